@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/core/text.h"
+
+namespace Engine {
+
+/// A decimal number of up to 28 digits that keeps them exactly: 96 bits over a power of ten.
+class Decimal {
+ public:
+  constexpr Decimal() = default;
+  constexpr Decimal(int64_t value)
+      : _low(value < 0 ? 0 - static_cast<uint64_t>(value) : static_cast<uint64_t>(value)), _negative(value < 0) {}
+  static Decimal FromUnsigned(uint64_t value);
+  /// To 15 significant digits; `OverflowException` beyond the range and for what isn't a number.
+  static Decimal FromDouble(double value);
+  /// Optional sign, "," between groups, "." before the fraction, exponent; `FormatException`, `OverflowException`.
+  static Decimal Parse(std::string_view text);
+
+  double ToDouble() const;  ///< The nearest one.
+  Text ToText() const;      ///< All digits it was made with: "2.50" stays "2.50".
+
+  friend bool operator==(const Decimal& a, const Decimal& b);  ///< 2.5 equals 2.50.
+
+ private:
+  uint64_t _low = 0;
+  uint32_t _high = 0;
+  uint8_t _scale = 0;  // 0 to 28
+  bool _negative = false;
+};
+
+}  // namespace Engine

@@ -1,0 +1,126 @@
+#pragma once
+
+#include <concepts>
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <utility>
+
+#include "engine/core/exception.h"
+#include "engine/core/ref.h"
+
+namespace Engine {
+
+template <class T>
+class Task;
+
+namespace Detail {
+template <class T>
+constexpr bool IsTask = false;
+template <class T>
+constexpr bool IsTask<Task<T>> = true;
+}  // namespace Detail
+
+template <class Signature>
+class Delegate;
+
+/// A callback that knows what it calls, so that it can be found again and removed.
+///
+///     Delegate<void(int)> a(this, &Panel::OnScore), b(this, &Panel::OnScore);   // a == b
+///     Delegate<void(int)> c = [](int score) { ... };                            // equal only to its own copies
+///
+/// A delegate without result refuses a callable that returns a task: it would start and nobody would await it. Such
+/// callables go into `Delegate<Task<>()>`. A `shared_ptr` target is kept alive, a raw one is not, and a call into a
+/// destroyed engine object throws.
+template <class R, class... A>
+class Delegate<R(A...)> {
+ public:
+  /// What a delegate calls. The interpreter derives its own, so that hot delegates compare as hot code expects.
+  class Target {
+   public:
+    virtual ~Target() = default;
+    virtual R Call(A... arguments) = 0;
+    virtual bool Equals(const Target& other) const { return this == &other; }
+  };
+
+  Delegate() noexcept = default;
+  Delegate(std::nullptr_t) noexcept {}
+  explicit Delegate(std::shared_ptr<Target> target) noexcept : _target(std::move(target)) {}
+
+  template <class F>
+    requires(!std::is_same_v<std::decay_t<F>, Delegate> && std::is_invocable_r_v<R, std::decay_t<F>&, A...> &&
+             !(std::is_void_v<R> && Detail::IsTask<std::decay_t<std::invoke_result_t<std::decay_t<F>&, A...>>>))
+  Delegate(F&& function) {
+    if constexpr (std::is_pointer_v<std::decay_t<F>>) {
+      if (function) _target = std::make_shared<Function<std::decay_t<F>>>(function);
+    } else {
+      _target = std::make_shared<Closure<std::decay_t<F>>>(std::forward<F>(function));
+    }
+  }
+
+  template <class T, class M>
+    requires std::is_member_function_pointer_v<M>
+  Delegate(T* object, M method) : _target(std::make_shared<Method<T*, M>>(object, method)) {}
+  template <class T, class M>
+    requires std::is_member_function_pointer_v<M>
+  Delegate(std::shared_ptr<T> object, M method)
+      : _target(std::make_shared<Method<std::shared_ptr<T>, M>>(std::move(object), method)) {}
+  template <class T, class M>
+    requires std::is_member_function_pointer_v<M>
+  Delegate(Ref<T> object, M method) : _target(std::make_shared<Method<Ref<T>, M>>(std::move(object), method)) {}
+
+  explicit operator bool() const noexcept { return _target != nullptr; }
+  R operator()(A... arguments) const {
+    if (!_target) throw NullReferenceException();
+    return _target->Call(std::forward<A>(arguments)...);
+  }
+
+  friend bool operator==(const Delegate& a, const Delegate& b) {
+    return a._target == b._target || (a._target && b._target && a._target->Equals(*b._target));
+  }
+  friend bool operator==(const Delegate& a, std::nullptr_t) noexcept { return !a._target; }
+
+  const std::shared_ptr<Target>& GetTarget() const noexcept { return _target; }
+
+ private:
+  template <class F>
+  struct Closure final : Target {
+    template <class G>
+    explicit Closure(G&& g) : function(std::forward<G>(g)) {}
+    R Call(A... arguments) override { return static_cast<R>(function(std::forward<A>(arguments)...)); }
+    F function;
+  };
+
+  template <class F>
+  struct Function final : Target {
+    explicit Function(F f) : function(f) {}
+    R Call(A... arguments) override { return static_cast<R>(function(std::forward<A>(arguments)...)); }
+    bool Equals(const Target& other) const override {
+      auto* same = dynamic_cast<const Function*>(&other);
+      return same && same->function == function;
+    }
+    F function;
+  };
+
+  template <class P, class M>
+  struct Method final : Target {
+    Method(P o, M m) : object(std::move(o)), method(m) {}
+    R Call(A... arguments) override {
+      return static_cast<R>(((*object).*method)(std::forward<A>(arguments)...));
+    }
+    bool Equals(const Target& other) const override {
+      auto* same = dynamic_cast<const Method*>(&other);
+      return same && same->object == object && same->method == method;
+    }
+    P object;
+    M method;
+  };
+
+  std::shared_ptr<Target> _target;
+};
+
+/// `Action<int>` is a callback taking an int.
+template <class... A>
+using Action = Delegate<void(A...)>;
+
+}  // namespace Engine

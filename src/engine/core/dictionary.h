@@ -1,0 +1,199 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <initializer_list>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/core/exception.h"
+
+namespace Engine {
+
+/// A hash table that enumerates in insertion order. Replacing a value keeps its place; a key added after removals
+/// takes the place of the most recently removed entry. Stored files depend on this order.
+///
+///     Dictionary<Text, int> counts{{"a", 1}};
+///     counts["b"] = 2;
+///     if (int* a = counts.Find("a")) ++*a;
+///     for (auto& [key, value] : counts) ...
+///
+/// Look-ups take anything that hashes and compares like the key. References stay valid until the next addition.
+template <class K, class V, class Hash = std::hash<K>>
+class Dictionary {
+ public:
+  struct Entry {
+    K key;
+    V value;
+  };
+
+  Dictionary() = default;
+  Dictionary(std::initializer_list<std::pair<K, V>> entries) {
+    for (const auto& [key, value] : entries) Set(key, value);
+  }
+
+  size_t Count() const noexcept { return _slots.size() - _freeCount; }
+  bool IsEmpty() const noexcept { return Count() == 0; }
+
+  template <class Q>
+  V* Find(const Q& key) noexcept {
+    int32_t index = IndexOf(key);
+    return index < 0 ? nullptr : &_slots[index].entry.value;
+  }
+  template <class Q>
+  const V* Find(const Q& key) const noexcept {
+    return const_cast<Dictionary*>(this)->Find(key);
+  }
+  template <class Q>
+  bool Has(const Q& key) const noexcept {
+    return IndexOf(key) >= 0;
+  }
+  /// The value, or a default one.
+  template <class Q>
+  V Get(const Q& key, V fallback = V()) const {
+    const V* value = Find(key);
+    return value ? *value : fallback;
+  }
+
+  /// Adds a default value when the key is new.
+  V& operator[](K key) { return _slots[Place(std::move(key))].entry.value; }
+  void Set(K key, V value) { _slots[Place(std::move(key))].entry.value = std::move(value); }
+  /// False when the key is there already; nothing changes then.
+  bool Add(K key, V value) {
+    if (Has(key)) return false;
+    Set(std::move(key), std::move(value));
+    return true;
+  }
+  template <class Q>
+  bool Remove(const Q& key) {
+    if (_buckets.empty()) return false;
+    int32_t* link = &_buckets[Hash()(key) & (_buckets.size() - 1)];
+    for (; *link >= 0; link = &_slots[*link].next) {
+      Slot& slot = _slots[*link];
+      if (!(slot.entry.key == key)) continue;
+      int32_t index = *link;
+      *link = slot.next;
+      slot.entry = Entry{};
+      slot.next = kFreeBase - _firstFree;
+      _firstFree = index;
+      ++_freeCount;
+      return true;
+    }
+    return false;
+  }
+  void Clear() {
+    _buckets.clear();
+    _slots.clear();
+    _firstFree = -1;
+    _freeCount = 0;
+  }
+  void Reserve(size_t count) {
+    _slots.reserve(count);
+    if (count > _buckets.size()) Rehash(count);
+  }
+
+  std::vector<K> Keys() const {
+    std::vector<K> keys;
+    keys.reserve(Count());
+    for (const auto& [key, value] : *this) keys.push_back(key);
+    return keys;
+  }
+
+  /// Walks the entries without an iterator: start with cursor 0, until it gives null.
+  Entry* Next(size_t& cursor) {
+    while (cursor < _slots.size() && _slots[cursor].next < -1) ++cursor;
+    return cursor < _slots.size() ? &_slots[cursor++].entry : nullptr;
+  }
+
+  template <class Owner, class Item>
+  class Iterator {
+   public:
+    using iterator_category = std::forward_iterator_tag;
+    using value_type = Entry;
+    using difference_type = ptrdiff_t;
+    using pointer = Item*;
+    using reference = Item&;
+
+    Iterator() = default;
+    Iterator(Owner* owner, size_t index) : _owner(owner), _index(index) { SkipFree(); }
+    Item& operator*() const { return _owner->_slots[_index].entry; }
+    Item* operator->() const { return &**this; }
+    Iterator& operator++() {
+      ++_index;
+      SkipFree();
+      return *this;
+    }
+    Iterator operator++(int) {
+      Iterator before = *this;
+      ++*this;
+      return before;
+    }
+    friend bool operator==(const Iterator& a, const Iterator& b) { return a._index == b._index; }
+
+   private:
+    void SkipFree() {
+      while (_index < _owner->_slots.size() && _owner->_slots[_index].next < -1) ++_index;
+    }
+    Owner* _owner = nullptr;
+    size_t _index = 0;
+  };
+
+  auto begin() { return Iterator<Dictionary, Entry>(this, 0); }
+  auto end() { return Iterator<Dictionary, Entry>(this, _slots.size()); }
+  auto begin() const { return Iterator<const Dictionary, const Entry>(this, 0); }
+  auto end() const { return Iterator<const Dictionary, const Entry>(this, _slots.size()); }
+
+ private:
+  // A slot in use has `next` >= -1: the bucket's chain. A free one holds kFreeBase minus the next free slot.
+  static constexpr int32_t kFreeBase = -3;
+  struct Slot {
+    int32_t next;
+    Entry entry;
+  };
+
+  template <class Q>
+  int32_t IndexOf(const Q& key) const noexcept {
+    if (_buckets.empty()) return -1;
+    int32_t index = _buckets[Hash()(key) & (_buckets.size() - 1)];
+    while (index >= 0 && !(_slots[index].entry.key == key)) index = _slots[index].next;
+    return index;
+  }
+
+  int32_t Place(K key) {
+    if (int32_t index = IndexOf(key); index >= 0) return index;
+    if (Count() + 1 > _buckets.size()) Rehash(Count() + 1);
+    int32_t& bucket = _buckets[Hash()(key) & (_buckets.size() - 1)];
+    int32_t index = _firstFree;
+    if (index >= 0) {
+      _firstFree = kFreeBase - _slots[index].next;
+      --_freeCount;
+      _slots[index].entry.key = std::move(key);
+      _slots[index].next = bucket;
+    } else {
+      index = static_cast<int32_t>(_slots.size());
+      _slots.push_back(Slot{bucket, Entry{std::move(key), V()}});
+    }
+    bucket = index;
+    return index;
+  }
+
+  void Rehash(size_t count) {
+    size_t size = 4;
+    while (size < count) size *= 2;
+    _buckets.assign(size, -1);
+    for (size_t i = 0; i < _slots.size(); ++i) {
+      if (_slots[i].next < -1) continue;
+      int32_t& bucket = _buckets[Hash()(_slots[i].entry.key) & (size - 1)];
+      _slots[i].next = bucket;
+      bucket = static_cast<int32_t>(i);
+    }
+  }
+
+  std::vector<int32_t> _buckets;
+  std::vector<Slot> _slots;
+  int32_t _firstFree = -1;
+  size_t _freeCount = 0;
+};
+
+}  // namespace Engine

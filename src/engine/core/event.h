@@ -1,0 +1,85 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "engine/core/delegate.h"
+
+namespace Engine {
+
+/// Callbacks called in the order of their subscription. Raising works on the list as it was when the raise began, and
+/// an error ends it and reaches the raiser. Adding and removing are safe from any thread.
+///
+///     Event<int> scored;
+///     scored += {this, &Panel::OnScore};
+///     scored(10);
+///     scored -= {this, &Panel::OnScore};    // the last equal one
+template <class... A>
+class Event {
+ public:
+  using Listener = Delegate<void(A...)>;
+  using List = std::vector<Listener>;
+
+  Event() = default;
+  Event(const Event& other) : _listeners(other.Snapshot()) {}
+  Event& operator=(const Event& other) {
+    auto listeners = other.Snapshot();
+    std::lock_guard lock(_mutex);
+    _listeners = std::move(listeners);
+    return *this;
+  }
+  /// Replaces all listeners by this one, or by none.
+  Event& operator=(Listener listener) {
+    auto listeners = listener ? std::make_shared<const List>(List{std::move(listener)}) : nullptr;
+    std::lock_guard lock(_mutex);
+    _listeners = std::move(listeners);
+    return *this;
+  }
+
+  void operator+=(Listener listener) {
+    if (!listener) return;
+    std::lock_guard lock(_mutex);
+    auto changed = _listeners ? std::make_shared<List>(*_listeners) : std::make_shared<List>();
+    changed->push_back(std::move(listener));
+    _listeners = std::move(changed);
+  }
+  void operator-=(const Listener& listener) {
+    std::lock_guard lock(_mutex);
+    if (!_listeners) return;
+    for (size_t i = _listeners->size(); i-- > 0;) {
+      if (!((*_listeners)[i] == listener)) continue;
+      auto changed = std::make_shared<List>(*_listeners);
+      changed->erase(changed->begin() + static_cast<ptrdiff_t>(i));
+      _listeners = std::move(changed);
+      return;
+    }
+  }
+
+  template <class... B>
+  void operator()(const B&... arguments) const {
+    if (auto listeners = Snapshot()) {
+      for (const Listener& listener : *listeners) listener(arguments...);
+    }
+  }
+
+  explicit operator bool() const {
+    auto listeners = Snapshot();
+    return listeners && !listeners->empty();
+  }
+  std::shared_ptr<const List> Snapshot() const {
+    std::lock_guard lock(_mutex);
+    return _listeners;
+  }
+  /// Takes all listeners off and returns them.
+  std::shared_ptr<const List> Take() {
+    std::lock_guard lock(_mutex);
+    return std::exchange(_listeners, nullptr);
+  }
+
+ private:
+  mutable std::mutex _mutex;
+  std::shared_ptr<const List> _listeners;
+};
+
+}  // namespace Engine

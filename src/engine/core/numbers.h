@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+/// Numbers as text and back, by rules of our own: stored files and peers depend on them, and the C locale has no say.
+namespace Engine::Numbers {
+
+/// The general form with at most `digits` significant digits: "0.1", "100", "1E+15", "1E-05". Scientific when there are
+/// more integer digits than that or the magnitude is below 0.0001. "NaN", "Infinity", "-Infinity".
+std::string General(double value, int digits = 15);
+std::string General(float value);  ///< 7 digits.
+/// The same form with as many digits as it takes to read back exactly: 15, else 17; 7, else 9.
+std::string RoundTrip(double value);
+std::string RoundTrip(float value);
+void AppendRoundTrip(std::string& out, double value);
+void AppendRoundTrip(std::string& out, float value);
+std::string Fixed(double value, int decimals);  ///< Halves away from zero; "F3" gives "0.500".
+
+enum class Failure { Format, Overflow };
+
+/// White space around the number, a sign and decimal digits. These throw `FormatException` or `OverflowException`.
+int32_t ParseInt32(std::string_view text);
+int64_t ParseInt64(std::string_view text);
+uint32_t ParseUInt32(std::string_view text);
+uint64_t ParseUInt64(std::string_view text);
+/// White space around it, a sign, digits with "," between groups, "." and exponent.
+double ParseDouble(std::string_view text);
+float ParseFloat(std::string_view text);
+bool ParseBool(std::string_view text);  ///< "true" and "false" in any letter case, white space around them.
+
+std::optional<int64_t> TryInt64(std::string_view text);
+std::optional<double> TryDouble(std::string_view text);
+
+/// To the nearest integer, halves to the even neighbour; `OverflowException` outside the range of `T` and for NaN.
+template <class T>
+T Round(double value);
+
+}  // namespace Engine::Numbers

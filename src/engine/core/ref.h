@@ -1,0 +1,79 @@
+#pragma once
+
+#include <concepts>
+#include <memory>
+
+#include "engine/core/exception.h"
+
+namespace Engine {
+
+class Object;
+
+/// What all references to one engine object share. `object` is null from the moment of its destruction.
+struct ObjectHandle {
+  Object* object;
+};
+
+/// Base of everything that the engine owns and may destroy under its users: scene objects, components, textures.
+class Object {
+  REFLECT()
+ public:
+  Object() : _handle(std::make_shared<ObjectHandle>(this)) {}
+  Object(const Object&) = delete;
+  Object& operator=(const Object&) = delete;
+  virtual ~Object() { _handle->object = nullptr; }
+
+  PROPERTY bool IsDestroyed() const { return !_handle->object; }
+
+ protected:
+  /// Makes every `Ref` read as none at once; the memory may live on for a while.
+  HIDDEN void Expire() { _handle->object = nullptr; }
+
+ private:
+  template <class>
+  friend class Ref;
+  HIDDEN std::shared_ptr<ObjectHandle> _handle;
+};
+
+/// A reference to an engine object. Reads as none once the object is destroyed, and throws when used then;
+/// it may be kept and tested for ever.
+///
+///     Ref<SceneObject> target = ...;
+///     if (target) target->SetActive(false);
+template <class T>
+class Ref {
+ public:
+  Ref() noexcept = default;
+  Ref(std::nullptr_t) noexcept {}
+  Ref(T* object) : _handle(object ? static_cast<const Object*>(object)->_handle : nullptr), _object(object) {}
+  template <class U>
+    requires std::convertible_to<U*, T*>
+  Ref(const Ref<U>& other) : _handle(other._handle), _object(other._object) {}
+
+  T* Get() const noexcept { return _handle && _handle->object ? _object : nullptr; }
+  explicit operator bool() const noexcept { return Get() != nullptr; }
+  T* operator->() const {
+    if (T* object = Get()) return object;
+    throw NullReferenceException(_handle ? "The object has been destroyed." : nullptr);
+  }
+  T& operator*() const { return *operator->(); }
+
+  /// The same object seen as another class, or none.
+  template <class U>
+  Ref<U> As() const {
+    return Ref<U>(dynamic_cast<U*>(Get()));
+  }
+
+  const std::shared_ptr<ObjectHandle>& Handle() const noexcept { return _handle; }
+
+  friend bool operator==(const Ref& a, const Ref& b) noexcept { return a.Get() == b.Get(); }
+  friend bool operator==(const Ref& a, std::nullptr_t) noexcept { return !a.Get(); }
+
+ private:
+  template <class>
+  friend class Ref;
+  std::shared_ptr<ObjectHandle> _handle;
+  T* _object = nullptr;
+};
+
+}  // namespace Engine

@@ -1,0 +1,32 @@
+#include "engine/core/text.h"
+
+#include <cstdlib>
+#include <cstring>
+#include <new>
+
+#include "engine/core/unicode.h"
+
+namespace Engine {
+
+Text::Text(std::string_view utf8) : _block(Allocate(utf8.size())) {
+  if (!utf8.empty()) std::memcpy(Chars(), utf8.data(), utf8.size());
+}
+
+Text::Text(const char* utf8) {
+  if (utf8) *this = Text(std::string_view(utf8));
+}
+
+bool Text::IsBlank() const noexcept { return Unicode::Trim(View()).empty(); }
+
+Text::Block* Text::Allocate(size_t length) {
+  if (length > UINT32_MAX - 16) throw std::bad_alloc();
+  void* memory = std::malloc(sizeof(Block) + length + 1);
+  if (!memory) throw std::bad_alloc();
+  Block* block = new (memory) Block{1, static_cast<uint32_t>(length)};
+  reinterpret_cast<char*>(block + 1)[length] = 0;
+  return block;
+}
+
+void Text::Free(Block* block) noexcept { std::free(block); }
+
+}  // namespace Engine

@@ -1,0 +1,109 @@
+#pragma once
+
+#include <atomic>
+#include <compare>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include <fmt/format.h>
+
+namespace Engine {
+
+/// Immutable, shared text in UTF-8 that knows the difference between *absent* and *empty*.
+///
+///     Text name = region.Find("name");     // absent when there is none
+///     if (name == nullptr) name = "";      // empty is a value like any other
+///
+/// Copies share one block, so passing by value is cheap. A surrogate that stands alone keeps its three-byte
+/// form, so everything that a UTF-16 source held survives. Functions that can't take absent text ask for a
+/// `std::string_view`; absent text converts to an empty one.
+class Text {
+ public:
+  Text() noexcept = default;
+  Text(std::nullptr_t) noexcept {}
+  Text(const char* utf8);  ///< A null pointer gives absent text.
+  Text(std::string_view utf8);
+  Text(const std::string& utf8) : Text(std::string_view(utf8)) {}
+
+  Text(const Text& other) noexcept : _block(other._block) { Retain(); }
+  Text(Text&& other) noexcept : _block(other._block) { other._block = nullptr; }
+  Text& operator=(Text other) noexcept {
+    std::swap(_block, other._block);
+    return *this;
+  }
+  ~Text() { Release(); }
+
+  bool IsEmpty() const noexcept { return !_block || _block->length == 0; }  ///< Absent counts.
+  bool IsBlank() const noexcept;  ///< Absent, empty, or nothing but white space.
+  size_t Length() const noexcept { return _block ? _block->length : 0; }  ///< In bytes.
+
+  std::string_view View() const noexcept { return _block ? std::string_view(Chars(), _block->length) : std::string_view(); }
+  operator std::string_view() const noexcept { return View(); }
+  const char* CString() const noexcept { return _block ? Chars() : ""; }
+  std::string String() const { return std::string(View()); }
+
+  /// Absent equals only absent.
+  friend bool operator==(const Text& a, const Text& b) noexcept {
+    return a._block == b._block || (a._block && b._block && a.View() == b.View());
+  }
+  friend bool operator==(const Text& a, std::nullptr_t) noexcept { return !a._block; }
+  friend bool operator==(const Text& a, std::string_view b) noexcept { return a._block && a.View() == b; }
+  friend bool operator==(const Text& a, const std::string& b) noexcept { return a == std::string_view(b); }
+  friend bool operator==(const Text& a, const char* b) noexcept { return b ? a == std::string_view(b) : !a._block; }
+  /// Ordinal, absent first.
+  friend std::strong_ordering operator<=>(const Text& a, const Text& b) noexcept {
+    if (!a._block || !b._block) return (a._block != nullptr) <=> (b._block != nullptr);
+    return a.View().compare(b.View()) <=> 0;
+  }
+
+  /// Reserves a text of `length` bytes and lets `fill(char*)` write them: one allocation, no copy.
+  template <class Fill>
+  static Text Make(size_t length, Fill&& fill) {
+    Text text;
+    text._block = Allocate(length);
+    fill(text.Chars());
+    return text;
+  }
+
+ private:
+  struct Block {
+    std::atomic<uint32_t> references;
+    uint32_t length;
+  };
+
+  static Block* Allocate(size_t length);  // one reference, a terminating zero, characters not written yet
+  static void Free(Block* block) noexcept;
+  char* Chars() const noexcept { return reinterpret_cast<char*>(_block + 1); }
+  void Retain() const noexcept {
+    if (_block) _block->references.fetch_add(1, std::memory_order_relaxed);
+  }
+  void Release() noexcept {
+    if (_block && _block->references.fetch_sub(1, std::memory_order_acq_rel) == 1) Free(_block);
+  }
+
+  Block* _block = nullptr;
+};
+
+inline std::string operator+(const Text& a, const Text& b) { return a.String().append(b.View()); }
+inline std::string operator+(const Text& a, const char* b) { return a.String().append(b); }
+inline std::string operator+(const char* a, const Text& b) { return std::string(a).append(b.View()); }
+inline std::string operator+(std::string a, const Text& b) { return a.append(b.View()); }
+
+}  // namespace Engine
+
+template <>
+struct std::hash<Engine::Text> {
+  using is_transparent = void;
+  size_t operator()(std::string_view text) const noexcept { return std::hash<std::string_view>()(text); }
+  size_t operator()(const Engine::Text& text) const noexcept { return (*this)(text.View()); }
+  size_t operator()(const char* text) const noexcept { return (*this)(std::string_view(text)); }
+};
+
+template <>
+struct fmt::formatter<Engine::Text> : fmt::formatter<std::string_view> {
+  auto format(const Engine::Text& text, format_context& context) const {
+    return formatter<std::string_view>::format(text.View(), context);
+  }
+};

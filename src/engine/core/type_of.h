@@ -1,0 +1,343 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <new>
+#include <tuple>
+#include <type_traits>
+#include <vector>
+
+#include "engine/core/array.h"
+#include "engine/core/date_time.h"
+#include "engine/core/decimal.h"
+#include "engine/core/delegate.h"
+#include "engine/core/dictionary.h"
+#include "engine/core/value.h"
+
+/// From C++ types to their entries in the type table: `TypeOf<T>()` and `StorageOf<T>()`. Everything here is constant
+/// data that the compiler lays out.
+namespace Engine {
+
+template <class T>
+struct StorageFor {
+  static const Storage value;
+};
+
+namespace Detail {
+
+template <class T>
+struct Unwrap {
+  using Target = T;
+  static constexpr bool isShared = false, isRef = false;
+};
+template <class T>
+struct Unwrap<std::shared_ptr<T>> {
+  using Target = std::remove_const_t<T>;
+  static constexpr bool isShared = true, isRef = false;
+};
+template <class T>
+struct Unwrap<Ref<T>> {
+  using Target = T;
+  static constexpr bool isShared = false, isRef = true;
+};
+
+template <class T>
+constexpr bool IsArray = false;
+template <class T>
+constexpr bool IsArray<Array<T>> = true;
+template <class T>
+constexpr bool IsVector = false;
+template <class T>
+constexpr bool IsVector<std::vector<T>> = true;
+template <class T>
+constexpr bool IsDictionary = false;
+template <class K, class V>
+constexpr bool IsDictionary<Dictionary<K, V>> = true;
+template <class T>
+constexpr bool IsDelegate = false;
+template <class S>
+constexpr bool IsDelegate<Delegate<S>> = true;
+
+template <class T>
+struct Scalar {
+  static constexpr TypeKind kind = TypeKind::Void;
+};
+#define ENGINE_SCALAR(Type, Kind, Name)                 \
+  template <>                                           \
+  struct Scalar<Type> {                                 \
+    static constexpr TypeKind kind = TypeKind::Kind;    \
+    static constexpr std::string_view name = Name;      \
+  };
+ENGINE_SCALAR(bool, Bool, "System.Boolean")
+ENGINE_SCALAR(char16_t, Char, "System.Char")
+ENGINE_SCALAR(int8_t, Int8, "System.SByte")
+ENGINE_SCALAR(uint8_t, UInt8, "System.Byte")
+ENGINE_SCALAR(int16_t, Int16, "System.Int16")
+ENGINE_SCALAR(uint16_t, UInt16, "System.UInt16")
+ENGINE_SCALAR(int32_t, Int32, "System.Int32")
+ENGINE_SCALAR(uint32_t, UInt32, "System.UInt32")
+ENGINE_SCALAR(int64_t, Int64, "System.Int64")
+ENGINE_SCALAR(uint64_t, UInt64, "System.UInt64")
+ENGINE_SCALAR(long long, Int64, "System.Int64")
+ENGINE_SCALAR(unsigned long long, UInt64, "System.UInt64")
+ENGINE_SCALAR(float, Float, "System.Single")
+ENGINE_SCALAR(double, Double, "System.Double")
+ENGINE_SCALAR(Decimal, Decimal, "System.Decimal")
+ENGINE_SCALAR(DateTime, DateTime, "System.DateTime")
+ENGINE_SCALAR(TimeSpan, TimeSpan, "System.TimeSpan")
+ENGINE_SCALAR(Text, Text, "System.String")
+ENGINE_SCALAR(Value, Object, "System.Object")
+ENGINE_SCALAR(const TypeInfo*, Type, "System.Type")
+#undef ENGINE_SCALAR
+
+template <class T>
+struct ScalarType {
+  static const TypeInfo info;
+};
+template <class T>
+struct ContainerType;
+template <class T>
+struct DelegateType;
+template <class T>
+struct TaskType;  // engine/tasks/task_type.h
+
+template <class T>
+constexpr const TypeInfo* Entry() {
+  using U = typename Unwrap<T>::Target;
+  if constexpr (std::is_same_v<U, long long>) {
+    return &ScalarType<int64_t>::info;
+  } else if constexpr (std::is_same_v<U, unsigned long long>) {
+    return &ScalarType<uint64_t>::info;
+  } else if constexpr (Scalar<U>::kind != TypeKind::Void) {
+    return &ScalarType<U>::info;
+  } else if constexpr (IsArray<U> || IsVector<U> || IsDictionary<U>) {
+    return &ContainerType<U>::info;
+  } else if constexpr (IsDelegate<U>) {
+    return &DelegateType<U>::info;
+  } else if constexpr (IsTask<U>) {
+    return &TaskType<U>::info;
+  } else {
+    return &Described<U>::info;
+  }
+}
+
+/// The entry of the object's actual class, with the object's address as that class; the declared class where the
+/// actual one isn't in the table.
+const TypeInfo* ActualType(const std::type_info& actual, const TypeInfo* declared);
+[[noreturn]] void ThrowInvalidCast(const Value& from, const TypeInfo& to);
+void ThrowUnlessFits(const Value& from, const TypeInfo& to);
+/// The shared object seen as `type`, or none when it isn't one.
+std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type);
+
+template <class T>
+constexpr bool FitsInside = std::is_trivially_copyable_v<T> && sizeof(T) <= 16 && alignof(T) <= 8;
+
+template <class T>
+void Load(const void* slot, Value& into) {
+  const T& source = *static_cast<const T*>(slot);
+  using U = typename Unwrap<T>::Target;
+  if constexpr (std::is_same_v<T, Value>) {
+    into = source;
+  } else if constexpr (std::is_same_v<T, Text>) {
+    if (source == nullptr) into = Value();
+    else into.SetText(source);
+  } else if constexpr (std::is_same_v<T, const TypeInfo*>) {
+    if (!source) into = Value();
+    else into.SetBits(*Entry<T>(), &source, sizeof source);
+  } else if constexpr (Unwrap<T>::isShared) {
+    if (!source) {
+      into = Value();
+    } else if constexpr (std::is_polymorphic_v<U>) {
+      const TypeInfo* declared = Entry<T>();
+      const TypeInfo* actual = ActualType(typeid(*source), declared);
+      auto object = std::const_pointer_cast<U>(source);
+      void* address = actual == declared ? static_cast<void*>(object.get()) : dynamic_cast<void*>(object.get());
+      into.SetShared(*actual, std::shared_ptr<void>(object, address));
+    } else {
+      into.SetShared(*Entry<T>(), std::const_pointer_cast<U>(source));
+    }
+  } else if constexpr (Unwrap<T>::isRef) {
+    U* object = source.Get();
+    if (!object) into = Value();
+    else into.SetHandle(*ActualType(typeid(*object), Entry<T>()), source.Handle());
+  } else if constexpr (IsArray<T>) {
+    if (!source) into = Value();
+    else into.SetShared(*Entry<T>(), source.Share());
+  } else if constexpr (IsDelegate<T>) {
+    if (!source) into = Value();
+    else into.SetShared(*Entry<T>(), std::make_shared<T>(source));
+  } else if constexpr (FitsInside<T>) {
+    into.SetBits(*Entry<T>(), &source, sizeof source);
+  } else {
+    into.SetShared(*Entry<T>(), std::make_shared<T>(source));
+  }
+}
+
+template <class T>
+void Store(void* slot, const Value& from) {
+  T& target = *static_cast<T*>(slot);
+  using U = typename Unwrap<T>::Target;
+  if constexpr (std::is_same_v<T, Value>) {
+    target = from;
+  } else if constexpr (std::is_same_v<T, Text>) {
+    if (from.IsNone()) target = nullptr;
+    else if (from.Type() == Entry<T>()) target = from.HeldText();
+    else ThrowInvalidCast(from, *Entry<T>());
+  } else if constexpr (Unwrap<T>::isShared) {
+    target = std::static_pointer_cast<U>(SharedAs(from, *Entry<T>()));
+  } else if constexpr (Unwrap<T>::isRef) {
+    if (!from.IsNone()) ThrowUnlessFits(from, *Entry<T>());
+    target = from.IsNone() ? nullptr : static_cast<U*>(from.Type()->Cast(from.Instance(), *Entry<T>()));
+  } else if constexpr (IsArray<T>) {
+    target = T::From(std::static_pointer_cast<typename T::Body>(SharedAs(from, *Entry<T>())));
+  } else if constexpr (IsDelegate<T> || std::is_pointer_v<T>) {
+    if (from.IsNone()) target = nullptr;
+    else if (from.Type() == Entry<T>()) target = *static_cast<const T*>(from.Instance());
+    else ThrowInvalidCast(from, *Entry<T>());
+  } else {
+    if (from.IsNone()) ThrowInvalidCast(from, *Entry<T>());
+    ThrowUnlessFits(from, *Entry<T>());
+    target = *static_cast<const T*>(from.Type()->Cast(from.Instance(), *Entry<T>()));
+  }
+}
+
+template <class T>
+constexpr Storage MakeStorage() {
+  Storage storage{Entry<T>(), sizeof(T), alignof(T), nullptr, [](void* slot) { static_cast<T*>(slot)->~T(); },
+                  nullptr, nullptr, Unwrap<T>::isShared || Unwrap<T>::isRef};
+  if constexpr (std::is_default_constructible_v<T>) storage.construct = [](void* slot) { new (slot) T(); };
+  if constexpr (std::is_copy_constructible_v<T>) storage.load = &Load<T>;
+  if constexpr (std::is_copy_assignable_v<T>) storage.store = &Store<T>;
+  return storage;
+}
+
+template <class T>
+constinit const TypeInfo ScalarType<T>::info{
+    .fullName = Scalar<T>::name, .kind = Scalar<T>::kind, .value = &StorageFor<T>::value, .native = &typeid(T)};
+
+template <class T>
+struct ContainerType<std::vector<T>> {
+  static_assert(!std::is_same_v<T, bool>, "std::vector<bool> has no items to point to; take Array<bool>");
+  using List = std::vector<T>;
+  static constexpr const TypeInfo* arguments[] = {Entry<T>()};
+  static constexpr ContainerInfo container{
+      &StorageFor<T>::value,
+      nullptr,
+      [](const void* list) { return static_cast<const List*>(list)->size(); },
+      [](void* list, size_t& cursor, const void*&) -> void* {
+        return cursor < static_cast<List*>(list)->size() ? &(*static_cast<List*>(list))[cursor++] : nullptr;
+      },
+      [](void* list, const void*) -> void* { return &static_cast<List*>(list)->emplace_back(); },
+      [](void* list, size_t index) -> void* { return &(*static_cast<List*>(list))[index]; },
+      [](void* list, size_t count) { static_cast<List*>(list)->resize(count); }};
+  static const TypeInfo info;
+};
+template <class T>
+constinit const TypeInfo ContainerType<std::vector<T>>::info{
+    .fullName = {}, .kind = TypeKind::List, .value = &StorageFor<List>::value,
+    .pointer = &StorageFor<std::shared_ptr<List>>::value, .container = &container, .genericArguments = arguments,
+    .native = &typeid(List)};
+
+template <class T>
+struct ContainerType<Array<T>> {
+  using Body = typename Array<T>::Body;  // what a Value's instance points to
+  static constexpr const TypeInfo* arguments[] = {Entry<T>()};
+  static constexpr ContainerInfo container{
+      &StorageFor<T>::value,
+      nullptr,
+      [](const void* array) { return static_cast<const Body*>(array)->length; },
+      [](void* array, size_t& cursor, const void*&) -> void* {
+        return cursor < static_cast<Body*>(array)->length ? &static_cast<Body*>(array)->items[cursor++] : nullptr;
+      },
+      nullptr,
+      [](void* array, size_t index) -> void* { return &static_cast<Body*>(array)->items[index]; },
+      [](void* array, size_t count) { *static_cast<Body*>(array) = Body(count); }};
+  static const TypeInfo info;
+};
+template <class T>
+constinit const TypeInfo ContainerType<Array<T>>::info{
+    .fullName = {}, .kind = TypeKind::Array, .value = &StorageFor<Array<T>>::value,
+    .pointer = &StorageFor<Array<T>>::value, .container = &container, .genericArguments = arguments,
+    .native = &typeid(Array<T>)};
+
+template <class K, class V>
+struct ContainerType<Dictionary<K, V>> {
+  using Table = Dictionary<K, V>;
+  static constexpr const TypeInfo* arguments[] = {Entry<K>(), Entry<V>()};
+  static constexpr ContainerInfo container{
+      &StorageFor<V>::value,
+      &StorageFor<K>::value,
+      [](const void* table) { return static_cast<const Table*>(table)->Count(); },
+      [](void* table, size_t& cursor, const void*& key) -> void* {
+        auto* entry = static_cast<Table*>(table)->Next(cursor);
+        if (!entry) return nullptr;
+        key = &entry->key;
+        return &entry->value;
+      },
+      [](void* table, const void* key) -> void* {
+        V& value = (*static_cast<Table*>(table))[*static_cast<const K*>(key)];
+        value = V();
+        return &value;
+      },
+      nullptr,
+      nullptr};
+  static const TypeInfo info;
+};
+template <class K, class V>
+constinit const TypeInfo ContainerType<Dictionary<K, V>>::info{
+    .fullName = {}, .kind = TypeKind::Dictionary, .value = &StorageFor<Table>::value,
+    .pointer = &StorageFor<std::shared_ptr<Table>>::value, .container = &container, .genericArguments = arguments,
+    .native = &typeid(Table)};
+
+template <class R, class... A>
+struct DelegateType<Delegate<R(A...)>> {
+  using Type = Delegate<R(A...)>;
+  static constexpr const Storage* ResultStorage() {
+    if constexpr (std::is_void_v<R>) return nullptr;
+    else return &StorageFor<Stored<R>>::value;
+  }
+  static constexpr std::array<const Storage*, sizeof...(A)> parameters{&StorageFor<Stored<A>>::value...};
+  static Value Invoke(const void* delegate, std::span<const Value> arguments) {
+    if (arguments.size() != sizeof...(A)) throw ArgumentException("Parameter count mismatch.");
+    return [&]<size_t... I>(std::index_sequence<I...>) -> Value {
+      std::tuple<Stored<A>...> converted{arguments[I].template As<Stored<A>>()...};
+      const Type& function = *static_cast<const Type*>(delegate);
+      if constexpr (std::is_void_v<R>) {
+        function(std::forward<A>(std::get<I>(converted))...);
+        return {};
+      } else {
+        return function(std::forward<A>(std::get<I>(converted))...);
+      }
+    }(std::index_sequence_for<A...>());
+  }
+  static constexpr DelegateInfo delegate{ResultStorage(), parameters, &Invoke};
+  static const TypeInfo info;
+};
+template <class R, class... A>
+constinit const TypeInfo DelegateType<Delegate<R(A...)>>::info{
+    .fullName = {}, .kind = TypeKind::Delegate, .value = &StorageFor<Type>::value, .delegate = &delegate,
+    .native = &typeid(Type)};
+
+}  // namespace Detail
+
+template <class T>
+constinit const Storage StorageFor<T>::value = Detail::MakeStorage<T>();
+
+/// The entry of `T`; for pointers and references, of what they lead to.
+template <class T>
+constexpr const TypeInfo& TypeOf() {
+  return *Detail::Entry<T>();
+}
+template <class T>
+constexpr const Storage& StorageOf() {
+  return StorageFor<T>::value;
+}
+
+template <class T>
+bool Value::Is() const {
+  if (IsNone()) return false;
+  const TypeInfo* type = Detail::Entry<T>();
+  return type == Type() || ((Detail::Unwrap<T>::isShared || Detail::Unwrap<T>::isRef) && type->Accepts(*Type()));
+}
+
+}  // namespace Engine
