@@ -11,7 +11,7 @@
 
 namespace Engine {
 
-template <class T>
+template <class T = void>
 class Task;
 
 namespace Detail {

@@ -99,7 +99,7 @@ struct ContainerType;
 template <class T>
 struct DelegateType;
 template <class T>
-struct TaskType;  // engine/tasks/task_type.h
+struct TaskType;  // engine/tasks/task.h
 
 template <class T>
 constexpr const TypeInfo* Entry() {
@@ -163,7 +163,7 @@ void Load(const void* slot, Value& into) {
   } else if constexpr (IsArray<T>) {
     if (!source) into = Value();
     else into.SetShared(*Entry<T>(), source.Share());
-  } else if constexpr (IsDelegate<T>) {
+  } else if constexpr (IsDelegate<T> || IsTask<T>) {
     if (!source) into = Value();
     else into.SetShared(*Entry<T>(), std::make_shared<T>(source));
   } else if constexpr (FitsInside<T>) {
@@ -190,7 +190,7 @@ void Store(void* slot, const Value& from) {
     target = from.IsNone() ? nullptr : static_cast<U*>(from.Type()->Cast(from.Instance(), *Entry<T>()));
   } else if constexpr (IsArray<T>) {
     target = T::From(std::static_pointer_cast<typename T::Body>(SharedAs(from, *Entry<T>())));
-  } else if constexpr (IsDelegate<T> || std::is_pointer_v<T>) {
+  } else if constexpr (IsDelegate<T> || IsTask<T> || std::is_pointer_v<T>) {
     if (from.IsNone()) target = nullptr;
     else if (from.Type() == Entry<T>()) target = *static_cast<const T*>(from.Instance());
     else ThrowInvalidCast(from, *Entry<T>());

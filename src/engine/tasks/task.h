@@ -1,0 +1,201 @@
+#pragma once
+
+#include <atomic>
+#include <coroutine>
+#include <optional>
+#include <vector>
+
+#include "engine/core/console.h"
+#include "engine/core/value.h"
+#include "engine/tasks/main_thread.h"
+
+namespace Engine {
+
+enum class TaskStatus { Running, Succeeded, Cancelled, Failed };
+
+class OperationCanceledException;
+
+/// What the handles of one task share: the outcome and who waits for it. Lives in the coroutine's own frame, so a task
+/// costs one allocation. Nothing here locks.
+class TaskState {
+ public:
+  /// Somebody waiting. Lies in the waiting coroutine's frame, or on the heap for callbacks.
+  struct Waiter {
+    virtual void Completed() = 0;
+    Waiter* next = nullptr;
+
+   protected:
+    ~Waiter() = default;
+  };
+
+  TaskState() = default;
+  TaskState(const TaskState&) = delete;
+  TaskState& operator=(const TaskState&) = delete;
+
+  TaskStatus Status() const { return _status.load(std::memory_order_acquire); }
+  const ErrorPtr& Error() const { return _error; }
+  /// False when the task has finished already: the waiter isn't kept then.
+  bool AddWaiter(Waiter& waiter);
+  void Block() const;  ///< Stops the calling thread until the outcome is there.
+
+  void Retain() { _references.fetch_add(1, std::memory_order_relaxed); }
+  void Release() {
+    if (_references.fetch_sub(1, std::memory_order_acq_rel) == 1) Destroy();
+  }
+
+  /// Claims the right to finish; the first caller gets it. Then set the outcome and call `Finish`.
+  bool Claim() { return !_claimed.exchange(true, std::memory_order_acq_rel); }
+  /// Sets the status and calls every waiter, in the order of waiting, inside this call.
+  void Finish(ErrorPtr error);
+
+ protected:
+  virtual ~TaskState() = default;
+  virtual void Destroy() { delete this; }
+
+ private:
+  std::atomic<uint32_t> _references{1};
+  std::atomic<TaskStatus> _status{TaskStatus::Running};
+  std::atomic<bool> _claimed{false};
+  std::atomic<Waiter*> _waiters{nullptr};
+  ErrorPtr _error;
+};
+
+template <class T>
+class TaskStateOf : public TaskState {
+ public:
+  std::optional<T> result;
+};
+template <>
+class TaskStateOf<void> : public TaskState {};
+
+/// Work that finishes later. A function that returns one and uses `co_await` runs at once, up to its first unfinished
+/// wait.
+///
+///     Task<Text> Fetch(Text url) {                   // parameters by value: they outlive the call
+///       auto bytes = co_await Download(url);
+///       co_return Unicode::Decode(ViewOf(bytes));
+///     }
+///
+/// Awaiting something finished goes straight on. A task that finishes on the main thread resumes its waiters inside the
+/// call that finishes it; one that finishes elsewhere lets the main thread's waiters go on in its next turn, and other
+/// threads' waiters at once. The error arrives at the `co_await` as it was thrown. A handle may be empty: awaiting that
+/// throws. Never drop a task: `Forget` it.
+template <>
+class [[nodiscard]] Task<void> {
+ public:
+  Task() noexcept = default;
+  Task(std::nullptr_t) noexcept {}
+  explicit Task(TaskState* state) noexcept : _state(state) {}  ///< Takes over one reference.
+  Task(const Task& other) noexcept : _state(other._state) {
+    if (_state) _state->Retain();
+  }
+  Task(Task&& other) noexcept : _state(std::exchange(other._state, nullptr)) {}
+  Task& operator=(Task other) noexcept {
+    std::swap(_state, other._state);
+    return *this;
+  }
+  ~Task() {
+    if (_state) _state->Release();
+  }
+
+  static Task Completed();
+  static Task Failed(ErrorPtr error);
+
+  explicit operator bool() const noexcept { return _state != nullptr; }
+  TaskStatus Status() const { return State().Status(); }
+  bool IsCompleted() const { return Status() != TaskStatus::Running; }
+  ErrorPtr Error() const { return IsCompleted() ? State().Error() : nullptr; }  ///< Of failed and cancelled tasks.
+
+  /// Blocks this thread. Only for work that doesn't need it: on the main thread, nothing that continues there.
+  /// Throws the task's error.
+  void Wait() const;
+  /// Calls `action` on the thread that finishes the task, inside the finishing call; at once when it is finished.
+  void Then(Action<> action) const;
+
+  auto operator co_await() const;
+  /// To go on wherever the task finishes, without returning to the main thread.
+  auto OnAnyThread() const;
+
+  friend bool operator==(const Task& a, const Task& b) noexcept { return a._state == b._state; }
+
+  struct promise_type;
+  /// For sources and awaiters. Throws for an empty handle.
+  TaskState& State() const {
+    if (!_state) throw NullReferenceException("There is no task.");
+    return *_state;
+  }
+
+ private:
+  TaskState* _state = nullptr;
+};
+
+template <class T>
+class [[nodiscard]] Task : public Task<void> {
+ public:
+  using Task<void>::Task;
+  explicit Task(TaskStateOf<T>* state) noexcept : Task<void>(state) {}
+
+  static Task Completed(T result);
+  static Task Failed(ErrorPtr error);
+
+  /// Blocks until there is one; throws the task's error.
+  const T& Result() const {
+    Wait();
+    return *State().result;
+  }
+
+  auto operator co_await() const;
+  auto OnAnyThread() const;
+
+  struct promise_type;
+  TaskStateOf<T>& State() const { return static_cast<TaskStateOf<T>&>(Task<void>::State()); }
+};
+
+/// Finishes a task by hand. Copies share it; the first outcome counts, later ones return false.
+template <class T = void>
+class TaskSource {
+ public:
+  TaskSource() : _task(new TaskStateOf<T>()) {}
+
+  const Task<T>& Get() const { return _task; }
+
+  template <class U>
+    requires(!std::is_void_v<T>)
+  bool SetResult(U&& result) const {
+    if (!_task.State().Claim()) return false;
+    _task.State().result.emplace(std::forward<U>(result));
+    _task.State().Finish(nullptr);
+    return true;
+  }
+  bool SetResult() const
+    requires(std::is_void_v<T>)
+  {
+    if (!_task.State().Claim()) return false;
+    _task.State().Finish(nullptr);
+    return true;
+  }
+  /// An `OperationCanceledException` makes it cancelled, any other error failed.
+  bool SetError(ErrorPtr error) const {
+    if (!_task.State().Claim()) return false;
+    _task.State().Finish(std::move(error));
+    return true;
+  }
+
+ private:
+  Task<T> _task;
+};
+
+/// Starts work whose end nobody waits for: an escaping error is reported as unhandled, on the main thread.
+void Forget(Task<> task);
+/// Finishes when all have; then with the error of the first failed one in the list's order, if any.
+Task<> WhenAll(std::vector<Task<>> tasks);
+/// Finishes with the first that does, and gives its index. The errors of all stay with them.
+Task<size_t> WhenAny(std::vector<Task<>> tasks);
+/// Real time, not the game's; continues in a later turn of the main thread, never inside the call.
+Task<> Delay(double seconds);
+/// Goes on in the main thread's next turn.
+Task<> Yield();
+
+}  // namespace Engine
+
+#include "engine/tasks/task_coroutine.h"

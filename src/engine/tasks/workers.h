@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/tasks/cancellation.h"
+#include "engine/tasks/task.h"
+
+/// Threads for work that may block: files, archives, digests. A thread is added when all are busy, so one blocked job
+/// never holds up another.
+namespace Engine::Workers {
+
+void Post(Action<> job);  ///< An escaping error is reported as unhandled.
+
+/// Runs `job` on a worker and gives its result or error. With a token that fires before the job starts, it never does.
+template <class F, class T = std::invoke_result_t<F&>>
+Task<T> Run(F job, CancelToken token = {}) {
+  TaskSource<T> source;
+  Post([source, job = std::move(job), token = std::move(token)]() mutable {
+    try {
+      token.ThrowIfCancellationRequested();
+      if constexpr (std::is_void_v<T>) {
+        job();
+        source.SetResult();
+      } else {
+        source.SetResult(job());
+      }
+    } catch (...) {
+      source.SetError(CurrentError());
+    }
+  });
+  return source.Get();
+}
+
+}  // namespace Engine::Workers
