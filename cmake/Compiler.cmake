@@ -1,0 +1,73 @@
+# Flags that hold for every target. They must be the same everywhere, or the precompiled header can't be shared.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_CXX_SCAN_FOR_MODULES OFF)
+set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1 -fno-omit-frame-pointer -D_GLIBCXX_ASSERTIONS")
+set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
+
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/lib)
+set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
+
+# Thread-locals of a shared library cost a call each unless the library is known to load at start.
+add_compile_options(-fPIC -ftls-model=initial-exec -fdiagnostics-color)
+# Registration by static initialisers needs every linked library to load, used by name or not.
+add_link_options(-fuse-ld=lld -Wl,--no-as-needed)
+
+set(NIMBRA_SANITIZE "" CACHE STRING "Sanitizers, as -fsanitize takes them")
+option(NIMBRA_FUZZ "Instrument for libFuzzer and build the fuzzers" OFF)
+
+if(NIMBRA_SANITIZE)
+  add_compile_options(-fsanitize=${NIMBRA_SANITIZE} -fno-sanitize-recover=all)
+  add_link_options(-fsanitize=${NIMBRA_SANITIZE})
+endif()
+
+if(NIMBRA_FUZZ)
+  # Only a fuzzer's main program brings the coverage call-backs, so libraries can't be complete here.
+  add_compile_options(-fsanitize=fuzzer-no-link)
+else()
+  add_link_options($<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,SHARED_LIBRARY>:-Wl,-z,defs>)
+  if(NIMBRA_SANITIZE)
+    # The sanitizers' run-time as a shared library, so that ours have no open symbols.
+    add_link_options(-shared-libsan)
+    execute_process(
+      COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libclang_rt.asan-${CMAKE_SYSTEM_PROCESSOR}.so
+      OUTPUT_VARIABLE runtime OUTPUT_STRIP_TRAILING_WHITESPACE COMMAND_ERROR_IS_FATAL ANY)
+    cmake_path(GET runtime PARENT_PATH runtime)
+    list(APPEND CMAKE_BUILD_RPATH ${runtime})
+  endif()
+endif()
+
+add_compile_options(
+  -Wall -Wextra
+  -Wcomma
+  -Wconditional-uninitialized
+  -Wextra-semi
+  -Wimplicit-fallthrough
+  -Wnon-virtual-dtor
+  -Wshadow
+  -Wsuggest-override
+  -Wunreachable-code
+  # A record may name only the fields that differ from their defaults.
+  -Wno-missing-field-initializers
+  -Wno-missing-designated-field-initializers)
+
+if(DEFINED ENV{CI})
+  set(errors ON)
+else()
+  set(errors OFF)
+endif()
+option(NIMBRA_WARNINGS_AS_ERRORS "Fail on warnings; on in CI" ${errors})
+if(NIMBRA_WARNINGS_AS_ERRORS)
+  add_compile_options(-Werror)
+endif()
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  # What ccache must overlook to work with precompiled headers.
+  set(CMAKE_CXX_COMPILER_LAUNCHER
+    env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+  add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
+endif()

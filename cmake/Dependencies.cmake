@@ -1,0 +1,18 @@
+# Every outside library, found once and known everywhere. Its Debian package stands in tools/packages.txt.
+
+set(CMAKE_FIND_PACKAGE_TARGETS_GLOBAL ON)
+
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+
+find_package(fmt REQUIRED)        # fmt::fmt
+find_package(glm REQUIRED)        # glm::glm
+find_package(CURL REQUIRED)       # CURL::libcurl
+find_package(OpenSSL REQUIRED)    # OpenSSL::Crypto
+find_package(ZLIB REQUIRED)       # ZLIB::ZLIB
+find_package(PNG REQUIRED)        # PNG::PNG
+find_package(JPEG REQUIRED)       # JPEG::JPEG
+pkg_check_modules(libzip REQUIRED IMPORTED_TARGET GLOBAL libzip)  # PkgConfig::libzip
+
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)

@@ -1,0 +1,126 @@
+# The functions that a folder's CMakeLists.txt is written with.
+
+# One compiled copy of the heavy standard headers serves every target.
+file(CONFIGURE OUTPUT precompiled.cpp CONTENT "")
+add_library(precompiled OBJECT ${CMAKE_CURRENT_BINARY_DIR}/precompiled.cpp)
+target_precompile_headers(precompiled PRIVATE cmake/Precompiled.h)
+target_link_libraries(precompiled PRIVATE fmt::fmt)
+
+# nimbra_library(<target> [LINK <libraries>...] [PRIVATE <libraries>...] [TYPES [ASSEMBLY <name>]])
+#
+# A shared library of all sources in this folder and below. LINK is for libraries that its headers show, PRIVATE for
+# those that only its sources use. With TYPES the descriptors of the types marked in its headers are generated and
+# compiled in; the C# reference source is <build>/gen/<target>/<assembly>.cs.
+function(nimbra_library target)
+  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "ASSEMBLY" "LINK;PRIVATE")
+  nimbra_check_arguments(nimbra_library)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+  add_library(${target} SHARED ${sources})
+  target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${target} PUBLIC ${arg_LINK} PRIVATE ${arg_PRIVATE})
+  target_precompile_headers(${target} REUSE_FROM precompiled)
+  if(arg_TYPES)
+    if(NOT arg_ASSEMBLY)
+      set(arg_ASSEMBLY ${target})
+    endif()
+    nimbra_generate_types(${target} ${arg_ASSEMBLY})
+  endif()
+endfunction()
+
+# nimbra_program(<target> [NAME <file name>] [LINK <libraries>...])
+#
+# A program of all sources in this folder and below.
+function(nimbra_program target)
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "NAME" "LINK")
+  nimbra_check_arguments(nimbra_program)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+  nimbra_executable(${target} ${sources} LINK ${arg_LINK})
+  if(arg_NAME)
+    set_target_properties(${target} PROPERTIES OUTPUT_NAME ${arg_NAME})
+  endif()
+endfunction()
+
+# nimbra_test(<library> [LINK <libraries>...] [LABELS <labels>...] [TIMEOUT <seconds>])
+#
+# One GoogleTest program <library>_test of all sources in this folder, known to ctest as <library>. The label
+# `threads` has it run under the thread sanitizer, too.
+function(nimbra_test library)
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "TIMEOUT" "LINK;LABELS")
+  nimbra_check_arguments(nimbra_test)
+  if(NIMBRA_FUZZ OR (NIMBRA_SANITIZE STREQUAL "thread" AND NOT "threads" IN_LIST arg_LABELS))
+    return()
+  endif()
+  if(NOT arg_TIMEOUT)
+    set(arg_TIMEOUT 300)
+  endif()
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+  nimbra_executable(${library}_test ${sources} LINK ${library} ${arg_LINK} GTest::gmock GTest::gtest_main)
+  target_include_directories(${library}_test PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+  add_test(NAME ${library} COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+  set_tests_properties(${library} PROPERTIES TIMEOUT ${arg_TIMEOUT} LABELS "${arg_LABELS}")
+endfunction()
+
+# nimbra_bench(<name> [LINK <libraries>...])
+#
+# The Google Benchmark program <name>_bench of <name>.cpp.
+function(nimbra_bench name)
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK")
+  nimbra_check_arguments(nimbra_bench)
+  if(NOT NIMBRA_SANITIZE)
+    nimbra_executable(${name}_bench ${name}.cpp LINK ${arg_LINK} benchmark::benchmark_main)
+    set_property(GLOBAL APPEND PROPERTY NIMBRA_BENCHES ${name}_bench)
+  endif()
+endfunction()
+
+# nimbra_fuzzer(<name> [LINK <libraries>...])
+#
+# The libFuzzer program <name>_fuzzer of <name>.cpp. Seeds are the files in the folder <name>, if there is one.
+function(nimbra_fuzzer name)
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK")
+  nimbra_check_arguments(nimbra_fuzzer)
+  if(NIMBRA_FUZZ)
+    nimbra_executable(${name}_fuzzer ${name}.cpp LINK ${arg_LINK})
+    target_link_options(${name}_fuzzer PRIVATE -fsanitize=fuzzer)
+  endif()
+endfunction()
+
+function(nimbra_executable target)
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK")
+  add_executable(${target} ${arg_UNPARSED_ARGUMENTS})
+  target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${target} PRIVATE ${arg_LINK})
+  target_precompile_headers(${target} REUSE_FROM precompiled)
+endfunction()
+
+function(nimbra_generate_types target assembly)
+  set(typegen ${CMAKE_SOURCE_DIR}/tools/typegen)
+  set(output ${CMAKE_BINARY_DIR}/gen/${target})
+  file(GLOB_RECURSE headers CONFIGURE_DEPENDS *.h)
+  file(GLOB scripts CONFIGURE_DEPENDS ${typegen}/*.py)
+  set(includes $<TARGET_PROPERTY:${target},INCLUDE_DIRECTORIES>)
+  set(defines $<TARGET_PROPERTY:${target},COMPILE_DEFINITIONS>)
+
+  # Ninja looks at the outputs again afterwards: what typegen leaves untouched rebuilds nothing.
+  add_custom_command(
+    OUTPUT ${output}/types.cpp ${output}/${assembly}.cs
+    COMMAND /usr/bin/python3 ${typegen}/typegen.py
+      --assembly ${assembly}
+      --out ${output}/types.cpp
+      --csharp ${output}/${assembly}.cs
+      --depfile ${output}/types.d
+      --headers ${headers}
+      -- -x c++ -std=c++${CMAKE_CXX_STANDARD}
+      "$<$<BOOL:${includes}>:-I$<JOIN:${includes},;-I>>"
+      "$<$<BOOL:${defines}>:-D$<JOIN:${defines},;-D>>"
+    DEPENDS ${headers} ${scripts}
+    DEPFILE ${output}/types.d
+    COMMENT "Generating types of ${target}"
+    COMMAND_EXPAND_LISTS VERBATIM)
+  target_sources(${target} PRIVATE ${output}/types.cpp)
+endfunction()
+
+macro(nimbra_check_arguments function)
+  if(arg_UNPARSED_ARGUMENTS)
+    message(FATAL_ERROR "${function}: what is '${arg_UNPARSED_ARGUMENTS}'?")
+  endif()
+endmacro()
