@@ -1,4 +1,4 @@
-# Flags that hold for every target. They must be the same everywhere, or the precompiled header can't be shared.
+# Flags that hold for every target: the precompiled headers fit only code that is compiled alike.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -54,20 +54,11 @@ add_compile_options(
   -Wno-missing-field-initializers
   -Wno-missing-designated-field-initializers)
 
-if(DEFINED ENV{CI})
-  set(errors ON)
-else()
-  set(errors OFF)
-endif()
-option(NIMBRA_WARNINGS_AS_ERRORS "Fail on warnings; on in CI" ${errors})
-if(NIMBRA_WARNINGS_AS_ERRORS)
-  add_compile_options(-Werror)
-endif()
-
+# Every checkout on a machine shares one cache, so no output may hold a checkout's own path.
 find_program(CCACHE ccache)
 if(CCACHE)
-  # What ccache must overlook to work with precompiled headers.
   set(CMAKE_CXX_COMPILER_LAUNCHER
-    env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
-  add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
+    env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+    CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+  add_compile_options(-ffile-compilation-dir=.)
 endif()

@@ -1,11 +1,5 @@
 # The functions that a folder's CMakeLists.txt is written with.
 
-# One compiled copy of the heavy standard headers serves every target.
-file(CONFIGURE OUTPUT precompiled.cpp CONTENT "")
-add_library(precompiled OBJECT ${CMAKE_CURRENT_BINARY_DIR}/precompiled.cpp)
-target_precompile_headers(precompiled PRIVATE cmake/Precompiled.h)
-target_link_libraries(precompiled PRIVATE fmt::fmt)
-
 # nimbra_library(<target> [LINK <libraries>...] [PRIVATE <libraries>...] [TYPES [ASSEMBLY <name>]])
 #
 # A shared library of all sources in this folder and below. LINK is for libraries that its headers show, PRIVATE for
@@ -18,7 +12,7 @@ function(nimbra_library target)
   add_library(${target} SHARED ${sources})
   target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${target} PUBLIC ${arg_LINK} PRIVATE ${arg_PRIVATE})
-  target_precompile_headers(${target} REUSE_FROM precompiled)
+  nimbra_use_precompiled(${target})
   if(arg_TYPES)
     if(NOT arg_ASSEMBLY)
       set(arg_ASSEMBLY ${target})
@@ -89,7 +83,7 @@ function(nimbra_executable target)
   add_executable(${target} ${arg_UNPARSED_ARGUMENTS})
   target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${target} PRIVATE ${arg_LINK})
-  target_precompile_headers(${target} REUSE_FROM precompiled)
+  nimbra_use_precompiled(${target})
 endfunction()
 
 function(nimbra_generate_types target assembly)
