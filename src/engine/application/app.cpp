@@ -1,0 +1,70 @@
+#include "engine/application/app.h"
+
+#include <atomic>
+#include <chrono>
+#include <csignal>
+#include <filesystem>
+#include <thread>
+
+#include "engine/core/console.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+#include "engine/tasks/main_thread.h"
+
+namespace Engine::App {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr std::chrono::nanoseconds kFrame{1'000'000'000 / 60};
+constexpr float kLongestStep = 1 / 3.f;  // a stall must not make the game jump
+
+struct {
+  Settings settings;
+  bool isPlaying = false;
+} app;
+std::atomic<bool> quits{false};
+static_assert(std::atomic<bool>::is_always_lock_free, "Quit must be safe in signal handlers");
+
+}  // namespace
+
+void Configure(Settings settings) {
+  auto absolute = [](const Text& path) { return Text(std::filesystem::absolute(path.String()).lexically_normal().string()); };
+  if (!settings.package.IsEmpty()) settings.package = absolute(settings.package);
+  if (!settings.data.IsEmpty()) settings.data = absolute(settings.data);
+  app.settings = std::move(settings);
+  app.isPlaying = true;
+}
+
+int Run(Settings settings, Action<> started) {
+  Configure(std::move(settings));
+  for (int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { Quit(); });
+
+  Scene::Create("__Launch__");
+  try {
+    started();
+  } catch (...) {
+    ReportUnhandled(CurrentError());
+  }
+
+  auto previous = Clock::now();
+  for (int64_t frame = 0; !quits && frame != app.settings.frames; ++frame) {
+    const auto begin = Clock::now();
+    Frame::Step(std::min(std::chrono::duration<float>(begin - previous).count(), kLongestStep));
+    previous = begin;
+    std::this_thread::sleep_until(begin + kFrame);
+  }
+  Frame::Pause(true);
+  return 0;
+}
+
+void Quit() { quits = true; }
+
+Text DataPath() { return app.settings.package; }
+Text StreamingAssetsPath() { return "jar:file://" + app.settings.package + "!/assets"; }
+Text PersistentDataPath() { return app.settings.data; }
+Text TemporaryCachePath() { return app.settings.data + "/cache"; }
+bool IsDebugBuild() { return app.settings.isDebugBuild; }
+bool IsPlaying() { return app.isPlaying; }
+
+}  // namespace Engine::App

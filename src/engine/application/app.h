@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/core/delegate.h"
+
+/// The running program: where it keeps things, and its loop.
+///
+///     return App::Run({.package = "base.apk", .data = "~/.nimbra"}, [] { AppStartupSystem::StartProcess(); });
+namespace Engine::App {
+
+struct Settings {
+  Text package;                ///< The installed base package.
+  Text data;                   ///< The folder for everything the app writes; made when it is missing.
+  int64_t frames = -1;         ///< Ends after so many; below zero only when asked to.
+  bool isDebugBuild = false;
+};
+
+/// What `Run` begins with. Tests call it to point the paths below elsewhere.
+void Configure(Settings settings);
+
+/// Calls `started` once the first scene is there, then runs frames until `Quit`. Returns the exit code. Before it ends,
+/// all components are told to pause, so that nothing unsaved is lost.
+int Run(Settings settings, Action<> started);
+void Quit();  ///< At the end of the frame. From any thread, and from signal handlers.
+
+Text DataPath();             ///< The package file itself.
+Text StreamingAssetsPath();  ///< "jar:file://…/base.apk!/assets", for web requests.
+Text PersistentDataPath();
+Text TemporaryCachePath();
+
+bool IsDebugBuild();
+bool IsPlaying();  ///< True from `Configure` on.
+
+}  // namespace Engine::App

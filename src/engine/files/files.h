@@ -1,0 +1,46 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/files/io_exception.h"
+#include "engine/files/stream.h"
+
+/// The device's files. Paths are used as given; relative ones start at the working folder. Everything throws the errors
+/// of io_exception.h, and works from any thread.
+namespace Engine::Files {
+
+enum class Mode { Existing, OpenOrCreate, Create };  ///< `Create` empties an existing file.
+enum class Access { Read, Write, ReadWrite };
+
+/// Nobody else of this process can open the file until the stream is closed, unless all of them only read.
+StreamPtr Open(std::string_view path, Mode mode, Access access);
+
+bool FileExists(std::string_view path);
+bool DirectoryExists(std::string_view path);
+int64_t Size(std::string_view path);
+void CreateDirectories(std::string_view path);  ///< With all parents. Harmless when it exists.
+void CreateParent(std::string_view path);
+
+void DeleteFile(std::string_view path);  ///< Harmless when there is none.
+void DeleteTree(std::string_view path);  ///< The folder with all its content; links aren't followed.
+
+/// The target is complete or untouched, whatever happens meanwhile: a kill, a full disk. Target folders must exist.
+void Copy(std::string_view from, std::string_view to, bool overwrite);
+void Move(std::string_view from, std::string_view to, bool overwrite);  ///< Files and folders, across devices too.
+void WriteAll(std::string_view path, std::span<const uint8_t> content);
+Bytes ReadAll(std::string_view path);
+
+struct Entry {
+  Text path;  ///< The listed folder's path as given, "/", and the place below it.
+  bool isDirectory;
+};
+/// In the order of their names. `deep` lists what is below sub-folders right after them.
+std::vector<Entry> List(std::string_view directory, bool deep);
+/// Whether a name fits a pattern of "*" and "?", where "?" stands for one character.
+bool Matches(std::string_view name, std::string_view pattern);
+
+/// Absolute, without "." and "..", with links resolved as far as the path exists: equal for one and the same file.
+Text Canonical(std::string_view path);
+bool IsInside(std::string_view path, std::string_view directory);  ///< Below it or the same, by canonical paths.
+
+}  // namespace Engine::Files

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <memory>
+#include <span>
+
+#include "engine/core/array.h"
+#include "engine/core/reflect.h"
+
+namespace Engine {
+
+/// Bytes in order. What a stream can't do throws `NotSupportedException`; a closed one `ObjectDisposedException`.
+class Stream {
+  REFLECT(name("System.IO.Stream"))
+ public:
+  virtual ~Stream() = default;
+
+  PROPERTY virtual bool CanRead() const = 0;
+  PROPERTY virtual bool CanWrite() const = 0;
+  PROPERTY virtual bool CanSeek() const = 0;
+
+  HIDDEN virtual size_t Read(std::span<uint8_t> into) = 0;  ///< How many there were; 0 only at the end.
+  HIDDEN virtual void Write(std::span<const uint8_t> data) = 0;
+  PROPERTY virtual int64_t Position() const = 0;
+  virtual void SetPosition(int64_t position) = 0;
+  PROPERTY virtual int64_t Length() const = 0;
+  virtual void SetLength(int64_t length) = 0;
+  virtual void Flush() = 0;
+  virtual void Close() = 0;  ///< Harmless when closed already.
+
+  Bytes ReadToEnd();
+  HIDDEN void CopyTo(Stream& target);
+};
+using StreamPtr = std::shared_ptr<Stream>;
+
+/// A stream over memory: an existing array, read only, or one that grows with what is written.
+StreamPtr OpenMemory(Bytes content);
+StreamPtr OpenMemory();
+
+}  // namespace Engine

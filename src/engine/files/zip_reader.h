@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "engine/files/stream.h"
+
+namespace Engine {
+
+/// A zip archive, read in place.
+///
+///     ZipReader package("base.apk");
+///     for (const auto& entry : package.Entries()) ...
+///
+/// Sizes in an archive are claims: nothing is allocated on their word alone, and content that doesn't fit its size or
+/// checksum is an `InvalidDataException`. Safe from any thread.
+class ZipReader {
+ public:
+  struct Entry {
+    Text name;  ///< With "/" between folders, as stored.
+    bool isDirectory;
+    int64_t size;
+  };
+
+  explicit ZipReader(Text path);  ///< Throws when it is missing or no archive.
+  ~ZipReader();
+
+  const std::vector<Entry>& Entries() const { return _entries; }  ///< In the archive's order.
+  int64_t Find(std::string_view name) const;                      ///< The entry's index, or -1.
+  Bytes Read(size_t index) const;
+  /// Unpacks into a stream, piece by piece.
+  void Extract(size_t index, Stream& target) const;
+
+ private:
+  struct Archive;
+  std::unique_ptr<Archive> _archive;
+  std::vector<Entry> _entries;
+};
+
+}  // namespace Engine

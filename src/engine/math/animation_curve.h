@@ -1,0 +1,31 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/core/reflect.h"
+
+namespace Engine {
+
+struct Keyframe {
+  REFLECT(struct)
+  float time = 0, value = 0;
+  float inTangent = 0, outTangent = 0;  ///< Slopes before and after the key.
+};
+
+/// A smooth line through keys. Before the first and after the last one it keeps their values.
+class AnimationCurve {
+  REFLECT()
+ public:
+  AnimationCurve() = default;
+  explicit AnimationCurve(std::vector<Keyframe> keys);
+  static AnimationCurve Linear(float timeStart, float valueStart, float timeEnd, float valueEnd);
+
+  PROPERTY const std::vector<Keyframe>& Keys() const { return _keys; }
+  void SetKeys(std::vector<Keyframe> keys);  ///< In any order.
+  float Evaluate(float time) const;
+
+ private:
+  std::vector<Keyframe> _keys;
+};
+
+}  // namespace Engine

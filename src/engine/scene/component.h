@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/core/ref.h"
+#include "engine/scene/routine.h"
+
+namespace Engine {
+
+class SceneObject;
+
+/// Behaviour on a scene object. Derive, override what you need, and add it:
+///
+///     class Spinner : public Component {
+///       REFLECT()
+///      protected:
+///       void OnUpdate() override { _angle += 90 * Time::Delta(); }
+///      private:
+///       float _angle = 0;
+///     };
+///     Ref<Spinner> spinner = object->AddComponent<Spinner>();
+///
+/// An error in a callback is logged, and everything else goes on. All of it happens on the main thread.
+class Component : public Object {
+  REFLECT()
+ public:
+  ~Component() override;
+
+  /// The scene object that carries this; none before `OnCreate`.
+  PROPERTY Ref<SceneObject> Owner() const;
+
+  PROPERTY bool Enabled() const { return _enabled; }
+  void SetEnabled(bool enabled);
+  PROPERTY bool IsActiveAndEnabled() const { return _running; }
+
+  /// Calls on the game clock, which follows the time scale. They end with the component.
+  void InvokeAfter(float seconds, Action<> action);
+  void InvokeEvery(float first, float period, Action<> action);
+  void CancelInvokes(const Action<>& action);
+  void CancelInvokes();
+
+  /// Runs the routine up to its first wait, then on, step by step, as long as the object is active. A stopped routine
+  /// can be started again and goes on where it stood.
+  void StartRoutine(RoutinePtr routine);
+  void StopRoutine(const RoutinePtr& routine);
+  void StopRoutines();
+
+ protected:
+  // In the order of a component's life:
+  virtual void OnCreate() {}     ///< Once, as soon as the object is active; inside `AddComponent` when it is.
+  virtual void OnEnable() {}     ///< Whenever it begins to take part in the frames.
+  virtual void OnStart() {}      ///< Once, before the first per-frame callback.
+  virtual void OnUpdate();       ///< Every frame. Don't call the base's: it tells the engine that there is none.
+  virtual void OnLateUpdate();   ///< Every frame, when all `OnUpdate` and routines have run. The same holds for it.
+  virtual void OnPause(bool) {}  ///< The app goes to the background, and before it quits; false when it comes back.
+  virtual void OnDisable() {}
+  virtual void OnDestroy() {}    ///< Only for components that were created.
+
+  /// Lower ones get their per-frame callbacks earlier; equal ones in the order in which they were enabled.
+  virtual int32_t ExecutionOrder() const { return 0; }
+
+ private:
+  friend class SceneObject;
+  friend class CallbackList;
+  friend class Frame;
+  friend void Destroy(Ref<Component> component);
+
+  HIDDEN void Refresh();  // brings it in line with what its object and its flag say
+  HIDDEN void ExpireAll();
+  HIDDEN void Retire();   // the last callbacks
+  HIDDEN void Guard(void (Component::*callback)());
+
+  HIDDEN SceneObject* _owner = nullptr;
+  HIDDEN int32_t _places[2] = {-1, -1};  // in the lists of per-frame callbacks
+  HIDDEN bool _enabled = true;
+  HIDDEN bool _created = false;
+  HIDDEN bool _started = false;
+  HIDDEN bool _running = false;
+};
+
+}  // namespace Engine

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "engine/core/delegate.h"
+
+/// What was destroyed during a frame, until its end.
+namespace Engine::Graveyard {
+
+void Bury(Action<> lastRites);
+void Run();  ///< Also what is destroyed meanwhile.
+
+}  // namespace Engine::Graveyard

@@ -1,0 +1,70 @@
+#include "engine/scene/scene.h"
+
+#include <algorithm>
+
+#include "engine/scene/graveyard.h"
+
+namespace Engine {
+namespace {
+
+struct World {
+  std::vector<std::shared_ptr<Scene>> scenes;
+  Scene* active = nullptr;
+  Scene kept{"Kept"};
+  Event<Ref<Scene>, Ref<Scene>> activeChanged;
+};
+
+World& TheWorld() {
+  static World& world = *new World();
+  return world;
+}
+
+void Activate(Scene* scene) {
+  World& world = TheWorld();
+  Ref<Scene> before = world.active;
+  world.active = scene;
+  world.activeChanged(before, Ref<Scene>(scene));
+}
+
+}  // namespace
+
+Ref<Scene> Scene::Create(Text name) {
+  World& world = TheWorld();
+  Scene* scene = world.scenes.emplace_back(std::make_shared<Scene>(std::move(name))).get();
+  if (!world.active) Activate(scene);
+  return scene;
+}
+
+void Scene::Unload(Ref<Scene> scene) {
+  if (!scene) return;
+  World& world = TheWorld();
+  auto self = std::ranges::find(world.scenes, scene.Get(), &std::shared_ptr<Scene>::get);
+  std::shared_ptr<Scene> unloaded = *self;
+  world.scenes.erase(self);
+  for (const auto& root : unloaded->_roots) Destroy(Ref<SceneObject>(root.get()));
+  unloaded->Expire();
+  Graveyard::Bury([unloaded] {});  // its objects stand in it until their own end
+  if (world.active != unloaded.get()) return;
+  world.active = nullptr;
+  if (world.scenes.empty()) Create("");
+  else Activate(world.scenes.back().get());
+}
+
+Ref<Scene> Scene::Active() { return TheWorld().active ? Ref<Scene>(TheWorld().active) : Create(""); }
+
+void Scene::SetActive(Ref<Scene> scene) {
+  if (!scene) throw ArgumentNullException("scene");
+  if (scene.Get() != TheWorld().active) Activate(scene.Get());
+}
+
+std::vector<Ref<Scene>> Scene::Loaded() {
+  std::vector<Ref<Scene>> loaded;
+  for (const auto& scene : TheWorld().scenes) loaded.push_back(scene.get());
+  return loaded;
+}
+
+Event<Ref<Scene>, Ref<Scene>>& Scene::ActiveChanged() { return TheWorld().activeChanged; }
+
+Scene& Scene::Kept() { return TheWorld().kept; }
+
+}  // namespace Engine
