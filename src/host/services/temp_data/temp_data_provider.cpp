@@ -36,7 +36,7 @@ template <class T>
 T TempDataProvider::TakeAs(const Text& key, const T& defaultValue) {
   std::optional<Value> taken = Take(key);
   if (!taken) return defaultValue;
-  if constexpr (std::is_constructible_v<T, std::nullptr_t>) {
+  if constexpr (std::is_convertible_v<std::nullptr_t, T>) {
     if (taken->IsNone()) return nullptr;
   }
   return taken->Or(defaultValue);
