@@ -50,6 +50,8 @@ add_compile_options(
   -Wshadow
   -Wsuggest-override
   -Wunreachable-code
+  # Generated code defines the entries of the type table.
+  -Wno-undefined-var-template
   # A record may name only the fields that differ from their defaults.
   -Wno-missing-field-initializers
   -Wno-missing-designated-field-initializers)

@@ -2,14 +2,14 @@
 
 # nimbra_library(<target> [LINK <libraries>...] [PRIVATE <libraries>...] [TYPES [ASSEMBLY <name>]])
 #
-# A shared library of all sources in this folder and below. LINK is for libraries that its headers show, PRIVATE for
-# those that only its sources use. With TYPES the descriptors of the types marked in its headers are generated and
-# compiled in; the C# reference source is <build>/gen/<target>/<assembly>.cs.
+# A shared library of all sources in this folder and below, built when a program needs it. LINK is for libraries that
+# its headers show, PRIVATE for those that only its sources use. With TYPES the descriptors of the types marked in its
+# headers are generated and compiled in; the C# reference source is <build>/gen/<target>/<assembly>.cs.
 function(nimbra_library target)
   cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "ASSEMBLY" "LINK;PRIVATE")
   nimbra_check_arguments(nimbra_library)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
-  add_library(${target} SHARED ${sources})
+  add_library(${target} SHARED EXCLUDE_FROM_ALL ${sources})
   target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${target} PUBLIC ${arg_LINK} PRIVATE ${arg_PRIVATE})
   nimbra_use_precompiled(${target})
@@ -31,6 +31,9 @@ function(nimbra_program target)
   nimbra_executable(${target} ${sources} LINK ${arg_LINK})
   if(arg_NAME)
     set_target_properties(${target} PROPERTIES OUTPUT_NAME ${arg_NAME})
+  endif()
+  if(NIMBRA_FUZZ OR NIMBRA_SANITIZE STREQUAL "thread")
+    set_target_properties(${target} PROPERTIES EXCLUDE_FROM_ALL ON)
   endif()
 endfunction()
 
@@ -62,7 +65,6 @@ function(nimbra_bench name)
   nimbra_check_arguments(nimbra_bench)
   if(NOT NIMBRA_SANITIZE)
     nimbra_executable(${name}_bench ${name}.cpp LINK ${arg_LINK} benchmark::benchmark_main)
-    set_property(GLOBAL APPEND PROPERTY NIMBRA_BENCHES ${name}_bench)
   endif()
 endfunction()
 

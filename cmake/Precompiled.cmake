@@ -18,7 +18,10 @@ foreach(header IN LISTS headers)
   target_compile_options(precompiled PRIVATE "SHELL:-include ${header}")
 endforeach()
 
+# Other objects wait for a custom target, but not for the objects of a library.
+add_custom_target(precompiled_ready DEPENDS $<TARGET_OBJECTS:precompiled>)
+
 function(nimbra_use_precompiled target)
-  add_dependencies(${target} precompiled)
+  add_dependencies(${target} precompiled_ready)
   target_compile_options(${target} PRIVATE "SHELL:-include-pch $<TARGET_OBJECTS:precompiled>")
 endfunction()

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/core/reflect.h"
+
+namespace Lumora::Corla {
+
+/// Something that can be released, and tells whether it has been. Callbacks are bound to owners of this kind.
+class IDestroyable {
+  REFLECT()
+ public:
+  virtual ~IDestroyable() = default;
+  virtual void Dispose() = 0;
+  PROPERTY virtual bool Destroyed() const = 0;
+};
+using IDestroyablePtr = std::shared_ptr<IDestroyable>;
+
+/// Runs `OnDispose` once. `Destroyed` turns true after it, also when it fails.
+class Destroyable : public IDestroyable {
+  REFLECT()
+ public:
+  bool Destroyed() const override { return _destroyed; }
+  void Dispose() override;
+
+ protected:
+  virtual void OnDispose() = 0;
+
+ private:
+  bool _diposing = false;
+  bool _destroyed = false;
+};
+
+/// A lifetime and nothing else.
+class SimpleDestroyable : public Destroyable {
+  REFLECT()
+ protected:
+  void OnDispose() override {}
+};
+
+}  // namespace Lumora::Corla

@@ -1,0 +1,105 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/core/dictionary.h"
+#include "engine/core/value.h"
+#include "host/base/json/lm_json_options.h"
+
+namespace Lumora::Corla {
+
+class LMJsonObject;
+using LMJsonObjectPtr = std::shared_ptr<LMJsonObject>;
+using LMJsonList = std::vector<LMJsonObjectPtr>;
+using LMJsonDictionary = Engine::Dictionary<Engine::Text, LMJsonObjectPtr>;
+
+/// One value of a JSON tree: a dictionary, a list, a text, a 64-bit integer, a double, a bool, or none. May wrap any
+/// other value, too, which is then written by its members.
+///
+///     LMJsonObjectPtr entry = LMJson::Deserialize(text);
+///     int version = entry->AsDictionary()->Get("version")->AsInt();
+///     auto catalog = entry->To<std::shared_ptr<Catalog>>();
+///
+/// The views hand out the tree's own containers: changes through them change it.
+class LMJsonObject {
+  REFLECT()
+ public:
+  /// Around another `LMJsonObject` it wraps that one's value.
+  explicit LMJsonObject(Engine::Value obj, LMJsonOptionsPtr options = nullptr);
+
+  PROPERTY const Engine::Value& Raw() const { return _obj; }
+  PROPERTY bool IsList() const;  ///< Dictionaries count, too.
+  PROPERTY bool IsDictionary() const;
+
+  std::shared_ptr<LMJsonList> AsList() const;  ///< None when it isn't the reader's list; so below.
+  Engine::Array<LMJsonObjectPtr> AsArray() const;
+  std::shared_ptr<LMJsonDictionary> AsDictionary() const;
+
+  // These convert, and throw when the value doesn't allow it. None gives the type's zero.
+  bool AsBool() const;
+  int32_t AsInt() const;
+  float AsFloat() const;
+  Engine::Text AsString() const;
+
+  /// The same tree without wrappers.
+  Engine::Value Unwrap() const;
+  /// For this value and all below.
+  void SetOptions(LMJsonOptionsPtr options);
+  PROPERTY const LMJsonOptionsPtr& Options() const { return _options; }
+  Engine::Text ToString() const;  ///< As JSON.
+
+  /// A value of the type, by conversion or member by member. Throws the conversion's error.
+  Engine::Value To(const Engine::TypeInfo& type) const;
+  /// Never fails: errors are logged and give `T()`.
+  template <class T>
+  T To() const {
+    T result{};
+    ToSafely(Engine::StorageOf<T>(), &result);
+    return result;
+  }
+
+  // Every element by `To`. Null when this is no list; the arrays and dictionaries throw then.
+  std::shared_ptr<std::vector<Engine::Value>> AsList(const Engine::TypeInfo& type) const;
+  Engine::Array<Engine::Value> AsArray(const Engine::TypeInfo& type) const;
+  std::shared_ptr<Engine::Dictionary<Engine::Text, Engine::Value>> AsDictionary(const Engine::TypeInfo& type) const;
+  Engine::Value AsArrayBetter(const Engine::TypeInfo& type) const;       ///< An array of exactly that element type.
+  Engine::Value AsDictionaryBetter(const Engine::TypeInfo& type) const;
+
+  template <class T>
+  std::shared_ptr<std::vector<T>> AsList() const {
+    auto items = AsList();
+    if (!items) return nullptr;
+    auto list = std::make_shared<std::vector<T>>();
+    list->reserve(items->size());
+    for (const LMJsonObjectPtr& item : *items) list->push_back(ItemTo<T>(item));
+    return list;
+  }
+  template <class T>
+  Engine::Array<T> AsArray() const {
+    const LMJsonList& items = RequireList();
+    Engine::Array<T> array(items.size());
+    for (size_t i = 0; i < items.size(); ++i) array[i] = ItemTo<T>(items[i]);
+    return array;
+  }
+  template <class T>
+  std::shared_ptr<Engine::Dictionary<Engine::Text, T>> AsDictionary() const {
+    auto dictionary = std::make_shared<Engine::Dictionary<Engine::Text, T>>();
+    for (const auto& [key, value] : RequireDictionary()) dictionary->Set(key, ItemTo<T>(value));
+    return dictionary;
+  }
+
+ private:
+  template <class T>
+  static T ItemTo(const LMJsonObjectPtr& item) {
+    if (!item) throw Engine::NullReferenceException();
+    return item->To<T>();
+  }
+  HIDDEN void ToSafely(const Engine::Storage& storage, void* result) const;
+  HIDDEN const LMJsonList& RequireList() const;
+  HIDDEN const LMJsonDictionary& RequireDictionary() const;
+
+  Engine::Value _obj;
+  LMJsonOptionsPtr _options;
+};
+
+}  // namespace Lumora::Corla

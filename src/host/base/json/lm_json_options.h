@@ -1,0 +1,27 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/core/array.h"
+#include "engine/core/reflect.h"
+#include "engine/core/text.h"
+
+namespace Lumora::Corla {
+
+/// How JSON is written and read. Shared by all values of one text.
+struct LMJsonOptions {
+  REFLECT()
+
+  enum class DateTimeFormat { Unix, UnixMilliseconds, RFC1123, Sortable, Universal };
+
+  DateTimeFormat datetimeFormat = DateTimeFormat::Unix;
+  Engine::Text customDatetimeFromatString;   ///< When not empty, a pattern in place of `datetimeFormat`.
+  bool disableUnicodeString = false;         ///< Leaves characters outside of ASCII as they are.
+  Engine::Array<Engine::Text> ignoredNames;  ///< Members that are neither written nor read.
+  bool formatJson = false;                   ///< Over several lines.
+  int32_t formatJsonIndentSize = 4;
+  bool dontSerializeDefaultValues = false;
+};
+using LMJsonOptionsPtr = std::shared_ptr<LMJsonOptions>;
+
+}  // namespace Lumora::Corla

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <atomic>
+#include <coroutine>
+
+#include "engine/scene/routine.h"
+#include "engine/tasks/async_operation.h"
+#include "engine/tasks/task.h"
+#include "host/base/safe_delegate.h"
+
+/// Results that finish later: answers, downloads, responses. Whoever gets one may await it, wait for it in a routine, or
+/// attach a callback.
+///
+///     auto answer = Cast::GetCaster("shop")->Query("price", data);
+///     Value price = co_await answer;
+///     co_yield Yield(answer);                                       // in a routine
+///     AddCompleteCallback(answer, panel, [](auto answer) { ... });  // while `panel` lives
+namespace Pivra {
+
+class IYieldableAndAwaitable {
+  REFLECT()
+ public:
+  virtual ~IYieldableAndAwaitable() = default;
+  /// `Complete` is raised once, after `IsDone` has turned true, on the thread that finished the result.
+  virtual void AddComplete(Engine::Action<> callback) = 0;
+  virtual void RemoveComplete(const Engine::Action<>& callback) = 0;
+  PROPERTY virtual bool IsDone() const = 0;
+};
+using IYieldableAndAwaitablePtr = std::shared_ptr<IYieldableAndAwaitable>;
+
+/// A result that throws its error into whoever awaits it.
+class IYieldableAndAwaitableVoidResult {
+  REFLECT()
+ public:
+  virtual ~IYieldableAndAwaitableVoidResult() = default;
+  virtual void GetResult() const = 0;
+};
+
+/// A result that gives a value to whoever awaits it.
+class IYieldableAndAwaitableResult {
+  REFLECT()
+ public:
+  virtual ~IYieldableAndAwaitableResult() = default;
+  virtual Engine::Value GetResult() const = 0;
+};
+
+/// One wait of an asynchronous routine. A routine of the main thread goes on there, whoever finishes the result.
+class GeneralAwaiter {
+  REFLECT()
+ public:
+  explicit GeneralAwaiter(IYieldableAndAwaitablePtr yaa);
+
+  PROPERTY bool IsCompleted() const { return _yaa->IsDone(); }
+  /// Calls it inside the raising of `Complete`; inside this call when the result is done.
+  void OnCompleted(Engine::Action<> continuation) const;
+  void UnsafeOnCompleted(Engine::Action<> continuation) const { OnCompleted(std::move(continuation)); }
+  Engine::Value GetResult() const;
+
+  HIDDEN bool await_ready() const { return IsCompleted(); }
+  HIDDEN bool await_suspend(std::coroutine_handle<> waiting) const;
+  HIDDEN Engine::Value await_resume() const { return GetResult(); }
+
+ private:
+  IYieldableAndAwaitablePtr _yaa;
+};
+
+class GeneralYielder : public Engine::CustomWait {
+  REFLECT()
+ public:
+  explicit GeneralYielder(IYieldableAndAwaitablePtr detail) : _yaa(std::move(detail)) {}
+  bool KeepWaiting() const override { return !_yaa->IsDone(); }
+
+ private:
+  IYieldableAndAwaitablePtr _yaa;
+};
+
+/// Ends with the task, however that ends. None doesn't wait.
+class TaskYielder : public Engine::CustomWait {
+  REFLECT()
+ public:
+  explicit TaskYielder(Engine::Task<> task) : _task(std::move(task)) {}
+  bool KeepWaiting() const override { return _task && !_task.IsCompleted(); }
+
+ private:
+  Engine::Task<> _task;
+};
+
+template <std::derived_from<IYieldableAndAwaitable> T>
+GeneralAwaiter operator co_await(std::shared_ptr<T> yaa) {
+  return GeneralAwaiter(std::move(yaa));
+}
+
+inline Engine::RoutinePtr Yield(IYieldableAndAwaitablePtr yaa) {
+  return std::make_shared<GeneralYielder>(std::move(yaa));
+}
+
+/// Calls `onComplete` when the result is done; at once when it is already.
+template <std::derived_from<IYieldableAndAwaitable> T>
+void AddCompleteCallback(std::shared_ptr<T> yaa, std::shared_ptr<Lumora::Corla::SafeAction<std::shared_ptr<T>>> onComplete) {
+  GeneralAwaiter(yaa).OnCompleted([yaa, onComplete] {
+    if (onComplete) onComplete->Invoke(yaa);
+  });
+}
+template <std::derived_from<IYieldableAndAwaitable> T>
+void AddCompleteCallback(std::shared_ptr<T> yaa, const Lumora::Corla::IDestroyablePtr& thisObj,
+                         std::type_identity_t<Engine::Action<std::shared_ptr<T>>> onComplete) {
+  AddCompleteCallback(yaa, std::make_shared<Lumora::Corla::SafeAction<std::shared_ptr<T>>>(thisObj, std::move(onComplete)));
+}
+
+}  // namespace Pivra

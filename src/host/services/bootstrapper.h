@@ -1,0 +1,42 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+
+#include "engine/core/value.h"
+
+/// How services find their implementations. Every service is a static facade (`Log`, `Save`, `Cast`, ...) that belongs to
+/// a named module; on first use it runs the bootstrapper registered under that name, which installs the
+/// implementation with the facade's `SetInstance`.
+///
+///     Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
+///     Cast::GetCaster("shop");     // runs it
+namespace Pivra {
+
+class IBootstrapper {
+  REFLECT()
+ public:
+  virtual ~IBootstrapper() = default;
+  virtual void Execute() = 0;
+};
+
+class Bootstrapper {
+  REFLECT()
+ public:
+  static constexpr int32_t INITIALIZE_EXECUTION_ORDER = -2021;
+
+  /// Replaces an earlier one of that name. Runs nothing.
+  static void AddBootstrapper(Engine::Text moduleName, std::shared_ptr<IBootstrapper> bootStrapper);
+  /// Whether the module's bootstrapper ran without an error. Errors and missing ones stand on the console.
+  HIDDEN static bool Execute(const Engine::Text& moduleName);
+};
+
+class InitUtil {
+  REFLECT()
+ public:
+  /// Runs the module's bootstrapper unless it is initialised. Gives whether it is now.
+  HIDDEN static bool CheckInit(std::atomic<bool>& initialized, const Engine::Text& moduleName);
+  static void CheckNull(const Engine::Value& o, const Engine::Text& moduleName, const Engine::Text& fieldName);
+};
+
+}  // namespace Pivra

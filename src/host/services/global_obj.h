@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/scene/scene_object.h"
+
+namespace Pivra {
+
+/// The scene object "{Pivra}", which carries the components of the services and outlives every scene.
+class GlobalObj {
+  REFLECT()
+ public:
+  PROPERTY static Engine::Ref<Engine::SceneObject> Ins();
+};
+
+}  // namespace Pivra

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "host/services/bootstrapper.h"
+
+namespace Pivra {
+
+/// What stands behind a facade: its installed instances, and whether its module has been initialised. A facade keeps one
+/// in its source file and never fails for want of a service: an operation that finds no instance gives its empty result.
+///
+///     struct TempDataModule : Module {
+///       TempDataModule() : Module("TempData") {}
+///       std::shared_ptr<TempData::ITempDataProvider> provider;
+///       void CheckFields() const override { CheckNull(provider, "_provider"); }
+///     };
+///
+///     void TempData::SetInstance(std::shared_ptr<ITempDataProvider> provider) {
+///       Install(&TempDataModule::provider, std::move(provider));
+///     }
+///     bool TempData::Has(const Text& key) {
+///       auto provider = Use(&TempDataModule::provider);
+///       return provider && provider->Has(key);
+///     }
+class Module {
+ public:
+  enum class FirstUse { Checks, ChecksNothing };
+
+  explicit Module(Engine::Text name, FirstUse firstUse = FirstUse::Checks)
+      : _name(std::move(name)), _firstUse(firstUse) {}
+  virtual ~Module() = default;
+
+  /// At the head of every operation. While the module's own bootstrapper runs and reaches the facade, it answers true
+  /// and reports nothing: the operation works with what is installed so far.
+  bool CheckInit();
+  /// At the head of every `SetInstance`, which counts as a use.
+  void Touch();
+
+ protected:
+  /// Reports what the bootstrapper should have installed and didn't.
+  virtual void CheckFields() const = 0;
+  template <class T>
+  void CheckNull(const std::shared_ptr<T>& instance, const char* label) const {
+    if (!instance) InitUtil::CheckNull(nullptr, _name, label);
+  }
+
+ private:
+  bool Check();
+
+  Engine::Text _name;
+  FirstUse _firstUse;
+  std::atomic<bool> _touched{false};
+  std::atomic<bool> _initialized{false};
+  std::atomic<bool> _running{false};
+};
+
+/// The one `M`, made at its first use and kept to the end.
+template <class M>
+M& ModuleOf() {
+  static M& module = *new M();
+  return module;
+}
+/// The instance that an operation forwards to, or null.
+template <class M, class I>
+std::shared_ptr<I> Use(std::shared_ptr<I> M::*instance) {
+  M& module = ModuleOf<M>();
+  return module.CheckInit() ? module.*instance : nullptr;
+}
+template <class M, class I>
+void Install(std::shared_ptr<I> M::*field, std::type_identity_t<std::shared_ptr<I>> instance) {
+  M& module = ModuleOf<M>();
+  module.Touch();
+  module.*field = std::move(instance);
+}
+
+}  // namespace Pivra

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/core/dictionary.h"
+#include "host/services/bootstrapper.h"
+#include "host/services/temp_data/temp_data.h"
+
+namespace Pivra::Impl::TempData {
+
+class Bootstrapper : public IBootstrapper {
+  REFLECT()
+ public:
+  void Execute() override;
+};
+
+namespace Default {
+
+/// Keeps everything in memory.
+class TempDataProvider : public ::Pivra::TempData::ITempDataProvider {
+  REFLECT()
+ public:
+  void SetInt(const Engine::Text& key, int32_t val, bool oneTimeUse) override;
+  void SetFloat(const Engine::Text& key, float val, bool oneTimeUse) override;
+  void SetBool(const Engine::Text& key, bool val, bool oneTimeUse) override;
+  void SetString(const Engine::Text& key, const Engine::Text& val, bool oneTimeUse) override;
+  void SetJson(const Engine::Text& key, const Engine::Value& obj, bool oneTimeUse) override;
+  int32_t GetInt(const Engine::Text& key, int32_t defaultValue) override;
+  float GetFloat(const Engine::Text& key, float defaultValue) override;
+  bool GetBool(const Engine::Text& key, bool defaultValue) override;
+  Engine::Text GetString(const Engine::Text& key, const Engine::Text& defaultValue) override;
+  Lumora::Corla::LMJsonObjectPtr GetJson(const Engine::Text& key,
+                                         const Lumora::Corla::LMJsonObjectPtr& defaultValue) override;
+  bool Has(const Engine::Text& key) override;
+  void Remove(const Engine::Text& key) override;
+  void Clear() override;
+  void Clear(const Engine::Delegate<bool(Engine::Text)>& predicate) override;
+
+ private:
+  struct DataInfo {
+    bool oneTimeUse = false;
+    Engine::Value val;
+  };
+
+  void Store(const Engine::Text& key, Engine::Value val, bool oneTimeUse);
+  /// Null when there is none. A one-time entry is gone afterwards.
+  std::optional<Engine::Value> Take(const Engine::Text& key);
+  template <class T>
+  T TakeAs(const Engine::Text& key, const T& defaultValue);
+
+  Engine::Dictionary<Engine::Text, DataInfo> _tempData;
+};
+
+}  // namespace Default
+}  // namespace Pivra::Impl::TempData

@@ -1,0 +1,21 @@
+#!/usr/bin/env bash
+# fuzz.sh <seconds> <name>: runs one fuzzer. What it learns and what it finds stays in .cache/fuzz/<name>, and is
+# tried first the next time, together with the seeds in fuzz/<name>.
+set -euo pipefail
+
+seconds=$1 name=$2
+kept=.cache/fuzz/$name
+mkdir -p "$kept/corpus" "$kept/findings"
+folders=("$kept/corpus" "$kept/findings")
+[[ ! -d fuzz/$name ]] || folders+=("fuzz/$name")
+
+if "build/fuzz/bin/${name}_fuzzer" -max_total_time="$seconds" -timeout=10 -artifact_prefix="$kept/findings/" \
+  "${folders[@]}" >"$kept/log" 2>&1; then
+  printf '%-24s %s\n' "$name" "$(tail -1 "$kept/log")"
+else
+  printf '%-24s BROKEN\n' "$name"
+  grep -aA 9 -m 1 -E 'ERROR|runtime error' "$kept/log"
+  grep -ao 'Test unit written to .*' "$kept/log"
+  echo "All of it is in $kept/log"
+  exit 1
+fi
