@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <mutex>
 #include <vector>
 
 #include "engine/files/stream.h"
@@ -14,7 +13,7 @@ namespace Engine {
 ///     for (const auto& entry : package.Entries()) ...
 ///
 /// Sizes in an archive are claims: nothing is allocated on their word alone, and content that doesn't fit its size or
-/// checksum is an `InvalidDataException`. Safe from any thread.
+/// checksum is an `InvalidDataException`. Several threads may read at once.
 class ZipReader {
  public:
   struct Entry {
