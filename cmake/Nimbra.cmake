@@ -54,7 +54,10 @@ function(nimbra_test library)
   nimbra_executable(${library}_test ${sources} LINK ${library} ${arg_LINK} GTest::gmock GTest::gtest_main)
   target_include_directories(${library}_test PRIVATE ${CMAKE_SOURCE_DIR}/tests)
   add_test(NAME ${library} COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-  set_tests_properties(${library} PROPERTIES TIMEOUT ${arg_TIMEOUT} LABELS "${arg_LABELS}")
+  set_tests_properties(${library} PROPERTIES
+    TIMEOUT ${arg_TIMEOUT}
+    LABELS "${arg_LABELS}"
+    ENVIRONMENT TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.txt)
 endfunction()
 
 # nimbra_bench(<name> [LINK <libraries>...])
