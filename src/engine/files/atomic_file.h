@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// A file that takes its place when it is complete. Until then, and when that never happens, its path keeps what it had:
-/// through errors, a full disk, a kill, a power cut.
+/// A file that takes its place when it is complete. Until then, and when that never happens, its path keeps
+/// what it had: through errors, a full disk, a kill, a power cut.
 ///
 ///     AtomicFile file(path);
 ///     file.Content().Write(answer);

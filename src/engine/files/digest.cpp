@@ -12,7 +12,9 @@ class Digester {
  public:
   explicit Digester(Digest::Kind kind) {
     if (kind == Digest::Kind::Crc32) return;
-    const EVP_MD* method = kind == Digest::Kind::Md5 ? EVP_md5() : kind == Digest::Kind::Sha1 ? EVP_sha1() : EVP_sha256();
+    const EVP_MD* method = kind == Digest::Kind::Md5    ? EVP_md5()
+                           : kind == Digest::Kind::Sha1 ? EVP_sha1()
+                                                        : EVP_sha256();
     _context.reset(EVP_MD_CTX_new());
     if (!_context || !EVP_DigestInit_ex(_context.get(), method, nullptr)) {
       throw NotSupportedException("The system doesn't offer this digest.");

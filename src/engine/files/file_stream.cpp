@@ -52,7 +52,7 @@ FileStream::FileStream(std::string_view path, Files::Mode mode, Files::Access ac
       _access(access),
       _descriptor(open(SystemPath(path).c_str(), Flags(mode, access), 0666)) {
   if (_descriptor < 0) ThrowIOError(errno, _path);
-  struct stat file {};
+  struct stat file = {};
   int error = fstat(_descriptor, &file) != 0 ? errno : S_ISDIR(file.st_mode) ? EISDIR : 0;
   _identity = {file.st_dev, file.st_ino};
   if (!error && !OpenFiles::Instance().Add(_identity, access == Files::Access::Read)) error = EBUSY;
@@ -121,7 +121,8 @@ void FileStream::SetLength(int64_t length) {
 }
 
 void FileStream::Flush() {
-  if (fdatasync(Descriptor()) != 0 && errno != EINVAL) ThrowIOError(errno, _path);  // a device has nothing to flush
+  if (fdatasync(Descriptor()) != 0 && errno != EINVAL)
+    ThrowIOError(errno, _path);  // a device has nothing to flush
 }
 
 void FileStream::Close() {

@@ -50,7 +50,9 @@ void CopyTree(const fs::path& from, const fs::path& to, const Text& shownPath) {
   } else if (fs::is_directory(kind)) {
     fs::create_directory(to, error);
     if (error) ThrowIOError(error.value(), shownPath);
-    for (const fs::path& item : fs::directory_iterator(from)) CopyTree(item, to / item.filename(), shownPath);
+    for (const fs::path& item : fs::directory_iterator(from, error)) {
+      CopyTree(item, to / item.filename(), shownPath);
+    }
   } else {
     fs::copy_symlink(from, to, error);  // fails for what isn't one either
   }
@@ -164,7 +166,8 @@ void Files::Move(std::string_view from, std::string_view to, bool overwrite) {
     if (!overwrite || isFolder != S_ISDIR(replaced.st_mode)) ThrowIOError(EEXIST, to);
   }
   if (isFolder && (IsInside(target, source) || IsInside(source, target))) {
-    throw IOException(fmt::format("A folder can't be moved into itself or over one that holds it. Path {}", to));
+    throw IOException(
+        fmt::format("A folder can't be moved into itself or over one that holds it. Path {}", to));
   }
 
   // Two folders change places in one step, so at no moment there is none.

@@ -1,21 +1,26 @@
 #include "engine/files/zip_reader.h"
 
+#include <array>
+#include <cerrno>
+#include <deque>
 #include <limits>
 #include <mutex>
 #include <unordered_map>
 
+#include <sys/stat.h>
 #include <zip.h>
 
 #include "engine/core/handle.h"
 #include "engine/files/file_stream.h"
 #include "engine/files/io_exception.h"
+#include "engine/files/system_path.h"
 
 namespace Engine {
 
 using ZipHandle = Handle<zip_t, zip_discard>;
 
-/// The library reads an archive from one thread at a time, so every reading thread borrows a handle of its own. All lead
-/// to the file that was opened first, whatever its path names by now.
+/// The library reads an archive from one thread at a time, so every reading thread borrows a handle of its
+/// own. All lead to the file that was opened first, whatever its path names by now.
 struct ZipReader::Archive {
   explicit Archive(Text archivePath)
       : path(std::move(archivePath)), file(path, Files::Mode::Existing, Files::Access::Read) {
@@ -73,6 +78,30 @@ ZipReader::ZipReader(Text path) : _archive(std::make_unique<Archive>(std::move(p
 }
 
 ZipReader::~ZipReader() = default;
+
+std::shared_ptr<const ZipReader> ZipReader::Shared(const Text& path) {
+  constexpr size_t kMost = 8;
+  struct Opened {
+    Text path;
+    std::array<int64_t, 4> state;
+    std::shared_ptr<const ZipReader> reader;
+  };
+  static std::mutex& opening = *new std::mutex();
+  static std::deque<Opened>& lately = *new std::deque<Opened>();
+
+  struct stat file;
+  if (stat(SystemPath(path).c_str(), &file) != 0) ThrowIOError(errno, path);
+  std::array<int64_t, 4> state{static_cast<int64_t>(file.st_dev), static_cast<int64_t>(file.st_ino),
+                               file.st_size, file.st_mtim.tv_sec * 1'000'000'000 + file.st_mtim.tv_nsec};
+  std::lock_guard lock(opening);
+  auto known = std::ranges::find(lately, path, &Opened::path);
+  Opened opened = known != lately.end() ? *known : Opened{path, {}, nullptr};
+  if (known != lately.end()) lately.erase(known);
+  if (opened.state != state) opened = {path, state, std::make_shared<const ZipReader>(path)};
+  lately.push_back(opened);
+  if (lately.size() > kMost) lately.pop_front();
+  return opened.reader;
+}
 
 int64_t ZipReader::Find(std::string_view name) const {
   auto place = _archive->places.find(name);

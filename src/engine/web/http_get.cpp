@@ -29,11 +29,13 @@ struct Receiver {
 
 }  // namespace
 
-int32_t HttpGet(const Text& url, const CancelToken& stop, std::function<void(std::span<const uint8_t>)> receive) {
+int32_t HttpGet(const Text& url, const CancelToken& stop,
+                std::function<void(std::span<const uint8_t>)> receive) {
   static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
+  if (started != CURLE_OK) throw IOException(curl_easy_strerror(started));
   // Catalogs name files with spaces and Chinese letters; on the wire those are escaped.
   Handle<CURLU, curl_url_cleanup> address(curl_url());
-  if (started != CURLE_OK || curl_url_set(address.get(), CURLUPART_URL, url.CString(), CURLU_URLENCODE) != CURLUE_OK) {
+  if (curl_url_set(address.get(), CURLUPART_URL, url.CString(), CURLU_URLENCODE) != CURLUE_OK) {
     throw ArgumentException(fmt::format("Not a URL: {}", url), "url");
   }
 
@@ -67,7 +69,8 @@ int32_t HttpGet(const Text& url, const CancelToken& stop, std::function<void(std
   }
 
   int left;
-  CURLcode result = curl_multi_info_read(loop.get(), &left)->data.result;
+  const CURLMsg* end = curl_multi_info_read(loop.get(), &left);
+  CURLcode result = end ? end->data.result : CURLE_FAILED_INIT;
   if (receiver.error) receiver.error->Throw();
   if (result != CURLE_OK) throw IOException(*reason ? reason : curl_easy_strerror(result));
   long status = 0;

@@ -29,10 +29,10 @@ bool ReadFile(std::string_view path, Stream& body) {
 bool ReadEntry(std::string_view path, Stream& body) {
   for (size_t at = path.find("!/"); at != path.npos; at = path.find("!/", at + 1)) {
     if (!Files::FileExists(path.substr(0, at))) continue;
-    ZipReader package(path.substr(0, at));
-    int64_t entry = package.Find(path.substr(at + 2));
+    auto package = ZipReader::Shared(path.substr(0, at));
+    int64_t entry = package->Find(path.substr(at + 2));
     if (entry < 0) continue;
-    package.Extract(static_cast<size_t>(entry), body);
+    package->Extract(static_cast<size_t>(entry), body);
     return true;
   }
   return false;
@@ -59,7 +59,9 @@ struct WebRequest::Transfer {
   }
 
   void Fetch(Stream& body) {
-    auto read = url.View().starts_with(kPackage) ? &ReadEntry : url.View().starts_with(kFile) ? &ReadFile : nullptr;
+    auto read = url.View().starts_with(kPackage) ? &ReadEntry
+                : url.View().starts_with(kFile)  ? &ReadFile
+                                                 : nullptr;
     if (read) {
       std::string_view place = url.View().substr(url.View().find(kFile) + kFile.size());
       if (!read(place, body) && !read(WithHashes(place), body)) {

@@ -31,7 +31,8 @@ class FilesTest : public testing::Test {
   std::vector<std::string> All() {
     std::vector<std::string> names;
     for (const Files::Entry& entry : Files::List(folder.Path(), true)) {
-      names.push_back(entry.path.String().substr(folder.Path().Length() + 1) + (entry.isDirectory ? "/" : ""));
+      names.push_back(entry.path.String().substr(folder.Path().Length() + 1) +
+                      (entry.isDirectory ? "/" : ""));
     }
     return names;
   }
@@ -52,7 +53,8 @@ std::string MessageOf(const std::function<void()>& action) {
 TEST_F(FilesTest, TellsWhatIsWrong) {
   Write("a", "abc");
   Text missing = folder / "no", lost = folder / "no/a";
-  EXPECT_EQ(MessageOf<FileNotFoundException>([&] { Files::ReadAll(missing); }), "Could not find file \"" + missing + "\"");
+  EXPECT_EQ(MessageOf<FileNotFoundException>([&] { Files::ReadAll(missing); }),
+            "Could not find file \"" + missing + "\"");
   EXPECT_THROW(Files::Size(missing), FileNotFoundException);
   EXPECT_THROW(Files::Move(missing, folder / "b", true), FileNotFoundException);
   EXPECT_THROW(Files::ReadAll(lost), DirectoryNotFoundException);
@@ -138,9 +140,11 @@ TEST_F(FilesTest, MovesBetweenDevices) {
   bool ran = WithSmallDisk(folder / "disk", [&] {
     Write("disk/there/old", "old");
     Files::Move(folder / "here", folder / "disk/there", true);
-    EXPECT_THAT(All(), ElementsAre("big", "disk/", "disk/there/", "disk/there/link", "disk/there/sub/", "disk/there/sub/x"));
+    EXPECT_THAT(All(), ElementsAre("big", "disk/", "disk/there/", "disk/there/link", "disk/there/sub/",
+                                   "disk/there/sub/x"));
     EXPECT_EQ(Read("disk/there/link"), "content");
-    EXPECT_THAT(MessageOf<IOException>([&] { Files::Move(folder / "big", folder / "disk/big", true); }), StartsWith("Disk full. Path "));
+    EXPECT_THAT(MessageOf<IOException>([&] { Files::Move(folder / "big", folder / "disk/big", true); }),
+                StartsWith("Disk full. Path "));
     EXPECT_EQ(Read("big").size(), 100'000u);
     EXPECT_FALSE(Files::FileExists(folder / "disk/big"));
     Files::Move(folder / "disk/there", folder / "here", false);
@@ -161,7 +165,8 @@ TEST_F(FilesTest, KeepsTheOldContentOnAFullDisk) {
     EXPECT_EQ(MessageOf<IOException>([&] {
                 StreamPtr stream = Files::Open(path, Files::Mode::Existing, Files::Access::Write);
                 for (int i = 0; i < 100; ++i) stream->Write(std::vector<uint8_t>(1000));
-              }), full);
+              }),
+              full);
     EXPECT_THAT(All(), ElementsAre("big", "disk/", "disk/a"));
   });
   if (!ran) GTEST_SKIP() << "no right to mount a disk";
@@ -172,7 +177,8 @@ TEST_F(FilesTest, IsDeniedInAReadOnlyFolder) {
   std::filesystem::permissions(folder.Path().View(), std::filesystem::perms(0555));
   bool isRoot = geteuid() == 0;  // to whom permissions mean nothing
   if (isRoot) ASSERT_EQ(seteuid(65534), 0);
-  EXPECT_EQ(MessageOf<UnauthorizedAccessException>([&] { Write("b", "x"); }), "Access to the path \"" + (folder / "b") + "\" is denied");
+  EXPECT_EQ(MessageOf<UnauthorizedAccessException>([&] { Write("b", "x"); }),
+            "Access to the path \"" + (folder / "b") + "\" is denied");
   EXPECT_THROW(Files::WriteAll(path, {}), UnauthorizedAccessException);
   EXPECT_THROW(Files::DeleteFile(path), UnauthorizedAccessException);
   if (isRoot) ASSERT_EQ(seteuid(0), 0);
@@ -211,10 +217,22 @@ TEST(FileNames, MatchPatterns) {
     const char* pattern;
     bool matches;
   } cases[] = {
-      {"a.txt", "*", true},       {"", "*", true},           {"", "?", false},          {"a.txt", "*.txt", true},
-      {"a.txt", "*.txt?", false}, {"x1.txt", "x?.txt", true}, {"x.txt", "x?.txt", false}, {"x12.txt", "x?.txt", false},
-      {"宝宝.png", "??.png", true}, {"宝.png", "*??.png", false}, {"aXbXc", "*X?", true},    {"aab", "*ab", true},
-      {"a.b", "a?b*", true},      {"A.txt", "a*", false},     {"abc", "a*c*d", false},   {"abc", "", false},
+      {"a.txt", "*", true},
+      {"", "*", true},
+      {"", "?", false},
+      {"a.txt", "*.txt", true},
+      {"a.txt", "*.txt?", false},
+      {"x1.txt", "x?.txt", true},
+      {"x.txt", "x?.txt", false},
+      {"x12.txt", "x?.txt", false},
+      {"宝宝.png", "??.png", true},
+      {"宝.png", "*??.png", false},
+      {"aXbXc", "*X?", true},
+      {"aab", "*ab", true},
+      {"a.b", "a?b*", true},
+      {"A.txt", "a*", false},
+      {"abc", "a*c*d", false},
+      {"abc", "", false},
   };
   for (const auto& [name, pattern, matches] : cases) {
     EXPECT_EQ(Files::Matches(name, pattern), matches) << name << " " << pattern;

@@ -30,15 +30,16 @@ std::string Message(const std::function<void()>& action) {
 class AnyStream : public testing::TestWithParam<bool> {
  protected:
   TemporaryFolder folder;
-  StreamPtr stream = GetParam() ? OpenMemory()
-                                : Files::Open(folder / "a", Files::Mode::Create, Files::Access::ReadWrite);
+  StreamPtr stream =
+      GetParam() ? OpenMemory() : Files::Open(folder / "a", Files::Mode::Create, Files::Access::ReadWrite);
 
   std::string Content() {
     stream->SetPosition(0);
     return std::string(ViewOf(stream->ReadToEnd()));
   }
 };
-INSTANTIATE_TEST_SUITE_P(, AnyStream, testing::Bool(), [](auto& info) { return info.param ? "Memory" : "File"; });
+INSTANTIATE_TEST_SUITE_P(, AnyStream, testing::Bool(),
+                         [](auto& info) { return info.param ? "Memory" : "File"; });
 
 TEST_P(AnyStream, WritesAnywhereAndFillsGapsWithZeros) {
   stream->Write(Raw("hello world"));

@@ -14,7 +14,8 @@ namespace Engine {
 class TemporaryFolder {
  public:
   TemporaryFolder() : _path((std::filesystem::temp_directory_path() / "nimbra-XXXXXX").string()) {
-    if (!mkdtemp(_path.data())) throw std::filesystem::filesystem_error("mkdtemp", std::error_code(errno, std::generic_category()));
+    if (!mkdtemp(_path.data()))
+      throw std::filesystem::filesystem_error("mkdtemp", std::error_code(errno, std::generic_category()));
   }
   TemporaryFolder(const TemporaryFolder&) = delete;
   ~TemporaryFolder() {

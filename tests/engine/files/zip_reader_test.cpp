@@ -37,7 +37,20 @@ TEST(ZipReader, RefusesWhatIsNoArchive) {
   EXPECT_THROW(ZipReader(folder / "a.zip"), InvalidDataException);
 }
 
-/// Changes one field of the first entry's record in the archive's directory, and the same in the header before its data.
+TEST(ZipReader, IsSharedUntilThePathNamesAnotherFile) {
+  TemporaryFolder folder;
+  MakeArchive(folder / "a.zip", {{"a", "1"}});
+  auto first = ZipReader::Shared(folder / "a.zip");
+  EXPECT_EQ(ZipReader::Shared(folder / "a.zip"), first);
+  MakeArchive(folder / "a.zip", {{"a", "2"}});
+  EXPECT_EQ(ViewOf(ZipReader::Shared(folder / "a.zip")->Read(0)), "2");
+  EXPECT_EQ(ViewOf(first->Read(0)), "1");
+  Files::DeleteFile(folder / "a.zip");
+  EXPECT_THROW(ZipReader::Shared(folder / "a.zip"), FileNotFoundException);
+}
+
+/// Changes one field of the first entry's record in the archive's directory, and the same in the header
+/// before its data.
 void Lie(const Text& path, size_t field, uint32_t value) {
   Bytes archive = Files::ReadAll(path);
   for (auto [record, place] : {std::pair("PK\1\2", field), std::pair("PK\3\4", field - 2)}) {
