@@ -5,6 +5,7 @@
 #include <bit>
 #include <charconv>
 #include <cmath>
+#include <cstring>
 #include <limits>
 
 #include <fmt/format.h>
@@ -127,76 +128,92 @@ template <class T>
 Rounded RoundForReadingBack(T magnitude) {
   using Bits = std::conditional_t<sizeof(T) == 8, uint64_t, uint32_t>;
   constexpr int kMantissa = std::numeric_limits<T>::digits;
-  constexpr int kPrecision = kShortDigits<T> + 2;
-  constexpr uint128_t kError = 4;
+  constexpr int kShort = kShortDigits<T>;
 
   const Bits bits = std::bit_cast<Bits>(magnitude);
   const int biased = static_cast<int>(bits >> (kMantissa - 1));
-  const uint64_t fraction = bits & ((Bits{1} << (kMantissa - 1)) - 1);
+  const uint64_t fraction = static_cast<uint64_t>(bits) << (65 - kMantissa);  // the bits after the first one
   if (biased == 0 || fraction == 0) return RoundForReadingBackSlowly(magnitude);
 
-  const uint64_t mantissa = (fraction << (64 - kMantissa)) | uint64_t{1} << 63;
-  const int binary = biased - std::numeric_limits<T>::max_exponent + 2 - 64;
-  int exponent = (binary + 63) * 78913 >> 18;  // of ten; may be one too low
+  // magnitude = mantissa * 2^(binary - 63), and log2(1 + x) lies a little above x.
+  const uint64_t mantissa = fraction >> 1 | uint64_t{1} << 63;
+  const int binary = biased - std::numeric_limits<T>::max_exponent + 1;
+  constexpr int64_t kLog2 = 1'292'913'986;  // of ten to the base of two, 2^32 times
+  int exponent = static_cast<int>((binary * 65536 + static_cast<int64_t>(fraction >> 48)) * kLog2 >> 48);
 
   for (;; exponent++) {
-    const int power = kPrecision - 1 - exponent;
+    const int power = kShort + 1 - exponent;
     const uint128_t wide = kWidePowers[power];
-    const uint128_t scaled = uint128_t{mantissa} * static_cast<uint64_t>(wide >> 64) +
-                             (uint128_t{mantissa} * static_cast<uint64_t>(wide) >> 64);
-    const int point = -(64 + binary + WidePowers::Exponent(power));
-    uint64_t digits = static_cast<uint64_t>(scaled >> point);
-    if (digits >= kPowersOfTen[kPrecision]) continue;
+    const uint128_t product = uint128_t{mantissa} * static_cast<uint64_t>(wide >> 64) +
+                              (uint128_t{mantissa} * static_cast<uint64_t>(wide) >> 64);
+    const int point = -(binary + 1 + WidePowers::Exponent(power));
+    const uint64_t digits = static_cast<uint64_t>(product >> point);
+    if (digits >= kPowersOfTen[kShort + 2]) continue;  // the exponent was one too low
 
-    const uint128_t one = uint128_t{1} << point;
-    const uint128_t rest = scaled & (one - 1);
-    const uint128_t halfStep =
-        wide >> (kMantissa + 1);  // to the middle between this number and its neighbour
-    const uint128_t above = digits % 100 * one + rest;
-    const uint128_t distance = std::min(above, 100 * one - above);
-    const bool middle = above + kError >= 50 * one && above <= 50 * one + kError;
-    if (middle || (distance + kError >= halfStep && distance <= halfStep + kError)) break;
-    if (distance < halfStep) {
-      digits = digits / 100 + (above > 50 * one);
-      if (digits == kPowersOfTen[kPrecision - 2]) return {digits / 10, kPrecision - 2, exponent + 1};
-      return {digits, kPrecision - 2, exponent};
-    }
-    if (rest + kError >= one / 2 && rest <= one / 2 + kError) break;
-    digits += rest > one / 2;
-    return {digits, kPrecision, exponent};
+    // What the short form would drop or add, with 57 bits after the point.
+    constexpr uint64_t kOne = uint64_t{1} << 57;
+    constexpr uint64_t kError = 4;
+    const auto near = [](uint64_t a, uint64_t b) { return a - b + kError <= 2 * kError; };
+    const uint64_t rest = static_cast<uint64_t>(product >> (point - 57)) & (kOne - 1);
+    const uint64_t above = digits % 100 * kOne + rest;
+    const uint64_t distance = std::min(above, 100 * kOne - above);
+    const uint64_t halfStep =
+        static_cast<uint64_t>(wide >> (kMantissa + 1 + point - 57));  // to the next number
+    if (near(above, 50 * kOne) || near(distance, halfStep) || near(rest, kOne / 2)) break;
+    if (distance > halfStep) return {digits + (rest > kOne / 2), kShort + 2, exponent};
+    const uint64_t rounded = digits / 100 + (above > 50 * kOne);
+    if (rounded < kPowersOfTen[kShort]) return {rounded, kShort, exponent};
+    return {rounded / 10, kShort, exponent + 1};
   }
   return RoundForReadingBackSlowly(magnitude);
 }
 
-constexpr size_t kLongest = 32;
+/// The eight digits of `number`, one a byte, the first one lowest.
+uint64_t SpreadDigits(uint64_t number) {
+  uint64_t spread = number / 10'000 | number % 10'000 << 32;
+  const uint64_t hundreds = (spread * 10'486 >> 20) & 0x7F'0000'007F;
+  spread = hundreds | (spread - hundreds * 100) << 16;
+  const uint64_t tens = (spread * 103 >> 10) & 0x000F'000F'000F'000F;
+  return tens | (spread - tens * 10) << 8;
+}
+
+/// Room for the longest text, "-1.2345678901234567E-308", and for stores of fixed length, which are the fast
+/// ones.
+constexpr size_t kRoom = 48;
 
 char* Write(char* out, const Rounded& number) {
-  uint64_t digits = number.digits;
-  int count = number.precision;
-  while (digits % 10'000 == 0) {
-    digits /= 10'000;
-    count -= 4;
-  }
-  while (digits % 10 == 0) {
-    digits /= 10;
-    count--;
-  }
+  static_assert(std::endian::native == std::endian::little);
+  constexpr size_t kDigits = 17;
+  constexpr uint64_t kZeros = 0x3030'3030'3030'3030;
+
+  const uint64_t all = number.digits * kPowersOfTen[kDigits - static_cast<size_t>(number.precision)];
+  const char first = static_cast<char>('0' + all / kPowersOfTen[16]);
+  const uint64_t high = SpreadDigits(all / kPowersOfTen[8] % kPowersOfTen[8]);
+  const uint64_t low = SpreadDigits(all % kPowersOfTen[8]);
+  const int zeros = low ? std::countl_zero(low) / 8 : 8 + std::countl_zero(high) / 8;
+  const int count = static_cast<int>(kDigits) - zeros;
+  // The digits stay in registers: reading back what was just stored in pieces would stall.
+  uint128_t others = uint128_t{low | kZeros} << 64 | (high | kZeros);
+  const auto store = [&](char* to) { std::memcpy(to, &others, sizeof(others)); };
 
   const bool scientific = number.exponent >= number.precision || number.exponent < -4;
   const int integers = scientific ? 1 : number.exponent + 1;
   if (integers <= 0) {
-    std::fill_n(out, 2 - integers, '0');
-    out[1] = '.';
-    return std::to_chars(out + 2 - integers, out + kLongest, digits).ptr;
+    std::memcpy(out, "0.000", 5);
+    out += 2 - integers;
+    *out = first;
+    store(out + 1);
+    return out + count;
   }
-  if (count <= integers) {
-    out = std::to_chars(out, out + count, digits).ptr;
-    out = std::fill_n(out, integers - count, '0');
-  } else {
-    std::to_chars(out + 1, out + 1 + count, digits);
-    std::copy_n(out + 1, integers, out);
+  *out = first;
+  store(out + 1);
+  if (count > integers) {
     out[integers] = '.';
+    others >>= 8 * (integers - 1);
+    store(out + integers + 1);
     out += count + 1;
+  } else {
+    out += integers;
   }
   if (scientific) {
     const int exponent = std::abs(number.exponent);
@@ -216,7 +233,7 @@ template <class T>
 std::string GeneralForm(T value, int precision) {
   if (!std::isfinite(value)) return NotFinite(value);
   if (value == 0) return "0";
-  char text[kLongest];
+  char text[kRoom];
   text[0] = '-';
   return std::string(text + (value > 0), Write(text + 1, ToDigits(std::abs(value), precision)));
 }
@@ -227,17 +244,18 @@ void AppendForReadingBack(std::string& out, T value) {
     out += NotFinite(value);
     return;
   }
-  char text[kLongest];
-  char* end = text;
+  const size_t start = out.size();
+  out.resize(start + kRoom);
+  char* end = out.data() + start;
   if (std::signbit(value)) *end++ = '-';
   const T magnitude = std::abs(value);
   constexpr T kWholeLimit = static_cast<T>(kPowersOfTen[kShortDigits<T>]);
   if (magnitude < kWholeLimit && static_cast<T>(static_cast<uint64_t>(magnitude)) == magnitude) {
-    end = std::to_chars(end, std::end(text), static_cast<uint64_t>(magnitude)).ptr;
+    end = std::to_chars(end, out.data() + out.size(), static_cast<uint64_t>(magnitude)).ptr;
   } else {
     end = Write(end, RoundForReadingBack(magnitude));
   }
-  out.append(text, end);
+  out.resize(static_cast<size_t>(end - out.data()));
 }
 
 enum class Failure { None, Format, Overflow };
@@ -275,7 +293,6 @@ T ParseInteger(std::string_view text, const char* type) {
 
 template <class T>
 std::optional<T> ReadSpecial(std::string_view text) {
-  text = Unicode::Trim(text);
   if (text == "NaN") return std::numeric_limits<T>::quiet_NaN();
   if (text == "Infinity") return std::numeric_limits<T>::infinity();
   if (text == "-Infinity") return -std::numeric_limits<T>::infinity();
@@ -284,33 +301,24 @@ std::optional<T> ReadSpecial(std::string_view text) {
 
 template <class T>
 std::optional<T> ReadReal(std::string_view text) {
-  uint64_t digits = 0;
-  int count = 0;
-  NumberShape shape;
-  const bool valid = ReadNumber(text, shape, [&](int digit) {
-    if (count < 19) digits = digits * 10 + static_cast<uint64_t>(digit);
-    count += digits != 0;
-  });
-  if (!valid) return ReadSpecial<T>(text);
-
-  // Both sides are exact here, so one operation rounds as the whole number would.
-  constexpr int kExactPower = std::numeric_limits<T>::digits == 53 ? 19 : 10;
-  if (digits < uint64_t{1} << std::numeric_limits<T>::digits && std::abs(shape.exponent) <= kExactPower) {
-    const T power = static_cast<T>(kPowersOfTen[static_cast<size_t>(std::abs(shape.exponent))]);
-    const T value = shape.exponent < 0 ? static_cast<T>(digits) / power : static_cast<T>(digits) * power;
-    return shape.negative ? -value : value;
-  }
-
-  std::string plain;
   text = Unicode::Trim(text);
-  if (text.starts_with('+')) text.remove_prefix(1);
-  if (text.find(',') != text.npos) {
-    plain = text;
-    std::erase(plain, ',');
-    text = plain;
-  }
+  const auto read = [&](T& value) { return std::from_chars(text.data(), text.data() + text.size(), value); };
   T value = 0;
-  if (std::from_chars(text.data(), text.data() + text.size(), value).ec == std::errc::result_out_of_range) {
+  // Nearly all numbers are plain ones. Letters go on: "inf" and "nan" are no numbers here.
+  if (!text.empty() && text.back() >= '0' && text.back() <= '9') {
+    const auto [end, error] = read(value);
+    if (error == std::errc() && end == text.data() + text.size()) return value;
+  }
+
+  NumberShape shape;
+  int count = 0;
+  if (!ReadNumber(text, shape, [&](int digit) { count += count > 0 || digit > 0; }))
+    return ReadSpecial<T>(text);
+  std::string plain(text);
+  std::erase(plain, ',');
+  if (plain.starts_with('+')) plain.erase(0, 1);
+  text = plain;
+  if (read(value).ec == std::errc::result_out_of_range) {
     value = count + shape.exponent > 0 ? std::numeric_limits<T>::infinity() : 0;
     if (shape.negative) value = -value;
   }

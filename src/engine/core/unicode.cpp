@@ -142,6 +142,9 @@ bool IsWhiteSpace(char32_t codePoint) {
 }
 
 std::string_view Trim(std::string_view text) {
+  const auto isPlain = [](char byte) { return byte > ' '; };
+  if (!text.empty() && isPlain(text.front()) && isPlain(text.back())) return text;
+
   while (!text.empty()) {
     std::string_view rest = text;
     if (!IsWhiteSpace(Next(rest))) break;
