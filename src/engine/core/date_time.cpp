@@ -96,6 +96,12 @@ std::vector<Piece> ReadPattern(std::string_view pattern) {
   return pieces;
 }
 
+std::vector<std::vector<Piece>> ReadPatterns(std::initializer_list<std::string_view> patterns) {
+  std::vector<std::vector<Piece>> list;
+  for (std::string_view pattern : patterns) list.push_back(ReadPattern(pattern));
+  return list;
+}
+
 /// What the local clock is ahead of universal time. The C library reads the time-zone database once and may
 /// be asked from any thread.
 int64_t LocalOffset(int64_t universalTicks) {
@@ -210,8 +216,10 @@ bool ReadPiece(std::string_view& text, const Piece& piece, Fields& fields) {
     }
     case 't': {
       const bool afternoon = text.starts_with('P') || text.starts_with('p');
+      if (!ReadWord(text, std::string_view(afternoon ? "PM" : "AM").substr(0, count > 1 ? 2 : 1)))
+        return false;
       fields.afternoon = afternoon;
-      return ReadWord(text, std::string_view(afternoon ? "PM" : "AM").substr(0, count > 1 ? 2 : 1));
+      return true;
     }
     case 'g':
       return ReadWord(text, "A.D.");
@@ -220,8 +228,8 @@ bool ReadPiece(std::string_view& text, const Piece& piece, Fields& fields) {
         fields.universal = true;
         return true;
       }
-      return (!text.starts_with('+') && !text.starts_with('-')) ||
-             keep(ReadOffset(text, value), fields.offset);
+      if (!text.starts_with('+') && !text.starts_with('-')) return true;
+      [[fallthrough]];
     case 'z':
       return keep(ReadOffset(text, value), fields.offset);
     default:
@@ -231,10 +239,13 @@ bool ReadPiece(std::string_view& text, const Piece& piece, Fields& fields) {
 
 bool ReadPieces(std::string_view& text, const std::vector<Piece>& pieces, Fields& fields) {
   for (size_t i = 0; i < pieces.size(); i++) {
-    // With no fraction to read, the point before it goes, too.
-    const bool optionalPoint =
-        pieces[i].character == '.' && i + 1 < pieces.size() && pieces[i + 1].character == 'F';
-    if (!ReadPiece(text, pieces[i], fields) && !optionalPoint) return false;
+    const bool fraction = pieces[i].character == '.' && i + 1 < pieces.size() &&
+                          pieces[i + 1].character == 'F' && pieces[i + 1].count;
+    if (fraction && !text.starts_with('.')) {
+      i++;  // with no fraction, the point goes, too
+    } else if (!ReadPiece(text, pieces[i], fields)) {
+      return false;
+    }
   }
   return true;
 }
@@ -246,20 +257,30 @@ bool Combine(const Fields& fields, DateTime& result) {
   // A time alone is one of today, a date without its year one of this year.
   const DateTime now = fields.year ? DateTime() : DateTime::Now();
   const bool timeOnly = !fields.year && !fields.month && !fields.day;
-  const year_month_day date(year(fields.year ? *fields.year : now.Year()),
-                            month(static_cast<unsigned>(timeOnly ? now.Month() : fields.month.value_or(1))),
-                            day(static_cast<unsigned>(timeOnly ? now.Day() : fields.day.value_or(1))));
-  if (!date.ok() || date.year() < year(1) || date.year() > year(9999)) return false;
-  if (fields.weekday && weekday(sys_days(date)).c_encoding() != static_cast<unsigned>(*fields.weekday))
+  const int y = fields.year ? *fields.year : now.Year();
+  const int m = timeOnly ? now.Month() : fields.month.value_or(1);
+  const int d = timeOnly ? now.Day() : fields.day.value_or(1);
+  // The calendar's own check comes after it has cut its parts to bytes.
+  const auto within = [](int value, int least, int most) { return value >= least && value <= most; };
+  if (!within(y, 1, 9999) || !within(m, 1, 12) || !within(d, 1, 31)) return false;
+  const year_month_day date(year(y), month(static_cast<unsigned>(m)), day(static_cast<unsigned>(d)));
+  if (!date.ok()) return false;
+  const sys_days dayNumber(date);
+  if (fields.weekday && weekday(dayNumber).c_encoding() != static_cast<unsigned>(*fields.weekday))
     return false;
 
   int hour = fields.hour;
   if (fields.afternoon) {
-    if (hour > 12) return false;
-    hour = hour % 12 + (*fields.afternoon ? 12 : 0);
+    if (*fields.afternoon) {
+      hour += hour < 12 ? 12 : 0;
+    } else if (hour > 12) {
+      return false;
+    } else {
+      hour %= 12;
+    }
   }
-  if (hour > 23 || fields.minute > 59 || fields.second > 59) return false;
-  const int64_t days = sys_days(date).time_since_epoch().count() + kDaysToUnixEpoch;
+  if (!within(hour, 0, 23) || !within(fields.minute, 0, 59) || !within(fields.second, 0, 59)) return false;
+  const int64_t days = dayNumber.time_since_epoch().count() + kDaysToUnixEpoch;
   result = DateTime(days * TimeSpan::kTicksPerDay + (hour * 60 + fields.minute) * kTicksPerMinute +
                     fields.second * TimeSpan::kTicksPerSecond + fields.ticks);
   return true;
@@ -280,6 +301,14 @@ std::string OffsetText(int64_t ticks, int count) {
   if (count == 2) return fmt::format("{}{:02}", sign, minutes / 60);
   return fmt::format("{}{:02}:{:02}", sign, minutes / 60, minutes % 60);
 }
+
+std::chrono::steady_clock::time_point StartOfProgram() {
+  static const auto start = std::chrono::steady_clock::now();
+  return start;
+}
+
+// Other files' initialisers may ask for the time before this one runs, so they go by the function.
+[[maybe_unused]] const auto kStartedWithProgram = StartOfProgram();
 
 }  // namespace
 
@@ -306,7 +335,7 @@ Text TimeSpan::ToText() const {
 DateTime::DateTime(int year, int month, int day, int hour, int minute, int second, Kind kind) {
   const Fields fields{
       .year = year, .month = month, .day = day, .hour = hour, .minute = minute, .second = second};
-  if (std::min({month, day, hour, minute, second}) < 0 || !Combine(fields, *this)) {
+  if (!Combine(fields, *this)) {
     throw ArgumentOutOfRangeException(nullptr, "The parameters describe an un-representable DateTime.");
   }
   _kind = kind;
@@ -422,15 +451,11 @@ DateTime DateTime::ParseExact(std::string_view text, std::string_view pattern) {
 }
 
 bool DateTime::TryParse(std::string_view text, DateTime& result) {
-  static const auto patterns = [](std::initializer_list<std::string_view> texts) {
-    std::vector<std::vector<Piece>> list;
-    for (std::string_view pattern : texts) list.push_back(ReadPattern(pattern));
-    return list;
-  };
   // The longer form before the one that it begins with.
-  static const auto kDates = patterns({"yyyy-M-d", "yyyy/M/d", "yyyy-M", "M/d/yyyy", "M/d", "ddd, d MMM yyyy",
-                                       "dddd, d MMMM yyyy", "d MMMM yyyy", "d MMM yyyy"});
-  static const auto kTimes = patterns({"H:m:s.FFFFFFF", "H:m"});
+  static const auto kDates =
+      ReadPatterns({"yyyy-M-d", "yyyy/M/d", "yyyy-M", "M/d/yyyy", "M/d", "ddd, d MMM yyyy",
+                    "dddd, d MMMM yyyy", "d MMMM yyyy", "d MMM yyyy"});
+  static const auto kTimes = ReadPatterns({"H:m:s.FFFFFFF", "H:m"});
 
   Fields fields;
   const auto readOne = [&](const std::vector<std::vector<Piece>>& list) {
@@ -447,22 +472,19 @@ bool DateTime::TryParse(std::string_view text, DateTime& result) {
 
   text = Unicode::Trim(text);
   const bool hasDate = readOne(kDates);
-  if (hasDate && !ReadChar(text, 'T')) skipSpace();
-  const bool hasTime = readOne(kTimes);
-  if (!hasDate && !hasTime) return false;
-  if (hasTime) {
-    text.remove_prefix(std::min(text.find_first_not_of("0123456789"), text.size()));  // finer than a tick
+  if (!hasDate || !text.empty()) {
+    if (hasDate && !ReadChar(text, 'T') && !ReadChar(text, ' ')) return false;
     skipSpace();
-    if (std::string_view half = text; ReadPiece(half, {'t', 2}, fields)) {
-      text = half;
-      skipSpace();
-    } else {
-      fields.afternoon.reset();
-    }
-    if (ReadWord(text, "Z") || ReadWord(text, "GMT")) {
+    const std::string_view time = text;
+    if (!readOne(kTimes)) return false;
+    const bool hasFraction = time.substr(0, time.size() - text.size()).find('.') != time.npos;
+    for (int finerThanTick = 0; hasFraction && ReadDigits(text, 1, 1, finerThanTick);) continue;
+    skipSpace();
+    if (ReadPiece(text, {'t', 2}, fields)) skipSpace();
+    if (ReadWord(text, "GMT")) {
       fields.universal = true;
-    } else {
-      ReadPiece(text, {'K', 1}, fields);
+    } else if (!ReadPiece(text, {'K', 1}, fields)) {
+      return false;
     }
   }
   DateTime read;
@@ -472,20 +494,8 @@ bool DateTime::TryParse(std::string_view text, DateTime& result) {
   return true;
 }
 
-namespace {
-
-std::chrono::steady_clock::time_point Start() {
-  static const auto start = std::chrono::steady_clock::now();
-  return start;
-}
-
-const auto kStartOfProgram = Start();
-
-}  // namespace
-
 double Clock::Seconds() {
-  // By way of the function: other files' initialisers may ask before this one's have run.
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - Start()).count();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - StartOfProgram()).count();
 }
 
 }  // namespace Engine
