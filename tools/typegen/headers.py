@@ -281,9 +281,10 @@ class Reader:
             type_.constructors = [Method(".ctor", None, given, [], "public"), Method(".ctor", None, [], [], "public")]
 
     def inherited_constructors(self, type_, owner, using):
-        for base, scope in self.table.bases(owner.type if owner.kind in RECORDS else None, owner):
-            name = base.spelling
-            if using.spelling.split("<")[0] != name and not using.spelling.startswith("type-parameter"):
+        # libclang calls an inherited constructor after either class, or after a template's parameter.
+        name = using.spelling.split("<")[0]
+        for base, scope in self.table.bases(owner.type):
+            if name not in (owner.spelling, base.spelling) and not name.startswith("type-parameter"):
                 continue
             for member in scope.get_children():
                 if member.kind == CursorKind.CONSTRUCTOR and access_of(member) != "private":
