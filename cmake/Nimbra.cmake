@@ -60,14 +60,18 @@ function(nimbra_test library)
   set_tests_properties(${library} PROPERTIES TIMEOUT ${arg_TIMEOUT} LABELS "${arg_LABELS}")
 endfunction()
 
-# nimbra_bench(<name> [LINK <libraries>...])
+# nimbra_bench(<name> [TYPES] [LINK <libraries>...])
 #
-# The Google Benchmark program <name>_bench of <name>.cpp.
+# The Google Benchmark program <name>_bench of <name>.cpp. With TYPES the marked types of the folder's headers stand in
+# the table.
 function(nimbra_bench name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "" "LINK")
   nimbra_check_arguments(nimbra_bench)
   if(NOT NIMBRA_SANITIZE)
     nimbra_executable(${name}_bench ${name}.cpp LINK ${arg_LINK} benchmark::benchmark_main)
+    if(arg_TYPES)
+      nimbra_generate_types(${name}_bench ${name}_bench)
+    endif()
   endif()
 endfunction()
 
