@@ -43,7 +43,7 @@ void Allocation(benchmark::State& state) {
 }
 BENCHMARK(Allocation);
 
-Task<int> Await(const Task<int>& finished) { co_return co_await finished; }
+Task<int> Await(Task<int> finished) { co_return co_await finished; }
 
 void AwaitOfFinished(benchmark::State& state) {
   auto finished = Task<int>::Completed(1);

@@ -5,7 +5,7 @@ import re
 from dataclasses import dataclass, replace
 
 from clang import cindex
-from clang.cindex import CursorKind, TypeKind
+from clang.cindex import AccessSpecifier, CursorKind, TypeKind
 
 SCALARS = {
     TypeKind.BOOL: ("bool", "bool"), TypeKind.CHAR16: ("char16_t", "char"),
@@ -79,7 +79,7 @@ class Table:
                     return False
             elif parent.kind not in RECORDS:
                 return False
-            elif inner.access_specifier != cindex.AccessSpecifier.PUBLIC and not self.mark_of(parent):
+            elif inner.access_specifier != AccessSpecifier.PUBLIC and not self.mark_of(parent):
                 return False
             inner = parent
             parent = parent.semantic_parent
@@ -102,16 +102,15 @@ class Table:
             self._kinds[cursor.hash] = "interface" if is_interface else "class"
         return self._kinds[cursor.hash]
 
-    def bases(self, type_, cursor=None, arguments=None):
-        """The direct bases of a class as pairs: its declaration, and the cursor that shows its members."""
-        scope = members_of((type_.get_declaration() if type_ else cursor))
+    def bases(self, type_):
+        """The direct public bases of a class as pairs: its declaration, and the cursor that shows its members."""
+        scope = members_of(type_.get_declaration())
         names = [c.spelling for c in scope.get_children() if c.kind == CursorKind.TEMPLATE_TYPE_PARAMETER]
-        if type_ and not arguments and names:
-            arguments = dict(zip(names, template_arguments(type_)))
+        arguments = dict(zip(names, template_arguments(type_)))
         for base in scope.get_children():
-            if base.kind != CursorKind.CXX_BASE_SPECIFIER:
+            if base.kind != CursorKind.CXX_BASE_SPECIFIER or base.access_specifier != AccessSpecifier.PUBLIC:
                 continue
-            base_type = (arguments or {}).get(base.type.spelling, base.type).get_canonical()
+            base_type = arguments.get(base.type.spelling, base.type).get_canonical()
             declaration = base_type.get_declaration()
             if declaration.kind == CursorKind.NO_DECL_FOUND:
                 continue
@@ -352,7 +351,8 @@ def marks(text):
     for part in split(text):
         name, _, arguments = part.partition("(")
         arguments = re.sub(r'"\s+"', "", arguments.removesuffix(")"))
-        found.append((name.strip(), ", ".join(a[1:-1] if a[:1] == '"' else a for a in split(arguments))))
+        found.append((name.strip(), ", ".join(re.sub(r"\\(.)", r"\1", a[1:-1]) if a[:1] == '"' else a
+                                              for a in split(arguments))))
     return found
 
 

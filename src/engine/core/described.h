@@ -41,7 +41,7 @@ std::shared_ptr<T> Share(T&& object) {
 }
 template <class T>
 std::shared_ptr<T> Share(T& object) {
-  if constexpr (requires { object.shared_from_this(); }) {
+  if constexpr (requires { object.weak_from_this(); }) {
     if (auto owner = object.weak_from_this().lock()) return std::shared_ptr<T>(owner, &object);
   }
   return std::shared_ptr<T>(std::shared_ptr<void>(), &object);

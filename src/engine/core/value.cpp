@@ -71,8 +71,11 @@ void Value::SetHandle(const TypeInfo& type, std::shared_ptr<ObjectHandle> handle
   _tagged = reinterpret_cast<uintptr_t>(&type) | static_cast<uintptr_t>(Holding::Handle);
 }
 
-std::shared_ptr<void> Value::Shared() const {
-  return _tagged && Held() == Holding::Shared ? *reinterpret_cast<const std::shared_ptr<void>*>(&_bits) : nullptr;
+std::shared_ptr<void> Value::Owner() const {
+  if (IsNone()) return nullptr;
+  if (Held() == Holding::Shared) return *reinterpret_cast<const std::shared_ptr<void>*>(&_bits);
+  if (Held() != Holding::Handle) return nullptr;
+  return (*reinterpret_cast<const std::shared_ptr<ObjectHandle>*>(&_bits))->object->weak_from_this().lock();
 }
 
 void Value::CopyFrom(const Value& other) {
@@ -172,10 +175,10 @@ void ThrowUnlessFits(const Value& from, const TypeInfo& to) {
 
 std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type) {
   if (value.IsNone()) return nullptr;
-  auto shared = value.Shared();
-  void* part = shared ? value.Type()->Cast(shared.get(), type) : nullptr;
+  auto owner = value.Owner();
+  void* part = owner ? value.Type()->Cast(value.Instance(), type) : nullptr;
   if (!part) ThrowInvalidCast(value, type);
-  return {std::move(shared), part};
+  return {std::move(owner), part};
 }
 
 }  // namespace Detail

@@ -70,8 +70,7 @@ void Component::ExpireHere() {
 
 Action<> Component::Condemn() {
   ExpireHere();
-  auto self = *std::ranges::find(_owner->_components, this, &std::shared_ptr<Component>::get);
-  return [self] {
+  return [self = std::static_pointer_cast<Component>(shared_from_this())] {
     SceneObject* owner = self->_owner;
     self->Retire();
     std::erase(owner->_components, self);

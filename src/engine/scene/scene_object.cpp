@@ -14,7 +14,9 @@ SceneObject::SceneObject(Text name) : _name(std::move(name)) {
   _instanceId = ++lastId;
 }
 
-SceneObject::~SceneObject() = default;
+SceneObject::~SceneObject() {
+  for (const auto& child : _children) child->_parent = nullptr;  // somebody may still hold its memory
+}
 
 Ref<SceneObject> SceneObject::Create(Text name) {
   auto object = std::make_shared<SceneObject>(std::move(name));
@@ -114,12 +116,14 @@ void SceneObject::Refresh() {
 }
 
 void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
-  auto self = shared_from_this();
+  auto self = Share();
   if (auto* siblings = Siblings()) siblings->erase(std::ranges::find(*siblings, self));
   _parent = parent;
   _scene = scene;
   if (auto* siblings = Siblings()) siblings->push_back(std::move(self));
 }
+
+std::shared_ptr<SceneObject> SceneObject::Share() { return std::static_pointer_cast<SceneObject>(shared_from_this()); }
 
 std::vector<std::shared_ptr<SceneObject>>* SceneObject::Siblings() {
   if (_parent) return &_parent->_children;
@@ -134,7 +138,7 @@ void SceneObject::ExpireAll() {
 
 Action<> SceneObject::Condemn() {
   ExpireAll();
-  return [self = shared_from_this()] {
+  return [self = Share()] {
     const Components components = self->Subtree();
     for (const auto& component : components) component->SetRunning(false);
     for (const auto& component : components) component->Retire();

@@ -16,7 +16,7 @@ class Scene;
 ///     root->AddComponent<CachedSaving>();
 ///
 /// Its scene owns it. Everybody else holds a `Ref`, which reads as none from the moment of `Destroy`.
-class SceneObject : public Object, public std::enable_shared_from_this<SceneObject> {
+class SceneObject : public Object {
   REFLECT()
  public:
   /// A new object at the top of the active scene.
@@ -105,6 +105,7 @@ class SceneObject : public Object, public std::enable_shared_from_this<SceneObje
   HIDDEN void Add(std::shared_ptr<Component> component);
   HIDDEN void Refresh();              // after a change of activity, for all components here and below
   HIDDEN void MoveTo(SceneObject* parent, Scene* scene);
+  HIDDEN std::shared_ptr<SceneObject> Share();
   HIDDEN std::vector<std::shared_ptr<SceneObject>>* Siblings();
   HIDDEN void ExpireAll();
   HIDDEN Action<> Condemn();          // no reference finds it any more; gives what is left to do
