@@ -1,6 +1,7 @@
+#include "engine/scene/frame.h"
+
 #include <benchmark/benchmark.h>
 
-#include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/tasks/task.h"
 

@@ -30,7 +30,9 @@ static_assert(std::atomic<bool>::is_always_lock_free, "Quit must be safe in sign
 }  // namespace
 
 void Configure(Settings settings) {
-  auto absolute = [](const Text& path) { return Text(std::filesystem::absolute(path.String()).lexically_normal().string()); };
+  auto absolute = [](const Text& path) {
+    return Text(std::filesystem::absolute(path.String()).lexically_normal().string());
+  };
   if (!settings.package.IsEmpty()) settings.package = absolute(settings.package);
   if (!settings.data.IsEmpty()) {
     settings.data = absolute(settings.data);

@@ -10,9 +10,9 @@
 namespace Engine::App {
 
 struct Settings {
-  Text package;                ///< The installed base package.
-  Text data;                   ///< The folder for everything the app writes; made when it is missing.
-  int64_t frames = -1;         ///< Ends after so many; below zero only when asked to.
+  Text package;         ///< The installed base package.
+  Text data;            ///< The folder for everything the app writes; made when it is missing.
+  int64_t frames = -1;  ///< Ends after so many; below zero only when asked to.
   bool isDebugBuild = false;
 };
 
@@ -22,7 +22,7 @@ void Configure(Settings settings);
 /// Calls `started` once the first scene is there, then runs frames until `Quit`. Returns the exit code. Before it ends,
 /// all components are told to pause and to quit, so that nothing unsaved is lost.
 int Run(Settings settings, Action<> started);
-void Quit();  ///< At the end of the frame. From any thread, and from signal handlers.
+void Quit();                                 ///< At the end of the frame. From any thread, and from signal handlers.
 void SetFrameRate(int32_t framesPerSecond);  ///< 60 unless set.
 
 Text DataPath();             ///< The package file itself.

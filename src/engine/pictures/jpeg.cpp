@@ -1,9 +1,8 @@
 #include <csetjmp>
 #include <cstdio>
 
-#include <jpeglib.h>
-
 #include <jerror.h>
+#include <jpeglib.h>
 
 #include "engine/pictures/decode.h"
 

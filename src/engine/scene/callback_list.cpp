@@ -20,10 +20,11 @@ constexpr int32_t kFirstAdded = -2;
 }  // namespace
 
 std::span<CallbackList> CallbackList::All() {
-  static const auto lists = new CallbackList[4]{{FixedUpdate, &Call<&Component::OnFixedUpdate>},
-                                                {Update, &Call<&Component::OnUpdate>},
-                                                {LateUpdate, &Call<&Component::OnLateUpdate>},
-                                                {Gui, &Call<&Component::OnGui>}};
+  static const auto lists = new CallbackList[4]{
+      {FixedUpdate, &Call<&Component::OnFixedUpdate>},
+      {Update, &Call<&Component::OnUpdate>},
+      {LateUpdate, &Call<&Component::OnLateUpdate>},
+      {Gui, &Call<&Component::OnGui>}};
   return {lists, 4};
 }
 

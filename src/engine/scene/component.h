@@ -45,19 +45,19 @@ class Component : public Object {
 
  protected:
   // In the order of a component's life:
-  virtual void OnCreate() {}        ///< Once, as soon as the object is active; inside `AddComponent` when it is.
-  virtual void OnEnable() {}        ///< Whenever it begins to take part in the frames.
-  virtual void OnStart() {}         ///< Once, before the first of the next four.
-  virtual void OnFixedUpdate();     ///< Every step of the physics. Don't call the base's: it tells the engine that there
-                                    ///< is none. The same holds for the next three.
-  virtual void OnUpdate();          ///< Every frame.
-  virtual void OnLateUpdate();      ///< Every frame, when all `OnUpdate` and routines have run.
-  virtual void OnGui();             ///< Every frame, after drawing, for what is drawn on top.
+  virtual void OnCreate() {}     ///< Once, as soon as the object is active; inside `AddComponent` when it is.
+  virtual void OnEnable() {}     ///< Whenever it begins to take part in the frames.
+  virtual void OnStart() {}      ///< Once, before the first of the next four.
+  virtual void OnFixedUpdate();  ///< Every step of the physics. Don't call the base's: it tells the engine that there
+                                 ///< is none. The same holds for the next three.
+  virtual void OnUpdate();       ///< Every frame.
+  virtual void OnLateUpdate();   ///< Every frame, when all `OnUpdate` and routines have run.
+  virtual void OnGui();          ///< Every frame, after drawing, for what is drawn on top.
   virtual void OnParentChange() {}  ///< Its object or one above has got another parent.
   virtual void OnPause(bool) {}     ///< The app goes to the background, and before it quits; false when it comes back.
   virtual void OnQuit() {}
   virtual void OnDisable() {}
-  virtual void OnDestroy() {}       ///< Only for components that were created.
+  virtual void OnDestroy() {}  ///< Only for components that were created.
 
   /// Lower ones get their per-frame callbacks earlier; equal ones in the order in which they were enabled.
   virtual int32_t ExecutionOrder() const { return 0; }

@@ -8,10 +8,10 @@ namespace Engine {
 
 /// The game clock. It stands still between frames.
 namespace Time {
-float Delta();          ///< Seconds since the last frame, times the scale; in a fixed step, the length of that.
+float Delta();  ///< Seconds since the last frame, times the scale; in a fixed step, the length of that.
 float UnscaledDelta();
-float FixedDelta();     ///< Between two steps of the physics.
-double Now();           ///< The sum of all deltas.
+float FixedDelta();  ///< Between two steps of the physics.
+double Now();        ///< The sum of all deltas.
 double UnscaledNow();
 float Scale();
 void SetScale(float scale);  ///< 0 stops the game clock; frames go on.

@@ -24,7 +24,7 @@ class IRoutine {
   REFLECT(name("System.Collections.IEnumerator"))
  public:
   virtual ~IRoutine() = default;
-  virtual bool MoveNext() = 0;  ///< Goes on to the next wait; false at the end.
+  virtual bool MoveNext() = 0;                 ///< Goes on to the next wait; false at the end.
   PROPERTY virtual Value Current() const = 0;  ///< What it waits for.
 };
 using RoutinePtr = std::shared_ptr<IRoutine>;

@@ -103,12 +103,12 @@ class SceneObject : public Object {
   HIDDEN Components Subtree() const;  // of this object and all below
 
   HIDDEN void Add(std::shared_ptr<Component> component);
-  HIDDEN void Refresh();              // after a change of activity, for all components here and below
+  HIDDEN void Refresh();  // after a change of activity, for all components here and below
   HIDDEN void MoveTo(SceneObject* parent, Scene* scene);
   HIDDEN std::shared_ptr<SceneObject> Share();
   HIDDEN std::vector<std::shared_ptr<SceneObject>>* Siblings();
   HIDDEN void ExpireAll();
-  HIDDEN Action<> Condemn();          // no reference finds it any more; gives what is left to do
+  HIDDEN Action<> Condemn();  // no reference finds it any more; gives what is left to do
 
   HIDDEN Text _name;
   HIDDEN int32_t _instanceId;

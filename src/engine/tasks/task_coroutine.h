@@ -131,8 +131,11 @@ template <class T>
 constinit const PropertyInfo TaskType<Task<T>>::properties[1] = {Result()};
 template <class T>
 constinit const TypeInfo TaskType<Task<T>>::info{
-    .fullName = {}, .kind = TypeKind::Task, .value = &StorageFor<Task<T>>::value,
-    .properties = std::span<const PropertyInfo>(properties, std::is_void_v<T> ? 0 : 1), .native = &typeid(Task<T>)};
+    .fullName = {},
+    .kind = TypeKind::Task,
+    .value = &StorageFor<Task<T>>::value,
+    .properties = std::span<const PropertyInfo>(properties, std::is_void_v<T> ? 0 : 1),
+    .native = &typeid(Task<T>)};
 }  // namespace Detail
 
 }  // namespace Engine

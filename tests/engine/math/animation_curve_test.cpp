@@ -1,8 +1,8 @@
 #include "engine/math/animation_curve.h"
 
-#include <gtest/gtest.h>
-
 #include <limits>
+
+#include <gtest/gtest.h>
 
 #include "engine/core/value.h"
 #include "engine/math/shapes.h"
@@ -20,11 +20,23 @@ TEST(AnimationCurve, GoesThroughItsKeysAlongTheirSlopes) {
     const AnimationCurve& curve;
     float time, value;
   } cases[] = {
-      {ease, -1, 0}, {ease, 0, 0}, {ease, 0.25f, 1.5625f}, {ease, 0.5f, 5}, {ease, 1, 10}, {ease, 9, 10},
-      {bent, 0.5f, 0.75f}, {bent, 1, 0}, {bent, 1.5f, -0.75f},
-      {step, 0.99f, 1}, {step, 1, 2}, {step, 1.99f, 2}, {step, 2, 3},
-      {AnimationCurve::Linear(0, 1, 4, 3), 1, 1.5f}, {AnimationCurve::Linear(2, 1, 2, 3), 2, 3},
-      {AnimationCurve::Constant(0, 1, 7), 0.3f, 7}, {AnimationCurve(), 1, 0},
+      {ease, -1, 0},
+      {ease, 0, 0},
+      {ease, 0.25f, 1.5625f},
+      {ease, 0.5f, 5},
+      {ease, 1, 10},
+      {ease, 9, 10},
+      {bent, 0.5f, 0.75f},
+      {bent, 1, 0},
+      {bent, 1.5f, -0.75f},
+      {step, 0.99f, 1},
+      {step, 1, 2},
+      {step, 1.99f, 2},
+      {step, 2, 3},
+      {AnimationCurve::Linear(0, 1, 4, 3), 1, 1.5f},
+      {AnimationCurve::Linear(2, 1, 2, 3), 2, 3},
+      {AnimationCurve::Constant(0, 1, 7), 0.3f, 7},
+      {AnimationCurve(), 1, 0},
   };
   for (const auto& [curve, time, value] : cases) EXPECT_FLOAT_EQ(curve.Evaluate(time), value) << "at " << time;
 }

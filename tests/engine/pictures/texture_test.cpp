@@ -1,11 +1,10 @@
 #include "engine/pictures/texture.h"
 
-#include <gtest/gtest.h>
-#include <png.h>
-
 #include <cstdio>
 
+#include <gtest/gtest.h>
 #include <jpeglib.h>
+#include <png.h>
 
 namespace Engine {
 namespace {

@@ -30,13 +30,14 @@ TEST_F(World, AFrameHasOneOrder) {
   recorder->InvokeAfter(0, [&] { log.push_back("timed"); });
   MainThread::Post([&] { log.push_back("posted"); });
   Frame::Step(Time::FixedDelta());
-  EXPECT_THAT(log, ElementsAre("routine begins", "posted", "timed", "input", "start", "fixed", "routine fixed", "physics",
-                               "update", "animation", "late", "drawing", "gui"));
+  EXPECT_THAT(log, ElementsAre("routine begins", "posted", "timed", "input", "start", "fixed", "routine fixed",
+                               "physics", "update", "animation", "late", "drawing", "gui"));
   log.clear();
 
   Destroy(recorder, 0.01f);
   Frame::Step(0);
-  EXPECT_THAT(log, ElementsAre("input", "update", "routine next", "animation", "late", "drawing", "gui", "routine end"));
+  EXPECT_THAT(
+      log, ElementsAre("input", "update", "routine next", "animation", "late", "drawing", "gui", "routine end"));
   log.clear();
 
   Frame::Step(0.01f);
@@ -151,9 +152,9 @@ TEST_F(World, AnErrorInACallbackConcernsNobodyElse) {
   EXPECT_THAT(errors, ElementsAre("create", "enable", "start", "fixed", "update", "late", "gui", "pause", "resume",
                                   "quit", "disable", "destroy"));
   std::erase_if(log, [](const std::string& line) { return line.starts_with("broken"); });
-  EXPECT_THAT(log, ElementsAre("whole create", "whole enable", "whole start", "whole fixed", "whole update", "whole late",
-                               "whole gui", "whole pause", "whole resume", "whole quit", "whole update", "whole late",
-                               "whole gui"));
+  EXPECT_THAT(log, ElementsAre("whole create", "whole enable", "whole start", "whole fixed", "whole update",
+                               "whole late", "whole gui", "whole pause", "whole resume", "whole quit", "whole update",
+                               "whole late", "whole gui"));
 }
 
 TEST_F(World, TimedCallsFollowTheGameClock) {

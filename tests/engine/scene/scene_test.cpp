@@ -9,7 +9,8 @@ struct IListener {
 class Listener : public Component, public IListener {};
 
 TEST_F(World, ComponentsAreFoundByClassAndInterface) {
-  auto parent = SceneObject::Create("parent"), child = SceneObject::Create("child"), hidden = SceneObject::Create("hidden");
+  auto parent = SceneObject::Create("parent"), child = SceneObject::Create("child"),
+       hidden = SceneObject::Create("hidden");
   child->SetParent(parent);
   hidden->SetParent(child);
   hidden->SetActive(false);

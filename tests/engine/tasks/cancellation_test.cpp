@@ -1,8 +1,8 @@
 #include "engine/tasks/cancellation.h"
 
-#include <gmock/gmock.h>
-
 #include <thread>
+
+#include <gmock/gmock.h>
 
 #include "engine/tasks/turns.h"
 
