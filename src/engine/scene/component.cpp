@@ -14,7 +14,7 @@ Ref<SceneObject> Component::Owner() const { return _owner; }
 
 void Component::SetEnabled(bool enabled) {
   _enabled = enabled;
-  if (_created) Refresh();
+  Refresh();
 }
 
 void Component::InvokeAfter(float seconds, Action<> action) { TimedCalls::Add(this, seconds, std::move(action)); }
@@ -43,11 +43,13 @@ void Component::OnLateUpdate() { CallbackList::Of(CallbackList::LateUpdate).Remo
 void Component::OnGui() { CallbackList::Of(CallbackList::Gui).Remove(*this); }
 
 void Component::Refresh() {
-  const bool active = !IsDestroyed() && _owner->ActiveInHierarchy();
-  if (active && !_created) {
-    _created = true;
+  if (_creating) return;  // what the callback changes counts when it is back
+  const bool active = _owner && !IsDestroyed() && _owner->ActiveInHierarchy();
+  if (active && !std::exchange(_created, true)) {
+    _creating = true;
     Guarded([this] { OnCreate(); });
-    return Refresh();  // the callback may have changed anything
+    _creating = false;
+    return Refresh();
   }
   if (!active && _created) StopRoutines();
   SetRunning(active && _enabled);
@@ -72,6 +74,7 @@ Action<> Component::Condemn() {
   ExpireHere();
   return [self = std::static_pointer_cast<Component>(shared_from_this())] {
     SceneObject* owner = self->_owner;
+    if (!owner) return;  // its object went earlier, and at once
     self->Retire();
     std::erase(owner->_components, self);
   };

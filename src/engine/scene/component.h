@@ -45,14 +45,14 @@ class Component : public Object {
 
  protected:
   // In the order of a component's life:
-  virtual void OnCreate() {}     ///< Once, as soon as the object is active; inside `AddComponent` when it is.
-  virtual void OnEnable() {}     ///< Whenever it begins to take part in the frames.
-  virtual void OnStart() {}      ///< Once, before the first of the next four.
-  virtual void OnFixedUpdate();  ///< Every step of the physics. Don't call the base's: it tells the engine that there
-                                 ///< is none. The same holds for the next three.
-  virtual void OnUpdate();       ///< Every frame.
-  virtual void OnLateUpdate();   ///< Every frame, when all `OnUpdate` and routines have run.
-  virtual void OnGui();          ///< Every frame, after drawing, for what is drawn on top.
+  virtual void OnCreate() {}  ///< Once, as soon as the object is active; inside `AddComponent` when it is.
+  virtual void OnEnable() {}  ///< Whenever it begins to take part in the frames.
+  virtual void OnStart() {}   ///< Once, before the first of the next four.
+  // Don't call the base's of these four: they tell the engine that there is none.
+  virtual void OnFixedUpdate();     ///< Every step of the physics.
+  virtual void OnUpdate();          ///< Every frame.
+  virtual void OnLateUpdate();      ///< Every frame, when all `OnUpdate` and routines have run.
+  virtual void OnGui();             ///< Every frame, after drawing, for what is drawn on top.
   virtual void OnParentChange() {}  ///< Its object or one above has got another parent.
   virtual void OnPause(bool) {}     ///< The app goes to the background, and before it quits; false when it comes back.
   virtual void OnQuit() {}
@@ -78,6 +78,7 @@ class Component : public Object {
   HIDDEN SceneObject* _owner = nullptr;
   HIDDEN int32_t _places[4] = {-1, -1, -1, -1};  // in the lists of per-frame callbacks
   HIDDEN bool _enabled = true;
+  HIDDEN bool _creating = false;
   HIDDEN bool _created = false;
   HIDDEN bool _started = false;
   HIDDEN bool _running = false;

@@ -63,8 +63,8 @@ TEST_F(World, ExecutionOrderReachesTheEndsOfItsRange) {
 // Whatever a callback destroys, and whichever does it: nothing of that runs on but the last callbacks, everybody else's
 // frame is whole.
 TEST_F(World, EveryCallbackMayDestroyAnything) {
-  enum Target { Itself, ItsObject, ItsNeighbour, ItsNeighbourNow, ItsObjectNow };
-  for (Target target : {Itself, ItsObject, ItsNeighbour, ItsNeighbourNow, ItsObjectNow}) {
+  enum Target { Itself, ItsObject, ItsNeighbour, ItsNeighbourNow, ItsObjectNow, BothNow };
+  for (Target target : {Itself, ItsObject, ItsNeighbour, ItsNeighbourNow, ItsObjectNow, BothNow}) {
     for (std::string callback : {"create", "enable", "start", "fixed", "update", "late", "gui", "disable", "destroy"}) {
       SCOPED_TRACE(callback + " destroys " + std::to_string(target));
       log.clear();
@@ -74,11 +74,11 @@ TEST_F(World, EveryCallbackMayDestroyAnything) {
       auto bystander = AddRecorder(others);
       victim->then = [&](std::string_view current) {
         if (current != callback) return;
-        if (target == Itself) Destroy(victim);
+        if (target == Itself || target == BothNow) Destroy(victim);
         if (target == ItsObject) Destroy(object);
         if (target == ItsNeighbour) Destroy(neighbour);
         if (target == ItsNeighbourNow) DestroyNow(neighbour);
-        if (target == ItsObjectNow) DestroyNow(object);
+        if (target == ItsObjectNow || target == BothNow) DestroyNow(object);
       };
       object->SetActive(true);
       bystander->Owner()->SetActive(true);
@@ -94,6 +94,19 @@ TEST_F(World, EveryCallbackMayDestroyAnything) {
     }
   }
   EXPECT_THAT(errors, ElementsAre());
+}
+
+TEST_F(World, NobodyIsEnabledBeforeItIsCreated) {
+  auto recorder = AddRecorder(log);
+  recorder->then = [&](std::string_view callback) {
+    if (callback != "create") return;
+    recorder->SetEnabled(false);
+    recorder->SetEnabled(true);
+    log.push_back("created");
+  };
+  recorder->Owner()->SetActive(true);
+  EXPECT_THAT(log, ElementsAre("create", "created", "enable"));
+  recorder->then = nullptr;
 }
 
 TEST_F(World, ObjectsCreatedInactiveWakeWithTheirParents) {
