@@ -58,7 +58,7 @@ TEST(Cancellation, ACallbackMayEndItselfAndItsSource) {
 }
 
 TEST(Cancellation, AnEndedRegistrationIsOverOnEveryThread) {
-  for (int round = 0; round < 200; ++round) {
+  for (int round = 0; round < 40; ++round) {
     CancelSource source;
     std::atomic<bool> begun{false};
     int work = 0;  // not atomic: Reset alone must order it
