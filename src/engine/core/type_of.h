@@ -194,7 +194,7 @@ void Store(void* slot, const Value& from) {
     target = T::From(std::static_pointer_cast<typename T::Body>(SharedAs(from, *Entry<T>())));
   } else if constexpr (IsDelegate<T> || IsTask<T> || std::is_pointer_v<T>) {
     if (from.IsNone()) target = nullptr;
-    else if (from.Type() == Entry<T>()) target = *static_cast<const T*>(from.Instance());
+    else if (void* part = from.Type()->Cast(from.Instance(), *Entry<T>())) target = *static_cast<const T*>(part);
     else ThrowInvalidCast(from, *Entry<T>());
   } else {
     if (from.IsNone()) ThrowInvalidCast(from, *Entry<T>());

@@ -25,7 +25,8 @@ TEST(Value, KeepsTheExactKind) {
 }
 
 TEST(Value, NoneIsEmptyForReferencesAndAnErrorForTheRest) {
-  for (const Value& none : {Value(), Value(nullptr), Value(Text()), Value(std::shared_ptr<Dog>()), Value(Array<int>())}) {
+  for (const Value& none :
+       {Value(), Value(nullptr), Value(Text()), Value(std::shared_ptr<Dog>()), Value(Array<int>())}) {
     EXPECT_TRUE(none.IsNone());
     EXPECT_EQ(none.As<Text>(), nullptr);
     EXPECT_EQ(none.As<std::shared_ptr<Dog>>(), nullptr);
