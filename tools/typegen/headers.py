@@ -219,6 +219,10 @@ class Reader:
                 type_.can_be_made &= access_of(member) == "public"
             elif member.kind == CursorKind.USING_DECLARATION:
                 self.inherited_constructors(type_, cursor, member)
+                # How a class shows what it has from a template.
+                for method in uses.named(member):
+                    if method.kind == CursorKind.CXX_METHOD:
+                        self.method(type_, method)
             elif member.kind == CursorKind.CXX_METHOD and member.spelling != "ReflectMark":
                 if is_deleted(member):
                     continue
@@ -333,6 +337,10 @@ class Reader:
             text = self.text(parameter).partition("=")
             default = uses.constant(text[2].strip(), use) if text[1] else None
             parameters.append(Parameter(parameter.spelling or f"argument{index}", use, default))
+        names = [parameter.name for parameter in parameters]
+        for i, parameter in enumerate(parameters):
+            if names.count(names[i]) > 1:  # of a parameter pack
+                parameter.name += str(i + 1)
         return parameters
 
     def properties(self, type_, getters, setters):

@@ -187,7 +187,7 @@ class Table:
             return Use("Engine::Text", "string", "{0}.CString()", is_nullable=True) if role != "item" else None
         if cpp_path(declaration) == "Engine::TypeInfo":
             is_pointer = plain.kind == TypeKind.POINTER
-            return Use("const Engine::TypeInfo*", "global::System.Type", "{0}" if is_pointer else "*{0}",
+            return Use("const Engine::TypeInfo*", "global::System.Type", "{0}" if is_pointer else "Target({0})",
                        "{0}" if is_pointer else "&{0}", is_nullable=True)
         if role != "item" and declaration.kind in RECORDS and declaration.get_definition() and self.mark_of(declaration):
             if self.derives_from_object(declaration):
@@ -315,6 +315,15 @@ def overridden(cursor):
     if count.value:
         library.clang_disposeOverriddenCursors(first)
     return found
+
+
+def named(using):
+    """What a using-declaration in a class stands for, template arguments filled in."""
+    library = cindex.conf.lib
+    for child in using.get_children():
+        if child.kind == CursorKind.OVERLOADED_DECL_REF:
+            for i in range(library.clang_getNumOverloadedDecls(child)):
+                yield library.clang_getOverloadedDecl(child, i)
 
 
 def cpp_path(cursor):
