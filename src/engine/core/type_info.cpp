@@ -25,7 +25,8 @@ class Temporary {
   }
   void SetFilled(const Storage& storage) { _filled = &storage; }
   void Fill(const Storage& storage, const Value& value) {
-    if (!storage.construct || !storage.store) throw NotSupportedException("Values of this type can't be passed by copy.");
+    if (!storage.construct || !storage.store)
+      throw NotSupportedException("Values of this type can't be passed by copy.");
     storage.construct(Reserve(storage));
     SetFilled(storage);
     storage.store(_place, value);
@@ -53,7 +54,7 @@ Value ReadInPlace(const Storage& storage, void* data, const Value& instance) {
   TypeKind kind = storage.type->kind;
   bool isRecord = kind == TypeKind::Class || kind == TypeKind::List || kind == TypeKind::Dictionary;
   if (isRecord && !storage.isPointer) {
-    if (auto owner = instance.Owner()) {
+    if (auto owner = instance.Shared()) {
       value.SetShared(*storage.type, std::shared_ptr<void>(owner, data));
       return value;
     }
@@ -237,7 +238,8 @@ Value TypeInfo::Create() const {
     return created;
   }
   for (const MethodInfo& constructor : constructors) {
-    if (constructor.thunk && constructor.isPublic && constructor.parameters.empty()) return Run(constructor, nullptr, {});
+    if (constructor.thunk && constructor.isPublic && constructor.parameters.empty())
+      return Run(constructor, nullptr, {});
   }
   throw MissingMemberException(fmt::format("There is no public constructor without parameters for {}.", FullName()));
 }

@@ -63,8 +63,9 @@ struct FieldInfo : MemberInfo {
   const Storage* storage;
   bool isReadOnly;
   bool isConstant;
-  void* (*address)(void* instance);  ///< Static fields ignore the instance. Null for interpreted fields, which have
-  Value (*get)(const FieldInfo& field, const Value& instance) = nullptr;                     ///< these two instead.
+  void* (*address)(void* instance);  ///< Static fields ignore the instance.
+  /// What interpreted fields have instead of an address.
+  Value (*get)(const FieldInfo& field, const Value& instance) = nullptr;
   void (*set)(const FieldInfo& field, const Value& instance, const Value& value) = nullptr;
   const void* context = nullptr;  ///< For types that are made at run time.
 
@@ -87,6 +88,7 @@ struct MethodInfo : MemberInfo {
   std::span<const ParameterInfo> parameters;
   Thunk thunk;            ///< Calls the most derived override.
   Thunk directThunk;      ///< Calls this very method, whatever overrides it. Null for abstract ones.
+  int typeParameter = -1;  ///< Which parameter takes the `T` of C#'s `Name<T>(...)`, for methods that have that form.
   const void* context = nullptr;
 
   explicit operator bool() const { return thunk != nullptr; }

@@ -8,7 +8,7 @@ namespace Engine {
 AnimationCurve::AnimationCurve(std::vector<Keyframe> keys) { SetKeys(std::move(keys)); }
 
 AnimationCurve AnimationCurve::Linear(float timeStart, float valueStart, float timeEnd, float valueEnd) {
-  const float slope = timeStart == timeEnd ? 0 : (valueEnd - valueStart) / (timeEnd - timeStart);
+  float slope = timeEnd == timeStart ? 0 : (valueEnd - valueStart) / (timeEnd - timeStart);
   return AnimationCurve({{timeStart, valueStart, slope, slope}, {timeEnd, valueEnd, slope, slope}});
 }
 
@@ -26,14 +26,13 @@ float AnimationCurve::Evaluate(float time) const {
   auto next = std::ranges::upper_bound(_keys, time, {}, &Keyframe::time);
   if (next == _keys.begin()) return _keys.front().value;
   if (next == _keys.end()) return _keys.back().value;
-  const Keyframe &a = next[-1], &b = *next;
-  if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;
-
-  // Cubic Hermite
-  const float span = b.time - a.time;
-  const float t = (time - a.time) / span, t2 = t * t, t3 = t2 * t;
-  return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * span * a.outTangent +  //
-         (3 * t2 - 2 * t3) * b.value + (t3 - t2) * span * b.inTangent;
+  const Keyframe &a = *(next - 1), &b = *next;
+  // An infinite slope holds the value until the next key.
+  if (!std::isfinite(a.outTangent) || !std::isfinite(b.inTangent)) return a.value;
+  float length = b.time - a.time;
+  float t = (time - a.time) / length, s = 1 - t;
+  return s * s * ((1 + 2 * t) * a.value + t * length * a.outTangent) +
+         t * t * ((1 + 2 * s) * b.value - s * length * b.inTangent);
 }
 
 }  // namespace Engine

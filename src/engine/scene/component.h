@@ -54,7 +54,8 @@ class Component : public Object {
   virtual void OnLateUpdate();      ///< Every frame, when all `OnUpdate` and routines have run.
   virtual void OnGui();             ///< Every frame, after drawing, for what is drawn on top.
   virtual void OnParentChange() {}  ///< Its object or one above has got another parent.
-  virtual void OnPause(bool) {}     ///< The app goes to the background, and before it quits; false when it comes back.
+  /// The app goes to the background, and before it quits; false when it comes back.
+  virtual void OnPause([[maybe_unused]] bool paused) {}
   virtual void OnQuit() {}
   virtual void OnDisable() {}
   virtual void OnDestroy() {}  ///< Only for components that were created.

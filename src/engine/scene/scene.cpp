@@ -65,6 +65,10 @@ std::vector<Ref<Scene>> Scene::Loaded() {
   return loaded;
 }
 
+std::vector<Ref<Component>> Scene::FindComponents(const TypeInfo& type, bool inactiveToo) {
+  return SceneObject::OfType(type, FindComponents<Component>(inactiveToo));
+}
+
 Event<Ref<Scene>, Ref<Scene>>& Scene::ActiveChanged() { return TheWorld().activeChanged; }
 
 Scene& Scene::Kept() { return TheWorld().kept; }

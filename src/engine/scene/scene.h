@@ -31,10 +31,12 @@ class Scene : public Object {
     return all;
   }
 
+  static std::vector<Ref<Component>> FindComponents(const TypeInfo& type, bool inactiveToo = false);
+
   PROPERTY Text Name() const { return _name; }
   HIDDEN std::span<const std::shared_ptr<SceneObject>> Roots() const { return _roots; }
 
-  explicit Scene(Text name) : _name(std::move(name)) {}  ///< For the engine; use `Create`.
+  HIDDEN explicit Scene(Text name) : _name(std::move(name)) {}  ///< For the engine; use `Create`.
 
  private:
   friend class SceneObject;

@@ -90,12 +90,27 @@ Ref<Component> SceneObject::AddComponent(const TypeInfo& type) {
   return added;
 }
 
+std::vector<Ref<Component>> SceneObject::OfType(const TypeInfo& type, std::vector<Ref<Component>> components) {
+  std::erase_if(components, [&](const auto& component) { return !type.Accepts(*Value(component).Type()); });
+  return components;
+}
+
 Ref<Component> SceneObject::GetComponent(const TypeInfo& type) const {
-  for (const auto& component : _components) {
-    const Value found = Ref<Component>(component.get());
-    if (found && type.Accepts(*found.Type())) return component.get();
-  }
-  return nullptr;
+  auto all = GetComponents(type);
+  return all.empty() ? nullptr : all.front();
+}
+
+Ref<Component> SceneObject::GetComponentInParents(const TypeInfo& type) const {
+  auto found = GetComponent(type);
+  return found || !_parent ? found : _parent->GetComponentInParents(type);
+}
+
+std::vector<Ref<Component>> SceneObject::GetComponents(const TypeInfo& type) const {
+  return OfType(type, GetComponents<Component>());
+}
+
+std::vector<Ref<Component>> SceneObject::GetComponentsInChildren(const TypeInfo& type, bool inactiveToo) const {
+  return OfType(type, GetComponentsInChildren<Component>(inactiveToo));
 }
 
 SceneObject::Components SceneObject::Subtree() const {

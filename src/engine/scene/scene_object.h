@@ -55,7 +55,8 @@ class SceneObject : public Object {
   }
   Ref<Component> AddComponent(const TypeInfo& type);
 
-  /// The first one that is a `T`, which may be an interface, in the order of adding. None when there is none.
+  /// The first one that is a `T`, which may be an interface, in the order of adding. None when there is none. All of
+  /// these also take a type of the table.
   template <class T>
   Ref<T> GetComponent() const {
     for (const auto& component : _components) {
@@ -80,8 +81,11 @@ class SceneObject : public Object {
     return Select<T>(Subtree(), inactiveToo);
   }
   Ref<Component> GetComponent(const TypeInfo& type) const;
+  Ref<Component> GetComponentInParents(const TypeInfo& type) const;
+  std::vector<Ref<Component>> GetComponents(const TypeInfo& type) const;
+  std::vector<Ref<Component>> GetComponentsInChildren(const TypeInfo& type, bool inactiveToo = false) const;
 
-  explicit SceneObject(Text name);  ///< For scenes; use `Create`.
+  HIDDEN explicit SceneObject(Text name);  ///< For scenes; use `Create`.
   ~SceneObject() override;
 
  private:
@@ -101,6 +105,7 @@ class SceneObject : public Object {
     return selected;
   }
   HIDDEN Components Subtree() const;  // of this object and all below
+  HIDDEN static std::vector<Ref<Component>> OfType(const TypeInfo& type, std::vector<Ref<Component>> components);
 
   HIDDEN void Add(std::shared_ptr<Component> component);
   HIDDEN void Refresh();  // after a change of activity, for all components here and below

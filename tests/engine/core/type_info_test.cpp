@@ -1,5 +1,7 @@
 #include "engine/core/type_info.h"
 
+#include <thread>
+
 #include <gmock/gmock.h>
 
 #include "engine/core/type_fixture.h"
@@ -219,6 +221,28 @@ TEST(TypeInfo, CallsMethods) {
   }
 }
 
+TEST(TypeInfo, CallsOperators) {
+  const Value none = nullptr, a = Point{1, 2}, b = Point{3, 4};
+  auto call = [&](std::string_view name, std::vector<Value> arguments) {
+    return TypeOf<Point>().FindMethod(name, arguments.size())->Invoke(none, arguments);
+  };
+  EXPECT_EQ(call("op_Addition", {a, b}), Value(Point{4, 6}));
+  EXPECT_EQ(call("op_Multiply", {a, 3}), Value(Point{3, 6}));
+  EXPECT_EQ(call("op_UnaryNegation", {a}), Value(Point{-1, -2}));
+  EXPECT_EQ(call("op_Equality", {a, a}), Value(true));
+  EXPECT_EQ(call("op_Inequality", {a, a}), Value(false));
+
+  Value actor = std::make_shared<Actor>();
+  Call(actor, "set_Item", {0, "To bee"});
+  EXPECT_EQ(Call(actor, "get_Item", {0}), Value("To bee"));
+}
+
+TEST(TypeInfo, KnowsWhichParameterStandsForATypeArgument) {
+  const MethodInfo* play = TypeOf<Actor>().FindMethod("Play", 2);
+  EXPECT_EQ(play->typeParameter, 0);
+  EXPECT_EQ(TypeOf<Actor>().FindMethod("Rate", 1)->typeParameter, -1);
+}
+
 TEST(TypeInfo, ThunksCallTheOverrideOrTheVeryMethod) {
   Dog dog;
   Text food = "fish", result;
@@ -307,6 +331,27 @@ TEST(TypeInfo, NamesEnumerationMembers) {
   EXPECT_EQ(mood.ParseMember("wild"), std::nullopt);
   EXPECT_EQ(mood.ParseMember(""), std::nullopt);
   EXPECT_EQ(access.ParseMember("Read,"), std::nullopt);
+}
+
+template <int>
+struct Stray : Animal {
+  Stray() : Animal("Stray") {}
+};
+
+TEST(TypeInfo, AnswersOnAnyThread) {
+  std::vector<std::thread> threads;
+  std::vector<const TypeInfo*> found(4);
+  for (auto& type : found) {
+    threads.emplace_back([&type] {
+      type = Value(std::shared_ptr<Animal>(std::make_shared<Stray<1>>())).Type();
+      EXPECT_EQ(Value(std::shared_ptr<Animal>(std::make_shared<Stray<2>>())).Type()->Base(), &TypeOf<Animal>());
+      EXPECT_EQ(Types::Find("Fixture.Dog"), &TypeOf<Dog>());
+      EXPECT_EQ(TypeOf<std::vector<Mood>>().Name(), "List`1");
+      EXPECT_EQ(&Types::ListOf(TypeOf<Mood>()), &Types::ListOf(TypeOf<Mood>()));
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  for (const TypeInfo* type : found) EXPECT_EQ(type, found[0]);
 }
 
 TEST(TypeInfo, FillsContainersInPlace) {

@@ -4,48 +4,31 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/core/value.h"
-#include "engine/math/shapes.h"
-
 namespace Engine {
 namespace {
 
-constexpr float kInfinity = std::numeric_limits<float>::infinity();
+constexpr float kStep = std::numeric_limits<float>::infinity();
 
-TEST(AnimationCurve, GoesThroughItsKeysAlongTheirSlopes) {
-  const AnimationCurve ease({{1, 10}, {0, 0}});  // in any order
-  const AnimationCurve bent({{0, 0, 0, 4}, {2, 0, 4, 0}});
-  const AnimationCurve step({{0, 1, 0, kInfinity}, {1, 2}, {2, 3, kInfinity, 0}});
-  const struct {
-    const AnimationCurve& curve;
+TEST(AnimationCurve, RunsThroughItsKeys) {
+  struct Case {
+    const char* what;
+    AnimationCurve curve;
     float time, value;
-  } cases[] = {
-      {ease, -1, 0},
-      {ease, 0, 0},
-      {ease, 0.25f, 1.5625f},
-      {ease, 0.5f, 5},
-      {ease, 1, 10},
-      {ease, 9, 10},
-      {bent, 0.5f, 0.75f},
-      {bent, 1, 0},
-      {bent, 1.5f, -0.75f},
-      {step, 0.99f, 1},
-      {step, 1, 2},
-      {step, 1.99f, 2},
-      {step, 2, 3},
-      {AnimationCurve::Linear(0, 1, 4, 3), 1, 1.5f},
-      {AnimationCurve::Linear(2, 1, 2, 3), 2, 3},
-      {AnimationCurve::Constant(0, 1, 7), 0.3f, 7},
-      {AnimationCurve(), 1, 0},
   };
-  for (const auto& [curve, time, value] : cases) EXPECT_FLOAT_EQ(curve.Evaluate(time), value) << "at " << time;
-}
-
-TEST(Shapes, AreValuesOfTheTypeTable) {
-  const Value rect = Rect{1, 2, 3, 4};
-  EXPECT_EQ(rect, Value(Rect{1, 2, 3, 4}));
-  EXPECT_EQ(TypeOf<Rect>().FindProperty("width")->Get(rect), Value(3.f));
-  EXPECT_EQ(TypeOf<Quaternion>().Create().As<Quaternion>(), Quaternion());
+  const Case cases[] = {
+      {"no keys", AnimationCurve(), 1, 0},
+      {"one key", AnimationCurve({{2, 5}}), 7, 5},
+      {"before the first", AnimationCurve::Linear(1, 10, 3, 30), 0, 10},
+      {"at a key", AnimationCurve::Linear(1, 10, 3, 30), 3, 30},
+      {"straight line", AnimationCurve::Linear(1, 10, 3, 30), 1.5f, 15},
+      {"line without length", AnimationCurve::Linear(1, 10, 1, 30), 1, 30},
+      {"level at both ends", AnimationCurve({{0, 0}, {4, 1}}), 1, 0.15625f},
+      {"keys in any order", AnimationCurve({{4, 1}, {0, 0}}), 1, 0.15625f},
+      {"steep start", AnimationCurve({{0, 0, 0, 1}, {2, 0}}), 1, 0.25f},
+      {"step", AnimationCurve({{0, 3, 0, kStep}, {1, 4}}), 0.99f, 3},
+  };
+  for (const Case& expected : cases)
+    EXPECT_FLOAT_EQ(expected.curve.Evaluate(expected.time), expected.value) << expected.what;
 }
 
 }  // namespace

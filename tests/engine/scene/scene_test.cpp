@@ -29,8 +29,16 @@ TEST_F(World, ComponentsAreFoundByClassAndInterface) {
   EXPECT_EQ(child->GetComponentInParents<Listener>(), second);
   Destroy(second);
   EXPECT_EQ(child->GetComponentInParents<Listener>(), onParent);
-  EXPECT_TRUE(parent->GetComponent(TypeOf<Component>()));
-  EXPECT_TRUE(parent->AddComponent(TypeOf<Component>()));
+
+  const TypeInfo& type = TypeOf<Component>();
+  auto added = parent->AddComponent(type);
+  ASSERT_TRUE(added);
+  EXPECT_EQ(parent->GetComponent(type), onParent);
+  EXPECT_EQ(hidden->GetComponentInParents(type), onHidden);
+  EXPECT_EQ(parent->GetComponents(type).size(), 2u);
+  EXPECT_EQ(parent->GetComponentsInChildren(type).size(), 3u);
+  EXPECT_EQ(Scene::FindComponents(type, true).size(), 4u);
+  EXPECT_FALSE(parent->GetComponent(TypeOf<SceneObject>()));
 }
 
 TEST_F(World, ObjectsAreFoundByNameAndPath) {
