@@ -36,7 +36,7 @@ class CorlaExecutionOrderUtil {
   template <class T>
   static std::vector<T> RemoveItemsByAttribute(const std::vector<T>& items) {
     std::vector<T> left;
-    for (size_t index : IndicesLeft({items.begin(), items.end()})) left.push_back(items[index]);
+    for (size_t index : IndicesLeft(std::vector<Engine::Value>(items.begin(), items.end()))) left.push_back(items[index]);
     return left;
   }
 

@@ -2,7 +2,6 @@
 
 #include "engine/application/app.h"
 #include "engine/core/console.h"
-#include "engine/core/type_info.h"
 #include "engine/scene/scene_object.h"
 
 /// Components of which there is one.
@@ -41,15 +40,15 @@ class MonoSingleton : public LegitSingletonBase<T> {
 template <class T>
 class LazyMonoSingleton : public LegitSingletonBase<T> {
  public:
-  /// Makes one on a scene object of its own when there is none. That object goes with its scene, unless the class keeps
-  /// it in `OnAwake`.
+  /// Makes one on a scene object of its own, named after the class, when there is none. That object goes with its scene,
+  /// unless the class keeps it in `OnAwake`. None while the app isn't running.
   static Engine::Ref<T> Ins();
 };
 
 template <class T>
 void LegitSingletonBase<T>::OnCreate() {
   if (_instance) {
-    const std::string name = Engine::Types::NameOf(typeid(*this));
+    const std::string name(Engine::Types::Of(*this).FullName());
     if (!OverrideWhenMultiple()) {
       Engine::Console::Error("There's already an instance of Singleton \"" + name + "\" present!");
       if (DestroyWhenMultiple()) Engine::Destroy(Owner());
@@ -70,9 +69,8 @@ Engine::Ref<T> LazyMonoSingleton<T>::Ins() {
     Engine::Console::Error("请勿在Editor模式下尝试访问LazyMonoSingleton!");
     return nullptr;
   }
-  const std::string name = Engine::Types::NameOf(typeid(T));
-  const std::string withoutNamespace = name.substr(name.find_last_of(".+") + 1);
-  Engine::SceneObject::Create(withoutNamespace + "(LazyMonoSingleton)")->template AddComponent<T>();
+  const std::string name(Engine::TypeOf<T>().Name());
+  Engine::SceneObject::Create(name + "(LazyMonoSingleton)")->template AddComponent<T>();
   return instance;
 }
 

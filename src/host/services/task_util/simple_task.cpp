@@ -1,20 +1,12 @@
 #include "host/services/task_util/simple_task.h"
 
-#include "engine/core/console.h"
-
 namespace Pivra {
 
 using namespace Engine;
 
 SimpleTask::SimpleTask(Task<> parentTask)
     : _parentTask(std::move(parentTask)), _complete(std::make_shared<Event<>>()) {
-  _parentTask.Then([complete = _complete] {
-    try {
-      (*complete)();
-    } catch (...) {
-      Console::Exception();
-    }
-  });
+  _parentTask.Then([complete = _complete] { (*complete)(); });
 }
 
 void SimpleTaskAwaiter::OnCompleted(Action<> continuation) const {
