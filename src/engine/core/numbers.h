@@ -19,8 +19,6 @@ void AppendRoundTrip(std::string& out, double value);
 void AppendRoundTrip(std::string& out, float value);
 std::string Fixed(double value, int decimals);  ///< Halves away from zero; "F3" gives "0.500".
 
-enum class Failure { Format, Overflow };
-
 /// White space around the number, a sign and decimal digits. These throw `FormatException` or `OverflowException`.
 int32_t ParseInt32(std::string_view text);
 int64_t ParseInt64(std::string_view text);
