@@ -41,6 +41,7 @@ struct TypeInfo;
 /// mark is a link error that names it.
 template <class T>
 struct Described {
+  using Type = T;
   static const TypeInfo info;
 };
 

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -62,8 +63,10 @@ struct FieldInfo : MemberInfo {
   const Storage* storage;
   bool isReadOnly;
   bool isConstant;
-  void* (*address)(void* instance);  ///< Static fields ignore the instance. Null for interpreted fields.
-  const void* context = nullptr;     ///< For types that are made at run time.
+  void* (*address)(void* instance);  ///< Static fields ignore the instance. Null for interpreted fields, which have
+  Value (*get)(const FieldInfo& field, const Value& instance) = nullptr;                     ///< these two instead.
+  void (*set)(const FieldInfo& field, const Value& instance, const Value& value) = nullptr;
+  const void* context = nullptr;  ///< For types that are made at run time.
 
   Value Get(const Value& instance) const;
   void Set(const Value& instance, const Value& value) const;
@@ -72,7 +75,8 @@ struct FieldInfo : MemberInfo {
 struct ParameterInfo {
   std::string_view name;
   const Storage* storage;
-  std::string_view defaultValue = {};  ///< As in the header, for the reference assembly.
+  bool isReference = false;            ///< The call may change the argument: `ref` in C#.
+  std::string_view defaultValue = {};  ///< As C# writes it; empty when the argument must be given.
 };
 
 struct MethodInfo : MemberInfo {
@@ -90,7 +94,7 @@ struct MethodInfo : MemberInfo {
   Value Invoke(const Value& instance, std::span<const Value> arguments) const;
 };
 
-/// `getter` and `setter` are empty where the property has none. `field` is set for plain data shown as a property.
+/// `getter` and `setter` are empty where the property has none. `address` is set for plain data shown as a property.
 struct PropertyInfo : MemberInfo {
   const Storage* storage;
   MethodInfo getter;
@@ -108,7 +112,10 @@ struct EnumMember {
 
 struct BaseInfo {
   const TypeInfo* type;
-  void* (*upcast)(void* instance);  ///< From the described class to this base.
+  void* (*upcast)(void* instance);  ///< From the described class to this base. Null: `offset` leads there.
+  ptrdiff_t offset = 0;
+
+  void* Of(void* instance) const { return upcast ? upcast(instance) : static_cast<char*>(instance) + offset; }
 };
 
 /// Raw access to a container in place. Slots hold values of `element` (and `key`) storage.
@@ -122,6 +129,7 @@ struct ContainerInfo {
   void* (*add)(void* container, const void* key);
   void* (*at)(void* container, size_t index);          ///< Arrays and lists.
   void (*resize)(void* container, size_t count);       ///< Arrays and lists; an array starts anew.
+  std::shared_ptr<void> (*make)(size_t count);         ///< A new one with so many default values.
 };
 
 struct DelegateInfo {
@@ -145,6 +153,7 @@ struct TypeInfo {
   std::span<const MethodInfo> methods = {};
   std::span<const MethodInfo> constructors = {};  ///< Results are shared pointers, or values of structs.
   std::span<const EnumMember> members = {};
+  const TypeInfo* underlying = nullptr;  ///< The integer type of an enumeration.
   std::span<const Mark> marks = {};
   const ContainerInfo* container = nullptr;
   const DelegateInfo* delegate = nullptr;
@@ -183,6 +192,8 @@ struct TypeInfo {
   Value Create() const;
 
   std::string_view MemberName(int64_t value) const;  ///< Empty when no member has the value.
+  /// The member's name; of several flags "A, B", when the enumeration is marked `Flags`; else the number.
+  Text MemberText(int64_t value) const;
   /// Exact names; several, separated by commas, combine. White space around them is ignored.
   std::optional<int64_t> ParseMember(std::string_view text) const;
 };
@@ -192,6 +203,7 @@ struct Assembly {
   std::string_view name;
   std::string_view fullName;
   std::span<const TypeInfo* const> types;
+  std::span<const TypeInfo* const> containers = {};  ///< Lists, arrays and dictionaries that members use.
   /// For assemblies that are read at run time and may fail; null: `types` is all there is.
   std::span<const TypeInfo* const> (*load)(const Assembly& assembly) = nullptr;
   const void* context = nullptr;
@@ -205,11 +217,21 @@ void Add(const Assembly& assembly);
 void Remove(const Assembly& assembly);
 std::vector<const Assembly*> Assemblies();
 const TypeInfo* Find(std::string_view fullName);             ///< In all assemblies.
-const TypeInfo* Find(const std::type_info& native);          ///< The entry of a C++ class, if it has one.
-/// A name for any C++ class: its entry's, or the C++ name with dots.
-std::string NameOf(const std::type_info& native);
+const TypeInfo* Find(const std::type_info& native);          ///< The entry of a marked C++ class.
+/// The entry of an object's own class. One without a mark gets an entry on the spot: the C++ name with dots, and the
+/// marked classes above it. `object` is the whole object, as `dynamic_cast<void*>` gives it.
+const TypeInfo& Of(const std::type_info& native, const void* object);
+template <class T>
+const TypeInfo& Of(const T& object) {
+  return Of(typeid(object), dynamic_cast<const void*>(&object));
+}
 
-/// Container types over an element that is only known at run time. Where no C++ code uses the combination, the
+/// The types behind C#'s untyped interfaces: they accept every container of their kind.
+extern const TypeInfo AnyList;        ///< "System.Collections.IList"
+extern const TypeInfo AnyDictionary;  ///< "System.Collections.IDictionary"
+extern const TypeInfo AnySequence;    ///< "System.Collections.IEnumerable"
+
+/// Container types over an element that is only known at run time. Where no marked member uses the combination, the
 /// containers hold `Value`s.
 const TypeInfo& ListOf(const TypeInfo& element);
 const TypeInfo& ArrayOf(const TypeInfo& element);

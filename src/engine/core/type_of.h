@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <concepts>
 #include <memory>
 #include <new>
 #include <tuple>
@@ -121,9 +122,6 @@ constexpr const TypeInfo* Entry() {
   }
 }
 
-/// The entry of the object's actual class, with the object's address as that class; the declared class where the
-/// actual one isn't in the table.
-const TypeInfo* ActualType(const std::type_info& actual, const TypeInfo* declared);
 [[noreturn]] void ThrowInvalidCast(const Value& from, const TypeInfo& to);
 void ThrowUnlessFits(const Value& from, const TypeInfo& to);
 /// The shared object seen as `type`, or none when it isn't one.
@@ -148,27 +146,31 @@ void Load(const void* slot, Value& into) {
     if (!source) {
       into = Value();
     } else if constexpr (std::is_polymorphic_v<U>) {
-      const TypeInfo* declared = Entry<T>();
-      const TypeInfo* actual = ActualType(typeid(*source), declared);
-      auto object = std::const_pointer_cast<U>(source);
-      void* address = actual == declared ? static_cast<void*>(object.get()) : dynamic_cast<void*>(object.get());
-      into.SetShared(*actual, std::shared_ptr<void>(object, address));
+      U* object = const_cast<U*>(source.get());
+      const std::type_info& actual = typeid(*object);
+      if (&actual == &typeid(U)) {
+        into.SetShared(*Entry<T>(), std::shared_ptr<void>(source, object));
+      } else {
+        void* whole = dynamic_cast<void*>(object);
+        into.SetShared(Types::Of(actual, whole), std::shared_ptr<void>(source, whole));
+      }
     } else {
       into.SetShared(*Entry<T>(), std::const_pointer_cast<U>(source));
     }
   } else if constexpr (Unwrap<T>::isRef) {
     U* object = source.Get();
     if (!object) into = Value();
-    else into.SetHandle(*ActualType(typeid(*object), Entry<T>()), source.Handle());
+    else into.SetHandle(Types::Of(*object), source.Handle());
   } else if constexpr (IsArray<T>) {
     if (!source) into = Value();
     else into.SetShared(*Entry<T>(), source.Share());
   } else if constexpr (IsDelegate<T> || IsTask<T>) {
     if (!source) into = Value();
     else into.SetShared(*Entry<T>(), std::make_shared<T>(source));
-  } else if constexpr (FitsInside<T>) {
-    into.SetBits(*Entry<T>(), &source, sizeof source);
   } else {
+    if constexpr (FitsInside<T>) {
+      if (Entry<T>()->IsValueType()) return into.SetBits(*Entry<T>(), &source, sizeof source);
+    }
     into.SetShared(*Entry<T>(), std::make_shared<T>(source));
   }
 }
@@ -202,6 +204,15 @@ void Store(void* slot, const Value& from) {
 }
 
 template <class T>
+constexpr auto Equality() -> bool (*)(const void*, const void*) {
+  if constexpr (requires(const T& a, const T& b) { { a == b } -> std::convertible_to<bool>; }) {
+    return [](const void* a, const void* b) { return *static_cast<const T*>(a) == *static_cast<const T*>(b); };
+  } else {
+    return nullptr;
+  }
+}
+
+template <class T>
 constexpr Storage MakeStorage() {
   Storage storage{Entry<T>(), sizeof(T), alignof(T), nullptr, [](void* slot) { static_cast<T*>(slot)->~T(); },
                   nullptr, nullptr, Unwrap<T>::isShared || Unwrap<T>::isRef};
@@ -213,7 +224,8 @@ constexpr Storage MakeStorage() {
 
 template <class T>
 constinit const TypeInfo ScalarType<T>::info{
-    .fullName = Scalar<T>::name, .kind = Scalar<T>::kind, .value = &StorageFor<T>::value, .native = &typeid(T)};
+    .fullName = Scalar<T>::name, .kind = Scalar<T>::kind, .value = &StorageFor<T>::value, .native = &typeid(T),
+    .equals = Equality<T>()};
 
 template <class T>
 struct ContainerType<std::vector<T>> {
@@ -229,7 +241,8 @@ struct ContainerType<std::vector<T>> {
       },
       [](void* list, const void*) -> void* { return &static_cast<List*>(list)->emplace_back(); },
       [](void* list, size_t index) -> void* { return &(*static_cast<List*>(list))[index]; },
-      [](void* list, size_t count) { static_cast<List*>(list)->resize(count); }};
+      [](void* list, size_t count) { static_cast<List*>(list)->resize(count); },
+      [](size_t count) -> std::shared_ptr<void> { return std::make_shared<List>(count); }};
   static const TypeInfo info;
 };
 template <class T>
@@ -251,7 +264,8 @@ struct ContainerType<Array<T>> {
       },
       nullptr,
       [](void* array, size_t index) -> void* { return &static_cast<Body*>(array)->items[index]; },
-      [](void* array, size_t count) { *static_cast<Body*>(array) = Body(count); }};
+      [](void* array, size_t count) { *static_cast<Body*>(array) = Body(count); },
+      [](size_t count) -> std::shared_ptr<void> { return std::make_shared<Body>(count); }};
   static const TypeInfo info;
 };
 template <class T>
@@ -280,7 +294,8 @@ struct ContainerType<Dictionary<K, V>> {
         return &value;
       },
       nullptr,
-      nullptr};
+      nullptr,
+      [](size_t) -> std::shared_ptr<void> { return std::make_shared<Table>(); }};
   static const TypeInfo info;
 };
 template <class K, class V>
@@ -297,11 +312,11 @@ struct DelegateType<Delegate<R(A...)>> {
     else return &StorageFor<Stored<R>>::value;
   }
   static constexpr std::array<const Storage*, sizeof...(A)> parameters{&StorageFor<Stored<A>>::value...};
-  static Value Invoke(const void* delegate, std::span<const Value> arguments) {
+  static Value Invoke(const void* target, std::span<const Value> arguments) {
     if (arguments.size() != sizeof...(A)) throw ArgumentException("Parameter count mismatch.");
     return [&]<size_t... I>(std::index_sequence<I...>) -> Value {
       std::tuple<Stored<A>...> converted{arguments[I].template As<Stored<A>>()...};
-      const Type& function = *static_cast<const Type*>(delegate);
+      const Type& function = *static_cast<const Type*>(target);
       if constexpr (std::is_void_v<R>) {
         function(std::forward<A>(std::get<I>(converted))...);
         return {};
@@ -316,20 +331,21 @@ struct DelegateType<Delegate<R(A...)>> {
 template <class R, class... A>
 constinit const TypeInfo DelegateType<Delegate<R(A...)>>::info{
     .fullName = {}, .kind = TypeKind::Delegate, .value = &StorageFor<Type>::value, .delegate = &delegate,
-    .native = &typeid(Type)};
+    .native = &typeid(Type), .equals = Equality<Type>()};
 
 }  // namespace Detail
 
 template <class T>
 constinit const Storage StorageFor<T>::value = Detail::MakeStorage<T>();
 
-/// The entry of `T`; for pointers and references, of what they lead to.
+/// The entry of `T`; for pointers and references, of what they lead to. Not for constant expressions in headers: an entry
+/// must not be needed before it is written.
 template <class T>
-constexpr const TypeInfo& TypeOf() {
+const TypeInfo& TypeOf() {
   return *Detail::Entry<T>();
 }
 template <class T>
-constexpr const Storage& StorageOf() {
+const Storage& StorageOf() {
   return StorageFor<T>::value;
 }
 

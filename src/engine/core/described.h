@@ -1,0 +1,84 @@
+#pragma once
+
+#include "engine/core/type_of.h"
+
+/// What the entries of the type table are made of. Only the code that `tools/typegen` writes includes this.
+namespace Engine::Describing {
+
+using namespace Detail;
+
+template <class T>
+constexpr const Storage* Slot = &StorageFor<T>::value;
+
+template <class T>
+T& As(void* instance) {
+  return *static_cast<T*>(instance);
+}
+template <class T>
+T& In(void* slot) {
+  return *static_cast<T*>(slot);
+}
+template <class T>
+void* Address(T& data) {
+  return const_cast<void*>(static_cast<const volatile void*>(std::addressof(data)));
+}
+template <class T, class Base>
+void* Upcast(void* instance) {
+  return static_cast<Base*>(static_cast<T*>(instance));
+}
+
+/// For parameters that take the object itself.
+template <class T>
+T& Target(const std::shared_ptr<T>& object) {
+  if (!object) throw NullReferenceException();
+  return *object;
+}
+/// For results: a temporary moves into shared memory, a constant record is copied, and anything else is borrowed from
+/// an owner that outlives its users.
+template <class T>
+std::shared_ptr<T> Share(T&& object) {
+  return std::make_shared<T>(std::move(object));
+}
+template <class T>
+std::shared_ptr<T> Share(T& object) {
+  if constexpr (requires { object.shared_from_this(); }) {
+    if (auto owner = object.weak_from_this().lock()) return std::shared_ptr<T>(owner, &object);
+  }
+  return std::shared_ptr<T>(std::shared_ptr<void>(), &object);
+}
+template <class T>
+std::shared_ptr<T> Share(const T& object) {
+  if constexpr (std::is_copy_constructible_v<T> && !std::is_polymorphic_v<T>) return std::make_shared<T>(object);
+  else return Share<T>(const_cast<T&>(object));
+}
+
+template <class T>
+constexpr const Storage* ValueOf() {
+  if constexpr (std::is_copy_constructible_v<T>) return Slot<T>;
+  else return nullptr;
+}
+template <class T>
+constexpr const Storage* PointerTo() {
+  if constexpr (std::is_base_of_v<Object, T>) return Slot<Ref<T>>;
+  else return Slot<std::shared_ptr<T>>;
+}
+
+/// A method that nothing overrides: both calls are one.
+constexpr MethodInfo Direct(MethodInfo method) {
+  method.directThunk = method.thunk;
+  return method;
+}
+
+template <class T>
+constexpr MethodInfo DefaultConstructor(const TypeInfo* type, const Storage* result) {
+  MethodInfo constructor{{".ctor", type, {}, true, false}, result, {}, nullptr, nullptr};
+  if constexpr (std::is_default_constructible_v<T> && std::is_destructible_v<T>) {
+    constructor.thunk = [](const MethodInfo& method, void*, void* const*, void* out) {
+      if (method.declaringType->IsValueType()) new (out) T();
+      else new (out) std::shared_ptr<T>(std::make_shared<T>());
+    };
+  }
+  return Direct(constructor);
+}
+
+}  // namespace Engine::Describing

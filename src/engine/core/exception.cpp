@@ -1,0 +1,115 @@
+#include "engine/core/exception.h"
+
+#include <array>
+#include <cstdlib>
+#include <mutex>
+
+#include <cxxabi.h>
+#include <dlfcn.h>
+#include <execinfo.h>
+
+#include "engine/core/value.h"
+
+namespace Engine {
+
+struct Exception::Frames {
+  std::array<void*, 48> addresses;
+  int count;
+};
+
+Exception::Exception(Text message, ErrorPtr inner) : _message(std::move(message)), _inner(std::move(inner)) {
+  auto frames = std::make_shared<Frames>();
+  frames->count = backtrace(frames->addresses.data(), static_cast<int>(frames->addresses.size()));
+  _frames = std::move(frames);
+}
+
+Exception::~Exception() = default;
+
+namespace {
+
+constexpr std::pair<std::string_view, std::string_view> defaultMessages[] = {
+    {"System.ArgumentException", "Value does not fall within the expected range."},
+    {"System.ArgumentNullException", "Value cannot be null."},
+    {"System.ArgumentOutOfRangeException", "Specified argument was out of the range of valid values."},
+    {"System.FormatException", "One of the identified items was in an invalid format."},
+    {"System.IndexOutOfRangeException", "Index was outside the bounds of the array."},
+    {"System.InvalidCastException", "Specified cast is not valid."},
+    {"System.InvalidOperationException", "Operation is not valid due to the current state of the object."},
+    {"System.NotImplementedException", "The method or operation is not implemented."},
+    {"System.NotSupportedException", "Specified method is not supported."},
+    {"System.NullReferenceException", "Object reference not set to an instance of an object."},
+    {"System.ObjectDisposedException", "Cannot access a disposed object."},
+    {"System.OverflowException", "Arithmetic operation resulted in an overflow."},
+    {"System.TimeoutException", "The operation has timed out."},
+};
+
+}  // namespace
+
+Text Exception::Message() const {
+  if (_message != nullptr) return _message;
+  Text type = TypeName();
+  for (auto [name, message] : defaultMessages) {
+    if (type == name) return message;
+  }
+  return fmt::format("Exception of type '{}' was thrown.", type);
+}
+
+Text Exception::StackTrace() const {
+  std::string text;
+  for (int i = 0; i < _frames->count; ++i) {
+    Dl_info place;
+    if (!dladdr(_frames->addresses[i], &place) || !place.dli_sname) continue;
+    char* readable = abi::__cxa_demangle(place.dli_sname, nullptr, nullptr, nullptr);
+    std::string_view name = readable ? readable : place.dli_sname;
+    // The errors' own constructors say nothing of the place.
+    if (!text.empty() || name.find("Exception::") == name.npos) {
+      text.append(text.empty() ? "  at " : "\n  at ").append(name);
+    }
+    std::free(readable);
+  }
+  return text;
+}
+
+Text Exception::TypeName() const { return Types::Of(*this).FullName(); }
+
+Text Exception::ToText() const {
+  std::string text = fmt::format("{}: {}", TypeName(), Message());
+  if (_inner) text += fmt::format(" ---> {}\n  --- End of inner exception stack trace ---", _inner->ToText());
+  if (Text stack = StackTrace(); !stack.IsEmpty()) text.append("\n").append(stack.View());
+  return text;
+}
+
+const char* Exception::what() const noexcept {
+  static std::mutex mutex;
+  std::lock_guard lock(mutex);
+  if (_what == nullptr) _what = fmt::format("{}: {}", TypeName(), Message());
+  return _what.CString();
+}
+
+ErrorPtr CurrentError() {
+  try {
+    throw;
+  } catch (const Exception& error) {
+    return error.Share();
+  } catch (const std::exception& error) {
+    return std::make_shared<Exception>(error.what());
+  } catch (...) {
+    return std::make_shared<Exception>("An error of unknown type.");
+  }
+}
+
+ArgumentException::ArgumentException(Text message, Text parameter, ErrorPtr inner)
+    : ErrorOf(std::move(message), std::move(inner)), _parameter(std::move(parameter)) {}
+
+Text ArgumentException::Message() const {
+  Text message = Exception::Message();
+  return _parameter.IsEmpty() ? message : Text(fmt::format("{}\nParameter name: {}", message, _parameter));
+}
+
+ArgumentNullException::ArgumentNullException(Text parameter, Text message, ErrorPtr inner)
+    : ErrorOf(std::move(message), std::move(parameter), std::move(inner)) {}
+
+ArgumentOutOfRangeException::ArgumentOutOfRangeException(Text parameter, Text message)
+    : ErrorOf(std::move(message), std::move(parameter)) {}
+
+}  // namespace Engine

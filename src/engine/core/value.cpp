@@ -1,0 +1,182 @@
+#include "engine/core/value.h"
+
+#include "engine/core/numbers.h"
+#include "engine/core/unicode.h"
+
+namespace Engine {
+namespace {
+
+template <class T>
+const T& Held(const Value& value) {
+  return *static_cast<const T*>(value.Instance());
+}
+
+/// An enumeration's number, whatever its width.
+int64_t NumberOf(const Value& value) {
+  const TypeInfo* type = value.Type();
+  switch (type->underlying ? type->underlying->kind : type->kind) {
+    case TypeKind::Bool: return Held<bool>(value);
+    case TypeKind::Char: return Held<char16_t>(value);
+    case TypeKind::Int8: return Held<int8_t>(value);
+    case TypeKind::UInt8: return Held<uint8_t>(value);
+    case TypeKind::Int16: return Held<int16_t>(value);
+    case TypeKind::UInt16: return Held<uint16_t>(value);
+    case TypeKind::Int32: return Held<int32_t>(value);
+    case TypeKind::UInt32: return Held<uint32_t>(value);
+    default: return Held<int64_t>(value);
+  }
+}
+
+}  // namespace
+
+void* Value::Instance() const noexcept {
+  if (!_tagged) return nullptr;
+  void* payload = const_cast<Payload*>(&_bits);
+  if (Held() == Holding::Shared) return static_cast<std::shared_ptr<void>*>(payload)->get();
+  if (Held() != Holding::Handle) return payload;
+  return dynamic_cast<void*>((*static_cast<std::shared_ptr<ObjectHandle>*>(payload))->object);
+}
+
+void Value::SetBits(const TypeInfo& type, const void* source, size_t size) {
+  Payload bits{};
+  std::memcpy(&bits, source, size);
+  Clear();
+  _bits = bits;
+  _tagged = reinterpret_cast<uintptr_t>(&type);
+}
+
+namespace {
+template <class T>
+void Place(void* payload, T& held) {
+  static_assert(sizeof(T) <= 16 && alignof(T) <= 8);
+  new (payload) T(std::move(held));
+}
+}  // namespace
+
+void Value::SetText(Text text) {
+  Clear();
+  Place(&_bits, text);
+  _tagged = reinterpret_cast<uintptr_t>(&TypeOf<Text>()) | static_cast<uintptr_t>(Holding::Text);
+}
+
+void Value::SetShared(const TypeInfo& type, std::shared_ptr<void> object) {
+  Clear();
+  Place(&_bits, object);
+  _tagged = reinterpret_cast<uintptr_t>(&type) | static_cast<uintptr_t>(Holding::Shared);
+}
+
+void Value::SetHandle(const TypeInfo& type, std::shared_ptr<ObjectHandle> handle) {
+  Clear();
+  Place(&_bits, handle);
+  _tagged = reinterpret_cast<uintptr_t>(&type) | static_cast<uintptr_t>(Holding::Handle);
+}
+
+std::shared_ptr<void> Value::Shared() const {
+  return _tagged && Held() == Holding::Shared ? *reinterpret_cast<const std::shared_ptr<void>*>(&_bits) : nullptr;
+}
+
+void Value::CopyFrom(const Value& other) {
+  if (!other._tagged) return;
+  switch (other.Held()) {
+    case Holding::Bits: _bits = other._bits; break;
+    case Holding::Text: new (&_bits) Text(other.HeldText()); break;
+    case Holding::Shared: new (&_bits) std::shared_ptr<void>(reinterpret_cast<const std::shared_ptr<void>&>(other._bits)); break;
+    case Holding::Handle:
+      new (&_bits) std::shared_ptr<ObjectHandle>(reinterpret_cast<const std::shared_ptr<ObjectHandle>&>(other._bits));
+      break;
+  }
+  _tagged = other._tagged;
+}
+
+void Value::Destroy() noexcept {
+  switch (Held()) {
+    case Holding::Bits: break;
+    case Holding::Text: std::destroy_at(reinterpret_cast<Engine::Text*>(&_bits)); break;
+    case Holding::Shared: std::destroy_at(reinterpret_cast<std::shared_ptr<void>*>(&_bits)); break;
+    case Holding::Handle: std::destroy_at(reinterpret_cast<std::shared_ptr<ObjectHandle>*>(&_bits)); break;
+  }
+}
+
+bool Value::Equals(const Value& other) const {
+  if (IsNone() || other.IsNone()) return IsNone() == other.IsNone();
+  const TypeInfo* type = Type();
+  if (type != other.Type()) return false;
+  void *a = Instance(), *b = other.Instance();
+  if (a == b) return true;
+  if (type->equals) return type->equals(a, b);
+  if (type->kind == TypeKind::Enum) return NumberOf(*this) == NumberOf(other);
+  if (type->kind != TypeKind::Struct) return false;
+  for (const FieldInfo* field : type->AllFields()) {
+    if (!field->isStatic && field->Get(*this) != field->Get(other)) return false;
+  }
+  return true;
+}
+
+size_t Value::Hash() const {
+  if (IsNone()) return 0;
+  const TypeInfo* type = Type();
+  switch (type->kind) {
+    case TypeKind::Text: return std::hash<Engine::Text>()(HeldText());
+    case TypeKind::Float: return std::hash<float>()(Engine::Held<float>(*this));
+    case TypeKind::Double: return std::hash<double>()(Engine::Held<double>(*this));
+    case TypeKind::Decimal: return std::hash<double>()(Engine::Held<Decimal>(*this).ToDouble());
+    case TypeKind::DateTime: return std::hash<int64_t>()(Engine::Held<DateTime>(*this).Ticks());
+    case TypeKind::TimeSpan: return std::hash<int64_t>()(Engine::Held<TimeSpan>(*this).ticks);
+    case TypeKind::Struct: {
+      size_t hash = 17;
+      for (const FieldInfo* field : type->AllFields()) {
+        if (!field->isStatic) hash = hash * 31 + field->Get(*this).Hash();
+      }
+      return hash;
+    }
+    case TypeKind::Type: return std::hash<const void*>()(Engine::Held<const TypeInfo*>(*this));
+    case TypeKind::Delegate:
+    case TypeKind::Task: return std::hash<const void*>()(type);  // equal ones may lie at different places
+    default: break;
+  }
+  return type->IsValueType() ? std::hash<int64_t>()(NumberOf(*this)) : std::hash<const void*>()(Instance());
+}
+
+Text Value::ToText() const {
+  if (IsNone()) return nullptr;
+  const TypeInfo* type = Type();
+  switch (type->kind) {
+    case TypeKind::Bool: return Engine::Held<bool>(*this) ? "True" : "False";
+    case TypeKind::Char: return Unicode::FromUtf16({&Engine::Held<char16_t>(*this), 1});
+    case TypeKind::UInt64: return fmt::to_string(Engine::Held<uint64_t>(*this));
+    case TypeKind::Float: return Numbers::General(Engine::Held<float>(*this));
+    case TypeKind::Double: return Numbers::General(Engine::Held<double>(*this));
+    case TypeKind::Decimal: return Engine::Held<Decimal>(*this).ToText();
+    case TypeKind::DateTime: return Engine::Held<DateTime>(*this).ToText();
+    case TypeKind::TimeSpan: return Engine::Held<TimeSpan>(*this).ToText();
+    case TypeKind::Text: return HeldText();
+    case TypeKind::Enum: return type->MemberText(NumberOf(*this));
+    case TypeKind::Type: return Engine::Held<const TypeInfo*>(*this)->FullName();
+    default: break;
+  }
+  if (type->IsNumber()) return fmt::to_string(NumberOf(*this));
+  if (const MethodInfo* own = type->FindMethod("ToText", 0)) return own->Invoke(*this, {}).As<Engine::Text>();
+  return type->FullName();
+}
+
+namespace Detail {
+
+void ThrowInvalidCast(const Value& from, const TypeInfo& to) {
+  if (from.IsNone()) throw NullReferenceException(fmt::format("None isn't a {}.", to.FullName()));
+  throw InvalidCastException(fmt::format("Unable to cast object of type '{}' to type '{}'.", from.Type()->FullName(), to.FullName()));
+}
+
+void ThrowUnlessFits(const Value& from, const TypeInfo& to) {
+  if (from.IsNone() || !to.Accepts(*from.Type())) ThrowInvalidCast(from, to);
+}
+
+std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type) {
+  if (value.IsNone()) return nullptr;
+  auto shared = value.Shared();
+  void* part = shared ? value.Type()->Cast(shared.get(), type) : nullptr;
+  if (!part) ThrowInvalidCast(value, type);
+  return {std::move(shared), part};
+}
+
+}  // namespace Detail
+}  // namespace Engine

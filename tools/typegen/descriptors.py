@@ -1,0 +1,183 @@
+"""Writes the C++ source of a library's type table."""
+
+import json
+
+THUNK = "[](const MethodInfo&, void* self, void* const* in, void* out) {{ {0}; }}"
+KINDS = {"class": "Class", "struct": "Struct", "interface": "Interface", "enum": "Enum"}
+
+
+def source(assembly, library):
+    lines = ["// Written by tools/typegen.", '#include "engine/core/described.h"', ""]
+    lines += [f'#include "{header}"' for header in library.headers]
+    lines += ["", '#pragma clang diagnostic ignored "-Wunused-parameter"',
+              '#pragma clang diagnostic ignored "-Wdeprecated-declarations"', "",
+              "using namespace Engine::Describing;", ""]
+    lines += [f"template <> const Engine::TypeInfo Engine::Described<{type_.cpp}>::info;" for type_ in library.types]
+    lines += ["", "namespace {", "struct Here;", "extern const Engine::Assembly assembly;", "}"]
+    for type_ in library.types:
+        lines += describe(type_)
+    entries = [f"      &Described<{type_.cpp}>::info," for type_ in library.types]
+    containers = [f"      Entry<{name}>()," for name in library.containers]
+    lines += ["", "template <>", "struct Engine::Members<Here> {"]
+    lines += table("const TypeInfo* const", "types", entries) + table("const TypeInfo* const", "containers", containers)
+    lines += ["};", "", "namespace {",
+              "constinit const Engine::Assembly assembly{", f"    .name = {quote(assembly)},",
+              f"    .fullName = {quote(assembly + ', Version=1.0.0.0, Culture=neutral, PublicKeyToken=null')},",
+              "    .types = Engine::Members<Here>::types,", "    .containers = Engine::Members<Here>::containers};",
+              "const Engine::Types::Registration registration(assembly);", "}", ""]
+    return "\n".join(lines)
+
+
+def table(item, name, entries):
+    if not entries:
+        return [f"  static constexpr std::span<{item}> {name}{{}};"]
+    return [f"  static constexpr {item} {name}[] = {{", *entries, "  };"]
+
+
+def describe(type_):
+    body = Body(type_)
+    lines = ["", "template <>", f"struct Engine::Members<{type_.cpp}> {{", f"  using Self = {type_.cpp};",
+             "  static constexpr const TypeInfo* type = &Described<Self>::info;"]
+    info = [f".fullName = {quote(type_.name)}", f".kind = TypeKind::{KINDS[type_.kind]}"]
+    if type_.kind == "enum":
+        members = [f"      {{{quote(name)}, {number(value)}}}," for name, value in type_.members]
+        lines += table("EnumMember", "members", members)
+        info += [".value = &StorageFor<Self>::value", ".members = members", f".underlying = Entry<{type_.underlying.cpp}>()"]
+    else:
+        info += [".isAbstract = std::is_abstract_v<Self>", ".isPolymorphic = std::is_polymorphic_v<Self>",
+                 ".value = ValueOf<Self>()", ".pointer = PointerTo<Self>()"]
+        bases = [f"      {{&Described<{cpp}>::info, &Upcast<Self, {cpp}>}}," for cpp, _, _ in type_.bases]
+        tables = {"bases": ("BaseInfo", bases), "fields": ("FieldInfo", [body.field(f) for f in type_.fields]),
+                  "properties": ("PropertyInfo", [body.property(p) for p in type_.properties]),
+                  "methods": ("MethodInfo", [body.method(m) for m in type_.methods]
+                              + [accessor for event in type_.events for accessor in body.event(event)])}
+        constructors = [body.constructor(c) for c in type_.constructors or []]
+        if type_.constructors is None:
+            constructors = [f"      DefaultConstructor<Self>(type, {body.made}),"]
+        tables["constructors"] = ("MethodInfo", constructors)
+        lines += body.lines
+        for name, (item, entries) in tables.items():
+            if entries:
+                lines += table(item, name, entries)
+                info.append(f".{name} = {name}")
+        if type_.kind == "struct":
+            info.append(".equals = Equality<Self>()")
+    if type_.marks:
+        lines.append(f"  static constexpr Mark marks[] = {{{marks(type_.marks)}}};")
+        info.append(".marks = marks")
+    info += [".native = &typeid(Self)", ".assembly = &assembly"]
+    order = ["fullName", "kind", "isAbstract", "isPolymorphic", "value", "pointer", "bases", "fields", "properties",
+             "methods", "constructors", "members", "underlying", "marks", "native", "assembly", "equals"]
+    info.sort(key=lambda entry: order.index(entry[1:].split(" ")[0]))
+    lines += ["  static constexpr TypeInfo Describe() {", "    return {" + ",\n            ".join(info) + "};", "  }", "};",
+              f"template <> constinit const Engine::TypeInfo Engine::Described<{type_.cpp}>::info = "
+              "Engine::Members<Type>::Describe();"]
+    return lines
+
+
+class Body:
+    """The members of one class; `lines` gathers the lists that they point to."""
+
+    def __init__(self, type_):
+        self.type = type_
+        self.lines = []
+        self.made = "Slot<Self>" if type_.kind == "struct" else "Slot<std::shared_ptr<Self>>"
+
+    def list(self, item, entries):
+        if not entries:
+            return "{}"
+        name = f"list{len(self.lines)}"
+        self.lines.append(f"  static constexpr {item} {name}[] = {{{entries}}};")
+        return name
+
+    def member(self, name, member):
+        found = self.list("Mark", marks(getattr(member, "marks", [])))
+        return f"{{{quote(name)}, type, {found}, {truth(member.access == 'public')}, {truth(member.is_static)}}}"
+
+    def parameters(self, parameters):
+        return self.list("ParameterInfo", ", ".join(
+            f"{{{quote(p.name)}, Slot<{p.use.cpp}>, {truth(p.use.by_reference)}, {quote(p.default or '')}}}" for p in parameters))
+
+    def field(self, field):
+        return (f"      {{{self.member(field.name, field)}, Slot<{field.use.cpp}>, {truth(field.is_read_only)}, "
+                f"{truth(field.is_constant)}, {self.address(field.name, field.is_static)}}},")
+
+    def address(self, name, is_static):
+        return f"[](void* self) -> void* {{ return Address({'Self::' if is_static else 'As<Self>(self).'}{name}); }}"
+
+    def method(self, method):
+        return f"      {self.call(method)},"
+
+    def call(self, method):
+        result = f"Slot<{method.result.cpp}>" if method.result else "nullptr"
+        head = f"{{{self.member(method.name, method)}, {result}, {self.parameters(method.parameters)}"
+        owner = "As<const Self>(self)." if method.is_const else "As<Self>(self)."
+        if method.is_static:
+            owner = "Self::"
+        arguments = ", ".join(p.use.take.format(f"In<{p.use.cpp}>(in[{i}])") for i, p in enumerate(method.parameters))
+        call = f"{method.call}({arguments})"
+        virtual = self.thunk(method, owner + call)
+        if method.is_abstract:
+            return f"{head}, {virtual}, nullptr}}"
+        if not method.is_virtual:
+            return f"Direct({head}, {virtual}}})"
+        return f"{head}, {virtual}, {self.thunk(method, f'{owner}Self::{call}')}}}"
+
+    def thunk(self, method, call):
+        if method.result:
+            call = f"new (out) std::type_identity_t<{method.result.cpp}>({method.result.give.format(call)})"
+        return THUNK.format(call)
+
+    def constructor(self, constructor):
+        arguments = ", ".join(p.use.take.format(f"In<{p.use.cpp}>(in[{i}])") for i, p in enumerate(constructor.parameters))
+        if self.type.kind == "struct":
+            call = f"new (out) Self({arguments})"
+        elif constructor.access == "public":
+            call = f"new (out) std::shared_ptr<Self>(std::make_shared<Self>({arguments}))"
+        else:
+            call = f"new (out) std::shared_ptr<Self>(new Self({arguments}))"
+        thunk = THUNK.format(call) if self.type.can_be_made else "nullptr"
+        return (f"      Direct({{{self.member('.ctor', constructor)}, {self.made}, "
+                f"{self.parameters(constructor.parameters)}, {thunk}}}),")
+
+    def property(self, property_):
+        head = f"{self.member(property_.name, property_)}, Slot<{property_.use.cpp}>"
+        if property_.data:
+            return f"      {{{head}, {self.data(property_)}, {self.address(property_.data, property_.is_static)}}},"
+        getter = self.call(property_.getter) if property_.getter else "{}"
+        setter = self.call(property_.setter) if property_.setter else "{}"
+        return f"      {{{head}, {getter}, {setter}}},"
+
+    def data(self, property_):
+        cpp = property_.use.cpp
+        place = ("Self::" if property_.is_static else "As<Self>(self).") + property_.data
+        value = self.list("ParameterInfo", f'{{"value", Slot<{cpp}>}}')
+        getter = THUNK.format(f"new (out) std::type_identity_t<{cpp}>({place})")
+        setter = THUNK.format(f"{place} = In<{cpp}>(in[0])")
+        return (f"Direct({{{self.member('get_' + property_.name, property_)}, Slot<{cpp}>, {{}}, {getter}}}), "
+                f"Direct({{{self.member('set_' + property_.name, property_)}, nullptr, {value}, {setter}}})")
+
+    def event(self, event):
+        cpp = event.use.cpp
+        place = ("Self::" if event.is_static else "As<Self>(self).") + event.call
+        for prefix, operator in (("add_", "+="), ("remove_", "-=")):
+            value = self.list("ParameterInfo", f'{{"value", Slot<{cpp}>}}')
+            yield (f"      Direct({{{self.member(prefix + event.name, event)}, nullptr, {value}, "
+                   f"{THUNK.format(f'{place} {operator} In<{cpp}>(in[0])')}}}),")
+
+
+def marks(found):
+    return ", ".join(f"{{{quote(name)}, {quote(arguments)}}}" for name, arguments in found)
+
+
+def quote(text):
+    return json.dumps(text, ensure_ascii=False)
+
+
+def truth(value):
+    return "true" if value else "false"
+
+
+def number(value):
+    return "INT64_MIN" if value == -2**63 else str(value if value < 2**63 else value - 2**64)
+

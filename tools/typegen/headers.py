@@ -1,0 +1,399 @@
+"""From a library's headers to plain records of its marked types."""
+
+import os
+import re
+from dataclasses import dataclass, field
+
+from clang import cindex
+from clang.cindex import AccessSpecifier, CursorKind, TypeKind
+
+import uses
+
+RECORDS = (CursorKind.CLASS_DECL, CursorKind.STRUCT_DECL)
+
+
+class Errors(Exception):
+    """A list of lines, each as a compiler would put it."""
+
+
+@dataclass
+class Parameter:
+    name: str
+    use: uses.Use
+    default: str | None = None  # as C# writes it; None: the parameter must be given
+
+
+@dataclass
+class Method:
+    name: str
+    result: uses.Use | None
+    parameters: list
+    marks: list
+    access: str  # "public", "protected" or "private"
+    call: str = ""  # how C++ names it, when that differs
+    is_static: bool = False
+    is_virtual: bool = False
+    is_abstract: bool = False
+    is_const: bool = False
+    overrides: bool = False  # a method of a base class, not only of an interface
+    line: str = ""
+
+    def signature(self):
+        return self.name, tuple(p.use.cs for p in self.parameters)
+
+
+@dataclass
+class Field:
+    name: str
+    use: uses.Use
+    marks: list
+    access: str
+    is_static: bool = False
+    is_read_only: bool = False
+    is_constant: bool = False
+
+
+@dataclass
+class Property:
+    name: str
+    use: uses.Use
+    marks: list
+    access: str
+    getter: Method | None = None
+    setter: Method | None = None
+    data: str = ""  # the field behind it, when it is plain data
+    is_static: bool = False
+
+
+@dataclass
+class Event:
+    name: str
+    use: uses.Use
+    access: str
+    call: str
+    is_static: bool = False
+
+
+@dataclass
+class Type:
+    cpp: str
+    name: str  # "Pivra.Log+LogLevel"
+    kind: str  # "class", "struct", "interface" or "enum"
+    marks: list
+    access: str
+    line: str
+    outer: "Type | None" = None
+    bases: list = field(default_factory=list)  # of (cpp, cs, is interface)
+    fields: list = field(default_factory=list)
+    properties: list = field(default_factory=list)
+    events: list = field(default_factory=list)
+    methods: list = field(default_factory=list)
+    constructors: list | None = field(default_factory=list)  # None: only the compiler's own
+    members: list = field(default_factory=list)
+    underlying: uses.Use | None = None
+    can_be_made: bool = True  # neither abstract nor with a hidden destructor
+
+    @property
+    def cs(self):
+        return "global::" + self.name.replace("+", ".")
+
+
+@dataclass
+class Library:
+    headers: list
+    types: list
+    containers: list  # of C++ names
+    left_out: list
+    dependencies: list
+
+
+def read(names, flags):
+    names = sorted(os.path.abspath(name) for name in names)
+    source = "".join(f'#include "{name}"\n' for name in names)
+    unit = cindex.Index.create().parse(
+        "types.cpp", args=["-DNIMBRA_TYPEGEN", "-Wno-everything", *flags], unsaved_files=[("types.cpp", source)],
+        options=cindex.TranslationUnit.PARSE_SKIP_FUNCTION_BODIES)
+    errors = [f"{place(d.location)}: error: {d.spelling}" for d in unit.diagnostics if d.severity >= d.Error]
+    if errors:
+        raise Errors(errors)
+    reader = Reader(names)
+    reader.walk(unit.cursor, None)
+    if reader.errors:
+        raise Errors(reader.errors)
+    included = {os.path.abspath(i.include.name) for i in unit.get_includes()}
+    dependencies = sorted(name for name in included if not name.startswith("/usr/"))
+    folders = sorted((os.path.abspath(f[2:]) + "/" for f in flags if f.startswith("-I")), key=len, reverse=True)
+    used = [next((n.removeprefix(f) for f in folders if n.startswith(f)), n) for n in sorted(reader.used)]
+    return Library(used, reader.types, sorted(reader.table.containers), reader.left_out, dependencies)
+
+
+def place(location):
+    return f"{location.file.name if location.file else '?'}:{location.line}:{location.column}"
+
+
+class Reader:
+    def __init__(self, names):
+        self.names = set(names)
+        self.table = uses.Table()
+        self.types = []
+        self.used = set()  # headers with types
+        self.errors = []
+        self.left_out = []
+        self.sources = {}
+        self.paths = {}
+
+    def error(self, cursor, text):
+        self.errors.append(f"{place(cursor.location)}: error: {text}")
+
+    def skip(self, cursor, reason):
+        self.left_out.append(f"{place(cursor.location)}: {cursor.semantic_parent.spelling}::{cursor.spelling}: {reason}")
+
+    def walk(self, parent, outer):
+        for cursor in parent.get_children():
+            if cursor.kind == CursorKind.NAMESPACE:
+                if cursor.spelling and self.is_ours(cursor):
+                    self.walk(cursor, None)
+            elif cursor.kind == CursorKind.ENUM_DECL:
+                if cursor.is_definition() and self.is_ours(cursor) and self.table.knows(cursor):
+                    self.add(cursor, self.enumeration(cursor, outer))
+            elif cursor.kind in RECORDS:
+                if cursor.is_definition() and self.is_ours(cursor):
+                    type_ = None
+                    if self.table.mark_of(cursor):
+                        type_ = self.record(cursor, outer)
+                        self.add(cursor, type_)
+                    self.walk(cursor, type_)
+            elif cursor.kind == CursorKind.CLASS_TEMPLATE and self.is_ours(cursor) and self.table.mark_of(cursor):
+                self.error(cursor, "REFLECT() can't stand in a template; mark the classes derived from it")
+
+    def add(self, cursor, type_):
+        self.types.append(type_)
+        self.used.add(self.file_of(cursor))
+
+    def is_ours(self, cursor):
+        return self.file_of(cursor) in self.names
+
+    def file_of(self, cursor):
+        name = cursor.location.file.name if cursor.location.file else ""
+        if name not in self.paths:
+            self.paths[name] = os.path.abspath(name)
+        return self.paths[name]
+
+    def enumeration(self, cursor, outer):
+        members = [(c.spelling, c.enum_value) for c in cursor.get_children() if c.kind == CursorKind.ENUM_CONSTANT_DECL]
+        marks = marks_of(cursor)
+        return Type(self.table.cpp_name(cursor), self.table.full_name(cursor), "enum", marks, access_of(cursor),
+                    place(cursor.location), outer, members=members, underlying=self.table.use(cursor.enum_type))
+
+    def record(self, cursor, outer):
+        mark = self.table.mark_of(cursor)
+        for unknown in mark.unknown:
+            self.error(cursor, f"REFLECT() doesn't know '{unknown}'")
+        type_ = Type(self.table.cpp_name(cursor), self.table.full_name(cursor), self.table.kind_of(cursor), mark.marks,
+                     access_of(cursor), place(cursor.location), outer)
+        for base in self.table.marked_bases(cursor.type):
+            type_.bases.append((self.table.cpp_name(base), self.table.cs_name(base),
+                                self.table.kind_of(base) == "interface"))
+        # C# wants the base class first, and has but one.
+        type_.bases.sort(key=lambda base: base[2])
+        if sum(not base[2] for base in type_.bases) > 1:
+            self.error(cursor, f"'{cursor.spelling}' has two base classes; all but one must be interfaces")
+
+        getters = []
+        setters = {}
+        has_constructor = False
+        type_.can_be_made = not cursor.is_abstract_record()
+        for member in cursor.get_children():
+            notes = annotations(member)
+            if "hidden" in notes:
+                has_constructor |= member.kind == CursorKind.CONSTRUCTOR
+                continue
+            if member.kind == CursorKind.FIELD_DECL or member.kind == CursorKind.VAR_DECL:
+                self.data(type_, member, "property" in notes)
+            elif member.kind == CursorKind.CONSTRUCTOR:
+                has_constructor = True
+                self.constructor(type_, member)
+            elif member.kind == CursorKind.DESTRUCTOR:
+                type_.can_be_made &= access_of(member) == "public"
+            elif member.kind == CursorKind.USING_DECLARATION:
+                self.inherited_constructors(type_, cursor, member)
+            elif member.kind == CursorKind.CXX_METHOD and member.spelling != "ReflectMark":
+                if is_deleted(member):
+                    continue
+                if "property" in notes:
+                    getters.append(member)
+                elif member.spelling.startswith("Set") and len(list(member.get_arguments())) == 1:
+                    setters.setdefault(member.spelling[3:], []).append(member)
+                else:
+                    self.method(type_, member)
+        self.properties(type_, getters, setters)
+        if not has_constructor and not type_.constructors:
+            type_.constructors = None
+        type_.methods = without_twins(type_.methods)
+        return type_
+
+    def data(self, type_, member, is_property):
+        if member.is_bitfield() or not member.spelling:
+            return self.skip(member, "a bit field or without a name")
+        event = self.table.event(member.type)
+        if event:
+            type_.events.append(Event(member.spelling, event, access_of(member), member.spelling, member.kind == CursorKind.VAR_DECL))
+            return None
+        use = self.table.use(member.type)
+        if not use or member.type.kind in (TypeKind.LVALUEREFERENCE, TypeKind.RVALUEREFERENCE, TypeKind.POINTER):
+            if not use or use.cpp != "const Engine::TypeInfo*":
+                return self.skip(member, f"C# has no '{member.type.spelling}'")
+        is_static = member.kind == CursorKind.VAR_DECL
+        is_constant = is_static and "constexpr" in self.text(member).split(member.spelling)[0].split()
+        common = (member.spelling, use, marks_of(member), access_of(member))
+        if is_property:
+            type_.properties.append(Property(*common, data=member.spelling, is_static=is_static))
+        else:
+            type_.fields.append(Field(*common, is_static, member.type.is_const_qualified(), is_constant))
+        return None
+
+    def constructor(self, type_, cursor):
+        if is_deleted(cursor) or cursor.is_copy_constructor() or cursor.is_move_constructor():
+            return
+        parameters = self.parameters(cursor)
+        if parameters is None:
+            return
+        required = next((i for i, p in enumerate(parameters) if p.default is not None), len(parameters))
+        for count in range(len(parameters), required - 1, -1):
+            given = [Parameter(p.name, p.use) for p in parameters[:count]]
+            method = Method(".ctor", None, given, marks_of(cursor), access_of(cursor), line=place(cursor.location))
+            if method.signature() not in [m.signature() for m in type_.constructors]:
+                type_.constructors.append(method)
+
+    def inherited_constructors(self, type_, owner, using):
+        for base, scope in self.table.bases(owner.type if owner.kind in RECORDS else None, owner):
+            name = base.spelling
+            if using.spelling.split("<")[0] != name and not using.spelling.startswith("type-parameter"):
+                continue
+            for member in scope.get_children():
+                if member.kind == CursorKind.CONSTRUCTOR and access_of(member) != "private":
+                    self.constructor(type_, member)
+                elif member.kind == CursorKind.USING_DECLARATION:
+                    self.inherited_constructors(type_, base, member)
+
+    def method(self, type_, cursor):
+        name = cursor.spelling
+        if name.startswith("operator"):
+            return self.skip(cursor, "an operator")
+        parameters = self.parameters(cursor)
+        if parameters is None:
+            return None
+        result = None
+        if cursor.result_type.get_canonical().kind != TypeKind.VOID:
+            result = self.table.use(cursor.result_type, "result")
+            if not result:
+                return self.skip(cursor, f"C# has no '{cursor.result_type.spelling}'")
+        while True:
+            # A default that C# can't write becomes an overload without the parameter.
+            cut = next((i for i in reversed(range(len(parameters))) if parameters[i].default == ""), None)
+            given = [Parameter(p.name, p.use, p.default if cut is None or i > cut else None)
+                     for i, p in enumerate(parameters)]
+            type_.methods.append(self.make_method(cursor, name, result, given))
+            if cut is None:
+                return None
+            parameters = parameters[:cut]
+
+    def make_method(self, cursor, name, result, parameters):
+        return Method(name, result, parameters, marks_of(cursor), access_of(cursor), cursor.spelling,
+                      cursor.is_static_method(), cursor.is_virtual_method(), cursor.is_pure_virtual_method(),
+                      cursor.is_const_method(), self.overrides_class(cursor), place(cursor.location))
+
+    def overrides_class(self, cursor):
+        return any(self.table.kind_of(base.semantic_parent) != "interface" and self.table.mark_of(base.semantic_parent)
+                   for base in uses.overridden(cursor))
+
+    def parameters(self, cursor):
+        parameters = []
+        for index, parameter in enumerate(cursor.get_arguments()):
+            use = self.table.use(parameter.type, "parameter")
+            if not use:
+                self.skip(cursor, f"C# has no '{parameter.type.spelling}'")
+                return None
+            text = self.text(parameter).partition("=")
+            default = uses.constant(text[2].strip(), use) if text[1] else None
+            parameters.append(Parameter(parameter.spelling or f"argument{index}", use, default))
+        return parameters
+
+    def properties(self, type_, getters, setters):
+        for cursor in getters:
+            arguments = list(cursor.get_arguments())
+            if arguments:  # a property that can only be written
+                if cursor.spelling.startswith("Set") and len(arguments) == 1:
+                    setters.setdefault(cursor.spelling[3:], []).append(cursor)
+                else:
+                    self.error(cursor, "a property is read without arguments")
+                continue
+            event = self.table.event(cursor.result_type)
+            if event:
+                type_.events.append(Event(cursor.spelling, event, access_of(cursor), cursor.spelling + "()",
+                                          cursor.is_static_method()))
+                continue
+            use = self.table.use(cursor.result_type, "result")
+            if not use:
+                self.skip(cursor, f"C# has no '{cursor.result_type.spelling}'")
+                continue
+            property_ = Property(cursor.spelling, use, marks_of(cursor), access_of(cursor),
+                                 self.make_method(cursor, "get_" + cursor.spelling, use, []),
+                                 is_static=cursor.is_static_method())
+            for setter in setters.get(cursor.spelling, []):
+                value = self.table.use(next(setter.get_arguments()).type, "parameter")
+                if value and value.cs == use.cs:
+                    self.set_with(property_, setter, value)
+                    setters[cursor.spelling].remove(setter)
+                    break
+            type_.properties.append(property_)
+        for name, left in setters.items():
+            for setter in left:
+                if "property" not in annotations(setter):
+                    self.method(type_, setter)
+                    continue
+                value = self.table.use(next(setter.get_arguments()).type, "parameter")
+                if value:
+                    property_ = Property(name, value, marks_of(setter), access_of(setter),
+                                         is_static=setter.is_static_method())
+                    self.set_with(property_, setter, value)
+                    type_.properties.append(property_)
+
+    def set_with(self, property_, setter, value):
+        property_.setter = self.make_method(setter, "set_" + property_.name, None, [Parameter("value", value)])
+
+    def text(self, cursor):
+        start, end = cursor.extent.start, cursor.extent.end
+        if not start.file:
+            return ""
+        if start.file.name not in self.sources:
+            with open(start.file.name, "rb") as file:
+                self.sources[start.file.name] = file.read()
+        return self.sources[start.file.name][start.offset:end.offset].decode("utf-8", "replace")
+
+
+def annotations(cursor):
+    return [c.spelling for c in cursor.get_children() if c.kind == CursorKind.ANNOTATE_ATTR]
+
+
+def marks_of(cursor):
+    return [mark for note in annotations(cursor) if note.startswith("mark:") for mark in uses.marks(note[5:])]
+
+
+def access_of(cursor):
+    return {AccessSpecifier.PRIVATE: "private", AccessSpecifier.PROTECTED: "protected"}.get(
+        cursor.access_specifier, "public")
+
+
+def is_deleted(cursor):
+    return cursor.availability == cindex.AvailabilityKind.NOT_AVAILABLE
+
+
+def without_twins(methods):
+    """Const and other overloads of one C++ method are one to C#."""
+    found = {}
+    for method in methods:
+        twin = found.get(method.signature())
+        if twin is None or (twin.is_const and not method.is_const):
+            found[method.signature()] = method
+    return list(found.values())

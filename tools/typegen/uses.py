@@ -1,0 +1,389 @@
+"""How C++ types stand in the table and in C#."""
+
+import ctypes
+import re
+from dataclasses import dataclass, replace
+
+from clang import cindex
+from clang.cindex import CursorKind, TypeKind
+
+SCALARS = {
+    TypeKind.BOOL: ("bool", "bool"), TypeKind.CHAR16: ("char16_t", "char"),
+    TypeKind.SCHAR: ("int8_t", "sbyte"), TypeKind.UCHAR: ("uint8_t", "byte"),
+    TypeKind.SHORT: ("int16_t", "short"), TypeKind.USHORT: ("uint16_t", "ushort"),
+    TypeKind.INT: ("int32_t", "int"), TypeKind.UINT: ("uint32_t", "uint"),
+    TypeKind.LONG: ("int64_t", "long"), TypeKind.ULONG: ("uint64_t", "ulong"),
+    TypeKind.LONGLONG: ("long long", "long"), TypeKind.ULONGLONG: ("unsigned long long", "ulong"),
+    TypeKind.FLOAT: ("float", "float"), TypeKind.DOUBLE: ("double", "double"),
+}
+VALUES = {
+    "Engine::Text": "string", "Engine::Value": "object", "Engine::Decimal": "decimal",
+    "Engine::DateTime": "System.DateTime", "Engine::TimeSpan": "System.TimeSpan",
+}
+TEXTS = {"std::basic_string_view": "view", "std::basic_string": "string"}
+REFERENCES = (TypeKind.LVALUEREFERENCE, TypeKind.RVALUEREFERENCE)
+RECORDS = (CursorKind.CLASS_DECL, CursorKind.STRUCT_DECL)
+FLAGS = {"struct", "class", "interface"}
+
+
+@dataclass(frozen=True)
+class Use:
+    """A type where it is used. `cpp` is what a slot of the table holds."""
+    cpp: str
+    cs: str
+    take: str = "{0}"  # from a slot to the argument of a call
+    give: str = "{0}"  # from a call's result into a slot
+    is_nullable: bool = False
+    by_reference: bool = False
+    enumeration: object = None
+
+
+@dataclass
+class ClassMark:
+    name: str | None
+    kind: str | None
+    marks: list
+    unknown: list
+
+
+class Table:
+    def __init__(self):
+        self.containers = set()
+        self._marks = {}
+        self._kinds = {}
+
+    # Declarations
+
+    def mark_of(self, cursor):
+        """What REFLECT() says of a class; None without one."""
+        cursor = cursor.get_definition() or cursor
+        key = cursor.hash
+        if key not in self._marks:
+            self._marks[key] = None
+            for member in cursor.get_children():
+                if member.kind == CursorKind.CXX_METHOD and member.spelling == "ReflectMark":
+                    note = next(c.spelling for c in member.get_children() if c.kind == CursorKind.ANNOTATE_ATTR)
+                    self._marks[key] = class_mark(note.removeprefix("reflect:"))
+        return self._marks[key]
+
+    def knows(self, cursor):
+        """Enumerations need no mark, but a name that generated code can write."""
+        file = cursor.location.file
+        if not cursor.spelling or "(unnamed" in cursor.spelling or not file or file.name.startswith("/usr/"):
+            return False
+        inner = cursor
+        parent = cursor.semantic_parent
+        while parent.kind != CursorKind.TRANSLATION_UNIT:
+            if parent.kind == CursorKind.NAMESPACE:
+                if not parent.spelling or parent.spelling == "Detail":
+                    return False
+            elif parent.kind not in RECORDS:
+                return False
+            elif inner.access_specifier != cindex.AccessSpecifier.PUBLIC and not self.mark_of(parent):
+                return False
+            inner = parent
+            parent = parent.semantic_parent
+        return True
+
+    def kind_of(self, cursor):
+        """A class without data that is named like an interface, is one."""
+        cursor = cursor.get_definition() or cursor
+        mark = self.mark_of(cursor)
+        if mark and mark.kind:
+            return mark.kind
+        if cursor.hash not in self._kinds:
+            members = list(cursor.get_children())
+            is_interface = (
+                re.match(r"I[A-Z]", cursor.spelling) is not None
+                and not any(m.kind in (CursorKind.FIELD_DECL, CursorKind.CONSTRUCTOR) for m in members)
+                and any(m.kind in (CursorKind.CXX_METHOD, CursorKind.DESTRUCTOR) and m.is_virtual_method()
+                        or m.kind == CursorKind.CXX_BASE_SPECIFIER for m in members)
+                and all(self.kind_of(base) == "interface" for base in self.marked_bases(cursor.type)))
+            self._kinds[cursor.hash] = "interface" if is_interface else "class"
+        return self._kinds[cursor.hash]
+
+    def bases(self, type_, cursor=None, arguments=None):
+        """The direct bases of a class as pairs: its declaration, and the cursor that shows its members."""
+        scope = members_of((type_.get_declaration() if type_ else cursor))
+        names = [c.spelling for c in scope.get_children() if c.kind == CursorKind.TEMPLATE_TYPE_PARAMETER]
+        if type_ and not arguments and names:
+            arguments = dict(zip(names, template_arguments(type_)))
+        for base in scope.get_children():
+            if base.kind != CursorKind.CXX_BASE_SPECIFIER:
+                continue
+            base_type = (arguments or {}).get(base.type.spelling, base.type).get_canonical()
+            declaration = base_type.get_declaration()
+            if declaration.kind == CursorKind.NO_DECL_FOUND:
+                continue
+            yield declaration, members_of(declaration)
+
+    def marked_bases(self, type_):
+        """Unmarked classes in between are looked through."""
+        for declaration, _ in self.bases(type_):
+            if self.mark_of(declaration):
+                yield declaration.get_definition() or declaration
+            else:
+                yield from self.marked_bases(declaration.type)
+
+    def derives_from_object(self, cursor):
+        if cpp_path(cursor) == "Engine::Object":
+            return True
+        return any(self.derives_from_object(base) for base in self.marked_bases(cursor.type))
+
+    def cpp_name(self, cursor):
+        return cpp_path(cursor)
+
+    def full_name(self, cursor):
+        mark = self.mark_of(cursor) if cursor.kind in RECORDS else None
+        if mark and mark.name:
+            return mark.name
+        parent = cursor.semantic_parent
+        if parent.kind == CursorKind.TRANSLATION_UNIT:
+            return cursor.spelling
+        return self.full_name(parent) + ("." if parent.kind == CursorKind.NAMESPACE else "+") + cursor.spelling
+
+    def cs_name(self, cursor):
+        return "global::" + self.full_name(cursor).replace("+", ".")
+
+    # Uses
+
+    def event(self, type_):
+        """The delegate type of an Event<...>, or None."""
+        declaration = unreferenced(type_).get_declaration()
+        if cpp_path(declaration) != "Engine::Event":
+            return None
+        items = [self.use(argument) for argument in pack_arguments(unreferenced(type_))]
+        return self.delegate(None, items) if all(items) else None
+
+    def use(self, type_, role="item"):
+        """None for what the table can't hold."""
+        canonical = type_.get_canonical()
+        plain = unreferenced(canonical)
+        is_mutable = canonical.kind == TypeKind.LVALUEREFERENCE and not plain.is_const_qualified()
+        declaration = plain.get_declaration()
+        path = cpp_path(declaration)
+
+        if plain.kind == TypeKind.POINTER or path == "Engine::TypeInfo":
+            return self.pointer(plain, canonical, role)
+        if path in TEXTS:
+            if role == "item" or is_mutable:
+                return None
+            return Use("Engine::Text", "string", "{0}.View()" if TEXTS[path] == "view" else "{0}.String()",
+                       is_nullable=True)
+        if declaration.kind in RECORDS and self.mark_of(declaration) and self.kind_of(declaration) != "struct":
+            if not declaration.get_definition():
+                return None
+            return self.instance(declaration, canonical, role)
+        use = self.stored(plain, declaration, path)
+        if use and role == "parameter" and is_mutable and not use.cpp.startswith("std::shared_ptr"):
+            use = replace(use, by_reference=True)
+        elif use and canonical.kind == TypeKind.RVALUEREFERENCE:
+            use = replace(use, take="std::move({0})")
+        return use
+
+    def pointer(self, plain, canonical, role):
+        target = plain.get_pointee() if plain.kind == TypeKind.POINTER else plain
+        declaration = target.get_declaration()
+        if target.kind in (TypeKind.CHAR_S, TypeKind.CHAR_U):
+            return Use("Engine::Text", "string", "{0}.CString()", is_nullable=True) if role != "item" else None
+        if cpp_path(declaration) == "Engine::TypeInfo":
+            is_pointer = plain.kind == TypeKind.POINTER
+            return Use("const Engine::TypeInfo*", "global::System.Type", "{0}" if is_pointer else "*{0}",
+                       "{0}" if is_pointer else "&{0}", is_nullable=True)
+        if role != "item" and declaration.kind in RECORDS and declaration.get_definition() and self.mark_of(declaration):
+            if self.derives_from_object(declaration):
+                return Use(f"Engine::Ref<{cpp_path(declaration)}>", self.cs_name(declaration), "{0}.Get()",
+                           is_nullable=True)
+        return None
+
+    def instance(self, declaration, canonical, role):
+        """An object itself, or a reference to it: C# only knows the reference."""
+        cpp, cs = cpp_path(declaration), self.cs_name(declaration)
+        if role == "item":
+            return Use(cpp, cs)
+        if self.derives_from_object(declaration):
+            return Use(f"Engine::Ref<{cpp}>", cs, "*{0}", "&{0}") if canonical.kind in REFERENCES else None
+        return Use(f"std::shared_ptr<{cpp}>", cs, "Target({0})", f"Share<{cpp}>({{0}})")
+
+    def stored(self, plain, declaration, path):
+        if plain.kind in SCALARS:
+            cpp, cs = SCALARS[plain.kind]
+            return Use(cpp, cs)
+        if plain.kind == TypeKind.ENUM:
+            return Use(path, self.cs_name(declaration), enumeration=declaration) if self.knows(declaration) else None
+        if path in VALUES:
+            return Use(path, VALUES[path], is_nullable=VALUES[path] in ("string", "object"))
+        if declaration.kind not in RECORDS:
+            return None
+        if self.mark_of(declaration):
+            return Use(path, self.cs_name(declaration))
+        return self.generic(plain, path)
+
+    def generic(self, plain, path):
+        arguments = template_arguments(plain)
+        if path in ("std::shared_ptr", "Engine::Ref"):
+            target = self.use(arguments[0])
+            if not target or arguments[0].kind == TypeKind.VOID:
+                return None
+            if target.is_nullable or (target.cs in dict(SCALARS.values()).values()):
+                return None
+            const = "const " if arguments[0].is_const_qualified() else ""
+            return Use(f"{path}<{const}{target.cpp}>", target.cs, is_nullable=True)
+        if path in ("Engine::Array", "std::vector"):
+            item = self.use(arguments[0])
+            if not item or (path == "std::vector" and item.cpp == "bool"):
+                return None
+            cs = item.cs + "[]" if path == "Engine::Array" else f"global::System.Collections.Generic.List<{item.cs}>"
+            return self.container(f"{path}<{item.cpp}>", cs, path == "Engine::Array")
+        if path == "Engine::Dictionary":
+            items = [self.use(argument) for argument in arguments[:2]]
+            if not all(items) or "std::hash" not in arguments[2].spelling:
+                return None
+            return self.container(f"{path}<{items[0].cpp}, {items[1].cpp}>",
+                                  f"global::System.Collections.Generic.Dictionary<{items[0].cs}, {items[1].cs}>", False)
+        if path == "Engine::Task":
+            if arguments[0].kind == TypeKind.VOID:
+                return Use("Engine::Task<void>", "global::System.Threading.Tasks.Task", is_nullable=True)
+            item = self.use(arguments[0])
+            return item and Use(f"Engine::Task<{item.cpp}>", f"global::System.Threading.Tasks.Task<{item.cs}>",
+                                is_nullable=True)
+        if path == "Engine::Delegate":
+            return self.function(arguments[0])
+        return None
+
+    def container(self, cpp, cs, is_nullable):
+        self.containers.add(cpp)
+        return Use(cpp, cs, is_nullable=is_nullable)
+
+    def function(self, signature):
+        arguments = []
+        for argument in signature.argument_types():
+            use = self.use(argument)
+            if not use or (argument.get_canonical().kind == TypeKind.LVALUEREFERENCE
+                           and not unreferenced(argument.get_canonical()).is_const_qualified()):
+                return None
+            arguments.append(replace(use, cpp=with_reference(use.cpp, argument.get_canonical())))
+        result = None
+        if signature.get_result().kind != TypeKind.VOID:
+            result = self.use(signature.get_result())
+            if not result:
+                return None
+        return self.delegate(result, arguments)
+
+    def delegate(self, result, arguments):
+        names = [argument.cs for argument in arguments] + ([result.cs] if result else [])
+        cs = "global::System." + ("Func" if result else "Action") + (f"<{', '.join(names)}>" if names else "")
+        cpp = f"Engine::Delegate<{result.cpp if result else 'void'}({', '.join(a.cpp for a in arguments)})>"
+        return Use(cpp, cs, is_nullable=True)
+
+
+def with_reference(cpp, canonical):
+    if canonical.kind == TypeKind.RVALUEREFERENCE:
+        return cpp + "&&"
+    return f"const {cpp}&" if canonical.kind == TypeKind.LVALUEREFERENCE else cpp
+
+
+def members_of(declaration):
+    """An instance of a template shows its members only there."""
+    declaration = declaration.get_definition() or declaration
+    template = cindex.conf.lib.clang_getSpecializedCursorTemplate(declaration)
+    return (template.get_definition() or template) if template else declaration
+
+
+def template_arguments(type_):
+    return [type_.get_template_argument_type(i) for i in range(type_.get_num_template_arguments())]
+
+
+def pack_arguments(type_):
+    return [a for a in template_arguments(type_) if a.kind != TypeKind.INVALID]
+
+
+def unreferenced(type_):
+    type_ = type_.get_canonical()
+    return type_.get_pointee() if type_.kind in REFERENCES else type_
+
+
+def overridden(cursor):
+    """The methods that a method overrides; the Python module has no call for it."""
+    library = cindex.conf.lib
+    first, count = ctypes.POINTER(cindex.Cursor)(), ctypes.c_uint()
+    library.clang_getOverriddenCursors(cursor, ctypes.byref(first), ctypes.byref(count))
+    found = []
+    for i in range(count.value):
+        copy = cindex.Cursor.from_buffer_copy(first[i])
+        copy._tu = cursor._tu
+        found.append(copy)
+    if count.value:
+        library.clang_disposeOverriddenCursors(first)
+    return found
+
+
+def cpp_path(cursor):
+    """ "Engine::Text"; "::AppStartup" for what stands in no namespace."""
+    names, outermost = [], cursor
+    while cursor and cursor.kind not in (CursorKind.TRANSLATION_UNIT, CursorKind.NO_DECL_FOUND):
+        if cursor.spelling and not (cursor.kind == CursorKind.NAMESPACE and cursor.spelling.startswith("__")):
+            names.append(cursor.spelling)
+        outermost = cursor
+        cursor = cursor.semantic_parent
+    if names and outermost.kind != CursorKind.NAMESPACE:
+        names.append("")
+    return "::".join(reversed(names))
+
+
+def split(text):
+    """At the commas that stand outside parentheses and quotes."""
+    parts, depth, quoted, start = [], 0, False, 0
+    for i, character in enumerate(text):
+        if character == '"' and text[i - 1:i] != "\\":
+            quoted = not quoted
+        elif not quoted:
+            depth += (character in "([{") - (character in ")]}")
+            if character == "," and depth == 0:
+                parts.append(text[start:i].strip())
+                start = i + 1
+    parts.append(text[start:].strip())
+    return [part for part in parts if part]
+
+
+def marks(text):
+    """Pairs of a mark's name and its arguments, texts without their quotes."""
+    found = []
+    for part in split(text):
+        name, _, arguments = part.partition("(")
+        arguments = re.sub(r'"\s+"', "", arguments.removesuffix(")"))
+        found.append((name.strip(), ", ".join(a[1:-1] if a[:1] == '"' else a for a in split(arguments))))
+    return found
+
+
+def class_mark(text):
+    mark = ClassMark(None, None, [], [])
+    for name, arguments in marks(text):
+        if name == "name":
+            mark.name = arguments
+        elif name in FLAGS:
+            mark.kind = name
+        elif re.match(r"[A-Z]\w*$", name):
+            mark.marks.append((name, arguments))
+        else:
+            mark.unknown.append(name)
+    return mark
+
+
+def constant(text, use):
+    """A default value as C# writes it; "" when it can't."""
+    if text in ("nullptr", "{}") and use.is_nullable:
+        return "null"
+    if text in ("true", "false") and use.cs == "bool":
+        return text
+    if re.fullmatch(r'"[^"\\]*"', text) and use.cs == "string":
+        return text
+    number = re.fullmatch(r"(-?[0-9.]+(?:e-?\d+)?)[fF]?", text.replace("'", ""))
+    if number and use.cs in ("sbyte", "byte", "short", "ushort", "int", "uint", "long", "ulong", "float", "double"):
+        digits = number[1] + "0" if number[1].endswith(".") else number[1]
+        return digits + ("f" if use.cs == "float" else "")
+    if use.enumeration and re.fullmatch(r"[\w:]+", text):
+        name = text.split("::")[-1]
+        if any(c.spelling == name for c in use.enumeration.get_children()):
+            return f"{use.cs}.{name}"
+    return ""
