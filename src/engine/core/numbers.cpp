@@ -133,6 +133,8 @@ Rounded RoundForReadingBack(T magnitude) {
   const Bits bits = std::bit_cast<Bits>(magnitude);
   const int biased = static_cast<int>(bits >> (kMantissa - 1));
   const uint64_t fraction = static_cast<uint64_t>(bits) << (65 - kMantissa);  // the bits after the first one
+  // Neither the smallest numbers nor the powers of two have both neighbours at the distance that is assumed
+  // below.
   if (biased == 0 || fraction == 0) return RoundForReadingBackSlowly(magnitude);
 
   // magnitude = mantissa * 2^(binary - 63), and log2(1 + x) lies a little above x.
@@ -157,8 +159,8 @@ Rounded RoundForReadingBack(T magnitude) {
     const uint64_t rest = static_cast<uint64_t>(product >> (point - 57)) & (kOne - 1);
     const uint64_t above = digits % 100 * kOne + rest;
     const uint64_t distance = std::min(above, 100 * kOne - above);
-    const uint64_t halfStep =
-        static_cast<uint64_t>(wide >> (kMantissa + 1 + point - 57));  // to the next number
+    // Whatever is nearer than half the way to the next number reads back as this one.
+    const uint64_t halfStep = static_cast<uint64_t>(wide >> (kMantissa + 1 + point - 57));
     if (near(above, 50 * kOne) || near(distance, halfStep) || near(rest, kOne / 2)) break;
     if (distance > halfStep) return {digits + (rest > kOne / 2), kShort + 2, exponent};
     const uint64_t rounded = digits / 100 + (above > 50 * kOne);
@@ -177,7 +179,7 @@ uint64_t SpreadDigits(uint64_t number) {
   return tens | (spread - tens * 10) << 8;
 }
 
-/// Room for the longest text, "-1.2345678901234567E-308", and for stores of fixed length, which are the fast
+/// The longest text is "-1.2345678901234567E-308"; the rest is room for stores of a fixed length, the fast
 /// ones.
 constexpr size_t kRoom = 48;
 
