@@ -131,7 +131,7 @@ class Body:
     def constructor(self, constructor):
         arguments = ", ".join(p.use.take.format(f"In<{p.use.cpp}>(in[{i}])") for i, p in enumerate(constructor.parameters))
         if self.type.kind == "struct":
-            call = f"new (out) Self({arguments})"
+            call = f"new (out) Self{{{arguments}}}"
         elif constructor.access == "public":
             call = f"new (out) std::shared_ptr<Self>(std::make_shared<Self>({arguments}))"
         else:

@@ -82,7 +82,7 @@ class Type:
     marks: list
     access: str
     line: str
-    outer: "Type | None" = None
+    outer: str = ""  # the name of the marked class around it
     bases: list = field(default_factory=list)  # of (cpp, cs, is interface)
     fields: list = field(default_factory=list)
     properties: list = field(default_factory=list)
@@ -117,7 +117,7 @@ def read(names, flags):
     if errors:
         raise Errors(errors)
     reader = Reader(names)
-    reader.walk(unit.cursor, None)
+    reader.walk(unit.cursor)
     if reader.errors:
         raise Errors(reader.errors)
     included = {os.path.abspath(i.include.name) for i in unit.get_includes()}
@@ -148,21 +148,19 @@ class Reader:
     def skip(self, cursor, reason):
         self.left_out.append(f"{place(cursor.location)}: {cursor.semantic_parent.spelling}::{cursor.spelling}: {reason}")
 
-    def walk(self, parent, outer):
+    def walk(self, parent):
         for cursor in parent.get_children():
             if cursor.kind == CursorKind.NAMESPACE:
                 if cursor.spelling and self.is_ours(cursor):
-                    self.walk(cursor, None)
+                    self.walk(cursor)
             elif cursor.kind == CursorKind.ENUM_DECL:
                 if cursor.is_definition() and self.is_ours(cursor) and self.table.knows(cursor):
-                    self.add(cursor, self.enumeration(cursor, outer))
+                    self.add(cursor, self.enumeration(cursor))
             elif cursor.kind in RECORDS:
                 if cursor.is_definition() and self.is_ours(cursor):
-                    type_ = None
                     if self.table.mark_of(cursor):
-                        type_ = self.record(cursor, outer)
-                        self.add(cursor, type_)
-                    self.walk(cursor, type_)
+                        self.add(cursor, self.record(cursor))
+                    self.walk(cursor)
             elif cursor.kind == CursorKind.CLASS_TEMPLATE and self.is_ours(cursor) and self.table.mark_of(cursor):
                 self.error(cursor, "REFLECT() can't stand in a template; mark the classes derived from it")
 
@@ -179,18 +177,22 @@ class Reader:
             self.paths[name] = os.path.abspath(name)
         return self.paths[name]
 
-    def enumeration(self, cursor, outer):
+    def outer(self, cursor):
+        parent = cursor.semantic_parent
+        return self.table.full_name(parent) if parent.kind in RECORDS and self.table.mark_of(parent) else ""
+
+    def enumeration(self, cursor):
         members = [(c.spelling, c.enum_value) for c in cursor.get_children() if c.kind == CursorKind.ENUM_CONSTANT_DECL]
         marks = marks_of(cursor)
         return Type(self.table.cpp_name(cursor), self.table.full_name(cursor), "enum", marks, access_of(cursor),
-                    place(cursor.location), outer, members=members, underlying=self.table.use(cursor.enum_type))
+                    place(cursor.location), self.outer(cursor), members=members, underlying=self.table.use(cursor.enum_type))
 
-    def record(self, cursor, outer):
+    def record(self, cursor):
         mark = self.table.mark_of(cursor)
         for unknown in mark.unknown:
             self.error(cursor, f"REFLECT() doesn't know '{unknown}'")
         type_ = Type(self.table.cpp_name(cursor), self.table.full_name(cursor), self.table.kind_of(cursor), mark.marks,
-                     access_of(cursor), place(cursor.location), outer)
+                     access_of(cursor), place(cursor.location), self.outer(cursor))
         for base in self.table.marked_bases(cursor.type):
             type_.bases.append((self.table.cpp_name(base), self.table.cs_name(base),
                                 self.table.kind_of(base) == "interface"))
@@ -229,6 +231,8 @@ class Reader:
         self.properties(type_, getters, setters)
         if not has_constructor and not type_.constructors:
             type_.constructors = None
+            if type_.kind == "struct":
+                self.constructor_of_fields(type_, cursor)
         type_.methods = without_twins(type_.methods)
         return type_
 
@@ -265,6 +269,17 @@ class Reader:
             if method.signature() not in [m.signature() for m in type_.constructors]:
                 type_.constructors.append(method)
 
+    def constructor_of_fields(self, type_, cursor):
+        """Plain structs are made from all their fields, in order."""
+        fields = [f for f in type_.fields + type_.properties if not f.is_static]
+        names = [c.spelling for c in cursor.get_children() if c.kind == CursorKind.FIELD_DECL]
+        if not names or type_.bases or sorted(f.name for f in fields) != sorted(names):
+            return
+        if all(f.access == "public" for f in fields):
+            fields.sort(key=lambda f: names.index(f.name))
+            given = [Parameter(f.name, f.use) for f in fields]
+            type_.constructors = [Method(".ctor", None, given, [], "public"), Method(".ctor", None, [], [], "public")]
+
     def inherited_constructors(self, type_, owner, using):
         for base, scope in self.table.bases(owner.type if owner.kind in RECORDS else None, owner):
             name = base.spelling
@@ -299,13 +314,13 @@ class Reader:
             parameters = parameters[:cut]
 
     def make_method(self, cursor, name, result, parameters):
-        return Method(name, result, parameters, marks_of(cursor), access_of(cursor), cursor.spelling,
-                      cursor.is_static_method(), cursor.is_virtual_method(), cursor.is_pure_virtual_method(),
-                      cursor.is_const_method(), self.overrides_class(cursor), place(cursor.location))
-
-    def overrides_class(self, cursor):
-        return any(self.table.kind_of(base.semantic_parent) != "interface" and self.table.mark_of(base.semantic_parent)
-                   for base in uses.overridden(cursor))
+        kinds = {self.table.kind_of(base.semantic_parent) for base in uses.overridden(cursor)
+                 if self.table.mark_of(base.semantic_parent)}
+        # C# wants what an interface asks for to be public.
+        access = "public" if "interface" in kinds else access_of(cursor)
+        return Method(name, result, parameters, marks_of(cursor), access, cursor.spelling, cursor.is_static_method(),
+                      cursor.is_virtual_method(), cursor.is_pure_virtual_method(), cursor.is_const_method(),
+                      bool(kinds - {"interface"}), place(cursor.location))
 
     def parameters(self, cursor):
         parameters = []
@@ -337,14 +352,14 @@ class Reader:
             if not use:
                 self.skip(cursor, f"C# has no '{cursor.result_type.spelling}'")
                 continue
-            property_ = Property(cursor.spelling, use, marks_of(cursor), access_of(cursor),
-                                 self.make_method(cursor, "get_" + cursor.spelling, use, []),
-                                 is_static=cursor.is_static_method())
-            for setter in setters.get(cursor.spelling, []):
+            name = re.sub(r"^Get(?=[A-Z])", "", cursor.spelling)
+            property_ = Property(name, use, marks_of(cursor), access_of(cursor),
+                                 self.make_method(cursor, "get_" + name, use, []), is_static=cursor.is_static_method())
+            for setter in setters.get(name, []):
                 value = self.table.use(next(setter.get_arguments()).type, "parameter")
                 if value and value.cs == use.cs:
                     self.set_with(property_, setter, value)
-                    setters[cursor.spelling].remove(setter)
+                    setters[name].remove(setter)
                     break
             type_.properties.append(property_)
         for name, left in setters.items():
@@ -373,7 +388,12 @@ class Reader:
 
 
 def annotations(cursor):
-    return [c.spelling for c in cursor.get_children() if c.kind == CursorKind.ANNOTATE_ATTR]
+    """A method is a property, or hidden, when what it overrides is."""
+    notes = [c.spelling for c in cursor.get_children() if c.kind == CursorKind.ANNOTATE_ATTR]
+    if cursor.kind == CursorKind.CXX_METHOD and cursor.is_virtual_method():
+        for base in uses.overridden(cursor):
+            notes += [note for note in annotations(base) if note in ("property", "hidden")]
+    return notes
 
 
 def marks_of(cursor):

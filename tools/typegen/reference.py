@@ -6,14 +6,16 @@ internal is lock long namespace new null object operator out override params pri
 return sbyte sealed short sizeof stackalloc static string struct switch this throw true try typeof uint ulong unchecked
 unsafe ushort using virtual void volatile while""".split())
 BODY = "{ throw null; }"
+# Members that C#'s own interfaces have and ours do without.
+MISSING = {"global::System.Collections.IEnumerator": f"void System.Collections.IEnumerator.Reset() {BODY}"}
 
 
 def source(assembly, library):
-    lines = ["// Written by tools/typegen.", f'[assembly: System.Reflection.AssemblyTitle("{assembly}")]', "#pragma warning disable"]
+    lines = [f"// Written by tools/typegen: the public API of {assembly}.", "#pragma warning disable"]
     inner = {}
     for type_ in library.types:
         if type_.outer:
-            inner.setdefault(type_.outer.name, []).append(type_)
+            inner.setdefault(type_.outer, []).append(type_)
     for type_ in library.types:
         # C# brings its own System.
         if type_.outer or "+" in type_.name or type_.name.startswith("System."):
@@ -59,6 +61,7 @@ def declare(type_, inner):
             result = method.result.cs if method.result else "void"
             end = ";" if is_interface or method.is_abstract else " " + BODY
             lines.append(f"  {words_of(method, is_interface)}{result} {escape(method.name)}({parameters(method.parameters)}){end}")
+    lines += [f"  {MISSING[base]}" for base in bases if base in MISSING and not is_interface]
     for nested in inner.get(type_.name, []):
         if nested.access != "private":
             lines += ["  " + line for line in declare(nested, inner)]
