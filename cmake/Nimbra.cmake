@@ -37,12 +37,12 @@ function(nimbra_program target)
   endif()
 endfunction()
 
-# nimbra_test(<library> [LINK <libraries>...] [LABELS <labels>...] [TIMEOUT <seconds>])
+# nimbra_test(<library> [TYPES] [LINK <libraries>...] [LABELS <labels>...] [TIMEOUT <seconds>])
 #
 # One GoogleTest program <library>_test of all sources in this folder, known to ctest as <library>. The label
-# `threads` has it run under the thread sanitizer, too.
+# `threads` has it run under the thread sanitizer, too. With TYPES its headers' marked types stand in the table.
 function(nimbra_test library)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "TIMEOUT" "LINK;LABELS")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "TIMEOUT" "LINK;LABELS")
   nimbra_check_arguments(nimbra_test)
   if(NIMBRA_FUZZ OR (NIMBRA_SANITIZE STREQUAL "thread" AND NOT "threads" IN_LIST arg_LABELS))
     return()
@@ -53,18 +53,25 @@ function(nimbra_test library)
   file(GLOB sources CONFIGURE_DEPENDS *.cpp)
   nimbra_executable(${library}_test ${sources} LINK ${library} ${arg_LINK} GTest::gmock GTest::gtest_main)
   target_include_directories(${library}_test PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+  if(arg_TYPES)
+    nimbra_generate_types(${library}_test ${library}_test)
+  endif()
   add_test(NAME ${library} COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
   set_tests_properties(${library} PROPERTIES TIMEOUT ${arg_TIMEOUT} LABELS "${arg_LABELS}")
 endfunction()
 
-# nimbra_bench(<name> [LINK <libraries>...])
+# nimbra_bench(<name> [TYPES] [LINK <libraries>...])
 #
-# The Google Benchmark program <name>_bench of <name>.cpp.
+# The Google Benchmark program <name>_bench of <name>.cpp. With TYPES the marked types of the folder's headers stand in
+# the table.
 function(nimbra_bench name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "" "LINK")
   nimbra_check_arguments(nimbra_bench)
   if(NOT NIMBRA_SANITIZE)
     nimbra_executable(${name}_bench ${name}.cpp LINK ${arg_LINK} benchmark::benchmark_main)
+    if(arg_TYPES)
+      nimbra_generate_types(${name}_bench ${name}_bench)
+    endif()
   endif()
 endfunction()
 

@@ -5,7 +5,7 @@ import re
 from dataclasses import dataclass, replace
 
 from clang import cindex
-from clang.cindex import CursorKind, TypeKind
+from clang.cindex import AccessSpecifier, CursorKind, TypeKind
 
 SCALARS = {
     TypeKind.BOOL: ("bool", "bool"), TypeKind.CHAR16: ("char16_t", "char"),
@@ -79,7 +79,7 @@ class Table:
                     return False
             elif parent.kind not in RECORDS:
                 return False
-            elif inner.access_specifier != cindex.AccessSpecifier.PUBLIC and not self.mark_of(parent):
+            elif inner.access_specifier != AccessSpecifier.PUBLIC and not self.mark_of(parent):
                 return False
             inner = parent
             parent = parent.semantic_parent
@@ -102,16 +102,15 @@ class Table:
             self._kinds[cursor.hash] = "interface" if is_interface else "class"
         return self._kinds[cursor.hash]
 
-    def bases(self, type_, cursor=None, arguments=None):
-        """The direct bases of a class as pairs: its declaration, and the cursor that shows its members."""
-        scope = members_of((type_.get_declaration() if type_ else cursor))
+    def bases(self, type_):
+        """The direct public bases of a class as pairs: its declaration, and the cursor that shows its members."""
+        scope = members_of(type_.get_declaration())
         names = [c.spelling for c in scope.get_children() if c.kind == CursorKind.TEMPLATE_TYPE_PARAMETER]
-        if type_ and not arguments and names:
-            arguments = dict(zip(names, template_arguments(type_)))
+        arguments = dict(zip(names, template_arguments(type_)))
         for base in scope.get_children():
-            if base.kind != CursorKind.CXX_BASE_SPECIFIER:
+            if base.kind != CursorKind.CXX_BASE_SPECIFIER or base.access_specifier != AccessSpecifier.PUBLIC:
                 continue
-            base_type = (arguments or {}).get(base.type.spelling, base.type).get_canonical()
+            base_type = arguments.get(base.type.spelling, base.type).get_canonical()
             declaration = base_type.get_declaration()
             if declaration.kind == CursorKind.NO_DECL_FOUND:
                 continue
@@ -188,7 +187,7 @@ class Table:
             return Use("Engine::Text", "string", "{0}.CString()", is_nullable=True) if role != "item" else None
         if cpp_path(declaration) == "Engine::TypeInfo":
             is_pointer = plain.kind == TypeKind.POINTER
-            return Use("const Engine::TypeInfo*", "global::System.Type", "{0}" if is_pointer else "*{0}",
+            return Use("const Engine::TypeInfo*", "global::System.Type", "{0}" if is_pointer else "Target({0})",
                        "{0}" if is_pointer else "&{0}", is_nullable=True)
         if role != "item" and declaration.kind in RECORDS and declaration.get_definition() and self.mark_of(declaration):
             if self.derives_from_object(declaration):
@@ -318,6 +317,15 @@ def overridden(cursor):
     return found
 
 
+def named(using):
+    """What a using-declaration in a class stands for, template arguments filled in."""
+    library = cindex.conf.lib
+    for child in using.get_children():
+        if child.kind == CursorKind.OVERLOADED_DECL_REF:
+            for i in range(library.clang_getNumOverloadedDecls(child)):
+                yield library.clang_getOverloadedDecl(child, i)
+
+
 def cpp_path(cursor):
     """ "Engine::Text"; "::AppStartup" for what stands in no namespace."""
     names, outermost = [], cursor
@@ -329,6 +337,17 @@ def cpp_path(cursor):
     if names and outermost.kind != CursorKind.NAMESPACE:
         names.append("")
     return "::".join(reversed(names))
+
+
+def generic_result(template, otherwise):
+    """What `T` stands for in a template's result, as C# puts it."""
+    if re.fullmatch(r"T|(\w+::)*(Ref|shared_ptr)<T>", template):
+        return "T"
+    if "vector<" in template:
+        return "global::System.Collections.Generic.List<T>"
+    if "Dictionary<" in template:
+        return "global::System.Collections.Generic.Dictionary<string, T>"
+    return "T[]" if "Array<T>" in template else otherwise
 
 
 def split(text):
@@ -352,7 +371,8 @@ def marks(text):
     for part in split(text):
         name, _, arguments = part.partition("(")
         arguments = re.sub(r'"\s+"', "", arguments.removesuffix(")"))
-        found.append((name.strip(), ", ".join(a[1:-1] if a[:1] == '"' else a for a in split(arguments))))
+        found.append((name.strip(), ", ".join(re.sub(r"\\(.)", r"\1", a[1:-1]) if a[:1] == '"' else a
+                                              for a in split(arguments))))
     return found
 
 

@@ -33,6 +33,10 @@ T& Target(const std::shared_ptr<T>& object) {
   if (!object) throw NullReferenceException();
   return *object;
 }
+inline const TypeInfo& Target(const TypeInfo* type) {
+  if (!type) throw NullReferenceException();
+  return *type;
+}
 /// For results: a temporary moves into shared memory, a constant record is copied, and anything else is borrowed from
 /// an owner that outlives its users.
 template <class T>
@@ -41,7 +45,7 @@ std::shared_ptr<T> Share(T&& object) {
 }
 template <class T>
 std::shared_ptr<T> Share(T& object) {
-  if constexpr (requires { object.shared_from_this(); }) {
+  if constexpr (requires { object.weak_from_this(); }) {
     if (auto owner = object.weak_from_this().lock()) return std::shared_ptr<T>(owner, &object);
   }
   return std::shared_ptr<T>(std::shared_ptr<void>(), &object);

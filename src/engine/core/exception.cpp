@@ -3,6 +3,8 @@
 #include <array>
 #include <cstdlib>
 #include <mutex>
+#include <span>
+#include <vector>
 
 #include <cxxabi.h>
 #include <dlfcn.h>
@@ -55,19 +57,24 @@ Text Exception::Message() const {
 }
 
 Text Exception::StackTrace() const {
-  std::string text;
-  for (int i = 0; i < _frames->count; ++i) {
+  std::vector<std::string> lines;
+  for (void* address : std::span(_frames->addresses.data(), _frames->count)) {
     Dl_info place;
-    if (!dladdr(_frames->addresses[i], &place) || !place.dli_sname) continue;
-    char* readable = abi::__cxa_demangle(place.dli_sname, nullptr, nullptr, nullptr);
-    std::string_view name = readable ? readable : place.dli_sname;
-    // The errors' own constructors say nothing of the place.
-    if (!text.empty() || name.find("Exception::") == name.npos) {
-      text.append(text.empty() ? "  at " : "\n  at ").append(name);
+    if (!dladdr(address, &place)) continue;
+    if (!place.dli_sname) {
+      // Not exported; tools like addr2line know it.
+      std::string_view file = place.dli_fname;
+      auto offset = static_cast<char*>(address) - static_cast<char*>(place.dli_fbase);
+      lines.push_back(fmt::format("  at {}+{:#x}", file.substr(file.rfind('/') + 1), offset));
+      continue;
     }
-    std::free(readable);
+    std::unique_ptr<char, decltype(&std::free)> readable(
+        abi::__cxa_demangle(place.dli_sname, nullptr, nullptr, nullptr), &std::free);
+    lines.push_back(fmt::format("  at {}", readable ? readable.get() : place.dli_sname));
+    // The errors' own constructors say nothing of the place.
+    if (lines.back().find("Exception::") != std::string::npos && lines.size() < 8) lines.clear();
   }
-  return text;
+  return fmt::to_string(fmt::join(lines, "\n"));
 }
 
 Text Exception::TypeName() const { return Types::Of(*this).FullName(); }

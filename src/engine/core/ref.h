@@ -14,8 +14,9 @@ struct ObjectHandle {
   Object* object;
 };
 
-/// Base of everything that the engine owns and may destroy under its users: scene objects, components, textures.
-class Object {
+/// Base of everything that the engine owns and may destroy under its users: scene objects, components, textures. Who
+/// asks for one as a `shared_ptr`, as for an interface that a component implements, keeps its memory, not its life.
+class Object : public std::enable_shared_from_this<Object> {
   REFLECT()
  public:
   Object() : _handle(std::make_shared<ObjectHandle>(this)) {}

@@ -132,7 +132,7 @@ void FieldInfo::Set(const Value& instance, const Value& value) const {
 
 Value MethodInfo::Invoke(const Value& instance, std::span<const Value> arguments) const {
   if (!thunk) throw NotSupportedException(fmt::format("There is nothing to call behind '{}'.", name));
-  return Run(*this, InstanceFor(*this, instance), arguments);
+  return Run(*this, name == ".ctor" ? nullptr : InstanceFor(*this, instance), arguments);
 }
 
 Value PropertyInfo::Get(const Value& instance) const {
@@ -149,8 +149,8 @@ void PropertyInfo::Set(const Value& instance, const Value& value) const {
 
 std::string_view TypeInfo::Name() const {
   std::string_view full = FullName();
-  size_t end = full.find_first_of("[`");
-  size_t start = full.substr(0, end).find_last_of(".+");
+  if (kind != TypeKind::Array) full = full.substr(0, full.find('['));  // the arguments of "List`1[System.Int32]"
+  size_t start = full.substr(0, full.find('[')).find_last_of(".+");
   return start == full.npos ? full : full.substr(start + 1);
 }
 

@@ -87,10 +87,11 @@ struct MethodInfo : MemberInfo {
   std::span<const ParameterInfo> parameters;
   Thunk thunk;            ///< Calls the most derived override.
   Thunk directThunk;      ///< Calls this very method, whatever overrides it. Null for abstract ones.
+  int typeParameter = -1;  ///< Which parameter takes the `T` of C#'s `Name<T>(...)`, for methods that have that form.
   const void* context = nullptr;
 
   explicit operator bool() const { return thunk != nullptr; }
-  /// Errors of the method itself arrive wrapped in `TargetInvocationException`.
+  /// Static methods and constructors ignore the instance. Errors of the method itself arrive wrapped in `TargetInvocationException`.
   Value Invoke(const Value& instance, std::span<const Value> arguments) const;
 };
 
@@ -164,7 +165,7 @@ struct TypeInfo {
   const void* context = nullptr;                           ///< For types that are made at run time.
 
   std::string_view FullName() const;
-  std::string_view Name() const;  ///< Without namespace: "Log+LogLevel" is named "LogLevel".
+  std::string_view Name() const;  ///< Without namespace: "Pivra.Log+LogLevel" is named "LogLevel", a list "List`1".
   std::string_view Namespace() const;
 
   bool IsEnum() const { return kind == TypeKind::Enum; }

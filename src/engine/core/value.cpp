@@ -72,7 +72,10 @@ void Value::SetHandle(const TypeInfo& type, std::shared_ptr<ObjectHandle> handle
 }
 
 std::shared_ptr<void> Value::Shared() const {
-  return _tagged && Held() == Holding::Shared ? *reinterpret_cast<const std::shared_ptr<void>*>(&_bits) : nullptr;
+  if (IsNone()) return nullptr;
+  if (Held() == Holding::Shared) return *reinterpret_cast<const std::shared_ptr<void>*>(&_bits);
+  if (Held() != Holding::Handle) return nullptr;
+  return (*reinterpret_cast<const std::shared_ptr<ObjectHandle>*>(&_bits))->object->weak_from_this().lock();
 }
 
 void Value::CopyFrom(const Value& other) {
@@ -155,7 +158,7 @@ Text Value::ToText() const {
     default: break;
   }
   if (type->IsNumber()) return fmt::to_string(NumberOf(*this));
-  if (const MethodInfo* own = type->FindMethod("ToText", 0)) return own->Invoke(*this, {}).As<Engine::Text>();
+  if (const MethodInfo* own = type->FindMethod("ToString", 0)) return own->Invoke(*this, {}).As<Engine::Text>();
   return type->FullName();
 }
 
@@ -172,10 +175,10 @@ void ThrowUnlessFits(const Value& from, const TypeInfo& to) {
 
 std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type) {
   if (value.IsNone()) return nullptr;
-  auto shared = value.Shared();
-  void* part = shared ? value.Type()->Cast(shared.get(), type) : nullptr;
+  auto owner = value.Shared();
+  void* part = owner ? value.Type()->Cast(value.Instance(), type) : nullptr;
   if (!part) ThrowInvalidCast(value, type);
-  return {std::move(shared), part};
+  return {std::move(owner), part};
 }
 
 }  // namespace Detail

@@ -56,7 +56,7 @@ void SceneObject::SetParent(Ref<SceneObject> parent) {
     if (above == this) throw ArgumentException("An object can't be its own parent.", "parent");
   }
   if (parent.Get() == _parent) return;
-  auto self = shared_from_this();
+  auto self = std::static_pointer_cast<SceneObject>(shared_from_this());
   Scene* scene = GetScene().Get();
   Detach();
   if (parent) {
@@ -78,7 +78,7 @@ void SceneObject::KeepAcrossLoads() {
   SceneObject* root = this;
   while (root->_parent) root = root->_parent;
   if (root->_scene == &Scene::Kept()) return;
-  auto self = root->shared_from_this();
+  auto self = std::static_pointer_cast<SceneObject>(root->shared_from_this());
   root->Detach();
   root->_scene = &Scene::Kept();
   root->Siblings().push_back(std::move(self));
@@ -134,7 +134,7 @@ std::vector<std::shared_ptr<SceneObject>>& SceneObject::Siblings() { return _par
 
 void Destroy(Ref<SceneObject> object) {
   if (!object) return;
-  auto self = object->shared_from_this();
+  auto self = std::static_pointer_cast<SceneObject>(object->shared_from_this());
   self->ExpireAll();
   Graveyard::Bury([self] {
     self->RetireAll();

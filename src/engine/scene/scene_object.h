@@ -16,7 +16,7 @@ class Scene;
 ///     root->AddComponent<CachedSaving>();
 ///
 /// Its scene owns it. Everybody else holds a `Ref`, which reads as none from the moment of `Destroy`.
-class SceneObject : public Object, public std::enable_shared_from_this<SceneObject> {
+class SceneObject : public Object {
   REFLECT()
  public:
   /// A new object at the top of the active scene.
