@@ -116,12 +116,22 @@ class Body:
             owner = "Self::"
         arguments = ", ".join(p.use.take.format(f"In<{p.use.cpp}>(in[{i}])") for i, p in enumerate(method.parameters))
         call = f"{method.call}({arguments})"
+        if method.operator:
+            return f"Direct({head}, {self.thunk(method, self.operation(method))}}})"
+        generic = f", {method.generic[0]}" if method.generic else ""
         virtual = self.thunk(method, owner + call)
         if method.is_abstract:
-            return f"{head}, {virtual}, nullptr}}"
+            return f"{head}, {virtual}, nullptr{generic}}}"
         if not method.is_virtual:
-            return f"Direct({head}, {virtual}}})"
-        return f"{head}, {virtual}, {self.thunk(method, f'{owner}Self::{call}')}}}"
+            return f"Direct({head}, {virtual}, nullptr{generic}}})"
+        return f"{head}, {virtual}, {self.thunk(method, f'{owner}Self::{call}')}{generic}}}"
+
+    def operation(self, method):
+        values = [p.use.take.format(f"In<{p.use.cpp}>(in[{i}])") for i, p in enumerate(method.parameters)]
+        if method.operator == "[]":
+            place = f"As<Self>(self)[{values[0]}]"
+            return f"{place} = {values[1]}" if method.result is None else place
+        return f" {method.operator} ".join(values) if len(values) == 2 else method.operator + values[0]
 
     def thunk(self, method, call):
         if method.result:

@@ -2,13 +2,17 @@
 
 import os
 import re
-from dataclasses import dataclass, field
+from dataclasses import dataclass, field, replace
 
 from clang import cindex
 from clang.cindex import AccessSpecifier, CursorKind, TypeKind
 
 import uses
 
+OPERATORS = {
+    ("+", 2): "op_Addition", ("-", 2): "op_Subtraction", ("*", 2): "op_Multiply", ("/", 2): "op_Division",
+    ("%", 2): "op_Modulus", ("-", 1): "op_UnaryNegation", ("==", 2): "op_Equality", ("!=", 2): "op_Inequality",
+}
 RECORDS = (CursorKind.CLASS_DECL, CursorKind.STRUCT_DECL)
 
 
@@ -36,7 +40,8 @@ class Method:
     is_abstract: bool = False
     is_const: bool = False
     overrides: bool = False  # a method of a base class, not only of an interface
-    line: str = ""
+    operator: str = ""  # "+", or "[]" for an indexer
+    generic: "tuple | None" = None  # which parameter takes the type of `Name<T>()`, and what that gives
 
     def signature(self):
         return self.name, tuple(p.use.cs for p in self.parameters)
@@ -81,7 +86,6 @@ class Type:
     kind: str  # "class", "struct", "interface" or "enum"
     marks: list
     access: str
-    line: str
     outer: str = ""  # the name of the marked class around it
     bases: list = field(default_factory=list)  # of (cpp, cs, is interface)
     fields: list = field(default_factory=list)
@@ -185,14 +189,14 @@ class Reader:
         members = [(c.spelling, c.enum_value) for c in cursor.get_children() if c.kind == CursorKind.ENUM_CONSTANT_DECL]
         marks = marks_of(cursor)
         return Type(self.table.cpp_name(cursor), self.table.full_name(cursor), "enum", marks, access_of(cursor),
-                    place(cursor.location), self.outer(cursor), members=members, underlying=self.table.use(cursor.enum_type))
+                    self.outer(cursor), members=members, underlying=self.table.use(cursor.enum_type))
 
     def record(self, cursor):
         mark = self.table.mark_of(cursor)
         for unknown in mark.unknown:
             self.error(cursor, f"REFLECT() doesn't know '{unknown}'")
         type_ = Type(self.table.cpp_name(cursor), self.table.full_name(cursor), self.table.kind_of(cursor), mark.marks,
-                     access_of(cursor), place(cursor.location), self.outer(cursor))
+                     access_of(cursor), self.outer(cursor))
         for base in self.table.marked_bases(cursor.type):
             type_.bases.append((self.table.cpp_name(base), self.table.cs_name(base),
                                 self.table.kind_of(base) == "interface"))
@@ -203,6 +207,7 @@ class Reader:
 
         getters = []
         setters = {}
+        templates = {}
         has_constructor = False
         type_.can_be_made = not cursor.is_abstract_record()
         for member in cursor.get_children():
@@ -215,14 +220,26 @@ class Reader:
             elif member.kind == CursorKind.CONSTRUCTOR:
                 has_constructor = True
                 self.constructor(type_, member)
+            elif member.kind == CursorKind.FUNCTION_TEMPLATE:
+                templates[member.spelling] = member
+            elif member.kind == CursorKind.FRIEND_DECL:
+                for function in member.get_children():
+                    if function.kind == CursorKind.FUNCTION_DECL:
+                        self.operator(type_, function, cursor)
             elif member.kind == CursorKind.DESTRUCTOR:
                 type_.can_be_made &= access_of(member) == "public"
             elif member.kind == CursorKind.USING_DECLARATION:
                 self.inherited_constructors(type_, cursor, member)
+                # How a class shows what it has from a template.
+                for method in uses.named(member):
+                    if method.kind == CursorKind.CXX_METHOD:
+                        self.method(type_, method)
             elif member.kind == CursorKind.CXX_METHOD and member.spelling != "ReflectMark":
                 if is_deleted(member):
                     continue
-                if "property" in notes:
+                if re.match(r"operator\W", member.spelling):
+                    self.operator(type_, member, cursor)
+                elif "property" in notes:
                     getters.append(member)
                 elif member.spelling.startswith("Set") and len(list(member.get_arguments())) == 1:
                     setters.setdefault(member.spelling[3:], []).append(member)
@@ -234,6 +251,7 @@ class Reader:
             if type_.kind == "struct":
                 self.constructor_of_fields(type_, cursor)
         type_.methods = without_twins(type_.methods)
+        self.find_generics(type_, templates)
         return type_
 
     def data(self, type_, member, is_property):
@@ -265,7 +283,7 @@ class Reader:
         required = next((i for i, p in enumerate(parameters) if p.default is not None), len(parameters))
         for count in range(len(parameters), required - 1, -1):
             given = [Parameter(p.name, p.use) for p in parameters[:count]]
-            method = Method(".ctor", None, given, marks_of(cursor), access_of(cursor), line=place(cursor.location))
+            method = Method(".ctor", None, given, marks_of(cursor), access_of(cursor))
             if method.signature() not in [m.signature() for m in type_.constructors]:
                 type_.constructors.append(method)
 
@@ -293,10 +311,9 @@ class Reader:
                     self.inherited_constructors(type_, base, member)
 
     def method(self, type_, cursor):
-        name = cursor.spelling
-        if name.startswith("operator"):
-            return self.skip(cursor, "an operator")
         parameters = self.parameters(cursor)
+        # What C# calls the text of an object.
+        name = "ToString" if cursor.spelling == "ToText" and not parameters else cursor.spelling
         if parameters is None:
             return None
         result = None
@@ -314,6 +331,45 @@ class Reader:
                 return None
             parameters = parameters[:cut]
 
+    def operator(self, type_, cursor, owner):
+        """Operators of structs become static methods, as in C#; an indexer works on any object."""
+        symbol = cursor.spelling.removeprefix("operator")
+        is_member = cursor.kind == CursorKind.CXX_METHOD
+        parameters = self.parameters(cursor)
+        result = self.table.use(cursor.result_type, "result")
+        if parameters is None or not result:
+            return
+        if symbol == "[]" and is_member:
+            getter = self.make_method(cursor, "get_Item", result, parameters)
+            getter.operator = symbol
+            type_.methods.append(getter)
+            if cursor.result_type.get_canonical().kind == TypeKind.LVALUEREFERENCE and not getter.is_const:
+                value = self.table.use(uses.unreferenced(cursor.result_type))
+                setter = replace(getter, name="set_Item", result=None, parameters=[*parameters, Parameter("value", value)])
+                type_.methods.append(setter)
+        elif type_.kind == "struct":
+            if is_member:
+                parameters.insert(0, Parameter("left", self.table.use(owner.type)))
+            name = OPERATORS.get((symbol, len(parameters)))
+            if name:
+                method = Method(name, result, parameters, [], "public", is_static=True, operator=symbol)
+                type_.methods.append(method)
+                if symbol == "==" and not any(m.name == "op_Inequality" for m in type_.methods):
+                    type_.methods.append(replace(method, name="op_Inequality", operator="!="))
+
+    def find_generics(self, type_, templates):
+        """`Find<T>()` in C# is a call of `Find(const TypeInfo&)` where both exist. The mark `Generic(Find)` makes another
+        method stand for it."""
+        for method in type_.methods:
+            name = dict(method.marks).get("Generic", method.name)
+            index = next((i for i, p in enumerate(method.parameters) if p.use.take.startswith("Target(")
+                          and p.use.cs == "global::System.Type"), None)
+            if index is None or name not in templates or method.result is None:
+                continue
+            if any(m.generic and m.generic[1] == name and len(m.parameters) == len(method.parameters) for m in type_.methods):
+                continue
+            method.generic = (index, name, uses.generic_result(templates[name].result_type.spelling, method.result.cs))
+
     def make_method(self, cursor, name, result, parameters):
         kinds = {self.table.kind_of(base.semantic_parent) for base in uses.overridden(cursor)
                  if self.table.mark_of(base.semantic_parent)}
@@ -321,7 +377,7 @@ class Reader:
         access = "public" if "interface" in kinds else access_of(cursor)
         return Method(name, result, parameters, marks_of(cursor), access, cursor.spelling, cursor.is_static_method(),
                       cursor.is_virtual_method(), cursor.is_pure_virtual_method(), cursor.is_const_method(),
-                      bool(kinds - {"interface"}), place(cursor.location))
+                      bool(kinds - {"interface"}))
 
     def parameters(self, cursor):
         parameters = []
@@ -333,6 +389,10 @@ class Reader:
             text = self.text(parameter).partition("=")
             default = uses.constant(text[2].strip(), use) if text[1] else None
             parameters.append(Parameter(parameter.spelling or f"argument{index}", use, default))
+        names = [parameter.name for parameter in parameters]
+        for i, parameter in enumerate(parameters):
+            if names.count(names[i]) > 1:  # of a parameter pack
+                parameter.name += str(i + 1)
         return parameters
 
     def properties(self, type_, getters, setters):

@@ -58,9 +58,7 @@ def declare(type_, inner):
             lines.append(f"  {words}event {event.use.cs} {escape(event.name)}{body}")
     for method in type_.methods:
         if method.access != "private":
-            result = method.result.cs if method.result else "void"
-            end = ";" if is_interface or method.is_abstract else " " + BODY
-            lines.append(f"  {words_of(method, is_interface)}{result} {escape(method.name)}({parameters(method.parameters)}){end}")
+            lines += ["  " + line for line in method_lines(method, type_, is_interface)]
     lines += [f"  {MISSING[base]}" for base in bases if base in MISSING and not is_interface]
     for nested in inner.get(type_.name, []):
         if nested.access != "private":
@@ -84,6 +82,27 @@ def constructors(type_, name):
         # Derived classes here and in other assemblies need one to call.
         lines.append(f"  protected internal {name}() {BODY}")
     return lines
+
+
+def method_lines(method, type_, is_interface):
+    result = method.result.cs if method.result else "void"
+    given = method.parameters
+    end = ";" if is_interface or method.is_abstract else " " + BODY
+    words = words_of(method, is_interface)
+    if method.operator == "[]":
+        if method.result:
+            setter = " set" + end if any(m.name == "set_Item" for m in type_.methods) else ""
+            yield f"{words}{result} this[{parameters(given)}] {{ get{end}{setter} }}"
+        return
+    if method.operator:
+        yield f"public static {result} operator {method.operator}({parameters(given)}){end}"
+        return
+    if method.name == "ToString" and not given and not method.is_static and not is_interface:
+        words = "public override "
+    yield f"{words}{result} {escape(method.name)}({parameters(given)}){end}"
+    if method.generic:
+        index, name, generic_result = method.generic
+        yield f"{words}{generic_result} {name}<T>({parameters(given[:index] + given[index + 1:])}){end}"
 
 
 def property_line(property_, is_interface):

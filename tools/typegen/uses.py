@@ -187,7 +187,7 @@ class Table:
             return Use("Engine::Text", "string", "{0}.CString()", is_nullable=True) if role != "item" else None
         if cpp_path(declaration) == "Engine::TypeInfo":
             is_pointer = plain.kind == TypeKind.POINTER
-            return Use("const Engine::TypeInfo*", "global::System.Type", "{0}" if is_pointer else "*{0}",
+            return Use("const Engine::TypeInfo*", "global::System.Type", "{0}" if is_pointer else "Target({0})",
                        "{0}" if is_pointer else "&{0}", is_nullable=True)
         if role != "item" and declaration.kind in RECORDS and declaration.get_definition() and self.mark_of(declaration):
             if self.derives_from_object(declaration):
@@ -317,6 +317,15 @@ def overridden(cursor):
     return found
 
 
+def named(using):
+    """What a using-declaration in a class stands for, template arguments filled in."""
+    library = cindex.conf.lib
+    for child in using.get_children():
+        if child.kind == CursorKind.OVERLOADED_DECL_REF:
+            for i in range(library.clang_getNumOverloadedDecls(child)):
+                yield library.clang_getOverloadedDecl(child, i)
+
+
 def cpp_path(cursor):
     """ "Engine::Text"; "::AppStartup" for what stands in no namespace."""
     names, outermost = [], cursor
@@ -328,6 +337,17 @@ def cpp_path(cursor):
     if names and outermost.kind != CursorKind.NAMESPACE:
         names.append("")
     return "::".join(reversed(names))
+
+
+def generic_result(template, otherwise):
+    """What `T` stands for in a template's result, as C# puts it."""
+    if re.fullmatch(r"T|(\w+::)*(Ref|shared_ptr)<T>", template):
+        return "T"
+    if "vector<" in template:
+        return "global::System.Collections.Generic.List<T>"
+    if "Dictionary<" in template:
+        return "global::System.Collections.Generic.Dictionary<string, T>"
+    return "T[]" if "Array<T>" in template else otherwise
 
 
 def split(text):

@@ -33,6 +33,10 @@ T& Target(const std::shared_ptr<T>& object) {
   if (!object) throw NullReferenceException();
   return *object;
 }
+inline const TypeInfo& Target(const TypeInfo* type) {
+  if (!type) throw NullReferenceException();
+  return *type;
+}
 /// For results: a temporary moves into shared memory, a constant record is copied, and anything else is borrowed from
 /// an owner that outlives its users.
 template <class T>

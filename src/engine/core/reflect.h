@@ -1,24 +1,46 @@
 #pragma once
 
-/// Marks that `tools/typegen` reads. They cost nothing in the program.
+/// How to mark a header, so that JSON, the container, scenes, look-ups by name and C# know its classes. Nobody lists
+/// members a second time: `tools/typegen` reads them from here. The marks cost nothing in the program.
 ///
 ///     struct SubAppEntry {
 ///       REFLECT()
-///       Text name;                        // a public field
-///       PROPERTY int Version = 1;         // plain data that the outside sees as a read-write property
+///       Text name;                          // a public field
+///       PROPERTY int Version = 1;           // plain data that the outside sees as a read-write property
 ///       MARK(LMJsonIgnore) int scratch = 0;
 ///     };
-///     class Clock {
-///       REFLECT(CorlaExecutionOrder(-5))  // marks of the class itself
+///     class Clock : public Object {
+///       REFLECT(CorlaExecutionOrder(-5))    // marks of the class itself
 ///      public:
-///       PROPERTY float Speed() const;     // with SetSpeed(float): a read-write property; alone: a read-only one
+///       PROPERTY float Speed() const;       // with SetSpeed(float): a read-write property; alone: a read-only one
 ///       void SetSpeed(float speed);
+///       Event<int> ticked;                  // `event Action<int>` in C#
+///       HIDDEN void Advance();              // nobody's business
 ///     };
 ///
-/// `REFLECT()` stands in every class, struct or interface that the type table shall know: whatever JSON maps,
-/// the container builds, scenes hold, or hot code calls. `REFLECT(struct)` makes it a value type: boxed by copy.
-/// `REFLECT(name("System.Exception"))` gives it another name outside. Enumerations of a library's headers are
-/// always known. All members are taken, private ones too, except those under `HIDDEN`.
+/// `REFLECT()` comes first in the class. In its parentheses, in any order, stand marks of your own and
+/// - `struct`: a value type, copied wherever C# copies one. Everything else is shared by reference.
+/// - `interface` or `class`, where the rule guesses wrong: a class named `IName` without data is an interface.
+/// - `name("System.Exception")`: what the outside calls it. Otherwise it is "Namespace.Outer+Inner".
+///
+/// What is taken
+/// - All members, private ones too, unless `HIDDEN`. An override is a property, or hidden, when its base is.
+/// - Enumerations, without any mark. `enum class MARK(Flags) Access` prints as "Read, Write".
+/// - Marked base classes; unmarked ones in between are looked through. At most one may be no interface.
+/// - Constructors, inherited ones too. A plain struct gets one over all its fields.
+/// - Operators of structs, and `operator[]`.
+/// - `Find<T>()` for C#, where a `Find(const TypeInfo&)` stands beside the template. `MARK(Generic(Find))` makes a method
+///   of another name stand for it.
+///
+/// How types look from C#
+/// - `Text`, `std::string_view`: string. `Value`: object. `const TypeInfo&`: Type. `Task<T>`, `Delegate`: their namesakes.
+/// - `std::vector`, `Array`, `Dictionary`: List, T[], Dictionary. In a `shared_ptr` both sides see one container; as a
+///   parameter or result it is copied.
+/// - A class: `std::shared_ptr<T>`, or `Ref<T>` for engine objects. `T&` takes one that can't be none. A result `T&` is
+///   lent, so its owner must outlive the users.
+/// - `int&`: ref int. Other C++ types: the member is left out. `typegen.py --report` says which and why.
+///
+/// The folder's CMakeLists.txt says `TYPES`. The names then compile into hot code from <build>/gen/<target>/*.cs.
 #ifdef NIMBRA_TYPEGEN
 #define REFLECT(...) [[clang::annotate("reflect:" #__VA_ARGS__)]] void ReflectMark();
 #define PROPERTY [[clang::annotate("property")]]

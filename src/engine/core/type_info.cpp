@@ -53,7 +53,7 @@ Value ReadInPlace(const Storage& storage, void* data, const Value& instance) {
   TypeKind kind = storage.type->kind;
   bool isRecord = kind == TypeKind::Class || kind == TypeKind::List || kind == TypeKind::Dictionary;
   if (isRecord && !storage.isPointer) {
-    if (auto owner = instance.Owner()) {
+    if (auto owner = instance.Shared()) {
       value.SetShared(*storage.type, std::shared_ptr<void>(owner, data));
       return value;
     }

@@ -87,6 +87,7 @@ struct MethodInfo : MemberInfo {
   std::span<const ParameterInfo> parameters;
   Thunk thunk;            ///< Calls the most derived override.
   Thunk directThunk;      ///< Calls this very method, whatever overrides it. Null for abstract ones.
+  int typeParameter = -1;  ///< Which parameter takes the `T` of C#'s `Name<T>(...)`, for methods that have that form.
   const void* context = nullptr;
 
   explicit operator bool() const { return thunk != nullptr; }

@@ -71,7 +71,7 @@ void Value::SetHandle(const TypeInfo& type, std::shared_ptr<ObjectHandle> handle
   _tagged = reinterpret_cast<uintptr_t>(&type) | static_cast<uintptr_t>(Holding::Handle);
 }
 
-std::shared_ptr<void> Value::Owner() const {
+std::shared_ptr<void> Value::Shared() const {
   if (IsNone()) return nullptr;
   if (Held() == Holding::Shared) return *reinterpret_cast<const std::shared_ptr<void>*>(&_bits);
   if (Held() != Holding::Handle) return nullptr;
@@ -158,7 +158,7 @@ Text Value::ToText() const {
     default: break;
   }
   if (type->IsNumber()) return fmt::to_string(NumberOf(*this));
-  if (const MethodInfo* own = type->FindMethod("ToText", 0)) return own->Invoke(*this, {}).As<Engine::Text>();
+  if (const MethodInfo* own = type->FindMethod("ToString", 0)) return own->Invoke(*this, {}).As<Engine::Text>();
   return type->FullName();
 }
 
@@ -175,7 +175,7 @@ void ThrowUnlessFits(const Value& from, const TypeInfo& to) {
 
 std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type) {
   if (value.IsNone()) return nullptr;
-  auto owner = value.Owner();
+  auto owner = value.Shared();
   void* part = owner ? value.Type()->Cast(value.Instance(), type) : nullptr;
   if (!part) ThrowInvalidCast(value, type);
   return {std::move(owner), part};

@@ -96,7 +96,7 @@ class Value {
   void SetText(Text text);
   void SetShared(const TypeInfo& type, std::shared_ptr<void> object);  ///< `object` points to what `type` describes.
   void SetHandle(const TypeInfo& type, std::shared_ptr<ObjectHandle> handle);
-  std::shared_ptr<void> Owner() const;  ///< Keeps the object in memory; empty for what lies inside.
+  std::shared_ptr<void> Shared() const;  ///< Keeps the object in memory; empty for what lies inside.
   const void* Bits() const noexcept { return &_bits; }
   const Text& HeldText() const noexcept { return *reinterpret_cast<const Text*>(&_bits); }
 

@@ -97,8 +97,8 @@ inline Engine::RoutinePtr Yield(IYieldableAndAwaitablePtr yaa) {
 /// Calls `onComplete` when the result is done; at once when it is already.
 template <std::derived_from<IYieldableAndAwaitable> T>
 void AddCompleteCallback(std::shared_ptr<T> yaa, std::shared_ptr<Lumora::Corla::SafeAction<std::shared_ptr<T>>> onComplete) {
-  GeneralAwaiter(yaa).OnCompleted([yaa, onComplete] {
-    if (onComplete) onComplete->Invoke(yaa);
+  GeneralAwaiter(yaa).OnCompleted([weak = std::weak_ptr(yaa), onComplete] {  // the result holds this
+    if (auto done = weak.lock(); done && onComplete) onComplete->Invoke(done);
   });
 }
 template <std::derived_from<IYieldableAndAwaitable> T>

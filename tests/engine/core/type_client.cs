@@ -21,6 +21,9 @@ static class Client {
     INamed named = talker ?? dog.Friend(new Cat());
     Access both = Access.Read | Access.Write;
     Animal.Size size = Animal.Size.Large;
+    var actor = new Actor();
+    actor[0] = actor[1] + actor.Play<string>("Hamlet") + actor.Play(typeof(Dog), "Ophelia");
+    if (new Point(1, 2) * 2 != -(new Point(1, 1) + new Point())) actor.End();
     return new object[] { named.Name, talker.Speak(), both, size, new Animal.Tag(5), new Actor().Partner().IsDestroyed };
   }
 }

@@ -26,6 +26,10 @@ enum class MARK(Flags) Access { None = 0, Read = 1, Write = 2, Both = 3, Run = 4
 struct Point {
   REFLECT(struct)
   int x = 0, y = 0;
+  friend Point operator+(const Point& a, const Point& b) { return {a.x + b.x, a.y + b.y}; }
+  friend Point operator*(const Point& a, int b) { return {a.x * b, a.y * b}; }
+  Point operator-() const { return {-x, -y}; }
+  friend bool operator==(const Point&, const Point&) = default;
 };
 
 struct Span {  ///< Too large to lie inside a value, and equal by a rule of its own.
@@ -144,6 +148,16 @@ class Actor : public Object, public IVocal {
   Ref<Actor> partner;
 
   void End() { Expire(); }
+
+  Text& operator[](int line) { return _lines[static_cast<size_t>(line)]; }
+  template <class T>
+  T Play(Text role) {
+    return Play(Engine::TypeOf<T>(), std::move(role)).template As<T>();
+  }
+  Value Play(const Engine::TypeInfo& type, Text role) { return fmt::format("{} {}", type.FullName(), role); }
+
+ private:
+  Text _lines[2] = {"To be", "or not"};
 };
 
 }  // namespace Fixture

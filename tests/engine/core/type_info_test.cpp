@@ -219,6 +219,28 @@ TEST(TypeInfo, CallsMethods) {
   }
 }
 
+TEST(TypeInfo, CallsOperators) {
+  const Value none = nullptr, a = Point{1, 2}, b = Point{3, 4};
+  auto call = [&](std::string_view name, std::vector<Value> arguments) {
+    return TypeOf<Point>().FindMethod(name, arguments.size())->Invoke(none, arguments);
+  };
+  EXPECT_EQ(call("op_Addition", {a, b}), Value(Point{4, 6}));
+  EXPECT_EQ(call("op_Multiply", {a, 3}), Value(Point{3, 6}));
+  EXPECT_EQ(call("op_UnaryNegation", {a}), Value(Point{-1, -2}));
+  EXPECT_EQ(call("op_Equality", {a, a}), Value(true));
+  EXPECT_EQ(call("op_Inequality", {a, a}), Value(false));
+
+  Value actor = std::make_shared<Actor>();
+  Call(actor, "set_Item", {0, "To bee"});
+  EXPECT_EQ(Call(actor, "get_Item", {0}), Value("To bee"));
+}
+
+TEST(TypeInfo, KnowsWhichParameterStandsForATypeArgument) {
+  const MethodInfo* play = TypeOf<Actor>().FindMethod("Play", 2);
+  EXPECT_EQ(play->typeParameter, 0);
+  EXPECT_EQ(TypeOf<Actor>().FindMethod("Rate", 1)->typeParameter, -1);
+}
+
 TEST(TypeInfo, ThunksCallTheOverrideOrTheVeryMethod) {
   Dog dog;
   Text food = "fish", result;
