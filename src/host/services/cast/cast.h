@@ -22,7 +22,7 @@ namespace Pivra {
 class Cast {
   REFLECT()
  public:
-  static constexpr const char* DEFAULT_CASTER_NAME = "__Default__";
+  static inline const Engine::Text DEFAULT_CASTER_NAME = "__Default__";
 
   class AnswerResult;
   class Answer;

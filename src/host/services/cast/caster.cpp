@@ -86,7 +86,8 @@ Caster::AnswerPtr Caster::Ask(bool isAsync, const Text& key, const Value& data) 
   AnswerPtr answer;
   try {
     if (processor->IsAsync() != isAsync) {
-      throw Exception(isAsync ? "名为key的请求为同步方法，请改用Query请求" : "名为key的请求为异步方法，请改用QueryAsync请求");
+      throw Exception(
+          isAsync ? "名为key的请求为同步方法，请改用Query请求" : "名为key的请求为异步方法，请改用QueryAsync请求");
     }
     answer = processor->Process(data ? ::Pivra::Cast::ToJson(data) : nullptr);
   } catch (...) {

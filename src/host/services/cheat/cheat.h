@@ -18,7 +18,7 @@ namespace Pivra {
 class Cheat {
   REFLECT()
  public:
-  static constexpr const char* DEFAULT_GROUP_NAME = "Default";
+  static inline const Engine::Text DEFAULT_GROUP_NAME = "Default";
 
   enum class EntryType { Bool, Button, Integer, Number, String, Select };
   class FunctionRange;

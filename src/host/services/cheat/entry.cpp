@@ -49,7 +49,9 @@ Cheat::EntryPtr Cheat::Entry::SetOfNumber(Function function, Engine::Value value
   _functions.Set(function, std::move(value));
   return shared_from_this();
 }
-Cheat::EntryPtr Cheat::Entry::SetValueChangeDelta(float delta) { return SetOfNumber(Function::ValueChangeDelta, delta); }
+Cheat::EntryPtr Cheat::Entry::SetValueChangeDelta(float delta) {
+  return SetOfNumber(Function::ValueChangeDelta, delta);
+}
 Cheat::EntryPtr Cheat::Entry::SetValueChangeDelta(int32_t delta) {
   return SetOfNumber(Function::ValueChangeDelta, delta);
 }
