@@ -96,7 +96,8 @@ inline Engine::RoutinePtr Yield(IYieldableAndAwaitablePtr yaa) {
 
 /// Calls `onComplete` when the result is done; at once when it is already.
 template <std::derived_from<IYieldableAndAwaitable> T>
-void AddCompleteCallback(std::shared_ptr<T> yaa, std::shared_ptr<Lumora::Corla::SafeAction<std::shared_ptr<T>>> onComplete) {
+void AddCompleteCallback(std::shared_ptr<T> yaa,
+                         std::shared_ptr<Lumora::Corla::SafeAction<std::shared_ptr<T>>> onComplete) {
   GeneralAwaiter(yaa).OnCompleted([weak = std::weak_ptr(yaa), onComplete] {  // the result holds this
     if (auto done = weak.lock(); done && onComplete) onComplete->Invoke(done);
   });
@@ -104,7 +105,8 @@ void AddCompleteCallback(std::shared_ptr<T> yaa, std::shared_ptr<Lumora::Corla::
 template <std::derived_from<IYieldableAndAwaitable> T>
 void AddCompleteCallback(std::shared_ptr<T> yaa, const Lumora::Corla::IDestroyablePtr& thisObj,
                          std::type_identity_t<Engine::Action<std::shared_ptr<T>>> onComplete) {
-  AddCompleteCallback(yaa, std::make_shared<Lumora::Corla::SafeAction<std::shared_ptr<T>>>(thisObj, std::move(onComplete)));
+  AddCompleteCallback(
+      yaa, std::make_shared<Lumora::Corla::SafeAction<std::shared_ptr<T>>>(thisObj, std::move(onComplete)));
 }
 
 }  // namespace Pivra

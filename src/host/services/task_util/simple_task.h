@@ -41,7 +41,9 @@ class SimpleTaskAwaiter : public Engine::INotifyCompletion {
   SimpleTaskPtr GetResult() const { return _st; }
 
   HIDDEN bool await_ready() const { return IsCompleted(); }
-  HIDDEN void await_suspend(std::coroutine_handle<> waiting) const { OnCompleted([waiting] { waiting.resume(); }); }
+  HIDDEN void await_suspend(std::coroutine_handle<> waiting) const {
+    OnCompleted([waiting] { waiting.resume(); });
+  }
   HIDDEN SimpleTaskPtr await_resume() const { return _st; }
 
  private:
