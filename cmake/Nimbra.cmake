@@ -57,7 +57,10 @@ function(nimbra_test library)
     nimbra_generate_types(${library}_test ${library}_test)
   endif()
   add_test(NAME ${library} COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-  set_tests_properties(${library} PROPERTIES TIMEOUT ${arg_TIMEOUT} LABELS "${arg_LABELS}")
+  set_tests_properties(${library} PROPERTIES
+    TIMEOUT ${arg_TIMEOUT}
+    LABELS "${arg_LABELS}"
+    ENVIRONMENT TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.txt)
 endfunction()
 
 # nimbra_bench(<name> [TYPES] [LINK <libraries>...])

@@ -24,7 +24,7 @@ class Stream {
   virtual void SetPosition(int64_t position) = 0;
   PROPERTY virtual int64_t Length() const = 0;
   virtual void SetLength(int64_t length) = 0;
-  virtual void Flush() = 0;
+  virtual void Flush() = 0;  ///< What was written outlives a power cut, too.
   virtual void Close() = 0;  ///< Harmless when closed already.
 
   Bytes ReadToEnd();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <mutex>
 #include <vector>
 
 #include "engine/files/stream.h"
@@ -14,7 +13,7 @@ namespace Engine {
 ///     for (const auto& entry : package.Entries()) ...
 ///
 /// Sizes in an archive are claims: nothing is allocated on their word alone, and content that doesn't fit its size or
-/// checksum is an `InvalidDataException`. Safe from any thread.
+/// checksum is an `InvalidDataException`. Several threads may read at once.
 class ZipReader {
  public:
   struct Entry {
@@ -25,6 +24,9 @@ class ZipReader {
 
   explicit ZipReader(Text path);  ///< Throws when it is missing or no archive.
   ~ZipReader();
+  /// For archives that are read again and again, as the app package is: the reader that was opened lately, unless
+  /// the path names another file by now. It stays open, so the archive can be replaced, but not written in place.
+  static std::shared_ptr<const ZipReader> Shared(const Text& path);
 
   const std::vector<Entry>& Entries() const { return _entries; }  ///< In the archive's order.
   int64_t Find(std::string_view name) const;                      ///< The entry's index, or -1.

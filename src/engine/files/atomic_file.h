@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/files/stream.h"
+
+namespace Engine {
+
+/// A file that takes its place when it is complete. Until then, and when that never happens, its path keeps
+/// what it had: through errors, a full disk, a kill, a power cut.
+///
+///     AtomicFile file(path);
+///     file.Content().Write(answer);
+///     file.Commit();
+class AtomicFile {
+ public:
+  explicit AtomicFile(std::string_view path);  ///< Its folder must exist.
+  AtomicFile(const AtomicFile&) = delete;
+  ~AtomicFile();
+
+  Stream& Content() { return *_content; }
+  void Commit(bool overwrite = true);
+
+ private:
+  Text _path;
+  Text _temporary;
+  StreamPtr _content;
+};
+
+/// A name beside `path` that nothing has yet.
+Text TemporaryBeside(std::string_view path);
+
+}  // namespace Engine

@@ -1,0 +1,238 @@
+#include "engine/files/files.h"
+
+#include <cerrno>
+#include <cstdio>
+#include <filesystem>
+#include <optional>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "engine/core/unicode.h"
+#include "engine/files/atomic_file.h"
+#include "engine/files/file_stream.h"
+#include "engine/files/system_path.h"
+
+namespace Engine {
+namespace fs = std::filesystem;
+namespace {
+
+/// What the path names; a link is what it leads to. None when there is nothing.
+std::optional<struct stat> Find(std::string_view path) {
+  struct stat found;
+  if (path.empty() || path.find('\0') != path.npos || stat(SystemPath(path).c_str(), &found) != 0) return {};
+  return found;
+}
+
+/// "folder/" would make a link to a folder the folder itself.
+std::string WithoutEndingSlash(std::string_view path) {
+  std::string bare = SystemPath(path);
+  while (bare.size() > 1 && bare.back() == '/') bare.pop_back();
+  return bare;
+}
+
+/// Waits until everything on the path's device is on the disk.
+void SyncDevice(std::string_view path) {
+  int folder = open(FolderOf(path).empty() ? "." : SystemPath(FolderOf(path)).c_str(), O_RDONLY | O_CLOEXEC);
+  int error = folder < 0 || syncfs(folder) != 0 ? errno : 0;
+  if (folder >= 0) close(folder);
+  if (error) ThrowIOError(error, path);
+}
+
+/// Errors speak of `shownPath`, which the copy is for.
+void CopyTree(const fs::path& from, const fs::path& to, const Text& shownPath) {
+  std::error_code error;
+  fs::file_status kind = fs::symlink_status(from, error);
+  if (fs::is_regular_file(kind)) {
+    FileStream copy(to.native(), Files::Mode::Create, Files::Access::Write, shownPath);
+    Files::Open(from.native(), Files::Mode::Existing, Files::Access::Read)->CopyTo(copy);
+  } else if (fs::is_directory(kind)) {
+    fs::create_directory(to, error);
+    if (error) ThrowIOError(error.value(), shownPath);
+    for (const fs::path& item : fs::directory_iterator(from, error)) {
+      CopyTree(item, to / item.filename(), shownPath);
+    }
+  } else {
+    fs::copy_symlink(from, to, error);  // fails for what isn't one either
+  }
+  if (!error && !fs::is_symlink(kind)) fs::permissions(to, kind.permissions(), error);
+  if (error) ThrowIOError(error.value(), shownPath);
+}
+
+void MoveToOtherDevice(const std::string& from, const std::string& to, bool overwrite) {
+  Text copy = TemporaryBeside(to);
+  try {
+    CopyTree(from, copy.View(), to);
+    SyncDevice(to);
+    Files::Move(copy, to, overwrite);
+    SyncDevice(to);
+  } catch (...) {
+    std::error_code ignored;
+    fs::remove_all(copy.View(), ignored);
+    throw;
+  }
+  Files::DeleteTree(from);
+}
+
+void ListInto(std::vector<Files::Entry>& entries, std::string_view directory, bool deep) {
+  std::error_code error;
+  fs::directory_iterator items(SystemPath(directory), error);
+  if (error) ThrowIOError(error == std::errc::no_such_file_or_directory ? ENOTDIR : error.value(), directory);
+  struct Item {
+    std::string name;
+    bool isDirectory;
+    bool isLink;
+  };
+  std::vector<Item> sorted;
+  for (; items != fs::directory_iterator(); items.increment(error)) {
+    std::error_code gone;  // a file may vanish while we look
+    sorted.push_back({items->path().filename().string(), items->is_directory(gone), items->is_symlink(gone)});
+  }
+  if (error) ThrowIOError(error.value(), directory);
+  std::ranges::sort(sorted, {}, &Item::name);
+  std::string_view separator = directory.ends_with('/') ? "" : "/";
+  for (const Item& item : sorted) {
+    Text path = fmt::format("{}{}{}", directory, separator, item.name);
+    entries.push_back({path, item.isDirectory});
+    if (!deep || !item.isDirectory || item.isLink) continue;
+    try {
+      ListInto(entries, path, true);
+    } catch (const DirectoryNotFoundException&) {
+    }
+  }
+}
+
+}  // namespace
+
+StreamPtr Files::Open(std::string_view path, Mode mode, Access access) {
+  return std::make_shared<FileStream>(path, mode, access);
+}
+
+bool Files::FileExists(std::string_view path) {
+  auto found = Find(path);
+  return found && !S_ISDIR(found->st_mode);
+}
+
+bool Files::DirectoryExists(std::string_view path) {
+  auto found = Find(path);
+  return found && S_ISDIR(found->st_mode);
+}
+
+int64_t Files::Size(std::string_view path) {
+  struct stat found;
+  if (stat(SystemPath(path).c_str(), &found) != 0) ThrowIOError(errno, path);
+  if (S_ISDIR(found.st_mode)) ThrowIOError(EISDIR, path);
+  return found.st_size;
+}
+
+void Files::CreateDirectories(std::string_view path) {
+  std::error_code error;
+  fs::create_directories(SystemPath(path), error);
+  if (error && !DirectoryExists(path)) ThrowIOError(FileExists(path) ? EEXIST : error.value(), path);
+}
+
+void Files::CreateParent(std::string_view path) {
+  if (!FolderOf(path).empty()) CreateDirectories(FolderOf(path));
+}
+
+void Files::DeleteFile(std::string_view path) {
+  if (unlink(SystemPath(path).c_str()) != 0 && errno != ENOENT && errno != ENOTDIR) ThrowIOError(errno, path);
+}
+
+void Files::DeleteTree(std::string_view path) {
+  std::error_code error;
+  fs::remove_all(WithoutEndingSlash(path), error);
+  if (error) ThrowIOError(error.value(), path);
+}
+
+void Files::Copy(std::string_view from, std::string_view to, bool overwrite) {
+  StreamPtr source = Open(from, Mode::Existing, Access::Read);
+  if (!overwrite && Find(to)) ThrowIOError(EEXIST, to);
+  if (Canonical(from) == Canonical(to)) return;
+  AtomicFile target(to);
+  source->CopyTo(target.Content());
+  target.Commit(overwrite);
+}
+
+void Files::Move(std::string_view from, std::string_view to, bool overwrite) {
+  std::string source = WithoutEndingSlash(from), target = WithoutEndingSlash(to);
+  struct stat moved, replaced;
+  if (lstat(source.c_str(), &moved) != 0) ThrowIOError(errno, from);
+  bool isFolder = S_ISDIR(moved.st_mode), isReplacing = lstat(target.c_str(), &replaced) == 0;
+  if (isReplacing) {
+    if (moved.st_dev == replaced.st_dev && moved.st_ino == replaced.st_ino) return;
+    // A file never takes the place of a folder, nor a folder that of a file.
+    if (!overwrite || isFolder != S_ISDIR(replaced.st_mode)) ThrowIOError(EEXIST, to);
+  }
+  if (isFolder && (IsInside(target, source) || IsInside(source, target))) {
+    throw IOException(
+        fmt::format("A folder can't be moved into itself or over one that holds it. Path {}", to));
+  }
+
+  // Two folders change places in one step, so at no moment there is none.
+  bool isExchange = isFolder && isReplacing;
+  unsigned how = isExchange ? RENAME_EXCHANGE : overwrite ? 0 : RENAME_NOREPLACE;
+  int error = renameat2(AT_FDCWD, source.c_str(), AT_FDCWD, target.c_str(), how) == 0 ? 0 : errno;
+  if (error == EINVAL && how == RENAME_NOREPLACE) {  // not every file system knows it
+    error = rename(source.c_str(), target.c_str()) == 0 ? 0 : errno;
+  }
+  if (error == EXDEV) return MoveToOtherDevice(source, target, overwrite);
+  if (error) ThrowIOError(error, to);
+  if (isExchange) DeleteTree(source);
+}
+
+void Files::WriteAll(std::string_view path, std::span<const uint8_t> content) {
+  AtomicFile file(path);
+  file.Content().Write(content);
+  file.Commit();
+}
+
+Bytes Files::ReadAll(std::string_view path) { return Open(path, Mode::Existing, Access::Read)->ReadToEnd(); }
+
+std::vector<Files::Entry> Files::List(std::string_view directory, bool deep) {
+  std::vector<Entry> entries;
+  ListInto(entries, directory, deep);
+  return entries;
+}
+
+bool Files::Matches(std::string_view name, std::string_view pattern) {
+  // After a "*": where to try again, one character further on, when the rest doesn't fit.
+  std::string_view laterName, laterPattern;
+  bool hasStar = false;
+  while (true) {
+    if (pattern.starts_with('*')) {
+      pattern.remove_prefix(1);
+      laterName = name;
+      laterPattern = pattern;
+      hasStar = true;
+    } else if (name.empty()) {
+      return pattern.empty();
+    } else {
+      char32_t character = Unicode::Next(name);
+      char32_t wanted = pattern.empty() ? 0 : Unicode::Next(pattern);
+      if (wanted == character || wanted == '?') continue;
+      if (!hasStar) return false;
+      Unicode::Next(laterName);
+      name = laterName;
+      pattern = laterPattern;
+    }
+  }
+}
+
+Text Files::Canonical(std::string_view path) {
+  std::error_code error;
+  fs::path canonical = fs::absolute(SystemPath(path), error);
+  // Links behind a folder that doesn't exist show only once its ".." is gone.
+  for (int pass = 0; pass < 2 && !error; ++pass) canonical = fs::weakly_canonical(canonical, error);
+  if (error) ThrowIOError(error.value(), path);
+  return WithoutEndingSlash(canonical.string());
+}
+
+bool Files::IsInside(std::string_view path, std::string_view directory) {
+  Text inner = Canonical(path), outer = Canonical(directory);
+  return inner == outer || outer == "/" ||
+         (inner.View().starts_with(outer) && inner.View()[outer.Length()] == '/');
+}
+
+}  // namespace Engine

@@ -1,0 +1,36 @@
+#include "engine/files/io_exception.h"
+
+#include <cerrno>
+#include <system_error>
+
+#include "engine/files/files.h"
+#include "engine/files/system_path.h"
+
+namespace Engine {
+
+void ThrowIOError(int errorNumber, std::string_view path) {
+  switch (errorNumber) {
+    case ENOENT:
+      if (FolderOf(path).empty() || Files::DirectoryExists(FolderOf(path))) {
+        throw FileNotFoundException(fmt::format("Could not find file \"{}\"", path), path);
+      }
+      [[fallthrough]];
+    case ENOTDIR:
+      throw DirectoryNotFoundException(fmt::format("Could not find a part of the path \"{}\"", path));
+    case EACCES:
+    case EPERM:
+    case EROFS:
+    case EISDIR:
+      throw UnauthorizedAccessException(fmt::format("Access to the path \"{}\" is denied", path));
+    case ENOSPC:
+    case EDQUOT:
+      throw IOException(fmt::format("Disk full. Path {}", path));
+    case EBUSY:
+    case ETXTBSY:
+      throw IOException(fmt::format("Sharing violation on path {}", path));
+    default:
+      throw IOException(fmt::format("{}. Path {}", std::generic_category().message(errorNumber), path));
+  }
+}
+
+}  // namespace Engine
