@@ -48,8 +48,11 @@
 #define HIDDEN [[clang::annotate("hidden")]]
 #define MARK(...) [[clang::annotate("mark:" #__VA_ARGS__)]]
 #else
-#define REFLECT(...)   \
-  template <class>     \
+#define REFLECT(...)                \
+  using ReflectMark = void;         \
+  template <class>                  \
+  friend struct ::Engine::IsMarked; \
+  template <class>                  \
   friend struct ::Engine::Members;
 #define PROPERTY
 #define HIDDEN
@@ -66,6 +69,12 @@ template <class T>
 struct Described {
   using Type = T;
   static const TypeInfo info;
+};
+
+/// Whether `REFLECT()` stands in a class or one above it.
+template <class T>
+struct IsMarked {
+  static constexpr bool value = requires { typename T::ReflectMark; };
 };
 
 /// Generated code reaches a marked type's private members from here.
