@@ -1,8 +1,9 @@
+#include "core.h"
+
 #include <functional>
 
 #include <benchmark/benchmark.h>
 
-#include "core.h"
 #include "engine/core/event.h"
 #include "engine/core/exception.h"
 #include "engine/core/type_of.h"

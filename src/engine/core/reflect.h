@@ -31,6 +31,7 @@
 /// - Operators of structs, and `operator[]`.
 /// - `Find<T>()` for C#, where a `Find(const TypeInfo&)` stands beside the template. `MARK(Generic(Find))` makes a method
 ///   of another name stand for it.
+/// - `MARK(Extension)` lets C# call a static method as if it were one of its first parameter's.
 ///
 /// How types look from C#
 /// - `Text`, `std::string_view`: string. `Value`: object. `const TypeInfo&`: Type. `Task<T>`, `Delegate`: their namesakes.
@@ -47,8 +48,11 @@
 #define HIDDEN [[clang::annotate("hidden")]]
 #define MARK(...) [[clang::annotate("mark:" #__VA_ARGS__)]]
 #else
-#define REFLECT(...)   \
-  template <class>     \
+#define REFLECT(...)                \
+  using ReflectMark = void;         \
+  template <class>                  \
+  friend struct ::Engine::IsMarked; \
+  template <class>                  \
   friend struct ::Engine::Members;
 #define PROPERTY
 #define HIDDEN
@@ -65,6 +69,12 @@ template <class T>
 struct Described {
   using Type = T;
   static const TypeInfo info;
+};
+
+/// Whether `REFLECT()` stands in a class or one above it.
+template <class T>
+struct IsMarked {
+  static constexpr bool value = requires { typename T::ReflectMark; };
 };
 
 /// Generated code reaches a marked type's private members from here.

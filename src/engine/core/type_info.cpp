@@ -25,7 +25,8 @@ class Temporary {
   }
   void SetFilled(const Storage& storage) { _filled = &storage; }
   void Fill(const Storage& storage, const Value& value) {
-    if (!storage.construct || !storage.store) throw NotSupportedException("Values of this type can't be passed by copy.");
+    if (!storage.construct || !storage.store)
+      throw NotSupportedException("Values of this type can't be passed by copy.");
     storage.construct(Reserve(storage));
     SetFilled(storage);
     storage.store(_place, value);
@@ -238,7 +239,8 @@ Value TypeInfo::Create() const {
     return created;
   }
   for (const MethodInfo& constructor : constructors) {
-    if (constructor.thunk && constructor.isPublic && constructor.parameters.empty()) return Run(constructor, nullptr, {});
+    if (constructor.thunk && constructor.isPublic && constructor.parameters.empty())
+      return Run(constructor, nullptr, {});
   }
   throw MissingMemberException(fmt::format("There is no public constructor without parameters for {}.", FullName()));
 }

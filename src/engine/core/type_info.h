@@ -63,8 +63,9 @@ struct FieldInfo : MemberInfo {
   const Storage* storage;
   bool isReadOnly;
   bool isConstant;
-  void* (*address)(void* instance);  ///< Static fields ignore the instance. Null for interpreted fields, which have
-  Value (*get)(const FieldInfo& field, const Value& instance) = nullptr;                     ///< these two instead.
+  void* (*address)(void* instance);  ///< Static fields ignore the instance.
+  /// What interpreted fields have instead of an address.
+  Value (*get)(const FieldInfo& field, const Value& instance) = nullptr;
   void (*set)(const FieldInfo& field, const Value& instance, const Value& value) = nullptr;
   const void* context = nullptr;  ///< For types that are made at run time.
 

@@ -91,6 +91,19 @@ ENGINE_SCALAR(Value, Object, "System.Object")
 ENGINE_SCALAR(const TypeInfo*, Type, "System.Type")
 #undef ENGINE_SCALAR
 
+}  // namespace Detail
+
+/// Whether values of a C++ type can stand in the table: false for closures and other foreign classes.
+template <class T>
+struct HasEntry {
+  static constexpr bool value = Detail::Scalar<T>::kind != TypeKind::Void || std::is_enum_v<T> ||
+                                Detail::Unwrap<T>::isShared || Detail::Unwrap<T>::isRef || Detail::IsArray<T> ||
+                                Detail::IsVector<T> || Detail::IsDictionary<T> || Detail::IsDelegate<T> ||
+                                Detail::IsTask<T> || IsMarked<T>::value;
+};
+
+namespace Detail {
+
 template <class T>
 struct ScalarType {
   static const TypeInfo info;
@@ -194,7 +207,7 @@ void Store(void* slot, const Value& from) {
     target = T::From(std::static_pointer_cast<typename T::Body>(SharedAs(from, *Entry<T>())));
   } else if constexpr (IsDelegate<T> || IsTask<T> || std::is_pointer_v<T>) {
     if (from.IsNone()) target = nullptr;
-    else if (from.Type() == Entry<T>()) target = *static_cast<const T*>(from.Instance());
+    else if (void* part = from.Type()->Cast(from.Instance(), *Entry<T>())) target = *static_cast<const T*>(part);
     else ThrowInvalidCast(from, *Entry<T>());
   } else {
     if (from.IsNone()) ThrowInvalidCast(from, *Entry<T>());

@@ -34,7 +34,6 @@ Registry& Get() {
   return registry;
 }
 
-
 Index<const TypeInfo*, const TypeInfo*>& ContainersOf(Registry& registry, TypeKind kind) {
   if (kind == TypeKind::List) return registry.lists;
   return kind == TypeKind::Array ? registry.arrays : registry.dictionaries;
@@ -72,8 +71,8 @@ const TypeInfo* Look(Index<Key, const TypeInfo*> Registry::* index, const Key& k
 }
 
 std::string CppName(const std::type_info& native) {
-  std::unique_ptr<char, decltype(&std::free)> readable(abi::__cxa_demangle(native.name(), nullptr, nullptr, nullptr),
-                                                       &std::free);
+  std::unique_ptr<char, decltype(&std::free)> readable(
+      abi::__cxa_demangle(native.name(), nullptr, nullptr, nullptr), &std::free);
   std::string name = readable ? readable.get() : native.name();
   for (size_t at; (at = name.find("::")) != name.npos;) name.replace(at, 2, ".");
   return name;
@@ -92,7 +91,8 @@ void FindBases(const std::type_info& native, const char* object, ptrdiff_t offse
       const abi::__base_class_type_info& base = several->__base_info[i];
       if (!base.__is_public_p()) continue;
       ptrdiff_t at = base.__offset();
-      if (base.__is_virtual_p()) at = *reinterpret_cast<const ptrdiff_t*>(*reinterpret_cast<const char* const*>(object + offset) + at);
+      if (base.__is_virtual_p())
+        at = *reinterpret_cast<const ptrdiff_t*>(*reinterpret_cast<const char* const*>(object + offset) + at);
       add(*base.__base_type, offset + at);
     }
   }
@@ -126,9 +126,7 @@ constinit std::atomic<Answer*> answers[1024];
 std::string NameOfContainer(const TypeInfo& type) {
   std::string arguments;
   size_t count = 0;
-  auto add = [&](const TypeInfo& argument) {
-    arguments.append(count++ ? "," : "").append(argument.FullName());
-  };
+  auto add = [&](const TypeInfo& argument) { arguments.append(count++ ? "," : "").append(argument.FullName()); };
   if (type.delegate) {
     for (const Storage* parameter : type.delegate->parameters) add(*parameter->type);
     if (type.delegate->result) add(*type.delegate->result->type);
@@ -184,17 +182,18 @@ constexpr auto Entries() {
 }
 template <class... T>
 constexpr auto Containers() {
-  return std::array{Detail::Entry<std::vector<T>>()..., Detail::Entry<Array<T>>()...,
-                    Detail::Entry<Dictionary<Text, T>>()...};
+  return std::array{
+      Detail::Entry<std::vector<T>>()..., Detail::Entry<Array<T>>()..., Detail::Entry<Dictionary<Text, T>>()...};
 }
 
-constexpr auto builtIn = Entries<bool, char16_t, int8_t, uint8_t, int16_t, uint16_t, int32_t, uint32_t, int64_t, uint64_t,
-                                 float, double, Decimal, DateTime, TimeSpan, Text, Value, const TypeInfo*>();
+constexpr auto builtIn = Entries<bool, char16_t, int8_t, uint8_t, int16_t, uint16_t, int32_t, uint32_t, int64_t,
+                                 uint64_t, float, double, Decimal, DateTime, TimeSpan, Text, Value, const TypeInfo*>();
 constexpr auto builtInContainers = Containers<int32_t, int64_t, float, double, Text, Value>();
-constinit const Assembly system{.name = "mscorlib",
-                                .fullName = "mscorlib, Version=4.0.0.0, Culture=neutral, PublicKeyToken=b77a5c561934e089",
-                                .types = builtIn,
-                                .containers = builtInContainers};
+constinit const Assembly system{
+    .name = "mscorlib",
+    .fullName = "mscorlib, Version=4.0.0.0, Culture=neutral, PublicKeyToken=b77a5c561934e089",
+    .types = builtIn,
+    .containers = builtInContainers};
 const Registration registration(system);
 
 }  // namespace
@@ -255,9 +254,7 @@ const TypeInfo& Of(const std::type_info& native, const void* object) {
   return *type;
 }
 
-const TypeInfo& ListOf(const TypeInfo& element) {
-  return ContainerOf<std::vector<Value>>(TypeKind::List, {&element});
-}
+const TypeInfo& ListOf(const TypeInfo& element) { return ContainerOf<std::vector<Value>>(TypeKind::List, {&element}); }
 const TypeInfo& ArrayOf(const TypeInfo& element) { return ContainerOf<Array<Value>>(TypeKind::Array, {&element}); }
 const TypeInfo& DictionaryOf(const TypeInfo& value) {
   return ContainerOf<Dictionary<Text, Value>>(TypeKind::Dictionary, {&TypeOf<Text>(), &value});

@@ -83,7 +83,9 @@ void Value::CopyFrom(const Value& other) {
   switch (other.Held()) {
     case Holding::Bits: _bits = other._bits; break;
     case Holding::Text: new (&_bits) Text(other.HeldText()); break;
-    case Holding::Shared: new (&_bits) std::shared_ptr<void>(reinterpret_cast<const std::shared_ptr<void>&>(other._bits)); break;
+    case Holding::Shared:
+      new (&_bits) std::shared_ptr<void>(reinterpret_cast<const std::shared_ptr<void>&>(other._bits));
+      break;
     case Holding::Handle:
       new (&_bits) std::shared_ptr<ObjectHandle>(reinterpret_cast<const std::shared_ptr<ObjectHandle>&>(other._bits));
       break;
@@ -166,7 +168,8 @@ namespace Detail {
 
 void ThrowInvalidCast(const Value& from, const TypeInfo& to) {
   if (from.IsNone()) throw NullReferenceException(fmt::format("None isn't a {}.", to.FullName()));
-  throw InvalidCastException(fmt::format("Unable to cast object of type '{}' to type '{}'.", from.Type()->FullName(), to.FullName()));
+  throw InvalidCastException(
+      fmt::format("Unable to cast object of type '{}' to type '{}'.", from.Type()->FullName(), to.FullName()));
 }
 
 void ThrowUnlessFits(const Value& from, const TypeInfo& to) {

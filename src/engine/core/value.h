@@ -13,6 +13,8 @@ namespace Engine {
 
 template <class T>
 struct StorageFor;
+template <class T>
+struct HasEntry;
 
 /// What a C++ type is called in the table once references and text views are taken off.
 template <class T>
@@ -33,9 +35,7 @@ class Value {
   Value() noexcept = default;
   Value(std::nullptr_t) noexcept {}
   template <class T>
-    requires(!std::is_same_v<std::decay_t<T>, Value> && !std::is_same_v<std::decay_t<T>, std::nullptr_t> &&
-             (!std::is_pointer_v<std::decay_t<T>> || std::is_same_v<Stored<T>, Text> ||
-              std::is_same_v<std::decay_t<T>, const TypeInfo*>))
+    requires(!std::is_same_v<std::decay_t<T>, Value> && HasEntry<Stored<T>>::value)
   Value(T&& value) {
     const Stored<T>& stored = value;
     StorageFor<Stored<T>>::value.load(&stored, *this);

@@ -124,15 +124,21 @@ struct TaskType<Task<T>> {
     property.getter.thunk = property.getter.directThunk = &GetResult;
     return property;
   }
+  static void* ToPlain(void* task) { return static_cast<Task<>*>(static_cast<Task<T>*>(task)); }
+  static const BaseInfo bases[1];
   static const PropertyInfo properties[1];
   static const TypeInfo info;
 };
+template <class T>
+constinit const BaseInfo TaskType<Task<T>>::bases[1] = {{&TaskType<Task<>>::info, &ToPlain}};
 template <class T>
 constinit const PropertyInfo TaskType<Task<T>>::properties[1] = {Result()};
 template <class T>
 constinit const TypeInfo TaskType<Task<T>>::info{
     .fullName = {}, .kind = TypeKind::Task, .value = &StorageFor<Task<T>>::value,
-    .properties = std::span<const PropertyInfo>(properties, std::is_void_v<T> ? 0 : 1), .native = &typeid(Task<T>)};
+    .bases = std::span<const BaseInfo>(bases, std::is_void_v<T> ? 0 : 1),
+    .properties = std::span<const PropertyInfo>(properties, std::is_void_v<T> ? 0 : 1), .native = &typeid(Task<T>),
+    .equals = Equality<Task<T>>()};
 }  // namespace Detail
 
 }  // namespace Engine

@@ -90,7 +90,7 @@ class Animal : public Counted<Animal>, public INamed {
  private:
   Text _name;
   int _age;
-  MARK(Ignored) Tag _tag{7};
+  MARK(Ignored) Tag _tag = {.number = 7};
 };
 
 class Dog final : public Animal, public IVocal {

@@ -1,5 +1,7 @@
 #include "engine/core/type_info.h"
 
+#include <thread>
+
 #include <gmock/gmock.h>
 
 #include "engine/core/type_fixture.h"
@@ -329,6 +331,27 @@ TEST(TypeInfo, NamesEnumerationMembers) {
   EXPECT_EQ(mood.ParseMember("wild"), std::nullopt);
   EXPECT_EQ(mood.ParseMember(""), std::nullopt);
   EXPECT_EQ(access.ParseMember("Read,"), std::nullopt);
+}
+
+template <int>
+struct Stray : Animal {
+  Stray() : Animal("Stray") {}
+};
+
+TEST(TypeInfo, AnswersOnAnyThread) {
+  std::vector<std::thread> threads;
+  std::vector<const TypeInfo*> found(4);
+  for (auto& type : found) {
+    threads.emplace_back([&type] {
+      type = Value(std::shared_ptr<Animal>(std::make_shared<Stray<1>>())).Type();
+      EXPECT_EQ(Value(std::shared_ptr<Animal>(std::make_shared<Stray<2>>())).Type()->Base(), &TypeOf<Animal>());
+      EXPECT_EQ(Types::Find("Fixture.Dog"), &TypeOf<Dog>());
+      EXPECT_EQ(TypeOf<std::vector<Mood>>().Name(), "List`1");
+      EXPECT_EQ(&Types::ListOf(TypeOf<Mood>()), &Types::ListOf(TypeOf<Mood>()));
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  for (const TypeInfo* type : found) EXPECT_EQ(type, found[0]);
 }
 
 TEST(TypeInfo, FillsContainersInPlace) {

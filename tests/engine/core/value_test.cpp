@@ -24,8 +24,18 @@ TEST(Value, KeepsTheExactKind) {
   EXPECT_TRUE(Value(&TypeOf<int>()).Is<const TypeInfo*>());
 }
 
+TEST(Value, TakesOnlyWhatHasAnEntry) {
+  auto closure = [] {};
+  static_assert(std::is_convertible_v<Dog&, Value> == std::is_copy_constructible_v<Dog>);
+  static_assert(std::is_convertible_v<std::vector<Point>, Value>);
+  static_assert(!std::is_convertible_v<decltype(closure), Value>);
+  static_assert(!std::is_convertible_v<std::exception, Value>);
+  static_assert(!std::is_convertible_v<Dog*, Value>);
+}
+
 TEST(Value, NoneIsEmptyForReferencesAndAnErrorForTheRest) {
-  for (const Value& none : {Value(), Value(nullptr), Value(Text()), Value(std::shared_ptr<Dog>()), Value(Array<int>())}) {
+  for (const Value& none :
+       {Value(), Value(nullptr), Value(Text()), Value(std::shared_ptr<Dog>()), Value(Array<int>())}) {
     EXPECT_TRUE(none.IsNone());
     EXPECT_EQ(none.As<Text>(), nullptr);
     EXPECT_EQ(none.As<std::shared_ptr<Dog>>(), nullptr);

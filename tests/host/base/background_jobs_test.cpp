@@ -1,11 +1,12 @@
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
+#include "host/base/jobs/background_jobs.h"
 
 #include <thread>
 
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
 #include "engine/scene/frame.h"
 #include "host/base/global/global_object.h"
-#include "host/base/jobs/background_jobs.h"
 #include "support/console_lines.h"
 
 using namespace Engine;

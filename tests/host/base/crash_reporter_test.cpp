@@ -1,12 +1,13 @@
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
+#include "host/base/crash/crash_reporter.h"
 
 #include <latch>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include "engine/scene/frame.h"
 #include "engine/tasks/main_thread.h"
 #include "engine/tasks/workers.h"
-#include "host/base/crash/crash_reporter.h"
 #include "support/console_lines.h"
 
 using namespace Engine;
@@ -54,14 +55,15 @@ TEST_F(CrashReporterTest, HearsErrorsOfEveryThread) {
   UnhandledError() -= listener;
   Forget(Task<>::Failed(InvalidOperationException("in a task").Share()));
 
-  CrashReporter::Initialize();                      // neither counts twice
+  CrashReporter::Initialize();  // neither counts twice
   CrashReporter::RegisterReportHandler(handler);
   EXPECT_THAT(ReportedIn(1), ElementsAre("on a worker"));
   EXPECT_THAT(ReportedIn(1), ElementsAre("in a task"));
-  EXPECT_THAT(console.Take(), ElementsAre("Exception: on a worker", "Error: UnhandledException added:1", "Exception: in a task",
-                                          "Error: UnhandledException added:2", "Error: LMCrashReport: unable to send data",
-                                          "Exception: no network", "Error: LMCrashReport: unable to send data",
-                                          "Exception: no network"));
+  EXPECT_THAT(
+      console.Take(),
+      ElementsAre("Exception: on a worker", "Error: UnhandledException added:1", "Exception: in a task",
+                  "Error: UnhandledException added:2", "Error: LMCrashReport: unable to send data",
+                  "Exception: no network", "Error: LMCrashReport: unable to send data", "Exception: no network"));
 }
 
 TEST_F(CrashReporterTest, KeepsTheLatestOfABurst) {

@@ -1,7 +1,8 @@
+#include "host/base/global/execution_order.h"
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "host/base/global/execution_order.h"
 #include "support/console_lines.h"
 
 using namespace Engine;
@@ -18,8 +19,9 @@ struct Late : Stage {};
 struct Plain : Late {};  // its base's mark isn't its own
 
 const Mark earlyMarks[] = {{"CorlaExecutionOrder", "-3"}};
-const Mark lateMarks[] = {
-    {"CorlaExecutionRemoveOther", "Test.Early"}, {"CorlaExecutionOrder", "5"}, {"CorlaExecutionRemoveOther", "Test.Plain"}};
+const Mark lateMarks[] = {{"CorlaExecutionRemoveOther", "Test.Early"},
+                          {"CorlaExecutionOrder", "5"},
+                          {"CorlaExecutionRemoveOther", "Test.Plain"}};
 
 template <class T>
 constexpr TypeInfo Describe(std::string_view name, std::span<const Mark> marks) {

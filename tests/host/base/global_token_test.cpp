@@ -1,6 +1,6 @@
-#include <gtest/gtest.h>
-
 #include "host/base/global/global_token.h"
+
+#include <gtest/gtest.h>
 
 using namespace Engine;
 using namespace Lumora::Corla;

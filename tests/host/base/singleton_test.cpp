@@ -45,8 +45,10 @@ TEST(MonoSingleton, KeepsOneInstance) {
     int awakened;
     std::string line;
   } cases[] = {
-      {Surplus::Goes, true, false, false, 1, "Error: There's already an instance of Singleton \"Test.Launcher\" present!"},
-      {Surplus::Stays, true, true, false, 1, "Error: There's already an instance of Singleton \"Test.Launcher\" present!"},
+      {Surplus::Goes, true, false, false, 1,
+       "Error: There's already an instance of Singleton \"Test.Launcher\" present!"},
+      {Surplus::Stays, true, true, false, 1,
+       "Error: There's already an instance of Singleton \"Test.Launcher\" present!"},
       {Surplus::Replaces, false, true, true, 2, "Info: A new instance is replacing the old one: Test.Launcher"},
   };
   for (const auto& c : cases) {

@@ -104,9 +104,10 @@ TEST_F(UnsafeGlobalTimerTest, AddedOnesTakePartAtOnceButDontHoldUpTheFrame) {
 TEST_F(UnsafeGlobalTimerTest, AnErrorEndsTheTurn) {
   ConsoleLines console;
   int failures = 0;
-  UnsafeGlobalTimer::AddTimeout(this, [&] {
+  auto fail = [&] {
     if (++failures < 3) throw InvalidOperationException("broken");
-  }, 0);
+  };
+  UnsafeGlobalTimer::AddTimeout(this, fail, 0);
   UnsafeGlobalTimer::AddFrameLoop(this, Count());
   EXPECT_THAT(CallsIn({1, 1, 1, 1}), ElementsAre(0, 0, 1, 1));
   EXPECT_EQ(failures, 3);

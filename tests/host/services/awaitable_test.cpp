@@ -1,12 +1,13 @@
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
+#include "host/services/awaitable.h"
 
 #include <thread>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "engine/tasks/cancellation.h"
-#include "host/services/awaitable.h"
 
 using namespace Engine;
 using namespace Pivra;

@@ -1,9 +1,10 @@
+#include "host/services/module.h"
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/scene/frame.h"
 #include "host/services/global_obj.h"
-#include "host/services/module.h"
 #include "support/console_lines.h"
 
 using namespace Engine;

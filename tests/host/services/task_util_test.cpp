@@ -1,12 +1,13 @@
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
+#include "host/services/task_util/task_util.h"
 
 #include <thread>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "host/base/jobs/background_jobs.h"
-#include "host/services/task_util/task_util.h"
 
 using namespace Engine;
 using namespace Pivra;
@@ -48,36 +49,42 @@ struct Probe : Component {
 }  // namespace
 
 TEST_F(TaskUtilTest, PhasesComeInTheirOrder) {
-  auto phases = [](std::vector<std::string>& log) -> Task<> {
-    co_await TaskUtil::EndOfFrame();
-    co_await TaskUtil::PreUpdate();
-    log.push_back("PreUpdate");
-    co_await TaskUtil::Update();
-    log.push_back("Update");
-    co_await TaskUtil::PostUpdate();
-    log.push_back("PostUpdate");
-    co_await TaskUtil::CoroutineStage();
-    log.push_back("Coroutine");
-    co_await TaskUtil::PreLateUpdate();
-    log.push_back("PreLateUpdate");
-    co_await TaskUtil::LateUpdate();
-    log.push_back("LateUpdate");
-    co_await TaskUtil::PostLateUpdate();
-    log.push_back("PostLateUpdate");
-    co_await TaskUtil::EndOfFrame();
-    log.push_back("EndOfFrame");
-    co_await TaskUtil::EndOfFrame();  // has just passed: the next frame's
-    log.push_back("EndOfFrame");
+  static const struct {
+    const char* name;
+    SimpleTaskPtr (*wait)();
+    Task<> (*cancellable)(CancelToken);
+  } phases[] = {
+      {"PreUpdate", TaskUtil::PreUpdate, TaskUtil::PreUpdate},
+      {"Update", TaskUtil::Update, TaskUtil::Update},
+      {"PostUpdate", TaskUtil::PostUpdate, TaskUtil::PostUpdate},
+      {"CoroutineStage", TaskUtil::CoroutineStage, TaskUtil::CoroutineStage},
+      {"PreLateUpdate", TaskUtil::PreLateUpdate, TaskUtil::PreLateUpdate},
+      {"LateUpdate", TaskUtil::LateUpdate, TaskUtil::LateUpdate},
+      {"PostLateUpdate", TaskUtil::PostLateUpdate, TaskUtil::PostLateUpdate},
+      {"EndOfFrame", TaskUtil::EndOfFrame, TaskUtil::EndOfFrame},
+      {"EndOfFrame", TaskUtil::EndOfFrame, TaskUtil::EndOfFrame},  // has just passed: the next frame's
   };
+  auto walk = [](std::vector<std::string>& names, bool cancellable) -> Task<> {
+    co_await TaskUtil::EndOfFrame();
+    for (const auto& phase : phases) {
+      if (cancellable) co_await phase.cancellable({});
+      else co_await phase.wait();
+      names.push_back(phase.name);
+    }
+  };
+
   probed = &log;
   Ref<SceneObject> object = SceneObject::Create("probes");
   object->AddComponent<Probe<-32767>>();
   object->AddComponent<Probe<32766>>();
-  Forget(phases(log));
-  DoneIn(0);
-  EXPECT_THAT(DoneIn(0), ElementsAre("PreUpdate", "update", "Update", "update", "PostUpdate", "Coroutine", "PreLateUpdate",
-                                     "late update", "LateUpdate", "late update", "PostLateUpdate", "EndOfFrame"));
-  EXPECT_THAT(DoneIn(0), ElementsAre("update", "update", "late update", "late update", "EndOfFrame"));
+  for (bool cancellable : {false, true}) {
+    Forget(walk(log, cancellable));
+    DoneIn(0);
+    EXPECT_THAT(DoneIn(0),
+                ElementsAre("PreUpdate", "update", "Update", "update", "PostUpdate", "CoroutineStage", "PreLateUpdate",
+                            "late update", "LateUpdate", "late update", "PostLateUpdate", "EndOfFrame"));
+    EXPECT_THAT(DoneIn(0), ElementsAre("update", "update", "late update", "late update", "EndOfFrame"));
+  }
   Destroy(object);
   Frame::Step(0);
 }

@@ -30,9 +30,8 @@ std::vector<size_t> CorlaExecutionOrderUtil::IndicesLeft(const std::vector<Value
     if (!item.Type()) continue;
     for (const Mark& mark : item.Type()->marks) {
       if (mark.name != "CorlaExecutionRemoveOther") continue;
-      auto named = std::ranges::find_if(left, [&](size_t index) {
-        return items[index].Type() && items[index].Type()->FullName() == mark.arguments;
-      });
+      auto named = std::ranges::find_if(
+          left, [&](size_t index) { return items[index].Type() && items[index].Type()->FullName() == mark.arguments; });
       if (named == left.end()) continue;
       Console::Info("removing:" + std::string(mark.arguments));
       left.erase(named);

@@ -35,8 +35,9 @@ class CorlaExecutionOrderUtil {
   /// even when its own item is removed.
   template <class T>
   static std::vector<T> RemoveItemsByAttribute(const std::vector<T>& items) {
+    const std::vector<Engine::Value> values(items.begin(), items.end());
     std::vector<T> left;
-    for (size_t index : IndicesLeft(std::vector<Engine::Value>(items.begin(), items.end()))) left.push_back(items[index]);
+    for (size_t index : IndicesLeft(values)) left.push_back(items[index]);
     return left;
   }
 

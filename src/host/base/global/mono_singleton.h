@@ -20,7 +20,7 @@ class LegitSingletonBase : public Engine::Component {
  protected:
   virtual bool DestroyWhenMultiple() const { return true; }
   virtual bool OverrideWhenMultiple() const { return false; }  ///< The new one replaces the old one.
-  virtual void OnAwake() {}  ///< It has become the instance.
+  virtual void OnAwake() {}                                    ///< It has become the instance.
   virtual void OnDestroying() {}
 
   inline static Engine::Ref<T> _instance;

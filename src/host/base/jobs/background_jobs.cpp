@@ -16,17 +16,19 @@ namespace {
 /// Code that waits again as soon as it goes on must not hold up the frame for ever.
 constexpr size_t kMostAddedInAFrame = 10'000;
 
+using Waiters = std::vector<std::shared_ptr<IBackgroundJobWaiter>>;
+
 struct {
   float desireFrameTime = 0;
   bool cycleBegan = false;  // from the frame's first callback until its waits are through
   double beginTime = 0;
-  std::vector<std::shared_ptr<IBackgroundJobWaiter>> waiters;  // highest priority first
-  std::vector<std::shared_ptr<IBackgroundJobWaiter>> waitersToAdd;  // asked for during a cycle
+  Waiters waiters;       // highest priority first
+  Waiters waitersToAdd;  // asked for during a cycle
 } jobs;
 
 void AddWaiter(std::shared_ptr<IBackgroundJobWaiter> waiter) {
-  auto lower = std::ranges::find_if(
-      jobs.waiters, [&](const auto& other) { return other->Priority() < waiter->Priority(); });
+  auto lower =
+      std::ranges::find_if(jobs.waiters, [&](const auto& other) { return other->Priority() < waiter->Priority(); });
   jobs.waiters.insert(lower, std::move(waiter));
 }
 
@@ -117,7 +119,8 @@ void BackgroundJobs::UpdateTargetFPS(int32_t fps) { jobs.desireFrameTime = 1 / s
 
 std::shared_ptr<IBackgroundJobWaiter> BackgroundJobs::Wait(float timeout, int32_t priority, CancelToken token) {
   const double expireTime = timeout > 0 ? Clock::Seconds() + timeout : 0;
-  auto waiter = std::make_shared<BackgroundJobWaiter>(BackgroundJobWaiter::Options{expireTime, priority}, std::move(token));
+  auto waiter =
+      std::make_shared<BackgroundJobWaiter>(BackgroundJobWaiter::Options{expireTime, priority}, std::move(token));
   if (jobs.cycleBegan) jobs.waitersToAdd.push_back(waiter);
   else AddWaiter(waiter);
   return waiter;

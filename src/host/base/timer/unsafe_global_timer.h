@@ -30,7 +30,8 @@ class UnsafeGlobalTimer {
   static IDPtr AddTimeout(const void* refObj, Engine::Action<> action, float timeout);
   /// With `runAtStart` the first call comes in the next turn.
   static IDPtr AddInterval(const void* refObj, Engine::Action<> action, float interval, bool runAtStart = false);
-  static IDPtr AddFrameLoop(const void* refObj, Engine::Action<> action);  ///< Every frame, also while the game clock stands.
+  /// Every frame, also while the game clock stands.
+  static IDPtr AddFrameLoop(const void* refObj, Engine::Action<> action);
 
   static void RemoveAll(const void* refObj);  ///< Null is ignored.
   static void Remove(const IDPtr& id);

@@ -4,8 +4,7 @@ namespace Pivra {
 
 using namespace Engine;
 
-SimpleTask::SimpleTask(Task<> parentTask)
-    : _parentTask(std::move(parentTask)), _complete(std::make_shared<Event<>>()) {
+SimpleTask::SimpleTask(Task<> parentTask) : _parentTask(std::move(parentTask)), _complete(std::make_shared<Event<>>()) {
   _parentTask.Then([complete = _complete] { (*complete)(); });
 }
 

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "engine/core/event.h"
+#include "engine/tasks/notify_completion.h"
 #include "engine/tasks/task.h"
 
 namespace Pivra {
@@ -30,17 +31,19 @@ class SimpleTask : public std::enable_shared_from_this<SimpleTask> {
 };
 using SimpleTaskPtr = std::shared_ptr<SimpleTask>;
 
-class SimpleTaskAwaiter {
+class SimpleTaskAwaiter : public Engine::INotifyCompletion {
   REFLECT()
  public:
   explicit SimpleTaskAwaiter(SimpleTaskPtr st) : _st(std::move(st)) {}
 
   PROPERTY bool IsCompleted() const { return _st->IsDone(); }
-  void OnCompleted(Engine::Action<> continuation) const;  ///< At once when the wait is done.
+  void OnCompleted(Engine::Action<> continuation) const override;
   SimpleTaskPtr GetResult() const { return _st; }
 
   HIDDEN bool await_ready() const { return IsCompleted(); }
-  HIDDEN void await_suspend(std::coroutine_handle<> waiting) const { OnCompleted([waiting] { waiting.resume(); }); }
+  HIDDEN void await_suspend(std::coroutine_handle<> waiting) const {
+    OnCompleted([waiting] { waiting.resume(); });
+  }
   HIDDEN SimpleTaskPtr await_resume() const { return _st; }
 
  private:
