@@ -50,6 +50,8 @@ add_compile_options(
   -Wshadow
   -Wsuggest-override
   -Wunreachable-code
+  # Every stable sort of this library version uses a function that it calls deprecated itself.
+  -Wno-deprecated-declarations
   # Generated code defines the entries of the type table.
   -Wno-undefined-var-template
   # A record may name only the fields that differ from their defaults.

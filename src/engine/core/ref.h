@@ -59,10 +59,15 @@ class Ref {
   }
   T& operator*() const { return *operator->(); }
 
-  /// The same object seen as another class, or none.
+  /// The same object seen as another class or interface, or none.
   template <class U>
   Ref<U> As() const {
-    return Ref<U>(dynamic_cast<U*>(Get()));
+    Ref<U> seen;
+    if (auto* object = dynamic_cast<U*>(Get())) {
+      seen._handle = _handle;
+      seen._object = object;
+    }
+    return seen;
   }
 
   const std::shared_ptr<ObjectHandle>& Handle() const noexcept { return _handle; }

@@ -21,6 +21,10 @@ struct CancelState {
   uint64_t timer = 0;
   std::vector<CancelToken::Registration> links;
 
+  ~CancelState() {
+    if (timer) Timers::Stop(timer);
+  }
+
   void Cancel() {
     std::unique_lock lock(mutex);
     if (cancelled.exchange(true)) return;
@@ -81,7 +85,7 @@ CancelToken::Registration& CancelToken::Registration::operator=(Registration&& o
 void CancelToken::Registration::Reset() {
   auto state = std::move(_state);
   if (!state) return;
-  Action<> dropped;
+  Action<> dropped;  // goes after the lock: whatever it holds may come back here
   std::unique_lock lock(state->mutex);
   auto entry = state->callbacks.find(_id);
   if (entry != state->callbacks.end()) {
@@ -90,7 +94,6 @@ void CancelToken::Registration::Reset() {
   } else if (state->runner != std::this_thread::get_id()) {
     state->ran.wait(lock, [&] { return state->running != _id; });
   }
-  lock.unlock();
 }
 
 CancelSource::CancelSource() : _state(std::make_shared<CancelState>()) {}
@@ -116,12 +119,19 @@ CancelToken CancelSource::Token() const {
 
 bool CancelSource::IsCancellationRequested() const { return _state && _state->cancelled; }
 
-void CancelSource::Cancel() const { _state->Cancel(); }
+void CancelSource::Cancel() const {
+  if (auto state = _state) state->Cancel();  // a callback may end this very source
+}
 
 void CancelSource::CancelAfter(double seconds) const {
-  std::lock_guard lock(_state->mutex);
+  if (!_state) return;
+  std::unique_lock lock(_state->mutex);
   if (_state->timer) Timers::Stop(std::exchange(_state->timer, 0));
   if (seconds < 0 || _state->disposed || _state->cancelled) return;
+  if (seconds == 0) {
+    lock.unlock();
+    return Cancel();
+  }
   std::weak_ptr<CancelState> state = _state;
   _state->timer = Timers::Start(seconds, [state] {
     if (auto source = state.lock()) source->Cancel();
@@ -129,6 +139,7 @@ void CancelSource::CancelAfter(double seconds) const {
 }
 
 void CancelSource::Dispose() const {
+  if (!_state) return;
   std::vector<CancelToken::Registration> links;
   {
     std::lock_guard lock(_state->mutex);

@@ -15,12 +15,13 @@ namespace Engine {
 ///     auto task = Load(source.Token());
 ///     source.Cancel();
 class CancelToken {
+  REFLECT(struct, name("System.Threading.CancellationToken"))
  public:
   CancelToken() noexcept = default;
 
-  bool IsCancellationRequested() const;
+  PROPERTY bool IsCancellationRequested() const;
   void ThrowIfCancellationRequested() const;
-  bool CanBeCancelled() const noexcept { return _state != nullptr; }  ///< False for the default one.
+  PROPERTY bool CanBeCanceled() const noexcept { return _state != nullptr; }  ///< False for the default one.
 
   /// Called once, on the cancelling thread; inside this call when it has fired already. Ends with the returned
   /// registration, so keep that as long as the callback may run.
@@ -43,10 +44,10 @@ class CancelToken {
 
  private:
   friend class CancelSource;
-  std::shared_ptr<struct CancelState> _state;
+  HIDDEN std::shared_ptr<struct CancelState> _state;
 };
 
-/// Copies share one source. Thread-safe. An empty one (`nullptr`) is legal where a source is optional.
+/// Copies share one source. Thread-safe. An empty one (`nullptr`) is legal where a source is optional, and never fires.
 class CancelSource {
  public:
   CancelSource();
@@ -60,8 +61,9 @@ class CancelSource {
   explicit operator bool() const noexcept { return _state != nullptr; }
   CancelToken Token() const;
   bool IsCancellationRequested() const;  ///< Still answers after `Dispose`.
-  void Cancel() const;                   ///< Runs the callbacks inside this call; their errors are thrown together.
-  /// Replaces an earlier schedule; below zero means never, zero at once.
+  /// Runs the callbacks inside this call, the latest first. All of them run; then the first error is thrown.
+  void Cancel() const;
+  /// Replaces an earlier schedule; below zero means never, zero inside this call.
   void CancelAfter(double seconds) const;
   /// Lets go of linked tokens and timers. Doesn't cancel.
   void Dispose() const;

@@ -7,7 +7,7 @@ namespace Engine {
 namespace {
 
 /// Stands in the list of waiters once the task has finished.
-struct : TaskState::Waiter {
+struct Finished final : TaskState::Waiter {
   void Completed() override {}
 } finished;
 
@@ -15,12 +15,21 @@ struct Callback final : TaskState::Waiter {
   explicit Callback(Action<> a) : action(std::move(a)) {}
   void Completed() override {
     std::unique_ptr<Callback> self(this);
-    action();
+    try {
+      action();
+    } catch (...) {
+      ReportUnhandled(CurrentError());
+    }
   }
+  void Abandoned() override { delete this; }
   Action<> action;
 };
 
 }  // namespace
+
+TaskState::~TaskState() {
+  for (Waiter* waiter = _waiters; waiter && waiter != &finished;) std::exchange(waiter, waiter->next)->Abandoned();
+}
 
 bool TaskState::AddWaiter(Waiter& waiter) {
   Waiter* first = _waiters.load(std::memory_order_acquire);
@@ -76,14 +85,14 @@ void Task<>::Wait() const {
 }
 
 void Task<>::Then(Action<> action) const {
-  auto callback = std::make_unique<Callback>(std::move(action));
-  if (State().AddWaiter(*callback)) callback.release();
-  else callback->action();
+  TaskState& state = State();
+  auto* callback = new Callback(std::move(action));
+  if (!state.AddWaiter(*callback)) callback->Completed();
 }
 
 void Forget(Task<> task) {
-  task.Then([task] {
-    ErrorPtr error = task.Error();
+  task.Then([&state = task.State()] {
+    ErrorPtr error = state.Error();
     if (!error) return;
     if (MainThread::IsCurrent()) ReportUnhandled(error);
     else MainThread::Post([error] { ReportUnhandled(error); });
@@ -96,13 +105,14 @@ Task<> WhenAll(std::vector<Task<>> tasks) {
     try {
       co_await task;
     } catch (...) {
-      if (!first) first = task.Error();
+      if (!first) first = CurrentError();
     }
   }
   if (first) first->Throw();
 }
 
 Task<size_t> WhenAny(std::vector<Task<>> tasks) {
+  if (tasks.empty()) throw ArgumentException("There is no task to wait for.", "tasks");
   TaskSource<size_t> source;
   for (size_t i = 0; i < tasks.size(); ++i) tasks[i].Then([source, i] { source.SetResult(i); });
   return source.Get();
@@ -118,7 +128,7 @@ Task<> Delay(double seconds) { return Delay(seconds, {}); }
 
 Task<> Delay(double seconds, CancelToken token) {
   TaskSource<> source;
-  uint64_t timer = Timers::Start(seconds, [source] { source.SetResult(); });
+  uint64_t timer = Timers::Start(seconds, [source] { MainThread::Post([source] { source.SetResult(); }); });
   auto registration = token.Register([source, token, timer] {
     Timers::Stop(timer);
     source.SetError(OperationCanceledException(token).Share());

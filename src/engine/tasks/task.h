@@ -22,6 +22,7 @@ class TaskState {
   /// Somebody waiting. Lies in the waiting coroutine's frame, or on the heap for callbacks.
   struct Waiter {
     virtual void Completed() = 0;
+    virtual void Abandoned() {}  ///< The task has gone without ever finishing.
     Waiter* next = nullptr;
 
    protected:
@@ -49,7 +50,7 @@ class TaskState {
   void Finish(ErrorPtr error);
 
  protected:
-  virtual ~TaskState() = default;
+  virtual ~TaskState();
   virtual void Destroy() { delete this; }
 
  private:
@@ -109,7 +110,8 @@ class [[nodiscard]] Task<void> {
   /// Blocks this thread. Only for work that doesn't need it: on the main thread, nothing that continues there.
   /// Throws the task's error.
   void Wait() const;
-  /// Calls `action` on the thread that finishes the task, inside the finishing call; at once when it is finished.
+  /// Calls `action` on the thread that finishes the task, inside the finishing call; at once when it is finished. An
+  /// error of `action` is reported as unhandled.
   void Then(Action<> action) const;
 
   auto operator co_await() const;
