@@ -124,7 +124,7 @@ def read(names, flags):
     reader.walk(unit.cursor)
     if reader.errors:
         raise Errors(reader.errors)
-    included = {os.path.abspath(i.include.name) for i in unit.get_includes()}
+    included = {os.path.realpath(i.include.name) for i in unit.get_includes()}
     dependencies = sorted(name for name in included if not name.startswith("/usr/"))
     folders = sorted((os.path.abspath(f[2:]) + "/" for f in flags if f.startswith("-I")), key=len, reverse=True)
     used = [next((n.removeprefix(f) for f in folders if n.startswith(f)), n) for n in sorted(reader.used)]

@@ -2,16 +2,14 @@
 
 #include <memory>
 
-#include "engine/core/reflect.h"
+#include "engine/core/disposable.h"
 
 namespace Lumora::Corla {
 
 /// Something that can be released, and tells whether it has been. Callbacks are bound to owners of this kind.
-class IDestroyable {
+class IDestroyable : public Engine::IDisposable {
   REFLECT()
  public:
-  virtual ~IDestroyable() = default;
-  virtual void Dispose() = 0;
   PROPERTY virtual bool Destroyed() const = 0;
 };
 using IDestroyablePtr = std::shared_ptr<IDestroyable>;
@@ -20,7 +18,7 @@ using IDestroyablePtr = std::shared_ptr<IDestroyable>;
 class Destroyable : public IDestroyable {
   REFLECT()
  public:
-  bool Destroyed() const override { return _destroyed; }
+  PROPERTY bool Destroyed() const override { return _destroyed; }
   void Dispose() override;
 
  protected:

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <span>
-
 #include "engine/core/delegate.h"
 #include "engine/core/value.h"
 #include "host/base/destroyable.h"
@@ -23,13 +21,23 @@ class SafeDelegateBase {
 
  protected:
   explicit SafeDelegateBase(const IDestroyablePtr& thisObj) : _thisObj(thisObj) {}
+  /// The owner while callbacks may reach it. After the first "none" it is never found again.
+  IDestroyablePtr LivingOwner() {
+    IDestroyablePtr owner = RefObj();
+    if (owner && !owner->Destroyed()) return owner;
+    _thisObj.reset();
+    return nullptr;
+  }
+
+ private:
   std::weak_ptr<IDestroyable> _thisObj;
 };
 
 class SafeDelegate : public SafeDelegateBase {
   REFLECT()
  public:
-  virtual Engine::Value DynamicInvoke(std::span<const Engine::Value> args) = 0;
+  /// Calls with arguments whose types are only known now.
+  virtual Engine::Value DynamicInvoke(const Engine::Array<Engine::Value>& args) = 0;
 
  protected:
   using SafeDelegateBase::SafeDelegateBase;
@@ -40,22 +48,22 @@ class SafeDelegateOf : public SafeDelegate {
  public:
   using Callback = Engine::Delegate<R(A...)>;
 
-  SafeDelegateOf(const IDestroyablePtr& thisObj, Callback del) : SafeDelegate(thisObj), _del(std::move(del)) {}
+  SafeDelegateOf(const IDestroyablePtr& thisObj, Callback del)
+      : SafeDelegate(thisObj), _del(std::move(del)) {}
 
   R Invoke(A... arguments) {
-    IDestroyablePtr owner = RefObj();
-    if (owner && !owner->Destroyed()) return Callback(_del)(std::forward<A>(arguments)...);
-    _thisObj.reset();
+    if (IDestroyablePtr owner = LivingOwner()) {
+      Callback callback = _del;  // the call may end this delegate
+      return callback(std::forward<A>(arguments)...);
+    }
     _del = nullptr;
     return R();
   }
-  Engine::Value DynamicInvoke(std::span<const Engine::Value> args) override {
-    IDestroyablePtr owner = RefObj();
-    if (owner && !owner->Destroyed()) {
+  Engine::Value DynamicInvoke(const Engine::Array<Engine::Value>& args) override {
+    if (IDestroyablePtr owner = LivingOwner()) {
       Callback callback = _del;
-      return Engine::TypeOf<Callback>().delegate->invoke(&callback, args);
+      return Engine::TypeOf<Callback>().delegate->invoke(&callback, args.Span());
     }
-    _thisObj.reset();
     _del = nullptr;
     return {};
   }

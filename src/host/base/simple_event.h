@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "engine/core/console.h"
@@ -9,32 +11,42 @@
 
 namespace Lumora::Corla {
 
-/// Counts the dispatches of one event that run inside each other.
 class SimpleEventBase {
   REFLECT()
  public:
   virtual ~SimpleEventBase() = default;
 
  protected:
-  virtual void UpdateTriggers() = 0;
-  bool IsInvoking() const { return _invoking != 0; }
-  void TryUpdateTriggers() {
-    if (!IsInvoking()) UpdateTriggers();
-  }
-  void StartTrigger() {
-    if (_invoking == UINT8_MAX) throw Engine::StackOverflowException();
-    ++_invoking;
-  }
-  void EndTrigger() {
-    if (--_invoking == 0) UpdateTriggers();
-  }
+  /// Keeps the snapshot of the listeners in place while dispatches run, and counts those that run inside each
+  /// other.
+  class Dispatcher {
+   public:
+    virtual ~Dispatcher() = default;
+    void Changed() {
+      _bufferChanged = true;
+      if (_invoking == 0) Update();
+    }
+    void StartTrigger() {
+      if (_invoking == UINT8_MAX) throw Engine::StackOverflowException();
+      ++_invoking;
+    }
+    void EndTrigger() {
+      if (--_invoking == 0) Update();
+    }
 
- private:
-  uint8_t _invoking = 0;
+   private:
+    virtual void UpdateTriggers() = 0;
+    void Update() {
+      if (std::exchange(_bufferChanged, false)) UpdateTriggers();
+    }
+
+    uint8_t _invoking = 0;
+    bool _bufferChanged = false;
+  };
 };
 
-/// An event of the main thread. What listeners add or remove during a dispatch counts from the end of the outermost one
-/// on; the error of one is logged, and the next is called.
+/// An event of the main thread. What listeners add or remove during a dispatch counts from the end of the
+/// outermost one on; the error of one is logged, and the next is called. A listener may end the event's life.
 ///
 ///     SimpleEvent<Text> opened;
 ///     opened.AddListener({this, &Panel::OnOpened});
@@ -45,22 +57,34 @@ class SimpleEvent : public SimpleEventBase {
  public:
   using Listener = Engine::Delegate<void(A...)>;
 
+  SimpleEvent() = default;
+  SimpleEvent(const SimpleEvent&) = delete;
+  SimpleEvent& operator=(const SimpleEvent&) = delete;
+
   void AddListener(Listener listener) {
-    _listeners.push_back(std::move(listener));
-    Changed();
+    _state->listeners.push_back(std::move(listener));
+    _state->Changed();
   }
   void RemoveListener(const Listener& listener) {
-    auto first = std::find(_listeners.begin(), _listeners.end(), listener);
-    if (first != _listeners.end()) _listeners.erase(first);
-    Changed();
+    auto& listeners = _state->listeners;
+    auto first = std::find(listeners.begin(), listeners.end(), listener);
+    if (first == listeners.end()) return;
+    Listener removed = std::move(*first);  // what ends with it may change the list, too
+    listeners.erase(first);
+    _state->Changed();
   }
   void RemoveAllListeners() {
-    _listeners.clear();
-    Changed();
+    auto removed = std::exchange(_state->listeners, {});
+    _state->Changed();
   }
   void Trigger(const A&... data) {
-    StartTrigger();
-    for (const Listener& listener : _triggerBuffer) {
+    std::shared_ptr<State> state = _state;
+    state->StartTrigger();
+    struct End {
+      ~End() { state.EndTrigger(); }
+      State& state;
+    } end{*state};
+    for (const Listener& listener : state->triggerBuffer) {
       if (!listener) continue;
       try {
         listener(data...);
@@ -68,28 +92,41 @@ class SimpleEvent : public SimpleEventBase {
         Engine::Console::Exception();
       }
     }
-    EndTrigger();
-  }
-
- protected:
-  void UpdateTriggers() override {
-    if (!std::exchange(_bufferChanged, false)) return;
-    _triggerBuffer = _listeners;
   }
 
  private:
-  void Changed() {
-    _bufferChanged = true;
-    TryUpdateTriggers();
-  }
-
-  std::vector<Listener> _listeners;
-  std::vector<Listener> _triggerBuffer;
-  bool _bufferChanged = false;
+  struct State : Dispatcher {
+    void UpdateTriggers() override { auto before = std::exchange(triggerBuffer, listeners); }
+    std::vector<Listener> listeners;
+    std::vector<Listener> triggerBuffer;
+  };
+  std::shared_ptr<State> _state = std::make_shared<State>();
 };
 
-using SimpleEvent1 = SimpleEvent<Engine::Value>;
-using SimpleEvent2 = SimpleEvent<Engine::Value, Engine::Value>;
-using SimpleEvent3 = SimpleEvent<Engine::Value, Engine::Value, Engine::Value>;
+/// The events that C# knows by name.
+class SimpleEvent0 : public SimpleEvent<> {
+  REFLECT(name("Lumora.Corla.SimpleEvent"))
+ public:
+  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners,
+      SimpleEvent::Trigger;
+};
+class SimpleEvent1 : public SimpleEvent<Engine::Value> {
+  REFLECT()
+ public:
+  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners,
+      SimpleEvent::Trigger;
+};
+class SimpleEvent2 : public SimpleEvent<Engine::Value, Engine::Value> {
+  REFLECT()
+ public:
+  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners,
+      SimpleEvent::Trigger;
+};
+class SimpleEvent3 : public SimpleEvent<Engine::Value, Engine::Value, Engine::Value> {
+  REFLECT()
+ public:
+  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners,
+      SimpleEvent::Trigger;
+};
 
 }  // namespace Lumora::Corla

@@ -1,0 +1,120 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/core/value.h"
+#include "host/base/destroyable.h"
+
+namespace Lumora::Corla {
+
+/// Tells what an object stands for when its own type doesn't show it, as with objects of hot code.
+class IPellixTypeResolver {
+  REFLECT()
+ public:
+  virtual ~IPellixTypeResolver() = default;
+  /// None: it doesn't know.
+  virtual const Engine::TypeInfo* ResolveInstance(const Engine::Value& obj) = 0;
+};
+using IPellixTypeResolverPtr = std::shared_ptr<IPellixTypeResolver>;
+
+/// Hands out objects by type and name, as its rules say.
+///
+///     auto ioc = std::make_shared<Pellix>();
+///     ioc->Set<ISubAppLoader>(nullptr, true).ToSingleInstance(loader);
+///     ioc->Set<IReport>().To<TextReport>().AsSingleton();
+///     std::shared_ptr<ISubAppLoader> found = ioc->Resolve<ISubAppLoader>();     // none without a rule
+///
+/// A child asks its parent for what it has no rule for. Disposing a container drops its rules and its parent,
+/// but disposes nothing that they made; it can be filled again.
+class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
+  REFLECT()
+ public:
+  class Rule;
+  template <class T>
+  class RuleOf;
+  using RulePtr = std::shared_ptr<Rule>;
+
+  enum class InstanceMode {
+    Standard,   ///< A new object for each request.
+    Singleton,  ///< One object for each rule.
+  };
+
+  /// For callers that describe how an object is made. Nothing reads them yet.
+  class IConstructOptions {
+    REFLECT()
+   public:
+    virtual ~IConstructOptions() = default;
+  };
+  using IConstructOptionsPtr = std::shared_ptr<IConstructOptions>;
+
+  /// All containers ask the resolvers, in the order of their coming.
+  static void AddTypeResolver(const IPellixTypeResolverPtr& resolver);
+  static void RemoveTypeResolver(const IPellixTypeResolverPtr& resolver);
+
+  /// Lets `Resolve` make a rule for a concrete class that nobody has one for.
+  bool autoRules = false;
+
+  std::shared_ptr<Pellix> CreateChild();
+
+  /// A new rule, good for as long as the container keeps it. A second one for the same type and name is an
+  /// error unless it may replace the first.
+  Rule& Set(const Engine::TypeInfo& t, const Engine::Text& name = nullptr, bool overwrite = false,
+            const IConstructOptionsPtr& options = nullptr);
+  /// This container's own rule, or none.
+  RulePtr Get(const Engine::TypeInfo& t, const Engine::Text& name = nullptr, bool createIfNull = false);
+  void Remove(const Engine::TypeInfo& t, const Engine::Text& name = nullptr);
+  Engine::Value Resolve(const Engine::TypeInfo& t, const Engine::Text& name = nullptr);
+
+  // The same by a C++ type. What was set by `TypeInfo` is an `InvalidCastException` here.
+  template <class T>
+  RuleOf<T>& Set(const Engine::Text& name = nullptr, bool overwrite = false,
+                 const IConstructOptionsPtr& = nullptr) {
+    return static_cast<RuleOf<T>&>(Store(Engine::TypeOf<T>(), std::make_shared<RuleOf<T>>(name), overwrite));
+  }
+  template <class T>
+  std::shared_ptr<RuleOf<T>> Get(const Engine::Text& name = nullptr, bool createIfNull = false) {
+    RulePtr rule = Get(Engine::TypeOf<T>(), name);
+    if (!rule && createIfNull) rule = Set<T>(name).shared_from_this();
+    auto typed = std::dynamic_pointer_cast<RuleOf<T>>(rule);
+    if (rule && !typed) throw Engine::InvalidCastException();
+    return typed;
+  }
+  template <class T>
+  void Remove(const Engine::Text& name = nullptr) {
+    Remove(Engine::TypeOf<T>(), name);
+  }
+  template <class T>
+  std::shared_ptr<T> Resolve(const Engine::Text& name = nullptr) {
+    Get<T>(name);  // refuses what was set by TypeInfo
+    RuleMaker make = [](const Engine::TypeInfo&, const Engine::Text& name) -> RulePtr {
+      return std::make_shared<RuleOf<T>>(name);
+    };
+    return Resolve(Engine::TypeOf<T>(), name, make).template As<std::shared_ptr<T>>();
+  }
+
+ protected:
+  void OnDispose() override;
+
+ private:
+  using RuleMaker = RulePtr (*)(const Engine::TypeInfo& type, const Engine::Text& name);
+  static RulePtr MakeRule(const Engine::TypeInfo& type, const Engine::Text& name);
+  static bool IsTypeAbstract(const Engine::TypeInfo& type) { return type.isAbstract || type.IsInterface(); }
+
+  Rule& Store(const Engine::TypeInfo& t, RulePtr rule, bool overwrite);
+  /// `make` makes the automatic rule, if it comes to that.
+  Engine::Value Resolve(const Engine::TypeInfo& t, const Engine::Text& name, RuleMaker make);
+  Engine::Value ResolveByAutoRule(const Engine::TypeInfo& t, const Engine::Text& name, RuleMaker make);
+
+  static std::vector<IPellixTypeResolverPtr> _typeResolvers;
+  static std::recursive_mutex _lock;  // singletons are built under it, and may ask for others meanwhile
+
+  std::shared_ptr<Pellix> _parent;
+  std::unordered_map<const Engine::TypeInfo*, std::vector<RulePtr>> _rules;
+};
+
+}  // namespace Lumora::Corla
+
+#include "host/base/container/pellix_rule.h"

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <optional>
+
+#include "host/base/container/pellix.h"
+
+namespace Lumora::Corla {
+
+/// How a container gets at objects of one type. Says once how they are made and once how long they live;
+/// after that it is fixed, unless `Complex` allows more or `HardReset` starts anew.
+class Pellix::Rule : public std::enable_shared_from_this<Rule> {
+  REFLECT()
+ public:
+  using Constructor = Engine::Delegate<Engine::Value(Rule&)>;
+
+  Rule(const Engine::TypeInfo& type, const Engine::Text& name) : _name(name), _type(&type) {}
+  virtual ~Rule() = default;
+
+  PROPERTY const Engine::Text& Name() const { return _name; }
+  /// For those who set the rule up; the container doesn't read them.
+  PROPERTY Engine::Dictionary<Engine::Text, Engine::Value> Options;
+
+  /// Makes objects of another type that fits.
+  Rule& To(const Engine::TypeInfo* t);
+  template <class T>
+  Rule& To() {
+    return To(&Engine::TypeOf<T>());
+  }
+  Rule& AsItIs();
+  /// Objects come from a function. It must be declared to return something that fits.
+  template <class F>
+    requires std::is_invocable_v<F, Rule&>
+  Rule& FromCustomConstructor(F constructor) {
+    return FromCustomConstructor(Constructor(std::move(constructor)),
+                                 Engine::TypeOf<std::invoke_result_t<F, Rule&>>());
+  }
+  Rule& FromCustomConstructor(Constructor constructor, const Engine::TypeInfo& resultType);
+
+  Rule& AsSingleton(bool stopBeingLazy = false);
+  Rule& ToSingleInstance(const Engine::Value& instance);
+
+  Rule& Complex();
+  Rule& HardReset();
+  Rule& SetOptions(const Engine::Dictionary<Engine::Text, Engine::Value>& options);
+
+  Engine::Value Resolve();
+
+ private:
+  enum Setting : int32_t { Construction = 1, Lifetime = 2 };
+
+  void RequireFree(int32_t settings) const;
+  /// Closes the settings, unless what is stored doesn't make sense.
+  Rule& Accept(int32_t settings);
+  void Validate() const;
+  bool Fits(const Engine::Value& instance) const;
+  void RequireConcrete() const;
+
+  const Engine::TypeInfo& Target() const { return _toType ? *_toType : *_type; }
+  Engine::Value MakeTarget() const;
+  void BuildSingleton();
+
+  Engine::Text _name;
+  const Engine::TypeInfo* _type;
+  const Engine::TypeInfo* _toType = nullptr;
+  InstanceMode _instanceMode = InstanceMode::Standard;
+  int32_t _currentModeValue = 0;
+  bool _complex = false;
+  bool _isBuilding = false;
+  std::optional<Engine::Value> _singletonInstance;
+  Constructor _customCtor;
+  const Engine::TypeInfo* _customCtorResult = nullptr;
+};
+
+/// A rule that knows its C++ type.
+template <class T>
+class Pellix::RuleOf : public Rule {
+ public:
+  explicit RuleOf(const Engine::Text& name) : Rule(Engine::TypeOf<T>(), name) {}
+
+  RuleOf& To(const Engine::TypeInfo* t) { return Self(Rule::To(t)); }
+  template <class U>
+  RuleOf& To() {
+    return Self(Rule::To<U>());
+  }
+  RuleOf& AsItIs() { return Self(Rule::AsItIs()); }
+  template <class... F>
+  RuleOf& FromCustomConstructor(F&&... constructor) {
+    return Self(Rule::FromCustomConstructor(std::forward<F>(constructor)...));
+  }
+  RuleOf& AsSingleton(bool stopBeingLazy = false) { return Self(Rule::AsSingleton(stopBeingLazy)); }
+  RuleOf& ToSingleInstance(const Engine::Value& instance) { return Self(Rule::ToSingleInstance(instance)); }
+  RuleOf& Complex() { return Self(Rule::Complex()); }
+  RuleOf& HardReset() { return Self(Rule::HardReset()); }
+  RuleOf& SetOptions(const Engine::Dictionary<Engine::Text, Engine::Value>& options) {
+    return Self(Rule::SetOptions(options));
+  }
+
+  std::shared_ptr<T> Resolve() { return Rule::Resolve().template As<std::shared_ptr<T>>(); }
+
+ private:
+  static RuleOf& Self(Rule& rule) { return static_cast<RuleOf&>(rule); }
+};
+
+}  // namespace Lumora::Corla
