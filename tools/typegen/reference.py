@@ -99,7 +99,8 @@ def method_lines(method, type_, is_interface):
         return
     if method.name == "ToString" and not given and not method.is_static and not is_interface:
         words = "public override "
-    yield f"{words}{result} {escape(method.name)}({parameters(given)}){end}"
+    first = "this " if any(mark == "Extension" for mark, _ in method.marks) else ""
+    yield f"{words}{result} {escape(method.name)}({first}{parameters(given)}){end}"
     if method.generic:
         index, name, generic_result = method.generic
         yield f"{words}{generic_result} {name}<T>({parameters(given[:index] + given[index + 1:])}){end}"

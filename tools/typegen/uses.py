@@ -18,7 +18,7 @@ SCALARS = {
 }
 VALUES = {
     "Engine::Text": "string", "Engine::Value": "object", "Engine::Decimal": "decimal",
-    "Engine::DateTime": "System.DateTime", "Engine::TimeSpan": "System.TimeSpan",
+    "Engine::DateTime": "System.DateTime", "Engine::TimeSpan": "System.TimeSpan", "Engine::Enum": "System.Enum",
 }
 TEXTS = {"std::basic_string_view": "view", "std::basic_string": "string"}
 REFERENCES = (TypeKind.LVALUEREFERENCE, TypeKind.RVALUEREFERENCE)
@@ -102,9 +102,9 @@ class Table:
             self._kinds[cursor.hash] = "interface" if is_interface else "class"
         return self._kinds[cursor.hash]
 
-    def bases(self, type_):
+    def bases(self, type_, declaration=None):
         """The direct public bases of a class as pairs: its declaration, and the cursor that shows its members."""
-        scope = members_of(type_.get_declaration())
+        scope = members_of(declaration or type_.get_declaration())
         names = [c.spelling for c in scope.get_children() if c.kind == CursorKind.TEMPLATE_TYPE_PARAMETER]
         arguments = dict(zip(names, template_arguments(type_)))
         for base in scope.get_children():
@@ -116,13 +116,13 @@ class Table:
                 continue
             yield declaration, members_of(declaration)
 
-    def marked_bases(self, type_):
-        """Unmarked classes in between are looked through."""
-        for declaration, _ in self.bases(type_):
-            if self.mark_of(declaration):
-                yield declaration.get_definition() or declaration
+    def marked_bases(self, type_, declaration=None):
+        """Unmarked classes in between are looked through. A template that is the base of another has no type of its own."""
+        for base, _ in self.bases(type_, declaration):
+            if self.mark_of(base):
+                yield base.get_definition() or base
             else:
-                yield from self.marked_bases(declaration.type)
+                yield from self.marked_bases(base.type, base)
 
     def derives_from_object(self, cursor):
         if cpp_path(cursor) == "Engine::Object":
@@ -211,7 +211,7 @@ class Table:
         if plain.kind == TypeKind.ENUM:
             return Use(path, self.cs_name(declaration), enumeration=declaration) if self.knows(declaration) else None
         if path in VALUES:
-            return Use(path, VALUES[path], is_nullable=VALUES[path] in ("string", "object"))
+            return Use(path, VALUES[path], is_nullable=VALUES[path] in ("string", "object", "System.Enum"))
         if declaration.kind not in RECORDS:
             return None
         if self.mark_of(declaration):

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <cstdint>
 #include <functional>
 #include <initializer_list>
@@ -67,20 +68,19 @@ class Dictionary {
   }
   template <class Q>
   bool Remove(const Q& key) {
-    if (_buckets.empty()) return false;
-    int32_t* link = &_buckets[Hash()(key) & (_buckets.size() - 1)];
-    for (; *link >= 0; link = &_slots[*link].next) {
-      Slot& slot = _slots[*link];
-      if (!(slot.entry.key == key)) continue;
-      int32_t index = *link;
+    int32_t index = IndexOf(key);
+    if (index < 0) return false;
+    Slot& slot = _slots[index];
+    if (!_buckets.empty()) {
+      int32_t* link = &BucketOf(key);
+      while (*link != index) link = &_slots[*link].next;
       *link = slot.next;
-      slot.entry = Entry{};
-      slot.next = kFreeBase - _firstFree;
-      _firstFree = index;
-      ++_freeCount;
-      return true;
     }
-    return false;
+    slot.entry = Entry{};
+    slot.next = kFreeBase - _firstFree;
+    _firstFree = index;
+    ++_freeCount;
+    return true;
   }
   void Clear() {
     _buckets.clear();
@@ -90,7 +90,7 @@ class Dictionary {
   }
   void Reserve(size_t count) {
     _slots.reserve(count);
-    if (count > _buckets.size()) Rehash(count);
+    if (count > kSmall && count > _buckets.size()) Rehash(count);
   }
 
   std::vector<K> Keys() const {
@@ -147,23 +147,37 @@ class Dictionary {
  private:
   // A slot in use has `next` >= -1: the bucket's chain. A free one holds kFreeBase minus the next free slot.
   static constexpr int32_t kFreeBase = -3;
+  // So few keys are found sooner by comparing them than by hashing: there are no buckets then.
+  static constexpr size_t kSmall = 8;
   struct Slot {
     int32_t next;
     Entry entry;
   };
 
   template <class Q>
+  int32_t& BucketOf(const Q& key) noexcept {
+    return _buckets[Hash()(key) & (_buckets.size() - 1)];
+  }
+
+  template <class Q>
   int32_t IndexOf(const Q& key) const noexcept {
-    if (_buckets.empty()) return -1;
-    int32_t index = _buckets[Hash()(key) & (_buckets.size() - 1)];
+    if (_buckets.empty()) {
+      for (size_t i = 0; i < _slots.size(); ++i) {
+        if (_slots[i].next >= -1 && _slots[i].entry.key == key) return static_cast<int32_t>(i);
+      }
+      return -1;
+    }
+    int32_t index = const_cast<Dictionary*>(this)->BucketOf(key);
     while (index >= 0 && !(_slots[index].entry.key == key)) index = _slots[index].next;
     return index;
   }
 
   int32_t Place(K key) {
     if (int32_t index = IndexOf(key); index >= 0) return index;
-    if (Count() + 1 > _buckets.size()) Rehash(Count() + 1);
-    int32_t& bucket = _buckets[Hash()(key) & (_buckets.size() - 1)];
+    size_t count = Count() + 1;
+    if (count > kSmall && count > _buckets.size()) Rehash(count);
+    int32_t unchained = -1;
+    int32_t& bucket = _buckets.empty() ? unchained : BucketOf(key);
     int32_t index = _firstFree;
     if (index >= 0) {
       _firstFree = kFreeBase - _slots[index].next;
@@ -179,12 +193,10 @@ class Dictionary {
   }
 
   void Rehash(size_t count) {
-    size_t size = 4;
-    while (size < count) size *= 2;
-    _buckets.assign(size, -1);
+    _buckets.assign(std::bit_ceil(count), -1);
     for (size_t i = 0; i < _slots.size(); ++i) {
       if (_slots[i].next < -1) continue;
-      int32_t& bucket = _buckets[Hash()(_slots[i].entry.key) & (size - 1)];
+      int32_t& bucket = BucketOf(_slots[i].entry.key);
       _slots[i].next = bucket;
       bucket = static_cast<int32_t>(i);
     }

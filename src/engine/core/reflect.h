@@ -31,6 +31,7 @@
 /// - Operators of structs, and `operator[]`.
 /// - `Find<T>()` for C#, where a `Find(const TypeInfo&)` stands beside the template. `MARK(Generic(Find))` makes a method
 ///   of another name stand for it.
+/// - `MARK(Extension)` lets C# call a static method as if it were one of its first parameter's.
 ///
 /// How types look from C#
 /// - `Text`, `std::string_view`: string. `Value`: object. `const TypeInfo&`: Type. `Task<T>`, `Delegate`: their namesakes.

@@ -8,14 +8,21 @@ using namespace Engine;
 
 namespace {
 
-/// Calls `continuation` once: when the result is raised as complete, or now, if that happened before we subscribed.
-/// True when it is still to come.
-bool Subscribe(IYieldableAndAwaitable& yaa, Action<> continuation) {
-  auto called = std::make_shared<std::atomic<bool>>(false);
-  yaa.AddComplete([called, continuation = std::move(continuation)] {
-    if (!called->exchange(true)) continuation();
+/// Goes to the first that takes it. A result keeps its callbacks, which may hold the result in turn, so nothing must stay
+/// here.
+struct Continuation {
+  Action<> Take() { return taken.exchange(true) ? nullptr : std::move(action); }
+  Action<> action;
+  std::atomic<bool> taken{false};
+};
+
+/// Has `continuation` called when the result is raised as complete. Gives it back when that has happened meanwhile.
+Action<> Subscribe(IYieldableAndAwaitable& yaa, Action<> continuation) {
+  auto shared = std::make_shared<Continuation>(std::move(continuation));
+  yaa.AddComplete([shared] {
+    if (Action<> next = shared->Take()) next();
   });
-  return !yaa.IsDone() || called->exchange(true);
+  return yaa.IsDone() ? shared->Take() : nullptr;
 }
 
 }  // namespace
@@ -25,13 +32,13 @@ GeneralAwaiter::GeneralAwaiter(IYieldableAndAwaitablePtr yaa) : _yaa(std::move(y
 }
 
 void GeneralAwaiter::OnCompleted(Action<> continuation) const {
-  if (!continuation) return;
-  if (_yaa->IsDone() || !Subscribe(*_yaa, continuation)) continuation();
+  if (continuation && !_yaa->IsDone()) continuation = Subscribe(*_yaa, std::move(continuation));
+  if (continuation) continuation();
 }
 
 bool GeneralAwaiter::await_suspend(std::coroutine_handle<> waiting) const {
   const bool returnToMain = MainThread::IsCurrent();
-  return Subscribe(*IYieldableAndAwaitablePtr(_yaa), [waiting, returnToMain] {
+  return !Subscribe(*IYieldableAndAwaitablePtr(_yaa), [waiting, returnToMain] {
     if (returnToMain && !MainThread::IsCurrent()) MainThread::Post([waiting] { waiting.resume(); });
     else waiting.resume();
   });

@@ -4,15 +4,15 @@
 #include <coroutine>
 
 #include "engine/scene/routine.h"
-#include "engine/tasks/async_operation.h"
+#include "engine/tasks/notify_completion.h"
 #include "engine/tasks/task.h"
 #include "host/base/safe_delegate.h"
 
 /// Results that finish later: answers, downloads, responses. Whoever gets one may await it, wait for it in a routine, or
 /// attach a callback.
 ///
-///     auto answer = Cast::GetCaster("shop")->Query("price", data);
-///     Value price = co_await answer;
+///     auto answer = Cast::Get("shop")->Query("price", data);
+///     co_await answer;
 ///     co_yield Yield(answer);                                       // in a routine
 ///     AddCompleteCallback(answer, panel, [](auto answer) { ... });  // while `panel` lives
 namespace Pivra {
@@ -45,15 +45,15 @@ class IYieldableAndAwaitableResult {
 };
 
 /// One wait of an asynchronous routine. A routine of the main thread goes on there, whoever finishes the result.
-class GeneralAwaiter {
+class GeneralAwaiter : public Engine::ICriticalNotifyCompletion {
   REFLECT()
  public:
   explicit GeneralAwaiter(IYieldableAndAwaitablePtr yaa);
 
   PROPERTY bool IsCompleted() const { return _yaa->IsDone(); }
   /// Calls it inside the raising of `Complete`; inside this call when the result is done.
-  void OnCompleted(Engine::Action<> continuation) const;
-  void UnsafeOnCompleted(Engine::Action<> continuation) const { OnCompleted(std::move(continuation)); }
+  void OnCompleted(Engine::Action<> continuation) const override;
+  void UnsafeOnCompleted(Engine::Action<> continuation) const override { OnCompleted(std::move(continuation)); }
   Engine::Value GetResult() const;
 
   HIDDEN bool await_ready() const { return IsCompleted(); }
@@ -96,15 +96,17 @@ inline Engine::RoutinePtr Yield(IYieldableAndAwaitablePtr yaa) {
 
 /// Calls `onComplete` when the result is done; at once when it is already.
 template <std::derived_from<IYieldableAndAwaitable> T>
-void AddCompleteCallback(std::shared_ptr<T> yaa, std::shared_ptr<Lumora::Corla::SafeAction<std::shared_ptr<T>>> onComplete) {
-  GeneralAwaiter(yaa).OnCompleted([yaa, onComplete] {
-    if (onComplete) onComplete->Invoke(yaa);
+void AddCompleteCallback(std::shared_ptr<T> yaa,
+                         std::shared_ptr<Lumora::Corla::SafeAction<std::shared_ptr<T>>> onComplete) {
+  GeneralAwaiter(yaa).OnCompleted([weak = std::weak_ptr(yaa), onComplete] {  // the result holds this
+    if (auto done = weak.lock(); done && onComplete) onComplete->Invoke(done);
   });
 }
 template <std::derived_from<IYieldableAndAwaitable> T>
 void AddCompleteCallback(std::shared_ptr<T> yaa, const Lumora::Corla::IDestroyablePtr& thisObj,
                          std::type_identity_t<Engine::Action<std::shared_ptr<T>>> onComplete) {
-  AddCompleteCallback(yaa, std::make_shared<Lumora::Corla::SafeAction<std::shared_ptr<T>>>(thisObj, std::move(onComplete)));
+  AddCompleteCallback(
+      yaa, std::make_shared<Lumora::Corla::SafeAction<std::shared_ptr<T>>>(thisObj, std::move(onComplete)));
 }
 
 }  // namespace Pivra

@@ -25,7 +25,10 @@ class LMJsonObject {
   REFLECT()
  public:
   /// Around another `LMJsonObject` it wraps that one's value.
-  explicit LMJsonObject(Engine::Value obj, LMJsonOptionsPtr options = nullptr);
+  explicit LMJsonObject(Engine::Value obj, LMJsonOptionsPtr options = nullptr)
+      : _obj(std::move(obj)), _options(std::move(options)) {
+    if (_obj.Type() == &Engine::TypeOf<LMJsonObject>()) Flatten();
+  }
 
   PROPERTY const Engine::Value& Raw() const { return _obj; }
   PROPERTY bool IsList() const;  ///< Dictionaries count, too.
@@ -94,6 +97,8 @@ class LMJsonObject {
     if (!item) throw Engine::NullReferenceException();
     return item->To<T>();
   }
+  HIDDEN void Flatten();
+  HIDDEN void SetOptions(const LMJsonOptionsPtr& options, int depth);
   HIDDEN void ToSafely(const Engine::Storage& storage, void* result) const;
   HIDDEN const LMJsonList& RequireList() const;
   HIDDEN const LMJsonDictionary& RequireDictionary() const;

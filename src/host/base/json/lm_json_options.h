@@ -21,6 +21,11 @@ struct LMJsonOptions {
   bool formatJson = false;                   ///< Over several lines.
   int32_t formatJsonIndentSize = 4;
   bool dontSerializeDefaultValues = false;
+
+  HIDDEN bool Ignores(std::string_view name) const {
+    auto names = ignoredNames.Span();
+    return std::find(names.begin(), names.end(), name) != names.end();
+  }
 };
 using LMJsonOptionsPtr = std::shared_ptr<LMJsonOptions>;
 

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/core/value.h"
+
+/// What values turn into where a number, a bool or a text is asked for. None gives zero, false, or absent text; a text is
+/// read; a kind that doesn't convert is an `InvalidCastException`.
+namespace Lumora::Corla::Convert {
+
+bool ToBool(const Engine::Value& value);
+/// To the nearest integer, halves to the even neighbour; `OverflowException` outside the range. For 8 to 64 bits.
+template <class T>
+T ToInteger(const Engine::Value& value);
+double ToDouble(const Engine::Value& value);
+float ToFloat(const Engine::Value& value);  ///< Infinity beyond the range.
+Engine::Decimal ToDecimal(const Engine::Value& value);
+char16_t ToChar(const Engine::Value& value);  ///< From a code, or from text of one character.
+
+}  // namespace Lumora::Corla::Convert

@@ -1,0 +1,383 @@
+#include "host/base/json/lm_json_serializer.h"
+
+#include <algorithm>
+#include <bit>
+#include <charconv>
+#include <cmath>
+#include <cstring>
+#include <mutex>
+#include <unordered_map>
+
+#include "engine/core/numbers.h"
+#include "engine/core/unicode.h"
+#include "host/base/json/lm_json.h"
+#include "host/base/json/lm_json_custom_serializers.h"
+#include "host/base/json/lm_json_formatter.h"
+#include "host/base/json/lm_json_parser.h"
+#include "host/base/json/record.h"
+#include "host/base/time/time_util.h"
+
+namespace Lumora::Corla {
+
+using namespace Engine;
+
+namespace {
+
+std::vector<std::shared_ptr<ILMJsonCustomSerializer>> BuiltInSerializers() {
+  using namespace LMJsonCustomSerializers;
+  return {std::make_shared<QuaternionSerializer>(), std::make_shared<Vector4Serializer>(),
+          std::make_shared<Vector3Serializer>(),    std::make_shared<Vector3IntSerializer>(),
+          std::make_shared<Vector2Serializer>(),    std::make_shared<Vector2IntSerializer>(),
+          std::make_shared<RectSerializer>(),       std::make_shared<RectIntSerializer>(),
+          std::make_shared<BoundsSerializer>(),     std::make_shared<BoundsIntSerializer>(),
+          std::make_shared<ColorSerializer>(),      std::make_shared<Color32Serializer>()};
+}
+
+/// Counts the containers that are being written on this thread: serializers of single types write through `LMJson`
+/// again, and what they write lies inside, too. It also ends the writing of a value that contains itself.
+class Nesting {
+ public:
+  Nesting() {
+    if (_depth == LMJsonParser::kMaxDepth) {
+      throw InvalidOperationException("The values are nested too deeply, or one contains itself.");
+    }
+    ++_depth;
+  }
+  ~Nesting() { --_depth; }
+  Nesting(const Nesting&) = delete;
+
+ private:
+  static thread_local int _depth;
+};
+thread_local int Nesting::_depth = 0;
+
+Value DefaultOf(const TypeInfo& type) {
+  if (!type.IsValueType()) return {};
+  static std::mutex mutex;
+  static std::unordered_map<const TypeInfo*, Value> defaultValueTypeValues;
+  {
+    std::lock_guard lock(mutex);
+    if (auto known = defaultValueTypeValues.find(&type); known != defaultValueTypeValues.end()) return known->second;
+  }
+  for (const auto& handler : LMJsonParser::DeserializeHandlers) {
+    if (handler->CanHandle(type)) return handler->Instantiate(type);
+  }
+  std::lock_guard lock(mutex);
+  return defaultValueTypeValues.try_emplace(&type, type.Create()).first->second;
+}
+
+/// An object or container that lies inside another one, for as long as that is being written.
+Value Borrow(const Storage& storage, const void* slot) {
+  Value value;
+  const TypeInfo& type = *storage.type;
+  bool isBulky = type.kind == TypeKind::Class || type.kind == TypeKind::List || type.kind == TypeKind::Dictionary;
+  if (&storage == type.value && isBulky) {
+    value.SetShared(type, std::shared_ptr<void>(std::shared_ptr<void>(), const_cast<void*>(slot)));
+  } else {
+    storage.load(slot, value);
+  }
+  return value;
+}
+
+class Writer {
+ public:
+  explicit Writer(const LMJsonOptions* options) : _options(options) {
+    for (const auto& serializer : LMJsonSerializer::CustomSerializers) {
+      _customKinds |= 1u << static_cast<int>(serializer->TargetType()->kind);
+    }
+  }
+
+  void Write(const Value& value) {
+    if (value.IsNone()) return Put("null");
+    const TypeInfo& type = *value.Type();
+    const void* instance = value.Instance();
+    if (&type == _wrapper) return Write(static_cast<const LMJsonObject*>(instance)->Raw());
+    if (type.kind == TypeKind::Text || type.kind == TypeKind::Bool) return WriteScalar(type, instance);
+    if (HasCustom(type)) {
+      for (const auto& serializer : LMJsonSerializer::CustomSerializers) {
+        if (serializer->TargetType() == &type) return Put(serializer->Serialize(value));
+      }
+    }
+    if (type.kind == TypeKind::List || type.kind == TypeKind::Array) return WriteList(type, instance);
+    if (type.kind == TypeKind::Dictionary) return WriteDictionary(type, instance);
+    if (IsScalar(type)) return WriteScalar(type, instance);
+    WriteRecord(value);
+  }
+
+  Text Take() const { return _out; }
+
+ private:
+  static bool IsScalar(const TypeInfo& type) { return type.kind >= TypeKind::Bool && type.kind <= TypeKind::Text; }
+  bool HasCustom(const TypeInfo& type) const { return _customKinds >> static_cast<int>(type.kind) & 1; }
+
+  void Put(std::string_view text) { _out += text; }
+  void Put(char c) { _out += c; }
+
+  /// A value of this storage, where it lies.
+  void WriteSlot(const Storage& storage, const void* slot) {
+    const TypeInfo& type = *storage.type;
+    if (type.kind == TypeKind::Object) return Write(*static_cast<const Value*>(slot));
+    if (&storage == type.value && IsScalar(type) && !HasCustom(type)) return WriteScalar(type, slot);
+    Write(Borrow(storage, slot));
+  }
+
+  void WriteScalar(const TypeInfo& type, const void* at) {
+    auto as = [at]<class T>(std::type_identity<T>) -> const T& { return *static_cast<const T*>(at); };
+    switch (type.kind) {
+      case TypeKind::Bool: return Put(as(std::type_identity<bool>()) ? "true" : "false");
+      case TypeKind::Char: return WriteString(Unicode::FromUtf16({&as(std::type_identity<char16_t>()), 1}));
+      case TypeKind::Int8: return WriteInteger(as(std::type_identity<int8_t>()));
+      case TypeKind::UInt8: return WriteInteger(as(std::type_identity<uint8_t>()));
+      case TypeKind::Int16: return WriteInteger(as(std::type_identity<int16_t>()));
+      case TypeKind::UInt16: return WriteInteger(as(std::type_identity<uint16_t>()));
+      case TypeKind::Int32: return WriteInteger(as(std::type_identity<int32_t>()));
+      case TypeKind::UInt32: return WriteInteger(as(std::type_identity<uint32_t>()));
+      case TypeKind::Int64: return WriteInteger(as(std::type_identity<int64_t>()));
+      case TypeKind::UInt64: return WriteInteger(as(std::type_identity<uint64_t>()));
+      case TypeKind::Float: return WriteReal(as(std::type_identity<float>()));
+      case TypeKind::Double: return WriteReal(as(std::type_identity<double>()));
+      case TypeKind::Decimal: return WriteReal(as(std::type_identity<Decimal>()).ToDouble());
+      case TypeKind::DateTime: return WriteDate(as(std::type_identity<DateTime>()));
+      case TypeKind::TimeSpan: return Put(Numbers::General(as(std::type_identity<TimeSpan>()).TotalMilliseconds()));
+      default: break;
+    }
+    const Text& text = as(std::type_identity<Text>());
+    if (text == nullptr) Put("null");
+    else WriteString(text);
+  }
+
+  void WriteInteger(auto number) {
+    char text[24];
+    Put({text, std::to_chars(text, std::end(text), number).ptr});
+  }
+
+  void WriteReal(auto number) {
+    // There is no JSON for the others, and what stood for them would not read back.
+    if (!std::isfinite(number)) number = 0;
+    size_t start = _out.size();
+    Numbers::AppendRoundTrip(_out, number);
+    if (_out.find('.', start) == _out.npos) _out.insert(std::min(_out.find('E', start), _out.size()), ".0");
+  }
+
+  void WriteDate(const DateTime& date) {
+    using Format = LMJsonOptions::DateTimeFormat;
+    if (_options && !_options->customDatetimeFromatString.IsEmpty()) {
+      return WriteQuoted(date.Format(_options->customDatetimeFromatString));
+    }
+    switch (_options ? _options->datetimeFormat : Format::Unix) {
+      case Format::UnixMilliseconds: return Put(Numbers::General(TimeUtil::ToTimeStamp(date) * 1000.0));
+      case Format::RFC1123: return WriteQuoted(date.Format("r"));
+      case Format::Sortable: return WriteQuoted(date.Format("s"));
+      case Format::Universal: return WriteQuoted(date.Format("u"));
+      default: return WriteInteger(TimeUtil::ToTimeStamp(date));
+    }
+  }
+  void WriteQuoted(std::string_view text) {
+    Put('"');
+    Put(text);
+    Put('"');
+  }
+
+  void WriteString(std::string_view text) {
+    Put('"');
+    while (!text.empty()) {
+      size_t plain = PlainLength(text);
+      Put(text.substr(0, plain));
+      text.remove_prefix(plain);
+      if (!text.empty()) WriteEscaped(text);
+    }
+    Put('"');
+  }
+
+  /// How many bytes from the start on need no escape; eight bytes a step.
+  static size_t PlainLength(std::string_view text) {
+    constexpr uint64_t kOnes = ~uint64_t{0} / 255, kHighs = kOnes << 7;
+    size_t at = 0;
+    for (; at + 8 <= text.size(); at += 8) {
+      uint64_t bytes;
+      std::memcpy(&bytes, text.data() + at, 8);
+      auto below = [&](uint64_t x, uint64_t limit) { return (x - kOnes * limit) & ~x; };
+      uint64_t special = below(bytes, ' ') | below(bytes ^ kOnes * '"', 1) | below(bytes ^ kOnes * '\\', 1) |
+                         bytes | (bytes + kOnes);  // from 127 on
+      if (special &= kHighs) return at + static_cast<size_t>(std::countr_zero(special)) / 8;
+    }
+    while (at < text.size() && text[at] >= ' ' && text[at] < 127 && text[at] != '"' && text[at] != '\\') ++at;
+    return at;
+  }
+
+  /// Takes one character off `text`.
+  void WriteEscaped(std::string_view& text) {
+    static constexpr std::string_view kNamed = "\b\t\n\f\r\"\\", kNames = "btnfr\"\\";
+    std::string_view before = text;
+    char32_t character = Unicode::Next(text);
+    if (character < 0x80) {
+      if (size_t named = kNamed.find(static_cast<char>(character)); named != kNamed.npos) {
+        Put('\\');
+        return Put(kNames[named]);
+      }
+    }
+    if (_options && _options->disableUnicodeString) return Put(before.substr(0, before.size() - text.size()));
+    if (character >= 0x10000) {
+      WriteUnit(0xD7C0 + (character >> 10));
+      character = 0xDC00 | (character & 0x3FF);
+    }
+    WriteUnit(character);
+  }
+  void WriteUnit(char32_t unit) {
+    static constexpr char kDigits[] = "0123456789abcdef";
+    char escape[] = {'\\', 'u', kDigits[unit >> 12 & 15], kDigits[unit >> 8 & 15], kDigits[unit >> 4 & 15], kDigits[unit & 15]};
+    Put({escape, sizeof escape});
+  }
+
+  void WriteList(const TypeInfo& type, const void* list) {
+    Nesting nesting;
+    Put('[');
+    const char* separator = "";
+    if (&type == &TypeOf<LMJsonList>()) {
+      for (const LMJsonObjectPtr& item : *static_cast<const LMJsonList*>(list)) {
+        Put(std::exchange(separator, ","));
+        WriteWrapper(item);
+      }
+    } else {
+      size_t cursor = 0;
+      const void* key = nullptr;
+      while (void* item = type.container->next(const_cast<void*>(list), cursor, key)) {
+        Put(std::exchange(separator, ","));
+        WriteSlot(*type.container->element, item);
+      }
+    }
+    Put(']');
+  }
+
+  void WriteDictionary(const TypeInfo& type, const void* dictionary) {
+    Nesting nesting;
+    Put('{');
+    const char* separator = "";
+    if (&type == &TypeOf<LMJsonDictionary>()) {
+      for (const auto& [key, value] : *static_cast<const LMJsonDictionary*>(dictionary)) {
+        Put(std::exchange(separator, ","));
+        WriteKey(key);
+        WriteWrapper(value);
+      }
+    } else {
+      size_t cursor = 0;
+      const void* key = nullptr;
+      while (void* value = type.container->next(const_cast<void*>(dictionary), cursor, key)) {
+        Put(std::exchange(separator, ","));
+        WriteKey(Borrow(*type.container->key, key).ToText());
+        WriteSlot(*type.container->element, value);
+      }
+    }
+    Put('}');
+  }
+
+  void WriteKey(std::string_view key) {
+    WriteString(key);
+    Put(':');
+  }
+  void WriteWrapper(const LMJsonObjectPtr& item) {
+    if (item) Write(item->Raw());
+    else Put("null");
+  }
+
+  void WriteRecord(const Value& value) {
+    const TypeInfo* type = LMJsonSerializer::GetSerializeType(value);
+    if (type == _wrapper) return Write(value.As<LMJsonObjectPtr>()->Raw());
+    if (type->IsEnum()) return WriteEnum(value);
+    if (type->kind == TypeKind::Sequence) return WriteSequence(value);
+
+    Nesting nesting;
+    auto record = Record::Of(*type);
+    void* instance = type == value.Type() ? value.Instance() : nullptr;
+    std::vector<std::string_view> written;  // only kept where names repeat
+    bool hasRepeated = std::ranges::any_of(record->members, &RecordMember::isRepeated);
+    Put('{');
+    const char* separator = "";
+    for (const RecordMember& member : record->members) {
+      if (!record->isAdHoc && _options && _options->Ignores(member.name)) continue;
+      void* part = member.address && instance ? type->Cast(instance, *member.declaringType) : nullptr;
+      bool asksForDefaults = !record->isAdHoc && _options && _options->dontSerializeDefaultValues;
+      Value held;
+      if (!part || asksForDefaults) {
+        held = Read(member, value);
+        if (asksForDefaults && held == DefaultOf(*member.storage->type)) continue;
+      }
+      if (hasRepeated) {
+        if (std::ranges::find(written, std::string_view(member.name)) != written.end()) {
+          throw LMJsonSerializeException(
+              ArgumentException(fmt::format("{} has two members named '{}'.", type->FullName(), member.name)).Share());
+        }
+        written.push_back(member.name);
+      }
+      Put(std::exchange(separator, ","));
+      WriteKey(member.name);
+      if (part) WriteSlot(*member.storage, member.address(part));
+      else Write(held);
+    }
+    Put('}');
+  }
+
+  static Value Read(const RecordMember& member, const Value& value) {
+    try {
+      return member.Get(value);
+    } catch (...) {
+      throw LMJsonSerializeException(CurrentError());
+    }
+  }
+
+  void WriteEnum(const Value& value) {
+    const TypeInfo* underlying = value.Type()->underlying;
+    if (underlying && underlying->kind == TypeKind::UInt32) {
+      return WriteInteger(*static_cast<const uint32_t*>(value.Instance()));
+    }
+    if (!underlying || underlying->kind != TypeKind::Int32) {
+      throw InvalidCastException(fmt::format("{} isn't a 32-bit enumeration.", value.Type()->FullName()));
+    }
+    WriteInteger(*static_cast<const int32_t*>(value.Instance()));
+  }
+
+  /// Something that can only be walked, as C# does it.
+  void WriteSequence(const Value& value) {
+    if (value.Type()->container) return WriteList(*value.Type(), value.Instance());
+    Nesting nesting;
+    auto call = [](const Value& target, const char* name) {
+      const MethodInfo* method = target ? target.Type()->FindMethod(name, 0) : nullptr;
+      if (!method) throw InvalidCastException("The value can't be enumerated.");
+      return method->Invoke(target, {});
+    };
+    Put('[');
+    const char* separator = "";
+    for (Value items = call(value, "GetEnumerator"); call(items, "MoveNext").As<bool>();) {
+      Put(std::exchange(separator, ","));
+      Write(call(items, "get_Current"));
+    }
+    Put(']');
+  }
+
+  const LMJsonOptions* _options;
+  const TypeInfo* const _wrapper = &TypeOf<LMJsonObject>();
+  uint32_t _customKinds = 0;  // kinds that have a serializer of their own, one a bit
+  std::string _out;
+};
+
+}  // namespace
+
+std::vector<std::shared_ptr<ILMJsonCustomSerializer>> LMJsonSerializer::CustomSerializers = BuiltInSerializers();
+
+Text LMJsonSerializer::Serialize(const Value& obj, const LMJsonOptionsPtr& options) {
+  Writer writer(options.get());
+  writer.Write(obj);
+  if (options && options->formatJson) return LMJsonFormatter(writer.Take(), options).Format();
+  return writer.Take();
+}
+
+const TypeInfo* LMJsonSerializer::GetSerializeType(const Value& obj) {
+  for (const auto& handler : SerializeHandlers) {
+    if (!handler->CanHandle(obj)) continue;
+    const TypeInfo* type = handler->GetSerializeType(obj);
+    return type ? type : obj.Type();
+  }
+  return obj.Type();
+}
+
+}  // namespace Lumora::Corla

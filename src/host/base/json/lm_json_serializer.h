@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/core/attribute.h"
+#include "host/base/json/lm_json_hooks.h"
+#include "host/base/json/lm_json_options.h"
+
+namespace Lumora::Corla {
+
+/// Writes any value as compact JSON: scalars, containers, and classes by their public members in declared order.
+/// `LMJson` is the way in for everyone else.
+class LMJsonSerializer {
+  REFLECT()
+ public:
+  /// Begins with those of the engine's vectors, shapes and colours.
+  static std::vector<std::shared_ptr<ILMJsonCustomSerializer>> CustomSerializers;
+  static inline std::vector<std::shared_ptr<ILMJsonSerializerHandler>> SerializeHandlers;
+
+  static Engine::Text Serialize(const Engine::Value& obj, const LMJsonOptionsPtr& options = nullptr);
+  /// The type whose members stand for a value; none only for none.
+  static const Engine::TypeInfo* GetSerializeType(const Engine::Value& obj);
+};
+
+/// Keeps a member out of JSON: `MARK(LMJsonIgnore) int scratch;`
+class LMJsonIgnoreAttribute : public Engine::Attribute {
+  REFLECT()
+};
+
+}  // namespace Lumora::Corla

@@ -1,0 +1,53 @@
+#include "host/base/timer/unsafe_global_timer_script.h"
+
+#include <cmath>
+
+#include "engine/scene/frame.h"
+#include "host/base/global/global_object.h"
+
+namespace Lumora::Corla {
+
+using namespace Engine;
+
+/// A callback that adds itself again and again must not hold up the frame for ever.
+static constexpr size_t kMostAddedInATurn = 10'000;
+
+bool UnsafeGlobalTimerScript::Data::IsDue() {
+  if (timeout == 0) return true;
+  timeNow += Time::Delta();
+  if (timeNow <= timeout) return false;
+  timeNow = std::fmod(timeNow, timeout);
+  return true;
+}
+
+UnsafeGlobalTimer::IDPtr UnsafeGlobalTimerScript::Add(Data data) {
+  _dataList.push_back(std::make_shared<Data>(std::move(data)));
+  return _dataList.back()->id;
+}
+
+void UnsafeGlobalTimerScript::RemoveWhere(Delegate<bool(const Data&)> matches) {
+  if (!_instance) return;
+  for (const auto& data : _instance->_dataList) data->isRemoved |= matches(*data);
+}
+
+void UnsafeGlobalTimerScript::OnAwake() {
+  Owner()->KeepAcrossLoads();
+  Owner()->SetParent(GlobalObject::Ins());
+}
+
+void UnsafeGlobalTimerScript::OnUpdate() {
+  std::erase_if(_dataList, [](const auto& data) { return data->isRemoved; });
+  const size_t last = _dataList.size() + kMostAddedInATurn;
+  for (size_t i = 0; i < _dataList.size(); ++i) {
+    if (i == last) {
+      Console::Error("UnsafeGlobalTimer: too many timers added in one frame, the rest goes on in the next one.");
+      return;
+    }
+    const std::shared_ptr<Data> data = _dataList[i];  // the callback may add timers
+    if (data->isRemoved || !data->IsDue()) continue;
+    data->onTimer();
+    if (!data->isInterval) data->isRemoved = true;
+  }
+}
+
+}  // namespace Lumora::Corla

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "host/base/global/mono_singleton.h"
+#include "host/base/timer/unsafe_global_timer.h"
+
+namespace Lumora::Corla {
+
+/// Keeps the timers of `UnsafeGlobalTimer` and calls them, once a frame, in the order of adding.
+class UnsafeGlobalTimerScript : public LazyMonoSingleton<UnsafeGlobalTimerScript> {
+  REFLECT()
+ public:
+  struct Data {
+    UnsafeGlobalTimer::IDPtr id;
+    bool isInterval;
+    float timeout;
+    Engine::Action<> onTimer;
+    float timeNow = 0;
+    bool isRemoved = false;
+
+    bool IsDue();  ///< Counts this frame's time.
+  };
+
+  HIDDEN UnsafeGlobalTimer::IDPtr Add(Data data);
+  HIDDEN static void RemoveWhere(Engine::Delegate<bool(const Data&)> matches);  ///< Makes no instance.
+
+ protected:
+  void OnAwake() override;
+  void OnUpdate() override;
+
+ private:
+  HIDDEN std::vector<std::shared_ptr<Data>> _dataList;
+};
+
+}  // namespace Lumora::Corla

@@ -1,0 +1,16 @@
+#include "host/services/task_util/simple_task.h"
+
+namespace Pivra {
+
+using namespace Engine;
+
+SimpleTask::SimpleTask(Task<> parentTask) : _parentTask(std::move(parentTask)), _complete(std::make_shared<Event<>>()) {
+  _parentTask.Then([complete = _complete] { (*complete)(); });
+}
+
+void SimpleTaskAwaiter::OnCompleted(Action<> continuation) const {
+  if (!_st->IsDone()) _st->AddComplete(std::move(continuation));
+  else if (continuation) continuation();
+}
+
+}  // namespace Pivra

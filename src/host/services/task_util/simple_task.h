@@ -1,0 +1,56 @@
+#pragma once
+
+#include <coroutine>
+#include <memory>
+
+#include "engine/core/event.h"
+#include "engine/tasks/notify_completion.h"
+#include "engine/tasks/task.h"
+
+namespace Pivra {
+
+class SimpleTaskAwaiter;
+
+/// A light wait of the main thread, which can't fail. Awaiting it goes on in the very moment in which it is done, and
+/// gives the wait itself.
+class SimpleTask : public std::enable_shared_from_this<SimpleTask> {
+  REFLECT()
+ public:
+  explicit SimpleTask(Engine::Task<> parentTask);
+
+  /// Called once, when the wait is done; never for one that is done already.
+  void AddComplete(Engine::Action<> callback) { *_complete += std::move(callback); }
+  void RemoveComplete(const Engine::Action<>& callback) { *_complete -= callback; }
+  PROPERTY bool IsDone() const { return _parentTask.IsCompleted(); }
+
+  SimpleTaskAwaiter GetAwaiter();
+
+ private:
+  HIDDEN Engine::Task<> _parentTask;
+  HIDDEN std::shared_ptr<Engine::Event<>> _complete;  // the parent task holds it, too
+};
+using SimpleTaskPtr = std::shared_ptr<SimpleTask>;
+
+class SimpleTaskAwaiter : public Engine::INotifyCompletion {
+  REFLECT()
+ public:
+  explicit SimpleTaskAwaiter(SimpleTaskPtr st) : _st(std::move(st)) {}
+
+  PROPERTY bool IsCompleted() const { return _st->IsDone(); }
+  void OnCompleted(Engine::Action<> continuation) const override;
+  SimpleTaskPtr GetResult() const { return _st; }
+
+  HIDDEN bool await_ready() const { return IsCompleted(); }
+  HIDDEN void await_suspend(std::coroutine_handle<> waiting) const {
+    OnCompleted([waiting] { waiting.resume(); });
+  }
+  HIDDEN SimpleTaskPtr await_resume() const { return _st; }
+
+ private:
+  SimpleTaskPtr _st;
+};
+
+inline SimpleTaskAwaiter SimpleTask::GetAwaiter() { return SimpleTaskAwaiter(shared_from_this()); }
+inline SimpleTaskAwaiter operator co_await(SimpleTaskPtr st) { return SimpleTaskAwaiter(std::move(st)); }
+
+}  // namespace Pivra
