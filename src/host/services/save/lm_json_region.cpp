@@ -21,7 +21,7 @@ namespace {
 struct Property : ::Pivra::Save::IRegionProperty {
   Property(std::shared_ptr<LMJsonRegion> r, const TypeInfo& t) : region(std::move(r)), type(t) {}
   Value Get(const Text& key) const override { return region->GetValue(key, type); }
-  void Set(const Text& key, const Value& value) const override { region->SetValue(key, value); }
+  void Set(const Text& key, const Value& value) override { region->SetValue(key, value); }
 
   std::shared_ptr<LMJsonRegion> region;
   const TypeInfo& type;
@@ -94,7 +94,7 @@ void LMJsonRegion::Delete(const Text& key) {
 }
 
 std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::TValue(const TypeInfo& t) {
-  return std::make_shared<Property>(shared_from_this(), t);
+  return std::make_shared<Property>(std::static_pointer_cast<LMJsonRegion>(shared_from_this()), t);
 }
 std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::TListValue(const TypeInfo& t) {
   return TValue(Types::ListOf(t));

@@ -6,8 +6,7 @@
 namespace Pivra::Impl::Save::LMJson {
 
 /// A region whose file is one JSON object.
-class LMJsonRegion : public IFileBasedRegion, public std::enable_shared_from_this<LMJsonRegion> {
-  REFLECT()
+class LMJsonRegion : public IFileBasedRegion {
  public:
   using IRegionProperty = ::Pivra::Save::IRegionProperty;
 
@@ -57,7 +56,6 @@ class LMJsonRegion : public IFileBasedRegion, public std::enable_shared_from_thi
 };
 
 class LMJsonRegionProvider : public FileBasedRegionProvider {
-  REFLECT()
  protected:
   std::shared_ptr<IFileBasedRegion> CreateRegion(const Engine::Text& key) override {
     return std::make_shared<LMJsonRegion>(key, shared_from_this());

@@ -23,7 +23,7 @@ const Text& Named(const Text& regionName) {
 /// the only way to write it: two regions in one file would overwrite each other.
 void CheckPlace(const Text& regionName) {
   std::filesystem::path place = regionName.String();
-  if (place.is_absolute() || place != place.lexically_normal() || *place.begin() == "..") {
+  if (place.is_absolute() || *place.begin() == ".." || place.lexically_normal().native() != regionName.View()) {
     throw ArgumentException(fmt::format("\"{}\" is no name for a region.", regionName), "regionName");
   }
 }

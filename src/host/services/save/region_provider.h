@@ -8,12 +8,11 @@ namespace Pivra::Impl::Save::LMJson {
 
 /// What the store needs of a region.
 class IFileBasedRegion : public ::Pivra::Save::IRegion {
-  REFLECT()
  public:
-  PROPERTY virtual Engine::Text Key() const = 0;  ///< The region's name.
+  virtual Engine::Text Key() const = 0;  ///< The region's name.
   virtual void WriteTo(const Engine::StreamPtr& s) = 0;
   virtual void ReadFrom(const Engine::StreamPtr& s) = 0;
-  PROPERTY virtual bool Changed() const = 0;  ///< Whether the file lacks something.
+  virtual bool Changed() const = 0;  ///< Whether the file lacks something.
   virtual void ResetChangeState() = 0;
 };
 
@@ -21,7 +20,6 @@ class IFileBasedRegion : public ::Pivra::Save::IRegion {
 /// is whole afterwards: with the old content or the new.
 class FileBasedRegionProvider : public ::Pivra::Save::IRegionProvider,
                                 public std::enable_shared_from_this<FileBasedRegionProvider> {
-  REFLECT()
  public:
   ::Pivra::Save::SavingPolicy SavingPolicy() const override { return _savingPolicy; }
   void SetSavingPolicy(::Pivra::Save::SavingPolicy value) override { _savingPolicy = value; }
@@ -42,8 +40,8 @@ class FileBasedRegionProvider : public ::Pivra::Save::IRegionProvider,
   void DisposeRegion(IFileBasedRegion& reg);
 
  protected:
-  PROPERTY virtual Engine::Text FolderName() const { return "appdata"; }
-  PROPERTY virtual Engine::Text FileExtension() const { return ".kmsf"; }
+  virtual Engine::Text FolderName() const { return "appdata"; }
+  virtual Engine::Text FileExtension() const { return ".kmsf"; }
   virtual std::shared_ptr<IFileBasedRegion> CreateRegion(const Engine::Text& key) = 0;
 
  private:

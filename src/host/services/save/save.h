@@ -36,6 +36,11 @@ class Save {
   class Entry;
   template <class T>
   class RegionProperty;
+  class StringProperty;
+  class IntProperty;
+  class FloatProperty;
+  class BoolProperty;
+  class BytesProperty;
   class IRegion;
   using IRegionPtr = std::shared_ptr<IRegion>;
   class IRegionCollection;
@@ -51,20 +56,21 @@ class Save {
   static void SetInstance(std::shared_ptr<IEncryptionProvider> encryptionProvider);
 };
 
-/// A region's values, read as one type.
-class Save::IRegionProperty {
+/// The values of a region: as they are kept, or read as one type.
+class Save::IRegionProperty : public std::enable_shared_from_this<IRegionProperty> {
   REFLECT()
  public:
   virtual ~IRegionProperty() = default;
-  virtual Engine::Value Get(const Engine::Text& key) const = 0;  ///< None when there is none.
-  virtual void Set(const Engine::Text& key, const Engine::Value& value) const = 0;
+  HIDDEN virtual Engine::Value Get(const Engine::Text& key) const = 0;  ///< None when there is none.
+  HIDDEN virtual void Set(const Engine::Text& key, const Engine::Value& value) = 0;
+  Entry<Engine::Value> operator[](const Engine::Text& key);
 };
 
 /// The place of one value: reads as a `T` and can be assigned.
 template <class T>
 class Save::Entry {
  public:
-  Entry(std::shared_ptr<const IRegionProperty> property, Engine::Text key)
+  Entry(std::shared_ptr<IRegionProperty> property, Engine::Text key)
       : _property(std::move(property)), _key(std::move(key)) {}
 
   T Get() const {
@@ -72,6 +78,7 @@ class Save::Entry {
     return value.IsNone() ? T() : value.As<T>();
   }
   operator T() const { return Get(); }
+
   void operator=(const Entry& other) const { *this = other.Get(); }
   void operator=(T value) const { _property->Set(_key, value); }
   /// Lists and dictionaries may come without a pointer.
@@ -82,23 +89,43 @@ class Save::Entry {
   }
 
  private:
-  std::shared_ptr<const IRegionProperty> _property;
+  std::shared_ptr<IRegionProperty> _property;
   Engine::Text _key;
 };
+
+inline Save::Entry<Engine::Value> Save::IRegionProperty::operator[](const Engine::Text& key) {
+  return {shared_from_this(), key};
+}
 
 template <class T>
 class Save::RegionProperty {
  public:
-  explicit RegionProperty(std::shared_ptr<const IRegionProperty> property) : _property(std::move(property)) {}
-  Entry<T> operator[](Engine::Text key) const { return {_property, std::move(key)}; }
+  explicit RegionProperty(std::shared_ptr<IRegionProperty> property) : _property(std::move(property)) {}
+  Entry<T> operator[](const Engine::Text& key) const { return {_property, key}; }
 
  private:
-  std::shared_ptr<const IRegionProperty> _property;
+  std::shared_ptr<IRegionProperty> _property;
 };
 
+// Hot code knows no templates of ours; it gets these by name.
+#define SAVE_PROPERTY(Name, Type)                  \
+  class Save::Name : public RegionProperty<Type> { \
+    REFLECT()                                      \
+   public:                                         \
+    using RegionProperty<Type>::RegionProperty;    \
+    using RegionProperty<Type>::operator[];        \
+  };
+SAVE_PROPERTY(StringProperty, Engine::Text)
+SAVE_PROPERTY(IntProperty, int32_t)
+SAVE_PROPERTY(FloatProperty, float)
+SAVE_PROPERTY(BoolProperty, bool)
+SAVE_PROPERTY(BytesProperty, Engine::Bytes)
+#undef SAVE_PROPERTY
+
 /// Objects are kept as they are: what was set in this run comes back itself, and the next save writes what it is by then.
-/// A value that can't be read as the type asked for is an error; one that is missing gives zero, false or none.
-class Save::IRegion : public Engine::IDisposable {
+/// A value that can't be read as the type asked for is an error; one that is missing gives zero, false or none. The region's
+/// own `Get` and `[]` give values as they are kept: an `LMJsonObject`, or none.
+class Save::IRegion : public IRegionProperty, public Engine::IDisposable {
   REFLECT()
  public:
   template <class T>
@@ -110,15 +137,11 @@ class Save::IRegion : public Engine::IDisposable {
   PROPERTY virtual bool Encrypt() const = 0;
   virtual void SetEncrypt(bool value) = 0;
 
-  /// The value as it is kept: an `LMJsonObject`, or none.
-  virtual Engine::Value Get(const Engine::Text& key) const = 0;
-  virtual void Set(const Engine::Text& key, const Engine::Value& value) = 0;
-
-  RegionProperty<Engine::Text> StringValue() { return TValue<Engine::Text>(); }
-  RegionProperty<int32_t> IntValue() { return TValue<int32_t>(); }
-  RegionProperty<float> FloatValue() { return TValue<float>(); }
-  RegionProperty<bool> BoolValue() { return TValue<bool>(); }
-  RegionProperty<Engine::Bytes> BytesValue() { return TValue<Engine::Bytes>(); }
+  PROPERTY StringProperty StringValue() { return StringProperty(TValue(Engine::TypeOf<Engine::Text>())); }
+  PROPERTY IntProperty IntValue() { return IntProperty(TValue(Engine::TypeOf<int32_t>())); }
+  PROPERTY FloatProperty FloatValue() { return FloatProperty(TValue(Engine::TypeOf<float>())); }
+  PROPERTY BoolProperty BoolValue() { return BoolProperty(TValue(Engine::TypeOf<bool>())); }
+  PROPERTY BytesProperty BytesValue() { return BytesProperty(TValue(Engine::TypeOf<Engine::Bytes>())); }
   // These three only tell what to use in their place.
   PROPERTY virtual std::shared_ptr<IRegionProperty> DictValue() = 0;
   PROPERTY virtual std::shared_ptr<IRegionProperty> ListValue() = 0;
