@@ -128,11 +128,6 @@ SAVE_PROPERTY(BytesProperty, Engine::Bytes)
 class Save::IRegion : public IRegionProperty, public Engine::IDisposable {
   REFLECT()
  public:
-  template <class T>
-  using ListOf = std::shared_ptr<std::vector<T>>;
-  template <class T>
-  using DictionaryOf = std::shared_ptr<Engine::Dictionary<Engine::Text, T>>;
-
   /// Whether the file is enciphered.
   PROPERTY virtual bool Encrypt() const = 0;
   virtual void SetEncrypt(bool value) = 0;
@@ -159,12 +154,12 @@ class Save::IRegion : public IRegionProperty, public Engine::IDisposable {
     return RegionProperty<T>(TValue(Engine::TypeOf<T>()));
   }
   template <class T>
-  RegionProperty<ListOf<T>> TListValue() {
-    return TValue<ListOf<T>>();
+  auto TListValue() {
+    return TValue<std::shared_ptr<std::vector<T>>>();
   }
   template <class T>
-  RegionProperty<DictionaryOf<T>> TDictValue() {
-    return TValue<DictionaryOf<T>>();
+  auto TDictValue() {
+    return TValue<std::shared_ptr<Engine::Dictionary<Engine::Text, T>>>();
   }
 };
 
