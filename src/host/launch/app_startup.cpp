@@ -3,6 +3,7 @@
 #include "host/base/config/corla_cfg.h"
 #include "host/services/cast/caster.h"
 #include "host/services/cheat/empty_cheat_provider.h"
+#include "host/services/fidi/file_directory_provider.h"
 #include "host/services/log/console_log.h"
 #include "host/services/save/bootstrapper.h"
 #include "host/services/save/save.h"
@@ -20,6 +21,7 @@ void RegisterServices() {
   Impl::Cheat::EmptyCheatProvider::Register();
   Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
   Bootstrapper::AddBootstrapper("TempData", std::make_shared<Impl::TempData::Bootstrapper>());
+  Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());
 }
 
 void ReadConfiguration() {
