@@ -12,6 +12,7 @@ import uses
 OPERATORS = {
     ("+", 2): "op_Addition", ("-", 2): "op_Subtraction", ("*", 2): "op_Multiply", ("/", 2): "op_Division",
     ("%", 2): "op_Modulus", ("-", 1): "op_UnaryNegation", ("==", 2): "op_Equality", ("!=", 2): "op_Inequality",
+    ("bool", 1): "op_Implicit",
 }
 RECORDS = (CursorKind.CLASS_DECL, CursorKind.STRUCT_DECL)
 
@@ -226,6 +227,8 @@ class Reader:
                 for function in member.get_children():
                     if function.kind == CursorKind.FUNCTION_DECL:
                         self.operator(type_, function, cursor)
+            elif member.kind == CursorKind.CONVERSION_FUNCTION:
+                self.operator(type_, member, cursor)
             elif member.kind == CursorKind.DESTRUCTOR:
                 type_.can_be_made &= access_of(member) == "public"
             elif member.kind == CursorKind.USING_DECLARATION:
@@ -336,8 +339,8 @@ class Reader:
 
     def operator(self, type_, cursor, owner):
         """Operators of structs become static methods, as in C#; an indexer works on any object."""
-        symbol = cursor.spelling.removeprefix("operator")
-        is_member = cursor.kind == CursorKind.CXX_METHOD
+        symbol = cursor.spelling.removeprefix("operator").strip()
+        is_member = cursor.kind in (CursorKind.CXX_METHOD, CursorKind.CONVERSION_FUNCTION)
         parameters = self.parameters(cursor)
         result = self.table.use(cursor.result_type, "result")
         place = None

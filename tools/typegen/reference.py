@@ -95,7 +95,8 @@ def method_lines(method, type_, is_interface):
             yield f"{words}{result} this[{parameters(given)}] {{ get{end}{setter} }}"
         return
     if method.operator:
-        yield f"public static {result} operator {method.operator}({parameters(given)}){end}"
+        what = "implicit" if method.name == "op_Implicit" else result
+        yield f"public static {what} operator {method.operator}({parameters(given)}){end}"
         return
     if method.name == "ToString" and not given and not method.is_static and not is_interface:
         words = "public override "

@@ -29,6 +29,7 @@ struct Point {
   friend Point operator+(const Point& a, const Point& b) { return {a.x + b.x, a.y + b.y}; }
   friend Point operator*(const Point& a, int b) { return {a.x * b, a.y * b}; }
   Point operator-() const { return {-x, -y}; }
+  explicit operator bool() const { return x || y; }
   friend bool operator==(const Point&, const Point&) = default;
 };
 
@@ -90,7 +91,7 @@ class Animal : public Counted<Animal>, public INamed {
  private:
   Text _name;
   int _age;
-  MARK(Ignored) Tag _tag = {.number = 7};
+  MARK(Ignored) Tag _tag = {.number = 7 };
 };
 
 class Dog final : public Animal, public IVocal {

@@ -237,6 +237,7 @@ TEST(TypeInfo, CallsOperators) {
   EXPECT_EQ(call("op_UnaryNegation", {a}), Value(Point{-1, -2}));
   EXPECT_EQ(call("op_Equality", {a, a}), Value(true));
   EXPECT_EQ(call("op_Inequality", {a, a}), Value(false));
+  EXPECT_EQ(call("op_Implicit", {a}), Value(true));
 
   Value actor = std::make_shared<Actor>();
   Call(actor, "set_Item", {0, "To bee"});
