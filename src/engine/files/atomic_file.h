@@ -5,10 +5,11 @@
 namespace Engine {
 
 /// A file that takes its place when it is complete. Until then, and when that never happens, its path keeps
-/// what it had: through errors, a full disk, a kill, a power cut.
+/// what it had: through errors, a full disk, a kill.
 ///
 ///     AtomicFile file(path);
 ///     file.Content().Write(answer);
+///     file.Content().Flush();         // only for what a power cut must not take either: it waits for the disk
 ///     file.Commit();
 class AtomicFile {
  public:

@@ -29,7 +29,7 @@ void DeleteTree(std::string_view path);  ///< The folder with all its content; l
 void Copy(std::string_view from, std::string_view to, bool overwrite);  ///< One file.
 /// A file or a folder, across devices too. A folder replaces a folder as a whole; neither replaces the other.
 void Move(std::string_view from, std::string_view to, bool overwrite);
-void WriteAll(std::string_view path, std::span<const uint8_t> content);
+void WriteAll(std::string_view path, std::span<const uint8_t> content);  ///< Outlasts a power cut, too.
 Bytes ReadAll(std::string_view path);
 
 struct Entry {

@@ -18,6 +18,7 @@ class FileNotFoundException : public ErrorOf<FileNotFoundException, IOException>
   explicit FileNotFoundException(Text message = nullptr, Text fileName = nullptr)
       : ErrorOf(std::move(message)), _fileName(std::move(fileName)) {}
   PROPERTY Text FileName() const { return _fileName; }
+  Text ToText() const override;  ///< Names the file where the message doesn't.
 
  private:
   Text _fileName;

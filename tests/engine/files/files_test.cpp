@@ -31,8 +31,7 @@ class FilesTest : public testing::Test {
   std::vector<std::string> All() {
     std::vector<std::string> names;
     for (const Files::Entry& entry : Files::List(folder.Path(), true)) {
-      names.push_back(entry.path.String().substr(folder.Path().Length() + 1) +
-                      (entry.isDirectory ? "/" : ""));
+      names.push_back(entry.path.String().substr(folder.Path().Length() + 1) + (entry.isDirectory ? "/" : ""));
     }
     return names;
   }
@@ -53,8 +52,10 @@ std::string MessageOf(const std::function<void()>& action) {
 TEST_F(FilesTest, TellsWhatIsWrong) {
   Write("a", "abc");
   Text missing = folder / "no", lost = folder / "no/a";
-  EXPECT_EQ(MessageOf<FileNotFoundException>([&] { Files::ReadAll(missing); }),
-            "Could not find file \"" + missing + "\"");
+  EXPECT_EQ(
+      MessageOf<FileNotFoundException>([&] { Files::ReadAll(missing); }), "Could not find file \"" + missing + "\"");
+  EXPECT_THAT(FileNotFoundException("File not found", "a.cfg").ToText().String(),
+              testing::StartsWith("System.IO.FileNotFoundException: File not found: a.cfg\n  at "));
   EXPECT_THROW(Files::Size(missing), FileNotFoundException);
   EXPECT_THROW(Files::Move(missing, folder / "b", true), FileNotFoundException);
   EXPECT_THROW(Files::ReadAll(lost), DirectoryNotFoundException);
@@ -140,8 +141,8 @@ TEST_F(FilesTest, MovesBetweenDevices) {
   bool ran = WithSmallDisk(folder / "disk", [&] {
     Write("disk/there/old", "old");
     Files::Move(folder / "here", folder / "disk/there", true);
-    EXPECT_THAT(All(), ElementsAre("big", "disk/", "disk/there/", "disk/there/link", "disk/there/sub/",
-                                   "disk/there/sub/x"));
+    EXPECT_THAT(
+        All(), ElementsAre("big", "disk/", "disk/there/", "disk/there/link", "disk/there/sub/", "disk/there/sub/x"));
     EXPECT_EQ(Read("disk/there/link"), "content");
     EXPECT_THAT(MessageOf<IOException>([&] { Files::Move(folder / "big", folder / "disk/big", true); }),
                 StartsWith("Disk full. Path "));
