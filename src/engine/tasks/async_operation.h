@@ -18,6 +18,7 @@ class AsyncOperation {
   PROPERTY bool IsDone() const { return _work.IsCompleted(); }
   /// Calls `action` once, on the main thread; inside this call when the work is done already.
   void OnCompleted(Action<> action) const;
+  void Wait() const { _work.Wait(); }  ///< Blocks the thread.
 
   HIDDEN auto operator co_await() const { return _work.operator co_await(); }
 
