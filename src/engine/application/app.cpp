@@ -6,7 +6,11 @@
 #include <filesystem>
 #include <thread>
 
+#include <fcntl.h>
+#include <sys/file.h>
+
 #include "engine/core/console.h"
+#include "engine/files/files.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/tasks/main_thread.h"
@@ -27,6 +31,12 @@ struct {
 std::atomic<bool> quits{false};
 static_assert(std::atomic<bool>::is_always_lock_free, "Quit must be safe in signal handlers");
 
+/// Two runs on one data folder would overwrite each other's progress. The claim ends with the process, however that ends.
+bool ClaimData() {
+  const int folder = open(app.settings.data.CString(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  return flock(folder, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+}
+
 }  // namespace
 
 void Configure(Settings settings) {
@@ -36,7 +46,11 @@ void Configure(Settings settings) {
   if (!settings.package.IsEmpty()) settings.package = absolute(settings.package);
   if (!settings.data.IsEmpty()) {
     settings.data = absolute(settings.data);
-    std::filesystem::create_directories(settings.data.String());
+    try {
+      Files::CreateDirectories(settings.data);
+    } catch (...) {
+      Console::Exception();  // playing without a memory is better than not playing
+    }
   }
   app.settings = std::move(settings);
   app.isPlaying = true;
@@ -44,7 +58,12 @@ void Configure(Settings settings) {
 
 int Run(Settings settings, Action<> started) {
   Configure(std::move(settings));
+  if (!ClaimData()) {
+    Console::Error(fmt::format("The app is running already, with its data in {}", app.settings.data));
+    return 1;
+  }
   for (int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { Quit(); });
+  std::signal(SIGPIPE, SIG_IGN);  // nobody reads the console any more, or a server has hung up
 
   Scene::Create("__Launch__");
   try {

@@ -20,7 +20,8 @@ struct Settings {
 void Configure(Settings settings);
 
 /// Calls `started` once the first scene is there, then runs frames until `Quit`. Returns the exit code. Before it ends,
-/// all components are told to pause and to quit, so that nothing unsaved is lost.
+/// all components are told to pause and to quit, so that nothing unsaved is lost. Only one run at a time may have the
+/// data folder; a second one ends at once, with 1.
 int Run(Settings settings, Action<> started);
 void Quit();                                 ///< At the end of the frame. From any thread, and from signal handlers.
 void SetFrameRate(int32_t framesPerSecond);  ///< 60 unless set.

@@ -2,9 +2,13 @@
 
 #include <filesystem>
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
+#include <sys/file.h>
 
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/scene.h"
+#include "support/console_lines.h"
 
 namespace Engine {
 namespace {
@@ -36,6 +40,35 @@ TEST(App, RunsFramesUntilItQuitsAndSaysSo) {
   EXPECT_TRUE(std::filesystem::is_directory(App::PersistentDataPath().String()));
   EXPECT_TRUE(App::IsPlaying());
   std::filesystem::remove_all(folder);
+}
+
+TEST(App, LeavesTheDataToWhoeverRunsAlready) {
+  ConsoleLines console;
+  TemporaryFolder folder;
+  const int other = open(folder.Path().CString(), O_RDONLY);
+  ASSERT_EQ(flock(other, LOCK_EX), 0);
+  EXPECT_EQ(App::Run({.data = folder.Path(), .frames = 0}, [] { ADD_FAILURE(); }), 1);
+  EXPECT_THAT(console.Take(), testing::ElementsAre(testing::HasSubstr("is running already")));
+
+  close(other);  // as the end of a process does
+  EXPECT_EQ(App::Run({.data = folder.Path(), .frames = 0}, [] {}), 0);
+}
+
+TEST(App, OutlivesWhoeverReadItsOutput) {
+  TemporaryFolder folder;
+  int ends[2];
+  ASSERT_EQ(pipe(ends), 0);
+  close(ends[0]);
+  App::Run({.data = folder.Path(), .frames = 0}, [&] { EXPECT_EQ(write(ends[1], "x", 1), -1); });
+  close(ends[1]);
+}
+
+TEST(App, StartsWithoutAPlaceForItsData) {
+  ConsoleLines console;
+  bool hasStarted = false;
+  EXPECT_EQ(App::Run({.data = "/dev/null/data", .frames = 0}, [&] { hasStarted = true; }), 0);
+  EXPECT_TRUE(hasStarted);
+  EXPECT_THAT(console.Take(), testing::ElementsAre(testing::HasSubstr("/dev/null/data")));
 }
 
 }  // namespace
