@@ -2,6 +2,7 @@ using Pivra;
 
 class SaveClient {
   static int Play(string subApp, byte[] picture) {
+    if (!FiDi.Exists(subApp, FiDi.PathType.PersistantPath)) return 0;
     var region = Save.Regions[subApp];
     region["opened"] = true;
     region.IntValue["level"] += 1;

@@ -3,7 +3,6 @@
 #include <atomic>
 #include <chrono>
 #include <set>
-#include <thread>
 
 #include <malloc.h>
 
@@ -39,7 +38,7 @@ std::atomic<bool> initialized{false};
 std::vector<Text> PackageFiles() {
   const std::string_view base = App::DataPath();
   std::vector<Text> packages;
-  for (const Files::Entry& entry : Files::List(base.substr(0, base.rfind('/')), false)) {
+  for (const Files::Entry& entry : Files::List(base.substr(0, base.rfind('/') + 1), false)) {
     if (!entry.isDirectory && entry.path.View().ends_with(".apk")) packages.push_back(entry.path);
   }
   return packages;
@@ -138,8 +137,7 @@ ReadInfo KelvaneLoader::GetInfoOrThrow(const Text& path) {
 Bytes KelvaneLoader::ReadAllBytes(const Text& path) {
   if (Required(path).IsEmpty()) throw ArgumentException("Empty path", "path");
   auto request = WebRequest::Get(GetInfoOrThrow(path).fullPath);
-  request->Send();
-  while (!request->IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  request->Send()->Wait();
   if (!request->ErrorText().IsEmpty()) {
     throw FileLoadException(fmt::format("{}: {}\n{}", path, request->ErrorText(), request->Url()));
   }

@@ -28,8 +28,8 @@ std::u16string PackageIndex::Fold(std::string_view path) { return Unicode::ToUtf
 void PackageIndex::Add(const Text& packageFile) {
   const size_t zipIndex = _zipPaths.size();
   _zipPaths.push_back("jar:file://" + packageFile + "!/assets");
-  const ZipReader package(packageFile);
-  for (const auto& [name, isDirectory, size] : package.Entries()) {
+  const auto package = ZipReader::Shared(packageFile);
+  for (const auto& [name, isDirectory, size] : package->Entries()) {
     if (isDirectory || !name.View().starts_with("assets/") || name.View().starts_with(kEngineData)) continue;
     const Text fullName = name.View().substr(kAssets.size());
     if (!IsNormal(fullName)) continue;

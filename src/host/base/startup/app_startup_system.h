@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/routine.h"
+#include "engine/tasks/notify_completion.h"
 #include "engine/tasks/task.h"
 
 /// The app's start, once in a process. It makes an object of the app's own class `AppStartup`, which is found by its
@@ -10,14 +11,15 @@
 ///     co_yield AppStartupSystem::StartupContext()->Yield();      // in a routine that must wait for it
 namespace Lumora::Corla {
 
-class AppStartupContext : public std::enable_shared_from_this<AppStartupContext> {
+class AppStartupContext : public Engine::INotifyCompletion, public std::enable_shared_from_this<AppStartupContext> {
   REFLECT()
  public:
   class Yielder;
 
   PROPERTY bool IsCompleted() const { return _completion.Get().IsCompleted(); }
   /// Calls it once the app has started; at once when it has already.
-  void OnCompleted(Engine::Action<> continuation) const { _completion.Get().Then(std::move(continuation)); }
+  void OnCompleted(Engine::Action<> continuation) const override { _completion.Get().Then(std::move(continuation)); }
+  std::shared_ptr<AppStartupContext> GetResult() { return shared_from_this(); }
   std::shared_ptr<Yielder> Yield() const;
 
   HIDDEN void Complete() const { _completion.SetResult(); }

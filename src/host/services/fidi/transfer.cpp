@@ -1,8 +1,5 @@
 #include "host/services/fidi/transfer.h"
 
-#include <chrono>
-#include <thread>
-
 #include "engine/core/console.h"
 #include "engine/tasks/workers.h"
 #include "engine/web/web_request.h"
@@ -106,8 +103,7 @@ void Transfer::Run() const {
         continue;
       }
       auto request = Download(file.url, file.to);
-      request->Send();
-      while (!request->IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      request->Send()->Wait();
       CheckDownload(*request, file.from, file.to);
     } catch (...) {
       errors.push_back(CurrentError());
