@@ -1,10 +1,11 @@
 #include <cstdlib>
-#include <filesystem>
 #include <iostream>
 #include <span>
 
 #include "engine/application/app.h"
+#include "engine/core/console.h"
 #include "engine/core/numbers.h"
+#include "engine/files/zip_reader.h"
 #include "host/base/startup/app_startup_system.h"
 
 using namespace Engine;
@@ -16,13 +17,25 @@ constexpr const char* kUsage = R"(nimbra-app --package FILE [options]
   --package FILE   the app package to run
   --data DIR       where progress is kept; ~/.local/share/nimbra unless given
   --frames N       end after so many frames
-  --debug          report how long each step of the start takes
+  --debug          report how long each step of the start takes, and where errors come from
 )";
+
+/// One line for an error, without the calls that led to it.
+void PrintBriefly(const Console::Line& line) {
+  const std::string_view text = line.text;
+  Console::Print({line.level, text.substr(0, text.find("\n  at ")), line.error});
+}
 
 Text DefaultDataFolder() {
   if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/nimbra";
   const char* home = std::getenv("HOME");
   return std::string(home ? home : ".") + "/.local/share/nimbra";
+}
+
+int64_t ReadCount(std::string_view name, std::string_view value) {
+  const auto count = Numbers::TryInt64(value);
+  if (!count || *count < 0) throw ArgumentException(fmt::format("{} needs a number, not {}.", name, value));
+  return *count;
 }
 
 App::Settings ReadArguments(std::span<char*> arguments) {
@@ -35,14 +48,11 @@ App::Settings ReadArguments(std::span<char*> arguments) {
     };
     if (name == "--package") settings.package = value();
     else if (name == "--data") settings.data = value();
-    else if (name == "--frames") settings.frames = Numbers::ParseUInt32(value());
+    else if (name == "--frames") settings.frames = ReadCount(name, value());
     else if (name == "--debug") settings.isDebugBuild = true;
     else throw ArgumentException(fmt::format("{} is no option.", name));
   }
   if (settings.package == nullptr) throw ArgumentException("--package is missing.");
-  if (!std::filesystem::is_regular_file(settings.package.String())) {
-    throw ArgumentException(fmt::format("There is no package {}.", settings.package));
-  }
   if (settings.data == nullptr) settings.data = DefaultDataFolder();
   return settings;
 }
@@ -53,9 +63,14 @@ int main(int count, char** arguments) {
   App::Settings settings;
   try {
     settings = ReadArguments(std::span(arguments, static_cast<size_t>(count)).subspan(1));
-  } catch (const Exception& error) {
+    ZipReader::Shared(settings.package);  // without a package there is nothing to start
+  } catch (const ArgumentException& error) {
     std::cerr << error.Message().View() << "\n\n" << kUsage;
     return 2;
+  } catch (const Exception& error) {
+    std::cerr << error.Message().View() << "\n";
+    return 2;
   }
+  if (!settings.isDebugBuild) Console::SetHandler(&PrintBriefly);
   return App::Run(std::move(settings), &Lumora::Corla::AppStartupSystem::StartProcess);
 }

@@ -22,6 +22,7 @@ void RegisterServices() {
   Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
   Bootstrapper::AddBootstrapper("TempData", std::make_shared<Impl::TempData::Bootstrapper>());
   Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());
+  Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());
 }
 
 void ReadConfiguration() {
