@@ -35,7 +35,9 @@ void Try(F action) {
 
 extern "C" int LLVMFuzzerTestOneInput(const char* data, size_t size) {
   static const Installation installation;
-  std::ofstream(installation.folder + "/base.apk", std::ios::binary).write(data, static_cast<std::streamsize>(size));
+  const std::string package = installation.folder + "/base.apk", update = installation.folder + "/update";
+  std::ofstream(update, std::ios::binary).write(data, static_cast<std::streamsize>(size));
+  std::filesystem::rename(update, package);  // a package that is written in place may be taken for the one before
   Try([] {
     constexpr auto kAll = SearchOption::AllDirectories;
     KelvaneLoader::ReInitialize();
