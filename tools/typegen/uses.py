@@ -18,7 +18,7 @@ SCALARS = {
 }
 VALUES = {
     "Engine::Text": "string", "Engine::Value": "object", "Engine::Decimal": "decimal",
-    "Engine::DateTime": "System.DateTime", "Engine::TimeSpan": "System.TimeSpan",
+    "Engine::DateTime": "System.DateTime", "Engine::TimeSpan": "System.TimeSpan", "Engine::Enum": "System.Enum",
 }
 TEXTS = {"std::basic_string_view": "view", "std::basic_string": "string"}
 REFERENCES = (TypeKind.LVALUEREFERENCE, TypeKind.RVALUEREFERENCE)
@@ -211,7 +211,7 @@ class Table:
         if plain.kind == TypeKind.ENUM:
             return Use(path, self.cs_name(declaration), enumeration=declaration) if self.knows(declaration) else None
         if path in VALUES:
-            return Use(path, VALUES[path], is_nullable=VALUES[path] in ("string", "object"))
+            return Use(path, VALUES[path], is_nullable=VALUES[path] in ("string", "object", "System.Enum"))
         if declaration.kind not in RECORDS:
             return None
         if self.mark_of(declaration):

@@ -19,6 +19,10 @@ template <class T>
 constexpr bool IsTask = false;
 template <class T>
 constexpr bool IsTask<Task<T>> = true;
+
+template <class R, class F, class... A>
+concept IsCallable = std::is_invocable_r_v<R, F, A...> &&
+                     !(std::is_void_v<R> && IsTask<std::decay_t<std::invoke_result_t<F, A...>>>);
 }  // namespace Detail
 
 template <class Signature>
@@ -48,8 +52,7 @@ class Delegate<R(A...)> {
   explicit Delegate(std::shared_ptr<Target> target) noexcept : _target(std::move(target)) {}
 
   template <class F>
-    requires(!std::is_same_v<std::decay_t<F>, Delegate> && std::is_invocable_r_v<R, std::decay_t<F>&, A...> &&
-             !(std::is_void_v<R> && Detail::IsTask<std::decay_t<std::invoke_result_t<std::decay_t<F>&, A...>>>))
+    requires(!std::is_same_v<std::decay_t<F>, Delegate> && Detail::IsCallable<R, std::decay_t<F>&, A...>)
   Delegate(F&& function) {
     if constexpr (std::is_pointer_v<std::decay_t<F>>) {
       if (function) _target = std::make_shared<Function<std::decay_t<F>>>(function);
@@ -59,14 +62,14 @@ class Delegate<R(A...)> {
   }
 
   template <class T, class M>
-    requires std::is_member_function_pointer_v<M>
+    requires(std::is_member_function_pointer_v<M> && Detail::IsCallable<R, M, T&, A...>)
   Delegate(T* object, M method) : _target(std::make_shared<Method<T*, M>>(object, method)) {}
   template <class T, class M>
-    requires std::is_member_function_pointer_v<M>
+    requires(std::is_member_function_pointer_v<M> && Detail::IsCallable<R, M, T&, A...>)
   Delegate(std::shared_ptr<T> object, M method)
       : _target(std::make_shared<Method<std::shared_ptr<T>, M>>(std::move(object), method)) {}
   template <class T, class M>
-    requires std::is_member_function_pointer_v<M>
+    requires(std::is_member_function_pointer_v<M> && Detail::IsCallable<R, M, T&, A...>)
   Delegate(Ref<T> object, M method) : _target(std::make_shared<Method<Ref<T>, M>>(std::move(object), method)) {}
 
   explicit operator bool() const noexcept { return _target != nullptr; }

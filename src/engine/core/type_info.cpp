@@ -171,6 +171,7 @@ bool TypeInfo::Accepts(const TypeInfo& other) const {
   if (this == &Types::AnyList) return other.kind == TypeKind::List || other.kind == TypeKind::Array;
   if (this == &Types::AnyDictionary) return other.kind == TypeKind::Dictionary;
   if (this == &Types::AnySequence) return other.container || other.kind == TypeKind::Text;
+  if (this == &Types::AnyEnum) return other.IsEnum();
   return std::ranges::any_of(other.bases, [this](const BaseInfo& base) { return Accepts(*base.type); });
 }
 

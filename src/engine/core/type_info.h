@@ -228,10 +228,11 @@ const TypeInfo& Of(const T& object) {
   return Of(typeid(object), dynamic_cast<const void*>(&object));
 }
 
-/// The types behind C#'s untyped interfaces: they accept every container of their kind.
+/// What C# calls lists, tables, sequences and enumerations in general: these accept every type of their kind.
 extern const TypeInfo AnyList;        ///< "System.Collections.IList"
 extern const TypeInfo AnyDictionary;  ///< "System.Collections.IDictionary"
 extern const TypeInfo AnySequence;    ///< "System.Collections.IEnumerable"
+extern const TypeInfo AnyEnum;        ///< "System.Enum"
 
 /// Container types over an element that is only known at run time. Where no marked member uses the combination, the
 /// containers hold `Value`s.

@@ -178,7 +178,7 @@ const TypeInfo& ContainerOf(TypeKind kind, std::initializer_list<const TypeInfo*
 
 template <class... T>
 constexpr auto Entries() {
-  return std::array{Detail::Entry<T>()..., &AnyList, &AnyDictionary, &AnySequence};
+  return std::array{Detail::Entry<T>()..., &AnyList, &AnyDictionary, &AnySequence, &AnyEnum};
 }
 template <class... T>
 constexpr auto Containers() {
@@ -201,6 +201,7 @@ const Registration registration(system);
 constinit const TypeInfo AnyList{.fullName = "System.Collections.IList", .kind = TypeKind::List};
 constinit const TypeInfo AnyDictionary{.fullName = "System.Collections.IDictionary", .kind = TypeKind::Dictionary};
 constinit const TypeInfo AnySequence{.fullName = "System.Collections.IEnumerable", .kind = TypeKind::Sequence};
+constinit const TypeInfo AnyEnum{.fullName = "System.Enum", .kind = TypeKind::Class, .isAbstract = true};
 
 void Add(const Assembly& assembly) {
   std::unique_lock lock(Get().mutex);

@@ -11,8 +11,8 @@
 /// Results that finish later: answers, downloads, responses. Whoever gets one may await it, wait for it in a routine, or
 /// attach a callback.
 ///
-///     auto answer = Cast::GetCaster("shop")->Query("price", data);
-///     Value price = co_await answer;
+///     auto answer = Cast::Get("shop")->Query("price", data);
+///     co_await answer;
 ///     co_yield Yield(answer);                                       // in a routine
 ///     AddCompleteCallback(answer, panel, [](auto answer) { ... });  // while `panel` lives
 namespace Pivra {

@@ -10,7 +10,7 @@
 /// implementation with the facade's `SetInstance`.
 ///
 ///     Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
-///     Cast::GetCaster("shop");     // runs it
+///     Cast::Get("shop");     // runs it
 namespace Pivra {
 
 class IBootstrapper {

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/core/value.h"
+
+namespace Engine {
+
+/// A member of any enumeration: what C# calls *Enum*.
+///
+///     void Send(const Enum& key);
+///     Send(MessageNames::Back);      // key.Name() == "Back"
+class Enum {
+ public:
+  Enum() = default;
+  template <class E>
+    requires std::is_enum_v<E>
+  Enum(E member) : _member(member) {}
+  explicit Enum(const Value& member);  ///< `InvalidCastException` when it is something else. None stays none.
+
+  Text Name() const { return _member.ToText(); }
+  const Value& Member() const { return _member; }
+
+ private:
+  Value _member;
+};
+
+template <>
+const Storage StorageFor<Enum>::value;
+
+}  // namespace Engine

@@ -1,0 +1,99 @@
+#include "host/services/cast/cast.h"
+
+#include "host/services/module.h"
+
+namespace Pivra {
+
+using namespace Engine;
+
+namespace {
+
+struct CastModule : Module {
+  CastModule() : Module("Cast") {}
+  std::shared_ptr<Cast::ICasterFactory> casterFactory;
+  Dictionary<Text, Cast::ICasterPtr> casters;
+  void CheckFields() const override { CheckNull(casterFactory, "_casterFactory"); }
+};
+
+CastModule& Touched() {
+  auto& module = ModuleOf<CastModule>();
+  module.Touch();
+  return module;
+}
+
+Cast::ICasterPtr Existing(const Text& casterName) {
+  auto& module = ModuleOf<CastModule>();
+  return module.CheckInit() ? module.casters.Get(casterName) : nullptr;
+}
+
+}  // namespace
+
+void Cast::SetInstance(std::shared_ptr<ICasterFactory> casterFactory) {
+  Install(&CastModule::casterFactory, std::move(casterFactory));
+}
+
+Cast::ICasterPtr Cast::Default() { return Get(DEFAULT_CASTER_NAME, true); }
+
+Cast::ICasterPtr Cast::Get(const Text& name, bool autoCreate) {
+  if (name == nullptr) throw ArgumentNullException("name");
+  auto& module = Touched();
+  ICasterPtr caster = module.casters.Get(name);
+  if (caster || !autoCreate) return caster;
+  // A module that was registered after the first use gets its chance here.
+  auto factory = module.casterFactory ? module.casterFactory : Use(&CastModule::casterFactory);
+  if (factory) caster = factory->CreateInstance();
+  if (caster) module.casters.Set(name, caster);
+  return caster;
+}
+
+void Cast::Kill(const Text& name) {
+  auto& casters = Touched().casters;
+  if (ICasterPtr caster = casters.Get(name)) {
+    caster->Purge();
+    casters.Remove(name);
+  }
+}
+void Cast::Kill(const ICasterPtr& caster) {
+  const auto& casters = Touched().casters;
+  for (const Text& name : casters.Keys()) {
+    if (caster && casters.Get(name) == caster) Kill(name);
+  }
+}
+
+void Cast::TryAdd(const Text& casterName, const Text& key, const Action<>& listener) {
+  if (auto caster = Existing(casterName)) caster->Add(key, listener);
+}
+void Cast::TryAdd(const Text& casterName, const Enum& key, const Action<>& listener) {
+  if (auto caster = Existing(casterName)) caster->Add(key, listener);
+}
+void Cast::TryAdd(const Text& casterName, const Text& key, const Action<Value>& listener) {
+  if (auto caster = Existing(casterName)) caster->Add(key, listener);
+}
+void Cast::TryAdd(const Text& casterName, const Enum& key, const Action<Value>& listener) {
+  if (auto caster = Existing(casterName)) caster->Add(key, listener);
+}
+void Cast::TryRemove(const Text& casterName, const Text& key, const Action<>& listener) {
+  if (auto caster = Existing(casterName)) caster->Remove(key, listener);
+}
+void Cast::TryRemove(const Text& casterName, const Enum& key, const Action<>& listener) {
+  if (auto caster = Existing(casterName)) caster->Remove(key, listener);
+}
+void Cast::TryRemove(const Text& casterName, const Text& key, const Action<Value>& listener) {
+  if (auto caster = Existing(casterName)) caster->Remove(key, listener);
+}
+void Cast::TryRemove(const Text& casterName, const Enum& key, const Action<Value>& listener) {
+  if (auto caster = Existing(casterName)) caster->Remove(key, listener);
+}
+void Cast::TryRemove(const Text& casterName, const Text& key) {
+  if (auto caster = Existing(casterName)) caster->Remove(key);
+}
+bool Cast::TrySend(const Text& casterName, const Text& key, const Value& data) {
+  auto caster = Existing(casterName);
+  return caster && caster->Send(key, data);
+}
+bool Cast::TrySend(const Text& casterName, const Enum& key, const Value& data) {
+  auto caster = Existing(casterName);
+  return caster && caster->Send(key, data);
+}
+
+}  // namespace Pivra

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <vector>
+
+#include "host/services/bootstrapper.h"
+#include "host/services/cast/cast.h"
+
+namespace Pivra::Impl::Cast {
+
+class Bootstrapper : public IBootstrapper {
+  REFLECT()
+ public:
+  void Execute() override;
+};
+
+namespace Default {
+
+/// Walks the live list of a key, so that listeners added during a message get it. One that is removed meanwhile leaves a
+/// blank; the outermost message of that key sweeps its blanks out.
+class Caster : public ::Pivra::Cast::ICaster {
+  REFLECT()
+ public:
+  using Answer = ::Pivra::Cast::Answer;
+  using AnswerPtr = ::Pivra::Cast::AnswerPtr;
+  using IQueryProcessor = ::Pivra::Cast::IQueryProcessor;
+  template <class... A>
+  using Action = Engine::Action<A...>;
+  using Enum = Engine::Enum;
+  using Text = Engine::Text;
+  using Value = Engine::Value;
+
+  void Add(const Text& key, const Action<>& action) override { AddListener(key, {action, {}}); }
+  void Add(const Enum& key, const Action<>& action) override { Add(key.Name(), action); }
+  void Add(const Text& key, const Action<Value>& action) override { AddListener(key, {{}, action}); }
+  void Add(const Enum& key, const Action<Value>& action) override { Add(key.Name(), action); }
+  void Remove(const Text& key, const Action<>& action) override { RemoveListener(key, {action, {}}); }
+  void Remove(const Enum& key, const Action<>& action) override { Remove(key.Name(), action); }
+  void Remove(const Text& key, const Action<Value>& action) override { RemoveListener(key, {{}, action}); }
+  void Remove(const Enum& key, const Action<Value>& action) override { Remove(key.Name(), action); }
+  void Remove(const Text& key) override;
+
+  bool Send(const Text& key, const Value& data) override;
+  bool Send(const Enum& key, const Value& data) override { return Send(key.Name(), data); }
+
+  AnswerPtr Query(const Text& key, const Value& data) override { return Ask(false, key, data); }
+  AnswerPtr Query(const Enum& key, const Value& data) override { return Query(key.Name(), data); }
+  Engine::Task<AnswerPtr> QueryAsync(Text key, Value data) override;
+  Engine::Task<AnswerPtr> QueryAsync(Enum key, Value data) override { return QueryAsync(key.Name(), std::move(data)); }
+  void QueryCallback(const Text& key, const Action<AnswerPtr>& callback, const Value& data) override;
+  void QueryCallback(const Enum& key, const Action<AnswerPtr>& callback, const Value& data) override {
+    QueryCallback(key.Name(), callback, data);
+  }
+
+  void AddQueryProcessor(const Text& key, const std::shared_ptr<IQueryProcessor>& processor) override;
+  void AddQueryProcessor(const Enum& key, const std::shared_ptr<IQueryProcessor>& processor) override {
+    AddQueryProcessor(key.Name(), processor);
+  }
+  void RemoveQueryProcessor(const Text& key) override { _queryDict.Remove(key); }
+  void RemoveQueryProcessor(const Enum& key) override { RemoveQueryProcessor(key.Name()); }
+
+  void Purge() override;
+
+ private:
+  struct Listener {  // of either kind; a blank is neither
+    Action<> plain;
+    Action<Value> withData;
+    friend bool operator==(const Listener&, const Listener&) = default;
+  };
+  using Listeners = std::vector<Listener>;
+
+  void AddListener(const Text& key, const Listener& listener);
+  void RemoveListener(const Text& key, const Listener& listener);
+  AnswerPtr Ask(bool isAsync, const Text& key, const Value& data);
+
+  // A message holds the list that it walks: the key may be forgotten meanwhile.
+  Engine::Dictionary<Text, std::shared_ptr<Listeners>> _evtDict;
+  Engine::Dictionary<Text, std::shared_ptr<IQueryProcessor>> _queryDict;
+  uint8_t _evtInvokeCount = 0;
+};
+
+class CasterFactory : public ::Pivra::Cast::ICasterFactory {
+  REFLECT()
+ public:
+  ::Pivra::Cast::ICasterPtr CreateInstance() override { return std::make_shared<Caster>(); }
+};
+
+}  // namespace Default
+}  // namespace Pivra::Impl::Cast

@@ -1,0 +1,109 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/core/attribute.h"
+#include "engine/core/disposable.h"
+#include "engine/core/value.h"
+#include "engine/math/color.h"
+
+namespace Pivra {
+
+/// The app's log. Write through the default logger, or keep one with a name of its own:
+///
+///     Log::Info("Ready");
+///     try { Load(); }
+///     catch (...) { Log::Exception(); }
+///
+///     static auto logger = Log::GetLogger("SubApps");     // none while the module is missing
+///     if (logger) logger->Warning("Slow start");
+///
+/// Every thread may write.
+class Log {
+  REFLECT(CustomLog)
+ public:
+  /// A logger writes what is at or above its own level.
+  enum class LogLevel { Info, Warning, Error, Exception, None };
+  enum class PrintScreenType { Log, Subtitle };
+
+  class ILogger;
+  class ILoggerFactory;
+  class IScreenPrinter;
+  struct PrintScreenOptions;
+
+  static void SetInstance(std::shared_ptr<ILoggerFactory> factory);
+  static void SetInstance(std::shared_ptr<IScreenPrinter> screenPrinter);
+
+  PROPERTY static std::shared_ptr<ILogger> DefaultLogger();
+  /// The same logger for the same name; only a new one takes the level.
+  static std::shared_ptr<ILogger> GetLogger(const Engine::Text& tagName);
+  static std::shared_ptr<ILogger> GetLogger(const Engine::Text& tagName, LogLevel defaultLogLevel);
+
+  /// Switches all loggers.
+  PROPERTY static bool GlobalEnabled();
+  static void SetGlobalEnabled(bool value);
+
+  static void Info(const Engine::Value& content);
+  static void Info(const Engine::Value& content, const Engine::Color& color);
+  static void Warning(const Engine::Value& content);
+  static void Error(const Engine::Value& content);
+  static void Exception(const Engine::ErrorPtr& content);
+  HIDDEN static void Exception(const Engine::Exception& content) { Exception(content.Share()); }
+  HIDDEN static void Exception() { Exception(Engine::CurrentError()); }  ///< Inside a `catch (...)`.
+
+  /// Shows a text on the screen, in debug builds.
+  static void PrintScreen(const Engine::Value& content);
+  static void PrintScreen(const PrintScreenOptions& options);
+  PROPERTY static std::shared_ptr<IScreenPrinter> ScreenPrinter();
+
+  /// Marks classes that log in their own way.
+  class CustomLogAttribute : public Engine::Attribute {
+    REFLECT()
+  };
+};
+
+class Log::ILogger : public Engine::IDisposable {
+  REFLECT()
+ public:
+  PROPERTY virtual Engine::Text Name() const = 0;  ///< None for the default logger.
+  /// `None` while `Log::GlobalEnabled` is false.
+  PROPERTY virtual Log::LogLevel LogLevel() const = 0;
+  virtual void SetLogLevel(Log::LogLevel value) = 0;
+  PROPERTY virtual Engine::Color InfoColor() const = 0;  ///< All zeros: no colour.
+  virtual void SetInfoColor(Engine::Color value) = 0;
+  virtual void Info(const Engine::Value& content) = 0;
+  virtual void Info(const Engine::Value& content, const Engine::Color& color) = 0;
+  virtual void Warning(const Engine::Value& content) = 0;
+  virtual void Error(const Engine::Value& content) = 0;
+  virtual void Exception(const Engine::ErrorPtr& content) = 0;
+  /// Asks for the content only when the level gets through. At `Exception` it must be an error.
+  virtual void TryLog(Log::LogLevel logLevel, const Engine::Delegate<Engine::Value()>& onLogGranted) = 0;
+};
+
+class Log::ILoggerFactory {
+  REFLECT()
+ public:
+  virtual ~ILoggerFactory() = default;
+  /// While true, a missing name stands for the default logger; otherwise it is an argument error.
+  PROPERTY virtual bool __NullNameEnabled__() const = 0;
+  virtual void Set__NullNameEnabled__(bool value) = 0;
+  virtual std::shared_ptr<ILogger> CreateLogger(const Engine::Text& name, LogLevel logLevel = LogLevel::Info) = 0;
+};
+
+struct Log::PrintScreenOptions {
+  REFLECT(struct)
+  Engine::Text content;
+  PrintScreenType type = PrintScreenType::Log;
+  int32_t filter = 0;  ///< The channels that the text belongs to, one bit each. 0: shown whatever is filtered.
+  float timeout = 0;   ///< In seconds. 0 or less: the printer's own.
+};
+
+class Log::IScreenPrinter {
+  REFLECT()
+ public:
+  virtual ~IScreenPrinter() = default;
+  virtual void PrintScreen(const PrintScreenOptions& options) = 0;
+  virtual void Clear(std::optional<PrintScreenType> pst = std::nullopt) = 0;  ///< Without a type: everything.
+};
+
+}  // namespace Pivra

@@ -1,0 +1,246 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "host/services/cast/caster.h"
+#include "support/console_lines.h"
+#include "support/console_log.h"
+
+using namespace Engine;
+using namespace Pivra;
+using Lumora::Corla::LMJsonObject;
+using Lumora::Corla::LMJsonObjectPtr;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct CastTest : testing::Test {
+  CastTest() {
+    ConsoleLog::Register();
+    Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
+    caster = Cast::Get("test");
+  }
+  ~CastTest() override { Cast::Kill("test"); }
+
+  Action<> Hears(std::string name, Action<> then = [] {}) {
+    return [=, this] {
+      heard.push_back(name);
+      then();
+    };
+  }
+
+  ConsoleLines console;
+  Cast::ICasterPtr caster;
+  std::vector<std::string> heard;
+};
+
+struct Panel {
+  void OnError() { ++errors; }
+  void OnErrorWith(Value data) { last = data; }
+  int errors = 0;
+  Value last;
+};
+
+struct Processor : Cast::IQueryProcessor {
+  Processor(bool async, Delegate<Cast::AnswerPtr(LMJsonObjectPtr)> answer) : isAsync(async), process(answer) {}
+  bool IsAsync() const override { return isAsync; }
+  Cast::AnswerPtr Process(const LMJsonObjectPtr& data) override { return process(data); }
+  bool isAsync;
+  Delegate<Cast::AnswerPtr(LMJsonObjectPtr)> process;
+};
+
+std::shared_ptr<Cast::AnswerResult> Good(const Value& data) { return std::make_shared<Cast::AnswerResult>(true, data); }
+
+}  // namespace
+
+TEST_F(CastTest, MessageReachesEachListenerOnce) {
+  Panel panel;
+  auto record = std::make_shared<LMJsonObject>(5);
+  caster->Add(Log::LogLevel::Error, {&panel, &Panel::OnError});
+  caster->Add("Error", {&panel, &Panel::OnError});
+  caster->Add("Error", {&panel, &Panel::OnErrorWith});
+  EXPECT_TRUE(caster->Send("Error", record));
+  EXPECT_TRUE(caster->Send(Log::LogLevel::Error, record));
+  EXPECT_EQ(panel.errors, 2);
+  EXPECT_EQ(panel.last, Value(record));
+  EXPECT_FALSE(caster->Send(Log::LogLevel::Warning));
+
+  caster->Remove("Error", {&panel, &Panel::OnError});
+  EXPECT_TRUE(caster->Send("Error"));
+  caster->Remove(Log::LogLevel::Error, {&panel, &Panel::OnErrorWith});
+  EXPECT_FALSE(caster->Send("Error"));
+  EXPECT_EQ(panel.errors, 2);
+}
+
+TEST_F(CastTest, ListenersMayChangeTheListTheyAreCalledFrom) {
+  struct Case {
+    const char* name;
+    Action<> whatFirstDoes;
+    std::vector<std::string> heard;
+    bool isHeardByAnybody;
+    std::vector<std::string> heardNext;
+  };
+  Action<> first, second = Hears("second"), added = Hears("added");
+  const Case cases[] = {
+      {"removes itself", [&] { caster->Remove("k", first); }, {"first", "second"}, true, {"second"}},
+      {"removes the next", [&] { caster->Remove("k", second); }, {"first"}, true, {"first"}},
+      {"removes both", [&] { caster->Remove("k", first), caster->Remove("k", second); }, {"first"}, false, {}},
+      {"moves the next to the end",
+       [&] { caster->Remove("k", second), caster->Add("k", second); },
+       {"first", "second"},
+       true,
+       {"first", "second"}},
+      {"adds one", [&] { caster->Add("k", added); }, {"first", "second", "added"}, true, {"first", "second", "added"}},
+      {"removes the key", [&] { caster->Remove("k"); }, {"first"}, false, {}},
+      {"empties the caster", [&] { caster->Purge(); }, {"first", "second"}, true, {}},
+      {"kills the caster", [&] { Cast::Kill(caster); }, {"first", "second"}, true, {}},
+      {"fails", [] { throw FormatException("bad"); }, {"first", "second"}, true, {"first", "second"}},
+  };
+  for (const Case& test : cases) {
+    SCOPED_TRACE(test.name);
+    caster->Purge();
+    heard.clear();
+    first = Hears("first", test.whatFirstDoes);
+    caster->Add("k", first);
+    caster->Add("k", second);
+    EXPECT_EQ(caster->Send("k"), test.isHeardByAnybody);
+    EXPECT_EQ(heard, test.heard);
+    heard.clear();
+    EXPECT_EQ(caster->Send("k"), !test.heardNext.empty());
+    EXPECT_EQ(heard, test.heardNext);
+  }
+  EXPECT_THAT(console.Take(), ElementsAre("Exception: bad", "Exception: bad"));
+}
+
+TEST_F(CastTest, BlankOfAnotherKeyIsSkipped) {
+  Action<> listener = Hears("b");
+  caster->Add("b", listener);
+  caster->Add("a", [&] { caster->Remove("b", listener); });
+  caster->Send("a");
+  EXPECT_FALSE(caster->Send("b"));
+  EXPECT_THAT(heard, IsEmpty());
+}
+
+TEST_F(CastTest, MessagesNestUpToALimit) {
+  int depth = 0;
+  caster->Add("k", [&] {
+    ++depth;
+    caster->Send("k");
+  });
+  for (int again = 0; again < 2; ++again) {
+    depth = 0;
+    EXPECT_TRUE(caster->Send("k"));
+    EXPECT_EQ(depth, 255);
+    EXPECT_EQ(console.Take().size(), 1u);
+  }
+}
+
+TEST_F(CastTest, QueryIsAnsweredByItsProcessor) {
+  LMJsonObjectPtr asked;
+  auto answer = std::make_shared<Cast::Answer>(Good("yes"));
+  caster->AddQueryProcessor("k", std::make_shared<Processor>(false, [&](const LMJsonObjectPtr& data) {
+                              asked = data;
+                              return answer;
+                            }));
+  EXPECT_EQ(caster->Query("k", Dictionary<Text, Value>{{"score", 5}}), answer);
+  EXPECT_EQ(asked->AsDictionary()->Get("score")->AsInt(), 5);
+  auto json = std::make_shared<LMJsonObject>(5);
+  caster->Query("k", json);
+  EXPECT_EQ(asked, json);
+  caster->Query("k");
+  EXPECT_EQ(asked, nullptr);
+  EXPECT_TRUE(answer->Success());
+  EXPECT_EQ(answer->Result()->AsString(), "yes");
+
+  try {
+    caster->AddQueryProcessor("k", nullptr);
+    ADD_FAILURE();
+  } catch (const InvalidOperationException& error) {
+    EXPECT_EQ(error.Message(), "已经有名为k的processor在之前注册了！");
+  }
+  caster->RemoveQueryProcessor("k");
+  EXPECT_FALSE(caster->Query("k")->Success());
+}
+
+TEST_F(CastTest, FailedQueryTellsWhy) {
+  auto fails = [](const LMJsonObjectPtr&) -> Cast::AnswerPtr { throw FormatException("bad"); };
+  auto forgets = [](const LMJsonObjectPtr&) -> Cast::AnswerPtr { return nullptr; };
+  caster->AddQueryProcessor("fails", std::make_shared<Processor>(false, fails));
+  caster->AddQueryProcessor("forgets", std::make_shared<Processor>(false, forgets));
+  caster->AddQueryProcessor("later", std::make_shared<Processor>(true, forgets));
+
+  struct Case {
+    Cast::AnswerPtr answer;
+    const char* error;
+    std::vector<std::string> log;
+  };
+  auto ask = [&](Cast::AnswerPtr answer, const char* error) { return Case{answer, error, console.Take()}; };
+  const char* const isSync = "名为key的请求为同步方法，请改用Query请求";
+  const char* const isAsync = "名为key的请求为异步方法，请改用QueryAsync请求";
+  const std::pair<Case, std::vector<std::string>> cases[] = {
+      {ask(caster->Query("nobody"), nullptr), {"Info: 未注册名为nobody请求处理对象。"}},
+      {ask(caster->Query("forgets"), nullptr), {}},
+      {ask(caster->Query("fails"), "bad"), {"Exception: bad"}},
+      {ask(caster->Query("later"), isAsync), {std::string("Exception: ") + isAsync}},
+      {ask(caster->QueryAsync("fails").Result(), isSync), {std::string("Exception: ") + isSync}},
+  };
+  for (const auto& [test, log] : cases) {
+    EXPECT_FALSE(test.answer->Success());
+    EXPECT_EQ(test.answer->Exception() ? test.answer->Exception()->Message() : nullptr, Text(test.error));
+    ASSERT_TRUE(test.answer->Result());
+    EXPECT_TRUE(test.answer->Result()->Raw().IsNone());
+    EXPECT_EQ(test.log, log);
+  }
+  EXPECT_THROW(caster->Query(""), ArgumentNullException);
+  EXPECT_THROW(caster->QueryAsync(nullptr).Result(), ArgumentNullException);
+}
+
+TEST_F(CastTest, AnswerMayComeLater) {
+  std::vector<Cast::AnswerPtr> pending;
+  caster->AddQueryProcessor("k", std::make_shared<Processor>(true, [&](const LMJsonObjectPtr&) {
+                              return pending.emplace_back(std::make_shared<Cast::Answer>());
+                            }));
+  Task<Cast::AnswerPtr> task = caster->QueryAsync("k");
+  Cast::AnswerPtr called;
+  caster->QueryCallback("k", [&](const Cast::AnswerPtr& answer) { called = answer; });
+  caster->QueryCallback("k", nullptr);
+  EXPECT_FALSE(task.IsCompleted());
+  EXPECT_FALSE(called);
+
+  auto result = Good(7);
+  for (const auto& answer : std::exchange(pending, {})) answer->SetResult(result);
+  ASSERT_TRUE(task.IsCompleted());
+  EXPECT_EQ(task.Result()->RawResult(), result);
+  ASSERT_TRUE(called);
+  EXPECT_EQ(called->Result()->AsInt(), 7);
+}
+
+TEST_F(CastTest, CastersGoByName) {
+  EXPECT_FALSE(Cast::Get("other", false));
+  EXPECT_FALSE(Cast::TrySend("other", "k"));
+  Cast::TryAdd("other", "k", Hears("lost"));
+  EXPECT_FALSE(Cast::Get("other", false));
+  EXPECT_EQ(Cast::Default(), Cast::Get("__Default__"));
+  EXPECT_NE(Cast::Default(), caster);
+
+  Action<> listener = Hears("k");
+  Cast::TryAdd("test", "Error", listener);
+  EXPECT_TRUE(Cast::TrySend("test", Log::LogLevel::Error));
+  Cast::TryRemove("test", Log::LogLevel::Error, listener);
+  EXPECT_FALSE(Cast::TrySend("test", "Error"));
+  EXPECT_THAT(heard, ElementsAre("k"));
+
+  struct Same : Cast::ICasterFactory {
+    explicit Same(Cast::ICasterPtr one) : caster(std::move(one)) {}
+    Cast::ICasterPtr CreateInstance() override { return caster; }
+    Cast::ICasterPtr caster;
+  };
+  Cast::SetInstance(std::make_shared<Same>(caster));
+  EXPECT_EQ(Cast::Get("second name"), caster);
+  caster->Add("k", listener);
+  Cast::Kill(caster);
+  Cast::SetInstance(std::make_shared<Impl::Cast::Default::CasterFactory>());
+  EXPECT_FALSE(Cast::Get("test", false));
+  EXPECT_FALSE(Cast::Get("second name", false));
+  EXPECT_FALSE(caster->Send("k"));
+}
