@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/exception.h"
-#include "host/base/console_lines.h"
+#include "support/console_lines.h"
 #include "host/base/safe_delegate.h"
 
 namespace Lumora::Corla {

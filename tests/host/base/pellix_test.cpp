@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "host/base/console_lines.h"
+#include "support/console_lines.h"
 #include "host/base/container_fixture.h"
 
 namespace Lumora::Corla {

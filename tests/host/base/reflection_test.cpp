@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "host/base/console_lines.h"
+#include "support/console_lines.h"
 #include "host/base/reflection/reflection_extensions.h"
 #include "host/base/reflection/reflection_util.h"
 #include "host/base/reflection_fixture.h"
