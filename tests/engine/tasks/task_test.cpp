@@ -1,13 +1,13 @@
 #include "engine/tasks/task.h"
 
-#include <gmock/gmock.h>
-
 #include <thread>
+
+#include <gmock/gmock.h>
 
 #include "engine/tasks/async_operation.h"
 #include "engine/tasks/cancellation.h"
-#include "engine/tasks/workers.h"
 #include "engine/tasks/turns.h"
+#include "engine/tasks/workers.h"
 
 namespace Engine {
 namespace {
