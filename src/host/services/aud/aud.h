@@ -3,6 +3,7 @@
 #include "engine/audio/audio_source.h"
 #include "engine/core/disposable.h"
 #include "engine/core/event.h"
+#include "engine/scene/scene_object.h"
 #include "engine/tasks/task.h"
 
 namespace Pivra {
