@@ -18,7 +18,7 @@ struct ResourceLocation {
   Text providerId;  ///< Who loads it.
   const TypeInfo* resourceType = nullptr;
   std::vector<ResourceLocationPtr> dependencies;
-  Value data;       ///< For the provider.
+  Value data;  ///< For the provider.
 };
 
 }  // namespace Engine

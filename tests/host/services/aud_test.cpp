@@ -118,7 +118,8 @@ struct Channel : Aud::IAudioChannel {
   MOCK_METHOD(Sound, Play, (const Text&, const Options&), (override));
   MOCK_METHOD(Sound, Play, (const Text&, const ClipPtr&, const Options&), (override));
   MOCK_METHOD(Sound, Play, (const Preload&, const Options&), (override));
-  MOCK_METHOD(Aud::IAudioMultiTrackPtr, PlayMultiTrack, (const std::vector<Aud::KeySound>&, const TrackOptions&), (override));
+  MOCK_METHOD(Aud::IAudioMultiTrackPtr, PlayMultiTrack, (const std::vector<Aud::KeySound>&, const TrackOptions&),
+              (override));
   MOCK_METHOD(Aud::IAudioMultiTrackPtr, PlayMultiTrack, (const std::vector<Aud::PreloadedSound>&, const TrackOptions&),
               (override));
   MOCK_METHOD(Aud::IAudioMultiTrackPtr, PlayMultiTrack, (const std::vector<Aud::ClipSound>&, const TrackOptions&),
@@ -142,7 +143,8 @@ struct Channel : Aud::IAudioChannel {
 
 struct Manager : Aud::IAudioChannelManager {
   MOCK_METHOD(Array<Aud::IAudioChannelPtr>, Channels, (), (const, override));
-  MOCK_METHOD(Aud::IAudioChannelPtr, Get, (const Text&, bool, const Aud::IAudioLoaderPtr&, Aud::PlayPolicy), (override));
+  MOCK_METHOD(Aud::IAudioChannelPtr, Get, (const Text&, bool, const Aud::IAudioLoaderPtr&, Aud::PlayPolicy),
+              (override));
   MOCK_METHOD(bool, Has, (const Text&), (const, override));
   MOCK_METHOD(Aud::IPreloadAudioInfoPtr, PreloadAudio, (const Text&, bool, const Aud::IAudioLoaderPtr&), (override));
   MOCK_METHOD(void, Remove, (const Aud::IAudioChannelPtr&), (override));
@@ -211,7 +213,7 @@ TEST_F(AudTest, TheFirstEvaluatorThatKnowsAnEaseIsAsked) {
   struct {
     Value ease;
     float t, expected;
-  } cases[] = {{nullptr, 0.25f, 2.5f}, {nullptr, 1.5f, 10},   {nullptr, -1, 0},
+  } cases[] = {{nullptr, 0.25f, 2.5f}, {nullptr, 1.5f, 10},    {nullptr, -1, 0},
                {"unknown", 0.5f, 5},   {"square", 0.5f, 2.5f}, {"square", 2, 10}};
   for (auto& [ease, t, expected] : cases) EXPECT_EQ(Aud::EvaluteEase(ease, 0, 10, t), expected);
   EXPECT_THAT(console.Take(), testing::IsEmpty());

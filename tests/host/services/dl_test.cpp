@@ -26,7 +26,9 @@ struct Download : Contract {
   Text Url() const override { return "http://a"; }
   Text DestinationPath() const override { return nullptr; }
   DL::ComplexDownloadOptionsPtr Options() const override { return nullptr; }
-  DL::DownloadStatus Status() const override { return isDone ? DL::DownloadStatus::Success : DL::DownloadStatus::Running; }
+  DL::DownloadStatus Status() const override {
+    return isDone ? DL::DownloadStatus::Success : DL::DownloadStatus::Running;
+  }
   float Progress() const override { return isDone; }
   ErrorPtr Exception() const override { return error; }
   int32_t HttpCode() const override { return -1; }
@@ -69,7 +71,8 @@ struct Simple : DL::IDownloadProviderSimple {
 };
 
 struct Complex : DL::IDownloadProviderComplex {
-  DL::IDownloadDetailPtr DownloadComplex(const Text&, const Text&, const DL::ComplexDownloadOptionsPtr& given) override {
+  DL::IDownloadDetailPtr DownloadComplex(const Text&, const Text&,
+                                         const DL::ComplexDownloadOptionsPtr& given) override {
     options = given;
     return std::make_shared<Fetch>();
   }
@@ -77,7 +80,8 @@ struct Complex : DL::IDownloadProviderComplex {
 };
 
 struct Queues : DL::IDownloadProviderQueue {
-  DL::IDownloadQueuePtr Queue(const Array<DL::QueueItem>& items, const Text&, const DL::ComplexDownloadOptionsPtr&) override {
+  DL::IDownloadQueuePtr Queue(const Array<DL::QueueItem>& items, const Text&,
+                              const DL::ComplexDownloadOptionsPtr&) override {
     queue->items = items;
     return queue;
   }
@@ -148,8 +152,13 @@ TEST(ComplexDownloadOptions, ConstructorsDiffer) {
     Options options;
     bool isResumable;
     int threadCount;
-  } cases[] = {{Options(), false, 1},   {Options(true), true, 1}, {Options(false), false, 1}, {Options(1), true, 1},
-               {Options(4), true, 4},   {Options("md5", "00"), false, 1}, {Options("md5", "00", false, 3), false, 3}};
+  } cases[] = {{Options(), false, 1},
+               {Options(true), true, 1},
+               {Options(false), false, 1},
+               {Options(1), true, 1},
+               {Options(4), true, 4},
+               {Options("md5", "00"), false, 1},
+               {Options("md5", "00", false, 3), false, 3}};
   for (auto& [options, isResumable, threadCount] : cases) {
     EXPECT_EQ(options.Resumable(), isResumable);
     EXPECT_EQ(options.ThreadCount(), threadCount);
@@ -178,8 +187,11 @@ TEST_F(DLTest, FileTakesTheTimeoutOfItsTime) {
 
 TEST_F(DLTest, BytesBecomeTextAndPictures) {
   constexpr std::string_view png(  // two grey pixels
-      "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\2\0\0\0\1\b\0\0\0\0\xd1I V\0\0\0\vIDATx\x9c""c``\0\0\0\3\0\1\xb8\xad:c"
-      "\0\0\0\0IEND\xae""B`\x82", 68);
+      "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\2\0\0\0\1\b\0\0\0\0\xd1I V\0\0\0\vIDATx\x9c"
+      "c``\0\0\0\3\0\1\xb8\xad:c"
+      "\0\0\0\0IEND\xae"
+      "B`\x82",
+      68);
   EXPECT_CALL(*simple, DownloadBytes(Text("text"))).WillRepeatedly(Return(BytesOf("caf\xc3\xa9")));
   EXPECT_CALL(*simple, DownloadBytes(Text("png"))).WillOnce(Return(BytesOf(png)));
   EXPECT_CALL(*simple, DownloadBytes(Text("none"))).WillRepeatedly(Return(nullptr));

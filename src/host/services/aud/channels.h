@@ -39,7 +39,7 @@ class Aud::IAudioChannel {
   PROPERTY virtual std::shared_ptr<IAudioObjectPool> Pool() const = 0;
   PROPERTY virtual IAudioPlaybackInfoPtr CurrentAudio() const = 0;
   PROPERTY virtual Engine::Array<IAudioPlaybackInfoPtr> AudioList() const = 0;  ///< As it is now, the oldest first.
-  PROPERTY virtual IAudioLoaderPtr Loader() const = 0;  ///< None: `Aud::DefaultAudioLoader`.
+  PROPERTY virtual IAudioLoaderPtr Loader() const = 0;                          ///< None: `Aud::DefaultAudioLoader`.
 
   virtual IAudioPlaybackInfoPtr Play(const Engine::Text& key, bool loop = false) = 0;
   virtual IAudioPlaybackInfoPtr Play(const Engine::Text& key, PlayPolicy playPolicy, bool loop = false) = 0;
@@ -66,10 +66,9 @@ class Aud::IAudioChannel {
   virtual ITempoAudioPlaybackInfoPtr PlayWithTempo(const IPreloadAudioInfoPtr& preloadAudio,
                                                    const PlayOptionsPtr& options, float bpm, int32_t meterType = 4,
                                                    TempoType tempoType = TempoType::EveryBeat) = 0;
-  virtual ITempoAudioPlaybackInfoPtr PlayWithTempo(const Engine::Text& key,
-                                                   const std::shared_ptr<Engine::AudioClip>& clip,
-                                                   const PlayOptionsPtr& options, float bpm, int32_t meterType = 4,
-                                                   TempoType tempoType = TempoType::EveryBeat) = 0;
+  virtual ITempoAudioPlaybackInfoPtr PlayWithTempo(
+      const Engine::Text& key, const std::shared_ptr<Engine::AudioClip>& clip, const PlayOptionsPtr& options, float bpm,
+      int32_t meterType = 4, TempoType tempoType = TempoType::EveryBeat) = 0;
 
   virtual void Pause(bool immediate = false) = 0;
   virtual void UnPause() = 0;
@@ -129,7 +128,7 @@ class Aud::IAudioObjectPool {
   virtual Engine::Ref<Engine::SceneObject> Get(
       const Engine::Delegate<bool(Engine::Ref<Engine::SceneObject>)>& filter = nullptr) = 0;
   virtual void Set(const Engine::Ref<Engine::SceneObject>& go) = 0;  ///< Gives it back.
-  virtual void Dispose() = 0;                                       ///< Destroys what lies in the pool.
+  virtual void Dispose() = 0;                                        ///< Destroys what lies in the pool.
   virtual void DisposeObject(const Engine::Ref<Engine::SceneObject>& go) = 0;
 };
 

@@ -56,7 +56,7 @@ struct Aud::PlayOptions {
   PROPERTY int16_t MaxNumAllowed = 0;  ///< With the same key, under `PlayPolicy::Multiple`. 0: any number.
   PROPERTY Aud::MaxNumPlayStrategy MaxNumPlayStrategy = Aud::MaxNumPlayStrategy::StopOldest;
   PROPERTY FadeOptionsPtr FadeOptions;
-  PROPERTY bool CrossScene = false;    ///< Plays on when the scene changes.
+  PROPERTY bool CrossScene = false;  ///< Plays on when the scene changes.
   PROPERTY Aud::ReleasePolicy ReleasePolicy = Aud::ReleasePolicy::None;
 };
 

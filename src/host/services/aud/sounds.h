@@ -54,8 +54,8 @@ class Aud::IAudioControl {
   PROPERTY virtual bool Loop() const = 0;
   virtual void SetLoop(bool value) = 0;
   PROPERTY virtual bool IsPlaying() const = 0;
-  virtual void Play(float delay = 0) = 0;            ///< Fades in, as `UnPause` does.
-  virtual void Pause(bool immediate = false) = 0;    ///< Fades out first, unless `immediate`.
+  virtual void Play(float delay = 0) = 0;          ///< Fades in, as `UnPause` does.
+  virtual void Pause(bool immediate = false) = 0;  ///< Fades out first, unless `immediate`.
   virtual void UnPause() = 0;
   virtual void Stop(bool force = false, bool invokeCompleteEvent = true) = 0;  ///< Fades out first, unless by force.
   virtual void Restart(float delay = 0) = 0;

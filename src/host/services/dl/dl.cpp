@@ -127,7 +127,8 @@ Task<DL::IDownloadQueuePtr> DL::QueueFilesAsync(Array<QueueItem> items, Text def
   co_return queue;
 }
 void DL::QueueFilesCallback(const Array<QueueItem>& items, const Text& defaultDirectory,
-                            const Action<IDownloadQueuePtr>& callback, const ComplexDownloadOptionsPtr& defaultOptions) {
+                            const Action<IDownloadQueuePtr>& callback,
+                            const ComplexDownloadOptionsPtr& defaultOptions) {
   Forget(CallWhenDone(QueueFiles(items, defaultDirectory, defaultOptions), callback));
 }
 

@@ -23,22 +23,26 @@ class DL {
   /// `Stopped` counts more than how far the download had come.
   enum class DownloadStatus { Ready, Running, Success, Failed, Stopped };
   enum class MARK(Flags) CleanMode {
-    Running = 1, Success = 2, Failed = 4, Stopped = 8, DoneAndStopped = Success | Failed | Stopped,
+    Running = 1,
+    Success = 2,
+    Failed = 4,
+    Stopped = 8,
+    DoneAndStopped = Success | Failed | Stopped,
     All = Running | DoneAndStopped
   };
   enum class ErrorType {
     Cancelled,
     Timeout,
-    HttpError,           ///< The server has no such thing, or failed.
-    NetworkError,        ///< No connection, or none to the end.
-    StorageIOError,      ///< The file couldn't be written.
+    HttpError,       ///< The server has no such thing, or failed.
+    NetworkError,    ///< No connection, or none to the end.
+    StorageIOError,  ///< The file couldn't be written.
     ChecksumMismatch,
     InternalError,
     OptionNotSupported,  ///< The server can't send parts.
     DataEmpty,
     TrafficLimitReached,
-    ContentIncomplete,   ///< The file is shorter than announced.
-    FileNumberMismatch   ///< An archive held more or fewer files than it should.
+    ContentIncomplete,  ///< The file is shorter than announced.
+    FileNumberMismatch  ///< An archive held more or fewer files than it should.
   };
 
   class DownloadErrorException;  // these in download.h
@@ -61,7 +65,7 @@ class DL {
   class IDownloadProviderQueue;
 
   // Set them before the first download.
-  static inline float defaultRequestTimeout = 30;   ///< In seconds.
+  static inline float defaultRequestTimeout = 30;    ///< In seconds.
   static inline int32_t downloadBufferSize = 81920;  ///< In bytes.
 
   static void SetInstance(std::shared_ptr<IDownloadStatistics> statistics);

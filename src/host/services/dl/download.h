@@ -44,7 +44,7 @@ class DL::ComplexDownloadOptions {
 
   PROPERTY const Engine::Text& ChecksumType() const { return _checksumType; }
   PROPERTY const Engine::Text& Checksum() const { return _checksum; }
-  PROPERTY bool Resumable() const { return _resumable; }        ///< Goes on where it was interrupted.
+  PROPERTY bool Resumable() const { return _resumable; }         ///< Goes on where it was interrupted.
   PROPERTY int32_t ThreadCount() const { return _threadCount; }  ///< Parts that are loaded side by side.
   PROPERTY float RequestTimeout() const { return _requestTimeout; }
   void SetRequestTimeout(float value) { _requestTimeout = value; }

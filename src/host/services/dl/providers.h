@@ -42,8 +42,9 @@ class DL::IDownloadProviderSimple {
   virtual int64_t GetSize(const Engine::Text& url) = 0;
   virtual Engine::Task<int64_t> GetSizeAsync(Engine::Text url) = 0;
   virtual Engine::Bytes DownloadBytes(const Engine::Text& url) = 0;
-  virtual Engine::Task<IDownloadDetailResultPtr> DownloadBytesAsync(Engine::Text url) = 0;  ///< Finished, failed or not.
-  virtual IDownloadDetailResultPtr DownloadBytesDetail(const Engine::Text& url) = 0;        ///< Started.
+  /// Gives the finished download, failed or not.
+  virtual Engine::Task<IDownloadDetailResultPtr> DownloadBytesAsync(Engine::Text url) = 0;
+  virtual IDownloadDetailResultPtr DownloadBytesDetail(const Engine::Text& url) = 0;  ///< Started.
   /// Inside this call when it has finished by then.
   virtual void DownloadBytesCallback(const Engine::Text& url, Engine::Action<IDownloadDetailResultPtr> callback) = 0;
   virtual IDownloadDetailResultPtr DownloadAudioClip(const Engine::Text& url) = 0;  ///< Started.

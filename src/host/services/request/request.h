@@ -44,10 +44,9 @@ class Request {
                                    float timeout = 10);
   static ITextResponsePtr HttpGet(const Engine::Text& url, const Pairs& queryString = nullptr,
                                   const Pairs& header = nullptr, float timeout = 10);
-  static Engine::Task<ITextResponsePtr> HttpPostAsync(const Engine::Text& url, const Pairs& queryString = nullptr,
-                                                      const RequestBodyPtr& requestBody = nullptr,
-                                                      const Pairs& header = nullptr, float timeout = 10,
-                                                      const Engine::CancelToken& cancellationToken = {});
+  static Engine::Task<ITextResponsePtr> HttpPostAsync(
+      const Engine::Text& url, const Pairs& queryString = nullptr, const RequestBodyPtr& requestBody = nullptr,
+      const Pairs& header = nullptr, float timeout = 10, const Engine::CancelToken& cancellationToken = {});
   static Engine::Task<ITextResponsePtr> HttpGetAsync(const Engine::Text& url, const Pairs& queryString = nullptr,
                                                      const Pairs& header = nullptr, float timeout = 10,
                                                      const Engine::CancelToken& cancellationToken = {});
@@ -57,10 +56,9 @@ class Request {
                                        float timeout = 10);
   static IJsonResponsePtr LMServerGet(const Engine::Text& url, const Pairs& queryString = nullptr,
                                       const Pairs& header = nullptr, float timeout = 10);
-  static Engine::Task<IJsonResponsePtr> LMServerPostAsync(const Engine::Text& url, const Pairs& queryString = nullptr,
-                                                          const RequestBodyPtr& requestBody = nullptr,
-                                                          const Pairs& header = nullptr, float timeout = 10,
-                                                          const Engine::CancelToken& cancellationToken = {});
+  static Engine::Task<IJsonResponsePtr> LMServerPostAsync(
+      const Engine::Text& url, const Pairs& queryString = nullptr, const RequestBodyPtr& requestBody = nullptr,
+      const Pairs& header = nullptr, float timeout = 10, const Engine::CancelToken& cancellationToken = {});
   static Engine::Task<IJsonResponsePtr> LMServerGetAsync(const Engine::Text& url, const Pairs& queryString = nullptr,
                                                          const Pairs& header = nullptr, float timeout = 10,
                                                          const Engine::CancelToken& cancellationToken = {});

@@ -11,8 +11,7 @@ namespace Pivra {
 class Scene::ActionMiddleware : public ISwitchSceneMiddleware {
   REFLECT()
  public:
-  ActionMiddleware(Engine::Action<> action, MiddlewareProcessPhase phase)
-      : _action(std::move(action)), _phase(phase) {}
+  ActionMiddleware(Engine::Action<> action, MiddlewareProcessPhase phase) : _action(std::move(action)), _phase(phase) {}
   ActionMiddleware(Engine::Action<ISwitchSessionPtr> action, MiddlewareProcessPhase phase)
       : _action1(std::move(action)), _phase(phase) {}
 

@@ -22,15 +22,31 @@ class Scene {
   enum class SwitchSessionState { Ready, Started, SceneLoaded, Ended };
   /// A session comes through `PrepareUnloadPrevious` first, then through the others in this order.
   enum class MiddlewareProcessPhase {
-    BeforeUnloadPrevious, AfterUnloadPrevious, BeforeLoadTarget, AfterLoadTarget, Complete, PrepareUnloadPrevious
+    BeforeUnloadPrevious,
+    AfterUnloadPrevious,
+    BeforeLoadTarget,
+    AfterLoadTarget,
+    Complete,
+    PrepareUnloadPrevious
   };
   enum class LoadFrom { BuiltIn, AssetBundle };
   /// With `Manual`, the loading scene stays until `End`.
   enum class LeaveLoadingMode { AfterSceneLoaded, Manual };
   /// Going back to a tag ends at the newest scene whose tag is at least that.
   enum class Tag {
-    Normal, Module, Title,
-    Grade9 = 11, Grade8, Grade7, Grade6, Grade5, Grade4, Grade3, Grade2, Grade1, Welcome
+    Normal,
+    Module,
+    Title,
+    Grade9 = 11,
+    Grade8,
+    Grade7,
+    Grade6,
+    Grade5,
+    Grade4,
+    Grade3,
+    Grade2,
+    Grade1,
+    Welcome
   };
 
   class ISwitchSession;
@@ -79,7 +95,7 @@ class Scene {
   }
 
   PROPERTY static ISwitchSessionPtr CurrentSession();
-  PROPERTY static bool HasSession();   ///< One that hasn't ended; it may not have begun either.
+  PROPERTY static bool HasSession();  ///< One that hasn't ended; it may not have begun either.
   PROPERTY static bool IsSwitching();
   /// A new session, still to begin. Disposes one that never began; `SwitchSceneAlreadyStartedException` while one runs.
   static ISwitchSessionPtr GetOrCreateSession(const Engine::Text& sceneName, LoadFrom loadFrom = LoadFrom::BuiltIn,
@@ -99,8 +115,7 @@ class Scene {
 
   PROPERTY static std::shared_ptr<ISceneGoBackManager> GoBackManager();
   static void TagCurrentScene(Tag tag);
-  static void SetCurrentSceneTag(const Engine::Text& key, LoadFrom loadFrom = LoadFrom::BuiltIn,
-                                 Tag tag = Tag::Normal);
+  static void SetCurrentSceneTag(const Engine::Text& key, LoadFrom loadFrom = LoadFrom::BuiltIn, Tag tag = Tag::Normal);
   // Nothing happens when there is nowhere to go back to.
   static void GoBack(ISwitchSceneAnimationPtr switchAnim = nullptr);
   static void GoBack(Tag sceneTag, ISwitchSceneAnimationPtr switchAnim = nullptr);
@@ -170,8 +185,8 @@ class Scene::ISwitchSceneAnimation {
  public:
   virtual ~ISwitchSceneAnimation() = default;
   virtual Engine::Task<> CurrentToLoadingPhase() = 0;
-  virtual Engine::Task<> LoadingPhaseComplete() = 0;   ///< The loading scene is up.
-  virtual Engine::Task<> LoadingToTargetPhase() = 0;   ///< The target is loaded, and not active yet.
+  virtual Engine::Task<> LoadingPhaseComplete() = 0;  ///< The loading scene is up.
+  virtual Engine::Task<> LoadingToTargetPhase() = 0;  ///< The target is loaded, and not active yet.
   virtual Engine::Task<> TargetPhaseComplete() = 0;
 };
 
