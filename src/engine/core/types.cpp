@@ -25,8 +25,9 @@ struct Registry {
   Index<std::string_view, const TypeInfo*> byName;
   Index<std::type_index, const TypeInfo*> byClass;
   Index<const TypeInfo*, std::string> names;  // of container types
-  // Containers made at run time, by kind and element.
+  // Container types by their element.
   Index<const TypeInfo*, const TypeInfo*> lists, arrays, dictionaries;
+  std::vector<std::shared_ptr<void>> made;  // those made here, for good: a value may outlive its assembly
 };
 
 Registry& Get() {
@@ -49,7 +50,9 @@ void Complete(Registry& registry) {
     }
     for (const TypeInfo* type : assembly.containers) {
       if (type->kind == TypeKind::Dictionary && type->genericArguments[0]->kind != TypeKind::Text) continue;
-      ContainersOf(registry, type->kind).emplace(type->genericArguments.back(), type);
+      const TypeInfo*& known = ContainersOf(registry, type->kind)[type->genericArguments.back()];
+      // Of a list of objects and one of references to them, the second is what C# means.
+      if (!known || type->container->element->isPointer > known->container->element->isPointer) known = type;
     }
   }
 }
@@ -158,6 +161,7 @@ struct RunTimeType {
     info.kind = kind;
     info.container = &container;
     info.genericArguments = arguments;
+    info.assembly = arguments.back()->assembly;
   }
   std::vector<const TypeInfo*> arguments;
   Storage item;
@@ -172,7 +176,11 @@ const TypeInfo& ContainerOf(TypeKind kind, std::initializer_list<const TypeInfo*
   Registry& registry = Get();
   std::unique_lock lock(registry.mutex);
   const TypeInfo*& known = ContainersOf(registry, kind)[element];
-  if (!known) known = &(new RunTimeType(kind, types, Container()))->info;
+  if (!known) {
+    auto type = std::make_shared<RunTimeType>(kind, types, Container());
+    known = &type->info;
+    registry.made.push_back(std::move(type));
+  }
   return *known;
 }
 
@@ -215,6 +223,10 @@ void Remove(const Assembly& assembly) {
   registry.indexed = 0;
   registry.byName.clear();
   registry.byClass.clear();
+  // A type that comes later may lie where one of these lay.
+  for (auto* containers : {&registry.lists, &registry.arrays, &registry.dictionaries}) {
+    std::erase_if(*containers, [&](const auto& entry) { return entry.second->assembly == &assembly; });
+  }
 }
 
 std::vector<const Assembly*> Assemblies() {

@@ -129,6 +129,7 @@ size_t Value::Hash() const {
     case TypeKind::TimeSpan: return std::hash<int64_t>()(Engine::Held<TimeSpan>(*this).ticks);
     case TypeKind::Struct: {
       size_t hash = 17;
+      if (type->equals) return hash;  // it may call structs equal whose fields differ
       for (const FieldInfo* field : type->AllFields()) {
         if (!field->isStatic) hash = hash * 31 + field->Get(*this).Hash();
       }

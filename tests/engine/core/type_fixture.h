@@ -126,6 +126,8 @@ class Dog final : public Animal, public IVocal {
 
   Collar collar;
   std::vector<int> scores{1, 2};
+  std::vector<Collar> spares;
+  std::vector<std::shared_ptr<Collar>> borrowed;
   Dictionary<Text, Point> places;
   Array<Text> tricks;
   PROPERTY Mood mood = Mood::Merry;

@@ -75,13 +75,17 @@ TEST(TypeInfo, IsFoundByName) {
 }
 
 TEST(TypeInfo, AddedAssembliesAreFoundUntilTheyGo) {
-  static const TypeInfo type{.fullName = "Late.Comer", .kind = TypeKind::Class};
+  Assembly assembly{.name = "Late"};
+  const TypeInfo type{.fullName = "Late.Comer", .kind = TypeKind::Class, .assembly = &assembly};
   const TypeInfo* types[] = {&type};
-  const Assembly assembly{.name = "Late", .types = types};
+  assembly.types = types;
   EXPECT_EQ(Types::Find("Late.Comer"), nullptr);
   Types::Add(assembly);
   EXPECT_EQ(Types::Find("Late.Comer"), &type);
+  const TypeInfo& list = Types::ListOf(Types::ListOf(type));
+  EXPECT_EQ(&Types::ListOf(Types::ListOf(type)), &list);
   Types::Remove(assembly);
+  EXPECT_NE(&Types::ListOf(Types::ListOf(type)), &list);
   EXPECT_EQ(Types::Find("Late.Comer"), nullptr);
   EXPECT_EQ(Types::Find("Fixture.Dog"), &TypeOf<Dog>());
 }
@@ -130,10 +134,12 @@ TEST(TypeInfo, AClassWithoutMarkIsWhatItsMarkedBasesAre) {
 }
 
 TEST(TypeInfo, ListsMembersOwnFirst) {
-  EXPECT_THAT(Names(TypeOf<Dog>().fields),
-              ElementsAre("kTeeth", "collar", "scores", "places", "tricks", "trick", "born", "_count"));
-  EXPECT_THAT(Names(TypeOf<Dog>().AllFields()), ElementsAre("kTeeth", "collar", "scores", "places", "tricks", "trick",
-                                                            "born", "_count", "_name", "_age", "_tag"));
+  EXPECT_THAT(
+      Names(TypeOf<Dog>().fields),
+      ElementsAre("kTeeth", "collar", "scores", "spares", "borrowed", "places", "tricks", "trick", "born", "_count"));
+  EXPECT_THAT(Names(TypeOf<Dog>().AllFields()),
+              ElementsAre("kTeeth", "collar", "scores", "spares", "borrowed", "places", "tricks", "trick", "born",
+                          "_count", "_name", "_age", "_tag"));
   EXPECT_THAT(Names(TypeOf<Dog>().AllProperties()), ElementsAre("mood", "Species", "Name", "Age"));
   EXPECT_TRUE(TypeOf<Dog>().FindField("kTeeth")->isConstant);
   EXPECT_TRUE(TypeOf<Dog>().FindField("born")->isReadOnly);
@@ -377,6 +383,7 @@ TEST(TypeInfo, MakesContainerTypesAtRunTime) {
   EXPECT_EQ(&Types::ListOf(TypeOf<int>()), &TypeOf<std::vector<int>>());
   EXPECT_EQ(&Types::DictionaryOf(TypeOf<Point>()), (&TypeOf<Dictionary<Text, Point>>()));
   EXPECT_EQ(&Types::ArrayOf(TypeOf<Text>()), &TypeOf<Array<Text>>());
+  EXPECT_EQ(&Types::ListOf(TypeOf<Collar>()), &TypeOf<std::vector<std::shared_ptr<Collar>>>());
 
   // Nothing in C++ holds lists of these: values do.
   const TypeInfo& moods = Types::ListOf(TypeOf<Access>());

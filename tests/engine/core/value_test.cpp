@@ -73,7 +73,7 @@ TEST(Value, ComparesValuesByValueAndObjectsByIdentity) {
   for (const Case& c : cases) {
     SCOPED_TRACE(fmt::format("{} and {}", c.a.ToText(), c.b.ToText()));
     EXPECT_EQ(c.a == c.b, c.equal);
-    if (c.equal && !c.a.Is<Span>()) EXPECT_EQ(c.a.Hash(), c.b.Hash());
+    if (c.equal) EXPECT_EQ(c.a.Hash(), c.b.Hash());
   }
 }
 

@@ -72,6 +72,17 @@ TEST_F(CastTest, MessageReachesEachListenerOnce) {
   EXPECT_EQ(panel.errors, 2);
 }
 
+TEST_F(CastTest, HotCodeSendsMembersOfAnyEnumeration) {
+  caster->Add("Error", Hears("error"));
+  auto send = std::ranges::find_if(TypeOf<Cast::ICaster>().methods, [](const MethodInfo& method) {
+    return method.name == "Send" && method.parameters[0].storage->type == &Types::AnyEnum;
+  });
+  const Value member[] = {Log::LogLevel::Error, nullptr}, text[] = {"Error", nullptr};
+  EXPECT_EQ(send->Invoke(caster, member), Value(true));
+  EXPECT_THAT(heard, ElementsAre("error"));
+  EXPECT_THROW(send->Invoke(caster, text), Exception);
+}
+
 TEST_F(CastTest, ListenersMayChangeTheListTheyAreCalledFrom) {
   struct Case {
     const char* name;
@@ -169,27 +180,27 @@ TEST_F(CastTest, FailedQueryTellsWhy) {
   caster->AddQueryProcessor("forgets", std::make_shared<Processor>(false, forgets));
   caster->AddQueryProcessor("later", std::make_shared<Processor>(true, forgets));
 
+  const std::string isSync = "名为key的请求为同步方法，请改用Query请求";
+  const std::string isAsync = "名为key的请求为异步方法，请改用QueryAsync请求";
   struct Case {
-    Cast::AnswerPtr answer;
-    const char* error;
+    Delegate<Cast::AnswerPtr()> ask;
+    Text error;
     std::vector<std::string> log;
   };
-  auto ask = [&](Cast::AnswerPtr answer, const char* error) { return Case{answer, error, console.Take()}; };
-  const char* const isSync = "名为key的请求为同步方法，请改用Query请求";
-  const char* const isAsync = "名为key的请求为异步方法，请改用QueryAsync请求";
-  const std::pair<Case, std::vector<std::string>> cases[] = {
-      {ask(caster->Query("nobody"), nullptr), {"Info: 未注册名为nobody请求处理对象。"}},
-      {ask(caster->Query("forgets"), nullptr), {}},
-      {ask(caster->Query("fails"), "bad"), {"Exception: bad"}},
-      {ask(caster->Query("later"), isAsync), {std::string("Exception: ") + isAsync}},
-      {ask(caster->QueryAsync("fails").Result(), isSync), {std::string("Exception: ") + isSync}},
+  const Case cases[] = {
+      {[&] { return caster->Query("nobody"); }, nullptr, {"Info: 未注册名为nobody请求处理对象。"}},
+      {[&] { return caster->Query("forgets"); }, nullptr, {}},
+      {[&] { return caster->Query("fails"); }, "bad", {"Exception: bad"}},
+      {[&] { return caster->Query("later"); }, isAsync, {"Exception: " + isAsync}},
+      {[&] { return caster->QueryAsync("fails").Result(); }, isSync, {"Exception: " + isSync}},
   };
-  for (const auto& [test, log] : cases) {
-    EXPECT_FALSE(test.answer->Success());
-    EXPECT_EQ(test.answer->Exception() ? test.answer->Exception()->Message() : nullptr, Text(test.error));
-    ASSERT_TRUE(test.answer->Result());
-    EXPECT_TRUE(test.answer->Result()->Raw().IsNone());
-    EXPECT_EQ(test.log, log);
+  for (const Case& test : cases) {
+    Cast::AnswerPtr answer = test.ask();
+    EXPECT_FALSE(answer->Success());
+    EXPECT_EQ(answer->Exception() ? answer->Exception()->Message() : nullptr, test.error);
+    ASSERT_TRUE(answer->Result());
+    EXPECT_TRUE(answer->Result()->Raw().IsNone());
+    EXPECT_EQ(console.Take(), test.log);
   }
   EXPECT_THROW(caster->Query(""), ArgumentNullException);
   EXPECT_THROW(caster->QueryAsync(nullptr).Result(), ArgumentNullException);

@@ -28,11 +28,10 @@ std::atomic<bool> globalEnabled{true};
 /// None while it is being created, whoever asks.
 std::shared_ptr<Log::ILogger> DefaultLoggerOf(LogModule& module) {
   using Creation = LogModule::Creation;
+  if (module.creation == Creation::Done) return module.defaultLogger;
   auto factory = module.loggerFactory;
-  Creation creation = factory ? Creation::None : Creation::Running;
-  if (!factory || !module.creation.compare_exchange_strong(creation, Creation::Running)) {
-    return creation == Creation::Done ? module.defaultLogger : nullptr;
-  }
+  Creation before = Creation::None;
+  if (!factory || !module.creation.compare_exchange_strong(before, Creation::Running)) return nullptr;
   struct End {
     ~End() {
       factory.Set__NullNameEnabled__(false);
