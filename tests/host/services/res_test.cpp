@@ -5,6 +5,7 @@
 
 #include "engine/pictures/texture.h"
 #include "host/services/bootstrapper.h"
+#include "host/services/loaded_scene.h"
 #include "support/console_lines.h"
 
 using namespace Engine;
@@ -12,18 +13,6 @@ using namespace Pivra;
 using testing::Return;
 
 namespace {
-
-struct Asset : Res::ISceneRes {
-  void Dispose() override {}
-  void AddOnLoadComplete(Action<>) override {}
-  void RemoveOnLoadComplete(const Action<>&) override {}
-  Text AssetName() const override { return "island"; }
-  bool IsLoaded() const override { return true; }
-  Value Result() const override { return nullptr; }
-  ErrorPtr Exception() const override { return nullptr; }
-  void Activate() override {}
-  Task<> ActivateAsync() override { return Task<>::Completed(); }
-};
 
 struct Manager : Res::IResourceManager {
   explicit Manager(Text name) : name(std::move(name)) {}
@@ -98,7 +87,7 @@ TEST_F(ResTest, KeepsOneManagerForEachName) {
 TEST_F(ResTest, ManagerIsToldTheTypeThatIsAskedFor) {
   Manager manager("a");
   Res::IResourceManager& contract = manager;
-  auto asset = std::make_shared<Asset>();
+  auto asset = std::make_shared<LoadedScene>();
   EXPECT_CALL(manager, Load(testing::Ref(TypeOf<Texture>()), Text("island"), Res::ReleasePolicy::OnSceneChange))
       .WillOnce(Return(asset));
   EXPECT_CALL(manager, HasAsset(testing::Ref(TypeOf<Texture>()), Text("island"))).WillOnce(Return(true));

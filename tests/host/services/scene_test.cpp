@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "host/services/bootstrapper.h"
+#include "host/services/loaded_scene.h"
 #include "host/services/scene/middlewares.h"
 #include "support/console_lines.h"
 
@@ -18,19 +19,6 @@ using AnimationPtr = Scene::ISwitchSceneAnimationPtr;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::Not;
-
-struct LoadedScene : Res::ISceneRes {
-  void Dispose() override { isReleased = true; }
-  void AddOnLoadComplete(Action<>) override {}
-  void RemoveOnLoadComplete(const Action<>&) override {}
-  Text AssetName() const override { return "added"; }
-  bool IsLoaded() const override { return true; }
-  Value Result() const override { return nullptr; }
-  ErrorPtr Exception() const override { return nullptr; }
-  void Activate() override {}
-  Task<> ActivateAsync() override { return Task<>::Completed(); }
-  bool isReleased = false;
-};
 
 struct Animation : Scene::ISwitchSceneAnimation {
   Task<> CurrentToLoadingPhase() override { return Task<>::Completed(); }
