@@ -93,7 +93,7 @@ TEST_F(World, EveryCallbackMayDestroyAnything) {
       EXPECT_EQ(log.back(), "destroy");
     }
   }
-  EXPECT_THAT(errors, ElementsAre());
+  EXPECT_THAT(console.Take(), ElementsAre());
 }
 
 TEST_F(World, NobodyIsEnabledBeforeItIsCreated) {
@@ -153,7 +153,11 @@ TEST_F(World, WhoComesDuringAFrameJoinsItsNextPhase) {
 
 TEST_F(World, AnErrorInACallbackConcernsNobodyElse) {
   auto broken = AddRecorder(log, "broken "), whole = AddRecorder(log, "whole ");
-  broken->then = [](std::string_view callback) { throw FormatException(Text(callback)); };
+  Log thrown;
+  broken->then = [&](std::string_view callback) {
+    thrown.push_back("Exception: " + std::string(callback));
+    throw FormatException(Text(callback));
+  };
   broken->Owner()->SetActive(true);
   whole->Owner()->SetActive(true);
   Frame::Step(Time::FixedDelta());
@@ -162,8 +166,8 @@ TEST_F(World, AnErrorInACallbackConcernsNobodyElse) {
   Frame::Quit();
   Destroy(broken->Owner());
   Frame::Step(0);
-  EXPECT_THAT(errors, ElementsAre("create", "enable", "start", "fixed", "update", "late", "gui", "pause", "resume",
-                                  "quit", "disable", "destroy"));
+  EXPECT_EQ(thrown.size(), 12u);
+  EXPECT_EQ(console.Take(), thrown);
   std::erase_if(log, [](const std::string& line) { return line.starts_with("broken"); });
   EXPECT_THAT(log, ElementsAre("whole create", "whole enable", "whole start", "whole fixed", "whole update",
                                "whole late", "whole gui", "whole pause", "whole resume", "whole quit", "whole update",

@@ -120,7 +120,7 @@ TEST_F(Routines, EndFromInside) {
     component->StartRoutine(run(written, component, end));
     EXPECT_THAT(Frames(2), ElementsAre(expected, ""));
   }
-  EXPECT_THAT(errors, ElementsAre("step"));
+  EXPECT_THAT(console.Take(), ElementsAre("Exception: step"));
 }
 
 TEST_F(Routines, NeedAnActiveObject) {

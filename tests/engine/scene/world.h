@@ -2,37 +2,30 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/core/console.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
+#include "support/console_lines.h"
 
 namespace Engine {
 
 using Log = std::vector<std::string>;
 using testing::ElementsAre;
 
-/// A scene of its own, which is gone afterwards. What is written on the console is kept in `errors`; what components note
-/// until their end, in the logs.
+/// A scene of its own, which is gone afterwards. The logs take what components note until their end.
 class World : public testing::Test {
  protected:
   World() {
     Scene::SetActive(scene);
     Time::SetScale(1);
-    _before = Console::SetHandler([this](const Console::Line& line) {
-      errors.push_back(line.error ? line.error->Message().String() : line.text.String());
-    });
   }
   ~World() override {
     Scene::Unload(scene);
     Frame::Step(0);
-    Console::SetHandler(_before);
   }
 
-  Log errors, log, others;
+  ConsoleLines console;
+  Log log, others;
   Ref<Scene> scene = Scene::Create("test");
-
- private:
-  Console::Handler _before;
 };
 
 /// Writes down every callback, and does there what the test asks for.
