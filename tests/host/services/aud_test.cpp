@@ -5,8 +5,8 @@
 
 #include "host/services/bootstrapper.h"
 #include "host/services/ease_evaluator.h"
+#include "host/services/log/console_log.h"
 #include "support/console_lines.h"
-#include "support/console_log.h"
 
 using namespace Engine;
 using namespace Pivra;
@@ -206,7 +206,7 @@ TEST_F(AudTest, TheFirstEvaluatorThatKnowsAnEaseIsAsked) {
     }
     Text name;
   };
-  ConsoleLog::Register();
+  Impl::Log::ConsoleLog::Register();
   for (const char* name : {"broken", "square"}) EaseEvaluatorManager::Add(std::make_shared<Evaluator>(name));
 
   ConsoleLines console;
