@@ -131,7 +131,9 @@ class Body:
         if method.operator == "[]":
             place = f"As<Self>(self)[{values[0]}]"
             return f"{place} = {values[1]}" if method.result is None else place
-        return f" {method.operator} ".join(values) if len(values) == 2 else f"{method.operator}({values[0]})"
+        if method.operator == "implicit":
+            return f"static_cast<{method.result.cpp}>({values[0]})"
+        return f" {method.operator} ".join(values) if len(values) == 2 else method.operator + values[0]
 
     def thunk(self, method, call):
         if method.result:

@@ -12,7 +12,6 @@ import uses
 OPERATORS = {
     ("+", 2): "op_Addition", ("-", 2): "op_Subtraction", ("*", 2): "op_Multiply", ("/", 2): "op_Division",
     ("%", 2): "op_Modulus", ("-", 1): "op_UnaryNegation", ("==", 2): "op_Equality", ("!=", 2): "op_Inequality",
-    ("bool", 1): "op_Implicit",
 }
 RECORDS = (CursorKind.CLASS_DECL, CursorKind.STRUCT_DECL)
 
@@ -41,7 +40,7 @@ class Method:
     is_abstract: bool = False
     is_const: bool = False
     overrides: bool = False  # a method of a base class, not only of an interface
-    operator: str = ""  # "+", or "[]" for an indexer
+    operator: str = ""  # "+", "[]" for an indexer, "implicit" for a conversion
     generic: "tuple | None" = None  # which parameter takes the type of `Name<T>()`, and what that gives
 
     def signature(self):
@@ -228,7 +227,7 @@ class Reader:
                     if function.kind == CursorKind.FUNCTION_DECL:
                         self.operator(type_, function, cursor)
             elif member.kind == CursorKind.CONVERSION_FUNCTION:
-                self.operator(type_, member, cursor)
+                self.condition(type_, member, cursor)
             elif member.kind == CursorKind.DESTRUCTOR:
                 type_.can_be_made &= access_of(member) == "public"
             elif member.kind == CursorKind.USING_DECLARATION:
@@ -292,6 +291,9 @@ class Reader:
             method = Method(".ctor", None, given, marks_of(cursor), access_of(cursor))
             if method.signature() not in [m.signature() for m in type_.constructors]:
                 type_.constructors.append(method)
+        if type_.kind == "struct" and len(parameters) == 1 and cursor.is_converting_constructor():
+            type_.methods.append(Method("op_Implicit", uses.Use(type_.cpp, type_.cs), parameters, [], "public",
+                                        is_static=True, operator="implicit"))
 
     def constructor_of_fields(self, type_, cursor):
         """Plain structs are made from all their fields, in order."""
@@ -339,8 +341,8 @@ class Reader:
 
     def operator(self, type_, cursor, owner):
         """Operators of structs become static methods, as in C#; an indexer works on any object."""
-        symbol = cursor.spelling.removeprefix("operator").strip()
-        is_member = cursor.kind in (CursorKind.CXX_METHOD, CursorKind.CONVERSION_FUNCTION)
+        symbol = cursor.spelling.removeprefix("operator")
+        is_member = cursor.kind == CursorKind.CXX_METHOD
         parameters = self.parameters(cursor)
         result = self.table.use(cursor.result_type, "result")
         place = None
@@ -369,6 +371,13 @@ class Reader:
                 if symbol == "==" and not any(m.name == "op_Inequality" for m in type_.methods):
                     type_.methods.append(replace(method, name="op_Inequality", operator="!="))
 
+    def condition(self, type_, cursor, owner):
+        """What C++ can ask `if (x)`, C# can ask so too."""
+        if type_.kind == "struct" and cursor.result_type.kind == TypeKind.BOOL:
+            value = Parameter("value", self.table.use(owner.type))
+            type_.methods.append(Method("op_Implicit", self.table.use(cursor.result_type), [value], [], "public",
+                                        is_static=True, operator="implicit"))
+
     def find_generics(self, type_, templates):
         """`Find<T>()` in C# is a call of `Find(const TypeInfo&)` where both exist. The mark `Generic(Find)` makes another
         method stand for it."""
@@ -376,11 +385,12 @@ class Reader:
             name = dict(method.marks).get("Generic", method.name)
             index = next((i for i, p in enumerate(method.parameters) if p.use.take.startswith("Target(")
                           and p.use.cs == "global::System.Type"), None)
-            if index is None or name not in templates or method.result is None:
+            if index is None or name not in templates:
                 continue
             if any(m.generic and m.generic[1] == name and len(m.parameters) == len(method.parameters) for m in type_.methods):
                 continue
-            method.generic = (index, name, uses.generic_result(templates[name].result_type.spelling, method.result.cs))
+            result = method.result.cs if method.result else "void"
+            method.generic = (index, name, uses.generic_result(templates[name].result_type.spelling, result))
 
     def make_method(self, cursor, name, result, parameters):
         kinds = {self.table.kind_of(base.semantic_parent) for base in uses.overridden(cursor)

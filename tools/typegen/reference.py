@@ -94,9 +94,11 @@ def method_lines(method, type_, is_interface):
             setter = " set" + end if any(m.name == "set_Item" for m in type_.methods) else ""
             yield f"{words}{result} this[{parameters(given)}] {{ get{end}{setter} }}"
         return
+    if method.operator == "implicit":
+        yield f"public static implicit operator {result}({parameters(given)}){end}"
+        return
     if method.operator:
-        what = "implicit" if method.name == "op_Implicit" else result
-        yield f"public static {what} operator {method.operator}({parameters(given)}){end}"
+        yield f"public static {result} operator {method.operator}({parameters(given)}){end}"
         return
     if method.name == "ToString" and not given and not method.is_static and not is_interface:
         words = "public override "
