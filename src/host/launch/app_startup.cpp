@@ -22,7 +22,6 @@ void RegisterServices() {
   Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
   Bootstrapper::AddBootstrapper("TempData", std::make_shared<Impl::TempData::Bootstrapper>());
   Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());
-  Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());
 }
 
 void ReadConfiguration() {
@@ -31,7 +30,7 @@ void ReadConfiguration() {
 }
 
 void CountStarts() {
-  auto starts = Save::Regions()->operator[]("app")->IntValue()["starts"];
+  auto starts = (*Save::Regions())["app"]->IntValue()["starts"];
   starts = starts + 1;
   Log::Info(fmt::format("Start number {}", starts.Get()));
 }
