@@ -29,7 +29,8 @@ class ConsoleLog : public Pivra::Log::ILoggerFactory, public Pivra::Log::IScreen
   void PrintScreen(const Pivra::Log::PrintScreenOptions& options) override {
     Engine::Console::Info("On screen: " + options.content);
   }
-  void Clear(std::optional<Pivra::Log::PrintScreenType>) override {}
+  void Clear() override {}
+  void Clear(Pivra::Log::PrintScreenType) override {}
 
  private:
   class Logger : public Pivra::Log::ILogger {

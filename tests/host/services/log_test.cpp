@@ -83,15 +83,18 @@ TEST(Log, FactoryThatFailsIsAskedAgain) {
   InNewProcess([] {
     struct Moody : ConsoleLog {
       std::shared_ptr<Log::ILogger> CreateLogger(const Text& name, Log::LogLevel logLevel) override {
-        if (!std::exchange(hasFailed, true)) throw InvalidOperationException("not now");
+        if (failures-- > 0) throw InvalidOperationException("not now");
         return ConsoleLog::CreateLogger(name, logLevel);
       }
-      bool hasFailed = false;
+      int failures = 2;
     };
+    ConsoleLines console;
     ConsoleLog::Register();
     Log::GetLogger("starts the module");
     auto factory = std::make_shared<Moody>();
     Log::SetInstance(std::shared_ptr<Log::ILoggerFactory>(factory));
+    Log::Info("hello");
+    EXPECT_THAT(console.Take(), ElementsAre("Exception: not now", "Info: hello"));
     EXPECT_THROW(Log::DefaultLogger(), InvalidOperationException);
     EXPECT_FALSE(factory->__NullNameEnabled__());
     EXPECT_TRUE(Log::DefaultLogger());
