@@ -12,6 +12,7 @@
 #include "support/cheat_buttons.h"
 
 using namespace Engine;
+using namespace std::literals;
 using namespace Pivra;
 using Policy = Save::SavingPolicy;
 using testing::ElementsAre;
@@ -78,7 +79,7 @@ TEST_F(SaveTest, LogMayKeepItsLevelsInADamagedRegion) {
 }
 
 TEST_F(SaveTest, NameStaysInTheFolder) {
-  for (const char* name : {"../x", "..", "/tmp/x", "a/../../x", "x/../a", "./a", "a//b"}) {
+  for (std::string_view name : {"../x"sv, ".."sv, "/tmp/x"sv, "a/../../x"sv, "x/../a"sv, "./a"sv, "a//b"sv, "a\0b"sv}) {
     EXPECT_THROW(Region(name), ArgumentException) << name;
     EXPECT_THROW(Save::Provider()->DeleteRegion(name), ArgumentException) << name;
     EXPECT_THROW(Save::Provider()->WarmRegionAsync(name).Wait(), ArgumentException) << name;
@@ -181,9 +182,11 @@ TEST_F(SaveTest, FullDiskKeepsTheOldFileAndTheChange) {
     Forget(Save::Provider()->Save());
     for (size_t size : {100'000, 40'000}) {  // too large for one file, and for its copy
       Region()->Set("k", std::string(size, 'x'));
+      Region("small")->Set("k", size);
       Forget(Save::Provider()->Save());
       EXPECT_THAT(console.Take(), ElementsAre(StartsWith("Error: Disk full"))) << size;
       EXPECT_EQ(Read("a.kmsf"), R"({"k":"old"})");
+      EXPECT_EQ(Read("small.kmsf"), fmt::format(R"({{"k":{}}})", size));
     }
     Region()->Dispose();
     EXPECT_THAT(console.Take(), ElementsAre(StartsWith("Error: Disk full")));
@@ -204,6 +207,7 @@ TEST_F(SaveTest, ReadOnlyFolderCostsOneLineASave) {
     if (isRoot) EXPECT_EQ(seteuid(65534), 0);
     Region()->Set("k", 1);
     Forget(Save::Provider()->Save());
+    EXPECT_THAT(Save::Provider()->RegionNames(), IsEmpty());
     if (isRoot) EXPECT_EQ(seteuid(0), 0);
     std::filesystem::permissions(locked.View(), std::filesystem::perms(0755));
     return console.Take();
