@@ -2,10 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "support/console_lines.h"
-#include "support/console_log.h"
+#include "host/services/log/console_log.h"
 
 using namespace Engine;
 using namespace Pivra;
+using Impl::Log::ConsoleLog;
 using testing::ElementsAre;
 
 namespace {
@@ -37,9 +38,26 @@ TEST(Log, IsSilentUntilItsModuleComes) {
     Log::Exception(FormatException("bad"));
     Log::PrintScreen(5);
     EXPECT_THAT(console.Take(), ElementsAre("Warning: slow", "Exception: bad", "Info: On screen: 5"));
-    EXPECT_EQ(Log::GetLogger("shop", Log::LogLevel::Error)->LogLevel(), Log::LogLevel::Error);
     EXPECT_THROW(Log::GetLogger(nullptr), ArgumentNullException);
     EXPECT_THROW(Log::PrintScreen(nullptr), ArgumentNullException);
+  });
+}
+
+TEST(Log, LoggerWritesFromItsLevelOn) {
+  InNewProcess([] {
+    ConsoleLines console;
+    ConsoleLog::Register();
+    auto logger = Log::GetLogger("shop", Log::LogLevel::Error);
+    EXPECT_EQ(Log::GetLogger("shop", Log::LogLevel::Info), logger);
+    logger->Warning("unheard");
+    logger->TryLog(Log::LogLevel::Warning, []() -> Value { throw FormatException("asked"); });
+    logger->TryLog(Log::LogLevel::Error, [] { return Value("closed"); });
+    Log::SetGlobalEnabled(false);
+    EXPECT_EQ(logger->LogLevel(), Log::LogLevel::None);
+    logger->Error("unheard");
+    Log::SetGlobalEnabled(true);
+    EXPECT_EQ(logger->LogLevel(), Log::LogLevel::Error);
+    EXPECT_THAT(console.Take(), ElementsAre("Error: shop: closed"));
   });
 }
 
