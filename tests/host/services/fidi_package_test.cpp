@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "host/services/fidi_fixture.h"
-#include "support/console_log.h"
+#include "host/services/log/console_log.h"
 
 using namespace Engine;
 using namespace Pivra;
@@ -64,7 +64,7 @@ TEST_F(FiDiPackageTest, CantBeChanged) {
 }
 
 TEST_F(FiDiPackageTest, WarnsOfLargeFilesInMemory) {
-  ConsoleLog::Register();
+  Impl::Log::ConsoleLog::Register();
   FiDi::Open(In("mebibyte"));
   EXPECT_THAT(console.Take(), ElementsAre());
   FiDi::Open(In("larger"));
