@@ -2,14 +2,14 @@
 #include <gtest/gtest.h>
 
 #include "host/services/cast/caster.h"
-#include "support/console_lines.h"
 #include "host/services/log/console_log.h"
+#include "support/console_lines.h"
 
 using namespace Engine;
 using namespace Pivra;
+using Impl::Log::ConsoleLog;
 using Lumora::Corla::LMJsonObject;
 using Lumora::Corla::LMJsonObjectPtr;
-using Impl::Log::ConsoleLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 

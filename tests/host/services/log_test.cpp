@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "support/console_lines.h"
 #include "host/services/log/console_log.h"
+#include "support/console_lines.h"
 
 using namespace Engine;
 using namespace Pivra;
