@@ -1,4 +1,5 @@
 #include <csignal>
+#include <latch>
 #include <random>
 
 #include <sys/mman.h>
@@ -250,6 +251,34 @@ TEST_F(SaveTest, WarmedRegionIsThere) {
   RoutinePtr wait = Save::Provider()->WarmRegionCoroutine("b");
   while (wait->MoveNext()) MainThread::WaitForPost(0.001);
   EXPECT_TRUE(Save::Provider()->Has("b"));
+}
+
+TEST_F(SaveTest, WarmingARegionKeepsNobodyFromTheOthers) {
+  using namespace Impl::Save::LMJson;
+  static std::latch isReading(1), mayGoOn(1);
+  struct SlowRegion : LMJsonRegion {
+    using LMJsonRegion::LMJsonRegion;
+    void ReadFrom(const StreamPtr& s) override {
+      isReading.count_down();
+      mayGoOn.wait();
+      LMJsonRegion::ReadFrom(s);
+    }
+  };
+  struct Provider : FileBasedRegionProvider {
+    std::shared_ptr<IFileBasedRegion> CreateRegion(const Text& key) override {
+      return std::make_shared<SlowRegion>(key, shared_from_this());
+    }
+  };
+  Write("slow.kmsf", R"({"k":1})");
+  Save::SetInstance(std::shared_ptr<Save::IRegionProvider>(std::make_shared<Provider>()));
+  auto warm = Save::Provider()->WarmRegionAsync("slow");
+  isReading.wait();
+  Region("new")->Set("k", 2);
+  Forget(Save::Provider()->Save());
+  EXPECT_EQ(Read("new.kmsf"), R"({"k":2})");
+  mayGoOn.count_down();
+  EXPECT_EQ(Region("slow")->IntValue()["k"], 1);
+  warm.Wait();
 }
 
 namespace {

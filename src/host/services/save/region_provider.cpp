@@ -102,18 +102,34 @@ RoutinePtr FileBasedRegionProvider::WarmRegionCoroutine(const Text& regionName) 
 }
 
 ::Pivra::Save::IRegionPtr FileBasedRegionProvider::GetRegion(const Text& regionName) {
-  std::lock_guard lock(_mutex);
-  if (auto* opened = _openedRegions.Find(Named(regionName))) return *opened;
+  std::unique_lock lock(_mutex);
+  while (true) {
+    if (auto* opened = _openedRegions.Find(Named(regionName))) return *opened;
+    const Reading* reading = _readRegions.Find(regionName);
+    if (!reading) break;
+    if (reading->thread == std::this_thread::get_id()) return reading->region;
+    _hasRead.wait(lock);
+  }
   Text path = PathOf(regionName);
   auto region = CreateRegion(regionName);
-  _openedRegions.Set(regionName, region);
+  _readRegions.Set(regionName, {region, std::this_thread::get_id()});
+  lock.unlock();
   try {
     if (Files::FileExists(path)) region->ReadFrom(Files::Open(path, Files::Mode::Existing, Files::Access::Read));
   } catch (...) {
-    _openedRegions.Remove(regionName);
+    EndReading(regionName, nullptr);
     throw;
   }
+  EndReading(regionName, region);
   return region;
+}
+
+/// Without a region when it couldn't be read.
+void FileBasedRegionProvider::EndReading(const Text& regionName, std::shared_ptr<IFileBasedRegion> region) {
+  std::lock_guard lock(_mutex);
+  _readRegions.Remove(regionName);
+  if (region) _openedRegions.Set(regionName, std::move(region));
+  _hasRead.notify_all();
 }
 
 std::vector<Text> FileBasedRegionProvider::RegionNames() const {
