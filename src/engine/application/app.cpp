@@ -36,8 +36,7 @@ void Configure(Settings settings) {
   if (!settings.package.IsEmpty()) settings.package = absolute(settings.package);
   if (!settings.data.IsEmpty()) {
     settings.data = absolute(settings.data);
-    std::error_code denied;  // the app runs all the same, and whoever writes there says what is wrong
-    std::filesystem::create_directories(settings.data.String(), denied);
+    std::filesystem::create_directories(settings.data.String());
   }
   app.settings = std::move(settings);
   app.isPlaying = true;

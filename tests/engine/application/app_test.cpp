@@ -38,7 +38,5 @@ TEST(App, RunsFramesUntilItQuitsAndSaysSo) {
   std::filesystem::remove_all(folder);
 }
 
-TEST(App, StartsWithoutItsDataFolder) { EXPECT_NO_THROW(App::Configure({.data = "/dev/null/data"})); }
-
 }  // namespace
 }  // namespace Engine
