@@ -10,7 +10,7 @@ namespace {
 
 constexpr const char* kLoad = "exec build/release/bin/nimbra-app 2>&1";  // says how to use it, and ends
 constexpr const char* kStart =
-    "exec build/release/bin/nimbra-app --package build/package/base.apk --data build/package/data --frames 0 --debug 2>&1";
+    "exec build/release/bin/nimbra-app --package build/package/base.apk --data build/package/data --frames 0 --debug";
 
 /// Measures until the program says `last`.
 void Process(benchmark::State& state, const char* command, const std::string& last) {

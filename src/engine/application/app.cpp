@@ -31,7 +31,7 @@ struct {
 std::atomic<bool> quits{false};
 static_assert(std::atomic<bool>::is_always_lock_free, "Quit must be safe in signal handlers");
 
-/// Two runs on one data folder would overwrite each other's progress. The claim ends with the process, however that ends.
+/// Two runs on one data folder would overwrite each other's progress. A claim ends with its process, however that ends.
 bool ClaimData() {
   const int folder = open(app.settings.data.CString(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   return flock(folder, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
