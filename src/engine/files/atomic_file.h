@@ -5,7 +5,7 @@
 namespace Engine {
 
 /// A file that takes its place when it is complete. Until then, and when that never happens, its path keeps
-/// what it had: through errors, a full disk, a kill.
+/// what it had: through errors, a full disk, a kill, which leave nothing else behind either.
 ///
 ///     AtomicFile file(path);
 ///     file.Content().Write(answer);
@@ -24,6 +24,7 @@ class AtomicFile {
   Text _path;
   Text _temporary;
   StreamPtr _content;
+  bool _isNamed;  ///< The temporary file; otherwise it gets its name last.
 };
 
 /// A name beside `path` that nothing has yet.
