@@ -18,7 +18,6 @@ namespace Engine {
 namespace {
 
 constexpr int64_t kTicksPerMinute = 60 * TimeSpan::kTicksPerSecond;
-constexpr int64_t kMaxTicks = 3'652'059 * TimeSpan::kTicksPerDay - 1;  // the end of year 9999
 constexpr int64_t kDaysToUnixEpoch = DateTime::UnixEpoch().Ticks() / TimeSpan::kTicksPerDay;
 
 constexpr std::array<std::string_view, 7> kDays = {"Sunday",   "Monday", "Tuesday", "Wednesday",
@@ -113,7 +112,7 @@ int64_t LocalOffset(int64_t universalTicks) {
   return localtime_r(&seconds, &parts) ? parts.tm_gmtoff * TimeSpan::kTicksPerSecond : 0;
 }
 
-int64_t Bounded(int64_t ticks) { return std::clamp<int64_t>(ticks, 0, kMaxTicks); }
+int64_t Bounded(int64_t ticks) { return std::clamp<int64_t>(ticks, 0, DateTime::kMaxTicks); }
 
 int64_t LocalToUniversal(int64_t ticks) {
   // The offsets on both sides of a change that may be near. A clock time that happens twice means the later
@@ -134,9 +133,10 @@ struct Fields {
 };
 
 bool ReadDigits(std::string_view& text, int least, int most, int& value) {
+  constexpr int kFarBeyond = 100'000'000;  // every year, and still far from the limits of an int
   int count = 0;
   for (value = 0; count < most && !text.empty() && text[0] >= '0' && text[0] <= '9'; count++) {
-    value = value * 10 + text[0] - '0';
+    value = std::min(value, kFarBeyond) * 10 + text[0] - '0';
     text.remove_prefix(1);
   }
   return count >= least;
@@ -289,7 +289,7 @@ bool Combine(const Fields& fields, DateTime& result) {
 /// Applies the offset: the same moment on the local clock.
 bool ApplyOffset(const Fields& fields, DateTime& result) {
   const int64_t universal = result.Ticks() - fields.offset.value_or(0) * kTicksPerMinute;
-  if (universal < 0 || universal > kMaxTicks) return false;
+  if (universal < 0 || universal > DateTime::kMaxTicks) return false;
   result = DateTime(universal, DateTime::Kind::Universal).ToLocal();
   return true;
 }
@@ -335,10 +335,12 @@ Text TimeSpan::ToText() const {
 DateTime::DateTime(int year, int month, int day, int hour, int minute, int second, Kind kind) {
   const Fields fields{
       .year = year, .month = month, .day = day, .hour = hour, .minute = minute, .second = second};
-  if (!Combine(fields, *this)) {
-    throw ArgumentOutOfRangeException(nullptr, "The parameters describe an un-representable DateTime.");
-  }
+  if (!Combine(fields, *this)) ThrowOutOfRange();
   _kind = kind;
+}
+
+void DateTime::ThrowOutOfRange() {
+  throw ArgumentOutOfRangeException(nullptr, "The parameters describe an un-representable DateTime.");
 }
 
 DateTime DateTime::Now() { return UtcNow().ToLocal(); }

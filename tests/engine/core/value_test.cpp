@@ -135,6 +135,10 @@ TEST(Value, SurvivesCopiesAndMoves) {
   copies[0] = std::move(copies[1]);
   EXPECT_EQ(copies[0], moved[2]);
   EXPECT_TRUE(copies[1].IsNone());
+
+  Value list = std::make_shared<std::vector<Value>>(1, "inside");
+  list = std::move(*static_cast<Value*>(TypeOf<std::vector<Value>>().container->at(list.Instance(), 0)));
+  EXPECT_EQ(list, Value("inside"));
 }
 
 }  // namespace
