@@ -186,10 +186,13 @@ class Reader:
         return self.table.full_name(parent) if parent.kind in RECORDS and self.table.mark_of(parent) else ""
 
     def enumeration(self, cursor):
+        underlying = self.table.use(cursor.enum_type)
         members = [(c.spelling, c.enum_value) for c in cursor.get_children() if c.kind == CursorKind.ENUM_CONSTANT_DECL]
+        if underlying.cs in ("byte", "ushort", "uint", "ulong"):  # libclang takes their numbers for signed ones
+            members = [(name, value % 2 ** (8 * cursor.enum_type.get_size())) for name, value in members]
         marks = marks_of(cursor)
         return Type(self.table.cpp_name(cursor), self.table.full_name(cursor), "enum", marks, access_of(cursor),
-                    self.outer(cursor), members=members, underlying=self.table.use(cursor.enum_type))
+                    self.outer(cursor), members=members, underlying=underlying)
 
     def record(self, cursor):
         mark = self.table.mark_of(cursor)
@@ -416,6 +419,9 @@ class Reader:
                     setters.setdefault(cursor.spelling[3:], []).append(cursor)
                 else:
                     self.error(cursor, "a property is read without arguments")
+                continue
+            if cursor.result_type.get_canonical().kind == TypeKind.VOID:
+                self.error(cursor, "a property gives a value")
                 continue
             event = self.table.event(cursor.result_type)
             if event:

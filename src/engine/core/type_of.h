@@ -385,6 +385,7 @@ const Storage& StorageOf() {
 template <class T>
 bool Value::Is() const {
   if (IsNone()) return false;
+  if constexpr (std::is_same_v<T, Value>) return true;
   const TypeInfo* type = Detail::Entry<T>();
   return type == Type() || ((Detail::Unwrap<T>::isShared || Detail::Unwrap<T>::isRef) && type->Accepts(*Type()));
 }

@@ -327,6 +327,7 @@ TEST(TypeInfo, NamesEnumerationMembers) {
   EXPECT_EQ(mood.underlying, &TypeOf<uint8_t>());
   EXPECT_EQ(mood.MemberText(6), "Wild");
   EXPECT_EQ(mood.MemberText(7), "7");
+  EXPECT_EQ(Value(Mood::Unknown).ToText(), "Unknown");
   EXPECT_EQ(access.MemberText(3), "Both");
   EXPECT_EQ(access.MemberText(5), "Read, Run");
   EXPECT_EQ(access.MemberText(7), "Both, Run");

@@ -13,6 +13,7 @@ TEST(Value, KeepsTheExactKind) {
   Value five = 5;
   EXPECT_TRUE(five.Is<int>());
   EXPECT_FALSE(five.Is<int64_t>());
+  EXPECT_TRUE(five.Is<Value>());
   EXPECT_EQ(five.As<int>(), 5);
   EXPECT_THROW(five.As<int64_t>(), InvalidCastException);
   EXPECT_EQ(five.Or<int64_t>(7), 7);
