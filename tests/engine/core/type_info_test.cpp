@@ -215,6 +215,7 @@ TEST(TypeInfo, CallsMethods) {
   EXPECT_EQ(Call(dog, "Knows", {dog}), Value(true));
   EXPECT_EQ(Call(dog, "Fetch", {3, 2}), Value(6));
   EXPECT_EQ(Call(dog, "GetCollar").As<std::shared_ptr<Collar>>().get(), &dog.As<std::shared_ptr<Dog>>()->collar);
+  EXPECT_EQ(Call(std::make_shared<Dog>(), "GetCollar").As<std::shared_ptr<Collar>>()->size, 30);  // outlives the dog
 
   EXPECT_THROW(Call(dog, "Knows", {nullptr}), TargetInvocationException);
   EXPECT_THROW(Call(dog, "Legs", {1}), MissingMemberException);
