@@ -25,8 +25,7 @@ Text TemporaryBeside(std::string_view path) {
 AtomicFile::AtomicFile(std::string_view path)
     : _path(Followed(path)),
       _temporary(TemporaryBeside(_path)),
-      _content(
-          std::make_shared<FileStream>(_temporary, Files::Mode::Create, Files::Access::ReadWrite, _path)) {}
+      _content(std::make_shared<FileStream>(_temporary, Files::Mode::Create, Files::Access::ReadWrite, _path)) {}
 
 AtomicFile::~AtomicFile() {
   _content->Close();

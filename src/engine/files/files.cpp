@@ -166,8 +166,7 @@ void Files::Move(std::string_view from, std::string_view to, bool overwrite) {
     if (!overwrite || isFolder != S_ISDIR(replaced.st_mode)) ThrowIOError(EEXIST, to);
   }
   if (isFolder && (IsInside(target, source) || IsInside(source, target))) {
-    throw IOException(
-        fmt::format("A folder can't be moved into itself or over one that holds it. Path {}", to));
+    throw IOException(fmt::format("A folder can't be moved into itself or over one that holds it. Path {}", to));
   }
 
   // Two folders change places in one step, so at no moment there is none.
@@ -231,8 +230,7 @@ Text Files::Canonical(std::string_view path) {
 
 bool Files::IsInside(std::string_view path, std::string_view directory) {
   Text inner = Canonical(path), outer = Canonical(directory);
-  return inner == outer || outer == "/" ||
-         (inner.View().starts_with(outer) && inner.View()[outer.Length()] == '/');
+  return inner == outer || outer == "/" || (inner.View().starts_with(outer) && inner.View()[outer.Length()] == '/');
 }
 
 }  // namespace Engine

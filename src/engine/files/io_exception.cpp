@@ -15,21 +15,16 @@ void ThrowIOError(int errorNumber, std::string_view path) {
         throw FileNotFoundException(fmt::format("Could not find file \"{}\"", path), path);
       }
       [[fallthrough]];
-    case ENOTDIR:
-      throw DirectoryNotFoundException(fmt::format("Could not find a part of the path \"{}\"", path));
+    case ENOTDIR: throw DirectoryNotFoundException(fmt::format("Could not find a part of the path \"{}\"", path));
     case EACCES:
     case EPERM:
     case EROFS:
-    case EISDIR:
-      throw UnauthorizedAccessException(fmt::format("Access to the path \"{}\" is denied", path));
+    case EISDIR: throw UnauthorizedAccessException(fmt::format("Access to the path \"{}\" is denied", path));
     case ENOSPC:
-    case EDQUOT:
-      throw IOException(fmt::format("Disk full. Path {}", path));
+    case EDQUOT: throw IOException(fmt::format("Disk full. Path {}", path));
     case EBUSY:
-    case ETXTBSY:
-      throw IOException(fmt::format("Sharing violation on path {}", path));
-    default:
-      throw IOException(fmt::format("{}. Path {}", std::generic_category().message(errorNumber), path));
+    case ETXTBSY: throw IOException(fmt::format("Sharing violation on path {}", path));
+    default: throw IOException(fmt::format("{}. Path {}", std::generic_category().message(errorNumber), path));
   }
 }
 

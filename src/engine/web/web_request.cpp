@@ -59,9 +59,7 @@ struct WebRequest::Transfer {
   }
 
   void Fetch(Stream& body) {
-    auto read = url.View().starts_with(kPackage) ? &ReadEntry
-                : url.View().starts_with(kFile)  ? &ReadFile
-                                                 : nullptr;
+    auto read = url.View().starts_with(kPackage) ? &ReadEntry : url.View().starts_with(kFile) ? &ReadFile : nullptr;
     if (read) {
       std::string_view place = url.View().substr(url.View().find(kFile) + kFile.size());
       if (!read(place, body) && !read(WithHashes(place), body)) {
