@@ -1,4 +1,4 @@
-#include "host/services/awaitable.h"
+#include "host/services/await_extensions.h"
 
 #include <thread>
 
@@ -98,6 +98,25 @@ TEST(Awaitable, MainThreadGoesOnWhereItWaited) {
   MainThread::RunPosted();
   ASSERT_TRUE(outcome.IsCompleted());
   EXPECT_TRUE(outcome.Result().onMain);
+}
+
+TEST(Awaitable, HotCodeOfTheMainThreadGoesOnThere) {
+  auto job = std::make_shared<Job>();
+  bool wentOn = false, onMain = false;
+  GeneralAwaiter(job).OnCompleted([&] {
+    wentOn = true;
+    onMain = MainThread::IsCurrent();
+  });
+  std::thread([job] { job->Finish(); }).join();
+  EXPECT_FALSE(wentOn);
+  MainThread::RunPosted();
+  EXPECT_TRUE(onMain);
+}
+
+TEST(Awaitable, NothingToWaitForIsAnError) {
+  EXPECT_THROW(Await(nullptr).Wait(), NullReferenceException);
+  EXPECT_THROW(Yield(nullptr), NullReferenceException);
+  EXPECT_THROW(AsyncOperationExtensions::GetAwaiter(nullptr), NullReferenceException);
 }
 
 TEST(Awaitable, CompletionCallbackEndsWithItsOwner) {
