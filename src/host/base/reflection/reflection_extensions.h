@@ -47,6 +47,11 @@ class ReflectionExtensions {
                              const Values& paramValues = {}) {
     return To<T>(InvokeConstructor(type, false, paramTypes, paramValues), false);
   }
+  template <class T>
+  static T InvokeConstructor(const Engine::TypeInfo& type, bool throwExceptionIfNull, const Types& paramTypes,
+                             const Values& paramValues) {
+    return To<T>(InvokeConstructor(type, throwExceptionIfNull, paramTypes, paramValues), false);
+  }
 
   /// None stays none, or is an error.
   template <class T>
