@@ -233,7 +233,10 @@ class Reader:
                 # How a class shows what it has from a template.
                 for method in uses.named(member):
                     if method.kind == CursorKind.CXX_METHOD:
-                        self.method(type_, method)
+                        if re.match(r"operator\W", method.spelling):
+                            self.operator(type_, method, cursor)
+                        else:
+                            self.method(type_, method)
             elif member.kind == CursorKind.CXX_METHOD and member.spelling != "ReflectMark":
                 if is_deleted(member):
                     continue
@@ -337,14 +340,20 @@ class Reader:
         is_member = cursor.kind == CursorKind.CXX_METHOD
         parameters = self.parameters(cursor)
         result = self.table.use(cursor.result_type, "result")
+        place = None
+        if symbol == "[]" and is_member and not result:
+            # An `Entry<T>`, or whatever its name, that reads as a T and can be assigned.
+            place = next(iter(uses.template_arguments(cursor.result_type.get_canonical())), None)
+            result = place and self.table.use(place, "result")
         if parameters is None or not result:
             return
         if symbol == "[]" and is_member:
             getter = self.make_method(cursor, "get_Item", result, parameters)
             getter.operator = symbol
             type_.methods.append(getter)
-            if cursor.result_type.get_canonical().kind == TypeKind.LVALUEREFERENCE and not getter.is_const:
-                value = self.table.use(uses.unreferenced(cursor.result_type))
+            is_reference = cursor.result_type.get_canonical().kind == TypeKind.LVALUEREFERENCE
+            if place or (is_reference and not getter.is_const):
+                value = self.table.use(place or uses.unreferenced(cursor.result_type))
                 setter = replace(getter, name="set_Item", result=None, parameters=[*parameters, Parameter("value", value)])
                 type_.methods.append(setter)
         elif type_.kind == "struct":

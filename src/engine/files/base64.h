@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/core/array.h"
+#include "engine/core/text.h"
+
+/// Bytes as text of letters, digits, "+" and "/", padded with "=".
+namespace Engine::Base64 {
+
+Text Encode(std::span<const uint8_t> bytes);
+/// White space is ignored; `FormatException` for anything else that doesn't belong there.
+Bytes Decode(std::string_view text);
+
+}  // namespace Engine::Base64

@@ -1,0 +1,23 @@
+#include "host/services/save/bootstrapper.h"
+
+#include "engine/application/app.h"
+#include "host/services/cheat/cheat.h"
+#include "host/services/save/aes_encryption_provider.h"
+#include "host/services/save/cached_data_saver.h"
+#include "host/services/save/lm_json_region.h"
+
+namespace Pivra::Impl::Save {
+
+void Bootstrapper::Execute() {
+  auto provider = std::make_shared<LMJson::LMJsonRegionProvider>();
+  ::Pivra::Save::SetInstance(std::shared_ptr<::Pivra::Save::IRegionProvider>(provider));
+  ::Pivra::Save::SetInstance(std::make_shared<AESEncryptionProvider>());
+  if (Engine::App::IsPlaying()) CachedDataSaver::Initiate();
+
+  // Last: cheats may log, and the log opens a region.
+  if (auto group = Cheat::GetGroup("NIMBRA")) {
+    group->AddCheats({Cheat::Entry::Button("删除Save", [provider] { provider->DeleteAll(); })});
+  }
+}
+
+}  // namespace Pivra::Impl::Save

@@ -1,0 +1,184 @@
+#include "host/services/save/lm_json_region.h"
+
+#include "engine/core/unicode.h"
+#include "engine/files/base64.h"
+#include "engine/files/io_exception.h"
+#include "host/base/json/lm_json.h"
+#include "host/services/log/log.h"
+
+namespace Pivra::Impl::Save::LMJson {
+
+using namespace Engine;
+using Lumora::Corla::LMJson;
+using Lumora::Corla::LMJsonDictionary;
+using Lumora::Corla::LMJsonList;
+using Lumora::Corla::LMJsonObject;
+using Lumora::Corla::LMJsonObjectPtr;
+using Policy = ::Pivra::Save::SavingPolicy;
+
+namespace {
+
+struct Property : ::Pivra::Save::IRegionProperty {
+  Property(std::shared_ptr<LMJsonRegion> r, const TypeInfo& t) : region(std::move(r)), type(t) {}
+  Value Get(const Text& key) const override { return region->GetValue(key, type); }
+  void Set(const Text& key, const Value& value) override { region->SetValue(key, value); }
+
+  std::shared_ptr<LMJsonRegion> region;
+  const TypeInfo& type;
+};
+
+const Text& Required(const Text& key) {
+  if (key == nullptr) throw ArgumentNullException("key");
+  return key;
+}
+const Text& Named(const Text& key) {
+  if (key.IsBlank()) throw ArgumentNullException("key");
+  return key;
+}
+
+::Pivra::Save::IEncryptionProvider& Cipher(const std::shared_ptr<::Pivra::Save::IEncryptionProvider>& installed) {
+  if (!installed) throw NullReferenceException("EncryptionProvider");
+  return *installed;
+}
+
+bool IsDictionary(const TypeInfo& type) { return type.kind == TypeKind::Dictionary; }
+
+/// A container of the type, with what `convert` makes of each item of another one.
+template <class Convert>
+Value Rebuild(const Value& container, const TypeInfo& type, Convert convert) {
+  const ContainerInfo &from = *container.Type()->container, &to = *type.container;
+  if (to.key && to.key->type != from.key->type) throw InvalidCastException("The keys are of another type.");
+  Value rebuilt;
+  rebuilt.SetShared(type, to.make(from.count(container.Instance())));
+  size_t cursor = 0, index = 0;
+  const void* key = nullptr;
+  while (void* slot = from.next(container.Instance(), cursor, key)) {
+    Value item;
+    from.element->load(slot, item);
+    item = convert(std::move(item));
+    void* place = to.key ? to.add(rebuilt.Instance(), key) : to.at(rebuilt.Instance(), index++);
+    if (!item.IsNone()) to.element->store(place, item);
+  }
+  return rebuilt;
+}
+
+}  // namespace
+
+void LMJsonRegion::SetChanged(bool value) {
+  _changed = value;
+  auto provider = _provider.lock();
+  if (value && provider && provider->SavingPolicy() == Policy::Immediate) provider->Save(*this);
+}
+
+void LMJsonRegion::Put(const Text& key, const Value& value) {
+  _doc->Set(key, std::make_shared<LMJsonObject>(value));
+  SetChanged(true);
+}
+
+Value LMJsonRegion::Get(const Text& key) const { return _doc->Get(Named(key)); }
+void LMJsonRegion::Set(const Text& key, const Value& value) { Put(Named(key), value); }
+
+std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::DictValue() {
+  throw NotSupportedException("please use \"TDictValue()\" instead");
+}
+std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::ListValue() {
+  throw NotSupportedException("please use \"TListValue()\" instead");
+}
+std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::ObjectValue() {
+  throw NotSupportedException("please use \"TValue<T>\" instead");
+}
+
+bool LMJsonRegion::Has(const Text& key) const { return _doc->Has(Required(key)); }
+void LMJsonRegion::Delete(const Text& key) {
+  if (_doc->Remove(Required(key))) SetChanged(true);
+}
+
+std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::TValue(const TypeInfo& t) {
+  return std::make_shared<Property>(std::static_pointer_cast<LMJsonRegion>(shared_from_this()), t);
+}
+std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::TListValue(const TypeInfo& t) {
+  return TValue(Types::ListOf(t));
+}
+std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::TDictValue(const TypeInfo& t) {
+  return TValue(Types::DictionaryOf(t));
+}
+
+Value LMJsonRegion::GetValue(const Text& key, const TypeInfo& t) const {
+  LMJsonObjectPtr json = _doc->Get(Required(key));
+  if (!json || json->Raw().IsNone()) return {};
+  const TypeInfo& kept = *json->Raw().Type();
+  bool isContainer = t.container || t.kind == TypeKind::List || t.kind == TypeKind::Dictionary;
+  if (isContainer && kept.container && IsDictionary(kept) == IsDictionary(t)) {
+    if (!t.container) return json->Unwrap();
+    const TypeInfo& itemType = *t.genericArguments.back();
+    return Rebuild(json->Raw(), t, [&](Value item) { return LMJsonObject(std::move(item)).To(itemType); });
+  }
+  if (t.kind == TypeKind::Object) return json->Unwrap();
+  if (&t == &TypeOf<Bytes>()) return Base64::Decode(json->AsString());
+  Value value = json->To(t);
+  return value.Is<LMJsonObjectPtr>() ? value.As<LMJsonObjectPtr>()->Unwrap() : value;
+}
+
+void LMJsonRegion::SetValue(const Text& key, const Value& val) {
+  Required(key);
+  auto wrap = [](Value item) { return std::make_shared<LMJsonObject>(std::move(item)); };
+  if (val.Is<Bytes>()) {
+    Put(key, Base64::Encode(val.As<Bytes>().Span()));
+  } else if (val.IsNone() || !val.Type()->container) {
+    Put(key, val);
+  } else {
+    Put(key, Rebuild(val, IsDictionary(*val.Type()) ? TypeOf<LMJsonDictionary>() : TypeOf<LMJsonList>(), wrap));
+  }
+}
+
+void LMJsonRegion::WriteTo(const StreamPtr& s) {
+  if (!s) throw ArgumentNullException("s");
+  if (!s->CanWrite()) throw ArgumentException("stream can't write");
+  Text text;
+  try {
+    text = LMJson::Serialize(_doc);
+  } catch (...) {
+    Log::Exception();
+  }
+  if (text.IsBlank()) throw InvalidDataException("无法json序列化当前文档");
+  if (_encrypt) Cipher(::Pivra::Save::EncryptionProvider()).Encrypt(s, text);
+  else s->Write(BytesOf(text).Span());
+  s->Close();
+}
+
+void LMJsonRegion::ReadFrom(const StreamPtr& s) {
+  if (!s) throw ArgumentNullException("s");
+  if (!s->CanRead()) throw ArgumentException("stream can't read");
+  auto installed = ::Pivra::Save::EncryptionProvider();
+  Text text;
+  if (Cipher(installed).IsEncrypted(s)) {
+    _encrypt = true;
+    text = installed->Decrypt(s);
+  } else {
+    text = Unicode::Decode(ViewOf(s->ReadToEnd()));
+  }
+  s->Close();
+
+  // The log may look into this very region: what it finds must be all there is.
+  _doc = std::make_shared<LMJsonDictionary>();
+  auto reset = [this](const char* reason, ErrorPtr cause = nullptr) {
+    Log::Exception(ArgumentNullException(nullptr, reason + _key, std::move(cause)));
+  };
+  if (text.IsEmpty()) return reset("读取的数据为空，可能被损坏或上次保存失败导致，重置存储内容，涉及对象：");
+  LMJsonObjectPtr json;
+  ErrorPtr error;
+  try {
+    json = LMJson::Deserialize(text);
+  } catch (...) {
+    error = CurrentError();
+  }
+  if (!json) return reset("无法序列化对象，可能被损坏或上次保存失败导致，重置存储内容，涉及对象：", error);
+  if (auto document = json->AsDictionary()) _doc = document;
+}
+
+void LMJsonRegion::Dispose() {
+  _changed = true;  // should it not reach the file
+  if (auto provider = _provider.lock()) provider->DisposeRegion(*this);
+}
+
+}  // namespace Pivra::Impl::Save::LMJson

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "host/base/json/lm_json_object.h"
+#include "host/services/save/region_provider.h"
+
+namespace Pivra::Impl::Save::LMJson {
+
+/// A region whose file is one JSON object.
+class LMJsonRegion : public IFileBasedRegion {
+ public:
+  using IRegionProperty = ::Pivra::Save::IRegionProperty;
+
+  LMJsonRegion(Engine::Text key, const std::shared_ptr<FileBasedRegionProvider>& provider)
+      : _key(std::move(key)), _provider(provider) {}
+
+  Engine::Text Key() const override { return _key; }
+  bool Encrypt() const override { return _encrypt; }
+  void SetEncrypt(bool value) override { _encrypt = value; }
+  bool Changed() const override { return _changed; }
+  void SetChanged(bool value);
+  void ResetChangeState() override { _changed = false; }
+
+  Engine::Value Get(const Engine::Text& key) const override;
+  void Set(const Engine::Text& key, const Engine::Value& value) override;
+
+  ::Pivra::Save::RegionProperty<int64_t> LongValue() { return IRegion::TValue<int64_t>(); }
+  ::Pivra::Save::RegionProperty<double> DoubleValue() { return IRegion::TValue<double>(); }
+  std::shared_ptr<IRegionProperty> DictValue() override;
+  std::shared_ptr<IRegionProperty> ListValue() override;
+  std::shared_ptr<IRegionProperty> ObjectValue() override;
+
+  std::vector<Engine::Text> Keys() const override { return _doc->Keys(); }
+  bool Has(const Engine::Text& key) const override;
+  void Delete(const Engine::Text& key) override;
+
+  std::shared_ptr<IRegionProperty> TValue(const Engine::TypeInfo& t) override;
+  std::shared_ptr<IRegionProperty> TListValue(const Engine::TypeInfo& t) override;
+  std::shared_ptr<IRegionProperty> TDictValue(const Engine::TypeInfo& t) override;
+
+  /// What all typed forms read and write with.
+  Engine::Value GetValue(const Engine::Text& key, const Engine::TypeInfo& t) const;
+  void SetValue(const Engine::Text& key, const Engine::Value& val);
+
+  void WriteTo(const Engine::StreamPtr& s) override;
+  void ReadFrom(const Engine::StreamPtr& s) override;
+  void Dispose() override;
+
+ private:
+  void Put(const Engine::Text& key, const Engine::Value& value);
+
+  Engine::Text _key;
+  std::weak_ptr<FileBasedRegionProvider> _provider;
+  bool _encrypt = false;
+  bool _changed = false;
+  std::shared_ptr<Lumora::Corla::LMJsonDictionary> _doc = std::make_shared<Lumora::Corla::LMJsonDictionary>();
+};
+
+class LMJsonRegionProvider : public FileBasedRegionProvider {
+ protected:
+  std::shared_ptr<IFileBasedRegion> CreateRegion(const Engine::Text& key) override {
+    return std::make_shared<LMJsonRegion>(key, shared_from_this());
+  }
+};
+
+}  // namespace Pivra::Impl::Save::LMJson

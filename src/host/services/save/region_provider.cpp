@@ -1,0 +1,172 @@
+#include "host/services/save/region_provider.h"
+
+#include <filesystem>
+
+#include "engine/application/app.h"
+#include "engine/core/unicode.h"
+#include "engine/files/files.h"
+#include "engine/tasks/workers.h"
+#include "host/services/awaitable.h"
+
+namespace Pivra::Impl::Save::LMJson {
+
+using namespace Engine;
+
+namespace {
+
+const Text& Named(const Text& regionName) {
+  if (regionName.IsBlank()) throw ArgumentNullException("regionName");
+  return regionName;
+}
+
+/// Names come from hot code and from servers. They stand in file names as they are, and so must stay in the folder, and be
+/// the only way to write it: two regions in one file would overwrite each other.
+void CheckPlace(const Text& regionName) {
+  std::filesystem::path place = regionName.String();
+  if (place.is_absolute() || *place.begin() == ".." || place.lexically_normal().native() != regionName.View()) {
+    throw ArgumentException(fmt::format("\"{}\" is no name for a region.", regionName), "regionName");
+  }
+}
+
+/// Puts a copy of `from` at `to`, which is whole at every moment. However often this is killed, it leaves one unfinished
+/// file, which the next copy takes.
+void ReplaceByCopy(const Text& from, const Text& to) {
+  Text unfinished = to + ".new";
+  try {
+    StreamPtr copy = Files::Open(unfinished, Files::Mode::Create, Files::Access::Write);
+    Files::Open(from, Files::Mode::Existing, Files::Access::Read)->CopyTo(*copy);
+    copy->Flush();
+    copy->Close();
+    Files::Move(unfinished, to, true);
+  } catch (...) {
+    Files::DeleteFile(unfinished);
+    throw;
+  }
+}
+
+}  // namespace
+
+Text FileBasedRegionProvider::FolderPath() const {
+  Text name = FolderName();
+  if (name.IsBlank()) throw NullReferenceException("FolderName");
+  Text path = App::PersistentDataPath() + "/" + name;
+  try {
+    Files::CreateDirectories(path);
+  } catch (const Exception&) {
+    // Reading goes on without files; the next one to write says what is wrong.
+  }
+  return path;
+}
+
+Text FileBasedRegionProvider::PathOf(const Text& regionName) const {
+  CheckPlace(Named(regionName));
+  Text extension = FileExtension();
+  if (extension == nullptr) throw NullReferenceException("FileExtension");
+  return FolderPath() + "/" + regionName + extension;
+}
+
+std::vector<Text> FileBasedRegionProvider::FilePaths() const {
+  Text extension = FileExtension();
+  if (extension == nullptr) throw NullReferenceException("FileExtension");
+  std::vector<Text> paths;
+  for (const Files::Entry& entry : Files::List(FolderPath(), false)) {
+    if (!entry.isDirectory && entry.path.View().ends_with(extension)) paths.push_back(entry.path);
+  }
+  return paths;
+}
+
+Task<> FileBasedRegionProvider::WarmRegionAsync(const Text& regionName) {
+  if (regionName.IsBlank()) return Task<>::Failed(ArgumentNullException("regionName").Share());
+  {
+    std::lock_guard lock(_mutex);
+    if (_openedRegions.Has(regionName)) return Task<>::Completed();
+  }
+  return Workers::Run([store = shared_from_this(), regionName] { store->GetRegion(regionName); });
+}
+
+RoutinePtr FileBasedRegionProvider::WarmRegionCoroutine(const Text& regionName) {
+  return std::make_shared<TaskYielder>(WarmRegionAsync(regionName));
+}
+
+::Pivra::Save::IRegionPtr FileBasedRegionProvider::GetRegion(const Text& regionName) {
+  std::lock_guard lock(_mutex);
+  if (auto* opened = _openedRegions.Find(Named(regionName))) return *opened;
+  Text path = PathOf(regionName);
+  auto region = CreateRegion(regionName);
+  _openedRegions.Set(regionName, region);
+  try {
+    if (Files::FileExists(path)) region->ReadFrom(Files::Open(path, Files::Mode::Existing, Files::Access::Read));
+  } catch (...) {
+    _openedRegions.Remove(regionName);
+    throw;
+  }
+  return region;
+}
+
+std::vector<Text> FileBasedRegionProvider::RegionNames() const {
+  std::vector<Text> names;
+  for (const Text& path : FilePaths()) names.push_back(std::filesystem::path(path.View()).stem().string());
+  return names;
+}
+
+bool FileBasedRegionProvider::Has(const Text& regionName) const {
+  if (regionName == nullptr) throw ArgumentNullException("regionName");
+  std::lock_guard lock(_mutex);
+  return _openedRegions.Has(regionName) || (!regionName.IsBlank() && Files::FileExists(PathOf(regionName)));
+}
+
+void FileBasedRegionProvider::DeleteRegion(const Text& regionName) { Files::DeleteFile(PathOf(regionName)); }
+
+void FileBasedRegionProvider::DeleteAll() {
+  for (const Text& path : FilePaths()) Files::DeleteFile(path);
+}
+
+Task<> FileBasedRegionProvider::Save(bool) {
+  std::vector<std::shared_ptr<IFileBasedRegion>> changed;
+  {
+    std::lock_guard lock(_mutex);
+    for (const auto& [name, region] : _openedRegions) {
+      if (region->Changed()) changed.push_back(region);
+    }
+  }
+  for (const auto& region : changed) Save(*region);
+  return Task<>::Completed();
+}
+
+bool FileBasedRegionProvider::Save(IFileBasedRegion& reg) {
+  if (!IsOpened(reg)) return false;
+  try {
+    Text path = PathOf(reg.Key()), temporary = path + ".tmp";
+    Files::CreateParent(path);
+    StreamPtr stream = Files::Open(temporary, Files::Mode::Create, Files::Access::Write);
+    reg.WriteTo(stream);
+    stream->Close();
+    ReplaceByCopy(temporary, path);
+    reg.ResetChangeState();
+    return true;
+  } catch (const IOException& error) {
+    if (Unicode::ToUpper(error.Message()).starts_with("DISK FULL")) {
+      Console::Error(error.Message() + "\n" + error.StackTrace());
+    } else {
+      Console::Exception(error);
+    }
+  } catch (...) {
+    Console::Exception();
+  }
+  return false;
+}
+
+void FileBasedRegionProvider::DisposeRegion(IFileBasedRegion& reg) {
+  if (!Save(reg)) return;
+  std::lock_guard lock(_mutex);
+  _openedRegions.Remove(reg.Key());
+}
+
+/// One that was disposed isn't: another region may have its name, and its file, by now.
+bool FileBasedRegionProvider::IsOpened(const IFileBasedRegion& reg) const {
+  std::lock_guard lock(_mutex);
+  auto* opened = _openedRegions.Find(reg.Key());
+  return opened && opened->get() == &reg;
+}
+
+}  // namespace Pivra::Impl::Save::LMJson

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <mutex>
+
+#include "host/services/save/save.h"
+
+namespace Pivra::Impl::Save::LMJson {
+
+/// What the store needs of a region.
+class IFileBasedRegion : public ::Pivra::Save::IRegion {
+ public:
+  virtual Engine::Text Key() const = 0;  ///< The region's name.
+  virtual void WriteTo(const Engine::StreamPtr& s) = 0;
+  virtual void ReadFrom(const Engine::StreamPtr& s) = 0;
+  virtual bool Changed() const = 0;  ///< Whether the file lacks something.
+  virtual void ResetChangeState() = 0;
+};
+
+/// Keeps one file for each region in the app's own folder. Whatever happens while a file is written, a kill, a full disk, it
+/// is whole afterwards: with the old content or the new.
+class FileBasedRegionProvider : public ::Pivra::Save::IRegionProvider,
+                                public std::enable_shared_from_this<FileBasedRegionProvider> {
+ public:
+  ::Pivra::Save::SavingPolicy SavingPolicy() const override { return _savingPolicy; }
+  void SetSavingPolicy(::Pivra::Save::SavingPolicy value) override { _savingPolicy = value; }
+
+  Engine::Task<> WarmRegionAsync(const Engine::Text& regionName) override;
+  Engine::RoutinePtr WarmRegionCoroutine(const Engine::Text& regionName) override;
+  ::Pivra::Save::IRegionPtr operator[](const Engine::Text& key) override { return GetRegion(key); }
+  ::Pivra::Save::IRegionPtr GetRegion(const Engine::Text& regionName) override;
+  std::vector<Engine::Text> RegionNames() const override;
+  bool Has(const Engine::Text& regionName) const override;
+  void DeleteRegion(const Engine::Text& regionName) override;
+  void DeleteAll() override;
+
+  Engine::Task<> Save(bool sync = false) override;
+  /// Writes an opened region, changed or not. When that fails it logs why, and the region stays changed.
+  bool Save(IFileBasedRegion& reg);
+  /// Writes the region and forgets it; one that can't be written stays.
+  void DisposeRegion(IFileBasedRegion& reg);
+
+ protected:
+  virtual Engine::Text FolderName() const { return "appdata"; }
+  virtual Engine::Text FileExtension() const { return ".kmsf"; }
+  virtual std::shared_ptr<IFileBasedRegion> CreateRegion(const Engine::Text& key) = 0;
+
+ private:
+  Engine::Text FolderPath() const;
+  Engine::Text PathOf(const Engine::Text& regionName) const;
+  std::vector<Engine::Text> FilePaths() const;
+  bool IsOpened(const IFileBasedRegion& reg) const;
+
+  ::Pivra::Save::SavingPolicy _savingPolicy = ::Pivra::Save::SavingPolicy::Cached;
+  // Held while a region is read, so that nobody gets it half full. The thread that reads may come back: what is wrong with
+  // a file is logged, and the log keeps its levels in a region.
+  mutable std::recursive_mutex _mutex;
+  Engine::Dictionary<Engine::Text, std::shared_ptr<IFileBasedRegion>> _openedRegions;
+};
+
+}  // namespace Pivra::Impl::Save::LMJson

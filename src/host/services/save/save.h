@@ -1,0 +1,202 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/core/dictionary.h"
+#include "engine/core/disposable.h"
+#include "engine/core/value.h"
+#include "engine/files/stream.h"
+#include "engine/scene/routine.h"
+#include "engine/tasks/task.h"
+
+namespace Pivra {
+
+/// What the app keeps from one run to the next. It lies in named *regions*: tables of values by key, each in a file of its
+/// own. A region is read when it is first asked for, lives in memory from then on, and reaches its file by itself.
+///
+///     auto progress = Save::Provider()->GetRegion("painter");
+///     int level = progress->IntValue()["level"];                   // 0 when there is none
+///     progress->IntValue()["level"] = level + 1;
+///     progress->TValue<std::shared_ptr<Palette>>()["palette"] = palette;
+///     progress->TListValue<int>()["shown"] = std::vector{1, 2, 3};
+///
+/// Regions are for the main thread.
+class Save {
+  REFLECT()
+ public:
+  /// When a change reaches the file.
+  enum class SavingPolicy {
+    Cached,     ///< Every ten seconds, when the app is paused, and with the next scene.
+    Manual,     ///< With `IRegionProvider::Save` and when the region is disposed.
+    Immediate,  ///< Inside the call that makes it.
+  };
+
+  class IRegionProperty;
+  template <class T>
+  class Entry;
+  template <class T>
+  class RegionProperty;
+  class StringProperty;
+  class IntProperty;
+  class FloatProperty;
+  class BoolProperty;
+  class BytesProperty;
+  class IRegion;
+  using IRegionPtr = std::shared_ptr<IRegion>;
+  class IRegionCollection;
+  class IRegionProvider;
+  class IEncryptionProvider;
+
+  // None while the module is missing.
+  PROPERTY static std::shared_ptr<IRegionCollection> Regions();
+  PROPERTY static std::shared_ptr<IRegionProvider> Provider();
+  PROPERTY static std::shared_ptr<IEncryptionProvider> EncryptionProvider();
+
+  static void SetInstance(std::shared_ptr<IRegionProvider> provider);
+  static void SetInstance(std::shared_ptr<IEncryptionProvider> encryptionProvider);
+};
+
+/// The values of a region: as they are kept, or read as one type.
+class Save::IRegionProperty : public std::enable_shared_from_this<IRegionProperty> {
+  REFLECT()
+ public:
+  virtual ~IRegionProperty() = default;
+  HIDDEN virtual Engine::Value Get(const Engine::Text& key) const = 0;  ///< None when there is none.
+  HIDDEN virtual void Set(const Engine::Text& key, const Engine::Value& value) = 0;
+  Entry<Engine::Value> operator[](const Engine::Text& key);
+};
+
+/// The place of one value: reads as a `T` and can be assigned.
+template <class T>
+class Save::Entry {
+ public:
+  Entry(std::shared_ptr<IRegionProperty> property, Engine::Text key)
+      : _property(std::move(property)), _key(std::move(key)) {}
+
+  T Get() const {
+    Engine::Value value = _property->Get(_key);
+    return value.IsNone() ? T() : value.As<T>();
+  }
+  operator T() const { return Get(); }
+
+  void operator=(const Entry& other) const { *this = other.Get(); }
+  void operator=(T value) const { _property->Set(_key, value); }
+  /// Lists and dictionaries may come without a pointer.
+  template <class Container>
+    requires std::is_same_v<T, std::shared_ptr<Container>>
+  void operator=(Container value) const {
+    _property->Set(_key, value);
+  }
+
+ private:
+  std::shared_ptr<IRegionProperty> _property;
+  Engine::Text _key;
+};
+
+inline Save::Entry<Engine::Value> Save::IRegionProperty::operator[](const Engine::Text& key) {
+  return {shared_from_this(), key};
+}
+
+template <class T>
+class Save::RegionProperty {
+ public:
+  explicit RegionProperty(std::shared_ptr<IRegionProperty> property) : _property(std::move(property)) {}
+  Entry<T> operator[](const Engine::Text& key) const { return {_property, key}; }
+
+ private:
+  std::shared_ptr<IRegionProperty> _property;
+};
+
+// Hot code knows no templates of ours; it gets these by name.
+#define SAVE_PROPERTY(Name, Type)                  \
+  class Save::Name : public RegionProperty<Type> { \
+    REFLECT()                                      \
+   public:                                         \
+    using RegionProperty<Type>::RegionProperty;    \
+    using RegionProperty<Type>::operator[];        \
+  };
+SAVE_PROPERTY(StringProperty, Engine::Text)
+SAVE_PROPERTY(IntProperty, int32_t)
+SAVE_PROPERTY(FloatProperty, float)
+SAVE_PROPERTY(BoolProperty, bool)
+SAVE_PROPERTY(BytesProperty, Engine::Bytes)
+#undef SAVE_PROPERTY
+
+/// Objects are kept as they are: what was set in this run comes back itself, and the next save writes what it is by then.
+/// A value that can't be read as the type asked for is an error; one that is missing gives zero, false or none. The region's
+/// own `Get` and `[]` give values as they are kept: an `LMJsonObject`, or none.
+class Save::IRegion : public IRegionProperty, public Engine::IDisposable {
+  REFLECT()
+ public:
+  /// Whether the file is enciphered.
+  PROPERTY virtual bool Encrypt() const = 0;
+  virtual void SetEncrypt(bool value) = 0;
+
+  PROPERTY StringProperty StringValue() { return StringProperty(TValue(Engine::TypeOf<Engine::Text>())); }
+  PROPERTY IntProperty IntValue() { return IntProperty(TValue(Engine::TypeOf<int32_t>())); }
+  PROPERTY FloatProperty FloatValue() { return FloatProperty(TValue(Engine::TypeOf<float>())); }
+  PROPERTY BoolProperty BoolValue() { return BoolProperty(TValue(Engine::TypeOf<bool>())); }
+  PROPERTY BytesProperty BytesValue() { return BytesProperty(TValue(Engine::TypeOf<Engine::Bytes>())); }
+  // These three only tell what to use in their place.
+  PROPERTY virtual std::shared_ptr<IRegionProperty> DictValue() = 0;
+  PROPERTY virtual std::shared_ptr<IRegionProperty> ListValue() = 0;
+  PROPERTY virtual std::shared_ptr<IRegionProperty> ObjectValue() = 0;
+
+  PROPERTY virtual std::vector<Engine::Text> Keys() const = 0;
+  virtual bool Has(const Engine::Text& key) const = 0;
+  virtual void Delete(const Engine::Text& key) = 0;
+
+  virtual std::shared_ptr<IRegionProperty> TValue(const Engine::TypeInfo& t) = 0;
+  virtual std::shared_ptr<IRegionProperty> TListValue(const Engine::TypeInfo& t) = 0;
+  virtual std::shared_ptr<IRegionProperty> TDictValue(const Engine::TypeInfo& t) = 0;
+  template <class T>
+  RegionProperty<T> TValue() {
+    return RegionProperty<T>(TValue(Engine::TypeOf<T>()));
+  }
+  template <class T>
+  auto TListValue() {
+    return TValue<std::shared_ptr<std::vector<T>>>();
+  }
+  template <class T>
+  auto TDictValue() {
+    return TValue<std::shared_ptr<Engine::Dictionary<Engine::Text, T>>>();
+  }
+};
+
+class Save::IRegionCollection {
+  REFLECT()
+ public:
+  virtual ~IRegionCollection() = default;
+  virtual IRegionPtr operator[](const Engine::Text& key) = 0;
+  PROPERTY virtual std::vector<Engine::Text> RegionNames() const = 0;  ///< Of those that have a file.
+  virtual bool Has(const Engine::Text& regionName) const = 0;
+};
+
+class Save::IRegionProvider : public IRegionCollection {
+  REFLECT()
+ public:
+  PROPERTY virtual Save::SavingPolicy SavingPolicy() const = 0;
+  virtual void SetSavingPolicy(Save::SavingPolicy value) = 0;
+  /// Reads the region in the background, so that it is there when it is needed.
+  virtual Engine::Task<> WarmRegionAsync(const Engine::Text& regionName) = 0;
+  virtual Engine::RoutinePtr WarmRegionCoroutine(const Engine::Text& regionName) = 0;
+  virtual IRegionPtr GetRegion(const Engine::Text& regionName) = 0;
+  // Only the files go. Opened regions keep what they have, and write it with their next change.
+  virtual void DeleteRegion(const Engine::Text& regionName) = 0;
+  virtual void DeleteAll() = 0;
+  /// Writes every region that has changed.
+  virtual Engine::Task<> Save(bool sync = false) = 0;
+};
+
+/// Enciphers region files, and knows the enciphered ones.
+class Save::IEncryptionProvider {
+  REFLECT()
+ public:
+  virtual ~IEncryptionProvider() = default;
+  virtual bool IsEncrypted(const Engine::StreamPtr& stream) = 0;
+  // Both take the whole stream and close it.
+  virtual void Encrypt(const Engine::StreamPtr& stream, const Engine::Text& data) = 0;
+  virtual Engine::Text Decrypt(const Engine::StreamPtr& stream) = 0;
+};
+
+}  // namespace Pivra

@@ -1,0 +1,303 @@
+#include <csignal>
+#include <random>
+
+#include <sys/mman.h>
+#include <sys/wait.h>
+
+#include "engine/files/small_disk.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+#include "engine/tasks/main_thread.h"
+#include "host/services/save_fixture.h"
+#include "support/cheat_buttons.h"
+
+using namespace Engine;
+using namespace Pivra;
+using Policy = Save::SavingPolicy;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+TEST_F(SaveTest, FileIsPlainJson) {
+  Region()->IntValue()["a"] = 5;
+  Region()->FloatValue()["f"] = 2;
+  Region()->StringValue()["s"] = "x";
+  Region()->TListValue<int>()["l"] = std::vector{1, 2};
+  SaveAndRestart();
+  EXPECT_EQ(Read("a.kmsf"), R"({"a":5,"f":2.0,"s":"x","l":[1,2]})");
+  EXPECT_EQ(Read("a.kmsf.tmp"), Read("a.kmsf"));
+  EXPECT_EQ(Files::List(folder / "appdata", false).size(), 2u);
+}
+
+TEST_F(SaveTest, DamagedFileGivesAnEmptyRegionAndOneLine) {
+  const std::string empty = "Exception: 读取的数据为空，可能被损坏或上次保存失败导致，重置存储内容，涉及对象：";
+  const std::string damaged = "Exception: 无法序列化对象，可能被损坏或上次保存失败导致，重置存储内容，涉及对象：";
+  const std::vector<std::pair<std::string, std::string>> cases{
+      {"", empty}, {"{", damaged}, {" \n", damaged}, {"abc", damaged}, {"[1]", ""}, {"5", ""}, {"null", ""}};
+  for (size_t i = 0; i < cases.size(); ++i) {
+    const auto& [content, line] = cases[i];
+    std::string name = "r" + std::to_string(i);
+    Write(name + ".kmsf", content);
+    EXPECT_THAT(Region(name)->Keys(), IsEmpty());
+    EXPECT_THAT(console.Take(), line.empty() ? std::vector<std::string>() : std::vector{line + name}) << content;
+    Forget(Save::Provider()->Save());
+    EXPECT_EQ(Read(name + ".kmsf"), content);
+    Region(name)->BoolValue()["k"] = true;
+    Forget(Save::Provider()->Save());
+    EXPECT_EQ(Read(name + ".kmsf"), R"({"k":true})");
+  }
+}
+
+TEST_F(SaveTest, LogMayKeepItsLevelsInADamagedRegion) {
+  struct Leveled : ConsoleLog {
+    std::shared_ptr<Log::ILogger> CreateLogger(const Text& name, Log::LogLevel logLevel) override {
+      settings = Region("appLoggerSettings");
+      if (settings->Has("__default__")) logLevel = Log::LogLevel(settings->IntValue()["__default__"].Get());
+      return ConsoleLog::CreateLogger(name, logLevel);
+    }
+    Save::IRegionPtr settings;
+  };
+  auto life = [this](bool isLogFirst) {
+    Write("appLoggerSettings.kmsf", "{");
+    Log::GetLogger("starts the module");
+    auto factory = std::make_shared<Leveled>();
+    Log::SetInstance(std::shared_ptr<Log::ILoggerFactory>(factory));
+    if (!isLogFirst) Region("appLoggerSettings");
+    Log::Info("started");
+    EXPECT_THAT(
+        console.Take(),
+        ElementsAre(
+            "Exception: 无法序列化对象，可能被损坏或上次保存失败导致，重置存储内容，涉及对象：appLoggerSettings",
+            "Info: started"));
+    EXPECT_EQ(factory->settings, Region("appLoggerSettings"));
+    std::exit(HasFailure());
+  };
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // nothing resets the log
+  EXPECT_EXIT(life(true), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(life(false), testing::ExitedWithCode(0), "");
+}
+
+TEST_F(SaveTest, NameStaysInTheFolder) {
+  for (const char* name : {"../x", "..", "/tmp/x", "a/../../x", "x/../a", "./a", "a//b"}) {
+    EXPECT_THROW(Region(name), ArgumentException) << name;
+    EXPECT_THROW(Save::Provider()->DeleteRegion(name), ArgumentException) << name;
+    EXPECT_THROW(Save::Provider()->WarmRegionAsync(name).Wait(), ArgumentException) << name;
+  }
+  for (const char* name : {".nimbra", "__ue__", "故事 1", "..x", "group/a"}) Region(name)->Set("k", 1);
+  SaveAndRestart();
+  for (const char* name : {".nimbra", "__ue__", "故事 1", "..x", "group/a"}) EXPECT_TRUE(Region(name)->Has("k"));
+  for (const Text& name : {Text(), Text(""), Text(" ")}) EXPECT_THROW(Region(name), ArgumentNullException);
+}
+
+TEST_F(SaveTest, DeletedFilesLeaveOpenedRegions) {
+  auto provider = Save::Provider();
+  for (const char* name : {"a", "b", "c"}) Region(name)->IntValue()["n"] = 1;
+  EXPECT_THAT(provider->RegionNames(), IsEmpty());
+  Forget(provider->Save());
+  EXPECT_THAT(provider->RegionNames(), ElementsAre("a", "b", "c"));
+  provider->DeleteRegion("a");
+  EXPECT_THAT(provider->RegionNames(), ElementsAre("b", "c"));
+  EXPECT_TRUE(provider->Has("a"));
+  provider->DeleteAll();
+  EXPECT_THAT(provider->RegionNames(), IsEmpty());
+  Region()->IntValue()["m"] = 2;
+  Forget(provider->Save());
+  EXPECT_EQ(Read("a.kmsf"), R"({"n":1,"m":2})");
+  Restart();
+  EXPECT_TRUE(Save::Regions()->Has("a"));
+  EXPECT_FALSE(Save::Regions()->Has("b"));
+}
+
+TEST_F(SaveTest, CheatDeletesTheFiles) {
+  auto life = [this] {
+    CheatButtons::Register();
+    Impl::Save::Bootstrapper().Execute();
+    Region()->Set("k", 1);
+    Forget(Save::Provider()->Save());
+    EXPECT_TRUE(Cheat::Invoke("NIMBRA", "删除Save"));
+    EXPECT_FALSE(Files::FileExists(PathOf("a.kmsf")));
+    std::exit(HasFailure());
+  };
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // nothing takes the cheats away again
+  EXPECT_EXIT(life(), testing::ExitedWithCode(0), "");
+}
+
+TEST_F(SaveTest, CachedChangesWaitForTheClockThePauseOrTheNextScene) {
+  const std::vector<std::pair<std::string, Action<>>> triggers{
+      {"clock",
+       [] {
+         for (int i = 0; i < 11; ++i) Frame::Step(1);
+       }},
+      {"pause", [] { Frame::Pause(true); }},
+      {"scene", [] { Scene::SetActive(Scene::Create("next")); }}};
+  Frame::Step(0);  // the saver starts
+  for (Policy policy : {Policy::Cached, Policy::Manual}) {
+    Save::Provider()->SetSavingPolicy(policy);
+    for (const auto& [name, trigger] : triggers) {
+      std::string region = name + std::to_string(static_cast<int>(policy));
+      Region(region)->Set("k", 1);
+      Time::SetScale(0);
+      Frame::Step(20);
+      Time::SetScale(1);
+      Frame::Pause(false);
+      EXPECT_FALSE(Files::FileExists(PathOf(region + ".kmsf"))) << region;
+      trigger();
+      EXPECT_EQ(Files::FileExists(PathOf(region + ".kmsf")), policy == Policy::Cached) << region;
+    }
+  }
+  Forget(Save::Provider()->Save());
+  EXPECT_EQ(Save::Provider()->RegionNames().size(), 6u);
+}
+
+TEST_F(SaveTest, ImmediateChangesAreWrittenInsideTheCall) {
+  Save::Provider()->SetSavingPolicy(Policy::Immediate);
+  Region()->Delete("missing");
+  EXPECT_FALSE(Files::FileExists(PathOf("a.kmsf")));
+  Region()->IntValue()["a"] = 1;
+  EXPECT_EQ(Read("a.kmsf"), R"({"a":1})");
+  Region()->Delete("a");
+  EXPECT_EQ(Read("a.kmsf"), "{}");
+  Save::Provider()->DeleteAll();
+  Forget(Save::Provider()->Save());
+  EXPECT_FALSE(Files::FileExists(PathOf("a.kmsf")));
+}
+
+TEST_F(SaveTest, DisposedRegionIsWrittenAndForgotten) {
+  Save::IRegionPtr first = Region();
+  first->Dispose();
+  EXPECT_EQ(Read("a.kmsf"), "{}");
+  Save::IRegionPtr second = Region();
+  EXPECT_NE(first, second);
+  second->Set("k", "new");
+  first->Set("k", "old");
+  Forget(Save::Provider()->Save());
+  first->Dispose();
+  EXPECT_EQ(Read("a.kmsf"), R"({"k":"new"})");
+}
+
+TEST_F(SaveTest, FullDiskKeepsTheOldFileAndTheChange) {
+  bool ran = WithSmallDisk(folder.Path(), [&] {
+    Region()->Set("k", "old");
+    Forget(Save::Provider()->Save());
+    for (size_t size : {100'000, 40'000}) {  // too large for one file, and for its copy
+      Region()->Set("k", std::string(size, 'x'));
+      Forget(Save::Provider()->Save());
+      EXPECT_THAT(console.Take(), ElementsAre(StartsWith("Error: Disk full"))) << size;
+      EXPECT_EQ(Read("a.kmsf"), R"({"k":"old"})");
+    }
+    Region()->Dispose();
+    EXPECT_THAT(console.Take(), ElementsAre(StartsWith("Error: Disk full")));
+    Save::Provider()->SetSavingPolicy(Policy::Immediate);
+    Region()->Set("more", 1);
+    EXPECT_THAT(console.Take(), ElementsAre(StartsWith("Error: Disk full")));
+    Region()->Delete("k");
+    EXPECT_EQ(Read("a.kmsf"), R"({"more":1})");
+    EXPECT_THAT(console.Take(), IsEmpty());
+  });
+  if (!ran) GTEST_SKIP() << "no right to mount a disk";
+}
+
+TEST_F(SaveTest, ReadOnlyFolderCostsOneLineASave) {
+  auto saveIn = [&](const Text& locked) {
+    std::filesystem::permissions(locked.View(), std::filesystem::perms(0555));
+    bool isRoot = geteuid() == 0;  // to whom permissions mean nothing
+    if (isRoot) EXPECT_EQ(seteuid(65534), 0);
+    Region()->Set("k", 1);
+    Forget(Save::Provider()->Save());
+    if (isRoot) EXPECT_EQ(seteuid(0), 0);
+    std::filesystem::permissions(locked.View(), std::filesystem::perms(0755));
+    return console.Take();
+  };
+  auto denied = [](const Text& path) {
+    return ElementsAre("Exception: Access to the path \"" + path + "\" is denied");
+  };
+  EXPECT_THAT(saveIn(folder.Path()), denied(PathOf("")));
+  Files::CreateDirectories(PathOf(""));
+  EXPECT_THAT(saveIn(PathOf("")), denied(PathOf("a.kmsf.tmp")));
+  SaveAndRestart();
+  EXPECT_EQ(Region()->IntValue()["k"], 1);
+}
+
+TEST_F(SaveTest, ValueThatCantBeWrittenKeepsTheOldFile) {
+  Region()->Set("k", "old");
+  Forget(Save::Provider()->Save());
+  auto endless = std::make_shared<std::vector<Value>>(1);
+  endless->at(0) = endless;
+  Region()->Set("k", endless);
+  Forget(Save::Provider()->Save());
+  EXPECT_THAT(
+      console.Take(), ElementsAre("Exception: 无法将当前对象序列化成json", "Exception: 无法json序列化当前文档"));
+  EXPECT_EQ(Read("a.kmsf"), R"({"k":"old"})");
+  endless->clear();
+  Forget(Save::Provider()->Save());
+  EXPECT_EQ(Read("a.kmsf"), R"({"k":[]})");
+}
+
+TEST_F(SaveTest, WarmedRegionIsThere) {
+  Write("a.kmsf", R"({"k":1})");
+  auto warm = Save::Provider()->WarmRegionAsync("a");
+  Save::IRegionPtr region = Region();  // whichever thread is first
+  warm.Wait();
+  EXPECT_EQ(Region(), region);
+  EXPECT_EQ(region->IntValue()["k"], 1);
+  EXPECT_TRUE(Save::Provider()->WarmRegionAsync("a").IsCompleted());
+  EXPECT_THROW(Save::Provider()->WarmRegionAsync("").Wait(), ArgumentNullException);
+  RoutinePtr wait = Save::Provider()->WarmRegionCoroutine("b");
+  while (wait->MoveNext()) MainThread::WaitForPost(0.001);
+  EXPECT_TRUE(Save::Provider()->Has("b"));
+}
+
+namespace {
+
+/// A state that tells whether it is whole: every item is its number.
+void SetState(int number) {
+  for (const char* name : {"plain", "secret"}) {
+    auto region = SaveTest::Region(name);
+    region->SetEncrypt(name == std::string("secret"));
+    region->TListValue<int>()["items"] = std::vector(static_cast<size_t>(100 + number % 100), number);
+    region->IntValue()["number"] = number;
+  }
+}
+int StateIn(const char* name) {
+  auto region = SaveTest::Region(name);
+  int number = region->IntValue()["number"];
+  auto items = region->TListValue<int>()["items"].Get();
+  EXPECT_TRUE(items && *items == std::vector(static_cast<size_t>(100 + number % 100), number)) << name;
+  return number;
+}
+
+}  // namespace
+
+// Takes seconds: a process for every kill.
+TEST_F(SaveTest, KilledSaveLeavesARegionThatWasSavedOnce) {
+  auto* saved = static_cast<std::atomic<int>*>(
+      mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+  std::mt19937 random(std::random_device{}());
+  SetState(0);
+  Forget(Save::Provider()->Save());
+  for (int kill = 0; kill < 200 && !HasFailure(); ++kill) {
+    const int before = *saved;
+    const pid_t process = fork();
+    if (process == 0) {
+      while (true) {
+        SetState(*saved + 1);
+        Forget(Save::Provider()->Save());
+        ++*saved;
+      }
+    }
+    while (*saved == before) usleep(50);
+    usleep(std::uniform_int_distribution<useconds_t>(0, 3000)(random));
+    ::kill(process, SIGKILL);
+    waitpid(process, nullptr, 0);
+
+    Restart();
+    for (const char* name : {"plain", "secret"}) {
+      int number = StateIn(name);
+      EXPECT_GE(number, *saved);
+      EXPECT_LE(number, *saved + 1);
+    }
+  }
+  EXPECT_THAT(console.Take(), IsEmpty());
+  EXPECT_LE(Files::List(folder / "appdata", false).size(), 6u);  // nothing piles up
+  munmap(saved, sizeof(int));
+}
