@@ -14,7 +14,9 @@
 ///      public:
 ///       PROPERTY float Speed() const;       // with SetSpeed(float): a read-write property; alone: a read-only one
 ///       void SetSpeed(float speed);
-///       Event<int> ticked;                  // `event Action<int>` in C#
+///       Event<int> ticked;                  // `event Action<int>` in C#, like a PROPERTY that gives one; an interface
+///       PROPERTY virtual void AddDone(Action<> listener) = 0;  // whose events C# implements has such a pair instead
+///       PROPERTY virtual void RemoveDone(const Action<>& listener) = 0;
 ///       HIDDEN void Advance();              // nobody's business
 ///     };
 ///
