@@ -22,8 +22,8 @@ class IYieldableAndAwaitable {
  public:
   virtual ~IYieldableAndAwaitable() = default;
   /// `Complete` is raised once, after `IsDone` has turned true, on the thread that finished the result.
-  virtual void AddComplete(Engine::Action<> callback) = 0;
-  virtual void RemoveComplete(const Engine::Action<>& callback) = 0;
+  PROPERTY virtual void AddComplete(Engine::Action<> callback) = 0;
+  PROPERTY virtual void RemoveComplete(const Engine::Action<>& callback) = 0;
   PROPERTY virtual bool IsDone() const = 0;
 };
 using IYieldableAndAwaitablePtr = std::shared_ptr<IYieldableAndAwaitable>;
