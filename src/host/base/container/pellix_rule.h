@@ -66,7 +66,7 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
   int32_t _currentModeValue = 0;
   bool _complex = false;
   bool _isBuilding = false;
-  std::optional<Engine::Value> _singletonInstance;
+  std::optional<Engine::Value> _singletonInstance;  // an engine object in it reads as none once it is destroyed
   Constructor _customCtor;
   const Engine::TypeInfo* _customCtorResult = nullptr;
 };
