@@ -16,11 +16,12 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr std::chrono::nanoseconds kFrame{1'000'000'000 / 60};
+constexpr std::chrono::nanoseconds kSecond{1'000'000'000};
 constexpr float kLongestStep = 1 / 3.f;  // a stall must not make the game jump
 
 struct {
   Settings settings;
+  std::chrono::nanoseconds frame = kSecond / 60;
   bool isPlaying = false;
 } app;
 std::atomic<bool> quits{false};
@@ -29,9 +30,14 @@ static_assert(std::atomic<bool>::is_always_lock_free, "Quit must be safe in sign
 }  // namespace
 
 void Configure(Settings settings) {
-  auto absolute = [](const Text& path) { return Text(std::filesystem::absolute(path.String()).lexically_normal().string()); };
+  auto absolute = [](const Text& path) {
+    return Text(std::filesystem::absolute(path.String()).lexically_normal().string());
+  };
   if (!settings.package.IsEmpty()) settings.package = absolute(settings.package);
-  if (!settings.data.IsEmpty()) settings.data = absolute(settings.data);
+  if (!settings.data.IsEmpty()) {
+    settings.data = absolute(settings.data);
+    std::filesystem::create_directories(settings.data.String());
+  }
   app.settings = std::move(settings);
   app.isPlaying = true;
 }
@@ -52,13 +58,19 @@ int Run(Settings settings, Action<> started) {
     const auto begin = Clock::now();
     Frame::Step(std::min(std::chrono::duration<float>(begin - previous).count(), kLongestStep));
     previous = begin;
-    std::this_thread::sleep_until(begin + kFrame);
+    std::this_thread::sleep_until(begin + app.frame);
   }
   Frame::Pause(true);
+  Frame::Quit();
   return 0;
 }
 
 void Quit() { quits = true; }
+
+void SetFrameRate(int32_t framesPerSecond) {
+  if (framesPerSecond < 1) throw ArgumentOutOfRangeException("framesPerSecond");
+  app.frame = kSecond / framesPerSecond;
+}
 
 Text DataPath() { return app.settings.package; }
 Text StreamingAssetsPath() { return "jar:file://" + app.settings.package + "!/assets"; }

@@ -6,13 +6,13 @@
 
 /// The running program: where it keeps things, and its loop.
 ///
-///     return App::Run({.package = "base.apk", .data = "~/.nimbra"}, [] { AppStartupSystem::StartProcess(); });
+///     return App::Run({.package = "base.apk", .data = home + "/.nimbra"}, [] { AppStartupSystem::StartProcess(); });
 namespace Engine::App {
 
 struct Settings {
-  Text package;                ///< The installed base package.
-  Text data;                   ///< The folder for everything the app writes; made when it is missing.
-  int64_t frames = -1;         ///< Ends after so many; below zero only when asked to.
+  Text package;         ///< The installed base package.
+  Text data;            ///< The folder for everything the app writes; made when it is missing.
+  int64_t frames = -1;  ///< Ends after so many; below zero only when asked to.
   bool isDebugBuild = false;
 };
 
@@ -20,9 +20,10 @@ struct Settings {
 void Configure(Settings settings);
 
 /// Calls `started` once the first scene is there, then runs frames until `Quit`. Returns the exit code. Before it ends,
-/// all components are told to pause, so that nothing unsaved is lost.
+/// all components are told to pause and to quit, so that nothing unsaved is lost.
 int Run(Settings settings, Action<> started);
-void Quit();  ///< At the end of the frame. From any thread, and from signal handlers.
+void Quit();                                 ///< At the end of the frame. From any thread, and from signal handlers.
+void SetFrameRate(int32_t framesPerSecond);  ///< 60 unless set.
 
 Text DataPath();             ///< The package file itself.
 Text StreamingAssetsPath();  ///< "jar:file://…/base.apk!/assets", for web requests.

@@ -16,7 +16,7 @@ class AudioClip : public Object {
   PROPERTY int32_t Channels() const { return _channels; }
   PROPERTY int32_t Frequency() const { return _frequency; }  ///< Samples a second, of each channel.
   PROPERTY float Length() const {                            ///< In seconds.
-    return static_cast<float>(_samples.size()) / static_cast<float>(_channels * _frequency);
+    return _samples.empty() ? 0 : static_cast<float>(_samples.size()) / static_cast<float>(_channels * _frequency);
   }
   HIDDEN const std::vector<float>& Samples() const { return _samples; }  ///< Channels interleaved.
 

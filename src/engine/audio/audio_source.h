@@ -14,9 +14,9 @@ class AudioSource : public Component {
   PROPERTY Ref<AudioClip> clip;
   PROPERTY float spatialBlend = 0;  ///< 0 plays it everywhere alike, 1 at its place.
   PROPERTY float dopplerLevel = 1;
-  PROPERTY float spread = 0;        ///< In degrees.
+  PROPERTY float spread = 0;  ///< In degrees.
   PROPERTY AudioRolloffMode rolloffMode = AudioRolloffMode::Logarithmic;
-  PROPERTY float minDistance = 1;   ///< Up to here it is as loud as can be.
+  PROPERTY float minDistance = 1;  ///< Up to here it is as loud as can be.
   PROPERTY float maxDistance = 500;
 };
 

@@ -12,6 +12,10 @@ AnimationCurve AnimationCurve::Linear(float timeStart, float valueStart, float t
   return AnimationCurve({{timeStart, valueStart, slope, slope}, {timeEnd, valueEnd, slope, slope}});
 }
 
+AnimationCurve AnimationCurve::Constant(float timeStart, float timeEnd, float value) {
+  return Linear(timeStart, value, timeEnd, value);
+}
+
 void AnimationCurve::SetKeys(std::vector<Keyframe> keys) {
   std::ranges::stable_sort(keys, {}, &Keyframe::time);
   _keys = std::move(keys);

@@ -9,7 +9,7 @@ namespace Engine {
 struct Keyframe {
   REFLECT(struct)
   float time = 0, value = 0;
-  float inTangent = 0, outTangent = 0;  ///< Slopes before and after the key.
+  float inTangent = 0, outTangent = 0;  ///< Slopes before and after the key; an infinite one makes a step.
 };
 
 /// A smooth line through keys. Before the first and after the last one it keeps their values.
@@ -19,6 +19,7 @@ class AnimationCurve {
   AnimationCurve() = default;
   explicit AnimationCurve(std::vector<Keyframe> keys);
   static AnimationCurve Linear(float timeStart, float valueStart, float timeEnd, float valueEnd);
+  static AnimationCurve Constant(float timeStart, float timeEnd, float value);
 
   PROPERTY const std::vector<Keyframe>& Keys() const { return _keys; }
   void SetKeys(std::vector<Keyframe> keys);  ///< In any order.

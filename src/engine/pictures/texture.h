@@ -12,6 +12,8 @@ namespace Engine {
 class Texture : public Object {
   REFLECT()
  public:
+  static constexpr int32_t kMostPixels = 1 << 26;  ///< 8192 by 8192; sizes beyond that are refused.
+
   Texture(int32_t width, int32_t height);  ///< Transparent.
 
   PROPERTY int32_t Width() const { return _width; }
@@ -20,7 +22,7 @@ class Texture : public Object {
   /// `InvalidOperationException` when it isn't readable.
   HIDDEN const std::vector<Color32>& Pixels() const;
 
-  /// Takes size and pixels from a PNG or JPEG file. False, and no change, when `file` is neither. With `release` the
+  /// Takes size and pixels from a PNG or JPEG file. False, and no change, when `file` is no whole one. With `release` the
   /// pixels can't be read any more, and may go once they are where drawing needs them.
   bool LoadImage(const Bytes& file, bool release = false);
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/core/console.h"
 #include "engine/scene/component.h"
+#include "engine/scene/guarded.h"
 
 namespace Engine {
 namespace {
@@ -19,9 +19,13 @@ constexpr int32_t kFirstAdded = -2;
 
 }  // namespace
 
-CallbackList& CallbackList::Of(Kind kind) {
-  static CallbackList lists[] = {CallbackList(Update), CallbackList(LateUpdate)};
-  return lists[kind];
+std::span<CallbackList> CallbackList::All() {
+  static const auto lists = new CallbackList[4]{
+      {FixedUpdate, &Call<&Component::OnFixedUpdate>},
+      {Update, &Call<&Component::OnUpdate>},
+      {LateUpdate, &Call<&Component::OnLateUpdate>},
+      {Gui, &Call<&Component::OnGui>}};
+  return {lists, 4};
 }
 
 void CallbackList::Add(Component& component) {
@@ -43,12 +47,11 @@ void CallbackList::Remove(Component& component) {
 void CallbackList::Merge() {
   if (_removed == 0 && _added.empty()) return;
   auto isRemoved = [](const Entry& entry) { return !entry.component; };
-  auto earlier = [](const Entry& a, const Entry& b) { return a.order < b.order; };
   std::erase_if(_entries, isRemoved);
   std::erase_if(_added, isRemoved);
-  std::stable_sort(_added.begin(), _added.end(), earlier);
+  std::ranges::stable_sort(_added, {}, &Entry::order);
   auto middle = _entries.insert(_entries.end(), _added.begin(), _added.end());
-  std::inplace_merge(_entries.begin(), middle, _entries.end(), earlier);
+  std::ranges::inplace_merge(_entries, middle, {}, &Entry::order);
   for (size_t i = 0; i < _entries.size(); ++i) _entries[i].component->_places[_kind] = static_cast<int32_t>(i);
   _added.clear();
   _removed = 0;
@@ -57,20 +60,13 @@ void CallbackList::Merge() {
 void CallbackList::Run() {
   RunStarts();
   Merge();
-  if (_kind == Update) Call<&Component::OnUpdate>();
-  else Call<&Component::OnLateUpdate>();
+  _call(_entries);
 }
 
 template <void (Component::*Callback)()>
-void CallbackList::Call() {
-  for (size_t i = 0; i < _entries.size();) {
-    try {
-      while (i < _entries.size()) {
-        if (Component* component = _entries[i++].component) (component->*Callback)();
-      }
-    } catch (...) {
-      Console::Exception();
-    }
+void CallbackList::Call(const std::vector<Entry>& entries) {
+  for (const Entry& entry : entries) {
+    if (entry.component) Guarded([&] { (entry.component->*Callback)(); });
   }
 }
 
@@ -80,11 +76,10 @@ void CallbackList::RunStarts() {
   while (!Unstarted().empty()) {
     auto components = std::exchange(Unstarted(), {});
     std::erase(components, nullptr);
-    std::stable_sort(components.begin(), components.end(),
-                     [](const auto& a, const auto& b) { return a->ExecutionOrder() < b->ExecutionOrder(); });
+    std::ranges::stable_sort(components, {}, [](const auto& component) { return component->ExecutionOrder(); });
     for (const Ref<Component>& component : components) {
       if (!component || !component->_running || std::exchange(component->_started, true)) continue;
-      component->Guard(&Component::OnStart);
+      Guarded([&] { component->OnStart(); });
     }
   }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "engine/core/ref.h"
@@ -11,16 +12,19 @@ class Component;
 
 /// The components with one per-frame callback, by execution order. A frame over 100,000 of them costs little more than
 /// the calls. Who is added during a run takes part from the next one; who is removed is skipped at once.
+///
+/// Everybody is added to every list. The callbacks of `Component` itself take off whoever hasn't one of its own.
 class CallbackList {
  public:
-  enum Kind { Update, LateUpdate };
-  static CallbackList& Of(Kind kind);
+  enum Kind { FixedUpdate, Update, LateUpdate, Gui };
+  static CallbackList& Of(Kind kind) { return All()[kind]; }
+  static std::span<CallbackList> All();
 
   void Add(Component& component);
   void Remove(Component& component);
   void Run();
 
-  /// `OnStart` comes before the component's first callback of either kind.
+  /// `OnStart` comes before the component's first callback of any kind.
   static void AddUnstarted(Component& component);
 
  private:
@@ -29,13 +33,16 @@ class CallbackList {
     int32_t order;
   };
 
-  explicit CallbackList(Kind kind) : _kind(kind) {}
+  using Caller = void (*)(const std::vector<Entry>& entries);
+  template <void (Component::*Callback)()>
+  static void Call(const std::vector<Entry>& entries);  // its own loop for each callback: the calls cost half as much
+
+  CallbackList(Kind kind, Caller call) : _kind(kind), _call(call) {}
   static void RunStarts();
   void Merge();
-  template <void (Component::*Callback)()>
-  void Call();
 
   Kind _kind;
+  Caller _call;
   std::vector<Entry> _entries;
   std::vector<Entry> _added;
   size_t _removed = 0;

@@ -1,7 +1,7 @@
 #include "engine/scene/component.h"
 
-#include "engine/core/console.h"
 #include "engine/scene/callback_list.h"
+#include "engine/scene/guarded.h"
 #include "engine/scene/routine_runner.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/timed_calls.h"
@@ -14,72 +14,76 @@ Ref<SceneObject> Component::Owner() const { return _owner; }
 
 void Component::SetEnabled(bool enabled) {
   _enabled = enabled;
-  if (_created) Refresh();
+  Refresh();
 }
 
-void Component::InvokeAfter(float seconds, Action<> action) { TimedCalls::Add(*this, seconds, -1, std::move(action)); }
+void Component::InvokeAfter(float seconds, Action<> action) { TimedCalls::Add(this, seconds, std::move(action)); }
 void Component::InvokeEvery(float first, float period, Action<> action) {
-  TimedCalls::Add(*this, first, std::max(period, 0.f), std::move(action));
+  TimedCalls::AddRepeating(this, first, period, std::move(action));
 }
 void Component::CancelInvokes(const Action<>& action) { TimedCalls::Cancel(*this, &action); }
 void Component::CancelInvokes() { TimedCalls::Cancel(*this, nullptr); }
 
-void Component::StartRoutine(RoutinePtr routine) {
+RoutinePtr Component::StartRoutine(RoutinePtr routine) {
   if (!routine) throw ArgumentNullException("routine");
-  if (!_running && !(_owner && _owner->ActiveInHierarchy())) {
+  if (IsDestroyed() || !_owner || !_owner->ActiveInHierarchy()) {
     throw InvalidOperationException("A routine can't start on an inactive object.");
   }
-  RoutineRunner::Start(*this, std::move(routine));
+  RoutineRunner::Start(*this, routine);
+  return routine;
 }
 void Component::StopRoutine(const RoutinePtr& routine) {
   if (routine) RoutineRunner::Stop(*this, routine.get());
 }
 void Component::StopRoutines() { RoutineRunner::Stop(*this, nullptr); }
 
+void Component::OnFixedUpdate() { CallbackList::Of(CallbackList::FixedUpdate).Remove(*this); }
 void Component::OnUpdate() { CallbackList::Of(CallbackList::Update).Remove(*this); }
 void Component::OnLateUpdate() { CallbackList::Of(CallbackList::LateUpdate).Remove(*this); }
+void Component::OnGui() { CallbackList::Of(CallbackList::Gui).Remove(*this); }
 
 void Component::Refresh() {
-  const bool active = !IsDestroyed() && _owner->ActiveInHierarchy();
-  if (active && !_created) {
-    _created = true;
-    Guard(&Component::OnCreate);
-    return Refresh();  // the callback may have changed anything
+  if (_creating) return;  // what the callback changes counts when it is back
+  const bool active = _owner && !IsDestroyed() && _owner->ActiveInHierarchy();
+  if (active && !std::exchange(_created, true)) {
+    _creating = true;
+    Guarded([this] { OnCreate(); });
+    _creating = false;
+    return Refresh();
   }
   if (!active && _created) StopRoutines();
-  const bool run = active && _enabled;
-  if (run == _running) return;
-  _running = run;
-  if (run) {
-    CallbackList::Of(CallbackList::Update).Add(*this);
-    CallbackList::Of(CallbackList::LateUpdate).Add(*this);
-    if (!_started) CallbackList::AddUnstarted(*this);
-    Guard(&Component::OnEnable);
-  } else {
-    CallbackList::Of(CallbackList::Update).Remove(*this);
-    CallbackList::Of(CallbackList::LateUpdate).Remove(*this);
-    Guard(&Component::OnDisable);
-  }
+  SetRunning(active && _enabled);
 }
 
-void Component::ExpireAll() {
+void Component::SetRunning(bool running) {
+  if (running == std::exchange(_running, running)) return;
+  for (CallbackList& list : CallbackList::All()) {
+    if (running) list.Add(*this);
+    else list.Remove(*this);
+  }
+  if (running && !_started) CallbackList::AddUnstarted(*this);
+  Guarded([&] { running ? OnEnable() : OnDisable(); });
+}
+
+void Component::ExpireHere() {
   Expire();
-  CallbackList::Of(CallbackList::Update).Remove(*this);
-  CallbackList::Of(CallbackList::LateUpdate).Remove(*this);
+  for (CallbackList& list : CallbackList::All()) list.Remove(*this);
+}
+
+Action<> Component::Condemn() {
+  ExpireHere();
+  return [self = std::static_pointer_cast<Component>(shared_from_this())] {
+    SceneObject* owner = self->_owner;
+    if (!owner) return;  // its object went earlier, and at once
+    self->Retire();
+    std::erase(owner->_components, self);
+  };
 }
 
 void Component::Retire() {
-  if (std::exchange(_running, false)) Guard(&Component::OnDisable);
-  if (std::exchange(_created, false)) Guard(&Component::OnDestroy);
+  SetRunning(false);
+  if (std::exchange(_created, false)) Guarded([this] { OnDestroy(); });
   _owner = nullptr;
-}
-
-void Component::Guard(void (Component::*callback)()) {
-  try {
-    (this->*callback)();
-  } catch (...) {
-    Console::Exception();
-  }
 }
 
 }  // namespace Engine

@@ -24,7 +24,7 @@ class Component : public Object {
  public:
   ~Component() override;
 
-  /// The scene object that carries this; none before `OnCreate`.
+  /// The scene object that carries this; none in the constructor.
   PROPERTY Ref<SceneObject> Owner() const;
 
   PROPERTY bool Enabled() const { return _enabled; }
@@ -38,21 +38,27 @@ class Component : public Object {
   void CancelInvokes();
 
   /// Runs the routine up to its first wait, then on, step by step, as long as the object is active. A stopped routine
-  /// can be started again and goes on where it stood.
-  void StartRoutine(RoutinePtr routine);
+  /// can be started again and goes on where it stood. Gives the routine back.
+  RoutinePtr StartRoutine(RoutinePtr routine);
   void StopRoutine(const RoutinePtr& routine);
   void StopRoutines();
 
  protected:
   // In the order of a component's life:
-  virtual void OnCreate() {}     ///< Once, as soon as the object is active; inside `AddComponent` when it is.
-  virtual void OnEnable() {}     ///< Whenever it begins to take part in the frames.
-  virtual void OnStart() {}      ///< Once, before the first per-frame callback.
-  virtual void OnUpdate();       ///< Every frame. Don't call the base's: it tells the engine that there is none.
-  virtual void OnLateUpdate();   ///< Every frame, when all `OnUpdate` and routines have run. The same holds for it.
-  virtual void OnPause(bool) {}  ///< The app goes to the background, and before it quits; false when it comes back.
+  virtual void OnCreate() {}  ///< Once, as soon as the object is active; inside `AddComponent` when it is.
+  virtual void OnEnable() {}  ///< Whenever it begins to take part in the frames.
+  virtual void OnStart() {}   ///< Once, before the first of the next four.
+  // Don't call the base's of these four: they tell the engine that there is none.
+  virtual void OnFixedUpdate();     ///< Every step of the physics.
+  virtual void OnUpdate();          ///< Every frame.
+  virtual void OnLateUpdate();      ///< Every frame, when all `OnUpdate` and routines have run.
+  virtual void OnGui();             ///< Every frame, after drawing, for what is drawn on top.
+  virtual void OnParentChange() {}  ///< Its object or one above has got another parent.
+  /// The app goes to the background, and before it quits; false when it comes back.
+  virtual void OnPause([[maybe_unused]] bool paused) {}
+  virtual void OnQuit() {}
   virtual void OnDisable() {}
-  virtual void OnDestroy() {}    ///< Only for components that were created.
+  virtual void OnDestroy() {}  ///< Only for components that were created.
 
   /// Lower ones get their per-frame callbacks earlier; equal ones in the order in which they were enabled.
   virtual int32_t ExecutionOrder() const { return 0; }
@@ -61,16 +67,19 @@ class Component : public Object {
   friend class SceneObject;
   friend class CallbackList;
   friend class Frame;
-  friend void Destroy(Ref<Component> component);
+  friend void Destroy(Ref<Component> component, float seconds);
+  friend void DestroyNow(Ref<Component> component);
 
   HIDDEN void Refresh();  // brings it in line with what its object and its flag say
-  HIDDEN void ExpireAll();
-  HIDDEN void Retire();   // the last callbacks
-  HIDDEN void Guard(void (Component::*callback)());
+  HIDDEN void SetRunning(bool running);
+  HIDDEN void ExpireHere();
+  HIDDEN Action<> Condemn();  // no reference finds it any more; gives what is left to do
+  HIDDEN void Retire();       // the last callbacks
 
   HIDDEN SceneObject* _owner = nullptr;
-  HIDDEN int32_t _places[2] = {-1, -1};  // in the lists of per-frame callbacks
+  HIDDEN int32_t _places[4] = {-1, -1, -1, -1};  // in the lists of per-frame callbacks
   HIDDEN bool _enabled = true;
+  HIDDEN bool _creating = false;
   HIDDEN bool _created = false;
   HIDDEN bool _started = false;
   HIDDEN bool _running = false;

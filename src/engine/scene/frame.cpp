@@ -1,8 +1,10 @@
 #include "engine/scene/frame.h"
 
-#include "engine/core/console.h"
+#include <cmath>
+
 #include "engine/scene/callback_list.h"
 #include "engine/scene/graveyard.h"
+#include "engine/scene/guarded.h"
 #include "engine/scene/routine_runner.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/timed_calls.h"
@@ -11,62 +13,83 @@
 namespace Engine {
 namespace {
 
+constexpr float kFixedStep = 0.02f;
+
 struct {
   float scale = 1;
   float unscaledDelta = 0;
   float delta = 0;
   double now = 0;
+  double unscaledNow = 0;
+  double unstepped = 0;  // game time that no fixed step has covered yet
   int64_t frames = 0;
 } clock;
+
+void Raise(Frame::Stage stage) {
+  Guarded([stage] { Frame::At(stage)(); });
+}
+
+void RunFixedSteps() {
+  const float delta = clock.delta;
+  clock.delta = kFixedStep;
+  for (clock.unstepped += delta; clock.unstepped >= kFixedStep; clock.unstepped -= kFixedStep) {
+    CallbackList::Of(CallbackList::FixedUpdate).Run();
+    RoutineRunner::Resume(RoutineRunner::FixedStep);
+    Raise(Frame::Physics);
+  }
+  clock.delta = delta;
+}
 
 }  // namespace
 
 float Time::Delta() { return clock.delta; }
 float Time::UnscaledDelta() { return clock.unscaledDelta; }
+float Time::FixedDelta() { return kFixedStep; }
 double Time::Now() { return clock.now; }
+double Time::UnscaledNow() { return clock.unscaledNow; }
 float Time::Scale() { return clock.scale; }
 void Time::SetScale(float scale) {
-  if (!(scale >= 0)) throw ArgumentOutOfRangeException("scale");
+  if (!(scale >= 0) || std::isinf(scale)) throw ArgumentOutOfRangeException("scale");
   clock.scale = scale;
 }
 
 int64_t Frame::Count() { return clock.frames; }
+
+Event<>& Frame::At(Stage stage) {
+  static auto& stages = *new std::array<Event<>, 4>();
+  return stages[stage];
+}
 
 void Frame::Step(float seconds) {
   ++clock.frames;
   clock.unscaledDelta = seconds;
   clock.delta = seconds * clock.scale;
   clock.now += clock.delta;
+  clock.unscaledNow += seconds;
 
   MainThread::RunPosted();
   TimedCalls::Run();
+  Raise(Input);
+  RunFixedSteps();
   CallbackList::Of(CallbackList::Update).Run();
-  RoutineRunner::ResumeFrame();
+  RoutineRunner::Resume(RoutineRunner::NextFrame);
+  Raise(Animation);
   CallbackList::Of(CallbackList::LateUpdate).Run();
-  RoutineRunner::ResumeEndOfFrame();
+  Raise(Drawing);
+  CallbackList::Of(CallbackList::Gui).Run();
+  RoutineRunner::Resume(RoutineRunner::EndOfFrame);
   Graveyard::Run();
 }
 
 void Frame::Pause(bool paused) {
-  std::vector<Ref<Component>> running;
-  auto collect = [&](auto& self, const SceneObject& object) -> void {
-    for (const auto& component : object._components) {
-      if (component->_running) running.push_back(component.get());
-    }
-    for (const auto& child : object._children) self(self, *child);
-  };
-  for (const Ref<Scene>& scene : Scene::Loaded()) {
-    for (const auto& root : scene->_roots) collect(collect, *root);
+  for (const Ref<Component>& component : Scene::FindComponents<Component>()) {
+    if (component && component->_running) Guarded([&] { component->OnPause(paused); });
   }
-  for (const auto& root : Scene::Kept()._roots) collect(collect, *root);
+}
 
-  for (const Ref<Component>& component : running) {
-    if (!component) continue;
-    try {
-      component->OnPause(paused);
-    } catch (...) {
-      Console::Exception();
-    }
+void Frame::Quit() {
+  for (const Ref<Component>& component : Scene::FindComponents<Component>()) {
+    if (component && component->_running) Guarded([&] { component->OnQuit(); });
   }
 }
 

@@ -2,13 +2,17 @@
 
 #include <cstdint>
 
+#include "engine/core/event.h"
+
 namespace Engine {
 
 /// The game clock. It stands still between frames.
 namespace Time {
-float Delta();          ///< Seconds since the last frame, times the scale.
+float Delta();  ///< Seconds since the last frame, times the scale; in a fixed step, the length of that.
 float UnscaledDelta();
-double Now();           ///< The sum of all deltas.
+float FixedDelta();  ///< Between two steps of the physics.
+double Now();        ///< The sum of all deltas.
+double UnscaledNow();
 float Scale();
 void SetScale(float scale);  ///< 0 stops the game clock; frames go on.
 }  // namespace Time
@@ -16,13 +20,18 @@ void SetScale(float scale);  ///< 0 stops the game clock; frames go on.
 /// The frame loop's single turn. The app calls it sixty times a second, a test whenever it likes.
 class Frame {
  public:
-  /// In this order: posted work and timed calls, `OnStart` and `OnUpdate`, routines, `OnLateUpdate`, routines that
-  /// wait for the end of the frame, destructions.
+  /// In this order: posted work and timed calls, input, fixed steps with physics, `OnStart` and `OnUpdate`, routines,
+  /// animation, `OnLateUpdate`, drawing and `OnGui`, routines that wait for the end of the frame, destructions.
   static void Step(float seconds);
   static int64_t Count();  ///< Of frames begun.
 
-  /// Tells all active components.
+  /// Where the engine's other systems take part: `Frame::At(Frame::Drawing) += &Renderer::Draw`.
+  enum Stage { Input, Physics, Animation, Drawing };
+  static Event<>& At(Stage stage);
+
+  /// Tell all active components.
   static void Pause(bool paused);
+  static void Quit();
 };
 
 }  // namespace Engine

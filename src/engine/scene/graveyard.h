@@ -5,7 +5,7 @@
 /// What was destroyed during a frame, until its end.
 namespace Engine::Graveyard {
 
-void Bury(Action<> lastRites);
-void Run();  ///< Also what is destroyed meanwhile.
+void Bury(Action<> lastRites);  ///< What `lastRites` holds lives until then.
+void Run();                     ///< Also what is destroyed meanwhile.
 
 }  // namespace Engine::Graveyard

@@ -12,14 +12,16 @@ class CoroutineRoutine final : public IRoutine {
   ~CoroutineRoutine() override { _handle.destroy(); }
 
   bool MoveNext() override {
-    if (_handle.done()) return false;
+    if (_handle.done() || std::exchange(_moving, true)) return false;  // started anew from inside itself: it ends
     _handle.resume();
+    _moving = false;
     return !_handle.done();
   }
   Value Current() const override { return _handle.promise().current; }
 
  private:
   Handle _handle;
+  bool _moving = false;
 };
 
 }  // namespace

@@ -15,8 +15,8 @@
 ///     }
 ///     lamp->StartRoutine(Blink(lamp));
 ///
-/// `co_yield nullptr` waits for the next frame. A routine may also yield `WaitForEndOfFrame`, a `CustomWait`, an
-/// engine's `AsyncOperation`, or another routine, which then runs to its end first.
+/// `co_yield nullptr` waits for the next frame. A routine may also yield any of the waits below, an engine's
+/// `AsyncOperation`, or another routine: one that runs already is waited for, any other runs to its end first.
 namespace Engine {
 
 /// Anything that goes on step by step. Hot code hands in its own.
@@ -24,7 +24,7 @@ class IRoutine {
   REFLECT(name("System.Collections.IEnumerator"))
  public:
   virtual ~IRoutine() = default;
-  virtual bool MoveNext() = 0;  ///< Goes on to the next wait; false at the end.
+  virtual bool MoveNext() = 0;                 ///< Goes on to the next wait; false at the end.
   PROPERTY virtual Value Current() const = 0;  ///< What it waits for.
 };
 using RoutinePtr = std::shared_ptr<IRoutine>;
@@ -32,6 +32,13 @@ using RoutinePtr = std::shared_ptr<IRoutine>;
 struct WaitForSeconds {
   REFLECT(struct)
   float seconds;  ///< Of game time; at least one frame.
+};
+struct WaitForRealSeconds {
+  REFLECT(struct)
+  float seconds;  ///< Whatever the time scale; at least one frame.
+};
+struct WaitForFixedStep {
+  REFLECT(struct)
 };
 struct WaitForEndOfFrame {  ///< After drawing.
   REFLECT(struct)
@@ -50,6 +57,7 @@ class CustomWait : public IRoutine {
 class Routine {
  public:
   struct promise_type {
+    promise_type() = default;  // without it, a routine's only argument would be taken for `current`
     Routine get_return_object();
     std::suspend_always initial_suspend() const noexcept { return {}; }
     std::suspend_always final_suspend() const noexcept { return {}; }
@@ -57,6 +65,7 @@ class Routine {
       current = std::move(wait);
       return {};
     }
+    std::suspend_always yield_value(Routine inner) noexcept { return yield_value(Value(inner._routine)); }
     void return_void() const noexcept {}
     [[noreturn]] void unhandled_exception() const { throw; }
     Value current;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/core/console.h"
 #include "engine/scene/frame.h"
+#include "engine/scene/guarded.h"
 #include "engine/tasks/async_operation.h"
 
 namespace Engine::RoutineRunner {
@@ -11,18 +11,19 @@ namespace {
 
 struct Running {
   Ref<Component> owner;
-  std::vector<RoutinePtr> stack;  // the started one, then what it waits for
+  RoutinePtr started;
+  std::vector<RoutinePtr> stack;  // that one, then what it waits for
   bool stopped = false;
 
   // The wait:
-  int64_t sinceFrame = 0;
+  Stage stage = NextFrame;
+  int64_t frame = 0;  // in which it began
   uint64_t sequence = 0;
-  double until = 0;
-  bool endOfFrame = false;
-  std::shared_ptr<AsyncOperation> operation;
+  Delegate<bool()> condition;
 
-  bool IsReady() const {
-    return Frame::Count() > sinceFrame && Time::Now() >= until && (!operation || operation->IsDone());
+  bool IsOver() const { return stopped || !owner; }
+  bool IsReady(Stage now) const {
+    return stage == now && (stage != NextFrame || Frame::Count() > frame) && (!condition || condition());
   }
 };
 
@@ -31,67 +32,83 @@ std::vector<std::shared_ptr<Running>>& All() {
   return all;
 }
 
+std::shared_ptr<Running> Find(const RoutinePtr& routine) {
+  for (const auto& running : All()) {
+    if (!running->IsOver() && running->started == routine) return running;
+  }
+  return nullptr;
+}
+
+Delegate<bool()> ConditionOf(const Value& wait) {
+  if (wait.Is<WaitForSeconds>()) {
+    return [end = Time::Now() + wait.As<WaitForSeconds>().seconds] { return Time::Now() >= end; };
+  }
+  if (wait.Is<WaitForRealSeconds>()) {
+    return [end = Time::UnscaledNow() + wait.As<WaitForRealSeconds>().seconds] { return Time::UnscaledNow() >= end; };
+  }
+  if (wait.Is<std::shared_ptr<AsyncOperation>>()) {
+    return [operation = wait.As<std::shared_ptr<AsyncOperation>>()] { return operation->IsDone(); };
+  }
+  if (wait.Is<RoutinePtr>()) {
+    return [other = Find(wait.As<RoutinePtr>())] { return other->IsOver(); };
+  }
+  return nullptr;
+}
+
 void Wait(Running& routine, const Value& wait) {
   static uint64_t sequence = 0;
-  routine.sinceFrame = Frame::Count();
+  routine.stage = wait.Is<WaitForEndOfFrame>() ? EndOfFrame : wait.Is<WaitForFixedStep>() ? FixedStep : NextFrame;
+  routine.frame = Frame::Count();
   routine.sequence = ++sequence;
-  routine.endOfFrame = wait.Is<WaitForEndOfFrame>();
-  routine.until = wait.Is<WaitForSeconds>() ? Time::Now() + wait.As<WaitForSeconds>().seconds : 0;
-  routine.operation =
-      wait.Is<std::shared_ptr<AsyncOperation>>() ? wait.As<std::shared_ptr<AsyncOperation>>() : nullptr;
+  routine.condition = ConditionOf(wait);
 }
 
-void Advance(Running& routine) {
-  try {
-    while (!routine.stopped && !routine.stack.empty()) {
-      RoutinePtr innermost = routine.stack.back();
-      if (!innermost->MoveNext()) {
-        routine.stack.pop_back();
-        continue;
-      }
-      Value wait = innermost->Current();
-      if (!wait.Is<RoutinePtr>()) return Wait(routine, wait);
-      routine.stack.push_back(wait.As<RoutinePtr>());
+/// Goes on to the next wait; false at the end.
+bool Advance(Running& routine) {
+  while (!routine.IsOver() && !routine.stack.empty()) {
+    RoutinePtr innermost = routine.stack.back();
+    if (!innermost->MoveNext()) {
+      routine.stack.pop_back();
+      continue;
     }
-  } catch (...) {
-    Console::Exception();
+    Value wait = innermost->Current();
+    if (!wait.Is<RoutinePtr>() || Find(wait.As<RoutinePtr>())) {
+      Wait(routine, wait);
+      return true;
+    }
+    routine.stack.push_back(wait.As<RoutinePtr>());
   }
-  routine.stopped = true;
+  return false;
 }
 
-void Resume(std::vector<std::shared_ptr<Running>> ready) {
-  for (const auto& routine : ready) {
-    if (!routine->stopped && routine->owner) Advance(*routine);
-  }
-  std::erase_if(All(), [](const auto& routine) { return routine->stopped || !routine->owner; });
+void Run(Running& routine) {
+  bool waits = false;
+  Guarded([&] { waits = Advance(routine); });
+  if (!waits) routine.stopped = true;
 }
 
 }  // namespace
 
 void Start(Component& owner, RoutinePtr routine) {
-  auto running = std::make_shared<Running>(Running{.owner = &owner, .stack = {std::move(routine)}});
+  auto running = std::make_shared<Running>(Running{.owner = &owner, .started = routine, .stack = {routine}});
   All().push_back(running);
-  Advance(*running);
+  Run(*running);
 }
 
 void Stop(const Component& owner, const IRoutine* routine) {
   for (const auto& running : All()) {
-    if (running->owner.Get() == &owner && (!routine || running->stack.front().get() == routine)) running->stopped = true;
+    if (running->owner.Get() == &owner && (!routine || running->started.get() == routine)) running->stopped = true;
   }
 }
 
-void ResumeFrame() {
-  std::vector<std::shared_ptr<Running>> ready;
-  std::ranges::copy_if(All(), std::back_inserter(ready),
-                       [](const auto& routine) { return !routine->endOfFrame && routine->IsReady(); });
-  Resume(std::move(ready));
-}
-
-void ResumeEndOfFrame() {
-  std::vector<std::shared_ptr<Running>> ready;
-  std::ranges::copy_if(All(), std::back_inserter(ready), [](const auto& routine) { return routine->endOfFrame; });
+void Resume(Stage stage) {
+  std::vector<std::shared_ptr<Running>> ready, over;  // go last: what ends with a routine may come back here
+  std::ranges::copy_if(All(), std::back_inserter(ready), [&](const auto& routine) { return routine->IsReady(stage); });
   std::ranges::sort(ready, {}, [](const auto& routine) { return routine->sequence; });
-  Resume(std::move(ready));
+  for (const auto& routine : ready) Run(*routine);
+
+  std::ranges::copy_if(All(), std::back_inserter(over), [](const auto& routine) { return routine->IsOver(); });
+  std::erase_if(All(), [](const auto& routine) { return routine->IsOver(); });
 }
 
 }  // namespace Engine::RoutineRunner

@@ -8,7 +8,8 @@ namespace Engine::RoutineRunner {
 void Start(Component& owner, RoutinePtr routine);
 void Stop(const Component& owner, const IRoutine* routine);  ///< Null: all of the owner's.
 
-void ResumeFrame();       ///< All but those that wait for the end of the frame.
-void ResumeEndOfFrame();  ///< In the order in which they began to wait.
+/// The points of a frame for which routines wait.
+enum Stage { FixedStep, NextFrame, EndOfFrame };
+void Resume(Stage stage);  ///< In the order in which they began to wait.
 
 }  // namespace Engine::RoutineRunner

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/scene/graveyard.h"
+#include "engine/scene/guarded.h"
 
 namespace Engine {
 namespace {
@@ -23,7 +24,7 @@ void Activate(Scene* scene) {
   World& world = TheWorld();
   Ref<Scene> before = world.active;
   world.active = scene;
-  world.activeChanged(before, Ref<Scene>(scene));
+  Guarded([&] { world.activeChanged(before, Ref<Scene>(scene)); });
 }
 
 }  // namespace
@@ -39,6 +40,7 @@ void Scene::Unload(Ref<Scene> scene) {
   if (!scene) return;
   World& world = TheWorld();
   auto self = std::ranges::find(world.scenes, scene.Get(), &std::shared_ptr<Scene>::get);
+  if (self == world.scenes.end()) throw ArgumentException("What survives loads can't be unloaded.", "scene");
   std::shared_ptr<Scene> unloaded = *self;
   world.scenes.erase(self);
   for (const auto& root : unloaded->_roots) Destroy(Ref<SceneObject>(root.get()));
@@ -63,8 +65,19 @@ std::vector<Ref<Scene>> Scene::Loaded() {
   return loaded;
 }
 
+std::vector<Ref<Component>> Scene::FindComponents(const TypeInfo& type, bool inactiveToo) {
+  return SceneObject::OfType(type, FindComponents<Component>(inactiveToo));
+}
+
 Event<Ref<Scene>, Ref<Scene>>& Scene::ActiveChanged() { return TheWorld().activeChanged; }
 
 Scene& Scene::Kept() { return TheWorld().kept; }
+
+std::vector<Scene*> Scene::All() {
+  std::vector<Scene*> all;
+  for (const auto& scene : TheWorld().scenes) all.push_back(scene.get());
+  all.push_back(&Kept());
+  return all;
+}
 
 }  // namespace Engine

@@ -19,16 +19,30 @@ class Scene : public Object {
   /// The active scene before and now.
   HIDDEN static Event<Ref<Scene>, Ref<Scene>>& ActiveChanged();
 
+  /// Everything that is a `T`, in all scenes and among what survives loads.
+  template <class T>
+  static std::vector<Ref<T>> FindComponents(bool inactiveToo = false) {
+    std::vector<Ref<T>> all;
+    for (Scene* scene : All()) {
+      for (const auto& root : scene->_roots) {
+        for (auto& found : root->GetComponentsInChildren<T>(inactiveToo)) all.push_back(std::move(found));
+      }
+    }
+    return all;
+  }
+
+  static std::vector<Ref<Component>> FindComponents(const TypeInfo& type, bool inactiveToo = false);
+
   PROPERTY Text Name() const { return _name; }
   HIDDEN std::span<const std::shared_ptr<SceneObject>> Roots() const { return _roots; }
 
-  explicit Scene(Text name) : _name(std::move(name)) {}  ///< For the engine; use `Create`.
+  HIDDEN explicit Scene(Text name) : _name(std::move(name)) {}  ///< For the engine; use `Create`.
 
  private:
   friend class SceneObject;
-  friend class Frame;
 
-  HIDDEN static Scene& Kept();  // holds what survives loads
+  HIDDEN static Scene& Kept();              // holds what survives loads
+  HIDDEN static std::vector<Scene*> All();  // that one last
 
   HIDDEN Text _name;
   HIDDEN std::vector<std::shared_ptr<SceneObject>> _roots;

@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/scene/callback_list.h"
 #include "engine/scene/graveyard.h"
+#include "engine/scene/guarded.h"
 #include "engine/scene/scene.h"
+#include "engine/scene/timed_calls.h"
 
 namespace Engine {
 
@@ -13,12 +14,13 @@ SceneObject::SceneObject(Text name) : _name(std::move(name)) {
   _instanceId = ++lastId;
 }
 
-SceneObject::~SceneObject() = default;
+SceneObject::~SceneObject() {
+  for (const auto& child : _children) child->_parent = nullptr;  // somebody may still hold its memory
+}
 
 Ref<SceneObject> SceneObject::Create(Text name) {
   auto object = std::make_shared<SceneObject>(std::move(name));
-  object->_scene = Scene::Active().Get();
-  object->_scene->_roots.push_back(object);
+  object->MoveTo(nullptr, Scene::Active().Get());
   return object.get();
 }
 
@@ -34,10 +36,10 @@ SceneObject* FindBelow(std::span<const std::shared_ptr<SceneObject>> objects, st
 }  // namespace
 
 Ref<SceneObject> SceneObject::Find(std::string_view name) {
-  for (const Ref<Scene>& scene : Scene::Loaded()) {
+  for (Scene* scene : Scene::All()) {
     if (SceneObject* found = FindBelow(scene->Roots(), name)) return found;
   }
-  return FindBelow(Scene::Kept().Roots(), name);
+  return nullptr;
 }
 
 bool SceneObject::ActiveInHierarchy() const {
@@ -47,8 +49,7 @@ bool SceneObject::ActiveInHierarchy() const {
 }
 
 void SceneObject::SetActive(bool active) {
-  if (active == std::exchange(_activeSelf, active)) return;
-  Refresh();
+  if (active != std::exchange(_activeSelf, active)) Refresh();
 }
 
 void SceneObject::SetParent(Ref<SceneObject> parent) {
@@ -56,33 +57,31 @@ void SceneObject::SetParent(Ref<SceneObject> parent) {
     if (above == this) throw ArgumentException("An object can't be its own parent.", "parent");
   }
   if (parent.Get() == _parent) return;
-  auto self = std::static_pointer_cast<SceneObject>(shared_from_this());
-  Scene* scene = GetScene().Get();
-  Detach();
-  if (parent) {
-    _parent = parent.Get();
-  } else {
-    _scene = scene;
-  }
-  Siblings().push_back(std::move(self));
+  MoveTo(parent.Get(), parent ? nullptr : GetScene().Get());
   Refresh();
+  for (const auto& component : Subtree()) {
+    if (component->_created) Guarded([&] { component->OnParentChange(); });
+  }
 }
 
-Ref<Scene> SceneObject::GetScene() const {
-  const SceneObject* root = this;
-  while (root->_parent) root = root->_parent;
-  return root->_scene;
+Ref<SceneObject> SceneObject::FindChild(std::string_view path) const {
+  const std::string_view name = path.substr(0, path.find('/'));
+  for (const auto& child : _children) {
+    if (child->IsDestroyed() || child->_name != name) continue;
+    return name.size() == path.size() ? Ref(child.get()) : child->FindChild(path.substr(name.size() + 1));
+  }
+  return nullptr;
 }
 
-void SceneObject::KeepAcrossLoads() {
-  SceneObject* root = this;
-  while (root->_parent) root = root->_parent;
-  if (root->_scene == &Scene::Kept()) return;
-  auto self = std::static_pointer_cast<SceneObject>(root->shared_from_this());
-  root->Detach();
-  root->_scene = &Scene::Kept();
-  root->Siblings().push_back(std::move(self));
+Ref<Scene> SceneObject::GetScene() const { return _parent ? _parent->GetScene() : _scene; }
+
+void SceneObject::MoveToScene(Ref<Scene> scene) {
+  if (!scene) throw ArgumentNullException("scene");
+  if (_parent) _parent->MoveToScene(scene);
+  else if (scene.Get() != _scene) MoveTo(nullptr, scene.Get());
 }
+
+void SceneObject::KeepAcrossLoads() { MoveToScene(&Scene::Kept()); }
 
 Ref<Component> SceneObject::AddComponent(const TypeInfo& type) {
   auto component = type.Create().As<std::shared_ptr<Component>>();
@@ -91,11 +90,33 @@ Ref<Component> SceneObject::AddComponent(const TypeInfo& type) {
   return added;
 }
 
+std::vector<Ref<Component>> SceneObject::OfType(const TypeInfo& type, std::vector<Ref<Component>> components) {
+  std::erase_if(components, [&](const auto& component) { return !type.Accepts(*Value(component).Type()); });
+  return components;
+}
+
 Ref<Component> SceneObject::GetComponent(const TypeInfo& type) const {
-  for (const auto& component : _components) {
-    if (!component->IsDestroyed() && type.Accepts(*Value(Ref<Component>(component.get())).Type())) return component.get();
-  }
-  return nullptr;
+  auto all = GetComponents(type);
+  return all.empty() ? nullptr : all.front();
+}
+
+Ref<Component> SceneObject::GetComponentInParents(const TypeInfo& type) const {
+  auto found = GetComponent(type);
+  return found || !_parent ? found : _parent->GetComponentInParents(type);
+}
+
+std::vector<Ref<Component>> SceneObject::GetComponents(const TypeInfo& type) const {
+  return OfType(type, GetComponents<Component>());
+}
+
+std::vector<Ref<Component>> SceneObject::GetComponentsInChildren(const TypeInfo& type, bool inactiveToo) const {
+  return OfType(type, GetComponentsInChildren<Component>(inactiveToo));
+}
+
+SceneObject::Components SceneObject::Subtree() const {
+  Components all = _components;
+  for (const auto& child : _children) std::ranges::copy(child->Subtree(), std::back_inserter(all));
+  return all;
 }
 
 void SceneObject::Add(std::shared_ptr<Component> component) {
@@ -106,52 +127,72 @@ void SceneObject::Add(std::shared_ptr<Component> component) {
 }
 
 void SceneObject::Refresh() {
-  // By index: callbacks may add components and children.
-  for (size_t i = 0; i < _components.size(); ++i) std::shared_ptr(_components[i])->Refresh();
-  for (size_t i = 0; i < _children.size(); ++i) std::shared_ptr(_children[i])->Refresh();
+  for (const auto& component : Subtree()) component->Refresh();
+}
+
+void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
+  auto self = Share();
+  if (auto* siblings = Siblings()) siblings->erase(std::ranges::find(*siblings, self));
+  _parent = parent;
+  _scene = scene;
+  if (auto* siblings = Siblings()) siblings->push_back(std::move(self));
+}
+
+std::shared_ptr<SceneObject> SceneObject::Share() { return std::static_pointer_cast<SceneObject>(shared_from_this()); }
+
+std::vector<std::shared_ptr<SceneObject>>* SceneObject::Siblings() {
+  if (_parent) return &_parent->_children;
+  return _scene ? &_scene->_roots : nullptr;
 }
 
 void SceneObject::ExpireAll() {
   Expire();
-  for (const auto& component : _components) component->ExpireAll();
+  for (const auto& component : _components) component->ExpireHere();
   for (const auto& child : _children) child->ExpireAll();
 }
 
-void SceneObject::RetireAll() {
-  for (const auto& component : _components) component->Retire();
-  for (const auto& child : _children) child->RetireAll();
+Action<> SceneObject::Condemn() {
+  ExpireAll();
+  return [self = Share()] {
+    const Components components = self->Subtree();
+    for (const auto& component : components) component->SetRunning(false);
+    for (const auto& component : components) component->Retire();
+    self->MoveTo(nullptr, nullptr);
+  };
 }
 
-void SceneObject::Detach() {
-  auto& siblings = Siblings();
-  auto self = std::ranges::find(siblings, this, &std::shared_ptr<SceneObject>::get);
-  if (self != siblings.end()) siblings.erase(self);
-  _parent = nullptr;
-  _scene = nullptr;
+namespace {
+
+template <class T>
+void DestroyLater(Ref<T> target, float seconds) {
+  TimedCalls::Add(target, seconds, [target] { Destroy(target); });
 }
 
-std::vector<std::shared_ptr<SceneObject>>& SceneObject::Siblings() { return _parent ? _parent->_children : _scene->_roots; }
+void Finish(const Action<>& lastRites) {
+  lastRites();
+  Graveyard::Bury([lastRites] {});  // keeps what may be running right now
+}
 
-void Destroy(Ref<SceneObject> object) {
+}  // namespace
+
+void Destroy(Ref<SceneObject> object, float seconds) {
   if (!object) return;
-  auto self = std::static_pointer_cast<SceneObject>(object->shared_from_this());
-  self->ExpireAll();
-  Graveyard::Bury([self] {
-    self->RetireAll();
-    self->Detach();
-  });
+  if (seconds > 0) DestroyLater(object, seconds);
+  else Graveyard::Bury(object->Condemn());
 }
 
-void Destroy(Ref<Component> component) {
+void Destroy(Ref<Component> component, float seconds) {
   if (!component) return;
-  auto& siblings = component->_owner->_components;
-  auto self = *std::ranges::find(siblings, component.Get(), &std::shared_ptr<Component>::get);
-  self->ExpireAll();
-  Graveyard::Bury([self] {
-    SceneObject* owner = self->_owner;
-    self->Retire();
-    if (owner) std::erase(owner->_components, self);
-  });
+  if (seconds > 0) DestroyLater(component, seconds);
+  else Graveyard::Bury(component->Condemn());
+}
+
+void DestroyNow(Ref<SceneObject> object) {
+  if (object) Finish(object->Condemn());
+}
+
+void DestroyNow(Ref<Component> component) {
+  if (component) Finish(component->Condemn());
 }
 
 }  // namespace Engine

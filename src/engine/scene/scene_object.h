@@ -27,6 +27,7 @@ class SceneObject : public Object {
   PROPERTY Text Name() const { return _name; }
   void SetName(Text name) { _name = std::move(name); }
   PROPERTY int32_t InstanceId() const { return _instanceId; }
+  PROPERTY int32_t layer = 0;  ///< From 0 to 31. Cameras and ray casts choose by it.
 
   PROPERTY bool ActiveSelf() const { return _activeSelf; }
   PROPERTY bool ActiveInHierarchy() const;
@@ -36,8 +37,12 @@ class SceneObject : public Object {
   /// None makes it a root of its scene. Throws when `parent` lies below this object.
   void SetParent(Ref<SceneObject> parent);
   HIDDEN std::span<const std::shared_ptr<SceneObject>> Children() const { return _children; }
+  /// Below this one, by a path of names: "VideoPlayer/Camera". None when there is no such.
+  Ref<SceneObject> FindChild(std::string_view path) const;
+
   PROPERTY Ref<Scene> GetScene() const;
-  /// Its root, with everything below, survives when scenes are unloaded. Asking twice is harmless.
+  /// Its root, with everything below, goes to another scene, or survives when scenes are unloaded.
+  void MoveToScene(Ref<Scene> scene);
   void KeepAcrossLoads();
 
   /// Creates and enables it inside the call when the object is active.
@@ -49,39 +54,66 @@ class SceneObject : public Object {
     return added;
   }
   Ref<Component> AddComponent(const TypeInfo& type);
-  /// The first one that is a `T`, in the order of adding, or none.
+
+  /// The first one that is a `T`, which may be an interface, in the order of adding. None when there is none. All of
+  /// these also take a type of the table.
   template <class T>
   Ref<T> GetComponent() const {
     for (const auto& component : _components) {
-      if (auto* found = dynamic_cast<T*>(component.get()); found && !found->IsDestroyed()) return found;
+      if (auto found = Ref<Component>(component.get()).As<T>()) return found;
     }
     return nullptr;
   }
-  Ref<Component> GetComponent(const TypeInfo& type) const;
+  template <class T>
+  Ref<T> GetComponentInParents() const {  ///< Begins with this object.
+    for (const SceneObject* object = this; object; object = object->_parent) {
+      if (auto found = object->GetComponent<T>()) return found;
+    }
+    return nullptr;
+  }
   template <class T>
   std::vector<Ref<T>> GetComponents() const {
-    std::vector<Ref<T>> all;
-    for (const auto& component : _components) {
-      if (auto* found = dynamic_cast<T*>(component.get()); found && !found->IsDestroyed()) all.push_back(found);
-    }
-    return all;
+    return Select<T>(_components, true);
   }
+  /// Begins with this object; parents come before their children.
+  template <class T>
+  std::vector<Ref<T>> GetComponentsInChildren(bool inactiveToo = false) const {
+    return Select<T>(Subtree(), inactiveToo);
+  }
+  Ref<Component> GetComponent(const TypeInfo& type) const;
+  Ref<Component> GetComponentInParents(const TypeInfo& type) const;
+  std::vector<Ref<Component>> GetComponents(const TypeInfo& type) const;
+  std::vector<Ref<Component>> GetComponentsInChildren(const TypeInfo& type, bool inactiveToo = false) const;
 
-  explicit SceneObject(Text name);  ///< For scenes; use `Create`.
+  HIDDEN explicit SceneObject(Text name);  ///< For scenes; use `Create`.
   ~SceneObject() override;
 
  private:
   friend class Scene;
-  friend class Frame;
-  friend void Destroy(Ref<SceneObject> object);
-  friend void Destroy(Ref<Component> component);
+  friend class Component;
+  friend void Destroy(Ref<SceneObject> object, float seconds);
+  friend void DestroyNow(Ref<SceneObject> object);
+
+  using Components = std::vector<std::shared_ptr<Component>>;
+  template <class T>
+  static std::vector<Ref<T>> Select(const Components& components, bool inactiveToo) {
+    std::vector<Ref<T>> selected;
+    for (const auto& component : components) {
+      auto found = Ref<Component>(component.get()).As<T>();
+      if (found && (inactiveToo || component->Owner()->ActiveInHierarchy())) selected.push_back(std::move(found));
+    }
+    return selected;
+  }
+  HIDDEN Components Subtree() const;  // of this object and all below
+  HIDDEN static std::vector<Ref<Component>> OfType(const TypeInfo& type, std::vector<Ref<Component>> components);
 
   HIDDEN void Add(std::shared_ptr<Component> component);
-  HIDDEN void Refresh();    // after a change of activity, for all components here and below
-  HIDDEN void ExpireAll();  // no reference finds anything of this any more
-  HIDDEN void RetireAll();  // the last callbacks of everything
-  HIDDEN void Detach();     // from its parent or scene
-  HIDDEN std::vector<std::shared_ptr<SceneObject>>& Siblings();
+  HIDDEN void Refresh();  // after a change of activity, for all components here and below
+  HIDDEN void MoveTo(SceneObject* parent, Scene* scene);
+  HIDDEN std::shared_ptr<SceneObject> Share();
+  HIDDEN std::vector<std::shared_ptr<SceneObject>>* Siblings();
+  HIDDEN void ExpireAll();
+  HIDDEN Action<> Condemn();  // no reference finds it any more; gives what is left to do
 
   HIDDEN Text _name;
   HIDDEN int32_t _instanceId;
@@ -89,12 +121,15 @@ class SceneObject : public Object {
   HIDDEN Scene* _scene = nullptr;  // of roots
   HIDDEN SceneObject* _parent = nullptr;
   HIDDEN std::vector<std::shared_ptr<SceneObject>> _children;
-  HIDDEN std::vector<std::shared_ptr<Component>> _components;
+  HIDDEN Components _components;
 };
 
-/// Ends an object with all below it, or a single component. References read as none at once, and the last callbacks run
-/// at the end of the frame. None is ignored.
-void Destroy(Ref<SceneObject> object);
-void Destroy(Ref<Component> component);
+/// Ends an object with all below it, or a single component; with `seconds`, after so much game time. References read as
+/// none at once, and the last callbacks run at the end of the frame. None is ignored.
+void Destroy(Ref<SceneObject> object, float seconds = 0);
+void Destroy(Ref<Component> component, float seconds = 0);
+/// The same with the last callbacks inside this call.
+void DestroyNow(Ref<SceneObject> object);
+void DestroyNow(Ref<Component> component);
 
 }  // namespace Engine

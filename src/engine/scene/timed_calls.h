@@ -1,14 +1,14 @@
 #pragma once
 
 #include "engine/core/delegate.h"
-#include "engine/scene/component.h"
 
-/// Calls that components asked for, on the game clock.
+/// Calls on the game clock. They end with their owner.
 namespace Engine::TimedCalls {
 
-/// With a period of zero or more it repeats, at most once a frame.
-void Add(Component& owner, float delay, float period, Action<> action);
-void Cancel(const Component& owner, const Action<>* action);  ///< Null: all of the owner's.
+void Add(Ref<Object> owner, float delay, Action<> action);
+/// At most once a frame; periods that a long frame swallows are dropped.
+void AddRepeating(Ref<Object> owner, float delay, float period, Action<> action);
+void Cancel(const Object& owner, const Action<>* action);  ///< Null: all of the owner's.
 void Run();
 
 }  // namespace Engine::TimedCalls

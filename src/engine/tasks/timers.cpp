@@ -15,7 +15,9 @@ using Time = std::chrono::steady_clock::time_point;
 
 class Wheel {
  public:
-  Wheel() { std::thread([this] { Run(); }).detach(); }
+  Wheel() {
+    std::thread([this] { Run(); }).detach();
+  }
 
   uint64_t Start(Time time, Action<> callback) {
     std::lock_guard lock(_mutex);

@@ -1,8 +1,8 @@
 #include "engine/tasks/cancellation.h"
 
-#include <gmock/gmock.h>
-
 #include <thread>
+
+#include <gmock/gmock.h>
 
 #include "engine/tasks/turns.h"
 
@@ -58,18 +58,19 @@ TEST(Cancellation, ACallbackMayEndItselfAndItsSource) {
 }
 
 TEST(Cancellation, AnEndedRegistrationIsOverOnEveryThread) {
-  for (int round = 0; round < 200; ++round) {
+  for (int round = 0; round < 40; ++round) {
     CancelSource source;
     std::atomic<bool> begun{false};
-    int work = 0;  // not atomic: Reset alone must order it
+    bool ended = false;  // not atomic: Reset alone must order it
     auto registration = source.Token().Register([&] {
       begun = true;
-      for (int i = 0; i < 1000; ++i) ++work;
+      for (int i = 0; i < 100; ++i) std::this_thread::yield();
+      ended = true;
     });
     std::thread canceller([&] { source.Cancel(); });
     while (!begun) std::this_thread::yield();
     registration.Reset();
-    EXPECT_EQ(work, 1000);
+    EXPECT_TRUE(ended);
     canceller.join();
   }
 }

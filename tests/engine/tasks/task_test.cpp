@@ -1,13 +1,14 @@
 #include "engine/tasks/task.h"
 
-#include <gmock/gmock.h>
-
 #include <thread>
+
+#include <gmock/gmock.h>
 
 #include "engine/tasks/async_operation.h"
 #include "engine/tasks/cancellation.h"
-#include "engine/tasks/workers.h"
 #include "engine/tasks/turns.h"
+#include "engine/tasks/workers.h"
+#include "support/console_lines.h"
 
 namespace Engine {
 namespace {
@@ -118,32 +119,31 @@ TEST(Task, AnyEndsWithTheFirstThatEnds) {
 }
 
 TEST(Task, AForgottenErrorIsReportedOnTheMainThread) {
-  std::vector<Text> lines;
-  auto before = Console::SetHandler([&](const Console::Line& line) { lines.push_back(line.error->Message()); });
+  ConsoleLines console;
+  std::vector<Text> reported;
   Action<ErrorPtr> listener = [&](const ErrorPtr& error) {
     EXPECT_TRUE(MainThread::IsCurrent());
-    lines.push_back("unhandled " + error->Message());
+    reported.push_back(error->Message());
   };
   UnhandledError() += listener;
   Forget(Task<>::Failed(FormatException("here").Share()));
   Forget(Workers::Run([] { throw FormatException("there"); }));
-  EXPECT_TRUE(RunUntil([&] { return lines.size() == 4; }));
-  EXPECT_THAT(lines, ElementsAre("here", "unhandled here", "there", "unhandled there"));
+  EXPECT_TRUE(RunUntil([&] { return reported.size() == 2; }));
+  EXPECT_THAT(reported, ElementsAre("here", "there"));
+  EXPECT_THAT(console.Take(), ElementsAre("Exception: here", "Exception: there"));
   UnhandledError() -= listener;
-  Console::SetHandler(before);
 }
 
 TEST(Task, AFailingContinuationLeavesTheOthersAlone) {
-  int reported = 0, ran = 0;
-  auto before = Console::SetHandler([&](const Console::Line&) { ++reported; });
+  ConsoleLines console;
+  int ran = 0;
   TaskSource<> source;
   source.Get().Then([] { throw FormatException(); });
   source.Get().Then([&] { ++ran; });
   source.SetResult();
   source.Get().Then([] { throw FormatException(); });
   EXPECT_EQ(ran, 1);
-  EXPECT_EQ(reported, 2);
-  Console::SetHandler(before);
+  EXPECT_EQ(console.Take().size(), 2u);
 }
 
 TEST(Task, DelaysEndInALaterTurn) {

@@ -1,0 +1,59 @@
+#include "host/base/config/corla_cfg.h"
+
+#include "engine/core/console.h"
+#include "engine/core/numbers.h"
+#include "host/base/package/kelvane_loader.h"
+
+namespace Lumora::Corla {
+
+using namespace Engine;
+
+namespace {
+
+std::shared_ptr<IniDocument> Read() {
+  auto document = std::make_shared<IniDocument>();
+  try {
+    const Text text = KelvaneLoader::ReadAllText(CorlaCfg::BUILD_EXPORT_PATH);
+    Console::Info("config.ini:\n" + text);
+    document = IniDocument::Parse(text);
+  } catch (...) {
+    Console::Exception();
+  }
+  Console::Info(fmt::format("sections:{}", document->sections.Count()));
+  const auto* app = document->sections.Find(CorlaCfg::AppClass::SECTION_NAME);
+  Console::Info(app ? fmt::format("entries:{}", app->Count()) : "no entries");
+  return document;
+}
+
+std::shared_ptr<IniDocument>& Current() {
+  static auto& current = *new std::shared_ptr<IniDocument>();
+  return current;
+}
+
+}  // namespace
+
+Text CorlaCfg::ConfClass::GetString(const Text& key) const {
+  const IniDocument::Section* section = _ini->sections.Find(_sectionName);
+  return section ? section->Get(key) : nullptr;
+}
+int32_t CorlaCfg::ConfClass::GetInt(const Text& key) const {
+  const Text value = GetString(key);
+  return value == nullptr ? 0 : Numbers::ParseInt32(value);
+}
+float CorlaCfg::ConfClass::GetFloat(const Text& key) const {
+  const Text value = GetString(key);
+  return value == nullptr ? 0 : Numbers::ParseFloat(value);
+}
+bool CorlaCfg::ConfClass::GetBool(const Text& key) const {
+  const Text value = GetString(key);
+  return value != nullptr && Numbers::ParseBool(value);
+}
+
+std::shared_ptr<IniDocument> CorlaCfg::RawFile() {
+  if (!Current()) Reload();
+  return Current();
+}
+
+void CorlaCfg::Reload() { Current() = Read(); }
+
+}  // namespace Lumora::Corla

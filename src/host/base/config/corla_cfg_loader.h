@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/core/text.h"
+
+namespace Lumora::Corla {
+
+/// Another source for the text of the configuration.
+class ICorlaCfgLoader {
+ public:
+  virtual ~ICorlaCfgLoader() = default;
+  virtual Engine::Text Load() = 0;  ///< Absent when there is none.
+};
+
+/// Reads "corla.cfg" from the resources that the engine keeps in the app package for itself.
+class DefaultCorlaCfgLoader : public ICorlaCfgLoader {
+ public:
+  Engine::Text Load() override;
+};
+
+}  // namespace Lumora::Corla

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/core/text.h"
+
+/// Paths inside the app package, relative to its asset folder.
+namespace Lumora::Corla::Kelvane {
+
+class PathUtil {
+ public:
+  static bool IsDirectorySeparator(char c) { return c == '/' || c == '\\'; }
+  static bool IsValidCharacter(char c);
+
+  /// The one form in which the package keeps a path: "/a/c.txt" for "a/./b/..\\c.txt". Quotes around it are dropped. An
+  /// `IOException` for what no file of the package can be called, and for ".." above the asset folder.
+  static Engine::Text NormalizeRelativePath(const Engine::Text& relative, bool forceTrailingSlash = false);
+
+  /// Up to and including the last "/", one at the very end not counted; empty when there is none.
+  static std::string_view GetDirectoryName(std::string_view path);
+  static std::string_view FixTrailingDirectorySeparators(std::string_view path);  ///< "a//" gives "a/".
+  static Engine::Text CombineSlash(const Engine::Text& a, const Engine::Text& b);
+};
+
+}  // namespace Lumora::Corla::Kelvane

@@ -1,0 +1,75 @@
+#include "host/base/startup/app_startup_system.h"
+
+#include "host/base/config/corla.h"
+#include "host/base/startup/app_startupster.h"
+
+namespace Lumora::Corla {
+
+using namespace Engine;
+
+namespace {
+
+constexpr std::string_view kClass = "AppStartup";
+
+std::atomic<AppStartupSystem::StateValue> state{AppStartupSystem::StateValue::NotStarted};
+
+const TypeInfo* FindClass() {
+  for (const Assembly* assembly : Types::Assemblies()) {
+    if (assembly->name != AppStartupSystem::MAIN_SCRIPT_ASSEMBLY) continue;
+    for (const TypeInfo* type : assembly->Types()) {
+      if (type->FullName() == kClass) return type;
+    }
+  }
+  return nullptr;
+}
+
+/// An app without its start-up can't go on, and whoever looks at its log later must see why.
+Task<> Complain(std::string error) {
+  while (true) {
+    co_await Delay(1);
+    Console::Error(error);
+  }
+}
+
+Task<> Start() {
+  using StateValue = AppStartupSystem::StateValue;
+  Console::Info("AppStartup");
+  state = StateValue::Starting;
+  co_await CORLA::Starter()->ExecuteAsync();
+
+  const TypeInfo* type = FindClass();
+  if (!type) co_await Complain(fmt::format("[FATAL!!!]找不到AppBoot具体实现类{}，无法进行项目初始化！", kClass));
+  const TypeInfo& base = TypeOf<AppStartupster>();
+  if (!base.Accepts(*type)) {
+    co_await Complain(fmt::format("{}并未实现Lumora.Nimbra.IAppBoot类,无法进行初始化！", kClass));
+  }
+
+  std::shared_ptr<AppStartupster> startup;
+  try {
+    startup = type->Create().As<std::shared_ptr<AppStartupster>>();
+  } catch (...) {
+    Console::Exception();
+  }
+  Console::Info("AppStartup.Run");
+  if (!startup) co_await Complain(fmt::format("{}并未实现{}类,无法进行初始化！", kClass, base.FullName()));
+  co_await startup->Run();
+
+  state = StateValue::Started;
+  AppStartupSystem::StartupContext()->Complete();
+}
+
+}  // namespace
+
+void AppStartupSystem::StartProcess() {
+  if (state != StateValue::NotStarted) return Console::Error("No Need To Startup Again");
+  Forget(Start());
+}
+
+AppStartupSystem::StateValue AppStartupSystem::State() { return state; }
+
+std::shared_ptr<AppStartupContext> AppStartupSystem::StartupContext() {
+  static const auto& context = *new auto(std::make_shared<AppStartupContext>());
+  return context;
+}
+
+}  // namespace Lumora::Corla

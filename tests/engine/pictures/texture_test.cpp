@@ -1,0 +1,85 @@
+#include "engine/pictures/texture.h"
+
+#include <cstdio>
+
+#include <gtest/gtest.h>
+#include <jpeglib.h>
+#include <png.h>
+
+namespace Engine {
+namespace {
+
+Bytes Png(uint32_t width, uint32_t height, const std::vector<Color32>& pixels) {
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  image.width = width;
+  image.height = height;
+  image.format = PNG_FORMAT_RGBA;
+  png_alloc_size_t size = 0;
+  png_image_write_to_memory(&image, nullptr, &size, 0, pixels.data(), 0, nullptr);
+  Bytes file(size);
+  png_image_write_to_memory(&image, file.Data(), &size, 0, pixels.data(), 0, nullptr);
+  return file;
+}
+
+Bytes GreyJpeg(uint32_t width, uint32_t height, uint8_t grey) {
+  jpeg_compress_struct encoder{};
+  jpeg_error_mgr errors{};
+  encoder.err = jpeg_std_error(&errors);
+  jpeg_create_compress(&encoder);
+  unsigned char* memory = nullptr;
+  unsigned long size = 0;
+  jpeg_mem_dest(&encoder, &memory, &size);
+  encoder.image_width = width;
+  encoder.image_height = height;
+  encoder.input_components = 1;
+  encoder.in_color_space = JCS_GRAYSCALE;
+  jpeg_set_defaults(&encoder);
+  jpeg_start_compress(&encoder, TRUE);
+  std::vector<JSAMPLE> row(width, grey);
+  JSAMPLE* rows = row.data();
+  for (uint32_t y = 0; y < height; ++y) jpeg_write_scanlines(&encoder, &rows, 1);
+  jpeg_finish_compress(&encoder);
+  jpeg_destroy_compress(&encoder);
+  Bytes file(std::span(memory, size));
+  std::free(memory);
+  return file;
+}
+
+TEST(Texture, ReadsPngAndJpeg) {
+  Texture texture(1, 1);
+  EXPECT_EQ(texture.Pixels(), std::vector<Color32>(1));
+  const std::vector<Color32> pixels = {{255, 0, 0, 255}, {0, 255, 0, 128}, {0, 0, 255, 0}, {9, 8, 7, 255}};
+  ASSERT_TRUE(texture.LoadImage(Png(2, 2, pixels)));
+  EXPECT_EQ(texture.Width(), 2);
+  EXPECT_EQ(texture.Pixels(), pixels);
+
+  ASSERT_TRUE(texture.LoadImage(GreyJpeg(30, 20, 77), true));
+  EXPECT_EQ(texture.Width(), 30);
+  EXPECT_EQ(texture.Height(), 20);
+  EXPECT_THROW(texture.Pixels(), InvalidOperationException);
+  ASSERT_TRUE(texture.LoadImage(GreyJpeg(30, 20, 77)));
+  EXPECT_EQ(texture.Pixels(), std::vector<Color32>(600, Color32{77, 77, 77, 255}));
+}
+
+TEST(Texture, RefusesWhatIsNoWholePicture) {
+  Texture texture(3, 1);
+  const Bytes whole[] = {Png(2, 2, std::vector<Color32>(4, Color32{1, 2, 3, 4})), GreyJpeg(30, 20, 77)};
+  for (const Bytes& file : whole) {
+    for (size_t length = 0; length < file.Length() - 16; length += 5) {  // the last 16 hold no pixels
+      EXPECT_FALSE(texture.LoadImage(Bytes(file.Span().first(length)))) << length << " of " << file.Length();
+    }
+  }
+  EXPECT_FALSE(texture.LoadImage(nullptr));
+  EXPECT_FALSE(texture.LoadImage(BytesOf("GIF89a")));
+
+  Bytes huge(whole[0].Span());
+  huge[17] = huge[21] = 1;  // 65,538 by 65,538, in a file of a hundred bytes
+  EXPECT_FALSE(texture.LoadImage(huge));
+  EXPECT_EQ(texture.Width(), 3);
+  EXPECT_THROW(Texture(-1, 1), ArgumentOutOfRangeException);
+  EXPECT_THROW(Texture(1 << 16, 1 << 16), ArgumentOutOfRangeException);
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,104 @@
+#include "engine/scene/world.h"
+
+namespace Engine {
+namespace {
+
+struct IListener {
+  virtual ~IListener() = default;
+};
+class Listener : public Component, public IListener {};
+
+TEST_F(World, ComponentsAreFoundByClassAndInterface) {
+  auto parent = SceneObject::Create("parent"), child = SceneObject::Create("child"),
+       hidden = SceneObject::Create("hidden");
+  child->SetParent(parent);
+  hidden->SetParent(child);
+  hidden->SetActive(false);
+  auto onParent = parent->AddComponent<Listener>();
+  auto onChild = child->AddComponent<Listener>(), second = child->AddComponent<Listener>();
+  auto onHidden = hidden->AddComponent<Listener>();
+  child->AddComponent<Component>();
+
+  EXPECT_EQ(child->GetComponent<IListener>(), onChild.As<IListener>());
+  EXPECT_EQ(child->GetComponents<Component>().size(), 3u);
+  EXPECT_FALSE(parent->GetComponent<Recorder>());
+  EXPECT_THAT(parent->GetComponentsInChildren<Listener>(), ElementsAre(onParent, onChild, second));
+  EXPECT_THAT(parent->GetComponentsInChildren<Listener>(true), ElementsAre(onParent, onChild, second, onHidden));
+  EXPECT_EQ(Scene::FindComponents<IListener>().size(), 3u);
+  Destroy(onChild);
+  EXPECT_EQ(child->GetComponentInParents<Listener>(), second);
+  Destroy(second);
+  EXPECT_EQ(child->GetComponentInParents<Listener>(), onParent);
+
+  const TypeInfo& type = TypeOf<Component>();
+  auto added = parent->AddComponent(type);
+  ASSERT_TRUE(added);
+  EXPECT_EQ(parent->GetComponent(type), onParent);
+  EXPECT_EQ(hidden->GetComponentInParents(type), onHidden);
+  EXPECT_EQ(parent->GetComponents(type).size(), 2u);
+  EXPECT_EQ(parent->GetComponentsInChildren(type).size(), 3u);
+  EXPECT_EQ(Scene::FindComponents(type, true).size(), 4u);
+  EXPECT_FALSE(parent->GetComponent(TypeOf<SceneObject>()));
+}
+
+TEST_F(World, ObjectsAreFoundByNameAndPath) {
+  auto player = SceneObject::Create("Player"), camera = SceneObject::Create("Camera");
+  camera->SetParent(player);
+  EXPECT_EQ(SceneObject::Find("Camera"), camera);
+  EXPECT_EQ(player->FindChild("Camera"), camera);
+  EXPECT_FALSE(player->FindChild("Camera/Lens"));
+  auto lens = SceneObject::Create("Lens");
+  lens->SetParent(camera);
+  EXPECT_EQ(player->FindChild("Camera/Lens"), lens);
+  player->SetActive(false);
+  EXPECT_FALSE(SceneObject::Find("Camera"));
+  EXPECT_TRUE(player->FindChild("Camera"));
+}
+
+TEST_F(World, UnloadingLeavesWhatIsKept) {
+  auto kept = AddRecorder(log, "kept "), lost = AddRecorder(log, "lost ");
+  kept->Owner()->SetActive(true);
+  lost->Owner()->SetActive(true);
+  kept->Owner()->KeepAcrossLoads();
+  kept->Owner()->KeepAcrossLoads();
+  log.clear();
+
+  auto next = Scene::Create("next");
+  std::vector<Text> active;
+  Action<Ref<Scene>, Ref<Scene>> listener = [&](Ref<Scene>, Ref<Scene> now) {
+    EXPECT_EQ(Scene::Active(), now);
+    active.push_back(now->Name());
+  };
+  Scene::ActiveChanged() += listener;
+  Scene::Unload(scene);
+  Scene::Unload(scene);
+  Scene::ActiveChanged() -= listener;
+  EXPECT_THAT(active, ElementsAre("next"));
+  EXPECT_FALSE(scene || lost);
+  EXPECT_TRUE(kept);
+  Frame::Step(0);
+  EXPECT_THAT(log, ElementsAre("kept start", "kept update", "kept late", "kept gui", "lost disable", "lost destroy"));
+  EXPECT_THROW(Scene::Unload(kept->Owner()->GetScene()), ArgumentException);
+
+  kept->Owner()->MoveToScene(next);
+  Scene::Unload(next);
+  EXPECT_FALSE(kept);
+  Frame::Step(0);
+}
+
+TEST_F(World, WhatIsDestroyedReadsAsNoneAtOnce) {
+  auto parent = SceneObject::Create("parent"), child = SceneObject::Create("child");
+  child->SetParent(parent);
+  auto component = child->AddComponent<Component>();
+  Value value = component;
+  Destroy(parent);
+  EXPECT_FALSE(parent || child || component || value);
+  EXPECT_THROW(child->SetActive(false), NullReferenceException);
+  Destroy(component);
+  Destroy(child);
+  Frame::Step(0);
+  EXPECT_FALSE(component);
+}
+
+}  // namespace
+}  // namespace Engine
