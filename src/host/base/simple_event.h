@@ -5,8 +5,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/core/console.h"
 #include "engine/core/delegate.h"
+#include "engine/core/guarded.h"
 #include "engine/core/value.h"
 
 namespace Lumora::Corla {
@@ -85,12 +85,7 @@ class SimpleEvent : public SimpleEventBase {
       State& state;
     } end{*state};
     for (const Listener& listener : state->triggerBuffer) {
-      if (!listener) continue;
-      try {
-        listener(data...);
-      } catch (...) {
-        Engine::Console::Exception();
-      }
+      if (listener) Engine::Guarded([&] { listener(data...); });
     }
   }
 

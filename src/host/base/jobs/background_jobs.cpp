@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/core/console.h"
 #include "engine/core/date_time.h"
+#include "engine/core/guarded.h"
 #include "host/base/global/global_object.h"
 
 namespace Lumora::Corla {
@@ -84,11 +84,7 @@ class BGJScript1 : public Component {
     while (true) {
       co_yield WaitForEndOfFrame{};
       if (!jobs.cycleBegan) continue;
-      try {
-        CompleteWaits();
-      } catch (...) {
-        Console::Exception();
-      }
+      Guarded(CompleteWaits);
       jobs.cycleBegan = false;
     }
   }

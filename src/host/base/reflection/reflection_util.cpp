@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <regex>
 
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 
 namespace Lumora::Corla {
 
@@ -69,11 +69,7 @@ void FindSubClassesInTypesInternal(std::span<const TypeInfo* const> types, const
     if (!createInstances) {
       list.emplace_back(candidate);
     } else if (!candidate->isAbstract) {
-      try {
-        list.push_back(candidate->Create());
-      } catch (...) {
-        Console::Exception();
-      }
+      Guarded([&] { list.push_back(candidate->Create()); });
     }
   }
 }
