@@ -102,26 +102,22 @@ class SimpleEvent : public SimpleEventBase {
 class SimpleEvent0 : public SimpleEvent<> {
   REFLECT(name("Lumora.Corla.SimpleEvent"))
  public:
-  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners,
-      SimpleEvent::Trigger;
+  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners, SimpleEvent::Trigger;
 };
 class SimpleEvent1 : public SimpleEvent<Engine::Value> {
   REFLECT()
  public:
-  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners,
-      SimpleEvent::Trigger;
+  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners, SimpleEvent::Trigger;
 };
 class SimpleEvent2 : public SimpleEvent<Engine::Value, Engine::Value> {
   REFLECT()
  public:
-  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners,
-      SimpleEvent::Trigger;
+  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners, SimpleEvent::Trigger;
 };
 class SimpleEvent3 : public SimpleEvent<Engine::Value, Engine::Value, Engine::Value> {
   REFLECT()
  public:
-  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners,
-      SimpleEvent::Trigger;
+  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners, SimpleEvent::Trigger;
 };
 
 }  // namespace Lumora::Corla

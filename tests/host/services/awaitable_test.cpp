@@ -1,5 +1,3 @@
-#include "host/services/await_extensions.h"
-
 #include <thread>
 
 #include <gmock/gmock.h>
@@ -8,6 +6,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "engine/tasks/cancellation.h"
+#include "host/services/await_extensions.h"
 
 using namespace Engine;
 using namespace Pivra;

@@ -70,8 +70,7 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
 
   // The same by a C++ type. What was set by `TypeInfo` is an `InvalidCastException` here.
   template <class T>
-  RuleOf<T>& Set(const Engine::Text& name = nullptr, bool overwrite = false,
-                 const IConstructOptionsPtr& = nullptr) {
+  RuleOf<T>& Set(const Engine::Text& name = nullptr, bool overwrite = false, const IConstructOptionsPtr& = nullptr) {
     return static_cast<RuleOf<T>&>(Store(Engine::TypeOf<T>(), std::make_shared<RuleOf<T>>(name), overwrite));
   }
   template <class T>

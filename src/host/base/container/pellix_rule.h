@@ -31,8 +31,7 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
   template <class F>
     requires std::is_invocable_v<F, Rule&>
   Rule& FromCustomConstructor(F constructor) {
-    return FromCustomConstructor(Constructor(std::move(constructor)),
-                                 Engine::TypeOf<std::invoke_result_t<F, Rule&>>());
+    return FromCustomConstructor(Constructor(std::move(constructor)), Engine::TypeOf<std::invoke_result_t<F, Rule&>>());
   }
   Rule& FromCustomConstructor(Constructor constructor, const Engine::TypeInfo& resultType);
 
