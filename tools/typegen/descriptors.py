@@ -131,6 +131,8 @@ class Body:
         if method.operator == "[]":
             place = f"As<Self>(self)[{values[0]}]"
             return f"{place} = {values[1]}" if method.result is None else place
+        if method.operator == "implicit":
+            return f"Self({values[0]})"
         return f" {method.operator} ".join(values) if len(values) == 2 else method.operator + values[0]
 
     def thunk(self, method, call):

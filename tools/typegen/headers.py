@@ -40,7 +40,7 @@ class Method:
     is_abstract: bool = False
     is_const: bool = False
     overrides: bool = False  # a method of a base class, not only of an interface
-    operator: str = ""  # "+", or "[]" for an indexer
+    operator: str = ""  # "+", "[]" for an indexer, "implicit" for a conversion
     generic: "tuple | None" = None  # which parameter takes the type of `Name<T>()`, and what that gives
 
     def signature(self):
@@ -295,6 +295,9 @@ class Reader:
             method = Method(".ctor", None, given, marks_of(cursor), access_of(cursor))
             if method.signature() not in [m.signature() for m in type_.constructors]:
                 type_.constructors.append(method)
+        if type_.kind == "struct" and len(parameters) == 1 and cursor.is_converting_constructor():
+            type_.methods.append(Method("op_Implicit", uses.Use(type_.cpp, type_.cs), parameters, [], "public",
+                                        is_static=True, operator="implicit"))
 
     def constructor_of_fields(self, type_, cursor):
         """Plain structs are made from all their fields, in order."""
@@ -379,11 +382,12 @@ class Reader:
             name = dict(method.marks).get("Generic", method.name)
             index = next((i for i, p in enumerate(method.parameters) if p.use.take.startswith("Target(")
                           and p.use.cs == "global::System.Type"), None)
-            if index is None or name not in templates or method.result is None:
+            if index is None or name not in templates:
                 continue
             if any(m.generic and m.generic[1] == name and len(m.parameters) == len(method.parameters) for m in type_.methods):
                 continue
-            method.generic = (index, name, uses.generic_result(templates[name].result_type.spelling, method.result.cs))
+            result = method.result.cs if method.result else "void"
+            method.generic = (index, name, uses.generic_result(templates[name].result_type.spelling, result))
 
     def make_method(self, cursor, name, result, parameters):
         kinds = {self.table.kind_of(base.semantic_parent) for base in uses.overridden(cursor)

@@ -94,6 +94,9 @@ def method_lines(method, type_, is_interface):
             setter = " set" + end if any(m.name == "set_Item" for m in type_.methods) else ""
             yield f"{words}{result} this[{parameters(given)}] {{ get{end}{setter} }}"
         return
+    if method.operator == "implicit":
+        yield f"public static implicit operator {result}({parameters(given)}){end}"
+        return
     if method.operator:
         yield f"public static {result} operator {method.operator}({parameters(given)}){end}"
         return

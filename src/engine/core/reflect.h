@@ -30,7 +30,7 @@
 /// - Enumerations, without any mark. `enum class MARK(Flags) Access` prints as "Read, Write".
 /// - Marked base classes; unmarked ones in between are looked through. At most one may be no interface.
 /// - Constructors, inherited ones too. A plain struct gets one over all its fields.
-/// - Operators of structs, and `operator[]`.
+/// - Operators of structs, and `operator[]`. A struct that is made implicitly from something is so in C#, too.
 /// - `Find<T>()` for C#, where a `Find(const TypeInfo&)` stands beside the template. `MARK(Generic(Find))` makes a method
 ///   of another name stand for it.
 /// - `MARK(Extension)` lets C# call a static method as if it were one of its first parameter's.

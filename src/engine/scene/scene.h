@@ -5,6 +5,9 @@
 
 namespace Engine {
 
+/// Whether a scene takes the place of all others or comes beside them.
+enum class LoadSceneMode { Single, Additive };
+
 /// A set of scene objects that come and go together. One scene is the active one; new objects are made there.
 class Scene : public Object {
   REFLECT()

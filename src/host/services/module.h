@@ -58,6 +58,13 @@ M& ModuleOf() {
   static M& module = *new M();
   return module;
 }
+/// For operations that work with or without the module's bootstrapper, and still count as a use.
+template <class M>
+M& Touched() {
+  M& module = ModuleOf<M>();
+  module.Touch();
+  return module;
+}
 /// The instance that an operation forwards to, or null.
 template <class M, class I>
 std::shared_ptr<I> Use(std::shared_ptr<I> M::*instance) {
@@ -66,9 +73,7 @@ std::shared_ptr<I> Use(std::shared_ptr<I> M::*instance) {
 }
 template <class M, class I>
 void Install(std::shared_ptr<I> M::*field, std::type_identity_t<std::shared_ptr<I>> instance) {
-  M& module = ModuleOf<M>();
-  module.Touch();
-  module.*field = std::move(instance);
+  Touched<M>().*field = std::move(instance);
 }
 
 }  // namespace Pivra

@@ -3,12 +3,13 @@
 
 #include "host/services/cast/caster.h"
 #include "support/console_lines.h"
-#include "support/console_log.h"
+#include "host/services/log/console_log.h"
 
 using namespace Engine;
 using namespace Pivra;
 using Lumora::Corla::LMJsonObject;
 using Lumora::Corla::LMJsonObjectPtr;
+using Impl::Log::ConsoleLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 

@@ -2,10 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "support/console_lines.h"
-#include "support/console_log.h"
+#include "host/services/log/console_log.h"
 
 using namespace Engine;
 using namespace Pivra;
+using Impl::Log::ConsoleLog;
 using testing::ElementsAre;
 
 namespace {

@@ -13,6 +13,7 @@
 
 using namespace Engine;
 using namespace Pivra;
+using Impl::Log::ConsoleLog;
 using Policy = Save::SavingPolicy;
 using testing::ElementsAre;
 using testing::IsEmpty;

@@ -15,12 +15,6 @@ struct CastModule : Module {
   void CheckFields() const override { CheckNull(casterFactory, "_casterFactory"); }
 };
 
-CastModule& Touched() {
-  auto& module = ModuleOf<CastModule>();
-  module.Touch();
-  return module;
-}
-
 Cast::ICasterPtr Existing(const Text& casterName) {
   auto& module = ModuleOf<CastModule>();
   return module.CheckInit() ? module.casters.Get(casterName) : nullptr;
@@ -36,7 +30,7 @@ Cast::ICasterPtr Cast::Default() { return Get(DEFAULT_CASTER_NAME, true); }
 
 Cast::ICasterPtr Cast::Get(const Text& name, bool autoCreate) {
   if (name == nullptr) throw ArgumentNullException("name");
-  auto& module = Touched();
+  auto& module = Touched<CastModule>();
   ICasterPtr caster = module.casters.Get(name);
   if (caster || !autoCreate) return caster;
   // A module that was registered after the first use gets its chance here.
@@ -47,14 +41,14 @@ Cast::ICasterPtr Cast::Get(const Text& name, bool autoCreate) {
 }
 
 void Cast::Kill(const Text& name) {
-  auto& casters = Touched().casters;
+  auto& casters = Touched<CastModule>().casters;
   if (ICasterPtr caster = casters.Get(name)) {
     caster->Purge();
     casters.Remove(name);
   }
 }
 void Cast::Kill(const ICasterPtr& caster) {
-  const auto& casters = Touched().casters;
+  const auto& casters = Touched<CastModule>().casters;
   for (const Text& name : casters.Keys()) {
     if (caster && casters.Get(name) == caster) Kill(name);
   }

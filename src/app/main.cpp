@@ -1,0 +1,61 @@
+#include <cstdlib>
+#include <filesystem>
+#include <iostream>
+#include <span>
+
+#include "engine/application/app.h"
+#include "engine/core/numbers.h"
+#include "host/base/startup/app_startup_system.h"
+
+using namespace Engine;
+
+namespace {
+
+constexpr const char* kUsage = R"(nimbra-app --package FILE [options]
+
+  --package FILE   the app package to run
+  --data DIR       where progress is kept; ~/.local/share/nimbra unless given
+  --frames N       end after so many frames
+  --debug          report how long each step of the start takes
+)";
+
+Text DefaultDataFolder() {
+  if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/nimbra";
+  const char* home = std::getenv("HOME");
+  return std::string(home ? home : ".") + "/.local/share/nimbra";
+}
+
+App::Settings ReadArguments(std::span<char*> arguments) {
+  App::Settings settings;
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    const std::string_view name = arguments[i];
+    auto value = [&] {
+      if (++i == arguments.size()) throw ArgumentException(fmt::format("{} needs a value.", name));
+      return std::string_view(arguments[i]);
+    };
+    if (name == "--package") settings.package = value();
+    else if (name == "--data") settings.data = value();
+    else if (name == "--frames") settings.frames = Numbers::ParseUInt32(value());
+    else if (name == "--debug") settings.isDebugBuild = true;
+    else throw ArgumentException(fmt::format("{} is no option.", name));
+  }
+  if (settings.package == nullptr) throw ArgumentException("--package is missing.");
+  if (!std::filesystem::is_regular_file(settings.package.String())) {
+    throw ArgumentException(fmt::format("There is no package {}.", settings.package));
+  }
+  if (settings.data == nullptr) settings.data = DefaultDataFolder();
+  return settings;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  App::Settings settings;
+  try {
+    settings = ReadArguments(std::span(arguments, static_cast<size_t>(count)).subspan(1));
+  } catch (const Exception& error) {
+    std::cerr << error.Message().View() << "\n\n" << kUsage;
+    return 2;
+  }
+  return App::Run(std::move(settings), &Lumora::Corla::AppStartupSystem::StartProcess);
+}

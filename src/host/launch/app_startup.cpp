@@ -1,0 +1,44 @@
+#include "host/launch/app_startup.h"
+
+#include "host/base/config/corla_cfg.h"
+#include "host/services/cast/caster.h"
+#include "host/services/cheat/empty_cheat_provider.h"
+#include "host/services/fidi/file_directory_provider.h"
+#include "host/services/log/console_log.h"
+#include "host/services/save/bootstrapper.h"
+#include "host/services/save/save.h"
+#include "host/services/temp_data/temp_data_provider.h"
+
+using namespace Engine;
+using namespace Pivra;
+using Lumora::Corla::CorlaCfg;
+
+namespace {
+
+void RegisterServices() {
+  Impl::Log::ConsoleLog::Register();
+  Bootstrapper::AddBootstrapper("Save", std::make_shared<Impl::Save::Bootstrapper>());
+  Impl::Cheat::EmptyCheatProvider::Register();
+  Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
+  Bootstrapper::AddBootstrapper("TempData", std::make_shared<Impl::TempData::Bootstrapper>());
+  Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());
+}
+
+void ReadConfiguration() {
+  Text code = CorlaCfg::App().GetString("project_code");
+  Log::Info(code.IsEmpty() ? "No project code is configured." : "Project code: " + code);
+}
+
+void CountStarts() {
+  auto starts = Save::Regions()->operator[]("app")->IntValue()["starts"];
+  starts = starts + 1;
+  Log::Info(fmt::format("Start number {}", starts.Get()));
+}
+
+}  // namespace
+
+AppStartup::AppStartup() {
+  AddSection(&RegisterServices, "Services");
+  AddSection(&ReadConfiguration, "Configuration");
+  AddSection(&CountStarts, "Starts");
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "host/base/startup/app_startupster.h"
+
+/// What this app does to start. The start-up finds the class by its name.
+class AppStartup : public Lumora::Corla::AppStartupster {
+  REFLECT()
+ public:
+  AppStartup();
+};

@@ -1,0 +1,38 @@
+#include "host/services/cheat/empty_cheat_provider.h"
+
+namespace Pivra::Impl::Cheat {
+
+using namespace Engine;
+
+namespace {
+
+class EmptyCheatGroup : public ::Pivra::Cheat::ICheatGroup {
+  using Entry = ::Pivra::Cheat::EntryPtr;
+
+ public:
+  Text Name() const override { return ""; }
+  void AddCheats(const std::vector<Entry>&) override {}
+  void AddCheat(const Entry&) override {}
+  void RemoveCheats(const std::vector<Entry>&) override {}
+  void RemoveCheat(const Entry&) override {}
+  void Clear() override {}
+  bool Invoke(const Text&) override { return false; }
+  bool SetValue(const Text&, const Value&) override { return false; }
+};
+
+class Bootstrapper : public IBootstrapper {
+ public:
+  void Execute() override { ::Pivra::Cheat::SetInstance(std::make_shared<EmptyCheatProvider>()); }
+};
+
+}  // namespace
+
+void EmptyCheatProvider::Register() {
+  ::Pivra::Bootstrapper::AddBootstrapper("Cheat", std::make_shared<Bootstrapper>());
+}
+
+std::shared_ptr<::Pivra::Cheat::ICheatGroup> EmptyCheatProvider::GetGroup(const Text&, bool) {
+  return std::make_shared<EmptyCheatGroup>();
+}
+
+}  // namespace Pivra::Impl::Cheat

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "engine/core/handle.h"
+#include "engine/files/stream.h"
+
+namespace Pivra {
+
+/// Closes a stream that is lent out for one piece of work, also when that fails.
+using Closing = Engine::Handle<Engine::Stream, [](Engine::Stream* stream) { stream->Close(); }>;
+
+}  // namespace Pivra

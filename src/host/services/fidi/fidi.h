@@ -1,0 +1,178 @@
+#pragma once
+
+#include "engine/files/files.h"
+#include "engine/tasks/task.h"
+#include "host/base/package/kelvane_loader.h"
+
+namespace Pivra {
+
+enum class SizeUnit { Bytes = 0, KiloBytes = 10, MegaBytes = 20, GigaBytes = 30, TeraBytes = 40 };  ///< Powers of two.
+
+/// Files and folders. Every path comes with the root that it is relative to; without one it must be absolute.
+///
+///     using enum FiDi::PathType;
+///     FiDi::WriteAllText("shop/state.json", json, PersistantPath);
+///     Text json = co_await FiDi::ReadAllTextAsync("shop/state.json", PersistantPath);
+///     FiDi::ReadAllTextCallback("shop/state.json", [](const Text& json) { ... }, PersistantPath);
+///
+/// The app package is a folder like any other, except that nothing can change there.
+///
+/// Plain forms block their thread and throw. Tasks carry the errors of files. A callback is only called when all went
+/// well; errors then count as unhandled. Whoever opens a file for writing has it alone: meanwhile others get an
+/// `IOException` that speaks of a "Sharing violation".
+///
+/// Text files are UTF-8 without a byte-order mark; one at the start of a file that is read may select UTF-16 or UTF-32.
+class FiDi {
+  REFLECT()
+ public:
+  enum class PathType { None, StreamingAssets, PersistantPath, TempPath };
+  enum class FileHashType { MD5, SHA1 };
+
+  class ExistsResult;
+  class IFileDirectoryProvider;
+
+  using Text = Engine::Text;
+  using Texts = Engine::Array<Engine::Text>;
+  using SearchOption = Lumora::Corla::SearchOption;
+
+  static void SetInstance(std::shared_ptr<IFileDirectoryProvider> provider);
+
+  static Text GetAbsolutePath(const Text& path, PathType pathType = PathType::None);
+  static bool IsStreamingAssetPath(const Text& absPath);  ///< Inside the app package.
+  static ExistsResult Exists(const Text& path, PathType pathType = PathType::None);
+
+  /// Harmless when there is nothing. What can't be deleted is reported on the console only.
+  static void Delete(const Text& path, PathType pathType = PathType::None);
+  static Engine::Task<> DeleteAsync(const Text& path, PathType pathType = PathType::None);
+
+  /// A file or a folder with all its files, over what is there. Into `to` when that is a folder, under its own name.
+  /// No file is ever half there, and what is replaced stays until then. Those that can be done are done, then the first
+  /// error is thrown; but `Copy` only reports errors on the console, and `CopyAsync` that a file is missing.
+  static void Copy(const Text& from, const Text& to, PathType fromPathType = PathType::None,
+                   PathType toPathType = PathType::None);
+  static Engine::Task<> CopyAsync(const Text& from, const Text& to, PathType fromPathType = PathType::None,
+                                  PathType toPathType = PathType::None);
+  static void CopyCallback(const Text& from, const Text& to, Engine::Action<> onComplete,
+                           PathType fromPathType = PathType::None, PathType toPathType = PathType::None);
+  static void Move(const Text& from, const Text& to, PathType fromPathType = PathType::None,
+                   PathType toPathType = PathType::None);
+  static Engine::Task<> MoveAsync(const Text& from, const Text& to, PathType fromPathType = PathType::None,
+                                  PathType toPathType = PathType::None);
+  static void MoveCallback(const Text& from, const Text& to, Engine::Action<> onComplete,
+                           PathType fromPathType = PathType::None, PathType toPathType = PathType::None);
+
+  /// Lines end at LF, CR LF or CR, and are written with LF.
+  static Texts ReadAllLines(const Text& path, PathType pathType = PathType::None);
+  static Engine::Task<Texts> ReadAllLinesAsync(const Text& path, PathType pathType = PathType::None);
+  static void ReadAllLinesCallback(const Text& path, Engine::Action<Texts> onComplete,
+                                   PathType pathType = PathType::None);
+  static void WriteAllLines(const Text& path, const Texts& lines, PathType pathType = PathType::None);
+  static Engine::Task<> WriteAllLinesAsync(const Text& path, const Texts& lines, PathType pathType = PathType::None);
+  static void WriteAllLinesCallback(const Text& path, const Texts& lines, Engine::Action<> onComplete,
+                                    PathType pathType = PathType::None);
+  static void AppendAllLines(const Text& path, const Texts& lines, PathType pathType = PathType::None);
+  static Engine::Task<> AppendAllLinesAsync(const Text& path, const Texts& lines, PathType pathType = PathType::None);
+  static void AppendAllLinesCallback(const Text& path, const Texts& lines, Engine::Action<> onComplete,
+                                     PathType pathType = PathType::None);
+
+  static Engine::Bytes ReadAllBytes(const Text& path, PathType pathType = PathType::None);
+  static Engine::Task<Engine::Bytes> ReadAllBytesAsync(const Text& path, PathType pathType = PathType::None);
+  static void ReadAllBytesCallback(const Text& path, Engine::Action<Engine::Bytes> onComplete,
+                                   PathType pathType = PathType::None);
+  static void WriteAllBytes(const Text& path, const Engine::Bytes& bytes, PathType pathType = PathType::None);
+  static Engine::Task<> WriteAllBytesAsync(const Text& path, const Engine::Bytes& bytes,
+                                           PathType pathType = PathType::None);
+  static void WriteAllBytesCallback(const Text& path, const Engine::Bytes& bytes, Engine::Action<> onComplete,
+                                    PathType pathType = PathType::None);
+
+  /// Writing adds a line feed after the text; reading gives it back.
+  static Text ReadAllText(const Text& path, PathType pathType = PathType::None);
+  static Engine::Task<Text> ReadAllTextAsync(const Text& path, PathType pathType = PathType::None);
+  static void ReadAllTextCallback(const Text& path, Engine::Action<Text> onComplete,
+                                  PathType pathType = PathType::None);
+  static void WriteAllText(const Text& path, const Text& text, PathType pathType = PathType::None);
+  static Engine::Task<> WriteAllTextAsync(const Text& path, const Text& text, PathType pathType = PathType::None);
+  static void WriteAllTextCallback(const Text& path, const Text& text, Engine::Action<> onComplete,
+                                   PathType pathType = PathType::None);
+  static void AppendAllText(const Text& path, const Text& text, PathType pathType = PathType::None);
+  static Engine::Task<> AppendAllTextAsync(const Text& path, const Text& text, PathType pathType = PathType::None);
+  static void AppendAllTextCallback(const Text& path, const Text& text, Engine::Action<> onComplete,
+                                    PathType pathType = PathType::None);
+
+  /// For reading and writing; only for reading inside the app package.
+  static Engine::StreamPtr Open(const Text& path, bool createIfNotExists = true, PathType pathType = PathType::None);
+  static void Create(const Text& path, PathType pathType = PathType::None);  ///< An empty file, unless there is one.
+
+  static void CreateDirectory(const Text& path, PathType pathType = PathType::None);
+  static void CreateParentDirectory(const Text& path, PathType pathType = PathType::None);
+  static void ClearDirectory(const Text& path, PathType pathType = PathType::None);  ///< Makes it when it is missing.
+
+  /// Full paths that begin with the folder's as given. Patterns are for names: "*" is any text, "?" one character.
+  static Texts GetDirectories(const Text& path, PathType pathType = PathType::None);
+  static Texts GetDirectories(const Text& path, const Text& searchPattern, PathType pathType = PathType::None);
+  static Texts GetDirectories(const Text& path, const Text& searchPattern, SearchOption option,
+                              PathType pathType = PathType::None);
+  static Texts GetFiles(const Text& path, PathType pathType = PathType::None);
+  static Texts GetFiles(const Text& path, const Text& searchPattern, PathType pathType = PathType::None);
+  static Texts GetFiles(const Text& path, const Text& searchPattern, SearchOption option,
+                        PathType pathType = PathType::None);
+
+  /// Whole units; 0 when there is no such file.
+  static int64_t GetFileSize(const Text& path, PathType pathType = PathType::None, SizeUnit sizeUnit = SizeUnit::Bytes);
+
+  /// In upper-case hexadecimal digits. A stream is hashed from where it stands, and closed. The asynchronous forms give an
+  /// empty text when that fails, and log why.
+  static Text GetHash(const Text& path, FileHashType hashType = FileHashType::MD5, PathType pathType = PathType::None);
+  static Text GetHash(const Engine::StreamPtr& stream, FileHashType hashType = FileHashType::MD5);
+  static Engine::Task<Text> GetHashAsync(const Text& path, FileHashType hashType = FileHashType::MD5,
+                                         PathType pathType = PathType::None);
+  static Engine::Task<Text> GetHashAsync(const Engine::StreamPtr& stream, FileHashType hashType = FileHashType::MD5);
+  static void GetHashCallback(const Text& path, Engine::Action<Text> onComplete,
+                              FileHashType hashType = FileHashType::MD5, PathType pathType = PathType::None);
+  static void GetHashCallback(const Engine::StreamPtr& stream, Engine::Action<Text> onComplete,
+                              FileHashType hashType = FileHashType::MD5);
+};
+
+/// What a path names: a file, a folder, or nothing.
+class FiDi::ExistsResult {
+  REFLECT(struct)
+ public:
+  ExistsResult() = default;
+  ExistsResult(bool isFile, bool isDir) : _isFile(isFile), _isDirectory(isDir) {}
+
+  PROPERTY bool IsFile() const { return _isFile; }
+  PROPERTY bool IsDirectory() const { return _isDirectory; }
+  explicit operator bool() const { return _isFile || _isDirectory; }
+  Text ToText() const;  ///< "Overall: True, IsFile: True, IsDirectory: False"
+
+ private:
+  bool _isFile = false;
+  bool _isDirectory = false;
+};
+
+/// Knows where the roots are, and does the work on absolute paths. Tasks may call it from other threads.
+class FiDi::IFileDirectoryProvider {
+  REFLECT()
+ public:
+  virtual ~IFileDirectoryProvider() = default;
+  virtual Text GetPathByPathMode(const Text& path, PathType pathType) = 0;
+  virtual bool IsStreamingAssetPath(const Text& path) = 0;
+  virtual ExistsResult Exists(const Text& path) = 0;
+  virtual void Delete(const Text& path) = 0;
+  virtual Engine::Task<> DeleteAsync(const Text& path) = 0;
+  virtual void Copy(const Text& from, const Text& to) = 0;
+  virtual Engine::Task<> CopyAsync(const Text& from, const Text& to) = 0;
+  virtual void Move(const Text& from, const Text& to) = 0;
+  virtual Engine::Task<> MoveAsync(const Text& from, const Text& to) = 0;
+  virtual void CreateFile(const Text& path) = 0;
+  virtual void CreateDirectory(const Text& path) = 0;
+  virtual Engine::StreamPtr SmartOpen(const Text& path, bool createIfNotExists) = 0;
+  virtual Engine::StreamPtr Open(const Text& path, Engine::Files::Mode mode, Engine::Files::Access access) = 0;
+  virtual Texts GetFiles(const Text& path, const Text& searchPattern, SearchOption option) = 0;
+  virtual Texts GetDirectories(const Text& path, const Text& searchPattern, SearchOption option) = 0;
+  virtual int64_t GetFileSize(const Text& path) = 0;
+  virtual Text GetHash(const Engine::StreamPtr& stream, FileHashType hashType) = 0;
+  virtual Engine::Task<Text> GetHashAsync(const Engine::StreamPtr& stream, FileHashType hashType) = 0;
+};
+
+}  // namespace Pivra

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "host/services/bootstrapper.h"
+#include "host/services/fidi/fidi.h"
+
+namespace Pivra::Impl::FiDi {
+
+class Bootstrapper : public IBootstrapper {
+  REFLECT()
+ public:
+  void Execute() override;
+};
+
+namespace Default {
+
+/// The device's files and, below `App::StreamingAssetsPath`, those of the app package.
+class FileDirectoryProvider : public ::Pivra::FiDi::IFileDirectoryProvider {
+  REFLECT()
+ public:
+  using Text = Engine::Text;
+  using Texts = ::Pivra::FiDi::Texts;
+
+  FileDirectoryProvider();
+
+  Text GetPathByPathMode(const Text& path, ::Pivra::FiDi::PathType pathType) override;
+  bool IsStreamingAssetPath(const Text& path) override { return PackagePath(path) != nullptr; }
+  ::Pivra::FiDi::ExistsResult Exists(const Text& path) override;
+  void Delete(const Text& path) override;
+  Engine::Task<> DeleteAsync(const Text& path) override;
+  void Copy(const Text& from, const Text& to) override;
+  Engine::Task<> CopyAsync(const Text& from, const Text& to) override;
+  void Move(const Text& from, const Text& to) override;
+  Engine::Task<> MoveAsync(const Text& from, const Text& to) override;
+  void CreateFile(const Text& path) override;
+  void CreateDirectory(const Text& path) override;
+  Engine::StreamPtr SmartOpen(const Text& path, bool createIfNotExists) override;
+  Engine::StreamPtr Open(const Text& path, Engine::Files::Mode mode, Engine::Files::Access access) override;
+  Texts GetFiles(const Text& path, const Text& searchPattern, ::Pivra::FiDi::SearchOption option) override;
+  Texts GetDirectories(const Text& path, const Text& searchPattern, ::Pivra::FiDi::SearchOption option) override;
+  int64_t GetFileSize(const Text& path) override;
+  Text GetHash(const Engine::StreamPtr& stream, ::Pivra::FiDi::FileHashType hashType) override;
+  Engine::Task<Text> GetHashAsync(const Engine::StreamPtr& stream, ::Pivra::FiDi::FileHashType hashType) override;
+
+  /// The path below the package's assets, as `KelvaneLoader` takes it; none for a path outside.
+  HIDDEN Text PackagePath(const Text& path) const;
+
+ private:
+  void RefuseInPackage(const Text& path) const;
+
+  Text _streamingAssetsPath;
+  Text _persistantDataPath;
+  Text _tempCachePath;
+};
+
+}  // namespace Default
+}  // namespace Pivra::Impl::FiDi

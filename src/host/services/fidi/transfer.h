@@ -1,0 +1,40 @@
+#pragma once
+
+#include <vector>
+
+#include "host/services/fidi/file_directory_provider.h"
+
+namespace Pivra::Impl::FiDi::Default {
+
+/// One copy or move, taken apart into its files. They can be done on this thread, or beside it one after the other.
+///
+/// A file that fails doesn't keep the others from being done. The first error is thrown at the end; the others stand on
+/// the console.
+class Transfer {
+ public:
+  enum class Kind { Copy, Move };
+
+  /// Checks what is asked for and makes the target's folder. Touches no file yet.
+  Transfer(Kind kind, FileDirectoryProvider& provider, const Engine::Text& from, const Engine::Text& to);
+
+  void Run() const;  ///< Never needs the main loop.
+  /// All errors are the task's.
+  static Engine::Task<> RunAsync(Kind kind, FileDirectoryProvider provider, Engine::Text from, Engine::Text to);
+
+ private:
+  struct File {
+    Engine::Text from;
+    Engine::Text to;
+    Engine::Text url;  ///< Only of a file in the app package.
+  };
+
+  void AddFile(FileDirectoryProvider& provider, const Engine::Text& from, const Engine::Text& to);
+  void AddFolder(FileDirectoryProvider& provider, const Engine::Text& from, const Engine::Text& to);
+  void Finish(const std::vector<Engine::ErrorPtr>& errors) const;
+
+  Kind _kind;
+  Engine::Text _emptied;  ///< The folder that a move leaves behind, if any.
+  std::vector<File> _files;
+};
+
+}  // namespace Pivra::Impl::FiDi::Default

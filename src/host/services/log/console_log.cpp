@@ -1,0 +1,78 @@
+#include "host/services/log/console_log.h"
+
+#include "engine/core/console.h"
+
+namespace Pivra::Impl::Log {
+
+using namespace Engine;
+using Facade = ::Pivra::Log;
+using Level = Facade::LogLevel;
+
+namespace {
+
+class ConsoleLogger : public Facade::ILogger {
+ public:
+  ConsoleLogger(Text name, Level level) : _name(std::move(name)), _level(level) {}
+
+  void Dispose() override {}
+  Text Name() const override { return _name; }
+  Level LogLevel() const override { return Facade::GlobalEnabled() ? _level.load() : Level::None; }
+  void SetLogLevel(Level value) override { _level = value; }
+  Color InfoColor() const override { return {}; }
+  void SetInfoColor(Color) override {}
+
+  void Info(const Value& content) override {
+    if (Writes(Level::Info)) Console::Info(Tagged(content));
+  }
+  void Info(const Value& content, const Color&) override { Info(content); }
+  void Warning(const Value& content) override {
+    if (Writes(Level::Warning)) Console::Warning(Tagged(content));
+  }
+  void Error(const Value& content) override {
+    if (Writes(Level::Error)) Console::Error(Tagged(content));
+  }
+  void Exception(const ErrorPtr& content) override {
+    if (Writes(Level::Exception)) Console::Exception(content);
+  }
+  void TryLog(Level logLevel, const Delegate<Value()>& onLogGranted) override {
+    if (!onLogGranted || !Writes(logLevel)) return;
+    Value content = onLogGranted();
+    if (logLevel == Level::Info) Info(content);
+    if (logLevel == Level::Warning) Warning(content);
+    if (logLevel == Level::Error) Error(content);
+    if (logLevel == Level::Exception && content.Is<ErrorPtr>()) Exception(content.As<ErrorPtr>());
+  }
+
+ private:
+  bool Writes(Level level) const { return LogLevel() <= level; }
+  Value Tagged(const Value& content) const {
+    return _name.IsEmpty() ? content : Value(_name + ": " + content.ToText());
+  }
+
+  Text _name;
+  std::atomic<Level> _level;
+};
+
+class Bootstrapper : public IBootstrapper {
+ public:
+  void Execute() override {
+    auto log = std::make_shared<ConsoleLog>();
+    Facade::SetInstance(std::shared_ptr<Facade::ILoggerFactory>(log));
+    Facade::SetInstance(std::shared_ptr<Facade::IScreenPrinter>(log));
+  }
+};
+
+}  // namespace
+
+void ConsoleLog::Register() { ::Pivra::Bootstrapper::AddBootstrapper("Log", std::make_shared<Bootstrapper>()); }
+
+std::shared_ptr<Facade::ILogger> ConsoleLog::CreateLogger(const Text& name, Level logLevel) {
+  if (name.IsEmpty() && !_isNullNameEnabled) throw ArgumentNullException("name");
+  return std::make_shared<ConsoleLogger>(name, logLevel);
+}
+
+void ConsoleLog::PrintScreen(const Facade::PrintScreenOptions& options) {
+  Console::Info("On screen: " + options.content);
+}
+
+}  // namespace Pivra::Impl::Log

@@ -1,0 +1,139 @@
+#pragma once
+
+#include "engine/content/resource_location.h"
+#include "engine/core/disposable.h"
+#include "engine/scene/scene.h"
+#include "engine/tasks/task.h"
+
+namespace Pivra {
+
+/// Assets and scenes, loaded by key through named managers.
+///
+///     auto manager = Res::GetManager("App");               // none while the module is missing
+///     auto map = manager->Load<Texture>("maps/island");
+///     if (map->IsLoaded()) Show(map->Result().As<Ref<Texture>>());
+///
+/// Where keys lead is told by *indexers*: a sub-app's start adds one, its end removes it.
+class Res {
+  REFLECT()
+ public:
+  /// `OnSceneChange` assets go with the active scene, `Manual` ones when somebody says so.
+  enum class ReleasePolicy { OnSceneChange, Manual };
+
+  class IRes;
+  using IResPtr = std::shared_ptr<IRes>;
+  class ISceneRes;
+  using ISceneResPtr = std::shared_ptr<ISceneRes>;
+  class IResIndexer;
+  using IResIndexerPtr = std::shared_ptr<IResIndexer>;
+  class IResourceManager;
+  using IResourceManagerPtr = std::shared_ptr<IResourceManager>;
+  class IResourceManagerFactory;
+  class IIndexerManager;
+
+  static void SetInstance(std::shared_ptr<IResourceManagerFactory> managerFactory);
+  static void SetInstance(std::shared_ptr<IIndexerManager> indexerManger);
+
+  static IResourceManagerPtr GetManager(const Engine::Text& name, bool createIfNull = true);
+  /// The only way to dispose a manager: otherwise `GetManager` would go on giving it.
+  static void DisposeManager(const Engine::Text& name);
+  static void DisposeManager(const IResourceManagerPtr& manager);
+
+  static IResIndexerPtr AddIndexer(const Engine::Value& data);
+  static Engine::Task<IResIndexerPtr> AddIndexerAsync(Engine::Value data);
+  static void RemoveIndexer(const IResIndexerPtr& indexer);
+};
+
+/// What was asked for, loaded or not. Disposing it releases the asset.
+class Res::IRes : public Engine::IDisposable {
+  REFLECT()
+ public:
+  virtual void AddOnLoadComplete(Engine::Action<> callback) = 0;
+  virtual void RemoveOnLoadComplete(const Engine::Action<>& callback) = 0;
+  PROPERTY virtual Engine::Text AssetName() const = 0;
+  PROPERTY virtual bool IsLoaded() const = 0;
+  /// None while it isn't loaded. Engine objects come as `Ref`.
+  PROPERTY virtual Engine::Value Result() const = 0;
+  PROPERTY virtual Engine::ErrorPtr Exception() const = 0;
+};
+
+/// A scene; its result is a `Ref<Engine::Scene>`.
+class Res::ISceneRes : public IRes {
+  REFLECT()
+ public:
+  // For scenes that were loaded without being activated.
+  virtual void Activate() = 0;
+  virtual Engine::Task<> ActivateAsync() = 0;
+};
+
+/// Stands for an index of keys, from its adding to its removal.
+class Res::IResIndexer {
+  REFLECT(interface)
+ public:
+  virtual ~IResIndexer() = default;
+};
+
+/// Keeps what it loaded. Loading never throws: the handle carries the error.
+class Res::IResourceManager : public Engine::IDisposable {
+  REFLECT()
+ public:
+  PROPERTY virtual Engine::Text Name() const = 0;
+  PROPERTY virtual bool Disposed() const = 0;
+
+  virtual bool HasAsset(const Engine::TypeInfo& type, const Engine::Text& assetUrl) = 0;
+  virtual Engine::Task<bool> HasAssetAsync(const Engine::TypeInfo& type, Engine::Text assetUrl) = 0;
+  virtual IResPtr Load(const Engine::TypeInfo& type, const Engine::Text& assetUrl,
+                       ReleasePolicy releasePolicy = ReleasePolicy::OnSceneChange) = 0;
+  virtual Engine::Task<IResPtr> LoadAsync(const Engine::TypeInfo& type, Engine::Text assetUrl,
+                                          ReleasePolicy releasePolicy = ReleasePolicy::OnSceneChange) = 0;
+
+  virtual ISceneResPtr LoadScene(const Engine::Text& assetUrl, bool activateOnLoad = true, bool additive = false) = 0;
+  virtual Engine::Task<ISceneResPtr> LoadSceneAsync(Engine::Text assetUrl, bool activateOnLoad = true,
+                                                    bool additive = false) = 0;
+
+  virtual void Unload(const IResPtr& res) = 0;
+  virtual void Unload(const Engine::Text& assetUrl) = 0;
+  virtual void UnloadAll(ReleasePolicy mode) = 0;
+
+  /// For one bundle: its location, then those of the bundles that it depends on.
+  virtual bool PreloadBundles(const std::vector<Engine::ResourceLocationPtr>& locations) = 0;
+  virtual Engine::Task<bool> PreloadBundlesAsync(std::vector<Engine::ResourceLocationPtr> locations) = 0;
+  virtual Engine::Task<> CopyBundlesToCachingAsync(std::vector<Engine::ResourceLocationPtr> locations) = 0;
+
+  /// An asset of type `T`; without one, of any type.
+  template <class T = Engine::Value>
+  bool HasAsset(const Engine::Text& assetUrl) {
+    return HasAsset(Engine::TypeOf<T>(), assetUrl);
+  }
+  template <class T = Engine::Value>
+  Engine::Task<bool> HasAssetAsync(Engine::Text assetUrl) {
+    return HasAssetAsync(Engine::TypeOf<T>(), std::move(assetUrl));
+  }
+  template <class T>
+  IResPtr Load(const Engine::Text& assetUrl, ReleasePolicy releasePolicy = ReleasePolicy::OnSceneChange) {
+    return Load(Engine::TypeOf<T>(), assetUrl, releasePolicy);
+  }
+  template <class T>
+  Engine::Task<IResPtr> LoadAsync(Engine::Text assetUrl, ReleasePolicy releasePolicy = ReleasePolicy::OnSceneChange) {
+    return LoadAsync(Engine::TypeOf<T>(), std::move(assetUrl), releasePolicy);
+  }
+};
+
+class Res::IResourceManagerFactory {
+  REFLECT()
+ public:
+  virtual ~IResourceManagerFactory() = default;
+  virtual IResourceManagerPtr Create(const Engine::Text& name) = 0;
+};
+
+/// What an index is made from is up to the implementation.
+class Res::IIndexerManager {
+  REFLECT()
+ public:
+  virtual ~IIndexerManager() = default;
+  virtual IResIndexerPtr AddIndexer(const Engine::Value& input) = 0;
+  virtual Engine::Task<IResIndexerPtr> AddIndexerAsync(Engine::Value input) = 0;
+  virtual void RemoveIndexer(const IResIndexerPtr& indexer) = 0;
+};
+
+}  // namespace Pivra

@@ -1,0 +1,21 @@
+#include "host/services/scene/middlewares.h"
+
+namespace Pivra {
+
+using namespace Engine;
+
+void Scene::ActionMiddleware::Process(const ISwitchSessionPtr& session) {
+  if (_action) _action();
+  else if (_action1) _action1(session);
+}
+Task<> Scene::ActionMiddleware::ProcessAsync(ISwitchSessionPtr) { throw NotSupportedException(); }
+
+void Scene::AsyncActionMiddleware::Process(const ISwitchSessionPtr&) { throw NotSupportedException(); }
+Task<> Scene::AsyncActionMiddleware::ProcessAsync(ISwitchSessionPtr session) {
+  if (_func) return _func();
+  return _func1 ? _func1(std::move(session)) : Task<>::Completed();
+}
+
+Task<> Scene::DestroyAddedScenesMiddleware::ProcessAsync(ISwitchSessionPtr) { throw NotImplementedException(); }
+
+}  // namespace Pivra

@@ -1,0 +1,176 @@
+#include "host/services/scene/scene.h"
+
+#include "host/services/module.h"
+#include "host/services/scene/middlewares.h"
+
+namespace Pivra {
+
+using namespace Engine;
+
+namespace {
+
+struct SceneModule : Module {
+  SceneModule() : Module("Scene") {}
+  std::shared_ptr<Scene::ISwitchSessionFactory> sessionFactory;
+  Scene::ISceneLoaderPtr sceneLoader;
+  std::shared_ptr<Scene::ISceneGoBackManager> goBackManager;
+  void CheckFields() const override {
+    CheckNull(sessionFactory, "ISwitchSessionFactory");
+    CheckNull(sceneLoader, "ISceneLoader");
+  }
+
+  float minLoadingSceneStayTime = 1;
+  Scene::ISwitchSceneAnimationPtr animation;
+  std::vector<Scene::ISwitchSceneMiddlewarePtr> middlewares{std::make_shared<Scene::DestroyAddedScenesMiddleware>()};
+  Scene::ISwitchSessionPtr currentSession;
+  std::vector<Res::ISceneResPtr> addedScenes;
+};
+
+bool IsRunning(const Scene::ISwitchSessionPtr& session) {
+  if (!session) return false;
+  auto state = session->State();
+  return state == Scene::SwitchSessionState::Started || state == Scene::SwitchSessionState::SceneLoaded;
+}
+
+void ForgetEndedSession() {
+  auto& current = ModuleOf<SceneModule>().currentSession;
+  if (!current || current->State() <= Scene::SwitchSessionState::Started) return;
+  auto ended = std::exchange(current, nullptr);
+  ended->Dispose();
+}
+
+/// A session that stayed `Started` after a failure would keep every later switch from starting.
+void Abandon(Scene::ISwitchSessionPtr session) {
+  auto& current = ModuleOf<SceneModule>().currentSession;
+  if (current == session) current = nullptr;
+  session->Dispose();
+}
+
+template <class T>
+Task<T> Run(Scene::ISwitchSessionPtr session, Task<T> (Scene::ISwitchSession::*begin)()) {
+  try {
+    co_return co_await ((*session).*begin)();
+  } catch (...) {
+    Abandon(session);
+    throw;
+  }
+}
+
+/// Whatever fails, fails in the task.
+Task<> Switch(Delegate<Scene::ISwitchSessionPtr()> makeSession) {
+  if (auto session = makeSession()) co_await Run(session, &Scene::ISwitchSession::Begin);
+}
+
+}  // namespace
+
+void Scene::SetInstance(std::shared_ptr<ISwitchSessionFactory> sessionFactory) {
+  Install(&SceneModule::sessionFactory, std::move(sessionFactory));
+}
+void Scene::SetInstance(ISceneLoaderPtr sceneLoader) { Install(&SceneModule::sceneLoader, std::move(sceneLoader)); }
+void Scene::SetInstance(std::shared_ptr<ISceneGoBackManager> gobackManager) {
+  Install(&SceneModule::goBackManager, std::move(gobackManager));
+}
+
+float Scene::DefaultMinLoadingSceneStayTime() { return Touched<SceneModule>().minLoadingSceneStayTime; }
+void Scene::SetDefaultMinLoadingSceneStayTime(float value) { Touched<SceneModule>().minLoadingSceneStayTime = value; }
+Scene::ISwitchSceneAnimationPtr Scene::DefaultSwitchSceneAnimation() { return Touched<SceneModule>().animation; }
+void Scene::SetDefaultSwitchSceneAnimation(ISwitchSceneAnimationPtr value) {
+  Touched<SceneModule>().animation = std::move(value);
+}
+
+void Scene::AddDefaultMiddleware(const ISwitchSceneMiddlewarePtr& middleware) {
+  auto& module = ModuleOf<SceneModule>();
+  if (!module.CheckInit()) return;
+  if (!middleware) throw ArgumentNullException("middleware");
+  if (std::ranges::find(module.middlewares, middleware) == module.middlewares.end()) {
+    module.middlewares.push_back(middleware);
+  }
+}
+void Scene::AddDefaultMiddlewares(const std::vector<ISwitchSceneMiddlewarePtr>& middlewares) {
+  for (const auto& middleware : middlewares) AddDefaultMiddleware(middleware);
+}
+void Scene::RemoveDefaultMiddleware(const TypeInfo& t, bool) {
+  auto& module = ModuleOf<SceneModule>();
+  if (!module.CheckInit() || !TypeOf<ISwitchSceneMiddleware>().Accepts(t)) return;
+  std::erase_if(module.middlewares, [&](const auto& middleware) { return t.Accepts(Types::Of(*middleware)); });
+}
+
+Scene::ISwitchSessionPtr Scene::CurrentSession() { return Touched<SceneModule>().currentSession; }
+bool Scene::HasSession() {
+  auto session = CurrentSession();
+  return session && session->State() != SwitchSessionState::Ended;
+}
+bool Scene::IsSwitching() {
+  auto& module = ModuleOf<SceneModule>();
+  return module.CheckInit() && IsRunning(module.currentSession);
+}
+
+Scene::ISwitchSessionPtr Scene::GetOrCreateSession(const Text& sceneName, LoadFrom loadFrom, Tag tag,
+                                                   const ISwitchSceneAnimationPtr& animation) {
+  auto& module = ModuleOf<SceneModule>();
+  if (!module.CheckInit() || !module.sessionFactory) return nullptr;
+  if (IsRunning(module.currentSession)) throw SwitchSceneAlreadyStartedException();
+  if (auto previous = module.currentSession) previous->Dispose();
+
+  auto session = module.currentSession = module.sessionFactory->Create(sceneName, loadFrom, tag);
+  session->SetSceneLoader(module.sceneLoader);
+  session->SetMinLoadingSceneStayTime(module.minLoadingSceneStayTime);
+  session->SetAnimation(animation ? animation : module.animation);
+  session->AddMiddleware(
+      std::make_shared<ActionMiddleware>(Action<>(&ForgetEndedSession), MiddlewareProcessPhase::Complete));
+  session->AddMiddlewares(module.middlewares);
+  return session;
+}
+void Scene::SessionRedirect(const ISwitchSessionPtr& session, const Text& sceneName, LoadFrom loadFrom, Tag tag) {
+  if (auto factory = Use(&SceneModule::sessionFactory)) factory->Redirect(session, sceneName, loadFrom, tag);
+}
+
+void Scene::DirectSwitch(Text sceneName, LoadFrom loadFrom, Tag tag, ISwitchSceneAnimationPtr animation) {
+  Forget(DirectSwitchAsync(std::move(sceneName), loadFrom, tag, std::move(animation)));
+}
+Task<> Scene::DirectSwitchAsync(Text sceneName, LoadFrom loadFrom, Tag tag, ISwitchSceneAnimationPtr animation) {
+  return Switch([=] { return GetOrCreateSession(sceneName, loadFrom, tag, animation); });
+}
+Task<Res::ISceneResPtr> Scene::AddSceneAsync(Text sceneName, LoadFrom loadFrom, ISwitchSceneAnimationPtr animation) {
+  auto session = GetOrCreateSession(sceneName, loadFrom, Tag::Normal, animation);
+  if (!session) co_return nullptr;
+  auto added = co_await Run(session, &ISwitchSession::BeginAdditive);
+  if (added) ModuleOf<SceneModule>().addedScenes.push_back(added);
+  co_return added;
+}
+void Scene::DestroyAddedScenesMiddleware::Process(const ISwitchSessionPtr& session) {
+  if (session->LoadSceneMode() == LoadSceneMode::Additive) return;
+  for (const auto& added : std::exchange(ModuleOf<SceneModule>().addedScenes, {})) added->Dispose();
+}
+
+std::shared_ptr<Scene::ISceneGoBackManager> Scene::GoBackManager() { return Touched<SceneModule>().goBackManager; }
+void Scene::TagCurrentScene(Tag tag) {
+  if (auto manager = Use(&SceneModule::goBackManager)) manager->TagCurrentScene(tag);
+}
+void Scene::SetCurrentSceneTag(const Text& key, LoadFrom loadFrom, Tag tag) {
+  if (auto manager = Use(&SceneModule::goBackManager)) manager->SetCurrentScene(key, loadFrom, tag);
+}
+
+void Scene::GoBack(ISwitchSceneAnimationPtr switchAnim) {
+  Forget(Switch([=] { return GoBackSession(switchAnim); }));
+}
+void Scene::GoBack(Tag sceneTag, ISwitchSceneAnimationPtr switchAnim) {
+  Forget(Switch([=] { return GoBackSession(sceneTag, switchAnim); }));
+}
+void Scene::GoRoot(ISwitchSceneAnimationPtr switchAnim) {
+  Forget(Switch([=] { return GoRootSession(switchAnim); }));
+}
+Scene::ISwitchSessionPtr Scene::GoBackSession(const ISwitchSceneAnimationPtr& switchAnim) {
+  auto manager = Use(&SceneModule::goBackManager);
+  return manager ? manager->GoBack(switchAnim) : nullptr;
+}
+Scene::ISwitchSessionPtr Scene::GoBackSession(Tag sceneTag, const ISwitchSceneAnimationPtr& switchAnim) {
+  auto manager = Use(&SceneModule::goBackManager);
+  return manager ? manager->GoBack(sceneTag, switchAnim) : nullptr;
+}
+Scene::ISwitchSessionPtr Scene::GoRootSession(const ISwitchSceneAnimationPtr& switchAnim) {
+  auto manager = Use(&SceneModule::goBackManager);
+  return manager ? manager->GoRoot(switchAnim) : nullptr;
+}
+
+}  // namespace Pivra
