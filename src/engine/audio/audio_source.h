@@ -11,8 +11,8 @@ enum class AudioRolloffMode { Logarithmic, Linear, Custom };
 class AudioSource : public Component {
   REFLECT()
  public:
-  PROPERTY Ref<AudioClip> clip;
-  PROPERTY float spatialBlend = 0;  ///< 0 plays it everywhere alike, 1 at its place.
+  PROPERTY std::shared_ptr<AudioClip> clip;  ///< Stays as long as it is set here.
+  PROPERTY float spatialBlend = 0;           ///< 0 plays it everywhere alike, 1 at its place.
   PROPERTY float dopplerLevel = 1;
   PROPERTY float spread = 0;  ///< In degrees.
   PROPERTY AudioRolloffMode rolloffMode = AudioRolloffMode::Logarithmic;

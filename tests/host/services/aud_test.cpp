@@ -258,10 +258,14 @@ TEST(AudGlobalEvents, TellEverySoundThatStarts) {
   Aud::IAudioPlaybackInfoPtr heard, sound = std::make_shared<TempoSound>();
   Aud::GlobalEvents::OnAudioPlays(sound);
   Action<Aud::IAudioPlaybackInfoPtr> listener = [&](Aud::IAudioPlaybackInfoPtr started) { heard = started; };
+  Action<Aud::IAudioPlaybackInfoPtr> broken = [](auto) { throw InvalidOperationException("no subtitle"); };
+  Aud::GlobalEvents::AudioPlays() += broken;
   Aud::GlobalEvents::AudioPlays() += listener;
+  ConsoleLines console;
   Aud::GlobalEvents::OnAudioPlays(sound);
   EXPECT_EQ(heard, sound);
-  Aud::GlobalEvents::AudioPlays() -= listener;
+  EXPECT_THAT(console.Take(), ElementsAre("Exception: no subtitle"));
+  Aud::GlobalEvents::AudioPlays() = nullptr;
 }
 
 // Nothing here uses these, but they can be made.

@@ -136,11 +136,12 @@ TEST(DLWithoutModule, GivesNothing) {
   EXPECT_EQ(DL::GetUrlAsync("http://a").Result(), nullptr);
   EXPECT_FALSE(DL::GetUrlDetail("http://a"));
   EXPECT_FALSE(DL::DownloadFile("http://a", "a"));
-  EXPECT_EQ(DL::QueueFilesAsync({"http://a"}, "folder").Result(), nullptr);
+  const std::vector<DL::QueueItem> list{"http://a"};
+  EXPECT_EQ(DL::QueueFilesAsync(list, "folder").Result(), nullptr);
   int calls = 0;
   DL::GetAudioCallback("http://a", [&](DL::IDownloadDetailPtr download) { calls += !download; });
   DL::GetUrlCallback("http://a", [&](DL::IDownloadDetailResultPtr download) { calls += !download; });
-  DL::QueueFilesCallback({"http://a"}, "folder", [&](DL::IDownloadQueuePtr queue) { calls += !queue; });
+  DL::QueueFilesCallback(list, "folder", [&](DL::IDownloadQueuePtr queue) { calls += !queue; });
   DL::GetUrlCallback("http://a", nullptr);
   EXPECT_EQ(calls, 3);
   EXPECT_THAT(console.Take(), Each("Error: 无法找到名为DL的bootstrapper!"));

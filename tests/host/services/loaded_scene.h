@@ -2,9 +2,12 @@
 
 #include "host/services/res/res.h"
 
-/// A scene that is there, and knows whether it has been released.
+/// A scene that is there, and knows whether it has been released. A stuck one fails then.
 struct LoadedScene : Pivra::Res::ISceneRes {
-  void Dispose() override { isReleased = true; }
+  void Dispose() override {
+    isReleased = true;
+    if (isStuck) throw Engine::InvalidOperationException("stuck");
+  }
   void AddOnLoadComplete(Engine::Action<>) override {}
   void RemoveOnLoadComplete(const Engine::Action<>&) override {}
   Engine::Text AssetName() const override { return "Map"; }
@@ -14,4 +17,5 @@ struct LoadedScene : Pivra::Res::ISceneRes {
   void Activate() override {}
   Engine::Task<> ActivateAsync() override { return Engine::Task<>::Completed(); }
   bool isReleased = false;
+  bool isStuck = false;
 };

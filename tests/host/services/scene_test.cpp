@@ -67,7 +67,11 @@ struct Session : Scene::ISwitchSession, std::enable_shared_from_this<Session> {
   Task<> Begin() override { co_await Run(Engine::LoadSceneMode::Single); }
   Task<Res::ISceneResPtr> BeginAdditive() override { return Run(Engine::LoadSceneMode::Additive); }
   Task<> End() override { return Task<>::Completed(); }
-  void Dispose() override { state = SessionState::Ended; }
+  void Dispose() override {
+    if (state == SessionState::Ended) return;
+    state = SessionState::Ended;
+    if (animation) Forget(animation->TargetPhaseComplete());
+  }
 
   void AddBeforeProcess(Action<> process) override { Add(process, Phase::BeforeLoadTarget); }
   void AddBeforeProcess(Delegate<Task<>()> process) override { AddAsync(process, Phase::BeforeLoadTarget); }
@@ -257,13 +261,29 @@ TEST_F(SceneTest, FailedSwitchLeavesTheWayFree) {
   EXPECT_EQ(Scene::DirectSwitchAsync("Shop").Status(), TaskStatus::Succeeded);
 }
 
+TEST_F(SceneTest, FailingAnimationIsNotInTheWay) {
+  struct Broken : Animation {
+    Task<> TargetPhaseComplete() override { throw InvalidOperationException("no overlay"); }
+  };
+  ConsoleLines console;
+  auto never = New("Never", std::make_shared<Broken>());
+  EXPECT_EQ(New("Map", std::make_shared<Broken>())->state, SessionState::Ready);
+  loader->loading = Task<>::Failed(InvalidOperationException("torn bundle").Share());
+  Task<> failed = Scene::DirectSwitchAsync("Shop", {}, {}, std::make_shared<Broken>());
+  EXPECT_EQ(failed.Error()->Message(), "torn bundle");
+  EXPECT_EQ(console.Take(), std::vector<std::string>(3, "Exception: no overlay"));
+}
+
 TEST_F(SceneTest, FullSwitchReleasesAddedScenes) {
   auto isReleased = [](const Res::ISceneResPtr& scene) { return static_cast<LoadedScene&>(*scene).isReleased; };
   auto first = Scene::AddSceneAsync("Shop").Result(), second = Scene::AddSceneAsync("Map").Result();
   EXPECT_FALSE(isReleased(first));
-  Scene::DirectSwitch("Title");
+  static_cast<LoadedScene&>(*first).isStuck = true;
+  ConsoleLines console;
+  EXPECT_EQ(Scene::DirectSwitchAsync("Title").Status(), TaskStatus::Succeeded);
   EXPECT_TRUE(isReleased(first));
   EXPECT_TRUE(isReleased(second));
+  EXPECT_THAT(console.Take(), ElementsAre("Exception: stuck"));
 }
 
 TEST_F(SceneTest, GoesBackWhenThereIsSomewhereToGo) {

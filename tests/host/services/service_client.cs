@@ -14,7 +14,9 @@ class Preload : Scene.ISwitchSceneMiddleware {
   public bool IsAsyncProcess { get { return true; } }
   public void Process(Scene.ISwitchSession session) {}
   public async Task ProcessAsync(Scene.ISwitchSession session) {
-    var map = await Res.GetManager("App").LoadAsync<Engine.Texture>(session.TargetScene, Res.ReleasePolicy.Manual);
+    var manager = Res.GetManager("App");
+    if (!manager.HasAsset(session.TargetScene)) return;
+    var map = await manager.LoadAsync<Engine.Texture>(session.TargetScene, Res.ReleasePolicy.Manual);
     if (!map.IsLoaded) throw map.Exception;
   }
 }
@@ -48,7 +50,7 @@ static class Services {
     session.AddMiddleware(new Preload());
     await session.Begin();
 
-    await DL.QueueFilesAsync(new DL.QueueItem[] { "https://a/b.zip", new DL.QueueItem("https://a/c") { FileName = "c.zip" } }, "zips");
+    await DL.QueueFilesAsync(new List<DL.QueueItem> { "https://a/b.zip", new DL.QueueItem("https://a/c") { FileName = "c.zip" } }, "zips");
     var file = DL.DownloadFile("https://a/b", "b", new DL.ComplexDownloadOptions(threadCount: 3));
     file.SetCallbacks(owner, progress => {}, success => {});
     await file;

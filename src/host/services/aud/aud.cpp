@@ -1,5 +1,6 @@
 #include "host/services/aud/aud.h"
 
+#include "engine/scene/guarded.h"
 #include "host/services/ease_evaluator.h"
 #include "host/services/log/log.h"
 #include "host/services/module.h"
@@ -79,6 +80,11 @@ float Aud::EvaluteEase(const Value& ease, float from, float to, float t) {
 Event<Aud::IAudioPlaybackInfoPtr>& Aud::GlobalEvents::AudioPlays() {
   static auto& audioPlays = *new Event<IAudioPlaybackInfoPtr>();
   return audioPlays;
+}
+void Aud::GlobalEvents::OnAudioPlays(const IAudioPlaybackInfoPtr& data) {
+  auto listeners = AudioPlays().Snapshot();
+  if (!listeners) return;
+  for (const auto& listener : *listeners) Guarded([&] { listener(data); });
 }
 
 void Aud::SpatialSettings::ApplyTo(const Ref<AudioSource>& source) const {

@@ -100,7 +100,8 @@ class Aud {
    public:
     /// A sound has started, on any channel.
     PROPERTY static Engine::Event<IAudioPlaybackInfoPtr>& AudioPlays();
-    static void OnAudioPlays(const IAudioPlaybackInfoPtr& data) { AudioPlays()(data); }
+    /// A listener's error stands on the console: the sound plays all the same.
+    static void OnAudioPlays(const IAudioPlaybackInfoPtr& data);
   };
 };
 

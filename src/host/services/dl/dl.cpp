@@ -126,10 +126,19 @@ Task<DL::IDownloadQueuePtr> DL::QueueFilesAsync(Array<QueueItem> items, Text def
   if (queue) co_await queue;
   co_return queue;
 }
+Task<DL::IDownloadQueuePtr> DL::QueueFilesAsync(const std::vector<QueueItem>& items, const Text& defaultDirectory,
+                                                const ComplexDownloadOptionsPtr& defaultOptions) {
+  return QueueFilesAsync(Array<QueueItem>(std::span(items)), defaultDirectory, defaultOptions);
+}
 void DL::QueueFilesCallback(const Array<QueueItem>& items, const Text& defaultDirectory,
                             const Action<IDownloadQueuePtr>& callback,
                             const ComplexDownloadOptionsPtr& defaultOptions) {
   Forget(CallWhenDone(QueueFiles(items, defaultDirectory, defaultOptions), callback));
+}
+void DL::QueueFilesCallback(const std::vector<QueueItem>& items, const Text& defaultDirectory,
+                            const Action<IDownloadQueuePtr>& callback,
+                            const ComplexDownloadOptionsPtr& defaultOptions) {
+  QueueFilesCallback(Array<QueueItem>(std::span(items)), defaultDirectory, callback, defaultOptions);
 }
 
 Text DL::DownloadErrorException::Message() const {

@@ -104,7 +104,13 @@ class DL {
                                       const ComplexDownloadOptionsPtr& defaultOptions = nullptr);
   static Engine::Task<IDownloadQueuePtr> QueueFilesAsync(Engine::Array<QueueItem> items, Engine::Text defaultDirectory,
                                                          ComplexDownloadOptionsPtr defaultOptions = nullptr);
+  static Engine::Task<IDownloadQueuePtr> QueueFilesAsync(const std::vector<QueueItem>& items,
+                                                         const Engine::Text& defaultDirectory,
+                                                         const ComplexDownloadOptionsPtr& defaultOptions = nullptr);
   static void QueueFilesCallback(const Engine::Array<QueueItem>& items, const Engine::Text& defaultDirectory,
+                                 const Engine::Action<IDownloadQueuePtr>& callback,
+                                 const ComplexDownloadOptionsPtr& defaultOptions = nullptr);
+  static void QueueFilesCallback(const std::vector<QueueItem>& items, const Engine::Text& defaultDirectory,
                                  const Engine::Action<IDownloadQueuePtr>& callback,
                                  const ComplexDownloadOptionsPtr& defaultOptions = nullptr);
 };

@@ -65,7 +65,7 @@ class DL::ComplexDownloadOptions {
   std::shared_ptr<ComplexDownloadOutputInfo> _outputInfo = std::make_shared<ComplexDownloadOutputInfo>();
 };
 
-/// A file of a queue. Its URL alone is enough: `DL::QueueFilesAsync({"https://…/a.zip", "https://…/b.zip"}, folder)`.
+/// A file of a queue. Its URL alone is enough: `std::vector<DL::QueueItem>{"https://…/a.zip", "https://…/b.zip"}`.
 struct DL::QueueItem {
   REFLECT(struct)
  public:

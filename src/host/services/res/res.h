@@ -100,12 +100,15 @@ class Res::IResourceManager : public Engine::IDisposable {
   virtual Engine::Task<bool> PreloadBundlesAsync(std::vector<Engine::ResourceLocationPtr> locations) = 0;
   virtual Engine::Task<> CopyBundlesToCachingAsync(std::vector<Engine::ResourceLocationPtr> locations) = 0;
 
-  /// An asset of type `T`; without one, of any type.
-  template <class T = Engine::Value>
+  // Of any type.
+  bool HasAsset(const Engine::Text& assetUrl) { return HasAsset<Engine::Value>(assetUrl); }
+  Engine::Task<bool> HasAssetAsync(Engine::Text assetUrl) { return HasAssetAsync<Engine::Value>(std::move(assetUrl)); }
+
+  template <class T>
   bool HasAsset(const Engine::Text& assetUrl) {
     return HasAsset(Engine::TypeOf<T>(), assetUrl);
   }
-  template <class T = Engine::Value>
+  template <class T>
   Engine::Task<bool> HasAssetAsync(Engine::Text assetUrl) {
     return HasAssetAsync(Engine::TypeOf<T>(), std::move(assetUrl));
   }

@@ -1,5 +1,6 @@
 #include "host/services/scene/scene.h"
 
+#include "engine/scene/guarded.h"
 #include "host/services/module.h"
 #include "host/services/scene/middlewares.h"
 
@@ -39,11 +40,16 @@ void ForgetEndedSession() {
   ended->Dispose();
 }
 
+/// Its animation may fail at this, and mustn't stand in the way of the next switch.
+void End(Scene::ISwitchSession& session) {
+  Guarded([&] { session.Dispose(); });
+}
+
 /// A session that stayed `Started` after a failure would keep every later switch from starting.
 void Abandon(Scene::ISwitchSessionPtr session) {
   auto& current = ModuleOf<SceneModule>().currentSession;
   if (current == session) current = nullptr;
-  session->Dispose();
+  End(*session);
 }
 
 template <class T>
@@ -110,7 +116,7 @@ Scene::ISwitchSessionPtr Scene::GetOrCreateSession(const Text& sceneName, LoadFr
   auto& module = ModuleOf<SceneModule>();
   if (!module.CheckInit() || !module.sessionFactory) return nullptr;
   if (IsRunning(module.currentSession)) throw SwitchSceneAlreadyStartedException();
-  if (auto previous = module.currentSession) previous->Dispose();
+  if (auto previous = module.currentSession) End(*previous);
 
   auto session = module.currentSession = module.sessionFactory->Create(sceneName, loadFrom, tag);
   session->SetSceneLoader(module.sceneLoader);
@@ -140,7 +146,9 @@ Task<Res::ISceneResPtr> Scene::AddSceneAsync(Text sceneName, LoadFrom loadFrom, 
 }
 void Scene::DestroyAddedScenesMiddleware::Process(const ISwitchSessionPtr& session) {
   if (session->LoadSceneMode() == LoadSceneMode::Additive) return;
-  for (const auto& added : std::exchange(ModuleOf<SceneModule>().addedScenes, {})) added->Dispose();
+  for (const auto& added : std::exchange(ModuleOf<SceneModule>().addedScenes, {})) {
+    Guarded([&] { added->Dispose(); });  // the new scene is loaded, and must be entered
+  }
 }
 
 std::shared_ptr<Scene::ISceneGoBackManager> Scene::GoBackManager() { return Touched<SceneModule>().goBackManager; }
