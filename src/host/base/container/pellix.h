@@ -108,7 +108,7 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
   Engine::Value ResolveByAutoRule(const Engine::TypeInfo& t, const Engine::Text& name, RuleMaker make);
 
   static std::vector<IPellixTypeResolverPtr> _typeResolvers;
-  static std::recursive_mutex _lock;  // singletons are built under it, and may ask for others meanwhile
+  static std::recursive_mutex _lock;  // requests build singletons under it, and those may ask for others meanwhile
 
   std::shared_ptr<Pellix> _parent;
   std::unordered_map<const Engine::TypeInfo*, std::vector<RulePtr>> _rules;
