@@ -16,7 +16,7 @@ class IYieldableAndAwaitableExtensions {
 };
 
 class AsyncOperationAwaiter : public Engine::INotifyCompletion {
-  REFLECT()
+  REFLECT(ExcludeFromDoc)
  public:
   explicit AsyncOperationAwaiter(std::shared_ptr<Engine::AsyncOperation> asyncOp) : _asyncOp(std::move(asyncOp)) {
     if (!_asyncOp) throw Engine::NullReferenceException("There is no operation to wait for.");

@@ -18,7 +18,7 @@
 namespace Pivra {
 
 class IYieldableAndAwaitable {
-  REFLECT()
+  REFLECT(ExcludeFromDoc)
  public:
   virtual ~IYieldableAndAwaitable() = default;
   /// `Complete` is raised once, after `IsDone` has turned true, on the thread that finished the result.
@@ -30,7 +30,7 @@ using IYieldableAndAwaitablePtr = std::shared_ptr<IYieldableAndAwaitable>;
 
 /// A result that throws its error into whoever awaits it.
 class IYieldableAndAwaitableVoidResult {
-  REFLECT()
+  REFLECT(ExcludeFromDoc)
  public:
   virtual ~IYieldableAndAwaitableVoidResult() = default;
   virtual void GetResult() const = 0;
@@ -38,7 +38,7 @@ class IYieldableAndAwaitableVoidResult {
 
 /// A result that gives a value to whoever awaits it.
 class IYieldableAndAwaitableResult {
-  REFLECT()
+  REFLECT(ExcludeFromDoc)
  public:
   virtual ~IYieldableAndAwaitableResult() = default;
   virtual Engine::Value GetResult() const = 0;
@@ -46,7 +46,7 @@ class IYieldableAndAwaitableResult {
 
 /// One wait of an asynchronous routine. A routine of the main thread goes on there, whoever finishes the result.
 class GeneralAwaiter : public Engine::ICriticalNotifyCompletion {
-  REFLECT()
+  REFLECT(ExcludeFromDoc)
  public:
   explicit GeneralAwaiter(IYieldableAndAwaitablePtr yaa);
 

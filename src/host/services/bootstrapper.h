@@ -21,7 +21,7 @@ class IBootstrapper {
 };
 
 class Bootstrapper {
-  REFLECT()
+  REFLECT(ExcludeFromDoc)
  public:
   static constexpr int32_t INITIALIZE_EXECUTION_ORDER = -2021;
 
@@ -32,7 +32,7 @@ class Bootstrapper {
 };
 
 class InitUtil {
-  REFLECT()
+  REFLECT(ExcludeFromDoc)
  public:
   /// Runs the module's bootstrapper unless it is initialised. Gives whether it is now.
   HIDDEN static bool CheckInit(std::atomic<bool>& initialized, const Engine::Text& moduleName);

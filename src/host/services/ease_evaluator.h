@@ -9,7 +9,7 @@ namespace Pivra {
 
 /// Knows some kind of ease description: a function's name, a curve, ... The first that can evaluate one does.
 class IEaseEvaluator {
-  REFLECT()
+  REFLECT(ExcludeFromDoc)
  public:
   virtual ~IEaseEvaluator() = default;
   virtual bool CanEvaluate(const Engine::Value& ease) = 0;
@@ -17,7 +17,7 @@ class IEaseEvaluator {
 };
 
 class EaseEvaluatorManager {
-  REFLECT()
+  REFLECT(ExcludeFromDoc)
  public:
   static void Add(std::shared_ptr<IEaseEvaluator> eval);
   PROPERTY static const std::vector<std::shared_ptr<IEaseEvaluator>>& EaseEvaluators();

@@ -6,7 +6,7 @@ namespace Pivra {
 
 /// The scene object "{Pivra}", which carries the components of the services and outlives every scene.
 class GlobalObj {
-  REFLECT()
+  REFLECT(ExcludeFromDoc)
  public:
   PROPERTY static Engine::Ref<Engine::SceneObject> Ins();
 };

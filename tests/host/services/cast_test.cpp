@@ -2,14 +2,14 @@
 #include <gtest/gtest.h>
 
 #include "host/services/cast/caster.h"
-#include "support/console_lines.h"
 #include "host/services/log/console_log.h"
+#include "support/console_lines.h"
 
 using namespace Engine;
 using namespace Pivra;
+using Impl::Log::ConsoleLog;
 using Lumora::Corla::LMJsonObject;
 using Lumora::Corla::LMJsonObjectPtr;
-using Impl::Log::ConsoleLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -122,6 +122,32 @@ TEST_F(CastTest, ListenersMayChangeTheListTheyAreCalledFrom) {
     EXPECT_EQ(heard, test.heardNext);
   }
   EXPECT_THAT(console.Take(), ElementsAre("Exception: bad", "Exception: bad"));
+}
+
+TEST_F(CastTest, CasterMayGoDuringItsMessage) {
+  caster->Add("quit", [&] {
+    Cast::Kill("test");
+    caster = nullptr;
+  });
+  caster->Add("quit", Hears("quit"));
+  EXPECT_TRUE(caster->Send("quit"));
+  EXPECT_THAT(heard, ElementsAre("quit"));
+}
+
+TEST_F(CastTest, OwnerMayGoWithItsListener) {
+  struct Owner {
+    ~Owner() { caster->Remove("k", other); }
+    void Listen() {}
+    Cast::ICasterPtr caster;
+    Action<> other;
+  };
+  for (Action<> remove : {Action<>([&] { caster->Remove("k"); }), Action<>([&] { caster->Purge(); })}) {
+    Action<> other = Hears("other");
+    caster->Add("k", {std::make_shared<Owner>(caster, other), &Owner::Listen});
+    caster->Add("k", other);
+    remove();
+    EXPECT_FALSE(caster->Send("k"));
+  }
 }
 
 TEST_F(CastTest, BlankOfAnotherKeyIsSkipped) {

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "support/console_lines.h"
 #include "host/services/log/console_log.h"
+#include "support/console_lines.h"
 
 using namespace Engine;
 using namespace Pivra;
@@ -38,9 +38,26 @@ TEST(Log, IsSilentUntilItsModuleComes) {
     Log::Exception(FormatException("bad"));
     Log::PrintScreen(5);
     EXPECT_THAT(console.Take(), ElementsAre("Warning: slow", "Exception: bad", "Info: On screen: 5"));
-    EXPECT_EQ(Log::GetLogger("shop", Log::LogLevel::Error)->LogLevel(), Log::LogLevel::Error);
     EXPECT_THROW(Log::GetLogger(nullptr), ArgumentNullException);
     EXPECT_THROW(Log::PrintScreen(nullptr), ArgumentNullException);
+  });
+}
+
+TEST(Log, LoggerWritesFromItsLevelOn) {
+  InNewProcess([] {
+    ConsoleLines console;
+    ConsoleLog::Register();
+    auto logger = Log::GetLogger("shop", Log::LogLevel::Error);
+    EXPECT_EQ(Log::GetLogger("shop", Log::LogLevel::Info), logger);
+    logger->Warning("unheard");
+    logger->TryLog(Log::LogLevel::Warning, []() -> Value { throw FormatException("asked"); });
+    logger->TryLog(Log::LogLevel::Error, [] { return Value("closed"); });
+    Log::SetGlobalEnabled(false);
+    EXPECT_EQ(logger->LogLevel(), Log::LogLevel::None);
+    logger->Error("unheard");
+    Log::SetGlobalEnabled(true);
+    EXPECT_EQ(logger->LogLevel(), Log::LogLevel::Error);
+    EXPECT_THAT(console.Take(), ElementsAre("Error: shop: closed"));
   });
 }
 
@@ -84,15 +101,18 @@ TEST(Log, FactoryThatFailsIsAskedAgain) {
   InNewProcess([] {
     struct Moody : ConsoleLog {
       std::shared_ptr<Log::ILogger> CreateLogger(const Text& name, Log::LogLevel logLevel) override {
-        if (!std::exchange(hasFailed, true)) throw InvalidOperationException("not now");
+        if (failures-- > 0) throw InvalidOperationException("not now");
         return ConsoleLog::CreateLogger(name, logLevel);
       }
-      bool hasFailed = false;
+      int failures = 2;
     };
+    ConsoleLines console;
     ConsoleLog::Register();
     Log::GetLogger("starts the module");
     auto factory = std::make_shared<Moody>();
     Log::SetInstance(std::shared_ptr<Log::ILoggerFactory>(factory));
+    Log::Info("hello");
+    EXPECT_THAT(console.Take(), ElementsAre("Exception: not now", "Info: hello"));
     EXPECT_THROW(Log::DefaultLogger(), InvalidOperationException);
     EXPECT_FALSE(factory->__NullNameEnabled__());
     EXPECT_TRUE(Log::DefaultLogger());

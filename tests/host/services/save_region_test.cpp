@@ -35,6 +35,8 @@ TEST_F(SaveTest, KeepsEveryKindOfValue) {
   ExpectKept(0.1);
   ExpectKept(Text("\"蜡笔\"\n"));
   ExpectKept(Save::SavingPolicy::Manual);
+  ExpectKept(TimeSpan::FromMilliseconds(1500));
+  ExpectKept(DateTime(2024, 5, 1, 18, 30, 0, DateTime::Kind::Local));
   ExpectKept(Bytes{0, 1, 2, 255}, [](const Bytes& a, const Bytes& b) { return std::ranges::equal(a, b); });
   auto byContent = [](const auto& a, const auto& b) { return a && std::ranges::equal(*a, *b); };
   ExpectKept(std::make_shared<std::vector<int>>(std::vector{3, 1, 2}), byContent);
@@ -53,7 +55,11 @@ TEST_F(SaveTest, KeepsListsAndDictionariesOfRecords) {
   Region()->TDictValue<PaintingPtr>()["dict"] = Dictionary<Text, PaintingPtr>{{"first", sky}};
   EXPECT_EQ(Region()->TListValue<PaintingPtr>()["list"].Get()->at(1), sky);
   EXPECT_EQ(Region()->TDictValue<PaintingPtr>()["dict"].Get()->Get("first"), sky);
+  using Row = std::shared_ptr<std::vector<int>>;
+  Region()->TListValue<Row>()["rows"] = std::vector{std::make_shared<std::vector<int>>(std::vector{1, 2})};
+  EXPECT_THAT(*Region()->TListValue<Row>()["rows"].Get()->at(0), ElementsAre(1, 2));
   SaveAndRestart();
+  EXPECT_THAT(*Region()->TListValue<Row>()["rows"].Get()->at(0), ElementsAre(1, 2));
   EXPECT_EQ(Region()->TListValue<PaintingPtr>()["list"].Get()->at(0)->strokes, 5);
   EXPECT_EQ(Region()->TDictValue<PaintingPtr>()["dict"].Get()->Get("first")->name, "sky");
   EXPECT_EQ(Region()->TListValue<PaintingPtr>()["dict"].Get(), nullptr);

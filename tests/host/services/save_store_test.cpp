@@ -1,4 +1,5 @@
 #include <csignal>
+#include <latch>
 #include <random>
 
 #include <sys/mman.h>
@@ -12,6 +13,7 @@
 #include "support/cheat_buttons.h"
 
 using namespace Engine;
+using namespace std::literals;
 using namespace Pivra;
 using Impl::Log::ConsoleLog;
 using Policy = Save::SavingPolicy;
@@ -79,7 +81,7 @@ TEST_F(SaveTest, LogMayKeepItsLevelsInADamagedRegion) {
 }
 
 TEST_F(SaveTest, NameStaysInTheFolder) {
-  for (const char* name : {"../x", "..", "/tmp/x", "a/../../x", "x/../a", "./a", "a//b"}) {
+  for (std::string_view name : {"../x"sv, ".."sv, "/tmp/x"sv, "a/../../x"sv, "x/../a"sv, "./a"sv, "a//b"sv, "a\0b"sv}) {
     EXPECT_THROW(Region(name), ArgumentException) << name;
     EXPECT_THROW(Save::Provider()->DeleteRegion(name), ArgumentException) << name;
     EXPECT_THROW(Save::Provider()->WarmRegionAsync(name).Wait(), ArgumentException) << name;
@@ -182,9 +184,11 @@ TEST_F(SaveTest, FullDiskKeepsTheOldFileAndTheChange) {
     Forget(Save::Provider()->Save());
     for (size_t size : {100'000, 40'000}) {  // too large for one file, and for its copy
       Region()->Set("k", std::string(size, 'x'));
+      Region("small")->Set("k", size);
       Forget(Save::Provider()->Save());
       EXPECT_THAT(console.Take(), ElementsAre(StartsWith("Error: Disk full"))) << size;
       EXPECT_EQ(Read("a.kmsf"), R"({"k":"old"})");
+      EXPECT_EQ(Read("small.kmsf"), fmt::format(R"({{"k":{}}})", size));
     }
     Region()->Dispose();
     EXPECT_THAT(console.Take(), ElementsAre(StartsWith("Error: Disk full")));
@@ -205,6 +209,7 @@ TEST_F(SaveTest, ReadOnlyFolderCostsOneLineASave) {
     if (isRoot) EXPECT_EQ(seteuid(65534), 0);
     Region()->Set("k", 1);
     Forget(Save::Provider()->Save());
+    EXPECT_THAT(Save::Provider()->RegionNames(), IsEmpty());
     if (isRoot) EXPECT_EQ(seteuid(0), 0);
     std::filesystem::permissions(locked.View(), std::filesystem::perms(0755));
     return console.Take();
@@ -246,6 +251,34 @@ TEST_F(SaveTest, WarmedRegionIsThere) {
   RoutinePtr wait = Save::Provider()->WarmRegionCoroutine("b");
   while (wait->MoveNext()) MainThread::WaitForPost(0.001);
   EXPECT_TRUE(Save::Provider()->Has("b"));
+}
+
+TEST_F(SaveTest, WarmingARegionKeepsNobodyFromTheOthers) {
+  using namespace Impl::Save::LMJson;
+  static std::latch isReading(1), mayGoOn(1);
+  struct SlowRegion : LMJsonRegion {
+    using LMJsonRegion::LMJsonRegion;
+    void ReadFrom(const StreamPtr& s) override {
+      isReading.count_down();
+      mayGoOn.wait();
+      LMJsonRegion::ReadFrom(s);
+    }
+  };
+  struct Provider : FileBasedRegionProvider {
+    std::shared_ptr<IFileBasedRegion> CreateRegion(const Text& key) override {
+      return std::make_shared<SlowRegion>(key, shared_from_this());
+    }
+  };
+  Write("slow.kmsf", R"({"k":1})");
+  Save::SetInstance(std::shared_ptr<Save::IRegionProvider>(std::make_shared<Provider>()));
+  auto warm = Save::Provider()->WarmRegionAsync("slow");
+  isReading.wait();
+  Region("new")->Set("k", 2);
+  Forget(Save::Provider()->Save());
+  EXPECT_EQ(Read("new.kmsf"), R"({"k":2})");
+  mayGoOn.count_down();
+  EXPECT_EQ(Region("slow")->IntValue()["k"], 1);
+  warm.Wait();
 }
 
 namespace {

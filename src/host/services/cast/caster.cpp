@@ -40,14 +40,15 @@ void Caster::RemoveListener(const Text& key, const Listener& listener) {
 void Caster::Remove(const Text& key) {
   auto listeners = _evtDict.Get(key);
   if (!listeners) return;
-  listeners->clear();
   _evtDict.Remove(key);
+  Listeners removed = std::exchange(*listeners, {});  // owners may go with them and come back here
 }
 
 bool Caster::Send(const Text& key, const Value& data) {
   auto listeners = _evtDict.Get(key);
   if (!listeners) return false;
   if (_evtInvokeCount == UINT8_MAX) throw StackOverflowException();
+  auto alive = shared_from_this();  // a listener may kill it and drop the last reference
   const auto leave = [](uint8_t* count) { --*count; };
   std::unique_ptr<uint8_t, decltype(leave)> dispatch(&++_evtInvokeCount, leave);
   for (size_t i = 0; i < listeners->size(); ++i) {
@@ -65,8 +66,8 @@ bool Caster::Send(const Text& key, const Value& data) {
 }
 
 void Caster::Purge() {
-  _evtDict.Clear();
-  _queryDict.Clear();
+  auto listeners = std::exchange(_evtDict, {});  // as in `Remove`
+  auto processors = std::exchange(_queryDict, {});
 }
 
 void Caster::AddQueryProcessor(const Text& key, const std::shared_ptr<IQueryProcessor>& processor) {

@@ -17,7 +17,7 @@ namespace Default {
 
 /// Walks the live list of a key, so that listeners added during a message get it. One that is removed meanwhile leaves a
 /// blank; the outermost message of that key sweeps its blanks out.
-class Caster : public ::Pivra::Cast::ICaster {
+class Caster : public ::Pivra::Cast::ICaster, public std::enable_shared_from_this<Caster> {
   REFLECT()
  public:
   using Answer = ::Pivra::Cast::Answer;

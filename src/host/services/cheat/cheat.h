@@ -43,17 +43,17 @@ class Cheat {
   static bool SetValue(const Engine::Text& groupName, const Engine::Text& name, const Engine::Value& val);
 
   [[deprecated("please use GetGroup(groupName).AddCheat(entry)")]]
-  static void AddCheat(const EntryPtr& entry);
+  MARK(ExcludeFromDoc) static void AddCheat(const EntryPtr& entry);
   [[deprecated("please use GetGroup(groupName).AddCheats(entries)")]]
-  static void AddCheats(const std::vector<EntryPtr>& entries);
+  MARK(ExcludeFromDoc) static void AddCheats(const std::vector<EntryPtr>& entries);
   [[deprecated("please use GetGroup(groupName).RemoveCheat(entry)")]]
-  static void RemoveCheat(const EntryPtr& entry);
+  MARK(ExcludeFromDoc) static void RemoveCheat(const EntryPtr& entry);
   [[deprecated("please use GetGroup(groupName).RemoveCheats(entries)")]]
-  static void RemoveCheats(const std::vector<EntryPtr>& entries);
+  MARK(ExcludeFromDoc) static void RemoveCheats(const std::vector<EntryPtr>& entries);
   [[deprecated("please use GetGroup(groupName).AddCheats(entries)")]]
-  static void AddCheatGroup(const Engine::Text& groupName, const std::vector<EntryPtr>& entries);
+  MARK(ExcludeFromDoc) static void AddCheatGroup(const Engine::Text& groupName, const std::vector<EntryPtr>& entries);
   [[deprecated("please use RemoveGroup(groupName)")]]
-  static void RemoveCheatGroup(const Engine::Text& name);
+  MARK(ExcludeFromDoc) static void RemoveCheatGroup(const Engine::Text& name);
 };
 
 class Cheat::FunctionRange {

@@ -68,7 +68,11 @@ void ConsoleLog::Register() { ::Pivra::Bootstrapper::AddBootstrapper("Log", std:
 
 std::shared_ptr<Facade::ILogger> ConsoleLog::CreateLogger(const Text& name, Level logLevel) {
   if (name.IsEmpty() && !_isNullNameEnabled) throw ArgumentNullException("name");
-  return std::make_shared<ConsoleLogger>(name, logLevel);
+  std::lock_guard lock(_mutex);
+  auto& known = _loggers[name];
+  auto logger = known.lock();
+  if (!logger) known = logger = std::make_shared<ConsoleLogger>(name, logLevel);
+  return logger;
 }
 
 void ConsoleLog::PrintScreen(const Facade::PrintScreenOptions& options) {

@@ -45,11 +45,17 @@ std::shared_ptr<Log::ILogger> DefaultLoggerOf(LogModule& module) {
 }
 
 /// The factory reads its settings from files, which logs when they are damaged: such a line must not ask for the default
-/// logger again. Whatever comes while there is none yet goes to the console.
+/// logger again. Whatever comes while there is none goes to the console; who logs never gets an error for it.
 template <class Write, class WriteToConsole>
 void WriteToDefault(const Write& write, const WriteToConsole& writeToConsole) {
   if (!ModuleOf<LogModule>().CheckInit()) return;
-  if (auto logger = Log::DefaultLogger()) write(*logger);
+  std::shared_ptr<Log::ILogger> logger;
+  try {
+    logger = Log::DefaultLogger();
+  } catch (...) {
+    Console::Exception();
+  }
+  if (logger) write(*logger);
   else if (Log::GlobalEnabled()) writeToConsole();
 }
 

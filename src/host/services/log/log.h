@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "engine/core/attribute.h"
 #include "engine/core/disposable.h"
 #include "engine/core/value.h"
@@ -103,7 +101,8 @@ class Log::IScreenPrinter {
  public:
   virtual ~IScreenPrinter() = default;
   virtual void PrintScreen(const PrintScreenOptions& options) = 0;
-  virtual void Clear(std::optional<PrintScreenType> pst = std::nullopt) = 0;  ///< Without a type: everything.
+  virtual void Clear() = 0;
+  virtual void Clear(PrintScreenType pst) = 0;
 };
 
 }  // namespace Pivra

@@ -62,6 +62,17 @@ Value Rebuild(const Value& container, const TypeInfo& type, Convert convert) {
   return rebuilt;
 }
 
+/// What was set in this run is still of its own type, not what a file would give: it is read as it is, or item by item.
+Value Read(const LMJsonObject& json, const TypeInfo& type) {
+  const Value& kept = json.Raw();
+  if (!kept.IsNone() && type.IsValueType() && kept.Type() == &type) return kept;
+  if (kept.IsNone() || !type.container || !kept.Type()->container || IsDictionary(*kept.Type()) != IsDictionary(type)) {
+    return json.To(type);
+  }
+  const TypeInfo& itemType = *type.genericArguments.back();
+  return Rebuild(kept, type, [&](Value item) { return Read(LMJsonObject(std::move(item)), itemType); });
+}
+
 }  // namespace
 
 void LMJsonRegion::SetChanged(bool value) {
@@ -107,15 +118,11 @@ Value LMJsonRegion::GetValue(const Text& key, const TypeInfo& t) const {
   LMJsonObjectPtr json = _doc->Get(Required(key));
   if (!json || json->Raw().IsNone()) return {};
   const TypeInfo& kept = *json->Raw().Type();
-  bool isContainer = t.container || t.kind == TypeKind::List || t.kind == TypeKind::Dictionary;
-  if (isContainer && kept.container && IsDictionary(kept) == IsDictionary(t)) {
-    if (!t.container) return json->Unwrap();
-    const TypeInfo& itemType = *t.genericArguments.back();
-    return Rebuild(json->Raw(), t, [&](Value item) { return LMJsonObject(std::move(item)).To(itemType); });
-  }
+  bool isPlainContainer = !t.container && (t.kind == TypeKind::List || t.kind == TypeKind::Dictionary);
+  if (isPlainContainer && kept.container && IsDictionary(kept) == IsDictionary(t)) return json->Unwrap();
   if (t.kind == TypeKind::Object) return json->Unwrap();
-  if (&t == &TypeOf<Bytes>()) return Base64::Decode(json->AsString());
-  Value value = json->To(t);
+  if (&t == &TypeOf<Bytes>() && !kept.container) return Base64::Decode(json->AsString());
+  Value value = Read(*json, t);
   return value.Is<LMJsonObjectPtr>() ? value.As<LMJsonObjectPtr>()->Unwrap() : value;
 }
 

@@ -23,8 +23,23 @@ const Text& Named(const Text& regionName) {
 /// the only way to write it: two regions in one file would overwrite each other.
 void CheckPlace(const Text& regionName) {
   std::filesystem::path place = regionName.String();
-  if (place.is_absolute() || *place.begin() == ".." || place.lexically_normal().native() != regionName.View()) {
+  if (place.is_absolute() || *place.begin() == ".." || place.lexically_normal().native() != regionName.View() ||
+      regionName.View().find('\0') != std::string_view::npos) {
     throw ArgumentException(fmt::format("\"{}\" is no name for a region.", regionName), "regionName");
+  }
+}
+
+/// Makes a file and does with it what it is for. When that fails the file goes: it would only take the room that other
+/// regions need.
+template <class Use>
+void WithNewFile(const Text& path, Use use) {
+  StreamPtr file = Files::Open(path, Files::Mode::Create, Files::Access::Write);
+  try {
+    use(file);
+  } catch (...) {
+    std::error_code ignored;
+    std::filesystem::remove(path.View(), ignored);
+    throw;
   }
 }
 
@@ -32,16 +47,12 @@ void CheckPlace(const Text& regionName) {
 /// file, which the next copy takes.
 void ReplaceByCopy(const Text& from, const Text& to) {
   Text unfinished = to + ".new";
-  try {
-    StreamPtr copy = Files::Open(unfinished, Files::Mode::Create, Files::Access::Write);
+  WithNewFile(unfinished, [&](const StreamPtr& copy) {
     Files::Open(from, Files::Mode::Existing, Files::Access::Read)->CopyTo(*copy);
     copy->Flush();
     copy->Close();
     Files::Move(unfinished, to, true);
-  } catch (...) {
-    Files::DeleteFile(unfinished);
-    throw;
-  }
+  });
 }
 
 }  // namespace
@@ -69,7 +80,9 @@ std::vector<Text> FileBasedRegionProvider::FilePaths() const {
   Text extension = FileExtension();
   if (extension == nullptr) throw NullReferenceException("FileExtension");
   std::vector<Text> paths;
-  for (const Files::Entry& entry : Files::List(FolderPath(), false)) {
+  Text folder = FolderPath();
+  if (!Files::DirectoryExists(folder)) return paths;
+  for (const Files::Entry& entry : Files::List(folder, false)) {
     if (!entry.isDirectory && entry.path.View().ends_with(extension)) paths.push_back(entry.path);
   }
   return paths;
@@ -89,18 +102,34 @@ RoutinePtr FileBasedRegionProvider::WarmRegionCoroutine(const Text& regionName) 
 }
 
 ::Pivra::Save::IRegionPtr FileBasedRegionProvider::GetRegion(const Text& regionName) {
-  std::lock_guard lock(_mutex);
-  if (auto* opened = _openedRegions.Find(Named(regionName))) return *opened;
+  std::unique_lock lock(_mutex);
+  while (true) {
+    if (auto* opened = _openedRegions.Find(Named(regionName))) return *opened;
+    const Reading* reading = _readRegions.Find(regionName);
+    if (!reading) break;
+    if (reading->thread == std::this_thread::get_id()) return reading->region;
+    _hasRead.wait(lock);
+  }
   Text path = PathOf(regionName);
   auto region = CreateRegion(regionName);
-  _openedRegions.Set(regionName, region);
+  _readRegions.Set(regionName, {region, std::this_thread::get_id()});
+  lock.unlock();
   try {
     if (Files::FileExists(path)) region->ReadFrom(Files::Open(path, Files::Mode::Existing, Files::Access::Read));
   } catch (...) {
-    _openedRegions.Remove(regionName);
+    EndReading(regionName, nullptr);
     throw;
   }
+  EndReading(regionName, region);
   return region;
+}
+
+/// Without a region when it couldn't be read.
+void FileBasedRegionProvider::EndReading(const Text& regionName, std::shared_ptr<IFileBasedRegion> region) {
+  std::lock_guard lock(_mutex);
+  _readRegions.Remove(regionName);
+  if (region) _openedRegions.Set(regionName, std::move(region));
+  _hasRead.notify_all();
 }
 
 std::vector<Text> FileBasedRegionProvider::RegionNames() const {
@@ -138,10 +167,11 @@ bool FileBasedRegionProvider::Save(IFileBasedRegion& reg) {
   try {
     Text path = PathOf(reg.Key()), temporary = path + ".tmp";
     Files::CreateParent(path);
-    StreamPtr stream = Files::Open(temporary, Files::Mode::Create, Files::Access::Write);
-    reg.WriteTo(stream);
-    stream->Close();
-    ReplaceByCopy(temporary, path);
+    WithNewFile(temporary, [&](const StreamPtr& stream) {
+      reg.WriteTo(stream);
+      stream->Close();
+      ReplaceByCopy(temporary, path);
+    });
     reg.ResetChangeState();
     return true;
   } catch (const IOException& error) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <condition_variable>
 #include <mutex>
+#include <thread>
 
 #include "host/services/save/save.h"
 
@@ -48,12 +50,20 @@ class FileBasedRegionProvider : public ::Pivra::Save::IRegionProvider,
   Engine::Text FolderPath() const;
   Engine::Text PathOf(const Engine::Text& regionName) const;
   std::vector<Engine::Text> FilePaths() const;
+  void EndReading(const Engine::Text& regionName, std::shared_ptr<IFileBasedRegion> region);
   bool IsOpened(const IFileBasedRegion& reg) const;
 
+  /// A region that isn't whole yet. Other threads wait for it; the one that reads may come back and gets it as it is: what
+  /// is wrong with a file is logged, and the log keeps its levels in a region.
+  struct Reading {
+    std::shared_ptr<IFileBasedRegion> region;
+    std::thread::id thread;
+  };
+
   ::Pivra::Save::SavingPolicy _savingPolicy = ::Pivra::Save::SavingPolicy::Cached;
-  // Held while a region is read, so that nobody gets it half full. The thread that reads may come back: what is wrong with
-  // a file is logged, and the log keeps its levels in a region.
-  mutable std::recursive_mutex _mutex;
+  mutable std::mutex _mutex;  // guards the tables, not the regions
+  std::condition_variable _hasRead;
+  Engine::Dictionary<Engine::Text, Reading> _readRegions;
   Engine::Dictionary<Engine::Text, std::shared_ptr<IFileBasedRegion>> _openedRegions;
 };
 
