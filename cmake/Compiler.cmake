@@ -4,7 +4,6 @@ set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_CXX_SCAN_FOR_MODULES OFF)
-set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1 -fno-omit-frame-pointer -D_GLIBCXX_ASSERTIONS")
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
 
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
@@ -18,6 +17,13 @@ add_link_options(-fuse-ld=lld -Wl,--no-as-needed)
 
 set(NIMBRA_SANITIZE "" CACHE STRING "Sanitizers, as -fsanitize takes them")
 option(NIMBRA_FUZZ "Instrument for libFuzzer and build the fuzzers" OFF)
+
+# Tests are compiled often and run briefly; a fuzzer is compiled once and runs for hours.
+set(optimization -O0)
+if(NIMBRA_FUZZ)
+  set(optimization -O1)
+endif()
+set(CMAKE_CXX_FLAGS_DEBUG "${optimization} -g1 -fno-omit-frame-pointer -D_GLIBCXX_ASSERTIONS")
 
 if(NIMBRA_SANITIZE)
   add_compile_options(-fsanitize=${NIMBRA_SANITIZE} -fno-sanitize-recover=all)

@@ -171,11 +171,11 @@ class Body:
 
     def event(self, event):
         cpp = event.use.cpp
-        place = ("Self::" if event.is_static else "As<Self>(self).") + event.call
-        for prefix, operator in (("add_", "+="), ("remove_", "-=")):
+        place = "Self::" if event.is_static else "As<Self>(self)."
+        for prefix, call in (("add_", event.add), ("remove_", event.remove)):
             value = self.list("ParameterInfo", f'{{"value", Slot<{cpp}>}}')
             yield (f"      Direct({{{self.member(prefix + event.name, event)}, nullptr, {value}, "
-                   f"{THUNK.format(f'{place} {operator} In<{cpp}>(in[0])')}}}),")
+                   f"{THUNK.format(place + call.format(f'In<{cpp}>(in[0])'))}}}),")
 
 
 def marks(found):

@@ -75,8 +75,13 @@ class Event:
     name: str
     use: uses.Use
     access: str
-    call: str
+    add: str  # how C++ puts a listener in and takes it out, with {} for the listener
+    remove: str
     is_static: bool = False
+
+    @classmethod
+    def of(cls, name, use, access, place, is_static):
+        return cls(name, use, access, place + " += {}", place + " -= {}", is_static)
 
 
 @dataclass
@@ -186,10 +191,13 @@ class Reader:
         return self.table.full_name(parent) if parent.kind in RECORDS and self.table.mark_of(parent) else ""
 
     def enumeration(self, cursor):
+        underlying = self.table.use(cursor.enum_type)
         members = [(c.spelling, c.enum_value) for c in cursor.get_children() if c.kind == CursorKind.ENUM_CONSTANT_DECL]
+        if underlying.cs in ("byte", "ushort", "uint", "ulong"):  # libclang takes their numbers for signed ones
+            members = [(name, value % 2 ** (8 * cursor.enum_type.get_size())) for name, value in members]
         marks = marks_of(cursor)
         return Type(self.table.cpp_name(cursor), self.table.full_name(cursor), "enum", marks, access_of(cursor),
-                    self.outer(cursor), members=members, underlying=self.table.use(cursor.enum_type))
+                    self.outer(cursor), members=members, underlying=underlying)
 
     def record(self, cursor):
         mark = self.table.mark_of(cursor)
@@ -264,7 +272,8 @@ class Reader:
             return self.skip(member, "a bit field or without a name")
         event = self.table.event(member.type)
         if event:
-            type_.events.append(Event(member.spelling, event, access_of(member), member.spelling, member.kind == CursorKind.VAR_DECL))
+            type_.events.append(Event.of(member.spelling, event, access_of(member), member.spelling,
+                                         member.kind == CursorKind.VAR_DECL))
             return None
         use = self.table.use(member.type)
         if not use or member.type.kind in (TypeKind.LVALUEREFERENCE, TypeKind.RVALUEREFERENCE, TypeKind.POINTER):
@@ -420,16 +429,24 @@ class Reader:
     def properties(self, type_, getters, setters):
         for cursor in getters:
             arguments = list(cursor.get_arguments())
-            if arguments:  # a property that can only be written
-                if cursor.spelling.startswith("Set") and len(arguments) == 1:
-                    setters.setdefault(cursor.spelling[3:], []).append(cursor)
-                else:
+            if arguments:
+                prefix, name = re.match(r"(Set|Add|Remove|)(.*)", cursor.spelling).groups()
+                if not prefix or len(arguments) > 1:
                     self.error(cursor, "a property is read without arguments")
+                elif prefix == "Set":  # a property that can only be written
+                    setters.setdefault(name, []).append(cursor)
+                elif prefix == "Add":
+                    listener = self.table.use(arguments[0].type, "parameter")
+                    type_.events.append(Event(name, listener, access_of(cursor), f"Add{name}({{}})", f"Remove{name}({{}})",
+                                              cursor.is_static_method()))
+                continue
+            if cursor.result_type.get_canonical().kind == TypeKind.VOID:
+                self.error(cursor, "a property gives a value")
                 continue
             event = self.table.event(cursor.result_type)
             if event:
-                type_.events.append(Event(cursor.spelling, event, access_of(cursor), cursor.spelling + "()",
-                                          cursor.is_static_method()))
+                type_.events.append(Event.of(cursor.spelling, event, access_of(cursor), cursor.spelling + "()",
+                                             cursor.is_static_method()))
                 continue
             use = self.table.use(cursor.result_type, "result")
             if not use:

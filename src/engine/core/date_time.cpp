@@ -18,14 +18,13 @@ namespace Engine {
 namespace {
 
 constexpr int64_t kTicksPerMinute = 60 * TimeSpan::kTicksPerSecond;
-constexpr int64_t kMaxTicks = 3'652'059 * TimeSpan::kTicksPerDay - 1;  // the end of year 9999
 constexpr int64_t kDaysToUnixEpoch = DateTime::UnixEpoch().Ticks() / TimeSpan::kTicksPerDay;
 
-constexpr std::array<std::string_view, 7> kDays = {"Sunday",   "Monday", "Tuesday", "Wednesday",
-                                                   "Thursday", "Friday", "Saturday"};
-constexpr std::array<std::string_view, 12> kMonths = {"January",   "February", "March",    "April",
-                                                      "May",       "June",     "July",     "August",
-                                                      "September", "October",  "November", "December"};
+constexpr std::array<std::string_view, 7> kDays = {
+    "Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
+constexpr std::array<std::string_view, 12> kMonths = {
+    "January", "February", "March",     "April",   "May",      "June",
+    "July",    "August",   "September", "October", "November", "December"};
 constexpr size_t kShortName = 3;
 
 constexpr std::pair<char, std::string_view> kStandardPatterns[] = {
@@ -58,8 +57,7 @@ struct Piece {
 std::vector<Piece> ReadPattern(std::string_view pattern) {
   const auto fail = [] { return FormatException("Input string was not in a correct format."); };
   if (pattern.size() == 1) {
-    const auto standard =
-        std::ranges::find(kStandardPatterns, pattern[0], [](auto& entry) { return entry.first; });
+    const auto standard = std::ranges::find(kStandardPatterns, pattern[0], [](auto& entry) { return entry.first; });
     if (standard == std::end(kStandardPatterns)) throw fail();
     pattern = standard->second;
   }
@@ -113,7 +111,7 @@ int64_t LocalOffset(int64_t universalTicks) {
   return localtime_r(&seconds, &parts) ? parts.tm_gmtoff * TimeSpan::kTicksPerSecond : 0;
 }
 
-int64_t Bounded(int64_t ticks) { return std::clamp<int64_t>(ticks, 0, kMaxTicks); }
+int64_t Bounded(int64_t ticks) { return std::clamp<int64_t>(ticks, 0, DateTime::kMaxTicks); }
 
 int64_t LocalToUniversal(int64_t ticks) {
   // The offsets on both sides of a change that may be near. A clock time that happens twice means the later
@@ -134,9 +132,10 @@ struct Fields {
 };
 
 bool ReadDigits(std::string_view& text, int least, int most, int& value) {
+  constexpr int kFarBeyond = 100'000'000;  // every year, and still far from the limits of an int
   int count = 0;
   for (value = 0; count < most && !text.empty() && text[0] >= '0' && text[0] <= '9'; count++) {
-    value = value * 10 + text[0] - '0';
+    value = std::min(value, kFarBeyond) * 10 + text[0] - '0';
     text.remove_prefix(1);
   }
   return count >= least;
@@ -155,8 +154,7 @@ bool ReadWord(std::string_view& text, std::string_view word) {
 }
 
 template <size_t Count>
-bool ReadName(std::string_view& text, const std::array<std::string_view, Count>& names, bool whole,
-              int& index) {
+bool ReadName(std::string_view& text, const std::array<std::string_view, Count>& names, bool whole, int& index) {
   for (index = 0; index < static_cast<int>(Count); index++) {
     const std::string_view name = names[static_cast<size_t>(index)];
     if (ReadWord(text, whole ? name : name.substr(0, kShortName))) return true;
@@ -200,12 +198,9 @@ bool ReadPiece(std::string_view& text, const Piece& piece, Fields& fields) {
       if (!keep(number(), fields.hour)) return false;
       if (!fields.afternoon) fields.afternoon = false;
       return value >= 1 && value <= 12;
-    case 'H':
-      return keep(number(), fields.hour);
-    case 'm':
-      return keep(number(), fields.minute);
-    case 's':
-      return keep(number(), fields.second);
+    case 'H': return keep(number(), fields.hour);
+    case 'm': return keep(number(), fields.minute);
+    case 's': return keep(number(), fields.second);
     case 'f':
     case 'F': {
       const size_t before = text.size();
@@ -216,13 +211,11 @@ bool ReadPiece(std::string_view& text, const Piece& piece, Fields& fields) {
     }
     case 't': {
       const bool afternoon = text.starts_with('P') || text.starts_with('p');
-      if (!ReadWord(text, std::string_view(afternoon ? "PM" : "AM").substr(0, count > 1 ? 2 : 1)))
-        return false;
+      if (!ReadWord(text, std::string_view(afternoon ? "PM" : "AM").substr(0, count > 1 ? 2 : 1))) return false;
       fields.afternoon = afternoon;
       return true;
     }
-    case 'g':
-      return ReadWord(text, "A.D.");
+    case 'g': return ReadWord(text, "A.D.");
     case 'K':
       if (ReadChar(text, 'Z')) {
         fields.universal = true;
@@ -230,17 +223,15 @@ bool ReadPiece(std::string_view& text, const Piece& piece, Fields& fields) {
       }
       if (!text.starts_with('+') && !text.starts_with('-')) return true;
       [[fallthrough]];
-    case 'z':
-      return keep(ReadOffset(text, value), fields.offset);
-    default:
-      return ReadChar(text, piece.character);
+    case 'z': return keep(ReadOffset(text, value), fields.offset);
+    default: return ReadChar(text, piece.character);
   }
 }
 
 bool ReadPieces(std::string_view& text, const std::vector<Piece>& pieces, Fields& fields) {
   for (size_t i = 0; i < pieces.size(); i++) {
-    const bool fraction = pieces[i].character == '.' && i + 1 < pieces.size() &&
-                          pieces[i + 1].character == 'F' && pieces[i + 1].count;
+    const bool fraction =
+        pieces[i].character == '.' && i + 1 < pieces.size() && pieces[i + 1].character == 'F' && pieces[i + 1].count;
     if (fraction && !text.starts_with('.')) {
       i++;  // with no fraction, the point goes, too
     } else if (!ReadPiece(text, pieces[i], fields)) {
@@ -266,8 +257,7 @@ bool Combine(const Fields& fields, DateTime& result) {
   const year_month_day date(year(y), month(static_cast<unsigned>(m)), day(static_cast<unsigned>(d)));
   if (!date.ok()) return false;
   const sys_days dayNumber(date);
-  if (fields.weekday && weekday(dayNumber).c_encoding() != static_cast<unsigned>(*fields.weekday))
-    return false;
+  if (fields.weekday && weekday(dayNumber).c_encoding() != static_cast<unsigned>(*fields.weekday)) return false;
 
   int hour = fields.hour;
   if (fields.afternoon) {
@@ -289,7 +279,7 @@ bool Combine(const Fields& fields, DateTime& result) {
 /// Applies the offset: the same moment on the local clock.
 bool ApplyOffset(const Fields& fields, DateTime& result) {
   const int64_t universal = result.Ticks() - fields.offset.value_or(0) * kTicksPerMinute;
-  if (universal < 0 || universal > kMaxTicks) return false;
+  if (universal < 0 || universal > DateTime::kMaxTicks) return false;
   result = DateTime(universal, DateTime::Kind::Universal).ToLocal();
   return true;
 }
@@ -333,12 +323,13 @@ Text TimeSpan::ToText() const {
 }
 
 DateTime::DateTime(int year, int month, int day, int hour, int minute, int second, Kind kind) {
-  const Fields fields{
-      .year = year, .month = month, .day = day, .hour = hour, .minute = minute, .second = second};
-  if (!Combine(fields, *this)) {
-    throw ArgumentOutOfRangeException(nullptr, "The parameters describe an un-representable DateTime.");
-  }
+  const Fields fields{.year = year, .month = month, .day = day, .hour = hour, .minute = minute, .second = second};
+  if (!Combine(fields, *this)) ThrowOutOfRange();
   _kind = kind;
+}
+
+void DateTime::ThrowOutOfRange() {
+  throw ArgumentOutOfRangeException(nullptr, "The parameters describe an un-representable DateTime.");
 }
 
 DateTime DateTime::Now() { return UtcNow().ToLocal(); }
@@ -389,24 +380,12 @@ Text DateTime::Format(std::string_view pattern) const {
           number(date.year % 100);
         }
         break;
-      case 'M':
-        count > 2 ? name(monthName) : number(date.month);
-        break;
-      case 'd':
-        count > 2 ? name(dayName) : number(date.day);
-        break;
-      case 'h':
-        number(hour12);
-        break;
-      case 'H':
-        number(Hour());
-        break;
-      case 'm':
-        number(Minute());
-        break;
-      case 's':
-        number(Second());
-        break;
+      case 'M': count > 2 ? name(monthName) : number(date.month); break;
+      case 'd': count > 2 ? name(dayName) : number(date.day); break;
+      case 'h': number(hour12); break;
+      case 'H': number(Hour()); break;
+      case 'm': number(Minute()); break;
+      case 's': number(Second()); break;
       case 'f':
       case 'F': {
         std::string fraction = fmt::format("{:07}", _ticks % TimeSpan::kTicksPerSecond);
@@ -418,21 +397,14 @@ Text DateTime::Format(std::string_view pattern) const {
         text += fraction;
         break;
       }
-      case 't':
-        text += std::string_view(Hour() < 12 ? "AM" : "PM").substr(0, count > 1 ? 2 : 1);
-        break;
-      case 'g':
-        text += "A.D.";
-        break;
+      case 't': text += std::string_view(Hour() < 12 ? "AM" : "PM").substr(0, count > 1 ? 2 : 1); break;
+      case 'g': text += "A.D."; break;
       case 'K':
         if (_kind == Kind::Universal) text += 'Z';
         if (_kind == Kind::Local) text += OffsetText(offset(), 3);
         break;
-      case 'z':
-        text += OffsetText(offset(), count);
-        break;
-      default:
-        text += character;
+      case 'z': text += OffsetText(offset(), count); break;
+      default: text += character;
     }
   }
   return text;
@@ -441,8 +413,8 @@ Text DateTime::Format(std::string_view pattern) const {
 DateTime DateTime::ParseExact(std::string_view text, std::string_view pattern) {
   Fields fields;
   DateTime result;
-  const bool valid = !pattern.empty() && ReadPieces(text, ReadPattern(pattern), fields) && text.empty() &&
-                     Combine(fields, result);
+  const bool valid =
+      !pattern.empty() && ReadPieces(text, ReadPattern(pattern), fields) && text.empty() && Combine(fields, result);
   const bool zoned = fields.offset || fields.universal;
   if (!valid || (zoned && !ApplyOffset(fields, result))) {
     throw FormatException("String was not recognized as a valid DateTime.");
@@ -452,9 +424,8 @@ DateTime DateTime::ParseExact(std::string_view text, std::string_view pattern) {
 
 bool DateTime::TryParse(std::string_view text, DateTime& result) {
   // The longer form before the one that it begins with.
-  static const auto kDates =
-      ReadPatterns({"yyyy-M-d", "yyyy/M/d", "yyyy-M", "M/d/yyyy", "M/d", "ddd, d MMM yyyy",
-                    "dddd, d MMMM yyyy", "d MMMM yyyy", "d MMM yyyy"});
+  static const auto kDates = ReadPatterns({"yyyy-M-d", "yyyy/M/d", "yyyy-M", "M/d/yyyy", "M/d", "ddd, d MMM yyyy",
+                                           "dddd, d MMMM yyyy", "d MMMM yyyy", "d MMM yyyy"});
   static const auto kTimes = ReadPatterns({"H:m:s.FFFFFFF", "H:m"});
 
   Fields fields;

@@ -34,8 +34,10 @@ class DateTime {
   enum class Kind : uint8_t { Unspecified, Universal, Local };
 
   constexpr DateTime() = default;
-  constexpr explicit DateTime(int64_t ticks, Kind kind = Kind::Unspecified) : _ticks(ticks), _kind(kind) {}
-  /// `ArgumentOutOfRangeException` for what the calendar doesn't have.
+  /// `ArgumentOutOfRangeException` for what the calendar doesn't have: it ends with year 9999.
+  constexpr explicit DateTime(int64_t ticks, Kind kind = Kind::Unspecified) : _ticks(ticks), _kind(kind) {
+    if (ticks < 0 || ticks > kMaxTicks) ThrowOutOfRange();
+  }
   DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, Kind kind = Kind::Unspecified);
 
   static DateTime Now();
@@ -73,9 +75,16 @@ class DateTime {
   friend constexpr auto operator<=>(const DateTime& a, const DateTime& b) { return a._ticks <=> b._ticks; }
   friend constexpr bool operator==(const DateTime& a, const DateTime& b) { return a._ticks == b._ticks; }
   friend TimeSpan operator-(const DateTime& a, const DateTime& b) { return {a._ticks - b._ticks}; }
-  friend DateTime operator+(const DateTime& a, TimeSpan b) { return DateTime(a._ticks + b.ticks, a._kind); }
+  friend DateTime operator+(const DateTime& a, TimeSpan b) {
+    int64_t ticks;
+    if (__builtin_add_overflow(a._ticks, b.ticks, &ticks)) ThrowOutOfRange();
+    return DateTime(ticks, a._kind);
+  }
+
+  static constexpr int64_t kMaxTicks = 3'652'059 * TimeSpan::kTicksPerDay - 1;
 
  private:
+  [[noreturn]] static void ThrowOutOfRange();
   struct Date {
     int year, month, day;
   };

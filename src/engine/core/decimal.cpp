@@ -27,8 +27,7 @@ Decimal Decimal::FromUnsigned(uint64_t value) {
 }
 
 Decimal Decimal::FromDouble(double value) {
-  if (!std::isfinite(value))
-    throw OverflowException("Value was either too large or too small for a Decimal.");
+  if (!std::isfinite(value)) throw OverflowException("Value was either too large or too small for a Decimal.");
   return Parse(Numbers::General(value, 15));
 }
 

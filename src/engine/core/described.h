@@ -37,8 +37,8 @@ inline const TypeInfo& Target(const TypeInfo* type) {
   if (!type) throw NullReferenceException();
   return *type;
 }
-/// For results: a temporary moves into shared memory, a constant record is copied, and anything else is borrowed from
-/// an owner that outlives its users.
+/// For results: a temporary moves into shared memory, a constant record is copied, and anything else is lent: unless it
+/// knows its owner, the pointer owns nothing, and who called keeps the object that gave it.
 template <class T>
 std::shared_ptr<T> Share(T&& object) {
   return std::make_shared<T>(std::move(object));

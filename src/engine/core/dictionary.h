@@ -33,6 +33,12 @@ class Dictionary {
   Dictionary(std::initializer_list<std::pair<K, V>> entries) {
     for (const auto& [key, value] : entries) Set(key, value);
   }
+  Dictionary(const Dictionary&) = default;
+  Dictionary(Dictionary&& other) noexcept { Swap(other); }
+  Dictionary& operator=(Dictionary other) noexcept {
+    Swap(other);
+    return *this;
+  }
 
   size_t Count() const noexcept { return _slots.size() - _freeCount; }
   bool IsEmpty() const noexcept { return Count() == 0; }
@@ -76,18 +82,13 @@ class Dictionary {
       while (*link != index) link = &_slots[*link].next;
       *link = slot.next;
     }
-    slot.entry = Entry{};
+    [[maybe_unused]] Entry removed = std::exchange(slot.entry, Entry{});  // goes last: its end may change this table
     slot.next = kFreeBase - _firstFree;
     _firstFree = index;
     ++_freeCount;
     return true;
   }
-  void Clear() {
-    _buckets.clear();
-    _slots.clear();
-    _firstFree = -1;
-    _freeCount = 0;
-  }
+  void Clear() { *this = Dictionary(); }
   void Reserve(size_t count) {
     _slots.reserve(count);
     if (count > kSmall && count > _buckets.size()) Rehash(count);
@@ -154,9 +155,18 @@ class Dictionary {
     Entry entry;
   };
 
+  void Swap(Dictionary& other) noexcept {
+    std::swap(_buckets, other._buckets);
+    std::swap(_slots, other._slots);
+    std::swap(_firstFree, other._firstFree);
+    std::swap(_freeCount, other._freeCount);
+  }
+
+  /// Pointers and many numbers end in the same bits and are their own hash, so those are mixed first.
   template <class Q>
   int32_t& BucketOf(const Q& key) noexcept {
-    return _buckets[Hash()(key) & (_buckets.size() - 1)];
+    uint64_t mixed = Hash()(key) * 0x9E37'79B9'7F4A'7C15;
+    return _buckets[mixed >> 32 & (_buckets.size() - 1)];
   }
 
   template <class Q>

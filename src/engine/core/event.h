@@ -24,16 +24,12 @@ class Event {
   Event() = default;
   Event(const Event& other) : _listeners(other.Snapshot()) {}
   Event& operator=(const Event& other) {
-    auto listeners = other.Snapshot();
-    std::lock_guard lock(_mutex);
-    _listeners = std::move(listeners);
+    Exchange(other.Snapshot());
     return *this;
   }
   /// Replaces all listeners by this one, or by none.
   Event& operator=(Listener listener) {
-    auto listeners = listener ? std::make_shared<const List>(List{std::move(listener)}) : nullptr;
-    std::lock_guard lock(_mutex);
-    _listeners = std::move(listeners);
+    Exchange(listener ? std::make_shared<const List>(List{std::move(listener)}) : nullptr);
     return *this;
   }
 
@@ -45,13 +41,14 @@ class Event {
     _listeners = std::move(changed);
   }
   void operator-=(const Listener& listener) {
+    std::shared_ptr<const List> before;
     std::lock_guard lock(_mutex);
     if (!_listeners) return;
     for (size_t i = _listeners->size(); i-- > 0;) {
       if (!((*_listeners)[i] == listener)) continue;
       auto changed = std::make_shared<List>(*_listeners);
       changed->erase(changed->begin() + static_cast<ptrdiff_t>(i));
-      _listeners = std::move(changed);
+      before = std::exchange(_listeners, std::move(changed));
       return;
     }
   }
@@ -72,12 +69,15 @@ class Event {
     return _listeners;
   }
   /// Takes all listeners off and returns them.
-  std::shared_ptr<const List> Take() {
-    std::lock_guard lock(_mutex);
-    return std::exchange(_listeners, nullptr);
-  }
+  std::shared_ptr<const List> Take() { return Exchange(nullptr); }
 
  private:
+  std::shared_ptr<const List> Exchange(std::shared_ptr<const List> listeners) {
+    std::lock_guard lock(_mutex);
+    return std::exchange(_listeners, std::move(listeners));
+  }
+
+  // A list never dies while this is locked: the end of a listener may change the event.
   mutable std::mutex _mutex;
   std::shared_ptr<const List> _listeners;
 };

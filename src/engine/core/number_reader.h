@@ -47,8 +47,7 @@ bool ReadNumber(std::string_view text, NumberShape& shape, Digit&& digit) {
     if (text.empty()) return false;
     int exponent = 0;
     // Far beyond any range, and still far from the limits of an int.
-    for (; isDigit(next()); text.remove_prefix(1))
-      exponent = std::min(exponent * 10 + next() - '0', 100'000'000);
+    for (; isDigit(next()); text.remove_prefix(1)) exponent = std::min(exponent * 10 + next() - '0', 100'000'000);
     shape.exponent += negative ? -exponent : exponent;
   }
   return any && text.empty();

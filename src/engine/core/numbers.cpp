@@ -28,7 +28,7 @@ constexpr auto kPowersOfTen = [] {
 
 /// The upper 128 bits of every power of ten that a double needs, the first bit always set.
 class WidePowers {
-public:
+ public:
   static constexpr int kFirst = -300;
   static constexpr int kLast = 330;
 
@@ -45,7 +45,7 @@ public:
   /// 10^power is its entry times two to this.
   static constexpr int Exponent(int power) { return (power * 217706 >> 16) - 127; }
 
-private:
+ private:
   // The third one keeps the errors of all steps together below the last bit that is stored.
   using Limbs = std::array<uint64_t, 3>;
 
@@ -100,8 +100,7 @@ constexpr int kShortDigits = std::numeric_limits<T>::digits10 == 15 ? 15 : 7;
 template <class T>
 Rounded ToDigits(T magnitude, int precision) {
   char text[32];
-  const char* end =
-      std::to_chars(text, std::end(text), magnitude, std::chars_format::scientific, precision - 1).ptr;
+  const char* end = std::to_chars(text, std::end(text), magnitude, std::chars_format::scientific, precision - 1).ptr;
   Rounded result{.precision = precision};
   const char* c = text;
   for (; *c != 'e'; c++) {
@@ -227,9 +226,7 @@ char* Write(char* out, const Rounded& number) {
   return out;
 }
 
-std::string NotFinite(double value) {
-  return std::isnan(value) ? "NaN" : value < 0 ? "-Infinity" : "Infinity";
-}
+std::string NotFinite(double value) { return std::isnan(value) ? "NaN" : value < 0 ? "-Infinity" : "Infinity"; }
 
 template <class T>
 std::string GeneralForm(T value, int precision) {
@@ -283,10 +280,8 @@ template <class T>
 T ParseInteger(std::string_view text, const char* type) {
   T value = 0;
   switch (ReadInteger(text, value)) {
-    case Failure::None:
-      break;
-    case Failure::Format:
-      throw FormatException("Input string was not in a correct format.");
+    case Failure::None: break;
+    case Failure::Format: throw FormatException("Input string was not in a correct format.");
     case Failure::Overflow:
       throw OverflowException(fmt::format("Value was either too large or too small for {}.", type));
   }
@@ -314,8 +309,7 @@ std::optional<T> ReadReal(std::string_view text) {
 
   NumberShape shape;
   int count = 0;
-  if (!ReadNumber(text, shape, [&](int digit) { count += count > 0 || digit > 0; }))
-    return ReadSpecial<T>(text);
+  if (!ReadNumber(text, shape, [&](int digit) { count += count > 0 || digit > 0; })) return ReadSpecial<T>(text);
   std::string plain(text);
   std::erase(plain, ',');
   if (plain.starts_with('+')) plain.erase(0, 1);
@@ -400,8 +394,7 @@ T Round(double value) {
   const double whole = std::nearbyint(value);
   // One above the largest value is a power of two and so, unlike that value, always a double.
   const double limit = std::ldexp(1.0, std::numeric_limits<T>::digits);
-  if (whole >= static_cast<double>(std::numeric_limits<T>::min()) && whole < limit)
-    return static_cast<T>(whole);
+  if (whole >= static_cast<double>(std::numeric_limits<T>::min()) && whole < limit) return static_cast<T>(whole);
   throw OverflowException("Value was either too large or too small for the integer type.");
 }
 

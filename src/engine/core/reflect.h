@@ -25,6 +25,8 @@
 ///
 /// What is taken
 /// - All members, private ones too, unless `HIDDEN`. An override is a property, or hidden, when its base is.
+/// - Events: an `Event` that is a field or given by a `PROPERTY`. An interface that C# implements has a `PROPERTY` pair
+///   instead: `AddDone(listener)` and `RemoveDone(listener)`.
 /// - Enumerations, without any mark. `enum class MARK(Flags) Access` prints as "Read, Write".
 /// - Marked base classes; unmarked ones in between are looked through. At most one may be no interface.
 /// - Constructors, inherited ones too. A plain struct gets one over all its fields.

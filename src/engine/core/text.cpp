@@ -30,3 +30,7 @@ Text::Block* Text::Allocate(size_t length) {
 void Text::Free(Block* block) noexcept { std::free(block); }
 
 }  // namespace Engine
+
+fmt::appender fmt::formatter<Engine::Text>::format(const Engine::Text& text, format_context& context) const {
+  return formatter<std::string_view>::format(text.View(), context);
+}

@@ -103,7 +103,5 @@ struct std::hash<Engine::Text> {
 
 template <>
 struct fmt::formatter<Engine::Text> : fmt::formatter<std::string_view> {
-  auto format(const Engine::Text& text, format_context& context) const {
-    return formatter<std::string_view>::format(text.View(), context);
-  }
+  appender format(const Engine::Text& text, format_context& context) const;
 };

@@ -133,7 +133,12 @@ void FieldInfo::Set(const Value& instance, const Value& value) const {
 
 Value MethodInfo::Invoke(const Value& instance, std::span<const Value> arguments) const {
   if (!thunk) throw NotSupportedException(fmt::format("There is nothing to call behind '{}'.", name));
-  return Run(*this, name == ".ctor" ? nullptr : InstanceFor(*this, instance), arguments);
+  Value given = Run(*this, name == ".ctor" ? nullptr : InstanceFor(*this, instance), arguments);
+  // What an object lends of itself keeps the whole object.
+  if (auto lent = given.Shared(); lent && lent.use_count() == 0) {
+    if (auto owner = instance.Shared()) given.SetShared(*given.Type(), {std::move(owner), lent.get()});
+  }
+  return given;
 }
 
 Value PropertyInfo::Get(const Value& instance) const {

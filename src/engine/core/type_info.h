@@ -23,6 +23,11 @@
 namespace Engine {
 
 class Value;
+template <class Signature>
+class Delegate;
+
+/// Any function, called by values.
+using AnyFunction = Delegate<Value(std::span<const Value>)>;
 
 enum class TypeKind : uint8_t {
   Void, Bool, Char, Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double,
@@ -132,12 +137,16 @@ struct ContainerInfo {
   void* (*at)(void* container, size_t index);          ///< Arrays and lists.
   void (*resize)(void* container, size_t count);       ///< Arrays and lists; an array starts anew.
   std::shared_ptr<void> (*make)(size_t count);         ///< A new one with so many default values.
+  void* (*find)(void* container, const void* key) = nullptr;   ///< Dictionaries; null when the key isn't there.
+  bool (*remove)(void* container, const void* key) = nullptr;  ///< Dictionaries.
 };
 
 struct DelegateInfo {
   const Storage* result;
   std::span<const Storage* const> parameters;
   Value (*invoke)(const void* delegate, std::span<const Value> arguments);
+  /// A delegate of this type that calls `function`; those made from equal functions are equal.
+  Value (*make)(const AnyFunction& function);
 };
 
 struct Assembly;

@@ -308,7 +308,9 @@ struct ContainerType<Dictionary<K, V>> {
       },
       nullptr,
       nullptr,
-      [](size_t) -> std::shared_ptr<void> { return std::make_shared<Table>(); }};
+      [](size_t) -> std::shared_ptr<void> { return std::make_shared<Table>(); },
+      [](void* table, const void* key) -> void* { return static_cast<Table*>(table)->Find(*static_cast<const K*>(key)); },
+      [](void* table, const void* key) { return static_cast<Table*>(table)->Remove(*static_cast<const K*>(key)); }};
   static const TypeInfo info;
 };
 template <class K, class V>
@@ -338,7 +340,25 @@ struct DelegateType<Delegate<R(A...)>> {
       }
     }(std::index_sequence_for<A...>());
   }
-  static constexpr DelegateInfo delegate{ResultStorage(), parameters, &Invoke};
+
+  struct Adapted final : Type::Target {
+    explicit Adapted(const AnyFunction& f) : function(f) {}
+    R Call(A... arguments) override {
+      std::array<Value, sizeof...(A)> values;
+      size_t i = 0;
+      (StorageFor<Stored<A>>::value.load(&static_cast<const Stored<A>&>(arguments), values[i++]), ...);
+      if constexpr (std::is_void_v<R>) function(values);
+      else return function(values).template As<Stored<R>>();
+    }
+    bool Equals(const typename Type::Target& other) const override {
+      auto* same = dynamic_cast<const Adapted*>(&other);
+      return same && same->function == function;
+    }
+    AnyFunction function;
+  };
+  static Value Make(const AnyFunction& function) { return Type(std::make_shared<Adapted>(function)); }
+
+  static constexpr DelegateInfo delegate{ResultStorage(), parameters, &Invoke, &Make};
   static const TypeInfo info;
 };
 template <class R, class... A>
@@ -365,6 +385,7 @@ const Storage& StorageOf() {
 template <class T>
 bool Value::Is() const {
   if (IsNone()) return false;
+  if constexpr (std::is_same_v<T, Value>) return true;
   const TypeInfo* type = Detail::Entry<T>();
   return type == Type() || ((Detail::Unwrap<T>::isShared || Detail::Unwrap<T>::isRef) && type->Accepts(*Type()));
 }

@@ -12,9 +12,7 @@ constexpr char32_t kReplacement = 0xFFFD;
 
 constexpr bool IsLead(char32_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
 constexpr bool IsTrail(char32_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
-constexpr char32_t Join(char32_t lead, char32_t trail) {
-  return 0x10000 + ((lead - 0xD800) << 10) + (trail - 0xDC00);
-}
+constexpr char32_t Join(char32_t lead, char32_t trail) { return 0x10000 + ((lead - 0xD800) << 10) + (trail - 0xDC00); }
 constexpr char16_t Lead(char32_t codePoint) { return static_cast<char16_t>(0xD7C0 + (codePoint >> 10)); }
 
 bool IsContinuation(char byte) { return (byte & 0xC0) == 0x80; }

@@ -48,10 +48,7 @@ class Value {
     return *this;
   }
   Value& operator=(Value&& other) noexcept {
-    if (this != &other) {
-      Clear();
-      TakeFrom(other);
-    }
+    Value(std::move(other)).Swap(*this);  // `other` may lie in what this one holds
     return *this;
   }
   ~Value() { Clear(); }

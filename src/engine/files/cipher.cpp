@@ -13,8 +13,7 @@ namespace Engine {
 namespace {
 
 /// Nothing when the last block's padding doesn't check out.
-Bytes Run(bool encrypt, std::span<const uint8_t> key, std::span<const uint8_t> vector,
-          std::span<const uint8_t> input) {
+Bytes Run(bool encrypt, std::span<const uint8_t> key, std::span<const uint8_t> vector, std::span<const uint8_t> input) {
   if (key.size() != 32) throw ArgumentException("The key must have 32 bytes.", "key");
   if (vector.size() != 16) throw ArgumentException("The vector must have 16 bytes.", "vector");
   if (input.size() > std::numeric_limits<int>::max() - 16) throw ArgumentOutOfRangeException("input");
@@ -23,8 +22,7 @@ Bytes Run(bool encrypt, std::span<const uint8_t> key, std::span<const uint8_t> v
   std::vector<uint8_t> output(input.size() + 16);
   int length = 0, last = 0;
   bool isGood =
-      context &&
-      EVP_CipherInit_ex(context.get(), EVP_aes_256_cbc(), nullptr, key.data(), vector.data(), encrypt) &&
+      context && EVP_CipherInit_ex(context.get(), EVP_aes_256_cbc(), nullptr, key.data(), vector.data(), encrypt) &&
       EVP_CipherUpdate(context.get(), output.data(), &length, input.data(), static_cast<int>(input.size())) &&
       EVP_CipherFinal_ex(context.get(), output.data() + length, &last);
   ERR_clear_error();
@@ -33,15 +31,13 @@ Bytes Run(bool encrypt, std::span<const uint8_t> key, std::span<const uint8_t> v
 
 }  // namespace
 
-Bytes Cipher::Encrypt(std::span<const uint8_t> key, std::span<const uint8_t> vector,
-                      std::span<const uint8_t> plain) {
+Bytes Cipher::Encrypt(std::span<const uint8_t> key, std::span<const uint8_t> vector, std::span<const uint8_t> plain) {
   Bytes secret = Run(true, key, vector, plain);
   if (secret == nullptr) throw InvalidOperationException("The content can't be enciphered.");
   return secret;
 }
 
-Bytes Cipher::Decrypt(std::span<const uint8_t> key, std::span<const uint8_t> vector,
-                      std::span<const uint8_t> secret) {
+Bytes Cipher::Decrypt(std::span<const uint8_t> key, std::span<const uint8_t> vector, std::span<const uint8_t> secret) {
   Bytes plain = Run(false, key, vector, secret);
   if (plain == nullptr) throw InvalidDataException("The content is damaged, or its key is another one.");
   return plain;

@@ -121,8 +121,7 @@ void FileStream::SetLength(int64_t length) {
 }
 
 void FileStream::Flush() {
-  if (fdatasync(Descriptor()) != 0 && errno != EINVAL)
-    ThrowIOError(errno, _path);  // a device has nothing to flush
+  if (fdatasync(Descriptor()) != 0 && errno != EINVAL) ThrowIOError(errno, _path);  // a device has nothing to flush
 }
 
 void FileStream::Close() {

@@ -1,5 +1,9 @@
 #include "engine/files/stream.h"
 
+#include <limits>
+
+#include "engine/files/io_exception.h"
+
 namespace Engine {
 
 Bytes Stream::ReadToEnd() {
@@ -78,6 +82,8 @@ class MemoryStream final : public Stream {
   }
 
  private:
+  static constexpr size_t kMost = std::numeric_limits<int32_t>::max();  // as many as an array has in C#
+
   void CheckOpen() const {
     if (!_open) throw ObjectDisposedException();
   }
@@ -87,8 +93,10 @@ class MemoryStream final : public Stream {
   }
   /// New bytes are zero, also those that an earlier, longer content left behind.
   void Resize(size_t length) {
+    // What hostile senders and archives unpack to ends here.
+    if (length > kMost) throw IOException("Stream was too long.");
     if (length > _content.Span().size()) {
-      Bytes larger(std::max<size_t>({length, 2 * _length, 256}));
+      Bytes larger(std::max(length, std::min<size_t>(std::max<size_t>(2 * _length, 256), kMost)));
       std::copy_n(_content.begin(), _length, larger.begin());
       _content = larger;
     } else if (length < _length) {

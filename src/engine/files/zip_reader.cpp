@@ -91,8 +91,8 @@ std::shared_ptr<const ZipReader> ZipReader::Shared(const Text& path) {
 
   struct stat file;
   if (stat(SystemPath(path).c_str(), &file) != 0) ThrowIOError(errno, path);
-  std::array<int64_t, 4> state{static_cast<int64_t>(file.st_dev), static_cast<int64_t>(file.st_ino),
-                               file.st_size, file.st_mtim.tv_sec * 1'000'000'000 + file.st_mtim.tv_nsec};
+  std::array<int64_t, 4> state{static_cast<int64_t>(file.st_dev), static_cast<int64_t>(file.st_ino), file.st_size,
+                               file.st_mtim.tv_sec * 1'000'000'000 + file.st_mtim.tv_nsec};
   std::lock_guard lock(opening);
   auto known = std::ranges::find(lately, path, &Opened::path);
   Opened opened = known != lately.end() ? *known : Opened{path, {}, nullptr};

@@ -1,7 +1,7 @@
 #include "engine/scene/component.h"
 
+#include "engine/core/guarded.h"
 #include "engine/scene/callback_list.h"
-#include "engine/scene/guarded.h"
 #include "engine/scene/routine_runner.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/timed_calls.h"

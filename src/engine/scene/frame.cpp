@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "engine/core/guarded.h"
 #include "engine/scene/callback_list.h"
 #include "engine/scene/graveyard.h"
-#include "engine/scene/guarded.h"
 #include "engine/scene/routine_runner.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/timed_calls.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
-#include "engine/scene/guarded.h"
 #include "engine/tasks/async_operation.h"
 
 namespace Engine::RoutineRunner {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/core/guarded.h"
 #include "engine/scene/graveyard.h"
-#include "engine/scene/guarded.h"
 
 namespace Engine {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/core/guarded.h"
 #include "engine/scene/graveyard.h"
-#include "engine/scene/guarded.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/timed_calls.h"
 

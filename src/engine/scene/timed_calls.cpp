@@ -4,8 +4,8 @@
 #include <limits>
 #include <map>
 
+#include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
-#include "engine/scene/guarded.h"
 
 namespace Engine::TimedCalls {
 namespace {

@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 
 #include "engine/core/handle.h"
+#include "engine/core/unicode.h"
 #include "engine/files/io_exception.h"
 
 namespace Engine {
@@ -29,8 +30,7 @@ struct Receiver {
 
 }  // namespace
 
-int32_t HttpGet(const Text& url, const CancelToken& stop,
-                std::function<void(std::span<const uint8_t>)> receive) {
+int32_t HttpGet(const Text& url, const CancelToken& stop, std::function<void(std::span<const uint8_t>)> receive) {
   static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
   if (started != CURLE_OK) throw IOException(curl_easy_strerror(started));
   // Catalogs name files with spaces and Chinese letters; on the wire those are escaped.
@@ -47,7 +47,8 @@ int32_t HttpGet(const Text& url, const CancelToken& stop,
   set(CURLOPT_CURLU, address.get());
   set(CURLOPT_PROTOCOLS_STR, "http,https");
   // What began safely stays so.
-  set(CURLOPT_REDIR_PROTOCOLS_STR, url.View().starts_with("https:") ? "https" : "http,https");
+  set(CURLOPT_REDIR_PROTOCOLS_STR,
+      Unicode::EqualsIgnoreCase(url.View().substr(0, 6), "https:") ? "https" : "http,https");
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, kMostRedirects);
   set(CURLOPT_CONNECTTIMEOUT, kConnectSeconds);

@@ -1,17 +1,13 @@
 #include "host/base/destroyable.h"
 
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 
 namespace Lumora::Corla {
 
 void Destroyable::Dispose() {
   if (_diposing) return;
   _diposing = true;
-  try {
-    OnDispose();
-  } catch (...) {
-    Engine::Console::Exception();
-  }
+  Engine::Guarded([this] { OnDispose(); });
   _destroyed = true;
 }
 

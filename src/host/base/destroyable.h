@@ -14,7 +14,8 @@ class IDestroyable : public Engine::IDisposable {
 };
 using IDestroyablePtr = std::shared_ptr<IDestroyable>;
 
-/// Runs `OnDispose` once. `Destroyed` turns true after it, also when it fails.
+/// Runs `OnDispose` once. `Destroyed` turns true after it, also when it fails. Whoever calls `Dispose` holds the object
+/// meanwhile: `OnDispose` may drop it everywhere else.
 class Destroyable : public IDestroyable {
   REFLECT()
  public:

@@ -48,8 +48,7 @@ class SafeDelegateOf : public SafeDelegate {
  public:
   using Callback = Engine::Delegate<R(A...)>;
 
-  SafeDelegateOf(const IDestroyablePtr& thisObj, Callback del)
-      : SafeDelegate(thisObj), _del(std::move(del)) {}
+  SafeDelegateOf(const IDestroyablePtr& thisObj, Callback del) : SafeDelegate(thisObj), _del(std::move(del)) {}
 
   R Invoke(A... arguments) {
     if (IDestroyablePtr owner = LivingOwner()) {

@@ -5,8 +5,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/core/console.h"
 #include "engine/core/delegate.h"
+#include "engine/core/guarded.h"
 #include "engine/core/value.h"
 
 namespace Lumora::Corla {
@@ -85,12 +85,7 @@ class SimpleEvent : public SimpleEventBase {
       State& state;
     } end{*state};
     for (const Listener& listener : state->triggerBuffer) {
-      if (!listener) continue;
-      try {
-        listener(data...);
-      } catch (...) {
-        Engine::Console::Exception();
-      }
+      if (listener) Engine::Guarded([&] { listener(data...); });
     }
   }
 
@@ -107,26 +102,22 @@ class SimpleEvent : public SimpleEventBase {
 class SimpleEvent0 : public SimpleEvent<> {
   REFLECT(name("Lumora.Corla.SimpleEvent"))
  public:
-  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners,
-      SimpleEvent::Trigger;
+  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners, SimpleEvent::Trigger;
 };
 class SimpleEvent1 : public SimpleEvent<Engine::Value> {
   REFLECT()
  public:
-  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners,
-      SimpleEvent::Trigger;
+  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners, SimpleEvent::Trigger;
 };
 class SimpleEvent2 : public SimpleEvent<Engine::Value, Engine::Value> {
   REFLECT()
  public:
-  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners,
-      SimpleEvent::Trigger;
+  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners, SimpleEvent::Trigger;
 };
 class SimpleEvent3 : public SimpleEvent<Engine::Value, Engine::Value, Engine::Value> {
   REFLECT()
  public:
-  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners,
-      SimpleEvent::Trigger;
+  using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners, SimpleEvent::Trigger;
 };
 
 }  // namespace Lumora::Corla

@@ -18,7 +18,9 @@ class IYieldableAndAwaitableExtensions {
 class AsyncOperationAwaiter : public Engine::INotifyCompletion {
   REFLECT(ExcludeFromDoc)
  public:
-  explicit AsyncOperationAwaiter(std::shared_ptr<Engine::AsyncOperation> asyncOp) : _asyncOp(std::move(asyncOp)) {}
+  explicit AsyncOperationAwaiter(std::shared_ptr<Engine::AsyncOperation> asyncOp) : _asyncOp(std::move(asyncOp)) {
+    if (!_asyncOp) throw Engine::NullReferenceException("There is no operation to wait for.");
+  }
 
   PROPERTY bool IsCompleted() const { return _asyncOp->IsDone(); }
   void OnCompleted(Engine::Action<> continuation) const override { _asyncOp->OnCompleted(std::move(continuation)); }

@@ -25,23 +25,29 @@ Action<> Subscribe(IYieldableAndAwaitable& yaa, Action<> continuation) {
   return yaa.IsDone() ? shared->Take() : nullptr;
 }
 
+Action<> ReturningToMain(Action<> continuation) {
+  if (!continuation || !MainThread::IsCurrent()) return continuation;
+  return [continuation] {
+    if (MainThread::IsCurrent()) continuation();
+    else MainThread::Post(continuation);
+  };
+}
+
 }  // namespace
 
 GeneralAwaiter::GeneralAwaiter(IYieldableAndAwaitablePtr yaa) : _yaa(std::move(yaa)) {
   if (!_yaa) throw NullReferenceException("There is no result to wait for.");
 }
 
-void GeneralAwaiter::OnCompleted(Action<> continuation) const {
-  if (continuation && !_yaa->IsDone()) continuation = Subscribe(*_yaa, std::move(continuation));
-  if (continuation) continuation();
+void GeneralAwaiter::AddCallback(Action<> callback) const {
+  if (callback && !_yaa->IsDone()) callback = Subscribe(*_yaa, std::move(callback));
+  if (callback) callback();
 }
 
+void GeneralAwaiter::OnCompleted(Action<> continuation) const { AddCallback(ReturningToMain(std::move(continuation))); }
+
 bool GeneralAwaiter::await_suspend(std::coroutine_handle<> waiting) const {
-  const bool returnToMain = MainThread::IsCurrent();
-  return !Subscribe(*IYieldableAndAwaitablePtr(_yaa), [waiting, returnToMain] {
-    if (returnToMain && !MainThread::IsCurrent()) MainThread::Post([waiting] { waiting.resume(); });
-    else waiting.resume();
-  });
+  return !Subscribe(*IYieldableAndAwaitablePtr(_yaa), ReturningToMain([waiting] { waiting.resume(); }));
 }
 
 Value GeneralAwaiter::GetResult() const {

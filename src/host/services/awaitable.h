@@ -22,8 +22,8 @@ class IYieldableAndAwaitable {
  public:
   virtual ~IYieldableAndAwaitable() = default;
   /// `Complete` is raised once, after `IsDone` has turned true, on the thread that finished the result.
-  virtual void AddComplete(Engine::Action<> callback) = 0;
-  virtual void RemoveComplete(const Engine::Action<>& callback) = 0;
+  PROPERTY virtual void AddComplete(Engine::Action<> callback) = 0;
+  PROPERTY virtual void RemoveComplete(const Engine::Action<>& callback) = 0;
   PROPERTY virtual bool IsDone() const = 0;
 };
 using IYieldableAndAwaitablePtr = std::shared_ptr<IYieldableAndAwaitable>;
@@ -51,10 +51,12 @@ class GeneralAwaiter : public Engine::ICriticalNotifyCompletion {
   explicit GeneralAwaiter(IYieldableAndAwaitablePtr yaa);
 
   PROPERTY bool IsCompleted() const { return _yaa->IsDone(); }
-  /// Calls it inside the raising of `Complete`; inside this call when the result is done.
   void OnCompleted(Engine::Action<> continuation) const override;
   void UnsafeOnCompleted(Engine::Action<> continuation) const override { OnCompleted(std::move(continuation)); }
   Engine::Value GetResult() const;
+
+  /// Called inside the raising of `Complete`, on whatever thread that is; inside this call when the result is done.
+  HIDDEN void AddCallback(Engine::Action<> callback) const;
 
   HIDDEN bool await_ready() const { return IsCompleted(); }
   HIDDEN bool await_suspend(std::coroutine_handle<> waiting) const;
@@ -67,11 +69,11 @@ class GeneralAwaiter : public Engine::ICriticalNotifyCompletion {
 class GeneralYielder : public Engine::CustomWait {
   REFLECT()
  public:
-  explicit GeneralYielder(IYieldableAndAwaitablePtr detail) : _yaa(std::move(detail)) {}
-  bool KeepWaiting() const override { return !_yaa->IsDone(); }
+  explicit GeneralYielder(IYieldableAndAwaitablePtr detail) : _awaiter(std::move(detail)) {}
+  bool KeepWaiting() const override { return !_awaiter.IsCompleted(); }
 
  private:
-  IYieldableAndAwaitablePtr _yaa;
+  GeneralAwaiter _awaiter;
 };
 
 /// Ends with the task, however that ends. None doesn't wait.
@@ -98,7 +100,7 @@ inline Engine::RoutinePtr Yield(IYieldableAndAwaitablePtr yaa) {
 template <std::derived_from<IYieldableAndAwaitable> T>
 void AddCompleteCallback(std::shared_ptr<T> yaa,
                          std::shared_ptr<Lumora::Corla::SafeAction<std::shared_ptr<T>>> onComplete) {
-  GeneralAwaiter(yaa).OnCompleted([weak = std::weak_ptr(yaa), onComplete] {  // the result holds this
+  GeneralAwaiter(yaa).AddCallback([weak = std::weak_ptr(yaa), onComplete] {  // the result holds this
     if (auto done = weak.lock(); done && onComplete) onComplete->Invoke(done);
   });
 }

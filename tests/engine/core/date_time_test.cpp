@@ -138,6 +138,9 @@ TEST_F(DateTimeTest, KnowsTheCalendar) {
   EXPECT_THROW(DateTime(2023, 257, 1), ArgumentOutOfRangeException);
   EXPECT_THROW(DateTime(2023, 1, 1, -1), ArgumentOutOfRangeException);
   EXPECT_THROW(DateTime(10000, 1, 1), ArgumentOutOfRangeException);
+  EXPECT_THROW(DateTime(-1), ArgumentOutOfRangeException);
+  EXPECT_THROW(DateTime(9999, 12, 31) + TimeSpan{TimeSpan::kTicksPerDay}, ArgumentOutOfRangeException);
+  EXPECT_THROW(DateTime(2023, 1, 1) + TimeSpan{INT64_MAX}, ArgumentOutOfRangeException);
 }
 
 TEST(TimeSpan, CountsWholeMilliseconds) {

@@ -20,7 +20,7 @@ using Engine::Ref;
 using Engine::Text;
 using Engine::Value;
 
-enum class Mood : uint8_t { Calm, Merry = 5, Wild };
+enum class Mood : uint8_t { Calm, Merry = 5, Wild, Unknown = 255 };
 enum class MARK(Flags) Access { None = 0, Read = 1, Write = 2, Both = 3, Run = 4 };
 
 struct Point {

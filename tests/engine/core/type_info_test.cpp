@@ -215,6 +215,7 @@ TEST(TypeInfo, CallsMethods) {
   EXPECT_EQ(Call(dog, "Knows", {dog}), Value(true));
   EXPECT_EQ(Call(dog, "Fetch", {3, 2}), Value(6));
   EXPECT_EQ(Call(dog, "GetCollar").As<std::shared_ptr<Collar>>().get(), &dog.As<std::shared_ptr<Dog>>()->collar);
+  EXPECT_EQ(Call(std::make_shared<Dog>(), "GetCollar").As<std::shared_ptr<Collar>>()->size, 30);  // outlives the dog
 
   EXPECT_THROW(Call(dog, "Knows", {nullptr}), TargetInvocationException);
   EXPECT_THROW(Call(dog, "Legs", {1}), MissingMemberException);
@@ -328,6 +329,7 @@ TEST(TypeInfo, NamesEnumerationMembers) {
   EXPECT_EQ(mood.underlying, &TypeOf<uint8_t>());
   EXPECT_EQ(mood.MemberText(6), "Wild");
   EXPECT_EQ(mood.MemberText(7), "7");
+  EXPECT_EQ(Value(Mood::Unknown).ToText(), "Unknown");
   EXPECT_EQ(access.MemberText(3), "Both");
   EXPECT_EQ(access.MemberText(5), "Read, Run");
   EXPECT_EQ(access.MemberText(7), "Both, Run");
@@ -372,6 +374,9 @@ TEST(TypeInfo, FillsContainersInPlace) {
   size_t cursor = 0;
   for (const void* at = nullptr; table.next(&places, cursor, at);) keys += *static_cast<const Text*>(at);
   EXPECT_EQ(keys, "ab");
+  EXPECT_EQ(table.find(&places, &key), places.Find("b"));
+  EXPECT_TRUE(table.remove(&places, &key));
+  EXPECT_EQ(table.find(&places, &key), nullptr);
 
   std::vector<int> list{7};
   const ContainerInfo& items = *TypeOf<std::vector<int>>().container;
@@ -398,6 +403,38 @@ TEST(TypeInfo, MakesContainerTypesAtRunTime) {
   EXPECT_EQ(item, Value(Access::Run));
 }
 
+/// A class as the interpreter describes it: its objects are lists of values, and a member's context is its place there.
+struct Interpreted {
+  using Fields = std::vector<Value>;
+  static Value& In(const Value& object, const void* place) {
+    return static_cast<Fields*>(object.Instance())->at(reinterpret_cast<uintptr_t>(place));
+  }
+  static Value Get(const FieldInfo& field, const Value& object) { return In(object, field.context); }
+  static void Set(const FieldInfo& field, const Value& object, const Value& value) { In(object, field.context) = value; }
+  static void Make(const MethodInfo& constructor, void*, void* const*, void* result) {
+    (new (result) Value())->SetShared(*constructor.declaringType, std::make_shared<Fields>(2));
+  }
+
+  Interpreted() { storage.type = &type; }
+  Storage storage = StorageOf<Value>();
+  FieldInfo fields[2] = {{{"name", &type, {}, true, false}, &StorageOf<Text>(), false, false, nullptr, Get, Set, nullptr},
+                         {{"next", &type, {}, true, false}, &storage, false, false, nullptr, Get, Set,
+                          reinterpret_cast<void*>(1)}};
+  MethodInfo constructor{{".ctor", &type, {}, true, false}, &storage, {}, &Make, nullptr};
+  TypeInfo type{.fullName = "Hot.Link", .kind = TypeKind::Class, .pointer = &storage, .fields = fields,
+                .constructors = {&constructor, 1}};
+};
+
+TEST(TypeInfo, DescribesInterpretedClassesInTheSameForm) {
+  Interpreted hot;
+  Value first = hot.type.Create(), second = hot.type.Create();
+  EXPECT_EQ(first.Type(), &hot.type);
+  hot.type.FindField("name")->Set(second, "Bo");
+  hot.type.FindField("next")->Set(first, second);
+  EXPECT_EQ(hot.type.FindField("name")->Get(hot.type.FindField("next")->Get(first)), Value("Bo"));
+  EXPECT_NE(first, second);
+}
+
 TEST(TypeInfo, CallsDelegatesByValues) {
   Delegate<int(int)> twice = [](int x) { return 2 * x; };
   Value value = twice;
@@ -406,6 +443,12 @@ TEST(TypeInfo, CallsDelegatesByValues) {
   EXPECT_EQ(info->invoke(value.Instance(), std::vector<Value>{4}), Value(8));
   EXPECT_THROW(info->invoke(value.Instance(), {}), ArgumentException);
   EXPECT_THROW(info->invoke(value.Instance(), std::vector<Value>{"4"}), InvalidCastException);
+
+  AnyFunction half = [](std::span<const Value> arguments) { return arguments[0].As<int>() / 2; };
+  auto made = info->make(half).As<Delegate<int(int)>>();
+  EXPECT_EQ(made(8), 4);
+  EXPECT_EQ(info->make(half), Value(made));
+  EXPECT_NE(info->make(half), value);
 }
 
 }  // namespace

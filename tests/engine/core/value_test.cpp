@@ -13,6 +13,7 @@ TEST(Value, KeepsTheExactKind) {
   Value five = 5;
   EXPECT_TRUE(five.Is<int>());
   EXPECT_FALSE(five.Is<int64_t>());
+  EXPECT_TRUE(five.Is<Value>());
   EXPECT_EQ(five.As<int>(), 5);
   EXPECT_THROW(five.As<int64_t>(), InvalidCastException);
   EXPECT_EQ(five.Or<int64_t>(7), 7);
@@ -135,6 +136,10 @@ TEST(Value, SurvivesCopiesAndMoves) {
   copies[0] = std::move(copies[1]);
   EXPECT_EQ(copies[0], moved[2]);
   EXPECT_TRUE(copies[1].IsNone());
+
+  Value list = std::make_shared<std::vector<Value>>(1, "inside");
+  list = std::move(*static_cast<Value*>(TypeOf<std::vector<Value>>().container->at(list.Instance(), 0)));
+  EXPECT_EQ(list, Value("inside"));
 }
 
 }  // namespace

@@ -95,6 +95,7 @@ TEST(Stream, DoesOnlyWhatItIsFor) {
   }
   StreamPtr writer = Files::Open(folder / "b", Files::Mode::Create, Files::Access::Write);
   EXPECT_THROW(writer->Read({&byte, 1}), NotSupportedException);
+  EXPECT_THROW(OpenMemory()->SetLength(1LL << 31), IOException);  // more than an array holds
 }
 
 TEST(OpenFile, IsSharedOnlyAmongReaders) {

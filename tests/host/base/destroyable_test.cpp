@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "engine/core/exception.h"
-#include "support/console_lines.h"
 #include "host/base/safe_delegate.h"
+#include "support/console_lines.h"
 
 namespace Lumora::Corla {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "support/console_lines.h"
 #include "host/base/container_fixture.h"
+#include "support/console_lines.h"
 
 namespace Lumora::Corla {
 namespace {
@@ -12,8 +12,7 @@ using namespace Engine;
 using namespace ContainerFixture;
 using testing::ElementsAre;
 
-constexpr const char* kFixed =
-    "当前规则已经设置完毕，不能再执行其他设置，如果你执意要这么做，请先执行Complex方法！";
+constexpr const char* kFixed = "当前规则已经设置完毕，不能再执行其他设置，如果你执意要这么做，请先执行Complex方法！";
 constexpr const char* kNothingToMake = "当前规则既无法创建单例，也没有目标类型，甚至无法实例化原始类型！";
 
 template <class Error>
@@ -39,8 +38,7 @@ TEST_F(PellixTest, KeepsOneRuleForATypeAndName) {
   EXPECT_EQ(ioc->Resolve<IGreeter>("polite"), nullptr);
   EXPECT_EQ(ioc->Resolve<IGreeter>(""), nullptr) << "an empty name is a name";
 
-  EXPECT_EQ(ErrorOfCall<InvalidOperationException>([&] { ioc->Set<IGreeter>(); }),
-            "相同名称的规则已经存在！");
+  EXPECT_EQ(ErrorOfCall<InvalidOperationException>([&] { ioc->Set<IGreeter>(); }), "相同名称的规则已经存在！");
   auto other = std::make_shared<Greeter>();
   ioc->Set<IGreeter>(nullptr, true).ToSingleInstance(other);
   EXPECT_EQ(ioc->Resolve<IGreeter>(), other);
@@ -97,8 +95,7 @@ TEST_F(PellixTest, RefusesWhatDoesNotFit) {
     const char* error;
   };
   const Case cases[] = {
-      {"unrelated class", [](auto& rule) { rule.template To<Stranger>(); },
-       "当前规则的To类型与原始类型不兼容！"},
+      {"unrelated class", [](auto& rule) { rule.template To<Stranger>(); }, "当前规则的To类型与原始类型不兼容！"},
       {"private constructor", [](auto& rule) { rule.template To<ShyGreeter>(); }, kNothingToMake},
       {"interface as it is", [](auto& rule) { rule.AsItIs(); }, kNothingToMake},
       {"singleton of an interface", [](auto& rule) { rule.AsSingleton(); }, kNothingToMake},
@@ -114,8 +111,8 @@ TEST_F(PellixTest, RefusesWhatDoesNotFit) {
   };
   for (const Case& refused : cases) {
     SCOPED_TRACE(refused.what);
-    EXPECT_EQ(ErrorOfCall<NotSupportedException>([&] { refused.set(ioc->Set<IGreeter>(nullptr, true)); }),
-              refused.error);
+    EXPECT_EQ(
+        ErrorOfCall<NotSupportedException>([&] { refused.set(ioc->Set<IGreeter>(nullptr, true)); }), refused.error);
   }
 
   // What was refused is stored all the same, and the rule still open.
@@ -156,9 +153,9 @@ TEST_F(PellixTest, AutomaticRulesStay) {
 
   EXPECT_EQ(ioc->Resolve<IGreeter>(), nullptr);
   EXPECT_EQ(ioc->Resolve<ShyGreeter>(), nullptr);
-  EXPECT_THAT(console.Take(),
-              ElementsAre("Error: 抽象类或接口等类型无法自动创建规则：ContainerFixture.IGreeter",
-                          "Error: 没有公开无参构造器的类无法自动创建规则：ContainerFixture.ShyGreeter"));
+  EXPECT_THAT(
+      console.Take(), ElementsAre("Error: 抽象类或接口等类型无法自动创建规则：ContainerFixture.IGreeter",
+                                  "Error: 没有公开无参构造器的类无法自动创建规则：ContainerFixture.ShyGreeter"));
 
   auto child = ioc->CreateChild();
   EXPECT_EQ(child->Resolve<Stranger>(), nullptr) << "a parent makes no rules for its children";
@@ -177,8 +174,7 @@ TEST_F(PellixTest, ResolversSpeakForForeignObjects) {
     const TypeInfo* ResolveInstance(const Value&) override { return type; }
     const TypeInfo* type;
   };
-  auto silent = std::make_shared<Resolver>(nullptr),
-       speaking = std::make_shared<Resolver>(&TypeOf<Greeter>());
+  auto silent = std::make_shared<Resolver>(nullptr), speaking = std::make_shared<Resolver>(&TypeOf<Greeter>());
   auto foreign = std::make_shared<Stranger>();
   Pellix::AddTypeResolver(silent);
   Pellix::AddTypeResolver(speaking);

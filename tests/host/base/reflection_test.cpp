@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "support/console_lines.h"
 #include "host/base/reflection/reflection_extensions.h"
 #include "host/base/reflection/reflection_util.h"
 #include "host/base/reflection_fixture.h"
+#include "support/console_lines.h"
 
 namespace Lumora::Corla {
 namespace {
@@ -39,8 +39,7 @@ TEST_F(MembersByName, PropertiesAreThoseThatTheClassSees) {
   object.SetPropertyValue("Size", 5);
   EXPECT_EQ(square->Size(), 5);
   EXPECT_EQ(object.GetPropertyValue("Hidden"), Value());
-  EXPECT_NE(ReflectionExtensions::GetProperty(TypeOf<Square>(), "Hidden",
-                                              ReflectionExtensions::GetBindingAttr(false)),
+  EXPECT_NE(ReflectionExtensions::GetProperty(TypeOf<Square>(), "Hidden", ReflectionExtensions::GetBindingAttr(false)),
             nullptr);
 }
 
@@ -81,11 +80,9 @@ TEST_F(MembersByName, WhatIsMissingIsNoneOrAnErrorOnRequest) {
 TEST_F(MembersByName, ConstructorsMayBePrivate) {
   using Ext = ReflectionExtensions;
   EXPECT_EQ(Ext::InvokeConstructor<std::shared_ptr<Square>>(TypeOf<Square>())->Size(), 1);
-  EXPECT_EQ(Ext::InvokeConstructor<std::shared_ptr<Square>>(TypeOf<Square>(), {&TypeOf<int>()}, {9})->Size(),
-            9);
+  EXPECT_EQ(Ext::InvokeConstructor<std::shared_ptr<Square>>(TypeOf<Square>(), {&TypeOf<int>()}, {9})->Size(), 9);
   EXPECT_EQ(Ext::InvokeConstructor(TypeOf<Square>(), {&TypeOf<Text>()}, {"9"}), Value());
-  EXPECT_THROW(Ext::InvokeConstructor(TypeOf<Square>(), true, {&TypeOf<Text>()}, {"9"}),
-               NullReferenceException);
+  EXPECT_THROW(Ext::InvokeConstructor(TypeOf<Square>(), true, {&TypeOf<Text>()}, {"9"}), NullReferenceException);
 }
 
 TEST(ReflectionUtil, FindsTypesByName) {
@@ -96,9 +93,9 @@ TEST(ReflectionUtil, FindsTypesByName) {
   EXPECT_EQ(ReflectionUtil::SearchType("ReflectionFixture.Square", {"^host_.*test$"}), nullptr);
   EXPECT_THROW(ReflectionUtil::SearchType("ReflectionFixture.Square", {"("}), ArgumentException);
 
-  EXPECT_THAT(ReflectionUtil::FindTypes(*TypeOf<Square>().assembly,
-                                        {"ReflectionFixture.Square", "ReflectionFixture.Shape"}),
-              ElementsAre(&TypeOf<Shape>(), &TypeOf<Square>()));
+  EXPECT_THAT(
+      ReflectionUtil::FindTypes(*TypeOf<Square>().assembly, {"ReflectionFixture.Square", "ReflectionFixture.Shape"}),
+      ElementsAre(&TypeOf<Shape>(), &TypeOf<Square>()));
 }
 
 TEST(ReflectionUtil, FindsDerivedClasses) {
@@ -128,18 +125,15 @@ TEST(ReflectionUtil, PassesOverUnreadableAssemblies) {
   EXPECT_THAT(ReflectionUtil::GetTypes(damaged), IsEmpty());
   EXPECT_THAT(ReflectionUtil::FindSubTypesInAssemblies<IShape>(damaged), IsEmpty());
   EXPECT_EQ(reads, 2);
-  EXPECT_THAT(console.Take(),
-              ElementsAre("Info: 无法加载程序集内的类： Damaged, Version=1", "Exception: no image"));
+  EXPECT_THAT(console.Take(), ElementsAre("Info: 无法加载程序集内的类： Damaged, Version=1", "Exception: no image"));
 }
 
 TEST(ReflectionUtil, LeavesOutThePlatform) {
   auto isLeftOut = [](std::string_view name) {
     Assembly assembly{.name = name, .fullName = name, .types = TypeOf<Square>().assembly->types};
-    return ReflectionUtil::FindSubTypesInAssemblies<IShape>(assembly, ReflectionUtil::CommonAsmExceptions)
-        .empty();
+    return ReflectionUtil::FindSubTypesInAssemblies<IShape>(assembly, ReflectionUtil::CommonAsmExceptions).empty();
   };
-  for (auto name : {"System", "System.Core", "mscorlib", "Engine.Packages.Text"})
-    EXPECT_TRUE(isLeftOut(name)) << name;
+  for (auto name : {"System", "System.Core", "mscorlib", "Engine.Packages.Text"}) EXPECT_TRUE(isLeftOut(name)) << name;
   for (auto name : {"Engine.Core", "Lumora.Corla", "MySystem"}) EXPECT_FALSE(isLeftOut(name)) << name;
 }
 

@@ -112,9 +112,7 @@ TEST_F(SimpleEventTest, HotCodeFindsTheNamedEvents) {
   auto call = [&](std::string_view method, std::vector<Value> arguments) {
     object.Type()->FindMethod(method, arguments.size())->Invoke(object, arguments);
   };
-  Action<Value, Value> listener = [this](Value a, Value b) {
-    calls += fmt::format("{}-{} ", a.ToText(), b.ToText());
-  };
+  Action<Value, Value> listener = [this](Value a, Value b) { calls += fmt::format("{}-{} ", a.ToText(), b.ToText()); };
   call("AddListener", {listener});
   call("Trigger", {1, "two"});
   call("RemoveListener", {listener});

@@ -4,41 +4,15 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "host/base/global/global_object.h"
-#include "host/base/global/mono_singleton.h"
+#include "host/base/singleton_fixture.h"
 #include "support/console_lines.h"
 
 using namespace Engine;
 using namespace Lumora::Corla;
+using namespace SingletonFixture;
 using testing::ElementsAre;
-using testing::IsEmpty;
-
-namespace {
-
-enum class Surplus { Goes, Stays, Replaces };
-Surplus surplus;
-int awakened;
-
-struct Launcher : MonoSingleton<Launcher> {
-  bool DestroyWhenMultiple() const override { return surplus != Surplus::Stays; }
-  bool OverrideWhenMultiple() const override { return surplus == Surplus::Replaces; }
-  void OnAwake() override { ++awakened; }
-};
-
-struct Ticker : LazyMonoSingleton<Ticker> {};
-
-}  // namespace
-
-template <>
-const TypeInfo Described<Launcher>::info{
-    .fullName = "Test.Launcher", .kind = TypeKind::Class, .native = &typeid(Launcher)};
-template <>
-const TypeInfo Described<Ticker>::info{.fullName = "Test.Ticker", .kind = TypeKind::Class, .native = &typeid(Ticker)};
 
 TEST(MonoSingleton, KeepsOneInstance) {
-  const TypeInfo* types[] = {&TypeOf<Launcher>()};
-  const Assembly assembly{.name = "Test", .fullName = "Test", .types = types};
-  Types::Add(assembly);
-
   struct {
     Surplus surplus;
     bool firstLives, secondLives, secondIsInstance;
@@ -46,16 +20,17 @@ TEST(MonoSingleton, KeepsOneInstance) {
     std::string line;
   } cases[] = {
       {Surplus::Goes, true, false, false, 1,
-       "Error: There's already an instance of Singleton \"Test.Launcher\" present!"},
+       "Error: There's already an instance of Singleton \"SingletonFixture.Launcher\" present!"},
       {Surplus::Stays, true, true, false, 1,
-       "Error: There's already an instance of Singleton \"Test.Launcher\" present!"},
-      {Surplus::Replaces, false, true, true, 2, "Info: A new instance is replacing the old one: Test.Launcher"},
+       "Error: There's already an instance of Singleton \"SingletonFixture.Launcher\" present!"},
+      {Surplus::Replaces, false, true, true, 2,
+       "Info: A new instance is replacing the old one: SingletonFixture.Launcher"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.line);
     ConsoleLines console;
-    surplus = c.surplus;
-    awakened = 0;
+    Launcher::surplus = c.surplus;
+    Launcher::awakened = 0;
     Ref<SceneObject> first = SceneObject::Create("first"), second = SceneObject::Create("second");
     Ref<Launcher> one = first->AddComponent<Launcher>();
     EXPECT_EQ(Launcher::Ins(), one);
@@ -64,7 +39,7 @@ TEST(MonoSingleton, KeepsOneInstance) {
     EXPECT_EQ(Launcher::Ins(), c.secondIsInstance ? two : one);
     EXPECT_EQ(bool(first), c.firstLives);
     EXPECT_EQ(bool(second), c.secondLives);
-    EXPECT_EQ(awakened, c.awakened);
+    EXPECT_EQ(Launcher::awakened, c.awakened);
     EXPECT_THAT(console.Take(), ElementsAre(c.line));
 
     Frame::Step(0);  // the last callbacks of what was replaced don't touch its successor
@@ -73,7 +48,6 @@ TEST(MonoSingleton, KeepsOneInstance) {
     Destroy(second);
     EXPECT_FALSE(Launcher::Ins());
   }
-  Types::Remove(assembly);
 }
 
 TEST(LazyMonoSingleton, IsMadeWhenAskedFor) {

@@ -81,6 +81,18 @@ TEST_F(UnsafeGlobalTimerTest, RemovedOnesNeverFireAgain) {
   EXPECT_EQ(other, 2);
 }
 
+TEST_F(UnsafeGlobalTimerTest, AnOwnerThatEndsWithItsTimerMayRemoveOthers) {
+  struct Panel {
+    ~Panel() { UnsafeGlobalTimer::RemoveAll(this); }
+  };
+  auto panel = std::make_shared<Panel>();
+  UnsafeGlobalTimer::AddTimeout(nullptr, [panel] {}, 0);
+  UnsafeGlobalTimer::AddFrameLoop(panel.get(), Count());
+  UnsafeGlobalTimer::AddFrameLoop(nullptr, Count());
+  panel = nullptr;
+  EXPECT_THAT(CallsIn({1, 1}), ElementsAre(2, 1));
+}
+
 TEST_F(UnsafeGlobalTimerTest, RemovingMakesNoTimer) {
   UnsafeGlobalTimer::RemoveAll(this);
   UnsafeGlobalTimer::Remove(Count());

@@ -1,5 +1,3 @@
-#include "host/services/awaitable.h"
-
 #include <thread>
 
 #include <gmock/gmock.h>
@@ -8,6 +6,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "engine/tasks/cancellation.h"
+#include "host/services/await_extensions.h"
 
 using namespace Engine;
 using namespace Pivra;
@@ -98,6 +97,25 @@ TEST(Awaitable, MainThreadGoesOnWhereItWaited) {
   MainThread::RunPosted();
   ASSERT_TRUE(outcome.IsCompleted());
   EXPECT_TRUE(outcome.Result().onMain);
+}
+
+TEST(Awaitable, HotCodeOfTheMainThreadGoesOnThere) {
+  auto job = std::make_shared<Job>();
+  bool wentOn = false, onMain = false;
+  GeneralAwaiter(job).OnCompleted([&] {
+    wentOn = true;
+    onMain = MainThread::IsCurrent();
+  });
+  std::thread([job] { job->Finish(); }).join();
+  EXPECT_FALSE(wentOn);
+  MainThread::RunPosted();
+  EXPECT_TRUE(onMain);
+}
+
+TEST(Awaitable, NothingToWaitForIsAnError) {
+  EXPECT_THROW(Await(nullptr).Wait(), NullReferenceException);
+  EXPECT_THROW(Yield(nullptr), NullReferenceException);
+  EXPECT_THROW(AsyncOperationExtensions::GetAwaiter(nullptr), NullReferenceException);
 }
 
 TEST(Awaitable, CompletionCallbackEndsWithItsOwner) {

@@ -253,6 +253,19 @@ TEST_F(CastTest, AnswerMayComeLater) {
   EXPECT_EQ(called->Result()->AsInt(), 7);
 }
 
+TEST_F(CastTest, HotCodeListensForTheAnswer) {
+  auto answer = std::make_shared<Cast::Answer>();
+  const Value early[] = {Hears("early")}, late[] = {Hears("late")};
+  auto call = [&](std::string_view method, std::span<const Value> listener) {
+    TypeOf<IYieldableAndAwaitable>().FindMethod(method, 1)->Invoke(answer, listener);
+  };
+  call("add_Complete", early);
+  call("add_Complete", late);
+  call("remove_Complete", early);
+  answer->SetResult(Good(7));
+  EXPECT_THAT(heard, ElementsAre("late"));
+}
+
 TEST_F(CastTest, CastersGoByName) {
   EXPECT_FALSE(Cast::Get("other", false));
   EXPECT_FALSE(Cast::TrySend("other", "k"));

@@ -116,9 +116,9 @@ TEST_F(TaskUtilTest, FinishedWaitGoesStraightOn) {
   SimpleTaskPtr wait = TaskUtil::Update();
   int completed = 0;
   Action<> listener = [&] { ++completed; };
-  wait->AddComplete(listener);
-  wait->AddComplete(listener);
-  wait->RemoveComplete(listener);
+  wait->Complete() += listener;
+  wait->Complete() += listener;
+  wait->Complete() -= listener;
   while (!wait->IsDone()) Frame::Step(0);
   EXPECT_EQ(completed, 1);
 

@@ -16,9 +16,7 @@ void Pellix::AddTypeResolver(const IPellixTypeResolverPtr& resolver) {
   if (std::ranges::find(_typeResolvers, resolver) == _typeResolvers.end()) _typeResolvers.push_back(resolver);
 }
 
-void Pellix::RemoveTypeResolver(const IPellixTypeResolverPtr& resolver) {
-  std::erase(_typeResolvers, resolver);
-}
+void Pellix::RemoveTypeResolver(const IPellixTypeResolverPtr& resolver) { std::erase(_typeResolvers, resolver); }
 
 std::shared_ptr<Pellix> Pellix::CreateChild() {
   auto child = std::make_shared<Pellix>();
@@ -26,9 +24,7 @@ std::shared_ptr<Pellix> Pellix::CreateChild() {
   return child;
 }
 
-Pellix::RulePtr Pellix::MakeRule(const TypeInfo& type, const Text& name) {
-  return std::make_shared<Rule>(type, name);
-}
+Pellix::RulePtr Pellix::MakeRule(const TypeInfo& type, const Text& name) { return std::make_shared<Rule>(type, name); }
 
 Pellix::Rule& Pellix::Set(const TypeInfo& t, const Text& name, bool overwrite, const IConstructOptionsPtr&) {
   return Store(t, MakeRule(t, name), overwrite);

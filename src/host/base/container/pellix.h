@@ -70,8 +70,7 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
 
   // The same by a C++ type. What was set by `TypeInfo` is an `InvalidCastException` here.
   template <class T>
-  RuleOf<T>& Set(const Engine::Text& name = nullptr, bool overwrite = false,
-                 const IConstructOptionsPtr& = nullptr) {
+  RuleOf<T>& Set(const Engine::Text& name = nullptr, bool overwrite = false, const IConstructOptionsPtr& = nullptr) {
     return static_cast<RuleOf<T>&>(Store(Engine::TypeOf<T>(), std::make_shared<RuleOf<T>>(name), overwrite));
   }
   template <class T>
@@ -109,7 +108,7 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
   Engine::Value ResolveByAutoRule(const Engine::TypeInfo& t, const Engine::Text& name, RuleMaker make);
 
   static std::vector<IPellixTypeResolverPtr> _typeResolvers;
-  static std::recursive_mutex _lock;  // singletons are built under it, and may ask for others meanwhile
+  static std::recursive_mutex _lock;  // requests build singletons under it, and those may ask for others meanwhile
 
   std::shared_ptr<Pellix> _parent;
   std::unordered_map<const Engine::TypeInfo*, std::vector<RulePtr>> _rules;

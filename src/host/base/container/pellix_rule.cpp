@@ -114,7 +114,6 @@ Value Pellix::Rule::Resolve() {
 }
 
 void Pellix::Rule::BuildSingleton() {
-  std::lock_guard lock(_lock);
   if (_isBuilding) throw InvalidOperationException("当前规则的单例正在创建，其构造过程不能再次请求该单例！");
   _isBuilding = true;
   struct Built {
@@ -131,8 +130,7 @@ void Pellix::Rule::BuildSingleton() {
       throw NotSupportedException(fmt::format("当前规则的{}类型不是一个具体类，无法实例化！", which));
     }
     if (!Target().HasPublicDefaultConstructor()) {
-      throw NotSupportedException(
-          fmt::format("当前规则的{}类型没有公开且无参的构造函数，无法实例化！", which));
+      throw NotSupportedException(fmt::format("当前规则的{}类型没有公开且无参的构造函数，无法实例化！", which));
     }
     instance = MakeTarget();
   }

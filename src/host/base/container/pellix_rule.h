@@ -31,8 +31,7 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
   template <class F>
     requires std::is_invocable_v<F, Rule&>
   Rule& FromCustomConstructor(F constructor) {
-    return FromCustomConstructor(Constructor(std::move(constructor)),
-                                 Engine::TypeOf<std::invoke_result_t<F, Rule&>>());
+    return FromCustomConstructor(Constructor(std::move(constructor)), Engine::TypeOf<std::invoke_result_t<F, Rule&>>());
   }
   Rule& FromCustomConstructor(Constructor constructor, const Engine::TypeInfo& resultType);
 
@@ -66,7 +65,7 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
   int32_t _currentModeValue = 0;
   bool _complex = false;
   bool _isBuilding = false;
-  std::optional<Engine::Value> _singletonInstance;
+  std::optional<Engine::Value> _singletonInstance;  // an engine object in it reads as none once it is destroyed
   Constructor _customCtor;
   const Engine::TypeInfo* _customCtorResult = nullptr;
 };

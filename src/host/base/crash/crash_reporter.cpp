@@ -5,7 +5,7 @@
 #include <mutex>
 #include <vector>
 
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 #include "engine/tasks/main_thread.h"
 #include "host/base/global/global_object.h"
 
@@ -82,14 +82,12 @@ class CrashReporterScript : public Component {
 
 void CrashReporter::Initialize() {
   if (std::exchange(TheReporter().initialized, true)) return;
-  try {
+  Guarded([] {
     Ref<SceneObject> object = SceneObject::Create("CrashReporter");
     object->SetParent(GlobalObject::Ins());
     object->AddComponent<CrashReporterScript>();
     UnhandledError() += OnUnHandledException;
-  } catch (...) {
-    Console::Exception();
-  }
+  });
 }
 
 void CrashReporter::RegisterReportHandler(std::shared_ptr<ICrashReportHandler> handler) {

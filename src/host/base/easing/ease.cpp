@@ -5,9 +5,7 @@
 namespace Lumora::Corla {
 namespace {
 
-constexpr float Power(float base, int exponent) {
-  return exponent == 1 ? base : base * Power(base, exponent - 1);
-}
+constexpr float Power(float base, int exponent) { return exponent == 1 ? base : base * Power(base, exponent - 1); }
 
 template <int N>
 float InPower(float t) {
@@ -71,8 +69,7 @@ const IEaseEvaluatorPtr Ease::InOutCirc = By([](float t) {
 });
 
 const IEaseEvaluatorPtr Ease::InBack = By([](float t) { return c3 * Power(t, 3) - c1 * t * t; });
-const IEaseEvaluatorPtr Ease::OutBack =
-    By([](float t) { return 1 + c3 * Power(t - 1, 3) + c1 * Power(t - 1, 2); });
+const IEaseEvaluatorPtr Ease::OutBack = By([](float t) { return 1 + c3 * Power(t - 1, 3) + c1 * Power(t - 1, 2); });
 const IEaseEvaluatorPtr Ease::InOutBack = By([](float t) {
   if (t < 0.5f) return Power(2 * t, 2) * ((c2 + 1) * 2 * t - c2) / 2;
   return (Power(2 * t - 2, 2) * ((c2 + 1) * (2 * t - 2) + c2) + 2) / 2;

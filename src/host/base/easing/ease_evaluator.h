@@ -29,9 +29,7 @@ class AnimationCurveEvaluator : public IEaseEvaluator {
   REFLECT()
  public:
   explicit AnimationCurveEvaluator(Engine::AnimationCurve curve) : _curve(std::move(curve)) {}
-  float Evaluate(float from, float to, float t) const override {
-    return (to - from) * _curve.Evaluate(t) + from;
-  }
+  float Evaluate(float from, float to, float t) const override { return (to - from) * _curve.Evaluate(t) + from; }
 
  private:
   Engine::AnimationCurve _curve;

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/core/console.h"
 #include "engine/core/date_time.h"
+#include "engine/core/guarded.h"
 #include "host/base/global/global_object.h"
 
 namespace Lumora::Corla {
@@ -18,13 +18,15 @@ constexpr size_t kMostAddedInAFrame = 10'000;
 
 using Waiters = std::vector<std::shared_ptr<IBackgroundJobWaiter>>;
 
-struct {
+struct Jobs {
   float desireFrameTime = 0;
   bool cycleBegan = false;  // from the frame's first callback until its waits are through
   double beginTime = 0;
   Waiters waiters;       // highest priority first
   Waiters waitersToAdd;  // asked for during a cycle
-} jobs;
+};
+/// Never destroyed: code may still wait when the program ends.
+Jobs& jobs = *new Jobs();
 
 void AddWaiter(std::shared_ptr<IBackgroundJobWaiter> waiter) {
   auto lower =
@@ -82,11 +84,7 @@ class BGJScript1 : public Component {
     while (true) {
       co_yield WaitForEndOfFrame{};
       if (!jobs.cycleBegan) continue;
-      try {
-        CompleteWaits();
-      } catch (...) {
-        Console::Exception();
-      }
+      Guarded(CompleteWaits);
       jobs.cycleBegan = false;
     }
   }

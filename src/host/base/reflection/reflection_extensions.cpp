@@ -46,9 +46,9 @@ Types ParameterTypes(const MethodInfo& method) {
 }
 
 bool Takes(const MethodInfo* method, const Types& types) {
-  return std::ranges::equal(
-      ParameterTypes(*method), types,
-      [](const TypeInfo* parameter, const TypeInfo* type) { return parameter->Accepts(*type); });
+  return std::ranges::equal(ParameterTypes(*method), types, [](const TypeInfo* parameter, const TypeInfo* type) {
+    return parameter->Accepts(*type);
+  });
 }
 
 /// The type's own methods and those it inherits, without the overridden ones.
@@ -57,9 +57,7 @@ Methods VisibleMethods(const TypeInfo& t, std::string_view name, BindingAttr att
   for (const TypeInfo* type = &t; type; type = type->Base()) {
     auto add = [&](const MethodInfo& method) {
       if (!method || !Matches(method, name, attr) || (type != &t && !IsInherited(method))) return;
-      auto isOverride = [&](const MethodInfo* known) {
-        return ParameterTypes(*known) == ParameterTypes(method);
-      };
+      auto isOverride = [&](const MethodInfo* known) { return ParameterTypes(*known) == ParameterTypes(method); };
       if (std::ranges::none_of(found, isOverride)) found.push_back(&method);
     };
     std::ranges::for_each(type->methods, add);
@@ -74,8 +72,7 @@ const MethodInfo* MostSpecific(Methods methods, const Types& types) {
   if (methods.empty()) return nullptr;
   for (const MethodInfo* method : methods) {
     Types own = ParameterTypes(*method);
-    if (std::ranges::all_of(methods, [&](const MethodInfo* other) { return Takes(other, own); }))
-      return method;
+    if (std::ranges::all_of(methods, [&](const MethodInfo* other) { return Takes(other, own); })) return method;
   }
   throw AmbiguousMatchException(fmt::format("Several overloads of '{}' fit equally well.", methods[0]->name));
 }
@@ -88,8 +85,7 @@ const Member* Checked(const Member* member, bool throwExceptionIfNull) {
 
 }  // namespace
 
-const FieldInfo* ReflectionExtensions::GetField(const TypeInfo& t, std::string_view name,
-                                                BindingAttr bindingAttr) {
+const FieldInfo* ReflectionExtensions::GetField(const TypeInfo& t, std::string_view name, BindingAttr bindingAttr) {
   return Nearest(t, &TypeInfo::fields, name, bindingAttr);
 }
 
@@ -98,23 +94,22 @@ const PropertyInfo* ReflectionExtensions::GetProperty(const TypeInfo& t, std::st
   return Nearest(t, &TypeInfo::properties, propName, bindingAttr);
 }
 
-const MethodInfo* ReflectionExtensions::GetMethod(const TypeInfo& t, std::string_view methodName,
-                                                  const Types& types, BindingAttr bindingAttr) {
+const MethodInfo* ReflectionExtensions::GetMethod(const TypeInfo& t, std::string_view methodName, const Types& types,
+                                                  BindingAttr bindingAttr) {
   bool areKnown = std::ranges::find(types, nullptr) == types.end();
   for (const TypeInfo* type = &t; type; type = type->Base()) {
     Methods methods = VisibleMethods(*type, methodName, bindingAttr);
     if (areKnown) {
       if (const MethodInfo* method = MostSpecific(methods, types)) return method;
     }
-    if (methods.size() > 1)
-      throw AmbiguousMatchException(fmt::format("'{}' has several overloads.", methodName));
+    if (methods.size() > 1) throw AmbiguousMatchException(fmt::format("'{}' has several overloads.", methodName));
     if (!methods.empty()) return methods[0];
   }
   return nullptr;
 }
 
-Value ReflectionExtensions::InvokeConstructor(const TypeInfo& type, bool throwExceptionIfNull,
-                                              const Types& paramTypes, const Values& paramValues) {
+Value ReflectionExtensions::InvokeConstructor(const TypeInfo& type, bool throwExceptionIfNull, const Types& paramTypes,
+                                              const Values& paramValues) {
   Methods constructors;
   for (const MethodInfo& constructor : type.constructors) constructors.push_back(&constructor);
   const MethodInfo* constructor = Checked(MostSpecific(constructors, paramTypes), throwExceptionIfNull);

@@ -22,19 +22,16 @@ class ReflectionExtensions {
   using Values = std::vector<Engine::Value>;
 
   static ReflectionExtensionsObject Reflection(Engine::Value o);
-  static BindingAttr GetBindingAttr(bool isStatic) {
-    return isStatic ? BindingAttr::Static : BindingAttr::Instance;
-  }
+  static BindingAttr GetBindingAttr(bool isStatic) { return isStatic ? BindingAttr::Static : BindingAttr::Instance; }
 
   // The nearest declaration on the type or its base classes.
-  static const Engine::FieldInfo* GetField(const Engine::TypeInfo& t, std::string_view name,
-                                           BindingAttr bindingAttr);
+  static const Engine::FieldInfo* GetField(const Engine::TypeInfo& t, std::string_view name, BindingAttr bindingAttr);
   static const Engine::PropertyInfo* GetProperty(const Engine::TypeInfo& t, std::string_view propName,
                                                  BindingAttr bindingAttr);
   /// The most specific overload that takes arguments of these types; when there is none, or a type isn't
   /// known, the only method of that name. Several then are an `AmbiguousMatchException`.
-  static const Engine::MethodInfo* GetMethod(const Engine::TypeInfo& t, std::string_view methodName,
-                                             const Types& types, BindingAttr bindingAttr);
+  static const Engine::MethodInfo* GetMethod(const Engine::TypeInfo& t, std::string_view methodName, const Types& types,
+                                             BindingAttr bindingAttr);
 
   static Engine::Value InvokeConstructor(const Engine::TypeInfo& type, bool throwExceptionIfNull,
                                          const Types& paramTypes = {}, const Values& paramValues = {});
@@ -46,6 +43,11 @@ class ReflectionExtensions {
   static T InvokeConstructor(const Engine::TypeInfo& type, const Types& paramTypes = {},
                              const Values& paramValues = {}) {
     return To<T>(InvokeConstructor(type, false, paramTypes, paramValues), false);
+  }
+  template <class T>
+  static T InvokeConstructor(const Engine::TypeInfo& type, bool throwExceptionIfNull, const Types& paramTypes,
+                             const Values& paramValues) {
+    return To<T>(InvokeConstructor(type, throwExceptionIfNull, paramTypes, paramValues), false);
   }
 
   /// None stays none, or is an error.
@@ -65,16 +67,13 @@ class ReflectionExtensions::ReflectionExtensionsObject {
   PROPERTY const Engine::Value& Target() const { return _target; }
 
   Engine::Value GetFieldValue(std::string_view name, bool throwExceptionIfNull = false) const;
-  void SetFieldValue(std::string_view name, const Engine::Value& value,
-                     bool throwExceptionIfNull = false) const;
+  void SetFieldValue(std::string_view name, const Engine::Value& value, bool throwExceptionIfNull = false) const;
   Engine::Value GetPropertyValue(std::string_view name, bool throwExceptionIfNull = false) const;
-  void SetPropertyValue(std::string_view name, const Engine::Value& value,
-                        bool throwExceptionIfNull = false) const;
+  void SetPropertyValue(std::string_view name, const Engine::Value& value, bool throwExceptionIfNull = false) const;
 
   // The argument types pick the overload; the forms without them take those of the arguments.
   Engine::Value Invoke(std::string_view methodName, const Values& args = {}) const;
-  Engine::Value InvokeEx(std::string_view methodName, bool throwExceptionIfNull,
-                         const Values& args = {}) const;
+  Engine::Value InvokeEx(std::string_view methodName, bool throwExceptionIfNull, const Values& args = {}) const;
   Engine::Value InvokeType(std::string_view methodName, const Types& types, const Values& args) const;
   Engine::Value InvokeTypeEx(std::string_view methodName, const Types& types, bool throwExceptionIfNull,
                              const Values& args) const;
@@ -100,8 +99,7 @@ class ReflectionExtensions::ReflectionExtensionsObject {
     return To<T>(InvokeType(methodName, types, args), false);
   }
   template <class T>
-  T InvokeTypeEx(std::string_view methodName, const Types& types, bool throwExceptionIfNull,
-                 const Values& args) const {
+  T InvokeTypeEx(std::string_view methodName, const Types& types, bool throwExceptionIfNull, const Values& args) const {
     return To<T>(InvokeType(methodName, types, args), throwExceptionIfNull);
   }
 

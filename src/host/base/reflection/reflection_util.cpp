@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <regex>
 
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 
 namespace Lumora::Corla {
 
@@ -69,11 +69,7 @@ void FindSubClassesInTypesInternal(std::span<const TypeInfo* const> types, const
     if (!createInstances) {
       list.emplace_back(candidate);
     } else if (!candidate->isAbstract) {
-      try {
-        list.push_back(candidate->Create());
-      } catch (...) {
-        Console::Exception();
-      }
+      Guarded([&] { list.push_back(candidate->Create()); });
     }
   }
 }
@@ -99,8 +95,7 @@ ReflectionUtil::Types ReflectionUtil::GetTypes(const AssemblySet& asms) {
   return types;
 }
 
-ReflectionUtil::Types ReflectionUtil::FindTypes(const AssemblySet& assemblies,
-                                                const Names& fullQualifiedNames) {
+ReflectionUtil::Types ReflectionUtil::FindTypes(const AssemblySet& assemblies, const Names& fullQualifiedNames) {
   Types types = GetTypes(assemblies);
   std::erase_if(types, [&](const TypeInfo* type) { return !Has(fullQualifiedNames, type->FullName()); });
   return types;
@@ -111,8 +106,7 @@ const TypeInfo* ReflectionUtil::FindType(const AssemblySet& assemblies, const Te
   return types.empty() ? nullptr : types[0];
 }
 
-ReflectionUtil::Types ReflectionUtil::SearchTypes(const Names& fullQualifiedNames,
-                                                  const Patterns& exceptionAsmExps) {
+ReflectionUtil::Types ReflectionUtil::SearchTypes(const Names& fullQualifiedNames, const Patterns& exceptionAsmExps) {
   return FindTypes(GetAssemblies(exceptionAsmExps), fullQualifiedNames);
 }
 
@@ -120,10 +114,8 @@ const TypeInfo* ReflectionUtil::SearchType(const Text& fullQualifiedName, const 
   return FindType(GetAssemblies(exceptionAsmExps), fullQualifiedName);
 }
 
-std::vector<Value> ReflectionUtil::FindSubClassesInAssembliesInternal(const AssemblySet& asms,
-                                                                      const TypeInfo& type,
-                                                                      bool createInstances,
-                                                                      const Patterns& exceptionAsmExps) {
+std::vector<Value> ReflectionUtil::FindSubClassesInAssembliesInternal(
+    const AssemblySet& asms, const TypeInfo& type, bool createInstances, const Patterns& exceptionAsmExps) {
   std::vector<Value> list;
   if (exceptionAsmExps == nullptr) {
     for (const Assembly* assembly : asms)

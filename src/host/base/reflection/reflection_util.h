@@ -47,8 +47,7 @@ class ReflectionUtil {
   static Types GetTypes(const AssemblySet& asms);
 
   static Types FindTypes(const AssemblySet& assemblies, const Names& fullQualifiedNames);
-  static const Engine::TypeInfo* FindType(const AssemblySet& assemblies,
-                                          const Engine::Text& fullQualifiedName);
+  static const Engine::TypeInfo* FindType(const AssemblySet& assemblies, const Engine::Text& fullQualifiedName);
   static Types SearchTypes(const Names& fullQualifiedNames, const Patterns& exceptionAsmExps);
   static const Engine::TypeInfo* SearchType(const Engine::Text& fullQualifiedName,
                                             const Patterns& exceptionAsmExps = nullptr);
@@ -76,8 +75,8 @@ class ReflectionUtil {
     return FindSubClassesInAssemblies<T>(GetAssemblies(), CommonAsmExceptions);
   }
   template <class T>
-  static std::vector<std::shared_ptr<T>> FindSubClassesInAssemblies(
-      const AssemblySet& asms, const Patterns& exceptionAsmExps = nullptr) {
+  static std::vector<std::shared_ptr<T>> FindSubClassesInAssemblies(const AssemblySet& asms,
+                                                                    const Patterns& exceptionAsmExps = nullptr) {
     return Found<std::shared_ptr<T>, T>(asms, true, exceptionAsmExps);
   }
   template <class T>
@@ -87,8 +86,7 @@ class ReflectionUtil {
 
  private:
   template <class Item, class T>
-  static std::vector<Item> Found(const AssemblySet& asms, bool createInstances,
-                                 const Patterns& exceptionAsmExps) {
+  static std::vector<Item> Found(const AssemblySet& asms, bool createInstances, const Patterns& exceptionAsmExps) {
     std::vector<Item> items;
     for (const Engine::Value& found :
          FindSubClassesInAssembliesInternal(asms, Engine::TypeOf<T>(), createInstances, exceptionAsmExps)) {
@@ -96,10 +94,8 @@ class ReflectionUtil {
     }
     return items;
   }
-  static std::vector<Engine::Value> FindSubClassesInAssembliesInternal(const AssemblySet& asms,
-                                                                       const Engine::TypeInfo& type,
-                                                                       bool createInstances,
-                                                                       const Patterns& exceptionAsmExps);
+  static std::vector<Engine::Value> FindSubClassesInAssembliesInternal(
+      const AssemblySet& asms, const Engine::TypeInfo& type, bool createInstances, const Patterns& exceptionAsmExps);
   static AssemblySet AssemblyOf(const Engine::TypeInfo& type);
 };
 

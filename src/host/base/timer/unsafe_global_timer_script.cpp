@@ -36,7 +36,13 @@ void UnsafeGlobalTimerScript::OnAwake() {
 }
 
 void UnsafeGlobalTimerScript::OnUpdate() {
-  std::erase_if(_dataList, [](const auto& data) { return data->isRemoved; });
+  std::vector<std::shared_ptr<Data>> removed;  // what ends with them may add and remove timers
+  std::erase_if(_dataList, [&](const auto& data) {
+    if (data->isRemoved) removed.push_back(data);
+    return data->isRemoved;
+  });
+  removed.clear();
+
   const size_t last = _dataList.size() + kMostAddedInATurn;
   for (size_t i = 0; i < _dataList.size(); ++i) {
     if (i == last) {

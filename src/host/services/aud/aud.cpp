@@ -1,6 +1,6 @@
 #include "host/services/aud/aud.h"
 
-#include "engine/scene/guarded.h"
+#include "engine/core/guarded.h"
 #include "host/services/ease_evaluator.h"
 #include "host/services/log/log.h"
 #include "host/services/module.h"

@@ -112,7 +112,7 @@ Task<Caster::AnswerPtr> Caster::QueryAsync(Text key, Value data) {
 void Caster::QueryCallback(const Text& key, const Action<AnswerPtr>& callback, const Value& data) {
   AnswerPtr answer = Ask(true, key, data);
   if (!callback) return;
-  GeneralAwaiter(answer).OnCompleted([answer = std::weak_ptr(answer), callback] { callback(answer.lock()); });
+  GeneralAwaiter(answer).AddCallback([answer = std::weak_ptr(answer), callback] { callback(answer.lock()); });
 }
 
 }  // namespace Default

@@ -5,7 +5,9 @@
 
 namespace Pivra {
 
+inline void Close(Engine::Stream* stream) { stream->Close(); }
+
 /// Closes a stream that is lent out for one piece of work, also when that fails.
-using Closing = Engine::Handle<Engine::Stream, [](Engine::Stream* stream) { stream->Close(); }>;
+using Closing = Engine::Handle<Engine::Stream, &Close>;
 
 }  // namespace Pivra

@@ -48,8 +48,8 @@ class Res {
 class Res::IRes : public Engine::IDisposable {
   REFLECT()
  public:
-  virtual void AddOnLoadComplete(Engine::Action<> callback) = 0;
-  virtual void RemoveOnLoadComplete(const Engine::Action<>& callback) = 0;
+  PROPERTY virtual void AddOnLoadComplete(Engine::Action<> callback) = 0;
+  PROPERTY virtual void RemoveOnLoadComplete(const Engine::Action<>& callback) = 0;
   PROPERTY virtual Engine::Text AssetName() const = 0;
   PROPERTY virtual bool IsLoaded() const = 0;
   /// None while it isn't loaded. Engine objects come as `Ref`.

@@ -1,6 +1,6 @@
 #include "host/services/scene/scene.h"
 
-#include "engine/scene/guarded.h"
+#include "engine/core/guarded.h"
 #include "host/services/module.h"
 #include "host/services/scene/middlewares.h"
 

@@ -9,7 +9,7 @@ SimpleTask::SimpleTask(Task<> parentTask) : _parentTask(std::move(parentTask)), 
 }
 
 void SimpleTaskAwaiter::OnCompleted(Action<> continuation) const {
-  if (!_st->IsDone()) _st->AddComplete(std::move(continuation));
+  if (!_st->IsDone()) _st->Complete() += std::move(continuation);
   else if (continuation) continuation();
 }
 

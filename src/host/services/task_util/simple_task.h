@@ -18,9 +18,8 @@ class SimpleTask : public std::enable_shared_from_this<SimpleTask> {
  public:
   explicit SimpleTask(Engine::Task<> parentTask);
 
-  /// Called once, when the wait is done; never for one that is done already.
-  void AddComplete(Engine::Action<> callback) { *_complete += std::move(callback); }
-  void RemoveComplete(const Engine::Action<>& callback) { *_complete -= callback; }
+  /// Raised once, when the wait is done.
+  PROPERTY Engine::Event<>& Complete() const { return *_complete; }
   PROPERTY bool IsDone() const { return _parentTask.IsCompleted(); }
 
   SimpleTaskAwaiter GetAwaiter();

@@ -41,10 +41,12 @@ struct TaskUtilData {
   }
 };
 
-struct {
+struct Waits {
   std::vector<TaskUtilData> active;
   std::vector<TaskUtilData> toAdd;  // since the last pass, so that a pass never meets what it caused
-} waits;
+};
+/// Never destroyed: code may still wait when the program ends.
+Waits& waits = *new Waits();
 
 void UpdateTask(TaskUtilPhase phase, float deltaTime = 0) {
   std::erase_if(waits.active, [&](TaskUtilData& data) { return data.phase == phase && data.Update(deltaTime); });
