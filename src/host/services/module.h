@@ -67,12 +67,12 @@ M& Touched() {
 }
 /// The instance that an operation forwards to, or null.
 template <class M, class I>
-std::shared_ptr<I> Use(std::shared_ptr<I> M::*instance) {
+std::shared_ptr<I> Use(std::shared_ptr<I> M::* instance) {
   M& module = ModuleOf<M>();
   return module.CheckInit() ? module.*instance : nullptr;
 }
 template <class M, class I>
-void Install(std::shared_ptr<I> M::*field, std::type_identity_t<std::shared_ptr<I>> instance) {
+void Install(std::shared_ptr<I> M::* field, std::type_identity_t<std::shared_ptr<I>> instance) {
   Touched<M>().*field = std::move(instance);
 }
 
