@@ -3,9 +3,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "host/services/bootstrapper.h"
 #include "host/services/ease_evaluator.h"
 #include "host/services/log/console_log.h"
+#include "host/services/modules.h"
 #include "support/console_lines.h"
 
 using namespace Engine;
@@ -152,10 +152,7 @@ struct Manager : Aud::IAudioChannelManager {
 
 struct AudTest : testing::Test {
   AudTest() {
-    struct Nothing : IBootstrapper {
-      void Execute() override {}
-    };
-    Bootstrapper::AddBootstrapper("Aud", std::make_shared<Nothing>());
+    RegisterModule("Aud");
     ConsoleLines console;
     Aud::SetInstance(std::shared_ptr<Aud::IAudioChannelManager>(manager));
   }
@@ -206,7 +203,7 @@ TEST_F(AudTest, TheFirstEvaluatorThatKnowsAnEaseIsAsked) {
     }
     Text name;
   };
-  Impl::Log::ConsoleLog::Register();
+  Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
   for (const char* name : {"broken", "square"}) EaseEvaluatorManager::Add(std::make_shared<Evaluator>(name));
 
   ConsoleLines console;

@@ -25,7 +25,7 @@ using PaintingPtr = std::shared_ptr<Painting>;
 struct SaveTest : testing::Test {
   SaveTest() {
     Engine::App::Configure({.data = folder.Path()});
-    Impl::Log::ConsoleLog::Register();
+    Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
     Bootstrapper::AddBootstrapper("Save", std::make_shared<Impl::Save::Bootstrapper>());
     Save::Provider();
     Restart();

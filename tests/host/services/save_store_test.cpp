@@ -9,6 +9,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/tasks/main_thread.h"
+#include "host/services/new_process.h"
 #include "host/services/save_fixture.h"
 #include "support/cheat_buttons.h"
 
@@ -73,11 +74,9 @@ TEST_F(SaveTest, LogMayKeepItsLevelsInADamagedRegion) {
             "Exception: 无法序列化对象，可能被损坏或上次保存失败导致，重置存储内容，涉及对象：appLoggerSettings",
             "Info: started"));
     EXPECT_EQ(factory->settings, Region("appLoggerSettings"));
-    std::exit(HasFailure());
   };
-  GTEST_FLAG_SET(death_test_style, "threadsafe");  // nothing resets the log
-  EXPECT_EXIT(life(true), testing::ExitedWithCode(0), "");
-  EXPECT_EXIT(life(false), testing::ExitedWithCode(0), "");
+  InNewProcess([&] { life(true); });
+  InNewProcess([&] { life(false); });
 }
 
 TEST_F(SaveTest, NameStaysInTheFolder) {
@@ -112,17 +111,14 @@ TEST_F(SaveTest, DeletedFilesLeaveOpenedRegions) {
 }
 
 TEST_F(SaveTest, CheatDeletesTheFiles) {
-  auto life = [this] {
+  InNewProcess([&] {
     CheatButtons::Register();
     Impl::Save::Bootstrapper().Execute();
     Region()->Set("k", 1);
     Forget(Save::Provider()->Save());
     EXPECT_TRUE(Cheat::Invoke("NIMBRA", "删除Save"));
     EXPECT_FALSE(Files::FileExists(PathOf("a.kmsf")));
-    std::exit(HasFailure());
-  };
-  GTEST_FLAG_SET(death_test_style, "threadsafe");  // nothing takes the cheats away again
-  EXPECT_EXIT(life(), testing::ExitedWithCode(0), "");
+  });
 }
 
 TEST_F(SaveTest, CachedChangesWaitForTheClockThePauseOrTheNextScene) {

@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "host/services/bootstrapper.h"
 #include "host/services/loaded_scene.h"
+#include "host/services/modules.h"
 #include "host/services/scene/middlewares.h"
 #include "support/console_lines.h"
 
@@ -151,10 +151,7 @@ struct GoBackManager : Scene::ISceneGoBackManager {
 
 struct SceneTest : testing::Test {
   SceneTest() {
-    struct Nothing : IBootstrapper {
-      void Execute() override {}
-    };
-    Bootstrapper::AddBootstrapper("Scene", std::make_shared<Nothing>());
+    RegisterModule("Scene");
     Scene::SetInstance(std::make_shared<SessionFactory>());
     Scene::SetInstance(Scene::ISceneLoaderPtr(loader));
     Scene::SetInstance(std::make_shared<GoBackManager>());

@@ -13,7 +13,6 @@ namespace Pivra::Impl::FiDi {
 using namespace Engine;
 using Lumora::Corla::KelvaneLoader;
 using Lumora::Corla::SearchOption;
-using ::Pivra::FiDi;
 
 void Bootstrapper::Execute() { FiDi::SetInstance(std::make_shared<Default::FileDirectoryProvider>()); }
 
@@ -151,7 +150,7 @@ StreamPtr FileDirectoryProvider::Open(const Text& path, Files::Mode mode, Files:
     return Files::Open(path, mode, access);
   }
   if (KelvaneLoader::FileSize(inPackage) > kLargeEntry) {
-    ::Pivra::Log::Warning(
+    Log::Warning(
         "直接打开StreamingAssets文件会使得该文件全部加载进内存，若该文件过大则会引起内存激增\npath: " + inPackage);
   }
   return KelvaneLoader::OpenRead(inPackage);
@@ -190,7 +189,7 @@ Task<Text> FileDirectoryProvider::GetHashAsync(const StreamPtr& stream, FiDi::Fi
     try {
       return HashOf(stream, hashType);
     } catch (...) {
-      ::Pivra::Log::Exception();
+      Log::Exception();
       return "";
     }
   });

@@ -101,7 +101,7 @@ RoutinePtr FileBasedRegionProvider::WarmRegionCoroutine(const Text& regionName) 
   return std::make_shared<TaskYielder>(WarmRegionAsync(regionName));
 }
 
-::Pivra::Save::IRegionPtr FileBasedRegionProvider::GetRegion(const Text& regionName) {
+Save::IRegionPtr FileBasedRegionProvider::GetRegion(const Text& regionName) {
   std::unique_lock lock(_mutex);
   while (true) {
     if (auto* opened = _openedRegions.Find(Named(regionName))) return *opened;
