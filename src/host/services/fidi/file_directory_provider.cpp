@@ -1,7 +1,7 @@
 #include "host/services/fidi/file_directory_provider.h"
 
 #include "engine/application/app.h"
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 #include "engine/files/digest.h"
 #include "engine/tasks/workers.h"
 #include "host/services/fidi/closing.h"
@@ -87,23 +87,17 @@ FiDi::ExistsResult FileDirectoryProvider::Exists(const Text& path) {
 
 void FileDirectoryProvider::Delete(const Text& path) {
   RefuseInPackage(path);
-  try {
+  Guarded([&] {
     if (Exists(path).IsDirectory()) Files::DeleteTree(path);
     else Files::DeleteFile(path);
-  } catch (...) {
-    Console::Exception();
-  }
+  });
 }
 Task<> FileDirectoryProvider::DeleteAsync(const Text& path) {
   return Workers::Run([provider = *this, path]() mutable { provider.Delete(path); });
 }
 
 void FileDirectoryProvider::Copy(const Text& from, const Text& to) {
-  try {
-    Transfer(Transfer::Kind::Copy, *this, from, to).Run();
-  } catch (...) {
-    Console::Exception();
-  }
+  Guarded([&] { Transfer(Transfer::Kind::Copy, *this, from, to).Run(); });
 }
 Task<> FileDirectoryProvider::CopyAsync(const Text& from, const Text& to) {
   return Transfer::RunAsync(Transfer::Kind::Copy, *this, from, to);

@@ -1,6 +1,6 @@
 #include "host/services/log/log.h"
 
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 #include "host/services/module.h"
 
 namespace Pivra {
@@ -50,11 +50,7 @@ template <class Write, class WriteToConsole>
 void WriteToDefault(const Write& write, const WriteToConsole& writeToConsole) {
   if (!ModuleOf<LogModule>().CheckInit()) return;
   std::shared_ptr<Log::ILogger> logger;
-  try {
-    logger = Log::DefaultLogger();
-  } catch (...) {
-    Console::Exception();
-  }
+  Guarded([&] { logger = Log::DefaultLogger(); });
   if (logger) write(*logger);
   else if (Log::GlobalEnabled()) writeToConsole();
 }
