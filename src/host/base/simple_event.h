@@ -24,8 +24,8 @@ class SimpleEventBase {
 ///     opened.Trigger("map");
 ///     opened.RemoveListener({this, &Panel::OnOpened});
 ///
-/// What listeners add or remove while they are called counts once the outermost `Trigger` is done. They may also end the
-/// event's life.
+/// What listeners add or remove while they are called counts once the outermost `Trigger` is done. They may also end
+/// the event's life.
 template <class... A>
 class SimpleEvent : public SimpleEventBase {
  public:

@@ -8,8 +8,8 @@ using namespace Engine;
 
 namespace {
 
-/// Goes to the first that takes it. A result keeps its callbacks, which may hold the result in turn, so nothing must stay
-/// here.
+/// Goes to the first that takes it. A result keeps its callbacks, which may hold the result in turn, so nothing must
+/// stay here.
 struct Continuation {
   Action<> Take() { return taken.exchange(true) ? nullptr : std::move(action); }
   Action<> action;

@@ -8,8 +8,8 @@
 #include "engine/tasks/task.h"
 #include "host/base/safe_delegate.h"
 
-/// Results that finish later: answers, downloads, responses. Whoever gets one may await it, wait for it in a routine, or
-/// attach a callback.
+/// Results that finish later: answers, downloads, responses. Whoever gets one may await it, wait for it in a routine,
+/// or attach a callback.
 ///
 ///     auto answer = Cast::Get("shop")->Query("price", data);
 ///     co_await answer;

@@ -5,10 +5,8 @@
 #include "host/base/container_fixture.h"
 #include "support/console_lines.h"
 
-namespace Lumora::Corla {
-namespace {
-
 using namespace Engine;
+using namespace Lumora::Corla;
 using namespace ContainerFixture;
 using testing::ElementsAre;
 using testing::ThrowsMessage;
@@ -196,6 +194,3 @@ TEST_F(PellixTest, ASingletonMayAskForOthersButNotForItself) {
   ioc->Set<Failing>().AsSingleton();
   EXPECT_THROW(ioc->Resolve<Failing>(), FormatException);
 }
-
-}  // namespace
-}  // namespace Lumora::Corla

@@ -5,10 +5,8 @@
 #include "host/base/reflection_fixture.h"
 #include "support/console_lines.h"
 
-namespace Lumora::Corla {
-namespace {
-
 using namespace Engine;
+using namespace Lumora::Corla;
 using namespace ReflectionFixture;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -136,6 +134,3 @@ TEST(ReflectionUtil, LeavesOutThePlatform) {
   for (auto name : {"System", "System.Core", "mscorlib", "Engine.Packages.Text"}) EXPECT_TRUE(isLeftOut(name)) << name;
   for (auto name : {"Engine.Core", "Lumora.Corla", "MySystem"}) EXPECT_FALSE(isLeftOut(name)) << name;
 }
-
-}  // namespace
-}  // namespace Lumora::Corla

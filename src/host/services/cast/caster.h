@@ -17,8 +17,8 @@ class Bootstrapper : public IBootstrapper {
 
 namespace Default {
 
-/// Walks the live list of a key, so that listeners added during a message get it. One that is removed meanwhile leaves a
-/// blank; the outermost message of that key sweeps its blanks out.
+/// Walks the live list of a key, so that listeners added during a message get it. One that is removed meanwhile leaves
+/// a blank; the outermost message of that key sweeps its blanks out.
 class Caster : public Cast::ICaster, public std::enable_shared_from_this<Caster> {
   REFLECT()
  public:

@@ -6,8 +6,8 @@
 
 namespace Pivra {
 
-/// Developer actions and values that can be tuned while the app runs: controls on the debug panel in debug builds, names
-/// for the automation in all others.
+/// Developer actions and values that can be tuned while the app runs: controls on the debug panel in debug builds,
+/// names for the automation in all others.
 ///
 ///     if (auto group = Cheat::GetGroup("Water")) {
 ///       group->AddCheats({

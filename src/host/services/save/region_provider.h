@@ -20,8 +20,8 @@ class IFileBasedRegion : public Save::IRegion {
   virtual void ResetChangeState() = 0;
 };
 
-/// Keeps one file for each region in the app's own folder. Whatever happens while a file is written, a kill, a full disk, it
-/// is whole afterwards: with the old content or the new.
+/// Keeps one file for each region in the app's own folder. Whatever happens while a file is written, a kill, a full
+/// disk, it is whole afterwards: with the old content or the new.
 class FileBasedRegionProvider : public Save::IRegionProvider,
                                 public std::enable_shared_from_this<FileBasedRegionProvider> {
  public:
@@ -55,8 +55,8 @@ class FileBasedRegionProvider : public Save::IRegionProvider,
   void EndReading(const Engine::Text& regionName, std::shared_ptr<IFileBasedRegion> region);
   bool IsOpened(const IFileBasedRegion& reg) const;
 
-  /// A region that isn't whole yet. Other threads wait for it; the one that reads may come back and gets it as it is: what
-  /// is wrong with a file is logged, and the log keeps its levels in a region.
+  /// A region that isn't whole yet. Other threads wait for it; the one that reads may come back and gets it as it is:
+  /// what is wrong with a file is logged, and the log keeps its levels in a region.
   struct Reading {
     std::shared_ptr<IFileBasedRegion> region;
     std::thread::id thread;
