@@ -1,5 +1,7 @@
 #include "host/services/awaitable.h"
 
+#include <atomic>
+
 #include "engine/tasks/main_thread.h"
 
 namespace Pivra {

@@ -10,7 +10,6 @@ using namespace Lumora::Corla;
 using namespace ReflectionFixture;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::Pointee;
 
 constexpr auto Reflection = &ReflectionExtensions::Reflection;
 

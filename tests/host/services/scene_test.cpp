@@ -18,7 +18,6 @@ using SessionPtr = Scene::ISwitchSessionPtr;
 using AnimationPtr = Scene::ISwitchSceneAnimationPtr;
 using testing::Contains;
 using testing::ElementsAre;
-using testing::Not;
 
 struct Animation : Scene::ISwitchSceneAnimation {
   Task<> CurrentToLoadingPhase() override { return Task<>::Completed(); }

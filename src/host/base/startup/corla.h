@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/base/startup/app_startup.h"
+#include "host/base/startup/startup_section.h"
 
 namespace Lumora::Corla {
 
