@@ -137,7 +137,7 @@ TEST_F(KelvaneLoaderTest, IndexesOnce) {
   EXPECT_THAT(console.Take(), IsEmpty());
 }
 
-TEST(KvlStreamTest, TellsAnotherLengthThanTheStreamInside) {
+TEST(KvlStream, TellsAnotherLengthThanTheStreamInside) {
   KvlStream stream(OpenMemory(BytesOf("abc")), 7);
   EXPECT_EQ(stream.Length(), 7);
   EXPECT_EQ(ViewOf(stream.ReadToEnd()), "abc");

@@ -36,7 +36,7 @@ struct LMFileUtilTest : testing::Test {
 
 }  // namespace
 
-TEST_F(LMFileUtilTest, CopiesAFolderWithoutWhatIsRefused) {
+TEST_F(LMFileUtilTest, CopiesAFolderWithoutWhatTheFiltersRefuse) {
   Write({"a/1.txt", "a/1.txt.meta", "a/b/2.png", "a/c/3.meta", "a/d.meta/4.txt", "a/.svn/5.txt"});
   LMFileUtil::Copy(folder / "a", folder / "all", true);
   LMFileUtil::CopyDirectory(folder / "a", folder / "pictures", LMFileUtil::HasExtension({".png"}));

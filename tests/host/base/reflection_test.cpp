@@ -10,6 +10,9 @@ using namespace Lumora::Corla;
 using namespace ReflectionFixture;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Pointee;
+using testing::Property;
+using testing::Throws;
 
 constexpr auto Reflection = &ReflectionExtensions::Reflection;
 
@@ -19,7 +22,7 @@ struct MembersByName : testing::Test {
   ReflectionExtensions::ReflectionExtensionsObject type = Reflection(&TypeOf<Square>());
 };
 
-TEST_F(MembersByName, FieldsArePrivateOrNotAndOfBaseClassesToo) {
+TEST_F(MembersByName, FieldsMayBePrivateAndOfABaseClass) {
   EXPECT_EQ(object.GetFieldValue<int>("_size"), 3);
   object.SetFieldValue("_size", 4);
   EXPECT_EQ(square->Size(), 4);
@@ -66,12 +69,9 @@ TEST_F(MembersByName, WhatIsMissingIsNoneOrAnErrorOnRequest) {
   object.SetFieldValue("missing", 1);
   EXPECT_THROW(Reflection(nullptr).Invoke("Describe"), NullReferenceException);
 
-  try {
-    object.Invoke("Break");
-    FAIL();
-  } catch (const TargetInvocationException& error) {
-    EXPECT_EQ(error.InnerException()->Message(), "broken");
-  }
+  EXPECT_THAT([&] { object.Invoke("Break"); },
+              Throws<TargetInvocationException>(
+                  Property(&Exception::InnerException, Pointee(Property(&Exception::Message, "broken")))));
 }
 
 TEST_F(MembersByName, ConstructorsMayBePrivate) {

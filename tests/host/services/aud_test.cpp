@@ -195,7 +195,7 @@ TEST_F(AudTest, TheFirstEvaluatorThatKnowsAnEaseIsAsked) {
   }
 }
 
-TEST(AudOptions, ConstructorsDiffer) {
+TEST(AudOptions, AFadeInAloneHasNoFadeOut) {
   Aud::FadeOptions nothing, in(1), eased(1, "soft", 0.5f);
   EXPECT_EQ(nothing.FadeInTime(), 0);
   EXPECT_EQ(in.FadeInTime(), 1);

@@ -149,7 +149,7 @@ TEST_F(CastTest, OwnerMayGoWithItsListener) {
   }
 }
 
-TEST_F(CastTest, BlankOfAnotherKeyIsSkipped) {
+TEST_F(CastTest, ListenerMayGoDuringTheMessageOfAnotherKey) {
   Action<> listener = Hears("b");
   caster->Add("b", listener);
   caster->Add("a", [&] { caster->Remove("b", listener); });

@@ -144,7 +144,7 @@ TEST(DLWithoutModule, GivesNothing) {
   EXPECT_THAT(console.Take(), Each("Error: 无法找到名为DL的bootstrapper!"));
 }
 
-TEST(ComplexDownloadOptions, ConstructorsDiffer) {
+TEST(ComplexDownloadOptions, AThreadCountAloneMakesItResumable) {
   using Options = DL::ComplexDownloadOptions;
   struct {
     Options options;

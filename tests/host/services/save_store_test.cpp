@@ -79,7 +79,7 @@ TEST_F(SaveTest, LogMayKeepItsLevelsInADamagedRegion) {
   InNewProcess([&] { life(false); });
 }
 
-TEST_F(SaveTest, NameStaysInTheFolder) {
+TEST_F(SaveTest, RegionNameCantLeaveTheFolder) {
   for (std::string_view name : {"../x"sv, ".."sv, "/tmp/x"sv, "a/../../x"sv, "x/../a"sv, "./a"sv, "a//b"sv, "a\0b"sv}) {
     EXPECT_THROW(Region(name), ArgumentException) << name;
     EXPECT_THROW(Save::Provider()->DeleteRegion(name), ArgumentException) << name;
@@ -249,7 +249,7 @@ TEST_F(SaveTest, WarmedRegionIsThere) {
   EXPECT_TRUE(Save::Provider()->Has("b"));
 }
 
-TEST_F(SaveTest, WarmingARegionKeepsNobodyFromTheOthers) {
+TEST_F(SaveTest, WarmingOneRegionDoesntHoldUpTheOthers) {
   using namespace Impl::Save::LMJson;
   static std::latch isReading(1), mayGoOn(1);
   struct SlowRegion : LMJsonRegion {
@@ -299,7 +299,7 @@ int StateIn(const char* name) {
 }  // namespace
 
 // Takes seconds: a process for every kill.
-TEST_F(SaveTest, KilledSaveLeavesARegionThatWasSavedOnce) {
+TEST_F(SaveTest, KilledSaveLeavesTheOldRegionOrTheNew) {
   auto* saved = static_cast<std::atomic<int>*>(
       mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
   std::mt19937 random(std::random_device{}());

@@ -296,7 +296,7 @@ TEST_F(SceneTest, GoesBackWhenThereIsSomewhereToGo) {
   EXPECT_FALSE(Scene::CurrentSession());
 }
 
-TEST_F(SceneTest, SessionsTellCallbacksFromTasks) {
+TEST_F(SceneTest, SessionAwaitsProcessesThatGiveATask) {
   std::vector<std::string> calls;
   TaskSource<> warm;
   auto session = New();

@@ -15,7 +15,7 @@ constexpr const char* kClass = "AppStartup";
 
 std::atomic<AppStartupSystem::StateValue> state{AppStartupSystem::StateValue::NotStarted};
 
-/// An app without its start-up can't go on, and whoever looks at its log later must see why.
+/// Never ends: an app without its start-up can't go on, and whoever looks at its log later must see why.
 Task<> Complain(std::string error) {
   while (true) {
     co_await Delay(1);
