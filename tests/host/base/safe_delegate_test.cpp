@@ -1,4 +1,4 @@
-#include "host/base/safe_delegate.h"
+#include "host/base/callbacks/safe_delegate.h"
 
 #include <gtest/gtest.h>
 

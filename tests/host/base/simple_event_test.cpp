@@ -1,4 +1,4 @@
-#include "host/base/simple_event.h"
+#include "host/base/callbacks/simple_event.h"
 
 #include <gmock/gmock.h>
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/core/value.h"
-#include "host/base/destroyable.h"
+#include "host/base/callbacks/destroyable.h"
 
 namespace Lumora::Corla {
 
