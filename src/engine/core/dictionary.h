@@ -5,6 +5,7 @@
 #include <functional>
 #include <initializer_list>
 #include <memory>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -73,10 +74,11 @@ class Dictionary {
     Set(std::move(key), std::move(value));
     return true;
   }
-  /// Without a look at the others: the caller knows that the key is new.
-  void AddNew(K key, V value) {
-    if (_freeCount || _slots.size() >= kSmall) return Set(std::move(key), std::move(value));
-    _slots.push_back(Slot{-1, Entry{std::move(key), std::move(value)}});
+  /// Fills an empty table with entries whose keys are known to differ: nobody compares them.
+  void TakeNew(std::span<Entry> entries) {
+    _slots.reserve(entries.size());
+    for (Entry& entry : entries) _slots.push_back(Slot{-1, std::move(entry)});
+    if (entries.size() > kSmall) Rehash(entries.size());
   }
   template <class Q>
   bool Remove(const Q& key) {

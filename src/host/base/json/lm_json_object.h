@@ -10,6 +10,20 @@ namespace Lumora::Corla {
 
 class LMJsonObject;
 using LMJsonObjectPtr = std::shared_ptr<LMJsonObject>;
+}  // namespace Lumora::Corla
+
+/// The lists of a text lie in its arena, like all that they hold. So they stay plain vectors for the type table.
+template <>
+struct std::allocator<Lumora::Corla::LMJsonObjectPtr> : Engine::ArenaOrHeapAllocator<Lumora::Corla::LMJsonObjectPtr> {
+  using propagate_on_container_move_assignment = std::true_type;
+  using is_always_equal = std::true_type;
+  allocator() = default;
+  template <class T>
+  allocator(const allocator<T>&) {}
+};
+
+namespace Lumora::Corla {
+
 using LMJsonList = std::vector<LMJsonObjectPtr>;
 using LMJsonDictionary = Engine::Dictionary<Engine::Text, LMJsonObjectPtr>;
 
@@ -31,6 +45,11 @@ class LMJsonObject {
   }
   explicit LMJsonObject(const Engine::Value& obj, const LMJsonOptionsPtr& options = nullptr)
       : LMJsonObject(Engine::Value(obj), options) {}
+  /// Lets `fill(Value&)` make the value, no wrapper, in its place: reading back at once what was just written stalls.
+  template <class Fill>
+  LMJsonObject(const LMJsonOptionsPtr& options, Fill&& fill) : _options(options) {
+    fill(_obj);
+  }
 
   PROPERTY const Engine::Value& Raw() const { return _obj; }
   PROPERTY bool IsList() const;  ///< Dictionaries count, too.

@@ -7,6 +7,8 @@
 #include <cstring>
 #include <optional>
 
+#include <emmintrin.h>
+
 #include "engine/core/arena.h"
 #include "engine/core/numbers.h"
 #include "engine/core/unicode.h"
@@ -44,19 +46,46 @@ constexpr auto kTokens = [] {
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
-/// The first quote or backslash from `at` on, or `end`; eight bytes a step.
+constexpr uint64_t kOnes = ~uint64_t{0} / 255;
+
+/// The first quote or backslash from `at` on, or `end`; sixteen bytes a step.
 const char* FindQuoteOrBackslash(const char* at, const char* end) {
-  static_assert(std::endian::native == std::endian::little);
-  constexpr uint64_t kOnes = ~uint64_t{0} / 255;
-  for (; end - at >= 8; at += 8) {
-    uint64_t bytes;
-    std::memcpy(&bytes, at, 8);
-    auto zeros = [](uint64_t x) { return (x - kOnes) & ~x & kOnes << 7; };  // exact up to the first one
-    if (uint64_t found = zeros(bytes ^ kOnes * '"') | zeros(bytes ^ kOnes * '\\')) {
-      return at + std::countr_zero(found) / 8;
-    }
+  for (; end - at >= 16; at += 16) {
+    using Bytes = char __attribute__((vector_size(16)));
+    Bytes bytes;
+    std::memcpy(&bytes, at, 16);
+    auto found = (bytes == '"') | (bytes == '\\');
+    if (int mask = _mm_movemask_epi8(reinterpret_cast<__m128i>(found)))
+      return at + std::countr_zero(static_cast<unsigned>(mask));
   }
   while (at < end && *at != '"' && *at != '\\') ++at;
+  return at;
+}
+
+/// Appends the digits at `at` to `number` and gives their end. Eight a step without a branch for each: no processor
+/// guesses how long numbers are.
+const char* ReadDigits(const char* at, const char* end, uint64_t& number) {
+  static_assert(std::endian::native == std::endian::little);
+  static constexpr uint64_t kPowers[] = {1, 10, 100, 1000, 10'000, 100'000, 1'000'000, 10'000'000, 100'000'000};
+  while (end - at >= 8) {
+    uint64_t digits;
+    std::memcpy(&digits, at, 8);
+    digits ^= kOnes * '0';
+    uint64_t others = (digits | (digits + kOnes * (127 - 9))) & kOnes << 7;  // exact up to the first one
+    unsigned count = others ? static_cast<unsigned>(std::countr_zero(others)) / 8 : 8;
+    if (count == 0) return at;
+    digits <<= 64 - 8 * count;
+    // Neighbours join to numbers of two digits, these to numbers of four, and those to all eight.
+    digits = digits * 10 + (digits >> 8);
+    constexpr uint64_t kPairs = 0x0000'00FF'0000'00FF;
+    digits = ((digits & kPairs) * (100 + (uint64_t{1'000'000} << 32)) +
+              (digits >> 16 & kPairs) * (1 + (uint64_t{10'000} << 32))) >>
+             32;
+    number = number * kPowers[count] + digits;
+    at += count;
+    if (count < 8) return at;
+  }
+  for (; IsDigit(*at); ++at) number = number * 10 + static_cast<uint64_t>(*at - '0');
   return at;
 }
 
@@ -192,20 +221,27 @@ class Reader {
   }
   Text MakeText(std::string_view text) { return _arena ? Text(text, *_arena) : Text(text); }
 
-  Item Wrap(Value&& value) {
-    if constexpr (kWrapped) return Make<LMJsonObject>(std::move(value), _options);
-    else return std::move(value);
+  /// An item whose value `fill(Value&)` makes.
+  template <class Fill>
+  Item MakeItem(Fill fill) {
+    if constexpr (kWrapped) {
+      return Make<LMJsonObject>(_options, fill);
+    } else {
+      Value value;
+      fill(value);
+      return value;
+    }
+  }
+  template <class T>
+  Item Wrap(T scalar) {
+    return MakeItem([&](Value& value) { value.SetBits(TypeOf<T>(), &scalar, sizeof scalar); });
   }
   Item Wrap(Text text) {
-    Value value;
-    value.SetText(std::move(text));
-    return Wrap(std::move(value));
+    return MakeItem([&](Value& value) { value.SetText(std::move(text)); });
   }
   template <class Container>
   Item Wrap(std::shared_ptr<Container> container) {
-    Value value;
-    value.SetShared(TypeOf<Container>(), std::move(container));
-    return Wrap(std::move(value));
+    return MakeItem([&](Value& value) { value.SetShared(TypeOf<Container>(), std::move(container)); });
   }
 
   /// White space counts as a word break, too. Gives the length of the character that breaks a word here, or 0.
@@ -253,9 +289,9 @@ class Reader {
       case TOKEN::SQUARED_OPEN: return ReadArray();
       case TOKEN::STRING: return Wrap(ReadString([this](std::string_view text) { return MakeText(text); }));
       case TOKEN::NUMBER: return ReadNumber();
-      case TOKEN::TRUE: return Wrap(Value(true));
-      case TOKEN::FALSE: return Wrap(Value(false));
-      case TOKEN::NULL_: return Wrap(Value());
+      case TOKEN::TRUE: return Wrap(true);
+      case TOKEN::FALSE: return Wrap(false);
+      case TOKEN::NULL_: return MakeItem([](Value&) {});
       default: return Item();
     }
   }
@@ -294,15 +330,13 @@ class Reader {
         }
       }
       Item value = ReadValue(NextToken());
-      _members.emplace_back(std::move(key), std::move(value));
+      _members.push_back({std::move(key), std::move(value)});
     }
     auto table = Make<Table>();
-    table->Reserve(_members.size() - first);
-    for (size_t i = first; i < _members.size(); ++i) {
-      auto& [name, value] = _members[i];
-      if (areNew) table->AddNew(std::move(name), std::move(value));
-      else table->Set(std::move(name), std::move(value));
-    }
+    std::span members(_members.begin() + static_cast<ptrdiff_t>(first), _members.end());
+    if (areNew) table->TakeNew(members);
+    else
+      for (auto& [name, value] : members) table->Set(std::move(name), std::move(value));
     _members.resize(first);
     return Wrap(std::move(table));
   }
@@ -427,27 +461,25 @@ class Reader {
     at += isNegative;
     const char* first = at;
     uint64_t digits = 0;
-    for (; IsDigit(*at); ++at) digits = digits * 10 + static_cast<uint64_t>(*at - '0');
+    at = ReadDigits(at, _end, digits);
     const char* point = at;
-    if (*at == '.') {
-      for (++at; IsDigit(*at); ++at) digits = digits * 10 + static_cast<uint64_t>(*at - '0');
-    }
+    if (*at == '.') at = ReadDigits(at + 1, _end, digits);
     bool isPlain = point > first && at - first <= 18 &&
                    (at == _end || (static_cast<uint8_t>(*at) < 0x80 && kAsciiWordBreaks[static_cast<uint8_t>(*at)]));
     if (isPlain && point == at) {
       _at = at;
-      return Wrap(Value(static_cast<int64_t>(isNegative ? 0 - digits : digits)));
+      return Wrap(static_cast<int64_t>(isNegative ? 0 - digits : digits));
     }
     // Both numbers are exact, so their quotient is the nearest double.
     if (isPlain && digits <= uint64_t{1} << 53) {
       _at = at;
       double value = static_cast<double>(digits) / kPowers[at - point - 1];
-      return Wrap(Value(isNegative ? -value : value));
+      return Wrap(isNegative ? -value : value);
     }
     std::string_view word = ReadWord();
-    if (word.find('.') == word.npos) return Wrap(Value(Numbers::TryInt64(word).value_or(0)));
+    if (word.find('.') == word.npos) return Wrap(Numbers::TryInt64(word).value_or(0));
     double value = Numbers::TryDouble(word).value_or(0);
-    return Wrap(Value(std::isfinite(value) ? value : 0.0));
+    return Wrap(std::isfinite(value) ? value : 0.0);
   }
 
   const char* _at;
@@ -456,7 +488,7 @@ class Reader {
   int _depth = 0;
   std::optional<Arena> _arena;
   std::vector<Item> _items;
-  std::vector<std::pair<Text, Item>> _members;
+  std::vector<typename Table::Entry> _members;
   KeyCache _keys;
 };
 
