@@ -237,6 +237,16 @@ std::string GeneralForm(T value, int precision) {
   return std::string(text + (value > 0), Write(text + 1, ToDigits(std::abs(value), precision)));
 }
 
+/// Of a number that isn't whole.
+char* WriteMillionths(char* out, uint64_t number) {
+  out = WriteInteger(out, number / 1'000'000);
+  *out++ = '.';
+  const uint64_t digits = SpreadDigits(number % 1'000'000 * 100);
+  const uint64_t text = digits | 0x3030'3030'3030'3030;
+  std::memcpy(out, &text, sizeof(text));
+  return out + 8 - std::countl_zero(digits) / 8;
+}
+
 template <class T>
 char* WriteForReadingBack(char* out, T value) {
   if (!std::isfinite(value)) {
@@ -248,6 +258,13 @@ char* WriteForReadingBack(char* out, T value) {
   constexpr T kWholeLimit = static_cast<T>(kPowersOfTen[kShortDigits<T>]);
   if (magnitude < kWholeLimit && static_cast<T>(static_cast<uint64_t>(magnitude)) == magnitude) {
     return std::to_chars(out, out + kRoom - 1, static_cast<uint64_t>(magnitude)).ptr;
+  }
+  if constexpr (std::is_same_v<T, double>) {
+    // Most numbers have few decimals. If such a one reads back as this number, its digits are the short form.
+    if (magnitude >= 1e-4 && magnitude < 1e8) {
+      const uint64_t millionths = static_cast<uint64_t>(magnitude * 1e6 + 0.5);
+      if (static_cast<double>(millionths) / 1e6 == magnitude) return WriteMillionths(out, millionths);
+    }
   }
   return Write(out, RoundForReadingBack(magnitude));
 }
@@ -350,6 +367,16 @@ void AppendRoundTrip(std::string& out, double value) { AppendForReadingBack(out,
 void AppendRoundTrip(std::string& out, float value) { AppendForReadingBack(out, value); }
 char* WriteRoundTrip(char* out, double value) { return WriteForReadingBack(out, value); }
 char* WriteRoundTrip(char* out, float value) { return WriteForReadingBack(out, value); }
+
+char* WriteInteger(char* out, uint64_t number) {
+  if (number >= 100'000'000) return std::to_chars(out, out + 20, number).ptr;
+  // The length doesn't come from the digits: whoever goes on writing needn't wait for them.
+  const size_t guess = static_cast<size_t>(std::bit_width(number | 1)) * 1233 >> 12;
+  const size_t length = guess + ((number | 1) >= kPowersOfTen[guess]);
+  const uint64_t digits = (SpreadDigits(number) | 0x3030'3030'3030'3030) >> (64 - 8 * length);
+  std::memcpy(out, &digits, sizeof(digits));
+  return out + length;
+}
 
 std::string Fixed(double value, int decimals) {
   if (!std::isfinite(value)) return NotFinite(value);

@@ -21,6 +21,8 @@ void AppendRoundTrip(std::string& out, float value);
 constexpr size_t kRoundTripRoom = 48;
 char* WriteRoundTrip(char* out, double value);
 char* WriteRoundTrip(char* out, float value);
+/// Right to `out`, too, with room for 20 bytes.
+char* WriteInteger(char* out, uint64_t number);
 std::string Fixed(double value, int decimals);  ///< Halves away from zero; "F3" gives "0.500".
 
 /// White space around the number, a sign and decimal digits. These throw `FormatException` or `OverflowException`.

@@ -71,6 +71,21 @@ TEST(JsonWriter, PlainTextOfAnyLengthStaysAsItIs) {
   }
 }
 
+TEST(JsonWriter, IntegersOfAnyLengthReadBack) {
+  for (int64_t power = 1; power < 1'000'000'000'000'000'000; power *= 10) {
+    for (int64_t number : {power - 1, power, -power, 7 * power + 3}) {
+      std::string text = std::to_string(number);
+      EXPECT_EQ(LMJson::Serialize(number), text);
+      // With and without text behind it, and as a number's decimals.
+      Text list = fmt::format("[{0},1.{1},\"and so on\",{0}]", text, power);
+      LMJsonList items = *LMJson::Deserialize(list)->AsList();
+      EXPECT_EQ(items[0]->Raw(), number);
+      EXPECT_EQ(items[1]->Raw(), std::stod(fmt::format("1.{}", power)));
+      EXPECT_EQ(items[3]->Raw(), number);
+    }
+  }
+}
+
 TEST(JsonWriter, ShowsPublicMembersInTheirOrder) {
   auto cat = std::make_shared<Cat>();
   cat->SetName("Mio");

@@ -8,6 +8,8 @@
 #include <mutex>
 #include <unordered_map>
 
+#include <emmintrin.h>
+
 #include "engine/core/numbers.h"
 #include "engine/core/text_builder.h"
 #include "engine/core/unicode.h"
@@ -86,6 +88,7 @@ class Writer {
     for (const auto& serializer : LMJsonSerializer::CustomSerializers) {
       _customKinds |= 1u << static_cast<int>(serializer->TargetType()->kind);
     }
+    _customKinds &= ~(1u << static_cast<int>(TypeKind::Text) | 1u << static_cast<int>(TypeKind::Bool));
   }
 
   void Write(const Value& value) {
@@ -93,7 +96,7 @@ class Writer {
     const TypeInfo& type = *value.Type();
     const void* instance = value.Instance();
     if (&type == _wrapper) return Write(static_cast<const LMJsonObject*>(instance)->Raw());
-    if (type.kind == TypeKind::Text || type.kind == TypeKind::Bool) return WriteScalar(type, instance);
+    if (IsScalar(type) && !HasCustom(type)) return WriteScalar(type, instance);
     if (HasCustom(type)) {
       for (const auto& serializer : LMJsonSerializer::CustomSerializers) {
         if (serializer->TargetType() == &type) return Put(serializer->Serialize(value));
@@ -155,7 +158,12 @@ class Writer {
   void WriteInteger(auto number) {
     constexpr size_t kRoom = 24;
     char* at = _out.Reserve(kRoom);
-    _out.SetEnd(std::to_chars(at, at + kRoom, number).ptr);
+    uint64_t magnitude = static_cast<uint64_t>(number);
+    if (number < 0) {
+      *at++ = '-';
+      magnitude = 0 - magnitude;
+    }
+    _out.SetEnd(Numbers::WriteInteger(at, magnitude));
   }
 
   void WriteReal(auto number) {
@@ -163,7 +171,9 @@ class Writer {
     if (!std::isfinite(number)) number = 0;
     char* start = _out.Reserve(Numbers::kRoundTripRoom + 2);
     char* end = Numbers::WriteRoundTrip(start, number);
-    if (std::find(start, end, '.') == end) {
+    // Between these limits only whole numbers come without a point.
+    bool hasPoint = std::abs(number) > 1e-3f && std::abs(number) < 1e6f && std::trunc(number) != number;
+    if (!hasPoint && std::find(start, end, '.') == end) {
       char* exponent = std::find(start, end, 'E');
       std::copy_backward(exponent, end, end + 2);
       exponent[0] = '.';
@@ -192,59 +202,61 @@ class Writer {
     Put('"');
   }
 
-  void WriteString(std::string_view text) {
-    Put('"');
-    while (!text.empty()) {
-      CopyPlain(text);
-      if (!text.empty()) WriteEscaped(text);
+  /// Writes what comes next, too, if that is known.
+  void WriteString(std::string_view text, char next = 0) {
+    char* out = _out.Reserve(text.size() + 3);
+    *out++ = '"';
+    for (;;) {
+      size_t plain = CopyPlain(text.data(), text.size(), out);
+      out += plain;
+      if (plain == text.size()) break;
+      text.remove_prefix(plain);
+      _out.SetEnd(out);
+      WriteEscaped(text);
+      out = _out.Reserve(text.size() + 2);
     }
-    Put('"');
+    *out++ = '"';
+    *out = next;
+    _out.SetEnd(out + (next != 0));
   }
 
-  /// Whether one of eight bytes needs an escape: then the lowest bit that is set lies in the first such byte.
-  static uint64_t FindSpecial(uint64_t bytes) {
-    constexpr uint64_t kOnes = ~uint64_t{0} / 255;
-    auto below = [&](uint64_t x, uint64_t limit) { return (x - kOnes * limit) & ~x; };
-    return (below(bytes, ' ') | below(bytes ^ kOnes * '"', 1) | below(bytes ^ kOnes * '\\', 1) | bytes |
-            (bytes + kOnes)) &
-           kOnes << 7;  // the last two: from 127 on
+  /// The bytes that need an escape, one a bit.
+  static unsigned FindSpecial(__m128i bytes) {
+    // Signed, so that all from 128 on lie below the blank, too.
+    __m128i special = _mm_cmplt_epi8(bytes, _mm_set1_epi8(' '));
+    for (char c : {'"', '\\', '\x7F'}) special = _mm_or_si128(special, _mm_cmpeq_epi8(bytes, _mm_set1_epi8(c)));
+    return static_cast<unsigned>(_mm_movemask_epi8(special));
   }
 
-  /// Takes off `text` what needs no escape.
-  void CopyPlain(std::string_view& text) {
-    size_t size = text.size();
-    char* out = _out.Reserve(size + 8);
-    const char* from = text.data();
-    size_t at = 0;
-    auto copyEight = [&] {
-      uint64_t bytes;
-      std::memcpy(&bytes, from + at, 8);
-      std::memcpy(out + at, &bytes, 8);
-      uint64_t special = FindSpecial(bytes);
-      at += special ? static_cast<size_t>(std::countr_zero(special)) / 8 : 8;
-      return special != 0;
-    };
-    bool found = false;
-    while (!found && at + 8 <= size) found = copyEight();
+  /// Copies up to the first character that needs an escape and gives their number. Writes no further than `size`.
+  static size_t CopyPlain(const char* from, size_t size, char* out) {
     // Rests and short texts take some of their bytes twice rather than one by one.
-    if (!found && at < size && size >= 8) {
-      at = size - 8;
-      found = copyEight();
-    } else if (size >= 4 && size < 8) {
-      uint32_t halves[2];
-      std::memcpy(&halves[0], from, 4);
-      std::memcpy(&halves[1], from + size - 4, 4);
-      std::memcpy(out, &halves[0], 4);
-      std::memcpy(out + size - 4, &halves[1], 4);
-      if (!FindSpecial(halves[0] | uint64_t{halves[1]} << 32)) at = size;
+    if (size >= 16) {
+      for (size_t at = 0;; at = std::min(at + 16, size - 16)) {
+        __m128i bytes;
+        std::memcpy(&bytes, from + at, 16);
+        std::memcpy(out + at, &bytes, 16);
+        if (unsigned special = FindSpecial(bytes)) return at + static_cast<size_t>(std::countr_zero(special));
+        if (at == size - 16) return size;
+      }
     }
-    while (!found && at < size) {
-      char c = from[at];
-      found = c < ' ' || c == 127 || c == '"' || c == '\\';
-      if (!found) out[at++] = c;
-    }
-    _out.SetEnd(out + at);
-    text.remove_prefix(at);
+    if (size >= 8 && CopyEnds<int64_t>(from, size, out)) return size;
+    if (size >= 4 && size < 8 && CopyEnds<int32_t>(from, size, out)) return size;
+    size_t at = 0;
+    for (; at < size && !FindSpecial(_mm_set1_epi8(from[at])); ++at) out[at] = from[at];
+    return at;
+  }
+
+  /// Copies a text that has between one and two halves. False when something needs an escape.
+  template <class Half>
+  static bool CopyEnds(const char* from, size_t size, char* out) {
+    Half first, last;
+    std::memcpy(&first, from, sizeof(Half));
+    std::memcpy(&last, from + size - sizeof(Half), sizeof(Half));
+    std::memcpy(out, &first, sizeof(Half));
+    std::memcpy(out + size - sizeof(Half), &last, sizeof(Half));
+    if constexpr (sizeof(Half) == 8) return !FindSpecial(_mm_set_epi64x(first, last));
+    else return !FindSpecial(_mm_set_epi32(first, last, first, last));
   }
 
   /// Takes one character off `text`.
@@ -312,10 +324,7 @@ class Writer {
     Close('}');
   }
 
-  void WriteKey(std::string_view key) {
-    WriteString(key);
-    Put(':');
-  }
+  void WriteKey(std::string_view key) { WriteString(key, ':'); }
   void WriteWrapper(const LMJsonObjectPtr& item) {
     if (!item) return Put("null");
     // The reader laid out what comes next right behind.
