@@ -101,7 +101,8 @@ bool MapScalar(const LMJsonObject& json, const TypeInfo& type, void* place) {
     case TypeKind::Text: return put(value.ToText());
     default: break;
   }
-  const Value number = type.IsEnum() ? Value(ToMember(value, type)) : value;
+  const Value member = type.IsEnum() ? Value(ToMember(value, type)) : Value();
+  const Value& number = type.IsEnum() ? member : value;
   switch (type.IsEnum() ? type.underlying->kind : type.kind) {
     case TypeKind::Int8: return put(Convert::ToInteger<int8_t>(number));
     case TypeKind::UInt8: return put(Convert::ToInteger<uint8_t>(number));
