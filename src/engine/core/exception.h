@@ -30,7 +30,7 @@ class Exception : public std::exception {
   /// Where it was made, one frame a line; made readable only when asked for.
   PROPERTY virtual Text StackTrace() const;
 
-  Text TypeName() const;  ///< Full name of the actual class.
+  Text TypeName() const;        ///< Full name of the actual class.
   virtual Text ToText() const;  ///< Type, message, inner errors and stack.
   const char* what() const noexcept override;
 
@@ -57,11 +57,11 @@ class ErrorOf : public Base {
 /// The error being handled, for use in a `catch (...)`. Foreign C++ errors arrive as `Exception`.
 ErrorPtr CurrentError();
 
-#define ENGINE_ERROR(Name, Base)                       \
-  class Name : public ErrorOf<Name, Base> {            \
-    REFLECT(name("System." #Name))                     \
-   public:                                             \
-    using ErrorOf<Name, Base>::ErrorOf;                \
+#define ENGINE_ERROR(Name, Base)            \
+  class Name : public ErrorOf<Name, Base> { \
+    REFLECT(name("System." #Name))          \
+   public:                                  \
+    using ErrorOf<Name, Base>::ErrorOf;     \
   };
 
 class ArgumentException : public ErrorOf<ArgumentException, Exception> {

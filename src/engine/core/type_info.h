@@ -29,12 +29,14 @@ class Delegate;
 /// Any function, called by values.
 using AnyFunction = Delegate<Value(std::span<const Value>)>;
 
+// clang-format off
 enum class TypeKind : uint8_t {
   Void, Bool, Char, Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double,
   Decimal, DateTime, TimeSpan, Text, Enum, Struct, Class, Interface,
   Array, List, Dictionary, Sequence, Delegate, Task, Type,
   Object,  ///< The root type: any value.
 };
+// clang-format on
 
 /// How values of one C++ type lie in memory, in fields, arguments and results, and how they travel to and from a
 /// `Value`. `std::shared_ptr<Foo>`, `Ref<Foo>` and `Foo` are three storages of one type.
@@ -42,11 +44,11 @@ struct Storage {
   const TypeInfo* type;
   uint32_t size;
   uint32_t alignment;
-  void (*construct)(void* slot);                     ///< Default value. Null for what can't be made so.
+  void (*construct)(void* slot);  ///< Default value. Null for what can't be made so.
   void (*destroy)(void* slot);
   void (*load)(const void* slot, Value& into);
-  void (*store)(void* slot, const Value& from);      ///< Assigns; `InvalidCastException` when it doesn't fit.
-  bool isPointer;                                    ///< A reference (may be none) rather than the value itself.
+  void (*store)(void* slot, const Value& from);  ///< Assigns; `InvalidCastException` when it doesn't fit.
+  bool isPointer;                                ///< A reference (may be none) rather than the value itself.
 };
 
 struct Mark {
@@ -91,8 +93,8 @@ struct MethodInfo : MemberInfo {
 
   const Storage* result;  ///< Null when there is none.
   std::span<const ParameterInfo> parameters;
-  Thunk thunk;            ///< Calls the most derived override.
-  Thunk directThunk;      ///< Calls this very method, whatever overrides it. Null for abstract ones.
+  Thunk thunk;             ///< Calls the most derived override.
+  Thunk directThunk;       ///< Calls this very method, whatever overrides it. Null for abstract ones.
   int typeParameter = -1;  ///< Which parameter takes the `T` of C#'s `Name<T>(...)`, for methods that have that form.
   const void* context = nullptr;
 
@@ -134,9 +136,9 @@ struct ContainerInfo {
   void* (*next)(void* container, size_t& cursor, const void*& key);
   /// Adds a default value, to be filled; what the key had before is replaced. Null for arrays.
   void* (*add)(void* container, const void* key);
-  void* (*at)(void* container, size_t index);          ///< Arrays and lists.
-  void (*resize)(void* container, size_t count);       ///< Arrays and lists; an array starts anew.
-  std::shared_ptr<void> (*make)(size_t count);         ///< A new one with so many default values.
+  void* (*at)(void* container, size_t index);                  ///< Arrays and lists.
+  void (*resize)(void* container, size_t count);               ///< Arrays and lists; an array starts anew.
+  std::shared_ptr<void> (*make)(size_t count);                 ///< A new one with so many default values.
   void* (*find)(void* container, const void* key) = nullptr;   ///< Dictionaries; null when the key isn't there.
   bool (*remove)(void* container, const void* key) = nullptr;  ///< Dictionaries.
 };
@@ -156,8 +158,8 @@ struct TypeInfo {
   TypeKind kind;
   bool isAbstract = false;
   bool isPolymorphic = false;
-  const Storage* value = nullptr;    ///< The value itself; null for classes that can't be copied.
-  const Storage* pointer = nullptr;  ///< The shared pointer to it, for classes and containers.
+  const Storage* value = nullptr;        ///< The value itself; null for classes that can't be copied.
+  const Storage* pointer = nullptr;      ///< The shared pointer to it, for classes and containers.
   std::span<const BaseInfo> bases = {};  ///< Own declaration only: the base class first, then interfaces.
   std::span<const FieldInfo> fields = {};
   std::span<const PropertyInfo> properties = {};
@@ -227,8 +229,8 @@ namespace Types {
 void Add(const Assembly& assembly);
 void Remove(const Assembly& assembly);
 std::vector<const Assembly*> Assemblies();
-const TypeInfo* Find(std::string_view fullName);             ///< In all assemblies.
-const TypeInfo* Find(const std::type_info& native);          ///< The entry of a marked C++ class.
+const TypeInfo* Find(std::string_view fullName);     ///< In all assemblies.
+const TypeInfo* Find(const std::type_info& native);  ///< The entry of a marked C++ class.
 /// The entry of an object's own class. One without a mark gets an entry on the spot: the C++ name with dots, and the
 /// marked classes above it. `object` is the whole object, as `dynamic_cast<void*>` gives it.
 const TypeInfo& Of(const std::type_info& native, const void* object);

@@ -135,9 +135,12 @@ template <class T>
 constinit const PropertyInfo TaskType<Task<T>>::properties[1] = {Result()};
 template <class T>
 constinit const TypeInfo TaskType<Task<T>>::info{
-    .fullName = {}, .kind = TypeKind::Task, .value = &StorageFor<Task<T>>::value,
+    .fullName = {},
+    .kind = TypeKind::Task,
+    .value = &StorageFor<Task<T>>::value,
     .bases = std::span<const BaseInfo>(bases, std::is_void_v<T> ? 0 : 1),
-    .properties = std::span<const PropertyInfo>(properties, std::is_void_v<T> ? 0 : 1), .native = &typeid(Task<T>),
+    .properties = std::span<const PropertyInfo>(properties, std::is_void_v<T> ? 0 : 1),
+    .native = &typeid(Task<T>),
     .equals = Equality<Task<T>>()};
 }  // namespace Detail
 

@@ -25,12 +25,12 @@ class WebRequest {
 
   PROPERTY Text Url() const;
   PROPERTY bool IsDone() const;
-  PROPERTY Text ErrorText() const;       ///< Empty when all went well.
-  PROPERTY bool IsNetworkError() const;  ///< No complete answer came, or it couldn't be written.
+  PROPERTY Text ErrorText() const;        ///< Empty when all went well.
+  PROPERTY bool IsNetworkError() const;   ///< No complete answer came, or it couldn't be written.
   PROPERTY bool IsResponseError() const;  ///< The answer's status isn't a success.
-  PROPERTY int32_t Status() const;       ///< 200 for files and packages; 0 without a complete answer.
+  PROPERTY int32_t Status() const;        ///< 200 for files and packages; 0 without a complete answer.
   PROPERTY int64_t DownloadedBytes() const;
-  Bytes Data() const;                    ///< None while it runs, after a failure, and with `DownloadTo`.
+  Bytes Data() const;  ///< None while it runs, after a failure, and with `DownloadTo`.
 
  private:
   struct Transfer;

@@ -69,8 +69,7 @@ TEST(Numbers, RoundTripTakesMoreDigitsOnlyWhenNeeded) {
 template <class T>
 std::string ExactDigits(T value, int digits) {
   char text[40];
-  return std::string(
-      text, std::to_chars(text, std::end(text), value, std::chars_format::scientific, digits - 1).ptr);
+  return std::string(text, std::to_chars(text, std::end(text), value, std::chars_format::scientific, digits - 1).ptr);
 }
 
 template <class T, class Bits>
@@ -86,8 +85,7 @@ void CheckRandomNumbers(int shortDigits, T (*parse)(std::string_view)) {
 
     const std::string brief = ExactDigits(value, shortDigits);
     const std::string exact = parse(brief) == value ? brief : ExactDigits(value, shortDigits + 2);
-    ASSERT_EQ(ExactDigits(std::stold(text), shortDigits + 2),
-              ExactDigits(std::stold(exact), shortDigits + 2));
+    ASSERT_EQ(ExactDigits(std::stold(text), shortDigits + 2), ExactDigits(std::stold(exact), shortDigits + 2));
   }
 }
 
@@ -122,8 +120,7 @@ TEST(Numbers, RealNumbersAreReadLeniently) {
       {"-Infinity", -kInfinity},
   };
   for (const auto& [text, value] : cases) EXPECT_EQ(Numbers::TryDouble(text), value) << text;
-  for (const char* text :
-       {"", " ", "-", ".", "1e", "1e+", "1 2", ",1", "1.2.3", "0x10", "inf", "nan", "--1", "1.5f"}) {
+  for (const char* text : {"", " ", "-", ".", "1e", "1e+", "1 2", ",1", "1.2.3", "0x10", "inf", "nan", "--1", "1.5f"}) {
     EXPECT_EQ(Numbers::TryDouble(text), std::nullopt) << text;
   }
   EXPECT_THROW(Numbers::ParseDouble("one"), FormatException);

@@ -410,18 +410,23 @@ struct Interpreted {
     return static_cast<Fields*>(object.Instance())->at(reinterpret_cast<uintptr_t>(place));
   }
   static Value Get(const FieldInfo& field, const Value& object) { return In(object, field.context); }
-  static void Set(const FieldInfo& field, const Value& object, const Value& value) { In(object, field.context) = value; }
+  static void Set(const FieldInfo& field, const Value& object, const Value& value) {
+    In(object, field.context) = value;
+  }
   static void Make(const MethodInfo& constructor, void*, void* const*, void* result) {
     (new (result) Value())->SetShared(*constructor.declaringType, std::make_shared<Fields>(2));
   }
 
   Interpreted() { storage.type = &type; }
   Storage storage = StorageOf<Value>();
-  FieldInfo fields[2] = {{{"name", &type, {}, true, false}, &StorageOf<Text>(), false, false, nullptr, Get, Set, nullptr},
-                         {{"next", &type, {}, true, false}, &storage, false, false, nullptr, Get, Set,
-                          reinterpret_cast<void*>(1)}};
+  FieldInfo fields[2] = {
+      {{"name", &type, {}, true, false}, &StorageOf<Text>(), false, false, nullptr, Get, Set, nullptr},
+      {{"next", &type, {}, true, false}, &storage, false, false, nullptr, Get, Set, reinterpret_cast<void*>(1)}};
   MethodInfo constructor{{".ctor", &type, {}, true, false}, &storage, {}, &Make, nullptr};
-  TypeInfo type{.fullName = "Hot.Link", .kind = TypeKind::Class, .pointer = &storage, .fields = fields,
+  TypeInfo type{.fullName = "Hot.Link",
+                .kind = TypeKind::Class,
+                .pointer = &storage,
+                .fields = fields,
                 .constructors = {&constructor, 1}};
 };
 

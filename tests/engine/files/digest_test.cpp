@@ -15,8 +15,7 @@ TEST(Digest, GivesThePublishedValues) {
     const char* ofText;
   } cases[] = {
       {Digest::Kind::Md5, "d41d8cd98f00b204e9800998ecf8427e", "9e107d9d372bb6826bd81d3542a419d6"},
-      {Digest::Kind::Sha1, "da39a3ee5e6b4b0d3255bfef95601890afd80709",
-       "2fd4e1c67a2d28fced849ee1bb76e7391b93eb12"},
+      {Digest::Kind::Sha1, "da39a3ee5e6b4b0d3255bfef95601890afd80709", "2fd4e1c67a2d28fced849ee1bb76e7391b93eb12"},
       {Digest::Kind::Sha256, "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855",
        "d7a8fbb307d7809469ca9abcb0082e4f8d5651e46d3cdb762d02d0bf37c9e592"},
       {Digest::Kind::Crc32, "00000000", "414fa339"},
@@ -41,13 +40,11 @@ TEST(Cipher, FollowsTheStandard) {
             "8ea2b7ca516745bfeafc49904b496089");  // FIPS 197, C.3
   EXPECT_EQ(secret.Length(), 32u) << "a whole block of padding";
   EXPECT_EQ(ViewOf(Cipher::Decrypt(key.Span(), vector.Span(), secret.Span())), ViewOf(plain));
-  EXPECT_EQ(Cipher::Decrypt(key.Span(), vector.Span(), Cipher::Encrypt(key.Span(), vector.Span(), {}).Span())
-                .Length(),
-            0u);
+  EXPECT_EQ(
+      Cipher::Decrypt(key.Span(), vector.Span(), Cipher::Encrypt(key.Span(), vector.Span(), {}).Span()).Length(), 0u);
 
   for (size_t length : {0, 15, 16, 31}) {
-    EXPECT_THROW(Cipher::Decrypt(key.Span(), vector.Span(), secret.Span().first(length)),
-                 InvalidDataException)
+    EXPECT_THROW(Cipher::Decrypt(key.Span(), vector.Span(), secret.Span().first(length)), InvalidDataException)
         << length;
   }
   EXPECT_THROW(Cipher::Encrypt(key.Span().first(16), vector.Span(), plain.Span()), ArgumentException);

@@ -38,8 +38,7 @@ class AnyStream : public testing::TestWithParam<bool> {
     return std::string(ViewOf(stream->ReadToEnd()));
   }
 };
-INSTANTIATE_TEST_SUITE_P(, AnyStream, testing::Bool(),
-                         [](auto& info) { return info.param ? "Memory" : "File"; });
+INSTANTIATE_TEST_SUITE_P(, AnyStream, testing::Bool(), [](auto& info) { return info.param ? "Memory" : "File"; });
 
 TEST_P(AnyStream, WritesAnywhereAndFillsGapsWithZeros) {
   stream->Write(Raw("hello world"));

@@ -14,12 +14,10 @@ namespace {
 using testing::HasSubstr;
 
 std::string Reply(std::string_view body, std::string_view status = "200 OK") {
-  return fmt::format("HTTP/1.1 {}\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}", status, body.size(),
-                     body);
+  return fmt::format("HTTP/1.1 {}\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}", status, body.size(), body);
 }
 std::string Redirect(std::string_view place) {
-  return fmt::format(
-      "HTTP/1.1 302 Found\r\nLocation: {}\r\nContent-Length: 4\r\nConnection: close\r\n\r\ngone", place);
+  return fmt::format("HTTP/1.1 302 Found\r\nLocation: {}\r\nContent-Length: 4\r\nConnection: close\r\n\r\ngone", place);
 }
 
 /// As a caller does that blocks the main thread.
@@ -82,10 +80,8 @@ TEST(WebRequest, ReadsFilesAndPackages) {
   TemporaryFolder folder;
   Files::CreateDirectories(folder / "wow!");
   Text package = folder / "wow!/base.apk";
-  MakeArchive(package, {{"assets/a#b%20.txt", "hash"},
-                        {"assets/c%23d", "literal"},
-                        {"assets/c#d", "other"},
-                        {"x!/y", "mark"}});
+  MakeArchive(
+      package, {{"assets/a#b%20.txt", "hash"}, {"assets/c%23d", "literal"}, {"assets/c#d", "other"}, {"x!/y", "mark"}});
   Files::WriteAll(folder / "a#b.wav", BytesOf("sound").Span());
   std::pair<Text, const char*> cases[] = {
       {"jar:file://" + package + "!/assets/a#b%20.txt", "hash"},
