@@ -13,6 +13,7 @@
 #include "engine/core/decimal.h"
 #include "engine/core/delegate.h"
 #include "engine/core/dictionary.h"
+#include "engine/core/types.h"
 #include "engine/core/value.h"
 
 /// From C++ types to their entries in the type table: `TypeOf<T>()` and `StorageOf<T>()`. Everything here is constant

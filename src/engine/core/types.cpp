@@ -1,3 +1,5 @@
+#include "engine/core/types.h"
+
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
@@ -8,7 +10,6 @@
 
 #include <cxxabi.h>
 
-#include "engine/core/type_info.h"
 #include "engine/core/value.h"
 
 namespace Engine::Types {
