@@ -39,6 +39,8 @@ class DateTime {
     if (ticks < 0 || ticks > kMaxTicks) ThrowOutOfRange();
   }
   DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, Kind kind = Kind::Unspecified);
+  /// The same without an error; false then.
+  static bool TryMake(int year, int month, int day, int hour, int minute, int second, DateTime& result);
 
   static DateTime Now();
   static DateTime UtcNow();
@@ -59,6 +61,7 @@ class DateTime {
   /// Results stay inside years 1 to 9999.
   DateTime ToUniversal() const;
   DateTime ToLocal() const;
+  TimeSpan Offset() const;  ///< What its clock is ahead of universal time; an unspecified time counts as local.
   DateTime WithKind(Kind kind) const { return DateTime(_ticks, kind); }
 
   /// Invariant culture; patterns such as "yyyy-MM-dd HH:mm:ss.fff", with the standard single letters "s", "u", "r",
