@@ -38,7 +38,7 @@ bool ReadNumber(std::string_view text, NumberShape& shape, Digit&& digit) {
     for (; isDigit(next()); text.remove_prefix(1)) {
       any = true;
       digit(next() - '0');
-      shape.exponent--;
+      --shape.exponent;
     }
   }
   if (any && (next() == 'e' || next() == 'E')) {
