@@ -9,11 +9,10 @@
 #include <fcntl.h>
 #include <sys/file.h>
 
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 #include "engine/files/files.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
-#include "engine/tasks/main_thread.h"
 
 namespace Engine::App {
 namespace {
@@ -46,11 +45,8 @@ void Configure(Settings settings) {
   if (!settings.package.IsEmpty()) settings.package = absolute(settings.package);
   if (!settings.data.IsEmpty()) {
     settings.data = absolute(settings.data);
-    try {
-      Files::CreateDirectories(settings.data);
-    } catch (...) {
-      Console::Exception();  // playing without a memory is better than not playing
-    }
+    // Playing without a memory is better than not playing.
+    Guarded([&] { Files::CreateDirectories(settings.data); });
   }
   app.settings = std::move(settings);
   app.isPlaying = true;
@@ -66,11 +62,7 @@ int Run(Settings settings, Action<> started) {
   std::signal(SIGPIPE, SIG_IGN);  // nobody reads the console any more, or a server has hung up
 
   Scene::Create("__Launch__");
-  try {
-    started();
-  } catch (...) {
-    ReportUnhandled(CurrentError());
-  }
+  GuardedWork(started);
 
   auto previous = Clock::now();
   for (int64_t frame = 0; !quits && frame != app.settings.frames; ++frame) {

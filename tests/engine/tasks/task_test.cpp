@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/core/guarded.h"
 #include "engine/tasks/async_operation.h"
 #include "engine/tasks/cancellation.h"
 #include "engine/tasks/turns.h"
