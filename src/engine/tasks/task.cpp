@@ -1,6 +1,5 @@
 #include "engine/tasks/task.h"
 
-#include "engine/core/guarded.h"
 #include "engine/tasks/cancellation.h"
 #include "engine/tasks/timers.h"
 

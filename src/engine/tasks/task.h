@@ -3,6 +3,7 @@
 #include <coroutine>
 #include <vector>
 
+#include "engine/core/guarded.h"
 #include "engine/core/value.h"
 #include "engine/tasks/main_thread.h"
 #include "engine/tasks/task_state.h"
