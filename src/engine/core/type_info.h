@@ -52,7 +52,7 @@ struct Storage {
 };
 
 struct Mark {
-  std::string_view name;       ///< "CorlaExecutionOrder"
+  std::string_view name;       ///< "ExecutionOrder"
   std::string_view arguments;  ///< "-5", as written between the parentheses; texts without their quotes
 };
 
@@ -154,7 +154,7 @@ struct DelegateInfo {
 struct Assembly;
 
 struct TypeInfo {
-  std::string_view fullName;  ///< "Pivra.Log+LogLevel"; made on demand for container types, so ask `FullName()`.
+  std::string_view fullName;  ///< "Zoo.Animal+Size"; made on demand for container types, so ask `FullName()`.
   TypeKind kind;
   bool isAbstract = false;
   bool isPolymorphic = false;
@@ -177,7 +177,7 @@ struct TypeInfo {
   const void* context = nullptr;                           ///< For types that are made at run time.
 
   std::string_view FullName() const;
-  std::string_view Name() const;  ///< Without namespace: "Pivra.Log+LogLevel" is named "LogLevel", a list "List`1".
+  std::string_view Name() const;  ///< Without namespace: "Zoo.Animal+Size" is named "Size", a list "List`1".
   std::string_view Namespace() const;
 
   bool IsEnum() const { return kind == TypeKind::Enum; }
