@@ -148,7 +148,7 @@ TEST(TimeSpan, CountsWholeMilliseconds) {
   EXPECT_THROW(TimeSpan::FromMilliseconds(NAN), OverflowException);
 }
 
-TEST(TimeSpan, Text) {
+TEST(TimeSpan, WritesDaysAndFractionsOnlyWhereThereAreAny) {
   const std::pair<int64_t, const char*> cases[] = {
       {0, "00:00:00"},
       {15'000'000, "00:00:01.5000000"},

@@ -15,7 +15,7 @@ namespace {
 
 constexpr double kInfinity = std::numeric_limits<double>::infinity();
 
-TEST(Numbers, GeneralForm) {
+TEST(Numbers, TheGeneralFormHasFifteenDigitsOrSeven) {
   const std::pair<double, const char*> cases[] = {
       {0, "0"},
       {-0.0, "0"},

@@ -33,7 +33,7 @@ TEST(ZipReader, RefusesWhatIsNoArchive) {
   EXPECT_THROW(ZipReader(folder / "no.zip"), FileNotFoundException);
   Files::WriteAll(folder / "a.zip", {});
   EXPECT_THROW(ZipReader(folder / "a.zip"), InvalidDataException);
-  Files::WriteAll(folder / "a.zip", BytesOf(std::string(1000, 'P')).Span());
+  Files::WriteAll(folder / "a.zip", BytesOf(std::string(1000, 'P')));
   EXPECT_THROW(ZipReader(folder / "a.zip"), InvalidDataException);
 }
 
@@ -57,7 +57,7 @@ void Lie(const Text& path, size_t field, uint32_t value) {
     size_t at = ViewOf(archive).find(record) + place;
     for (size_t i = 0; i < 4; ++i) archive[at + i] = static_cast<uint8_t>(value >> (8 * i));
   }
-  Files::WriteAll(path, archive.Span());
+  Files::WriteAll(path, archive);
 }
 
 TEST(ZipReader, BelievesNoSizeAndNoChecksum) {

@@ -6,6 +6,7 @@
 #include "engine/files/files.h"
 #include "engine/files/make_archive.h"
 #include "engine/files/temporary_folder.h"
+#include "engine/tasks/turns.h"
 #include "engine/web/raw_server.h"
 
 namespace Engine {
@@ -20,12 +21,11 @@ std::string Redirect(std::string_view place) {
   return fmt::format("HTTP/1.1 302 Found\r\nLocation: {}\r\nContent-Length: 4\r\nConnection: close\r\n\r\ngone", place);
 }
 
-/// As a caller does that blocks the main thread.
+/// Blocks the main thread meanwhile.
 std::shared_ptr<WebRequest> Fetch(Text url, Text path = nullptr) {
   auto request = WebRequest::Get(std::move(url));
   if (path != nullptr) request->DownloadTo(path);
-  request->Send();
-  while (!request->IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  request->Send()->Wait();
   return request;
 }
 
@@ -61,7 +61,7 @@ TEST(WebRequest, ReportsFailuresAndLeavesNoFile) {
                {"http://127.0.0.1:1/", 0},    {"ftp://127.0.0.1/a", 0},      {"", 0},
                {"file:///no/such/file", 0}};
   TemporaryFolder folder;
-  Files::WriteAll(folder / "old", BytesOf("old").Span());
+  Files::WriteAll(folder / "old", BytesOf("old"));
   for (const auto& [url, status] : cases) {
     for (Text path : {Text(), folder / "new", folder / "old"}) {
       auto request = Fetch(url, path);
@@ -82,7 +82,7 @@ TEST(WebRequest, ReadsFilesAndPackages) {
   Text package = folder / "wow!/base.apk";
   MakeArchive(
       package, {{"assets/a#b%20.txt", "hash"}, {"assets/c%23d", "literal"}, {"assets/c#d", "other"}, {"x!/y", "mark"}});
-  Files::WriteAll(folder / "a#b.wav", BytesOf("sound").Span());
+  Files::WriteAll(folder / "a#b.wav", BytesOf("sound"));
   std::pair<Text, const char*> cases[] = {
       {"jar:file://" + package + "!/assets/a#b%20.txt", "hash"},
       {"jar:file://" + package + "!/assets/a%23b%20.txt", "hash"},
@@ -118,10 +118,7 @@ TEST(WebRequest, ResumesWaitersOnTheMainThread) {
   Task<bool> waiting = wait(request->Send());
   EXPECT_THROW(request->Send(), InvalidOperationException);
   EXPECT_THROW(request->DownloadTo("/tmp/late"), InvalidOperationException);
-  while (!waiting.IsCompleted()) {
-    MainThread::WaitForPost(10);
-    MainThread::RunPosted();
-  }
+  ASSERT_TRUE(RunUntil([&] { return waiting.IsCompleted(); }));
   EXPECT_TRUE(waiting.Result());
   request->Dispose();
   EXPECT_EQ(request->Data(), nullptr);
