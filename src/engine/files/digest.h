@@ -8,6 +8,6 @@ enum class Kind { Md5, Sha1, Sha256, Crc32 };
 
 Bytes Of(Kind kind, std::span<const uint8_t> data);
 Bytes Of(Kind kind, Stream& stream);  ///< From its position to the end.
-Text Hex(std::span<const uint8_t> bytes, bool upperCase);
+Text Hex(std::span<const uint8_t> bytes, bool upperCase = false);
 
 }  // namespace Engine::Digest

@@ -142,3 +142,4 @@ Task<> Yield();
 }  // namespace Engine
 
 #include "engine/tasks/task_coroutine.h"
+#include "engine/tasks/task_type.h"

@@ -22,11 +22,11 @@ TEST(Digest, GivesThePublishedValues) {
   };
   Bytes text = BytesOf("The quick brown fox jumps over the lazy dog");
   for (const auto& [kind, ofNothing, ofText] : cases) {
-    EXPECT_EQ(Digest::Hex(Digest::Of(kind, BytesOf("")), false), ofNothing);
-    EXPECT_EQ(Digest::Hex(Digest::Of(kind, text), false), ofText);
+    EXPECT_EQ(Digest::Hex(Digest::Of(kind, BytesOf(""))), ofNothing);
+    EXPECT_EQ(Digest::Hex(Digest::Of(kind, text)), ofText);
     StreamPtr stream = OpenMemory(BytesOf("before" + std::string(ViewOf(text))));
     stream->SetPosition(6);
-    EXPECT_EQ(Digest::Hex(Digest::Of(kind, *stream), false), ofText);
+    EXPECT_EQ(Digest::Hex(Digest::Of(kind, *stream)), ofText);
   }
   EXPECT_EQ(Digest::Hex(Bytes{0x0f, 0xa0}, true), "0FA0");
 }
@@ -36,7 +36,7 @@ TEST(Cipher, FollowsTheStandard) {
   for (size_t i = 0; i < 32; ++i) key[i] = static_cast<uint8_t>(i);
   for (size_t i = 0; i < 16; ++i) plain[i] = static_cast<uint8_t>(i * 0x11);
   Bytes secret = Cipher::Encrypt(key, vector, plain);
-  EXPECT_EQ(Digest::Hex(secret.Span().first(16), false),
+  EXPECT_EQ(Digest::Hex(secret.Span().first(16)),
             "8ea2b7ca516745bfeafc49904b496089");  // FIPS 197, C.3
   EXPECT_EQ(secret.Length(), 32u) << "a whole block of padding";
   EXPECT_EQ(ViewOf(Cipher::Decrypt(key, vector, secret)), ViewOf(plain));
