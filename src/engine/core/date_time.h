@@ -28,6 +28,9 @@ struct TimeSpan {
 };
 
 /// A calendar time: ticks since 0001-01-01 00:00 and what clock they are on. The default, year 1, means "never".
+///
+///     DateTime::Now().Format("yyyy-MM-dd HH:mm");      // "2024-03-05 14:07"
+///
 /// Not for durations and time-outs: those use `Clock`.
 class DateTime {
  public:

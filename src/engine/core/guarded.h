@@ -2,10 +2,10 @@
 
 #include "engine/core/console.h"
 
-/// For callers that go on whatever the called code does: an error ends there, and is told.
+/// Calls that may fail without harm to the caller: the error is told, and the caller goes on.
 namespace Engine {
 
-/// Calls `callback`, one of many. Its error stands on the console.
+/// For one of many callbacks: its error goes to the console, and the others have their turn.
 template <class F>
 void Guarded(F&& callback) {
   try {
@@ -19,7 +19,7 @@ void Guarded(F&& callback) {
 Event<ErrorPtr>& UnhandledError();
 void ReportUnhandled(const ErrorPtr& error);  ///< Writes the console line and raises `UnhandledError`.
 
-/// Calls `work` that stands for itself. Its error is reported as unhandled.
+/// For work that nobody waits for: its error is reported as unhandled.
 template <class F>
 void GuardedWork(F&& work) {
   try {

@@ -2,6 +2,9 @@
 
 #include "engine/files/stream.h"
 
+/// Short values by which contents are told apart.
+///
+///     Digest::Hex(Digest::Of(Digest::Kind::Crc32, BytesOf("hello")));      // "3610a686"
 namespace Engine::Digest {
 
 enum class Kind { Md5, Sha1, Sha256, Crc32 };

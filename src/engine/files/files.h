@@ -7,12 +7,15 @@
 
 /// The device's files. Paths are used as given; relative ones start at the working folder. Everything throws the errors
 /// of io_exception.h, and works from any thread.
+///
+///     Files::CreateParent(path);
+///     Files::WriteAll(path, BytesOf("hello"));
 namespace Engine::Files {
 
 enum class Mode { Existing, OpenOrCreate, Create };  ///< `Create` empties an existing file.
 enum class Access { Read, Write, ReadWrite };
 
-/// Nobody else of this process can open the file until the stream is closed, unless all of them only read.
+/// Until the stream is closed, nobody else in this process can open the file, except to read beside other readers.
 StreamPtr Open(std::string_view path, Mode mode, Access access);
 
 bool FileExists(std::string_view path);

@@ -13,7 +13,7 @@ std::vector<Ref<Component>>& Unstarted() {
   return list;
 }
 
-// A component's place is its index, or this minus its index among the added.
+// A component's place is its index, or `kFirstAdded` minus its index among the added.
 constexpr int32_t kNowhere = -1;
 constexpr int32_t kFirstAdded = -2;
 

@@ -3,6 +3,8 @@
 #include "engine/core/delegate.h"
 
 /// The thread that owns scenes and components: the one on which the program started.
+///
+///     MainThread::Post([label] { label->SetText("Done"); });
 namespace Engine::MainThread {
 
 bool IsCurrent();
