@@ -14,8 +14,8 @@ namespace {
 
 constexpr int64_t kDaysToUnixEpoch = DateTime::UnixEpoch().Ticks() / TimeSpan::kTicksPerDay;
 
-/// What the local clock is ahead of universal time. The C library reads the time-zone database once and may
-/// be asked from any thread.
+/// What the local clock is ahead of universal time. The C library reads the time-zone database once and may be asked
+/// from any thread.
 int64_t LocalOffset(int64_t universalTicks) {
   static const bool ready = (tzset(), true);
   static_cast<void>(ready);
@@ -28,8 +28,8 @@ int64_t LocalOffset(int64_t universalTicks) {
 int64_t Bounded(int64_t ticks) { return std::clamp<int64_t>(ticks, 0, DateTime::kMaxTicks); }
 
 int64_t LocalToUniversal(int64_t ticks) {
-  // The offsets on both sides of a change that may be near. A clock time that happens twice means the later
-  // one, without daylight saving; one that is skipped goes by the clock before the change.
+  // The offsets on both sides of a change that may be near. A clock time that happens twice means the later one,
+  // without daylight saving; one that is skipped goes by the clock before the change.
   const int64_t before = LocalOffset(ticks - TimeSpan::kTicksPerDay);
   const int64_t after = LocalOffset(ticks + TimeSpan::kTicksPerDay);
   return ticks - (LocalOffset(ticks - after) == after ? after : before);

@@ -60,8 +60,8 @@ class DateTime {
   int Millisecond() const { return static_cast<int>(_ticks / TimeSpan::kTicksPerMillisecond % 1000); }
   int DayOfWeek() const { return static_cast<int>((_ticks / TimeSpan::kTicksPerDay + 1) % 7); }  ///< Sunday is 0.
 
-  /// By the device's time zone; an unspecified time counts as local for the first, as universal for the second.
-  /// Results stay inside years 1 to 9999.
+  /// By the device's time zone; an unspecified time counts as local for the first, as universal for the second. Results
+  /// stay inside years 1 to 9999.
   DateTime ToUniversal() const;
   DateTime ToLocal() const;
   TimeSpan Offset() const;  ///< What its clock is ahead of universal time; an unspecified time counts as local.

@@ -37,8 +37,8 @@ inline const TypeInfo& Target(const TypeInfo* type) {
   if (!type) throw NullReferenceException();
   return *type;
 }
-/// For results. A temporary moves into shared memory, and a constant record is copied. Anything else is lent: the pointer
-/// shares the object with its owner where the object knows one, and otherwise owns nothing.
+/// For results. A temporary moves into shared memory, and a constant record is copied. Anything else is lent: the
+/// pointer shares the object with its owner where the object knows one, and otherwise owns nothing.
 template <class T>
 std::shared_ptr<T> Share(T&& object) {
   return std::make_shared<T>(std::move(object));

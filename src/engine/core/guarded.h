@@ -15,7 +15,7 @@ void Guarded(F&& callback) {
   }
 }
 
-/// Errors that nobody was left to catch: of forgotten tasks, posted calls and threads. Raised on the thread of the error.
+/// Errors that nobody was left to catch: of forgotten tasks, posted calls and threads. Raised on their own thread.
 Event<ErrorPtr>& UnhandledError();
 void ReportUnhandled(const ErrorPtr& error);  ///< Writes the console line and raises `UnhandledError`.
 

@@ -120,8 +120,8 @@ Rounded RoundForReadingBackSlowly(T magnitude) {
   return ToDigits(magnitude, back == magnitude ? kShortDigits<T> : kShortDigits<T> + 2);
 }
 
-/// One multiplication by a power of ten gives all digits and a long fraction. The few numbers for which the
-/// last bits of that fraction would decide go the slow way.
+/// One multiplication by a power of ten gives all digits and a long fraction. The few numbers for which the last bits
+/// of that fraction would decide go the slow way.
 template <class T>
 Rounded RoundForReadingBack(T magnitude) {
   using Bits = std::conditional_t<sizeof(T) == 8, uint64_t, uint32_t>;
@@ -131,8 +131,7 @@ Rounded RoundForReadingBack(T magnitude) {
   const Bits bits = std::bit_cast<Bits>(magnitude);
   const int biased = static_cast<int>(bits >> (kMantissa - 1));
   const uint64_t fraction = static_cast<uint64_t>(bits) << (65 - kMantissa);  // the bits after the first one
-  // Neither the smallest numbers nor the powers of two have both neighbours at the distance that is assumed
-  // below.
+  // Neither the smallest numbers nor the powers of two have both neighbours at the distance that is assumed below.
   if (biased == 0 || fraction == 0) return RoundForReadingBackSlowly(magnitude);
 
   // magnitude = mantissa * 2^(binary - 63), and log2(1 + x) lies a little above x.
@@ -177,8 +176,7 @@ uint64_t SpreadDigits(uint64_t number) {
   return tens | (spread - tens * 10) << 8;
 }
 
-/// The longest text is "-1.2345678901234567E-308"; the rest is room for stores of a fixed length, the fast
-/// ones.
+/// The longest text is "-1.2345678901234567E-308"; the rest is room for stores of a fixed length, the fast ones.
 constexpr size_t kRoom = 48;
 
 char* Write(char* out, const Rounded& number) {

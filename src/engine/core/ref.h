@@ -36,8 +36,8 @@ class Object : public std::enable_shared_from_this<Object> {
   HIDDEN std::shared_ptr<ObjectHandle> _handle;
 };
 
-/// A reference to an engine object. Reads as none once the object is destroyed, and throws when used then;
-/// it may be kept and tested for ever.
+/// A reference to an engine object. Reads as none once the object is destroyed, and throws when used then; it may be
+/// kept and tested for ever.
 ///
 ///     Ref<SceneObject> target = ...;
 ///     if (target) target->SetActive(false);

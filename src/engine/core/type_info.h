@@ -12,9 +12,9 @@
 #include "engine/core/reflect.h"
 #include "engine/core/text.h"
 
-/// The one table of types. JSON mapping, the container, look-ups by name, scene files and every call from C#
-/// read it. `tools/typegen` writes the entries of marked classes from their headers; hot types get theirs from
-/// the interpreter, in the same form.
+/// The one table of types. JSON mapping, the container, look-ups by name, scene files and every call from C# read it.
+/// `tools/typegen` writes the entries of marked classes from their headers; hot types get theirs from the interpreter,
+/// in the same form.
 ///
 ///     const TypeInfo& type = TypeOf<SubAppEntry>();
 ///     for (const FieldInfo* field : type.AllFields()) Console::Info(field->name);
@@ -99,7 +99,8 @@ struct MethodInfo : MemberInfo {
   const void* context = nullptr;
 
   explicit operator bool() const { return thunk != nullptr; }
-  /// Static methods and constructors ignore the instance. Errors of the method itself arrive wrapped in `TargetInvocationException`.
+  /// Static methods and constructors ignore the instance. Errors of the method itself arrive wrapped in
+  /// `TargetInvocationException`.
   Value Invoke(const Value& instance, std::span<const Value> arguments) const;
 };
 

@@ -396,8 +396,8 @@ constinit const TypeInfo DelegateType<Delegate<R(A...)>>::info{
 template <class T>
 constinit const Storage StorageFor<T>::value = Detail::MakeStorage<T>();
 
-/// The entry of `T`; for pointers and references, of what they lead to. Not for constant expressions in headers: an entry
-/// must not be needed before it is written.
+/// The entry of `T`; for pointers and references, of what they lead to. Not for constant expressions in headers: an
+/// entry must not be needed before it is written.
 template <class T>
 const TypeInfo& TypeOf() {
   return *Detail::Entry<T>();

@@ -27,8 +27,8 @@ void CreateParent(std::string_view path);
 void DeleteFile(std::string_view path);  ///< Harmless when there is none.
 void DeleteTree(std::string_view path);  ///< The folder with all its content; links aren't followed.
 
-/// The target is complete or untouched, whatever happens meanwhile: a kill, a full disk. Its folder must exist. What
-/// is copied or moved onto itself stays as it is.
+/// The target is complete or untouched, whatever happens meanwhile: a kill, a full disk. Its folder must exist. What is
+/// copied or moved onto itself stays as it is.
 void Copy(std::string_view from, std::string_view to, bool overwrite);  ///< One file.
 /// A file or a folder, across devices too. A folder replaces a folder as a whole; neither replaces the other.
 void Move(std::string_view from, std::string_view to, bool overwrite);

@@ -48,8 +48,8 @@ class [[nodiscard]] Task<void> {
   bool IsCompleted() const { return Status() != TaskStatus::Running; }
   ErrorPtr Error() const { return IsCompleted() ? State().Error() : nullptr; }  ///< Of failed and cancelled tasks.
 
-  /// Blocks this thread. Only for work that doesn't need it: on the main thread, nothing that continues there.
-  /// Throws the task's error.
+  /// Blocks this thread. Only for work that doesn't need it: on the main thread, nothing that continues there. Throws
+  /// the task's error.
   void Wait() const;
   /// Calls `action` on the thread that finishes the task, inside the finishing call; at once when it is finished. An
   /// error of `action` is reported as unhandled.

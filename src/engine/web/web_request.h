@@ -17,8 +17,8 @@ class WebRequest {
  public:
   static std::shared_ptr<WebRequest> Get(Text url);
 
-  /// Writes the answer straight to the disk instead of memory. The file takes its place when it is complete; a
-  /// failed request changes nothing there.
+  /// Writes the answer straight to the disk instead of memory. The file takes its place when it is complete; a failed
+  /// request changes nothing there.
   void DownloadTo(Text path);
   std::shared_ptr<AsyncOperation> Send();  ///< Once.
   void Dispose();                          ///< Ends it when it still runs, and lets go of the data.

@@ -15,8 +15,8 @@ namespace {
 
 using Kind = DateTime::Kind;
 
-/// A zone of Berlin's rules, whatever the machine has: one hour ahead, two from the last Sunday of March to
-/// that of October.
+/// A zone of Berlin's rules, whatever the machine has: one hour ahead, two from the last Sunday of March to that of
+/// October.
 class DateTimeTest : public testing::Test {
  protected:
   DateTimeTest() { SetZone("CET-1CEST,M3.5.0,M10.5.0/3"); }

@@ -49,8 +49,8 @@ TEST(ZipReader, IsSharedUntilThePathNamesAnotherFile) {
   EXPECT_THROW(ZipReader::Shared(folder / "a.zip"), FileNotFoundException);
 }
 
-/// Changes one field of the first entry's record in the archive's directory, and the same in the header
-/// before its data.
+/// Changes one field of the first entry's record in the archive's directory, and the same in the header before its
+/// data.
 void Lie(const Text& path, size_t field, uint32_t value) {
   Bytes archive = Files::ReadAll(path);
   for (auto [record, place] : {std::pair("PK\1\2", field), std::pair("PK\3\4", field - 2)}) {
