@@ -1,16 +1,17 @@
 #!/usr/bin/env bash
 # fuzz.sh <seconds> <name>: runs one fuzzer. What it learns and what it finds stays in .cache/fuzz/<name>, and is
-# tried first the next time, together with the seeds in fuzz/<name>.
+# tried first the next time, together with the seeds in fuzz/<name>. fuzz/<name>.dict may name useful pieces.
 set -euo pipefail
 
 seconds=$1 name=$2
 kept=.cache/fuzz/$name
 mkdir -p "$kept/corpus" "$kept/findings"
-folders=("$kept/corpus" "$kept/findings")
-[[ ! -d fuzz/$name ]] || folders+=("fuzz/$name")
+inputs=("$kept/corpus" "$kept/findings")
+[[ ! -d fuzz/$name ]] || inputs+=("fuzz/$name")
+[[ ! -f fuzz/$name.dict ]] || inputs+=("-dict=fuzz/$name.dict")
 
 if "build/fuzz/bin/${name}_fuzzer" -max_total_time="$seconds" -timeout=10 -artifact_prefix="$kept/findings/" \
-  "${folders[@]}" >"$kept/log" 2>&1; then
+  "${inputs[@]}" >"$kept/log" 2>&1; then
   printf '%-24s %s\n' "$name" "$(tail -1 "$kept/log")"
 else
   printf '%-24s BROKEN\n' "$name"

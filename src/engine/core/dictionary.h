@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/core/arena.h"
 #include "engine/core/exception.h"
 
 namespace Engine {
@@ -71,6 +72,11 @@ class Dictionary {
     if (Has(key)) return false;
     Set(std::move(key), std::move(value));
     return true;
+  }
+  /// Without a look at the others: the caller knows that the key is new.
+  void AddNew(K key, V value) {
+    if (_freeCount || _slots.size() >= kSmall) return Set(std::move(key), std::move(value));
+    _slots.push_back(Slot{-1, Entry{std::move(key), std::move(value)}});
   }
   template <class Q>
   bool Remove(const Q& key) {
@@ -149,7 +155,7 @@ class Dictionary {
   // A slot in use has `next` >= -1: the bucket's chain. A free one holds kFreeBase minus the next free slot.
   static constexpr int32_t kFreeBase = -3;
   // So few keys are found sooner by comparing them than by hashing: there are no buckets then.
-  static constexpr size_t kSmall = 8;
+  static constexpr size_t kSmall = 16;
   struct Slot {
     int32_t next;
     Entry entry;
@@ -213,9 +219,9 @@ class Dictionary {
   }
 
   std::vector<int32_t> _buckets;
-  std::vector<Slot> _slots;
+  std::vector<Slot, ArenaOrHeapAllocator<Slot>> _slots;
   int32_t _firstFree = -1;
-  size_t _freeCount = 0;
+  uint32_t _freeCount = 0;
 };
 
 }  // namespace Engine

@@ -235,23 +235,25 @@ std::string GeneralForm(T value, int precision) {
 }
 
 template <class T>
-void AppendForReadingBack(std::string& out, T value) {
+char* WriteForReadingBack(char* out, T value) {
   if (!std::isfinite(value)) {
-    out += NotFinite(value);
-    return;
+    const std::string text = NotFinite(value);
+    return std::copy(text.begin(), text.end(), out);
   }
-  const size_t start = out.size();
-  out.resize(start + kRoom);
-  char* end = out.data() + start;
-  if (std::signbit(value)) *end++ = '-';
+  if (std::signbit(value)) *out++ = '-';
   const T magnitude = std::abs(value);
   constexpr T kWholeLimit = static_cast<T>(kPowersOfTen[kShortDigits<T>]);
   if (magnitude < kWholeLimit && static_cast<T>(static_cast<uint64_t>(magnitude)) == magnitude) {
-    end = std::to_chars(end, out.data() + out.size(), static_cast<uint64_t>(magnitude)).ptr;
-  } else {
-    end = Write(end, RoundForReadingBack(magnitude));
+    return std::to_chars(out, out + kRoom - 1, static_cast<uint64_t>(magnitude)).ptr;
   }
-  out.resize(static_cast<size_t>(end - out.data()));
+  return Write(out, RoundForReadingBack(magnitude));
+}
+
+template <class T>
+void AppendForReadingBack(std::string& out, T value) {
+  const size_t start = out.size();
+  out.resize(start + kRoom);
+  out.resize(static_cast<size_t>(WriteForReadingBack(out.data() + start, value) - out.data()));
 }
 
 enum class Failure { None, Format, Overflow };
@@ -343,6 +345,8 @@ std::string RoundTrip(float value) {
 
 void AppendRoundTrip(std::string& out, double value) { AppendForReadingBack(out, value); }
 void AppendRoundTrip(std::string& out, float value) { AppendForReadingBack(out, value); }
+char* WriteRoundTrip(char* out, double value) { return WriteForReadingBack(out, value); }
+char* WriteRoundTrip(char* out, float value) { return WriteForReadingBack(out, value); }
 
 std::string Fixed(double value, int decimals) {
   if (!std::isfinite(value)) return NotFinite(value);

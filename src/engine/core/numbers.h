@@ -17,6 +17,10 @@ std::string RoundTrip(double value);
 std::string RoundTrip(float value);
 void AppendRoundTrip(std::string& out, double value);
 void AppendRoundTrip(std::string& out, float value);
+/// Right to `out`, where there must be this much room; gives the end of the text.
+constexpr size_t kRoundTripRoom = 48;
+char* WriteRoundTrip(char* out, double value);
+char* WriteRoundTrip(char* out, float value);
 std::string Fixed(double value, int decimals);  ///< Halves away from zero; "F3" gives "0.500".
 
 /// White space around the number, a sign and decimal digits. These throw `FormatException` or `OverflowException`.

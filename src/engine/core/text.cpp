@@ -4,12 +4,21 @@
 #include <cstring>
 #include <new>
 
+#include "engine/core/arena.h"
 #include "engine/core/unicode.h"
 
 namespace Engine {
 
 Text::Text(std::string_view utf8) : _block(Allocate(utf8.size())) {
   if (!utf8.empty()) std::memcpy(Chars(), utf8.data(), utf8.size());
+}
+
+Text::Text(std::string_view utf8, Arena& arena) {
+  if (utf8.size() > UINT32_MAX - 16) throw std::bad_alloc();
+  void* memory = arena.Allocate(sizeof(Block) + utf8.size() + 1);
+  _block = new (memory) Block{1 | kInArena, static_cast<uint32_t>(utf8.size())};
+  if (!utf8.empty()) std::memcpy(Chars(), utf8.data(), utf8.size());
+  Chars()[utf8.size()] = 0;
 }
 
 Text::Text(const char* utf8) {
@@ -27,7 +36,10 @@ Text::Block* Text::Allocate(size_t length) {
   return block;
 }
 
-void Text::Free(Block* block) noexcept { std::free(block); }
+void Text::Free(Block* block) noexcept {
+  if (block->references.load(std::memory_order_relaxed) & kInArena) Arena::Free(block);
+  else std::free(block);
+}
 
 }  // namespace Engine
 

@@ -11,6 +11,9 @@
 
 namespace Engine {
 
+class Arena;
+class TextBuilder;
+
 /// Immutable, shared text in UTF-8 that knows the difference between *absent* and *empty*.
 ///
 ///     Text name = region.Find("name");     // absent when there is none
@@ -26,6 +29,7 @@ class Text {
   Text(const char* utf8);  ///< A null pointer gives absent text.
   Text(std::string_view utf8);
   Text(const std::string& utf8) : Text(std::string_view(utf8)) {}
+  Text(std::string_view utf8, Arena& arena);  ///< For many at a time.
 
   Text(const Text& other) noexcept : _block(other._block) { Retain(); }
   Text(Text&& other) noexcept : _block(other._block) { other._block = nullptr; }
@@ -39,7 +43,9 @@ class Text {
   bool IsBlank() const noexcept;  ///< Absent, empty, or nothing but white space.
   size_t Length() const noexcept { return _block ? _block->length : 0; }  ///< In bytes.
 
-  std::string_view View() const noexcept { return _block ? std::string_view(Chars(), _block->length) : std::string_view(); }
+  std::string_view View() const noexcept {
+    return _block ? std::string_view(Chars(), _block->length) : std::string_view();
+  }
   operator std::string_view() const noexcept { return View(); }
   const char* CString() const noexcept { return _block ? Chars() : ""; }
   std::string String() const { return std::string(View()); }
@@ -58,6 +64,15 @@ class Text {
     return a.View().compare(b.View()) <=> 0;
   }
 
+  /// A copy without a locked step, for texts that no other thread has seen yet.
+  Text CopyUnseen() const noexcept {
+    Text copy;
+    copy._block = _block;
+    if (_block)
+      _block->references.store(_block->references.load(std::memory_order_relaxed) + 1, std::memory_order_relaxed);
+    return copy;
+  }
+
   /// Reserves a text of `length` bytes and lets `fill(char*)` write them: one allocation, no copy.
   template <class Fill>
   static Text Make(size_t length, Fill&& fill) {
@@ -68,10 +83,12 @@ class Text {
   }
 
  private:
+  friend TextBuilder;
   struct Block {
-    std::atomic<uint32_t> references;
+    std::atomic<uint32_t> references;  // the highest bit: it lies in an arena
     uint32_t length;
   };
+  static constexpr uint32_t kInArena = uint32_t{1} << 31;
 
   static Block* Allocate(size_t length);  // one reference, a terminating zero, characters not written yet
   static void Free(Block* block) noexcept;
@@ -80,7 +97,13 @@ class Text {
     if (_block) _block->references.fetch_add(1, std::memory_order_relaxed);
   }
   void Release() noexcept {
-    if (_block && _block->references.fetch_sub(1, std::memory_order_acq_rel) == 1) Free(_block);
+    if (!_block) return;
+    auto isLast = [](uint32_t references) { return (references & ~kInArena) == 1; };
+    // Nobody can join the only owner, who needs no locked step then.
+    if (isLast(_block->references.load(std::memory_order_acquire)) ||
+        isLast(_block->references.fetch_sub(1, std::memory_order_acq_rel))) {
+      Free(_block);
+    }
   }
 
   Block* _block = nullptr;

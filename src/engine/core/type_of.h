@@ -407,6 +407,8 @@ const Storage& StorageOf() {
   return StorageFor<T>::value;
 }
 
+inline void Value::SetText(Text text) { Hold(TypeOf<Text>(), std::move(text), Holding::Text); }
+
 template <class T>
 bool Value::Is() const {
   if (IsNone()) return false;

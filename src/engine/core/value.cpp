@@ -29,46 +29,8 @@ int64_t NumberOf(const Value& value) {
 
 }  // namespace
 
-void* Value::Instance() const noexcept {
-  if (!_tagged) return nullptr;
-  void* payload = const_cast<Payload*>(&_bits);
-  if (Held() == Holding::Shared) return static_cast<std::shared_ptr<void>*>(payload)->get();
-  if (Held() != Holding::Handle) return payload;
-  return dynamic_cast<void*>((*static_cast<std::shared_ptr<ObjectHandle>*>(payload))->object);
-}
-
-void Value::SetBits(const TypeInfo& type, const void* source, size_t size) {
-  Payload bits{};
-  std::memcpy(&bits, source, size);
-  Clear();
-  _bits = bits;
-  _tagged = reinterpret_cast<uintptr_t>(&type);
-}
-
-namespace {
-template <class T>
-void Place(void* payload, T& held) {
-  static_assert(sizeof(T) <= 16 && alignof(T) <= 8);
-  new (payload) T(std::move(held));
-}
-}  // namespace
-
-void Value::SetText(Text text) {
-  Clear();
-  Place(&_bits, text);
-  _tagged = reinterpret_cast<uintptr_t>(&TypeOf<Text>()) | static_cast<uintptr_t>(Holding::Text);
-}
-
-void Value::SetShared(const TypeInfo& type, std::shared_ptr<void> object) {
-  Clear();
-  Place(&_bits, object);
-  _tagged = reinterpret_cast<uintptr_t>(&type) | static_cast<uintptr_t>(Holding::Shared);
-}
-
-void Value::SetHandle(const TypeInfo& type, std::shared_ptr<ObjectHandle> handle) {
-  Clear();
-  Place(&_bits, handle);
-  _tagged = reinterpret_cast<uintptr_t>(&type) | static_cast<uintptr_t>(Holding::Handle);
+void* Value::HandledObject() const noexcept {
+  return dynamic_cast<void*>(reinterpret_cast<const std::shared_ptr<ObjectHandle>&>(_bits)->object);
 }
 
 std::shared_ptr<void> Value::Shared() const {

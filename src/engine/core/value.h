@@ -18,9 +18,9 @@ struct HasEntry;
 
 /// What a C++ type is called in the table once references and text views are taken off.
 template <class T>
-using Stored = std::conditional_t<
-    std::is_convertible_v<std::decay_t<T>, std::string_view> && !std::is_same_v<std::decay_t<T>, std::nullptr_t>, Text,
-    std::decay_t<T>>;
+using Stored = std::conditional_t<std::is_convertible_v<std::decay_t<T>, std::string_view> &&
+                                      !std::is_same_v<std::decay_t<T>, std::nullptr_t>,
+                                  Text, std::decay_t<T>>;
 
 /// Any value with its exact type: what C# calls *object*.
 ///
@@ -73,7 +73,12 @@ class Value {
   }
 
   /// The object, struct or container itself, as its `Type()` describes it; null for none.
-  void* Instance() const noexcept;
+  void* Instance() const noexcept {
+    void* payload = const_cast<Payload*>(&_bits);
+    if (!_tagged) return nullptr;
+    if (Held() == Holding::Handle) return HandledObject();
+    return Held() == Holding::Shared ? static_cast<std::shared_ptr<void>*>(payload)->get() : payload;
+  }
 
   /// By value for scalars, texts and structs; by identity for objects.
   friend bool operator==(const Value& a, const Value& b) { return a.Equals(b); }
@@ -89,10 +94,19 @@ class Value {
   }
 
   // For the table's storages.
-  void SetBits(const TypeInfo& type, const void* source, size_t size);  ///< At most 16 bytes, trivially copyable.
+  void SetBits(const TypeInfo& type, const void* source, size_t size) {  ///< At most 16 bytes, trivially copyable.
+    Payload bits{};
+    std::memcpy(&bits, source, size);
+    Clear();
+    _bits = bits;
+    _tagged = reinterpret_cast<uintptr_t>(&type);
+  }
   void SetText(Text text);
-  void SetShared(const TypeInfo& type, std::shared_ptr<void> object);  ///< `object` points to what `type` describes.
-  void SetHandle(const TypeInfo& type, std::shared_ptr<ObjectHandle> handle);
+  /// `object` points to what `type` describes.
+  void SetShared(const TypeInfo& type, std::shared_ptr<void> object) { Hold(type, std::move(object), Holding::Shared); }
+  void SetHandle(const TypeInfo& type, std::shared_ptr<ObjectHandle> handle) {
+    Hold(type, std::move(handle), Holding::Handle);
+  }
   std::shared_ptr<void> Shared() const;  ///< Keeps the object in memory; empty for what lies inside.
   const void* Bits() const noexcept { return &_bits; }
   const Text& HeldText() const noexcept { return *reinterpret_cast<const Text*>(&_bits); }
@@ -104,6 +118,14 @@ class Value {
   };
 
   Holding Held() const noexcept { return static_cast<Holding>(_tagged & 3); }
+  template <class T>
+  void Hold(const TypeInfo& type, T held, Holding how) {
+    static_assert(sizeof(T) <= sizeof(Payload) && alignof(T) <= alignof(Payload));
+    Clear();
+    new (&_bits) T(std::move(held));
+    _tagged = reinterpret_cast<uintptr_t>(&type) | static_cast<uintptr_t>(how);
+  }
+  void* HandledObject() const noexcept;
   bool Equals(const Value& other) const;
   void CopyFrom(const Value& other);
   void TakeFrom(Value& other) noexcept {

@@ -16,9 +16,9 @@ using Lumora::Corla::CorlaCfg;
 namespace {
 
 void RegisterServices() {
-  Impl::Log::ConsoleLog::Register();
+  Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
   Bootstrapper::AddBootstrapper("Save", std::make_shared<Impl::Save::Bootstrapper>());
-  Impl::Cheat::EmptyCheatProvider::Register();
+  Bootstrapper::AddBootstrapper("Cheat", std::make_shared<Impl::Cheat::Bootstrapper>());
   Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
   Bootstrapper::AddBootstrapper("TempData", std::make_shared<Impl::TempData::Bootstrapper>());
   Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());

@@ -1,5 +1,7 @@
 #include "host/services/awaitable.h"
 
+#include <atomic>
+
 #include "engine/tasks/main_thread.h"
 
 namespace Pivra {
@@ -8,8 +10,8 @@ using namespace Engine;
 
 namespace {
 
-/// Goes to the first that takes it. A result keeps its callbacks, which may hold the result in turn, so nothing must stay
-/// here.
+/// Goes to the first that takes it. A result keeps its callbacks, which may hold the result in turn, so nothing must
+/// stay here.
 struct Continuation {
   Action<> Take() { return taken.exchange(true) ? nullptr : std::move(action); }
   Action<> action;

@@ -1,15 +1,14 @@
 #pragma once
 
-#include <atomic>
 #include <coroutine>
 
 #include "engine/scene/routine.h"
 #include "engine/tasks/notify_completion.h"
 #include "engine/tasks/task.h"
-#include "host/base/safe_delegate.h"
+#include "host/base/callbacks/safe_delegate.h"
 
-/// Results that finish later: answers, downloads, responses. Whoever gets one may await it, wait for it in a routine, or
-/// attach a callback.
+/// Results that finish later: answers, downloads, responses. Whoever gets one may await it, wait for it in a routine,
+/// or attach a callback.
 ///
 ///     auto answer = Cast::Get("shop")->Query("price", data);
 ///     co_await answer;

@@ -5,8 +5,8 @@
 
 #include "engine/core/value.h"
 
-/// How services find their implementations. Every service is a static facade (`Log`, `Save`, `Cast`, ...) that belongs to
-/// a named module; on first use it runs the bootstrapper registered under that name, which installs the
+/// How services find their implementations. Every service is a static facade (`Log`, `Save`, `Cast`, ...) that belongs
+/// to a named module; on first use it runs the bootstrapper registered under that name, which installs the
 /// implementation with the facade's `SetInstance`.
 ///
 ///     Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());

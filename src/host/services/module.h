@@ -4,8 +4,9 @@
 
 namespace Pivra {
 
-/// What stands behind a facade: its installed instances, and whether its module has been initialised. A facade keeps one
-/// in its source file and never fails for want of a service: an operation that finds no instance gives its empty result.
+/// What stands behind a facade: its installed instances, and whether its module has been initialised. A facade keeps
+/// one in its source file and never fails for want of a service: an operation that finds no instance gives its empty
+/// result.
 ///
 ///     struct TempDataModule : Module {
 ///       TempDataModule() : Module("TempData") {}
@@ -28,10 +29,10 @@ class Module {
       : _name(std::move(name)), _firstUse(firstUse) {}
   virtual ~Module() = default;
 
-  /// At the head of every operation. While the module's own bootstrapper runs and reaches the facade, it answers true
-  /// and reports nothing: the operation works with what is installed so far.
+  /// Every operation begins with this, and goes on when it is true. While the module's own bootstrapper runs it is, and
+  /// nothing is reported: what that calls works with the instances installed so far.
   bool CheckInit();
-  /// At the head of every `SetInstance`, which counts as a use.
+  /// Every `SetInstance` begins with this: it counts as a use.
   void Touch();
 
  protected:
@@ -67,12 +68,12 @@ M& Touched() {
 }
 /// The instance that an operation forwards to, or null.
 template <class M, class I>
-std::shared_ptr<I> Use(std::shared_ptr<I> M::*instance) {
+std::shared_ptr<I> Use(std::shared_ptr<I> M::* instance) {
   M& module = ModuleOf<M>();
   return module.CheckInit() ? module.*instance : nullptr;
 }
 template <class M, class I>
-void Install(std::shared_ptr<I> M::*field, std::type_identity_t<std::shared_ptr<I>> instance) {
+void Install(std::shared_ptr<I> M::* field, std::type_identity_t<std::shared_ptr<I>> instance) {
   Touched<M>().*field = std::move(instance);
 }
 

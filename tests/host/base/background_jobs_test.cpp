@@ -46,7 +46,7 @@ struct BackgroundJobsTest : testing::Test {
   std::vector<std::string> done;
 };
 
-TEST_F(BackgroundJobsTest, TimeOfTheFrameCountsAndSoDoesWhatWaited) {
+TEST_F(BackgroundJobsTest, BudgetCountsTheFrameAndTheResumedCode) {
   BackgroundJobs::UpdateTargetFPS(50);
   Ref<Busy> busy = GlobalObject::Ins()->AddComponent<Busy>();
   Forget(Job("a", BackgroundJobs::Wait()));

@@ -13,9 +13,7 @@
 
 using namespace Engine;
 using namespace Lumora::Corla;
-using testing::Contains;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 struct CrashReporterTest : testing::Test {
   struct Handler : ICrashReportHandler {

@@ -6,10 +6,8 @@
 
 #include "engine/core/type_of.h"
 
-namespace Lumora::Corla {
-namespace {
-
 using namespace Engine;
+using namespace Lumora::Corla;
 
 TEST(Ease, FollowsItsFormula) {
   // Computed in double precision from the equations, at 0.2, 0.5 and 0.8.
@@ -85,6 +83,3 @@ TEST(Ease, GoesFromOneValueToAnother) {
   EXPECT_FLOAT_EQ(curve->Evaluate(10, 20, 0.25f), 11.5625f);  // 3t² - 2t³
   EXPECT_EQ(curve->Evaluate(10, 20, 7), 20);
 }
-
-}  // namespace
-}  // namespace Lumora::Corla

@@ -12,21 +12,12 @@ using namespace Engine;
 using namespace Lumora::Corla;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::ThrowsMessage;
 using Loader = KelvaneLoader;
 
 namespace {
 
 constexpr auto kAll = SearchOption::AllDirectories;
-
-template <class F>
-std::string Failure(F action) {
-  try {
-    action();
-  } catch (const Exception& error) {
-    return error.TypeName() + ": " + error.Message();
-  }
-  return "";
-}
 
 struct KelvaneLoaderTest : testing::Test {
   ConsoleLines console;
@@ -60,7 +51,8 @@ TEST_F(KelvaneLoaderTest, ReadsFilesOfAllPackages) {
 
   EXPECT_THAT(Loader::GetFiles("/", nullptr, kAll), ElementsAre("a#b%20c.txt", "Config.cfg"));
   EXPECT_EQ(Loader::FileSize("up.txt"), 0);
-  EXPECT_EQ(Failure([] { Loader::ReadAllText("up.txt"); }), "System.IO.FileNotFoundException: File not found");
+  EXPECT_THAT([] { Loader::ReadAllText("up.txt"); },
+              ThrowsMessage<Exception>("System.IO.FileNotFoundException: File not found"));
 }
 
 TEST_F(KelvaneLoaderTest, FindsFilesByAnyFormOfTheirPath) {
@@ -76,8 +68,10 @@ TEST_F(KelvaneLoaderTest, FindsFilesByAnyFormOfTheirPath) {
       {"a:b", "System.IO.IOException: Invalid characters:a:b"},
       {"", "System.ArgumentException: Empty or null\nParameter name: relative"},
       {nullptr, "System.ArgumentException: Empty or null\nParameter name: relative"}};
-  for (const auto& [path, error] : refused) EXPECT_EQ(Failure([&] { Loader::FileExists(path); }), error);
-  EXPECT_EQ(Failure([] { Loader::ReadAllText(""); }), "System.ArgumentException: Empty path\nParameter name: path");
+  for (const auto& [path, error] : refused)
+    EXPECT_THAT([&] { Loader::FileExists(path); }, ThrowsMessage<Exception>(error));
+  EXPECT_THAT([] { Loader::ReadAllText(""); },
+              ThrowsMessage<Exception>("System.ArgumentException: Empty path\nParameter name: path"));
   EXPECT_THROW(Loader::ReadAllText(nullptr), ArgumentNullException);
   EXPECT_THROW(Loader::GetFiles(nullptr), ArgumentNullException);
 }
@@ -122,14 +116,14 @@ TEST_F(KelvaneLoaderTest, KeepsFoldersApartThatDifferInLetterCase) {
 TEST_F(KelvaneLoaderTest, KeepsTheIndexWhenANewOneFails) {
   app.Install("app.apk", {{"assets/a.txt", "first"}});
   EXPECT_EQ(Loader::Root(), app.folder / "app.apk");
-  auto error = Failure([&] { app.Install("split_b.apk", {{"assets/b.txt", ""}, {"assets/A.txt", ""}}); });
-  EXPECT_EQ(error, "System.InvalidOperationException: Paths duplicate! /A.txt");
+  EXPECT_THAT([&] { app.Install("split_b.apk", {{"assets/b.txt", ""}, {"assets/A.txt", ""}}); },
+              ThrowsMessage<Exception>("System.InvalidOperationException: Paths duplicate! /A.txt"));
   EXPECT_FALSE(Loader::FileExists("b.txt"));
   EXPECT_EQ(Loader::ReadAllText("a.txt"), "first");
 
   std::filesystem::remove((app.folder / "app.apk").View());
-  EXPECT_THAT(Failure([] { Loader::ReadAllText("a.txt"); }),
-              testing::StartsWith("System.IO.FileLoadException: a.txt: There is no jar:file://"));
+  EXPECT_THAT([] { Loader::ReadAllText("a.txt"); },
+              ThrowsMessage<FileLoadException>(testing::HasSubstr(": a.txt: There is no jar:file://")));
 }
 
 TEST_F(KelvaneLoaderTest, IndexesOnce) {
@@ -143,7 +137,7 @@ TEST_F(KelvaneLoaderTest, IndexesOnce) {
   EXPECT_THAT(console.Take(), IsEmpty());
 }
 
-TEST(KvlStreamTest, TellsAnotherLengthThanTheStreamInside) {
+TEST(KvlStream, TellsAnotherLengthThanTheStreamInside) {
   KvlStream stream(OpenMemory(BytesOf("abc")), 7);
   EXPECT_EQ(stream.Length(), 7);
   EXPECT_EQ(ViewOf(stream.ReadToEnd()), "abc");

@@ -6,8 +6,6 @@
 #include "engine/files/files.h"
 #include "engine/files/io_exception.h"
 #include "engine/files/temporary_folder.h"
-#include "host/base/files/path_util.h"
-#include "host/base/files/string_extensions.h"
 #include "support/console_lines.h"
 
 using namespace Engine;
@@ -38,7 +36,7 @@ struct LMFileUtilTest : testing::Test {
 
 }  // namespace
 
-TEST_F(LMFileUtilTest, CopiesAFolderWithoutWhatIsRefused) {
+TEST_F(LMFileUtilTest, CopiesAFolderWithoutWhatTheFiltersRefuse) {
   Write({"a/1.txt", "a/1.txt.meta", "a/b/2.png", "a/c/3.meta", "a/d.meta/4.txt", "a/.svn/5.txt"});
   LMFileUtil::Copy(folder / "a", folder / "all", true);
   LMFileUtil::CopyDirectory(folder / "a", folder / "pictures", LMFileUtil::HasExtension({".png"}));
@@ -125,28 +123,9 @@ TEST_F(LMFileUtilTest, ListsAndCleansOneFolder) {
   EXPECT_THAT(Tree(), IsEmpty());
 }
 
-TEST(DigestTextTest, WritesDigestsInHexadecimal) {
-  EXPECT_EQ(StringExtensions::ToMD5("abc"), "900150983cd24fb0d6963f7d28e17f72");
-  EXPECT_EQ(StringExtensions::ToMD5("abc", true), LMFileUtil::GetMD5Hash("abc"));
-  EXPECT_EQ(StringExtensions::ToSHA1("abc"), "a9993e364706816aba3e25717850c26c9cd0d89d");
+TEST_F(LMFileUtilTest, HashesInUpperCase) {
+  LMFileUtil::WriteAllText(folder / "file", "abc");
+  EXPECT_EQ(LMFileUtil::GetMD5HashFromFile(folder / "file"), "900150983CD24FB0D6963F7D28E17F72");
+  EXPECT_EQ(LMFileUtil::GetMD5Hash("abc"), "900150983CD24FB0D6963F7D28E17F72");
   EXPECT_EQ(LMFileUtil::GetMD5Hash(BytesOf("")), "D41D8CD98F00B204E9800998ECF8427E");
-  EXPECT_EQ(StringExtensions::ToMD5(""), "");
-  EXPECT_EQ(StringExtensions::ToSHA1(nullptr), nullptr);
-}
-
-TEST(PathTest, MakesUrlsOfPaths) {
-  const std::string here = std::filesystem::current_path().string();
-  EXPECT_EQ(StringExtensions::ToUWRUrl("x/../a#b.wav"), "file://" + here + "/a%23b.wav");
-  EXPECT_EQ(StringExtensions::ToUWRUrl("jar:file:///base.apk!/assets/../#1"), "jar:file:///base.apk!/assets/../%231");
-  EXPECT_EQ(StringExtensions::ToUWRUrl("file:///a"), "file:///a");
-}
-
-TEST(PathTest, JoinsParts) {
-  EXPECT_EQ(PathUtil::Combine("a/", "b"), "a/b");
-  EXPECT_EQ(PathUtil::Combine("a", "/b"), "/b");
-  EXPECT_EQ(PathUtil::Combine("", "b"), "b");
-  EXPECT_EQ(PathUtil::Build("a\\b", {"c", "d"}), "a/b/c/d");
-  EXPECT_EQ(PathUtil::Build("a\\b", Array<Text>(size_t{0})), "a\\b");
-  EXPECT_THROW(PathUtil::Combine("a", nullptr), ArgumentNullException);
-  EXPECT_THROW(PathUtil::Combine("a", std::string("b\0c", 3)), ArgumentException);
 }

@@ -5,25 +5,16 @@
 #include "host/base/container_fixture.h"
 #include "support/console_lines.h"
 
-namespace Lumora::Corla {
-namespace {
-
 using namespace Engine;
+using namespace Lumora::Corla;
 using namespace ContainerFixture;
 using testing::ElementsAre;
+using testing::ThrowsMessage;
 
-constexpr const char* kFixed = "当前规则已经设置完毕，不能再执行其他设置，如果你执意要这么做，请先执行Complex方法！";
+constexpr const char* kFixed =
+    "System.InvalidOperationException: "
+    "当前规则已经设置完毕，不能再执行其他设置，如果你执意要这么做，请先执行Complex方法！";
 constexpr const char* kNothingToMake = "当前规则既无法创建单例，也没有目标类型，甚至无法实例化原始类型！";
-
-template <class Error>
-Text ErrorOfCall(const std::function<void()>& call) {
-  try {
-    call();
-  } catch (const Error& error) {
-    return error.Message();
-  }
-  return "no error";
-}
 
 struct PellixTest : testing::Test {
   ConsoleLines console;
@@ -38,7 +29,8 @@ TEST_F(PellixTest, KeepsOneRuleForATypeAndName) {
   EXPECT_EQ(ioc->Resolve<IGreeter>("polite"), nullptr);
   EXPECT_EQ(ioc->Resolve<IGreeter>(""), nullptr) << "an empty name is a name";
 
-  EXPECT_EQ(ErrorOfCall<InvalidOperationException>([&] { ioc->Set<IGreeter>(); }), "相同名称的规则已经存在！");
+  EXPECT_THAT([&] { ioc->Set<IGreeter>(); },
+              ThrowsMessage<Exception>("System.InvalidOperationException: 相同名称的规则已经存在！"));
   auto other = std::make_shared<Greeter>();
   ioc->Set<IGreeter>(nullptr, true).ToSingleInstance(other);
   EXPECT_EQ(ioc->Resolve<IGreeter>(), other);
@@ -77,10 +69,10 @@ TEST_F(PellixTest, CustomConstructorsAreAskedAgainAfterNone) {
 
 TEST_F(PellixTest, ARuleIsSetOnce) {
   auto& rule = ioc->Set<Greeter>().AsItIs();
-  EXPECT_EQ(ErrorOfCall<InvalidOperationException>([&] { rule.AsItIs(); }), kFixed);
-  EXPECT_EQ(ErrorOfCall<InvalidOperationException>([&] { rule.ToSingleInstance(greeter); }), kFixed);
+  EXPECT_THAT([&] { rule.AsItIs(); }, ThrowsMessage<Exception>(kFixed));
+  EXPECT_THAT([&] { rule.ToSingleInstance(greeter); }, ThrowsMessage<Exception>(kFixed));
   rule.AsSingleton();
-  EXPECT_EQ(ErrorOfCall<InvalidOperationException>([&] { rule.AsSingleton(); }), kFixed);
+  EXPECT_THAT([&] { rule.AsSingleton(); }, ThrowsMessage<Exception>(kFixed));
   EXPECT_EQ(rule.Complex().ToSingleInstance(greeter).Resolve(), greeter);
 
   rule.HardReset();
@@ -92,7 +84,7 @@ TEST_F(PellixTest, RefusesWhatDoesNotFit) {
   struct Case {
     const char* what;
     std::function<void(Pellix::RuleOf<IGreeter>&)> set;
-    const char* error;
+    std::string error;
   };
   const Case cases[] = {
       {"unrelated class", [](auto& rule) { rule.template To<Stranger>(); }, "当前规则的To类型与原始类型不兼容！"},
@@ -111,8 +103,8 @@ TEST_F(PellixTest, RefusesWhatDoesNotFit) {
   };
   for (const Case& refused : cases) {
     SCOPED_TRACE(refused.what);
-    EXPECT_EQ(
-        ErrorOfCall<NotSupportedException>([&] { refused.set(ioc->Set<IGreeter>(nullptr, true)); }), refused.error);
+    EXPECT_THAT([&] { refused.set(ioc->Set<IGreeter>(nullptr, true)); },
+                ThrowsMessage<Exception>("System.NotSupportedException: " + refused.error));
   }
 
   // What was refused is stored all the same, and the rule still open.
@@ -202,6 +194,3 @@ TEST_F(PellixTest, ASingletonMayAskForOthersButNotForItself) {
   ioc->Set<Failing>().AsSingleton();
   EXPECT_THROW(ioc->Resolve<Failing>(), FormatException);
 }
-
-}  // namespace
-}  // namespace Lumora::Corla

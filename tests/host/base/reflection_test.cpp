@@ -5,14 +5,14 @@
 #include "host/base/reflection_fixture.h"
 #include "support/console_lines.h"
 
-namespace Lumora::Corla {
-namespace {
-
 using namespace Engine;
+using namespace Lumora::Corla;
 using namespace ReflectionFixture;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pointee;
+using testing::Property;
+using testing::Throws;
 
 constexpr auto Reflection = &ReflectionExtensions::Reflection;
 
@@ -22,7 +22,7 @@ struct MembersByName : testing::Test {
   ReflectionExtensions::ReflectionExtensionsObject type = Reflection(&TypeOf<Square>());
 };
 
-TEST_F(MembersByName, FieldsArePrivateOrNotAndOfBaseClassesToo) {
+TEST_F(MembersByName, FieldsMayBePrivateAndOfABaseClass) {
   EXPECT_EQ(object.GetFieldValue<int>("_size"), 3);
   object.SetFieldValue("_size", 4);
   EXPECT_EQ(square->Size(), 4);
@@ -69,12 +69,9 @@ TEST_F(MembersByName, WhatIsMissingIsNoneOrAnErrorOnRequest) {
   object.SetFieldValue("missing", 1);
   EXPECT_THROW(Reflection(nullptr).Invoke("Describe"), NullReferenceException);
 
-  try {
-    object.Invoke("Break");
-    FAIL();
-  } catch (const TargetInvocationException& error) {
-    EXPECT_EQ(error.InnerException()->Message(), "broken");
-  }
+  EXPECT_THAT([&] { object.Invoke("Break"); },
+              Throws<TargetInvocationException>(
+                  Property(&Exception::InnerException, Pointee(Property(&Exception::Message, "broken")))));
 }
 
 TEST_F(MembersByName, ConstructorsMayBePrivate) {
@@ -136,6 +133,3 @@ TEST(ReflectionUtil, LeavesOutThePlatform) {
   for (auto name : {"System", "System.Core", "mscorlib", "Engine.Packages.Text"}) EXPECT_TRUE(isLeftOut(name)) << name;
   for (auto name : {"Engine.Core", "Lumora.Corla", "MySystem"}) EXPECT_FALSE(isLeftOut(name)) << name;
 }
-
-}  // namespace
-}  // namespace Lumora::Corla

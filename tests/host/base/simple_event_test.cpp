@@ -1,13 +1,11 @@
-#include "host/base/simple_event.h"
+#include "host/base/callbacks/simple_event.h"
 
 #include <gmock/gmock.h>
 
 #include "support/console_lines.h"
 
-namespace Lumora::Corla {
-namespace {
-
 using namespace Engine;
+using namespace Lumora::Corla;
 using testing::ElementsAre;
 
 struct SimpleEventTest : testing::Test {
@@ -120,6 +118,3 @@ TEST_F(SimpleEventTest, HotCodeFindsTheNamedEvents) {
   EXPECT_EQ(Take(), "1-two ");
   EXPECT_EQ(TypeOf<SimpleEvent0>().FullName(), "Lumora.Corla.SimpleEvent");
 }
-
-}  // namespace
-}  // namespace Lumora::Corla

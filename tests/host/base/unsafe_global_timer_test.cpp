@@ -9,7 +9,8 @@
 using namespace Engine;
 using namespace Lumora::Corla;
 using testing::ElementsAre;
-using testing::IsEmpty;
+using testing::EndsWith;
+using testing::ThrowsMessage;
 
 struct UnsafeGlobalTimerTest : testing::Test {
   UnsafeGlobalTimerTest() { App::Configure({}); }
@@ -127,15 +128,10 @@ TEST_F(UnsafeGlobalTimerTest, AnErrorEndsTheTurn) {
 }
 
 TEST_F(UnsafeGlobalTimerTest, RefusesWhatCantBeTimed) {
-  auto parameterOf = [](auto add) -> Text {
-    try {
-      add();
-    } catch (const ArgumentException& error) {
-      return error.ParamName();
-    }
-    return nullptr;
-  };
-  EXPECT_EQ(parameterOf([&] { UnsafeGlobalTimer::AddFrameLoop(this, nullptr); }), "action");
-  EXPECT_EQ(parameterOf([&] { UnsafeGlobalTimer::AddTimeout(this, Count(), -1); }), "timeout");
-  EXPECT_EQ(parameterOf([&] { UnsafeGlobalTimer::AddInterval(this, Count(), NAN); }), "interval");
+  EXPECT_THAT([&] { UnsafeGlobalTimer::AddFrameLoop(this, nullptr); },
+              ThrowsMessage<ArgumentException>(EndsWith("Parameter name: action")));
+  EXPECT_THAT([&] { UnsafeGlobalTimer::AddTimeout(this, Count(), -1); },
+              ThrowsMessage<ArgumentException>(EndsWith("Parameter name: timeout")));
+  EXPECT_THAT([&] { UnsafeGlobalTimer::AddInterval(this, Count(), NAN); },
+              ThrowsMessage<ArgumentException>(EndsWith("Parameter name: interval")));
 }

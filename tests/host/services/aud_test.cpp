@@ -3,14 +3,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "host/services/bootstrapper.h"
-#include "host/services/ease_evaluator.h"
+#include "host/services/aud/ease_evaluator.h"
 #include "host/services/log/console_log.h"
+#include "host/services/modules.h"
 #include "support/console_lines.h"
 
 using namespace Engine;
 using namespace Pivra;
-using testing::Contains;
 using testing::ElementsAre;
 using testing::Return;
 
@@ -26,8 +25,7 @@ struct Loaded : Contract {
   MOCK_METHOD(void, Dispose, (), (override));
 };
 
-template <class Contract>
-struct Controlled : Loaded<Contract> {
+struct TempoSound : Loaded<Aud::ITempoAudioPlaybackInfo> {
   MOCK_METHOD(float, Volume, (), (const, override));
   MOCK_METHOD(void, SetVolume, (float), (override));
   MOCK_METHOD(bool, Mute, (), (const, override));
@@ -40,9 +38,6 @@ struct Controlled : Loaded<Contract> {
   MOCK_METHOD(void, UnPause, (), (override));
   MOCK_METHOD(void, Stop, (bool, bool), (override));
   MOCK_METHOD(void, Restart, (float), (override));
-};
-
-struct TempoSound : Controlled<Aud::ITempoAudioPlaybackInfo> {
   MOCK_METHOD(Text, Key, (), (const, override));
   MOCK_METHOD(Event<Aud::IAudioPlaybackInfoPtr>&, PlaybackComplete, (), (override));
   MOCK_METHOD(Aud::IAudioChannelPtr, Channel, (), (const, override));
@@ -59,19 +54,6 @@ struct TempoSound : Controlled<Aud::ITempoAudioPlaybackInfo> {
   MOCK_METHOD(void, Goto, (int32_t, Aud::TempoType), (override));
 };
 
-struct MultiTrack : Controlled<Aud::IAudioMultiTrack> {
-  MOCK_METHOD(void, SwitchTrack, (int32_t), (override));
-  MOCK_METHOD(void, SyncTracks, (), (override));
-};
-
-struct Sequence : Controlled<Aud::ISequencePlaybackInfo> {
-  MOCK_METHOD(Aud::IAudioPlaybackInfoPtr, CurrentPlaybackInfo, (), (const, override));
-  MOCK_METHOD(bool, AutoDispose, (), (const, override));
-  MOCK_METHOD(void, SetAutoDispose, (bool), (override));
-  MOCK_METHOD(void, RestartSequence, (float), (override));
-  MOCK_METHOD(void, StopSequence, (Aud::SequenceStopStrategy), (override));
-};
-
 struct Preloaded : Loaded<Aud::IPreloadAudioInfo> {
   MOCK_METHOD(Text, Key, (), (const, override));
   MOCK_METHOD(ClipPtr, Clip, (), (const, override));
@@ -84,14 +66,6 @@ struct Loader : Aud::IAudioLoader, Aud::IAudioCrossSceneMarker {
   MOCK_METHOD(void, HandleReleasePolicy, (const Text&, Aud::ReleasePolicy), (override));
   MOCK_METHOD(void, MarkCrossScene, (const Text&), (override));
   MOCK_METHOD(void, UnmarkCrossScene, (const Text&), (override));
-};
-
-struct Pool : Aud::IAudioObjectPool {
-  using Object = Engine::Ref<SceneObject>;
-  MOCK_METHOD(Object, Get, (const Delegate<bool(Object)>&), (override));
-  MOCK_METHOD(void, Set, (const Object&), (override));
-  MOCK_METHOD(void, Dispose, (), (override));
-  MOCK_METHOD(void, DisposeObject, (const Object&), (override));
 };
 
 struct Channel : Aud::IAudioChannel {
@@ -152,10 +126,7 @@ struct Manager : Aud::IAudioChannelManager {
 
 struct AudTest : testing::Test {
   AudTest() {
-    struct Nothing : IBootstrapper {
-      void Execute() override {}
-    };
-    Bootstrapper::AddBootstrapper("Aud", std::make_shared<Nothing>());
+    RegisterModule("Aud");
     ConsoleLines console;
     Aud::SetInstance(std::shared_ptr<Aud::IAudioChannelManager>(manager));
   }
@@ -206,7 +177,7 @@ TEST_F(AudTest, TheFirstEvaluatorThatKnowsAnEaseIsAsked) {
     }
     Text name;
   };
-  Impl::Log::ConsoleLog::Register();
+  Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
   for (const char* name : {"broken", "square"}) EaseEvaluatorManager::Add(std::make_shared<Evaluator>(name));
 
   ConsoleLines console;
@@ -224,7 +195,7 @@ TEST_F(AudTest, TheFirstEvaluatorThatKnowsAnEaseIsAsked) {
   }
 }
 
-TEST(AudOptions, ConstructorsDiffer) {
+TEST(AudOptions, AFadeInAloneHasNoFadeOut) {
   Aud::FadeOptions nothing, in(1), eased(1, "soft", 0.5f);
   EXPECT_EQ(nothing.FadeInTime(), 0);
   EXPECT_EQ(in.FadeInTime(), 1);
@@ -267,6 +238,3 @@ TEST(AudGlobalEvents, TellEverySoundThatStarts) {
   EXPECT_THAT(console.Take(), ElementsAre("Exception: no subtitle"));
   Aud::GlobalEvents::AudioPlays() = nullptr;
 }
-
-// Nothing here uses these, but they can be made.
-static_assert(!std::is_abstract_v<MultiTrack> && !std::is_abstract_v<Sequence> && !std::is_abstract_v<Pool>);

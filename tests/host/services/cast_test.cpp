@@ -7,7 +7,6 @@
 
 using namespace Engine;
 using namespace Pivra;
-using Impl::Log::ConsoleLog;
 using Lumora::Corla::LMJsonObject;
 using Lumora::Corla::LMJsonObjectPtr;
 using testing::ElementsAre;
@@ -17,7 +16,7 @@ namespace {
 
 struct CastTest : testing::Test {
   CastTest() {
-    ConsoleLog::Register();
+    Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
     Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
     caster = Cast::Get("test");
   }
@@ -150,7 +149,7 @@ TEST_F(CastTest, OwnerMayGoWithItsListener) {
   }
 }
 
-TEST_F(CastTest, BlankOfAnotherKeyIsSkipped) {
+TEST_F(CastTest, ListenerMayGoDuringTheMessageOfAnotherKey) {
   Action<> listener = Hears("b");
   caster->Add("b", listener);
   caster->Add("a", [&] { caster->Remove("b", listener); });
@@ -190,12 +189,9 @@ TEST_F(CastTest, QueryIsAnsweredByItsProcessor) {
   EXPECT_TRUE(answer->Success());
   EXPECT_EQ(answer->Result()->AsString(), "yes");
 
-  try {
-    caster->AddQueryProcessor("k", nullptr);
-    ADD_FAILURE();
-  } catch (const InvalidOperationException& error) {
-    EXPECT_EQ(error.Message(), "已经有名为k的processor在之前注册了！");
-  }
+  EXPECT_THAT(
+      [&] { caster->AddQueryProcessor("k", nullptr); },
+      testing::ThrowsMessage<Exception>("System.InvalidOperationException: 已经有名为k的processor在之前注册了！"));
   caster->RemoveQueryProcessor("k");
   EXPECT_FALSE(caster->Query("k")->Success());
 }

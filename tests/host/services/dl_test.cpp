@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "host/services/bootstrapper.h"
+#include "host/services/modules.h"
 #include "support/console_lines.h"
 
 using namespace Engine;
@@ -104,10 +104,7 @@ struct Statistics : DL::IDownloadStatistics {
 
 struct DLTest : testing::Test {
   DLTest() {
-    struct Nothing : IBootstrapper {
-      void Execute() override {}
-    };
-    Bootstrapper::AddBootstrapper("DL", std::make_shared<Nothing>());
+    RegisterModule("DL");
     ConsoleLines console;
     DL::SetInstance(std::make_shared<Statistics>());
     DL::SetInstance(std::make_shared<Manager>());
@@ -147,7 +144,7 @@ TEST(DLWithoutModule, GivesNothing) {
   EXPECT_THAT(console.Take(), Each("Error: 无法找到名为DL的bootstrapper!"));
 }
 
-TEST(ComplexDownloadOptions, ConstructorsDiffer) {
+TEST(ComplexDownloadOptions, AThreadCountAloneMakesItResumable) {
   using Options = DL::ComplexDownloadOptions;
   struct {
     Options options;

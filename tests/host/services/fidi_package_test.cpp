@@ -38,8 +38,8 @@ TEST_F(FiDiPackageTest, IsAFolderLikeAnyOther) {
 }
 
 TEST_F(FiDiPackageTest, CantBeChanged) {
-  const char* readOnly = "StreamingAssets文件夹是只读的";
-  const std::pair<std::function<void()>, const char*> cases[] = {
+  const std::string readOnly = "StreamingAssets文件夹是只读的";
+  const std::pair<std::function<void()>, std::string> cases[] = {
       {[&] { FiDi::Delete(In("none")); }, readOnly},
       {[&] { Finish(FiDi::DeleteAsync(In("a.txt"))); }, readOnly},
       {[&] { FiDi::Create(In("new")); }, readOnly},
@@ -54,17 +54,12 @@ TEST_F(FiDiPackageTest, CantBeChanged) {
       {[&] { FiDi::Open(In("sub")); }, "只允许打开文件流，文件夹无法执行此操作"},
   };
   for (const auto& [change, message] : cases) {
-    try {
-      change();
-      ADD_FAILURE() << message;
-    } catch (const NotSupportedException& error) {
-      EXPECT_EQ(error.Message(), message);
-    }
+    EXPECT_THAT(change, testing::ThrowsMessage<Exception>("System.NotSupportedException: " + message));
   }
 }
 
 TEST_F(FiDiPackageTest, WarnsOfLargeFilesInMemory) {
-  Impl::Log::ConsoleLog::Register();
+  Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
   FiDi::Open(In("mebibyte"));
   EXPECT_THAT(console.Take(), ElementsAre());
   FiDi::Open(In("larger"));

@@ -2,16 +2,17 @@
 #include <gtest/gtest.h>
 
 #include "host/services/fidi_fixture.h"
+#include "host/services/new_process.h"
 
 using namespace Engine;
 using namespace Pivra;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::ThrowsMessage;
 using enum FiDi::PathType;
 
 TEST(FiDiWithoutService, AnswersWithNothingAndCallsEveryCallbackOnce) {
-  GTEST_FLAG_SET(death_test_style, "threadsafe");  // a process of its own: nothing takes a service away again
-  auto life = [] {
+  InNewProcess([] {
     EXPECT_FALSE(FiDi::Exists("a"));
     EXPECT_EQ(FiDi::ReadAllText("a"), nullptr);
     EXPECT_EQ(FiDi::ReadAllBytesAsync("a").Result(), nullptr);
@@ -35,9 +36,7 @@ TEST(FiDiWithoutService, AnswersWithNothingAndCallsEveryCallbackOnce) {
     FiDi::GetHashCallback("a", countNull);
     FiDi::GetHashCallback(OpenMemory(), countNull);
     EXPECT_EQ(calls, 12);
-    std::exit(testing::Test::HasFailure());
-  };
-  EXPECT_EXIT(life(), testing::ExitedWithCode(0), "");
+  });
 }
 
 TEST_F(FiDiTest, FindsRootsByTheirKind) {
@@ -48,13 +47,9 @@ TEST_F(FiDiTest, FindsRootsByTheirKind) {
   EXPECT_THROW(FiDi::GetAbsolutePath(""), ArgumentNullException);
   EXPECT_THROW(FiDi::GetAbsolutePath("a", static_cast<FiDi::PathType>(9)), NotSupportedException);
   for (const char* path : {"/x", "c:/x"}) {
-    try {
-      FiDi::GetAbsolutePath(path, TempPath);
-      ADD_FAILURE() << path;
-    } catch (const ArgumentException& error) {
-      EXPECT_EQ(error.ParamName(), "path");
-      EXPECT_THAT(error.Message().String(), HasSubstr(Text(path) + "已经是绝对路径，无法继续进行路径拼装"));
-    }
+    EXPECT_THAT([&] { FiDi::GetAbsolutePath(path, TempPath); },
+                ThrowsMessage<Exception>("System.ArgumentException: " + Text(path) +
+                                         "已经是绝对路径，无法继续进行路径拼装\nParameter name: path"));
   }
   EXPECT_TRUE(FiDi::IsStreamingAssetPath(App::StreamingAssetsPath()));
   EXPECT_FALSE(FiDi::IsStreamingAssetPath(App::StreamingAssetsPath() + "2/x"));
@@ -144,12 +139,7 @@ TEST_F(FiDiTest, CallbacksComeOnTheMainThreadAndOnlyForSuccess) {
 TEST_F(FiDiTest, OpensAFileForOneWriterAtATime) {
   StreamPtr file = FiDi::Open("a/b", true, PersistantPath);
   file->Write(BytesOf("abc").Span());
-  try {
-    FiDi::Open("a/b", false, PersistantPath);
-    ADD_FAILURE();
-  } catch (const IOException& error) {
-    EXPECT_THAT(error.Message().String(), HasSubstr("Sharing"));
-  }
+  EXPECT_THAT([] { FiDi::Open("a/b", false, PersistantPath); }, ThrowsMessage<IOException>(HasSubstr("Sharing")));
   file->Close();
   EXPECT_EQ(FiDi::Open("a/b", false, PersistantPath)->Length(), 3);
   EXPECT_THROW(FiDi::Open("c/d", false, PersistantPath), FileNotFoundException);

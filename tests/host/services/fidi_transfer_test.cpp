@@ -46,7 +46,7 @@ TEST_F(FiDiTransferTest, MovesFilesAndTrees) {
   EXPECT_FALSE(FiDi::Exists(At("from")));
 }
 
-TEST_F(FiDiTransferTest, FailuresCostNothing) {
+TEST_F(FiDiTransferTest, FailuresChangeNoFile) {
   const auto before = Tree();
   FiDi::Copy(At("none"), At("old"));
   Finish(FiDi::CopyAsync(At("none"), At("old")));
@@ -67,7 +67,7 @@ TEST_F(FiDiTransferTest, NeighboursOfTheSourceStay) {
   EXPECT_EQ(FiDi::ReadAllText(At("old.temp")), "old.temp");
 }
 
-TEST_F(FiDiTransferTest, OneFailingFileKeepsTheOthersFromNothing) {
+TEST_F(FiDiTransferTest, OneFailingFileDoesntStopTheOthers) {
   FiDi::CreateDirectory(At("to/from/a"));  // where a file should go
   EXPECT_THROW(Finish(FiDi::CopyAsync(At("from"), At("to"))), IOException);
   EXPECT_THAT(Tree(), ElementsAre("from/a=from/a", "from/sub/b=from/sub/b", "old=old", "to/from/sub/b=from/sub/b"));

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "host/services/log/console_log.h"
+#include "host/services/modules.h"
+#include "host/services/new_process.h"
 #include "support/console_lines.h"
 
 using namespace Engine;
@@ -11,11 +13,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Nothing resets the log, so each of its lives takes a process.
-void InNewProcess(void (*life)()) {
-  GTEST_FLAG_SET(death_test_style, "threadsafe");
-  EXPECT_EXIT((life(), std::exit(testing::Test::HasFailure())), testing::ExitedWithCode(0), "");
-}
+void Register() { Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>()); }
 
 const char* const kMissing = "Error: 无法找到名为Log的bootstrapper!";
 
@@ -33,7 +31,7 @@ TEST(Log, IsSilentUntilItsModuleComes) {
     Log::PrintScreen("lost");
     EXPECT_THAT(console.Take(), ElementsAre(kMissing, kMissing, kMissing));
 
-    ConsoleLog::Register();
+    Register();
     Log::Warning("slow");
     Log::Exception(FormatException("bad"));
     Log::PrintScreen(5);
@@ -46,7 +44,7 @@ TEST(Log, IsSilentUntilItsModuleComes) {
 TEST(Log, LoggerWritesFromItsLevelOn) {
   InNewProcess([] {
     ConsoleLines console;
-    ConsoleLog::Register();
+    Register();
     auto logger = Log::GetLogger("shop", Log::LogLevel::Error);
     EXPECT_EQ(Log::GetLogger("shop", Log::LogLevel::Info), logger);
     logger->Warning("unheard");
@@ -63,7 +61,7 @@ TEST(Log, LoggerWritesFromItsLevelOn) {
 
 TEST(Log, KeepsItsDefaultLogger) {
   InNewProcess([] {
-    ConsoleLog::Register();
+    Register();
     auto logger = Log::DefaultLogger();
     ASSERT_TRUE(logger);
     EXPECT_EQ(logger->Name(), nullptr);
@@ -86,7 +84,7 @@ TEST(Log, FactoryMayLogWhileItCreates) {
       int created = 0;
     };
     ConsoleLines console;
-    ConsoleLog::Register();
+    Register();
     auto factory = std::make_shared<Chatty>();
     Log::GetLogger("starts the module");
     Log::SetInstance(std::shared_ptr<Log::ILoggerFactory>(factory));
@@ -107,7 +105,7 @@ TEST(Log, FactoryThatFailsIsAskedAgain) {
       int failures = 2;
     };
     ConsoleLines console;
-    ConsoleLog::Register();
+    Register();
     Log::GetLogger("starts the module");
     auto factory = std::make_shared<Moody>();
     Log::SetInstance(std::shared_ptr<Log::ILoggerFactory>(factory));
@@ -121,11 +119,8 @@ TEST(Log, FactoryThatFailsIsAskedAgain) {
 
 TEST(Log, BootstrapperMayLog) {
   InNewProcess([] {
-    struct Bootstrapper : IBootstrapper {
-      void Execute() override { Log::Error("settings are damaged"); }
-    };
     ConsoleLines console;
-    Pivra::Bootstrapper::AddBootstrapper("Log", std::make_shared<Bootstrapper>());
+    RegisterModule("Log", [] { Log::Error("settings are damaged"); });
     Log::GetLogger("starts the module");
     EXPECT_THAT(console.Take(),
                 ElementsAre("Error: settings are damaged",

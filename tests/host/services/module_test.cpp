@@ -5,6 +5,7 @@
 
 #include "engine/scene/frame.h"
 #include "host/services/global_obj.h"
+#include "host/services/modules.h"
 #include "support/console_lines.h"
 
 using namespace Engine;
@@ -32,15 +33,7 @@ struct Greeter {
     return greeting ? *greeting : "";
   }
 
-  static void Register(Action<> execute) {
-    struct Bootstrapper : IBootstrapper {
-      void Execute() override { execute(); }
-      Action<> execute;
-    };
-    auto bootstrapper = std::make_shared<Bootstrapper>();
-    bootstrapper->execute = std::move(execute);
-    Pivra::Bootstrapper::AddBootstrapper(Name(), bootstrapper);
-  }
+  static void Register(Action<> start) { RegisterModule(Name(), std::move(start)); }
   static void RegisterGreeting(const char* greeting) {
     Register([greeting] { SetInstance(std::make_shared<std::string>(greeting)); });
   }

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "host/services/bootstrapper.h"
+#include "host/services/modules.h"
 #include "support/console_lines.h"
 
 using namespace Engine;
@@ -62,10 +62,7 @@ TEST(RequestWithoutModule, GivesNoResponseAndNoTask) {
 }
 
 TEST(Request, HandsEverythingOn) {
-  struct Nothing : IBootstrapper {
-    void Execute() override {}
-  };
-  Bootstrapper::AddBootstrapper("Request", std::make_shared<Nothing>());
+  RegisterModule("Request");
   auto http = std::make_shared<Manager<Request::IHttpRequestManager, Request::ITextResponsePtr>>();
   auto server = std::make_shared<Manager<Request::ILMServerRequestManager, Request::IJsonResponsePtr>>();
   ConsoleLines console;

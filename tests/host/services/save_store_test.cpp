@@ -9,6 +9,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/tasks/main_thread.h"
+#include "host/services/new_process.h"
 #include "host/services/save_fixture.h"
 #include "support/cheat_buttons.h"
 
@@ -73,14 +74,12 @@ TEST_F(SaveTest, LogMayKeepItsLevelsInADamagedRegion) {
             "Exception: 无法序列化对象，可能被损坏或上次保存失败导致，重置存储内容，涉及对象：appLoggerSettings",
             "Info: started"));
     EXPECT_EQ(factory->settings, Region("appLoggerSettings"));
-    std::exit(HasFailure());
   };
-  GTEST_FLAG_SET(death_test_style, "threadsafe");  // nothing resets the log
-  EXPECT_EXIT(life(true), testing::ExitedWithCode(0), "");
-  EXPECT_EXIT(life(false), testing::ExitedWithCode(0), "");
+  InNewProcess([&] { life(true); });
+  InNewProcess([&] { life(false); });
 }
 
-TEST_F(SaveTest, NameStaysInTheFolder) {
+TEST_F(SaveTest, RegionNameCantLeaveTheFolder) {
   for (std::string_view name : {"../x"sv, ".."sv, "/tmp/x"sv, "a/../../x"sv, "x/../a"sv, "./a"sv, "a//b"sv, "a\0b"sv}) {
     EXPECT_THROW(Region(name), ArgumentException) << name;
     EXPECT_THROW(Save::Provider()->DeleteRegion(name), ArgumentException) << name;
@@ -112,17 +111,14 @@ TEST_F(SaveTest, DeletedFilesLeaveOpenedRegions) {
 }
 
 TEST_F(SaveTest, CheatDeletesTheFiles) {
-  auto life = [this] {
+  InNewProcess([&] {
     CheatButtons::Register();
     Impl::Save::Bootstrapper().Execute();
     Region()->Set("k", 1);
     Forget(Save::Provider()->Save());
     EXPECT_TRUE(Cheat::Invoke("NIMBRA", "删除Save"));
     EXPECT_FALSE(Files::FileExists(PathOf("a.kmsf")));
-    std::exit(HasFailure());
-  };
-  GTEST_FLAG_SET(death_test_style, "threadsafe");  // nothing takes the cheats away again
-  EXPECT_EXIT(life(), testing::ExitedWithCode(0), "");
+  });
 }
 
 TEST_F(SaveTest, CachedChangesWaitForTheClockThePauseOrTheNextScene) {
@@ -253,7 +249,7 @@ TEST_F(SaveTest, WarmedRegionIsThere) {
   EXPECT_TRUE(Save::Provider()->Has("b"));
 }
 
-TEST_F(SaveTest, WarmingARegionKeepsNobodyFromTheOthers) {
+TEST_F(SaveTest, WarmingOneRegionDoesntHoldUpTheOthers) {
   using namespace Impl::Save::LMJson;
   static std::latch isReading(1), mayGoOn(1);
   struct SlowRegion : LMJsonRegion {
@@ -303,7 +299,7 @@ int StateIn(const char* name) {
 }  // namespace
 
 // Takes seconds: a process for every kill.
-TEST_F(SaveTest, KilledSaveLeavesARegionThatWasSavedOnce) {
+TEST_F(SaveTest, KilledSaveLeavesTheOldRegionOrTheNew) {
   auto* saved = static_cast<std::atomic<int>*>(
       mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
   std::mt19937 random(std::random_device{}());

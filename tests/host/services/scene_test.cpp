@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "host/services/bootstrapper.h"
 #include "host/services/loaded_scene.h"
+#include "host/services/modules.h"
 #include "host/services/scene/middlewares.h"
 #include "support/console_lines.h"
 
@@ -18,7 +18,6 @@ using SessionPtr = Scene::ISwitchSessionPtr;
 using AnimationPtr = Scene::ISwitchSceneAnimationPtr;
 using testing::Contains;
 using testing::ElementsAre;
-using testing::Not;
 
 struct Animation : Scene::ISwitchSceneAnimation {
   Task<> CurrentToLoadingPhase() override { return Task<>::Completed(); }
@@ -151,10 +150,7 @@ struct GoBackManager : Scene::ISceneGoBackManager {
 
 struct SceneTest : testing::Test {
   SceneTest() {
-    struct Nothing : IBootstrapper {
-      void Execute() override {}
-    };
-    Bootstrapper::AddBootstrapper("Scene", std::make_shared<Nothing>());
+    RegisterModule("Scene");
     Scene::SetInstance(std::make_shared<SessionFactory>());
     Scene::SetInstance(Scene::ISceneLoaderPtr(loader));
     Scene::SetInstance(std::make_shared<GoBackManager>());
@@ -300,7 +296,7 @@ TEST_F(SceneTest, GoesBackWhenThereIsSomewhereToGo) {
   EXPECT_FALSE(Scene::CurrentSession());
 }
 
-TEST_F(SceneTest, SessionsTellCallbacksFromTasks) {
+TEST_F(SceneTest, SessionAwaitsProcessesThatGiveATask) {
   std::vector<std::string> calls;
   TaskSource<> warm;
   auto session = New();

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "host/services/bootstrapper.h"
+#include "host/services/modules.h"
 #include "support/console_lines.h"
 
 using namespace Pivra;
@@ -17,11 +17,8 @@ TEST(Sys, ReportsWhatIsNotInstalled) {
     Sys::PerfLevel Overall() const override { return Sys::PerfLevel::Good; }
     void Evaluate() override {}
   };
-  struct Nothing : IBootstrapper {
-    void Execute() override {}
-  };
   ConsoleLines console;
-  Bootstrapper::AddBootstrapper("Sys", std::make_shared<Nothing>());
+  RegisterModule("Sys");
   EXPECT_FALSE(Sys::Perf());
   console.Take();
   auto missing = [](std::string label) {

@@ -1,6 +1,6 @@
 #include "host/base/config/corla_cfg.h"
 
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 #include "engine/core/numbers.h"
 #include "host/base/package/kelvane_loader.h"
 
@@ -12,13 +12,11 @@ namespace {
 
 std::shared_ptr<IniDocument> Read() {
   auto document = std::make_shared<IniDocument>();
-  try {
+  Guarded([&] {
     const Text text = KelvaneLoader::ReadAllText(CorlaCfg::BUILD_EXPORT_PATH);
     Console::Info("config.ini:\n" + text);
     document = IniDocument::Parse(text);
-  } catch (...) {
-    Console::Exception();
-  }
+  });
   Console::Info(fmt::format("sections:{}", document->sections.Count()));
   const auto* app = document->sections.Find(CorlaCfg::AppClass::SECTION_NAME);
   Console::Info(app ? fmt::format("entries:{}", app->Count()) : "no entries");

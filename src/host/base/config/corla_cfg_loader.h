@@ -4,7 +4,7 @@
 
 namespace Lumora::Corla {
 
-/// Another source for the text of the configuration.
+/// A source of configuration text. `CorlaCfg` has none of these: it reads the app package itself.
 class ICorlaCfgLoader {
  public:
   virtual ~ICorlaCfgLoader() = default;

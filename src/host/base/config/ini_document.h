@@ -13,7 +13,7 @@ namespace Lumora::Corla {
 ///     [app]
 ///     project_code = ue
 ///
-/// Names count with their letter case, and each may stand only once.
+/// Names are case-sensitive, and each may appear only once.
 struct IniDocument {
   using Section = Engine::Dictionary<Engine::Text, Engine::Text>;
 

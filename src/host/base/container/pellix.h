@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/core/value.h"
-#include "host/base/destroyable.h"
+#include "host/base/callbacks/destroyable.h"
 
 namespace Lumora::Corla {
 
@@ -42,7 +42,7 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
     Singleton,  ///< One object for each rule.
   };
 
-  /// For callers that describe how an object is made. Nothing reads them yet.
+  /// What a caller may tell `Set` of how objects are made. The container doesn't read it.
   class IConstructOptions {
     REFLECT()
    public:
@@ -50,7 +50,7 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
   };
   using IConstructOptionsPtr = std::shared_ptr<IConstructOptions>;
 
-  /// All containers ask the resolvers, in the order of their coming.
+  /// For all containers. They ask the oldest first.
   static void AddTypeResolver(const IPellixTypeResolverPtr& resolver);
   static void RemoveTypeResolver(const IPellixTypeResolverPtr& resolver);
 

@@ -1,7 +1,5 @@
 #include "host/base/container/pellix_rule.h"
 
-#include <algorithm>
-
 namespace Lumora::Corla {
 
 using namespace Engine;

@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <limits>
 
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 #include "engine/core/unicode.h"
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
@@ -113,12 +113,10 @@ void LMFileUtil::WriteAllText(std::string_view path, std::string_view content) {
 
 void LMFileUtil::WriteAllBytes(std::string_view path, const Bytes& bytes) {
   if (path.empty()) return;
-  try {
+  Guarded([&] {
     Files::CreateParent(path);
     Files::WriteAll(path, bytes.Span());
-  } catch (...) {
-    Console::Exception();
-  }
+  });
 }
 
 int32_t LMFileUtil::GetFileSize(std::string_view path) {

@@ -10,7 +10,8 @@
 ///     class LogStage : public IStage { REFLECT(CorlaExecutionOrder(-5)) ... };
 ///     class FastStage : public IStage { REFLECT(CorlaExecutionRemoveOther("Lumora.Nimbra.SlowStage")) ... };
 ///
-///     stages = CorlaExecutionOrderUtil::SortItemsByExecutionOrder(CorlaExecutionOrderUtil::RemoveItemsByAttribute(stages));
+///     using Util = CorlaExecutionOrderUtil;
+///     stages = Util::SortItemsByExecutionOrder(Util::RemoveItemsByAttribute(stages));
 ///
 /// A mark counts for the very class that carries it, not for those derived from it.
 namespace Lumora::Corla {

@@ -40,8 +40,8 @@ class MonoSingleton : public LegitSingletonBase<T> {
 template <class T>
 class LazyMonoSingleton : public LegitSingletonBase<T> {
  public:
-  /// Makes one on a scene object of its own, named after the class, when there is none. That object goes with its scene,
-  /// unless the class keeps it in `OnAwake`. None while the app isn't running.
+  /// Makes one on a scene object of its own, named after the class, when there is none. That object goes with its
+  /// scene, unless the class keeps it in `OnAwake`. None while the app isn't running.
   static Engine::Ref<T> Ins();
 };
 

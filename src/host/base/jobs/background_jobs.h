@@ -22,7 +22,7 @@ class IBackgroundJobWaiter {
   PROPERTY virtual int32_t Priority() const = 0;
   PROPERTY virtual Engine::CancelToken Token() const = 0;
   PROPERTY virtual Engine::Task<> Task() const = 0;
-  virtual bool CheckForceComplete() const = 0;  ///< Its time is up: it is completed, budget or not.
+  virtual bool CheckForceComplete() const = 0;  ///< Its time is up: it ends now, budget or not.
   virtual void SetComplete() = 0;               ///< Like `SetFailed`, does nothing on a finished wait.
   virtual void SetFailed(const Engine::ErrorPtr& ex) = 0;
 };
@@ -57,7 +57,7 @@ class BackgroundJobWaiter : public IBackgroundJobWaiter {
 class BackgroundJobs {
   REFLECT()
  public:
-  /// Until then nothing completes.
+  /// Nothing completes before this.
   static void Initialize(int32_t desireFPS);
   /// The budget of a frame is 1 / `fps` seconds. Zero sets no limit.
   static void UpdateTargetFPS(int32_t fps);

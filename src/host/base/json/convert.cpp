@@ -46,7 +46,8 @@ T Narrow(auto number) {
   if constexpr (std::is_same_v<decltype(number), bool>) {
     return number;
   } else {
-    if (!std::in_range<T>(number)) throw OverflowException("Value was either too large or too small for the integer type.");
+    if (!std::in_range<T>(number))
+      throw OverflowException("Value was either too large or too small for the integer type.");
     return static_cast<T>(number);
   }
 }
@@ -65,6 +66,8 @@ template <class T>
 T ToInteger(const Value& value) {
   if (value.IsNone()) return 0;
   const TypeInfo& type = *value.Type();
+  if (type.kind == TypeKind::Int64)
+    return Narrow<T>(*static_cast<const int64_t*>(value.Instance()));  // what texts hold
   if (type.kind == TypeKind::Char) return Narrow<T>(uint16_t{*static_cast<const char16_t*>(value.Instance())});
   if (type.kind == TypeKind::Text) {
     if constexpr (std::is_same_v<T, uint64_t>) return Numbers::ParseUInt64(value.HeldText());

@@ -28,8 +28,8 @@ static Parts PartsOf(const Color& c) {
 }
 static Parts PartsOf(const Color32& c) { return {{"r", c.r}, {"g", c.g}, {"b", c.b}, {"a", c.a}}; }
 
-#define JSON_VALUE_SERIALIZER(Type)                                                                              \
-  const TypeInfo* Type##Serializer::TargetType() const { return &TypeOf<Type>(); }                               \
+#define JSON_VALUE_SERIALIZER(Type)                                                \
+  const TypeInfo* Type##Serializer::TargetType() const { return &TypeOf<Type>(); } \
   Text Type##Serializer::Serialize(const Value& obj) { return LMJson::Serialize(PartsOf(obj.As<Type>())); }
 
 JSON_VALUE_SERIALIZER(Quaternion)

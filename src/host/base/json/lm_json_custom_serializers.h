@@ -5,12 +5,12 @@
 /// How the engine's vectors, shapes and colours look in JSON: an object of their named parts, whatever the options say.
 namespace Lumora::Corla::LMJsonCustomSerializers {
 
-#define JSON_VALUE_SERIALIZER(Name)                                   \
-  class Name : public ILMJsonCustomSerializer {                       \
-    REFLECT()                                                         \
-   public:                                                            \
-    const Engine::TypeInfo* TargetType() const override;              \
-    Engine::Text Serialize(const Engine::Value& obj) override;        \
+#define JSON_VALUE_SERIALIZER(Name)                            \
+  class Name : public ILMJsonCustomSerializer {                \
+    REFLECT()                                                  \
+   public:                                                     \
+    const Engine::TypeInfo* TargetType() const override;       \
+    Engine::Text Serialize(const Engine::Value& obj) override; \
   };
 
 JSON_VALUE_SERIALIZER(QuaternionSerializer)
@@ -23,7 +23,7 @@ JSON_VALUE_SERIALIZER(RectSerializer)
 JSON_VALUE_SERIALIZER(RectIntSerializer)
 JSON_VALUE_SERIALIZER(BoundsSerializer)
 JSON_VALUE_SERIALIZER(BoundsIntSerializer)
-JSON_VALUE_SERIALIZER(ColorSerializer)    ///< Its parts are texts with three decimals.
+JSON_VALUE_SERIALIZER(ColorSerializer)  ///< Its parts are texts with three decimals.
 JSON_VALUE_SERIALIZER(Color32Serializer)
 
 #undef JSON_VALUE_SERIALIZER

@@ -23,7 +23,8 @@ class ILMJsonDeserializeHandler {
  public:
   virtual ~ILMJsonDeserializeHandler() = default;
   virtual bool CanHandle(const Engine::TypeInfo& t) = 0;
-  virtual const Engine::TypeInfo* GetDeserializeType(const Engine::TypeInfo& from) = 0;  ///< What holds the data of `from`.
+  virtual const Engine::TypeInfo* GetDeserializeType(
+      const Engine::TypeInfo& from) = 0;  ///< What holds the data of `from`.
   /// Of a container that only the handler understands: its element, or its key and its value. May be none.
   virtual Engine::Array<const Engine::TypeInfo*> ExtractGenericArgument(const Engine::TypeInfo& type) = 0;
   virtual Engine::Value Instantiate(const Engine::TypeInfo& t) = 0;

@@ -118,7 +118,8 @@ bool MapScalar(const LMJsonObject& json, const TypeInfo& type, void* place) {
 /// Assigns; none empties what is no reference.
 void Assign(const Storage& storage, void* place, const Value& value) {
   const TypeInfo& type = *storage.type;
-  bool isEmbedded = &storage == type.value && (type.IsValueType() || type.container || type.kind == TypeKind::Class);
+  bool isEmbedded = &storage == type.value && &storage != type.pointer &&
+                    (type.IsValueType() || type.container || type.kind == TypeKind::Class);
   storage.store(place, value.IsNone() && isEmbedded ? type.Create() : value);
 }
 

@@ -25,10 +25,12 @@ class LMJsonObject {
   REFLECT()
  public:
   /// Around another `LMJsonObject` it wraps that one's value.
-  explicit LMJsonObject(Engine::Value obj, LMJsonOptionsPtr options = nullptr)
-      : _obj(std::move(obj)), _options(std::move(options)) {
+  explicit LMJsonObject(Engine::Value&& obj, const LMJsonOptionsPtr& options = nullptr)
+      : _obj(std::move(obj)), _options(options) {
     if (_obj.Type() == &Engine::TypeOf<LMJsonObject>()) Flatten();
   }
+  explicit LMJsonObject(const Engine::Value& obj, const LMJsonOptionsPtr& options = nullptr)
+      : LMJsonObject(Engine::Value(obj), options) {}
 
   PROPERTY const Engine::Value& Raw() const { return _obj; }
   PROPERTY bool IsList() const;  ///< Dictionaries count, too.
@@ -65,7 +67,7 @@ class LMJsonObject {
   std::shared_ptr<std::vector<Engine::Value>> AsList(const Engine::TypeInfo& type) const;
   Engine::Array<Engine::Value> AsArray(const Engine::TypeInfo& type) const;
   std::shared_ptr<Engine::Dictionary<Engine::Text, Engine::Value>> AsDictionary(const Engine::TypeInfo& type) const;
-  Engine::Value AsArrayBetter(const Engine::TypeInfo& type) const;       ///< An array of exactly that element type.
+  Engine::Value AsArrayBetter(const Engine::TypeInfo& type) const;  ///< An array of exactly that element type.
   Engine::Value AsDictionaryBetter(const Engine::TypeInfo& type) const;
 
   template <class T>

@@ -1,9 +1,13 @@
 #include "host/base/json/lm_json_parser.h"
 
+#include <algorithm>
 #include <array>
 #include <bit>
+#include <cmath>
 #include <cstring>
+#include <optional>
 
+#include "engine/core/arena.h"
 #include "engine/core/numbers.h"
 #include "engine/core/unicode.h"
 #include "host/base/json/lm_json.h"
@@ -21,6 +25,21 @@ constexpr auto kAsciiWordBreaks = [] {
   for (char c : LMJsonParser::WORD_BREAK) breaks[static_cast<size_t>(c)] = true;
   for (char c : {'\t', '\n', '\v', '\f', '\r', ' '}) breaks[static_cast<size_t>(c)] = true;
   return breaks;
+}();
+
+/// What a token's first character says. The others begin a word.
+constexpr auto kTokens = [] {
+  std::array<TOKEN, 256> tokens{};
+  tokens['"'] = TOKEN::STRING;
+  tokens[','] = TOKEN::COMMA;
+  tokens[':'] = TOKEN::COLON;
+  tokens['['] = TOKEN::SQUARED_OPEN;
+  tokens[']'] = TOKEN::SQUARED_CLOSE;
+  tokens['{'] = TOKEN::CURLY_OPEN;
+  tokens['}'] = TOKEN::CURLY_CLOSE;
+  tokens['-'] = TOKEN::NUMBER;
+  for (int c = '0'; c <= '9'; ++c) tokens[static_cast<size_t>(c)] = TOKEN::NUMBER;
+  return tokens;
 }();
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
@@ -72,21 +91,81 @@ class UnitBuilder {
   std::string _text;
 };
 
-/// Records repeat their keys: those of one text share them.
+/// Records repeat their keys, and mostly in one order: those of one text are shared, up to a number, and each remembers
+/// which one came after it.
 class KeyCache {
  public:
-  const Text& Get(std::string_view key) {
-    size_t size = key.size();
-    size_t hash = size ? (size * 31 + static_cast<uint8_t>(key[0])) * 31 + static_cast<uint8_t>(key[size / 2]) * 7 +
-                             static_cast<uint8_t>(key[size - 1])
-                       : 0;
-    Text& kept = _keys[hash % std::size(_keys)];
-    if (kept != key) kept = key;
-    return kept;
+  struct Known {
+    Text key;
+    uint64_t start = 0;  // its first bytes with the closing quote, as far as they fit
+    uint64_t mask = 0;
+    Known* next = nullptr;
+  };
+
+  /// Takes the key that begins at `at`, and its closing quote, when it is the expected one.
+  Known* TakeExpected(const char*& at, const char* end) {
+    Known* next = _last->next;
+    if (!next || end - at < 8) return nullptr;
+    uint64_t start;
+    std::memcpy(&start, at, 8);
+    if ((start ^ next->start) & next->mask) return nullptr;
+    size_t size = next->key.Length();
+    if (size >= 8) {
+      if (static_cast<size_t>(end - at) <= size || at[size] != '"') return nullptr;
+      if (std::memcmp(at + 8, next->key.CString() + 8, size - 8) != 0) return nullptr;
+    }
+    at += size + 1;
+    return _last = next;
+  }
+
+  /// Null when there are too many already. `make` gives a text for a new one.
+  template <class Make>
+  Known* Find(std::string_view key, Make make) {
+    for (size_t at = std::hash<std::string_view>()(key);; ++at) {
+      Known& known = _known[at % kSize];
+      if (known.key != key) {
+        if (known.key != nullptr) continue;
+        if (_count == kSize / 2) return nullptr;
+        ++_count;
+        Remember(known, make(key));
+      }
+      return _last = _last->next = &known;
+    }
+  }
+
+  size_t IndexOf(const Known* known) const { return static_cast<size_t>(known - _known); }
+  static constexpr size_t kSize = 128;
+
+ private:
+  static void Remember(Known& known, Text key) {
+    char start[8] = {};
+    size_t size = std::min<size_t>(key.Length(), 8);
+    std::memcpy(start, key.CString(), size);
+    if (size < 8) start[size++] = '"';
+    std::memcpy(&known.start, start, 8);
+    known.mask = ~uint64_t{0} >> (64 - 8 * size);
+    known.key = std::move(key);
+  }
+
+  Known _known[kSize];
+  Known _none;
+  Known* _last = &_none;
+  size_t _count = 0;
+};
+
+/// The keys that one object has had so far.
+class KeySet {
+ public:
+  bool Add(size_t index) {
+    uint64_t bit = uint64_t{1} << index % 64;
+    uint64_t& word = _bits[index / 64];
+    bool isNew = !(word & bit);
+    word |= bit;
+    return isNew;
   }
 
  private:
-  Text _keys[128];
+  uint64_t _bits[KeyCache::kSize / 64] = {};
 };
 
 /// One pass over one text. `Item` is what containers hold: wrappers, or plain values.
@@ -94,7 +173,10 @@ template <class Item>
 class Reader {
  public:
   Reader(const Text& text, const LMJsonOptionsPtr& options)
-      : _at(text.CString()), _end(_at + text.Length()), _options(options) {}
+      : _at(text.CString()), _end(_at + text.Length()), _options(options) {
+    // The values of a short text would keep a chunk that they don't fill.
+    if (text.Length() >= 1 << 14) _arena.emplace();
+  }
 
   Item Read() { return ReadValue(NextToken()); }
 
@@ -103,9 +185,21 @@ class Reader {
   using List = std::vector<Item>;
   using Table = Dictionary<Text, Item>;
 
-  Item Wrap(Value value) {
-    if constexpr (kWrapped) return std::make_shared<LMJsonObject>(std::move(value), _options);
-    else return value;
+  template <class T, class... A>
+  [[gnu::flatten]] std::shared_ptr<T> Make(A&&... arguments) {
+    if (!_arena) return std::make_shared<T>(std::forward<A>(arguments)...);
+    return std::allocate_shared<T>(ArenaAllocator<T>(), std::forward<A>(arguments)...);
+  }
+  Text MakeText(std::string_view text) { return _arena ? Text(text, *_arena) : Text(text); }
+
+  Item Wrap(Value&& value) {
+    if constexpr (kWrapped) return Make<LMJsonObject>(std::move(value), _options);
+    else return std::move(value);
+  }
+  Item Wrap(Text text) {
+    Value value;
+    value.SetText(std::move(text));
+    return Wrap(std::move(value));
   }
   template <class Container>
   Item Wrap(std::shared_ptr<Container> container) {
@@ -131,22 +225,22 @@ class Reader {
   }
 
   TOKEN NextToken() {
+    TOKEN token = kTokens[static_cast<uint8_t>(*_at)];
+    if (token == TOKEN::NONE) token = NextAfterSpace();
+    constexpr unsigned kConsumed = 1u << static_cast<int>(TOKEN::COMMA) | 1u << static_cast<int>(TOKEN::CURLY_CLOSE) |
+                                   1u << static_cast<int>(TOKEN::SQUARED_CLOSE);
+    _at += kConsumed >> static_cast<int>(token) & 1;
+    return token;
+  }
+
+  [[gnu::noinline]] TOKEN NextAfterSpace() {
     if (_at == _end) throw LMJsonDeserializeException(FormatException("The text ends too early.").Share());
     while (size_t length = BreakLength(true)) {
       _at += length;
       if (_at == _end) return TOKEN::NONE;
     }
-    switch (*_at) {
-      case '"': return TOKEN::STRING;
-      case ',': ++_at; return TOKEN::COMMA;
-      case ':': return TOKEN::COLON;
-      case '[': return TOKEN::SQUARED_OPEN;
-      case ']': ++_at; return TOKEN::SQUARED_CLOSE;
-      case '{': return TOKEN::CURLY_OPEN;
-      case '}': ++_at; return TOKEN::CURLY_CLOSE;
-      default: break;
-    }
-    if (IsDigit(*_at) || *_at == '-') return TOKEN::NUMBER;
+    TOKEN token = kTokens[static_cast<uint8_t>(*_at)];
+    if (token != TOKEN::NONE) return token;
     std::string_view word = ReadWord();
     if (word == "true") return TOKEN::TRUE;
     if (word == "false") return TOKEN::FALSE;
@@ -155,10 +249,10 @@ class Reader {
 
   Item ReadValue(TOKEN token) {
     switch (token) {
-      case TOKEN::CURLY_OPEN: return ReadContainer(&Reader::ReadObject);
-      case TOKEN::SQUARED_OPEN: return ReadContainer(&Reader::ReadArray);
-      case TOKEN::STRING: return Wrap(ReadString([](std::string_view text) { return Text(text); }));
-      case TOKEN::NUMBER: return Wrap(ReadNumber());
+      case TOKEN::CURLY_OPEN: return ReadObject();
+      case TOKEN::SQUARED_OPEN: return ReadArray();
+      case TOKEN::STRING: return Wrap(ReadString([this](std::string_view text) { return MakeText(text); }));
+      case TOKEN::NUMBER: return ReadNumber();
       case TOKEN::TRUE: return Wrap(Value(true));
       case TOKEN::FALSE: return Wrap(Value(false));
       case TOKEN::NULL_: return Wrap(Value());
@@ -166,44 +260,82 @@ class Reader {
     }
   }
 
-  Item ReadContainer(Item (Reader::*read)()) {
-    if (++_depth > LMJsonParser::kMaxDepth) {
-      throw LMJsonDeserializeException(FormatException("The values are nested too deeply.").Share());
+  /// Steps into a container for as long as it lives.
+  class Nesting {
+   public:
+    explicit Nesting(Reader& reader) : _depth(reader._depth) {
+      if (++_depth > LMJsonParser::kMaxDepth) {
+        throw LMJsonDeserializeException(FormatException("The values are nested too deeply.").Share());
+      }
+      ++reader._at;
     }
-    ++_at;
-    Item container = (this->*read)();
-    --_depth;
-    return container;
-  }
+    ~Nesting() { --_depth; }
+
+   private:
+    int& _depth;
+  };
 
   // Items wait in one list for all open containers, so that each container is made once, in its final size.
 
   Item ReadObject() {
+    Nesting nesting(*this);
     size_t first = _members.size();
+    KeySet keys;
+    bool areNew = true;
     for (;;) {
-      TOKEN token = NextToken();
-      if (token == TOKEN::COMMA) continue;
-      if (token == TOKEN::CURLY_CLOSE) break;
-      if (token != TOKEN::NONE) {
-        Text key = ReadString([this](std::string_view text) { return _keys.Get(text); });
-        if (NextToken() == TOKEN::COLON) {
-          ++_at;
-          Item value = ReadValue(NextToken());
-          _members.emplace_back(std::move(key), std::move(value));
-          continue;
+      Text key;
+      if (!TakeExpectedKey(key, keys, areNew)) {
+        TOKEN token = NextToken();
+        if (token == TOKEN::COMMA) continue;
+        if (token == TOKEN::CURLY_CLOSE) break;
+        if (token == TOKEN::NONE || !ReadKey(key, keys, areNew)) {
+          _members.resize(first);
+          return Item();
         }
       }
-      _members.resize(first);
-      return Item();
+      Item value = ReadValue(NextToken());
+      _members.emplace_back(std::move(key), std::move(value));
     }
-    auto table = std::make_shared<Table>();
+    auto table = Make<Table>();
     table->Reserve(_members.size() - first);
-    for (size_t i = first; i < _members.size(); ++i) table->Set(std::move(_members[i].first), std::move(_members[i].second));
+    for (size_t i = first; i < _members.size(); ++i) {
+      auto& [name, value] = _members[i];
+      if (areNew) table->AddNew(std::move(name), std::move(value));
+      else table->Set(std::move(name), std::move(value));
+    }
     _members.resize(first);
     return Wrap(std::move(table));
   }
 
+  /// The short way for compact text whose keys come as before: an optional comma, the key, and its colon.
+  bool TakeExpectedKey(Text& key, KeySet& keys, bool& areNew) {
+    const char* at = _at;
+    at += *at == ',';
+    if (*at++ != '"') return false;
+    auto* known = _keys.TakeExpected(at, _end);
+    if (!known || *at != ':') return false;
+    _at = at + 1;
+    areNew &= keys.Add(_keys.IndexOf(known));
+    key = known->key.CopyUnseen();
+    return true;
+  }
+
+  /// False when no colon follows.
+  bool ReadKey(Text& key, KeySet& keys, bool& areNew) {
+    bool isNew = false;  // not known of a key with escapes
+    key = ReadString([&](std::string_view text) {
+      auto* known = _keys.Find(text, [this](std::string_view key) { return MakeText(key); });
+      isNew = known && keys.Add(_keys.IndexOf(known));
+      return known ? known->key.CopyUnseen() : MakeText(text);
+    });
+    areNew &= isNew;
+    if (NextToken() != TOKEN::COLON) return false;
+    ++_at;
+    return true;
+  }
+
   Item ReadArray() {
+    Nesting nesting(*this);
     size_t first = _items.size();
     for (;;) {
       TOKEN token = NextToken();
@@ -216,7 +348,7 @@ class Reader {
       _items.push_back(ReadValue(token));
     }
     auto start = std::make_move_iterator(_items.begin()) + static_cast<ptrdiff_t>(first);
-    auto list = std::make_shared<List>(start, std::make_move_iterator(_items.end()));
+    auto list = Make<List>(start, std::make_move_iterator(_items.end()));
     _items.resize(first);
     return Wrap(std::move(list));
   }
@@ -258,7 +390,9 @@ class Reader {
     char32_t escape = Unicode::Next(rest);
     _at = rest.data();
     switch (escape) {
-      case '"': case '\\': case '/': return builder.Append(static_cast<char16_t>(escape));
+      case '"':
+      case '\\':
+      case '/': return builder.Append(static_cast<char16_t>(escape));
       case 'b': return builder.Append(u'\b');
       case 'f': return builder.Append(u'\f');
       case 'n': return builder.Append(u'\n');
@@ -284,51 +418,43 @@ class Reader {
     return static_cast<char16_t>(unit);
   }
 
-  Value ReadNumber() {
-    static constexpr double kPowers[] = {1e0, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9,
-                                         1e10, 1e11, 1e12, 1e13, 1e14, 1e15, 1e16, 1e17, 1e18};
+  Item ReadNumber() {
+    // Nearly all numbers fit into a few digits; the others, and what is no number, go the long way.
+    static constexpr double kPowers[] = {
+        1e0, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15, 1e16, 1e17};
     const char* at = _at;
     bool isNegative = *at == '-';
-    if (isNegative) ++at;
+    at += isNegative;
     const char* first = at;
-    int64_t digits = 0;
-    auto readDigits = [&] {
-      // The text ends with a zero, which is no digit. 18 of them always fit; with more the long way is taken.
-      for (; IsDigit(*at) && at - first < 20; ++at) {
-        if (at - first < 18) digits = digits * 10 + (*at - '0');
-      }
-    };
-    readDigits();
+    uint64_t digits = 0;
+    for (; IsDigit(*at); ++at) digits = digits * 10 + static_cast<uint64_t>(*at - '0');
     const char* point = at;
-    bool hasPoint = *at == '.';
-    if (hasPoint) {
-      ++at;
-      readDigits();
+    if (*at == '.') {
+      for (++at; IsDigit(*at); ++at) digits = digits * 10 + static_cast<uint64_t>(*at - '0');
     }
-    auto count = at - first - hasPoint;
-    bool isWhole = at == _end || (static_cast<uint8_t>(*at) < 0x80 && kAsciiWordBreaks[static_cast<uint8_t>(*at)]);
-    if (isWhole && count > 0 && at - first <= 18) {
-      if (!hasPoint) {
-        _at = at;
-        return isNegative ? -digits : digits;
-      }
-      // Both numbers are exact, so the quotient is the nearest double.
-      if (digits <= int64_t{1} << 53) {
-        _at = at;
-        double value = static_cast<double>(digits) / kPowers[at - point - 1];
-        return isNegative ? -value : value;
-      }
+    bool isPlain = point > first && at - first <= 18 &&
+                   (at == _end || (static_cast<uint8_t>(*at) < 0x80 && kAsciiWordBreaks[static_cast<uint8_t>(*at)]));
+    if (isPlain && point == at) {
+      _at = at;
+      return Wrap(Value(static_cast<int64_t>(isNegative ? 0 - digits : digits)));
+    }
+    // Both numbers are exact, so their quotient is the nearest double.
+    if (isPlain && digits <= uint64_t{1} << 53) {
+      _at = at;
+      double value = static_cast<double>(digits) / kPowers[at - point - 1];
+      return Wrap(Value(isNegative ? -value : value));
     }
     std::string_view word = ReadWord();
-    if (word.find('.') == word.npos) return Numbers::TryInt64(word).value_or(0);
+    if (word.find('.') == word.npos) return Wrap(Value(Numbers::TryInt64(word).value_or(0)));
     double value = Numbers::TryDouble(word).value_or(0);
-    return std::isfinite(value) ? value : 0.0;
+    return Wrap(Value(std::isfinite(value) ? value : 0.0));
   }
 
   const char* _at;
   const char* _end;
   const LMJsonOptionsPtr& _options;
   int _depth = 0;
+  std::optional<Arena> _arena;
   std::vector<Item> _items;
   std::vector<std::pair<Text, Item>> _members;
   KeyCache _keys;
@@ -341,8 +467,6 @@ Value LMJsonParser::Parse(const Text& jsonString, bool noWrapperObj, const LMJso
   return Reader<LMJsonObjectPtr>(jsonString, options).Read();
 }
 
-bool LMJsonParser::IsWordBreak(char16_t c) {
-  return c < 0x80 ? kAsciiWordBreaks[c] : Unicode::IsWhiteSpace(c);
-}
+bool LMJsonParser::IsWordBreak(char16_t c) { return c < 0x80 ? kAsciiWordBreaks[c] : Unicode::IsWhiteSpace(c); }
 
 }  // namespace Lumora::Corla

@@ -11,7 +11,18 @@ class LMJsonParser {
   REFLECT()
  public:
   enum class TOKEN {
-    NONE, CURLY_OPEN, CURLY_CLOSE, SQUARED_OPEN, SQUARED_CLOSE, COLON, COMMA, STRING, NUMBER, TRUE, FALSE, NULL_,
+    NONE,
+    CURLY_OPEN,
+    CURLY_CLOSE,
+    SQUARED_OPEN,
+    SQUARED_CLOSE,
+    COLON,
+    COMMA,
+    STRING,
+    NUMBER,
+    TRUE,
+    FALSE,
+    NULL_,
   };
   static constexpr std::string_view WORD_BREAK = "{}[],:\"";
   /// Containers inside each other, for the reader and the writer alike: what was written can be read.

@@ -9,6 +9,7 @@
 #include <unordered_map>
 
 #include "engine/core/numbers.h"
+#include "engine/core/text_builder.h"
 #include "engine/core/unicode.h"
 #include "host/base/json/lm_json.h"
 #include "host/base/json/lm_json_custom_serializers.h"
@@ -104,7 +105,7 @@ class Writer {
     WriteRecord(value);
   }
 
-  Text Take() const { return _out; }
+  Text Take() { return _out.Take(); }
 
  private:
   static bool IsScalar(const TypeInfo& type) { return type.kind >= TypeKind::Bool && type.kind <= TypeKind::Text; }
@@ -112,6 +113,11 @@ class Writer {
 
   void Put(std::string_view text) { _out += text; }
   void Put(char c) { _out += c; }
+  /// In place of the comma after the last item, if there was one.
+  void Close(char bracket) {
+    if (_out.Last() == ',') _out.Last() = bracket;
+    else Put(bracket);
+  }
 
   /// A value of this storage, where it lies.
   void WriteSlot(const Storage& storage, const void* slot) {
@@ -147,16 +153,24 @@ class Writer {
   }
 
   void WriteInteger(auto number) {
-    char text[24];
-    Put({text, std::to_chars(text, std::end(text), number).ptr});
+    constexpr size_t kRoom = 24;
+    char* at = _out.Reserve(kRoom);
+    _out.SetEnd(std::to_chars(at, at + kRoom, number).ptr);
   }
 
   void WriteReal(auto number) {
     // There is no JSON for the others, and what stood for them would not read back.
     if (!std::isfinite(number)) number = 0;
-    size_t start = _out.size();
-    Numbers::AppendRoundTrip(_out, number);
-    if (_out.find('.', start) == _out.npos) _out.insert(std::min(_out.find('E', start), _out.size()), ".0");
+    char* start = _out.Reserve(Numbers::kRoundTripRoom + 2);
+    char* end = Numbers::WriteRoundTrip(start, number);
+    if (std::find(start, end, '.') == end) {
+      char* exponent = std::find(start, end, 'E');
+      std::copy_backward(exponent, end, end + 2);
+      exponent[0] = '.';
+      exponent[1] = '0';
+      end += 2;
+    }
+    _out.SetEnd(end);
   }
 
   void WriteDate(const DateTime& date) {
@@ -181,28 +195,56 @@ class Writer {
   void WriteString(std::string_view text) {
     Put('"');
     while (!text.empty()) {
-      size_t plain = PlainLength(text);
-      Put(text.substr(0, plain));
-      text.remove_prefix(plain);
+      CopyPlain(text);
       if (!text.empty()) WriteEscaped(text);
     }
     Put('"');
   }
 
-  /// How many bytes from the start on need no escape; eight bytes a step.
-  static size_t PlainLength(std::string_view text) {
-    constexpr uint64_t kOnes = ~uint64_t{0} / 255, kHighs = kOnes << 7;
+  /// Whether one of eight bytes needs an escape: then the lowest bit that is set lies in the first such byte.
+  static uint64_t FindSpecial(uint64_t bytes) {
+    constexpr uint64_t kOnes = ~uint64_t{0} / 255;
+    auto below = [&](uint64_t x, uint64_t limit) { return (x - kOnes * limit) & ~x; };
+    return (below(bytes, ' ') | below(bytes ^ kOnes * '"', 1) | below(bytes ^ kOnes * '\\', 1) | bytes |
+            (bytes + kOnes)) &
+           kOnes << 7;  // the last two: from 127 on
+  }
+
+  /// Takes off `text` what needs no escape.
+  void CopyPlain(std::string_view& text) {
+    size_t size = text.size();
+    char* out = _out.Reserve(size + 8);
+    const char* from = text.data();
     size_t at = 0;
-    for (; at + 8 <= text.size(); at += 8) {
+    auto copyEight = [&] {
       uint64_t bytes;
-      std::memcpy(&bytes, text.data() + at, 8);
-      auto below = [&](uint64_t x, uint64_t limit) { return (x - kOnes * limit) & ~x; };
-      uint64_t special = below(bytes, ' ') | below(bytes ^ kOnes * '"', 1) | below(bytes ^ kOnes * '\\', 1) |
-                         bytes | (bytes + kOnes);  // from 127 on
-      if (special &= kHighs) return at + static_cast<size_t>(std::countr_zero(special)) / 8;
+      std::memcpy(&bytes, from + at, 8);
+      std::memcpy(out + at, &bytes, 8);
+      uint64_t special = FindSpecial(bytes);
+      at += special ? static_cast<size_t>(std::countr_zero(special)) / 8 : 8;
+      return special != 0;
+    };
+    bool found = false;
+    while (!found && at + 8 <= size) found = copyEight();
+    // Rests and short texts take some of their bytes twice rather than one by one.
+    if (!found && at < size && size >= 8) {
+      at = size - 8;
+      found = copyEight();
+    } else if (size >= 4 && size < 8) {
+      uint32_t halves[2];
+      std::memcpy(&halves[0], from, 4);
+      std::memcpy(&halves[1], from + size - 4, 4);
+      std::memcpy(out, &halves[0], 4);
+      std::memcpy(out + size - 4, &halves[1], 4);
+      if (!FindSpecial(halves[0] | uint64_t{halves[1]} << 32)) at = size;
     }
-    while (at < text.size() && text[at] >= ' ' && text[at] < 127 && text[at] != '"' && text[at] != '\\') ++at;
-    return at;
+    while (!found && at < size) {
+      char c = from[at];
+      found = c < ' ' || c == 127 || c == '"' || c == '\\';
+      if (!found) out[at++] = c;
+    }
+    _out.SetEnd(out + at);
+    text.remove_prefix(at);
   }
 
   /// Takes one character off `text`.
@@ -225,50 +267,49 @@ class Writer {
   }
   void WriteUnit(char32_t unit) {
     static constexpr char kDigits[] = "0123456789abcdef";
-    char escape[] = {'\\', 'u', kDigits[unit >> 12 & 15], kDigits[unit >> 8 & 15], kDigits[unit >> 4 & 15], kDigits[unit & 15]};
+    char escape[] = {
+        '\\', 'u', kDigits[unit >> 12 & 15], kDigits[unit >> 8 & 15], kDigits[unit >> 4 & 15], kDigits[unit & 15]};
     Put({escape, sizeof escape});
   }
 
   void WriteList(const TypeInfo& type, const void* list) {
     Nesting nesting;
     Put('[');
-    const char* separator = "";
     if (&type == &TypeOf<LMJsonList>()) {
       for (const LMJsonObjectPtr& item : *static_cast<const LMJsonList*>(list)) {
-        Put(std::exchange(separator, ","));
         WriteWrapper(item);
+        Put(',');
       }
     } else {
       size_t cursor = 0;
       const void* key = nullptr;
       while (void* item = type.container->next(const_cast<void*>(list), cursor, key)) {
-        Put(std::exchange(separator, ","));
         WriteSlot(*type.container->element, item);
+        Put(',');
       }
     }
-    Put(']');
+    Close(']');
   }
 
   void WriteDictionary(const TypeInfo& type, const void* dictionary) {
     Nesting nesting;
     Put('{');
-    const char* separator = "";
     if (&type == &TypeOf<LMJsonDictionary>()) {
       for (const auto& [key, value] : *static_cast<const LMJsonDictionary*>(dictionary)) {
-        Put(std::exchange(separator, ","));
         WriteKey(key);
         WriteWrapper(value);
+        Put(',');
       }
     } else {
       size_t cursor = 0;
       const void* key = nullptr;
       while (void* value = type.container->next(const_cast<void*>(dictionary), cursor, key)) {
-        Put(std::exchange(separator, ","));
         WriteKey(Borrow(*type.container->key, key).ToText());
         WriteSlot(*type.container->element, value);
+        Put(',');
       }
     }
-    Put('}');
+    Close('}');
   }
 
   void WriteKey(std::string_view key) {
@@ -276,8 +317,10 @@ class Writer {
     Put(':');
   }
   void WriteWrapper(const LMJsonObjectPtr& item) {
-    if (item) Write(item->Raw());
-    else Put("null");
+    if (!item) return Put("null");
+    // The reader laid out what comes next right behind.
+    __builtin_prefetch(reinterpret_cast<const char*>(item.get()) + 2048);
+    Write(item->Raw());
   }
 
   void WriteRecord(const Value& value) {
@@ -292,7 +335,6 @@ class Writer {
     std::vector<std::string_view> written;  // only kept where names repeat
     bool hasRepeated = std::ranges::any_of(record->members, &RecordMember::isRepeated);
     Put('{');
-    const char* separator = "";
     for (const RecordMember& member : record->members) {
       if (!record->isAdHoc && _options && _options->Ignores(member.name)) continue;
       void* part = member.address && instance ? type->Cast(instance, *member.declaringType) : nullptr;
@@ -309,12 +351,12 @@ class Writer {
         }
         written.push_back(member.name);
       }
-      Put(std::exchange(separator, ","));
       WriteKey(member.name);
       if (part) WriteSlot(*member.storage, member.address(part));
       else Write(held);
+      Put(',');
     }
-    Put('}');
+    Close('}');
   }
 
   static Value Read(const RecordMember& member, const Value& value) {
@@ -346,18 +388,17 @@ class Writer {
       return method->Invoke(target, {});
     };
     Put('[');
-    const char* separator = "";
     for (Value items = call(value, "GetEnumerator"); call(items, "MoveNext").As<bool>();) {
-      Put(std::exchange(separator, ","));
       Write(call(items, "get_Current"));
+      Put(',');
     }
-    Put(']');
+    Close(']');
   }
 
   const LMJsonOptions* _options;
   const TypeInfo* const _wrapper = &TypeOf<LMJsonObject>();
   uint32_t _customKinds = 0;  // kinds that have a serializer of their own, one a bit
-  std::string _out;
+  TextBuilder _out;
 };
 
 }  // namespace

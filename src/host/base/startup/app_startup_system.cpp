@@ -1,7 +1,9 @@
 #include "host/base/startup/app_startup_system.h"
 
-#include "host/base/config/corla.h"
+#include "engine/core/guarded.h"
+#include "host/base/reflection/reflection_util.h"
 #include "host/base/startup/app_startupster.h"
+#include "host/base/startup/corla.h"
 
 namespace Lumora::Corla {
 
@@ -9,21 +11,11 @@ using namespace Engine;
 
 namespace {
 
-constexpr std::string_view kClass = "AppStartup";
+constexpr const char* kClass = "AppStartup";
 
 std::atomic<AppStartupSystem::StateValue> state{AppStartupSystem::StateValue::NotStarted};
 
-const TypeInfo* FindClass() {
-  for (const Assembly* assembly : Types::Assemblies()) {
-    if (assembly->name != AppStartupSystem::MAIN_SCRIPT_ASSEMBLY) continue;
-    for (const TypeInfo* type : assembly->Types()) {
-      if (type->FullName() == kClass) return type;
-    }
-  }
-  return nullptr;
-}
-
-/// An app without its start-up can't go on, and whoever looks at its log later must see why.
+/// Never ends: an app without its start-up can't go on, and whoever looks at its log later must see why.
 Task<> Complain(std::string error) {
   while (true) {
     co_await Delay(1);
@@ -37,7 +29,7 @@ Task<> Start() {
   state = StateValue::Starting;
   co_await CORLA::Starter()->ExecuteAsync();
 
-  const TypeInfo* type = FindClass();
+  const TypeInfo* type = ReflectionUtil::FindType(AppStartupSystem::MAIN_SCRIPT_ASSEMBLY, kClass);
   if (!type) co_await Complain(fmt::format("[FATAL!!!]找不到AppBoot具体实现类{}，无法进行项目初始化！", kClass));
   const TypeInfo& base = TypeOf<AppStartupster>();
   if (!base.Accepts(*type)) {
@@ -45,11 +37,7 @@ Task<> Start() {
   }
 
   std::shared_ptr<AppStartupster> startup;
-  try {
-    startup = type->Create().As<std::shared_ptr<AppStartupster>>();
-  } catch (...) {
-    Console::Exception();
-  }
+  Guarded([&] { startup = type->Create().As<std::shared_ptr<AppStartupster>>(); });
   Console::Info("AppStartup.Run");
   if (!startup) co_await Complain(fmt::format("{}并未实现{}类,无法进行初始化！", kClass, base.FullName()));
   co_await startup->Run();

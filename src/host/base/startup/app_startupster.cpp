@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "engine/application/app.h"
+#include "engine/core/guarded.h"
 #include "engine/core/numbers.h"
 #include "engine/tasks/workers.h"
 
@@ -20,6 +21,13 @@ template <class T>
 Text NameOf(const T& section) {
   auto* named = dynamic_cast<const AppStartupster::INamedDelegateStartup*>(&section);
   return named ? named->Name() : Text(Types::Of(section).FullName());
+}
+
+Delegate<Task<>()> AtOnce(Action<> section) {
+  return [section = std::move(section)] {
+    section();
+    return Task<>::Completed();
+  };
 }
 
 std::string Figure(float seconds) { return Numbers::Fixed(seconds, 3); }
@@ -57,20 +65,12 @@ class AppStartupster::BatchableAsyncAppStartup
 
 void AppStartupster::AddSection(std::shared_ptr<IAppStartup> section) {
   if (!section) return;
-  auto run = [section] {
-    section->Execute();
-    return Task<>::Completed();
-  };
-  _sections.push_back({NameOf(*section), run, std::dynamic_pointer_cast<IReportableStartup>(section)});
+  _sections.push_back({NameOf(*section), AtOnce({section, &IAppStartup::Execute}),
+                       std::dynamic_pointer_cast<IReportableStartup>(section)});
 }
 
 void AppStartupster::AddSection(Action<> section, Text name) {
-  if (!section) return;
-  auto run = [section = std::move(section)] {
-    section();
-    return Task<>::Completed();
-  };
-  _sections.push_back({std::move(name), std::move(run)});
+  if (section) _sections.push_back({std::move(name), AtOnce(std::move(section))});
 }
 
 void AppStartupster::AddSection(std::shared_ptr<IAsyncAppStartup> section) {
@@ -127,11 +127,9 @@ Task<> AppStartupster::Run() {
     total += seconds;
     std::string line = section.batch ? fmt::format("本次批量步骤执行消耗了: {}秒", Figure(seconds))
                                      : fmt::format("步骤 {} 消耗了: {}秒", section.name, Figure(seconds));
-    try {
+    Guarded([&] {
       if (section.report) line += "; 详细报告如下：\n" + section.report->GetReport();
-    } catch (...) {
-      Console::Exception();
-    }
+    });
     ReportLog(line);
   }
   ReportLog(fmt::format("AppStartup处理完毕！总计消耗了：{}秒！", Figure(total)));

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "host/base/startup/app_startup.h"
+#include "host/base/startup/startup_section.h"
 
 namespace Lumora::Corla {
 

@@ -41,8 +41,9 @@ Text StopwatchReporter::ReportString() {
   std::string report = fmt::format("{} Stopwatch Report:\n", Name);
   for (const auto& [desc, times] : figures) {
     double total = std::accumulate(times.begin(), times.end(), 0.0);
-    report += fmt::format("{} | total: {} | avg: {} | count: {}\n", desc, Numbers::General(static_cast<float>(total)),
-                          Numbers::General(static_cast<float>(total / static_cast<double>(times.size()))), times.size());
+    report +=
+        fmt::format("{} | total: {} | avg: {} | count: {}\n", desc, Numbers::General(static_cast<float>(total)),
+                    Numbers::General(static_cast<float>(total / static_cast<double>(times.size()))), times.size());
   }
   return report;
 }

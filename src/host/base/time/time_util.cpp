@@ -19,8 +19,6 @@ DateTime TimeUtil::FromTimeStamp(uint32_t timeStamp) {
 
 Text TimeUtil::TimeStampToString(const DateTime& dt) { return fmt::to_string(ToTimeStamp(dt)); }
 
-DateTime TimeUtil::TimeStampFromString(const Text& timeStamp) {
-  return FromTimeStamp(Numbers::ParseUInt32(timeStamp));
-}
+DateTime TimeUtil::TimeStampFromString(const Text& timeStamp) { return FromTimeStamp(Numbers::ParseUInt32(timeStamp)); }
 
 }  // namespace Lumora::Corla

@@ -7,11 +7,15 @@ namespace Lumora::Corla {
 using namespace Engine;
 using Data = UnsafeGlobalTimerScript::Data;
 
-static UnsafeGlobalTimer::IDPtr Add(const char* parameter, Data data) {
+namespace {
+
+UnsafeGlobalTimer::IDPtr Add(const char* parameter, Data data) {
   if (!data.onTimer) throw ArgumentNullException("action");
   if (!(data.timeout >= 0)) throw ArgumentOutOfRangeException(parameter);
   return UnsafeGlobalTimerScript::Ins()->Add(std::move(data));
 }
+
+}  // namespace
 
 UnsafeGlobalTimer::IDPtr UnsafeGlobalTimer::AddTimeout(const void* refObj, Action<> action, float timeout) {
   return Add("timeout", {std::make_shared<ID>(refObj), false, timeout, std::move(action)});

@@ -9,8 +9,12 @@ namespace Lumora::Corla {
 
 using namespace Engine;
 
+namespace {
+
 /// A callback that adds itself again and again must not hold up the frame for ever.
-static constexpr size_t kMostAddedInATurn = 10'000;
+constexpr size_t kMostAddedInATurn = 10'000;
+
+}  // namespace
 
 bool UnsafeGlobalTimerScript::Data::IsDue() {
   if (timeout == 0) return true;

@@ -1,7 +1,7 @@
 #include "host/services/aud/aud.h"
 
 #include "engine/core/guarded.h"
-#include "host/services/ease_evaluator.h"
+#include "host/services/aud/ease_evaluator.h"
 #include "host/services/log/log.h"
 #include "host/services/module.h"
 

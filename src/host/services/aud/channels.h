@@ -119,7 +119,7 @@ class Aud::IAudioCrossSceneMarker {
   virtual void UnmarkCrossScene(const Engine::Text& key) = 0;
 };
 
-/// Scene objects with an audio source, to be used again.
+/// Keeps scene objects with an audio source for the next sound.
 class Aud::IAudioObjectPool {
   REFLECT()
  public:

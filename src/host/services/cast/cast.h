@@ -7,8 +7,8 @@
 
 namespace Pivra {
 
-/// Named message buses, the *casters*, over which the host and hot code talk. A message goes to everybody who listens for
-/// its key, a query to the one who answers it.
+/// Named message buses, the *casters*, over which the host and hot code talk. A message goes to everybody who listens
+/// for its key, a query to the one who answers it.
 ///
 ///     auto caster = Cast::Get("shop");
 ///     caster->Add("opened", {this, &Panel::OnOpened});

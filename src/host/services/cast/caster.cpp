@@ -8,15 +8,15 @@ namespace Pivra::Impl::Cast {
 
 using namespace Engine;
 
-void Bootstrapper::Execute() { ::Pivra::Cast::SetInstance(std::make_shared<Default::CasterFactory>()); }
+void Bootstrapper::Execute() { Cast::SetInstance(std::make_shared<Default::CasterFactory>()); }
 
 namespace Default {
 namespace {
 
-using Result = ::Pivra::Cast::AnswerResult;
+using Result = Cast::AnswerResult;
 
-std::shared_ptr<::Pivra::Cast::Answer> Failed(ErrorPtr error = nullptr) {
-  return std::make_shared<::Pivra::Cast::Answer>(std::make_shared<Result>(false, nullptr, std::move(error)));
+std::shared_ptr<Cast::Answer> Failed(ErrorPtr error = nullptr) {
+  return std::make_shared<Cast::Answer>(std::make_shared<Result>(false, nullptr, std::move(error)));
 }
 
 }  // namespace
@@ -57,7 +57,7 @@ bool Caster::Send(const Text& key, const Value& data) {
       if (listener.plain) listener.plain();
       else if (listener.withData) listener.withData(data);
     } catch (...) {
-      ::Pivra::Log::Exception();
+      Log::Exception();
     }
   }
   dispatch.reset();
@@ -81,7 +81,7 @@ Caster::AnswerPtr Caster::Ask(bool isAsync, const Text& key, const Value& data) 
   if (key.IsEmpty()) throw ArgumentNullException("key");
   auto processor = _queryDict.Get(key);
   if (!processor) {
-    ::Pivra::Log::Info("未注册名为" + key + "请求处理对象。");
+    Log::Info("未注册名为" + key + "请求处理对象。");
     return Failed();
   }
   AnswerPtr answer;
@@ -90,10 +90,10 @@ Caster::AnswerPtr Caster::Ask(bool isAsync, const Text& key, const Value& data) 
       throw Exception(
           isAsync ? "名为key的请求为同步方法，请改用Query请求" : "名为key的请求为异步方法，请改用QueryAsync请求");
     }
-    answer = processor->Process(data ? ::Pivra::Cast::ToJson(data) : nullptr);
+    answer = processor->Process(data ? Cast::ToJson(data) : nullptr);
   } catch (...) {
     ErrorPtr error = CurrentError();
-    ::Pivra::Log::Exception(error);
+    Log::Exception(error);
     return Failed(error);
   }
   if (!answer) return Failed();

@@ -7,6 +7,8 @@
 
 namespace Pivra::Impl::Cast {
 
+using ::Pivra::Cast;
+
 class Bootstrapper : public IBootstrapper {
   REFLECT()
  public:
@@ -15,14 +17,14 @@ class Bootstrapper : public IBootstrapper {
 
 namespace Default {
 
-/// Walks the live list of a key, so that listeners added during a message get it. One that is removed meanwhile leaves a
-/// blank; the outermost message of that key sweeps its blanks out.
-class Caster : public ::Pivra::Cast::ICaster, public std::enable_shared_from_this<Caster> {
+/// Walks the live list of a key, so that listeners added during a message get it. One that is removed meanwhile leaves
+/// a blank; the outermost message of that key sweeps its blanks out.
+class Caster : public Cast::ICaster, public std::enable_shared_from_this<Caster> {
   REFLECT()
  public:
-  using Answer = ::Pivra::Cast::Answer;
-  using AnswerPtr = ::Pivra::Cast::AnswerPtr;
-  using IQueryProcessor = ::Pivra::Cast::IQueryProcessor;
+  using Answer = Cast::Answer;
+  using AnswerPtr = Cast::AnswerPtr;
+  using IQueryProcessor = Cast::IQueryProcessor;
   template <class... A>
   using Action = Engine::Action<A...>;
   using Enum = Engine::Enum;
@@ -78,10 +80,10 @@ class Caster : public ::Pivra::Cast::ICaster, public std::enable_shared_from_thi
   uint8_t _evtInvokeCount = 0;
 };
 
-class CasterFactory : public ::Pivra::Cast::ICasterFactory {
+class CasterFactory : public Cast::ICasterFactory {
   REFLECT()
  public:
-  ::Pivra::Cast::ICasterPtr CreateInstance() override { return std::make_shared<Caster>(); }
+  Cast::ICasterPtr CreateInstance() override { return std::make_shared<Caster>(); }
 };
 
 }  // namespace Default

@@ -6,8 +6,8 @@ using namespace Engine;
 
 namespace {
 
-class EmptyCheatGroup : public ::Pivra::Cheat::ICheatGroup {
-  using Entry = ::Pivra::Cheat::EntryPtr;
+class EmptyCheatGroup : public Cheat::ICheatGroup {
+  using Entry = Cheat::EntryPtr;
 
  public:
   Text Name() const override { return ""; }
@@ -20,18 +20,11 @@ class EmptyCheatGroup : public ::Pivra::Cheat::ICheatGroup {
   bool SetValue(const Text&, const Value&) override { return false; }
 };
 
-class Bootstrapper : public IBootstrapper {
- public:
-  void Execute() override { ::Pivra::Cheat::SetInstance(std::make_shared<EmptyCheatProvider>()); }
-};
-
 }  // namespace
 
-void EmptyCheatProvider::Register() {
-  ::Pivra::Bootstrapper::AddBootstrapper("Cheat", std::make_shared<Bootstrapper>());
-}
+void Bootstrapper::Execute() { Cheat::SetInstance(std::make_shared<EmptyCheatProvider>()); }
 
-std::shared_ptr<::Pivra::Cheat::ICheatGroup> EmptyCheatProvider::GetGroup(const Text&, bool) {
+std::shared_ptr<Cheat::ICheatGroup> EmptyCheatProvider::GetGroup(const Text&, bool) {
   return std::make_shared<EmptyCheatGroup>();
 }
 

@@ -5,20 +5,25 @@
 
 namespace Pivra::Impl::Cheat {
 
-/// Takes every cheat and keeps none: for runs in which nobody can see them.
-class EmptyCheatProvider : public ::Pivra::Cheat::ICheatProvider {
+using ::Pivra::Cheat;
+
+class Bootstrapper : public IBootstrapper {
   REFLECT()
-  using Group = std::shared_ptr<::Pivra::Cheat::ICheatGroup>;
-  using Entry = ::Pivra::Cheat::EntryPtr;
+ public:
+  void Execute() override;
+};
+
+/// Takes every cheat and keeps none: for runs in which nobody can see them.
+class EmptyCheatProvider : public Cheat::ICheatProvider {
+  REFLECT()
+  using Group = std::shared_ptr<Cheat::ICheatGroup>;
+  using Entry = Cheat::EntryPtr;
 
  public:
-  /// Has the `Cheat` facade install one at its first use.
-  static void Register();
-
   bool IsShown() const override { return false; }
   void Show() override {}
   void Hide() override {}
-  std::shared_ptr<::Pivra::Cheat::ICheatGroup> GetGroup(const Engine::Text&, bool) override;
+  std::shared_ptr<Cheat::ICheatGroup> GetGroup(const Engine::Text&, bool) override;
   void RemoveGroup(const Engine::Text&) override {}
   void RemoveGroup(const Group&) override {}
   void AddCheats(const Engine::Text&, const std::vector<Entry>&, bool) override {}

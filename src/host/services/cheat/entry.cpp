@@ -1,6 +1,6 @@
-#include <cmath>
+#include "host/services/cheat/entry.h"
 
-#include "host/services/cheat/cheat.h"
+#include <cmath>
 
 namespace Pivra {
 

@@ -20,7 +20,7 @@ namespace Pivra {
 class DL {
   REFLECT()
  public:
-  /// `Stopped` counts more than how far the download had come.
+  /// A download that was stopped is `Stopped`, however far it had come.
   enum class DownloadStatus { Ready, Running, Success, Failed, Stopped };
   enum class MARK(Flags) CleanMode {
     Running = 1,

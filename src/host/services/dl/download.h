@@ -95,7 +95,7 @@ class DL::IDownloadDetail : public IYieldableAndAwaitable, public Engine::IDispo
   PROPERTY virtual float Progress() const = 0;  ///< 0 to 1.
   PROPERTY virtual Engine::ErrorPtr Exception() const = 0;
   PROPERTY virtual int32_t HttpCode() const = 0;  ///< -1 before the first answer.
-  /// Ends it inside this call, as failed.
+  /// Ends it inside this call. Whoever waits for it sees a failure.
   virtual void Stop() = 0;
   /// Both are called while `owner` lives, and replace earlier ones. A finished download calls `onDone` at once.
   virtual void SetCallbacks(const Lumora::Corla::IDestroyablePtr& owner, Engine::Action<float> onProgress,

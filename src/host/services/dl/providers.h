@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/event.h"
-#include "host/base/simple_event.h"
+#include "host/base/callbacks/simple_event.h"
 #include "host/services/dl/download.h"
 
 /// What the download service is made of.

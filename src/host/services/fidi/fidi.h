@@ -45,9 +45,10 @@ class FiDi {
   static void Delete(const Text& path, PathType pathType = PathType::None);
   static Engine::Task<> DeleteAsync(const Text& path, PathType pathType = PathType::None);
 
-  /// A file or a folder with all its files, over what is there. Into `to` when that is a folder, under its own name.
-  /// No file is ever half there, and what is replaced stays until then. Those that can be done are done, then the first
-  /// error is thrown; but `Copy` only reports errors on the console, and `CopyAsync` that a file is missing.
+  /// Copies or moves a file, or a folder with all its files. When `to` is a folder, they go into it under their own
+  /// name. A file that is there already stays until the whole new one takes its place. When one fails the others are
+  /// done all the same, and the first error is thrown. `Copy` writes errors to the console instead; so does `CopyAsync`
+  /// when there is nothing to copy.
   static void Copy(const Text& from, const Text& to, PathType fromPathType = PathType::None,
                    PathType toPathType = PathType::None);
   static Engine::Task<> CopyAsync(const Text& from, const Text& to, PathType fromPathType = PathType::None,
@@ -120,8 +121,8 @@ class FiDi {
   /// Whole units; 0 when there is no such file.
   static int64_t GetFileSize(const Text& path, PathType pathType = PathType::None, SizeUnit sizeUnit = SizeUnit::Bytes);
 
-  /// In upper-case hexadecimal digits. A stream is hashed from where it stands, and closed. The asynchronous forms give an
-  /// empty text when that fails, and log why.
+  /// In upper-case hexadecimal digits. A stream is hashed from where it stands, and closed. The asynchronous forms give
+  /// an empty text when that fails, and log why.
   static Text GetHash(const Text& path, FileHashType hashType = FileHashType::MD5, PathType pathType = PathType::None);
   static Text GetHash(const Engine::StreamPtr& stream, FileHashType hashType = FileHashType::MD5);
   static Engine::Task<Text> GetHashAsync(const Text& path, FileHashType hashType = FileHashType::MD5,

@@ -1,7 +1,7 @@
 #include "host/services/fidi/file_directory_provider.h"
 
 #include "engine/application/app.h"
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 #include "engine/files/digest.h"
 #include "engine/tasks/workers.h"
 #include "host/services/fidi/closing.h"
@@ -13,7 +13,6 @@ namespace Pivra::Impl::FiDi {
 using namespace Engine;
 using Lumora::Corla::KelvaneLoader;
 using Lumora::Corla::SearchOption;
-using ::Pivra::FiDi;
 
 void Bootstrapper::Execute() { FiDi::SetInstance(std::make_shared<Default::FileDirectoryProvider>()); }
 
@@ -88,23 +87,17 @@ FiDi::ExistsResult FileDirectoryProvider::Exists(const Text& path) {
 
 void FileDirectoryProvider::Delete(const Text& path) {
   RefuseInPackage(path);
-  try {
+  Guarded([&] {
     if (Exists(path).IsDirectory()) Files::DeleteTree(path);
     else Files::DeleteFile(path);
-  } catch (...) {
-    Console::Exception();
-  }
+  });
 }
 Task<> FileDirectoryProvider::DeleteAsync(const Text& path) {
   return Workers::Run([provider = *this, path]() mutable { provider.Delete(path); });
 }
 
 void FileDirectoryProvider::Copy(const Text& from, const Text& to) {
-  try {
-    Transfer(Transfer::Kind::Copy, *this, from, to).Run();
-  } catch (...) {
-    Console::Exception();
-  }
+  Guarded([&] { Transfer(Transfer::Kind::Copy, *this, from, to).Run(); });
 }
 Task<> FileDirectoryProvider::CopyAsync(const Text& from, const Text& to) {
   return Transfer::RunAsync(Transfer::Kind::Copy, *this, from, to);
@@ -151,7 +144,7 @@ StreamPtr FileDirectoryProvider::Open(const Text& path, Files::Mode mode, Files:
     return Files::Open(path, mode, access);
   }
   if (KelvaneLoader::FileSize(inPackage) > kLargeEntry) {
-    ::Pivra::Log::Warning(
+    Log::Warning(
         "直接打开StreamingAssets文件会使得该文件全部加载进内存，若该文件过大则会引起内存激增\npath: " + inPackage);
   }
   return KelvaneLoader::OpenRead(inPackage);
@@ -190,7 +183,7 @@ Task<Text> FileDirectoryProvider::GetHashAsync(const StreamPtr& stream, FiDi::Fi
     try {
       return HashOf(stream, hashType);
     } catch (...) {
-      ::Pivra::Log::Exception();
+      Log::Exception();
       return "";
     }
   });

@@ -5,6 +5,8 @@
 
 namespace Pivra::Impl::FiDi {
 
+using ::Pivra::FiDi;
+
 class Bootstrapper : public IBootstrapper {
   REFLECT()
  public:
@@ -14,17 +16,17 @@ class Bootstrapper : public IBootstrapper {
 namespace Default {
 
 /// The device's files and, below `App::StreamingAssetsPath`, those of the app package.
-class FileDirectoryProvider : public ::Pivra::FiDi::IFileDirectoryProvider {
+class FileDirectoryProvider : public FiDi::IFileDirectoryProvider {
   REFLECT()
  public:
   using Text = Engine::Text;
-  using Texts = ::Pivra::FiDi::Texts;
+  using Texts = FiDi::Texts;
 
   FileDirectoryProvider();
 
-  Text GetPathByPathMode(const Text& path, ::Pivra::FiDi::PathType pathType) override;
+  Text GetPathByPathMode(const Text& path, FiDi::PathType pathType) override;
   bool IsStreamingAssetPath(const Text& path) override { return PackagePath(path) != nullptr; }
-  ::Pivra::FiDi::ExistsResult Exists(const Text& path) override;
+  FiDi::ExistsResult Exists(const Text& path) override;
   void Delete(const Text& path) override;
   Engine::Task<> DeleteAsync(const Text& path) override;
   void Copy(const Text& from, const Text& to) override;
@@ -35,11 +37,11 @@ class FileDirectoryProvider : public ::Pivra::FiDi::IFileDirectoryProvider {
   void CreateDirectory(const Text& path) override;
   Engine::StreamPtr SmartOpen(const Text& path, bool createIfNotExists) override;
   Engine::StreamPtr Open(const Text& path, Engine::Files::Mode mode, Engine::Files::Access access) override;
-  Texts GetFiles(const Text& path, const Text& searchPattern, ::Pivra::FiDi::SearchOption option) override;
-  Texts GetDirectories(const Text& path, const Text& searchPattern, ::Pivra::FiDi::SearchOption option) override;
+  Texts GetFiles(const Text& path, const Text& searchPattern, FiDi::SearchOption option) override;
+  Texts GetDirectories(const Text& path, const Text& searchPattern, FiDi::SearchOption option) override;
   int64_t GetFileSize(const Text& path) override;
-  Text GetHash(const Engine::StreamPtr& stream, ::Pivra::FiDi::FileHashType hashType) override;
-  Engine::Task<Text> GetHashAsync(const Engine::StreamPtr& stream, ::Pivra::FiDi::FileHashType hashType) override;
+  Text GetHash(const Engine::StreamPtr& stream, FiDi::FileHashType hashType) override;
+  Engine::Task<Text> GetHashAsync(const Engine::StreamPtr& stream, FiDi::FileHashType hashType) override;
 
   /// The path below the package's assets, as `KelvaneLoader` takes it; none for a path outside.
   HIDDEN Text PackagePath(const Text& path) const;

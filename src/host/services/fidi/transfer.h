@@ -6,7 +6,7 @@
 
 namespace Pivra::Impl::FiDi::Default {
 
-/// One copy or move, taken apart into its files. They can be done on this thread, or beside it one after the other.
+/// One copy or move, as the list of its files. `Run` does them on the calling thread, `RunAsync` beside it.
 ///
 /// A file that fails doesn't keep the others from being done. The first error is thrown at the end; the others stand on
 /// the console.

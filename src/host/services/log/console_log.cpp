@@ -5,18 +5,17 @@
 namespace Pivra::Impl::Log {
 
 using namespace Engine;
-using Facade = ::Pivra::Log;
-using Level = Facade::LogLevel;
+using Level = Log::LogLevel;
 
 namespace {
 
-class ConsoleLogger : public Facade::ILogger {
+class ConsoleLogger : public Log::ILogger {
  public:
   ConsoleLogger(Text name, Level level) : _name(std::move(name)), _level(level) {}
 
   void Dispose() override {}
   Text Name() const override { return _name; }
-  Level LogLevel() const override { return Facade::GlobalEnabled() ? _level.load() : Level::None; }
+  Level LogLevel() const override { return Log::GlobalEnabled() ? _level.load() : Level::None; }
   void SetLogLevel(Level value) override { _level = value; }
   Color InfoColor() const override { return {}; }
   void SetInfoColor(Color) override {}
@@ -53,20 +52,15 @@ class ConsoleLogger : public Facade::ILogger {
   std::atomic<Level> _level;
 };
 
-class Bootstrapper : public IBootstrapper {
- public:
-  void Execute() override {
-    auto log = std::make_shared<ConsoleLog>();
-    Facade::SetInstance(std::shared_ptr<Facade::ILoggerFactory>(log));
-    Facade::SetInstance(std::shared_ptr<Facade::IScreenPrinter>(log));
-  }
-};
-
 }  // namespace
 
-void ConsoleLog::Register() { ::Pivra::Bootstrapper::AddBootstrapper("Log", std::make_shared<Bootstrapper>()); }
+void Bootstrapper::Execute() {
+  auto log = std::make_shared<ConsoleLog>();
+  Log::SetInstance(std::shared_ptr<Log::ILoggerFactory>(log));
+  Log::SetInstance(std::shared_ptr<Log::IScreenPrinter>(log));
+}
 
-std::shared_ptr<Facade::ILogger> ConsoleLog::CreateLogger(const Text& name, Level logLevel) {
+std::shared_ptr<Log::ILogger> ConsoleLog::CreateLogger(const Text& name, Level logLevel) {
   if (name.IsEmpty() && !_isNullNameEnabled) throw ArgumentNullException("name");
   std::lock_guard lock(_mutex);
   auto& known = _loggers[name];
@@ -75,8 +69,6 @@ std::shared_ptr<Facade::ILogger> ConsoleLog::CreateLogger(const Text& name, Leve
   return logger;
 }
 
-void ConsoleLog::PrintScreen(const Facade::PrintScreenOptions& options) {
-  Console::Info("On screen: " + options.content);
-}
+void ConsoleLog::PrintScreen(const Log::PrintScreenOptions& options) { Console::Info("On screen: " + options.content); }
 
 }  // namespace Pivra::Impl::Log

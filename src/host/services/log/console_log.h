@@ -9,24 +9,28 @@
 
 namespace Pivra::Impl::Log {
 
-/// The plainest log: it writes to the engine's console, and forgets the loggers that nobody holds.
-class ConsoleLog : public ::Pivra::Log::ILoggerFactory, public ::Pivra::Log::IScreenPrinter {
- public:
-  /// Has the `Log` facade install one at its first use.
-  static void Register();
+using ::Pivra::Log;
 
+class Bootstrapper : public IBootstrapper {
+  REFLECT()
+ public:
+  void Execute() override;
+};
+
+/// The plainest log: it writes to the engine's console, and forgets the loggers that nobody holds.
+class ConsoleLog : public Log::ILoggerFactory, public Log::IScreenPrinter {
+ public:
   bool __NullNameEnabled__() const override { return _isNullNameEnabled; }
   void Set__NullNameEnabled__(bool value) override { _isNullNameEnabled = value; }
-  std::shared_ptr<::Pivra::Log::ILogger> CreateLogger(const Engine::Text& name,
-                                                      ::Pivra::Log::LogLevel logLevel) override;
+  std::shared_ptr<Log::ILogger> CreateLogger(const Engine::Text& name, Log::LogLevel logLevel) override;
 
-  void PrintScreen(const ::Pivra::Log::PrintScreenOptions& options) override;
+  void PrintScreen(const Log::PrintScreenOptions& options) override;
   void Clear() override {}
-  void Clear(::Pivra::Log::PrintScreenType) override {}
+  void Clear(Log::PrintScreenType) override {}
 
  private:
   std::mutex _mutex;
-  Engine::Dictionary<Engine::Text, std::weak_ptr<::Pivra::Log::ILogger>> _loggers;
+  Engine::Dictionary<Engine::Text, std::weak_ptr<Log::ILogger>> _loggers;
   std::atomic<bool> _isNullNameEnabled{false};
 };
 

@@ -1,6 +1,6 @@
 #include "host/services/log/log.h"
 
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 #include "host/services/module.h"
 
 namespace Pivra {
@@ -44,17 +44,13 @@ std::shared_ptr<Log::ILogger> DefaultLoggerOf(LogModule& module) {
   return module.defaultLogger = factory->CreateLogger(nullptr, Log::LogLevel::Info);
 }
 
-/// The factory reads its settings from files, which logs when they are damaged: such a line must not ask for the default
-/// logger again. Whatever comes while there is none goes to the console; who logs never gets an error for it.
+/// The factory reads its settings from files, which logs when they are damaged: such a line must not ask for the
+/// default logger again. Whatever comes while there is none goes to the console; who logs never gets an error for it.
 template <class Write, class WriteToConsole>
 void WriteToDefault(const Write& write, const WriteToConsole& writeToConsole) {
   if (!ModuleOf<LogModule>().CheckInit()) return;
   std::shared_ptr<Log::ILogger> logger;
-  try {
-    logger = Log::DefaultLogger();
-  } catch (...) {
-    Console::Exception();
-  }
+  Guarded([&] { logger = Log::DefaultLogger(); });
   if (logger) write(*logger);
   else if (Log::GlobalEnabled()) writeToConsole();
 }

@@ -37,7 +37,7 @@ class Log {
   static std::shared_ptr<ILogger> GetLogger(const Engine::Text& tagName);
   static std::shared_ptr<ILogger> GetLogger(const Engine::Text& tagName, LogLevel defaultLogLevel);
 
-  /// Switches all loggers.
+  /// False silences all loggers.
   PROPERTY static bool GlobalEnabled();
   static void SetGlobalEnabled(bool value);
 

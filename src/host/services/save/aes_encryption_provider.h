@@ -4,9 +4,11 @@
 
 namespace Pivra::Impl::Save {
 
+using ::Pivra::Save;
+
 /// Enciphers with AES-256. A file begins with 72 bytes: "kmsf", 44 random ones, the vector back to front, and 8 more
 /// random ones.
-class AESEncryptionProvider : public ::Pivra::Save::IEncryptionProvider {
+class AESEncryptionProvider : public Save::IEncryptionProvider {
   REFLECT()
  public:
   /// Without a key, the product's own.

@@ -10,8 +10,8 @@ namespace Pivra::Impl::Save {
 
 void Bootstrapper::Execute() {
   auto provider = std::make_shared<LMJson::LMJsonRegionProvider>();
-  ::Pivra::Save::SetInstance(std::shared_ptr<::Pivra::Save::IRegionProvider>(provider));
-  ::Pivra::Save::SetInstance(std::make_shared<AESEncryptionProvider>());
+  Save::SetInstance(std::shared_ptr<Save::IRegionProvider>(provider));
+  Save::SetInstance(std::make_shared<AESEncryptionProvider>());
   if (Engine::App::IsPlaying()) CachedDataSaver::Initiate();
 
   // Last: cheats may log, and the log opens a region.

@@ -6,6 +6,7 @@
 namespace Pivra::Impl::Save {
 
 using namespace Engine;
+using ::Pivra::Save;
 
 void CachedDataSaver::Initiate() {
   if (!_ins) _ins = GlobalObj::Ins()->AddComponent<CachedDataSaver>();
@@ -22,8 +23,8 @@ void CachedDataSaver::OnPause(bool paused) {
 void CachedDataSaver::OnSceneChanged(Ref<Scene>, Ref<Scene>) { TrySave(false); }
 
 void CachedDataSaver::TrySave(bool immediate) {
-  auto provider = ::Pivra::Save::Provider();
-  if (provider && provider->SavingPolicy() == ::Pivra::Save::SavingPolicy::Cached) Forget(provider->Save(immediate));
+  auto provider = Save::Provider();
+  if (provider && provider->SavingPolicy() == Save::SavingPolicy::Cached) Forget(provider->Save(immediate));
 }
 
 }  // namespace Pivra::Impl::Save

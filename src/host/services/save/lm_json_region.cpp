@@ -14,11 +14,11 @@ using Lumora::Corla::LMJsonDictionary;
 using Lumora::Corla::LMJsonList;
 using Lumora::Corla::LMJsonObject;
 using Lumora::Corla::LMJsonObjectPtr;
-using Policy = ::Pivra::Save::SavingPolicy;
+using Policy = Save::SavingPolicy;
 
 namespace {
 
-struct Property : ::Pivra::Save::IRegionProperty {
+struct Property : Save::IRegionProperty {
   Property(std::shared_ptr<LMJsonRegion> r, const TypeInfo& t) : region(std::move(r)), type(t) {}
   Value Get(const Text& key) const override { return region->GetValue(key, type); }
   void Set(const Text& key, const Value& value) override { region->SetValue(key, value); }
@@ -36,7 +36,7 @@ const Text& Named(const Text& key) {
   return key;
 }
 
-::Pivra::Save::IEncryptionProvider& Cipher(const std::shared_ptr<::Pivra::Save::IEncryptionProvider>& installed) {
+Save::IEncryptionProvider& Cipher(const std::shared_ptr<Save::IEncryptionProvider>& installed) {
   if (!installed) throw NullReferenceException("EncryptionProvider");
   return *installed;
 }
@@ -148,7 +148,7 @@ void LMJsonRegion::WriteTo(const StreamPtr& s) {
     Log::Exception();
   }
   if (text.IsBlank()) throw InvalidDataException("无法json序列化当前文档");
-  if (_encrypt) Cipher(::Pivra::Save::EncryptionProvider()).Encrypt(s, text);
+  if (_encrypt) Cipher(Save::EncryptionProvider()).Encrypt(s, text);
   else s->Write(BytesOf(text).Span());
   s->Close();
 }
@@ -156,7 +156,7 @@ void LMJsonRegion::WriteTo(const StreamPtr& s) {
 void LMJsonRegion::ReadFrom(const StreamPtr& s) {
   if (!s) throw ArgumentNullException("s");
   if (!s->CanRead()) throw ArgumentException("stream can't read");
-  auto installed = ::Pivra::Save::EncryptionProvider();
+  auto installed = Save::EncryptionProvider();
   Text text;
   if (Cipher(installed).IsEncrypted(s)) {
     _encrypt = true;

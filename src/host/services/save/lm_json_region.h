@@ -8,7 +8,7 @@ namespace Pivra::Impl::Save::LMJson {
 /// A region whose file is one JSON object.
 class LMJsonRegion : public IFileBasedRegion {
  public:
-  using IRegionProperty = ::Pivra::Save::IRegionProperty;
+  using IRegionProperty = Save::IRegionProperty;
 
   LMJsonRegion(Engine::Text key, const std::shared_ptr<FileBasedRegionProvider>& provider)
       : _key(std::move(key)), _provider(provider) {}
@@ -23,8 +23,8 @@ class LMJsonRegion : public IFileBasedRegion {
   Engine::Value Get(const Engine::Text& key) const override;
   void Set(const Engine::Text& key, const Engine::Value& value) override;
 
-  ::Pivra::Save::RegionProperty<int64_t> LongValue() { return IRegion::TValue<int64_t>(); }
-  ::Pivra::Save::RegionProperty<double> DoubleValue() { return IRegion::TValue<double>(); }
+  Save::RegionProperty<int64_t> LongValue() { return IRegion::TValue<int64_t>(); }
+  Save::RegionProperty<double> DoubleValue() { return IRegion::TValue<double>(); }
   std::shared_ptr<IRegionProperty> DictValue() override;
   std::shared_ptr<IRegionProperty> ListValue() override;
   std::shared_ptr<IRegionProperty> ObjectValue() override;

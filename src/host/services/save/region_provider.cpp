@@ -19,8 +19,8 @@ const Text& Named(const Text& regionName) {
   return regionName;
 }
 
-/// Names come from hot code and from servers. They stand in file names as they are, and so must stay in the folder, and be
-/// the only way to write it: two regions in one file would overwrite each other.
+/// Names come from hot code and from servers. They stand in file names as they are, and so must stay in the folder, and
+/// be the only way to write it: two regions in one file would overwrite each other.
 void CheckPlace(const Text& regionName) {
   std::filesystem::path place = regionName.String();
   if (place.is_absolute() || *place.begin() == ".." || place.lexically_normal().native() != regionName.View() ||
@@ -43,8 +43,8 @@ void WithNewFile(const Text& path, Use use) {
   }
 }
 
-/// Puts a copy of `from` at `to`, which is whole at every moment. However often this is killed, it leaves one unfinished
-/// file, which the next copy takes.
+/// Puts a copy of `from` at `to`, which is whole at every moment. However often this is killed, it leaves one
+/// unfinished file, which the next copy takes.
 void ReplaceByCopy(const Text& from, const Text& to) {
   Text unfinished = to + ".new";
   WithNewFile(unfinished, [&](const StreamPtr& copy) {
@@ -101,7 +101,7 @@ RoutinePtr FileBasedRegionProvider::WarmRegionCoroutine(const Text& regionName) 
   return std::make_shared<TaskYielder>(WarmRegionAsync(regionName));
 }
 
-::Pivra::Save::IRegionPtr FileBasedRegionProvider::GetRegion(const Text& regionName) {
+Save::IRegionPtr FileBasedRegionProvider::GetRegion(const Text& regionName) {
   std::unique_lock lock(_mutex);
   while (true) {
     if (auto* opened = _openedRegions.Find(Named(regionName))) return *opened;

@@ -8,8 +8,10 @@
 
 namespace Pivra::Impl::Save::LMJson {
 
+using ::Pivra::Save;
+
 /// What the store needs of a region.
-class IFileBasedRegion : public ::Pivra::Save::IRegion {
+class IFileBasedRegion : public Save::IRegion {
  public:
   virtual Engine::Text Key() const = 0;  ///< The region's name.
   virtual void WriteTo(const Engine::StreamPtr& s) = 0;
@@ -18,18 +20,18 @@ class IFileBasedRegion : public ::Pivra::Save::IRegion {
   virtual void ResetChangeState() = 0;
 };
 
-/// Keeps one file for each region in the app's own folder. Whatever happens while a file is written, a kill, a full disk, it
-/// is whole afterwards: with the old content or the new.
-class FileBasedRegionProvider : public ::Pivra::Save::IRegionProvider,
+/// Keeps one file for each region in the app's own folder. Whatever happens while a file is written, a kill, a full
+/// disk, it is whole afterwards: with the old content or the new.
+class FileBasedRegionProvider : public Save::IRegionProvider,
                                 public std::enable_shared_from_this<FileBasedRegionProvider> {
  public:
-  ::Pivra::Save::SavingPolicy SavingPolicy() const override { return _savingPolicy; }
-  void SetSavingPolicy(::Pivra::Save::SavingPolicy value) override { _savingPolicy = value; }
+  Save::SavingPolicy SavingPolicy() const override { return _savingPolicy; }
+  void SetSavingPolicy(Save::SavingPolicy value) override { _savingPolicy = value; }
 
   Engine::Task<> WarmRegionAsync(const Engine::Text& regionName) override;
   Engine::RoutinePtr WarmRegionCoroutine(const Engine::Text& regionName) override;
-  ::Pivra::Save::IRegionPtr operator[](const Engine::Text& key) override { return GetRegion(key); }
-  ::Pivra::Save::IRegionPtr GetRegion(const Engine::Text& regionName) override;
+  Save::IRegionPtr operator[](const Engine::Text& key) override { return GetRegion(key); }
+  Save::IRegionPtr GetRegion(const Engine::Text& regionName) override;
   std::vector<Engine::Text> RegionNames() const override;
   bool Has(const Engine::Text& regionName) const override;
   void DeleteRegion(const Engine::Text& regionName) override;
@@ -53,14 +55,14 @@ class FileBasedRegionProvider : public ::Pivra::Save::IRegionProvider,
   void EndReading(const Engine::Text& regionName, std::shared_ptr<IFileBasedRegion> region);
   bool IsOpened(const IFileBasedRegion& reg) const;
 
-  /// A region that isn't whole yet. Other threads wait for it; the one that reads may come back and gets it as it is: what
-  /// is wrong with a file is logged, and the log keeps its levels in a region.
+  /// A region that isn't whole yet. Other threads wait for it; the one that reads may come back and gets it as it is:
+  /// what is wrong with a file is logged, and the log keeps its levels in a region.
   struct Reading {
     std::shared_ptr<IFileBasedRegion> region;
     std::thread::id thread;
   };
 
-  ::Pivra::Save::SavingPolicy _savingPolicy = ::Pivra::Save::SavingPolicy::Cached;
+  Save::SavingPolicy _savingPolicy = Save::SavingPolicy::Cached;
   mutable std::mutex _mutex;  // guards the tables, not the regions
   std::condition_variable _hasRead;
   Engine::Dictionary<Engine::Text, Reading> _readRegions;

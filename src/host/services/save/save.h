@@ -11,8 +11,8 @@
 
 namespace Pivra {
 
-/// What the app keeps from one run to the next. It lies in named *regions*: tables of values by key, each in a file of its
-/// own. A region is read when it is first asked for, lives in memory from then on, and reaches its file by itself.
+/// What the app keeps from one run to the next, in named *regions*: tables of values by key, each with a file of its
+/// own. A region is read when it is first asked for and stays in memory; its changes reach the file by themselves.
 ///
 ///     auto progress = Save::Provider()->GetRegion("painter");
 ///     int level = progress->IntValue()["level"];                   // 0 when there is none
@@ -122,9 +122,9 @@ SAVE_PROPERTY(BoolProperty, bool)
 SAVE_PROPERTY(BytesProperty, Engine::Bytes)
 #undef SAVE_PROPERTY
 
-/// Objects are kept as they are: what was set in this run comes back itself, and the next save writes what it is by then.
-/// A value that can't be read as the type asked for is an error; one that is missing gives zero, false or none. The region's
-/// own `Get` and `[]` give values as they are kept: an `LMJsonObject`, or none.
+/// Objects are kept as they are: what was set in this run comes back itself, and the next save writes what it is by
+/// then. A value that can't be read as the type asked for is an error; one that is missing gives zero, false or none.
+/// The region's own `Get` and `[]` give values as they are kept: an `LMJsonObject`, or none.
 class Save::IRegion : public IRegionProperty, public Engine::IDisposable {
   REFLECT()
  public:

@@ -8,7 +8,7 @@ using namespace Engine;
 using Lumora::Corla::LMJson;
 using Lumora::Corla::LMJsonObjectPtr;
 
-void Bootstrapper::Execute() { ::Pivra::TempData::SetInstance(std::make_shared<Default::TempDataProvider>()); }
+void Bootstrapper::Execute() { TempData::SetInstance(std::make_shared<Default::TempDataProvider>()); }
 
 namespace Default {
 namespace {

@@ -8,6 +8,8 @@
 
 namespace Pivra::Impl::TempData {
 
+using ::Pivra::TempData;  // the facade: here the name would mean this namespace
+
 class Bootstrapper : public IBootstrapper {
   REFLECT()
  public:
@@ -17,7 +19,7 @@ class Bootstrapper : public IBootstrapper {
 namespace Default {
 
 /// Keeps everything in memory.
-class TempDataProvider : public ::Pivra::TempData::ITempDataProvider {
+class TempDataProvider : public TempData::ITempDataProvider {
   REFLECT()
  public:
   void SetInt(const Engine::Text& key, int32_t val, bool oneTimeUse) override;

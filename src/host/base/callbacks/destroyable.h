@@ -14,8 +14,8 @@ class IDestroyable : public Engine::IDisposable {
 };
 using IDestroyablePtr = std::shared_ptr<IDestroyable>;
 
-/// Runs `OnDispose` once. `Destroyed` turns true after it, also when it fails. Whoever calls `Dispose` holds the object
-/// meanwhile: `OnDispose` may drop it everywhere else.
+/// Runs `OnDispose` once. `Destroyed` is true from its end on, even if it failed. The caller of `Dispose` must hold the
+/// object until then: `OnDispose` may drop it everywhere else.
 class Destroyable : public IDestroyable {
   REFLECT()
  public:

@@ -1,4 +1,4 @@
-#include "host/base/destroyable.h"
+#include "host/base/callbacks/destroyable.h"
 
 #include "engine/core/guarded.h"
 

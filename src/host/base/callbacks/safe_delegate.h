@@ -2,7 +2,7 @@
 
 #include "engine/core/delegate.h"
 #include "engine/core/value.h"
-#include "host/base/destroyable.h"
+#include "host/base/callbacks/destroyable.h"
 
 /// Callbacks that end with their owner.
 ///

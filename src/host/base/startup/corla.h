@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/base/startup/app_startup.h"
+#include "host/base/startup/startup_section.h"
 
 namespace Lumora::Corla {
 
@@ -13,6 +13,7 @@ class CorlaStarter : public IAsyncAppStartup {
   void Initialize() { ExecuteAsync().Wait(); }
 };
 
+/// The base library as a whole.
 struct CORLA {
   static constexpr const char* AssemblyName = "Lumora.Corla";
   static constexpr int16_t SCRIPT_EXECUTION_ORDER = -1000;

@@ -1,4 +1,4 @@
-#include "host/services/ease_evaluator.h"
+#include "host/services/aud/ease_evaluator.h"
 
 namespace Pivra {
 namespace {

@@ -7,7 +7,8 @@
 
 namespace Pivra {
 
-/// Knows some kind of ease description: a function's name, a curve, ... The first that can evaluate one does.
+/// Knows one kind of ease description: a function's name, a curve, ... `Lumora::Corla::IEaseEvaluator` is another
+/// thing: one ease.
 class IEaseEvaluator {
   REFLECT(ExcludeFromDoc)
  public:
@@ -16,6 +17,7 @@ class IEaseEvaluator {
   virtual float Evaluate(const Engine::Value& ease, float from, float to, float t) = 0;
 };
 
+/// The evaluators of fades, as `Aud::EvaluteEase` asks them: the first that can evaluate a description does.
 class EaseEvaluatorManager {
   REFLECT(ExcludeFromDoc)
  public:

@@ -15,43 +15,17 @@ class SimpleEventBase {
   REFLECT()
  public:
   virtual ~SimpleEventBase() = default;
-
- protected:
-  /// Keeps the snapshot of the listeners in place while dispatches run, and counts those that run inside each
-  /// other.
-  class Dispatcher {
-   public:
-    virtual ~Dispatcher() = default;
-    void Changed() {
-      _bufferChanged = true;
-      if (_invoking == 0) Update();
-    }
-    void StartTrigger() {
-      if (_invoking == UINT8_MAX) throw Engine::StackOverflowException();
-      ++_invoking;
-    }
-    void EndTrigger() {
-      if (--_invoking == 0) Update();
-    }
-
-   private:
-    virtual void UpdateTriggers() = 0;
-    void Update() {
-      if (std::exchange(_bufferChanged, false)) UpdateTriggers();
-    }
-
-    uint8_t _invoking = 0;
-    bool _bufferChanged = false;
-  };
 };
 
-/// An event of the main thread. What listeners add or remove during a dispatch counts from the end of the
-/// outermost one on; the error of one is logged, and the next is called. A listener may end the event's life.
+/// An event of the main thread. An error of one listener is logged, and the next is called.
 ///
 ///     SimpleEvent<Text> opened;
 ///     opened.AddListener({this, &Panel::OnOpened});
 ///     opened.Trigger("map");
 ///     opened.RemoveListener({this, &Panel::OnOpened});
+///
+/// What listeners add or remove while they are called counts once the outermost `Trigger` is done. They may also end
+/// the event's life.
 template <class... A>
 class SimpleEvent : public SimpleEventBase {
  public:
@@ -78,23 +52,40 @@ class SimpleEvent : public SimpleEventBase {
     _state->Changed();
   }
   void Trigger(const A&... data) {
-    std::shared_ptr<State> state = _state;
-    state->StartTrigger();
-    struct End {
-      ~End() { state.EndTrigger(); }
-      State& state;
-    } end{*state};
-    for (const Listener& listener : state->triggerBuffer) {
+    const Dispatch dispatch(_state);
+    for (const Listener& listener : dispatch.state->triggerBuffer) {
       if (listener) Engine::Guarded([&] { listener(data...); });
     }
   }
 
  private:
-  struct State : Dispatcher {
-    void UpdateTriggers() override { auto before = std::exchange(triggerBuffer, listeners); }
+  struct State {
     std::vector<Listener> listeners;
-    std::vector<Listener> triggerBuffer;
+    std::vector<Listener> triggerBuffer;  ///< The listeners as dispatches see them.
+    bool bufferChanged = false;
+    uint8_t invoking = 0;  ///< Dispatches that run inside each other.
+
+    void Changed() {
+      bufferChanged = true;
+      UpdateTriggers();
+    }
+    void UpdateTriggers() {
+      if (invoking || !std::exchange(bufferChanged, false)) return;
+      auto before = std::exchange(triggerBuffer, listeners);
+    }
   };
+  struct Dispatch {
+    explicit Dispatch(std::shared_ptr<State> of) : state(std::move(of)) {
+      if (state->invoking == UINT8_MAX) throw Engine::StackOverflowException();
+      ++state->invoking;
+    }
+    ~Dispatch() {
+      --state->invoking;
+      state->UpdateTriggers();
+    }
+    std::shared_ptr<State> state;
+  };
+
   std::shared_ptr<State> _state = std::make_shared<State>();
 };
 

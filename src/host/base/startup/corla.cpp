@@ -1,4 +1,4 @@
-#include "host/base/config/corla.h"
+#include "host/base/startup/corla.h"
 
 #include "host/base/crash/crash_reporter.h"
 #include "host/base/package/kelvane_loader.h"

@@ -1,0 +1,127 @@
+#include "json.h"
+
+#include <chrono>
+#include <random>
+
+#include <benchmark/benchmark.h>
+#include <nlohmann/json.hpp>
+#include <rapidjson/document.h>
+#include <rapidjson/writer.h>
+
+#include "host/base/json/lm_json.h"
+
+namespace Lumora::Corla {
+
+/// `Score` as the yardstick knows it.
+struct PlainScore {
+  int32_t id = 0;
+  std::string name;
+  double points = 0;
+  bool isBest = false;
+  std::vector<int32_t> steps;
+};
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(PlainScore, id, name, points, isBest, steps)
+
+namespace {
+
+/// Records with texts, numbers of all lengths, lists and objects inside.
+std::string MixedDocument(size_t size) {
+  std::mt19937 random(7);
+  auto below = [&](unsigned limit) { return random() % limit; };
+  auto words = [&](unsigned count) {
+    std::string text;
+    while (count--) {
+      for (unsigned length = 3 + below(8); length; --length) text += static_cast<char>('a' + below(26));
+      if (count) text += ' ';
+    }
+    return text;
+  };
+  std::string out = "[";
+  for (int id = 100'000; out.size() < size; ++id) {
+    out += fmt::format(
+        R"({{"id":{},"name":"{}","title":"\u5c0f\u732b {}\n","price":{}.{:02},"enabled":{},"parent":null,)"
+        R"("tags":["{}","{}","{}"],"position":{{"x":{:.6f},"y":{:.6f},"z":{:.4f}}},)"
+        R"("scores":[{},{},{},{},{}],"description":"{}"}},)",
+        id, words(2), words(1), below(500), below(100), below(2) ? "true" : "false", words(1), words(1), words(1),
+        below(1'000'000) / 977.0, below(1'000'000) / 37.0, below(1000) / 7.0, below(10), below(100), below(1000),
+        below(100'000), below(10'000'000), words(4 + below(8)));
+  }
+  out.back() = ']';
+  return out;
+}
+
+/// Runs both in turns, so that whatever else the machine does meets both. `ratio` compares the median times, ours over
+/// theirs, without the release of the results; `released` with it.
+template <class Ours, class Theirs>
+void Compare(benchmark::State& state, Ours ours, Theirs theirs) {
+  using Clock = std::chrono::steady_clock;
+  auto secondsSince = [](Clock::time_point start) {
+    return std::chrono::duration<double>(Clock::now() - start).count();
+  };
+  struct Times {
+    std::vector<double> made, released;
+  };
+  auto measure = [&](auto& run, Times& times) {
+    auto start = Clock::now();
+    {
+      auto result = run();
+      benchmark::DoNotOptimize(result);
+      times.made.push_back(secondsSince(start));
+    }
+    times.released.push_back(secondsSince(start));
+  };
+  auto median = [](std::vector<double>& times) {
+    std::ranges::nth_element(times, times.begin() + static_cast<ptrdiff_t>(times.size() / 2));
+    return times[times.size() / 2];
+  };
+  Times own, other;
+  for (auto _ : state) {
+    measure(theirs, other);
+    measure(ours, own);
+    state.SetIterationTime(own.made.back());
+  }
+  state.counters["ratio"] = median(own.made) / median(other.made);
+  state.counters["released"] = median(own.released) / median(other.released);
+}
+
+void ReadTreeBesideRapidJson(benchmark::State& state) {
+  Engine::Text text = MixedDocument(10 << 20);
+  Compare(
+      state, [&] { return LMJson::Deserialize(text); },
+      [&] {
+        auto document = std::make_unique<rapidjson::Document>();
+        document->Parse(text.CString());
+        return document;
+      });
+}
+BENCHMARK(ReadTreeBesideRapidJson)->UseManualTime()->Unit(benchmark::kMillisecond)->MinTime(3);
+
+void WriteTreeBesideRapidJson(benchmark::State& state) {
+  Engine::Text text = MixedDocument(10 << 20);
+  LMJsonObjectPtr tree = LMJson::Deserialize(text);
+  rapidjson::Document document;
+  document.Parse(text.CString());
+  Compare(
+      state, [&] { return LMJson::Serialize(tree); },
+      [&] {
+        auto buffer = std::make_unique<rapidjson::StringBuffer>();
+        rapidjson::Writer<rapidjson::StringBuffer> writer(*buffer);
+        document.Accept(writer);
+        return buffer;
+      });
+}
+BENCHMARK(WriteTreeBesideRapidJson)->UseManualTime()->Unit(benchmark::kMillisecond)->MinTime(3);
+
+void MapRecordsBesideNlohmann(benchmark::State& state) {
+  std::vector<PlainScore> scores;
+  for (int i = 0; i < 100'000; ++i)
+    scores.push_back({i, fmt::format("player {}", i), i / 8.0, i % 7 == 0, {i, i % 10, 3}});
+  Engine::Text text = nlohmann::json(scores).dump();
+  Compare(
+      state, [&] { return LMJson::Deserialize(text)->To<std::vector<Score>>(); },
+      [&] { return nlohmann::json::parse(text.View()).get<std::vector<PlainScore>>(); });
+}
+BENCHMARK(MapRecordsBesideNlohmann)->UseManualTime()->Unit(benchmark::kMillisecond)->MinTime(3);
+
+}  // namespace
+}  // namespace Lumora::Corla

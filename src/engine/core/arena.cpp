@@ -1,0 +1,67 @@
+#include "engine/core/arena.h"
+
+#include <cstdlib>
+
+namespace Engine {
+
+/// Neighbours mostly go one after the other: their chunk is told once for all of them.
+struct Arena::Freed {
+  Chunk* chunk = nullptr;
+  uint32_t count = 0;
+  bool isThreadEnding = false;
+
+  ~Freed() {
+    Tell();
+    isThreadEnding = true;
+  }
+  void Tell() noexcept {
+    if (chunk) Release(chunk, count);
+    chunk = nullptr;
+    count = 0;
+  }
+};
+
+constinit thread_local Arena* Arena::_current = nullptr;
+constinit thread_local Arena::Freed Arena::_freed;
+
+void Arena::Free(void* block) noexcept {
+  auto* chunk = reinterpret_cast<Chunk*>(reinterpret_cast<uintptr_t>(block) & ~(kChunkSize - 1));
+  Freed& freed = _freed;
+  if (chunk != freed.chunk) {
+    freed.Tell();
+    freed.chunk = chunk;
+  }
+  ++freed.count;
+  if (freed.isThreadEnding) freed.Tell();
+}
+
+void* Arena::AllocateInNext(size_t size) {
+  constexpr size_t kHeader = 16;
+  // Room for the allocator's own notes, so that one chunk can begin right after another.
+  constexpr size_t kRoom = kChunkSize - 64;
+  // What is large gets a chunk of its own, which only has to begin like the others.
+  bool isLarge = size > kRoom / 4;
+  void* memory = nullptr;
+  if (posix_memalign(&memory, kChunkSize, isLarge ? kHeader + size : kRoom) != 0) throw std::bad_alloc();
+  char* start = static_cast<char*>(memory) + kHeader;
+  if (isLarge) {
+    new (memory) Chunk{1};
+    return start;
+  }
+  Close();
+  _chunk = new (memory) Chunk{kOpen};
+  _at = start + size;
+  _end = static_cast<char*>(memory) + kRoom;
+  _count = 1;
+  return start;
+}
+
+void Arena::Close() noexcept {
+  if (_chunk) Release(_chunk, kOpen - _count);
+}
+
+void Arena::Release(Chunk* chunk, uint32_t count) noexcept {
+  if (chunk->live.fetch_sub(count, std::memory_order_acq_rel) == count) std::free(chunk);
+}
+
+}  // namespace Engine
