@@ -6,9 +6,9 @@
 #include <gmock/gmock.h>
 #include <sys/file.h>
 
-#include "engine/files/temporary_folder.h"
 #include "engine/scene/scene.h"
 #include "support/console_lines.h"
+#include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {

@@ -7,9 +7,9 @@
 #include <unistd.h>
 
 #include "engine/files/atomic_file.h"
-#include "engine/files/small_disk.h"
-#include "engine/files/temporary_folder.h"
 #include "support/fails.h"
+#include "support/small_disk.h"
+#include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {

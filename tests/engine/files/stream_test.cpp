@@ -6,8 +6,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/files/files.h"
-#include "engine/files/temporary_folder.h"
 #include "support/fails.h"
+#include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {

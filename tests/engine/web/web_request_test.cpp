@@ -4,10 +4,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/files/files.h"
-#include "engine/files/make_archive.h"
-#include "engine/files/temporary_folder.h"
-#include "engine/tasks/turns.h"
 #include "engine/web/raw_server.h"
+#include "support/make_archive.h"
+#include "support/temporary_folder.h"
+#include "support/turns.h"
 
 namespace Engine {
 namespace {
