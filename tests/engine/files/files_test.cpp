@@ -7,7 +7,6 @@
 #include <unistd.h>
 
 #include "engine/files/atomic_file.h"
-#include "support/fails.h"
 #include "support/small_disk.h"
 #include "support/temporary_folder.h"
 
@@ -15,6 +14,7 @@ namespace Engine {
 namespace {
 
 using testing::ElementsAre;
+using testing::ThrowsMessage;
 
 class FilesTest : public testing::Test {
  protected:
@@ -41,7 +41,8 @@ TEST_F(FilesTest, TellsWhatIsWrong) {
   Write("a", "abc");
   Text missing = folder / "no", lost = folder / "no/a";
   EXPECT_THAT(
-      [&] { Files::ReadAll(missing); }, Fails<FileNotFoundException>("Could not find file \"" + missing + "\""));
+      [&] { Files::ReadAll(missing); },
+      ThrowsMessage<FileNotFoundException>("System.IO.FileNotFoundException: Could not find file \"" + missing + "\""));
   EXPECT_THAT(FileNotFoundException("File not found", "a.cfg").ToText().String(),
               testing::StartsWith("System.IO.FileNotFoundException: File not found: a.cfg\n  at "));
   EXPECT_THROW(Files::Size(missing), FileNotFoundException);
@@ -133,7 +134,7 @@ TEST_F(FilesTest, MovesBetweenDevices) {
         All(), ElementsAre("big", "disk/", "disk/there/", "disk/there/link", "disk/there/sub/", "disk/there/sub/x"));
     EXPECT_EQ(Read("disk/there/link"), "content");
     EXPECT_THAT([&] { Files::Move(folder / "big", folder / "disk/big", true); },
-                Fails<IOException>("Disk full. Path " + (folder / "disk/big")));
+                ThrowsMessage<IOException>("System.IO.IOException: Disk full. Path " + (folder / "disk/big")));
     EXPECT_EQ(Read("big").size(), 100'000u);
     EXPECT_FALSE(Files::FileExists(folder / "disk/big"));
     Files::Move(folder / "disk/there", folder / "here", false);
@@ -147,7 +148,7 @@ TEST_F(FilesTest, KeepsTheOldContentOnAFullDisk) {
   Files::CreateDirectories(folder / "disk");
   bool ran = WithSmallDisk(folder / "disk", [&] {
     Text path = Write("disk/a", "old");
-    const auto isFull = Fails<IOException>("Disk full. Path " + path);
+    const auto isFull = ThrowsMessage<IOException>("System.IO.IOException: Disk full. Path " + path);
     EXPECT_THAT([&] { Files::Copy(big, path, true); }, isFull);
     EXPECT_THAT([&] { Write("disk/a", std::string(100'000, 'x')); }, isFull);
     EXPECT_EQ(Read("disk/a"), "old");
@@ -168,7 +169,8 @@ TEST_F(FilesTest, IsDeniedInAReadOnlyFolder) {
   bool isRoot = geteuid() == 0;  // to whom permissions mean nothing
   if (isRoot) ASSERT_EQ(seteuid(65534), 0);
   EXPECT_THAT([&] { Write("b", "x"); },
-              Fails<UnauthorizedAccessException>("Access to the path \"" + (folder / "b") + "\" is denied"));
+              ThrowsMessage<UnauthorizedAccessException>(
+                  "System.UnauthorizedAccessException: Access to the path \"" + (folder / "b") + "\" is denied"));
   EXPECT_THROW(Files::WriteAll(path, {}), UnauthorizedAccessException);
   EXPECT_THROW(Files::DeleteFile(path), UnauthorizedAccessException);
   if (isRoot) ASSERT_EQ(seteuid(0), 0);

@@ -6,13 +6,13 @@
 #include <gtest/gtest.h>
 
 #include "engine/files/files.h"
-#include "support/fails.h"
 #include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {
 
 using testing::HasSubstr;
+using testing::ThrowsMessage;
 
 /// Memory and files behave alike.
 class AnyStream : public testing::TestWithParam<bool> {
@@ -94,15 +94,18 @@ TEST(OpenFile, IsSharedOnlyAmongReaders) {
   std::filesystem::create_symlink(path.View(), link.View());
 
   StreamPtr first = Files::Open(path, Existing, Read), second = Files::Open(link, Existing, Read);
-  EXPECT_THAT([&] { Files::Open(link, Existing, ReadWrite); }, Fails<IOException>("Sharing violation on path " + link));
+  EXPECT_THAT([&] { Files::Open(link, Existing, ReadWrite); },
+              ThrowsMessage<IOException>("System.IO.IOException: Sharing violation on path " + link));
   first->Close();
   first->Close();
   EXPECT_THROW(Files::Open(path, Existing, Write), IOException) << "the second reader is still there";
   second = nullptr;
 
   StreamPtr writer = Files::Open(link, Existing, ReadWrite);
-  EXPECT_THAT([&] { Files::Open(path, Create, Write); }, Fails<IOException>("Sharing violation on path " + path));
-  EXPECT_THAT([&] { Files::ReadAll(path); }, Fails<IOException>("Sharing violation on path " + path));
+  EXPECT_THAT([&] { Files::Open(path, Create, Write); },
+              ThrowsMessage<IOException>("System.IO.IOException: Sharing violation on path " + path));
+  EXPECT_THAT([&] { Files::ReadAll(path); },
+              ThrowsMessage<IOException>("System.IO.IOException: Sharing violation on path " + path));
   EXPECT_EQ(ViewOf(writer->ReadToEnd()), "abc") << "the refused ones changed nothing";
   writer->Close();
   EXPECT_EQ(ViewOf(Files::ReadAll(path)), "abc");
