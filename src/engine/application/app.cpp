@@ -17,7 +17,7 @@
 namespace Engine::App {
 namespace {
 
-using Clock = std::chrono::steady_clock;
+using std::chrono::steady_clock;
 
 constexpr std::chrono::nanoseconds kSecond{1'000'000'000};
 constexpr float kLongestStep = 1 / 3.f;  // a stall must not make the game jump
@@ -64,9 +64,9 @@ int Run(Settings settings, Action<> started) {
   Scene::Create("__Launch__");
   GuardedWork(started);
 
-  auto previous = Clock::now();
+  auto previous = steady_clock::now();
   for (int64_t frame = 0; !quits && frame != app.settings.frames; ++frame) {
-    const auto begin = Clock::now();
+    const auto begin = steady_clock::now();
     Frame::Step(std::min(std::chrono::duration<float>(begin - previous).count(), kLongestStep));
     previous = begin;
     std::this_thread::sleep_until(begin + app.frame);

@@ -35,14 +35,6 @@ int64_t LocalToUniversal(int64_t ticks) {
   return ticks - (LocalOffset(ticks - after) == after ? after : before);
 }
 
-std::chrono::steady_clock::time_point StartOfProgram() {
-  static const auto start = std::chrono::steady_clock::now();
-  return start;
-}
-
-// Other files' initialisers may ask for the time before this one runs, so they go by the function.
-[[maybe_unused]] const auto kStartedWithProgram = StartOfProgram();
-
 }  // namespace
 
 TimeSpan TimeSpan::FromMilliseconds(double milliseconds) {
@@ -113,10 +105,6 @@ DateTime::Date DateTime::Parts() const {
   const year_month_day date(sys_days(days(_ticks / TimeSpan::kTicksPerDay - kDaysToUnixEpoch)));
   return {static_cast<int>(date.year()), static_cast<int>(static_cast<unsigned>(date.month())),
           static_cast<int>(static_cast<unsigned>(date.day()))};
-}
-
-double Clock::Seconds() {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - StartOfProgram()).count();
 }
 
 }  // namespace Engine

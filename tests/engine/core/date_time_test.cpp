@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 #include <time.h>
 
+#include "engine/core/clock.h"
 #include "engine/core/exception.h"
 
 namespace Engine {
