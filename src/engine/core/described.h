@@ -11,12 +11,8 @@ template <class T>
 constexpr const Storage* Slot = &StorageFor<T>::value;
 
 template <class T>
-T& As(void* instance) {
-  return *static_cast<T*>(instance);
-}
-template <class T>
-T& In(void* slot) {
-  return *static_cast<T*>(slot);
+T& As(void* memory) {
+  return *static_cast<T*>(memory);
 }
 template <class T>
 void* Address(T& data) {
