@@ -2,6 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include "compare.h"
 #include "engine/scene/scene.h"
 #include "engine/tasks/task.h"
 
@@ -18,26 +19,27 @@ class Counter : public Component {
   int64_t count = 0;
 };
 
-void VirtualCalls(benchmark::State& state) {
-  std::vector<std::unique_ptr<Component>> components;
-  for (int64_t i = 0; i < kComponents; ++i) components.push_back(std::make_unique<Counter>());
-  for (auto _ : state) {
-    for (const auto& component : components) static_cast<Counter&>(*component).OnUpdate();
-  }
-  state.SetItemsProcessed(state.iterations() * kComponents);
-}
-BENCHMARK(VirtualCalls);
-
-void FrameOverComponents(benchmark::State& state) {
+void FrameBesideVirtualCalls(benchmark::State& state) {
+  std::vector<std::unique_ptr<Component>> plain;
+  for (int64_t i = 0; i < kComponents; ++i) plain.push_back(std::make_unique<Counter>());
   auto object = SceneObject::Create("many");
   for (int64_t i = 0; i < kComponents; ++i) object->AddComponent<Counter>();
   Frame::Step(0);
-  for (auto _ : state) Frame::Step(1 / 60.f);
-  state.SetItemsProcessed(state.iterations() * kComponents);
+
+  Compare(
+      state,
+      [] {
+        Frame::Step(1 / 60.f);
+        return Frame::Count();
+      },
+      [&] {
+        for (const auto& component : plain) static_cast<Counter&>(*component).OnUpdate();
+        return plain.size();
+      });
   Destroy(object);
   Frame::Step(0);
 }
-BENCHMARK(FrameOverComponents);
+BENCHMARK(FrameBesideVirtualCalls)->UseManualTime();
 
 void Allocation(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(std::make_unique<std::array<char, 128>>());

@@ -1,6 +1,5 @@
 #include "json.h"
 
-#include <chrono>
 #include <random>
 
 #include <benchmark/benchmark.h>
@@ -8,6 +7,7 @@
 #include <rapidjson/document.h>
 #include <rapidjson/writer.h>
 
+#include "compare.h"
 #include "host/base/json/lm_json.h"
 
 namespace Lumora::Corla {
@@ -48,40 +48,6 @@ std::string MixedDocument(size_t size) {
   }
   out.back() = ']';
   return out;
-}
-
-/// Runs both in turns, so that whatever else the machine does meets both. `ratio` compares the median times, ours over
-/// theirs, without the release of the results; `released` with it.
-template <class Ours, class Theirs>
-void Compare(benchmark::State& state, Ours ours, Theirs theirs) {
-  using Clock = std::chrono::steady_clock;
-  auto secondsSince = [](Clock::time_point start) {
-    return std::chrono::duration<double>(Clock::now() - start).count();
-  };
-  struct Times {
-    std::vector<double> made, released;
-  };
-  auto measure = [&](auto& run, Times& times) {
-    auto start = Clock::now();
-    {
-      auto result = run();
-      benchmark::DoNotOptimize(result);
-      times.made.push_back(secondsSince(start));
-    }
-    times.released.push_back(secondsSince(start));
-  };
-  auto median = [](std::vector<double>& times) {
-    std::ranges::nth_element(times, times.begin() + static_cast<ptrdiff_t>(times.size() / 2));
-    return times[times.size() / 2];
-  };
-  Times own, other;
-  for (auto _ : state) {
-    measure(theirs, other);
-    measure(ours, own);
-    state.SetIterationTime(own.made.back());
-  }
-  state.counters["ratio"] = median(own.made) / median(other.made);
-  state.counters["released"] = median(own.released) / median(other.released);
 }
 
 void ReadTreeBesideRapidJson(benchmark::State& state) {

@@ -21,34 +21,28 @@ function(nimbra_library target)
   endif()
 endfunction()
 
-# nimbra_program(<target> [NAME <file name>] [LINK <libraries>...])
+# nimbra_program(<target> [LINK <libraries>...])
 #
 # A program of all sources in this folder and below.
 function(nimbra_program target)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "NAME" "LINK")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK")
   nimbra_check_arguments(nimbra_program)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
   nimbra_executable(${target} ${sources} LINK ${arg_LINK})
-  if(arg_NAME)
-    set_target_properties(${target} PROPERTIES OUTPUT_NAME ${arg_NAME})
-  endif()
   if(NIMBRA_FUZZ OR NIMBRA_SANITIZE STREQUAL "thread")
     set_target_properties(${target} PROPERTIES EXCLUDE_FROM_ALL ON)
   endif()
 endfunction()
 
-# nimbra_test(<library> [TYPES] [LINK <libraries>...] [LABELS <labels>...] [TIMEOUT <seconds>])
+# nimbra_test(<library> [TYPES] [LINK <libraries>...] [LABELS <labels>...])
 #
 # One GoogleTest program <library>_test of all sources in this folder, known to ctest as <library>. The label
 # `threads` has it run under the thread sanitizer, too. With TYPES its headers' marked types stand in the table.
 function(nimbra_test library)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "TIMEOUT" "LINK;LABELS")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "" "LINK;LABELS")
   nimbra_check_arguments(nimbra_test)
   if(NIMBRA_FUZZ OR (NIMBRA_SANITIZE STREQUAL "thread" AND NOT "threads" IN_LIST arg_LABELS))
     return()
-  endif()
-  if(NOT arg_TIMEOUT)
-    set(arg_TIMEOUT 300)
   endif()
   file(GLOB sources CONFIGURE_DEPENDS *.cpp)
   nimbra_executable(${library}_test ${sources}
@@ -59,9 +53,24 @@ function(nimbra_test library)
   endif()
   add_test(NAME ${library} COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
   set_tests_properties(${library} PROPERTIES
-    TIMEOUT ${arg_TIMEOUT}
+    TIMEOUT 300
     LABELS "${arg_LABELS}"
     ENVIRONMENT TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.txt)
+endfunction()
+
+# nimbra_test_csharp(<library> LINK <libraries>...)
+#
+# Compiles the folder's *_client.cs against the reference sources of these libraries, as hot code does.
+function(nimbra_test_csharp library)
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK")
+  nimbra_check_arguments(nimbra_test_csharp)
+  if(TARGET ${library}_test)
+    file(GLOB clients CONFIGURE_DEPENDS *_client.cs)
+    list(TRANSFORM arg_LINK REPLACE "(.+)" "$<TARGET_PROPERTY:\\1,CSHARP_REFERENCE>")
+    add_test(NAME ${library}_csharp
+      COMMAND mcs -nologo -warnaserror -target:library -out:${CMAKE_BINARY_DIR}/gen/${library}/client.dll
+        ${clients} ${arg_LINK})
+  endif()
 endfunction()
 
 # nimbra_bench(<name> [TYPES] [LINK <libraries>...])
@@ -127,6 +136,7 @@ function(nimbra_generate_types target assembly)
     COMMENT "Generating types of ${target}"
     COMMAND_EXPAND_LISTS VERBATIM)
   target_sources(${target} PRIVATE ${output}/types.cpp)
+  set_target_properties(${target} PROPERTIES CSHARP_REFERENCE ${output}/${assembly}.cs)
 endfunction()
 
 macro(nimbra_check_arguments function)

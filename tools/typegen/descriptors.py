@@ -114,7 +114,7 @@ class Body:
         owner = "As<const Self>(self)." if method.is_const else "As<Self>(self)."
         if method.is_static:
             owner = "Self::"
-        arguments = ", ".join(p.use.take.format(f"In<{p.use.cpp}>(in[{i}])") for i, p in enumerate(method.parameters))
+        arguments = ", ".join(p.use.take.format(f"As<{p.use.cpp}>(in[{i}])") for i, p in enumerate(method.parameters))
         call = f"{method.call}({arguments})"
         if method.operator:
             return f"Direct({head}, {self.thunk(method, self.operation(method))}}})"
@@ -127,7 +127,7 @@ class Body:
         return f"{head}, {virtual}, {self.thunk(method, f'{owner}Self::{call}')}{generic}}}"
 
     def operation(self, method):
-        values = [p.use.take.format(f"In<{p.use.cpp}>(in[{i}])") for i, p in enumerate(method.parameters)]
+        values = [p.use.take.format(f"As<{p.use.cpp}>(in[{i}])") for i, p in enumerate(method.parameters)]
         if method.operator == "[]":
             place = f"As<Self>(self)[{values[0]}]"
             return f"{place} = {values[1]}" if method.result is None else place
@@ -141,7 +141,7 @@ class Body:
         return THUNK.format(call)
 
     def constructor(self, constructor):
-        arguments = ", ".join(p.use.take.format(f"In<{p.use.cpp}>(in[{i}])") for i, p in enumerate(constructor.parameters))
+        arguments = ", ".join(p.use.take.format(f"As<{p.use.cpp}>(in[{i}])") for i, p in enumerate(constructor.parameters))
         if self.type.kind == "struct":
             call = f"new (out) Self{{{arguments}}}"
         elif constructor.access == "public":
@@ -165,7 +165,7 @@ class Body:
         place = ("Self::" if property_.is_static else "As<Self>(self).") + property_.data
         value = self.list("ParameterInfo", f'{{"value", Slot<{cpp}>}}')
         getter = THUNK.format(f"new (out) std::type_identity_t<{cpp}>({place})")
-        setter = THUNK.format(f"{place} = In<{cpp}>(in[0])")
+        setter = THUNK.format(f"{place} = As<{cpp}>(in[0])")
         return (f"Direct({{{self.member('get_' + property_.name, property_)}, Slot<{cpp}>, {{}}, {getter}}}), "
                 f"Direct({{{self.member('set_' + property_.name, property_)}, nullptr, {value}, {setter}}})")
 
@@ -175,7 +175,7 @@ class Body:
         for prefix, call in (("add_", event.add), ("remove_", event.remove)):
             value = self.list("ParameterInfo", f'{{"value", Slot<{cpp}>}}')
             yield (f"      Direct({{{self.member(prefix + event.name, event)}, nullptr, {value}, "
-                   f"{THUNK.format(place + call.format(f'In<{cpp}>(in[0])'))}}}),")
+                   f"{THUNK.format(place + call.format(f'As<{cpp}>(in[0])'))}}}),")
 
 
 def marks(found):

@@ -87,7 +87,7 @@ class Event:
 @dataclass
 class Type:
     cpp: str
-    name: str  # "Pivra.Log+LogLevel"
+    name: str  # "Zoo.Animal+Size"
     kind: str  # "class", "struct", "interface" or "enum"
     marks: list
     access: str

@@ -327,7 +327,7 @@ def named(using):
 
 
 def cpp_path(cursor):
-    """ "Engine::Text"; "::AppStartup" for what stands in no namespace."""
+    """ "Engine::Text"; "::Animal" for what stands in no namespace."""
     names, outermost = [], cursor
     while cursor and cursor.kind not in (CursorKind.TRANSLATION_UNIT, CursorKind.NO_DECL_FOUND):
         if cursor.spelling and not (cursor.kind == CursorKind.NAMESPACE and cursor.spelling.startswith("__")):

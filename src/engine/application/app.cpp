@@ -9,16 +9,15 @@
 #include <fcntl.h>
 #include <sys/file.h>
 
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 #include "engine/files/files.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
-#include "engine/tasks/main_thread.h"
 
 namespace Engine::App {
 namespace {
 
-using Clock = std::chrono::steady_clock;
+using std::chrono::steady_clock;
 
 constexpr std::chrono::nanoseconds kSecond{1'000'000'000};
 constexpr float kLongestStep = 1 / 3.f;  // a stall must not make the game jump
@@ -46,11 +45,8 @@ void Configure(Settings settings) {
   if (!settings.package.IsEmpty()) settings.package = absolute(settings.package);
   if (!settings.data.IsEmpty()) {
     settings.data = absolute(settings.data);
-    try {
-      Files::CreateDirectories(settings.data);
-    } catch (...) {
-      Console::Exception();  // playing without a memory is better than not playing
-    }
+    // Playing without a memory is better than not playing.
+    Guarded([&] { Files::CreateDirectories(settings.data); });
   }
   app.settings = std::move(settings);
   app.isPlaying = true;
@@ -66,15 +62,11 @@ int Run(Settings settings, Action<> started) {
   std::signal(SIGPIPE, SIG_IGN);  // nobody reads the console any more, or a server has hung up
 
   Scene::Create("__Launch__");
-  try {
-    started();
-  } catch (...) {
-    ReportUnhandled(CurrentError());
-  }
+  GuardedWork(started);
 
-  auto previous = Clock::now();
+  auto previous = steady_clock::now();
   for (int64_t frame = 0; !quits && frame != app.settings.frames; ++frame) {
-    const auto begin = Clock::now();
+    const auto begin = steady_clock::now();
     Frame::Step(std::min(std::chrono::duration<float>(begin - previous).count(), kLongestStep));
     previous = begin;
     std::this_thread::sleep_until(begin + app.frame);

@@ -6,7 +6,7 @@
 
 /// The running program: where it keeps things, and its loop.
 ///
-///     return App::Run({.package = "base.apk", .data = home + "/.nimbra"}, [] { AppStartupSystem::StartProcess(); });
+///     return App::Run({.package = "base.apk", .data = home + "/.nimbra"}, [] { OpenTitleScreen(); });
 namespace Engine::App {
 
 struct Settings {

@@ -7,7 +7,7 @@ namespace Engine {
 
 enum class AudioRolloffMode { Logarithmic, Linear, Custom };
 
-/// Plays a clip from where its scene object is.
+/// How a clip sounds from where its scene object is.
 class AudioSource : public Component {
   REFLECT()
  public:

@@ -13,8 +13,7 @@ namespace Engine {
 
 /// A fixed number of items, shared by all copies; may be none. What C# calls `T[]`.
 ///
-///     Bytes data = Files::ReadAllBytes(path);
-///     if (data == nullptr) return;
+///     Bytes data = Files::ReadAll(path);
 ///     for (uint8_t byte : data) ...
 template <class T>
 class Array {

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// The base of what C# code writes in square brackets: `[LMJsonIgnore]` is the class `LMJsonIgnoreAttribute`. C++ headers
-/// say the same with `MARK(LMJsonIgnore)`.
+/// The base of what C# code writes in square brackets: `[Unsaved]` is the class `UnsavedAttribute`. C++ headers say the
+/// same with `MARK(Unsaved)`.
 class Attribute {
   REFLECT(name("System.Attribute"))
 };

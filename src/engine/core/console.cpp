@@ -45,8 +45,8 @@ Handler SetHandler(Handler handler) {
 }
 
 void Print(const Line& line) {
-  static constexpr std::string_view prefixes[] = {"", "Warning: ", "Error: ", ""};
-  std::string text = fmt::format("{}{}\n", prefixes[static_cast<size_t>(line.level)], line.text);
+  static constexpr std::string_view kPrefixes[] = {"", "Warning: ", "Error: ", ""};
+  std::string text = fmt::format("{}{}\n", kPrefixes[static_cast<size_t>(line.level)], line.text);
   FILE* file = line.level >= Level::Error ? stderr : stdout;
   std::fwrite(text.data(), 1, text.size(), file);  // one call, so that threads' lines don't mix
   std::fflush(file);

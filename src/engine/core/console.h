@@ -24,8 +24,8 @@ void Exception(const Engine::Exception& error);
 void Exception(const ErrorPtr& error);
 inline void Exception() { Exception(CurrentError()); }  ///< Inside a `catch (...)`.
 
-/// Takes over every line in place of standard output and standard error; returns the handler before. None restores
-/// the default. Called on the writing thread.
+/// Takes over every line in place of standard output and standard error; returns the handler before. None restores the
+/// default. Called on the writing thread.
 using Handler = Delegate<void(const Line&)>;
 Handler SetHandler(Handler handler);
 /// The default: one line each, errors to standard error.

@@ -28,6 +28,9 @@ struct TimeSpan {
 };
 
 /// A calendar time: ticks since 0001-01-01 00:00 and what clock they are on. The default, year 1, means "never".
+///
+///     DateTime::Now().Format("yyyy-MM-dd HH:mm");      // "2024-03-05 14:07"
+///
 /// Not for durations and time-outs: those use `Clock`.
 class DateTime {
  public:
@@ -39,6 +42,8 @@ class DateTime {
     if (ticks < 0 || ticks > kMaxTicks) ThrowOutOfRange();
   }
   DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, Kind kind = Kind::Unspecified);
+  /// The same without an error; false then.
+  static bool TryMake(int year, int month, int day, int hour, int minute, int second, DateTime& result);
 
   static DateTime Now();
   static DateTime UtcNow();
@@ -55,10 +60,11 @@ class DateTime {
   int Millisecond() const { return static_cast<int>(_ticks / TimeSpan::kTicksPerMillisecond % 1000); }
   int DayOfWeek() const { return static_cast<int>((_ticks / TimeSpan::kTicksPerDay + 1) % 7); }  ///< Sunday is 0.
 
-  /// By the device's time zone; an unspecified time counts as local for the first, as universal for the second.
-  /// Results stay inside years 1 to 9999.
+  /// By the device's time zone; an unspecified time counts as local for the first, as universal for the second. Results
+  /// stay inside years 1 to 9999.
   DateTime ToUniversal() const;
   DateTime ToLocal() const;
+  TimeSpan Offset() const;  ///< What its clock is ahead of universal time; an unspecified time counts as local.
   DateTime WithKind(Kind kind) const { return DateTime(_ticks, kind); }
 
   /// Invariant culture; patterns such as "yyyy-MM-dd HH:mm:ss.fff", with the standard single letters "s", "u", "r",
@@ -92,13 +98,6 @@ class DateTime {
 
   int64_t _ticks = 0;
   Kind _kind = Kind::Unspecified;
-};
-
-/// The clock for durations, budgets and time-outs: never set, never stepping back.
-class Clock {
- public:
-  static double Seconds();  ///< Since the program started.
-  static double Milliseconds() { return Seconds() * 1000; }
 };
 
 }  // namespace Engine

@@ -10,7 +10,6 @@
 #include "engine/core/numbers.h"
 
 namespace Engine {
-
 namespace {
 
 using uint128_t = unsigned __int128;
@@ -53,16 +52,16 @@ Decimal Decimal::Parse(std::string_view text) {
     anyBelow |= firstDropped != 0;
     firstDropped = static_cast<int>(digits % 10);
     digits /= 10;
-    scale--;
+    --scale;
   };
   while (scale > kMaxScale && (digits != 0 || firstDropped != 0)) dropLast();
   // To the nearest one, halves to the even neighbour.
-  if (firstDropped > 5 || (firstDropped == 5 && (anyBelow || digits % 2 == 1))) digits++;
+  if (firstDropped > 5 || (firstDropped == 5 && (anyBelow || digits % 2 == 1))) ++digits;
   if (digits > kMax && scale > 0) {
     digits = (digits + 5) / 10;
-    scale--;
+    --scale;
   }
-  for (; scale < 0 && digits != 0 && digits <= kMax; scale++) digits *= 10;
+  for (; scale < 0 && digits != 0 && digits <= kMax; ++scale) digits *= 10;
   if (digits > kMax) throw OverflowException("Value was either too large or too small for a Decimal.");
 
   Decimal result;
@@ -78,7 +77,7 @@ double Decimal::ToDouble() const { return Numbers::ParseDouble(ToText()); }
 Text Decimal::ToText() const {
   uint128_t digits = uint128_t{_high} << 64 | _low;
   std::string text;
-  for (int place = 0; digits != 0 || place <= _scale; place++, digits /= 10) {
+  for (int place = 0; digits != 0 || place <= _scale; ++place, digits /= 10) {
     if (place == _scale && place > 0) text += '.';
     text += static_cast<char>('0' + static_cast<int>(digits % 10));
   }
@@ -91,7 +90,7 @@ bool operator==(const Decimal& a, const Decimal& b) {
   const auto shortest = [](const Decimal& value) {
     uint128_t digits = uint128_t{value._high} << 64 | value._low;
     int scale = value._scale;
-    for (; scale > 0 && digits % 10 == 0; scale--) digits /= 10;
+    for (; scale > 0 && digits % 10 == 0; --scale) digits /= 10;
     return std::tuple(digits, scale, value._negative && digits != 0);
   };
   return shortest(a) == shortest(b);

@@ -21,8 +21,8 @@ template <class T>
 constexpr bool IsTask<Task<T>> = true;
 
 template <class R, class F, class... A>
-concept IsCallable = std::is_invocable_r_v<R, F, A...> &&
-                     !(std::is_void_v<R> && IsTask<std::decay_t<std::invoke_result_t<F, A...>>>);
+concept IsCallable =
+    std::is_invocable_r_v<R, F, A...> && !(std::is_void_v<R> && IsTask<std::decay_t<std::invoke_result_t<F, A...>>>);
 }  // namespace Detail
 
 template <class Signature>
@@ -108,9 +108,7 @@ class Delegate<R(A...)> {
   template <class P, class M>
   struct Method final : Target {
     Method(P o, M m) : object(std::move(o)), method(m) {}
-    R Call(A... arguments) override {
-      return static_cast<R>(((*object).*method)(std::forward<A>(arguments)...));
-    }
+    R Call(A... arguments) override { return static_cast<R>(((*object).*method)(std::forward<A>(arguments)...)); }
     bool Equals(const Target& other) const override {
       auto* same = dynamic_cast<const Method*>(&other);
       return same && same->object == object && same->method == method;

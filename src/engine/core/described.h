@@ -11,12 +11,8 @@ template <class T>
 constexpr const Storage* Slot = &StorageFor<T>::value;
 
 template <class T>
-T& As(void* instance) {
-  return *static_cast<T*>(instance);
-}
-template <class T>
-T& In(void* slot) {
-  return *static_cast<T*>(slot);
+T& As(void* memory) {
+  return *static_cast<T*>(memory);
 }
 template <class T>
 void* Address(T& data) {
@@ -37,8 +33,8 @@ inline const TypeInfo& Target(const TypeInfo* type) {
   if (!type) throw NullReferenceException();
   return *type;
 }
-/// For results: a temporary moves into shared memory, a constant record is copied, and anything else is lent: unless it
-/// knows its owner, the pointer owns nothing, and who called keeps the object that gave it.
+/// For results. A temporary moves into shared memory, and a constant record is copied. Anything else is lent: the
+/// pointer shares the object with its owner where the object knows one, and otherwise owns nothing.
 template <class T>
 std::shared_ptr<T> Share(T&& object) {
   return std::make_shared<T>(std::move(object));

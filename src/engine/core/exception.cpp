@@ -29,7 +29,7 @@ Exception::~Exception() = default;
 
 namespace {
 
-constexpr std::pair<std::string_view, std::string_view> defaultMessages[] = {
+constexpr std::pair<std::string_view, std::string_view> kDefaultMessages[] = {
     {"System.ArgumentException", "Value does not fall within the expected range."},
     {"System.ArgumentNullException", "Value cannot be null."},
     {"System.ArgumentOutOfRangeException", "Specified argument was out of the range of valid values."},
@@ -50,7 +50,7 @@ constexpr std::pair<std::string_view, std::string_view> defaultMessages[] = {
 Text Exception::Message() const {
   if (_message != nullptr) return _message;
   Text type = TypeName();
-  for (auto [name, message] : defaultMessages) {
+  for (auto [name, message] : kDefaultMessages) {
     if (type == name) return message;
   }
   return fmt::format("Exception of type '{}' was thrown.", type);

@@ -10,10 +10,9 @@
 ///
 ///     try { Load(); }
 ///     catch (const IOException& error) { Console::Exception(error); }
-///     catch (...) { task.SetFailed(CurrentError()); }
+///     catch (...) { source.SetError(CurrentError()); }
 ///
-/// The names are those that C# code catches. A new kind is one line:
-/// `struct AudioException : ErrorOf<AudioException, Exception> { using ErrorOf::ErrorOf; };`
+/// The names are those that C# code catches. A new kind is one line: `ENGINE_ERROR(System.IO, IOException, Exception)`.
 namespace Engine {
 
 class Exception;
@@ -30,7 +29,7 @@ class Exception : public std::exception {
   /// Where it was made, one frame a line; made readable only when asked for.
   PROPERTY virtual Text StackTrace() const;
 
-  Text TypeName() const;  ///< Full name of the actual class.
+  Text TypeName() const;        ///< Full name of the actual class.
   virtual Text ToText() const;  ///< Type, message, inner errors and stack.
   const char* what() const noexcept override;
 
@@ -57,11 +56,11 @@ class ErrorOf : public Base {
 /// The error being handled, for use in a `catch (...)`. Foreign C++ errors arrive as `Exception`.
 ErrorPtr CurrentError();
 
-#define ENGINE_ERROR(Name, Base)                       \
-  class Name : public ErrorOf<Name, Base> {            \
-    REFLECT(name("System." #Name))                     \
-   public:                                             \
-    using ErrorOf<Name, Base>::ErrorOf;                \
+#define ENGINE_ERROR(Namespace, Name, Base) \
+  class Name : public ErrorOf<Name, Base> { \
+    REFLECT(name(#Namespace "." #Name))     \
+   public:                                  \
+    using ErrorOf<Name, Base>::ErrorOf;     \
   };
 
 class ArgumentException : public ErrorOf<ArgumentException, Exception> {
@@ -87,21 +86,19 @@ class ArgumentOutOfRangeException : public ErrorOf<ArgumentOutOfRangeException, 
   explicit ArgumentOutOfRangeException(Text parameter = nullptr, Text message = nullptr);
 };
 
-ENGINE_ERROR(InvalidOperationException, Exception)
-ENGINE_ERROR(ObjectDisposedException, InvalidOperationException)
-ENGINE_ERROR(NotSupportedException, Exception)
-ENGINE_ERROR(NotImplementedException, Exception)
-ENGINE_ERROR(NullReferenceException, Exception)
-ENGINE_ERROR(InvalidCastException, Exception)
-ENGINE_ERROR(IndexOutOfRangeException, Exception)
-ENGINE_ERROR(FormatException, Exception)
-ENGINE_ERROR(OverflowException, Exception)
-ENGINE_ERROR(StackOverflowException, Exception)
-ENGINE_ERROR(TimeoutException, Exception)
-ENGINE_ERROR(MissingMemberException, Exception)
-ENGINE_ERROR(AmbiguousMatchException, Exception)
-ENGINE_ERROR(TargetInvocationException, Exception)
-
-#undef ENGINE_ERROR
+ENGINE_ERROR(System, InvalidOperationException, Exception)
+ENGINE_ERROR(System, ObjectDisposedException, InvalidOperationException)
+ENGINE_ERROR(System, NotSupportedException, Exception)
+ENGINE_ERROR(System, NotImplementedException, Exception)
+ENGINE_ERROR(System, NullReferenceException, Exception)
+ENGINE_ERROR(System, InvalidCastException, Exception)
+ENGINE_ERROR(System, IndexOutOfRangeException, Exception)
+ENGINE_ERROR(System, FormatException, Exception)
+ENGINE_ERROR(System, OverflowException, Exception)
+ENGINE_ERROR(System, StackOverflowException, Exception)
+ENGINE_ERROR(System, TimeoutException, Exception)
+ENGINE_ERROR(System, MissingMemberException, Exception)
+ENGINE_ERROR(System, AmbiguousMatchException, Exception)
+ENGINE_ERROR(System, TargetInvocationException, Exception)
 
 }  // namespace Engine

@@ -13,8 +13,8 @@ struct NumberShape {
   int exponent = 0;  ///< Of ten, for the last digit.
 };
 
-/// The grammar of all our decimal numbers: white space around, a sign, digits with "," between groups, "."
-/// and an exponent. Hands every digit to `digit(int)`; false when the text is no number.
+/// The grammar of all our decimal numbers: white space around, a sign, digits with "," between groups, "." and an
+/// exponent. Hands every digit to `digit(int)`; false when the text is no number.
 template <class Digit>
 bool ReadNumber(std::string_view text, NumberShape& shape, Digit&& digit) {
   text = Unicode::Trim(text);
@@ -38,7 +38,7 @@ bool ReadNumber(std::string_view text, NumberShape& shape, Digit&& digit) {
     for (; isDigit(next()); text.remove_prefix(1)) {
       any = true;
       digit(next() - '0');
-      shape.exponent--;
+      --shape.exponent;
     }
   }
   if (any && (next() == 'e' || next() == 'E')) {

@@ -15,14 +15,13 @@
 #include "engine/core/unicode.h"
 
 namespace Engine::Numbers {
-
 namespace {
 
 using uint128_t = unsigned __int128;
 
 constexpr auto kPowersOfTen = [] {
   std::array<uint64_t, 20> powers{1};
-  for (size_t i = 1; i < powers.size(); i++) powers[i] = powers[i - 1] * 10;
+  for (size_t i = 1; i < powers.size(); ++i) powers[i] = powers[i - 1] * 10;
   return powers;
 }();
 
@@ -35,9 +34,9 @@ class WidePowers {
   constexpr WidePowers() {
     constexpr Limbs kOne{uint64_t{1} << 63, 0, 0};
     Limbs power = kOne;
-    for (int i = 0; i <= kLast; i++, power = TimesTen(power)) Store(i, power);
+    for (int i = 0; i <= kLast; ++i, power = TimesTen(power)) Store(i, power);
     power = kOne;
-    for (int i = 0; i >= kFirst; i--, power = OverTen(power)) Store(i, power);
+    for (int i = 0; i >= kFirst; --i, power = OverTen(power)) Store(i, power);
   }
 
   constexpr uint128_t operator[](int power) const { return _powers[static_cast<size_t>(power - kFirst)]; }
@@ -56,7 +55,7 @@ class WidePowers {
   static constexpr Limbs TimesTen(const Limbs& limbs) {
     std::array<uint64_t, 4> product{};
     uint128_t carry = 0;
-    for (size_t i = 3; i > 0; i--, carry >>= 64) {
+    for (size_t i = 3; i > 0; --i, carry >>= 64) {
       carry += uint128_t{limbs[i - 1]} * 10;
       product[i] = static_cast<uint64_t>(carry);
     }
@@ -78,7 +77,7 @@ class WidePowers {
   static constexpr Limbs Normalized(const std::array<uint64_t, 4>& limbs) {
     const int shift = std::countl_zero(limbs[0]);
     Limbs result{};
-    for (size_t i = 0; i < 3; i++) result[i] = limbs[i] << shift | limbs[i + 1] >> (64 - shift);
+    for (size_t i = 0; i < 3; ++i) result[i] = limbs[i] << shift | limbs[i + 1] >> (64 - shift);
     return result;
   }
 
@@ -103,7 +102,7 @@ Rounded ToDigits(T magnitude, int precision) {
   const char* end = std::to_chars(text, std::end(text), magnitude, std::chars_format::scientific, precision - 1).ptr;
   Rounded result{.precision = precision};
   const char* c = text;
-  for (; *c != 'e'; c++) {
+  for (; *c != 'e'; ++c) {
     if (*c != '.') result.digits = result.digits * 10 + static_cast<uint64_t>(*c - '0');
   }
   c += c[1] == '+' ? 2 : 1;
@@ -121,8 +120,8 @@ Rounded RoundForReadingBackSlowly(T magnitude) {
   return ToDigits(magnitude, back == magnitude ? kShortDigits<T> : kShortDigits<T> + 2);
 }
 
-/// One multiplication by a power of ten gives all digits and a long fraction. The few numbers for which the
-/// last bits of that fraction would decide go the slow way.
+/// One multiplication by a power of ten gives all digits and a long fraction. The few numbers for which the last bits
+/// of that fraction would decide go the slow way.
 template <class T>
 Rounded RoundForReadingBack(T magnitude) {
   using Bits = std::conditional_t<sizeof(T) == 8, uint64_t, uint32_t>;
@@ -132,8 +131,7 @@ Rounded RoundForReadingBack(T magnitude) {
   const Bits bits = std::bit_cast<Bits>(magnitude);
   const int biased = static_cast<int>(bits >> (kMantissa - 1));
   const uint64_t fraction = static_cast<uint64_t>(bits) << (65 - kMantissa);  // the bits after the first one
-  // Neither the smallest numbers nor the powers of two have both neighbours at the distance that is assumed
-  // below.
+  // Neither the smallest numbers nor the powers of two have both neighbours at the distance that is assumed below.
   if (biased == 0 || fraction == 0) return RoundForReadingBackSlowly(magnitude);
 
   // magnitude = mantissa * 2^(binary - 63), and log2(1 + x) lies a little above x.
@@ -142,7 +140,7 @@ Rounded RoundForReadingBack(T magnitude) {
   constexpr int64_t kLog2 = 1'292'913'986;  // of ten to the base of two, 2^32 times
   int exponent = static_cast<int>((binary * 65536 + static_cast<int64_t>(fraction >> 48)) * kLog2 >> 48);
 
-  for (;; exponent++) {
+  for (;; ++exponent) {
     const int power = kShort + 1 - exponent;
     const uint128_t wide = kWidePowers[power];
     const uint128_t product = uint128_t{mantissa} * static_cast<uint64_t>(wide >> 64) +
@@ -178,8 +176,7 @@ uint64_t SpreadDigits(uint64_t number) {
   return tens | (spread - tens * 10) << 8;
 }
 
-/// The longest text is "-1.2345678901234567E-308"; the rest is room for stores of a fixed length, the fast
-/// ones.
+/// The longest text is "-1.2345678901234567E-308"; the rest is room for stores of a fixed length, the fast ones.
 constexpr size_t kRoom = 48;
 
 char* Write(char* out, const Rounded& number) {

@@ -14,8 +14,8 @@ struct ObjectHandle {
   Object* object;
 };
 
-/// Base of everything that the engine owns and may destroy under its users: scene objects, components, textures. Who
-/// asks for one as a `shared_ptr`, as for an interface that a component implements, keeps its memory, not its life.
+/// Base of everything that the engine owns and may destroy under its users: scene objects, components, textures. A
+/// `shared_ptr`, such as one to an interface that a component implements, keeps the memory, not the life of the object.
 class Object : public std::enable_shared_from_this<Object> {
   REFLECT()
  public:
@@ -36,8 +36,8 @@ class Object : public std::enable_shared_from_this<Object> {
   HIDDEN std::shared_ptr<ObjectHandle> _handle;
 };
 
-/// A reference to an engine object. Reads as none once the object is destroyed, and throws when used then;
-/// it may be kept and tested for ever.
+/// A reference to an engine object. Reads as none once the object is destroyed, and throws when used then; it may be
+/// kept and tested for ever.
 ///
 ///     Ref<SceneObject> target = ...;
 ///     if (target) target->SetActive(false);

@@ -7,10 +7,10 @@
 ///       REFLECT()
 ///       Text name;                          // a public field
 ///       PROPERTY int Version = 1;           // plain data that the outside sees as a read-write property
-///       MARK(LMJsonIgnore) int scratch = 0;
+///       MARK(Unsaved) int scratch = 0;      // a mark of your own
 ///     };
 ///     class Clock : public Object {
-///       REFLECT(CorlaExecutionOrder(-5))    // marks of the class itself
+///       REFLECT(ExecutionOrder(-5))         // and one of the class itself
 ///      public:
 ///       PROPERTY float Speed() const;       // with SetSpeed(float): a read-write property; alone: a read-only one
 ///       void SetSpeed(float speed);

@@ -12,9 +12,9 @@
 #include "engine/core/reflect.h"
 #include "engine/core/text.h"
 
-/// The one table of types. JSON mapping, the container, look-ups by name, scene files and every call from C#
-/// read it. `tools/typegen` writes the entries of marked classes from their headers; hot types get theirs from
-/// the interpreter, in the same form.
+/// The one table of types. JSON mapping, the container, look-ups by name, scene files and every call from C# read it.
+/// `tools/typegen` writes the entries of marked classes from their headers; hot types get theirs from the interpreter,
+/// in the same form.
 ///
 ///     const TypeInfo& type = TypeOf<SubAppEntry>();
 ///     for (const FieldInfo* field : type.AllFields()) Console::Info(field->name);
@@ -29,12 +29,14 @@ class Delegate;
 /// Any function, called by values.
 using AnyFunction = Delegate<Value(std::span<const Value>)>;
 
+// clang-format off
 enum class TypeKind : uint8_t {
   Void, Bool, Char, Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double,
   Decimal, DateTime, TimeSpan, Text, Enum, Struct, Class, Interface,
   Array, List, Dictionary, Sequence, Delegate, Task, Type,
   Object,  ///< The root type: any value.
 };
+// clang-format on
 
 /// How values of one C++ type lie in memory, in fields, arguments and results, and how they travel to and from a
 /// `Value`. `std::shared_ptr<Foo>`, `Ref<Foo>` and `Foo` are three storages of one type.
@@ -42,15 +44,15 @@ struct Storage {
   const TypeInfo* type;
   uint32_t size;
   uint32_t alignment;
-  void (*construct)(void* slot);                     ///< Default value. Null for what can't be made so.
+  void (*construct)(void* slot);  ///< Default value. Null for what can't be made so.
   void (*destroy)(void* slot);
   void (*load)(const void* slot, Value& into);
-  void (*store)(void* slot, const Value& from);      ///< Assigns; `InvalidCastException` when it doesn't fit.
-  bool isPointer;                                    ///< A reference (may be none) rather than the value itself.
+  void (*store)(void* slot, const Value& from);  ///< Assigns; `InvalidCastException` when it doesn't fit.
+  bool isPointer;                                ///< A reference (may be none) rather than the value itself.
 };
 
 struct Mark {
-  std::string_view name;       ///< "CorlaExecutionOrder"
+  std::string_view name;       ///< "ExecutionOrder"
   std::string_view arguments;  ///< "-5", as written between the parentheses; texts without their quotes
 };
 
@@ -91,13 +93,14 @@ struct MethodInfo : MemberInfo {
 
   const Storage* result;  ///< Null when there is none.
   std::span<const ParameterInfo> parameters;
-  Thunk thunk;            ///< Calls the most derived override.
-  Thunk directThunk;      ///< Calls this very method, whatever overrides it. Null for abstract ones.
+  Thunk thunk;             ///< Calls the most derived override.
+  Thunk directThunk;       ///< Calls this very method, whatever overrides it. Null for abstract ones.
   int typeParameter = -1;  ///< Which parameter takes the `T` of C#'s `Name<T>(...)`, for methods that have that form.
   const void* context = nullptr;
 
   explicit operator bool() const { return thunk != nullptr; }
-  /// Static methods and constructors ignore the instance. Errors of the method itself arrive wrapped in `TargetInvocationException`.
+  /// Static methods and constructors ignore the instance. Errors of the method itself arrive wrapped in
+  /// `TargetInvocationException`.
   Value Invoke(const Value& instance, std::span<const Value> arguments) const;
 };
 
@@ -134,9 +137,9 @@ struct ContainerInfo {
   void* (*next)(void* container, size_t& cursor, const void*& key);
   /// Adds a default value, to be filled; what the key had before is replaced. Null for arrays.
   void* (*add)(void* container, const void* key);
-  void* (*at)(void* container, size_t index);          ///< Arrays and lists.
-  void (*resize)(void* container, size_t count);       ///< Arrays and lists; an array starts anew.
-  std::shared_ptr<void> (*make)(size_t count);         ///< A new one with so many default values.
+  void* (*at)(void* container, size_t index);                  ///< Arrays and lists.
+  void (*resize)(void* container, size_t count);               ///< Arrays and lists; an array starts anew.
+  std::shared_ptr<void> (*make)(size_t count);                 ///< A new one with so many default values.
   void* (*find)(void* container, const void* key) = nullptr;   ///< Dictionaries; null when the key isn't there.
   bool (*remove)(void* container, const void* key) = nullptr;  ///< Dictionaries.
 };
@@ -152,12 +155,12 @@ struct DelegateInfo {
 struct Assembly;
 
 struct TypeInfo {
-  std::string_view fullName;  ///< "Pivra.Log+LogLevel"; made on demand for container types, so ask `FullName()`.
+  std::string_view fullName;  ///< "Zoo.Animal+Size"; made on demand for container types, so ask `FullName()`.
   TypeKind kind;
   bool isAbstract = false;
   bool isPolymorphic = false;
-  const Storage* value = nullptr;    ///< The value itself; null for classes that can't be copied.
-  const Storage* pointer = nullptr;  ///< The shared pointer to it, for classes and containers.
+  const Storage* value = nullptr;        ///< The value itself; null for classes that can't be copied.
+  const Storage* pointer = nullptr;      ///< The shared pointer to it, for classes and containers.
   std::span<const BaseInfo> bases = {};  ///< Own declaration only: the base class first, then interfaces.
   std::span<const FieldInfo> fields = {};
   std::span<const PropertyInfo> properties = {};
@@ -175,7 +178,7 @@ struct TypeInfo {
   const void* context = nullptr;                           ///< For types that are made at run time.
 
   std::string_view FullName() const;
-  std::string_view Name() const;  ///< Without namespace: "Pivra.Log+LogLevel" is named "LogLevel", a list "List`1".
+  std::string_view Name() const;  ///< Without namespace: "Zoo.Animal+Size" is named "Size", a list "List`1".
   std::string_view Namespace() const;
 
   bool IsEnum() const { return kind == TypeKind::Enum; }
@@ -208,50 +211,5 @@ struct TypeInfo {
   /// Exact names; several, separated by commas, combine. White space around them is ignored.
   std::optional<int64_t> ParseMember(std::string_view text) const;
 };
-
-/// One library's types, as C# sees them: an assembly.
-struct Assembly {
-  std::string_view name;
-  std::string_view fullName;
-  std::span<const TypeInfo* const> types;
-  std::span<const TypeInfo* const> containers = {};  ///< Lists, arrays and dictionaries that members use.
-  /// For assemblies that are read at run time and may fail; null: `types` is all there is.
-  std::span<const TypeInfo* const> (*load)(const Assembly& assembly) = nullptr;
-  const void* context = nullptr;
-
-  std::span<const TypeInfo* const> Types() const { return load ? load(*this) : types; }
-};
-
-/// The assemblies of the running program, in the order in which they came.
-namespace Types {
-void Add(const Assembly& assembly);
-void Remove(const Assembly& assembly);
-std::vector<const Assembly*> Assemblies();
-const TypeInfo* Find(std::string_view fullName);             ///< In all assemblies.
-const TypeInfo* Find(const std::type_info& native);          ///< The entry of a marked C++ class.
-/// The entry of an object's own class. One without a mark gets an entry on the spot: the C++ name with dots, and the
-/// marked classes above it. `object` is the whole object, as `dynamic_cast<void*>` gives it.
-const TypeInfo& Of(const std::type_info& native, const void* object);
-template <class T>
-const TypeInfo& Of(const T& object) {
-  return Of(typeid(object), dynamic_cast<const void*>(&object));
-}
-
-/// What C# calls lists, tables, sequences and enumerations in general: these accept every type of their kind.
-extern const TypeInfo AnyList;        ///< "System.Collections.IList"
-extern const TypeInfo AnyDictionary;  ///< "System.Collections.IDictionary"
-extern const TypeInfo AnySequence;    ///< "System.Collections.IEnumerable"
-extern const TypeInfo AnyEnum;        ///< "System.Enum"
-
-/// Container types over an element that is only known at run time. Where no marked member uses the combination, the
-/// containers hold `Value`s.
-const TypeInfo& ListOf(const TypeInfo& element);
-const TypeInfo& ArrayOf(const TypeInfo& element);
-const TypeInfo& DictionaryOf(const TypeInfo& value);  ///< Keyed by text.
-
-struct Registration {
-  explicit Registration(const Assembly& assembly) { Add(assembly); }
-};
-}  // namespace Types
 
 }  // namespace Engine

@@ -13,6 +13,7 @@
 #include "engine/core/decimal.h"
 #include "engine/core/delegate.h"
 #include "engine/core/dictionary.h"
+#include "engine/core/types.h"
 #include "engine/core/value.h"
 
 /// From C++ types to their entries in the type table: `TypeOf<T>()` and `StorageOf<T>()`. Everything here is constant
@@ -63,11 +64,11 @@ template <class T>
 struct Scalar {
   static constexpr TypeKind kind = TypeKind::Void;
 };
-#define ENGINE_SCALAR(Type, Kind, Name)                 \
-  template <>                                           \
-  struct Scalar<Type> {                                 \
-    static constexpr TypeKind kind = TypeKind::Kind;    \
-    static constexpr std::string_view name = Name;      \
+#define ENGINE_SCALAR(Type, Kind, Name)              \
+  template <>                                        \
+  struct Scalar<Type> {                              \
+    static constexpr TypeKind kind = TypeKind::Kind; \
+    static constexpr std::string_view name = Name;   \
   };
 ENGINE_SCALAR(bool, Bool, "System.Boolean")
 ENGINE_SCALAR(char16_t, Char, "System.Char")
@@ -96,10 +97,10 @@ ENGINE_SCALAR(const TypeInfo*, Type, "System.Type")
 /// Whether values of a C++ type can stand in the table: false for closures and other foreign classes.
 template <class T>
 struct HasEntry {
-  static constexpr bool value = Detail::Scalar<T>::kind != TypeKind::Void || std::is_enum_v<T> ||
-                                Detail::Unwrap<T>::isShared || Detail::Unwrap<T>::isRef || Detail::IsArray<T> ||
-                                Detail::IsVector<T> || Detail::IsDictionary<T> || Detail::IsDelegate<T> ||
-                                Detail::IsTask<T> || IsMarked<T>::value;
+  static constexpr bool value =
+      Detail::Scalar<T>::kind != TypeKind::Void || std::is_enum_v<T> || Detail::Unwrap<T>::isShared ||
+      Detail::Unwrap<T>::isRef || Detail::IsArray<T> || Detail::IsVector<T> || Detail::IsDictionary<T> ||
+      Detail::IsDelegate<T> || Detail::IsTask<T> || IsMarked<T>::value;
 };
 
 namespace Detail {
@@ -218,7 +219,7 @@ void Store(void* slot, const Value& from) {
 
 template <class T>
 constexpr auto Equality() -> bool (*)(const void*, const void*) {
-  if constexpr (requires(const T& a, const T& b) { { a == b } -> std::convertible_to<bool>; }) {
+  if constexpr (std::equality_comparable<T>) {
     return [](const void* a, const void* b) { return *static_cast<const T*>(a) == *static_cast<const T*>(b); };
   } else {
     return nullptr;
@@ -227,8 +228,11 @@ constexpr auto Equality() -> bool (*)(const void*, const void*) {
 
 template <class T>
 constexpr Storage MakeStorage() {
-  Storage storage{Entry<T>(), sizeof(T), alignof(T), nullptr, [](void* slot) { static_cast<T*>(slot)->~T(); },
-                  nullptr, nullptr, Unwrap<T>::isShared || Unwrap<T>::isRef};
+  Storage storage{.type = Entry<T>(),
+                  .size = sizeof(T),
+                  .alignment = alignof(T),
+                  .destroy = [](void* slot) { static_cast<T*>(slot)->~T(); },
+                  .isPointer = Unwrap<T>::isShared || Unwrap<T>::isRef};
   if constexpr (std::is_default_constructible_v<T>) storage.construct = [](void* slot) { new (slot) T(); };
   if constexpr (std::is_copy_constructible_v<T>) storage.load = &Load<T>;
   if constexpr (std::is_copy_assignable_v<T>) storage.store = &Store<T>;
@@ -237,7 +241,10 @@ constexpr Storage MakeStorage() {
 
 template <class T>
 constinit const TypeInfo ScalarType<T>::info{
-    .fullName = Scalar<T>::name, .kind = Scalar<T>::kind, .value = &StorageFor<T>::value, .native = &typeid(T),
+    .fullName = Scalar<T>::name,
+    .kind = Scalar<T>::kind,
+    .value = &StorageFor<T>::value,
+    .native = &typeid(T),
     .equals = Equality<T>()};
 
 template <class T>
@@ -260,8 +267,12 @@ struct ContainerType<std::vector<T>> {
 };
 template <class T>
 constinit const TypeInfo ContainerType<std::vector<T>>::info{
-    .fullName = {}, .kind = TypeKind::List, .value = &StorageFor<List>::value,
-    .pointer = &StorageFor<std::shared_ptr<List>>::value, .container = &container, .genericArguments = arguments,
+    .fullName = {},
+    .kind = TypeKind::List,
+    .value = &StorageFor<List>::value,
+    .pointer = &StorageFor<std::shared_ptr<List>>::value,
+    .container = &container,
+    .genericArguments = arguments,
     .native = &typeid(List)};
 
 template <class T>
@@ -283,8 +294,12 @@ struct ContainerType<Array<T>> {
 };
 template <class T>
 constinit const TypeInfo ContainerType<Array<T>>::info{
-    .fullName = {}, .kind = TypeKind::Array, .value = &StorageFor<Array<T>>::value,
-    .pointer = &StorageFor<Array<T>>::value, .container = &container, .genericArguments = arguments,
+    .fullName = {},
+    .kind = TypeKind::Array,
+    .value = &StorageFor<Array<T>>::value,
+    .pointer = &StorageFor<Array<T>>::value,
+    .container = &container,
+    .genericArguments = arguments,
     .native = &typeid(Array<T>)};
 
 template <class K, class V>
@@ -309,14 +324,20 @@ struct ContainerType<Dictionary<K, V>> {
       nullptr,
       nullptr,
       [](size_t) -> std::shared_ptr<void> { return std::make_shared<Table>(); },
-      [](void* table, const void* key) -> void* { return static_cast<Table*>(table)->Find(*static_cast<const K*>(key)); },
+      [](void* table, const void* key) -> void* {
+        return static_cast<Table*>(table)->Find(*static_cast<const K*>(key));
+      },
       [](void* table, const void* key) { return static_cast<Table*>(table)->Remove(*static_cast<const K*>(key)); }};
   static const TypeInfo info;
 };
 template <class K, class V>
 constinit const TypeInfo ContainerType<Dictionary<K, V>>::info{
-    .fullName = {}, .kind = TypeKind::Dictionary, .value = &StorageFor<Table>::value,
-    .pointer = &StorageFor<std::shared_ptr<Table>>::value, .container = &container, .genericArguments = arguments,
+    .fullName = {},
+    .kind = TypeKind::Dictionary,
+    .value = &StorageFor<Table>::value,
+    .pointer = &StorageFor<std::shared_ptr<Table>>::value,
+    .container = &container,
+    .genericArguments = arguments,
     .native = &typeid(Table)};
 
 template <class R, class... A>
@@ -363,16 +384,20 @@ struct DelegateType<Delegate<R(A...)>> {
 };
 template <class R, class... A>
 constinit const TypeInfo DelegateType<Delegate<R(A...)>>::info{
-    .fullName = {}, .kind = TypeKind::Delegate, .value = &StorageFor<Type>::value, .delegate = &delegate,
-    .native = &typeid(Type), .equals = Equality<Type>()};
+    .fullName = {},
+    .kind = TypeKind::Delegate,
+    .value = &StorageFor<Type>::value,
+    .delegate = &delegate,
+    .native = &typeid(Type),
+    .equals = Equality<Type>()};
 
 }  // namespace Detail
 
 template <class T>
 constinit const Storage StorageFor<T>::value = Detail::MakeStorage<T>();
 
-/// The entry of `T`; for pointers and references, of what they lead to. Not for constant expressions in headers: an entry
-/// must not be needed before it is written.
+/// The entry of `T`; for pointers and references, of what they lead to. Not for constant expressions in headers: an
+/// entry must not be needed before it is written.
 template <class T>
 const TypeInfo& TypeOf() {
   return *Detail::Entry<T>();

@@ -1,3 +1,5 @@
+#include "engine/core/types.h"
+
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
@@ -8,7 +10,6 @@
 
 #include <cxxabi.h>
 
-#include "engine/core/type_info.h"
 #include "engine/core/value.h"
 
 namespace Engine::Types {
@@ -194,14 +195,14 @@ constexpr auto Containers() {
       Detail::Entry<std::vector<T>>()..., Detail::Entry<Array<T>>()..., Detail::Entry<Dictionary<Text, T>>()...};
 }
 
-constexpr auto builtIn = Entries<bool, char16_t, int8_t, uint8_t, int16_t, uint16_t, int32_t, uint32_t, int64_t,
-                                 uint64_t, float, double, Decimal, DateTime, TimeSpan, Text, Value, const TypeInfo*>();
-constexpr auto builtInContainers = Containers<int32_t, int64_t, float, double, Text, Value>();
+constexpr auto kBuiltIn = Entries<bool, char16_t, int8_t, uint8_t, int16_t, uint16_t, int32_t, uint32_t, int64_t,
+                                  uint64_t, float, double, Decimal, DateTime, TimeSpan, Text, Value, const TypeInfo*>();
+constexpr auto kBuiltInContainers = Containers<int32_t, int64_t, float, double, Text, Value>();
 constinit const Assembly system{
     .name = "mscorlib",
     .fullName = "mscorlib, Version=4.0.0.0, Culture=neutral, PublicKeyToken=b77a5c561934e089",
-    .types = builtIn,
-    .containers = builtInContainers};
+    .types = kBuiltIn,
+    .containers = kBuiltInContainers};
 const Registration registration(system);
 
 }  // namespace

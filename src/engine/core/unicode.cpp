@@ -5,7 +5,6 @@
 #include <cwctype>
 
 namespace Engine::Unicode {
-
 namespace {
 
 constexpr char32_t kReplacement = 0xFFFD;
@@ -38,7 +37,7 @@ std::string MapText(std::string_view text) {
 template <size_t Width>
 char32_t ReadUnit(const char* bytes, bool bigEndian) {
   char32_t unit = 0;
-  for (size_t i = 0; i < Width; i++) {
+  for (size_t i = 0; i < Width; ++i) {
     unit = unit << 8 | static_cast<uint8_t>(bytes[bigEndian ? i : Width - 1 - i]);
   }
   return unit;
@@ -118,7 +117,7 @@ std::u16string ToUtf16(std::string_view text) {
 std::string FromUtf16(std::u16string_view units) {
   std::string out;
   out.reserve(units.size());
-  for (size_t i = 0; i < units.size(); i++) {
+  for (size_t i = 0; i < units.size(); ++i) {
     const bool pair = IsLead(units[i]) && i + 1 < units.size() && IsTrail(units[i + 1]);
     Append(out, pair ? Join(units[i], units[i + 1]) : units[i]);
     i += pair;
@@ -150,7 +149,7 @@ std::string_view Trim(std::string_view text) {
   }
   while (!text.empty()) {
     size_t start = text.size() - 1;
-    while (start > 0 && IsContinuation(text[start])) start--;
+    while (start > 0 && IsContinuation(text[start])) --start;
     std::string_view last = text.substr(start);
     if (!IsWhiteSpace(Next(last)) || !last.empty()) break;
     text = text.substr(0, start);

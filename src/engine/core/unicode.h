@@ -7,8 +7,8 @@
 
 #include "engine/core/text.h"
 
-/// The few things that this system needs to know about characters. Code units are those of UTF-16 wherever
-/// stored files or peers count them.
+/// The few things that this system needs to know about characters. Code units are those of UTF-16 wherever stored files
+/// or peers count them.
 namespace Engine::Unicode {
 
 /// Takes the next code point off `text`; a broken byte gives U+FFFD, a lone surrogate gives itself.
@@ -33,8 +33,8 @@ std::string ToLower(std::string_view text);
 int CompareIgnoreCase(std::string_view a, std::string_view b);
 inline bool EqualsIgnoreCase(std::string_view a, std::string_view b) { return CompareIgnoreCase(a, b) == 0; }
 
-/// Decodes file content: UTF-8 unless a byte-order mark selects UTF-8, UTF-16 or UTF-32, which is dropped.
-/// Invalid bytes become U+FFFD.
+/// Decodes file content: UTF-8 unless a byte-order mark selects UTF-8, UTF-16 or UTF-32, which is dropped. Invalid
+/// bytes become U+FFFD.
 std::string Decode(std::string_view bytes);
 
 /// Lines end at LF, CR LF or CR; an end of line at the very end adds no empty line.

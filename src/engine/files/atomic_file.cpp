@@ -39,7 +39,7 @@ StreamPtr OpenUnnamed(const Text& path) {
 }  // namespace
 
 Text TemporaryBeside(std::string_view path) {
-  return fmt::format("{}.new-{}", FolderOf(path), Digest::Hex(Cipher::RandomBytes(8), false));
+  return fmt::format("{}.new-{}", FolderOf(path), Digest::Hex(Cipher::RandomBytes(8)));
 }
 
 AtomicFile::AtomicFile(std::string_view path)

@@ -4,12 +4,12 @@
 
 namespace Engine {
 
-/// A file that takes its place when it is complete. Until then, and when that never happens, its path keeps
-/// what it had: through errors, a full disk, a kill, which leave nothing else behind either.
+/// A file that takes its place when it is complete. Until then its path keeps what it had. An error, a full disk or a
+/// kill changes nothing there, and leaves nothing behind.
 ///
 ///     AtomicFile file(path);
 ///     file.Content().Write(answer);
-///     file.Content().Flush();         // only for what a power cut must not take either: it waits for the disk
+///     file.Content().Flush();         // only where it must outlast a power cut: this waits for the disk
 ///     file.Commit();
 class AtomicFile {
  public:

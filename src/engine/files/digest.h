@@ -2,12 +2,15 @@
 
 #include "engine/files/stream.h"
 
+/// Short values by which contents are told apart.
+///
+///     Digest::Hex(Digest::Of(Digest::Kind::Crc32, BytesOf("hello")));      // "3610a686"
 namespace Engine::Digest {
 
 enum class Kind { Md5, Sha1, Sha256, Crc32 };
 
 Bytes Of(Kind kind, std::span<const uint8_t> data);
 Bytes Of(Kind kind, Stream& stream);  ///< From its position to the end.
-Text Hex(std::span<const uint8_t> bytes, bool upperCase);
+Text Hex(std::span<const uint8_t> bytes, bool upperCase = false);
 
 }  // namespace Engine::Digest

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-/// What `Files::Open` gives. Every call reaches the file at once, so nothing waits for `Close` to fail.
+/// What `Files::Open` gives. Every call reaches the file at once, so no error waits for `Close`.
 class FileStream final : public Stream {
  public:
   using Identity = std::pair<uint64_t, uint64_t>;  ///< Device and inode: one file has many paths.

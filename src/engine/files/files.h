@@ -7,12 +7,15 @@
 
 /// The device's files. Paths are used as given; relative ones start at the working folder. Everything throws the errors
 /// of io_exception.h, and works from any thread.
+///
+///     Files::CreateParent(path);
+///     Files::WriteAll(path, BytesOf("hello"));
 namespace Engine::Files {
 
 enum class Mode { Existing, OpenOrCreate, Create };  ///< `Create` empties an existing file.
 enum class Access { Read, Write, ReadWrite };
 
-/// Nobody else of this process can open the file until the stream is closed, unless all of them only read.
+/// Until the stream is closed, nobody else in this process can open the file, except to read beside other readers.
 StreamPtr Open(std::string_view path, Mode mode, Access access);
 
 bool FileExists(std::string_view path);
@@ -24,8 +27,8 @@ void CreateParent(std::string_view path);
 void DeleteFile(std::string_view path);  ///< Harmless when there is none.
 void DeleteTree(std::string_view path);  ///< The folder with all its content; links aren't followed.
 
-/// The target is complete or untouched, whatever happens meanwhile: a kill, a full disk. Its folder must exist. What
-/// is copied or moved onto itself stays as it is.
+/// The target is complete or untouched, whatever happens meanwhile: a kill, a full disk. Its folder must exist. What is
+/// copied or moved onto itself stays as it is.
 void Copy(std::string_view from, std::string_view to, bool overwrite);  ///< One file.
 /// A file or a folder, across devices too. A folder replaces a folder as a whole; neither replaces the other.
 void Move(std::string_view from, std::string_view to, bool overwrite);

@@ -6,11 +6,11 @@
 /// violation", a full disk's begins with "Disk full".
 namespace Engine {
 
-class IOException : public ErrorOf<IOException, Exception> {
-  REFLECT(name("System.IO.IOException"))
- public:
-  using ErrorOf::ErrorOf;
-};
+ENGINE_ERROR(System.IO, IOException, Exception)
+ENGINE_ERROR(System.IO, FileLoadException, IOException)
+ENGINE_ERROR(System.IO, DirectoryNotFoundException, IOException)
+ENGINE_ERROR(System.IO, InvalidDataException, Exception)
+ENGINE_ERROR(System, UnauthorizedAccessException, Exception)
 
 class FileNotFoundException : public ErrorOf<FileNotFoundException, IOException> {
   REFLECT(name("System.IO.FileNotFoundException"))
@@ -22,30 +22,6 @@ class FileNotFoundException : public ErrorOf<FileNotFoundException, IOException>
 
  private:
   Text _fileName;
-};
-
-class FileLoadException : public ErrorOf<FileLoadException, IOException> {
-  REFLECT(name("System.IO.FileLoadException"))
- public:
-  using ErrorOf::ErrorOf;
-};
-
-class DirectoryNotFoundException : public ErrorOf<DirectoryNotFoundException, IOException> {
-  REFLECT(name("System.IO.DirectoryNotFoundException"))
- public:
-  using ErrorOf::ErrorOf;
-};
-
-class UnauthorizedAccessException : public ErrorOf<UnauthorizedAccessException, Exception> {
-  REFLECT(name("System.UnauthorizedAccessException"))
- public:
-  using ErrorOf::ErrorOf;
-};
-
-class InvalidDataException : public ErrorOf<InvalidDataException, Exception> {
-  REFLECT(name("System.IO.InvalidDataException"))
- public:
-  using ErrorOf::ErrorOf;
 };
 
 /// Throws what fits the failed system call: missing, denied, full, locked, or an `IOException` with the system's text.

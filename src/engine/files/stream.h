@@ -8,7 +8,12 @@
 
 namespace Engine {
 
-/// Bytes in order. What a stream can't do throws `NotSupportedException`; a closed one `ObjectDisposedException`.
+/// Bytes in order.
+///
+///     StreamPtr file = Files::Open(path, Files::Mode::Create, Files::Access::Write);
+///     file->Write(BytesOf("hello"));
+///
+/// What a stream can't do throws `NotSupportedException`; a closed one `ObjectDisposedException`.
 class Stream {
   REFLECT(name("System.IO.Stream"))
  public:

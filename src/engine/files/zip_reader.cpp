@@ -19,8 +19,8 @@ namespace Engine {
 
 using ZipHandle = Handle<zip_t, zip_discard>;
 
-/// The library reads an archive from one thread at a time, so every reading thread borrows a handle of its
-/// own. All lead to the file that was opened first, whatever its path names by now.
+/// The library reads an archive from one thread at a time, so every reading thread borrows a handle of its own. All
+/// lead to the file that was opened first, whatever its path names by now.
 struct ZipReader::Archive {
   explicit Archive(Text archivePath)
       : path(std::move(archivePath)), file(path, Files::Mode::Existing, Files::Access::Read) {

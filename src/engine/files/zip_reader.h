@@ -24,8 +24,9 @@ class ZipReader {
 
   explicit ZipReader(Text path);  ///< Throws when it is missing or no archive.
   ~ZipReader();
-  /// For archives that are read again and again, as the app package is: the reader that was opened lately, unless
-  /// the path names another file by now. It stays open, so the archive can be replaced, but not written in place.
+  /// For archives that are read again and again, such as the app package: gives the reader that was opened before,
+  /// unless the path names another file by now. It stays open, so the archive can be replaced, but not written in
+  /// place.
   static std::shared_ptr<const ZipReader> Shared(const Text& path);
 
   const std::vector<Entry>& Entries() const { return _entries; }  ///< In the archive's order.

@@ -13,6 +13,8 @@ struct Keyframe {
 };
 
 /// A smooth line through keys. Before the first and after the last one it keeps their values.
+///
+///     AnimationCurve::Linear(0, 0, 2, 10).Evaluate(1);      // 5
 class AnimationCurve {
   REFLECT()
  public:

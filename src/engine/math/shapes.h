@@ -2,6 +2,7 @@
 
 #include "engine/math/vector.h"
 
+/// Areas and boxes. `Bounds` are known by their centre, `BoundsInt` by their lowest corner.
 namespace Engine {
 
 struct Rect {

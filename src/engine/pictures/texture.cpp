@@ -16,7 +16,7 @@ const std::vector<Color32>& Texture::Pixels() const {
 
 bool Texture::LoadImage(const Bytes& file, bool release) {
   Picture picture;
-  if (!DecodePng(file.Span(), picture) && !DecodeJpeg(file.Span(), picture)) return false;
+  if (!DecodePng(file, picture) && !DecodeJpeg(file, picture)) return false;
   _width = picture.width;
   _height = picture.height;
   _pixels = std::move(picture.pixels);

@@ -22,8 +22,8 @@ class Texture : public Object {
   /// `InvalidOperationException` when it isn't readable.
   HIDDEN const std::vector<Color32>& Pixels() const;
 
-  /// Takes size and pixels from a PNG or JPEG file. False, and no change, when `file` is no whole one. With `release` the
-  /// pixels can't be read any more, and may go once they are where drawing needs them.
+  /// Takes size and pixels from a PNG or JPEG file. False, and no change, when `file` is no whole one. With `release`
+  /// the pixels can't be read any more, and may go once they are where drawing needs them.
   bool LoadImage(const Bytes& file, bool release = false);
 
  private:

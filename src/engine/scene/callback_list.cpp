@@ -13,7 +13,7 @@ std::vector<Ref<Component>>& Unstarted() {
   return list;
 }
 
-// A component's place is its index, or this minus its index among the added.
+// A component's place is its index, or `kFirstAdded` minus its index among the added.
 constexpr int32_t kNowhere = -1;
 constexpr int32_t kFirstAdded = -2;
 
@@ -65,8 +65,10 @@ void CallbackList::Run() {
 
 template <void (Component::*Callback)()>
 void CallbackList::Call(const std::vector<Entry>& entries) {
-  for (const Entry& entry : entries) {
-    if (entry.component) Guarded([&] { (entry.component->*Callback)(); });
+  constexpr size_t kAhead = 16;  // components lie anywhere in memory: the next ones are fetched meanwhile
+  for (size_t i = 0; i < entries.size(); ++i) {
+    if (i + kAhead < entries.size()) __builtin_prefetch(entries[i + kAhead].component, 1);
+    if (Component* component = entries[i].component) Guarded([=] { (component->*Callback)(); });
   }
 }
 

@@ -13,7 +13,8 @@ class Component;
 /// The components with one per-frame callback, by execution order. A frame over 100,000 of them costs little more than
 /// the calls. Who is added during a run takes part from the next one; who is removed is skipped at once.
 ///
-/// Everybody is added to every list. The callbacks of `Component` itself take off whoever hasn't one of its own.
+/// A component begins in every list. The callbacks of `Component` itself, which run where nothing overrides them, take
+/// it off again.
 class CallbackList {
  public:
   enum Kind { FixedUpdate, Update, LateUpdate, Gui };

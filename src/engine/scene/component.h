@@ -48,7 +48,7 @@ class Component : public Object {
   virtual void OnCreate() {}  ///< Once, as soon as the object is active; inside `AddComponent` when it is.
   virtual void OnEnable() {}  ///< Whenever it begins to take part in the frames.
   virtual void OnStart() {}   ///< Once, before the first of the next four.
-  // Don't call the base's of these four: they tell the engine that there is none.
+  // An override of these four doesn't call the base's, which tells the engine that there is no override.
   virtual void OnFixedUpdate();     ///< Every step of the physics.
   virtual void OnUpdate();          ///< Every frame.
   virtual void OnLateUpdate();      ///< Every frame, when all `OnUpdate` and routines have run.

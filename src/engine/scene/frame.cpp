@@ -29,6 +29,12 @@ void Raise(Frame::Stage stage) {
   Guarded([stage] { Frame::At(stage)(); });
 }
 
+void TellAll(const auto& tell) {
+  for (const Ref<Component>& component : Scene::FindComponents<Component>()) {
+    if (component && component->IsActiveAndEnabled()) Guarded([&] { tell(*component); });
+  }
+}
+
 void RunFixedSteps() {
   const float delta = clock.delta;
   clock.delta = kFixedStep;
@@ -82,15 +88,11 @@ void Frame::Step(float seconds) {
 }
 
 void Frame::Pause(bool paused) {
-  for (const Ref<Component>& component : Scene::FindComponents<Component>()) {
-    if (component && component->_running) Guarded([&] { component->OnPause(paused); });
-  }
+  TellAll([paused](Component& component) { component.OnPause(paused); });
 }
 
 void Frame::Quit() {
-  for (const Ref<Component>& component : Scene::FindComponents<Component>()) {
-    if (component && component->_running) Guarded([&] { component->OnQuit(); });
-  }
+  TellAll([](Component& component) { component.OnQuit(); });
 }
 
 }  // namespace Engine

@@ -6,17 +6,6 @@
 
 namespace Engine {
 
-/// The game clock. It stands still between frames.
-namespace Time {
-float Delta();  ///< Seconds since the last frame, times the scale; in a fixed step, the length of that.
-float UnscaledDelta();
-float FixedDelta();  ///< Between two steps of the physics.
-double Now();        ///< The sum of all deltas.
-double UnscaledNow();
-float Scale();
-void SetScale(float scale);  ///< 0 stops the game clock; frames go on.
-}  // namespace Time
-
 /// The frame loop's single turn. The app calls it sixty times a second, a test whenever it likes.
 class Frame {
  public:
@@ -33,5 +22,16 @@ class Frame {
   static void Pause(bool paused);
   static void Quit();
 };
+
+/// The game clock. It stands still between frames.
+namespace Time {
+float Delta();  ///< Seconds since the last frame, times the scale; in a fixed step, the length of that.
+float UnscaledDelta();
+float FixedDelta();  ///< Between two steps of the physics.
+double Now();        ///< The sum of all deltas.
+double UnscaledNow();
+float Scale();
+void SetScale(float scale);  ///< 0 stops the game clock; frames go on.
+}  // namespace Time
 
 }  // namespace Engine

@@ -9,6 +9,11 @@ namespace Engine {
 enum class LoadSceneMode { Single, Additive };
 
 /// A set of scene objects that come and go together. One scene is the active one; new objects are made there.
+///
+///     Ref<Scene> level = Scene::Create("Level 1");
+///     Scene::SetActive(level);
+///     SceneObject::Create("Door");
+///     Scene::Unload(level);          // and the door with it
 class Scene : public Object {
   REFLECT()
  public:

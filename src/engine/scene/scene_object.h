@@ -11,9 +11,9 @@ class Scene;
 
 /// A named thing in a scene: carries components and children.
 ///
-///     Ref<SceneObject> root = SceneObject::Create("{Pivra}");
-///     root->KeepAcrossLoads();
-///     root->AddComponent<CachedSaving>();
+///     Ref<SceneObject> lamp = SceneObject::Create("Lamp");
+///     lamp->SetParent(room);
+///     lamp->AddComponent<Blinker>();
 ///
 /// Its scene owns it. Everybody else holds a `Ref`, which reads as none from the moment of `Destroy`.
 class SceneObject : public Object {

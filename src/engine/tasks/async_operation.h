@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// Work that the engine does beside the frames: a web request, a scene that loads. It never fails itself; what came
-/// out stands in the object that started it.
+/// Work that the engine does beside the frames: a web request, a scene that loads. It never fails itself; what came out
+/// stands in the object that started it.
 ///
 ///     auto operation = request->Send();
 ///     operation->OnCompleted([request] { Show(request->Data()); });   // or: co_await *operation

@@ -23,8 +23,7 @@ class CancelToken {
   void ThrowIfCancellationRequested() const;
   PROPERTY bool CanBeCanceled() const noexcept { return _state != nullptr; }  ///< False for the default one.
 
-  /// Called once, on the cancelling thread; inside this call when it has fired already. Ends with the returned
-  /// registration, so keep that as long as the callback may run.
+  /// A callback that waits for the token. Ends with this object, so keep it as long as the callback may run.
   class Registration {
    public:
     Registration() = default;
@@ -38,6 +37,7 @@ class CancelToken {
     std::shared_ptr<struct CancelState> _state;
     uint64_t _id = 0;
   };
+  /// Calls `callback` once, on the cancelling thread; inside this call when the token has fired already.
   [[nodiscard]] Registration Register(Action<> callback) const;
 
   friend bool operator==(const CancelToken& a, const CancelToken& b) noexcept { return a._state == b._state; }

@@ -5,7 +5,7 @@
 #include <mutex>
 #include <thread>
 
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 
 namespace Engine {
 namespace {
@@ -41,33 +41,13 @@ size_t MainThread::RunPosted() {
     std::lock_guard lock(Posted().mutex);
     turn.swap(Posted().actions);
   }
-  for (const Action<>& action : turn) {
-    try {
-      action();
-    } catch (...) {
-      ReportUnhandled(CurrentError());
-    }
-  }
+  for (const Action<>& action : turn) GuardedWork(action);
   return turn.size();
 }
 
 void MainThread::WaitForPost(double seconds) {
   std::unique_lock lock(Posted().mutex);
   Posted().filled.wait_for(lock, std::chrono::duration<double>(seconds), [] { return !Posted().actions.empty(); });
-}
-
-Event<ErrorPtr>& UnhandledError() {
-  static Event<ErrorPtr>& event = *new Event<ErrorPtr>();
-  return event;
-}
-
-void ReportUnhandled(const ErrorPtr& error) {
-  Console::Exception(error);
-  try {
-    UnhandledError()(error);
-  } catch (...) {
-    Console::Exception();
-  }
 }
 
 }  // namespace Engine

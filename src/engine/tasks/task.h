@@ -1,73 +1,14 @@
 #pragma once
 
-#include <atomic>
 #include <coroutine>
-#include <optional>
 #include <vector>
 
-#include "engine/core/console.h"
+#include "engine/core/guarded.h"
 #include "engine/core/value.h"
 #include "engine/tasks/main_thread.h"
+#include "engine/tasks/task_state.h"
 
 namespace Engine {
-
-enum class TaskStatus { Running, Succeeded, Cancelled, Failed };
-
-class OperationCanceledException;
-
-/// What the handles of one task share: the outcome and who waits for it. Lives in the coroutine's own frame, so a task
-/// costs one allocation. Nothing here locks.
-class TaskState {
- public:
-  /// Somebody waiting. Lies in the waiting coroutine's frame, or on the heap for callbacks.
-  struct Waiter {
-    virtual void Completed() = 0;
-    virtual void Abandoned() {}  ///< The task has gone without ever finishing.
-    Waiter* next = nullptr;
-
-   protected:
-    ~Waiter() = default;
-  };
-
-  TaskState() = default;
-  TaskState(const TaskState&) = delete;
-  TaskState& operator=(const TaskState&) = delete;
-
-  TaskStatus Status() const { return _status.load(std::memory_order_acquire); }
-  const ErrorPtr& Error() const { return _error; }
-  /// False when the task has finished already: the waiter isn't kept then.
-  bool AddWaiter(Waiter& waiter);
-  void Block() const;  ///< Stops the calling thread until the outcome is there.
-
-  void Retain() { _references.fetch_add(1, std::memory_order_relaxed); }
-  void Release() {
-    if (_references.fetch_sub(1, std::memory_order_acq_rel) == 1) Destroy();
-  }
-
-  /// Claims the right to finish; the first caller gets it. Then set the outcome and call `Finish`.
-  bool Claim() { return !_claimed.exchange(true, std::memory_order_acq_rel); }
-  /// Sets the status and calls every waiter, in the order of waiting, inside this call.
-  void Finish(ErrorPtr error);
-
- protected:
-  virtual ~TaskState();
-  virtual void Destroy() { delete this; }
-
- private:
-  std::atomic<uint32_t> _references{1};
-  std::atomic<TaskStatus> _status{TaskStatus::Running};
-  std::atomic<bool> _claimed{false};
-  std::atomic<Waiter*> _waiters{nullptr};
-  ErrorPtr _error;
-};
-
-template <class T>
-class TaskStateOf : public TaskState {
- public:
-  std::optional<T> result;
-};
-template <>
-class TaskStateOf<void> : public TaskState {};
 
 /// Work that finishes later. A function that returns one and uses `co_await` runs at once, up to its first unfinished
 /// wait.
@@ -107,8 +48,8 @@ class [[nodiscard]] Task<void> {
   bool IsCompleted() const { return Status() != TaskStatus::Running; }
   ErrorPtr Error() const { return IsCompleted() ? State().Error() : nullptr; }  ///< Of failed and cancelled tasks.
 
-  /// Blocks this thread. Only for work that doesn't need it: on the main thread, nothing that continues there.
-  /// Throws the task's error.
+  /// Blocks this thread. Only for work that doesn't need it: on the main thread, nothing that continues there. Throws
+  /// the task's error.
   void Wait() const;
   /// Calls `action` on the thread that finishes the task, inside the finishing call; at once when it is finished. An
   /// error of `action` is reported as unhandled.
@@ -201,3 +142,4 @@ Task<> Yield();
 }  // namespace Engine
 
 #include "engine/tasks/task_coroutine.h"
+#include "engine/tasks/task_type.h"

@@ -103,42 +103,4 @@ Task<T> Task<T>::Failed(ErrorPtr error) {
   return source.Get();
 }
 
-namespace Detail {
-template <class T>
-struct TaskType<Task<T>> {
-  static constexpr auto ResultStorage = [] {
-    if constexpr (std::is_void_v<T>) return static_cast<const Storage*>(nullptr);
-    else return &StorageFor<T>::value;
-  };
-  static void GetResult(const MethodInfo&, void* task, void* const*, void* result) {
-    if constexpr (!std::is_void_v<T>) new (result) T(static_cast<const Task<T>*>(task)->Result());
-  }
-  static constexpr PropertyInfo Result() {
-    PropertyInfo property{};
-    property.name = "Result";
-    property.declaringType = &info;
-    property.isPublic = true;
-    property.storage = ResultStorage();
-    static_cast<MemberInfo&>(property.getter) = property;
-    property.getter.result = ResultStorage();
-    property.getter.thunk = property.getter.directThunk = &GetResult;
-    return property;
-  }
-  static void* ToPlain(void* task) { return static_cast<Task<>*>(static_cast<Task<T>*>(task)); }
-  static const BaseInfo bases[1];
-  static const PropertyInfo properties[1];
-  static const TypeInfo info;
-};
-template <class T>
-constinit const BaseInfo TaskType<Task<T>>::bases[1] = {{&TaskType<Task<>>::info, &ToPlain}};
-template <class T>
-constinit const PropertyInfo TaskType<Task<T>>::properties[1] = {Result()};
-template <class T>
-constinit const TypeInfo TaskType<Task<T>>::info{
-    .fullName = {}, .kind = TypeKind::Task, .value = &StorageFor<Task<T>>::value,
-    .bases = std::span<const BaseInfo>(bases, std::is_void_v<T> ? 0 : 1),
-    .properties = std::span<const PropertyInfo>(properties, std::is_void_v<T> ? 0 : 1), .native = &typeid(Task<T>),
-    .equals = Equality<Task<T>>()};
-}  // namespace Detail
-
 }  // namespace Engine

@@ -6,16 +6,16 @@
 #include <mutex>
 #include <thread>
 
-#include "engine/tasks/main_thread.h"
+#include "engine/core/guarded.h"
 
 namespace Engine::Timers {
 namespace {
 
 using Time = std::chrono::steady_clock::time_point;
 
-class Wheel {
+class Schedule {
  public:
-  Wheel() {
+  Schedule() {
     std::thread([this] { Run(); }).detach();
   }
 
@@ -57,11 +57,7 @@ class Wheel {
       _times.erase(next->first.second);
       _pending.erase(next);
       lock.unlock();
-      try {
-        callback();
-      } catch (...) {
-        ReportUnhandled(CurrentError());
-      }
+      GuardedWork(callback);
       callback = nullptr;
       lock.lock();
     }
@@ -74,16 +70,16 @@ class Wheel {
   uint64_t _lastId = 0;
 };
 
-Wheel& Instance() {
-  static Wheel& wheel = *new Wheel();  // its thread runs until the process ends
-  return wheel;
+Schedule& Instance() {
+  static Schedule& schedule = *new Schedule();  // its thread runs until the process ends
+  return schedule;
 }
 
 }  // namespace
 
 uint64_t Start(double seconds, Action<> callback) {
-  constexpr double century = 3e9;
-  double bounded = seconds > 0 ? std::min(seconds, century) : 0;
+  constexpr double kCentury = 3e9;
+  double bounded = seconds > 0 ? std::min(seconds, kCentury) : 0;
   auto delay = std::chrono::duration_cast<std::chrono::steady_clock::duration>(std::chrono::duration<double>(bounded));
   return Instance().Start(std::chrono::steady_clock::now() + delay, std::move(callback));
 }

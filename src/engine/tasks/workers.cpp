@@ -6,6 +6,8 @@
 #include <mutex>
 #include <thread>
 
+#include "engine/core/guarded.h"
+
 namespace Engine::Workers {
 namespace {
 
@@ -37,11 +39,7 @@ class Pool {
       Action<> job = std::move(_jobs.front());
       _jobs.pop_front();
       lock.unlock();
-      try {
-        job();
-      } catch (...) {
-        ReportUnhandled(CurrentError());
-      }
+      GuardedWork(job);
       job = nullptr;
       lock.lock();
     }

@@ -5,6 +5,8 @@
 
 /// Threads for work that may block: files, archives, digests. A thread is added when all are busy, so one blocked job
 /// never holds up another.
+///
+///     Bytes content = co_await Workers::Run([path] { return Files::ReadAll(path); });
 namespace Engine::Workers {
 
 void Post(Action<> job);  ///< An escaping error is reported as unhandled.

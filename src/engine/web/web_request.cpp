@@ -68,10 +68,11 @@ struct WebRequest::Transfer {
       received = body.Position();
       status = 200;
     } else {
-      status = HttpGet(url, stop.Token(), [&](std::span<const uint8_t> piece) {
+      auto receive = [&](std::span<const uint8_t> piece) {
         body.Write(piece);
         received = body.Position();
-      });
+      };
+      status = HttpGet(url, receive, stop.Token());
       if (status / 100 != 2) throw IOException(fmt::format("The server answered with status {}", status));
       body.Flush();
     }

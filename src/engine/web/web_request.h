@@ -17,20 +17,20 @@ class WebRequest {
  public:
   static std::shared_ptr<WebRequest> Get(Text url);
 
-  /// Writes the answer straight to the disk instead of memory. The file takes its place when it is complete; a
-  /// failed request changes nothing there.
+  /// Writes the answer straight to the disk instead of memory. The file takes its place when it is complete; a failed
+  /// request changes nothing there.
   void DownloadTo(Text path);
   std::shared_ptr<AsyncOperation> Send();  ///< Once.
   void Dispose();                          ///< Ends it when it still runs, and lets go of the data.
 
   PROPERTY Text Url() const;
   PROPERTY bool IsDone() const;
-  PROPERTY Text ErrorText() const;       ///< Empty when all went well.
-  PROPERTY bool IsNetworkError() const;  ///< No complete answer came, or it couldn't be written.
+  PROPERTY Text ErrorText() const;        ///< Empty when all went well.
+  PROPERTY bool IsNetworkError() const;   ///< No complete answer came, or it couldn't be written.
   PROPERTY bool IsResponseError() const;  ///< The answer's status isn't a success.
-  PROPERTY int32_t Status() const;       ///< 200 for files and packages; 0 without a complete answer.
+  PROPERTY int32_t Status() const;        ///< 200 for files and packages; 0 without a complete answer.
   PROPERTY int64_t DownloadedBytes() const;
-  Bytes Data() const;                    ///< None while it runs, after a failure, and with `DownloadTo`.
+  Bytes Data() const;  ///< None while it runs, after a failure, and with `DownloadTo`.
 
  private:
   struct Transfer;

@@ -6,9 +6,9 @@
 #include <gmock/gmock.h>
 #include <sys/file.h>
 
-#include "engine/files/temporary_folder.h"
 #include "engine/scene/scene.h"
 #include "support/console_lines.h"
+#include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {
@@ -26,8 +26,8 @@ class Launcher : public Component {
 };
 
 TEST(App, RunsFramesUntilItQuitsAndSaysSo) {
-  const auto folder = std::filesystem::temp_directory_path() / ("nimbra_app_test_" + std::to_string(getpid()));
-  const int code = App::Run({.package = "some/../base.apk", .data = folder.string()}, [] {
+  TemporaryFolder folder;
+  const int code = App::Run({.package = "some/../base.apk", .data = folder / "new"}, [] {
     log.push_back("started");
     SceneObject::Create("launcher")->AddComponent<Launcher>();
   });
@@ -37,9 +37,9 @@ TEST(App, RunsFramesUntilItQuitsAndSaysSo) {
   const std::string package = (std::filesystem::current_path() / "base.apk").string();
   EXPECT_EQ(App::DataPath(), package);
   EXPECT_EQ(App::StreamingAssetsPath(), "jar:file://" + package + "!/assets");
+  EXPECT_EQ(App::PersistentDataPath(), folder / "new");
   EXPECT_TRUE(std::filesystem::is_directory(App::PersistentDataPath().String()));
   EXPECT_TRUE(App::IsPlaying());
-  std::filesystem::remove_all(folder);
 }
 
 TEST(App, LeavesTheDataToWhoeverRunsAlready) {

@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 #include <time.h>
 
+#include "engine/core/clock.h"
 #include "engine/core/exception.h"
 
 namespace Engine {
@@ -15,14 +16,14 @@ namespace {
 
 using Kind = DateTime::Kind;
 
-/// A zone of Berlin's rules, whatever the machine has: one hour ahead, two from the last Sunday of March to
-/// that of October.
+/// A zone of Berlin's rules, whatever the machine has: one hour ahead, two from the last Sunday of March to that of
+/// October.
 class DateTimeTest : public testing::Test {
-protected:
+ protected:
   DateTimeTest() { SetZone("CET-1CEST,M3.5.0,M10.5.0/3"); }
   ~DateTimeTest() override { SetZone(_before ? _before->c_str() : nullptr); }
 
-private:
+ private:
   static void SetZone(const char* zone) {
     zone ? setenv("TZ", zone, 1) : unsetenv("TZ");
     tzset();
@@ -64,8 +65,7 @@ TEST_F(DateTimeTest, FormatsByPattern) {
 TEST_F(DateTimeTest, ParsesExactlyWhatItFormats) {
   for (const char* pattern : {"s", "u", "r", "D", "F", "G", "o", "yyyyMMddHHmmss", "HH:mm tt dd MMM yyyy"}) {
     const DateTime read = DateTime::ParseExact(kMoment.Format(pattern), pattern);
-    EXPECT_EQ(read.Format(pattern),
-              (read.GetKind() == Kind::Local ? kMoment.ToLocal() : kMoment).Format(pattern));
+    EXPECT_EQ(read.Format(pattern), (read.GetKind() == Kind::Local ? kMoment.ToLocal() : kMoment).Format(pattern));
   }
   const DateTime zoned = DateTime::ParseExact("2024-03-05 10:00 -05:30", "yyyy-MM-dd HH:mm zzz");
   EXPECT_EQ(zoned, DateTime(2024, 3, 5, 16, 30));
@@ -77,8 +77,7 @@ TEST_F(DateTimeTest, ParsesExactlyWhatItFormats) {
       {"13:00 PM", "hh:mm tt"},      {"Mon, 05 Mar 2024 10:00:00 GMT", "r"},
       {"2024-03-05T10:00:00Z", "s"}, {"", ""},
   };
-  for (const auto& [text, pattern] : wrong)
-    EXPECT_THROW(DateTime::ParseExact(text, pattern), FormatException) << text;
+  for (const auto& [text, pattern] : wrong) EXPECT_THROW(DateTime::ParseExact(text, pattern), FormatException) << text;
 }
 
 TEST_F(DateTimeTest, ReadsTheCommonForms) {
@@ -102,9 +101,8 @@ TEST_F(DateTimeTest, ReadsTheCommonForms) {
     EXPECT_EQ(read.Format("o"), value.WithKind(kind).Format("o")) << text;
   }
   DateTime untouched(2000, 1, 1);
-  for (const char* text :
-       {"", "soon", "2024", "2024-13-01", "2023-02-29", "2024-03-05T", "2024-03-0510:00", "10:005",
-        "2024-03-05 25:00", "2024-03-05 10:00 o'clock", "0001-01-01T00:00:00+08:00"}) {
+  for (const char* text : {"", "soon", "2024", "2024-13-01", "2023-02-29", "2024-03-05T", "2024-03-0510:00", "10:005",
+                           "2024-03-05 25:00", "2024-03-05 10:00 o'clock", "0001-01-01T00:00:00+08:00"}) {
     EXPECT_FALSE(DateTime::TryParse(text, untouched)) << text;
   }
   EXPECT_EQ(untouched, DateTime(2000, 1, 1));
@@ -151,7 +149,7 @@ TEST(TimeSpan, CountsWholeMilliseconds) {
   EXPECT_THROW(TimeSpan::FromMilliseconds(NAN), OverflowException);
 }
 
-TEST(TimeSpan, Text) {
+TEST(TimeSpan, WritesDaysAndFractionsOnlyWhereThereAreAny) {
   const std::pair<int64_t, const char*> cases[] = {
       {0, "00:00:00"},
       {15'000'000, "00:00:01.5000000"},

@@ -15,7 +15,7 @@ namespace {
 
 constexpr double kInfinity = std::numeric_limits<double>::infinity();
 
-TEST(Numbers, GeneralForm) {
+TEST(Numbers, TheGeneralFormHasFifteenDigitsOrSeven) {
   const std::pair<double, const char*> cases[] = {
       {0, "0"},
       {-0.0, "0"},
@@ -75,7 +75,7 @@ std::string ExactDigits(T value, int digits) {
 template <class T, class Bits>
 void CheckRandomNumbers(int shortDigits, T (*parse)(std::string_view)) {
   std::mt19937_64 random(7);
-  for (int i = 0; i < 100'000; i++) {
+  for (int i = 0; i < 100'000; ++i) {
     const T any = std::bit_cast<T>(static_cast<Bits>(random()));
     const T fraction = static_cast<T>(random() % 10'000'000) / (i % 4 ? 1000 : 1'000'000);
     const T value = i % 2 ? any : fraction;

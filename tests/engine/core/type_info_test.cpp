@@ -1,7 +1,5 @@
 #include "engine/core/type_info.h"
 
-#include <thread>
-
 #include <gmock/gmock.h>
 
 #include "engine/core/type_fixture.h"
@@ -61,35 +59,6 @@ TEST(TypeInfo, KnowsWhatTypesAre) {
   EXPECT_EQ(&TypeOf<std::shared_ptr<const Dog>>(), &TypeOf<Dog>());
 }
 
-TEST(TypeInfo, IsFoundByName) {
-  EXPECT_EQ(Types::Find("Fixture.Dog"), &TypeOf<Dog>());
-  EXPECT_EQ(Types::Find("Fixture.Animal+Size"), &TypeOf<Animal::Size>());
-  EXPECT_EQ(Types::Find("System.Int32"), &TypeOf<int>());
-  EXPECT_EQ(Types::Find("System.Collections.IList"), &Types::AnyList);
-  EXPECT_EQ(Types::Find("Fixture.dog"), nullptr);
-  EXPECT_EQ(Types::Find(typeid(Dog)), &TypeOf<Dog>());
-  EXPECT_EQ(Types::Find(typeid(Counted<Animal>)), nullptr);
-  ASSERT_TRUE(TypeOf<Dog>().assembly);
-  EXPECT_EQ(TypeOf<Dog>().assembly->name, "engine_core_test");
-  EXPECT_THAT(Types::Assemblies(), testing::Contains(TypeOf<Dog>().assembly));
-}
-
-TEST(TypeInfo, AddedAssembliesAreFoundUntilTheyGo) {
-  Assembly assembly{.name = "Late"};
-  const TypeInfo type{.fullName = "Late.Comer", .kind = TypeKind::Class, .assembly = &assembly};
-  const TypeInfo* types[] = {&type};
-  assembly.types = types;
-  EXPECT_EQ(Types::Find("Late.Comer"), nullptr);
-  Types::Add(assembly);
-  EXPECT_EQ(Types::Find("Late.Comer"), &type);
-  const TypeInfo& list = Types::ListOf(Types::ListOf(type));
-  EXPECT_EQ(&Types::ListOf(Types::ListOf(type)), &list);
-  Types::Remove(assembly);
-  EXPECT_NE(&Types::ListOf(Types::ListOf(type)), &list);
-  EXPECT_EQ(Types::Find("Late.Comer"), nullptr);
-  EXPECT_EQ(Types::Find("Fixture.Dog"), &TypeOf<Dog>());
-}
-
 TEST(TypeInfo, AcceptsWhatDerivesOrImplements) {
   EXPECT_EQ(TypeOf<Dog>().Base(), &TypeOf<Animal>());
   EXPECT_EQ(TypeOf<Animal>().Base(), nullptr);
@@ -113,24 +82,6 @@ TEST(TypeInfo, CastsToEveryBaseOfAnObject) {
   EXPECT_EQ(type.Cast(&dog, TypeOf<INamed>()), static_cast<INamed*>(&dog));
   EXPECT_EQ(type.Cast(&dog, TypeOf<IVocal>()), static_cast<IVocal*>(&dog));
   EXPECT_EQ(type.Cast(&dog, TypeOf<Collar>()), nullptr);
-}
-
-class Unmarked : public Counted<int>, public virtual IVocal, public Animal {
- public:
-  Unmarked() : Animal("Nobody") {}
-  Text Name() const override { return Animal::Name(); }
-  Text Speak(int) override { return "..."; }
-};
-
-TEST(TypeInfo, AClassWithoutMarkIsWhatItsMarkedBasesAre) {
-  auto object = std::make_shared<Unmarked>();
-  Value value = std::shared_ptr<Animal>(object);
-  EXPECT_EQ(value.Type()->FullName(), "Engine.(anonymous namespace).Unmarked");
-  EXPECT_EQ(value.Type()->Base(), &TypeOf<Animal>());
-  EXPECT_EQ(value.As<std::shared_ptr<IVocal>>().get(), object.get());
-  EXPECT_EQ(value.As<std::shared_ptr<Animal>>(), object);
-  EXPECT_EQ(Call(value, "get_Name"), Value("Nobody"));
-  EXPECT_EQ(Value(std::shared_ptr<IVocal>(object)), value);
 }
 
 TEST(TypeInfo, ListsMembersOwnFirst) {
@@ -342,27 +293,6 @@ TEST(TypeInfo, NamesEnumerationMembers) {
   EXPECT_EQ(access.ParseMember("Read,"), std::nullopt);
 }
 
-template <int>
-struct Stray : Animal {
-  Stray() : Animal("Stray") {}
-};
-
-TEST(TypeInfo, AnswersOnAnyThread) {
-  std::vector<std::thread> threads;
-  std::vector<const TypeInfo*> found(4);
-  for (auto& type : found) {
-    threads.emplace_back([&type] {
-      type = Value(std::shared_ptr<Animal>(std::make_shared<Stray<1>>())).Type();
-      EXPECT_EQ(Value(std::shared_ptr<Animal>(std::make_shared<Stray<2>>())).Type()->Base(), &TypeOf<Animal>());
-      EXPECT_EQ(Types::Find("Fixture.Dog"), &TypeOf<Dog>());
-      EXPECT_EQ(TypeOf<std::vector<Mood>>().Name(), "List`1");
-      EXPECT_EQ(&Types::ListOf(TypeOf<Mood>()), &Types::ListOf(TypeOf<Mood>()));
-    });
-  }
-  for (std::thread& thread : threads) thread.join();
-  for (const TypeInfo* type : found) EXPECT_EQ(type, found[0]);
-}
-
 TEST(TypeInfo, FillsContainersInPlace) {
   Dictionary<Text, Point> places{{"a", {1, 2}}};
   const ContainerInfo& table = *TypeOf<Dictionary<Text, Point>>().container;
@@ -385,24 +315,6 @@ TEST(TypeInfo, FillsContainersInPlace) {
   EXPECT_EQ(*static_cast<int*>(items.at(&list, 1)), 8);
 }
 
-TEST(TypeInfo, MakesContainerTypesAtRunTime) {
-  EXPECT_EQ(&Types::ListOf(TypeOf<int>()), &TypeOf<std::vector<int>>());
-  EXPECT_EQ(&Types::DictionaryOf(TypeOf<Point>()), (&TypeOf<Dictionary<Text, Point>>()));
-  EXPECT_EQ(&Types::ArrayOf(TypeOf<Text>()), &TypeOf<Array<Text>>());
-  EXPECT_EQ(&Types::ListOf(TypeOf<Collar>()), &TypeOf<std::vector<std::shared_ptr<Collar>>>());
-
-  // Nothing in C++ holds lists of these: values do.
-  const TypeInfo& moods = Types::ListOf(TypeOf<Access>());
-  EXPECT_EQ(&Types::ListOf(TypeOf<Access>()), &moods);
-  EXPECT_EQ(moods.FullName(), "System.Collections.Generic.List`1[Fixture.Access]");
-  Value list = moods.Create();
-  EXPECT_EQ(list.Type(), &moods);
-  moods.container->element->store(moods.container->add(list.Instance(), nullptr), Access::Run);
-  Value item;
-  moods.container->element->load(moods.container->at(list.Instance(), 0), item);
-  EXPECT_EQ(item, Value(Access::Run));
-}
-
 /// A class as the interpreter describes it: its objects are lists of values, and a member's context is its place there.
 struct Interpreted {
   using Fields = std::vector<Value>;
@@ -410,18 +322,23 @@ struct Interpreted {
     return static_cast<Fields*>(object.Instance())->at(reinterpret_cast<uintptr_t>(place));
   }
   static Value Get(const FieldInfo& field, const Value& object) { return In(object, field.context); }
-  static void Set(const FieldInfo& field, const Value& object, const Value& value) { In(object, field.context) = value; }
+  static void Set(const FieldInfo& field, const Value& object, const Value& value) {
+    In(object, field.context) = value;
+  }
   static void Make(const MethodInfo& constructor, void*, void* const*, void* result) {
     (new (result) Value())->SetShared(*constructor.declaringType, std::make_shared<Fields>(2));
   }
 
   Interpreted() { storage.type = &type; }
   Storage storage = StorageOf<Value>();
-  FieldInfo fields[2] = {{{"name", &type, {}, true, false}, &StorageOf<Text>(), false, false, nullptr, Get, Set, nullptr},
-                         {{"next", &type, {}, true, false}, &storage, false, false, nullptr, Get, Set,
-                          reinterpret_cast<void*>(1)}};
+  FieldInfo fields[2] = {
+      {{"name", &type, {}, true, false}, &StorageOf<Text>(), false, false, nullptr, Get, Set, nullptr},
+      {{"next", &type, {}, true, false}, &storage, false, false, nullptr, Get, Set, reinterpret_cast<void*>(1)}};
   MethodInfo constructor{{".ctor", &type, {}, true, false}, &storage, {}, &Make, nullptr};
-  TypeInfo type{.fullName = "Hot.Link", .kind = TypeKind::Class, .pointer = &storage, .fields = fields,
+  TypeInfo type{.fullName = "Hot.Link",
+                .kind = TypeKind::Class,
+                .pointer = &storage,
+                .fields = fields,
                 .constructors = {&constructor, 1}};
 };
 

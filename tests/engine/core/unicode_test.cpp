@@ -11,8 +11,7 @@ TEST(Unicode, TextSurvivesTheWayThroughUtf16) {
   const std::string loneSurrogate =
       "a\xED\xA0\xBD"
       "b";
-  for (const std::string& text :
-       {std::string(), std::string("plain"), std::string("é 中 😀"), loneSurrogate}) {
+  for (const std::string& text : {std::string(), std::string("plain"), std::string("é 中 😀"), loneSurrogate}) {
     EXPECT_EQ(Unicode::FromUtf16(Unicode::ToUtf16(text)), text);
     EXPECT_EQ(Unicode::Utf16Length(text), Unicode::ToUtf16(text).size());
   }

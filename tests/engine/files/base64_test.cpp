@@ -12,7 +12,7 @@ TEST(Base64, ReadsWhatItWrites) {
            {"foo", "Zm9v"},
            {"\xff\xfe\xfd", "//79"},
            {"foobar", "Zm9vYmFy"}}) {
-    EXPECT_EQ(Base64::Encode(BytesOf(bytes).Span()), text);
+    EXPECT_EQ(Base64::Encode(BytesOf(bytes)), text);
     EXPECT_EQ(ViewOf(Base64::Decode(text)), bytes);
   }
   EXPECT_EQ(ViewOf(Base64::Decode(" Zm9v\r\nYg==\t")), "foob");

@@ -7,14 +7,14 @@
 #include <unistd.h>
 
 #include "engine/files/atomic_file.h"
-#include "engine/files/small_disk.h"
-#include "engine/files/temporary_folder.h"
+#include "support/small_disk.h"
+#include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {
 
 using testing::ElementsAre;
-using testing::StartsWith;
+using testing::ThrowsMessage;
 
 class FilesTest : public testing::Test {
  protected:
@@ -22,7 +22,7 @@ class FilesTest : public testing::Test {
 
   Text Write(std::string_view name, std::string_view content) {
     Files::CreateParent(folder / name);
-    Files::WriteAll(folder / name, {reinterpret_cast<const uint8_t*>(content.data()), content.size()});
+    Files::WriteAll(folder / name, BytesOf(content));
     return folder / name;
   }
   std::string Read(std::string_view name) { return std::string(ViewOf(Files::ReadAll(folder / name))); }
@@ -37,23 +37,12 @@ class FilesTest : public testing::Test {
   }
 };
 
-template <class E>
-std::string MessageOf(const std::function<void()>& action) {
-  try {
-    action();
-  } catch (const E& error) {
-    return error.Message().String();
-  } catch (const Exception& error) {
-    return "another error: " + error.ToText();
-  }
-  return "no error";
-}
-
 TEST_F(FilesTest, TellsWhatIsWrong) {
   Write("a", "abc");
   Text missing = folder / "no", lost = folder / "no/a";
-  EXPECT_EQ(
-      MessageOf<FileNotFoundException>([&] { Files::ReadAll(missing); }), "Could not find file \"" + missing + "\"");
+  EXPECT_THAT(
+      [&] { Files::ReadAll(missing); },
+      ThrowsMessage<FileNotFoundException>("System.IO.FileNotFoundException: Could not find file \"" + missing + "\""));
   EXPECT_THAT(FileNotFoundException("File not found", "a.cfg").ToText().String(),
               testing::StartsWith("System.IO.FileNotFoundException: File not found: a.cfg\n  at "));
   EXPECT_THROW(Files::Size(missing), FileNotFoundException);
@@ -144,8 +133,8 @@ TEST_F(FilesTest, MovesBetweenDevices) {
     EXPECT_THAT(
         All(), ElementsAre("big", "disk/", "disk/there/", "disk/there/link", "disk/there/sub/", "disk/there/sub/x"));
     EXPECT_EQ(Read("disk/there/link"), "content");
-    EXPECT_THAT(MessageOf<IOException>([&] { Files::Move(folder / "big", folder / "disk/big", true); }),
-                StartsWith("Disk full. Path "));
+    EXPECT_THAT([&] { Files::Move(folder / "big", folder / "disk/big", true); },
+                ThrowsMessage<IOException>("System.IO.IOException: Disk full. Path " + (folder / "disk/big")));
     EXPECT_EQ(Read("big").size(), 100'000u);
     EXPECT_FALSE(Files::FileExists(folder / "disk/big"));
     Files::Move(folder / "disk/there", folder / "here", false);
@@ -159,15 +148,16 @@ TEST_F(FilesTest, KeepsTheOldContentOnAFullDisk) {
   Files::CreateDirectories(folder / "disk");
   bool ran = WithSmallDisk(folder / "disk", [&] {
     Text path = Write("disk/a", "old");
-    auto full = "Disk full. Path " + path;
-    EXPECT_EQ(MessageOf<IOException>([&] { Files::Copy(big, path, true); }), full);
-    EXPECT_EQ(MessageOf<IOException>([&] { Write("disk/a", std::string(100'000, 'x')); }), full);
+    const auto isFull = ThrowsMessage<IOException>("System.IO.IOException: Disk full. Path " + path);
+    EXPECT_THAT([&] { Files::Copy(big, path, true); }, isFull);
+    EXPECT_THAT([&] { Write("disk/a", std::string(100'000, 'x')); }, isFull);
     EXPECT_EQ(Read("disk/a"), "old");
-    EXPECT_EQ(MessageOf<IOException>([&] {
-                StreamPtr stream = Files::Open(path, Files::Mode::Existing, Files::Access::Write);
-                for (int i = 0; i < 100; ++i) stream->Write(std::vector<uint8_t>(1000));
-              }),
-              full);
+    StreamPtr stream = Files::Open(path, Files::Mode::Existing, Files::Access::Write);
+    const auto writeOn = [&] {
+      for (int i = 0; i < 100; ++i) stream->Write(std::vector<uint8_t>(1000));
+    };
+    EXPECT_THAT(writeOn, isFull);
+    stream->Close();
     EXPECT_THAT(All(), ElementsAre("big", "disk/", "disk/a"));
   });
   if (!ran) GTEST_SKIP() << "no right to mount a disk";
@@ -178,8 +168,9 @@ TEST_F(FilesTest, IsDeniedInAReadOnlyFolder) {
   std::filesystem::permissions(folder.Path().View(), std::filesystem::perms(0555));
   bool isRoot = geteuid() == 0;  // to whom permissions mean nothing
   if (isRoot) ASSERT_EQ(seteuid(65534), 0);
-  EXPECT_EQ(MessageOf<UnauthorizedAccessException>([&] { Write("b", "x"); }),
-            "Access to the path \"" + (folder / "b") + "\" is denied");
+  EXPECT_THAT([&] { Write("b", "x"); },
+              ThrowsMessage<UnauthorizedAccessException>(
+                  "System.UnauthorizedAccessException: Access to the path \"" + (folder / "b") + "\" is denied"));
   EXPECT_THROW(Files::WriteAll(path, {}), UnauthorizedAccessException);
   EXPECT_THROW(Files::DeleteFile(path), UnauthorizedAccessException);
   if (isRoot) ASSERT_EQ(seteuid(0), 0);

@@ -6,25 +6,13 @@
 #include <gtest/gtest.h>
 
 #include "engine/files/files.h"
-#include "engine/files/temporary_folder.h"
+#include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {
 
 using testing::HasSubstr;
-
-std::span<const uint8_t> Raw(std::string_view text) {
-  return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
-
-std::string Message(const std::function<void()>& action) {
-  try {
-    action();
-  } catch (const Exception& error) {
-    return error.Message().String();
-  }
-  return "";
-}
+using testing::ThrowsMessage;
 
 /// Memory and files behave alike.
 class AnyStream : public testing::TestWithParam<bool> {
@@ -38,20 +26,19 @@ class AnyStream : public testing::TestWithParam<bool> {
     return std::string(ViewOf(stream->ReadToEnd()));
   }
 };
-INSTANTIATE_TEST_SUITE_P(, AnyStream, testing::Bool(),
-                         [](auto& info) { return info.param ? "Memory" : "File"; });
+INSTANTIATE_TEST_SUITE_P(, AnyStream, testing::Bool(), [](auto& info) { return info.param ? "Memory" : "File"; });
 
 TEST_P(AnyStream, WritesAnywhereAndFillsGapsWithZeros) {
-  stream->Write(Raw("hello world"));
+  stream->Write(BytesOf("hello world"));
   stream->SetPosition(6);
-  stream->Write(Raw("W"));
+  stream->Write(BytesOf("W"));
   EXPECT_EQ(stream->Position(), 7);
   EXPECT_EQ(Content(), "hello World");
 
   stream->SetLength(5);
   EXPECT_EQ(stream->Position(), 5);
   stream->SetPosition(7);
-  stream->Write(Raw("!"));
+  stream->Write(BytesOf("!"));
   EXPECT_EQ(Content(), std::string_view("hello\0\0!", 8));
   EXPECT_EQ(stream->Length(), 8);
   EXPECT_THROW(stream->SetPosition(-1), ArgumentOutOfRangeException);
@@ -60,7 +47,7 @@ TEST_P(AnyStream, WritesAnywhereAndFillsGapsWithZeros) {
 TEST_P(AnyStream, ReadsToTheEndWhateverItsLength) {
   std::string large(300'000, 'x');
   large[299'999] = 'y';
-  stream->Write(Raw(large));
+  stream->Write(BytesOf(large));
   stream->SetPosition(299'998);
   EXPECT_EQ(ViewOf(stream->ReadToEnd()), "xy");
   EXPECT_EQ(stream->ReadToEnd().Length(), 0u);
@@ -78,18 +65,18 @@ TEST_P(AnyStream, IsClosedForGood) {
   uint8_t byte;
   EXPECT_FALSE(stream->CanRead() || stream->CanWrite() || stream->CanSeek());
   EXPECT_THROW(stream->Read({&byte, 1}), ObjectDisposedException);
-  EXPECT_THROW(stream->Write(Raw("x")), ObjectDisposedException);
+  EXPECT_THROW(stream->Write(BytesOf("x")), ObjectDisposedException);
   EXPECT_THROW(stream->Length(), ObjectDisposedException);
 }
 
 TEST(Stream, DoesOnlyWhatItIsFor) {
   TemporaryFolder folder;
-  Files::WriteAll(folder / "a", Raw("abc"));
+  Files::WriteAll(folder / "a", BytesOf("abc"));
   uint8_t byte;
   for (const StreamPtr& reader :
        {OpenMemory(BytesOf("abc")), Files::Open(folder / "a", Files::Mode::Existing, Files::Access::Read)}) {
     EXPECT_FALSE(reader->CanWrite());
-    EXPECT_THROW(reader->Write(Raw("x")), NotSupportedException);
+    EXPECT_THROW(reader->Write(BytesOf("x")), NotSupportedException);
     EXPECT_THROW(reader->SetLength(0), NotSupportedException);
     EXPECT_EQ(ViewOf(reader->ReadToEnd()), "abc");
   }
@@ -103,19 +90,22 @@ TEST(OpenFile, IsSharedOnlyAmongReaders) {
   using enum Files::Access;
   TemporaryFolder folder;
   Text path = folder / "a", link = folder / "link";
-  Files::WriteAll(path, Raw("abc"));
+  Files::WriteAll(path, BytesOf("abc"));
   std::filesystem::create_symlink(path.View(), link.View());
 
   StreamPtr first = Files::Open(path, Existing, Read), second = Files::Open(link, Existing, Read);
-  EXPECT_EQ(Message([&] { Files::Open(link, Existing, ReadWrite); }), "Sharing violation on path " + link);
+  EXPECT_THAT([&] { Files::Open(link, Existing, ReadWrite); },
+              ThrowsMessage<IOException>("System.IO.IOException: Sharing violation on path " + link));
   first->Close();
   first->Close();
   EXPECT_THROW(Files::Open(path, Existing, Write), IOException) << "the second reader is still there";
   second = nullptr;
 
   StreamPtr writer = Files::Open(link, Existing, ReadWrite);
-  EXPECT_EQ(Message([&] { Files::Open(path, Create, Write); }), "Sharing violation on path " + path);
-  EXPECT_EQ(Message([&] { Files::ReadAll(path); }), "Sharing violation on path " + path);
+  EXPECT_THAT([&] { Files::Open(path, Create, Write); },
+              ThrowsMessage<IOException>("System.IO.IOException: Sharing violation on path " + path));
+  EXPECT_THAT([&] { Files::ReadAll(path); },
+              ThrowsMessage<IOException>("System.IO.IOException: Sharing violation on path " + path));
   EXPECT_EQ(ViewOf(writer->ReadToEnd()), "abc") << "the refused ones changed nothing";
   writer->Close();
   EXPECT_EQ(ViewOf(Files::ReadAll(path)), "abc");
@@ -124,7 +114,7 @@ TEST(OpenFile, IsSharedOnlyAmongReaders) {
 TEST(OpenFile, HasOneWriterAmongManyThreads) {
   TemporaryFolder folder;
   Text path = folder / "count";
-  Files::WriteAll(path, Raw("0"));
+  Files::WriteAll(path, BytesOf("0"));
   std::atomic<int> refused = 0;
   auto countUp = [&] {
     for (int done = 0; done < 50;) {
@@ -132,7 +122,7 @@ TEST(OpenFile, HasOneWriterAmongManyThreads) {
         StreamPtr file = Files::Open(path, Files::Mode::Existing, Files::Access::ReadWrite);
         int count = std::stoi(std::string(ViewOf(file->ReadToEnd())));
         file->SetPosition(0);
-        file->Write(Raw(std::to_string(count + 1)));
+        file->Write(BytesOf(std::to_string(count + 1)));
         ++done;
       } catch (const IOException& error) {
         ASSERT_THAT(error.Message().String(), HasSubstr("Sharing violation"));

@@ -5,8 +5,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/files/files.h"
-#include "engine/files/make_archive.h"
-#include "engine/files/temporary_folder.h"
+#include "support/make_archive.h"
+#include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {
@@ -33,7 +33,7 @@ TEST(ZipReader, RefusesWhatIsNoArchive) {
   EXPECT_THROW(ZipReader(folder / "no.zip"), FileNotFoundException);
   Files::WriteAll(folder / "a.zip", {});
   EXPECT_THROW(ZipReader(folder / "a.zip"), InvalidDataException);
-  Files::WriteAll(folder / "a.zip", BytesOf(std::string(1000, 'P')).Span());
+  Files::WriteAll(folder / "a.zip", BytesOf(std::string(1000, 'P')));
   EXPECT_THROW(ZipReader(folder / "a.zip"), InvalidDataException);
 }
 
@@ -49,15 +49,15 @@ TEST(ZipReader, IsSharedUntilThePathNamesAnotherFile) {
   EXPECT_THROW(ZipReader::Shared(folder / "a.zip"), FileNotFoundException);
 }
 
-/// Changes one field of the first entry's record in the archive's directory, and the same in the header
-/// before its data.
+/// Changes one field of the first entry's record in the archive's directory, and the same in the header before its
+/// data.
 void Lie(const Text& path, size_t field, uint32_t value) {
   Bytes archive = Files::ReadAll(path);
   for (auto [record, place] : {std::pair("PK\1\2", field), std::pair("PK\3\4", field - 2)}) {
     size_t at = ViewOf(archive).find(record) + place;
     for (size_t i = 0; i < 4; ++i) archive[at + i] = static_cast<uint8_t>(value >> (8 * i));
   }
-  Files::WriteAll(path, archive.Span());
+  Files::WriteAll(path, archive);
 }
 
 TEST(ZipReader, BelievesNoSizeAndNoChecksum) {

@@ -4,7 +4,7 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/tasks/turns.h"
+#include "support/turns.h"
 
 namespace Engine {
 namespace {

@@ -4,11 +4,12 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/core/guarded.h"
 #include "engine/tasks/async_operation.h"
 #include "engine/tasks/cancellation.h"
-#include "engine/tasks/turns.h"
 #include "engine/tasks/workers.h"
 #include "support/console_lines.h"
+#include "support/turns.h"
 
 namespace Engine {
 namespace {

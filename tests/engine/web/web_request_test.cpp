@@ -4,9 +4,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/files/files.h"
-#include "engine/files/make_archive.h"
-#include "engine/files/temporary_folder.h"
 #include "engine/web/raw_server.h"
+#include "support/make_archive.h"
+#include "support/temporary_folder.h"
+#include "support/turns.h"
 
 namespace Engine {
 namespace {
@@ -14,20 +15,17 @@ namespace {
 using testing::HasSubstr;
 
 std::string Reply(std::string_view body, std::string_view status = "200 OK") {
-  return fmt::format("HTTP/1.1 {}\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}", status, body.size(),
-                     body);
+  return fmt::format("HTTP/1.1 {}\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}", status, body.size(), body);
 }
 std::string Redirect(std::string_view place) {
-  return fmt::format(
-      "HTTP/1.1 302 Found\r\nLocation: {}\r\nContent-Length: 4\r\nConnection: close\r\n\r\ngone", place);
+  return fmt::format("HTTP/1.1 302 Found\r\nLocation: {}\r\nContent-Length: 4\r\nConnection: close\r\n\r\ngone", place);
 }
 
-/// As a caller does that blocks the main thread.
+/// Blocks the main thread meanwhile.
 std::shared_ptr<WebRequest> Fetch(Text url, Text path = nullptr) {
   auto request = WebRequest::Get(std::move(url));
   if (path != nullptr) request->DownloadTo(path);
-  request->Send();
-  while (!request->IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  request->Send()->Wait();
   return request;
 }
 
@@ -63,7 +61,7 @@ TEST(WebRequest, ReportsFailuresAndLeavesNoFile) {
                {"http://127.0.0.1:1/", 0},    {"ftp://127.0.0.1/a", 0},      {"", 0},
                {"file:///no/such/file", 0}};
   TemporaryFolder folder;
-  Files::WriteAll(folder / "old", BytesOf("old").Span());
+  Files::WriteAll(folder / "old", BytesOf("old"));
   for (const auto& [url, status] : cases) {
     for (Text path : {Text(), folder / "new", folder / "old"}) {
       auto request = Fetch(url, path);
@@ -82,11 +80,9 @@ TEST(WebRequest, ReadsFilesAndPackages) {
   TemporaryFolder folder;
   Files::CreateDirectories(folder / "wow!");
   Text package = folder / "wow!/base.apk";
-  MakeArchive(package, {{"assets/a#b%20.txt", "hash"},
-                        {"assets/c%23d", "literal"},
-                        {"assets/c#d", "other"},
-                        {"x!/y", "mark"}});
-  Files::WriteAll(folder / "a#b.wav", BytesOf("sound").Span());
+  MakeArchive(
+      package, {{"assets/a#b%20.txt", "hash"}, {"assets/c%23d", "literal"}, {"assets/c#d", "other"}, {"x!/y", "mark"}});
+  Files::WriteAll(folder / "a#b.wav", BytesOf("sound"));
   std::pair<Text, const char*> cases[] = {
       {"jar:file://" + package + "!/assets/a#b%20.txt", "hash"},
       {"jar:file://" + package + "!/assets/a%23b%20.txt", "hash"},
@@ -122,10 +118,7 @@ TEST(WebRequest, ResumesWaitersOnTheMainThread) {
   Task<bool> waiting = wait(request->Send());
   EXPECT_THROW(request->Send(), InvalidOperationException);
   EXPECT_THROW(request->DownloadTo("/tmp/late"), InvalidOperationException);
-  while (!waiting.IsCompleted()) {
-    MainThread::WaitForPost(10);
-    MainThread::RunPosted();
-  }
+  ASSERT_TRUE(RunUntil([&] { return waiting.IsCompleted(); }));
   EXPECT_TRUE(waiting.Result());
   request->Dispose();
   EXPECT_EQ(request->Data(), nullptr);

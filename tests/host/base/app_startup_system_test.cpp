@@ -4,10 +4,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/described.h"
-#include "engine/tasks/turns.h"
 #include "host/base/installation.h"
 #include "host/base/startup/app_startupster.h"
 #include "support/console_lines.h"
+#include "support/turns.h"
 
 using namespace Engine;
 using namespace Lumora::Corla;

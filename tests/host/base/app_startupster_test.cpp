@@ -6,9 +6,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/tasks/turns.h"
 #include "host/base/installation.h"
 #include "support/console_lines.h"
+#include "support/turns.h"
 
 using namespace Engine;
 using namespace Lumora::Corla;

@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
 #include "engine/tasks/main_thread.h"
 #include "engine/tasks/workers.h"

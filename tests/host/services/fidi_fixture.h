@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/tasks/turns.h"
 #include "host/base/installation.h"
 #include "host/services/fidi/file_directory_provider.h"
 #include "support/console_lines.h"
+#include "support/turns.h"
 
 /// Remembers on which thread files are opened.
 struct WatchedProvider : Pivra::Impl::FiDi::Default::FileDirectoryProvider {

@@ -5,13 +5,13 @@
 #include <sys/mman.h>
 #include <sys/wait.h>
 
-#include "engine/files/small_disk.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/tasks/main_thread.h"
 #include "host/services/new_process.h"
 #include "host/services/save_fixture.h"
 #include "support/cheat_buttons.h"
+#include "support/small_disk.h"
 
 using namespace Engine;
 using namespace std::literals;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/core/date_time.h"
+#include "engine/core/clock.h"
 #include "engine/core/guarded.h"
 #include "host/base/global/global_object.h"
 

@@ -2,8 +2,8 @@
 
 #include <numeric>
 
+#include "engine/core/clock.h"
 #include "engine/core/console.h"
-#include "engine/core/date_time.h"
 #include "engine/core/numbers.h"
 
 namespace Lumora::Corla {

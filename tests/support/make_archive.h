@@ -21,8 +21,7 @@ inline void MakeArchive(const Text& path, std::initializer_list<std::pair<Text, 
     }
     zip_source_t* source = zip_source_buffer(archive, content.CString(), content.Length(), 0);
     zip_int64_t index = zip_file_add(archive, name.CString(), source, ZIP_FL_ENC_UTF_8);
-    zip_set_file_compression(archive, static_cast<zip_uint64_t>(index),
-                             compressed ? ZIP_CM_DEFLATE : ZIP_CM_STORE, 0);
+    zip_set_file_compression(archive, static_cast<zip_uint64_t>(index), compressed ? ZIP_CM_DEFLATE : ZIP_CM_STORE, 0);
   }
   if (zip_close(archive) != 0) throw std::runtime_error("The archive can't be written.");
 }

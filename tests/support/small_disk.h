@@ -9,8 +9,7 @@
 
 namespace Engine {
 
-/// Runs `work` on a thread that alone sees another disk of 64 KiB at `folder`. False without the right to
-/// mount one.
+/// Runs `work` on a thread that alone sees another disk of 64 KiB at `folder`. False without the right to mount one.
 template <class F>
 bool WithSmallDisk(const Text& folder, F work) {
   bool isMounted = false;
