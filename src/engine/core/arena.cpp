@@ -10,9 +10,17 @@ struct Arena::Freed {
   uint32_t count = 0;
   bool isThreadEnding = false;
 
-  ~Freed() {
+  /// Apart from the rest, because what has a destructor is reached by a call.
+  struct End {
+    ~End() {
+      _freed.Tell();
+      _freed.isThreadEnding = true;
+    }
+  };
+  void Begin(Chunk* next) noexcept {
+    static thread_local End end;
     Tell();
-    isThreadEnding = true;
+    chunk = next;
   }
   void Tell() noexcept {
     if (chunk) Release(chunk, count);
@@ -27,10 +35,7 @@ constinit thread_local Arena::Freed Arena::_freed;
 void Arena::Free(void* block) noexcept {
   auto* chunk = reinterpret_cast<Chunk*>(reinterpret_cast<uintptr_t>(block) & ~(kChunkSize - 1));
   Freed& freed = _freed;
-  if (chunk != freed.chunk) {
-    freed.Tell();
-    freed.chunk = chunk;
-  }
+  if (chunk != freed.chunk) freed.Begin(chunk);
   ++freed.count;
   if (freed.isThreadEnding) freed.Tell();
 }
