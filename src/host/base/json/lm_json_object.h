@@ -12,7 +12,7 @@ class LMJsonObject;
 using LMJsonObjectPtr = std::shared_ptr<LMJsonObject>;
 }  // namespace Lumora::Corla
 
-/// The lists of a text lie in its arena, like all that they hold. So they stay plain vectors for the type table.
+/// Lets the lists of a text lie in its arena, like all that they hold, and still be plain vectors for the type table.
 template <>
 struct std::allocator<Lumora::Corla::LMJsonObjectPtr> : Engine::ArenaOrHeapAllocator<Lumora::Corla::LMJsonObjectPtr> {
   using propagate_on_container_move_assignment = std::true_type;

@@ -62,8 +62,8 @@ const char* FindQuoteOrBackslash(const char* at, const char* end) {
   return at;
 }
 
-/// Appends the digits at `at` to `number` and gives their end. Eight a step without a branch for each: no processor
-/// guesses how long numbers are.
+/// Appends the digits at `at` to `number` and gives their end. Up to eight a step, without a branch for each: no
+/// processor guesses how long numbers are.
 const char* ReadDigits(const char* at, const char* end, uint64_t& number) {
   static_assert(std::endian::native == std::endian::little);
   static constexpr uint64_t kPowers[] = {1, 10, 100, 1000, 10'000, 100'000, 1'000'000, 10'000'000, 100'000'000};
@@ -334,9 +334,11 @@ class Reader {
     }
     auto table = Make<Table>();
     std::span members(_members.begin() + static_cast<ptrdiff_t>(first), _members.end());
-    if (areNew) table->TakeNew(members);
-    else
+    if (areNew) {
+      table->TakeNew(members);
+    } else {
       for (auto& [name, value] : members) table->Set(std::move(name), std::move(value));
+    }
     _members.resize(first);
     return Wrap(std::move(table));
   }

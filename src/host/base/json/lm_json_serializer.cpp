@@ -88,6 +88,7 @@ class Writer {
     for (const auto& serializer : LMJsonSerializer::CustomSerializers) {
       _customKinds |= 1u << static_cast<int>(serializer->TargetType()->kind);
     }
+    // Texts and bools always look the same.
     _customKinds &= ~(1u << static_cast<int>(TypeKind::Text) | 1u << static_cast<int>(TypeKind::Bool));
   }
 
