@@ -72,6 +72,14 @@ TEST_F(SaveCipher, RegionStaysEnciphered) {
   }
 }
 
+TEST_F(SaveCipher, AnotherKeyNeverGivesText) {
+  Impl::Save::AESEncryptionProvider other;
+  for (int i = 0; i < 2000; ++i) {  // the padding alone lets about eight of them pass
+    Encipher(R"({"a":5,"b":"some text"})");
+    ASSERT_THROW(other.Decrypt(Open()), InvalidDataException);
+  }
+}
+
 TEST_F(SaveCipher, RegionOfAnotherKeyIsKeptUntilItIsDeleted) {
   Encipher(R"({"a":5})");
   std::string file = Read("f");

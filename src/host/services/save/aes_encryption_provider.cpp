@@ -56,7 +56,11 @@ Text AESEncryptionProvider::Decrypt(const StreamPtr& stream) {
   if (file.Length() < kContent) throw InvalidDataException("The content is too short to be enciphered.");
   auto vector = file.Span().subspan(kVector, kVectorSize);
   std::ranges::reverse(vector);
-  return Unicode::Decode(ViewOf(Cipher::Decrypt(_key.Span(), vector, file.Span().subspan(kContent))));
+  const Bytes plain = Cipher::Decrypt(_key.Span(), vector, file.Span().subspan(kContent));
+  Text text = Unicode::Decode(ViewOf(plain));
+  // One wrong key in 256 gets past the padding. What it gives is no text, and must not pass for an empty region.
+  if (!ViewOf(plain).ends_with(text)) throw InvalidDataException("The content is damaged, or its key is another one.");
+  return text;
 }
 
 }  // namespace Pivra::Impl::Save
