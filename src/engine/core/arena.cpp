@@ -37,7 +37,8 @@ void Arena::Free(void* block) noexcept {
   Freed& freed = _freed;
   if (chunk != freed.chunk) freed.Begin(chunk);
   ++freed.count;
-  if (freed.isThreadEnding) freed.Tell();
+  // The last of a chunk says so at once: a large block is a chunk of its own.
+  if (freed.isThreadEnding || chunk->live.load(std::memory_order_relaxed) == freed.count) freed.Tell();
 }
 
 void* Arena::AllocateInNext(size_t size) {

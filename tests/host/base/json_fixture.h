@@ -79,6 +79,23 @@ struct Hiding : Pet {
   Text name;
 };
 
+class Stage {
+  REFLECT()
+ public:
+  virtual ~Stage() = default;
+  PROPERTY virtual int32_t Level() const { return 1; }
+  virtual void SetLevel(int32_t) {}
+};
+class LastStage : public Stage {
+  REFLECT()
+ public:
+  int32_t Level() const override { return _level; }
+  void SetLevel(int32_t level) override { _level = level; }
+
+ private:
+  int32_t _level = 9;
+};
+
 enum class Tiny : uint8_t { One = 1 };
 struct WithTiny {
   REFLECT()

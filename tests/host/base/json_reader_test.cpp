@@ -114,6 +114,10 @@ TEST(JsonReader, RefusesWhatIsNestedTooDeeply) {
   EXPECT_EQ(Reading(nested(limit)), nested(limit));
   EXPECT_EQ(Reading(nested(limit + 1)), "error");
   EXPECT_EQ(Reading(std::string(1'000'000, '[')), "error");
+
+  LMJsonObjectPtr deepest = LMJson::Deserialize(std::string(limit, '[') + "1" + std::string(limit, ']'));
+  EXPECT_NO_THROW(deepest->SetOptions(std::make_shared<LMJsonOptions>()));
+  EXPECT_NO_THROW(deepest->Unwrap());
 }
 
 TEST(JsonReader, PartsOfALongTextOutliveIt) {

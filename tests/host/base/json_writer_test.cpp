@@ -140,6 +140,10 @@ TEST(JsonWriter, LaysOutOverLines) {
   EXPECT_EQ(layout(R"(["it's",1,"it's",2])", 1), "[\n \"it's\",1,\"it's\",\n 2\n]");
 }
 
+TEST(JsonWriter, WritesAnOverriddenPropertyOnce) {
+  EXPECT_EQ(LMJson::Serialize(std::make_shared<LastStage>()), R"({"Level":9})");
+}
+
 TEST(JsonWriter, FailsWithItsOwnError) {
   auto cause = [](const Value& value) -> std::string {
     try {

@@ -237,7 +237,7 @@ Value LMJsonObject::To(const TypeInfo& type) const {
   if (auto* converter = ConverterFor(type)) return converter->Convert(type, _obj);
   if (type.kind == TypeKind::Text) return _obj.ToText();
   if (type.IsValueType() && type.kind != TypeKind::Struct) {
-    std::byte place[16]{};
+    alignas(16) std::byte place[16]{};
     MapScalar(*this, type, place);
     Value scalar;
     scalar.SetBits(type, place, (type.IsEnum() ? type.underlying : &type)->value->size);

@@ -41,8 +41,8 @@ const LMJsonObject* WrapperIn(const Value& value) {
 }
 
 Value Unwrap(const Value& value, int depth) {
-  CheckDepth(depth);
   if (value.IsNone() || !value.Type()->container) return value;
+  CheckDepth(depth);
   auto plain = [depth](const Value& item) {
     const LMJsonObject* wrapper = WrapperIn(item);
     return wrapper ? Unwrap(wrapper->Raw(), depth + 1) : item;
@@ -86,14 +86,12 @@ Value LMJsonObject::Unwrap() const { return Corla::Unwrap(_obj, 1); }
 void LMJsonObject::SetOptions(LMJsonOptionsPtr options) { SetOptions(options, 1); }
 
 void LMJsonObject::SetOptions(const LMJsonOptionsPtr& options, int depth) {
-  CheckDepth(depth);
   _options = options;
-  if (_obj.IsNone()) return;
-  auto pass = [&](const Value& value) {
-    if (auto* wrapper = const_cast<LMJsonObject*>(WrapperIn(value))) wrapper->SetOptions(options, depth + 1);
-  };
-  if (_obj.Type()->container) ForEachItem(_obj, [&](const Value&, const Value& item) { pass(item); });
-  else pass(_obj);
+  if (_obj.IsNone() || !_obj.Type()->container) return;
+  CheckDepth(depth);
+  ForEachItem(_obj, [&](const Value&, const Value& item) {
+    if (auto* wrapper = const_cast<LMJsonObject*>(WrapperIn(item))) wrapper->SetOptions(options, depth + 1);
+  });
 }
 
 Text LMJsonObject::ToString() const { return LMJson::Serialize(_obj); }

@@ -65,6 +65,7 @@ Value DefaultOf(const TypeInfo& type) {
   for (const auto& handler : LMJsonParser::DeserializeHandlers) {
     if (handler->CanHandle(type)) return handler->Instantiate(type);
   }
+  if (!type.native) return type.Create();  // made at run time: its address may belong to another type later
   std::lock_guard lock(mutex);
   return defaultValueTypeValues.try_emplace(&type, type.Create()).first->second;
 }

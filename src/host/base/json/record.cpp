@@ -33,7 +33,11 @@ Record::Record(const TypeInfo& type) {
     if (isAdHoc || !field->isPublic || !isWritable || field->HasMark(kIgnoreMark)) continue;
     add({field->name, nullptr, field->storage, field, nullptr, field->declaringType, field->address});
   }
+  std::vector<std::string_view> seen;
   for (const PropertyInfo* property : type.AllProperties()) {
+    // An override stands for what it overrides.
+    if (std::ranges::find(seen, property->name) != seen.end()) continue;
+    seen.push_back(property->name);
     // What stands in a text must not change what all objects share.
     if (!property->isPublic || property->isStatic) continue;
     bool hasBoth = property->address || (property->getter && property->setter);
