@@ -15,8 +15,8 @@ if "build/fuzz/bin/${name}_fuzzer" -max_total_time="$seconds" -timeout=10 -artif
   printf '%-24s %s\n' "$name" "$(tail -1 "$kept/log")"
 else
   printf '%-24s BROKEN\n' "$name"
-  grep -aA 9 -m 1 -E 'ERROR|runtime error' "$kept/log"
-  grep -ao 'Test unit written to .*' "$kept/log"
+  grep -aA 9 -m 1 -E 'ERROR|runtime error' "$kept/log" || true
+  grep -ao 'Test unit written to .*' "$kept/log" || true
   echo "All of it is in $kept/log"
   exit 1
 fi

@@ -13,7 +13,6 @@ OPERATORS = {
     ("+", 2): "op_Addition", ("-", 2): "op_Subtraction", ("*", 2): "op_Multiply", ("/", 2): "op_Division",
     ("%", 2): "op_Modulus", ("-", 1): "op_UnaryNegation", ("==", 2): "op_Equality", ("!=", 2): "op_Inequality",
 }
-RECORDS = (CursorKind.CLASS_DECL, CursorKind.STRUCT_DECL)
 
 
 class Errors(Exception):
@@ -165,7 +164,7 @@ class Reader:
             elif cursor.kind == CursorKind.ENUM_DECL:
                 if cursor.is_definition() and self.is_ours(cursor) and self.table.knows(cursor):
                     self.add(cursor, self.enumeration(cursor))
-            elif cursor.kind in RECORDS:
+            elif cursor.kind in uses.RECORDS:
                 if cursor.is_definition() and self.is_ours(cursor):
                     if self.table.mark_of(cursor):
                         self.add(cursor, self.record(cursor))
@@ -188,7 +187,7 @@ class Reader:
 
     def outer(self, cursor):
         parent = cursor.semantic_parent
-        return self.table.full_name(parent) if parent.kind in RECORDS and self.table.mark_of(parent) else ""
+        return self.table.full_name(parent) if parent.kind in uses.RECORDS and self.table.mark_of(parent) else ""
 
     def enumeration(self, cursor):
         underlying = self.table.use(cursor.enum_type)
@@ -196,17 +195,17 @@ class Reader:
         if underlying.cs in ("byte", "ushort", "uint", "ulong"):  # libclang takes their numbers for signed ones
             members = [(name, value % 2 ** (8 * cursor.enum_type.get_size())) for name, value in members]
         marks = marks_of(cursor)
-        return Type(self.table.cpp_name(cursor), self.table.full_name(cursor), "enum", marks, access_of(cursor),
+        return Type(uses.cpp_path(cursor), self.table.full_name(cursor), "enum", marks, access_of(cursor),
                     self.outer(cursor), members=members, underlying=underlying)
 
     def record(self, cursor):
         mark = self.table.mark_of(cursor)
         for unknown in mark.unknown:
             self.error(cursor, f"REFLECT() doesn't know '{unknown}'")
-        type_ = Type(self.table.cpp_name(cursor), self.table.full_name(cursor), self.table.kind_of(cursor), mark.marks,
+        type_ = Type(uses.cpp_path(cursor), self.table.full_name(cursor), self.table.kind_of(cursor), mark.marks,
                      access_of(cursor), self.outer(cursor))
         for base in self.table.marked_bases(cursor.type):
-            type_.bases.append((self.table.cpp_name(base), self.table.cs_name(base),
+            type_.bases.append((uses.cpp_path(base), self.table.cs_name(base),
                                 self.table.kind_of(base) == "interface"))
         # C# wants the base class first, and has but one.
         type_.bases.sort(key=lambda base: base[2])

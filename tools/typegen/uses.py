@@ -129,9 +129,6 @@ class Table:
             return True
         return any(self.derives_from_object(base) for base in self.marked_bases(cursor.type))
 
-    def cpp_name(self, cursor):
-        return cpp_path(cursor)
-
     def full_name(self, cursor):
         mark = self.mark_of(cursor) if cursor.kind in RECORDS else None
         if mark and mark.name:
@@ -163,7 +160,7 @@ class Table:
         path = cpp_path(declaration)
 
         if plain.kind == TypeKind.POINTER or path == "Engine::TypeInfo":
-            return self.pointer(plain, canonical, role)
+            return self.pointer(plain, role)
         if path in TEXTS:
             if role == "item" or is_mutable:
                 return None
@@ -180,7 +177,7 @@ class Table:
             use = replace(use, take="std::move({0})")
         return use
 
-    def pointer(self, plain, canonical, role):
+    def pointer(self, plain, role):
         target = plain.get_pointee() if plain.kind == TypeKind.POINTER else plain
         declaration = target.get_declaration()
         if target.kind in (TypeKind.CHAR_S, TypeKind.CHAR_U):

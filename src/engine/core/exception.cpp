@@ -1,15 +1,14 @@
 #include "engine/core/exception.h"
 
 #include <array>
-#include <cstdlib>
 #include <mutex>
 #include <span>
 #include <vector>
 
-#include <cxxabi.h>
 #include <dlfcn.h>
 #include <execinfo.h>
 
+#include "engine/core/demangled.h"
 #include "engine/core/value.h"
 
 namespace Engine {
@@ -68,9 +67,7 @@ Text Exception::StackTrace() const {
       lines.push_back(fmt::format("  at {}+{:#x}", file.substr(file.rfind('/') + 1), offset));
       continue;
     }
-    std::unique_ptr<char, decltype(&std::free)> readable(
-        abi::__cxa_demangle(place.dli_sname, nullptr, nullptr, nullptr), &std::free);
-    lines.push_back(fmt::format("  at {}", readable ? readable.get() : place.dli_sname));
+    lines.push_back("  at " + Demangled(place.dli_sname));
     // The errors' own constructors say nothing of the place.
     if (lines.back().find("Exception::") != std::string::npos && lines.size() < 8) lines.clear();
   }

@@ -176,9 +176,6 @@ uint64_t SpreadDigits(uint64_t number) {
   return tens | (spread - tens * 10) << 8;
 }
 
-/// The longest text is "-1.2345678901234567E-308"; the rest is room for stores of a fixed length, the fast ones.
-constexpr size_t kRoom = 48;
-
 char* Write(char* out, const Rounded& number) {
   static_assert(std::endian::native == std::endian::little);
   constexpr size_t kDigits = 17;
@@ -229,7 +226,7 @@ template <class T>
 std::string GeneralForm(T value, int precision) {
   if (!std::isfinite(value)) return NotFinite(value);
   if (value == 0) return "0";
-  char text[kRoom];
+  char text[kRoundTripRoom];
   text[0] = '-';
   return std::string(text + (value > 0), Write(text + 1, ToDigits(std::abs(value), precision)));
 }
@@ -254,7 +251,7 @@ char* WriteForReadingBack(char* out, T value) {
   const T magnitude = std::abs(value);
   constexpr T kWholeLimit = static_cast<T>(kPowersOfTen[kShortDigits<T>]);
   if (magnitude < kWholeLimit && static_cast<T>(static_cast<uint64_t>(magnitude)) == magnitude) {
-    return std::to_chars(out, out + kRoom - 1, static_cast<uint64_t>(magnitude)).ptr;
+    return std::to_chars(out, out + kRoundTripRoom - 1, static_cast<uint64_t>(magnitude)).ptr;
   }
   if constexpr (std::is_same_v<T, double>) {
     // Most numbers have few decimals. If such a one reads back as this number, its digits are the short form.
@@ -269,7 +266,7 @@ char* WriteForReadingBack(char* out, T value) {
 template <class T>
 void AppendForReadingBack(std::string& out, T value) {
   const size_t start = out.size();
-  out.resize(start + kRoom);
+  out.resize(start + kRoundTripRoom);
   out.resize(static_cast<size_t>(WriteForReadingBack(out.data() + start, value) - out.data()));
 }
 

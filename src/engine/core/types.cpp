@@ -2,14 +2,12 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cstdlib>
 #include <mutex>
 #include <shared_mutex>
 #include <typeindex>
 #include <unordered_map>
 
-#include <cxxabi.h>
-
+#include "engine/core/demangled.h"
 #include "engine/core/value.h"
 
 namespace Engine::Types {
@@ -75,9 +73,7 @@ const TypeInfo* Look(Index<Key, const TypeInfo*> Registry::* index, const Key& k
 }
 
 std::string CppName(const std::type_info& native) {
-  std::unique_ptr<char, decltype(&std::free)> readable(
-      abi::__cxa_demangle(native.name(), nullptr, nullptr, nullptr), &std::free);
-  std::string name = readable ? readable.get() : native.name();
+  std::string name = Demangled(native.name());
   for (size_t at; (at = name.find("::")) != name.npos;) name.replace(at, 2, ".");
   return name;
 }
@@ -173,9 +169,9 @@ struct RunTimeType {
 template <class Container>
 const TypeInfo& ContainerOf(TypeKind kind, std::initializer_list<const TypeInfo*> types) {
   const TypeInfo* element = *(types.end() - 1);
-  Find("");  // completes the indices
   Registry& registry = Get();
   std::unique_lock lock(registry.mutex);
+  Complete(registry);
   const TypeInfo*& known = ContainersOf(registry, kind)[element];
   if (!known) {
     auto type = std::make_shared<RunTimeType>(kind, types, Container());

@@ -108,7 +108,6 @@ class Value {
     Hold(type, std::move(handle), Holding::Handle);
   }
   std::shared_ptr<void> Shared() const;  ///< Keeps the object in memory; empty for what lies inside.
-  const void* Bits() const noexcept { return &_bits; }
   const Text& HeldText() const noexcept { return *reinterpret_cast<const Text*>(&_bits); }
 
  private:

@@ -50,8 +50,8 @@ void CopyTree(const fs::path& from, const fs::path& to, const Text& shownPath) {
   } else if (fs::is_directory(kind)) {
     fs::create_directory(to, error);
     if (error) ThrowIOError(error.value(), shownPath);
-    for (const fs::path& item : fs::directory_iterator(from, error)) {
-      CopyTree(item, to / item.filename(), shownPath);
+    for (fs::directory_iterator item(from, error), end; !error && item != end; item.increment(error)) {
+      CopyTree(item->path(), to / item->path().filename(), shownPath);
     }
   } else {
     fs::copy_symlink(from, to, error);  // fails for what isn't one either

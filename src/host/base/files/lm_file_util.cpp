@@ -68,8 +68,7 @@ void CopyTree(std::string_view from, const Text& to, const LMFileUtil::Filter& f
     if (folder.View().find(".svn") != std::string_view::npos) continue;
     const Text target = PathUtil::Combine(to, NameOf(folder));
     CopyTree(folder, target, filterFile, filterDirectory, overwrite);
-    std::error_code holdsSomething;
-    std::filesystem::remove(target.View(), holdsSomething);
+    if (Files::List(target, false).empty()) Files::DeleteTree(target);
   }
 }
 

@@ -1,12 +1,12 @@
 #include "host/base/package/kelvane_loader.h"
 
 #include <atomic>
-#include <chrono>
 #include <set>
 
 #include <malloc.h>
 
 #include "engine/application/app.h"
+#include "engine/core/clock.h"
 #include "engine/core/console.h"
 #include "engine/core/numbers.h"
 #include "engine/core/unicode.h"
@@ -36,9 +36,9 @@ std::atomic<std::shared_ptr<const Installation>>& Current() {
 std::atomic<bool> initialized{false};
 
 std::vector<Text> PackageFiles() {
-  const std::string_view base = App::DataPath();
+  const Text base = App::DataPath();
   std::vector<Text> packages;
-  for (const Files::Entry& entry : Files::List(base.substr(0, base.rfind('/') + 1), false)) {
+  for (const Files::Entry& entry : Files::List(PathUtil::GetDirectoryName(base), false)) {
     if (!entry.isDirectory && entry.path.View().ends_with(".apk")) packages.push_back(entry.path);
   }
   return packages;
@@ -94,7 +94,7 @@ void KelvaneLoader::Initialize() {
 }
 
 void KelvaneLoader::ReInitialize() {
-  const auto begin = std::chrono::steady_clock::now();
+  const double begin = Clock::Milliseconds();
   const size_t memory = MemoryInUse();
   const std::vector<Text> packages = PackageFiles();
   auto installation = std::make_shared<Installation>();
@@ -102,10 +102,10 @@ void KelvaneLoader::ReInitialize() {
   for (const Text& package : packages) installation->files.Add(package);
   Current() = std::move(installation);
 
-  const std::chrono::duration<double, std::milli> elapsed = std::chrono::steady_clock::now() - begin;
+  const double elapsed = Clock::Milliseconds() - begin;
   const double growth = static_cast<double>(MemoryInUse()) - static_cast<double>(memory);
-  Console::Info(fmt::format("KVL initialize time: {} ms, mem usage: {} MB", Numbers::General(elapsed.count()),
-                            Numbers::Fixed(growth / 1e6, 2)));
+  Console::Info(fmt::format(
+      "KVL initialize time: {} ms, mem usage: {} MB", Numbers::General(elapsed), Numbers::Fixed(growth / 1e6, 2)));
 }
 
 Text KelvaneLoader::Root() { return Current().load()->root; }

@@ -1,8 +1,7 @@
 #include "host/base/startup/app_startupster.h"
 
-#include <chrono>
-
 #include "engine/application/app.h"
+#include "engine/core/clock.h"
 #include "engine/core/guarded.h"
 #include "engine/core/numbers.h"
 #include "engine/tasks/workers.h"
@@ -13,9 +12,7 @@ using namespace Engine;
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
-
-float SecondsSince(Clock::time_point begin) { return std::chrono::duration<float>(Clock::now() - begin).count(); }
+float SecondsSince(double begin) { return static_cast<float>(Clock::Seconds() - begin); }
 
 template <class T>
 Text NameOf(const T& section) {
@@ -54,7 +51,7 @@ class AppStartupster::BatchableAsyncAppStartup
 
  private:
   static Task<> Measure(std::shared_ptr<BatchableAsyncAppStartup> batch, Section member) {
-    const auto begin = Clock::now();
+    const double begin = Clock::Seconds();
     co_await member.run();
     batch->_reports.push_back(fmt::format("  - 步骤：{} 消耗了：{}秒", member.name, Figure(SecondsSince(begin))));
   }
@@ -117,7 +114,7 @@ Task<> AppStartupster::Run() {
   float total = 0;
   for (size_t i = 0; i < _sections.size(); ++i) {
     const Section section = _sections[i];
-    const auto begin = Clock::now();
+    const double begin = Clock::Seconds();
     try {
       co_await section.run();
     } catch (...) {

@@ -101,8 +101,7 @@ void FiDi::SetInstance(std::shared_ptr<IFileDirectoryProvider> provider) {
 
 Text FiDi::GetAbsolutePath(const Text& path, PathType pathType) {
   // An installed provider is enough, so nothing is reported for want of a bootstrapper.
-  auto& module = ModuleOf<FiDiModule>();
-  module.Touch();
+  auto& module = Touched<FiDiModule>();
   auto provider = module.provider ? module.provider : Provider();
   return provider ? provider->GetPathByPathMode(path, pathType) : nullptr;
 }

@@ -19,7 +19,6 @@ void Bootstrapper::Execute() { FiDi::SetInstance(std::make_shared<Default::FileD
 namespace Default {
 namespace {
 
-constexpr const char* kReadOnly = "StreamingAssets文件夹是只读的";
 constexpr int64_t kLargeEntry = 1 << 20;
 
 FiDi::Texts ListOf(const std::vector<Text>& texts) { return FiDi::Texts(std::span(texts)); }
@@ -61,7 +60,7 @@ Text FileDirectoryProvider::PackagePath(const Text& path) const {
 }
 
 void FileDirectoryProvider::RefuseInPackage(const Text& path) const {
-  if (PackagePath(path) != nullptr) throw NotSupportedException(kReadOnly);
+  if (PackagePath(path) != nullptr) throw NotSupportedException("StreamingAssets文件夹是只读的");
 }
 
 Text FileDirectoryProvider::GetPathByPathMode(const Text& path, FiDi::PathType pathType) {

@@ -45,10 +45,10 @@ class FileDirectoryProvider : public FiDi::IFileDirectoryProvider {
 
   /// The path below the package's assets, as `KelvaneLoader` takes it; none for a path outside.
   HIDDEN Text PackagePath(const Text& path) const;
+  /// Throws for a path in the package, which is read only.
+  HIDDEN void RefuseInPackage(const Text& path) const;
 
  private:
-  void RefuseInPackage(const Text& path) const;
-
   Text _streamingAssetsPath;
   Text _persistantDataPath;
   Text _tempCachePath;

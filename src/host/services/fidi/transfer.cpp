@@ -44,9 +44,8 @@ void CheckDownload(const WebRequest& request, const Text& from, const Text& to) 
 
 Transfer::Transfer(Kind kind, FileDirectoryProvider& provider, const Text& from, const Text& to) : _kind(kind) {
   const bool isMove = kind == Kind::Move, fromPackage = provider.IsStreamingAssetPath(from);
-  if (provider.IsStreamingAssetPath(to) || (isMove && fromPackage)) {
-    throw NotSupportedException("StreamingAssets文件夹是只读的");
-  }
+  provider.RefuseInPackage(to);
+  if (isMove) provider.RefuseInPackage(from);
   const auto source = provider.Exists(from), target = provider.Exists(to);
   if (source.IsDirectory() && target.IsFile()) {
     throw NotSupportedException(isMove ? "无法将文件夹移动至文件" : "无法将文件夹拷贝至文件");

@@ -39,7 +39,7 @@ class ConsoleLogger : public Log::ILogger {
     if (logLevel == Level::Info) Info(content);
     if (logLevel == Level::Warning) Warning(content);
     if (logLevel == Level::Error) Error(content);
-    if (logLevel == Level::Exception && content.Is<ErrorPtr>()) Exception(content.As<ErrorPtr>());
+    if (logLevel == Level::Exception) content.Is<ErrorPtr>() ? Exception(content.As<ErrorPtr>()) : Error(content);
   }
 
  private:

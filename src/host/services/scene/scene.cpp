@@ -33,16 +33,16 @@ bool IsRunning(const Scene::ISwitchSessionPtr& session) {
   return state == Scene::SwitchSessionState::Started || state == Scene::SwitchSessionState::SceneLoaded;
 }
 
+/// Its animation may fail at this, and mustn't stand in the way of the next switch.
+void End(Scene::ISwitchSession& session) {
+  Guarded([&] { session.Dispose(); });
+}
+
 void ForgetEndedSession() {
   auto& current = ModuleOf<SceneModule>().currentSession;
   if (!current || current->State() <= Scene::SwitchSessionState::Started) return;
   auto ended = std::exchange(current, nullptr);
-  ended->Dispose();
-}
-
-/// Its animation may fail at this, and mustn't stand in the way of the next switch.
-void End(Scene::ISwitchSession& session) {
-  Guarded([&] { session.Dispose(); });
+  End(*ended);
 }
 
 /// A session that stayed `Started` after a failure would keep every later switch from starting.
