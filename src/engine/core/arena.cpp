@@ -37,8 +37,9 @@ void Arena::Free(void* block) noexcept {
   Freed& freed = _freed;
   if (chunk != freed.chunk) freed.Begin(chunk);
   ++freed.count;
-  // The last of a chunk says so at once: a large block is a chunk of its own.
-  if (freed.isThreadEnding || chunk->live.load(std::memory_order_relaxed) == freed.count) freed.Tell();
+  // A large block is alone in its chunk, which must go at once. Only a chunk's first block can be one.
+  const bool isFirst = static_cast<char*>(block) - reinterpret_cast<char*>(chunk) < 32;
+  if (freed.isThreadEnding || (isFirst && chunk->live.load(std::memory_order_relaxed) == freed.count)) freed.Tell();
 }
 
 void* Arena::AllocateInNext(size_t size) {
