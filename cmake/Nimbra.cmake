@@ -1,18 +1,25 @@
 # The functions that a folder's CMakeLists.txt is written with.
 
-# nimbra_library(<target> [LINK <libraries>...] [PRIVATE <libraries>...] [TYPES [ASSEMBLY <name>]])
+# nimbra_library(<target> [OPTIMIZED] [LINK <libraries>...] [PRIVATE <libraries>...] [TYPES [ASSEMBLY <name>]])
 #
 # A shared library of all sources in this folder and below, built when a program needs it. LINK is for libraries that
 # its headers show, PRIVATE for those that only its sources use. With TYPES the descriptors of the types marked in its
 # headers are generated and compiled in; the C# reference source is <build>/gen/<target>/<assembly>.cs.
+# OPTIMIZED is for code that tests run for long: it is compiled with optimisation for them, too.
 function(nimbra_library target)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "ASSEMBLY" "LINK;PRIVATE")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES;OPTIMIZED" "ASSEMBLY" "LINK;PRIVATE")
   nimbra_check_arguments(nimbra_library)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
   add_library(${target} SHARED EXCLUDE_FROM_ALL ${sources})
   target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${target} PUBLIC ${arg_LINK} PRIVATE ${arg_PRIVATE})
-  nimbra_use_precompiled(${target} precompiled)
+  if(arg_OPTIMIZED)
+    target_compile_options(${target} PRIVATE $<$<CONFIG:Debug>:-O1> -fno-semantic-interposition)
+    target_link_options(${target} PRIVATE -Wl,-Bsymbolic-functions)
+    nimbra_use_precompiled(${target} precompiled_optimized)
+  else()
+    nimbra_use_precompiled(${target} precompiled)
+  endif()
   if(arg_TYPES)
     if(NOT arg_ASSEMBLY)
       set(arg_ASSEMBLY ${target})
@@ -34,12 +41,13 @@ function(nimbra_program target)
   endif()
 endfunction()
 
-# nimbra_test(<library> [TYPES] [LINK <libraries>...] [LABELS <labels>...])
+# nimbra_test(<library> [TYPES] [SHARDS <count>] [LINK <libraries>...] [LABELS <labels>...])
 #
 # One GoogleTest program <library>_test of all sources in this folder, known to ctest as <library>. The label
 # `threads` has it run under the thread sanitizer, too. With TYPES its headers' marked types stand in the table.
+# With SHARDS its cases are dealt out to so many processes.
 function(nimbra_test library)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "" "LINK;LABELS")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "SHARDS" "LINK;LABELS")
   nimbra_check_arguments(nimbra_test)
   if(NIMBRA_FUZZ OR (NIMBRA_SANITIZE STREQUAL "thread" AND NOT "threads" IN_LIST arg_LABELS))
     return()
@@ -51,11 +59,20 @@ function(nimbra_test library)
   if(arg_TYPES)
     nimbra_generate_types(${library}_test ${library}_test)
   endif()
-  add_test(NAME ${library} COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-  set_tests_properties(${library} PROPERTIES
-    TIMEOUT 300
-    LABELS "${arg_LABELS}"
-    ENVIRONMENT TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.txt)
+  if(NOT arg_SHARDS)
+    set(arg_SHARDS 1)
+  endif()
+  foreach(shard RANGE 1 ${arg_SHARDS})
+    set(name ${library})
+    if(arg_SHARDS GREATER 1)
+      string(APPEND name .${shard})
+    endif()
+    math(EXPR index "${shard} - 1")
+    set(environment GTEST_TOTAL_SHARDS=${arg_SHARDS} GTEST_SHARD_INDEX=${index}
+      TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.txt)
+    add_test(NAME ${name} COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(${name} PROPERTIES TIMEOUT 300 LABELS "${arg_LABELS}" ENVIRONMENT "${environment}")
+  endforeach()
 endfunction()
 
 # nimbra_test_csharp(<library> LINK <libraries>...)

@@ -25,6 +25,8 @@ function(nimbra_precompile name)
 endfunction()
 
 nimbra_precompile(precompiled HEADERS ${standard_headers} LINK fmt::fmt)
+nimbra_precompile(precompiled_optimized HEADERS ${standard_headers} LINK fmt::fmt)
+target_compile_options(precompiled_optimized PRIVATE $<$<CONFIG:Debug>:-O1> -fno-semantic-interposition)
 nimbra_precompile(precompiled_for_tests HEADERS ${standard_headers} gmock/gmock.h LINK fmt::fmt GTest::gmock)
 
 function(nimbra_use_precompiled target name)

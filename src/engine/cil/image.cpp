@@ -1,0 +1,1 @@
+#include "engine/cil/image.h"

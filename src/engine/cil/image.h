@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/cil/body.h"
+#include "engine/cil/definitions.h"
+#include "engine/core/exception.h"
+
+namespace Engine::Cil {
+
+ENGINE_ERROR(System, BadImageFormatException, Exception)
+
+/// One assembly in the standard intermediate language (ECMA-335), read from bytes that nobody vouches for.
+///
+///     auto image = Image::Read(ViewOf(bytes));
+///     Body body = image->Decode(*image->EntryPoint());
+///
+/// It never changes once it is read, so threads and domains may share one. All that it gives out lives as long as it.
+class Image {
+ public:
+  /// Keeps a copy of the bytes. `BadImageFormatException` says what is wrong with them.
+  static std::shared_ptr<const Image> Read(std::string_view bytes);
+  virtual ~Image() = default;
+
+  virtual std::string_view Name() const = 0;
+  virtual std::span<const TypeDef> Types() const = 0;  ///< In the file's order, without "<Module>".
+  virtual const TypeDef* Find(std::string_view fullName) const = 0;
+  virtual const MethodDef* EntryPoint() const = 0;  ///< Null in a library.
+
+  /// The code of one of its methods that has some; `BadImageFormatException` when it is malformed.
+  virtual Body Decode(const MethodDef& method) const = 0;
+};
+
+}  // namespace Engine::Cil

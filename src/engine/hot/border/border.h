@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/core/value.h"
+#include "engine/hot/heap/object.h"
+
+namespace Engine::Hot {
+
+class Runtime;
+
+/// The host as hot code sees it, and the way of values between the two. All of it needs the domain's lock.
+///
+/// Entries of the type table become definitions like those of an assembly, with `extern` methods. A struct of plain data
+/// has the host's own layout, so it crosses as it is. Any other host object has one proxy in the heap.
+class Border {
+ public:
+  explicit Border(Runtime& runtime);
+  ~Border();
+
+  /// For the loader: the host's type of this name, or null.
+  const Cil::TypeDef* FindType(std::string_view fullName);
+  /// Sets `method.native` of one of their methods.
+  void Bind(Method& method);
+  /// For the translator: fields of host classes, and all static ones of the host, lie outside the heap, and methods
+  /// stand for them: `T (owner)`, `void (owner, T)` and `ref T (owner)`, without the owner for static fields. Null for
+  /// a field that is used like any other.
+  enum class Use { Load, Store, Address };
+  Method* Accessor(Field& field, Use use);
+
+  Class& ClassOf(const TypeInfo& type);  ///< `NotSupportedException` for what hot code has no type for.
+  const TypeInfo& TypeOf(Class& type);   ///< `Guests::Describe` of it where the host has no entry.
+
+  /// The value of `type` at `place`. These two may run hot code.
+  Value ToValue(Thread& thread, Class& type, const void* place);
+  /// To a place on the thread's stack, as memory has it. `InvalidCastException` when it isn't a `type`.
+  void FromValue(Thread& thread, Class& type, const Value& value, void* place);
+
+  /// An exception keeps its class, or the nearest that the other side knows, and comes back as what it was.
+  Object* ToHot(Thread& thread, const ErrorPtr& error);
+  ErrorPtr ToHost(Thread& thread, Object& exception);
+
+  /// What `Domain` offers under the same names.
+  void RegisterDelegate(const TypeInfo& type);
+  void Redirect(const MethodInfo& method, Delegate<Value(const Value& self, std::span<const Value> arguments)> handler);
+
+ private:
+  struct State;
+  std::unique_ptr<State> _state;
+};
+
+}  // namespace Engine::Hot

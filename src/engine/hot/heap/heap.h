@@ -1,0 +1,95 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+
+#include "engine/hot/heap/object.h"
+
+namespace Engine::Hot {
+
+class Runtime;
+
+/// The host's end of a hot object. The object keeps its peer, and the peer keeps its object for as long as anybody else
+/// shares the peer: so a `shared_ptr` to it is a strong handle, a `weak_ptr` a weak one, both may be dropped on any
+/// thread, and a pair that only holds each other is collected.
+class Peer {
+ public:
+  virtual ~Peer() = default;
+
+ private:
+  friend class Heap;
+  Object* _object = nullptr;
+};
+
+/// The objects of one domain: cells of some fixed sizes, marked and swept in small steps.
+///
+/// Three rules make it safe:
+/// - Allocating never collects. Steps run only where hot code runs, so C++ may hold plain pointers until it calls hot
+///   code or lets go of the domain's lock.
+/// - The threads' stacks are read without knowing their types: whatever there looks like a pointer into an object keeps
+///   it. Arguments of a native method lie there.
+/// - A cycle keeps all that was reachable when it began. So whoever overwrites a reference outside a stack says so
+///   first, through `Store`, `Copy` or `Overwriting`; only filling an object that is still zero needs nothing.
+///
+/// All of it needs the domain's lock.
+class Heap {
+ public:
+  /// Beyond `limit` bytes allocation throws `OutOfMemoryException`.
+  Heap(Runtime& runtime, size_t limit);
+  ~Heap();  ///< Everything goes at once, and peers that live on have no object any more.
+
+  /// All zero; the class is prepared. A value type gives a box.
+  Object* New(Class& type);
+  /// `type` is the array's own class. A negative length is an `OverflowException`.
+  ArrayObject* NewArray(Class& type, int64_t length);
+  ArrayObject* NewArray(Class& type, std::span<const int32_t> lengths);  ///< With a rank.
+  StringObject* NewString(int64_t length);
+  StringObject* NewString(std::u16string_view text);
+  Object* Clone(Object& original);
+  /// The value at `value` as an object: a reference as it is, a nullable as null or the box of what it holds.
+  Object* Box(Class& type, const void* value);
+  /// The other way, to a place that needs no `Overwriting`. An enumeration and its integer stand for each other.
+  /// `InvalidCastException`, `NullReferenceException`.
+  void Unbox(Class& type, Object* object, void* value);
+
+  void Store(Object*& place, Object* value) {
+    if (_isMarking && place) [[unlikely]] Mark(*place);
+    place = value;
+  }
+  /// Before `count` values of `type` at `place` are overwritten.
+  void Overwriting(Class& type, void* place, size_t count = 1) {
+    if (_isMarking) [[unlikely]] MarkValues(type, place, count);
+  }
+  void Copy(Class& type, void* to, const void* from, size_t count = 1);  ///< They may overlap.
+
+  StringObject* Intern(std::u16string_view text);  ///< One for each text, for good.
+  void Keep(Object& object);                       ///< For good.
+  /// Zeroed memory that lasts as long as the heap, with references at these offsets.
+  std::byte* NewStatics(size_t size, std::span<const uint32_t> references);
+
+  /// An object has one peer at most. The heap lets go of it outside a step, so its destructor may do anything.
+  void Attach(Object& object, std::shared_ptr<Peer> peer);
+  std::shared_ptr<Peer> PeerOf(Object& object);
+  Object* ObjectOf(const Peer& peer);  ///< Null once it is collected.
+
+  /// Whether allocation has earned a step. It raises the runtime's attention when that begins.
+  bool IsStepDue() const;
+  void Step();     ///< Well under a millisecond.
+  void Collect();  ///< All that is unreachable now.
+
+  struct Figures {
+    size_t bytes;         ///< In objects, dead ones included until they are swept.
+    size_t allocations;   ///< Ever.
+    size_t cycles;        ///< Finished ones.
+    double longestPause;  ///< Of a step, in seconds.
+  };
+  Figures GetFigures() const;
+
+ private:
+  void Mark(Object& object);
+  void MarkValues(Class& type, void* place, size_t count);
+
+  bool _isMarking = false;
+};
+
+}  // namespace Engine::Hot

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/hot/types/class.h"
+
+/// How objects lie in the heap. They never move.
+namespace Engine::Hot {
+
+/// Fields follow the header; so does the value of a box.
+struct Object {
+  Class* type;
+
+  template <class T = std::byte>
+  T* At(size_t offset) {
+    return reinterpret_cast<T*>(reinterpret_cast<std::byte*>(this) + offset);
+  }
+  template <class T = std::byte>
+  T* Boxed() {
+    return At<T>(sizeof(Object));
+  }
+};
+
+/// The elements of a plain array follow at once. One with a rank has that many 32-bit lengths first, in whole slots,
+/// and then its elements row by row.
+struct ArrayObject : Object {
+  int32_t length;  ///< Of all dimensions together.
+  int32_t unused;
+
+  int32_t* Lengths() { return At<int32_t>(sizeof(ArrayObject)); }
+  template <class T = std::byte>
+  T* Data() {
+    return At<T>(sizeof(ArrayObject) + InSlots(type->rank * sizeof(int32_t)));
+  }
+  template <class T>
+  std::span<T> Items() {
+    return {Data<T>(), static_cast<size_t>(length)};
+  }
+};
+
+/// Its units of UTF-16 lie where a plain array has its elements.
+struct StringObject : Object {
+  int32_t length;
+  uint32_t hash;  ///< 0 until somebody asks.
+
+  char16_t* Data() { return At<char16_t>(sizeof(StringObject)); }
+  std::u16string_view View() { return {Data(), static_cast<size_t>(length)}; }
+};
+
+/// The fields of the library's `Delegate`. One that has a `list` calls each of those in turn, and is otherwise like the
+/// last of them.
+struct DelegateObject : Object {
+  Object* target;     ///< `this`, or the first argument of a static method that takes one more than the delegate.
+  Method* method;     ///< Virtual dispatch is done.
+  ArrayObject* list;  ///< Of delegates without a list, or null.
+  const void* entry;  ///< What the machine remembers of `method`; null until it is first called.
+};
+
+}  // namespace Engine::Hot

@@ -1,0 +1,5 @@
+namespace System {
+  public static class Environment {
+    public static string NewLine => "\n";
+  }
+}

@@ -1,0 +1,24 @@
+namespace System {
+  public struct Nullable<T> where T : struct {
+    // The interpreter knows these two by their places.
+    readonly bool _hasValue;
+    internal readonly T _value;
+
+    public Nullable(T value) {
+      _hasValue = true;
+      _value = value;
+    }
+
+    public bool HasValue => _hasValue;
+    public T Value => _hasValue ? _value : throw new InvalidOperationException("Nullable object must have a value.");
+    public T GetValueOrDefault() => _value;
+    public T GetValueOrDefault(T defaultValue) => _hasValue ? _value : defaultValue;
+
+    public override bool Equals(object other) => _hasValue ? other != null && _value.Equals(other) : other == null;
+    public override int GetHashCode() => _hasValue ? _value.GetHashCode() : 0;
+    public override string ToString() => _hasValue ? _value.ToString() : "";
+
+    public static implicit operator T?(T value) => new T?(value);
+    public static explicit operator T(T? value) => value.Value;
+  }
+}

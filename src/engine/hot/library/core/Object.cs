@@ -1,0 +1,21 @@
+using System.Runtime.CompilerServices;
+
+namespace System {
+  public class Object {
+    public Object() {}
+
+    public virtual bool Equals(object obj) => this == obj;
+    public virtual int GetHashCode() => RuntimeHelpers.GetHashCode(this);
+    public virtual string ToString() => GetType().ToString();
+
+    public static bool Equals(object objA, object objB) => objA == objB || (objA != null && objB != null && objA.Equals(objB));
+    public static bool ReferenceEquals(object objA, object objB) => objA == objB;
+
+    public extern Type GetType();
+    protected extern object MemberwiseClone();
+  }
+
+  public abstract class ValueType {}
+
+  public struct Void {}
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/core/delegate.h"
+
+namespace Engine::Hot {
+
+struct Options {
+  static constexpr int kCompileAtLoad = 2;
+  int jitFlags = 0;  ///< Other bits mean nothing.
+
+  size_t heapLimit = size_t{1} << 30;
+  /// Hot code may hand the host delegates of every signature, registered or not.
+  bool allowsAllDelegates = false;
+
+  /// Take what hot code writes to its console and to the error stream of that, in any pieces. Without them whole lines
+  /// go to the engine's console.
+  Action<std::string_view> output;
+  Action<std::string_view> errorOutput;
+  /// The next line of its input without the line's end; absent after the last.
+  Delegate<Text()> input;
+};
+
+}  // namespace Engine::Hot

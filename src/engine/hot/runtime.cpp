@@ -1,0 +1,34 @@
+#include "engine/hot/runtime.h"
+
+extern "C" const char kHotLibraryBegin[], kHotLibraryEnd[];
+
+namespace Engine::Hot {
+namespace {
+
+/// Read once for all domains.
+const std::shared_ptr<const Cil::Image>& Library() {
+  static const auto& image = *new auto(Cil::Image::Read({kHotLibraryBegin, kHotLibraryEnd}));
+  return image;
+}
+
+}  // namespace
+
+Runtime::Runtime(Options given) : options(std::move(given)), threads(*this) {
+  heap = std::make_unique<Heap>(*this, options.heapLimit);
+  guests = std::make_unique<Guests>(*this);
+  border = std::make_unique<Border>(*this);
+  loader = std::make_unique<Loader>(*this, Library());
+}
+
+Runtime::~Runtime() { Release(); }
+
+void Runtime::Release() {
+  isDisposed = true;
+  heap.reset();
+  _parts.clear();
+  guests.reset();
+  border.reset();
+  loader.reset();
+}
+
+}  // namespace Engine::Hot

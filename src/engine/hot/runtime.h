@@ -1,0 +1,71 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <typeindex>
+#include <unordered_map>
+
+#include "engine/hot/border/border.h"
+#include "engine/hot/border/guests.h"
+#include "engine/hot/heap/heap.h"
+#include "engine/hot/machine/machine.h"
+#include "engine/hot/options.h"
+#include "engine/hot/threads/thread.h"
+#include "engine/hot/types/loader.h"
+
+namespace Engine::Hot {
+
+/// The inside of a domain: its parts, which know each other through it. Whatever the host holds of the domain shares
+/// it, so the shell stays when the parts have gone, and `Entered` then refuses.
+class Runtime : public std::enable_shared_from_this<Runtime> {
+ public:
+  explicit Runtime(Options given);
+  ~Runtime();
+
+  const Options options;
+  /// Raised when running code should call `Thread::Attend`: for the heap, a waiting thread or disposal.
+  std::atomic<bool> attention = false;
+  std::atomic<bool> isDisposed = false;
+  std::atomic<int> exitCode = 0;  ///< `Environment.ExitCode`; `Environment.Exit` sets it and disposes the domain.
+  Threads threads;
+
+  // There until `Release`.
+  std::unique_ptr<Heap> heap;
+  std::unique_ptr<Guests> guests;
+  std::unique_ptr<Border> border;
+  std::unique_ptr<Loader> loader;
+
+  /// The domain's one `T`, made from the runtime at first use: the state of a part that nobody else needs to know. Costs
+  /// a look-up in a hash table.
+  template <class T>
+  T& Part() {
+    std::shared_ptr<void>& part = _parts[typeid(T)];
+    if (!part) part = std::make_shared<T>(*this);
+    return *static_cast<T*>(part.get());
+  }
+
+  /// Frees the parts. `Threads` calls it once, when the domain is disposed and no thread is in it.
+  void Release();
+
+ private:
+  std::unordered_map<std::type_index, std::shared_ptr<void>> _parts;
+};
+
+/// Runs `work(thread)` in the domain for the host: a hot exception leaves as the host's error, and a disposal meanwhile
+/// as `ObjectDisposedException`.
+template <class Work>
+decltype(auto) Visit(Runtime& runtime, Work&& work) {
+  Entered entered(runtime);
+  try {
+    try {
+      return work(entered.thread);
+    } catch (const Thrown& thrown) {
+      runtime.border->ToHost(entered.thread, *thrown.exception)->Throw();
+      __builtin_unreachable();
+    }
+  } catch (const Aborted&) {
+    throw ObjectDisposedException("The domain has been disposed.");
+  }
+}
+
+}  // namespace Engine::Hot

@@ -1,0 +1,68 @@
+#include <cstdio>
+#include <iostream>
+#include <string>
+#include <vector>
+
+#include "engine/files/files.h"
+#include "engine/hot/domain.h"
+
+using namespace Engine;
+
+namespace {
+
+constexpr const char* kUsage = R"(nimbra-hot [--check] FILE.dll [arguments]
+
+  Runs the assembly's Main in a fresh domain, and ends with its exit code.
+  --check   runs nothing, and lists what the assembly uses that the interpreter lacks or refuses
+)";
+
+Hot::Options OnStandardStreams() {
+  return {.heapLimit = size_t{4} << 30,
+          .allowsAllDelegates = true,
+          .output = [](std::string_view text) { std::fwrite(text.data(), 1, text.size(), stdout); },
+          .errorOutput =
+              [](std::string_view text) {
+                std::fflush(stdout);
+                std::fwrite(text.data(), 1, text.size(), stderr);
+              },
+          .input = []() -> Text {
+            std::fflush(stdout);
+            std::string line;
+            if (!std::getline(std::cin, line)) return nullptr;
+            if (line.ends_with('\r')) line.pop_back();
+            return line;
+          }};
+}
+
+int Check(Hot::Domain& domain) {
+  const std::vector<Text> faults = domain.Check();
+  for (const Text& fault : faults) fmt::print("{}\n", fault);
+  return faults.empty() ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int count, char** given) {
+  std::vector<Text> arguments(given + 1, given + count);
+  const bool checks = !arguments.empty() && arguments[0] == "--check";
+  if (checks) arguments.erase(arguments.begin());
+  if (arguments.empty()) {
+    std::cerr << kUsage;
+    return 2;
+  }
+
+  Hot::Domain domain(OnStandardStreams());
+  try {
+    domain.Load(ViewOf(Files::ReadAll(arguments[0])));
+  } catch (const Exception& error) {
+    fmt::print(stderr, "{}: {}\n", arguments[0], error.Message());
+    return 2;
+  }
+  try {
+    return checks ? Check(domain) : domain.RunMain(std::span(arguments).subspan(1));
+  } catch (const Exception& error) {
+    std::fflush(stdout);
+    fmt::print(stderr, "Unhandled exception. {}\n", error.ToText());
+    return 1;
+  }
+}

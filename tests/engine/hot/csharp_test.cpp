@@ -1,0 +1,79 @@
+#include <filesystem>
+
+#include <gtest/gtest.h>
+
+#include "engine/hot/domain.h"
+#include "engine/hot/runtime.h"
+#include "support/csharp.h"
+
+/// The tests that are written in C#. Each file is compiled afresh and runs in a domain of its own.
+namespace Engine::Hot {
+namespace {
+
+namespace fs = std::filesystem;
+
+const fs::path kHere = "tests/engine/hot";
+
+std::vector<fs::path> SourcesIn(const fs::path& folder) {
+  std::vector<fs::path> found;
+  for (const auto& entry : fs::directory_iterator(kHere / folder)) {
+    if (entry.path().extension() == ".cs" && entry.path().stem() != "Check") found.push_back(entry.path());
+  }
+  std::ranges::sort(found);
+  return found;
+}
+
+class CSharp : public testing::TestWithParam<fs::path> {
+ protected:
+  Options Printing() {
+    return {.output = [this](std::string_view text) { printed += text; }};
+  }
+  std::string printed;
+};
+
+std::string Stem(const testing::TestParamInfo<fs::path>& info) { return info.param.stem(); }
+
+class Checks : public CSharp {};
+
+TEST_P(Checks, Hold) {
+  Domain domain(Printing());
+  domain.Load(CompileFiles(fmt::format("-target:library -r:System.Numerics {} {}", GetParam().string(),
+                                       (kHere / "checks/Check.cs").string())));
+  Runtime& runtime = domain.Inside();
+  const Cil::TypeDef* checks = runtime.loader->Guest()->Find(GetParam().stem().string());
+  ASSERT_TRUE(checks) << "The file has no class of its own name.";
+  for (const Cil::MethodDef& check : checks->methods) {
+    if (!check.isStatic || check.access != Cil::Access::Public) continue;
+    printed.clear();
+    try {
+      Visit(runtime, [&](Thread& thread) { Invoke(thread, runtime.loader->Of(*checks, Origin::Guest).MethodOf(check)); });
+    } catch (const Exception& error) {
+      printed += error.ToText();
+    }
+    EXPECT_TRUE(printed.empty()) << check.name << ":\n" << printed;
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, Checks, testing::ValuesIn(SourcesIn("checks")), Stem);
+
+class Programs : public CSharp {};
+
+/// The twin is the same computation in Python, or the text itself where that is common knowledge.
+TEST_P(Programs, PrintWhatTheirTwinsDo) {
+  const fs::path script = fs::path(GetParam()).replace_extension(".py");
+  const fs::path text = fs::path(GetParam()).replace_extension(".txt");
+  const std::string expected = OutputOf(fs::exists(script) ? "python3 " + script.string() : "cat " + text.string());
+  // The compiler writes other code when it optimises.
+  for (const char* option : {"-optimize+", "-optimize-"}) {
+    printed.clear();
+    Domain domain(Printing());
+    domain.Load(CompileFiles(fmt::format("{} -r:System.Numerics {}", option, GetParam().string())));
+    EXPECT_EQ(domain.RunMain({}), 0) << option;
+    EXPECT_EQ(printed, expected) << option;
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, Programs, testing::ValuesIn(SourcesIn("programs")), Stem);
+
+}  // namespace
+}  // namespace Engine::Hot
