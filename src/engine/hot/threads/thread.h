@@ -1,9 +1,12 @@
 #pragma once
 
+#include <condition_variable>
 #include <cstddef>
 #include <functional>
 #include <memory>
 #include <span>
+
+#include "engine/hot/threads/lock.h"
 
 namespace Engine::Hot {
 
@@ -31,6 +34,19 @@ class Thread {
   /// What the machine calls when the runtime's attention is raised: lets the heap take a step and other threads have
   /// their turn. Throws `Aborted`.
   void Attend();
+
+  const int32_t id;  ///< Of the system's thread, the same in all domains. The main thread has 1.
+  /// While this is above zero, `Attend` lets no other thread run. For the library's own short sections.
+  int32_t exclusive = 0;
+
+ private:
+  friend class Threads;
+
+  int32_t _visits = 0;
+  std::weak_ptr<void> _life;  ///< Expires with the system's thread.
+  std::condition_variable _woken;
+  bool _isWoken = false;
+  bool _awaitsPosts = false;
 };
 
 /// Who may run in a domain: one thread at a time, the holder of its lock. Others get their turn at its next loop or call,
@@ -40,31 +56,74 @@ class Threads {
   explicit Threads(Runtime& runtime);
   ~Threads();
 
-  /// For the heap: the threads that are in the domain, running or waiting.
+  /// For the heap: the threads that are in the domain, running or waiting, and those that may come back.
   void ForEach(const std::function<void(Thread&)>& visit);
   Thread* Current();  ///< Null unless the calling thread is in the domain.
 
   /// From any thread, without waiting: sets `isDisposed`, wakes and aborts all that are in the domain, and releases the
   /// runtime as soon as none is.
   void Dispose();
+
+  /// Blocks until `Wake`, at most this long, and may return for no reason. A `Wake` that came before counts. With
+  /// `runsPosted` the main thread takes the engine's next turn instead, if that comes first. Throws `Aborted`.
+  void Park(Thread& thread, double seconds, bool runsPosted);
+  void Wake(int32_t id);
+  void GiveWay(Thread& thread);  ///< To a thread that waits for the lock, before its time. Throws `Aborted`.
+  bool IsWanted() const { return _lock.IsWanted(); }
+
+ private:
+  friend class Entered;
+  template <class Work>
+  friend void Unlocked(Thread& thread, Work&& work);
+
+  Thread& Enter();
+  void Leave();
+  Thread& Admit();
+  static void Suspend(Thread& thread, bool isBrief = true);
+  static void Resume(Thread& thread, bool isBrief = true);
+  void Hold(Thread& thread);
+  void Wake(Thread& thread);
+  void Release();
+
+  Runtime& _runtime;
+  Lock _lock;
+  std::atomic<int32_t> _holder = 0;  ///< The id of the thread that has the lock.
+  Thread* _latest = nullptr;         ///< That thread, or the last that had it.
+  std::mutex _mutex;                 ///< For waking. Who changes `_threads` has both this and the lock.
+  std::vector<std::unique_ptr<Thread>> _threads;
+  /// From disposal to release: the owner may go while threads are inside, and they needn't count references.
+  std::shared_ptr<Runtime> _departing;
 };
 
 /// Takes the domain's lock for a scope; scopes may nest. Throws `ObjectDisposedException` when the domain is gone.
 ///
 ///     Entered entered(runtime);
 ///     Invoke(entered.thread, method);
+///
+/// The runtime lives until the scope ends. Two threads that hold one domain each and enter the other would wait for ever,
+/// so what may reach another domain runs `Unlocked`.
 class Entered {
  public:
   explicit Entered(Runtime& runtime);
   Entered(const Entered&) = delete;
   ~Entered();  ///< The last one to leave a disposed domain calls `Runtime::Release`.
 
+  const bool isNested;  ///< The thread had the lock already.
   Thread& thread;
 };
 
 /// Lets go of the lock while `work` runs: for what may block, or wait for another thread that calls hot code. What the
 /// thread's stack refers to stays where it is. Throws `Aborted` when the domain was disposed meanwhile.
 template <class Work>
-void Unlocked(Thread& thread, Work&& work);
+void Unlocked(Thread& thread, Work&& work) {
+  Threads::Suspend(thread);
+  try {
+    work();
+  } catch (...) {
+    Threads::Resume(thread);
+    throw;
+  }
+  Threads::Resume(thread);
+}
 
 }  // namespace Engine::Hot
