@@ -1,5 +1,34 @@
+using System.Threading;
+
 namespace System {
   public static class Environment {
     public static string NewLine => "\n";
+    public static int TickCount => (int)(Kernel.Now() / TimeSpan.TicksPerMillisecond);
+    public static int CurrentManagedThreadId => Kernel.ThreadId();
+    public static bool Is64BitProcess => true;
+    public static bool Is64BitOperatingSystem => true;
+
+    public static extern int ProcessorCount { get; }
+    public static extern string StackTrace { get; }
+    public static extern int ExitCode { get; set; }
+    /// Ends the domain, never the process.
+    public static extern void Exit(int exitCode);
+
+    static string[] _arguments;
+
+    /// The first stands for the program.
+    public static string[] GetCommandLineArgs() {
+      var all = new string[1 + (_arguments?.Length ?? 0)];
+      all[0] = "";
+      for (int i = 1; i < all.Length; i++) all[i] = _arguments[i - 1];
+      return all;
+    }
+
+    /// The interpreter calls it before `Main`.
+    static void SetArguments(string[] arguments) => _arguments = arguments;
+
+    /// Hot code sees nothing of the process's environment.
+    public static string GetEnvironmentVariable(string variable) =>
+        variable == null ? throw new ArgumentNullException(nameof(variable)) : (string)null;
   }
 }

@@ -1,0 +1,44 @@
+namespace System.Threading {
+  /// All that threads and tasks need of the interpreter.
+  ///
+  /// One thread runs in a domain at a time, and another takes over only at a loop or a call. So code that has neither is
+  /// atomic, and for the rest there is `Exclusive`.
+  static class Kernel {
+    public const int MainThreadId = 1;
+
+    public static extern int ThreadId();
+    public static extern long Now();  // in ticks of a clock that is never set
+    /// Whether the domain is a program of its own, and no frame loop gives the main thread its turns.
+    public static extern bool IsConsoleProgram();
+    /// What the calling thread keeps between its visits.
+    public static extern object Self { get; set; }
+
+    /// Blocks until `Wake`, at most this many ticks, and may return for no reason. A `Wake` that came before counts.
+    public static extern void Park(long ticks, bool runsEnginePosts);
+    public static extern void Wake(int threadId);
+    public static extern void GiveWay();
+
+    public static extern void BeginExclusive();
+    public static extern void EndExclusive();
+
+    /// Each has `Kernel.Run` called with its duty, later and elsewhere.
+    public static extern void Summon(Duty duty);
+    public static extern void SetAlarm(long ticksFromNow);  // replaces the one before
+
+    /// For an exception that nobody is left to catch.
+    public static extern void ReportUnhandled(Exception error);
+  }
+
+  /// The interpreter knows these by their numbers.
+  enum Duty { MainQueue, Pool, PoolOnOwnThread, Thread, Alarm }
+
+  /// A section in which no other thread runs: `using (Exclusive.Begin()) { ... }`. It neither blocks nor calls the guest.
+  struct Exclusive : IDisposable {
+    public static Exclusive Begin() {
+      Kernel.BeginExclusive();
+      return default(Exclusive);
+    }
+
+    public void Dispose() => Kernel.EndExclusive();
+  }
+}
