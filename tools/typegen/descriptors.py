@@ -4,6 +4,8 @@ import json
 
 THUNK = "[](const MethodInfo&, void* self, void* const* in, void* out) {{ {0}; }}"
 KINDS = {"class": "Class", "struct": "Struct", "interface": "Interface", "enum": "Enum"}
+GENERIC_RESULTS = {"T": "T", "global::System.Collections.Generic.List<T>": "List", "T[]": "Array",
+                   "global::System.Collections.Generic.Dictionary<string, T>": "Dictionary"}
 
 
 def source(assembly, library):
@@ -65,9 +67,11 @@ def describe(type_):
     if type_.marks:
         lines.append(f"  static constexpr Mark marks[] = {{{marks(type_.marks)}}};")
         info.append(".marks = marks")
+    if type_.outer and type_.access == "private":
+        info.append(".isPrivate = true")
     info += [".native = &typeid(Self)", ".assembly = &assembly"]
-    order = ["fullName", "kind", "isAbstract", "isPolymorphic", "value", "pointer", "bases", "fields", "properties",
-             "methods", "constructors", "members", "underlying", "marks", "native", "assembly", "equals"]
+    order = ["fullName", "kind", "isAbstract", "isPolymorphic", "isPrivate", "value", "pointer", "bases", "fields",
+             "properties", "methods", "constructors", "members", "underlying", "marks", "native", "assembly", "equals"]
     info.sort(key=lambda entry: order.index(entry[1:].split(" ")[0]))
     lines += ["  static constexpr TypeInfo Describe() {", "    return {" + ",\n            ".join(info) + "};", "  }", "};",
               f"template <> constinit const Engine::TypeInfo Engine::Described<{type_.cpp}>::info = "
@@ -92,7 +96,8 @@ class Body:
 
     def member(self, name, member):
         found = self.list("Mark", marks(getattr(member, "marks", [])))
-        return f"{{{quote(name)}, type, {found}, {truth(member.access == 'public')}, {truth(member.is_static)}}}"
+        flags = [member.access == "public", member.is_static] + [True] * (member.access == "protected")
+        return f"{{{quote(name)}, type, {found}, {', '.join(map(truth, flags))}}}"
 
     def parameters(self, parameters):
         return self.list("ParameterInfo", ", ".join(
@@ -118,7 +123,9 @@ class Body:
         call = f"{method.call}({arguments})"
         if method.operator:
             return f"Direct({head}, {self.thunk(method, self.operation(method))}}})"
-        generic = f", {method.generic[0]}" if method.generic else ""
+        generic = ""
+        if method.generic:
+            generic = f", {method.generic[0]}, MethodInfo::GenericResult::{GENERIC_RESULTS.get(method.generic[2], 'Same')}"
         virtual = self.thunk(method, owner + call)
         if method.is_abstract:
             return f"{head}, {virtual}, nullptr{generic}}}"

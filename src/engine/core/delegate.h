@@ -45,6 +45,7 @@ class Delegate<R(A...)> {
     virtual ~Target() = default;
     virtual R Call(A... arguments) = 0;
     virtual bool Equals(const Target& other) const { return this == &other; }
+    virtual const void* Identity() const { return this; }  ///< Something to hash: the same for equal ones.
   };
 
   Delegate() noexcept = default;
@@ -84,6 +85,7 @@ class Delegate<R(A...)> {
   friend bool operator==(const Delegate& a, std::nullptr_t) noexcept { return !a._target; }
 
   const std::shared_ptr<Target>& GetTarget() const noexcept { return _target; }
+  const void* Identity() const { return _target ? _target->Identity() : nullptr; }
 
  private:
   template <class F>
@@ -102,6 +104,7 @@ class Delegate<R(A...)> {
       auto* same = dynamic_cast<const Function*>(&other);
       return same && same->function == function;
     }
+    const void* Identity() const override { return reinterpret_cast<const void*>(function); }
     F function;
   };
 
@@ -113,6 +116,7 @@ class Delegate<R(A...)> {
       auto* same = dynamic_cast<const Method*>(&other);
       return same && same->object == object && same->method == method;
     }
+    const void* Identity() const override { return &typeid(Method); }
     P object;
     M method;
   };

@@ -13,15 +13,16 @@
 
 namespace Engine {
 
-struct Exception::Frames {
+/// What the copies of one error share.
+struct Exception::Common {
   std::array<void*, 48> addresses;
   int count;
+  Dictionary<Text, Value> data;
 };
 
-Exception::Exception(Text message, ErrorPtr inner) : _message(std::move(message)), _inner(std::move(inner)) {
-  auto frames = std::make_shared<Frames>();
-  frames->count = backtrace(frames->addresses.data(), static_cast<int>(frames->addresses.size()));
-  _frames = std::move(frames);
+Exception::Exception(Text message, ErrorPtr inner)
+    : _message(std::move(message)), _inner(std::move(inner)), _common(std::make_shared<Common>()) {
+  _common->count = backtrace(_common->addresses.data(), static_cast<int>(_common->addresses.size()));
 }
 
 Exception::~Exception() = default;
@@ -56,8 +57,9 @@ Text Exception::Message() const {
 }
 
 Text Exception::StackTrace() const {
+  if (_origin) return _origin->stackTrace;
   std::vector<std::string> lines;
-  for (void* address : std::span(_frames->addresses.data(), _frames->count)) {
+  for (void* address : std::span(_common->addresses.data(), _common->count)) {
     Dl_info place;
     if (!dladdr(address, &place)) continue;
     if (!place.dli_sname) {
@@ -74,7 +76,18 @@ Text Exception::StackTrace() const {
   return fmt::to_string(fmt::join(lines, "\n"));
 }
 
-Text Exception::TypeName() const { return Types::Of(*this).FullName(); }
+Dictionary<Text, Value>& Exception::Data() const { return _common->data; }
+
+ErrorPtr Exception::With(Origin origin) const {
+  auto copy = std::const_pointer_cast<Exception>(Share());
+  copy->_message = origin.message;
+  copy->_inner = origin.inner;
+  copy->_what = nullptr;
+  copy->_origin = std::make_shared<Origin>(std::move(origin));
+  return copy;
+}
+
+Text Exception::TypeName() const { return _origin ? _origin->typeName : Text(Types::Of(*this).FullName()); }
 
 Text Exception::ToText() const {
   std::string text = fmt::format("{}: {}", TypeName(), Message());
@@ -107,7 +120,8 @@ ArgumentException::ArgumentException(Text message, Text parameter, ErrorPtr inne
 
 Text ArgumentException::Message() const {
   Text message = Exception::Message();
-  return _parameter.IsEmpty() ? message : Text(fmt::format("{}\nParameter name: {}", message, _parameter));
+  if (_parameter.IsEmpty() || GetOrigin()) return message;
+  return fmt::format("{}\nParameter name: {}", message, _parameter);
 }
 
 ArgumentNullException::ArgumentNullException(Text parameter, Text message, ErrorPtr inner)

@@ -16,6 +16,10 @@
 namespace Engine {
 
 class Exception;
+class Value;
+template <class K, class V, class Hash>
+class Dictionary;
+
 using ErrorPtr = std::shared_ptr<const Exception>;
 
 class Exception : public std::exception {
@@ -29,6 +33,21 @@ class Exception : public std::exception {
   /// Where it was made, one frame a line; made readable only when asked for.
   PROPERTY virtual Text StackTrace() const;
 
+  /// Notes for whoever reports it; all copies of one error share them. Hot code leaves its stack under "StackTrace".
+  HIDDEN Dictionary<Text, Value, std::hash<Text>>& Data() const;
+
+  /// What hot code had made of an error when it let it out. All of it stays readable when the domain has gone.
+  struct Origin {
+    Text typeName;
+    Text message;
+    Text stackTrace;
+    ErrorPtr inner;
+    std::shared_ptr<const Value> object;  ///< The hot exception, unless the host made the error.
+  };
+  /// A copy that is caught as this one is, and tells what `origin` does.
+  HIDDEN ErrorPtr With(Origin origin) const;
+  HIDDEN const Origin* GetOrigin() const { return _origin.get(); }
+
   Text TypeName() const;        ///< Full name of the actual class.
   virtual Text ToText() const;  ///< Type, message, inner errors and stack.
   const char* what() const noexcept override;
@@ -37,10 +56,11 @@ class Exception : public std::exception {
   HIDDEN virtual ErrorPtr Share() const { return std::make_shared<Exception>(*this); }
 
  private:
-  struct Frames;
+  struct Common;
   Text _message;
   ErrorPtr _inner;
-  std::shared_ptr<const Frames> _frames;
+  std::shared_ptr<Common> _common;
+  std::shared_ptr<const Origin> _origin;
   mutable Text _what;
 };
 

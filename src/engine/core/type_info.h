@@ -49,6 +49,7 @@ struct Storage {
   void (*load)(const void* slot, Value& into);
   void (*store)(void* slot, const Value& from);  ///< Assigns; `InvalidCastException` when it doesn't fit.
   bool isPointer;                                ///< A reference (may be none) rather than the value itself.
+  bool isTrivial = false;                        ///< Copying its bytes copies it, and it needs no `destroy`.
 };
 
 struct Mark {
@@ -62,6 +63,7 @@ struct MemberInfo {
   std::span<const Mark> marks;
   bool isPublic;
   bool isStatic;
+  bool isProtected = false;
 
   bool HasMark(std::string_view mark) const;
 };
@@ -96,6 +98,8 @@ struct MethodInfo : MemberInfo {
   Thunk thunk;             ///< Calls the most derived override.
   Thunk directThunk;       ///< Calls this very method, whatever overrides it. Null for abstract ones.
   int typeParameter = -1;  ///< Which parameter takes the `T` of C#'s `Name<T>(...)`, for methods that have that form.
+  /// What that form gives: the same as this method, a `T`, a list or an array of them, or a dictionary of them by text.
+  enum class GenericResult : uint8_t { Same, T, List, Array, Dictionary } genericResult = GenericResult::Same;
   const void* context = nullptr;
 
   explicit operator bool() const { return thunk != nullptr; }
@@ -150,6 +154,17 @@ struct DelegateInfo {
   Value (*invoke)(const void* delegate, std::span<const Value> arguments);
   /// A delegate of this type that calls `function`; those made from equal functions are equal.
   Value (*make)(const AnyFunction& function);
+  const AnyFunction* (*madeFrom)(const void* delegate);  ///< Null unless `make` made it.
+  const void* (*identity)(const void* delegate);         ///< The same for equal ones.
+};
+
+class TaskState;
+
+struct TaskInfo {
+  const Storage* result;  ///< Null for the plain task.
+  Value (*make)();        ///< One that is running until somebody finishes its state.
+  void (*store)(TaskState& state, const Value& result);
+  Value (*load)(const TaskState& state);  ///< Of one that succeeded.
 };
 
 struct Assembly;
@@ -159,6 +174,7 @@ struct TypeInfo {
   TypeKind kind;
   bool isAbstract = false;
   bool isPolymorphic = false;
+  bool isPrivate = false;                ///< Its outer class keeps it to itself.
   const Storage* value = nullptr;        ///< The value itself; null for classes that can't be copied.
   const Storage* pointer = nullptr;      ///< The shared pointer to it, for classes and containers.
   std::span<const BaseInfo> bases = {};  ///< Own declaration only: the base class first, then interfaces.
@@ -171,6 +187,7 @@ struct TypeInfo {
   std::span<const Mark> marks = {};
   const ContainerInfo* container = nullptr;
   const DelegateInfo* delegate = nullptr;
+  const TaskInfo* task = nullptr;
   std::span<const TypeInfo* const> genericArguments = {};
   const std::type_info* native = nullptr;
   const Assembly* assembly = nullptr;

@@ -232,7 +232,8 @@ constexpr Storage MakeStorage() {
                   .size = sizeof(T),
                   .alignment = alignof(T),
                   .destroy = [](void* slot) { static_cast<T*>(slot)->~T(); },
-                  .isPointer = Unwrap<T>::isShared || Unwrap<T>::isRef};
+                  .isPointer = Unwrap<T>::isShared || Unwrap<T>::isRef,
+                  .isTrivial = std::is_trivially_copyable_v<T>};
   if constexpr (std::is_default_constructible_v<T>) storage.construct = [](void* slot) { new (slot) T(); };
   if constexpr (std::is_copy_constructible_v<T>) storage.load = &Load<T>;
   if constexpr (std::is_copy_assignable_v<T>) storage.store = &Store<T>;
@@ -375,11 +376,17 @@ struct DelegateType<Delegate<R(A...)>> {
       auto* same = dynamic_cast<const Adapted*>(&other);
       return same && same->function == function;
     }
+    const void* Identity() const override { return function.Identity(); }
     AnyFunction function;
   };
   static Value Make(const AnyFunction& function) { return Type(std::make_shared<Adapted>(function)); }
+  static const AnyFunction* MadeFrom(const void* target) {
+    auto* adapted = dynamic_cast<const Adapted*>(static_cast<const Type*>(target)->GetTarget().get());
+    return adapted ? &adapted->function : nullptr;
+  }
+  static const void* Identity(const void* target) { return static_cast<const Type*>(target)->Identity(); }
 
-  static constexpr DelegateInfo delegate{ResultStorage(), parameters, &Invoke, &Make};
+  static constexpr DelegateInfo delegate{ResultStorage(), parameters, &Invoke, &Make, &MadeFrom, &Identity};
   static const TypeInfo info;
 };
 template <class R, class... A>

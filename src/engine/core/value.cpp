@@ -99,6 +99,8 @@ size_t Value::Hash() const {
     }
     case TypeKind::Type: return std::hash<const void*>()(Engine::Held<const TypeInfo*>(*this));
     case TypeKind::Delegate:
+      if (type->delegate) return std::hash<const void*>()(type->delegate->identity(Instance()));
+      [[fallthrough]];
     case TypeKind::Task: return std::hash<const void*>()(type);  // equal ones may lie at different places
     default: break;
   }

@@ -41,6 +41,7 @@ class CancelToken {
   [[nodiscard]] Registration Register(Action<> callback) const;
 
   friend bool operator==(const CancelToken& a, const CancelToken& b) noexcept { return a._state == b._state; }
+  HIDDEN const void* Identity() const noexcept { return _state.get(); }  ///< The same for equal ones.
 
  private:
   friend class CancelSource;

@@ -11,8 +11,8 @@ struct TaskType<Task<T>> {
     if constexpr (std::is_void_v<T>) return static_cast<const Storage*>(nullptr);
     else return &StorageFor<T>::value;
   };
-  static void GetResult(const MethodInfo&, void* task, void* const*, void* result) {
-    if constexpr (!std::is_void_v<T>) new (result) T(static_cast<const Task<T>*>(task)->Result());
+  static void GetResult(const MethodInfo&, void* self, void* const*, void* result) {
+    if constexpr (!std::is_void_v<T>) new (result) T(static_cast<const Task<T>*>(self)->Result());
   }
   static constexpr PropertyInfo Result() {
     PropertyInfo property{};
@@ -25,7 +25,19 @@ struct TaskType<Task<T>> {
     property.getter.thunk = property.getter.directThunk = &GetResult;
     return property;
   }
-  static void* ToPlain(void* task) { return static_cast<Task<>*>(static_cast<Task<T>*>(task)); }
+  static void* ToPlain(void* self) { return static_cast<Task<>*>(static_cast<Task<T>*>(self)); }
+  static Value Make() { return TaskSource<T>().Get(); }
+  static void StoreResult([[maybe_unused]] TaskState& state, [[maybe_unused]] const Value& result) {
+    if constexpr (std::is_default_constructible_v<T>)
+      static_cast<TaskStateOf<T>&>(state).result.emplace(result.As<T>());
+    else if constexpr (!std::is_void_v<T>) throw NotSupportedException("Values of this type can't be passed by copy.");
+  }
+  static Value LoadResult([[maybe_unused]] const TaskState& state) {
+    Value result;
+    if constexpr (!std::is_void_v<T>) ResultStorage()->load(&*static_cast<const TaskStateOf<T>&>(state).result, result);
+    return result;
+  }
+  static constexpr TaskInfo task{ResultStorage(), &Make, &StoreResult, &LoadResult};
   static const BaseInfo bases[1];
   static const PropertyInfo properties[1];
   static const TypeInfo info;
@@ -41,6 +53,7 @@ constinit const TypeInfo TaskType<Task<T>>::info{
     .value = &StorageFor<Task<T>>::value,
     .bases = std::span<const BaseInfo>(bases, std::is_void_v<T> ? 0 : 1),
     .properties = std::span<const PropertyInfo>(properties, std::is_void_v<T> ? 0 : 1),
+    .task = &task,
     .native = &typeid(Task<T>),
     .equals = Equality<Task<T>>()};
 

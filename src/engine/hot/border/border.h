@@ -30,9 +30,11 @@ class Border {
 
   Class& ClassOf(const TypeInfo& type);  ///< `NotSupportedException` for what hot code has no type for.
   const TypeInfo& TypeOf(Class& type);   ///< `Guests::Describe` of it where the host has no entry.
+  const TypeInfo* EntryOf(Class& type);  ///< Null where it has none.
 
-  /// The value of `type` at `place`. These two may run hot code.
-  Value ToValue(Thread& thread, Class& type, const void* place);
+  /// The value of `type` at `place`, made fit for a slot of the `wanted` storage where there is a way: delegates, tasks
+  /// and containers need to know it. These two may run hot code.
+  Value ToValue(Thread& thread, Class& type, const void* place, const Storage* wanted = nullptr);
   /// To a place on the thread's stack, as memory has it. `InvalidCastException` when it isn't a `type`.
   void FromValue(Thread& thread, Class& type, const Value& value, void* place);
 
@@ -42,7 +44,8 @@ class Border {
 
   /// What `Domain` offers under the same names.
   void RegisterDelegate(const TypeInfo& type);
-  void Redirect(const MethodInfo& method, Delegate<Value(const Value& self, std::span<const Value> arguments)> handler);
+  using Redirection = Delegate<Value(const Value& self, std::span<const Value> arguments)>;
+  void Redirect(const MethodInfo& method, Redirection handler);
 
  private:
   struct State;

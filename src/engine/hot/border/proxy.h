@@ -1,0 +1,52 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "engine/core/value.h"
+#include "engine/hot/heap/heap.h"
+
+namespace Engine::Hot {
+
+/// What a hot object that stands for something of the host's holds on to, until it is collected.
+class Proxy final : public Peer {
+ public:
+  explicit Proxy(Value held);
+
+  /// Null for other objects. It lasts as long as its object does.
+  static Proxy* Of(Heap& heap, Object& object);
+
+  bool IsDestroyed() const { return _engineObject && !_engineObject->object; }
+
+  Value value;
+  void* const instance;  ///< Of `value`; stale once that is destroyed.
+
+ private:
+  std::shared_ptr<ObjectHandle> _engineObject;
+};
+
+/// The proxies of a domain by what they stand for, so that one thing of the host's is one hot object. Keeps none alive.
+class Proxies {
+ public:
+  explicit Proxies(Runtime& runtime);
+
+  /// `key` is the same for all that counts as one thing.
+  std::shared_ptr<Proxy> Attach(Object& object, Value value, const void* key);
+
+  /// The object for which `fits(Proxy&, Object&)` holds, or null.
+  template <class Fits>
+  Object* Find(const void* key, const Fits& fits) {
+    for (auto [entry, end] = _byKey.equal_range(key); entry != end; ++entry) {
+      const std::shared_ptr<Proxy> proxy = entry->second.lock();
+      Object* object = proxy ? _heap.ObjectOf(*proxy) : nullptr;
+      if (object && fits(*proxy, *object)) return object;
+    }
+    return nullptr;
+  }
+
+ private:
+  Heap& _heap;
+  std::unordered_multimap<const void*, std::weak_ptr<Proxy>> _byKey;
+  size_t _pruneAt = 0;
+};
+
+}  // namespace Engine::Hot
