@@ -52,6 +52,7 @@ struct Layout {
   uint32_t size = 0;
   uint32_t alignment = 1;
   std::vector<uint32_t> references;  ///< Where such a value holds references: just 0 for a class.
+  bool isPlain = false;              ///< Nothing but numbers that anybody may write: any bytes are a value.
 
   /// Of an object of this class or a box of this value type, header included; up to the first element for arrays and
   /// strings.
@@ -82,7 +83,8 @@ struct Class {
 
   bool IsValueType() const { return form >= Form::Primitive && form <= Form::Nullable; }
   bool IsInterface() const { return form == Form::Interface; }
-  bool IsSealed() const;  ///< Every object that it accepts is exactly of this class: not so with variance.
+  bool IsSealed() const;   ///< Every object that it accepts is exactly of this class: not so with variance.
+  bool IsVisible() const;  ///< Whether a guest may name its definition, or for an array that of its elements.
 
   Class* Base();
   std::span<Class* const> Interfaces();  ///< All of them, inherited ones too.
@@ -92,13 +94,15 @@ struct Class {
 
   /// One of its definition's; a generic one needs its arguments.
   Method& MethodOf(const Cil::MethodDef& method, std::span<Class* const> typeArguments = {});
+  Method& Declared(const Cil::MethodDef& method);  ///< The same, but a generic one stays open and can't be called.
   /// The nearest by name, base classes included; null when there is none. Generic methods aren't found.
   Method* FindMethod(std::string_view name, size_t parameterCount);
   Field* FindField(std::string_view name);
   Method* Initializer();  ///< The static constructor, or null.
+  Method& Invoker();      ///< The `Invoke` of a delegate type.
 
   /// Whether an object of class `other` is one of this type, with variance and the covariance of arrays. A value type
-  /// stands for its box here.
+  /// stands for its box here, so a nullable also accepts what it holds.
   bool Accepts(Class& other);
   /// What a virtual call of `declared` runs on an object of this class, which may be a box or an array: for methods of
   /// classes and of interfaces, generic or not. It takes the arguments of `declared` as they are, so an array's is a
@@ -134,7 +138,7 @@ constexpr uint32_t InSlots(uint32_t size) { return (size + kSlot - 1) / kSlot * 
 
 struct Signature {
   std::vector<Parameter> parameters;  ///< With `this`, which is a reference to the value in methods of value types.
-  Class* result;
+  Class* result = nullptr;
   uint32_t size = 0;  ///< Of the block of arguments.
 };
 
@@ -157,6 +161,10 @@ struct Method {
   Code* code = nullptr;
   NativeFunction native = nullptr;  ///< Of an `extern` method, from its first call on.
   void* nativeContext = nullptr;    ///< Whatever `native` wants to remember.
+
+  // What `GetSignature` and `Slot` have worked out.
+  Signature knownSignature = {};
+  int knownSlot = -1;
 };
 
 }  // namespace Engine::Hot

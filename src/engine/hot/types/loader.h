@@ -57,8 +57,10 @@ class Loader {
 
   Cil::Body BodyOf(const Method& method);
 
+  struct State;  ///< For the files of this folder.
+  State& Inside() { return *_state; }
+
  private:
-  struct State;
   std::unique_ptr<State> _state;
 };
 

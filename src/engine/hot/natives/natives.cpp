@@ -1,0 +1,60 @@
+#include "engine/hot/natives/natives.h"
+
+#include <map>
+
+#include "engine/core/unicode.h"
+
+namespace Engine::Hot {
+namespace {
+
+/// The fields of the library's `Type`.
+struct TypeObject : Object {
+  Class* described;
+};
+
+/// Filled while the program loads, and only read after that.
+auto& Registry() {
+  static auto& bodies = *new std::map<std::pair<std::string_view, std::string_view>, NativeBody>;
+  return bodies;
+}
+
+}  // namespace
+
+Natives::Natives(std::string_view className, std::initializer_list<std::pair<std::string_view, NativeBody>> bodies) {
+  for (const auto& [name, body] : bodies) Registry().emplace(std::pair(className, name), body);
+}
+
+void BindNative(Runtime& runtime, Method& method) {
+  const Class& owner = *method.owner;
+  if (owner.origin == Origin::Host) return runtime.border->Bind(method);
+  const auto found = owner.origin == Origin::Library && owner.definition
+                         ? Registry().find({owner.definition->fullName, method.Name()})
+                         : Registry().end();
+  if (found == Registry().end())
+    throw MissingMethodException(fmt::format("The extern method {} has no body here.", method.FullName()));
+  if (found->second.argumentsSize != method.GetSignature().size)
+    throw MissingMethodException(fmt::format("The native body of {} takes other arguments.", method.FullName()));
+  method.native = found->second.function;
+}
+
+Text ToText(StringObject* string) { return string ? Text(Unicode::FromUtf16(string->View())) : Text(); }
+
+StringObject* ToString(Heap& heap, const Text& text) {
+  return text == nullptr ? nullptr : heap.NewString(Unicode::ToUtf16(text));
+}
+
+Object* TypeObjectOf(Runtime& runtime, Class& type) {
+  if (!type.typeObject) {
+    Class& runtimeType = runtime.loader->Library("System.RuntimeType");
+    runtimeType.Prepare();
+    auto* made = static_cast<TypeObject*>(runtime.heap->New(runtimeType));
+    made->described = &type;
+    runtime.heap->Keep(*made);
+    type.typeObject = made;
+  }
+  return type.typeObject;
+}
+
+Class* ClassOf(Object* typeObject) { return typeObject ? static_cast<TypeObject*>(typeObject)->described : nullptr; }
+
+}  // namespace Engine::Hot
