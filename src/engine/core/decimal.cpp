@@ -19,11 +19,17 @@ constexpr uint128_t kMax = (uint128_t{1} << 96) - 1;
 
 }  // namespace
 
-Decimal Decimal::FromUnsigned(uint64_t value) {
-  Decimal result;
-  result._low = value;
-  return result;
+Decimal::Decimal(uint128_t digits, int scale, bool negative)
+    : _low(static_cast<uint64_t>(digits)),
+      _high(static_cast<uint32_t>(digits >> 64)),
+      _scale(static_cast<uint8_t>(scale)),
+      _negative(negative) {
+  if (digits > kMax || scale < 0 || scale > kMaxScale) {
+    throw OverflowException("Value was either too large or too small for a Decimal.");
+  }
 }
+
+Decimal Decimal::FromUnsigned(uint64_t value) { return {value, 0, false}; }
 
 Decimal Decimal::FromDouble(double value) {
   if (!std::isfinite(value)) throw OverflowException("Value was either too large or too small for a Decimal.");
@@ -62,20 +68,13 @@ Decimal Decimal::Parse(std::string_view text) {
     --scale;
   }
   for (; scale < 0 && digits != 0 && digits <= kMax; ++scale) digits *= 10;
-  if (digits > kMax) throw OverflowException("Value was either too large or too small for a Decimal.");
-
-  Decimal result;
-  result._low = static_cast<uint64_t>(digits);
-  result._high = static_cast<uint32_t>(digits >> 64);
-  result._scale = static_cast<uint8_t>(std::clamp(scale, 0, kMaxScale));
-  result._negative = shape.negative;
-  return result;
+  return {digits, std::clamp(scale, 0, kMaxScale), shape.negative};
 }
 
 double Decimal::ToDouble() const { return Numbers::ParseDouble(ToText()); }
 
 Text Decimal::ToText() const {
-  uint128_t digits = uint128_t{_high} << 64 | _low;
+  uint128_t digits = Digits();
   std::string text;
   for (int place = 0; digits != 0 || place <= _scale; ++place, digits /= 10) {
     if (place == _scale && place > 0) text += '.';
@@ -88,7 +87,7 @@ Text Decimal::ToText() const {
 
 bool operator==(const Decimal& a, const Decimal& b) {
   const auto shortest = [](const Decimal& value) {
-    uint128_t digits = uint128_t{value._high} << 64 | value._low;
+    uint128_t digits = value.Digits();
     int scale = value._scale;
     for (; scale > 0 && digits % 10 == 0; --scale) digits /= 10;
     return std::tuple(digits, scale, value._negative && digits != 0);

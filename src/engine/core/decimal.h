@@ -12,11 +12,17 @@ class Decimal {
   constexpr Decimal() = default;
   constexpr Decimal(int64_t value)
       : _low(value < 0 ? 0 - static_cast<uint64_t>(value) : static_cast<uint64_t>(value)), _negative(value < 0) {}
+  /// `digits` over ten to the `scale`; `OverflowException` unless they fit 96 bits and that is 0 to 28.
+  Decimal(unsigned __int128 digits, int scale, bool negative);
   static Decimal FromUnsigned(uint64_t value);
   /// To 15 significant digits; `OverflowException` beyond the range and for what isn't a number.
   static Decimal FromDouble(double value);
   /// Optional sign, "," between groups, "." before the fraction, exponent; `FormatException`, `OverflowException`.
   static Decimal Parse(std::string_view text);
+
+  unsigned __int128 Digits() const { return static_cast<unsigned __int128>(_high) << 64 | _low; }
+  int Scale() const { return _scale; }
+  bool IsNegative() const { return _negative; }
 
   double ToDouble() const;  ///< The nearest one.
   Text ToText() const;      ///< All digits it was made with: "2.50" stays "2.50".
