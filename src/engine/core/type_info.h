@@ -128,8 +128,13 @@ struct BaseInfo {
   const TypeInfo* type;
   void* (*upcast)(void* instance);  ///< From the described class to this base. Null: `offset` leads there.
   ptrdiff_t offset = 0;
+  /// Instead of both, for hot classes: another object stands for their base in the host. Gives null where none does.
+  void* (*facet)(void* instance, const TypeInfo& base) = nullptr;
 
-  void* Of(void* instance) const { return upcast ? upcast(instance) : static_cast<char*>(instance) + offset; }
+  void* Of(void* instance) const {
+    if (facet) return facet(instance, *type);
+    return upcast ? upcast(instance) : static_cast<char*>(instance) + offset;
+  }
 };
 
 /// Raw access to a container in place. Slots hold values of `element` (and `key`) storage.

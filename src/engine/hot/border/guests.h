@@ -1,20 +1,27 @@
 #pragma once
 
+#include <deque>
 #include <memory>
+#include <unordered_map>
 
 #include "engine/core/value.h"
+#include "engine/hot/adaptor.h"
 #include "engine/hot/heap/object.h"
 
 namespace Engine::Hot {
 
+class Catalogue;
 class Runtime;
+struct Description;
 
 /// Hot classes and their objects as the host sees them: entries of the type table, and values of those. All of it needs
 /// the domain's lock.
 class Guests {
  public:
-  explicit Guests(Runtime& runtime);
+  explicit Guests(Runtime& runtime) : _runtime(runtime) {}
   ~Guests();
+
+  void SetAssembly(std::string_view bytes);  ///< Once the loader has it.
 
   const TypeInfo& Describe(Class& type);     ///< For classes that the host has no entry of its own for.
   Class* ClassBehind(const TypeInfo& type);  ///< Null unless this domain described it.
@@ -22,8 +29,25 @@ class Guests {
   /// An object or a box of such a class as the host gets it where it asks for `wanted`: the adaptor object if the class
   /// has one, else the instance itself. Always the same for one object.
   Value HostSide(Object& object, const TypeInfo* wanted = nullptr);
+  Value InstanceOf(Object& object);
   /// The way back; null for values that aren't this domain's objects.
   Object* Behind(const Value& value);
+
+  void RegisterAdaptor(AdaptorKind kind);
+
+ private:
+  std::shared_ptr<Instance> Meet(Object& object);
+  const std::vector<const AdaptorKind*>& AdaptorsFor(Class& type);
+
+  Runtime& _runtime;
+  Catalogue* _catalogue = nullptr;
+  std::unordered_map<Class*, Description*> _descriptions;
+  std::deque<Description*> _unfinished;
+  std::deque<AdaptorKind> _adaptors;
+  std::unordered_map<Class*, std::vector<const AdaptorKind*>> _adaptorsFor;
 };
+
+/// Of an adaptor object or an instance, in whichever domain; null for all else.
+Instance* InstanceIn(const Value& value);
 
 }  // namespace Engine::Hot

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/hot/border/catalogue.h"
+
+namespace Engine::Hot {
+
+/// Its kind: what others need to know of a class before it has its members.
+void Outline(Runtime& runtime, Description& description);
+
+/// Bases and members, as the guest declares them; of a class of the library only the public data and `ToString`. Left
+/// out are generic methods, and members of a type that can't be loaded or can't cross. Every class that they name gets
+/// described in turn, so an entry that has its members from an earlier domain needs this, too.
+void AddMembers(Runtime& runtime, Description& description);
+
+}  // namespace Engine::Hot

@@ -1,0 +1,169 @@
+#include "engine/hot/border/guests.h"
+
+#include <algorithm>
+
+#include "engine/files/digest.h"
+#include "engine/hot/border/describe.h"
+#include "engine/hot/border/instance.h"
+#include "engine/hot/runtime.h"
+
+namespace Engine::Hot {
+namespace {
+
+/// Members of a generic class can name ever larger instances of it. So many get members at one go.
+constexpr int kMostInstances = 1000;
+
+Value FaceOf(const std::shared_ptr<Instance>& instance, const Instance::Face& face) {
+  Value value;
+  value.SetShared(*face.type, std::shared_ptr<void>(instance, face.whole));
+  return value;
+}
+
+Value Itself(const std::shared_ptr<Instance>& instance) { return FaceOf(instance, {instance->type, instance.get()}); }
+
+}  // namespace
+
+void* Instance::Facet(void* instance, const TypeInfo& type) {
+  if (!instance) return nullptr;
+  for (const Face& face : static_cast<Instance*>(instance)->faces) {
+    if (void* part = face.type->Cast(face.whole, type)) return part;
+  }
+  return nullptr;
+}
+
+Object& Instance::Target() const {
+  Object* object = runtime->heap->ObjectOf(*this);
+  if (!object) throw ObjectDisposedException("The object has been collected.");
+  return *object;
+}
+
+Instance* InstanceIn(const Value& value) {
+  if (!value) return nullptr;
+  const TypeInfo& type = *value.Type();
+  if (DescriptionOf(type)) return type.IsEnum() ? nullptr : static_cast<Instance*>(value.Instance());
+  auto* adaptor = type.isPolymorphic ? static_cast<Adaptor*>(type.Cast(value.Instance(), TypeOf<Adaptor>())) : nullptr;
+  return adaptor ? static_cast<Instance*>(adaptor->InterpretedInstance().Instance()) : nullptr;
+}
+
+Guests::~Guests() {
+  if (_catalogue) _catalogue->Return();
+}
+
+void Guests::SetAssembly(std::string_view bytes) {
+  const Bytes digest = Digest::Of(Digest::Kind::Sha256, {reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+  _catalogue = &Catalogue::Lease(std::string(ViewOf(digest)), _runtime.loader->Guest()->Name(), _runtime);
+}
+
+const TypeInfo& Guests::Describe(Class& type) {
+  if (auto known = _descriptions.find(&type); known != _descriptions.end()) return known->second->info;
+  if (!_catalogue) throw InvalidOperationException("The domain has no assembly.");
+  Description& description = _catalogue->Bind(type);
+  _descriptions.emplace(&type, &description);
+  Outline(_runtime, description);
+
+  // Classes name each other in circles and in long chains: only the outermost call works, on one after the other.
+  _unfinished.push_back(&description);
+  if (_unfinished.size() > 1) return description.info;
+  for (int instances = 0; !_unfinished.empty(); _unfinished.pop_front()) {
+    Description& next = *_unfinished.front();
+    if (next.type->arguments.empty() || ++instances <= kMostInstances) AddMembers(_runtime, next);
+  }
+  return description.info;
+}
+
+Class* Guests::ClassBehind(const TypeInfo& type) {
+  const Description* description = DescriptionOf(type);
+  return description && description->catalogue == _catalogue ? description->type : nullptr;
+}
+
+Value Guests::HostSide(Object& object, const TypeInfo* wanted) {
+  const std::shared_ptr<Instance> instance = Meet(object);
+  if (!wanted || wanted->kind == TypeKind::Object)
+    return instance->faces.empty() ? Itself(instance) : FaceOf(instance, instance->faces[0]);
+  if (DescriptionOf(*wanted)) return Itself(instance);
+  for (const Instance::Face& face : instance->faces) {
+    if (wanted->Accepts(*face.type)) return FaceOf(instance, face);
+  }
+  if (!wanted->Accepts(*instance->type)) Engine::Detail::ThrowInvalidCast(Itself(instance), *wanted);
+  throw NotSupportedException(fmt::format("The host can't take {} as {}: no adaptor is registered for that.",
+                                          object.type->fullName, wanted->FullName()));
+}
+
+Value Guests::InstanceOf(Object& object) { return Itself(Meet(object)); }
+
+Object* Guests::Behind(const Value& value) {
+  const Instance* instance = InstanceIn(value);
+  if (!instance) return nullptr;
+  if (instance->runtime.get() == &_runtime) return &instance->Target();
+  // Its entry is one of this domain by now, so it would pass for an object of ours.
+  if (ClassBehind(*value.Type())) throw ObjectDisposedException("The object is one of a domain that has been disposed.");
+  return nullptr;
+}
+
+void Guests::RegisterAdaptor(AdaptorKind kind) {
+  for (const TypeInfo* type : kind.adapted) {
+    auto hasIt = [type](const AdaptorKind& other) { return std::ranges::count(other.adapted, type) > 0; };
+    if (std::ranges::any_of(_adaptors, hasIt))
+      throw InvalidOperationException(fmt::format("{} has an adaptor already.", type->FullName()));
+  }
+  _adaptors.push_back(std::move(kind));
+  _adaptorsFor.clear();
+}
+
+std::shared_ptr<Instance> Guests::Meet(Object& object) {
+  if (auto peer = _runtime.heap->PeerOf(object)) {
+    if (auto known = std::dynamic_pointer_cast<Instance>(peer)) return known;
+    throw InvalidCastException(fmt::format("{} is no class of hot code.", object.type->fullName));
+  }
+  const TypeInfo& type = Describe(*object.type);
+  std::vector<std::shared_ptr<Adaptor>> adaptors;
+  for (const AdaptorKind* kind : std::vector(AdaptorsFor(*object.type))) adaptors.push_back(kind->make());
+
+  std::shared_ptr<Instance> instance;
+  if (adaptors.empty()) {
+    instance = std::make_shared<Instance>();
+  } else {
+    adaptors[0]->_owned = std::make_unique<Instance>();
+    instance = {adaptors[0], adaptors[0]->_owned.get()};
+    instance->further.assign(adaptors.begin() + 1, adaptors.end());
+  }
+  instance->runtime = _runtime.shared_from_this();
+  instance->self = instance;
+  instance->type = &type;
+  for (const auto& adaptor : adaptors) {
+    adaptor->_instance = instance.get();
+    instance->faces.push_back({&Types::Of(*adaptor), dynamic_cast<void*>(adaptor.get())});
+  }
+  _runtime.heap->Attach(object, instance);
+  return instance;
+}
+
+const std::vector<const AdaptorKind*>& Guests::AdaptorsFor(Class& type) {
+  if (auto known = _adaptorsFor.find(&type); known != _adaptorsFor.end()) return known->second;
+
+  struct Fit {
+    const AdaptorKind* kind;
+    const TypeInfo* adapted;
+  };
+  std::vector<Fit> fits;
+  for (const AdaptorKind& kind : _adaptors) {
+    for (const TypeInfo* adapted : kind.adapted) {
+      if (_runtime.border->ClassOf(*adapted).Accepts(type)) fits.push_back({&kind, adapted});
+    }
+  }
+  std::vector<const AdaptorKind*> chosen;
+  const TypeInfo* baseClass = nullptr;
+  for (const Fit& fit : fits) {
+    auto extends = [&](const Fit& other) { return other.adapted != fit.adapted && fit.adapted->Accepts(*other.adapted); };
+    if (std::ranges::any_of(fits, extends) || std::ranges::count(chosen, fit.kind)) continue;
+    chosen.push_back(fit.kind);
+    if (!fit.adapted->IsInterface()) baseClass = fit.adapted;
+  }
+  if (baseClass && chosen.size() > 1) {
+    throw NotSupportedException(fmt::format("{} derives from {}, so it can't implement an interface of the host, too.",
+                                            type.fullName, baseClass->FullName()));
+  }
+  return _adaptorsFor[&type] = std::move(chosen);
+}
+
+}  // namespace Engine::Hot

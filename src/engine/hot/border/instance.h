@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/hot/adaptor.h"
+#include "engine/hot/heap/heap.h"
+
+namespace Engine::Hot {
+
+/// A hot object in the host's hands: what a `Value` of a described class points to.
+///
+/// It and its adaptor objects share one count of owners, so the hot object lives while the host holds any of them: the
+/// first adaptor object owns the instance, which owns the others.
+struct Instance : Peer {
+  /// The part of its adaptor objects that is a `type` of the host, or null. Needs no lock.
+  static void* Facet(void* instance, const TypeInfo& type);
+  /// The hot object, for who holds the domain's lock; `ObjectDisposedException` when there is none any more.
+  Object& Target() const;
+
+  struct Face {
+    const TypeInfo* type;
+    void* whole;
+  };
+
+  std::shared_ptr<Runtime> runtime;
+  std::weak_ptr<Instance> self;
+  const TypeInfo* type = nullptr;
+  std::vector<Face> faces;  ///< One for each adaptor object.
+  std::vector<std::shared_ptr<Adaptor>> further;
+};
+
+}  // namespace Engine::Hot

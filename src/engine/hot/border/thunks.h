@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/hot/border/catalogue.h"
+#include "engine/hot/threads/thread.h"
+
+/// What stands behind the members of a described class. Their arguments and results are `Value`s.
+namespace Engine::Hot::Thunks {
+
+Value GetField(const FieldInfo& field, const Value& instance);
+void SetField(const FieldInfo& field, const Value& instance, const Value& value);
+
+void CallVirtual(const MethodInfo& method, void* instance, void* const* arguments, void* result);
+void CallDirect(const MethodInfo& method, void* instance, void* const* arguments, void* result);
+void Construct(const MethodInfo& constructor, void* instance, void* const* arguments, void* result);
+void MakeZero(const MethodInfo& constructor, void* instance, void* const* arguments, void* result);
+
+/// The method that an entry stands for, in the domain that the thread is in. `ArgumentException` for that of another.
+Method& MethodBehind(Thread& thread, const MethodInfo& method);
+/// A new instance of the constructor's class.
+Value Instantiate(Thread& thread, Method& constructor, std::span<Value> arguments);
+
+}  // namespace Engine::Hot::Thunks
