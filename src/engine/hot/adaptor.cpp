@@ -59,11 +59,7 @@ Method* FindBound(Runtime& runtime, Class& type, std::string_view name, std::spa
 Adaptor::Adaptor() = default;
 Adaptor::~Adaptor() = default;
 
-Value Adaptor::InterpretedInstance() const {
-  Value value;
-  value.SetShared(*_instance->type, _instance->self.lock());
-  return value;
-}
+Value Adaptor::InterpretedInstance() const { return _instance->Itself(); }
 
 bool Adaptor::IsAlive() const { return !_instance->runtime->isDisposed; }
 

@@ -1,5 +1,8 @@
 #include "engine/hot/domain.h"
 
+#include "engine/hot/border/instance.h"
+#include "engine/hot/border/thunks.h"
+#include "engine/hot/border/value_call.h"
 #include "engine/hot/natives/natives.h"
 #include "engine/hot/runtime.h"
 
@@ -47,11 +50,41 @@ void RunEntryPoint(Thread& thread, std::span<const Text> arguments) {
   if (signature.result == &known.int32) runtime.exitCode = *static_cast<int32_t*>(result);
 }
 
+/// Whether a call with these arguments means this constructor.
+bool Takes(const MethodInfo& constructor, std::span<const Value> arguments) {
+  return std::ranges::equal(constructor.parameters, arguments, [](const ParameterInfo& parameter, const Value& value) {
+    const TypeInfo& type = *parameter.storage->type;
+    return value ? type.Accepts(*value.Type()) : !type.IsValueType();
+  });
+}
+
+/// The lines that `describe` makes of the variables of the hot method that has called the host.
+template <class Describe>
+Text DescribeVariables(Runtime& runtime, const Describe& describe) {
+  if (runtime.isDisposed) return "";
+  return Visit(runtime, [&](Thread& thread) {
+    std::vector<std::string> lines;
+    for (const Watched& variable : VariablesOf(thread)) {
+      auto text = [&]() -> Text {
+        const bool isReference = variable.type->kind == Kind::Pointer;
+        const void* place = isReference ? *static_cast<void**>(variable.value) : variable.value;
+        const Value value =
+            place ? runtime.border->ToValue(thread, isReference ? *variable.type->element : *variable.type, place) : Value();
+        return value ? InterpretedInstance(value) ? InterpretedInstance(value).ToText() : value.ToText() : "null";
+      };
+      describe(variable.name, text, lines);
+    }
+    return Text(fmt::to_string(fmt::join(lines, "\n")));
+  });
+}
+
 }  // namespace
 
 Domain::Domain(Options options) : _runtime(std::make_shared<Runtime>(std::move(options))) {}
 
 Domain::~Domain() { Dispose(); }
+
+int Domain::JitFlags() const { return _runtime->options.jitFlags; }
 
 void Domain::Load(std::string_view assembly) {
   auto image = Cil::Image::Read(assembly);
@@ -63,6 +96,7 @@ void Domain::Load(std::string_view assembly) {
   Visit(*_runtime, [&](Thread&) {
     if (_runtime->loader->Guest()) throw InvalidOperationException("The domain has an assembly already.");
     _runtime->loader->SetGuest(image);
+    _runtime->guests->SetAssembly(assembly);
   });
   // A method that fails here fails again when it is called, where hot code can catch that.
   if (_runtime->options.jitFlags & Options::kCompileAtLoad) Check();
@@ -96,5 +130,97 @@ int Domain::RunMain(std::span<const Text> arguments) {
 void Domain::Dispose() { _runtime->threads.Dispose(); }
 
 bool Domain::IsDisposed() const { return _runtime->isDisposed; }
+
+const TypeInfo* Domain::GetType(std::string_view fullName) {
+  return Visit(*_runtime, [&](Thread&) -> const TypeInfo* {
+    const Cil::TypeDef* type = GuestOf(*_runtime).Find(fullName);
+    return type ? &_runtime->guests->Describe(_runtime->loader->Of(*type, Origin::Guest)) : nullptr;
+  });
+}
+
+std::vector<const TypeInfo*> Domain::LoadedTypes() {
+  std::vector<const TypeInfo*> types;
+  Visit(*_runtime, [&](Thread&) {
+    for (const Cil::TypeDef& type : GuestOf(*_runtime).Types()) {
+      try {
+        types.push_back(&_runtime->guests->Describe(_runtime->loader->Of(type, Origin::Guest)));
+      } catch (const TypeLoadException&) {
+        // `GetType` tells who asks for it.
+      }
+    }
+  });
+  return types;
+}
+
+Value Domain::Instantiate(std::string_view fullName, std::vector<Value> arguments) {
+  const TypeInfo* type = GetType(fullName);
+  if (!type) return {};
+  if (type->IsValueType() && arguments.empty()) return type->Create();
+  auto found = std::ranges::find_if(type->constructors, [&](const MethodInfo& each) { return Takes(each, arguments); });
+  if (found == type->constructors.end())
+    throw MissingMethodException(fmt::format("No constructor of {} takes these arguments.", fullName));
+  return Visit(*_runtime, [&](Thread& thread) {
+    return Thunks::Instantiate(thread, Thunks::MethodBehind(thread, *found), arguments);
+  });
+}
+
+Value Domain::Invoke(const MethodInfo& method, const Value& instance, std::vector<Value> arguments) {
+  if (IsDisposed()) return WarnOfDisposed(method.name);
+  if (!DescriptionOf(*method.declaringType)) {
+    try {
+      return method.Invoke(instance, arguments);
+    } catch (const TargetInvocationException& error) {
+      error.InnerException()->Throw();
+    }
+  }
+  return Visit(*_runtime, [&](Thread& thread) {
+    Object* self = method.isStatic ? nullptr : _runtime->guests->Behind(instance);
+    if (!method.isStatic && instance && !self) Engine::Detail::ThrowInvalidCast(instance, *method.declaringType);
+    return CallWithValues(thread, Thunks::MethodBehind(thread, method), self, arguments);
+  });
+}
+
+void Domain::RegisterAdaptor(AdaptorKind kind) {
+  Visit(*_runtime, [&](Thread&) { _runtime->guests->RegisterAdaptor(std::move(kind)); });
+}
+
+void Domain::RegisterDelegate(const TypeInfo& type) {
+  Visit(*_runtime, [&](Thread&) { _runtime->border->RegisterDelegate(type); });
+}
+
+void Domain::Redirect(const MethodInfo* method, Redirection handler) {
+  if (method) Visit(*_runtime, [&](Thread&) { _runtime->border->Redirect(*method, std::move(handler)); });
+}
+
+Text Domain::StackText() {
+  if (IsDisposed()) return "";
+  return Visit(*_runtime, [](Thread& thread) { return Text(Hot::StackText(thread)); });
+}
+
+Text Domain::LocalsText() {
+  return DescribeVariables(*_runtime, [](std::string_view variable, const auto& text, std::vector<std::string>& lines) {
+    if (variable != "this") lines.push_back(fmt::format("{} = {}", variable, text()));
+  });
+}
+
+Text Domain::ThisText() {
+  return DescribeVariables(*_runtime, [](std::string_view variable, const auto& text, std::vector<std::string>& lines) {
+    if (variable == "this") lines.push_back(text().String());
+  });
+}
+
+void Domain::Collect() {
+  Visit(*_runtime, [&](Thread&) { _runtime->heap->Collect(); });
+}
+
+Value InterpretedInstance(const Value& value) {
+  const Instance* instance = InstanceIn(value);
+  return instance ? instance->Itself() : Value();
+}
+
+Value HostSide(const Value& value) {
+  const Instance* instance = InstanceIn(value);
+  return instance ? instance->HostSide() : value;
+}
 
 }  // namespace Engine::Hot

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/value.h"
+#include "engine/hot/adaptor.h"
 #include "engine/hot/options.h"
 
 namespace Engine::Hot {
@@ -15,12 +16,22 @@ class Runtime;
 ///
 ///     Domain domain;
 ///     domain.Load(ViewOf(bytes));
-///     return domain.RunMain({});
+///     Value lamp = domain.Instantiate("Bedroom.Lamp");
+///     domain.Invoke(*lamp.Type()->FindMethod("Switch", 1), lamp, {true});
+///
+/// Hot classes are entries of the type table like any other, and their objects are `Value`s: one keeps its object alive,
+/// a `weak_ptr` to its `Shared()` doesn't. Both may be kept for ever. Once the domain is disposed, whatever would run hot
+/// code throws `ObjectDisposedException`; an entry then serves the next domain that loads the very same assembly.
+///
+/// Any thread may call; they take turns.
 class Domain {
  public:
   explicit Domain(Options options = {});
   Domain(const Domain&) = delete;
   ~Domain();  ///< Disposes.
+
+  Text name;  ///< Whatever its owner calls it.
+  int JitFlags() const;
 
   /// One assembly a domain. `BadImageFormatException` says what is wrong with the bytes. Runs no hot code.
   void Load(std::string_view assembly);
@@ -33,10 +44,55 @@ class Domain {
   void Dispose();
   bool IsDisposed() const;
 
+  const TypeInfo* GetType(std::string_view fullName);  ///< One of the assembly's, or null.
+  std::vector<const TypeInfo*> LoadedTypes();          ///< In the assembly's order, without those that can't be loaded.
+
+  /// The instance itself, made by the first constructor that takes these arguments; none when there is no such class.
+  Value Instantiate(std::string_view fullName, std::vector<Value> arguments = {});
+  /// Like `MethodInfo::Invoke`, but errors arrive as they were thrown. After disposal it warns and gives none.
+  Value Invoke(const MethodInfo& method, const Value& instance, std::vector<Value> arguments = {});
+
+  /// Lets hot classes implement or derive from the `Adapted` types, through objects of the class `A`. A second adaptor
+  /// for one type is an `InvalidOperationException`.
+  template <class A, class... Adapted>
+  void RegisterAdaptor() {
+    static_assert((std::is_base_of_v<Adapted, A> && ...) && !std::is_base_of_v<Engine::Object, A>);
+    RegisterAdaptor({{&TypeOf<Adapted>()...}, []() -> std::shared_ptr<Adaptor> { return std::make_shared<A>(); }});
+  }
+  void RegisterAdaptor(AdaptorKind kind);
+
+  /// Lets hot code hand the host delegates of this signature. Repeats do no harm.
+  template <class Signature>
+  void RegisterDelegate() {
+    RegisterDelegate(TypeOf<Delegate<Signature>>());
+  }
+  void RegisterDelegate(const TypeInfo& type);
+
+  /// Where hot code calls this method of the host, `handler` runs instead. The first for a method counts, and a method
+  /// that wasn't found is passed over.
+  using Redirection = Delegate<Value(const Value& self, std::span<const Value> arguments)>;
+  void Redirect(const MethodInfo* method, Redirection handler);
+
+  /// Where the calling thread is in this domain's code, for a host method that was called from there; else empty.
+  Text StackText();
+  Text LocalsText();  ///< "count = 3", one a line.
+  Text ThisText();
+  /// What a log writes between a hot stack and the host's own.
+  static constexpr std::string_view kEndOfStack = "--- End of HotCode StackTrace ---";
+
+  /// All that is unreachable now. The heap collects by itself, too, in small steps; this is for a loading screen.
+  void Collect();
+
   Runtime& Inside() const { return *_runtime; }  ///< For tests and measurements.
 
  private:
   std::shared_ptr<Runtime> _runtime;
 };
+
+/// The hot object itself, given it or its adaptor object; none for anything else.
+Value InterpretedInstance(const Value& value);
+/// What the host gets when hot code hands it this instance: the adaptor object, if its class has one. Anything else stays
+/// as it is.
+Value HostSide(const Value& value);
 
 }  // namespace Engine::Hot

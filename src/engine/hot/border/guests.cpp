@@ -13,15 +13,15 @@ namespace {
 /// Members of a generic class can name ever larger instances of it. So many get members at one go.
 constexpr int kMostInstances = 1000;
 
-Value FaceOf(const std::shared_ptr<Instance>& instance, const Instance::Face& face) {
+}  // namespace
+
+Value Instance::Itself() const { return As({type, const_cast<Instance*>(this)}); }
+
+Value Instance::As(const Face& face) const {
   Value value;
-  value.SetShared(*face.type, std::shared_ptr<void>(instance, face.whole));
+  value.SetShared(*face.type, std::shared_ptr<void>(self.lock(), face.whole));
   return value;
 }
-
-Value Itself(const std::shared_ptr<Instance>& instance) { return FaceOf(instance, {instance->type, instance.get()}); }
-
-}  // namespace
 
 void* Instance::Facet(void* instance, const TypeInfo& type) {
   if (!instance) return nullptr;
@@ -78,18 +78,17 @@ Class* Guests::ClassBehind(const TypeInfo& type) {
 
 Value Guests::HostSide(Object& object, const TypeInfo* wanted) {
   const std::shared_ptr<Instance> instance = Meet(object);
-  if (!wanted || wanted->kind == TypeKind::Object)
-    return instance->faces.empty() ? Itself(instance) : FaceOf(instance, instance->faces[0]);
-  if (DescriptionOf(*wanted)) return Itself(instance);
+  if (!wanted || wanted->kind == TypeKind::Object) return instance->HostSide();
+  if (DescriptionOf(*wanted)) return instance->Itself();
   for (const Instance::Face& face : instance->faces) {
-    if (wanted->Accepts(*face.type)) return FaceOf(instance, face);
+    if (wanted->Accepts(*face.type)) return instance->As(face);
   }
-  if (!wanted->Accepts(*instance->type)) Engine::Detail::ThrowInvalidCast(Itself(instance), *wanted);
+  if (!wanted->Accepts(*instance->type)) Engine::Detail::ThrowInvalidCast(instance->Itself(), *wanted);
   throw NotSupportedException(fmt::format("The host can't take {} as {}: no adaptor is registered for that.",
                                           object.type->fullName, wanted->FullName()));
 }
 
-Value Guests::InstanceOf(Object& object) { return Itself(Meet(object)); }
+Value Guests::InstanceOf(Object& object) { return Meet(object)->Itself(); }
 
 Object* Guests::Behind(const Value& value) {
   const Instance* instance = InstanceIn(value);

@@ -13,15 +13,19 @@ namespace Engine::Hot {
 /// It and its adaptor objects share one count of owners, so the hot object lives while the host holds any of them: the
 /// first adaptor object owns the instance, which owns the others.
 struct Instance : Peer {
-  /// The part of its adaptor objects that is a `type` of the host, or null. Needs no lock.
-  static void* Facet(void* instance, const TypeInfo& type);
-  /// The hot object, for who holds the domain's lock; `ObjectDisposedException` when there is none any more.
-  Object& Target() const;
-
   struct Face {
     const TypeInfo* type;
     void* whole;
   };
+
+  Value Itself() const;
+  Value As(const Face& face) const;
+  Value HostSide() const { return faces.empty() ? Itself() : As(faces[0]); }
+
+  /// The part of its adaptor objects that is a `type` of the host, or null. Needs no lock.
+  static void* Facet(void* instance, const TypeInfo& type);
+  /// The hot object, for who holds the domain's lock; `ObjectDisposedException` when there is none any more.
+  Object& Target() const;
 
   std::shared_ptr<Runtime> runtime;
   std::weak_ptr<Instance> self;
