@@ -1,6 +1,7 @@
 #include "engine/hot/border/thunks.h"
 
 #include "engine/hot/border/instance.h"
+#include "engine/hot/border/scratch.h"
 #include "engine/hot/border/value_call.h"
 #include "engine/hot/runtime.h"
 
@@ -40,15 +41,15 @@ std::byte* PlaceOf(Thread& thread, Field& field, const Value& instance) {
 Value LiteralOf(Thread& thread, Field& field) {
   const Cil::Constant& constant = *field.definition->constant;
   Class& type = *field.type;
-  Scratch place(thread, InSlots(type.GetLayout().size));
+  Scratch place(thread, type);
   if (&type == &thread.runtime.loader->Known().string && constant.type) {
     StringObject* text = thread.runtime.heap->NewString(std::ssize(constant.bytes) / 2);
     std::memcpy(text->Data(), constant.bytes.data(), text->View().size() * 2);
-    WriteSlot(place.At(0), text);
+    WriteSlot(place.Place(), text);
   } else if (type.form == Class::Form::Primitive || type.form == Class::Form::Enum) {
-    std::ranges::copy(constant.bytes.substr(0, type.GetLayout().size), reinterpret_cast<char*>(place.At(0)));
+    std::ranges::copy(constant.bytes.substr(0, type.GetLayout().size), static_cast<char*>(place.Place()));
   }
-  return thread.runtime.border->ToValue(thread, type, place.At(0));
+  return thread.runtime.border->ToValue(thread, type, place.Place());
 }
 
 /// Runs `work(thread, method, arguments)`, and gives what it leaves in the arguments back to the caller.
@@ -80,18 +81,18 @@ Value GetField(const FieldInfo& entry, const Value& instance) {
     if (field.definition->constant) return LiteralOf(thread, field);
     // Converting may run hot code, which may change the field.
     const uint32_t size = field.type->GetLayout().size;
-    Scratch copy(thread, InSlots(size));
-    std::memcpy(copy.At(0), PlaceOf(thread, field, instance), size);
-    return thread.runtime.border->ToValue(thread, *field.type, copy.At(0));
+    Scratch copy(thread, size);
+    std::memcpy(copy.Place(), PlaceOf(thread, field, instance), size);
+    return thread.runtime.border->ToValue(thread, *field.type, copy.Place());
   });
 }
 
 void SetField(const FieldInfo& entry, const Value& instance, const Value& value) {
   InDomainOf(entry.context, [&](Thread& thread) {
     Field& field = FieldBehind(entry);
-    Scratch converted(thread, InSlots(field.type->GetLayout().size));
-    if (value) thread.runtime.border->FromValue(thread, *field.type, value, converted.At(0));
-    thread.runtime.heap->Copy(*field.type, PlaceOf(thread, field, instance), converted.At(0));
+    Scratch converted(thread, *field.type);
+    if (value) thread.runtime.border->FromValue(thread, *field.type, value, converted.Place());
+    thread.runtime.heap->Copy(*field.type, PlaceOf(thread, field, instance), converted.Place());
     return Value();
   });
 }
@@ -111,8 +112,8 @@ void Construct(const MethodInfo& constructor, void*, void* const* arguments, voi
 void MakeZero(const MethodInfo& constructor, void*, void* const*, void* result) {
   new (result) Value(InDomainOf(constructor.context, [&](Thread& thread) {
     Class& type = OwnerOf(MemberAt(constructor.context));
-    Scratch zero(thread, InSlots(type.GetLayout().size));
-    return thread.runtime.border->ToValue(thread, type, zero.At(0));
+    Scratch zero(thread, type);
+    return thread.runtime.border->ToValue(thread, type, zero.Place());
   }));
 }
 

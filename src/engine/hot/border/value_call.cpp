@@ -1,6 +1,7 @@
 #include "engine/hot/border/value_call.h"
 
 #include "engine/core/console.h"
+#include "engine/hot/border/scratch.h"
 #include "engine/hot/runtime.h"
 
 namespace Engine::Hot {
@@ -31,8 +32,9 @@ Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<V
   for (const Parameter& parameter : parameters) {
     if (parameter.type->kind == Kind::Pointer) size += SlotsFor(*parameter.type->element);
   }
-  Scratch kept(thread, size);
-  WriteSlot(kept.At(0), self);
+  Scratch scratch(thread, size);
+  auto* kept = static_cast<std::byte*>(scratch.Place());
+  WriteSlot(kept, self);
 
   Call call(thread, method);
   if (first) WriteSlot(call.Argument(0), method.owner->IsValueType() ? self->Boxed<void>() : self);
@@ -40,8 +42,8 @@ Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<V
     Class& type = *parameters[i].type;
     void* slot = call.Argument(first + i);
     if (type.kind == Kind::Pointer) {
-      WriteSlot(slot, kept.At(offset));
-      if (arguments[i]) border.FromValue(thread, *type.element, arguments[i], kept.At(offset));
+      WriteSlot(slot, kept + offset);
+      if (arguments[i]) border.FromValue(thread, *type.element, arguments[i], kept + offset);
       offset += SlotsFor(*type.element);
     } else {
       border.FromValue(thread, type, arguments[i], slot);
@@ -58,7 +60,7 @@ Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<V
   }
   for (uint32_t i = 0, offset = kSlot; i < parameters.size(); ++i) {
     if (parameters[i].type->kind != Kind::Pointer) continue;
-    arguments[i] = border.ToValue(thread, *parameters[i].type->element, kept.At(offset));
+    arguments[i] = border.ToValue(thread, *parameters[i].type->element, kept + offset);
     offset += SlotsFor(*parameters[i].type->element);
   }
   return given;
