@@ -6,6 +6,11 @@
 
 #include <benchmark/benchmark.h>
 
+inline double Median(std::vector<double>& times) {
+  std::ranges::nth_element(times, times.begin() + static_cast<ptrdiff_t>(times.size() / 2));
+  return times[times.size() / 2];
+}
+
 /// Runs both in turns, so that whatever else the machine does meets both. `ratio` compares the median times, ours over
 /// theirs, without the release of the results; `released` with it.
 template <class Ours, class Theirs>
@@ -26,16 +31,12 @@ void Compare(benchmark::State& state, Ours ours, Theirs theirs) {
     }
     times.released.push_back(secondsSince(start));
   };
-  auto median = [](std::vector<double>& times) {
-    std::ranges::nth_element(times, times.begin() + static_cast<ptrdiff_t>(times.size() / 2));
-    return times[times.size() / 2];
-  };
   Times own, other;
   for (auto _ : state) {
     measure(theirs, other);
     measure(ours, own);
     state.SetIterationTime(own.made.back());
   }
-  state.counters["ratio"] = median(own.made) / median(other.made);
-  state.counters["released"] = median(own.released) / median(other.released);
+  state.counters["ratio"] = Median(own.made) / Median(other.made);
+  state.counters["released"] = Median(own.released) / Median(other.released);
 }

@@ -92,15 +92,14 @@ endfunction()
 
 # nimbra_bench(<name> [TYPES] [LINK <libraries>...])
 #
-# The Google Benchmark program <name>_bench of <name>.cpp. With TYPES the marked types of the folder's headers stand in
-# the table.
+# The Google Benchmark program <name>_bench of <name>.cpp. With TYPES the marked types of <name>.h stand in the table.
 function(nimbra_bench name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "" "LINK")
   nimbra_check_arguments(nimbra_bench)
   if(NOT NIMBRA_SANITIZE)
     nimbra_executable(${name}_bench ${name}.cpp LINK ${arg_LINK} benchmark::benchmark_main)
     if(arg_TYPES)
-      nimbra_generate_types(${name}_bench ${name}_bench)
+      nimbra_generate_types(${name}_bench ${name}_bench ${CMAKE_CURRENT_SOURCE_DIR}/${name}.h)
     endif()
   endif()
 endfunction()
@@ -128,10 +127,14 @@ function(nimbra_executable target)
   nimbra_use_precompiled(${target} ${arg_PRECOMPILED})
 endfunction()
 
+# Of the headers that follow the assembly's name, or else of all in this folder and below.
 function(nimbra_generate_types target assembly)
   set(typegen ${CMAKE_SOURCE_DIR}/tools/typegen)
   set(output ${CMAKE_BINARY_DIR}/gen/${target})
-  file(GLOB_RECURSE headers CONFIGURE_DEPENDS *.h)
+  set(headers ${ARGN})
+  if(NOT headers)
+    file(GLOB_RECURSE headers CONFIGURE_DEPENDS *.h)
+  endif()
   file(GLOB scripts CONFIGURE_DEPENDS ${typegen}/*.py)
   set(includes $<TARGET_PROPERTY:${target},INCLUDE_DIRECTORIES>)
   set(defines $<TARGET_PROPERTY:${target},COMPILE_DEFINITIONS>)

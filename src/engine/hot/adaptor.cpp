@@ -38,8 +38,8 @@ Method* FindBound(Runtime& runtime, Class& type, std::string_view name, std::spa
   auto fits = [&](Method& method) {
     const Signature& signature = method.GetSignature();
     return signature.result == wanted[0] &&
-           std::ranges::equal(std::span(signature.parameters).subspan(1), std::span(wanted).subspan(1), {},
-                              &Parameter::type);
+           std::ranges::equal(
+               std::span(signature.parameters).subspan(1), std::span(wanted).subspan(1), {}, &Parameter::type);
   };
   const size_t count = types.size() - 1;
 

@@ -69,7 +69,8 @@ Text DescribeVariables(Runtime& runtime, const Describe& describe) {
         const bool isReference = variable.type->kind == Kind::Pointer;
         const void* place = isReference ? *static_cast<void**>(variable.value) : variable.value;
         const Value value =
-            place ? runtime.border->ToValue(thread, isReference ? *variable.type->element : *variable.type, place) : Value();
+            place ? runtime.border->ToValue(thread, isReference ? *variable.type->element : *variable.type, place)
+                  : Value();
         return value ? InterpretedInstance(value) ? InterpretedInstance(value).ToText() : value.ToText() : "null";
       };
       describe(variable.name, text, lines);

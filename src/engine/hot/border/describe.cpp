@@ -77,9 +77,9 @@ class Describer {
     if (_type.form == Class::Form::Enum) {
       if (field.constant) _made->literals.push_back({Keep(field.name), NumberOf(field.constant->bytes, _type.kind)});
     } else if (IsShown(field)) {
-      _made->fields.push_back({Head(field), StorageFor(*_type.Fields()[index].type), field.isReadOnly,
-                               field.constant.has_value(), nullptr, &Thunks::GetField, &Thunks::SetField,
-                               ContextFor(index)});
+      _made->fields.push_back(
+          {Head(field), StorageFor(*_type.Fields()[index].type), field.isReadOnly, field.constant.has_value(), nullptr,
+           &Thunks::GetField, &Thunks::SetField, ContextFor(index)});
     }
   }
 
@@ -108,8 +108,9 @@ class Describer {
   }
 
   void AddZero() {
-    _made->constructors.push_back({{".ctor", &_description.info, {}, true, false}, StorageFor(_type), {},
-                                   &Thunks::MakeZero, &Thunks::MakeZero, -1, ContextFor(0)});
+    _made->constructors.push_back(
+        {{".ctor", &_description.info, {}, true, false}, StorageFor(_type), {}, &Thunks::MakeZero, &Thunks::MakeZero});
+    _made->constructors.back().context = ContextFor(0);
   }
 
   MethodInfo EntryOf(const Cil::MethodDef& method) {
@@ -119,13 +120,11 @@ class Describer {
       parameters.push_back({Keep(method.parameters[parameters.size()].name), StorageFor(*parameter.type),
                             parameter.type->kind == Kind::Pointer});
     }
-    return {Head(method),
-            signature.result->kind == Kind::Void ? nullptr : StorageFor(*signature.result),
-            parameters,
-            &Thunks::CallVirtual,
-            method.isAbstract ? nullptr : &Thunks::CallDirect,
-            -1,
-            ContextFor(static_cast<size_t>(&method - _type.definition->methods.data()))};
+    const Storage* result = signature.result->kind == Kind::Void ? nullptr : StorageFor(*signature.result);
+    MethodInfo entry{Head(method), result, parameters, &Thunks::CallVirtual};
+    entry.directThunk = method.isAbstract ? nullptr : &Thunks::CallDirect;
+    entry.context = ContextFor(static_cast<size_t>(&method - _type.definition->methods.data()));
+    return entry;
   }
 
   bool IsShown(const Cil::Member& member) const {
@@ -136,8 +135,8 @@ class Describer {
   }
 
   MemberInfo Head(const Cil::Member& member) {
-    return {Keep(member.name), &_description.info, MarksOf(member), member.access == Cil::Access::Public,
-            member.isStatic};
+    return {
+        Keep(member.name), &_description.info, MarksOf(member), member.access == Cil::Access::Public, member.isStatic};
   }
 
   std::span<const Mark> MarksOf(const Cil::Member& member) {

@@ -84,8 +84,8 @@ Value Guests::HostSide(Object& object, const TypeInfo* wanted) {
     if (wanted->Accepts(*face.type)) return instance->As(face);
   }
   if (!wanted->Accepts(*instance->type)) Engine::Detail::ThrowInvalidCast(instance->Itself(), *wanted);
-  throw NotSupportedException(fmt::format("The host can't take {} as {}: no adaptor is registered for that.",
-                                          object.type->fullName, wanted->FullName()));
+  throw NotSupportedException(fmt::format(
+      "The host can't take {} as {}: no adaptor is registered for that.", object.type->fullName, wanted->FullName()));
 }
 
 Value Guests::InstanceOf(Object& object) { return Meet(object)->Itself(); }
@@ -95,7 +95,8 @@ Object* Guests::Behind(const Value& value) {
   if (!instance) return nullptr;
   if (instance->runtime.get() == &_runtime) return &instance->Target();
   // Its entry is one of this domain by now, so it would pass for an object of ours.
-  if (ClassBehind(*value.Type())) throw ObjectDisposedException("The object is one of a domain that has been disposed.");
+  if (ClassBehind(*value.Type()))
+    throw ObjectDisposedException("The object is one of a domain that has been disposed.");
   return nullptr;
 }
 
@@ -153,7 +154,9 @@ const std::vector<const AdaptorKind*>& Guests::AdaptorsFor(Class& type) {
   std::vector<const AdaptorKind*> chosen;
   const TypeInfo* baseClass = nullptr;
   for (const Fit& fit : fits) {
-    auto extends = [&](const Fit& other) { return other.adapted != fit.adapted && fit.adapted->Accepts(*other.adapted); };
+    auto extends = [&](const Fit& other) {
+      return other.adapted != fit.adapted && fit.adapted->Accepts(*other.adapted);
+    };
     if (std::ranges::any_of(fits, extends) || std::ranges::count(chosen, fit.kind)) continue;
     chosen.push_back(fit.kind);
     if (!fit.adapted->IsInterface()) baseClass = fit.adapted;

@@ -34,7 +34,8 @@ std::byte* PlaceOf(Thread& thread, Field& field, const Value& instance) {
   if (!instance) throw NullReferenceException();
   Object* object = thread.runtime.guests->Behind(instance);
   if (!object || !owner.Accepts(*object->type))
-    throw InvalidCastException(fmt::format("{} has no field '{}'.", instance.Type()->FullName(), field.definition->name));
+    throw InvalidCastException(
+        fmt::format("{} has no field '{}'.", instance.Type()->FullName(), field.definition->name));
   return (owner.IsValueType() ? object->Boxed() : object->At(0)) + field.offset;
 }
 

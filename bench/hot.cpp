@@ -1,0 +1,102 @@
+#include "hot.h"
+
+#include <cmath>
+#include <filesystem>
+
+#include <benchmark/benchmark.h>
+
+#include "compare.h"
+#include "engine/core/clock.h"
+#include "engine/hot/domain.h"
+#include "engine/hot/runtime.h"
+#include "support/csharp.h"
+
+/// The interpreter beside two of Lua's, on the programs in bench/hot; then what a game's frame asks of it. Run from the
+/// checkout.
+namespace Engine::Hot {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// From the assembly's bytes to the disposed domain, as Lua's time is that of a whole process.
+std::string RunProgram(const std::string& assembly) {
+  std::string printed;
+  Domain domain({.output = [&](std::string_view text) { printed += text; }});
+  domain.Load(assembly);
+  domain.RunMain({});
+  return printed;
+}
+
+std::vector<double> speedUps;
+
+/// `vs_luajit` and `vs_lua` say how many times faster we are than `luajit -joff` and `lua5.4`.
+void Program(benchmark::State& state, const fs::path& source) {
+  const std::string assembly = CompileFiles("-optimize+ " + source.string());
+  const std::string twin = fs::path(source).replace_extension(".lua");
+  std::vector<double> ours, luajit, lua;
+  auto timed = [](std::vector<double>& times, const auto& run) {
+    const double start = Clock::Seconds();
+    std::string printed = run();
+    times.push_back(Clock::Seconds() - start);
+    return printed;
+  };
+  for (auto _ : state) {
+    const std::string expected = timed(luajit, [&] { return OutputOf("exec luajit -joff " + twin); });
+    if (timed(lua, [&] { return OutputOf("exec lua5.4 " + twin); }) != expected ||
+        timed(ours, [&] { return RunProgram(assembly); }) != expected) {
+      return state.SkipWithError("The twins print different things.");
+    }
+    state.SetIterationTime(ours.back());
+  }
+  state.counters["vs_luajit"] = speedUps.emplace_back(Median(luajit) / Median(ours));
+  state.counters["vs_lua"] = Median(lua) / Median(ours);
+}
+
+void GeometricMean(benchmark::State& state) {
+  double logarithms = 0;
+  for (auto _ : state) {
+    for (double speedUp : speedUps) logarithms += std::log(speedUp);
+  }
+  state.counters["vs_luajit"] = std::exp(logarithms / static_cast<double>(speedUps.size()));
+}
+
+/// Calls `Tick` of the class, after `Populate` with the benchmark's argument.
+void Ticks(benchmark::State& state, const char* className) {
+  Domain domain;
+  domain.Load(CompileFiles("-optimize+ -target:library -warn:0 bench/hot/ticks/Ticks.cs " BENCH_REFERENCES));
+  const TypeInfo& type = *domain.GetType(className);
+  domain.Invoke(*type.FindMethod("Populate", 1), {}, {static_cast<int32_t>(state.range(0))});
+  const MethodInfo& tick = *type.FindMethod("Tick", 1);
+  for (auto _ : state) domain.Invoke(tick, {}, {0.016f});
+  const Heap::Figures figures =
+      Visit(domain.Inside(), [](Thread& thread) { return thread.runtime.heap->GetFigures(); });
+  state.counters["collections"] = static_cast<double>(figures.cycles);
+  state.counters["longest_pause_ms"] = figures.longestPause * 1000;
+}
+
+void LoadAndDispose(benchmark::State& state) {
+  const std::string assembly = CompileSource("class P { static void Main() { System.Console.WriteLine(1); } }", "");
+  for (auto _ : state) RunProgram(assembly);
+}
+
+const bool kRegistered = [] {
+  std::vector<fs::path> sources;
+  for (const auto& entry : fs::directory_iterator("bench/hot")) {
+    if (entry.path().extension() == ".cs") sources.push_back(entry.path());
+  }
+  std::ranges::sort(sources);
+  for (const fs::path& source : sources) {
+    benchmark::RegisterBenchmark(source.stem().c_str(), Program, source)
+        ->Iterations(7)
+        ->UseManualTime()
+        ->Unit(benchmark::kMillisecond);
+  }
+  return true;
+}();
+BENCHMARK(GeometricMean)->Iterations(1);
+BENCHMARK_CAPTURE(Ticks, actors, "Ticks")->Arg(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Ticks, live_objects, "Litter")->Arg(100'000)->Iterations(5000)->Unit(benchmark::kMillisecond);
+BENCHMARK(LoadAndDispose)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace Engine::Hot
