@@ -58,7 +58,7 @@ struct Instruction {
   const Type* type = nullptr;
   const MethodRef* method = nullptr;
   const FieldRef* field = nullptr;
-  std::u16string text;
+  std::u16string_view text;
   std::vector<uint32_t> targets;
 };
 
@@ -74,8 +74,9 @@ struct Clause {
 };
 
 /// A method's code. Every index in it is in range, control can't run off its end, and any two blocks of its clauses lie
-/// apart or one in the other, the inner clause first. What is on the stack, and which blocks a branch crosses, is for
-/// the translator to check.
+/// apart or one in the other, the inner clause first. The blocks of one clause lie side by side in the same outer block,
+/// and only protected blocks coincide. What is on the stack, and which blocks a branch crosses, is for the translator to
+/// check.
 struct Body {
   uint32_t maxStack = 0;
   std::vector<const Type*> locals;

@@ -31,7 +31,7 @@ struct Type {
   };
   Form form = Form::Named;
   std::string_view name;                ///< "System.Collections.Generic.List`1+Enumerator"
-  const TypeDef* definition = nullptr;  ///< Where the same assembly defines `name`.
+  const TypeDef* definition = nullptr;  ///< Where the file names its own type; never with a short code.
   std::span<const Type* const> arguments;
   uint32_t number = 0;
 };

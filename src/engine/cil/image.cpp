@@ -1,1 +1,32 @@
 #include "engine/cil/image.h"
+
+#include "engine/cil/contents.h"
+#include "engine/cil/decoder.h"
+
+namespace Engine::Cil {
+namespace {
+
+class FileImage final : public Image {
+ public:
+  explicit FileImage(std::string_view bytes) : _file(bytes), _storage(bytes.size()), _contents(_file, _storage) {}
+
+  std::string_view Name() const override { return _contents.name; }
+  std::span<const TypeDef> Types() const override { return _contents.types; }
+  const TypeDef* Find(std::string_view fullName) const override {
+    const auto found = _contents.typesByName.find(fullName);
+    return found == _contents.typesByName.end() ? nullptr : found->second;
+  }
+  const MethodDef* EntryPoint() const override { return _contents.entryPoint; }
+  Body Decode(const MethodDef& method) const override { return Cil::Decode(method, _contents.tokens); }
+
+ private:
+  const std::string _file;
+  Storage _storage;
+  const Contents _contents;
+};
+
+}  // namespace
+
+std::shared_ptr<const Image> Image::Read(std::string_view bytes) { return std::make_shared<FileImage>(bytes); }
+
+}  // namespace Engine::Cil

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "engine/cil/storage.h"
+#include "engine/cil/tokens.h"
+
+namespace Engine::Cil {
+
+/// All that is read from one file. It points into the file and into the storage.
+struct Contents {
+  Contents(std::string_view file, Storage& storage);
+
+  std::string_view name;
+  std::span<const TypeDef> types;
+  std::pmr::unordered_map<std::string_view, const TypeDef*> typesByName;
+  const MethodDef* entryPoint = nullptr;
+  Tokens tokens;
+};
+
+}  // namespace Engine::Cil
