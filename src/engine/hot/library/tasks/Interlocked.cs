@@ -35,7 +35,6 @@ namespace System.Threading {
       return old;
     }
 
-#pragma warning disable 1718  // what differs from itself is NaN
     public static float CompareExchange(ref float location1, float value, float comparand) {
       float old = location1;
       if (old == comparand || (old != old && comparand != comparand)) location1 = value;
@@ -47,7 +46,6 @@ namespace System.Threading {
       if (old == comparand || (old != old && comparand != comparand)) location1 = value;
       return old;
     }
-#pragma warning restore 1718
 
     public static object CompareExchange(ref object location1, object value, object comparand) =>
         CompareExchange<object>(ref location1, value, comparand);

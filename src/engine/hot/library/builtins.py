@@ -1,0 +1,69 @@
+"""Writes the `.cs.in` files of the class library out as one C# file: builtins.py OUTPUT INPUT...
+
+They hold the types that have keywords, for two reasons. C# can't say "for every number type", so a template is repeated
+for each row of its table, with `@Column@` replaced. And the compiler takes these types only in one piece, so their
+`partial` declarations are joined.
+"""
+
+import re
+import sys
+from pathlib import Path
+
+
+def integer(name, keyword, bits):
+    lowest = 0 if keyword[0] in "ub" else -(2 ** (bits - 1))
+    return dict(Name=name, T=keyword, Bits=bits, Min=lowest, Max=lowest + 2**bits - 1, Styles="Integer")
+
+
+INTEGERS = [
+    integer("SByte", "sbyte", 8), integer("Byte", "byte", 8),
+    integer("Int16", "short", 16), integer("UInt16", "ushort", 16),
+    integer("Int32", "int", 32), integer("UInt32", "uint", 32),
+    integer("Int64", "long", 64), integer("UInt64", "ulong", 64),
+]
+REALS = [
+    dict(Name=name, T=keyword, Math=math, Styles="Float | NumberStyles.AllowThousands")
+    for name, keyword, math in [("Single", "float", "MathF"), ("Double", "double", "Math")]
+]
+NUMBERS = INTEGERS + REALS + [dict(Name="Decimal", T="decimal", Styles="Number")]
+VALUES = NUMBERS + [dict(Name="Boolean", T="bool"), dict(Name="Char", T="char")]
+TABLES = {
+    "Integer": INTEGERS,
+    "Real": REALS,
+    "Number": NUMBERS,
+    "Value": VALUES,
+    "Convertible": [dict(row, Partial="partial struct", AndProvider="") for row in VALUES]
+    + [dict(Name="String", T="string", Partial="sealed partial class", AndProvider=", provider")],
+    "Pointer": [
+        dict(Name="IntPtr", T="int", Long="long", Int="Int"),
+        dict(Name="UIntPtr", T="uint", Long="ulong", Int="UInt"),
+    ],
+}
+PART = re.compile(r"^  public ((?:sealed )?)partial (struct|class) (\w+)(?: : (.*))? \{\n((?:.*\n)*?)  \}\n", re.M)
+USING = re.compile(r"^using .*;$", re.M)
+
+
+def main(output, *inputs):
+    usings, others, types = set(), [], {}
+    for path in map(Path, inputs):
+        source = path.read_text()
+        usings.update(USING.findall(source))
+        for row in TABLES.get(path.name.removesuffix(".cs.in"), [{}]):
+            text = re.sub(r"@(\w+)@", lambda column: str(row[column[1]]), USING.sub("", source))
+
+            def take(part):
+                bases, bodies = types.setdefault(f"public {part[1]}{part[2]} {part[3]}", ([], []))
+                bases += filter(None, [part[4]])
+                line = text.count("\n", 0, part.start(5)) + 1
+                bodies.append(f'#line {line} "{path}"\n{part[5]}')
+                return "\n" * part[0].count("\n")
+
+            others.append(f'#line 1 "{path}"\n{PART.sub(take, text)}')
+    joined = [
+        f"namespace System {{\n{head} : {', '.join(bases)} {{\n{''.join(bodies)}}}\n}}"
+        for head, (bases, bodies) in types.items()
+    ]
+    Path(output).write_text("\n".join([*sorted(usings), *others, *joined, ""]))
+
+
+main(*sys.argv[1:])

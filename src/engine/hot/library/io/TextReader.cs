@@ -1,0 +1,61 @@
+using System.Text;
+
+namespace System.IO {
+  /// All comes down to `Peek` and `Read`, which give -1 at the end.
+  public abstract partial class TextReader : IDisposable {
+    public static readonly TextReader Null = new NullReader();
+
+    public virtual void Close() => Dispose(true);
+    public void Dispose() => Dispose(true);
+    protected virtual void Dispose(bool disposing) {}
+
+    public virtual int Peek() => -1;
+    public virtual int Read() => -1;
+
+    public virtual int Read(char[] buffer, int index, int count) {
+      Argument.NotNull(buffer, nameof(buffer));
+      if (buffer.Length - Argument.NotNegative(index, nameof(index)) < Argument.NotNegative(count, nameof(count))) {
+        throw new ArgumentException("Offset and length were out of bounds for the array.");
+      }
+      int done = 0;
+      for (int c; done < count && (c = Read()) >= 0; done++) buffer[index + done] = (char)c;
+      return done;
+    }
+
+    public virtual int ReadBlock(char[] buffer, int index, int count) {
+      int done = 0;
+      for (int more; done < count && (more = Read(buffer, index + done, count - done)) > 0;) done += more;
+      return done;
+    }
+
+    public virtual string ReadLine() {
+      int c = Read();
+      if (c < 0) return null;
+      var line = new StringBuilder();
+      for (; c >= 0 && c != '\n' && c != '\r'; c = Read()) line.Append((char)c);
+      if (c == '\r' && Peek() == '\n') Read();
+      return line.ToString();
+    }
+
+    public virtual string ReadToEnd() {
+      var rest = new StringBuilder();
+      for (int c; (c = Read()) >= 0;) rest.Append((char)c);
+      return rest.ToString();
+    }
+
+    sealed class NullReader : TextReader {}
+  }
+
+  public class StringReader : TextReader {
+    string _text;
+    int _at;
+
+    public StringReader(string s) { _text = Argument.NotNull(s, nameof(s)); }
+
+    string Open => _text ?? throw new ObjectDisposedException(null, "Cannot read from a closed TextReader.");
+
+    public override int Peek() => _at < Open.Length ? _text[_at] : -1;
+    public override int Read() => _at < Open.Length ? _text[_at++] : -1;
+    protected override void Dispose(bool disposing) => _text = null;
+  }
+}

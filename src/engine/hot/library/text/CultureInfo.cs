@@ -1,0 +1,61 @@
+namespace System.Globalization {
+  [Flags]
+  public enum CompareOptions { None = 0, IgnoreCase = 1, OrdinalIgnoreCase = 0x10000000, Ordinal = 0x40000000 }
+
+  /// Whatever its name, a culture begins with the rules of the invariant one.
+  public partial class CultureInfo : IFormatProvider, ICloneable {
+    NumberFormatInfo _numberFormat = new NumberFormatInfo();
+
+    public CultureInfo(string name) { Name = Argument.NotNull(name, nameof(name)); }
+    public CultureInfo(string name, bool useUserOverride) : this(name) {}
+
+    public static CultureInfo InvariantCulture { get; } =
+        new CultureInfo("") {_numberFormat = NumberFormatInfo.InvariantInfo, IsReadOnly = true};
+    public static CultureInfo CurrentCulture { get; set; } = InvariantCulture;
+    public static CultureInfo CurrentUICulture { get; set; } = InvariantCulture;
+    public static CultureInfo DefaultThreadCurrentCulture { get; set; }
+    public static CultureInfo DefaultThreadCurrentUICulture { get; set; }
+    public static CultureInfo GetCultureInfo(string name) => name == "" ? InvariantCulture : new CultureInfo(name);
+    public static CultureInfo CreateSpecificCulture(string name) => new CultureInfo(name);
+
+    public virtual string Name { get; }
+    public bool IsReadOnly { get; private set; }
+    public virtual TextInfo TextInfo { get; } = new TextInfo();
+
+    public virtual NumberFormatInfo NumberFormat {
+      get => _numberFormat;
+      set => _numberFormat =
+          IsReadOnly ? throw new InvalidOperationException("Instance is read-only.") : Argument.NotNull(value, "value");
+    }
+
+    public virtual object GetFormat(Type formatType) => formatType == typeof(NumberFormatInfo) ? NumberFormat : null;
+    public virtual object Clone() => new CultureInfo(Name) {_numberFormat = (NumberFormatInfo)_numberFormat.Clone()};
+    public override bool Equals(object value) => (value as CultureInfo)?.Name == Name;
+    public override int GetHashCode() => Name.GetHashCode();
+    public override string ToString() => Name;
+  }
+
+  public class TextInfo {
+    internal TextInfo() {}
+
+    public virtual string ListSeparator => ",";
+    public virtual char ToLower(char c) => char.ToLower(c);
+    public virtual char ToUpper(char c) => char.ToUpper(c);
+    public virtual string ToLower(string str) => Argument.NotNull(str, nameof(str)).ToLower();
+    public virtual string ToUpper(string str) => Argument.NotNull(str, nameof(str)).ToUpper();
+
+    /// Words that are all capitals stay so.
+    public string ToTitleCase(string str) {
+      var title = new Text.StringBuilder(Argument.NotNull(str, nameof(str)).Length);
+      for (int at = 0, end; at < str.Length; at = end) {
+        end = at + 1;
+        if (char.IsLetter(str[at])) {
+          while (end < str.Length && (char.IsLetterOrDigit(str[end]) || str[end] == '\'')) end++;
+        }
+        string word = str.Substring(at, end - at);
+        title.Append(word == word.ToUpper() ? word : char.ToUpper(word[0]) + word.Substring(1).ToLower());
+      }
+      return title.ToString();
+    }
+  }
+}
