@@ -9,6 +9,8 @@ struct Options {
   int jitFlags = 0;  ///< Other bits mean nothing.
 
   size_t heapLimit = size_t{1} << 30;
+  /// For tests: the heap takes a step after every allocation and never rests, so what is held unsafely is soon gone.
+  bool stressesHeap = false;
   /// Hot code may hand the host delegates of every signature, registered or not.
   bool allowsAllDelegates = false;
   /// There is no frame loop. So the main thread runs what is posted to it whenever hot code waits or sleeps there, and an

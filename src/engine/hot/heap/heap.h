@@ -1,12 +1,14 @@
 #pragma once
 
-#include <atomic>
 #include <memory>
+#include <unordered_map>
 
 #include "engine/hot/heap/object.h"
+#include "engine/hot/heap/space.h"
 
 namespace Engine::Hot {
 
+class Collector;
 class Runtime;
 
 /// The host's end of a hot object. The object keeps its peer, and the peer keeps its object for as long as anybody else
@@ -18,6 +20,7 @@ class Peer {
 
  private:
   friend class Heap;
+  friend class Peers;
   Object* _object = nullptr;
 };
 
@@ -38,10 +41,16 @@ class Heap {
   Heap(Runtime& runtime, size_t limit);
   ~Heap();  ///< Everything goes at once, and peers that live on have no object any more.
 
-  /// All zero; the class is prepared. A value type gives a box.
-  Object* New(Class& type);
+  /// All zero; the class gets prepared. A value type gives a box.
+  Object* New(Class& type) {
+    Object* object = type.isPrepared ? TryNew(type) : nullptr;
+    return object ? object : NewSlowly(type);
+  }
   /// `type` is the array's own class. A negative length is an `OverflowException`.
-  ArrayObject* NewArray(Class& type, int64_t length);
+  ArrayObject* NewArray(Class& type, int64_t length) {
+    ArrayObject* array = type.isPrepared ? TryNewArray(type, length) : nullptr;
+    return array ? array : NewArraySlowly(type, length);
+  }
   ArrayObject* NewArray(Class& type, std::span<const int32_t> lengths);  ///< With a rank.
   StringObject* NewString(int64_t length);
   StringObject* NewString(std::u16string_view text);
@@ -52,13 +61,25 @@ class Heap {
   /// `InvalidCastException`, `NullReferenceException`.
   void Unbox(Class& type, Object* object, void* value);
 
+  /// `New` and `NewArray` for a prepared class, where that takes no call; else null.
+  Object* TryNew(Class& type) { return Begin<Object>(_space.TryAllocate(type.layout.objectSize), &type); }
+  ArrayObject* TryNewArray(Class& type, int64_t length) {
+    if (static_cast<uint64_t>(length) > Space::kLargestSmallCell) return nullptr;
+    auto* array = Begin<ArrayObject>(_space.TryAllocate(ArraySize(type, length)), &type);
+    if (array) array->length = static_cast<int32_t>(length);
+    return array;
+  }
+
+  bool IsMarking() const { return _isMarking; }  ///< The next two do nothing unless it is.
   void Store(Object*& place, Object* value) {
-    if (_isMarking && place) [[unlikely]] Mark(*place);
+    if (_isMarking && place) [[unlikely]]
+      Mark(*place);
     place = value;
   }
   /// Before `count` values of `type` at `place` are overwritten.
   void Overwriting(Class& type, void* place, size_t count = 1) {
-    if (_isMarking) [[unlikely]] MarkValues(type, place, count);
+    if (_isMarking) [[unlikely]]
+      MarkValues(type, place, count);
   }
   void Copy(Class& type, void* to, const void* from, size_t count = 1);  ///< They may overlap.
 
@@ -66,6 +87,10 @@ class Heap {
   void Keep(Object& object);                       ///< For good.
   /// Zeroed memory that lasts as long as the heap, with references at these offsets.
   std::byte* NewStatics(size_t size, std::span<const uint32_t> references);
+
+  /// An object that knows another without keeping it, and that one until it is collected.
+  Object* NewWeakCell(Object& target);
+  Object* TargetOf(Object& weakCell);
 
   /// An object has one peer at most. The heap lets go of it outside a step, so its destructor may do anything.
   void Attach(Object& object, std::shared_ptr<Peer> peer);
@@ -86,10 +111,31 @@ class Heap {
   Figures GetFigures() const;
 
  private:
+  template <class T>
+  static T* Begin(std::byte* cell, Class* type) {
+    if (cell) reinterpret_cast<T*>(cell)->type = type;
+    return reinterpret_cast<T*>(cell);
+  }
+  /// Without items there is a spare byte, so that the address of the first still lies within.
+  static size_t WithItems(size_t header, size_t count, size_t each) {
+    return header + std::max<size_t>(count * each, 1);
+  }
+  static size_t ArraySize(const Class& type, size_t length) {
+    return WithItems(type.layout.objectSize, length, ElementSize(type));
+  }
+
+  Object* Allocate(Class* type, size_t size);
+  Object* NewSlowly(Class& type);
+  ArrayObject* NewArraySlowly(Class& type, int64_t length);
   void Mark(Object& object);
   void MarkValues(Class& type, void* place, size_t count);
 
   bool _isMarking = false;
+  Runtime& _runtime;
+  Space _space;
+  Class* _string = nullptr;
+  std::unordered_map<std::u16string_view, StringObject*> _interned;
+  std::unique_ptr<Collector> _collector;
 };
 
 }  // namespace Engine::Hot

@@ -38,6 +38,11 @@ struct ArrayObject : Object {
   }
 };
 
+/// Of a prepared class of arrays.
+inline size_t ElementSize(const Class& array) {
+  return array.element->kind == Kind::Object ? sizeof(Object*) : array.element->layout.size;
+}
+
 /// Its units of UTF-16 lie where a plain array has its elements.
 struct StringObject : Object {
   int32_t length;

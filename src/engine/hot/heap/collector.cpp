@@ -1,0 +1,166 @@
+#include "engine/hot/heap/collector.h"
+
+#include <chrono>
+
+#include "engine/hot/runtime.h"
+
+namespace Engine::Hot {
+namespace {
+
+constexpr size_t kKilobyte = 1024, kMegabyte = 1024 * kKilobyte;
+
+/// A step does `kHaste` times the work that earned it, so a cycle is over before the heap has grown by much.
+constexpr size_t kBytesPerStep = 16 * kKilobyte, kHaste = 4;
+constexpr size_t kStressedStep = kKilobyte;
+constexpr size_t kLeastGrowth = 2 * kMegabyte;
+constexpr size_t kLeastOutrun = 32 * kMegabyte;
+constexpr size_t kGrace = 256 * kKilobyte, kMostGrace = 2 * kMegabyte;
+constexpr size_t kPeerWeight = 256;  ///< What a peer is taken to hold of the host's memory.
+constexpr ptrdiff_t kRootCost = 16;
+
+/// Words of a frame may be left from earlier ones, or never have been written.
+[[clang::no_sanitize("address")]] void MarkStack(Marker& marker, const Thread& thread) {
+  for (const std::byte* slot = thread.bottom; slot + kSlot <= thread.top; slot += kSlot)
+    marker.Mark(*reinterpret_cast<void* const*>(slot));
+}
+
+}  // namespace
+
+Collector::Collector(Runtime& runtime, Space& space, size_t limit, bool& isMarking)
+    : marker(space),
+      peers(space, marker),
+      _runtime(runtime),
+      _space(space),
+      _limit(limit),
+      _isStressed(runtime.options.stressesHeap),
+      _isMarking(isMarking),
+      _ceiling(limit) {
+  Schedule();
+}
+
+size_t Collector::Load() const { return _space.Bytes() + peers.Count() * kPeerWeight; }
+
+size_t Collector::Allocated() const { return _space.BytesEver() + _peersEver * kPeerWeight; }
+
+Object* Collector::Revive(Object* object) {
+  if (_phase == Phase::Marking) marker.Mark(object);
+  return _phase != Phase::Clearing || _space.IsMarked(object) ? object : nullptr;
+}
+
+bool Collector::Admits(size_t bytes) {
+  if (_space.Bytes() + bytes <= _ceiling) return true;
+  _ceiling = std::clamp(_space.Bytes() + kGrace, _limit, _limit + kMostGrace);
+  _isExhausted = true;
+  _runtime.attention = true;
+  return false;
+}
+
+void Collector::NoteAllocation() {
+  if (IsStepDue()) _runtime.attention = true;
+}
+
+void Collector::NotePeer() {
+  ++_peersEver;
+  NoteAllocation();
+}
+
+void Collector::Step() {
+  const auto start = std::chrono::steady_clock::now();
+  const size_t living = std::min(_living, _limit);
+  if (_isExhausted || _space.Bytes() > living + std::max((_limit - living) / 2, kGrace)) {
+    Collect();
+  } else {
+    size_t work = _isStressed ? kStressedStep : kBytesPerStep * kHaste;
+    if (_isStressed || (_phase != Phase::Idle && Load() > _outrun)) work += (Allocated() - _lastStep) * kHaste;
+    _credit = std::min<ptrdiff_t>(_credit, 0) + static_cast<ptrdiff_t>(work);
+    DeadPeers dead;
+    if (_credit > 0) Advance(_credit, dead);
+    Schedule();
+  }
+  _longestPause =
+      std::max(_longestPause, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+}
+
+void Collector::Collect() {
+  DeadPeers dead;
+  // A cycle that is under way keeps what has died since it began.
+  for (int cycles = _phase == Phase::Idle ? 1 : 2; cycles > 0; --cycles) {
+    ptrdiff_t credit = PTRDIFF_MAX;
+    Advance(credit, dead);
+  }
+  _credit = 0;
+  _isExhausted = false;
+  Schedule();
+}
+
+/// Up to the end of a cycle at most.
+void Collector::Advance(ptrdiff_t& credit, DeadPeers& dead) {
+  if (_phase == Phase::Idle) BeginCycle(credit);
+  if (_phase == Phase::Marking && MarkRoots(credit) && peers.MarkShared(credit)) {
+    _phase = Phase::Clearing;
+    _isMarking = false;
+    _weakCellsLeft = weakCells.size();
+  }
+  if (_phase == Phase::Clearing && ClearWeakCells(credit) && peers.Clear(credit, dead)) {
+    _phase = Phase::Sweeping;
+    _space.BeginSweeping();
+  }
+  if (_phase == Phase::Sweeping && _space.Sweep(credit)) EndCycle();
+}
+
+/// Stacks have no barrier, so they are read at once. The other roots can wait.
+void Collector::BeginCycle(ptrdiff_t& credit) {
+  _phase = Phase::Marking;
+  _isMarking = true;
+  _nextKept = _nextStatic = 0;
+  _cycleBegin = Allocated();
+  _outrun = Load() + std::max(Load() / 2, kLeastOutrun);
+  _space.BeginMarking();
+  peers.BeginCycle();
+  _runtime.threads.ForEach([&](Thread& thread) {
+    MarkStack(marker, thread);
+    marker.Mark(thread.exception);
+    marker.Mark(thread.self);
+    credit -= thread.top - thread.bottom;
+  });
+}
+
+bool Collector::MarkRoots(ptrdiff_t& credit) {
+  for (; marker.Follow(credit) && credit > 0; credit -= kRootCost) {
+    if (_nextKept < kept.size()) marker.Mark(kept[_nextKept++]);
+    else if (_nextStatic < statics.size()) marker.Mark(*statics[_nextStatic++]);
+    else return true;
+  }
+  return false;
+}
+
+bool Collector::ClearWeakCells(ptrdiff_t& credit) {
+  for (; _weakCellsLeft > 0; --_weakCellsLeft, credit -= 2 * kRootCost) {
+    if (credit <= 0) return false;
+    WeakCell*& cell = weakCells[_weakCellsLeft - 1];
+    if (_space.IsMarked(cell) && _space.IsMarked(cell->target)) continue;
+    cell->target = nullptr;
+    cell = weakCells.back();
+    weakCells.pop_back();
+  }
+  return true;
+}
+
+void Collector::EndCycle() {
+  _phase = Phase::Idle;
+  ++_cycles;
+  _living = Load() - std::min(Load(), Allocated() - _cycleBegin);
+  if (_space.Bytes() + kGrace <= _limit) _ceiling = _limit;
+}
+
+void Collector::Schedule() {
+  size_t pause = _isStressed ? 1 : kBytesPerStep;
+  if (_phase == Phase::Idle && !_isStressed) {
+    const size_t begin = _living + std::min(_living + kLeastGrowth, (_limit - std::min(_living, _limit)) / 4);
+    pause = std::max(pause, begin - std::min(begin, Load()));
+  }
+  _lastStep = Allocated();
+  _nextStep = _lastStep + pause;
+}
+
+}  // namespace Engine::Hot

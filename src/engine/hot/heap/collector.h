@@ -1,0 +1,80 @@
+#pragma once
+
+#include <deque>
+
+#include "engine/hot/heap/marker.h"
+#include "engine/hot/heap/peers.h"
+
+namespace Engine::Hot {
+
+/// Refers to its target without keeping it. It is a plain object, in whose cell there is room for one more word.
+struct WeakCell : Object {
+  Object* target;
+};
+
+/// Leads a heap through its cycles, and decides when.
+///
+/// A cycle begins when the heap has doubled. Its steps are earned by allocation and all alike, unless the heap outruns
+/// them: then they grow with what was allocated. Halfway from the living objects to the limit, a step collects all.
+class Collector {
+ public:
+  enum class Phase : uint8_t { Idle, Marking, Clearing, Sweeping };
+
+  /// It keeps `isMarking` true for as long as the barrier is needed.
+  Collector(Runtime& runtime, Space& space, size_t limit, bool& isMarking);
+
+  Marker marker;
+  Peers peers;
+  std::deque<Object*> kept;
+  std::deque<Object* const*> statics;
+  std::deque<WeakCell*> weakCells;
+
+  /// For what is reached without a reference: the object, which now survives the cycle, or null when it is too late.
+  Object* Revive(Object* object);
+
+  /// Whether there may be so many more bytes. A refusal leaves some room for handling it.
+  bool Admits(size_t bytes);
+  void NoteAllocation();
+  void NotePeer();
+
+  bool IsStepDue() const { return _isExhausted || Allocated() >= _nextStep; }
+  void Step();
+  void Collect();
+
+  size_t Cycles() const { return _cycles; }
+  double LongestPause() const { return _longestPause; }
+
+ private:
+  using DeadPeers = std::vector<std::shared_ptr<Peer>>;
+
+  size_t Load() const;
+  size_t Allocated() const;
+  void Advance(ptrdiff_t& credit, DeadPeers& dead);
+  void BeginCycle(ptrdiff_t& credit);
+  bool MarkRoots(ptrdiff_t& credit);
+  bool ClearWeakCells(ptrdiff_t& credit);
+  void EndCycle();
+  void Schedule();
+
+  Runtime& _runtime;
+  Space& _space;
+  const size_t _limit;
+  const bool _isStressed;
+  bool& _isMarking;
+
+  Phase _phase = Phase::Idle;
+  size_t _nextKept = 0, _nextStatic = 0, _weakCellsLeft = 0;
+  ptrdiff_t _credit = 0;
+
+  size_t _peersEver = 0;
+  size_t _living = 0;  ///< The load that the last cycle found reachable.
+  size_t _outrun = 0;  ///< The load beyond which steps grow.
+  size_t _ceiling;     ///< The limit, or a little more after a refusal.
+  bool _isExhausted = false;
+  size_t _cycleBegin = 0, _lastStep = 0, _nextStep = 0;  ///< In terms of `Allocated`.
+
+  size_t _cycles = 0;
+  double _longestPause = 0;
+};
+
+}  // namespace Engine::Hot

@@ -1,0 +1,128 @@
+#pragma once
+
+#include <array>
+#include <utility>
+
+#include "engine/hot/heap/bits.h"
+#include "engine/hot/heap/reservation.h"
+
+namespace Engine::Hot {
+
+/// The memory of a heap, which knows nothing of objects: one range of addresses, cut into pages. A page holds cells of
+/// one size, or is a part of one large cell. Which cells are in use and which are marked stands beside the pages, so any
+/// address leads to its cell in a few operations, and sweeping touches no cell.
+///
+/// Each size has a *run* of free cells in a row, which is zeroed and counted as a whole and given out by a moving pointer.
+class Space {
+ public:
+  static constexpr size_t kPageSize = 1 << 14;
+  static constexpr size_t kSmallestCell = 16;
+  static constexpr size_t kLargestSmallCell = kPageSize / 2;
+
+  /// Room for `bytes` in cells, however they are scattered within reason. No run has more than `longestRun` cells.
+  Space(size_t bytes, size_t longestRun);
+  ~Space();
+
+  /// A zeroed cell, or null when that takes more than moving a pointer.
+  std::byte* TryAllocate(size_t size) {
+    if (size > kLargestSmallCell) return nullptr;
+    Run& run = _runs[kSizeClasses[(size + 7) / 8]];
+    if (run.next == run.end) return nullptr;
+    return std::exchange(run.next, run.next + run.cellSize);
+  }
+  std::byte* Allocate(size_t size);  ///< After that has failed. Null when there is no room.
+
+  /// Marks the cell around any address, and gives it; null when it was marked before or there is none in use.
+  std::byte* Mark(const void* address) {
+    const auto [page, cell] = Locate(address);
+    if (!page || !Bits::Get(page->used, cell) || Bits::Get(page->marked, cell)) return nullptr;
+    Bits::Set(page->marked, cell);
+    return AddressOf(*page, cell);
+  }
+  bool IsMarked(const void* address) const {
+    const auto [page, cell] = Locate(address);
+    return page && Bits::Get(page->marked, cell);
+  }
+  bool Contains(const void* address) const { return OffsetOf(address) < _pageCount * kPageSize; }
+
+  /// For tables beside the space: each cell has a number of its own, below `MostCells`.
+  size_t NumberOf(const void* cell) const { return OffsetOf(cell) / kSmallestCell; }
+  size_t MostCells() const { return _mostPages * (kPageSize / kSmallestCell); }
+
+  void BeginMarking();  ///< From here until sweeping begins, new cells are marked.
+  void BeginSweeping();
+  /// Frees unmarked cells and forgets the marks while `credit` lasts; true once all is swept. What has been free since
+  /// the sweep before goes back to the system.
+  bool Sweep(ptrdiff_t& credit);
+
+  /// These two count runs as a whole.
+  size_t Bytes() const { return _bytes; }
+  size_t BytesEver() const { return _bytesEver; }
+  size_t ExactBytes() const;
+  size_t CellsEver() const;
+
+ private:
+  static constexpr size_t kWords = Bits::WordsFor(kPageSize / kSmallestCell);
+  static constexpr size_t kSizeClassCount = 40;
+  static const std::array<uint8_t, kLargestSmallCell / 8 + 1> kSizeClasses;  ///< By the size in words.
+
+  struct Page {
+    uint32_t reciprocal;  ///< Of `cellSize`, times 2^32; 0 for a large cell.
+    uint32_t back;        ///< How far it is to the page where a large cell begins.
+    size_t cellSize;      ///< 0 unless a cell begins here.
+    Page* nextWithRoom;
+    uint32_t sweep;  ///< The last that it needs: a page that is taken during a sweep has no marks.
+    uint16_t cells;
+    bool isDirty;  ///< Its memory isn't fresh from the system.
+    uint64_t used[kWords], marked[kWords];
+  };
+  struct Run {
+    std::byte *next = nullptr, *end = nullptr;
+    size_t cellSize = 0;
+    Page* withRoom = nullptr;  ///< A list; the run lies in the first.
+  };
+  struct Place {
+    Page* page;
+    size_t cell;
+  };
+
+  size_t OffsetOf(const void* address) const {
+    return reinterpret_cast<uintptr_t>(address) - reinterpret_cast<uintptr_t>(_memory.Data());
+  }
+  Place Locate(const void* address) const {
+    if (!Contains(address)) return {};
+    Page* page = &_pages[OffsetOf(address) / kPageSize];
+    if (page->back) [[unlikely]]
+      return {page - page->back, 0};
+    return {page, OffsetOf(address) % kPageSize * page->reciprocal >> 32};
+  }
+  size_t IndexOf(const Page& page) const { return &page - _pages.Data(); }
+  std::byte* AddressOf(const Page& page, size_t cell) const {
+    return &_memory[IndexOf(page) * kPageSize + cell * page.cellSize];
+  }
+
+  std::byte* AllocateLarge(size_t size);
+  bool Refill(Run& run);
+  void Use(Page& page, size_t first, size_t end);
+  void MarkRest(const Run& run, bool isMarked);
+  Page* TakePages(size_t count, size_t cellSize);
+  void FreePages(Page& first, size_t count);
+  size_t SweepPage(Page& page);
+  size_t GiveBackFrom(size_t index);
+
+  std::array<Run, kSizeClassCount> _runs;
+  const size_t _mostPages;
+  const size_t _longestRun;
+  Reservation<std::byte> _memory;
+  Reservation<Page> _pages;
+  Reservation<uint64_t> _taken;  ///< A bit for each page.
+  size_t _pageCount = 0;         ///< None beyond has ever been taken.
+  size_t _firstFree = 0;         ///< None before it is free.
+
+  bool _marksNewCells = false;
+  uint32_t _sweep = 0;
+  size_t _nextToSweep = 0;
+  size_t _bytes = 0, _bytesEver = 0, _cellsEver = 0;
+};
+
+}  // namespace Engine::Hot
