@@ -4,7 +4,7 @@ namespace System {
   public static class Environment {
     public static string NewLine => "\n";
     public static int TickCount => (int)(Kernel.Now() / TimeSpan.TicksPerMillisecond);
-    public static int CurrentManagedThreadId => Kernel.ThreadId();
+    public static int CurrentManagedThreadId => Thread.CurrentThread.ManagedThreadId;
     public static bool Is64BitProcess => true;
     public static bool Is64BitOperatingSystem => true;
 

@@ -35,6 +35,7 @@ namespace System.Threading {
       return old;
     }
 
+    // NaN, which differs from itself, matches NaN here.
     public static float CompareExchange(ref float location1, float value, float comparand) {
       float old = location1;
       if (old == comparand || (old != old && comparand != comparand)) location1 = value;

@@ -11,7 +11,7 @@ namespace System.Threading {
     /// Whether the domain is a program of its own, and no frame loop gives the main thread its turns.
     public static extern bool IsConsoleProgram();
     /// What the calling thread keeps between its visits.
-    public static extern object Self { get; set; }
+    public static extern Thread Self { get; set; }
 
     /// Blocks until `Wake`, at most this many ticks, and may return for no reason. A `Wake` that came before counts.
     public static extern void Park(long ticks, bool runsEnginePosts);
@@ -27,6 +27,26 @@ namespace System.Threading {
 
     /// For an exception that nobody is left to catch.
     public static extern void ReportUnhandled(Exception error);
+
+    public static bool IsMainThread => ThreadId() == MainThreadId;
+
+    /// For work that nobody waits for.
+    public static void Guarded(Action work) {
+      try {
+        work();
+      } catch (Exception error) {
+        ReportUnhandled(error);
+      }
+    }
+
+    static void Run(Duty duty) {
+      switch (duty) {
+        case Duty.MainQueue: MainQueue.RunTurn(); break;
+        case Duty.Thread: Thread.RunNext(); break;
+        case Duty.Alarm: Alarm.RingDue(); break;
+        default: ThreadPool.Work(); break;
+      }
+    }
   }
 
   /// The interpreter knows these by their numbers.

@@ -1,0 +1,184 @@
+using System.Collections.Generic;
+using System.Threading.Tasks;
+
+namespace System.Threading {
+  public delegate void ThreadStart();
+  public delegate void ParameterizedThreadStart(object obj);
+
+  public enum ThreadPriority { Lowest, BelowNormal, Normal, AboveNormal, Highest }
+
+  [Flags]
+  public enum ThreadState {
+    Running = 0, StopRequested = 1, SuspendRequested = 2, Background = 4, Unstarted = 8, Stopped = 16,
+    WaitSleepJoin = 32, Suspended = 64, AbortRequested = 128, Aborted = 256,
+  }
+
+  public sealed partial class Thread {
+    const int MostThreads = 512;
+
+    /// Those that hot code has started. A class of its own, so that who only asks for an id doesn't set it up.
+    static class Started {
+      public static readonly Queue<Thread> Waiting = new Queue<Thread>();
+      public static readonly List<Thread> Alive = new List<Thread>();
+      public static readonly Condition Changed = new Condition();
+    }
+
+    static int _othersCount;
+
+    readonly Delegate _start;
+    object _argument;
+    ThreadState _state;
+    bool _isBackground;
+
+    internal SynchronizationContext Context;
+    internal Task RunningTask;
+    internal int ContinuationDepth;
+
+    /// For one of the host's.
+    Thread() {
+      ManagedThreadId = Kernel.IsMainThread ? Kernel.MainThreadId : Kernel.MainThreadId + ++_othersCount;
+      _isBackground = !Kernel.IsMainThread;
+    }
+
+    Thread(Delegate start) {
+      _start = Argument.NotNull(start, nameof(start));
+      ManagedThreadId = Kernel.MainThreadId + ++_othersCount;
+      _state = ThreadState.Unstarted;
+    }
+
+    public Thread(ThreadStart start) : this((Delegate)start) {}
+    public Thread(ParameterizedThreadStart start) : this((Delegate)start) {}
+    public Thread(ThreadStart start, int maxStackSize) : this((Delegate)start) {}
+    public Thread(ParameterizedThreadStart start, int maxStackSize) : this((Delegate)start) {}
+
+    public static Thread CurrentThread => Kernel.Self ?? (Kernel.Self = new Thread());
+
+    public int ManagedThreadId { get; }
+    public string Name { get; set; }
+    public ThreadPriority Priority { get; set; } = ThreadPriority.Normal;
+    public bool IsThreadPoolThread { get; internal set; }
+    public bool IsAlive => _state != ThreadState.Unstarted && _state != ThreadState.Stopped;
+    public ThreadState ThreadState =>
+        _isBackground && _state != ThreadState.Stopped ? _state | ThreadState.Background : _state;
+
+    public bool IsBackground {
+      get => _isBackground;
+      set {
+        _isBackground = value;
+        Started.Changed.Signal();
+      }
+    }
+
+    public override int GetHashCode() => ManagedThreadId;
+
+    public void Start() => Launch(null);
+
+    public void Start(object parameter) {
+      if (_start is ThreadStart)
+        throw new InvalidOperationException(
+            "The thread was created with a ThreadStart delegate that does not accept a parameter.");
+      Launch(parameter);
+    }
+
+    void Launch(object argument) {
+      using (Exclusive.Begin()) {
+        if (_state != ThreadState.Unstarted)
+          throw new ThreadStateException("Thread is running or terminated; it cannot restart.");
+        if (Started.Alive.Count == MostThreads) throw new OutOfMemoryException("The domain has too many threads.");
+        Kernel.Summon(Duty.Thread);
+        _argument = argument;
+        _state = ThreadState.Running;
+        Started.Alive.Add(this);
+        Started.Waiting.Enqueue(this);
+      }
+    }
+
+    internal static void RunNext() {
+      Thread self;
+      using (Exclusive.Begin()) Kernel.Self = self = Started.Waiting.Dequeue();
+      Kernel.Guarded(self.RunStart);
+      using (Exclusive.Begin()) {
+        self._state = ThreadState.Stopped;
+        Started.Alive.Remove(self);
+        Started.Changed.Signal();
+      }
+    }
+
+    void RunStart() {
+      if (_start is ThreadStart) ((ThreadStart)_start)();
+      else ((ParameterizedThreadStart)_start)(_argument);
+    }
+
+    public void Join() => Join(Timeout.Infinite);
+    public bool Join(TimeSpan timeout) => Join(Deadline.Milliseconds(timeout));
+
+    public bool Join(int millisecondsTimeout) {
+      if (_state == ThreadState.Unstarted) throw new ThreadStateException("Thread has not been started.");
+      return Started.Changed.Wait(() => _state == ThreadState.Stopped, millisecondsTimeout);
+    }
+
+    /// The interpreter calls it after `Main`.
+    static void JoinForeground() {
+      if (_othersCount > 0)
+        Started.Changed.Wait(() => Started.Alive.TrueForAll(thread => thread._isBackground), Timeout.Infinite);
+    }
+
+    public static void Sleep(TimeSpan timeout) => Sleep(Deadline.Milliseconds(timeout));
+
+    public static void Sleep(int millisecondsTimeout) {
+      var deadline = new Deadline(millisecondsTimeout);
+      if (millisecondsTimeout == 0) Yield();
+      for (long left; (left = deadline.TicksLeft) > 0;) Block(left, isSleep: true);
+    }
+
+    public static bool Yield() {
+      if (Kernel.IsMainThread && Kernel.IsConsoleProgram()) MainQueue.Attend(0, isSleep: true);
+      Kernel.GiveWay();
+      return true;
+    }
+
+    /// Whoever spins waits for another thread, and that needs the domain to itself.
+    public static void SpinWait(int iterations) => Kernel.GiveWay();
+    public static void MemoryBarrier() {}
+    public static int VolatileRead(ref int address) => address;
+    public static long VolatileRead(ref long address) => address;
+    public static void VolatileWrite(ref int address, int value) => address = value;
+    public static void VolatileWrite(ref long address, long value) => address = value;
+
+    /// Until it is woken, at most this long. May return for no reason.
+    internal static void Block(long ticks, bool isSleep) {
+      Thread self = CurrentThread;
+      self._state = ThreadState.WaitSleepJoin;
+      if (Kernel.IsMainThread) {
+        MainQueue.Attend(ticks, isSleep);
+      } else if (self.IsThreadPoolThread) {
+        ThreadPool.Park(ticks);
+      } else {
+        Alarm.Resign(self);
+        Kernel.Park(ticks, false);
+      }
+      self._state = ThreadState.Running;
+    }
+  }
+
+  public struct SpinWait {
+    public int Count { get; private set; }
+    public bool NextSpinWillYield => true;
+
+    public void SpinOnce() => Thread.Sleep(++Count % 20 == 0 ? 1 : 0);
+    public void Reset() => Count = 0;
+
+    public static void SpinUntil(Func<bool> condition) => SpinUntil(condition, Timeout.Infinite);
+    public static bool SpinUntil(Func<bool> condition, TimeSpan timeout) =>
+        SpinUntil(condition, Deadline.Milliseconds(timeout));
+
+    public static bool SpinUntil(Func<bool> condition, int millisecondsTimeout) {
+      Argument.NotNull(condition, nameof(condition));
+      var deadline = new Deadline(millisecondsTimeout);
+      for (var spinner = new SpinWait(); !condition(); spinner.SpinOnce()) {
+        if (deadline.HasPassed) return false;
+      }
+      return true;
+    }
+  }
+}
