@@ -1,0 +1,122 @@
+using System.Runtime.CompilerServices;
+
+namespace System.Collections.Generic {
+  public class HashSet<T> : ISet<T>, IReadOnlyCollection<T> {
+    Table<T, Nothing> _table;
+
+    public HashSet() : this(0, null) {}
+    public HashSet(int capacity) : this(capacity, null) {}
+    public HashSet(IEqualityComparer<T> comparer) : this(0, comparer) {}
+    public HashSet(int capacity, IEqualityComparer<T> comparer) { _table.Initialize(capacity, comparer); }
+    public HashSet(IEnumerable<T> collection) : this(collection, null) {}
+
+    public HashSet(IEnumerable<T> collection, IEqualityComparer<T> comparer) : this(comparer) {
+      foreach (T item in Demand.Present(collection, "collection")) _table.Place(item);
+    }
+
+    public static IEqualityComparer<HashSet<T>> CreateSetComparer() => new SetEquality();
+
+    public int Count => _table.Count;
+    public IEqualityComparer<T> Comparer => _table.Comparer ?? EqualityComparer<T>.Default;
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public bool Add(T item) => _table.Add(item) >= 0;
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public bool Contains(T item) => _table.Find(item) >= 0;
+    public bool Remove(T item) => _table.Remove(item);
+    public void Clear() => _table.Clear();
+
+    public bool TryGetValue(T equalValue, out T actualValue) {
+      int slot = _table.Find(equalValue);
+      actualValue = slot >= 0 ? ItemAt(slot) : default(T);
+      return slot >= 0;
+    }
+
+    public int RemoveWhere(Predicate<T> match) {
+      Demand.Present(match, "match");
+      int before = Count;
+      for (int slot = _table.NextUsed(0); slot >= 0; slot = _table.NextUsed(slot + 1)) {
+        if (match(ItemAt(slot))) _table.RemoveAt(slot);
+      }
+      return before - Count;
+    }
+
+    public void IntersectWith(IEnumerable<T> other) {
+      HashSet<T> kept = Alike(other);
+      RemoveWhere(item => !kept.Contains(item));
+    }
+
+    public void UnionWith(IEnumerable<T> other) => SetAlgebra.Union(this, other);
+    public void ExceptWith(IEnumerable<T> other) => SetAlgebra.Except(this, other);
+    public void SymmetricExceptWith(IEnumerable<T> other) => SetAlgebra.SymmetricExcept(this, Alike(other));
+    public bool IsSubsetOf(IEnumerable<T> other) => SetAlgebra.ContainsAll(Alike(other), this);
+    public bool IsSupersetOf(IEnumerable<T> other) => SetAlgebra.ContainsAll(this, other);
+    public bool IsProperSubsetOf(IEnumerable<T> other) => SetAlgebra.ContainsMore(Alike(other), this);
+    public bool IsProperSupersetOf(IEnumerable<T> other) => SetAlgebra.ContainsMore(this, Alike(other));
+    public bool Overlaps(IEnumerable<T> other) => SetAlgebra.ContainsAny(this, other);
+    public bool SetEquals(IEnumerable<T> other) => SetAlgebra.AreEqual(this, Alike(other));
+
+    public void CopyTo(T[] array) => CopyTo(array, 0, Count);
+    public void CopyTo(T[] array, int arrayIndex) => CopyTo(array, arrayIndex, Count);
+
+    public void CopyTo(T[] array, int arrayIndex, int count) {
+      Demand.Room(array, arrayIndex, Demand.Natural(count, "count"));
+      for (Enumerator items = GetEnumerator(); count-- > 0 && items.MoveNext();) array[arrayIndex++] = items.Current;
+    }
+
+    public int EnsureCapacity(int capacity) => _table.Reserve(capacity);
+    public void TrimExcess() => _table = new HashSet<T>(this, _table.Comparer)._table;
+
+    public Enumerator GetEnumerator() => new Enumerator(this);
+    IEnumerator<T> IEnumerable<T>.GetEnumerator() => GetEnumerator();
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+    bool ICollection<T>.IsReadOnly => false;
+    void ICollection<T>.Add(T item) => Add(item);
+
+    T ItemAt(int slot) => _table.Entries[slot].Pair._key;
+
+    HashSet<T> Alike(IEnumerable<T> other) {
+      var set = Demand.Present(other, "other") as HashSet<T>;
+      return set != null && set._table.Comparer == _table.Comparer ? set : new HashSet<T>(other, _table.Comparer);
+    }
+
+    public struct Enumerator : IEnumerator<T> {
+      readonly HashSet<T> _set;
+      readonly int _version;
+      int _next;
+      T _current;
+
+      internal Enumerator(HashSet<T> set) : this() {
+        _set = set;
+        _version = set._table.Version;
+      }
+
+      public T Current => _current;
+      object IEnumerator.Current => _current;
+
+      [MethodImpl(MethodImplOptions.AggressiveInlining)]
+      public bool MoveNext() {
+        if (_version != _set._table.Version) throw Misuse.Modified();
+        int slot = _set._table.NextUsed(_next);
+        if (slot < 0) return false;
+        _current = _set.ItemAt(slot);
+        _next = slot + 1;
+        return true;
+      }
+
+      void IEnumerator.Reset() => _next = 0;
+      public void Dispose() {}
+    }
+
+    sealed class SetEquality : IEqualityComparer<HashSet<T>> {
+      public bool Equals(HashSet<T> x, HashSet<T> y) => x == y || (x != null && y != null && x.SetEquals(y));
+
+      public int GetHashCode(HashSet<T> set) {
+        int hash = 0;
+        if (set == null) return hash;
+        foreach (T item in set) hash += Natural.Hash(item);
+        return hash;
+      }
+    }
+  }
+}
