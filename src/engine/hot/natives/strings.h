@@ -26,7 +26,8 @@ inline uint32_t Hash(std::u16string_view text) {
 
 /// `String.GetHashCode`.
 inline uint32_t Hash(StringObject& string) {
-  if (!string.hash) [[unlikely]] string.hash = Hash(string.View());
+  if (!string.hash) [[unlikely]]
+    string.hash = Hash(string.View());
   return string.hash;
 }
 
@@ -35,6 +36,8 @@ inline bool AreEqual(StringObject* a, StringObject* b) {
   if (a == b) return true;
   return a && b && a->length == b->length && std::memcmp(a->Data(), b->Data(), static_cast<size_t>(a->length) * 2) == 0;
 }
+
+inline std::u16string_view ViewOrEmpty(StringObject* string) { return string ? string->View() : u""; }
 
 [[noreturn]] void ThrowOutOfRange(int32_t length, int32_t start, int32_t count, const char* countName);
 
@@ -56,9 +59,48 @@ inline std::u16string_view Units(Object* text, int32_t start, int32_t count, con
   return {part.data(), part.size()};
 }
 
+/// Gives the end. Most texts are too short to be worth a call.
 inline char16_t* Put(char16_t* out, std::u16string_view units) {
-  if (!units.empty()) std::memcpy(out, units.data(), units.size() * sizeof(char16_t));
-  return out + units.size();
+  const size_t count = units.size();
+  const auto bothEnds = [&](size_t each) {
+    std::memcpy(out, units.data(), each * 2);
+    std::memcpy(out + count - each, units.data() + count - each, each * 2);
+  };
+  if (count > 16) std::memcpy(out, units.data(), count * 2);
+  else if (count >= 8) bothEnds(8);
+  else if (count >= 4) bothEnds(4);
+  else if (count >= 2) bothEnds(2);
+  else if (count == 1) *out = units[0];
+  return out + count;
 }
+
+/// The first place of `unit`, or the size.
+size_t Find(std::u16string_view text, char16_t unit);
+/// The first place of `sought` from `start` on, or `npos`.
+size_t Find(std::u16string_view text, std::u16string_view sought, size_t start, bool ignoresCase);
+
+/// The decimal digits of an integer, with its sign.
+class IntegerText {
+ public:
+  IntegerText() = default;
+  explicit IntegerText(int64_t value, bool isSigned = true) { Set(value, isSigned); }
+
+  std::u16string_view Set(int64_t value, bool isSigned = true) {
+    const bool isNegative = isSigned && value < 0;
+    uint64_t rest = isNegative ? 0 - static_cast<uint64_t>(value) : static_cast<uint64_t>(value);
+    size_t start = std::size(_units);
+    do {
+      _units[--start] = static_cast<char16_t>('0' + rest % 10);
+    } while (rest /= 10);
+    if (isNegative) _units[--start] = '-';
+    _start = start;
+    return View();
+  }
+  std::u16string_view View() const { return {_units + _start, std::size(_units) - _start}; }
+
+ private:
+  char16_t _units[20];
+  size_t _start = std::size(_units);
+};
 
 }  // namespace Engine::Hot

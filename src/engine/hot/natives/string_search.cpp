@@ -1,0 +1,102 @@
+#include <algorithm>
+
+#include "engine/hot/natives/characters.h"
+#include "engine/hot/natives/natives.h"
+#include "engine/hot/natives/strings.h"
+
+/// Comparing strings, and finding things in them.
+namespace Engine::Hot {
+namespace {
+
+using View = std::u16string_view;
+
+constexpr int32_t kOrdinal = 4;  // of `StringComparison`, whose odd members ignore case
+
+int32_t OrderOfUnits(View a, View b, bool ignoresCase) {
+  for (size_t i = 0; i < std::min(a.size(), b.size()); ++i) {
+    if (a[i] == b[i]) continue;
+    if (const int difference = ignoresCase ? Upper(a[i]) - Upper(b[i]) : a[i] - b[i]) return difference;
+  }
+  return static_cast<int32_t>(std::ssize(a) - std::ssize(b));
+}
+
+/// `sought` has to fit in there.
+bool Matches(View text, size_t at, View sought, bool ignoresCase) {
+  return OrderOfUnits({text.data() + at, sought.size()}, sought, ignoresCase) == 0;
+}
+
+View Sought(StringObject* value) { return value ? value->View() : throw ArgumentNullException("value"); }
+
+int32_t Order(StringObject* a, StringObject* b, int32_t comparison) {
+  if (!a || !b) return (a != nullptr) - (b != nullptr);
+  return (comparison >= kOrdinal ? OrderOfUnits : Collate)(a->View(), b->View(), comparison & 1);
+}
+
+bool HasAt(StringObject* self, int32_t start, StringObject* value, bool ignoresCase) {
+  const View sought = Sought(value);
+  return start >= 0 && value->length <= self->length - start &&
+         Matches(self->View(), static_cast<size_t>(start), sought, ignoresCase);
+}
+
+int32_t Place(int32_t start, size_t found) { return found == View::npos ? -1 : start + static_cast<int32_t>(found); }
+
+int32_t FindChar(StringObject* self, char16_t value, int32_t start, int32_t count) {
+  const View text = Units(self, start, count);
+  const size_t found = Find(text, value);
+  return found < text.size() ? Place(start, found) : -1;
+}
+
+int32_t FindAny(StringObject* self, ArrayObject* anyOf, int32_t start, int32_t count, bool isLast) {
+  if (!anyOf) throw ArgumentNullException("anyOf");
+  const View text = Units(self, start, count);
+  const View set = Units(anyOf, 0, anyOf->length);
+  return Place(start, isLast ? text.find_last_of(set) : text.find_first_of(set));
+}
+
+int32_t FindText(StringObject* self, StringObject* value, int32_t start, int32_t count, bool ignoresCase, bool isLast) {
+  const View sought = Sought(value);
+  const View text = Units(self, start, count);
+  if (!isLast) return Place(start, Find(text, sought, 0, ignoresCase));
+  for (int32_t at = count - value->length; at >= 0; --at) {
+    if (Matches(text, static_cast<size_t>(at), sought, ignoresCase)) return start + at;
+  }
+  return -1;
+}
+
+uint32_t HashCode(StringObject* self) { return Hash(*self); }
+
+const Natives searches("System.String",
+                       {{"AreEqual", Native<AreEqual>},
+                        {"Order", Native<Order>},
+                        {"HasAt", Native<HasAt>},
+                        {"FindChar", Native<FindChar>},
+                        {"FindAny", Native<FindAny>},
+                        {"FindText", Native<FindText>},
+                        {"GetHashCode", Native<HashCode>}});
+
+}  // namespace
+
+size_t Find(View text, char16_t unit) {
+  using Eight = uint16_t __attribute__((vector_size(16)));
+  size_t at = 0;
+  for (Eight units; at + 8 <= text.size(); at += 8) {
+    std::memcpy(&units, text.data() + at, sizeof units);
+    const auto equal = std::bit_cast<unsigned __int128>(units == static_cast<uint16_t>(unit));
+    if (equal) return at + static_cast<size_t>(__builtin_ctzg(equal)) / 16;
+  }
+  while (at < text.size() && text[at] != unit) ++at;
+  return at;
+}
+
+size_t Find(View text, View sought, size_t start, bool ignoresCase) {
+  if (sought.size() > text.size()) return View::npos;
+  const View beginnings = text.substr(0, text.size() - sought.size() + 1);
+  if (sought.empty()) return start;
+  for (size_t at = start; at < beginnings.size(); ++at) {
+    if (!ignoresCase) at += Find(beginnings.substr(at), sought[0]);
+    if (at < beginnings.size() && Matches(text, at, sought, ignoresCase)) return at;
+  }
+  return View::npos;
+}
+
+}  // namespace Engine::Hot
