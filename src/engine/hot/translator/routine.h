@@ -92,6 +92,7 @@ struct Operand {
   static Operand Constant(uint64_t bits) { return {Form::Constant, false, 0, bits}; }
   bool IsRegister() const { return form == Form::Register; }
   bool IsConstant() const { return form == Form::Constant; }
+  bool operator==(const Operand&) const = default;
 };
 
 struct Step {
@@ -102,6 +103,7 @@ struct Step {
   bool isChecked = false;
   bool isUnordered = false;
   bool isVirtual = false;
+  bool isNonNull = false;  ///< Of the steps that reach memory through `a`: its check for null can't fail.
   uint32_t result = 0;
   Operand a, b, c;
   uint32_t offset = 0;
