@@ -57,4 +57,16 @@ Object* TypeObjectOf(Runtime& runtime, Class& type) {
 
 Class* ClassOf(Object* typeObject) { return typeObject ? static_cast<TypeObject*>(typeObject)->described : nullptr; }
 
+std::vector<Class*> ClassesOf(ArrayObject& typeObjects) {
+  std::vector<Class*> types;
+  for (Object* typeObject : typeObjects.Items<Object*>()) types.push_back(ClassOf(typeObject));
+  return types;
+}
+
+ArrayObject* TypeObjectsOf(Runtime& runtime, std::span<Class* const> types) {
+  ArrayObject* array = runtime.heap->NewArray(runtime.loader->ArrayOf(runtime.loader->Known().type), std::ssize(types));
+  for (size_t i = 0; i < types.size(); ++i) array->Data<Object*>()[i] = TypeObjectOf(runtime, *types[i]);
+  return array;
+}
+
 }  // namespace Engine::Hot

@@ -70,5 +70,7 @@ StringObject* ToString(Heap& heap, const Text& text);
 /// The `System.Type` of a class, and back. The second gives null for null.
 Object* TypeObjectOf(Runtime& runtime, Class& type);
 Class* ClassOf(Object* typeObject);
+std::vector<Class*> ClassesOf(ArrayObject& typeObjects);
+ArrayObject* TypeObjectsOf(Runtime& runtime, std::span<Class* const> types);
 
 }  // namespace Engine::Hot

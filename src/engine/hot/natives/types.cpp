@@ -1,12 +1,88 @@
 #include "engine/hot/natives/natives.h"
 
+/// What `System.Type` asks of its class. Types are never null here: the library sees to that.
 namespace Engine::Hot {
 namespace {
 
-Object* FromHandle(Thread& thread, Class* type) { return type ? TypeObjectOf(thread.runtime, *type) : nullptr; }
-StringObject* TextOf(Thread& thread, Object* self) { return ToString(*thread.runtime.heap, ClassOf(self)->fullName); }
+Object* TypeObject(Thread& thread, Class* type) { return type ? TypeObjectOf(thread.runtime, *type) : nullptr; }
 
-const Natives types("System.Type", {{"GetTypeFromHandle", Native<FromHandle>}, {"ToString", Native<TextOf>}});
+StringObject* TextOf(Thread& thread, Object* self) { return ToString(*thread.runtime.heap, ClassOf(self)->fullName); }
+int32_t FormOf(Object* self) { return static_cast<int32_t>(ClassOf(self)->form); }
+int32_t OriginOf(Object* self) { return static_cast<int32_t>(ClassOf(self)->origin); }
+int32_t RankOf(Object* self) { return ClassOf(self)->rank; }
+bool IsVisible(Object* self) { return ClassOf(self)->IsVisible(); }
+Object* ElementOf(Thread& thread, Object* self) { return TypeObject(thread, ClassOf(self)->element); }
+Object* BaseOf(Thread& thread, Object* self) { return TypeObject(thread, ClassOf(self)->Base()); }
+ArrayObject* InterfacesOf(Thread& thread, Object* self) {
+  return TypeObjectsOf(thread.runtime, ClassOf(self)->Interfaces());
+}
+ArrayObject* ArgumentsOf(Thread& thread, Object* self) {
+  return TypeObjectsOf(thread.runtime, ClassOf(self)->arguments);
+}
+bool Accepts(Object* self, Object* other) { return ClassOf(self)->Accepts(*ClassOf(other)); }
+
+Object* DefinitionOf(Thread& thread, Object* self) {
+  Class& type = *ClassOf(self);
+  return TypeObject(thread, type.definition ? &type.loader->Of(*type.definition, type.origin) : &type);
+}
+
+Object* OuterOf(Thread& thread, Object* self) {
+  Class& type = *ClassOf(self);
+  const Cil::TypeDef* outer = type.definition ? type.definition->owner : nullptr;
+  return TypeObject(thread, outer ? &type.loader->Of(*outer, type.origin) : nullptr);
+}
+
+Object* Instance(Thread& thread, Object* self, ArrayObject* arguments) {
+  return TypeObject(thread, &thread.runtime.loader->Instance(*ClassOf(self), ClassesOf(*arguments)));
+}
+
+Object* ArrayOf(Thread& thread, Object* self, int32_t rank) {
+  return TypeObject(thread, &thread.runtime.loader->ArrayOf(*ClassOf(self), rank));
+}
+
+Object* ReferenceTo(Thread& thread, Object* self) {
+  return TypeObject(thread, &thread.runtime.loader->ReferenceTo(*ClassOf(self)));
+}
+
+Object* Find(Thread& thread, StringObject* name) {
+  return TypeObject(thread, thread.runtime.loader->Find(ToText(name)));
+}
+
+const Cil::Image& GuestOf(Thread& thread) {
+  if (!thread.runtime.loader->Guest()) throw InvalidOperationException("The domain has no assembly.");
+  return *thread.runtime.loader->Guest();
+}
+
+StringObject* GuestName(Thread& thread) { return ToString(*thread.runtime.heap, GuestOf(thread).Name()); }
+
+ArrayObject* GuestTypes(Thread& thread) {
+  std::vector<Class*> types;
+  for (const Cil::TypeDef& type : GuestOf(thread).Types())
+    types.push_back(&thread.runtime.loader->Of(type, Origin::Guest));
+  return TypeObjectsOf(thread.runtime, types);
+}
+
+const Natives types(
+    "System.Type",
+    {{"GetTypeFromHandle", Native<TypeObject>},
+     {"get_Text", Native<TextOf>},
+     {"get_Form", Native<FormOf>},
+     {"get_Origin", Native<OriginOf>},
+     {"get_Rank", Native<RankOf>},
+     {"get_IsReachable", Native<IsVisible>},
+     {"get_Element", Native<ElementOf>},
+     {"get_Base", Native<BaseOf>},
+     {"get_Interfaces", Native<InterfacesOf>},
+     {"get_Arguments", Native<ArgumentsOf>},
+     {"get_Definition", Native<DefinitionOf>},
+     {"get_Outer", Native<OuterOf>},
+     {"Accepts", Native<Accepts>},
+     {"Instance", Native<Instance>},
+     {"ArrayOf", Native<ArrayOf>},
+     {"MakeByRefType", Native<ReferenceTo>},
+     {"Find", Native<Find>}});
+const Natives assemblies("System.Reflection.Assembly",
+                         {{"GuestName", Native<GuestName>}, {"GuestTypes", Native<GuestTypes>}});
 
 }  // namespace
 }  // namespace Engine::Hot

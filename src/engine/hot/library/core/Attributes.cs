@@ -1,7 +1,4 @@
 namespace System {
-  [AttributeUsage(AttributeTargets.All)]
-  public abstract class Attribute {}
-
   [Flags]
   public enum AttributeTargets {
     Assembly = 1, Module = 2, Class = 4, Struct = 8, Enum = 16, Constructor = 32, Method = 64, Property = 128,
@@ -19,6 +16,58 @@ namespace System {
 
   public class FlagsAttribute : Attribute {}
   public sealed class ParamArrayAttribute : Attribute {}
+  public sealed class STAThreadAttribute : Attribute {}
+
+  public sealed class ObsoleteAttribute : Attribute {
+    public ObsoleteAttribute() {}
+    public ObsoleteAttribute(string message) { Message = message; }
+    public ObsoleteAttribute(string message, bool error) : this(message) { IsError = error; }
+
+    public string Message { get; }
+    public bool IsError { get; }
+  }
+}
+
+namespace System.Diagnostics {
+  public sealed class ConditionalAttribute : Attribute {
+    public ConditionalAttribute(string conditionString) { ConditionString = conditionString; }
+
+    public string ConditionString { get; }
+  }
+}
+
+namespace System.ComponentModel {
+  public class DescriptionAttribute : Attribute {
+    public DescriptionAttribute() : this("") {}
+    public DescriptionAttribute(string description) { Description = description; }
+
+    public virtual string Description { get; }
+  }
+
+  public class DisplayNameAttribute : Attribute {
+    public DisplayNameAttribute(string displayName) { DisplayName = displayName; }
+
+    public virtual string DisplayName { get; }
+  }
+
+  public class CategoryAttribute : Attribute {
+    public CategoryAttribute(string category) { Category = category; }
+
+    public string Category { get; }
+  }
+
+  public class DefaultValueAttribute : Attribute {
+    public DefaultValueAttribute(object value) { Value = value; }
+    public DefaultValueAttribute(string value) { Value = value; }
+    public DefaultValueAttribute(bool value) { Value = value; }
+    public DefaultValueAttribute(char value) { Value = value; }
+    public DefaultValueAttribute(int value) { Value = value; }
+    public DefaultValueAttribute(long value) { Value = value; }
+    public DefaultValueAttribute(float value) { Value = value; }
+    public DefaultValueAttribute(double value) { Value = value; }
+
+    public virtual object Value { get; }
+  }
 }
 
 namespace System.Reflection {

@@ -1,5 +1,9 @@
+using System.Collections;
+using System.Collections.Generic;
+using System.Runtime.Serialization;
+
 namespace System {
-  public class Exception {
+  public class Exception : ISerializable {
     readonly string _message;
     internal string _stackTrace;  // the interpreter writes it at each `throw`
 
@@ -10,62 +14,61 @@ namespace System {
     public virtual string Message => _message ?? "Exception of type '" + GetType() + "' was thrown.";
     public Exception InnerException { get; }
     public virtual string StackTrace => _stackTrace;
-  }
 
-  public class ArgumentException : SystemException {
-    public ArgumentException() : base("Value does not fall within the expected range.") {}
-    public ArgumentException(string message) : base(message) {}
-    public ArgumentException(string message, Exception innerException) : base(message, innerException) {}
-    public ArgumentException(string message, string paramName) : this(message, paramName, null) {}
-    public ArgumentException(string message, string paramName, Exception innerException)
-        : base(message, innerException) {
-      ParamName = paramName;
+    // The interpreter makes exceptions without a constructor, too: all of these are fine at zero.
+    IDictionary _data;
+    string _source;
+    int? _result;
+
+    protected Exception(SerializationInfo info, StreamingContext context)
+        : this(Argument.NotNull(info, "info").GetString("Message"),
+               (Exception)info.GetValue("InnerException", typeof(Exception))) {
+      _data = (IDictionary)info.GetValue("Data", typeof(IDictionary));
+      _stackTrace = info.GetString("StackTraceString");
+      _source = info.GetString("Source");
+      _result = info.GetInt32("HResult");
+      HelpLink = info.GetString("HelpURL");
     }
 
-    public virtual string ParamName { get; }
-    public override string Message =>
-        string.IsNullOrEmpty(ParamName) ? base.Message : base.Message + "\nParameter name: " + ParamName;
-  }
-
-  public class ArgumentNullException : ArgumentException {
-    public ArgumentNullException() : this(null) {}
-    public ArgumentNullException(string paramName) : this(paramName, "Value cannot be null.") {}
-    public ArgumentNullException(string paramName, string message) : base(message, paramName) {}
-    public ArgumentNullException(string message, Exception innerException) : base(message, innerException) {}
-  }
-
-  public class ArgumentOutOfRangeException : ArgumentException {
-    public ArgumentOutOfRangeException() : this(null) {}
-    public ArgumentOutOfRangeException(string paramName)
-        : this(paramName, "Specified argument was out of the range of valid values.") {}
-    public ArgumentOutOfRangeException(string paramName, string message) : base(message, paramName) {}
-    public ArgumentOutOfRangeException(string message, Exception innerException) : base(message, innerException) {}
-    public ArgumentOutOfRangeException(string paramName, object actualValue, string message)
-        : base(message, paramName) {
-      ActualValue = actualValue;
+    public virtual string HelpLink { get; set; }
+    public int HResult { get => _result ?? unchecked((int)0x80131500); protected set => _result = value; }
+    public virtual string Source {
+      get => _source ?? (StackTrace == null ? null : Reflection.Assembly.GetExecutingAssembly().FullName);
+      set => _source = value;
     }
 
-    public virtual object ActualValue { get; }
-    public override string Message =>
-        ActualValue == null ? base.Message : base.Message + "\nActual value was " + ActualValue + ".";
-  }
-
-  public class ObjectDisposedException : InvalidOperationException {
-    public ObjectDisposedException(string objectName) : this(objectName, "Cannot access a disposed object.") {}
-    public ObjectDisposedException(string objectName, string message) : base(message) { ObjectName = objectName ?? ""; }
-    public ObjectDisposedException(string message, Exception innerException) : base(message, innerException) {}
-
-    public string ObjectName { get; } = "";
-    public override string Message =>
-        ObjectName == "" ? base.Message : base.Message + "\nObject name: '" + ObjectName + "'.";
-  }
-
-  public sealed class TypeInitializationException : SystemException {
-    public TypeInitializationException(string fullTypeName, Exception innerException)
-        : base("The type initializer for '" + fullTypeName + "' threw an exception.", innerException) {
-      TypeName = fullTypeName;
+    /// Once it is thrown it has its stack here, too: that is how the host's log knows a hot exception.
+    public virtual IDictionary Data {
+      get {
+        _data = _data ?? new Dictionary<object, object>();
+        if (StackTrace is string stack && !Equals(_data["StackTrace"], stack)) _data["StackTrace"] = stack;
+        return _data;
+      }
     }
 
-    public string TypeName { get; }
+    public new Type GetType() => base.GetType();
+
+    public virtual Exception GetBaseException() {
+      Exception first = this;
+      while (first.InnerException != null) first = first.InnerException;
+      return first;
+    }
+
+    public virtual void GetObjectData(SerializationInfo info, StreamingContext context) {
+      Argument.NotNull(info, "info").AddValue("ClassName", GetType().ToString());
+      info.AddValue("Message", _message);
+      info.AddValue("Data", _data);
+      info.AddValue("InnerException", InnerException);
+      info.AddValue("HelpURL", HelpLink);
+      info.AddValue("StackTraceString", StackTrace);
+      info.AddValue("HResult", HResult);
+      info.AddValue("Source", Source);
+    }
+
+    public override string ToString() {
+      string text = Message is string message && message != "" ? GetType() + ": " + message : GetType().ToString();
+      if (InnerException != null) text += " ---> " + InnerException + "\n   --- End of inner exception stack trace ---";
+      return StackTrace is string stack ? text + "\n" + stack : text;
+    }
   }
 }

@@ -1,3 +1,5 @@
+using System.Collections.Generic;
+
 namespace System {
   public struct Nullable<T> where T : struct {
     // The interpreter knows these two by their places.
@@ -20,5 +22,16 @@ namespace System {
 
     public static implicit operator T?(T value) => new T?(value);
     public static explicit operator T(T? value) => value.Value;
+  }
+
+  public static class Nullable {
+    public static Type GetUnderlyingType(Type nullableType) =>
+        Argument.NotNull(nullableType, "nullableType").Form == Form.Nullable ? nullableType.Element : null;
+
+    public static bool Equals<T>(T? n1, T? n2) where T : struct =>
+        n1.HasValue == n2.HasValue && (!n1.HasValue || EqualityComparer<T>.Default.Equals(n1._value, n2._value));
+
+    public static int Compare<T>(T? n1, T? n2) where T : struct =>
+        n1.HasValue && n2.HasValue ? Comparer<T>.Default.Compare(n1._value, n2._value) : n1.HasValue.CompareTo(n2.HasValue);
   }
 }

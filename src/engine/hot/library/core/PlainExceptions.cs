@@ -1,15 +1,19 @@
+using System.Runtime.Serialization;
+
 // The exceptions that have nothing but their class and their message.
 namespace System {
   public class SystemException : Exception {
     public SystemException() : base("System error.") {}
     public SystemException(string message) : base(message) {}
     public SystemException(string message, Exception inner) : base(message, inner) {}
+    protected SystemException(SerializationInfo info, StreamingContext context) : base(info, context) {}
   }
 
   public class ApplicationException : Exception {
     public ApplicationException() : base("Error in the application.") {}
     public ApplicationException(string message) : base(message) {}
     public ApplicationException(string message, Exception inner) : base(message, inner) {}
+    protected ApplicationException(SerializationInfo info, StreamingContext context) : base(info, context) {}
   }
 
   public class ArithmeticException : SystemException {
@@ -65,6 +69,7 @@ namespace System {
     public InvalidOperationException() : base("Operation is not valid due to the current state of the object.") {}
     public InvalidOperationException(string message) : base(message) {}
     public InvalidOperationException(string message, Exception inner) : base(message, inner) {}
+    protected InvalidOperationException(SerializationInfo info, StreamingContext context) : base(info, context) {}
   }
 
   public class InvalidProgramException : SystemException {
@@ -149,5 +154,35 @@ namespace System {
     public UnauthorizedAccessException() : base("Attempted to perform an unauthorized operation.") {}
     public UnauthorizedAccessException(string message) : base(message) {}
     public UnauthorizedAccessException(string message, Exception inner) : base(message, inner) {}
+  }
+
+  public class FieldAccessException : MemberAccessException {
+    public FieldAccessException() : base("Attempted to access a field that is not accessible by the caller.") {}
+    public FieldAccessException(string message) : base(message) {}
+    public FieldAccessException(string message, Exception inner) : base(message, inner) {}
+  }
+
+  public class MethodAccessException : MemberAccessException {
+    public MethodAccessException() : base("Attempted to access a method that is not accessible by the caller.") {}
+    public MethodAccessException(string message) : base(message) {}
+    public MethodAccessException(string message, Exception inner) : base(message, inner) {}
+  }
+
+  public class NotFiniteNumberException : ArithmeticException {
+    public NotFiniteNumberException() : base("Number encountered was not a finite quantity.") {}
+    public NotFiniteNumberException(string message) : base(message) {}
+    public NotFiniteNumberException(string message, Exception inner) : base(message, inner) {}
+  }
+
+  public class PlatformNotSupportedException : NotSupportedException {
+    public PlatformNotSupportedException() : base("Operation is not supported on this platform.") {}
+    public PlatformNotSupportedException(string message) : base(message) {}
+    public PlatformNotSupportedException(string message, Exception inner) : base(message, inner) {}
+  }
+
+  public sealed class InsufficientMemoryException : OutOfMemoryException {
+    public InsufficientMemoryException() : base("Insufficient memory to continue the execution of the program.") {}
+    public InsufficientMemoryException(string message) : base(message) {}
+    public InsufficientMemoryException(string message, Exception inner) : base(message, inner) {}
   }
 }

@@ -1,7 +1,7 @@
 namespace System {
-  public struct RuntimeTypeHandle { internal IntPtr _class; }
-  public struct RuntimeFieldHandle { internal IntPtr _field; }
-  public struct RuntimeMethodHandle { internal IntPtr _method; }
+  public struct RuntimeTypeHandle { internal long _class; }
+  public struct RuntimeFieldHandle { internal long _field; }
+  public struct RuntimeMethodHandle { internal long _method; }
 }
 
 namespace System.Runtime.CompilerServices {
@@ -9,5 +9,7 @@ namespace System.Runtime.CompilerServices {
     /// The same for one object all its life, whatever its class overrides.
     public static extern int GetHashCode(object o);
     public static extern void InitializeArray(Array array, RuntimeFieldHandle fldHandle);
+    public static extern void RunClassConstructor(RuntimeTypeHandle type);
+    public static new bool Equals(object o1, object o2) => o1 == o2 || (o1 is ValueType && o1.Equals(o2));
   }
 }

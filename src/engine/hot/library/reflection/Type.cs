@@ -1,15 +1,218 @@
+using System.Reflection;
+
 namespace System {
-  public abstract class Type {
-    readonly IntPtr _class;
+  // As the interpreter has them.
+  enum Form { Class, Interface, Delegate, String, Array, Primitive, Enum, Struct, Nullable, Reference, Void, Open }
+  enum Origin { Library, Host, Guest }
 
-    internal Type() {}
+  /// There is one object for each type, which the interpreter makes without a constructor.
+  public abstract partial class Type : MemberInfo {
+    public static readonly Type[] EmptyTypes = new Type[0];
+    public static readonly object Missing = Reflection.Missing.Value;
 
-    public extern override string ToString();
+    readonly long _class;  // the interpreter knows it by its place
+    string _text, _name;
+    Type[] _typeArguments;
+    TypeCode _code;
+    internal EnumTable _enumTable;
+
+    internal Type(RuntimeTypeHandle handle) { _class = handle._class; }
+
     public static extern Type GetTypeFromHandle(RuntimeTypeHandle handle);
+    public static Type GetType(string typeName) => GetType(typeName, false);
+    public static Type GetType(string typeName, bool throwOnError) => GetType(typeName, throwOnError, false);
+    public static Type GetType(string typeName, bool throwOnError, bool ignoreCase) =>
+        new TypeNameReader(Argument.NotNull(typeName, "typeName"), ignoreCase).ReadWhole() ??
+        (throwOnError ? throw new TypeLoadException("Could not load type '" + typeName + "'.") : (Type)null);
 
     public static bool operator ==(Type left, Type right) => (object)left == (object)right;
     public static bool operator !=(Type left, Type right) => (object)left != (object)right;
+    public bool Equals(Type o) => this == o;
+    public new Type GetType() => base.GetType();
+
+    public RuntimeTypeHandle TypeHandle => new RuntimeTypeHandle { _class = _class };
+    public Type UnderlyingSystemType => this;
+    public Assembly Assembly => HasElementType ? Element.Assembly : Assembly.Of(Origin);
+    public override MemberTypes MemberType => IsNested ? MemberTypes.NestedType : MemberTypes.TypeInfo;
+
+    public override string Name => _name ?? (_name = HasElementType ? Element.Name + Brackets : Declared.Name);
+    public string AssemblyQualifiedName => FullName + ", " + Assembly.FullName;
+
+    public override string ToString() => _text ?? (_text = HasElementType ? Element + Brackets
+        : IsGenericType ? Definition.Text + "[" + string.Join(",", (object[])TypeArguments) + "]" : Text);
+
+    public virtual string FullName => HasElementType ? Element.FullName + Brackets
+        : !IsConstructedGenericType ? Text
+        : Definition.Text + "[[" + string.Join("],[", Array.ConvertAll(Arguments, type => type.AssemblyQualifiedName)) + "]]";
+
+    public string Namespace {
+      get {
+        if (HasElementType || IsNested) return (Outer ?? Element).Namespace;
+        string whole = Definition.Text;
+        return whole.Length > Name.Length ? whole.Substring(0, whole.Length - Name.Length - 1) : null;
+      }
+    }
+
+    public override Type DeclaringType => Outer;
+    public Type BaseType => Form != Form.Open ? Base : Declared.Type == 0 ? null : Resolve(Declared.Type);
+    public Type[] GetInterfaces() => Form == Form.Open ? Instance(TypeArguments).Interfaces : Interfaces;
+    public Type GetInterface(string name) =>
+        Array.Find(GetInterfaces(), type => type.Name == name || type.Definition.Text == name);
+
+    public bool IsClass => !IsValueType && !IsInterface;
+    public bool IsInterface => Form == Form.Open ? Declared.Is(Declaration.Trait.Interface) : Form == Form.Interface;
+    public bool IsValueType => Form == Form.Open ? BaseType == typeof(ValueType) || BaseType == typeof(Enum)
+                                                 : (Form >= Form.Primitive && Form <= Form.Nullable) || Form == Form.Void;
+    public bool IsPrimitive => Form == Form.Primitive;
+    public bool IsEnum => Form == Form.Enum;
+    public bool IsArray => Form == Form.Array;
+    public bool IsByRef => Form == Form.Reference;
+    public bool IsPointer => false;
+    public bool IsAbstract => Declared.Is(Declaration.Trait.Abstract);
+    public bool IsSealed => IsArray || Declared.Is(Declaration.Trait.Sealed);
+    public bool IsNested => Outer != null;
+    public bool IsPublic => HasElementType ? Element.IsPublic : !IsNested && Declared.Access == Declaration.Reach.Public;
+    public bool IsNotPublic => !IsNested && !IsPublic;
+    public bool IsNestedPublic => IsNested && Declared.Access == Declaration.Reach.Public;
+    public bool IsNestedPrivate => IsNested && Declared.Access == Declaration.Reach.Private;
+    public bool IsVisible => HasElementType ? Element.IsVisible : IsPublic || (IsNestedPublic && Outer.IsVisible);
+
+    public bool IsAssignableFrom(Type c) => c != null && Accepts(c);
+    public bool IsInstanceOfType(object o) => o != null && Accepts(o.GetType());
+
+    public bool IsSubclassOf(Type c) {
+      Argument.NotNull(c, "c");
+      for (Type type = BaseType; type != null; type = type.BaseType) {
+        if (type == c) return true;
+      }
+      return c == typeof(object) && this != c;
+    }
+
+    public bool HasElementType => IsArray || IsByRef;
+    public Type GetElementType() => HasElementType ? Element : null;
+    public int GetArrayRank() => !IsArray ? throw new ArgumentException("Must be an array type.") : Rank == 0 ? 1 : Rank;
+    public Type MakeArrayType() => ArrayOf(0);
+    public Type MakeArrayType(int rank) => rank > 0 ? ArrayOf(rank) : throw new IndexOutOfRangeException();
+    public extern Type MakeByRefType();
+
+    public bool IsGenericType => TypeArguments.Length != 0;
+    public bool IsGenericTypeDefinition => Form == Form.Open;
+    public bool IsConstructedGenericType => IsGenericType && !IsGenericTypeDefinition;
+    public bool IsGenericParameter => Definition == typeof(TypeParameter);
+    public Type[] GenericTypeArguments => Arguments;
+    public Type[] GetGenericArguments() => (Type[])TypeArguments.Clone();
+    public bool ContainsGenericParameters => HasElementType ? Element.ContainsGenericParameters
+        : IsGenericParameter || Array.Exists(TypeArguments, type => type.ContainsGenericParameters);
+
+    public Type GetGenericTypeDefinition() =>
+        IsGenericType ? Definition : throw new InvalidOperationException("This operation is only valid on generic types.");
+
+    public Type MakeGenericType(params Type[] typeArguments) {
+      if (!IsGenericTypeDefinition) throw new InvalidOperationException(this + " is not a GenericTypeDefinition.");
+      return Instance(CheckedArguments(typeArguments, TypeArguments.Length));
+    }
+
+    public Type GetEnumUnderlyingType() => Enum.GetUnderlyingType(this);
+    public string[] GetEnumNames() => Enum.GetNames(this);
+    public Array GetEnumValues() => Enum.GetValues(this);
+    public string GetEnumName(object value) => Enum.GetName(this, value);
+    public bool IsEnumDefined(object value) => Enum.IsDefined(this, value);
+
+    public static TypeCode GetTypeCode(Type type) {
+      if (type == null) return TypeCode.Empty;
+      if (type._code == TypeCode.Empty) type._code = type.IsEnum ? GetTypeCode(type.Element) : type.FindCode();
+      return type._code;
+    }
+
+    TypeCode FindCode() {
+      Type[] coded = {
+        typeof(DBNull), typeof(bool), typeof(char), typeof(sbyte), typeof(byte), typeof(short), typeof(ushort),
+        typeof(int), typeof(uint), typeof(long), typeof(ulong), typeof(float), typeof(double), typeof(decimal),
+        Find("System.DateTime"), null, typeof(string),
+      };
+      return TypeCode.DBNull + Array.FindIndex(coded, type => type == this);
+    }
+
+    internal override Declaration Declared => Declaration.MemberAt(this, Declaration.Table.Self, 0);
+    internal override MemberInfo Predecessor => BaseType;
+    internal string NameInSignature => IsByRef ? Element.NameInSignature + " ByRef" : IsPrimitive || Form == Form.Void ? Name : ToString();
+    internal Type Resolve(long type) => Declaration.Resolve(type, this, TypeArguments, EmptyTypes);
+
+    /// Stand-ins where it is open.
+    internal Type[] TypeArguments => _typeArguments ??
+        (_typeArguments = Form == Form.Open ? TypeParameter.AllOf(this, 0, Declared.TypeParameters) : Arguments);
+
+    internal static bool AreSame(Type[] a, Type[] b) {
+      if (a.Length != b.Length) return false;
+      for (int i = 0; i < a.Length; i++) {
+        if (a[i] != b[i]) return false;
+      }
+      return true;
+    }
+
+    /// A copy, which no other thread can change after the check.
+    internal static Type[] CheckedArguments(Type[] typeArguments, int count) {
+      var copy = new Type[Argument.NotNull(typeArguments, "typeArguments").Length];
+      if (copy.Length != count)
+        throw new ArgumentException("The number of generic arguments provided doesn't equal the arity of the definition.");
+      for (int i = 0; i < count; i++) {
+        copy[i] = Argument.NotNull(typeArguments[i], "typeArguments");
+        if (copy[i].Form >= Form.Reference)
+          throw new ArgumentException("The type '" + copy[i] + "' may not be used as a type argument.");
+      }
+      return copy;
+    }
+
+    string Brackets => Text.Substring(Element.Text.Length);
+
+    internal extern string Text { get; }
+    internal extern Form Form { get; }
+    internal extern Origin Origin { get; }
+    internal extern bool IsReachable { get; }
+    /// Also the integer of an enumeration, and what a nullable holds.
+    internal extern Type Element { get; }
+    internal extern bool Accepts(Type other);
+    internal static extern Type Find(string fullName);
+    extern int Rank { get; }
+    extern Type Base { get; }
+    extern Type[] Interfaces { get; }
+    extern Type[] Arguments { get; }
+    extern Type Definition { get; }
+    extern Type Outer { get; }
+    extern Type Instance(Type[] arguments);
+    extern Type ArrayOf(int rank);
   }
 
-  sealed class RuntimeType : Type {}
+  sealed class RuntimeType : TypeInfo {
+    RuntimeType() : base(default(RuntimeTypeHandle)) {}
+  }
+
+  /// The `T` of an open type or method. To the interpreter all of them are this very class.
+  sealed class TypeParameter : TypeInfo {
+    TypeParameter(string name) : base(typeof(TypeParameter).TypeHandle) { Name = name; }
+
+    public override string Name { get; }
+    public override string FullName => null;
+    public override string ToString() => Name;
+
+    /// Of the method, or with 0 of the type.
+    public static Type[] AllOf(Type owner, long method, int count) {
+      Type[] all = count == 0 ? EmptyTypes : new Type[count];
+      for (int i = 0; i < count; i++) all[i] = new TypeParameter(Declaration.TypeParameterAt(owner, method, i));
+      return all;
+    }
+  }
+}
+
+namespace System.Reflection {
+  public abstract class TypeInfo : Type {
+    internal TypeInfo(RuntimeTypeHandle handle) : base(handle) {}
+
+    public Type AsType() => this;
+    public bool IsAssignableFrom(TypeInfo typeInfo) => IsAssignableFrom((Type)typeInfo);
+  }
+
+  public static class IntrospectionExtensions {
+    public static TypeInfo GetTypeInfo(this Type type) => (TypeInfo)Argument.NotNull(type, "type");
+  }
 }

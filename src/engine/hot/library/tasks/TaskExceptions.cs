@@ -39,7 +39,7 @@ namespace System {
 
     public ReadOnlyCollection<Exception> InnerExceptions { get; }
 
-    public Exception GetBaseException() =>
+    public override Exception GetBaseException() =>
         InnerExceptions.Count != 1 ? this : (InnerException as AggregateException)?.GetBaseException() ?? InnerException;
 
     /// Level by level.

@@ -1,0 +1,63 @@
+using System.Collections.Generic;
+using System.Reflection;
+
+namespace System {
+  [AttributeUsage(AttributeTargets.All)]
+  public abstract class Attribute {
+    public virtual object TypeId => GetType();
+
+    public static Attribute GetCustomAttribute(MemberInfo element, Type attributeType) =>
+        GetCustomAttribute(element, attributeType, true);
+    public static Attribute GetCustomAttribute(MemberInfo element, Type attributeType, bool inherit) =>
+        Single(All(element, attributeType, inherit));
+    public static Attribute GetCustomAttribute(ParameterInfo element, Type attributeType) =>
+        Single(All(element, attributeType, true));
+
+    public static Attribute[] GetCustomAttributes(MemberInfo element) => GetCustomAttributes(element, true);
+    public static Attribute[] GetCustomAttributes(MemberInfo element, bool inherit) => All(element, typeof(Attribute), inherit);
+    public static Attribute[] GetCustomAttributes(MemberInfo element, Type type) => All(element, type, true);
+    public static Attribute[] GetCustomAttributes(MemberInfo element, Type type, bool inherit) => All(element, type, inherit);
+
+    public static bool IsDefined(MemberInfo element, Type attributeType) => IsDefined(element, attributeType, true);
+    public static bool IsDefined(MemberInfo element, Type attributeType, bool inherit) =>
+        Argument.NotNull(element, "element").IsDefined(attributeType, inherit);
+
+    internal static Attribute[] All(ICustomAttributeProvider element, Type type, bool inherit) {
+      if (!typeof(Attribute).IsAssignableFrom(Argument.NotNull(type, "type")))
+        throw new ArgumentException("Type passed in must be derived from System.Attribute or System.Attribute itself.");
+      return (Attribute[])Argument.NotNull(element, "element").GetCustomAttributes(type, inherit);
+    }
+
+    static Attribute Single(Attribute[] found) => found.Length == 0 ? null : found.Length == 1 ? found[0]
+        : throw new AmbiguousMatchException("Multiple custom attributes of the same type found.");
+  }
+}
+
+namespace System.Reflection {
+  public static class CustomAttributeExtensions {
+    public static T GetCustomAttribute<T>(this MemberInfo element) where T : Attribute => element.GetCustomAttribute<T>(true);
+    public static T GetCustomAttribute<T>(this MemberInfo element, bool inherit) where T : Attribute =>
+        (T)Attribute.GetCustomAttribute(element, typeof(T), inherit);
+    public static T GetCustomAttribute<T>(this ParameterInfo element) where T : Attribute =>
+        (T)Attribute.GetCustomAttribute(element, typeof(T));
+    public static Attribute GetCustomAttribute(this MemberInfo element, Type attributeType) =>
+        Attribute.GetCustomAttribute(element, attributeType);
+    public static Attribute GetCustomAttribute(this MemberInfo element, Type attributeType, bool inherit) =>
+        Attribute.GetCustomAttribute(element, attributeType, inherit);
+
+    public static IEnumerable<T> GetCustomAttributes<T>(this MemberInfo element) where T : Attribute =>
+        element.GetCustomAttributes<T>(true);
+    public static IEnumerable<T> GetCustomAttributes<T>(this MemberInfo element, bool inherit) where T : Attribute =>
+        (T[])Attribute.All(element, typeof(T), inherit);
+    public static IEnumerable<T> GetCustomAttributes<T>(this ParameterInfo element) where T : Attribute =>
+        (T[])Attribute.All(element, typeof(T), true);
+    public static IEnumerable<Attribute> GetCustomAttributes(this MemberInfo element) => Attribute.GetCustomAttributes(element);
+    public static IEnumerable<Attribute> GetCustomAttributes(this MemberInfo element, Type attributeType) =>
+        Attribute.GetCustomAttributes(element, attributeType);
+    public static IEnumerable<Attribute> GetCustomAttributes(this ParameterInfo element) =>
+        Attribute.All(element, typeof(Attribute), true);
+
+    public static bool IsDefined(this MemberInfo element, Type attributeType) => Attribute.IsDefined(element, attributeType);
+    public static bool IsDefined(this ParameterInfo element, Type attributeType) => element.IsDefined(attributeType, true);
+  }
+}

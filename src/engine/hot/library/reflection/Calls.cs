@@ -1,0 +1,64 @@
+namespace System.Reflection {
+  /// The interpreter's side of calls by reflection, and the way of values there. A `long` is one of its pointers.
+  static class Calls {
+    public static readonly object[] NoArguments = new object[0];
+
+    public static extern long MethodOf(Type owner, long definition, Type[] typeArguments);
+    public static extern long PartsOf(long method, out Type owner, out Type[] typeArguments);
+    /// A `ref` argument is an array of one element.
+    public static extern object Call(long method, object target, object[] arguments);
+    public static extern object Construct(long constructor, object[] arguments);
+    public static extern object ZeroOf(Type valueType);
+    public static extern object LoadField(Type owner, long definition, object target);
+    public static extern void StoreField(Type owner, long definition, object target, object value);
+    public static extern Delegate Bind(Type delegateType, long method, object target);
+
+    /// Whether a value of one type may be given for the other: as it is, or as a wider number.
+    public static bool Converts(Type from, Type to) {
+      if (to.IsByRef && !from.IsByRef) return to.Element.Accepts(from);
+      if (to.Accepts(from)) return true;
+      TypeCode source = Type.GetTypeCode(from), target = Type.GetTypeCode(to);
+      if (to.IsEnum || source < TypeCode.Char || source > TypeCode.Double || target > TypeCode.Double) return false;
+      if (source == target) return true;
+      if (target <= source) return target == TypeCode.Char && source == TypeCode.Byte;
+      return target >= TypeCode.Single || !IsSigned(source) ? target != TypeCode.SByte && (source != TypeCode.Char || target > TypeCode.Int16)
+                                                            : IsSigned(target);
+    }
+
+    public static bool IsSigned(TypeCode integer) =>
+        integer == TypeCode.SByte || integer == TypeCode.Int16 || integer == TypeCode.Int32 || integer == TypeCode.Int64;
+
+    /// Null stays, and stands for zero.
+    public static object Coerce(object value, Type type) {
+      if (value == null || type.IsInstanceOfType(value)) return value;
+      Type given = value.GetType();
+      if (!Converts(given, type.IsEnum ? type.Element : type))
+        throw new ArgumentException("Object of type '" + given + "' cannot be converted to type '" + type + "'.");
+      if (value is float single) return (double)single;
+      long bits = Enum.BitsOf(value);
+      bool isHuge = bits < 0 && !IsSigned(Type.GetTypeCode(given));
+      if (type == typeof(float)) return isHuge ? (float)(ulong)bits : bits;
+      if (type == typeof(double)) return isHuge ? (double)(ulong)bits : bits;
+      return Enum.BoxOf(type, bits);
+    }
+
+    /// The best of the methods that take arguments of these types, or null. A null type is that of a null.
+    public static T Choose<T>(T[] candidates, Type[] types) where T : MethodBase {
+      T[] fitting = Array.FindAll(candidates, candidate => Takes(candidate, types));
+      foreach (T one in fitting) {
+        if (Array.TrueForAll(fitting, other => Takes(other, one.ParameterTypes))) return one;
+      }
+      return fitting.Length == 0 ? default(T) : throw new AmbiguousMatchException();
+    }
+
+    static bool Takes(MethodBase method, Type[] types) {
+      if (method._declared.Parameters != types.Length) return false;
+      for (int i = 0; i < types.Length; i++) {
+        if (types[i] != null && !Converts(types[i], method.ParameterTypes[i])) return false;
+      }
+      return true;
+    }
+
+    public static Type[] TypesOf(object[] values) => Array.ConvertAll(values ?? NoArguments, value => value?.GetType());
+  }
+}

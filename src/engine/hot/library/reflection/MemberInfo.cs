@@ -1,0 +1,48 @@
+namespace System.Reflection {
+  [Flags]
+  public enum BindingFlags {
+    Default = 0, IgnoreCase = 1, DeclaredOnly = 2, Instance = 4, Static = 8, Public = 16, NonPublic = 32,
+    FlattenHierarchy = 64, InvokeMethod = 256, CreateInstance = 512, GetField = 1024, SetField = 2048,
+    GetProperty = 4096, SetProperty = 8192,
+  }
+
+  [Flags]
+  public enum MemberTypes {
+    Constructor = 1, Event = 2, Field = 4, Method = 8, Property = 16, TypeInfo = 32, Custom = 64, NestedType = 128,
+    All = 191,
+  }
+
+  /// There is just the standard way of choosing among overloads, so both are only ever null.
+  public abstract class Binder { internal Binder() {} }
+  public struct ParameterModifier {}
+
+  public interface ICustomAttributeProvider {
+    object[] GetCustomAttributes(bool inherit);
+    object[] GetCustomAttributes(Type attributeType, bool inherit);
+    bool IsDefined(Type attributeType, bool inherit);
+  }
+
+  /// There is one object for each member, through whichever class it is found.
+  public abstract class MemberInfo : ICustomAttributeProvider {
+    internal MemberInfo() {}
+
+    public abstract string Name { get; }
+    public abstract MemberTypes MemberType { get; }
+    public abstract Type DeclaringType { get; }
+    public Type ReflectedType => DeclaringType;
+
+    public object[] GetCustomAttributes(bool inherit) => AttributeReader.Read(this, typeof(object), inherit);
+    public object[] GetCustomAttributes(Type attributeType, bool inherit) =>
+        AttributeReader.Read(this, attributeType, inherit);
+    public bool IsDefined(Type attributeType, bool inherit) => AttributeReader.Has(this, attributeType, inherit);
+
+    public static bool operator ==(MemberInfo left, MemberInfo right) => Equals(left, right);
+    public static bool operator !=(MemberInfo left, MemberInfo right) => !Equals(left, right);
+
+    internal abstract Declaration Declared { get; }
+    /// What it inherits attributes from: the base class, or the member that it overrides.
+    internal virtual MemberInfo Predecessor => null;
+    /// Whether a member of a base class isn't listed beside this one.
+    internal virtual bool Hides(MemberInfo inherited) => false;
+  }
+}

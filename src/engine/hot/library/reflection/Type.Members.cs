@@ -1,0 +1,169 @@
+using System.Collections.Generic;
+using System.Reflection;
+
+namespace System {
+  public abstract partial class Type {
+    const BindingFlags Usual = BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static;
+    internal const BindingFlags Own = Usual | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+
+    OwnMembers _members;
+
+    public FieldInfo[] GetFields() => GetFields(Usual);
+    public FieldInfo[] GetFields(BindingFlags bindingAttr) => Select<FieldInfo>(null, bindingAttr);
+    public FieldInfo GetField(string name) => GetField(name, Usual);
+    public FieldInfo GetField(string name, BindingFlags bindingAttr) => Nearest(Named<FieldInfo>(name, bindingAttr));
+
+    public EventInfo[] GetEvents() => GetEvents(Usual);
+    public EventInfo[] GetEvents(BindingFlags bindingAttr) => Select<EventInfo>(null, bindingAttr);
+    public EventInfo GetEvent(string name) => GetEvent(name, Usual);
+    public EventInfo GetEvent(string name, BindingFlags bindingAttr) => Nearest(Named<EventInfo>(name, bindingAttr));
+
+    public Type[] GetNestedTypes() => GetNestedTypes(Usual);
+    public Type[] GetNestedTypes(BindingFlags bindingAttr) => Select<Type>(null, bindingAttr);
+    public Type GetNestedType(string name) => GetNestedType(name, Usual);
+    public Type GetNestedType(string name, BindingFlags bindingAttr) => Nearest(Named<Type>(name, bindingAttr));
+
+    public MemberInfo[] GetMembers() => GetMembers(Usual);
+    public MemberInfo[] GetMembers(BindingFlags bindingAttr) => Select<MemberInfo>(null, bindingAttr);
+    public MemberInfo[] GetMember(string name) => GetMember(name, Usual);
+    public MemberInfo[] GetMember(string name, BindingFlags bindingAttr) => Named<MemberInfo>(name, bindingAttr);
+    public MemberInfo[] GetMember(string name, MemberTypes type, BindingFlags bindingAttr) =>
+        Array.FindAll(GetMember(name, bindingAttr), member => (member.MemberType & type) != 0);
+
+    public PropertyInfo[] GetProperties() => GetProperties(Usual);
+    public PropertyInfo[] GetProperties(BindingFlags bindingAttr) => Select<PropertyInfo>(null, bindingAttr);
+    public PropertyInfo GetProperty(string name) => GetProperty(name, Usual);
+    public PropertyInfo GetProperty(string name, BindingFlags bindingAttr) => Nearest(Named<PropertyInfo>(name, bindingAttr));
+    public PropertyInfo GetProperty(string name, Type returnType) => GetProperty(name, returnType, null);
+    public PropertyInfo GetProperty(string name, Type[] types) => GetProperty(name, null, types);
+    public PropertyInfo GetProperty(string name, Type returnType, Type[] types) =>
+        GetProperty(name, Usual, null, returnType, types, null);
+    public PropertyInfo GetProperty(string name, BindingFlags bindingAttr, Binder binder, Type returnType, Type[] types,
+                                    ParameterModifier[] modifiers) =>
+        Nearest(Array.FindAll(Named<PropertyInfo>(name, bindingAttr),
+                              property => (returnType == null || property.PropertyType == returnType) &&
+                                          (types == null || AreSame(property.IndexTypes, types))));
+
+    public MethodInfo[] GetMethods() => GetMethods(Usual);
+    public MethodInfo[] GetMethods(BindingFlags bindingAttr) => Select<MethodInfo>(null, bindingAttr);
+    public MethodInfo GetMethod(string name) => GetMethod(name, Usual);
+    public MethodInfo GetMethod(string name, Type[] types) => GetMethod(name, Usual, null, types, null);
+    public MethodInfo GetMethod(string name, BindingFlags bindingAttr, Binder binder, Type[] types,
+                                ParameterModifier[] modifiers) =>
+        Calls.Choose(Named<MethodInfo>(name, bindingAttr), Argument.NotNull(types, "types"));
+
+    public MethodInfo GetMethod(string name, BindingFlags bindingAttr) {
+      MethodInfo[] found = Named<MethodInfo>(name, bindingAttr);
+      if (found.Length > 1 && !Array.TrueForAll(found, found[0].HasParametersOf)) throw new AmbiguousMatchException();
+      return Nearest(found);
+    }
+
+    public ConstructorInfo[] GetConstructors() => GetConstructors(BindingFlags.Public | BindingFlags.Instance);
+    public ConstructorInfo[] GetConstructors(BindingFlags bindingAttr) => Select<ConstructorInfo>(null, bindingAttr);
+    public ConstructorInfo GetConstructor(Type[] types) => Calls.Choose(GetConstructors(), Argument.NotNull(types, "types"));
+    public ConstructorInfo GetConstructor(BindingFlags bindingAttr, Binder binder, Type[] types,
+                                          ParameterModifier[] modifiers) =>
+        Calls.Choose(GetConstructors(bindingAttr), Argument.NotNull(types, "types"));
+
+    public object InvokeMember(string name, BindingFlags invokeAttr, Binder binder, object target, object[] args) {
+      Predicate<BindingFlags> wants = use => (invokeAttr & use) != 0;
+      BindingFlags flags = wants(BindingFlags.Public | BindingFlags.NonPublic) ? invokeAttr : invokeAttr | Usual;
+      if (wants(BindingFlags.CreateInstance)) return Activator.CreateInstance(this, flags, binder, args, null);
+      FieldInfo field = wants(BindingFlags.GetField | BindingFlags.SetField) ? GetField(name, flags) : null;
+      if (field != null) {
+        if (wants(BindingFlags.GetField)) return field.GetValue(target);
+        field.SetValue(target, args?.Length == 1 ? args[0] : throw new TargetParameterCountException());
+        return null;
+      }
+      string prefix = wants(BindingFlags.InvokeMethod) ? "" : wants(BindingFlags.SetProperty) ? "set_" : "get_";
+      MethodInfo method = GetMethod(prefix + name, flags, binder, Calls.TypesOf(args), null);
+      if (method == null) throw new MissingMethodException("Method '" + this + "." + name + "' not found.");
+      return method.Invoke(target, args);
+    }
+
+    internal OwnMembers Members => _members ?? (_members = new OwnMembers(this));
+    internal MethodBase MethodDefinedAs(long definition) =>
+        Array.Find(Members.Methods, method => method._declared.Member == definition);
+
+    T[] Named<T>(string name, BindingFlags flags) where T : MemberInfo => Select<T>(Argument.NotNull(name, "name"), flags);
+
+    /// Its own members first, in the order of their declaration, and then those of each base class.
+    T[] Select<T>(string name, BindingFlags flags) where T : MemberInfo {
+      var comparison = (flags & BindingFlags.IgnoreCase) != 0 ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal;
+      var found = new List<T>();
+      for (Type type = this; type != null; type = (flags & BindingFlags.DeclaredOnly) != 0 ? null : type.BaseType) {
+        int nearer = found.Count;
+        foreach (MemberInfo member in type.Members.OfKind(typeof(T))) {
+          if (!(member is T wanted) || (name != null && !string.Equals(member.Name, name, comparison))) continue;
+          bool isListed = Matches(member, flags, type != this);
+          for (int i = 0; isListed && i < nearer; i++) isListed = !found[i].Hides(member);
+          if (isListed) found.Add(wanted);
+        }
+      }
+      return found.ToArray();
+    }
+
+    static bool Matches(MemberInfo member, BindingFlags flags, bool isInherited) {
+      Declaration declared = member.Declared;
+      if ((flags & (declared.Access == Declaration.Reach.Public ? BindingFlags.Public : BindingFlags.NonPublic)) == 0) return false;
+      if (member is Type) return !isInherited;
+      bool isStatic = declared.Is(Declaration.Trait.Static);
+      if ((flags & (isStatic ? BindingFlags.Static : BindingFlags.Instance)) == 0) return false;
+      return !isInherited || (declared.Access != Declaration.Reach.Private && !(member is ConstructorInfo) &&
+                              (!isStatic || (flags & BindingFlags.FlattenHierarchy) != 0));
+    }
+
+    static T Nearest<T>(T[] found) where T : MemberInfo {
+      if (found.Length > 1 && found[0].DeclaringType == found[1].DeclaringType) throw new AmbiguousMatchException();
+      return found.Length == 0 ? null : found[0];
+    }
+  }
+}
+
+namespace System.Reflection {
+  /// What one type declares, as far as a guest may see it: of the library and the host only what is public. This is the
+  /// one place where members are made, so what isn't here can't be reached.
+  sealed class OwnMembers {
+    readonly Type _type;
+    MethodBase[] _methods;
+    MemberInfo[] _fields, _properties, _events, _nested;
+
+    public OwnMembers(Type type) { _type = type; }
+
+    public MethodBase[] Methods => _methods ?? (_methods = Read(
+        Declaration.Table.Methods, declared => declared.Name == ".ctor" || declared.Name == ".cctor"
+            ? (MethodBase)new ConstructorInfo(_type, declared) : new MethodInfo(_type, declared)));
+
+    public MemberInfo[] OfKind(Type kind) {
+      if (kind == typeof(MethodInfo) || kind == typeof(ConstructorInfo)) return Methods;
+      if (kind == typeof(FieldInfo))
+        return _fields ?? (_fields = Read(Declaration.Table.Fields, declared => new FieldInfo(_type, declared)));
+      if (kind == typeof(PropertyInfo))
+        return _properties ?? (_properties = Read(Declaration.Table.Properties, declared => new PropertyInfo(_type, declared)));
+      if (kind == typeof(EventInfo))
+        return _events ?? (_events = Read(Declaration.Table.Events, declared => new EventInfo(_type, declared)));
+      if (kind == typeof(Type)) return _nested ?? (_nested = Nested());
+      var all = new List<MemberInfo>(Methods);
+      foreach (Type other in new[] { typeof(PropertyInfo), typeof(EventInfo), typeof(FieldInfo), typeof(Type) })
+        all.AddRange(OfKind(other));
+      return all.ToArray();
+    }
+
+    Type[] Nested() {
+      Type definition = _type.IsGenericType ? _type.GetGenericTypeDefinition() : _type;
+      return _type.Origin == Origin.Guest ? Array.FindAll(Assembly.GuestTypes(), type => type.DeclaringType == definition)
+                                          : Type.EmptyTypes;
+    }
+
+    T[] Read<T>(Declaration.Table table, Func<Declaration, T> make) where T : MemberInfo {
+      var members = new List<T>();
+      for (int i = 0; _type.IsReachable; i++) {
+        Declaration declared = Declaration.MemberAt(_type, table, i);
+        if (declared.Name == null) break;
+        T member = make(declared);
+        if (_type.Origin == Origin.Guest || member.Declared.Access == Declaration.Reach.Public) members.Add(member);
+      }
+      return members.ToArray();
+    }
+  }
+}
