@@ -2,43 +2,12 @@
 
 #include <algorithm>
 
+#include "engine/core/temporary.h"
 #include "engine/core/unicode.h"
 #include "engine/core/value.h"
 
 namespace Engine {
 namespace {
-
-/// Room for a value of a storage that is only known at run time.
-class Temporary {
- public:
-  Temporary() = default;
-  Temporary(const Temporary&) = delete;
-  ~Temporary() {
-    if (_filled) _filled->destroy(_place);
-    if (_place && _place != _inside) operator delete(_place, std::align_val_t(_alignment));
-  }
-
-  void* Reserve(const Storage& storage) {
-    _alignment = storage.alignment;
-    bool fits = storage.size <= sizeof _inside && _alignment <= alignof(std::max_align_t);
-    return _place = fits ? _inside : operator new(storage.size, std::align_val_t(_alignment));
-  }
-  void SetFilled(const Storage& storage) { _filled = &storage; }
-  void Fill(const Storage& storage, const Value& value) {
-    if (!storage.construct || !storage.store)
-      throw NotSupportedException("Values of this type can't be passed by copy.");
-    storage.construct(Reserve(storage));
-    SetFilled(storage);
-    storage.store(_place, value);
-  }
-  void* Place() const { return _place; }
-
- private:
-  const Storage* _filled = nullptr;
-  void* _place = nullptr;
-  size_t _alignment = 0;
-  alignas(std::max_align_t) std::byte _inside[64];
-};
 
 void* InstanceFor(const MemberInfo& member, const Value& instance) {
   if (member.isStatic) return nullptr;

@@ -1,39 +1,107 @@
 #include "engine/hot/border/border.h"
 
-#include "engine/hot/runtime.h"
+#include "engine/hot/border/crossing.h"
 
 namespace Engine::Hot {
+namespace {
 
-struct Border::State {
-  Runtime& runtime;
+/// The host's names that the class library has in another namespace.
+constexpr std::pair<std::string_view, std::string_view> kOtherNames[] = {
+    {"System.AmbiguousMatchException", "System.Reflection.AmbiguousMatchException"},
+    {"System.TargetInvocationException", "System.Reflection.TargetInvocationException"},
 };
 
-Border::Border(Runtime& runtime) : _state(new State{runtime}) {}
-Border::~Border() = default;
+Class* InLibrary(Loader& loader, std::string_view name) {
+  for (auto [hosts, librarys] : kOtherNames) {
+    if (name == hosts) name = librarys;
+  }
+  try {
+    return &loader.Library(name);
+  } catch (const TypeLoadException&) {
+    return nullptr;
+  }
+}
 
-const Cil::TypeDef* Border::FindType(std::string_view) { return nullptr; }
-void Border::Bind(Method& method) { throw MissingMethodException(method.FullName()); }
-Method* Border::Accessor(Field&, Use) { return nullptr; }
+Class& WorkOutClass(Runtime& runtime, const TypeInfo& type) {
+  Loader& loader = *runtime.loader;
+  if (const std::optional<Generic> generic = GenericOf(type)) {
+    std::vector<Class*> arguments;
+    for (const TypeInfo* argument : generic->arguments) arguments.push_back(&runtime.border->ClassOf(*argument));
+    if (generic->name.empty()) return loader.ArrayOf(*arguments[0]);
+    Class& named = loader.Library(generic->name);
+    return arguments.empty() ? named : loader.Instance(named, std::move(arguments));
+  }
+  if (type.IsEnum() && !type.native) return runtime.border->ClassOf(*type.underlying);  // of another domain
+  if (Class* standard = IsStandard(type) ? InLibrary(loader, type.fullName) : nullptr) return *standard;
+  const HostType& definition = DefinitionOf(type);
+  Class* nearest = definition.fullName.starts_with("System.") ? InLibrary(loader, definition.fullName) : nullptr;
+  return nearest ? *nearest : loader.Of(definition, Origin::Host);
+}
+
+const TypeInfo* WorkOutEntry(Runtime& runtime, Class& type) {
+  Border& border = *runtime.border;
+  if (type.form == Class::Form::Array) return type.rank == 0 ? &Types::ArrayOf(border.TypeOf(*type.element)) : nullptr;
+  if (!type.definition || type.origin == Origin::Guest || type.form == Class::Form::Open) return nullptr;
+  if (type.origin == Origin::Host) return HostType::Of(*type.definition).entry;
+  if (type.form == Class::Form::Delegate) return RegisteredDelegate(runtime, type.fullName);
+
+  std::string_view name = type.definition->fullName;
+  if (name == "System.Collections.Generic.List`1") return &Types::ListOf(border.TypeOf(*type.arguments[0]));
+  if (name == "System.Collections.Generic.Dictionary`2" && type.arguments[0] == &runtime.loader->Known().string)
+    return &Types::DictionaryOf(border.TypeOf(*type.arguments[1]));
+  if (name == "System.Threading.Tasks.Task") return &TaskTypeFor(nullptr);
+  if (name == "System.Threading.Tasks.Task`1") return &TaskTypeFor(&border.TypeOf(*type.arguments[0]));
+  for (auto [hosts, librarys] : kOtherNames) {
+    if (name == librarys) name = hosts;
+  }
+  return FindMarked(name);
+}
+
+}  // namespace
+
+const Cil::TypeDef* Border::FindType(std::string_view fullName) {
+  const TypeInfo* type = FindMarked(fullName);
+  return type && type->assembly ? &DefinitionOf(*type) : nullptr;
+}
+
+void Border::Bind(Method& method) {
+  const Binding& binding = HostType::Behind(*method.definition);
+  if (binding.address) BindData(_runtime, method, binding);
+  else BindCall(_runtime, method, binding);
+}
 
 Class& Border::ClassOf(const TypeInfo& type) {
-  Class* found = _state->runtime.loader->Find(type.FullName());
-  if (found && found->origin == Origin::Library) return *found;
-  if (type.Base()) return ClassOf(*type.Base());
-  throw NotSupportedException(fmt::format("Hot code has no type for {}.", type.FullName()));
+  if (auto known = _classes.find(&type); known != _classes.end()) return *known->second;
+  if (Class* own = _runtime.guests->ClassBehind(type)) return *own;
+  Class& found = WorkOutClass(_runtime, type);
+  // Entries that are made at run time may come to mean something else.
+  if (type.native) _classes.emplace(&type, &found);
+  return found;
 }
 
 const TypeInfo* Border::EntryOf(Class& type) {
-  return type.origin == Origin::Library ? Types::Find(type.fullName) : nullptr;
+  if (auto known = _entries.find(&type); known != _entries.end()) return known->second;
+  const TypeInfo* entry = WorkOutEntry(_runtime, type);
+  if (entry || type.form != Class::Form::Delegate) _entries.emplace(&type, entry);  // it may yet be registered
+  return entry;
 }
 
 const TypeInfo& Border::TypeOf(Class& type) {
   const TypeInfo* own = EntryOf(type);
-  return own ? *own : _state->runtime.guests->Describe(type);
+  return own ? *own : _runtime.guests->Describe(type);
 }
 
-Value Border::ToValue(Thread&, Class&, const void*, const Storage*) { throw NotImplementedException(); }
-void Border::FromValue(Thread&, Class&, const Value&, void*) { throw NotImplementedException(); }
-void Border::RegisterDelegate(const TypeInfo&) { throw NotImplementedException(); }
-void Border::Redirect(const MethodInfo&, Redirection) { throw NotImplementedException(); }
+Class* StandardBase(Class& type, std::string_view name) {
+  for (Class* base = &type; base; base = base->Base()) {
+    if (base->origin == Origin::Library && base->definition && base->definition->fullName == name) return base;
+  }
+  return nullptr;
+}
+
+Method& Glue(Runtime& runtime, std::string_view className, std::string_view name, std::vector<Class*> arguments) {
+  Class& named = runtime.loader->Library(className);
+  Class& owner = arguments.empty() ? named : runtime.loader->Instance(named, std::move(arguments));
+  return owner.MethodOf(*std::ranges::find(owner.definition->methods, name, &Cil::MethodDef::name));
+}
 
 }  // namespace Engine::Hot

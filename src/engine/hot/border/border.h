@@ -1,6 +1,6 @@
 #pragma once
 
-#include <memory>
+#include <unordered_map>
 
 #include "engine/core/value.h"
 #include "engine/hot/heap/object.h"
@@ -15,8 +15,7 @@ class Runtime;
 /// has the host's own layout, so it crosses as it is. Any other host object has one proxy in the heap.
 class Border {
  public:
-  explicit Border(Runtime& runtime);
-  ~Border();
+  explicit Border(Runtime& runtime) : _runtime(runtime) {}
 
   /// For the loader: the host's type of this name, or null.
   const Cil::TypeDef* FindType(std::string_view fullName);
@@ -48,8 +47,9 @@ class Border {
   void Redirect(const MethodInfo& method, Redirection handler);
 
  private:
-  struct State;
-  std::unique_ptr<State> _state;
+  Runtime& _runtime;
+  std::unordered_map<const TypeInfo*, Class*> _classes;
+  std::unordered_map<Class*, const TypeInfo*> _entries;
 };
 
 }  // namespace Engine::Hot

@@ -1,8 +1,8 @@
-#include "engine/hot/border/proxy.h"
-#include "engine/hot/border/scratch.h"
-#include "engine/hot/natives/natives.h"
+#include "engine/hot/border/crossing.h"
+#include "engine/hot/border/instance.h"
+#include "engine/tasks/cancellation.h"
 
-/// Exceptions on their way across. Making a hot one runs no hot code, for that may be what has just run out of stack.
+/// Exceptions on their way across. Making a hot one runs no constructor, for the stack may just have run out.
 namespace Engine::Hot {
 namespace {
 
@@ -30,32 +30,40 @@ Object** BehindProperty(Object& exception, std::string_view name) {
 
 Text TextAt(Object** field) { return field ? ToText(static_cast<StringObject*>(*field)) : nullptr; }
 
-Object* Import(Thread& thread, const ErrorPtr& error, int depth) {
-  Runtime& runtime = thread.runtime;
-  const Exception::Origin* origin = error->GetOrigin();
-  if (Object* own = origin && origin->object ? runtime.guests->Behind(*origin->object) : nullptr) return own;
-  Proxies& proxies = runtime.Part<Proxies>();
-  if (Object* known = proxies.Find(&error->Data(), [&](Proxy&, Object& object) {
-        return runtime.loader->Known().exception.Accepts(*object.type);
-      })) {
-    return known;
-  }
+Object* ImportError(Thread& thread, const ErrorPtr& error, int depth);
 
+void Fill(Thread& thread, Object& exception, const ErrorPtr& error, int depth) {
+  Runtime& runtime = thread.runtime;
   Heap& heap = *runtime.heap;
-  Object& exception = *heap.New(runtime.border->ClassOf(Types::Of(*error)));
+  const Rooted rooted(thread, &exception);
   const Value value = error;
-  proxies.Attach(exception, value, &error->Data());
+  if (exception.type->origin != Origin::Guest) runtime.Part<Proxies>().Attach(exception, value, &error->Data());
   // The library names the parameter by itself.
   const bool namesParameter = dynamic_cast<const ArgumentException*>(error.get());
-  *FieldOf(exception, "_message") = ToString(heap, namesParameter ? error->Exception::Message() : error->Message());
+  heap.Store(
+      *FieldOf(exception, "_message"), ToString(heap, namesParameter ? error->Exception::Message() : error->Message()));
   for (auto [field, property] : kParticulars) {
     const FieldInfo* from = value.Type()->FindField(field);
-    Object** to = from && !origin ? BehindProperty(exception, property) : nullptr;
-    if (to) *to = ToString(heap, from->Get(value).As<Text>());
+    Object** to = from && !error->GetOrigin() ? BehindProperty(exception, property) : nullptr;
+    if (to) heap.Store(*to, ToString(heap, from->Get(value).As<Text>()));
   }
   if (const ErrorPtr inner = error->InnerException(); inner && depth < kMostInnerErrors)
-    *BehindProperty(exception, "InnerException") = Import(thread, inner, depth + 1);
-  return &exception;
+    heap.Store(*BehindProperty(exception, "InnerException"), ImportError(thread, inner, depth + 1));
+  auto* canceled = dynamic_cast<const OperationCanceledException*>(error.get());
+  if (Object** token = canceled ? BehindProperty(exception, "CancellationToken") : nullptr)
+    ImportToken(thread, canceled->Token(), token);
+}
+
+Object* ImportError(Thread& thread, const ErrorPtr& error, int depth) {
+  Runtime& runtime = thread.runtime;
+  const Exception::Origin* origin = error->GetOrigin();
+  const Instance* instance = origin && origin->object ? InstanceIn(*origin->object) : nullptr;
+  if (instance && instance->runtime.get() == &runtime) return &instance->Target();
+  auto isException = [&](Proxy&, Object& object) { return runtime.loader->Known().exception.Accepts(*object.type); };
+  if (Object* known = runtime.Part<Proxies>().Find(&error->Data(), isException)) return known;
+  Object* exception = runtime.heap->New(runtime.border->ClassOf(Types::Of(*error)));
+  Fill(thread, *exception, error, depth);
+  return exception;
 }
 
 /// A new error of the nearest class that the host has, too, and can make.
@@ -72,21 +80,24 @@ ErrorPtr NearestError(Runtime& runtime, Object& exception) {
   return std::make_shared<Exception>();
 }
 
-Text MessageOf(Thread& thread, Object& exception) {
+/// The library's `field` stands in for a getter that fails.
+Text Ask(Thread& thread, Object& exception, std::string_view getter, bool isVirtual, std::string_view field) {
   try {
-    Method& message = *thread.runtime.loader->Known().exception.FindMethod("get_Message", 0);
-    return ToText(Invoke<StringObject*>(thread, message, &exception));
+    Call call(thread, *thread.runtime.loader->Known().exception.FindMethod(getter, 0));
+    WriteSlot(call.Argument(0), &exception);
+    return ToText(*static_cast<StringObject**>(isVirtual ? call.RunVirtual() : call.Run()));
   } catch (const Thrown&) {
   } catch (const Exception&) {
   }
-  return TextAt(FieldOf(exception, "_message"));
+  return TextAt(FieldOf(exception, field));
 }
 
-ErrorPtr Export(Thread& thread, Object& exception, int depth) {
+ErrorPtr ExportError(Thread& thread, Object& exception, int depth) {
   Runtime& runtime = thread.runtime;
   if (!runtime.loader->Known().exception.Accepts(*exception.type))
     return std::make_shared<Exception>(fmt::format("Hot code threw a {}.", exception.type->fullName));
-  Exception::Origin origin{.stackTrace = TextAt(FieldOf(exception, "_stackTrace"))};
+  const Rooted rooted(thread, &exception);
+  Exception::Origin origin{.stackTrace = Ask(thread, exception, "get_StackTrace", false, "_stackTrace")};
   ErrorPtr error;
   if (const Proxy* proxy = Proxy::Of(*runtime.heap, exception)) {
     error = proxy->value.As<ErrorPtr>();
@@ -95,11 +106,11 @@ ErrorPtr Export(Thread& thread, Object& exception, int depth) {
     origin = {error->TypeName(), error->Message(), origin.stackTrace, error->InnerException(),
               earlier ? earlier->object : nullptr};
   } else {
-    origin.object = std::make_shared<Value>(runtime.guests->HostSide(exception));
+    origin.object = std::make_shared<Value>(runtime.guests->InstanceOf(exception));
     origin.typeName = exception.type->fullName;
-    origin.message = MessageOf(thread, exception);
+    origin.message = Ask(thread, exception, "get_Message", true, "_message");
     if (Object* inner = *BehindProperty(exception, "InnerException"); inner && depth < kMostInnerErrors)
-      origin.inner = Export(thread, *inner, depth + 1);
+      origin.inner = ExportError(thread, *inner, depth + 1);
     error = NearestError(runtime, exception);
   }
   if (origin.stackTrace != nullptr) error->Data().Set("StackTrace", origin.stackTrace);
@@ -108,8 +119,10 @@ ErrorPtr Export(Thread& thread, Object& exception, int depth) {
 
 }  // namespace
 
-Object* Border::ToHot(Thread& thread, const ErrorPtr& error) { return error ? Import(thread, error, 0) : nullptr; }
+void FillException(Thread& thread, Object& exception, const ErrorPtr& error) { Fill(thread, exception, error, 0); }
 
-ErrorPtr Border::ToHost(Thread& thread, Object& exception) { return Export(thread, exception, 0); }
+Object* Border::ToHot(Thread& thread, const ErrorPtr& error) { return error ? ImportError(thread, error, 0) : nullptr; }
+
+ErrorPtr Border::ToHost(Thread& thread, Object& exception) { return ExportError(thread, exception, 0); }
 
 }  // namespace Engine::Hot

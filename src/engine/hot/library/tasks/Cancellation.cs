@@ -76,6 +76,7 @@ namespace System.Threading {
     ManualResetEvent _event;
     Alarm _alarm;
     bool _isCanceled, _isDisposed;
+    internal Border.TokenLink Link;  // once its token has crossed
 
     public CancellationTokenSource() {}
     public CancellationTokenSource(int millisecondsDelay) { CancelAfter(millisecondsDelay); }

@@ -1,0 +1,366 @@
+#include <deque>
+
+#include "engine/core/temporary.h"
+#include "engine/hot/border/crossing.h"
+
+/// Calls of the host's methods. Each has a plan, made once, that says how its arguments get to the thunk.
+namespace Engine::Hot {
+namespace {
+
+using Role = Binding::Role;
+
+constexpr size_t kMostParameters = 32;
+constexpr size_t kLargestPlainResult = 256;
+
+struct Passage {
+  enum class Way : uint8_t {
+    InPlace,    ///< The thunk reads it where it lies.
+    Flag,       ///< Likewise, once it is 0 or 1.
+    Converted,  ///< By way of a `Value`.
+    Type,       ///< The `T` of a generic method.
+  };
+  Way way;
+  bool isReference;
+  uint32_t offset;  ///< In the block of arguments.
+  Class* type;      ///< Of the value itself, also for a reference.
+  const Storage* storage;
+
+  /// Where the value lies.
+  void* In(std::byte* arguments) const {
+    void* place = isReference ? *reinterpret_cast<void**>(arguments + offset) : arguments + offset;
+    if (!place) throw NullReferenceException();
+    if (way == Way::Flag) *static_cast<uint8_t*>(place) = *static_cast<uint8_t*>(place) != 0;
+    return place;
+  }
+};
+
+struct Plan {
+  const MethodInfo& method;
+  bool constructs;
+  enum class Self : uint8_t { None, Object, PlainStruct, Struct } self = Self::None;
+  std::vector<Passage> passages;
+  Class* result = nullptr;  ///< Of a struct's constructor: the struct.
+  bool hasPlainResult = true;
+  const TypeInfo* typeArgument = nullptr;
+  Receiver::Shortcut shortcut;
+  const Border::Redirection* redirection = nullptr;
+};
+
+class Plans {
+ public:
+  explicit Plans(Runtime&) {}
+
+  Plan& Add(Plan made) {
+    Plan& plan = _plans.emplace_back(std::move(made));
+    for (const Redirected& entry : _redirected) Apply(entry, plan);
+    return plan;
+  }
+  void Redirect(const MethodInfo& method, Border::Redirection handler) {
+    const Redirected& entry = _redirected.emplace_back(&method, std::move(handler));
+    for (Plan& plan : _plans) Apply(entry, plan);
+  }
+
+ private:
+  using Redirected = std::pair<const MethodInfo*, Border::Redirection>;
+
+  /// A call through an interface or a base class arrives at the method of the object's own class.
+  static bool StandsFor(const MethodInfo& method, const MethodInfo& declared) {
+    auto typeOf = [](const ParameterInfo& parameter) { return parameter.storage->type; };
+    return &method == &declared ||
+           (declared.thunk != declared.directThunk && !method.isStatic && method.name == declared.name &&
+            declared.declaringType->Accepts(*method.declaringType) &&
+            std::ranges::equal(method.parameters, declared.parameters, {}, typeOf, typeOf));
+  }
+  static void Apply(const Redirected& entry, Plan& plan) {
+    if (!plan.redirection && !plan.constructs && StandsFor(plan.method, *entry.first)) plan.redirection = &entry.second;
+  }
+
+  std::deque<Plan> _plans;
+  std::deque<Redirected> _redirected;
+};
+
+template <class T>
+T* SelfIn(std::byte* arguments) {
+  T* self = *reinterpret_cast<T**>(arguments);
+  if (!self) throw NullReferenceException();
+  return self;
+}
+
+/// A hot object comes to the host's method when it doesn't override it, or asks for its base's.
+MethodInfo::Thunk ThunkFor(const MethodInfo& method, const Receiver& receiver) {
+  if (!receiver.IsGuest()) return method.thunk;
+  if (method.directThunk) return method.directThunk;
+  throw NotImplementedException(fmt::format("{}.{} is abstract.", method.declaringType->FullName(), method.name));
+}
+
+void CallRedirected(Thread& thread, Method& method, Plan& plan, std::byte* arguments, void* result) {
+  Border& border = *thread.runtime.border;
+  Value self;
+  if (plan.self == Plan::Self::Object)
+    self = Receiver(thread, SelfIn<Object>(arguments), *plan.method.declaringType, plan.shortcut).Whole();
+  else if (plan.self != Plan::Self::None) self = border.ToValue(thread, *method.owner, SelfIn<void>(arguments));
+  std::vector<Value> values;
+  for (const Passage& passage : plan.passages) {
+    if (passage.way == Passage::Way::Type) values.emplace_back(plan.typeArgument);
+    else values.push_back(border.ToValue(thread, *passage.type, passage.In(arguments), passage.storage));
+  }
+  Value given;
+  Unlocked(thread, [&] { given = (*plan.redirection)(self, values); });
+  if (plan.result) ImportResult(thread, *plan.result, given, result, Sharing::Shared);
+}
+
+/// Nothing but numbers and plain structs: no copy of an argument, no allocation.
+void CallPlainly(Thread& thread, Method& method, std::byte* arguments, void* result) {
+  Plan& plan = *static_cast<Plan*>(method.nativeContext);
+  if (plan.redirection) [[unlikely]]
+    return CallRedirected(thread, method, plan, arguments, result);
+  const MethodInfo& info = plan.method;
+  void* in[kMostParameters];
+  for (void** next = in; const Passage& passage : plan.passages) *next++ = passage.In(arguments);
+  // The place of the result may be that of an argument.
+  alignas(kSlot) std::byte out[kLargestPlainResult];
+
+  if (plan.self == Plan::Self::Object) {
+    const Receiver receiver(thread, SelfIn<Object>(arguments), *info.declaringType, plan.shortcut);
+    const MethodInfo::Thunk thunk = ThunkFor(info, receiver);
+    Unlocked(thread, [&] { thunk(info, receiver.Instance(), in, out); });
+  } else if (info.declaringType->kind == TypeKind::Struct) {
+    // A plain struct has nothing to wait for, and nobody to call.
+    info.thunk(info, plan.self == Plan::Self::None ? nullptr : SelfIn<void>(arguments), in, out);
+  } else {
+    Unlocked(thread, [&] { info.thunk(info, nullptr, in, out); });
+  }
+  if (!plan.result) return;
+  std::memcpy(plan.constructs ? SelfIn<void>(arguments) : result, out, info.result->size);
+  Widen(plan.result->kind, result);
+}
+
+/// The arguments of a call as the thunk takes them.
+class Arguments {
+ public:
+  Arguments(Thread& thread, Plan& plan, std::byte* block)
+      : _thread(thread), _plan(plan), _block(block), _converted(plan.passages.size()) {
+    for (size_t i = 0; i < _converted.size(); ++i) in[i] = Pass(plan.passages[i], _converted[i]);
+  }
+
+  /// Brings home what the host did to references and to the items of arrays.
+  void Return() {
+    for (size_t i = 0; i < _converted.size(); ++i) {
+      const Passage& passage = _plan.passages[i];
+      if (passage.way != Passage::Way::Converted) continue;
+      void* place = passage.In(_block);
+      if (passage.isReference)
+        Import(_thread, *passage.type, Loaded(*passage.storage, in[i]), place, SharingOf(*passage.storage));
+      else if (passage.storage->type->kind == TypeKind::Array && _converted[i].value)
+        CopyBack(_thread, _converted[i].value, **static_cast<ArrayObject**>(place));
+    }
+  }
+
+  void* in[kMostParameters];
+
+ private:
+  struct Converted {
+    Value value;
+    Temporary slot;
+  };
+
+  void* Pass(const Passage& passage, Converted& converted) {
+    if (passage.way == Passage::Way::Type) return &_plan.typeArgument;
+    if (passage.way != Passage::Way::Converted) return passage.In(_block);
+    const Storage& storage = *passage.storage;
+    converted.value = _thread.runtime.border->ToValue(_thread, *passage.type, passage.In(_block), &storage);
+    // That is a copy already.
+    if (storage.type->kind == TypeKind::Struct && IsByValue(storage)) return converted.value.Instance();
+    converted.slot.Fill(storage, converted.value);
+    return converted.slot.Place();
+  }
+
+  Thread& _thread;
+  Plan& _plan;
+  std::byte* _block;
+  std::vector<Converted> _converted;
+};
+
+/// Gives the result, unless that is plain: then it is in `plain`.
+Value Run(Thread& thread, Plan& plan, MethodInfo::Thunk thunk, void* instance, std::byte* block, void* plain) {
+  const MethodInfo& method = plan.method;
+  Arguments arguments(thread, plan, block);
+  Temporary out;
+  if (method.result) out.Reserve(*method.result);
+  Unlocked(thread, [&] {
+    thunk(method, instance, arguments.in, out.Place());
+    if (method.result) out.SetFilled(*method.result);
+  });
+  arguments.Return();
+  if (!method.result) return {};
+  if (!plan.hasPlainResult) return Loaded(*method.result, out.Place());
+  std::memcpy(plain, out.Place(), method.result->size);
+  return {};
+}
+
+/// What an object lends of itself keeps the whole object.
+void KeepOwner(Value& given, const Value& owner) {
+  if (const auto lent = given.Shared(); lent && lent.use_count() == 0) {
+    if (auto whole = owner.Shared()) given.SetShared(*given.Type(), {std::move(whole), lent.get()});
+  }
+}
+
+void CallConverting(Thread& thread, Method& method, std::byte* arguments, void* result) {
+  Plan& plan = *static_cast<Plan*>(method.nativeContext);
+  if (plan.redirection) return CallRedirected(thread, method, plan, arguments, result);
+  const MethodInfo& info = plan.method;
+  const Scratch plain(thread, plan.hasPlainResult && info.result ? info.result->size : 0);
+  Value given;
+  if (plan.self == Plan::Self::Object) {
+    const Receiver receiver(thread, SelfIn<Object>(arguments), *info.declaringType, plan.shortcut);
+    given = Run(thread, plan, ThunkFor(info, receiver), receiver.Instance(), arguments, plain.Place());
+    KeepOwner(given, receiver.Whole());
+  } else if (plan.self == Plan::Self::Struct) {
+    void* self = SelfIn<void>(arguments);
+    const Value copy = thread.runtime.border->ToValue(thread, *method.owner, self);
+    given = Run(thread, plan, info.thunk, copy.Instance(), arguments, plain.Place());
+    KeepOwner(given, copy);
+    Import(thread, *method.owner, copy, self, Sharing::Sole);
+  } else {
+    void* self = plan.self == Plan::Self::None ? nullptr : SelfIn<void>(arguments);
+    given = Run(thread, plan, info.thunk, self, arguments, plain.Place());
+  }
+
+  if (!plan.result) return;
+  if (plan.hasPlainResult) {
+    std::memcpy(plan.constructs ? SelfIn<void>(arguments) : result, plain.Place(), info.result->size);
+    Widen(plan.result->kind, result);
+  } else if (plan.constructs) {
+    Import(thread, *plan.result, given, SelfIn<void>(arguments), Sharing::Sole);
+  } else {
+    const bool isSole = given.Shared().use_count() == 2;  // `given` and the one that counts
+    ImportResult(thread, *plan.result, given, result, isSole ? Sharing::Sole : Sharing::Shared);
+  }
+}
+
+void ConstructObject(Thread& thread, Method& method, std::byte* arguments, void*) {
+  Runtime& runtime = thread.runtime;
+  Object& self = *SelfIn<Object>(arguments);
+  const TypeInfo& type = runtime.border->TypeOf(*method.owner);
+  const bool isError = TypeOf<Exception>().Accepts(type);
+  const bool isGuest = self.type->origin == Origin::Guest;
+  if (isGuest && !isError) {
+    runtime.guests->HostSide(self, &type);
+    return;
+  }
+  auto* plan = static_cast<Plan*>(method.nativeContext);
+  if (!plan && isGuest) return;
+  if (!plan || (!isGuest && self.type != method.owner))
+    throw MissingMethodException(
+        fmt::format("Hot code can't make a {} by {}.", self.type->fullName, method.FullName()));
+  const Value made = Run(thread, *plan, plan->method.thunk, nullptr, arguments, nullptr);
+  if (!isGuest && runtime.heap->PeerOf(self)) throw InvalidOperationException("The object has been made already.");
+  if (isError) FillException(thread, self, made.As<ErrorPtr>());
+  else runtime.Part<Proxies>().Attach(self, made, made.Instance());
+}
+
+void CallNothing(Thread&, Method& method, std::byte*, void*) {
+  throw NotSupportedException(fmt::format("The host has nothing behind {}.", method.FullName()));
+}
+
+bool StructEquals(Thread& thread, Method& method, void* self, Object* other) {
+  Border& border = *thread.runtime.border;
+  return other && other->type == method.owner &&
+         border.ToValue(thread, *method.owner, self) == border.ToValue(thread, *method.owner, other->Boxed());
+}
+
+int32_t StructHashCode(Thread& thread, Method& method, void* self) {
+  return static_cast<int32_t>(thread.runtime.border->ToValue(thread, *method.owner, self).Hash());
+}
+
+/// The engine's objects answer this one question even when they have gone.
+bool IsDestroyed(Thread& thread, Object* self) {
+  const Proxy* proxy = self ? Proxy::Of(*thread.runtime.heap, *self) : nullptr;
+  if (proxy && proxy->IsDestroyed()) return true;
+  Receiver::Shortcut none;
+  return static_cast<Engine::Object*>(Receiver(thread, self, TypeOf<Engine::Object>(), none).Instance())->IsDestroyed();
+}
+
+Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
+  const MethodInfo& info = *binding.method;
+  if (info.parameters.size() > kMostParameters)
+    throw NotSupportedException(fmt::format("{} has too many parameters.", method.FullName()));
+  Plan plan{info, binding.role == Role::Construct};
+  const bool isStruct = method.owner->IsValueType();
+  if (!info.isStatic && !plan.constructs) {
+    using enum Plan::Self;
+    plan.self = !isStruct ? Object : IsPlain(runtime.border->TypeOf(*method.owner)) ? PlainStruct : Struct;
+  }
+
+  const Signature& signature = method.GetSignature();
+  const bool isGeneric = !method.arguments.empty();
+  if (isGeneric) plan.typeArgument = &runtime.border->TypeOf(*method.arguments[0]);
+  auto next = signature.parameters.begin() + !info.isStatic;
+  for (const ParameterInfo& parameter : info.parameters) {
+    using enum Passage::Way;
+    if (isGeneric && std::ssize(plan.passages) == info.typeParameter) {
+      plan.passages.push_back({Type});
+      continue;
+    }
+    const Storage& storage = *parameter.storage;
+    const auto [type, offset] = *next++;
+    plan.passages.push_back({!IsPlain(storage)                      ? Converted
+                             : storage.type->kind == TypeKind::Bool ? Flag
+                                                                    : InPlace,
+                             parameter.isReference, offset, parameter.isReference ? type->element : type, &storage});
+  }
+  if (info.result) {
+    plan.result = plan.constructs ? method.owner : signature.result;
+    plan.hasPlainResult = IsPlain(*info.result) && plan.result == &runtime.border->ClassOf(*info.result->type);
+  }
+  return plan;
+}
+
+bool IsAllPlain(const Plan& plan) {
+  auto liesReady = [](const Passage& passage) { return passage.way <= Passage::Way::Flag; };
+  const TypeInfo& owner = *plan.method.declaringType;
+  return (owner.kind != TypeKind::Struct || IsPlain(owner)) && plan.self != Plan::Self::Struct && plan.hasPlainResult &&
+         (!plan.result || plan.method.result->size <= kLargestPlainResult) &&
+         std::ranges::all_of(plan.passages, liesReady);
+}
+
+}  // namespace
+
+Receiver::Receiver(Thread& thread, Object* self, const TypeInfo& as, Shortcut& shortcut) {
+  if (!self) throw NullReferenceException();
+  _proxy = Proxy::Of(*thread.runtime.heap, *self);
+  if (!_proxy) {
+    if (self->type->origin == Origin::Host) throw InvalidOperationException("The object has not been made.");
+    _adaptor = thread.runtime.guests->HostSide(*self, &as);
+  } else if (_proxy->IsDestroyed()) {
+    throw NullReferenceException("The object has been destroyed.");
+  }
+  const TypeInfo* type = Whole().Type();
+  auto* whole = static_cast<std::byte*>(_proxy ? _proxy->instance : _adaptor.Instance());
+  if (type == shortcut.from) [[likely]] {
+    _instance = whole + shortcut.offset;
+    return;
+  }
+  _instance = type->Cast(whole, as);
+  if (!_instance) Engine::Detail::ThrowInvalidCast(Whole(), as);
+  if (type->native) shortcut = {type, static_cast<std::byte*>(_instance) - whole};
+}
+
+void BindCall(Runtime& runtime, Method& method, const Binding& binding) {
+  Plan* plan = nullptr;
+  if (binding.method && *binding.method) plan = &runtime.Part<Plans>().Add(MakePlan(runtime, method, binding));
+  method.nativeContext = plan;
+  if (binding.role == Role::Equals) method.native = Native<StructEquals>.function;
+  else if (binding.role == Role::HashCode) method.native = Native<StructHashCode>.function;
+  else if (binding.role == Role::Construct && !method.owner->IsValueType()) method.native = &ConstructObject;
+  else if (!plan) method.native = &CallNothing;
+  else if (binding.method == TypeOf<Engine::Object>().FindMethod("get_IsDestroyed", 0))
+    method.native = Native<IsDestroyed>.function;
+  else method.native = IsAllPlain(*plan) ? &CallPlainly : &CallConverting;
+}
+
+void Border::Redirect(const MethodInfo& method, Redirection handler) {
+  _runtime.Part<Plans>().Redirect(method, std::move(handler));
+}
+
+}  // namespace Engine::Hot

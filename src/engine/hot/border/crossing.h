@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/hot/border/host_types.h"
+#include "engine/hot/border/proxy.h"
+#include "engine/hot/border/scratch.h"
+#include "engine/hot/natives/natives.h"
+
+/// What the border's sources know of each other. To *export* is to make a host's value of a hot one, for a slot of the
+/// `wanted` storage or, without one, for any; to *import* is the other way. All of it may run hot code. Who exports an
+/// object keeps it on the stack meanwhile, and who imports one puts it there before anything else runs.
+namespace Engine::Hot {
+
+/// Whether anybody in the host can see a container again after it has been imported. If not, it is copied.
+enum class Sharing { Shared, Sole };
+
+/// Whether it is a `Value`, which takes whatever it is given.
+inline bool TakesAnything(const Storage* wanted) { return !wanted || wanted->load == StorageOf<Value>().load; }
+/// Whether what `storage` loads is a copy of the slot's.
+inline bool IsByValue(const Storage& storage) { return &storage == storage.type->value; }
+inline Sharing SharingOf(const Storage& storage) { return IsByValue(storage) ? Sharing::Sole : Sharing::Shared; }
+Value Loaded(const Storage& storage, const void* slot);
+
+/// Writes only when it has succeeded, and to any place: the heap is told.
+void Import(Thread& thread, Class& type, const Value& value, void* place, Sharing sharing);
+/// The same for the result of a native method.
+void ImportResult(Thread& thread, Class& type, const Value& value, void* result, Sharing sharing);
+
+/// The class of the library that a class is or derives from, by the name of its definition; null when there is none.
+Class* StandardBase(Class& type, std::string_view name);
+/// A method of `library/border`.
+Method& Glue(Runtime& runtime, std::string_view className, std::string_view name, std::vector<Class*> arguments = {});
+
+/// The host's object behind `this`: a proxy's, or the adaptor object of a hot one.
+class Receiver {
+ public:
+  /// Where a class's objects have their part of a base: the same for all of them.
+  struct Shortcut {
+    const TypeInfo* from = nullptr;
+    ptrdiff_t offset = 0;
+  };
+  Receiver(Thread& thread, Object* self, const TypeInfo& as, Shortcut& shortcut);
+
+  void* Instance() const { return _instance; }
+  const Value& Whole() const { return _proxy ? _proxy->value : _adaptor; }
+  bool IsGuest() const { return !_proxy; }
+
+ private:
+  const Proxy* _proxy;
+  Value _adaptor;
+  void* _instance;
+};
+
+void BindCall(Runtime& runtime, Method& method, const Binding& binding);
+void BindData(Runtime& runtime, Method& method, const Binding& binding);
+
+Value ExportArray(Thread& thread, ArrayObject& array, const Storage* wanted);
+/// What the host made of the items of an array that was exported.
+void CopyBack(Thread& thread, const Value& exported, ArrayObject& array);
+/// `standard` is the `List<T>` or `Dictionary<K, V>` that it is.
+Value ExportCollection(Thread& thread, Object& collection, Class& standard, const Storage* wanted);
+/// Converts the items where `wanted` is a container of others.
+Object* ImportContainer(Thread& thread, const Value& container, Class& wanted, Sharing sharing);
+
+/// The host's delegate type of this name, if hot code may make one; else null.
+const TypeInfo* RegisteredDelegate(Runtime& runtime, std::string_view fullName);
+Value ExportDelegate(Thread& thread, DelegateObject& delegate, const TypeInfo& type);
+Object* ImportDelegate(Thread& thread, const Value& delegate);
+
+/// The host's task type for tasks of this result, or of none.
+const TypeInfo& TaskTypeFor(const TypeInfo* result);
+Value ExportTask(Thread& thread, Object& task, const Storage* wanted);
+Object* ImportTask(Thread& thread, const Value& task);
+Value ExportToken(Thread& thread, const void* place);
+void ImportToken(Thread& thread, const Value& token, void* place);
+
+/// Gives a new exception what the error says. One of the host's own classes becomes the error's proxy.
+void FillException(Thread& thread, Object& exception, const ErrorPtr& error);
+
+}  // namespace Engine::Hot

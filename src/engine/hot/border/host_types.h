@@ -1,0 +1,64 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/cil/definitions.h"
+#include "engine/core/type_info.h"
+
+/// The host's types as definitions like those of an assembly, spelled as `tools/typegen/reference.py` spells them for
+/// the compiler. They are made at first use, shared by all domains, and stay for good.
+namespace Engine::Hot {
+
+/// What stands behind a method.
+struct Binding {
+  enum class Role : uint8_t {
+    Call,       ///< Of `method`. Without one there is nothing behind it, and a call fails.
+    Construct,  ///< Likewise.
+    Load,       ///< These three are of the data at `address`.
+    Store,
+    Address,
+    Equals,  ///< These two are of a struct that isn't plain.
+    HashCode,
+  };
+  Role role;
+  const MethodInfo* method = nullptr;
+  const MemberInfo* data = nullptr;
+  const Storage* storage = nullptr;
+  void* (*address)(void* instance) = nullptr;
+  bool isReadOnly = false;
+};
+
+/// A plain struct has the host's layout. Any other has the fields that hot code sees, and as its last one the proxy of
+/// an unchanging copy that the host gave, for all the rest; that is null in a new one.
+struct HostType : Cil::TypeDef {
+  const TypeInfo* entry = nullptr;  ///< Null for the classes of other domains.
+  std::vector<Binding> bindings;    ///< One for each method.
+
+  static const HostType& Of(const Cil::TypeDef& definition) { return static_cast<const HostType&>(definition); }
+  static const Binding& Behind(const Cil::MethodDef& method) {
+    return Of(*method.owner).bindings[&method - method.owner->methods.data()];
+  }
+};
+
+/// A delegate type gives the class of what such delegates call in hot code, with the one method `Invoke`. A class
+/// without a mark gives the nearest with one, unless it adds interfaces to that.
+const HostType& DefinitionOf(const TypeInfo& type);
+/// Among the libraries' own entries, so never one of hot code; null when there is none.
+const TypeInfo* FindMarked(std::string_view fullName);
+/// Whether hot code knows it as a type of the class library, if at all.
+inline bool IsStandard(const TypeInfo& type) { return type.fullName.starts_with("System."); }
+
+/// Whether its values are numbers and nothing else, and lie the same way on both sides.
+bool IsPlain(const TypeInfo& type);
+inline bool IsPlain(const Storage& storage) { return storage.isTrivial && IsPlain(*storage.type); }
+
+/// What the class library has for a container, a delegate or a task: "System.Func`2" and its arguments. Arrays have no
+/// name.
+struct Generic {
+  std::string name;
+  std::vector<const TypeInfo*> arguments;
+};
+std::optional<Generic> GenericOf(const TypeInfo& type);
+
+}  // namespace Engine::Hot
