@@ -34,6 +34,13 @@ TABLES = {
     "Value": VALUES,
     "Convertible": [dict(row, Partial="partial struct", AndProvider="") for row in VALUES]
     + [dict(Name="String", T="string", Partial="sealed partial class", AndProvider=", provider")],
+    "Summable": [
+        dict(T="int", Total="long", Quotient="double", Mean="double"),
+        dict(T="long", Total="long", Quotient="double", Mean="double"),
+        dict(T="float", Total="double", Quotient="double", Mean="float"),
+        dict(T="double", Total="double", Quotient="double", Mean="double"),
+        dict(T="decimal", Total="decimal", Quotient="decimal", Mean="decimal"),
+    ],
     "Pointer": [
         dict(Name="IntPtr", T="int", Long="long", Int="Int"),
         dict(Name="UIntPtr", T="uint", Long="ulong", Int="UInt"),

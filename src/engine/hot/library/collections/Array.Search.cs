@@ -34,7 +34,7 @@ namespace System {
     public static T[] FindAll<T>(T[] array, Predicate<T> match) => new List<T>(Present(array)).FindAll(match).ToArray();
 
     public static bool TrueForAll<T>(T[] array, Predicate<T> match) {
-      Demand.Present(match, "match");
+      Argument.NotNull(match, "match");
       return !Exists(array, item => !match(item));
     }
 
@@ -44,7 +44,7 @@ namespace System {
 
     public static int FindIndex<T>(T[] array, int startIndex, int count, Predicate<T> match) {
       Demand.Searchable(startIndex, count, Present(array).Length);
-      Demand.Present(match, "match");
+      Argument.NotNull(match, "match");
       for (int i = startIndex, end = startIndex + count; i < end; i++) {
         if (match(array[i])) return i;
       }
@@ -58,7 +58,7 @@ namespace System {
 
     public static int FindLastIndex<T>(T[] array, int startIndex, int count, Predicate<T> match) {
       Demand.SearchableBackwards(startIndex, count, Present(array).Length);
-      Demand.Present(match, "match");
+      Argument.NotNull(match, "match");
       for (int i = startIndex, end = startIndex - count; i > end; i--) {
         if (match(array[i])) return i;
       }

@@ -16,7 +16,7 @@ namespace System {
 
     public static void Sort<K, V>(K[] keys, V[] items) => Sort(keys, items, (IComparer<K>)null);
     public static void Sort<K, V>(K[] keys, V[] items, IComparer<K> comparer) =>
-        Sort(keys, items, 0, Demand.Present(keys, "keys").Length, comparer);
+        Sort(keys, items, 0, Argument.NotNull(keys, "keys").Length, comparer);
     public static void Sort<K, V>(K[] keys, V[] items, int index, int length) =>
         Sort(keys, items, index, length, (IComparer<K>)null);
 
@@ -25,7 +25,7 @@ namespace System {
         Sort(keys, index, length, comparer);
         return;
       }
-      Demand.Range(index, length, Demand.Present(keys, "keys").Length);
+      Demand.Range(index, length, Argument.NotNull(keys, "keys").Length);
       Demand.Range(index, length, items.Length);
       SortWith(keys, items, index, length, comparer);
     }
@@ -48,7 +48,7 @@ namespace System {
     }
 
     internal static void SortBy<T>(T[] array, int count, Comparison<T> comparison) {
-      var order = new ComparisonOrder<T> { Comparison = Demand.Present(comparison, "comparison") };
+      var order = new ComparisonOrder<T> { Comparison = Argument.NotNull(comparison, "comparison") };
       SortIn(array, (Nothing[])null, 0, count, order);
     }
 

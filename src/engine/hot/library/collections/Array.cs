@@ -35,9 +35,9 @@ namespace System {
         CreateInstance(elementType, new[] { length1, length2, length3 });
 
     public static Array CreateInstance(Type elementType, params int[] lengths) {
-      foreach (int length in Demand.Present(lengths, "lengths")) Demand.Natural(length, "length");
+      foreach (int length in Argument.NotNull(lengths, "lengths")) Argument.NotNegative(length, "length");
       if (lengths.Length == 0) throw new ArgumentException("Must provide at least one rank.");
-      return Create(Demand.Present(elementType, "elementType"), lengths);
+      return Create(Argument.NotNull(elementType, "elementType"), lengths);
     }
 
     public object GetValue(int index) => Plain(this).Load(index);
@@ -81,7 +81,7 @@ namespace System {
     public static void Resize<T>(ref T[] array, int newSize) {
       T[] old = array;
       if (old != null && old.Length == newSize) return;
-      var resized = new T[Demand.Natural(newSize, "newSize")];
+      var resized = new T[Argument.NotNegative(newSize, "newSize")];
       if (old != null) Copy(old, resized, old.Length < newSize ? old.Length : newSize);
       array = resized;
     }
@@ -106,14 +106,14 @@ namespace System {
     }
 
     public static TOutput[] ConvertAll<TInput, TOutput>(TInput[] array, Converter<TInput, TOutput> converter) {
-      Demand.Present(converter, "converter");
+      Argument.NotNull(converter, "converter");
       var converted = new TOutput[Present(array).Length];
       for (int i = 0; i < array.Length; i++) converted[i] = converter(array[i]);
       return converted;
     }
 
     public static void ForEach<T>(T[] array, Action<T> action) {
-      Demand.Present(action, "action");
+      Argument.NotNull(action, "action");
       foreach (T item in Present(array)) action(item);
     }
 
@@ -153,7 +153,7 @@ namespace System {
       return hash;
     }
 
-    static T Present<T>(T array) => Demand.Present(array, "array");
+    static T Present<T>(T array) where T : class => Argument.NotNull(array, "array");
 
     static Array Plain(Array array) =>
         Present(array).Rank == 1 ? array : throw new RankException("Only single dimension arrays are supported here.");
@@ -164,7 +164,7 @@ namespace System {
         new ArrayTypeMismatchException("Source array type cannot be assigned to destination array type.");
 
     int PlaceOf(int[] indices) {
-      if (Demand.Present(indices, "indices").Length != Rank) {
+      if (Argument.NotNull(indices, "indices").Length != Rank) {
         throw new ArgumentException("Indices length does not match the array rank.");
       }
       int place = 0;
@@ -184,14 +184,14 @@ namespace System {
     }
 
     static void CheckCopy(Array source, int sourceIndex, Array target, int targetIndex, int length) {
-      if (Demand.Present(source, "sourceArray").Rank != Demand.Present(target, "destinationArray").Rank) {
+      if (Argument.NotNull(source, "sourceArray").Rank != Argument.NotNull(target, "destinationArray").Rank) {
         throw new RankException("The specified arrays must have the same number of dimensions.");
       }
-      if (Demand.Natural(length, "length") > source.Length - Demand.Natural(sourceIndex, "sourceIndex")) {
+      if (Argument.NotNegative(length, "length") > source.Length - Argument.NotNegative(sourceIndex, "sourceIndex")) {
         throw new ArgumentException("Source array was not long enough. Check srcIndex and length, and the array's " +
                                     "lower bounds.");
       }
-      if (length > target.Length - Demand.Natural(targetIndex, "destinationIndex")) {
+      if (length > target.Length - Argument.NotNegative(targetIndex, "destinationIndex")) {
         throw new ArgumentException("Destination array was not long enough. Check destIndex and length, and the " +
                                     "array's lower bounds.");
       }

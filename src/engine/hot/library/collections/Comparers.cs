@@ -79,7 +79,7 @@ namespace System.Collections.Generic {
 
   public abstract class Comparer<T> : IComparer<T>, IComparer {
     public static Comparer<T> Default { get; } = new Natural.Order<T>();
-    public static Comparer<T> Create(Comparison<T> comparison) => new Given(Demand.Present(comparison, "comparison"));
+    public static Comparer<T> Create(Comparison<T> comparison) => new Given(Argument.NotNull(comparison, "comparison"));
 
     public abstract int Compare(T x, T y);
 

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace System.Collections.Generic {
   /// One that is shared with the host has an empty table, so the host is asked only after a key wasn't found.
-  public partial class Dictionary<K, V> : IDictionary<K, V>, IReadOnlyDictionary<K, V>, IDictionary {
+  public partial class Dictionary<K, V> : UntypedDictionary<K, V>, IDictionary<K, V>, IReadOnlyDictionary<K, V> {
     Table<K, V> _table;
     internal HostTable<K, V> _host;
     KeyCollection _keys;
@@ -14,12 +14,12 @@ namespace System.Collections.Generic {
     public Dictionary(int capacity, IEqualityComparer<K> comparer) { _table.Initialize(capacity, comparer); }
     public Dictionary(IDictionary<K, V> dictionary) : this(dictionary, null) {}
     public Dictionary(IDictionary<K, V> dictionary, IEqualityComparer<K> comparer)
-        : this((IEnumerable<KeyValuePair<K, V>>)Demand.Present(dictionary, "dictionary"), comparer) {}
+        : this((IEnumerable<KeyValuePair<K, V>>)Argument.NotNull(dictionary, "dictionary"), comparer) {}
     public Dictionary(IEnumerable<KeyValuePair<K, V>> collection) : this(collection, null) {}
     internal Dictionary(HostTable<K, V> host) : this() { _host = host; }
 
     public Dictionary(IEnumerable<KeyValuePair<K, V>> collection, IEqualityComparer<K> comparer) : this(comparer) {
-      foreach (KeyValuePair<K, V> pair in Demand.Present(collection, "collection")) Add(pair.Key, pair.Value);
+      foreach (KeyValuePair<K, V> pair in Argument.NotNull(collection, "collection")) Add(pair.Key, pair.Value);
     }
 
     public int Count => _host == null ? _table.Count : _host.Count;
@@ -95,7 +95,6 @@ namespace System.Collections.Generic {
 
     public Enumerator GetEnumerator() => new Enumerator(this);
     IEnumerator<KeyValuePair<K, V>> IEnumerable<KeyValuePair<K, V>>.GetEnumerator() => GetEnumerator();
-    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
     ICollection<K> IDictionary<K, V>.Keys => Keys;
     ICollection<V> IDictionary<K, V>.Values => Values;
@@ -103,28 +102,10 @@ namespace System.Collections.Generic {
     IEnumerable<V> IReadOnlyDictionary<K, V>.Values => Values;
     bool ICollection<KeyValuePair<K, V>>.IsReadOnly => false;
     void ICollection<KeyValuePair<K, V>>.Add(KeyValuePair<K, V> pair) => Add(pair.Key, pair.Value);
-    bool ICollection<KeyValuePair<K, V>>.Contains(KeyValuePair<K, V> pair) => Sequences.HasPair(this, pair);
-    bool ICollection<KeyValuePair<K, V>>.Remove(KeyValuePair<K, V> pair) =>
-        Sequences.HasPair(this, pair) && Remove(pair.Key);
+    bool ICollection<KeyValuePair<K, V>>.Contains(KeyValuePair<K, V> pair) => HasPair(pair);
+    bool ICollection<KeyValuePair<K, V>>.Remove(KeyValuePair<K, V> pair) => HasPair(pair) && Remove(pair.Key);
     void ICollection<KeyValuePair<K, V>>.CopyTo(KeyValuePair<K, V>[] array, int index) =>
         Sequences.CopyTo(this, Count, array, index);
-
-    bool ICollection.IsSynchronized => false;
-    object ICollection.SyncRoot => this;
-    void ICollection.CopyTo(Array array, int index) => Untyped.CopyTo(this, array, index);
-    bool IDictionary.IsFixedSize => false;
-    bool IDictionary.IsReadOnly => false;
-    ICollection IDictionary.Keys => Keys;
-    ICollection IDictionary.Values => Values;
-    void IDictionary.Add(object key, object value) => Add(Untyped.As<K>(key, "key"), Untyped.As<V>(value));
-    bool IDictionary.Contains(object key) => Untyped.Contains(this, key);
-    void IDictionary.Remove(object key) => Untyped.Remove(this, key);
-    IDictionaryEnumerator IDictionary.GetEnumerator() => new Untyped.Entries<K, V>(this);
-
-    object IDictionary.this[object key] {
-      get => Untyped.Get(this, key);
-      set => this[Untyped.As<K>(key, "key")] = Untyped.As<V>(value);
-    }
 
     /// From now on the entries lie in `host`.
     internal void MoveTo(HostTable<K, V> host) {

@@ -3,7 +3,7 @@ namespace System.Collections.Generic {
   public abstract class DictionaryView<T> : ICollection<T>, IReadOnlyCollection<T>, ICollection {
     readonly ICollection _dictionary;
 
-    internal DictionaryView(ICollection dictionary) { _dictionary = Demand.Present(dictionary, "dictionary"); }
+    internal DictionaryView(ICollection dictionary) { _dictionary = Argument.NotNull(dictionary, "dictionary"); }
 
     public int Count => _dictionary.Count;
     public void CopyTo(T[] array, int index) => Sequences.CopyTo(this, Count, array, index);

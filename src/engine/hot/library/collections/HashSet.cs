@@ -11,7 +11,7 @@ namespace System.Collections.Generic {
     public HashSet(IEnumerable<T> collection) : this(collection, null) {}
 
     public HashSet(IEnumerable<T> collection, IEqualityComparer<T> comparer) : this(comparer) {
-      foreach (T item in Demand.Present(collection, "collection")) _table.Place(item);
+      foreach (T item in Argument.NotNull(collection, "collection")) _table.Place(item);
     }
 
     public static IEqualityComparer<HashSet<T>> CreateSetComparer() => new SetEquality();
@@ -33,7 +33,7 @@ namespace System.Collections.Generic {
     }
 
     public int RemoveWhere(Predicate<T> match) {
-      Demand.Present(match, "match");
+      Argument.NotNull(match, "match");
       int before = Count;
       for (int slot = _table.NextUsed(0); slot >= 0; slot = _table.NextUsed(slot + 1)) {
         if (match(ItemAt(slot))) _table.RemoveAt(slot);
@@ -60,7 +60,7 @@ namespace System.Collections.Generic {
     public void CopyTo(T[] array, int arrayIndex) => CopyTo(array, arrayIndex, Count);
 
     public void CopyTo(T[] array, int arrayIndex, int count) {
-      Demand.Room(array, arrayIndex, Demand.Natural(count, "count"));
+      Demand.Room(array, arrayIndex, Argument.NotNegative(count, "count"));
       for (Enumerator items = GetEnumerator(); count-- > 0 && items.MoveNext();) array[arrayIndex++] = items.Current;
     }
 
@@ -76,7 +76,7 @@ namespace System.Collections.Generic {
     T ItemAt(int slot) => _table.Entries[slot].Pair._key;
 
     HashSet<T> Alike(IEnumerable<T> other) {
-      var set = Demand.Present(other, "other") as HashSet<T>;
+      var set = Argument.NotNull(other, "other") as HashSet<T>;
       return set != null && set._table.Comparer == _table.Comparer ? set : new HashSet<T>(other, _table.Comparer);
     }
 

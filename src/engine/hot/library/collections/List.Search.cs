@@ -19,12 +19,12 @@ namespace System.Collections.Generic {
     public T FindLast(Predicate<T> match) => Array.OrDefault(Items, FindLastIndex(match));
 
     public bool TrueForAll(Predicate<T> match) {
-      Demand.Present(match, "match");
+      Argument.NotNull(match, "match");
       return !Exists(item => !match(item));
     }
 
     public List<T> FindAll(Predicate<T> match) {
-      Demand.Present(match, "match");
+      Argument.NotNull(match, "match");
       var found = new List<T>();
       for (int i = 0; i < Count; i++) {
         T item = this[i];

@@ -4,18 +4,18 @@ using System.Runtime.CompilerServices;
 namespace System.Collections.Generic {
   /// One that is shared with the host has no items and no room of its own, which sends the quick members down their
   /// slow paths. The others read `Items` and end with `Commit`, and so work on either.
-  public partial class List<T> : IList<T>, IReadOnlyList<T>, IList {
+  public partial class List<T> : UntypedList<T>, IList<T>, IReadOnlyList<T> {
     T[] _items;
     int _size;
     int _version;
     internal HostList<T> _host;
 
     public List() { _items = Array.Empty<T>(); }
-    public List(int capacity) { _items = new T[Demand.Natural(capacity, "capacity")]; }
+    public List(int capacity) { _items = new T[Argument.NotNegative(capacity, "capacity")]; }
     internal List(HostList<T> host) : this() { _host = host; }
 
     public List(IEnumerable<T> collection) : this() {
-      if (Demand.Present(collection, "collection") is ICollection<T>) {
+      if (Argument.NotNull(collection, "collection") is ICollection<T>) {
         _items = Sequences.ToArray(collection);
         _size = _items.Length;
       } else {
@@ -106,7 +106,7 @@ namespace System.Collections.Generic {
     }
 
     public int RemoveAll(Predicate<T> match) {
-      Demand.Present(match, "match");
+      Argument.NotNull(match, "match");
       T[] items = Items;
       int size = Count, kept = 0;
       for (int i = 0; i < size; i++) {
@@ -172,33 +172,20 @@ namespace System.Collections.Generic {
     public ReadOnlyCollection<T> AsReadOnly() => new ReadOnlyCollection<T>(this);
 
     public List<TOutput> ConvertAll<TOutput>(Converter<T, TOutput> converter) {
-      Demand.Present(converter, "converter");
+      Argument.NotNull(converter, "converter");
       var converted = new List<TOutput>(Count);
       for (int i = 0; i < Count; i++) converted.Add(converter(this[i]));
       return converted;
     }
 
     public void ForEach(Action<T> action) {
-      Demand.Present(action, "action");
+      Argument.NotNull(action, "action");
       for (Enumerator items = GetEnumerator(); items.MoveNext();) action(items.Current);
     }
 
     public Enumerator GetEnumerator() => new Enumerator(this);
     IEnumerator<T> IEnumerable<T>.GetEnumerator() => GetEnumerator();
-    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
-
     bool ICollection<T>.IsReadOnly => false;
-    bool ICollection.IsSynchronized => false;
-    object ICollection.SyncRoot => this;
-    void ICollection.CopyTo(Array array, int index) => Array.Copy(Items, 0, array, index, Count);
-    bool IList.IsFixedSize => false;
-    bool IList.IsReadOnly => false;
-    object IList.this[int index] { get => this[index]; set => this[index] = Untyped.As<T>(value); }
-    int IList.Add(object value) => Untyped.Add(this, value);
-    bool IList.Contains(object value) => Untyped.IndexOf(this, value) >= 0;
-    int IList.IndexOf(object value) => Untyped.IndexOf(this, value);
-    void IList.Insert(int index, object value) => Insert(index, Untyped.As<T>(value));
-    void IList.Remove(object value) => Untyped.Remove(this, value);
 
     /// From now on the items lie in `host`.
     internal void MoveTo(HostList<T> host) {

@@ -16,10 +16,6 @@ namespace System.Collections {
     public static Exception Null(string name) => new ArgumentNullException(name);
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    public static Exception Negative(string name) =>
-        new ArgumentOutOfRangeException(name, "Non-negative number required.");
-
-    [MethodImpl(MethodImplOptions.NoInlining)]
     public static Exception Index(string name = "index") => new ArgumentOutOfRangeException(
         name, "Index was out of range. Must be non-negative and less than the size of the collection.");
 
@@ -43,8 +39,7 @@ namespace System.Collections {
 
   /// The checks of arguments that the collections share.
   static class Demand {
-    public static T Present<T>(T value, string name) => value != null ? value : throw Misuse.Null(name);
-    public static int Natural(int value, string name) => value >= 0 ? value : throw Misuse.Negative(name);
+    public static K Key<K>(K key) => key != null ? key : throw Misuse.Null("key");
 
     public static void Index(int index, int length) {
       if ((uint)index >= (uint)length) throw Misuse.Index();
@@ -68,15 +63,15 @@ namespace System.Collections {
     }
 
     public static void Room(Array array, int index, int count) {
-      if (Present(array, "array").Length - Natural(index, "arrayIndex") >= count) return;
+      if (Argument.NotNull(array, "array").Length - Argument.NotNegative(index, "arrayIndex") >= count) return;
       throw new ArgumentException("Destination array is not long enough to copy all the items in the collection. " +
                                   "Check array index and length.");
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
     static void RefuseRange(int index, int count) {
-      Natural(index, "index");
-      Natural(count, "count");
+      Argument.NotNegative(index, "index");
+      Argument.NotNegative(count, "count");
       throw new ArgumentException("Offset and length were out of bounds for the array or count is greater than the " +
                                   "number of elements from index to the end of the source collection.");
     }

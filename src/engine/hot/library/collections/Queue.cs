@@ -9,10 +9,10 @@ namespace System.Collections.Generic {
     int _version;
 
     public Queue() {}
-    public Queue(int capacity) { Resize(Demand.Natural(capacity, "capacity")); }
+    public Queue(int capacity) { Resize(Argument.NotNegative(capacity, "capacity")); }
 
     public Queue(IEnumerable<T> collection) {
-      foreach (T item in Demand.Present(collection, "collection")) Enqueue(item);
+      foreach (T item in Argument.NotNull(collection, "collection")) Enqueue(item);
     }
 
     public int Count => _size;

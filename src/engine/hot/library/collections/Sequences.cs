@@ -8,7 +8,7 @@ namespace System.Collections.Generic {
 
     /// Always a new one, and exactly a `T[]`.
     public static T[] ToArray<T>(IEnumerable<T> items, string name = "collection") {
-      var collection = Demand.Present(items, name) as ICollection<T>;
+      var collection = Argument.NotNull(items, name) as ICollection<T>;
       if (collection == null) {
         var list = new List<T>();
         foreach (T item in items) list.Add(item);
@@ -26,9 +26,6 @@ namespace System.Collections.Generic {
       return false;
     }
 
-    public static bool HasPair<K, V>(IDictionary<K, V> map, KeyValuePair<K, V> pair) =>
-        map.TryGetValue(pair.Key, out V value) && Natural.Equal(value, pair.Value);
-
     /// The capacity that follows `capacity` when `needed` items have to fit.
     public static int Grown(int capacity, int needed) {
       int doubled = capacity == 0 ? 4 : capacity * 2;
@@ -41,15 +38,15 @@ namespace System.Collections.Generic {
         dictionary.GetValueOrDefault(key, default(V));
 
     public static V GetValueOrDefault<K, V>(this IReadOnlyDictionary<K, V> dictionary, K key, V defaultValue) =>
-        Demand.Present(dictionary, "dictionary").TryGetValue(key, out V value) ? value : defaultValue;
+        Argument.NotNull(dictionary, "dictionary").TryGetValue(key, out V value) ? value : defaultValue;
 
     public static bool TryAdd<K, V>(this IDictionary<K, V> dictionary, K key, V value) {
-      if (Demand.Present(dictionary, "dictionary").ContainsKey(key)) return false;
+      if (Argument.NotNull(dictionary, "dictionary").ContainsKey(key)) return false;
       dictionary.Add(key, value);
       return true;
     }
 
     public static bool Remove<K, V>(this IDictionary<K, V> dictionary, K key, out V value) =>
-        Demand.Present(dictionary, "dictionary").TryGetValue(key, out value) && dictionary.Remove(key);
+        Argument.NotNull(dictionary, "dictionary").TryGetValue(key, out value) && dictionary.Remove(key);
   }
 }

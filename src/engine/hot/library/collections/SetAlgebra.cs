@@ -3,12 +3,12 @@ namespace System.Collections.Generic {
   /// which compares as `set` does.
   static class SetAlgebra {
     public static void Union<T>(ISet<T> set, IEnumerable<T> other) {
-      foreach (T item in Demand.Present(other, "other")) set.Add(item);
+      foreach (T item in Argument.NotNull(other, "other")) set.Add(item);
     }
 
     public static void Except<T>(ISet<T> set, IEnumerable<T> other) {
       if (other == set) set.Clear();
-      foreach (T item in Demand.Present(other, "other")) set.Remove(item);
+      foreach (T item in Argument.NotNull(other, "other")) set.Remove(item);
     }
 
     public static void SymmetricExcept<T>(ISet<T> set, ISet<T> alike) {
@@ -19,14 +19,14 @@ namespace System.Collections.Generic {
     }
 
     public static bool ContainsAll<T>(ISet<T> set, IEnumerable<T> other) {
-      foreach (T item in Demand.Present(other, "other")) {
+      foreach (T item in Argument.NotNull(other, "other")) {
         if (!set.Contains(item)) return false;
       }
       return true;
     }
 
     public static bool ContainsAny<T>(ISet<T> set, IEnumerable<T> other) {
-      foreach (T item in Demand.Present(other, "other")) {
+      foreach (T item in Argument.NotNull(other, "other")) {
         if (set.Contains(item)) return true;
       }
       return false;

@@ -7,7 +7,7 @@ namespace System.Collections.Generic {
     int _version;
 
     public Stack() { _items = Array.Empty<T>(); }
-    public Stack(int capacity) { _items = new T[Demand.Natural(capacity, "capacity")]; }
+    public Stack(int capacity) { _items = new T[Argument.NotNegative(capacity, "capacity")]; }
 
     public Stack(IEnumerable<T> collection) {
       _items = Sequences.ToArray(collection);

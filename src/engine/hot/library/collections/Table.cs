@@ -68,7 +68,7 @@ namespace System.Collections.Generic {
     }
 
     public int Reserve(int capacity) {
-      Grow(Demand.Natural(capacity, "capacity"));
+      Grow(Argument.NotNegative(capacity, "capacity"));
       return Entries == null ? 0 : Entries.Length;
     }
 

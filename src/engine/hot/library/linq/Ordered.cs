@@ -1,0 +1,97 @@
+using System.Collections;
+using System.Collections.Generic;
+
+namespace System.Linq {
+  public interface IOrderedEnumerable<T> : IEnumerable<T> {
+    IOrderedEnumerable<T> CreateOrderedEnumerable<K>(Func<T, K> keySelector, IComparer<K> comparer, bool descending);
+  }
+
+  /// Each key is asked for once an item. It sorts the items' indices, and they break the ties: so it is stable.
+  sealed class Ordered<T> : IOrderedEnumerable<T> {
+    readonly IEnumerable<T> _source;
+    readonly Func<T[], Ranking> _rank;  // null before the first key
+
+    public Ordered(IEnumerable<T> source, Func<T[], Ranking> rank) {
+      _source = Argument.NotNull(source, "source");
+      _rank = rank;
+    }
+
+    public IOrderedEnumerable<T> CreateOrderedEnumerable<K>(Func<T, K> keySelector, IComparer<K> comparer,
+                                                            bool descending) {
+      Argument.NotNull(keySelector, "keySelector");
+      Func<T[], Ranking> earlier = _rank;
+      return new Ordered<T>(_source, items => {
+        Ranking first = earlier?.Invoke(items);
+        var keys = new K[items.Length];
+        for (int i = 0; i < keys.Length; i++) keys[i] = keySelector(items[i]);
+        var last = new Ranking<K>(keys, comparer, descending);
+        first?.Append(last);
+        return first ?? last;
+      });
+    }
+
+    public IEnumerator<T> GetEnumerator() {
+      T[] items = Sequences.ToArray(_source);
+      if (items.Length == 0) yield break;
+      Ranking ranking = _rank(items);
+      // Often only the first is wanted, and that needs no sorting.
+      int first = ranking.First();
+      yield return items[first];
+      foreach (int index in ranking.AllBut(first)) yield return items[index];
+    }
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+  }
+
+  /// One key of all items, and the key that decides among equals.
+  abstract class Ranking {
+    protected Ranking _next;
+
+    public void Append(Ranking last) {
+      if (_next == null) _next = last;
+      else _next.Append(last);
+    }
+
+    public abstract int Compare(int x, int y);
+    public abstract int First();
+    public abstract int[] AllBut(int first);
+  }
+
+  sealed class Ranking<K> : Ranking {
+    readonly K[] _keys;
+    readonly IComparer<K> _comparer;
+    readonly bool _isDescending;
+
+    public Ranking(K[] keys, IComparer<K> comparer, bool isDescending) {
+      _keys = keys;
+      _comparer = Natural.OrNull(comparer);
+      _isDescending = isDescending;
+    }
+
+    public override int Compare(int x, int y) {
+      int order = Natural.Compare(_keys[x], _keys[y], _comparer);
+      if (order == 0) return _next == null ? x - y : _next.Compare(x, y);
+      return !_isDescending ? order : order > 0 ? -1 : 1;
+    }
+
+    public override int First() {
+      int first = 0;
+      for (int i = 1; i < _keys.Length; i++) {
+        if (Compare(i, first) < 0) first = i;
+      }
+      return first;
+    }
+
+    public override int[] AllBut(int first) {
+      var indices = new int[_keys.Length - 1];
+      for (int i = 0; i < indices.Length; i++) indices[i] = i < first ? i : i + 1;
+      Introsort<int, Nothing, Order>.Sort(indices, null, 0, indices.Length, new Order { Ranking = this });
+      return indices;
+    }
+
+    struct Order : IOrder<int> {
+      public Ranking<K> Ranking;
+      public int Compare(int x, int y) => Ranking.Compare(x, y);
+    }
+  }
+}
