@@ -1,4 +1,5 @@
 #include <cstdio>
+#include <cstdlib>
 #include <iostream>
 #include <string>
 #include <vector>
@@ -19,6 +20,7 @@ constexpr const char* kUsage = R"(nimbra-hot [--check] FILE.dll [arguments]
 Hot::Options OnStandardStreams() {
   return {.heapLimit = size_t{4} << 30,
           .allowsAllDelegates = true,
+          .isConsoleProgram = true,
           .output = [](std::string_view text) { std::fwrite(text.data(), 1, text.size(), stdout); },
           .errorOutput =
               [](std::string_view text) {
@@ -40,6 +42,13 @@ int Check(Hot::Domain& domain) {
   return faults.empty() ? 0 : 1;
 }
 
+/// Background threads may still be running, and would meet the destructors of statics.
+[[noreturn]] void End(Hot::Domain& domain, int code) {
+  domain.Dispose();
+  std::fflush(stdout);
+  std::_Exit(code);
+}
+
 }  // namespace
 
 int main(int count, char** given) {
@@ -59,10 +68,10 @@ int main(int count, char** given) {
     return 2;
   }
   try {
-    return checks ? Check(domain) : domain.RunMain(std::span(arguments).subspan(1));
+    End(domain, checks ? Check(domain) : domain.RunMain(std::span(arguments).subspan(1)));
   } catch (const Exception& error) {
     std::fflush(stdout);
     fmt::print(stderr, "Unhandled exception. {}\n", error.ToText());
-    return 1;
+    End(domain, 1);
   }
 }

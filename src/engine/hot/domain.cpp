@@ -40,14 +40,17 @@ void RunEntryPoint(Thread& thread, std::span<const Text> arguments) {
   if (!main.IsStatic() || !(takesTexts || signature.parameters.empty()))
     throw InvalidProgramException(fmt::format("{} can't be an entry point.", main.FullName()));
 
+  ArrayObject* given = runtime.heap->NewArray(texts, std::ssize(arguments));
+  for (size_t i = 0; i < arguments.size(); ++i) given->Data<Object*>()[i] = ToString(*runtime.heap, arguments[i]);
   Call call(thread, main);
-  if (takesTexts) {
-    ArrayObject* given = runtime.heap->NewArray(texts, std::ssize(arguments));
-    for (size_t i = 0; i < arguments.size(); ++i) given->Data<Object*>()[i] = ToString(*runtime.heap, arguments[i]);
-    WriteSlot(call.Argument(0), given);
-  }
+  if (takesTexts) WriteSlot(call.Argument(0), given);
+
+  Class& environment = runtime.loader->Library("System.Environment");
+  Invoke(thread, *environment.FindMethod("BeforeMain", 1), given);
   void* result = call.Run();
   if (signature.result == &known.int32) runtime.exitCode = *static_cast<int32_t*>(result);
+  Object* task = signature.result->kind == Kind::Object ? *static_cast<Object**>(result) : nullptr;
+  Invoke(thread, *environment.FindMethod("AfterMain", 1), task);
 }
 
 /// Whether a call with these arguments means this constructor.

@@ -37,7 +37,7 @@ class Domain {
   void Load(std::string_view assembly);
   /// Why methods of the assembly won't run, a line each. Generic ones show their faults only when they are used.
   std::vector<Text> Check();
-  /// Runs the assembly's `Main` and gives its exit code.
+  /// Runs the assembly's `Main`, waits for a task that it returns and for foreground threads, and gives the exit code.
   int RunMain(std::span<const Text> arguments);
 
   /// From any thread, and from hot code's own calls: code that is running ends at its next loop or call.

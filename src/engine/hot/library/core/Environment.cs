@@ -1,4 +1,5 @@
 using System.Threading;
+using System.Threading.Tasks;
 
 namespace System {
   public static class Environment {
@@ -24,8 +25,18 @@ namespace System {
       return all;
     }
 
-    /// The interpreter calls it before `Main`.
-    static void SetArguments(string[] arguments) => _arguments = arguments;
+    // The interpreter calls these two.
+    static void BeforeMain(string[] arguments) => _arguments = arguments;
+
+    static void AfterMain(object result) {
+      if (result != null) AwaitMain(result);
+      Thread.JoinForeground();
+    }
+
+    static void AwaitMain(object result) {
+      (result as Task)?.Conclude();
+      if (result is Task<int>) ExitCode = ((Task<int>)result).Result;
+    }
 
     /// Hot code sees nothing of the process's environment.
     public static string GetEnvironmentVariable(string variable) =>

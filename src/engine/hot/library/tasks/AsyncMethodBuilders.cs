@@ -41,15 +41,15 @@ namespace System.Runtime.CompilerServices {
       SetResult();
     }
 
-    public void Start<TMachine>(ref TMachine stateMachine) where TMachine : IAsyncStateMachine => stateMachine.MoveNext();
+    public void Start<TMachine>(ref TMachine machine) where TMachine : IAsyncStateMachine => machine.MoveNext();
     public void SetStateMachine(IAsyncStateMachine stateMachine) {}
 
-    public void AwaitOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine stateMachine)
+    public void AwaitOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine machine)
         where TAwaiter : INotifyCompletion where TMachine : IAsyncStateMachine =>
-        awaiter.OnCompleted(_resume ?? Suspended<TMachine>.Keep(ref stateMachine, ref _resume, null));
-    public void AwaitUnsafeOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine stateMachine)
+        awaiter.OnCompleted(_resume ?? Suspended<TMachine>.Keep(ref machine, ref _resume, null));
+    public void AwaitUnsafeOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine machine)
         where TAwaiter : ICriticalNotifyCompletion where TMachine : IAsyncStateMachine =>
-        awaiter.UnsafeOnCompleted(_resume ?? Suspended<TMachine>.Keep(ref stateMachine, ref _resume, null));
+        awaiter.UnsafeOnCompleted(_resume ?? Suspended<TMachine>.Keep(ref machine, ref _resume, null));
   }
 
   public struct AsyncTaskMethodBuilder {
@@ -66,15 +66,15 @@ namespace System.Runtime.CompilerServices {
       else _task.TrySetDone();
     }
 
-    public void Start<TMachine>(ref TMachine stateMachine) where TMachine : IAsyncStateMachine => stateMachine.MoveNext();
+    public void Start<TMachine>(ref TMachine machine) where TMachine : IAsyncStateMachine => machine.MoveNext();
     public void SetStateMachine(IAsyncStateMachine stateMachine) {}
 
-    public void AwaitOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine stateMachine)
+    public void AwaitOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine machine)
         where TAwaiter : INotifyCompletion where TMachine : IAsyncStateMachine =>
-        awaiter.OnCompleted(_resume ?? Suspended<TMachine>.Keep(ref stateMachine, ref _resume, Task));
-    public void AwaitUnsafeOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine stateMachine)
+        awaiter.OnCompleted(_resume ?? Suspended<TMachine>.Keep(ref machine, ref _resume, Task));
+    public void AwaitUnsafeOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine machine)
         where TAwaiter : ICriticalNotifyCompletion where TMachine : IAsyncStateMachine =>
-        awaiter.UnsafeOnCompleted(_resume ?? Suspended<TMachine>.Keep(ref stateMachine, ref _resume, Task));
+        awaiter.UnsafeOnCompleted(_resume ?? Suspended<TMachine>.Keep(ref machine, ref _resume, Task));
   }
 
   public struct AsyncTaskMethodBuilder<TResult> {
@@ -87,14 +87,14 @@ namespace System.Runtime.CompilerServices {
     public void SetResult(TResult result) => Task.TrySetResult(result);
     public void SetException(Exception exception) => Task.TrySetThrown(exception);
 
-    public void Start<TMachine>(ref TMachine stateMachine) where TMachine : IAsyncStateMachine => stateMachine.MoveNext();
+    public void Start<TMachine>(ref TMachine machine) where TMachine : IAsyncStateMachine => machine.MoveNext();
     public void SetStateMachine(IAsyncStateMachine stateMachine) {}
 
-    public void AwaitOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine stateMachine)
+    public void AwaitOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine machine)
         where TAwaiter : INotifyCompletion where TMachine : IAsyncStateMachine =>
-        awaiter.OnCompleted(_resume ?? Suspended<TMachine>.Keep(ref stateMachine, ref _resume, Task));
-    public void AwaitUnsafeOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine stateMachine)
+        awaiter.OnCompleted(_resume ?? Suspended<TMachine>.Keep(ref machine, ref _resume, Task));
+    public void AwaitUnsafeOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine machine)
         where TAwaiter : ICriticalNotifyCompletion where TMachine : IAsyncStateMachine =>
-        awaiter.UnsafeOnCompleted(_resume ?? Suspended<TMachine>.Keep(ref stateMachine, ref _resume, Task));
+        awaiter.UnsafeOnCompleted(_resume ?? Suspended<TMachine>.Keep(ref machine, ref _resume, Task));
   }
 }

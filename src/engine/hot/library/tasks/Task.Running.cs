@@ -67,7 +67,7 @@ namespace System.Threading.Tasks {
       return true;
     }
 
-    void CancelUnlessBegun() {
+    internal void CancelUnlessBegun() {
       if (_status >= TaskStatus.Running) return;
       _status = TaskStatus.Running;
       TrySetCanceled(_job.Token);

@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Globalization;
 using System.Threading.Tasks;
 
 namespace System.Threading {
@@ -13,7 +14,7 @@ namespace System.Threading {
     WaitSleepJoin = 32, Suspended = 64, AbortRequested = 128, Aborted = 256,
   }
 
-  public sealed partial class Thread {
+  public sealed class Thread {
     const int MostThreads = 512;
 
     /// Those that hot code has started. A class of its own, so that who only asks for an id doesn't set it up.
@@ -69,6 +70,13 @@ namespace System.Threading {
       }
     }
 
+    // A domain's threads share their culture.
+    public CultureInfo CurrentCulture { get => CultureInfo.CurrentCulture; set => CultureInfo.CurrentCulture = value; }
+    public CultureInfo CurrentUICulture {
+      get => CultureInfo.CurrentUICulture;
+      set => CultureInfo.CurrentUICulture = value;
+    }
+
     public override int GetHashCode() => ManagedThreadId;
 
     public void Start() => Launch(null);
@@ -117,8 +125,7 @@ namespace System.Threading {
       return Started.Changed.Wait(() => _state == ThreadState.Stopped, millisecondsTimeout);
     }
 
-    /// The interpreter calls it after `Main`.
-    static void JoinForeground() {
+    internal static void JoinForeground() {
       if (_othersCount > 0)
         Started.Changed.Wait(() => Started.Alive.TrueForAll(thread => thread._isBackground), Timeout.Infinite);
     }
