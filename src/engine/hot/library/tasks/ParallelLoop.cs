@@ -55,8 +55,10 @@ namespace System.Threading.Tasks {
 
     public void Iterate(Action<long, ParallelLoopState> step) {
       var state = new ParallelLoopState(this);
-      while (!IsAbandoned && LowestBreak == null && _next < _end) step(state.Index = _next++, state);
+      while (!IsAbandoned && LowestBreak == null && TryTake(out state.Index)) step(state.Index, state);
     }
+
+    bool TryTake(out long index) => (index = _next < _end ? _next++ : _end) < _end;
 
     public ParallelLoopResult Run(int usualThreads, Action share) {
       var errors = new List<Exception>();
