@@ -22,6 +22,8 @@ constexpr ptrdiff_t kRootCost = 16;
 [[clang::no_sanitize("address")]] void MarkStack(Marker& marker, const Thread& thread) {
   for (const std::byte* slot = thread.bottom; slot + kSlot <= thread.top; slot += kSlot)
     marker.Mark(*reinterpret_cast<void* const*>(slot));
+  for (size_t offset = 0; offset < thread.aside.size(); offset += kSlot)
+    marker.Mark(*reinterpret_cast<void* const*>(&thread.aside[offset]));
 }
 
 }  // namespace

@@ -2,7 +2,9 @@
 
 #include <cstring>
 #include <string>
+#include <vector>
 
+#include "engine/core/text.h"
 #include "engine/hot/heap/object.h"
 #include "engine/hot/threads/thread.h"
 
@@ -33,6 +35,8 @@ class Call {
   void* RunVirtual();  ///< `this` is an object here, also for the method of a struct.
 
  private:
+  void* Enter(Method& method);
+
   Thread& _thread;
   Method& _method;
   std::byte* _below;
@@ -79,6 +83,8 @@ void Initialize(Thread& thread, Class& type);
 
 /// Of the hot code that is running on the thread: "  at Zoo.Animal.Feed(System.Int32)", innermost first, one a line.
 std::string StackText(Thread& thread);
+/// The same for the place where the exception was thrown; absent when it never was. Runs no hot code.
+Text StackTraceOf(Runtime& runtime, Object& exception);
 /// The arguments and variables of the innermost guest method, `this` first where it has one.
 struct Watched {
   std::string_view name;

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <span>
+#include <vector>
 
 #include "engine/hot/threads/lock.h"
 
@@ -15,6 +16,12 @@ struct Object;
 
 /// Unwinds a thread whose domain was disposed. No hot code catches it, and no `finally` runs.
 struct Aborted {};
+
+/// A place in hot code: `pc` lies behind the first byte of an instruction, at most at its end.
+struct Position {
+  const std::byte* pc = nullptr;
+  std::byte* frame = nullptr;
+};
 
 /// What one thread of the system has in one domain: its stack of hot frames.
 class Thread {
@@ -30,6 +37,10 @@ class Thread {
   std::byte* limit;
   Object* exception = nullptr;  ///< The last that was `Thrown`; a root.
   Object* self = nullptr;       ///< Its `System.Threading.Thread`, once somebody asked; a root.
+  /// Frames that wait for their finally blocks while a filter runs in their place. The heap reads them like the stack.
+  std::vector<std::byte> aside;
+  Position at;                   ///< Where the innermost hot code stands, whenever C++ runs.
+  std::byte* ceiling = nullptr;  ///< A frame that would begin above it is a stack overflow.
 
   /// What the machine calls when the runtime's attention is raised: lets the heap take a step and other threads have
   /// their turn. Throws `Aborted`.

@@ -60,6 +60,8 @@ struct Layout {
   std::vector<uint32_t> objectReferences;  ///< From the start of the header.
 };
 
+constexpr uint32_t kNoSelector = UINT32_MAX;
+
 struct Class {
   // clang-format off
   enum class Form : uint8_t {
@@ -121,6 +123,11 @@ struct Class {
   // What the other parts of the interpreter keep for each class.
   enum class Initialization : uint8_t { Due, Running, Done, Failed } initialization = Initialization::Due;
   Object* typeObject = nullptr;  ///< Its `System.Type`, once somebody asked.
+  /// The machine's answers for objects of this class, by the `selector` of what was asked: where a virtual call leads,
+  /// and whether a class accepts them. Zero until it was asked.
+  std::vector<const std::byte*> entries;
+  std::vector<int8_t> verdicts;
+  uint32_t selector = kNoSelector;
 
  private:
   void Complete();
@@ -159,6 +166,8 @@ struct Method {
 
   // What the other parts of the interpreter keep for each method.
   Code* code = nullptr;
+  const std::byte* entry = nullptr;  ///< The first instruction of `code`.
+  uint32_t selector = kNoSelector;
   NativeFunction native = nullptr;  ///< Of an `extern` method, from its first call on.
   void* nativeContext = nullptr;    ///< Whatever `native` wants to remember.
 

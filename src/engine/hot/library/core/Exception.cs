@@ -5,7 +5,9 @@ using System.Runtime.Serialization;
 namespace System {
   public class Exception : ISerializable {
     readonly string _message;
-    internal string _stackTrace;  // the interpreter writes it at each `throw`
+    // Each `throw` notes the positions and clears the text, which is made when somebody asks.
+    internal long[] _positions;
+    internal string _stackTrace;
 
     public Exception() {}
     public Exception(string message) { _message = message; }
@@ -13,7 +15,8 @@ namespace System {
 
     public virtual string Message => _message ?? "Exception of type '" + GetType() + "' was thrown.";
     public Exception InnerException { get; }
-    public virtual string StackTrace => _stackTrace;
+    public virtual string StackTrace => _stackTrace ?? (_positions == null ? null : _stackTrace = Describe(_positions));
+    static extern string Describe(long[] positions);
 
     // The interpreter makes exceptions without a constructor, too: all of these are fine at zero.
     IDictionary _data;

@@ -85,10 +85,12 @@ namespace System.Threading.Tasks {
 
 namespace System.Runtime.ExceptionServices {
   public sealed class ExceptionDispatchInfo {
+    readonly long[] _positions;
     readonly string _stackTrace;
 
     ExceptionDispatchInfo(Exception source) {
       SourceException = source;
+      _positions = source._positions;
       _stackTrace = source._stackTrace;
     }
 
@@ -105,7 +107,8 @@ namespace System.Runtime.ExceptionServices {
     }
 
     bool Restore(Exception error) {
-      if (_stackTrace != null) error._stackTrace = _stackTrace;
+      if (_positions != null) error._positions = _positions;
+      error._stackTrace = _stackTrace;
       return false;
     }
   }

@@ -1,0 +1,93 @@
+#include "engine/hot/machine/code.h"
+
+#include <algorithm>
+
+#include "engine/hot/machine/assembler.h"
+#include "engine/hot/natives/natives.h"
+
+namespace Engine::Hot {
+namespace {
+
+/// A routine that does nothing yet but know its arguments. Its result has a register behind them.
+struct Forwarding {
+  explicit Forwarding(Method& method) : signature(method.GetSignature()), call{.op = Op::Call, .method = &method} {
+    call.kind = signature.result->kind;
+    call.result = signature.size;
+    for (const Parameter& parameter : signature.parameters)
+      call.arguments.push_back(Operand::Register(parameter.offset));
+    routine.frameSize = signature.size + (call.kind == Kind::Void ? 0 : InSlots(signature.result->GetLayout().size));
+    routine.sites = {{&method}};
+  }
+
+  Operand NewRegister() { return Operand::Register(std::exchange(routine.frameSize, routine.frameSize + kSlot)); }
+  Step Return() const {
+    return {.op = Op::Return, .kind = call.kind, .a = Operand::Register(call.result), .type = signature.result};
+  }
+
+  const Signature& signature;
+  Step call;
+  Routine routine;
+};
+
+/// For those who need an entry to jump to; a plain call goes to the native function at once.
+Routine NativeRoutine(Runtime& runtime, Method& method) {
+  if (!method.native) BindNative(runtime, method);
+  Forwarding forwarding(method);
+  forwarding.routine.steps = {forwarding.call, forwarding.Return()};
+  return std::move(forwarding.routine);
+}
+
+/// The `Invoke` of a delegate: calls all of its list, or itself if it has none.
+Routine InvokeRoutine(Method& method) {
+  using enum Cil::Relation;
+  Forwarding forwarding(method);
+  const Operand self = Operand::Register(0), list = forwarding.NewRegister(), index = forwarding.NewRegister(),
+                count = forwarding.NewRegister(), zero = Operand::Constant(0);
+  constexpr uint32_t kListOffset = sizeof(Object) + sizeof(Object*) + sizeof(Method*);
+  constexpr uint32_t kNext = 4, kCall = 6;
+  forwarding.call.op = Op::CallDelegate;
+  forwarding.routine.steps = {
+      {.op = Op::Zero, .result = index.offset, .offset = 2 * kSlot},
+      {.op = Op::Load, .kind = Kind::Object, .result = list.offset, .a = self, .offset = kListOffset},
+      {.op = Op::JumpIf, .kind = Kind::Object, .relation = Equal, .a = list, .b = zero, .target = kCall},
+      {.op = Op::Length, .kind = Kind::Int32, .result = count.offset, .a = list},
+      {.op = Op::LoadElement, .kind = Kind::Object, .result = self.offset, .a = list, .b = index},
+      {.op = Op::Add, .kind = Kind::Int32, .result = index.offset, .a = index, .b = Operand::Constant(1)},
+      forwarding.call,
+      {.op = Op::JumpIf, .kind = Kind::Int32, .relation = Less, .a = index, .b = count, .target = kNext},
+      forwarding.Return(),
+  };
+  return std::move(forwarding.routine);
+}
+
+Routine RoutineOf(Runtime& runtime, Method& method) {
+  if (Threaded::IsInvoke(method)) return InvokeRoutine(method);
+  return method.definition->isExtern ? NativeRoutine(runtime, method) : Translate(runtime, method);
+}
+
+}  // namespace
+
+const Code::Mark& Code::MarkAt(Threaded::Pc pc) const {
+  return std::ranges::lower_bound(marks, pc - instructions.data(), {}, &Mark::offset)[-1];
+}
+
+Code& Codes::Add(Code code) {
+  const Threaded::Pc end = code.instructions.data() + code.instructions.size();
+  Code& added = *(_byEnd[end] = std::make_unique<Code>(std::move(code)));
+  added.method->code = &added;
+  added.method->entry = added.instructions.data();
+  return added;
+}
+
+Code* Codes::At(Threaded::Pc pc) const {
+  const auto found = _byEnd.lower_bound(pc);
+  return found != _byEnd.end() && std::less<Threaded::Pc>()(found->second->instructions.data(), pc)
+             ? found->second.get()
+             : nullptr;
+}
+
+void Compile(Runtime& runtime, Method& method) {
+  if (!method.code) Threaded::Assemble(runtime, method, std::make_shared<Routine>(RoutineOf(runtime, method)));
+}
+
+}  // namespace Engine::Hot
