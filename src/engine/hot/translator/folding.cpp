@@ -142,6 +142,8 @@ void ReduceDivision(Step& step) {
 }  // namespace
 
 Folded Fold(const Step& step) {
+  const bool compares = step.op == Op::Compare || step.op == Op::JumpIf;
+  if (compares && step.a == step.b && !IsReal(step.kind)) return Holds(step, 0, 0);
   if (!step.a.IsConstant() || step.b.IsRegister() || step.op < Op::Add || step.op > Op::JumpIf) return {};
   return WithType(step.kind, [&]<class T>(T) -> Folded {
     if (step.op == Op::Convert)

@@ -33,6 +33,11 @@ struct Block {
 
   bool EndsWith(Op op) const { return !steps.empty() && steps.back().op == op; }
   bool IsOpen() const { return steps.empty() || !EndsBlock(steps.back()); }  ///< It always goes on with `next`.
+  /// Of one that ends with `JumpIf`.
+  void SwapWays() {
+    Invert(steps.back());
+    std::swap(steps.back().target, next);
+  }
 };
 
 /// Calls `visit` with every index of a block that control goes to from here, exceptions aside.
@@ -89,6 +94,11 @@ void Propagate(Graph& graph);
 void Prune(Graph& graph);
 /// Drops blocks that can't be reached, joins others and shortens jumps. True when that may have left work for the others.
 bool Straighten(Graph& graph);
+/// Arranges the blocks so that the ways that are taken most need the fewest jumps.
+void Order(Graph& graph);
+/// Replaces the jumps that this order leaves by copies of short blocks: so a loop has its condition before it and at its
+/// end. True when there were some.
+bool CopyShortBlocks(Graph& graph);
 /// Gives every local its place in the frame and every step its place in the routine.
 Routine LayOut(Graph graph);
 

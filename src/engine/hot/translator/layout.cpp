@@ -1,21 +1,11 @@
 #include <algorithm>
 #include <map>
-#include <numeric>
 
 #include "engine/hot/errors.h"
 #include "engine/hot/translator/liveness.h"
 
 namespace Engine::Hot::Translation {
 namespace {
-
-bool IsCold(const Block& block) { return block.EndsWith(Op::Throw) || block.EndsWith(Op::Rethrow); }
-
-void MoveColdBlocksLast(Graph& graph) {
-  std::vector<uint32_t> order(graph.blocks.size());
-  std::iota(order.begin(), order.end(), 0);
-  std::stable_partition(order.begin() + 1, order.end(), [&](uint32_t index) { return !IsCold(graph.blocks[index]); });
-  graph.Arrange(order);
-}
 
 /// The stretch of the routine in which a local needs its place, counted from the end.
 struct Life {
@@ -119,15 +109,6 @@ class Frame {
   uint32_t _size = 0;
 };
 
-/// Of two ways out, the one that follows needs no jump. Otherwise the conditional one had best be the loop's.
-void ChooseWayOut(Block& block, uint32_t index) {
-  Step& jump = block.steps.back();
-  const bool loopsByNext = block.next <= index && jump.target > index;
-  if (jump.target != index + 1 && !loopsByNext) return;
-  Invert(jump);
-  std::swap(jump.target, block.next);
-}
-
 /// A guard has a handler for every run of blocks that it protects. `starts` has the first step of each block.
 std::vector<Handler> HandlersOf(Graph& graph, const Frame& frame, const std::vector<uint32_t>& starts) {
   std::vector<std::vector<Handler>> runs(graph.guards.size());
@@ -155,7 +136,6 @@ std::vector<Handler> HandlersOf(Graph& graph, const Frame& frame, const std::vec
 }  // namespace
 
 Routine LayOut(Graph graph) {
-  MoveColdBlocksLast(graph);
   const Frame frame(graph);
   Routine routine = {
       .frameSize = frame.Size(), .sites = std::move(graph.sites), .variables = std::move(graph.variables)};
@@ -165,7 +145,7 @@ Routine LayOut(Graph graph) {
   for (uint32_t index = 0; index < graph.blocks.size(); ++index) {
     Block& block = graph.blocks[index];
     starts.push_back(routine.steps.size());
-    if (block.EndsWith(Op::JumpIf)) ChooseWayOut(block, index);
+    if (block.EndsWith(Op::JumpIf) && block.steps.back().target == index + 1) block.SwapWays();
     for (Step& step : block.steps) frame.Place(routine.steps.emplace_back(std::move(step)));
     if (block.next != kNone && block.next != index + 1) routine.steps.push_back({.op = Op::Jump, .target = block.next});
   }

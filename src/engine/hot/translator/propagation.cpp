@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/hot/translator/flow.h"
 #include "engine/hot/translator/liveness.h"
 
 namespace Engine::Hot::Translation {
@@ -110,6 +111,13 @@ void MakeMove(Step& step, Operand source) {
 class Propagator {
  public:
   Propagator(Graph& graph, Knowledge known) : _graph(graph), _known(std::move(known)) {}
+
+  /// Of a block that may run any number of times before.
+  void ForgetWhatChanges(const Block& block) {
+    if (_known.facts.empty() && _known.nonNull.empty()) return;
+    _graph.Spend(8 * block.steps.size());
+    for (const Step& step : block.steps) Forget(step, true);
+  }
 
   /// Gives what is known at the block's end.
   Knowledge Run(Block& block) {
@@ -255,35 +263,39 @@ class Propagator {
     std::erase_if(_known.nonNull, [&](uint32_t offset) { return written.Overlaps({offset, sizeof(void*)}); });
   }
 
-  void LearnFromStore(const Step& step) {
-    Fact store = Fact::Of(step);
-    std::erase_if(_known.facts, [&](const Fact& fact) { return fact.ReadsMemory() && MayChange(store, fact); });
-    if (IsThroughPointer(store)) ForgetEscaped();
-    if (step.op != Op::Store || !step.b.IsRegister() || IsNarrow(step.kind)) return;
-    if (IsEscaped(store.readsA) || IsEscaped(store.readsB)) return;
-    store.op = Op::Load;
-    store.b = {};
-    store.result = std::exchange(store.readsB, {});
-    Knowledge::Add(_known.facts, store);
+  void Forget(const Step& step, bool isAnyTime = false) {
+    if (step.op == Op::Store || step.op == Op::Clear || step.op == Op::StoreElement) {
+      Fact store = Fact::Of(step);
+      // Its register may hold another pointer by then.
+      if (isAnyTime && store.a.IsRegister()) store.a.offset = kNone;
+      std::erase_if(_known.facts, [&](const Fact& fact) { return fact.ReadsMemory() && MayChange(store, fact); });
+      if (IsThroughPointer(store)) ForgetEscaped();
+    } else if (RunsOtherCode(step)) {
+      std::erase_if(_known.facts, [](const Fact& fact) { return fact.ReadsMemory(); });
+      ForgetEscaped();
+    } else if (step.op == Op::CallFinally) {
+      _known = {};
+    }
+    if (const Range written = Written(step); written.size) Forget(written);
   }
 
   void Learn(const Step& step) {
     if (Dereferences(step)) NoteNonNull(step.a);
     if (step.op == Op::Call && step.isVirtual) NoteNonNull(step.arguments[0]);
-    if (step.op == Op::Store || step.op == Op::Clear || step.op == Op::StoreElement) return LearnFromStore(step);
-    if (RunsOtherCode(step)) {
-      std::erase_if(_known.facts, [](const Fact& fact) { return fact.ReadsMemory(); });
-      ForgetEscaped();
-    }
-    const Range written = Written(step);
     const bool movesReference = step.op == Op::Move && (step.kind == Kind::Object || step.kind == Kind::Pointer);
     const bool isNonNull = GivesNonNull(step.op) || (movesReference && IsNonNull(step.a));
-    if (written.size) Forget(written);
+    Forget(step);
     if (isNonNull) NoteNonNull(Operand::Register(step.result));
-    if (!IsRepeatable(step)) return;
-    const Fact fact = Fact::Of(step);
-    if (fact.Reads(written) || (step.op == Op::Load && IsEscaped(written))) return;
-    Knowledge::Add(_known.facts, fact);
+
+    Fact fact = Fact::Of(step);
+    if (step.op == Op::Store && step.b.IsRegister() && !IsNarrow(step.kind) && !IsEscaped(fact.readsA)) {
+      fact.op = Op::Load;
+      fact.b = {};
+      fact.result = std::exchange(fact.readsB, {});
+    } else if (!IsRepeatable(step) || fact.Reads(fact.result)) {
+      return;
+    }
+    if (fact.op != Op::Load || !IsEscaped(fact.result)) Knowledge::Add(_known.facts, fact);
   }
 
   Graph& _graph;
@@ -294,26 +306,23 @@ class Propagator {
 
 void Propagate(Graph& graph) {
   FindEscapes(graph);
-  // A block starts with what all that lead to it know. Where one of them comes later, or an exception may, with nothing.
-  std::vector<uint32_t> awaited(graph.blocks.size());
-  auto count = [&](uint32_t to) { ++awaited[to]; };
-  for (const Block& block : graph.blocks) ForEachSuccessor(block, count);
-  graph.ForEachHandlerEntry(count);
-
+  Flow flow(graph);
+  // A block starts with what all that lead to it know; absent where none does.
   std::vector<std::optional<Knowledge>> atStart(graph.blocks.size());
-  for (uint32_t index : graph.InFlowOrder()) {
-    Block& block = graph.blocks[index];
+  atStart[0].emplace();
+  graph.ForEachHandlerEntry([&](uint32_t entry) { atStart[entry].emplace(); });
+  for (uint32_t index : flow.order) {
     std::optional<Knowledge> start = std::exchange(atStart[index], {});
-    const bool isInformed = start && !awaited[index];
-    const bool isDead = !start && !awaited[index] && index != 0;
-    ForEachSuccessor(block, [&](uint32_t to) { --awaited[to]; });
-    if (isDead) continue;
-    Knowledge known = Propagator(graph, isInformed ? std::move(*start) : Knowledge()).Run(block);
-    if (block.EndsWith(Op::CallFinally)) known = {};
-    ForEachSuccessor(block, [&](uint32_t to) {
+    const Flow::Loop loop = flow.LoopAt(index);
+    if (!loop.hasOneEntry) start.emplace();
+    if (!start) continue;
+    Propagator propagator(graph, std::move(*start));
+    for (uint32_t member : loop.blocks) propagator.ForgetWhatChanges(graph.blocks[member]);
+    const Knowledge known = propagator.Run(graph.blocks[index]);
+    ForEachSuccessor(graph.blocks[index], [&](uint32_t to) {
       graph.Spend(4 * known.facts.size());
       if (atStart[to]) atStart[to]->KeepOnly(known);
-      else atStart[to] = known;
+      else if (!flow.LeadsBack(index, to)) atStart[to] = known;
     });
   }
 }

@@ -18,6 +18,14 @@ void Improve(Graph& graph) {
     Prune(graph);
     if (!Straighten(graph) && round > 1) break;
   }
+  if (graph.blocks.size() == 1) return;
+  Order(graph);
+  if (!CopyShortBlocks(graph)) return;
+  Straighten(graph);
+  Propagate(graph);
+  Prune(graph);
+  Straighten(graph);
+  Order(graph);
 }
 
 /// Throws the error that is being handled again, as the first of these kinds that it is, with `place` after its message.

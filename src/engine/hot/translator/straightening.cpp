@@ -1,11 +1,12 @@
 #include <algorithm>
+#include <ranges>
 
 #include "engine/hot/translator/graph.h"
 
 namespace Engine::Hot::Translation {
 namespace {
 
-constexpr size_t kLongestCopy = 4;
+constexpr size_t kLongestCopy = 5;
 
 void DropUnreachable(Graph& graph) {
   std::vector<uint32_t> order = graph.InFlowOrder();
@@ -65,17 +66,16 @@ bool JoinBlocks(Graph& graph) {
   return hasJoined;
 }
 
-/// A jump to a short test becomes that test. So a loop ends in its condition, and where an inlined method returns a
-/// constant to a test, that can be decided.
-bool CopyTests(Graph& graph) {
+/// Copies the block after each open one to its end, where that is a test or a return and `isWorthwhile`.
+template <class Choice>
+bool CopyTests(Graph& graph, const Choice& isWorthwhile) {
   bool hasCopied = false;
-  for (size_t index = 0; index < graph.blocks.size(); ++index) {
+  for (uint32_t index = 0; index < graph.blocks.size(); ++index) {
     Block& block = graph.blocks[index];
     if (!block.IsOpen() || block.next == kNone) continue;
     const Block& test = graph.blocks[block.next];
     if (!test.EndsWith(Op::JumpIf) && !test.EndsWith(Op::Return)) continue;
-    const bool copiesAll = block.next != index + 1 && test.guard == block.guard;
-    if (test.steps.size() > (copiesAll ? kLongestCopy : 1)) continue;
+    if ((test.steps.size() > 1 && test.guard != block.guard) || !isWorthwhile(index, test)) continue;
     block.steps.insert(block.steps.end(), test.steps.begin(), test.steps.end());
     block.next = test.next;
     hasCopied = true;
@@ -83,7 +83,25 @@ bool CopyTests(Graph& graph) {
   return hasCopied;
 }
 
+/// Whether the block ends by making what the test asks for: the result of an inlined method, mostly.
+bool Answers(const Block& block, const Block& test) {
+  if (test.steps.size() > 1) return false;
+  if (test.EndsWith(Op::Return)) return true;
+  const Step& jump = test.steps.back();
+  for (const Step& step : block.steps | std::views::reverse | std::views::take(kLongestCopy)) {
+    if (jump.a != Operand::Register(step.result) || !Written(step).size) continue;
+    return jump.b.IsConstant() && (step.op == Op::Compare || (step.op == Op::Move && step.a.IsConstant()));
+  }
+  return false;
+}
+
 }  // namespace
+
+bool CopyShortBlocks(Graph& graph) {
+  return CopyTests(graph, [&](uint32_t index, const Block& test) {
+    return graph.blocks[index].next != index + 1 && test.steps.size() <= kLongestCopy;
+  });
+}
 
 bool Straighten(Graph& graph) {
   DropUnreachable(graph);
@@ -92,7 +110,7 @@ bool Straighten(Graph& graph) {
   SkipEmptyBlocks(graph);
   DropUnreachable(graph);
   hasChanged |= JoinBlocks(graph);
-  hasChanged |= CopyTests(graph);
+  hasChanged |= CopyTests(graph, [&](uint32_t index, const Block& test) { return Answers(graph.blocks[index], test); });
   DropUnreachable(graph);
   return hasChanged;
 }
