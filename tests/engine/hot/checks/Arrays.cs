@@ -67,7 +67,8 @@ static class Arrays {
     int[] numbers = { 5, 3, 8, 3 };
     Check.Items("1, 3, 3, -1, 2, 1", new[] {
       Array.IndexOf(numbers, 3), Array.IndexOf(numbers, 3, 2), Array.LastIndexOf(numbers, 3),
-      Array.IndexOf(numbers, 7), Array.FindIndex(numbers, n => n > 5), Array.IndexOf(new[] { 0, double.NaN }, double.NaN),
+      Array.IndexOf(numbers, 7), Array.FindIndex(numbers, n => n > 5),
+      Array.IndexOf(new[] { 0, double.NaN }, double.NaN),
     });
     Check.Equal(1, Array.IndexOf(new object[] { new object(), "ab" }, new string(new[] { 'a', 'b' })));
     Array.Resize(ref numbers, 7);

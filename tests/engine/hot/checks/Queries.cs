@@ -5,12 +5,13 @@ using System.Linq;
 static class Queries {
   static readonly string[] Words = { "pear", "fig", "plum", "apple", "kiwi", "fig" };
 
-  static IEnumerable<T> Stream<T>(params T[] items) {
+  static IEnumerable<T> Stream<T>(T[] items) {
     foreach (T item in items) yield return item;
   }
 
   public static void AnswerAlikeForArraysListsAndIterators() {
-    foreach (IEnumerable<int> n in new[] { new[] { 3, 1, 4, 1, 5 }, new List<int> { 3, 1, 4, 1, 5 }, Stream(3, 1, 4, 1, 5) }) {
+    int[] digits = { 3, 1, 4, 1, 5 };
+    foreach (IEnumerable<int> n in new[] { digits, new List<int>(digits), Stream(digits) }) {
       Check.Items("6, 8, 10", n.Where(x => x > 1).Select(x => x * 2));
       Check.Items("0, 1, 8", n.Select((x, i) => x * i).Where((x, i) => i < 3));
       Check.Items("4, 1", n.Skip(2).Take(2));
@@ -23,8 +24,9 @@ static class Queries {
       Check.Items("3a, 1b", n.Zip("ab", (x, letter) => "" + x + letter));
       Check.Items("4a, 4b, 5a, 5b", from x in n where x > 3 from letter in "ab" select "" + x + letter);
       Check.Items("3, 5, 4, 1, 0, 0, 4, 5, 2, 14, 1, 5, 60", new[] {
-        n.First(), n.Last(), n.First(x => x > 3), n.Last(x => x < 3), n.FirstOrDefault(x => x > 5), n.ElementAtOrDefault(5),
-        n.ElementAt(2), n.Count(), n.Count(x => x == 1), n.Sum(), n.Min(), n.Max(), n.Aggregate((x, y) => x * y),
+        n.First(), n.Last(), n.First(x => x > 3), n.Last(x => x < 3), n.FirstOrDefault(x => x > 5),
+        n.ElementAtOrDefault(5), n.ElementAt(2), n.Count(), n.Count(x => x == 1), n.Sum(), n.Min(), n.Max(),
+        n.Aggregate((x, y) => x * y),
       });
       Check.True(n.Any() && n.Contains(4) && !n.All(x => x > 1) && !n.SequenceEqual(n.Take(4)));
     }
@@ -33,8 +35,9 @@ static class Queries {
   public static void SayWhatIsWrong() {
     int[] none = {}, two = { 1, 2 };
     foreach (var wrong in new (string message, Action query)[] {
-               ("no elements", () => none.First()), ("no elements", () => none.Max()), ("no elements", () => none.Average()),
-               ("no matching element", () => two.Last(x => x > 2)), ("more than one element", () => two.SingleOrDefault()),
+               ("no elements", () => none.First()), ("no elements", () => none.Max()),
+               ("no elements", () => none.Average()), ("no matching element", () => two.Last(x => x > 2)),
+               ("more than one element", () => two.SingleOrDefault()),
                ("more than one matching element", () => two.Single(x => x > 0)) }) {
       Check.Equal("Sequence contains " + wrong.message, Check.Throws<InvalidOperationException>(wrong.query).Message);
     }
@@ -73,7 +76,8 @@ static class Queries {
   public static void OrderStably() {
     Check.Items("apple, pear, plum, kiwi, fig, fig", Words.OrderByDescending(word => word.Length));
     IOrderedEnumerable<string> byLength = Words.OrderBy(word => word.Length);
-    Check.Items("fig, fig, plum, pear, kiwi, apple", byLength.ThenByDescending(word => word[0]).ThenBy(word => -word[1]));
+    Check.Items("fig, fig, plum, pear, kiwi, apple",
+                byLength.ThenByDescending(word => word[0]).ThenBy(word => -word[1]));
     Check.Items("fig, fig, pear, plum, kiwi, apple", byLength);
     IEnumerable<int> all = Enumerable.Range(0, 300);
     Check.True(all.OrderBy(n => n % 3).SequenceEqual(all.Select(n => n % 100 * 3 + n / 100)));

@@ -109,6 +109,7 @@ static class SequentialCollections {
     Check.Items("(1, b), (2, a), (2, b)", new SortedSet<(int, string)> { (2, "b"), (1, "b"), (2, "a"), (1, "b") });
     Check.Items("(1, 5), (1, 7)", new[] { Tuple.Create(1, 7), Tuple.Create(1, 5) }.OrderBy(tuple => tuple));
     Check.True(!Tuple.Create(1, 2).Equals((1, 2)) && !Tuple.Create(1, 2).Equals(Tuple.Create(1L, 2L)));
-    Check.True(StructuralComparisons.StructuralEqualityComparer.Equals(Tuple.Create(new[] { 1 }), Tuple.Create(new[] { 1 })));
+    IEqualityComparer deep = StructuralComparisons.StructuralEqualityComparer;
+    Check.True(deep.Equals(Tuple.Create(new[] { 1 }), Tuple.Create(new[] { 1 })));
   }
 }

@@ -7,7 +7,8 @@ namespace System {
     public static IEnumerator<T> GetEnumerator(T[] array) => new Enumerator(array, 0, array.Length);
     public static int get_Count(T[] array) => array.Length;
     public static bool get_IsReadOnly(T[] array) => true;
-    public static T get_Item(T[] array, int index) => (uint)index < (uint)array.Length ? array[index] : throw Misuse.Index();
+    public static T get_Item(T[] array, int index) =>
+        (uint)index < (uint)array.Length ? array[index] : throw Misuse.Index();
 
     public static void set_Item(T[] array, int index, T value) {
       Demand.Index(index, array.Length);

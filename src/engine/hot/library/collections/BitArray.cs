@@ -73,7 +73,7 @@ namespace System.Collections {
       if (array is byte[]) Buffer.BlockCopy(_words, 0, array, index, UnitsFor(_length, 8));
       else if (array is int[]) _words.CopyTo(array, index);
       else if (array is bool[] || array == null) Untyped.CopyTo(this, array, index);
-      else throw new ArgumentException("Only supported array types for CopyTo on BitArrays are Boolean[], Int32[] and Byte[].");
+      else throw new ArgumentException("Bits can be copied only to Boolean[], Int32[] and Byte[].", "array");
     }
 
     public IEnumerator GetEnumerator() {

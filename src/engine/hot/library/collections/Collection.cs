@@ -61,7 +61,7 @@ namespace System.Collections.ObjectModel {
     protected abstract K GetKeyForItem(T item);
 
     protected void ChangeItemKey(T item, K newKey) {
-      if (!base.Contains(item)) throw new ArgumentException("The specified item does not exist in this KeyedCollection.");
+      if (!base.Contains(item)) throw new ArgumentException("The item does not exist in this KeyedCollection.");
       Rekey(GetKeyForItem(item), newKey, item);
     }
 

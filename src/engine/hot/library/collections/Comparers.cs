@@ -115,7 +115,8 @@ namespace System.Collections {
     public static IEqualityComparer StructuralEqualityComparer { get; } = new Deep();
 
     sealed class Deep : IComparer, IEqualityComparer {
-      public int Compare(object x, object y) => (x as IStructuralComparable)?.CompareTo(y, this) ?? Natural.Compare(x, y);
+      public int Compare(object x, object y) =>
+          (x as IStructuralComparable)?.CompareTo(y, this) ?? Natural.Compare(x, y);
       public new bool Equals(object x, object y) => (x as IStructuralEquatable)?.Equals(y, this) ?? Natural.Equal(x, y);
       public int GetHashCode(object obj) => (obj as IStructuralEquatable)?.GetHashCode(this) ?? Natural.Hash(obj);
     }

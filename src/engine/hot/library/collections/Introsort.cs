@@ -22,8 +22,8 @@ namespace System.Collections.Generic {
   /// The value of keys that have none.
   struct Nothing {}
 
-  /// Quicksort that turns to a heap when it gets too deep, and to insertion for 16 keys or fewer. With any order, however
-  /// inconsistent, it ends in time and leaves the keys that it was given. All bounds are inclusive.
+  /// Quicksort that turns to a heap when it gets too deep, and to insertion for 16 keys or fewer. With any order,
+  /// however inconsistent, it ends in time and leaves the keys that it was given. All bounds are inclusive.
   struct Introsort<K, V, TOrder> where TOrder : struct, IOrder<K> {
     K[] _keys;
     V[] _items;
@@ -73,7 +73,13 @@ namespace System.Collections.Generic {
       K[] keys = _keys;
       for (int next = low + 1; next <= high; next++) {
         K key = keys[next];
-        for (int at = next; at > low && _order.Compare(key, keys[at - 1]) < 0; at--) Swap(at - 1, at);
+        for (int at = next; at > low; at--) {
+          K before = keys[at - 1];
+          if (_order.Compare(key, before) >= 0) break;
+          keys[at] = before;
+          keys[at - 1] = key;
+          SwapItems(at - 1, at);
+        }
       }
     }
 
@@ -108,6 +114,11 @@ namespace System.Collections.Generic {
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     void Swap(int a, int b) {
       Swap(_keys, a, b);
+      SwapItems(a, b);
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    void SwapItems(int a, int b) {
       if (typeof(V) != typeof(Nothing)) Swap(_items, a, b);
     }
 

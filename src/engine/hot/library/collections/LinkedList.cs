@@ -30,7 +30,8 @@ namespace System.Collections.Generic {
 
     public void AddFirst(LinkedListNode<T> node) => Link(null, Free(node), First);
     public void AddLast(LinkedListNode<T> node) => Link(Last, Free(node), null);
-    public void AddAfter(LinkedListNode<T> node, LinkedListNode<T> newNode) => Link(Own(node), Free(newNode), node.Next);
+    public void AddAfter(LinkedListNode<T> node, LinkedListNode<T> newNode) =>
+        Link(Own(node), Free(newNode), node.Next);
     public void AddBefore(LinkedListNode<T> node, LinkedListNode<T> newNode) =>
         Link(Own(node).Previous, Free(newNode), node);
 

@@ -26,7 +26,8 @@ namespace System.Collections.ObjectModel {
     bool ICollection<KeyValuePair<K, V>>.Remove(KeyValuePair<K, V> pair) => throw Misuse.ReadOnly();
     void ICollection<KeyValuePair<K, V>>.Clear() => throw Misuse.ReadOnly();
     bool ICollection<KeyValuePair<K, V>>.Contains(KeyValuePair<K, V> pair) => Dictionary.Contains(pair);
-    void ICollection<KeyValuePair<K, V>>.CopyTo(KeyValuePair<K, V>[] array, int index) => Dictionary.CopyTo(array, index);
+    void ICollection<KeyValuePair<K, V>>.CopyTo(KeyValuePair<K, V>[] array, int index) =>
+        Dictionary.CopyTo(array, index);
 
     public sealed class KeyCollection : DictionaryView<K> {
       readonly ReadOnlyDictionary<K, V> _owner;

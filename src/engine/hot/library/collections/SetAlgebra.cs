@@ -32,7 +32,8 @@ namespace System.Collections.Generic {
       return false;
     }
 
-    public static bool ContainsMore<T>(ISet<T> set, ISet<T> alike) => set.Count > alike.Count && ContainsAll(set, alike);
+    public static bool ContainsMore<T>(ISet<T> set, ISet<T> alike) =>
+        set.Count > alike.Count && ContainsAll(set, alike);
     public static bool AreEqual<T>(ISet<T> set, ISet<T> alike) => set.Count == alike.Count && ContainsAll(set, alike);
   }
 }

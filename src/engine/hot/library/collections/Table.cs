@@ -1,11 +1,11 @@
 using System.Runtime.CompilerServices;
 
 namespace System.Collections.Generic {
-  /// The hash table inside dictionaries and sets. Entries lie in the order of their insertion, and the slot that was freed
-  /// last is filled first. Null is a key like any other.
+  /// The hash table inside dictionaries and sets. Entries lie in the order of their insertion, and the slot that was
+  /// freed last is filled first. Null is a key like any other.
   ///
-  /// Only natives change its structure, each in one go. They also hash and compare the plain keys, whose equality needs no
-  /// hot code: integers, enumerations, structs of those, strings, and objects that equal only themselves.
+  /// Only natives change its structure, each in one go. They also hash and compare the plain keys, whose equality
+  /// needs no hot code: integers, enumerations, structs of those, strings, and objects that equal only themselves.
   struct Table<K, V> {
     // The natives know the fields of both structs by their places.
     public struct Entry {
@@ -25,7 +25,8 @@ namespace System.Collections.Generic {
 
     public void Initialize(int capacity, IEqualityComparer<K> comparer) {
       if (comparer != null) Comparer = Natural.OrNull(comparer);
-      _isPlain = Comparer == null && HasPlainKeys();
+      bool isNatural = Comparer == null || (typeof(K) == typeof(string) && Comparer == StringComparer.Ordinal);
+      _isPlain = isNatural && HasPlainKeys();
       if (capacity != 0) Reserve(capacity);
     }
 

@@ -1,5 +1,5 @@
 namespace System.Collections.Generic {
-  /// Gives a class that is an `IDictionary<K, V>` the interface that deals in objects. It is public only to be their base.
+  /// Gives an `IDictionary<K, V>` the interface that deals in objects. It is public only to be their base.
   public abstract class UntypedDictionary<K, V> : IDictionary {
     internal UntypedDictionary() {}
 

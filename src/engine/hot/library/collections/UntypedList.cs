@@ -1,5 +1,5 @@
 namespace System.Collections.Generic {
-  /// Gives a class that is an `IList<T>` the interface that deals in objects. It is public only to be their base.
+  /// Gives an `IList<T>` the interface that deals in objects. It is public only to be their base.
   public abstract class UntypedList<T> : IList {
     internal UntypedList() {}
 

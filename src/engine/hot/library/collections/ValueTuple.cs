@@ -259,7 +259,8 @@ namespace System {
     int IComparable.CompareTo(object other) => Tuples.Compare(this, other, null);
     public override string ToString() => Tuples.ToText(this);
     int ITuple.Length => 7 + Tuples.LengthOf(Rest);
-    object ITuple.this[int index] =>
-        index < 7 ? new object[] { Item1, Item2, Item3, Item4, Item5, Item6, Item7 }[index] : Tuples.ItemOf(Rest, index - 7);
+    object ITuple.this[int index] => index < 7
+        ? new object[] { Item1, Item2, Item3, Item4, Item5, Item6, Item7 }[index]
+        : Tuples.ItemOf(Rest, index - 7);
   }
 }

@@ -44,7 +44,7 @@ namespace System.Linq {
     }
 
     public static bool Contains<T>(this IEnumerable<T> source, T value) =>
-        source is ICollection<T> ? ((ICollection<T>)source).Contains(value) : Sequences.Contains(Present(source), value);
+        (source as ICollection<T>)?.Contains(value) ?? Sequences.Contains(Present(source), value);
     public static bool Contains<T>(this IEnumerable<T> source, T value, IEqualityComparer<T> comparer) =>
         source.Any(item => Natural.Equal(item, value, comparer));
 
@@ -96,8 +96,10 @@ namespace System.Linq {
 
     public static T Min<T>(this IEnumerable<T> source) => Extreme(source, false);
     public static T Max<T>(this IEnumerable<T> source) => Extreme(source, true);
-    public static R Min<T, R>(this IEnumerable<T> source, Func<T, R> selector) => Extreme(source.Select(selector), false);
-    public static R Max<T, R>(this IEnumerable<T> source, Func<T, R> selector) => Extreme(source.Select(selector), true);
+    public static R Min<T, R>(this IEnumerable<T> source, Func<T, R> selector) =>
+        Extreme(source.Select(selector), false);
+    public static R Max<T, R>(this IEnumerable<T> source, Func<T, R> selector) =>
+        Extreme(source.Select(selector), true);
 
     /// Nulls are passed over, and null is the answer for no items where `T` has it.
     static T Extreme<T>(IEnumerable<T> source, bool isMax) {

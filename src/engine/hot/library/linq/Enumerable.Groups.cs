@@ -47,7 +47,8 @@ namespace System.Linq {
         this IEnumerable<T> source, Func<T, K> keySelector, Func<T, E> elementSelector) =>
         source.GroupBy(keySelector, elementSelector, (IEqualityComparer<K>)null);
     public static IEnumerable<IGrouping<K, E>> GroupBy<T, K, E>(
-        this IEnumerable<T> source, Func<T, K> keySelector, Func<T, E> elementSelector, IEqualityComparer<K> comparer) =>
+        this IEnumerable<T> source, Func<T, K> keySelector, Func<T, E> elementSelector,
+        IEqualityComparer<K> comparer) =>
         Lazily.GroupBy(Present(source), KeySelector(keySelector), ElementSelector(elementSelector), comparer);
 
     public static IEnumerable<R> GroupBy<T, K, R>(
@@ -87,7 +88,8 @@ namespace System.Linq {
         Func<O, IEnumerable<I>, R> resultSelector, IEqualityComparer<K> comparer) =>
         Lazily.GroupJoin(Argument.NotNull(outer, "outer"), Argument.NotNull(inner, "inner"),
                          Argument.NotNull(outerKeySelector, "outerKeySelector"),
-                         Argument.NotNull(innerKeySelector, "innerKeySelector"), ResultSelector(resultSelector), comparer);
+                         Argument.NotNull(innerKeySelector, "innerKeySelector"), ResultSelector(resultSelector),
+                         comparer);
 
     internal static IEnumerable<R> Results<K, E, R>(IEnumerable<IGrouping<K, E>> groups,
                                                     Func<K, IEnumerable<E>, R> resultSelector) {

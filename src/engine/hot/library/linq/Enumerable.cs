@@ -83,7 +83,8 @@ namespace System.Linq {
     public static IEnumerable<T> Distinct<T>(this IEnumerable<T> source) => source.Distinct(null);
     public static IEnumerable<T> Distinct<T>(this IEnumerable<T> source, IEqualityComparer<T> comparer) =>
         Lazily.Except(Present(source), Empty<T>(), comparer);
-    public static IEnumerable<T> Union<T>(this IEnumerable<T> first, IEnumerable<T> second) => first.Union(second, null);
+    public static IEnumerable<T> Union<T>(this IEnumerable<T> first, IEnumerable<T> second) =>
+        first.Union(second, null);
     public static IEnumerable<T> Union<T>(this IEnumerable<T> first, IEnumerable<T> second,
                                           IEqualityComparer<T> comparer) => first.Concat(second).Distinct(comparer);
     public static IEnumerable<T> Except<T>(this IEnumerable<T> first, IEnumerable<T> second) =>
