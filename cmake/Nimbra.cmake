@@ -25,6 +25,7 @@ function(nimbra_library target)
       set(arg_ASSEMBLY ${target})
     endif()
     nimbra_generate_types(${target} ${arg_ASSEMBLY})
+    set_property(GLOBAL APPEND PROPERTY NIMBRA_TYPED_LIBRARIES ${target})
   endif()
 endfunction()
 
@@ -88,6 +89,22 @@ function(nimbra_test_csharp library)
       COMMAND mcs -nologo -warnaserror -target:library -out:${CMAKE_BINARY_DIR}/gen/${library}/client.dll
         ${clients} ${arg_LINK})
   endif()
+endfunction()
+
+# nimbra_reference(<target> <file> LINK <libraries>...)
+#
+# The assembly that hot code compiles against, of these libraries' reference sources.
+function(nimbra_reference target file)
+  cmake_parse_arguments(PARSE_ARGV 2 arg "" "" "LINK")
+  nimbra_check_arguments(nimbra_reference)
+  list(TRANSFORM arg_LINK REPLACE "(.+)" "$<TARGET_PROPERTY:\\1,CSHARP_REFERENCE>" OUTPUT_VARIABLE sources)
+  add_custom_command(
+    OUTPUT ${file}
+    COMMAND mcs -nologo -target:library -out:${file} ${sources}
+    DEPENDS ${sources}
+    COMMENT "Compiling ${target}"
+    VERBATIM)
+  add_custom_target(${target} DEPENDS ${file})
 endfunction()
 
 # nimbra_bench(<name> [TYPES] [LINK <libraries>...])

@@ -1,11 +1,14 @@
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <iostream>
 #include <string>
 #include <vector>
 
+#include "engine/application/app.h"
 #include "engine/files/files.h"
 #include "engine/hot/domain.h"
+#include "host/launch/app_startup.h"
 
 using namespace Engine;
 
@@ -36,6 +39,25 @@ Hot::Options OnStandardStreams() {
           }};
 }
 
+/// The host's services, with a data folder that lasts as long as the run.
+class Host {
+ public:
+  Host() {
+    const bool hasFolder = mkdtemp(_data.data());
+    if (hasFolder) App::Configure({.data = _data});
+    else _data.clear();
+    AppStartup::RegisterServices();
+  }
+  Host(const Host&) = delete;
+  ~Host() {
+    std::error_code ignored;
+    std::filesystem::remove_all(_data, ignored);
+  }
+
+ private:
+  std::string _data = "/tmp/nimbra-hot-XXXXXX";
+};
+
 int Check(Hot::Domain& domain) {
   const std::vector<Text> faults = domain.Check();
   for (const Text& fault : faults) fmt::print("{}\n", fault);
@@ -60,6 +82,7 @@ int main(int count, char** given) {
     return 2;
   }
 
+  const Host host;
   Hot::Domain domain(OnStandardStreams());
   try {
     domain.Load(ViewOf(Files::ReadAll(arguments[0])));

@@ -15,15 +15,6 @@ using Lumora::Corla::CorlaCfg;
 
 namespace {
 
-void RegisterServices() {
-  Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
-  Bootstrapper::AddBootstrapper("Save", std::make_shared<Impl::Save::Bootstrapper>());
-  Bootstrapper::AddBootstrapper("Cheat", std::make_shared<Impl::Cheat::Bootstrapper>());
-  Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
-  Bootstrapper::AddBootstrapper("TempData", std::make_shared<Impl::TempData::Bootstrapper>());
-  Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());
-}
-
 void ReadConfiguration() {
   Text code = CorlaCfg::App().GetString("project_code");
   Log::Info(code.IsEmpty() ? "No project code is configured." : "Project code: " + code);
@@ -36,6 +27,15 @@ void CountStarts() {
 }
 
 }  // namespace
+
+void AppStartup::RegisterServices() {
+  Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
+  Bootstrapper::AddBootstrapper("Save", std::make_shared<Impl::Save::Bootstrapper>());
+  Bootstrapper::AddBootstrapper("Cheat", std::make_shared<Impl::Cheat::Bootstrapper>());
+  Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
+  Bootstrapper::AddBootstrapper("TempData", std::make_shared<Impl::TempData::Bootstrapper>());
+  Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());
+}
 
 AppStartup::AppStartup() {
   AddSection(&RegisterServices, "Services");

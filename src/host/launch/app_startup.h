@@ -7,4 +7,7 @@ class AppStartup : public Lumora::Corla::AppStartupster {
   REFLECT()
  public:
   AppStartup();
+
+  /// Its first step, which is enough for a tool: each service starts when it is first used.
+  HIDDEN static void RegisterServices();
 };
