@@ -79,6 +79,12 @@ StringObject* Heap::NewString(int64_t length) {
 }
 
 StringObject* Heap::NewString(std::u16string_view text) {
+  if (text.size() > 1 || (!text.empty() && text[0] >= kAscii)) return NewCopy(text);
+  StringObject*& shared = _shortest[text.empty() ? kAscii : text[0]];
+  return shared ? shared : shared = Intern(text);
+}
+
+StringObject* Heap::NewCopy(std::u16string_view text) {
   StringObject* string = NewString(std::ssize(text));
   text.copy(string->Data(), text.size());
   return string;
@@ -137,7 +143,7 @@ void Heap::MarkValues(Class& type, void* place, size_t count) { _collector->mark
 
 StringObject* Heap::Intern(std::u16string_view text) {
   if (const auto found = _interned.find(text); found != _interned.end()) return found->second;
-  StringObject* string = NewString(text);
+  StringObject* string = NewCopy(text);
   Keep(*string);
   _interned.emplace(string->View(), string);
   return string;

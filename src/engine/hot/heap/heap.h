@@ -53,7 +53,7 @@ class Heap {
   }
   ArrayObject* NewArray(Class& type, std::span<const int32_t> lengths);  ///< With a rank.
   StringObject* NewString(int64_t length);
-  StringObject* NewString(std::u16string_view text);
+  StringObject* NewString(std::u16string_view text);  ///< The empty text and single ASCII characters are shared.
   Object* Clone(Object& original);
   /// The value at `value` as an object: a reference as it is, a nullable as null or the box of what it holds.
   Object* Box(Class& type, const void* value);
@@ -125,6 +125,7 @@ class Heap {
   }
 
   Object* Allocate(Class* type, size_t size);
+  StringObject* NewCopy(std::u16string_view text);
   Object* NewSlowly(Class& type);
   ArrayObject* NewArraySlowly(Class& type, int64_t length);
   void Mark(Object& object);
@@ -134,6 +135,8 @@ class Heap {
   Runtime& _runtime;
   Space _space;
   Class* _string = nullptr;
+  static constexpr size_t kAscii = 128;
+  StringObject* _shortest[kAscii + 1] = {};
   std::unordered_map<std::u16string_view, StringObject*> _interned;
   std::unique_ptr<Collector> _collector;
 };
