@@ -19,7 +19,8 @@ static class Strings {
     Check.Equal("ell||hi!ello|he|hlo", string.Join("|", "hello".Substring(1, 3), "hello".Substring(5),
                                                    "hello".Insert(1, "i!"), "hello".Remove(2), "hello".Remove(1, 2)));
     Check.Equal("007|7  |long", "7".PadLeft(3, '0') + "|" + "7".PadRight(3) + "|" + "long".PadLeft(2));
-    Check.Equal("a b|a--|--a|", "\t a b\u00A0\n".Trim() + "|" + "--a--".TrimStart('-') + "|" + "--a-+".TrimEnd('+', '-') +
+    Check.Equal("a b|a--|--a|", "\t a b\u00A0\n".Trim() + "|" + "--a--".TrimStart('-') + "|" +
+                "--a-+".TrimEnd('+', '-') +
                                     "|" + "   ".TrimEnd());
     Check.Equal("ba|bcbc|x.x|a_b", "aaa".Replace("aa", "b") + "|" + "abcabc".Replace("a", null) + "|" +
                                        "Ab.aB".Replace("ab", "x", StringComparison.OrdinalIgnoreCase) + "|" +
@@ -58,7 +59,8 @@ static class Strings {
 
   public static void AreSearched() {
     const string s = "abcabc";
-    Check.Items("1, 4, -1, 0, 6, 3, 2", new[] {s.IndexOf("bc"), s.IndexOf("bc", 2), s.IndexOf("bc", 2, 3), s.IndexOf(""),
+    Check.Items("1, 4, -1, 0, 6, 3, 2", new[] {s.IndexOf("bc"), s.IndexOf("bc", 2), s.IndexOf("bc", 2, 3),
+                                               s.IndexOf(""),
                                               s.IndexOf("", 6), s.IndexOf("AB", 1, StringComparison.OrdinalIgnoreCase),
                                               s.IndexOfAny(new[] {'x', 'c'})});
     Check.Items("4, 1, 1, -1, 3, 0, -1, -1",
@@ -69,7 +71,8 @@ static class Strings {
   }
 
   public static void AreOrderedAsInADictionary() {
-    string[] ordered = {null, "", " z", "_z", "10", "9", "a", "A", "ä", "ab", "aB", "Ab", "äb", "b", "B", "cote", "coté",
+    string[] ordered =
+        {null, "", " z", "_z", "10", "9", "a", "A", "ä", "ab", "aB", "Ab", "äb", "b", "B", "cote", "coté",
                         "côte", "øl", "z", "Z"};
     for (int i = 0; i < ordered.Length; i++) {
       for (int j = 0; j < ordered.Length; j++) Check.Equal(i.CompareTo(j), string.Compare(ordered[i], ordered[j]));
@@ -118,7 +121,8 @@ static class Strings {
   }
 
   public static void AreBuilt() {
-    var text = new StringBuilder(0).Append('a').Append(-12).Append(true).Append('.', 2).Append((string)null).Append(0.5f);
+    var text =
+        new StringBuilder(0).Append('a').Append(-12).Append(true).Append('.', 2).Append((string)null).Append(0.5f);
     Check.Equal("a-12True..0.5", text.ToString());
     text.Remove(1, 3).Insert(0, 7).Replace("True", "_").Replace('.', '!', 0, 4)[1] = 'A';
     Check.Equal("7A_!.0.5", text.ToString());
@@ -128,7 +132,8 @@ static class Strings {
     Check.Equal("1+2\n", text.Clear().AppendJoin('+', new[] {1, 2}).AppendLine().ToString());
   }
 
-  static string Kinds(char c) => (char.IsLetter(c) ? "L" : "") + (char.IsUpper(c) ? "u" : "") + (char.IsLower(c) ? "l" : "") +
+  static string Kinds(char c) =>
+      (char.IsLetter(c) ? "L" : "") + (char.IsUpper(c) ? "u" : "") + (char.IsLower(c) ? "l" : "") +
       (char.IsDigit(c) ? "D" : "") + (char.IsNumber(c) ? "N" : "") + (char.IsPunctuation(c) ? "P" : "") +
       (char.IsSymbol(c) ? "S" : "") + (char.IsWhiteSpace(c) ? "W" : "") + (char.IsControl(c) ? "C" : "");
 

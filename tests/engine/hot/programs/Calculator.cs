@@ -19,7 +19,8 @@ class Calculator {
   readonly Dictionary<string, double> variables =
       new Dictionary<string, double>(StringComparer.OrdinalIgnoreCase) {{"pi", Math.PI}};
   readonly Dictionary<string, Func<double, double>> functions = new Dictionary<string, Func<double, double>> {
-    {"sqrt", Math.Sqrt}, {"sin", Math.Sin}, {"abs", Math.Abs}, {"floor", Math.Floor}, {"round", Math.Round}, {"ln", Math.Log},
+    {"sqrt", Math.Sqrt}, {"sin", Math.Sin}, {"abs", Math.Abs}, {"floor", Math.Floor}, {"round", Math.Round},
+    {"ln", Math.Log},
   };
   Queue<Token> tokens;
 
@@ -44,7 +45,8 @@ class Calculator {
     Token token = tokens.Dequeue();
     if (token.Kind == Kind.Number) {
       if (token.Text.StartsWith("0x")) return long.Parse(token.Text.Substring(2), NumberStyles.HexNumber);
-      if (double.TryParse(token.Text, NumberStyles.Float, CultureInfo.InvariantCulture, out double number)) return number;
+      if (double.TryParse(token.Text, NumberStyles.Float, CultureInfo.InvariantCulture,
+                          out double number)) return number;
       throw new SyntaxError("bad number", token);
     }
     if (token.Text == "-") return -Expression(3);
@@ -87,7 +89,8 @@ class Calculator {
 
   static void Main() {
     var calculator = new Calculator();
-    const string session = "1 + 2 * 3; 2^3^2; -2^2; r = 2.5; PI * R^2; ans / 1e9; 0.1 + 0.2; 0xFF % 16; 2^64; SQRT(2);" +
+    const string session =
+        "1 + 2 * 3; 2^3^2; -2^2; r = 2.5; PI * R^2; ans / 1e9; 0.1 + 0.2; 0xFF % 16; 2^64; SQRT(2);" +
                            "round 2.5 + floor(-0.5); ln(10) * sin(1); (1 + 2; 1.2.3; 4 * oops; 1 2";
     foreach (string line in session.Split(';')) {
       Console.Write(line.Trim().PadRight(26, '.'));

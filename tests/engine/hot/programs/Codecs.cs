@@ -35,10 +35,12 @@ static class Codecs {
 
     var w = new uint[64];
     for (int block = 0; block < padded.Count; block += 64) {
-      for (int i = 0; i < 16; i++) w[i] = BitConverter.ToUInt32(Reversed(padded.GetRange(block + 4 * i, 4).ToArray()), 0);
+      for (int i = 0; i < 16; i++) w[i] =
+          BitConverter.ToUInt32(Reversed(padded.GetRange(block + 4 * i, 4).ToArray()), 0);
       for (int i = 16; i < 64; i++) {
         uint a = w[i - 15], b = w[i - 2];
-        w[i] = w[i - 16] + (Rotate(a, 7) ^ Rotate(a, 18) ^ a >> 3) + w[i - 7] + (Rotate(b, 17) ^ Rotate(b, 19) ^ b >> 10);
+        w[i] =
+            w[i - 16] + (Rotate(a, 7) ^ Rotate(a, 18) ^ a >> 3) + w[i - 7] + (Rotate(b, 17) ^ Rotate(b, 19) ^ b >> 10);
       }
       var v = (uint[])hash.Clone();
       for (int i = 0; i < 64; i++) {

@@ -19,9 +19,11 @@ static class LoanReport {
       decimal interest = Cents(left * rate);
       left -= Math.Min(left, month == months ? left : payment - interest);
       cost += interest;
-      report.AppendFormat(Row, month.ToString("D2"), left, interest, left / debt, new string('#', (int)(left / debt * 16)));
+      report.AppendFormat(Row, month.ToString("D2"), left, interest, left / debt,
+                          new string('#', (int)(left / debt * 16)));
     }
-    return report.Append("monthly ").Append(payment).Append(", cost ").Append(cost).AppendFormat(", growth {0:F20}", growth)
+    return report.Append("monthly ").Append(payment).Append(", cost ").Append(cost).AppendFormat(", growth {0:F20}",
+                                                                                                 growth)
         .ToString();
   }
 

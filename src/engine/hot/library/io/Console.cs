@@ -7,7 +7,8 @@ namespace System {
     Magenta, Yellow, White,
   }
 
-  /// There is no terminal behind it: colours, title and encodings are remembered and change nothing.
+  /// There is no terminal behind it: colours, cursor and the like are remembered and change nothing, and keys are
+  /// the characters of the input.
   public static partial class Console {
     static extern void Print(string text, bool isError);
     static extern string NextLine();
@@ -19,13 +20,17 @@ namespace System {
     public static void SetError(TextWriter newError) => Error = Argument.NotNull(newError, nameof(newError));
     public static void SetIn(TextReader newIn) => In = Argument.NotNull(newIn, nameof(newIn));
 
-    static Encoding _outputEncoding, _inputEncoding;
-    public static Encoding OutputEncoding { get => _outputEncoding ?? Encoding.Default; set => _outputEncoding = value; }
-    public static Encoding InputEncoding { get => _inputEncoding ?? Encoding.Default; set => _inputEncoding = value; }
+    static Encoding _output, _input;
+    public static Encoding OutputEncoding { get => _output ?? Encoding.Default; set => _output = value; }
+    public static Encoding InputEncoding { get => _input ?? Encoding.Default; set => _input = value; }
     public static ConsoleColor ForegroundColor { get; set; } = ConsoleColor.Gray;
     public static ConsoleColor BackgroundColor { get; set; }
     public static string Title { get; set; } = "";
     public static bool CursorVisible { get; set; } = true;
+    public static int CursorLeft { get; set; }
+    public static int CursorTop { get; set; }
+    public static int WindowWidth { get; set; } = 80;
+    public static int WindowHeight { get; set; } = 25;
     public static bool IsInputRedirected => true;
     public static bool IsOutputRedirected => true;
     public static bool IsErrorRedirected => true;
@@ -35,6 +40,16 @@ namespace System {
       BackgroundColor = ConsoleColor.Black;
     }
 
+    public static void Clear() => SetCursorPosition(0, 0);
+
+    public static void SetCursorPosition(int left, int top) {
+      CursorLeft = Argument.NotNegative(left, nameof(left));
+      CursorTop = Argument.NotNegative(top, nameof(top));
+    }
+
+    public static bool KeyAvailable => In.Peek() >= 0;
+    public static ConsoleKeyInfo ReadKey() => ReadKey(false);
+    public static ConsoleKeyInfo ReadKey(bool intercept) => ConsoleKeyInfo.Of((char)Math.Max(In.Read(), 0));
     public static int Read() => In.Read();
     public static string ReadLine() => In.ReadLine();
 
@@ -44,7 +59,8 @@ namespace System {
     public static void Write(char[] buffer, int index, int count) => Out.Write(buffer, index, count);
     public static void Write(string format, object arg0) => Out.Write(format, arg0);
     public static void Write(string format, object arg0, object arg1) => Out.Write(format, arg0, arg1);
-    public static void Write(string format, object arg0, object arg1, object arg2) => Out.Write(format, arg0, arg1, arg2);
+    public static void Write(string format, object arg0, object arg1, object arg2) =>
+        Out.Write(format, arg0, arg1, arg2);
     public static void Write(string format, params object[] arg) => Out.Write(format, arg ?? new object[2]);
 
     public static void WriteLine() => Out.WriteLine();

@@ -50,7 +50,8 @@ namespace System.IO {
     public virtual void WriteLine(string value) => Write(value + NewLine);
     public virtual void WriteLine(char value) => WriteLine(value.ToString());
     public virtual void WriteLine(char[] buffer) => WriteLine(string.Construct(buffer));
-    public virtual void WriteLine(char[] buffer, int index, int count) => WriteLine(string.Construct(buffer, index, count));
+    public virtual void WriteLine(char[] buffer, int index, int count) =>
+        WriteLine(string.Construct(buffer, index, count));
     public virtual void WriteLine(bool value) => WriteLine(value.ToString());
     public virtual void WriteLine(int value) => WriteLine(value.ToString(_formatProvider));
     public virtual void WriteLine(uint value) => WriteLine(value.ToString(_formatProvider));
@@ -87,7 +88,8 @@ namespace System.IO {
     }
 
     public override Encoding Encoding => Encoding.Unicode;
-    StringBuilder Open => _isClosed ? throw new ObjectDisposedException(null, "Cannot write to a closed TextWriter.") : _text;
+    StringBuilder Open =>
+        _isClosed ? throw new ObjectDisposedException(null, "Cannot write to a closed TextWriter.") : _text;
 
     public virtual StringBuilder GetStringBuilder() => _text;
     public override void Write(char value) => Open.Append(value);

@@ -14,6 +14,15 @@ namespace System {
     public static decimal ToDecimal(decimal value) => value;
     public static decimal ToDecimal(char value) => throw Invalid("Char", "Decimal");
 
+    public static DateTime ToDateTime(DateTime value) => value;
+    public static DateTime ToDateTime(string value) => value == null ? DateTime.MinValue : DateTime.Parse(value);
+    public static DateTime ToDateTime(string value, IFormatProvider provider) => ToDateTime(value);
+    public static DateTime ToDateTime(object value) => ToDateTime(value, null);
+    public static DateTime ToDateTime(object value, IFormatProvider provider) =>
+        value is DateTime time ? time : ((IConvertible)value)?.ToDateTime(provider) ?? DateTime.MinValue;
+
+    public static string ToString(DateTime value) => value.ToString();
+    public static string ToString(DateTime value, IFormatProvider provider) => value.ToString(provider);
     public static string ToString(string value) => value;
     public static string ToString(string value, IFormatProvider provider) => value;
     public static string ToString(object value) => ToString(value, null);
@@ -34,11 +43,13 @@ namespace System {
 
     public static object ChangeType(object value, Type conversionType, IFormatProvider provider) {
       Argument.NotNull(conversionType, nameof(conversionType));
+      if (value is DateTime && conversionType == typeof(string)) return value.ToString();
       if (value is IConvertible convertible) {
         TypeCode code = CodeOf(conversionType);
-        return code != TypeCode.Empty ? ChangeType(value, code, provider) : convertible.ToType(conversionType, provider);
+        return code != TypeCode.Empty ? ChangeType(value, code, provider) :
+            convertible.ToType(conversionType, provider);
       }
-      if (value == null || value.GetType() == conversionType) return value;
+      if (value == null ? !conversionType.IsValueType : value.GetType() == conversionType) return value;
       throw new InvalidCastException(
           value == null ? "Null object cannot be converted to a value type." : "Object must implement IConvertible.");
     }
@@ -61,6 +72,7 @@ namespace System {
         case TypeCode.Single: return from.ToSingle(provider);
         case TypeCode.Double: return from.ToDouble(provider);
         case TypeCode.Decimal: return from.ToDecimal(provider);
+        case TypeCode.DateTime: return from.ToDateTime(provider);
         case TypeCode.String: return from.ToString(provider);
         default: throw Invalid(value.GetType().ToString(), typeCode.ToString());
       }
@@ -79,14 +91,8 @@ namespace System {
 
     /// `Empty` unless it is exactly one of the types that have a code.
     static TypeCode CodeOf(Type type) {
-      Type[] coded = {
-        null, typeof(object), null, typeof(bool), typeof(char), typeof(sbyte), typeof(byte), typeof(short),
-        typeof(ushort), typeof(int), typeof(uint), typeof(long), typeof(ulong), typeof(float), typeof(double),
-        typeof(decimal), null, null, typeof(string),
-      };
-      int code = coded.Length - 1;
-      while (code > 0 && coded[code] != type) code--;
-      return (TypeCode)code;
+      TypeCode code = Type.GetTypeCode(type);
+      return type.IsEnum || (code == TypeCode.Object && type != typeof(object)) ? TypeCode.Empty : code;
     }
 
     static int Radix(int radix) =>
@@ -101,7 +107,9 @@ namespace System {
       if (text == null) return 0;
       if (text == "") throw new ArgumentOutOfRangeException(null, "Index was out of range.");
       bool isNegative = text[0] == '-';
-      if (isNegative && radix != 10) throw new ArgumentException("String cannot contain a minus sign if the base is not 10.");
+      if (isNegative && radix != 10) {
+        throw new ArgumentException("String cannot contain a minus sign if the base is not 10.");
+      }
       int first = isNegative || text[0] == '+' ? 1 : 0;
       if (radix == 16 && string.Compare(text, first, "0x", 0, 2, StringComparison.OrdinalIgnoreCase) == 0) first += 2;
 
@@ -118,7 +126,9 @@ namespace System {
         value = value * (uint)radix + digit;
       }
       if (at == first) throw new FormatException("Could not find any recognizable digits.");
-      if (at < text.Length) throw new FormatException("Additional non-parsable characters are at the end of the string.");
+      if (at < text.Length) {
+        throw new FormatException("Additional non-parsable characters are at the end of the string.");
+      }
       return isNegative ? -(long)value : (long)value;
     }
   }

@@ -19,6 +19,7 @@ namespace System {
     float ToSingle(IFormatProvider provider);
     double ToDouble(IFormatProvider provider);
     decimal ToDecimal(IFormatProvider provider);
+    DateTime ToDateTime(IFormatProvider provider);
     string ToString(IFormatProvider provider);
     object ToType(Type conversionType, IFormatProvider provider);
   }

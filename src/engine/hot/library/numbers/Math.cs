@@ -2,8 +2,10 @@ namespace System {
   public enum MidpointRounding { ToEven, AwayFromZero }
 
   public static partial class Math {
-    public static sbyte Abs(sbyte value) => value >= 0 ? value : value != sbyte.MinValue ? (sbyte)-value : throw Lowest();
-    public static short Abs(short value) => value >= 0 ? value : value != short.MinValue ? (short)-value : throw Lowest();
+    public static sbyte Abs(sbyte value) =>
+        value >= 0 ? value : value != sbyte.MinValue ? (sbyte)-value : throw Lowest();
+    public static short Abs(short value) =>
+        value >= 0 ? value : value != short.MinValue ? (short)-value : throw Lowest();
     public static int Abs(int value) => value >= 0 ? value : value != int.MinValue ? -value : throw Lowest();
     public static long Abs(long value) => value >= 0 ? value : value != long.MinValue ? -value : throw Lowest();
     public static float Abs(float value) => MathF.Abs(value);
@@ -38,10 +40,12 @@ namespace System {
     }
 
     internal static bool IsAway(MidpointRounding mode) => (uint)mode <= 1 ? mode == MidpointRounding.AwayFromZero :
-        throw new ArgumentException("The value is not valid for this usage of the type MidpointRounding.", nameof(mode));
+        throw new ArgumentException("The value is not valid for the type MidpointRounding.", nameof(mode));
 
-    static Exception Lowest() => new OverflowException("Negating the minimum value of a twos complement number is invalid.");
-    static Exception Signless() => new ArithmeticException("Function does not accept floating point Not-a-Number values.");
+    static Exception Lowest() =>
+        new OverflowException("Negating the minimum value of a twos complement number is invalid.");
+    static Exception Signless() =>
+        new ArithmeticException("Function does not accept floating point Not-a-Number values.");
     static Exception Crossed(object min, object max) =>
         new ArgumentException("'" + min + "' cannot be greater than " + max + ".");
   }

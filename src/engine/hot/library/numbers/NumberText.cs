@@ -8,12 +8,14 @@ namespace System {
     public static extern string OfInteger(long value, bool isSigned);
     /// The digits of `value` without sign, for a radix of 2 to 16.
     public static extern string InBase(ulong value, int radix);
-    public static extern string FormatInteger(long value, bool isSigned, int bits, string format, NumberFormatInfo info);
+    public static extern string FormatInteger(long value, bool isSigned, int bits, string format,
+                                              NumberFormatInfo info);
     public static extern string FormatSingle(float value, string format, NumberFormatInfo info);
     public static extern string FormatDouble(double value, string format, NumberFormatInfo info);
     public static extern string FormatDecimal(decimal value, string format, NumberFormatInfo info);
 
-    public static extern Reading ReadInteger(string s, NumberStyles style, NumberFormatInfo info, bool isSigned, int bits,
+    public static extern Reading ReadInteger(string s, NumberStyles style, NumberFormatInfo info, bool isSigned,
+                                             int bits,
                                              out long result);
     public static extern Reading ReadSingle(string s, NumberStyles style, NumberFormatInfo info, out float result);
     public static extern Reading ReadDouble(string s, NumberStyles style, NumberFormatInfo info, out double result);

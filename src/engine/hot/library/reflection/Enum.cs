@@ -108,6 +108,7 @@ namespace System {
     float IConvertible.ToSingle(IFormatProvider provider) => Convert.ToSingle(Number);
     double IConvertible.ToDouble(IFormatProvider provider) => Convert.ToDouble(Number);
     decimal IConvertible.ToDecimal(IFormatProvider provider) => Convert.ToDecimal(Number);
+    DateTime IConvertible.ToDateTime(IFormatProvider provider) => throw Convert.Invalid("Enum", "DateTime");
     object IConvertible.ToType(Type type, IFormatProvider provider) =>
         type.IsInstanceOfType(this) ? this : type == typeof(string) ? ToString() : Convert.ChangeType(Number, type);
 

@@ -30,7 +30,8 @@ namespace System.Text {
       foreach (Encoding encoding in _all) {
         if (encoding.CodePage == codepage) return encoding;
       }
-      return codepage == 0 ? Default : throw new NotSupportedException("No data is available for encoding " + codepage + ".");
+      if (codepage == 0) return Default;
+      throw new NotSupportedException("No data is available for encoding " + codepage + ".");
     }
 
     public static Encoding GetEncoding(string name) {
@@ -51,8 +52,9 @@ namespace System.Text {
 
     public virtual int CodePage => (int)_form;
     public virtual bool IsSingleByte => _form == Form.Ascii || _form == Form.Latin1;
-    public virtual string WebName => _form == Form.Utf8 ? "utf-8" : _form == Form.Ascii ? "us-ascii" :
-        _form == Form.Latin1 ? "iso-8859-1" : (_form < Form.Utf32 ? "utf-16" : "utf-32") + (CodePage % 2 == 1 ? "BE" : "");
+    public virtual string WebName =>
+        _form == Form.Utf8 ? "utf-8" : _form == Form.Ascii ? "us-ascii" : _form == Form.Latin1 ? "iso-8859-1" :
+        (_form < Form.Utf32 ? "utf-16" : "utf-32") + (CodePage % 2 == 1 ? "BE" : "");
 
     public virtual byte[] GetPreamble() => GetBytes(_hasPreamble ? "\uFEFF" : "");
     public virtual int GetMaxByteCount(int charCount) =>
@@ -81,8 +83,8 @@ namespace System.Text {
     public virtual int GetCharCount(byte[] bytes) => GetString(bytes).Length;
     public virtual int GetCharCount(byte[] bytes, int index, int count) => GetString(bytes, index, count).Length;
 
-    public override bool Equals(object value) =>
-        value is Encoding other && _form == other._form && _hasPreamble == other._hasPreamble && _isStrict == other._isStrict;
+    public override bool Equals(object value) => value is Encoding other &&
+        _form == other._form && _hasPreamble == other._hasPreamble && _isStrict == other._isStrict;
     public override int GetHashCode() => CodePage;
 
     byte[] Bytes(object chars, int start, int count) =>

@@ -77,9 +77,11 @@ namespace System.Text {
     public StringBuilder Append(string value) => AppendText(value);
     public StringBuilder Append(string value, int startIndex, int count) => AppendUnits(value, startIndex, count);
     public StringBuilder Append(char[] value) => AppendUnits(value, 0, value?.Length ?? 0);
-    public StringBuilder Append(char[] value, int startIndex, int charCount) => AppendUnits(value, startIndex, charCount);
+    public StringBuilder Append(char[] value, int startIndex, int charCount) =>
+        AppendUnits(value, startIndex, charCount);
     public StringBuilder Append(StringBuilder value) => AppendUnits(value?._chars, 0, value?._length ?? 0);
-    public StringBuilder Append(StringBuilder value, int startIndex, int count) => Append(value?.ToString(startIndex, count));
+    public StringBuilder Append(StringBuilder value, int startIndex, int count) =>
+        Append(value?.ToString(startIndex, count));
     public StringBuilder Append(object value) => AppendText(value?.ToString());
     public StringBuilder Append(sbyte value) => AppendInteger(value);
     public StringBuilder Append(byte value) => AppendInteger(value);
@@ -100,7 +102,8 @@ namespace System.Text {
     public StringBuilder AppendJoin(string separator, params string[] values) => Append(string.Join(separator, values));
     public StringBuilder AppendJoin(char separator, params object[] values) => Append(string.Join(separator, values));
     public StringBuilder AppendJoin(char separator, params string[] values) => Append(string.Join(separator, values));
-    public StringBuilder AppendJoin<T>(char separator, IEnumerable<T> values) => AppendJoin(separator.ToString(), values);
+    public StringBuilder AppendJoin<T>(char separator, IEnumerable<T> values) =>
+        AppendJoin(separator.ToString(), values);
 
     public StringBuilder AppendJoin<T>(string separator, IEnumerable<T> values) {
       string before = null;
@@ -131,8 +134,8 @@ namespace System.Text {
       var formatter = provider?.GetFormat(typeof(ICustomFormatter)) as ICustomFormatter;
       for (int at = 0; AppendUpToHole(format, ref at, out Hole hole);) {
         if (hole.index >= args.Length) {
-          throw new FormatException("Index (zero based) must be greater than or equal to zero and less than the size of " +
-                                    "the argument list.");
+          throw new FormatException("Index (zero based) must be greater than or equal to zero and less than the " +
+                                    "size of the argument list.");
         }
         object arg = args[hole.index];
         string style = hole.formatLength == 0 ? null :

@@ -6,7 +6,8 @@ namespace System {
     public static StringComparer Ordinal { get; } = new By(StringComparison.Ordinal);
     public static StringComparer OrdinalIgnoreCase { get; } = new By(StringComparison.OrdinalIgnoreCase);
     public static StringComparer InvariantCulture { get; } = new By(StringComparison.InvariantCulture);
-    public static StringComparer InvariantCultureIgnoreCase { get; } = new By(StringComparison.InvariantCultureIgnoreCase);
+    public static StringComparer InvariantCultureIgnoreCase { get; } =
+        new By(StringComparison.InvariantCultureIgnoreCase);
     public static StringComparer CurrentCulture => InvariantCulture;
     public static StringComparer CurrentCultureIgnoreCase => InvariantCultureIgnoreCase;
 
@@ -18,7 +19,8 @@ namespace System {
     public abstract bool Equals(string x, string y);
     public abstract int GetHashCode(string obj);
 
-    public int Compare(object x, object y) => x is string a && y is string b ? Compare(a, b) : Comparer<object>.Default.Compare(x, y);
+    public int Compare(object x, object y) =>
+        x is string a && y is string b ? Compare(a, b) : Comparer<object>.Default.Compare(x, y);
     public new bool Equals(object x, object y) => x is string a && y is string b ? Equals(a, b) : object.Equals(x, y);
     public int GetHashCode(object obj) =>
         obj is string text ? GetHashCode(text) : Argument.NotNull(obj, nameof(obj)).GetHashCode();
