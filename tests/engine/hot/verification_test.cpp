@@ -160,7 +160,7 @@ void ExpectOutcomes(std::span<const Case> cases, const std::function<void(Thread
                         *std::ranges::find(owner.definition->methods, fmt::format("M{}", i), &Cil::MethodDef::name)));
       });
     } catch (const Exception& thrown) {
-      error = thrown.ToText().View();
+      error = thrown.Message().View();
     }
     EXPECT_TRUE(error.find(cases[i].outcome) != error.npos) << cases[i].method << "\n" << error;
     EXPECT_TRUE(error.find(fmt::format("Cases.M{}(", i)) != error.npos) << cases[i].method << "\n" << error;
@@ -173,7 +173,12 @@ TEST(Verification, RefusesWhatMixesTypesUpOrBreaksOutOfBlocks) {
 
 TEST(Verification, ChecksAtRunTimeWhatItCannotProve) {
   ExpectOutcomes(kCaught, [](Thread& thread, Method& method) {
-    Invoke(thread, method, thread.runtime.heap->New(thread.runtime.loader->Known().object));
+    Runtime& runtime = thread.runtime;
+    try {
+      Invoke(thread, method, runtime.heap->New(runtime.loader->Known().object));
+    } catch (const Thrown& thrown) {
+      throw Exception(fmt::format("{}{}", thrown.exception->type->fullName, StackTraceOf(runtime, *thrown.exception)));
+    }
   });
 }
 

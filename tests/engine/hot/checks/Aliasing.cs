@@ -36,6 +36,7 @@ static class Aliasing {
   [MethodImpl(MethodImplOptions.NoInlining)] static int Bump(ref int n) => ++n;
   [MethodImpl(MethodImplOptions.NoInlining)] static void Set<T>(out T place, T value) => place = value;
   static int Pair(int a, int b) => a * 10 + b;
+  static void Ignore(ref Point point) {}
   static int Spoil(Point copy) => copy.Next();
   static ref int Larger(ref int a, ref int b) => ref a > b ? ref a : ref b;
 
@@ -143,7 +144,7 @@ static class Aliasing {
     Node none = Hide<Node>(null);
     var log = new List<int>();
     Check.Throws<NullReferenceException>(() => { int unused = none.value; });
-    Check.Throws<NullReferenceException>(() => { ref Point unused = ref none.place; });
+    Check.Throws<NullReferenceException>(() => Ignore(ref none.place));
     Check.Throws<NullReferenceException>(() => none.place.x = log.Count);
     Check.Throws<NullReferenceException>(() => Hide<Plain>(null).Note(log));
     Check.Equal(0, log.Count);

@@ -81,26 +81,24 @@ static class Operators {
   }
 
   static void Overflows<S>(S s) where S : ISource {
-    checked {
-      foreach (Action overflow in new Action[] {
-                   () => { int x = s.Of(int.MaxValue) + 1; },
-                   () => { uint x = s.Of(0u) - 1; },
-                   () => { long x = s.Of(1L << 32) * (1L << 31); },
-                   () => { ulong x = s.Of(ulong.MaxValue) + 1; },
-                   () => { int x = -s.Of(int.MinValue); },
-                   () => { byte x = (byte)s.Of(256); },
-                   () => { uint x = (uint)s.Of(-1); },
-                   () => { int x = (int)s.Of(0x80000000u); },
-                   () => { ulong x = (ulong)s.Of(-1); },
-                   () => { int x = (int)s.Of(double.NaN); },
-                   () => { sbyte x = (sbyte)s.Of(128f); },
-                   () => { int x = s.Of(int.MinValue) / s.Of(-1); },
-                   () => { long x = s.Of(long.MinValue) % s.Of(-1L); },
-               })
-        Check.Throws<OverflowException>(overflow);
-      Check.Equal(uint.MaxValue, s.Of(0x7FFFFFFFu) + 0x80000000u);
-      Check.Equal((sbyte)-128, (sbyte)s.Of(-128.9));
-    }
+    foreach (Action overflow in new Action[] {
+                 () => { int x = checked(s.Of(int.MaxValue) + 1); },
+                 () => { uint x = checked(s.Of(0u) - 1); },
+                 () => { long x = checked(s.Of(1L << 32) * (1L << 31)); },
+                 () => { ulong x = checked(s.Of(ulong.MaxValue) + 1); },
+                 () => { int x = checked(-s.Of(int.MinValue)); },
+                 () => { byte x = checked((byte)s.Of(256)); },
+                 () => { uint x = checked((uint)s.Of(-1)); },
+                 () => { int x = checked((int)s.Of(0x80000000u)); },
+                 () => { ulong x = checked((ulong)s.Of(-1)); },
+                 () => { int x = checked((int)s.Of(double.NaN)); },
+                 () => { sbyte x = checked((sbyte)s.Of(128f)); },
+                 () => { int x = checked(s.Of(int.MinValue) / s.Of(-1)); },
+                 () => { long x = checked(s.Of(long.MinValue) % s.Of(-1L)); },
+             })
+      Check.Throws<OverflowException>(overflow);
+    Check.Equal(uint.MaxValue, checked(s.Of(0x7FFFFFFFu) + 0x80000000u));
+    Check.Equal((sbyte)-128, checked((sbyte)s.Of(-128.9)));
     Check.Throws<DivideByZeroException>(() => { int x = s.Of(1) / s.Of(0); });
   }
 }
