@@ -95,7 +95,7 @@ class JsonPrinter {
       }
       Close(output, depth, '}');
     } else {
-      output.Append(value is double real ? real.ToString("r") : value?.ToString().ToLowerInvariant() ?? "null");
+      output.Append((value is double real ? real.ToString("R") : value?.ToString() ?? "null").ToLowerInvariant());
     }
   }
 
