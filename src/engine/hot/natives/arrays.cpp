@@ -149,6 +149,26 @@ bool TrySortNumbers(ArrayObject* array, int32_t index, int32_t count) {
   return true;
 }
 
+/// The order of `CompareTo`, in which NaN comes first.
+template <class T>
+bool Precedes(T x, T y) {
+  return x < y || (x != x && y == y);
+}
+
+bool TrySortIndices(ArrayObject* keys, ArrayObject* indices, int32_t index, int32_t count, bool isDescending) {
+  if (!IsNumber(ElementOf(keys))) return false;
+  const std::span<int32_t> range(reinterpret_cast<int32_t*>(Range(indices, index, count)), count);
+  if (!std::ranges::all_of(range, [&](int32_t at) { return Holds(keys->length, at, 1); })) {
+    throw IndexOutOfRangeException();
+  }
+  WithNumber(ElementOf(keys).kind, [&]<class T>(T) {
+    std::ranges::stable_sort(range, [values = keys->Data<T>(), isDescending](int32_t x, int32_t y) {
+      return isDescending ? Precedes(values[y], values[x]) : Precedes(values[x], values[y]);
+    });
+  });
+  return true;
+}
+
 int32_t SearchPlain(Method& method, ArrayObject* array, const void* value, int32_t index, int32_t count) {
   const PlainEquality equality = Remembered(method, [&] { return EqualityOf(*method.arguments[0]); });
   if (equality.form == PlainEquality::Form::None) return kNeedsHotCode;
@@ -183,6 +203,7 @@ const Natives arrays(
         {"RepeatFirst", Native<RepeatFirst>},
         {"Mirror", Native<Mirror>},
         {"TrySortNumbers", Native<TrySortNumbers>},
+        {"TrySortIndices", Native<TrySortIndices>},
         {"SearchPlain", Native<SearchPlain>},
     });
 

@@ -77,11 +77,7 @@ struct Bytes {
 struct String {
   StringObject* text;
   uint32_t Hash() const { return text ? Hot::Hash(*text) : 0; }
-  bool Equals(const void* place) const {
-    auto* other = Read<StringObject*>(place);
-    return other == text || (other && text && other->length == text->length &&
-                             std::memcmp(other->Data(), text->Data(), text->length * sizeof(char16_t)) == 0);
-  }
+  bool Equals(const void* place) const { return AreEqual(text, Read<StringObject*>(place)); }
 };
 
 struct Identity {

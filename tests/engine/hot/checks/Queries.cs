@@ -79,7 +79,9 @@ static class Queries {
     Check.Items("fig, fig, plum, pear, kiwi, apple",
                 byLength.ThenByDescending(word => word[0]).ThenBy(word => -word[1]));
     Check.Items("fig, fig, pear, plum, kiwi, apple", byLength);
+    Check.Items("2, -1, NaN, NaN", new[] { double.NaN, -1, double.NaN, 2 }.OrderByDescending(x => x));
     IEnumerable<int> all = Enumerable.Range(0, 300);
+    Check.True(all.OrderBy(n => "" + n % 3).SequenceEqual(all.OrderBy(n => n % 3)));
     Check.True(all.OrderBy(n => n % 3).SequenceEqual(all.Select(n => n % 100 * 3 + n / 100)));
   }
 

@@ -66,7 +66,8 @@ namespace System {
       }
     }
 
-    /// False for elements that aren't primitives or enumerations.
-    static extern bool TrySortNumbers<T>(T[] array, int index, int count);
+    // These two give false for keys that aren't primitives or enumerations. Indices of equal keys keep their order.
+    internal static extern bool TrySortIndices(Array keys, int[] indices, int index, int count, bool isDescending);
+    static extern bool TrySortNumbers(Array keys, int index, int count);
   }
 }

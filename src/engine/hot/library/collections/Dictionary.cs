@@ -36,7 +36,7 @@ namespace System.Collections.Generic {
       [MethodImpl(MethodImplOptions.AggressiveInlining)]
       set {
         if (IsForHost(key)) {
-          _host.Set(key, value);
+          SetInHost(key, value);
         } else {
           int slot = _table.Place(key);
           _table.Entries[slot].Pair._value = value;
@@ -51,9 +51,12 @@ namespace System.Collections.Generic {
         value = _table.Entries[slot].Pair._value;
         return true;
       }
-      bool isShared = IsForHost(key) && HostHas(key);
-      value = isShared ? GetFromHost(key) : default(V);
-      return isShared;
+      if (IsForHost(key) && HostHas(key)) {
+        value = GetFromHost(key);
+        return true;
+      }
+      value = default(V);
+      return false;
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -67,7 +70,7 @@ namespace System.Collections.Generic {
     public bool TryAdd(K key, V value) {
       if (IsForHost(key)) {
         if (HostHas(key)) return false;
-        _host.Set(key, value);
+        SetInHost(key, value);
         return true;
       }
       int slot = _table.Add(key);
@@ -76,7 +79,7 @@ namespace System.Collections.Generic {
       return true;
     }
 
-    public bool Remove(K key) => IsForHost(key) ? _host.Remove(key) : _table.Remove(key);
+    public bool Remove(K key) => IsForHost(key) ? RemoveFromHost(key) : _table.Remove(key);
     public bool Remove(K key, out V value) => TryGetValue(key, out value) && Remove(key);
 
     public void Clear() {
@@ -125,6 +128,12 @@ namespace System.Collections.Generic {
     bool HostHas(K key) => _host.TryGet(key, out V value);
 
     [MethodImpl(MethodImplOptions.NoInlining)]
+    void SetInHost(K key, V value) => _host.Set(key, value);
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    bool RemoveFromHost(K key) => _host.Remove(key);
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
     V GetFromHost(K key) {
       if (IsForHost(key) && _host.TryGet(key, out V value)) return value;
       throw Misuse.NoKey(key);
@@ -148,14 +157,14 @@ namespace System.Collections.Generic {
       [MethodImpl(MethodImplOptions.AggressiveInlining)]
       public bool MoveNext() {
         if (_version != _dictionary._table.Version) throw Misuse.Modified();
-        int slot = _dictionary._table.NextUsed(_next);
-        if (slot < 0) {
-          HostTable<K, V> host = _dictionary._host;
-          return host != null && host.Next(ref _hostCursor, out _current._key, out _current._value);
-        }
-        _current = _dictionary._table.Entries[slot].Pair;
-        _next = slot + 1;
-        return true;
+        if (_dictionary._table.Next(ref _next, ref _current)) return true;
+        if (_dictionary._host == null) return false;
+        // Through variables, since an enumerator whose address is taken can't stay in registers.
+        long cursor = _hostCursor;
+        bool hasNext = _dictionary._host.Next(ref cursor, out K key, out V value);
+        _hostCursor = cursor;
+        _current = new KeyValuePair<K, V>(key, value);
+        return hasNext;
       }
 
       void IEnumerator.Reset() => Restart();

@@ -28,15 +28,16 @@ namespace System.Collections.Generic {
 
     public bool TryGetValue(T equalValue, out T actualValue) {
       int slot = _table.Find(equalValue);
-      actualValue = slot >= 0 ? ItemAt(slot) : default(T);
+      actualValue = slot >= 0 ? _table.Entries[slot].Pair._key : default(T);
       return slot >= 0;
     }
 
     public int RemoveWhere(Predicate<T> match) {
       Argument.NotNull(match, "match");
       int before = Count;
-      for (int slot = _table.NextUsed(0); slot >= 0; slot = _table.NextUsed(slot + 1)) {
-        if (match(ItemAt(slot))) _table.RemoveAt(slot);
+      var pair = new KeyValuePair<T, Nothing>();
+      for (int next = 0; _table.Next(ref next, ref pair);) {
+        if (match(pair.Key)) _table.RemoveAt(next - 1);
       }
       return before - Count;
     }
@@ -73,8 +74,6 @@ namespace System.Collections.Generic {
     bool ICollection<T>.IsReadOnly => false;
     void ICollection<T>.Add(T item) => Add(item);
 
-    T ItemAt(int slot) => _table.Entries[slot].Pair._key;
-
     HashSet<T> Alike(IEnumerable<T> other) {
       var set = Argument.NotNull(other, "other") as HashSet<T>;
       return set != null && set._table.Comparer == _table.Comparer ? set : new HashSet<T>(other, _table.Comparer);
@@ -84,24 +83,20 @@ namespace System.Collections.Generic {
       readonly HashSet<T> _set;
       readonly int _version;
       int _next;
-      T _current;
+      KeyValuePair<T, Nothing> _current;
 
       internal Enumerator(HashSet<T> set) : this() {
         _set = set;
         _version = set._table.Version;
       }
 
-      public T Current => _current;
-      object IEnumerator.Current => _current;
+      public T Current => _current._key;
+      object IEnumerator.Current => Current;
 
       [MethodImpl(MethodImplOptions.AggressiveInlining)]
       public bool MoveNext() {
         if (_version != _set._table.Version) throw Misuse.Modified();
-        int slot = _set._table.NextUsed(_next);
-        if (slot < 0) return false;
-        _current = _set.ItemAt(slot);
-        _next = slot + 1;
-        return true;
+        return _set._table.Next(ref _next, ref _current);
       }
 
       void IEnumerator.Reset() => _next = 0;

@@ -27,7 +27,7 @@ namespace System.Collections.Generic {
       [MethodImpl(MethodImplOptions.AggressiveInlining)]
       get {
         int size = _size;
-        if (size == 0 && _host != null) size = _host.Count;
+        if (size == 0 && _host != null) size = CountInHost();
         return size;
       }
     }
@@ -224,16 +224,21 @@ namespace System.Collections.Generic {
       }
     }
 
+    [MethodImpl(MethodImplOptions.NoInlining)]
     T[] Pull() {
       var items = new T[_host.Count];
       for (int i = 0; i < items.Length; i++) items[i] = _host.Get(i);
       return items;
     }
 
+    [MethodImpl(MethodImplOptions.NoInlining)]
     static void Push(HostList<T> host, T[] items, int size) {
       host.Resize(size);
       for (int i = 0; i < size; i++) host.Set(i, items[i]);
     }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    int CountInHost() => _host.Count;
 
     [MethodImpl(MethodImplOptions.NoInlining)]
     T GetSlowly(int index) {

@@ -59,13 +59,16 @@ namespace System.Collections.Generic {
       return true;
     }
 
-    /// The first slot in use from `slot` on, or -1.
+    /// Reads the first entry from `slot` on, and leaves `slot` behind it.
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public int NextUsed(int slot) {
-      for (; slot < Used; slot++) {
-        if (Entries[slot].Hash >= 0) return slot;
+    public bool Next(ref int slot, ref KeyValuePair<K, V> pair) {
+      while (slot < Used) {
+        ref Entry entry = ref Entries[slot++];
+        if (entry.Hash < 0) continue;
+        pair = entry.Pair;
+        return true;
       }
-      return -1;
+      return false;
     }
 
     public int Reserve(int capacity) {

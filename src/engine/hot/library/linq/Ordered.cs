@@ -37,7 +37,10 @@ namespace System.Linq {
       // Often only the first is wanted, and that needs no sorting.
       int first = ranking.First();
       yield return items[first];
-      foreach (int index in ranking.AllBut(first)) yield return items[index];
+      var others = new int[items.Length - 1];
+      for (int i = 0; i < others.Length; i++) others[i] = i < first ? i : i + 1;
+      ranking.Sort(others, 0, others.Length);
+      foreach (int index in others) yield return items[index];
     }
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
@@ -54,7 +57,7 @@ namespace System.Linq {
 
     public abstract int Compare(int x, int y);
     public abstract int First();
-    public abstract int[] AllBut(int first);
+    public abstract void Sort(int[] indices, int start, int count);
   }
 
   sealed class Ranking<K> : Ranking {
@@ -82,11 +85,17 @@ namespace System.Linq {
       return first;
     }
 
-    public override int[] AllBut(int first) {
-      var indices = new int[_keys.Length - 1];
-      for (int i = 0; i < indices.Length; i++) indices[i] = i < first ? i : i + 1;
-      Introsort<int, Nothing, Order>.Sort(indices, null, 0, indices.Length, new Order { Ranking = this });
-      return indices;
+    public override void Sort(int[] indices, int start, int count) {
+      if (_comparer != null || !Array.TrySortIndices(_keys, indices, start, count, _isDescending)) {
+        Introsort<int, Nothing, Order>.Sort(indices, null, start, count, new Order { Ranking = this });
+        return;
+      }
+      if (_next == null) return;
+      for (int end = start + count, after; start < end; start = after) {
+        K key = _keys[indices[start]];
+        for (after = start + 1; after < end && Natural.Equal(_keys[indices[after]], key);) after++;
+        if (after - start > 1) _next.Sort(indices, start, after - start);
+      }
     }
 
     struct Order : IOrder<int> {
