@@ -104,6 +104,7 @@ bool GivesNonNull(Op op) {
 void MakeMove(Step& step, Operand source) {
   Kind kind = Widened(step.kind);
   if (step.op == Op::Compare || step.op == Op::Length) kind = Kind::Int32;
+  if (step.op == Op::Cast) kind = Kind::Object;
   if (step.op == Op::FieldAddress || step.op == Op::ElementAddress) kind = Kind::Pointer;
   step = {.op = Op::Move, .kind = kind, .result = step.result, .a = source, .site = step.site, .type = step.type};
 }
