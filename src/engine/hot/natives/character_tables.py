@@ -7,19 +7,34 @@ from pathlib import Path
 # In the order of `UnicodeCategory`.
 CATEGORIES = "Lu Ll Lt Lm Lo Mn Mc Me Nd Nl No Zs Zl Zp Cc Cf Cs Co Pc Pd Ps Pe Pi Pf Po Sm Sc Sk So Cn".split()
 
-categories, numbers, accented = [], [], []
+categories, classes, numbers, pool, pairs = [], [], [], [], []
+decompositions = {"NFD": [], "NFKD": []}
 for code in range(0x10000):
     character = chr(code)
     category = unicodedata.category(character)
     categories.append(str(CATEGORIES.index(category)))
     if category[0] == "N":
         numbers.append(f"{{{code}, {unicodedata.numeric(character, -1.0)}}}")
-    parts = unicodedata.normalize("NFD", character)
-    if category in ("Lu", "Ll") and len(parts) > 1:
-        accented.append(f"{{{code}, {ord(parts[0])}, {ord(parts[1])}}}")
+    classes.append(str(unicodedata.combining(character)))
+    for form, rows in decompositions.items():
+        if (parts := unicodedata.normalize(form, character)) != character:
+            units = memoryview(parts.encode("utf-16-le")).cast("H")
+            rows.append(f"{{{code}, {len(units)}, {len(pool)}}}")
+            pool += map(str, units)
+    canonical = unicodedata.decomposition(character).split()
+    if 0xAC00 <= code <= 0xD7A3:  # Korean syllables are composed by rule
+        letters = unicodedata.normalize("NFD", character)
+        pairs.append((ord(unicodedata.normalize("NFC", letters[:-1])) << 16 | ord(letters[-1]), code))
+    elif len(canonical) == 2 and canonical[0][0] != "<" and unicodedata.is_normalized("NFC", character):
+        pairs.append((int(canonical[0], 16) << 16 | int(canonical[1], 16), code))
 
-Path(sys.argv[1]).write_text(
-    f"constexpr uint8_t kCategories[] = {{{','.join(categories)}}};\n"
-    f"constexpr Numeric kNumerics[] = {{{','.join(numbers)}}};\n"
-    f"constexpr Accented kAccented[] = {{{','.join(accented)}}};\n"
-)
+TABLES = [
+    ("uint8_t kCategories", categories),
+    ("uint8_t kCombiningClasses", classes),
+    ("Numeric kNumerics", numbers),
+    ("char16_t kParts", pool),
+    ("Decomposition kCanonical", decompositions["NFD"]),
+    ("Decomposition kCompatible", decompositions["NFKD"]),
+    ("Composition kCompositions", [f"{{{pair}u, {code}}}" for pair, code in sorted(pairs)]),
+]
+Path(sys.argv[1]).write_text("".join(f"constexpr {name}[] = {{{','.join(rows)}}};\n" for name, rows in TABLES))

@@ -12,13 +12,21 @@ struct Numeric {
   double value;
 };
 
-struct Accented {
-  char16_t unit, letter, accent;
+struct Decomposition {
+  char16_t unit;
+  uint16_t length;
+  uint32_t start;  // in `kParts`
+};
+
+struct Composition {
+  uint32_t pair;
+  char16_t unit;
 };
 
 #include "character_tables.inc"
 
 // Of `UnicodeCategory`.
+constexpr int kSmallLetter = 1;
 constexpr int kLastLetter = 4;
 constexpr int kDigit = 8;
 
@@ -38,6 +46,16 @@ constexpr auto kAsciiWeights = [] {
   return weights;
 }();
 
+/// What `unit` consists of, which may be just itself.
+std::u16string_view PartsOf(const char16_t& unit, bool isCompatible) {
+  const Decomposition* row = isCompatible ? RowOf(kCompatible, unit) : RowOf(kCanonical, unit);
+  return row ? std::u16string_view(kParts + row->start, row->length) : std::u16string_view(&unit, 1);
+}
+
+struct Accented {
+  char16_t unit, letter, accent;
+};
+
 /// Letters that are no letter with an accent to Unicode, but stand with one in a dictionary.
 constexpr Accented kRelated[] = {{u'ß', 's', 1},     {u'æ', 'a', 0xFFFF}, {u'ð', 'd', 0xFFFF}, {u'ø', 'o', 0x338},
                                  {u'đ', 'd', 0x335}, {u'ı', 'i', 1},      {u'ł', 'l', 0x335},  {u'œ', 'o', 0xFFFF}};
@@ -50,8 +68,9 @@ Weights WeightsOf(char16_t unit) {
   const char16_t lower = Lower(unit);
   Accented parts{lower, lower, 0};
   if (lower >= 0x80) {
-    const Accented* row = RowOf(kAccented, lower);
-    if (row || (row = RowOf(kRelated, lower))) parts = *row;
+    const std::u16string_view units = PartsOf(lower, false);
+    if (units.size() > 1 && kCategories[lower] == kSmallLetter) parts = {lower, units[0], units[1]};
+    else if (const Accented* row = RowOf(kRelated, lower)) parts = *row;
   }
   const int category = kCategories[parts.letter];
   const int weight =
@@ -71,6 +90,48 @@ double NumericValue(char16_t unit) {
 
 StringObject* Alone(Thread& thread, char16_t unit) { return thread.runtime.heap->NewString({&unit, 1}); }
 
+int CombiningClass(char16_t unit) { return kCombiningClasses[unit]; }
+
+void OrderMarks(std::span<char16_t> units) {
+  for (auto run = units.begin(); run != units.end();) {
+    run = std::find_if(run, units.end(), CombiningClass);
+    const auto end = std::find_if_not(run, units.end(), CombiningClass);
+    std::ranges::stable_sort(std::exchange(run, end), end, {}, CombiningClass);
+  }
+}
+
+/// In place. A mark joins the last unit that is none, unless one of its own class or a higher one stands between them.
+std::u16string_view Compose(std::span<char16_t> units) {
+  size_t count = 0;
+  char16_t* starter = nullptr;
+  for (const char16_t unit : units) {
+    if (starter && (starter == &units[count - 1] || CombiningClass(units[count - 1]) < CombiningClass(unit))) {
+      const uint32_t pair = uint32_t{*starter} << 16 | unit;
+      const Composition* row = std::ranges::lower_bound(kCompositions, pair, {}, &Composition::pair);
+      if (row != std::end(kCompositions) && row->pair == pair) {
+        *starter = row->unit;
+        continue;
+      }
+    }
+    if (CombiningClass(unit) == 0) starter = &units[count];
+    units[count++] = unit;
+  }
+  return {units.data(), count};
+}
+
+/// Characters beyond 16 bits stay as they are.
+StringObject* Normalized(Thread& thread, StringObject* self, bool isCompatible, bool isComposed) {
+  int64_t length = 0;
+  for (const char16_t& unit : self->View()) length += std::ssize(PartsOf(unit, isCompatible));
+  StringObject* apart = thread.runtime.heap->NewString(length);
+  char16_t* out = apart->Data();
+  for (const char16_t& unit : self->View()) out = std::ranges::copy(PartsOf(unit, isCompatible), out).out;
+  const std::span units(apart->Data(), out);
+  OrderMarks(units);
+  return isComposed ? thread.runtime.heap->NewString(Compose(units)) : apart;
+}
+
+const Natives forms("System.String", {{"Normalized", Native<Normalized>}});
 const Natives characters("System.Char", {{"Category", Native<Category>},
                                          {"NumericValue", Native<NumericValue>},
                                          {"Upper", Native<Upper>},

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "engine/hot/natives/natives.h"
-#include "engine/hot/natives/strings.h"
+#include "engine/hot/natives/plain_text.h"
 
 namespace Engine::Hot {
 namespace {
@@ -120,7 +120,16 @@ class HoleReader {
   bool _open = false;
 };
 
-bool AppendUpToHole(Thread& thread, Builder* self, StringObject* format, int32_t* at, Hole* hole) {
+bool AppendPlain(Thread& thread, Builder* self, const Hole& hole, ArrayObject* arguments) {
+  if (!arguments || hole.index >= arguments->length || hole.width != 0 || hole.formatLength != 0) return false;
+  PlainText text;
+  if (!text.Read(thread, arguments->Data<Object*>()[hole.index])) return false;
+  self->Append(thread, text.view);
+  return true;
+}
+
+bool AppendUpToHole(Thread& thread, Builder* self, StringObject* format, ArrayObject* arguments, int32_t* at,
+                    Hole* hole) {
   const View text = format->View();
   for (auto start = static_cast<size_t>(*at);;) {
     size_t brace = start;
@@ -133,7 +142,9 @@ bool AppendUpToHole(Thread& thread, Builder* self, StringObject* format, int32_t
     if (text[brace] == '}') HoleReader::Refuse();
     HoleReader reader(text, brace + 1);
     *hole = reader.Read();
-    *at = static_cast<int32_t>(reader.at);
+    start = reader.at;
+    if (AppendPlain(thread, self, *hole, arguments)) continue;
+    *at = static_cast<int32_t>(start);
     return true;
   }
 }

@@ -4,6 +4,7 @@
 
 #include "engine/hot/natives/characters.h"
 #include "engine/hot/natives/natives.h"
+#include "engine/hot/natives/plain_text.h"
 
 /// Making strings of strings. Each native measures first and allocates once, so the heap's limit bounds them all.
 namespace Engine::Hot {
@@ -43,27 +44,6 @@ StringObject* Joined(Thread& thread, StringObject* a, StringObject* b, StringObj
   if (!c && !d) return NewJoined(thread, ViewOrEmpty(a), ViewOrEmpty(b));
   return NewJoined(thread, ViewOrEmpty(a), ViewOrEmpty(b), ViewOrEmpty(c), ViewOrEmpty(d));
 }
-
-/// The text of an object, where that is known without running hot code.
-class PlainText {
- public:
-  bool Read(Thread& thread, Object* object) {
-    if (!object) return true;
-    const Class& type = *object->type;
-    if (type.form == Class::Form::String) view = static_cast<StringObject*>(object)->View();
-    else if (type.form != Class::Form::Primitive) return false;
-    else if (type.kind == Kind::Int32) view = _digits.Set(*object->Boxed<int32_t>());
-    else if (type.kind == Kind::Int64) view = _digits.Set(*object->Boxed<int64_t>());
-    else if (&type == &thread.runtime.loader->Known().character) view = {object->Boxed<char16_t>(), 1};
-    else return false;
-    return true;
-  }
-
-  View view;
-
- private:
-  IntegerText _digits;
-};
 
 StringObject* JoinedPlain(Thread& thread, Object* a, Object* b, Object* c) {
   PlainText x, y, z;

@@ -112,6 +112,7 @@ static class Strings {
 
   public static void AreFormatted() {
     Check.Equal("[   ab|1.50 |{FF}|]", string.Format("[{0,5}|{1,-5:F2}|{{{2:X}}}|{3}]", "ab", 1.5, 255, null));
+    Check.Equal("a1x{2.5}a", string.Format("{0}{1}{2}{3}{{{4}}}{0}", "a", 1L, 'x', null, 2.5));
     Check.Equal("A! b", string.Format(new Shouting(), "{0:!} b", "a"));
     FormattableString late = $"{1,2}/{2.5:0.00}";
     Check.Equal("{0,2}/{1:0.00}= 1/2.50", late.Format + "=" + FormattableString.Invariant(late));
@@ -143,6 +144,13 @@ static class Strings {
     Check.Items("7, 3, 0.5, -1", Array.ConvertAll("7٣½x".ToCharArray(), char.GetNumericValue));
     Check.Equal("\uD83D\uDE00", char.ConvertFromUtf32(0x1F600));
     Check.Equal(0x1F600, char.ConvertToUtf32("\uD83D\uDE00", 0));
+  }
+
+  public static void AreNormalized() {
+    Check.Equal("e\u0301 d\u0323\u0307 \u1112\u1161\u11AB",
+                "\u00E9 \u1E0B\u0323 \uD55C".Normalize(NormalizationForm.FormD));
+    Check.Equal("\u00C5 \u1E0D\u0307 \uD55C \uFB01", "\u212B d\u0307\u0323 \u1112\u1161\u11AB \uFB01".Normalize());
+    Check.Equal("fi2\u1E69", "\uFB01\u00B2\u1E9B\u0323".Normalize(NormalizationForm.FormKC));
   }
 
   public static void AreEncoded() {

@@ -40,6 +40,7 @@ namespace System {
       BackgroundColor = ConsoleColor.Black;
     }
 
+    public static void Beep() => Write('\a');
     public static void Clear() => SetCursorPosition(0, 0);
 
     public static void SetCursorPosition(int left, int top) {

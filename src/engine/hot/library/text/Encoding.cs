@@ -64,6 +64,7 @@ namespace System.Text {
     public virtual byte[] GetBytes(string s) => Bytes(s, 0, Argument.NotNull(s, nameof(s)).Length);
     public virtual byte[] GetBytes(char[] chars) => Bytes(chars, 0, Argument.NotNull(chars, nameof(chars)).Length);
     public virtual byte[] GetBytes(char[] chars, int index, int count) => Bytes(chars, index, count);
+    public byte[] GetBytes(string s, int index, int count) => Bytes(s, index, count);
     public virtual int GetBytes(string s, int charIndex, int charCount, byte[] bytes, int byteIndex) =>
         Fill(bytes, byteIndex, Bytes(s, charIndex, charCount));
     public virtual int GetBytes(char[] chars, int charIndex, int charCount, byte[] bytes, int byteIndex) =>

@@ -27,7 +27,8 @@ namespace System.Text {
     extern StringBuilder AppendInteger(long value);
     extern StringBuilder Splice(int start, int count, string inserted);
     /// Appends the format from `at` up to its next hole, and moves `at` behind that. False when there is none.
-    extern bool AppendUpToHole(string format, ref int at, out Hole hole);
+    /// Given the `args`, it fills the holes that just want the text of a string or an integer itself.
+    extern bool AppendUpToHole(string format, object[] args, ref int at, out Hole hole);
 
     public int MaxCapacity => int.MaxValue;
 
@@ -132,7 +133,7 @@ namespace System.Text {
       Argument.NotNull(format, nameof(format));
       Argument.NotNull(args, nameof(args));
       var formatter = provider?.GetFormat(typeof(ICustomFormatter)) as ICustomFormatter;
-      for (int at = 0; AppendUpToHole(format, ref at, out Hole hole);) {
+      for (int at = 0; AppendUpToHole(format, provider == null ? args : null, ref at, out Hole hole);) {
         if (hole.index >= args.Length) {
           throw new FormatException("Index (zero based) must be greater than or equal to zero and less than the " +
                                     "size of the argument list.");
