@@ -1,0 +1,302 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Threading;
+using System.Threading.Tasks;
+using Harbour;
+using Vector3 = Engine.Vector3;
+
+/// Hot code that uses the host of border_fixture.h. Each public method is a test.
+static class Crossings {
+  enum Wind : short { Calm, Gale = -3 }
+  struct Knot { public int turns; }
+  class Sailor { public string name = "Ann"; }
+  class MutinyException : ArgumentException {
+    public MutinyException(Exception inner) : base("Mutiny!", "crew", inner) {}
+  }
+
+  public static void NumbersKeepTheirWidths() {
+    Check.Equal("true 65535 -128 255 -32768 65535 4294967295 -9223372036854775808 18446744073709551615 0.1 0.1",
+                Port.Numbers(true, char.MaxValue, sbyte.MinValue, byte.MaxValue, short.MinValue, ushort.MaxValue,
+                             uint.MaxValue, long.MinValue, ulong.MaxValue, 0.1f, 0.1));
+    Check.Equal(-5, (int)Port.Negate(5));
+    Check.Equal(-126, (int)Port.Raise(Signal.Light));
+    Check.Equal("Horn, Light", (Signal.Horn | Signal.Light).ToString());
+  }
+
+  public static void AnyValueKeepsItsType() {
+    var time = new DateTime(2024, 2, 29, 1, 2, 3, DateTimeKind.Utc);
+    object[] values = { true, 'x', (sbyte)-1, (ushort)2, 3, 4L, 5f, 6d, -7.50m, "", "a\ud800b", time, TimeSpan.FromDays(1),
+                        Signal.Horn, Wind.Gale, DayOfWeek.Friday, new Vector3(1, 2, 3), new Knot { turns = 8 }, new Crate("tea"),
+                        typeof(Boat), typeof(Sailor), typeof(List<int>), null };
+    foreach (object value in values) Check.Equal(value, Port.Echo(value));
+    Check.Equal("System.Decimal -7.50", Port.Describe(-7.50m));
+    Check.Equal("System.UInt16 2", Port.Describe((ushort)2));
+    Check.Equal("Gale Horn", Port.NameOf(Wind.Gale) + " " + Port.NameOf(Signal.Horn));
+    Check.Equal(3 + 4, Port.Bytes("\ud800\ud83d\ude00"));
+    DateTime later = Port.Later(time, TimeSpan.FromDays(1));
+    Check.True(later == new DateTime(2024, 3, 1, 1, 2, 3) && later.Kind == DateTimeKind.Utc);
+  }
+
+  public static void ObjectsComeBackAsThemselves() {
+    object[] objects = { new object(), new Sailor(), new Boat("b"), new[] { 1 }, new int[1, 1], new List<Sailor> { null },
+                         new Dictionary<string, int>(), new Dictionary<Wind, int>(), new Action(() => {}),
+                         new Func<Sailor>(() => null), Task.FromResult(1), new MutinyException(null), new AgroundException(1) };
+    foreach (object given in objects) Check.Equal(given.GetType() + " True", given.GetType() + " " + (Port.Echo(given) == given));
+    var circle = new List<object>();
+    circle.Add(circle);
+    Check.Throws<NotSupportedException>(() => Port.Echo(circle));
+  }
+
+  public static void PlainStructsHaveTheHostsLayout() {
+    var ray = new Ray(new Vector3(1, 0, 0), new Vector3(0, 2, 0));
+    ray.Reverse();
+    Check.True(ray.At(2) == new Vector3(1, -4, 0));
+    Matrix turned = -new Matrix { m01 = 5, m32 = 6 };
+    Check.Equal("5 6 0", turned.m10 + " " + turned.m23 + " " + turned.m01);
+    var area = new Engine.Rect(1, 2, 3, 4) { width = 9 };
+    Check.Equal("9 4", area.width + " " + area.height);
+    var gauges = new Gauge[2];
+    gauges[1].Add(1.5);
+    Gauge copy = gauges[1];
+    Check.Equal("3.5 2.5", copy.Add(2) + " " + gauges[1].Add(1));
+  }
+
+  public static void OtherStructsAreValuesToo() {
+    Crate first = "tea";
+    first.Stamp("A");
+    Crate second = first;
+    Check.Equal(first, second);
+    second.Stamp("B");
+    second.weight = 4;
+    Check.Equal("tea 0 A|tea 4 AB| 0 ", Port.Weigh(first) + "|" + Port.Weigh(second) + "|" + Port.Weigh(new Crate()));
+    Check.True(!first.Equals(second));
+  }
+
+  public static void ReferencesAreWrittenBack() {
+    int number = 1;
+    var texts = new[] { "n" };
+    var vector = new Vector3(7, 8, 9);
+    Port.Swap(ref number, ref texts[0], ref vector);
+    Check.Equal("7 n1 9", number + " " + texts[0] + " " + vector.y);
+  }
+
+  public static void MembersReachTheHostsObject() {
+    var boat = new Boat("Gull") { position = new Vector3(1, 1, 1) };
+    boat.position.y += 2;
+    boat.name += "!";
+    Check.True(boat.Move(Boat.kNorth) == new Vector3(1, 3, 2) && Boat.kNorth.z == 1);
+    boat.papers.flag = "blue";
+    Check.True(boat.Lend() == boat.papers && boat.Lend().flag == "blue");
+    boat.soundings.Add(4);
+    boat[0]++;
+    Check.Items("5", boat.soundings);
+    using (boat) Check.Equal("the Gull! False", boat + " " + boat.IsDisposed);
+    Check.True(boat.IsDisposed);
+    boat = null;
+    Check.Throws<NullReferenceException>(() => boat.name = "");
+  }
+
+  public static void AnObjectHasOneProxyOfItsNearestClass() {
+    var ferry = new Ferry("Tern");
+    IMoored moored = Port.Moored(ferry);
+    Check.True(moored == ferry && moored.GetHashCode() == ferry.GetHashCode());
+    Check.Equal("ferry 7 Tern: ahoy", ((Boat)moored).Kind() + " " + moored.Berth + " " + moored.Hail("ahoy"));
+    Boat tug = Port.Unmarked();
+    Check.Equal("Harbour.Boat tug", tug.GetType() + " " + tug.Kind());
+    IMoored raft = Port.Raft();
+    Check.True(raft.Berth == 2 && raft is IDisposable && !(raft is Boat));
+    ((IDisposable)raft).Dispose();
+    Check.Equal(0, raft.Berth);
+  }
+
+  public static void ADestroyedObjectIsHarmless() {
+    var buoy = new Buoy();
+    Port.buoy = buoy;
+    Check.True(Port.buoy == buoy && !buoy.IsDestroyed);
+    buoy.Sink();
+    Check.True(buoy.IsDestroyed && Port.buoy == null && Port.Echo(buoy) == null);
+    Check.Throws<NullReferenceException>(() => buoy.number++);
+    Check.Throws<NullReferenceException>(buoy.Sink);
+  }
+
+  public static void GenericMethodsPassTheirType() {
+    Check.Equal("none Ann 0", Port.Make<Papers>().flag + " " + Port.Make<Sailor>().name + " " + Port.Make<int>(false));
+    Check.Items("0, 0", Port.Several<Knot>(2).Select(knot => knot.turns));
+  }
+
+  public static void ContainersByValueAreCopied() {
+    string[] texts = { "a", null, "c" };
+    Vector3[] vectors = { new Vector3(1, 0, 0), new Vector3(2, 0, 0) };
+    Port.Reverse(texts, vectors);
+    Check.Equal("c,,a 2", string.Join(",", texts) + " " + vectors[0].x);
+    Port.Reverse(null, null);
+    var rows = new List<List<int>> { new List<int> { 1, 2 } };
+    Check.Items("1+2, 9", Port.Grow(rows).Select(row => string.Join("+", row)));
+    Check.Equal(1, rows.Count);
+    Check.Items("[2, b], [1, a]", Port.Invert(new Dictionary<string, int> { { "b", 2 }, { "a", 1 } }));
+    Check.Throws<NullReferenceException>(() => Port.Grow(null));
+  }
+
+  public static void OtherContainersAreShared() {
+    var lines = new List<string> { "hot" };
+    Port.log = lines;
+    Port.Note("host");
+    lines.Insert(0, "first");
+    Check.True(Port.log == lines && Port.Echo(lines) == lines);
+    Check.Items("first, hot, host", Port.log);
+    Port.log = null;
+
+    var boat = new Boat("");
+    Dictionary<string, int> cargo = boat.Cargo;
+    cargo["tea"] = 1;
+    cargo.Add("salt", 2);
+    boat.Cargo["tea"] += 4;
+    Check.Items("[5, tea], [2, salt]", Port.Invert(cargo));
+    Check.True(cargo.Remove("tea") && !boat.Cargo.ContainsKey("tea") && cargo == boat.Cargo);
+    Check.Items("salt", cargo.Keys);
+  }
+
+  static IEnumerator Letters() {
+    yield return "a";
+    yield return 'b';
+  }
+
+  public static void EnumeratorsGoBothWays() {
+    IEnumerator counting = Port.Count(3);
+    Check.True(counting.MoveNext() && counting.Current.Equals(1));
+    Check.Equal("23", Port.Drain(counting));
+    Check.Throws<NotSupportedException>(counting.Reset);
+    IEnumerator letters = Letters();
+    Check.True(Port.AreSame(letters, letters));
+    Check.Equal("ab", Port.Drain(letters));
+  }
+
+  static int _rung;
+  static void Hear(int times) => _rung += times;
+
+  public static void DelegatesStayEqual() {
+    var boat = new Boat("");
+    boat.rang += Hear;
+    boat.rang += times => _rung += 100;
+    boat.Ring(2);
+    boat.rang -= Hear;
+    boat.Ring(3);
+    Check.Equal(202, _rung);
+    Action<int> both = Hear;
+    Port.listener = both += Hear;
+    Check.True(ReferenceEquals(both, Port.listener));
+    Port.listener = null;
+
+    Check.Equal("3 Light", Port.Apply((vector, signal) => vector.z + " " + signal));
+    Func<int, int> twice = Port.Doubler();
+    Check.True(twice(4) == 8 && twice == Port.Doubler() && Port.IsDoubler(twice) && !Port.IsDoubler(n => 2 * n));
+  }
+
+  public static void TasksEndTogether() {
+    var text = new TaskCompletionSource<string>();
+    Task<int> length = Port.Count(text.Task);
+    Check.True(!length.IsCompleted && Port.Same(text.Task) == text.Task);
+    text.SetResult("four");
+    Check.True(length.IsCompleted && length.Result == 4);
+
+    var mutiny = new MutinyException(null);
+    Check.True(Port.Count(Task.FromException<string>(mutiny)).Exception.InnerException == mutiny);
+    Check.True(Port.Count(Task.FromCanceled<string>(new CancellationToken(true))).IsCanceled);
+  }
+
+  public static void CancellationReachesTheHost() {
+    var source = new CancellationTokenSource();
+    Task wait = Port.Wait(source.Token);
+    Check.True(!wait.IsCompleted && Port.Same(source.Token) == source.Token);
+    source.Cancel();
+    Check.True(wait.IsCanceled && !Port.Same(CancellationToken.None).CanBeCanceled);
+    Check.True(Check.Throws<OperationCanceledException>(wait.GetAwaiter().GetResult).CancellationToken == source.Token);
+  }
+
+  static async Task<int> Await(Tide tide) => await tide + 1;
+
+  public static void TheHostsAwaitablesAreAwaited() {
+    var tide = new Tide();
+    Task<int> height = Await(tide);
+    Check.True(!height.IsCompleted);
+    tide.Turn();
+    Check.True(height.IsCompleted && height.Result == 13);
+  }
+
+  public static void TheHostsErrorsAreCaughtByType() {
+    var missing = Check.Throws<ArgumentNullException>(() => Port.Fail(0));
+    Check.Equal("rope|No rope.\nParameter name: rope", missing.ParamName + "|" + missing.Message);
+    Check.True(missing.InnerException is FormatException);
+    var aground = Check.Throws<AgroundException>(() => Port.Fail(1));
+    Check.True(aground.Depth == 2 && aground.Message == "Aground at 2." && aground is InvalidOperationException);
+    Check.Equal("chart.png", Check.Throws<FileNotFoundException>(() => Port.Fail(2)).FileName);
+    Check.Equal("foreign", Check.Throws<Exception>(() => Port.Fail(3)).Message);
+    Check.Equal("Cannot access a disposed object.", Check.Throws<ObjectDisposedException>(() => Port.Fail(4)).Message);
+  }
+
+  public static void HotErrorsAreCaughtByType() {
+    var mutiny = new MutinyException(new OverflowException("Too much."));
+    Check.Equal("argument crew Crossings+MutinyException Too much.", Port.Catch(() => throw mutiny));
+    Check.Equal("aground 5", Port.Catch(() => throw new AgroundException(5)));
+    Check.Equal("aground 2", Port.Catch(() => Port.Fail(1)));
+    Check.True(Check.Throws<MutinyException>(() => Port.Pass(() => throw mutiny)) == mutiny);
+    var aground = new AgroundException(1);
+    Check.True(Check.Throws<AgroundException>(() => Port.Pass(() => throw aground)) == aground);
+  }
+
+  public static void StreamsGoBothWays() {
+    Stream hosts = Port.Open("anchor");
+    Check.True(hosts.ReadByte() == 'a' && hosts.Length == 6 && hosts.Seek(-4, SeekOrigin.End) == 2 && !hosts.CanWrite);
+    var own = new MemoryStream();
+    Check.Equal("hor", Port.Pour(hosts, own));
+    Check.True(own.Length == 4 && Port.Echo(own) == own && Port.Echo(hosts) == hosts);
+    hosts.Dispose();
+    Check.Throws<ObjectDisposedException>(() => hosts.ReadByte());
+  }
+}
+
+/// What the tests in C++ call.
+static class Calls {
+  static float Steer(Boat boat, int rounds) {
+    var ray = new Ray(Boat.kNorth, new Vector3(1, 0, 0));
+    var matrix = new Matrix { m01 = 1 };
+    for (int i = 0; i < rounds; i++) {
+      matrix = -matrix;
+      boat.position = boat.Move(ray.At(matrix.m10));
+      boat.position.y++;
+    }
+    return boat.position.x;
+  }
+
+  static Papers _papers;
+  static void Launch(int count) {
+    for (int i = 0; i < count; i++) _papers = new Boat("").Lend();
+  }
+  static void Forget() => _papers = null;
+
+  static ref float HeightOf(Boat boat) => ref boat.position.y;
+  static float OutliveOwners() {
+    ref float height = ref HeightOf(new Boat(""));
+    for (int i = 0; i < 500; i++) {
+      HeightOf(new Boat("")) = height++;
+      if (i % 100 == 0) GC.Collect();
+    }
+    return height;
+  }
+
+  static void Listen() => Port.listener = number => Console.Write(number);
+  static Task<int> Never() => new TaskCompletionSource<int>().Task;
+  static async Task<string> Relay(Task<int> number) => "got " + await number;
+  static Task Sleep(CancellationToken token) => Task.Delay(-1, token);
+
+  static void Deeper() => throw new KeyNotFoundException("No such pier.");
+  static void Dock() {
+    Deeper();
+    Console.Write("docked");
+  }
+
+  static string Hail(IMoored moored) => moored.Hail("ahoy") + " " + Port.Negate(1);
+}

@@ -1,0 +1,201 @@
+#include <thread>
+
+#include <gmock/gmock.h>
+#include <sanitizer/allocator_interface.h>
+
+#include "border_fixture.h"
+#include "engine/files/io_exception.h"
+#include "engine/hot/runtime.h"
+#include "guest.h"
+#include "support/turns.h"
+
+using namespace Engine;
+
+namespace Harbour {
+
+std::shared_ptr<Boat> Port::Unmarked() {
+  struct Tug : Boat {
+    using Boat::Boat;
+    Text Kind() const override { return "tug"; }
+  };
+  return std::make_shared<Tug>("Tom");
+}
+
+std::shared_ptr<IMoored> Port::Raft() {
+  struct Logs : IDisposable, IMoored {
+    void Dispose() override { berth = 0; }
+    int Berth() const override { return berth; }
+    Text Hail(Text words) override { return words; }
+    int berth = 2;
+  };
+  return std::make_shared<Logs>();
+}
+
+void Port::Fail(int how) {
+  if (how == 0) throw ArgumentNullException("rope", "No rope.", FormatException().Share());
+  if (how == 1) throw AgroundException(2);
+  if (how == 2) throw FileNotFoundException("No chart.", "chart.png");
+  if (how == 3) throw std::runtime_error("foreign");
+  throw ObjectDisposedException();
+}
+
+Text Port::Catch(Action<> action) {
+  try {
+    action();
+    return "nothing";
+  } catch (const ArgumentException& error) {
+    return fmt::format("argument {} {} {}", error.ParamName(), error.TypeName(), error.InnerException()->Message());
+  } catch (const AgroundException& error) {
+    return fmt::format("aground {}", error.Depth());
+  }
+}
+
+namespace {
+
+using testing::HasSubstr;
+using testing::Property;
+using testing::Throws;
+
+const std::string& Crossings() {
+  static const std::string assembly = CompileFiles(
+      "-target:library tests/engine/hot/border/Crossings.cs tests/engine/hot/checks/Check.cs " +
+      ReferenceTo("Fixtures.Reference.dll"));
+  return assembly;
+}
+
+class Border : public testing::Test {
+ protected:
+  ~Border() override { Port::listener = nullptr; }
+  Value Call(std::string_view method, std::vector<Value> arguments = {}) {
+    return guest.Call("Calls", method, std::move(arguments));
+  }
+
+  Guest guest{Crossings()};
+};
+
+TEST(Crossings, HoldWhetherOrNotTheHeapIsStressed) {
+  for (bool stressesHeap : {false, true}) {
+    std::string printed;
+    Hot::Options options{.allowsAllDelegates = true, .output = [&](std::string_view text) { printed += text; }};
+    options.stressesHeap = stressesHeap;
+    Hot::Domain domain(options);
+    domain.Load(Crossings());
+    for (const MethodInfo& check : domain.GetType("Crossings")->methods) {
+      if (!check.isPublic) continue;
+      try {
+        domain.Invoke(check, {});
+      } catch (const Exception& error) {
+        printed += error.ToText();
+      }
+      EXPECT_TRUE(printed.empty()) << check.name << ":\n" << printed;
+      printed.clear();
+    }
+  }
+  EXPECT_EQ(Boat::afloat, 0);
+}
+
+TEST_F(Border, PlainStructsCrossWithoutAllocation) {
+  static thread_local size_t allocations = 0;
+  __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++allocations; }, [](const volatile void*) {});
+  const auto boat = std::make_shared<Boat>("Gull");
+  auto costOf = [&](int rounds) {
+    const size_t before = allocations + guest.Inside().heap->GetFigures().allocations;
+    Call("Steer", {boat, rounds});
+    return allocations + guest.Inside().heap->GetFigures().allocations - before;
+  };
+  ASSERT_GT(costOf(2), 0u);
+  EXPECT_EQ(costOf(1000), costOf(2));
+  EXPECT_EQ(boat->position, (Vector3{502, 1004, 1004}));
+}
+
+TEST_F(Border, LetsGoOfObjectsButNotOfOwnersOfWhatWasLent) {
+  Call("Launch", {100});
+  guest.Collect();
+  EXPECT_EQ(Boat::afloat, 1);
+  Call("Forget");
+  guest.Collect();
+  EXPECT_EQ(Boat::afloat, 0);
+}
+
+TEST_F(Border, AReferenceIntoAnObjectKeepsIt) {
+  EXPECT_EQ(Call("OutliveOwners"), Value(500.0f));
+  guest.Collect();
+  EXPECT_LT(Boat::afloat, 100);
+}
+
+TEST_F(Border, DelegatesRunOnAnyThreadUntilDisposal) {
+  Call("Listen");
+  guest.Collect();
+  std::thread(Port::listener, 4).join();
+  EXPECT_EQ(guest.printed, "4");
+  guest.Dispose();
+  EXPECT_THROW(Port::listener(5), ObjectDisposedException);
+}
+
+TEST_F(Border, NamesASignatureThatIsNotRegistered) {
+  Guest strict(Crossings(), false);
+  EXPECT_THAT([&] { strict.Call("Calls", "Listen"); },
+              Throws<NotSupportedException>(Property(&Exception::what, HasSubstr("System.Action`1[System.Int32]"))));
+  strict.RegisterDelegate<void(int)>();
+  strict.Call("Calls", "Listen");
+  Port::listener(1);
+  EXPECT_EQ(strict.printed, "1");
+}
+
+TEST_F(Border, TheHostsTaskMayEndOnAnotherThread) {
+  TaskSource<int> number;
+  const auto relayed = Call("Relay", {number.Get()}).As<Task<Text>>();
+  guest.Collect();
+  std::thread([&] { number.SetResult(7); }).join();
+  ASSERT_TRUE(RunUntil([&] { return relayed.IsCompleted(); }));
+  EXPECT_EQ(relayed.Result(), "got 7");
+}
+
+TEST_F(Border, TheHostsTokenCancelsHotCode) {
+  CancelSource source;
+  const auto sleep = Call("Sleep", {source.Token()}).As<Task<>>();
+  guest.Collect();
+  EXPECT_FALSE(sleep.IsCompleted());
+  source.Cancel();
+  EXPECT_EQ(sleep.Status(), TaskStatus::Cancelled);
+}
+
+TEST_F(Border, DisposalEndsAllWaiting) {
+  TaskSource<int> number;
+  CancelSource source;
+  const Value waits[] = {Call("Never"), Call("Relay", {number.Get()}), Call("Sleep", {source.Token()})};
+  guest.Dispose();
+  for (const Value& wait : waits) EXPECT_THROW(wait.As<Task<>>().Wait(), ObjectDisposedException);
+  number.SetResult(1);
+  source.Cancel();
+}
+
+TEST_F(Border, AHotErrorStaysReadableAfterDisposal) {
+  ErrorPtr error;
+  try {
+    Call("Dock");
+  } catch (...) {
+    error = CurrentError();
+  }
+  guest.Dispose();
+  ASSERT_TRUE(error);
+  EXPECT_EQ(error->ToText(), "System.Collections.Generic.KeyNotFoundException: No such pier.\n"
+                             "  at Calls.Deeper()\n  at Calls.Dock()");
+  EXPECT_EQ(error->Data().Get("StackTrace"), Value(error->StackTrace()));
+}
+
+TEST_F(Border, TheFirstRedirectionRunsInsteadOfTheMethod) {
+  const auto ferry = std::make_shared<Ferry>("Tern");
+  EXPECT_EQ(Call("Hail", {ferry}), Value("Tern: ahoy -1"));
+  for (const char* word : {"first", "second"}) {
+    guest.Redirect(TypeOf<IMoored>().FindMethod("Hail", 1), [&, word](const Value& self, std::span<const Value> given) {
+      EXPECT_THAT(guest.StackText().String(), HasSubstr("Calls.Hail"));
+      return Value(self.As<std::shared_ptr<IMoored>>()->Hail(given[0].As<Text>() + word));
+    });
+  }
+  guest.Redirect(TypeOf<Port>().FindMethod("Negate", 1), [](auto&&...) { return Value(int8_t{-9}); });
+  EXPECT_EQ(Call("Hail", {ferry}), Value("Tern: ahoyfirst -9"));
+}
+
+}  // namespace
+}  // namespace Harbour
