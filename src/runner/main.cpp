@@ -64,11 +64,22 @@ int Check(Hot::Domain& domain) {
   return faults.empty() ? 0 : 1;
 }
 
-/// Background threads may still be running, and would meet the destructors of statics.
-[[noreturn]] void End(Hot::Domain& domain, int code) {
-  domain.Dispose();
-  std::fflush(stdout);
-  std::_Exit(code);
+int Run(const std::vector<Text>& arguments, bool checks) {
+  const Host host;
+  Hot::Domain domain(OnStandardStreams());
+  try {
+    domain.Load(ViewOf(Files::ReadAll(arguments[0])));
+  } catch (const Exception& error) {
+    fmt::print(stderr, "{}: {}\n", arguments[0], error.Message());
+    return 2;
+  }
+  try {
+    return checks ? Check(domain) : domain.RunMain(std::span(arguments).subspan(1));
+  } catch (const Exception& error) {
+    std::fflush(stdout);
+    fmt::print(stderr, "Unhandled exception. {}\n", error.ToText());
+    return 1;
+  }
 }
 
 }  // namespace
@@ -81,20 +92,8 @@ int main(int count, char** given) {
     std::cerr << kUsage;
     return 2;
   }
-
-  const Host host;
-  Hot::Domain domain(OnStandardStreams());
-  try {
-    domain.Load(ViewOf(Files::ReadAll(arguments[0])));
-  } catch (const Exception& error) {
-    fmt::print(stderr, "{}: {}\n", arguments[0], error.Message());
-    return 2;
-  }
-  try {
-    End(domain, checks ? Check(domain) : domain.RunMain(std::span(arguments).subspan(1)));
-  } catch (const Exception& error) {
-    std::fflush(stdout);
-    fmt::print(stderr, "Unhandled exception. {}\n", error.ToText());
-    End(domain, 1);
-  }
+  const int code = Run(arguments, checks);
+  // Background threads may still be running, and would meet the destructors of statics.
+  std::fflush(stdout);
+  std::_Exit(code);
 }

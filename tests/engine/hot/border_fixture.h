@@ -36,8 +36,8 @@ struct Matrix {
   REFLECT(struct)
   float m00, m10, m20, m30, m01, m11, m21, m31, m02, m12, m22, m32, m03, m13, m23, m33;
   friend Matrix operator-(const Matrix& m) {
-    return {m.m00, m.m01, m.m02, m.m03, m.m10, m.m11, m.m12, m.m13,
-            m.m20, m.m21, m.m22, m.m23, m.m30, m.m31, m.m32, m.m33};
+    return {
+        m.m00, m.m01, m.m02, m.m03, m.m10, m.m11, m.m12, m.m13, m.m20, m.m21, m.m22, m.m23, m.m30, m.m31, m.m32, m.m33};
   }
 };
 
@@ -203,7 +203,9 @@ class Port {
   }
   static bool AreSame(const Engine::RoutinePtr& a, const Engine::RoutinePtr& b) { return a == b; }
 
-  static Text Apply(Engine::Delegate<Text(const Vector3&, Signal)> function) { return function({1, 2, 3}, Signal::Light); }
+  static Text Apply(Engine::Delegate<Text(const Vector3&, Signal)> function) {
+    return function({1, 2, 3}, Signal::Light);
+  }
   static Engine::Delegate<int(int)> Doubler() { return &Twice; }
   static bool IsDoubler(Engine::Delegate<int(int)> function) { return function == Doubler(); }
 

@@ -57,9 +57,9 @@ using testing::Property;
 using testing::Throws;
 
 const std::string& Crossings() {
-  static const std::string assembly = CompileFiles(
-      "-target:library tests/engine/hot/border/Crossings.cs tests/engine/hot/checks/Check.cs " +
-      ReferenceTo("Fixtures.Reference.dll"));
+  static const std::string assembly =
+      CompileFiles("-target:library tests/engine/hot/border/Crossings.cs tests/engine/hot/checks/Check.cs " +
+                   ReferenceTo("Fixtures.Reference.dll"));
   return assembly;
 }
 
@@ -96,7 +96,8 @@ TEST(Crossings, HoldWhetherOrNotTheHeapIsStressed) {
 
 TEST_F(Border, PlainStructsCrossWithoutAllocation) {
   static thread_local size_t allocations = 0;
-  __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++allocations; }, [](const volatile void*) {});
+  __sanitizer_install_malloc_and_free_hooks(
+      [](const volatile void*, size_t) { ++allocations; }, [](const volatile void*) {});
   const auto boat = std::make_shared<Boat>("Gull");
   auto costOf = [&](int rounds) {
     const size_t before = allocations + guest.Inside().heap->GetFigures().allocations;
@@ -179,8 +180,9 @@ TEST_F(Border, AHotErrorStaysReadableAfterDisposal) {
   }
   guest.Dispose();
   ASSERT_TRUE(error);
-  EXPECT_EQ(error->ToText(), "System.Collections.Generic.KeyNotFoundException: No such pier.\n"
-                             "  at Calls.Deeper()\n  at Calls.Dock()");
+  EXPECT_EQ(error->ToText(),
+            "System.Collections.Generic.KeyNotFoundException: No such pier.\n"
+            "  at Calls.Deeper()\n  at Calls.Dock()");
   EXPECT_EQ(error->Data().Get("StackTrace"), Value(error->StackTrace()));
 }
 

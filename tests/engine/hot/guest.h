@@ -21,8 +21,8 @@ inline std::string CompileGuest(std::string_view source) {
 ///     guest.Call("Sums", "Twice", {4}).As<int>();
 struct Guest : Engine::Hot::Domain {
   explicit Guest(std::string_view assembly, bool allowsAllDelegates = true)
-      : Domain({.allowsAllDelegates = allowsAllDelegates,
-                .output = [this](std::string_view text) { printed += text; }}) {
+      : Domain(
+            {.allowsAllDelegates = allowsAllDelegates, .output = [this](std::string_view text) { printed += text; }}) {
     Load(assembly);
   }
   ~Guest() { Dispose(); }

@@ -5,6 +5,7 @@
 #include "engine/files/digest.h"
 #include "engine/hot/border/describe.h"
 #include "engine/hot/border/instance.h"
+#include "engine/hot/border/routine_adaptor.h"
 #include "engine/hot/runtime.h"
 
 namespace Engine::Hot {
@@ -165,6 +166,11 @@ const std::vector<const AdaptorKind*>& Guests::AdaptorsFor(Class& type) {
     throw NotSupportedException(fmt::format("{} derives from {}, so it can't implement an interface of the host, too.",
                                             type.fullName, baseClass->FullName()));
   }
+  static const AdaptorKind routines{
+      {&TypeOf<IRoutine>()}, []() -> std::shared_ptr<Adaptor> { return std::make_shared<RoutineAdaptor>(); }};
+  auto isRoutine = [](const Fit& fit) { return TypeOf<IRoutine>().Accepts(*fit.adapted); };
+  if (!baseClass && std::ranges::none_of(fits, isRoutine) && _runtime.border->ClassOf(TypeOf<IRoutine>()).Accepts(type))
+    chosen.push_back(&routines);
   return _adaptorsFor[&type] = std::move(chosen);
 }
 

@@ -258,6 +258,10 @@ Value LMJsonObject::To(const TypeInfo& type) const {
   return values ? MapRecord(*this, *values, type) : _obj;
 }
 
+Value LMJsonObject::ToOrNone(const TypeInfo& type) const {
+  return NoneOnError([&] { return To(type); });
+}
+
 void LMJsonObject::ToSafely(const Storage& storage, void* result) const {
   try {
     // A struct can't be none, so there it is an error.

@@ -72,6 +72,8 @@ class LMJsonObject {
   PROPERTY const LMJsonOptionsPtr& Options() const { return _options; }
   Engine::Text ToString() const;  ///< As JSON.
 
+  /// C#'s `To<T>()`: errors are logged and give none, which is the zero of a value type there.
+  MARK(Generic(To)) Engine::Value ToOrNone(const Engine::TypeInfo& type) const;
   /// A value of the type, by conversion or member by member. Throws the conversion's error.
   Engine::Value To(const Engine::TypeInfo& type) const;
   /// Never fails: errors are logged and give `T()`.

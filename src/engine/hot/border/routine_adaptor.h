@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/hot/adaptor.h"
+#include "engine/scene/routine.h"
+
+namespace Engine::Hot {
+
+/// Lets the engine run hot iterators, in a domain that has no adaptor of its own for them.
+class RoutineAdaptor final : public Adaptor, public IRoutine {
+ public:
+  bool MoveNext() override { return _moveNext(); }
+  Value Current() const override { return _current(); }
+
+ private:
+  Bound<bool()> _moveNext{*this, "MoveNext"};
+  Bound<Value()> _current{*this, "get_Current"};
+};
+
+}  // namespace Engine::Hot

@@ -1,0 +1,69 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using System.Threading;
+using System.Threading.Tasks;
+using Lumora.Corla;
+using Pivra;
+
+enum Message { Won, Lost }
+
+class Level {
+  public string name;
+  public int stars;
+  public Engine.Vector2 start;
+  public List<Level> bonus;
+}
+
+static class Game {
+  static void Say(object what) => Console.Write(what + "; ");
+  static void OnWon(object level) => Say("won " + ((Level)level).name);
+
+  static void Remember() {
+    TempData.SetInt("lives", 3);
+    TempData.SetString("greeting", "hello", true);
+    Say(TempData.GetString("greeting") + TempData.GetString("greeting", "?") + TempData.GetInt("lives"));
+    TempData.Clear(key => key.StartsWith("li"));
+    Say(TempData.Has("lives"));
+    Save.IRegion region = Save.Regions["game"];
+    region.IntValue["level"] += 2;
+    Say(region.IntValue["level"]);
+  }
+
+  static void Tell() {
+    Cast.ICaster caster = Cast.Get("game");
+    caster.Add(Message.Won, OnWon);
+    caster.Send("Won", new Level { name = "Cave" });
+    caster.Remove(Message.Won, OnWon);
+    Say(caster.Send(Message.Won));
+    Log.GetLogger("game").Warning(Message.Lost);
+  }
+
+  static void Map() {
+    LMJsonObject json = LMJson.Deserialize("{\"name\":\"Sea\",\"stars\":2,\"start\":{\"x\":1.5,\"y\":0},\"bonus\":[{\"name\":\"Reef\"}]}");
+    Level level = json.To<Level>();
+    level.bonus.Add(new Level { name = "Wreck", stars = level.stars + 1 });
+    Say(level.start.x + " " + json.AsDictionary()["bonus"].AsList<Level>()[0].name + " " + json.AsDictionary()["name"].To<int>());
+    Say(LMJson.Deserialize(LMJson.Serialize(level)).To<Level>().bonus[1].stars);
+    Say(LMJson.Serialize(new Dictionary<string, object> { { "ids", new[] { 1, 2 } } }));
+  }
+
+  static IEnumerator Blink() {
+    yield return new Engine.WaitForSeconds(0.5f);
+    Say("blink");
+  }
+
+  static IEnumerator Show(Cast.Answer answer) {
+    yield return Blink();
+    answer.SetResult(new Cast.AnswerResult(true, 5));
+  }
+
+  static async Task<int> Wait() {
+    await TaskUtil.LateUpdate();
+    await TaskUtil.Delay(0.25f, CancellationToken.None);
+    var answer = new Cast.Answer();
+    Engine.SceneObject.Create("stage").AddComponent<Engine.Component>().StartRoutine(Show(answer));
+    await answer;
+    return answer.Result.AsInt();
+  }
+}

@@ -1,0 +1,124 @@
+#include <deque>
+
+#include <gmock/gmock.h>
+
+#include "engine/hot/guest.h"
+#include "engine/hot/runtime.h"
+#include "engine/scene/frame.h"
+#include "engine/tasks/task.h"
+#include "host/base/installation.h"
+#include "host/launch/app_startup.h"
+#include "support/console_lines.h"
+
+namespace Engine::Hot {
+namespace {
+
+using testing::Contains;
+using testing::IsEmpty;
+
+TEST(HotCode, UsesTheFacades) {
+  const Installation app;
+  ConsoleLines console;
+  AppStartup::RegisterServices();
+  Guest guest(CompileFiles("-target:library tests/host/launch/Facades.cs " + ReferenceTo("Nimbra.Reference.dll")));
+
+  const std::pair<const char*, const char*> cases[] = {
+      {"Remember", "hello?3; False; 2; "},
+      {"Tell", "won Cave; False; "},
+      {"Map", R"(1.5 Reef 0; 3; {"ids":[1,2]}; )"},
+  };
+  for (auto [method, printed] : cases) {
+    guest.Call("Game", method);
+    EXPECT_EQ(std::exchange(guest.printed, ""), printed);
+  }
+  EXPECT_THAT(console.Take(), Contains("Warning: game: Lost"));
+
+  const auto answer = guest.Call("Game", "Wait").As<Task<int>>();
+  for (int frame = 0; frame < 20 && !answer.IsCompleted(); ++frame) Frame::Step(0.1f);
+  ASSERT_TRUE(answer.IsCompleted());
+  EXPECT_EQ(answer.Result(), 5);
+  EXPECT_EQ(guest.printed, "blink; ");
+}
+
+bool IsReachable(const Cil::Member& member) {
+  return member.access >= Cil::Access::Protected && (!member.owner || IsReachable(*member.owner));
+}
+
+/// As a guest names it: by its name alone.
+Cil::Type Foreign(const Cil::Type& type, std::deque<Cil::Type>& types,
+                  std::deque<std::vector<const Cil::Type*>>& lists) {
+  Cil::Type foreign = type;
+  foreign.definition = nullptr;
+  auto& arguments = lists.emplace_back();
+  for (const Cil::Type* argument : type.arguments)
+    arguments.push_back(&types.emplace_back(Foreign(*argument, types, lists)));
+  foreign.arguments = arguments;
+  return foreign;
+}
+
+TEST(HotCode, FindsAllThatTheCompilerWasShown) {
+  const auto reference = Cil::Image::Read(ViewOf(Files::ReadAll(ReferenceTo("Nimbra.Reference.dll").substr(3))));
+  Guest guest(CompileSource("class Nothing {}"));
+  Runtime& runtime = guest.Inside();
+  const Entered entered(runtime);
+  Loader& loader = *runtime.loader;
+  std::vector<std::string> faults;
+  size_t bound = 0;
+
+  auto check = [&](const Cil::Member& member, const auto& resolve) {
+    try {
+      if (IsReachable(member)) resolve();
+    } catch (const Exception& error) {
+      faults.push_back(fmt::format("{}: {}", member.name, error.Message()));
+    }
+  };
+  auto bind = [&](Method* method) {
+    if (method) Compile(runtime, *method);
+    bound += method != nullptr;
+  };
+  std::deque<Cil::Type> types;
+  std::deque<std::vector<const Cil::Type*>> lists;
+  auto foreign = [&](const Cil::Type& type) { return &types.emplace_back(Foreign(type, types, lists)); };
+  const Scope scope{Origin::Guest};
+  const Cil::Type* const text[] = {foreign({.name = "System.String"})};
+
+  for (const Cil::TypeDef& type : reference->Types()) {
+    const Cil::Type* owner = foreign({.name = type.fullName});
+    check(type, [&] {
+      Class& own = loader.Resolve(*owner, scope);
+      own.Prepare();
+      if (type.base) EXPECT_EQ(own.Base(), &loader.Resolve(*foreign(*type.base), scope)) << type.fullName;
+      for (const Cil::Type* named : type.interfaces) {
+        Class& implemented = loader.Resolve(*foreign(*named), scope);
+        EXPECT_TRUE(implemented.Accepts(own)) << type.fullName;
+        for (const Cil::MethodDef& method : implemented.definition->methods) {
+          if (!type.isInterface && method.typeParameters.empty())
+            bind(own.Implementation(implemented.MethodOf(method)));
+        }
+      }
+    });
+    for (const Cil::FieldDef& field : type.fields) {
+      check(field, [&] {
+        Field& found = loader.Resolve(Cil::FieldRef{owner, field.name, foreign(*field.type)}, scope);
+        for (auto use : {Border::Use::Load, Border::Use::Store, Border::Use::Address})
+          bind(runtime.border->Accessor(found, use));
+      });
+    }
+    for (const Cil::MethodDef& method : type.methods) {
+      check(method, [&] {
+        Cil::MethodRef named{owner, method.name, method.signature};
+        auto& parameters = lists.emplace_back();
+        for (const Cil::Type* parameter : method.signature.parameters) parameters.push_back(foreign(*parameter));
+        named.signature.parameters = parameters;
+        named.signature.result = foreign(*method.signature.result);
+        named.arguments = std::span(text).first(method.typeParameters.size());
+        bind(&loader.Resolve(named, scope));
+      });
+    }
+  }
+  EXPECT_THAT(faults, IsEmpty());
+  EXPECT_GT(bound, 1000u);
+}
+
+}  // namespace
+}  // namespace Engine::Hot
