@@ -131,8 +131,7 @@ std::vector<Value> Contents(const Value& container, bool areKeys) {
 
 void FillItems(Thread& thread, ArrayObject& array, std::span<const Value> values, const Storage& storage) {
   for (size_t i = 0; i < std::min<size_t>(values.size(), array.length); ++i)
-    Import(thread, *array.type->element, values[i], ItemOf(array, i),
-           TakesAnything(&storage) ? Sharing::Shared : SharingOf(storage));
+    Import(thread, *array.type->element, values[i], ItemOf(array, i), SharingOf(storage));
 }
 
 void FillItems(Thread& thread, ArrayObject& array, const Value& container) {
@@ -179,8 +178,7 @@ struct Hosted {
     return info.at(value.Instance(), index);
   }
   void Give(Thread& thread, const Value& item, void* place) const {
-    Import(
-        thread, *types.back(), item, place, TakesAnything(info.element) ? Sharing::Shared : SharingOf(*info.element));
+    Import(thread, *types.back(), item, place, SharingOf(*info.element));
   }
 
   const Value& value;

@@ -13,11 +13,16 @@ namespace Engine::Hot {
 /// Whether anybody in the host can see a container again after it has been imported. If not, it is copied.
 enum class Sharing { Shared, Sole };
 
-/// Whether it is a `Value`, which takes whatever it is given.
-inline bool TakesAnything(const Storage* wanted) { return !wanted || wanted->load == StorageOf<Value>().load; }
 /// Whether what `storage` loads is a copy of the slot's.
 inline bool IsByValue(const Storage& storage) { return &storage == storage.type->value; }
-inline Sharing SharingOf(const Storage& storage) { return IsByValue(storage) ? Sharing::Sole : Sharing::Shared; }
+/// Whether it is a `Value`, which takes whatever it is given. Types that are made at run time keep all theirs in such.
+inline bool TakesAnything(const Storage* wanted) {
+  return !wanted || wanted->type->kind == TypeKind::Object ||
+         !(IsByValue(*wanted) || wanted->isPointer || wanted->isTrivial);
+}
+inline Sharing SharingOf(const Storage& storage) {
+  return TakesAnything(&storage) || storage.isPointer ? Sharing::Shared : Sharing::Sole;
+}
 Value Loaded(const Storage& storage, const void* slot);
 
 /// Writes only when it has succeeded, and to any place: the heap is told.

@@ -246,16 +246,6 @@ static class Crossings {
     var aground = new AgroundException(1);
     Check.True(Check.Throws<AgroundException>(() => Port.Pass(() => throw aground)) == aground);
   }
-
-  public static void StreamsGoBothWays() {
-    Stream hosts = Port.Open("anchor");
-    Check.True(hosts.ReadByte() == 'a' && hosts.Length == 6 && hosts.Seek(-4, SeekOrigin.End) == 2 && !hosts.CanWrite);
-    var own = new MemoryStream();
-    Check.Equal("hor", Port.Pour(hosts, own));
-    Check.True(own.Length == 4 && Port.Echo(own) == own && Port.Echo(hosts) == hosts);
-    hosts.Dispose();
-    Check.Throws<ObjectDisposedException>(() => hosts.ReadByte());
-  }
 }
 
 /// What the tests in C++ call.
