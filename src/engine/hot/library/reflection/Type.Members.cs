@@ -6,8 +6,6 @@ namespace System {
     const BindingFlags Usual = BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static;
     internal const BindingFlags Own = Usual | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
-    OwnMembers _members;
-
     public FieldInfo[] GetFields() => GetFields(Usual);
     public FieldInfo[] GetFields(BindingFlags bindingAttr) => Select<FieldInfo>(null, bindingAttr);
     public FieldInfo GetField(string name) => GetField(name, Usual);

@@ -14,6 +14,7 @@ namespace System {
     string _text, _name;
     Type[] _typeArguments;
     TypeCode _code;
+    OwnMembers _members;
     internal EnumTable _enumTable;
 
     internal Type(RuntimeTypeHandle handle) { _class = handle._class; }
