@@ -1,0 +1,61 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.CompilerServices;
+
+static class Memory {
+  struct Pair {
+    public int number;
+    public string text;
+  }
+
+  [MethodImpl(MethodImplOptions.NoInlining)]
+  static WeakReference[] WatchGarbage() {
+    var watched = new WeakReference[100];
+    for (int i = 0; i < watched.Length; i++) watched[i] = new WeakReference(new int[i]);
+    return watched;
+  }
+
+  public static void WeakReferencesLetGo() {
+    var held = new object();
+    var plain = new WeakReference(held);
+    var typed = new WeakReference<object>(held);
+    WeakReference[] watched = WatchGarbage();
+    int cycles = GC.CollectionCount(0);
+    GC.Collect();
+    GC.WaitForPendingFinalizers();
+    Check.True(GC.CollectionCount(0) > cycles);
+    // The last may linger in a frame.
+    for (int i = 0; i < 99; i++) Check.True(!watched[i].IsAlive && watched[i].Target == null);
+    Check.True(plain.Target == held && typed.TryGetTarget(out object found) && found == held);
+    typed.SetTarget(null);
+    Check.True(!typed.TryGetTarget(out found));
+    GC.KeepAlive(held);
+  }
+
+  public static void TotalMemoryFollowsWhatIsHeld() {
+    long before = GC.GetTotalMemory(true);
+    var held = new List<byte[]>();
+    for (int i = 0; i < 100; i++) held.Add(new byte[100000]);
+    Check.True(GC.GetTotalMemory(true) >= before + 10000000);
+    held.Clear();
+    Check.True(GC.GetTotalMemory(true) < before + 1000000);
+  }
+
+  public static void ReferencesInStructsSurviveBeingShuffled() {
+    var pairs = new Pair[30, 10];
+    for (int i = 0; i < 300; i++) pairs[i / 10, i % 10] = new Pair { number = i, text = i.ToString() };
+    for (int i = 0; i < 30000; i++) {
+      ref Pair a = ref pairs[i % 30, i % 7];
+      ref Pair b = ref pairs[i * 7 % 29, i % 10];
+      object boxed = (Pair?)a;
+      a = b;
+      b = (Pair)boxed;
+      GC.KeepAlive(new byte[200]);
+    }
+    foreach (Pair pair in pairs) Check.Equal(pair.number.ToString(), pair.text);
+  }
+
+  public static void TooMuchIsAnException() {
+    Check.Throws<OutOfMemoryException>(() => GC.KeepAlive(new long[int.MaxValue / 2]));
+  }
+}
