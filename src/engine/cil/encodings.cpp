@@ -252,10 +252,12 @@ constexpr auto kByCode = [] {
 
 }  // namespace
 
+const Encoding* FindEncoding(uint16_t code) { return kByCode[PlaceOf(code)]; }
+
 const Encoding& ReadEncoding(Cursor& code) {
   uint16_t value = code.Read<uint8_t>();
   if (value == kTwoBytes) value = value << 8 | code.Read<uint8_t>();
-  const Encoding* encoding = kByCode[PlaceOf(value)];
+  const Encoding* encoding = FindEncoding(value);
   if (!encoding) Fail("There is no instruction {:#04x}.", value);
   return *encoding;
 }

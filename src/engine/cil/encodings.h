@@ -25,6 +25,7 @@ struct Encoding {
   int8_t number = 0;
 };
 
+const Encoding* FindEncoding(uint16_t code);  ///< Null where there is none.
 const Encoding& ReadEncoding(Cursor& code);
 
 }  // namespace Engine::Cil

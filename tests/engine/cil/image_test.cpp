@@ -191,7 +191,8 @@ TEST(DamagedImage, IsAClearError) {
       {"unknown kind 3", [](auto& f) { f.SetClause(0, 0, 3); }},
       {"is empty", [](auto& f) { f.SetClause(0, 2, 0); }},
       {"No instruction begins at", [](auto& f) { f.SetClause(0, 4, 0xFF); }},
-      {"Two blocks overlap.", [](auto& f) { f.SetClause(0, 5, 0); }},
+      {"Two blocks overlap.", [](auto& f) { f.SetClause(0, 2, 16); }},
+      {"doesn't lie beside", [](auto& f) { f.SetClause(0, 5, 0); }},
   };
   ASSERT_EQ(FaultOf(Sample()), "");
   for (size_t i = 0; i < std::size(damages); ++i) {
