@@ -25,20 +25,24 @@ std::vector<fs::path> SourcesIn(const fs::path& folder) {
 
 class CSharp : public testing::TestWithParam<fs::path> {
  protected:
-  Options Printing() {
-    return {.output = [this](std::string_view text) { printed += text; }};
+  /// Under stress a missing barrier or a pointer that the heap can't see becomes an error at once.
+  Options Printing(bool stressesHeap) {
+    return {.stressesHeap = stressesHeap, .output = [this](std::string_view text) { printed += text; }};
   }
   std::string printed;
 };
 
 std::string Stem(const testing::TestParamInfo<fs::path>& info) { return info.param.stem(); }
 
-class Checks : public CSharp {};
+class Checks : public CSharp {
+ protected:
+  void RunAll(const std::string& assembly, bool stressesHeap);
+};
 
-TEST_P(Checks, Hold) {
-  Domain domain(Printing());
-  domain.Load(CompileFiles(fmt::format("-target:library -r:System.Numerics {} {}", GetParam().string(),
-                                       (kHere / "checks/Check.cs").string())));
+void Checks::RunAll(const std::string& assembly, bool stressesHeap) {
+  SCOPED_TRACE(stressesHeap ? "under stress" : "at ease");
+  Domain domain(Printing(stressesHeap));
+  domain.Load(assembly);
   Runtime& runtime = domain.Inside();
   const Cil::TypeDef* checks = runtime.loader->Guest()->Find(GetParam().stem().string());
   ASSERT_TRUE(checks) << "The file has no class of its own name.";
@@ -54,6 +58,13 @@ TEST_P(Checks, Hold) {
   }
 }
 
+TEST_P(Checks, Hold) {
+  const std::string assembly = CompileFiles(
+      fmt::format("-target:library -r:System.Numerics {} {}", GetParam().string(), (kHere / "checks/Check.cs").string()));
+  RunAll(assembly, false);
+  if (!HasFailure()) RunAll(assembly, true);
+}
+
 INSTANTIATE_TEST_SUITE_P(Of, Checks, testing::ValuesIn(SourcesIn("checks")), Stem);
 
 class Programs : public CSharp {};
@@ -64,9 +75,9 @@ TEST_P(Programs, PrintWhatTheirTwinsDo) {
   const fs::path text = fs::path(GetParam()).replace_extension(".txt");
   const std::string expected = OutputOf(fs::exists(script) ? "python3 " + script.string() : "cat " + text.string());
   // The compiler writes other code when it optimises.
-  for (const char* option : {"-optimize+", "-optimize-"}) {
+  for (const auto& [option, stressesHeap] : {std::pair("-optimize+", false), std::pair("-optimize-", true)}) {
     printed.clear();
-    Domain domain(Printing());
+    Domain domain(Printing(stressesHeap));
     domain.Load(CompileFiles(fmt::format("{} -r:System.Numerics {}", option, GetParam().string())));
     EXPECT_EQ(domain.RunMain({}), 0) << option;
     EXPECT_EQ(printed, expected) << option;
