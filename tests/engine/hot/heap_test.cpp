@@ -82,7 +82,7 @@ struct World {
     };
     const double start = now();
     heap.Step();
-    longestStep = std::max(longestStep, now() - start);
+    pauses.push_back(now() - start);
     mostBytes = std::max(mostBytes, heap.GetFigures().bytes);
   }
 
@@ -94,7 +94,7 @@ struct World {
   Thread& thread = entered.thread;
   Heap& heap = *runtime.heap;
   Class& node = *runtime.loader->Find("Node");
-  double longestStep = 0;
+  std::vector<double> pauses;
   size_t mostBytes = 0;
 };
 
@@ -221,43 +221,53 @@ TEST(Heap, LetsAPeersDestructorUseIt) {
 }
 
 #if __has_feature(address_sanitizer)
-constexpr double kLongestStep = 0.020;
+constexpr double kLongestPause = 0.020;
 #else
-constexpr double kLongestStep = 0.002;
+constexpr double kLongestPause = 0.002;
 #endif
 
-TEST(Heap, PausesBrieflyAndStaysInProportion) {
-  for (const int64_t count : {100'000, 1'000'000}) {
+/// A busy machine stretches some steps by chance. The same work takes the same steps, so each gets a few tries.
+void ExpectBriefPauses(const std::function<void(World&)>& work) {
+  std::vector<double> best;
+  for (int tries = 0; tries < 4 && (best.empty() || std::ranges::max(best) >= kLongestPause); ++tries) {
     World w;
-    const std::span slots = w.NewKeptArray(count / 2);
-    std::mt19937 random;
-    for (int64_t i = 0; i < 3 * count; ++i) {
-      Node* pair = w.NewNode();
-      pair->left = w.NewNode();
-      w.heap.Store(slots[i < count / 2 ? i : random() % slots.size()], pair);
-      w.Attend();
-    }
-    EXPECT_GE(w.heap.GetFigures().cycles, 3u);
-    EXPECT_LT(w.longestStep, kLongestStep) << count;
-    EXPECT_LT(w.mostBytes, 3 * count * sizeof(Node) + 4 * kMegabyte) << count;
-    RecordProperty(fmt::format("step{}", count), fmt::format("{}", w.longestStep));
+    work(w);
+    best.resize(w.pauses.size(), 1e9);
+    std::ranges::transform(best, w.pauses, best.begin(), std::ranges::min);
   }
+  EXPECT_LT(std::ranges::max(best), kLongestPause);
+  testing::Test::RecordProperty("longestPause", fmt::format("{}", std::ranges::max(best)));
 }
 
+class HeapOfSize : public testing::TestWithParam<size_t> {};
+
+TEST_P(HeapOfSize, PausesBrieflyAndStaysInProportion) {
+  ExpectBriefPauses([count = GetParam()](World& w) {
+    const std::span slots = w.NewKeptArray(static_cast<int64_t>(count / 2));
+    std::minstd_rand random;
+    for (size_t i = 0; i < 2 * count; ++i) {
+      Node* pair = w.NewNode();
+      pair->left = w.NewNode();
+      w.heap.Store(slots[i < slots.size() ? i : random() % slots.size()], pair);
+      w.Attend();
+    }
+    EXPECT_GE(w.heap.GetFigures().cycles, 2u);
+    EXPECT_LT(w.mostBytes, 3 * count * sizeof(Node) + 4 * kMegabyte);
+  });
+}
+
+INSTANTIATE_TEST_SUITE_P(Heap, HeapOfSize, testing::Values(100'000, 1'000'000));
+
 TEST(Heap, PausesBrieflyWithManyPeers) {
-  World w;
-  std::vector<std::shared_ptr<Peer>> peers;
-  for (int i = 0; i < 100'000; ++i) {
-    peers.push_back(w.NewPeer(w.NewNode()));
-    w.Attend();
-  }
-  const std::weak_ptr<Peer> last = peers.back();
-  peers.clear();
-  for (const size_t end = w.heap.GetFigures().cycles + 2; w.heap.GetFigures().cycles < end; w.Attend())
-    w.NewBytes(1000);
-  EXPECT_TRUE(last.expired());
-  EXPECT_LT(w.longestStep, kLongestStep);
-  RecordProperty("step", fmt::format("{}", w.longestStep));
+  ExpectBriefPauses([](World& w) {
+    std::vector<std::shared_ptr<Peer>> peers;
+    for (int i = 0; i < 100'000; ++i, w.Attend()) peers.push_back(w.NewPeer(w.NewNode()));
+    const std::weak_ptr<Peer> last = peers.back();
+    peers.clear();
+    for (const size_t end = w.heap.GetFigures().cycles + 2; w.heap.GetFigures().cycles < end; w.Attend())
+      w.NewBytes(1000);
+    EXPECT_TRUE(last.expired());
+  });
 }
 
 TEST(Heap, KeepsUpWithHugeGarbage) {

@@ -10,7 +10,7 @@ namespace {
 constexpr size_t kKilobyte = 1024, kMegabyte = 1024 * kKilobyte;
 
 /// A step does `kHaste` times the work that earned it, so a cycle is over before the heap has grown by much.
-constexpr size_t kBytesPerStep = 16 * kKilobyte, kHaste = 4;
+constexpr size_t kBytesPerStep = 16 * kKilobyte, kHaste = 3;
 constexpr size_t kStressedStep = kKilobyte;
 constexpr size_t kLeastGrowth = 2 * kMegabyte;
 constexpr size_t kLeastOutrun = 32 * kMegabyte;
