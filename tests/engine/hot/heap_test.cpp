@@ -304,6 +304,29 @@ TEST(Heap, RefusesBeyondItsLimitAndRecovers) {
   EXPECT_NO_THROW(grow(3 * kMegabyte / sizeof(Node)));
 }
 
+TEST(Heap, LetsHotCodeCatchItsExhaustion) {
+  Domain domain({.heapLimit = 2 * kMegabyte});
+  domain.Load(CompileSource(R"(
+    class Link {
+      static Link _last;
+      Link _before = _last;
+      static int Main() {
+        int caught = 0;
+        for (int round = 0; round < 20; round++) {
+          try {
+            for (;;) _last = new Link();
+          } catch (System.OutOfMemoryException error) {
+            if (error.Message.Length > 0) caught++;
+          }
+          if (round % 4 == 0) _last = null;
+        }
+        return caught;
+      }
+    })",
+                            "-target:exe"));
+  EXPECT_EQ(domain.RunMain({}), 20);
+}
+
 /// What the process has of the system's, in bytes: addresses, and memory behind them.
 std::pair<int64_t, int64_t> Footprint() {
   std::pair<int64_t, int64_t> pages;

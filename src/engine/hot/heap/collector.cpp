@@ -70,7 +70,7 @@ void Collector::Step() {
   const auto start = std::chrono::steady_clock::now();
   const size_t living = std::min(_living, _limit);
   if (_isExhausted || _space.Bytes() > living + std::max((_limit - living) / 2, kGrace)) {
-    Collect();
+    CollectAll();
   } else {
     size_t work = _isStressed ? kStressedStep : kBytesPerStep * kHaste;
     if (_isStressed || (_phase != Phase::Idle && Load() > _outrun)) work += (Allocated() - _lastStep) * kHaste;
@@ -84,6 +84,12 @@ void Collector::Step() {
 }
 
 void Collector::Collect() {
+  // Who collects in order to try again must not use up the room that is meant for telling of the failure.
+  _ceiling = _limit;
+  CollectAll();
+}
+
+void Collector::CollectAll() {
   DeadPeers dead;
   // A cycle that is under way keeps what has died since it began.
   for (int cycles = _phase == Phase::Idle ? 1 : 2; cycles > 0; --cycles) {

@@ -49,6 +49,7 @@ class Collector {
 
   size_t Load() const;
   size_t Allocated() const;
+  void CollectAll();
   void Advance(ptrdiff_t& credit, DeadPeers& dead);
   void BeginCycle(ptrdiff_t& credit);
   bool MarkRoots(ptrdiff_t& credit);
