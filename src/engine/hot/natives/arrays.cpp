@@ -169,23 +169,25 @@ bool TrySortIndices(ArrayObject* keys, ArrayObject* indices, int32_t index, int3
   return true;
 }
 
-int32_t SearchPlain(Method& method, ArrayObject* array, const void* value, int32_t index, int32_t count) {
-  const PlainEquality equality = Remembered(method, [&] { return EqualityOf(*method.arguments[0]); });
-  if (equality.form == PlainEquality::Form::None) return kNeedsHotCode;
-  const std::byte* place = Range(array, index, count);
-  return WithKey(equality, value, [&]<class Key>(Key key) {
-    [[maybe_unused]] Class* plain = nullptr;
-    for (int32_t i = 0; i < count; ++i, place += equality.size) {
-      if constexpr (std::is_same_v<Key, Keys::Identity>) {
-        if (auto* item = Keys::Read<Object*>(place); item && item->type != plain) {
-          if (HasOwnEquality(*item->type)) return kNeedsHotCode;
-          plain = item->type;
-        }
+template <class Key>
+int32_t Search(ArrayObject* array, Key key, int32_t index, int32_t count) {
+  const Key* items = reinterpret_cast<Key*>(Range(array, index, count));
+  [[maybe_unused]] Class* plain = nullptr;
+  for (int32_t i = 0; i < count; ++i) {
+    if constexpr (std::is_same_v<Key, Keys::Identity>) {
+      if (Object* item = items[i].object; item && item->type != plain) {
+        if (HasOwnEquality(*item->type)) return kNeedsHotCode;
+        plain = item->type;
       }
-      if (key.Equals(place)) return index + i;
     }
-    return -1;
-  });
+    if (items[i] == key) return index + i;
+  }
+  return -1;
+}
+
+NativeBody SearchPlain(Method& method) {
+  return ForKey(
+      *method.arguments[0], Always<kNeedsHotCode>(method), []<class Key>(Key) { return Native<Search<Key>>; });
 }
 
 const Natives arrays(
@@ -204,12 +206,13 @@ const Natives arrays(
         {"Mirror", Native<Mirror>},
         {"TrySortNumbers", Native<TrySortNumbers>},
         {"TrySortIndices", Native<TrySortIndices>},
-        {"SearchPlain", Native<SearchPlain>},
+        {"SearchPlain", Chosen(SearchPlain)},
     });
 
 int32_t CompareIntegers(Method& method, const void* x, const void* y) {
   return WithNumber(method.arguments[0]->kind, [&]<class T>(T) {
-    return (Keys::Read<T>(x) > Keys::Read<T>(y)) - (Keys::Read<T>(x) < Keys::Read<T>(y));
+    const T a = *static_cast<const T*>(x), b = *static_cast<const T*>(y);
+    return (a > b) - (a < b);
   });
 }
 

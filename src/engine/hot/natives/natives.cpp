@@ -32,9 +32,10 @@ void BindNative(Runtime& runtime, Method& method) {
                          : Registry().end();
   if (found == Registry().end())
     throw MissingMethodException(fmt::format("The extern method {} has no body here.", method.FullName()));
-  if (found->second.argumentsSize != method.GetSignature().size)
+  const NativeBody body = found->second.choose ? found->second.choose(method) : found->second;
+  if (body.argumentsSize != method.GetSignature().size)
     throw MissingMethodException(fmt::format("The native body of {} takes other arguments.", method.FullName()));
-  method.native = found->second.function;
+  method.native = body.function;
 }
 
 Text ToText(StringObject* string) { return string ? Text(Unicode::FromUtf16(string->View())) : Text(); }

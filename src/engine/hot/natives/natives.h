@@ -25,7 +25,11 @@ namespace Engine::Hot {
 struct NativeBody {
   NativeFunction function;
   uint32_t argumentsSize;  ///< To notice a function that doesn't fit its method.
+  NativeBody (*choose)(Method& method) = nullptr;
 };
+
+/// For a generic method that has a body of its own for each kind of type argument: `choose` picks it, once.
+constexpr NativeBody Chosen(NativeBody (*choose)(Method& method)) { return {nullptr, 0, choose}; }
 
 namespace Detail {
 

@@ -22,6 +22,8 @@ bool ComparesByFields(Class& type) {
          });
 }
 
+}  // namespace
+
 bool ComparesByBits(Class& type) {
   if (type.kind >= Kind::Int8 && type.kind <= Kind::UInt64) return true;
   if (type.form != Class::Form::Struct || !ComparesByFields(type)) return false;
@@ -34,20 +36,11 @@ bool ComparesByBits(Class& type) {
   return filled == type.GetLayout().size;
 }
 
-}  // namespace
-
-PlainEquality EqualityOf(Class& type) {
-  using enum PlainEquality::Form;
-  if (type.form == Class::Form::String) return {String, sizeof(Object*)};
-  if (type.kind == Kind::Object) {
-    if (!type.IsInterface()) type.Prepare();
-    const bool isOwn = IsEquatable(type) || (!type.IsInterface() && HasOwnEquality(type));
-    return {isOwn ? None : Identity, sizeof(Object*)};
-  }
-  const uint32_t size = type.GetLayout().size;
-  if (size > UINT16_MAX || !ComparesByBits(type)) return {None, 0};
-  const auto form = size == 1 ? Bits8 : size == 2 ? Bits16 : size == 4 ? Bits32 : size == 8 ? Bits64 : Bytes;
-  return {form, static_cast<uint16_t>(size)};
+bool ComparesByIdentity(Class& type) {
+  if (type.kind != Kind::Object || IsEquatable(type)) return false;
+  if (type.IsInterface()) return true;
+  type.Prepare();
+  return !HasOwnEquality(type);
 }
 
 bool HasOwnEquality(Class& type) {

@@ -1,59 +1,18 @@
 #pragma once
 
-#include <bit>
+#include <array>
 #include <cstring>
-#include <functional>
 
+#include "engine/hot/natives/natives.h"
 #include "engine/hot/natives/strings.h"
 
 /// The default equality of those types for which it takes no hot code: what lets tables and searches run natively.
 ///
-///     WithKey(EqualityOf(type), value, [&](auto key) { return key.Equals(place); });
+///     return ForKey(type, Always<-1>(method), []<class Key>(Key) { return Native<Find<Key>>; });
 namespace Engine::Hot {
 
-struct PlainEquality {
-  enum class Form : uint8_t {
-    None,
-    Bits8,
-    Bits16,
-    Bits32,
-    Bits64,
-    Bytes,
-    String,
-    Identity,  ///< Unless the class of the object at hand `HasOwnEquality`.
-  };
-  Form form;
-  uint16_t size;
-};
-
-PlainEquality EqualityOf(Class& type);
-bool HasOwnEquality(Class& type);  ///< Of a prepared class: whether it overrides `Equals` or `GetHashCode`.
-
-/// What `compute` says of a native method, asked only once. The answer lies in the method itself.
-template <class Compute>
-auto Remembered(Method& method, Compute compute) {
-  struct alignas(void*) Memo {
-    decltype(compute()) value;
-  };
-  constexpr uintptr_t kKnown = uintptr_t{1} << 63;
-  static_assert(sizeof(Memo::value) < sizeof(void*) && std::endian::native == std::endian::little);
-  if (!method.nativeContext) [[unlikely]] {
-    const auto value = compute();
-    uintptr_t bits = kKnown;
-    std::memcpy(&bits, &value, sizeof value);
-    method.nativeContext = reinterpret_cast<void*>(bits);
-  }
-  return std::bit_cast<Memo>(method.nativeContext).value;
-}
-
+/// Each lies in memory as the values that it stands for.
 namespace Keys {
-
-template <class T>
-T Read(const void* place) {
-  T value;
-  std::memcpy(&value, place, sizeof value);
-  return value;
-}
 
 /// Neighbouring numbers get neighbouring hashes, which the caches like; all but their low bits are scattered.
 inline uint32_t Spread(uint64_t bits) {
@@ -61,46 +20,60 @@ inline uint32_t Spread(uint64_t bits) {
   return static_cast<uint32_t>(bits + (high * 0x9E3779B97F4A7C15 >> 32));
 }
 
-template <class T>
+/// Integers, enumerations, and structs of nothing else.
+template <size_t size>
 struct Bits {
-  T bits;
-  uint32_t Hash() const { return Spread(bits); }
-  bool Equals(const void* place) const { return Read<T>(place) == bits; }
-};
+  std::array<std::byte, size> bytes;
 
-struct Bytes {
-  std::string_view bytes;
-  uint32_t Hash() const { return static_cast<uint32_t>(std::hash<std::string_view>()(bytes)); }
-  bool Equals(const void* place) const { return std::memcmp(place, bytes.data(), bytes.size()) == 0; }
+  uint32_t Hash() const {
+    uint64_t words[2] = {};
+    std::memcpy(words, &bytes, size);
+    return Spread(words[0] + words[1] * 0xD6E8FEB86659FD93);
+  }
+  bool operator==(const Bits& other) const { return std::memcmp(&bytes, &other.bytes, size) == 0; }
 };
 
 struct String {
   StringObject* text;
+
   uint32_t Hash() const { return text ? Hot::Hash(*text) : 0; }
-  bool Equals(const void* place) const { return AreEqual(text, Read<StringObject*>(place)); }
+  bool operator==(const String& other) const { return AreEqual(text, other.text); }
 };
 
+/// Good for an object unless its own class `HasOwnEquality`.
 struct Identity {
   Object* object;
+
   uint32_t Hash() const { return Spread(reinterpret_cast<uintptr_t>(object) / sizeof(Object)); }
-  bool Equals(const void* place) const { return Read<Object*>(place) == object; }
+  bool operator==(const Identity&) const = default;
 };
 
 }  // namespace Keys
 
-/// Calls `use` with the value at `place` as one of `Keys`. The equality isn't `None`.
-template <class Use>
-[[gnu::always_inline]] inline auto WithKey(PlainEquality equality, const void* place, Use use) {
-  using enum PlainEquality::Form;
-  if (equality.form == Bits32) return use(Keys::Read<Keys::Bits<uint32_t>>(place));
-  if (equality.form == String) return use(Keys::Read<Keys::String>(place));
-  switch (equality.form) {
-    case Bits8: return use(Keys::Read<Keys::Bits<uint8_t>>(place));
-    case Bits16: return use(Keys::Read<Keys::Bits<uint16_t>>(place));
-    case Bits64: return use(Keys::Read<Keys::Bits<uint64_t>>(place));
-    case Identity: return use(Keys::Read<Keys::Identity>(place));
-    default: return use(Keys::Bytes{{static_cast<const char*>(place), equality.size}});
+bool ComparesByBits(Class& type);
+bool ComparesByIdentity(Class& type);
+bool HasOwnEquality(Class& type);  ///< Of a prepared class: whether it overrides `Equals` or `GetHashCode`.
+
+/// What `bodyFor` gives for the one of `Keys` that stands for `type`; `otherwise` where none does.
+template <class BodyFor>
+NativeBody ForKey(Class& type, NativeBody otherwise, BodyFor bodyFor) {
+  if (type.form == Class::Form::String) return bodyFor(Keys::String());
+  if (ComparesByIdentity(type)) return bodyFor(Keys::Identity());
+  switch (ComparesByBits(type) ? type.GetLayout().size : 0) {
+    case 1: return bodyFor(Keys::Bits<1>());
+    case 2: return bodyFor(Keys::Bits<2>());
+    case 4: return bodyFor(Keys::Bits<4>());
+    case 8: return bodyFor(Keys::Bits<8>());
+    case 12: return bodyFor(Keys::Bits<12>());
+    case 16: return bodyFor(Keys::Bits<16>());
+    default: return otherwise;
   }
+}
+
+/// A body that gives `value`, whatever the method takes.
+template <int32_t value>
+NativeBody Always(Method& method) {
+  return {[](Thread&, Method&, std::byte*, void* result) { WriteSlot(result, value); }, method.GetSignature().size};
 }
 
 }  // namespace Engine::Hot

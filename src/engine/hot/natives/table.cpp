@@ -22,23 +22,8 @@ struct Entry {
   void* Key() { return this + 1; }
 };
 
-struct Shape {
-  PlainEquality equality;
-  uint16_t stride;
-};
-
 Class& KeyClass(Method& method) { return *method.owner->arguments[0]; }
 Class& ClassOfField(Method& method, std::string_view name) { return *method.owner->FindField(name)->type; }
-
-[[gnu::noinline]] Shape WorkOutShape(Method& method) {
-  const uint32_t stride = ClassOfField(method, "Entries").element->GetLayout().size;
-  if (stride > UINT16_MAX) throw NotSupportedException("The entries of a hash table can't be larger than 64 KB.");
-  return {EqualityOf(KeyClass(method)), static_cast<uint16_t>(stride)};
-}
-
-Shape ShapeOf(Method& method) {
-  return Remembered(method, [&] { return WorkOutShape(method); });
-}
 
 struct Table {
   ArrayObject* buckets;
@@ -47,31 +32,20 @@ struct Table {
   int32_t count, used;
   uint32_t version;
   int32_t free;
+  uint32_t entrySize;
 
+  size_t UsedSize() const { return size_t{entrySize} * used; }
   int32_t Capacity() const { return entries ? entries->length : 0; }
-  Entry& At(int32_t slot, Shape shape) {
-    return *entries->At<Entry>(sizeof(ArrayObject) + size_t{shape.stride} * slot);
-  }
+  Entry& At(int32_t slot) { return *entries->At<Entry>(sizeof(ArrayObject) + size_t{entrySize} * slot); }
   int32_t& Bucket(int32_t hash) { return buckets->At<int32_t>(sizeof(ArrayObject))[hash & (buckets->length - 1)]; }
 
   void Link(int32_t slot, Entry& entry) { entry.next = std::exchange(Bucket(entry.hash), slot + 1); }
 
   /// Into empty buckets.
-  void LinkAll(Shape shape) {
+  void LinkAll() {
     for (int32_t slot = 0; slot < used; ++slot) {
-      if (Entry& entry = At(slot, shape); entry.hash != kFree) Link(slot, entry);
+      if (Entry& entry = At(slot); entry.hash != kFree) Link(slot, entry);
     }
-  }
-
-  template <class Key>
-  int32_t Find(Key key, int32_t hash, Shape shape) {
-    if (!entries) return -1;
-    for (int32_t link = Bucket(hash), steps = used; link && steps; --steps) {
-      Entry& entry = At(link - 1, shape);
-      if (entry.hash == hash && key.Equals(entry.Key())) return link - 1;
-      link = entry.next;
-    }
-    return -1;
   }
 };
 
@@ -81,30 +55,30 @@ void Grow(Thread& thread, Method& method, Table* table, int32_t capacity) {
   if (capacity <= table->Capacity()) return;
   if (capacity > kLargestCapacity) throw OutOfMemoryException("The hash table is too large.");
   const int64_t length = std::bit_ceil<uint32_t>(std::max(capacity, 4));
-  const Shape shape = ShapeOf(method);
   Heap& heap = *thread.runtime.heap;
   ArrayObject* old = table->entries;
   ArrayObject* entries = heap.NewArray(old ? *old->type : ClassOfField(method, "Entries"), length);
   ArrayObject* buckets =
       heap.NewArray(old ? *table->buckets->type : ClassOfField(method, "_buckets"), length * kBucketsPerEntry);
-  if (old) std::memcpy(entries->Data(), old->Data(), size_t{shape.stride} * table->used);
+  if (old) std::memcpy(entries->Data(), old->Data(), table->UsedSize());
   heap.Overwriting(*method.owner, table);
   table->entries = entries;
   table->buckets = buckets;
-  table->LinkAll(shape);
+  table->entrySize = entries->type->element->GetLayout().size;
+  table->LinkAll();
 }
 
 /// Links a slot for a key that the caller is about to write.
-[[gnu::always_inline]] inline int32_t Claim(Thread& thread, Method& method, Table& table, int32_t hash, Shape shape) {
+[[gnu::always_inline]] inline int32_t Claim(Thread& thread, Method& method, Table& table, int32_t hash) {
   int32_t slot = table.free - 1;
   if (slot >= 0) {
-    table.free = table.At(slot, shape).next;
+    table.free = table.At(slot).next;
   } else {
     if (table.used == table.Capacity()) [[unlikely]]
       Grow(thread, method, &table, table.used + 1);
     slot = table.used++;
   }
-  Entry& entry = table.At(slot, shape);
+  Entry& entry = table.At(slot);
   thread.runtime.heap->Overwriting(KeyClass(method), entry.Key());
   entry.hash = hash;
   table.Link(slot, entry);
@@ -114,82 +88,94 @@ void Grow(Thread& thread, Method& method, Table* table, int32_t capacity) {
 }
 
 int32_t Append(Thread& thread, Method& method, Table* table, const void* key, int32_t hash) {
-  const Shape shape = ShapeOf(method);
-  const int32_t slot = Claim(thread, method, *table, hash & INT32_MAX, shape);
-  thread.runtime.heap->Copy(KeyClass(method), table->At(slot, shape).Key(), key);
+  const int32_t slot = Claim(thread, method, *table, hash & INT32_MAX);
+  thread.runtime.heap->Copy(KeyClass(method), table->At(slot).Key(), key);
   return slot;
 }
 
 template <class Key>
-[[gnu::noinline]] int32_t AppendPlain(Thread& thread, Method& method, Table& table, Key key, int32_t hash) {
+[[gnu::noinline]] int32_t AppendPlain(Thread& thread, Method& method, Table& table, Key key) {
   if constexpr (std::is_same_v<Key, Keys::Identity>) {
     if (key.object && HasOwnEquality(*key.object->type)) return -1;
   }
-  const Shape shape = ShapeOf(method);
-  const int32_t slot = Claim(thread, method, table, hash, shape);
-  void* place = table.At(slot, shape).Key();
-  if constexpr (std::is_same_v<Key, Keys::Bytes>) std::memcpy(place, key.bytes.data(), key.bytes.size());
-  else std::memcpy(place, &key, sizeof key);
+  const int32_t slot = Claim(thread, method, table, HashOf(key));
+  *static_cast<Key*>(table.At(slot).Key()) = key;
   return slot;
 }
 
-bool HasPlainKeys(Method& method) { return ShapeOf(method).equality.form != PlainEquality::Form::None; }
-
-int32_t FindPlain(Method& method, Table* table, const void* place) {
-  const Shape shape = ShapeOf(method);
-  return WithKey(shape.equality, place, [&](auto key) { return table->Find(key, HashOf(key), shape); });
+template <class Key>
+int32_t Find(Table* table, Key key) {
+  if (!table->entries) return -1;
+  const int32_t hash = HashOf(key);
+  int32_t link = table->Bucket(hash);
+  for (int32_t steps = table->used; link; --steps) {
+    Entry& entry = table->At(link - 1);
+    if (entry.hash == hash && *static_cast<Key*>(entry.Key()) == key) [[likely]]
+      return link - 1;
+    if (!steps) break;
+    link = entry.next;
+  }
+  return -1;
 }
 
-int32_t PlacePlain(Thread& thread, Method& method, Table* table, const void* place) {
-  const Shape shape = ShapeOf(method);
-  return WithKey(shape.equality, place, [&](auto key) {
-    const int32_t hash = HashOf(key), slot = table->Find(key, hash, shape);
-    return slot >= 0 ? slot : AppendPlain(thread, method, *table, key, hash);
-  });
+template <class Key>
+int32_t Place(Thread& thread, Method& method, Table* table, Key key) {
+  const int32_t slot = Find(table, key);
+  return slot >= 0 ? slot : AppendPlain(thread, method, *table, key);
 }
 
-void RemoveAt(Thread& thread, Method& method, Table* table, int32_t slot) {
-  const Shape shape = ShapeOf(method);
+NativeBody HasPlainKeys(Method& method) {
+  return ForKey(KeyClass(method), Always<false>(method), [&](auto) { return Always<true>(method); });
+}
+
+NativeBody FindPlain(Method& method) {
+  return ForKey(KeyClass(method), Always<-1>(method), []<class Key>(Key) { return Native<Find<Key>>; });
+}
+
+NativeBody PlacePlain(Method& method) {
+  return ForKey(KeyClass(method), Always<-1>(method), []<class Key>(Key) { return Native<Place<Key>>; });
+}
+
+void RemoveAt(Thread& thread, Table* table, int32_t slot) {
   if (slot < 0 || slot >= table->used) return;
-  Entry& entry = table->At(slot, shape);
+  Entry& entry = table->At(slot);
   if (entry.hash == kFree) return;
   int32_t* link = &table->Bucket(entry.hash);
-  for (int32_t steps = table->used; *link != slot + 1; link = &table->At(*link - 1, shape).next) {
+  for (int32_t steps = table->used; *link != slot + 1; link = &table->At(*link - 1).next) {
     if (!*link || !steps--) return;
   }
   *link = entry.next;
   thread.runtime.heap->Overwriting(*table->entries->type->element, &entry);
-  std::memset(entry.Key(), 0, shape.stride - sizeof entry);
+  std::memset(entry.Key(), 0, table->entrySize - sizeof entry);
   entry = {kFree, std::exchange(table->free, slot + 1)};
   --table->count;
   ++table->version;
 }
 
-void Clear(Thread& thread, Method& method, Table* table) {
+void Clear(Thread& thread, Table* table) {
   if (!table->used) return;
   thread.runtime.heap->Overwriting(*table->entries->type->element, table->entries->Data(), table->used);
-  std::memset(table->entries->Data(), 0, size_t{ShapeOf(method).stride} * table->used);
+  std::memset(table->entries->Data(), 0, table->UsedSize());
   std::ranges::fill(table->buckets->Items<int32_t>(), 0);
   table->count = table->used = table->free = 0;
   ++table->version;
 }
 
-void Rehash(Method& method, Table* table, ArrayObject* hashes) {
+void Rehash(Table* table, ArrayObject* hashes) {
   if (!table->used) return;
-  const Shape shape = ShapeOf(method);
   for (int32_t slot = 0; slot < std::min(table->used, hashes->length); ++slot) {
-    if (Entry& entry = table->At(slot, shape); entry.hash != kFree) entry.hash = hashes->Data<int32_t>()[slot];
+    if (Entry& entry = table->At(slot); entry.hash != kFree) entry.hash = hashes->Data<int32_t>()[slot];
   }
   std::ranges::fill(table->buckets->Items<int32_t>(), 0);
-  table->LinkAll(shape);
+  table->LinkAll();
 }
 
 const Natives table(
     "System.Collections.Generic.Table`2",
     {
-        {"HasPlainKeys", Native<HasPlainKeys>},
-        {"FindPlain", Native<FindPlain>},
-        {"PlacePlain", Native<PlacePlain>},
+        {"HasPlainKeys", Chosen(HasPlainKeys)},
+        {"FindPlain", Chosen(FindPlain)},
+        {"PlacePlain", Chosen(PlacePlain)},
         {"Append", Native<Append>},
         {"RemoveAt", Native<RemoveAt>},
         {"Clear", Native<Clear>},

@@ -1,6 +1,7 @@
 using System;
 using System.Collections;
 using System.Collections.Generic;
+using System.Collections.ObjectModel;
 using System.Linq;
 
 static class SequentialCollections {
@@ -81,6 +82,19 @@ static class SequentialCollections {
     list.AddAfter(list.Last, 4);
     Check.Items("2, 1, 3, 4", list);
     Check.True(list.Last.Previous.Previous.Previous == node && node.Previous == null && list.Count == 4);
+  }
+
+  public static void ObservedCollectionsTellEachChange() {
+    var told = new List<string>();
+    var items = new ObservableCollection<char>("ab");
+    items.CollectionChanged += (sender, e) =>
+        told.Add($"{e.Action} {e.OldItems?[0]}{e.OldStartingIndex} {e.NewItems?[0]}{e.NewStartingIndex}");
+    items.Add('c');
+    items.Move(0, 2);
+    items[0] = 'x';
+    items.Remove('c');
+    items.Clear();
+    Check.Items("Add -1 c2, Move a0 a2, Replace b0 x0, Remove c1 -1, Reset -1 -1", told);
   }
 
   public static void BitsBeyondTheLengthStayHidden() {

@@ -103,7 +103,7 @@ namespace System {
     }
 
     internal static int Search<T>(T[] array, T value, int index, int count) {
-      int found = SearchPlain(array, ref value, index, count);
+      int found = SearchPlain(array, value, index, count);
       if (found >= -1) return found;
       for (int end = index + count; index < end; index++) {
         if (Natural.Equal(array[index], value)) return index;
@@ -112,6 +112,6 @@ namespace System {
     }
 
     /// Less than -1 when it would take hot code to compare the elements.
-    static extern int SearchPlain<T>(T[] array, ref T value, int index, int count);
+    static extern int SearchPlain<T>(T[] array, T value, int index, int count);
   }
 }

@@ -5,7 +5,7 @@ namespace System.Collections.Generic {
   /// freed last is filled first. Null is a key like any other.
   ///
   /// Only natives change its structure, each in one go. They also hash and compare the plain keys, whose equality
-  /// needs no hot code: integers, enumerations, structs of those, strings, and objects that equal only themselves.
+  /// needs no hot code: integers, enumerations, small structs of those, strings, and objects that equal only themselves.
   struct Table<K, V> {
     // The natives know the fields of both structs by their places.
     public struct Entry {
@@ -21,6 +21,7 @@ namespace System.Collections.Generic {
     public int Used;  // slots, free ones included
     public int Version;
     int _free;
+    int _entrySize;
     bool _isPlain;
 
     public void Initialize(int capacity, IEqualityComparer<K> comparer) {
@@ -32,13 +33,13 @@ namespace System.Collections.Generic {
 
     /// The slot of a key, or -1.
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public int Find(K key) => !_isPlain ? Find(key, HashOf(key)) : FindPlain(ref key);
+    public int Find(K key) => !_isPlain ? Find(key, HashOf(key)) : FindPlain(key);
 
     /// The slot of a key, which is added with the default value where it is new.
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public int Place(K key) {
       if (_isPlain) {
-        int slot = PlacePlain(ref key);
+        int slot = PlacePlain(key);
         if (default(K) != null || slot >= 0) return slot;
       }
       return PlaceSlowly(key);
@@ -113,8 +114,8 @@ namespace System.Collections.Generic {
     }
 
     static extern bool HasPlainKeys();
-    extern int FindPlain(ref K key);
-    extern int PlacePlain(ref K key);  // -1 for an object that isn't plain
+    extern int FindPlain(K key);
+    extern int PlacePlain(K key);  // -1 for an object that isn't plain
     extern int Append(ref K key, int hash);
     extern void Grow(int capacity);
     extern void Rehash(int[] hashes);
