@@ -30,6 +30,9 @@ void Import(Thread& thread, Class& type, const Value& value, void* place, Sharin
 /// The same for the result of a native method.
 void ImportResult(Thread& thread, Class& type, const Value& value, void* result, Sharing sharing);
 
+/// The one proxy of an object, which is of its own class unless `type` is given. Null once it is destroyed.
+Object* ProxyFor(Runtime& runtime, const Value& value, Class* type = nullptr);
+
 /// The class of the library that a class is or derives from, by the name of its definition; null when there is none.
 Class* StandardBase(Class& type, std::string_view name);
 /// A method of `library/border`.
@@ -77,6 +80,10 @@ Value ExportTask(Thread& thread, Object& task, const Storage* wanted);
 Object* ImportTask(Thread& thread, const Value& task);
 Value ExportToken(Thread& thread, const void* place);
 void ImportToken(Thread& thread, const Value& token, void* place);
+
+/// These two give nothing for what is no stream, or needn't be converted.
+std::optional<Value> ExportStream(Runtime& runtime, Object& stream, const Storage* wanted);
+Object* ImportStream(Runtime& runtime, const Value& stream);
 
 /// Gives a new exception what the error says. One of the host's own classes becomes the error's proxy.
 void FillException(Thread& thread, Object& exception, const ErrorPtr& error);

@@ -123,7 +123,7 @@ std::optional<Value> ExportStandard(Thread& thread, Object& object, const Storag
     if (Class* standard = StandardBase(type, name)) return ExportCollection(thread, object, *standard, wanted);
   }
   if (StandardBase(type, "System.Threading.Tasks.Task")) return ExportTask(thread, object, wanted);
-  return std::nullopt;
+  return ExportStream(runtime, object, wanted);
 }
 
 Value ExportObject(Thread& thread, Object* object, const Storage* wanted) {
@@ -146,22 +146,6 @@ Value ExportObject(Thread& thread, Object* object, const Storage* wanted) {
   return runtime.guests->HostSide(*object, TakesAnything(wanted) ? nullptr : wanted->type);
 }
 
-Object* ProxyFor(Runtime& runtime, const Value& value) {
-  const auto* engineObject =
-      static_cast<Engine::Object*>(value.Type()->Cast(value.Instance(), TypeOf<Engine::Object>()));
-  if (engineObject && engineObject->IsDestroyed()) return nullptr;
-  Proxies& proxies = runtime.Part<Proxies>();
-  Object* known = proxies.Find(value.Instance(), [&](Proxy& proxy, Object&) {
-    if (proxy.value != value) return false;
-    if (!engineObject && proxy.value.Shared().use_count() == 0) proxy.value = value;  // it was only lent before
-    return true;
-  });
-  if (known) return known;
-  Object* made = runtime.heap->New(runtime.border->ClassOf(*value.Type()));
-  proxies.Attach(*made, value, value.Instance());
-  return made;
-}
-
 bool LiesInValue(const TypeInfo& type) { return type.IsEnum() || (type.IsValueType() && type.native); }
 
 Object* ImportObject(Thread& thread, const Value& value, Class& wanted, Sharing sharing) {
@@ -182,7 +166,8 @@ Object* ImportObject(Thread& thread, const Value& value, Class& wanted, Sharing 
     return box.Get();
   }
   if (entry.native && value.Is<ErrorPtr>()) return runtime.border->ToHot(thread, value.As<ErrorPtr>());
-  return ProxyFor(runtime, value);
+  Object* stream = entry.native ? ImportStream(runtime, value) : nullptr;
+  return stream ? stream : ProxyFor(runtime, value);
 }
 
 /// `place` is zero, and on the stack.
@@ -200,6 +185,22 @@ void ImportToStack(Thread& thread, Class& type, const Value& value, void* place,
 }
 
 }  // namespace
+
+Object* ProxyFor(Runtime& runtime, const Value& value, Class* type) {
+  const auto* engineObject =
+      static_cast<Engine::Object*>(value.Type()->Cast(value.Instance(), TypeOf<Engine::Object>()));
+  if (engineObject && engineObject->IsDestroyed()) return nullptr;
+  Proxies& proxies = runtime.Part<Proxies>();
+  Object* known = proxies.Find(value.Instance(), [&](Proxy& proxy, Object&) {
+    if (proxy.value != value) return false;
+    if (!engineObject && proxy.value.Shared().use_count() == 0) proxy.value = value;  // it was only lent before
+    return true;
+  });
+  if (known) return known;
+  Object* made = runtime.heap->New(type ? *type : runtime.border->ClassOf(*value.Type()));
+  proxies.Attach(*made, value, value.Instance());
+  return made;
+}
 
 Value Loaded(const Storage& storage, const void* slot) {
   if (!storage.load) throw NotSupportedException(fmt::format("A {} can't be copied.", storage.type->FullName()));

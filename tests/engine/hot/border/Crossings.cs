@@ -246,6 +246,36 @@ static class Crossings {
     var aground = new AgroundException(1);
     Check.True(Check.Throws<AgroundException>(() => Port.Pass(() => throw aground)) == aground);
   }
+
+  class Barrel : Stream {
+    readonly List<byte> _bytes = new List<byte>();
+    public override bool CanRead => true;
+    public override bool CanWrite => true;
+    public override bool CanSeek => true;
+    public override long Length => _bytes.Count;
+    public override long Position { get; set; }
+    public override void Write(byte[] buffer, int offset, int count) => _bytes.AddRange(buffer.Skip(offset).Take(count));
+    public override long Seek(long offset, SeekOrigin origin) => throw new NotSupportedException();
+    public override void SetLength(long value) => throw new NotSupportedException();
+    public override void Flush() {}
+
+    public override int Read(byte[] buffer, int offset, int count) {
+      if (Position == Length) return 0;
+      buffer[offset] = _bytes[(int)Position++];
+      return 1;
+    }
+  }
+
+  public static void StreamsGoBothWays() {
+    Stream hosts = Port.Open("anchor");
+    Check.True(hosts.ReadByte() == 'a' && hosts.Length == 6 && hosts.Seek(-4, SeekOrigin.End) == 2 && !hosts.CanWrite);
+    var own = new Barrel();
+    Check.Equal("hor", Port.Pour(hosts, own));
+    Check.True(own.Length == 4 && Port.Echo(own) == own && Port.Echo(hosts) == hosts);
+    Check.Throws<ArgumentException>(() => hosts.Read(new byte[2], 1, 2));
+    hosts.Dispose();
+    Check.Throws<ObjectDisposedException>(() => hosts.ReadByte());
+  }
 }
 
 /// What the tests in C++ call.
