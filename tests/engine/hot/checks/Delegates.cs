@@ -1,0 +1,68 @@
+using System;
+using System.Reflection;
+
+static class Delegates {
+  class Bell {
+    public string Rung = "";
+    public int Size { get; set; }
+    public void A() => Rung += "a";
+    public void B() => Rung += "b";
+    public virtual string Echo(string text) => text;
+    public static string Twice(string text) => text + text;
+  }
+
+  class Gong : Bell { public override string Echo(string text) => text + "!"; }
+
+  public static void RemovingTakesTheLastRun() {
+    var bell = new Bell();
+    Action a = bell.A, b = bell.B, all = a + b + a + b + a;
+    Func<Action, string> ring = action => {
+      bell.Rung = "";
+      action?.Invoke();
+      return bell.Rung;
+    };
+    Check.Equal("ababa", ring(all));
+    Check.Equal("abaa", ring(all - bell.B));
+    Check.Equal("aba", ring(all - (b + a)));
+    Check.Equal("ababa", ring(all - (b + b)));
+    Check.Equal("bb", ring((Action)Delegate.RemoveAll(all, a)));
+    Check.True(a - bell.A == null && all.GetInvocationList().Length == 5);
+    Check.Throws<ArgumentException>(() => Delegate.Combine(a, new Func<int>(() => 1)));
+  }
+
+  public static void TheSameMethodOnTheSameObjectIsEqual() {
+    Bell bell = new Gong();
+    Action a = bell.A;
+    Check.True(a == bell.A && a != bell.B && a != new Bell().A && a + bell.B == a + bell.B && a + a != a);
+    Check.Equal(a.GetHashCode(), new Action(bell.A).GetHashCode());
+    Check.True(a.Target == bell && new Func<string, string>(Bell.Twice).Target == null);
+    Check.Equal(typeof(Gong).GetMethod("Echo"), new Func<string, string>(bell.Echo).Method);
+  }
+
+  delegate bool Halver(int whole, out int half);
+
+  public static void DynamicCalls() {
+    object[] arguments = { 9, null };
+    Halver halver = (int whole, out int half) => (half = whole / 2) * 2 == whole;
+    Check.Equal(false, halver.DynamicInvoke(arguments));
+    Check.Equal(4, arguments[1]);
+    Check.Throws<TargetParameterCountException>(() => halver.DynamicInvoke(1));
+  }
+
+  static T Make<T>(object target, string name) =>
+      (T)(object)Delegate.CreateDelegate(typeof(T), target, typeof(Bell).GetMethod(name));
+
+  public static void MadeFromMethods() {
+    var gong = new Gong();
+    Check.Equal("a!", Make<Func<string, object>>(gong, "Echo")("a"));
+    Check.Equal("b!", Make<Func<Bell, string, string>>(null, "Echo")(gong, "b"));
+    Check.Equal("cc", Make<Func<string, string>>(null, "Twice")("c"));
+    Check.Equal("dd", Make<Func<string>>("d", "Twice")());
+    Make<Action<Bell, int>>(null, "set_Size")(gong, 3);
+    Check.Equal(3, gong.Size);
+    Check.Throws<ArgumentException>(() => Make<Func<object, string>>(gong, "Echo"));
+    Check.Throws<ArgumentException>(() => Make<Func<string, long>>(gong, "Echo"));
+    Check.Throws<ArgumentException>(() => Make<Func<string, string>>("no bell", "Echo"));
+    Check.Throws<ArgumentException>(() => Make<Func<string>>(gong, "Twice"));
+  }
+}
