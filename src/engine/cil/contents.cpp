@@ -16,11 +16,11 @@ constexpr Type kGlobal{Type::Form::Unsupported, "global member"};
 
 namespace TypeFlags {
 constexpr uint32_t kExplicitLayout = 0x10, kInterface = 0x20, kAbstract = 0x80, kSealed = 0x100;
-constexpr uint32_t kBeforeFieldInit = 0x100000;
+constexpr uint32_t kSerializable = 0x2000, kBeforeFieldInit = 0x100000;
 }  // namespace TypeFlags
 
 namespace MemberFlags {
-constexpr uint32_t kStatic = 0x10, kReadOnly = 0x20, kLiteral = 0x40;
+constexpr uint32_t kStatic = 0x10, kReadOnly = 0x20, kLiteral = 0x40, kNotSerialized = 0x80;
 constexpr uint32_t kFinal = 0x20, kVirtual = 0x40, kNewSlot = 0x100, kAbstract = 0x400, kSpecialName = 0x800;
 }  // namespace MemberFlags
 
@@ -191,6 +191,7 @@ class Reader {
       type.isInterface = flags & TypeFlags::kInterface;
       type.isAbstract = flags & TypeFlags::kAbstract || type.isInterface;
       type.isSealed = flags & TypeFlags::kSealed;
+      type.isSerializable = flags & TypeFlags::kSerializable;
       type.isStatic = type.isAbstract && type.isSealed;
       type.isBeforeFieldInit = flags & TypeFlags::kBeforeFieldInit;
       if (_metadata.Link(row, 3).row) type.base = TypeAt(row, 3);
@@ -223,6 +224,7 @@ class Reader {
     field.access = AccessOfMember(flags);
     field.isStatic = flags & MemberFlags::kStatic;
     field.isReadOnly = flags & MemberFlags::kReadOnly;
+    field.isNotSerialized = flags & MemberFlags::kNotSerialized;
   }
 
   void ReadMethod(MethodDef& method, Token row) {

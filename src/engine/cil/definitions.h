@@ -95,6 +95,7 @@ struct FieldDef : Member {
   std::optional<Constant> constant;  ///< Of literals, which have no storage.
   std::optional<uint32_t> offset;    ///< Where the layout is explicit.
   std::string_view data;             ///< What array initialisers copy: from its first byte to the end of its section.
+  bool isNotSerialized = false;
 };
 
 struct ParameterDef {
@@ -159,6 +160,7 @@ struct TypeDef : Member {
   std::span<const PropertyDef> properties;
   std::span<const EventDef> events;
   std::span<const Override> overrides;
+  bool isSerializable = false;
 };
 
 }  // namespace Engine::Cil

@@ -58,7 +58,9 @@ struct Forgery {
   const Cil::Type* Named(std::string_view name) {
     return &spelled.emplace_back(Cil::Type{.name = name, .definition = loader.Guest()->Find(name), .arguments = {}});
   }
-  void MakeCovariant(std::string_view type) { Bend(Type(type).typeParameters[0]).variance = Cil::TypeParameter::Variance::Out; }
+  void MakeCovariant(std::string_view type) {
+    Bend(Type(type).typeParameters[0]).variance = Cil::TypeParameter::Variance::Out;
+  }
 
   /// As the first call of each of its interfaces' methods does.
   void Use(std::string_view name) {
@@ -66,7 +68,8 @@ struct Forgery {
     if (type->form == Class::Form::Open) type = &loader.Instance(*type, {&loader.Known().valueType});
     type->Prepare();
     for (Class* implemented : type->Interfaces()) {
-      for (const Cil::MethodDef& method : implemented->definition->methods) type->Implementation(implemented->MethodOf(method));
+      for (const Cil::MethodDef& method : implemented->definition->methods)
+        type->Implementation(implemented->MethodOf(method));
     }
   }
 
@@ -124,7 +127,8 @@ TEST(Loader, RefusesTypesThatWouldBreakMemory) {
       {"Base", "can't have the field", base("Base", "System.MulticastDelegate")},
       {"Base", "without one integer", base("Base", "System.Enum")},
       {"Last", "doesn't implement Abstract.Missing", base("Last", "Abstract")},
-      {"Wrapper`1", "can't derive", [](Forgery& guest) { guest.Type("Wrapper`1").base = guest.Field("Wrapper`1", 0).type; }},
+      {"Wrapper`1", "can't derive",
+       [](Forgery& guest) { guest.Type("Wrapper`1").base = guest.Field("Wrapper`1", 0).type; }},
       {"Outer", "depends on itself", field("Inner", "Outer")},
       {"Base", "can't be that of a field", field("Base", "System.Void")},
       {"Base", "can't be that of a field", field("Base", "Wrapper`1")},
@@ -135,7 +139,8 @@ TEST(Loader, RefusesTypesThatWouldBreakMemory) {
       {"Union", "too large", [](Forgery& guest) { guest.Field("Union", 0).offset = 0xFFFFFFF8; }},
       {"Padded", "too large", [](Forgery& guest) { guest.Type("Padded").size = 0xFFFFFFFF; }},
       {"Derived", "explicit layout", [](Forgery& guest) { guest.Field("Derived", 0).offset = 16; }},
-      {"IFirst", "depends on itself", [](Forgery& guest) { guest.Type("IFirst").interfaces = guest.Type("ISecond").interfaces; }},
+      {"IFirst", "depends on itself",
+       [](Forgery& guest) { guest.Type("IFirst").interfaces = guest.Type("ISecond").interfaces; }},
       {"ICell`1", "wrong way round", [](Forgery& guest) { guest.MakeCovariant("ICell`1"); }},
       {"IMaker`1", "wrong way round", [](Forgery& guest) { guest.MakeCovariant("IMaker`1"); }},
       {"Wrapper`1", "can't have variant", [](Forgery& guest) { guest.MakeCovariant("Wrapper`1"); }},
@@ -150,7 +155,8 @@ TEST(Loader, RefusesTypesThatWouldBreakMemory) {
     Forgery guest;
     one.bend(guest);
     // A failure leaves nothing behind that would let a second try through.
-    for (int tries = 0; tries < 2; ++tries) EXPECT_THAT(FailureOf([&] { guest.Use(one.type); }), HasSubstr(one.reason)) << one.type;
+    for (int tries = 0; tries < 2; ++tries)
+      EXPECT_THAT(FailureOf([&] { guest.Use(one.type); }), HasSubstr(one.reason)) << one.type;
   }
 }
 
@@ -173,8 +179,11 @@ TEST(Loader, OverridesNeitherWhatIsSealedNorByANameAlone) {
 TEST(Loader, KeepsTheLibrarysOwnFromGuests) {
   Forgery guest;
   const Cil::FieldRef target{guest.Named("System.Action"), "_target", guest.Named("System.Object")};
-  const Cil::MethodRef text{.owner = guest.Named("System.Type"), .name = "get_Text",
-                            .signature = {.hasThis = true, .result = guest.Named("System.String"), .parameters = {}}, .arguments = {}};
+  const Cil::MethodRef text{
+      .owner = guest.Named("System.Type"),
+      .name = "get_Text",
+      .signature = {.hasThis = true, .result = guest.Named("System.String"), .parameters = {}},
+      .arguments = {}};
   EXPECT_EQ(guest.loader.Resolve(target, {Origin::Library}).offset, sizeof(Object));
   EXPECT_EQ(guest.loader.Resolve(text, {Origin::Library}).FullName(), "System.Type.get_Text()");
   EXPECT_THROW(guest.loader.Resolve(target, {Origin::Guest}), MissingFieldException);

@@ -20,7 +20,9 @@ struct Declaration {
     SpecialName = 64,
     Out = 128,
     Optional = 256,
-    Interface = 512
+    Interface = 512,
+    Serializable = 1024,
+    NotSerialized = 2048
   };
   enum class Table : int32_t { Self, Fields, Methods, Properties, Events };
 
@@ -40,8 +42,9 @@ struct Declaration {
 const Cil::Constant* PointerTo(const std::optional<Cil::Constant>& constant) { return constant ? &*constant : nullptr; }
 
 Declaration Describe(const Cil::FieldDef& field) {
-  return {
-      .type = field.type, .constant = PointerTo(field.constant), .traits = field.isReadOnly * Declaration::ReadOnly};
+  return {.type = field.type,
+          .constant = PointerTo(field.constant),
+          .traits = field.isReadOnly * Declaration::ReadOnly | field.isNotSerialized * Declaration::NotSerialized};
 }
 
 Declaration Describe(const Cil::MethodDef& method) {
@@ -64,7 +67,7 @@ Declaration Describe(const Cil::EventDef& event) {
 Declaration Describe(const Cil::TypeDef& type) {
   return {.type = type.base,
           .traits = type.isAbstract * Declaration::Abstract | type.isSealed * Declaration::Sealed |
-                    type.isInterface * Declaration::Interface,
+                    type.isInterface * Declaration::Interface | type.isSerializable * Declaration::Serializable,
           .typeParameters = static_cast<int32_t>(type.typeParameters.size())};
 }
 

@@ -105,12 +105,16 @@ int64_t BitsOf(Object* box) {
     case Kind::UInt16: return *box->Boxed<uint16_t>();
     case Kind::Int32: return *box->Boxed<int32_t>();
     case Kind::UInt32: return *box->Boxed<uint32_t>();
-    default: return *box->Boxed<int64_t>();
+    case Kind::Int64:
+    case Kind::UInt64: return *box->Boxed<int64_t>();
+    default: throw InvalidCastException();
   }
 }
 
-Object* BoxOf(Thread& thread, Object* integerType, int64_t bits) {
-  return thread.runtime.heap->Box(*ClassOf(integerType), &bits);
+Object* BoxOf(Thread& thread, Object* numberType, int64_t bits) {
+  Class& type = *ClassOf(numberType);
+  if (!type.IsValueType() || type.kind == Kind::Struct) throw InvalidCastException();
+  return thread.runtime.heap->Box(type, &bits);
 }
 
 const Natives values("System.ValueType", {{"Equals", Native<Equals>}, {"GetHashCode", Native<GetHashCode>}});

@@ -47,7 +47,7 @@ class Packer {
     if (offset % value.alignment != 0) Refuse(_owner.fullName, "has the field {} at an odd offset", field.name);
     Extend(offset + value.size);
     packed.alignment = std::max(packed.alignment, value.alignment);
-    packed.isPlain &= value.isPlain && (_owner.origin == Origin::Guest || field.access == Cil::Access::Public);
+    packed.isPlain &= value.isPlain && IsOpenToGuests(field);
     _owner.loader->Inside().Charge(value.references.size() * sizeof(uint32_t));
     for (uint32_t reference : value.references) packed.references.push_back(static_cast<uint32_t>(offset) + reference);
     containment = std::max(containment, Loaded(type).containment);
@@ -63,6 +63,9 @@ class Packer {
   int containment = 0;
 
  private:
+  bool IsOpenToGuests(const Cil::FieldDef& field) const {
+    return _owner.origin == Origin::Guest || (field.access == Cil::Access::Public && _owner.IsVisible());
+  }
   bool IsInHeap(const Cil::FieldDef& field) const {
     return _owner.origin != Origin::Host || (!field.isStatic && _owner.IsValueType());
   }

@@ -56,25 +56,31 @@ static class Reflection {
 
   public static void NamesOfTypes() {
     Type paw = typeof(Cat.Paw), table = typeof(Dictionary<string, Cat[,]>);
-    Check.Items("Paw, Zoo.Cat+Paw, Zoo, Zoo.Cat", new object[] { paw.Name, paw.FullName, paw.Namespace, paw.DeclaringType });
+    Check.Items(
+        "Paw, Zoo.Cat+Paw, Zoo, Zoo.Cat", new object[] { paw.Name, paw.FullName, paw.Namespace, paw.DeclaringType });
     Check.Equal("System.Collections.Generic.Dictionary`2[System.String,Zoo.Cat[,]]", table.ToString());
     Check.Items("Dictionary`2, Cat[,], Int32&", Names(new[] { table, typeof(Cat[,]), typeof(int).MakeByRefType() }));
     Check.Equal("System.Collections.Generic.List`1[T]", typeof(List<>).ToString());
     Check.Equal(null, typeof(Reflection).Namespace);
-    foreach (Type type in new[] { paw, table, typeof(int?[][]), typeof(List<>) }) Check.Equal(type, Type.GetType(type.FullName));
+    foreach (Type type in new[] { paw, table, typeof(int?[][]), typeof(List<>) }) Check.Equal(
+        type, Type.GetType(type.FullName));
     Check.True(Type.GetType("zoo.cat") == null && Type.GetType("zoo.cat", false, true) == typeof(Cat));
     Check.Throws<TypeLoadException>(() => Type.GetType("Zoo.Cat[", true));
   }
 
   public static void KindsOfTypes() {
     Check.True(typeof(Cat).IsSubclassOf(typeof(Animal)) && typeof(Animal).IsAbstract && !typeof(Cat).IsPublic);
-    Check.True(typeof(Diet).IsEnum && typeof(Diet).IsValueType && !typeof(Enum).IsValueType && !typeof(decimal).IsPrimitive);
-    Check.True(typeof(IList<>).IsInterface && typeof(KeyValuePair<,>).IsValueType && typeof(int[]).BaseType == typeof(Array));
+    Check.True(typeof(Diet).IsEnum && typeof(Diet).IsValueType && !typeof(Enum).IsValueType &&
+        !typeof(decimal).IsPrimitive);
+    Check.True(typeof(IList<>).IsInterface && typeof(KeyValuePair<,>).IsValueType &&
+        typeof(int[]).BaseType == typeof(Array));
     Check.Equal(typeof(List<Cat>), typeof(List<int>).GetGenericTypeDefinition().MakeGenericType(typeof(Cat)));
     Check.True(typeof(List<Cat>).GetInterfaces().Contains(typeof(IEnumerable<Cat>)));
     Check.Equal(typeof(int), Nullable.GetUnderlyingType(typeof(int?)));
-    Check.Items("Int16, String, Object, Decimal", new[] { typeof(Diet), typeof(string), typeof(Cat), typeof(decimal) }.Select(Type.GetTypeCode));
-    Check.Items("Cat", Names(Assembly.GetExecutingAssembly().GetTypes().Where(type => type.BaseType == typeof(Animal))));
+    Check.Items("Int16, String, Object, Decimal",
+                new[] { typeof(Diet), typeof(string), typeof(Cat), typeof(decimal) }.Select(Type.GetTypeCode));
+    Check.Items(
+        "Cat", Names(Assembly.GetExecutingAssembly().GetTypes().Where(type => type.BaseType == typeof(Animal))));
     Check.Throws<ArgumentException>(() => typeof(List<>).MakeGenericType(typeof(void)));
   }
 
@@ -87,7 +93,8 @@ static class Reflection {
     Check.Items("Item, Name", Names(cat.GetProperties()));
     Check.Items("get_Item, Feed, Swap", Names(cat.GetMethods(Public | Static | Instance | DeclaredOnly)));
     Check.Equal(1, cat.GetMethods().Count(method => method.Name == "Feed"));
-    Check.Equal(typeof(Animal), cat.GetMethod("feed", Public | Instance | IgnoreCase).GetBaseDefinition().DeclaringType);
+    Check.Equal(
+        typeof(Animal), cat.GetMethod("feed", Public | Instance | IgnoreCase).GetBaseDefinition().DeclaringType);
     Check.Equal("Int32 Feed(Int32)", cat.GetMethod("Feed").ToString());
     Check.Items("Paw", Names(cat.GetNestedTypes()));
     Check.Equal(3, cat.GetConstructors().Length);
@@ -130,12 +137,14 @@ static class Reflection {
   static T New<T>() where T : new() => new T();
 
   public static void Making() {
-    Check.True(New<Cat>() != New<Cat>() && New<Cat>().Feed(0) == 20 && New<int?>() == null && New<Cat.Paw>().Claws == 0);
+    Check.True(New<Cat>() != New<Cat>() && New<Cat>().Feed(0) == 20 && New<int?>() == null &&
+        New<Cat.Paw>().Claws == 0);
     Check.Equal(3, ((Cat)Activator.CreateInstance(typeof(Cat), 3L)).Legs);
     Check.Equal(-1, ((Cat)Activator.CreateInstance(typeof(Cat), "three")).Legs);
     Check.Equal(Diet.Plants, Activator.CreateInstance(typeof(Diet)));
     Check.Equal("Tom", Check.Throws<TargetInvocationException>(
-        () => typeof(Cat).GetConstructors(NonPublic | Instance)[0].Invoke(new object[] { "Tom", 1 })).InnerException.Message);
+        () => typeof(
+            Cat).GetConstructors(NonPublic | Instance)[0].Invoke(new object[] { "Tom", 1 })).InnerException.Message);
     Check.Throws<MissingMethodException>(() => Activator.CreateInstance(typeof(Animal)));
     Check.Throws<MissingMethodException>(() => Activator.CreateInstance(typeof(Cat), "Tom", 1));
   }
@@ -144,23 +153,27 @@ static class Reflection {
     TagAttribute tag = typeof(Cat).GetCustomAttribute<TagAttribute>(false);
     Check.Items("cät, 1, c, Meat, System.Collections.Generic.List`1[Zoo.Cat], , System.Int64[]", tag.All);
     Check.True(tag.Diet == Diet.Meat && tag.Weights[0] == 1.5);
-    Check.Items("cät, animal", ((TagAttribute[])typeof(Cat).GetCustomAttributes(typeof(TagAttribute), true)).Select(one => one.All[0]));
+    var tags = (TagAttribute[])typeof(Cat).GetCustomAttributes(typeof(TagAttribute), true);
+    Check.Items("cät, animal", tags.Select(one => one.All[0]));
     Check.Equal("cat", typeof(Cat).GetCustomAttribute<DescriptionAttribute>().Description);
     Check.True(typeof(Animal).IsDefined(typeof(OwnAttribute)) && !typeof(Cat).IsDefined(typeof(OwnAttribute)));
     Check.Equal("feed", typeof(Cat).GetMethod("Feed").GetCustomAttribute<TagAttribute>().All[0]);
-    Check.True(typeof(Animal).IsDefined(typeof(SerializableAttribute)) && !typeof(Cat).IsDefined(typeof(SerializableAttribute)));
-    Check.True(typeof(Cat).GetField("home", NonPublic | Instance).IsNotSerialized && !typeof(Cat).GetField("Legs").IsNotSerialized);
+    Check.True(typeof(Animal).IsDefined(typeof(SerializableAttribute)) &&
+        !typeof(Cat).IsDefined(typeof(SerializableAttribute)));
+    Check.True(typeof(Cat).GetField("home", NonPublic | Instance).IsNotSerialized &&
+        !typeof(Cat).GetField("Legs").IsNotSerialized);
   }
 
   public static void TheLibraryStaysClosed() {
     const BindingFlags Hidden = NonPublic | Instance | Static;
-    foreach (Type type in new[] { typeof(string), typeof(List<int>), typeof(Action), typeof(Type), typeof(RuntimeTypeHandle) })
-      Check.Items("", Names(type.GetMembers(Hidden)));
+    Type[] types = { typeof(string), typeof(List<int>), typeof(Action), typeof(Type), typeof(RuntimeTypeHandle) };
+    foreach (Type type in types) Check.Items("", Names(type.GetMembers(Hidden)));
     Check.True(Type.GetType("System.Reflection.Calls") == null);
     Check.Items("", Names(typeof(int).GetType().GetMembers(Hidden | Public | DeclaredOnly)));
     Check.Throws<FieldAccessException>(() => typeof(string).GetField("Empty").SetValue(null, "x"));
     Check.Throws<MissingMethodException>(() => Activator.CreateInstance(typeof(string), true));
-    Check.Throws<TargetInvocationException>(() => typeof(Action).GetConstructors()[0].Invoke(new object[] { null, (IntPtr)8 }));
+    Check.Throws<TargetInvocationException>(
+        () => typeof(Action).GetConstructors()[0].Invoke(new object[] { null, (IntPtr)8 }));
   }
 
   [Serializable]
@@ -171,7 +184,8 @@ static class Reflection {
 
   public static void ExceptionsTellTheirStory() {
     var lost = new Lost(new FormatException("why"));
-    Check.Equal("Reflection+Lost: lost ---> System.FormatException: why\n   --- End of inner exception stack trace ---", lost.ToString());
+    Check.Equal("Reflection+Lost: lost ---> System.FormatException: why\n   --- End of inner exception stack trace ---",
+                lost.ToString());
     Check.True(lost.Data.Count == 0 && lost.GetBaseException() is FormatException);
     Check.Throws<Lost>(() => throw lost);
     Check.True(((string)lost.Data["StackTrace"]).Contains("ExceptionsTellTheirStory"));

@@ -18,6 +18,10 @@ namespace System {
   public sealed class ParamArrayAttribute : Attribute {}
   public sealed class STAThreadAttribute : Attribute {}
 
+  [AttributeUsage(AttributeTargets.All, Inherited = false)]
+  public sealed class SerializableAttribute : Attribute {}
+  public sealed class NonSerializedAttribute : Attribute {}
+
   public sealed class ObsoleteAttribute : Attribute {
     public ObsoleteAttribute() {}
     public ObsoleteAttribute(string message) { Message = message; }

@@ -1,5 +1,5 @@
 namespace System.Diagnostics {
-  /// Writes to the console's error stream, which the host shows in its log. A failed assertion is told, and that is all.
+  /// Writes to the console's error stream, which the host shows in its log. A failed assertion is only told.
   public static class Trace {
     public static void Write(string message) => Console.Error.Write(message);
     public static void Write(object value) => Write(value?.ToString());

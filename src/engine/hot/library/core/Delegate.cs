@@ -60,7 +60,8 @@ namespace System {
         BindByName(type, Argument.NotNull(target, "target"), null, method, BindingFlags.Static);
 
     public static Delegate CreateDelegate(Type type, object firstArgument, MethodInfo method, bool throwOnBindFailure) {
-      if (Argument.NotNull(type, "type").Form != Form.Delegate) throw new ArgumentException("Type must derive from Delegate.", "type");
+      if (Argument.NotNull(type, "type").Form != Form.Delegate)
+        throw new ArgumentException("Type must derive from Delegate.", "type");
       Delegate made = null;
       if (Argument.NotNull(method, "method").IsStatic || method.DeclaringType.IsInstanceOfType(firstArgument))
         made = Calls.Bind(type, method.Handle, firstArgument);
@@ -70,7 +71,8 @@ namespace System {
 
     public override bool Equals(object obj) =>
         obj is Delegate other && other.GetType() == GetType() && other.Count == Count && Has(other, 0);
-    public override int GetHashCode() => RuntimeHelpers.GetHashCode(_target) ^ (int)(_method * 0x1E3779B97F4A7C15 >> 33);
+    public override int GetHashCode() =>
+        RuntimeHelpers.GetHashCode(_target) ^ (int)(_method * 0x1E3779B97F4A7C15 >> 33);
     public static bool operator ==(Delegate d1, Delegate d2) => Equals(d1, d2);
     public static bool operator !=(Delegate d1, Delegate d2) => !Equals(d1, d2);
 

@@ -34,7 +34,8 @@ namespace System {
         if (IsValueCreated) return _value;
         _error?.Throw();
         Func<T> factory = _factory ??
-            throw new InvalidOperationException("ValueFactory attempted to access the Value property of this instance.");
+            throw new InvalidOperationException(
+                "ValueFactory attempted to access the Value property of this instance.");
         _factory = null;
         try {
           _value = factory();

@@ -32,6 +32,7 @@ namespace System {
         n1.HasValue == n2.HasValue && (!n1.HasValue || EqualityComparer<T>.Default.Equals(n1._value, n2._value));
 
     public static int Compare<T>(T? n1, T? n2) where T : struct =>
-        n1.HasValue && n2.HasValue ? Comparer<T>.Default.Compare(n1._value, n2._value) : n1.HasValue.CompareTo(n2.HasValue);
+        n1.HasValue && n2.HasValue
+            ? Comparer<T>.Default.Compare(n1._value, n2._value) : n1.HasValue.CompareTo(n2.HasValue);
   }
 }

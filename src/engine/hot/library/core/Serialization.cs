@@ -22,12 +22,14 @@ namespace System.Runtime.Serialization {
     public void AddValue(string name, double value) => AddValue(name, (object)value);
 
     public void AddValue(string name, object value) {
-      if (_values.ContainsKey(name)) throw new SerializationException("Cannot add the same member twice to a SerializationInfo object.");
+      if (_values.ContainsKey(name))
+        throw new SerializationException("Cannot add the same member twice to a SerializationInfo object.");
       _values.Add(name, value);
     }
 
     public object GetValue(string name, Type type) => _values.TryGetValue(name, out object value)
-        ? Reflection.Calls.Coerce(value, type) : throw new SerializationException("Member '" + name + "' was not found.");
+        ? Reflection.Calls.Coerce(
+            value, type) : throw new SerializationException("Member '" + name + "' was not found.");
     public string GetString(string name) => (string)GetValue(name, typeof(string));
     public bool GetBoolean(string name) => (bool)GetValue(name, typeof(bool));
     public int GetInt32(string name) => (int)GetValue(name, typeof(int));

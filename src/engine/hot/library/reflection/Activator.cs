@@ -10,7 +10,7 @@ namespace System {
       if (default(T) != null) return default(T);
       long constructor = Plain<T>.Constructor;
       if (constructor == 0) {
-        ConstructorInfo found = typeof(T).IsAbstract ? null : typeof(T).GetConstructor(Type.EmptyTypes);
+        ConstructorInfo found = typeof(T).IsAbstract ? null : typeof(T).GetConstructor(Type.NoTypes);
         if (found == null) return (T)CreateInstance(typeof(T));
         constructor = Plain<T>.Constructor = found.Handle;
       }
@@ -24,7 +24,8 @@ namespace System {
     public static object CreateInstance(Type type) => CreateInstance(type, false);
     public static object CreateInstance(Type type, bool nonPublic) =>
         CreateInstance(type, nonPublic ? Public | BindingFlags.NonPublic : Public, null, null, null);
-    public static object CreateInstance(Type type, params object[] args) => CreateInstance(type, Public, null, args, null);
+    public static object CreateInstance(Type type, params object[] args) =>
+        CreateInstance(type, Public, null, args, null);
 
     public static object CreateInstance(Type type, BindingFlags bindingAttr, Binder binder, object[] args,
                                         CultureInfo culture) {
@@ -34,9 +35,11 @@ namespace System {
       if (type.IsAbstract) throw new MissingMethodException("Cannot create an abstract class.");
       bool isPlain = args == null || args.Length == 0;
       if (isPlain && type.IsValueType) return type.Form == Form.Nullable ? null : Calls.ZeroOf(type);
-      if (type.IsArray && !isPlain) return Array.CreateInstance(type.Element, Array.ConvertAll(args, length => (int)length));
+      if (type.IsArray && !isPlain)
+        return Array.CreateInstance(type.Element, Array.ConvertAll(args, length => (int)length));
       if ((bindingAttr & (BindingFlags.Public | BindingFlags.NonPublic)) == 0) bindingAttr |= Public;
-      ConstructorInfo constructor = type.GetConstructor(bindingAttr & ~BindingFlags.Static, binder, Calls.TypesOf(args), null);
+      ConstructorInfo constructor =
+          type.GetConstructor(bindingAttr & ~BindingFlags.Static, binder, Calls.TypesOf(args), null);
       if (constructor != null) return constructor.Invoke(args);
       throw new MissingMethodException(isPlain ? "No parameterless constructor defined for this object."
                                                : "Constructor on type '" + type + "' not found.");

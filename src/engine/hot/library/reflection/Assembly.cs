@@ -1,7 +1,8 @@
 namespace System.Reflection {
   /// A domain has three: the guest's, the class library and the host. Only the first lists its types.
   public sealed class Assembly {
-    static readonly Assembly[] All = { new Assembly(Origin.Library), new Assembly(Origin.Host), new Assembly(Origin.Guest) };
+    static readonly Assembly[] All =
+        { new Assembly(Origin.Library), new Assembly(Origin.Host), new Assembly(Origin.Guest) };
     readonly Origin _origin;
 
     Assembly(Origin origin) { _origin = origin; }
@@ -13,7 +14,7 @@ namespace System.Reflection {
 
     public string FullName => _origin == Origin.Guest ? GuestName() : _origin == Origin.Host ? "host" : "library";
     public AssemblyName GetName() => new AssemblyName(FullName);
-    public Type[] GetTypes() => _origin == Origin.Guest ? GuestTypes() : Type.EmptyTypes;
+    public Type[] GetTypes() => _origin == Origin.Guest ? GuestTypes() : Type.NoTypes;
     public Type[] GetExportedTypes() => Array.FindAll(GetTypes(), type => type.IsVisible);
     public Type GetType(string name) => GetType(name, false);
     public Type GetType(string name, bool throwOnError) => GetType(name, throwOnError, false);
@@ -24,7 +25,8 @@ namespace System.Reflection {
       return throwOnError ? throw new TypeLoadException("Could not load type '" + name + "'.") : (Type)null;
     }
 
-    public object CreateInstance(string typeName) => GetType(typeName) is Type type ? Activator.CreateInstance(type) : null;
+    public object CreateInstance(string typeName) =>
+        GetType(typeName) is Type type ? Activator.CreateInstance(type) : null;
 
     public override string ToString() => FullName;
     public static bool operator ==(Assembly left, Assembly right) => (object)left == (object)right;
@@ -51,6 +53,7 @@ namespace System {
     AppDomain() {}
 
     public static AppDomain CurrentDomain { get; } = new AppDomain();
-    public Assembly[] GetAssemblies() => new[] { Assembly.Of(Origin.Library), Assembly.Of(Origin.Host), Assembly.Of(Origin.Guest) };
+    public Assembly[] GetAssemblies() =>
+        new[] { Assembly.Of(Origin.Library), Assembly.Of(Origin.Host), Assembly.Of(Origin.Guest) };
   }
 }

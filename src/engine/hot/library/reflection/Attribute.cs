@@ -14,9 +14,11 @@ namespace System {
         Single(All(element, attributeType, true));
 
     public static Attribute[] GetCustomAttributes(MemberInfo element) => GetCustomAttributes(element, true);
-    public static Attribute[] GetCustomAttributes(MemberInfo element, bool inherit) => All(element, typeof(Attribute), inherit);
+    public static Attribute[] GetCustomAttributes(MemberInfo element, bool inherit) =>
+        All(element, typeof(Attribute), inherit);
     public static Attribute[] GetCustomAttributes(MemberInfo element, Type type) => All(element, type, true);
-    public static Attribute[] GetCustomAttributes(MemberInfo element, Type type, bool inherit) => All(element, type, inherit);
+    public static Attribute[] GetCustomAttributes(MemberInfo element, Type type, bool inherit) =>
+        All(element, type, inherit);
 
     public static bool IsDefined(MemberInfo element, Type attributeType) => IsDefined(element, attributeType, true);
     public static bool IsDefined(MemberInfo element, Type attributeType, bool inherit) =>
@@ -35,7 +37,8 @@ namespace System {
 
 namespace System.Reflection {
   public static class CustomAttributeExtensions {
-    public static T GetCustomAttribute<T>(this MemberInfo element) where T : Attribute => element.GetCustomAttribute<T>(true);
+    public static T GetCustomAttribute<T>(this MemberInfo element) where T : Attribute =>
+        element.GetCustomAttribute<T>(true);
     public static T GetCustomAttribute<T>(this MemberInfo element, bool inherit) where T : Attribute =>
         (T)Attribute.GetCustomAttribute(element, typeof(T), inherit);
     public static T GetCustomAttribute<T>(this ParameterInfo element) where T : Attribute =>
@@ -51,13 +54,16 @@ namespace System.Reflection {
         (T[])Attribute.All(element, typeof(T), inherit);
     public static IEnumerable<T> GetCustomAttributes<T>(this ParameterInfo element) where T : Attribute =>
         (T[])Attribute.All(element, typeof(T), true);
-    public static IEnumerable<Attribute> GetCustomAttributes(this MemberInfo element) => Attribute.GetCustomAttributes(element);
+    public static IEnumerable<Attribute> GetCustomAttributes(this MemberInfo element) =>
+        Attribute.GetCustomAttributes(element);
     public static IEnumerable<Attribute> GetCustomAttributes(this MemberInfo element, Type attributeType) =>
         Attribute.GetCustomAttributes(element, attributeType);
     public static IEnumerable<Attribute> GetCustomAttributes(this ParameterInfo element) =>
         Attribute.All(element, typeof(Attribute), true);
 
-    public static bool IsDefined(this MemberInfo element, Type attributeType) => Attribute.IsDefined(element, attributeType);
-    public static bool IsDefined(this ParameterInfo element, Type attributeType) => element.IsDefined(attributeType, true);
+    public static bool IsDefined(this MemberInfo element, Type attributeType) =>
+        Attribute.IsDefined(element, attributeType);
+    public static bool IsDefined(this ParameterInfo element, Type attributeType) =>
+        element.IsDefined(attributeType, true);
   }
 }

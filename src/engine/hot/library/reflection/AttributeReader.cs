@@ -19,8 +19,10 @@ namespace System.Reflection {
     AttributeReader(byte[] bytes) { _bytes = bytes; }
 
     public static bool Has(MemberInfo member, Type wanted, bool inherit) => Find(member, wanted, inherit).Count != 0;
-    public static object[] Read(MemberInfo member, Type wanted, bool inherit) => Make(Find(member, wanted, inherit), wanted);
-    public static object[] Read(Type owner, Declaration declared, Type wanted) => Make(Find(owner, declared, wanted), wanted);
+    public static object[] Read(MemberInfo member, Type wanted, bool inherit) =>
+        Make(Find(member, wanted, inherit), wanted);
+    public static object[] Read(Type owner, Declaration declared, Type wanted) =>
+        Make(Find(owner, declared, wanted), wanted);
 
     sealed class Found {
       public Type Type, Owner;
@@ -32,8 +34,13 @@ namespace System.Reflection {
       Argument.NotNull(wanted, "attributeType");
       var all = new List<Found>();
       for (int i = 0; Declaration.AttributeAt(owner, declared.Attributes, i, out Type type); i++) {
-        if (wanted.IsAssignableFrom(type)) all.Add(new Found { Type = type, Owner = owner, List = declared.Attributes, Index = i });
+        if (wanted.IsAssignableFrom(type))
+          all.Add(new Found { Type = type, Owner = owner, List = declared.Attributes, Index = i });
       }
+      // These two are kept as flags.
+      Type flag = declared.Is(Declaration.Trait.Serializable) ? typeof(SerializableAttribute)
+                : declared.Is(Declaration.Trait.NotSerialized) ? typeof(NonSerializedAttribute) : null;
+      if (wanted.IsAssignableFrom(flag)) all.Add(new Found { Type = flag });
       return all;
     }
 
@@ -42,7 +49,8 @@ namespace System.Reflection {
       for (member = inherit ? member.Predecessor : null; member != null; member = member.Predecessor) {
         foreach (Found found in Find(member, wanted, false)) {
           AttributeUsageAttribute usage = UsageOf(found.Type);
-          if (usage.Inherited && (usage.AllowMultiple || !all.Exists(other => other.Type == found.Type))) all.Add(found);
+          if (usage.Inherited && (usage.AllowMultiple || !all.Exists(other => other.Type == found.Type)))
+            all.Add(found);
         }
       }
       return all;
@@ -59,11 +67,14 @@ namespace System.Reflection {
     /// Callers cast the array to one of what they asked for.
     static object[] Make(List<Found> all, Type wanted) {
       var made = (object[])Array.CreateInstance(wanted.IsValueType ? typeof(object) : wanted, all.Count);
-      for (int i = 0; i < made.Length; i++) {
-        long handle = Declaration.ReadAttribute(all[i].Owner, all[i].List, all[i].Index, out byte[] bytes);
-        made[i] = new AttributeReader(bytes).Make(MethodBase.FromHandle(handle) as ConstructorInfo ?? throw Malformed());
-      }
+      for (int i = 0; i < made.Length; i++) made[i] = Make(all[i]);
       return made;
+    }
+
+    static object Make(Found found) {
+      if (found.List == 0) return Activator.CreateInstance(found.Type);
+      long handle = Declaration.ReadAttribute(found.Owner, found.List, found.Index, out byte[] bytes);
+      return new AttributeReader(bytes).Make(MethodBase.FromHandle(handle) as ConstructorInfo ?? throw Malformed());
     }
 
     object Make(ConstructorInfo constructor) {

@@ -21,12 +21,13 @@ namespace System.Reflection {
       if (to.IsEnum || source < TypeCode.Char || source > TypeCode.Double || target > TypeCode.Double) return false;
       if (source == target) return true;
       if (target <= source) return target == TypeCode.Char && source == TypeCode.Byte;
-      return target >= TypeCode.Single || !IsSigned(source) ? target != TypeCode.SByte && (source != TypeCode.Char || target > TypeCode.Int16)
-                                                            : IsSigned(target);
+      if (target >= TypeCode.Single) return true;
+      return IsSigned(source) ? IsSigned(target) : target > (source == TypeCode.Char ? TypeCode.Int16 : source);
     }
 
     public static bool IsSigned(TypeCode integer) =>
-        integer == TypeCode.SByte || integer == TypeCode.Int16 || integer == TypeCode.Int32 || integer == TypeCode.Int64;
+        integer == TypeCode.SByte || integer == TypeCode.Int16 || integer == TypeCode.Int32 ||
+            integer == TypeCode.Int64;
 
     /// Null stays, and stands for zero.
     public static object Coerce(object value, Type type) {

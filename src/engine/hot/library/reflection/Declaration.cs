@@ -6,7 +6,7 @@ namespace System.Reflection {
 
     public enum Trait {
       Static = 1, ReadOnly = 2, Virtual = 4, Abstract = 8, Sealed = 16, NewSlot = 32, SpecialName = 64, Out = 128,
-      Optional = 256, Interface = 512,
+      Optional = 256, Interface = 512, Serializable = 1024, NotSerialized = 2048,
     }
 
     public string Name;

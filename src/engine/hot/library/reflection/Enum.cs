@@ -43,8 +43,10 @@ namespace System {
       throw new ArgumentException("Requested value '" + value + "' was not found.");
     }
 
-    public static bool TryParse<TEnum>(string value, out TEnum result) where TEnum : struct => TryParse(value, false, out result);
-    public static bool TryParse(Type enumType, string value, out object result) => TryParse(enumType, value, false, out result);
+    public static bool TryParse<TEnum>(string value, out TEnum result) where TEnum : struct =>
+        TryParse(value, false, out result);
+    public static bool TryParse(Type enumType, string value, out object result) =>
+        TryParse(enumType, value, false, out result);
 
     public static bool TryParse<TEnum>(string value, bool ignoreCase, out TEnum result) where TEnum : struct {
       bool isRead = TryParse(typeof(TEnum), value, ignoreCase, out object read);
@@ -91,7 +93,8 @@ namespace System {
         case "X":
           int digits = GetTypeCode() == TypeCode.Char ? 4 : 2 << Math.Max(GetTypeCode() - TypeCode.SByte, 0) / 2;
           return BitsOf(this).ToString("X16").Substring(16 - digits);
-        default: throw new FormatException("Format String can be only \"G\", \"g\", \"X\", \"x\", \"F\", \"f\", \"D\" or \"d\".");
+        default: throw new FormatException(
+            "Format String can be only \"G\", \"g\", \"X\", \"x\", \"F\", \"f\", \"D\" or \"d\".");
       }
     }
 
@@ -120,7 +123,8 @@ namespace System {
     internal static long BitsOfAny(object value) {
       TypeCode code = Type.GetTypeCode(Argument.NotNull(value, "value").GetType());
       if (code >= TypeCode.Boolean && code <= TypeCode.UInt64) return BitsOf(value);
-      throw new ArgumentException("The value passed in must be an enum base or an underlying type for an enum, such as an Int32.", "value");
+      throw new ArgumentException(
+          "The value passed in must be an enum base or an underlying type for an enum, such as an Int32.", "value");
     }
 
     object Number => BoxOf(GetType().Element, BitsOf(this));
@@ -130,6 +134,7 @@ namespace System {
     static EnumTable TableOf(Type enumType) =>
         enumType?._enumTable ?? (Checked(enumType)._enumTable = new EnumTable(enumType));
     static Exception OtherType(object value, Type enumType) =>
-        new ArgumentException("The argument type, '" + value.GetType() + "', is not the same as the enum type '" + enumType + "'.");
+        new ArgumentException(
+            "The argument type, '" + value.GetType() + "', is not the same as the enum type '" + enumType + "'.");
   }
 }

@@ -16,7 +16,8 @@ namespace System {
       Values = new ulong[fields];
       for (int i = 0; i < fields; i++) {
         Declaration field = Declaration.MemberAt(type, Declaration.Table.Fields, i);
-        if (field.Constant != 0) Insert(count++, field.Name, (ulong)Enum.BitsOfAny(Declaration.ValueOf(field.Constant)));
+        if (field.Constant != 0)
+          Insert(count++, field.Name, (ulong)Enum.BitsOfAny(Declaration.ValueOf(field.Constant)));
       }
       Array.Resize(ref Names, count);
       Array.Resize(ref Values, count);
@@ -63,7 +64,8 @@ namespace System {
     }
 
     object ReadNumber(string text) {
-      if (_type.Element == typeof(ulong)) return ulong.TryParse(text, out ulong large) ? Enum.BoxOf(_type, (long)large) : null;
+      if (_type.Element == typeof(ulong))
+        return ulong.TryParse(text, out ulong large) ? Enum.BoxOf(_type, (long)large) : null;
       if (!long.TryParse(text, out long bits)) return null;
       object value = Enum.BoxOf(_type, bits);
       return Enum.BitsOf(value) == bits ? value : null;

@@ -14,6 +14,7 @@ namespace System.Reflection {
     public Type FieldType => _type ?? (_type = DeclaringType.Resolve(_declared.Type));
     public bool IsStatic => _declared.Is(Declaration.Trait.Static);
     public bool IsInitOnly => _declared.Is(Declaration.Trait.ReadOnly);
+    public bool IsNotSerialized => _declared.Is(Declaration.Trait.NotSerialized);
     public bool IsLiteral => _declared.Constant != 0;
     public bool IsSpecialName => !IsStatic && DeclaringType.IsEnum;
     public bool IsPublic => _declared.Access == Declaration.Reach.Public;
@@ -31,7 +32,8 @@ namespace System.Reflection {
 
     public void SetValue(object obj, object value) {
       if (IsLiteral) throw new FieldAccessException("Cannot set a constant field.");
-      if (IsInitOnly && DeclaringType.Origin != Origin.Guest) throw new FieldAccessException("Cannot set a read-only field.");
+      if (IsInitOnly && DeclaringType.Origin != Origin.Guest)
+        throw new FieldAccessException("Cannot set a read-only field.");
       Calls.StoreField(DeclaringType, _declared.Member, Target(obj), Calls.Coerce(value, FieldType));
     }
 

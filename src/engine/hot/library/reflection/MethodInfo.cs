@@ -35,13 +35,15 @@ namespace System.Reflection {
     public Type[] GetGenericArguments() => (Type[])_typeArguments.Clone();
     public ParameterInfo[] GetParameters() => (ParameterInfo[])Parameters.Clone();
 
-    public object Invoke(object obj, BindingFlags invokeAttr, Binder binder, object[] parameters, CultureInfo culture) =>
+    public object Invoke(
+        object obj, BindingFlags invokeAttr, Binder binder, object[] parameters, CultureInfo culture) =>
         Invoke(obj, parameters);
 
     public object Invoke(object obj, object[] parameters) {
       if (this is ConstructorInfo) throw new NotSupportedException("A constructor runs only to make an object.");
       if (!IsStatic && obj == null) throw new TargetException("Non-static method requires a target.");
-      if (!IsStatic && !DeclaringType.IsInstanceOfType(obj)) throw new TargetException("Object does not match target type.");
+      if (!IsStatic && !DeclaringType.IsInstanceOfType(obj))
+        throw new TargetException("Object does not match target type.");
       return Run(obj, parameters);
     }
 
@@ -50,15 +52,18 @@ namespace System.Reflection {
     public override int GetHashCode() => Name.GetHashCode();
     public override bool Equals(object obj) =>
         obj is MethodBase other && other._declared.Member == _declared.Member && other.DeclaringType == DeclaringType &&
-        (Type.AreSame(other._typeArguments, _typeArguments) || (other.IsGenericMethodDefinition && IsGenericMethodDefinition));
+        (Type.AreSame(other._typeArguments, _typeArguments) ||
+            (other.IsGenericMethodDefinition && IsGenericMethodDefinition));
 
     public override string ToString() {
       string arguments = IsGenericMethod ? "[" + Listed(_typeArguments, ",") + "]" : "";
-      return Resolve(_declared.Type).NameInSignature + " " + Name + arguments + "(" + Listed(ParameterTypes, ", ") + ")";
+      return Resolve(
+          _declared.Type).NameInSignature + " " + Name + arguments + "(" + Listed(ParameterTypes, ", ") + ")";
     }
 
     internal override Declaration Declared => _declared;
-    internal Type Resolve(long type) => Declaration.Resolve(type, DeclaringType, DeclaringType.TypeArguments, _typeArguments);
+    internal Type Resolve(long type) =>
+        Declaration.Resolve(type, DeclaringType, DeclaringType.TypeArguments, _typeArguments);
     internal Type[] ParameterTypes =>
         _parameterTypes ?? (_parameterTypes = Array.ConvertAll(Parameters, parameter => parameter.ParameterType));
 
@@ -120,7 +125,8 @@ namespace System.Reflection {
 
     public MethodInfo GetBaseDefinition() => ((MethodInfo)Predecessor)?.GetBaseDefinition() ?? this;
     public MethodInfo GetGenericMethodDefinition() =>
-        IsGenericMethod ? (MethodInfo)DeclaringType.MethodDefinedAs(_declared.Member) : throw new InvalidOperationException();
+        IsGenericMethod
+            ? (MethodInfo)DeclaringType.MethodDefinedAs(_declared.Member) : throw new InvalidOperationException();
 
     public MethodInfo MakeGenericMethod(params Type[] typeArguments) {
       if (!IsGenericMethodDefinition) throw new InvalidOperationException(this + " is not a GenericMethodDefinition.");
@@ -128,7 +134,8 @@ namespace System.Reflection {
     }
 
     public Delegate CreateDelegate(Type delegateType) => Delegate.CreateDelegate(delegateType, this);
-    public Delegate CreateDelegate(Type delegateType, object target) => Delegate.CreateDelegate(delegateType, target, this);
+    public Delegate CreateDelegate(Type delegateType, object target) =>
+        Delegate.CreateDelegate(delegateType, target, this);
 
     public static bool operator ==(MethodInfo left, MethodInfo right) => Equals(left, right);
     public static bool operator !=(MethodInfo left, MethodInfo right) => !Equals(left, right);
@@ -149,7 +156,8 @@ namespace System.Reflection {
 
     internal bool HasParametersOf(MethodInfo other) =>
         other._typeArguments.Length == _typeArguments.Length && other._declared.Parameters == _declared.Parameters &&
-        Type.AreSame(new MethodInfo(other.DeclaringType, other._declared, _typeArguments).ParameterTypes, ParameterTypes);
+        Type.AreSame(
+            new MethodInfo(other.DeclaringType, other._declared, _typeArguments).ParameterTypes, ParameterTypes);
   }
 
   public sealed class ConstructorInfo : MethodBase {

@@ -15,7 +15,8 @@ namespace System.Reflection {
       }
       if (!Flows(method.ReturnType, invoke.ReturnType)) return null;
       if (passed.Length > 3 || Array.Exists(passed, type => type.IsByRef))
-        throw new NotSupportedException("A delegate without a target takes up to three arguments, and none by reference.");
+        throw new NotSupportedException(
+            "A delegate without a target takes up to three arguments, and none by reference.");
 
       var arguments = (Type[])passed.Clone();
       bool isFunction = invoke.ReturnType != typeof(void);
@@ -26,7 +27,8 @@ namespace System.Reflection {
       for (int i = 0;; i++) {
         Declaration shape = Declaration.MemberAt(typeof(OpenCall), Declaration.Table.Methods, i);
         if (shape.Name == (isFunction ? "Get" : "Do") && shape.Parameters == passed.Length)
-          return Calls.Bind(delegateType, Calls.MethodOf(typeof(OpenCall), shape.Member, arguments), new OpenCall(method));
+          return Calls.Bind(
+              delegateType, Calls.MethodOf(typeof(OpenCall), shape.Member, arguments), new OpenCall(method));
       }
     }
 

@@ -38,7 +38,8 @@ namespace System.Reflection {
     internal object Passed(object value) {
       if (value == Type.Missing) {
         value = HasDefaultValue ? DefaultValue
-                                : throw new ArgumentException("Missing parameter does not have a default value.", "parameters");
+                                : throw new ArgumentException(
+                                    "Missing parameter does not have a default value.", "parameters");
       }
       if (!ParameterType.IsByRef) return Calls.Coerce(value, ParameterType);
       Array cell = Array.CreateInstance(ParameterType.Element, 1);

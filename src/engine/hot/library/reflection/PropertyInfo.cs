@@ -16,7 +16,8 @@ namespace System.Reflection {
     }
 
     public MethodInfo Either => First ?? Second;
-    public static MethodInfo Shown(MethodInfo method, bool nonPublic) => nonPublic || method?.IsPublic == true ? method : null;
+    public static MethodInfo Shown(MethodInfo method, bool nonPublic) =>
+        nonPublic || method?.IsPublic == true ? method : null;
   }
 
   public sealed class PropertyInfo : MemberInfo {

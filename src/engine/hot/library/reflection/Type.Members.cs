@@ -31,7 +31,8 @@ namespace System {
     public PropertyInfo[] GetProperties() => GetProperties(Usual);
     public PropertyInfo[] GetProperties(BindingFlags bindingAttr) => Select<PropertyInfo>(null, bindingAttr);
     public PropertyInfo GetProperty(string name) => GetProperty(name, Usual);
-    public PropertyInfo GetProperty(string name, BindingFlags bindingAttr) => Nearest(Named<PropertyInfo>(name, bindingAttr));
+    public PropertyInfo GetProperty(string name, BindingFlags bindingAttr) =>
+        Nearest(Named<PropertyInfo>(name, bindingAttr));
     public PropertyInfo GetProperty(string name, Type returnType) => GetProperty(name, returnType, null);
     public PropertyInfo GetProperty(string name, Type[] types) => GetProperty(name, null, types);
     public PropertyInfo GetProperty(string name, Type returnType, Type[] types) =>
@@ -58,7 +59,8 @@ namespace System {
 
     public ConstructorInfo[] GetConstructors() => GetConstructors(BindingFlags.Public | BindingFlags.Instance);
     public ConstructorInfo[] GetConstructors(BindingFlags bindingAttr) => Select<ConstructorInfo>(null, bindingAttr);
-    public ConstructorInfo GetConstructor(Type[] types) => Calls.Choose(GetConstructors(), Argument.NotNull(types, "types"));
+    public ConstructorInfo GetConstructor(Type[] types) =>
+        Calls.Choose(GetConstructors(), Argument.NotNull(types, "types"));
     public ConstructorInfo GetConstructor(BindingFlags bindingAttr, Binder binder, Type[] types,
                                           ParameterModifier[] modifiers) =>
         Calls.Choose(GetConstructors(bindingAttr), Argument.NotNull(types, "types"));
@@ -83,11 +85,13 @@ namespace System {
     internal MethodBase MethodDefinedAs(long definition) =>
         Array.Find(Members.Methods, method => method._declared.Member == definition);
 
-    T[] Named<T>(string name, BindingFlags flags) where T : MemberInfo => Select<T>(Argument.NotNull(name, "name"), flags);
+    T[] Named<T>(string name, BindingFlags flags) where T : MemberInfo =>
+        Select<T>(Argument.NotNull(name, "name"), flags);
 
     /// Its own members first, in the order of their declaration, and then those of each base class.
     T[] Select<T>(string name, BindingFlags flags) where T : MemberInfo {
-      var comparison = (flags & BindingFlags.IgnoreCase) != 0 ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal;
+      var comparison =
+          (flags & BindingFlags.IgnoreCase) != 0 ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal;
       var found = new List<T>();
       for (Type type = this; type != null; type = (flags & BindingFlags.DeclaredOnly) != 0 ? null : type.BaseType) {
         int nearer = found.Count;
@@ -103,7 +107,8 @@ namespace System {
 
     static bool Matches(MemberInfo member, BindingFlags flags, bool isInherited) {
       Declaration declared = member.Declared;
-      if ((flags & (declared.Access == Declaration.Reach.Public ? BindingFlags.Public : BindingFlags.NonPublic)) == 0) return false;
+      if ((flags & (declared.Access == Declaration.Reach.Public ? BindingFlags.Public : BindingFlags.NonPublic)) == 0)
+        return false;
       if (member is Type) return !isInherited;
       bool isStatic = declared.Is(Declaration.Trait.Static);
       if ((flags & (isStatic ? BindingFlags.Static : BindingFlags.Instance)) == 0) return false;
@@ -114,54 +119,6 @@ namespace System {
     static T Nearest<T>(T[] found) where T : MemberInfo {
       if (found.Length > 1 && found[0].DeclaringType == found[1].DeclaringType) throw new AmbiguousMatchException();
       return found.Length == 0 ? null : found[0];
-    }
-  }
-}
-
-namespace System.Reflection {
-  /// What one type declares, as far as a guest may see it: of the library and the host only what is public. This is the
-  /// one place where members are made, so what isn't here can't be reached.
-  sealed class OwnMembers {
-    readonly Type _type;
-    MethodBase[] _methods;
-    MemberInfo[] _fields, _properties, _events, _nested;
-
-    public OwnMembers(Type type) { _type = type; }
-
-    public MethodBase[] Methods => _methods ?? (_methods = Read(
-        Declaration.Table.Methods, declared => declared.Name == ".ctor" || declared.Name == ".cctor"
-            ? (MethodBase)new ConstructorInfo(_type, declared) : new MethodInfo(_type, declared)));
-
-    public MemberInfo[] OfKind(Type kind) {
-      if (kind == typeof(MethodInfo) || kind == typeof(ConstructorInfo)) return Methods;
-      if (kind == typeof(FieldInfo))
-        return _fields ?? (_fields = Read(Declaration.Table.Fields, declared => new FieldInfo(_type, declared)));
-      if (kind == typeof(PropertyInfo))
-        return _properties ?? (_properties = Read(Declaration.Table.Properties, declared => new PropertyInfo(_type, declared)));
-      if (kind == typeof(EventInfo))
-        return _events ?? (_events = Read(Declaration.Table.Events, declared => new EventInfo(_type, declared)));
-      if (kind == typeof(Type)) return _nested ?? (_nested = Nested());
-      var all = new List<MemberInfo>(Methods);
-      foreach (Type other in new[] { typeof(PropertyInfo), typeof(EventInfo), typeof(FieldInfo), typeof(Type) })
-        all.AddRange(OfKind(other));
-      return all.ToArray();
-    }
-
-    Type[] Nested() {
-      Type definition = _type.IsGenericType ? _type.GetGenericTypeDefinition() : _type;
-      return _type.Origin == Origin.Guest ? Array.FindAll(Assembly.GuestTypes(), type => type.DeclaringType == definition)
-                                          : Type.EmptyTypes;
-    }
-
-    T[] Read<T>(Declaration.Table table, Func<Declaration, T> make) where T : MemberInfo {
-      var members = new List<T>();
-      for (int i = 0; _type.IsReachable; i++) {
-        Declaration declared = Declaration.MemberAt(_type, table, i);
-        if (declared.Name == null) break;
-        T member = make(declared);
-        if (_type.Origin == Origin.Guest || member.Declared.Access == Declaration.Reach.Public) members.Add(member);
-      }
-      return members.ToArray();
     }
   }
 }

@@ -7,7 +7,8 @@ namespace System {
 
   /// There is one object for each type, which the interpreter makes without a constructor.
   public abstract partial class Type : MemberInfo {
-    public static readonly Type[] EmptyTypes = new Type[0];
+    internal static readonly Type[] NoTypes = new Type[0];  // the public one a guest could overwrite
+    public static readonly Type[] EmptyTypes = NoTypes;
     public static readonly object Missing = Reflection.Missing.Value;
 
     readonly long _class;  // the interpreter knows it by its place
@@ -44,7 +45,8 @@ namespace System {
 
     public virtual string FullName => HasElementType ? Element.FullName + Brackets
         : !IsConstructedGenericType ? Text
-        : Definition.Text + "[[" + string.Join("],[", Array.ConvertAll(Arguments, type => type.AssemblyQualifiedName)) + "]]";
+        : Definition.Text + "[[" + string.Join(
+            "],[", Array.ConvertAll(Arguments, type => type.AssemblyQualifiedName)) + "]]";
 
     public string Namespace {
       get {
@@ -63,7 +65,8 @@ namespace System {
     public bool IsClass => !IsValueType && !IsInterface;
     public bool IsInterface => Form == Form.Open ? Declared.Is(Declaration.Trait.Interface) : Form == Form.Interface;
     public bool IsValueType => Form == Form.Open ? BaseType == typeof(ValueType) || BaseType == typeof(Enum)
-                                                 : (Form >= Form.Primitive && Form <= Form.Nullable) || Form == Form.Void;
+                                                 : (Form >= Form.Primitive && Form <= Form.Nullable) ||
+                                                     Form == Form.Void;
     public bool IsPrimitive => Form == Form.Primitive;
     public bool IsEnum => Form == Form.Enum;
     public bool IsArray => Form == Form.Array;
@@ -71,8 +74,11 @@ namespace System {
     public bool IsPointer => false;
     public bool IsAbstract => Declared.Is(Declaration.Trait.Abstract);
     public bool IsSealed => IsArray || Declared.Is(Declaration.Trait.Sealed);
+    public bool IsSerializable => IsEnum || IsArray || IsPrimitive || Form == Form.String ||
+                                  Declared.Is(Declaration.Trait.Serializable);
     public bool IsNested => Outer != null;
-    public bool IsPublic => HasElementType ? Element.IsPublic : !IsNested && Declared.Access == Declaration.Reach.Public;
+    public bool IsPublic =>
+        HasElementType ? Element.IsPublic : !IsNested && Declared.Access == Declaration.Reach.Public;
     public bool IsNotPublic => !IsNested && !IsPublic;
     public bool IsNestedPublic => IsNested && Declared.Access == Declaration.Reach.Public;
     public bool IsNestedPrivate => IsNested && Declared.Access == Declaration.Reach.Private;
@@ -91,7 +97,8 @@ namespace System {
 
     public bool HasElementType => IsArray || IsByRef;
     public Type GetElementType() => HasElementType ? Element : null;
-    public int GetArrayRank() => !IsArray ? throw new ArgumentException("Must be an array type.") : Rank == 0 ? 1 : Rank;
+    public int GetArrayRank() =>
+        !IsArray ? throw new ArgumentException("Must be an array type.") : Rank == 0 ? 1 : Rank;
     public Type MakeArrayType() => ArrayOf(0);
     public Type MakeArrayType(int rank) => rank > 0 ? ArrayOf(rank) : throw new IndexOutOfRangeException();
     public extern Type MakeByRefType();
@@ -106,7 +113,8 @@ namespace System {
         : IsGenericParameter || Array.Exists(TypeArguments, type => type.ContainsGenericParameters);
 
     public Type GetGenericTypeDefinition() =>
-        IsGenericType ? Definition : throw new InvalidOperationException("This operation is only valid on generic types.");
+        IsGenericType
+            ? Definition : throw new InvalidOperationException("This operation is only valid on generic types.");
 
     public Type MakeGenericType(params Type[] typeArguments) {
       if (!IsGenericTypeDefinition) throw new InvalidOperationException(this + " is not a GenericTypeDefinition.");
@@ -136,8 +144,9 @@ namespace System {
 
     internal override Declaration Declared => Declaration.MemberAt(this, Declaration.Table.Self, 0);
     internal override MemberInfo Predecessor => BaseType;
-    internal string NameInSignature => IsByRef ? Element.NameInSignature + " ByRef" : IsPrimitive || Form == Form.Void ? Name : ToString();
-    internal Type Resolve(long type) => Declaration.Resolve(type, this, TypeArguments, EmptyTypes);
+    internal string NameInSignature =>
+        IsByRef ? Element.NameInSignature + " ByRef" : IsPrimitive || Form == Form.Void ? Name : ToString();
+    internal Type Resolve(long type) => Declaration.Resolve(type, this, TypeArguments, NoTypes);
 
     /// Stand-ins where it is open.
     internal Type[] TypeArguments => _typeArguments ??
@@ -155,7 +164,8 @@ namespace System {
     internal static Type[] CheckedArguments(Type[] typeArguments, int count) {
       var copy = new Type[Argument.NotNull(typeArguments, "typeArguments").Length];
       if (copy.Length != count)
-        throw new ArgumentException("The number of generic arguments provided doesn't equal the arity of the definition.");
+        throw new ArgumentException(
+            "The number of generic arguments provided doesn't equal the arity of the definition.");
       for (int i = 0; i < count; i++) {
         copy[i] = Argument.NotNull(typeArguments[i], "typeArguments");
         if (copy[i].Form >= Form.Reference)
@@ -198,7 +208,7 @@ namespace System {
 
     /// Of the method, or with 0 of the type.
     public static Type[] AllOf(Type owner, long method, int count) {
-      Type[] all = count == 0 ? EmptyTypes : new Type[count];
+      Type[] all = count == 0 ? NoTypes : new Type[count];
       for (int i = 0; i < count; i++) all[i] = new TypeParameter(Declaration.TypeParameterAt(owner, method, i));
       return all;
     }
