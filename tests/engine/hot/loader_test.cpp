@@ -21,7 +21,7 @@ constexpr std::string_view kSource = R"(
   public class Base { public byte a; public string b; public virtual void Take(long x) {} }
   public class Derived : Base { public short c; public Inner d; public sealed override void Take(long x) {} }
   public class Last : Derived { public virtual void Other(long x) {} }
-  public struct Inner { public byte a; public object b; public int? c; public static Outer shared; }
+  public struct Inner { public byte a; public object b; public int? c; public static Inner shared; }
   public struct Outer { public Inner inner; public char last; }
   public enum Small : byte {}
   public delegate void Handler();
