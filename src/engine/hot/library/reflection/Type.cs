@@ -214,16 +214,3 @@ namespace System {
     }
   }
 }
-
-namespace System.Reflection {
-  public abstract class TypeInfo : Type {
-    internal TypeInfo(RuntimeTypeHandle handle) : base(handle) {}
-
-    public Type AsType() => this;
-    public bool IsAssignableFrom(TypeInfo typeInfo) => IsAssignableFrom((Type)typeInfo);
-  }
-
-  public static class IntrospectionExtensions {
-    public static TypeInfo GetTypeInfo(this Type type) => (TypeInfo)Argument.NotNull(type, "type");
-  }
-}
