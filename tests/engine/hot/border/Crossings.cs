@@ -159,6 +159,37 @@ static class Crossings {
     Check.Items("salt", cargo.Keys);
   }
 
+  public static void ASharedListDoesAllThatAnotherDoes() {
+    List<string> own = new List<string>(), shared = Port.log = new List<string>();
+    foreach (Func<List<string>, object> change in new Func<List<string>, object>[] {
+               list => { list.AddRange(new[] { "d", "a", "c" }); return list.IndexOf("c"); },
+               list => { list.InsertRange(1, list); return list.LastIndexOf("a"); },
+               list => { list.Sort(); return list.BinarySearch("b"); },
+               list => { list.Reverse(1, 4); return list.Find(line => line != "a"); },
+               list => { list.RemoveAt(0); return list[1] = "e"; },
+               list => list.RemoveAll(line => line == "d"),
+               list => { list.Add("f"); return list.Remove("c"); },
+               list => string.Concat(list.GetRange(1, 2).Concat(list.ToArray()).Where(list.Contains)),
+               list => { list.Clear(); return list.Any(); } }) {
+      Check.Equal(change(own), change(shared));
+      own.Add("host");
+      Port.Note("host");
+      Check.Items(string.Join(", ", own), shared);
+    }
+    Check.Throws<ArgumentOutOfRangeException>(() => shared[1] = "");
+    Port.log = null;
+  }
+
+  public static void ASharedDictionaryDoesAllThatAnotherDoes() {
+    Dictionary<string, int> cargo = new Boat("").Cargo;
+    Check.True(cargo.TryAdd("tea", 1) && !cargo.TryAdd("tea", 2) && cargo.TryAdd("salt", 3));
+    Check.True(cargo.ContainsValue(3) && cargo.GetValueOrDefault("rum", 7) == 7 && cargo.Values.Sum() == 4);
+    Check.Throws<KeyNotFoundException>(() => cargo["rum"]++);
+    Check.Items("[tea, 1], [salt, 3]", new Dictionary<string, int>(cargo));
+    cargo.Clear();
+    Check.Items("", Port.Invert(cargo));
+  }
+
   static IEnumerator Letters() {
     yield return "a";
     yield return 'b';
