@@ -1,0 +1,205 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using System.Runtime.CompilerServices;
+using System.Threading;
+using System.Threading.Tasks;
+
+/// They run on the main thread, and no frame loop does.
+static class Tasks {
+  static async Task Note(Task awaited, List<string> log, string name) {
+    await awaited;
+    log.Add(name);
+  }
+
+  static async Task<int> Fail(string message) {
+    await Task.Yield();
+    throw new FormatException(message);
+  }
+
+  public static void WaitersGoOnInsideTheCompletingCallInTheirOrder() {
+    var log = new List<string>();
+    var source = new TaskCompletionSource<int>();
+    Note(Task.CompletedTask, log, "ready");
+    Note(source.Task, log, "A");
+    Note(source.Task, log, "B");
+    log.Add("set");
+    source.SetResult(1);
+    log.Add("after");
+    Check.Items("ready, set, A, B, after", log);
+    Check.Throws<InvalidOperationException>(() => source.SetResult(2));
+    Check.Equal(1, source.Task.Result);
+  }
+
+  public static void CompletionElsewhereComesBackToTheMainThread() {
+    async Task<int> Where(Task task, bool comesBack) {
+      await task.ConfigureAwait(comesBack);
+      return Thread.CurrentThread.ManagedThreadId;
+    }
+    var source = new TaskCompletionSource<int>();
+    Task<int> back = Where(source.Task, true), away = Where(source.Task, false);
+    var worker = new Thread(() => source.SetResult(0));
+    worker.Start();
+    while (worker.IsAlive) {}
+    Check.True(!back.IsCompleted && away.IsCompleted);
+    Check.Equal(1, back.Result);
+    Check.Equal(worker.ManagedThreadId, away.Result);
+  }
+
+  public static void LongChainsDontOverflowTheStack() {
+    async Task<int> Next(Task<int> before) => await before + 1;
+    var source = new TaskCompletionSource<int>();
+    Task<int> last = source.Task;
+    Task all = last;
+    for (int i = 0; i < 20000; i++) {
+      last = Next(last);
+      all = Task.WhenAll(all);
+    }
+    source.SetResult(0);
+    Check.Equal(20000, last.Result);
+    all.Wait();
+  }
+
+  public static void DelaysThatAreDueFireInTheOrderOfTheirTimes() {
+    var log = new List<string>();
+    Note(Task.Delay(1), log, "warm").Wait();
+    Task[] tasks = new[] { 400, 100, 300, 100, 200 }.Select((time, i) => Note(Task.Delay(time), log, "" + i)).ToArray();
+    Thread.Sleep(450);
+    Task.WaitAll(tasks);
+    Check.Items("warm, 1, 3, 4, 2, 0", log);
+  }
+
+  public static void AwaitThrowsTheFirstErrorAndWaitAllOfThem() {
+    Task<int[]> all = Task.WhenAll(Fail("a"), Task.FromResult(1), Fail("b"));
+    var first = Check.Throws<FormatException>(() => all.GetAwaiter().GetResult());
+    Check.Equal("a", first.Message);
+    Check.True(first.StackTrace.Contains("Fail"));
+    Check.Items("a, b", Check.Throws<AggregateException>(all.Wait).InnerExceptions.Select(error => error.Message));
+    Check.Equal(TaskStatus.Faulted, all.Status);
+
+    var nested = new AggregateException(all.Exception, new TimeoutException("c")).Flatten();
+    Check.Items("c, a, b", nested.InnerExceptions.Select(error => error.Message));
+    var rest = Check.Throws<AggregateException>(() => nested.Handle(error => error is FormatException));
+    Check.Equal("c", rest.InnerExceptions.Single().Message);
+  }
+
+  public static void CancellationEndsWaitsAndTasks() {
+    var log = new List<int>();
+    var source = new CancellationTokenSource();
+    var linked = CancellationTokenSource.CreateLinkedTokenSource(source.Token, CancellationToken.None);
+    linked.Token.Register(() => log.Add(1));
+    linked.Token.Register(() => log.Add(2)).Dispose();
+    linked.Token.Register(() => log.Add(3));
+    Task delay = Task.Delay(-1, linked.Token), waiting = Note(delay, null, "");
+    source.Cancel();
+    linked.Token.Register(() => log.Add(4));
+    Check.Items("3, 1, 4", log);
+    Check.True(delay.IsCanceled && waiting.IsCanceled && waiting.Exception == null);
+    Check.Equal(linked.Token, Check.Throws<TaskCanceledException>(waiting.GetAwaiter().GetResult).CancellationToken);
+    Check.True(Check.Throws<AggregateException>(waiting.Wait).InnerException is TaskCanceledException);
+    Check.True(Task.Run(() => log.Clear(), source.Token).IsCanceled);
+
+    CancellationToken timed = new CancellationTokenSource(50).Token;
+    Action spin = () => {
+      while (true) timed.ThrowIfCancellationRequested();
+    };
+    Task own = Task.Run(spin, timed), foreign = Task.Run(spin);
+    Check.Throws<OperationCanceledException>(() => new TaskCompletionSource<int>().Task.Wait(timed));
+    Check.Throws<AggregateException>(() => Task.WaitAll(own, foreign));
+    Check.True(own.IsCanceled && foreign.IsFaulted);
+  }
+
+  public static void ContinuationsRunByTheirOptions() {
+    Task<int> failed = Fail("x");
+    Task<string> onError = failed.ContinueWith(
+        task => task.Exception.InnerException.Message, TaskContinuationOptions.OnlyOnFaulted);
+    Task onSuccess = failed.ContinueWith(task => {}, TaskContinuationOptions.OnlyOnRanToCompletion);
+    Check.Equal("x", onError.Result);
+    Check.Equal(TaskStatus.Canceled, onSuccess.ContinueWith(task => task.Status).Result);
+
+    var cold = new Task<int>(state => (int)state + 1, 20);
+    Task<int> doubled = cold.ContinueWith(task => Task.Run(() => task.Result * 2)).Unwrap();
+    Check.Equal(TaskStatus.Created, cold.Status);
+    cold.Start();
+    Check.Equal(42, doubled.Result);
+    Check.Throws<InvalidOperationException>(cold.Start);
+
+    bool isChildDone = false;
+    Task.Factory.StartNew(() => {
+      Task.Factory.StartNew(() => {
+        Thread.Sleep(20);
+        isChildDone = true;
+      }, TaskCreationOptions.AttachedToParent);
+    }).Wait();
+    Check.True(isChildDone);
+  }
+
+  public static void WhenAnyGivesTheFirst() {
+    Task never = Task.Delay(-1), soon = Task.Delay(5);
+    Check.Equal(soon, Task.WhenAny(never, soon).Result);
+    Check.Equal(1, Task.WaitAny(never, soon));
+    Check.Equal(-1, Task.WaitAny(new[] { never }, 5));
+    Check.True(!never.Wait(5));
+  }
+
+  sealed class Step : INotifyCompletion {
+    public Action Next;
+    public bool IsCompleted => false;
+    public Step GetAwaiter() => this;
+    public int GetResult() => 7;
+    public void OnCompleted(Action continuation) => Next = continuation;
+  }
+
+  sealed class Machine : IAsyncStateMachine {
+    public AsyncTaskMethodBuilder<int> Builder = AsyncTaskMethodBuilder<int>.Create();
+    public Step Step;
+    int _moves;
+
+    public void SetStateMachine(IAsyncStateMachine machine) {}
+
+    public void MoveNext() {
+      Machine self = this;
+      if (++_moves < 3) Builder.AwaitOnCompleted(ref Step, ref self);
+      else Builder.SetResult(_moves);
+    }
+  }
+
+  public static void MachinesOfBothFormsKeepTheirStateAcrossOwnAwaiters() {
+    var step = new Step();
+    async Task<int> Sum() => await step + await step + await new ValueTask<int>(1);
+    Task<int> sum = Sum();
+    step.Next();
+    step.Next();
+    Check.Equal(15, sum.Result);
+
+    var machine = new Machine { Step = step };
+    machine.Builder.Start(ref machine);
+    step.Next();
+    step.Next();
+    Check.Equal(3, machine.Builder.Task.Result);
+  }
+
+  public static void SemaphoreLetsAwaitersInOneByOne() {
+    var gate = new SemaphoreSlim(0, 2);
+    var source = new CancellationTokenSource();
+    Task canceled = gate.WaitAsync(source.Token), first = gate.WaitAsync(), second = gate.WaitAsync();
+    Check.True(!gate.WaitAsync(5).Result);
+    source.Cancel();
+    gate.Release();
+    Check.True(canceled.IsCanceled && first.IsCompleted && !second.IsCompleted);
+    gate.Release(2);
+    Check.Equal(1, gate.CurrentCount);
+    Check.Throws<SemaphoreFullException>(() => gate.Release(2));
+  }
+
+  public static void ProgressIsReportedOnTheMainThread() {
+    var seen = new List<int>();
+    IProgress<int> progress = new Progress<int>(value => seen.Add(value * Environment.CurrentManagedThreadId));
+    async Task Work() {
+      await Task.Run(() => Array.ForEach(new[] { 1, 2, 3 }, progress.Report));
+      await Task.Yield();
+    }
+    Work().Wait();
+    Check.Items("1, 2, 3", seen);
+  }
+}

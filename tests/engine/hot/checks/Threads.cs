@@ -1,0 +1,173 @@
+using System;
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using System.Linq;
+using System.Threading;
+using System.Threading.Tasks;
+
+static class Threads {
+  static void Together(int count, Action<int> work) {
+    Thread[] threads = Enumerable.Range(0, count).Select(i => new Thread(() => work(i))).ToArray();
+    foreach (Thread thread in threads) thread.Start();
+    foreach (Thread thread in threads) thread.Join();
+  }
+
+  public static void EveryLockExcludes() {
+    var gate = new object();
+    var mutex = new Mutex();
+    var slim = new SemaphoreSlim(1);
+    var semaphore = new Semaphore(1, 1);
+    var turn = new AutoResetEvent(true);
+    var shared = new ReaderWriterLockSlim();
+    var locks = new (Action Enter, Action Exit)[] {
+      (() => Monitor.Enter(gate), () => Monitor.Exit(gate)),
+      (() => mutex.WaitOne(), mutex.ReleaseMutex),
+      (slim.Wait, () => slim.Release()),
+      (() => semaphore.WaitOne(), () => semaphore.Release()),
+      (() => turn.WaitOne(), () => turn.Set()),
+      (shared.EnterWriteLock, shared.ExitWriteLock),
+    };
+    foreach (var each in locks) {
+      int count = 0;
+      Together(4, _ => {
+        for (int i = 0; i < 100; i++) {
+          each.Enter();
+          int seen = count;
+          Thread.Yield();
+          count = seen + 1;
+          each.Exit();
+        }
+      });
+      Check.Equal(400, count);
+    }
+  }
+
+  /// Long enough for the threads to be interrupted at all places.
+  public static void AtomicOperationsLoseNothing() {
+    var gate = new object();
+    long exchanged = 0, locked = 0, added = 0;
+    var watch = Stopwatch.StartNew();
+    Together(4, _ => {
+      while (watch.ElapsedMilliseconds < 300) {
+        for (int i = 0; i < 100; i++) {
+          for (long seen = -1, found; (found = Interlocked.CompareExchange(ref exchanged, seen + 1, seen)) != seen;)
+            seen = found;
+          lock (gate) locked = Math.Max(locked, 0) + 1;
+          Interlocked.Increment(ref added);
+        }
+      }
+    });
+    Check.Equal(added, exchanged);
+    Check.Equal(added, locked);
+  }
+
+  public static void MonitorWaitLetsGoOfAllLevels() {
+    var gate = new object();
+    bool isPulsed = false;
+    lock (gate) {
+      lock (gate) {
+        Check.True(!Task.Run(() => Monitor.TryEnter(gate, 5)).Result);
+        Check.True(!Monitor.Wait(gate, 1));
+        Task.Run(() => {
+          lock (gate) {
+            Monitor.Pulse(gate);
+            isPulsed = true;
+          }
+        });
+        Check.True(Monitor.Wait(gate) && isPulsed);
+      }
+      Check.True(Monitor.IsEntered(gate));
+    }
+    Check.Throws<SynchronizationLockException>(() => Monitor.Exit(gate));
+    Check.Throws<ArgumentNullException>(() => Monitor.Enter(null));
+  }
+
+  static volatile bool _isRaised;
+
+  public static void SpinningThreadsSeeEachOther() {
+    Task spinner = Task.Run(() => {
+      while (!_isRaised) {}
+    });
+    Task.Run(() => _isRaised = true);
+    while (!spinner.IsCompleted) {}
+  }
+
+  public static void PoolStaysSmallYetBlockedItemsStarveNothing() {
+    var ids = new ConcurrentDictionary<int, bool>();
+    var done = new CountdownEvent(10000);
+    for (int i = 0; i < 10000; i++) {
+      ThreadPool.QueueUserWorkItem(_ => {
+        ids[Environment.CurrentManagedThreadId] = Thread.CurrentThread.IsThreadPoolThread;
+        done.Signal();
+      });
+    }
+    done.Wait();
+    Check.True(ids.Count < 50 && ids.Values.All(isOfPool => isOfPool));
+
+    var barrier = new Barrier(80);
+    Task.WaitAll(Enumerable.Range(0, 80).Select(_ => Task.Run(() => barrier.SignalAndWait())).ToArray());
+    Check.Equal(1L, barrier.CurrentPhaseNumber);
+
+    int Leaves(int depth) {
+      if (depth == 0) return 1;
+      Task<int> left = Task.Run(() => Leaves(depth - 1)), right = Task.Run(() => Leaves(depth - 1));
+      return left.Result + right.Result;
+    }
+    Check.Equal(1024, Leaves(10));
+  }
+
+  [ThreadStatic] static int _own;
+
+  public static void ThreadsKeepTheirOwnValues() {
+    var local = new ThreadLocal<int>(() => 10, true);
+    var barrier = new Barrier(3);
+    _own = 100;
+    Together(3, i => {
+      _own += i;
+      local.Value += i;
+      barrier.SignalAndWait();
+      Check.Equal(i, _own);
+    });
+    Check.Equal(100, _own);
+    Check.Items("10, 11, 12", local.Values.OrderBy(value => value));
+  }
+
+  public static void WaitsForSeveralHandlesTakeAllOrNothing() {
+    var first = new AutoResetEvent(false);
+    var second = new AutoResetEvent(true);
+    WaitHandle[] both = { first, second };
+    Check.True(!WaitHandle.WaitAll(both, 1));
+    Check.Equal(1, WaitHandle.WaitAny(both, 0));
+    Check.Equal(WaitHandle.WaitTimeout, WaitHandle.WaitAny(both, 1));
+  }
+
+  public static void TimerRepeatsUntilItIsDisposed() {
+    int ticks = 0;
+    using (new Timer(_ => Interlocked.Increment(ref ticks), null, 0, 2)) SpinWait.SpinUntil(() => ticks >= 3);
+    Thread.Sleep(20);
+    int last = ticks;
+    Thread.Sleep(20);
+    Check.Equal(last, ticks);
+  }
+
+  public static void ParallelLoopsVisitEachIndexOnce() {
+    long sum = 0;
+    Parallel.For(0, 1000, () => 0L, (i, state, part) => {
+      if (i % 100 == 0) Thread.Sleep(1);
+      return part + i;
+    }, part => Interlocked.Add(ref sum, part));
+    Check.Equal(999L * 1000 / 2, sum);
+
+    ParallelLoopResult broken = Parallel.ForEach("abcdef", (letter, state) => {
+      if (letter >= 'c') state.Break();
+    });
+    Check.True(!broken.IsCompleted && broken.LowestBreakIteration == 2);
+
+    var meeting = new Barrier(2);
+    Action meet = () => {
+      meeting.SignalAndWait();
+      throw new FormatException();
+    };
+    Check.Equal(2, Check.Throws<AggregateException>(() => Parallel.Invoke(meet, meet)).InnerExceptions.Count);
+  }
+}

@@ -1,0 +1,71 @@
+using System;
+using System.Diagnostics;
+using System.Globalization;
+using System.Threading;
+
+static class Times {
+  public static void SpansPrintAndParse() {
+    var span = new TimeSpan(1, 2, 3, 4, 50);
+    foreach (var (format, text) in new[] {
+      ("c", "1.02:03:04.0500000"), ("g", "1:2:03:04.05"), ("G", "1:02:03:04.0500000"),
+      (@"d'd 'hh\:mm\:ss\.ff", "1d 02:03:04.05"),
+    }) {
+      Check.Equal(text, span.ToString(format));
+      Check.Equal(span, TimeSpan.ParseExact(text, format, null));
+    }
+    Check.Equal("-00:01:30", TimeSpan.FromMinutes(-1.5).ToString());
+    Check.Equal("-10675199.02:48:05.4775808", TimeSpan.MinValue.ToString());
+    Check.Equal(TimeSpan.MinValue, TimeSpan.Parse("-10675199.02:48:05.4775808"));
+    Check.Equal(6.0, TimeSpan.Parse(" 6 ").TotalDays);
+    Check.Equal(372.0, TimeSpan.Parse("6:12").TotalMinutes);
+    Check.Throws<OverflowException>(() => TimeSpan.Parse("6:60"));
+    Check.Throws<FormatException>(() => TimeSpan.Parse("6:"));
+    Check.Throws<FormatException>(() => span.ToString("hh:mm"));
+    Check.Throws<OverflowException>(() => TimeSpan.MaxValue.Add(span));
+  }
+
+  public static void DatesFollowTheCalendar() {
+    var leap = new DateTime(2024, 2, 29, 13, 5, 9, 70);
+    Check.Equal("Thursday 60 13:05:09.0700000", $"{leap.DayOfWeek} {leap.DayOfYear} {leap.TimeOfDay}");
+    Check.Equal("02/28/2025 13:05:09", leap.AddYears(1).ToString());
+    Check.Equal("2023-11-29", $"{leap.AddMonths(-3):yyyy-MM-dd}");
+    Check.Equal("Sat 2 Mar, 1:05 AM", leap.AddDays(1.5).ToString("ddd d MMM, h:mm tt"));
+    Check.Equal(19782, (leap - new DateTime(1970, 1, 1)).Days);
+    Check.Items("31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31",
+                Array.ConvertAll(new[] { 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12 }, m => DateTime.DaysInMonth(1900, m)));
+    Check.Throws<ArgumentOutOfRangeException>(() => new DateTime(2023, 2, 29));
+    Check.Throws<ArgumentOutOfRangeException>(() => DateTime.MaxValue.AddTicks(1));
+  }
+
+  public static void DatesParse() {
+    foreach (string text in new[] { "2024-03-05", "3/5/2024", "March 5, 2024", "5 Mar 2024" })
+      Check.Equal(new DateTime(2024, 3, 5), DateTime.Parse(text, CultureInfo.InvariantCulture));
+    Check.Equal(new DateTime(2024, 3, 5), DateTime.ParseExact("05.03.24", "dd.MM.yy", null));
+    Check.True(!DateTime.TryParse("2024-13-01", out _) && !DateTime.TryParse(null, out _));
+    Check.Throws<FormatException>(() => DateTime.ParseExact("2024", "dd.MM.yy", null));
+
+    const string Universal = "2024-03-05T14:07:00.0000000Z";
+    Check.Equal(DateTimeKind.Local, DateTime.Parse(Universal).Kind);
+    Check.Equal(Universal, DateTime.ParseExact(Universal, "o", null, DateTimeStyles.RoundtripKind).ToString("o"));
+    Check.Equal(Universal, DateTime.Parse("2024-03-05 16:07+02:00", null, DateTimeStyles.AdjustToUniversal).ToString("o"));
+  }
+
+  public static void OffsetsNameTheSameMoment() {
+    DateTimeOffset moment = DateTimeOffset.FromUnixTimeSeconds(1000000000);
+    DateTimeOffset west = DateTimeOffset.Parse("2001-09-08T22:16:40-03:30");
+    Check.True(moment == west && !moment.EqualsExact(west));
+    Check.Equal("09/09/2001 01:46:40 +00:00", moment.ToString());
+    Check.Equal("2001-09-08T22:16:40.0000000-03:30", west.ToString("o"));
+    Check.Equal("z 3 +02", moment.ToOffset(TimeSpan.FromHours(2)).ToString("'z' H zz"));
+    Check.Equal(1000000060000, west.AddMinutes(1).ToUnixTimeMilliseconds());
+  }
+
+  public static void StopwatchCountsOnlyWhileItRuns() {
+    var watch = Stopwatch.StartNew();
+    Thread.Sleep(15);
+    watch.Stop();
+    TimeSpan counted = watch.Elapsed;
+    Thread.Sleep(2);
+    Check.True(counted.TotalMilliseconds >= 15 && watch.Elapsed == counted);
+  }
+}
