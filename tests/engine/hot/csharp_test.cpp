@@ -77,7 +77,9 @@ TEST_P(Programs, PrintWhatTheirTwinsDo) {
   // The compiler writes other code when it optimises.
   for (const auto& [option, stressesHeap] : {std::pair("-optimize+", false), std::pair("-optimize-", true)}) {
     printed.clear();
-    Domain domain(Printing(stressesHeap));
+    Options options = Printing(stressesHeap);
+    options.isConsoleProgram = true;
+    Domain domain(options);
     domain.Load(CompileFiles(fmt::format("{} -r:System.Numerics {}", option, GetParam().string())));
     EXPECT_EQ(domain.RunMain({}), 0) << option;
     EXPECT_EQ(printed, expected) << option;

@@ -85,7 +85,9 @@ class Threading : public testing::Test {
 
   template <class R = void>
   R Run(std::string_view name) {
-    return Visit(runtime, [&](Thread& thread) { return Invoke<R>(thread, *runtime.loader->Find("Guest")->FindMethod(name, 0)); });
+    return Visit(runtime, [&](Thread& thread) {
+      return Invoke<R>(thread, *runtime.loader->Find("Guest")->FindMethod(name, 0));
+    });
   }
 
   std::optional<Domain> domain{std::in_place, Options{.output = [](std::string_view text) { ADD_FAILURE() << text; }}};
@@ -175,7 +177,10 @@ TEST_F(Threading, YieldTakesATurnAndAnEscapingErrorIsReported) {
 
 TEST(ThreadingInAProgram, EndsWhileABackgroundThreadRuns) {
   const std::tuple<const char*, int, const char*> kCases[] = {
-      {"returns", 3, ""}, {"spins", 3, ""}, {"exits", 7, ""}, {"throws", 1, "Unhandled exception. System.FormatException: lost"}};
+      {"returns", 3, ""},
+      {"spins", 3, ""},
+      {"exits", 7, ""},
+      {"throws", 1, "Unhandled exception. System.FormatException: lost"}};
   for (const auto& [how, code, complaint] : kCases) {
     std::string errors;
     Domain domain({.isConsoleProgram = true, .errorOutput = [&](std::string_view text) { errors += text; }});

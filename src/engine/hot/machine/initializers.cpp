@@ -29,12 +29,15 @@ class Initializers {
       Call call(thread, *initializer);
       _runners[&type] = &thread;
       type.initialization = State::Running;
+      // The library uses its classes in exclusive sections, which must never have to wait for one.
+      if (type.origin == Origin::Library) thread.BeginExclusive();
       try {
         call.Run();
       } catch (const Thrown& thrown) {
         thread.runtime.heap->Keep(*thrown.exception);
         _failures[&type] = thrown.exception;
       }
+      if (type.origin == Origin::Library) thread.EndExclusive();
       _runners.erase(&type);
     }
     type.initialization = _failures.contains(&type) ? State::Failed : State::Done;

@@ -6,6 +6,7 @@
 #include "engine/hot/machine/code.h"
 #include "engine/hot/machine/faults.h"
 #include "engine/hot/machine/unwinding.h"
+#include "engine/hot/types/attributes.h"
 
 namespace Engine::Hot {
 namespace Threaded {
@@ -51,7 +52,8 @@ void Settle(Thread& thread) {
 HOT_CONVENTION Stop Attend(Pc pc, std::byte* frame, Thread* thread, Runtime* runtime, Word, float, double) {
   thread->at = {pc + 1, frame};
   Settle(*thread);
-  thread->Attend();
+  const Code* code = runtime->Part<Codes>().At(thread->at.pc);
+  if (!code || !IsAtomic(*code->method)) thread->Attend();
   [[clang::musttail]] return Read<Entry>(pc)(pc, frame, thread, runtime, 0, 0, 0);
 }
 

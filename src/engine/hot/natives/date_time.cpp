@@ -39,14 +39,15 @@ bool Read(StringObject* text, StringObject* pattern, DateTime* result) {
   }
 }
 
-const Natives dateTime("System.DateTime", {{"Midnight", Native<Midnight>},
-                                           {"Calendar", Native<Calendar>},
-                                           {"get_UtcNow", Native<DateTime::UtcNow>},
-                                           {"ToLocalTime", Native<ToLocalTime>},
-                                           {"ToUniversalTime", Native<ToUniversalTime>},
-                                           {"Offset", Native<Offset>},
-                                           {"Format", Native<Format>},
-                                           {"Read", Native<Read>}});
+const Natives dateTime("System.DateTime",
+                       {{"Midnight", Native<Midnight>},
+                        {"Calendar", Native<Calendar>},
+                        {"get_UtcNow", Native<DateTime::UtcNow>},
+                        {"ToLocalTime", Native<ToLocalTime>},
+                        {"ToUniversalTime", Native<ToUniversalTime>},
+                        {"Offset", Native<Offset>},
+                        {"Format", Native<Format>},
+                        {"Read", Native<Read>}});
 
 }  // namespace
 }  // namespace Engine::Hot

@@ -89,11 +89,9 @@ void Wake(Thread& thread, int32_t id) { thread.runtime.threads.Wake(id); }
 
 void GiveWay(Thread& thread) { thread.runtime.threads.GiveWay(thread); }
 
-void BeginExclusive(Thread& thread) { ++thread.exclusive; }
+void BeginExclusive(Thread& thread) { thread.BeginExclusive(); }
 
-void EndExclusive(Thread& thread) {
-  if (--thread.exclusive == 0 && thread.runtime.threads.IsWanted()) thread.runtime.attention = true;
-}
+void EndExclusive(Thread& thread) { thread.EndExclusive(); }
 
 const Natives kernel(
     "System.Threading.Kernel",

@@ -53,7 +53,11 @@ void Thread::Attend() {
   runtime.attention = false;
   AbortIfDisposed(runtime);
   if (runtime.heap->IsStepDue()) runtime.heap->Step();
-  if (!exclusive && runtime.threads.IsWanted()) runtime.threads.GiveWay(*this);
+  if (!_exclusive && runtime.threads._lock.IsWanted()) runtime.threads.GiveWay(*this);
+}
+
+void Thread::EndExclusive() {
+  if (--_exclusive == 0 && runtime.threads._lock.IsWanted()) runtime.attention = true;
 }
 
 Threads::Threads(Runtime& runtime) : _runtime(runtime), _lock(runtime.attention) {}

@@ -45,15 +45,17 @@ class Thread {
   /// What the machine calls when the runtime's attention is raised: lets the heap take a step and other threads have
   /// their turn. Throws `Aborted`.
   void Attend();
+  /// In between, `Attend` lets no other thread run. For the library's own short sections.
+  void BeginExclusive() { ++_exclusive; }
+  void EndExclusive();
 
   const int32_t id;  ///< Of the system's thread, the same in all domains. The main thread has 1.
-  /// While this is above zero, `Attend` lets no other thread run. For the library's own short sections.
-  int32_t exclusive = 0;
 
  private:
   friend class Threads;
 
   int32_t _visits = 0;
+  int32_t _exclusive = 0;
   std::weak_ptr<void> _life;  ///< Expires with the system's thread.
   std::condition_variable _woken;
   bool _isWoken = false;
@@ -80,10 +82,10 @@ class Threads {
   void Park(Thread& thread, double seconds, bool runsPosted);
   void Wake(int32_t id);
   void GiveWay(Thread& thread);  ///< To a thread that waits for the lock, before its time. Throws `Aborted`.
-  bool IsWanted() const { return _lock.IsWanted(); }
 
  private:
   friend class Entered;
+  friend class Thread;
   template <class Work>
   friend void Unlocked(Thread& thread, Work&& work);
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/hot/translator/importer.h"
+#include "engine/hot/types/attributes.h"
 
 namespace Engine::Hot::Translation {
 namespace {
@@ -41,6 +42,7 @@ bool Importer::Inline(Method& method, std::span<const Entry> arguments) {
   const Cil::MethodDef& definition = *method.definition;
   if (method.owner == &_builder.known.object && method.Name() == ".ctor") return true;
   if (definition.code.empty() || definition.inlining == Inlining::Never || !_root._inliningBudget) return false;
+  if (IsAtomic(method)) return false;
 
   Graph& graph = _builder.graph;
   const uint32_t block = _builder.block, site = _builder.site;

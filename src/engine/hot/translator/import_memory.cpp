@@ -2,6 +2,7 @@
 
 #include "engine/hot/runtime.h"
 #include "engine/hot/translator/importer.h"
+#include "engine/hot/types/attributes.h"
 
 namespace Engine::Hot::Translation {
 namespace {
@@ -40,8 +41,23 @@ void Importer::AccessField(const Instruction& instruction) {
     Refuse("The field {}.{} can't be used so.", field.owner->fullName, field.definition->name);
 
   std::vector<Entry> operands = PopMany(!isStatic + (use == Border::Use::Store));
+  auto access = [&](const Entry& base, uint32_t offset) {
+    switch (use) {
+      case Border::Use::Load: return Push(_builder.Load(base, offset, type));
+      case Border::Use::Store: return _builder.Store(base, offset, type, operands.back());
+      case Border::Use::Address: return Push(_builder.AddressOf(base, offset, type));
+    }
+  };
   if (field.owner->origin == Origin::Host) {
     if (Method* accessor = _builder.runtime.border->Accessor(field, use)) return Invoke(*accessor, std::move(operands));
+  }
+  if (isStatic && HasAttribute(*field.definition, "System.ThreadStaticAttribute")) {
+    RequireInitialized(*field.owner);
+    Loader& loader = _builder.loader;
+    Class& places = loader.Instance(loader.Library("System.Threading.ThreadStatics`1"), {&type});
+    const Entry key = Builder::Constant(_builder.known.int64, reinterpret_cast<uint64_t>(&field));
+    EmitCall(Op::Call, *places.FindMethod("PlaceOf", 1), {&key, 1}, false);
+    return access(Pop(), 0);
   }
   if (const std::optional<Entry> fixed = use == Border::Use::Load ? FixedValue(field) : std::nullopt)
     return Push(*fixed);
@@ -50,11 +66,7 @@ void Importer::AccessField(const Instruction& instruction) {
       isStatic ? Builder::Constant(
                      _builder.loader.ReferenceTo(*field.owner), reinterpret_cast<uint64_t>(field.owner->Statics()))
                : OwnerOf(operands[0], field, use == Border::Use::Load);
-  switch (use) {
-    case Border::Use::Load: return Push(_builder.Load(base, field.offset, type));
-    case Border::Use::Store: return _builder.Store(base, field.offset, type, operands.back());
-    case Border::Use::Address: return Push(_builder.AddressOf(base, field.offset, type));
-  }
+  access(base, field.offset);
 }
 
 /// What the offset of the field counts from.

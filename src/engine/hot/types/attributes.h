@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "engine/hot/types/loader.h"
 
 namespace Engine::Hot {
@@ -13,6 +15,19 @@ inline Class* ClassOfAttribute(Loader& loader, const Cil::Attribute& attribute, 
   } catch (const TypeLoadException&) {
     return nullptr;
   }
+}
+
+inline bool HasAttribute(const Cil::Member& member, std::string_view className) {
+  return std::ranges::any_of(
+      member.attributes, [&](const Cil::Attribute& each) { return each.constructor->owner->name == className; });
+}
+
+/// Of the library's methods that no thread may interrupt between their calls. They are never inlined.
+inline bool IsAtomic(const Method& method) {
+  constexpr std::string_view kMark = "System.Threading.AtomicAttribute";
+  const Class& owner = *method.owner;
+  return owner.origin == Origin::Library && owner.definition &&
+         (HasAttribute(*method.definition, kMark) || HasAttribute(*owner.definition, kMark));
 }
 
 }  // namespace Engine::Hot

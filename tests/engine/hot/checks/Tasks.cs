@@ -31,11 +31,12 @@ static class Tasks {
     Check.Equal(1, source.Task.Result);
   }
 
+  static async Task<int> Where(Task task, bool comesBack) {
+    await task.ConfigureAwait(comesBack);
+    return Thread.CurrentThread.ManagedThreadId;
+  }
+
   public static void CompletionElsewhereComesBackToTheMainThread() {
-    async Task<int> Where(Task task, bool comesBack) {
-      await task.ConfigureAwait(comesBack);
-      return Thread.CurrentThread.ManagedThreadId;
-    }
     var source = new TaskCompletionSource<int>();
     Task<int> back = Where(source.Task, true), away = Where(source.Task, false);
     var worker = new Thread(() => source.SetResult(0));
@@ -47,12 +48,12 @@ static class Tasks {
   }
 
   public static void LongChainsDontOverflowTheStack() {
-    async Task<int> Next(Task<int> before) => await before + 1;
+    Func<Task<int>, Task<int>> next = async before => await before + 1;
     var source = new TaskCompletionSource<int>();
     Task<int> last = source.Task;
     Task all = last;
     for (int i = 0; i < 20000; i++) {
-      last = Next(last);
+      last = next(last);
       all = Task.WhenAll(all);
     }
     source.SetResult(0);
@@ -166,8 +167,8 @@ static class Tasks {
 
   public static void MachinesOfBothFormsKeepTheirStateAcrossOwnAwaiters() {
     var step = new Step();
-    async Task<int> Sum() => await step + await step + await new ValueTask<int>(1);
-    Task<int> sum = Sum();
+    Func<Task<int>> add = async () => await step + await step + await new ValueTask<int>(1);
+    Task<int> sum = add();
     step.Next();
     step.Next();
     Check.Equal(15, sum.Result);
@@ -195,11 +196,11 @@ static class Tasks {
   public static void ProgressIsReportedOnTheMainThread() {
     var seen = new List<int>();
     IProgress<int> progress = new Progress<int>(value => seen.Add(value * Environment.CurrentManagedThreadId));
-    async Task Work() {
+    Func<Task> work = async () => {
       await Task.Run(() => Array.ForEach(new[] { 1, 2, 3 }, progress.Report));
       await Task.Yield();
-    }
-    Work().Wait();
+    };
+    work().Wait();
     Check.Items("1, 2, 3", seen);
   }
 }

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Concurrent;
+using System.Collections.Generic;
 using System.Diagnostics;
 using System.Linq;
 using System.Threading;
@@ -19,23 +20,23 @@ static class Threads {
     var semaphore = new Semaphore(1, 1);
     var turn = new AutoResetEvent(true);
     var shared = new ReaderWriterLockSlim();
-    var locks = new (Action Enter, Action Exit)[] {
-      (() => Monitor.Enter(gate), () => Monitor.Exit(gate)),
-      (() => mutex.WaitOne(), mutex.ReleaseMutex),
-      (slim.Wait, () => slim.Release()),
-      (() => semaphore.WaitOne(), () => semaphore.Release()),
-      (() => turn.WaitOne(), () => turn.Set()),
-      (shared.EnterWriteLock, shared.ExitWriteLock),
+    var locks = new Dictionary<Action, Action> {
+      { () => Monitor.Enter(gate), () => Monitor.Exit(gate) },
+      { () => mutex.WaitOne(), mutex.ReleaseMutex },
+      { slim.Wait, () => slim.Release() },
+      { () => semaphore.WaitOne(), () => semaphore.Release() },
+      { () => turn.WaitOne(), () => turn.Set() },
+      { shared.EnterWriteLock, shared.ExitWriteLock },
     };
     foreach (var each in locks) {
       int count = 0;
       Together(4, _ => {
         for (int i = 0; i < 100; i++) {
-          each.Enter();
+          each.Key();
           int seen = count;
           Thread.Yield();
           count = seen + 1;
-          each.Exit();
+          each.Value();
         }
       });
       Check.Equal(400, count);
@@ -107,13 +108,13 @@ static class Threads {
     var barrier = new Barrier(80);
     Task.WaitAll(Enumerable.Range(0, 80).Select(_ => Task.Run(() => barrier.SignalAndWait())).ToArray());
     Check.Equal(1L, barrier.CurrentPhaseNumber);
-
-    int Leaves(int depth) {
-      if (depth == 0) return 1;
-      Task<int> left = Task.Run(() => Leaves(depth - 1)), right = Task.Run(() => Leaves(depth - 1));
-      return left.Result + right.Result;
-    }
     Check.Equal(1024, Leaves(10));
+  }
+
+  static int Leaves(int depth) {
+    if (depth == 0) return 1;
+    Task<int> left = Task.Run(() => Leaves(depth - 1)), right = Task.Run(() => Leaves(depth - 1));
+    return left.Result + right.Result;
   }
 
   [ThreadStatic] static int _own;

@@ -6,12 +6,12 @@ using System.Threading;
 static class Times {
   public static void SpansPrintAndParse() {
     var span = new TimeSpan(1, 2, 3, 4, 50);
-    foreach (var (format, text) in new[] {
+    foreach (var each in new[] {
       ("c", "1.02:03:04.0500000"), ("g", "1:2:03:04.05"), ("G", "1:02:03:04.0500000"),
       (@"d'd 'hh\:mm\:ss\.ff", "1d 02:03:04.05"),
     }) {
-      Check.Equal(text, span.ToString(format));
-      Check.Equal(span, TimeSpan.ParseExact(text, format, null));
+      Check.Equal(each.Item2, span.ToString(each.Item1));
+      Check.Equal(span, TimeSpan.ParseExact(each.Item2, each.Item1, null));
     }
     Check.Equal("-00:01:30", TimeSpan.FromMinutes(-1.5).ToString());
     Check.Equal("-10675199.02:48:05.4775808", TimeSpan.MinValue.ToString());
@@ -47,7 +47,8 @@ static class Times {
     const string Universal = "2024-03-05T14:07:00.0000000Z";
     Check.Equal(DateTimeKind.Local, DateTime.Parse(Universal).Kind);
     Check.Equal(Universal, DateTime.ParseExact(Universal, "o", null, DateTimeStyles.RoundtripKind).ToString("o"));
-    Check.Equal(Universal, DateTime.Parse("2024-03-05 16:07+02:00", null, DateTimeStyles.AdjustToUniversal).ToString("o"));
+    Check.Equal(Universal,
+                DateTime.Parse("2024-03-05 16:07+02:00", null, DateTimeStyles.AdjustToUniversal).ToString("o"));
   }
 
   public static void OffsetsNameTheSameMoment() {

@@ -39,7 +39,9 @@ static class Program {
     }
   }
 
-  static async Task Main() {
+  static void Main() => Run().GetAwaiter().GetResult();
+
+  static async Task Run() {
     using (var source = new CancellationTokenSource()) {
       Task<string>[] orders = Enumerable.Range(1, 12).Select(order => Process(order, source.Token)).ToArray();
       await Task.WhenAll(orders.Where((_, index) => index != 6));

@@ -24,7 +24,7 @@ namespace System.Collections.Concurrent {
     public int BoundedCapacity { get; } = -1;
     public int Count => _ready;
     public bool IsAddingCompleted { get; private set; }
-    public bool IsCompleted => IsAddingCompleted && _adding == 0 && _ready == 0;
+    public bool IsCompleted { [Atomic] get => IsAddingCompleted && _adding == 0 && _ready == 0; }
 
     public void CompleteAdding() {
       IsAddingCompleted = true;
@@ -47,9 +47,11 @@ namespace System.Collections.Concurrent {
       try {
         isAdded = _items.TryAdd(item);
       } finally {
-        if (isAdded) _ready++;
-        else _occupied--;
-        _adding--;
+        using (Exclusive.Begin()) {
+          if (isAdded) _ready++;
+          else _occupied--;
+          _adding--;
+        }
         _changed.Signal();
       }
       return isAdded ? true : throw new InvalidOperationException("The underlying collection didn't accept the item.");
@@ -77,7 +79,8 @@ namespace System.Collections.Concurrent {
 
     public bool TryTake(out T item, int millisecondsTimeout, CancellationToken cancellationToken) {
       bool hasItem = false;
-      _changed.Wait(() => IsCompleted || (hasItem = _ready > 0 && _ready-- > 0), millisecondsTimeout, cancellationToken);
+      Func<bool> attempt = () => IsCompleted || (hasItem = _ready > 0 && _ready-- > 0);
+      _changed.Wait(attempt, millisecondsTimeout, cancellationToken);
       item = default(T);
       if (!hasItem) return false;
       try {

@@ -29,7 +29,7 @@ namespace System.Collections.Concurrent {
     public bool ContainsKey(K key) { lock (_items) return _items.ContainsKey(key); }
     public bool TryGetValue(K key, out V value) { lock (_items) return _items.TryGetValue(key, out value); }
     public bool TryAdd(K key, V value) { lock (_items) return _items.TryAdd(key, value); }
-    public bool TryRemove(K key, out V value) { lock (_items) return TryGetValue(key, out value) && _items.Remove(key); }
+    public bool TryRemove(K key, out V value) { lock (_items) return _items.Remove(key, out value); }
     public void Clear() { lock (_items) _items.Clear(); }
     public KeyValuePair<K, V>[] ToArray() { lock (_items) return new List<KeyValuePair<K, V>>(_items).ToArray(); }
 
@@ -67,9 +67,11 @@ namespace System.Collections.Concurrent {
     void IDictionary<K, V>.Add(K key, V value) { lock (_items) _items.Add(key, value); }
     bool IDictionary<K, V>.Remove(K key) { lock (_items) return _items.Remove(key); }
     bool ICollection<KeyValuePair<K, V>>.IsReadOnly => false;
-    void ICollection<KeyValuePair<K, V>>.Add(KeyValuePair<K, V> pair) { lock (_items) _items.Add(pair.Key, pair.Value); }
+    void ICollection<KeyValuePair<K, V>>.Add(KeyValuePair<K, V> pair) =>
+        ((IDictionary<K, V>)this).Add(pair.Key, pair.Value);
     bool ICollection<KeyValuePair<K, V>>.Contains(KeyValuePair<K, V> pair) => Has(pair.Key, pair.Value);
-    void ICollection<KeyValuePair<K, V>>.CopyTo(KeyValuePair<K, V>[] array, int index) => ToArray().CopyTo(array, index);
+    void ICollection<KeyValuePair<K, V>>.CopyTo(KeyValuePair<K, V>[] array, int index) =>
+        ToArray().CopyTo(array, index);
 
     bool ICollection<KeyValuePair<K, V>>.Remove(KeyValuePair<K, V> pair) {
       lock (_items) return Has(pair.Key, pair.Value) && _items.Remove(pair.Key);

@@ -34,6 +34,7 @@ namespace System.Collections.Concurrent {
       _count = 0;
     }
 
+    [Atomic]
     internal bool Put(T item) {
       var node = new Node { Item = item };
       if (_count++ == 0) {
@@ -47,11 +48,13 @@ namespace System.Collections.Concurrent {
       return true;
     }
 
+    [Atomic]
     public bool TryPeek(out T result) {
       result = _first == null ? default(T) : _first.Item;
       return _first != null;
     }
 
+    [Atomic]
     public bool TryTake(out T result) {
       Node taken = _first;
       result = taken == null ? default(T) : taken.Item;

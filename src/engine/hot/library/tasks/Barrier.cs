@@ -49,12 +49,15 @@ namespace System.Threading {
 
     public bool SignalAndWait(int millisecondsTimeout, CancellationToken cancellationToken) {
       Phase phase = Count(1, 0);
+      bool hasGivenUp;
       try {
         phase.Over.Wait(millisecondsTimeout, cancellationToken);
       } finally {
-        if (!phase.IsEnding) phase.Arrived--;
+        using (Exclusive.Begin()) {
+          if (hasGivenUp = !phase.IsEnding) phase.Arrived--;
+        }
       }
-      if (!phase.IsEnding) return false;
+      if (hasGivenUp) return false;
       phase.Over.Wait(Timeout.Infinite);
       return phase.Error == null ? true : throw new BarrierPostPhaseException(Failed, phase.Error);
     }

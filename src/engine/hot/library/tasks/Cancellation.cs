@@ -17,6 +17,9 @@ namespace System.Threading {
       if (IsCancellationRequested) throw new OperationCanceledException(this);
     }
 
+    internal bool HasCaused(Exception error) =>
+        IsCancellationRequested && (error as OperationCanceledException)?.CancellationToken == this;
+
     public CancellationTokenRegistration Register(Action callback) {
       Argument.NotNull(callback, nameof(callback));
       return Source == null ? default(CancellationTokenRegistration) : Source.Register(callback);
@@ -24,7 +27,8 @@ namespace System.Threading {
 
     public CancellationTokenRegistration Register(Action<object> callback, object state) =>
         Register(callback == null ? null : new Action(() => callback(state)));
-    public CancellationTokenRegistration Register(Action<object> callback, object state, bool useSynchronizationContext) =>
+    public CancellationTokenRegistration Register(Action<object> callback, object state,
+                                                  bool useSynchronizationContext) =>
         Register(callback == null ? null : new Action(() => callback(state)), useSynchronizationContext);
 
     public CancellationTokenRegistration Register(Action callback, bool useSynchronizationContext) {
@@ -61,6 +65,7 @@ namespace System.Threading {
       Older.Newer = head.Older = this;
     }
 
+    [Atomic]
     public void Unlink() {
       Older.Newer = Newer;
       Newer.Older = Older;
@@ -144,8 +149,10 @@ namespace System.Threading {
 
     /// Runs the callbacks, the latest first.
     void Fire(bool throwOnFirstException) {
-      if (_isCanceled) return;
-      _isCanceled = true;
+      using (Exclusive.Begin()) {
+        if (_isCanceled) return;
+        _isCanceled = true;
+      }
       _alarm?.Stop();
       _event?.Set();
       List<Exception> errors = null;

@@ -25,7 +25,8 @@ namespace System.Threading {
     /// again, until they have waited long.
     public static Condition OfLock() => new Condition(5 * TimeSpan.TicksPerMillisecond);
 
-    public bool Wait(Func<bool> attempt, int millisecondsTimeout, CancellationToken token = default(CancellationToken)) {
+    public bool Wait(Func<bool> attempt, int millisecondsTimeout,
+                     CancellationToken token = default(CancellationToken)) {
       var deadline = new Deadline(millisecondsTimeout);
       token.ThrowIfCancellationRequested();
       Waiter waiter;

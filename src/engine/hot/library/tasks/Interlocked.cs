@@ -1,5 +1,5 @@
 namespace System.Threading {
-  /// These are atomic because they neither loop nor call.
+  [Atomic]
   public static class Interlocked {
     public static int Increment(ref int location) => ++location;
     public static int Decrement(ref int location) => --location;

@@ -1,8 +1,8 @@
 namespace System.Threading {
   /// All that threads and tasks need of the interpreter.
   ///
-  /// One thread runs in a domain at a time, and another takes over only at a loop or a call. So code that has neither is
-  /// atomic, and for the rest there is `Exclusive`.
+  /// One thread runs in a domain at a time, and another takes over only at a jump or a call. Where that must not happen
+  /// there is `Exclusive`, and the cheaper `[Atomic]`.
   static class Kernel {
     public const int MainThreadId = 1;
 
@@ -52,7 +52,11 @@ namespace System.Threading {
   /// The interpreter knows these by their numbers.
   enum Duty { MainQueue, Pool, PoolOnOwnThread, Thread, Alarm }
 
-  /// A section in which no other thread runs: `using (Exclusive.Begin()) { ... }`. It neither blocks nor calls the guest.
+  /// No other thread runs between the calls of such a method, or of any method of such a class.
+  sealed class AtomicAttribute : Attribute {}
+
+  /// A section in which no other thread runs, and which neither blocks nor calls the guest:
+  /// `using (Exclusive.Begin()) { ... }`.
   struct Exclusive : IDisposable {
     public static Exclusive Begin() {
       Kernel.BeginExclusive();

@@ -24,6 +24,7 @@ namespace System.Threading {
     static Gate _first;
     static int _inUse;
 
+    [Atomic]
     public static void Enter(object obj) {
       int thread = Kernel.ThreadId();
       Gate gate = _first;
@@ -43,6 +44,7 @@ namespace System.Threading {
       lockTaken = true;
     }
 
+    [Atomic]
     public static void Exit(object obj) {
       int thread = Kernel.ThreadId();
       Gate gate = _first;
@@ -77,11 +79,16 @@ namespace System.Threading {
       try {
         return gate.Await(thread, millisecondsTimeout);
       } finally {
-        if (--gate.Waiting == 0 && gate.Owner == 0) {
-          gate.Target = null;
-          _inUse--;
-        }
+        gate.Waiting--;
+        Vacate(gate, obj);
       }
+    }
+
+    [Atomic]
+    static void Vacate(Gate gate, object obj) {
+      if (gate.Target != obj || gate.Waiting > 0 || gate.Owner != 0) return;
+      gate.Target = null;
+      _inUse--;
     }
 
     public static bool IsEntered(object obj) {
@@ -163,6 +170,7 @@ namespace System.Threading {
       for (TryEnter(ref lockTaken); !lockTaken; TryEnter(ref lockTaken)) spinner.SpinOnce();
     }
 
+    [Atomic]
     public void TryEnter(ref bool lockTaken) {
       lockTaken = !_isHeld;
       _isHeld = true;

@@ -58,6 +58,7 @@ namespace System.Threading.Tasks {
       while (!IsAbandoned && LowestBreak == null && TryTake(out state.Index)) step(state.Index, state);
     }
 
+    [Atomic]
     bool TryTake(out long index) => (index = _next < _end ? _next++ : _end) < _end;
 
     public ParallelLoopResult Run(int usualThreads, Action share) {
@@ -67,15 +68,14 @@ namespace System.Threading.Tasks {
           if (_next < _end) share();
         } catch (Exception error) {
           HasFailed = true;
-          var canceled = error as OperationCanceledException;
-          if (canceled?.CancellationToken == _options.CancellationToken && _options.CancellationToken.IsCancellationRequested)
-            return;
+          if (_options.CancellationToken.HasCaused(error)) return;
           using (Exclusive.Begin()) errors.Add(error);
         }
       };
-      long threads = Math.Min(_options.MaxDegreeOfParallelism > 0 ? _options.MaxDegreeOfParallelism : usualThreads, 256);
+      int threads = _options.MaxDegreeOfParallelism > 0 ? _options.MaxDegreeOfParallelism : usualThreads;
       var helpers = new List<Task>();
-      for (long i = 1; i < Math.Min(threads, _end - _next); i++) helpers.Add(Task.Run(guarded));
+      for (long i = 1; i < Math.Min(Math.Min(threads, ThreadPool.MostWorkers), _end - _next); i++)
+        helpers.Add(Task.Run(guarded));
       guarded();
       foreach (Task helper in helpers) helper.CancelUnlessBegun();
       foreach (Task helper in helpers) {
@@ -84,7 +84,9 @@ namespace System.Threading.Tasks {
 
       if (errors.Count > 0) throw new AggregateException(errors);
       _options.CancellationToken.ThrowIfCancellationRequested();
-      return new ParallelLoopResult { IsCompleted = !IsStopped && LowestBreak == null, LowestBreakIteration = LowestBreak };
+      return new ParallelLoopResult {
+        IsCompleted = !IsStopped && LowestBreak == null, LowestBreakIteration = LowestBreak,
+      };
     }
   }
 }

@@ -15,6 +15,7 @@ namespace System.Threading {
     }
 
     /// Gives the count before.
+    [Atomic]
     public int Add(int releaseCount) {
       if (releaseCount < 1) throw new ArgumentOutOfRangeException(nameof(releaseCount));
       if (releaseCount > _most - Count) throw new SemaphoreFullException();

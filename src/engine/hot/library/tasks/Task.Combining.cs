@@ -6,7 +6,8 @@ namespace System.Threading.Tasks {
   public partial class Task {
     static Task _completed;
 
-    public static Task CompletedTask => _completed ?? (_completed = new Task(0, null) { _status = TaskStatus.RanToCompletion });
+    public static Task CompletedTask =>
+        _completed ?? (_completed = new Task(0, null) { _status = TaskStatus.RanToCompletion });
 
     public static Task<TResult> FromResult<TResult>(TResult result) {
       var task = new Task<TResult>(0, null);
@@ -43,7 +44,8 @@ namespace System.Threading.Tasks {
       if (cancellationToken.IsCancellationRequested) return FromCanceled(cancellationToken);
       if (millisecondsDelay == 0) return CompletedTask;
       var task = new Task(0, null);
-      task.EndBy(millisecondsDelay, () => task.TrySetDone(), cancellationToken, () => task.TrySetCanceled(cancellationToken));
+      task.EndBy(millisecondsDelay, () => task.TrySetDone(),
+                 cancellationToken, () => task.TrySetCanceled(cancellationToken));
       return task;
     }
 
@@ -72,7 +74,7 @@ namespace System.Threading.Tasks {
     void Gather(List<Task> parts, Action succeed) {
       int missing = parts.Count + 1;
       Action count = () => {
-        if (--missing > 0) return;
+        if (Interlocked.Decrement(ref missing) > 0) return;
         var errors = new List<Exception>();
         Task canceled = null;
         foreach (Task part in parts) {
@@ -89,7 +91,8 @@ namespace System.Threading.Tasks {
 
     public static Task<Task> WhenAny(params Task[] tasks) => First<Task>(Listed(tasks));
     public static Task<Task> WhenAny(IEnumerable<Task> tasks) => First<Task>(Listed(tasks));
-    public static Task<Task<TResult>> WhenAny<TResult>(params Task<TResult>[] tasks) => First<Task<TResult>>(Listed(tasks));
+    public static Task<Task<TResult>> WhenAny<TResult>(params Task<TResult>[] tasks) =>
+        First<Task<TResult>>(Listed(tasks));
     public static Task<Task<TResult>> WhenAny<TResult>(IEnumerable<Task<TResult>> tasks) =>
         First<Task<TResult>>(Listed(tasks));
 

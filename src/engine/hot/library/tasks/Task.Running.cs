@@ -53,6 +53,7 @@ namespace System.Threading.Tasks {
         IsCompleted ? "Start may not be called on a task that has completed."
                     : "Start may not be called on a task that was already started.");
 
+    [Atomic]
     internal bool TryMove(TaskStatus from, TaskStatus to) {
       if (_status != from) return false;
       _status = to;
@@ -62,11 +63,12 @@ namespace System.Threading.Tasks {
     internal bool TryQueue(TaskStatus from, TaskScheduler scheduler) {
       Argument.NotNull(scheduler, nameof(scheduler));
       if (!TryMove(from, TaskStatus.WaitingToRun)) return false;
-      if (_job != null) _job.Scheduler = scheduler;
+      _job.Scheduler = scheduler;
       scheduler.Post(Execute);
       return true;
     }
 
+    [Atomic]
     internal void CancelUnlessBegun() {
       if (_status >= TaskStatus.Running) return;
       _status = TaskStatus.Running;
@@ -79,8 +81,7 @@ namespace System.Threading.Tasks {
     }
 
     void HelpIfOnPool() {
-      if (_status == TaskStatus.WaitingToRun && Thread.CurrentThread.IsThreadPoolThread && _job.Scheduler?.IsHere == true)
-        Execute();
+      if (Thread.CurrentThread.IsThreadPoolThread && _job?.Scheduler?.IsHere == true) Execute();
     }
 
     /// Runs the body, unless another thread was first.
@@ -106,15 +107,14 @@ namespace System.Threading.Tasks {
 
     void End(Exception thrown) {
       if (thrown == null) TrySetDone();
-      else if (_job.Token.IsCancellationRequested && (thrown as OperationCanceledException)?.CancellationToken == _job.Token)
-        TrySetThrown(thrown);
+      else if (_job.Token.HasCaused(thrown)) TrySetThrown(thrown);
       else TrySetException(thrown);
     }
 
     void EndAfterChildren(Exception thrown) {
       _status = TaskStatus.WaitingForChildrenToComplete;
       WhenAll(_job.Children).WhenDone(() => {
-        List<Exception> errors = _job.Children.FindAll(child => child.IsFaulted).ConvertAll<Exception>(child => child.Exception);
+        var errors = _job.Children.FindAll(child => child.IsFaulted).ConvertAll<Exception>(child => child.Exception);
         if (errors.Count > 0 && thrown != null) errors.Insert(0, thrown);
         if (errors.Count > 0) TrySetErrors(new AggregateException(errors));
         else End(thrown);

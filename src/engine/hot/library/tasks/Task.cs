@@ -33,7 +33,7 @@ namespace System.Threading.Tasks {
     public AggregateException Exception => _failure?.Errors;
     public object AsyncState { get; }
     public TaskCreationOptions CreationOptions { get; }
-    public int Id => _id != 0 ? _id : _id = ++_lastId;
+    public int Id { [Atomic] get => _id != 0 ? _id : _id = ++_lastId; }
     internal CancellationToken Token => _failure?.Token ?? CancellationToken.None;
 
     public TaskAwaiter GetAwaiter() => new TaskAwaiter(this);
@@ -41,14 +41,16 @@ namespace System.Threading.Tasks {
         new ConfiguredTaskAwaitable(this, continueOnCapturedContext);
 
     public void Dispose() {
-      if (!IsCompleted) throw new InvalidOperationException("A task may only be disposed if it is in a completion state.");
+      if (!IsCompleted)
+        throw new InvalidOperationException("A task may only be disposed if it is in a completion state.");
     }
 
     internal bool TrySetDone() => TryEnd(TaskStatus.RanToCompletion, null);
     internal bool TrySetException(Exception error) => TrySetErrors(new AggregateException(error));
 
     internal bool TrySetErrors(AggregateException errors) => TryEnd(
-        TaskStatus.Faulted, new Failure { Errors = errors, Cause = ExceptionDispatchInfo.Capture(errors.InnerException) });
+        TaskStatus.Faulted,
+        new Failure { Errors = errors, Cause = ExceptionDispatchInfo.Capture(errors.InnerException) });
 
     internal bool TrySetCanceled(CancellationToken token) => TryEnd(TaskStatus.Canceled, new Failure { Token = token });
 
@@ -63,6 +65,7 @@ namespace System.Threading.Tasks {
     /// Takes the outcome of one that is complete, but not its result.
     internal bool TryEndLike(Task other) => TryEnd(other._status, other._failure);
 
+    [Atomic]
     bool TryEnd(TaskStatus status, Failure failure) {
       if (_status >= TaskStatus.RanToCompletion) return false;
       _failure = failure;
@@ -72,13 +75,13 @@ namespace System.Threading.Tasks {
     }
 
     internal void ResumeWaiters() {
-      Continuation waiter = _first;
-      _first = _last = null;
-      for (; waiter != null; waiter = waiter.Next)
+      _last = null;
+      for (Continuation waiter = Interlocked.Exchange(ref _first, null); waiter != null; waiter = waiter.Next)
         waiter.Resume((CreationOptions & TaskCreationOptions.RunContinuationsAsynchronously) == 0);
     }
 
     /// False when it is complete already.
+    [Atomic]
     bool TryAdd(Continuation waiter) {
       if (_status >= TaskStatus.RanToCompletion) return false;
       if (_last == null) _first = waiter;
@@ -107,7 +110,7 @@ namespace System.Threading.Tasks {
     }
 
     internal void Await(Action action, bool comesBack) {
-      Continuation waiter = comesBack ? Continuation.ToHere(action) : new Continuation(action, Continuation.Place.Anywhere);
+      var waiter = comesBack ? Continuation.ToHere(action) : new Continuation(action, Continuation.Place.Anywhere);
       if (!TryAdd(waiter)) waiter.Post();
     }
 
@@ -174,6 +177,7 @@ namespace System.Threading.Tasks {
     public new ConfiguredTaskAwaitable<TResult> ConfigureAwait(bool continueOnCapturedContext) =>
         new ConfiguredTaskAwaitable<TResult>(this, continueOnCapturedContext);
 
+    [Atomic]
     internal bool TrySetResult(TResult result) {
       if (_status >= TaskStatus.RanToCompletion) return false;
       _result = result;

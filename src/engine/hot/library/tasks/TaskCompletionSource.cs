@@ -19,7 +19,8 @@ namespace System.Threading.Tasks {
 
     public bool TrySetException(IEnumerable<Exception> exceptions) {
       var errors = new AggregateException(exceptions);
-      if (errors.InnerException == null) throw new ArgumentException("The exceptions collection was empty.", nameof(exceptions));
+      if (errors.InnerException == null)
+        throw new ArgumentException("The exceptions collection was empty.", nameof(exceptions));
       return Task.TrySetErrors(errors);
     }
 

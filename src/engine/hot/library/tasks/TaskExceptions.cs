@@ -40,7 +40,8 @@ namespace System {
     public ReadOnlyCollection<Exception> InnerExceptions { get; }
 
     public override Exception GetBaseException() =>
-        InnerExceptions.Count != 1 ? this : (InnerException as AggregateException)?.GetBaseException() ?? InnerException;
+        InnerExceptions.Count != 1 ? this
+                                   : (InnerException as AggregateException)?.GetBaseException() ?? InnerException;
 
     /// Level by level.
     public AggregateException Flatten() {

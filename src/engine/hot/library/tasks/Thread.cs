@@ -34,6 +34,7 @@ namespace System.Threading {
     internal SynchronizationContext Context;
     internal Task RunningTask;
     internal int ContinuationDepth;
+    internal Dictionary<long, object> Statics;
 
     /// For one of the host's.
     Thread() {

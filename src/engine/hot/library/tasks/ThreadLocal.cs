@@ -44,4 +44,18 @@ namespace System.Threading {
     public override string ToString() => Value.ToString();
     public void Dispose() => _values = null;
   }
+
+  /// The interpreter looks here for fields that are marked `[ThreadStatic]`.
+  static class ThreadStatics<T> {
+    static ref T PlaceOf(long field) {
+      Thread self = Thread.CurrentThread;
+      Dictionary<long, object> places = self.Statics ?? (self.Statics = new Dictionary<long, object>());
+      if (!places.TryGetValue(field, out object place)) places[field] = place = new T[1];
+      return ref ((T[])place)[0];
+    }
+  }
+}
+
+namespace System {
+  public class ThreadStaticAttribute : Attribute {}
 }

@@ -3,10 +3,10 @@ using System.Collections.Generic;
 namespace System.Threading {
   public delegate void WaitCallback(object state);
 
-  /// Only one thread runs in a domain, so one worker is enough. Another is hired when all are blocked, or when the queue
-  /// hasn't moved for a while: they may be spinning, or waiting in the host.
+  /// Only one thread runs in a domain, so one worker is enough. Another is hired when all are blocked, or when the
+  /// queue hasn't moved for a while: they may be spinning, or waiting in the host.
   public static class ThreadPool {
-    const int MostWorkers = 256;
+    internal const int MostWorkers = 256;
     const int MostBorrowed = 16;  // from the engine's workers, which others need too
     const int Patience = 10;
 
@@ -15,7 +15,8 @@ namespace System.Threading {
     static bool _isWatched;
 
     public static bool QueueUserWorkItem(WaitCallback callBack) => QueueUserWorkItem(callBack, null);
-    public static bool UnsafeQueueUserWorkItem(WaitCallback callBack, object state) => QueueUserWorkItem(callBack, state);
+    public static bool UnsafeQueueUserWorkItem(WaitCallback callBack, object state) =>
+        QueueUserWorkItem(callBack, state);
 
     public static bool QueueUserWorkItem(WaitCallback callBack, object state) {
       Argument.NotNull(callBack, nameof(callBack));

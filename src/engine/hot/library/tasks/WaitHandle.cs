@@ -108,7 +108,8 @@ namespace System.Threading {
 
     public void ReleaseMutex() {
       if (_owner != Thread.CurrentThread)
-        throw new ApplicationException("Object synchronization method was called from an unsynchronized block of code.");
+        throw new ApplicationException(
+            "Object synchronization method was called from an unsynchronized block of code.");
       if (--_depth == 0) _owner = null;
       Changed.Signal();
     }

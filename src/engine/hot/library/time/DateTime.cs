@@ -21,7 +21,8 @@ namespace System {
       if (ticks < 0 || ticks > MostTicks)
         throw new ArgumentOutOfRangeException(
             nameof(ticks), "Ticks must be between DateTime.MinValue.Ticks and DateTime.MaxValue.Ticks.");
-      if ((uint)kind > (uint)DateTimeKind.Local) throw new ArgumentException("Invalid DateTimeKind value.", nameof(kind));
+      if ((uint)kind > (uint)DateTimeKind.Local)
+        throw new ArgumentException("Invalid DateTimeKind value.", nameof(kind));
       _ticks = ticks;
       _kind = (byte)kind;
     }
@@ -68,8 +69,9 @@ namespace System {
     public static DateTime SpecifyKind(DateTime value, DateTimeKind kind) => new DateTime(value._ticks, kind);
 
     public static bool IsLeapYear(int year) =>
-        year < 1 || year > 9999 ? throw new ArgumentOutOfRangeException(nameof(year), "Year must be between 1 and 9999.")
-                                : year % 4 == 0 && (year % 100 != 0 || year % 400 == 0);
+        year < 1 || year > 9999
+            ? throw new ArgumentOutOfRangeException(nameof(year), "Year must be between 1 and 9999.")
+            : year % 4 == 0 && (year % 100 != 0 || year % 400 == 0);
 
     public static int DaysInMonth(int year, int month) {
       if (month < 1 || month > 12)

@@ -24,7 +24,8 @@ namespace System {
     public DateTimeOffset(DateTime dateTime) : this(dateTime.Ticks, OffsetOf(dateTime)) {}
     public DateTimeOffset(int year, int month, int day, int hour, int minute, int second, TimeSpan offset)
         : this(year, month, day, hour, minute, second, 0, offset) {}
-    public DateTimeOffset(int year, int month, int day, int hour, int minute, int second, int millisecond, TimeSpan offset)
+    public DateTimeOffset(int year, int month, int day, int hour, int minute, int second, int millisecond,
+                          TimeSpan offset)
         : this(new DateTime(year, month, day, hour, minute, second, millisecond), offset) {}
 
     /// Before there were time zones, local times had seconds in their offsets.
@@ -159,8 +160,8 @@ namespace System {
 
     public static bool TryParseExact(string s, string[] formats, IFormatProvider provider, DateTimeStyles style,
                                      out DateTimeOffset result) =>
-        DateTime.TryParseExact(s, formats, provider, style & DateTimeStyles.AllowWhiteSpaces | DateTimeStyles.RoundtripKind,
-                               out DateTime time) &
+        DateTime.TryParseExact(s, formats, provider,
+                               style & DateTimeStyles.AllowWhiteSpaces | DateTimeStyles.RoundtripKind, out DateTime time) &
         TryPlace(time, s, style, out result);
 
     /// A local `time` was written with an offset, which is read again from the end of the text.
@@ -180,7 +181,8 @@ namespace System {
     static TimeSpan WrittenOffset(string text) {
       int sign = text.LastIndexOfAny(new[] { '+', '-' });
       int.TryParse(text.Substring(sign + 1).Replace(":", ""), out int digits);
-      var offset = text.TrimEnd().Length - sign > 3 ? new TimeSpan(digits / 100, digits % 100, 0) : new TimeSpan(digits, 0, 0);
+      if (text.TrimEnd().Length - sign <= 3) digits *= 100;
+      var offset = new TimeSpan(digits / 100, digits % 100, 0);
       return sign >= 0 && text[sign] == '-' ? -offset : offset;
     }
   }
