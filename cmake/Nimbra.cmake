@@ -42,13 +42,13 @@ function(nimbra_program target)
   endif()
 endfunction()
 
-# nimbra_test(<library> [TYPES] [SHARDS <count>] [LINK <libraries>...] [LABELS <labels>...])
+# nimbra_test(<library> [TYPES] [SHARDS <count>] [THREADED <filter>] [LINK <libraries>...] [LABELS <labels>...])
 #
 # One GoogleTest program <library>_test of all sources in this folder, known to ctest as <library>. The label
 # `threads` has it run under the thread sanitizer, too. With TYPES its headers' marked types stand in the table.
-# With SHARDS its cases are dealt out to so many processes.
+# With SHARDS its cases are dealt out to so many processes. With THREADED that sanitizer runs only the matching ones.
 function(nimbra_test library)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "SHARDS" "LINK;LABELS")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "SHARDS;THREADED" "LINK;LABELS")
   nimbra_check_arguments(nimbra_test)
   if(NIMBRA_FUZZ OR (NIMBRA_SANITIZE STREQUAL "thread" AND NOT "threads" IN_LIST arg_LABELS))
     return()
@@ -71,6 +71,9 @@ function(nimbra_test library)
     math(EXPR index "${shard} - 1")
     set(environment GTEST_TOTAL_SHARDS=${arg_SHARDS} GTEST_SHARD_INDEX=${index}
       TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.txt)
+    if(arg_THREADED AND NIMBRA_SANITIZE STREQUAL "thread")
+      list(APPEND environment GTEST_FILTER=${arg_THREADED})
+    endif()
     add_test(NAME ${name} COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     set_tests_properties(${name} PROPERTIES TIMEOUT 300 LABELS "${arg_LABELS}" ENVIRONMENT "${environment}")
   endforeach()
