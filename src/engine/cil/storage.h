@@ -14,7 +14,7 @@ namespace Engine::Cil {
 /// is paid for here, from an amount in proportion to the file that no compiler's output comes near.
 class Storage {
  public:
-  explicit Storage(size_t fileSize) : _memory(fileSize * 4 + 1024), _allowance(fileSize * 64 + (1 << 16)) {}
+  explicit Storage(size_t fileSize);
 
   void Spend(size_t bytes) {
     if (bytes > _allowance) Fail("The assembly describes far more than it holds.");
