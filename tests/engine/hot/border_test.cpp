@@ -96,8 +96,10 @@ TEST(Crossings, HoldWhetherOrNotTheHeapIsStressed) {
 
 TEST_F(Border, PlainStructsCrossWithoutAllocation) {
   static thread_local size_t allocations = 0;
+#if __has_feature(address_sanitizer)
   __sanitizer_install_malloc_and_free_hooks(
       [](const volatile void*, size_t) { ++allocations; }, [](const volatile void*) {});
+#endif
   const auto boat = std::make_shared<Boat>("Gull");
   auto costOf = [&](int rounds) {
     const size_t before = allocations + guest.Inside().heap->GetFigures().allocations;
