@@ -30,10 +30,10 @@ Method* Nearest(Class& type, std::string_view name, size_t parameterCount, const
   return nullptr;
 }
 
-Method* FindBound(Runtime& runtime, Class& type, std::string_view name, std::span<const TypeInfo* const> types) {
+Method* FindBound(Runtime& runtime, Class& type, std::string_view name, std::span<const Storage* const> types) {
   std::vector<Class*> wanted;
-  for (const TypeInfo* each : types) {
-    wanted.push_back(each ? &runtime.border->ClassOf(*each) : &runtime.loader->Known().nothing);
+  for (const Storage* each : types) {
+    wanted.push_back(each ? &runtime.border->ClassOf(*each->type) : &runtime.loader->Known().nothing);
   }
   auto fits = [&](Method& method) {
     const Signature& signature = method.GetSignature();
@@ -63,7 +63,7 @@ Value Adaptor::InterpretedInstance() const { return _instance->Itself(); }
 
 bool Adaptor::IsAlive() const { return !_instance->runtime->isDisposed; }
 
-std::optional<Value> Forward::CallBound(std::span<const TypeInfo* const> types, std::span<Value> arguments) const {
+std::optional<Value> Forward::CallBound(std::span<const Storage* const> types, std::span<Value> arguments) const {
   const Instance& instance = *_owner._instance;
   return Visit(*instance.runtime, [&](Thread& thread) -> std::optional<Value> {
     Object& target = instance.Target();
@@ -72,7 +72,7 @@ std::optional<Value> Forward::CallBound(std::span<const TypeInfo* const> types, 
       _isMissing = !_method;
     }
     if (_isMissing) return std::nullopt;
-    return CallWithValues(thread, *_method, &target, arguments);
+    return CallWithValues(thread, *_method, &target, arguments, Dispatch::Virtual, types[0]);
   });
 }
 

@@ -53,7 +53,7 @@ class Forward {
   Forward(const Adaptor& owner, std::string_view name) : _owner(owner), _name(name) {}
 
   /// Empty when the hot class has no such method. `types` is the result's, null for none, and then the parameters'.
-  std::optional<Value> CallBound(std::span<const TypeInfo* const> types, std::span<Value> arguments) const;
+  std::optional<Value> CallBound(std::span<const Storage* const> types, std::span<Value> arguments) const;
   Value CallByCount(std::span<Value> arguments) const;
 
  private:
@@ -73,16 +73,16 @@ class Bound<R(A...)> : Forward {
   Bound(const Adaptor& owner, std::string_view name) : Forward(owner, name) {}
 
   R operator()(const A&... arguments) const {
-    const TypeInfo* types[] = {ResultType(), &TypeOf<A>()...};
+    const Storage* types[] = {Result(), &StorageOf<A>()...};
     std::array<Value, sizeof...(A)> values{Value(arguments)...};
     [[maybe_unused]] const std::optional<Value> result = CallBound(types, values);
     if constexpr (!std::is_void_v<R>) return result ? result->As<R>() : R();
   }
 
  private:
-  static const TypeInfo* ResultType() {
+  static const Storage* Result() {
     if constexpr (std::is_void_v<R>) return nullptr;
-    else return &TypeOf<R>();
+    else return &StorageOf<R>();
   }
 };
 

@@ -19,7 +19,7 @@ uint32_t SlotsFor(Class& type) { return InSlots(type.GetLayout().size); }
 
 }  // namespace
 
-Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<Value> arguments, Dispatch dispatch) {
+Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<Value> arguments, Dispatch dispatch, const Storage* wanted) {
   Border& border = *thread.runtime.border;
   Method& method = Callee(declared, self, dispatch);
   const Signature& signature = method.GetSignature();
@@ -56,7 +56,7 @@ Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<V
   if (signature.result->kind == Kind::Pointer) {
     if (void* target = *static_cast<void**>(result)) given = border.ToValue(thread, *signature.result->element, target);
   } else if (signature.result->kind != Kind::Void) {
-    given = border.ToValue(thread, *signature.result, result);
+    given = border.ToValue(thread, *signature.result, result, wanted);
   }
   for (uint32_t i = 0, offset = kSlot; i < parameters.size(); ++i) {
     if (parameters[i].type->kind != Kind::Pointer) continue;

@@ -11,8 +11,9 @@ enum class Dispatch { Virtual, Direct };
 
 /// Calls a hot method with the host's values, and writes what it leaves in `ref` parameters back to them. `self` is an
 /// object or a box, and is ignored by static methods. What doesn't fit the method is an error.
+/// `wanted` is where the result is to go, as `Border::ToValue` takes it.
 Value CallWithValues(Thread& thread, Method& method, Object* self, std::span<Value> arguments,
-                     Dispatch dispatch = Dispatch::Virtual);
+                     Dispatch dispatch = Dispatch::Virtual, const Storage* wanted = nullptr);
 
 /// What a call that is allowed to come too late does then: says so on the console, and gives none.
 Value WarnOfDisposed(std::string_view method);

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/core/disposable.h"
+#include "engine/math/vector.h"
+#include "engine/tasks/task.h"
+
+/// Types of a host that hot classes implement and derive from.
+namespace Theatre {
+
+class IActor {
+  REFLECT()
+ public:
+  virtual ~IActor() = default;
+  PROPERTY virtual Engine::Text Name() const = 0;
+  virtual Engine::Vector3 Move(Engine::Vector3 by, int times) = 0;
+  virtual Engine::Task<int> Bow() = 0;
+};
+
+class IStar : public IActor {
+  REFLECT()
+ public:
+  virtual bool Shines() = 0;
+};
+
+class IUnadapted {
+  REFLECT()
+ public:
+  virtual ~IUnadapted() = default;
+};
+
+class Prompter : public std::enable_shared_from_this<Prompter> {
+  REFLECT()
+ public:
+  virtual ~Prompter() = default;
+  virtual Engine::Text Cue() { return fmt::format("cue {}", ++cues); }
+  virtual Engine::Text Aside() { return "aside"; }
+  Engine::Text Whisper() { return fmt::format("({})", Cue()); }
+  int cues = 0;
+};
+
+class Stage {
+  REFLECT()
+ public:
+  static inline std::shared_ptr<IActor> actor;
+  static inline std::shared_ptr<Prompter> prompter;
+  static inline std::shared_ptr<IUnadapted> unadapted;
+  static inline Engine::Value prop;
+  static Engine::Text Announce(Engine::Text line) { return line; }
+};
+
+}  // namespace Theatre

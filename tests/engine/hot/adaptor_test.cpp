@@ -1,0 +1,203 @@
+#include "engine/hot/adaptor.h"
+
+#include <gmock/gmock.h>
+
+#include "adaptor_fixture.h"
+#include "engine/hot/domain.h"
+#include "guest.h"
+#include "support/console_lines.h"
+
+namespace Engine::Hot {
+namespace {
+
+using namespace Theatre;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Property;
+using testing::Throws;
+
+template <class Interface>
+class ActorAdaptorOf : public Adaptor, public Interface {
+ public:
+  Text Name() const override { return _name(); }
+  Vector3 Move(Vector3 by, int times) override { return _move(by, times); }
+  Task<int> Bow() override { return _bow(); }
+
+  Bound<int(Text)> learn{*this, "Learn"};
+  ByCount improvise{*this, "Improvise"};
+
+ private:
+  Bound<Text()> _name{*this, "get_Name"};
+  Bound<Vector3(Vector3, int)> _move{*this, "Move"};
+  Bound<Task<int>()> _bow{*this, "Bow"};
+};
+using ActorAdaptor = ActorAdaptorOf<IActor>;
+
+class StarAdaptor : public ActorAdaptorOf<IStar> {
+  bool Shines() override { return _shines(); }
+  Bound<bool()> _shines{*this, "Shines"};
+};
+
+class DisposableAdaptor : public Adaptor, public IDisposable {
+  void Dispose() override { _dispose(); }
+  Bound<void()> _dispose{*this, "Dispose"};
+};
+
+class PrompterAdaptor : public Adaptor, public Prompter {
+  Text Cue() override { return _cue(); }
+  Text Aside() override { return _aside(); }
+  Bound<Text()> _cue{*this, "Cue"}, _aside{*this, "Aside"};
+};
+
+constexpr const char* kCast = R"(
+using System;
+using System.Threading.Tasks;
+using Engine;
+using Theatre;
+
+class Extra : IActor {
+  public readonly TaskCompletionSource<int> applause = new TaskCompletionSource<int>();
+  public virtual string Name => "extra";
+  Vector3 IActor.Move(Vector3 by, int times) {
+    if (times < 0) throw new ArgumentOutOfRangeException("times");
+    return new Vector3(by.x * times, by.y * times, by.z * times);
+  }
+  public async Task<int> Bow() => await applause.Task + 1;
+  public void Applaud(int claps) => applause.SetResult(claps);
+  public long Learn(string line) => 5;
+  string Improvise(object cue) => "well, " + cue;
+}
+class Diva : Extra, IStar, IDisposable {
+  public bool hasLeft;
+  public override string Name => "diva";
+  public bool Shines() => !hasLeft;
+  public void Dispose() => hasLeft = true;
+  public new int Learn(string line) => line.Length;
+}
+class Mumbler : Prompter {
+  public override string Cue() => base.Cue().ToUpper() + " of " + cues;
+}
+class Both : Prompter, IDisposable { public void Dispose() {} }
+class Stranger : IUnadapted {}
+
+static class Play {
+  static object kept;
+  static void Hire(bool star) => Stage.actor = star ? new Diva() : new Extra();
+  static void Keep() => kept = Stage.actor;
+  static bool IsKept(IDisposable other) => ReferenceEquals(kept, other) && ReferenceEquals(kept, Stage.actor);
+  static string Prompt() => (Stage.prompter = new Mumbler()).Whisper();
+  static void Sneak() => Stage.unadapted = new Stranger();
+})";
+
+class Adaptors : public testing::Test {
+ protected:
+  Adaptors() {
+    domain.RegisterAdaptor<ActorAdaptor, IActor>();
+    domain.RegisterAdaptor<DisposableAdaptor, IDisposable>();
+    domain.RegisterAdaptor<StarAdaptor, IStar>();
+    domain.RegisterAdaptor<PrompterAdaptor, Prompter>();
+    static const std::string assembly = CompileGuest(kCast);
+    domain.Load(assembly);
+  }
+  ~Adaptors() override {
+    Stage::actor = nullptr;
+    Stage::prompter = nullptr;
+  }
+
+  Value Play(std::string_view method, std::vector<Value> arguments = {}) {
+    return domain.Invoke(*domain.GetType("Play")->FindMethod(method, arguments.size()), {}, arguments);
+  }
+
+  Domain domain;
+};
+
+TEST_F(Adaptors, ForwardTheHostsCallsWithResultsErrorsAndTasks) {
+  Play("Hire", {false});
+  EXPECT_EQ(Stage::actor->Name(), "extra");
+  EXPECT_EQ(Stage::actor->Move({1, 2, 3}, 2), (Vector3{2, 4, 6}));
+  EXPECT_THAT([] { Stage::actor->Move({}, -1); },
+              Throws<ArgumentOutOfRangeException>(Property(&ArgumentException::ParamName, "times")));
+
+  const Task<int> bow = Stage::actor->Bow();
+  EXPECT_FALSE(bow.IsCompleted());
+  const Value extra = InterpretedInstance(Stage::actor);
+  domain.Invoke(*extra.Type()->FindMethod("Applaud", 1), extra, {41});
+  ASSERT_TRUE(bow.IsCompleted());
+  EXPECT_EQ(bow.Result(), 42);
+}
+
+TEST_F(Adaptors, FindOtherMethodsByExactTypesOrByCount) {
+  Play("Hire", {false});
+  auto& extra = dynamic_cast<ActorAdaptor&>(*Stage::actor);
+  EXPECT_EQ(extra.learn("to be"), 0) << "the method of that name has another result";
+  EXPECT_EQ(extra.improvise(7), Value("well, 7"));
+  EXPECT_EQ(ByCount(extra, "Improvise")(), nullptr);
+
+  Play("Hire", {true});
+  auto& diva = dynamic_cast<StarAdaptor&>(*Stage::actor);
+  EXPECT_EQ(diva.learn("to be"), 5);
+  EXPECT_EQ(diva.improvise("no"), Value("well, no")) << "a private one of the base class";
+}
+
+TEST_F(Adaptors, AreTheMostDerivedOneAndLeadBackToOneObject) {
+  Play("Hire", {true});
+  Play("Keep");
+  const auto star = std::dynamic_pointer_cast<IStar>(Stage::actor);
+  ASSERT_TRUE(star);
+  EXPECT_EQ(star->Name(), "diva");
+
+  const Value diva = InterpretedInstance(star);
+  EXPECT_EQ(diva.Type(), domain.GetType("Diva"));
+  EXPECT_EQ(HostSide(diva), Value(star));
+  const auto disposable = diva.As<std::shared_ptr<IDisposable>>();
+  EXPECT_EQ(Play("IsKept", {disposable}), Value(true));
+  disposable->Dispose();
+  EXPECT_FALSE(star->Shines());
+}
+
+TEST_F(Adaptors, OfClassesReachTheBaseWithoutLooping) {
+  EXPECT_EQ(Play("Prompt"), Value("(CUE 1 of 1)"));
+  EXPECT_EQ(Stage::prompter->Cue(), "CUE 2 of 2");
+  EXPECT_EQ(Stage::prompter->Aside(), nullptr) << "a forwarded member that hot code doesn't override";
+  EXPECT_EQ(Stage::prompter->shared_from_this(), Stage::prompter);
+}
+
+TEST_F(Adaptors, RefuseWhatTheyCantBe) {
+  EXPECT_THROW((domain.RegisterAdaptor<StarAdaptor, IActor>()), InvalidOperationException);
+  EXPECT_THROW(domain.Instantiate("Both"), NotSupportedException);
+  EXPECT_THAT([&] { Play("Sneak"); }, testing::ThrowsMessage<NotSupportedException>(HasSubstr("Theatre.IUnadapted")));
+}
+
+TEST_F(Adaptors, LiveWhileEitherSideHoldsThem) {
+  Play("Hire", {true});
+  domain.Collect();
+  EXPECT_EQ(Stage::actor->Name(), "diva");
+
+  Play("Keep");
+  const std::weak_ptr<IActor> kept = std::exchange(Stage::actor, nullptr);
+  domain.Collect();
+  ASSERT_FALSE(kept.expired());
+  EXPECT_EQ(kept.lock()->Name(), "diva");
+
+  Play("Keep");
+  domain.Collect();
+  EXPECT_TRUE(kept.expired());
+}
+
+TEST_F(Adaptors, StaySafeToTouchAfterTheDomain) {
+  Play("Hire", {false});
+  auto& extra = dynamic_cast<ActorAdaptor&>(*Stage::actor);
+  EXPECT_EQ(extra.Name(), "extra");
+  EXPECT_TRUE(extra.IsAlive());
+  domain.Dispose();
+
+  ConsoleLines console;
+  EXPECT_FALSE(extra.IsAlive());
+  EXPECT_THROW(extra.Name(), ObjectDisposedException);
+  EXPECT_EQ(extra.improvise(1), nullptr);
+  EXPECT_THAT(console.Take(), ElementsAre("Warning: Improvise isn't called: its domain has been disposed."));
+  EXPECT_EQ(extra.InterpretedInstance().Type()->FullName(), "Extra");
+}
+
+}  // namespace
+}  // namespace Engine::Hot
