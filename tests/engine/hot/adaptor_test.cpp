@@ -121,6 +121,7 @@ TEST_F(Adaptors, ForwardTheHostsCallsWithResultsErrorsAndTasks) {
   const Task<int> bow = Stage::actor->Bow();
   EXPECT_FALSE(bow.IsCompleted());
   const Value extra = InterpretedInstance(Stage::actor);
+  EXPECT_EQ(HostSide(extra), Value(Stage::actor));
   domain.Invoke(*extra.Type()->FindMethod("Applaud", 1), extra, {41});
   ASSERT_TRUE(bow.IsCompleted());
   EXPECT_EQ(bow.Result(), 42);
@@ -148,7 +149,7 @@ TEST_F(Adaptors, AreTheMostDerivedOneAndLeadBackToOneObject) {
 
   const Value diva = InterpretedInstance(star);
   EXPECT_EQ(diva.Type(), domain.GetType("Diva"));
-  EXPECT_EQ(HostSide(diva), Value(star));
+  EXPECT_EQ(HostSide(diva).As<std::shared_ptr<IStar>>(), star);
   const auto disposable = diva.As<std::shared_ptr<IDisposable>>();
   EXPECT_EQ(Play("IsKept", {disposable}), Value(true));
   disposable->Dispose();

@@ -137,7 +137,8 @@ TEST_F(Domains, CallMethodsVirtuallyAndPassErrorsOn) {
   Type("Zoo.Animal").FindMethod("Feed", 1)->Invoke(otter, std::array{Value(1)});
   EXPECT_EQ(otter.Type()->FindField("eaten")->Get(otter), Value(8));
 
-  EXPECT_THAT([&] { domain.Invoke(feed, otter, {10}); }, ThrowsMessage<InvalidOperationException>(HasSubstr("too much")));
+  EXPECT_THAT(
+      [&] { domain.Invoke(feed, otter, {10}); }, ThrowsMessage<InvalidOperationException>(HasSubstr("too much")));
   EXPECT_THROW(domain.Invoke(feed, otter, {"ten"}), InvalidCastException);
   EXPECT_THROW(domain.Invoke(feed, otter), ArgumentException);
   EXPECT_THROW(domain.Invoke(feed, domain.Instantiate("Zoo.Start"), {1}), InvalidCastException);

@@ -20,7 +20,8 @@ struct Instance : Peer {
 
   Value Itself() const;
   Value As(const Face& face) const;
-  Value HostSide() const { return faces.empty() ? Itself() : As(faces[0]); }
+  /// Where there are several adaptor objects, only the instance itself is all that they are.
+  Value HostSide() const { return faces.size() == 1 ? As(faces[0]) : Itself(); }
 
   /// The part of its adaptor objects that is a `type` of the host, or null. Needs no lock.
   static void* Facet(void* instance, const TypeInfo& type);

@@ -19,7 +19,8 @@ uint32_t SlotsFor(Class& type) { return InSlots(type.GetLayout().size); }
 
 }  // namespace
 
-Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<Value> arguments, Dispatch dispatch, const Storage* wanted) {
+Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<Value> arguments, Dispatch dispatch,
+                     const Storage* wanted) {
   Border& border = *thread.runtime.border;
   Method& method = Callee(declared, self, dispatch);
   const Signature& signature = method.GetSignature();

@@ -175,6 +175,12 @@ void ImportToStack(Thread& thread, Class& type, const Value& value, void* place,
   Runtime& runtime = thread.runtime;
   if (type.IsValueType() && value && LiesInValue(*value.Type()) && &runtime.border->ClassOf(*value.Type()) == &type)
     return ImportValueType(thread, type, value, static_cast<std::byte*>(place));
+  if (type.form == Form::Enum && type.origin == Origin::Guest && value.Is<int32_t>()) {
+    // The host may give any of these as a 32-bit integer.
+    const int64_t number = value.As<int32_t>();
+    std::memcpy(place, &number, type.GetLayout().size);
+    return;
+  }
   Object* object = ImportObject(thread, value, type, sharing);
   if (type.IsValueType()) return runtime.heap->Unbox(type, object, place);
   if (object && !type.Accepts(*object->type)) {
