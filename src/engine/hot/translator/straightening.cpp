@@ -21,7 +21,10 @@ bool DropEmptyFinallyBlocks(Graph& graph) {
   };
   bool hasDropped = false;
   for (Guard& guard : graph.guards) {
-    if (guard.handler.target == kNone || !isEmpty(guard.handler.target)) continue;
+    // An empty catch block at the end of a finally block looks the same.
+    const bool catches =
+        guard.handler.kind == Cil::Clause::Kind::Catch || guard.handler.kind == Cil::Clause::Kind::Filter;
+    if (catches || guard.handler.target == kNone || !isEmpty(guard.handler.target)) continue;
     guard.handler.target = kNone;
     hasDropped = true;
   }
