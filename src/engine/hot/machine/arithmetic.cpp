@@ -1,6 +1,6 @@
 // Instructions that put the result of one operation into a register.
 
-#include "engine/hot/machine/operations.h"
+#include "engine/hot/machine/instructions.h"
 
 namespace Engine::Hot::Threaded {
 namespace {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/hot/machine/instructions.h"
+
 namespace Engine::Hot::Threaded {
 namespace {
 
@@ -32,7 +34,7 @@ Assembler::Assembler(Runtime& owner, Method& assembled, const Routine& source, u
       _code{.method = &assembled, .sites = source.sites, .variables = source.variables},
       _isLabel(source.steps.size() + 1),
       _offsets(source.steps.size() + 1) {
-  _isLabel[resume] = true;
+  _isLabel[resume] = _isLabel.back() = true;
   Survey();
 }
 
@@ -54,7 +56,10 @@ void Assembler::Survey() {
 Code Assembler::Run() {
   _code.instructions.reserve(16 * routine.steps.size());
   for (size_t index = 0; index < routine.steps.size();) {
-    if (_isLabel[index]) Forget();
+    if (_isLabel[index]) {
+      Forget();
+      _joinable.reset();
+    }
     _offsets[index] = _code.instructions.size();
     _step = index;
     _nextSpare = routine.frameSize;
@@ -69,6 +74,7 @@ Code Assembler::Run() {
 size_t Assembler::AssembleFrom(size_t index) {
   const Step& step = routine.steps[index];
   if (IsSpent(step)) return 1;
+  if (!_isLabel[index + 1] && AssembleCheckedCall(*this, step, routine.steps[index + 1])) return 2;
   if (const size_t count = Select(*this, step, false)) return count;
   // clang-format off
   switch (step.op) {
@@ -93,7 +99,7 @@ size_t Assembler::AssembleFrom(size_t index) {
 
 void Assembler::AssembleJump(const Step& step) {
   if (step.target == _step + 1) return;
-  Emit(&Handle<Goto>);
+  EmitListed(Goto::kShape, false);
   PutTarget(step.target);
 }
 
@@ -108,6 +114,19 @@ void Assembler::Link() {
   for (const auto& [place, step] : _targets) Write<Pc>(first + place, first + _offsets[step]);
   for (const Handler& handler : routine.handlers)
     _code.guards.push_back({handler, first + _offsets[handler.target], first + _offsets[handler.filter]});
+}
+
+void Assembler::EmitListed(Shape shape, bool mayFail) {
+  // An instruction has one place in stack traces.
+  if (_joinable && (!_joinable->mayFail || !mayFail || _code.marks.back().site == _site)) {
+    if (const Entry both = Catalog::Find(With(With(Head(Tag::Then), _joinable->shape), shape))) {
+      Write(&_code.instructions[_code.marks.back().offset], both);
+      if (mayFail) _code.marks.back().site = _site;
+      return _joinable.reset();
+    }
+  }
+  Emit(Catalog::Find(shape));
+  _joinable = {shape, mayFail};
 }
 
 void Assembler::PutBytes(const void* bytes, size_t size) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "engine/hot/machine/catalog.h"
 #include "engine/hot/machine/code.h"
@@ -24,9 +25,12 @@ class Assembler {
   /// Begins an instruction. The types of the operands are those that the handler takes.
   template <class... Operands>
   void Emit(Entry handler, Operands... operands) {
+    _joinable.reset();
     _code.marks.push_back({static_cast<uint32_t>(_code.instructions.size()), _step, _site});
     Put(handler, operands...);
   }
+  /// Begins one of the catalog, or makes it the second half of the one before.
+  void EmitListed(Shape shape, bool mayFail);
   template <class... Operands>
   void Put(Operands... operands) {
     (PutBytes(&operands, sizeof operands), ...);
@@ -59,6 +63,11 @@ class Assembler {
     Kind kind = Kind::Void;
   };
 
+  struct Listed {
+    Shape shape;
+    bool mayFail;
+  };
+
   void Survey();
   size_t AssembleFrom(size_t index);
   void AssembleJump(const Step& step);
@@ -70,6 +79,7 @@ class Assembler {
   std::vector<uint32_t> _offsets;                       ///< Of the labels' instructions.
   std::vector<std::pair<uint32_t, uint32_t>> _targets;  ///< Where an operand names which step.
   std::array<Copy, 3> _accumulated;
+  std::optional<Listed> _joinable;  ///< The latest instruction, unless a label has come since.
   uint32_t _lowestAddressed = UINT32_MAX;
   uint32_t _nextSpare = 0;
   uint32_t _step = 0;
@@ -82,16 +92,13 @@ size_t Select(Assembler& assembler, const Step& first, bool isAlone);
 
 // The steps that aren't trees. Each stands beside the handlers that read what it writes.
 void AssembleCall(Assembler& assembler, const Step& step);
+/// One instruction for both, if the first is the check for null before the second.
+bool AssembleCheckedCall(Assembler& assembler, const Step& check, const Step& call);
 void AssembleObjectStep(Assembler& assembler, const Step& step);
 void AssembleRankedElement(Assembler& assembler, const Step& step);
 void AssembleInitialize(Assembler& assembler, const Step& step);
 void AssembleExceptionStep(Assembler& assembler, const Step& step);
 
 bool IsInvoke(const Method& method);  ///< Of a delegate.
-
-/// The instruction that jumps to its operand.
-struct Goto {
-  HOT_INLINE static bool Run(Cpu& cpu) { return cpu.Jump(cpu.Take<Pc>()); }
-};
 
 }  // namespace Engine::Hot::Threaded

@@ -1,22 +1,11 @@
 // Instructions that compare, and mostly jump.
 
-#include "engine/hot/machine/operations.h"
+#include "engine/hot/machine/instructions.h"
 
 namespace Engine::Hot::Threaded {
 namespace {
 
 using enum Cil::Relation;
-
-template <class Condition>
-struct Branch {
-  static constexpr Shape kShape = ShapeOf<Condition>(Head(Op::JumpIf));
-  HOT_INLINE static bool Run(Cpu& cpu) {
-    uint32_t holds;
-    if (!Condition::Get(cpu, holds)) return false;
-    const Pc target = cpu.Take<Pc>();
-    return !holds || cpu.Jump(target);
-  }
-};
 
 template <class T, bool isUnordered = false>
 constexpr List<Test<Less, T, isUnordered>, Test<LessOrEqual, T, isUnordered>, Test<Greater, T, isUnordered>,
@@ -45,7 +34,7 @@ constexpr auto kOdd =
 /// The end of a loop: `(i += step) < limit`.
 template <class T>
 constexpr auto kLoops = Each<Binary>(
-    kOrders<std::make_signed_t<T>> + List<Test<NotEqual, T>>(),
+    kOrders<std::make_signed_t<T>> + kEqualities<T>,
     Each<Keep>(Each<Binary>(kOperations<T, Op::Add>, List<Register<T>>(), kPlain<T>)), kPlain<T> + List<Field<T>>());
 
 constexpr auto kFlags = Each<Binary>(
@@ -54,8 +43,18 @@ constexpr auto kFlags = Each<Binary>(
         Each<Binary>(kOperations<uint32_t, Op::And>, kVariables<uint32_t>, kPlain<uint32_t>),
     kPlain<uint32_t>);
 
-const Catalog branches(Comparisons<uint32_t>(kWhole<uint32_t>), Comparisons<Word>(kWhole<Word>),
-                       Comparisons<float>(kReal<float>), Comparisons<double>(kReal<double>),
+/// What was just loaded and is needed again, and sums.
+constexpr auto kOnResults =
+    Each<Binary>(kWhole<uint32_t>, Each<Keep>(kFetched<uint32_t>), kPlain<uint32_t>) +
+    Each<Binary>(kEqualities<Word>, Each<Keep>(kFetched<Word>), kPlain<Word>) +
+    Each<Binary>(kEqualities<uint32_t> + kOrders<int32_t>,
+                 Each<Binary>(kOperations<uint32_t, Op::Add, Op::Subtract>, List<Integer>(), List<Integer>()) +
+                     List<Calculated<Op::Add, Integer, Constant<uint32_t>>, Item<uint32_t, Field<Word>>>(),
+                 kLeaves<uint32_t>);
+
+const Catalog branches(List<Goto>(), Each<Branch>(kOnResults), Comparisons<uint32_t>(kWhole<uint32_t>),
+                       Comparisons<Word>(kWhole<Word>), Comparisons<float>(kReal<float>),
+                       Comparisons<double>(kReal<double>),
                        Each<Branch>(kLoops<uint32_t> + kLoops<Word> + kFlags + kOdd<float> + kOdd<double>),
                        Each<Assign>(kOdd<float> + kOdd<double>));
 

@@ -135,6 +135,18 @@ struct Directly {
   }
 };
 
+/// With the step before it, which checks `this` and copies it.
+struct OnObject {
+  HOT_INLINE static bool Run(Cpu& cpu, std::byte* frame) {
+    Object* self = cpu.TakeValue<Object*>();
+    if (!self) [[unlikely]]
+      return cpu.Fail<Stop::NullReference>();
+    Write(cpu.TakeRegister(), self);
+    Write(frame, self);
+    return Directly::Run(cpu, frame);
+  }
+};
+
 struct Virtually {
   HOT_INLINE static bool Run(Cpu& cpu, std::byte* frame) {
     Object* self = cpu.TakeValue<Object*>();
@@ -287,6 +299,26 @@ void AssembleNativeCall(Assembler& assembler, const Step& step) {
       !step.method->IsStatic(), step.method, given, Slot(given + InSlots(size)), Slot(size), Slot(step.result));
 }
 
+void ExpectResult(Assembler& assembler, const Step& call) {
+  const Kind kind = call.method->GetSignature().result->kind;
+  if (kind != Kind::Void && kind != Kind::Struct) assembler.Accumulated(call.result, kind);
+}
+
+bool ChecksThis(const Step& check, const Step& call) {
+  if (check.op != Op::FieldAddress || check.offset != 0 || !check.a.IsRegister() || check.site != call.site)
+    return false;
+  if (call.op != Op::Call || call.isVirtual || call.method->IsStatic() || call.method->definition->isExtern)
+    return false;
+  const std::vector<Parameter>& parameters = call.method->GetSignature().parameters;
+  for (size_t i = 1; i < parameters.size(); ++i) {
+    const Operand& argument = call.arguments[i];
+    if (argument.IsRegister() && argument.offset < check.result + kSlot &&
+        check.result < argument.offset + InSlots(parameters[i].type->GetLayout().size))
+      return false;
+  }
+  return call.arguments[0].IsRegister() && call.arguments[0].offset == check.a.offset;
+}
+
 struct Finish {
   HOT_INLINE static bool Run(Cpu& cpu) { return cpu.Fail<Stop::Finished>(); }
 };
@@ -306,8 +338,15 @@ void AssembleCall(Assembler& assembler, const Step& step) {
   } else {
     Arguments(assembler, step, 0).Emit<Directly>(&method, result);
   }
-  const Kind kind = method.GetSignature().result->kind;
-  if (kind != Kind::Void && kind != Kind::Struct) assembler.Accumulated(result, kind);
+  ExpectResult(assembler, step);
+}
+
+bool AssembleCheckedCall(Assembler& assembler, const Step& check, const Step& call) {
+  if (!ChecksThis(check, call)) return false;
+  Arguments(assembler, call, 1)
+      .Emit<OnObject>(Slot(check.a.offset), Slot(check.result), call.method, Slot(call.result));
+  ExpectResult(assembler, call);
+  return true;
 }
 
 Pc Entrance() {

@@ -17,7 +17,7 @@ namespace Engine::Hot::Threaded {
 /// The nodes that no `Op` names.
 // clang-format off
 enum class Tag : uint8_t {
-  Register = 128, Accumulator, Constant, Keep, Assign, Update, ByConstant,
+  Register = 128, Accumulator, Constant, Keep, Assign, Update, Then, ByConstant,
   Element, Strided, Grid, Fitting, Exactly, Overwritten, Result, Copy,
 };
 // clang-format on

@@ -1,6 +1,6 @@
 // Instructions that make one kind of number of another.
 
-#include "engine/hot/machine/operations.h"
+#include "engine/hot/machine/instructions.h"
 
 namespace Engine::Hot::Threaded {
 namespace {

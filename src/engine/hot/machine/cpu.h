@@ -152,8 +152,8 @@ struct Cpu {
 
 /// The handler of an instruction `I`, whose `Run` takes its operands and does its work.
 template <class I>
-HOT_CONVENTION [[clang::no_sanitize("undefined")]] Stop Handle(Pc pc, std::byte* frame, Thread* thread,
-                                                               Runtime* runtime, Word word, float single, double real) {
+HOT_CONVENTION [[gnu::visibility("hidden"), clang::no_sanitize("undefined")]] Stop Handle(
+    Pc pc, std::byte* frame, Thread* thread, Runtime* runtime, Word word, float single, double real) {
   Cpu cpu{pc + sizeof(Entry), frame, thread, runtime, word, single, real, nullptr};
   if (I::Run(cpu)) [[likely]] {
     [[clang::musttail]] return Read<Entry>(cpu.pc)(cpu.pc, cpu.frame, thread, runtime, cpu.word, cpu.single, cpu.real);

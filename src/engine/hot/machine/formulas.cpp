@@ -1,6 +1,6 @@
 // Instructions for several operations that programs often write in one expression.
 
-#include "engine/hot/machine/operations.h"
+#include "engine/hot/machine/instructions.h"
 
 namespace Engine::Hot::Threaded {
 namespace {
@@ -41,7 +41,10 @@ constexpr auto kBits =
     Each<Binary>(kOperations<T, And>, kShifted<T> + Each<Binary>(kOperations<T, Add, Xor>, kVariables<T>, kPlain<T>),
                  List<Constant<T>>());
 
-const Catalog formulas(Each<Assign>(kPolynomials<uint32_t> + kBits<uint32_t>), Each<Assign>(kBits<Word>),
+constexpr auto kWideSums = Each<Binary>(kOperations<Word, Add>, List<Register<Word>>(),
+                                        Each<Unary>(List<Conversion<int32_t, int64_t>>(), kVariables<uint32_t>));
+
+const Catalog formulas(Each<Assign>(kPolynomials<uint32_t> + kBits<uint32_t>), Each<Assign>(kBits<Word> + kWideSums),
                        Each<Assign>(kPolynomials<float>), Each<Assign>(kPolynomials<double>));
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "engine/hot/machine/assembler.h"
 #include "engine/hot/machine/faults.h"
+#include "engine/hot/machine/instructions.h"
 #include "engine/hot/natives/natives.h"
 
 namespace Engine::Hot {

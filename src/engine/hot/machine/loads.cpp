@@ -1,6 +1,6 @@
 // Instructions that bring a value or an address into a register.
 
-#include "engine/hot/machine/operations.h"
+#include "engine/hot/machine/instructions.h"
 
 namespace Engine::Hot::Threaded {
 namespace {

@@ -186,9 +186,15 @@ void EmitGiving(Assembler& assembler, Slot result, Operands... operands) {
   assembler.Accumulated(result, Kind::Object);
 }
 
+/// Handlers that allocate count on it.
+Class* Prepared(Class* type) {
+  type->Prepare();
+  return type;
+}
+
 void AssembleNewArray(Assembler& assembler, const Step& step) {
   if (step.arguments.empty())
-    return EmitGiving<NewArray>(assembler, step.result, step.type, assembler.InRegister(step.a, Kind::Int32));
+    return EmitGiving<NewArray>(assembler, step.result, Prepared(step.type), assembler.InRegister(step.a, Kind::Int32));
   const Slot lengths = assembler.Spare();
   for (uint32_t offset = lengths; const Operand& length : step.arguments) {
     assembler.Lower({.op = Op::Move, .kind = Kind::Int32, .result = offset, .a = length});
@@ -203,7 +209,7 @@ void AssembleNewDelegate(Assembler& assembler, const Step& step) {
   const bool ignoresTarget = IgnoresTarget(method, step.type->Invoker());
   const bool needsNoThunk = !step.isVirtual && !ignoresTarget && !TakesOpenBox(method);
   auto emit = [&]<Binding binding> {
-    EmitGiving<NewDelegate<binding>>(assembler, step.result, step.type, &method, needsNoThunk, target);
+    EmitGiving<NewDelegate<binding>>(assembler, step.result, Prepared(step.type), &method, needsNoThunk, target);
   };
   if (step.isVirtual) emit.operator()<Binding::Virtual>();
   else if (method.IsStatic() || ignoresTarget) emit.operator()<Binding::Static>();
@@ -214,8 +220,8 @@ void AssembleBox(Assembler& assembler, const Step& step) {
   const Kind kind = step.type->kind;
   const Slot value = assembler.InRegister(step.a, kind);
   const uint32_t size = kind == Kind::Struct || kind == Kind::Object ? 0 : SizeOf(kind);
-  if (size == 4) EmitGiving<BoxNumber<uint32_t>>(assembler, step.result, step.type, value);
-  else if (size == 8) EmitGiving<BoxNumber<Word>>(assembler, step.result, step.type, value);
+  if (size == 4) EmitGiving<BoxNumber<uint32_t>>(assembler, step.result, Prepared(step.type), value);
+  else if (size == 8) EmitGiving<BoxNumber<Word>>(assembler, step.result, Prepared(step.type), value);
   else EmitGiving<Box>(assembler, step.result, step.type, value);
 }
 
@@ -243,11 +249,8 @@ bool Judge(Runtime& runtime, Class& actual, Class& type) {
 }
 
 void AssembleObjectStep(Assembler& assembler, const Step& step) {
-  if (step.op <= Op::Box && step.type->form != Class::Form::Nullable &&
-      (step.op != Op::Box || step.type->IsValueType()))
-    step.type->Prepare();
   switch (step.op) {
-    case Op::New: return EmitGiving<New>(assembler, step.result, step.type);
+    case Op::New: return EmitGiving<New>(assembler, step.result, Prepared(step.type));
     case Op::NewArray: return AssembleNewArray(assembler, step);
     case Op::NewDelegate: return AssembleNewDelegate(assembler, step);
     case Op::Box: return AssembleBox(assembler, step);

@@ -35,18 +35,6 @@ struct Constant {
   }
 };
 
-/// The whole instruction `register = value`.
-template <class Value>
-struct Assign {
-  static constexpr Shape kShape = ShapeOf<Value>(Head(Tag::Assign));
-  HOT_INLINE static bool Run(Cpu& cpu) {
-    typename Value::Type value;
-    if (!Value::Get(cpu, value)) return false;
-    cpu.Yield(cpu.TakeRegister(), value);
-    return true;
-  }
-};
-
 /// A value on the way that also goes to a register, like the counter of a loop.
 template <class Value>
 struct Keep {
@@ -218,6 +206,7 @@ constexpr auto kAddresses =
     Each<Member>(
         kVariables<Word> + kFetched<Word> + List<Strided<Reference, Integer>, Strided<Field<Word>, Integer>>()) +
     Each<Sized<sizeof(T)>::template Element>(kVariables<Word> + List<Field<Word>>(), kLeaves<uint32_t>) +
+    Each<Sized<sizeof(T)>::template Element>(List<Constant<Word>>(), kVariables<uint32_t>) +
     Each<Sized<sizeof(T)>::template Element>(List<Static<Word>, Item<Word>>(), List<Integer>());
 
 }  // namespace Engine::Hot::Threaded

@@ -1,28 +1,9 @@
 // Instructions that return a number or a reference.
 
-#include "engine/hot/machine/operations.h"
+#include "engine/hot/machine/instructions.h"
 
 namespace Engine::Hot::Threaded {
 namespace {
-
-template <class Value>
-struct Return {
-  static constexpr Shape kShape = ShapeOf<Value>(Head(Op::Return));
-  HOT_INLINE static bool Run(Cpu& cpu) {
-    typename Value::Type value;
-    if (!Value::Get(cpu, value)) return false;
-    cpu.Yield(cpu.Leave(), value);
-    return true;
-  }
-};
-
-struct ReturnNothing {
-  static constexpr Shape kShape = Head(Op::Return);
-  HOT_INLINE static bool Run(Cpu& cpu) {
-    cpu.Leave();
-    return true;
-  }
-};
 
 template <class T>
 constexpr auto kReturns =

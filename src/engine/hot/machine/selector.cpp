@@ -67,7 +67,8 @@ class Run {
     if (!_best.tree) return 0;
     const Step& last = *_best.last;
     _assembler.Blame(_best.blamed ? *_best.blamed : last);
-    _best.tree->Emit(_assembler, false);
+    _assembler.EmitListed(_best.tree->Spell(_best.spelling), _best.blamed);
+    _best.tree->PutOperands(_assembler, _best.spelling);
     if (last.op == Op::JumpIf) _assembler.PutTarget(last.target);
     for (size_t i = 0; i < _best.writes; ++i) _assembler.Wrote(_written[i].offset, SizeOf(_written[i].kind));
     if (_best.result != Kind::Void) _assembler.Accumulated(last.result, _best.result);
@@ -92,9 +93,9 @@ class Run {
   Tree& New(Shape head, std::initializer_list<const Tree*> parts = {}) { return _nodes[_nodeCount++] = {head, parts}; }
 
   bool Offer(const Step& step, const Tree& tree, Kind result = Kind::Void) {
-    if (_isBroken || _depth > 0 || !tree.Emit(_assembler, true)) return false;
-    _best = {&tree, &step, _blamed, _length + _skipped, _writes, result};
-    return true;
+    const auto spelling = _isBroken || _depth > 0 ? std::nullopt : tree.BestSpelling();
+    if (spelling) _best = {&tree, &step, _blamed, _length + _skipped, _writes, result, *spelling};
+    return spelling.has_value();
   }
 
   /// Accumulators get the high bits: the spellings that do without one are tried last.
@@ -318,6 +319,7 @@ class Run {
     const Step *last, *blamed;
     size_t length, writes;
     Kind result;
+    uint8_t spelling;
   } _best{};
 };
 

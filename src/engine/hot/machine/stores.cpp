@@ -1,41 +1,11 @@
 // Instructions that write a number or a reference to memory.
 
-#include "engine/hot/machine/operations.h"
+#include "engine/hot/machine/instructions.h"
 
 namespace Engine::Hot::Threaded {
 namespace {
 
 using enum Op;
-
-template <class Stored, class Value, class Address>
-struct Put {
-  static constexpr Shape kShape = ShapeOf<Value, Address>(Head(Store, kKindOf<Stored>));
-  HOT_INLINE static bool Run(Cpu& cpu) {
-    Held<Stored> value;
-    Word address;
-    if (!Value::Get(cpu, value) || !Address::Get(cpu, address)) return false;
-    if constexpr (std::is_pointer_v<Stored>) {
-      cpu.Note();
-      cpu.runtime->heap->Store(*PointerOf<Object*>(address), PointerOf<Object>(value));
-    } else {
-      Write<Stored>(PointerOf(address), value);
-    }
-    return true;
-  }
-};
-
-/// `place += value` and its like.
-template <class What, class Address, class Value>
-struct Update {
-  static constexpr Shape kShape = ShapeOf<Address, Value>(Head(Tag::Update, Kind::Void, What::kHead));
-  HOT_INLINE static bool Run(Cpu& cpu) {
-    Word address;
-    typename What::Type value;
-    if (!Address::Get(cpu, address) || !Value::Get(cpu, value)) return false;
-    Write(PointerOf(address), What::Calculate(Read<typename What::Type>(PointerOf(address)), value));
-    return true;
-  }
-};
 
 template <class T>
 constexpr List<Member<Reference>, typename Sized<sizeof(T)>::template Element<Reference, Integer>> kNear;
@@ -50,6 +20,8 @@ constexpr auto kProducts = Each<Binary>(kOperations<T, Multiply>, kVariables<T> 
 template <class T>
 constexpr auto kCalculating =
     Each<Put>(List<T>(), Each<Binary>(kOperations<T, Add, Subtract, Multiply>, kVariables<T>, kLeaves<T>), kNear<T>) +
+    Each<Put>(List<T>(), Each<Keep>(Each<Binary>(kOperations<T, Add, Subtract>, kVariables<T>, kLeaves<T>)),
+              List<Member<Reference>>()) +
     Each<Update>(kOperations<T, Add, Subtract, Multiply>, kNear<T> + List<Member<Accumulator<Word>>, Constant<Word>>(),
                  kPlain<T>) +
     Each<Update>(kOperations<T, Add, Subtract>, List<Member<Reference>>(), kProducts<T> + List<Field<T>>());

@@ -12,18 +12,13 @@ Tree::Tree(Shape what, std::initializer_list<const Tree*> given)
   }
 }
 
-bool Tree::Emit(Assembler& assembler, bool isTrial) const {
+std::optional<uint8_t> Tree::BestSpelling() const {
   uint8_t spelling = 0;
   do {
-    if (const Entry handler = Catalog::Find(Spell(spelling))) {
-      if (isTrial) return true;
-      assembler.Emit(handler);
-      PutOperands(assembler, spelling);
-      return true;
-    }
+    if (Catalog::Find(Spell(spelling))) return spelling;
     spelling = (spelling - bits) & bits;
   } while (spelling);
-  return false;
+  return std::nullopt;
 }
 
 bool Tree::IsLike(const Tree& other) const {

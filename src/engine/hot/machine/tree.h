@@ -22,8 +22,9 @@ struct Tree {
     return *this;
   }
 
-  /// Emits the best spelling that the catalog has, or with `isTrial` only says whether there is one.
-  bool Emit(Assembler& assembler, bool isTrial) const;
+  std::optional<uint8_t> BestSpelling() const;  ///< Of those that the catalog has.
+  Shape Spell(uint8_t spelling) const;
+  void PutOperands(Assembler& assembler, uint8_t spelling) const;
   bool IsLike(const Tree& other) const;
 
   Shape head;
@@ -38,8 +39,6 @@ struct Tree {
  private:
   bool IsOther(uint8_t spelling) const { return bit && (count == 0) != bool(spelling & bit); }
   const Tree& Part(size_t index, bool isOther) const { return *parts[isOther ? count - 1 - index : index]; }
-  Shape Spell(uint8_t spelling) const;
-  void PutOperands(Assembler& assembler, uint8_t spelling) const;
 };
 
 }  // namespace Engine::Hot::Threaded

@@ -46,40 +46,34 @@ class Guards {
 /// pass is over, each of them once.
 class Filters {
  public:
-  Filters(Thread& thread, Object& exception)
-      : _thread(thread), _exception(exception), _mark(thread.aside.size()), _top(thread.top) {}
+  Filters(Thread& thread, Object& exception) : _thread(thread), _exception(&exception), _top(thread.top) {}
   Filters(const Filters&) = delete;
 
   ~Filters() {
     for (; !_parts.empty(); _parts.pop_back()) {
-      const std::span<std::byte> part = _parts.back();
-      std::ranges::copy(std::span(_thread.aside).last(part.size()), part.begin());
-      _thread.aside.resize(_thread.aside.size() - part.size());
+      std::ranges::copy(std::span(_thread.aside).last(_parts.back().size()), _parts.back().begin());
+      _thread.aside.resize(_thread.aside.size() - _parts.back().size());
     }
-    _thread.aside.resize(_mark);
   }
 
-  bool Take(const Code& code, const Code::Guard& guard, std::byte* frame) {
-    if (_parts.empty()) SetAside(std::as_bytes(std::span(&_root, 1)));
+  bool Accept(const Code& code, const Code::Guard& guard, std::byte* frame) {
+    // The heap finds the exception there, too.
+    if (_parts.empty()) SetAside(std::as_writable_bytes(std::span(&_exception, 1)));
     std::byte* end = frame + code.frameSize;
-    if (_parts.empty() || end < _top) {
-      SetAside({end, _top});
-      _parts.emplace_back(end, std::exchange(_top, end));
-    }
-    Write(frame + guard.slot, &_exception);
-    _thread.top = end;
+    SetAside({end, _top});
+    _thread.top = _top = end;
+    Write(frame + guard.slot, _exception);
     return Execute(_thread, {guard.test, frame}, 0, frame) == Stop::Finished;
   }
 
  private:
-  void SetAside(std::span<const std::byte> bytes) {
-    _thread.aside.insert(_thread.aside.end(), bytes.begin(), bytes.end());
+  void SetAside(std::span<std::byte> part) {
+    _thread.aside.insert(_thread.aside.end(), part.begin(), part.end());
+    _parts.push_back(part);
   }
 
   Thread& _thread;
-  Object& _exception;
-  Object* const _root = &_exception;
-  size_t _mark;
+  Object* _exception;
   std::byte* _top;
   std::vector<std::span<std::byte>> _parts;
 };
@@ -92,7 +86,7 @@ Flight FindCatcher(Thread& thread, const Codes& codes, Object& exception, std::b
     for (uint32_t index = guards.From(0); index != kNobody; index = guards.From(index + 1)) {
       const Code::Guard& guard = guards.code.guards[index];
       if (guard.kind == Clause::Catch ? guard.caught->Accepts(*exception.type)
-                                      : guard.kind == Clause::Filter && filters.Take(guards.code, guard, at.frame))
+                                      : guard.kind == Clause::Filter && filters.Accept(guards.code, guard, at.frame))
         return {origin.pc, &exception, at.frame, index, 0};
     }
   }
