@@ -40,6 +40,8 @@ void RunEntryPoint(Thread& thread, std::span<const Text> arguments) {
   if (!main.IsStatic() || !(takesTexts || signature.parameters.empty()))
     throw InvalidProgramException(fmt::format("{} can't be an entry point.", main.FullName()));
 
+  // Before `Main` is translated, so that the class's read-only fields are constants there.
+  Initialize(thread, *main.owner);
   ArrayObject* given = runtime.heap->NewArray(texts, std::ssize(arguments));
   for (size_t i = 0; i < arguments.size(); ++i) given->Data<Object*>()[i] = ToString(*runtime.heap, arguments[i]);
   Call call(thread, main);

@@ -20,12 +20,14 @@ Flow::Loop Flow::LoopAt(uint32_t head) {
   if (std::ranges::none_of(_predecessors[head], [&](uint32_t from) { return LeadsBack(from, head); })) return {};
   Loop loop = {{head}};
   _lastHead[head] = head;
+  auto leadsIn = [&](uint32_t from) { return !LeadsBack(from, head); };
+  if (std::ranges::count_if(_predecessors[head], leadsIn) == 1) loop.before = *std::ranges::find_if(_predecessors[head], leadsIn);
   for (size_t i = 0; i < loop.blocks.size(); ++i) {
     const std::vector<uint32_t>& predecessors = _predecessors[loop.blocks[i]];
     _graph.Spend(predecessors.size());
     loop.hasOneEntry &= !predecessors.empty();
     for (uint32_t from : predecessors) {
-      if (!LeadsBack(from, head)) loop.hasOneEntry &= i == 0;
+      if (leadsIn(from)) loop.hasOneEntry &= i == 0;
       else if (std::exchange(_lastHead[from], head) != head) loop.blocks.push_back(from);
     }
   }

@@ -10,6 +10,7 @@ class Flow {
   struct Loop {
     std::vector<uint32_t> blocks;  ///< Empty where there is no loop.
     bool hasOneEntry = true;
+    uint32_t before = kNone;  ///< The block that leads into it, where there is just one.
   };
 
   explicit Flow(Graph& graph);

@@ -62,6 +62,7 @@ class Graph {
   std::vector<Guard> guards;
   std::vector<Site> sites;
   std::vector<Variable> variables;
+  std::vector<uint32_t> nonNullArguments;
 
   uint32_t NewLocal(Local::Role role, uint32_t size);  ///< Gives its offset.
   uint32_t IndexAt(uint32_t offset) const { return _localOfSlot[offset / kSlot]; }
@@ -99,6 +100,8 @@ void Order(Graph& graph);
 /// Replaces the jumps that this order leaves by copies of short blocks: so a loop has its condition before it and at its
 /// end. True when there were some.
 bool CopyShortBlocks(Graph& graph);
+/// Puts steps right before the one that uses their result, in the order of its operands: the machine does such runs as one.
+void Schedule(Graph& graph);
 /// Gives every local its place in the frame and every step its place in the routine.
 Routine LayOut(Graph graph);
 

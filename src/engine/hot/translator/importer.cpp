@@ -44,6 +44,7 @@ void Importer::ImportRoutine() {
     Slot& slot = _arguments.emplace_back(NewSlot(*parameter.type, Local::Role::Argument, _outline.arguments, index));
     const std::string_view name = index < first ? "this" : _method.definition->parameters[index - first].name;
     graph.variables.push_back({std::string(name), slot.type, slot.offset});
+    if (index < first || slot.type->kind == Kind::Pointer) graph.nonNullArguments.push_back(slot.offset);
     if (index < _outline.arguments.size() && _outline.arguments[index].isWritten) continue;
     slot.value = {.type = slot.type, .operand = Operand::Register(slot.offset), .isNonNull = index < first};
     slot.offset = kNone;

@@ -18,17 +18,6 @@ struct Life {
   }
 };
 
-void MarkDeaths(const Graph& graph, const Liveness& liveness, Step& step, const Step* previous) {
-  const Range made = previous ? Written(*previous) : Range(), written = Written(step);
-  ForEachRead(step, [&](Operand& operand, Range range) {
-    const Local& local = graph.LocalAt(range.offset);
-    const Range value = range == made ? range : Range{local.offset, local.size};
-    int readers = 0;
-    ForEachRead(step, [&](const Operand&, Range other) { readers += other.Overlaps(value); });
-    operand.dies = readers == 1 && !local.isPinned && (written.Contains(value) || !liveness.IsLive(value));
-  });
-}
-
 /// Sets `dies` on the way.
 std::vector<Life> FindLives(Graph& graph) {
   Liveness liveness(graph);
@@ -49,8 +38,7 @@ std::vector<Life> FindLives(Graph& graph) {
         steps.erase(steps.begin() + i);
         continue;
       }
-      graph.Spend(step.arguments.size() * step.arguments.size());
-      MarkDeaths(graph, liveness, step, i ? &steps[i - 1] : nullptr);
+      liveness.MarkDeaths(step);
       liveness.StepOver(step);
       if (Written(step).size) include(step.result);
       if (step.op == Op::Address) include(step.a.offset);

@@ -79,6 +79,16 @@ bool Liveness::IsLive(Range range) const {
   return (_masks[bytes.local] & bytes.mask) || _graph.locals[bytes.local].isPinned;
 }
 
+void Liveness::MarkDeaths(Step& step) {
+  _graph.Spend(step.arguments.size() * step.arguments.size());
+  ForEachRead(step, [&](Operand& operand, Range range) {
+    int readers = 0;
+    ForEachRead(step, [&](const Operand&, Range other) { readers += other.Overlaps(range); });
+    const bool isLast = Written(step).Contains(range) || !IsLive(range);
+    operand.dies = readers == 1 && isLast && !_graph.LocalAt(range.offset).isPinned;
+  });
+}
+
 std::vector<Liveness::Bytes> Liveness::Live() {
   std::erase_if(_used, [&](uint32_t local) { return !_masks[local]; });
   std::ranges::sort(_used);

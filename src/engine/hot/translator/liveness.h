@@ -30,6 +30,7 @@ class Liveness {
   void StepOver(const Step& step);
   bool IsLive(Range range) const;
   bool IsNeeded(const Step& step) const { return !IsPure(step) || IsLive(Written(step)); }
+  void MarkDeaths(Step& step);  ///< Sets `dies`, before it is stepped over.
   std::vector<Bytes> Live();  ///< All but the pinned locals.
 
  private:

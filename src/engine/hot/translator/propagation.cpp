@@ -1,105 +1,13 @@
-#include <algorithm>
+#include <ranges>
 
+#include "engine/hot/translator/facts.h"
 #include "engine/hot/translator/flow.h"
 #include "engine/hot/translator/liveness.h"
 
 namespace Engine::Hot::Translation {
 namespace {
 
-/// "`result` holds what this step would give", for as long as none of the ranges and no memory that it read is written.
-struct Fact {
-  Op op;
-  Kind kind, from;
-  Cil::Relation relation;
-  bool isChecked, isUnordered;
-  uint32_t offset;
-  Class* type;
-  Operand a, b;
-  Range result, readsA, readsB;
-
-  static Fact Of(const Step& step) {
-    return {step.op,
-            step.kind,
-            step.from,
-            step.relation,
-            step.isChecked,
-            step.isUnordered,
-            step.offset,
-            step.kind == Kind::Struct || step.op > Op::Length || step.op == Op::ElementAddress ? step.type : nullptr,
-            step.a,
-            step.b,
-            Written(step),
-            step.a.IsRegister() ? Range{step.a.offset, SizeOfA(step)} : Range(),
-            step.b.IsRegister() ? Range{step.b.offset, SizeOfB(step)} : Range()};
-  }
-
-  bool IsOfSameStep(const Fact& other) const {
-    return op == other.op && a == other.a && offset == other.offset && kind == other.kind && b == other.b &&
-           from == other.from && relation == other.relation && isChecked == other.isChecked &&
-           isUnordered == other.isUnordered && type == other.type;
-  }
-  bool operator==(const Fact& other) const { return result == other.result && IsOfSameStep(other); }
-  bool Reads(Range range) const { return readsA.Overlaps(range) || readsB.Overlaps(range); }
-  bool ReadsMemory() const { return op == Op::Load || op == Op::LoadElement; }
-};
-
-struct Knowledge {
-  static constexpr size_t kMost = 48;
-  std::vector<Fact> facts;
-  std::vector<uint32_t> nonNull;  ///< Registers.
-
-  template <class T>
-  static void Add(std::vector<T>& list, const T& item) {
-    if (list.size() == kMost) list.erase(list.begin(), list.begin() + kMost / 4);
-    list.push_back(item);
-  }
-  template <class T>
-  static bool Has(const std::vector<T>& list, const T& item) {
-    return std::ranges::find(list, item) != list.end();
-  }
-  void KeepOnly(const Knowledge& other) {
-    std::erase_if(facts, [&](const Fact& fact) { return !Has(other.facts, fact); });
-    std::erase_if(nonNull, [&](uint32_t offset) { return !Has(other.nonNull, offset); });
-  }
-};
-
-/// A pointer may lead anywhere; an object or a constant address, only to its own fields.
-bool IsThroughPointer(const Fact& access) {
-  return access.op != Op::LoadElement && access.op != Op::StoreElement && access.from == Kind::Pointer &&
-         access.a.IsRegister();
-}
-
-bool MayChange(const Fact& store, const Fact& load) {
-  const bool areScalars = store.kind != Kind::Struct && load.kind != Kind::Struct;
-  if (areScalars && (store.kind == Kind::Object) != (load.kind == Kind::Object)) return false;
-  const bool storesElement = store.op == Op::StoreElement, loadsElement = load.op == Op::LoadElement;
-  const bool isAnywhere = IsThroughPointer(store) || IsThroughPointer(load);
-  if (storesElement || loadsElement) return isAnywhere || storesElement == loadsElement;
-  if (isAnywhere && store.a != load.a) return true;
-  auto start = [](const Fact& access) { return access.offset + (access.from == Kind::Pointer ? access.a.bits : 0); };
-  return start(store) < start(load) + SizeOf(load.kind, load.type) &&
-         start(load) < start(store) + SizeOf(store.kind, store.type);
-}
-
-bool IsRepeatable(const Step& step) {
-  switch (step.op) {
-    case Op::Address:
-    case Op::CheckFinite: return false;
-    case Op::Load:
-    case Op::FieldAddress:
-    case Op::Length:
-    case Op::Cast:
-    case Op::Initialize: return true;
-    case Op::LoadElement:
-    case Op::ElementAddress: return step.arguments.empty();
-    default: return step.op <= Op::Compare;
-  }
-}
-
-bool GivesNonNull(Op op) {
-  return op == Op::Address || op == Op::FieldAddress || op == Op::ElementAddress || op == Op::New ||
-         op == Op::NewArray || op == Op::NewDelegate;
-}
+constexpr size_t kMostHoisted = 8;
 
 void MakeMove(Step& step, Operand source) {
   Kind kind = Widened(step.kind);
@@ -113,13 +21,6 @@ class Propagator {
  public:
   Propagator(Graph& graph, Knowledge known) : _graph(graph), _known(std::move(known)) {}
 
-  /// Of a block that may run any number of times before.
-  void ForgetWhatChanges(const Block& block) {
-    if (_known.facts.empty() && _known.nonNull.empty()) return;
-    _graph.Spend(8 * block.steps.size());
-    for (const Step& step : block.steps) Forget(step, true);
-  }
-
   /// Gives what is known at the block's end.
   Knowledge Run(Block& block) {
     std::vector<Step>& steps = block.steps;
@@ -129,7 +30,7 @@ class Propagator {
       Step& step = steps[index];
       if (!Improve(step, block)) continue;
       if (index + 1 < steps.size()) TurnAround(step, steps[index + 1]);
-      Learn(step);
+      _known.Learn(step);
       if (kept++ != index) steps[kept - 1] = std::move(step);
     }
     steps.resize(kept);
@@ -157,33 +58,35 @@ class Propagator {
       if (step.a.bits < step.targets.size()) block.next = step.targets[step.a.bits];
       return false;
     }
-    if (const std::optional<uint64_t> folded = Fold(step)) {
-      if (step.op == Op::JumpIf) {
-        if (*folded) block.next = step.target;
-        return false;
-      }
-      MakeMove(step, Operand::Constant(*folded));
+    if (step.op == Op::JumpIf) {
+      const std::optional<bool> jumps = Decide(step);
+      if (jumps == true) block.next = step.target;
+      return !jumps.has_value();
     }
+    if (const std::optional<uint64_t> folded = Fold(step)) MakeMove(step, Operand::Constant(*folded));
     if (step.op == Op::Move && step.kind == Kind::Struct) UseZero(step);
-    if (step.op > Op::Zero && IsRepeatable(step)) {
-      const Fact wanted = Fact::Of(step);
-      if (const Fact* same = Find([&](const Fact& fact) { return fact.IsOfSameStep(wanted); })) {
-        if (step.op == Op::Initialize) return false;
-        MakeMove(step, Operand::Register(same->result.offset));
-      }
+    if (const Fact* same = step.op > Op::Zero && IsRepeatable(step) ? _known.FindSame(step) : nullptr) {
+      if (step.op == Op::Initialize) return false;
+      static const int mode = getenv("CSE") ? atoi(getenv("CSE")) : 0;
+      if (!(mode & 1 && (step.op == Op::Load && step.kind != Kind::Struct&& step.kind != Kind::Object) && same->from != Kind::Void && step.a.IsRegister()))
+      MakeMove(step, Operand::Register(same->result.offset));
     }
     return step.op != Op::Move || step.a != Operand::Register(step.result);
   }
 
-  template <class Test>
-  const Fact* Find(const Test& test) const {
-    const auto found = std::find_if(_known.facts.rbegin(), _known.facts.rend(), test);
-    return found == _known.facts.rend() ? nullptr : &*found;
+  std::optional<bool> Decide(Step jump) const {
+    if (jump.kind == Kind::Object && jump.b == Operand::Constant(0) && _known.IsNonNull(jump.a))
+      jump.a = Operand::Constant(1);
+    if (const std::optional<uint64_t> folded = Fold(jump)) return *folded;
+    if (_known.FindSame(jump)) return true;
+    Invert(jump);
+    if (_known.FindSame(jump)) return false;
+    return {};
   }
 
   const Fact* MakerOf(const Operand& operand, Op op) const {
     if (!operand.IsRegister()) return nullptr;
-    return Find([&](const Fact& fact) { return fact.op == op && fact.result.offset == operand.offset; });
+    return _known.Find([&](const Fact& fact) { return fact.op == op && fact.result.offset == operand.offset; });
   }
 
   static bool IsStruct(const Step& step, const Operand& operand) {
@@ -195,7 +98,7 @@ class Propagator {
   }
 
   void UseOriginal(const Step& step, Operand& operand, Range range) const {
-    const Fact* copy = Find([&](const Fact& fact) { return fact.op <= Op::Zero && fact.result.Contains(range); });
+    const Fact* copy = _known.Find([&](const Fact& fact) { return fact.op <= Op::Zero && fact.result.Contains(range); });
     if (!copy) return;
     const uint32_t skipped = range.offset - copy->result.offset;
     if (copy->a.IsRegister()) {
@@ -208,7 +111,7 @@ class Propagator {
 
   void UseZero(Step& move) const {
     const Range source = {move.a.offset, SizeOfA(move)};
-    if (Find([&](const Fact& fact) { return fact.op == Op::Zero && fact.result.Contains(source); }))
+    if (_known.Find([&](const Fact& fact) { return fact.op == Op::Zero && fact.result.Contains(source); }))
       move = {.op = Op::Zero, .result = move.result, .offset = source.size, .site = move.site};
   }
 
@@ -235,73 +138,54 @@ class Propagator {
       step.offset += field->offset;
       step.isNonNull = false;
     }
-    step.isNonNull |= IsNonNull(step.a);
-  }
-
-  bool IsNonNull(const Operand& operand) const {
-    return operand.IsRegister() ? Knowledge::Has(_known.nonNull, operand.offset) : operand.bits != 0;
-  }
-
-  void NoteNonNull(const Operand& operand) {
-    if (operand.IsRegister() && !IsNonNull(operand)) Knowledge::Add(_known.nonNull, operand.offset);
-  }
-
-  bool IsEscaped(Range range) const { return range.size && _graph.LocalAt(range.offset).isEscaped; }
-
-  void ForgetEscaped() {
-    std::erase_if(_known.facts, [&](const Fact& fact) {
-      return IsEscaped(fact.result) || IsEscaped(fact.readsA) || IsEscaped(fact.readsB);
-    });
-    std::erase_if(_known.nonNull, [&](uint32_t offset) { return _graph.LocalAt(offset).isEscaped; });
-  }
-
-  void Forget(Range written) {
-    const bool isEscaped = IsEscaped(written);
-    std::erase_if(_known.facts, [&](const Fact& fact) {
-      return fact.result.Overlaps(written) || fact.Reads(written) ||
-             (isEscaped && fact.op == Op::Load && IsThroughPointer(fact));
-    });
-    std::erase_if(_known.nonNull, [&](uint32_t offset) { return written.Overlaps({offset, sizeof(void*)}); });
-  }
-
-  void Forget(const Step& step, bool isAnyTime = false) {
-    if (step.op == Op::Store || step.op == Op::Clear || step.op == Op::StoreElement) {
-      Fact store = Fact::Of(step);
-      // Its register may hold another pointer by then.
-      if (isAnyTime && store.a.IsRegister()) store.a.offset = kNone;
-      std::erase_if(_known.facts, [&](const Fact& fact) { return fact.ReadsMemory() && MayChange(store, fact); });
-      if (IsThroughPointer(store)) ForgetEscaped();
-    } else if (RunsOtherCode(step)) {
-      std::erase_if(_known.facts, [](const Fact& fact) { return fact.ReadsMemory(); });
-      ForgetEscaped();
-    } else if (step.op == Op::CallFinally) {
-      _known = {};
-    }
-    if (const Range written = Written(step); written.size) Forget(written);
-  }
-
-  void Learn(const Step& step) {
-    if (Dereferences(step)) NoteNonNull(step.a);
-    if (step.op == Op::Call && step.isVirtual) NoteNonNull(step.arguments[0]);
-    const bool movesReference = step.op == Op::Move && (step.kind == Kind::Object || step.kind == Kind::Pointer);
-    const bool isNonNull = GivesNonNull(step.op) || (movesReference && IsNonNull(step.a));
-    Forget(step);
-    if (isNonNull) NoteNonNull(Operand::Register(step.result));
-
-    Fact fact = Fact::Of(step);
-    if (step.op == Op::Store && step.b.IsRegister() && !IsNarrow(step.kind) && !IsEscaped(fact.readsA)) {
-      fact.op = Op::Load;
-      fact.b = {};
-      fact.result = std::exchange(fact.readsB, {});
-    } else if (!IsRepeatable(step) || fact.Reads(fact.result)) {
-      return;
-    }
-    if (fact.op != Op::Load || !IsEscaped(fact.result)) Knowledge::Add(_known.facts, fact);
+    step.isNonNull |= _known.IsNonNull(step.a);
   }
 
   Graph& _graph;
   Knowledge _known;
 };
+
+void Beware(Graph& graph, const Flow::Loop& loop, Knowledge& known) {
+  // Other threads get their turn in loops, and this one may be waiting for them: though not for another array, unless
+  // it compares references.
+  const bool comparesReferences = std::ranges::any_of(loop.blocks, [&](uint32_t index) {
+    return std::ranges::any_of(graph.blocks[index].steps, [](const Step& step) {
+      return (step.op == Op::JumpIf || step.op == Op::Compare) && step.kind == Kind::Object;
+    });
+  });
+  known.ForgetIf([&](const Fact& fact) { return fact.ReadsMemory() && (comparesReferences || !fact.isArray); });
+  for (uint32_t index : loop.blocks) {
+    if (!known.Size()) return;
+    graph.Spend(8 * graph.blocks[index].steps.size());
+    for (const Step& step : graph.blocks[index].steps) known.Beware(step);
+  }
+}
+
+/// Leaves what holds in every turn of the loop. Results that are the same in all of them are worked out at the end of the
+/// block before it, if there is one, so that the loop's own steps find them at hand.
+void EnterLoop(Graph& graph, const Flow::Loop& loop, Knowledge& known) {
+  Beware(graph, loop, known);
+  if (loop.before == kNone || !graph.blocks[loop.before].IsOpen() || getenv("NOHOIST")) return;
+  std::vector<Step> candidates;
+  Knowledge unchanging(graph);
+  for (uint32_t index : loop.blocks) {
+    for (const Step& step : graph.blocks[index].steps) {
+      if (step.op <= Op::Address || step.kind == Kind::Struct || !IsPure(step) || !IsRepeatable(step)) continue;
+      if (step.op == Op::FieldAddress || (Dereferences(step) && !known.IsNonNull(step.a))) continue;
+      if (candidates.size() == 4 * kMostHoisted || known.FindSame(step) || unchanging.FindSame(step)) continue;
+      Fact fact = Fact::Of(candidates.emplace_back(step));
+      fact.result = {};
+      unchanging.Add(fact);
+    }
+  }
+  Beware(graph, loop, unchanging);
+  std::erase_if(candidates, [&](const Step& step) { return !unchanging.FindSame(step); });
+  for (Step& step : candidates | std::views::take(kMostHoisted)) {
+    step.result = graph.NewLocal(Local::Role::Variable, Written(step).size);
+    known.Learn(step);
+    graph.blocks[loop.before].steps.push_back(std::move(step));
+  }
+}
 
 }  // namespace
 
@@ -310,21 +194,34 @@ void Propagate(Graph& graph) {
   Flow flow(graph);
   // A block starts with what all that lead to it know; absent where none does.
   std::vector<std::optional<Knowledge>> atStart(graph.blocks.size());
-  atStart[0].emplace();
-  graph.ForEachHandlerEntry([&](uint32_t entry) { atStart[entry].emplace(); });
+  atStart[0].emplace(graph);
+  for (uint32_t argument : graph.nonNullArguments) atStart[0]->NoteNonNull(Operand::Register(argument));
+  graph.ForEachHandlerEntry([&](uint32_t entry) { atStart[entry].emplace(graph); });
   for (uint32_t index : flow.order) {
     std::optional<Knowledge> start = std::exchange(atStart[index], {});
     const Flow::Loop loop = flow.LoopAt(index);
-    if (!loop.hasOneEntry) start.emplace();
-    if (!start) continue;
-    Propagator propagator(graph, std::move(*start));
-    for (uint32_t member : loop.blocks) propagator.ForgetWhatChanges(graph.blocks[member]);
-    const Knowledge known = propagator.Run(graph.blocks[index]);
-    ForEachSuccessor(graph.blocks[index], [&](uint32_t to) {
-      graph.Spend(4 * known.facts.size());
-      if (atStart[to]) atStart[to]->KeepOnly(known);
-      else if (!flow.LeadsBack(index, to)) atStart[to] = known;
-    });
+    if (!loop.hasOneEntry) start.emplace(graph);
+    else if (!start) continue;
+    else if (!loop.blocks.empty()) EnterLoop(graph, loop, *start);
+
+    Block& block = graph.blocks[index];
+    Knowledge known = Propagator(graph, std::move(*start)).Run(block);
+    auto handOn = [&](uint32_t to, Knowledge handed) {
+      graph.Spend(4 * handed.Size());
+      if (atStart[to]) atStart[to]->KeepOnly(handed);
+      else if (!flow.LeadsBack(index, to)) atStart[to] = std::move(handed);
+    };
+    if (!block.EndsWith(Op::JumpIf)) {
+      ForEachSuccessor(block, [&](uint32_t to) { handOn(to, known); });
+      continue;
+    }
+    Step jump = block.steps.back();
+    Knowledge jumped = known;
+    jumped.Assume(jump);
+    handOn(jump.target, std::move(jumped));
+    Invert(jump);
+    known.Assume(jump);
+    handOn(block.next, std::move(known));
   }
 }
 

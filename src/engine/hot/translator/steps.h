@@ -54,6 +54,7 @@ void ForEachRead(S& step, const Visit& visit) {
 
 bool IsPure(const Step& step);        ///< Nothing but its result tells that it ran.
 bool Dereferences(const Step& step);  ///< The first thing that it does is to throw when `a` is null.
+bool WritesMemory(const Step& step);
 bool RunsOtherCode(const Step& step);
 bool EndsBlock(const Step& step);
 
