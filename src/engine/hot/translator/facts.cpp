@@ -94,7 +94,10 @@ void Knowledge::Learn(const Step& step) {
   if (isNonNull) NoteNonNull(Operand::Register(step.result));
 
   Fact fact = Fact::Of(step);
-  if (step.op == Op::Store && step.b.IsRegister() && !IsNarrow(step.kind) && !IsEscaped(fact.readsA)) {
+  // To load a number again costs less than to keep it: the machine does `place += value` as one only when the sum dies.
+  const bool isKept =
+      step.kind == Kind::Object || step.kind == Kind::Struct || (step.a.IsConstant() && !IsNarrow(step.kind));
+  if (step.op == Op::Store && step.b.IsRegister() && isKept && !IsEscaped(fact.readsA)) {
     fact.op = Op::Load;
     fact.b = {};
     fact.result = std::exchange(fact.readsB, {});

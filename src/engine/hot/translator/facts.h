@@ -51,7 +51,7 @@ class Knowledge {
 
   void Add(const Fact& fact);
   void NoteNonNull(const Operand& operand);
-  void Learn(const Step& step);  ///< That has just run.
+  void Learn(const Step& step);   ///< That has just run.
   void Assume(const Step& jump);  ///< A `JumpIf` that has jumped.
   /// What a step may spoil that runs at any later time, when its registers may hold other things.
   void Beware(const Step& step);

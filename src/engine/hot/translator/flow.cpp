@@ -21,7 +21,8 @@ Flow::Loop Flow::LoopAt(uint32_t head) {
   Loop loop = {{head}};
   _lastHead[head] = head;
   auto leadsIn = [&](uint32_t from) { return !LeadsBack(from, head); };
-  if (std::ranges::count_if(_predecessors[head], leadsIn) == 1) loop.before = *std::ranges::find_if(_predecessors[head], leadsIn);
+  if (std::ranges::count_if(_predecessors[head], leadsIn) == 1)
+    loop.before = *std::ranges::find_if(_predecessors[head], leadsIn);
   for (size_t i = 0; i < loop.blocks.size(); ++i) {
     const std::vector<uint32_t>& predecessors = _predecessors[loop.blocks[i]];
     _graph.Spend(predecessors.size());

@@ -122,7 +122,11 @@ void Importer::New(Method& constructor) {
 
   Entry self;
   if (type.IsValueType()) {
-    self = _builder.AddressOfCopy(_builder.Zeroed(type), type);
+    // Without inlining each of these would take room of its own, and no constructor can keep the pointer.
+    Entry& place = _structsInMaking[&type];
+    if (!place.type || _root._inliningBudget) place = _builder.AddressOfCopy(_builder.Zeroed(type), type);
+    else _builder.Clear(place, type);
+    self = place;
   } else {
     self = _builder.Compute({.op = Op::New, .type = &type}, type);
     self.isNonNull = true;

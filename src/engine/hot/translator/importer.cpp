@@ -65,6 +65,8 @@ void Importer::Import() {
     Class& type = _builder.loader.Resolve(*local, _scope);
     Slot& slot = _locals.emplace_back(NewSlot(type, Local::Role::Variable, _outline.locals, _locals.size()));
     slot.mayBeNull = type.kind == Kind::Pointer;
+    if (!_caller && !slot.mayBeNull)
+      _builder.graph.variables.push_back({fmt::format("V_{}", _locals.size() - 1), &type, slot.offset});
     if (type.kind == Kind::Struct) _builder.EmitZero(slot.offset, WidenedSize(type));
     else _builder.EmitMove(slot.offset, type, Builder::Constant(type, 0));
   }

@@ -119,6 +119,7 @@ class Importer {
   std::map<uint32_t, std::vector<Edge>>
       _edges;                               ///< By instruction; an inlined method returns to the one after its last.
   std::map<uint32_t, uint32_t> _loopHeads;  ///< Their blocks.
+  std::map<Class*, Entry> _structsInMaking;
   bool _hasInitializedOwner = false;
 };
 

@@ -127,6 +127,10 @@ Routine LayOut(Graph graph) {
   const Frame frame(graph);
   Routine routine = {
       .frameSize = frame.Size(), .sites = std::move(graph.sites), .variables = std::move(graph.variables)};
+  std::erase_if(routine.variables, [&](const Variable& variable) {
+    const Local& local = graph.LocalAt(variable.offset);
+    return local.role != Local::Role::Argument && !local.isPinned;
+  });
   for (Variable& variable : routine.variables) frame.Place(variable.offset);
 
   std::vector<uint32_t> starts;

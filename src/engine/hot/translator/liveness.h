@@ -31,7 +31,7 @@ class Liveness {
   bool IsLive(Range range) const;
   bool IsNeeded(const Step& step) const { return !IsPure(step) || IsLive(Written(step)); }
   void MarkDeaths(Step& step);  ///< Sets `dies`, before it is stepped over.
-  std::vector<Bytes> Live();  ///< All but the pinned locals.
+  std::vector<Bytes> Live();    ///< All but the pinned locals.
 
  private:
   bool Update();

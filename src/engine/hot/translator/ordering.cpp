@@ -42,7 +42,9 @@ std::vector<Link> FindLinks(Graph& graph) {
   for (uint32_t index : flow.order) {
     Block& block = graph.blocks[index];
     const double own = std::clamp(index == 0 ? 1 : runs[index], kRare * kRare, 1e30) * turns[index];
-    auto oddsOf = [&](uint32_t to) { return odds[to] * std::pow(kTurnsOfLoop, std::clamp(depths[to] - depths[index], -1, 1)); };
+    auto oddsOf = [&](uint32_t to) {
+      return odds[to] * std::pow(kTurnsOfLoop, std::clamp(depths[to] - depths[index], -1, 1));
+    };
     double all = 0;
     ForEachSuccessor(block, [&](uint32_t to) { all += oddsOf(to); });
     ForEachSuccessor(block, [&](uint32_t to) {

@@ -67,8 +67,6 @@ class Propagator {
     if (step.op == Op::Move && step.kind == Kind::Struct) UseZero(step);
     if (const Fact* same = step.op > Op::Zero && IsRepeatable(step) ? _known.FindSame(step) : nullptr) {
       if (step.op == Op::Initialize) return false;
-      static const int mode = getenv("CSE") ? atoi(getenv("CSE")) : 0;
-      if (!(mode & 1 && (step.op == Op::Load && step.kind != Kind::Struct&& step.kind != Kind::Object) && same->from != Kind::Void && step.a.IsRegister()))
       MakeMove(step, Operand::Register(same->result.offset));
     }
     return step.op != Op::Move || step.a != Operand::Register(step.result);
@@ -98,7 +96,8 @@ class Propagator {
   }
 
   void UseOriginal(const Step& step, Operand& operand, Range range) const {
-    const Fact* copy = _known.Find([&](const Fact& fact) { return fact.op <= Op::Zero && fact.result.Contains(range); });
+    const Fact* copy =
+        _known.Find([&](const Fact& fact) { return fact.op <= Op::Zero && fact.result.Contains(range); });
     if (!copy) return;
     const uint32_t skipped = range.offset - copy->result.offset;
     if (copy->a.IsRegister()) {
@@ -165,7 +164,7 @@ void Beware(Graph& graph, const Flow::Loop& loop, Knowledge& known) {
 /// block before it, if there is one, so that the loop's own steps find them at hand.
 void EnterLoop(Graph& graph, const Flow::Loop& loop, Knowledge& known) {
   Beware(graph, loop, known);
-  if (loop.before == kNone || !graph.blocks[loop.before].IsOpen() || getenv("NOHOIST")) return;
+  if (loop.before == kNone || !graph.blocks[loop.before].IsOpen()) return;
   std::vector<Step> candidates;
   Knowledge unchanging(graph);
   for (uint32_t index : loop.blocks) {

@@ -12,7 +12,6 @@ constexpr size_t kInliningBudget = 3000;
 constexpr int kMostRounds = 5;
 
 void Improve(Graph& graph) {
-  if (getenv("NOOPT")) return void(Straighten(graph));
   Straighten(graph);
   for (int round = 1; round <= kMostRounds; ++round) {
     Propagate(graph);
@@ -44,7 +43,7 @@ Routine Attempt(Runtime& runtime, Method& method, size_t inliningBudget, bool& h
     importer.emplace(builder, method, inliningBudget).ImportRoutine();
     hasInlined = builder.graph.sites.size() > 1;
     Improve(builder.graph);
-    if (!getenv("NOSCHED")) Schedule(builder.graph);
+    Schedule(builder.graph);
     return LayOut(std::move(builder.graph));
   } catch (const Exception& error) {
     RethrowAt<InvalidProgramException, NotSupportedException, TypeLoadException, MissingMethodException,
@@ -58,7 +57,7 @@ Routine Attempt(Runtime& runtime, Method& method, size_t inliningBudget, bool& h
 Routine Translate(Runtime& runtime, Method& method) {
   bool hasInlined = false;
   try {
-    return Attempt(runtime, method, getenv("NOOPT") ? 0 : kInliningBudget, hasInlined);
+    return Attempt(runtime, method, kInliningBudget, hasInlined);
   } catch (const InvalidProgramException&) {
     // It may be the other methods' variables that made the frame too large.
     if (!hasInlined) throw;

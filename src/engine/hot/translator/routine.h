@@ -134,7 +134,8 @@ struct Site {
   uint32_t caller = 0;
 };
 
-/// An argument or a variable of the routine's own method, for those who look for a fault.
+/// An argument or a variable of the routine's own method, for those who look for a fault. Only variables that keep their
+/// place all along are listed: those that a handler or a pointer may reach.
 struct Variable {
   std::string name;
   Class* type;

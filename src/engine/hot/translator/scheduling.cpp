@@ -72,7 +72,9 @@ class Scheduler {
       return false;
     auto rangeOf = [&](const Part& part) { return Range{whole.offset + part.offset, SizeOf(part.type->kind)}; };
     if (loads) std::erase_if(parts, [&](const Part& part) { return !_liveness.IsLive(rangeOf(part)); });
-    auto gains = [&](const Part& part) { return loads ? IsUsedOnce(rangeOf(part), later) : IsMadeAlone(rangeOf(part), earlier); };
+    auto gains = [&](const Part& part) {
+      return loads ? IsUsedOnce(rangeOf(part), later) : IsMadeAlone(rangeOf(part), earlier);
+    };
     if (parts.empty() || parts.size() > kMostParts || !std::ranges::all_of(parts, gains)) return false;
 
     for (const Part& part : parts) {

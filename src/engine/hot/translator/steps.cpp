@@ -75,7 +75,9 @@ bool IsPure(const Step& step) {
 }
 
 bool Dereferences(const Step& step) { return IsWithin(step.op, Op::Load, Op::Length); }
-bool WritesMemory(const Step& step) { return step.op == Op::Store || step.op == Op::Clear || step.op == Op::StoreElement; }
+bool WritesMemory(const Step& step) {
+  return step.op == Op::Store || step.op == Op::Clear || step.op == Op::StoreElement;
+}
 bool RunsOtherCode(const Step& step) { return IsWithin(step.op, Op::Call, Op::Initialize); }
 bool EndsBlock(const Step& step) { return IsWithin(step.op, Op::Jump, Op::Return) || step.op >= Op::Throw; }
 
