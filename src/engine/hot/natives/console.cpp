@@ -2,6 +2,7 @@
 
 #include "engine/core/unicode.h"
 #include "engine/hot/natives/natives.h"
+#include "engine/hot/natives/strings.h"
 
 namespace Engine::Hot {
 namespace {
@@ -16,13 +17,16 @@ class Outlet {
   }
 
   void Write(std::u16string_view text) {
-    constexpr size_t kPiece = 1 << 16;
     for (; text.size() > kPiece; text.remove_prefix(kPiece)) Write(text.substr(0, kPiece));
     // The halves of a pair may come in two calls.
     _units += text;
     const bool isHalf = !_units.empty() && (_units.back() & 0xFC00) == 0xD800;
     const std::string bytes = Unicode::FromUtf16(std::u16string_view(_units).substr(0, _units.size() - isHalf));
     _units.erase(0, _units.size() - isHalf);
+    Write(bytes);
+  }
+
+  void Write(std::string_view bytes) {
     if (_taker) return _taker(bytes);
 
     for (const char byte : bytes) {
@@ -33,6 +37,8 @@ class Outlet {
   }
 
  private:
+  static constexpr size_t kPiece = 1 << 16;
+
   void EndLine() { _log(Text(std::exchange(_line, {}))); }
 
   const Action<std::string_view>& _taker;
@@ -53,13 +59,20 @@ void Print(Thread& thread, StringObject* text, bool isError) {
   if (text) (isError ? outlets.errors : outlets.output).Write(text->View());
 }
 
+void PrintBytes(Thread& thread, ArrayObject* bytes, int32_t start, int32_t count, bool isError) {
+  Outlets& outlets = thread.runtime.Part<Outlets>();
+  const std::span<char> part = Slice(bytes->Items<char>(), start, count);
+  (isError ? outlets.errors : outlets.output).Write(std::string_view(part.data(), part.size()));
+}
+
 StringObject* NextLine(Thread& thread) {
   Text line;
   if (const auto& input = thread.runtime.options.input) Unlocked(thread, [&] { line = input(); });
   return ToString(*thread.runtime.heap, line);
 }
 
-const Natives console("System.Console", {{"Print", Native<Print>}, {"NextLine", Native<NextLine>}});
+const Natives console("System.Console",
+                      {{"Print", Native<Print>}, {"PrintBytes", Native<PrintBytes>}, {"NextLine", Native<NextLine>}});
 
 }  // namespace
 }  // namespace Engine::Hot

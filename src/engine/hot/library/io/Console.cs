@@ -11,6 +11,7 @@ namespace System {
   /// the characters of the input.
   public static partial class Console {
     static extern void Print(string text, bool isError);
+    static extern void PrintBytes(byte[] bytes, int start, int count, bool isError);
     static extern string NextLine();
 
     public static TextWriter Out { get; private set; } = new Writer(false);

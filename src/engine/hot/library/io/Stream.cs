@@ -4,13 +4,15 @@ using System.Threading.Tasks;
 namespace System.IO {
   public enum SeekOrigin { Begin, Current, End }
 
-  /// The asynchronous members do their work at once, and give a task that is complete.
   public abstract class Stream : IDisposable {
     const int CopyBufferSize = 81920;
+
+    public static readonly Stream Null = new NullStream();
 
     public abstract bool CanRead { get; }
     public abstract bool CanWrite { get; }
     public abstract bool CanSeek { get; }
+    public virtual bool CanTimeout => false;
     public abstract long Length { get; }
     public abstract long Position { get; set; }
 
@@ -31,48 +33,59 @@ namespace System.IO {
 
     public virtual void CopyTo(Stream destination, int bufferSize) {
       Argument.NotNull(destination, nameof(destination));
-      if (bufferSize <= 0) throw new ArgumentOutOfRangeException(nameof(bufferSize), "Positive number required.");
-      var buffer = new byte[bufferSize];
+      var buffer = new byte[Argument.Positive(bufferSize, nameof(bufferSize))];
       for (int count; (count = Read(buffer, 0, bufferSize)) > 0;) destination.Write(buffer, 0, count);
     }
 
     public Task<int> ReadAsync(byte[] buffer, int offset, int count) =>
         ReadAsync(buffer, offset, count, CancellationToken.None);
     public virtual Task<int> ReadAsync(byte[] buffer, int offset, int count, CancellationToken cancellationToken) =>
-        AtOnce(() => Read(buffer, offset, count), cancellationToken);
+        AtOnce.Get(() => Read(buffer, offset, count), cancellationToken);
 
     public Task WriteAsync(byte[] buffer, int offset, int count) =>
         WriteAsync(buffer, offset, count, CancellationToken.None);
     public virtual Task WriteAsync(byte[] buffer, int offset, int count, CancellationToken cancellationToken) =>
-        AtOnce(() => Write(buffer, offset, count), cancellationToken);
+        AtOnce.Do(() => Write(buffer, offset, count), cancellationToken);
 
     public Task FlushAsync() => FlushAsync(CancellationToken.None);
-    public virtual Task FlushAsync(CancellationToken cancellationToken) => AtOnce(Flush, cancellationToken);
+    public virtual Task FlushAsync(CancellationToken cancellationToken) => AtOnce.Do(Flush, cancellationToken);
 
     public Task CopyToAsync(Stream destination) => CopyToAsync(destination, CopyBufferSize);
     public Task CopyToAsync(Stream destination, int bufferSize) =>
         CopyToAsync(destination, bufferSize, CancellationToken.None);
     public virtual Task CopyToAsync(Stream destination, int bufferSize, CancellationToken cancellationToken) =>
-        AtOnce(() => CopyTo(destination, bufferSize), cancellationToken);
+        AtOnce.Do(() => CopyTo(destination, bufferSize), cancellationToken);
 
     public virtual void Close() => Dispose(true);
     public void Dispose() => Close();
     protected virtual void Dispose(bool disposing) {}
 
-    static Task AtOnce(Action work, CancellationToken token) => AtOnce(() => {
-      work();
-      return 0;
-    }, token);
+    internal static Exception Closed() => new ObjectDisposedException(null, "Cannot access a closed Stream.");
+    internal static Exception Unable(string doing) => new NotSupportedException("Stream does not support " + doing + ".");
+    internal static Stream Readable(Stream stream) =>
+        Argument.NotNull(stream, nameof(stream)).CanRead ? stream : throw new ArgumentException("Stream was not readable.");
+    internal static Stream Writable(Stream stream) =>
+        Argument.NotNull(stream, nameof(stream)).CanWrite ? stream : throw new ArgumentException("Stream was not writable.");
 
-    static Task<int> AtOnce(Func<int> work, CancellationToken token) {
-      var task = new Task<int>(0, null);
-      try {
-        token.ThrowIfCancellationRequested();
-        task.TrySetResult(work());
-      } catch (Exception error) {
-        task.TrySetThrown(error);
-      }
-      return task;
+    /// The position that a `Seek` asks for.
+    internal long Target(long offset, SeekOrigin origin) {
+      if ((uint)origin > (uint)SeekOrigin.End) throw new ArgumentException("Invalid seek origin.");
+      long target = offset + (origin == SeekOrigin.Begin ? 0 : origin == SeekOrigin.Current ? Position : Length);
+      if (target < 0) throw new IOException("An attempt was made to move the position before the beginning of the stream.");
+      return target;
+    }
+
+    sealed class NullStream : Stream {
+      public override bool CanRead => true;
+      public override bool CanWrite => true;
+      public override bool CanSeek => true;
+      public override long Length => 0;
+      public override long Position { get => 0; set {} }
+      public override int Read(byte[] buffer, int offset, int count) => 0;
+      public override void Write(byte[] buffer, int offset, int count) {}
+      public override long Seek(long offset, SeekOrigin origin) => 0;
+      public override void SetLength(long value) {}
+      public override void Flush() {}
     }
   }
 }

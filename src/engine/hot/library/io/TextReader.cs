@@ -1,8 +1,9 @@
 using System.Text;
+using System.Threading.Tasks;
 
 namespace System.IO {
   /// All comes down to `Peek` and `Read`, which give -1 at the end.
-  public abstract partial class TextReader : IDisposable {
+  public abstract class TextReader : IDisposable {
     public static readonly TextReader Null = new NullReader();
 
     public virtual void Close() => Dispose(true);
@@ -13,10 +14,7 @@ namespace System.IO {
     public virtual int Read() => -1;
 
     public virtual int Read(char[] buffer, int index, int count) {
-      Argument.NotNull(buffer, nameof(buffer));
-      if (buffer.Length - Argument.NotNegative(index, nameof(index)) < Argument.NotNegative(count, nameof(count))) {
-        throw new ArgumentException("Offset and length were out of bounds for the array.");
-      }
+      Argument.Part(buffer, index, count);
       int done = 0;
       for (int c; done < count && (c = Read()) >= 0; done++) buffer[index + done] = (char)c;
       return done;
@@ -42,6 +40,12 @@ namespace System.IO {
       for (int c; (c = Read()) >= 0;) rest.Append((char)c);
       return rest.ToString();
     }
+
+    public virtual Task<string> ReadLineAsync() => AtOnce.Get<string>(ReadLine);
+    public virtual Task<string> ReadToEndAsync() => AtOnce.Get<string>(ReadToEnd);
+    public virtual Task<int> ReadAsync(char[] buffer, int index, int count) => AtOnce.Get(() => Read(buffer, index, count));
+    public virtual Task<int> ReadBlockAsync(char[] buffer, int index, int count) =>
+        AtOnce.Get(() => ReadBlock(buffer, index, count));
 
     sealed class NullReader : TextReader {}
   }

@@ -1,4 +1,5 @@
 using System.Text;
+using System.Threading.Tasks;
 
 namespace System.IO {
   /// All comes down to `Write(char)`; a writer that can do better overrides `Write(string)`, too.
@@ -67,6 +68,19 @@ namespace System.IO {
         WriteLine(format, new[] {arg0, arg1, arg2});
     public virtual void WriteLine(string format, params object[] arg) =>
         WriteLine(string.Format(_formatProvider, format, arg));
+
+    public virtual Task FlushAsync() => AtOnce.Do(Flush);
+    public virtual Task WriteLineAsync() => AtOnce.Do(WriteLine);
+    public virtual Task WriteAsync(char value) => AtOnce.Do(() => Write(value));
+    public virtual Task WriteAsync(string value) => AtOnce.Do(() => Write(value));
+    public Task WriteAsync(char[] buffer) => AtOnce.Do(() => Write(buffer));
+    public virtual Task WriteAsync(char[] buffer, int index, int count) =>
+        AtOnce.Do(() => Write(buffer, index, count));
+    public virtual Task WriteLineAsync(char value) => AtOnce.Do(() => WriteLine(value));
+    public virtual Task WriteLineAsync(string value) => AtOnce.Do(() => WriteLine(value));
+    public Task WriteLineAsync(char[] buffer) => AtOnce.Do(() => WriteLine(buffer));
+    public virtual Task WriteLineAsync(char[] buffer, int index, int count) =>
+        AtOnce.Do(() => WriteLine(buffer, index, count));
 
     string TextOf(object value) =>
         value is IFormattable formattable ? formattable.ToString(null, _formatProvider) : value?.ToString();

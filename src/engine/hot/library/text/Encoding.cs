@@ -1,6 +1,6 @@
 namespace System.Text {
   /// What can't be written becomes U+FFFD, or "?" where that can't be either; so does what can't be read.
-  public abstract class Encoding {
+  public abstract partial class Encoding {
     /// By their code pages.
     internal enum Form { Utf16 = 1200, Utf16Big, Utf32 = 12000, Utf32Big, Ascii = 20127, Latin1 = 28591, Utf8 = 65001 }
 
@@ -55,6 +55,13 @@ namespace System.Text {
     public virtual string WebName =>
         _form == Form.Utf8 ? "utf-8" : _form == Form.Ascii ? "us-ascii" : _form == Form.Latin1 ? "iso-8859-1" :
         (_form < Form.Utf32 ? "utf-16" : "utf-32") + (CodePage % 2 == 1 ? "BE" : "");
+    public virtual string BodyName => WebName;
+    public virtual string HeaderName => WebName;
+    public virtual string EncodingName =>
+        _form == Form.Utf8 ? "Unicode (UTF-8)" : _form == Form.Ascii ? "US-ASCII" :
+        _form == Form.Latin1 ? "Western European (ISO)" : _form == Form.Utf16 ? "Unicode" :
+        _form == Form.Utf16Big ? "Unicode (Big-Endian)" :
+        _form == Form.Utf32 ? "Unicode (UTF-32)" : "Unicode (UTF-32 Big-Endian)";
 
     public virtual byte[] GetPreamble() => GetBytes(_hasPreamble ? "\uFEFF" : "");
     public virtual int GetMaxByteCount(int charCount) =>
@@ -92,7 +99,7 @@ namespace System.Text {
         Encode(_form, _isStrict, Argument.NotNull(chars, nameof(chars)), start, count) ??
         throw new EncoderFallbackException("Unable to translate Unicode character to specified code page.");
 
-    static int Fill<T>(T[] buffer, int index, T[] items) {
+    internal static int Fill<T>(T[] buffer, int index, T[] items) {
       if (Argument.NotNull(buffer, nameof(buffer)).Length - Argument.NotNegative(index, nameof(index)) < items.Length) {
         throw new ArgumentException("The output buffer is too small.");
       }

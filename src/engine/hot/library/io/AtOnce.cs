@@ -1,0 +1,23 @@
+using System.Threading;
+using System.Threading.Tasks;
+
+namespace System.IO {
+  /// The asynchronous members of streams, readers and writers do their work at once, and give a task that is complete.
+  static class AtOnce {
+    public static Task Do(Action work, CancellationToken token = default(CancellationToken)) => Get(() => {
+      work();
+      return 0;
+    }, token);
+
+    public static Task<T> Get<T>(Func<T> work, CancellationToken token = default(CancellationToken)) {
+      var task = new Task<T>(0, null);
+      try {
+        token.ThrowIfCancellationRequested();
+        task.TrySetResult(work());
+      } catch (Exception error) {
+        task.TrySetThrown(error);
+      }
+      return task;
+    }
+  }
+}

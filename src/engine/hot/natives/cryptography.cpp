@@ -1,0 +1,30 @@
+#include <sys/random.h>
+
+#include "engine/files/digest.h"
+#include "engine/hot/natives/natives.h"
+#include "engine/hot/natives/strings.h"
+
+namespace Engine::Hot {
+namespace {
+
+ArrayObject* DigestOf(Thread& thread, Digest::Kind kind, ArrayObject* bytes, int32_t start, int32_t count) {
+  const Bytes digest = Digest::Of(kind, Slice(bytes->Items<uint8_t>(), start, count));
+  const std::string_view content = ViewOf(digest);
+  ArrayObject* result = thread.runtime.heap->NewArray(*bytes->type, std::ssize(content));
+  std::ranges::copy(content, result->Data<char>());
+  return result;
+}
+
+void FillRandomly(ArrayObject* bytes) {
+  for (std::span<uint8_t> rest = bytes->Items<uint8_t>(); !rest.empty();) {
+    const ssize_t count = getrandom(rest.data(), rest.size(), 0);
+    if (count >= 0) rest = rest.subspan(static_cast<size_t>(count));
+    else if (errno != EINTR) throw InvalidOperationException("The system has no random numbers.");
+  }
+}
+
+const Natives digests("System.Security.Cryptography.HashAlgorithm", {{"DigestOf", Native<DigestOf>}});
+const Natives entropy("System.Security.Cryptography.RandomNumberGenerator", {{"FillRandomly", Native<FillRandomly>}});
+
+}  // namespace
+}  // namespace Engine::Hot

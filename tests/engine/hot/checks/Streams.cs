@@ -1,0 +1,90 @@
+using System;
+using System.IO;
+using System.Linq;
+using System.Text;
+
+static class Streams {
+  /// Hands out a byte at a time, so that every character and line end is split.
+  class Trickle : MemoryStream {
+    public Trickle(byte[] bytes) : base(bytes) {}
+    public override int Read(byte[] buffer, int offset, int count) => base.Read(buffer, offset, Math.Min(count, 1));
+  }
+
+  static void Exercise(Stream stream) {
+    stream.Write(new byte[] {1, 2, 3, 4, 5}, 0, 5);
+    stream.Position = 1;
+    Check.Equal(2, stream.ReadByte());
+    stream.WriteByte(9);
+    Check.Equal(4, stream.ReadByte());
+    stream.SetLength(3);
+    Check.Equal(5L, stream.Seek(2, SeekOrigin.End));
+    Check.Equal(-1, stream.ReadByte());
+    stream.WriteAsync(new byte[] {0, 7}, 1, 1).Wait();
+    Check.Throws<IOException>(() => stream.Seek(-7, SeekOrigin.Current));
+    Check.Throws<ArgumentException>(() => stream.Read(new byte[2], 1, 2));
+    stream.Position = 0;
+    var copy = new MemoryStream();
+    stream.CopyTo(copy);
+    Check.Items("1, 2, 9, 0, 0, 7", copy.ToArray());
+    stream.Dispose();
+    Check.Throws<ObjectDisposedException>(() => stream.ReadByte());
+    Check.Throws<ObjectDisposedException>(() => stream.WriteByte(0));
+  }
+
+  public static void AllKindsSeekAlike() {
+    string path = Path.GetTempFileName();
+    Exercise(new MemoryStream());
+    Exercise(new BufferedStream(new MemoryStream(), 4));
+    Exercise(File.Create(path));
+    File.Delete(path);
+  }
+
+  public static void AWindowOnAnArrayStaysInside() {
+    byte[] bytes = {1, 2, 3, 4};
+    var window = new MemoryStream(bytes, 1, 2);
+    window.Write(new byte[] {8, 9}, 0, 2);
+    Check.Throws<NotSupportedException>(() => window.WriteByte(0));
+    Check.Items("1, 8, 9, 4", bytes);
+    Check.Throws<NotSupportedException>(() => new MemoryStream(bytes, false).WriteByte(0));
+    Check.Throws<EndOfStreamException>(() => new BinaryReader(new MemoryStream(bytes)).ReadInt64());
+  }
+
+  public static void TextSurvivesAnyPieces() {
+    string line = "a" + string.Concat(Enumerable.Repeat("😀", 1030));
+    foreach (Encoding encoding in new[] {Encoding.UTF8, Encoding.Unicode, Encoding.BigEndianUnicode, Encoding.UTF32}) {
+      var bytes = new MemoryStream();
+      using (var writer = new StreamWriter(bytes, encoding)) writer.Write(line + "\r\n\né\rend");
+      var reader = new StreamReader(new Trickle(bytes.ToArray()));
+      Check.Equal(line, reader.ReadLine());
+      Check.Items(", é, end", new[] {reader.ReadLine(), reader.ReadLineAsync().Result, reader.ReadToEnd()});
+      Check.True(reader.EndOfStream && reader.ReadLine() == null);
+      Check.Equal(encoding.WebName, reader.CurrentEncoding.WebName);
+    }
+  }
+
+  public static void FilesAndFolders() {
+    string root = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName()), file = root + "/deep/a.txt";
+    Check.Throws<DirectoryNotFoundException>(() => File.WriteAllText(file, ""));
+    Directory.CreateDirectory(root + "/deep");
+    Check.Throws<FileNotFoundException>(() => File.ReadAllText(file));
+    File.WriteAllLines(file, new[] {"one", "twö"});
+    File.AppendAllText(file, "three");
+    File.Copy(file, root + "/b.dat");
+    Check.Items("one, twö, three", File.ReadLines(root + "/b.dat"));
+    Check.Equal(14, File.ReadAllBytes(file).Length);
+    Check.Items(file, Directory.GetFiles(root, "*.txt", SearchOption.AllDirectories));
+    Check.Throws<IOException>(() => File.Open(file, FileMode.CreateNew));
+    Check.Throws<ArgumentException>(() => File.Delete(file + "\0.bak"));
+    Check.Throws<IOException>(() => Directory.Delete(root));
+    Directory.Delete(root, true);
+    Check.True(!Directory.Exists(root) && !File.Exists(file) && !File.Exists(null));
+  }
+
+  public static void Paths() {
+    Check.Items("a/b|c.tar.gz|c.tar|.gz, /|x|x|, a.d|||, |.rc||.rc", new[] {"a/b/c.tar.gz", "/x", "a.d/", ".rc"}.Select(path =>
+        string.Join("|", Path.GetDirectoryName(path), Path.GetFileName(path), Path.GetFileNameWithoutExtension(path),
+                    Path.GetExtension(path))));
+    Check.Items("/b/c, a.d/b.png, /a/c",
+                new[] {Path.Combine("a", "/b/", "c"), Path.ChangeExtension("a.d/b", "png"), Path.GetFullPath("/a/./b/../c")});
+  }
+}
