@@ -141,8 +141,13 @@ void Heap::Mark(Object& object) { _collector->marker.Mark(&object); }
 
 void Heap::MarkValues(Class& type, void* place, size_t count) { _collector->marker.MarkValues(type, place, count); }
 
+StringObject* Heap::FindInterned(std::u16string_view text) const {
+  const auto found = _interned.find(text);
+  return found == _interned.end() ? nullptr : found->second;
+}
+
 StringObject* Heap::Intern(std::u16string_view text) {
-  if (const auto found = _interned.find(text); found != _interned.end()) return found->second;
+  if (StringObject* known = FindInterned(text)) return known;
   StringObject* string = NewCopy(text);
   Keep(*string);
   _interned.emplace(string->View(), string);

@@ -84,7 +84,8 @@ class Heap {
   void Copy(Class& type, void* to, const void* from, size_t count = 1);  ///< They may overlap.
 
   StringObject* Intern(std::u16string_view text);  ///< One for each text, for good.
-  void Keep(Object& object);                       ///< For good.
+  StringObject* FindInterned(std::u16string_view text) const;
+  void Keep(Object& object);  ///< For good.
   /// Zeroed memory that lasts as long as the heap, with references at these offsets.
   std::byte* NewStatics(size_t size, std::span<const uint32_t> references);
 

@@ -49,10 +49,11 @@ View PatternOf(char letter, bool isNegative, NumberSymbols symbols) {
   return isNegative ? u"-n" : u"n";
 }
 
-void WritePlain(NumberWriter& out, const Digits& number, int decimals, View point, View group = {}) {
+void WritePlain(NumberWriter& out, const Digits& number, int decimals, View point, View group = {},
+                NumberSymbols grouping = {}) {
   if (number.point <= 0) out.Put('0');
   for (int i = 0; i < number.point; ++i) {
-    if (i > 0 && (number.point - i) % 3 == 0) out.Put(group);
+    if (i > 0 && grouping.BeginsGroup(number.point - i)) out.Put(group);
     out.Put(number.At(i));
   }
   if (decimals > 0) out.Put(point);
@@ -71,7 +72,10 @@ void WriteFixed(NumberWriter& out, Digits number, Standard format) {
   number.Round(number.point + decimals);
   for (const char16_t unit : PatternOf(format.letter, number.isNegative, symbols)) {
     switch (unit) {
-      case 'n': WritePlain(out, number, decimals, symbols[point], format.letter == 'F' ? u"" : symbols[group]); break;
+      case 'n':
+        WritePlain(out, number, decimals, symbols[point], format.letter == 'F' ? u"" : symbols[group],
+                   format.letter == 'N' ? symbols : NumberSymbols());
+        break;
       case '-': out.Put(Minus); break;
       case '$': out.Put(Currency); break;
       case '%': out.Put(Percent); break;

@@ -82,7 +82,7 @@ class Picture {
     const auto writeDownTo = [&](int place) {
       for (; due >= std::max(place, lowest); --due) {
         out.Put(number.At(number.point - due));
-        if (_hasGroups && due > 1 && due % 3 == 1) out.Put(NumberGroup);
+        if (_hasGroups && out.symbols.BeginsGroup(due - 1)) out.Put(NumberGroup);
       }
     };
 

@@ -21,6 +21,7 @@ struct NumberSymbols {
   struct Info : Object {
     StringObject* symbols[kSymbols];
     int32_t settings[kSettings];
+    uint32_t groupSizes;
   };
 
   std::u16string_view operator[](Symbol symbol) const {
@@ -29,6 +30,16 @@ struct NumberSymbols {
     return info ? ViewOrEmpty(info->symbols[symbol]) : kInvariant[symbol];
   }
   int operator[](Setting setting) const { return info ? info->settings[setting] : setting <= PercentDigits ? 2 : 0; }
+
+  /// Whether a separator stands before the last `digits` of a plain number's whole part.
+  bool BeginsGroup(int digits) const {
+    for (uint32_t sizes = info ? info->groupSizes : 3; sizes != 0 && sizes != 15 && digits > 0; sizes >>= 4) {
+      const auto size = static_cast<int>(sizes & 15);
+      if (sizes < 16 || digits == size) return digits % size == 0;
+      digits -= size;
+    }
+    return false;
+  }
 
   Info* info;  ///< Null for the invariant culture.
 };

@@ -38,6 +38,7 @@ void CopyUnits(Object* units, int32_t start, ArrayObject* to, int32_t at, int32_
   std::ranges::copy(from, Slice(to->Items<char16_t>(), at, count).begin());
 }
 
+StringObject* FindInterned(Thread& thread, StringObject* string) { return HeapOf(thread).FindInterned(string->View()); }
 StringObject* Interned(Thread& thread, StringObject* string) { return HeapOf(thread).Intern(string->View()); }
 
 StringObject* Joined(Thread& thread, StringObject* a, StringObject* b, StringObject* c, StringObject* d) {
@@ -197,6 +198,7 @@ const Natives strings(
      {"get_Chars", Native<CharAt>},
      {"Of", Native<Of>},
      {"CopyUnits", Native<CopyUnits>},
+     {"FindInterned", Native<FindInterned>},
      {"Interned", Native<Interned>},
      {"Joined", Native<Joined>},
      {"JoinedPlain", Native<JoinedPlain>},

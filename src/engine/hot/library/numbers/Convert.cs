@@ -19,7 +19,7 @@ namespace System {
     public static DateTime ToDateTime(string value, IFormatProvider provider) => ToDateTime(value);
     public static DateTime ToDateTime(object value) => ToDateTime(value, null);
     public static DateTime ToDateTime(object value, IFormatProvider provider) =>
-        value is DateTime time ? time : ((IConvertible)value)?.ToDateTime(provider) ?? DateTime.MinValue;
+        ((IConvertible)value)?.ToDateTime(provider) ?? DateTime.MinValue;
 
     public static string ToString(DateTime value) => value.ToString();
     public static string ToString(DateTime value, IFormatProvider provider) => value.ToString(provider);
@@ -43,7 +43,6 @@ namespace System {
 
     public static object ChangeType(object value, Type conversionType, IFormatProvider provider) {
       Argument.NotNull(conversionType, nameof(conversionType));
-      if (value is DateTime && conversionType == typeof(string)) return value.ToString();
       if (value is IConvertible convertible) {
         TypeCode code = CodeOf(conversionType);
         return code != TypeCode.Empty ? ChangeType(value, code, provider) :

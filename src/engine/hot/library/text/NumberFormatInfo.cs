@@ -13,6 +13,7 @@ namespace System.Globalization {
     string _nan = "NaN", _infinity = "Infinity", _negativeInfinity = "-Infinity";
     int _numberDigits = 2, _currencyDigits = 2, _percentDigits = 2;
     int _currencyPositive, _currencyNegative, _percentPositive, _percentNegative;
+    int _groupSizes = 3;  // four bits each, the first lowest; a last of 0 is written as 15
 
     public static NumberFormatInfo InvariantInfo { get; } = new NumberFormatInfo {IsReadOnly = true};
     public static NumberFormatInfo CurrentInfo => InvariantInfo;
@@ -38,6 +39,25 @@ namespace System.Globalization {
     public int CurrencyNegativePattern { get => _currencyNegative; set => _currencyNegative = UpTo(15, value); }
     public int PercentPositivePattern { get => _percentPositive; set => _percentPositive = UpTo(3, value); }
     public int PercentNegativePattern { get => _percentNegative; set => _percentNegative = UpTo(11, value); }
+
+    /// Counted from the point. The last repeats, unless it is 0.
+    public int[] NumberGroupSizes {
+      get {
+        var sizes = new Collections.Generic.List<int>();
+        for (int rest = _groupSizes; rest != 0; rest >>= 4) sizes.Add((rest & 15) % 15);
+        return sizes.ToArray();
+      }
+      set {
+        int packed = 0;
+        for (int i = Argument.NotNull(value, nameof(value)).Length - 1; i >= 0; i--) {
+          if (i > 6 || (uint)value[i] > 9 || value[i] == 0 && packed != 0) {
+            throw new ArgumentException("There can be seven sizes of one to nine, of which the last may be zero.");
+          }
+          packed = packed << 4 | (value[i] == 0 ? 15 : value[i]);
+        }
+        _groupSizes = Changed(packed);
+      }
+    }
 
     public static NumberFormatInfo GetInstance(IFormatProvider formatProvider) => Of(formatProvider) ?? InvariantInfo;
     public object GetFormat(Type formatType) => formatType == typeof(NumberFormatInfo) ? this : null;
