@@ -54,12 +54,13 @@ class Mutator {
   RawBody AnyBody() { return RawBody(_executable.At(_metadata.Number(AnyRow(Table::MethodDef), 0))); }
 
   void ChangeCell() {
-    Token row{};
-    size_t column = 0;
-    do {
-      row.table = static_cast<Table>(Below(static_cast<size_t>(Table::None)));
-      column = Below(6);
-    } while (!_metadata.Count(row.table) || _metadata.Cell(row = AnyRow(row.table), column).empty());
+    std::vector<Table> tables;
+    for (auto table = Table::Module; table != Table::None; table = static_cast<Table>(static_cast<int>(table) + 1)) {
+      if (_metadata.Count(table)) tables.push_back(table);
+    }
+    const Token row = AnyRow(tables.empty() ? Table::None : tables[Below(tables.size())]);
+    size_t column = Below(6);
+    while (_metadata.Cell(row, column).empty()) column = Below(column);
     if (Below(2)) Overwrite(_metadata.Cell(row, column), std::string(_metadata.Cell(AnyRow(row.table), column)));
     else Scramble(_metadata.Cell(row, column));
   }
