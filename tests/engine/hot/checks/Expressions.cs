@@ -17,7 +17,9 @@ static class Expressions {
         {@"(a*)*b|(|x)+y", "aab xxy", "aab, xxy"},
         {@"\d*", "a12", ", 12, "},
     };
-    for (int i = 0; i < cases.GetLength(0); i++) Check.Items(cases[i, 2], Regex.Matches(cases[i, 1], cases[i, 0]).Cast<Match>());
+    for (int i = 0; i < cases.GetLength(0); i++) {
+      Check.Items(cases[i, 2], Regex.Matches(cases[i, 1], cases[i, 0]).Cast<Match>());
+    }
     Check.Items("345, 12", Regex.Matches("12345", @"\d{1,3}", RegexOptions.RightToLeft).Cast<Match>());
     Check.Equal(2, new Regex(@"^\d+$").Match("ab12cd", 2, 2).Index);
   }

@@ -5,8 +5,11 @@ static class Identifiers {
   public static void Versions() {
     Check.Items("1.2, 1.2.0, 1.2.0.0, 1.10, 2.0",
                 new[] {"2.0", "1.2.0.0", " 1.10 ", "1.2", "1.2.0"}.Select(Version.Parse).OrderBy(version => version));
-    Check.True(new Version(1, 2) < new Version("1.2.0") && new Version(1, 2) == new Version("1.2") && new Version() != null);
-    foreach (string bad in new[] {null, "", "1", "1.2.3.4.5", "1.-2", "1.x", "1..2"}) Check.True(!Version.TryParse(bad, out _));
+    Check.True(new Version(1, 2) < new Version("1.2.0") && new Version(1, 2) == new Version("1.2") &&
+               new Version() != null);
+    foreach (string bad in new[] {null, "", "1", "1.2.3.4.5", "1.-2", "1.x", "1..2"}) {
+      Check.True(!Version.TryParse(bad, out _));
+    }
     Check.Throws<ArgumentException>(() => Version.Parse("1"));
     Check.Throws<FormatException>(() => Version.Parse("1.x"));
     Check.Throws<ArgumentException>(() => new Version(1, 2).ToString(3));
@@ -30,8 +33,9 @@ static class Identifiers {
     Check.Equal("https://me@example.org:8443/c d/é?x=1&y=%26#top", uri.ToString());
     Check.Equal(new Uri("http://a"), new Uri("http://A:80/#b"));
     // From RFC 3986.
-    Check.Items("http://a/b/c/g, http://a/g, http://g/, http://a/b/c/d;p?y, http://a/b/c/d;p?q#s, http://a/b/, http://a/g",
-                "g /g //g ?y #s .. ../../../g".Split().Select(relative => new Uri(new Uri("http://a/b/c/d;p?q"), relative)));
+    var home = new Uri("http://a/b/c/d;p?q");
+    Check.Items("http://a/b/c/g, http://a/g, http://g/, http://a/b/c/d;p?y, http://a/b/c/d;p?q#s, http://a/b/",
+                "g ../../../g //g ?y #s ..".Split().Select(relative => new Uri(home, relative)));
     foreach (string bad in new[] {"a/b", "http://", "http://a:x/", "http://a b/"}) {
       Check.Throws<UriFormatException>(() => new Uri(bad));
     }

@@ -18,7 +18,8 @@ static class Numerics {
   }
 
   public static void BigIntegersAsText() {
-    Check.Items("0, 7F, 080, 0FF, F, 80, F7F", new BigInteger[] {0, 127, 128, 255, -1, -128, -129}.Select(n => n.ToString("X")));
+    Check.Items("0, 7F, 080, 0FF, F, 80, F7F",
+                new BigInteger[] {0, 127, 128, 255, -1, -128, -129}.Select(n => n.ToString("X")));
     Check.Equal("-00042 1.268E+030", $"{(BigInteger)(-42):D5} {BigInteger.One << 100:E3}");
     Check.Equal(1250, BigInteger.Parse("1.25e3", NumberStyles.Float));
     foreach (string bad in new[] {null, "", "-", "1 2", "1.0", "0x1"}) Check.True(!BigInteger.TryParse(bad, out _));

@@ -81,10 +81,12 @@ static class Streams {
   }
 
   public static void Paths() {
-    Check.Items("a/b|c.tar.gz|c.tar|.gz, /|x|x|, a.d|||, |.rc||.rc", new[] {"a/b/c.tar.gz", "/x", "a.d/", ".rc"}.Select(path =>
+    Check.Items("a/b|c.tar.gz|c.tar|.gz, /|x|x|, a.d|||, |.rc||.rc",
+                new[] {"a/b/c.tar.gz", "/x", "a.d/", ".rc"}.Select(path =>
         string.Join("|", Path.GetDirectoryName(path), Path.GetFileName(path), Path.GetFileNameWithoutExtension(path),
                     Path.GetExtension(path))));
     Check.Items("/b/c, a.d/b.png, /a/c",
-                new[] {Path.Combine("a", "/b/", "c"), Path.ChangeExtension("a.d/b", "png"), Path.GetFullPath("/a/./b/../c")});
+                new[] {Path.Combine("a", "/b/", "c"), Path.ChangeExtension("a.d/b", "png"),
+                       Path.GetFullPath("/a/./b/../c")});
   }
 }

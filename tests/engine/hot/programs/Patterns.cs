@@ -53,12 +53,15 @@ aaab abc ac a{,x} bbb cccc Abcc AB .]a^-] word: abbac
     Console.WriteLine(pattern);
     foreach (string text in texts) {
       Console.WriteLine(string.Join(" ", Regex.Matches(text, pattern).Cast<Match>().Select(match =>
-          string.Join(",", match.Groups.Cast<Group>().Select(group => group.Success ? $"{group.Index}+{group.Length}" : "-")))));
+          string.Join(",",
+              match.Groups.Cast<Group>().Select(group => group.Success ? $"{group.Index}+{group.Length}" : "-")))));
     }
   }
 
   static void Main() {
-    foreach (string pattern in Lines(Written)) Show(pattern, Lines(Texts).Select(text => text.Replace('~', '\n')).ToArray());
+    foreach (string pattern in Lines(Written)) {
+      Show(pattern, Lines(Texts).Select(text => text.Replace('~', '\n')).ToArray());
+    }
     for (int i = 0; i < 200; i++) Show(Invent(2), new[] {"abcabbcaacb", "aabbccabab", "cbacbbbaac"});
   }
 }

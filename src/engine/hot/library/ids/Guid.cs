@@ -84,7 +84,8 @@ namespace System {
     public bool Equals(Guid g) => _high == g._high && _low == g._low;
     public override bool Equals(object o) => o is Guid && Equals((Guid)o);
     public override int GetHashCode() => (_high * 31 ^ _low).GetHashCode();
-    public int CompareTo(Guid value) => _high != value._high ? _high.CompareTo(value._high) : _low.CompareTo(value._low);
+    public int CompareTo(Guid value) =>
+        _high != value._high ? _high.CompareTo(value._high) : _low.CompareTo(value._low);
     public int CompareTo(object value) => value == null ? 1 :
         value is Guid ? CompareTo((Guid)value) : throw new ArgumentException("Object must be of type GUID.");
     public static bool operator ==(Guid a, Guid b) => a.Equals(b);

@@ -20,7 +20,8 @@ namespace System {
 
     Uri() {}
     public Uri(string uriString) : this(uriString, UriKind.Absolute) {}
-    public Uri(Uri baseUri, string relativeUri) : this(Argument.NotNull(baseUri, nameof(baseUri)).Resolve(relativeUri)) {}
+    public Uri(Uri baseUri, string relativeUri)
+        : this(Argument.NotNull(baseUri, nameof(baseUri)).Resolve(relativeUri)) {}
     public Uri(Uri baseUri, Uri relativeUri) : this(baseUri, relativeUri.OriginalString) {}
     public Uri(string uriString, UriKind uriKind) {
       string fault = Read(Argument.NotNull(uriString, nameof(uriString)), uriKind);
@@ -55,7 +56,8 @@ namespace System {
     public string LocalPath => UnescapeDataString(AbsolutePath);
     public string PathAndQuery => AbsolutePath + _query;
     public string AbsoluteUri => GetLeftPart(UriPartial.Query) + _fragment;
-    public string[] Segments => AbsolutePath.Replace("/", "/ ").Split(new[] {' '}, StringSplitOptions.RemoveEmptyEntries);
+    public string[] Segments =>
+        AbsolutePath.Replace("/", "/ ").Split(new[] {' '}, StringSplitOptions.RemoveEmptyEntries);
 
     int DefaultPort => _scheme == "http" || _scheme == "ws" ? 80 : _scheme == "https" || _scheme == "wss" ? 443 :
         _scheme == "ftp" ? 21 : _scheme == "mailto" ? 25 : -1;
@@ -74,7 +76,8 @@ namespace System {
     public static bool operator !=(Uri uri1, Uri uri2) => !Equals(uri1, uri2);
 
     T Part<T>(T part) =>
-        IsAbsoluteUri ? part : throw new InvalidOperationException("This operation is not supported for a relative URI.");
+        IsAbsoluteUri
+            ? part : throw new InvalidOperationException("This operation is not supported for a relative URI.");
 
     /// Gives what is wrong, or null.
     string Read(string text, UriKind kind) {
@@ -117,7 +120,8 @@ namespace System {
       if (SchemeLength(relative) > 0) return relative;
       if (relative.StartsWith("//")) return Scheme + ":" + relative;
       if (relative == "" || relative[0] == '#') return GetLeftPart(UriPartial.Query) + relative;
-      string kept = relative[0] == '/' ? "" : relative[0] == '?' ? _path : AbsolutePath.Substring(0, _path.LastIndexOf('/') + 1);
+      string kept = relative[0] == '/' ? "" :
+                    relative[0] == '?' ? _path : AbsolutePath.Substring(0, _path.LastIndexOf('/') + 1);
       return GetLeftPart(UriPartial.Authority) + kept + relative;
     }
 

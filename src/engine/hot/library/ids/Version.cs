@@ -47,7 +47,9 @@ namespace System {
 
     public override string ToString() => ToString(Count);
     public string ToString(int fieldCount) {
-      if ((uint)fieldCount > Count) throw new ArgumentException($"Argument must be between 0 and {Count}.", nameof(fieldCount));
+      if ((uint)fieldCount > Count) {
+        throw new ArgumentException($"Argument must be between 0 and {Count}.", nameof(fieldCount));
+      }
       return string.Join(".", new[] {"" + Major, "" + Minor, "" + Build, "" + Revision}, 0, fieldCount);
     }
 

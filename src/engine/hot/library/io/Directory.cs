@@ -31,7 +31,8 @@ namespace System.IO {
 
     public static IEnumerable<string> EnumerateDirectories(string path) => GetDirectories(path);
     public static IEnumerable<string> EnumerateFiles(string path) => GetFiles(path);
-    public static IEnumerable<string> EnumerateFiles(string path, string searchPattern) => GetFiles(path, searchPattern);
+    public static IEnumerable<string> EnumerateFiles(string path, string searchPattern) =>
+        GetFiles(path, searchPattern);
     public static IEnumerable<string> EnumerateFiles(string path, string searchPattern, SearchOption searchOption) =>
         GetFiles(path, searchPattern, searchOption);
 

@@ -34,7 +34,8 @@ namespace System.IO {
     public FileNotFoundException(string message) : base(message) {}
     public FileNotFoundException(string message, Exception innerException) : base(message, innerException) {}
     public FileNotFoundException(string message, string fileName) : this(message, fileName, null) {}
-    public FileNotFoundException(string message, string fileName, Exception innerException) : base(message, innerException) {
+    public FileNotFoundException(string message, string fileName, Exception innerException)
+        : base(message, innerException) {
       FileName = fileName;
     }
 
@@ -46,7 +47,8 @@ namespace System.IO {
     public FileLoadException(string message) : base(message) {}
     public FileLoadException(string message, Exception innerException) : base(message, innerException) {}
     public FileLoadException(string message, string fileName) : this(message, fileName, null) {}
-    public FileLoadException(string message, string fileName, Exception innerException) : base(message, innerException) {
+    public FileLoadException(string message, string fileName, Exception innerException)
+        : base(message, innerException) {
       FileName = fileName;
     }
 

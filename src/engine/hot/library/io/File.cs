@@ -25,7 +25,9 @@ namespace System.IO {
     public static StreamWriter AppendText(string path) => new StreamWriter(path, true);
 
     public static byte[] ReadAllBytes(string path) {
-      using (var reader = new BinaryReader(OpenRead(path))) return reader.ReadBytes(checked((int)reader.BaseStream.Length));
+      using (var reader = new BinaryReader(OpenRead(path))) {
+        return reader.ReadBytes(checked((int)reader.BaseStream.Length));
+      }
     }
 
     public static string ReadAllText(string path) => ReadAllText(path, Encoding.UTF8);
@@ -58,7 +60,8 @@ namespace System.IO {
     public static void WriteAllLines(string path, IEnumerable<string> contents, Encoding encoding) =>
         WriteAllText(path, Joined(contents), encoding);
 
-    public static void AppendAllLines(string path, IEnumerable<string> contents) => AppendAllText(path, Joined(contents));
+    public static void AppendAllLines(string path, IEnumerable<string> contents) =>
+        AppendAllText(path, Joined(contents));
     public static void AppendAllText(string path, string contents) => AppendAllText(path, contents, Encoding.Default);
     public static void AppendAllText(string path, string contents, Encoding encoding) {
       using (var writer = new StreamWriter(path, true, encoding)) writer.Write(contents);

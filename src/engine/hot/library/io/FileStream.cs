@@ -57,7 +57,9 @@ namespace System.IO {
         if (!CanWrite && mode != FileMode.Open && mode != FileMode.OpenOrCreate) {
           throw new ArgumentException($"Combining FileMode: {mode} with FileAccess: {access} is invalid.");
         }
-        if (mode == FileMode.CreateNew && Disk.HasFile(path)) throw new IOException($"The file '{path}' already exists.");
+        if (mode == FileMode.CreateNew && Disk.HasFile(path)) {
+          throw new IOException($"The file '{path}' already exists.");
+        }
         Handle.Open(path, mode == FileMode.Open || mode == FileMode.Truncate ? OpenFile.Mode.Existing :
                           mode == FileMode.Create ? OpenFile.Mode.Create : OpenFile.Mode.OpenOrCreate, (int)access - 1);
         if (mode == FileMode.Truncate) Handle.Length = 0;

@@ -74,7 +74,8 @@ namespace System.IO {
     }
 
     public virtual byte[] GetBuffer() =>
-        _isVisible ? _buffer : throw new UnauthorizedAccessException("MemoryStream's internal buffer cannot be accessed.");
+        _isVisible
+            ? _buffer : throw new UnauthorizedAccessException("MemoryStream's internal buffer cannot be accessed.");
 
     public virtual bool TryGetBuffer(out ArraySegment<byte> buffer) {
       buffer = _isVisible ? new ArraySegment<byte>(_buffer, _origin, _end - _origin) : default(ArraySegment<byte>);

@@ -33,7 +33,8 @@ namespace System.IO {
 
     public static string ChangeExtension(string path, string extension) {
       if (string.IsNullOrEmpty(path)) return path;
-      return path.Substring(0, StemLength(path)) + (extension == null || extension.StartsWith(".") ? "" : ".") + extension;
+      return path.Substring(0, StemLength(path)) + (extension == null || extension.StartsWith(".") ? "" : ".") +
+          extension;
     }
 
     public static string GetDirectoryName(string path) {
@@ -45,7 +46,9 @@ namespace System.IO {
 
     /// By the text alone: links aren't followed.
     public static string GetFullPath(string path) {
-      if (!Disk.IsPath(Argument.NotNull(path, nameof(path)))) throw new ArgumentException("The path is not of a legal form.");
+      if (!Disk.IsPath(Argument.NotNull(path, nameof(path)))) {
+        throw new ArgumentException("The path is not of a legal form.");
+      }
       var parts = new List<string>();
       foreach (string part in (IsPathRooted(path) ? path : Directory.GetCurrentDirectory() + "/" + path).Split('/')) {
         if (part == ".." && parts.Count > 0) parts.RemoveAt(parts.Count - 1);
@@ -63,6 +66,7 @@ namespace System.IO {
       return path;
     }
 
-    static int StemLength(string path) => path.LastIndexOf('.') > path.LastIndexOf('/') ? path.LastIndexOf('.') : path.Length;
+    static int StemLength(string path) =>
+        path.LastIndexOf('.') > path.LastIndexOf('/') ? path.LastIndexOf('.') : path.Length;
   }
 }

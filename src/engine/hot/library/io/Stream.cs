@@ -61,17 +61,22 @@ namespace System.IO {
     protected virtual void Dispose(bool disposing) {}
 
     internal static Exception Closed() => new ObjectDisposedException(null, "Cannot access a closed Stream.");
-    internal static Exception Unable(string doing) => new NotSupportedException("Stream does not support " + doing + ".");
+    internal static Exception Unable(string doing) =>
+        new NotSupportedException("Stream does not support " + doing + ".");
     internal static Stream Readable(Stream stream) =>
-        Argument.NotNull(stream, nameof(stream)).CanRead ? stream : throw new ArgumentException("Stream was not readable.");
+        Argument.NotNull(stream, nameof(stream)).CanRead
+            ? stream : throw new ArgumentException("Stream was not readable.");
     internal static Stream Writable(Stream stream) =>
-        Argument.NotNull(stream, nameof(stream)).CanWrite ? stream : throw new ArgumentException("Stream was not writable.");
+        Argument.NotNull(stream, nameof(stream)).CanWrite
+            ? stream : throw new ArgumentException("Stream was not writable.");
 
     /// The position that a `Seek` asks for.
     internal long Target(long offset, SeekOrigin origin) {
       if ((uint)origin > (uint)SeekOrigin.End) throw new ArgumentException("Invalid seek origin.");
       long target = offset + (origin == SeekOrigin.Begin ? 0 : origin == SeekOrigin.Current ? Position : Length);
-      if (target < 0) throw new IOException("An attempt was made to move the position before the beginning of the stream.");
+      if (target < 0) {
+        throw new IOException("An attempt was made to move the position before the beginning of the stream.");
+      }
       return target;
     }
 

@@ -43,7 +43,8 @@ namespace System.IO {
 
     public virtual Task<string> ReadLineAsync() => AtOnce.Get<string>(ReadLine);
     public virtual Task<string> ReadToEndAsync() => AtOnce.Get<string>(ReadToEnd);
-    public virtual Task<int> ReadAsync(char[] buffer, int index, int count) => AtOnce.Get(() => Read(buffer, index, count));
+    public virtual Task<int> ReadAsync(char[] buffer, int index, int count) =>
+        AtOnce.Get(() => Read(buffer, index, count));
     public virtual Task<int> ReadBlockAsync(char[] buffer, int index, int count) =>
         AtOnce.Get(() => ReadBlock(buffer, index, count));
 

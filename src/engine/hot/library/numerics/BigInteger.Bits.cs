@@ -47,7 +47,9 @@ namespace System.Numerics {
 
     static BigInteger OfWords(ulong[] words) {
       bool isNegative = (long)words[words.Length - 1] < 0;
-      return Of(isNegative ? Magnitude.Add(Inverted(words), Magnitude.One) : Magnitude.Add(words, Magnitude.Zero), isNegative);
+      // Adding nothing drops the zeros at the top.
+      BigInteger size = Of(Magnitude.Add(isNegative ? Inverted(words) : words, Magnitude.Zero), false);
+      return isNegative ? ~size : size;
     }
 
     static ulong[] Inverted(ulong[] words) {

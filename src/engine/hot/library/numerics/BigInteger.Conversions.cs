@@ -50,7 +50,8 @@ namespace System.Numerics {
     public static explicit operator long(BigInteger value) =>
         (long)value.Within(long.MinValue, long.MaxValue, "Int64");
     public static explicit operator ulong(BigInteger value) =>
-        value._small >= 0 && value.Limbs.Length <= 1 ? Magnitude.Lowest(value.Limbs) : throw NumberText.Overflow("UInt64");
+        value._small >= 0 && value.Limbs.Length <= 1
+            ? Magnitude.Lowest(value.Limbs) : throw NumberText.Overflow("UInt64");
     public static explicit operator float(BigInteger value) => (float)(double)value;
 
     public static explicit operator double(BigInteger value) {

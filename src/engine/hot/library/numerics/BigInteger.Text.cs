@@ -12,7 +12,8 @@ namespace System.Numerics {
     public string ToString(string format, IFormatProvider provider) {
       if (string.IsNullOrEmpty(format)) format = "D";
       int precision = -1;
-      bool isStandard = char.IsLetter(format[0]) && (format.Length == 1 || int.TryParse(format.Substring(1), out precision));
+      bool isStandard = char.IsLetter(format[0]) &&
+          (format.Length == 1 || int.TryParse(format.Substring(1), out precision));
       char letter = isStandard ? char.ToUpper(format[0]) : '#';
       NumberFormatInfo info = NumberFormatInfo.GetInstance(provider);
       string sign = _small < 0 ? info.NegativeSign : "";
@@ -24,18 +25,22 @@ namespace System.Numerics {
         case 'F': return sign + Abs(this) + 0.ToString(format, info).Substring(1);
         case 'N': return sign + Abs(this).Grouped(info) + 0.ToString(format, info).Substring(1);
       }
-      if (format.Trim('#', ',', '0') == "") return sign + (format.Contains(",") ? Abs(this).Grouped(info) : Abs(this).ToString());
+      if (format.Trim('#', ',', '0') == "") {
+        return sign + (format.Contains(",") ? Abs(this).Grouped(info) : Abs(this).ToString());
+      }
       return ((double)this).ToString(format, provider);
     }
 
     public static BigInteger Parse(string value) => Parse(value, NumberStyles.Integer, null);
     public static BigInteger Parse(string value, NumberStyles style) => Parse(value, style, null);
-    public static BigInteger Parse(string value, IFormatProvider provider) => Parse(value, NumberStyles.Integer, provider);
+    public static BigInteger Parse(string value, IFormatProvider provider) =>
+        Parse(value, NumberStyles.Integer, provider);
     public static BigInteger Parse(string value, NumberStyles style, IFormatProvider provider) =>
         TryParse(Argument.NotNull(value, nameof(value)), style, provider, out BigInteger result)
             ? result : throw new FormatException("The value could not be parsed.");
 
-    public static bool TryParse(string value, out BigInteger result) => TryParse(value, NumberStyles.Integer, null, out result);
+    public static bool TryParse(string value, out BigInteger result) =>
+        TryParse(value, NumberStyles.Integer, null, out result);
 
     public static bool TryParse(string value, NumberStyles style, IFormatProvider provider, out BigInteger result) {
       result = 0;
@@ -44,7 +49,9 @@ namespace System.Numerics {
       if (style.HasFlag(NumberStyles.AllowTrailingWhite)) text = text.TrimEnd();
       if (style.HasFlag(NumberStyles.AllowHexSpecifier)) return TryParseHexadecimal(text, ref result);
       bool isNegative = text.StartsWith("-");
-      if (style.HasFlag(NumberStyles.AllowLeadingSign) && (isNegative || text.StartsWith("+"))) text = text.Substring(1);
+      if (style.HasFlag(NumberStyles.AllowLeadingSign) && (isNegative || text.StartsWith("+"))) {
+        text = text.Substring(1);
+      }
       if (style.HasFlag(NumberStyles.AllowThousands)) {
         text = text.Replace(NumberFormatInfo.GetInstance(provider).NumberGroupSeparator, "");
       }
@@ -67,7 +74,9 @@ namespace System.Numerics {
       if (text == "" || !Array.TrueForAll(text.ToCharArray(), Uri.IsHexDigit)) return false;
       var words = new ulong[text.Length / 16 + 1];
       text = text.PadLeft(words.Length * 16, text[0] >= '8' ? 'f' : '0');
-      for (int i = 0; i < words.Length; i++) words[i] = Convert.ToUInt64(text.Substring(text.Length - 16 * (i + 1), 16), 16);
+      for (int i = 0; i < words.Length; i++) {
+        words[i] = Convert.ToUInt64(text.Substring(text.Length - 16 * (i + 1), 16), 16);
+      }
       result = OfWords(words);
       return true;
     }

@@ -107,14 +107,16 @@ namespace System.Numerics {
 
     public static int Compare(BigInteger left, BigInteger right) {
       if (AreSmall(left, right) || left.Sign != right.Sign) return left._small.CompareTo(right._small);
-      return left.Sign * (left._limbs == null ? -1 : right._limbs == null ? 1 : Magnitude.Compare(left._limbs, right._limbs));
+      if (left._limbs == null || right._limbs == null) return left._limbs == null ? -left.Sign : left.Sign;
+      return left.Sign * Magnitude.Compare(left._limbs, right._limbs);
     }
 
     public int CompareTo(BigInteger other) => Compare(this, other);
     public int CompareTo(long other) => Compare(this, other);
     public int CompareTo(ulong other) => Compare(this, other);
     public int CompareTo(object obj) => obj == null ? 1 :
-        obj is BigInteger ? Compare(this, (BigInteger)obj) : throw new ArgumentException("The parameter must be a BigInteger.");
+        obj is BigInteger
+            ? Compare(this, (BigInteger)obj) : throw new ArgumentException("The parameter must be a BigInteger.");
     public bool Equals(BigInteger other) => Compare(this, other) == 0;
     public bool Equals(long other) => Compare(this, other) == 0;
     public bool Equals(ulong other) => Compare(this, other) == 0;

@@ -34,7 +34,8 @@ namespace System.Numerics {
     public static Complex operator -(Complex left, Complex right) =>
         new Complex(left.Real - right.Real, left.Imaginary - right.Imaginary);
     public static Complex operator *(Complex left, Complex right) => new Complex(
-        left.Real * right.Real - left.Imaginary * right.Imaginary, left.Imaginary * right.Real + left.Real * right.Imaginary);
+        left.Real * right.Real - left.Imaginary * right.Imaginary,
+        left.Imaginary * right.Real + left.Real * right.Imaginary);
 
     /// By Smith's method, which keeps the squares from overflowing.
     public static Complex operator /(Complex left, Complex right) {

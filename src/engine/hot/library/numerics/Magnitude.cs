@@ -5,7 +5,7 @@ namespace System.Numerics {
   /// Unsigned numbers as arrays of limbs, the lowest first and the highest not 0. They are never changed.
   static class Magnitude {
     const int LimbDigits = 19;
-    public static readonly ulong[] Zero = {}, One = {1};
+    public static readonly ulong[] Zero = {};
 
     public static extern int Compare(ulong[] a, ulong[] b);
     public static extern ulong[] Add(ulong[] a, ulong[] b);
@@ -38,7 +38,8 @@ namespace System.Numerics {
     public static ulong[] OfDigits(string digits) {
       if (digits.Length <= LimbDigits) return Of(ulong.Parse(digits));
       int low = digits.Length / 2, high = digits.Length - low;
-      return Add(Multiply(OfDigits(digits.Substring(0, high)), BigInteger.Pow(10, low).Limbs), OfDigits(digits.Substring(high)));
+      return Add(Multiply(OfDigits(digits.Substring(0, high)), BigInteger.Pow(10, low).Limbs),
+                 OfDigits(digits.Substring(high)));
     }
 
     /// `limbs` is less than the square of the power at `level`. Zeros at the text's beginning are left out.

@@ -54,7 +54,8 @@ namespace System.Text.RegularExpressions {
     internal GroupCollection(List<Group> groups, GroupTable table) : base(groups) { _table = table; }
 
     public Group this[int groupnum] => OrNone(_table?.PlaceOf(groupnum) ?? (groupnum == 0 ? 0 : -1));
-    public Group this[string groupname] => OrNone(_table?.PlaceOf(Argument.NotNull(groupname, nameof(groupname))) ?? -1);
+    public Group this[string groupname] =>
+        OrNone(_table?.PlaceOf(Argument.NotNull(groupname, nameof(groupname))) ?? -1);
 
     Group OrNone(int place) => place < 0 ? Group.None : Found[place];
   }

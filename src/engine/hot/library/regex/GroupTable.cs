@@ -26,7 +26,8 @@ namespace System.Text.RegularExpressions {
     /// Both give -1 where there is none.
     public int PlaceOf(int number) => Math.Max(Numbers.BinarySearch(number), -1);
     public int PlaceOf(string name) =>
-        name != "" && char.IsDigit(name[0]) && int.TryParse(name, out int number) ? PlaceOf(number) : Names.IndexOf(name);
+        name != "" && char.IsDigit(name[0]) && int.TryParse(name, out int number)
+            ? PlaceOf(number) : Names.IndexOf(name);
 
     bool Insert(int number, string name) {
       int place = ~Numbers.BinarySearch(number);

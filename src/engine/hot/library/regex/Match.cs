@@ -60,7 +60,8 @@ namespace System.Text.RegularExpressions {
     Match() : base("0", "", 0, 0, false) {}
 
     internal Match(Regex regex, Matcher matcher, string input, string searched, int offset)
-        : base("0", input, offset + Math.Min(matcher.Start, matcher.End), offset + Math.Max(matcher.Start, matcher.End), true) {
+        : base("0", input, offset + Math.Min(matcher.Start, matcher.End), offset + Math.Max(matcher.Start, matcher.End),
+               true) {
       _regex = regex;
       _noted = matcher.Captures();
       _searched = searched;
@@ -76,7 +77,8 @@ namespace System.Text.RegularExpressions {
       return _regex.Search(Input, _searched, _offset, end, Length == 0 ? end + step : end);
     }
 
-    public virtual string Result(string replacement) => Success ? new Replacement(replacement, _regex.Groups).For(this) :
+    public virtual string Result(string replacement) =>
+        Success ? new Replacement(replacement, _regex.Groups).For(this) :
         throw new NotSupportedException("Result cannot be called on a failed Match.");
 
     /// The start (0) or the end (1) of a capture, or the capture before it (2).

@@ -51,6 +51,7 @@ namespace System.Text.RegularExpressions {
         if (!_program.IsAnchored && (at = Candidate(at)) < 0) break;
         if ((End = MatchAt(Start = at)) >= 0) return true;
         if (_program.IsAnchored) break;
+        for (CharSet run = _program.LeadingRun; run != null && at < text.Length && run.Has(text[at]);) at++;
       }
       return false;
     }
@@ -245,7 +246,9 @@ namespace System.Text.RegularExpressions {
       TimeSpan timeout = _regex.MatchTimeout;
       if (timeout == Regex.InfiniteMatchTimeout) return;
       if (_began == 0) _began = Kernel.Now();
-      if (Kernel.Now() - _began > timeout.Ticks) throw new RegexMatchTimeoutException(_text, _regex.ToString(), timeout);
+      if (Kernel.Now() - _began > timeout.Ticks) {
+        throw new RegexMatchTimeoutException(_text, _regex.ToString(), timeout);
+      }
     }
   }
 }

@@ -38,7 +38,8 @@ namespace System.Text.RegularExpressions {
         case Form.Text: firsts.Add(Text[0], Text[0]); return false;
         case Form.Set: firsts.Add(Set); return false;
         case Form.Anchor: case Form.Look: return true;
-        case Form.Sequence: case Form.Capture: case Form.Atomic: return Parts.TrueForAll(part => part.AddFirsts(firsts));
+        case Form.Sequence: case Form.Capture: case Form.Atomic:
+          return Parts.TrueForAll(part => part.AddFirsts(firsts));
         case Form.Choice: return Parts.FindAll(part => part.AddFirsts(firsts)).Count > 0;
         case Form.Repeat: return Parts[0].AddFirsts(firsts) || Least == 0;
         default: firsts.Add(CharSet.Any); return true;

@@ -35,12 +35,15 @@ namespace System.Text.RegularExpressions {
       for (SkipBlanks(); !AtEnd && Next != '|' && Next != ')'; SkipBlanks()) {
         int start = At;
         if (Quantifier(out int least, out int most)) {
-          throw Fault(last?.Is == Form.Repeat ? "Nested quantifier " + Text[start] + "." : "Quantifier {x,y} following nothing.");
+          throw Fault(last?.Is == Form.Repeat
+                      ? "Nested quantifier " + Text[start] + "." : "Quantifier {x,y} following nothing.");
         }
         Node node = Atom();
         if (node == null) continue;
         SkipBlanks();
-        if (Quantifier(out least, out most)) node = new Node(Form.Repeat, node) {Least = least, Most = most, IsLazy = Take('?')};
+        if (Quantifier(out least, out most)) {
+          node = new Node(Form.Repeat, node) {Least = least, Most = most, IsLazy = Take('?')};
+        }
         if (node.Is == Form.Text && last?.Is == Form.Text) last.Text += node.Text;
         else sequence.Parts.Add(last = node);
       }
@@ -105,7 +108,8 @@ namespace System.Text.RegularExpressions {
     Node Reference(string name) => new Node(Form.Reference) {Group = PlaceOf(name), IgnoresCase = Has(IgnoreCase)};
 
     int PlaceOf(string name) => !_groups.IsComplete || _groups.PlaceOf(name) >= 0 ? _groups.PlaceOf(name) :
-        throw Fault("Reference to undefined group " + (name != "" && char.IsDigit(name[0]) ? "number " : "name ") + name + ".");
+        throw Fault("Reference to undefined group " + (name != "" && char.IsDigit(name[0]) ? "number " : "name ") +
+                    name + ".");
 
     /// A class that stands after a backslash, or null.
     CharSet Shorthand() {
@@ -159,7 +163,8 @@ namespace System.Text.RegularExpressions {
 
     Node Group() {
       RegexOptions outer = _options;
-      Node group = !Take('?') ? (Has(ExplicitCapture) ? new Node(Form.Sequence) : Capture((++_unnamed).ToString())) : Special();
+      Node group = !Take('?')
+          ? (Has(ExplicitCapture) ? new Node(Form.Sequence) : Capture((++_unnamed).ToString())) : Special();
       if (group == null) return null;
       if (group.Is == Form.Condition) AddWays(group);
       else group.Parts.Add(Choice());
@@ -194,7 +199,8 @@ namespace System.Text.RegularExpressions {
       string name = Word();
       bool isBalanced = Take('-');
       int balanced = isBalanced ? PlaceOf(Word()) : -1;
-      bool isValid = name == "" ? isBalanced : !char.IsDigit(name[0]) || int.TryParse(name, out int number) && number > 0;
+      bool isValid = name == "" ? isBalanced :
+          !char.IsDigit(name[0]) || int.TryParse(name, out int number) && number > 0;
       if (!isValid || !Take(end)) throw Fault("Invalid group name: Group names must begin with a word character.");
       Node capture = name == "" ? new Node(Form.Capture) : Capture(name);
       capture.Balanced = balanced;

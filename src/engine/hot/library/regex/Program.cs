@@ -32,7 +32,7 @@ namespace System.Text.RegularExpressions {
     public int Least, Most;
   }
 
-  /// A pattern as steps for the `Matcher`. The first registers belong to the groups, and the next to the captures' count.
+  /// A pattern as steps for the `Matcher`. The first registers are the groups'; the next counts the captures.
   sealed class Program {
     public readonly GroupTable Groups = new GroupTable();
     public readonly Step[] Steps;
@@ -41,6 +41,9 @@ namespace System.Text.RegularExpressions {
     public readonly string Prefix;
     public readonly CharSet Firsts;
     public readonly bool IsAnchored;
+    /// The class of an endless run that the pattern begins with, or null. Where a match fails at the beginning of such
+    /// a run, it fails all through it.
+    public readonly CharSet LeadingRun;
     public int Registers;
 
     readonly List<Step> _steps = new List<Step>();
@@ -56,6 +59,9 @@ namespace System.Text.RegularExpressions {
       Node lead = Direction > 0 ? root.Lead : null;
       Prefix = lead?.Text;
       IsAnchored = lead?.Is == Form.Anchor && (lead.Anchor == Anchor.Start || lead.Anchor == Anchor.SearchStart);
+      Step first = _steps.Find(step => step.Op != Op.Mark);
+      bool isEndless = (first.Op == Op.Run || first.Op == Op.LazyRun) && first.Most == int.MaxValue && Direction > 0;
+      if (isEndless && !_steps.Exists(step => step.Op == Op.Reference)) LeadingRun = first.Set;
     }
 
     static CharSet FirstsOf(Node node, int direction) {
@@ -88,7 +94,9 @@ namespace System.Text.RegularExpressions {
         case Form.Look: EmitLook(node); break;
         case Form.Condition: EmitCondition(node, direction); break;
         default:
-          for (int i = 0, count = node.Parts.Count; i < count; i++) Emit(node.Parts[direction > 0 ? i : count - 1 - i], direction);
+          for (int i = 0, count = node.Parts.Count; i < count; i++) {
+            Emit(node.Parts[direction > 0 ? i : count - 1 - i], direction);
+          }
           break;
       }
     }

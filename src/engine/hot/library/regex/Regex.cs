@@ -70,7 +70,8 @@ namespace System.Text.RegularExpressions {
     }
 
     public string Replace(string input, string replacement) => Replace(input, replacement, -1);
-    public string Replace(string input, string replacement, int count) => Replace(input, replacement, count, StartOf(input));
+    public string Replace(string input, string replacement, int count) =>
+        Replace(input, replacement, count, StartOf(input));
     public string Replace(string input, string replacement, int count, int startat) =>
         Replace(input, new Replacement(replacement, Groups).For, count, startat);
     public string Replace(string input, MatchEvaluator evaluator) => Replace(input, evaluator, -1);
@@ -102,8 +103,10 @@ namespace System.Text.RegularExpressions {
 
     int StartOf(string input) => RightToLeft ? input?.Length ?? 0 : 0;
 
-    static int Checked(string input, int startat) => (uint)startat <= Argument.NotNull(input, nameof(input)).Length ? startat :
-        throw new ArgumentOutOfRangeException(nameof(startat), "Start index cannot be less than 0 or greater than input length.");
+    static int Checked(string input, int startat) =>
+        (uint)startat <= Argument.NotNull(input, nameof(input)).Length ? startat :
+        throw new ArgumentOutOfRangeException(nameof(startat),
+                                              "Start index cannot be less than 0 or greater than input length.");
 
     /// The texts between the first `count` matches (-1 for all), with what `add` puts in the place of each.
     string[] Cut(string input, int count, int startat, Action<Match, List<string>> add) {

@@ -1,12 +1,13 @@
 using System.Collections.Generic;
 
 namespace System.Text.RegularExpressions {
-  /// A text with substitutions: "$1", "${name}", "$&", "$`", "$'", "$+", "$_" and "$$". Any other "$" stands for itself.
+  /// A text with substitutions: "$1", "${name}", "$&", "$`", "$'", "$+", "$_" and "$$". Any other "$" is plain.
   sealed class Replacement : Scanner {
     readonly List<MatchEvaluator> _pieces = new List<MatchEvaluator>();
     readonly GroupTable _groups;
 
-    public Replacement(string replacement, GroupTable groups) : base(Argument.NotNull(replacement, nameof(replacement))) {
+    public Replacement(string replacement, GroupTable groups)
+        : base(Argument.NotNull(replacement, nameof(replacement))) {
       _groups = groups;
       while (!AtEnd) {
         int start = At;

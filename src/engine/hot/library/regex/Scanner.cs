@@ -68,7 +68,8 @@ namespace System.Text.RegularExpressions {
     char Hex(int digits) {
       int value = 0;
       for (; digits > 0; digits--) {
-        value = Uri.IsHexDigit(Next) ? value * 16 + Uri.FromHex(Text[At++]) : throw Fault("Insufficient hexadecimal digits.");
+        value = Uri.IsHexDigit(Next)
+            ? value * 16 + Uri.FromHex(Text[At++]) : throw Fault("Insufficient hexadecimal digits.");
       }
       return (char)value;
     }

@@ -30,7 +30,8 @@ namespace System.Security.Cryptography {
       return Finish();
     }
 
-    public int TransformBlock(byte[] inputBuffer, int inputOffset, int inputCount, byte[] outputBuffer, int outputOffset) {
+    public int TransformBlock(byte[] inputBuffer, int inputOffset, int inputCount, byte[] outputBuffer,
+                              int outputOffset) {
       _blocks.Write(inputBuffer, inputOffset, inputCount);
       if (outputBuffer != null) Buffer.BlockCopy(inputBuffer, inputOffset, outputBuffer, outputOffset, inputCount);
       return inputCount;

@@ -9,7 +9,9 @@ namespace System.Text {
       if (_form == Form.Utf8) {
         for (int back = 1; back <= 3 && back <= count; back++) {
           int lead = bytes[count - back];
-          if ((lead & 0xC0) != 0x80) return back < (lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC0 ? 2 : 1) ? back : 0;
+          if ((lead & 0xC0) != 0x80) {
+            return back < (lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC0 ? 2 : 1) ? back : 0;
+          }
         }
         return 0;
       }
