@@ -41,6 +41,8 @@ TABLES = {
         dict(T="double", Total="double", Quotient="double", Mean="double"),
         dict(T="decimal", Total="decimal", Quotient="decimal", Mean="decimal"),
     ],
+    "Bytes": [row for row in INTEGERS if row["Bits"] > 8],
+    "Span": [dict(Span=f"{prefix}Span", Memory=f"{prefix}Memory") for prefix in ["", "ReadOnly"]],
     "Pointer": [
         dict(Name="IntPtr", T="int", Long="long", Int="Int"),
         dict(Name="UIntPtr", T="uint", Long="ulong", Int="UInt"),

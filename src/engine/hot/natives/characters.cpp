@@ -37,7 +37,7 @@ const Row* RowOf(const Row (&table)[Count], char16_t unit) {
 }
 
 constexpr auto kAsciiWeights = [] {
-  constexpr std::string_view kPunctuation = " '-!\"#$%&()*,./:;?@[\\]^_`{|}~+<=>";
+  constexpr std::string_view kPunctuation = " !\"#$%&()*,./:;?@[\\]^_`{|}~+<=>";
   std::array<uint8_t, 128> weights{};
   for (size_t i = 0; i < weights.size(); ++i) weights[i] = static_cast<uint8_t>(i < ' ' ? i : 127);
   for (size_t i = 0; i < kPunctuation.size(); ++i) {
@@ -79,6 +79,14 @@ Weights WeightsOf(char16_t unit) {
       : parts.letter < 0x80   ? kAsciiWeights[parts.letter]
                               : parts.letter;
   return {weight, parts.accent, lower != unit};
+}
+
+/// The apostrophe or hyphen with which `text` begins, or 0.
+int TakeJoiner(std::u16string_view& text) {
+  const char16_t first = text.empty() ? u'\0' : text[0];
+  if (first != '\'' && first != '-') return 0;
+  text.remove_prefix(1);
+  return first;
 }
 
 int32_t Category(char16_t unit) { return kCategories[unit]; }
@@ -143,16 +151,24 @@ const Natives characters("System.Char", {{"Category", Native<Category>},
 int Collate(std::u16string_view a, std::u16string_view b, bool ignoresCase) {
   int accents = 0;
   int cases = 0;
-  for (size_t i = 0; i < std::min(a.size(), b.size()); ++i) {
-    if (a[i] == b[i]) continue;
-    const Weights x = WeightsOf(a[i]);
-    const Weights y = WeightsOf(b[i]);
-    if (x.letter != y.letter) return x.letter < y.letter ? -1 : 1;
-    if (accents == 0) accents = x.accent - y.accent;
-    if (cases == 0 && !ignoresCase) cases = x.isUpper - y.isUpper;
+  int joiners = 0;
+  while (!a.empty() || !b.empty()) {
+    if (a.empty() || b.empty() || a[0] != b[0]) {
+      const int joinerOfA = TakeJoiner(a);
+      const int joinerOfB = TakeJoiner(b);
+      if (joiners == 0) joiners = joinerOfA - joinerOfB;
+      if (joinerOfA || joinerOfB) continue;
+      if (a.empty() || b.empty()) return a.empty() ? -1 : 1;
+      const Weights x = WeightsOf(a[0]);
+      const Weights y = WeightsOf(b[0]);
+      if (x.letter != y.letter) return x.letter < y.letter ? -1 : 1;
+      if (accents == 0) accents = x.accent - y.accent;
+      if (cases == 0 && !ignoresCase) cases = x.isUpper - y.isUpper;
+    }
+    a.remove_prefix(1);
+    b.remove_prefix(1);
   }
-  if (a.size() != b.size()) return a.size() < b.size() ? -1 : 1;
-  return std::clamp(accents ? accents : cases, -1, 1);
+  return std::clamp(accents ? accents : cases ? cases : joiners, -1, 1);
 }
 
 }  // namespace Engine::Hot

@@ -18,7 +18,8 @@ inline char16_t Lower(char16_t unit) {
 }
 
 /// -1, 0 or 1. Punctuation comes before digits and those before letters. Where that leaves a tie the first accent
-/// decides, and then the first difference of case, small letters first.
+/// decides, and then the first difference of case, small letters first. Hyphens and apostrophes count last of all, so
+/// that "co-op" stands right behind "coop".
 int Collate(std::u16string_view a, std::u16string_view b, bool ignoresCase);
 
 }  // namespace Engine::Hot

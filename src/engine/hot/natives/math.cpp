@@ -11,12 +11,18 @@ constexpr NativeBody kUnary = Native<Function>;
 template <class T, T (*Function)(T, T)>
 constexpr NativeBody kBinary = Native<Function>;
 
+/// Unlike `std::pow` it knows no power of one with an exponent that is no number.
+template <class T>
+T Power(T base, T exponent) {
+  return std::isnan(exponent) ? exponent : std::pow(base, exponent);
+}
+
 template <class T>
 Natives MathOf(std::string_view className) {
   return Natives(
       className,
       {{"Sqrt", kUnary<T, std::sqrt>},      {"Cbrt", kUnary<T, std::cbrt>},
-       {"Pow", kBinary<T, std::pow>},       {"Exp", kUnary<T, std::exp>},
+       {"Pow", kBinary<T, Power<T>>},       {"Exp", kUnary<T, std::exp>},
        {"Log", kUnary<T, std::log>},        {"Log10", kUnary<T, std::log10>},
        {"Sin", kUnary<T, std::sin>},        {"Cos", kUnary<T, std::cos>},
        {"Tan", kUnary<T, std::tan>},        {"Asin", kUnary<T, std::asin>},

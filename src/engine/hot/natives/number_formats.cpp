@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <optional>
 
 #include "engine/hot/natives/decimal.h"
 #include "engine/hot/natives/natives.h"
@@ -102,9 +103,7 @@ void WriteFloating(NumberWriter& out, Digits number, Standard format, int usualD
 StringObject* Finished(Thread& thread, const NumberWriter& out) { return thread.runtime.heap->NewString(out.View()); }
 
 /// The formats that all numbers have.
-StringObject* Format(Thread& thread, const Digits& number, Standard standard, View format, NumberSymbols symbols,
-                     int usualDigits) {
-  NumberWriter out(symbols);
+void Write(NumberWriter& out, const Digits& number, Standard standard, View format, int usualDigits) {
   switch (standard.letter) {
     case 0: WriteCustom(out, number, format); break;
     case 'C':
@@ -115,7 +114,6 @@ StringObject* Format(Thread& thread, const Digits& number, Standard standard, Vi
     case 'G': WriteFloating(out, number, standard, usualDigits); break;
     default: throw FormatException("Format specifier was invalid.");
   }
-  return Finished(thread, out);
 }
 
 void WriteInBase(NumberWriter& out, uint64_t value, int radix, int width, bool isLower) {
@@ -135,21 +133,26 @@ StringObject* InBase(Thread& thread, uint64_t value, int32_t radix) {
   return Finished(thread, out);
 }
 
-StringObject* FormatInteger(Thread& thread, int64_t value, bool isSigned, int32_t bits, StringObject* format,
-                            NumberSymbols symbols) {
-  if (!format && !symbols.info) return OfInteger(thread, value, isSigned);
-  const Standard standard(ViewOrEmpty(format));
+void WriteInteger(NumberWriter& out, int64_t value, bool isSigned, int32_t bits, View format) {
+  const Standard standard(format);
   const bool isNegative = isSigned && value < 0;
   const auto raw = static_cast<uint64_t>(value);
   const uint64_t magnitude = isNegative ? 0 - raw : raw;
-  if (standard.letter != 'D' && standard.letter != 'X') {
-    return Format(thread, Digits(magnitude, 0, isNegative), standard, ViewOrEmpty(format), symbols, 20);
+  if (standard.letter == 'X') {
+    WriteInBase(out, raw & ~uint64_t{0} >> (64 - bits), 16, standard.precision, standard.isLower);
+  } else if (standard.letter == 'D') {
+    if (isNegative) out.Put(Minus);
+    WriteInBase(out, magnitude, 10, standard.precision, false);
+  } else {
+    Write(out, Digits(magnitude, 0, isNegative), standard, format, 20);
   }
+}
+
+StringObject* FormatInteger(Thread& thread, int64_t value, bool isSigned, int32_t bits, StringObject* format,
+                            NumberSymbols symbols) {
+  if (!format && !symbols.info) return OfInteger(thread, value, isSigned);
   NumberWriter out(symbols);
-  const bool isHex = standard.letter == 'X';
-  if (isNegative && !isHex) out.Put(Minus);
-  WriteInBase(out, isHex ? raw & ~uint64_t{0} >> (64 - bits) : magnitude, isHex ? 16 : 10, standard.precision,
-              standard.isLower);
+  WriteInteger(out, value, isSigned, bits, ViewOrEmpty(format));
   return Finished(thread, out);
 }
 
@@ -163,18 +166,23 @@ bool ReadsBack(T value, int digits) {
 }
 
 template <class T>
-StringObject* FormatReal(Thread& thread, T value, StringObject* format, NumberSymbols symbols) {
-  if (!std::isfinite(value)) {
-    return thread.runtime.heap->NewString(symbols[std::isnan(value) ? NaN : value > 0 ? Infinity : NegativeInfinity]);
-  }
+void WriteReal(NumberWriter& out, T value, View format) {
+  if (!std::isfinite(value)) return out.Put(std::isnan(value) ? NaN : value > 0 ? Infinity : NegativeInfinity);
   constexpr int kUsual = sizeof(T) == sizeof(double) ? 15 : 7;
-  Standard standard(ViewOrEmpty(format));
+  Standard standard(format);
   const bool needsAll = standard.letter == 'R'   ? !ReadsBack(value, kUsual)
                         : standard.letter == 'E' ? standard.precision >= kUsual
                                                  : standard.letter == 'G' && standard.precision > kUsual;
   if (standard.letter == 'R') standard = Standard(u"G");
   const int digits = needsAll ? kUsual + 2 : kUsual;
-  return Format(thread, Digits(value, digits), standard, ViewOrEmpty(format), symbols, digits);
+  Write(out, Digits(value, digits), standard, format, digits);
+}
+
+template <class T>
+StringObject* FormatReal(Thread& thread, T value, StringObject* format, NumberSymbols symbols) {
+  NumberWriter out(symbols);
+  WriteReal(out, value, ViewOrEmpty(format));
+  return Finished(thread, out);
 }
 
 StringObject* FormatDecimal(Thread& thread, DecimalValue value, StringObject* format, NumberSymbols symbols) {
@@ -185,8 +193,28 @@ StringObject* FormatDecimal(Thread& thread, DecimalValue value, StringObject* fo
     standard.letter = 'F';
     standard.precision = number.Scale();
   }
-  return Format(
-      thread, Digits(number.Digits(), number.Scale(), number.IsNegative()), standard, ViewOrEmpty(format), symbols, 29);
+  NumberWriter out(symbols);
+  Write(out, Digits(number.Digits(), number.Scale(), number.IsNegative()), standard, ViewOrEmpty(format), 29);
+  return Finished(thread, out);
+}
+
+constexpr auto kPowersOfTen = [] {
+  std::array<unsigned __int128, 23> powers{1};  // as many as can multiply 53 bits
+  for (size_t i = 1; i < powers.size(); ++i) powers[i] = powers[i - 1] * 10;
+  return powers;
+}();
+
+/// The first `precision` digits of a number of everyday size, for which 128 bits are exact.
+std::optional<Digits> EverydayDigits(double value, int precision) {
+  const auto bits = std::bit_cast<uint64_t>(std::abs(value));
+  const uint64_t mantissa = (bits & ((uint64_t{1} << 52) - 1)) | uint64_t{1} << 52;
+  const int exponent = static_cast<int>(bits >> 52) - 1023;
+  const int shift = 52 - exponent;
+  int scale = precision - 1 - (exponent * 1233 >> 12);  // log10(2) is 1233/4096; this may be one too large
+  if (shift < 1 || scale < 1 || scale >= std::ssize(kPowersOfTen)) return std::nullopt;
+  const auto doubled = [&] { return mantissa * kPowersOfTen[static_cast<size_t>(scale)] >> (shift - 1); };
+  if (doubled() / 2 >= kPowersOfTen[static_cast<size_t>(precision)]) --scale;
+  return Digits((doubled() + 1) / 2, scale, value < 0);
 }
 
 const Natives formats("System.NumberText",
@@ -200,19 +228,26 @@ const Natives formats("System.NumberText",
 }  // namespace
 
 Digits::Digits(unsigned __int128 magnitude, int scale, bool negative) : isNegative(negative) {
-  count = static_cast<int>(fmt::format_to(digits, "{}", magnitude) - digits);
+  const char* end = magnitude >> 64 ? fmt::format_to(digits, "{}", magnitude)
+                                    : std::to_chars(digits, std::end(digits), static_cast<uint64_t>(magnitude)).ptr;
+  count = static_cast<int>(end - digits);
   point = count - scale;
   Round(count);
 }
 
-Digits::Digits(double value, int precision) : count(precision), isNegative(value < 0) {
-  char text[32];  // "d.ddde+dd"
+Digits::Digits(double value, int precision) : count(std::size(digits)), isNegative(value < 0) {
+  if (const std::optional<Digits> everyday = EverydayDigits(value, precision)) {
+    *this = *everyday;
+    return;
+  }
+  // With digits to spare, since `to_chars` would round a half to the even neighbour.
+  char text[48];  // "d.ddde+dd"
   const char* end = std::to_chars(text, std::end(text), std::abs(value), std::chars_format::scientific, count - 1).ptr;
   digits[0] = text[0];
   std::copy_n(text + 2, count - 1, digits + 1);
   std::from_chars(text + count + 3, end, point);
   point = text[count + 2] == '-' ? 1 - point : 1 + point;
-  Round(count);
+  Round(precision);
 }
 
 void Digits::Round(int kept) {
@@ -228,6 +263,20 @@ void Digits::Round(int kept) {
     point = 0;
     isNegative = false;
   }
+}
+
+bool WriteBoxed(NumberWriter& out, Object& boxed, View format) {
+  const Class& type = *boxed.type;
+  if (type.form != Class::Form::Primitive) return false;
+  const KnownClasses& known = type.loader->Known();
+  if (&type == &known.float64) WriteReal(out, *boxed.Boxed<double>(), format);
+  else if (&type == &known.float32) WriteReal(out, *boxed.Boxed<float>(), format);
+  else if (&type == &known.int32) WriteInteger(out, *boxed.Boxed<int32_t>(), true, 32, format);
+  else if (&type == &known.int64) WriteInteger(out, *boxed.Boxed<int64_t>(), true, 64, format);
+  else if (&type == &known.uint32) WriteInteger(out, *boxed.Boxed<uint32_t>(), false, 32, format);
+  else if (&type == &known.uint8) WriteInteger(out, *boxed.Boxed<uint8_t>(), false, 8, format);
+  else return false;
+  return true;
 }
 
 void NumberWriter::PutExponent(char16_t letter, int exponent, int width, bool showsPlus) {

@@ -28,11 +28,14 @@ class NumberWriter {
  public:
   explicit NumberWriter(NumberSymbols given) : symbols(given) {}
 
-  void Put(char16_t unit) { Put({&unit, 1}); }
+  void Put(char16_t unit) {
+    if (_units.size() == kLongest) [[unlikely]]
+      throw OutOfMemoryException("The text of the number is too long.");
+    _units.push_back(unit);
+  }
   void Put(NumberSymbols::Symbol symbol) { Put(symbols[symbol]); }
   void Put(std::u16string_view text) {
-    if (_units.size() + text.size() > kLongest) throw OutOfMemoryException("The text of the number is too long.");
-    _units.append(text);
+    for (const char16_t unit : text) Put(unit);
   }
   /// With at least `width` digits.
   void PutExponent(char16_t letter, int exponent, int width, bool showsPlus);
@@ -45,6 +48,9 @@ class NumberWriter {
  private:
   fmt::basic_memory_buffer<char16_t, 128> _units;
 };
+
+/// Does nothing and says so, unless it is the box of one of the usual number types.
+bool WriteBoxed(NumberWriter& out, Object& boxed, std::u16string_view format);
 
 /// "0.00", "#,##0;(#,##0);none", "0.0%", "0.00E+0".
 void WriteCustom(NumberWriter& out, const Digits& number, std::u16string_view format);

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <ranges>
+#include <vector>
 
 #include "engine/hot/natives/characters.h"
 #include "engine/hot/natives/natives.h"
@@ -23,6 +25,36 @@ int32_t OrderOfUnits(View a, View b, bool ignoresCase) {
 /// `sought` has to fit in there.
 bool Matches(View text, size_t at, View sought, bool ignoresCase) {
   return OrderOfUnits({text.data() + at, sought.size()}, sought, ignoresCase) == 0;
+}
+
+/// Up to this length it is quickest to try a text at every place.
+constexpr size_t kShortSought = 32;
+
+/// Where the first `sought` ends in `text`, or `npos`. It takes linear time whatever they hold (Knuth, Morris, Pratt).
+size_t EndOfFirst(const auto& text, const auto& sought, bool ignoresCase) {
+  std::vector<uint32_t> borders(sought.size());  // of each beginning: how much of its end begins `sought`, too
+  const auto extended = [&](uint32_t matched, char16_t unit) {
+    const auto goesOn = [&] { return ignoresCase ? Upper(sought[matched]) == Upper(unit) : sought[matched] == unit; };
+    while (matched > 0 && !goesOn()) matched = borders[matched - 1];
+    return matched + goesOn();
+  };
+  for (uint32_t i = 1; i < sought.size(); ++i) borders[i] = extended(borders[i - 1], sought[i]);
+  for (uint32_t at = 0, matched = 0; at < text.size(); ++at) {
+    matched = extended(matched, text[at]);
+    if (matched == sought.size()) return at + 1;
+  }
+  return View::npos;
+}
+
+size_t FindLast(View text, View sought, bool ignoresCase) {
+  if (sought.size() > text.size()) return View::npos;
+  if (sought.size() > kShortSought) {
+    const size_t end = EndOfFirst(std::views::reverse(text), std::views::reverse(sought), ignoresCase);
+    return end == View::npos ? end : text.size() - end;
+  }
+  size_t at = text.size() - sought.size();
+  while (at != View::npos && !Matches(text, at, sought, ignoresCase)) --at;
+  return at;
 }
 
 View Sought(StringObject* value) { return value ? value->View() : throw ArgumentNullException("value"); }
@@ -56,11 +88,7 @@ int32_t FindAny(StringObject* self, ArrayObject* anyOf, int32_t start, int32_t c
 int32_t FindText(StringObject* self, StringObject* value, int32_t start, int32_t count, bool ignoresCase, bool isLast) {
   const View sought = Sought(value);
   const View text = Units(self, start, count);
-  if (!isLast) return Place(start, Find(text, sought, 0, ignoresCase));
-  for (int32_t at = count - value->length; at >= 0; --at) {
-    if (Matches(text, static_cast<size_t>(at), sought, ignoresCase)) return start + at;
-  }
-  return -1;
+  return Place(start, isLast ? FindLast(text, sought, ignoresCase) : Find(text, sought, 0, ignoresCase));
 }
 
 uint32_t HashCode(StringObject* self) { return Hash(*self); }
@@ -92,6 +120,10 @@ size_t Find(View text, View sought, size_t start, bool ignoresCase) {
   if (sought.size() > text.size()) return View::npos;
   const View beginnings = text.substr(0, text.size() - sought.size() + 1);
   if (sought.empty()) return start;
+  if (sought.size() > kShortSought) {
+    const size_t end = EndOfFirst(text.substr(start), sought, ignoresCase);
+    return end == View::npos ? end : start + end - sought.size();
+  }
   for (size_t at = start; at < beginnings.size(); ++at) {
     if (!ignoresCase) at += Find(beginnings.substr(at), sought[0]);
     if (at < beginnings.size() && Matches(text, at, sought, ignoresCase)) return at;

@@ -181,7 +181,9 @@ ArrayObject* SplitAtChars(Thread& thread, Method& method, StringObject* self, Ar
 
 ArrayObject* SplitAtTexts(Thread& thread, Method& method, StringObject* self, ArrayObject* separators, int32_t limit,
                           bool dropsEmpty) {
+  const View only = separators->length == 1 ? ViewOrEmpty(separators->Items<StringObject*>()[0]) : View();
   return Split(thread, method, self->View(), limit, dropsEmpty, [=](View text) {
+    if (!only.empty()) return std::pair(std::min(Find(text, only, 0, false), text.size()), only.size());
     for (size_t at = 0; at < text.size(); ++at) {
       for (StringObject* separator : separators->Items<StringObject*>()) {
         const View sought = ViewOrEmpty(separator);

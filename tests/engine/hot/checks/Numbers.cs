@@ -7,38 +7,38 @@ static class Numbers {
     for (int i = 0; i < rows.Length; i += 3) {
       string format = (string)rows[i + 1];
       Check.Equal(format + " " + rows[i + 2], format + " " + ((IFormattable)rows[i]).ToString(format, null));
+      Check.Equal(rows[i + 2], string.Format("{0:" + format + "}", rows[i]));
     }
   }
 
   public static void HaveStandardFormats() {
-    Formats(0.1 + 0.2, "", "0.3", 0.1 + 0.2, "R", "0.30000000000000004", 0.1, "R", "0.1", 0.1, "G17",
-            "0.10000000000000001",
-            1.0 / 3, null, "0.333333333333333", 1f / 3, null, "0.3333333", 1f / 3, "R", "0.333333343",
-            1e14, "", "100000000000000", 1e15, "", "1E+15", 1e7f, "", "1E+07", 0.0001, "", "0.0001", 0.00001, "",
-            "1E-05",
-            -0.0, "", "0", double.MaxValue, "", "1.79769313486232E+308", double.Epsilon, "", "4.94065645841247E-324",
-            double.NaN, "F2", "NaN", float.NegativeInfinity, "0", "-Infinity",
-            2.5, "F0", "3", 1.005, "F2", "1.01", -0.001, "F2", "0.00", 0.5, "F0", "1", 0.04, "F0", "0", 99.999, "F",
-            "100.00",
-            1e20, "F1", "100000000000000000000.0", 1234567.891, "N", "1,234,567.89", -123, "N0", "-123",
-            0.1234, "P1", "12.3 %", 0, "P0", "0 %", -1234.5, "C", "(¤1,234.50)",
-            1052.0329112756, "E", "1.052033E+003", -1052.0329112756, "e2", "-1.05e+003", 0.0, "E1", "0.0E+000",
+    Formats(0.1 + 0.2, "", "0.3", 0.1 + 0.2, "R", "0.30000000000000004", 0.1, "R", "0.1",
+            0.1, "G17", "0.10000000000000001", 1.0 / 3, null, "0.333333333333333", 1f / 3, null, "0.3333333",
+            1f / 3, "R", "0.333333343", 1e14, "", "100000000000000", 1e15, "", "1E+15", 1e7f, "", "1E+07",
+            0.0001, "", "0.0001", 0.00001, "", "1E-05", -0.0, "", "0", 9.9999999999999982, "", "10",
+            1234.5625f, "", "1234.563", 1.2345678901234567e-8, "", "1.23456789012346E-08",
+            12345665f, "", "1.234567E+07",
+            double.MaxValue, "", "1.79769313486232E+308", double.Epsilon, "", "4.94065645841247E-324",
+            double.NaN, "F2", "NaN", float.NegativeInfinity, "0", "-Infinity");
+    Formats(2.5, "F0", "3", 1.005, "F2", "1.01", -0.001, "F2", "0.00", 0.5, "F0", "1", 0.04, "F0", "0",
+            99.999, "F", "100.00", 1e20, "F1", "100000000000000000000.0", 1234567.891, "N", "1,234,567.89",
+            -123, "N0", "-123", 0.1234, "P1", "12.3 %", 0, "P0", "0 %", -1234.5, "C", "(¤1,234.50)");
+    Formats(1052.0329112756, "E", "1.052033E+003", -1052.0329112756, "e2", "-1.05e+003", 0.0, "E1", "0.0E+000",
             123.4546, "G4", "123.5", 12345, "G2", "1.2E+04", -42, "D5", "-00042", 255, "x4", "00ff",
             -1, "X", "FFFFFFFF", (sbyte)-2, "X", "FE", long.MinValue, "N0", "-9,223,372,036,854,775,808",
-            ulong.MaxValue, "G", "18446744073709551615", 2.50m, "", "2.50", 2.50m, "G29", "2.5", 0.00001m, "",
-            "0.00001",
-            2.345m, "F2", "2.35", 0.00m, "", "0.00");
+            ulong.MaxValue, "G", "18446744073709551615");
+    Formats(2.50m, "", "2.50", 2.50m, "G29", "2.5", 0.00001m, "", "0.00001", 2.345m, "F2", "2.35", 0.00m, "", "0.00");
     foreach (string format in new[] {"D", "X", "Q"}) Check.Throws<FormatException>(() => 1.5.ToString(format));
   }
 
   public static void HaveCustomFormats() {
     Formats(1234.5678, "00000", "01235", 0.45678, "0.00", "0.46", 0.45678, "#.##", ".46", 1.0, "0.##", "1", 0, "#", "",
-            1.5, "0.0#", "1.5", 12.5, ".00", "12.50", 0.05, "0.###", "0.05", -0.001, "0.0", "0.0", -1.5, "0.0 m",
-            "-1.5 m",
+            1.5, "0.0#", "1.5", 12.5, ".00", "12.50", 0.05, "0.###", "0.05", -0.001, "0.0", "0.0",
+            -1.5, "0.0 m", "-1.5 m",
             1234567, "#,##0", "1,234,567", 5, "0,000", "0,005", 1234567890, "#,##0,,", "1,235", 1500, "0,.0k", "1.5k",
             1234567890, "(###) ###-####", "(123) 456-7890", 123456, "00-00", "1234-56", 0.086, "#0.##%", "8.6%",
-            0.00354, "0.00‰", "3.54‰", 86000, "0.###E+0", "8.6E+4", 86000, "00.0e000", "86.0e003", 0.00999, "0.0E-0",
-            "1.0E-2",
+            0.00354, "0.00‰", "3.54‰", 86000, "0.###E+0", "8.6E+4", 86000, "00.0e000", "86.0e003",
+            0.00999, "0.0E-0", "1.0E-2",
             12, "+0;-0;none", "+12", -12, "0;(0)", "(12)", 0, "+0;-0;none", "none", -0.1, "+0;-0;none", "none",
             -12, "0;;none", "-12", 7, "\\#0' ;0'\"%\"", "#7 ;0%", 7, "0'open", "7open", 7, "0\\", "7");
   }
@@ -48,6 +48,8 @@ static class Numbers {
                                      CurrencyPositivePattern = 3};
     Check.Equal("1.234,50|1,5|2.00 €", string.Format(info, "{0:N}|{1}|{2:C}", 1234.5, 1.5m, 2));
     Check.Equal(1234.5, double.Parse("1.234,5", info));
+    Check.Equal("$1,234.50 12.5%", string.Format(new CultureInfo("en-US"), "{0:C} {1:P1}", 1234.5, 0.125));
+    Check.Equal("-1.234,50 €", (-1234.5m).ToString("C", CultureInfo.GetCultureInfo("de")));
     Check.Throws<InvalidOperationException>(() => NumberFormatInfo.InvariantInfo.NegativeSign = "~");
     info.NumberGroupSeparator = new string('.', 100000);
     Check.Throws<OutOfMemoryException>(() => 1e300.ToString("N", info));
@@ -69,8 +71,8 @@ static class Numbers {
     }
     foreach (string text in new[] {".", "1e", "e1", "1.2.3", "1f"}) Check.True(!double.TryParse(text, out _));
     Action[] large = {
-      () =>
-          byte.Parse("256"), () => sbyte.Parse("-129"), () => uint.Parse("-1"), () => long.Parse("9223372036854775808"),
+      () => byte.Parse("256"), () => sbyte.Parse("-129"), () => uint.Parse("-1"),
+      () => long.Parse("9223372036854775808"),
       () => ulong.Parse("18446744073709551616"), () => int.Parse("1.5", NumberStyles.Float), () => float.Parse("1e39"),
       () => int.Parse("1e9999999999999", NumberStyles.Float), () => decimal.Parse("79228162514264337593543950336"),
     };
@@ -144,8 +146,9 @@ static class Numbers {
     Check.True(0.0.GetHashCode() == (-0.0).GetHashCode() && !1.Equals((object)1L) && uint.MaxValue.CompareTo(0u) > 0);
     Check.Items("3, 0, -1", new[] {Math.Clamp(5, 0, 3), Math.Clamp(-5, 0, 3), Math.Sign(-0.5)});
     Check.Throws<OverflowException>(() => Math.Abs(int.MinValue));
-    Check.True(HashCode.Combine(1, "a") == HashCode.Combine(1, "a") && HashCode.Combine(1, 2) != HashCode.Combine(2,
-                                                                                                                  1));
+    Check.True(HashCode.Combine(1, "a") == HashCode.Combine(1, "a"));
+    Check.True(HashCode.Combine(1, 2) != HashCode.Combine(2, 1));
+    Check.True(double.IsNaN(Math.Pow(1, double.NaN)));
   }
 
   public static void SeedsGiveTheKnownSequences() {

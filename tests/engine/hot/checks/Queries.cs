@@ -97,6 +97,7 @@ static class Queries {
   }
 
   public static void ReckonInEveryKindOfNumber() {
+    Check.Equal(20L, Enumerable.Range(1, 5).AsParallel().Where(n => n % 2 == 0).Sum(n => (long)n * n));
     Check.Equal(2.5, new[] { 2, 3 }.Average());
     Check.Equal(2147483647.0, new[] { int.MaxValue, int.MaxValue }.Average());
     Check.Equal(16777218f, new[] { 16777216f, 1, 1 }.Sum());

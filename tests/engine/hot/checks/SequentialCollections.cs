@@ -108,6 +108,11 @@ static class SequentialCollections {
   }
 
   public static void UntypedCollectionsHoldAnything() {
+    Check.Equal((object)"b", new SortedList { { 2, "b" }, { 3, "c" }, { 1, "a" } }.GetByIndex(1));
+    var inOrder = new System.Collections.Specialized.OrderedDictionary { { "x", 1 }, { "y", 2 } };
+    inOrder.Remove("x");
+    inOrder["a"] = 3;
+    Check.Items("y2, a3", inOrder.Cast<DictionaryEntry>().Select(entry => "" + entry.Key + entry.Value));
     var list = new ArrayList { 3, 1, 2 };
     list.Sort();
     list.Remove(2);
@@ -117,7 +122,17 @@ static class SequentialCollections {
     Check.True(new Queue(list).Dequeue().Equals(1) && ((Stack)new Stack(list).Clone()).Pop().Equals(3));
   }
 
+  public static void SharedBasesStayHidden() {
+    foreach (Type type in new[] { typeof(List<int>), typeof(Dictionary<,>), typeof(Tuple<int>), typeof(Hashtable) }) {
+      Check.Equal(typeof(object), type.BaseType);
+    }
+    Check.Equal(typeof(Collection<int>), typeof(ObservableCollection<int>).BaseType);
+    Check.True(typeof(Hashtable).GetProperty("Count") != null);
+  }
+
   public static void TuplesCompareAndPrintByTheirItems() {
+    Check.True(StructuralComparisons.StructuralEqualityComparer.Equals((1, new[] { 2 }), (1, new[] { 2 })));
+    Check.True(StructuralComparisons.StructuralComparer.Compare((1, new[] { 2 }), (1, new[] { 3 })) < 0);
     Check.Equal("(1, , x)", (1, (string)null, 'x').ToString());
     Check.Equal("(1, 2, 3, 4, 5, 6, 7, 8)", Tuple.Create(1, 2, 3, 4, 5, 6, 7, 8).ToString());
     Check.Items("(1, b), (2, a), (2, b)", new SortedSet<(int, string)> { (2, "b"), (1, "b"), (2, "a"), (1, "b") });

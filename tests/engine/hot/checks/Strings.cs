@@ -19,9 +19,8 @@ static class Strings {
     Check.Equal("ell||hi!ello|he|hlo", string.Join("|", "hello".Substring(1, 3), "hello".Substring(5),
                                                    "hello".Insert(1, "i!"), "hello".Remove(2), "hello".Remove(1, 2)));
     Check.Equal("007|7  |long", "7".PadLeft(3, '0') + "|" + "7".PadRight(3) + "|" + "long".PadLeft(2));
-    Check.Equal("a b|a--|--a|", "\t a b\u00A0\n".Trim() + "|" + "--a--".TrimStart('-') + "|" +
-                "--a-+".TrimEnd('+', '-') +
-                                    "|" + "   ".TrimEnd());
+    Check.Items("a b, a--, --a, ",
+                new[] {"\t a b\u00A0\n".Trim(), "--a--".TrimStart('-'), "--a-+".TrimEnd('+', '-'), "   ".TrimEnd()});
     Check.Equal("ba|bcbc|x.x|a_b", "aaa".Replace("aa", "b") + "|" + "abcabc".Replace("a", null) + "|" +
                                        "Ab.aB".Replace("ab", "x", StringComparison.OrdinalIgnoreCase) + "|" +
                                        "a b".Replace(' ', '_'));
@@ -59,10 +58,9 @@ static class Strings {
 
   public static void AreSearched() {
     const string s = "abcabc";
-    Check.Items("1, 4, -1, 0, 6, 3, 2", new[] {s.IndexOf("bc"), s.IndexOf("bc", 2), s.IndexOf("bc", 2, 3),
-                                               s.IndexOf(""),
-                                              s.IndexOf("", 6), s.IndexOf("AB", 1, StringComparison.OrdinalIgnoreCase),
-                                              s.IndexOfAny(new[] {'x', 'c'})});
+    Check.Items("1, 4, -1, 0, 6, 3, 2",
+                new[] {s.IndexOf("bc"), s.IndexOf("bc", 2), s.IndexOf("bc", 2, 3), s.IndexOf(""), s.IndexOf("", 6),
+                       s.IndexOf("AB", 1, StringComparison.OrdinalIgnoreCase), s.IndexOfAny(new[] {'x', 'c'})});
     Check.Items("4, 1, 1, -1, 3, 0, -1, -1",
                 new[] {s.LastIndexOf("bc"), s.LastIndexOf("bc", 4), s.LastIndexOf('b', 3), s.LastIndexOf('a', 2, 2),
                        s.LastIndexOf('a'), s.LastIndexOf("abcabc"), "".LastIndexOf('a'), "".LastIndexOf("a")});
@@ -70,14 +68,30 @@ static class Strings {
     Check.True(!s.EndsWith("xabcabc") && !s.StartsWith("abcabcx") && !s.Contains("cb") && s.Contains('c'));
   }
 
+  public static void LongTextsAreFoundInLinearTime() {
+    string run = new string('a', 1 << 19), text = run + run + "b" + run + run;
+    Check.Equal(run.Length, text.IndexOf(run + "b"));
+    Check.Equal(2 * run.Length, text.LastIndexOf("B" + run, StringComparison.OrdinalIgnoreCase));
+    Check.Equal(-1, text.IndexOf(run + "c"));
+    Check.Equal(2, text.Split(run + "b").Length);
+    string period = string.Concat(System.Linq.Enumerable.Repeat("aab", 12));
+    Check.Equal(3, ("aab" + period + "c").IndexOf(period + "c", 1));
+    Check.Equal("-x-", (period + "x" + period).Replace(period, "-"));
+  }
+
   public static void AreOrderedAsInADictionary() {
-    string[] ordered =
-        {null, "", " z", "_z", "10", "9", "a", "A", "ä", "ab", "aB", "Ab", "äb", "b", "B", "cote", "coté",
-                        "côte", "øl", "z", "Z"};
+    string[] ordered = {
+      null, "", "-", " z", "_z", "10", "9", "a", "A", "ä", "ab", "a'b", "a-b", "aB", "Ab", "äb", "a-c", "b", "B",
+      "cote", "coté", "côte", "øl", "z", "Z",
+    };
     for (int i = 0; i < ordered.Length; i++) {
       for (int j = 0; j < ordered.Length; j++) Check.Equal(i.CompareTo(j), string.Compare(ordered[i], ordered[j]));
     }
     Check.Equal(0, string.Compare("Äb", "äB", true));
+    CompareInfo order = CultureInfo.InvariantCulture.CompareInfo;
+    const CompareOptions loosely = CompareOptions.IgnoreCase | CompareOptions.IgnoreNonSpace;
+    Check.Equal(0, order.Compare("Côté, b", "coteB", loosely | CompareOptions.IgnoreSymbols));
+    Check.Equal(3, order.IndexOf("e\u0301 CAFÉ", "cafe", loosely));
     Check.Equal('B' - 'a', string.CompareOrdinal("B", "a"));
     Check.True(string.Compare("_", "a", StringComparison.OrdinalIgnoreCase) > 0);
     Check.True(new HashSet<string>(StringComparer.OrdinalIgnoreCase) {"Äb"}.Contains("äB"));
@@ -113,6 +127,9 @@ static class Strings {
   public static void AreFormatted() {
     Check.Equal("[   ab|1.50 |{FF}|]", string.Format("[{0,5}|{1,-5:F2}|{{{2:X}}}|{3}]", "ab", 1.5, 255, null));
     Check.Equal("a1x{2.5}a", string.Format("{0}{1}{2}{3}{{{4}}}{0}", "a", 1L, 'x', null, 2.5));
+    Check.Equal("0A|  -7|0.3|1.5  |Monday| True",
+                $"{(byte)10:X2}|{-7L,4}|{0.3f}|{1.5m,-5}|{DayOfWork.Monday}|{true,5}");
+    Check.Equal("[" + new string(' ', 599) + "1]2", $"[{1,600}]{2}");
     Check.Equal("A! b", string.Format(new Shouting(), "{0:!} b", "a"));
     FormattableString late = $"{1,2}/{2.5:0.00}";
     Check.Equal("{0,2}/{1:0.00}= 1/2.50", late.Format + "=" + FormattableString.Invariant(late));
@@ -142,6 +159,7 @@ static class Strings {
     Check.Items("Lu, Ll, DN, P, P, S, S, W, WC, Ll, Lu, L, DN, N, S, W, P",
                 Array.ConvertAll("Az7_@`+ \néЖ中٣½€\u3000。".ToCharArray(), Kinds));
     Check.Items("7, 3, 0.5, -1", Array.ConvertAll("7٣½x".ToCharArray(), char.GetNumericValue));
+    Check.Items("0, 2, 4", StringInfo.ParseCombiningCharacters("e\u0301\uD83D\uDE00x"));
     Check.Equal("\uD83D\uDE00", char.ConvertFromUtf32(0x1F600));
     Check.Equal(0x1F600, char.ConvertToUtf32("\uD83D\uDE00", 0));
   }

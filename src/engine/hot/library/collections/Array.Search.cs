@@ -16,7 +16,7 @@ namespace System {
     public static int LastIndexOf<T>(T[] array, T value, int startIndex) =>
         LastIndexOf(array, value, startIndex, startIndex + 1);
     public static int LastIndexOf<T>(T[] array, T value, int startIndex, int count) =>
-        FindLastIndex(array, startIndex, count, item => Natural.Equal(item, value));
+        Present(array).Length == 0 ? -1 : FindLastIndex(array, startIndex, count, item => Natural.Equal(item, value));
 
     public static int IndexOf(Array array, object value) => IndexOf(Boxed(array), value);
     public static int IndexOf(Array array, object value, int startIndex) => IndexOf(Boxed(array), value, startIndex);

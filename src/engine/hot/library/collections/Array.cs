@@ -40,6 +40,14 @@ namespace System {
       return Create(Argument.NotNull(elementType, "elementType"), lengths);
     }
 
+    public static Array CreateInstance(Type elementType, params long[] lengths) =>
+        CreateInstance(elementType, ConvertAll(lengths, Narrow));
+
+    public static Array CreateInstance(Type elementType, int[] lengths, int[] lowerBounds) {
+      if (Exists(lowerBounds, bound => bound != 0)) throw new NotSupportedException("Every dimension begins at 0.");
+      return CreateInstance(elementType, lengths);
+    }
+
     public object GetValue(int index) => Plain(this).Load(index);
     public object GetValue(long index) => GetValue(Narrow(index));
     public object GetValue(int index1, int index2) => GetValue(new[] { index1, index2 });

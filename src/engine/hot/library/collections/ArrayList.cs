@@ -39,6 +39,7 @@ namespace System.Collections {
     public virtual int IndexOf(object value, int startIndex) => _list.IndexOf(value, startIndex);
     public virtual int IndexOf(object value, int startIndex, int count) => _list.IndexOf(value, startIndex, count);
     public virtual int LastIndexOf(object value) => _list.LastIndexOf(value);
+    public virtual int LastIndexOf(object value, int startIndex) => _list.LastIndexOf(value, startIndex);
     public virtual int BinarySearch(object value) => _list.BinarySearch(value);
     public virtual int BinarySearch(object value, IComparer comparer) =>
         _list.BinarySearch(value, Comparer.Typed(comparer));

@@ -98,15 +98,22 @@ namespace System.Collections.Generic {
 
 namespace System.Collections {
   public sealed class Comparer : IComparer {
-    public static readonly Comparer Default = new Comparer();
+    public static readonly Comparer Default = new Comparer(null);
     public static readonly Comparer DefaultInvariant = Default;
 
-    Comparer() {}
+    public Comparer(Globalization.CultureInfo culture) {}
 
     public int Compare(object a, object b) => Natural.Compare(a, b);
 
     internal static IComparer<object> Typed(IComparer comparer) =>
         comparer == null ? null : Comparer<object>.Create(comparer.Compare);
+  }
+
+  public class CaseInsensitiveComparer : IComparer {
+    public static CaseInsensitiveComparer Default { get; } = new CaseInsensitiveComparer();
+    public static CaseInsensitiveComparer DefaultInvariant => Default;
+
+    public int Compare(object a, object b) => StringComparer.InvariantCultureIgnoreCase.Compare(a, b);
   }
 
   /// Arrays and tuples by what they hold, however deep.

@@ -1,5 +1,6 @@
 namespace System.Collections.Generic {
-  /// What the keys and the values of every dictionary have in common. It is public only to be their base.
+  /// What the keys and the values of every dictionary have in common.
+  [SharedBase]
   public abstract class DictionaryView<T> : ICollection<T>, IReadOnlyCollection<T>, ICollection {
     readonly ICollection _dictionary;
 

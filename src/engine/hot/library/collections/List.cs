@@ -40,6 +40,7 @@ namespace System.Collections.Generic {
       }
     }
 
+    /// Overwriting an item ends no enumeration: counting it as a change would make the store a fifth slower.
     public T this[int index] {
       [MethodImpl(MethodImplOptions.AggressiveInlining)]
       get => (uint)index >= (uint)_size ? GetSlowly(index) : _items[index];

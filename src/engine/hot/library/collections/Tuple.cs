@@ -2,8 +2,9 @@ using System.Collections;
 using System.Runtime.CompilerServices;
 
 namespace System {
-  /// What the tuples that are classes have in common. It is public only to be their base.
-  public abstract class TupleBase : IStructuralEquatable, IStructuralComparable, IComparable, ITuple {
+  /// What the tuples that are classes have in common.
+  [SharedBase]
+  public abstract class TupleBase : IAnyTuple {
     internal TupleBase() {}
 
     /// The same items as a value tuple.
@@ -15,8 +16,7 @@ namespace System {
 
     int IComparable.CompareTo(object obj) => Tuples.Compare(this, obj, null);
     int IStructuralComparable.CompareTo(object other, IComparer comparer) => Tuples.Compare(this, other, comparer);
-    bool IStructuralEquatable.Equals(object other, IEqualityComparer comparer) =>
-        other?.GetType() == GetType() && Tuples.ItemsOf(this).Equals(Tuples.ItemsOf((ITuple)other), comparer);
+    bool IStructuralEquatable.Equals(object other, IEqualityComparer comparer) => Tuples.Equal(this, other, comparer);
     int IStructuralEquatable.GetHashCode(IEqualityComparer comparer) => Tuples.ItemsOf(this).GetHashCode(comparer);
     int ITuple.Length => Value.Length;
     object ITuple.this[int index] => Value[index];

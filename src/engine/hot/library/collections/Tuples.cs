@@ -16,6 +16,8 @@ namespace System.Runtime.CompilerServices {
 }
 
 namespace System {
+  interface IAnyTuple : ITuple, IComparable, IStructuralComparable, IStructuralEquatable {}
+
   /// What tuples of all lengths share. The items of the eighth, `Rest`, count as the tuple's own.
   static class Tuples {
     public static int And<T>(this int hash, T item) => hash * -1521134295 + Natural.Hash(item);
@@ -31,6 +33,9 @@ namespace System {
       for (int i = 0; i < items.Length; i++) items[i] = tuple[i];
       return items;
     }
+
+    public static bool Equal(ITuple tuple, object other, IEqualityComparer comparer) =>
+        other?.GetType() == tuple.GetType() && ItemsOf(tuple).Equals(ItemsOf((ITuple)other), comparer);
 
     public static int Compare(ITuple tuple, object other, IComparer comparer) {
       if (other == null) return 1;

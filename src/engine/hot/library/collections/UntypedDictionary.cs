@@ -1,5 +1,6 @@
 namespace System.Collections.Generic {
-  /// Gives an `IDictionary<K, V>` the interface that deals in objects. It is public only to be their base.
+  /// Gives an `IDictionary<K, V>` the interface that deals in objects.
+  [SharedBase]
   public abstract class UntypedDictionary<K, V> : IDictionary {
     internal UntypedDictionary() {}
 

@@ -1,5 +1,6 @@
 namespace System.Collections.Generic {
-  /// Gives an `IList<T>` the interface that deals in objects. It is public only to be their base.
+  /// Gives an `IList<T>` the interface that deals in objects.
+  [SharedBase]
   public abstract class UntypedList<T> : IList {
     internal UntypedList() {}
 

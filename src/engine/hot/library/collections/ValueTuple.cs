@@ -1,8 +1,9 @@
+using System.Collections;
 using System.Collections.Generic;
 using System.Runtime.CompilerServices;
 
 namespace System {
-  public struct ValueTuple : IEquatable<ValueTuple>, IComparable<ValueTuple>, IComparable, ITuple {
+  public struct ValueTuple : IEquatable<ValueTuple>, IComparable<ValueTuple>, IAnyTuple {
     public static ValueTuple Create() => new ValueTuple();
     public static ValueTuple<T1> Create<T1>(T1 item1) => new ValueTuple<T1>(item1);
     public static ValueTuple<T1, T2> Create<T1, T2>(T1 item1, T2 item2) => new ValueTuple<T1, T2>(item1, item2);
@@ -29,12 +30,15 @@ namespace System {
     public override int GetHashCode() => 0;
     public int CompareTo(ValueTuple other) => 0;
     int IComparable.CompareTo(object other) => Tuples.Compare(this, other, null);
+    int IStructuralComparable.CompareTo(object other, IComparer comparer) => Tuples.Compare(this, other, comparer);
+    bool IStructuralEquatable.Equals(object other, IEqualityComparer comparer) => Tuples.Equal(this, other, comparer);
+    int IStructuralEquatable.GetHashCode(IEqualityComparer comparer) => Tuples.ItemsOf(this).GetHashCode(comparer);
     public override string ToString() => "()";
     int ITuple.Length => 0;
     object ITuple.this[int index] => throw new IndexOutOfRangeException();
   }
 
-  public struct ValueTuple<T1> : IEquatable<ValueTuple<T1>>, IComparable<ValueTuple<T1>>, IComparable, ITuple {
+  public struct ValueTuple<T1> : IEquatable<ValueTuple<T1>>, IComparable<ValueTuple<T1>>, IAnyTuple {
     public T1 Item1;
 
     public ValueTuple(T1 item1) {
@@ -46,13 +50,15 @@ namespace System {
     public override int GetHashCode() => Natural.Hash(Item1);
     public int CompareTo(ValueTuple<T1> other) => Natural.Compare(Item1, other.Item1);
     int IComparable.CompareTo(object other) => Tuples.Compare(this, other, null);
+    int IStructuralComparable.CompareTo(object other, IComparer comparer) => Tuples.Compare(this, other, comparer);
+    bool IStructuralEquatable.Equals(object other, IEqualityComparer comparer) => Tuples.Equal(this, other, comparer);
+    int IStructuralEquatable.GetHashCode(IEqualityComparer comparer) => Tuples.ItemsOf(this).GetHashCode(comparer);
     public override string ToString() => Tuples.ToText(this);
     int ITuple.Length => 1;
     object ITuple.this[int index] => new object[] { Item1 }[index];
   }
 
-  public struct ValueTuple<T1, T2> : IEquatable<ValueTuple<T1, T2>>, IComparable<ValueTuple<T1, T2>>, IComparable,
-      ITuple {
+  public struct ValueTuple<T1, T2> : IEquatable<ValueTuple<T1, T2>>, IComparable<ValueTuple<T1, T2>>, IAnyTuple {
     public T1 Item1;
     public T2 Item2;
 
@@ -67,13 +73,16 @@ namespace System {
     public override int GetHashCode() => Natural.Hash(Item1).And(Item2);
     public int CompareTo(ValueTuple<T1, T2> other) => Natural.Compare(Item1, other.Item1).Then(Item2, other.Item2);
     int IComparable.CompareTo(object other) => Tuples.Compare(this, other, null);
+    int IStructuralComparable.CompareTo(object other, IComparer comparer) => Tuples.Compare(this, other, comparer);
+    bool IStructuralEquatable.Equals(object other, IEqualityComparer comparer) => Tuples.Equal(this, other, comparer);
+    int IStructuralEquatable.GetHashCode(IEqualityComparer comparer) => Tuples.ItemsOf(this).GetHashCode(comparer);
     public override string ToString() => Tuples.ToText(this);
     int ITuple.Length => 2;
     object ITuple.this[int index] => new object[] { Item1, Item2 }[index];
   }
 
-  public struct ValueTuple<T1, T2, T3> : IEquatable<ValueTuple<T1, T2, T3>>, IComparable<ValueTuple<T1, T2, T3>>,
-      IComparable, ITuple {
+  public struct ValueTuple<T1, T2, T3>
+      : IEquatable<ValueTuple<T1, T2, T3>>, IComparable<ValueTuple<T1, T2, T3>>, IAnyTuple {
     public T1 Item1;
     public T2 Item2;
     public T3 Item3;
@@ -91,13 +100,16 @@ namespace System {
     public int CompareTo(ValueTuple<T1, T2, T3> other) => Natural.Compare(Item1, other.Item1).Then(Item2, other.Item2)
         .Then(Item3, other.Item3);
     int IComparable.CompareTo(object other) => Tuples.Compare(this, other, null);
+    int IStructuralComparable.CompareTo(object other, IComparer comparer) => Tuples.Compare(this, other, comparer);
+    bool IStructuralEquatable.Equals(object other, IEqualityComparer comparer) => Tuples.Equal(this, other, comparer);
+    int IStructuralEquatable.GetHashCode(IEqualityComparer comparer) => Tuples.ItemsOf(this).GetHashCode(comparer);
     public override string ToString() => Tuples.ToText(this);
     int ITuple.Length => 3;
     object ITuple.this[int index] => new object[] { Item1, Item2, Item3 }[index];
   }
 
-  public struct ValueTuple<T1, T2, T3, T4> : IEquatable<ValueTuple<T1, T2, T3, T4>>,
-      IComparable<ValueTuple<T1, T2, T3, T4>>, IComparable, ITuple {
+  public struct ValueTuple<T1, T2, T3, T4>
+      : IEquatable<ValueTuple<T1, T2, T3, T4>>, IComparable<ValueTuple<T1, T2, T3, T4>>, IAnyTuple {
     public T1 Item1;
     public T2 Item2;
     public T3 Item3;
@@ -118,13 +130,16 @@ namespace System {
     public int CompareTo(ValueTuple<T1, T2, T3, T4> other) => Natural.Compare(Item1, other.Item1)
         .Then(Item2, other.Item2).Then(Item3, other.Item3).Then(Item4, other.Item4);
     int IComparable.CompareTo(object other) => Tuples.Compare(this, other, null);
+    int IStructuralComparable.CompareTo(object other, IComparer comparer) => Tuples.Compare(this, other, comparer);
+    bool IStructuralEquatable.Equals(object other, IEqualityComparer comparer) => Tuples.Equal(this, other, comparer);
+    int IStructuralEquatable.GetHashCode(IEqualityComparer comparer) => Tuples.ItemsOf(this).GetHashCode(comparer);
     public override string ToString() => Tuples.ToText(this);
     int ITuple.Length => 4;
     object ITuple.this[int index] => new object[] { Item1, Item2, Item3, Item4 }[index];
   }
 
-  public struct ValueTuple<T1, T2, T3, T4, T5> : IEquatable<ValueTuple<T1, T2, T3, T4, T5>>,
-      IComparable<ValueTuple<T1, T2, T3, T4, T5>>, IComparable, ITuple {
+  public struct ValueTuple<T1, T2, T3, T4, T5>
+      : IEquatable<ValueTuple<T1, T2, T3, T4, T5>>, IComparable<ValueTuple<T1, T2, T3, T4, T5>>, IAnyTuple {
     public T1 Item1;
     public T2 Item2;
     public T3 Item3;
@@ -148,13 +163,16 @@ namespace System {
     public int CompareTo(ValueTuple<T1, T2, T3, T4, T5> other) => Natural.Compare(Item1, other.Item1)
         .Then(Item2, other.Item2).Then(Item3, other.Item3).Then(Item4, other.Item4).Then(Item5, other.Item5);
     int IComparable.CompareTo(object other) => Tuples.Compare(this, other, null);
+    int IStructuralComparable.CompareTo(object other, IComparer comparer) => Tuples.Compare(this, other, comparer);
+    bool IStructuralEquatable.Equals(object other, IEqualityComparer comparer) => Tuples.Equal(this, other, comparer);
+    int IStructuralEquatable.GetHashCode(IEqualityComparer comparer) => Tuples.ItemsOf(this).GetHashCode(comparer);
     public override string ToString() => Tuples.ToText(this);
     int ITuple.Length => 5;
     object ITuple.this[int index] => new object[] { Item1, Item2, Item3, Item4, Item5 }[index];
   }
 
-  public struct ValueTuple<T1, T2, T3, T4, T5, T6> : IEquatable<ValueTuple<T1, T2, T3, T4, T5, T6>>,
-      IComparable<ValueTuple<T1, T2, T3, T4, T5, T6>>, IComparable, ITuple {
+  public struct ValueTuple<T1, T2, T3, T4, T5, T6>
+      : IEquatable<ValueTuple<T1, T2, T3, T4, T5, T6>>, IComparable<ValueTuple<T1, T2, T3, T4, T5, T6>>, IAnyTuple {
     public T1 Item1;
     public T2 Item2;
     public T3 Item3;
@@ -181,13 +199,17 @@ namespace System {
         .Then(Item2, other.Item2).Then(Item3, other.Item3).Then(Item4, other.Item4).Then(Item5, other.Item5)
         .Then(Item6, other.Item6);
     int IComparable.CompareTo(object other) => Tuples.Compare(this, other, null);
+    int IStructuralComparable.CompareTo(object other, IComparer comparer) => Tuples.Compare(this, other, comparer);
+    bool IStructuralEquatable.Equals(object other, IEqualityComparer comparer) => Tuples.Equal(this, other, comparer);
+    int IStructuralEquatable.GetHashCode(IEqualityComparer comparer) => Tuples.ItemsOf(this).GetHashCode(comparer);
     public override string ToString() => Tuples.ToText(this);
     int ITuple.Length => 6;
     object ITuple.this[int index] => new object[] { Item1, Item2, Item3, Item4, Item5, Item6 }[index];
   }
 
-  public struct ValueTuple<T1, T2, T3, T4, T5, T6, T7> : IEquatable<ValueTuple<T1, T2, T3, T4, T5, T6, T7>>,
-      IComparable<ValueTuple<T1, T2, T3, T4, T5, T6, T7>>, IComparable, ITuple {
+  public struct ValueTuple<T1, T2, T3, T4, T5, T6, T7>
+      : IEquatable<ValueTuple<T1, T2, T3, T4, T5, T6, T7>>,
+        IComparable<ValueTuple<T1, T2, T3, T4, T5, T6, T7>>, IAnyTuple {
     public T1 Item1;
     public T2 Item2;
     public T3 Item3;
@@ -217,6 +239,9 @@ namespace System {
         .Then(Item2, other.Item2).Then(Item3, other.Item3).Then(Item4, other.Item4).Then(Item5, other.Item5)
         .Then(Item6, other.Item6).Then(Item7, other.Item7);
     int IComparable.CompareTo(object other) => Tuples.Compare(this, other, null);
+    int IStructuralComparable.CompareTo(object other, IComparer comparer) => Tuples.Compare(this, other, comparer);
+    bool IStructuralEquatable.Equals(object other, IEqualityComparer comparer) => Tuples.Equal(this, other, comparer);
+    int IStructuralEquatable.GetHashCode(IEqualityComparer comparer) => Tuples.ItemsOf(this).GetHashCode(comparer);
     public override string ToString() => Tuples.ToText(this);
     int ITuple.Length => 7;
     object ITuple.this[int index] => new object[] { Item1, Item2, Item3, Item4, Item5, Item6, Item7 }[index];
@@ -224,7 +249,7 @@ namespace System {
 
   public struct ValueTuple<T1, T2, T3, T4, T5, T6, T7, TRest>
       : IEquatable<ValueTuple<T1, T2, T3, T4, T5, T6, T7, TRest>>,
-      IComparable<ValueTuple<T1, T2, T3, T4, T5, T6, T7, TRest>>, IComparable, ITuple {
+        IComparable<ValueTuple<T1, T2, T3, T4, T5, T6, T7, TRest>>, IAnyTuple {
     public T1 Item1;
     public T2 Item2;
     public T3 Item3;
@@ -257,6 +282,9 @@ namespace System {
         .Then(Item2, other.Item2).Then(Item3, other.Item3).Then(Item4, other.Item4).Then(Item5, other.Item5)
         .Then(Item6, other.Item6).Then(Item7, other.Item7).Then(Rest, other.Rest);
     int IComparable.CompareTo(object other) => Tuples.Compare(this, other, null);
+    int IStructuralComparable.CompareTo(object other, IComparer comparer) => Tuples.Compare(this, other, comparer);
+    bool IStructuralEquatable.Equals(object other, IEqualityComparer comparer) => Tuples.Equal(this, other, comparer);
+    int IStructuralEquatable.GetHashCode(IEqualityComparer comparer) => Tuples.ItemsOf(this).GetHashCode(comparer);
     public override string ToString() => Tuples.ToText(this);
     int ITuple.Length => 7 + Tuples.LengthOf(Rest);
     object ITuple.this[int index] => index < 7

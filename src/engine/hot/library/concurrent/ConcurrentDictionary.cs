@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace System.Collections.Concurrent {
   /// A dictionary behind a lock. Factories run outside it, and whoever walks it sees the moment when they began.
-  public class ConcurrentDictionary<K, V> : IDictionary<K, V>, IReadOnlyDictionary<K, V> {
+  public class ConcurrentDictionary<K, V> : UntypedDictionary<K, V>, IDictionary<K, V>, IReadOnlyDictionary<K, V> {
     readonly Dictionary<K, V> _items;
 
     public ConcurrentDictionary() { _items = new Dictionary<K, V>(); }
@@ -35,17 +35,17 @@ namespace System.Collections.Concurrent {
 
     public bool TryUpdate(K key, V newValue, V comparisonValue) {
       lock (_items) {
-        if (!Has(key, comparisonValue)) return false;
+        if (!HasPair(KeyValuePair.Create(key, comparisonValue))) return false;
         _items[key] = newValue;
         return true;
       }
     }
 
-    bool Has(K key, V value) => TryGetValue(key, out V present) && EqualityComparer<V>.Default.Equals(present, value);
-
     public V GetOrAdd(K key, V value) { lock (_items) return _items.TryAdd(key, value) ? value : _items[key]; }
     public V GetOrAdd(K key, Func<K, V> valueFactory) =>
         TryGetValue(key, out V value) ? value : GetOrAdd(key, valueFactory(key));
+    public V GetOrAdd<A>(K key, Func<K, A, V> valueFactory, A factoryArgument) =>
+        GetOrAdd(key, _ => valueFactory(key, factoryArgument));
 
     public V AddOrUpdate(K key, V addValue, Func<K, V, V> updateValueFactory) =>
         AddOrUpdate(key, _ => addValue, updateValueFactory);
@@ -61,7 +61,6 @@ namespace System.Collections.Concurrent {
     public IEnumerator<KeyValuePair<K, V>> GetEnumerator() =>
         ((IEnumerable<KeyValuePair<K, V>>)ToArray()).GetEnumerator();
 
-    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
     IEnumerable<K> IReadOnlyDictionary<K, V>.Keys => Keys;
     IEnumerable<V> IReadOnlyDictionary<K, V>.Values => Values;
     void IDictionary<K, V>.Add(K key, V value) { lock (_items) _items.Add(key, value); }
@@ -69,12 +68,12 @@ namespace System.Collections.Concurrent {
     bool ICollection<KeyValuePair<K, V>>.IsReadOnly => false;
     void ICollection<KeyValuePair<K, V>>.Add(KeyValuePair<K, V> pair) =>
         ((IDictionary<K, V>)this).Add(pair.Key, pair.Value);
-    bool ICollection<KeyValuePair<K, V>>.Contains(KeyValuePair<K, V> pair) => Has(pair.Key, pair.Value);
+    bool ICollection<KeyValuePair<K, V>>.Contains(KeyValuePair<K, V> pair) => HasPair(pair);
     void ICollection<KeyValuePair<K, V>>.CopyTo(KeyValuePair<K, V>[] array, int index) =>
         ToArray().CopyTo(array, index);
 
     bool ICollection<KeyValuePair<K, V>>.Remove(KeyValuePair<K, V> pair) {
-      lock (_items) return Has(pair.Key, pair.Value) && _items.Remove(pair.Key);
+      lock (_items) return HasPair(pair) && _items.Remove(pair.Key);
     }
   }
 }

@@ -11,6 +11,7 @@ namespace System.Collections.Concurrent {
 
   /// What queue, stack and bag share: items that are taken from the front, and added at one of the ends. Whoever walks
   /// them sees the moment when they began.
+  [SharedBase]
   public abstract class ConcurrentSequence<T> : IProducerConsumerCollection<T>, IReadOnlyCollection<T> {
     sealed class Node {
       public T Item;

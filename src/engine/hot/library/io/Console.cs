@@ -7,6 +7,12 @@ namespace System {
     Magenta, Yellow, White,
   }
 
+  public delegate void ConsoleCancelEventHandler(object sender, ConsoleCancelEventArgs e);
+
+  public sealed class ConsoleCancelEventArgs : EventArgs {
+    public bool Cancel { get; set; }
+  }
+
   /// There is no terminal behind it: colours, cursor and the like are remembered and change nothing, and keys are
   /// the characters of the input.
   public static partial class Console {
@@ -32,6 +38,9 @@ namespace System {
     public static int CursorTop { get; set; }
     public static int WindowWidth { get; set; } = 80;
     public static int WindowHeight { get; set; } = 25;
+    public static int BufferWidth { get; set; } = 80;
+    public static int BufferHeight { get; set; } = 25;
+    public static bool TreatControlCAsInput { get; set; }
     public static bool IsInputRedirected => true;
     public static bool IsOutputRedirected => true;
     public static bool IsErrorRedirected => true;
@@ -42,12 +51,26 @@ namespace System {
     }
 
     public static void Beep() => Write('\a');
+    public static void Beep(int frequency, int duration) => Beep();
     public static void Clear() => SetCursorPosition(0, 0);
 
     public static void SetCursorPosition(int left, int top) {
       CursorLeft = Argument.NotNegative(left, nameof(left));
       CursorTop = Argument.NotNegative(top, nameof(top));
     }
+
+    public static void SetWindowSize(int width, int height) {
+      WindowWidth = width;
+      WindowHeight = height;
+    }
+
+    public static void SetBufferSize(int width, int height) {
+      BufferWidth = width;
+      BufferHeight = height;
+    }
+
+    /// Nobody can press that key.
+    public static event ConsoleCancelEventHandler CancelKeyPress { add {} remove {} }
 
     public static bool KeyAvailable => In.Peek() >= 0;
     public static ConsoleKeyInfo ReadKey() => ReadKey(false);

@@ -28,6 +28,8 @@ namespace System.IO {
     }
 
     public virtual void WriteByte(byte value) => Write(new[] { value }, 0, 1);
+    public virtual int Read(Span<byte> buffer) => Read(buffer.Items, buffer._start, buffer.Length);
+    public virtual void Write(ReadOnlySpan<byte> buffer) => Write(buffer.Items, buffer._start, buffer.Length);
 
     public void CopyTo(Stream destination) => CopyTo(destination, CopyBufferSize);
 
@@ -41,6 +43,11 @@ namespace System.IO {
         ReadAsync(buffer, offset, count, CancellationToken.None);
     public virtual Task<int> ReadAsync(byte[] buffer, int offset, int count, CancellationToken cancellationToken) =>
         AtOnce.Get(() => Read(buffer, offset, count), cancellationToken);
+
+    public virtual ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellationToken) =>
+        new ValueTask<int>(ReadAsync(buffer.Span.Items, buffer.Span._start, buffer.Length, cancellationToken));
+    public virtual ValueTask WriteAsync(ReadOnlyMemory<byte> buffer, CancellationToken cancellationToken) =>
+        new ValueTask(WriteAsync(buffer.Span.Items, buffer.Span._start, buffer.Length, cancellationToken));
 
     public Task WriteAsync(byte[] buffer, int offset, int count) =>
         WriteAsync(buffer, offset, count, CancellationToken.None);

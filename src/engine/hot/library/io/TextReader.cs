@@ -13,6 +13,8 @@ namespace System.IO {
     public virtual int Peek() => -1;
     public virtual int Read() => -1;
 
+    public virtual int Read(Span<char> buffer) => Read(buffer.Items, buffer._start, buffer.Length);
+
     public virtual int Read(char[] buffer, int index, int count) {
       Argument.Part(buffer, index, count);
       int done = 0;

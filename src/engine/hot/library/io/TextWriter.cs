@@ -32,6 +32,7 @@ namespace System.IO {
       foreach (char c in string.Construct(buffer, index, count)) Write(c);
     }
 
+    public virtual void Write(ReadOnlySpan<char> buffer) => Write(buffer.ToString());
     public virtual void Write(bool value) => Write(value.ToString());
     public virtual void Write(int value) => Write(value.ToString(_formatProvider));
     public virtual void Write(uint value) => Write(value.ToString(_formatProvider));
@@ -53,6 +54,7 @@ namespace System.IO {
     public virtual void WriteLine(char[] buffer) => WriteLine(string.Construct(buffer));
     public virtual void WriteLine(char[] buffer, int index, int count) =>
         WriteLine(string.Construct(buffer, index, count));
+    public virtual void WriteLine(ReadOnlySpan<char> buffer) => WriteLine(buffer.ToString());
     public virtual void WriteLine(bool value) => WriteLine(value.ToString());
     public virtual void WriteLine(int value) => WriteLine(value.ToString(_formatProvider));
     public virtual void WriteLine(uint value) => WriteLine(value.ToString(_formatProvider));

@@ -16,7 +16,10 @@ namespace System.Linq {
       due.Push(this);
       while (due.Count > 0) {
         IEnumerable<T> part = due.Pop();
-        for (; part is Chain<T>; part = ((Chain<T>)part)._first) due.Push(((Chain<T>)part)._second);
+        for (var chain = part as Chain<T>; chain != null; chain = part as Chain<T>) {
+          due.Push(chain._second);
+          part = chain._first;
+        }
         foreach (T item in part) yield return item;
       }
     }

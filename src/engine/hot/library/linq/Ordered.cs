@@ -91,10 +91,12 @@ namespace System.Linq {
         return;
       }
       if (_next == null) return;
-      for (int end = start + count, after; start < end; start = after) {
+      for (int end = start + count; start < end;) {
         K key = _keys[indices[start]];
-        for (after = start + 1; after < end && Natural.Equal(_keys[indices[after]], key);) after++;
-        if (after - start > 1) _next.Sort(indices, start, after - start);
+        int equals = 1;
+        while (start + equals < end && Natural.Equal(_keys[indices[start + equals]], key)) equals++;
+        if (equals > 1) _next.Sort(indices, start, equals);
+        start += equals;
       }
     }
 

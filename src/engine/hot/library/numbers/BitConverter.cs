@@ -1,5 +1,5 @@
 namespace System {
-  public static class BitConverter {
+  public static partial class BitConverter {
     public static readonly bool IsLittleEndian = true;
 
     public static extern long DoubleToInt64Bits(double value);
@@ -28,6 +28,9 @@ namespace System {
     public static ulong ToUInt64(byte[] value, int startIndex) => (ulong)Read(value, startIndex, 8);
     public static float ToSingle(byte[] value, int startIndex) => Int32BitsToSingle(ToInt32(value, startIndex));
     public static double ToDouble(byte[] value, int startIndex) => Int64BitsToDouble(ToInt64(value, startIndex));
+    public static bool ToBoolean(ReadOnlySpan<byte> value) => Read(value, 1) != 0;
+    public static float ToSingle(ReadOnlySpan<byte> value) => Int32BitsToSingle(ToInt32(value));
+    public static double ToDouble(ReadOnlySpan<byte> value) => Int64BitsToDouble(ToInt64(value));
 
     public static string ToString(byte[] value) => ToString(value, 0);
     public static string ToString(byte[] value, int startIndex) =>
@@ -59,6 +62,9 @@ namespace System {
       while (--count >= 0) bits = bits << 8 | value[startIndex + count];
       return bits;
     }
+
+    static long Read(ReadOnlySpan<byte> value, int count) =>
+        count <= value.Length ? Read(value.Items, value._start, count) : throw new ArgumentOutOfRangeException("value");
 
     static Exception TooShort() => new ArgumentException(
         "Destination array is not long enough to copy all the items in the collection. Check array index and length.");

@@ -20,10 +20,19 @@ namespace System {
       for (int done = 0; done < length; done += 3) {
         if (options != Base64FormattingOptions.None && done > 0 && done % 57 == 0) text.Append("\r\n");
         int count = Math.Min(length - done, 3), group = 0;
-        for (int i = 0; i < count; i++) group |= inArray[offset + done + i] << 16 - 8 * i;
-        for (int i = 0; i < 4; i++) text.Append(i <= count ? Base64Digits[group >> 18 - 6 * i & 63] : '=');
+        for (int i = 0; i < count; i++) group |= inArray[offset + done + i] << (16 - 8 * i);
+        for (int i = 0; i < 4; i++) text.Append(i <= count ? Base64Digits[(group >> (18 - 6 * i)) & 63] : '=');
       }
       return text.ToString();
+    }
+
+    public static string ToBase64String(ReadOnlySpan<byte> bytes, Base64FormattingOptions options) =>
+        ToBase64String(bytes.Items, bytes._start, bytes.Length, options);
+
+    public static int ToBase64CharArray(byte[] inArray, int offsetIn, int length, char[] outArray, int offsetOut) {
+      string text = ToBase64String(inArray, offsetIn, length);
+      text.CopyTo(0, outArray, offsetOut, text.Length);
+      return text.Length;
     }
 
     public static byte[] FromBase64CharArray(char[] inArray, int offset, int length) =>
@@ -39,7 +48,10 @@ namespace System {
       foreach (char digit in digits) {
         int value = Base64Digits.IndexOf(digit);
         group = group << 6 | (value >= 0 ? value : throw NotBase64());
-        if ((bits += 6) >= 8) bytes[count++] = (byte)(group >> (bits -= 8));
+        bits += 6;
+        if (bits < 8) continue;
+        bits -= 8;
+        bytes[count++] = (byte)(group >> bits);
       }
       return bytes;
     }

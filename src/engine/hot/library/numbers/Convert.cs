@@ -112,14 +112,13 @@ namespace System {
       int first = isNegative || text[0] == '+' ? 1 : 0;
       if (radix == 16 && string.Compare(text, first, "0x", 0, 2, StringComparison.OrdinalIgnoreCase) == 0) first += 2;
 
-      ulong limit = ulong.MaxValue >> 64 - bits;
+      ulong limit = ulong.MaxValue >> (64 - bits);
       if (radix == 10 && isSigned) limit = limit / 2 + (isNegative ? 1UL : 0);
       else if (isNegative) throw NumberText.Overflow(type);
       ulong value = 0;
       int at = first;
       for (; at < text.Length; at++) {
-        char c = text[at];
-        uint digit = (uint)(c <= '9' ? c - '0' : (c | 32) >= 'a' ? (c | 32) - 'a' + 10 : -1);
+        uint digit = (uint)"0123456789abcdef".IndexOf(char.ToLower(text[at]));
         if (digit >= radix) break;
         if (value > (limit - digit) / (uint)radix) throw NumberText.Overflow(type);
         value = value * (uint)radix + digit;

@@ -15,8 +15,7 @@ namespace System {
     public static extern string FormatDecimal(decimal value, string format, NumberFormatInfo info);
 
     public static extern Reading ReadInteger(string s, NumberStyles style, NumberFormatInfo info, bool isSigned,
-                                             int bits,
-                                             out long result);
+                                             int bits, out long result);
     public static extern Reading ReadSingle(string s, NumberStyles style, NumberFormatInfo info, out float result);
     public static extern Reading ReadDouble(string s, NumberStyles style, NumberFormatInfo info, out double result);
     public static extern Reading ReadDecimal(string s, NumberStyles style, NumberFormatInfo info, out decimal result);

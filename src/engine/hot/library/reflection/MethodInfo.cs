@@ -142,7 +142,7 @@ namespace System.Reflection {
 
     internal override MemberInfo Predecessor {
       get {
-        for (Type type = DeclaringType.BaseType; type != null; type = type.BaseType) {
+        for (Type type = DeclaringType.Parent; type != null; type = type.Parent) {
           MethodBase found = Array.Find(type.Members.Methods, Hides);
           if (found != null) return found;
         }

@@ -93,7 +93,7 @@ namespace System {
       var comparison =
           (flags & BindingFlags.IgnoreCase) != 0 ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal;
       var found = new List<T>();
-      for (Type type = this; type != null; type = (flags & BindingFlags.DeclaredOnly) != 0 ? null : type.BaseType) {
+      for (Type type = this; type != null; type = (flags & BindingFlags.DeclaredOnly) != 0 ? null : type.Parent) {
         int nearer = found.Count;
         foreach (MemberInfo member in type.Members.OfKind(typeof(T))) {
           if (!(member is T wanted) || (name != null && !string.Equals(member.Name, name, comparison))) continue;

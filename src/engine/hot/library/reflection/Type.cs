@@ -57,14 +57,15 @@ namespace System {
     }
 
     public override Type DeclaringType => Outer;
-    public Type BaseType => Form != Form.Open ? Base : Declared.Type == 0 ? null : Resolve(Declared.Type);
+    public Type BaseType => Parent?.IsDefined(typeof(SharedBaseAttribute), false) == true ? Parent.Parent : Parent;
+    internal Type Parent => Form != Form.Open ? Base : Declared.Type == 0 ? null : Resolve(Declared.Type);
     public Type[] GetInterfaces() => Form == Form.Open ? Instance(TypeArguments).Interfaces : Interfaces;
     public Type GetInterface(string name) =>
         Array.Find(GetInterfaces(), type => type.Name == name || type.Definition.Text == name);
 
     public bool IsClass => !IsValueType && !IsInterface;
     public bool IsInterface => Form == Form.Open ? Declared.Is(Declaration.Trait.Interface) : Form == Form.Interface;
-    public bool IsValueType => Form == Form.Open ? BaseType == typeof(ValueType) || BaseType == typeof(Enum)
+    public bool IsValueType => Form == Form.Open ? Parent == typeof(ValueType) || Parent == typeof(Enum)
                                                  : (Form >= Form.Primitive && Form <= Form.Nullable) ||
                                                      Form == Form.Void;
     public bool IsPrimitive => Form == Form.Primitive;
@@ -89,7 +90,7 @@ namespace System {
 
     public bool IsSubclassOf(Type c) {
       Argument.NotNull(c, "c");
-      for (Type type = BaseType; type != null; type = type.BaseType) {
+      for (Type type = Parent; type != null; type = type.Parent) {
         if (type == c) return true;
       }
       return c == typeof(object) && this != c;

@@ -1,10 +1,8 @@
 namespace System.Globalization {
-  [Flags]
-  public enum CompareOptions { None = 0, IgnoreCase = 1, OrdinalIgnoreCase = 0x10000000, Ordinal = 0x40000000 }
-
-  /// Whatever its name, a culture begins with the rules of the invariant one.
+  /// Cultures differ only in how they write numbers, and only where one is given as the provider: whichever is current,
+  /// all else is formatted and parsed as the invariant one has it.
   public partial class CultureInfo : IFormatProvider, ICloneable {
-    NumberFormatInfo _numberFormat = new NumberFormatInfo();
+    NumberFormatInfo _numberFormat;  // made when it is first wanted
 
     public CultureInfo(string name) { Name = Argument.NotNull(name, nameof(name)); }
     public CultureInfo(string name, bool useUserOverride) : this(name) {}
@@ -13,23 +11,28 @@ namespace System.Globalization {
         new CultureInfo("") {_numberFormat = NumberFormatInfo.InvariantInfo, IsReadOnly = true};
     public static CultureInfo CurrentCulture { get; set; } = InvariantCulture;
     public static CultureInfo CurrentUICulture { get; set; } = InvariantCulture;
+    public static CultureInfo InstalledUICulture => InvariantCulture;
     public static CultureInfo DefaultThreadCurrentCulture { get; set; }
     public static CultureInfo DefaultThreadCurrentUICulture { get; set; }
     public static CultureInfo GetCultureInfo(string name) => name == "" ? InvariantCulture : new CultureInfo(name);
     public static CultureInfo CreateSpecificCulture(string name) => new CultureInfo(name);
 
     public virtual string Name { get; }
+    public virtual string TwoLetterISOLanguageName => Name == "" ? "iv" : Name.Split('-')[0].ToLower();
+    public virtual CompareInfo CompareInfo => CompareInfo.Invariant;
     public bool IsReadOnly { get; private set; }
     public virtual TextInfo TextInfo { get; } = new TextInfo();
 
     public virtual NumberFormatInfo NumberFormat {
-      get => _numberFormat;
-      set => _numberFormat =
-          IsReadOnly ? throw new InvalidOperationException("Instance is read-only.") : Argument.NotNull(value, "value");
+      get => _numberFormat ?? (_numberFormat = NumberCustoms.Of(Name));
+      set {
+        if (IsReadOnly) throw new InvalidOperationException("Instance is read-only.");
+        _numberFormat = Argument.NotNull(value, nameof(value));
+      }
     }
 
     public virtual object GetFormat(Type formatType) => formatType == typeof(NumberFormatInfo) ? NumberFormat : null;
-    public virtual object Clone() => new CultureInfo(Name) {_numberFormat = (NumberFormatInfo)_numberFormat.Clone()};
+    public virtual object Clone() => new CultureInfo(Name) {_numberFormat = (NumberFormatInfo)NumberFormat.Clone()};
     public override bool Equals(object value) => (value as CultureInfo)?.Name == Name;
     public override int GetHashCode() => Name.GetHashCode();
     public override string ToString() => Name;

@@ -76,7 +76,15 @@ namespace System.Text {
         Fill(bytes, byteIndex, Bytes(s, charIndex, charCount));
     public virtual int GetBytes(char[] chars, int charIndex, int charCount, byte[] bytes, int byteIndex) =>
         Fill(bytes, byteIndex, Bytes(chars, charIndex, charCount));
+
+    public virtual int GetBytes(ReadOnlySpan<char> chars, Span<byte> bytes) {
+      Span<byte> encoded = GetBytes(chars.ToString());
+      encoded.CopyTo(bytes);
+      return encoded.Length;
+    }
+
     public virtual int GetByteCount(string s) => GetBytes(s).Length;
+    public int GetByteCount(string s, int index, int count) => Bytes(s, index, count).Length;
     public virtual int GetByteCount(char[] chars) => GetBytes(chars).Length;
     public virtual int GetByteCount(char[] chars, int index, int count) => Bytes(chars, index, count).Length;
 
@@ -84,6 +92,7 @@ namespace System.Text {
     public virtual string GetString(byte[] bytes, int index, int count) =>
         Decode(_form, _isStrict, Argument.NotNull(bytes, nameof(bytes)), index, count) ??
         throw new DecoderFallbackException("Unable to translate bytes from specified code page to Unicode.");
+    public string GetString(ReadOnlySpan<byte> bytes) => GetString(bytes.Items, bytes._start, bytes.Length);
     public virtual char[] GetChars(byte[] bytes) => GetString(bytes).ToCharArray();
     public virtual char[] GetChars(byte[] bytes, int index, int count) => GetString(bytes, index, count).ToCharArray();
     public virtual int GetChars(byte[] bytes, int byteIndex, int byteCount, char[] chars, int charIndex) =>
@@ -132,8 +141,9 @@ namespace System.Text {
 
   public sealed class UTF32Encoding : Encoding {
     public UTF32Encoding() : this(false, true) {}
-    public UTF32Encoding(bool bigEndian, bool byteOrderMark)
-        : base(bigEndian ? Form.Utf32Big : Form.Utf32, byteOrderMark) {}
+    public UTF32Encoding(bool bigEndian, bool byteOrderMark) : this(bigEndian, byteOrderMark, false) {}
+    public UTF32Encoding(bool bigEndian, bool byteOrderMark, bool throwOnInvalidCharacters)
+        : base(bigEndian ? Form.Utf32Big : Form.Utf32, byteOrderMark, throwOnInvalidCharacters) {}
   }
 
   public sealed class DecoderFallbackException : ArgumentException {

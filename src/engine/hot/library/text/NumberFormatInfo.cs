@@ -68,9 +68,12 @@ namespace System.Globalization {
       return copy;
     }
 
-    /// Null where the provider has none.
+    /// Null where the provider has none, or the invariant one.
     internal static NumberFormatInfo Of(IFormatProvider provider) =>
-        provider == null ? null : provider.GetFormat(typeof(NumberFormatInfo)) as NumberFormatInfo;
+        IsInvariant(provider) ? null : provider.GetFormat(typeof(NumberFormatInfo)) as NumberFormatInfo;
+
+    internal static bool IsInvariant(IFormatProvider provider) =>
+        provider == null || provider == CultureInfo.InvariantCulture;
 
     string Symbol(string value) => Changed(Argument.NotNull(value, nameof(value)));
     int UpTo(uint limit, int value) =>

@@ -1,8 +1,11 @@
 using System.Collections.Generic;
+using System.Globalization;
 using System.Runtime.CompilerServices;
 
 namespace System.Text {
   public sealed class StringBuilder {
+    const int UsualCapacity = 16;
+
     // Natives know these two by their places.
     char[] _chars;
     int _length;
@@ -10,12 +13,20 @@ namespace System.Text {
     /// A place for an argument in a format: "{index,width:format}".
     struct Hole {
       public int index, width, formatStart, formatLength;
+
+      public string StyleIn(string format) => formatLength == 0
+          ? null
+          : format.Substring(formatStart, formatLength).Replace("{{", "{").Replace("}}", "}");
     }
 
-    public StringBuilder() : this(16) {}
-    public StringBuilder(int capacity) { _chars = new char[Argument.NotNegative(capacity, nameof(capacity))]; }
+    public StringBuilder() { _chars = new char[UsualCapacity]; }
+
+    public StringBuilder(int capacity) {
+      _chars = new char[capacity == 0 ? UsualCapacity : Argument.NotNegative(capacity, nameof(capacity))];
+    }
+
     public StringBuilder(int capacity, int maxCapacity) : this(capacity) {}
-    public StringBuilder(string value) : this(value, 16) {}
+    public StringBuilder(string value) : this(value, UsualCapacity) {}
     public StringBuilder(string value, int capacity) : this(capacity) { Append(value); }
     public StringBuilder(string value, int startIndex, int length, int capacity) : this(capacity) {
       Append(value, startIndex, length);
@@ -27,7 +38,7 @@ namespace System.Text {
     extern StringBuilder AppendInteger(long value);
     extern StringBuilder Splice(int start, int count, string inserted);
     /// Appends the format from `at` up to its next hole, and moves `at` behind that. False when there is none.
-    /// Given the `args`, it fills the holes that just want the text of a string or an integer itself.
+    /// Given the `args`, it fills the holes of strings and the usual numbers itself.
     extern bool AppendUpToHole(string format, object[] args, ref int at, out Hole hole);
 
     public int MaxCapacity => int.MaxValue;
@@ -52,12 +63,17 @@ namespace System.Text {
 
     [IndexerName("Chars")]
     public char this[int index] {
-      get => _chars[index < _length ? index : -1];
-      set => _chars[(uint)index < (uint)_length ? index : throw new ArgumentOutOfRangeException(nameof(index))] = value;
+      get => index < _length ? _chars[index] : throw new IndexOutOfRangeException();
+      set {
+        if ((uint)index >= (uint)_length) throw new ArgumentOutOfRangeException(nameof(index));
+        _chars[index] = value;
+      }
     }
 
-    public int EnsureCapacity(int capacity) =>
-        Argument.NotNegative(capacity, nameof(capacity)) > Capacity ? Capacity = capacity : Capacity;
+    public int EnsureCapacity(int capacity) {
+      if (Argument.NotNegative(capacity, nameof(capacity)) > Capacity) Capacity = capacity;
+      return Capacity;
+    }
 
     public StringBuilder Clear() {
       _length = 0;
@@ -80,6 +96,7 @@ namespace System.Text {
     public StringBuilder Append(char[] value) => AppendUnits(value, 0, value?.Length ?? 0);
     public StringBuilder Append(char[] value, int startIndex, int charCount) =>
         AppendUnits(value, startIndex, charCount);
+    public StringBuilder Append(ReadOnlySpan<char> value) => AppendUnits(value._array, value._start, value.Length);
     public StringBuilder Append(StringBuilder value) => AppendUnits(value?._chars, 0, value?._length ?? 0);
     public StringBuilder Append(StringBuilder value, int startIndex, int count) =>
         Append(value?.ToString(startIndex, count));
@@ -133,19 +150,17 @@ namespace System.Text {
       Argument.NotNull(format, nameof(format));
       Argument.NotNull(args, nameof(args));
       var formatter = provider?.GetFormat(typeof(ICustomFormatter)) as ICustomFormatter;
-      for (int at = 0; AppendUpToHole(format, provider == null ? args : null, ref at, out Hole hole);) {
+      object[] plainArgs = NumberFormatInfo.IsInvariant(provider) ? args : null;
+      for (int at = 0; AppendUpToHole(format, plainArgs, ref at, out Hole hole);) {
         if (hole.index >= args.Length) {
           throw new FormatException("Index (zero based) must be greater than or equal to zero and less than the " +
                                     "size of the argument list.");
         }
         object arg = args[hole.index];
-        string style = hole.formatLength == 0 ? null :
-            format.Substring(hole.formatStart, hole.formatLength).Replace("{{", "{").Replace("}}", "}");
+        string style = hole.StyleIn(format);
         string text = formatter?.Format(style, arg, provider) ??
             (arg is IFormattable formattable ? formattable.ToString(style, provider) : arg?.ToString()) ?? "";
-        if (hole.width > text.Length) AppendRepeated(' ', hole.width - text.Length);
-        AppendText(text);
-        if (-hole.width > text.Length) AppendRepeated(' ', -hole.width - text.Length);
+        AppendText(hole.width < 0 ? text.PadRight(-hole.width) : text.PadLeft(hole.width));
       }
       return this;
     }
