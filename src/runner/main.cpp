@@ -1,9 +1,12 @@
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
 #include <string>
 #include <vector>
+
+#include <unistd.h>
 
 #include "engine/application/app.h"
 #include "engine/files/files.h"
@@ -43,9 +46,8 @@ Hot::Options OnStandardStreams() {
 class Host {
  public:
   Host() {
-    const bool hasFolder = mkdtemp(_data.data());
-    if (hasFolder) App::Configure({.data = _data});
-    else _data.clear();
+    if (mkdtemp(_data)) App::Configure({.data = _data});
+    for (int signal : {SIGINT, SIGTERM, SIGHUP, SIGPIPE}) std::signal(signal, &End);
     AppStartup::RegisterServices();
   }
   Host(const Host&) = delete;
@@ -55,7 +57,14 @@ class Host {
   }
 
  private:
-  std::string _data = "/tmp/nimbra-hot-XXXXXX";
+  /// A handler can only take away an empty folder, but that is what nearly every run has.
+  static void End(int signal) {
+    rmdir(_data);
+    std::signal(signal, SIG_DFL);
+    std::raise(signal);
+  }
+
+  static inline char _data[] = "/tmp/nimbra-hot-XXXXXX";
 };
 
 int Check(Hot::Domain& domain) {

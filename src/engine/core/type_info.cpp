@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/stand_in.h"
 #include "engine/core/temporary.h"
 #include "engine/core/unicode.h"
 #include "engine/core/value.h"
@@ -12,9 +13,10 @@ namespace {
 void* InstanceFor(const MemberInfo& member, const Value& instance) {
   if (member.isStatic) return nullptr;
   if (instance.IsNone()) throw NullReferenceException();
-  void* object = instance.Type()->Cast(instance.Instance(), *member.declaringType);
-  if (!object) Detail::ThrowInvalidCast(instance, *member.declaringType);
-  return object;
+  if (void* object = instance.Type()->Cast(instance.Instance(), *member.declaringType)) return object;
+  void* standIn = instance.Type()->Cast(instance.Instance(), TypeOf<IStandIn>());
+  if (!standIn) Detail::ThrowInvalidCast(instance, *member.declaringType);
+  return InstanceFor(member, static_cast<IStandIn*>(standIn)->Original());
 }
 
 /// Records and containers that lie inside a shared object are handed out in place, so that changes reach it.

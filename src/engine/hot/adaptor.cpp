@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/hot/border/instance.h"
-#include "engine/hot/border/value_call.h"
+#include "engine/hot/border/guests/instance.h"
+#include "engine/hot/border/guests/value_call.h"
+#include "engine/hot/border/scratch.h"
 #include "engine/hot/runtime.h"
 
 namespace Engine::Hot {
@@ -54,6 +55,30 @@ Method* FindBound(Runtime& runtime, Class& type, std::string_view name, std::spa
   return Nearest(type, name, count, fits);
 }
 
+Method* FindByCount(Class& type, std::string_view name, size_t parameterCount) {
+  return Nearest(type, name, parameterCount, [](Method&) { return true; });
+}
+
+/// Lets `Delegate.Combine` or `Delegate.Remove` work on a field.
+void ChangeHandlers(const Instance& instance, std::string_view name, std::string_view change, const Value& handler) {
+  Visit(*instance.runtime, [&](Thread& thread) {
+    Runtime& runtime = thread.runtime;
+    const Rooted target(thread, &instance.Target());
+    const Field* field = target->type->FindField(name);
+    if (!field || field->owner != target->type || field->definition->isStatic)
+      throw NullReferenceException(fmt::format("{} declares no field '{}'.", target->type->fullName, name));
+    Class& delegate = runtime.loader->Known().delegate;
+    if (!delegate.Accepts(*field->type))
+      throw InvalidCastException(fmt::format("The field '{}' of {} is no delegate.", name, target->type->fullName));
+
+    const Rooted<Object> given(thread, nullptr);
+    runtime.border->FromValue(thread, *field->type, handler, given.Place());
+    Object*& handlers = *target->At<Object*>(field->offset);
+    Object* changed = Invoke<Object*>(thread, *delegate.FindMethod(change, 2), handlers, given.Get());
+    runtime.heap->Store(handlers, changed);
+  });
+}
+
 }  // namespace
 
 Adaptor::Adaptor() = default;
@@ -72,18 +97,32 @@ std::optional<Value> Forward::CallBound(std::span<const Storage* const> types, s
       _isMissing = !_method;
     }
     if (_isMissing) return std::nullopt;
-    return CallWithValues(thread, *_method, &target, arguments, Dispatch::Virtual, types[0]);
+    return CallWithValues(thread, *_method, &target, arguments, {.result = types[0]});
   });
 }
 
-Value Forward::CallByCount(std::span<Value> arguments) const {
+Value Forward::CallByCount(std::span<Value> arguments, const Storage* result) const {
   const Instance& instance = *_owner._instance;
   if (!_owner.IsAlive()) return WarnOfDisposed(_name);
   return Visit(*instance.runtime, [&](Thread& thread) {
     Object& target = instance.Target();
-    if (!_method) _method = Nearest(*target.type, _name, arguments.size(), [](Method&) { return true; });
-    return _method ? CallWithValues(thread, *_method, &target, arguments) : Value();
+    if (!_method) _method = FindByCount(*target.type, _name, arguments.size());
+    return _method ? CallWithValues(thread, *_method, &target, arguments, {.result = result}) : Value();
   });
+}
+
+bool Forward::HasMethod(size_t parameterCount) const {
+  const Instance& instance = *_owner._instance;
+  return _owner.IsAlive() && Visit(*instance.runtime, [&](Thread&) {
+           if (!_method) _method = FindByCount(*instance.Target().type, _name, parameterCount);
+           return _method != nullptr;
+         });
+}
+
+void Forward::AddHandler(const Value& handler) const { ChangeHandlers(*_owner._instance, _name, "Combine", handler); }
+
+void Forward::RemoveHandler(const Value& handler) const {
+  if (_owner.IsAlive()) ChangeHandlers(*_owner._instance, _name, "Remove", handler);
 }
 
 }  // namespace Engine::Hot

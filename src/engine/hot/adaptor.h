@@ -4,7 +4,7 @@
 #include <memory>
 #include <optional>
 
-#include "engine/core/value.h"
+#include "engine/core/stand_in.h"
 
 /// How hot classes implement interfaces of the host, and derive from its classes. C++ can't call an interpreted method,
 /// so each such type has a class that forwards its members; the host gets one object of it for every hot one.
@@ -23,18 +23,20 @@ class Guests;
 struct Instance;
 struct Method;
 
-class Adaptor {
+class Adaptor : public IStandIn {
   REFLECT(interface)
  public:
   Adaptor();
   Adaptor(const Adaptor&) = delete;
-  virtual ~Adaptor();
+  ~Adaptor() override;
 
   /// Neither is for constructors: the object is joined to its instance afterwards.
   HIDDEN Value InterpretedInstance() const;
   HIDDEN bool IsAlive() const;  ///< False once the domain is disposed.
 
  private:
+  Value Original() const override { return InterpretedInstance(); }
+
   friend Guests;
   friend class Forward;
   HIDDEN Instance* _instance = nullptr;
@@ -43,8 +45,15 @@ class Adaptor {
 
 /// What a domain knows of an adaptor.
 struct AdaptorKind {
+  template <class A, class... Adapted>
+  static AdaptorKind Of() {
+    static_assert((std::is_base_of_v<Adapted, A> && ...) && !std::is_base_of_v<Engine::Object, A>);
+    return {{&TypeOf<Adapted>()...}, []() -> std::shared_ptr<Adaptor> { return std::make_shared<A>(); }};
+  }
+
   std::vector<const TypeInfo*> adapted;
   std::shared_ptr<Adaptor> (*make)();
+  bool isStopgap = false;  ///< The next one for its type takes its place.
 };
 
 /// One forwarded member, whatever its types. Accessors are named "get_Name" and "set_Name".
@@ -54,7 +63,16 @@ class Forward {
 
   /// Empty when the hot class has no such method. `types` is the result's, null for none, and then the parameters'.
   std::optional<Value> CallBound(std::span<const Storage* const> types, std::span<Value> arguments) const;
-  Value CallByCount(std::span<Value> arguments) const;
+  Value CallByCount(std::span<Value> arguments, const Storage* result) const;
+  bool HasMethod(size_t parameterCount) const;
+  void AddHandler(const Value& handler) const;
+  void RemoveHandler(const Value& handler) const;
+
+  template <class R>
+  static const Storage* ResultOf() {
+    if constexpr (std::is_void_v<R>) return nullptr;
+    else return &StorageOf<R>();
+  }
 
  private:
   const Adaptor& _owner;
@@ -73,30 +91,50 @@ class Bound<R(A...)> : Forward {
   Bound(const Adaptor& owner, std::string_view name) : Forward(owner, name) {}
 
   R operator()(const A&... arguments) const {
-    const Storage* types[] = {Result(), &StorageOf<A>()...};
-    std::array<Value, sizeof...(A)> values{Value(arguments)...};
+    const Storage* types[] = {ResultOf<R>(), &StorageOf<A>()...};
+    std::array<Value, sizeof...(A)> values{Lent(arguments)...};
     [[maybe_unused]] const std::optional<Value> result = CallBound(types, values);
     if constexpr (!std::is_void_v<R>) return result ? result->As<R>() : R();
   }
 
  private:
-  static const Storage* Result() {
-    if constexpr (std::is_void_v<R>) return nullptr;
-    else return &StorageOf<R>();
+  /// Hot code gets a copy of a struct in any case, so one that is too large for a `Value` needs none on the way.
+  template <class T>
+  static Value Lent(const T& argument) {
+    if (TypeOf<T>().kind != TypeKind::Struct || &StorageOf<T>() != TypeOf<T>().value) return argument;
+    Value lent;
+    lent.SetShared(TypeOf<T>(), {std::shared_ptr<void>(), const_cast<T*>(&argument)});
+    return lent;
   }
 };
 
-/// Forwards to the first hot method of this name with so many parameters. Gives none without one, and with a warning
-/// when the domain has gone.
-class ByCount : Forward {
+/// Forwards to the first hot method of this name with so many parameters, whatever their types. Without one, and with a
+/// warning when the domain has gone, the result is none: a `NullReferenceException` where it is of a value type.
+template <class Signature>
+class ByCount;
+template <class R, class... A>
+class ByCount<R(A...)> : Forward {
  public:
   ByCount(const Adaptor& owner, std::string_view name) : Forward(owner, name) {}
 
-  template <class... A>
-  Value operator()(const A&... arguments) const {
+  bool Exists() const { return HasMethod(sizeof...(A)); }
+  R operator()(const A&... arguments) const {
     std::array<Value, sizeof...(A)> values{Value(arguments)...};
-    return CallByCount(values);
+    [[maybe_unused]] const Value result = CallByCount(values, ResultOf<R>());
+    if constexpr (!std::is_void_v<R>) return result.As<R>();
   }
+};
+
+/// Forwards an event to the field of this name that the hot class declares itself: the host's handlers lie there among
+/// those of hot code. `NullReferenceException` without such a field, `InvalidCastException` when it is of another type.
+template <class... A>
+class BridgedEvent : Forward {
+ public:
+  BridgedEvent(const Adaptor& owner, std::string_view name) : Forward(owner, name) {}
+
+  void operator+=(const Action<A...>& handler) const { AddHandler(handler); }
+  /// The last equal one. Once the domain has gone there is nothing left to do.
+  void operator-=(const Action<A...>& handler) const { RemoveHandler(handler); }
 };
 
 }  // namespace Engine::Hot

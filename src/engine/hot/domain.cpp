@@ -1,8 +1,9 @@
 #include "engine/hot/domain.h"
 
-#include "engine/hot/border/instance.h"
-#include "engine/hot/border/thunks.h"
-#include "engine/hot/border/value_call.h"
+#include "engine/hot/border/guests/instance.h"
+#include "engine/hot/border/guests/thunks.h"
+#include "engine/hot/border/guests/value_call.h"
+#include "engine/hot/border/scratch.h"
 #include "engine/hot/natives/natives.h"
 #include "engine/hot/runtime.h"
 
@@ -40,15 +41,15 @@ void RunEntryPoint(Thread& thread, std::span<const Text> arguments) {
   if (!main.IsStatic() || !(takesTexts || signature.parameters.empty()))
     throw InvalidProgramException(fmt::format("{} can't be an entry point.", main.FullName()));
 
+  const Rooted given(thread, runtime.heap->NewArray(texts, std::ssize(arguments)));
+  for (size_t i = 0; i < arguments.size(); ++i) given->Data<Object*>()[i] = ToString(*runtime.heap, arguments[i]);
+  Class& environment = runtime.loader->Library("System.Environment");
+  Invoke(thread, *environment.FindMethod("BeforeMain", 1), given.Get());
+
   // Before `Main` is translated, so that the class's read-only fields are constants there.
   Initialize(thread, *main.owner);
-  ArrayObject* given = runtime.heap->NewArray(texts, std::ssize(arguments));
-  for (size_t i = 0; i < arguments.size(); ++i) given->Data<Object*>()[i] = ToString(*runtime.heap, arguments[i]);
   Call call(thread, main);
-  if (takesTexts) WriteSlot(call.Argument(0), given);
-
-  Class& environment = runtime.loader->Library("System.Environment");
-  Invoke(thread, *environment.FindMethod("BeforeMain", 1), given);
+  if (takesTexts) WriteSlot(call.Argument(0), given.Get());
   void* result = call.Run();
   if (signature.result == &known.int32) runtime.exitCode = *static_cast<int32_t*>(result);
   Object* task = signature.result->kind == Kind::Object ? *static_cast<Object**>(result) : nullptr;
@@ -56,10 +57,13 @@ void RunEntryPoint(Thread& thread, std::span<const Text> arguments) {
 }
 
 /// Whether a call with these arguments means this constructor.
-bool Takes(const MethodInfo& constructor, std::span<const Value> arguments) {
-  return std::ranges::equal(constructor.parameters, arguments, [](const ParameterInfo& parameter, const Value& value) {
-    const TypeInfo& type = *parameter.storage->type;
-    return value ? type.Accepts(*value.Type()) : !type.IsValueType();
+bool Takes(Runtime& runtime, Method& constructor, std::span<const Value> arguments) {
+  const auto parameters = std::span(constructor.GetSignature().parameters).subspan(1);
+  return std::ranges::equal(parameters, arguments, [&](const Parameter& parameter, const Value& value) {
+    Class& type = *parameter.type;
+    if (!value) return !type.IsValueType() || type.form == Class::Form::Nullable;
+    Object* own = runtime.guests->Behind(value);
+    return type.Accepts(own ? *own->type : runtime.border->ClassOf(*value.Type()));
   });
 }
 
@@ -76,7 +80,8 @@ Text DescribeVariables(Runtime& runtime, const Describe& describe) {
         const Value value =
             place ? runtime.border->ToValue(thread, isReference ? *variable.type->element : *variable.type, place)
                   : Value();
-        return value ? InterpretedInstance(value) ? InterpretedInstance(value).ToText() : value.ToText() : "null";
+        const Value instance = InterpretedInstance(value);
+        return value ? (instance ? instance : value).ToText() : "null";
       };
       describe(variable.name, text, lines);
     }
@@ -162,11 +167,13 @@ Value Domain::Instantiate(std::string_view fullName, std::vector<Value> argument
   const TypeInfo* type = GetType(fullName);
   if (!type) return {};
   if (type->IsValueType() && arguments.empty()) return type->Create();
-  auto found = std::ranges::find_if(type->constructors, [&](const MethodInfo& each) { return Takes(each, arguments); });
-  if (found == type->constructors.end())
-    throw MissingMethodException(fmt::format("No constructor of {} takes these arguments.", fullName));
   return Visit(*_runtime, [&](Thread& thread) {
-    return Thunks::Instantiate(thread, Thunks::MethodBehind(thread, *found), arguments);
+    for (const MethodInfo& entry : type->constructors) {
+      if (entry.parameters.size() != arguments.size()) continue;
+      Method& constructor = Thunks::MethodBehind(thread, entry);
+      if (Takes(thread.runtime, constructor, arguments)) return Thunks::Instantiate(thread, constructor, arguments);
+    }
+    throw MissingMethodException(fmt::format("No constructor of {} takes these arguments.", fullName));
   });
 }
 

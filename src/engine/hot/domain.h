@@ -23,6 +23,9 @@ class Runtime;
 /// a `weak_ptr` to its `Shared()` doesn't. Both may be kept for ever. Once the domain is disposed, whatever would run hot
 /// code throws `ObjectDisposedException`; an entry then serves the next domain that loads the very same assembly.
 ///
+/// An entry has its bases and members once it was asked for, has crossed the border, or is the type of public data of one
+/// that has them. The type of a parameter, say, has only its name and kind before that.
+///
 /// Any thread may call; they take turns.
 class Domain {
  public:
@@ -56,8 +59,7 @@ class Domain {
   /// for one type is an `InvalidOperationException`.
   template <class A, class... Adapted>
   void RegisterAdaptor() {
-    static_assert((std::is_base_of_v<Adapted, A> && ...) && !std::is_base_of_v<Engine::Object, A>);
-    RegisterAdaptor({{&TypeOf<Adapted>()...}, []() -> std::shared_ptr<Adaptor> { return std::make_shared<A>(); }});
+    RegisterAdaptor(AdaptorKind::Of<A, Adapted...>());
   }
   void RegisterAdaptor(AdaptorKind kind);
 
@@ -89,7 +91,8 @@ class Domain {
   std::shared_ptr<Runtime> _runtime;
 };
 
-/// The hot object itself, given it or its adaptor object; none for anything else.
+/// The hot object itself, given it or its adaptor object; none for anything else. It converts to all that its adaptor
+/// objects are, so this call, not `Is`, tells it from an object of the host.
 Value InterpretedInstance(const Value& value);
 /// What the host gets when hot code hands it this instance: the adaptor object, if its class has one. Anything else stays
 /// as it is.

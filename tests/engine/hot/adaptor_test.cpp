@@ -4,6 +4,7 @@
 
 #include "adaptor_fixture.h"
 #include "engine/hot/domain.h"
+#include "engine/scene/routine.h"
 #include "guest.h"
 #include "support/console_lines.h"
 
@@ -24,7 +25,9 @@ class ActorAdaptorOf : public Adaptor, public Interface {
   Task<int> Bow() override { return _bow(); }
 
   Bound<int(Text)> learn{*this, "Learn"};
-  ByCount improvise{*this, "Improvise"};
+  ByCount<Value(Value)> improvise{*this, "Improvise"};
+  ByCount<Task<std::shared_ptr<IActor>>()> callBack{*this, "CallBack"};
+  BridgedEvent<int> applauded{*this, "Applauded"};
 
  private:
   Bound<Text()> _name{*this, "get_Name"};
@@ -63,7 +66,12 @@ class Extra : IActor {
     return new Vector3(by.x * times, by.y * times, by.z * times);
   }
   public async Task<int> Bow() => await applause.Task + 1;
-  public void Applaud(int claps) => applause.SetResult(claps);
+  public event Action<int> Applauded = claps => Console.Write("thanks");
+  public void Applaud(int claps) {
+    Applauded(claps);
+    applause.SetResult(claps);
+  }
+  async Task<IActor> CallBack() => await applause.Task > 0 ? this : null;
   public long Learn(string line) => 5;
   string Improvise(object cue) => "well, " + cue;
 }
@@ -78,6 +86,7 @@ class Mumbler : Prompter {
   public override string Cue() => base.Cue().ToUpper() + " of " + cues;
 }
 class Both : Prompter, IDisposable { public void Dispose() {} }
+class Agent { public Agent(string name) {} public Agent(Extra client) {} public Agent(int? fee, bool up) {} }
 class Stranger : IUnadapted {}
 
 static class Play {
@@ -86,6 +95,7 @@ static class Play {
   static void Keep() => kept = Stage.actor;
   static bool IsKept(IDisposable other) => ReferenceEquals(kept, other) && ReferenceEquals(kept, Stage.actor);
   static string Prompt() => (Stage.prompter = new Mumbler()).Whisper();
+  static System.Collections.IEnumerator Rehearse() { yield break; }
   static void Sneak() => Stage.unadapted = new Stranger();
 })";
 
@@ -108,7 +118,8 @@ class Adaptors : public testing::Test {
     return domain.Invoke(*domain.GetType("Play")->FindMethod(method, arguments.size()), {}, arguments);
   }
 
-  Domain domain;
+  std::string printed;
+  Domain domain{{.output = [this](std::string_view text) { printed += text; }}};
 };
 
 TEST_F(Adaptors, ForwardTheHostsCallsWithResultsErrorsAndTasks) {
@@ -132,12 +143,66 @@ TEST_F(Adaptors, FindOtherMethodsByExactTypesOrByCount) {
   auto& extra = dynamic_cast<ActorAdaptor&>(*Stage::actor);
   EXPECT_EQ(extra.learn("to be"), 0) << "the method of that name has another result";
   EXPECT_EQ(extra.improvise(7), Value("well, 7"));
-  EXPECT_EQ(ByCount(extra, "Improvise")(), nullptr);
+  EXPECT_TRUE(extra.improvise.Exists());
+  EXPECT_FALSE(ByCount<void()>(extra, "Improvise").Exists());
+  EXPECT_EQ(ByCount<Text()>(extra, "Improvise")(), nullptr);
+  EXPECT_THROW(ByCount<int()>(extra, "Improvise")(), NullReferenceException);
+  EXPECT_THROW(ByCount<int(int)>(extra, "Improvise")(1), InvalidCastException);
+
+  const auto called = extra.callBack();
+  ByCount<void(int)>(extra, "Applaud")(1);
+  ASSERT_TRUE(called.IsCompleted());
+  EXPECT_EQ(called.Result(), Stage::actor);
 
   Play("Hire", {true});
   auto& diva = dynamic_cast<StarAdaptor&>(*Stage::actor);
   EXPECT_EQ(diva.learn("to be"), 5);
   EXPECT_EQ(diva.improvise("no"), Value("well, no")) << "a private one of the base class";
+}
+
+TEST_F(Adaptors, KeepTheHostsHandlersInTheFieldOfAnEvent) {
+  struct Audience {
+    void Hear(int claps) { heard += claps; }
+    int heard = 0;
+  } stalls, gallery;
+  Play("Hire", {false});
+  auto& extra = dynamic_cast<ActorAdaptor&>(*Stage::actor);
+  for (Audience* audience : {&stalls, &gallery, &stalls}) extra.applauded += {audience, &Audience::Hear};
+  domain.Collect();
+  extra.applauded -= {&gallery, &Audience::Hear};
+  ByCount<void(int)>(extra, "Applaud")(3);
+  EXPECT_EQ(stalls.heard, 6);
+  EXPECT_EQ(gallery.heard, 0);
+  EXPECT_EQ(printed, "thanks");
+
+  EXPECT_THROW(BridgedEvent<>(extra, "Applauded") += [] {}, InvalidCastException);
+  EXPECT_THROW(BridgedEvent<>(extra, "applause") += [] {}, InvalidCastException);
+  Play("Hire", {true});
+  auto& diva = dynamic_cast<StarAdaptor&>(*Stage::actor);
+  EXPECT_THROW(diva.applauded += [](int) {}, NullReferenceException) << "the field is its base's";
+  domain.Dispose();
+  diva.applauded -= {&stalls, &Audience::Hear};
+}
+
+TEST_F(Adaptors, StandForTheirInstanceWhereTheHostReflects) {
+  Play("Hire", {false});
+  const Value actor = Stage::actor;
+  const TypeInfo& extra = *domain.GetType("Extra");
+  EXPECT_EQ(extra.FindProperty("Name")->Get(actor), Value("extra"));
+  EXPECT_EQ(extra.FindMethod("Learn", 1)->Invoke(actor, std::array{Value("")}), Value(int64_t{5}));
+  EXPECT_THROW(domain.GetType("Diva")->FindMethod("Shines", 0)->Invoke(actor, {}), InvalidCastException);
+  EXPECT_TRUE(domain.Instantiate("Agent", {actor}) && domain.Instantiate("Agent", {nullptr, true}));
+}
+
+TEST_F(Adaptors, OfTheHostTakeOverFromTheOneForIterators) {
+  struct Stepper : Adaptor, IRoutine {
+    bool MoveNext() override { return true; }
+    Value Current() const override { return "the host's own"; }
+  };
+  EXPECT_FALSE(Play("Rehearse").As<RoutinePtr>()->MoveNext());
+  domain.RegisterAdaptor<Stepper, IRoutine>();
+  EXPECT_EQ(Play("Rehearse").As<RoutinePtr>()->Current(), Value("the host's own"));
+  EXPECT_THROW((domain.RegisterAdaptor<Stepper, IRoutine>()), InvalidOperationException);
 }
 
 TEST_F(Adaptors, AreTheMostDerivedOneAndLeadBackToOneObject) {

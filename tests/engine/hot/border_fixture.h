@@ -86,6 +86,8 @@ class Boat : public Engine::IDisposable {
   Text name;
   Vector3 position;
   Papers papers;
+  Crate locker;
+  Engine::DateTime built;
   std::vector<int> soundings;
   PROPERTY Dictionary<Text, int> Cargo;
   PROPERTY bool IsDisposed = false;

@@ -17,6 +17,7 @@ using testing::ThrowsMessage;
 constexpr const char* kZoo = R"(
 using System;
 using System.Collections.Generic;
+using System.Threading.Tasks;
 
 namespace Zoo {
   class UnsavedAttribute : Attribute {}
@@ -50,6 +51,18 @@ namespace Zoo {
     static void Swap(ref Cage cage, ref int row) { int was = cage.row; cage.row = row; row = was; }
     string Squeak(int times) { string sound = "eek"; return Theatre.Stage.Announce(sound) + sound; }
   }
+
+  static class Keeper {
+    static Version Version => new Version(1, 2, 3);
+    static object Ticket(int seat) => new KeyValuePair<string, int>("row", seat);
+    static object[] Redirect(string gate) => new object[] { gate, Diet.Fish, new Otter(), typeof(Otter) };
+    static async Task<Otter> Find(Task<string> name) => new Otter { name = await name };
+    static Task _search;
+    static void Search(Task<string> name) => _search = Find(name);
+    static void Note(object options) => ((Dictionary<string, int>)options)["seen"]++;
+  }
+
+  class Map { public Cage[] cages; List<Otter> _otters; public static object Legend() => typeof(List<Otter>); }
 
   class Endless<T> { public Endless<Endless<T>> deeper; public Endless<T[]> wider; }
   class Start { public Endless<int> endless; }
@@ -98,6 +111,16 @@ TEST_F(Domains, ShowTheirClassesAsEntriesOfTheTypeTable) {
 
   EXPECT_EQ(Type("Zoo.Diet").MemberText(3), "Grass, Fish");
   EXPECT_EQ(Type("Zoo.Diet").ParseMember("Nothing"), -128);
+}
+
+TEST(Domain, DescribesNoMoreOfAnAssemblyThanTheHostCanNeed) {
+  Guest guest(Zoo() + "a copy that no other domain has described");
+  const TypeInfo& map = *guest.GetType("Zoo.Map");
+  EXPECT_TRUE(map.FindField("cages")->storage->type->genericArguments[0]->FindField("sign"));
+  const TypeInfo& otter = *map.FindField("_otters")->storage->type->genericArguments[0];
+  EXPECT_TRUE(otter.FullName() == "Zoo.Otter" && otter.fields.empty());
+  guest.Call("Zoo.Map", "Legend");
+  EXPECT_TRUE(otter.FindField("eaten"));
 }
 
 TEST_F(Domains, MakeObjectsByTheConstructorThatFits) {
@@ -152,6 +175,36 @@ TEST_F(Domains, GiveBackWhatAMethodLeavesInItsRefParameters) {
   swap.thunk(swap, nullptr, arguments, nullptr);
   EXPECT_EQ(cage.Type()->FindField("row")->Get(cage), Value(7));
   EXPECT_EQ(row, Value(0));
+}
+
+TEST_F(Domains, GiveResultsThatTheHostCanTakeApart) {
+  const TypeInfo &keeper = Type("Zoo.Keeper"), &otter = Type("Zoo.Otter");
+  auto call = [&](std::string_view name, Value given) {
+    return domain.Invoke(*keeper.FindMethod(name, 1), {}, {given});
+  };
+
+  const Value version = keeper.FindProperty("Version")->Get({});
+  EXPECT_EQ(fmt::format("{} {}", version.Type()->FullName(), version.ToText()), "System.Version 1.2.3");
+  EXPECT_EQ(call("Ticket", 1), call("Ticket", 1));
+  EXPECT_NE(call("Ticket", 1), call("Ticket", 2));
+
+  const auto redirect = call("Redirect", "north").As<Array<Value>>();
+  ASSERT_EQ(redirect.Length(), 4);
+  EXPECT_EQ(redirect[0].ToText() + Enum(redirect[1]).Name(), "northFish");
+  EXPECT_TRUE(redirect[2].Type() == &otter && redirect[3] == Value(&otter));
+
+  TaskSource<Text> name;
+  call("Search", name.Get());
+  const Value tasks[] = {call("Find", name.Get()), keeper.FindField("_search")->Get({})};
+  name.SetResult("Olga");
+  for (const Value& task : tasks) {
+    ASSERT_TRUE(task.As<Task<>>().IsCompleted());
+    EXPECT_EQ(task.Type()->FindProperty("Result")->Get(task).ToText(), "otter Olga");
+  }
+
+  const auto options = std::make_shared<Dictionary<Text, int>>(Dictionary<Text, int>{{"seen", 1}});
+  call("Note", options);
+  EXPECT_EQ(options->Get("seen"), 2);
 }
 
 TEST_F(Domains, TellARedirectionWhereHotCodeIs) {

@@ -15,6 +15,32 @@ class Level {
   public List<Level> bonus;
 }
 
+struct Spot { public int row; }
+
+class Progress {
+  public class Prize { public Message reason; }
+
+  public int? best, worst = 5;
+  public Message? last;
+  public List<int?> tries;
+  public Spot[] spots;
+  public List<List<int>> grid;
+  public IList<Prize> prizes;
+  public IEnumerable<string> hints;
+  public Dictionary<string, Prize[]> chests;
+  public object anything;
+  [LMJsonIgnore] public string secret = "kept";
+  public readonly int edition = 1;
+  public List<Message> Heard { get; private set; }
+}
+
+interface IGuide { string Advise(); }
+class Owl : IGuide { public string Advise() => "hoot"; }
+class Lamp : IDestroyable {
+  public bool Destroyed { get; private set; }
+  public void Dispose() => Destroyed = true;
+}
+
 static class Game {
   static void Say(object what) => Console.Write(what + "; ");
   static void OnWon(object level) => Say("won " + ((Level)level).name);
@@ -46,6 +72,24 @@ static class Game {
     Say(level.start.x + " " + json.AsDictionary()["bonus"].AsList<Level>()[0].name + " " + json.AsDictionary()["name"].To<int>());
     Say(LMJson.Deserialize(LMJson.Serialize(level)).To<Level>().bonus[1].stars);
     Say(LMJson.Serialize(new Dictionary<string, object> { { "ids", new[] { 1, 2 } } }));
+  }
+
+  static string MapBack(string json) {
+    Progress progress = LMJson.Deserialize(json).To<Progress>();
+    Say(progress.secret + progress.edition);
+    progress.chests["gold"][0].reason = progress.Heard[0];
+    return LMJson.Serialize(progress);
+  }
+
+  static void Count() => Say(LMJson.Serialize(new Dictionary<Message, Spot> { { Message.Lost, new Spot { row = 2 } } }));
+
+  static void Resolve() {
+    var container = new Pellix { autoRules = true };
+    container.Set(typeof(IGuide)).To(typeof(Owl)).AsSingleton();
+    container.Set<IDestroyable>().ToSingleInstance(new Lamp());
+    container.Resolve<IDestroyable>().Dispose();
+    Say(container.Resolve<IGuide>().Advise() + " " + (container.Resolve<IGuide>() == container.Resolve(typeof(IGuide))));
+    Say(((Lamp)container.Resolve<IDestroyable>()).Destroyed + " " + container.Resolve<Progress>().worst);
   }
 
   static IEnumerator Blink() {

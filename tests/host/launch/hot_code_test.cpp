@@ -16,16 +16,22 @@ namespace {
 using testing::Contains;
 using testing::IsEmpty;
 
+const std::string& Facades() {
+  static const std::string assembly =
+      CompileFiles("-target:library tests/host/launch/Facades.cs " + ReferenceTo("Nimbra.Reference.dll"));
+  return assembly;
+}
+
 TEST(HotCode, UsesTheFacades) {
   const Installation app;
   ConsoleLines console;
   AppStartup::RegisterServices();
-  Guest guest(CompileFiles("-target:library tests/host/launch/Facades.cs " + ReferenceTo("Nimbra.Reference.dll")));
+  Guest guest(Facades());
 
   const std::pair<const char*, const char*> cases[] = {
-      {"Remember", "hello?3; False; 2; "},
-      {"Tell", "won Cave; False; "},
-      {"Map", R"(1.5 Reef 0; 3; {"ids":[1,2]}; )"},
+      {"Remember", "hello?3; False; 2; "},          {"Tell", "won Cave; False; "},
+      {"Map", R"(1.5 Reef 0; 3; {"ids":[1,2]}; )"}, {"Count", R"({"Lost":{"row":2}}; )"},
+      {"Resolve", "hoot True; True 5; "},
   };
   for (auto [method, printed] : cases) {
     guest.Call("Game", method);
@@ -38,6 +44,19 @@ TEST(HotCode, UsesTheFacades) {
   ASSERT_TRUE(answer.IsCompleted());
   EXPECT_EQ(answer.Result(), 5);
   EXPECT_EQ(guest.printed, "blink; ");
+}
+
+TEST(HotCode, HasItsClassesMappedToJsonAndBack) {
+  Guest guest(Facades());
+  const Value written = guest.Call("Game", "MapBack", {R"({
+    "best": 3, "worst": null, "last": "Lost", "tries": [1, null], "spots": [{"row": 4}], "grid": [[1], []],
+    "prizes": [{"reason": 1}], "hints": ["a"], "chests": {"gold": [{}]}, "anything": {"x": [true]},
+    "secret": "told", "edition": 2, "heard": [1, "Won"]})"});
+  EXPECT_EQ(guest.printed, "kept1; ");
+  EXPECT_EQ(written.ToText(),
+            R"({"best":3,"worst":null,"last":1,"tries":[1,null],"spots":[{"row":4}],"grid":[[1],[]],)"
+            R"("prizes":[{"reason":1}],"hints":["a"],"chests":{"gold":[{"reason":1}]},"anything":{"x":[true]},)"
+            R"("Heard":[1,0]})");
 }
 
 bool IsReachable(const Cil::Member& member) {

@@ -2,6 +2,11 @@
 
 #include "engine/hot/border/crossing.h"
 
+template <>
+struct std::hash<Engine::Value> {
+  size_t operator()(const Engine::Value& value) const { return value.Hash(); }
+};
+
 namespace Engine::Hot {
 namespace {
 
@@ -40,17 +45,19 @@ Class& WorkOutClass(Runtime& runtime, const TypeInfo& type) {
 
 const TypeInfo* WorkOutEntry(Runtime& runtime, Class& type) {
   Border& border = *runtime.border;
-  if (type.form == Class::Form::Array) return type.rank == 0 ? &Types::ArrayOf(border.TypeOf(*type.element)) : nullptr;
+  if (type.form == Class::Form::Array) return type.rank == 0 ? &Types::ArrayOf(border.Mention(*type.element)) : nullptr;
   if (!type.definition || type.origin == Origin::Guest || type.form == Class::Form::Open) return nullptr;
   if (type.origin == Origin::Host) return HostType::Of(*type.definition).entry;
   if (type.form == Class::Form::Delegate) return RegisteredDelegate(runtime, type.fullName);
 
   std::string_view name = type.definition->fullName;
-  if (name == "System.Collections.Generic.List`1") return &Types::ListOf(border.TypeOf(*type.arguments[0]));
-  if (name == "System.Collections.Generic.Dictionary`2" && type.arguments[0] == &runtime.loader->Known().string)
-    return &Types::DictionaryOf(border.TypeOf(*type.arguments[1]));
+  if (name == "System.Collections.Generic.List`1") return &Types::ListOf(border.Mention(*type.arguments[0]));
+  if (name == "System.Collections.Generic.Dictionary`2") {
+    const bool isByText = type.arguments[0] == &runtime.loader->Known().string;
+    return isByText ? &Types::DictionaryOf(border.Mention(*type.arguments[1])) : &TypeOf<Dictionary<Value, Value>>();
+  }
   if (name == "System.Threading.Tasks.Task") return &TaskTypeFor(nullptr);
-  if (name == "System.Threading.Tasks.Task`1") return &TaskTypeFor(&border.TypeOf(*type.arguments[0]));
+  if (name == "System.Threading.Tasks.Task`1") return &TaskTypeFor(&border.Mention(*type.arguments[0]));
   for (auto [hosts, librarys] : kOtherNames) {
     if (name == librarys) name = hosts;
   }
@@ -86,9 +93,17 @@ const TypeInfo* Border::EntryOf(Class& type) {
   return entry;
 }
 
-const TypeInfo& Border::TypeOf(Class& type) {
+const TypeInfo& Border::Mention(Class& type) {
   const TypeInfo* own = EntryOf(type);
-  return own ? *own : _runtime.guests->Describe(type);
+  return own ? *own : _runtime.guests->Mention(type);
+}
+
+const TypeInfo& Border::TypeOf(Class& type) {
+  const TypeInfo& entry = Mention(type);
+  const TypeInfo* innermost = &entry;
+  while (innermost->container) innermost = innermost->genericArguments.back();
+  if (Class* described = _runtime.guests->ClassBehind(*innermost)) _runtime.guests->Describe(*described);
+  return entry;
 }
 
 Class* StandardBase(Class& type, std::string_view name) {

@@ -9,10 +9,16 @@ namespace Engine::Hot {
 
 class Runtime;
 
+/// Whether anybody in the host can see a container again after hot code has got it. If not, it is copied.
+enum class Sharing { Shared, Sole };
+
 /// The host as hot code sees it, and the way of values between the two. All of it needs the domain's lock.
 ///
 /// Entries of the type table become definitions like those of an assembly, with `extern` methods. A struct of plain data
 /// has the host's own layout, so it crosses as it is. Any other host object has one proxy in the heap.
+///
+/// `host/` has those definitions and what stands behind their members, `guests/` the other direction (see `guests.h`), and
+/// `values/` how each kind of value crosses.
 class Border {
  public:
   explicit Border(Runtime& runtime) : _runtime(runtime) {}
@@ -26,16 +32,18 @@ class Border {
   /// a field that is used like any other.
   enum class Use { Load, Store, Address };
   Method* Accessor(Field& field, Use use);
+  bool LendsCopy(Field& field);  ///< Whether the address that its accessor gives is that of a copy.
 
   Class& ClassOf(const TypeInfo& type);  ///< `NotSupportedException` for what hot code has no type for.
   const TypeInfo& TypeOf(Class& type);   ///< `Guests::Describe` of it where the host has no entry.
+  const TypeInfo& Mention(Class& type);  ///< The same entry, but a hot class needn't have its members yet.
   const TypeInfo* EntryOf(Class& type);  ///< Null where it has none.
 
   /// The value of `type` at `place`, made fit for a slot of the `wanted` storage where there is a way: delegates, tasks
   /// and containers need to know it. These two may run hot code.
   Value ToValue(Thread& thread, Class& type, const void* place, const Storage* wanted = nullptr);
   /// To a place on the thread's stack, as memory has it. `InvalidCastException` when it isn't a `type`.
-  void FromValue(Thread& thread, Class& type, const Value& value, void* place);
+  void FromValue(Thread& thread, Class& type, const Value& value, void* place, Sharing sharing = Sharing::Shared);
 
   /// An exception keeps its class, or the nearest that the other side knows, and comes back as what it was.
   Object* ToHot(Thread& thread, const ErrorPtr& error);

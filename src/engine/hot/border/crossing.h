@@ -1,17 +1,14 @@
 #pragma once
 
-#include "engine/hot/border/host_types.h"
-#include "engine/hot/border/proxy.h"
+#include "engine/hot/border/host/host_types.h"
 #include "engine/hot/border/scratch.h"
+#include "engine/hot/border/values/proxy.h"
 #include "engine/hot/natives/natives.h"
 
 /// What the border's sources know of each other. To *export* is to make a host's value of a hot one, for a slot of the
 /// `wanted` storage or, without one, for any; to *import* is the other way. All of it may run hot code. Who exports an
 /// object keeps it on the stack meanwhile, and who imports one puts it there before anything else runs.
 namespace Engine::Hot {
-
-/// Whether anybody in the host can see a container again after it has been imported. If not, it is copied.
-enum class Sharing { Shared, Sole };
 
 /// Whether what `storage` loads is a copy of the slot's.
 inline bool IsByValue(const Storage& storage) { return &storage == storage.type->value; }

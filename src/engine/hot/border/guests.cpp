@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/files/digest.h"
-#include "engine/hot/border/describe.h"
-#include "engine/hot/border/instance.h"
-#include "engine/hot/border/routine_adaptor.h"
+#include "engine/hot/border/guests/describe.h"
+#include "engine/hot/border/guests/instance.h"
+#include "engine/hot/border/guests/routine_adaptor.h"
 #include "engine/hot/runtime.h"
 
 namespace Engine::Hot {
@@ -46,6 +46,10 @@ Instance* InstanceIn(const Value& value) {
   return adaptor ? static_cast<Instance*>(adaptor->InterpretedInstance().Instance()) : nullptr;
 }
 
+Guests::Guests(Runtime& runtime) : _runtime(runtime), _adaptors{AdaptorKind::Of<RoutineAdaptor, IRoutine>()} {
+  _adaptors.front().isStopgap = true;
+}
+
 Guests::~Guests() {
   if (_catalogue) _catalogue->Return();
 }
@@ -55,12 +59,18 @@ void Guests::SetAssembly(std::string_view bytes) {
   _catalogue = &Catalogue::Lease(std::string(ViewOf(digest)), _runtime.loader->Guest()->Name(), _runtime);
 }
 
-const TypeInfo& Guests::Describe(Class& type) {
+const TypeInfo& Guests::Mention(Class& type) {
   if (auto known = _descriptions.find(&type); known != _descriptions.end()) return known->second->info;
   if (!_catalogue) throw InvalidOperationException("The domain has no assembly.");
   Description& description = _catalogue->Bind(type);
   _descriptions.emplace(&type, &description);
   Outline(_runtime, description);
+  return description.info;
+}
+
+const TypeInfo& Guests::Describe(Class& type) {
+  Description& description = *DescriptionOf(Mention(type));
+  if (std::exchange(description.isAskedFor, true)) return description.info;
 
   // Classes name each other in circles and in long chains: only the outermost call works, on one after the other.
   _unfinished.push_back(&description);
@@ -68,6 +78,7 @@ const TypeInfo& Guests::Describe(Class& type) {
   for (int instances = 0; !_unfinished.empty(); _unfinished.pop_front()) {
     Description& next = *_unfinished.front();
     if (next.type->arguments.empty() || ++instances <= kMostInstances) AddMembers(_runtime, next);
+    else next.isAskedFor = false;
   }
   return description.info;
 }
@@ -84,12 +95,15 @@ Value Guests::HostSide(Object& object, const TypeInfo* wanted) {
   for (const Instance::Face& face : instance->faces) {
     if (wanted->Accepts(*face.type)) return instance->As(face);
   }
+  if (const Value error = instance->hostError; error && wanted->Accepts(*error.Type())) return error;
   if (!wanted->Accepts(*instance->type)) Engine::Detail::ThrowInvalidCast(instance->Itself(), *wanted);
   throw NotSupportedException(fmt::format(
       "The host can't take {} as {}: no adaptor is registered for that.", object.type->fullName, wanted->FullName()));
 }
 
 Value Guests::InstanceOf(Object& object) { return Meet(object)->Itself(); }
+
+ErrorPtr& Guests::HostErrorOf(Object& exception) { return Meet(exception)->hostError; }
 
 Object* Guests::Behind(const Value& value) {
   const Instance* instance = InstanceIn(value);
@@ -102,11 +116,14 @@ Object* Guests::Behind(const Value& value) {
 }
 
 void Guests::RegisterAdaptor(AdaptorKind kind) {
-  for (const TypeInfo* type : kind.adapted) {
-    auto hasIt = [type](const AdaptorKind& other) { return std::ranges::count(other.adapted, type) > 0; };
-    if (std::ranges::any_of(_adaptors, hasIt))
-      throw InvalidOperationException(fmt::format("{} has an adaptor already.", type->FullName()));
+  for (const AdaptorKind& other : _adaptors) {
+    const auto both = std::ranges::find_first_of(kind.adapted, other.adapted);
+    if (both != kind.adapted.end() && !other.isStopgap)
+      throw InvalidOperationException(fmt::format("{} has an adaptor already.", (*both)->FullName()));
   }
+  std::erase_if(_adaptors, [&](const AdaptorKind& other) {
+    return std::ranges::find_first_of(kind.adapted, other.adapted) != kind.adapted.end();
+  });
   _adaptors.push_back(std::move(kind));
   _adaptorsFor.clear();
 }
@@ -166,11 +183,6 @@ const std::vector<const AdaptorKind*>& Guests::AdaptorsFor(Class& type) {
     throw NotSupportedException(fmt::format("{} derives from {}, so it can't implement an interface of the host, too.",
                                             type.fullName, baseClass->FullName()));
   }
-  static const AdaptorKind routines{
-      {&TypeOf<IRoutine>()}, []() -> std::shared_ptr<Adaptor> { return std::make_shared<RoutineAdaptor>(); }};
-  auto isRoutine = [](const Fit& fit) { return TypeOf<IRoutine>().Accepts(*fit.adapted); };
-  if (!baseClass && std::ranges::none_of(fits, isRoutine) && _runtime.border->ClassOf(TypeOf<IRoutine>()).Accepts(type))
-    chosen.push_back(&routines);
   return _adaptorsFor[&type] = std::move(chosen);
 }
 

@@ -18,18 +18,23 @@ struct Description;
 /// the domain's lock.
 class Guests {
  public:
-  explicit Guests(Runtime& runtime) : _runtime(runtime) {}
+  explicit Guests(Runtime& runtime);
   ~Guests();
 
   void SetAssembly(std::string_view bytes);  ///< Once the loader has it.
 
-  const TypeInfo& Describe(Class& type);     ///< For classes that the host has no entry of its own for.
+  /// For classes that the host has no entry of its own for. The first gives the entry a name and a kind, the second
+  /// bases and members, too.
+  const TypeInfo& Mention(Class& type);
+  const TypeInfo& Describe(Class& type);
   Class* ClassBehind(const TypeInfo& type);  ///< Null unless this domain described it.
 
   /// An object or a box of such a class as the host gets it where it asks for `wanted`: the adaptor object if the class
   /// has one, else the instance itself. Always the same for one object.
   Value HostSide(Object& object, const TypeInfo* wanted = nullptr);
   Value InstanceOf(Object& object);
+  /// What the constructor of the host's error class made, if the exception's class derives from one.
+  ErrorPtr& HostErrorOf(Object& exception);
   /// The way back; null for values that aren't this domain's objects.
   Object* Behind(const Value& value);
 

@@ -34,6 +34,7 @@ class Rooted : Scratch {
  public:
   Rooted(Thread& thread, T* object) : Scratch(thread, sizeof object) { *static_cast<T**>(Place()) = object; }
 
+  using Scratch::Place;
   T* Get() const { return *static_cast<T**>(Place()); }
   T* operator->() const { return Get(); }
   T& operator*() const { return *Get(); }

@@ -135,7 +135,7 @@ Operand Builder::ForMemory(const Entry& value, Class& type) {
 }
 
 void Builder::Store(const Entry& base, uint32_t offset, Class& type, const Entry& value) {
-  if (base.isReadOnly) Refuse("An address that is only for reading is written to.");
+  RequireWritable(base);
   const Operand stored = ForMemory(value, type);
   if (base.isInFrame) {
     const Kind kind = IsNarrow(type.kind) ? type.kind : Widened(type.kind);
@@ -147,6 +147,7 @@ void Builder::Store(const Entry& base, uint32_t offset, Class& type, const Entry
 }
 
 void Builder::Clear(const Entry& pointer, Class& type) {
+  RequireWritable(pointer);
   if (type.kind != Kind::Struct) Store(pointer, 0, type, Constant(type, 0));
   else if (pointer.isInFrame) EmitZero(pointer.operand.offset, type.GetLayout().size);
   else Emit(Access(Op::Clear, pointer, 0, type));

@@ -49,6 +49,11 @@ bool MayMeet(const Entry& a, const Entry& b) {
 
 }  // namespace
 
+void RequireWritable(const Entry& pointer) {
+  if (pointer.isReadOnly) Refuse("An address that is only for reading is written to.");
+  if (pointer.isCopy) Refuse("This field of the host can't be changed in place: change a variable, and assign that.");
+}
+
 bool AreAlike(Class& a, Class& b) {
   return &a == &b || (IsInteger(a.kind) && IsInteger(b.kind) && SizeOf(a.kind) == SizeOf(b.kind));
 }
@@ -79,6 +84,7 @@ Entry Merged(std::span<const Entry> entries) {
       Refuse("{} and {} meet on the stack.", entries[0].type->fullName, entry.type->fullName);
     if (entry.StackKind() == Kind::Double) merged.type = entry.type;
     merged.isReadOnly |= entry.isReadOnly;
+    merged.isCopy |= entry.isCopy;
   }
   if (merged.StackKind() == Kind::Object) return MergedReferences(entries);
   if (merged.StackKind() == Kind::Int32) merged.type = &CommonInteger(entries);

@@ -17,6 +17,7 @@ struct Entry {
   Class* denoted = nullptr;  ///< What a `Type` or its handle stands for.
   /// What it was made of: the value in a box that nobody else can have changed, or the `Int32` that was converted.
   Operand source;
+  bool isCopy = false;  ///< A pointer into a copy of the host's data: what is written there would be lost.
 
   bool operator==(const Entry&) const = default;
   Kind StackKind() const { return Widened(type->kind); }
@@ -28,6 +29,7 @@ struct Entry {
   }
 };
 
+void RequireWritable(const Entry& pointer);
 /// Whether memory of one type may be used as the other: also integers of one size.
 bool AreAlike(Class& a, Class& b);
 /// Whether a value of `from` may be used as a `to` without a step.

@@ -88,7 +88,10 @@ void Importer::Invoke(Method& method, std::vector<Entry> arguments, bool isVirtu
     const size_t rank = arguments.size() - (op == Op::StoreElement ? 2 : 1);
     return AccessElement(op, array, {&arguments[1], rank}, *owner.element, &arguments.back());
   }
-  for (size_t i = 0; i < arguments.size(); ++i) arguments[i] = _builder.Fit(arguments[i], *parameters[i].type);
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    arguments[i] = _builder.Fit(arguments[i], *parameters[i].type);
+    if (i > 0 || method.IsStatic() || method.Name() == ".ctor") RequireWritable(arguments[i]);
+  }
   if (owner.form == Class::Form::Delegate && &method == &owner.Invoker())
     return EmitCall(Op::CallDelegate, method, arguments, false);
 

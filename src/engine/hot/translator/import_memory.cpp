@@ -45,11 +45,14 @@ void Importer::AccessField(const Instruction& instruction) {
     switch (use) {
       case Border::Use::Load: return Push(_builder.Load(base, offset, type));
       case Border::Use::Store: return _builder.Store(base, offset, type, operands.back());
-      case Border::Use::Address: return Push(_builder.AddressOf(base, offset, type));
+      case Border::Use::Address: Push(_builder.AddressOf(base, offset, type)); _stack.back().isCopy = base.isCopy;
     }
   };
-  if (field.owner->origin == Origin::Host) {
-    if (Method* accessor = _builder.runtime.border->Accessor(field, use)) return Invoke(*accessor, std::move(operands));
+  Border& border = *_builder.runtime.border;
+  if (Method* accessor = border.Accessor(field, use)) {
+    Invoke(*accessor, std::move(operands));
+    if (use == Border::Use::Address) _stack.back().isCopy = border.LendsCopy(field);
+    return;
   }
   if (isStatic && HasAttribute(*field.definition, "System.ThreadStaticAttribute")) {
     RequireInitialized(*field.owner);

@@ -56,6 +56,9 @@ const TypeInfo& ItemTypeOf(const TypeInfo& container, size_t argument, const Sto
   return *item.type;
 }
 
+/// Only hot code has these.
+bool IsNullable(const TypeInfo& type) { return type.IsGeneric() && type.fullName.starts_with("System.Nullable`1"); }
+
 DateTime ToDate(const LMJsonObject& json) {
   using Format = LMJsonOptions::DateTimeFormat;
   const Value& value = json.Raw();
@@ -236,6 +239,7 @@ Value MapRecord(const LMJsonObject& json, const LMJsonDictionary& values, const 
 Value LMJsonObject::To(const TypeInfo& type) const {
   if (auto* converter = ConverterFor(type)) return converter->Convert(type, _obj);
   if (type.kind == TypeKind::Text) return _obj.ToText();
+  if (IsNullable(type)) return _obj.IsNone() ? Value() : To(*type.genericArguments[0]);
   if (type.IsValueType() && type.kind != TypeKind::Struct) {
     alignas(16) std::byte place[16]{};
     MapScalar(*this, type, place);

@@ -17,6 +17,10 @@ static class Crossings {
     public MutinyException(Exception inner) : base("Mutiny!", "crew", inner) {}
   }
 
+  class WreckException : AgroundException {
+    public WreckException() : base(9) {}
+  }
+
   public static void NumbersKeepTheirWidths() {
     Check.Equal("true 65535 -128 255 -32768 65535 4294967295 -9223372036854775808 18446744073709551615 0.1 0.1",
                 Port.Numbers(true, char.MaxValue, sbyte.MinValue, byte.MaxValue, short.MinValue, ushort.MaxValue,
@@ -73,6 +77,22 @@ static class Crossings {
     second.weight = 4;
     Check.Equal("tea 0 A|tea 4 AB| 0 ", Port.Weigh(first) + "|" + Port.Weigh(second) + "|" + Port.Weigh(new Crate()));
     Check.True(!first.Equals(second));
+  }
+
+  static void Relabel(ref Crate crate) => crate.label = "";
+
+  public static void AChangeToTheHostsOtherStructsIsNeverLost() {
+    var boat = new Boat("") { locker = "tea", built = new DateTime(1999, 1, 2) };
+    Check.Equal("tea 1999", boat.locker.label + boat.locker.Stamps + " " + boat.built.Year);
+    foreach (Action change in new Action[] { () => boat.locker.weight = boat.name == "" ? 1 : 2, () => boat.locker.weight++,
+                                             () => Relabel(ref boat.locker) })
+      Check.True(Check.Throws<InvalidProgramException>(change).Message.Contains("can't be changed in place"));
+    boat.locker = new Crate("salt");
+    boat.built = new DateTime(2001, 1, 2);
+    Check.Equal("salt 2001", boat.locker.label + " " + boat.built.Year);
+    boat.locker = new Crate();
+    boat.built = default(DateTime);
+    Check.Equal(" 1", boat.locker.label + " " + boat.built.Year);
   }
 
   public static void ReferencesAreWrittenBack() {
@@ -272,6 +292,7 @@ static class Crossings {
     var mutiny = new MutinyException(new OverflowException("Too much."));
     Check.Equal("argument crew Crossings+MutinyException Too much.", Port.Catch(() => throw mutiny));
     Check.Equal("aground 5", Port.Catch(() => throw new AgroundException(5)));
+    Check.Equal("aground 9 9", Port.Catch(() => throw new WreckException()) + " " + new WreckException().Depth);
     Check.Equal("aground 2", Port.Catch(() => Port.Fail(1)));
     Check.True(Check.Throws<MutinyException>(() => Port.Pass(() => throw mutiny)) == mutiny);
     var aground = new AgroundException(1);

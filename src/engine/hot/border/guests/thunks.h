@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/hot/border/catalogue.h"
+#include "engine/hot/border/guests/catalogue.h"
 #include "engine/hot/threads/thread.h"
 
 /// What stands behind the members of a described class. Their arguments and results are `Value`s.
@@ -13,6 +13,8 @@ void CallVirtual(const MethodInfo& method, void* instance, void* const* argument
 void CallDirect(const MethodInfo& method, void* instance, void* const* arguments, void* result);
 void Construct(const MethodInfo& constructor, void* instance, void* const* arguments, void* result);
 void MakeZero(const MethodInfo& constructor, void* instance, void* const* arguments, void* result);
+/// Asks hot code, for the library's structs: the table doesn't list their data.
+bool AreEqual(const void* a, const void* b);
 
 /// The method that an entry stands for, in the domain that the thread is in. `ArgumentException` for that of another.
 Method& MethodBehind(Thread& thread, const MethodInfo& method);

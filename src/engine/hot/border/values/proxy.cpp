@@ -1,4 +1,4 @@
-#include "engine/hot/border/proxy.h"
+#include "engine/hot/border/values/proxy.h"
 
 #include "engine/hot/runtime.h"
 

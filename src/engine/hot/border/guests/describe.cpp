@@ -1,7 +1,7 @@
-#include "engine/hot/border/describe.h"
+#include "engine/hot/border/guests/describe.h"
 
-#include "engine/hot/border/instance.h"
-#include "engine/hot/border/thunks.h"
+#include "engine/hot/border/guests/instance.h"
+#include "engine/hot/border/guests/thunks.h"
 #include "engine/hot/runtime.h"
 
 namespace Engine::Hot {
@@ -11,6 +11,14 @@ TypeKind KindOf(const Class& type) {
   if (type.form == Class::Form::Enum) return TypeKind::Enum;
   if (type.IsValueType()) return TypeKind::Struct;
   return type.IsInterface() ? TypeKind::Interface : TypeKind::Class;
+}
+
+/// The interfaces that the host meets with a list of its own, when it has to make a value for one.
+std::optional<TypeKind> ListKindOf(const Class& type) {
+  if (type.origin != Origin::Library || type.arguments.empty()) return {};
+  if (type.definition->fullName == "System.Collections.Generic.IList`1") return TypeKind::List;
+  if (type.definition->fullName == "System.Collections.Generic.IEnumerable`1") return TypeKind::Sequence;
+  return {};
 }
 
 /// "Zoo.UnsavedAttribute" is the mark "Unsaved".
@@ -48,6 +56,7 @@ class Describer {
       : _runtime(runtime), _description(description), _type(*description.type) {}
 
   void Describe() {
+    IfPossible([&] { AddArguments(); });
     IfPossible([&] { AddBases(); });
     if (!_type.definition || _type.form == Class::Form::Open) return Publish();
     const Cil::TypeDef& definition = *_type.definition;
@@ -59,6 +68,12 @@ class Describer {
   }
 
  private:
+  void AddArguments() {
+    std::vector<const TypeInfo*> arguments;
+    for (Class* argument : _type.arguments) arguments.push_back(&_runtime.border->TypeOf(*argument));
+    _made->arguments = std::move(arguments);
+  }
+
   void AddBases() {
     const KnownClasses& known = _runtime.loader->Known();
     Class* base = _type.Base();
@@ -77,9 +92,11 @@ class Describer {
     if (_type.form == Class::Form::Enum) {
       if (field.constant) _made->literals.push_back({Keep(field.name), NumberOf(field.constant->bytes, _type.kind)});
     } else if (IsShown(field)) {
-      _made->fields.push_back(
-          {Head(field), StorageFor(*_type.Fields()[index].type), field.isReadOnly, field.constant.has_value(), nullptr,
-           &Thunks::GetField, &Thunks::SetField, ContextFor(index)});
+      Class& type = *_type.Fields()[index].type;
+      const MemberInfo head = Head(field);
+      FollowData(head, type);
+      _made->fields.push_back({head, StorageFor(type), field.isReadOnly, field.constant.has_value(), nullptr,
+                               &Thunks::GetField, &Thunks::SetField, ContextFor(index)});
     }
   }
 
@@ -94,7 +111,13 @@ class Describer {
     MemberInfo head = Head(property);
     head.isPublic = getter.isPublic || setter.isPublic;
     head.isStatic = getter.isStatic || setter.isStatic;
+    if (getter) FollowData(head, *_type.MethodOf(*property.getter).GetSignature().result);
     _made->properties.push_back({head, storage, getter, setter});
+  }
+
+  /// Who maps an object walks on through its public data, with no chance to ask for the classes there.
+  void FollowData(const MemberInfo& member, Class& type) {
+    if (member.isPublic && !member.isStatic && type.kind != Kind::Pointer) _runtime.border->TypeOf(type);
   }
 
   void AddMethod(const Cil::MethodDef& method) {
@@ -146,12 +169,11 @@ class Describer {
     return marks;
   }
 
-  /// Whatever its type, a value lies in a `Value`. A nullable is its number or none.
+  /// Whatever its type, a value lies in a `Value`.
   const Storage* StorageFor(Class& given) {
     Class* type = given.kind == Kind::Pointer ? given.element : &given;
-    if (type->form == Class::Form::Nullable) type = type->element;
     Storage storage = StorageOf<Value>();
-    storage.type = &_runtime.border->TypeOf(*type);
+    storage.type = &_runtime.border->Mention(*type);
     return &_made->storages.emplace_back(storage);
   }
 
@@ -161,6 +183,7 @@ class Describer {
   void Publish() {
     if (_description.members) return;
     TypeInfo& info = _description.info;
+    info.genericArguments = _made->arguments;
     info.bases = _made->bases;
     info.fields = _made->fields;
     info.properties = _made->properties;
@@ -182,7 +205,8 @@ class Describer {
 void Outline(Runtime& runtime, Description& description) {
   if (description.members) return;
   Class& type = *description.type;
-  description.info.kind = KindOf(type);
+  description.info.kind = ListKindOf(type).value_or(KindOf(type));
+  if (type.origin == Origin::Library && type.form == Class::Form::Struct) description.info.equals = &Thunks::AreEqual;
   description.info.isAbstract = type.definition && type.definition->isAbstract;
   if (type.form == Class::Form::Enum) description.info.underlying = &runtime.border->TypeOf(*type.element);
 }

@@ -1,4 +1,4 @@
-#include "engine/hot/border/host_types.h"
+#include "engine/hot/border/host/host_types.h"
 
 #include <algorithm>
 #include <deque>

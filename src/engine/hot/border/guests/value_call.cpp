@@ -1,4 +1,4 @@
-#include "engine/hot/border/value_call.h"
+#include "engine/hot/border/guests/value_call.h"
 
 #include "engine/core/console.h"
 #include "engine/hot/border/scratch.h"
@@ -19,10 +19,9 @@ uint32_t SlotsFor(Class& type) { return InSlots(type.GetLayout().size); }
 
 }  // namespace
 
-Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<Value> arguments, Dispatch dispatch,
-                     const Storage* wanted) {
+Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<Value> arguments, CallManner manner) {
   Border& border = *thread.runtime.border;
-  Method& method = Callee(declared, self, dispatch);
+  Method& method = Callee(declared, self, manner.dispatch);
   const Signature& signature = method.GetSignature();
   const size_t first = declared.IsStatic() ? 0 : 1;
   const auto parameters = std::span(signature.parameters).subspan(first);
@@ -47,7 +46,7 @@ Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<V
       if (arguments[i]) border.FromValue(thread, *type.element, arguments[i], kept + offset);
       offset += SlotsFor(*type.element);
     } else {
-      border.FromValue(thread, type, arguments[i], slot);
+      border.FromValue(thread, type, arguments[i], slot, manner.sharing);
       Widen(type.kind, slot);
     }
   }
@@ -57,7 +56,7 @@ Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<V
   if (signature.result->kind == Kind::Pointer) {
     if (void* target = *static_cast<void**>(result)) given = border.ToValue(thread, *signature.result->element, target);
   } else if (signature.result->kind != Kind::Void) {
-    given = border.ToValue(thread, *signature.result, result, wanted);
+    given = border.ToValue(thread, *signature.result, result, manner.result);
   }
   for (uint32_t i = 0, offset = kSlot; i < parameters.size(); ++i) {
     if (parameters[i].type->kind != Kind::Pointer) continue;

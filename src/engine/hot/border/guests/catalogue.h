@@ -23,6 +23,7 @@ struct Description {
   };
 
   struct Members {
+    std::vector<const TypeInfo*> arguments;
     std::vector<BaseInfo> bases;
     std::vector<FieldInfo> fields;
     std::vector<PropertyInfo> properties;
@@ -39,8 +40,11 @@ struct Description {
   Catalogue* catalogue;
   TypeInfo info;
   std::string fullName;
-  std::unique_ptr<Members> members;  ///< Null while it is being made.
-  Class* type = nullptr;             ///< In the domain that has the catalogue; read under that domain's lock.
+  std::unique_ptr<Members> members;  ///< Null until somebody asks for them.
+
+  // In the domain that has the catalogue, and under its lock.
+  Class* type = nullptr;
+  bool isAskedFor = false;  ///< Not just mentioned.
 };
 
 /// The entries of one assembly's classes.

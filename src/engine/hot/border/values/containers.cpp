@@ -130,8 +130,10 @@ std::vector<Value> Contents(const Value& container, bool areKeys) {
 }
 
 void FillItems(Thread& thread, ArrayObject& array, std::span<const Value> values, const Storage& storage) {
+  // Only where any value may stand, or a pointer, can the host mean a container that it goes on using.
+  const bool isShared = storage.type->kind == TypeKind::Object || storage.isPointer;
   for (size_t i = 0; i < std::min<size_t>(values.size(), array.length); ++i)
-    Import(thread, *array.type->element, values[i], ItemOf(array, i), SharingOf(storage));
+    Import(thread, *array.type->element, values[i], ItemOf(array, i), isShared ? Sharing::Shared : Sharing::Sole);
 }
 
 void FillItems(Thread& thread, ArrayObject& array, const Value& container) {
@@ -268,8 +270,7 @@ Value ExportCollection(Thread& thread, Object& collection, Class& standard, cons
     const Value& shared = Proxy::Of(*runtime.heap, *host)->value;
     if (!isAsked || shared.Type() == wanted->type) return shared;
   }
-  const TypeInfo* type = isAsked ? wanted->type : runtime.border->EntryOf(standard);
-  if (!type) return runtime.guests->HostSide(collection);
+  const TypeInfo* type = isAsked ? wanted->type : &runtime.border->TypeOf(standard);
   if (host || !isAsked || !wanted->isPointer)
     return HoldCopy(runtime, *type, CopyOut(thread, collection, standard, *type->container), collection, wanted);
 

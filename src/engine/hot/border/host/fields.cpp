@@ -172,4 +172,6 @@ Method* Border::Accessor(Field& field, Use use) {
   return nullptr;
 }
 
+bool Border::LendsCopy(Field& field) { return field.type->IsValueType() && !IsPlain(TypeOf(*field.type)); }
+
 }  // namespace Engine::Hot

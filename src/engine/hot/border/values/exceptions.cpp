@@ -1,5 +1,5 @@
 #include "engine/hot/border/crossing.h"
-#include "engine/hot/border/instance.h"
+#include "engine/hot/border/guests/instance.h"
 #include "engine/tasks/cancellation.h"
 
 /// Exceptions on their way across. Making a hot one runs no constructor, for the stack may just have run out.
@@ -66,8 +66,9 @@ Object* ImportError(Thread& thread, const ErrorPtr& error, int depth) {
   return exception;
 }
 
-/// A new error of the nearest class that the host has, too, and can make.
+/// An error of the nearest class that the host has, too, and can make.
 ErrorPtr NearestError(Runtime& runtime, Object& exception) {
+  if (ErrorPtr made = runtime.guests->HostErrorOf(exception)) return made;
   for (Class* type = exception.type; type; type = type->Base()) {
     const TypeInfo* own = runtime.border->EntryOf(*type);
     if (!own || !TypeOf<Exception>().Accepts(*own) || !own->HasPublicDefaultConstructor()) continue;

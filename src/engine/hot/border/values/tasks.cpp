@@ -1,4 +1,5 @@
 #include <map>
+#include <unordered_set>
 
 #include "engine/hot/border/crossing.h"
 #include "engine/tasks/cancellation.h"
@@ -28,6 +29,8 @@ struct Waits {
 
   std::map<int64_t, Value> tasks;
   int64_t lastNumber = 0;
+  /// Not the host's task keeps its twin, which keeps that task: one that never ends would outlive the domain.
+  std::unordered_set<std::shared_ptr<Proxy>> twins;
   std::unordered_map<const Proxy*, CancelToken::Registration> tokens;
 };
 
@@ -163,10 +166,15 @@ Object* ImportTask(Thread& thread, const Value& task) {
 
   const Rooted twin(
       thread, Invoke<Object*>(thread, Glue(runtime, info.result ? kTasksOf : kTasks, "Begin", type.arguments)));
-  task.As<Task<>>().Then(
-      [domain = runtime.weak_from_this(), proxy = proxies.Attach(*twin, task, &state), &info, &state] {
-        VisitIfAlive(domain, *proxy, [&](Thread& visitor, Object* ended) { Follow(visitor, ended, info, state); });
-      });
+  const std::weak_ptr<Proxy> waiting = *runtime.Part<Waits>().twins.insert(proxies.Attach(*twin, task, &state)).first;
+  task.As<Task<>>().Then([domain = runtime.weak_from_this(), waiting, &info, &state] {
+    const std::shared_ptr<Proxy> proxy = waiting.lock();
+    if (!proxy) return;
+    VisitIfAlive(domain, *proxy, [&](Thread& visitor, Object* ended) {
+      visitor.runtime.Part<Waits>().twins.erase(proxy);
+      Follow(visitor, ended, info, state);
+    });
+  });
   return twin.Get();
 }
 

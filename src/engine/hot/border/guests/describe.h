@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/hot/border/catalogue.h"
+#include "engine/hot/border/guests/catalogue.h"
 
 namespace Engine::Hot {
 
@@ -8,8 +8,9 @@ namespace Engine::Hot {
 void Outline(Runtime& runtime, Description& description);
 
 /// Bases and members, as the guest declares them; of a class of the library only the public data and `ToString`. Left
-/// out are generic methods, and members of a type that can't be loaded or can't cross. Every class that they name gets
-/// described in turn, so an entry that has its members from an earlier domain needs this, too.
+/// out are generic methods, and members of a type that can't be loaded or can't cross. Bases, type arguments and the
+/// types of public data get described in turn, all others just mentioned: they lead to most of an assembly. That binds
+/// them to this domain, so an entry that has its members from an earlier one needs this, too.
 void AddMembers(Runtime& runtime, Description& description);
 
 }  // namespace Engine::Hot

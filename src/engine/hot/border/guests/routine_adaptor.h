@@ -5,7 +5,7 @@
 
 namespace Engine::Hot {
 
-/// Lets the engine run hot iterators, in a domain that has no adaptor of its own for them.
+/// Lets the engine run hot iterators, until the host registers an adaptor of its own for them.
 class RoutineAdaptor final : public Adaptor, public IRoutine {
  public:
   bool MoveNext() override { return _moveNext(); }

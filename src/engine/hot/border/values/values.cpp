@@ -203,7 +203,11 @@ Object* ProxyFor(Runtime& runtime, const Value& value, Class* type) {
     return true;
   });
   if (known) return known;
-  Object* made = runtime.heap->New(type ? *type : runtime.border->ClassOf(*value.Type()));
+  Class& own = type ? *type : runtime.border->ClassOf(*value.Type());
+  // Its namesake in the library has data of its own, which would all be zero.
+  if (!type && own.origin == Origin::Library)
+    throw NotSupportedException(fmt::format("Hot code can't take the host's {}.", own.fullName));
+  Object* made = runtime.heap->New(own);
   proxies.Attach(*made, value, value.Instance());
   return made;
 }
@@ -245,9 +249,9 @@ Value Border::ToValue(Thread& thread, Class& type, const void* place, const Stor
   return ExportObject(thread, thread.runtime.heap->Box(type, place), wanted);
 }
 
-void Border::FromValue(Thread& thread, Class& type, const Value& value, void* place) {
+void Border::FromValue(Thread& thread, Class& type, const Value& value, void* place, Sharing sharing) {
   const Scratch imported(thread, type);
-  ImportToStack(thread, type, value, imported.Place(), Sharing::Shared);
+  ImportToStack(thread, type, value, imported.Place(), sharing);
   std::memcpy(place, imported.Place(), type.GetLayout().size);
 }
 

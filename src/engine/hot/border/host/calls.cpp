@@ -255,6 +255,7 @@ void ConstructObject(Thread& thread, Method& method, std::byte* arguments, void*
         fmt::format("Hot code can't make a {} by {}.", self.type->fullName, method.FullName()));
   const Value made = Run(thread, *plan, plan->method.thunk, nullptr, arguments, nullptr);
   if (!isGuest && runtime.heap->PeerOf(self)) throw InvalidOperationException("The object has been made already.");
+  if (isGuest) runtime.guests->HostErrorOf(self) = made.As<ErrorPtr>();
   if (isError) FillException(thread, self, made.As<ErrorPtr>());
   else runtime.Part<Proxies>().Attach(self, made, made.Instance());
 }

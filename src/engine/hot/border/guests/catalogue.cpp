@@ -1,4 +1,4 @@
-#include "engine/hot/border/catalogue.h"
+#include "engine/hot/border/guests/catalogue.h"
 
 #include "engine/hot/runtime.h"
 
@@ -74,6 +74,7 @@ Description& Catalogue::Bind(Class& type) {
     made.info.context = &made;
   }
   found->second->type = &type;
+  found->second->isAskedFor = false;
   return *found->second;
 }
 

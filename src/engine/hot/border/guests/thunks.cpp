@@ -1,12 +1,16 @@
-#include "engine/hot/border/thunks.h"
+#include "engine/hot/border/guests/thunks.h"
 
-#include "engine/hot/border/instance.h"
+#include "engine/hot/border/guests/instance.h"
+#include "engine/hot/border/guests/value_call.h"
 #include "engine/hot/border/scratch.h"
-#include "engine/hot/border/value_call.h"
 #include "engine/hot/runtime.h"
 
 namespace Engine::Hot::Thunks {
 namespace {
+
+/// A field or a property gets a container of its own, as one of the host's does. So what was read from JSON is as fast as
+/// any other list, and the collector sees its items.
+constexpr Sharing kAssigned = Sharing::Sole;
 
 const Description::Member& MemberAt(const void* context) { return *static_cast<const Description::Member*>(context); }
 
@@ -70,7 +74,8 @@ void CallOn(const MethodInfo& entry, void* instance, void* const* arguments, voi
   Run(entry, arguments, result, [&](Thread& thread, Method& method, std::span<Value> values) {
     auto* self = static_cast<Instance*>(instance);
     if (self && self->runtime.get() != &thread.runtime) throw ObjectDisposedException("The domain has been disposed.");
-    return CallWithValues(thread, method, self ? &self->Target() : nullptr, values, dispatch);
+    const Sharing sharing = entry.name.starts_with("set_") ? kAssigned : Sharing::Shared;
+    return CallWithValues(thread, method, self ? &self->Target() : nullptr, values, {dispatch, sharing});
   });
 }
 
@@ -92,7 +97,7 @@ void SetField(const FieldInfo& entry, const Value& instance, const Value& value)
   InDomainOf(entry.context, [&](Thread& thread) {
     Field& field = FieldBehind(entry);
     Scratch converted(thread, *field.type);
-    if (value) thread.runtime.border->FromValue(thread, *field.type, value, converted.Place());
+    if (value) thread.runtime.border->FromValue(thread, *field.type, value, converted.Place(), kAssigned);
     thread.runtime.heap->Copy(*field.type, PlaceOf(thread, field, instance), converted.Place());
     return Value();
   });
@@ -118,6 +123,15 @@ void MakeZero(const MethodInfo& constructor, void*, void* const*, void* result) 
   }));
 }
 
+bool AreEqual(const void* a, const void* b) {
+  const auto &one = *static_cast<const Instance*>(a), &other = *static_cast<const Instance*>(b);
+  if (one.runtime != other.runtime || one.runtime->isDisposed) return false;
+  return Visit(*one.runtime, [&](Thread& thread) {
+    Method& equals = *thread.runtime.loader->Known().object.FindMethod("Equals", 1);
+    return Invoke<int32_t>(thread, equals, &one.Target(), &other.Target()) != 0;
+  });
+}
+
 Method& MethodBehind(Thread& thread, const MethodInfo& method) {
   Class* owner = thread.runtime.guests->ClassBehind(*method.declaringType);
   if (!owner) throw ArgumentException(fmt::format("'{}' is a method of another domain.", method.name));
@@ -131,7 +145,7 @@ Value Instantiate(Thread& thread, Method& constructor, std::span<Value> argument
     throw MissingMethodException(fmt::format("No object can be made of {}.", type.fullName));
   Initialize(thread, type);
   Object* made = thread.runtime.heap->New(type);
-  CallWithValues(thread, constructor, made, arguments, Dispatch::Direct);
+  CallWithValues(thread, constructor, made, arguments, {Dispatch::Direct});
   return thread.runtime.guests->InstanceOf(*made);
 }
 

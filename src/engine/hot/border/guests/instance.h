@@ -33,6 +33,7 @@ struct Instance : Peer {
   const TypeInfo* type = nullptr;
   std::vector<Face> faces;  ///< One for each adaptor object.
   std::vector<std::shared_ptr<Adaptor>> further;
+  ErrorPtr hostError;
 };
 
 }  // namespace Engine::Hot

@@ -1,0 +1,142 @@
+#include <thread>
+
+#include <gmock/gmock.h>
+#include <sanitizer/allocator_interface.h>
+
+#include "adaptor_fixture.h"
+#include "border_fixture.h"
+#include "guest.h"
+
+/// Domains that come and go, and that meet each other, while the host holds what is theirs.
+namespace Engine::Hot {
+namespace {
+
+using Harbour::Port;
+using Theatre::IActor;
+using Theatre::Stage;
+
+constexpr const char* kTroupe = R"(
+using System;
+using System.Collections.Generic;
+using System.Threading;
+using System.Threading.Tasks;
+using Engine;
+using Harbour;
+using Theatre;
+
+class Clown : IActor {
+  public List<Clown> friends = new List<Clown>();
+  public Dictionary<string, Clown[]> acts;
+  public IActor partner;
+  public string Name => "clown";
+  public Vector3 Move(Vector3 by, int times) => times > 0 ? partner.Move(new Vector3(by.x + 1, 0, 0), times - 1) : by;
+  public async Task<int> Bow() => await new TaskCompletionSource<int>().Task;
+}
+
+static class Show {
+  static readonly Boat boat = new Boat("");
+  static async Task Open(Task<int> curtain, CancellationToken token) {
+    var clown = new Clown();
+    Stage.actor = clown;
+    Stage.prop = new List<Clown> { clown };
+    Port.listener = number => clown.friends.Add(clown);
+    boat.rang += times => boat.name = clown.Name;
+    await Task.WhenAll(curtain, Task.Delay(-1, token));
+  }
+  static void Interrupt(Action interruption) {
+    try {
+      Port.Pass(() => interruption());
+    } finally {
+      Console.Write("went on");
+    }
+  }
+  static int Count(List<Clown> clowns) => clowns[0].friends.Count;
+  static string Greet(IActor actor) => actor.Name;
+})";
+
+const std::string& Troupe() {
+  static const std::string assembly = CompileGuest(kTroupe);
+  return assembly;
+}
+
+class ActorAdaptor : public Adaptor, public IActor {
+  Text Name() const override { return _name(); }
+  Vector3 Move(Vector3 by, int times) override { return _move(by, times); }
+  Task<int> Bow() override { return _bow(); }
+
+  Bound<Text()> _name{*this, "get_Name"};
+  Bound<Vector3(Vector3, int)> _move{*this, "Move"};
+  Bound<Task<int>()> _bow{*this, "Bow"};
+};
+
+struct Circus : Guest {
+  Circus() : Guest(Troupe()) { RegisterAdaptor<ActorAdaptor, IActor>(); }
+  Value Open() { return Call("Show", "Open", {TaskSource<int>().Get(), CancelSource().Token()}); }
+};
+
+class Lifetimes : public testing::Test {
+ protected:
+  ~Lifetimes() override {
+    Stage::actor = nullptr;
+    Stage::prop = nullptr;
+    Port::listener = nullptr;
+  }
+};
+
+#if __has_feature(address_sanitizer)
+TEST_F(Lifetimes, MemoryComesBackAfterDomainsThatUsedTheWholeBorder) {
+  auto bytesAfter = [](int loads) {
+    for (int i = 0; i < loads; ++i) {
+      Circus circus;
+      const Value show = circus.Open();
+      const Task<int> bow = Stage::actor->Bow();
+      Port::listener(1);
+      circus.LoadedTypes();
+    }
+    return __sanitizer_get_current_allocated_bytes();
+  };
+  const size_t before = bytesAfter(3);
+  EXPECT_LE(bytesAfter(30), before);
+  EXPECT_EQ(Harbour::Boat::afloat, 0);
+}
+#endif
+
+TEST_F(Lifetimes, ADomainMayEndInsideItsOwnCallOfTheHost) {
+  auto circus = std::make_unique<Circus>();
+  const Value show = circus->Open();
+  const Action<> fire = [&] {
+    circus->Dispose();
+    EXPECT_THROW(Stage::actor->Name(), ObjectDisposedException);
+    EXPECT_EQ(circus->printed, "");
+    circus = nullptr;
+  };
+  EXPECT_THROW(circus->Call("Show", "Interrupt", {fire}), ObjectDisposedException);
+  EXPECT_THROW(show.As<Task<>>().Wait(), ObjectDisposedException);
+  EXPECT_EQ(Harbour::Boat::afloat, 0);
+}
+
+TEST_F(Lifetimes, WhatIsLeftOfADomainIsRefusedByTheNextOfItsAssembly) {
+  Circus().Open();
+  Circus next;
+  EXPECT_THROW(next.Call("Show", "Count", {Stage::prop}), InvalidCastException);
+  EXPECT_THROW(next.Call("Show", "Greet", {InterpretedInstance(Stage::actor)}), ObjectDisposedException);
+  EXPECT_THROW(next.Call("Show", "Greet", {Stage::actor}), ObjectDisposedException);
+  EXPECT_THROW(next.GetType("Clown")->FindProperty("Name")->Get(Stage::actor), TargetInvocationException);
+  EXPECT_THROW(Port::listener(1), ObjectDisposedException);
+}
+
+TEST_F(Lifetimes, ThreadsOfTwoDomainsCallEachOthersObjects) {
+  Circus circuses[2];
+  const Value clowns[] = {circuses[0].Instantiate("Clown"), circuses[1].Instantiate("Clown")};
+  for (int i : {0, 1}) clowns[i].Type()->FindField("partner")->Set(clowns[i], HostSide(clowns[1 - i]));
+  EXPECT_EQ(clowns[0].Type()->FindField("partner")->Get(clowns[0]), HostSide(clowns[1]));
+
+  auto tumble = [](const std::shared_ptr<IActor>& clown) {
+    for (int i = 0; i < 200; ++i) ASSERT_EQ(clown->Move({}, 5).x, 5);
+  };
+  const std::jthread other(tumble, clowns[0].As<std::shared_ptr<IActor>>());
+  tumble(clowns[1].As<std::shared_ptr<IActor>>());
+}
+
+}  // namespace
+}  // namespace Engine::Hot
