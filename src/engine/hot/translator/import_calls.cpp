@@ -90,7 +90,8 @@ void Importer::Invoke(Method& method, std::vector<Entry> arguments, bool isVirtu
   }
   for (size_t i = 0; i < arguments.size(); ++i) {
     arguments[i] = _builder.Fit(arguments[i], *parameters[i].type);
-    if (i > 0 || method.IsStatic() || method.Name() == ".ctor") RequireWritable(arguments[i]);
+    // A method without a result is called for what it does to its struct.
+    if (i > 0 || method.IsStatic() || method.GetSignature().result->kind == Kind::Void) RequireWritable(arguments[i]);
   }
   if (owner.form == Class::Form::Delegate && &method == &owner.Invoker())
     return EmitCall(Op::CallDelegate, method, arguments, false);

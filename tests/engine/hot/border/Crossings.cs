@@ -81,11 +81,11 @@ static class Crossings {
 
   static void Relabel(ref Crate crate) => crate.label = "";
 
-  public static void AChangeToTheHostsOtherStructsIsNeverLost() {
+  public static void OtherStructsInTheHostsFieldsAreOnlyAssignedWhole() {
     var boat = new Boat("") { locker = "tea", built = new DateTime(1999, 1, 2) };
-    Check.Equal("tea 1999", boat.locker.label + boat.locker.Stamps + " " + boat.built.Year);
+    Check.Equal("tea 1999", boat.locker.label + boat.locker.Stamps + " " + boat.built.AddDays(1).ToString("yyyy"));
     foreach (Action change in new Action[] { () => boat.locker.weight = boat.name == "" ? 1 : 2, () => boat.locker.weight++,
-                                             () => Relabel(ref boat.locker) })
+                                             () => Relabel(ref boat.locker), () => boat.locker.Stamp("A") })
       Check.True(Check.Throws<InvalidProgramException>(change).Message.Contains("can't be changed in place"));
     boat.locker = new Crate("salt");
     boat.built = new DateTime(2001, 1, 2);
