@@ -51,6 +51,7 @@ struct Instruction {
   bool isUnsigned = false;
   bool isChecked = false;
   bool isReadOnly = false;
+  bool isVolatile = false;
   uint32_t offset = 0;    ///< In the file's bytes, for messages.
   std::string_view name;  ///< "ldind.i4"
   int64_t number = 0;

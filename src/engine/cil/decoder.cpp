@@ -109,6 +109,7 @@ class Decoder {
     for (; encoding->flags & Encoding::kPrefix; encoding = &ReadEncoding(_code)) {
       ReadOperand(encoding->operand, instruction);
       if (encoding->flags & Encoding::kReadOnly) instruction.isReadOnly = true;
+      if (encoding->flags & Encoding::kVolatile) instruction.isVolatile = true;
     }
     if (instruction.type && encoding->opcode != Opcode::CallVirtual) Fail("{} can't be constrained.", encoding->name);
 

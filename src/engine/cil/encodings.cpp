@@ -227,7 +227,7 @@ constexpr std::pair<uint16_t, Encoding> kEncodings[] = {
     {0xFE0F, {"localloc", Refused}},
     {0xFE11, {"endfilter", EndFilter}},
     {0xFE12, {"unaligned.", Nothing, Operand::UInt8, kPrefix}},
-    {0xFE13, {"volatile.", Nothing, Operand::None, kPrefix}},
+    {0xFE13, {"volatile.", Nothing, Operand::None, kPrefix | kVolatile}},
     {0xFE14, {"tail.", Nothing, Operand::None, kPrefix}},
     {0xFE15, {"initobj", Initialize, Operand::Type}},
     {0xFE16, {"constrained.", Nothing, Operand::Type, kPrefix}},

@@ -14,7 +14,7 @@ enum class Operand : uint8_t {
 
 /// One code of the instruction set, with all that it implies.
 struct Encoding {
-  enum Flags : uint8_t { kUnsigned = 1, kChecked = 2, kPrefix = 4, kReadOnly = 8 };
+  enum Flags : uint8_t { kUnsigned = 1, kChecked = 2, kPrefix = 4, kReadOnly = 8, kVolatile = 16 };
 
   std::string_view name;
   Opcode opcode = Opcode::Nothing;

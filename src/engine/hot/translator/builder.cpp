@@ -119,8 +119,12 @@ Step Builder::Access(Op op, const Entry& base, uint32_t offset, Class& type) {
           .type = &type};
 }
 
-Entry Builder::Load(const Entry& base, uint32_t offset, Class& type) {
-  if (!base.isInFrame) return Compute(Access(Op::Load, base, offset, type), type);
+Entry Builder::Load(const Entry& base, uint32_t offset, Class& type, bool isVolatile) {
+  if (!base.isInFrame) {
+    Step load = Access(Op::Load, base, offset, type);
+    load.isVolatile = isVolatile;
+    return Compute(std::move(load), type);
+  }
   const Operand place = Operand::Register(base.operand.offset + offset);
   if (IsNarrow(type.kind))
     return Compute({.op = Op::Convert, .kind = Kind::Int32, .from = type.kind, .a = place}, type);

@@ -44,7 +44,7 @@ class Builder {
   void CheckNull(Entry& reference);
 
   // A `type` that the caller knows to be at `offset` from an object or a pointer.
-  Entry Load(const Entry& base, uint32_t offset, Class& type);
+  Entry Load(const Entry& base, uint32_t offset, Class& type, bool isVolatile = false);
   void Store(const Entry& base, uint32_t offset, Class& type, const Entry& value);
   void Clear(const Entry& pointer, Class& type);
   Entry AddressOf(const Entry& base, uint32_t offset, Class& type);

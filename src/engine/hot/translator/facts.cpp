@@ -59,7 +59,7 @@ bool IsRepeatable(const Step& step) {
   switch (step.op) {
     case Op::Address:
     case Op::CheckFinite: return false;
-    case Op::Load:
+    case Op::Load: return !step.isVolatile;
     case Op::FieldAddress:
     case Op::Length:
     case Op::Cast:
@@ -126,7 +126,7 @@ void Knowledge::Forget(const Step& step, bool hasSameRegisters) {
     if (!hasSameRegisters && store.a.IsRegister()) store.a.offset = kNone;
     ForgetIf([&](const Fact& fact) { return fact.ReadsMemory() && MayChange(store, fact); });
     if (IsThroughPointer(store)) ForgetEscaped();
-  } else if (RunsOtherCode(step)) {
+  } else if (RunsOtherCode(step) || step.isVolatile) {
     ForgetIf([](const Fact& fact) { return fact.ReadsMemory(); });
     ForgetEscaped();
   } else if (step.op == Op::CallFinally) {

@@ -43,7 +43,7 @@ void Importer::AccessField(const Instruction& instruction) {
   std::vector<Entry> operands = PopMany(!isStatic + (use == Border::Use::Store));
   auto access = [&](const Entry& base, uint32_t offset) {
     switch (use) {
-      case Border::Use::Load: return Push(_builder.Load(base, offset, type));
+      case Border::Use::Load: return Push(_builder.Load(base, offset, type, instruction.isVolatile));
       case Border::Use::Store: return _builder.Store(base, offset, type, operands.back());
       case Border::Use::Address: Push(_builder.AddressOf(base, offset, type)); _stack.back().isCopy = base.isCopy;
     }

@@ -103,7 +103,8 @@ struct Step {
   bool isChecked = false;
   bool isUnordered = false;
   bool isVirtual = false;
-  bool isNonNull = false;  ///< Of the steps that reach memory through `a`: its check for null can't fail.
+  bool isNonNull = false;   ///< Of the steps that reach memory through `a`: its check for null can't fail.
+  bool isVolatile = false;  ///< Of a `Load`: it and all after it must see what other threads have written.
   uint32_t result = 0;
   Operand a, b, c;
   uint32_t offset = 0;

@@ -93,6 +93,16 @@ static class Threads {
     while (!spinner.IsCompleted) {}
   }
 
+  static volatile int[] _published = {0};
+  static int[] _plain = {0};
+
+  public static void AVolatileReadSeesAnotherArray() {
+    Task.Delay(5).ContinueWith(_ => _published = new[] { 1 });
+    for (int first = _published[0]; first == 0;) first = _published[0];
+    Task.Delay(5).ContinueWith(_ => _plain = new int[2]);
+    for (int length = _plain.Length; length < 2;) length = Volatile.Read(ref _plain).Length;
+  }
+
   public static void PoolStaysSmallYetBlockedItemsStarveNothing() {
     var ids = new ConcurrentDictionary<int, bool>();
     var done = new CountdownEvent(10000);

@@ -58,7 +58,9 @@ namespace System.Threading {
     }
   }
 
-  /// Taking the domain's lock orders all that threads write, so every access is volatile.
+  /// Taking the domain's lock orders all that threads write, so a call is all that it takes: nothing that was read
+  /// before one is relied on after it.
+  [Atomic]
   public static class Volatile {
     public static bool Read(ref bool location) => location;
     public static void Write(ref bool location, bool value) => location = value;

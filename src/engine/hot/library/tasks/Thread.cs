@@ -147,9 +147,9 @@ namespace System.Threading {
 
     /// Whoever spins waits for another thread, and that needs the domain to itself.
     public static void SpinWait(int iterations) => Kernel.GiveWay();
-    public static void MemoryBarrier() {}
-    public static int VolatileRead(ref int address) => address;
-    public static long VolatileRead(ref long address) => address;
+    public static void MemoryBarrier() => Interlocked.MemoryBarrier();
+    public static int VolatileRead(ref int address) => Volatile.Read(ref address);
+    public static long VolatileRead(ref long address) => Volatile.Read(ref address);
     public static void VolatileWrite(ref int address, int value) => address = value;
     public static void VolatileWrite(ref long address, long value) => address = value;
 
