@@ -83,5 +83,17 @@ class Link {
   EXPECT_EQ(printed, "500000 500000 ");
 }
 
+TEST(Machine, AMethodThatIsTooLargeToImproveRunsAsItIs) {
+  std::string source = "static class Huge { static int Main(string[] given) { long sum = 0; int n = given.Length;";
+  int64_t sum = 0;
+  for (int i = 0; i < 10000; ++i) {
+    source += fmt::format("if (sum % 7 != {}) sum += given.Length + 1; else sum += System.Math.Max(n, {});", i % 7, i);
+    sum += sum % 7 != i % 7 ? 1 : i;
+  }
+  Domain domain({});
+  domain.Load(CompileSource(source + "return (int)sum; } }", "-target:exe"));
+  EXPECT_EQ(domain.RunMain({}), sum);
+}
+
 }  // namespace
 }  // namespace Engine::Hot

@@ -24,7 +24,7 @@ void FindEscapes(Graph& graph) {
 Liveness::Liveness(Graph& graph) : _graph(graph), _atStart(graph.blocks.size()), _masks(graph.locals.size()) {
   FindEscapes(graph);
   for (const Block& block : graph.blocks) {
-    if (block.EndsWith(Op::CallFinally)) _afterFinally.emplace_back(block.steps.back().result, block.next);
+    if (block.EndsWith(Op::CallFinally)) _afterFinally[block.steps.back().result].push_back(block.next);
   }
   while (Update()) continue;
 }
@@ -54,15 +54,13 @@ void Liveness::StartAtEnd(const Block& block) {
   for (uint32_t local : _used) _masks[local] = 0;
   _used.clear();
   auto add = [&](uint32_t successor) {
-    _graph.Spend(4 * _atStart[successor].size());
+    _graph.Spend(1 + 4 * _atStart[successor].size());
     for (Bytes bytes : _atStart[successor]) Add(bytes);
   };
   ForEachSuccessor(block, add);
   if (!block.EndsWith(Op::EndFinally)) return;
-  _graph.Spend(_afterFinally.size());
-  for (auto [slot, next] : _afterFinally) {
-    if (slot == block.steps.back().a.offset) add(next);
-  }
+  if (const auto after = _afterFinally.find(block.steps.back().a.offset); after != _afterFinally.end())
+    std::ranges::for_each(after->second, add);
 }
 
 void Liveness::StepOver(const Step& step) {

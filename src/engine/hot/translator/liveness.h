@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unordered_map>
+
 #include "engine/hot/translator/graph.h"
 
 namespace Engine::Hot::Translation {
@@ -41,8 +43,8 @@ class Liveness {
 
   Graph& _graph;
   std::vector<std::vector<Bytes>> _atStart;  ///< By block.
-  /// For each `CallFinally` its slot and the block after it.
-  std::vector<std::pair<uint32_t, uint32_t>> _afterFinally;
+  /// By the slot of a finally block: the blocks after its calls.
+  std::unordered_map<uint32_t, std::vector<uint32_t>> _afterFinally;
   std::vector<uint64_t> _masks;  ///< By local.
   std::vector<uint32_t> _used;   ///< The masks that may not be zero.
 };

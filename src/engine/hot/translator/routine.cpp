@@ -12,7 +12,6 @@ constexpr size_t kInliningBudget = 3000;
 constexpr int kMostRounds = 5;
 
 void Improve(Graph& graph) {
-  Straighten(graph);
   for (int round = 1; round <= kMostRounds; ++round) {
     Propagate(graph);
     Prune(graph);
@@ -36,14 +35,20 @@ template <class Kind, class... Others>
   else throw;
 }
 
-Routine Attempt(Runtime& runtime, Method& method, size_t inliningBudget, bool& hasInlined) {
+enum class Effort : uint8_t { Full, Least };
+
+Routine Attempt(Runtime& runtime, Method& method, Effort effort) {
   Builder builder(runtime);
   std::optional<Importer> importer;
   try {
-    importer.emplace(builder, method, inliningBudget).ImportRoutine();
-    hasInlined = builder.graph.sites.size() > 1;
-    Improve(builder.graph);
-    Schedule(builder.graph);
+    importer.emplace(builder, method, effort == Effort::Full ? kInliningBudget : 0).ImportRoutine();
+    Straighten(builder.graph);
+    if (effort == Effort::Full) {
+      Improve(builder.graph);
+      Schedule(builder.graph);
+    } else {
+      Prune(builder.graph);
+    }
     return LayOut(std::move(builder.graph));
   } catch (const Exception& error) {
     RethrowAt<InvalidProgramException, NotSupportedException, TypeLoadException, MissingMethodException,
@@ -55,14 +60,12 @@ Routine Attempt(Runtime& runtime, Method& method, size_t inliningBudget, bool& h
 }  // namespace
 
 Routine Translate(Runtime& runtime, Method& method) {
-  bool hasInlined = false;
   try {
-    return Attempt(runtime, method, kInliningBudget, hasInlined);
+    return Attempt(runtime, method, Effort::Full);
   } catch (const InvalidProgramException&) {
-    // It may be the other methods' variables that made the frame too large.
-    if (!hasInlined) throw;
+    // A huge method may still fit without the work of the passes, the values that they keep, and inlined variables.
+    return Attempt(runtime, method, Effort::Least);
   }
-  return Attempt(runtime, method, 0, hasInlined);
 }
 
 }  // namespace Engine::Hot
