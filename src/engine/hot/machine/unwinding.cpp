@@ -78,6 +78,13 @@ class Filters {
   std::vector<std::span<std::byte>> _parts;
 };
 
+/// A class that can't be loaded has no objects.
+bool Catches(Class& caught, Object& exception) try {
+  return caught.Accepts(*exception.type);
+} catch (const Exception&) {
+  return false;
+}
+
 Flight FindCatcher(Thread& thread, const Codes& codes, Object& exception, std::byte* boundary) {
   const Position origin = thread.at;
   Filters filters(thread, exception);
@@ -85,7 +92,7 @@ Flight FindCatcher(Thread& thread, const Codes& codes, Object& exception, std::b
     const Guards guards(codes, at.pc);
     for (uint32_t index = guards.From(0); index != kNobody; index = guards.From(index + 1)) {
       const Code::Guard& guard = guards.code.guards[index];
-      if (guard.kind == Clause::Catch ? guard.caught->Accepts(*exception.type)
+      if (guard.kind == Clause::Catch ? Catches(*guard.caught, exception)
                                       : guard.kind == Clause::Filter && filters.Accept(guards.code, guard, at.frame))
         return {origin.pc, &exception, at.frame, index, 0};
     }

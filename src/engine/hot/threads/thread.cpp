@@ -8,7 +8,8 @@
 namespace Engine::Hot {
 namespace {
 
-constexpr size_t kStackSize = size_t{16} << 20;
+/// Only reserved. Frames take more room than compiled ones, and a depth-first search may need a million of them.
+constexpr size_t kStackSize = size_t{128} << 20;
 constexpr int32_t kMainId = 1;
 
 int32_t OwnId() {

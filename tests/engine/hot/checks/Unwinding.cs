@@ -205,6 +205,22 @@ public static class Unwinding {
     Check.True(Check.Throws<IndexOutOfRangeException>(() => Rethrow(true)).StackTrace.StartsWith(rethrow));
   }
 
+  class OfMissingBase : System.Runtime.Remoting.RemotingException {}
+
+  public static void AClassThatCannotBeLoadedCatchesNothing() {
+    int steps = 0;
+    Check.Throws<IndexOutOfRangeException>(() => {
+      try {
+        Inner(new int[1]);
+      } catch (OfMissingBase) {
+        steps += 10;
+      } finally {
+        steps++;
+      }
+    });
+    Check.Equal(1, steps);
+  }
+
   static int entered, left;
 
   static void Count(int calls) {
@@ -224,7 +240,7 @@ public static class Unwinding {
   public static void AnOverflowOfTheStackLeavesRoomForFinallyBlocksEveryTime() {
     for (int round = 0; round < 2; round++) {
       string trace = Check.Throws<StackOverflowException>(Recurse).StackTrace;
-      Check.True(entered > 10000 && trace.Length < 20000);
+      Check.True(entered > 500000 && trace.Length < 20000);
       Check.Equal(entered, left);
     }
   }
