@@ -85,9 +85,7 @@ struct ArriveVirtually {
     if (!Admit(cpu, declared)) return false;
     Object& self = *Read<Object*>(cpu.frame);
     cpu.pc = EntryOnObject(*cpu.runtime, ImplementationFor(self, declared));
-    std::vector<Pc>& entries = self.type->entries;
-    if (entries.size() <= declared.selector) entries.resize(declared.selector + 1);
-    entries[declared.selector] = cpu.pc;
+    cpu.runtime->Part<Codes>().Remember(self.type->entries, declared.selector, cpu.pc);
     return true;
   }
 };

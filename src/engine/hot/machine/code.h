@@ -52,6 +52,19 @@ class Codes {
   uint32_t SelectorOf(Method& method) { return Numbered(method.selector, _methods); }
   uint32_t SelectorOf(Class& type) { return Numbered(type.selector, _classes); }
 
+  /// Notes an answer in one of a class's tables by selector. Those grow with classes times selectors, so all together
+  /// have a limit, beyond which the answer is worked out every time.
+  template <class T>
+  void Remember(std::vector<T>& table, uint32_t selector, T answer) {
+    if (selector >= table.size()) {
+      const size_t growth = (selector + 1 - table.size()) * sizeof(T);
+      if (growth > _roomForTables) return;
+      _roomForTables -= growth;
+      table.resize(selector + 1);
+    }
+    table[selector] = answer;
+  }
+
  private:
   static uint32_t Numbered(uint32_t& selector, uint32_t& count) {
     if (selector == kNoSelector) selector = count++;
@@ -61,6 +74,7 @@ class Codes {
   std::map<Threaded::Pc, std::unique_ptr<Code>> _byEnd;
   uint32_t _methods = 0;
   uint32_t _classes = 0;
+  size_t _roomForTables = size_t{64} << 20;
 };
 
 }  // namespace Engine::Hot

@@ -242,9 +242,8 @@ void AssembleUnboxValue(Assembler& assembler, const Step& step, Slot box) {
 
 bool Judge(Runtime& runtime, Class& actual, Class& type) {
   const bool accepts = type.Accepts(actual);
-  const uint32_t selector = runtime.Part<Codes>().SelectorOf(type);
-  if (actual.verdicts.size() <= selector) actual.verdicts.resize(selector + 1);
-  actual.verdicts[selector] = accepts ? 1 : -1;
+  Codes& codes = runtime.Part<Codes>();
+  codes.Remember<int8_t>(actual.verdicts, codes.SelectorOf(type), accepts ? 1 : -1);
   return accepts;
 }
 
