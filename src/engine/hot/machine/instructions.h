@@ -81,11 +81,23 @@ struct ReturnNothing {
   }
 };
 
-/// Two instructions for the price of one dispatch. The first never jumps.
+/// Two instructions for the price of one dispatch.
 template <class First, class Second>
 struct Then {
   static constexpr Shape kShape = ShapeOf<First, Second>(Head(Tag::Then));
   HOT_INLINE static bool Run(Cpu& cpu) { return First::Run(cpu) && Second::Run(cpu); }
+};
+
+/// A branch is the only first half that may jump.
+template <class Condition, class Second>
+struct Then<Branch<Condition>, Second> {
+  static constexpr Shape kShape = ShapeOf<Branch<Condition>, Second>(Head(Tag::Then));
+  HOT_INLINE static bool Run(Cpu& cpu) {
+    uint32_t holds;
+    if (!Condition::Get(cpu, holds)) return false;
+    const Pc target = cpu.Take<Pc>();
+    return holds ? cpu.Jump(target) : Second::Run(cpu);
+  }
 };
 
 }  // namespace Engine::Hot::Threaded

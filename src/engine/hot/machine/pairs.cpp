@@ -29,7 +29,17 @@ constexpr auto kStores = kFieldStores<uint32_t> + kFieldStores<Object*> + kField
 constexpr auto kPlainFieldStores = Each<Put>(List<uint32_t>(), kPlain<uint32_t>, List<Member<Reference>>()) +
                                    Each<Put>(List<Object*>(), kPlain<Word>, List<Member<Reference>>());
 
-const Catalog pairs(Each<Then>(kMoves, kMoves + kJumps),
+/// What a list's indexer does: the test of the size, and the access to the array in a field.
+constexpr auto kSizeTests =
+    Each<Branch>(Each<Binary>(List<Test<LessOrEqual, uint32_t>>(), List<Field<uint32_t>>(), kVariables<uint32_t>));
+template <class T>
+constexpr auto kListPlaces = Each<Sized<sizeof(T)>::template Element>(List<Field<Word>>(), kVariables<uint32_t>);
+template <class... T>
+constexpr auto kListAccesses =
+    ((Each<Assign>(Each<Load>(List<T>(), kListPlaces<T>)) + Each<Put>(List<T>(), kLeaves<T>, kListPlaces<T>)) + ...);
+
+const Catalog pairs(Each<Then>(kSizeTests, kListAccesses<uint32_t, Word, float, double>),
+                    Each<Then>(kMoves, kMoves + kJumps),
                     Each<Then>(kStores, kJumps + List<ReturnNothing, Assign<Increased>>()),
                     Each<Then>(kFieldStores<uint32_t> + kFieldStores<Object*>, kPlainFieldStores));
 
