@@ -1,10 +1,11 @@
+#include "support/csharp.h"
+
 #include <filesystem>
 
 #include <gtest/gtest.h>
 
 #include "engine/hot/domain.h"
 #include "engine/hot/runtime.h"
-#include "support/csharp.h"
 
 /// The tests that are written in C#. Each file is compiled afresh and runs in a domain of its own.
 namespace Engine::Hot {
@@ -50,7 +51,8 @@ void Checks::RunAll(const std::string& assembly, bool stressesHeap) {
     if (!check.isStatic || check.access != Cil::Access::Public) continue;
     printed.clear();
     try {
-      Visit(runtime, [&](Thread& thread) { Invoke(thread, runtime.loader->Of(*checks, Origin::Guest).MethodOf(check)); });
+      Visit(
+          runtime, [&](Thread& thread) { Invoke(thread, runtime.loader->Of(*checks, Origin::Guest).MethodOf(check)); });
     } catch (const Exception& error) {
       printed += error.ToText();
     }
@@ -59,8 +61,8 @@ void Checks::RunAll(const std::string& assembly, bool stressesHeap) {
 }
 
 TEST_P(Checks, Hold) {
-  const std::string assembly = CompileFiles(
-      fmt::format("-target:library -r:System.Numerics {} {}", GetParam().string(), (kHere / "checks/Check.cs").string()));
+  const std::string assembly = CompileFiles(fmt::format(
+      "-target:library -r:System.Numerics {} {}", GetParam().string(), (kHere / "checks/Check.cs").string()));
   RunAll(assembly, false);
   if (!HasFailure()) RunAll(assembly, true);
 }
@@ -87,6 +89,22 @@ TEST_P(Programs, PrintWhatTheirTwinsDo) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, Programs, testing::ValuesIn(SourcesIn("programs")), Stem);
+
+class RandomPrograms : public testing::TestWithParam<int> {};
+
+TEST_P(RandomPrograms, DoWhatTheirGeneratorWorkedOut) {
+  const std::string source =
+      OutputOf(fmt::format("python3 -B {} {}", (kHere / "generator/random_program.py").string(), GetParam()));
+  const bool isEven = GetParam() % 2 == 0;
+  std::string printed;
+  Domain domain({.stressesHeap = isEven, .output = [&](std::string_view text) { printed += text; }});
+  domain.Load(CompileSource(source, isEven ? "-optimize-" : "-optimize+"));
+  domain.RunMain({});
+  EXPECT_EQ(printed, "done");
+}
+
+/// For a longer search, widen the range.
+INSTANTIATE_TEST_SUITE_P(FromSeed, RandomPrograms, testing::Range(1, 5));
 
 }  // namespace
 }  // namespace Engine::Hot
