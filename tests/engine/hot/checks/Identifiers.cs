@@ -1,5 +1,6 @@
 using System;
 using System.Linq;
+using System.Net;
 
 static class Identifiers {
   public static void Versions() {
@@ -24,6 +25,14 @@ static class Identifiers {
     foreach (char format in "NDBPX") Check.Equal(fresh, Guid.Parse(fresh.ToString(format.ToString())));
     Check.True(fresh != Guid.NewGuid() && fresh.ToString()[14] == '4' && fresh.CompareTo(Guid.Empty) > 0);
     Check.Throws<FormatException>(() => Guid.Parse("00112233-4455-6677-8899-aabbccddeefg"));
+  }
+
+  public static void TextsForTheWeb() {
+    Check.Equal("&lt;a&amp;&quot;&#39;&#233;€&#128512;", WebUtility.HtmlEncode("<a&\"'é€😀"));
+    Check.Equal("&lt;×ÿ™A😀&no;&#xD800;&",
+                WebUtility.HtmlDecode("&amp;lt;&times;&yuml;&trade;&#65;&#x1F600;&no;&#xD800;&"));
+    Check.Equal("a+b%2B(%C3%A9)%7E", WebUtility.UrlEncode("a b+(é)~"));
+    Check.Equal("a b+é", WebUtility.UrlDecode("a+b%2B%c3%a9"));
   }
 
   public static void Addresses() {

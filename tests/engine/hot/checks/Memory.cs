@@ -32,6 +32,21 @@ static class Memory {
     GC.KeepAlive(held);
   }
 
+  public static void WeakTablesGoByIdentityAndDropTheValuesOfDeadKeys() {
+    var table = new System.Runtime.CompilerServices.ConditionalWeakTable<string, object>();
+    string key = new string('k', 2);
+    object value = table.GetOrCreateValue(key);
+    Check.True(!table.TryGetValue("kk", out _));
+    Check.Throws<ArgumentException>(() => table.Add(key, null));
+    var watched = new WeakReference[100];
+    for (int i = 0; i < watched.Length; i++) {
+      watched[i] = new WeakReference(table.GetOrCreateValue("k" + i));
+      if (i % 10 == 9) GC.Collect();
+    }
+    Check.True(!watched[0].IsAlive && table.GetValue(key, _ => null) == value);
+    Check.True(table.Remove(key) && !table.Remove(key));
+  }
+
   public static void TotalMemoryFollowsWhatIsHeld() {
     long before = GC.GetTotalMemory(true);
     var held = new List<byte[]>();

@@ -169,6 +169,10 @@ static class Threads {
     }, part => Interlocked.Add(ref sum, part));
     Check.Equal(999L * 1000 / 2, sum);
 
+    var ranges = new ConcurrentBag<Tuple<int, int>>();
+    Parallel.ForEach(Partitioner.Create(-1, 8, 4), range => ranges.Add(range));
+    Check.Items("(-1, 3), (3, 7), (7, 8)", new SortedSet<Tuple<int, int>>(ranges));
+
     ParallelLoopResult broken = Parallel.ForEach("abcdef", (letter, state) => {
       if (letter >= 'c') state.Break();
     });

@@ -37,6 +37,17 @@ static class Times {
     Check.Throws<ArgumentOutOfRangeException>(() => DateTime.MaxValue.AddTicks(1));
   }
 
+  public static void WeeksAreCountedByEachRule() {
+    Calendar calendar = CultureInfo.InvariantCulture.Calendar;
+    // 2021 began on a Friday, 2020 on a Wednesday.
+    var days = new[] { new DateTime(2021, 1, 3), new DateTime(2021, 1, 4), new DateTime(2019, 12, 31) };
+    Func<CalendarWeekRule, int[]> weeks =
+        rule => Array.ConvertAll(days, day => calendar.GetWeekOfYear(day, rule, DayOfWeek.Monday));
+    Check.Items("1, 2, 53", weeks(CalendarWeekRule.FirstDay));
+    Check.Items("52, 1, 52", weeks(CalendarWeekRule.FirstFullWeek));
+    Check.Items("53, 1, 53", weeks(CalendarWeekRule.FirstFourDayWeek));
+  }
+
   public static void DatesParse() {
     foreach (string text in new[] { "2024-03-05", "3/5/2024", "March 5, 2024", "5 Mar 2024" })
       Check.Equal(new DateTime(2024, 3, 5), DateTime.Parse(text, CultureInfo.InvariantCulture));

@@ -14,7 +14,7 @@ namespace System {
     public static string UnescapeDataString(string stringToUnescape) =>
         Unescape(Argument.NotNull(stringToUnescape, nameof(stringToUnescape)), "");
 
-    static string Escape(string stringToEscape, string spared) {
+    internal static string Escape(string stringToEscape, string spared) {
       var text = new StringBuilder();
       foreach (char unit in Encoding.UTF8.GetBytes(Argument.NotNull(stringToEscape, nameof(stringToEscape)))) {
         if (unit < 128 && char.IsLetterOrDigit(unit) || spared.IndexOf(unit) >= 0) text.Append(unit);

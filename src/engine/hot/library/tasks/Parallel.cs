@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Collections.Generic;
 
 namespace System.Threading.Tasks {
@@ -74,6 +75,21 @@ namespace System.Threading.Tasks {
       return Loop(0, items.Count, options, body, localInit, (i, state, local) => body(items[(int)i], state, local),
                   localFinally);
     }
+
+    public static ParallelLoopResult ForEach<T>(Partitioner<T> source, Action<T> body) => ForEach(source?.Items, body);
+    public static ParallelLoopResult ForEach<T>(Partitioner<T> source, ParallelOptions options, Action<T> body) =>
+        ForEach(source?.Items, options, body);
+    public static ParallelLoopResult ForEach<T>(Partitioner<T> source, Action<T, ParallelLoopState> body) =>
+        ForEach(source?.Items, body);
+    public static ParallelLoopResult ForEach<T>(Partitioner<T> source, ParallelOptions options,
+        Action<T, ParallelLoopState> body) =>
+        ForEach(source?.Items, options, body);
+    public static ParallelLoopResult ForEach<T, TLocal>(Partitioner<T> source, Func<TLocal> localInit,
+        Func<T, ParallelLoopState, TLocal, TLocal> body, Action<TLocal> localFinally) =>
+        ForEach(source?.Items, localInit, body, localFinally);
+    public static ParallelLoopResult ForEach<T, TLocal>(Partitioner<T> source, ParallelOptions options,
+        Func<TLocal> localInit, Func<T, ParallelLoopState, TLocal, TLocal> body, Action<TLocal> localFinally) =>
+        ForEach(source?.Items, options, localInit, body, localFinally);
 
     static ParallelLoopResult Each<T>(IEnumerable<T> source, ParallelOptions options, Delegate body,
                                       Action<T, ParallelLoopState, long> step) {

@@ -83,6 +83,8 @@ namespace System.Globalization {
     public static DateTimeFormatInfo InvariantInfo { get; } = new DateTimeFormatInfo();
     public static DateTimeFormatInfo CurrentInfo => InvariantInfo;
 
+    public Calendar Calendar { get; } = new GregorianCalendar();
+    public CalendarWeekRule CalendarWeekRule => CalendarWeekRule.FirstDay;
     public DayOfWeek FirstDayOfWeek => DayOfWeek.Sunday;
     public string[] DayNames => Names(7, day => GetDayName((DayOfWeek)day));
     public string[] AbbreviatedDayNames => Names(7, day => GetAbbreviatedDayName((DayOfWeek)day));
@@ -107,5 +109,6 @@ namespace System.Globalization {
 
   public partial class CultureInfo {
     public virtual DateTimeFormatInfo DateTimeFormat => DateTimeFormatInfo.InvariantInfo;
+    public virtual Calendar Calendar => DateTimeFormat.Calendar;
   }
 }
