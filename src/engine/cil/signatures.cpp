@@ -9,7 +9,8 @@ constexpr uint32_t kLongestList = 0xFFFE;
 
 constexpr Type Unsupported(std::string_view what) { return {Type::Form::Unsupported, what}; }
 
-constexpr Type kPointer = Unsupported("pointer"), kFunctionPointer = Unsupported("function pointer");
+constexpr Type kPointer = Unsupported("pointer of unsafe code"), kFunctionPointer = Unsupported("function pointer");
+constexpr Type kPinned = Unsupported("`fixed` variable of unsafe code");
 constexpr Type kConvention = Unsupported("variable or native argument list");
 
 constexpr auto kShortCodes = [] {
@@ -32,7 +33,7 @@ void Expect(bool isSound) {
 
 bool IsDecoration(Element code) {
   using enum Element;
-  return code == RequiredModifier || code == OptionalModifier || code == Pinned || code == Sentinel;
+  return code == RequiredModifier || code == OptionalModifier || code == Sentinel;
 }
 
 }  // namespace
@@ -126,6 +127,7 @@ const Type* Signatures::ReadType(Cursor& cursor, int depth) {
     case Element::TypeParameter: return numbered(Type::Form::TypeParameter);
     case Element::MethodParameter: return numbered(Type::Form::MethodParameter);
     case Element::Pointer: ReadType(cursor, depth); return &kPointer;
+    case Element::Pinned: ReadType(cursor, depth); return &kPinned;
     case Element::FunctionPointer: ReadMethod(cursor, depth); return &kFunctionPointer;
     default: Fail("A signature has the unknown code {:#04x}.", static_cast<int>(code));
   }

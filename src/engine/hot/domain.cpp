@@ -118,7 +118,10 @@ std::vector<Text> Domain::Check() {
   Visit(*_runtime, [&](Thread&) {
     ForEachMethod(GuestOf(*_runtime), [&](const Cil::MethodDef& method) {
       try {
-        Compile(*_runtime, GuestMethod(*_runtime, method));
+        Method& checked = GuestMethod(*_runtime, method);
+        Compile(*_runtime, checked);
+        if (method.isVirtual && checked.Name() == "Finalize")
+          faults.push_back(fmt::format("The finalizer of {} is never run.", checked.owner->fullName));
       } catch (const Exception& error) {
         faults.push_back(error.Message());
       }

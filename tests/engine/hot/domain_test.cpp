@@ -258,5 +258,20 @@ TEST_F(Domains, LeaveWhatTheHostHoldsSafeToTouch) {
   EXPECT_THROW(type.FindField("name")->Get(otter), ObjectDisposedException);
 }
 
+TEST(DomainCheck, NamesTheFeaturesThatAreRefusedAsTheirAuthorKnowsThem) {
+  Domain domain;
+  domain.Load(CompileSource(R"(
+    class Uses {
+      unsafe int Pointer(int n) => *&n;
+      unsafe void Fixed(int[] all) { fixed (int* first = all) *first = 1; }
+      object Dynamic(dynamic d) => d + 1;
+      System.Linq.Expressions.Expression<System.Func<int>> Tree() => () => 1;
+      ~Uses() {}
+    })",
+                            "-target:library -unsafe"));
+  EXPECT_THAT(domain.Check(), ElementsAre(HasSubstr("unsafe code"), HasSubstr("unsafe code"), HasSubstr("`dynamic`"),
+                                          HasSubstr("expression trees"), HasSubstr("finalizer of Uses")));
+}
+
 }  // namespace
 }  // namespace Engine::Hot

@@ -30,8 +30,11 @@ void BindNative(Runtime& runtime, Method& method) {
   const auto found = owner.origin == Origin::Library && owner.definition
                          ? Registry().find({owner.definition->fullName, method.Name()})
                          : Registry().end();
-  if (found == Registry().end())
-    throw MissingMethodException(fmt::format("The extern method {} has no body here.", method.FullName()));
+  if (found == Registry().end()) {
+    const char* reason = owner.form == Class::Form::Delegate ? "a delegate is started by Task.Run"
+                                                             : "native libraries are not supported";
+    throw MissingMethodException(fmt::format("The extern method {} has no body here: {}.", method.FullName(), reason));
+  }
   const NativeBody body = found->second.choose ? found->second.choose(method) : found->second;
   if (body.argumentsSize != method.GetSignature().size)
     throw MissingMethodException(fmt::format("The native body of {} takes other arguments.", method.FullName()));

@@ -80,6 +80,17 @@ Class& ArgumentOf(std::span<Class* const> arguments, const Cil::Type& parameter)
   return *arguments[parameter.number];
 }
 
+/// Where the compiler has brought the type in, the author is told what in the source did that.
+[[noreturn]] void RefuseUnknown(std::string_view name) {
+  constexpr std::pair<std::string_view, std::string_view> kFeatures[] = {
+      {"System.Linq.Expressions.", "expression trees"},
+      {"System.Runtime.CompilerServices.CallSite", "operations on `dynamic`"},
+      {"Microsoft.CSharp.RuntimeBinder.", "operations on `dynamic`"}};
+  for (const auto& [prefix, feature] : kFeatures)
+    if (name.starts_with(prefix)) Refuse(name, "serves {}, which are not supported", feature);
+  Refuse(name, "is neither in the class library nor in the host");
+}
+
 }  // namespace
 
 bool IsVisible(const Cil::TypeDef& type) {
@@ -219,7 +230,7 @@ Class& Loader::Resolve(const Cil::Type& type, const Scope& scope) {
     case Cil::Type::Form::Named:
     case Cil::Type::Form::Instance: {
       const Definition found = _state->Lookup(type, scope.origin);
-      if (!found.type) Refuse(type.name, "is neither in the class library nor in the host");
+      if (!found.type) RefuseUnknown(type.name);
       Class& named = Of(*found.type, found.origin);
       if (type.form == Cil::Type::Form::Named) return named;
       std::vector<Class*> arguments;
