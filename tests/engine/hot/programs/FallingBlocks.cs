@@ -172,7 +172,8 @@ static class FallingBlocks {
       sweeps[e.Rows] = sweeps.TryGetValue(e.Rows, out int count) ? count + 1 : 1;
     };
     for (int piece = 1; piece <= 90 && game.Step(); piece++) {
-      if (piece % 30 == 0) Console.WriteLine("piece {0:D3}, rows {1}, score {2:N0}\n{3}", piece, rows, score, game.Well);
+      if (piece % 30 == 0)
+        Console.WriteLine("piece {0:D3}, rows {1}, score {2:N0}\n{3}", piece, rows, score, game.Well);
     }
     Console.WriteLine(string.Join(" ", sweeps));
   }

@@ -21,7 +21,8 @@ namespace System.Globalization {
     /// The days before a year's first week belong to the last of the year before; never the other way round.
     public int GetWeekOfYear(DateTime time, CalendarWeekRule rule, DayOfWeek firstDayOfWeek) {
       if ((uint)rule > (uint)CalendarWeekRule.FirstFourDayWeek) throw new ArgumentOutOfRangeException(nameof(rule));
-      if ((uint)firstDayOfWeek > (uint)DayOfWeek.Saturday) throw new ArgumentOutOfRangeException(nameof(firstDayOfWeek));
+      if ((uint)firstDayOfWeek > (uint)DayOfWeek.Saturday)
+        throw new ArgumentOutOfRangeException(nameof(firstDayOfWeek));
       int leastDays = rule == CalendarWeekRule.FirstDay ? 1 : rule == CalendarWeekRule.FirstFullWeek ? 7 : 4;
       int lastDayOfWeek = time.DayOfYear + (firstDayOfWeek - time.DayOfWeek + 6) % 7;
       if (lastDayOfWeek < leastDays) lastDayOfWeek += time.Year == 1 ? 366 : GetDaysInYear(time.Year - 1);
