@@ -262,7 +262,7 @@ TEST(DomainCheck, NamesTheFeaturesThatAreRefusedAsTheirAuthorKnowsThem) {
   Domain domain;
   domain.Load(CompileSource(R"(
     class Uses {
-      unsafe int Pointer(int n) => *&n;
+      unsafe int Pointer(int* at) => *at;
       unsafe void Fixed(int[] all) { fixed (int* first = all) *first = 1; }
       object Dynamic(dynamic d) => d + 1;
       System.Linq.Expressions.Expression<System.Func<int>> Tree() => () => 1;
