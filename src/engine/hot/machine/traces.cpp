@@ -37,16 +37,23 @@ class Positions {
   size_t _count = 0;
 };
 
-std::string Describe(Runtime& runtime, std::span<const Pc> positions) {
-  std::vector<std::string> lines;
+/// Inlined ones too.
+std::vector<Method*> MethodsAt(Runtime& runtime, std::span<const Pc> positions) {
+  std::vector<Method*> methods;
   for (Pc pc : positions.first(std::min(positions.size(), kMostFrames))) {
     const Code* code = runtime.Part<Codes>().At(pc);
     if (!code) continue;
     for (uint32_t site = code->MarkAt(pc).site;; site = code->sites[site].caller) {
-      lines.push_back("  at " + code->sites[site].method->FullName());
+      methods.push_back(code->sites[site].method);
       if (site == 0) break;
     }
   }
+  return methods;
+}
+
+std::string Describe(Runtime& runtime, std::span<const Pc> positions) {
+  std::vector<std::string> lines;
+  for (Method* method : MethodsAt(runtime, positions)) lines.push_back("  at " + method->FullName());
   if (positions.size() > kMostFrames) lines.push_back("  ...");
   return fmt::format("{}", fmt::join(lines, "\n"));
 }
@@ -55,7 +62,17 @@ StringObject* DescribePositions(Thread& thread, ArrayObject* positions) {
   return ToString(*thread.runtime.heap, Describe(thread.runtime, positions->Items<Pc>()));
 }
 
+/// Without positions, those that are running.
+ArrayObject* MethodHandles(Thread& thread, ArrayObject* positions) {
+  Runtime& runtime = thread.runtime;
+  const std::vector<Method*> methods = MethodsAt(runtime, positions ? positions->Items<Pc>() : Positions(thread).All());
+  ArrayObject* handles = runtime.heap->NewArray(runtime.Part<TraceFields>().numbers, std::ssize(methods));
+  std::ranges::copy(methods, handles->Data<Method*>());
+  return handles;
+}
+
 const Natives exceptions("System.Exception", {{"Describe", Native<DescribePositions>}});
+const Natives traces("System.Diagnostics.StackTrace", {{"MethodsAt", Native<MethodHandles>}});
 
 }  // namespace
 

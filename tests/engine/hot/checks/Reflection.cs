@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.ComponentModel;
+using System.Diagnostics;
 using System.Linq;
 using System.Reflection;
 using System.Runtime.Serialization;
@@ -162,6 +163,33 @@ static class Reflection {
         !typeof(Cat).IsDefined(typeof(SerializableAttribute)));
     Check.True(typeof(Cat).GetField("home", NonPublic | Instance).IsNotSerialized &&
         !typeof(Cat).GetField("Legs").IsNotSerialized);
+  }
+
+  public static void AttributesAreEqualByTheirFields() {
+    Check.Equal(new TagAttribute("a", 1), new TagAttribute("a", 1));
+    Check.True(!new TagAttribute("a", 1).Equals(new TagAttribute("a", 2)));
+    Check.True(!new DescriptionAttribute("a").Equals(new DescriptionAttribute("b")));
+  }
+
+  public static void OpenTypesHaveTheirAncestry() {
+    Check.True(typeof(System.Collections.IList).IsAssignableFrom(typeof(List<>)));
+    Check.True(typeof(ValueType).IsAssignableFrom(typeof(Nullable<>)));
+    Type[] parameters = typeof(Func<,>).GetGenericArguments();
+    Check.True(!parameters[0].IsAssignableFrom(parameters[1]));
+  }
+
+  static string Caller() => new StackFrame(1).GetMethod().Name;
+  static void Stumble() => new List<int>().RemoveAt(0);
+
+  // These are small enough to be inlined.
+  public static void FramesKnowTheirMethods() {
+    Check.Equal("FramesKnowTheirMethods", MethodBase.GetCurrentMethod().Name);
+    Check.Equal("FramesKnowTheirMethods", Caller());
+    Exception error = Check.Throws<ArgumentOutOfRangeException>(Stumble);
+    Check.Equal("Stumble", error.TargetSite.Name);
+    Check.Items("Stumble, Throws, FramesKnowTheirMethods",
+                new StackTrace(error).GetFrames().Select(frame => frame.GetMethod().Name));
+    Check.Equal(0, new StackTrace(new Exception()).FrameCount);
   }
 
   public static void TheLibraryStaysClosed() {

@@ -27,7 +27,10 @@ namespace System.Diagnostics {
     public static void WriteLine(string format, params object[] args) => Trace.WriteLine(string.Format(format, args));
     public static void WriteLineIf(bool condition, string message) => Trace.WriteLineIf(condition, message);
     public static void Print(string message) => Trace.WriteLine(message);
+    public static void Print(string format, params object[] args) => WriteLine(format, args);
+    public static void Flush() => Console.Error.Flush();
     public static void Fail(string message) => Trace.Fail(message);
+    public static void Fail(string message, string detailMessage) => Trace.Fail(message + " " + detailMessage);
     public static void Assert(bool condition) => Trace.Assert(condition);
     public static void Assert(bool condition, string message) => Trace.Assert(condition, message);
     public static void Assert(bool condition, string message, string detailMessage) =>

@@ -16,6 +16,7 @@ namespace System {
     public virtual string Message => _message ?? "Exception of type '" + GetType() + "' was thrown.";
     public Exception InnerException { get; }
     public virtual string StackTrace => _stackTrace ?? (_positions == null ? null : _stackTrace = Describe(_positions));
+    public Reflection.MethodBase TargetSite => new Diagnostics.StackTrace(this).GetFrame(0)?.GetMethod();
     static extern string Describe(long[] positions);
 
     // The interpreter makes exceptions without a constructor, too: all of these are fine at zero.

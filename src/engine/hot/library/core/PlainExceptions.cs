@@ -88,18 +88,24 @@ namespace System {
     public MissingMemberException() : base("Attempted to access a missing member.") {}
     public MissingMemberException(string message) : base(message) {}
     public MissingMemberException(string message, Exception inner) : base(message, inner) {}
+    public MissingMemberException(string className, string memberName)
+        : base("Member '" + className + "." + memberName + "' not found.") {}
   }
 
   public class MissingFieldException : MissingMemberException {
     public MissingFieldException() : base("Attempted to access a non-existing field.") {}
     public MissingFieldException(string message) : base(message) {}
     public MissingFieldException(string message, Exception inner) : base(message, inner) {}
+    public MissingFieldException(string className, string fieldName)
+        : base("Field '" + className + "." + fieldName + "' not found.") {}
   }
 
   public class MissingMethodException : MissingMemberException {
     public MissingMethodException() : base("Attempted to access a missing method.") {}
     public MissingMethodException(string message) : base(message) {}
     public MissingMethodException(string message, Exception inner) : base(message, inner) {}
+    public MissingMethodException(string className, string methodName)
+        : base("Method '" + className + "." + methodName + "' not found.") {}
   }
 
   public class NotImplementedException : SystemException {

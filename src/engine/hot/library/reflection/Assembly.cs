@@ -1,3 +1,5 @@
+using System.Collections.Generic;
+
 namespace System.Reflection {
   /// A domain has three: the guest's, the class library and the host. Only the first lists its types.
   public sealed class Assembly {
@@ -16,6 +18,9 @@ namespace System.Reflection {
     public AssemblyName GetName() => new AssemblyName(FullName);
     public Type[] GetTypes() => _origin == Origin.Guest ? GuestTypes() : Type.NoTypes;
     public Type[] GetExportedTypes() => Array.FindAll(GetTypes(), type => type.IsVisible);
+    public IEnumerable<Type> ExportedTypes => GetExportedTypes();
+    public IEnumerable<TypeInfo> DefinedTypes => TypeInfo.Of(GetTypes());
+    public bool IsDynamic => false;
     public Type GetType(string name) => GetType(name, false);
     public Type GetType(string name, bool throwOnError) => GetType(name, throwOnError, false);
 
@@ -53,6 +58,7 @@ namespace System {
     AppDomain() {}
 
     public static AppDomain CurrentDomain { get; } = new AppDomain();
+    public string FriendlyName => Assembly.GetEntryAssembly().FullName;
     public Assembly[] GetAssemblies() =>
         new[] { Assembly.Of(Origin.Library), Assembly.Of(Origin.Host), Assembly.Of(Origin.Guest) };
   }

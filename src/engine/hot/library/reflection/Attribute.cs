@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Collections.Generic;
 using System.Reflection;
 
@@ -5,6 +6,23 @@ namespace System {
   [AttributeUsage(AttributeTargets.All)]
   public abstract class Attribute {
     public virtual object TypeId => GetType();
+    public virtual bool IsDefaultAttribute() => false;
+    public virtual bool Match(object obj) => Equals(obj);
+    public override int GetHashCode() => GetType().GetHashCode();
+
+    /// Field by field, also by those that reflection doesn't show.
+    public override bool Equals(object obj) {
+      if (obj?.GetType() != GetType()) return false;
+      for (Type type = GetType(); type != null; type = type.BaseType) {
+        Declaration field;
+        for (int i = 0; (field = Declaration.MemberAt(type, Declaration.Table.Fields, i)).Name != null; i++) {
+          if (field.Is(Declaration.Trait.Static)) continue;
+          if (!AreEqual(Calls.LoadField(type, field.Member, this), Calls.LoadField(type, field.Member, obj)))
+            return false;
+        }
+      }
+      return true;
+    }
 
     public static Attribute GetCustomAttribute(MemberInfo element, Type attributeType) =>
         GetCustomAttribute(element, attributeType, true);
@@ -24,11 +42,19 @@ namespace System {
     public static bool IsDefined(MemberInfo element, Type attributeType, bool inherit) =>
         Argument.NotNull(element, "element").IsDefined(attributeType, inherit);
 
+    public static Attribute[] GetCustomAttributes(ParameterInfo element) => All(element, typeof(Attribute), true);
+    public static Attribute[] GetCustomAttributes(ParameterInfo element, Type attributeType) =>
+        All(element, attributeType, true);
+    public static bool IsDefined(ParameterInfo element, Type attributeType) =>
+        Argument.NotNull(element, "element").IsDefined(attributeType, true);
+
     internal static Attribute[] All(ICustomAttributeProvider element, Type type, bool inherit) {
       if (!typeof(Attribute).IsAssignableFrom(Argument.NotNull(type, "type")))
         throw new ArgumentException("Type passed in must be derived from System.Attribute or System.Attribute itself.");
       return (Attribute[])Argument.NotNull(element, "element").GetCustomAttributes(type, inherit);
     }
+
+    static bool AreEqual(object a, object b) => StructuralComparisons.StructuralEqualityComparer.Equals(a, b);
 
     static Attribute Single(Attribute[] found) => found.Length == 0 ? null : found.Length == 1 ? found[0]
         : throw new AmbiguousMatchException("Multiple custom attributes of the same type found.");
@@ -58,8 +84,10 @@ namespace System.Reflection {
         Attribute.GetCustomAttributes(element);
     public static IEnumerable<Attribute> GetCustomAttributes(this MemberInfo element, Type attributeType) =>
         Attribute.GetCustomAttributes(element, attributeType);
+    public static IEnumerable<Attribute> GetCustomAttributes(this MemberInfo element, bool inherit) =>
+        Attribute.GetCustomAttributes(element, inherit);
     public static IEnumerable<Attribute> GetCustomAttributes(this ParameterInfo element) =>
-        Attribute.All(element, typeof(Attribute), true);
+        Attribute.GetCustomAttributes(element);
 
     public static bool IsDefined(this MemberInfo element, Type attributeType) =>
         Attribute.IsDefined(element, attributeType);

@@ -23,6 +23,17 @@ namespace System.Reflection {
     public AmbiguousMatchException(string message, Exception inner) : base(message, inner) {}
   }
 
+  /// For programs to catch: `Assembly.GetTypes` leaves out what can't be loaded, and throws none.
+  public sealed class ReflectionTypeLoadException : SystemException {
+    public ReflectionTypeLoadException(Type[] classes, Exception[] exceptions) {
+      Types = classes;
+      LoaderExceptions = exceptions;
+    }
+
+    public Type[] Types { get; }
+    public Exception[] LoaderExceptions { get; }
+  }
+
   public class CustomAttributeFormatException : FormatException {
     public CustomAttributeFormatException() : base("Binary format of the specified custom attribute was invalid.") {}
     public CustomAttributeFormatException(string message) : base(message) {}

@@ -30,6 +30,9 @@ namespace System.Reflection {
       return Calls.LoadField(DeclaringType, _declared.Member, Target(obj));
     }
 
+    public void SetValue(object obj, object value, BindingFlags invokeAttr, Binder binder,
+                         Globalization.CultureInfo culture) => SetValue(obj, value);
+
     public void SetValue(object obj, object value) {
       if (IsLiteral) throw new FieldAccessException("Cannot set a constant field.");
       if (IsInitOnly && DeclaringType.Origin != Origin.Guest)

@@ -32,6 +32,8 @@ namespace System.Reflection {
     public bool ContainsGenericParameters =>
         DeclaringType.ContainsGenericParameters || Array.Exists(_typeArguments, type => type.ContainsGenericParameters);
 
+    public static MethodBase GetCurrentMethod() => new Diagnostics.StackFrame().GetMethod();
+
     public Type[] GetGenericArguments() => (Type[])_typeArguments.Clone();
     public ParameterInfo[] GetParameters() => (ParameterInfo[])Parameters.Clone();
 

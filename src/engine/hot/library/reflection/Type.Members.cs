@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Globalization;
 using System.Reflection;
 
 namespace System {
@@ -57,6 +58,8 @@ namespace System {
       return Nearest(found);
     }
 
+    public ConstructorInfo TypeInitializer =>
+        Nearest(GetConstructors(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic));
     public ConstructorInfo[] GetConstructors() => GetConstructors(BindingFlags.Public | BindingFlags.Instance);
     public ConstructorInfo[] GetConstructors(BindingFlags bindingAttr) => Select<ConstructorInfo>(null, bindingAttr);
     public ConstructorInfo GetConstructor(Type[] types) =>
@@ -64,6 +67,11 @@ namespace System {
     public ConstructorInfo GetConstructor(BindingFlags bindingAttr, Binder binder, Type[] types,
                                           ParameterModifier[] modifiers) =>
         Calls.Choose(GetConstructors(bindingAttr), Argument.NotNull(types, "types"));
+
+    public static Binder DefaultBinder => null;
+
+    public object InvokeMember(string name, BindingFlags invokeAttr, Binder binder, object target, object[] args,
+                               CultureInfo culture) => InvokeMember(name, invokeAttr, binder, target, args);
 
     public object InvokeMember(string name, BindingFlags invokeAttr, Binder binder, object target, object[] args) {
       Predicate<BindingFlags> wants = use => (invokeAttr & use) != 0;

@@ -27,6 +27,9 @@ namespace System {
         new TypeNameReader(Argument.NotNull(typeName, "typeName"), ignoreCase).ReadWhole() ??
         (throwOnError ? throw new TypeLoadException("Could not load type '" + typeName + "'.") : (Type)null);
 
+    public static Type[] GetTypeArray(object[] args) =>
+        Array.ConvertAll(Argument.NotNull(args, "args"), value => Argument.NotNull(value, "args").GetType());
+
     public static bool operator ==(Type left, Type right) => (object)left == (object)right;
     public static bool operator !=(Type left, Type right) => (object)left != (object)right;
     public bool Equals(Type o) => this == o;
@@ -59,9 +62,14 @@ namespace System {
     public override Type DeclaringType => Outer;
     public Type BaseType => Parent?.IsDefined(typeof(SharedBaseAttribute), false) == true ? Parent.Parent : Parent;
     internal Type Parent => Form != Form.Open ? Base : Declared.Type == 0 ? null : Resolve(Declared.Type);
-    public Type[] GetInterfaces() => Form == Form.Open ? Instance(TypeArguments).Interfaces : Interfaces;
-    public Type GetInterface(string name) =>
-        Array.Find(GetInterfaces(), type => type.Name == name || type.Definition.Text == name);
+    public Type[] GetInterfaces() => Closed.Interfaces;
+    public Type GetInterface(string name) => GetInterface(name, false);
+
+    public Type GetInterface(string name, bool ignoreCase) {
+      var comparer = ignoreCase ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal;
+      return Array.Find(
+          GetInterfaces(), type => comparer.Equals(type.Name, name) || comparer.Equals(type.Definition.Text, name));
+    }
 
     public bool IsClass => !IsValueType && !IsInterface;
     public bool IsInterface => Form == Form.Open ? Declared.Is(Declaration.Trait.Interface) : Form == Form.Interface;
@@ -83,9 +91,12 @@ namespace System {
     public bool IsNotPublic => !IsNested && !IsPublic;
     public bool IsNestedPublic => IsNested && Declared.Access == Declaration.Reach.Public;
     public bool IsNestedPrivate => IsNested && Declared.Access == Declaration.Reach.Private;
+    public bool IsNestedFamily => IsNested && Declared.Access == Declaration.Reach.Protected;
+    public bool IsNestedAssembly => IsNested && Declared.Access == Declaration.Reach.Internal;
     public bool IsVisible => HasElementType ? Element.IsVisible : IsPublic || (IsNestedPublic && Outer.IsVisible);
 
-    public bool IsAssignableFrom(Type c) => c != null && Accepts(c);
+    public bool IsAssignableFrom(Type c) =>
+        c != null && (c == this || (!IsGenericParameter && Accepts(c.Closed)));
     public bool IsInstanceOfType(object o) => o != null && Accepts(o.GetType());
 
     public bool IsSubclassOf(Type c) {
@@ -175,6 +186,8 @@ namespace System {
       return copy;
     }
 
+    /// An open type has its ancestry only with arguments, for which the stand-ins will do. A nullable takes none of them.
+    Type Closed => Form != Form.Open ? this : this == typeof(Nullable<>) ? typeof(int?) : Instance(TypeArguments);
     string Brackets => Text.Substring(Element.Text.Length);
 
     internal extern string Text { get; }

@@ -9,6 +9,9 @@ namespace System.Reflection {
     public IEnumerable<MethodInfo> DeclaredMethods => GetMethods(Own);
     public IEnumerable<ConstructorInfo> DeclaredConstructors => GetConstructors(Own);
     public IEnumerable<MemberInfo> DeclaredMembers => GetMembers(Own);
+    public IEnumerable<EventInfo> DeclaredEvents => GetEvents(Own);
+    public IEnumerable<TypeInfo> DeclaredNestedTypes => Of(GetNestedTypes(Own));
+    public Type[] GenericTypeParameters => IsGenericTypeDefinition ? GetGenericArguments() : NoTypes;
     public IEnumerable<Type> ImplementedInterfaces => GetInterfaces();
 
     public FieldInfo GetDeclaredField(string name) => GetField(name, Own);
@@ -16,6 +19,8 @@ namespace System.Reflection {
     public MethodInfo GetDeclaredMethod(string name) => GetMethod(name, Own);
     public Type AsType() => this;
     public bool IsAssignableFrom(TypeInfo typeInfo) => IsAssignableFrom((Type)typeInfo);
+
+    internal static TypeInfo[] Of(Type[] types) => Array.ConvertAll(types, type => (TypeInfo)type);
   }
 
   public static class IntrospectionExtensions {
