@@ -47,9 +47,11 @@ constexpr std::string_view kTypes = R"(
   interface IThing { int Size(); }
   abstract class Shape { public int sides; public abstract int Area(); }
   class Square : Shape { public override int Area() => 1; }
-  static partial class Cases {
+  partial class Cases {
     static int count;
+    static object shared;
     static void Take(ref object o) {}
+    static void Clear(ref object o) => o = null;
     static int Twice(int n) => 2 * n;
     static string Name(string s) => s;
   })";
@@ -85,6 +87,11 @@ const Case kRefused[] = {
     {"object M(Shape s) => new Func<int>(s.Area);", Change(VirtualMethodAddress, MethodAddress), "doesn't fit"},
     {"object M() { Name(null); return new Func<int, int>(Twice); }",
      [](Body& body) { First(body, MethodAddress).method = First(body, Cil::Opcode::Call).method; }, "doesn't fit"},
+    {"object M(Cases own, Type other) => own.MemberwiseClone();", kOther, "only for the classes that derive"},
+    {"object M(Cases own, IThing other) => own.MemberwiseClone();", kOther, "only for the classes that derive"},
+    {"object M(Cases own, Type other) => new Func<object>(own.MemberwiseClone);", kOther, "only for the classes that"},
+    {"object M(Random r) => Equals(r, new Random());", Change(New, Cil::Opcode::Call), "only for the classes that"},
+    {"object M(string s) => s + bool.TrueString;", Change(LoadStatic, StoreStatic), "TrueString is only for reading"},
     {"void M(object[] a) => Take(ref a[0]);", [](Body& body) { First(body, ElementAddress).isReadOnly = true; },
      "only for reading"},
     {"void M() { try { count++; } finally { count--; } }", Change(Leave, Branch), "without 'leave'"},
@@ -114,6 +121,8 @@ const Case kCaught[] = {
      "InvalidCastException"},
     {"ref int M(object o) { int n = o.GetHashCode(); return ref count; }",
      [](Body& body) { First(body, StaticAddress) = {.opcode = LocalAddress}; }, "InvalidProgramException"},
+    {"void M(object o) { o = Type.Missing; Clear(ref shared); if (Type.Missing == o) throw new TimeoutException(); }",
+     [](Body& body) { First(body, StaticAddress).field = First(body, LoadStatic).field; }, "TimeoutException"},
     {"void M(object o) { ref object r = ref o; Take(ref r); Take(ref r); }", Change(StoreLocal, Pop),
      "NullReferenceException"},
 };
@@ -125,8 +134,8 @@ class Edited : public Cil::Image {
     std::string source(kTypes);
     for (size_t i = 0; i < cases.size(); ++i) {
       std::string method(cases[i].method);
-      source += fmt::format(
-          "static partial class Cases {{ static {} }}", method.insert(method.find(" M(") + 2, std::to_string(i)));
+      source +=
+          fmt::format("partial class Cases {{ static {} }}", method.insert(method.find(" M(") + 2, std::to_string(i)));
     }
     _image = Read(CompileSource(source, "-target:library -optimize-"));
   }

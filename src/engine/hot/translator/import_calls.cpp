@@ -44,7 +44,18 @@ void Importer::Call(const Instruction& instruction) {
       (IsConstructor(*method) && method->owner->form > Class::Form::Class && !method->owner->IsValueType()))
     Refuse("{} can't be called.", method->FullName());
   if (instruction.type) method = &Constrain(TypeOf(*instruction.type), *method, arguments[0]);
+  if (!method->IsStatic()) RequireHeir(*method->owner, *method->definition, arguments[0]);
   Invoke(*method, std::move(arguments), isVirtual);
+}
+
+/// A guest uses the constructors and protected members of others' classes on its own objects only. Else it could clone
+/// what the library or the host has made, or construct it anew under their hands.
+void Importer::RequireHeir(const Class& owner, const Cil::Member& member, const Entry& self) const {
+  if (_scope.origin != Origin::Guest || owner.origin == Origin::Guest || owner.IsValueType()) return;
+  if (member.access == Cil::Access::Public && member.name != ".ctor") return;
+  const Class& known = self.exact ? *self.exact : *self.type;
+  if (known.origin != Origin::Guest || known.IsInterface())
+    Refuse("{}.{} is only for the classes that derive from it.", owner.fullName, member.name);
 }
 
 /// Makes what the call needs of a pointer to a `type`: the object, the pointer itself or a box.
@@ -163,6 +174,7 @@ void Importer::NewDelegate(const Instruction& instruction) {
   if (!isCallable || !CanStandFor(type->Invoker(), method, isBound))
     Refuse("{} doesn't fit {}.", method.FullName(), type->fullName);
 
+  if (!method.IsStatic()) RequireHeir(owner, *method.definition, target);
   if (!isBound) target = Builder::Constant(_builder.known.object, 0);
   else if (!method.IsStatic() && owner.IsValueType()) target = _builder.Cast(target, owner, true);
   else target = _builder.Coerce(target, *method.GetSignature().parameters[0].type);

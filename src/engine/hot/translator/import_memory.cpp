@@ -40,7 +40,19 @@ void Importer::AccessField(const Instruction& instruction) {
       type.form >= Class::Form::Reference)
     Refuse("The field {}.{} can't be used so.", field.owner->fullName, field.definition->name);
 
+  // The library and the host rely on theirs. Compilers take the address to call a method, for which a copy will do.
+  const bool isGuarded = field.definition->isReadOnly && field.owner->origin != _scope.origin;
+  if (isGuarded && use == Border::Use::Store)
+    Refuse("The field {}.{} is only for reading.", field.owner->fullName, field.definition->name);
+  if (isGuarded && use == Border::Use::Address) {
+    Instruction load = instruction;
+    load.opcode = isStatic ? Opcode::LoadStatic : Opcode::LoadField;
+    AccessField(load);
+    return Push(_builder.AddressOfCopy(Pop(), type));
+  }
+
   std::vector<Entry> operands = PopMany(!isStatic + (use == Border::Use::Store));
+  if (!isStatic) RequireHeir(*field.owner, *field.definition, operands[0]);
   auto access = [&](const Entry& base, uint32_t offset) {
     switch (use) {
       case Border::Use::Load: return Push(_builder.Load(base, offset, type, instruction.isVolatile));

@@ -93,6 +93,7 @@ class Importer {
 
   // import_calls.cpp
   void Call(const Instruction& instruction);
+  void RequireHeir(const Class& owner, const Cil::Member& member, const Entry& self) const;
   Method& Constrain(Class& type, Method& method, Entry& self);
   Method* Devirtualize(Method& method, Entry& self);
   void Invoke(Method& method, std::vector<Entry> arguments, bool isVirtual = false);
