@@ -132,7 +132,8 @@ TEST(Loader, RefusesTypesThatWouldBreakMemory) {
       {"Outer", "depends on itself", field("Inner", "Outer")},
       {"Base", "can't be that of a field", field("Base", "System.Void")},
       {"Base", "can't be that of a field", field("Base", "Wrapper`1")},
-      {"Base", "neither in the class library", field("Base", "System.RuntimeType")},
+      {"Base", "nor in the host. Base derives from it.", base("Base", "Lost")},
+      {"Base", "nor in the host. Base needs it for the field a.", field("Base", "System.RuntimeType")},
       {"Small", "without one integer", field("Small", "System.Object")},
       {"Union", "explicit layout", field("Union", "System.Object")},
       {"Union", "explicit layout", field("Union", "System.RuntimeTypeHandle")},
@@ -158,6 +159,16 @@ TEST(Loader, RefusesTypesThatWouldBreakMemory) {
     for (int tries = 0; tries < 2; ++tries)
       EXPECT_THAT(FailureOf([&] { guest.Use(one.type); }), HasSubstr(one.reason)) << one.type;
   }
+}
+
+TEST(Loader, FailsOnlyTheStaticFieldWhoseTypeIsMissing) {
+  Forgery guest;
+  guest.Field("Inner", 3).type = guest.Named("Lost");
+  guest.Field("Inner", 1).isStatic = true;
+  Class& inner = *guest.loader.Find("Inner");
+  EXPECT_EQ(inner.FindField("b")->type, &guest.loader.Known().object);
+  EXPECT_NE(inner.Statics(), nullptr);
+  EXPECT_THAT(FailureOf([&] { inner.FindField("shared"); }), HasSubstr("Inner needs it for the field shared"));
 }
 
 TEST(Loader, OverridesNeitherWhatIsSealedNorByANameAlone) {
@@ -188,6 +199,23 @@ TEST(Loader, KeepsTheLibrarysOwnFromGuests) {
   EXPECT_EQ(guest.loader.Resolve(text, {Origin::Library}).FullName(), "System.Type.get_Text()");
   EXPECT_THROW(guest.loader.Resolve(target, {Origin::Guest}), MissingFieldException);
   EXPECT_THROW(guest.loader.Resolve(text, {Origin::Guest}), MissingMethodException);
+
+  // Reflection gives away such types, for instance as the class of an object.
+  const Cil::Type* parameter = guest.Field("Wrapper`1", 0).type;
+  Class* const hidden[] = {&guest.loader.Library("System.Reflection.Declaration")};
+  const Cil::FieldRef pointer{parameter, "Member", guest.Named("System.Int64")};
+  const Cil::MethodRef reader{
+      .owner = parameter,
+      .name = "ValueOf",
+      .signature = {.result = guest.Named("System.Object"), .parameters = {&pointer.type, 1}},
+      .arguments = {}};
+  EXPECT_NO_THROW(guest.loader.Resolve(pointer, {Origin::Library, hidden}));
+  EXPECT_NO_THROW(guest.loader.Resolve(reader, {Origin::Library, hidden}));
+  EXPECT_THROW(guest.loader.Resolve(pointer, {Origin::Guest, hidden}), TypeLoadException);
+  EXPECT_THROW(guest.loader.Resolve(reader, {Origin::Guest, hidden}), TypeLoadException);
+  guest.Type("Wrapper`1").base = parameter;
+  Class& heir = guest.loader.Instance(*guest.loader.Find("Wrapper`1"), {&guest.loader.Library("System.Linq.Ranking")});
+  EXPECT_THAT(FailureOf([&] { heir.Prepare(); }), HasSubstr("which isn't public"));
 
   guest.Type("Outside").fullName = "System.GC";
   guest.Method("Outside", "Exit").name = "CollectAll";

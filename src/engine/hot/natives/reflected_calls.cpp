@@ -92,7 +92,7 @@ Object* Construct(Thread& thread, Method* constructor, ArrayObject* arguments) {
 
 Field& FieldOf(Object* owner, const Cil::FieldDef* definition) {
   Class& type = *ClassOf(owner);
-  return type.Fields()[definition - type.definition->fields.data()];
+  return type.FieldAt(definition - type.definition->fields.data());
 }
 
 std::byte* PlaceOf(Thread& thread, Field& field, Object* target) {

@@ -57,8 +57,15 @@ StringObject* GuestName(Thread& thread) { return ToString(*thread.runtime.heap, 
 
 ArrayObject* GuestTypes(Thread& thread) {
   std::vector<Class*> types;
-  for (const Cil::TypeDef& type : GuestOf(thread).Types())
-    types.push_back(&thread.runtime.loader->Of(type, Origin::Guest));
+  for (const Cil::TypeDef& definition : GuestOf(thread).Types()) {
+    try {
+      Class& type = thread.runtime.loader->Of(definition, Origin::Guest);
+      type.Interfaces();
+      types.push_back(&type);
+    } catch (const TypeLoadException&) {
+      // A class whose ancestry we lack would fail every search among the others.
+    }
+  }
   return TypeObjectsOf(thread.runtime, types);
 }
 

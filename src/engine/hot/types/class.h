@@ -91,8 +91,10 @@ struct Class {
   Class* Base();
   std::span<Class* const> Interfaces();  ///< All of them, inherited ones too.
   const Layout& GetLayout();
-  std::span<Field> Fields();  ///< Its own, static ones and literals too, as its definition lists them.
-  std::byte* Statics();       ///< Zero at first; the heap knows their references.
+  /// Its own, static ones and literals too, as its definition lists them. A static one that can't be loaded has no type.
+  std::span<Field> Fields();
+  Field& FieldAt(size_t index);  ///< One of those, or the error that tells why it has no type.
+  std::byte* Statics();          ///< Zero at first; the heap knows their references.
 
   /// One of its definition's; a generic one needs its arguments.
   Method& MethodOf(const Cil::MethodDef& method, std::span<Class* const> typeArguments = {});

@@ -71,13 +71,13 @@ void CheckDefinition(Loader::State& state, const Cil::TypeDef& type, Form form) 
     Refuse(type.fullName, "has to be either an interface or derived from a class");
   for (const Cil::FieldDef& field : type.fields) {
     if (!field.isStatic && (form == Form::Interface || form == Form::Delegate || field.constant))
-      Refuse(type.fullName, "can't have the field {}", field.name);
+      Refuse(type.fullName, "can't have the field {} unless that is static", field.name);
   }
   for (const Cil::MethodDef& method : type.methods) {
     const bool isConstructor = method.name == ".ctor" || method.name == ".cctor";
     if ((method.isVirtual && (method.isStatic || isConstructor)) || (method.isAbstract && !method.isVirtual) ||
         (isConstructor && (method.isStatic != (method.name == ".cctor") || !method.typeParameters.empty()))) {
-      Refuse(type.fullName, "can't have the method {}", method.name);
+      Refuse(type.fullName, "has the method {} with modifiers that don't go together", method.name);
     }
   }
   if (form == Form::Delegate) CheckDelegate(type);

@@ -162,7 +162,7 @@ void Class::Complete() {
   if (origin == Origin::Guest) Interfaces();
   std::vector<Method*> table = VirtualsOf(*this);
   RequireBodies(*this, table);
-  loader->Inside().Charge(table.size() * sizeof(Method*));
+  loader->Charge(table.size() * sizeof(Method*));
   virtuals = std::move(table);
   isPrepared = true;
 }
@@ -171,6 +171,7 @@ Method* Class::Implementation(Method& declared) {
   auto& known = Loaded(*this).implementations;
   if (auto found = known.find(&declared); found != known.end()) return found->second;
   Method* implementation = WorkOutImplementation(*this, declared);
+  loader->Charge(kSizeOfAnswer);
   known.emplace(&declared, implementation);
   return implementation;
 }

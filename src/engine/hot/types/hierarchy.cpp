@@ -15,21 +15,30 @@ constexpr std::string_view kArrayInterfaces[] = {
     "System.Collections.Generic.IEnumerable`1", "System.Collections.Generic.IReadOnlyList`1",
     "System.Collections.Generic.IReadOnlyCollection`1"};
 
-bool MayDerive(const Class& type, const Class& base) {
-  if (base.form != Form::Class || base.definition->isSealed) return false;
-  if (type.form != Form::Class || type.origin == Origin::Library || base.origin != Origin::Library) return true;
-  const KnownClasses& known = type.loader->Known();
+/// Whether the library lets classes of that origin derive from one of its own.
+bool IsOpenTo(Origin origin, const Class& base) {
+  const KnownClasses& known = base.loader->Known();
   if (&base == &known.valueType || &base == &known.enumeration) return false;
   return std::ranges::any_of(base.definition->methods, [&](const Cil::MethodDef& method) {
-    return method.name == ".ctor" && MayReach(type.origin, base, method);
+    return method.name == ".ctor" && MayReach(origin, base, method);
   });
+}
+
+void CheckBase(const Class& type, const Class& base) {
+  auto refuse = [&](std::string_view why) { Refuse(type.fullName, "can't derive from {}, {}", base.fullName, why); };
+  if (base.form != Form::Class) refuse("which is no ordinary class");
+  if (base.definition->isSealed) refuse("which is sealed");
+  if (type.origin == Origin::Guest && !base.IsVisible()) refuse("which isn't public");
+  const bool extendsLibrary = type.origin != Origin::Library && base.origin == Origin::Library;
+  if (type.form == Form::Class && extendsLibrary && !IsOpenTo(type.origin, base))
+    refuse("whose objects only the class library makes");
 }
 
 Class* ResolveBase(Class& type) {
   if (type.form == Form::Array) return &type.loader->Known().array;
   if (!type.definition || !type.definition->base || type.form == Form::Open) return nullptr;
-  Class& base = type.loader->Resolve(*type.definition->base, Scope::Of(type));
-  if (!MayDerive(type, base)) Refuse(type.fullName, "can't derive from {}", base.fullName);
+  Class& base = ResolvePart(type, *type.definition->base);
+  CheckBase(type, base);
   return &base;
 }
 
@@ -40,8 +49,7 @@ std::vector<Class*> NamedInterfaces(Class& type) {
     for (std::string_view name : kArrayInterfaces)
       named.push_back(&loader.Instance(loader.Library(name), {type.element}));
   } else if (type.definition && type.form != Form::Open) {
-    for (const Cil::Type* spelled : type.definition->interfaces)
-      named.push_back(&loader.Resolve(*spelled, Scope::Of(type)));
+    for (const Cil::Type* spelled : type.definition->interfaces) named.push_back(&ResolvePart(type, *spelled));
   }
   return named;
 }
@@ -150,7 +158,7 @@ std::span<Class* const> Class::Interfaces() {
   }
   self.ownInterfaces = all.size();
   if (Class* base = Base()) add(base->Interfaces());
-  loader->Inside().Charge(all.size() * sizeof(Class*));
+  loader->Charge(all.size() * sizeof(Class*));
   return self.interfaces.emplace(std::move(all));
 }
 
@@ -170,6 +178,7 @@ bool Class::Accepts(Class& other) {
       auto& accepted = Loaded(*this).accepted;
       if (auto found = accepted.find(&other); found != accepted.end()) return found->second;
       const bool accepts = WorkOutAcceptance(*this, other);
+      loader->Charge(kSizeOfAnswer);
       accepted.emplace(&other, accepts);
       return accepts;
     }

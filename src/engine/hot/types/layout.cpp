@@ -38,24 +38,26 @@ class Packer {
   Packer(Class& owner, uint32_t limit) : _owner(owner), _limit(limit) { packed.isPlain = true; }
 
   Field Add(const Cil::FieldDef& field) {
-    Class& type = _owner.loader->Resolve(*field.type, Scope::Of(_owner));
+    Class& type = ResolvePart(_owner, *field.type, field.name);
     RequireStorable(type);
     if (field.constant || !IsInHeap(field)) return {&field, &_owner, &type};
 
     const Layout& value = LayoutInField(type);
     const uint64_t offset = field.offset && !field.isStatic ? *field.offset : Aligned(packed.size, value.alignment);
-    if (offset % value.alignment != 0) Refuse(_owner.fullName, "has the field {} at an odd offset", field.name);
+    if (offset % value.alignment != 0)
+      Refuse(
+          _owner.fullName, "has the field {} at {}, which is no multiple of {}", field.name, offset, value.alignment);
     Extend(offset + value.size);
     packed.alignment = std::max(packed.alignment, value.alignment);
     packed.isPlain &= value.isPlain && IsOpenToGuests(field);
-    _owner.loader->Inside().Charge(value.references.size() * sizeof(uint32_t));
+    _owner.loader->Charge(value.references.size() * sizeof(uint32_t));
     for (uint32_t reference : value.references) packed.references.push_back(static_cast<uint32_t>(offset) + reference);
     containment = std::max(containment, Loaded(type).containment);
     return {&field, &_owner, &type, static_cast<uint32_t>(offset)};
   }
 
   void Extend(uint64_t end) {
-    if (end > _limit) Refuse(_owner.fullName, "is too large");
+    if (end > _limit) Refuse(_owner.fullName, "is too large: it takes more than {} bytes", _limit);
     packed.size = std::max(packed.size, static_cast<uint32_t>(end));
   }
 
@@ -115,7 +117,7 @@ Layout ObjectLayout(Class& type, std::vector<Field>& fields) {
   packer.Extend(type.form == Form::String ? sizeof(StringObject) : sizeof(Object));
   if (Class* base = type.Base()) {
     packer.Extend(base->GetLayout().objectSize);
-    type.loader->Inside().Charge(base->layout.objectReferences.size() * sizeof(uint32_t));
+    type.loader->Charge(base->layout.objectReferences.size() * sizeof(uint32_t));
     packer.packed.references = base->layout.objectReferences;
   }
   if (type.form == Form::Array) packer.Extend(sizeof(ArrayObject) + type.rank * sizeof(int32_t));
@@ -150,12 +152,24 @@ std::span<Field> Class::Fields() {
     GetLayout();
     Packer packer(*this, kLargestStatics);
     for (Field& field : self.fields) {
-      if (field.definition->isStatic) field = packer.Add(*field.definition);
+      try {
+        if (field.definition->isStatic) field = packer.Add(*field.definition);
+      } catch (const TypeLoadException&) {
+        // Compilers keep lambdas in static fields: one of a type that we lack mustn't take the others along.
+      }
     }
     self.staticLayout = std::move(packer.packed);
     self.hasFields = true;
   }
   return self.fields;
+}
+
+Field& Class::FieldAt(size_t index) {
+  Field& field = Fields()[index];
+  if (field.type) return field;
+  // If it doesn't fail again by itself, it was one too many.
+  Packer(*this, kLargestStatics).Add(*field.definition);
+  Refuse(fullName, "has no room for the static field {}", field.definition->name);
 }
 
 std::byte* Class::Statics() {

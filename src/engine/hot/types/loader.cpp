@@ -11,7 +11,7 @@ namespace {
 using Form = Class::Form;
 
 constexpr size_t kLongestName = 16 * 1024;
-constexpr size_t kLargestCharge = 64 << 20;
+constexpr size_t kLargestCharge = 256 << 20;
 constexpr int kHighestRank = 32;
 
 constexpr std::pair<std::string_view, Kind> kPrimitives[] = {
@@ -59,7 +59,7 @@ LoadedClass& NewClass(Loader& loader, Form form, Definition definition, std::str
   for (Class* argument : arguments) depth = std::max(depth, Loaded(*argument).depth + 1);
   if (depth > kDeepestNesting || name.size() > kLongestName)
     Refuse(name.substr(0, 200) + "...", "is nested too deeply");
-  loader.Inside().Charge(sizeof(LoadedClass) + name.size());
+  loader.Charge(sizeof(LoadedClass) + name.size());
 
   LoadedClass& type = loader.Inside().classes.emplace_back();
   type.loader = &loader;
@@ -103,6 +103,13 @@ void RequireStorable(const Class& type) {
     Refuse(type.fullName, "can't be that of a field, an element or a type argument");
 }
 
+Class& ResolvePart(Class& owner, const Cil::Type& spelled, std::string_view fieldName) try {
+  return owner.loader->Resolve(spelled, Scope::Of(owner));
+} catch (const TypeLoadException& error) {
+  throw TypeLoadException(fmt::format("{} {} {}{}.", error.Message(), owner.fullName,
+                                      fieldName.empty() ? "derives from it" : "needs it for the field ", fieldName));
+}
+
 Form FormOf(Loader::State& state, Definition definition) {
   const Cil::TypeDef& type = *definition.type;
   if (type.isInterface) return Form::Interface;
@@ -136,9 +143,9 @@ Definition Loader::State::Lookup(const Cil::Type& named, Origin from) {
   return named.definition ? Definition{named.definition, from} : Lookup(named.name, from);
 }
 
-void Loader::State::Charge(size_t bytes) {
-  if (charged + bytes > kLargestCharge) throw TypeLoadException("The domain has too many types and generic methods.");
-  charged += bytes;
+void Loader::Charge(size_t bytes) {
+  if (_state->charged + bytes > kLargestCharge) throw TypeLoadException("The domain has too many types and methods.");
+  _state->charged += bytes;
 }
 
 Loader::Loader(Runtime& runtime, std::shared_ptr<const Cil::Image> library)

@@ -57,6 +57,10 @@ class Loader {
 
   Cil::Body BodyOf(const Method& method);
 
+  /// Counts what is kept for a class or a method, up to a limit. Programs can make up ever new ones, and the heap
+  /// doesn't see them.
+  void Charge(size_t bytes);
+
   struct State;  ///< For the files of this folder.
   State& Inside() { return *_state; }
 

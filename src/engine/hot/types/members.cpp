@@ -35,6 +35,14 @@ const Cil::MethodDef* FindReferred(Class& owner, Class& named, const Cil::Method
   return nullptr;
 }
 
+/// A guest can't spell a type that is kept from it, but reflection lets a type parameter stand for one.
+Class& ResolveOwner(Loader& loader, const Cil::Type& owner, const Scope& scope) {
+  Class& named = loader.Resolve(owner, scope);
+  if (scope.origin == Origin::Guest && named.definition && !named.IsVisible())
+    Refuse(named.fullName, "keeps its members to itself");
+  return named;
+}
+
 }  // namespace
 
 ArrayMethods::ArrayMethods(int rank) : parameters(rank + 1) {
@@ -64,7 +72,7 @@ Method& Class::Declared(const Cil::MethodDef& method) {
   auto& methods = Loaded(*this).methods;
   if (auto found = methods.find(&method); found != methods.end()) return found->second;
   if (form == Form::Open) Refuse(fullName, "needs its type arguments");
-  loader->Inside().Charge(sizeof(Method));
+  loader->Charge(sizeof(Method));
   return methods.emplace(&method, Method{&method, this, {}}).first->second;
 }
 
@@ -80,7 +88,7 @@ Method& Class::MethodOf(const Cil::MethodDef& method, std::span<Class* const> ty
   std::pair<const Method*, std::vector<Class*>> key(&declared, {typeArguments.begin(), typeArguments.end()});
   if (auto found = state.genericMethods.find(key); found != state.genericMethods.end()) return found->second;
   for (Class* argument : typeArguments) RequireStorable(*argument);
-  state.Charge(sizeof(Method) + 2 * typeArguments.size_bytes());
+  loader->Charge(sizeof(Method) + 2 * typeArguments.size_bytes());
   return state.genericMethods.emplace(key, Method{&method, this, key.second}).first->second;
 }
 
@@ -99,7 +107,7 @@ Field* Class::FindField(std::string_view name) {
     if (!owner->definition) continue;
     const auto fields = owner->definition->fields;
     const auto found = std::ranges::find(fields, name, &Cil::FieldDef::name);
-    if (found != fields.end()) return &owner->Fields()[found - fields.begin()];
+    if (found != fields.end()) return &owner->FieldAt(found - fields.begin());
   }
   return nullptr;
 }
@@ -155,7 +163,7 @@ const Signature& Method::GetSignature() {
 }
 
 Field& Loader::Resolve(const Cil::FieldRef& field, const Scope& scope) {
-  Class& named = Resolve(*field.owner, scope);
+  Class& named = ResolveOwner(*this, *field.owner, scope);
   for (Class* owner = &named; owner && owner->definition; owner = owner->Base()) {
     const auto fields = owner->definition->fields;
     const auto found = std::ranges::find_if(fields, [&](const Cil::FieldDef& candidate) {
@@ -163,13 +171,13 @@ Field& Loader::Resolve(const Cil::FieldRef& field, const Scope& scope) {
       return candidate.name == field.name && MayReach(scope.origin, *owner, candidate) &&
              (owner != &named || *candidate.type == *field.type);
     });
-    if (found != fields.end()) return owner->Fields()[found - fields.begin()];
+    if (found != fields.end()) return owner->FieldAt(found - fields.begin());
   }
   throw MissingFieldException(fmt::format("The field {}.{} is missing.", named.fullName, field.name));
 }
 
 Method& Loader::Resolve(const Cil::MethodRef& method, const Scope& scope) {
-  Class& named = Resolve(*method.owner, scope);
+  Class& named = ResolveOwner(*this, *method.owner, scope);
   std::vector<Class*> arguments;
   for (const Cil::Type* argument : method.arguments) arguments.push_back(&Resolve(*argument, scope));
   // No method runs for a class whose ancestry is refused.

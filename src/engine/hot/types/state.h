@@ -52,8 +52,6 @@ struct Loader::State {
   /// What a name stands for in code of that origin; without a `type` when it is nothing there.
   Definition Lookup(std::string_view fullName, Origin from);
   Definition Lookup(const Cil::Type& named, Origin from);
-  /// Counts what a new class or generic method takes. Programs can make up ever new ones, and the heap doesn't see them.
-  void Charge(size_t bytes);
 
   Runtime& runtime;
   std::shared_ptr<const Cil::Image> library;
@@ -70,6 +68,7 @@ struct Loader::State {
 };
 
 constexpr int kDeepestNesting = 64;
+constexpr size_t kSizeOfAnswer = 48;  ///< In a hash table, roughly.
 
 template <class... A>
 [[noreturn]] void Refuse(std::string_view typeName, fmt::format_string<A...> reason, A&&... arguments) {
@@ -96,6 +95,8 @@ inline bool MayReach(Origin from, const Class& owner, const Cil::Member& member)
   return from != Origin::Guest || owner.origin == Origin::Guest || member.access >= Cil::Access::Protected;
 }
 
+/// What the definition of `owner` spells for its base, an interface or a field. An error tells who needs it.
+Class& ResolvePart(Class& owner, const Cil::Type& spelled, std::string_view fieldName = {});
 /// Refuses what can't be a field, an element or a type argument.
 void RequireStorable(const Class& type);
 /// The form that the classes of a definition have, a generic one's too.

@@ -91,7 +91,7 @@ class Describer {
     const Cil::FieldDef& field = _type.definition->fields[index];
     if (_type.form == Class::Form::Enum) {
       if (field.constant) _made->literals.push_back({Keep(field.name), NumberOf(field.constant->bytes, _type.kind)});
-    } else if (IsShown(field)) {
+    } else if (IsShown(field) && _type.Fields()[index].type) {
       Class& type = *_type.Fields()[index].type;
       const MemberInfo head = Head(field);
       FollowData(head, type);
