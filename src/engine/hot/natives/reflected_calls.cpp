@@ -82,7 +82,7 @@ Object* Allocate(Thread& thread, Class& type) {
   return thread.runtime.heap->New(type);
 }
 
-Object* ZeroOf(Thread& thread, Object* valueType) { return Allocate(thread, *ClassOf(valueType)); }
+Object* ZeroOf(Thread& thread, Object* type) { return Allocate(thread, *ClassOf(type)); }
 
 Object* Construct(Thread& thread, Method* constructor, ArrayObject* arguments) {
   const Rooted made(thread, Allocate(thread, *constructor->owner));

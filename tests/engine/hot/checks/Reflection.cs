@@ -165,6 +165,13 @@ static class Reflection {
         !typeof(Cat).GetField("Legs").IsNotSerialized);
   }
 
+  public static void MakingByListsAndWithoutConstructors() {
+    Check.Items("a, 1, b", ((TagAttribute)Activator.CreateInstance(typeof(TagAttribute), "a", 1, "b")).All);
+    Check.Throws<MissingMethodException>(() => Activator.CreateInstance(typeof(TagAttribute), 1, 1, 1));
+    Check.True(((TagAttribute)FormatterServices.GetUninitializedObject(typeof(TagAttribute))).All == null);
+    Check.Throws<NotSupportedException>(() => FormatterServices.GetUninitializedObject(typeof(List<int>)));
+  }
+
   public static void AttributesAreEqualByTheirFields() {
     Check.Equal(new TagAttribute("a", 1), new TagAttribute("a", 1));
     Check.True(!new TagAttribute("a", 1).Equals(new TagAttribute("a", 2)));

@@ -100,6 +100,20 @@ namespace System.Runtime.CompilerServices {
     public IndexerNameAttribute(string indexerName) {}
   }
 
+  public class StateMachineAttribute : Attribute {
+    public StateMachineAttribute(Type stateMachineType) { StateMachineType = stateMachineType; }
+
+    public Type StateMachineType { get; }
+  }
+
+  public sealed class AsyncStateMachineAttribute : StateMachineAttribute {
+    public AsyncStateMachineAttribute(Type stateMachineType) : base(stateMachineType) {}
+  }
+
+  public sealed class IteratorStateMachineAttribute : StateMachineAttribute {
+    public IteratorStateMachineAttribute(Type stateMachineType) : base(stateMachineType) {}
+  }
+
   public sealed class ExtensionAttribute : Attribute {}
   public sealed class CompilerGeneratedAttribute : Attribute {}
   public static class IsVolatile {}

@@ -37,6 +37,15 @@ namespace System.Runtime.Serialization {
     public double GetDouble(string name) => (double)GetValue(name, typeof(double));
   }
 
+  public static class FormatterServices {
+    /// Only of the guest's classes: the others rely on their constructors.
+    public static object GetUninitializedObject(Type type) {
+      if (Argument.NotNull(type, "type").Origin == Origin.Guest) return Reflection.Calls.ZeroOf(type);
+      return type.IsValueType ? Activator.CreateInstance(type)
+                              : throw new NotSupportedException("A " + type + " is made only by its constructor.");
+    }
+  }
+
   public class SerializationException : SystemException {
     public SerializationException() : base("Serialization error.") {}
     public SerializationException(string message) : base(message) {}

@@ -41,6 +41,9 @@ namespace System {
       ConstructorInfo constructor =
           type.GetConstructor(bindingAttr & ~BindingFlags.Static, binder, Calls.TypesOf(args), null);
       if (constructor != null) return constructor.Invoke(args);
+      foreach (ConstructorInfo variadic in type.GetConstructors(bindingAttr & ~BindingFlags.Static)) {
+        if (Calls.Gathered(variadic, args ?? Calls.NoArguments) is object[] gathered) return variadic.Invoke(gathered);
+      }
       throw new MissingMethodException(isPlain ? "No parameterless constructor defined for this object."
                                                : "Constructor on type '" + type + "' not found.");
     }

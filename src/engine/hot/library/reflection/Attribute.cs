@@ -88,6 +88,8 @@ namespace System.Reflection {
         Attribute.GetCustomAttributes(element, inherit);
     public static IEnumerable<Attribute> GetCustomAttributes(this ParameterInfo element) =>
         Attribute.GetCustomAttributes(element);
+    public static IEnumerable<Attribute> GetCustomAttributes(this ParameterInfo element, Type attributeType) =>
+        Attribute.GetCustomAttributes(element, attributeType);
 
     public static bool IsDefined(this MemberInfo element, Type attributeType) =>
         Attribute.IsDefined(element, attributeType);

@@ -8,7 +8,7 @@ namespace System.Reflection {
     /// A `ref` argument is an array of one element.
     public static extern object Call(long method, object target, object[] arguments);
     public static extern object Construct(long constructor, object[] arguments);
-    public static extern object ZeroOf(Type valueType);
+    public static extern object ZeroOf(Type type);
     public static extern object LoadField(Type owner, long definition, object target);
     public static extern void StoreField(Type owner, long definition, object target, object value);
     public static extern Delegate Bind(Type delegateType, long method, object target);
@@ -50,6 +50,24 @@ namespace System.Reflection {
         if (Array.TrueForAll(fitting, other => Takes(other, one.ParameterTypes))) return one;
       }
       return fitting.Length == 0 ? default(T) : throw new AmbiguousMatchException();
+    }
+
+    /// The arguments with the last of them in the array that the method takes as `params`; null when it doesn't.
+    public static object[] Gathered(MethodBase method, object[] arguments) {
+      Type[] types = method.ParameterTypes;
+      int last = types.Length - 1;
+      if (last < 0 || last > arguments.Length || !types[last].IsArray) return null;
+      if (!method.GetParameters()[last].IsDefined(typeof(ParamArrayAttribute), false)) return null;
+      var gathered = new object[types.Length];
+      Array rest = Array.CreateInstance(types[last].Element, arguments.Length - last);
+      for (int i = 0; i < arguments.Length; i++) {
+        Type type = i < last ? types[i] : types[last].Element;
+        if (arguments[i] != null && !Converts(arguments[i].GetType(), type)) return null;
+        if (i < last) gathered[i] = arguments[i];
+        else rest.SetValue(Coerce(arguments[i], type), i - last);
+      }
+      gathered[last] = rest;
+      return gathered;
     }
 
     static bool Takes(MethodBase method, Type[] types) {
