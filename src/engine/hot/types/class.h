@@ -91,7 +91,7 @@ struct Class {
   Class* Base();
   std::span<Class* const> Interfaces();  ///< All of them, inherited ones too.
   const Layout& GetLayout();
-  /// Its own, static ones and literals too, as its definition lists them. A static one that can't be loaded has no type.
+  /// Its own, static ones and literals too, as its definition lists them. A static one that fails to load has no type.
   std::span<Field> Fields();
   Field& FieldAt(size_t index);  ///< One of those, or the error that tells why it has no type.
   std::byte* Statics();          ///< Zero at first; the heap knows their references.

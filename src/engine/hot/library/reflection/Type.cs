@@ -186,7 +186,7 @@ namespace System {
       return copy;
     }
 
-    /// An open type has its ancestry only with arguments, for which the stand-ins will do. A nullable takes none of them.
+    /// An open type has its ancestry only with arguments. The stand-ins will do, except for a nullable.
     Type Closed => Form != Form.Open ? this : this == typeof(Nullable<>) ? typeof(int?) : Instance(TypeArguments);
     string Brackets => Text.Substring(Element.Text.Length);
 
