@@ -72,6 +72,9 @@ const Code::Mark& Code::MarkAt(Threaded::Pc pc) const {
 }
 
 Code& Codes::Add(Code code) {
+  const size_t steps = code.routine ? code.routine->steps.size() : 0;
+  code.method->owner->loader->Charge(
+      sizeof code + code.instructions.capacity() + steps * sizeof(Step) + code.marks.capacity() * sizeof(Code::Mark));
   const Threaded::Pc end = code.instructions.data() + code.instructions.size();
   Code& added = *(_byEnd[end] = std::make_unique<Code>(std::move(code)));
   added.method->code = &added;
