@@ -118,5 +118,10 @@ namespace System {
     public static bool operator !=(MulticastDelegate d1, MulticastDelegate d2) => !Equals(d1, d2);
   }
 
-  public interface IAsyncResult {}
+  public interface IAsyncResult {
+    object AsyncState { get; }
+    Threading.WaitHandle AsyncWaitHandle { get; }
+    bool CompletedSynchronously { get; }
+    bool IsCompleted { get; }
+  }
 }

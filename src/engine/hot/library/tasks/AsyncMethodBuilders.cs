@@ -8,23 +8,45 @@ namespace System.Runtime.CompilerServices {
   }
 
   /// Where an async method lives from its first suspension on.
-  sealed class Suspended<TMachine> where TMachine : IAsyncStateMachine {
-    TMachine _machine;
+  abstract class Suspended {
+    Action _resume;
+    Flow _flow;
 
-    /// The builder lies in the machine and is copied with it, so `resume` and the task have to be there before.
-    public static Action Keep(ref TMachine machine, ref Action resume, Task task) {
-      var home = new Suspended<TMachine>();
-      resume = home.MoveNext;
-      home._machine = machine;
-      return resume;
+    /// What the method sets in an `AsyncLocal` is not for its caller.
+    public static void Start<TMachine>(ref TMachine machine) where TMachine : IAsyncStateMachine {
+      Flow outer = Flow.Current;
+      machine.MoveNext();
+      Flow.Current = outer;
     }
 
-    void MoveNext() => _machine.MoveNext();
+    /// Gives what resumes it. The builder lies in the machine and is copied with it, so `home` is set before that, and
+    /// the builder has to have its task by now.
+    public static Action Keep<TMachine>(ref TMachine machine, ref Suspended home, Task task)
+        where TMachine : IAsyncStateMachine {
+      if (home == null) {
+        var made = new Of<TMachine>();
+        home = made;
+        made.Machine = machine;
+        made._resume = made.Resume;
+      }
+      home._flow = Flow.Current;
+      return home._resume;
+    }
+
+    sealed class Of<TMachine> : Suspended where TMachine : IAsyncStateMachine {
+      public TMachine Machine;
+
+      public void Resume() {
+        Flow outer = Flow.Enter(_flow);
+        Machine.MoveNext();
+        Flow.Current = outer;
+      }
+    }
   }
 
   public struct AsyncVoidMethodBuilder {
     SynchronizationContext _context;
-    Action _resume;
+    Suspended _home;
 
     public static AsyncVoidMethodBuilder Create() {
       var builder = new AsyncVoidMethodBuilder { _context = Thread.CurrentThread.Context };
@@ -41,20 +63,21 @@ namespace System.Runtime.CompilerServices {
       SetResult();
     }
 
-    public void Start<TMachine>(ref TMachine machine) where TMachine : IAsyncStateMachine => machine.MoveNext();
+    public void Start<TMachine>(ref TMachine machine) where TMachine : IAsyncStateMachine =>
+        Suspended.Start(ref machine);
     public void SetStateMachine(IAsyncStateMachine stateMachine) {}
 
     public void AwaitOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine machine)
         where TAwaiter : INotifyCompletion where TMachine : IAsyncStateMachine =>
-        awaiter.OnCompleted(_resume ?? Suspended<TMachine>.Keep(ref machine, ref _resume, null));
+        awaiter.OnCompleted(Suspended.Keep(ref machine, ref _home, null));
     public void AwaitUnsafeOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine machine)
         where TAwaiter : ICriticalNotifyCompletion where TMachine : IAsyncStateMachine =>
-        awaiter.UnsafeOnCompleted(_resume ?? Suspended<TMachine>.Keep(ref machine, ref _resume, null));
+        awaiter.UnsafeOnCompleted(Suspended.Keep(ref machine, ref _home, null));
   }
 
   public struct AsyncTaskMethodBuilder {
     Task _task;
-    Action _resume;
+    Suspended _home;
 
     public static AsyncTaskMethodBuilder Create() => default(AsyncTaskMethodBuilder);
 
@@ -66,20 +89,21 @@ namespace System.Runtime.CompilerServices {
       else _task.TrySetDone();
     }
 
-    public void Start<TMachine>(ref TMachine machine) where TMachine : IAsyncStateMachine => machine.MoveNext();
+    public void Start<TMachine>(ref TMachine machine) where TMachine : IAsyncStateMachine =>
+        Suspended.Start(ref machine);
     public void SetStateMachine(IAsyncStateMachine stateMachine) {}
 
     public void AwaitOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine machine)
         where TAwaiter : INotifyCompletion where TMachine : IAsyncStateMachine =>
-        awaiter.OnCompleted(_resume ?? Suspended<TMachine>.Keep(ref machine, ref _resume, Task));
+        awaiter.OnCompleted(Suspended.Keep(ref machine, ref _home, Task));
     public void AwaitUnsafeOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine machine)
         where TAwaiter : ICriticalNotifyCompletion where TMachine : IAsyncStateMachine =>
-        awaiter.UnsafeOnCompleted(_resume ?? Suspended<TMachine>.Keep(ref machine, ref _resume, Task));
+        awaiter.UnsafeOnCompleted(Suspended.Keep(ref machine, ref _home, Task));
   }
 
   public struct AsyncTaskMethodBuilder<TResult> {
     Task<TResult> _task;
-    Action _resume;
+    Suspended _home;
 
     public static AsyncTaskMethodBuilder<TResult> Create() => default(AsyncTaskMethodBuilder<TResult>);
 
@@ -87,14 +111,15 @@ namespace System.Runtime.CompilerServices {
     public void SetResult(TResult result) => Task.TrySetResult(result);
     public void SetException(Exception exception) => Task.TrySetThrown(exception);
 
-    public void Start<TMachine>(ref TMachine machine) where TMachine : IAsyncStateMachine => machine.MoveNext();
+    public void Start<TMachine>(ref TMachine machine) where TMachine : IAsyncStateMachine =>
+        Suspended.Start(ref machine);
     public void SetStateMachine(IAsyncStateMachine stateMachine) {}
 
     public void AwaitOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine machine)
         where TAwaiter : INotifyCompletion where TMachine : IAsyncStateMachine =>
-        awaiter.OnCompleted(_resume ?? Suspended<TMachine>.Keep(ref machine, ref _resume, Task));
+        awaiter.OnCompleted(Suspended.Keep(ref machine, ref _home, Task));
     public void AwaitUnsafeOnCompleted<TAwaiter, TMachine>(ref TAwaiter awaiter, ref TMachine machine)
         where TAwaiter : ICriticalNotifyCompletion where TMachine : IAsyncStateMachine =>
-        awaiter.UnsafeOnCompleted(_resume ?? Suspended<TMachine>.Keep(ref machine, ref _resume, Task));
+        awaiter.UnsafeOnCompleted(Suspended.Keep(ref machine, ref _home, Task));
   }
 }

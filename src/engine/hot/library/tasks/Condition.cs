@@ -36,16 +36,19 @@ namespace System.Threading {
         waiter = new Waiter { Attempt = attempt };
         (_waiters ?? (_waiters = new List<Waiter>())).Add(waiter);
       }
+      Thread self = Thread.CurrentThread;
       try {
         using (token.Register(waiter.Wake)) {
-          while (!Retry(waiter) && !deadline.HasPassed && !token.IsCancellationRequested)
-            Thread.Block(deadline.TicksLeft, isSleep: false);
+          while (!Retry(waiter) && !deadline.HasPassed && !token.IsCancellationRequested && !self.IsInterrupted)
+            self.Block(deadline.TicksLeft, isSleep: false);
         }
       } finally {
         using (Exclusive.Begin()) _waiters.Remove(waiter);
       }
-      if (!waiter.IsServed) token.ThrowIfCancellationRequested();
-      return waiter.IsServed;
+      if (waiter.IsServed) return true;
+      token.ThrowIfCancellationRequested();
+      self.ThrowIfInterrupted();
+      return false;
     }
 
     bool Retry(Waiter waiter) {

@@ -5,45 +5,57 @@ namespace System.Threading.Tasks {
     const int MostNested = 200;
 
     public enum Place {
-      Inline,    // the library's own short steps: inside the call that completes the task
-      Anywhere,  // there too, unless the task or the completing thread forbids it
+      Inline,  // the library's own short steps: inside the call that completes the task, on whichever thread
+      Free,    // on any thread that has no context or scheduler of its own
       Main,
+      Context,
+      Scheduler,
     }
 
     readonly Action _action;
     readonly Place _place;
-    readonly SynchronizationContext _context;
+    readonly object _home;  // the context or the scheduler
     public Continuation Next;
 
-    public Continuation(Action action, Place place, SynchronizationContext context = null) {
+    public Continuation(Action action, Place place, object home = null) {
       _action = Argument.NotNull(action, "continuation");
       _place = place;
-      _context = context;
+      _home = home;
     }
 
-    /// One that comes back to the calling thread's context, or to the main thread if it is that.
-    public static Continuation ToHere(Action action) =>
-        new Continuation(action, Kernel.IsMainThread ? Place.Main : Place.Anywhere, Thread.CurrentThread.Context);
+    /// One that comes back to where the caller runs.
+    public static Continuation ToHere(Action action) {
+      Thread self = Thread.CurrentThread;
+      if (self.Context != null) return new Continuation(action, Place.Context, self.Context);
+      if (self.OwnScheduler != null) return new Continuation(action, Place.Scheduler, self.OwnScheduler);
+      return new Continuation(action, Kernel.IsFrameThread ? Place.Main : Place.Free);
+    }
 
     public void Resume(bool mayRunInline) {
       Thread self = Thread.CurrentThread;
-      bool isAtHome = _context != null ? _context == self.Context : _place != Place.Main || Kernel.IsMainThread;
-      bool isWelcome = _place == Place.Inline || (mayRunInline && !Alarm.IsRungBy(self));
-      if (!isAtHome || !isWelcome || self.ContinuationDepth >= MostNested) {
+      bool isWelcome = _place == Place.Inline || (mayRunInline && !Alarm.IsRungBy(self) && IsAtHome(self));
+      if (!isWelcome || self.ContinuationDepth >= MostNested) {
         Post();
         return;
       }
       self.ContinuationDepth++;
-      try {
-        Kernel.Guarded(_action);
-      } finally {
-        self.ContinuationDepth--;
+      Kernel.Guarded(_action);
+      self.ContinuationDepth--;
+    }
+
+    bool IsAtHome(Thread self) {
+      switch (_place) {
+        case Place.Free: return self.Context == null && self.OwnScheduler == null;
+        case Place.Main: return Kernel.IsMainThread;
+        case Place.Context: return _home == self.Context;
+        default: return false;  // A scheduler is always asked.
       }
     }
 
     public void Post() {
-      if (_context != null) _context.Post(_action);
-      else if (_place == Place.Main || (_place == Place.Inline && Kernel.IsMainThread)) MainQueue.Post(_action);
+      if (_place == Place.Context) ((SynchronizationContext)_home).Post(_action);
+      else if (_place == Place.Scheduler) new Task(() => Kernel.Guarded(_action)).Start((TaskScheduler)_home);
+      else if (_place == Place.Main || (_place == Place.Inline && Kernel.IsFrameThread)) MainQueue.Post(_action);
       else ThreadPool.Post(_action);
     }
   }

@@ -29,6 +29,7 @@ namespace System.Threading {
     public static extern void ReportUnhandled(Exception error);
 
     public static bool IsMainThread => ThreadId() == MainThreadId;
+    public static bool IsFrameThread => IsMainThread && !IsConsoleProgram();
 
     /// For work that nobody waits for.
     public static void Guarded(Action work) {

@@ -19,6 +19,16 @@ namespace System.Threading {
       }
 
       public bool Await(int thread, int millisecondsTimeout) => Exited.Wait(() => TryTake(thread), millisecondsTimeout);
+
+      /// Who leaves `Wait` has the lock, come what may. So an interruption is put off to the next wait.
+      public void Regain(int thread) {
+        try {
+          Await(thread, Timeout.Infinite);
+        } catch (ThreadInterruptedException) {
+          Regain(thread);
+          Thread.CurrentThread.Interrupt();
+        }
+      }
     }
 
     static Gate _first;
@@ -95,14 +105,6 @@ namespace System.Threading {
       using (Exclusive.Begin()) return Find(obj)?.Owner == Kernel.ThreadId();
     }
 
-    internal static bool IsAnyEntered {
-      get {
-        Gate gate = _first;
-        while (gate != null && gate.Owner != Kernel.ThreadId()) gate = gate.Next;
-        return gate != null;
-      }
-    }
-
     public static bool Wait(object obj) => Wait(obj, Timeout.Infinite);
     public static bool Wait(object obj, TimeSpan timeout) => Wait(obj, Deadline.Milliseconds(timeout));
 
@@ -117,7 +119,7 @@ namespace System.Threading {
       try {
         pulse.Wait(millisecondsTimeout);
       } finally {
-        gate.Await(thread, Timeout.Infinite);
+        gate.Regain(thread);
         gate.Depth = depth;
         gate.Waiting--;
         if (!pulse.IsOpen) gate.Pulses.Remove(pulse);

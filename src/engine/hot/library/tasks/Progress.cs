@@ -1,10 +1,9 @@
 using System.Threading;
 
 namespace System {
-  /// Reports where it was made: through the context there, on the main thread, or else on the pool.
+  /// Reports through the context of where it was made, or else on the pool.
   public class Progress<T> : IProgress<T> {
-    readonly SynchronizationContext _context =
-        SynchronizationContext.Current ?? (Kernel.IsMainThread ? MainContext.Only : new SynchronizationContext());
+    readonly SynchronizationContext _context = SynchronizationContext.Current ?? new SynchronizationContext();
     readonly Action<T> _handler;
 
     public Progress() {}

@@ -6,7 +6,7 @@ namespace System.Threading {
   public class SynchronizationContext {
     /// The main thread has one of its own wherever there is a frame loop.
     public static SynchronizationContext Current =>
-        Thread.CurrentThread.Context ?? (Kernel.IsMainThread && !Kernel.IsConsoleProgram() ? MainContext.Only : null);
+        Thread.CurrentThread.Context ?? (Kernel.IsFrameThread ? MainContext.Only : null);
 
     public static void SetSynchronizationContext(SynchronizationContext syncContext) =>
         Thread.CurrentThread.Context = syncContext;
@@ -29,7 +29,7 @@ namespace System.Threading {
     public override void Send(SendOrPostCallback d, object state) {
       var task = new Task(() => d(state));
       if (Kernel.IsMainThread) task.RunSynchronously();
-      else task.Start(new TaskScheduler(this));
+      else task.Start(new ContextScheduler(this));
       task.GetAwaiter().GetResult();
     }
   }

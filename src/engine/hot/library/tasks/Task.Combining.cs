@@ -120,7 +120,7 @@ namespace System.Threading.Tasks {
     public static bool WaitAll(Task[] tasks, int millisecondsTimeout, CancellationToken cancellationToken) {
       Task all = WhenAll(tasks);
       if (millisecondsTimeout == Timeout.Infinite && !cancellationToken.CanBeCanceled) {
-        foreach (Task task in tasks) task.HelpIfOnPool();
+        foreach (Task task in tasks) task.OfferToRun();
       }
       if (!all.Block(millisecondsTimeout, cancellationToken)) return false;
       if (all.IsCompletedSuccessfully) return true;

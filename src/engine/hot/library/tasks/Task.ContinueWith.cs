@@ -1,11 +1,11 @@
 namespace System.Threading.Tasks {
   public partial class Task {
     public Task ContinueWith(Action<Task> action) =>
-        ContinueWith(action, CancellationToken.None, 0, TaskScheduler.Default);
+        ContinueWith(action, CancellationToken.None, 0, TaskScheduler.Current);
     public Task ContinueWith(Action<Task> action, CancellationToken token) =>
-        ContinueWith(action, token, 0, TaskScheduler.Default);
+        ContinueWith(action, token, 0, TaskScheduler.Current);
     public Task ContinueWith(Action<Task> action, TaskContinuationOptions options) =>
-        ContinueWith(action, CancellationToken.None, options, TaskScheduler.Default);
+        ContinueWith(action, CancellationToken.None, options, TaskScheduler.Current);
     public Task ContinueWith(Action<Task> action, TaskScheduler scheduler) =>
         ContinueWith(action, CancellationToken.None, 0, scheduler);
     public Task ContinueWith(Action<Task> action, CancellationToken token, TaskContinuationOptions options,
@@ -13,11 +13,11 @@ namespace System.Threading.Tasks {
         Chain(new Task(() => action(this), token, Own(options, action)), options, scheduler);
 
     public Task ContinueWith(Action<Task, object> action, object state) =>
-        ContinueWith(action, state, CancellationToken.None, 0, TaskScheduler.Default);
+        ContinueWith(action, state, CancellationToken.None, 0, TaskScheduler.Current);
     public Task ContinueWith(Action<Task, object> action, object state, CancellationToken token) =>
-        ContinueWith(action, state, token, 0, TaskScheduler.Default);
+        ContinueWith(action, state, token, 0, TaskScheduler.Current);
     public Task ContinueWith(Action<Task, object> action, object state, TaskContinuationOptions options) =>
-        ContinueWith(action, state, CancellationToken.None, options, TaskScheduler.Default);
+        ContinueWith(action, state, CancellationToken.None, options, TaskScheduler.Current);
     public Task ContinueWith(Action<Task, object> action, object state, TaskScheduler scheduler) =>
         ContinueWith(action, state, CancellationToken.None, 0, scheduler);
     public Task ContinueWith(Action<Task, object> action, object state, CancellationToken token,
@@ -25,11 +25,11 @@ namespace System.Threading.Tasks {
         Chain(new Task(given => action(this, given), state, token, Own(options, action)), options, scheduler);
 
     public Task<TResult> ContinueWith<TResult>(Func<Task, TResult> function) =>
-        ContinueWith(function, CancellationToken.None, 0, TaskScheduler.Default);
+        ContinueWith(function, CancellationToken.None, 0, TaskScheduler.Current);
     public Task<TResult> ContinueWith<TResult>(Func<Task, TResult> function, CancellationToken token) =>
-        ContinueWith(function, token, 0, TaskScheduler.Default);
+        ContinueWith(function, token, 0, TaskScheduler.Current);
     public Task<TResult> ContinueWith<TResult>(Func<Task, TResult> function, TaskContinuationOptions options) =>
-        ContinueWith(function, CancellationToken.None, options, TaskScheduler.Default);
+        ContinueWith(function, CancellationToken.None, options, TaskScheduler.Current);
     public Task<TResult> ContinueWith<TResult>(Func<Task, TResult> function, TaskScheduler scheduler) =>
         ContinueWith(function, CancellationToken.None, 0, scheduler);
     public Task<TResult> ContinueWith<TResult>(Func<Task, TResult> function, CancellationToken token,
@@ -37,13 +37,13 @@ namespace System.Threading.Tasks {
         Chain(new Task<TResult>(() => function(this), token, Own(options, function)), options, scheduler);
 
     public Task<TResult> ContinueWith<TResult>(Func<Task, object, TResult> function, object state) =>
-        ContinueWith(function, state, CancellationToken.None, 0, TaskScheduler.Default);
+        ContinueWith(function, state, CancellationToken.None, 0, TaskScheduler.Current);
     public Task<TResult> ContinueWith<TResult>(Func<Task, object, TResult> function, object state,
         CancellationToken token) =>
-        ContinueWith(function, state, token, 0, TaskScheduler.Default);
+        ContinueWith(function, state, token, 0, TaskScheduler.Current);
     public Task<TResult> ContinueWith<TResult>(Func<Task, object, TResult> function, object state,
         TaskContinuationOptions options) =>
-        ContinueWith(function, state, CancellationToken.None, options, TaskScheduler.Default);
+        ContinueWith(function, state, CancellationToken.None, options, TaskScheduler.Current);
     public Task<TResult> ContinueWith<TResult>(Func<Task, object, TResult> function, object state,
         TaskScheduler scheduler) =>
         ContinueWith(function, state, CancellationToken.None, 0, scheduler);
@@ -60,11 +60,11 @@ namespace System.Threading.Tasks {
 
   public partial class Task<TResult> {
     public Task ContinueWith(Action<Task<TResult>> action) =>
-        ContinueWith(action, CancellationToken.None, 0, TaskScheduler.Default);
+        ContinueWith(action, CancellationToken.None, 0, TaskScheduler.Current);
     public Task ContinueWith(Action<Task<TResult>> action, CancellationToken token) =>
-        ContinueWith(action, token, 0, TaskScheduler.Default);
+        ContinueWith(action, token, 0, TaskScheduler.Current);
     public Task ContinueWith(Action<Task<TResult>> action, TaskContinuationOptions options) =>
-        ContinueWith(action, CancellationToken.None, options, TaskScheduler.Default);
+        ContinueWith(action, CancellationToken.None, options, TaskScheduler.Current);
     public Task ContinueWith(Action<Task<TResult>> action, TaskScheduler scheduler) =>
         ContinueWith(action, CancellationToken.None, 0, scheduler);
     public Task ContinueWith(Action<Task<TResult>> action, CancellationToken token, TaskContinuationOptions options,
@@ -72,11 +72,11 @@ namespace System.Threading.Tasks {
         Chain(new Task(() => action(this), token, Own(options, action)), options, scheduler);
 
     public Task ContinueWith(Action<Task<TResult>, object> action, object state) =>
-        ContinueWith(action, state, CancellationToken.None, 0, TaskScheduler.Default);
+        ContinueWith(action, state, CancellationToken.None, 0, TaskScheduler.Current);
     public Task ContinueWith(Action<Task<TResult>, object> action, object state, CancellationToken token) =>
-        ContinueWith(action, state, token, 0, TaskScheduler.Default);
+        ContinueWith(action, state, token, 0, TaskScheduler.Current);
     public Task ContinueWith(Action<Task<TResult>, object> action, object state, TaskContinuationOptions options) =>
-        ContinueWith(action, state, CancellationToken.None, options, TaskScheduler.Default);
+        ContinueWith(action, state, CancellationToken.None, options, TaskScheduler.Current);
     public Task ContinueWith(Action<Task<TResult>, object> action, object state, TaskScheduler scheduler) =>
         ContinueWith(action, state, CancellationToken.None, 0, scheduler);
     public Task ContinueWith(Action<Task<TResult>, object> action, object state, CancellationToken token,
@@ -84,11 +84,11 @@ namespace System.Threading.Tasks {
         Chain(new Task(given => action(this, given), state, token, Own(options, action)), options, scheduler);
 
     public Task<TNew> ContinueWith<TNew>(Func<Task<TResult>, TNew> function) =>
-        ContinueWith(function, CancellationToken.None, 0, TaskScheduler.Default);
+        ContinueWith(function, CancellationToken.None, 0, TaskScheduler.Current);
     public Task<TNew> ContinueWith<TNew>(Func<Task<TResult>, TNew> function, CancellationToken token) =>
-        ContinueWith(function, token, 0, TaskScheduler.Default);
+        ContinueWith(function, token, 0, TaskScheduler.Current);
     public Task<TNew> ContinueWith<TNew>(Func<Task<TResult>, TNew> function, TaskContinuationOptions options) =>
-        ContinueWith(function, CancellationToken.None, options, TaskScheduler.Default);
+        ContinueWith(function, CancellationToken.None, options, TaskScheduler.Current);
     public Task<TNew> ContinueWith<TNew>(Func<Task<TResult>, TNew> function, TaskScheduler scheduler) =>
         ContinueWith(function, CancellationToken.None, 0, scheduler);
     public Task<TNew> ContinueWith<TNew>(Func<Task<TResult>, TNew> function, CancellationToken token,
@@ -96,13 +96,13 @@ namespace System.Threading.Tasks {
         Chain(new Task<TNew>(() => function(this), token, Own(options, function)), options, scheduler);
 
     public Task<TNew> ContinueWith<TNew>(Func<Task<TResult>, object, TNew> function, object state) =>
-        ContinueWith(function, state, CancellationToken.None, 0, TaskScheduler.Default);
+        ContinueWith(function, state, CancellationToken.None, 0, TaskScheduler.Current);
     public Task<TNew> ContinueWith<TNew>(Func<Task<TResult>, object, TNew> function, object state,
         CancellationToken token) =>
-        ContinueWith(function, state, token, 0, TaskScheduler.Default);
+        ContinueWith(function, state, token, 0, TaskScheduler.Current);
     public Task<TNew> ContinueWith<TNew>(Func<Task<TResult>, object, TNew> function, object state,
         TaskContinuationOptions options) =>
-        ContinueWith(function, state, CancellationToken.None, options, TaskScheduler.Default);
+        ContinueWith(function, state, CancellationToken.None, options, TaskScheduler.Current);
     public Task<TNew> ContinueWith<TNew>(Func<Task<TResult>, object, TNew> function, object state,
         TaskScheduler scheduler) =>
         ContinueWith(function, state, CancellationToken.None, 0, scheduler);

@@ -10,6 +10,7 @@ namespace System.Threading.Tasks {
       public CancellationToken Token;
       public TaskScheduler Scheduler;
       public List<Task> Children;
+      public readonly Flow Flow = Flow.Current;
     }
 
     public Task(Action action) : this(CancellationToken.None, 0, action, null) {}
@@ -38,15 +39,21 @@ namespace System.Threading.Tasks {
     public static TaskFactory Factory => TaskFactory.Plain;
     public static int? CurrentId => Thread.CurrentThread.RunningTask?.Id;
 
-    public void Start() => Start(TaskScheduler.Default);
+    internal TaskScheduler Scheduler => _job?.Scheduler;
+    /// The current one for its body.
+    internal TaskScheduler SchedulerWithin =>
+        (CreationOptions & TaskCreationOptions.HideScheduler) == 0 ? Scheduler : null;
+
+    public void Start() => Start(TaskScheduler.Current);
+    public void RunSynchronously() => RunSynchronously(TaskScheduler.Current);
 
     public void Start(TaskScheduler scheduler) {
       if (!TryQueue(TaskStatus.Created, scheduler)) throw CannotStart();
     }
 
-    public void RunSynchronously() {
-      if (!TryMove(TaskStatus.Created, TaskStatus.WaitingToRun)) throw CannotStart();
-      Execute();
+    public void RunSynchronously(TaskScheduler scheduler) {
+      if (!TryQueue(TaskStatus.Created, scheduler, mayRunInline: true)) throw CannotStart();
+      Block(Timeout.Infinite, CancellationToken.None);
     }
 
     Exception CannotStart() => new InvalidOperationException(
@@ -60,11 +67,11 @@ namespace System.Threading.Tasks {
       return true;
     }
 
-    internal bool TryQueue(TaskStatus from, TaskScheduler scheduler) {
+    internal bool TryQueue(TaskStatus from, TaskScheduler scheduler, bool mayRunInline = false) {
       Argument.NotNull(scheduler, nameof(scheduler));
       if (!TryMove(from, TaskStatus.WaitingToRun)) return false;
       _job.Scheduler = scheduler;
-      scheduler.Post(Execute);
+      if (!mayRunInline || !scheduler.TryInline(this, wasQueued: false)) scheduler.QueueTask(this);
       return true;
     }
 
@@ -80,24 +87,28 @@ namespace System.Threading.Tasks {
         (_job.Children ?? (_job.Children = new List<Task>())).Add(child);
     }
 
-    void HelpIfOnPool() {
-      if (Thread.CurrentThread.IsThreadPoolThread && _job?.Scheduler?.IsHere == true) Execute();
+    /// Before the caller waits for it without end.
+    void OfferToRun() {
+      if (_status == TaskStatus.WaitingToRun) Scheduler?.TryInline(this, wasQueued: true);
     }
 
     /// Runs the body, unless another thread was first.
-    internal void Execute() {
-      if (!TryMove(TaskStatus.WaitingToRun, TaskStatus.Running)) return;
+    internal bool TryExecute() {
+      if (!TryMove(TaskStatus.WaitingToRun, TaskStatus.Running)) return false;
       Exception thrown = null;
       Thread self = Thread.CurrentThread;
       Task outer = Interlocked.Exchange(ref self.RunningTask, this);
+      Flow outerFlow = Flow.Enter(_job.Flow);
       try {
         Invoke(Interlocked.Exchange(ref _job.Body, null));
       } catch (Exception error) {
         thrown = error;
       }
       self.RunningTask = outer;
+      Flow.Current = outerFlow;
       if (_job.Children == null) End(thrown);
       else EndAfterChildren(thrown);
+      return true;
     }
 
     internal virtual void Invoke(Delegate body) {
@@ -133,11 +144,10 @@ namespace System.Threading.Tasks {
       TaskContinuationOptions veto = before.IsFaulted    ? TaskContinuationOptions.NotOnFaulted
                                      : before.IsCanceled ? TaskContinuationOptions.NotOnCanceled
                                                          : TaskContinuationOptions.NotOnRanToCompletion;
+      bool mayRunInline =
+          (options & TaskContinuationOptions.ExecuteSynchronously) != 0 && !Alarm.IsRungBy(Thread.CurrentThread);
       if ((options & veto) != 0) CancelUnlessBegun();
-      else if ((options & TaskContinuationOptions.ExecuteSynchronously) == 0 || !scheduler.IsHere)
-        TryQueue(TaskStatus.WaitingForActivation, scheduler);
-      else if (TryMove(TaskStatus.WaitingForActivation, TaskStatus.WaitingToRun))
-        new Continuation(Execute, Continuation.Place.Anywhere).Resume(true);
+      else TryQueue(TaskStatus.WaitingForActivation, scheduler, mayRunInline);
     }
 
     public static Task Run(Action action) => Run(action, CancellationToken.None);

@@ -36,6 +36,16 @@ namespace System.Threading.Tasks {
     public int Id { [Atomic] get => _id != 0 ? _id : _id = ++_lastId; }
     internal CancellationToken Token => _failure?.Token ?? CancellationToken.None;
 
+    bool IAsyncResult.CompletedSynchronously => false;
+
+    WaitHandle IAsyncResult.AsyncWaitHandle {
+      get {
+        var done = new ManualResetEventSlim();
+        WhenDone(done.Set);
+        return done.WaitHandle;
+      }
+    }
+
     public TaskAwaiter GetAwaiter() => new TaskAwaiter(this);
     public ConfiguredTaskAwaitable ConfigureAwait(bool continueOnCapturedContext) =>
         new ConfiguredTaskAwaitable(this, continueOnCapturedContext);
@@ -110,7 +120,7 @@ namespace System.Threading.Tasks {
     }
 
     internal void Await(Action action, bool comesBack) {
-      var waiter = comesBack ? Continuation.ToHere(action) : new Continuation(action, Continuation.Place.Anywhere);
+      var waiter = comesBack ? Continuation.ToHere(action) : new Continuation(action, Continuation.Place.Free);
       if (!TryAdd(waiter)) waiter.Post();
     }
 
@@ -148,8 +158,7 @@ namespace System.Threading.Tasks {
     }
 
     bool Block(int millisecondsTimeout, CancellationToken token) {
-      // Work that splits itself and waits for the parts would use up the pool.
-      if (millisecondsTimeout == Timeout.Infinite && !token.CanBeCanceled) HelpIfOnPool();
+      if (millisecondsTimeout == Timeout.Infinite && !token.CanBeCanceled) OfferToRun();
       if (IsCompleted) return true;
       var done = new Latch();
       Continuation waiter = WhenDone(done.Open);

@@ -18,25 +18,4 @@ namespace System.Threading.Tasks {
     OnlyOnCanceled = 0x30000, OnlyOnFaulted = 0x50000, OnlyOnRanToCompletion = 0x60000,
     ExecuteSynchronously = 0x80000,
   }
-
-  /// Where a task runs: on the pool, or through a context.
-  public sealed class TaskScheduler {
-    readonly SynchronizationContext _context;
-
-    internal TaskScheduler(SynchronizationContext context) { _context = context; }
-
-    public static TaskScheduler Default { get; } = new TaskScheduler(null);
-    public static TaskScheduler Current => Default;
-
-    public static TaskScheduler FromCurrentSynchronizationContext() => new TaskScheduler(
-        SynchronizationContext.Current ??
-        throw new InvalidOperationException("The current SynchronizationContext may not be used as a TaskScheduler."));
-
-    internal bool IsHere => _context == null || _context == SynchronizationContext.Current;
-
-    internal void Post(Action work) {
-      if (_context == null) ThreadPool.Post(work);
-      else _context.Post(work);
-    }
-  }
 }

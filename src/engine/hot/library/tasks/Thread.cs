@@ -29,10 +29,12 @@ namespace System.Threading {
     readonly Delegate _start;
     object _argument;
     ThreadState _state;
-    bool _isBackground;
+    bool _isBackground, _isInterrupted;
+    int _sleeper;  // its id in the kernel, once it has blocked
 
     internal SynchronizationContext Context;
     internal Task RunningTask;
+    internal Flow Flow;
     internal int ContinuationDepth;
     internal Dictionary<long, object> Statics;
 
@@ -78,6 +80,10 @@ namespace System.Threading {
       set => CultureInfo.CurrentUICulture = value;
     }
 
+    /// That of the running task, unless it is the pool.
+    internal TaskScheduler OwnScheduler =>
+        RunningTask?.SchedulerWithin is PoolScheduler ? null : RunningTask?.SchedulerWithin;
+
     public override int GetHashCode() => ManagedThreadId;
 
     public void Start() => Launch(null);
@@ -96,6 +102,7 @@ namespace System.Threading {
         if (Started.Alive.Count == MostThreads) throw new OutOfMemoryException("The domain has too many threads.");
         Kernel.Summon(Duty.Thread);
         _argument = argument;
+        Flow = Flow.Current;
         _state = ThreadState.Running;
         Started.Alive.Add(this);
         Started.Waiting.Enqueue(this);
@@ -136,11 +143,13 @@ namespace System.Threading {
     public static void Sleep(int millisecondsTimeout) {
       var deadline = new Deadline(millisecondsTimeout);
       if (millisecondsTimeout == 0) Yield();
-      for (long left; (left = deadline.TicksLeft) > 0;) Block(left, isSleep: true);
+      Thread self = CurrentThread;
+      while (!deadline.HasPassed && !self.IsInterrupted) self.Block(deadline.TicksLeft, isSleep: true);
+      self.ThrowIfInterrupted();
     }
 
     public static bool Yield() {
-      if (Kernel.IsMainThread && Kernel.IsConsoleProgram()) MainQueue.Attend(0, isSleep: true);
+      if (Kernel.IsMainThread && Kernel.IsConsoleProgram()) Kernel.Park(0, runsEnginePosts: true);
       Kernel.GiveWay();
       return true;
     }
@@ -153,19 +162,31 @@ namespace System.Threading {
     public static void VolatileWrite(ref int address, int value) => address = value;
     public static void VolatileWrite(ref long address, long value) => address = value;
 
-    /// Until it is woken, at most this long. May return for no reason.
-    internal static void Block(long ticks, bool isSleep) {
-      Thread self = CurrentThread;
-      self._state = ThreadState.WaitSleepJoin;
-      if (Kernel.IsMainThread) {
-        MainQueue.Attend(ticks, isSleep);
-      } else if (self.IsThreadPoolThread) {
-        ThreadPool.Park(ticks);
-      } else {
-        Alarm.Resign(self);
-        Kernel.Park(ticks, false);
-      }
-      self._state = ThreadState.Running;
+    /// Ends the thread's wait, or its next one, with an exception.
+    public void Interrupt() {
+      _isInterrupted = true;
+      Kernel.Wake(_sleeper);
+    }
+
+    internal bool IsInterrupted => _isInterrupted;
+
+    internal void ThrowIfInterrupted() {
+      if (!_isInterrupted) return;
+      _isInterrupted = false;
+      throw new ThreadInterruptedException();
+    }
+
+    /// The calling thread, until it is woken, at most this long. May return for no reason.
+    internal void Block(long ticks, bool isSleep) {
+      _sleeper = Kernel.ThreadId();
+      if (_isInterrupted) return;
+      // The frame's thread may be waiting for the very thing that was posted to it.
+      if (Kernel.IsFrameThread && !isSleep && MainQueue.RunOne()) return;
+      _state = ThreadState.WaitSleepJoin;
+      Alarm.Resign(this);
+      if (IsThreadPoolThread) ThreadPool.Park(this, ticks);
+      else Kernel.Park(ticks, runsEnginePosts: Kernel.IsMainThread && Kernel.IsConsoleProgram());
+      _state = ThreadState.Running;
     }
   }
 

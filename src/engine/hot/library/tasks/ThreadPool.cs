@@ -3,16 +3,18 @@ using System.Collections.Generic;
 namespace System.Threading {
   public delegate void WaitCallback(object state);
 
-  /// Only one thread runs in a domain, so one worker is enough. Another is hired when all are blocked, or when the
-  /// queue hasn't moved for a while: they may be spinning, or waiting in the host.
+  /// Only one thread runs in a domain, so one worker is enough: the lead, who takes the work in its order. It loses
+  /// that place when it blocks, or when the queue hasn't moved for a while: it may be spinning, or waiting in the host.
   public static class ThreadPool {
     internal const int MostWorkers = 256;
     const int MostBorrowed = 16;  // from the engine's workers, which others need too
-    const int Patience = 10;
+    const int MillisecondsBetweenLooks = 10;
 
     static readonly Queue<Action> _work = new Queue<Action>();
-    static int _workers, _coming, _blocked, _taken;
-    static bool _isWatched;
+    static Thread _lead;
+    static int _workers, _blocked;
+    static int _looksAtStandstill;
+    static bool _isOneComing, _isWatched;
 
     public static bool QueueUserWorkItem(WaitCallback callBack) => QueueUserWorkItem(callBack, null);
     public static bool UnsafeQueueUserWorkItem(WaitCallback callBack, object state) =>
@@ -20,7 +22,7 @@ namespace System.Threading {
 
     public static bool QueueUserWorkItem(WaitCallback callBack, object state) {
       Argument.NotNull(callBack, nameof(callBack));
-      Post(() => callBack(state));
+      Post(Flow.Carry(() => callBack(state)));
       return true;
     }
 
@@ -46,16 +48,27 @@ namespace System.Threading {
     }
 
     internal static void Work() {
-      _coming--;
       Thread self = Thread.CurrentThread;
+      using (Exclusive.Begin()) {
+        _isOneComing = false;
+        _lead = _lead ?? self;
+      }
       self.IsThreadPoolThread = true;
-      for (Action work; (work = TakeOrRetire(self)) != null; self.Context = null) Kernel.Guarded(work);
+      for (Action work; (work = TakeOrRetire(self)) != null;) {
+        Kernel.Guarded(work);
+        self.Context = null;
+        self.Flow = null;
+      }
     }
 
     static Action TakeOrRetire(Thread self) {
       using (Exclusive.Begin()) {
-        _taken++;
-        if (_work.Count > 0) return _work.Dequeue();
+        if (_lead == self) _lead = null;
+        if (_lead == null && _work.Count > 0) {
+          _lead = self;
+          _looksAtStandstill = 0;
+          return _work.Dequeue();
+        }
         self.IsThreadPoolThread = false;
         _workers--;
         return null;
@@ -63,10 +76,11 @@ namespace System.Threading {
     }
 
     /// Blocks a worker.
-    internal static void Park(long ticks) {
+    internal static void Park(Thread self, long ticks) {
       using (Exclusive.Begin()) {
-        _blocked++;
+        if (_lead == self) _lead = null;
         Staff();
+        _blocked++;
       }
       Kernel.Park(ticks, false);
       _blocked--;
@@ -74,28 +88,24 @@ namespace System.Threading {
 
     static void Staff() {
       if (_work.Count == 0) return;
-      if (_workers == _blocked) Hire();
-      if (!_isWatched) Watch();
-    }
-
-    static void Hire() {
-      if (_workers == MostWorkers) return;
-      Kernel.Summon(_workers < MostBorrowed ? Duty.Pool : Duty.PoolOnOwnThread);
-      _workers++;
-      _coming++;
-    }
-
-    /// The more are running, the longer it looks on: long computations must not get a thread each.
-    static void Watch() {
+      if (_lead == null && !_isOneComing && _workers < MostWorkers) {
+        Kernel.Summon(_workers < MostBorrowed ? Duty.Pool : Duty.PoolOnOwnThread);
+        _workers++;
+        _isOneComing = true;
+      }
+      if (!_isWatched) Alarm.Start(MillisecondsBetweenLooks, Look);
       _isWatched = true;
-      int seen = _taken, running = Math.Max(1, Math.Min(_workers - _blocked, 10));
-      Alarm.Start(Patience * running * running, () => {
-        using (Exclusive.Begin()) {
-          _isWatched = false;
-          if (_work.Count > 0 && _taken == seen && _coming == 0) Hire();
-          Staff();
-        }
-      });
+    }
+
+    /// Looks are counted instead of time, so that work doesn't change its order when the whole device stalls. The more
+    /// are running, the more it takes: long computations must not get a thread each.
+    static void Look() {
+      using (Exclusive.Begin()) {
+        _isWatched = false;
+        int running = Math.Min(_workers - _blocked, 10);
+        if (_work.Count > 0 && ++_looksAtStandstill > 2 + running * running) _lead = null;
+        Staff();
+      }
     }
   }
 }

@@ -9,7 +9,7 @@ namespace System.Threading {
     bool _isDisposed;
 
     public Timer(TimerCallback callback) : this(callback, null, Timeout.Infinite, Timeout.Infinite) {
-      _call = () => callback(this);
+      _call = Flow.Carry(() => callback(this));
     }
 
     public Timer(TimerCallback callback, object state, int dueTime, int period)
@@ -19,7 +19,7 @@ namespace System.Threading {
 
     public Timer(TimerCallback callback, object state, long dueTime, long period) {
       Argument.NotNull(callback, nameof(callback));
-      _call = () => callback(state);
+      _call = Flow.Carry(() => callback(state));
       Change(dueTime, period);
     }
 

@@ -66,6 +66,8 @@ namespace System {
     public int Second => TimeOfDay.Seconds;
     public int Millisecond => TimeOfDay.Milliseconds;
 
+    public bool IsDaylightSavingTime() => Kind != DateTimeKind.Utc && TimeZoneInfo.Local.IsDaylightSavingTime(this);
+
     public static DateTime SpecifyKind(DateTime value, DateTimeKind kind) => new DateTime(value._ticks, kind);
 
     public static bool IsLeapYear(int year) =>
