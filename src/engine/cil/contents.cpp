@@ -228,7 +228,7 @@ class Reader {
   }
 
   void ReadMethod(MethodDef& method, Token row) {
-    constexpr uint32_t kNotIntermediate = 0x7, kNoInlining = 0x8, kAggressiveInlining = 0x100;
+    constexpr uint32_t kNotIntermediate = 0x7, kNoInlining = 0x8, kSynchronized = 0x20, kAggressiveInlining = 0x100;
     const uint32_t address = _metadata.Number(row, 0), how = _metadata.Number(row, 1), flags = _metadata.Number(row, 2);
     method.name = Name(row, 3);
     method.signature = _signatures.OfMethod(_metadata.Blob(row, 4));
@@ -241,6 +241,7 @@ class Reader {
     method.isSpecialName = flags & MemberFlags::kSpecialName;
     if (how & kAggressiveInlining) method.inlining = MethodDef::Inlining::Always;
     if (how & kNoInlining) method.inlining = MethodDef::Inlining::Never;
+    method.isSynchronized = how & kSynchronized;
     if (address && !(how & kNotIntermediate)) {
       const RawBody body(_executable.At(address));
       // Whoever decodes all methods pays for shared code each time.

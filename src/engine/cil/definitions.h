@@ -120,8 +120,9 @@ struct MethodDef : Member {
   bool isNewSlot = false;
   bool isAbstract = false;
   bool isFinal = false;
-  bool isSpecialName = false;  ///< Accessors, operators, constructors.
-  bool isExtern = false;       ///< Neither abstract nor with code: the interpreter brings the body, if anybody does.
+  bool isSpecialName = false;   ///< Accessors, operators, constructors.
+  bool isExtern = false;        ///< Neither abstract nor with code: the interpreter brings the body, if anybody does.
+  bool isSynchronized = false;  ///< Holds the lock of its object, or of its type, while it runs.
   enum class Inlining : uint8_t { Free, Never, Always } inlining = Inlining::Free;
   std::string_view code;  ///< For `Image::Decode`; empty without a body.
 };

@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "engine/hot/runtime.h"
+#include "engine/hot/translator/synchronizer.h"
 
 namespace Engine::Hot::Translation {
 
@@ -15,7 +16,9 @@ const Outline& OutlineOf(Runtime& runtime, const Method& method) {
   Outlines& outlines = runtime.Part<Outlines>();
   if (auto found = outlines.find(method.definition); found != outlines.end()) return found->second;
   if (method.definition->code.empty()) Refuse("It has no code.");
-  return outlines.try_emplace(method.definition, runtime.loader->BodyOf(method)).first->second;
+  Cil::Body body = runtime.loader->BodyOf(method);
+  if (method.definition->isSynchronized) runtime.Part<Synchronizer>().Wrap(*method.definition, body);
+  return outlines.try_emplace(method.definition, std::move(body)).first->second;
 }
 
 Importer::Importer(Builder& builder, Method& method, size_t inliningBudget)
