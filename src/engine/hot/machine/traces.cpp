@@ -51,9 +51,17 @@ std::vector<Method*> MethodsAt(Runtime& runtime, std::span<const Pc> positions) 
   return methods;
 }
 
+/// The library's inner workings mean nothing to an author.
+bool IsShown(const Method& method) {
+  return method.owner->origin != Origin::Library ||
+         (method.owner->IsVisible() && method.definition->access >= Cil::Access::Protected);
+}
+
 std::string Describe(Runtime& runtime, std::span<const Pc> positions) {
   std::vector<std::string> lines;
-  for (Method* method : MethodsAt(runtime, positions)) lines.push_back("  at " + method->FullName());
+  for (Method* method : MethodsAt(runtime, positions)) {
+    if (IsShown(*method)) lines.push_back("  at " + method->FullName());
+  }
   if (positions.size() > kMostFrames) lines.push_back("  ...");
   return fmt::format("{}", fmt::join(lines, "\n"));
 }
