@@ -59,11 +59,26 @@ static class Guest {
       case "throws": Frames(); Thread.Sleep(-1); break;
       case "exits": Start(() => Environment.Exit(7)); Thread.Sleep(-1); break;
       case "spins": for (Task task = Later(); !task.IsCompleted;) {} break;
+      case "blocks": Meet(); break;
     }
     Environment.ExitCode = 3;
   }
 
   static async Task Later() => await Task.Yield();
+
+  // What goes on after an await must not run on top of `Main`, for which it may wait.
+  static void Meet() {
+    var both = new Barrier(2);
+    var begun = new ManualResetEventSlim();
+    Func<Task> other = async () => {
+      await Task.Delay(1);
+      begun.Set();
+      if (!both.SignalAndWait(20000)) Environment.Exit(9);
+    };
+    other();
+    begun.Wait();
+    both.SignalAndWait();
+  }
 })";
 
 const std::string& Guest() {
@@ -112,18 +127,14 @@ TEST_F(Threading, ScopesNestAcrossHostCallsAndDomains) {
 
 TEST_F(Threading, BusyWorkersDontStallTheMainThreadAndStillGetOn) {
   for (int i = 0; i < 3; ++i) Run("Spin");
-  std::vector<double> waits;
+  // Standing in line behind them would take a slice every time. A busy machine only takes more tries.
   for (int frame = 0, count = 0; frame < 20; ++frame) {
     ASSERT_TRUE(Eventually([&] {
       const double start = Clock::Milliseconds();
       const int before = std::exchange(count, Run<int32_t>("Count"));
-      waits.push_back(Clock::Milliseconds() - start);
-      return count != before;
+      return count != before && Clock::Milliseconds() - start < 1;
     }));
   }
-  // Standing in line behind them would take their slices every time. The best times are those of a quiet machine.
-  std::ranges::sort(waits);
-  EXPECT_LT(waits[waits.size() / 4], 1);
 }
 
 TEST_F(Threading, DisposalEndsRunningSleepingAndWaitingThreads) {
@@ -179,6 +190,7 @@ TEST(ThreadingInAProgram, EndsWhileABackgroundThreadRuns) {
   const std::tuple<const char*, int, const char*> kCases[] = {
       {"returns", 3, ""},
       {"spins", 3, ""},
+      {"blocks", 3, ""},
       {"exits", 7, ""},
       {"throws", 1, "Unhandled exception. System.FormatException: lost"}};
   for (const auto& [how, code, complaint] : kCases) {

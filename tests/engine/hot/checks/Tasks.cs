@@ -1,5 +1,7 @@
 using System;
+using System.Collections.Concurrent;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.Linq;
 using System.Runtime.CompilerServices;
 using System.Threading;
@@ -61,20 +63,28 @@ static class Tasks {
     all.Wait();
   }
 
+  /// A busy machine may stall between any two lines, so of each delay only the bounds of its time are known.
   public static void DelaysThatAreDueFireInTheOrderOfTheirTimes() {
-    var log = new List<string>();
-    Note(Task.Delay(1), log, "warm").Wait();
-    Task[] tasks = new[] { 400, 100, 300, 100, 200 }.Select((time, i) => Note(Task.Delay(time), log, "" + i)).ToArray();
-    Thread.Sleep(450);
+    int[] delays = { 120, 30, 90, 30, 60 };
+    double[] earliest = new double[5], latest = new double[5];
+    var order = new List<string>();
+    var watch = Stopwatch.StartNew();
+    Task[] tasks = delays.Select((delay, i) => {
+      earliest[i] = watch.Elapsed.TotalMilliseconds + delay;
+      Task noted = Note(Task.Delay(delay), order, "" + i);
+      latest[i] = watch.Elapsed.TotalMilliseconds + delay;
+      return noted;
+    }).ToArray();
+    Thread.Sleep(130);
     Task.WaitAll(tasks);
-    Check.Items("warm, 1, 3, 4, 2, 0", log);
+    for (int i = 1; i < 5; i++) Check.True(earliest[int.Parse(order[i - 1])] <= latest[int.Parse(order[i])]);
   }
 
   public static void AwaitThrowsTheFirstErrorAndWaitAllOfThem() {
     Task<int[]> all = Task.WhenAll(Fail("a"), Task.FromResult(1), Fail("b"));
     var first = Check.Throws<FormatException>(() => all.GetAwaiter().GetResult());
     Check.Equal("a", first.Message);
-    Check.True(first.StackTrace.Contains("Fail"));
+    Check.True(first.StackTrace.Contains("Fail") && !first.StackTrace.Contains("Kernel"));
     Check.Items("a, b", Check.Throws<AggregateException>(all.Wait).InnerExceptions.Select(error => error.Message));
     Check.Equal(TaskStatus.Faulted, all.Status);
 
@@ -191,6 +201,63 @@ static class Tasks {
     gate.Release(2);
     Check.Equal(1, gate.CurrentCount);
     Check.Throws<SemaphoreFullException>(() => gate.Release(2));
+  }
+
+  sealed class Loop : SynchronizationContext {
+    public readonly BlockingCollection<Action> Posted = new BlockingCollection<Action>();
+    public override void Post(SendOrPostCallback callback, object state) => Posted.Add(() => callback(state));
+  }
+
+  sealed class Turns : TaskScheduler {
+    public readonly BlockingCollection<Action> Posted = new BlockingCollection<Action>();
+    protected override void QueueTask(Task task) => Posted.Add(() => TryExecuteTask(task));
+    protected override bool TryExecuteTaskInline(Task task, bool wasQueued) => false;
+    protected override IEnumerable<Task> GetScheduledTasks() => null;
+  }
+
+  static async Task<string> Wander(Func<bool> isHome) {
+    var seen = new List<bool>();
+    await Task.Yield();
+    seen.Add(isHome());
+    await Task.Delay(1);
+    seen.Add(isHome());
+    seen.Add(await Task.Run(isHome));
+    seen.Add(await Task.Factory.StartNew(isHome));
+    var source = new TaskCompletionSource<int>();
+    Func<Task<bool>> away = async () => await source.Task.ConfigureAwait(false) == 0 && isHome();
+    Task<bool> left = away();
+    source.SetResult(0);
+    seen.Add(await left);
+    return string.Join(" ", seen);
+  }
+
+  static string Drive(BlockingCollection<Action> posted, Task<string> task) {
+    task.ContinueWith(_ => posted.Add(() => {}), TaskScheduler.Default);
+    while (!task.IsCompleted) posted.Take()();
+    return task.Result;
+  }
+
+  public static void AwaitsComeBackToAGuestsContextOrScheduler() {
+    var loop = new Loop();
+    SynchronizationContext.SetSynchronizationContext(loop);
+    Check.Equal("True True False False False", Drive(loop.Posted, Wander(() => SynchronizationContext.Current == loop)));
+    SynchronizationContext.SetSynchronizationContext(null);
+
+    var turns = new Turns();
+    Task<string> task = new TaskFactory(turns).StartNew(() => Wander(() => TaskScheduler.Current == turns)).Unwrap();
+    Check.Equal("True True False True False", Drive(turns.Posted, task));
+  }
+
+  public static void AsyncLocalsFlowDownAndNeverUp() {
+    var local = new AsyncLocal<int> { Value = 1 };
+    Func<int, Task<int>> add = async more => {
+      local.Value += more;
+      await Task.Delay(1);
+      return await Task.Run(() => local.Value++) + local.Value;
+    };
+    Task<int[]> both = Task.WhenAll(add(10), add(20));
+    Check.Items("22, 42", both.Result);
+    Check.Equal(1, local.Value);
   }
 
   public static void ProgressIsReportedOnTheMainThread() {

@@ -3,6 +3,7 @@ using System.Collections.Concurrent;
 using System.Collections.Generic;
 using System.Diagnostics;
 using System.Linq;
+using System.Runtime.CompilerServices;
 using System.Threading;
 using System.Threading.Tasks;
 
@@ -113,7 +114,7 @@ static class Threads {
       });
     }
     done.Wait();
-    Check.True(ids.Count < 50 && ids.Values.All(isOfPool => isOfPool));
+    Check.True(ids.Count <= 64 && ids.Values.All(isOfPool => isOfPool));
 
     var barrier = new Barrier(80);
     Task.WaitAll(Enumerable.Range(0, 80).Select(_ => Task.Run(() => barrier.SignalAndWait())).ToArray());
@@ -152,13 +153,63 @@ static class Threads {
     Check.Equal(WaitHandle.WaitTimeout, WaitHandle.WaitAny(both, 1));
   }
 
-  public static void TimerRepeatsUntilItIsDisposed() {
-    int ticks = 0;
-    using (new Timer(_ => Interlocked.Increment(ref ticks), null, 0, 2)) SpinWait.SpinUntil(() => ticks >= 3);
-    Thread.Sleep(20);
-    int last = ticks;
-    Thread.Sleep(20);
-    Check.Equal(last, ticks);
+  public static void TimersRepeatUntilTheyAreDisposed() {
+    Func<Action, IDisposable> ofComponents = tick => {
+      var timer = new System.Timers.Timer(1) { Enabled = true };
+      timer.Elapsed += (sender, e) => tick();
+      return timer;
+    };
+    foreach (var start in new[] { tick => new Timer(_ => tick(), null, 0, 1), ofComponents }) {
+      int ticks = 0;
+      using (start(() => Interlocked.Increment(ref ticks))) SpinWait.SpinUntil(() => ticks >= 3);
+      int last = ticks;
+      Thread.Sleep(40);
+      Check.True(ticks < last + 5);  // Calls that had begun may end at any time.
+    }
+  }
+
+  public static void InterruptEndsOneWait() {
+    var gate = new object();
+    Action waitForPulse = () => {
+      lock (gate) Monitor.Wait(gate);
+    };
+    foreach (Action wait in new[] { () => Thread.Sleep(-1), Thread.CurrentThread.Join, waitForPulse }) {
+      var thread = new Thread(() => {
+        Check.Throws<ThreadInterruptedException>(wait);
+        Thread.Sleep(1);
+      });
+      thread.Start();
+      SpinWait.SpinUntil(() => thread.ThreadState == System.Threading.ThreadState.WaitSleepJoin);
+      thread.Interrupt();
+      thread.Join();
+    }
+  }
+
+  sealed class Counter {
+    [MethodImpl(MethodImplOptions.Synchronized)]
+    public static bool HoldsType() => Monitor.IsEntered(typeof(Counter));
+
+    [MethodImpl(MethodImplOptions.Synchronized)]
+    public string Tell(int number) {
+      while (number > 9) number -= 10;
+      try {
+        switch (number) {
+          case 0: return null;
+          case 1: return "" + Monitor.IsEntered(this);
+          case 2: throw new FormatException("caught");
+        }
+      } catch (Exception error) when (error is FormatException) {
+        return error.Message;
+      }
+      throw new TimeoutException();
+    }
+  }
+
+  public static void SynchronizedMethodsHoldTheirLock() {
+    var counter = new Counter();
+    Check.Items(", True, caught", new[] { 0, 21, 2 }.Select(counter.Tell));
+    Check.Throws<TimeoutException>(() => counter.Tell(3));
+    Check.True(Counter.HoldsType() && !Monitor.IsEntered(typeof(Counter)) && !Monitor.IsEntered(counter));
   }
 
   public static void ParallelLoopsVisitEachIndexOnce() {

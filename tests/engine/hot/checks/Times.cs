@@ -72,6 +72,15 @@ static class Times {
     Check.Equal(1000000060000, west.AddMinutes(1).ToUnixTimeMilliseconds());
   }
 
+  public static void ZonesConvertBothWays() {
+    TimeZoneInfo east = TimeZoneInfo.CreateCustomTimeZone("East", TimeSpan.FromHours(5.5), "East", "East");
+    var evening = new DateTime(2024, 2, 29, 20, 0, 0, DateTimeKind.Utc);
+    Check.Equal("2024-03-01T01:30:00.0000000", TimeZoneInfo.ConvertTimeFromUtc(evening, east).ToString("o"));
+    foreach (TimeZoneInfo zone in new[] { east, TimeZoneInfo.Local, TimeZoneInfo.Utc })
+      Check.Equal(evening, TimeZoneInfo.ConvertTimeToUtc(TimeZoneInfo.ConvertTime(evening, zone), zone));
+    Check.Throws<ArgumentException>(() => TimeZoneInfo.ConvertTimeToUtc(evening, east));
+  }
+
   public static void StopwatchCountsOnlyWhileItRuns() {
     var watch = Stopwatch.StartNew();
     Thread.Sleep(15);

@@ -11,7 +11,7 @@ static class Program {
   static async Task<int> Fetch(int order, int attempt, CancellationToken token) {
     await Connections.WaitAsync(token);
     try {
-      _mostOpen = Math.Max(_mostOpen, Interlocked.Increment(ref _open));
+      lock (Connections) _mostOpen = Math.Max(_mostOpen, Interlocked.Increment(ref _open));
       await Task.Delay(order == 7 ? Timeout.Infinite : 20 + order % 3, token);
       if (attempt < order % 4) throw new TimeoutException($"order {order} is unreachable");
       return order * 37 % 100;
