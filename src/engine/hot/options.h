@@ -14,8 +14,8 @@ struct Options {
   /// Hot code may hand the host delegates of every signature, registered or not.
   bool allowsAllDelegates = false;
   /// There is no frame loop. So awaits don't come back to the main thread, which takes the engine's turns whenever hot
-  /// code waits or sleeps there; and an exception that nobody is left to catch goes to `errorOutput` and ends the domain
-  /// with exit code 1.
+  /// code waits or sleeps there; and an exception that nobody is left to catch goes to `errorOutput` and ends the
+  /// domain with exit code 1.
   bool isConsoleProgram = false;
 
   /// Take what hot code writes to its console and to the error stream of that, in any pieces. Without them whole lines

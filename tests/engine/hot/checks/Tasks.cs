@@ -240,7 +240,8 @@ static class Tasks {
   public static void AwaitsComeBackToAGuestsContextOrScheduler() {
     var loop = new Loop();
     SynchronizationContext.SetSynchronizationContext(loop);
-    Check.Equal("True True False False False", Drive(loop.Posted, Wander(() => SynchronizationContext.Current == loop)));
+    Check.Equal("True True False False False",
+                Drive(loop.Posted, Wander(() => SynchronizationContext.Current == loop)));
     SynchronizationContext.SetSynchronizationContext(null);
 
     var turns = new Turns();
