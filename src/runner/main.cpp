@@ -97,12 +97,15 @@ int main(int count, char** given) {
   std::vector<Text> arguments(given + 1, given + count);
   const bool checks = !arguments.empty() && arguments[0] == "--check";
   if (checks) arguments.erase(arguments.begin());
-  if (arguments.empty()) {
+  if (arguments.empty() || arguments[0] == "--help") {
     std::cerr << kUsage;
     return 2;
   }
-  const int code = Run(arguments, checks);
+  int code = Run(arguments, checks);
+  if (std::fflush(stdout) != 0 || std::ferror(stdout)) {
+    std::cerr << "The program's output couldn't be written.\n";
+    code = code ? code : 2;
+  }
   // Background threads may still be running, and would meet the destructors of statics.
-  std::fflush(stdout);
   std::_Exit(code);
 }
