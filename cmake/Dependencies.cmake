@@ -8,7 +8,7 @@ find_package(Threads REQUIRED)
 find_package(fmt REQUIRED)        # fmt::fmt
 find_package(glm REQUIRED)        # glm::glm
 find_package(CURL REQUIRED)       # CURL::libcurl
-find_package(OpenSSL REQUIRED)    # OpenSSL::Crypto
+find_package(OpenSSL REQUIRED)    # OpenSSL::Crypto, OpenSSL::SSL
 find_package(ZLIB REQUIRED)       # ZLIB::ZLIB
 find_package(PNG REQUIRED)        # PNG::PNG
 find_package(JPEG REQUIRED)       # JPEG::JPEG

@@ -12,10 +12,16 @@ bool RunUntil(F condition) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
   while (!condition()) {
     if (std::chrono::steady_clock::now() > end) return false;
-    MainThread::WaitForPost(1);
+    MainThread::WaitForPost(0.005);  // other threads may make it true without a post
     MainThread::RunPosted();
   }
   return true;
+}
+
+/// Runs turns for this long: only to show that something doesn't happen.
+inline void RunFor(double seconds) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+  RunUntil([&] { return std::chrono::steady_clock::now() >= end; });
 }
 
 }  // namespace Engine

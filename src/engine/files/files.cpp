@@ -25,6 +25,16 @@ std::optional<struct stat> Find(std::string_view path) {
   return found;
 }
 
+struct stat Existing(std::string_view path) {
+  struct stat found;
+  if (stat(SystemPath(path).c_str(), &found) != 0) ThrowIOError(errno, path);
+  return found;
+}
+
+DateTime TimeOf(timespec time) {
+  return DateTime::UnixEpoch() + TimeSpan{time.tv_sec * TimeSpan::kTicksPerSecond + time.tv_nsec / 100};
+}
+
 /// "folder/" would make a link to a folder the folder itself.
 std::string WithoutEndingSlash(std::string_view path) {
   std::string bare = SystemPath(path);
@@ -120,11 +130,13 @@ bool Files::DirectoryExists(std::string_view path) {
 }
 
 int64_t Files::Size(std::string_view path) {
-  struct stat found;
-  if (stat(SystemPath(path).c_str(), &found) != 0) ThrowIOError(errno, path);
+  struct stat found = Existing(path);
   if (S_ISDIR(found.st_mode)) ThrowIOError(EISDIR, path);
   return found.st_size;
 }
+
+DateTime Files::LastAccessTime(std::string_view path) { return TimeOf(Existing(path).st_atim); }
+DateTime Files::LastWriteTime(std::string_view path) { return TimeOf(Existing(path).st_mtim); }
 
 void Files::CreateDirectories(std::string_view path) {
   std::error_code error;

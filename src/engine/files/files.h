@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/core/date_time.h"
 #include "engine/files/io_exception.h"
 #include "engine/files/stream.h"
 
@@ -21,7 +22,9 @@ StreamPtr Open(std::string_view path, Mode mode, Access access);
 bool FileExists(std::string_view path);
 bool DirectoryExists(std::string_view path);
 int64_t Size(std::string_view path);
-void CreateDirectories(std::string_view path);  ///< With all parents. Harmless when it exists.
+DateTime LastAccessTime(std::string_view path);  ///< Universal.
+DateTime LastWriteTime(std::string_view path);   ///< Universal.
+void CreateDirectories(std::string_view path);   ///< With all parents. Harmless when it exists.
 void CreateParent(std::string_view path);
 
 void DeleteFile(std::string_view path);  ///< Harmless when there is none.

@@ -26,9 +26,13 @@ Bytes Stream::ReadToEnd() {
   }
 }
 
-void Stream::CopyTo(Stream& target) {
+void Stream::ReadInPieces(const Receiver& receive) {
   std::vector<uint8_t> chunk(1 << 17);
-  while (size_t count = Read(chunk)) target.Write(std::span(chunk).first(count));
+  while (size_t count = Read(chunk)) receive(std::span(chunk).first(count));
+}
+
+void Stream::CopyTo(Stream& target) {
+  ReadInPieces([&](std::span<const uint8_t> piece) { target.Write(piece); });
 }
 
 namespace {

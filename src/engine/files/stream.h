@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <span>
 
@@ -7,6 +8,9 @@
 #include "engine/core/reflect.h"
 
 namespace Engine {
+
+/// Takes bytes piece by piece.
+using Receiver = std::function<void(std::span<const uint8_t>)>;
 
 /// Bytes in order.
 ///
@@ -33,6 +37,7 @@ class Stream {
   virtual void Close() = 0;  ///< Harmless when closed already.
 
   Bytes ReadToEnd();
+  HIDDEN void ReadInPieces(const Receiver& receive);  ///< To the end.
   HIDDEN void CopyTo(Stream& target);
 };
 using StreamPtr = std::shared_ptr<Stream>;

@@ -110,12 +110,12 @@ int64_t ZipReader::Find(std::string_view name) const {
 
 Bytes ZipReader::Read(size_t index) const {
   StreamPtr content = OpenMemory();
-  Extract(index, *content);
+  Extract(index, [&](std::span<const uint8_t> piece) { content->Write(piece); });
   content->SetPosition(0);
   return content->ReadToEnd();
 }
 
-void ZipReader::Extract(size_t index, Stream& target) const {
+void ZipReader::Extract(size_t index, const Receiver& receive) const {
   if (index >= _entries.size()) throw IndexOutOfRangeException();
   const Entry& entry = _entries[index];
   auto fail = [&](std::string_view reason) {
@@ -131,7 +131,7 @@ void ZipReader::Extract(size_t index, Stream& target) const {
     if (count < 0) fail(zip_file_strerror(content.get()));
     missing -= count;
     if (missing < 0) break;
-    target.Write(std::span(chunk).first(static_cast<size_t>(count)));
+    receive(std::span(chunk).first(static_cast<size_t>(count)));
   }
   if (missing != 0) fail("The size is not the stated one.");
   content.reset();

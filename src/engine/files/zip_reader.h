@@ -32,8 +32,7 @@ class ZipReader {
   const std::vector<Entry>& Entries() const { return _entries; }  ///< In the archive's order.
   int64_t Find(std::string_view name) const;                      ///< The entry's index, or -1.
   Bytes Read(size_t index) const;
-  /// Unpacks into a stream, piece by piece.
-  void Extract(size_t index, Stream& target) const;
+  void Extract(size_t index, const Receiver& receive) const;
 
  private:
   struct Archive;

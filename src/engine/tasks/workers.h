@@ -11,6 +11,13 @@ namespace Engine::Workers {
 
 void Post(Action<> job);  ///< An escaping error is reported as unhandled.
 
+/// `co_await Workers::Enter{}` lets a coroutine go on on a worker.
+struct Enter : std::suspend_always {
+  void await_suspend(std::coroutine_handle<> waiting) const {
+    Post([waiting] { waiting.resume(); });
+  }
+};
+
 /// Runs `job` on a worker and gives its result or error. With a token that fires before the job starts, it never does.
 template <class F, class T = std::invoke_result_t<F&>>
 Task<T> Run(F job, CancelToken token = {}) {

@@ -1,130 +1,196 @@
 #include "engine/web/web_request.h"
 
+#include <mutex>
+
 #include "engine/files/atomic_file.h"
-#include "engine/files/files.h"
-#include "engine/files/zip_reader.h"
 #include "engine/tasks/workers.h"
-#include "engine/web/http_get.h"
+#include "engine/web/http_transfer.h"
+#include "engine/web/local_url.h"
 
 namespace Engine {
 namespace {
 
-constexpr std::string_view kFile = "file://";
-constexpr std::string_view kPackage = "jar:file://";
+class MemoryHandler final : public DownloadHandler {
+ public:
+  explicit MemoryHandler(Bytes& result) : _result(result) {}
 
-/// Names stand in a URL as they are, but some callers write "#" as "%23".
-std::string WithHashes(std::string_view path) {
-  std::string plain(path);
-  for (size_t at = 0; (at = plain.find("%23", at)) != plain.npos; ++at) plain.replace(at, 3, "#");
-  return plain;
-}
-
-bool ReadFile(std::string_view path, Stream& body) {
-  if (!Files::FileExists(path)) return false;
-  Files::Open(path, Files::Mode::Existing, Files::Access::Read)->CopyTo(body);
-  return true;
-}
-
-/// The path is "<package>!/<entry>". Both may hold a "!/" themselves, so the package is what exists.
-bool ReadEntry(std::string_view path, Stream& body) {
-  for (size_t at = path.find("!/"); at != path.npos; at = path.find("!/", at + 1)) {
-    if (!Files::FileExists(path.substr(0, at))) continue;
-    auto package = ZipReader::Shared(path.substr(0, at));
-    int64_t entry = package->Find(path.substr(at + 2));
-    if (entry < 0) continue;
-    package->Extract(static_cast<size_t>(entry), body);
-    return true;
+  void Receive(std::span<const uint8_t> chunk) override {
+    if (_body.size() + chunk.size() > kLargestBodyInMemory) throw BodyTooLarge();
+    _body.insert(_body.end(), chunk.begin(), chunk.end());
   }
-  return false;
-}
+  void End() override { _result = Bytes(std::span<const uint8_t>(_body)); }
+
+ private:
+  Bytes& _result;
+  std::vector<uint8_t> _body;
+};
+
+class FileHandler final : public DownloadHandler {
+ public:
+  explicit FileHandler(Text path) : _path(std::move(path)) {}
+
+  void Begin(const HttpHead&) override { _file.emplace(_path); }
+  void Receive(std::span<const uint8_t> chunk) override { _file->Content().Write(chunk); }
+  void End() override { _file->Commit(); }
+
+ private:
+  Text _path;
+  std::optional<AtomicFile> _file;
+};
 
 }  // namespace
 
-struct WebRequest::Transfer {
-  void Run() {
+/// The request as its owner and the workers share it.
+class WebRequest::Fetch {
+ public:
+  explicit Fetch(HttpRequest what) : request(std::move(what)) {}
+
+  static Task<> Run(std::shared_ptr<Fetch> self) {
+    if (self->timeout > 0) self->_deadline.CancelAfter(self->timeout);
     try {
-      if (path == nullptr) {
-        StreamPtr memory = OpenMemory();
-        Fetch(*memory);
-        memory->SetPosition(0);
-        data = memory->ReadToEnd();
-      } else {
-        AtomicFile file(path);
-        Fetch(file.Content());
-        file.Commit();
-      }
+      Task<> fetching = LocalUrl::Is(self->request.url) ? self->FromDevice() : self->FromWeb();
+      co_await fetching.OnAnyThread();
     } catch (...) {
-      error = CurrentError()->Message();
+      self->error = CurrentError();
     }
+    if (self->error) co_await Workers::Enter{};  // it may have come on any thread, and a handler may be slow to go
+    self->_deadline.Dispose();
+    self->handler = nullptr;
   }
 
-  void Fetch(Stream& body) {
-    auto read = url.View().starts_with(kPackage) ? &ReadEntry : url.View().starts_with(kFile) ? &ReadFile : nullptr;
-    if (read) {
-      std::string_view place = url.View().substr(url.View().find(kFile) + kFile.size());
-      if (!read(place, body) && !read(WithHashes(place), body)) {
-        throw FileNotFoundException(fmt::format("There is no {}", url), url);
-      }
-      received = body.Position();
-      status = 200;
-    } else {
-      auto receive = [&](std::span<const uint8_t> piece) {
-        body.Write(piece);
-        received = body.Position();
-      };
-      status = HttpGet(url, receive, stop.Token());
-      if (status / 100 != 2) throw IOException(fmt::format("The server answered with status {}", status));
-      body.Flush();
-    }
-    stop.Token().ThrowIfCancellationRequested();
+  void Stop() {
+    _stop.Cancel();
+    std::lock_guard callHasReturned(_handling);
   }
 
-  Text url;
-  Text path;  // of the file that takes the answer, if any
-  CancelSource stop;
+  // Set before it runs.
+  HttpRequest request;
+  std::shared_ptr<DownloadHandler> handler;
+  size_t largestChunk = SIZE_MAX;
+  double timeout = 0;
+
   std::atomic<int64_t> received = 0;
-  std::shared_ptr<AsyncOperation> operation;
+  std::atomic<bool> hasHead = false;
+  HttpHead head;
 
-  // Written by the worker before the operation is done, read by others after.
-  int32_t status = 0;
-  Text error;
+  // Read after it has run.
+  ErrorPtr error;
   Bytes data;
+
+ private:
+  Task<> FromDevice() {
+    co_await Workers::Enter{};
+    LocalUrl::Read(request.url, [this](std::span<const uint8_t> piece) {
+      if (!hasHead) Begin({200});
+      Receive(piece);
+    });
+    if (!hasHead) Begin({200});
+    CallHandler(&DownloadHandler::End);
+  }
+
+  Task<> FromWeb() {
+    HttpTransfer transfer(request);
+    auto registration = _stop.Token().Register([&] { transfer.Abort(WhyStopped()); });
+    HttpHead answer = co_await transfer.Head().OnAnyThread();
+    co_await Workers::Enter{};
+    Begin(std::move(answer));
+    for (HttpTransfer::Piece piece;;) {
+      if (Task<> ready = transfer.Ready(); !ready.IsCompleted()) {
+        co_await ready.OnAnyThread();
+        co_await Workers::Enter{};
+      }
+      if (!transfer.Take(piece)) break;
+      Receive(piece);
+    }
+    CallHandler(&DownloadHandler::End);
+  }
+
+  void Begin(HttpHead answer) {
+    head = std::move(answer);
+    hasHead = true;
+    if (!head.IsSuccess()) throw HttpRequestException(fmt::format("The server answered with status {}", head.status));
+    CallHandler(&DownloadHandler::Begin, head);
+  }
+
+  void Receive(std::span<const uint8_t> piece) {
+    while (!piece.empty()) {
+      const size_t count = std::min(piece.size(), largestChunk);
+      CallHandler(&DownloadHandler::Receive, piece.first(count));
+      received += static_cast<int64_t>(count);
+      piece = piece.subspan(count);
+    }
+  }
+
+  void CallHandler(auto method, const auto&... arguments) {
+    std::lock_guard lock(_handling);
+    if (_stop.IsCancellationRequested()) WhyStopped()->Throw();
+    (*handler.*method)(arguments...);
+  }
+
+  ErrorPtr WhyStopped() const {
+    if (_deadline.IsCancellationRequested()) return std::make_shared<TimeoutException>("Request timeout");
+    return std::make_shared<OperationCanceledException>(CancelToken(), "Request aborted");
+  }
+
+  CancelSource _deadline;
+  CancelSource _stop = CancelSource::Linked({_deadline.Token()});
+  std::recursive_mutex _handling;  // a handler may dispose its own request
 };
 
-std::shared_ptr<WebRequest> WebRequest::Get(Text url) {
-  auto transfer = std::make_shared<Transfer>();
-  transfer->url = std::move(url);
-  return std::shared_ptr<WebRequest>(new WebRequest(std::move(transfer)));
+WebRequestPtr WebRequest::Get(Text url) { return For({HttpMethod::Get, std::move(url)}); }
+
+WebRequestPtr WebRequest::For(HttpRequest request) {
+  return WebRequestPtr(new WebRequest(std::make_shared<Fetch>(std::move(request))));
 }
 
-void WebRequest::DownloadTo(Text path) {
-  if (_transfer->operation) throw InvalidOperationException("The request has been sent.");
-  _transfer->path = std::move(path);
+void WebRequest::CheckNotSent() const {
+  if (_operation) throw InvalidOperationException("The request has been sent.");
+}
+
+void WebRequest::DownloadTo(Text path) { DownloadTo(std::make_shared<FileHandler>(std::move(path)), SIZE_MAX); }
+
+void WebRequest::DownloadTo(std::shared_ptr<DownloadHandler> handler, size_t largestChunk) {
+  CheckNotSent();
+  if (largestChunk == 0) throw ArgumentOutOfRangeException("largestChunk");
+  _fetch->handler = std::move(handler);
+  _fetch->largestChunk = largestChunk;
+}
+
+void WebRequest::SetTimeout(double seconds) {
+  CheckNotSent();
+  _fetch->timeout = seconds;
 }
 
 std::shared_ptr<AsyncOperation> WebRequest::Send() {
-  if (_transfer->operation) throw InvalidOperationException("The request has been sent.");
-  TaskSource<> end;
-  _transfer->operation = std::make_shared<AsyncOperation>(end.Get());
-  Workers::Post([transfer = _transfer, end] {
-    transfer->Run();
-    end.SetResult();
-  });
-  return _transfer->operation;
+  CheckNotSent();
+  if (!_fetch->handler) _fetch->handler = std::make_shared<MemoryHandler>(_fetch->data);
+  return _operation = std::make_shared<AsyncOperation>(Fetch::Run(_fetch));
 }
 
 void WebRequest::Dispose() {
-  _transfer->stop.Cancel();
-  if (IsDone()) _transfer->data = nullptr;
+  _fetch->Stop();
+  _fetch->data = nullptr;
 }
 
-Text WebRequest::Url() const { return _transfer->url; }
-bool WebRequest::IsDone() const { return _transfer->operation && _transfer->operation->IsDone(); }
-Text WebRequest::ErrorText() const { return IsDone() ? _transfer->error : nullptr; }
-bool WebRequest::IsNetworkError() const { return !ErrorText().IsEmpty() && !IsResponseError(); }
-bool WebRequest::IsResponseError() const { return Status() != 0 && Status() / 100 != 2; }
-int32_t WebRequest::Status() const { return IsDone() ? _transfer->status : 0; }
-int64_t WebRequest::DownloadedBytes() const { return _transfer->received; }
-Bytes WebRequest::Data() const { return IsDone() ? _transfer->data : nullptr; }
+const HttpHead& WebRequest::Head() const {
+  static const HttpHead& none = *new HttpHead();
+  return _fetch->hasHead ? _fetch->head : none;
+}
+
+float WebRequest::Progress() const {
+  if (IsDone()) return 1;
+  const auto length = static_cast<double>(Head().ContentLength());
+  return length > 0 ? static_cast<float>(std::min(static_cast<double>(DownloadedBytes()) / length, 1.0)) : 0;
+}
+
+Text WebRequest::Url() const { return _fetch->request.url; }
+bool WebRequest::IsDone() const { return _operation && _operation->IsDone(); }
+ErrorPtr WebRequest::Error() const { return IsDone() ? _fetch->error : nullptr; }
+Text WebRequest::ErrorText() const { return Error() ? Error()->Message() : nullptr; }
+bool WebRequest::IsResponseError() const { return Error() && Status() != 0 && !Head().IsSuccess(); }
+bool WebRequest::IsNetworkError() const { return Error() && !IsResponseError(); }
+int32_t WebRequest::Status() const { return Head().status; }
+int64_t WebRequest::DownloadedBytes() const { return _fetch->received; }
+Bytes WebRequest::Data() const { return IsDone() ? _fetch->data : nullptr; }
 
 }  // namespace Engine

@@ -1,25 +1,38 @@
 #include "engine/web/web_request.h"
 
+#include <thread>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/files/files.h"
-#include "engine/web/raw_server.h"
+#include "engine/web/http_transfer.h"
 #include "support/make_archive.h"
 #include "support/temporary_folder.h"
 #include "support/turns.h"
+#include "support/web_server.h"
 
 namespace Engine {
 namespace {
 
 using testing::HasSubstr;
 
-std::string Reply(std::string_view body, std::string_view status = "200 OK") {
-  return fmt::format("HTTP/1.1 {}\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}", status, body.size(), body);
-}
-std::string Redirect(std::string_view place) {
-  return fmt::format("HTTP/1.1 302 Found\r\nLocation: {}\r\nContent-Length: 4\r\nConnection: close\r\n\r\ngone", place);
-}
+WebServer::Answer Redirect(Text place) { return {.body = "gone", .status = 302, .headers = {{"Location", place}}}; }
+
+struct Recorder : DownloadHandler {
+  void Begin(const HttpHead& head) override { calls += fmt::format("begin {} ", head.status); }
+  void Receive(std::span<const uint8_t> chunk) override {
+    EXPECT_FALSE(MainThread::IsCurrent());
+    largest = std::max(largest, chunk.size());
+    body.append(chunk.begin(), chunk.end());
+    if (onChunk) onChunk();
+  }
+  void End() override { calls += "end"; }
+
+  Action<> onChunk;
+  std::string calls, body;
+  size_t largest = 0;
+};
 
 /// Blocks the main thread meanwhile.
 std::shared_ptr<WebRequest> Fetch(Text url, Text path = nullptr) {
@@ -30,14 +43,19 @@ std::shared_ptr<WebRequest> Fetch(Text url, Text path = nullptr) {
 }
 
 TEST(WebRequest, FetchesOverHttp) {
-  RawServer server({{"/a", Reply("hello")},
-                    {"/%e5%ae%9d%20x?q=%20", Reply("escaped")},
-                    {"/empty", Reply("")},
-                    {"/moved", Redirect("/a")}});
+  WebServer server;
+  server.Serve("/a", {.body = "hello"});
+  server.Serve("/%E5%AE%9D%20x%2F", {.body = "escaped"});
+  server.Serve("/empty", {});
+  server.Serve("/moved", Redirect("/a"));
+  server.Serve("/chunks", {.raw = "HTTP/1.1 103 Early\r\n\r\nHTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n"
+                                  "2\r\nab\r\n1\r\nc\r\n0\r\nTrailer: x\r\n\r\n"});
+  server.Serve("/packed", {.body = "as sent", .headers = {{"Content-Encoding", "gzip"}}});
   struct {
     const char* path;
     const char* body;
-  } cases[] = {{"/a", "hello"}, {"/宝 x?q=%20", "escaped"}, {"/empty", ""}, {"/moved", "hello"}};
+  } cases[] = {{"/a", "hello"},    {"/宝 x%2F?q=%20", "escaped"}, {"/empty", ""}, {"/moved", "hello"},
+               {"/chunks", "abc"}, {"/packed", "as sent"}};
   for (auto [path, body] : cases) {
     auto request = Fetch(server.Url(path));
     EXPECT_TRUE(request->ErrorText().IsEmpty()) << request->ErrorText().View();
@@ -48,17 +66,21 @@ TEST(WebRequest, FetchesOverHttp) {
 }
 
 TEST(WebRequest, ReportsFailuresAndLeavesNoFile) {
-  RawServer server({{"/missing", Reply("not here", "404 Not Found")},
-                    {"/short", "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nonly this"},
-                    {"/loop", Redirect("/loop")},
-                    {"/file", Redirect("file:///etc/passwd")},
-                    {"/nowhere", Reply("", "302 Found")}});
+  WebServer server;
+  server.Serve("/short", {.body = "only this", .length = 100});
+  server.Serve("/loop", Redirect("/loop"));
+  server.Serve("/file", Redirect("file:///etc/passwd"));
+  server.Serve("/nowhere", {.status = 302});
+  server.Serve("/hangs-up", {.raw = ""});
+  server.Serve("/half-a-head", {.raw = "HTTP/1.1 200 OK\r\nContent-"});
   struct {
     Text url;
     int status;
-  } cases[] = {{server.Url("/missing"), 404}, {server.Url("/nowhere"), 302}, {server.Url("/short"), 0},
-               {server.Url("/loop"), 0},      {server.Url("/file"), 0},      {server.Url("/hangs-up"), 0},
-               {"http://127.0.0.1:1/", 0},    {"ftp://127.0.0.1/a", 0},      {"", 0},
+  } cases[] = {{server.Url("/missing"), 404}, {server.Url("/nowhere"), 302},
+               {server.Url("/short"), 200},   {server.Url("/half-a-head"), 0},
+               {server.Url("/loop"), 0},      {server.Url("/file"), 0},
+               {server.Url("/hangs-up"), 0},  {"http://127.0.0.1:1/", 0},
+               {"ftp://127.0.0.1/a", 0},      {"", 0},
                {"file:///no/such/file", 0}};
   TemporaryFolder folder;
   Files::WriteAll(folder / "old", BytesOf("old"));
@@ -67,8 +89,8 @@ TEST(WebRequest, ReportsFailuresAndLeavesNoFile) {
       auto request = Fetch(url, path);
       EXPECT_FALSE(request->ErrorText().IsEmpty()) << url.View();
       EXPECT_EQ(request->Status(), status) << url.View();
-      EXPECT_EQ(request->IsResponseError(), status != 0) << url.View();
-      EXPECT_EQ(request->IsNetworkError(), status == 0) << url.View();
+      EXPECT_EQ(request->IsResponseError(), status > 200) << url.View();
+      EXPECT_EQ(request->IsNetworkError(), status <= 200) << url.View();
       EXPECT_EQ(request->Data(), nullptr);
     }
   }
@@ -109,7 +131,8 @@ TEST(WebRequest, ReadsFilesAndPackages) {
 }
 
 TEST(WebRequest, ResumesWaitersOnTheMainThread) {
-  RawServer server({{"/a", Reply("hello")}});
+  WebServer server;
+  server.Serve("/a", {.body = "hello"});
   auto request = WebRequest::Get(server.Url("/a"));
   auto wait = [](std::shared_ptr<AsyncOperation> operation) -> Task<bool> {
     co_await *operation;
@@ -125,22 +148,124 @@ TEST(WebRequest, ResumesWaitersOnTheMainThread) {
 }
 
 TEST(WebRequest, EndsWhenDisposed) {
-  RawServer server({{"/slow", {"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nfirst", RawServer::KeepOpen}}});
+  WebServer server;
+  server.Serve("/slow", {.body = Noise(20), .stallAfter = 5});
   TemporaryFolder folder;
   auto request = WebRequest::Get(server.Url("/slow"));
   request->DownloadTo(folder / "a");
   auto operation = request->Send();
   while (request->DownloadedBytes() < 5) std::this_thread::yield();
   EXPECT_FALSE(request->IsDone());
+  EXPECT_EQ(request->Progress(), 0.25f);
   request->Dispose();
   request->Dispose();
   while (!operation->IsDone()) std::this_thread::yield();
   EXPECT_TRUE(request->IsNetworkError());
   EXPECT_TRUE(Files::List(folder.Path(), true).empty());
+  EXPECT_TRUE(RunUntil([&] { return server.OpenRequests() == 0; }));
+}
+
+TEST(WebRequest, TimesOutHoweverTheServerDawdles) {
+  WebServer server;
+  for (WebServer::Answer answer :
+       {WebServer::Answer{.stallsHead = true}, {.body = Noise(9999), .piece = 1, .pause = 0.01}}) {
+    server.Serve("/a", answer);
+    auto request = WebRequest::Get(server.Url("/a"));
+    request->SetTimeout(0.1);
+    request->Send()->Wait();
+    EXPECT_EQ(request->ErrorText(), "Request timeout");
+    EXPECT_TRUE(request->IsNetworkError());
+  }
+}
+
+TEST(WebRequest, GivesHandlersOnlyTheBodiesOfSuccesses) {
+  WebServer server;
+  server.Serve("/a", {.body = Noise(5000)});
+  server.Serve("/moved", Redirect("/a"));
+  server.Serve("/busy", {.body = "Try again", .status = 503});
+  server.Serve("/cut", {.body = Noise(5000), .cutAfter = 3000});
+  struct {
+    const char* path;
+    const char* calls;
+    size_t length;
+  } cases[] = {{"/moved", "begin 200 end", 5000}, {"/busy", "", 0}, {"/cut", "begin 200 ", 3000}};
+  for (auto [path, calls, length] : cases) {
+    auto recorder = std::make_shared<Recorder>();
+    auto request = WebRequest::Get(server.Url(path));
+    request->DownloadTo(recorder, 700);
+    request->Send()->Wait();
+    EXPECT_EQ(recorder->calls, calls);
+    EXPECT_TRUE(Noise(length) == recorder->body) << path;
+    EXPECT_LE(recorder->largest, 700u);
+  }
+}
+
+TEST(WebRequest, EndsWithItsHandlersError) {
+  WebServer server;
+  server.Serve("/a", {.body = Noise(5000)});
+  auto recorder = std::make_shared<Recorder>();
+  recorder->onChunk = [] { throw IOException("Disk full"); };
+  auto request = WebRequest::Get(server.Url("/a"));
+  request->DownloadTo(recorder, 100);
+  request->Send()->Wait();
+  EXPECT_EQ(request->Error()->TypeName(), "System.IO.IOException");
+  EXPECT_LE(recorder->body.size(), 100u);
+}
+
+TEST(WebRequest, HoldsTheServerBackWhileItsHandlerIsBusy) {
+  WebServer server;
+  const Text body = Noise(64 << 20);
+  server.Serve("/large", {.body = body});
+  server.Serve("/small", {.body = "hello"});
+  TaskSource<> free;
+  auto recorder = std::make_shared<Recorder>();
+  recorder->onChunk = [free] { free.Get().Wait(); };
+  auto request = WebRequest::Get(server.Url("/large"));
+  request->DownloadTo(recorder);
+  auto operation = request->Send();
+  ASSERT_TRUE(RunUntil([&] { return request->Status() == 200; }));
+  RunFor(0.3);
+  EXPECT_LT(server.Requests()[0].sent, 48 << 20);  // the system's buffers take some
+  EXPECT_EQ(ViewOf(Fetch(server.Url("/small"))->Data()), "hello");
+  free.SetResult();
+  operation->Wait();
+  EXPECT_TRUE(body == recorder->body);
+}
+
+TEST(WebRequest, RunsHundredsAtOnce) {
+  WebServer server;
+  server.Script("/echo", [](const WebServer::Request& request) { return WebServer::Answer{.body = request.target}; });
+  std::vector<WebRequestPtr> requests;
+  for (int i = 0; i < 500; ++i) requests.emplace_back(WebRequest::Get(server.Url(fmt::format("/echo?{}", i))))->Send();
+  ASSERT_TRUE(RunUntil([&] { return std::ranges::all_of(requests, &WebRequest::IsDone); }));
+  for (const auto& request : requests) EXPECT_EQ(server.Url(ViewOf(request->Data())), request->Url());
+}
+
+TEST(WebRequest, ChecksCertificatesAndNeverLeavesHttps) {
+  WebServer secure(WebServer::Protocol::Https), plain;
+  secure.Serve("/a", {.body = "secret"});
+  secure.Serve("/down", Redirect(plain.Url("/a")));
+  plain.Serve("/up", Redirect(secure.Url("/a")));
+  plain.Serve("/up-and-down", Redirect(secure.Url("/down")));
+  EXPECT_THAT(Fetch(secure.Url("/a"))->ErrorText().String(), HasSubstr("certificate"));
+  EXPECT_TRUE(secure.Requests().empty());
+
+  TemporaryFolder folder;
+  Files::WriteAll(folder / "trusted.pem", BytesOf(secure.Certificate()));
+  HttpTransfer::TrustOnly(folder / "trusted.pem");
+  EXPECT_EQ(ViewOf(Fetch(plain.Url("/up"))->Data()), "secret");
+  const std::string otherName = secure.Url("/a").String().replace(8, 9, "localhost");
+  EXPECT_THAT(Fetch(otherName)->ErrorText().String(), HasSubstr("certificate"));
+  for (const Text& url : {secure.Url("/down"), plain.Url("/up-and-down")}) {
+    EXPECT_EQ(Fetch(url)->ErrorText(), "A redirect leads from https to http.");
+  }
+  EXPECT_EQ(plain.Requests().size(), 2u);
+  HttpTransfer::TrustOnly(nullptr);
 }
 
 TEST(WebRequest, TellsAboutAFileThatCannotBeWritten) {
-  RawServer server({{"/a", Reply("hello")}});
+  WebServer server;
+  server.Serve("/a", {.body = "hello"});
   TemporaryFolder folder;
   auto request = Fetch(server.Url("/a"), folder / "no/a");
   EXPECT_TRUE(request->IsNetworkError());

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/core/array.h"
+#include "engine/core/dictionary.h"
+
+/// What is said in HTTP: a request, and the head of its answer.
+///
+///     HttpRequest request{HttpMethod::Post, url};
+///     request.AddHeader("X-Token", token);
+///     request.content = HttpContent::OfText(json, "application/json");
+namespace Engine {
+
+/// There was no complete answer: no connection, a broken one, a certificate that isn't trusted, a bad redirect.
+ENGINE_ERROR(Engine, HttpRequestException, Exception)
+
+/// A longer body fails unless it is taken piece by piece: a stream without an end must not take all memory.
+inline constexpr size_t kLargestBodyInMemory = size_t{1} << 30;
+HttpRequestException BodyTooLarge();
+
+enum class HttpMethod { Get, Head, Post };
+
+struct HttpHeader {
+  Text name;
+  Text value;
+};
+
+struct HttpContent {
+  static HttpContent OfText(std::string_view text, std::string_view mediaType);  ///< In UTF-8, and says so.
+  static HttpContent OfForm(const Dictionary<Text, Text>& pairs);
+
+  Bytes bytes;
+  Text type;  ///< Without one no "Content-Type" is sent.
+};
+
+class HttpRequest {
+ public:
+  HttpRequest(HttpMethod verb, Text address) : method(verb), url(std::move(address)) {}
+
+  /// `FormatException` for a name that is no token and for a value with a line break or a zero in it;
+  /// `InvalidOperationException` for headers that describe the content, such as "Content-Type".
+  void AddHeader(std::string_view name, std::string_view value);
+  /// Asks for these bytes, both included, of the given version. `ArgumentOutOfRangeException` for an empty range. Only
+  /// a strong entity tag can be a condition: with any other version the range is asked for without one.
+  void SetRange(int64_t first, int64_t last, std::string_view version);
+  const std::vector<HttpHeader>& Headers() const { return _headers; }
+
+  HttpMethod method;
+  Text url;  ///< Spaces and foreign letters may stand in it as they are.
+  std::optional<HttpContent> content;
+
+ private:
+  std::vector<HttpHeader> _headers;
+};
+
+/// Of the last answer, where there were redirects.
+struct HttpHead {
+  bool IsSuccess() const { return status / 100 == 2; }
+  /// The name in any case; repeated headers are joined by ", ". None when it is missing.
+  Text Header(std::string_view name) const;
+  int64_t ContentLength() const;  ///< -1 when it is missing or no length.
+
+  int32_t status = 0;
+  std::vector<HttpHeader> headers;
+};
+
+}  // namespace Engine

@@ -1,0 +1,233 @@
+#include "engine/web/http_transfer.h"
+
+#include "engine/core/handle.h"
+#include "engine/core/unicode.h"
+#include "engine/web/network.h"
+#include "engine/web/url.h"
+
+namespace Engine {
+namespace {
+
+constexpr long kMostRedirects = 10;
+constexpr long kPatienceSeconds = 300;    // for a connection, and with one on which nothing comes
+constexpr long kReadSize = 128 << 10;     // from the socket
+constexpr size_t kMostUntaken = 1 << 20;  // then the sender has to wait
+constexpr size_t kLargestHead = 256 << 10;
+
+Text& TrustedCertificates() {  // on the network's thread
+  static Text& path = *new Text();
+  return path;
+}
+
+}  // namespace
+
+/// A transfer as the network's thread and the reader share it.
+class Exchange : public std::enable_shared_from_this<Exchange> {
+ public:
+  void Start(const HttpRequest& request) {
+    if (Url::HostOf(request.url) == nullptr) return End(Failure(fmt::format("Not a URL: {}", request.url)));
+    _handle.reset(curl_easy_init());
+    SetRules();
+    SetRequest(request);
+    Network::Get().Add(_handle.get(), [self = shared_from_this()](CURLcode result) { self->OnEnd(result); });
+  }
+
+  Task<HttpHead> Head() const { return _headSource.Get(); }
+
+  Task<> Ready() {
+    std::lock_guard lock(_mutex);
+    if (!_untaken.empty() || _hasEnded) return Task<>::Completed();
+    if (!_reader) _reader.emplace();
+    return _reader->Get();
+  }
+
+  bool Take(HttpTransfer::Piece& piece) {
+    piece.clear();
+    std::lock_guard lock(_mutex);
+    piece.swap(_untaken);
+    if (std::exchange(_isPaused, false)) {
+      Network::Get().Post([self = shared_from_this()] { self->Resume(); });
+    }
+    if (!piece.empty() || !_hasEnded) return true;
+    if (_error) _error->Throw();
+    return false;
+  }
+
+  void Abort(ErrorPtr reason) {
+    std::unique_lock lock(_mutex);
+    if (std::exchange(_isAborted, true)) return;
+    if (!_hasEnded) Network::Get().Post([self = shared_from_this()] { self->Release(); });
+    _hasEnded = true;
+    _error = reason;
+    _untaken = {};
+    WakeReader(lock);
+    _headSource.SetError(std::move(reason));
+  }
+
+  /// Without the making of an error that nobody would see.
+  void AbortIfRunning() {
+    if (std::unique_lock lock(_mutex); _hasEnded) return;
+    Abort(std::make_shared<ObjectDisposedException>("The transfer was given up."));
+  }
+
+ private:
+  static ErrorPtr Failure(Text message) { return std::make_shared<HttpRequestException>(std::move(message)); }
+
+  void Set(CURLoption option, auto value) { curl_easy_setopt(_handle.get(), option, value); }
+
+  void SetRules() {
+    Set(CURLOPT_PROTOCOLS_STR, "http,https");
+    Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    Set(CURLOPT_FOLLOWLOCATION, 1L);
+    Set(CURLOPT_MAXREDIRS, kMostRedirects);
+    // A slow reader can hold back a connection of its own; one of many streams in a connection it can't.
+    Set(CURLOPT_HTTP_VERSION, long{CURL_HTTP_VERSION_1_1});
+    Set(CURLOPT_CONNECTTIMEOUT, kPatienceSeconds);
+    Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    Set(CURLOPT_LOW_SPEED_TIME, kPatienceSeconds);
+    Set(CURLOPT_BUFFERSIZE, kReadSize);
+    Set(CURLOPT_NOSIGNAL, 1L);
+    Set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
+    if (TrustedCertificates() != nullptr) Set(CURLOPT_CAINFO, TrustedCertificates().CString());
+
+    Set(CURLOPT_ERRORBUFFER, _reason);
+    Set(CURLOPT_PREREQDATA, this);
+    Set(CURLOPT_PREREQFUNCTION, +[](Exchange* self, char*, char*, int, int) { return self->OnConnected(); });
+    Set(CURLOPT_HEADERDATA, this);
+    Set(
+        CURLOPT_HEADERFUNCTION,
+        +[](char* line, size_t, size_t size, Exchange* self) { return self->OnHeadLine({line, size}); });
+    Set(CURLOPT_WRITEDATA, this);
+    Set(
+        CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t size, Exchange* self) {
+          return self->OnBody({reinterpret_cast<const uint8_t*>(data), size});
+        });
+  }
+
+  void SetRequest(const HttpRequest& request) {
+    Set(CURLOPT_URL, Url::ForWire(request.url).c_str());
+    auto say = [this](const std::string& line) { _lines.reset(curl_slist_append(_lines.release(), line.c_str())); };
+    for (const auto& [name, value] : request.Headers()) {
+      say(value.IsBlank() ? name + ";" : fmt::format("{}: {}", name, value));  // "name:" would take it out
+    }
+    if (request.method == HttpMethod::Head) Set(CURLOPT_NOBODY, 1L);
+    if (request.method == HttpMethod::Post) {
+      const HttpContent content = request.content.value_or(HttpContent());
+      Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(content.bytes.Span().size()));
+      Set(CURLOPT_COPYPOSTFIELDS, content.bytes.Span().empty() ? "" : ViewOf(content.bytes).data());
+      say(content.type.IsEmpty() ? "Content-Type:" : "Content-Type: " + content.type);
+      say("Expect:");
+    }
+    Set(CURLOPT_HTTPHEADER, _lines.get());
+  }
+
+  /// Before each request of a chain of redirects is sent.
+  int OnConnected() {
+    const char* url = "";
+    curl_easy_getinfo(_handle.get(), CURLINFO_EFFECTIVE_URL, &url);
+    const bool isSecure = Unicode::EqualsIgnoreCase(std::string_view(url).substr(0, 6), "https:");
+    if (!std::exchange(_wasSecure, isSecure) || isSecure) return CURL_PREREQFUNC_OK;
+    End(Failure("A redirect leads from https to http."));
+    return CURL_PREREQFUNC_ABORT;
+  }
+
+  size_t OnHeadLine(std::string_view line) {
+    if (_headSource.Get().IsCompleted()) return line.size();  // a trailer
+    if ((_headSize += line.size()) > kLargestHead) {
+      End(Failure("The answer's head has no end."));
+      return CURL_WRITEFUNC_ERROR;
+    }
+    if (line.starts_with("HTTP/")) {
+      _head = {};
+    } else if (size_t colon = line.find(':'); colon != line.npos) {
+      _head.headers.push_back({Unicode::Trim(line.substr(0, colon)), Unicode::Trim(line.substr(colon + 1))});
+    } else if (Unicode::Trim(line).empty()) {
+      long status = 0;
+      curl_easy_getinfo(_handle.get(), CURLINFO_RESPONSE_CODE, &status);
+      _head.status = static_cast<int32_t>(status);
+      const bool leadsOn = status < 200 || (status / 100 == 3 && !_head.Header("Location").IsEmpty());
+      if (!leadsOn) _headSource.SetResult(std::move(_head));
+    }
+    return line.size();
+  }
+
+  size_t OnBody(std::span<const uint8_t> data) {
+    std::unique_lock lock(_mutex);
+    if (_hasEnded || !_headSource.Get().IsCompleted()) return CURL_WRITEFUNC_ERROR;
+    if (_untaken.size() >= kMostUntaken) {
+      _isPaused = true;
+      return CURL_WRITEFUNC_PAUSE;
+    }
+    _untaken.insert(_untaken.end(), data.begin(), data.end());
+    WakeReader(lock);
+    return data.size();
+  }
+
+  void Resume() {
+    if (_handle && curl_easy_pause(_handle.get(), CURLPAUSE_CONT) != CURLE_OK) OnEnd(CURLE_WRITE_ERROR);
+  }
+
+  void OnEnd(CURLcode result) {
+    Release();
+    if (result != CURLE_OK) End(Failure(*_reason ? _reason : curl_easy_strerror(result)));
+    else End(_headSource.Get().IsCompleted() ? nullptr : Failure("The answer ends within its head."));
+  }
+
+  void End(const ErrorPtr& error) {
+    std::unique_lock lock(_mutex);
+    if (std::exchange(_hasEnded, true)) return;
+    _error = error;
+    WakeReader(lock);
+    if (error) _headSource.SetError(error);
+  }
+
+  void Release() {
+    Network::Get().Remove(_handle.get());
+    _handle.reset();
+  }
+
+  /// Unlocks: the reader may go on inside this call.
+  void WakeReader(std::unique_lock<std::mutex>& lock) {
+    auto reader = std::exchange(_reader, std::nullopt);
+    lock.unlock();
+    if (reader) reader->SetResult();
+  }
+
+  TaskSource<HttpHead> _headSource;
+
+  // The network's own.
+  Handle<curl_slist, curl_slist_free_all> _lines;
+  Handle<CURL, curl_easy_cleanup> _handle;  // none once it has ended
+  char _reason[CURL_ERROR_SIZE] = "";
+  HttpHead _head;
+  size_t _headSize = 0;
+  bool _wasSecure = false;
+
+  std::mutex _mutex;  // for the rest
+  HttpTransfer::Piece _untaken;
+  std::optional<TaskSource<>> _reader;
+  ErrorPtr _error;
+  bool _isPaused = false;
+  bool _hasEnded = false;
+  bool _isAborted = false;
+};
+
+HttpTransfer::HttpTransfer(const HttpRequest& request) : _exchange(std::make_shared<Exchange>()) {
+  HttpRequest sent = request;
+  if (sent.content)
+    sent.content->bytes = Bytes(std::span<const uint8_t>(sent.content->bytes.Span()));  // as they are now
+  Network::Get().Post([exchange = _exchange, sent = std::move(sent)] { exchange->Start(sent); });
+}
+
+HttpTransfer::~HttpTransfer() { _exchange->AbortIfRunning(); }
+
+Task<HttpHead> HttpTransfer::Head() const { return _exchange->Head(); }
+Task<> HttpTransfer::Ready() { return _exchange->Ready(); }
+bool HttpTransfer::Take(Piece& piece) { return _exchange->Take(piece); }
+void HttpTransfer::Abort(ErrorPtr reason) { std::shared_ptr(_exchange)->Abort(std::move(reason)); }
+
+void HttpTransfer::TrustOnly(Text certificatesPath) {
+  Network::Get().Post([certificatesPath] { TrustedCertificates() = certificatesPath; });
+}
+
+}  // namespace Engine

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <mutex>
+#include <unordered_map>
+
+#include <curl/curl.h>
+
+#include "engine/core/delegate.h"
+
+namespace Engine {
+
+/// The one thread on which all transfers run, and which keeps their connections. Not for use outside this folder.
+class Network {
+ public:
+  static Network& Get();
+
+  void Post(Action<> action);  ///< From any thread; runs on this one, in order.
+
+  // On this thread only.
+  /// `onEnd` holds whatever the transfer needs, and goes with it.
+  void Add(CURL* transfer, Action<CURLcode> onEnd);
+  void Remove(CURL* transfer);  ///< Without calling it. Harmless after the end.
+
+ private:
+  Network();
+  [[noreturn]] void Run();
+  void RunPosted();
+  void EndFinished();
+
+  CURLM* _loop;
+  std::unordered_map<CURL*, Action<CURLcode>> _running;
+  std::mutex _mutex;
+  std::vector<Action<>> _posted;
+};
+
+}  // namespace Engine

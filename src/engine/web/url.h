@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/core/text.h"
+
+/// Addresses on the web, as texts.
+///
+///     Url::Escape("a b/c", "/");     // "a%20b/c"
+namespace Engine::Url {
+
+/// The characters that give an address its structure, apart from "#", which ends it.
+inline constexpr std::string_view kReserved = ":/?[]@!$&'()*+,;=";
+
+/// Every byte becomes "%XX", except letters, digits, "-._~" and those in `kept`.
+std::string Escape(std::string_view text, std::string_view kept = {});
+std::string Unescape(std::string_view text);  ///< A "%" that no two hexadecimal digits follow stays.
+
+/// With what may not stand in an address escaped: catalogs name files with spaces and Chinese letters. Escapes stay.
+std::string ForWire(std::string_view url);
+
+/// In lower case. None unless the text is an absolute address.
+Text HostOf(std::string_view url);
+
+}  // namespace Engine::Url
