@@ -20,6 +20,8 @@ void Bootstrapper::AddBootstrapper(Text moduleName, std::shared_ptr<IBootstrappe
   Registered().Set(std::move(moduleName), std::move(bootStrapper));
 }
 
+bool Bootstrapper::Has(const Text& moduleName) { return Registered().Get(moduleName) != nullptr; }
+
 bool Bootstrapper::Execute(const Text& moduleName) {
   auto bootstrapper = Registered().Get(moduleName);
   if (!bootstrapper) {

@@ -27,6 +27,7 @@ class Bootstrapper {
 
   /// Replaces an earlier one of that name. Runs nothing.
   static void AddBootstrapper(Engine::Text moduleName, std::shared_ptr<IBootstrapper> bootStrapper);
+  HIDDEN static bool Has(const Engine::Text& moduleName);
   /// Whether the module's bootstrapper ran without an error. Errors and missing ones stand on the console.
   HIDDEN static bool Execute(const Engine::Text& moduleName);
 };

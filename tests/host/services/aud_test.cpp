@@ -5,8 +5,8 @@
 
 #include "host/services/aud/ease_evaluator.h"
 #include "host/services/log/console_log.h"
-#include "host/services/modules.h"
 #include "support/console_lines.h"
+#include "support/modules.h"
 
 using namespace Engine;
 using namespace Pivra;

@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "host/services/modules.h"
 #include "support/console_lines.h"
+#include "support/modules.h"
 
 using namespace Engine;
 using namespace Pivra;

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "host/services/fidi_fixture.h"
-#include "host/services/new_process.h"
+#include "support/new_process.h"
 
 using namespace Engine;
 using namespace Pivra;

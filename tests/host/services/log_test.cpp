@@ -2,9 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "host/services/log/console_log.h"
-#include "host/services/modules.h"
-#include "host/services/new_process.h"
 #include "support/console_lines.h"
+#include "support/modules.h"
+#include "support/new_process.h"
 
 using namespace Engine;
 using namespace Pivra;

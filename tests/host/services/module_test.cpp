@@ -5,8 +5,8 @@
 
 #include "engine/scene/frame.h"
 #include "host/services/global_obj.h"
-#include "host/services/modules.h"
 #include "support/console_lines.h"
+#include "support/modules.h"
 
 using namespace Engine;
 using namespace Pivra;

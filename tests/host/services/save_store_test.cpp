@@ -8,9 +8,9 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/tasks/main_thread.h"
-#include "host/services/new_process.h"
 #include "host/services/save_fixture.h"
 #include "support/cheat_buttons.h"
+#include "support/new_process.h"
 #include "support/small_disk.h"
 
 using namespace Engine;

@@ -4,9 +4,9 @@
 #include <gtest/gtest.h>
 
 #include "host/services/loaded_scene.h"
-#include "host/services/modules.h"
 #include "host/services/scene/middlewares.h"
 #include "support/console_lines.h"
+#include "support/modules.h"
 
 namespace Pivra {
 namespace {

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "host/services/dl/dl.h"
+
+namespace Pivra::Impl::DL::Default {
+
+using ::Pivra::DL;  // the facade: here the name would mean the namespace
+
+/// A checksum that is computed while the bytes pass. For one thread at a time.
+class IChecksumVerifier {
+  REFLECT()
+ public:
+  virtual ~IChecksumVerifier() = default;
+  virtual void Write(const Engine::Bytes& buffer, int32_t offset, int32_t count) = 0;
+  virtual Engine::Text GetResult() = 0;  ///< Of all that was written, in lower-case hexadecimal digits.
+};
+using IChecksumVerifierPtr = std::shared_ptr<IChecksumVerifier>;
+
+/// The kinds of checksum that a download may name, in any letter case.
+///
+///     ChecksumVerifyRegistry::Register("md5", TypeOf<ChecksumVerifierMD5>());
+class ChecksumVerifyRegistry {
+  REFLECT()
+ public:
+  static void Register(const Engine::Text& type, const Engine::TypeInfo& verifierType, bool overwrite = false);
+  static IChecksumVerifierPtr GetVerifier(const Engine::Text& type);  ///< A new one; none for an unknown kind.
+  static void Purge();
+};
+
+/// The error of a file whose checksum isn't what the options ask for; none when it is, or when they ask for none.
+Engine::ErrorPtr CompareChecksum(const DL::ComplexDownloadOptions& options, const Engine::Text& computed);
+
+}  // namespace Pivra::Impl::DL::Default

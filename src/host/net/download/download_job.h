@@ -1,0 +1,87 @@
+#pragma once
+
+#include <array>
+
+#include "host/services/dl/dl.h"
+
+namespace Pivra::Impl::DL::Default {
+
+using ::Pivra::DL;  // the facade: here the name would mean the namespace
+using ErrorType = DL::ErrorType;
+
+Engine::ErrorPtr DownloadError(ErrorType type, Engine::Text text);
+/// With the message of `cause`, and that as its inner error. A download's own error keeps its type.
+Engine::ErrorPtr DownloadError(ErrorType type, const Engine::ErrorPtr& cause);
+
+/// Those who hear of a download. Each kind of download tells them in an order of its own, and callers rely on it.
+enum class Audience { Waiters, Owner, Manager };
+
+/// What all downloads are to their callers: a key, an outcome, and three audiences. A listener's error is logged, and
+/// changes nothing for the download or the other listeners. For the main thread.
+///
+/// It lives in a `shared_ptr`; a running one is kept by its own routine, so that callers needn't.
+template <std::derived_from<DL::IDownloadDetail> Contract>
+class DownloadJob : public Contract, public std::enable_shared_from_this<DownloadJob<Contract>> {
+ public:
+  Engine::Text Key() const override { return _key.IsEmpty() ? this->Url() : _key; }
+  void SetKey(Engine::Text value) override { _key = std::move(value); }
+  DL::DownloadStatus Status() const override;
+  Engine::ErrorPtr Exception() const override { return _exception; }
+  void SetCallbacks(const Lumora::Corla::IDestroyablePtr& owner, Engine::Action<float> onProgress,
+                    Engine::Action<bool> onDone) override;
+
+  void AddComplete(Engine::Action<> callback) override { _complete += std::move(callback); }
+  void RemoveComplete(const Engine::Action<>& callback) override { _complete -= callback; }
+  bool IsDone() const override { return _isDone; }
+
+ protected:
+  struct Manners {
+    std::array<Audience, 3> order;  ///< At the end.
+    bool needsOwner = true;         ///< Otherwise a done callback that was given without one is called, too.
+  };
+  explicit DownloadJob(Manners manners) : _manners(manners) {}
+
+  template <class Self>
+  std::shared_ptr<Self> Share(Self*) {
+    return std::static_pointer_cast<Self>(this->shared_from_this());
+  }
+
+  /// Gives `Progress` to the owner. Without a living one, both callbacks are dropped for good.
+  void ReportProgressToOwner();
+  void ReportProgressToManager();
+  void ReportDoneToManager();
+
+  void Done();  ///< Tells everybody, the first time only.
+  /// Replaces the error, also of a finished download; then `Done`.
+  void Error(ErrorType type, const auto& textOrCause) {
+    _exception = DownloadError(type, textOrCause);
+    Done();
+  }
+
+  Engine::ErrorPtr _exception;
+  std::atomic<bool> _isDone = false;
+  bool _stopped = false;
+
+ private:
+  struct Callbacks {
+    bool IsOwnerAlive() const;
+
+    bool hasOwner = false;
+    std::weak_ptr<Lumora::Corla::IDestroyable> owner;  // which may hold the download
+    Engine::Action<float> onProgress;
+    Engine::Action<bool> onDone;
+  };
+  void ReportDoneToOwner();
+  void ReportDoneToWaiters();
+
+  Manners _manners;
+  Engine::Text _key;
+  Callbacks _callbacks;
+  Engine::Event<> _complete;
+};
+
+extern template class DownloadJob<DL::IDownloadDetail>;
+extern template class DownloadJob<DL::IDownloadDetailResult>;
+extern template class DownloadJob<DL::IDownloadQueue>;
+
+}  // namespace Pivra::Impl::DL::Default

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "host/services/dl/dl.h"
+
+namespace Pivra::Impl::DL::Default {
+
+using ::Pivra::DL;  // the facade: here the name would mean the namespace
+
+class DownloadStatistics : public DL::IDownloadStatistics {
+  REFLECT()
+ public:
+  using DataTrafficEvent = Engine::Event<int32_t>;
+
+  PROPERTY static std::shared_ptr<DownloadStatistics> Ins();
+  DataTrafficEvent& OnDataTraffic() override { return _onDataTraffic; }
+
+ private:
+  DownloadStatistics() = default;
+  DataTrafficEvent _onDataTraffic;
+};
+
+/// Tells the installed statistics, if any, of bytes of a body; on the calling thread. A listener's error is logged.
+void ReportTraffic(int64_t bytes);
+
+}  // namespace Pivra::Impl::DL::Default

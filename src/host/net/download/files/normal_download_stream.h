@@ -1,0 +1,37 @@
+#pragma once
+
+#include "host/net/download/files/download_stream.h"
+
+namespace Pivra::Impl::DL::Default {
+
+/// A download in one piece, written straight into its destination.
+///
+///     NormalDownloadStream stream(path, eTag, size);
+///     AskFrom(stream.Length());                        // what an earlier attempt left of this very version
+class NormalDownloadStream : public DownloadStream {
+ public:
+  NormalDownloadStream(Engine::Text destPath, Engine::Text eTag, int64_t size);
+
+  const MFSHeadData& Head() const { return _head; }
+
+  void SetChecksumVerifier(IChecksumVerifierPtr verifier) override;  ///< It is given what the file holds already.
+  Engine::Text Finish() override;
+
+  // Once it is closed these do nothing, and numbers are 0.
+  bool CanRead() const override { return false; }
+  bool CanSeek() const override { return false; }
+  bool CanWrite() const override;
+  size_t Read(std::span<uint8_t> into) override;
+  void Write(std::span<const uint8_t> data) override;
+  int64_t Position() const override;
+  void SetPosition(int64_t position) override;
+  int64_t Length() const override;
+  void SetLength(int64_t length) override;
+  void Flush() override;
+  void Close() override;
+
+ private:
+  MFSHeadData _head;
+};
+
+}  // namespace Pivra::Impl::DL::Default

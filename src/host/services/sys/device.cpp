@@ -1,0 +1,30 @@
+#include "host/services/sys/device.h"
+
+#include "engine/application/app.h"
+#include "host/services/bootstrapper.h"
+
+namespace Pivra {
+namespace {
+
+template <class T>
+T Ask(T (Sys::IInfo::*question)() const, T otherwise) {
+  auto info = Device::Info();
+  return info ? (*info.*question)() : otherwise;
+}
+
+}  // namespace
+
+std::shared_ptr<Sys::IInfo> Device::Info() { return Bootstrapper::Has("Sys") ? Sys::Info() : nullptr; }
+
+bool Device::IsDebugBuild() { return Ask(&Sys::IInfo::IsDebugBuild, Engine::App::IsDebugBuild()); }
+bool Device::IsReleaseDebug() { return Ask(&Sys::IInfo::IsReleaseDebug, false); }
+bool Device::IsAndroidPlatform() { return Ask(&Sys::IInfo::IsAndroidPlatform, true); }
+bool Device::HasFreeDiskSpace() { return Ask(&Sys::IInfo::HasFreeDiskSpace, true); }
+Sys::NetworkInfoValue Device::NetworkInfo() { return Ask(&Sys::IInfo::NetworkInfo, Sys::NetworkInfoValue::Local); }
+
+Sys::PerfLevel Device::IO() {
+  auto perf = Bootstrapper::Has("Sys") ? Sys::Perf() : nullptr;
+  return perf ? perf->IO() : Sys::PerfLevel::Average;
+}
+
+}  // namespace Pivra
