@@ -6,43 +6,41 @@
 #include "engine/core/handle.h"
 
 namespace Engine {
-namespace {
 
-class Digester {
- public:
-  explicit Digester(Digest::Kind kind) {
-    if (kind == Digest::Kind::Crc32) return;
-    const EVP_MD* method = kind == Digest::Kind::Md5    ? EVP_md5()
-                           : kind == Digest::Kind::Sha1 ? EVP_sha1()
-                                                        : EVP_sha256();
-    _context.reset(EVP_MD_CTX_new());
-    if (!_context || !EVP_DigestInit_ex(_context.get(), method, nullptr)) {
-      throw NotSupportedException("The system doesn't offer this digest.");
-    }
-  }
-
-  void Add(std::span<const uint8_t> data) {
-    if (_context) EVP_DigestUpdate(_context.get(), data.data(), data.size());
-    else _crc = crc32_z(_crc, data.data(), data.size());
-  }
-
-  Bytes Finish() {
-    if (!_context) {
-      Bytes result(4);
-      for (int i = 0; i < 4; ++i) result[i] = static_cast<uint8_t>(_crc >> (24 - 8 * i));
-      return result;
-    }
-    Bytes result(static_cast<size_t>(EVP_MD_CTX_get_size(_context.get())));
-    EVP_DigestFinal_ex(_context.get(), result.Data(), nullptr);
-    return result;
-  }
-
- private:
-  Handle<EVP_MD_CTX, EVP_MD_CTX_free> _context;  // none for a checksum
-  uLong _crc = crc32_z(0, nullptr, 0);
+struct Digest::Digester::State {
+  Handle<EVP_MD_CTX, EVP_MD_CTX_free> context;  // none for a checksum
+  uLong crc = 0;
 };
 
-}  // namespace
+Digest::Digester::Digester(Kind kind) : _state(std::make_unique<State>()) {
+  if (kind == Kind::Crc32) return;
+  const EVP_MD* method = kind == Kind::Md5 ? EVP_md5() : kind == Kind::Sha1 ? EVP_sha1() : EVP_sha256();
+  _state->context.reset(EVP_MD_CTX_new());
+  if (!_state->context || !EVP_DigestInit_ex(_state->context.get(), method, nullptr)) {
+    throw NotSupportedException("The system doesn't offer this digest.");
+  }
+}
+
+Digest::Digester::~Digester() = default;
+
+void Digest::Digester::Add(std::span<const uint8_t> data) {
+  if (_state->context) EVP_DigestUpdate(_state->context.get(), data.data(), data.size());
+  else if (!data.empty()) _state->crc = crc32_z(_state->crc, data.data(), data.size());
+}
+
+Bytes Digest::Digester::Finish() {
+  EVP_MD_CTX* context = _state->context.get();
+  if (!context) {
+    const uLong crc = std::exchange(_state->crc, 0);
+    Bytes result(4);
+    for (int i = 0; i < 4; ++i) result[i] = static_cast<uint8_t>(crc >> (24 - 8 * i));
+    return result;
+  }
+  Bytes result(static_cast<size_t>(EVP_MD_CTX_get_size(context)));
+  EVP_DigestFinal_ex(context, result.Data(), nullptr);
+  EVP_DigestInit_ex(context, nullptr, nullptr);
+  return result;
+}
 
 Bytes Digest::Of(Kind kind, std::span<const uint8_t> data) {
   Digester digester(kind);
