@@ -1,6 +1,7 @@
 #include "host/launch/app_startup.h"
 
 #include "host/base/config/corla_cfg.h"
+#include "host/net/download/bootstrapper.h"
 #include "host/services/cast/caster.h"
 #include "host/services/cheat/empty_cheat_provider.h"
 #include "host/services/fidi/file_directory_provider.h"
@@ -35,6 +36,7 @@ void AppStartup::RegisterServices() {
   Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
   Bootstrapper::AddBootstrapper("TempData", std::make_shared<Impl::TempData::Bootstrapper>());
   Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());
+  Bootstrapper::AddBootstrapper("DL", std::make_shared<Impl::DL::Bootstrapper>());
 }
 
 AppStartup::AppStartup() {

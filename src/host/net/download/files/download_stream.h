@@ -1,37 +1,55 @@
 #pragma once
 
 #include <atomic>
+#include <mutex>
 
 #include "engine/files/stream.h"
 #include "host/net/download/checksum/checksum_verifier.h"
+#include "host/net/download/files/head_file.h"
 
 namespace Pivra::Impl::DL::Default {
 
-/// What the head file "<destination>.head" says: of which version of a resource the bytes on the disk are.
-struct MFSHeadData {
-  int32_t ThreadCount = 1;
-  int64_t Size = 0;
-  Engine::Text ETag;
-};
-
 /// Where a download's bytes go. Its two kinds alone decide what lies on the disk between two attempts, and whether the
-/// next one goes on or starts over. Thread-safe.
+/// next one goes on or starts over. Thread-safe, and asking how far it has come never waits for the disk.
 ///
-/// Opening, `SetChecksumVerifier` and `Finish` can take as long as the file is large: they belong in `OnDisk`.
+/// Opening, `SetChecksumVerifier`, `SetLength` and `Finish` take as long as the file is large: they belong in `OnDisk`.
 class DownloadStream : public Engine::Stream {
  public:
   /// Removes what was only kept for going on, closes the stream, and gives the verifier's result, if there is one.
   virtual Engine::Text Finish() = 0;
-  virtual void SetChecksumVerifier(IChecksumVerifierPtr verifier) { _checksumVerifier = std::move(verifier); }
+  virtual void SetChecksumVerifier(IChecksumVerifierPtr verifier);
 
   /// Leaves the files for the next attempt. It never waits for one of the long operations: that notices, throws
   /// `ObjectDisposedException`, and closes the files itself.
+  void Close() final;
   void Dispose() { Close(); }
   bool Disposed() const { return _disposed; }
 
  protected:
+  /// Holds the lock in place of a guard, and sees to a `Close` that came meanwhile.
+  class LongOperation {
+   public:
+    explicit LongOperation(DownloadStream& stream);
+    LongOperation(const LongOperation&) = delete;
+    ~LongOperation();
+
+   private:
+    DownloadStream& _stream;
+  };
+
+  virtual void CloseFiles() = 0;  ///< Under the lock; maybe more than once.
+  void ThrowIfDisposed() const;
+
+  void Verify(std::span<const uint8_t> data);  ///< For one thread at a time.
+  Engine::Text Checksum() const { return _checksumVerifier ? _checksumVerifier->GetResult() : nullptr; }
+
+  mutable std::mutex _mutex;  // of the files
+
+ private:
   IChecksumVerifierPtr _checksumVerifier;
+  Engine::Bytes _handedOver;  // to verifiers that take only arrays
   std::atomic<bool> _disposed = false;
+  std::atomic<int> _longOperations = 0;
 };
 
 }  // namespace Pivra::Impl::DL::Default

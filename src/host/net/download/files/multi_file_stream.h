@@ -1,18 +1,13 @@
 #pragma once
 
-#include <optional>
+#include <deque>
 
+#include "engine/tasks/cancellation.h"
+#include "engine/tasks/task.h"
 #include "host/net/download/files/download_stream.h"
+#include "host/net/download/files/part_file.h"
 
 namespace Pivra::Impl::DL::Default {
-
-/// What the header of a part file "<destination>.<index>" says.
-struct MFSPartData {
-  int64_t Start = 0;   ///< In the destination.
-  int64_t Length = 0;  ///< 0 where there are more sections than bytes.
-  Engine::Text ETag;
-  int32_t HeadSize = 0;
-};
 
 /// A download in sections that are fetched side by side, each into a part file, and joined at the end.
 ///
@@ -20,7 +15,10 @@ struct MFSPartData {
 ///     stream.Write(stream.GetSectionPosition(2, false), chunk);
 class MultiFileStream : public DownloadStream {
  public:
-  /// A head file of the same version and size stays in force, with its own number of sections.
+  enum class SeekOrigin { Begin, Current, End };
+
+  /// A head file of the same version and size stays in force, with its own number of sections. With a new one
+  /// the destination is deleted. An unreadable one is an error once: its download is discarded.
   MultiFileStream(Engine::Text destPath, std::optional<MFSHeadData> headData, bool deleteUnMatchingOldFiles);
 
   static bool Exists(std::string_view destPath);
@@ -34,22 +32,39 @@ class MultiFileStream : public DownloadStream {
   int64_t GetSectionPosition(int32_t sectionIndex, bool relative) const;
 
   void Write(int64_t position, std::span<const uint8_t> data);  ///< At this place of the destination.
+  /// The same on a worker; the stream must outlive it. A negative count means all of the buffer, a negative offset 0.
+  Engine::Task<> WriteAsync(int64_t position, Engine::Bytes buffer, int32_t offset, int32_t count,
+                            Engine::CancelToken cancellation = {});
 
-  /// Joins the parts, computing the checksum meanwhile, and closes the stream.
+  /// Joins the parts, computing the checksum meanwhile, and closes the stream. What a section lacks becomes zeros that
+  /// the checksum doesn't cover. The parts stay until all are joined, unless the disk has no room for both.
   Engine::Text ExportToDisk(bool deleteSectionFiles, bool overwrite, int32_t bufferSize);
   Engine::Text Finish() override;
 
-  bool CanRead() const override;
-  bool CanSeek() const override;
-  bool CanWrite() const override;
-  size_t Read(std::span<uint8_t> into) override;
+  bool CanRead() const override { return !Disposed(); }
+  bool CanSeek() const override { return !Disposed(); }
+  bool CanWrite() const override { return !Disposed(); }
+  size_t Read(std::span<uint8_t> into) override;  ///< Zeros for what hasn't come. `Position` stays.
+  int64_t Seek(int64_t offset, SeekOrigin origin);
   void Write(std::span<const uint8_t> data) override;
-  int64_t Position() const override;
-  void SetPosition(int64_t position) override;
-  int64_t Length() const override;
+  int64_t Position() const override { return _position; }
+  void SetPosition(int64_t position) override { _position = position; }
+  int64_t Length() const override { return Disposed() ? 0 : _head.Size; }
   void SetLength(int64_t length) override;
   void Flush() override;
-  void Close() override;
+
+ private:
+  const PartFile& Section(int32_t sectionIndex) const;
+  /// Calls `use(part, offset in it, piece)` for each piece of `data`. Gives how much of that lay in a section.
+  template <class Byte>
+  size_t ForEachPiece(int64_t position, std::span<Byte> data, auto use);
+  void Join(std::span<uint8_t> buffer, bool mayDeleteParts);
+  void CloseFiles() override;
+
+  Engine::Text _destPath;
+  MFSHeadData _head;
+  std::deque<PartFile> _sections;  // the list never changes, so that it can be read without the lock
+  std::atomic<int64_t> _position = 0;
 };
 
 }  // namespace Pivra::Impl::DL::Default

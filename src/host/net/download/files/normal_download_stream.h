@@ -20,18 +20,22 @@ class NormalDownloadStream : public DownloadStream {
   // Once it is closed these do nothing, and numbers are 0.
   bool CanRead() const override { return false; }
   bool CanSeek() const override { return false; }
-  bool CanWrite() const override;
+  bool CanWrite() const override { return !Disposed(); }
   size_t Read(std::span<uint8_t> into) override;
-  void Write(std::span<const uint8_t> data) override;
+  void Write(std::span<const uint8_t> data) override;  ///< For one thread at a time.
   int64_t Position() const override;
   void SetPosition(int64_t position) override;
-  int64_t Length() const override;
+  int64_t Length() const override { return Disposed() ? 0 : _length.load(); }
   void SetLength(int64_t length) override;
   void Flush() override;
-  void Close() override;
 
  private:
+  void CloseFiles() override { _file->Close(); }
+
+  Engine::Text _destPath;
   MFSHeadData _head;
+  Engine::StreamPtr _file;
+  std::atomic<int64_t> _length = 0;
 };
 
 }  // namespace Pivra::Impl::DL::Default

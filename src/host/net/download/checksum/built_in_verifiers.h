@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/files/digest.h"
+#include "host/net/download/checksum/checksum_verifier.h"
+#include "host/net/download/checksum/crc32.h"
+
+namespace Pivra::Impl::DL::Default {
+
+/// A verifier that reads bytes where they lie, so that a download needn't copy them into an array.
+///
+///     ChecksumVerifierMD5 md5;
+///     md5.Add(chunk);
+///     Text checksum = md5.GetResult();
+class BuiltInVerifier : public IChecksumVerifier {
+  REFLECT()
+ public:
+  /// `offset` must name a byte of the buffer, also with a count of 0.
+  void Write(const Engine::Bytes& buffer, int32_t offset, int32_t count) final;
+  HIDDEN virtual void Add(std::span<const uint8_t> data) = 0;
+};
+
+/// Starts empty again after `GetResult`.
+class DigestVerifier : public BuiltInVerifier {
+  REFLECT()
+ public:
+  void Add(std::span<const uint8_t> data) override { _digester.Add(data); }
+  Engine::Text GetResult() override { return Engine::Digest::Hex(_digester.Finish()); }
+
+ protected:
+  HIDDEN explicit DigestVerifier(Engine::Digest::Kind kind) : _digester(kind) {}
+
+ private:
+  HIDDEN Engine::Digest::Digester _digester;
+};
+
+class ChecksumVerifierMD5 final : public DigestVerifier {
+  REFLECT()
+ public:
+  ChecksumVerifierMD5() : DigestVerifier(Engine::Digest::Kind::Md5) {}
+};
+
+class ChecksumVerifierSHA1 final : public DigestVerifier {
+  REFLECT()
+ public:
+  ChecksumVerifierSHA1() : DigestVerifier(Engine::Digest::Kind::Sha1) {}
+};
+
+/// Its result has no leading zeros, and it goes on after giving one.
+class ChecksumVerifierCRC32 final : public BuiltInVerifier {
+  REFLECT()
+ public:
+  void Add(std::span<const uint8_t> data) override { _crc = CRC32::Continue(_crc, data); }
+  Engine::Text GetResult() override { return fmt::format("{:x}", _crc); }
+
+ private:
+  uint32_t _crc = CRC32::INIT_VAL;
+};
+
+}  // namespace Pivra::Impl::DL::Default

@@ -1,0 +1,63 @@
+#include "host/net/download/checksum/checksum_verifier.h"
+
+#include <mutex>
+
+#include "engine/core/unicode.h"
+#include "host/net/download/download_job.h"
+
+namespace Pivra::Impl::DL::Default {
+
+using namespace Engine;
+
+namespace {
+
+struct Registry {
+  std::mutex mutex;
+  Dictionary<Text, const TypeInfo*> kinds;
+};
+
+Registry& TheRegistry() {
+  static Registry& registry = *new Registry();
+  return registry;
+}
+
+const TypeInfo* FindKind(const Text& name) {
+  std::lock_guard lock(TheRegistry().mutex);
+  return TheRegistry().kinds.Get(name);
+}
+
+}  // namespace
+
+void ChecksumVerifyRegistry::Register(const Text& type, const TypeInfo& verifierType, bool overwrite) {
+  if (type.IsBlank()) throw ArgumentNullException("type");
+  const Text name = Unicode::ToLower(type);
+  auto& [mutex, kinds] = TheRegistry();
+  std::lock_guard lock(mutex);
+  if (kinds.Get(name) && !overwrite) throw InvalidOperationException("已经有相同type的ChecksumVerifier");
+  kinds.Remove(name);
+
+  auto refuse = [&](const char* why) {
+    throw NotSupportedException(fmt::format("verifierType: {} {}", verifierType.FullName(), why));
+  };
+  if (!TypeOf<IChecksumVerifier>().Accepts(verifierType)) refuse("必须实现IChecksumVerifier才行");
+  if (!verifierType.HasPublicDefaultConstructor()) refuse("缺少一个公开无参的构造函数");
+  kinds[name] = &verifierType;
+}
+
+IChecksumVerifierPtr ChecksumVerifyRegistry::GetVerifier(const Text& type) {
+  const TypeInfo* kind = FindKind(Unicode::ToLower(type));
+  return kind ? kind->Create().As<IChecksumVerifierPtr>() : nullptr;
+}
+
+void ChecksumVerifyRegistry::Purge() {
+  std::lock_guard lock(TheRegistry().mutex);
+  TheRegistry().kinds.Clear();
+}
+
+ErrorPtr CompareChecksum(const DL::ComplexDownloadOptions& options, const Text& computed) {
+  if (options.ChecksumType().IsBlank()) return nullptr;
+  if (!computed.IsEmpty() && Unicode::EqualsIgnoreCase(computed, options.Checksum())) return nullptr;
+  return DownloadError(ErrorType::ChecksumMismatch, "校验码验证失败");
+}
+
+}  // namespace Pivra::Impl::DL::Default

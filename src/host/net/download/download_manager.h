@@ -1,0 +1,30 @@
+#pragma once
+
+#include "host/services/dl/dl.h"
+
+namespace Pivra::Impl::DL::Default {
+
+using ::Pivra::DL;  // the facade: here the name would mean the namespace
+
+/// Its events carry every download; its list has only those that somebody added. For the main thread.
+///
+///     manager->Add(DL::DownloadFile(url, path));
+///     manager->Clean(DL::CleanMode::DoneAndStopped);
+class DownloadManager : public DL::IDownloadManager {
+  REFLECT()
+ public:
+  DL::DownloadEvent& OnProgress() override { return _onProgress; }
+  DL::DownloadEvent& OnDone() override { return _onDone; }
+  std::vector<DL::IDownloadDetailPtr> All() const override { return _details; }
+  DL::IDownloadDetailPtr GetByKey(const Engine::Text& key) const override;
+  void Clean(DL::CleanMode mode) override;
+
+  void Add(DL::IDownloadDetailPtr detail);
+
+ private:
+  DL::DownloadEvent _onProgress;
+  DL::DownloadEvent _onDone;
+  std::vector<DL::IDownloadDetailPtr> _details;
+};
+
+}  // namespace Pivra::Impl::DL::Default

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/core/text.h"
+
+namespace Pivra::Impl::DL::Default {
+
+/// What the head file "<destination>.head" says: of which version of a resource the bytes on the disk are.
+struct MFSHeadData {
+  bool IsSameVersion(const MFSHeadData& other) const { return ETag == other.ETag && Size == other.Size; }
+
+  int32_t ThreadCount = 1;
+  int64_t Size = 0;
+  Engine::Text ETag;
+};
+
+/// A head file has a line for each of the three.
+///
+///     MFSHeadHelper::Write(MFSHeadHelper::PathFor(destPath), {4, size, eTag});
+namespace MFSHeadHelper {
+
+inline constexpr const char* HEAD_FILE_SUFFIX = ".head";
+Engine::Text PathFor(std::string_view destPath);
+
+/// None when there is no such file; `NotSupportedException` when it makes no sense.
+std::optional<MFSHeadData> Read(std::string_view path);
+std::optional<MFSHeadData> TryRead(std::string_view path);  ///< None after any failure.
+/// All or nothing. A tag that is absent, or holds a line break, reads back empty: it never matches again.
+void Write(const Engine::Text& path, const MFSHeadData& head);
+
+}  // namespace MFSHeadHelper
+
+}  // namespace Pivra::Impl::DL::Default
