@@ -198,6 +198,30 @@ class Reader:
         return Type(uses.cpp_path(cursor), self.table.full_name(cursor), "enum", marks, access_of(cursor),
                     self.outer(cursor), members=members, underlying=underlying)
 
+    def implemented_in_between(self, cursor):
+        """The methods of its interfaces that a class leaves to an unmarked base. C# wants to see them in the class."""
+        if cursor.is_abstract_record():
+            return []
+        settled = {method.get_usr() for member in cursor.get_children() for method in uses.all_overridden(member)}
+        interfaces, left = [], []
+
+        def visit(owner, is_inherited):
+            for base in self.table.marked_bases(owner.type):
+                is_interface = self.table.kind_of(base) == "interface"
+                if is_inherited or not is_interface:
+                    settled.update(member.get_usr() for member in base.get_children())
+                else:
+                    interfaces.append(base)
+                visit(base, is_inherited or not is_interface)
+
+        visit(cursor, False)
+        for member in (member for interface in interfaces for member in interface.get_children()):
+            is_asked_for = member.kind == CursorKind.CXX_METHOD and member.is_pure_virtual_method()
+            if is_asked_for and member.get_usr() not in settled:
+                settled.update(method.get_usr() for method in [member, *uses.all_overridden(member)])
+                left.append(member)
+        return left
+
     def record(self, cursor):
         mark = self.table.mark_of(cursor)
         for unknown in mark.unknown:
@@ -217,7 +241,7 @@ class Reader:
         templates = {}
         has_constructor = False
         type_.can_be_made = not cursor.is_abstract_record()
-        for member in cursor.get_children():
+        for member in [*cursor.get_children(), *self.implemented_in_between(cursor)]:
             notes = annotations(member)
             if "hidden" in notes:
                 has_constructor |= member.kind == CursorKind.CONSTRUCTOR
@@ -258,6 +282,10 @@ class Reader:
                 else:
                     self.method(type_, member)
         self.properties(type_, getters, setters)
+        if not cursor.is_abstract_record():  # what was read from an interface has a body here
+            accessors = [method for p in type_.properties for method in (p.getter, p.setter) if method]
+            for method in type_.methods + accessors:
+                method.is_abstract = False
         if not has_constructor and not type_.constructors:
             type_.constructors = None
             if type_.kind == "struct":

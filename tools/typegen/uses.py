@@ -314,6 +314,13 @@ def overridden(cursor):
     return found
 
 
+def all_overridden(cursor):
+    """Those, too, that these override in turn."""
+    for method in overridden(cursor) if cursor.kind == CursorKind.CXX_METHOD else []:
+        yield method
+        yield from all_overridden(method)
+
+
 def named(using):
     """What a using-declaration in a class stands for, template arguments filled in."""
     library = cindex.conf.lib
