@@ -24,4 +24,8 @@ CancelSource Timeout::Start(float seconds, const CancelToken& token) {
   return source;
 }
 
+CancelToken Timeout::TokenOr(const CancelToken& token, float seconds) {
+  return token.CanBeCanceled() ? token : Start(seconds).Token();
+}
+
 }  // namespace Lumora::Corla

@@ -13,5 +13,7 @@ int32_t ToMilliseconds(float seconds);
 void CancelAfter(const Engine::CancelSource& source, int32_t milliseconds);
 /// A source that fires after that time, or with `token`.
 Engine::CancelSource Start(float seconds, const Engine::CancelToken& token = {});
+/// The caller's token alone; where there is none, one that fires after that time.
+Engine::CancelToken TokenOr(const Engine::CancelToken& token, float seconds);
 
 }  // namespace Lumora::Corla::Timeout
