@@ -2,6 +2,7 @@
 
 #include "host/base/config/corla_cfg.h"
 #include "host/net/download/bootstrapper.h"
+#include "host/net/request/bootstrapper.h"
 #include "host/services/cast/caster.h"
 #include "host/services/cheat/empty_cheat_provider.h"
 #include "host/services/fidi/file_directory_provider.h"
@@ -37,6 +38,7 @@ void AppStartup::RegisterServices() {
   Bootstrapper::AddBootstrapper("TempData", std::make_shared<Impl::TempData::Bootstrapper>());
   Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());
   Bootstrapper::AddBootstrapper("DL", std::make_shared<Impl::DL::Bootstrapper>());
+  Bootstrapper::AddBootstrapper("Request", std::make_shared<Impl::Request::Bootstrapper>());
 }
 
 AppStartup::AppStartup() {

@@ -1,0 +1,68 @@
+#include "host/net/request/response.h"
+
+#include "host/services/log/log.h"
+
+namespace Pivra::Impl::Request::Default {
+
+using namespace Engine;
+
+namespace {
+
+void Tell(const std::shared_ptr<const Event<>::List>& listeners) {
+  if (!listeners) return;
+  for (const Action<>& listener : *listeners) {
+    try {
+      listener();
+    } catch (...) {
+      Log::Exception();
+    }
+  }
+}
+
+}  // namespace
+
+template <class T, std::derived_from<Request::IResponse> Contract>
+Response<T, Contract>::Response(const CancelToken& token)
+    : _cancellation(token.Register([this] { Response::Cancel(); })) {}
+
+template <class T, std::derived_from<Request::IResponse> Contract>
+void Response<T, Contract>::Cancel() {
+  SetResult(OperationCanceledException().Share(), kGivenUp);
+}
+
+template <class T, std::derived_from<Request::IResponse> Contract>
+void Response<T, Contract>::SetResult(T value, int32_t code) {
+  Publish({.code = code, .result = std::move(value)});
+  Tell(_complete.Snapshot());
+}
+
+template <class T, std::derived_from<Request::IResponse> Contract>
+void Response<T, Contract>::SetResult(ErrorPtr error, int32_t code) {
+  Publish({.code = code, .error = std::move(error)});
+  Tell(_complete.Snapshot());
+}
+
+template <class T, std::derived_from<Request::IResponse> Contract>
+void Response<T, Contract>::Finish(Outcome outcome) {
+  _cancellation.Reset();
+  Publish(std::move(outcome));
+  Tell(_complete.Take());
+}
+
+template <class T, std::derived_from<Request::IResponse> Contract>
+auto Response<T, Contract>::Latest() const -> Outcome {
+  std::lock_guard lock(_mutex);
+  return _outcome;
+}
+
+template <class T, std::derived_from<Request::IResponse> Contract>
+void Response<T, Contract>::Publish(Outcome outcome) {
+  std::lock_guard lock(_mutex);
+  std::swap(_outcome, outcome);
+  _isDone = true;
+}
+
+template class Response<Text, Request::ITextResponse>;
+template class Response<Lumora::Corla::LMJsonObjectPtr, Request::IJsonResponse>;
+
+}  // namespace Pivra::Impl::Request::Default

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <mutex>
+
+#include "host/services/request/request.h"
+
+namespace Pivra::Impl::Request {
+
+using ::Pivra::Request;  // the facade: here the name would mean this namespace
+
+namespace Default {
+
+/// Codes of failures that no server has spoken.
+inline constexpr int32_t kTransferCancelled = 997;  ///< Or timed out.
+inline constexpr int32_t kTransferFailed = 998;
+inline constexpr int32_t kGivenUp = 999;  ///< By `Cancel`, or before anything was sent.
+
+/// The result of one request. Any thread may complete, read and listen to it.
+///
+///     auto response = std::make_shared<TextResponse>();
+///     response->Cancel();               // 999, and `Complete`
+///     response->Finish({200, "late"});  // 200, and `Complete` for the last time
+///
+/// Each completion replaces the one before, and raises `Complete` on its own thread. A listener's error is logged, and
+/// changes nothing for the response or the other listeners.
+template <class T, std::derived_from<Request::IResponse> Contract>
+class Response : public Contract {
+ public:
+  struct Outcome {
+    int32_t code = 0;
+    T result;
+    Engine::ErrorPtr error;
+  };
+
+  Response() = default;
+  /// The token cancels it, until `Finish`. Listeners then run on the cancelling thread, which for a time-out is the one
+  /// of all timers: so hand it to nobody before it is finished.
+  explicit Response(const Engine::CancelToken& token);
+
+  int32_t Code() const override { return Latest().code; }
+  T Result() const override { return Latest().result; }
+  Engine::ErrorPtr Exception() const override { return Latest().error; }
+  void Cancel() final;  ///< Doesn't stop the transfer, whose outcome follows.
+
+  void AddComplete(Engine::Action<> callback) override { _complete += std::move(callback); }
+  void RemoveComplete(const Engine::Action<>& callback) override { _complete -= callback; }
+  bool IsDone() const override { return _isDone; }
+
+  void SetResult(T value, int32_t code);
+  void SetResult(Engine::ErrorPtr error, int32_t code);
+  /// The request's own end. Lets go of the listeners after telling them, because most of them hold the response.
+  void Finish(Outcome outcome);
+
+ private:
+  Outcome Latest() const;
+  void Publish(Outcome outcome);
+
+  Engine::Event<> _complete;
+  std::atomic<bool> _isDone = false;
+  mutable std::mutex _mutex;
+  Outcome _outcome;
+  Engine::CancelToken::Registration _cancellation;  // last: its callback uses all the others
+};
+
+extern template class Response<Engine::Text, Request::ITextResponse>;
+extern template class Response<Lumora::Corla::LMJsonObjectPtr, Request::IJsonResponse>;
+
+class TextResponse : public Response<Engine::Text, Request::ITextResponse> {
+  REFLECT()
+ public:
+  using Response::Response;
+};
+
+class JsonResponse : public Response<Lumora::Corla::LMJsonObjectPtr, Request::IJsonResponse> {
+  REFLECT()
+};
+
+}  // namespace Default
+}  // namespace Pivra::Impl::Request

@@ -1,0 +1,32 @@
+#include <gtest/gtest.h>
+
+#include "engine/hot/guest.h"
+#include "engine/tasks/task.h"
+#include "host/launch/app_startup.h"
+#include "support/turns.h"
+#include "support/web_server.h"
+
+namespace Engine::Hot {
+namespace {
+
+TEST(HotCode, AwaitsRequestsOnTheMainThreadAndHearsOfThemOnAWorker) {
+  WebServer server;
+  server.Serve("/news", {.body = "sunny"});
+  server.Serve("/scores", {.body = "too good", .status = 409, .stallsHead = true});
+  AppStartup::RegisterServices();
+  Guest guest(CompileFiles("-target:library tests/host/launch/Requests.cs " + ReferenceTo("Nimbra.Reference.dll")));
+
+  const auto played = guest.Call("Online", "Play", {server.Url("/news"), server.Url("/scores")}).As<Task<>>();
+  ASSERT_TRUE(RunUntil([&] {
+    server.Release();  // between turns, so that the listener is there before the answer
+    return played.IsCompleted();
+  }));
+  played.Wait();
+  EXPECT_EQ(guest.printed,
+            "start here; 200 sunny here; heard 409 elsewhere; too good here; 999 LMServerRequestException here; ");
+  EXPECT_EQ(server.Requests("GET").at(0).target, "/news?for=Mia%20Li");
+  EXPECT_EQ(server.Requests("POST").at(0).body, R"({"child":"Mia","stars":3})");
+}
+
+}  // namespace
+}  // namespace Engine::Hot
