@@ -16,6 +16,7 @@ class BuiltInVerifier : public IChecksumVerifier {
  public:
   /// `offset` must name a byte of the buffer, also with a count of 0.
   void Write(const Engine::Bytes& buffer, int32_t offset, int32_t count) final;
+  Engine::Text GetResult() override = 0;
   HIDDEN virtual void Add(std::span<const uint8_t> data) = 0;
 };
 
