@@ -110,4 +110,15 @@ static class Game {
     await answer;
     return answer.Result.AsInt();
   }
+
+  static async Task Fetch(string site, string folder) {
+    var items = new List<DL.QueueItem> {
+      site + "map",
+      new DL.QueueItem(site + "map") { FileName = "copy", Options = new DL.ComplexDownloadOptions(2) },
+    };
+    DL.IDownloadQueue queue = await DL.QueueFilesAsync(items, folder);
+    Say(queue.Status + " " + queue.CurrentDetail.Options.OutputInfo.ContentLength);
+    queue = await DL.QueueFilesAsync(new DL.QueueItem[] { site + "lost" }, folder);
+    Say(((DL.DownloadErrorException)queue.Exception).ErrorType + " " + queue.HttpCode);
+  }
 }

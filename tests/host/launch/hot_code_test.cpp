@@ -9,6 +9,8 @@
 #include "host/base/installation.h"
 #include "host/launch/app_startup.h"
 #include "support/console_lines.h"
+#include "support/turns.h"
+#include "support/web_server.h"
 
 namespace Engine::Hot {
 namespace {
@@ -44,6 +46,22 @@ TEST(HotCode, UsesTheFacades) {
   ASSERT_TRUE(answer.IsCompleted());
   EXPECT_EQ(answer.Result(), 5);
   EXPECT_EQ(guest.printed, "blink; ");
+}
+
+TEST(HotCode, AwaitsAQueueOfFiles) {
+  const Installation app;
+  ConsoleLines console;
+  AppStartup::RegisterServices();
+  const TemporaryFolder folder;
+  WebServer server;
+  server.Serve("/map", {.body = "treasure"});
+  Guest guest(Facades());
+
+  const auto fetched = guest.Call("Game", "Fetch", {server.Url("/"), folder.Path()}).As<Task<>>();
+  ASSERT_TRUE(RunUntil([&] { return fetched.IsCompleted(); }));
+  fetched.Wait();
+  EXPECT_EQ(guest.printed, "Success 8; HttpError 404; ");
+  for (const char* name : {"map", "copy"}) EXPECT_EQ(ViewOf(Files::ReadAll(folder / name)), "treasure");
 }
 
 TEST(HotCode, HasItsClassesMappedToJsonAndBack) {

@@ -3,6 +3,7 @@
 #include "host/net/download/checksum/built_in_verifiers.h"
 #include "host/net/download/download_manager.h"
 #include "host/net/download/download_statistics.h"
+#include "host/net/download/queue/download_provider_queue.h"
 
 namespace Pivra::Impl::DL {
 
@@ -11,6 +12,7 @@ using Engine::TypeOf;
 
 void Bootstrapper::Execute() {
   Pivra::DL::SetInstance(DownloadStatistics::Ins());
+  Pivra::DL::SetInstance(std::make_shared<DownloadProviderQueue>());
   Pivra::DL::SetInstance(std::make_shared<DownloadManager>());
 
   ChecksumVerifyRegistry::Register("md5", TypeOf<ChecksumVerifierMD5>());

@@ -1,5 +1,7 @@
 #include "host/net/download/download_job.h"
 
+#include "engine/files/io_exception.h"
+
 namespace Pivra::Impl::DL::Default {
 
 using namespace Engine;
@@ -12,6 +14,14 @@ ErrorPtr DownloadError(ErrorType type, const ErrorPtr& cause) {
   if (auto* own = dynamic_cast<const DL::DownloadErrorException*>(cause.get())) type = own->ErrorType();
   return std::make_shared<DL::DownloadErrorException>(type, cause->Message(), cause);
 }
+
+ErrorPtr StorageOrInternalError(const ErrorPtr& cause) {
+  const bool isOfStorage =
+      dynamic_cast<const IOException*>(cause.get()) || dynamic_cast<const UnauthorizedAccessException*>(cause.get());
+  return DownloadError(isOfStorage ? ErrorType::StorageIOError : ErrorType::InternalError, cause);
+}
+
+Task<> NextPass(Task<> work) { return WhenAny({std::move(work), Delay(kSecondsBetweenReports)}); }
 
 template <std::derived_from<DL::IDownloadDetail> Contract>
 DL::DownloadStatus DownloadJob<Contract>::Status() const {

@@ -12,6 +12,12 @@ using ErrorType = DL::ErrorType;
 Engine::ErrorPtr DownloadError(ErrorType type, Engine::Text text);
 /// With the message of `cause`, and that as its inner error. A download's own error keeps its type.
 Engine::ErrorPtr DownloadError(ErrorType type, const Engine::ErrorPtr& cause);
+/// The same, typed by its cause: `StorageIOError` when a file couldn't be written, otherwise `InternalError`.
+Engine::ErrorPtr StorageOrInternalError(const Engine::ErrorPtr& cause);
+
+inline constexpr double kSecondsBetweenReports = 0.1;
+/// Ends when the next report of progress is due, or with `work`, whose outcome stays with it.
+Engine::Task<> NextPass(Engine::Task<> work);
 
 /// Those who hear of a download. Each kind of download tells them in an order of its own, and callers rely on it.
 enum class Audience { Waiters, Owner, Manager };

@@ -1,0 +1,95 @@
+#pragma once
+
+#include <mutex>
+
+#include "host/net/download/download_job.h"
+#include "host/net/download/files/download_stream.h"
+#include "host/net/download/threaded/download_thread.h"
+
+namespace Pivra::Impl::DL::Default {
+
+/// Brings a probed resource into a file. Its tasks don't fail: what went wrong is in `Exception`. For the main thread.
+///
+///     co_await downloader->Start(eTag, contentLength, tokens);
+///     if (!downloader->Exception()) co_await downloader->TryFinishDownload();
+class IComplexDownloader : public Engine::IDisposable {
+ public:
+  /// Ends when no more bytes will come. `eTag` is as the server said it, or what stands for one.
+  virtual Engine::Task<> Start(Engine::Text eTag, int64_t contentLength, DownloadTokensPtr tokens) = 0;
+  virtual void Stop() = 0;  ///< Cancels the tokens and closes the files, which stay for the next attempt.
+  virtual Engine::Task<> TryFinishDownload() = 0;  ///< Checks the length and the checksum.
+
+  virtual float Progress() const = 0;
+  virtual bool IsDone() const = 0;  ///< Also before its start.
+  virtual Engine::ErrorPtr Exception() const = 0;
+  virtual int32_t HttpCode() const = 0;  ///< Of a refused request; otherwise -1.
+  virtual int32_t BufferSize() const = 0;
+  virtual void SetBufferSize(int32_t value) = 0;
+};
+using IComplexDownloaderPtr = std::shared_ptr<IComplexDownloader>;
+
+/// The course of both downloaders: open the files, fetch each range that they lack with a thread, and finish. The first
+/// error counts, and ends all threads. It lives in a `shared_ptr`, for one run.
+class ComplexDownloader : public IComplexDownloader, public std::enable_shared_from_this<ComplexDownloader> {
+ public:
+  Engine::Task<> Start(Engine::Text eTag, int64_t contentLength, DownloadTokensPtr tokens) final;
+  void Stop() final;
+  void Dispose() final { Stop(); }
+  Engine::Task<> TryFinishDownload() final;
+
+  float Progress() const final;
+  bool IsDone() const final { return _isDone; }
+  Engine::ErrorPtr Exception() const final { return _exception; }
+  int32_t HttpCode() const final { return _httpCode; }
+  int32_t BufferSize() const final { return _bufferSize; }
+  void SetBufferSize(int32_t value) final { _bufferSize = value; }
+
+ protected:
+  ComplexDownloader(Engine::Text url, Engine::Text destPath, DL::ComplexDownloadOptionsPtr options,
+                    Engine::HttpClientPtr http, DownloadThread::Asking asking);
+
+  struct Gap {
+    int64_t first;
+    int64_t last;  ///< Included.
+  };
+
+  // These run on a worker, in the destination's turn.
+  virtual std::shared_ptr<DownloadStream> Open(const Engine::Text& eTag, int64_t size) = 0;
+  virtual std::vector<Gap> Gaps() const = 0;
+  virtual Engine::Text Finish() = 0;                     ///< Gives the checksum.
+  virtual void Abandon(DownloadThread::Body worst) = 0;  ///< Removes what mustn't be resumed.
+
+  virtual void Write(int64_t position, std::span<const uint8_t> block) = 0;  ///< On the reading threads.
+  virtual void OnPass() {}  ///< On the main thread: ten times a second while they run, and after the last one.
+
+  const Engine::Text _destPath;
+  const DL::ComplexDownloadOptionsPtr _options;
+  const DownloadThread::Asking _asking;
+
+ private:
+  std::vector<Gap> OpenFiles(const Engine::Text& eTag, IChecksumVerifierPtr verifier);
+  Engine::Task<> Fetch(WantedRange wanted);
+  Engine::Task<> Conclude();
+  void Fail(const Engine::ErrorPtr& cause);
+  Engine::ErrorPtr Explain(const Engine::ErrorPtr& cause) const;
+
+  const Engine::Text _url;
+  const Engine::HttpClientPtr _http;
+  int32_t _bufferSize = DL::downloadBufferSize;
+  int64_t _size = 0;
+  DownloadTokensPtr _tokens;
+  Engine::CancelSource _stop = nullptr;  // fires with the tokens, and at the first error
+
+  std::atomic<int64_t> _downloadedBytes = 0;
+  std::atomic<size_t> _unfinishedFetches = 0;
+  std::mutex _streamMutex;  // it is opened on a worker while a stop may come
+  std::shared_ptr<DownloadStream> _stream;
+
+  DownloadThread::Body _worstBody = DownloadThread::Body::Whole;
+  Engine::ErrorPtr _exception;
+  int32_t _httpCode = -1;
+  bool _isDone = true;
+  bool _finishing = false;
+};
+
+}  // namespace Pivra::Impl::DL::Default
