@@ -4,6 +4,7 @@
 #include "host/net/download/download_manager.h"
 #include "host/net/download/download_statistics.h"
 #include "host/net/download/queue/download_provider_queue.h"
+#include "host/net/download/web/download_provider_complex.h"
 
 namespace Pivra::Impl::DL {
 
@@ -12,6 +13,7 @@ using Engine::TypeOf;
 
 void Bootstrapper::Execute() {
   Pivra::DL::SetInstance(DownloadStatistics::Ins());
+  Pivra::DL::SetInstance(std::make_shared<DownloadProviderComplex>());
   Pivra::DL::SetInstance(std::make_shared<DownloadProviderQueue>());
   Pivra::DL::SetInstance(std::make_shared<DownloadManager>());
 

@@ -15,10 +15,12 @@ ErrorPtr DownloadError(ErrorType type, const ErrorPtr& cause) {
   return std::make_shared<DL::DownloadErrorException>(type, cause->Message(), cause);
 }
 
+bool IsOfStorage(const ErrorPtr& error) {
+  return dynamic_cast<const IOException*>(error.get()) || dynamic_cast<const UnauthorizedAccessException*>(error.get());
+}
+
 ErrorPtr StorageOrInternalError(const ErrorPtr& cause) {
-  const bool isOfStorage =
-      dynamic_cast<const IOException*>(cause.get()) || dynamic_cast<const UnauthorizedAccessException*>(cause.get());
-  return DownloadError(isOfStorage ? ErrorType::StorageIOError : ErrorType::InternalError, cause);
+  return DownloadError(IsOfStorage(cause) ? ErrorType::StorageIOError : ErrorType::InternalError, cause);
 }
 
 Task<> NextPass(Task<> work) { return WhenAny({std::move(work), Delay(kSecondsBetweenReports)}); }

@@ -14,6 +14,7 @@ Engine::ErrorPtr DownloadError(ErrorType type, Engine::Text text);
 Engine::ErrorPtr DownloadError(ErrorType type, const Engine::ErrorPtr& cause);
 /// The same, typed by its cause: `StorageIOError` when a file couldn't be written, otherwise `InternalError`.
 Engine::ErrorPtr StorageOrInternalError(const Engine::ErrorPtr& cause);
+bool IsOfStorage(const Engine::ErrorPtr& error);
 
 inline constexpr double kSecondsBetweenReports = 0.1;
 /// Ends when the next report of progress is due, or with `work`, whose outcome stays with it.

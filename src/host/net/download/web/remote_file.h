@@ -1,0 +1,32 @@
+#pragma once
+
+#include "host/net/download/wanted_range.h"
+
+namespace Pivra::Impl::DL::Default {
+
+/// A stretch of a file that one request fetches.
+struct FileSection {
+  int64_t Next() const { return start + downloaded; }
+  int64_t Missing() const { return length - downloaded; }
+
+  int64_t start = 0;
+  int64_t length = 0;
+  int64_t downloaded = 0;  ///< From its start on, without a gap.
+};
+
+/// One version of a file on a server, as the answer to a HEAD request describes it.
+///
+///     auto file = RemoteFile::Of(probe->Head());
+///     auto request = WebRequest::For(file.RequestFor(url, section));
+struct RemoteFile {
+  static RemoteFile Of(const Engine::HttpHead& probe);
+
+  WantedRange MissingOf(const FileSection& section) const;
+  Engine::HttpRequest RequestFor(Engine::Text url, const FileSection& section) const;  ///< For that.
+
+  Engine::Text version;  ///< Its entity tag; without one its date; without that its length.
+  int64_t length = -1;   ///< -1 when the server doesn't say.
+  bool resumable = false;
+};
+
+}  // namespace Pivra::Impl::DL::Default

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "engine/web/web_request.h"
+#include "host/net/download/download_job.h"
+#include "host/net/download/files/download_stream.h"
+#include "host/net/download/web/arrivals.h"
+#include "host/net/download/web/remote_file.h"
+
+namespace Pivra::Impl::DL::Default {
+
+/// Brings the bytes of a file that has been probed to the disk. For one transfer, and for the main thread.
+///
+///     co_await downloader->Start(eTag, contentLength, resumable, tokens);
+///     if (downloader->Exception()) ...
+class IWebRequestDownloader : public Lumora::Corla::IDestroyable {
+ public:
+  virtual float Progress() const = 0;
+  virtual Engine::ErrorPtr Exception() const = 0;
+  virtual bool IsDone() const = 0;
+  virtual int32_t HttpCode() const = 0;
+  /// The task fails only when the tokens fire, or with an error that nobody expected: the others are `Exception`.
+  virtual Engine::Task<> Start(Engine::Text eTag, int64_t contentLength, bool resumable, DownloadTokensPtr tokens) = 0;
+  virtual void Stop() = 0;  ///< Ends the requests and closes the files, which stay for the next attempt.
+};
+
+/// The course of every transfer: open the files, ask for all that is missing of each section at once, and finish. Its
+/// kinds say how the sections lie on the disk.
+///
+/// A failure of the net or the disk keeps what has come. An answer that isn't what was asked for, or a section that is
+/// short in the end, discards everything: going on would only meet the same again.
+class WebRequestDownloader : public IWebRequestDownloader, public std::enable_shared_from_this<WebRequestDownloader> {
+ public:
+  WebRequestDownloader(Engine::Text url, Engine::Text destPath, DL::ComplexDownloadOptionsPtr options)
+      : _destPath(std::move(destPath)), _url(std::move(url)), _options(std::move(options)) {}
+
+  float Progress() const override;  ///< The mean of the sections', whatever their lengths.
+  Engine::ErrorPtr Exception() const override { return _exception; }
+  bool IsDone() const override { return _stop.IsCancellationRequested(); }
+  int32_t HttpCode() const override { return -1; }
+  Engine::Task<> Start(Engine::Text eTag, int64_t contentLength, bool resumable, DownloadTokensPtr tokens) override;
+  void Stop() override;
+  bool Destroyed() const override { return false; }
+  void Dispose() override { Stop(); }
+
+ protected:
+  // These are called on workers.
+  virtual std::shared_ptr<DownloadStream> Open(const RemoteFile& file) = 0;
+  virtual std::vector<FileSection> Sections() const = 0;  ///< As they lie on the disk now.
+  virtual void Write(int64_t position, std::span<const uint8_t> chunk) = 0;
+  virtual void Discard() = 0;
+  virtual Engine::Text Finish() = 0;  ///< Gives the checksum.
+
+  virtual ErrorType TypeOfIncomplete() const = 0;
+  virtual Engine::ErrorPtr StorageError(const Engine::ErrorPtr& cause) const = 0;
+
+  struct DownloadThread {
+    FileSection section;            ///< As it was at the start.
+    Engine::WebRequestPtr request;  ///< None when nothing was missing.
+  };
+  std::vector<DownloadThread> _threads;  ///< Until it stops.
+  const Engine::Text _destPath;
+
+ private:
+  class Handler;
+
+  Engine::Task<> Transfer();
+  std::vector<FileSection> OpenFiles(IChecksumVerifierPtr verifier);
+  Engine::Task<> Fetch(std::vector<FileSection> sections);
+  void ThrowFirstFailure() const;
+  void EndRequests();
+  Engine::Text FinishFiles(bool isSound);
+  void ThrowIfBrokenOff() const;
+
+  const Engine::Text _url;
+  const DL::ComplexDownloadOptionsPtr _options;
+  RemoteFile _file;
+  DownloadTokensPtr _tokens;  // none before the start
+  std::shared_ptr<Arrivals> _arrivals;
+  Engine::ErrorPtr _exception;
+  mutable float _lastProgress = 0;
+
+  Engine::CancelSource _stop;
+  Engine::CancelToken::Registration _closing;  // of the stream, which a worker may just be opening
+};
+
+}  // namespace Pivra::Impl::DL::Default

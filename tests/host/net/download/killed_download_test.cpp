@@ -1,0 +1,149 @@
+#include <csignal>
+#include <fstream>
+#include <random>
+#include <thread>
+
+#include <gmock/gmock.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "engine/files/digest.h"
+#include "engine/files/files.h"
+#include "support/temporary_folder.h"
+#include "support/turns.h"
+#include "support/web_server.h"
+
+namespace Engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int64_t kSize = 100'000'000;
+constexpr int64_t kKills = 50;
+/// How far the server may be ahead of the disk at a kill. Without a limit that would be up to the system's buffers.
+constexpr int64_t kUnderWay = 128'000;
+
+struct Scenario {
+  const char* name;
+  int64_t sections;
+  bool isReplaced;  ///< After half of the kills.
+};
+
+class KilledDownload : public testing::TestWithParam<Scenario> {
+ protected:
+  void Publish(uint32_t version) {
+    _body = Noise(kSize, version);
+    _eTag = fmt::format("\"v{}\"", version);
+    _md5 = Digest::Hex(Digest::Of(Digest::Kind::Md5, {reinterpret_cast<const uint8_t*>(_body.CString()), kSize}));
+  }
+
+  /// Each section is sent up to its share of `limit`.
+  pid_t StartVictim(int64_t limit) {
+    _server.Script("/a", [body = _body, eTag = _eTag, limit, sections = _sections](const WebServer::Request& request) {
+      int64_t first = 0;
+      sscanf(request.Header("Range").CString(), "bytes=%ld", &first);
+      const int64_t quota = std::max<int64_t>(limit / sections - first % (kSize / sections), 0);
+      return WebServer::Answer{.body = body, .eTag = eTag, .stallAfter = quota, .piece = 15'001, .pause = 0.00005};
+    });
+    const Text program = (fs::read_symlink("/proc/self/exe").parent_path() / "download_victim").string();
+    const Text url = _server.Url("/a"), sections = std::to_string(_sections);
+    const char* arguments[] = {
+        program.CString(), url.CString(), _path.CString(), _md5.CString(), sections.CString(), nullptr};
+    pid_t victim = 0;
+    if (posix_spawn(&victim, arguments[0], nullptr, nullptr, const_cast<char**>(arguments), environ) != 0) {
+      throw InvalidOperationException("There is no " + program);
+    }
+    return victim;
+  }
+
+  static int StatusOf(pid_t victim) {
+    int status = 0;
+    waitpid(victim, &status, 0);
+    return status;
+  }
+
+  /// Somewhere within two milliseconds after the victim has asked about the file and the disk holds `mark` bytes.
+  void KillAt(int64_t mark) {
+    const size_t probes = _server.Requests("HEAD").size();
+    const pid_t victim = StartVictim(mark + kUnderWay);
+    const bool isThere =
+        Await([&] { return _server.Requests("HEAD").size() > probes; }) && Await([&] { return BytesOnDisk() >= mark; });
+    std::this_thread::sleep_for(std::chrono::microseconds(_random() % 2000));
+    kill(victim, SIGKILL);
+    ASSERT_TRUE(WIFSIGNALED(StatusOf(victim)) && isThere) << "on the way to byte " << mark;
+  }
+
+  /// False when the victim was faster.
+  bool KillWhileJoining() {
+    const pid_t victim = StartVictim(kSize);
+    EXPECT_TRUE(Await([&] { return Files::FileExists(_path); }));
+    kill(victim, SIGKILL);
+    StatusOf(victim);
+    return Files::FileExists(_path + ".head");
+  }
+
+  static bool Await(const auto& condition) {
+    for (int tries = 0; tries < 300'000 && !condition(); ++tries) usleep(200);
+    return condition();
+  }
+
+  /// Of the version that is published now.
+  int64_t BytesOnDisk() const {
+    std::string sections, size, eTag;
+    std::ifstream(_path + ".head") >> sections >> size >> eTag;
+    if (eTag != _eTag.View()) return 0;
+    auto sizeOf = [](const std::string& path, int64_t header) {
+      std::error_code missing;
+      return std::max<int64_t>(static_cast<int64_t>(fs::file_size(path, missing)) - header, 0);
+    };
+    if (_sections == 1) return sizeOf(_path.String(), 0);
+    int64_t sum = 0;
+    for (int i = 0; i < _sections; ++i) sum += sizeOf(fmt::format("{}.{}", _path, i), 20 + std::ssize(eTag));
+    return sum;
+  }
+
+  /// Every fifth is the one before it, so that the kill meets a victim that is opening its files.
+  void KillAtRandom(int64_t kills, int64_t end) {
+    std::vector<int64_t> marks(static_cast<size_t>(kills));
+    for (int64_t& mark : marks) mark = static_cast<int64_t>(_random() % static_cast<uint64_t>(end));
+    std::ranges::sort(marks);
+    for (size_t i = 0; i < marks.size() && !HasFailure(); ++i) KillAt(marks[i % 5 == 4 ? i - 1 : i]);
+  }
+
+  const int64_t _sections = GetParam().sections;
+  TemporaryFolder _folder;
+  const Text _path = _folder / "a";
+  WebServer _server;
+  Text _body, _eTag, _md5;
+  std::mt19937_64 _random{std::random_device()()};
+};
+
+TEST_P(KilledDownload, GetsEveryByteOnceOrNearlySo) {
+  Publish(1);
+  int64_t obsolete = 0;
+  if (GetParam().isReplaced) {
+    KillAtRandom(kKills / 2, kSize / 2);
+    obsolete = BytesOnDisk();
+    Publish(2);
+  }
+  KillAtRandom(GetParam().isReplaced ? kKills / 2 : kKills, kSize - 2 * kUnderWay);
+  if (_sections == 1 || KillWhileJoining()) ASSERT_EQ(StatusOf(StartVictim(kSize)), 0);
+
+  EXPECT_TRUE(ViewOf(Files::ReadAll(_path)) == _body.View());
+  EXPECT_EQ(Files::List(_folder.Path(), false).size(), 1);
+  ASSERT_TRUE(RunUntil([&] { return _server.OpenRequests() == 0; }));
+  int64_t sent = 0;
+  for (const WebServer::Request& request : _server.Requests("GET")) sent += request.sent;
+  fmt::print("{}: {} bytes were sent for {} and {} of a replaced file\n", GetParam().name, sent, kSize, obsolete);
+  EXPECT_LE(sent, kSize + obsolete + kKills * kUnderWay);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , KilledDownload,
+    testing::Values(Scenario{"InOnePiece", 1, false}, Scenario{"InSections", 4, false},
+                    Scenario{"ReplacedInOnePiece", 1, true}, Scenario{"ReplacedInSections", 4, true}),
+    [](const auto& test) { return test.param.name; });
+
+}  // namespace
+}  // namespace Engine
