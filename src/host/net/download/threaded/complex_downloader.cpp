@@ -27,11 +27,11 @@ Task<> ComplexDownloader::Start(Text eTag, int64_t contentLength, DownloadTokens
     _unfinishedFetches = gaps.size();
     std::vector<Task<>> fetches;
     for (auto [first, last] : gaps) fetches.push_back(Fetch({first, last, _size, eTag}));
-    for (const Task<> all = WhenAll(std::move(fetches)); !all.IsCompleted();) {
+    const Task<> all = WhenAll(std::move(fetches));
+    do {
       co_await NextPass(all);
       OnPass();
-    }
-    OnPass();
+    } while (!all.IsCompleted());
   } catch (...) {
     Fail(CurrentError());
   }
@@ -40,11 +40,13 @@ Task<> ComplexDownloader::Start(Text eTag, int64_t contentLength, DownloadTokens
 
 std::vector<ComplexDownloader::Gap> ComplexDownloader::OpenFiles(const Text& eTag, IChecksumVerifierPtr verifier) {
   const auto stream = Open(BareTag(eTag), _size);
-  if (std::lock_guard lock(_streamMutex); _stop.IsCancellationRequested()) {
+  {
+    std::lock_guard lock(_streamMutex);
+    _stream = stream;
+  }
+  if (_stop.IsCancellationRequested()) {  // `Stop` may have found nothing to close
     stream->Dispose();
     throw OperationCanceledException();
-  } else {
-    _stream = stream;
   }
   stream->SetChecksumVerifier(std::move(verifier));
   std::vector<Gap> gaps = Gaps();
