@@ -49,6 +49,7 @@ class Host {
     if (mkdtemp(_data)) App::Configure({.data = _data});
     for (int signal : {SIGINT, SIGTERM, SIGHUP, SIGPIPE}) std::signal(signal, &End);
     AppStartup::RegisterServices();
+    AppStartup::InitializeCaching();
   }
   Host(const Host&) = delete;
   ~Host() {

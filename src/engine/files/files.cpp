@@ -138,6 +138,11 @@ int64_t Files::Size(std::string_view path) {
 DateTime Files::LastAccessTime(std::string_view path) { return TimeOf(Existing(path).st_atim); }
 DateTime Files::LastWriteTime(std::string_view path) { return TimeOf(Existing(path).st_mtim); }
 
+void Files::MarkAccessed(std::string_view path) {
+  const timespec accessAndWrite[] = {{.tv_nsec = UTIME_NOW}, {.tv_nsec = UTIME_OMIT}};
+  utimensat(AT_FDCWD, SystemPath(path).c_str(), accessAndWrite, 0);
+}
+
 void Files::CreateDirectories(std::string_view path) {
   std::error_code error;
   fs::create_directories(SystemPath(path), error);
@@ -150,6 +155,15 @@ void Files::CreateParent(std::string_view path) {
 
 void Files::DeleteFile(std::string_view path) {
   if (unlink(SystemPath(path).c_str()) != 0 && errno != ENOENT && errno != ENOTDIR) ThrowIOError(errno, path);
+}
+
+std::shared_ptr<void> Files::Unlink(std::string_view path) {
+  std::shared_ptr<void> content;
+  if (const int file = open(SystemPath(path).c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC); file >= 0) {
+    content.reset(new int(file), [](int* held) { close(*std::unique_ptr<int>(held)); });
+  }
+  DeleteFile(path);
+  return content;
 }
 
 void Files::DeleteTree(std::string_view path) {

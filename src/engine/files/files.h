@@ -24,10 +24,14 @@ bool DirectoryExists(std::string_view path);
 int64_t Size(std::string_view path);
 DateTime LastAccessTime(std::string_view path);  ///< Universal.
 DateTime LastWriteTime(std::string_view path);   ///< Universal.
-void CreateDirectories(std::string_view path);   ///< With all parents. Harmless when it exists.
+/// Sets the access time to now: most mounts don't when a file is read. Harmless where that can't be done.
+void MarkAccessed(std::string_view path);
+void CreateDirectories(std::string_view path);  ///< With all parents. Harmless when it exists.
 void CreateParent(std::string_view path);
 
 void DeleteFile(std::string_view path);  ///< Harmless when there is none.
+/// The same, but the room is given back only with the result: for a large file that is what takes the time.
+[[nodiscard]] std::shared_ptr<void> Unlink(std::string_view path);
 void DeleteTree(std::string_view path);  ///< The folder with all its content; links aren't followed.
 
 /// The target is complete or untouched, whatever happens meanwhile: a kill, a full disk. Its folder must exist. What is

@@ -1,6 +1,8 @@
 #include "host/launch/app_startup.h"
 
 #include "host/base/config/corla_cfg.h"
+#include "host/net/cache/items/default_cache_item_factory.h"
+#include "host/net/cache/nimbra_caching.h"
 #include "host/net/download/bootstrapper.h"
 #include "host/net/request/bootstrapper.h"
 #include "host/services/cast/caster.h"
@@ -41,8 +43,14 @@ void AppStartup::RegisterServices() {
   Bootstrapper::AddBootstrapper("Request", std::make_shared<Impl::Request::Bootstrapper>());
 }
 
+void AppStartup::InitializeCaching() {
+  using namespace Lumora::Nimbra::Caching;
+  NimbraCaching::Intiailize(std::make_shared<DefaultCacheItemFactory>());
+}
+
 AppStartup::AppStartup() {
   AddSection(&RegisterServices, "Services");
   AddSection(&ReadConfiguration, "Configuration");
+  AddSection(&InitializeCaching, "NimbraCaching.Initialize");
   AddSection(&CountStarts, "Starts");
 }

@@ -10,4 +10,5 @@ class AppStartup : public Lumora::Corla::AppStartupster {
 
   /// Its first step, which is enough for a tool: each service starts when it is first used.
   HIDDEN static void RegisterServices();
+  HIDDEN static void InitializeCaching();  ///< For a tool that wants the URL cache, too.
 };

@@ -1,0 +1,211 @@
+#include "host/net/cache/nimbra_cache_item.h"
+
+#include "engine/core/clock.h"
+#include "engine/core/guarded.h"
+#include "engine/core/unicode.h"
+#include "engine/tasks/workers.h"
+#include "host/net/cache/cache_support.h"
+#include "host/net/cache/nimbra_cache_pool.h"
+#include "host/services/fidi/closing.h"
+#include "host/services/fidi/fidi.h"
+
+namespace Lumora::Nimbra::Caching {
+
+using namespace Engine;
+using namespace Pivra;
+
+namespace {
+
+constexpr int kMostOpenAttempts = 100;
+constexpr double kOpenPause = 0.1;
+constexpr double kUseMarkInterval = 1;  // each is a write to the disk
+
+/// None while somebody else has the file.
+StreamPtr TryOpen(const Text& path) {
+  try {
+    return FiDi::Open(path, false);
+  } catch (const IOException& error) {
+    if (!IsSharingViolation(error)) throw;
+    return nullptr;
+  }
+}
+
+template <class Read, class T = std::invoke_result_t<Read, Stream&>>
+Task<T> ReadWhole(Task<StreamPtr> opening, CancelToken token, Read read) {
+  const StreamPtr file = co_await opening;
+  if (!file) throw OperationCanceledException(token);
+  co_return co_await Workers::Run([file, read] { return read(*Closing(file.get())); });
+}
+
+}  // namespace
+
+NimbraCacheItem::NimbraCacheItem(NimbraCachePoolPtr pool, Text url, Text filePath, TimeSpan expireDuration,
+                                 Text externalChecksum)
+    : _pool(std::move(pool)),
+      _url(std::move(url)),
+      _filePath(std::move(filePath)),
+      _wanted{.checksum = std::move(externalChecksum), .expire = expireDuration} {
+  if (!_pool) throw ArgumentNullException("pool");
+}
+
+void NimbraCacheItem::Load(bool startsNext) {
+  if (Files::FileExists(_filePath)) LoadMeta();
+  else _holdsMetaBack = startsNext;
+  if (_wanted.expire != TimeSpan()) SetExpireDuration(_wanted.expire);
+  OnLoaded();
+}
+
+void NimbraCacheItem::LoadMeta() {
+  if (const auto meta = ReadMeta<CacheItemMeta>(MetaPath(_filePath), "fileName:" + _filePath)) {
+    _checksum = meta->checksum;
+    _expireDuration = meta->expire;
+    if (DateTime::UtcNow() - Files::LastAccessTime(_filePath) > _expireDuration) return DeleteCache();
+    UpdateChecksum(_wanted.checksum, true);
+  }
+  Files::MarkAccessed(_filePath);
+}
+
+void NimbraCacheItem::Dispose() {
+  if (_destroyed) return;
+  RequireMainThread();
+  const auto self = shared_from_this();
+  ErrorPtr error;
+  try {
+    StopCache();
+    OnDispose();
+  } catch (...) {
+    error = CurrentError();
+  }
+  _pool->CloseFile(*this);
+  _destroyed = true;
+  if (error) error->Throw();
+}
+
+void NimbraCacheItem::CheckNotDestroyed() const {
+  if (_destroyed) throw ObjectDisposedException(_url);
+}
+
+Text NimbraCacheItem::FilePath() const {
+  if (const double now = Clock::Seconds(); !_run && now >= _nextUseMark) {
+    _nextUseMark = now + kUseMarkInterval;
+    Files::MarkAccessed(_filePath);
+  }
+  return _filePath;
+}
+
+// A worker puts the copy into its place; it counts from the end of its run on.
+bool NimbraCacheItem::IsCached() const { return !_run && Files::FileExists(_filePath); }
+
+void NimbraCacheItem::SetExpireDuration(TimeSpan value) {
+  if (std::exchange(_expireDuration, value) != value) MetaChanged();
+}
+
+NimbraCacheOperationPtr NimbraCacheItem::StartCache(CancelToken token) {
+  RequireMainThread();
+  CheckNotDestroyed();
+  if (_run) return _run->operation;
+  auto operation = std::make_shared<NimbraCacheOperation>();
+  if (IsCached()) {
+    operation->SetIsDone();
+    return operation;
+  }
+
+  _run = Run{operation};
+  _holdsMetaBack = true;
+  // Before all others: they may want to start again.
+  operation->AddComplete([self = shared_from_this(), own = operation.get()] {
+    if (self->_run && self->_run->operation.get() == own) self->EndRun();
+  });
+  const Task<> starting = StartCacheTask(std::move(token));
+  starting.Then([starting, operation] {
+    if (starting.Error()) operation->Finish(starting.Error());
+  });
+  return operation;
+}
+
+Task<> NimbraCacheItem::StartCacheTask(CancelToken token) {
+  const auto self = shared_from_this();
+  const NimbraCacheOperationPtr operation = _run.value().operation;
+  if (const auto queue = _run->queue = _queue) {
+    co_await queue->Wait(self, token);
+    if (!_run || _run->operation != operation) co_return queue->Complete(self);  // a caller has ended it meanwhile
+  }
+  CheckNotDestroyed();
+  _run->isTransferring = true;
+  BeginCacheOperation(operation, token);
+}
+
+void NimbraCacheItem::EndRun() {
+  const Run run = *std::exchange(_run, std::nullopt);
+  _holdsMetaBack = false;
+  // Cancelled runs end by the thousand, and the files of a disposed item may be its successor's.
+  const bool isCancelled = dynamic_cast<const OperationCanceledException*>(run.operation->Exception().get());
+  if (_isMetaDue && !isCancelled && !_destroyed) Guarded([&] { MetaChanged(); });
+  if (run.queue) run.queue->Complete(shared_from_this());
+}
+
+Task<StreamPtr> NimbraCacheItem::OpenRead(bool autoCache, CancelToken token) {
+  RequireMainThread();
+  const auto self = shared_from_this();
+  for (int attempt = 0; attempt < kMostOpenAttempts; ++attempt) {
+    CheckNotDestroyed();
+    if (IsCached()) {
+      if (StreamPtr file = TryOpen(FilePath())) co_return file;
+      co_await Delay(kOpenPause);
+    } else {
+      if (!autoCache) throw InvalidOperationException("文件并未缓存");
+      co_await StartCache(token);
+    }
+    if (token.IsCancellationRequested()) co_return nullptr;
+  }
+  throw IOException("无法加载缓存文件，目标文件可能被占用了");
+}
+
+Task<Text> NimbraCacheItem::ReadAllText(bool autoCache, CancelToken token) {
+  return ReadWhole(OpenRead(autoCache, token), token,
+                   [](Stream& file) -> Text { return Unicode::Decode(ViewOf(file.ReadToEnd())); });
+}
+
+Task<Bytes> NimbraCacheItem::ReadAllBytes(bool autoCache, CancelToken token) {
+  return ReadWhole(OpenRead(autoCache, token), token, [](Stream& file) { return file.ReadToEnd(); });
+}
+
+void NimbraCacheItem::UpdateChecksum(const Text& checksum) {
+  RequireMainThread();
+  if (!_destroyed) UpdateChecksum(checksum, true);
+}
+
+void NimbraCacheItem::UpdateChecksum(const Text& checksum, bool deleteCacheIfNotMatch) {
+  if (checksum.IsBlank() || Unicode::EqualsIgnoreCase(checksum, _checksum)) return;
+  _checksum = checksum;
+  if (!deleteCacheIfNotMatch) return MetaChanged();
+  StopCache();
+  DeleteCache();
+  if (_run && _run->isTransferring) EndRun();  // it can only fail now, and nobody else must join it
+}
+
+void NimbraCacheItem::DeleteCache() {
+  if (_destroyed) return;
+  _isMetaDue = false;
+  try {
+    DeleteCopy(_filePath);
+    Files::DeleteFile(MetaPath(_filePath));
+  } catch (const IOException& error) {
+    LogInfo(fmt::format("Delete Cache Failed with IOException: {} -- {}", _filePath, error.Message()));
+  }
+}
+
+void NimbraCacheItem::MetaChanged() {
+  _isMetaDue = _holdsMetaBack;
+  if (!_holdsMetaBack) UpdateMetaData();
+}
+
+void NimbraCacheItem::UpdateMetaData() { WriteMeta(MetaPath(_filePath), std::make_shared<CacheItemMeta>(Meta())); }
+
+void NimbraCacheItem::TakeOverMeta(const CacheItemMeta& written) {
+  _checksum = written.checksum;
+  _isMetaDue = written.expire != _expireDuration;
+  _nextUseMark = Clock::Seconds() + kUseMarkInterval;
+}
+
+}  // namespace Lumora::Nimbra::Caching
