@@ -5,7 +5,6 @@
 
 #include "fixture.h"
 #include "host/net/download/threaded/complex_download_detail.h"
-#include "support/new_process.h"
 
 namespace Pivra::Impl::DL::Default {
 namespace {
@@ -341,23 +340,23 @@ TEST_F(ThreadedDownload, NamesWhatStandsInTheWayOfItsFile) {
 }
 
 TEST_F(ThreadedDownload, KeepsWhatItHasWhenAWriteFails) {
-  InNewProcess([this] {
-    std::signal(SIGXFSZ, SIG_IGN);
-    const Text body = Noise(40'000);
-    server.Serve("/a", {.body = body, .eTag = kTag});
-    for (const int32_t threads : {1, 2}) {
-      rlimit limit{10'000, RLIM_INFINITY};
-      setrlimit(RLIMIT_FSIZE, &limit);
-      EXPECT_THAT(ErrorOf(Download(Options(threads))).String(), StartsWith("[StorageIOError] File too large"));
-      limit.rlim_cur = RLIM_INFINITY;
-      setrlimit(RLIMIT_FSIZE, &limit);
-      const int64_t trafficBefore = Traffic();
-      EXPECT_EQ(ErrorOf(Download(Options(threads))), nullptr);
-      EXPECT_LT(Traffic() - trafficBefore, 31'000);
-      EXPECT_TRUE(Content(destination) == body);
-    }
-    Files::DeleteTree(folder.Path());
-  });
+  const Text body = Noise(40'000);
+  server.Serve("/a", {.body = body, .eTag = kTag});
+  rlimit usual;
+  getrlimit(RLIMIT_FSIZE, &usual);
+  const rlimit tight{10'000, usual.rlim_max};
+  std::signal(SIGXFSZ, SIG_IGN);
+  for (const int32_t threads : {1, 2}) {
+    setrlimit(RLIMIT_FSIZE, &tight);
+    const Text error = ErrorOf(Download(Options(threads)));
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_THAT(error.String(), StartsWith("[StorageIOError] File too large"));
+
+    const int64_t trafficBefore = Traffic();
+    EXPECT_EQ(ErrorOf(Download(Options(threads))), nullptr);
+    EXPECT_LT(Traffic() - trafficBefore, 31'000);
+    EXPECT_TRUE(Content(destination) == body);
+  }
 }
 
 }  // namespace
