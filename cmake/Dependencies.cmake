@@ -13,6 +13,7 @@ find_package(ZLIB REQUIRED)       # ZLIB::ZLIB
 find_package(PNG REQUIRED)        # PNG::PNG
 find_package(JPEG REQUIRED)       # JPEG::JPEG
 pkg_check_modules(libzip REQUIRED IMPORTED_TARGET GLOBAL libzip)  # PkgConfig::libzip
+pkg_check_modules(sndfile REQUIRED IMPORTED_TARGET GLOBAL sndfile)  # PkgConfig::sndfile
 
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "engine/core/ref.h"
@@ -10,6 +11,12 @@ namespace Engine {
 class AudioClip : public Object {
   REFLECT()
  public:
+  static constexpr int32_t kMostSamples = 1 << 26;  ///< Of all channels: twelve minutes in the quality of a CD.
+
+  /// From a sound file whose bytes tell its format: WAV, Ogg, MP3, FLAC, AIFF. None when it is no such file, or has too
+  /// many samples. From any thread.
+  HIDDEN static std::shared_ptr<AudioClip> Decode(std::span<const uint8_t> file);
+
   AudioClip(int32_t channels, int32_t frequency, std::vector<float> samples)
       : _channels(channels), _frequency(frequency), _samples(std::move(samples)) {}
 

@@ -1,0 +1,66 @@
+#include "engine/audio/audio_clip.h"
+
+#include <cmath>
+#include <mutex>
+
+#include <sndfile.h>
+
+#include "engine/core/handle.h"
+
+namespace Engine {
+namespace {
+
+constexpr int kHighestFrequency = 768000;
+
+/// What the library takes for a file. It seeks wherever the file's own numbers lead it.
+struct MemoryFile {
+  static MemoryFile& Of(void* self) { return *static_cast<MemoryFile*>(self); }
+
+  static sf_count_t Length(void* self) { return std::ssize(Of(self).bytes); }
+  static sf_count_t Tell(void* self) { return Of(self).position; }
+  static sf_count_t Seek(sf_count_t offset, int origin, void* self) {
+    const sf_count_t from = origin == SEEK_CUR ? Tell(self) : origin == SEEK_END ? Length(self) : 0;
+    if (offset < -from || offset > SF_COUNT_MAX - from) return -1;
+    return Of(self).position = from + offset;
+  }
+  static sf_count_t Read(void* into, sf_count_t wanted, void* self) {
+    const sf_count_t count = std::min(wanted, Length(self) - Tell(self));
+    if (count <= 0) return 0;
+    std::copy_n(Of(self).bytes.begin() + Tell(self), count, static_cast<uint8_t*>(into));
+    Of(self).position += count;
+    return count;
+  }
+
+  SNDFILE* Open(SF_INFO& format) {
+    static std::mutex mutex;  // the library keeps the outcome in globals
+    std::lock_guard lock(mutex);
+    SF_VIRTUAL_IO access{.get_filelen = Length, .seek = Seek, .read = Read, .write = nullptr, .tell = Tell};
+    return sf_open_virtual(&access, SFM_READ, &format, this);
+  }
+
+  std::span<const uint8_t> bytes;
+  sf_count_t position = 0;
+};
+
+}  // namespace
+
+std::shared_ptr<AudioClip> AudioClip::Decode(std::span<const uint8_t> file) {
+  MemoryFile memory{file};
+  SF_INFO format{};
+  const Handle<SNDFILE, sf_close> sound(memory.Open(format));
+  if (!sound || format.samplerate > kHighestFrequency) return nullptr;
+
+  // The length that the file declares isn't trusted: memory grows with what is really there.
+  std::vector<float> samples;
+  std::vector<float> chunk(size_t{4096} * static_cast<size_t>(format.channels));
+  for (sf_count_t count; (count = sf_read_float(sound.get(), chunk.data(), std::ssize(chunk))) > 0;) {
+    if (std::ssize(samples) + count > kMostSamples) return nullptr;
+    samples.insert(samples.end(), chunk.begin(), chunk.begin() + count);
+  }
+  if (samples.empty() || sf_error(sound.get()) != SF_ERR_NO_ERROR) return nullptr;
+  std::ranges::replace_if(samples, [](float sample) { return !std::isfinite(sample); }, 0.0f);
+  samples.shrink_to_fit();
+  return std::make_shared<AudioClip>(format.channels, format.samplerate, std::move(samples));
+}
+
+}  // namespace Engine

@@ -1,0 +1,73 @@
+#include "engine/audio/audio_clip.h"
+
+#include <cmath>
+#include <fstream>
+#include <random>
+
+#include <gtest/gtest.h>
+#include <sndfile.h>
+
+#include "support/temporary_folder.h"
+
+namespace Engine {
+namespace {
+
+constexpr int kFrequency = 16000;
+
+std::vector<uint8_t> SoundFile(int format, const std::vector<float>& samples, int frequency = kFrequency) {
+  TemporaryFolder folder;
+  const Text path = folder / "sound";
+  SF_INFO info{.samplerate = frequency, .channels = 2, .format = format};
+  SNDFILE* file = sf_open(path.CString(), SFM_WRITE, &info);
+  sf_write_float(file, samples.data(), std::ssize(samples));
+  sf_close(file);
+  std::ifstream written(path.String(), std::ios::binary);
+  return {std::istreambuf_iterator<char>(written), {}};
+}
+
+/// Half a second of it, on the left only.
+std::vector<float> Tone() {
+  std::vector<float> samples(kFrequency);
+  for (size_t i = 0; i < samples.size(); i += 2) samples[i] = 0.5f * std::sin(static_cast<float>(i) * 0.1f);
+  return samples;
+}
+
+const int kFormats[] = {SF_FORMAT_WAV | SF_FORMAT_PCM_16, SF_FORMAT_FLAC | SF_FORMAT_PCM_16,
+                        SF_FORMAT_OGG | SF_FORMAT_VORBIS, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III};
+
+TEST(AudioClip, FindsTheFormatInTheBytes) {
+  const std::vector<float> tone = Tone();
+  for (int format : kFormats) {
+    SCOPED_TRACE(format);
+    auto clip = AudioClip::Decode(SoundFile(format, tone));
+    ASSERT_TRUE(clip);
+    EXPECT_EQ(clip->Channels(), 2);
+    EXPECT_EQ(clip->Frequency(), kFrequency);
+    ASSERT_FLOAT_EQ(clip->Length(), 0.5f);
+    for (size_t i = 8000; i < 8100; ++i) ASSERT_NEAR(clip->Samples()[i], tone[i], 0.05f);
+  }
+}
+
+TEST(AudioClip, TakesNothingThatCouldNotBePlayed) {
+  constexpr int kFloats = SF_FORMAT_WAV | SF_FORMAT_FLOAT;
+  EXPECT_FALSE(AudioClip::Decode({}));
+  EXPECT_FALSE(AudioClip::Decode(std::vector<uint8_t>(1000, '<')));
+  EXPECT_FALSE(AudioClip::Decode(SoundFile(kFloats, {})));
+  EXPECT_FALSE(AudioClip::Decode(SoundFile(kFloats, {0, 0}, 2'000'000'000)));
+  EXPECT_EQ(AudioClip::Decode(SoundFile(kFloats, {NAN, 0.25f}))->Samples(), std::vector({0.0f, 0.25f}));
+}
+
+TEST(AudioClip, SurvivesDamagedFiles) {
+  std::mt19937 random(1);
+  for (int format : kFormats) {
+    const std::vector<uint8_t> whole = SoundFile(format, Tone());
+    for (int round = 0; round < 100; ++round) {
+      std::vector<uint8_t> file(whole.begin(), whole.end() - (round % 2 ? random() % (whole.size() - 64) : 0));
+      for (int i = 0; i < 3; ++i) file[random() % 64] = static_cast<uint8_t>(random());
+      if (auto clip = AudioClip::Decode(file)) EXPECT_GT(clip->Length(), 0);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Engine
