@@ -24,4 +24,9 @@ bool Texture::LoadImage(const Bytes& file, bool release) {
   return true;
 }
 
+std::shared_ptr<Texture> Texture::Decode(const Bytes& file, bool release) {
+  auto texture = std::make_shared<Texture>(1, 1);
+  return texture->LoadImage(file, release) ? texture : nullptr;
+}
+
 }  // namespace Engine

@@ -25,6 +25,7 @@ class Texture : public Object {
   /// Takes size and pixels from a PNG or JPEG file. False, and no change, when `file` is no whole one. With `release`
   /// the pixels can't be read any more, and may go once they are where drawing needs them.
   bool LoadImage(const Bytes& file, bool release = false);
+  HIDDEN static std::shared_ptr<Texture> Decode(const Bytes& file, bool release = false);  ///< A new one, or none.
 
  private:
   int32_t _width;

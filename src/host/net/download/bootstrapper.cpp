@@ -4,6 +4,7 @@
 #include "host/net/download/download_manager.h"
 #include "host/net/download/download_statistics.h"
 #include "host/net/download/queue/download_provider_queue.h"
+#include "host/net/download/simple/download_provider_simple.h"
 #include "host/net/download/web/download_provider_complex.h"
 
 namespace Pivra::Impl::DL {
@@ -14,6 +15,7 @@ using Engine::TypeOf;
 void Bootstrapper::Execute() {
   Pivra::DL::SetInstance(DownloadStatistics::Ins());
   Pivra::DL::SetInstance(std::make_shared<DownloadProviderComplex>());
+  Pivra::DL::SetInstance(std::make_shared<DownloadProviderSimple>());
   Pivra::DL::SetInstance(std::make_shared<DownloadProviderQueue>());
   Pivra::DL::SetInstance(std::make_shared<DownloadManager>());
 

@@ -1,6 +1,7 @@
 #include "host/services/dl/dl.h"
 
 #include "engine/core/unicode.h"
+#include "host/services/dl/download_detail_extensions.h"
 #include "host/services/module.h"
 
 namespace Pivra {
@@ -67,9 +68,7 @@ Text DL::GetString(const Text& url) {
 }
 std::shared_ptr<Texture> DL::GetTexture(const Text& url) {
   Bytes bytes = GetBytes(url);
-  if (!bytes) return nullptr;
-  auto texture = std::make_shared<Texture>(1, 1);
-  return texture->LoadImage(bytes, true) ? texture : nullptr;
+  return bytes ? Texture::Decode(bytes, true) : nullptr;
 }
 
 Task<int64_t> DL::GetSizeAsync(const Text& url) {
@@ -81,9 +80,7 @@ Task<std::shared_ptr<AudioClip>> DL::GetAudioAsync(Text url) {
   if (!simple) co_return nullptr;
   auto download = simple->DownloadAudioClip(url);
   co_await download;
-  Value result = download->Exception() ? nullptr : download->ResultRaw();
-  if (result && !result.Is<std::shared_ptr<AudioClip>>()) throw NotSupportedException("ResultRaw");
-  co_return result.As<std::shared_ptr<AudioClip>>();
+  co_return download->Exception() ? nullptr : DownloadDetailExtensions::ResultAudio(*download);
 }
 void DL::GetAudioCallback(const Text& url, const Action<IDownloadDetailPtr>& callback) {
   auto simple = Simple();

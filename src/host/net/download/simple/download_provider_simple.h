@@ -1,0 +1,23 @@
+#pragma once
+
+#include "host/services/dl/dl.h"
+
+namespace Pivra::Impl::DL::Default {
+
+using ::Pivra::DL;  // the facade: here the name would mean the namespace
+
+/// Behind `DL::GetString` and its kin: sizes and blocking fetches go to `HttpDownloader`, all others are a
+/// `WebRequestDownloader`.
+class DownloadProviderSimple : public DL::IDownloadProviderSimple {
+  REFLECT()
+ public:
+  int64_t GetSize(const Engine::Text& url) override;
+  Engine::Task<int64_t> GetSizeAsync(Engine::Text url) override;
+  Engine::Bytes DownloadBytes(const Engine::Text& url) override;
+  Engine::Task<DL::IDownloadDetailResultPtr> DownloadBytesAsync(Engine::Text url) override;
+  DL::IDownloadDetailResultPtr DownloadBytesDetail(const Engine::Text& url) override;
+  void DownloadBytesCallback(const Engine::Text& url, Engine::Action<DL::IDownloadDetailResultPtr> callback) override;
+  DL::IDownloadDetailResultPtr DownloadAudioClip(const Engine::Text& url) override;
+};
+
+}  // namespace Pivra::Impl::DL::Default

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/web/web_request.h"
+#include "host/net/download/download_job.h"
+
+namespace Pivra::Impl::DL::Default {
+
+enum class DLType { Bytes, String, Texture, Audio };
+
+/// One fetch into memory. It never ends inside the call that starts it, and what can't be decoded is a failure.
+///
+///     auto fetch = std::make_shared<WebRequestDownloader>(url, DLType::Texture);
+///     co_await fetch->StartAsync();
+///     if (!fetch->Exception()) Show(fetch->ResultRaw());
+class WebRequestDownloader : public DownloadJob<DL::IDownloadDetailResult> {
+  REFLECT()
+ public:
+  WebRequestDownloader(Engine::Text url, DLType type);
+
+  // Once; again only after a failure or a stop. Otherwise `InvalidOperationException`.
+  void Start();
+  Engine::Task<DL::IDownloadDetailResultPtr> StartAsync();  ///< Gives itself, failed or not.
+  Engine::RoutinePtr StartInSteps();  ///< With its first step. Only this way tells the manager of the progress.
+
+  Engine::Value ResultRaw() const override { return _result; }
+  Engine::Text Url() const override { return _url; }
+  Engine::Text DestinationPath() const override { throw Engine::NotSupportedException(); }
+  DL::ComplexDownloadOptionsPtr Options() const override { throw Engine::NotSupportedException(); }
+  float Progress() const override;    ///< At least 0.01 once it is started; -1 before that, and after a stop.
+  int32_t HttpCode() const override;  ///< 0 before the answer, and after a stop.
+
+  // Both make a failure of it, also after its end. The result stays then, and only the manager hears of it.
+  void Stop() override { Stop(true); }
+  void Dispose() override { Stop(false); }
+
+ private:
+  using Ptr = std::shared_ptr<WebRequestDownloader>;
+
+  HIDDEN Engine::Task<Engine::Value> Send();
+  HIDDEN static Engine::Task<> Await(Ptr self, Engine::Task<Engine::Value> fetch);
+  HIDDEN static Engine::Routine Step(Ptr self);
+  HIDDEN void OnDownloadComplete(const Engine::Task<Engine::Value>& fetch);
+  HIDDEN void Stop(bool manually);
+
+  Engine::Text _url;
+  DLType _type;
+  Engine::WebRequestPtr _request;
+  HIDDEN Engine::Task<Engine::Value> _fetch;  // the one whose end is still to be told
+  Engine::Value _result;
+  bool _isStopping = false;
+};
+
+}  // namespace Pivra::Impl::DL::Default
