@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/net/download/web/web_request_downloader.h"
+#include "host/net/download/web/web_request_downloader_base.h"
 
 namespace Pivra::Impl::DL::Default {
 

@@ -6,7 +6,7 @@ using namespace Engine;
 
 WebRequestDownloaderMultiThread::WebRequestDownloaderMultiThread(Text url, Text destPath,
                                                                  const DL::ComplexDownloadOptionsPtr& options)
-    : WebRequestDownloader(std::move(url), std::move(destPath), options),
+    : WebRequestDownloaderBase(std::move(url), std::move(destPath), options),
       _proposedSections(std::clamp(options->ThreadCount(), 1, kMostSections)) {}
 
 std::shared_ptr<DownloadStream> WebRequestDownloaderMultiThread::Open(const RemoteFile& file) {

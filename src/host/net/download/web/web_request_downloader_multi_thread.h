@@ -1,12 +1,12 @@
 #pragma once
 
 #include "host/net/download/files/multi_file_stream.h"
-#include "host/net/download/web/web_request_downloader.h"
+#include "host/net/download/web/web_request_downloader_base.h"
 
 namespace Pivra::Impl::DL::Default {
 
 /// A request for each section, side by side, into part files. The checksum is computed while they are joined.
-class WebRequestDownloaderMultiThread final : public WebRequestDownloader {
+class WebRequestDownloaderMultiThread final : public WebRequestDownloaderBase {
  public:
   /// Each takes an open file, and a process has only so many.
   static constexpr int32_t kMostSections = 256;

@@ -1,14 +1,14 @@
 #pragma once
 
 #include "host/net/download/files/normal_download_stream.h"
-#include "host/net/download/web/web_request_downloader.h"
+#include "host/net/download/web/web_request_downloader_base.h"
 
 namespace Pivra::Impl::DL::Default {
 
 /// One request, straight into the destination. The checksum is computed while it is written.
-class WebRequestDownloaderSingleThread final : public WebRequestDownloader {
+class WebRequestDownloaderSingleThread final : public WebRequestDownloaderBase {
  public:
-  using WebRequestDownloader::WebRequestDownloader;
+  using WebRequestDownloaderBase::WebRequestDownloaderBase;
 
   int32_t HttpCode() const override;  ///< Of the request while there is one.
 

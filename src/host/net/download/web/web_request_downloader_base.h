@@ -28,9 +28,10 @@ class IWebRequestDownloader : public Lumora::Corla::IDestroyable {
 ///
 /// A failure of the net or the disk keeps what has come. An answer that isn't what was asked for, or a section that is
 /// short in the end, discards everything: going on would only meet the same again.
-class WebRequestDownloader : public IWebRequestDownloader, public std::enable_shared_from_this<WebRequestDownloader> {
+class WebRequestDownloaderBase : public IWebRequestDownloader,
+                                 public std::enable_shared_from_this<WebRequestDownloaderBase> {
  public:
-  WebRequestDownloader(Engine::Text url, Engine::Text destPath, DL::ComplexDownloadOptionsPtr options)
+  WebRequestDownloaderBase(Engine::Text url, Engine::Text destPath, DL::ComplexDownloadOptionsPtr options)
       : _destPath(std::move(destPath)), _url(std::move(url)), _options(std::move(options)) {}
 
   float Progress() const override;  ///< The mean of the sections', whatever their lengths.

@@ -1,4 +1,4 @@
-#include "host/net/download/web/web_request_downloader.h"
+#include "host/net/download/web/web_request_downloader_base.h"
 
 #include "engine/core/unicode.h"
 #include "host/net/download/files/on_disk.h"
@@ -20,9 +20,9 @@ bool Is(const ErrorPtr& error) {
 }  // namespace
 
 /// Writes what is missing of one section, and never a byte that doesn't belong there.
-class WebRequestDownloader::Handler final : public DownloadHandler {
+class WebRequestDownloaderBase::Handler final : public DownloadHandler {
  public:
-  Handler(std::shared_ptr<WebRequestDownloader> owner, FileSection section)
+  Handler(std::shared_ptr<WebRequestDownloaderBase> owner, FileSection section)
       : _owner(std::move(owner)), _section(section) {}
 
   void Begin(const HttpHead& head) override {
@@ -37,11 +37,11 @@ class WebRequestDownloader::Handler final : public DownloadHandler {
   void End() override { _owner->_arrivals->EndBody(); }
 
  private:
-  std::shared_ptr<WebRequestDownloader> _owner;
+  std::shared_ptr<WebRequestDownloaderBase> _owner;
   FileSection _section;
 };
 
-float WebRequestDownloader::Progress() const {
+float WebRequestDownloaderBase::Progress() const {
   if (_threads.empty()) return _lastProgress;
   double sum = 0;
   for (const auto& [section, request] : _threads) {
@@ -51,7 +51,7 @@ float WebRequestDownloader::Progress() const {
   return _lastProgress = static_cast<float>(sum / static_cast<double>(_threads.size()));
 }
 
-Task<> WebRequestDownloader::Start(Text eTag, int64_t contentLength, bool resumable, DownloadTokensPtr tokens) {
+Task<> WebRequestDownloaderBase::Start(Text eTag, int64_t contentLength, bool resumable, DownloadTokensPtr tokens) {
   if (_tokens) co_return;
   auto self = shared_from_this();
   _file = {std::move(eTag), contentLength, resumable};
@@ -68,7 +68,7 @@ Task<> WebRequestDownloader::Start(Text eTag, int64_t contentLength, bool resuma
   if (error) error->Throw();
 }
 
-Task<> WebRequestDownloader::Transfer() {
+Task<> WebRequestDownloaderBase::Transfer() {
   auto open = [this, verifier = ChecksumVerifyRegistry::GetVerifier(_options->ChecksumType())] {
     return OpenFiles(verifier);
   };
@@ -92,7 +92,7 @@ Task<> WebRequestDownloader::Transfer() {
   if (ErrorPtr mismatch = CompareChecksum(*_options, checksum)) mismatch->Throw();
 }
 
-std::vector<FileSection> WebRequestDownloader::OpenFiles(IChecksumVerifierPtr verifier) {
+std::vector<FileSection> WebRequestDownloaderBase::OpenFiles(IChecksumVerifierPtr verifier) {
   std::shared_ptr<DownloadStream> stream = Open(_file);
   _closing = _stop.Token().Register([stream] { stream->Dispose(); });
   stream->SetChecksumVerifier(std::move(verifier));
@@ -100,7 +100,7 @@ std::vector<FileSection> WebRequestDownloader::OpenFiles(IChecksumVerifierPtr ve
 }
 
 /// Ends when every request has succeeded, when one has failed, or when the tokens fire.
-Task<> WebRequestDownloader::Fetch(std::vector<FileSection> sections) {
+Task<> WebRequestDownloaderBase::Fetch(std::vector<FileSection> sections) {
   size_t running = 0;
   for (const FileSection& section : sections) {
     DownloadThread& thread = _threads.emplace_back(section);
@@ -125,7 +125,7 @@ Task<> WebRequestDownloader::Fetch(std::vector<FileSection> sections) {
   co_await decided.Get();
 }
 
-void WebRequestDownloader::ThrowFirstFailure() const {
+void WebRequestDownloaderBase::ThrowFirstFailure() const {
   for (const auto& [section, request] : _threads) {
     const ErrorPtr error = request ? request->Error() : nullptr;
     if (!error) continue;
@@ -137,13 +137,13 @@ void WebRequestDownloader::ThrowFirstFailure() const {
   }
 }
 
-void WebRequestDownloader::EndRequests() {
+void WebRequestDownloaderBase::EndRequests() {
   for (const DownloadThread& thread : std::exchange(_threads, {})) {
     if (thread.request) thread.request->Dispose();
   }
 }
 
-Text WebRequestDownloader::FinishFiles(bool isSound) {
+Text WebRequestDownloaderBase::FinishFiles(bool isSound) {
   if (isSound) {
     const std::vector<FileSection> sections = Sections();
     ThrowIfBrokenOff();  // a closed stream has nothing to show
@@ -153,12 +153,12 @@ Text WebRequestDownloader::FinishFiles(bool isSound) {
   throw DL::DownloadErrorException(TypeOfIncomplete(), "下载的文件不完整");
 }
 
-void WebRequestDownloader::ThrowIfBrokenOff() const {
+void WebRequestDownloaderBase::ThrowIfBrokenOff() const {
   _tokens->ThrowIfCancellationRequested();
   if (IsDone()) throw DL::DownloadErrorException(ErrorType::InternalError, "fileStream已经被释放");
 }
 
-void WebRequestDownloader::Stop() {
+void WebRequestDownloaderBase::Stop() {
   auto self = shared_from_this();  // a listener of the traffic may drop it
   EndRequests();
   _stop.Cancel();
