@@ -91,10 +91,11 @@ struct Queues : DL::IDownloadProviderQueue {
 struct Manager : DL::IDownloadManager {
   DL::DownloadEvent& OnProgress() override { return onProgress; }
   DL::DownloadEvent& OnDone() override { return onDone; }
-  std::vector<DL::IDownloadDetailPtr> All() const override { return {}; }
+  const std::vector<DL::IDownloadDetailPtr>& All() const override { return all; }
   DL::IDownloadDetailPtr GetByKey(const Text&) const override { return nullptr; }
   void Clean(DL::CleanMode) override {}
   DL::DownloadEvent onProgress, onDone;
+  std::vector<DL::IDownloadDetailPtr> all;
 };
 
 struct Statistics : DL::IDownloadStatistics {

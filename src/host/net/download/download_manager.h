@@ -15,7 +15,7 @@ class DownloadManager : public DL::IDownloadManager {
  public:
   DL::DownloadEvent& OnProgress() override { return _onProgress; }
   DL::DownloadEvent& OnDone() override { return _onDone; }
-  std::vector<DL::IDownloadDetailPtr> All() const override { return _details; }
+  const std::vector<DL::IDownloadDetailPtr>& All() const override { return _details; }
   DL::IDownloadDetailPtr GetByKey(const Engine::Text& key) const override;
   void Clean(DL::CleanMode mode) override;
 

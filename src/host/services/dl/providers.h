@@ -20,7 +20,7 @@ class DL::IDownloadManager {
   virtual ~IDownloadManager() = default;
   PROPERTY virtual DownloadEvent& OnProgress() = 0;
   PROPERTY virtual DownloadEvent& OnDone() = 0;  ///< Succeeded, failed or stopped.
-  PROPERTY virtual std::vector<IDownloadDetailPtr> All() const = 0;
+  PROPERTY virtual const std::vector<IDownloadDetailPtr>& All() const = 0;  ///< Hot code gets a copy.
   virtual IDownloadDetailPtr GetByKey(const Engine::Text& key) const = 0;  ///< The newest one.
   /// Forgets and disposes those whose status `mode` names. What hasn't started stays.
   virtual void Clean(CleanMode mode) = 0;
