@@ -15,9 +15,10 @@ namespace {
 class Pool {
  public:
   void Post(Action<> job) {
-    std::lock_guard lock(_mutex);
+    std::unique_lock lock(_mutex);
     _jobs.push_back(std::move(job));
     if (_jobs.size() <= _idle) {
+      lock.unlock();  // or the woken thread would fall asleep again at the lock
       _filled.notify_one();
     } else if (_threads < kMostThreads) {
       ++_threads;

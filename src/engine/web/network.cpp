@@ -33,6 +33,7 @@ void Network::Post(Action<> action) {
   {
     std::lock_guard lock(_mutex);
     _posted.push_back(std::move(action));
+    if (_posted.size() > 1) return;  // the first has woken it
   }
   curl_multi_wakeup(_loop);
 }
