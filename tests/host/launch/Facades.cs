@@ -4,6 +4,7 @@ using System.Collections.Generic;
 using System.Threading;
 using System.Threading.Tasks;
 using Lumora.Corla;
+using Lumora.Nimbra.Caching;
 using Pivra;
 
 enum Message { Won, Lost }
@@ -90,6 +91,14 @@ static class Game {
     container.Resolve<IDestroyable>().Dispose();
     Say(container.Resolve<IGuide>().Advise() + " " + (container.Resolve<IGuide>() == container.Resolve(typeof(IGuide))));
     Say(((Lamp)container.Resolve<IDestroyable>()).Destroyed + " " + container.Resolve<Progress>().worst);
+  }
+
+  static async Task<string> Fetch(string url) {
+    UrlCachingDetail detail = UrlCaching.GetFile(url, CancellationToken.None);
+    await detail;
+    NimbraCacheItem item = NimbraCaching.GetCacheFile(url);
+    Say(item.GetType().Name + " " + (detail.FilePath == item.FilePath) + " " + item.ExpireDuration.TotalDays);
+    return await item.ReadAllText(false, CancellationToken.None);
   }
 
   static IEnumerator Blink() {

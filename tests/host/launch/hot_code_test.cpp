@@ -64,6 +64,19 @@ TEST(HotCode, AwaitsAQueueOfFiles) {
   for (const char* name : {"map", "copy"}) EXPECT_EQ(ViewOf(Files::ReadAll(folder / name)), "treasure");
 }
 
+TEST(HotCode, UsesTheCache) {
+  const Installation app;
+  AppStartup::RegisterServices();
+  AppStartup::InitializeCaching();
+  WebServer server;
+  server.Serve("/a.txt", {.body = "hello"});
+  Guest guest(Facades());
+  const auto text = guest.Call("Game", "Fetch", {server.Url("/a.txt")}).As<Task<Text>>();
+  ASSERT_TRUE(RunUntil([&] { return text.IsCompleted(); }));
+  EXPECT_EQ(text.Result(), "hello");
+  EXPECT_EQ(guest.printed, "HttpCacheItem True 30; ");
+}
+
 TEST(HotCode, HasItsClassesMappedToJsonAndBack) {
   Guest guest(Facades());
   const Value written = guest.Call("Game", "MapBack", {R"({

@@ -15,11 +15,6 @@ namespace {
 
 constexpr int64_t kLargeFile = 1 << 20;
 
-StreamPtr OpenToWrite(const Text& path, Files::Mode mode) {
-  Files::CreateParent(path);
-  return Files::Open(path, mode, Files::Access::Write);
-}
-
 }  // namespace
 
 Value Caching::ReadMeta(const Text& path, const TypeInfo& type, std::string_view owner) {
@@ -39,14 +34,14 @@ Value Caching::ReadMeta(const Text& path, const TypeInfo& type, std::string_view
 void Caching::WriteMeta(const Text& path, const Value& meta) {
   // Written over, not emptied first: that needs no new room on a full disk, and file systems flush what was emptied.
   const Bytes line = BytesOf(LMJson::Serialize(meta) + "\n");
-  const StreamPtr file = OpenToWrite(path, Files::Mode::OpenOrCreate);
+  const StreamPtr file = Files::Open(path, Files::Mode::OpenOrCreate, Files::Access::Write);
   file->Write(line.Span());
   if (file->Length() > file->Position()) file->SetLength(file->Position());
 }
 
 void Caching::WriteMarker(const Text& copyPath) {
   const Text path = MarkerPath(copyPath);
-  OpenToWrite(path, Files::FileExists(path) ? Files::Mode::Create : Files::Mode::OpenOrCreate);
+  Files::Open(path, Files::FileExists(path) ? Files::Mode::Create : Files::Mode::OpenOrCreate, Files::Access::Write);
 }
 
 void Caching::DeleteCopy(const Text& path) {

@@ -39,7 +39,7 @@ std::shared_ptr<Meta> ReadMeta(const Engine::Text& path, std::string_view owner)
   return ReadMeta(path, Engine::TypeOf<Meta>(), owner).template As<std::shared_ptr<Meta>>();
 }
 
-// These make missing folders. None waits for the disk: whatever a power cut takes can be fetched again.
+// Their folder must exist. Neither waits for the disk.
 void WriteMeta(const Engine::Text& path, const Engine::Value& meta);
 void WriteMarker(const Engine::Text& copyPath);
 

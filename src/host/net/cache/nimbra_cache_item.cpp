@@ -50,7 +50,7 @@ NimbraCacheItem::NimbraCacheItem(NimbraCachePoolPtr pool, Text url, Text filePat
 
 void NimbraCacheItem::Load(bool startsNext) {
   if (Files::FileExists(_filePath)) LoadMeta();
-  else _holdsMetaBack = startsNext;
+  else _awaitsCopy = startsNext;
   if (_wanted.expire != TimeSpan()) SetExpireDuration(_wanted.expire);
   OnLoaded();
 }
@@ -94,7 +94,7 @@ Text NimbraCacheItem::FilePath() const {
 }
 
 // A worker puts the copy into its place; it counts from the end of its run on.
-bool NimbraCacheItem::IsCached() const { return !_run && Files::FileExists(_filePath); }
+bool NimbraCacheItem::IsCached() const { return !_awaitsCopy && Files::FileExists(_filePath); }
 
 void NimbraCacheItem::SetExpireDuration(TimeSpan value) {
   if (std::exchange(_expireDuration, value) != value) MetaChanged();
@@ -111,7 +111,7 @@ NimbraCacheOperationPtr NimbraCacheItem::StartCache(CancelToken token) {
   }
 
   _run = Run{operation};
-  _holdsMetaBack = true;
+  _awaitsCopy = true;
   // Before all others: they may want to start again.
   operation->AddComplete([self = shared_from_this(), own = operation.get()] {
     if (self->_run && self->_run->operation.get() == own) self->EndRun();
@@ -137,7 +137,7 @@ Task<> NimbraCacheItem::StartCacheTask(CancelToken token) {
 
 void NimbraCacheItem::EndRun() {
   const Run run = *std::exchange(_run, std::nullopt);
-  _holdsMetaBack = false;
+  _awaitsCopy = false;
   // Cancelled runs end by the thousand, and the files of a disposed item may be its successor's.
   const bool isCancelled = dynamic_cast<const OperationCanceledException*>(run.operation->Exception().get());
   if (_isMetaDue && !isCancelled && !_destroyed) Guarded([&] { MetaChanged(); });
@@ -196,11 +196,14 @@ void NimbraCacheItem::DeleteCache() {
 }
 
 void NimbraCacheItem::MetaChanged() {
-  _isMetaDue = _holdsMetaBack;
-  if (!_holdsMetaBack) UpdateMetaData();
+  _isMetaDue = _awaitsCopy;
+  if (!_awaitsCopy) UpdateMetaData();
 }
 
-void NimbraCacheItem::UpdateMetaData() { WriteMeta(MetaPath(_filePath), std::make_shared<CacheItemMeta>(Meta())); }
+void NimbraCacheItem::UpdateMetaData() {
+  Files::CreateParent(_filePath);
+  WriteMeta(MetaPath(_filePath), std::make_shared<CacheItemMeta>(Meta()));
+}
 
 void NimbraCacheItem::TakeOverMeta(const CacheItemMeta& written) {
   _checksum = written.checksum;

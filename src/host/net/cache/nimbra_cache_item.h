@@ -104,7 +104,7 @@ class NimbraCacheItem : public Corla::IDestroyable, public std::enable_shared_fr
 
   HIDDEN CacheItemMeta _wanted;  // until `Load`
   HIDDEN std::optional<Run> _run;
-  HIDDEN bool _holdsMetaBack = false;
+  HIDDEN bool _awaitsCopy = false;  // there is none, and a run is under way or about to start
   HIDDEN bool _isMetaDue = false;
   HIDDEN mutable double _nextUseMark = 0;  // by `Clock`
 };

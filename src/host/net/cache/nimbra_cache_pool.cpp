@@ -159,6 +159,7 @@ bool NimbraCachePool::ReadMetaData() {
 }
 
 void NimbraCachePool::UpdateMetaData() const {
+  Files::CreateDirectories(_poolPath);
   WriteMeta(MetaFile(), std::make_shared<CachePoolMeta>(_checksum, _maxCapacity, _defaultExpire));
 }
 

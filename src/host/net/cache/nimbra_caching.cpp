@@ -30,6 +30,11 @@ State& Shared() {
   return state;
 }
 
+Digest::Digester& Hasher() {
+  thread_local Digest::Digester hasher(Digest::Kind::Sha1);
+  return hasher;
+}
+
 Text Root() { return App::PersistentDataPath() + "/" + NimbraCaching::BASE_PATH; }
 
 /// With its dot, and with a query that follows it.
@@ -48,6 +53,7 @@ int32_t NimbraCaching::BATCH_PROCESS_FILE_NUM() {
 void NimbraCaching::Intiailize(std::shared_ptr<INimbraCacheItemFactory> factory) {
   if (!factory) throw ArgumentNullException("factory");
   Shared().factory = std::move(factory);
+  Hasher();  // the first one takes milliseconds, which no frame should pay
   if (!Files::DirectoryExists(Root())) return;
 
   const std::vector<Files::Entry> folders = Files::List(Root(), false);
@@ -97,7 +103,8 @@ Text NimbraCaching::GetCacheFilePathInternal(const Text& poolPath, const Text& u
 
 Text NimbraCaching::GetFilePath(const Text& url) {
   if (url.IsBlank()) throw ArgumentNullException("url");
-  const Text hash = Digest::Hex(Digest::Of(Digest::Kind::Sha1, BytesOf(url).Span()).Span());
+  Hasher().Add(BytesOf(url).Span());
+  const Text hash = Digest::Hex(Hasher().Finish().Span());
   const Text name = hash + Text(ExtensionOf(url));
   // The query of a signed address is longer than a name may be.
   return fmt::format("{}/{}", hash.View().substr(0, 2), MetaPath(name).Length() <= kLongestFileName ? name : hash);

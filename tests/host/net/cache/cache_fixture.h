@@ -1,7 +1,10 @@
 #pragma once
 
+#include <csignal>
+
 #include <fcntl.h>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 
 #include "host/base/installation.h"
@@ -71,6 +74,17 @@ struct CacheTest : testing::Test {
   static ErrorPtr ErrorOf(const auto& result) {
     EXPECT_TRUE(RunUntil([&] { return result->IsDone(); }));
     return result->Exception();
+  }
+  /// Of a run during which no file can grow beyond 100,000 bytes.
+  static ErrorPtr ErrorWithLittleRoom(const NimbraCacheItemPtr& item) {
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small{100'000, before.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    const ErrorPtr error = ErrorOf(item->StartCache());
+    setrlimit(RLIMIT_FSIZE, &before);
+    return error;
   }
   template <class T>
   static Task<T> Finished(Task<T> task) {

@@ -1,6 +1,4 @@
-#include <csignal>
 
-#include <sys/resource.h>
 
 #include "engine/scene/frame.h"
 #include "host/net/cache/cache_fixture.h"
@@ -67,13 +65,7 @@ TEST_F(HttpItemTest, FailuresAreTypedAndFinalAndLeaveNoCopy) {
 
 TEST_F(HttpItemTest, ADiskThatTakesNoMoreIsAStorageError) {
   server.Serve("/a", {.body = Noise(500'000)});
-  rlimit before;
-  getrlimit(RLIMIT_FSIZE, &before);
-  const rlimit small{100'000, before.rlim_max};
-  std::signal(SIGXFSZ, SIG_IGN);
-  setrlimit(RLIMIT_FSIZE, &small);
-  const ErrorPtr error = ErrorOf(Item(url)->StartCache());
-  setrlimit(RLIMIT_FSIZE, &before);
+  const ErrorPtr error = ErrorWithLittleRoom(Item(url));
   EXPECT_EQ(Told(error), "DownloadErrorException: [StorageIOError] File too large. Path " + PartialPath(path));
   for (const Text& file : {path, PartialPath(path)}) EXPECT_FALSE(Files::FileExists(file));
 

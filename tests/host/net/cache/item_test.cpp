@@ -176,6 +176,8 @@ TEST_F(ItemTest, APackagedFileIsCopiedWholeOrNotAtAll) {
   }
 
   const auto item = Item(address);
+  EXPECT_EQ(Told(ErrorWithLittleRoom(item)), "IOException: File too large. Path " + path);
+  EXPECT_FALSE(Files::FileExists(path));
   item->UpdateChecksum("the caller's");
   EXPECT_FALSE(ErrorOf(item->StartCache()));
   EXPECT_TRUE(item->IsCached());

@@ -16,6 +16,12 @@ Text ValidatorOf(const HttpHead& head) {
   return "*";
 }
 
+CacheItemMeta WithValidator(CacheItemMeta meta, const HttpHead& head) {
+  if (Text validator = ValidatorOf(head); !Unicode::EqualsIgnoreCase(validator, meta.checksum))
+    meta.checksum = validator;
+  return meta;
+}
+
 void CopyWriter::Store(const auto& step) {
   try {
     step();
@@ -26,9 +32,7 @@ void CopyWriter::Store(const auto& step) {
 }
 
 void CopyWriter::Begin(const HttpHead& head) {
-  if (Text validator = ValidatorOf(head); !Unicode::EqualsIgnoreCase(validator, _meta.checksum)) {
-    _meta.checksum = validator;
-  }
+  _meta = WithValidator(_meta, head);
   Store([&] {
     const Text partial = PartialPath(_path);
     Files::CreateParent(partial);

@@ -7,6 +7,8 @@
 namespace Lumora::Nimbra::Caching {
 
 Engine::Text ValidatorOf(const Engine::HttpHead& head);  ///< What tells one version of a body from the next.
+/// With the answer's validator for its checksum, unless they differ in letter case only.
+CacheItemMeta WithValidator(CacheItemMeta meta, const Engine::HttpHead& head);
 
 /// Does all the file work of a download, on the request's worker. The body grows beside its place and takes that last,
 /// after the meta and the marker, so a kill at any moment leaves a complete entry or no copy.
@@ -21,8 +23,6 @@ class CopyWriter final : public Engine::DownloadHandler {
   void Begin(const Engine::HttpHead& head) override;
   void Receive(std::span<const uint8_t> chunk) override;
   void End() override;
-
-  const CacheItemMeta& Meta() const { return _meta; }  ///< As it was written: with the answer's validator.
 
  private:
   void Store(const auto& step);

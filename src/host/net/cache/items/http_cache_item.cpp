@@ -69,16 +69,16 @@ Task<> HttpCacheItem::Fetch(CancelToken token) {
 
 Task<> HttpCacheItem::Attempt(float timeOut, CancelToken token) {
   token.ThrowIfCancellationRequested();
-  const auto writer = std::make_shared<CopyWriter>(CopyPath(), Meta());
+  const CacheItemMeta meta = Meta();
   const WebRequestPtr request = WebRequest::Get(Url());
-  request->DownloadTo(writer);
+  request->DownloadTo(std::make_shared<CopyWriter>(CopyPath(), meta));
   const CancelSource deadline = Corla::Timeout::Start(timeOut, token);
   co_await Send(request, deadline.Token());
   deadline.Dispose();
   token.ThrowIfCancellationRequested();
   if (request->Error()) ThrowFailureOf(*request);
   CheckArrived();
-  TakeOverMeta(writer->Meta());
+  TakeOverMeta(WithValidator(meta, request->Head()));
 }
 
 }  // namespace Lumora::Nimbra::Caching
