@@ -4,9 +4,13 @@
 #include <benchmark/benchmark.h>
 
 #include "compare.h"
+#include "engine/application/app.h"
 #include "engine/core/clock.h"
 #include "engine/files/digest.h"
 #include "engine/scene/frame.h"
+#include "host/net/cache/items/default_cache_item_factory.h"
+#include "host/net/cache/nimbra_caching.h"
+#include "host/net/cache/url_caching.h"
 #include "host/net/download/bootstrapper.h"
 #include "host/services/dl/dl.h"
 #include "support/csharp.h"
@@ -21,12 +25,19 @@ using Pivra::DL;
 /// The app's main thread, with a watch on everything that it does.
 class Frames {
  public:
+  enum class Pace { At60Hz, OnDemand };  ///< On demand: a frame as soon as something is posted.
+  explicit Frames(Pace pace = Pace::At60Hz) : _pace(pace) {}
+
   /// Calls `start`, and runs frames until `isDone`.
-  void Run(const auto& start, const auto& isDone) {
+  void Run(const auto& start, const auto& isDone, const Action<>& inEachFrame = [] {}) {
     Watch(start);
     for (auto next = std::chrono::steady_clock::now(); !isDone();) {
-      std::this_thread::sleep_until(next += std::chrono::microseconds(1'000'000 / 60));
-      Watch([] { Frame::Step(1 / 60.f); });
+      if (_pace == Pace::OnDemand) MainThread::WaitForPost(1 / 60.);
+      else std::this_thread::sleep_until(next += std::chrono::microseconds(1'000'000 / 60));
+      Watch([&] {
+        Frame::Step(1 / 60.f);
+        inEachFrame();
+      });
     }
   }
   double LongestStallMs() const { return _longestStall; }
@@ -38,6 +49,7 @@ class Frames {
     _longestStall = std::max(_longestStall, Clock::Milliseconds() - start);
   }
 
+  Pace _pace;
   double _longestStall = 0;
 };
 
@@ -93,6 +105,53 @@ void OneGigabyte(benchmark::State& state) {
   state.counters["longest_stall_ms"] = frames.LongestStallMs();
 }
 BENCHMARK(OneGigabyte)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// Fetches 1,000 files of 4 KiB into an empty URL cache, with its default queue; `ratio` compares with `curl
+/// --parallel`. Places in the queue change hands in turns of the main thread, so under frames at most five do in each.
+void ThousandSmallFiles(benchmark::State& state, Frames::Pace pace) {
+  using namespace Lumora::Nimbra::Caching;
+  constexpr size_t kFiles = 1000, kAskedInATurn = 8;
+  static const TemporaryFolder data;
+  App::Configure({.data = data.Path()});
+  NimbraCaching::Intiailize(std::make_shared<DefaultCacheItemFactory>());
+  const Text objects = NimbraCaching::GetPoolPath(NimbraCaching::DEFAULT_POOL_NAME) + "/objects";
+  WebServer server;
+  server.Serve("/small", {.body = Noise(4096), .eTag = "\"1\""});
+
+  Frames frames(pace);
+  auto ours = [&] {
+    static size_t asked = 0;  // the pool remembers URLs
+    std::vector<UrlCachingDetailPtr> details;
+    auto ask = [&] {
+      for (size_t i = 0; i < kAskedInATurn && details.size() < kFiles; ++i) {
+        details.push_back(UrlCaching::GetFile(server.Url(fmt::format("/small?{}.png", ++asked))));
+      }
+    };
+    frames.Run(ask, [&] { return details.size() == kFiles && UrlCachingQueue::queue.empty(); }, ask);
+    for (const auto& detail : details) {
+      if (detail->Exception()) state.SkipWithError(detail->Exception()->what());
+    }
+    return std::shared_ptr<void>(nullptr, [&](void*) { Files::DeleteTree(objects); });
+  };
+  auto theirs = [&] {
+    auto folder = std::make_unique<TemporaryFolder>();
+    const std::string printed =
+        OutputOf(fmt::format("curl -sf --no-progress-meter --parallel -o '{}' '{}' && echo done", *folder / "#1.png",
+                             server.Url(fmt::format("/small?[1-{}].png", kFiles))));
+    if (!printed.starts_with("done")) state.SkipWithError("curl failed.");
+    return folder;
+  };
+  Compare(state, ours, theirs);
+  state.counters["longest_stall_ms"] = frames.LongestStallMs();
+}
+BENCHMARK_CAPTURE(ThousandSmallFiles, TurnsOnDemand, Frames::Pace::OnDemand)
+    ->Iterations(9)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ThousandSmallFiles, At60Hz, Frames::Pace::At60Hz)
+    ->Iterations(1)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Engine
