@@ -21,12 +21,17 @@ Network& Network::Get() {
 }
 
 Network::Network() {
-  curl_global_init(CURL_GLOBAL_DEFAULT);
-  _loop = curl_multi_init();
-  curl_multi_setopt(_loop, CURLMOPT_MAX_TOTAL_CONNECTIONS, kMostConnections);
-  curl_multi_setopt(_loop, CURLMOPT_MAX_HOST_CONNECTIONS, kMostConnectionsToOneHost);
-  curl_multi_setopt(_loop, CURLMOPT_MAXCONNECTS, kKeptConnections);
   std::thread([this] { Run(); }).detach();
+}
+
+/// Takes milliseconds, which the first request's caller needn't spend.
+void Network::SetUp() {
+  curl_global_init(CURL_GLOBAL_DEFAULT);
+  CURLM* loop = curl_multi_init();
+  curl_multi_setopt(loop, CURLMOPT_MAX_TOTAL_CONNECTIONS, kMostConnections);
+  curl_multi_setopt(loop, CURLMOPT_MAX_HOST_CONNECTIONS, kMostConnectionsToOneHost);
+  curl_multi_setopt(loop, CURLMOPT_MAXCONNECTS, kKeptConnections);
+  _loop = loop;
 }
 
 void Network::Post(Action<> action) {
@@ -35,7 +40,7 @@ void Network::Post(Action<> action) {
     _posted.push_back(std::move(action));
     if (_posted.size() > 1) return;  // the first has woken it
   }
-  curl_multi_wakeup(_loop);
+  if (CURLM* loop = _loop) curl_multi_wakeup(loop);
 }
 
 void Network::Add(CURL* transfer, Action<CURLcode> onEnd) {
@@ -48,6 +53,7 @@ void Network::Remove(CURL* transfer) {
 }
 
 void Network::Run() {
+  SetUp();
   while (true) {
     RunPosted();
     int running = 0;

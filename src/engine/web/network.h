@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <mutex>
 #include <unordered_map>
 
@@ -24,10 +25,11 @@ class Network {
  private:
   Network();
   [[noreturn]] void Run();
+  void SetUp();
   void RunPosted();
   void EndFinished();
 
-  CURLM* _loop;
+  std::atomic<CURLM*> _loop = nullptr;  // none until the thread is set up
   std::unordered_map<CURL*, Action<CURLcode>> _running;
   std::mutex _mutex;
   std::vector<Action<>> _posted;
