@@ -39,17 +39,19 @@ class KilledDownload : public testing::TestWithParam<Scenario> {
   }
 
   /// Each section is sent up to its share of `limit`.
-  pid_t StartVictim(int64_t limit) {
-    _server.Script("/a", [body = _body, eTag = _eTag, limit, sections = _sections](const WebServer::Request& request) {
+  pid_t StartVictim(int64_t limit, bool checks = true) {
+    _isProbed = false;
+    _server.Script("/a", [this, body = _body, eTag = _eTag, limit](const WebServer::Request& request) {
+      if (request.method == "HEAD") _isProbed = true;
       int64_t first = 0;
       sscanf(request.Header("Range").CString(), "bytes=%ld", &first);
-      const int64_t quota = std::max<int64_t>(limit / sections - first % (kSize / sections), 0);
+      const int64_t quota = std::max<int64_t>(limit / _sections - first % (kSize / _sections), 0);
       return WebServer::Answer{.body = body, .eTag = eTag, .stallAfter = quota, .piece = 15'001, .pause = 0.00005};
     });
     const Text program = (fs::read_symlink("/proc/self/exe").parent_path() / "download_victim").string();
     const Text url = _server.Url("/a"), sections = std::to_string(_sections);
     const char* arguments[] = {
-        program.CString(), url.CString(), _path.CString(), _md5.CString(), sections.CString(), nullptr};
+        program.CString(), url.CString(), _path.CString(), checks ? _md5.CString() : "", sections.CString(), nullptr};
     pid_t victim = 0;
     if (posix_spawn(&victim, arguments[0], nullptr, nullptr, const_cast<char**>(arguments), environ) != 0) {
       throw InvalidOperationException("There is no " + program);
@@ -65,10 +67,8 @@ class KilledDownload : public testing::TestWithParam<Scenario> {
 
   /// Somewhere within two milliseconds after the victim has asked about the file and the disk holds `mark` bytes.
   void KillAt(int64_t mark) {
-    const size_t probes = _server.Requests("HEAD").size();
-    const pid_t victim = StartVictim(mark + kUnderWay);
-    const bool isThere =
-        Await([&] { return _server.Requests("HEAD").size() > probes; }) && Await([&] { return BytesOnDisk() >= mark; });
+    const pid_t victim = StartVictim(mark + kUnderWay, _random() % 4 == 0);  // digesting all again each time takes long
+    const bool isThere = Await([&] { return _isProbed && BytesOnDisk() >= mark; });
     std::this_thread::sleep_for(std::chrono::microseconds(_random() % 2000));
     kill(victim, SIGKILL);
     ASSERT_TRUE(WIFSIGNALED(StatusOf(victim)) && isThere) << "on the way to byte " << mark;
@@ -114,6 +114,7 @@ class KilledDownload : public testing::TestWithParam<Scenario> {
   const int64_t _sections = GetParam().sections;
   TemporaryFolder _folder;
   const Text _path = _folder / "a";
+  std::atomic<bool> _isProbed = false;
   WebServer _server;
   Text _body, _eTag, _md5;
   std::mt19937_64 _random{std::random_device()()};

@@ -8,7 +8,9 @@ int main(int count, char** arguments) {
   using Pivra::DL;
   if (count != 5) return 2;
   Pivra::Bootstrapper::AddBootstrapper("DL", std::make_shared<Pivra::Impl::DL::Bootstrapper>());
-  auto options = std::make_shared<DL::ComplexDownloadOptions>("md5", arguments[3], true, std::atoi(arguments[4]));
+  const Text md5 = arguments[3];
+  auto options =
+      std::make_shared<DL::ComplexDownloadOptions>(md5.IsEmpty() ? "" : "md5", md5, true, std::atoi(arguments[4]));
   auto download = DL::DownloadFile(arguments[1], arguments[2], options);
   while (!download->IsDone()) {
     MainThread::WaitForPost(1);
