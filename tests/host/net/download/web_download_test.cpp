@@ -7,7 +7,6 @@
 #include "engine/tasks/workers.h"
 #include "fixture.h"
 #include "host/net/download/web/web_request_download_detail.h"
-#include "support/new_process.h"
 
 namespace Pivra::Impl::DL::Default {
 namespace {
@@ -339,7 +338,9 @@ TEST_P(WebDownloadIn, EveryChunkIsToldOnceBeforeTheEnd) {
   body = Noise(3'000'000);
   DL::downloadBufferSize = 8196;
   server.Serve("/a", {.body = body});
-  const Engine::Action<int32_t> check = [](int32_t bytes) { EXPECT_TRUE(MainThread::IsCurrent() && bytes <= 8196) << bytes; };
+  const Engine::Action<int32_t> check = [](int32_t bytes) {
+    EXPECT_TRUE(MainThread::IsCurrent() && bytes <= 8196) << bytes;
+  };
   DL::Statistics()->OnDataTraffic() += check;
   auto download = Start(sections, Md5(body));
   download->AddComplete([&] { EXPECT_EQ(Traffic(), 3'000'000); });
@@ -469,24 +470,32 @@ TEST_P(WebDownloadIn, APlaceThatTakesNoFileIsAStorageError) {
   EXPECT_THAT(Names(), ElementsAre("folder", "folder/inside", "plain"));
 }
 
+TEST_P(WebDownloadIn, AFullDiskIsCalledSo) {
+  server.Serve("/a", {.body = body, .eTag = kTag});
+  Files::WriteAll(destination + ".head", BytesOf(fmt::format("{}\n1000\n{}\n", sections, kTag)).Span());
+  const Text full = sections == 1 ? destination : Text(destination + ".2");
+  std::filesystem::create_symlink("/dev/full", full.String());
+  EXPECT_EQ(Download(sections), "[StorageIOError] Disk full. Path " + full);
+}
+
 // With 100 bytes it fails while writing; with 500 the sections fit, and their joining fails.
 TEST_P(WebDownloadIn, AFailedWriteIsAStorageErrorAndLosesNothing) {
-  InNewProcess([&] {
-    server.Serve("/a", {.body = body, .eTag = kTag});
-    signal(SIGXFSZ, SIG_IGN);
-    for (rlim_t largest : {rlim_t{100}, rlim_t{500}, RLIM_INFINITY}) {
-      const rlimit limit{largest, RLIM_INFINITY}, none{RLIM_INFINITY, RLIM_INFINITY};
-      setrlimit(RLIMIT_FSIZE, &limit);
-      const Text error = Download(sections, Md5(body));
-      setrlimit(RLIMIT_FSIZE, &none);
-      if (largest == RLIM_INFINITY) break;
-      EXPECT_THAT(error.String(), StartsWith("[StorageIOError] File too large. Path " + destination.String()));
-      ExpectFilesClosed();
-    }
-    EXPECT_THAT(Asked(), ElementsAreArray(std::vector<std::string>(sections == 1, "bytes=500-999")));
-    ExpectArrived(body);
-    Files::DeleteTree(folder.Path());
-  });
+  server.Serve("/a", {.body = body, .eTag = kTag});
+  for (rlim_t largest : {100, 500}) {
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit limit{largest, usual.rlim_max};
+    const auto handler = signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &limit);
+    const Text error = Download(sections, Md5(body));
+    setrlimit(RLIMIT_FSIZE, &usual);
+    signal(SIGXFSZ, handler);
+    EXPECT_THAT(error.String(), StartsWith("[StorageIOError] File too large. Path " + destination.String()));
+    ExpectFilesClosed();
+  }
+  EXPECT_EQ(Download(sections, Md5(body)), nullptr);
+  EXPECT_THAT(Asked(), ElementsAreArray(std::vector<std::string>(sections == 1 ? 1 : 0, "bytes=500-999")));
+  ExpectArrived(body);
 }
 
 }  // namespace
