@@ -5,6 +5,7 @@
 
 #include "engine/files/stream.h"
 #include "host/net/download/checksum/checksum_verifier.h"
+#include "host/net/download/files/file_section.h"
 #include "host/net/download/files/head_file.h"
 
 namespace Pivra::Impl::DL::Default {
@@ -12,11 +13,19 @@ namespace Pivra::Impl::DL::Default {
 /// Where a download's bytes go. Its two kinds alone decide what lies on the disk between two attempts, and whether the
 /// next one goes on or starts over. Thread-safe, and asking how far it has come never waits for the disk.
 ///
-/// Opening, `SetChecksumVerifier`, `SetLength` and `Finish` take as long as the file is large: they belong in `OnDisk`.
+/// Opening, `SetChecksumVerifier`, `SetLength`, `Discard` and `Finish` take as long as the file is large: they belong in
+/// `OnDisk`.
 class DownloadStream : public Engine::Stream {
  public:
+  virtual std::vector<FileSection> Sections() const = 0;  ///< As they lie on the disk now.
+  /// Goes on with the section whose `Next` is `position`.
+  virtual void Append(int64_t position, std::span<const uint8_t> data) = 0;
+  virtual void Discard() = 0;  ///< Leaves nothing that the next attempt could go on with.
+
   /// Removes what was only kept for going on, closes the stream, and gives the verifier's result, if there is one.
   virtual Engine::Text Finish() = 0;
+  /// The same. Where sections have to be joined, that takes a buffer of this size for each.
+  virtual Engine::Text FinishWithBuffers(int32_t) { return Finish(); }
   virtual void SetChecksumVerifier(IChecksumVerifierPtr verifier);
 
   /// Leaves the files for the next attempt. It never waits for one of the long operations: that notices, throws

@@ -11,6 +11,7 @@ using namespace Engine;
 namespace {
 
 constexpr int32_t kJoinBufferSize = 500000;
+constexpr int32_t kLargestJoinBuffer = 8 << 20;
 
 Text PartPath(std::string_view destPath, int32_t index) { return fmt::format("{}.{}", destPath, index); }
 
@@ -23,7 +24,7 @@ bool IsPartOf(std::string_view destPath, std::string_view path) {
   return isIndex && (index == "0" || index[0] != '0') && name == fmt::format("{}.{}", NameOf(destPath), index);
 }
 
-void Discard(std::string_view destPath) {
+void DeleteHeadAndParts(std::string_view destPath) {
   const std::string_view folder = FolderOf(destPath);
   for (const Files::Entry& entry : Files::List(folder.empty() ? "." : folder, false)) {
     if (!entry.isDirectory && IsPartOf(destPath, entry.path)) Files::DeleteFile(entry.path);
@@ -36,7 +37,7 @@ std::optional<MFSHeadData> ReadHeadOrDiscard(std::string_view destPath) {
   try {
     return MFSHeadHelper::Read(MFSHeadHelper::PathFor(destPath));
   } catch (const NotSupportedException&) {
-    Discard(destPath);
+    DeleteHeadAndParts(destPath);
     throw;
   }
 }
@@ -60,7 +61,7 @@ MFSHeadData ReconcileHead(const Text& destPath, const std::optional<MFSHeadData>
       throw FileLoadException(
           "头部文件与现存的头部文件不匹配，请提前删除文件，或直接在构造函数中将deleteUnMatchingOldFiles设置为true");
     }
-    Discard(destPath);
+    DeleteHeadAndParts(destPath);
   }
   if (!proposed) throw FileNotFoundException(nullptr, MFSHeadHelper::PathFor(destPath));
   StartHead(destPath, *proposed);
@@ -91,7 +92,7 @@ std::optional<MFSHeadData> MultiFileStream::ReadHead(std::string_view destPath) 
 bool MultiFileStream::Delete(std::string_view destPath) {
   if (!ReadHead(destPath)) return false;
   try {
-    Discard(destPath);
+    DeleteHeadAndParts(destPath);
     return true;
   } catch (const Exception&) {
     return false;
@@ -115,6 +116,17 @@ int64_t MultiFileStream::GetSectionPosition(int32_t sectionIndex, bool relative)
   if (Disposed()) throw IOException("不可读取");
   const PartFile& part = Section(sectionIndex);
   return part.Position() + (relative ? 0 : part.Data().Start);
+}
+
+std::vector<FileSection> MultiFileStream::Sections() const {
+  std::vector<FileSection> sections;
+  for (const PartFile& part : _sections) sections.push_back({part.Data().Start, part.Data().Length, part.Position()});
+  return sections;
+}
+
+void MultiFileStream::Discard() {
+  Close();
+  Delete(_destPath);
 }
 
 template <class Byte>
@@ -154,6 +166,11 @@ Task<> MultiFileStream::WriteAsync(int64_t position, Bytes buffer, int32_t offse
 }
 
 Text MultiFileStream::Finish() { return ExportToDisk(true, true, kJoinBufferSize); }
+
+Text MultiFileStream::FinishWithBuffers(int32_t size) {
+  const int64_t total = std::clamp<int64_t>(int64_t{size} * _head.ThreadCount, 1, kLargestJoinBuffer);
+  return ExportToDisk(true, true, static_cast<int32_t>(total));
+}
 
 Text MultiFileStream::ExportToDisk(bool deleteSectionFiles, bool overwrite, int32_t bufferSize) {
   LongOperation operation(*this);

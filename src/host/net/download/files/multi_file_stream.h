@@ -16,6 +16,8 @@ namespace Pivra::Impl::DL::Default {
 class MultiFileStream : public DownloadStream {
  public:
   enum class SeekOrigin { Begin, Current, End };
+  /// That a download should propose: each takes an open file, and a process has only so many.
+  static constexpr int32_t kMostSections = 256;
 
   /// A head file of the same version and size stays in force, with its own number of sections. With a new one
   /// the destination is deleted. An unreadable one is an error once: its download is discarded.
@@ -31,6 +33,10 @@ class MultiFileStream : public DownloadStream {
   /// Where the section's next byte belongs: counted from its own start when `relative`, else in the destination.
   int64_t GetSectionPosition(int32_t sectionIndex, bool relative) const;
 
+  std::vector<FileSection> Sections() const override;
+  void Append(int64_t position, std::span<const uint8_t> data) override { Write(position, data); }
+  void Discard() override;
+
   void Write(int64_t position, std::span<const uint8_t> data);  ///< At this place of the destination.
   /// The same on a worker; the stream must outlive it. A negative count means all of the buffer, a negative offset 0.
   Engine::Task<> WriteAsync(int64_t position, Engine::Bytes buffer, int32_t offset, int32_t count,
@@ -40,6 +46,7 @@ class MultiFileStream : public DownloadStream {
   /// the checksum doesn't cover. The parts stay until all are joined, unless the disk has no room for both.
   Engine::Text ExportToDisk(bool deleteSectionFiles, bool overwrite, int32_t bufferSize);
   Engine::Text Finish() override;
+  Engine::Text FinishWithBuffers(int32_t size) override;
 
   bool CanRead() const override { return !Disposed(); }
   bool CanSeek() const override { return !Disposed(); }

@@ -10,9 +10,14 @@ namespace Pivra::Impl::DL::Default {
 ///     AskFrom(stream.Length());                        // what an earlier attempt left of this very version
 class NormalDownloadStream : public DownloadStream {
  public:
-  NormalDownloadStream(Engine::Text destPath, Engine::Text eTag, int64_t size);
+  /// Unless it `mayResume`, it starts over whatever is there.
+  NormalDownloadStream(Engine::Text destPath, Engine::Text eTag, int64_t size, bool mayResume = true);
 
   const MFSHeadData& Head() const { return _head; }
+
+  std::vector<FileSection> Sections() const override { return {{0, _head.Size, Length()}}; }
+  void Append(int64_t, std::span<const uint8_t> data) override { Write(data); }
+  void Discard() override { SetLength(0); }
 
   void SetChecksumVerifier(IChecksumVerifierPtr verifier) override;  ///< It is given what the file holds already.
   Engine::Text Finish() override;

@@ -5,10 +5,11 @@
 namespace Pivra::Impl::DL::Default {
 
 using namespace Engine;
+using Asking = DownloadThread::Asking;
 using Body = DownloadThread::Body;
 
 ComplexDownloader::ComplexDownloader(Text url, Text destPath, DL::ComplexDownloadOptionsPtr options, HttpClientPtr http,
-                                     DownloadThread::Asking asking)
+                                     Asking asking)
     : _destPath(std::move(destPath)),
       _options(std::move(options)),
       _asking(asking),
@@ -20,13 +21,14 @@ Task<> ComplexDownloader::Start(Text eTag, int64_t contentLength, DownloadTokens
   _isDone = false;
   _size = contentLength;
   _tokens = std::move(tokens);
-  _stop = CancelSource::Linked({_tokens->Token()});
+  _breakOff = CancelSource::Linked({_tokens->Token()});
   try {
     auto verifier = ChecksumVerifyRegistry::GetVerifier(_options->ChecksumType());
-    const auto gaps = co_await OnDisk(_destPath, [&] { return OpenFiles(eTag, std::move(verifier)); }, _stop.Token());
+    const auto gaps =
+        co_await OnDisk(_destPath, [&] { return OpenFiles(eTag, std::move(verifier)); }, _breakOff.Token());
     _unfinishedFetches = gaps.size();
     std::vector<Task<>> fetches;
-    for (auto [first, last] : gaps) fetches.push_back(Fetch({first, last, _size, eTag}));
+    for (const WantedRange& gap : gaps) fetches.push_back(Fetch(gap));
     const Task<> all = WhenAll(std::move(fetches));
     do {
       co_await NextPass(all);
@@ -38,33 +40,32 @@ Task<> ComplexDownloader::Start(Text eTag, int64_t contentLength, DownloadTokens
   if (_exception) Stop();
 }
 
-std::vector<ComplexDownloader::Gap> ComplexDownloader::OpenFiles(const Text& eTag, IChecksumVerifierPtr verifier) {
-  const auto stream = Open(BareTag(eTag), _size);
-  {
-    std::lock_guard lock(_streamMutex);
-    _stream = stream;
+/// Gives what they lack.
+std::vector<WantedRange> ComplexDownloader::OpenFiles(const Text& eTag, IChecksumVerifierPtr verifier) {
+  _stream = Open(BareTag(eTag), _size);
+  _closing = _stop.Token().Register([stream = _stream] { stream->Dispose(); });
+  _stream->SetChecksumVerifier(std::move(verifier));
+  std::vector<WantedRange> gaps;
+  for (const FileSection& section : _stream->Sections()) {
+    _downloadedBytes += section.downloaded;
+    if (section.Missing() > 0 || _asking == Asking::Everything) {
+      gaps.push_back({section.Next(), section.Last(), _size, eTag});
+    }
   }
-  if (_stop.IsCancellationRequested()) {  // `Stop` may have found nothing to close
-    stream->Dispose();
-    throw OperationCanceledException();
-  }
-  stream->SetChecksumVerifier(std::move(verifier));
-  std::vector<Gap> gaps = Gaps();
-  int64_t present = _size;
-  for (auto [first, last] : gaps) present -= last - first + 1;
-  _downloadedBytes = present;
   return gaps;
 }
 
 Task<> ComplexDownloader::Fetch(WantedRange wanted) {
   const auto self = shared_from_this();
   auto write = [self](int64_t position, std::span<const uint8_t> block) {
-    self->Write(position, block);
+    self->_stream->Append(position, block);
     self->_downloadedBytes += std::ssize(block);
+    self->OnWritten(std::ssize(block));
   };
   Task<Body> reading;
   try {
-    reading = DownloadThread{_http, _url, wanted, _asking, _tokens, _stop.Token(), _bufferSize, write}.StartDownload();
+    reading =
+        DownloadThread{_http, _url, wanted, _asking, _tokens, _breakOff.Token(), _bufferSize, write}.StartDownload();
     // From the last thread's end on nothing is awaited from the server, however long the main thread or the disk take.
     reading.Then([self] {
       if (--self->_unfinishedFetches == 0) self->_tokens->ResetTimeout(DownloadTokens::kNoHurry);
@@ -92,10 +93,11 @@ Task<> ComplexDownloader::TryFinishDownload() {
 Task<> ComplexDownloader::Conclude() {
   _tokens->ThrowIfCancellationRequested();
   if (_worstBody != Body::Whole) {
-    co_await OnDisk(_destPath, [this] { Abandon(_worstBody); }, _stop.Token());
+    if (!Keeps(_worstBody)) co_await OnDisk(_destPath, [this] { _stream->Discard(); }, _breakOff.Token());
     throw DL::DownloadErrorException(ErrorType::InternalError, "下载的文件不完整");
   }
-  const Text checksum = co_await OnDisk(_destPath, [this] { return Finish(); }, _stop.Token());
+  auto finish = [this, bufferSize = _bufferSize] { return _stream->FinishWithBuffers(bufferSize); };
+  const Text checksum = co_await OnDisk(_destPath, finish, _breakOff.Token());
   if (const ErrorPtr mismatch = CompareChecksum(*_options, checksum)) mismatch->Throw();
 }
 
@@ -103,9 +105,8 @@ void ComplexDownloader::Stop() {
   _isDone = true;
   _finishing = false;
   if (_tokens) _tokens->Cancel();
-  _stop.Cancel();  // tokens that their giver has disposed don't fire any more
-  std::lock_guard lock(_streamMutex);
-  if (_stream) _stream->Dispose();
+  _breakOff.Cancel();  // tokens that their giver has disposed don't fire any more
+  _stop.Cancel();
 }
 
 float ComplexDownloader::Progress() const {
@@ -117,7 +118,7 @@ void ComplexDownloader::Fail(const ErrorPtr& cause) {
   if (_exception) return;
   _exception = Explain(cause);
   if (auto* refused = dynamic_cast<const RefusedRequest*>(cause.get())) _httpCode = refused->httpCode;
-  _stop.Cancel();
+  _breakOff.Cancel();
 }
 
 ErrorPtr ComplexDownloader::Explain(const ErrorPtr& cause) const {
@@ -137,9 +138,8 @@ ErrorPtr ComplexDownloader::Explain(const ErrorPtr& cause) const {
     return cancellation();
   } catch (const ObjectDisposedException&) {
     if (_tokens->IsCancellationRequested()) return cancellation();  // which has ended a blocked read
-    return DownloadError(
-        ErrorType::Cancelled, fmt::format("当前下载任务被主动或被动取消: {}\n{}{}", cause->Message(),
-                                          _asking == DownloadThread::Asking::Section ? " " : "", cause->StackTrace()));
+    return DownloadError(ErrorType::Cancelled, fmt::format("当前下载任务被主动或被动取消: {}\n{}{}", cause->Message(),
+                                                           _asking == Asking::Section ? " " : "", cause->StackTrace()));
   } catch (...) {
     return StorageOrInternalError(cause);
   }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <mutex>
-
 #include "host/net/download/download_job.h"
 #include "host/net/download/files/download_stream.h"
 #include "host/net/download/threaded/download_thread.h"
@@ -48,18 +46,10 @@ class ComplexDownloader : public IComplexDownloader, public std::enable_shared_f
   ComplexDownloader(Engine::Text url, Engine::Text destPath, DL::ComplexDownloadOptionsPtr options,
                     Engine::HttpClientPtr http, DownloadThread::Asking asking);
 
-  struct Gap {
-    int64_t first;
-    int64_t last;  ///< Included.
-  };
-
-  // These run on a worker, in the destination's turn.
-  virtual std::shared_ptr<DownloadStream> Open(const Engine::Text& eTag, int64_t size) = 0;
-  virtual std::vector<Gap> Gaps() const = 0;
-  virtual Engine::Text Finish() = 0;                     ///< Gives the checksum.
-  virtual void Abandon(DownloadThread::Body worst) = 0;  ///< Removes what mustn't be resumed.
-
-  virtual void Write(int64_t position, std::span<const uint8_t> block) = 0;  ///< On the reading threads.
+  virtual std::shared_ptr<DownloadStream> Open(const Engine::Text& eTag, int64_t size) const = 0;  ///< On a worker.
+  /// Whether the next attempt may go on with what a body of this kind has left.
+  virtual bool Keeps(DownloadThread::Body worst) const = 0;
+  virtual void OnWritten(int64_t bytes) = 0;  ///< On the reading threads.
   virtual void OnPass() {}  ///< On the main thread: ten times a second while they run, and after the last one.
 
   const Engine::Text _destPath;
@@ -67,7 +57,7 @@ class ComplexDownloader : public IComplexDownloader, public std::enable_shared_f
   const DownloadThread::Asking _asking;
 
  private:
-  std::vector<Gap> OpenFiles(const Engine::Text& eTag, IChecksumVerifierPtr verifier);
+  std::vector<WantedRange> OpenFiles(const Engine::Text& eTag, IChecksumVerifierPtr verifier);
   Engine::Task<> Fetch(WantedRange wanted);
   Engine::Task<> Conclude();
   void Fail(const Engine::ErrorPtr& cause);
@@ -78,12 +68,14 @@ class ComplexDownloader : public IComplexDownloader, public std::enable_shared_f
   int32_t _bufferSize = DL::downloadBufferSize;
   int64_t _size = 0;
   DownloadTokensPtr _tokens;
-  Engine::CancelSource _stop = nullptr;  // fires with the tokens, and at the first error
+  Engine::CancelSource _breakOff = nullptr;  // ends the threads: with the tokens, and at the first error
+
+  std::shared_ptr<DownloadStream> _stream;  // for the workers and the threads
+  Engine::CancelSource _stop;
+  Engine::CancelToken::Registration _closing;  // of the stream, which a worker may just be opening
 
   std::atomic<int64_t> _downloadedBytes = 0;
   std::atomic<size_t> _unfinishedFetches = 0;
-  std::mutex _streamMutex;  // it is opened on a worker while a stop may come
-  std::shared_ptr<DownloadStream> _stream;
 
   DownloadThread::Body _worstBody = DownloadThread::Body::Whole;
   Engine::ErrorPtr _exception;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/net/download/download_statistics.h"
 #include "host/net/download/files/multi_file_stream.h"
 #include "host/net/download/threaded/complex_downloader.h"
 
@@ -12,18 +13,22 @@ namespace Pivra::Impl::DL::Default {
 class ComplexDownloaderMultiThread final : public ComplexDownloader {
  public:
   ComplexDownloaderMultiThread(Engine::Text url, Engine::Text destPath, DL::ComplexDownloadOptionsPtr options,
-                               Engine::HttpClientPtr http);
+                               Engine::HttpClientPtr http)
+      : ComplexDownloader(
+            std::move(url), std::move(destPath), std::move(options), std::move(http), DownloadThread::Asking::Section),
+        _proposedSections(std::min(_options->ThreadCount(), MultiFileStream::kMostSections)) {}
 
  private:
-  std::shared_ptr<DownloadStream> Open(const Engine::Text& eTag, int64_t size) override;
-  std::vector<Gap> Gaps() const override;
-  Engine::Text Finish() override;
-  void Abandon(DownloadThread::Body worst) override;
-  void Write(int64_t position, std::span<const uint8_t> block) override;
-  void OnPass() override;
+  std::shared_ptr<DownloadStream> Open(const Engine::Text& eTag, int64_t size) const override {
+    return std::make_shared<MultiFileStream>(_destPath, MFSHeadData{_proposedSections, size, eTag}, true);
+  }
+  bool Keeps(DownloadThread::Body worst) const override { return worst == DownloadThread::Body::Short; }
+  void OnWritten(int64_t bytes) override { _unreportedBytes += bytes; }
+  void OnPass() override {
+    if (const int64_t bytes = _unreportedBytes.exchange(0)) ReportTraffic(bytes);
+  }
 
-  const int32_t _threadCount;
-  std::shared_ptr<MultiFileStream> _parts;
+  const int32_t _proposedSections;  // an interrupted download keeps its own number
   std::atomic<int64_t> _unreportedBytes = 0;
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/net/download/download_statistics.h"
 #include "host/net/download/files/normal_download_stream.h"
 #include "host/net/download/threaded/complex_downloader.h"
 
@@ -12,18 +13,16 @@ namespace Pivra::Impl::DL::Default {
 class ComplexDownloaderSingleThread final : public ComplexDownloader {
  public:
   ComplexDownloaderSingleThread(Engine::Text url, Engine::Text destPath, DL::ComplexDownloadOptionsPtr options,
-                                bool resumable, Engine::HttpClientPtr http);
+                                bool resumable, Engine::HttpClientPtr http)
+      : ComplexDownloader(std::move(url), std::move(destPath), std::move(options), std::move(http),
+                          resumable ? DownloadThread::Asking::Rest : DownloadThread::Asking::Everything) {}
 
  private:
-  bool IsResumable() const { return _asking == DownloadThread::Asking::Rest; }
-
-  std::shared_ptr<DownloadStream> Open(const Engine::Text& eTag, int64_t size) override;
-  std::vector<Gap> Gaps() const override;
-  Engine::Text Finish() override { return _file->Finish(); }
-  void Abandon(DownloadThread::Body) override { _file->SetLength(0); }
-  void Write(int64_t position, std::span<const uint8_t> block) override;
-
-  std::shared_ptr<NormalDownloadStream> _file;
+  std::shared_ptr<DownloadStream> Open(const Engine::Text& eTag, int64_t size) const override {
+    return std::make_shared<NormalDownloadStream>(_destPath, eTag, size, _asking == DownloadThread::Asking::Rest);
+  }
+  bool Keeps(DownloadThread::Body) const override { return false; }
+  void OnWritten(int64_t bytes) override { ReportTraffic(bytes); }
 };
 
 }  // namespace Pivra::Impl::DL::Default

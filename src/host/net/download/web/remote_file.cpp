@@ -22,7 +22,7 @@ HttpRequest RemoteFile::RequestFor(Text url, const FileSection& section) const {
 }
 
 WantedRange RemoteFile::MissingOf(const FileSection& section) const {
-  return {section.Next(), section.start + section.length - 1, length, version};
+  return {section.Next(), section.Last(), length, version};
 }
 
 }  // namespace Pivra::Impl::DL::Default

@@ -1,18 +1,9 @@
 #pragma once
 
+#include "host/net/download/files/file_section.h"
 #include "host/net/download/wanted_range.h"
 
 namespace Pivra::Impl::DL::Default {
-
-/// A stretch of a file that one request fetches.
-struct FileSection {
-  int64_t Next() const { return start + downloaded; }
-  int64_t Missing() const { return length - downloaded; }
-
-  int64_t start = 0;
-  int64_t length = 0;
-  int64_t downloaded = 0;  ///< From its start on, without a gap.
-};
 
 /// One version of a file on a server, as the answer to a HEAD request describes it.
 ///

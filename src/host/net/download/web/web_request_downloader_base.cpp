@@ -30,7 +30,7 @@ class WebRequestDownloaderBase::Handler final : public DownloadHandler {
   }
   void Receive(std::span<const uint8_t> chunk) override {
     if (std::ssize(chunk) > _section.Missing()) throw WrongAnswer();
-    _owner->Write(_section.Next(), chunk);
+    _owner->_stream->Append(_section.Next(), chunk);
     _section.downloaded += std::ssize(chunk);
     _owner->_arrivals->AddChunk(chunk.size());
   }
@@ -93,10 +93,10 @@ Task<> WebRequestDownloaderBase::Transfer() {
 }
 
 std::vector<FileSection> WebRequestDownloaderBase::OpenFiles(IChecksumVerifierPtr verifier) {
-  std::shared_ptr<DownloadStream> stream = Open(_file);
-  _closing = _stop.Token().Register([stream] { stream->Dispose(); });
-  stream->SetChecksumVerifier(std::move(verifier));
-  return Sections();
+  _stream = Open(_file);
+  _closing = _stop.Token().Register([stream = _stream] { stream->Dispose(); });
+  _stream->SetChecksumVerifier(std::move(verifier));
+  return _stream->Sections();
 }
 
 /// Ends when every request has succeeded, when one has failed, or when the tokens fire.
@@ -145,11 +145,11 @@ void WebRequestDownloaderBase::EndRequests() {
 
 Text WebRequestDownloaderBase::FinishFiles(bool isSound) {
   if (isSound) {
-    const std::vector<FileSection> sections = Sections();
+    const std::vector<FileSection> sections = _stream->Sections();
     ThrowIfBrokenOff();  // a closed stream has nothing to show
-    if (std::ranges::none_of(sections, &FileSection::Missing)) return Finish();
+    if (std::ranges::none_of(sections, &FileSection::Missing)) return _stream->FinishWithBuffers(_bufferSize);
   }
-  Discard();
+  _stream->Discard();
   throw DL::DownloadErrorException(TypeOfIncomplete(), "下载的文件不完整");
 }
 

@@ -44,13 +44,7 @@ class WebRequestDownloaderBase : public IWebRequestDownloader,
   void Dispose() override { Stop(); }
 
  protected:
-  // These are called on workers.
-  virtual std::shared_ptr<DownloadStream> Open(const RemoteFile& file) = 0;
-  virtual std::vector<FileSection> Sections() const = 0;  ///< As they lie on the disk now.
-  virtual void Write(int64_t position, std::span<const uint8_t> chunk) = 0;
-  virtual void Discard() = 0;
-  virtual Engine::Text Finish() = 0;  ///< Gives the checksum.
-
+  virtual std::shared_ptr<DownloadStream> Open(const RemoteFile& file) const = 0;  ///< On a worker.
   virtual ErrorType TypeOfIncomplete() const = 0;
   virtual Engine::ErrorPtr StorageError(const Engine::ErrorPtr& cause) const = 0;
 
@@ -74,8 +68,10 @@ class WebRequestDownloaderBase : public IWebRequestDownloader,
 
   const Engine::Text _url;
   const DL::ComplexDownloadOptionsPtr _options;
+  const int32_t _bufferSize = DL::downloadBufferSize;
   RemoteFile _file;
-  DownloadTokensPtr _tokens;  // none before the start
+  std::shared_ptr<DownloadStream> _stream;  // for the workers
+  DownloadTokensPtr _tokens;                // none before the start
   std::shared_ptr<Arrivals> _arrivals;
   Engine::ErrorPtr _exception;
   mutable float _lastProgress = 0;

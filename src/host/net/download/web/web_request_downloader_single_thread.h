@@ -10,21 +10,19 @@ class WebRequestDownloaderSingleThread final : public WebRequestDownloaderBase {
  public:
   using WebRequestDownloaderBase::WebRequestDownloaderBase;
 
-  int32_t HttpCode() const override;  ///< Of the request while there is one.
+  /// Of the request while there is one.
+  int32_t HttpCode() const override {
+    return _threads.empty() || !_threads[0].request ? -1 : _threads[0].request->Status();
+  }
 
  private:
-  std::shared_ptr<DownloadStream> Open(const RemoteFile& file) override;
-  std::vector<FileSection> Sections() const override { return {{0, _stream->Head().Size, _stream->Length()}}; }
-  void Write(int64_t, std::span<const uint8_t> chunk) override { _stream->Write(chunk); }
-  void Discard() override { _stream->SetLength(0); }
-  Engine::Text Finish() override { return _stream->Finish(); }
-
+  std::shared_ptr<DownloadStream> Open(const RemoteFile& file) const override {
+    return std::make_shared<NormalDownloadStream>(_destPath, file.version, file.length, file.resumable);
+  }
   ErrorType TypeOfIncomplete() const override { return ErrorType::ContentIncomplete; }
   Engine::ErrorPtr StorageError(const Engine::ErrorPtr& cause) const override {
     return DownloadError(ErrorType::StorageIOError, cause);
   }
-
-  std::shared_ptr<NormalDownloadStream> _stream;
 };
 
 }  // namespace Pivra::Impl::DL::Default
