@@ -64,8 +64,9 @@ TEST(HotCode, AwaitsAQueueOfFiles) {
   for (const char* name : {"map", "copy"}) EXPECT_EQ(ViewOf(Files::ReadAll(folder / name)), "treasure");
 }
 
-TEST(HotCode, UsesTheCache) {
-  const Installation app;
+TEST(HotCode, UsesTheCacheEvenWithoutAPackage) {
+  const TemporaryFolder data;
+  App::Configure({.data = data.Path()});
   AppStartup::RegisterServices();
   AppStartup::InitializeCaching();
   WebServer server;

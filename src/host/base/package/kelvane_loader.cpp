@@ -88,7 +88,7 @@ std::vector<Text> List(const Text& path, const Text& searchPattern, SearchOption
 }  // namespace
 
 void KelvaneLoader::Initialize() {
-  if (initialized) return;
+  if (initialized || App::DataPath().IsEmpty()) return;  // a tool has no package, and still has files
   ReInitialize();
   initialized = true;
 }

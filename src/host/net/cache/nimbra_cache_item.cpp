@@ -23,7 +23,8 @@ constexpr double kUseMarkInterval = 1;  // each is a write to the disk
 /// None while somebody else has the file.
 StreamPtr TryOpen(const Text& path) {
   try {
-    return FiDi::Open(path, false);
+    if (StreamPtr file = FiDi::Open(path, false)) return file;
+    throw InvalidOperationException("There is no file service to open " + path);
   } catch (const IOException& error) {
     if (!IsSharingViolation(error)) throw;
     return nullptr;
