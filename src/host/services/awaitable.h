@@ -20,7 +20,8 @@ class IYieldableAndAwaitable {
   REFLECT(ExcludeFromDoc)
  public:
   virtual ~IYieldableAndAwaitable() = default;
-  /// `Complete` is raised once, after `IsDone` has turned true, on the thread that finished the result.
+  /// `Complete` is raised after `IsDone` has turned true, on the thread that finished the result. A request's response
+  /// may be finished, and raise it, again.
   PROPERTY virtual void AddComplete(Engine::Action<> callback) = 0;
   PROPERTY virtual void RemoveComplete(const Engine::Action<>& callback) = 0;
   PROPERTY virtual bool IsDone() const = 0;

@@ -6,21 +6,6 @@ namespace Pivra::Impl::Request::Default {
 
 using namespace Engine;
 
-namespace {
-
-void Tell(const std::shared_ptr<const Event<>::List>& listeners) {
-  if (!listeners) return;
-  for (const Action<>& listener : *listeners) {
-    try {
-      listener();
-    } catch (...) {
-      Log::Exception();
-    }
-  }
-}
-
-}  // namespace
-
 template <class T, std::derived_from<Request::IResponse> Contract>
 Response<T, Contract>::Response(const CancelToken& token)
     : _cancellation(token.Register([this] { Response::Cancel(); })) {}
@@ -32,21 +17,18 @@ void Response<T, Contract>::Cancel() {
 
 template <class T, std::derived_from<Request::IResponse> Contract>
 void Response<T, Contract>::SetResult(T value, int32_t code) {
-  Publish({.code = code, .result = std::move(value)});
-  Tell(_complete.Snapshot());
+  Complete({.code = code, .result = std::move(value)});
 }
 
 template <class T, std::derived_from<Request::IResponse> Contract>
 void Response<T, Contract>::SetResult(ErrorPtr error, int32_t code) {
-  Publish({.code = code, .error = std::move(error)});
-  Tell(_complete.Snapshot());
+  Complete({.code = code, .error = std::move(error)});
 }
 
 template <class T, std::derived_from<Request::IResponse> Contract>
 void Response<T, Contract>::Finish(Outcome outcome) {
   _cancellation.Reset();
-  Publish(std::move(outcome));
-  Tell(_complete.Take());
+  Complete(std::move(outcome));
 }
 
 template <class T, std::derived_from<Request::IResponse> Contract>
@@ -56,10 +38,21 @@ auto Response<T, Contract>::Latest() const -> Outcome {
 }
 
 template <class T, std::derived_from<Request::IResponse> Contract>
-void Response<T, Contract>::Publish(Outcome outcome) {
-  std::lock_guard lock(_mutex);
-  std::swap(_outcome, outcome);
-  _isDone = true;
+void Response<T, Contract>::Complete(Outcome outcome) {
+  {
+    std::lock_guard lock(_mutex);
+    std::swap(_outcome, outcome);
+    _isDone = true;
+  }
+  const auto listeners = _complete.Snapshot();
+  if (!listeners) return;
+  for (const Action<>& listener : *listeners) {
+    try {
+      listener();
+    } catch (...) {
+      Log::Exception();
+    }
+  }
 }
 
 template class Response<Text, Request::ITextResponse>;

@@ -19,10 +19,11 @@ inline constexpr int32_t kGivenUp = 999;  ///< By `Cancel`, or before anything w
 ///
 ///     auto response = std::make_shared<TextResponse>();
 ///     response->Cancel();               // 999, and `Complete`
-///     response->Finish({200, "late"});  // 200, and `Complete` for the last time
+///     response->Finish({200, "late"});  // 200, and `Complete` again
 ///
 /// Each completion replaces the one before, and raises `Complete` on its own thread. A listener's error is logged, and
-/// changes nothing for the response or the other listeners.
+/// changes nothing for the response or the other listeners. Listeners stay until they are removed, so one that holds the
+/// response keeps it alive; awaiting and `AddCompleteCallback` leave nothing behind that does.
 template <class T, std::derived_from<Request::IResponse> Contract>
 class Response : public Contract {
  public:
@@ -48,12 +49,12 @@ class Response : public Contract {
 
   void SetResult(T value, int32_t code);
   void SetResult(Engine::ErrorPtr error, int32_t code);
-  /// The request's own end. Lets go of the listeners after telling them, because most of them hold the response.
+  /// The request's own end. The token has no say after it.
   void Finish(Outcome outcome);
 
  private:
   Outcome Latest() const;
-  void Publish(Outcome outcome);
+  void Complete(Outcome outcome);
 
   Engine::Event<> _complete;
   std::atomic<bool> _isDone = false;

@@ -176,22 +176,33 @@ TEST_F(Http, ListenersThatBlockHoldUpNeitherTheNetworkNorTheTimeOuts) {
   gate.SetResult();
 }
 
-TEST_F(Http, ACancelledResponseStillGetsItsOutcomeAndThenGoesWithItsListeners) {
+TEST_F(Http, ListenersHearOfCancellationsBeforeAndAfterTheOutcome) {
   std::vector<std::string> heard;
   TaskSource<> heardAll;
   auto response = Request::HttpGet(server.Url("/slow"), nullptr, nullptr, kNever);
-  response->AddComplete([&heard, heardAll, response] {
+  response->AddComplete([&heard, heardAll, &response] {
     heard.push_back(Told(response) + (MainThread::IsCurrent() ? " here" : " elsewhere"));
     if (heard.size() == 2) heardAll.SetResult();
   });
   response->Cancel();
-  const std::weak_ptr watched = std::exchange(response, nullptr);
   AwaitStalled(1);
   server.Release();
   ASSERT_TRUE(BlockUntilDone(heardAll.Get()));
-  EXPECT_THAT(
-      heard, ElementsAre("999 OperationCanceledException: The operation was canceled. here", "200 at last elsewhere"));
-  EXPECT_TRUE(BlockUntil([&] { return watched.expired(); }));
+  response->Cancel();
+  const char* cancelled = "999 OperationCanceledException: The operation was canceled. here";
+  EXPECT_THAT(heard, ElementsAre(cancelled, "200 at last elsewhere", cancelled));
+}
+
+TEST_F(Http, AResponseGoesWhenThoseWhoWaitedForItHaveIt) {
+  auto wait = [](Request::ITextResponsePtr response) -> Task<> { co_await response; };
+  auto response = Request::HttpGet(server.Url("/slow"), nullptr, nullptr, kNever);
+  Forget(wait(response));
+  TaskSource<> called;
+  GeneralAwaiter(response).AddCallback([response, called] { called.SetResult(); });
+  const std::weak_ptr watched = std::exchange(response, nullptr);
+  AwaitStalled(1);
+  server.Release();
+  EXPECT_TRUE(RunUntil([&] { return called.Get().IsCompleted() && watched.expired(); }));
 }
 
 TEST_F(Http, ACallersTokenTakesThePlaceOfTheTimeOutUntilTheTransferEnds) {
