@@ -24,6 +24,9 @@ using namespace Engine;
 
 namespace {
 
+// A proxy that the developer's environment names can't reach this server. Set before there are threads.
+[[maybe_unused]] const int kNoProxy = setenv("no_proxy", "*", true);
+
 /// Gives the server a new key and a certificate for 127.0.0.1, and returns that as text.
 Text Certify(SSL_CTX* server) {
   Handle<EVP_PKEY, EVP_PKEY_free> key(EVP_PKEY_Q_keygen(nullptr, nullptr, "EC", "P-256"));

@@ -8,6 +8,7 @@
 
 #include "engine/core/handle.h"
 #include "engine/files/io_exception.h"
+#include "engine/files/lasting_crypto.h"
 
 namespace Engine {
 namespace {

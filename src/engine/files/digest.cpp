@@ -4,6 +4,7 @@
 #include <zlib.h>
 
 #include "engine/core/handle.h"
+#include "engine/files/lasting_crypto.h"
 
 namespace Engine {
 

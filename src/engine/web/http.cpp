@@ -72,8 +72,22 @@ Text HttpHead::Header(std::string_view name) const {
   return found;
 }
 
+bool HttpHead::IsChunked() const { return Unicode::ToLower(Header("Transfer-Encoding")).ends_with("chunked"); }
+
 int64_t HttpHead::ContentLength() const {
-  return std::max<int64_t>(Numbers::TryInt64(Header("Content-Length")).value_or(-1), -1);
+  if (IsChunked()) return -1;
+  const Text said = Header("Content-Length");
+  std::string_view rest = said;
+  auto next = [&] {
+    const std::string_view item = rest.substr(0, rest.find(','));
+    rest.remove_prefix(std::min(item.size() + 1, rest.size()));
+    return Numbers::TryInt64(Unicode::Trim(item)).value_or(-1);
+  };
+  const int64_t length = next();
+  while (!rest.empty()) {  // proxies repeat it
+    if (next() != length) return -1;
+  }
+  return std::max<int64_t>(length, -1);
 }
 
 }  // namespace Engine

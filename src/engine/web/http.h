@@ -60,7 +60,8 @@ struct HttpHead {
   bool IsSuccess() const { return status / 100 == 2; }
   /// The name in any case; repeated headers are joined by ", ". None when it is missing.
   Text Header(std::string_view name) const;
-  int64_t ContentLength() const;  ///< -1 when it is missing or no length.
+  bool IsChunked() const;
+  int64_t ContentLength() const;  ///< -1 when it is missing, no length, contradicts itself, or the body is chunked.
 
   int32_t status = 0;
   std::vector<HttpHeader> headers;

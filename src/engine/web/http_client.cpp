@@ -62,9 +62,19 @@ size_t HttpResponse::Read(std::span<uint8_t> into) {
 }
 
 Bytes HttpResponse::ReadBytes() {
-  std::vector<uint8_t> all, chunk(1 << 16);
-  while (size_t count = Read(chunk)) all.insert(all.end(), chunk.data(), chunk.data() + count);
-  return Bytes(std::span<const uint8_t>(all));
+  if (_isDisposed) throw Disposed();
+  do _transfer.Ready().Wait();
+  while (TakeMore());
+  const HttpTransfer::Piece all = std::exchange(_unread, {});
+  return Bytes(std::span(all).subspan(std::exchange(_position, 0)));
+}
+
+bool HttpResponse::TakeMore() {
+  HttpTransfer::Piece piece;
+  if (!_transfer.Take(piece)) return false;
+  if (_unread.size() + piece.size() > kLargestBodyInMemory) _transfer.Abort(BodyTooLarge().Share());
+  else _unread.insert(_unread.end(), piece.begin(), piece.end());
+  return true;
 }
 
 Text HttpResponse::ReadText() {
@@ -90,11 +100,9 @@ Task<HttpResponsePtr> HttpClient::Receive(HttpResponsePtr response, Completion c
   HttpTransfer& transfer = response->_transfer;
   auto registration = stop.Token().Register([&transfer] { transfer.Abort(OperationCanceledException().Share()); });
   response->_head = co_await transfer.Head().OnAnyThread();
-  for (HttpTransfer::Piece piece; completion == Completion::WholeBody;) {
-    co_await transfer.Ready().OnAnyThread();
-    if (!transfer.Take(piece)) break;
-    if (response->_unread.size() + piece.size() > kLargestBodyInMemory) transfer.Abort(BodyTooLarge().Share());
-    response->_unread.insert(response->_unread.end(), piece.begin(), piece.end());
+  if (completion == Completion::WholeBody) {
+    do co_await transfer.Ready().OnAnyThread();
+    while (response->TakeMore());
   }
   registration.Reset();
   stop.Token().ThrowIfCancellationRequested();  // it may have spoilt the reads

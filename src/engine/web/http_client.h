@@ -15,7 +15,7 @@ class HttpResponse {
   /// Blocks until more of the body is there, and gives how much; 0 at its end. Throws `HttpRequestException` when the
   /// connection broke, and `ObjectDisposedException` after `Dispose`. For one thread at a time.
   size_t Read(std::span<uint8_t> into);
-  Bytes ReadBytes();  ///< All that is left.
+  Bytes ReadBytes();  ///< All that is left, up to `kLargestBodyInMemory`.
   Text ReadText();    ///< The same, by its byte-order mark, else by the charset that it declares, else as UTF-8.
 
   /// Drops the connection when the body hasn't ended. From any thread: a blocked read ends with it.
@@ -24,6 +24,7 @@ class HttpResponse {
  private:
   friend class HttpClient;
   explicit HttpResponse(const HttpRequest& request) : _transfer(request) {}
+  bool TakeMore();  ///< Adds what has come to what is unread. False at the end.
 
   HttpTransfer _transfer;
   HttpHead _head;

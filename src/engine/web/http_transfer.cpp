@@ -19,6 +19,16 @@ Text& TrustedCertificates() {  // on the network's thread
   return path;
 }
 
+void AddHeaderLine(std::vector<HttpHeader>& headers, std::string_view line) {
+  const bool continuesLast = line.starts_with(' ') || line.starts_with('\t');
+  if (continuesLast && !headers.empty()) {
+    Text& value = headers.back().value;
+    value = Unicode::Trim(fmt::format("{} {}", value, Unicode::Trim(line)));
+  } else if (const size_t colon = line.find(':'); colon != line.npos) {
+    headers.push_back({Unicode::Trim(line.substr(0, colon)), Unicode::Trim(line.substr(colon + 1))});
+  }
+}
+
 }  // namespace
 
 /// A transfer as the network's thread and the reader share it.
@@ -28,6 +38,7 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
     if (Url::HostOf(request.url) == nullptr) return End(Failure(fmt::format("Not a URL: {}", request.url)));
     _handle.reset(curl_easy_init());
     SetRules();
+    SetCallbacks();
     SetRequest(request);
     Network::Get().Add(_handle.get(), [self = shared_from_this()](CURLcode result) { self->OnEnd(result); });
   }
@@ -66,12 +77,16 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
 
   /// Without the making of an error that nobody would see.
   void AbortIfRunning() {
-    if (std::unique_lock lock(_mutex); _hasEnded) return;
-    Abort(std::make_shared<ObjectDisposedException>("The transfer was given up."));
+    if (!HasEnded()) Abort(std::make_shared<ObjectDisposedException>("The transfer was given up."));
   }
 
  private:
   static ErrorPtr Failure(Text message) { return std::make_shared<HttpRequestException>(std::move(message)); }
+
+  bool HasEnded() {
+    std::lock_guard lock(_mutex);
+    return _hasEnded;
+  }
 
   void Set(CURLoption option, auto value) { curl_easy_setopt(_handle.get(), option, value); }
 
@@ -88,8 +103,14 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
     Set(CURLOPT_BUFFERSIZE, kReadSize);
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
+    // Else giving up a transfer waits for the look-up of its host's name, and all the others with it.
+    Set(CURLOPT_QUICK_EXIT, 1L);
+    // Only without a folder of certificates is their file kept in memory, and not parsed for each connection.
+    Set(CURLOPT_CAPATH, static_cast<const char*>(nullptr));
     if (TrustedCertificates() != nullptr) Set(CURLOPT_CAINFO, TrustedCertificates().CString());
+  }
 
+  void SetCallbacks() {
     Set(CURLOPT_ERRORBUFFER, _reason);
     Set(CURLOPT_PREREQDATA, this);
     Set(CURLOPT_PREREQFUNCTION, +[](Exchange* self, char*, char*, int, int) { return self->OnConnected(); });
@@ -132,23 +153,27 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
   }
 
   size_t OnHeadLine(std::string_view line) {
-    if (_headSource.Get().IsCompleted()) return line.size();  // a trailer
-    if ((_headSize += line.size()) > kLargestHead) {
-      End(Failure("The answer's head has no end."));
-      return CURL_WRITEFUNC_ERROR;
-    }
-    if (line.starts_with("HTTP/")) {
-      _head = {};
-    } else if (size_t colon = line.find(':'); colon != line.npos) {
-      _head.headers.push_back({Unicode::Trim(line.substr(0, colon)), Unicode::Trim(line.substr(colon + 1))});
-    } else if (Unicode::Trim(line).empty()) {
-      long status = 0;
-      curl_easy_getinfo(_handle.get(), CURLINFO_RESPONSE_CODE, &status);
-      _head.status = static_cast<int32_t>(status);
-      const bool leadsOn = status < 200 || (status / 100 == 3 && !_head.Header("Location").IsEmpty());
-      if (!leadsOn) _headSource.SetResult(std::move(_head));
-    }
-    return line.size();
+    if ((_headSize += line.size()) > kLargestHead) End(Failure("The answer's head has no end."));
+    else if (!_headSource.Get().IsCompleted()) ReadHeadLine(line);  // else it is a trailer
+    return HasEnded() ? CURL_WRITEFUNC_ERROR : line.size();
+  }
+
+  void ReadHeadLine(std::string_view line) {
+    if (line == "\r\n" || line == "\n") return OnHead(std::exchange(_head, {}));
+    if (line.starts_with("HTTP/")) _head = {};  // a redirect may have had trailers
+    else AddHeaderLine(_head.headers, line);
+  }
+
+  void OnHead(HttpHead head) {
+    long status = 0;
+    curl_easy_getinfo(_handle.get(), CURLINFO_RESPONSE_CODE, &status);
+    head.status = static_cast<int32_t>(status);
+    const bool leadsOn = status < 200 || (status / 100 == 3 && !head.Header("Location").IsEmpty());
+    if (leadsOn) return;
+    // libcurl would pick one of several lengths, and a part of the body might pass for the whole.
+    const bool isLengthUnclear = head.Header("Content-Length") != nullptr && head.ContentLength() < 0;
+    if (isLengthUnclear && !head.IsChunked()) End(Failure("The answer's length can't be read."));
+    else _headSource.SetResult(std::move(head));
   }
 
   size_t OnBody(std::span<const uint8_t> data) {
@@ -214,8 +239,8 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
 
 HttpTransfer::HttpTransfer(const HttpRequest& request) : _exchange(std::make_shared<Exchange>()) {
   HttpRequest sent = request;
-  if (sent.content)
-    sent.content->bytes = Bytes(std::span<const uint8_t>(sent.content->bytes.Span()));  // as they are now
+  // The caller shares the bytes, and may change them.
+  if (sent.content) sent.content->bytes = Bytes(std::span<const uint8_t>(sent.content->bytes.Span()));
   Network::Get().Post([exchange = _exchange, sent = std::move(sent)] { exchange->Start(sent); });
 }
 
@@ -224,7 +249,11 @@ HttpTransfer::~HttpTransfer() { _exchange->AbortIfRunning(); }
 Task<HttpHead> HttpTransfer::Head() const { return _exchange->Head(); }
 Task<> HttpTransfer::Ready() { return _exchange->Ready(); }
 bool HttpTransfer::Take(Piece& piece) { return _exchange->Take(piece); }
-void HttpTransfer::Abort(ErrorPtr reason) { std::shared_ptr(_exchange)->Abort(std::move(reason)); }
+
+void HttpTransfer::Abort(ErrorPtr reason) {
+  const auto exchange = _exchange;  // the reader goes on inside the call, and may destroy this
+  exchange->Abort(std::move(reason));
+}
 
 void HttpTransfer::TrustOnly(Text certificatesPath) {
   Network::Get().Post([certificatesPath] { TrustedCertificates() = certificatesPath; });

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "engine/core/guarded.h"
+#include "engine/files/lasting_crypto.h"
 
 namespace Engine {
 namespace {

@@ -58,9 +58,10 @@ class WebRequest::Fetch {
     self->handler = nullptr;
   }
 
-  void Stop() {
+  void Dispose() {
     _stop.Cancel();
     std::lock_guard callHasReturned(_handling);
+    data = nullptr;
   }
 
   // Set before it runs.
@@ -167,10 +168,7 @@ std::shared_ptr<AsyncOperation> WebRequest::Send() {
   return _operation = std::make_shared<AsyncOperation>(Fetch::Run(_fetch));
 }
 
-void WebRequest::Dispose() {
-  _fetch->Stop();
-  _fetch->data = nullptr;
-}
+void WebRequest::Dispose() { _fetch->Dispose(); }
 
 const HttpHead& WebRequest::Head() const {
   static const HttpHead& none = *new HttpHead();

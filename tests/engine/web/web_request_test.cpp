@@ -24,7 +24,7 @@ struct Recorder : DownloadHandler {
   void Receive(std::span<const uint8_t> chunk) override {
     EXPECT_FALSE(MainThread::IsCurrent());
     largest = std::max(largest, chunk.size());
-    body.append(chunk.begin(), chunk.end());
+    body.append(reinterpret_cast<const char*>(chunk.data()), chunk.size());
     if (onChunk) onChunk();
   }
   void End() override { calls += "end"; }
@@ -162,6 +162,26 @@ TEST(WebRequest, EndsWhenDisposed) {
   while (!operation->IsDone()) std::this_thread::yield();
   EXPECT_TRUE(request->IsNetworkError());
   EXPECT_TRUE(Files::List(folder.Path(), true).empty());
+  EXPECT_TRUE(RunUntil([&] { return server.OpenRequests() == 0; }));
+}
+
+TEST(WebRequest, CallsNoHandlerAfterDisposeWheneverThatComes) {
+  WebServer server;
+  server.Serve("/a", {.body = Noise(200'000), .piece = 5000});
+  for (int round = 0; round < 300; ++round) {
+    auto request = WebRequest::Get(server.Url("/a"));
+    auto recorder = std::make_shared<Recorder>();
+    if (round % 3 == 0) recorder->onChunk = [own = request.get()] { own->Dispose(); };
+    if (round % 5 == 0) request->SetTimeout(round * 1e-5);
+    request->DownloadTo(recorder, 1000);
+    auto operation = request->Send();
+    std::this_thread::sleep_for(std::chrono::microseconds(round * 10));
+    request->Dispose();
+    const std::pair seen(recorder->calls, recorder->body.size());
+    operation->Wait();
+    ASSERT_EQ(std::pair(recorder->calls, recorder->body.size()), seen);
+    ASSERT_EQ(request->Error() == nullptr, recorder->calls.ends_with("end"));
+  }
   EXPECT_TRUE(RunUntil([&] { return server.OpenRequests() == 0; }));
 }
 
