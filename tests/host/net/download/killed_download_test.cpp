@@ -4,8 +4,7 @@
 #include <thread>
 
 #include <gmock/gmock.h>
-#include <spawn.h>
-#include <sys/wait.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "engine/files/digest.h"
@@ -24,6 +23,34 @@ constexpr int64_t kKills = 50;
 /// How far the server may be ahead of the disk at a kill. Without a limit that would be up to the system's buffers.
 constexpr int64_t kUnderWay = 128'000;
 
+/// Talks to the program in the folder "victim".
+class Victims {
+ public:
+  Victims(const Text& url, const Text& path, int64_t sections, const Text& orders) {
+    mkfifo(orders.CString(), 0600);
+    const fs::path program = fs::read_symlink("/proc/self/exe").parent_path() / "download_victim";
+    _answers =
+        popen(fmt::format("exec <'{}' '{}' {} '{}' {}", orders, program.string(), url, path, sections).c_str(), "r");
+    _orders.open(orders.String());
+    fs::remove(orders.String());
+  }
+  ~Victims() {
+    _orders.close();
+    pclose(_answers);
+  }
+
+  void Start(std::string_view md5) { _orders << "start " << md5 << std::endl; }
+  int End(std::string_view how) {
+    _orders << how << std::endl;
+    int status = -1;
+    return fscanf(_answers, "%d", &status) == 1 ? status : -1;
+  }
+
+ private:
+  std::ofstream _orders;
+  FILE* _answers;
+};
+
 struct Scenario {
   const char* name;
   int64_t sections;
@@ -39,7 +66,7 @@ class KilledDownload : public testing::TestWithParam<Scenario> {
   }
 
   /// Each section is sent up to its share of `limit`.
-  pid_t StartVictim(int64_t limit, bool checks = true) {
+  void StartVictim(int64_t limit, bool checks = true) {
     _isProbed = false;
     _server.Script("/a", [this, body = _body, eTag = _eTag, limit](const WebServer::Request& request) {
       if (request.method == "HEAD") _isProbed = true;
@@ -48,43 +75,27 @@ class KilledDownload : public testing::TestWithParam<Scenario> {
       const int64_t quota = std::max<int64_t>(limit / _sections - first % (kSize / _sections), 0);
       return WebServer::Answer{.body = body, .eTag = eTag, .stallAfter = quota, .piece = 15'001, .pause = 0.00005};
     });
-    const Text program = (fs::read_symlink("/proc/self/exe").parent_path() / "download_victim").string();
-    const Text url = _server.Url("/a"), sections = std::to_string(_sections);
-    const char* arguments[] = {
-        program.CString(), url.CString(), _path.CString(), checks ? _md5.CString() : "", sections.CString(), nullptr};
-    pid_t victim = 0;
-    if (posix_spawn(&victim, arguments[0], nullptr, nullptr, const_cast<char**>(arguments), environ) != 0) {
-      throw InvalidOperationException("There is no " + program);
-    }
-    return victim;
-  }
-
-  static int StatusOf(pid_t victim) {
-    int status = 0;
-    waitpid(victim, &status, 0);
-    return status;
+    _victims.Start(checks ? _md5 : "-");
   }
 
   /// Somewhere within two milliseconds after the victim has asked about the file and the disk holds `mark` bytes.
   void KillAt(int64_t mark) {
-    const pid_t victim = StartVictim(mark + kUnderWay, _random() % 4 == 0);  // digesting all again each time takes long
+    StartVictim(mark + kUnderWay, _random() % 4 == 0);  // digesting all again each time takes long
     const bool isThere = Await([&] { return _isProbed && BytesOnDisk() >= mark; });
     std::this_thread::sleep_for(std::chrono::microseconds(_random() % 2000));
-    kill(victim, SIGKILL);
-    ASSERT_TRUE(WIFSIGNALED(StatusOf(victim)) && isThere) << "on the way to byte " << mark;
+    ASSERT_TRUE(_victims.End("kill") == SIGKILL && isThere) << "on the way to byte " << mark;
   }
 
   /// False when the victim was faster.
   bool KillWhileJoining() {
-    const pid_t victim = StartVictim(kSize);
+    StartVictim(kSize);
     EXPECT_TRUE(Await([&] { return Files::FileExists(_path); }));
-    kill(victim, SIGKILL);
-    StatusOf(victim);
+    _victims.End("kill");
     return Files::FileExists(_path + ".head");
   }
 
   static bool Await(const auto& condition) {
-    for (int tries = 0; tries < 300'000 && !condition(); ++tries) usleep(200);
+    for (int tries = 0; tries < 120'000 && !condition(); ++tries) usleep(500);
     return condition();
   }
 
@@ -116,6 +127,7 @@ class KilledDownload : public testing::TestWithParam<Scenario> {
   const Text _path = _folder / "a";
   std::atomic<bool> _isProbed = false;
   WebServer _server;
+  Victims _victims{_server.Url("/a"), _path, _sections, _folder / "orders"};
   Text _body, _eTag, _md5;
   std::mt19937_64 _random{std::random_device()()};
 };
@@ -129,7 +141,10 @@ TEST_P(KilledDownload, GetsEveryByteOnceOrNearlySo) {
     Publish(2);
   }
   KillAtRandom(GetParam().isReplaced ? kKills / 2 : kKills, kSize - 2 * kUnderWay);
-  if (_sections == 1 || KillWhileJoining()) ASSERT_EQ(StatusOf(StartVictim(kSize)), 0);
+  if (_sections == 1 || KillWhileJoining()) {
+    StartVictim(kSize);
+    ASSERT_EQ(_victims.End("wait"), 0);
+  }
 
   EXPECT_TRUE(ViewOf(Files::ReadAll(_path)) == _body.View());
   EXPECT_EQ(Files::List(_folder.Path(), false).size(), 1);

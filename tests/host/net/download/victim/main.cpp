@@ -1,21 +1,56 @@
+#include <csignal>
+#include <iostream>
+
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include "engine/tasks/main_thread.h"
 #include "host/net/download/bootstrapper.h"
 #include "host/services/dl/dl.h"
 
-/// A process for tests to kill: download_victim URL PATH MD5 SECTIONS. It ends with 0 when the file has arrived.
-int main(int count, char** arguments) {
-  using namespace Engine;
-  using Pivra::DL;
-  if (count != 5) return 2;
+/// Processes that download one file, for tests to kill: download_victim URL PATH SECTIONS. Its input says
+///
+///     start MD5      with "-" for no checksum
+///     kill, wait     both answer with the status of the process, which is 0 when the file has arrived
+///
+/// Each is forked from this one, which does nothing else: under the sanitizers a program takes long to load.
+namespace {
+
+using namespace Engine;
+using Pivra::DL;
+
+int Download(const Text& url, const Text& path, int32_t sections, const Text& md5) {
   Pivra::Bootstrapper::AddBootstrapper("DL", std::make_shared<Pivra::Impl::DL::Bootstrapper>());
-  const Text md5 = arguments[3];
-  auto options =
-      std::make_shared<DL::ComplexDownloadOptions>(md5.IsEmpty() ? "" : "md5", md5, true, std::atoi(arguments[4]));
-  auto download = DL::DownloadFile(arguments[1], arguments[2], options);
+  auto options = std::make_shared<DL::ComplexDownloadOptions>(md5 == "-" ? "" : "md5", md5, true, sections);
+  auto download = DL::DownloadFile(url, path, options);
   while (!download->IsDone()) {
     MainThread::WaitForPost(1);
     MainThread::RunPosted();
   }
   if (download->Exception()) Console::Exception(download->Exception());
   return download->Exception() ? 1 : 0;
+}
+
+int Reap(pid_t victim, bool kills) {
+  int status = -1;
+  if (victim <= 0) return status;
+  if (kills) kill(victim, SIGKILL);
+  waitpid(victim, &status, 0);
+  return status;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 4) return 2;
+  pid_t victim = 0;
+  for (std::string order, md5; std::cin >> order;) {
+    if (order != "start") {
+      std::cout << Reap(std::exchange(victim, 0), order == "kill") << std::endl;
+    } else if (std::cin >> md5 && (victim = fork()) == 0) {
+      dup2(STDERR_FILENO, STDOUT_FILENO);
+      return Download(arguments[1], arguments[2], std::atoi(arguments[3]), md5);
+    }
+  }
+  Reap(victim, true);
 }
