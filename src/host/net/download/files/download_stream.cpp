@@ -13,7 +13,12 @@ void DownloadStream::Close() {
   _disposed = true;
   if (_longOperations > 0) return;
   std::lock_guard lock(_mutex);
+  LetGo();
+}
+
+void DownloadStream::LetGo() {
   CloseFiles();
+  _claim.reset();
 }
 
 DownloadStream::LongOperation::LongOperation(DownloadStream& stream) : _stream(stream) {
@@ -23,7 +28,7 @@ DownloadStream::LongOperation::LongOperation(DownloadStream& stream) : _stream(s
 
 DownloadStream::LongOperation::~LongOperation() {
   --_stream._longOperations;
-  if (_stream._disposed) _stream.CloseFiles();
+  if (_stream._disposed) _stream.LetGo();
   _stream._mutex.unlock();
 }
 

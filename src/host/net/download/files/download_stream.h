@@ -5,6 +5,7 @@
 
 #include "engine/files/stream.h"
 #include "host/net/download/checksum/checksum_verifier.h"
+#include "host/net/download/files/destination_claim.h"
 #include "host/net/download/files/file_section.h"
 #include "host/net/download/files/head_file.h"
 
@@ -35,6 +36,9 @@ class DownloadStream : public Engine::Stream {
   bool Disposed() const { return _disposed; }
 
  protected:
+  /// Until it is closed, no other can be opened for this destination.
+  explicit DownloadStream(std::string_view destPath) : _claim(std::in_place, destPath) {}
+
   /// Holds the lock in place of a guard, and sees to a `Close` that came meanwhile.
   class LongOperation {
    public:
@@ -55,6 +59,9 @@ class DownloadStream : public Engine::Stream {
   mutable std::mutex _mutex;  // of the files
 
  private:
+  void LetGo();
+
+  std::optional<DestinationClaim> _claim;
   IChecksumVerifierPtr _checksumVerifier;
   Engine::Bytes _handedOver;  // to verifiers that take only arrays
   std::atomic<bool> _disposed = false;

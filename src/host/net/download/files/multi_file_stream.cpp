@@ -79,7 +79,9 @@ bool IsDiskFull(const IOException& error) { return error.Message().View().starts
 }  // namespace
 
 MultiFileStream::MultiFileStream(Text destPath, std::optional<MFSHeadData> headData, bool deleteUnMatchingOldFiles)
-    : _destPath(std::move(destPath)), _head(ReconcileHead(_destPath, headData, deleteUnMatchingOldFiles)) {
+    : DownloadStream(destPath),
+      _destPath(std::move(destPath)),
+      _head(ReconcileHead(_destPath, headData, deleteUnMatchingOldFiles)) {
   for (int32_t i = 0; i < _head.ThreadCount; ++i) _sections.emplace_back(PartPath(_destPath, i), SectionOf(_head, i));
 }
 

@@ -7,7 +7,7 @@ namespace Pivra::Impl::DL::Default {
 using namespace Engine;
 
 NormalDownloadStream::NormalDownloadStream(Text destPath, Text eTag, int64_t size, bool mayResume)
-    : _destPath(std::move(destPath)), _head{1, size, std::move(eTag)} {
+    : DownloadStream(destPath), _destPath(std::move(destPath)), _head{1, size, std::move(eTag)} {
   Files::CreateParent(_destPath);
   const Text headPath = MFSHeadHelper::PathFor(_destPath);
   if (auto stored = MFSHeadHelper::TryRead(headPath); !mayResume || !stored || !stored->IsSameVersion(_head)) {
