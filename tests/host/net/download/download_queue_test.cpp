@@ -8,6 +8,8 @@ using testing::StartsWith;
 using Options = DL::ComplexDownloadOptions;
 using enum DL::DownloadStatus;
 
+constexpr const char* kDisposed = "[Cancelled] 下载被主动取消";
+
 class QueueOfFiles : public DownloadTest {
  public:
   QueueOfFiles() {
@@ -60,7 +62,8 @@ TEST_F(QueueOfFiles, ProbesAllAndThenDownloadsOneAfterAnother) {
   EXPECT_THAT(Names(), ElementsAre("new", "new/a?v=2", "new/sub", "new/sub/named"));
   EXPECT_EQ(Content(folder / "new/sub/named"), Noise(100));
   EXPECT_EQ(queue->CurrentIndex(), 2);
-  EXPECT_EQ(queue->CurrentDetail()->Status(), Success);
+  EXPECT_EQ(queue->Status(), Success);
+  EXPECT_EQ(ErrorOf(queue->CurrentDetail()), kDisposed);
   EXPECT_EQ(defaults->OutputInfo()->ContentLength, 100);
   EXPECT_EQ(items[1].Options->OutputInfo()->ContentLength, 0);
 }
@@ -100,8 +103,13 @@ TEST_F(QueueOfFiles, EndsWithTheOwnErrorOfTheFirstItemThatFails) {
     if (answer.stallAfter == 0) DL::defaultRequestTimeout = 1;
     server.Serve("/dir/b", answer);
     items[1].Options = std::make_shared<Options>(options);
-    const auto queue = Run();
+    const auto queue = Start();
+    ErrorPtr ofTheItem;
+    queue->AddComplete([&] { ofTheItem = queue->CurrentDetail()->Exception(); });
+    ASSERT_TRUE(Finishes(queue));
     EXPECT_THAT(ErrorOf(queue).String(), StartsWith(error));
+    EXPECT_EQ(queue->Exception(), ofTheItem);
+    EXPECT_EQ(ErrorOf(queue->CurrentDetail()), kDisposed);
     EXPECT_EQ(queue->Status(), Failed);
     EXPECT_EQ(queue->CurrentIndex(), 1);
     EXPECT_EQ(queue->HttpCode(), code);
@@ -154,6 +162,35 @@ TEST_F(QueueOfFiles, CanBeStoppedBeforeAnyReportAndFromEach) {
   EXPECT_THAT(console.Take(), testing::Not(testing::Contains(testing::HasSubstr("canceled"))));
 }
 
+TEST_F(QueueOfFiles, KeepsOtherDownloadsOffTheFileThatItIsWriting) {
+  const struct {
+    WebServer::Answer answer;
+    int32_t threads;
+  } rivals[] = {
+      {{.body = Noise(300)}, 2},
+      {{.body = "other"}, 1},
+      {{.body = "other"}, 2},
+      {{.body = Noise(300), .ranges = WebServer::Ranges::None}, 1},
+  };
+  const auto queue = StartStalled();
+  for (const auto& [answer, threads] : rivals) {
+    server.Serve("/rival/b", answer);
+    const Text url = server.Url("/rival/b");
+    const auto options = std::make_shared<Options>(nullptr, nullptr, false, threads);
+    for (const auto& rival : std::vector<DL::IDownloadDetailPtr>{
+             DL::QueueFiles(std::vector<DL::QueueItem>{url}, folder.Path(), options),
+             DL::DownloadFile(url, folder / "./b", options)}) {
+      ASSERT_TRUE(Finishes(rival));
+      EXPECT_THAT(ErrorOf(rival).String(), StartsWith("[StorageIOError] Sharing violation on path "));
+    }
+  }
+  server.Release();
+  ASSERT_TRUE(Finishes(queue));
+  EXPECT_EQ(queue->Status(), Success);
+  EXPECT_TRUE(Content(folder / "b") == Noise(300));
+  EXPECT_THAT(Names(), ElementsAre("a", "b", "c"));
+}
+
 TEST_F(QueueOfFiles, WritesNothingOutsideItsFolder) {
   const Text inner = folder / "inner";
   auto refuses = [&](DL::QueueItem item) {
@@ -173,7 +210,7 @@ TEST_F(QueueOfFiles, EndsClearlyOnWhatItCannotWorkWith) {
   EXPECT_THROW(DL::QueueFiles(Array<DL::QueueItem>(), folder.Path()), ArgumentNullException);
   EXPECT_EQ(ErrorOf(DL::QueueFiles(items, nullptr)), "[InternalError] The queue has no folder.");
   Files::WriteAll(destination, {});
-  EXPECT_THAT(ErrorOf(DL::QueueFiles(items, destination)).String(), StartsWith("[StorageIOError] "));
+  EXPECT_THAT(ErrorOf(DL::QueueFiles(items, destination)).String(), StartsWith("[InternalError] "));
   items[1] = {};
   EXPECT_EQ(ErrorOf(Run()), "[InternalError] Item 1 of the queue has no URL.");
   items.clear();

@@ -54,10 +54,11 @@ Task<> DownloadQueue::Start() {
     _exception = DownloadError(ErrorType::Cancelled, "下载被取消");
   } catch (...) {
     Log::Exception();
-    _exception = StorageOrInternalError(CurrentError());
+    _exception = DownloadError(ErrorType::InternalError, CurrentError());
   }
   _tokens->Dispose();
   Done();
+  if (_currentDetail) _currentDetail->Dispose();  // only now: the listeners may ask it why it failed
 }
 
 Task<> DownloadQueue::DownloadAll() {
@@ -71,6 +72,7 @@ Task<> DownloadQueue::DownloadAll() {
     _tokens->ThrowIfCancellationRequested();
     _exception = std::move(error);
     if (_exception) break;
+    _currentDetail->Dispose();
   }
 }
 

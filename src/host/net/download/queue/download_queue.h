@@ -11,7 +11,8 @@ namespace Pivra::Impl::DL::Default {
 ///     co_await queue->Start();
 ///
 /// `Progress` weighs the files by their sizes when the server tells them all. It is that of the last report, so it may
-/// stay below 1.
+/// stay below 1. Each item's download is disposed after its end, and then reads as cancelled however it went: ask the
+/// queue for the outcome, or hear the item's from `DL::Manager`.
 class DownloadQueue : public DownloadJob<DL::IDownloadQueue> {
   REFLECT()
  public:
