@@ -4,6 +4,7 @@
 #include <sys/resource.h>
 
 #include "fixture.h"
+#include "host/net/download/simple/http_downloader.h"
 #include "host/net/download/threaded/complex_download_detail.h"
 
 namespace Pivra::Impl::DL::Default {
@@ -181,6 +182,24 @@ TEST_F(ThreadedDownload, OneSectionsErrorEndsTheOthers) {
   });
   EXPECT_EQ(ErrorOf(Download(Options(2))), "[HttpError] 无法获取到目标资源");
   EXPECT_TRUE(RunUntil([&] { return server.OpenRequests() == 0; }));
+}
+
+TEST_F(ThreadedDownload, AnyNumberOfSectionsLeavesConnectionsToTheHostForOthers) {
+  const Text body = Noise(1024);
+  server.Serve("/a", {.body = body, .eTag = kTag, .stallAfter = 1});
+  const Detail detail = Make(Options(INT32_MAX));
+  Forget(detail->Start());
+  ASSERT_TRUE(RunUntil([&] { return Traffic() >= 32; }));
+
+  const Task<int64_t> size = HttpDownloader::HeadSizeAsync(server.Url("/a"));
+  ASSERT_TRUE(RunUntil([&] { return size.IsCompleted(); }));
+  EXPECT_EQ(size.Result(), 1024);
+
+  server.Serve("/a", {.body = body, .eTag = kTag});
+  ASSERT_TRUE(RunUntil([&] { return server.Release(), detail->IsDone(); }));
+  EXPECT_EQ(ErrorOf(detail), nullptr);
+  EXPECT_EQ(TakeRanges().size(), 256);
+  EXPECT_TRUE(Content(destination) == body);
 }
 
 TEST_F(ThreadedDownload, GoesOnRightAfterAStop) {

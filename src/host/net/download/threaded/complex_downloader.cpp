@@ -26,10 +26,7 @@ Task<> ComplexDownloader::Start(Text eTag, int64_t contentLength, DownloadTokens
     auto verifier = ChecksumVerifyRegistry::GetVerifier(_options->ChecksumType());
     const auto gaps =
         co_await OnDisk(_destPath, [&] { return OpenFiles(eTag, std::move(verifier)); }, _breakOff.Token());
-    _unfinishedFetches = gaps.size();
-    std::vector<Task<>> fetches;
-    for (const WantedRange& gap : gaps) fetches.push_back(Fetch(gap));
-    const Task<> all = WhenAll(std::move(fetches));
+    const Task<> all = FetchAll(gaps);
     do {
       co_await NextPass(all);
       OnPass();
@@ -55,25 +52,43 @@ std::vector<WantedRange> ComplexDownloader::OpenFiles(const Text& eTag, IChecksu
   return gaps;
 }
 
-Task<> ComplexDownloader::Fetch(WantedRange wanted) {
-  const auto self = shared_from_this();
-  auto write = [self](int64_t position, std::span<const uint8_t> block) {
+Task<> ComplexDownloader::FetchAll(const std::vector<WantedRange>& gaps) {
+  _unfinishedThreads = gaps.size();
+  std::vector<Task<Body>> threads;
+  std::vector<Task<>> outcomes;
+  for (size_t i = 0; i < gaps.size(); ++i) {
+    const Task<> before = i < kMostRequests ? Task<>::Completed() : threads[i - kMostRequests];
+    threads.push_back(StartThread(gaps[i], before));
+    outcomes.push_back(NoteOutcome(threads.back()));
+  }
+  return WhenAll(std::move(outcomes));
+}
+
+Task<Body> ComplexDownloader::StartThread(const WantedRange& wanted, Task<> before) {
+  auto write = [self = shared_from_this()](int64_t position, std::span<const uint8_t> block) {
     self->_stream->Append(position, block);
     self->_downloadedBytes += std::ssize(block);
     self->OnWritten(std::ssize(block));
   };
-  Task<Body> reading;
   try {
-    reading =
-        DownloadThread{_http, _url, wanted, _asking, _tokens, _breakOff.Token(), _bufferSize, write}.StartDownload();
-    // From the last thread's end on nothing is awaited from the server, however long the main thread or the disk take.
-    reading.Then([self] {
-      if (--self->_unfinishedFetches == 0) self->_tokens->ResetTimeout(DownloadTokens::kNoHurry);
-    });
-    const Body body = co_await reading;
+    const DownloadThread thread{_http, _url, wanted, _asking, _tokens, _breakOff.Token(), _bufferSize, write};
+    return thread.StartDownload(std::move(before));
+  } catch (...) {
+    return Task<Body>::Failed(DownloadError(ErrorType::InternalError, "下载任务被意外中止"));
+  }
+}
+
+Task<> ComplexDownloader::NoteOutcome(Task<Body> thread) {
+  const auto self = shared_from_this();
+  // From the last thread's end on nothing is awaited from the server, however long the main thread or the disk take.
+  thread.Then([self] {
+    if (--self->_unfinishedThreads == 0) self->_tokens->ResetTimeout(DownloadTokens::kNoHurry);
+  });
+  try {
+    const Body body = co_await thread;
     _worstBody = std::max(_worstBody, body);
   } catch (...) {
-    Fail(reading ? CurrentError() : DownloadError(ErrorType::InternalError, "下载任务被意外中止"));
+    Fail(CurrentError());
   }
 }
 

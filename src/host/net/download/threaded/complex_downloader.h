@@ -57,8 +57,14 @@ class ComplexDownloader : public IComplexDownloader, public std::enable_shared_f
   const DownloadThread::Asking _asking;
 
  private:
+  /// At a time: half of the connections that one host gets. A request that had to wait for a connection would use up
+  /// the client's time limit meanwhile, and so would everybody else's to that host.
+  static constexpr size_t kMostRequests = 32;
+
   std::vector<WantedRange> OpenFiles(const Engine::Text& eTag, IChecksumVerifierPtr verifier);
-  Engine::Task<> Fetch(WantedRange wanted);
+  Engine::Task<> FetchAll(const std::vector<WantedRange>& gaps);
+  Engine::Task<DownloadThread::Body> StartThread(const WantedRange& wanted, Engine::Task<> before);
+  Engine::Task<> NoteOutcome(Engine::Task<DownloadThread::Body> thread);
   Engine::Task<> Conclude();
   void Fail(const Engine::ErrorPtr& cause);
   Engine::ErrorPtr Explain(const Engine::ErrorPtr& cause) const;
@@ -75,7 +81,7 @@ class ComplexDownloader : public IComplexDownloader, public std::enable_shared_f
   Engine::CancelToken::Registration _closing;  // of the stream, which a worker may just be opening
 
   std::atomic<int64_t> _downloadedBytes = 0;
-  std::atomic<size_t> _unfinishedFetches = 0;
+  std::atomic<size_t> _unfinishedThreads = 0;
 
   DownloadThread::Body _worstBody = DownloadThread::Body::Whole;
   Engine::ErrorPtr _exception;

@@ -44,12 +44,13 @@ Body DownloadInRealThread(const DownloadThread& job, const HttpRequest& request)
 
 }  // namespace
 
-Task<Body> DownloadThread::StartDownload() const {
+Task<Body> DownloadThread::StartDownload(Task<> before) const {
   HttpRequest request(HttpMethod::Get, url);
   if (asking != Asking::Everything) wanted.AskIn(request);
   TaskSource<Body> end;
-  std::thread([job = *this, request, end] {
+  std::thread([job = *this, request, before, end] {
     try {
+      before.Wait();
       end.SetResult(DownloadInRealThread(job, request));
     } catch (...) {
       end.SetError(CurrentError());

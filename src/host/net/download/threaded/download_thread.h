@@ -32,9 +32,10 @@ struct DownloadThread {
     TooLong  ///< Nothing was written beyond the range, but what was written can't be trusted.
   };
 
-  /// Starts a thread with a copy of this. The task finishes on it, as its last act; it fails with `RefusedRequest`, with
-  /// the client's error when no answer comes, with that of `write`, or with that of a stop.
-  Engine::Task<Body> StartDownload() const;
+  /// Starts a thread with a copy of this, which asks once `before` has ended. The task finishes on it, as its last act;
+  /// it fails with `RefusedRequest`, with the client's error when no answer comes, or with that of `before`, of `write`
+  /// or of a stop.
+  Engine::Task<Body> StartDownload(Engine::Task<> before = Engine::Task<>::Completed()) const;
 
   Engine::HttpClientPtr http;
   Engine::Text url;
