@@ -138,6 +138,8 @@ class Body:
         if method.operator == "[]":
             place = f"As<Self>(self)[{values[0]}]"
             return f"{place} = {values[1]}" if method.result is None else place
+        if method.operator == "implicit" and self.type.kind != "struct":
+            return f"std::make_shared<Self>({values[0]})"
         if method.operator == "implicit":
             return f"static_cast<{method.result.cpp}>({values[0]})"
         return f" {method.operator} ".join(values) if len(values) == 2 else method.operator + values[0]

@@ -328,8 +328,12 @@ class Reader:
             if method.signature() not in [m.signature() for m in type_.constructors]:
                 type_.constructors.append(method)
         if type_.kind == "struct" and len(parameters) == 1 and cursor.is_converting_constructor():
-            type_.methods.append(Method("op_Implicit", uses.Use(type_.cpp, type_.cs), parameters, [], "public",
-                                        is_static=True, operator="implicit"))
+            made = uses.Use(type_.cpp, type_.cs)
+        elif "Implicit" in dict(marks_of(cursor)):  # C++ can't say so of a class that lives in a `shared_ptr`
+            made = uses.Use(f"std::shared_ptr<{type_.cpp}>", type_.cs, is_nullable=True)
+        else:
+            return
+        type_.methods.append(Method("op_Implicit", made, parameters, [], "public", is_static=True, operator="implicit"))
 
     def constructor_of_fields(self, type_, cursor):
         """Plain structs are made from all their fields, in order."""

@@ -123,8 +123,9 @@ static class Game {
   static async Task Fetch(string site, string folder) {
     var items = new List<DL.QueueItem> {
       site + "map",
-      new DL.QueueItem(site + "map") { FileName = "copy", Options = new DL.ComplexDownloadOptions(2) },
+      new DL.QueueItem(site + "map") { Options = new DL.ComplexDownloadOptions(2) },
     };
+    items[1].FileName = "copy";
     DL.IDownloadQueue queue = await DL.QueueFilesAsync(items, folder);
     Say(queue.Status + " " + queue.CurrentDetail.Options.OutputInfo.ContentLength);
     queue = await DL.QueueFilesAsync(new DL.QueueItem[] { site + "lost" }, folder);

@@ -53,10 +53,10 @@ struct Fetch : Download<DL::IDownloadDetailResult> {
 };
 
 struct Queue : Download<DL::IDownloadQueue> {
-  Array<DL::QueueItem> Items() const override { return items; }
+  Array<DL::QueueItemPtr> Items() const override { return items; }
   int32_t CurrentIndex() const override { return -1; }
   DL::IDownloadDetailPtr CurrentDetail() const override { return nullptr; }
-  Array<DL::QueueItem> items;
+  Array<DL::QueueItemPtr> items;
 };
 
 struct Simple : DL::IDownloadProviderSimple {
@@ -80,7 +80,7 @@ struct Complex : DL::IDownloadProviderComplex {
 };
 
 struct Queues : DL::IDownloadProviderQueue {
-  DL::IDownloadQueuePtr Queue(const Array<DL::QueueItem>& items, const Text&,
+  DL::IDownloadQueuePtr Queue(const Array<DL::QueueItemPtr>& items, const Text&,
                               const DL::ComplexDownloadOptionsPtr&) override {
     queue->items = items;
     return queue;
@@ -134,7 +134,7 @@ TEST(DLWithoutModule, GivesNothing) {
   EXPECT_EQ(DL::GetUrlAsync("http://a").Result(), nullptr);
   EXPECT_FALSE(DL::GetUrlDetail("http://a"));
   EXPECT_FALSE(DL::DownloadFile("http://a", "a"));
-  const std::vector<DL::QueueItem> list{"http://a"};
+  const std::vector<DL::QueueItemPtr> list{std::make_shared<DL::QueueItem>("http://a")};
   EXPECT_EQ(DL::QueueFilesAsync(list, "folder").Result(), nullptr);
   int calls = 0;
   DL::GetAudioCallback("http://a", [&](DL::IDownloadDetailPtr download) { calls += !download; });
@@ -232,10 +232,10 @@ TEST_F(DLTest, CallbackGetsTheFailedDownload) {
 }
 
 TEST_F(DLTest, QueueTakesTheArrayItself) {
-  Array<DL::QueueItem> array{"http://a"};
+  Array<DL::QueueItemPtr> array{std::make_shared<DL::QueueItem>("http://a")};
   EXPECT_EQ(DL::QueueFiles(array, "folder")->Items(), array);
-  std::vector<DL::QueueItem> list{"http://a", "http://b"};
-  EXPECT_EQ(DL::QueueFiles(list, "folder")->Items()[1].Url(), "http://b");
+  std::vector<DL::QueueItemPtr> list{array[0], std::make_shared<DL::QueueItem>("http://b")};
+  EXPECT_EQ(DL::QueueFiles(list, "folder")->Items()[1]->Url(), "http://b");
 
   auto task = DL::QueueFilesAsync(array, "folder");
   EXPECT_FALSE(task.IsCompleted());

@@ -108,34 +108,34 @@ DL::IDownloadDetailPtr DL::DownloadFile(const Text& url, const Text& destPath,
   return downloader->DownloadComplex(url, destPath, options ? options : std::make_shared<ComplexDownloadOptions>());
 }
 
-DL::IDownloadQueuePtr DL::QueueFiles(const Array<QueueItem>& items, const Text& defaultDirectory,
+DL::IDownloadQueuePtr DL::QueueFiles(const Array<QueueItemPtr>& items, const Text& defaultDirectory,
                                      const ComplexDownloadOptionsPtr& defaultOptions) {
   auto downloader = Use(&DLModule::queueDownloader);
   return downloader ? downloader->Queue(items, defaultDirectory, defaultOptions) : nullptr;
 }
-DL::IDownloadQueuePtr DL::QueueFiles(const std::vector<QueueItem>& items, const Text& defaultDirectory,
+DL::IDownloadQueuePtr DL::QueueFiles(const std::vector<QueueItemPtr>& items, const Text& defaultDirectory,
                                      const ComplexDownloadOptionsPtr& defaultOptions) {
-  return QueueFiles(Array<QueueItem>(std::span(items)), defaultDirectory, defaultOptions);
+  return QueueFiles(Array<QueueItemPtr>(std::span(items)), defaultDirectory, defaultOptions);
 }
-Task<DL::IDownloadQueuePtr> DL::QueueFilesAsync(Array<QueueItem> items, Text defaultDirectory,
+Task<DL::IDownloadQueuePtr> DL::QueueFilesAsync(Array<QueueItemPtr> items, Text defaultDirectory,
                                                 ComplexDownloadOptionsPtr defaultOptions) {
   auto queue = QueueFiles(items, defaultDirectory, defaultOptions);
   if (queue) co_await queue;
   co_return queue;
 }
-Task<DL::IDownloadQueuePtr> DL::QueueFilesAsync(const std::vector<QueueItem>& items, const Text& defaultDirectory,
+Task<DL::IDownloadQueuePtr> DL::QueueFilesAsync(const std::vector<QueueItemPtr>& items, const Text& defaultDirectory,
                                                 const ComplexDownloadOptionsPtr& defaultOptions) {
-  return QueueFilesAsync(Array<QueueItem>(std::span(items)), defaultDirectory, defaultOptions);
+  return QueueFilesAsync(Array<QueueItemPtr>(std::span(items)), defaultDirectory, defaultOptions);
 }
-void DL::QueueFilesCallback(const Array<QueueItem>& items, const Text& defaultDirectory,
+void DL::QueueFilesCallback(const Array<QueueItemPtr>& items, const Text& defaultDirectory,
                             const Action<IDownloadQueuePtr>& callback,
                             const ComplexDownloadOptionsPtr& defaultOptions) {
   Forget(CallWhenDone(QueueFiles(items, defaultDirectory, defaultOptions), callback));
 }
-void DL::QueueFilesCallback(const std::vector<QueueItem>& items, const Text& defaultDirectory,
+void DL::QueueFilesCallback(const std::vector<QueueItemPtr>& items, const Text& defaultDirectory,
                             const Action<IDownloadQueuePtr>& callback,
                             const ComplexDownloadOptionsPtr& defaultOptions) {
-  QueueFilesCallback(Array<QueueItem>(std::span(items)), defaultDirectory, callback, defaultOptions);
+  QueueFilesCallback(Array<QueueItemPtr>(std::span(items)), defaultDirectory, callback, defaultOptions);
 }
 
 Text DL::DownloadErrorException::Message() const {

@@ -49,7 +49,8 @@ class DL {
   struct ComplexDownloadOutputInfo;
   class ComplexDownloadOptions;
   using ComplexDownloadOptionsPtr = std::shared_ptr<ComplexDownloadOptions>;
-  struct QueueItem;
+  class QueueItem;
+  using QueueItemPtr = std::shared_ptr<QueueItem>;
   class IDownloadDetail;
   using IDownloadDetailPtr = std::shared_ptr<IDownloadDetail>;
   class IDownloadDetailResult;
@@ -98,19 +99,20 @@ class DL {
                                          const ComplexDownloadOptionsPtr& options = nullptr);
 
   // One after another, into one folder. The options are for items without their own.
-  static IDownloadQueuePtr QueueFiles(const Engine::Array<QueueItem>& items, const Engine::Text& defaultDirectory,
+  static IDownloadQueuePtr QueueFiles(const Engine::Array<QueueItemPtr>& items, const Engine::Text& defaultDirectory,
                                       const ComplexDownloadOptionsPtr& defaultOptions = nullptr);
-  static IDownloadQueuePtr QueueFiles(const std::vector<QueueItem>& items, const Engine::Text& defaultDirectory,
+  static IDownloadQueuePtr QueueFiles(const std::vector<QueueItemPtr>& items, const Engine::Text& defaultDirectory,
                                       const ComplexDownloadOptionsPtr& defaultOptions = nullptr);
-  static Engine::Task<IDownloadQueuePtr> QueueFilesAsync(Engine::Array<QueueItem> items, Engine::Text defaultDirectory,
+  static Engine::Task<IDownloadQueuePtr> QueueFilesAsync(Engine::Array<QueueItemPtr> items,
+                                                         Engine::Text defaultDirectory,
                                                          ComplexDownloadOptionsPtr defaultOptions = nullptr);
-  static Engine::Task<IDownloadQueuePtr> QueueFilesAsync(const std::vector<QueueItem>& items,
+  static Engine::Task<IDownloadQueuePtr> QueueFilesAsync(const std::vector<QueueItemPtr>& items,
                                                          const Engine::Text& defaultDirectory,
                                                          const ComplexDownloadOptionsPtr& defaultOptions = nullptr);
-  static void QueueFilesCallback(const Engine::Array<QueueItem>& items, const Engine::Text& defaultDirectory,
+  static void QueueFilesCallback(const Engine::Array<QueueItemPtr>& items, const Engine::Text& defaultDirectory,
                                  const Engine::Action<IDownloadQueuePtr>& callback,
                                  const ComplexDownloadOptionsPtr& defaultOptions = nullptr);
-  static void QueueFilesCallback(const std::vector<QueueItem>& items, const Engine::Text& defaultDirectory,
+  static void QueueFilesCallback(const std::vector<QueueItemPtr>& items, const Engine::Text& defaultDirectory,
                                  const Engine::Action<IDownloadQueuePtr>& callback,
                                  const ComplexDownloadOptionsPtr& defaultOptions = nullptr);
 };

@@ -65,13 +65,11 @@ class DL::ComplexDownloadOptions {
   std::shared_ptr<ComplexDownloadOutputInfo> _outputInfo = std::make_shared<ComplexDownloadOutputInfo>();
 };
 
-/// A file of a queue. Its URL alone is enough: `std::vector<DL::QueueItem>{"https://…/a.zip", "https://…/b.zip"}`.
-struct DL::QueueItem {
-  REFLECT(struct)
+/// A file of a queue. In C# its URL alone will do for one.
+class DL::QueueItem {
+  REFLECT()
  public:
-  QueueItem() = default;
-  QueueItem(Engine::Text url) : _url(std::move(url)) {}
-  QueueItem(const char* url) : _url(url) {}
+  MARK(Implicit) explicit QueueItem(Engine::Text url) : _url(std::move(url)) {}
 
   PROPERTY const Engine::Text& Url() const { return _url; }
   PROPERTY Engine::Text FileName;       ///< When blank, the URL's last segment.
@@ -114,7 +112,7 @@ class DL::IDownloadDetailResult : public IDownloadDetail {
 class DL::IDownloadQueue : public IDownloadDetail {
   REFLECT()
  public:
-  PROPERTY virtual Engine::Array<QueueItem> Items() const = 0;
+  PROPERTY virtual Engine::Array<QueueItemPtr> Items() const = 0;
   PROPERTY virtual int32_t CurrentIndex() const = 0;  ///< -1 before the first.
   PROPERTY virtual IDownloadDetailPtr CurrentDetail() const = 0;
 };

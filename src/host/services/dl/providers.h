@@ -19,9 +19,9 @@ class DL::IDownloadManager {
  public:
   virtual ~IDownloadManager() = default;
   PROPERTY virtual DownloadEvent& OnProgress() = 0;
-  PROPERTY virtual DownloadEvent& OnDone() = 0;  ///< Succeeded, failed or stopped.
+  PROPERTY virtual DownloadEvent& OnDone() = 0;                             ///< Succeeded, failed or stopped.
   PROPERTY virtual const std::vector<IDownloadDetailPtr>& All() const = 0;  ///< Hot code gets a copy.
-  virtual IDownloadDetailPtr GetByKey(const Engine::Text& key) const = 0;  ///< The newest one.
+  virtual IDownloadDetailPtr GetByKey(const Engine::Text& key) const = 0;   ///< The newest one.
   /// Forgets and disposes those whose status `mode` names. What hasn't started stays.
   virtual void Clean(CleanMode mode) = 0;
 };
@@ -62,7 +62,7 @@ class DL::IDownloadProviderQueue {
   REFLECT()
  public:
   virtual ~IDownloadProviderQueue() = default;
-  virtual IDownloadQueuePtr Queue(const Engine::Array<QueueItem>& items, const Engine::Text& defaultDir,
+  virtual IDownloadQueuePtr Queue(const Engine::Array<QueueItemPtr>& items, const Engine::Text& defaultDir,
                                   const ComplexDownloadOptionsPtr& defaultOptions = nullptr) = 0;  ///< Started.
 };
 

@@ -16,6 +16,7 @@ class QueueOfFiles : public DownloadTest {
     for (const char* name : {"a", "b", "c"}) server.Serve(fmt::format("/dir/{}", name), {.body = Noise(100)});
   }
 
+  DL::QueueItemPtr Item(std::string_view path) const { return std::make_shared<DL::QueueItem>(server.Url(path)); }
   DL::IDownloadQueuePtr Start() { return DL::QueueFiles(items, folder.Path()); }
   DL::IDownloadQueuePtr Run() {
     const auto queue = Start();
@@ -35,18 +36,18 @@ class QueueOfFiles : public DownloadTest {
     return asked;
   }
 
-  std::vector<DL::QueueItem> items{server.Url("/dir/a"), server.Url("/dir/b"), server.Url("/dir/c")};
+  std::vector<DL::QueueItemPtr> items{Item("/dir/a"), Item("/dir/b"), Item("/dir/c")};
 };
 
 TEST_F(QueueOfFiles, ProbesAllAndThenDownloadsOneAfterAnother) {
-  items = {server.Url("/dir/a?v=2"), server.Url("/dir/b")};
-  items[1].FileName = "sub/named";
-  items[1].DestDirectory = folder / "elsewhere";
-  items[1].Options = std::make_shared<Options>(true);
+  items = {Item("/dir/a?v=2"), Item("/dir/b")};
+  items[1]->FileName = "sub/named";
+  items[1]->DestDirectory = folder / "elsewhere";
+  items[1]->Options = std::make_shared<Options>(true);
   const auto defaults = std::make_shared<Options>();
   const auto queue = DL::QueueFiles(items, folder / "new", defaults);
   EXPECT_EQ(queue->CurrentIndex(), -1);
-  EXPECT_EQ(queue->Key(), items[0].Url());
+  EXPECT_EQ(queue->Key(), items[0]->Url());
 
   std::vector<std::string> told;
   queue->AddComplete([&] { told.push_back("complete"); });
@@ -65,7 +66,7 @@ TEST_F(QueueOfFiles, ProbesAllAndThenDownloadsOneAfterAnother) {
   EXPECT_EQ(queue->Status(), Success);
   EXPECT_EQ(ErrorOf(queue->CurrentDetail()), kDisposed);
   EXPECT_EQ(defaults->OutputInfo()->ContentLength, 100);
-  EXPECT_EQ(items[1].Options->OutputInfo()->ContentLength, 0);
+  EXPECT_EQ(items[1]->Options->OutputInfo()->ContentLength, 0);
 }
 
 TEST_F(QueueOfFiles, WeighsItsFilesByTheirSizesWhenItKnowsThemAll) {
@@ -102,7 +103,7 @@ TEST_F(QueueOfFiles, EndsWithTheOwnErrorOfTheFirstItemThatFails) {
   for (const auto& [answer, options, error, code] : cases) {
     if (answer.stallAfter == 0) DL::defaultRequestTimeout = 1;
     server.Serve("/dir/b", answer);
-    items[1].Options = std::make_shared<Options>(options);
+    items[1]->Options = std::make_shared<Options>(options);
     const auto queue = Start();
     ErrorPtr ofTheItem;
     queue->AddComplete([&] { ofTheItem = queue->CurrentDetail()->Exception(); });
@@ -129,7 +130,7 @@ TEST_F(QueueOfFiles, IsNotTurnedByListenersThatThrowOrDisposeFinishedItems) {
   EXPECT_THAT(Names(), ElementsAre("a", "b", "c"));
   EXPECT_THAT(console.Take(), testing::Contains(testing::HasSubstr("owner")));
 
-  items[1].Options = std::make_shared<Options>("md5", "0");
+  items[1]->Options = std::make_shared<Options>("md5", "0");
   EXPECT_EQ(ErrorOf(Run()), "[ChecksumMismatch] 校验码验证失败");
 }
 
@@ -175,11 +176,10 @@ TEST_F(QueueOfFiles, KeepsOtherDownloadsOffTheFileThatItIsWriting) {
   const auto queue = StartStalled();
   for (const auto& [answer, threads] : rivals) {
     server.Serve("/rival/b", answer);
-    const Text url = server.Url("/rival/b");
     const auto options = std::make_shared<Options>(nullptr, nullptr, false, threads);
     for (const auto& rival : std::vector<DL::IDownloadDetailPtr>{
-             DL::QueueFiles(std::vector<DL::QueueItem>{url}, folder.Path(), options),
-             DL::DownloadFile(url, folder / "./b", options)}) {
+             DL::QueueFiles(std::vector{Item("/rival/b")}, folder.Path(), options),
+             DL::DownloadFile(server.Url("/rival/b"), folder / "./b", options)}) {
       ASSERT_TRUE(Finishes(rival));
       EXPECT_THAT(ErrorOf(rival).String(), StartsWith("[StorageIOError] Sharing violation on path "));
     }
@@ -193,21 +193,21 @@ TEST_F(QueueOfFiles, KeepsOtherDownloadsOffTheFileThatItIsWriting) {
 
 TEST_F(QueueOfFiles, WritesNothingOutsideItsFolder) {
   const Text inner = folder / "inner";
-  auto refuses = [&](DL::QueueItem item) {
+  auto refuses = [&](DL::QueueItemPtr item) {
     const auto queue = DL::QueueFiles(std::vector{item}, inner);
     return Finishes(queue) && ErrorOf(queue).View().starts_with("[InternalError] \"");
   };
   for (const Text& name : std::vector<Text>{"..", ".", "../x", "sub/", "../other/../inner/x", inner, folder / "x"}) {
-    items[0].FileName = name;
+    items[0]->FileName = name;
     EXPECT_TRUE(refuses(items[0])) << name.View();
   }
-  EXPECT_TRUE(refuses(server.Url("/dir/")));
-  EXPECT_TRUE(refuses(server.Url("/dir/..")));
+  EXPECT_TRUE(refuses(Item("/dir/")));
+  EXPECT_TRUE(refuses(Item("/dir/..")));
   EXPECT_THAT(Names(), ElementsAre("inner"));
 }
 
 TEST_F(QueueOfFiles, EndsClearlyOnWhatItCannotWorkWith) {
-  EXPECT_THROW(DL::QueueFiles(Array<DL::QueueItem>(), folder.Path()), ArgumentNullException);
+  EXPECT_THROW(DL::QueueFiles(Array<DL::QueueItemPtr>(), folder.Path()), ArgumentNullException);
   EXPECT_EQ(ErrorOf(DL::QueueFiles(items, nullptr)), "[InternalError] The queue has no folder.");
   Files::WriteAll(destination, {});
   EXPECT_THAT(ErrorOf(DL::QueueFiles(items, destination)).String(), StartsWith("[InternalError] "));

@@ -8,7 +8,7 @@ namespace Pivra::Impl::DL::Default {
 class DownloadProviderQueue : public DL::IDownloadProviderQueue {
   REFLECT()
  public:
-  DL::IDownloadQueuePtr Queue(const Engine::Array<DL::QueueItem>& items, const Engine::Text& defaultDir,
+  DL::IDownloadQueuePtr Queue(const Engine::Array<DL::QueueItemPtr>& items, const Engine::Text& defaultDir,
                               const DL::ComplexDownloadOptionsPtr& defaultOptions = nullptr) override {
     auto queue = std::make_shared<DownloadQueue>(items, defaultDir, defaultOptions);
     Engine::Forget(queue->Start());

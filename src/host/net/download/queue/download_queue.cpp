@@ -34,7 +34,7 @@ DL::ComplexDownloadOptionsPtr FreshCopy(const DL::ComplexDownloadOptions& option
 
 }  // namespace
 
-DownloadQueue::DownloadQueue(Array<DL::QueueItem> items, Text destDirectory,
+DownloadQueue::DownloadQueue(Array<DL::QueueItemPtr> items, Text destDirectory,
                              DL::ComplexDownloadOptionsPtr defaultOptions)
     : DownloadJob({{Audience::Waiters, Audience::Manager, Audience::Owner}}),
       _items(std::move(items)),
@@ -78,8 +78,9 @@ Task<> DownloadQueue::DownloadAll() {
 
 Task<> DownloadQueue::ProbeSizes() {
   std::vector<double> offsets{0};
-  for (const DL::QueueItem& item : _items) {
-    const int64_t size = co_await HttpDownloader::HeadSizeAsync(item.Url(), _tokens->Token());
+  for (const DL::QueueItemPtr& item : _items) {
+    if (!item) co_return;
+    const int64_t size = co_await HttpDownloader::HeadSizeAsync(item->Url(), _tokens->Token());
     _tokens->ThrowIfCancellationRequested();
     if (size <= 0) co_return;
     offsets.push_back(offsets.back() + static_cast<double>(size));
@@ -88,10 +89,12 @@ Task<> DownloadQueue::ProbeSizes() {
 }
 
 /// Gives the item's error, if any.
-Task<ErrorPtr> DownloadQueue::Download(DL::QueueItem item) {
-  if (item.Url().IsBlank()) throw ArgumentException(fmt::format("Item {} of the queue has no URL.", _currentIndex));
+Task<ErrorPtr> DownloadQueue::Download(DL::QueueItemPtr item) {
+  if (!item || item->Url().IsBlank()) {
+    throw ArgumentException(fmt::format("Item {} of the queue has no URL.", _currentIndex));
+  }
   const auto detail = std::make_shared<ComplexDownloadDetail>(
-      item.Url(), TargetOf(item, _destDir), item.Options ? FreshCopy(*item.Options) : _defaultOptions);
+      item->Url(), TargetOf(*item, _destDir), item->Options ? FreshCopy(*item->Options) : _defaultOptions);
   _currentDetail = detail;
 
   // Taken before anybody else hears of the end: whoever disposes the item then replaces its error.

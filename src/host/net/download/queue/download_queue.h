@@ -16,7 +16,7 @@ namespace Pivra::Impl::DL::Default {
 class DownloadQueue : public DownloadJob<DL::IDownloadQueue> {
   REFLECT()
  public:
-  DownloadQueue(Engine::Array<DL::QueueItem> items, Engine::Text destDirectory,
+  DownloadQueue(Engine::Array<DL::QueueItemPtr> items, Engine::Text destDirectory,
                 DL::ComplexDownloadOptionsPtr defaultOptions);
 
   Engine::Task<> Start();  ///< Once. The task doesn't fail, and the queue is done by its end.
@@ -24,10 +24,10 @@ class DownloadQueue : public DownloadJob<DL::IDownloadQueue> {
   void Dispose() override { Stop(false); }
   void Stop(bool manually);  ///< Leaves a cancellation as the error, also when it had finished.
 
-  Engine::Array<DL::QueueItem> Items() const override { return _items; }
+  Engine::Array<DL::QueueItemPtr> Items() const override { return _items; }
   int32_t CurrentIndex() const override { return _currentIndex; }
   DL::IDownloadDetailPtr CurrentDetail() const override { return _currentDetail; }
-  Engine::Text Url() const override { return _items.Length() > 0 ? _items[0].Url() : nullptr; }
+  Engine::Text Url() const override { return _items.Length() > 0 && _items[0] ? _items[0]->Url() : nullptr; }
   Engine::Text DestinationPath() const override { return _destDir; }
   DL::ComplexDownloadOptionsPtr Options() const override { return _defaultOptions; }
   float Progress() const override { return _progress; }
@@ -36,10 +36,10 @@ class DownloadQueue : public DownloadJob<DL::IDownloadQueue> {
  private:
   HIDDEN Engine::Task<> DownloadAll();
   HIDDEN Engine::Task<> ProbeSizes();
-  HIDDEN Engine::Task<Engine::ErrorPtr> Download(DL::QueueItem item);
+  HIDDEN Engine::Task<Engine::ErrorPtr> Download(DL::QueueItemPtr item);
   HIDDEN void UpdateProgress(float ofCurrent);
 
-  Engine::Array<DL::QueueItem> _items;
+  Engine::Array<DL::QueueItemPtr> _items;
   Engine::Text _destDir;
   DL::ComplexDownloadOptionsPtr _defaultOptions;
   HIDDEN DownloadTokensPtr _tokens;
