@@ -26,11 +26,11 @@ constexpr int64_t kUnderWay = 128'000;
 /// Talks to the program in the folder "victim".
 class Victims {
  public:
-  Victims(const Text& url, const Text& path, int64_t sections, const Text& orders) {
+  Victims(const Text& url, const Text& path, int64_t sections, const char* way, const Text& orders) {
     mkfifo(orders.CString(), 0600);
     const fs::path program = fs::read_symlink("/proc/self/exe").parent_path() / "download_victim";
-    _answers =
-        popen(fmt::format("exec <'{}' '{}' {} '{}' {}", orders, program.string(), url, path, sections).c_str(), "r");
+    _answers = popen(
+        fmt::format("exec <'{}' '{}' {} '{}' {} {}", orders, program.string(), url, path, sections, way).c_str(), "r");
     _orders.open(orders.String());
     fs::remove(orders.String());
   }
@@ -55,6 +55,7 @@ struct Scenario {
   const char* name;
   int64_t sections;
   bool isReplaced;  ///< After half of the kills.
+  const char* way = "file";
 };
 
 class KilledDownload : public testing::TestWithParam<Scenario> {
@@ -127,7 +128,7 @@ class KilledDownload : public testing::TestWithParam<Scenario> {
   const Text _path = _folder / "a";
   std::atomic<bool> _isProbed = false;
   WebServer _server;
-  Victims _victims{_server.Url("/a"), _path, _sections, _folder / "orders"};
+  Victims _victims{_server.Url("/a"), _path, _sections, GetParam().way, _folder / "orders"};
   Text _body, _eTag, _md5;
   std::mt19937_64 _random{std::random_device()()};
 };
@@ -158,7 +159,8 @@ TEST_P(KilledDownload, GetsEveryByteOnceOrNearlySo) {
 INSTANTIATE_TEST_SUITE_P(
     , KilledDownload,
     testing::Values(Scenario{"InOnePiece", 1, false}, Scenario{"InSections", 4, false},
-                    Scenario{"ReplacedInOnePiece", 1, true}, Scenario{"ReplacedInSections", 4, true}),
+                    Scenario{"ReplacedInOnePiece", 1, true}, Scenario{"ReplacedInSections", 4, true},
+                    Scenario{"QueuedAndReplacedInSections", 4, true, "queue"}),
     [](const auto& test) { return test.param.name; });
 
 }  // namespace
