@@ -191,7 +191,10 @@ std::string Decode(std::string_view bytes) {
   if (bytes.starts_with("\xFF\xFE"sv)) return DecodeUtf16(bytes.substr(2), false);
   if (bytes.starts_with("\xFE\xFF"sv)) return DecodeUtf16(bytes.substr(2), true);
   if (bytes.starts_with("\xEF\xBB\xBF"sv)) bytes.remove_prefix(3);
+  return DecodeUtf8(bytes);
+}
 
+std::string DecodeUtf8(std::string_view bytes) {
   std::string out;
   out.reserve(bytes.size());
   while (!bytes.empty()) {

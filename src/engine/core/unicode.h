@@ -36,6 +36,7 @@ inline bool EqualsIgnoreCase(std::string_view a, std::string_view b) { return Co
 /// Decodes file content: UTF-8 unless a byte-order mark selects UTF-8, UTF-16 or UTF-32, which is dropped. Invalid
 /// bytes become U+FFFD.
 std::string Decode(std::string_view bytes);
+std::string DecodeUtf8(std::string_view bytes);  ///< Whatever they begin with: a mark stays, as U+FEFF.
 
 /// Lines end at LF, CR LF or CR; an end of line at the very end adds no empty line.
 std::vector<Text> SplitLines(std::string_view text);

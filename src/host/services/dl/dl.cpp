@@ -64,7 +64,7 @@ Bytes DL::GetBytes(const Text& url) {
 }
 Text DL::GetString(const Text& url) {
   Bytes bytes = GetBytes(url);
-  return bytes ? Text(Unicode::Decode(ViewOf(bytes))) : nullptr;
+  return bytes ? Text(Unicode::DecodeUtf8(ViewOf(bytes))) : nullptr;
 }
 std::shared_ptr<Texture> DL::GetTexture(const Text& url) {
   Bytes bytes = GetBytes(url);

@@ -22,7 +22,7 @@ Bytes DownloadDetailExtensions::ResultBytes(const DL::IDownloadDetailResult& dd)
 
 Text DownloadDetailExtensions::ResultString(const DL::IDownloadDetailResult& dd) {
   const Value result = dd.ResultRaw();
-  return result.Is<Bytes>() ? Text(Unicode::Decode(ViewOf(result.As<Bytes>()))) : AsItIs<Text>(result);
+  return result.Is<Bytes>() ? Text(Unicode::DecodeUtf8(ViewOf(result.As<Bytes>()))) : AsItIs<Text>(result);
 }
 
 std::shared_ptr<Texture> DownloadDetailExtensions::ResultTexture(const DL::IDownloadDetailResult& dd,
