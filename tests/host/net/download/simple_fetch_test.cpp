@@ -75,6 +75,7 @@ TEST_F(SimpleFetch, BytesAreWholeOrNone) {
       {{.body = body}, true, 0, 0},
       {{.body = body, .length = -1}, true, 0, 0},
       {{.body = body, .status = 404}, false, 0, 1},
+      {{.body = body, .status = 404, .stallAfter = 10}, false, 0, 1},  // only the head is under a time limit
       {{.body = body, .cutAfter = 1000}, false, 1, 1},
       {{.body = body, .length = 5'000'000'000}, false, 1, 1},
   };
@@ -218,7 +219,8 @@ TEST_F(SimpleFetch, ResultsBecomeWhatTheyCan) {
   EXPECT_EQ(kinds(Fetched(kTwoSamples, DLType::Audio)), "ResultRaw ResultRaw ResultRaw yes ");
   EXPECT_EQ(kinds(Fetched("text", DLType::Audio)), "none none none none ");
 
-  EXPECT_EQ(As::ResultString(*Fetched("caf\xff", DLType::Bytes)), "caf\uFFFD");
+  EXPECT_EQ(As::ResultString(*Fetched("\xff\xfeno", DLType::Bytes)), "\uFFFD\uFFFDno");
+  EXPECT_EQ(DL::GetString(Serve({.body = "\xff\xfeno"})), "\uFFFD\uFFFDno");
   EXPECT_EQ(ViewOf(As::ResultBytes(*Fetched("café", DLType::String))), "café");
   EXPECT_FALSE(As::ResultTexture(*Fetched(kTwoPixels, DLType::Bytes), true)->IsReadable());
 }

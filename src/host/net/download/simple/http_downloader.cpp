@@ -13,8 +13,9 @@ using namespace Engine;
 
 namespace {
 
+/// Finishes with the head: the client's time limit would end a body that is slow, but alive.
 Task<HttpResponsePtr> Send(HttpMethod method, const Text& url, const CancelToken& token = {}) {
-  return HttpDownloader::httpFactory().For(url)->Send({method, url}, HttpClient::Completion::WholeBody, token);
+  return HttpDownloader::httpFactory().For(url)->Send({method, url}, HttpClient::Completion::Headers, token);
 }
 
 Bytes Counted(Bytes body) {

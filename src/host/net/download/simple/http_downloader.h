@@ -4,7 +4,8 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// Sizes and small bodies, straight from the HTTP client. Nothing here throws for want of an answer.
+/// Sizes and small bodies, straight from the HTTP client. Nothing here throws for want of an answer, and a body may take
+/// as long as it keeps coming.
 ///
 ///     int64_t size = co_await HttpDownloader::HeadSizeAsync(url);
 class HttpDownloader {
