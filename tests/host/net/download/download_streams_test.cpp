@@ -190,13 +190,30 @@ TEST_F(Streams, SectionsRefuseAHeadThatDoesNotFit) {
   EXPECT_EQ(Thrown([&] { Reopened(MFSHeadData{1, 10, std::string(256, 't')}); }),
             "ETag转化成UTF8字节数组的字符串长度大于最大值255");
 
-  for (const char* head : {"3\n10\n", "0\n10\nabc\n", "3\n-1\nabc\n", "4294967299\n10\nabc\n"}) {
+  for (const char* head : {"3\n10\n", "0\n10\nabc\n", "3\n-1\nabc\n", "257\n10\nabc\n", "4294967299\n10\nabc\n"}) {
     Interrupt(tenInThree, "01");
     Put("file.head", head);
+    Put("file", "half");
     EXPECT_FALSE(MultiFileStream::Delete(destination));
     EXPECT_EQ(Thrown([&] { Reopened(tenInThree); }), "目标文件无法读取");
     EXPECT_THAT(Names(), IsEmpty());
   }
+}
+
+TEST_F(Streams, HalfAFileNeverOutlivesItsHead) {
+  NormalDownloadStream(destination, "abc", 10).Write(BytesOf("0123"));
+  MultiFileStream stream(destination, tenInThree, true);
+  EXPECT_EQ(Content(destination), "0123");
+  stream.Discard();
+  EXPECT_THAT(Names(), IsEmpty());
+}
+
+TEST_F(Streams, AKilledJoinGivesBackTheRoomOfThePartsThatItTook) {
+  Interrupt(tenInThree, "0123456789");
+  Put("file", "012345");
+  Files::DeleteFile(destination + ".0");
+  EXPECT_THAT(Reopened(tenInThree), ElementsAre(0, 4, 2));
+  EXPECT_EQ(Content(destination), nullptr);
 }
 
 TEST_F(Streams, DiscardingSparesTheNeighbours) {

@@ -15,11 +15,9 @@ std::optional<MFSHeadData> MFSHeadHelper::Read(std::string_view path) {
   if (!Files::FileExists(path)) return std::nullopt;
   const std::vector<Text> lines = Unicode::SplitLines(ViewOf(Files::ReadAll(path)));
   if (lines.size() >= 3) {
-    const int64_t threadCount = Numbers::TryInt64(lines[0]).value_or(0);
-    const int64_t size = Numbers::TryInt64(lines[1]).value_or(-1);
-    if (threadCount >= 1 && threadCount <= INT32_MAX && size >= 0) {
-      return MFSHeadData{static_cast<int32_t>(threadCount), size, lines[2]};
-    }
+    const int64_t threadCount = std::clamp<int64_t>(Numbers::TryInt64(lines[0]).value_or(0), 0, INT32_MAX);
+    MFSHeadData head{static_cast<int32_t>(threadCount), Numbers::TryInt64(lines[1]).value_or(-1), lines[2]};
+    if (head.IsSound()) return head;
   }
   throw NotSupportedException("目标文件无法读取");
 }

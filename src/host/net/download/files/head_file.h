@@ -8,6 +8,9 @@ namespace Pivra::Impl::DL::Default {
 
 /// What the head file "<destination>.head" says: of which version of a resource the bytes on the disk are.
 struct MFSHeadData {
+  static constexpr int32_t kMostSections = 256;  ///< Each takes an open file, and a process has only so many.
+
+  bool IsSound() const { return ThreadCount >= 1 && ThreadCount <= kMostSections && Size >= 0; }
   bool IsSameVersion(const MFSHeadData& other) const { return ETag == other.ETag && Size == other.Size; }
 
   int32_t ThreadCount = 1;

@@ -32,12 +32,23 @@ void DeleteHeadAndParts(std::string_view destPath) {
   Files::DeleteFile(MFSHeadHelper::PathFor(destPath));
 }
 
+/// The destination goes first: it may be half a file, and only the head says so.
+void DeleteDownload(std::string_view destPath) {
+  Files::DeleteFile(destPath);
+  DeleteHeadAndParts(destPath);
+}
+
+/// A join on a full disk gives up parts as it goes. When it is killed, what it has written takes the room they need.
+void ClearAwayKilledJoin(std::string_view destPath, const MFSHeadData& head) {
+  if (head.ThreadCount > 1 && !Files::FileExists(PartPath(destPath, 0))) Files::DeleteFile(destPath);
+}
+
 /// An unreadable head would fail every attempt from now on.
 std::optional<MFSHeadData> ReadHeadOrDiscard(std::string_view destPath) {
   try {
     return MFSHeadHelper::Read(MFSHeadHelper::PathFor(destPath));
   } catch (const NotSupportedException&) {
-    DeleteHeadAndParts(destPath);
+    DeleteDownload(destPath);
     throw;
   }
 }
@@ -54,14 +65,17 @@ void StartHead(const Text& destPath, const MFSHeadData& head) {
 }
 
 MFSHeadData ReconcileHead(const Text& destPath, const std::optional<MFSHeadData>& proposed, bool deleteUnmatching) {
-  if (proposed && (proposed->ThreadCount < 1 || proposed->Size < 0)) throw ArgumentOutOfRangeException("headData");
+  if (proposed && !proposed->IsSound()) throw ArgumentOutOfRangeException("headData");
   if (const auto stored = ReadHeadOrDiscard(destPath)) {
-    if (!proposed || stored->IsSameVersion(*proposed)) return *stored;
+    if (!proposed || stored->IsSameVersion(*proposed)) {
+      ClearAwayKilledJoin(destPath, *stored);
+      return *stored;
+    }
     if (!deleteUnmatching) {
       throw FileLoadException(
           "头部文件与现存的头部文件不匹配，请提前删除文件，或直接在构造函数中将deleteUnMatchingOldFiles设置为true");
     }
-    DeleteHeadAndParts(destPath);
+    DeleteDownload(destPath);
   }
   if (!proposed) throw FileNotFoundException(nullptr, MFSHeadHelper::PathFor(destPath));
   StartHead(destPath, *proposed);
@@ -127,8 +141,10 @@ std::vector<FileSection> MultiFileStream::Sections() const {
 }
 
 void MultiFileStream::Discard() {
+  LongOperation operation(*this);
+  if (Disposed()) return;  // the files may be another's by now
   Close();
-  Delete(_destPath);
+  DeleteDownload(_destPath);
 }
 
 template <class Byte>

@@ -16,8 +16,6 @@ namespace Pivra::Impl::DL::Default {
 class MultiFileStream : public DownloadStream {
  public:
   enum class SeekOrigin { Begin, Current, End };
-  /// That a download should propose: each takes an open file, and a process has only so many.
-  static constexpr int32_t kMostSections = 256;
 
   /// A head file of the same version and size stays in force, with its own number of sections. With a new one
   /// the destination is deleted. An unreadable one is an error once: its download is discarded.

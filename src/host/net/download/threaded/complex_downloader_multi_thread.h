@@ -16,7 +16,7 @@ class ComplexDownloaderMultiThread final : public ComplexDownloader {
                                Engine::HttpClientPtr http)
       : ComplexDownloader(
             std::move(url), std::move(destPath), std::move(options), std::move(http), DownloadThread::Asking::Section),
-        _proposedSections(std::min(_options->ThreadCount(), MultiFileStream::kMostSections)) {}
+        _proposedSections(std::min(_options->ThreadCount(), MFSHeadData::kMostSections)) {}
 
  private:
   std::shared_ptr<DownloadStream> Open(const Engine::Text& eTag, int64_t size) const override {

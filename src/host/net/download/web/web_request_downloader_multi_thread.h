@@ -10,7 +10,7 @@ class WebRequestDownloaderMultiThread final : public WebRequestDownloaderBase {
  public:
   WebRequestDownloaderMultiThread(Engine::Text url, Engine::Text destPath, const DL::ComplexDownloadOptionsPtr& options)
       : WebRequestDownloaderBase(std::move(url), std::move(destPath), options),
-        _proposedSections(std::clamp(options->ThreadCount(), 1, MultiFileStream::kMostSections)) {}
+        _proposedSections(std::clamp(options->ThreadCount(), 1, MFSHeadData::kMostSections)) {}
 
  private:
   std::shared_ptr<DownloadStream> Open(const RemoteFile& file) const override {
