@@ -3,7 +3,6 @@
 #include <span>
 
 #include "engine/application/app.h"
-#include "engine/core/console.h"
 #include "engine/core/numbers.h"
 #include "engine/files/zip_reader.h"
 #include "host/base/startup/app_startup_system.h"
@@ -17,14 +16,8 @@ constexpr const char* kUsage = R"(nimbra-app --package FILE [options]
   --package FILE   the app package to run
   --data DIR       where progress is kept; ~/.local/share/nimbra unless given
   --frames N       end after so many frames
-  --debug          report how long each step of the start takes, and where errors come from
+  --debug          report how long each step of the start takes, and send the log to NIMBRA_LOG_SERVER
 )";
-
-/// One line for an error, without the calls that led to it.
-void PrintBriefly(const Console::Line& line) {
-  const std::string_view text = line.text;
-  Console::Print({line.level, text.substr(0, text.find("\n  at ")), line.error});
-}
 
 Text DefaultDataFolder() {
   if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/nimbra";
@@ -71,6 +64,5 @@ int main(int count, char** arguments) {
     std::cerr << error.Message().View() << "\n";
     return 2;
   }
-  if (!settings.isDebugBuild) Console::SetHandler(&PrintBriefly);
   return App::Run(std::move(settings), &Lumora::Corla::AppStartupSystem::StartProcess);
 }

@@ -14,14 +14,14 @@
 class ConsoleLines {
  public:
   ConsoleLines() {
-    _before = Engine::Console::SetHandler([this](const Engine::Console::Line& line) {
-      static constexpr const char* kLevels[] = {"Info: ", "Warning: ", "Error: ", "Exception: "};
+    _before = Engine::Console::SetOutput([this](const Engine::Console::Line& line) {
+      static constexpr const char* kLevels[] = {"Info: ", "Warning: ", "Error: ", "Assert: ", "Exception: "};
       std::lock_guard lock(_mutex);
       _lines.push_back(kLevels[static_cast<int>(line.level)] + (line.error ? line.error->Message() : line.text));
     });
   }
   ConsoleLines(const ConsoleLines&) = delete;
-  ~ConsoleLines() { Engine::Console::SetHandler(_before); }
+  ~ConsoleLines() { Engine::Console::SetOutput(_before); }
 
   /// What was written since the last call; of exceptions the message.
   std::vector<std::string> Take() {

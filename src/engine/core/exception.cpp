@@ -1,29 +1,24 @@
 #include "engine/core/exception.h"
 
-#include <array>
+#include <algorithm>
 #include <mutex>
-#include <span>
 #include <vector>
 
-#include <dlfcn.h>
-#include <execinfo.h>
-
-#include "engine/core/demangled.h"
+#include "engine/core/call_stack.h"
 #include "engine/core/value.h"
 
 namespace Engine {
 
 /// What the copies of one error share.
 struct Exception::Common {
-  std::array<void*, 48> addresses;
-  int count;
+  CallStack stack;
   Dictionary<Text, Value> data;
 };
 
 Exception::Exception(Text message, ErrorPtr inner)
-    : _message(std::move(message)), _inner(std::move(inner)), _common(std::make_shared<Common>()) {
-  _common->count = backtrace(_common->addresses.data(), static_cast<int>(_common->addresses.size()));
-}
+    : _message(std::move(message)),
+      _inner(std::move(inner)),
+      _common(std::make_shared<Common>(Common{CallStack(__builtin_return_address(0))})) {}
 
 Exception::~Exception() = default;
 
@@ -45,6 +40,12 @@ constexpr std::pair<std::string_view, std::string_view> kDefaultMessages[] = {
     {"System.TimeoutException", "The operation has timed out."},
 };
 
+/// The errors' own constructors say nothing of the place.
+bool IsOfAnError(std::string_view frame) {
+  const std::string_view owner = frame.substr(0, frame.find(':'));
+  return owner.ends_with("Exception") || owner == "Engine.ErrorOf";
+}
+
 }  // namespace
 
 Text Exception::Message() const {
@@ -56,24 +57,12 @@ Text Exception::Message() const {
   return fmt::format("Exception of type '{}' was thrown.", type);
 }
 
-Text Exception::StackTrace() const {
-  if (_origin) return _origin->stackTrace;
-  std::vector<std::string> lines;
-  for (void* address : std::span(_common->addresses.data(), _common->count)) {
-    Dl_info place;
-    if (!dladdr(address, &place)) continue;
-    if (!place.dli_sname) {
-      // Not exported; tools like addr2line know it.
-      std::string_view file = place.dli_fname;
-      auto offset = static_cast<char*>(address) - static_cast<char*>(place.dli_fbase);
-      lines.push_back(fmt::format("  at {}+{:#x}", file.substr(file.rfind('/') + 1), offset));
-      continue;
-    }
-    lines.push_back("  at " + Demangled(place.dli_sname));
-    // The errors' own constructors say nothing of the place.
-    if (lines.back().find("Exception::") != std::string::npos && lines.size() < 8) lines.clear();
-  }
-  return fmt::to_string(fmt::join(lines, "\n"));
+Text Exception::StackTrace() const { return _origin ? _origin->stackTrace : HostStackTrace(); }
+
+Text Exception::HostStackTrace() const {
+  std::vector<std::string_view> frames = _common->stack.Frames();
+  frames.erase(frames.begin(), std::ranges::find_if_not(frames, IsOfAnError));
+  return frames.empty() ? "" : fmt::format("  at {}", fmt::join(frames, "\n  at "));
 }
 
 Dictionary<Text, Value>& Exception::Data() const { return _common->data; }

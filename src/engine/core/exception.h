@@ -32,6 +32,7 @@ class Exception : public std::exception {
   PROPERTY ErrorPtr InnerException() const { return _inner; }
   /// Where it was made, one frame a line; made readable only when asked for.
   PROPERTY virtual Text StackTrace() const;
+  HIDDEN Text HostStackTrace() const;  ///< The frames of C++, also where the error has come through hot code.
 
   /// Notes for whoever reports it; all copies of one error share them. Hot code leaves its stack under "StackTrace".
   HIDDEN Dictionary<Text, Value, std::hash<Text>>& Data() const;
@@ -113,6 +114,7 @@ ENGINE_ERROR(System, NotImplementedException, Exception)
 ENGINE_ERROR(System, NullReferenceException, Exception)
 ENGINE_ERROR(System, InvalidCastException, Exception)
 ENGINE_ERROR(System, IndexOutOfRangeException, Exception)
+ENGINE_ERROR(System.Collections.Generic, KeyNotFoundException, Exception)
 ENGINE_ERROR(System, FormatException, Exception)
 ENGINE_ERROR(System, OverflowException, Exception)
 ENGINE_ERROR(System, StackOverflowException, Exception)

@@ -17,9 +17,14 @@ constexpr char16_t Lead(char32_t codePoint) { return static_cast<char16_t>(0xD7C
 bool IsContinuation(char byte) { return (byte & 0xC0) == 0x80; }
 
 // The C library's tables, asked for by name: what the process has set as its locale has no say.
+locale_t Tables() {
+  static const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  return locale;
+}
+
 template <wint_t (*Map)(wint_t, locale_t)>
 char32_t MapCase(char32_t codePoint) {
-  static const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  const locale_t locale = Tables();
   if (!locale) return codePoint;
   const char32_t mapped = Map(codePoint, locale);
   // No letter from beyond ASCII turns into a plain one: a dotless i is not an I, a long s not an S.
@@ -130,6 +135,19 @@ size_t Utf16Length(std::string_view text) {
   while (!text.empty()) length += Next(text) < 0x10000 ? 1 : 2;
   return length;
 }
+
+std::string_view FirstUnits(std::string_view text, size_t count) {
+  if (text.size() <= count) return text;
+  for (std::string_view rest = text; !rest.empty();) {
+    const size_t taken = text.size() - rest.size();
+    const size_t units = Next(rest) < 0x10000 ? 1 : 2;
+    if (units > count) return text.substr(0, taken);
+    count -= units;
+  }
+  return text;
+}
+
+bool IsLetterOrDigit(char32_t codePoint) { return Tables() ? iswalnum_l(codePoint, Tables()) : iswalnum(codePoint); }
 
 bool IsWhiteSpace(char32_t codePoint) {
   if (codePoint < 0x80) return codePoint == ' ' || (codePoint >= '\t' && codePoint <= '\r');

@@ -18,9 +18,12 @@ void Append(std::string& out, char32_t codePoint);  ///< Surrogates are written 
 std::u16string ToUtf16(std::string_view text);
 std::string FromUtf16(std::u16string_view units);  ///< Pairs become one character; a lone surrogate stays.
 size_t Utf16Length(std::string_view text);
+/// The beginning that has at most so many units. It never ends inside a pair.
+std::string_view FirstUnits(std::string_view text, size_t count);
 
 /// Tab to carriage return, space, U+0085, U+00A0 and the Unicode separators.
 bool IsWhiteSpace(char32_t codePoint);
+bool IsLetterOrDigit(char32_t codePoint);
 std::string_view Trim(std::string_view text);
 
 /// Invariant case mapping; what has no simple counterpart stays.

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/core/call_stack.h"
 #include "engine/core/value.h"
 #include "engine/hot/adaptor.h"
 #include "engine/hot/options.h"
@@ -80,7 +81,7 @@ class Domain {
   Text LocalsText();  ///< "count = 3", one a line.
   Text ThisText();
   /// What a log writes between a hot stack and the host's own.
-  static constexpr std::string_view kEndOfStack = "--- End of HotCode StackTrace ---";
+  static constexpr std::string_view kEndOfStack = CallStack::kEndOfHotCode;
 
   /// All that is unreachable now. The heap collects by itself, too, in small steps; this is for a loading screen.
   void Collect();

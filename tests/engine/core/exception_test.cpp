@@ -62,7 +62,7 @@ TEST(Console, HandsLinesToItsHandler) {
   EXPECT_EQ(lines[3].error->Message(), "odd");
   EXPECT_THAT(lines[3].text.String(), testing::StartsWith("System.FormatException: odd"));
   EXPECT_THAT(lines[3].text.String(), HasSubstr("System.OverflowException: deep"));
-  EXPECT_THAT(lines[3].text.String(), HasSubstr("  at engine_core_test+0x"));
+  EXPECT_THAT(lines[3].text.String(), HasSubstr("  at Engine.Console_HandsLinesToItsHandler_Test:TestBody ()"));
 }
 
 }  // namespace

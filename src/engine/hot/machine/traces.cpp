@@ -1,5 +1,6 @@
 // What the stack looks like to people. A throw only notes positions; most of them never become text.
 
+#include "engine/core/call_stack.h"
 #include "engine/hot/machine/code.h"
 #include "engine/hot/machine/faults.h"
 #include "engine/hot/natives/natives.h"
@@ -78,6 +79,19 @@ ArrayObject* MethodHandles(Thread& thread, ArrayObject* positions) {
   std::ranges::copy(methods, handles->Data<Method*>());
   return handles;
 }
+
+Text RunningFrames() {
+  Runtime* runtime = Entered::Innermost();
+  if (!runtime) return nullptr;
+  try {
+    const Entered entered(*runtime);
+    return StackText(entered.thread);
+  } catch (const ObjectDisposedException&) {
+    return nullptr;
+  }
+}
+
+[[maybe_unused]] const bool showsInLogs = (CallStack::SetHotFrames(&RunningFrames), true);
 
 const Natives exceptions("System.Exception", {{"Describe", Native<DescribePositions>}});
 const Natives traces("System.Diagnostics.StackTrace", {{"MethodsAt", Native<MethodHandles>}});

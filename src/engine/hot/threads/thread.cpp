@@ -8,6 +8,8 @@
 namespace Engine::Hot {
 namespace {
 
+thread_local Runtime* innermost = nullptr;
+
 /// Only reserved. Frames take more room than compiled ones, and a depth-first search may need a million of them.
 constexpr size_t kStackSize = size_t{128} << 20;
 constexpr int32_t kMainId = 1;
@@ -189,9 +191,13 @@ Entered::Entered(Runtime& runtime)
     : isNested(runtime.threads._holder.load(std::memory_order_relaxed) == OwnId()),
       thread(isNested ? *runtime.threads._latest : runtime.threads.Enter()) {
   if (isNested && runtime.isDisposed) Refuse();
+  _outer = std::exchange(innermost, &runtime);
 }
 
+Runtime* Entered::Innermost() { return innermost; }
+
 Entered::~Entered() {
+  innermost = _outer;
   if (!isNested) thread.runtime.threads.Leave();
 }
 

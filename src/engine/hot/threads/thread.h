@@ -121,8 +121,14 @@ class Entered {
   Entered(const Entered&) = delete;
   ~Entered();  ///< The last one to leave a disposed domain calls `Runtime::Release`.
 
+  /// The domain that the calling thread has entered last and not left yet, or null.
+  static Runtime* Innermost();
+
   const bool isNested;  ///< The thread had the lock already.
   Thread& thread;
+
+ private:
+  Runtime* _outer;
 };
 
 /// Lets go of the lock while `work` runs: for what may block, or wait for another thread that calls hot code. What the

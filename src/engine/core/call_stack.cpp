@@ -1,0 +1,82 @@
+#include "engine/core/call_stack.h"
+
+#include <algorithm>
+#include <mutex>
+#include <unordered_map>
+
+#include <execinfo.h>
+
+#include "engine/core/frame_name.h"
+#include "engine/core/symbols.h"
+#include "engine/core/text_builder.h"
+#include "engine/core/unicode.h"
+
+namespace Engine {
+namespace {
+
+constexpr std::string_view kInnerWorkings[] = {"std.", "std:", "__gnu_cxx", "Engine.Delegate"};
+constexpr std::string_view kInterpreter[] = {"Engine.Hot.", "Engine.Hot:"};
+/// The calls that the type table makes for the interpreter.
+constexpr std::string_view kThunks[] = {"Engine.Members", "Engine.Detail"};
+
+std::atomic<Text (*)()> hotFrames{nullptr};
+
+template <const auto& Beginnings>
+bool IsOneOf(std::string_view frame) {
+  return std::ranges::any_of(Beginnings, [&](std::string_view beginning) { return frame.starts_with(beginning); });
+}
+
+/// Empty for a frame that isn't shown.
+std::string NameOf(const void* returnAddress) {
+  // After a call that never returns, the next byte may belong to the next function.
+  const Symbol symbol = SymbolAt(static_cast<const char*>(returnAddress) - 1);
+  if (symbol.name.empty()) return symbol.place;
+  std::string name = FrameName(symbol.name);
+  return IsOneOf<kInnerWorkings>(name) ? "" : name;
+}
+
+}  // namespace
+
+CallStack::CallStack(const void* from, const void* until) {
+  const auto all = _addresses.begin();
+  const auto end = all + backtrace(_addresses.data(), static_cast<int>(_addresses.size()));
+  auto begin = std::find(all, end, from);
+  if (begin == end) begin = all;
+  _begin = begin - all;
+  _end = std::find(begin, end, until) - all;
+}
+
+std::vector<std::string_view> CallStack::Frames() const {
+  static auto& mutex = *new std::mutex();
+  static auto& names = *new std::unordered_map<const void*, std::string>();
+  std::vector<std::string_view> frames;
+  frames.reserve(_end - _begin);
+  std::lock_guard lock(mutex);
+  for (size_t i = _begin; i < _end; ++i) {
+    auto [known, isNew] = names.try_emplace(_addresses[i]);
+    if (isNew) known->second = NameOf(_addresses[i]);
+    if (!known->second.empty()) frames.push_back(known->second);
+  }
+  return frames;
+}
+
+Text CallStack::ToText() const {
+  std::vector<std::string_view> frames = Frames();
+  std::vector<Text> hot;
+  auto interpreter = std::ranges::find_if(frames, IsOneOf<kInterpreter>);
+  if (auto describe = hotFrames.load(); describe && interpreter != frames.end()) hot = Unicode::SplitLines(describe());
+  if (!hot.empty()) {
+    const auto host = std::find_if(frames.rbegin(), frames.rend(), IsOneOf<kInterpreter>).base();
+    while (interpreter != frames.begin() && IsOneOf<kThunks>(interpreter[-1])) --interpreter;
+    auto place = frames.insert(frames.erase(interpreter, host), kEndOfHotCode);
+    for (std::string_view frame : hot)
+      place = frames.insert(place, frame.substr(frame.starts_with("  at ") ? 5 : 0)) + 1;
+  }
+  TextBuilder text;
+  for (std::string_view frame : frames) (text += frame) += '\n';
+  return text.Take();
+}
+
+void CallStack::SetHotFrames(Text (*describe)()) { hotFrames = describe; }
+
+}  // namespace Engine

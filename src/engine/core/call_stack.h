@@ -1,0 +1,36 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "engine/core/text.h"
+
+namespace Engine {
+
+/// Where the calling thread stands. Taking one only notes addresses; each gets its name once, when it is first read.
+///
+///     CallStack(__builtin_return_address(0)).ToText();     // "Zoo.Keeper:Feed (int)\nZoo:Open ()\nmain ()\n"
+///
+/// A function that the compiler has inlined counts as part of its caller.
+class CallStack {
+ public:
+  /// What stands between the frames of hot code and the host's own.
+  static constexpr std::string_view kEndOfHotCode = "--- End of HotCode StackTrace ---";
+
+  /// From the frame that `from` returns to, down to before the one that `until` returns to.
+  explicit CallStack(const void* from, const void* until = nullptr);
+
+  /// The innermost first, without the inner workings of the standard library and of delegates. They last for ever.
+  std::vector<std::string_view> Frames() const;
+  /// A frame a line, each with its line feed. While hot code runs, its frames take the place of the interpreter's.
+  Text ToText() const;
+
+  /// The interpreter installs this: the hot frames of the calling thread, "  at Zoo.Keeper.Feed()", one a line.
+  static void SetHotFrames(Text (*describe)());
+
+ private:
+  std::array<void*, 64> _addresses;
+  size_t _begin = 0, _end = 0;
+};
+
+}  // namespace Engine
