@@ -83,6 +83,7 @@ void SetFrameRate(int32_t framesPerSecond) {
   app.frame = kSecond / framesPerSecond;
 }
 
+Text Identifier() { return app.settings.identifier; }
 Text DataPath() { return app.settings.package; }
 Text StreamingAssetsPath() { return "jar:file://" + app.settings.package + "!/assets"; }
 Text PersistentDataPath() { return app.settings.data; }

@@ -14,6 +14,7 @@ struct Settings {
   Text data;            ///< The folder for everything the app writes; made when it is missing.
   int64_t frames = -1;  ///< Ends after so many; below zero only when asked to.
   bool isDebugBuild = false;
+  Text identifier = "com.lumora.nimbra";  ///< Of the package.
 };
 
 /// What `Run` begins with. Tests call it to point the paths below elsewhere.
@@ -26,6 +27,7 @@ int Run(Settings settings, Action<> started);
 void Quit();                                 ///< At the end of the frame. From any thread, and from signal handlers.
 void SetFrameRate(int32_t framesPerSecond);  ///< 60 unless set.
 
+Text Identifier();
 Text DataPath();             ///< The package file itself.
 Text StreamingAssetsPath();  ///< "jar:file://…/base.apk!/assets", for web requests.
 Text PersistentDataPath();

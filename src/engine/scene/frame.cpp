@@ -29,12 +29,6 @@ void Raise(Frame::Stage stage) {
   Guarded([stage] { Frame::At(stage)(); });
 }
 
-void TellAll(const auto& tell) {
-  for (const Ref<Component>& component : Scene::FindComponents<Component>()) {
-    if (component && component->IsActiveAndEnabled()) Guarded([&] { tell(*component); });
-  }
-}
-
 void RunFixedSteps() {
   const float delta = clock.delta;
   clock.delta = kFixedStep;
@@ -85,6 +79,14 @@ void Frame::Step(float seconds) {
   CallbackList::Of(CallbackList::Gui).Run();
   RoutineRunner::Resume(RoutineRunner::EndOfFrame);
   Graveyard::Run();
+}
+
+void Frame::TellAll(const Action<Component&>& tell) {
+  auto components = Scene::FindComponents<Component>();
+  std::ranges::stable_sort(components, {}, [](const auto& component) { return component->ExecutionOrder(); });
+  for (const Ref<Component>& component : components) {
+    if (component && component->IsActiveAndEnabled()) Guarded([&] { tell(*component); });
+  }
 }
 
 void Frame::Pause(bool paused) {

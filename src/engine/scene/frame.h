@@ -6,6 +6,8 @@
 
 namespace Engine {
 
+class Component;
+
 /// The frame loop's single turn. The app calls it sixty times a second, a test whenever it likes.
 class Frame {
  public:
@@ -18,9 +20,12 @@ class Frame {
   enum Stage { Input, Physics, Animation, Drawing };
   static Event<>& At(Stage stage);
 
-  /// Tell all active components.
+  /// Tell all active components, by their execution order.
   static void Pause(bool paused);
   static void Quit();
+
+ private:
+  static void TellAll(const Action<Component&>& tell);
 };
 
 /// The game clock. It stands still between frames.

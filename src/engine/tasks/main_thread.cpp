@@ -35,6 +35,11 @@ void MainThread::Post(Action<> action) {
   Posted().filled.notify_one();
 }
 
+void MainThread::RunOrPost(Action<> action) {
+  if (IsCurrent()) action();
+  else Post(std::move(action));
+}
+
 size_t MainThread::RunPosted() {
   std::vector<Action<>> turn;
   {

@@ -12,6 +12,8 @@ bool IsCurrent();
 /// Runs `action` on the main thread in its next turn, in the order of posting. From any thread. An escaping error is
 /// reported as unhandled.
 void Post(Action<> action);
+/// Inside this call on the main thread; posted from any other.
+void RunOrPost(Action<> action);
 
 /// One turn: everything posted before it began. The frame loop calls this; so do tools and tests without frames.
 /// Returns how many actions ran.

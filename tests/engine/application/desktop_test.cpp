@@ -1,0 +1,42 @@
+#include "engine/application/desktop.h"
+
+#include <filesystem>
+
+#include <gmock/gmock.h>
+
+#include "engine/files/files.h"
+#include "support/console_lines.h"
+#include "support/new_process.h"
+#include "support/temporary_folder.h"
+#include "support/turns.h"
+
+namespace Engine {
+namespace {
+
+TEST(Desktop, HandsOverToItsToolsOrElseToTheConsole) {
+  InNewProcess([] {
+    ConsoleLines console;
+    TemporaryFolder tools;
+    const Text url = "http://example.org/a b;$(id)";
+    setenv("PATH", tools.Path().CString(), true);
+    setenv("DISPLAY", ":9", true);
+    Desktop::CopyToClipboard(url);
+    Desktop::OpenUrl(url);
+    EXPECT_THAT(console.Take(), testing::ElementsAre(testing::EndsWith(url.String()), testing::EndsWith(url.String())));
+    EXPECT_THROW(Desktop::OpenUrl("--help"), ArgumentException);
+
+    for (auto [tool, told] : {std::pair("xclip", "/bin/cat"), {"xdg-open", "printf %s \"$1\""}}) {
+      Files::WriteAll(tools / tool, BytesOf(fmt::format("#!/bin/sh\n{} >$0.new; /bin/mv $0.new $0.got", told)).Span());
+      std::filesystem::permissions((tools / tool).String(), std::filesystem::perms::owner_all);
+    }
+    Desktop::CopyToClipboard(url);
+    Desktop::OpenUrl(url);
+    for (const char* got : {"xclip.got", "xdg-open.got"}) {
+      ASSERT_TRUE(RunUntil([&] { return Files::FileExists(tools / got); }));
+      EXPECT_EQ(ViewOf(Files::ReadAll(tools / got)), url);
+    }
+  });
+}
+
+}  // namespace
+}  // namespace Engine
