@@ -9,21 +9,32 @@ using namespace Engine;
 
 namespace {
 
-Dictionary<Text, std::shared_ptr<IBootstrapper>>& Registered() {
-  static auto& registered = *new Dictionary<Text, std::shared_ptr<IBootstrapper>>();
+struct Registry {
+  std::mutex mutex;
+  Dictionary<Text, std::shared_ptr<IBootstrapper>> bootstrappers;
+};
+
+Registry& Registered() {
+  static auto& registered = *new Registry();
   return registered;
+}
+
+std::shared_ptr<IBootstrapper> Find(const Text& moduleName) {
+  std::lock_guard lock(Registered().mutex);
+  return Registered().bootstrappers.Get(moduleName);
 }
 
 }  // namespace
 
 void Bootstrapper::AddBootstrapper(Text moduleName, std::shared_ptr<IBootstrapper> bootStrapper) {
-  Registered().Set(std::move(moduleName), std::move(bootStrapper));
+  std::lock_guard lock(Registered().mutex);
+  Registered().bootstrappers.Set(std::move(moduleName), std::move(bootStrapper));
 }
 
-bool Bootstrapper::Has(const Text& moduleName) { return Registered().Get(moduleName) != nullptr; }
+bool Bootstrapper::Has(const Text& moduleName) { return Find(moduleName) != nullptr; }
 
 bool Bootstrapper::Execute(const Text& moduleName) {
-  auto bootstrapper = Registered().Get(moduleName);
+  auto bootstrapper = Find(moduleName);
   if (!bootstrapper) {
     Console::Error("无法找到名为" + moduleName + "的bootstrapper!");
     return false;

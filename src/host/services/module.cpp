@@ -1,9 +1,20 @@
 #include "host/services/module.h"
 
+#include <mutex>
+
 namespace Pivra {
+namespace {
+
+/// One for all modules: with one each, two bootstrappers that use each other's service would wait for ever.
+std::recursive_mutex& Starting() {
+  static auto& mutex = *new std::recursive_mutex();
+  return mutex;
+}
+
+}  // namespace
 
 void Module::Touch() {
-  if (!_touched.exchange(true) && _firstUse == FirstUse::Checks) Check();
+  if (!_touched && !_touched.exchange(true) && _firstUse == FirstUse::Checks) Check();
 }
 
 bool Module::CheckInit() {
@@ -13,6 +24,7 @@ bool Module::CheckInit() {
 
 bool Module::Check() {
   if (!_initialized) {
+    std::lock_guard lock(Starting());
     if (_running) return true;
     _running = true;
     InitUtil::CheckInit(_initialized, _name);

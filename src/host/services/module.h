@@ -30,7 +30,7 @@ class Module {
   virtual ~Module() = default;
 
   /// Every operation begins with this, and goes on when it is true. While the module's own bootstrapper runs it is, and
-  /// nothing is reported: what that calls works with the instances installed so far.
+  /// nothing is reported: what that calls works with the instances installed so far. Other threads wait for its end.
   bool CheckInit();
   /// Every `SetInstance` begins with this: it counts as a use.
   void Touch();
@@ -50,7 +50,7 @@ class Module {
   FirstUse _firstUse;
   std::atomic<bool> _touched{false};
   std::atomic<bool> _initialized{false};
-  std::atomic<bool> _running{false};
+  bool _running = false;
 };
 
 /// The one `M`, made at its first use and kept to the end.

@@ -23,8 +23,13 @@ std::shared_ptr<IniDocument> Read() {
   return document;
 }
 
-std::shared_ptr<IniDocument>& Current() {
-  static auto& current = *new std::shared_ptr<IniDocument>();
+struct Loaded {
+  std::recursive_mutex mutex;  // reading writes to the console, whose listeners may ask again
+  std::shared_ptr<IniDocument> document;
+};
+
+Loaded& Current() {
+  static auto& current = *new Loaded();
   return current;
 }
 
@@ -48,10 +53,14 @@ bool CorlaCfg::ConfClass::GetBool(const Text& key) const {
 }
 
 std::shared_ptr<IniDocument> CorlaCfg::RawFile() {
-  if (!Current()) Reload();
-  return Current();
+  std::lock_guard lock(Current().mutex);
+  if (!Current().document) Reload();
+  return Current().document;
 }
 
-void CorlaCfg::Reload() { Current() = Read(); }
+void CorlaCfg::Reload() {
+  std::lock_guard lock(Current().mutex);
+  Current().document = Read();
+}
 
 }  // namespace Lumora::Corla

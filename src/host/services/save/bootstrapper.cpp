@@ -12,12 +12,15 @@ void Bootstrapper::Execute() {
   auto provider = std::make_shared<LMJson::LMJsonRegionProvider>();
   Save::SetInstance(std::shared_ptr<Save::IRegionProvider>(provider));
   Save::SetInstance(std::make_shared<AESEncryptionProvider>());
-  if (Engine::App::IsPlaying()) CachedDataSaver::Initiate();
 
-  // Last: cheats may log, and the log opens a region.
-  if (auto group = Cheat::GetGroup("NIMBRA")) {
-    group->AddCheats({Cheat::Entry::Button("删除Save", [provider] { provider->DeleteAll(); })});
-  }
+  // The log opens a region with its first line, whichever thread writes that.
+  Engine::MainThread::RunOrPost([provider] {
+    if (Engine::App::IsPlaying()) CachedDataSaver::Initiate();
+    // Last: cheats may log.
+    if (auto group = Cheat::GetGroup("NIMBRA")) {
+      group->AddCheats({Cheat::Entry::Button("删除Save", [provider] { provider->DeleteAll(); })});
+    }
+  });
 }
 
 }  // namespace Pivra::Impl::Save
