@@ -1,6 +1,8 @@
 #include "host/launch/app_startup.h"
 
 #include "host/base/config/corla_cfg.h"
+#include "host/diagnostics/logging/bootstrapper.h"
+#include "host/diagnostics/logging/nimbra_log_handler.h"
 #include "host/net/cache/items/default_cache_item_factory.h"
 #include "host/net/cache/nimbra_caching.h"
 #include "host/net/download/bootstrapper.h"
@@ -8,7 +10,7 @@
 #include "host/services/cast/caster.h"
 #include "host/services/cheat/empty_cheat_provider.h"
 #include "host/services/fidi/file_directory_provider.h"
-#include "host/services/log/console_log.h"
+#include "host/services/log/log.h"
 #include "host/services/save/bootstrapper.h"
 #include "host/services/save/save.h"
 #include "host/services/temp_data/temp_data_provider.h"
@@ -49,6 +51,7 @@ void AppStartup::InitializeCaching() {
 }
 
 AppStartup::AppStartup() {
+  Lumora::Nimbra::NimbraLogHandler::Initialize();
   AddSection(&RegisterServices, "Services");
   AddSection(&ReadConfiguration, "Configuration");
   AddSection(&InitializeCaching, "NimbraCaching.Initialize");

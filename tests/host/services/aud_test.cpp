@@ -4,8 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "host/services/aud/ease_evaluator.h"
-#include "host/services/log/console_log.h"
 #include "support/console_lines.h"
+#include "support/console_log.h"
 #include "support/modules.h"
 
 using namespace Engine;
@@ -177,7 +177,7 @@ TEST_F(AudTest, TheFirstEvaluatorThatKnowsAnEaseIsAsked) {
     }
     Text name;
   };
-  Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
+  ConsoleLog::Register();
   for (const char* name : {"broken", "square"}) EaseEvaluatorManager::Add(std::make_shared<Evaluator>(name));
 
   ConsoleLines console;

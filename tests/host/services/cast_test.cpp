@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "host/services/cast/caster.h"
-#include "host/services/log/console_log.h"
 #include "support/console_lines.h"
+#include "support/console_log.h"
 
 using namespace Engine;
 using namespace Pivra;
@@ -16,7 +16,7 @@ namespace {
 
 struct CastTest : testing::Test {
   CastTest() {
-    Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
+    ConsoleLog::Register();
     Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
     caster = Cast::Get("test");
   }

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "host/services/fidi_fixture.h"
-#include "host/services/log/console_log.h"
+#include "support/console_log.h"
 
 using namespace Engine;
 using namespace Pivra;
@@ -59,7 +59,7 @@ TEST_F(FiDiPackageTest, CantBeChanged) {
 }
 
 TEST_F(FiDiPackageTest, WarnsOfLargeFilesInMemory) {
-  Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
+  ConsoleLog::Register();
   FiDi::Open(In("mebibyte"));
   EXPECT_THAT(console.Take(), ElementsAre());
   FiDi::Open(In("larger"));

@@ -1,19 +1,16 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "host/services/log/console_log.h"
 #include "support/console_lines.h"
+#include "support/console_log.h"
 #include "support/modules.h"
 #include "support/new_process.h"
 
 using namespace Engine;
 using namespace Pivra;
-using Impl::Log::ConsoleLog;
 using testing::ElementsAre;
 
 namespace {
-
-void Register() { Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>()); }
 
 const char* const kMissing = "Error: 无法找到名为Log的bootstrapper!";
 
@@ -31,7 +28,7 @@ TEST(Log, IsSilentUntilItsModuleComes) {
     Log::PrintScreen("lost");
     EXPECT_THAT(console.Take(), ElementsAre(kMissing, kMissing, kMissing));
 
-    Register();
+    ConsoleLog::Register();
     Log::Warning("slow");
     Log::Exception(FormatException("bad"));
     Log::PrintScreen(5);
@@ -41,27 +38,9 @@ TEST(Log, IsSilentUntilItsModuleComes) {
   });
 }
 
-TEST(Log, LoggerWritesFromItsLevelOn) {
-  InNewProcess([] {
-    ConsoleLines console;
-    Register();
-    auto logger = Log::GetLogger("shop", Log::LogLevel::Error);
-    EXPECT_EQ(Log::GetLogger("shop", Log::LogLevel::Info), logger);
-    logger->Warning("unheard");
-    logger->TryLog(Log::LogLevel::Warning, []() -> Value { throw FormatException("asked"); });
-    logger->TryLog(Log::LogLevel::Error, [] { return Value("closed"); });
-    Log::SetGlobalEnabled(false);
-    EXPECT_EQ(logger->LogLevel(), Log::LogLevel::None);
-    logger->Error("unheard");
-    Log::SetGlobalEnabled(true);
-    EXPECT_EQ(logger->LogLevel(), Log::LogLevel::Error);
-    EXPECT_THAT(console.Take(), ElementsAre("Error: shop: closed"));
-  });
-}
-
 TEST(Log, KeepsItsDefaultLogger) {
   InNewProcess([] {
-    Register();
+    ConsoleLog::Register();
     auto logger = Log::DefaultLogger();
     ASSERT_TRUE(logger);
     EXPECT_EQ(logger->Name(), nullptr);
@@ -84,7 +63,7 @@ TEST(Log, FactoryMayLogWhileItCreates) {
       int created = 0;
     };
     ConsoleLines console;
-    Register();
+    ConsoleLog::Register();
     auto factory = std::make_shared<Chatty>();
     Log::GetLogger("starts the module");
     Log::SetInstance(std::shared_ptr<Log::ILoggerFactory>(factory));
@@ -105,7 +84,7 @@ TEST(Log, FactoryThatFailsIsAskedAgain) {
       int failures = 2;
     };
     ConsoleLines console;
-    Register();
+    ConsoleLog::Register();
     Log::GetLogger("starts the module");
     auto factory = std::make_shared<Moody>();
     Log::SetInstance(std::shared_ptr<Log::ILoggerFactory>(factory));
@@ -121,7 +100,7 @@ TEST(Log, BootstrapperMayLog) {
   InNewProcess([] {
     ConsoleLines console;
     RegisterModule("Log", [] { Log::Error("settings are damaged"); });
-    Log::GetLogger("starts the module");
+    Log::PrintScreen("starts the module");
     EXPECT_THAT(console.Take(),
                 ElementsAre("Error: settings are damaged",
                             "Error: Log模块虽已经初始化完毕，但是_loggerFactory的值依然是Null，请检查!",

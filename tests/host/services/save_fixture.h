@@ -5,10 +5,10 @@
 
 #include "engine/application/app.h"
 #include "engine/files/files.h"
-#include "host/services/log/console_log.h"
 #include "host/services/save/bootstrapper.h"
 #include "host/services/save/lm_json_region.h"
 #include "support/console_lines.h"
+#include "support/console_log.h"
 #include "support/temporary_folder.h"
 
 namespace Pivra {
@@ -25,7 +25,7 @@ using PaintingPtr = std::shared_ptr<Painting>;
 struct SaveTest : testing::Test {
   SaveTest() {
     Engine::App::Configure({.data = folder.Path()});
-    Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
+    ConsoleLog::Register();
     Bootstrapper::AddBootstrapper("Save", std::make_shared<Impl::Save::Bootstrapper>());
     Save::Provider();
     Restart();

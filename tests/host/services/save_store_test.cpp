@@ -16,7 +16,6 @@
 using namespace Engine;
 using namespace std::literals;
 using namespace Pivra;
-using Impl::Log::ConsoleLog;
 using Policy = Save::SavingPolicy;
 using testing::ElementsAre;
 using testing::IsEmpty;

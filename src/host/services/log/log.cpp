@@ -13,47 +13,67 @@ struct LogModule : Module {
   LogModule() : Module("Log", FirstUse::ChecksNothing) {}
   std::shared_ptr<Log::ILoggerFactory> loggerFactory;
   std::shared_ptr<Log::IScreenPrinter> screenPrinter;
-  void CheckFields() const override {
-    CheckNull(loggerFactory, "_loggerFactory");
-    CheckNull(screenPrinter, "ScreenPrinter");
-  }
+  /// A log without a screen is whole: only who prints is told that the printer is missing.
+  void CheckFields() const override { CheckNull(loggerFactory, "_loggerFactory"); }
+  void CheckScreenPrinter() const { CheckNull(screenPrinter, "ScreenPrinter"); }
 
-  enum class Creation { None, Running, Done };
-  std::atomic<Creation> creation{Creation::None};
+  std::mutex mutex;
+  int creators = 0;                             // threads that are asking the factory for the default logger
   std::shared_ptr<Log::ILogger> defaultLogger;  // stays what it is once created
 };
 
 std::atomic<bool> globalEnabled{true};
+std::atomic<Log::ILogger*> createdLogger{nullptr};  // the default one, to be had without a lock
+thread_local bool isCreating = false;
 
-/// None while it is being created, whoever asks.
+/// No thread waits for another one here, since the factory reads files: all ask it, and the first answer counts.
+class Creation {
+ public:
+  Creation(LogModule& module, Log::ILoggerFactory& factory) : _module(module), _factory(factory) {
+    std::lock_guard lock(_module.mutex);
+    if (_module.creators++ == 0) _factory.Set__NullNameEnabled__(true);
+    isCreating = true;
+  }
+  ~Creation() {
+    isCreating = false;
+    std::lock_guard lock(_module.mutex);
+    if (--_module.creators == 0) _factory.Set__NullNameEnabled__(false);
+  }
+
+  std::shared_ptr<Log::ILogger> Run() {
+    auto logger = _factory.CreateLogger(nullptr, Log::LogLevel::Info);
+    std::lock_guard lock(_module.mutex);
+    if (!_module.defaultLogger) createdLogger = (_module.defaultLogger = std::move(logger)).get();
+    return _module.defaultLogger;
+  }
+
+ private:
+  LogModule& _module;
+  Log::ILoggerFactory& _factory;
+};
+
+/// None for the thread that is creating it.
 std::shared_ptr<Log::ILogger> DefaultLoggerOf(LogModule& module) {
-  using Creation = LogModule::Creation;
-  if (module.creation == Creation::Done) return module.defaultLogger;
+  if (createdLogger) return module.defaultLogger;
   auto factory = module.loggerFactory;
-  Creation before = Creation::None;
-  if (!factory || !module.creation.compare_exchange_strong(before, Creation::Running)) return nullptr;
-  struct End {
-    ~End() {
-      factory.Set__NullNameEnabled__(false);
-      module.creation = module.defaultLogger ? Creation::Done : Creation::None;
-    }
-    LogModule& module;
-    Log::ILoggerFactory& factory;
-  } end{module, *factory};
-  factory->Set__NullNameEnabled__(true);
-  return module.defaultLogger = factory->CreateLogger(nullptr, Log::LogLevel::Info);
+  return factory && !isCreating ? Creation(module, *factory).Run() : nullptr;
 }
 
-/// The factory reads its settings from files, which logs when they are damaged: such a line must not ask for the
-/// default logger again. Whatever comes while there is none goes to the console; who logs never gets an error for it.
-template <class Write, class WriteToConsole>
-void WriteToDefault(const Write& write, const WriteToConsole& writeToConsole) {
-  if (!ModuleOf<LogModule>().CheckInit()) return;
-  std::shared_ptr<Log::ILogger> logger;
-  Guarded([&] { logger = Log::DefaultLogger(); });
-  if (logger) write(*logger);
-  else if (Log::GlobalEnabled()) writeToConsole();
-}
+/// Where a line of the facade goes. The factory reads its settings from files, which logs when they are damaged: such
+/// a line must not ask for the default logger again. Whatever comes while there is none goes to the console; who logs
+/// never gets an error for it. The facade calls either itself, since only its own frames are pruned from stacks.
+struct Destination {
+  Destination() {
+    auto& module = ModuleOf<LogModule>();
+    if (!module.CheckInit()) return;
+    if (!createdLogger) Guarded([&] { DefaultLoggerOf(module); });
+    logger = createdLogger;
+    isConsole = !logger && globalEnabled;
+  }
+
+  Log::ILogger* logger = nullptr;
+  bool isConsole = false;
+};
 
 }  // namespace
 
@@ -78,19 +98,29 @@ bool Log::GlobalEnabled() { return globalEnabled; }
 void Log::SetGlobalEnabled(bool value) { globalEnabled = value; }
 
 void Log::Info(const Value& content) {
-  WriteToDefault([&](ILogger& logger) { logger.Info(content); }, [&] { Console::Info(content); });
+  if (const Destination to; to.logger) to.logger->Info(content);
+  else if (to.isConsole) Console::Info(content);
 }
 void Log::Info(const Value& content, const Color& color) {
-  WriteToDefault([&](ILogger& logger) { logger.Info(content, color); }, [&] { Console::Info(content); });
+  if (const Destination to; to.logger) to.logger->Info(content, color);
+  else if (to.isConsole) Console::Info(content);
 }
 void Log::Warning(const Value& content) {
-  WriteToDefault([&](ILogger& logger) { logger.Warning(content); }, [&] { Console::Warning(content); });
+  if (const Destination to; to.logger) to.logger->Warning(content);
+  else if (to.isConsole) Console::Warning(content);
 }
 void Log::Error(const Value& content) {
-  WriteToDefault([&](ILogger& logger) { logger.Error(content); }, [&] { Console::Error(content); });
+  if (const Destination to; to.logger) to.logger->Error(content);
+  else if (to.isConsole) Console::Error(content);
 }
 void Log::Exception(const ErrorPtr& content) {
-  WriteToDefault([&](ILogger& logger) { logger.Exception(content); }, [&] { Console::Exception(content); });
+  if (const Destination to; to.logger) to.logger->Exception(content);
+  else if (to.isConsole) Console::Exception(content);
+}
+
+bool Log::Suppresses(LogLevel level) {
+  const ILogger* logger = createdLogger;
+  return logger && !logger->Accepts(level);
 }
 
 void Log::PrintScreen(const Value& content) {
@@ -98,7 +128,10 @@ void Log::PrintScreen(const Value& content) {
   PrintScreen(PrintScreenOptions{.content = content.ToText()});
 }
 void Log::PrintScreen(const PrintScreenOptions& options) {
-  if (auto printer = Use(&LogModule::screenPrinter)) printer->PrintScreen(options);
+  auto& module = ModuleOf<LogModule>();
+  if (!module.CheckInit()) return;
+  module.CheckScreenPrinter();
+  if (auto printer = module.screenPrinter) printer->PrintScreen(options);
 }
 std::shared_ptr<Log::IScreenPrinter> Log::ScreenPrinter() { return ModuleOf<LogModule>().screenPrinter; }
 

@@ -45,9 +45,23 @@ class Log {
   static void Info(const Engine::Value& content, const Engine::Color& color);
   static void Warning(const Engine::Value& content);
   static void Error(const Engine::Value& content);
-  static void Exception(const Engine::ErrorPtr& content);
+  [[clang::not_tail_called]] static void Exception(const Engine::ErrorPtr& content);
   HIDDEN static void Exception(const Engine::Exception& content) { Exception(content.Share()); }
   HIDDEN static void Exception() { Exception(Engine::CurrentError()); }  ///< Inside a `catch (...)`.
+
+  // A literal becomes a value only when it will be written.
+  template <size_t N>
+  static void Info(const char (&text)[N]) {
+    if (!Suppresses(LogLevel::Info)) Info(Engine::Value(text));
+  }
+  template <size_t N>
+  static void Warning(const char (&text)[N]) {
+    if (!Suppresses(LogLevel::Warning)) Warning(Engine::Value(text));
+  }
+  template <size_t N>
+  static void Error(const char (&text)[N]) {
+    if (!Suppresses(LogLevel::Error)) Error(Engine::Value(text));
+  }
 
   /// Shows a text on the screen, in debug builds.
   static void PrintScreen(const Engine::Value& content);
@@ -58,6 +72,9 @@ class Log {
   class CustomLogAttribute : public Engine::Attribute {
     REFLECT()
   };
+
+ private:
+  HIDDEN static bool Suppresses(LogLevel level);
 };
 
 class Log::ILogger : public Engine::IDisposable {
@@ -76,6 +93,21 @@ class Log::ILogger : public Engine::IDisposable {
   virtual void Exception(const Engine::ErrorPtr& content) = 0;
   /// Asks for the content only when the level gets through. At `Exception` it must be an error.
   virtual void TryLog(Log::LogLevel logLevel, const Engine::Delegate<Engine::Value()>& onLogGranted) = 0;
+
+  HIDDEN virtual bool Accepts(Log::LogLevel level) const { return LogLevel() <= level; }
+  // A literal becomes a value only when it will be written. No stack shows these.
+  template <size_t N>
+  [[gnu::always_inline]] void Info(const char (&text)[N]) {
+    if (Accepts(Log::LogLevel::Info)) Info(Engine::Value(text));
+  }
+  template <size_t N>
+  [[gnu::always_inline]] void Warning(const char (&text)[N]) {
+    if (Accepts(Log::LogLevel::Warning)) Warning(Engine::Value(text));
+  }
+  template <size_t N>
+  [[gnu::always_inline]] void Error(const char (&text)[N]) {
+    if (Accepts(Log::LogLevel::Error)) Error(Engine::Value(text));
+  }
 };
 
 class Log::ILoggerFactory {

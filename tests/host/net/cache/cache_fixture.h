@@ -14,8 +14,8 @@
 #include "host/net/cache/nimbra_caching.h"
 #include "host/services/dl/dl.h"
 #include "host/services/fidi/file_directory_provider.h"
-#include "host/services/log/console_log.h"
 #include "support/console_lines.h"
+#include "support/console_log.h"
 #include "support/test_device.h"
 #include "support/turns.h"
 #include "support/web_server.h"
@@ -41,7 +41,7 @@ struct CacheTest : testing::Test {
 
   CacheTest() {
     App();
-    Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
+    ConsoleLog::Register();
     Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());
     Start();
     pool = NimbraCaching::GetPool(NewName());

@@ -6,8 +6,8 @@
 #include "host/net/download/bootstrapper.h"
 #include "host/net/download/checksum/checksum_verifier.h"
 #include "host/net/download/download_statistics.h"
-#include "host/services/log/console_log.h"
 #include "support/console_lines.h"
+#include "support/console_log.h"
 #include "support/temporary_folder.h"
 #include "support/turns.h"
 #include "support/web_server.h"
@@ -28,7 +28,7 @@ class DownloadTest : public testing::Test {
 
   /// Also for a process of its own, which has no fixture.
   static void InstallService() {
-    Pivra::Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
+    ConsoleLog::Register();
     Pivra::Bootstrapper::AddBootstrapper("DL", std::make_shared<Impl::DL::Bootstrapper>());
     DL::Manager();  // its first use
     ChecksumVerifyRegistry::Purge();

@@ -4,8 +4,8 @@
 
 #include "host/net/request/bootstrapper.h"
 #include "host/net/request/response.h"
-#include "host/services/log/console_log.h"
 #include "support/console_lines.h"
+#include "support/console_log.h"
 #include "support/turns.h"
 
 namespace Pivra::Impl::Request::Default {
@@ -16,7 +16,7 @@ using Body = Request::RequestBody;
 /// The facade with this service behind it.
 struct RequestTest : testing::Test {
   RequestTest() {
-    Pivra::Bootstrapper::AddBootstrapper("Log", std::make_shared<Log::Bootstrapper>());
+    ConsoleLog::Register();
     Pivra::Bootstrapper::AddBootstrapper("Request", std::make_shared<Bootstrapper>());
   }
   ~RequestTest() override { EXPECT_THAT(console.Take(), testing::IsEmpty()); }

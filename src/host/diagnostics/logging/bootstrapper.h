@@ -1,0 +1,23 @@
+#pragma once
+
+#include "host/services/bootstrapper.h"
+
+namespace Pivra::Impl::Log {
+
+/// Starts the module "Log". It installs no screen printer.
+class BootstrapperBase : public IBootstrapper {
+  REFLECT()
+ public:
+  void Execute() override { OnExecute(); }
+
+ protected:
+  virtual void OnExecute() = 0;  ///< Installs the logger factory.
+};
+
+class Bootstrapper : public BootstrapperBase {
+  REFLECT()
+ protected:
+  void OnExecute() override;
+};
+
+}  // namespace Pivra::Impl::Log
