@@ -13,12 +13,12 @@
 ///     ConsoleLog::Register();
 ///     ConsoleLines console;
 class ConsoleLog : public Pivra::Log::ILoggerFactory, public Pivra::Log::IScreenPrinter {
+ public:
   using Log = Pivra::Log;
   using Level = Log::LogLevel;
   using Text = Engine::Text;
   using Value = Engine::Value;
 
- public:
   static void Register() {
     RegisterModule("Log", [] {
       auto log = std::make_shared<ConsoleLog>();

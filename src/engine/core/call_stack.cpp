@@ -69,8 +69,7 @@ Text CallStack::ToText() const {
     const auto host = std::find_if(frames.rbegin(), frames.rend(), IsOneOf<kInterpreter>).base();
     while (interpreter != frames.begin() && IsOneOf<kThunks>(interpreter[-1])) --interpreter;
     auto place = frames.insert(frames.erase(interpreter, host), kEndOfHotCode);
-    for (std::string_view frame : hot)
-      place = frames.insert(place, frame.substr(frame.starts_with("  at ") ? 5 : 0)) + 1;
+    frames.insert(place, hot.begin(), hot.end());
   }
   TextBuilder text;
   for (std::string_view frame : frames) (text += frame) += '\n';

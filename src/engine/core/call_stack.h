@@ -25,7 +25,7 @@ class CallStack {
   /// A frame a line, each with its line feed. While hot code runs, its frames take the place of the interpreter's.
   Text ToText() const;
 
-  /// The interpreter installs this: the hot frames of the calling thread, "  at Zoo.Keeper.Feed()", one a line.
+  /// The interpreter installs this: the hot frames of the calling thread, "Zoo.Keeper.Feed()", one a line.
   static void SetHotFrames(Text (*describe)());
 
  private:

@@ -80,12 +80,17 @@ ArrayObject* MethodHandles(Thread& thread, ArrayObject* positions) {
   return handles;
 }
 
+/// From the author's innermost method on: above it may stand the one of the host that it has called.
 Text RunningFrames() {
   Runtime* runtime = Entered::Innermost();
   if (!runtime) return nullptr;
   try {
     const Entered entered(*runtime);
-    return StackText(entered.thread);
+    std::string lines;
+    for (Method* method : MethodsAt(*runtime, Positions(entered.thread).All())) {
+      if (lines.empty() ? method->owner->origin == Origin::Guest : IsShown(*method)) lines += method->FullName() + '\n';
+    }
+    return lines;
   } catch (const ObjectDisposedException&) {
     return nullptr;
   }
