@@ -4,6 +4,7 @@
 
 /// The sound library loses 6 KB with each Ogg file whose headers break off.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libvorbis.so"; }
+extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
 
 /// Any bytes are a clip that can be played, or none.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

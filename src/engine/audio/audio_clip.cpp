@@ -12,6 +12,10 @@ namespace {
 
 constexpr int kHighestFrequency = 768000;
 
+/// The library reads a score of others, some so carelessly that a few bytes make it print millions of lines.
+constexpr int kContainers[] = {
+    SF_FORMAT_WAV, SF_FORMAT_WAVEX, SF_FORMAT_OGG, SF_FORMAT_MPEG, SF_FORMAT_FLAC, SF_FORMAT_AIFF};
+
 /// What the library takes for a file. It seeks wherever the file's own numbers lead it.
 struct MemoryFile {
   static MemoryFile& Of(void* self) { return *static_cast<MemoryFile*>(self); }
@@ -49,6 +53,7 @@ std::shared_ptr<AudioClip> AudioClip::Decode(std::span<const uint8_t> file) {
   SF_INFO format{};
   const Handle<SNDFILE, sf_close> sound(memory.Open(format));
   if (!sound || format.samplerate > kHighestFrequency) return nullptr;
+  if (std::ranges::count(kContainers, format.format & SF_FORMAT_TYPEMASK) == 0) return nullptr;
 
   // The length that the file declares isn't trusted: memory grows with what is really there.
   std::vector<float> samples;
@@ -57,6 +62,8 @@ std::shared_ptr<AudioClip> AudioClip::Decode(std::span<const uint8_t> file) {
     if (std::ssize(samples) + count > kMostSamples) return nullptr;
     samples.insert(samples.end(), chunk.begin(), chunk.begin() + count);
   }
+  // A file may break off between two channels.
+  samples.resize(samples.size() - samples.size() % static_cast<size_t>(format.channels));
   if (samples.empty() || sf_error(sound.get()) != SF_ERR_NO_ERROR) return nullptr;
   std::ranges::replace_if(samples, [](float sample) { return !std::isfinite(sample); }, 0.0f);
   samples.shrink_to_fit();

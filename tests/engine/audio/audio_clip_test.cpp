@@ -32,8 +32,9 @@ std::vector<float> Tone() {
   return samples;
 }
 
-const int kFormats[] = {SF_FORMAT_WAV | SF_FORMAT_PCM_16, SF_FORMAT_FLAC | SF_FORMAT_PCM_16,
-                        SF_FORMAT_OGG | SF_FORMAT_VORBIS, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III};
+const int kFormats[] = {
+    SF_FORMAT_WAV | SF_FORMAT_PCM_16,  SF_FORMAT_FLAC | SF_FORMAT_PCM_16, SF_FORMAT_WAVEX | SF_FORMAT_PCM_24,
+    SF_FORMAT_AIFF | SF_FORMAT_PCM_16, SF_FORMAT_OGG | SF_FORMAT_VORBIS,  SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III};
 
 TEST(AudioClip, FindsTheFormatInTheBytes) {
   const std::vector<float> tone = Tone();
@@ -52,6 +53,7 @@ TEST(AudioClip, TakesNothingThatCouldNotBePlayed) {
   constexpr int kFloats = SF_FORMAT_WAV | SF_FORMAT_FLOAT;
   EXPECT_FALSE(AudioClip::Decode({}));
   EXPECT_FALSE(AudioClip::Decode(std::vector<uint8_t>(1000, '<')));
+  EXPECT_FALSE(AudioClip::Decode(SoundFile(SF_FORMAT_AU | SF_FORMAT_FLOAT, {0, 0})));
   EXPECT_FALSE(AudioClip::Decode(SoundFile(kFloats, {})));
   EXPECT_FALSE(AudioClip::Decode(SoundFile(kFloats, {0, 0}, 2'000'000'000)));
   EXPECT_EQ(AudioClip::Decode(SoundFile(kFloats, {NAN, 0.25f}))->Samples(), std::vector({0.0f, 0.25f}));
@@ -64,7 +66,10 @@ TEST(AudioClip, SurvivesDamagedFiles) {
     for (int round = 0; round < 100; ++round) {
       std::vector<uint8_t> file(whole.begin(), whole.end() - (round % 2 ? random() % (whole.size() - 64) : 0));
       for (int i = 0; i < 3; ++i) file[random() % 64] = static_cast<uint8_t>(random());
-      if (auto clip = AudioClip::Decode(file)) EXPECT_GT(clip->Length(), 0);
+      const auto clip = AudioClip::Decode(file);
+      if (!clip) continue;
+      EXPECT_GT(clip->Length(), 0);
+      EXPECT_EQ(std::ssize(clip->Samples()) % clip->Channels(), 0);
     }
   }
 }
