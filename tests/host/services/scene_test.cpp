@@ -7,6 +7,7 @@
 #include "host/services/scene/middlewares.h"
 #include "support/console_lines.h"
 #include "support/modules.h"
+#include "support/new_process.h"
 
 namespace Pivra {
 namespace {
@@ -159,6 +160,9 @@ struct SceneTest : testing::Test {
     if (auto session = Scene::CurrentSession()) session->Dispose();
     Scene::SetDefaultSwitchSceneAnimation(nullptr);
     Scene::RemoveDefaultMiddleware<Scene::ActionMiddleware>();
+    // A session that was only disposed stays the current one until a switch ends.
+    loader->loading = Task<>::Completed();
+    Scene::DirectSwitchAsync("Title").Wait();
   }
 
   static std::shared_ptr<Session> New(const Text& target = "Map", const AnimationPtr& animation = nullptr) {
@@ -173,15 +177,17 @@ struct SceneTest : testing::Test {
 };
 
 TEST(SceneWithoutModule, DoesNothing) {
-  ConsoleLines console;
-  EXPECT_FALSE(Scene::GetOrCreateSession("Map"));
-  EXPECT_FALSE(Scene::IsSwitching());
-  EXPECT_EQ(Scene::DirectSwitchAsync("Map").Status(), TaskStatus::Succeeded);
-  EXPECT_EQ(Scene::AddSceneAsync("Map").Result(), nullptr);
-  EXPECT_FALSE(Scene::GoBackSession());
-  Scene::GoRoot();
-  EXPECT_THAT(console.Take(), testing::Each("Error: 无法找到名为Scene的bootstrapper!"));
-  EXPECT_EQ(Scene::DefaultMinLoadingSceneStayTime(), 1);
+  InNewProcess([] {
+    ConsoleLines console;
+    EXPECT_FALSE(Scene::GetOrCreateSession("Map"));
+    EXPECT_FALSE(Scene::IsSwitching());
+    EXPECT_EQ(Scene::DirectSwitchAsync("Map").Status(), TaskStatus::Succeeded);
+    EXPECT_EQ(Scene::AddSceneAsync("Map").Result(), nullptr);
+    EXPECT_FALSE(Scene::GoBackSession());
+    Scene::GoRoot();
+    EXPECT_THAT(console.Take(), testing::Each("Error: 无法找到名为Scene的bootstrapper!"));
+    EXPECT_EQ(Scene::DefaultMinLoadingSceneStayTime(), 1);
+  });
 }
 
 TEST_F(SceneTest, SessionGetsTheDefaultsOfItsTime) {
