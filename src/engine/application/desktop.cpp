@@ -1,5 +1,6 @@
 #include "engine/application/desktop.h"
 
+#include <algorithm>
 #include <thread>
 
 #include <spawn.h>
@@ -15,6 +16,12 @@ namespace {
 bool IsSet(const char* variable) { return !Text(std::getenv(variable)).IsEmpty(); }
 bool HasWayland() { return IsSet("WAYLAND_DISPLAY"); }
 bool HasX() { return IsSet("DISPLAY"); }
+
+/// xdg-open is a script, and some of its versions make several arguments for the browser of an address with blanks.
+bool IsOnTheWeb(std::string_view url) {
+  return (url.starts_with("http://") || url.starts_with("https://")) &&
+         std::ranges::none_of(url, [](unsigned char byte) { return byte <= ' '; });
+}
 
 /// Whether the program was there to start. No shell reads the command.
 bool Start(std::vector<const char*> command, std::string_view input = {}) {
@@ -43,8 +50,7 @@ void CopyToClipboard(const Text& text) {
 }
 
 void OpenUrl(const Text& url) {
-  if (!url.View().starts_with("http://") && !url.View().starts_with("https://"))
-    throw ArgumentException(fmt::format("\"{}\" is no address on the web.", url), "url");
+  if (!IsOnTheWeb(url)) throw ArgumentException(fmt::format("\"{}\" is no address on the web.", url), "url");
   if ((HasWayland() || HasX()) && Start({"xdg-open", url.CString()})) return;
   Console::Warning("There is no browser for: " + url);
 }

@@ -17,13 +17,14 @@ TEST(Desktop, HandsOverToItsToolsOrElseToTheConsole) {
   InNewProcess([] {
     ConsoleLines console;
     TemporaryFolder tools;
-    const Text url = "http://example.org/a b;$(id)";
+    const Text url = "http://example.org/a;$(id)";
     setenv("PATH", tools.Path().CString(), true);
     setenv("DISPLAY", ":9", true);
     Desktop::CopyToClipboard(url);
     Desktop::OpenUrl(url);
     EXPECT_THAT(console.Take(), testing::ElementsAre(testing::EndsWith(url.String()), testing::EndsWith(url.String())));
-    EXPECT_THROW(Desktop::OpenUrl("--help"), ArgumentException);
+    for (const char* hostile : {"--help", "file:///etc/passwd", "http://a/ --proxy-server=b", "http://a/\n-b"})
+      EXPECT_THROW(Desktop::OpenUrl(hostile), ArgumentException) << hostile;
 
     for (auto [tool, told] : {std::pair("xclip", "/bin/cat"), {"xdg-open", "printf %s \"$1\""}}) {
       Files::WriteAll(tools / tool, BytesOf(fmt::format("#!/bin/sh\n{} >$0.new; /bin/mv $0.new $0.got", told)).Span());
