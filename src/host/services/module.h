@@ -30,7 +30,8 @@ class Module {
   virtual ~Module() = default;
 
   /// Every operation begins with this, and goes on when it is true. While the module's own bootstrapper runs it is, and
-  /// nothing is reported: what that calls works with the instances installed so far. Other threads wait for its end.
+  /// nothing is reported: what that calls works with the instances installed so far. Other threads wait for its end,
+  /// so a bootstrapper may wait for a thread that uses other services, but not for one that uses its own.
   bool CheckInit();
   /// Every `SetInstance` begins with this: it counts as a use.
   void Touch();
@@ -44,13 +45,19 @@ class Module {
   }
 
  private:
-  bool Check();
+  class Turn;
+  /// A thread, and the module whose start it waits for.
+  struct Starter {
+    const Module* awaited;
+  };
+
+  bool Start() { return InitUtil::CheckInit(_initialized, _name); }
 
   Engine::Text _name;
   FirstUse _firstUse;
-  std::atomic<bool> _touched{false};
   std::atomic<bool> _initialized{false};
-  bool _running = false;
+  bool _touched = false;
+  const Starter* _starter = nullptr;  // while its bootstrapper runs
 };
 
 /// The one `M`, made at its first use and kept to the end.

@@ -1,5 +1,7 @@
 #include "host/base/config/corla_cfg.h"
 
+#include <thread>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -65,6 +67,15 @@ TEST_F(CorlaCfgTest, LogsWhatItReads) {
   console.Take();
   CorlaCfg::Reload();
   EXPECT_THAT(console.Take(), ElementsAre("Exception: File not found", "Info: sections:0", "Info: no entries"));
+}
+
+TEST_F(CorlaCfgTest, AnswersOtherThreadsWhileItLogs) {
+  Load("[app]\ncode_name=y");
+  Console::MessageReceived() = [](Text, Text, Console::Level) {
+    std::thread([] { EXPECT_EQ(CorlaCfg::App().GetString("code_name"), "y"); }).join();
+  };
+  CorlaCfg::Reload();
+  Console::MessageReceived() = nullptr;
 }
 
 TEST_F(CorlaCfgTest, OneWrongLineEmptiesAll) {

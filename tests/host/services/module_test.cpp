@@ -1,5 +1,8 @@
 #include "host/services/module.h"
 
+#include <latch>
+#include <thread>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -7,6 +10,7 @@
 #include "host/services/global_obj.h"
 #include "support/console_lines.h"
 #include "support/modules.h"
+#include "support/turns.h"
 
 using namespace Engine;
 using namespace Pivra;
@@ -32,6 +36,8 @@ struct Greeter {
     auto greeting = Use(&GreeterModule::greeting);
     return greeting ? *greeting : "";
   }
+
+  static bool IsInstalled() { return Touched<GreeterModule>().greeting != nullptr; }
 
   static void Register(Action<> start) { RegisterModule(Name(), std::move(start)); }
   static void RegisterGreeting(const char* greeting) {
@@ -102,6 +108,48 @@ TEST(Module, InstallingCountsAsFirstUse) {
   Service::RegisterGreeting("default");
   Service::SetInstance(std::make_shared<std::string>("mine"));
   EXPECT_EQ(Service::Greet(), "mine");
+}
+
+TEST(Module, OtherThreadsWaitForItsStart) {
+  using Service = Greeter<5>;
+  std::vector<std::jthread> others;
+  Service::Register([&] {
+    others.emplace_back([] { EXPECT_EQ(Service::Greet(), "hello"); });
+    others.emplace_back([] { EXPECT_TRUE(Service::IsInstalled()); });
+    RunFor(0.05);
+    Service::SetInstance(std::make_shared<std::string>("hello"));
+  });
+  EXPECT_EQ(Service::Greet(), "hello");
+}
+
+TEST(Module, BootstrapperMayWaitForAThreadThatStartsAnotherOne) {
+  using Outer = Greeter<6>;
+  using Inner = Greeter<7>;
+  Inner::RegisterGreeting("hello");
+  Outer::Register([] {
+    auto greeting = std::make_shared<std::string>();
+    std::thread([&] { *greeting = Inner::Greet(); }).join();
+    Outer::SetInstance(greeting);
+  });
+  EXPECT_EQ(Outer::Greet(), "hello");
+}
+
+TEST(Module, TwoThreadsMayStartTwoThatUseEachOther) {
+  using Left = Greeter<8>;
+  using Right = Greeter<9>;
+  std::latch bothRun(2);
+  Left::Register([&] {
+    bothRun.arrive_and_wait();
+    Left::SetInstance(std::make_shared<std::string>("left" + Right::Greet()));
+  });
+  Right::Register([&] {
+    bothRun.arrive_and_wait();
+    Right::SetInstance(std::make_shared<std::string>("right" + Left::Greet()));
+  });
+  const std::jthread other(&Right::Greet);
+  const std::string left = Left::Greet();
+  // As on one thread: one of them finds the other without its instance.
+  EXPECT_THAT(left + " " + Right::Greet(), testing::AnyOf("left rightleft", "leftright right"));
 }
 
 TEST(GlobalObj, ComesBackWhenDestroyed) {

@@ -23,8 +23,9 @@ std::shared_ptr<IniDocument> Read() {
   return document;
 }
 
+/// No file is read under its lock: that writes to the console, whose listeners may wait for a thread that asks here.
 struct Loaded {
-  std::recursive_mutex mutex;  // reading writes to the console, whose listeners may ask again
+  std::mutex mutex;
   std::shared_ptr<IniDocument> document;
 };
 
@@ -53,14 +54,19 @@ bool CorlaCfg::ConfClass::GetBool(const Text& key) const {
 }
 
 std::shared_ptr<IniDocument> CorlaCfg::RawFile() {
-  std::lock_guard lock(Current().mutex);
-  if (!Current().document) Reload();
+  std::unique_lock lock(Current().mutex);
+  if (Current().document) return Current().document;
+  lock.unlock();
+  auto document = Read();
+  lock.lock();
+  if (!Current().document) Current().document = std::move(document);
   return Current().document;
 }
 
 void CorlaCfg::Reload() {
+  auto document = Read();
   std::lock_guard lock(Current().mutex);
-  Current().document = Read();
+  Current().document = std::move(document);
 }
 
 }  // namespace Lumora::Corla
