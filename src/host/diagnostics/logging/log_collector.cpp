@@ -2,6 +2,7 @@
 
 #include "engine/core/unicode.h"
 #include "engine/tasks/main_thread.h"
+#include "host/diagnostics/logging/log_text.h"
 
 namespace Pivra::Impl::Log::Default {
 
@@ -18,9 +19,9 @@ constexpr size_t kComparedUnits = 500;
 bool Repeats(const LogEntry& line, const LogEntry& entry) {
   if (line.Level != entry.Level) return false;
   std::string_view text = line.Content;
-  const std::string_view tag = entry.Tag;
-  if (!tag.empty() && text.starts_with(tag) && text.substr(tag.size()).starts_with(": "))
-    text.remove_prefix(tag.size() + 2);
+  const Text tag = Lumora::Nimbra::LogText::Plain(entry.Tag);  // as the line has it: "Pool" of "Pool<int>"
+  if (!entry.Tag.IsEmpty() && text.starts_with(tag) && text.substr(tag.Length()).starts_with(": "))
+    text.remove_prefix(tag.Length() + 2);
   if (text == entry.Content.View()) return true;
   text = Unicode::FirstUnits(text, kComparedUnits);
   return Unicode::EqualsIgnoreCase(text, Unicode::FirstUnits(entry.Content, Unicode::Utf16Length(text)));

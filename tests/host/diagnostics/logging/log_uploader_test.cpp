@@ -62,12 +62,14 @@ TEST(LogUploader, KeepsLinesApartThatReadAlike) {
     Console::Write({Console::Level::Assert, ""});
     LogUploader::AddEntry("HELLO" + std::string(600, '.'), "Net", Level::Info);
     LogUploader::OnEngineLogReceived("Net: hello" + std::string(500, '.') + "!", "Stack", Console::Level::Info);
+    Log::GetLogger("Pool<int>")->Info("once");
     Lines told;
     for (const LogEntry& entry : app.Upload())
       told.push_back(
           fmt::format("{} {} {:.7} {}", entry.LevelString(), entry.Tag, entry.Content, entry.StackTrace != nullptr));
-    EXPECT_THAT(told, ElementsAre("I  Loading false", "I Engine Loading true", "W Engine Load true",
-                                  "W Engine Load true", "I Engine  true", "I Net HELLO.. true"));
+    EXPECT_THAT(
+        told, ElementsAre("I  Loading false", "I Engine Loading true", "W Engine Load true", "W Engine Load true",
+                          "I Engine  true", "I Net HELLO.. true", "I Pool<int> once true"));
   });
 }
 
