@@ -17,7 +17,7 @@ namespace {
 constexpr std::string_view kInnerWorkings[] = {"std.", "std:", "__gnu_cxx", "Engine.Delegate"};
 constexpr std::string_view kInterpreter[] = {"Engine.Hot.", "Engine.Hot:"};
 /// The calls that the type table makes for the interpreter.
-constexpr std::string_view kThunks[] = {"Engine.Members", "Engine.Detail"};
+constexpr std::string_view kThunks[] = {"Engine.Members", "Engine.Detail", "Engine:Run (", "Engine.TypeInfo:Create ("};
 
 std::atomic<Text (*)()> hotFrames{nullptr};
 
@@ -33,6 +33,14 @@ std::string NameOf(const void* returnAddress) {
   if (symbol.name.empty()) return symbol.place;
   std::string name = FrameName(symbol.name);
   return IsOneOf<kInnerWorkings>(name) ? "" : name;
+}
+
+/// From where the host first calls the interpreter to where that last calls the host. Empty when it doesn't run.
+auto InterpreterIn(std::vector<std::string_view>& frames) {
+  auto begin = std::ranges::find_if(frames, IsOneOf<kInterpreter>);
+  if (begin == frames.end()) return std::ranges::subrange(begin, begin);
+  while (begin != frames.begin() && IsOneOf<kThunks>(begin[-1])) --begin;
+  return std::ranges::subrange(begin, std::find_if(frames.rbegin(), frames.rend(), IsOneOf<kInterpreter>).base());
 }
 
 }  // namespace
@@ -60,15 +68,20 @@ std::vector<std::string_view> CallStack::Frames() const {
   return frames;
 }
 
+std::vector<std::string_view> CallStack::HostFrames() const {
+  std::vector<std::string_view> frames = Frames();
+  const auto interpreter = InterpreterIn(frames);
+  frames.erase(interpreter.begin(), interpreter.end());
+  return frames;
+}
+
 Text CallStack::ToText() const {
   std::vector<std::string_view> frames = Frames();
+  const auto interpreter = InterpreterIn(frames);
   std::vector<Text> hot;
-  auto interpreter = std::ranges::find_if(frames, IsOneOf<kInterpreter>);
-  if (auto describe = hotFrames.load(); describe && interpreter != frames.end()) hot = Unicode::SplitLines(describe());
+  if (auto describe = hotFrames.load(); describe && !interpreter.empty()) hot = Unicode::SplitLines(describe());
   if (!hot.empty()) {
-    const auto host = std::find_if(frames.rbegin(), frames.rend(), IsOneOf<kInterpreter>).base();
-    while (interpreter != frames.begin() && IsOneOf<kThunks>(interpreter[-1])) --interpreter;
-    auto place = frames.insert(frames.erase(interpreter, host), kEndOfHotCode);
+    const auto place = frames.insert(frames.erase(interpreter.begin(), interpreter.end()), kEndOfHotCode);
     frames.insert(place, hot.begin(), hot.end());
   }
   TextBuilder text;

@@ -22,6 +22,7 @@ class CallStack {
 
   /// The innermost first, without the inner workings of the standard library and of delegates. They last for ever.
   std::vector<std::string_view> Frames() const;
+  std::vector<std::string_view> HostFrames() const;  ///< Without those of the interpreter, too.
   /// A frame a line, each with its line feed. While hot code runs, its frames take the place of the interpreter's.
   Text ToText() const;
 

@@ -46,6 +46,11 @@ bool IsOfAnError(std::string_view frame) {
   return owner.ends_with("Exception") || owner == "Engine.ErrorOf";
 }
 
+Text TraceOf(std::vector<std::string_view> frames) {
+  frames.erase(frames.begin(), std::ranges::find_if_not(frames, IsOfAnError));
+  return frames.empty() ? "" : fmt::format("  at {}", fmt::join(frames, "\n  at "));
+}
+
 }  // namespace
 
 Text Exception::Message() const {
@@ -57,13 +62,8 @@ Text Exception::Message() const {
   return fmt::format("Exception of type '{}' was thrown.", type);
 }
 
-Text Exception::StackTrace() const { return _origin ? _origin->stackTrace : HostStackTrace(); }
-
-Text Exception::HostStackTrace() const {
-  std::vector<std::string_view> frames = _common->stack.Frames();
-  frames.erase(frames.begin(), std::ranges::find_if_not(frames, IsOfAnError));
-  return frames.empty() ? "" : fmt::format("  at {}", fmt::join(frames, "\n  at "));
-}
+Text Exception::StackTrace() const { return _origin ? _origin->stackTrace : TraceOf(_common->stack.Frames()); }
+Text Exception::HostStackTrace() const { return TraceOf(_common->stack.HostFrames()); }
 
 Dictionary<Text, Value>& Exception::Data() const { return _common->data; }
 

@@ -34,8 +34,7 @@ TEST(LogHandler, TellsAnErrorOfHotCodeInOneRecord) {
           StartsWith(
               "farm-0.0.0@Hungry: boom\n--- Begin StackTrace ---\nFarm.Game.Feed(System.Int32)\nFarm.Game.Walk()\n"
               "Farm.Game.Work()\n" +
-              more + "--- End of HotCode StackTrace ---\n"),
-          HasSubstr("\nGuest:Call ("),
+              more + "--- End of HotCode StackTrace ---\nGuest:Call ("),
           HasSubstr("\n--- End StackTrace ---\n--- Inner Exception ---\nSystem.FormatException: why"));
     };
     const auto entries = app.Upload();
