@@ -4,7 +4,6 @@
 #include <chrono>
 #include <csignal>
 #include <filesystem>
-#include <thread>
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -13,6 +12,7 @@
 #include "engine/files/files.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
+#include "engine/tasks/main_thread.h"
 
 namespace Engine::App {
 namespace {
@@ -69,7 +69,7 @@ int Run(Settings settings, Action<> started) {
     const auto begin = steady_clock::now();
     Frame::Step(std::min(std::chrono::duration<float>(begin - previous).count(), kLongestStep));
     previous = begin;
-    std::this_thread::sleep_until(begin + app.frame);
+    MainThread::Idle(begin + app.frame);
   }
   Frame::Pause(true);
   Frame::Quit();

@@ -9,4 +9,10 @@ void AsyncOperation::OnCompleted(Action<> action) const {
   });
 }
 
+Task<> AsyncOperation::Promptly() const {
+  TaskSource<> source;
+  _work.Then([source] { MainThread::PostPromptly([source] { source.SetResult(); }); });
+  return source.Get();
+}
+
 }  // namespace Engine

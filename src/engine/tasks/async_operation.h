@@ -21,6 +21,9 @@ class AsyncOperation {
   void Wait() const { _work.Wait(); }  ///< Blocks the thread.
 
   HIDDEN auto operator co_await() const { return _work.operator co_await(); }
+  /// To await in its place: ends in a `MainThread::PostPromptly`, also when the work is done already, so that a chain of
+  /// them neither waits for frames nor holds one up.
+  HIDDEN Task<> Promptly() const;
 
  private:
   HIDDEN Task<> _work;

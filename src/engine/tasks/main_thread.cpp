@@ -1,8 +1,8 @@
 #include "engine/tasks/main_thread.h"
 
-#include <chrono>
 #include <condition_variable>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 #include "engine/core/guarded.h"
@@ -10,12 +10,20 @@
 namespace Engine {
 namespace {
 
+using std::chrono::steady_clock;
+
 const std::thread::id mainThread = std::this_thread::get_id();  // static initialisers run on it
+
+struct Posting {
+  Action<> action;
+  bool isPrompt;
+};
 
 struct Queue {
   std::mutex mutex;
   std::condition_variable filled;
-  std::vector<Action<>> actions;
+  std::condition_variable hurried;  // only by prompt posts: others don't wake an idle thread
+  std::vector<Posting> postings;
 };
 
 Queue& Posted() {
@@ -23,16 +31,38 @@ Queue& Posted() {
   return queue;
 }
 
+void Add(Posting posting) {
+  {
+    std::lock_guard lock(Posted().mutex);
+    Posted().postings.push_back(std::move(posting));
+  }
+  Posted().filled.notify_one();
+}
+
+/// Waits for one. None when the time is up.
+std::optional<Action<>> TakePromptPost(steady_clock::time_point until) {
+  std::unique_lock lock(Posted().mutex);
+  auto& postings = Posted().postings;
+  while (steady_clock::now() < until) {
+    if (const auto oldest = std::ranges::find_if(postings, &Posting::isPrompt); oldest != postings.end()) {
+      Action<> action = std::move(oldest->action);
+      postings.erase(oldest);
+      return action;
+    }
+    Posted().hurried.wait_until(lock, until);
+  }
+  return {};
+}
+
 }  // namespace
 
 bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThread; }
 
-void MainThread::Post(Action<> action) {
-  {
-    std::lock_guard lock(Posted().mutex);
-    Posted().actions.push_back(std::move(action));
-  }
-  Posted().filled.notify_one();
+void MainThread::Post(Action<> action) { Add({std::move(action), false}); }
+
+void MainThread::PostPromptly(Action<> action) {
+  Add({std::move(action), true});
+  Posted().hurried.notify_one();
 }
 
 void MainThread::RunOrPost(Action<> action) {
@@ -41,18 +71,28 @@ void MainThread::RunOrPost(Action<> action) {
 }
 
 size_t MainThread::RunPosted() {
-  std::vector<Action<>> turn;
+  std::vector<Posting> turn;
   {
     std::lock_guard lock(Posted().mutex);
-    turn.swap(Posted().actions);
+    turn.swap(Posted().postings);
   }
-  for (const Action<>& action : turn) GuardedWork(action);
+  for (const Posting& posting : turn) GuardedWork(posting.action);
   return turn.size();
+}
+
+double MainThread::Idle(steady_clock::time_point until) {
+  steady_clock::duration longest{};
+  while (const auto action = TakePromptPost(until)) {
+    const auto begin = steady_clock::now();
+    GuardedWork(*action);
+    longest = std::max(longest, steady_clock::now() - begin);
+  }
+  return std::chrono::duration<double>(longest).count();
 }
 
 void MainThread::WaitForPost(double seconds) {
   std::unique_lock lock(Posted().mutex);
-  Posted().filled.wait_for(lock, std::chrono::duration<double>(seconds), [] { return !Posted().actions.empty(); });
+  Posted().filled.wait_for(lock, std::chrono::duration<double>(seconds), [] { return !Posted().postings.empty(); });
 }
 
 }  // namespace Engine

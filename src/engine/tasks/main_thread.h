@@ -1,5 +1,7 @@
 #pragma once
 
+#include <chrono>
+
 #include "engine/core/delegate.h"
 
 /// The thread that owns scenes and components: the one on which the program started.
@@ -12,12 +14,19 @@ bool IsCurrent();
 /// Runs `action` on the main thread in its next turn, in the order of posting. From any thread. An escaping error is
 /// reported as unhandled.
 void Post(Action<> action);
+/// The same, but it may run earlier, between two frames, and so before ordinary posts. For short steps that others
+/// wait for in a chain, which would else get on by one link a frame.
+void PostPromptly(Action<> action);
 /// Inside this call on the main thread; posted from any other.
 void RunOrPost(Action<> action);
 
 /// One turn: everything posted before it began. The frame loop calls this; so do tools and tests without frames.
 /// Returns how many actions ran.
 size_t RunPosted();
+
+/// The time between two frames: sleeps, but for the prompt posts. It begins none after `until`. Returns the seconds
+/// that the longest of them took.
+double Idle(std::chrono::steady_clock::time_point until);
 
 /// Waits until something is posted, at most this long. For loops that have nothing else to do.
 void WaitForPost(double seconds);
