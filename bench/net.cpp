@@ -1,5 +1,4 @@
 #include <fstream>
-#include <thread>
 
 #include <benchmark/benchmark.h>
 
@@ -20,24 +19,25 @@
 namespace Engine {
 namespace {
 
+using namespace std::chrono_literals;
 using Pivra::DL;
+using std::chrono::steady_clock;
+
+constexpr auto kFrame = 1'000'000us / 60;
 
 /// The app's main thread, with a watch on everything that it does.
 class Frames {
  public:
-  enum class Pace { At60Hz, OnDemand };  ///< On demand: a frame as soon as something is posted.
-  explicit Frames(Pace pace = Pace::At60Hz) : _pace(pace) {}
-
   /// Calls `start`, and runs frames until `isDone`.
-  void Run(const auto& start, const auto& isDone, const Action<>& inEachFrame = [] {}) {
+  void Run(const auto& start, const auto& isDone) {
     Watch(start);
-    for (auto next = std::chrono::steady_clock::now(); !isDone();) {
-      if (_pace == Pace::OnDemand) MainThread::WaitForPost(1 / 60.);
-      else std::this_thread::sleep_until(next += std::chrono::microseconds(1'000'000 / 60));
-      Watch([&] {
-        Frame::Step(1 / 60.f);
-        inEachFrame();
-      });
+    for (auto next = steady_clock::now() + kFrame; !isDone();) {
+      // In slices, or the rest of the last frame would be measured too.
+      const double longestPost = MainThread::Idle(std::min(next, steady_clock::now() + 2ms));
+      _longestStall = std::max(_longestStall, longestPost * 1000);
+      if (steady_clock::now() < next) continue;
+      Watch([] { Frame::Step(1 / 60.f); });
+      next += kFrame;
     }
   }
   double LongestStallMs() const { return _longestStall; }
@@ -49,7 +49,6 @@ class Frames {
     _longestStall = std::max(_longestStall, Clock::Milliseconds() - start);
   }
 
-  Pace _pace;
   double _longestStall = 0;
 };
 
@@ -106,11 +105,11 @@ void OneGigabyte(benchmark::State& state) {
 }
 BENCHMARK(OneGigabyte)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// Fetches 1,000 files of 4 KiB into an empty URL cache, with its default queue; `ratio` compares with `curl
-/// --parallel`. Places in the queue change hands in turns of the main thread, so under frames at most five do in each.
-void ThousandSmallFiles(benchmark::State& state, Frames::Pace pace) {
+/// Fetches 1,000 files of 4 KiB into an empty URL cache, with its default queue, and asks for the next whenever one
+/// ends; `ratio` compares with `curl --parallel`.
+void ThousandSmallFiles(benchmark::State& state) {
   using namespace Lumora::Nimbra::Caching;
-  constexpr size_t kFiles = 1000, kAskedInATurn = 8;
+  constexpr size_t kFiles = 1000, kOutstanding = 24;
   static const TemporaryFolder data;
   App::Configure({.data = data.Path()});
   NimbraCaching::Intiailize(std::make_shared<DefaultCacheItemFactory>());
@@ -118,25 +117,32 @@ void ThousandSmallFiles(benchmark::State& state, Frames::Pace pace) {
   WebServer server;
   server.Serve("/small", {.body = Noise(4096), .eTag = "\"1\""});
 
-  Frames frames(pace);
-  auto ours = [&] {
-    static size_t asked = 0;  // the pool remembers URLs
-    std::vector<UrlCachingDetailPtr> details;
-    auto ask = [&] {
-      for (size_t i = 0; i < kAskedInATurn && details.size() < kFiles; ++i) {
-        details.push_back(UrlCaching::GetFile(server.Url(fmt::format("/small?{}.png", ++asked))));
-      }
-    };
-    frames.Run(ask, [&] { return details.size() == kFiles && UrlCachingQueue::queue.empty(); }, ask);
-    for (const auto& detail : details) {
+  Frames frames;
+  static size_t number = 0;  // never the same again: the pool remembers URLs
+  auto fetchUpTo = [&](size_t last) -> Task<> {
+    while (number < last) {
+      const auto detail = UrlCaching::GetFile(server.Url(fmt::format("/small?{}.png", ++number)));
+      co_await detail;
       if (detail->Exception()) state.SkipWithError(detail->Exception()->what());
     }
-    return std::shared_ptr<void>(nullptr, [&](void*) { Files::DeleteTree(objects); });
+  };
+  // Nothing is deleted before the end: a file system is slow to make files where it has just removed thousands.
+  auto newFolder = [] {
+    static int count = 0;
+    return data / std::to_string(++count);
+  };
+  auto ours = [&] {
+    auto start = [&, last = number + kFiles] {
+      for (size_t i = 0; i < kOutstanding; ++i) Forget(fetchUpTo(last));
+    };
+    frames.Run(start, [] { return UrlCachingQueue::queue.empty(); });
+    return std::shared_ptr<void>(nullptr, [&](void*) { Files::Move(objects, newFolder(), false); });
   };
   auto theirs = [&] {
-    auto folder = std::make_unique<TemporaryFolder>();
+    const Text folder = newFolder();
+    Files::CreateDirectories(folder);
     const std::string printed =
-        OutputOf(fmt::format("curl -sf --no-progress-meter --parallel -o '{}' '{}' && echo done", *folder / "#1.png",
+        OutputOf(fmt::format("curl -sf --no-progress-meter --parallel -o '{}/#1.png' '{}' && echo done", folder,
                              server.Url(fmt::format("/small?[1-{}].png", kFiles))));
     if (!printed.starts_with("done")) state.SkipWithError("curl failed.");
     return folder;
@@ -144,14 +150,7 @@ void ThousandSmallFiles(benchmark::State& state, Frames::Pace pace) {
   Compare(state, ours, theirs);
   state.counters["longest_stall_ms"] = frames.LongestStallMs();
 }
-BENCHMARK_CAPTURE(ThousandSmallFiles, TurnsOnDemand, Frames::Pace::OnDemand)
-    ->Iterations(9)
-    ->UseManualTime()
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(ThousandSmallFiles, At60Hz, Frames::Pace::At60Hz)
-    ->Iterations(1)
-    ->UseManualTime()
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(ThousandSmallFiles)->Iterations(9)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Engine

@@ -22,6 +22,16 @@ TEST_F(QueueTest, AdmitsFiveAndThenOneForEachThatEnds) {
   EXPECT_EQ(queue->MaxConcurrentCount(), 5);
 }
 
+TEST_F(QueueTest, PlacesChangeHandsBetweenFrames) {
+  server.Serve("/a", {.body = "body"});
+  queue->SetMaxConcurrentCount(1);
+  NimbraCacheItemPtr last;
+  for (int i = 0; i < 20; ++i) last = pool->CacheFile(server.Url(fmt::format("/a?{}", i)));
+  for (int i = 0; i < 3000 && !last->IsCached(); ++i)
+    MainThread::Idle(std::chrono::steady_clock::now() + std::chrono::milliseconds(10));
+  EXPECT_TRUE(last->IsCached());
+}
+
 TEST_F(QueueTest, TheLateAndTheCancelledLoseTheirPlaces) {
   queue->SetMaxConcurrentCount(1);
   queue->Timeout = 0;
