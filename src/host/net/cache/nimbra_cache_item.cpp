@@ -57,13 +57,12 @@ void NimbraCacheItem::Load(bool startsNext) {
 }
 
 void NimbraCacheItem::LoadMeta() {
-  if (const auto meta = ReadMeta<CacheItemMeta>(MetaPath(_filePath), "fileName:" + _filePath)) {
-    _checksum = meta->checksum;
-    _expireDuration = meta->expire;
-    if (DateTime::UtcNow() - Files::LastAccessTime(_filePath) > _expireDuration) return DeleteCache();
-    UpdateChecksum(_wanted.checksum, true);
-  }
-  Files::MarkAccessed(_filePath);
+  const auto meta = ReadMeta<CacheItemMeta>(MetaPath(_filePath), "fileName:" + _filePath);
+  if (!meta) return;
+  _checksum = meta->checksum;
+  _expireDuration = meta->expire;
+  if (DateTime::UtcNow() - Files::LastAccessTime(_filePath) > _expireDuration) DeleteCache();
+  else UpdateChecksum(_wanted.checksum, true);
 }
 
 void NimbraCacheItem::Dispose() {
@@ -111,7 +110,7 @@ NimbraCacheOperationPtr NimbraCacheItem::StartCache(CancelToken token) {
     return operation;
   }
 
-  _run = Run{operation};
+  _run = Run{operation, token};
   _awaitsCopy = true;
   // Before all others: they may want to start again.
   operation->AddComplete([self = shared_from_this(), own = operation.get()] {
@@ -139,10 +138,14 @@ Task<> NimbraCacheItem::StartCacheTask(CancelToken token) {
 void NimbraCacheItem::EndRun() {
   const Run run = *std::exchange(_run, std::nullopt);
   _awaitsCopy = false;
-  // Cancelled runs end by the thousand, and the files of a disposed item may be its successor's.
-  const bool isCancelled = dynamic_cast<const OperationCanceledException*>(run.operation->Exception().get());
-  if (_isMetaDue && !isCancelled && !_destroyed) Guarded([&] { MetaChanged(); });
+  if (!_destroyed) Guarded([&] { SettleFiles(run); });  // else they may be its successor's
   if (run.queue) run.queue->Complete(shared_from_this());
+}
+
+void NimbraCacheItem::SettleFiles(const Run& run) {
+  // A worker may have been faster than a cancellation.
+  if (run.operation->Exception() && Files::FileExists(_filePath)) DeleteCopy(_filePath);
+  if (_isMetaDue && !run.token.IsCancellationRequested()) MetaChanged();  // cancelled runs end by the thousand
 }
 
 Task<StreamPtr> NimbraCacheItem::OpenRead(bool autoCache, CancelToken token) {

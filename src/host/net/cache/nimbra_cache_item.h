@@ -85,6 +85,7 @@ class NimbraCacheItem : public Corla::IDestroyable, public std::enable_shared_fr
  private:
   struct Run {
     NimbraCacheOperationPtr operation;
+    Engine::CancelToken token;
     INimbraCacheQueuePtr queue;  ///< In which it waits, or has a place.
     bool isTransferring = false;
   };
@@ -93,6 +94,7 @@ class NimbraCacheItem : public Corla::IDestroyable, public std::enable_shared_fr
   HIDDEN void LoadMeta();
   HIDDEN void MetaChanged();
   HIDDEN void EndRun();
+  HIDDEN void SettleFiles(const Run& run);
 
   NimbraCachePoolPtr _pool;
   Engine::Text _url;

@@ -110,6 +110,11 @@ inline std::string Content(const Text& path) {
   return Files::FileExists(path) ? std::string(ViewOf(Files::ReadAll(path))) : "no file";
 }
 
+/// Some of the body for this copy is on the disk.
+inline bool HasBegun(const Text& path) {
+  return Files::FileExists(PartialPath(path)) && Files::Size(PartialPath(path)) > 0;
+}
+
 inline void Put(const Text& path, std::string_view content) {
   Files::CreateParent(path);
   Files::Open(path, Files::Mode::Create, Files::Access::Write)->Write(BytesOf(content).Span());

@@ -1,5 +1,3 @@
-
-
 #include "engine/scene/frame.h"
 #include "host/net/cache/cache_fixture.h"
 
@@ -100,7 +98,7 @@ TEST_F(HttpItemTest, TriesAgainWhenThePoolIsEmptiedUnderIt) {
   const auto item = Item(url);
   SettingsOf(item) = {.timeOut = INFINITY, .retryTimes = 2};
   const auto operation = item->StartCache();
-  ASSERT_TRUE(RunUntil([&] { return Files::FileExists(PartialPath(path)); }));
+  ASSERT_TRUE(RunUntil([&] { return HasBegun(path); }));
   EXPECT_FALSE(Files::FileExists(path));
   pool->CleanPool(true);
   server.Serve("/a", {.body = "again"});
@@ -119,7 +117,45 @@ TEST_F(HttpItemTest, ACancelledCallerIsNotServedAgain) {
   source.Cancel();
   EXPECT_THAT(Told(ErrorOf(operation)), StartsWith("OperationCanceledException"));
   EXPECT_TRUE(RunUntil([&] { return server.OpenRequests() == 0; }));
-  EXPECT_THAT(console.Take(), IsEmpty());
+  EXPECT_THAT(console.Take(), ElementsAre(EndsWith("retrying 2..."), EndsWith("retrying 1...")));
+  EXPECT_EQ(server.Requests().size(), 1u);
+}
+
+TEST_F(HttpItemTest, ARunThatIsCancelledAtTheLastMomentLeavesNoCopy) {
+  server.Serve("/a", {.body = "body", .stallsHead = true});
+  CancelSource source;
+  const auto item = pool->CacheFile(url, nullptr, true, source.Token());
+  const auto operation = item->StartCache();
+  AwaitRequests(1);
+  server.Release();
+  for (int i = 0; i < 30'000 && !Files::FileExists(path); ++i) usleep(1000);  // a turn would end the run
+  ASSERT_TRUE(Files::FileExists(path));
+  source.Cancel();
+  EXPECT_THAT(Told(ErrorOf(operation)), StartsWith("OperationCanceledException"));
+  EXPECT_FALSE(item->IsCached());
+}
+
+TEST_F(HttpItemTest, AKillLeavesNoHalfCopy) {
+  server.Serve("/a", {.body = Noise(500'000), .stallAfter = 200'000});
+  // The victim is this test in a new process, and keeps the values that it inherits.
+  setenv("VICTIM_URL", url.CString(), false);
+  setenv("VICTIM_DATA", Engine::App::PersistentDataPath().CString(), false);
+  auto victim = [] {
+    Files::DeleteTree(App().folder.Path());
+    Engine::App::Configure({.data = getenv("VICTIM_DATA")});
+    const Text copy = NimbraCaching::GetCacheFile(getenv("VICTIM_URL"), "killed")->FilePath();
+    if (RunUntil([&] { return HasBegun(copy); })) raise(SIGKILL);
+  };
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  EXPECT_EXIT(victim(), testing::KilledBySignal(SIGKILL), "");
+  for (const char* name : {"VICTIM_URL", "VICTIM_DATA"}) unsetenv(name);
+
+  const auto item = NimbraCaching::GetCacheFile(url, "killed", false);
+  EXPECT_TRUE(Files::FileExists(PartialPath(item->FilePath())));
+  EXPECT_FALSE(item->IsCached());
+  server.Serve("/a", {.body = "shorter"});
+  EXPECT_EQ(Finished(item->ReadAllText()).Result(), "shorter");
+  EXPECT_FALSE(Files::FileExists(PartialPath(item->FilePath())));
 }
 
 TEST_F(HttpItemTest, ACheckThatComesDueOfflineIsDropped) {

@@ -51,8 +51,7 @@ TEST_F(ItemTest, ExpiresOnlyWhenItIsNotUsed) {
   Age(path, 29.9);
   const auto item = Item(url);
   EXPECT_TRUE(item->IsCached());
-  EXPECT_LT((DateTime::UtcNow() - Files::LastAccessTime(path)).TotalSeconds(), 3600);
-  Age(path, 20);
+  EXPECT_GT((DateTime::UtcNow() - Files::LastAccessTime(path)).TotalSeconds(), 3600);
   item->FilePath();
   EXPECT_LT((DateTime::UtcNow() - Files::LastAccessTime(path)).TotalSeconds(), 3600);
 
@@ -82,7 +81,7 @@ TEST_F(ItemTest, AnotherChecksumReplacesARunningTransfer) {
   server.Serve("/a.txt", {.body = "old old", .stallAfter = 3});
   const auto item = Item(url);
   const auto first = item->StartCache();
-  ASSERT_TRUE(RunUntil([&] { return Files::FileExists(PartialPath(pool->GetFilePath(url))); }));
+  ASSERT_TRUE(RunUntil([&] { return HasBegun(pool->GetFilePath(url)); }));
   server.Serve("/a.txt", {.body = "n", .eTag = "v2"});
   EXPECT_EQ(pool->CacheFile(url, "v2", false), item);
   EXPECT_FALSE(ErrorOf(item->StartCache()));

@@ -61,7 +61,7 @@ Task<> HttpCacheItem::Fetch(CancelToken token) {
     } catch (const DL::DownloadErrorException&) {
       throw;
     } catch (const Engine::Exception&) {
-      if (left == 0 || token.IsCancellationRequested() || IsOffline()) throw;
+      if (left == 0 || IsOffline()) throw;
     }
     LogInfo(fmt::format("cache error: {}, retrying {}...", Url(), left));
   }

@@ -8,7 +8,8 @@ namespace Lumora::Nimbra::Caching {
 /// copy hasn't been checked for 60 days.
 ///
 /// The server's, the network's and the disk's failures are a `DL::DownloadErrorException` of that type, and aren't
-/// tried again. An attempt that takes too long is, and after the last one the error is a cancellation.
+/// tried again. An attempt that takes too long is, and after the last one the error is a cancellation. A cancelled run
+/// uses up its attempts at once, without a request.
 class HttpCacheItem final : public FetchedItem {
   REFLECT()
  public:
