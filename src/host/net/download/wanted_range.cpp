@@ -28,7 +28,9 @@ bool BeginsAt(std::string_view range, int64_t first, int64_t total) {
 bool WantedRange::IsAnsweredBy(const HttpHead& answer) const {
   if (IsOtherVersion(version, answer.Header("ETag"))) return false;
   if (answer.status == kPartialContent) return BeginsAt(answer.Header("Content-Range"), first, total);
-  return first == 0 && Length() >= total;
+  // A page of another length, such as a portal's, would stay as the file's beginning if it were cut.
+  const bool isOtherLength = total >= 0 && answer.ContentLength() >= 0 && answer.ContentLength() != total;
+  return first == 0 && Length() >= total && !isOtherLength;
 }
 
 std::string_view BareTag(std::string_view eTag) { return eTag.starts_with("W/") ? eTag.substr(2) : eTag; }
