@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/files/digest.h"
 #include "host/net/download/checksum/checksum_verifier.h"
 #include "host/net/download/checksum/crc32.h"
@@ -24,14 +26,18 @@ class BuiltInVerifier : public IChecksumVerifier {
 class DigestVerifier : public BuiltInVerifier {
   REFLECT()
  public:
-  void Add(std::span<const uint8_t> data) override { _digester.Add(data); }
-  Engine::Text GetResult() override { return Engine::Digest::Hex(_digester.Finish()); }
+  void Add(std::span<const uint8_t> data) override { Digester().Add(data); }
+  Engine::Text GetResult() override { return Engine::Digest::Hex(Digester().Finish()); }
 
  protected:
-  HIDDEN explicit DigestVerifier(Engine::Digest::Kind kind) : _digester(kind) {}
+  HIDDEN explicit DigestVerifier(Engine::Digest::Kind kind) : _kind(kind) {}
 
  private:
-  HIDDEN Engine::Digest::Digester _digester;
+  /// Made where the bytes pass, on a worker: the process's first takes milliseconds.
+  HIDDEN Engine::Digest::Digester& Digester() { return _digester ? *_digester : _digester.emplace(_kind); }
+
+  HIDDEN Engine::Digest::Kind _kind;
+  HIDDEN std::optional<Engine::Digest::Digester> _digester;
 };
 
 class ChecksumVerifierMD5 final : public DigestVerifier {

@@ -5,12 +5,12 @@
 namespace Pivra::Impl::DL::Default {
 
 void Arrivals::AddChunk(size_t length) {
-  {
-    std::lock_guard lock(_mutex);
-    if (_arrived.empty()) Engine::MainThread::Post([self = shared_from_this()] { self->Report(); });
-    _arrived.push_back(length);
-  }
   _tokens->ResetTimeout();
+  std::unique_lock lock(_mutex);
+  _arrived.push_back(length);
+  if (_arrived.size() > 1) return;  // the first has posted
+  lock.unlock();                    // or the main thread would wake only to wait for the lock
+  Engine::MainThread::Post([self = shared_from_this()] { self->Report(); });
 }
 
 void Arrivals::EndBody() {
