@@ -79,11 +79,13 @@ class KilledDownload : public testing::TestWithParam<Scenario> {
     _victims.Start(checks ? _md5 : "-");
   }
 
-  /// Somewhere within two milliseconds after the victim has asked about the file and the disk holds `mark` bytes.
+  /// As soon as the disk holds `mark` bytes, while more are flowing. If it does already, somewhere within two
+  /// milliseconds after the victim has asked about the file.
   void KillAt(int64_t mark) {
+    const std::chrono::microseconds delay(BytesOnDisk() >= mark ? _random() % 2000 : 0);
     StartVictim(mark + kUnderWay, _random() % 4 == 0);  // digesting all again each time takes long
     const bool isThere = Await([&] { return _isProbed && BytesOnDisk() >= mark; });
-    std::this_thread::sleep_for(std::chrono::microseconds(_random() % 2000));
+    std::this_thread::sleep_for(delay);
     ASSERT_TRUE(_victims.End("kill") == SIGKILL && isThere) << "on the way to byte " << mark;
   }
 
@@ -96,7 +98,7 @@ class KilledDownload : public testing::TestWithParam<Scenario> {
   }
 
   static bool Await(const auto& condition) {
-    for (int tries = 0; tries < 120'000 && !condition(); ++tries) usleep(500);
+    for (int tries = 0; tries < 600'000 && !condition(); ++tries) usleep(100);
     return condition();
   }
 
