@@ -70,8 +70,14 @@ Task<ErrorPtr> WebRequestDownloadDetail::Download() {
   const auto downloader = _downloader = DownloaderFor(file);
   _options->OutputInfo()->ETag = file.version;
   _options->OutputInfo()->ContentLength = file.length;
-  Forget(KeepReporting(Share(this)));
-  co_await UnlessBrokenOff(downloader->Start(file.version, file.length, file.resumable, _tokens));
+  const Task<> transfer = downloader->Start(file.version, file.length, file.resumable, _tokens);
+  do {
+    co_await UnlessBrokenOff(NextPass(transfer));
+    if (downloader->Exception()) break;
+    ReportProgressToManager();
+    ReportProgressToOwner();
+  } while (!transfer.IsCompleted());
+  co_await UnlessBrokenOff(transfer);
   co_return downloader->Exception();
 }
 
@@ -109,16 +115,6 @@ ErrorPtr WebRequestDownloadDetail::WhyBrokenOff(const Engine::Exception& cancell
   return DownloadError(
       ErrorType::Cancelled,
       fmt::format("下载任务被主动或被动取消： {}\n{}", cancellation.Message(), cancellation.StackTrace()));
-}
-
-Task<> WebRequestDownloadDetail::KeepReporting(std::weak_ptr<WebRequestDownloadDetail> detail) {
-  while (true) {
-    co_await Delay(kSecondsBetweenReports);
-    auto self = detail.lock();
-    if (!self || self->IsDone() || self->_tokens->IsCancellationRequested()) break;
-    self->ReportProgressToManager();
-    self->ReportProgressToOwner();
-  }
 }
 
 /// Before anybody hears of the end, so that the files are closed and the traffic is counted by then.

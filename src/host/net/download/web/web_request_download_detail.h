@@ -34,7 +34,6 @@ class WebRequestDownloadDetail final : public DownloadJob<DL::IDownloadDetail> {
   std::shared_ptr<IWebRequestDownloader> DownloaderFor(const RemoteFile& file) const;
   Engine::Task<> UnlessBrokenOff(Engine::Task<> work);
   Engine::ErrorPtr WhyBrokenOff(const Engine::Exception& cancellation) const;
-  static Engine::Task<> KeepReporting(std::weak_ptr<WebRequestDownloadDetail> detail);
   void Release();
 
   const Engine::Text _url;
