@@ -58,8 +58,10 @@ class WebRequest::Fetch {
     self->handler = nullptr;
   }
 
+  void Abort() { _stop.Cancel(); }
+
   void Dispose() {
-    _stop.Cancel();
+    Abort();
     std::lock_guard callHasReturned(_handling);
     data = nullptr;
   }
@@ -168,6 +170,7 @@ std::shared_ptr<AsyncOperation> WebRequest::Send() {
   return _operation = std::make_shared<AsyncOperation>(Fetch::Run(_fetch));
 }
 
+void WebRequest::Abort() { _fetch->Abort(); }
 void WebRequest::Dispose() { _fetch->Dispose(); }
 
 const HttpHead& WebRequest::Head() const {

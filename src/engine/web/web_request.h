@@ -38,8 +38,8 @@ class WebRequest {
   void SetTimeout(double seconds);
 
   std::shared_ptr<AsyncOperation> Send();  ///< Once.
-  /// Ends it when it still runs, and lets go of the data. Waits for a call of the handler that is just running; there
-  /// is none after it.
+  HIDDEN void Abort();  ///< Ends it when it still runs. A call of the handler that is just running goes on.
+  /// Aborts it, waits for such a call, and lets go of the data. There is no call after it.
   void Dispose();
 
   PROPERTY Text Url() const;

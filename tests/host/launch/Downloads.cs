@@ -1,4 +1,6 @@
+using System.Threading;
 using System.Threading.Tasks;
+using Lumora.Corla;
 using Pivra;
 using Pivra.Impl.DL.Default;
 
@@ -10,6 +12,40 @@ class Sum : IChecksumVerifier {
   public string GetResult() => total.ToString();
 }
 
+class WaitingSum : IChecksumVerifier {
+  public static readonly object Gate = new object();
+  public static volatile bool IsCalled;
+  readonly Sum sum = new Sum();
+
+  public void Write(byte[] buffer, int offset, int count) {
+    IsCalled = true;
+    lock (Gate) sum.Write(buffer, offset, count);
+  }
+  public string GetResult() => sum.GetResult();
+}
+
+static class Installer {
+  static async Task<string> StopAndGoOn(string url, string path, IDestroyable owner) {
+    var heard = "";
+    ChecksumVerifyRegistry.Register("waiting", typeof(WaitingSum), true);
+    DL.Manager.OnDone.AddListener(ended => heard += ended.Status + "; ");
+    var options = new DL.ComplexDownloadOptions("waiting", "294", true, 1);
+
+    Monitor.Enter(WaitingSum.Gate);
+    var download = DL.DownloadFile(url, path, options);
+    while (!WaitingSum.IsCalled) await Task.Yield();
+    download.Stop();
+    download = DL.DownloadFile(url, path, options);
+    Monitor.Exit(WaitingSum.Gate);
+
+    var last = 0f;
+    download.SetCallbacks(owner, progress => last = progress, success => heard += last + " " + success + "; ");
+    await download;
+    await Task.Yield();
+    return heard;
+  }
+}
+
 static class Fetcher {
   static async Task<string> Fetch(string url) {
     var fetched = await DL.GetUrlAsync(url);
@@ -18,5 +54,5 @@ static class Fetcher {
     return string.Join("; ", DL.GetString(url), fetched.ResultString(), fetched.Status, missing.Exception.Message);
   }
 
-  static void Register() => ChecksumVerifyRegistry.Register("Sum", typeof(Sum));
+  static void Register() => ChecksumVerifyRegistry.Register("Sum", typeof(Sum), true);
 }

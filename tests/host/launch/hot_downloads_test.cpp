@@ -21,20 +21,26 @@ class VerifierAdaptor : public Adaptor, public IChecksumVerifier {
   Bound<Text()> _getResult{*this, "GetResult"};
 };
 
-TEST(HotCode, FetchesAndBringsItsOwnChecksum) {
-  const Installation app;
-  AppStartup::RegisterServices();
-  Guest guest(CompileFiles("-target:library tests/host/launch/Downloads.cs " + ReferenceTo("Nimbra.Reference.dll")));
-  guest.RegisterAdaptor<VerifierAdaptor, IChecksumVerifier>();
+class HotDownloads : public testing::Test {
+ protected:
+  HotDownloads() {
+    AppStartup::RegisterServices();
+    guest.RegisterAdaptor<VerifierAdaptor, IChecksumVerifier>();
+  }
 
+  const Installation app;
+  Guest guest{CompileFiles("-target:library tests/host/launch/Downloads.cs " + ReferenceTo("Nimbra.Reference.dll"))};
   WebServer server;
+  const Text path = app.folder / "file";
+};
+
+TEST_F(HotDownloads, FetchAndBringTheirOwnChecksum) {
   server.Serve("/news", {.body = "café"});
   const auto fetched = guest.Call("Fetcher", "Fetch", {server.Url("/news")}).As<Task<Text>>();
   ASSERT_TRUE(RunUntil([&] { return fetched.IsCompleted(); }));
   EXPECT_EQ(fetched.Result(), "café; café; Success; [HttpError] http请求错误");
 
   guest.Call("Fetcher", "Register");
-  const Text path = app.folder / "file";
   const Task<Text> checksum = OnDisk(path, [&] {
     NormalDownloadStream stream(path, "v1", 3);
     stream.Write(Bytes{1, 20});
@@ -43,6 +49,19 @@ TEST(HotCode, FetchesAndBringsItsOwnChecksum) {
     return stream.Finish();
   });
   EXPECT_EQ(checksum.Result(), "121");
+}
+
+TEST_F(HotDownloads, MayBeStoppedByCodeThatTheirVerifierWaitsFor) {
+  struct Owner : Lumora::Corla::IDestroyable {
+    bool Destroyed() const override { return false; }
+    void Dispose() override {}
+  };
+  const Lumora::Corla::IDestroyablePtr owner = std::make_shared<Owner>();
+  server.Serve("/a", {.body = "abc"});
+  const auto heard = guest.Call("Installer", "StopAndGoOn", {server.Url("/a"), path, owner}).As<Task<Text>>();
+  ASSERT_TRUE(RunUntil([&] { return heard.IsCompleted(); }));
+  EXPECT_EQ(heard.Result(), "Stopped; 1 True; Success; ");
+  EXPECT_EQ(ViewOf(Files::ReadAll(path)), "abc");
 }
 
 }  // namespace

@@ -1,11 +1,9 @@
-#include <csignal>
 #include <thread>
-
-#include <sys/resource.h>
 
 #include "fixture.h"
 #include "host/net/download/simple/http_downloader.h"
 #include "host/net/download/threaded/complex_download_detail.h"
+#include "support/largest_file.h"
 
 namespace Pivra::Impl::DL::Default {
 namespace {
@@ -202,6 +200,22 @@ TEST_F(ThreadedDownload, AnyNumberOfSectionsLeavesConnectionsToTheHostForOthers)
   EXPECT_TRUE(Content(destination) == body);
 }
 
+TEST_F(ThreadedDownload, AStopDoesNotWaitForTheDiskButTheNextDownloadDoes) {
+  server.Serve("/a", {.body = Noise(1000), .eTag = kTag});
+  std::optional<LargestFile> limit(std::in_place, 100, LargestFile::Stick);
+  const Detail stuck = Make(Options(2)), next = Make(Options(2));
+  Forget(stuck->Start());
+  ASSERT_TRUE(RunUntil([] { return LargestFile::isStuck.load(); }));
+  stuck->Stop();
+  limit.reset();
+
+  Forget(next->Start());
+  RunFor(0.1);
+  LargestFile::isStuck = false;
+  ASSERT_TRUE(Finishes(next));
+  EXPECT_EQ(ErrorOf(next), nullptr);
+}
+
 TEST_F(ThreadedDownload, GoesOnRightAfterAStop) {
   for (const int32_t threads : {1, 2}) {
     const Detail stopped = StartStalled(threads);
@@ -361,14 +375,10 @@ TEST_F(ThreadedDownload, NamesWhatStandsInTheWayOfItsFile) {
 TEST_F(ThreadedDownload, KeepsWhatItHasWhenAWriteFails) {
   const Text body = Noise(40'000);
   server.Serve("/a", {.body = body, .eTag = kTag});
-  rlimit usual;
-  getrlimit(RLIMIT_FSIZE, &usual);
-  const rlimit tight{10'000, usual.rlim_max};
-  std::signal(SIGXFSZ, SIG_IGN);
   for (const int32_t threads : {1, 2}) {
-    setrlimit(RLIMIT_FSIZE, &tight);
+    std::optional<LargestFile> limit(10'000);
     const Text error = ErrorOf(Download(Options(threads)));
-    setrlimit(RLIMIT_FSIZE, &usual);
+    limit.reset();
     EXPECT_THAT(error.String(), StartsWith("[StorageIOError] File too large"));
 
     const int64_t trafficBefore = Traffic();

@@ -1,12 +1,12 @@
-#include <csignal>
 #include <thread>
 
-#include <sys/resource.h>
-
 #include "engine/files/digest.h"
-#include "engine/tasks/workers.h"
 #include "fixture.h"
+#include "host/net/download/files/on_disk.h"
 #include "host/net/download/web/web_request_download_detail.h"
+#include "support/largest_file.h"
+#include "support/new_process.h"
+#include "support/small_disk.h"
 
 namespace Pivra::Impl::DL::Default {
 namespace {
@@ -68,6 +68,11 @@ class WebDownload : public DownloadTest {
       if (!Files::FileExists(folder / name)) continue;
       EXPECT_NO_THROW(Files::Open(folder / name, Files::Mode::Existing, Files::Access::ReadWrite)) << name;
     }
+  }
+  /// After a stop or a time-out, which don't wait for a write that is under way.
+  void ExpectFilesClosedSoon() {
+    OnDisk(destination, [] {}).Wait();
+    ExpectFilesClosed();
   }
   void ClearFolder() {
     for (const auto& entry : Files::List(folder.Path(), false)) std::filesystem::remove_all(entry.path.String());
@@ -157,6 +162,7 @@ TEST_F(WebDownload, FetchesSectionsSideBySideAndKeepsTheirNumber) {
   EXPECT_EQ(server.OpenRequests(), 3);
   EXPECT_EQ(Files::Size(destination + ".1"), 20 + 4 + 1000);
   first->Stop();
+  ExpectFilesClosed();
 
   AnswerGets([body = body](const WebServer::Request& request) {
     const bool isFirst = request.Header("Range") == "bytes=1000-333333";
@@ -190,6 +196,13 @@ TEST_F(WebDownload, TakesAnyNumberOfSections) {
     EXPECT_EQ(Asked().size(), requests);
     ExpectArrived(body);
   }
+}
+
+TEST_F(WebDownload, SectionsThatWaitForAConnectionDoNotTimeOut) {
+  DL::defaultRequestTimeout = 1;
+  body = Noise(100 * 60);
+  server.Serve("/a", {.body = body, .eTag = kTag, .piece = 1, .pause = 0.02});
+  EXPECT_EQ(Download(100, Md5(body)), nullptr);
 }
 
 TEST_F(WebDownload, AnUnreadableHeadFailsSectionsOnlyOnce) {
@@ -262,6 +275,15 @@ TEST_F(WebDownload, ReportsInOrderAndOnTheMainThread) {
   ExpectArrived(body);
 }
 
+TEST_F(WebDownload, ReportsFullProgressHoweverFastItIs) {
+  server.Serve("/a", {.body = body});
+  float last = 0;
+  auto download = Start();
+  download->SetCallbacks(owner, [&](float progress) { last = progress; }, nullptr);
+  ASSERT_TRUE(Finishes(download));
+  EXPECT_EQ(last, 1);
+}
+
 TEST_F(WebDownload, CallbacksWithoutOwnerLastUntilTheFirstReport) {
   int calls = 0, reports = 0;
   auto refused = Start();
@@ -292,7 +314,7 @@ TEST_F(WebDownload, TheCallersSourceEndsItAtAnyStage) {
     EXPECT_EQ(download->Status(), Failed);
     EXPECT_THAT(
         ErrorOf(download).String(), StartsWith("[Cancelled] 下载任务被主动或被动取消： The operation was canceled.\n"));
-    ExpectFilesClosed();
+    ExpectFilesClosedSoon();
   }
 }
 
@@ -325,7 +347,7 @@ TEST_P(WebDownloadIn, ATimeOutEndsTheRequestsAndClosesTheFiles) {
   DL::defaultRequestTimeout = 0.05f;
   server.Serve("/a", {.body = body, .eTag = kTag, .stallAfter = 100});
   EXPECT_EQ(Download(sections), "[Timeout] 下载超时");
-  ExpectFilesClosed();
+  ExpectFilesClosedSoon();
   EXPECT_TRUE(RunUntil([&] { return server.OpenRequests() == 0; }));
 
   DL::defaultRequestTimeout = 30;
@@ -400,6 +422,24 @@ TEST_P(WebDownloadIn, OtherBytesThanThoseAskedForNeverMakeAFile) {
   }
 }
 
+TEST_P(WebDownloadIn, ALoginPageNeverBeginsTheFileOrPassesForItsChecksum) {
+  const Text page = "<html>Welcome to our hotel.</html>";
+  AnswerGets([page](const WebServer::Request&) {
+    return Answer{.body = page, .ranges = WebServer::Ranges::None, .cutAfter = 10};
+  });
+  EXPECT_EQ(Download(sections), incomplete);
+  server.Serve("/a", {.body = body, .eTag = kTag});
+  EXPECT_EQ(Download(sections), nullptr);
+  ExpectArrived(body);
+
+  Stalled(sections, 100)->Stop();
+  server.Serve("/a", {.body = page, .ranges = WebServer::Ranges::None});  // also to the probe
+  EXPECT_EQ(Download(sections, Md5(body)), "[ChecksumMismatch] 校验码验证失败");
+  server.Serve("/a", {.body = body, .eTag = kTag});
+  EXPECT_EQ(Download(sections), nullptr);
+  ExpectArrived(body);
+}
+
 TEST_P(WebDownloadIn, AWeakTagStillTellsOfAReplacement) {
   Stalled(sections, 100, {.eTag = "W/\"v1\""})->Stop();
   server.Script("/a", [](const WebServer::Request& request) {
@@ -447,7 +487,7 @@ TEST_P(WebDownloadIn, MayBeStoppedByItsListeners) {
   download = Start(sections);
   EXPECT_TRUE(RunUntil([&] { return ends == 1; }));
   DL::Statistics()->OnDataTraffic() -= stop;
-  ExpectFilesClosed();
+  ExpectFilesClosedSoon();
 
   ClearFolder();
   DL::Manager()->OnProgress().AddListener([&](DL::IDownloadDetailPtr running) { running->Dispose(); });
@@ -478,18 +518,50 @@ TEST_P(WebDownloadIn, AFullDiskIsCalledSo) {
   EXPECT_EQ(Download(sections), "[StorageIOError] Disk full. Path " + full);
 }
 
+TEST_P(WebDownloadIn, GoesOnWhenAFullOrReadOnlyDiskIsMended) {
+  if (!WithSmallDisk(folder.Path(), [] {})) GTEST_SKIP() << "No right to mount a disk.";
+  body = Noise(200'000);
+  server.Serve("/a", {.body = body, .eTag = kTag});
+  auto remount = [&](unsigned long flags, const char* size) {
+    ASSERT_EQ(mount(nullptr, folder.Path().CString(), nullptr, MS_REMOUNT | flags, size), 0);
+  };
+  InNewProcess([&] {  // which has no workers yet that would see the old disk
+    ASSERT_TRUE(MountSmallDisk(folder.Path()));
+    EXPECT_THAT(Download(sections).String(), StartsWith("[StorageIOError] Disk full. Path " + destination.String()));
+    remount(MS_RDONLY, "size=1m");
+    EXPECT_THAT(Download(sections).String(), AllOf(StartsWith("[StorageIOError] "), HasSubstr(destination.String())));
+    remount(0, "size=1m");
+    EXPECT_EQ(Download(sections, Md5(body)), nullptr);
+    EXPECT_THAT(Asked(), Not(Contains("bytes=0-199999")));
+    ExpectArrived(body);
+  });
+}
+
+TEST_P(WebDownloadIn, AStopDoesNotWaitForTheDiskButTheNextDownloadDoes) {
+  server.Serve("/a", {.body = body, .eTag = kTag});
+  std::optional<LargestFile> limit(std::in_place, 100, LargestFile::Stick);
+  auto stuck = Start(sections);
+  ASSERT_TRUE(RunUntil([] { return LargestFile::isStuck.load(); }));
+  stuck->Stop();
+  limit.reset();
+
+  int reports = 0;
+  auto next = Start(sections, Md5(body));
+  next->SetCallbacks(owner, [&](float) { ++reports; }, nullptr);
+  EXPECT_TRUE(RunUntil([&] { return reports > 0 || next->IsDone(); }));
+  LargestFile::isStuck = false;
+  ASSERT_TRUE(Finishes(next));
+  EXPECT_EQ(ErrorOf(next), nullptr);
+  ExpectArrived(body);
+}
+
 // With 100 bytes it fails while writing; with 500 the sections fit, and their joining fails.
 TEST_P(WebDownloadIn, AFailedWriteIsAStorageErrorAndLosesNothing) {
   server.Serve("/a", {.body = body, .eTag = kTag});
   for (rlim_t largest : {100, 500}) {
-    rlimit usual;
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit limit{largest, usual.rlim_max};
-    const auto handler = signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &limit);
+    std::optional<LargestFile> limit(largest);
     const Text error = Download(sections, Md5(body));
-    setrlimit(RLIMIT_FSIZE, &usual);
-    signal(SIGXFSZ, handler);
+    limit.reset();
     EXPECT_THAT(error.String(), StartsWith("[StorageIOError] File too large. Path " + destination.String()));
     ExpectFilesClosed();
   }

@@ -29,9 +29,10 @@ class DownloadStream : public Engine::Stream {
   virtual Engine::Text FinishWithBuffers(int32_t) { return Finish(); }
   virtual void SetChecksumVerifier(IChecksumVerifierPtr verifier);
 
-  /// Leaves the files for the next attempt. It never waits for one of the long operations: that notices, throws
-  /// `ObjectDisposedException`, and closes the files itself.
+  /// Leaves the files for the next attempt. It never waits for the disk: an operation that is under way closes the
+  /// files itself, and one with more to do throws `ObjectDisposedException`.
   void Close() final;
+  void WaitUntilClosed() { LongOperation last(*this); }  ///< After `Close`, for such an operation.
   void Dispose() { Close(); }
   bool Disposed() const { return _disposed; }
 

@@ -149,7 +149,7 @@ void MultiFileStream::Discard() {
 
 template <class Byte>
 size_t MultiFileStream::ForEachPiece(int64_t position, std::span<Byte> data, auto use) {
-  std::lock_guard lock(_mutex);
+  LongOperation operation(*this);
   ThrowIfDisposed();
   size_t covered = 0;
   for (PartFile& part : _sections) {

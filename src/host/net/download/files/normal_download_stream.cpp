@@ -45,7 +45,7 @@ size_t NormalDownloadStream::Read(std::span<uint8_t>) { throw NotSupportedExcept
 
 void NormalDownloadStream::Write(std::span<const uint8_t> data) {
   Verify(data);
-  std::lock_guard lock(_mutex);
+  LongOperation operation(*this);
   if (Disposed()) return;
   _file->Write(data);
   _length = std::max(_length.load(), _file->Position());

@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "engine/core/dictionary.h"
+#include "host/net/download/files/download_stream.h"
 
 namespace Pivra::Impl::DL::Default {
 
@@ -34,6 +35,11 @@ DiskTurn::~DiskTurn() {
     if (AllLines().last.Get(_destPath) == _over.Get()) AllLines().last.Remove(_destPath);
   }
   _over.SetResult();
+}
+
+void CloseInTurn(Text destPath, std::shared_ptr<DownloadStream> stream) {
+  stream->Close();
+  Forget(OnDisk(std::move(destPath), [stream] { stream->WaitUntilClosed(); }));
 }
 
 }  // namespace Pivra::Impl::DL::Default

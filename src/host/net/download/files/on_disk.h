@@ -4,6 +4,8 @@
 
 namespace Pivra::Impl::DL::Default {
 
+class DownloadStream;
+
 /// A place in the line of those who work on one destination. It is left with this object.
 class DiskTurn {
  public:
@@ -28,5 +30,8 @@ Engine::Task<T> OnDisk(Engine::Text destPath, F job, Engine::CancelToken token =
   co_await turn.Wait().OnAnyThread();
   co_return co_await Engine::Workers::Run(std::move(job), std::move(token)).OnAnyThread();
 }
+
+/// Closes it at once, or when a write that is under way returns. The caller doesn't wait for that; later turns do.
+void CloseInTurn(Engine::Text destPath, std::shared_ptr<DownloadStream> stream);
 
 }  // namespace Pivra::Impl::DL::Default

@@ -40,7 +40,7 @@ Task<> ComplexDownloader::Start(Text eTag, int64_t contentLength, DownloadTokens
 /// Gives what they lack.
 std::vector<WantedRange> ComplexDownloader::OpenFiles(const Text& eTag, IChecksumVerifierPtr verifier) {
   _stream = Open(BareTag(eTag), _size);
-  _closing = _stop.Token().Register([stream = _stream] { stream->Dispose(); });
+  _closing = _stop.Token().Register([this] { CloseInTurn(_destPath, _stream); });
   _stream->SetChecksumVerifier(std::move(verifier));
   std::vector<WantedRange> gaps;
   for (const FileSection& section : _stream->Sections()) {

@@ -65,6 +65,7 @@ Task<> WebRequestDownloaderBase::Start(Text eTag, int64_t contentLength, bool re
   if (IsOfStorage(error)) error = StorageError(error);
   if (Is<DL::DownloadErrorException>(error)) _exception = std::exchange(error, nullptr);
   Stop();
+  if (_exception && _stream) co_await OnDisk(_destPath, [] {});  // another section may just have been writing
   if (error) error->Throw();
 }
 
@@ -94,7 +95,7 @@ Task<> WebRequestDownloaderBase::Transfer() {
 
 std::vector<FileSection> WebRequestDownloaderBase::OpenFiles(IChecksumVerifierPtr verifier) {
   _stream = Open(_file);
-  _closing = _stop.Token().Register([stream = _stream] { stream->Dispose(); });
+  _closing = _stop.Token().Register([this] { CloseInTurn(_destPath, _stream); });
   _stream->SetChecksumVerifier(std::move(verifier));
   return _stream->Sections();
 }
@@ -139,7 +140,7 @@ void WebRequestDownloaderBase::ThrowFirstFailure() const {
 
 void WebRequestDownloaderBase::EndRequests() {
   for (const DownloadThread& thread : std::exchange(_threads, {})) {
-    if (thread.request) thread.request->Dispose();
+    if (thread.request) thread.request->Abort();
   }
 }
 

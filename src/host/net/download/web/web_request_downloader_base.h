@@ -20,7 +20,9 @@ class IWebRequestDownloader : public Lumora::Corla::IDestroyable {
   virtual int32_t HttpCode() const = 0;
   /// The task fails only when the tokens fire, or with an error that nobody expected: the others are `Exception`.
   virtual Engine::Task<> Start(Engine::Text eTag, int64_t contentLength, bool resumable, DownloadTokensPtr tokens) = 0;
-  virtual void Stop() = 0;  ///< Ends the requests and closes the files, which stay for the next attempt.
+  /// Ends the requests and closes the files, which stay for the next attempt. It waits for nothing: a write that is under
+  /// way closes them when it returns.
+  virtual void Stop() = 0;
 };
 
 /// The course of every transfer: open the files, ask for all that is missing of each section at once, and finish. Its
