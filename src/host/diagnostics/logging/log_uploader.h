@@ -8,7 +8,7 @@ namespace Pivra::Impl::Log::Default {
 
 /// In debug and release-debug builds, collects every line and delivers it once a second: to the log server when the
 /// device is on a local network, and to a file in "logs" when it isn't or the server doesn't take it. What neither takes
-/// waits for the next attempt.
+/// waits for the next attempt. A server that reads a batch and doesn't answer in time has it as well as the file.
 ///
 ///     NIMBRA_LOG_SERVER=http://192.168.1.5:9996/ ./nimbra run --debug
 ///
