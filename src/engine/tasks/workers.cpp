@@ -17,9 +17,11 @@ class Pool {
   void Post(Action<> job) {
     std::unique_lock lock(_mutex);
     _jobs.push_back(std::move(job));
-    if (_jobs.size() <= _idle) {
+    if (!_sleepers.empty()) {
+      const Bell bell = std::move(_sleepers.back());  // its caches are the warmest, and the others can go
+      _sleepers.pop_back();
       lock.unlock();  // or the woken thread would fall asleep again at the lock
-      _filled.notify_one();
+      bell->notify_one();
     } else if (_threads < kMostThreads) {
       ++_threads;
       std::thread([this] { Work(); }).detach();
@@ -27,16 +29,16 @@ class Pool {
   }
 
  private:
+  /// Each thread has its own: whoever signals one that many share has to wait for those that were woken before.
+  using Bell = std::shared_ptr<std::condition_variable>;
+
   static constexpr size_t kMostThreads = 64;
   static constexpr std::chrono::seconds kPatience{10};
 
   void Work() {
+    const Bell bell = std::make_shared<std::condition_variable>();
     std::unique_lock lock(_mutex);
-    while (true) {
-      ++_idle;
-      bool more = _filled.wait_for(lock, kPatience, [this] { return !_jobs.empty(); });
-      --_idle;
-      if (!more) break;
+    while (AwaitJob(bell, lock)) {
       Action<> job = std::move(_jobs.front());
       _jobs.pop_front();
       lock.unlock();
@@ -47,11 +49,21 @@ class Pool {
     --_threads;
   }
 
+  /// False when none has come for long.
+  bool AwaitJob(const Bell& bell, std::unique_lock<std::mutex>& lock) {
+    while (_jobs.empty()) {
+      _sleepers.push_back(bell);
+      const bool isLate = bell->wait_for(lock, kPatience) == std::cv_status::timeout;
+      const bool isUncalled = std::erase(_sleepers, bell) > 0;
+      if (isLate && isUncalled) return false;
+    }
+    return true;
+  }
+
   std::mutex _mutex;
-  std::condition_variable _filled;
   std::deque<Action<>> _jobs;
+  std::vector<Bell> _sleepers;
   size_t _threads = 0;
-  size_t _idle = 0;
 };
 
 }  // namespace

@@ -39,9 +39,9 @@ void Network::Post(Action<> action) {
   {
     std::lock_guard lock(_mutex);
     _posted.push_back(std::move(action));
-    if (_posted.size() > 1) return;  // the first has woken it
+    if (!std::exchange(_isAsleep, false)) return;
   }
-  if (CURLM* loop = _loop) curl_multi_wakeup(loop);
+  curl_multi_wakeup(_loop);
 }
 
 void Network::Add(CURL* transfer, Action<CURLcode> onEnd) {
@@ -60,8 +60,19 @@ void Network::Run() {
     int running = 0;
     curl_multi_perform(_loop, &running);
     EndFinished();
-    curl_multi_poll(_loop, nullptr, 0, 60'000, nullptr);
+    Sleep();
   }
+}
+
+/// Until a connection or a post has something to do. Only meanwhile does a post pay for waking the thread.
+void Network::Sleep() {
+  std::unique_lock lock(_mutex);
+  if (!_posted.empty()) return;
+  _isAsleep = true;
+  lock.unlock();
+  curl_multi_poll(_loop, nullptr, 0, 60'000, nullptr);
+  lock.lock();
+  _isAsleep = false;
 }
 
 void Network::RunPosted() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <mutex>
 #include <unordered_map>
 
@@ -28,11 +27,13 @@ class Network {
   void SetUp();
   void RunPosted();
   void EndFinished();
+  void Sleep();
 
-  std::atomic<CURLM*> _loop = nullptr;  // none until the thread is set up
+  CURLM* _loop = nullptr;
   std::unordered_map<CURL*, Action<CURLcode>> _running;
   std::mutex _mutex;
   std::vector<Action<>> _posted;
+  bool _isAsleep = false;
 };
 
 }  // namespace Engine
