@@ -143,6 +143,12 @@ void Files::MarkAccessed(std::string_view path) {
   utimensat(AT_FDCWD, SystemPath(path).c_str(), accessAndWrite, 0);
 }
 
+void Files::WriteEmpty(std::string_view path) {
+  const int file = open(SystemPath(path).c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+  if (file < 0) ThrowIOError(errno, path);
+  close(file);
+}
+
 void Files::CreateDirectories(std::string_view path) {
   std::error_code error;
   fs::create_directories(SystemPath(path), error);

@@ -26,6 +26,8 @@ DateTime LastAccessTime(std::string_view path);  ///< Universal.
 DateTime LastWriteTime(std::string_view path);   ///< Universal.
 /// Sets the access time to now: most mounts don't when a file is read. Harmless where that can't be done.
 void MarkAccessed(std::string_view path);
+/// Makes an empty file, or empties one; its write time is now. For markers, which nobody holds open.
+void WriteEmpty(std::string_view path);
 void CreateDirectories(std::string_view path);  ///< With all parents. Harmless when it exists.
 void CreateParent(std::string_view path);
 

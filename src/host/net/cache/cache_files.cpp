@@ -39,10 +39,7 @@ void Caching::WriteMeta(const Text& path, const Value& meta) {
   if (file->Length() > file->Position()) file->SetLength(file->Position());
 }
 
-void Caching::WriteMarker(const Text& copyPath) {
-  const Text path = MarkerPath(copyPath);
-  Files::Open(path, Files::FileExists(path) ? Files::Mode::Create : Files::Mode::OpenOrCreate, Files::Access::Write);
-}
+void Caching::WriteMarker(const Text& copyPath) { Files::WriteEmpty(MarkerPath(copyPath)); }
 
 void Caching::DeleteCopy(const Text& path) {
   if (!Files::FileExists(path) || Files::Size(path) < kLargeFile) return Files::DeleteFile(path);
