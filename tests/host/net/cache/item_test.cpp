@@ -143,12 +143,12 @@ TEST_F(ItemTest, DisposingEndsRunsAndFreesTheirPlaces) {
 }
 
 TEST_F(ItemTest, ALocalFileIsUsedInPlace) {
-  const Text path = App().folder / "a b.txt";
+  const Text path = App().folder / (pool->Name() + " b.txt");
   const auto missing = Item(path)->StartCache();
   ASSERT_TRUE(missing->IsDone());
   EXPECT_THAT(Told(missing->Exception()), AllOf(StartsWith("FileNotFoundException"), HasSubstr(path.String())));
   Put(path, "here");
-  for (const Text& address : {path, Text("file://" + App().folder / "a%20b.txt")}) {
+  for (const Text& address : {path, Text("file://" + App().folder / (pool->Name() + "%20b.txt"))}) {
     const auto item = Item(address);
     EXPECT_EQ(item->FilePath(), path);
     EXPECT_EQ(Finished(item->ReadAllText()).Result(), "here");
