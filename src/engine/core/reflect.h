@@ -33,6 +33,7 @@
 /// - Operators of structs, and `operator[]`. A struct that is made implicitly from something is so in C#, too.
 /// - `Find<T>()` for C#, where a `Find(const TypeInfo&)` stands beside the template. `MARK(Generic(Find))` makes a method
 ///   of another name stand for it.
+/// - `MARK(Implicit)` on a class's constructor makes that an implicit conversion in C#.
 /// - `MARK(Extension)` lets C# call a static method as if it were one of its first parameter's.
 ///
 /// How types look from C#
