@@ -11,6 +11,7 @@
 #include "engine/application/app.h"
 #include "engine/files/files.h"
 #include "engine/hot/domain.h"
+#include "host/diagnostics/logging/nimbra_log_handler.h"
 #include "host/launch/app_startup.h"
 
 using namespace Engine;
@@ -48,8 +49,13 @@ class Host {
   Host() {
     if (mkdtemp(_data)) App::Configure({.data = _data});
     for (int signal : {SIGINT, SIGTERM, SIGHUP, SIGPIPE}) std::signal(signal, &End);
+    Console::SetOutput([](const Console::Line& line) {  // the output is the program's, not that of our start
+      if (line.level != Console::Level::Info) Console::Print(line);
+    });
+    Lumora::Nimbra::NimbraLogHandler::Initialize();
     AppStartup::RegisterServices();
     AppStartup::InitializeCaching();
+    Console::SetOutput(nullptr);
   }
   Host(const Host&) = delete;
   ~Host() {
