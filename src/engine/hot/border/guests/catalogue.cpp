@@ -44,15 +44,6 @@ void Catalogue::Return() {
   _isLeased = false;
 }
 
-void Catalogue::FreeReturned() {
-  std::lock_guard lock(TheShelf().mutex);
-  std::erase_if(TheShelf().byDigest, [](const auto& entry) {
-    if (entry.second->_isLeased) return false;
-    Types::Remove(entry.second->_assembly);
-    return true;
-  });
-}
-
 std::shared_ptr<Runtime> Catalogue::Holder() {
   std::unique_lock lock(TheShelf().mutex);
   auto holder = _holder.lock();

@@ -57,8 +57,6 @@ class Catalogue {
   /// One that no living domain has. `digest` stands for the assembly's bytes.
   static Catalogue& Lease(const std::string& digest, std::string_view name, Runtime& runtime);
   void Return();
-  /// Frees those that no domain has. For programs that load other assemblies without end, and keep nothing of them.
-  static void FreeReturned();
 
   /// The domain that has it; `ObjectDisposedException` when there is none.
   std::shared_ptr<Runtime> Holder();
