@@ -51,8 +51,7 @@ Bytes Digest::Of(Kind kind, std::span<const uint8_t> data) {
 
 Bytes Digest::Of(Kind kind, Stream& stream) {
   Digester digester(kind);
-  std::vector<uint8_t> chunk(1 << 17);
-  while (size_t count = stream.Read(chunk)) digester.Add(std::span(chunk).first(count));
+  stream.ReadInPieces([&](std::span<const uint8_t> piece) { digester.Add(piece); });
   return digester.Finish();
 }
 

@@ -63,6 +63,10 @@ void HttpRequest::SetRange(int64_t first, int64_t last, std::string_view version
   AddHeader("Range", fmt::format("bytes={}-{}", first, last));
 }
 
+void HttpHead::ThrowUnlessSuccess() const {
+  if (!IsSuccess()) throw HttpRequestException(fmt::format("The server answered with status {}", status));
+}
+
 Text HttpHead::Header(std::string_view name) const {
   Text found;
   for (const HttpHeader& header : headers) {

@@ -58,6 +58,7 @@ class HttpRequest {
 /// Of the last answer, where there were redirects.
 struct HttpHead {
   bool IsSuccess() const { return status / 100 == 2; }
+  void ThrowUnlessSuccess() const;  ///< An `HttpRequestException` that names the status.
   /// The name in any case; repeated headers are joined by ", ". None when it is missing.
   Text Header(std::string_view name) const;
   bool IsChunked() const;

@@ -111,7 +111,7 @@ class WebRequest::Fetch {
   void Begin(HttpHead answer) {
     head = std::move(answer);
     hasHead = true;
-    if (!head.IsSuccess()) throw HttpRequestException(fmt::format("The server answered with status {}", head.status));
+    head.ThrowUnlessSuccess();
     CallHandler(&DownloadHandler::Begin, head);
   }
 

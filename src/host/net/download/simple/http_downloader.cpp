@@ -72,8 +72,8 @@ Bytes HttpDownloader::Get(const Text& url) {
 Task<Bytes> HttpDownloader::GetAsync(Text url, CancelToken token) {
   auto fetch = [url] {
     const HttpResponsePtr response = Send(HttpMethod::Get, url).Result();
-    if (response->Head().IsSuccess()) return response->ReadBytes();
-    throw HttpRequestException(fmt::format("The server answered with status {}", response->Head().status));
+    response->Head().ThrowUnlessSuccess();
+    return response->ReadBytes();
   };
   try {
     co_return Counted(co_await Workers::Run(fetch, token));
