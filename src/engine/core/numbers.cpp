@@ -423,6 +423,12 @@ T Round(double value) {
   throw OverflowException("Value was either too large or too small for the integer type.");
 }
 
+int32_t Truncate(double value) {
+  using Limits = std::numeric_limits<int32_t>;
+  if (std::isnan(value)) return 0;
+  return static_cast<int32_t>(std::clamp<double>(value, Limits::min(), Limits::max()));
+}
+
 template int8_t Round<int8_t>(double);
 template uint8_t Round<uint8_t>(double);
 template int16_t Round<int16_t>(double);

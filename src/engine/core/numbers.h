@@ -41,5 +41,7 @@ std::optional<double> TryDouble(std::string_view text);
 /// To the nearest integer, halves to the even neighbour; `OverflowException` outside the range of `T` and for NaN.
 template <class T>
 T Round(double value);
+/// Toward zero. The nearest end of the range for what lies outside, and 0 for NaN.
+int32_t Truncate(double value);
 
 }  // namespace Engine::Numbers

@@ -65,6 +65,13 @@ TEST(Numbers, RoundTripTakesMoreDigitsOnlyWhenNeeded) {
   for (const auto& [value, text] : floats) EXPECT_EQ(Numbers::RoundTrip(value), text);
 }
 
+TEST(Numbers, TruncatesWhateverItGets) {
+  constexpr double kInfinity = std::numeric_limits<double>::infinity();
+  const std::pair<double, int32_t> cases[] = {
+      {2.9, 2}, {-2.9, -2}, {3e9, INT32_MAX}, {-kInfinity, INT32_MIN}, {std::nan(""), 0}};
+  for (const auto& [value, whole] : cases) EXPECT_EQ(Numbers::Truncate(value), whole) << value;
+}
+
 // The library's exact conversion, with no regard to time.
 template <class T>
 std::string ExactDigits(T value, int digits) {

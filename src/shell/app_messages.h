@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/native/native.h"
+#include "engine/tasks/timers.h"
+
+/// What the shell tells the app, which has one object to hear it.
+namespace Shell::AppMessages {
+
+inline constexpr const char* kReceiver = "NativePluginEventHandler";
+
+inline void Send(const char* message, Engine::Text data = nullptr) {
+  Engine::Native::Send(kReceiver, message, std::move(data));
+}
+inline void SendAfter(double seconds, const char* message, Engine::Text data = nullptr) {
+  Engine::Timers::Start(seconds, [message, data = std::move(data)] { Send(message, data); });
+}
+
+}  // namespace Shell::AppMessages

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/core/text.h"
+
+/// Small secrets, which outlast the run. They lie in the app's data folder, where only this user can read them.
+namespace Shell::KeyChain {
+
+Engine::Text Get(std::string_view key);  ///< Absent when there is none.
+void Set(std::string_view key, std::string_view value);
+void Delete(std::string_view key);
+
+}  // namespace Shell::KeyChain

@@ -1,0 +1,212 @@
+#include "shell/methods.h"
+
+#include <algorithm>
+#include <random>
+
+#include "engine/application/app.h"
+#include "engine/application/hardware.h"
+#include "engine/application/preferences.h"
+#include "engine/core/console.h"
+#include "engine/core/guarded.h"
+#include "shell/app_messages.h"
+#include "shell/json.h"
+#include "shell/machine.h"
+
+namespace Shell {
+
+using namespace Engine;
+
+namespace {
+
+using Arguments = std::span<const Value>;
+
+constexpr double kSplashSeconds = 1;
+constexpr double kMoment = 0.3;
+constexpr float kScreenInches = 15;
+constexpr int32_t kGranted = 0;
+constexpr int32_t kSystemLevel = 30;
+constexpr int32_t kNobodyToShareWith = 404;
+
+bool Fits(char kind, const Value& argument) {
+  switch (kind) {
+    case 't': return !argument || argument.Is<Text>();
+    case 'i': return argument.Is<int32_t>();
+    case 'f': return argument.Is<float>();
+    case 'b': return argument.Is<bool>();
+    case 'l': return argument.Is<Array<Text>>();
+    case 'a': return argument.Is<Action<>>();
+    case 'o': return argument.Is<std::shared_ptr<NativeListener>>();
+    default: return false;
+  }
+}
+
+std::string TimeKey(const Value& key) { return "shell.showTime." + key.As<Text>(); }
+
+Value NewId() {
+  Text id = Preferences::GetText("shell.id");
+  if (!id.IsEmpty()) return id;
+  std::random_device random;
+  id = fmt::format("{:08x}{:08x}", random(), random());
+  Preferences::SetText("shell.id", id);
+  return id;
+}
+
+Value Nothing(Arguments) { return ""; }
+Value No(Arguments) { return false; }
+
+Value Quit(Arguments) {
+  App::Quit();
+  return {};
+}
+
+/// There is nothing to ask with, so nobody passes.
+Value RefuseToPass(Arguments) {
+  AppMessages::SendAfter(kMoment, "VERIFY_CALLBACK", "0");
+  return {};
+}
+
+Value EndMovie(Arguments) {
+  AppMessages::SendAfter(kMoment, "PLAY_MOVIE_CALLBACK", "0");
+  return {};
+}
+
+constexpr Method kPlatformMethods[] = {
+    // The splash, and the home page around the app.
+    {"startSplash", "",
+     [](Arguments) -> Value {
+       AppMessages::SendAfter(kSplashSeconds, "END_SPLASH");
+       return {};
+     }},
+    {"intoGame", ""},
+    {"initHomePage", ""},
+    {"goBackToHomePage", ""},
+    {"showExitGameDialog", "", Quit},
+    {"showVerify", "it", RefuseToPass},
+    {"showParentCenter", ""},
+    {"showRest", ""},
+    {"showToast", "t",
+     [](Arguments arguments) -> Value {
+       Console::Info("Toast: " + arguments[0].As<Text>());
+       return {};
+     }},
+
+    // The device and its user.
+    {"getLanguage", "", [](Arguments) -> Value { return Machine::Language(); }},
+    {"getAppConfig", "", [](Arguments) -> Value { return TextOf({{"isDebug", App::IsDebugBuild()}}); }},
+    {"getDeviceModel", "", [](Arguments) -> Value { return Hardware::Model(); }},
+    {"getScreenSizeOfDevice", "", [](Arguments) -> Value { return kScreenInches; }},
+    {"getSDTotalSize", "", [](Arguments) -> Value { return Machine::TotalSize(); }},
+    {"getAndroidID", "", [](Arguments) { return NewId(); }},
+    {"getAge4Umeng", "", Nothing},
+    {"getAppAge", "", Nothing},
+    {"showUpdateBabyInfoDialog", "", Nothing},
+    {"accountSignIn", ""},
+    {"accountSignOut", ""},
+    {"writeShowTime", "ttt",
+     [](Arguments arguments) -> Value {
+       const Json time{{"updateTime", JsonOf(arguments[1])}, {"showNum", JsonOf(arguments[2])}};
+       Preferences::SetText(TimeKey(arguments[0]), TextOf(time));
+       return {};
+     }},
+    {"getShowTime", "t", [](Arguments arguments) -> Value { return Preferences::GetText(TimeKey(arguments[0])); }},
+
+    // Ads, of which there are none: their switches are off.
+    {"getStringForKey", "t",
+     [](Arguments arguments) -> Value { return arguments[0].As<Text>() == "welcome_re_state" ? "" : "0"; }},
+    {"addAd", "i"},
+    {"removeAd", ""},
+    {"showNative", ""},
+    {"getADData", "t", Nothing},
+    {"requestAdList", "t"},
+    {"requestParentCenterAd", ""},
+    {"handleLocalData", "t"},
+    {"getDefaultData", "t", Nothing},
+    {"getBoxChannelData", "", Nothing},
+
+    // Other apps, shops and players, of which there are none either.
+    {"dlApk", "tttb"},
+    {"getApkDlProgress", "tt", Nothing},
+    {"existsApk", "t", No},
+    {"checkDownloadMarket", "", No},
+    {"isUpdate", "", No},
+    {"launchLumoraUpdate", ""},
+    {"isOpenLocalBox", "", No},
+    {"openLocalBox", ""},
+    {"openWebNavigator", "ti"},
+    {"joinQQGroup", ""},
+    {"giveMePraise", "t"},
+    {"playLocalVideo", "t", EndMovie},
+    {"playBoxMovie", "t", EndMovie},
+    {"directShare", "ttttio",
+     [](Arguments arguments) -> Value {
+       auto listener = arguments[5].As<std::shared_ptr<NativeListener>>();
+       Timers::Start(kMoment, [listener, platform = arguments[4]] {
+         GuardedWork([&] {
+           listener->Call("onShare", {platform, kNobodyToShareWith, "There is no app to share with."});
+         });
+       });
+       return {};
+     }},
+
+    // Statistics, which go nowhere.
+    {"recordEvent", "t"},
+    {"recordEvent", "tt"},
+    {"recordEvent", "ttt"},
+    {"recordEvent", "tttt"},
+    {"startEvent", "t"},
+    {"startEvent", "tt"},
+    {"startEvent", "ttt"},
+    {"endEvent", "t"},
+    {"startTrackMap", "tt"},
+    {"startTrackMap", "ttt"},
+    {"viewActivating", "t"},
+    {"viewActivating", "tt"},
+    {"sendEventUMeng", "t"},
+    {"sendEventUMeng", "ttb"},
+    {"sendEventWithMap", "tttb"},
+    {"onEventBegin", "ttt"},
+    {"onEventEnd", "ttt"},
+    {"sendDurationUMeng", "tti"},
+    {"beginPage", "t"},
+    {"endPage", "t"},
+    {"ugPay", "ffi"},
+    {"ugBuy", "tif"},
+    {"ugUse", "tif"},
+    {"ugStartLevel", "t"},
+    {"ugFinishLevel", "t"},
+    {"ugFailLevel", "t"},
+    {"ugSetPlayerLevel", "i"},
+    {"ugBonus", "fi"},
+    {"ugBonus", "tifi"},
+};
+
+constexpr Method kActivityMethods[] = {
+    {"startActivity", "t",
+     [](Arguments arguments) -> Value {
+       throw NativeException("Nothing on this device offers " + arguments[0].As<Text>());
+     }},
+    {"startActivityForResult", "ti",
+     [](Arguments arguments) -> Value {
+       throw NativeException("Nothing on this device offers " + arguments[0].As<Text>());
+     }},
+    {"onBackPressed", "", Quit},
+    {"runOnUiThread", "a",
+     [](Arguments arguments) -> Value {
+       Timers::Start(0, [action = arguments[0].As<Action<>>()] { GuardedWork(action); });
+       return {};
+     }},
+    {"checkSelfPermission", "t", [](Arguments) -> Value { return kGranted; }},
+    {"requestPermissions", "li"},
+    {"shouldShowRequestPermissionRationale", "t", No},
+    {"getSystemLevel", "", [](Arguments) -> Value { return kSystemLevel; }},
+    {"getMetaData", "", [](Arguments) { return ValueOf(Json::object()); }},
+};
+
+}  // namespace
+
+bool Method::Takes(Arguments arguments) const { return std::ranges::equal(parameters, arguments, Fits); }
+
+std::span<const Method> PlatformMethods() { return kPlatformMethods; }
+std::span<const Method> ActivityMethods() { return kActivityMethods; }
+
+}  // namespace Shell
