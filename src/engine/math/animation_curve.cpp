@@ -16,6 +16,35 @@ AnimationCurve AnimationCurve::Constant(float timeStart, float timeEnd, float va
   return Linear(timeStart, value, timeEnd, value);
 }
 
+AnimationCurve AnimationCurve::EaseInOut(float timeStart, float valueStart, float timeEnd, float valueEnd) {
+  return AnimationCurve({{timeStart, valueStart}, {timeEnd, valueEnd}});
+}
+
+int32_t AnimationCurve::AddKey(const Keyframe& key) {
+  auto place = std::ranges::lower_bound(_keys, key.time, {}, &Keyframe::time);
+  if (place != _keys.end() && place->time == key.time) *place = key;
+  else place = _keys.insert(place, key);
+  return static_cast<int32_t>(place - _keys.begin());
+}
+
+int32_t AnimationCurve::AddKey(float time, float value) {
+  const int32_t index = AddKey({time, value});
+  for (int32_t near = std::max(index - 1, 0); near <= std::min(index + 1, Length() - 1); ++near) Smooth(near);
+  return index;
+}
+
+void AnimationCurve::Smooth(size_t index) {
+  Keyframe& key = _keys[index];
+  const Keyframe& before = _keys[index > 0 ? index - 1 : index];
+  const Keyframe& after = _keys[std::min(index + 1, _keys.size() - 1)];
+  auto slope = [](const Keyframe& from, const Keyframe& to) { return (to.value - from.value) / (to.time - from.time); };
+  if (&before == &after) key.inTangent = 0;
+  else if (&before == &key) key.inTangent = slope(key, after);
+  else if (&after == &key) key.inTangent = slope(before, key);
+  else key.inTangent = (slope(before, key) + slope(key, after)) / 2;
+  key.outTangent = key.inTangent;
+}
+
 void AnimationCurve::SetKeys(std::vector<Keyframe> keys) {
   std::ranges::stable_sort(keys, {}, &Keyframe::time);
   _keys = std::move(keys);

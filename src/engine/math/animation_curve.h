@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+#include <cstdint>
 #include <vector>
 
 #include "engine/core/reflect.h"
@@ -22,13 +24,22 @@ class AnimationCurve {
   explicit AnimationCurve(std::vector<Keyframe> keys);
   static AnimationCurve Linear(float timeStart, float valueStart, float timeEnd, float valueEnd);
   static AnimationCurve Constant(float timeStart, float timeEnd, float value);
+  static AnimationCurve EaseInOut(float timeStart, float valueStart, float timeEnd, float valueEnd);
 
   PROPERTY const std::vector<Keyframe>& Keys() const { return _keys; }
   void SetKeys(std::vector<Keyframe> keys);  ///< In any order.
+  PROPERTY int32_t Length() const { return static_cast<int32_t>(_keys.size()); }
+  /// Smooths it and its neighbours: each gets the mean slope of the lines to those beside it, at an end that of its one.
+  /// Gives its index. A key at the same time is replaced.
+  int32_t AddKey(float time, float value);
+  int32_t AddKey(const Keyframe& key);  ///< With the slopes that it has.
+  void Clear() { _keys.clear(); }
   float Evaluate(float time) const;
 
  private:
-  std::vector<Keyframe> _keys;
+  HIDDEN void Smooth(size_t index);
+
+  MARK(Stored) std::vector<Keyframe> _keys;
 };
 
 }  // namespace Engine

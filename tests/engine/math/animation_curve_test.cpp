@@ -31,5 +31,19 @@ TEST(AnimationCurve, RunsThroughItsKeys) {
     EXPECT_FLOAT_EQ(expected.curve.Evaluate(expected.time), expected.value) << expected.what;
 }
 
+TEST(AnimationCurve, SmoothsKeysThatAreAddedByValueAlone) {
+  AnimationCurve straight;
+  for (float time : {0.f, 2.f, 1.f, 4.f}) straight.AddKey(time, 3 * time);
+  for (float time = 0; time <= 4; time += 0.25f) EXPECT_FLOAT_EQ(straight.Evaluate(time), 3 * time);
+
+  EXPECT_EQ(straight.AddKey(2, 0), 2) << "takes the place of the key at that time";
+  EXPECT_EQ(straight.Length(), 4);
+  AnimationCurve flat;
+  flat.AddKey({0, 0, 0, 0});
+  flat.AddKey({1, 1, 0, 0});
+  EXPECT_FLOAT_EQ(flat.Evaluate(0.25f), AnimationCurve::EaseInOut(0, 0, 1, 1).Evaluate(0.25f));
+  EXPECT_LT(flat.Evaluate(0.25f), 0.25f);
+}
+
 }  // namespace
 }  // namespace Engine

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <random>
+
+#include "engine/math/vector.h"
+
+namespace Engine {
+
+/// Chance. The static ones share one generator; an object has its own, which repeats itself for the same seed.
+class Random {
+  REFLECT()
+ public:
+  explicit Random(int32_t seed);
+  double NextDouble();                        ///< From 0 up to, and without, 1.
+  int32_t NextInt(int32_t min, int32_t max);  ///< Without `max`; `min` when that is no more.
+
+  static float Range(float min, float max);        ///< Both ends are possible.
+  static int32_t Range(int32_t min, int32_t max);  ///< Without `max`; `min` when that is no more.
+  PROPERTY static float Value();                   ///< From 0 to 1.
+  PROPERTY static Vector2 InsideCircle();          ///< Of radius 1.
+  PROPERTY static Vector3 InsideSphere();
+
+ private:
+  HIDDEN std::mt19937_64 _engine;
+};
+
+}  // namespace Engine
