@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/core/reflect.h"
+
+namespace App::Main {
+
+/// Which of a sub-app's optional segments belong to it. `Minimal` and `Optional` may be combined.
+enum class MARK(Flags) SegmentsDownloadPolicy { None = 0, Minimal = 1, Optional = 2, All = 0xFFFF };
+
+}  // namespace App::Main
