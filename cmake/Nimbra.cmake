@@ -176,6 +176,8 @@ function(nimbra_generate_types target assembly)
     COMMENT "Generating types of ${target}"
     COMMAND_EXPAND_LISTS VERBATIM)
   target_sources(${target} PRIVATE ${output}/types.cpp)
+  # A command waits for whatever all of its targets wait for; this one waits for nothing.
+  add_custom_target(${target}_types DEPENDS ${output}/types.cpp)
   set_target_properties(${target} PROPERTIES CSHARP_REFERENCE ${output}/${assembly}.cs)
 endfunction()
 
