@@ -12,6 +12,11 @@ T Ask(T (Sys::IInfo::*question)() const, T otherwise) {
   return info ? (*info.*question)() : otherwise;
 }
 
+Sys::PerfLevel Level(Sys::PerfLevel (Sys::IPerf::*question)() const) {
+  auto perf = Bootstrapper::Has("Sys") ? Sys::Perf() : nullptr;
+  return perf ? (*perf.*question)() : Sys::PerfLevel::Average;
+}
+
 }  // namespace
 
 std::shared_ptr<Sys::IInfo> Device::Info() { return Bootstrapper::Has("Sys") ? Sys::Info() : nullptr; }
@@ -22,9 +27,9 @@ bool Device::IsAndroidPlatform() { return Ask(&Sys::IInfo::IsAndroidPlatform, tr
 bool Device::HasFreeDiskSpace() { return Ask(&Sys::IInfo::HasFreeDiskSpace, true); }
 Sys::NetworkInfoValue Device::NetworkInfo() { return Ask(&Sys::IInfo::NetworkInfo, Sys::NetworkInfoValue::Local); }
 
-Sys::PerfLevel Device::IO() {
-  auto perf = Bootstrapper::Has("Sys") ? Sys::Perf() : nullptr;
-  return perf ? perf->IO() : Sys::PerfLevel::Average;
-}
+Engine::Text Device::Language() { return Ask(&Sys::IInfo::Language, Engine::Text()); }
+
+Sys::PerfLevel Device::IO() { return Level(&Sys::IPerf::IO); }
+Sys::PerfLevel Device::Overall() { return Level(&Sys::IPerf::Overall); }
 
 }  // namespace Pivra

@@ -12,6 +12,8 @@ bool IsAndroidPlatform();  ///< Which means that the app's assets lie inside its
 bool HasFreeDiskSpace();
 Sys::NetworkInfoValue NetworkInfo();
 Sys::PerfLevel IO();
+Sys::PerfLevel Overall();
+Engine::Text Language();  ///< None when nobody knows.
 
 /// `Sys::Info`, but without a complaint when there is no such module.
 std::shared_ptr<Sys::IInfo> Info();

@@ -1,0 +1,146 @@
+#include "host/subapps/catalog/sub_app_cache_info_center.h"
+
+#include "engine/core/unicode.h"
+#include "engine/files/files.h"
+#include "engine/tasks/workers.h"
+#include "host/base/json/lm_json.h"
+#include "host/base/timer/unsafe_global_timer.h"
+#include "host/services/log/log.h"
+#include "host/subapps/catalog/clocks.h"
+#include "host/subapps/catalog/sub_app_data_helper.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
+
+namespace App::Main {
+
+using namespace Engine;
+using namespace Lumora::Corla;
+using Pivra::Log;
+
+using SubAppModel = BundleSubAppDataModel::SubAppModel;
+using SubAppModelPtr = BundleSubAppDataModel::SubAppModelPtr;
+
+namespace {
+
+constexpr float kCleanInterval = 10;
+
+struct CacheInfo {
+  Lifetime lifetime{SubAppCacheInfoCenter::EXPIRE_SECONDS};
+  SubAppModelPtr data;
+};
+
+struct Cache {
+  Dictionary<Text, std::shared_ptr<CacheInfo>> byPath;
+  UnsafeGlobalTimer::IDPtr timer;  ///< While there may be records.
+
+  void StopTimer() {
+    if (auto running = std::exchange(timer, nullptr)) UnsafeGlobalTimer::Remove(running);
+  }
+};
+
+Cache& TheCache() {
+  static auto& cache = *new Cache();
+  return cache;
+}
+
+Text PathOf(const Text& folder) { return fmt::format("{}/{}", folder, SubAppDataHelper::CACHE_FILE_NAME); }
+
+SubAppModelPtr EmptyRecord(const Text& id) {
+  auto record = std::make_shared<SubAppModel>();
+  record->Id = id;
+  return record;
+}
+
+SubAppModelPtr Read(const Text& id, const Text& path) {
+  try {
+    if (!SubAppManageUtil::FileExists(path)) return EmptyRecord(id);
+    const LMJsonObjectPtr json = LMJson::Deserialize(SubAppManageUtil::ReadAllText(path));
+    const Value record = json ? json->To(TypeOf<SubAppModel>()) : Value();
+    if (record) return record.As<SubAppModelPtr>();
+  } catch (...) {
+    Log::Exception();
+  }
+  return EmptyRecord(id);
+}
+
+Bytes ContentOf(const SubAppModelPtr& record) { return BytesOf(LMJson::Serialize(Value(record)) + "\n"); }
+
+void Write(const Text& path, const Bytes& content) {
+  Files::CreateParent(path);
+  Files::WriteAll(path, content.Span());
+}
+
+}  // namespace
+
+SubAppModelPtr SubAppCacheInfoCenter::GetCache(const Text& id, const Text& folder) {
+  Cache& cache = TheCache();
+  const Text path = PathOf(folder);
+  if (const auto stored = cache.byPath.Get(path)) {
+    if (SubAppManageUtil::IsValid(folder, true)) return stored->data;
+    cache.byPath.Remove(path);
+    return EmptyRecord(id);
+  }
+  if (!cache.timer) cache.timer = UnsafeGlobalTimer::AddInterval(&cache, &CleanCache, kCleanInterval);
+  auto info = std::make_shared<CacheInfo>();
+  info->data = Read(id, path);
+  cache.byPath.Set(path, info);
+  return info->data;
+}
+
+void SubAppCacheInfoCenter::SaveCache(const Text& folder, const SubAppModelPtr& record) {
+  const Text path = PathOf(folder);
+  ErrorPtr error;
+  try {
+    Write(path, ContentOf(record));
+  } catch (const IOException& failure) {
+    error = failure.Share();
+  }
+  Finish(path, record, error);
+}
+
+Task<> SubAppCacheInfoCenter::SaveCacheAsync(Text folder, SubAppModelPtr record) {
+  const Text path = PathOf(folder);
+  ErrorPtr error;
+  try {
+    co_await Workers::Run([path, content = ContentOf(record)] { Write(path, content); });
+  } catch (const IOException& failure) {
+    error = failure.Share();
+  }
+  Finish(path, record, error);
+}
+
+void SubAppCacheInfoCenter::Finish(const Text& path, const SubAppModelPtr& record, const ErrorPtr& error) {
+  if (error && Unicode::ToLower(error->Message()).find("disk full") != std::string::npos) {
+    Log::Error(fmt::format("{}\n{}", error->Message(), error->StackTrace()));
+  } else if (error) {
+    Log::Exception(error);
+  }
+  if (const auto stored = TheCache().byPath.Get(path)) {
+    stored->data = record;
+    stored->lifetime = Lifetime(EXPIRE_SECONDS);
+  }
+}
+
+void SubAppCacheInfoCenter::CleanCache() {
+  Cache& cache = TheCache();
+  for (const Text& path : cache.byPath.Keys()) {
+    const auto stored = cache.byPath.Get(path);
+    if (!stored || stored->lifetime.IsOver()) cache.byPath.Remove(path);
+  }
+  if (cache.byPath.IsEmpty()) cache.StopTimer();
+}
+
+void SubAppCacheInfoCenter::Purge() {
+  TheCache().byPath.Clear();
+  TheCache().StopTimer();
+}
+
+void SubAppCacheInfoCenter::Expire(const Text& id) {
+  if (id.IsBlank()) return;
+  for (const auto& [path, info] : TheCache().byPath) {
+    if (info->data->Id != id) continue;
+    TheCache().byPath.Remove(Text(path));
+    return;
+  }
+}
+
+}  // namespace App::Main

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/tasks/task.h"
+#include "host/subapps/catalog/bundle_sub_app_data_model.h"
+
+namespace App::Main {
+
+/// The record of what is installed in a sub-app's folder, its "download_cache.dat". Records that were used lately are
+/// kept for about a minute, and everybody gets the same object.
+///
+///     auto installed = SubAppCacheInfoCenter::GetCache(id, folder);
+///     offered->GetDownloadFiles(language, installed, false);
+///     SubAppCacheInfoCenter::SaveCache(folder, installed);
+class SubAppCacheInfoCenter {
+  REFLECT()
+ public:
+  using SubAppModelPtr = BundleSubAppDataModel::SubAppModelPtr;
+  static constexpr int32_t EXPIRE_SECONDS = 60;
+
+  /// Never none: an empty record stands for one that is missing or can't be read.
+  static SubAppModelPtr GetCache(const Engine::Text& id, const Engine::Text& folder);
+  /// The old record stays until the new one is complete. When it can't be written, the log says so.
+  static void SaveCache(const Engine::Text& folder, const SubAppModelPtr& record);
+  /// The same, without holding up a frame for the disk.
+  HIDDEN static Engine::Task<> SaveCacheAsync(Engine::Text folder, SubAppModelPtr record);
+
+  static void CleanCache();  ///< Drops what is too old.
+  static void Purge();
+  static void Expire(const Engine::Text& id);
+
+ private:
+  HIDDEN static void Finish(const Engine::Text& path, const SubAppModelPtr& record, const Engine::ErrorPtr& error);
+};
+
+}  // namespace App::Main

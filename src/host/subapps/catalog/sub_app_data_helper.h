@@ -1,0 +1,50 @@
+#pragma once
+
+#include "host/services/log/log.h"
+#include "host/subapps/catalog/bundle_sub_app_data_model.h"
+
+namespace App::Main {
+
+/// The last catalog that the server gave, and what a request for the next one says about this device.
+class SubAppDataHelper {
+  REFLECT()
+ public:
+  using Text = Engine::Text;
+  using SubAppModelPtr = BundleSubAppDataModel::SubAppModelPtr;
+
+  static constexpr const char* SERVER_DATA_FILE_NAME = "server.dat";
+  static constexpr const char* CACHE_FILE_NAME = "download_cache.dat";
+
+  static void SaveServerData(const Engine::Value& data);  ///< Failures go to the log.
+  /// None when there is none, or when the app spoke another language then.
+  template <class T>
+  static std::shared_ptr<T> LoadServerData() {
+    return LoadServerData(Engine::TypeOf<T>()).template As<std::shared_ptr<T>>();
+  }
+  static Engine::Value LoadServerData(const Engine::TypeInfo& type);
+
+  /// What is installed in a folder; see `SubAppCacheInfoCenter`.
+  static SubAppModelPtr ReadCacheInfo(const Text& id, const Text& folder);
+  static void SaveCacheInfo(const Text& folder, const SubAppModelPtr& record);
+
+  static Text GetServerSubAppId(const Text& id);  ///< The server knows "main" by the project's name.
+  static Text GetAppId();
+  MARK(Obsolete) static void SetCustomAppId(const Text& appId);
+  /// Ends with "/". It is `package_server` of the configuration's section "app", or NIMBRA_PACKAGE_SERVER of the
+  /// environment; https unless it says otherwise.
+  static Text GetServerUrl();
+
+  static bool IsSD();  ///< For weak devices the server has smaller pictures.
+  static Text GetFidelityString(bool isUpper);
+
+  // Of a segment's key, such as "zh[s$bonus]".
+  static BundleSubAppDataModel::SectionInfo GetSegmentInfo(const Text& key);
+  static Text GetSectionName(const Text& key, const Text& sectionType);  ///< None for another type.
+  static bool MatchSectionName(const Text& key, const Text& sectionType, const Text& sectionName);
+
+  static void Init();  ///< Adds the choice of servers to the cheats, once.
+
+  HIDDEN static std::shared_ptr<Pivra::Log::ILogger> Logger();  ///< None while the log is missing.
+};
+
+}  // namespace App::Main

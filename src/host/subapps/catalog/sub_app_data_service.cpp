@@ -1,0 +1,128 @@
+#include "host/subapps/catalog/sub_app_data_service.h"
+
+#include "host/base/timer/unsafe_global_timer.h"
+#include "host/lifecycle/running_sub_app.h"
+#include "host/services/sys/device.h"
+#include "host/subapps/catalog/clocks.h"
+#include "host/subapps/catalog/sub_app_data_helper.h"
+
+namespace App::Main {
+
+using namespace Engine;
+using Lumora::Corla::UnsafeGlobalTimer;
+
+namespace {
+
+/// A request that is looked at this often hands its answer on in time.
+constexpr double kWatchInterval = 0.1;
+
+void LogInfo(const Value& line) {
+  if (const auto logger = SubAppDataHelper::Logger()) logger->Info(line);
+}
+
+class Polling {
+ public:
+  bool IsRunning() const { return _timer != nullptr; }
+
+  void Start(const ISubAppDataServicePtr& source) {
+    _retriesLeft = SubAppDataService::RETRY_TIMES;
+    _interval = 0;
+    _lastPass = Clocks::seconds();
+    _timer = UnsafeGlobalTimer::AddFrameLoop(source.get(), [this] { Pass(); });
+  }
+
+ private:
+  void Pass() {
+    const double now = Clocks::seconds();
+    if (now - _lastPass < _interval) return;
+    _lastPass = now;
+    if (Pivra::Device::NetworkInfo() == Pivra::Sys::NetworkInfoValue::Disconnected) {
+      _retriesLeft = SubAppDataService::RETRY_TIMES;
+      _interval = SubAppDataService::RETRY_INTERVAL;
+      return;
+    }
+    if (!_request) {
+      LogInfo("Trying Get Data");
+      _request = Ask();
+      _intervalBefore = std::exchange(_interval, kWatchInterval);
+    }
+    if (!_request.IsCompleted()) return;
+    _interval = _intervalBefore;
+    Judge(std::exchange(_request, nullptr));
+  }
+
+  static Task<bool> Ask() {
+    try {
+      Task<bool> request = SubAppDataService::Require()->RequestAsync();
+      if (request) return request;
+      throw NullReferenceException("The source of the catalog gives no task.");
+    } catch (...) {
+      return Task<bool>::Failed(CurrentError());
+    }
+  }
+
+  void Judge(const Task<bool>& request) {
+    if (request.Status() == TaskStatus::Succeeded && request.Result()) {
+      LogInfo("Got Data, Stopping Daemon.");
+      return Stop(true);
+    }
+    // A cancelled request is a failure like others, but nobody's error.
+    if (request.Status() == TaskStatus::Failed) {
+      if (const auto logger = SubAppDataHelper::Logger()) logger->Exception(request.Error());
+    }
+    if (_retriesLeft < 1) {
+      LogInfo("请求次数达到上限，停止请求。");
+      return Stop(false);
+    }
+    LogInfo(fmt::format("剩余重试请求次数：{}", --_retriesLeft));
+    _interval += SubAppDataService::RETRY_INTERVAL;
+  }
+
+  void Stop(bool hasAnswered) {
+    SubAppDataService::OnServiceStopped().Trigger(hasAnswered);
+    UnsafeGlobalTimer::Remove(std::exchange(_timer, nullptr));
+  }
+
+  UnsafeGlobalTimer::IDPtr _timer;  ///< While it runs.
+  Task<bool> _request;              ///< Under way.
+  int32_t _retriesLeft = 0;
+  double _lastPass = 0;
+  double _interval = 0;        ///< Until the next pass, in seconds.
+  double _intervalBefore = 0;  ///< What it was before the request that is under way.
+};
+
+ISubAppDataServicePtr& Source() {
+  static auto& source = *new ISubAppDataServicePtr();
+  return source;
+}
+
+}  // namespace
+
+void SubAppDataService::SetInstance(const ISubAppDataServicePtr& source) {
+  SubAppDataHelper::Init();
+  SetCurrent(source);
+}
+
+const ISubAppDataServicePtr& SubAppDataService::Current() { return Source(); }
+void SubAppDataService::SetCurrent(const ISubAppDataServicePtr& value) { Source() = value; }
+
+const ISubAppDataServicePtr& SubAppDataService::Require() {
+  if (!Source()) throw NullReferenceException("please call \"SetInstance\" first!");
+  return Source();
+}
+
+ServiceStoppedEvent& SubAppDataService::OnServiceStopped() {
+  static auto& event = *new ServiceStoppedEvent();
+  return event;
+}
+
+void SubAppDataService::StartService() {
+  static auto& polling = *new Polling();
+  if (polling.IsRunning()) return;
+  if (const auto running = RunningSubApp::Get(); !running || !running->isRoot) {
+    return LogInfo("非Root子包，不允许StartService");
+  }
+  polling.Start(Require());
+}
+
+}  // namespace App::Main

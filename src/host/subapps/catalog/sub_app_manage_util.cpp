@@ -1,0 +1,164 @@
+#include "host/subapps/catalog/sub_app_manage_util.h"
+
+#include "engine/application/app.h"
+#include "engine/core/unicode.h"
+#include "host/base/config/corla_cfg.h"
+#include "host/base/files/path_util.h"
+#include "host/base/json/lm_json.h"
+#include "host/lifecycle/running_sub_app.h"
+#include "host/lifecycle/sub_app_system.h"
+#include "host/services/log/log.h"
+#include "host/services/sys/device.h"
+#include "host/subapps/catalog/main_sub_app_folder.h"
+
+namespace App::Main {
+
+using namespace Engine;
+using namespace Lumora::Corla;
+using Pivra::FiDi;
+using Pivra::Log;
+
+namespace {
+
+Text WithSlashes(const Text& path) {
+  std::string result = path.String();
+  std::ranges::replace(result, '\\', '/');
+  return result;
+}
+
+std::string_view NameOrNull(const Text& segment) { return segment == nullptr ? "null" : segment.View(); }
+
+}  // namespace
+
+void SubAppManageUtil::CheckInit() {
+  StreamingAssetDataPath = WithSlashes(Engine::App::StreamingAssetsPath());
+  PersistantDataPath = WithSlashes(Engine::App::PersistentDataPath());
+}
+
+bool SubAppManageUtil::IsSafeName(std::string_view name) {
+  return !name.empty() && name != "." && name != ".." && name.find_first_of(std::string_view("/\\\0", 3)) == name.npos;
+}
+
+void SubAppManageUtil::RequireSafeName(const Text& name, const char* parameter) {
+  if (!IsSafeName(name)) throw ArgumentException(fmt::format("\"{}\" can't name a file or folder.", name), parameter);
+}
+
+bool SubAppManageUtil::IsInPackage(const Text& folder) {
+  // Before `CheckInit` that is nowhere.
+  return !StreamingAssetDataPath.IsEmpty() && folder.View().starts_with(StreamingAssetDataPath);
+}
+
+bool SubAppManageUtil::IsValid(const Text& folder, bool quick) {
+  if (!DirectoryExists(folder) || !CheckIntegrity(folder)) return false;
+  return quick || std::ranges::all_of(std::array{FILE_NAME_ENTRIES, FILE_NAME_CATALOG, FILE_NAME_DLL},
+                                      [&](const char* name) { return FileExists(PathUtil::Combine(folder, name)); });
+}
+
+bool SubAppManageUtil::CheckIntegrity(const Text& folder, const Text& segment) {
+  if (IsInPackage(folder) || FileExists(GetIntegrityFileName(folder, segment))) return true;
+  if (!segment.IsEmpty() && FileExists(GetIntegrityFileName(folder, ALL_SEGMENTS))) return true;
+  Log::Info(fmt::format("子包文件夹{}, segment: {}不完整！", folder, segment.IsEmpty() ? "null" : segment.View()));
+  return false;
+}
+
+void SubAppManageUtil::WriteIntegrityFile(const Text& folder, const Text& segment) {
+  if (IsInPackage(folder)) return;
+  FiDi::WriteAllText(GetIntegrityFileName(folder, segment), DateTime::Now().Format("yyyy-MM-dd HH:mm"));
+  Log::Info(fmt::format("子包完整性文件写入完毕, at: {}, segment: {}", folder, NameOrNull(segment)));
+}
+
+void SubAppManageUtil::RemoveIntegrityFile(const Text& folder, const Text& segment) {
+  if (IsInPackage(folder)) return;
+  FiDi::Delete(GetIntegrityFileName(folder, segment));
+  Log::Info(fmt::format("已删除子包完整性文件, at: {}, segment: {}", folder, NameOrNull(segment)));
+}
+
+Text SubAppManageUtil::GetIntegrityFileName(const Text& folder, const Text& segment) {
+  if (segment.IsEmpty()) return PathUtil::Combine(folder, INTEGRITY_FILE_NAME);
+  RequireSafeName(segment, "segment");
+  return PathUtil::Combine(folder, fmt::format("{}_{}", INTEGRITY_FILE_NAME, segment));
+}
+
+SubAppVersionInfoPtr SubAppManageUtil::LoadVersion(const Text& folder, const Text& fileName) {
+  return LoadVersion(folder, fileName, false);
+}
+SubAppVersionInfoPtr SubAppManageUtil::LoadVersionQuick(const Text& folder, const Text& fileName) {
+  return LoadVersion(folder, fileName, true);
+}
+SubAppVersionInfoPtr SubAppManageUtil::LoadVersion(const Text& folder, const Text& fileName, bool quick) {
+  const Text file = PathUtil::Combine(folder, fileName.IsEmpty() ? FILE_NAME_VERSION : fileName);
+  if (!IsValid(folder, quick) || !FileExists(file)) return std::make_shared<SubAppVersionInfo>();
+  const Text json = ReadAllText(file);
+  Log::Info("[LoadVersion] " + json);
+  return SubAppVersionInfo::FromJson(LMJson::Deserialize(json));
+}
+
+void SubAppManageUtil::WriteVersion(const SubAppVersionInfoPtr& version, const Text& path) {
+  if (!version) throw ArgumentNullException("version");
+  if (path.IsEmpty()) throw ArgumentNullException("path");
+  FiDi::WriteAllText(path, version->ToJson());
+}
+
+std::shared_ptr<LMJsonDictionary> SubAppManageUtil::ReadLaunchOptions(const Text& folder) {
+  const ISubAppManagerPtr manager = SubAppSystem::Manager();
+  const Text projectCode = manager ? manager->ProjectCode() : CorlaCfg::App()["project_code"];
+  Text file = PathUtil::Combine(folder, fmt::format("launchOptions.{}.json", projectCode));
+  if (!FileExists(file)) file = PathUtil::Combine(folder, FILE_NAME_LAUNCH_OPTIONS);
+  if (!FileExists(file)) {
+    Log::Info("在子包目录下没有options.json");
+    return nullptr;
+  }
+  const LMJsonObjectPtr options = LMJson::Deserialize(ReadAllText(file));
+  if (!options) Log::Error("无法读取子包目录下的options.json");
+  return options ? options->AsDictionary() : nullptr;
+}
+
+Text SubAppManageUtil::GetVideoOwner(const Text& id) {
+  if (id == MainSubAppFolder::SUBAPP_ID) return MainSubAppFolder::ResourceRoot();
+  if (const auto running = RunningSubApp::Get(); running && running->id == id && running->launchArgs) {
+    return running->launchArgs->ResourceRoot;
+  }
+  const Text folder = SubAppSystem::RequireManager()->GetSubAppResourceRoot(id);
+  if (IsValid(folder, false)) return folder;
+  Log::Info("子包文件夹是无效的,尝试使用内置子包路径加载视频");
+  const Text builtIn = PathUtil::Build(StreamingAssetDataPath, {SUB_APP_FOLDER_NAME, id});
+  if (FiDi::Exists(builtIn)) return builtIn;
+  Log::Info("内置子包路径也是无效的,回滚使用普通子包路径");
+  return folder;
+}
+
+Text SubAppManageUtil::GetVideoRootPath(const Text& id, const Text& language) {
+  const Text lang = Unicode::ToLower(language.IsEmpty() ? Pivra::Device::Language() : language);
+  const Text root = GetVideoOwner(id);
+  if (lang == "default") return PathUtil::Build(root, {"video", "default"});
+
+  const auto folderOf = [&](std::string_view code) {
+    return PathUtil::Build(root, {"res#lang_" + std::string(code), "video", lang});
+  };
+  Text folder = folderOf(lang == "zht" ? "zh" : lang.View());
+  if (!DirectoryExists(folder) && lang == "id") folder = folderOf("in");  // the code that the language had before
+  return DirectoryExists(folder) ? folder : PathUtil::Build(root, {"res", "video", lang});
+}
+
+int32_t SubAppManageUtil::GetCurrentSubAppJitFlags() {
+  try {
+    const auto running = RunningSubApp::Get();
+    if (!running) return 0;
+    if (!running->launchArgs || !running->launchArgs->Options) throw NullReferenceException();
+    const LMJsonObjectPtr flags = running->launchArgs->Options->Get("jitFlags");
+    return flags ? flags->AsInt() : 0;
+  } catch (...) {
+    Log::Exception();
+    return 0;
+  }
+}
+
+bool SubAppManageUtil::FileExists(const Text& path) { return FiDi::Exists(path).IsFile(); }
+bool SubAppManageUtil::DirectoryExists(const Text& path) { return FiDi::Exists(path).IsDirectory(); }
+Text SubAppManageUtil::ReadAllText(const Text& path) { return FiDi::ReadAllText(path); }
+StreamPtr SubAppManageUtil::OpenRead(const Text& path) { return FiDi::Open(path, false); }
+FiDi::Texts SubAppManageUtil::GetFiles(const Text& path) {
+  return FiDi::GetFiles(path, "*", SearchOption::AllDirectories);
+}
+
+}  // namespace App::Main
