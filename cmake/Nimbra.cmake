@@ -55,7 +55,7 @@ function(nimbra_test library)
   endif()
   file(GLOB sources CONFIGURE_DEPENDS *.cpp)
   nimbra_executable(${library}_test ${sources}
-    PRECOMPILED precompiled_for_tests LINK ${library} ${arg_LINK} GTest::gmock GTest::gtest_main)
+    PRECOMPILED precompiled_for_tests LINK ${library} ${arg_LINK} GTest::gmock test_main)
   target_include_directories(${library}_test PRIVATE ${CMAKE_SOURCE_DIR}/tests)
   if(arg_TYPES)
     nimbra_generate_types(${library}_test ${library}_test)

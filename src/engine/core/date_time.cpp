@@ -7,6 +7,7 @@
 #include <fmt/format.h>
 #include <time.h>
 
+#include "engine/core/clock.h"
 #include "engine/core/exception.h"
 
 namespace Engine {
@@ -84,7 +85,7 @@ DateTime DateTime::Now() { return UtcNow().ToLocal(); }
 
 DateTime DateTime::UtcNow() {
   using Ticks = std::chrono::duration<int64_t, std::ratio<1, TimeSpan::kTicksPerSecond>>;
-  const auto sinceEpoch = std::chrono::system_clock::now().time_since_epoch();
+  const auto sinceEpoch = Clock::TimeOfDay().time_since_epoch();
   return UnixEpoch() + TimeSpan{std::chrono::duration_cast<Ticks>(sinceEpoch).count()};
 }
 

@@ -9,6 +9,7 @@
 #include "engine/scene/scene.h"
 #include "engine/scene/timed_calls.h"
 #include "engine/tasks/main_thread.h"
+#include "engine/tasks/manual_clock.h"
 
 namespace Engine {
 namespace {
@@ -66,6 +67,7 @@ void Frame::Step(float seconds) {
   clock.delta = seconds * clock.scale;
   clock.now += clock.delta;
   clock.unscaledNow += seconds;
+  ManualClock::Advance(seconds);
 
   MainThread::RunPosted();
   TimedCalls::Run();

@@ -1,4 +1,6 @@
 #include "engine/scene/world.h"
+#include "engine/tasks/manual_clock.h"
+#include "engine/tasks/task.h"
 
 namespace Engine {
 namespace {
@@ -98,6 +100,21 @@ TEST_F(World, WhatIsDestroyedReadsAsNoneAtOnce) {
   Destroy(child);
   Frame::Step(0);
   EXPECT_FALSE(component);
+}
+
+TEST_F(World, AFrameMovesAllTimesTogether) {
+  ManualClock clock(DateTime(2024, 3, 5));
+  std::vector<float> ended;
+  auto await = [&](float seconds) -> Task<> {
+    co_await Delay(seconds);
+    ended.push_back(seconds);
+  };
+  for (float seconds : {0.7f, 0.1f, 5.1f}) Forget(await(seconds));
+  Frame::Step(0.1f);
+  EXPECT_THAT(ended, ElementsAre(0.1f));
+  Frame::Step(5);
+  EXPECT_THAT(ended, ElementsAre(0.1f, 0.7f, 5.1f));
+  EXPECT_EQ(DateTime::Now(), DateTime(2024, 3, 5) + TimeSpan::FromSeconds(5.1));
 }
 
 }  // namespace

@@ -73,7 +73,10 @@ void Report(Thread& thread, Object* exception) {
 
 int32_t ThreadId(Thread& thread) { return thread.id; }
 
-int64_t Now() { return static_cast<int64_t>(Clock::Seconds() * TimeSpan::kTicksPerSecond); }
+int64_t Now() {
+  using Ticks = std::chrono::duration<int64_t, std::ratio<1, TimeSpan::kTicksPerSecond>>;
+  return std::chrono::duration_cast<Ticks>(Clock::Elapsed()).count();
+}
 
 bool IsConsoleProgram(Thread& thread) { return thread.runtime.options.isConsoleProgram; }
 

@@ -1,0 +1,88 @@
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+#include <vector>
+
+#include <gtest/gtest.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+/// Every test runs in a process of its own, forked from one that has run nothing but static initialisers. So each
+/// finds all static state as a new program has it, whatever ran before: no test resets anything, and any order is fine.
+/// When only one test is chosen, it runs in the first process, as debuggers like it.
+namespace {
+
+/// What the usual printer says of a test, without its frame of counts: those are the parent's to tell.
+class TestPrinter : public testing::EmptyTestEventListener {
+ public:
+  explicit TestPrinter(testing::TestEventListener* usual) : _usual(usual) {}
+
+  void OnTestStart(const testing::TestInfo& test) override { _usual->OnTestStart(test); }
+  void OnTestPartResult(const testing::TestPartResult& result) override { _usual->OnTestPartResult(result); }
+  void OnTestEnd(const testing::TestInfo& test) override { _usual->OnTestEnd(test); }
+
+ private:
+  std::unique_ptr<testing::TestEventListener> _usual;
+};
+
+/// The tests that the options and the shard leave. GoogleTest settles that on its way to listing them.
+std::vector<std::string> ChosenTests() {
+  std::fflush(stdout);
+  const int output = dup(STDOUT_FILENO);
+  if (!std::freopen("/dev/null", "w", stdout)) std::abort();
+  GTEST_FLAG_SET(list_tests, true);
+  (void)RUN_ALL_TESTS();
+  GTEST_FLAG_SET(list_tests, false);
+  std::fflush(stdout);
+  dup2(output, STDOUT_FILENO);
+  close(output);
+
+  std::vector<std::string> names;
+  const testing::UnitTest& all = *testing::UnitTest::GetInstance();
+  for (int i = 0; i < all.total_test_suite_count(); ++i) {
+    const testing::TestSuite& suite = *all.GetTestSuite(i);
+    for (int j = 0; j < suite.total_test_count(); ++j) {
+      const testing::TestInfo& test = *suite.GetTestInfo(j);
+      if (test.should_run()) names.push_back(std::string(suite.name()) + "." + test.name());
+    }
+  }
+  return names;
+}
+
+[[noreturn]] void RunHere(const std::string& name) {
+  prctl(PR_SET_PDEATHSIG, SIGKILL);
+  GTEST_FLAG_SET(filter, name);
+  unsetenv("GTEST_TOTAL_SHARDS");
+  unsetenv("GTEST_SHARD_INDEX");
+  testing::TestEventListeners& listeners = testing::UnitTest::GetInstance()->listeners();
+  listeners.Append(new TestPrinter(listeners.Release(listeners.default_result_printer())));
+  std::exit(RUN_ALL_TESTS());
+}
+
+bool Passes(const std::string& name) {
+  std::fflush(nullptr);
+  const pid_t child = fork();
+  if (child == 0) RunHere(name);
+  int status = -1;
+  waitpid(child, &status, 0);
+  if (!WIFEXITED(status)) std::printf("%s ended by signal %d\n", name.c_str(), WTERMSIG(status));
+  return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  testing::InitGoogleTest(&count, arguments);
+  if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
+  const std::vector<std::string> names = ChosenTests();
+  if (names.size() == 1) return RUN_ALL_TESTS();
+
+  std::vector<std::string> failed;
+  for (const std::string& name : names) {
+    if (!Passes(name)) failed.push_back(name);
+  }
+  std::printf("[  PASSED  ] %zu tests.\n", names.size() - failed.size());
+  for (const std::string& name : failed) std::printf("[  FAILED  ] %s\n", name.c_str());
+  return !failed.empty();
+}
