@@ -1,0 +1,109 @@
+#include "host/subapps/files/archives.h"
+
+#include "engine/files/files.h"
+#include "engine/tasks/workers.h"
+#include "engine/web/url.h"
+#include "host/services/dl/dl.h"
+
+namespace App::Main {
+
+using namespace Engine;
+
+namespace {
+
+/// The last name in the address's path, decoded.
+std::string NameIn(std::string_view url) {
+  url = url.substr(0, url.find_first_of("?#"));
+  const size_t host = url.find("://");
+  if (host != url.npos) url.remove_prefix(std::min(url.find('/', host + 3), url.size()));
+  const std::string path = Url::Unescape(url);
+  return path.substr(path.rfind('/') + 1);
+}
+
+/// A relative path that stays below its folder whatever it is joined with.
+bool IsSafePath(std::string_view name) {
+  if (name.empty() || name.starts_with('/') || name.find_first_of(std::string_view("\\\0", 2)) != name.npos) {
+    return false;
+  }
+  while (!name.empty()) {
+    const size_t end = std::min(name.find('/'), name.size());
+    if (name.substr(0, end) == "..") return false;
+    name.remove_prefix(std::min(end + 1, name.size()));
+  }
+  return true;
+}
+
+void CheckNames(const ZipReader& archive, const Text& path) {
+  for (const ZipReader::Entry& entry : archive.Entries()) {
+    if (!IsSafePath(entry.name)) {
+      throw InvalidDataException(fmt::format("{}: \"{}\" is no name for a file of a sub-app.", path, entry.name));
+    }
+  }
+}
+
+void Write(const ZipReader& archive, size_t index, const Text& target, const CancelToken& token) {
+  Files::DeleteFile(target);
+  const StreamPtr file = Files::Open(target, Files::Mode::Create, Files::Access::Write);
+  archive.Extract(index, [&](std::span<const uint8_t> piece) {
+    token.ThrowIfCancellationRequested();
+    file->Write(piece);
+  });
+  file->Close();
+}
+
+}  // namespace
+
+Text ArchivePath(const Text& folder, const Text& url, const std::vector<Text>& taken) {
+  std::string name = NameIn(url);
+  if (!IsSafePath(name) || name == ".") name = "archive";
+  Text path = fmt::format("{}/{}", folder, name);
+  for (size_t number = taken.size(); std::ranges::find(taken, path) != taken.end(); ++number) {
+    path = fmt::format("{}/{}-{}", folder, number, name);
+  }
+  return path;
+}
+
+Archives::Archives(const std::vector<Text>& paths) {
+  for (const Text& path : paths) CheckNames(*_readers.emplace_back(std::make_unique<ZipReader>(path)), path);
+}
+
+Task<Archives::Ptr> Archives::Open(std::vector<Text> paths) {
+  return Workers::Run([paths = std::move(paths)]() -> Ptr { return std::make_shared<Archives>(paths); });
+}
+
+int32_t Archives::FileCount(size_t index) const {
+  return static_cast<int32_t>(std::ranges::count(_readers.at(index)->Entries(), false, &ZipReader::Entry::isDirectory));
+}
+int32_t Archives::FileCount() const {
+  int32_t count = 0;
+  for (size_t i = 0; i < Count(); ++i) count += FileCount(i);
+  return count;
+}
+
+Task<> Archives::Unpack(size_t index, Text folder, CancelToken token, Action<> onFile) const {
+  return Workers::Run([self = shared_from_this(), index, folder, token, onFile] {
+    const ZipReader& archive = *self->_readers.at(index);
+    std::string_view madeFolder;
+    for (size_t i = 0; i < archive.Entries().size(); ++i) {
+      token.ThrowIfCancellationRequested();
+      const ZipReader::Entry& entry = archive.Entries()[i];
+      const std::string_view name = entry.name;
+      const std::string_view itsFolder = name.substr(0, name.rfind('/') + 1);
+      if (i == 0 || itsFolder != madeFolder) Files::CreateDirectories(fmt::format("{}/{}", folder, itsFolder));
+      madeFolder = itsFolder;
+      if (entry.isDirectory) continue;
+      Write(archive, i, fmt::format("{}/{}", folder, name), token);
+      if (onFile) MainThread::Post(onFile);
+    }
+  });
+}
+
+Task<> CheckFileCount(Text folder, int64_t atLeast) {
+  return Workers::Run([=] {
+    const auto entries = Files::List(folder, true);
+    if (std::ranges::count(entries, false, &Files::Entry::isDirectory) >= atLeast) return;
+    throw Pivra::DL::DownloadErrorException(Pivra::DL::ErrorType::FileNumberMismatch, "解压后文件数量不匹配");
+  });
+}
+
+}  // namespace App::Main

@@ -1,0 +1,47 @@
+#include "host/subapps/files/folder_lock.h"
+
+#include <deque>
+
+#include "engine/files/files.h"
+
+namespace App::Main {
+
+using namespace Engine;
+
+namespace {
+
+/// Those who wait, for each folder that somebody holds.
+auto& Queues() {
+  static auto& queues = *new std::unordered_map<Text, std::deque<TaskSource<>>>();
+  return queues;
+}
+
+}  // namespace
+
+Task<FolderLock::Ptr> FolderLock::Take(Text folder, CancelToken token) {
+  const Text key = Files::Canonical(folder);
+  const auto [queue, isFree] = Queues().try_emplace(key);
+  if (isFree) co_return std::make_shared<FolderLock>(key);
+
+  const TaskSource<> turn;
+  queue->second.push_back(turn);
+  const auto registration = token.Register([turn, token] {
+    turn.SetError(std::make_shared<OperationCanceledException>(token));  // and the queue passes it over
+  });
+  co_await turn.Get();
+  co_return std::make_shared<FolderLock>(key);
+}
+
+FolderLock::~FolderLock() {
+  MainThread::Post([key = _key] {  // not inside the end of the run before
+    auto& waiting = Queues()[key];
+    while (!waiting.empty()) {
+      const TaskSource<> next = waiting.front();
+      waiting.pop_front();
+      if (next.SetResult()) return;
+    }
+    Queues().erase(key);
+  });
+}
+
+}  // namespace App::Main

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/tasks/cancellation.h"
+
+namespace App::Main {
+
+/// Lets one run at a time work on a folder. Whoever changes a sub-app's files holds it from its first look at them to
+/// its last marker; a run that was broken off does so until it has really ended.
+///
+///     const auto lock = co_await FolderLock::Take(folder, token);     // free again when the last copy is gone
+///
+/// For the main thread. A run must never wait for a second folder while it holds one.
+class FolderLock {
+ public:
+  using Ptr = std::shared_ptr<FolderLock>;
+
+  /// In the order of asking. Ends with an `OperationCanceledException` when the token fires first.
+  static Engine::Task<Ptr> Take(Engine::Text folder, Engine::CancelToken token);
+
+  explicit FolderLock(Engine::Text key) : _key(std::move(key)) {}
+  FolderLock(const FolderLock&) = delete;
+  ~FolderLock();
+
+ private:
+  Engine::Text _key;
+};
+
+}  // namespace App::Main
