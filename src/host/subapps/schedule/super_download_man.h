@@ -1,0 +1,50 @@
+#pragma once
+
+#include "host/base/container/pellix.h"
+#include "host/subapps/schedule/super_download.h"
+
+namespace App::Main {
+
+/// The way to the download scheduler.
+///
+///     auto entry = SubAppSuperDownloadMan::Current()->AddDownload(DownloadOptions::ForSubApp("s12"));
+///     entry->SetRefObject(panel)->SetCallbackDone([](const IDownloadEntryPtr& entry) { ... });
+///
+/// The start-up says what stands behind it:
+///
+///     SubAppSuperDownloadMan::Initialize([](const auto& shell) {
+///       IOCShellExtensions::SetProvider(shell, provider);
+///       IOCShellExtensions::SetFactory(shell, factory);
+///     });
+class SubAppSuperDownloadMan {
+  REFLECT()
+ public:
+  class IOCShell {
+    REFLECT()
+   public:
+    PROPERTY const std::shared_ptr<Lumora::Corla::Pellix>& IOC() const { return _ioc; }
+
+   private:
+    std::shared_ptr<Lumora::Corla::Pellix> _ioc = std::make_shared<Lumora::Corla::Pellix>();
+  };
+  using IOCShellPtr = std::shared_ptr<IOCShell>;
+
+  static void Initialize(const Engine::Action<IOCShellPtr>& configAction);
+
+  // None until one is set.
+  PROPERTY static std::shared_ptr<ISubAppSuperDownloadProvider> Current();
+  PROPERTY static std::shared_ptr<IDownloaderFactory> Factory();
+};
+
+class IOCShellExtensions {
+  REFLECT()
+ public:
+  MARK(Extension)
+  static void SetProvider(const SubAppSuperDownloadMan::IOCShellPtr& shell,
+                          const std::shared_ptr<ISubAppSuperDownloadProvider>& provider);
+  MARK(Extension)
+  static void SetFactory(const SubAppSuperDownloadMan::IOCShellPtr& shell,
+                         const std::shared_ptr<IDownloaderFactory>& downloaderFactory);
+};
+
+}  // namespace App::Main
