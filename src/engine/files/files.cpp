@@ -42,14 +42,6 @@ std::string WithoutEndingSlash(std::string_view path) {
   return bare;
 }
 
-/// Waits until everything on the path's device is on the disk.
-void SyncDevice(std::string_view path) {
-  int folder = open(FolderOf(path).empty() ? "." : SystemPath(FolderOf(path)).c_str(), O_RDONLY | O_CLOEXEC);
-  int error = folder < 0 || syncfs(folder) != 0 ? errno : 0;
-  if (folder >= 0) close(folder);
-  if (error) ThrowIOError(error, path);
-}
-
 /// Errors speak of `shownPath`, which the copy is for.
 void CopyTree(const fs::path& from, const fs::path& to, const Text& shownPath) {
   std::error_code error;
@@ -74,9 +66,9 @@ void MoveToOtherDevice(const std::string& from, const std::string& to, bool over
   Text copy = TemporaryBeside(to);
   try {
     CopyTree(from, copy.View(), to);
-    SyncDevice(to);
+    Files::SyncDevice(to);
     Files::Move(copy, to, overwrite);
-    SyncDevice(to);
+    Files::SyncDevice(to);
   } catch (...) {
     std::error_code ignored;
     fs::remove_all(copy.View(), ignored);
@@ -157,6 +149,13 @@ void Files::CreateDirectories(std::string_view path) {
 
 void Files::CreateParent(std::string_view path) {
   if (!FolderOf(path).empty()) CreateDirectories(FolderOf(path));
+}
+
+void Files::SyncDevice(std::string_view path) {
+  int folder = open(FolderOf(path).empty() ? "." : SystemPath(FolderOf(path)).c_str(), O_RDONLY | O_CLOEXEC);
+  int error = folder < 0 || syncfs(folder) != 0 ? errno : 0;
+  if (folder >= 0) close(folder);
+  if (error) ThrowIOError(error, path);
 }
 
 void Files::DeleteFile(std::string_view path) {

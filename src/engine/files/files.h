@@ -31,6 +31,9 @@ void WriteEmpty(std::string_view path);
 void CreateDirectories(std::string_view path);  ///< With all parents. Harmless when it exists.
 void CreateParent(std::string_view path);
 
+/// Waits until all that was written to the path's device outlasts a power cut. One call serves many files.
+void SyncDevice(std::string_view path);
+
 void DeleteFile(std::string_view path);  ///< Harmless when there is none.
 /// The same, but the room is given back only with the result: for a large file that is what takes the time.
 [[nodiscard]] std::shared_ptr<void> Unlink(std::string_view path);
