@@ -27,11 +27,13 @@ struct TestDevice : Pivra::Sys::IInfo, Pivra::Sys::IPerf {
   bool isDebugBuild = false;
   bool isReleaseDebug = false;
   bool isAndroid = true;
+  Text language = "zh";
+  Text lastLanguage = "zh";
   Engine::Delegate<bool()> hasFreeDiskSpace = [] { return true; };
   std::vector<std::string> debugInfo;  ///< "category/name: data"
 
-  Text Language() const override { return "zh"; }
-  Text LastLanguage() const override { return "zh"; }
+  Text Language() const override { return language; }
+  Text LastLanguage() const override { return lastLanguage; }
   Text Channel() const override { return ""; }
   Text CodeName() const override { return ""; }
   std::shared_ptr<Pivra::Sys::IChannelInfo> ChannelInfo() const override { return nullptr; }

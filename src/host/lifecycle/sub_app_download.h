@@ -26,7 +26,7 @@ class ISubAppDownloadDetail : public Pivra::IYieldableAndAwaitable, public Engin
 };
 using ISubAppDownloadDetailPtr = std::shared_ptr<ISubAppDownloadDetail>;
 
-class ISubAppSegmentDownloadDetail : public ISubAppDownloadDetail {
+class ISubAppSegmentDownloadDetail : public virtual ISubAppDownloadDetail {
   REFLECT()
  public:
   PROPERTY virtual Engine::Text SegmentName() const = 0;

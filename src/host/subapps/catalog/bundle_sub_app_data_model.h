@@ -34,7 +34,8 @@ struct BundleSubAppDataModel::ResourceModel {
 
   PROPERTY Engine::Text FileHash;  ///< MD5, in hexadecimal digits.
   PROPERTY int64_t FileSize = 0;
-  PROPERTY Engine::Array<Engine::Text> DownloadUrls = Engine::Array<Engine::Text>(size_t{0});  ///< They all have the same file.
+  PROPERTY Engine::Array<Engine::Text> DownloadUrls =
+      Engine::Array<Engine::Text>(size_t{0});  ///< They all have the same file.
 };
 
 /// What a segment's key "zh[s$bonus]" says. All three are absent for a key of another form.

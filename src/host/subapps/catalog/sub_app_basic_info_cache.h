@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "host/services/log/log.h"
-#include "host/subapps/catalog/clocks.h"
+#include "host/subapps/catalog/lifetime.h"
 
 namespace App::Main {
 

@@ -6,7 +6,7 @@
 #include "host/base/json/lm_json.h"
 #include "host/base/timer/unsafe_global_timer.h"
 #include "host/services/log/log.h"
-#include "host/subapps/catalog/clocks.h"
+#include "host/subapps/catalog/lifetime.h"
 #include "host/subapps/catalog/sub_app_data_helper.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
 

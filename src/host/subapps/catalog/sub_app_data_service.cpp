@@ -1,9 +1,9 @@
 #include "host/subapps/catalog/sub_app_data_service.h"
 
+#include "engine/core/clock.h"
 #include "host/base/timer/unsafe_global_timer.h"
 #include "host/lifecycle/running_sub_app.h"
 #include "host/services/sys/device.h"
-#include "host/subapps/catalog/clocks.h"
 #include "host/subapps/catalog/sub_app_data_helper.h"
 
 namespace App::Main {
@@ -27,13 +27,13 @@ class Polling {
   void Start(const ISubAppDataServicePtr& source) {
     _retriesLeft = SubAppDataService::RETRY_TIMES;
     _interval = 0;
-    _lastPass = Clocks::seconds();
+    _lastPass = Clock::Seconds();
     _timer = UnsafeGlobalTimer::AddFrameLoop(source.get(), [this] { Pass(); });
   }
 
  private:
   void Pass() {
-    const double now = Clocks::seconds();
+    const double now = Clock::Seconds();
     if (now - _lastPass < _interval) return;
     _lastPass = now;
     if (Pivra::Device::NetworkInfo() == Pivra::Sys::NetworkInfoValue::Disconnected) {

@@ -1,0 +1,81 @@
+#include "host/subapps/catalog/server/sub_app_response_data.h"
+
+namespace App::Launcher {
+
+using namespace Engine;
+using Main::BundleSubAppDataModel;
+
+namespace {
+
+const auto& Require(const auto& member, const char* name) {
+  if (!member) throw NullReferenceException(fmt::format("The server's answer lacks \"{}\".", name));
+  return member;
+}
+
+Text VersionOrZero(const Text& version) { return version.IsBlank() ? "0.0.0" : version; }
+
+void Fill(BundleSubAppDataModel::ResourceModel& resource, const Text& md5, int64_t size,
+          const BundleSubAppResponseData::FileUrls& urls, const char* urlsName = "fileUrlData") {
+  resource.FileHash = md5;
+  resource.FileSize = size;
+  resource.DownloadUrls = Array<Text>(Require(urls, urlsName).Length());
+  for (size_t i = 0; i < urls.Length(); ++i) resource.DownloadUrls[i] = Require(urls[i], urlsName)->fileUrl;
+}
+
+template <class File>
+auto ToResources(const Array<std::shared_ptr<File>>& files, Text File::* key, const char* name) {
+  Array<BundleSubAppDataModel::KeyResourceModelPtr> resources(Require(files, name).Length());
+  for (size_t i = 0; i < files.Length(); ++i) {
+    const File& file = *Require(files[i], name);
+    resources[i] = std::make_shared<BundleSubAppDataModel::KeyResourceModel>();
+    resources[i]->Key = file.*key;
+    Fill(*resources[i], file.fileMD5, file.fileSize, file.fileUrlData);
+  }
+  return resources;
+}
+
+Array<Text> SplitTags(std::string_view tags) {
+  std::vector<Text> pieces;
+  while (!tags.empty()) {
+    const size_t end = std::min(tags.find(','), tags.size());
+    if (end > 0) pieces.emplace_back(tags.substr(0, end));
+    tags.remove_prefix(std::min(end + 1, tags.size()));
+  }
+  return Array<Text>(std::span<const Text>(pieces));
+}
+
+}  // namespace
+
+BundleSubAppDataModel::SubAppModelPtr BundleSubAppResponseData::SubPackageData::ToSubAppModel() const {
+  auto model = std::make_shared<BundleSubAppDataModel::SubAppModel>();
+  model->LangResources = ToResources(subPackageLangFileData, &LangFileData::lang, "subPackageLangFileData");
+  model->SegmentResources =
+      ToResources(subPackageAncillaryFileData, &SegmentFileData::ancillaryCode, "subPackageAncillaryFileData");
+  if (clientTag == nullptr) Require(nullptr, "clientTag");
+  model->Tags = SplitTags(clientTag);
+  model->Guid = subPackageID;
+  model->Id = packageIdent;
+  model->Name = name;
+  model->Entry = packageScence;
+  model->CoverImageUrl = coverUrl;
+
+  const SubPackageFileData& files = *Require(subPackageFileInfo, "subPackageFileInfo");
+  model->VersionCode = VersionOrZero(files.subPackageVerCode);
+  model->LowestMainVersion = VersionOrZero(files.minGEVerCode);
+  model->DefaultResource = std::make_shared<BundleSubAppDataModel::ResourceModel>();
+  Fill(*model->DefaultResource, files.fileMD5, files.fileSize, files.fileUrlData);
+  model->CodeResource = std::make_shared<BundleSubAppDataModel::ResourceModel>();
+  Fill(*model->CodeResource, files.codeFileMD5, files.codeFileSize, files.codeFileUrlData, "codeFileUrlData");
+  return model;
+}
+
+Main::BundleSubAppDataModelPtr BundleSubAppResponseData::ToDataModel() const {
+  auto model = std::make_shared<BundleSubAppDataModel>();
+  model->SubApps = Array<BundleSubAppDataModel::SubAppModelPtr>(Require(subPackageData, "subPackageData").Length());
+  for (size_t i = 0; i < subPackageData.Length(); ++i) {
+    model->SubApps[i] = Require(subPackageData[i], "subPackageData")->ToSubAppModel();
+  }
+  return model;
+}
+
+}  // namespace App::Launcher
