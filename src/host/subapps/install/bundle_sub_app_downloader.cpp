@@ -1,0 +1,357 @@
+#include "host/subapps/install/bundle_sub_app_downloader.h"
+
+#include <cmath>
+
+#include "engine/application/app.h"
+#include "engine/core/clock.h"
+#include "engine/core/guarded.h"
+#include "engine/core/unicode.h"
+#include "engine/files/files.h"
+#include "host/lifecycle/sub_app_system.h"
+#include "host/services/fidi/fidi.h"
+#include "host/services/log/log.h"
+#include "host/services/sys/device.h"
+#include "host/subapps/catalog/sub_app_cache_info_center.h"
+#include "host/subapps/catalog/sub_app_data_service.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
+#include "host/subapps/files/archives.h"
+#include "host/subapps/files/folder_lock.h"
+#include "host/subapps/install/bundle_sub_app_download_manager.h"
+#include "host/subapps/install/install_report.h"
+
+namespace App::Main {
+
+using namespace Engine;
+using namespace Pivra;
+using Lumora::Corla::IDestroyablePtr;
+
+using KeyResourceModel = BundleSubAppDataModel::KeyResourceModel;
+using ResourceModelPtr = BundleSubAppDataModel::ResourceModelPtr;
+
+namespace {
+
+constexpr double kReportInterval = 0.1;
+constexpr const char* kNothingToDownload = "没有可以下载的内容";
+
+ErrorPtr DownloadError(DL::ErrorType type, const Text& text) {
+  return std::make_shared<DL::DownloadErrorException>(type, text);
+}
+
+bool IsOfDownload(const ErrorPtr& error) { return dynamic_cast<const DL::DownloadErrorException*>(error.get()); }
+
+int32_t PercentOf(int64_t part, int64_t whole) {
+  if (whole <= 0) return 0;
+  const float percent = static_cast<float>(part) / static_cast<float>(whole) * 100;
+  return static_cast<int32_t>(std::clamp(percent, 0.f, 100.f));
+}
+
+/// The lock stays until they are gone: the next run may give its archives the same names.
+Task<> DeleteArchives(std::vector<Text> paths, FolderLock::Ptr lock) {
+  for (const Text& path : paths) {
+    if (FiDi::Exists(path)) co_await FiDi::DeleteAsync(path);
+  }
+}
+
+void Forget(const std::function<void(ISubAppInfoCaching&)>& answers) {
+  if (const auto caching = std::dynamic_pointer_cast<ISubAppInfoCaching>(SubAppSystem::Manager())) answers(*caching);
+}
+
+}  // namespace
+
+BundleSubAppDownloader::BundleSubAppDownloader(const ManagerPtr& manager, const Text& subAppId, const Text& resRoot,
+                                               SegmentsDownloadPolicy segDownPolicy, const Text& lang)
+    : _subAppId(subAppId),
+      _resRoot(resRoot),
+      _segDownPolicy(segDownPolicy),
+      _lang(lang.IsEmpty() ? Device::Language() : lang),
+      _manager(manager) {
+  SubAppManageUtil::RequireSafeName(subAppId, "subAppId");
+  _tempFolder = fmt::format("{}/dl_temp/{}", Engine::App::TemporaryCachePath(), subAppId);
+  FiDi::CreateDirectory(resRoot);
+}
+
+BundleSubAppDownloader::BundleSubAppDownloader(const ManagerPtr& manager, const Text& subAppId, const Text& resRoot,
+                                               bool includeAllSegments, const Text& lang)
+    : BundleSubAppDownloader(manager, subAppId, resRoot,
+                             includeAllSegments ? SegmentsDownloadPolicy::All : SegmentsDownloadPolicy::None, lang) {}
+
+Task<> BundleSubAppDownloader::StartDownload() {
+  const auto self = shared_from_this();
+  if (_status != DL::DownloadStatus::Ready) co_return;
+  _status = DL::DownloadStatus::Running;
+  ClearUp();
+  _startTime = Clock::Seconds();
+  try {
+    co_await Run();
+  } catch (...) {
+    const ErrorPtr error = CurrentError();
+    if (!_exception && !IsOfDownload(error)) Log::Exception(error);  // after a stop, it only ends the steps
+    Error(error, false);
+  }
+}
+
+void BundleSubAppDownloader::ClearUp() {
+  _downPercent = _unzipPercent = 0;
+  _totalSize = _lastSize = _receiveSize = _finishedSize = 0;
+  _zipFiles.clear();
+  _filesCount = _filesLeft = 0;
+  _stageName = "N/A";
+}
+
+Task<> BundleSubAppDownloader::Run() {
+  const CancelToken token = _cancellation.Token();
+  // Another run for this folder, or with the same archives, ends first. Who has the second lock waits for nobody.
+  const auto lock = co_await FolderLock::Take(_resRoot, token);
+  const auto tempLock = co_await FolderLock::Take(_tempFolder, token);
+
+  _stageName = "integrityCheck";
+  if (!SubAppManageUtil::CheckIntegrity(_resRoot)) {
+    Log::Info("子包完整性出现缺陷，正在删除子包文件夹：" + _resRoot);
+    co_await FiDi::DeleteAsync(_resRoot);
+    token.ThrowIfCancellationRequested();
+  }
+  const SubAppModelPtr installed = SubAppCacheInfoCenter::GetCache(_subAppId, _resRoot);
+  _offered = SubAppDataService::Require()->GetData(_subAppId);
+  const Resources files = WillDownloadFiles(installed, true);
+  for (const auto& file : files) _totalSize += std::max<int64_t>(file->FileSize, 0);
+
+  _stageName = "downloadFilesCheck";
+  co_await Delay(0.001);
+  token.ThrowIfCancellationRequested();
+  if (files.empty()) co_return Error(DownloadError(DL::ErrorType::DataEmpty, kNothingToDownload), false);
+
+  _stageName = "downloading";
+  _filesCount = _filesLeft = static_cast<int32_t>(files.size());
+  for (const auto& file : files) {
+    --_filesLeft;
+    if (!co_await DownFileAsync(file)) co_return;
+    token.ThrowIfCancellationRequested();
+  }
+
+  _stageName = "unzipping";
+  ErrorPtr error;
+  try {
+    co_await UnzipFiles();
+  } catch (...) {
+    error = CurrentError();
+  }
+  token.ThrowIfCancellationRequested();
+  if (error) {
+    if (!IsOfDownload(error)) {
+      // Whatever was wrong with the archives, the next attempt gets new ones.
+      co_await FiDi::DeleteAsync(_tempFolder);
+      if (Unicode::ToLower(error->Message()).starts_with("disk full")) Log::Error(error->Message());
+      else Log::Exception(error);
+    }
+    co_return Error(error, false);
+  }
+  if (!Device::IsDebugBuild()) Engine::Forget(DeleteArchives(_zipFiles, tempLock));
+  co_await Finish(installed);
+}
+
+Task<bool> BundleSubAppDownloader::DownFileAsync(ResourceModelPtr file) {
+  ErrorPtr last;
+  for (const Text& url : file->DownloadUrls) {
+    const Text path = ArchivePath(_tempFolder, url, _zipFiles);
+    for (int32_t attempt = 1; attempt <= RETRY_TIMES; ++attempt) {
+      const auto options = std::make_shared<DL::ComplexDownloadOptions>("md5", file->FileHash, true, 1);
+      options->SetRequestTimeout(10);
+      const DL::IDownloadDetailPtr detail = DL::DownloadFile(url, path, options);
+      if (!detail) throw NullReferenceException("There is no download service.");
+      const auto* keyed = dynamic_cast<const KeyResourceModel*>(file.get());
+      Log::Info(
+          fmt::format("downloading {}, from: {} to {}, try: {}", keyed ? keyed->Key : "default", url, path, attempt));
+
+      while (!detail->IsDone()) {
+        co_await Delay(kReportInterval);
+        if (Device::NetworkInfo() == Sys::NetworkInfoValue::Disconnected) {
+          detail->Dispose();
+          Error(DownloadError(DL::ErrorType::NetworkError, "网络被关闭"), true);
+          co_return false;
+        }
+        if (_cancellation.IsCancellationRequested()) {
+          detail->Dispose();
+          co_return false;
+        }
+        if (!detail->Exception()) FollowProgress(detail->Progress(), file->FileSize);
+        ReportProgress();
+      }
+      last = detail->Exception();
+      if (!last) {
+        _zipFiles.push_back(path);
+        _finishedSize += file->FileSize;
+        detail->Dispose();
+        co_return true;
+      }
+      Log::Error(
+          fmt::format("down url error: {} {} {}\n{}", url, detail->HttpCode(), last->Message(), last->StackTrace()));
+      _lastSize = _receiveSize;
+      detail->Dispose();
+    }
+  }
+  Error(last ? last : DownloadError(DL::ErrorType::DataEmpty, kNothingToDownload), false);
+  co_return false;
+}
+
+void BundleSubAppDownloader::FollowProgress(float progress, int64_t fileSize) {
+  _receiveSize = _finishedSize + static_cast<int64_t>(progress * static_cast<float>(fileSize));
+  _downPercent = PercentOf(std::max(_receiveSize, _lastSize), _totalSize);
+}
+
+/// Looks at all archives before the old version loses its marker: one that is no good costs nothing but time.
+Task<> BundleSubAppDownloader::UnzipFiles() {
+  const CancelToken token = _cancellation.Token();
+  const auto archives = co_await Archives::Open(_zipFiles);
+  RemoveIntegrityFiles();
+  int64_t fileCount = 0;
+  for (size_t i = 0; i < archives->Count(); ++i) {
+    co_await Delay(kReportInterval);
+    token.ThrowIfCancellationRequested();
+    Log::Info("unzip file: " + _zipFiles[i]);
+    co_await archives->Unpack(i, _resRoot, token, nullptr);
+    fileCount += archives->FileCount(i);
+    co_await CheckFileCount(_resRoot, fileCount);
+    _unzipPercent = PercentOf(static_cast<int64_t>(i) + 1, static_cast<int64_t>(archives->Count()));
+    if (!_isDone) ReportProgress();
+  }
+}
+
+Task<> BundleSubAppDownloader::Finish(SubAppModelPtr installed) {
+  _downPercent = _unzipPercent = 100;
+  _stageName = "success";
+  WillDownloadFiles(installed, false);
+  co_await SubAppCacheInfoCenter::SaveCacheAsync(_resRoot, installed);
+  _cancellation.Token().ThrowIfCancellationRequested();
+  WriteIntegrityFiles();
+  _status = DL::DownloadStatus::Success;
+  ReportEnd();
+}
+
+float BundleSubAppDownloader::Progress() const {
+  const float percent = static_cast<float>(_downPercent) * 0.8f + static_cast<float>(_unzipPercent) * 0.2f;
+  return std::clamp(percent / 100, 0.f, 1.f);
+}
+
+void BundleSubAppDownloader::ReportProgress() {
+  const IDestroyablePtr owner = _destroyable.lock();
+  if (!owner || owner->Destroyed()) {
+    _destroyable.reset();
+    _progressCallback = nullptr;
+  } else if (_progressCallback) {
+    Guarded([&, callback = _progressCallback] { callback(Progress()); });
+  }
+  if (const ManagerPtr manager = _manager.lock()) manager->OnProgress().Trigger(shared_from_this());
+}
+
+void BundleSubAppDownloader::Stop() {
+  const auto self = shared_from_this();
+  if (!_cancellation.IsCancellationRequested()) _cancellation.Cancel();
+  Error(DownloadError(DL::ErrorType::Cancelled, "下载被主动取消"), true);
+}
+
+void BundleSubAppDownloader::Error(const ErrorPtr& error, bool isStopped) {
+  if (_exception) return;
+  _status = isStopped ? DL::DownloadStatus::Stopped : DL::DownloadStatus::Failed;
+  _exception = error;
+  if (!_isDone) ReportEnd();
+}
+
+void BundleSubAppDownloader::ReportEnd() {
+  const auto self = shared_from_this();
+  _isDone = true;
+  Guarded([&] { _complete(); });
+  const IDestroyablePtr owner = _destroyable.lock();
+  _destroyable.reset();
+  _progressCallback = nullptr;
+  if (const auto callback = std::exchange(_doneCallback, nullptr); callback && owner && !owner->Destroyed()) {
+    Guarded([&] { callback(!_exception); });
+  }
+  if (const ManagerPtr manager = _manager.lock()) manager->OnDone().Trigger(self);
+  SendAnalytics();
+}
+
+void BundleSubAppDownloader::SetCallbacks(const IDestroyablePtr& owner, Action<float> onProgress, Action<bool> onDone) {
+  if (_isDone) {
+    if (onDone) onDone(!_exception);
+  } else if (owner && !owner->Destroyed()) {
+    _destroyable = owner;
+    _progressCallback = std::move(onProgress);
+    _doneCallback = std::move(onDone);
+  }
+}
+
+void BundleSubAppDownloader::SendAnalytics() {
+  InstallReport::Send(EVENT_NAME, [this] {
+    if (_getCountryResult.IsEmpty()) _getCountryResult = InstallReport::AskRegion();
+    const bool isError = _exception != nullptr;
+    InstallReport::Values event;
+    event.Set("eventType", !isError ? "SUCCESS" : InstallReport::IsCancellation(_exception) ? "CANCEL" : "ERROR");
+    event.Set("subAppId", _subAppId);
+    event.Set("from", InstallReport::RunningId());
+    event.Set("duration", _startTime > 0 ? static_cast<int32_t>(Clock::Seconds() - _startTime) : 0);
+    if (isError) event.Set("errorType", InstallReport::NameOf(_exception));
+    event.Set("region", _getCountryResult);
+    const auto network = static_cast<int32_t>(Device::NetworkInfo());
+    const auto performance = static_cast<int32_t>(Device::Overall());
+    if (isError) {
+      event.Set("network", network);
+      event.Set("progress", static_cast<int32_t>(Progress() * 10) * 10);
+      event.Set("sizeTotal", _totalSize / 1'000'000);
+      event.Set("stage", _stageName);
+      event.Set("filesCount", _filesCount);
+      event.Set("filesLeft", _filesLeft);
+      event.Set("spec", performance);
+      event.Set("lang", _lang);
+    } else {
+      event.Set("lang", _lang);
+      event.Set("sizeTotal", _totalSize / 1'000'000);
+      event.Set("network", network);
+      event.Set("spec", performance);
+    }
+    return event;
+  });
+}
+
+BundleSubAppDownloader::Resources BundleSubAppDownloader::WillDownloadFiles(const SubAppModelPtr& cacheInfo,
+                                                                            bool readOnly) {
+  if (!_offered) return {};
+  return _offered->GetDownloadFiles(_lang, cacheInfo, _segDownPolicy == SegmentsDownloadPolicy::All, readOnly);
+}
+
+void BundleSubAppDownloader::RemoveIntegrityFiles() {
+  SubAppManageUtil::RemoveIntegrityFile(_resRoot);
+  if (_segDownPolicy == SegmentsDownloadPolicy::All) {
+    SubAppManageUtil::RemoveIntegrityFile(_resRoot, SubAppManageUtil::ALL_SEGMENTS);
+  }
+}
+
+void BundleSubAppDownloader::WriteIntegrityFiles() {
+  SubAppManageUtil::WriteIntegrityFile(_resRoot);
+  if (_segDownPolicy == SegmentsDownloadPolicy::All) {
+    SubAppManageUtil::WriteIntegrityFile(_resRoot, SubAppManageUtil::ALL_SEGMENTS);
+  }
+  Forget([&](ISubAppInfoCaching& answers) { answers.InvalidateCache(_subAppId); });
+}
+
+BundleSubAppDownloaderSegment::BundleSubAppDownloaderSegment(const ManagerPtr& manager, const Text& subAppId,
+                                                             const Text& resRoot, const Text& segmentName)
+    : BundleSubAppDownloader(manager, subAppId, resRoot, SegmentsDownloadPolicy::None), _segmentName(segmentName) {
+  SubAppManageUtil::RequireSafeName(segmentName, "segmentName");
+}
+
+BundleSubAppDownloader::Resources BundleSubAppDownloaderSegment::WillDownloadFiles(const SubAppModelPtr& cacheInfo,
+                                                                                   bool readOnly) {
+  if (!Offered()) return {};
+  return Offered()->GetSegmentFiles(_segmentName, cacheInfo, Language(), true, readOnly);
+}
+
+void BundleSubAppDownloaderSegment::RemoveIntegrityFiles() {
+  SubAppManageUtil::RemoveIntegrityFile(ResRoot(), _segmentName);
+}
+
+void BundleSubAppDownloaderSegment::WriteIntegrityFiles() {
+  SubAppManageUtil::WriteIntegrityFile(ResRoot(), _segmentName);
+  Forget([&](ISubAppInfoCaching& answers) { answers.InvalidateCache(SubAppId(), _segmentName); });
+}
+
+}  // namespace App::Main

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/core/text.h"
+
+namespace App::Main {
+
+/// Copies the files of a sub-app's folder, which may lie in the app package, into another one. They replace those of the
+/// same name, and others stay. The target's marker goes first and isn't written again, and the version file comes last:
+/// a copy that is broken off counts neither as complete nor as the new version. Throws the first error. Blocks.
+///
+///     co_await Workers::Run([=] { CopySubAppFiles(builtIn, folder); });
+///     SubAppManageUtil::WriteIntegrityFile(folder);
+void CopySubAppFiles(const Engine::Text& from, const Engine::Text& to, bool withVersion = true);
+void CopySubAppVersion(const Engine::Text& from, const Engine::Text& to);  ///< What `withVersion` leaves out.
+
+}  // namespace App::Main

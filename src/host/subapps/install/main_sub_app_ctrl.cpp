@@ -1,0 +1,221 @@
+#include "host/subapps/install/main_sub_app_ctrl.h"
+
+#include "engine/files/files.h"
+#include "engine/tasks/workers.h"
+#include "host/base/config/corla_cfg.h"
+#include "host/base/time/stopwatch.h"
+#include "host/lifecycle/dotted_version.h"
+#include "host/services/cheat/cheat.h"
+#include "host/services/sys/device.h"
+#include "host/subapps/catalog/sub_app_data_helper.h"
+#include "host/subapps/catalog/sub_app_data_service.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
+#include "host/subapps/install/bundle_sub_app_downloader.h"
+#include "host/subapps/install/folder_copy.h"
+
+namespace App::Main {
+
+using namespace Engine;
+using namespace Lumora::Corla;
+using namespace Pivra;
+
+namespace {
+
+constexpr const char* kDiskIsFull = "disk is almost full";
+
+void LogInfo(const Value& line) {
+  if (const auto logger = Log::GetLogger("MainSubAppCtrl")) logger->Info(line);
+}
+void LogError(const Value& line) {
+  if (const auto logger = Log::GetLogger("MainSubAppCtrl")) logger->Error(line);
+}
+
+/// None for a folder whose version is no version: whatever it holds, it can't be judged.
+SubAppVersionInfoPtr VersionOf(const Text& folder) {
+  try {
+    auto version = SubAppManageUtil::LoadVersion(folder);
+    DottedVersion::Parse(version->Version());
+    return version;
+  } catch (...) {
+    Log::Exception();
+    return nullptr;
+  }
+}
+
+SubAppVersionInfoPtr VersionOrZero(const Text& folder) {
+  auto version = VersionOf(folder);
+  return version ? version : std::make_shared<SubAppVersionInfo>();
+}
+
+void DeleteFolder(const Text& folder) {
+  if (SubAppManageUtil::DirectoryExists(folder)) FiDi::Delete(folder);
+}
+
+/// What a start that was broken off has left behind. The folder that is complete and newer stays; with one version in
+/// both, a swap in place was under way, and only the backup is whole.
+void SettleBackup(const Text& current, const Text& backup) {
+  if (!SubAppManageUtil::DirectoryExists(backup)) return;
+  const bool isBackupWhole = SubAppManageUtil::IsValid(backup, false);
+  const bool isCurrentNewer =
+      SubAppManageUtil::IsValid(current, false) && VersionOrZero(current)->GreaterThan(VersionOrZero(backup), true);
+  if (isBackupWhole && !isCurrentNewer) Files::Move(backup, current, true);
+  DeleteFolder(backup);
+}
+
+/// Makes the next version beside the current one, and has them change places in one step.
+void PutInPlace(const Text& update, const Text& current, const Text& next) {
+  if (SubAppManageUtil::DirectoryExists(current)) CopySubAppFiles(current, next);
+  CopySubAppFiles(update, next);
+  SubAppManageUtil::WriteIntegrityFile(next);
+  Files::Move(next, current, true);
+}
+
+}  // namespace
+
+Text MainSubAppCtrl::ResourceRootFromPersistantData(const Text& folder) {
+  return fmt::format("{}/{}", SubAppManageUtil::PersistantDataPath, folder);
+}
+Text MainSubAppCtrl::ResourceRootFromStreamingAssets(const Text& folder) {
+  return fmt::format("{}/{}", SubAppManageUtil::StreamingAssetDataPath, folder);
+}
+
+Task<> MainSubAppCtrl::Initialize() {
+  SubAppManageUtil::CheckInit();
+  if (const auto group = Cheat::GetGroup("NIMBRA")) {
+    group->AddCheat(Cheat::Entry::Button("清理主包", [] {
+      for (const char* folder : {FOLDER_NAME, UPDATE_FOLDER_NAME, BACKUP_FOLDER_NAME}) {
+        DeleteFolder(ResourceRootFromPersistantData(folder));
+      }
+      Log::Info("主体子包清理完毕！建议重启app！");
+    }));
+  }
+  const Text project = CorlaCfg::App()["project_code"];
+  if (project != "x" && project != "ue") co_await TryCopyFromUpdateFolder();
+
+  const Text folder = ResourceRootFromPersistantData(FOLDER_NAME);
+  if (!SubAppManageUtil::IsValid(folder, false)) co_return co_await CopyFromStreamingAssets();
+  const auto current = VersionOrZero(folder);
+  const auto builtIn = SubAppManageUtil::LoadVersion(ResourceRootFromStreamingAssets(FOLDER_NAME));
+  const bool isOutdated = builtIn->GreaterThan(current, true);
+  Log::Info(fmt::format("当前版本：{}, 包内版本：{}, doCopy: {}", current->ToString(), builtIn->ToString(),
+                        isOutdated ? "True" : "False"));
+  if (!isOutdated) co_return MainSubAppFolder::SetIsBuiltIn(false);
+  Log::Info("检测到SteramingAssets版本更新，正在拷贝最近版本。。");
+  co_await CopyFromStreamingAssets();
+}
+
+Task<> MainSubAppCtrl::TryCopyFromUpdateFolder() {
+  const Text current = ResourceRootFromPersistantData(FOLDER_NAME);
+  const Text update = ResourceRootFromPersistantData(UPDATE_FOLDER_NAME);
+  const Text backup = ResourceRootFromPersistantData(BACKUP_FOLDER_NAME);
+  try {
+    co_await Workers::Run([=] { SettleBackup(current, backup); });
+  } catch (...) {
+    Log::Exception();
+  }
+  if (!Device::HasFreeDiskSpace()) co_return LogError(kDiskIsFull);
+  if (!SubAppManageUtil::DirectoryExists(update)) co_return LogInfo("线上更新包不存在，忽略。");
+  if (!SubAppManageUtil::IsValid(update, false)) {
+    LogInfo("线上更新的包体内容不完整，忽略。");
+    co_return co_await FiDi::DeleteAsync(update);
+  }
+  const Stopwatch stopwatch("TryCopyFromUpdateFolder");
+  const auto version = VersionOf(update);
+  if (!version || !version->GreaterThan(VersionOrZero(current), true)) {
+    LogError("线上更新的包体版本低于(或等于)当前版本！");
+    co_return co_await FiDi::DeleteAsync(update);
+  }
+  ErrorPtr error;
+  try {
+    co_await Workers::Run([=] { PutInPlace(update, current, backup); });
+  } catch (...) {
+    error = CurrentError();
+  }
+  if (error) {
+    Log::Exception(error);
+    co_return co_await FiDi::DeleteAsync(backup);
+  }
+  Log::Info("主体子包线上更新完毕");
+  _updated = true;
+}
+
+Task<> MainSubAppCtrl::CopyFromStreamingAssets() {
+  try {
+    co_await TryCopyFromStreamingAssetsFolder();
+    MainSubAppFolder::SetIsBuiltIn(false);
+  } catch (const IOException& error) {
+    MainSubAppFolder::SetIsBuiltIn(true);
+    Log::Error(fmt::format("{}\n{}", error.Message(), error.StackTrace()));
+  } catch (...) {
+    MainSubAppFolder::SetIsBuiltIn(true);
+    Log::Exception();
+  }
+}
+
+Task<> MainSubAppCtrl::TryCopyFromStreamingAssetsFolder() {
+  if (!Device::HasFreeDiskSpace()) throw IOException(kDiskIsFull);
+  const auto describe = [](const Text& name, const Text& from, const Text& to) {
+    LogInfo(fmt::format(
+        "--TryCopyFromFolder---folderName: {}--streamingResRoot: {}--persistantResRoot: {}", name, from, to));
+    return Stopwatch("TryCopyFromStreamingAssetsFolder-" + name);
+  };
+
+  // Its version and its marker come at the very end: until then, the next start copies everything once more.
+  const Text mainFrom = ResourceRootFromStreamingAssets(FOLDER_NAME),
+             mainTo = ResourceRootFromPersistantData(FOLDER_NAME);
+  {
+    const Stopwatch stopwatch = describe(FOLDER_NAME, mainFrom, mainTo);
+    co_await Workers::Run([=] { CopySubAppFiles(mainFrom, mainTo, false); });
+  }
+
+  const auto folders = FiDi::GetDirectories(ResourceRootFromStreamingAssets(SubAppManageUtil::SUB_APP_FOLDER_NAME));
+  LogInfo(fmt::format("--TryCopyFromStreamingAssetsFolder---dirs.Length:{}", folders.Span().size()));
+  for (const Text& folder : folders) {
+    std::string_view name = folder;
+    while (name.ends_with('/')) name.remove_suffix(1);
+    const Text folderName =
+        fmt::format("{}/{}", SubAppManageUtil::SUB_APP_FOLDER_NAME, name.substr(name.rfind('/') + 1));
+    const Text from = ResourceRootFromStreamingAssets(folderName), to = ResourceRootFromPersistantData(folderName);
+    const auto version = SubAppManageUtil::LoadVersionQuick(from);
+    if (SubAppManageUtil::IsValid(to, false) && !version->GreaterThan(VersionOrZero(to), true)) continue;
+
+    const Stopwatch stopwatch = describe(folderName, from, to);
+    co_await Workers::Run([=] { CopySubAppFiles(from, to); });
+    const auto installed = SubAppDataHelper::ReadCacheInfo(folderName, to);
+    *installed = {.Id = installed->Id, .VersionCode = version->Version()};
+    SubAppDataHelper::SaveCacheInfo(to, installed);
+    SubAppManageUtil::WriteIntegrityFile(to);
+  }
+
+  co_await Workers::Run([=] { CopySubAppVersion(mainFrom, mainTo); });
+  SubAppManageUtil::WriteIntegrityFile(mainTo);
+  _updated = true;
+}
+
+void MainSubAppCtrl::CheckUpdate() { Forget(CheckUpdateFromServer(false)); }
+void MainSubAppCtrl::ForceCheckUpdate() { Forget(CheckUpdateFromServer(true)); }
+
+Task<> MainSubAppCtrl::CheckUpdateFromServer(bool force) {
+  LogInfo("开始检测主体子包更新");
+  const auto current = Version();
+  const auto offered = SubAppDataService::Require()->GetData(SubAppDataHelper::GetServerSubAppId(SUBAPP_ID));
+  if (!offered) co_return LogInfo("没有获取到可更新的数据，放弃更新。");
+  if (DottedVersion::Parse(offered->VersionCode) <= DottedVersion::Parse(current->Version())) {
+    if (!force) {
+      co_return LogInfo(
+          fmt::format("目标版本{}不大于当前版本{}，放弃更新。", offered->VersionCode, current->Version()));
+    }
+    LogInfo("忽略版本号强制更新");
+  }
+  if (!Device::HasFreeDiskSpace()) co_return LogInfo("设备空间不足，放弃更新");
+
+  const Text folder = ResourceRootFromPersistantData(UPDATE_FOLDER_NAME);
+  const auto download = std::make_shared<BundleSubAppDownloader>(nullptr, SUBAPP_ID, folder, false);
+  co_await download->StartDownload();
+  const bool isDone = download->Status() == DL::DownloadStatus::Success;
+  FiDi::Delete(fmt::format("{}/{}", folder, SubAppDataHelper::CACHE_FILE_NAME));
+  download->Dispose();
+  if (isDone) LogInfo("主体子包更新成功!");
+}
+
+}  // namespace App::Main

@@ -1,0 +1,106 @@
+#include "host/subapps/install/sub_app_caching_system.h"
+
+#include "engine/files/atomic_file.h"
+#include "engine/files/files.h"
+#include "engine/tasks/workers.h"
+#include "host/base/config/corla_cfg.h"
+#include "host/lifecycle/sub_app_system.h"
+#include "host/services/log/log.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
+
+namespace App::Main {
+
+using namespace Engine;
+using namespace Pivra;
+using Lumora::Corla::CorlaCfg;
+
+namespace {
+
+constexpr std::string_view kInPackage = "!/assets/";
+
+void LogInfo(const Value& line) {
+  if (const auto logger = Log::GetLogger("SubAppCachingSystem")) logger->Info(line);
+}
+
+/// Where the package's part of the path begins, or -1.
+int64_t PlaceInPackage(const Text& path) {
+  const size_t place = path.View().find(kInPackage);
+  return place == std::string_view::npos || place == 0 ? -1 : static_cast<int64_t>(place);
+}
+
+/// The copy appears whole or not at all. Of two threads that make the same one, the later wins.
+void CopyBundle(const Text& from, const Text& to) {
+  Files::CreateParent(to);
+  const Text temporary = TemporaryBeside(to);
+  try {
+    // The main thread may be the one that waits, so nothing of it must go on there.
+    Workers::Run([=] { FiDi::CopyAsync(from, temporary).Wait(); }).Wait();
+    Files::Move(temporary, to, true);
+  } catch (...) {
+    Files::DeleteFile(temporary);
+    throw;
+  }
+}
+
+}  // namespace
+
+Task<> SubAppCachingSystem::Initialize() {
+  const Text project = CorlaCfg::App()["project_code"], id = CorlaCfg::App()["code_name"];
+  const Text folder = SubAppSystem::RequireManager()->GetSubAppResourceRoot(id);
+  LogInfo(fmt::format("projectCode:{}, defaultSubAppId: {}, resRoot: {}", project, id, folder));
+  const auto target = SubAppManageUtil::LoadVersion(folder);
+  const Text root = GetCachingRootPath();
+  if (!CachingVersionDontMatch(target, root)) co_return;
+  LogInfo(fmt::format("ClearDirectory {} {}", CACHING_FOLDER_NAME, "PersistantPath"));
+  FiDi::ClearDirectory(CACHING_FOLDER_NAME, FiDi::PathType::PersistantPath);
+  SubAppManageUtil::WriteVersion(target, fmt::format("{}/{}", root, VERSION_FILE_NAME));
+  CreateIntegrityFile(root);
+}
+
+Text SubAppCachingSystem::GetCachingRootPath() {
+  return fmt::format("{}/{}", SubAppManageUtil::PersistantDataPath, CACHING_FOLDER_NAME);
+}
+
+Text SubAppCachingSystem::GetCachingFilePath(const Text& path) {
+  const int64_t place = PlaceInPackage(path);
+  if (place < 0) return path;
+  return fmt::format("{}/{}", GetCachingRootPath(), path.View().substr(static_cast<size_t>(place) + kInPackage.size()));
+}
+
+bool SubAppCachingSystem::CachingVersionDontMatch(const SubAppVersionInfoPtr& target, const Text& folder) {
+  LogInfo("[CachingVersionDontMatch] " + folder);
+  const auto cached = SubAppManageUtil::LoadVersionQuick(folder, VERSION_FILE_NAME);
+  const bool differs = cached->Version() != target->Version() || cached->Revision() != target->Revision();
+  LogInfo(fmt::format("loaded version: {}({}), caching version: {}({}), dontMatch: {}", target->Version(),
+                      target->Revision(), cached->Version(), cached->Revision(), differs ? "True" : "False"));
+  return differs;
+}
+
+void SubAppCachingSystem::CreateIntegrityFile(const Text& folder) {
+  const Text path = fmt::format("{}/{}", folder, SubAppManageUtil::INTEGRITY_FILE_NAME);
+  LogInfo("[CreateIntegrityFile] filePath: " + path);
+  if (SubAppManageUtil::FileExists(path)) return LogInfo("[CreateIntegrityFile] integrity exist: " + path);
+  FiDi::WriteAllText(path, DateTime::Now().Format("yyyy-MM-dd HH:mm"));
+  LogInfo("[CreateIntegrityFile] create integrity file: " + path);
+}
+
+Text SubAppCachingSystem::Localize(const Text& path, std::string_view hook) {
+  const int64_t place = PlaceInPackage(path);
+  const Text copy = GetCachingFilePath(path);
+  if (place >= 0) {
+    if (!Files::IsInside(copy, GetCachingRootPath()))
+      throw ArgumentException(path + " leads out of the package.", "path");
+    if (!Files::FileExists(copy) || Files::Size(copy) != FiDi::GetFileSize(path)) {
+      LogInfo(fmt::format("[{}] Copy file from {} to {}", hook, path, copy));
+      try {
+        CopyBundle(path, copy);
+      } catch (...) {
+        Log::Exception();  // opening the missing file fails next
+      }
+    }
+  }
+  LogInfo(fmt::format("[{}] Bundle.Open {}, {}", hook, copy, place));
+  return copy;
+}
+
+}  // namespace App::Main
