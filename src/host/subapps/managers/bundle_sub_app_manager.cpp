@@ -1,0 +1,283 @@
+#include "host/subapps/managers/bundle_sub_app_manager.h"
+
+#include "engine/core/unicode.h"
+#include "host/base/json/lm_json.h"
+#include "host/lifecycle/dotted_version.h"
+#include "host/services/cheat/cheat.h"
+#include "host/services/sys/device.h"
+#include "host/subapps/catalog/main_sub_app_folder.h"
+#include "host/subapps/catalog/segments_download_util.h"
+#include "host/subapps/catalog/server/bundle_sub_app_data_service.h"
+#include "host/subapps/catalog/sub_app_data_helper.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
+#include "host/subapps/files/folder_lock.h"
+
+namespace App::Main {
+
+using namespace Engine;
+using namespace Pivra;
+
+using Model = BundleSubAppDataModel;
+using SubAppModelPtr = Model::SubAppModelPtr;
+
+namespace {
+
+/// Main sub-apps so old that they count as outdated for whatever they are too old for.
+constexpr std::string_view kIncompatibleVersions[] = {"0.4."};
+
+SubAppModelPtr Offered(const Text& id) {
+  const auto& catalog = SubAppDataService::Require();
+  return catalog->HasData() ? catalog->GetData(id) : nullptr;
+}
+
+bool HasLanguage(const Array<Model::KeyResourceModelPtr>& languages) {
+  const Text language = Device::Language();
+  return std::ranges::any_of(
+      languages, [&](const auto& resource) { return resource && Unicode::EqualsIgnoreCase(resource->Key, language); });
+}
+
+/// A segment without its marker isn't installed, whatever the record says.
+void RemoveSegmentCacheInfo(const Text& folder, const SubAppModelPtr& record, const Text& segmentName) {
+  const auto& segments = record->SegmentResources;
+  auto* const found = std::ranges::find_if(segments, [&](const auto& resource) {
+    return resource && resource->SectionInfo().SectionName != nullptr &&
+           resource->SectionInfo().SectionName == segmentName;
+  });
+  if (found == segments.end()) return;
+  std::vector<Model::KeyResourceModelPtr> others(segments.begin(), found);
+  others.insert(others.end(), found + 1, segments.end());
+  record->SegmentResources = Array<Model::KeyResourceModelPtr>(std::span<const Model::KeyResourceModelPtr>(others));
+  SubAppDataHelper::SaveCacheInfo(folder, record);
+}
+
+Task<bool> Finished(auto work) {
+  try {
+    return Task<bool>::Completed(work());
+  } catch (...) {
+    return Task<bool>::Failed(CurrentError());
+  }
+}
+
+}  // namespace
+
+BundleSubAppManager::BundleSubAppManager()
+    : _isTestMode(Device::IsDebugBuild()),
+      _logger(Log::GetLogger("BundleSubAppManager", Log::LogLevel::Error)),
+      _infoCache(_logger) {
+  SubAppDataService::SetInstance(std::make_shared<Launcher::BundleSubAppDataService>());
+  if (const auto group = Cheat::GetGroup("NIMBRA")) {
+    group->AddCheat(Cheat::Entry::Button("清理子包", [root = ResourceRoot()] {
+      if (SubAppManageUtil::DirectoryExists(root)) FiDi::Delete(root);
+      FiDi::ClearDirectory("abcache", FiDi::PathType::PersistantPath);
+      Log::Info("子包清理完毕！建议重启app！");
+    }));
+  }
+}
+
+void BundleSubAppManager::LogInfo(const Value& line) const {
+  if (_logger) _logger->Info(line);
+}
+void BundleSubAppManager::LogError(const Value& line) const {
+  if (_logger) _logger->Error(line);
+}
+
+void BundleSubAppManager::SetIsTestMode(bool value) {
+  if (Device::IsDebugBuild()) _isTestMode = value;
+}
+
+Text BundleSubAppManager::GetSubAppResourceRoot(const Text& id) const {
+  SubAppManageUtil::RequireSafeName(id, "id");
+  return id == MainSubAppFolder::SUBAPP_ID ? MainSubAppFolder::ResourceRoot()
+                                           : fmt::format("{}/{}", ResourceRoot(), id);
+}
+
+void BundleSubAppManager::Delete(const Text& id) {
+  if (!SubAppManageUtil::IsSafeName(id)) {
+    return Log::Error(fmt::format("\"{}\" is no sub-app, so nothing is deleted.", id));
+  }
+  const auto downloads = DownloadManager()->DownloadList();
+  for (const auto& download : downloads) {
+    if (download->SubAppId() == id) DownloadManager()->Clean(download->Key(), true);
+  }
+  const Text folder = GetSubAppResourceRoot(id);
+  if (SubAppManageUtil::DirectoryExists(folder)) {
+    SubAppManageUtil::RemoveIntegrityFile(folder);  // first: a kill may leave the rest
+    FiDi::Delete(folder);
+  }
+  if (!downloads.empty()) Forget(DeleteLeftovers(folder));
+}
+
+/// What a download that was just stopped had still been writing.
+Task<> BundleSubAppManager::DeleteLeftovers(Text folder) {
+  const auto lock = co_await FolderLock::Take(folder, {});
+  if (SubAppManageUtil::DirectoryExists(folder) && !SubAppManageUtil::CheckIntegrity(folder)) {
+    co_await FiDi::DeleteAsync(folder);
+  }
+}
+
+bool BundleSubAppManager::IsInstalled(const Text& id, SegmentsDownloadPolicy policy) {
+  if (!SubAppManageUtil::IsSafeName(id)) return false;
+  const Text folder = GetSubAppResourceRoot(id);
+  if (!SubAppManageUtil::IsValid(folder, true)) return SubAppManageUtil::IsValid(BuiltInFolder(id), true);
+  const auto answers = _infoCache.GetSubAppInfo(id);
+  if (answers->HasInstallInfo()) return answers->Installed() && HasPolicySegments(id, policy);
+
+  const auto remember = [&](bool isInstalled) {
+    answers->SetInstalled(isInstalled);
+    return isInstalled;
+  };
+  if (!SubAppManageUtil::IsValid(folder, false)) return remember(false);
+  if (id == MainSubAppFolder::SUBAPP_ID) return !MainSubAppFolder::IsBuiltIn();
+
+  const auto installed = SubAppDataHelper::ReadCacheInfo(id, folder);
+  if (!installed->DefaultResource || !installed->CodeResource) return remember(!installed->VersionCode.IsEmpty());
+  const bool hasLanguage = HasLanguage(installed->LangResources);
+  if (const auto offered = Offered(id)) {
+    return remember(hasLanguage || !HasLanguage(offered->LangResources)) && HasPolicySegments(id, policy);
+  }
+  return (hasLanguage || installed->LangResources.Span().empty()) && HasPolicySegments(id, policy);
+}
+
+bool BundleSubAppManager::HasPolicySegments(const Text& id, SegmentsDownloadPolicy policy) {
+  if (policy == SegmentsDownloadPolicy::None || policy == SegmentsDownloadPolicy::All) return true;
+  const auto offered = Offered(id);
+  if (!offered ||
+      std::ranges::find(offered->Tags, Text(SegmentsDownloadUtil::TAG_SPECIAL_SEGMENTS)) == offered->Tags.end()) {
+    return true;
+  }
+  const auto segments = SegmentsDownloadUtil::GetPolicySegmentsComplex(id, policy, false);
+  const Answers answers = IsInstalled(id, Names(segments.begin(), segments.end()));
+  return std::ranges::all_of(answers, [](const auto& answer) { return answer.value; });
+}
+
+bool BundleSubAppManager::IsInstalled(const Text& id, const Text& segmentName) {
+  return IsInstalled(id, Names{segmentName}).Get(segmentName);
+}
+
+BundleSubAppManager::Answers BundleSubAppManager::IsInstalled(const Text& id, const Names& segmentNames) {
+  Answers answers;
+  for (const Text& name : segmentNames) answers.Set(name, false);
+  if (!IsInstalled(id)) {
+    LogInfo("子包尚未安装，所以片段也未安装");
+    return answers;
+  }
+  const Text folder = GetSubAppResourceRoot(id);
+  const auto installed = SubAppDataHelper::ReadCacheInfo(id, folder);
+  for (auto& [name, isInstalled] : answers) {
+    isInstalled = SubAppManageUtil::IsSafeName(name) && IsSegmentInstalled(id, folder, installed, name);
+  }
+  return answers;
+}
+
+bool BundleSubAppManager::IsSegmentInstalled(const Text& id, const Text& folder, const SubAppModelPtr& installed,
+                                             const Text& name) {
+  const auto answers = _infoCache.GetSegmentInfo(id, name);
+  const auto deny = [&] {
+    answers->SetInstalled(false);
+    return false;
+  };
+  if (!SubAppManageUtil::CheckIntegrity(folder, name)) {
+    RemoveSegmentCacheInfo(folder, installed, name);
+    return deny();
+  }
+  if (answers->HasInstallInfo()) return answers->Installed();
+  if (installed->SegmentResources.Span().empty()) {
+    LogInfo("子包虽已安装，但缓存数据为空");
+    return deny();
+  }
+  const auto offered = Offered(id);
+  if (offered && !offered->GetSegmentFiles(name, installed, Device::Language(), false, true).empty()) return deny();
+  return std::ranges::any_of(installed->SegmentResources, [&](const auto& resource) {
+    return resource && SubAppDataHelper::MatchSectionName(resource->Key, "s", name);
+  });
+}
+
+bool BundleSubAppManager::NeedsUpdateSync(const Text& id) {
+  if (!SubAppManageUtil::IsSafeName(id)) return false;
+  Text folder = GetSubAppResourceRoot(id);
+  if (!SubAppManageUtil::IsValid(folder, true)) {
+    folder = BuiltInFolder(id);
+    if (!SubAppManageUtil::IsValid(folder, true)) return false;
+  }
+  const auto answers = _infoCache.GetSubAppInfo(id);
+  if (answers->HasUpdateInfo()) return answers->NeedsUpdate();
+  if (id == MainSubAppFolder::SUBAPP_ID && MainSubAppFolder::IsBuiltIn()) {
+    LogInfo("当前主体子包使用的是streamingAssets数据");
+    return false;
+  }
+  if (!SubAppDataService::Require()->HasData()) {
+    LogInfo("服务器没有数据");
+    return false;
+  }
+
+  const auto remember = [&](bool needsUpdate) {
+    answers->SetNeedsUpdate(needsUpdate);
+    return needsUpdate;
+  };
+  if (!SubAppManageUtil::IsValid(folder, false)) return remember(false);
+  const auto version = SubAppManageUtil::LoadVersion(folder);
+  const auto offered = Offered(id);
+  if (!offered) return false;
+  const Text mainVersion = MainSubAppFolder::Version()->Version();
+  const Text& lowest = offered->LowestMainVersion;
+  if (DottedVersion::Parse(mainVersion) < DottedVersion::Parse(lowest == nullptr ? "0.0.0" : lowest)) {
+    return remember(
+        std::ranges::any_of(kIncompatibleVersions, [&](auto start) { return mainVersion.View().starts_with(start); }));
+  }
+  return remember(DottedVersion::Parse(offered->VersionCode) > DottedVersion::Parse(version->Version()));
+}
+
+bool BundleSubAppManager::NeedsUpdateSegmentSync(const Text& id, const Text& segmentName) {
+  return NeedsUpdateSegmentSync(id, Names{segmentName}).Get(segmentName);
+}
+
+BundleSubAppManager::Answers BundleSubAppManager::NeedsUpdateSegmentSync(const Text& id, const Names& segmentNames) {
+  Answers answers;
+  for (const Text& name : segmentNames) answers.Set(name, false);
+  if (NeedsUpdateSync(id)) {
+    LogInfo("子包版本过低，应当先升级子包才能下载片段");
+    return answers;
+  }
+  if (!SubAppManageUtil::IsSafeName(id) || (id == MainSubAppFolder::SUBAPP_ID && MainSubAppFolder::IsBuiltIn())) {
+    return answers;
+  }
+  const Text folder = GetSubAppResourceRoot(id);
+  const auto installed = SubAppDataHelper::ReadCacheInfo(id, folder);
+  for (auto& [name, needsUpdate] : answers) {
+    needsUpdate = SubAppManageUtil::IsSafeName(name) && IsSegmentOutdated(id, folder, installed, name);
+  }
+  return answers;
+}
+
+bool BundleSubAppManager::IsSegmentOutdated(const Text& id, const Text& folder, const SubAppModelPtr& installed,
+                                            const Text& name) {
+  const auto answers = _infoCache.GetSegmentInfo(id, name);
+  if (answers->HasUpdateInfo()) return answers->NeedsUpdate();
+  if (!SubAppManageUtil::CheckIntegrity(folder, name)) RemoveSegmentCacheInfo(folder, installed, name);
+  const auto offered = Offered(id);
+  if (!offered) return false;
+  const auto files = offered->GetSegmentFiles(name, installed, Device::Language(), true, true);
+  for (const auto& file : files) {
+    LogInfo("NeedsUpdateSegmentSync: " + Lumora::Corla::LMJson::Serialize(Value(file->DownloadUrls)));
+  }
+  answers->SetNeedsUpdate(!files.empty());
+  return !files.empty();
+}
+
+Task<bool> BundleSubAppManager::NeedsUpdate(Text id) {
+  return Finished([&] { return NeedsUpdateSync(id); });
+}
+Task<bool> BundleSubAppManager::NeedsUpdateSegment(Text id, Text segmentName) {
+  return Finished([&] { return NeedsUpdateSegmentSync(id, segmentName); });
+}
+
+SubAppVersionInfoPtr BundleSubAppManager::GetVersion(const Text& id) {
+  if (id == MainSubAppFolder::SUBAPP_ID) return MainSubAppFolder::Version();
+  return SubAppManageUtil::LoadVersion(GetSubAppResourceRoot(id));
+}
+
+ISubAppDownloadDetailPtr BundleSubAppManager::Download(const Text& id, bool includeAllSegments) {
+  return DownloadManager()->Download(id, includeAllSegments, false);
+}
+
+}  // namespace App::Main
