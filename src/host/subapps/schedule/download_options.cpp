@@ -1,6 +1,7 @@
 #include "host/subapps/schedule/download_options.h"
 
 #include "engine/core/unicode.h"
+#include "engine/hot/natives/characters.h"
 #include "host/base/config/corla_cfg.h"
 #include "host/base/json/lm_json.h"
 #include "host/services/sys/device.h"
@@ -19,8 +20,7 @@ Text ConfiguredFor(const Text& subAppId) {
 /// In the order of a dictionary: a, A, b, B.
 void Sort(const Array<Text>& names) {
   std::ranges::stable_sort(names.Span(), [](const Text& a, const Text& b) {
-    const int o = Unicode::CompareIgnoreCase(a, b);
-    return o ? o < 0 : b < a;
+    return Hot::Collate(Unicode::ToUtf16(a), Unicode::ToUtf16(b), false) < 0;
   });
 }
 

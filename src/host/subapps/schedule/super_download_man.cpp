@@ -11,6 +11,13 @@ const SubAppSuperDownloadMan::IOCShellPtr& Shell() {
   return shell;
 }
 
+template <class T>
+void Install(const SubAppSuperDownloadMan::IOCShellPtr& shell, const std::shared_ptr<T>& instance) {
+  if (!shell) throw ArgumentNullException("shell");
+  if (instance) shell->IOC()->Set<T>(nullptr, true).ToSingleInstance(instance);
+  else shell->IOC()->Remove<T>();
+}
+
 }  // namespace
 
 void SubAppSuperDownloadMan::Initialize(const Action<IOCShellPtr>& configAction) {
@@ -26,11 +33,11 @@ std::shared_ptr<IDownloaderFactory> SubAppSuperDownloadMan::Factory() {
 
 void IOCShellExtensions::SetProvider(const SubAppSuperDownloadMan::IOCShellPtr& shell,
                                      const std::shared_ptr<ISubAppSuperDownloadProvider>& provider) {
-  shell->IOC()->Set<ISubAppSuperDownloadProvider>(nullptr, true).ToSingleInstance(provider);
+  Install(shell, provider);
 }
 void IOCShellExtensions::SetFactory(const SubAppSuperDownloadMan::IOCShellPtr& shell,
                                     const std::shared_ptr<IDownloaderFactory>& downloaderFactory) {
-  shell->IOC()->Set<IDownloaderFactory>(nullptr, true).ToSingleInstance(downloaderFactory);
+  Install(shell, downloaderFactory);
 }
 
 }  // namespace App::Main

@@ -36,6 +36,7 @@ class SubAppSuperDownloadMan {
   PROPERTY static std::shared_ptr<IDownloaderFactory> Factory();
 };
 
+/// None takes away what was there.
 class IOCShellExtensions {
   REFLECT()
  public:

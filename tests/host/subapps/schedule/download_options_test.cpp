@@ -38,10 +38,10 @@ TEST(Options, NameTheConfiguredSubApp) {
 }
 
 TEST(Options, OrderSegmentsAsADictionaryDoes) {
-  const Texts segments{"b", "B", "A", "a"};
+  const Texts segments{"b", "B", "A", "a", "a_1", "a1"};
   const auto options = DownloadOptions::ForSegments("s", segments);
-  EXPECT_THAT(options->Segments().Span(), ElementsAre("a", "A", "b", "B"));
-  EXPECT_THAT(segments.Span(), ElementsAre("a", "A", "b", "B"));
+  EXPECT_THAT(options->Segments().Span(), ElementsAre("a", "A", "a_1", "a1", "b", "B"));
+  EXPECT_THAT(segments.Span(), ElementsAre("a", "A", "a_1", "a1", "b", "B"));
 }
 
 TEST(Options, IncludeEverySegmentByPolicy) {
