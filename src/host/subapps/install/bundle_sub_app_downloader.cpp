@@ -84,8 +84,9 @@ Task<> BundleSubAppDownloader::StartDownload() {
   try {
     co_await Run();
   } catch (...) {
+    if (_cancellation.IsCancellationRequested()) co_return;  // `Stop` tells why, once it has cancelled the steps
     const ErrorPtr error = CurrentError();
-    if (!_exception && !IsOfDownload(error)) Log::Exception(error);  // after a stop, it only ends the steps
+    if (!IsOfDownload(error)) Log::Exception(error);
     Error(error, false);
   }
 }
