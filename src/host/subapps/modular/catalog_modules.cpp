@@ -1,0 +1,146 @@
+#include "host/subapps/modular/catalog_modules.h"
+
+#include "engine/application/app.h"
+#include "host/lifecycle/sub_app_system.h"
+#include "host/services/log/log.h"
+#include "host/services/sys/device.h"
+#include "host/subapps/catalog/segments_download_util.h"
+#include "host/subapps/catalog/sub_app_cache_info_center.h"
+#include "host/subapps/catalog/sub_app_data_helper.h"
+#include "host/subapps/catalog/sub_app_data_service.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
+
+namespace App::Main {
+
+using namespace Engine;
+using namespace Pivra;
+
+using Model = BundleSubAppDataModel;
+using SubAppModel = Model::SubAppModel;
+using Resources = std::vector<Model::ResourceModelPtr>;
+
+namespace {
+
+/// The record without what is about to be replaced. It is stored before the first file changes, so that after a kill
+/// nothing counts as installed that may be half one version and half another.
+Model::SubAppModelPtr Without(const Resources& replaced, const SubAppModel& installed) {
+  const auto isReplaced = [&](const Text& key) {
+    return std::ranges::any_of(replaced, [&](const auto& file) {
+      const auto* keyed = dynamic_cast<const Model::KeyResourceModel*>(file.get());
+      return keyed && keyed->Key == key;
+    });
+  };
+  const auto without = [&](const Array<Model::KeyResourceModelPtr>& resources) {
+    std::vector<Model::KeyResourceModelPtr> rest;
+    std::ranges::copy_if(resources, std::back_inserter(rest), [&](const auto& resource) {
+      return resource && !isReplaced(resource->Key);
+    });
+    return Array<Model::KeyResourceModelPtr>(std::span<const Model::KeyResourceModelPtr>(rest));
+  };
+  auto rest = std::make_shared<SubAppModel>(installed);
+  if (isReplaced("default_res")) rest->DefaultResource = nullptr;
+  if (isReplaced("code")) rest->CodeResource = nullptr;
+  rest->LangResources = without(installed.LangResources);
+  rest->SegmentResources = without(installed.SegmentResources);
+  return rest;
+}
+
+}  // namespace
+
+CatalogModule::CatalogModule(const Text& subAppId, const Text& language)
+    : _subAppId(subAppId), _language(language.IsEmpty() ? Device::Language() : language) {
+  if (subAppId.IsBlank()) throw ArgumentNullException("subAppId");
+  SubAppManageUtil::RequireSafeName(subAppId, "subAppId");
+  _targetDirectory = SubAppSystem::RequireManager()->GetResourceDownloadPath(subAppId);
+  _subAppModel = SubAppDataService::Require()->GetData(subAppId);
+}
+
+Text CatalogModule::DownloadTempDirectory() const {
+  return fmt::format("{}/dl_temp/{}", Engine::App::TemporaryCachePath(), _subAppId);
+}
+
+Task<Resources> CatalogModule::GetDownloadFiles() {
+  co_await Prepare();
+  if (!_subAppModel) co_return Resources();
+  _installed = SubAppCacheInfoCenter::GetCache(_subAppId, _targetDirectory);
+  _files = Compare(*_subAppModel, _installed, true);
+  co_return _files;
+}
+
+Task<> CatalogModule::RemoveIntegrityFiles() {
+  const Text record = fmt::format("{}/{}", _targetDirectory, SubAppDataHelper::CACHE_FILE_NAME);
+  if (SubAppManageUtil::FileExists(record)) {
+    co_await SubAppCacheInfoCenter::SaveCacheAsync(_targetDirectory, Without(_files, *_installed));
+  }
+  for (const Text& segment : Markers()) SubAppManageUtil::RemoveIntegrityFile(_targetDirectory, segment);
+}
+
+Task<> CatalogModule::SaveCacheInfo() {
+  Compare(*_subAppModel, _installed, false);
+  return SubAppCacheInfoCenter::SaveCacheAsync(_targetDirectory, _installed);
+}
+
+void CatalogModule::WriteIntegrityFiles() {
+  for (const Text& segment : Markers()) SubAppManageUtil::WriteIntegrityFile(_targetDirectory, segment);
+  if (const auto answers = std::dynamic_pointer_cast<ISubAppInfoCaching>(SubAppSystem::Manager())) Invalidate(*answers);
+}
+
+SubAppMainPartDownloader::SubAppMainPartDownloader(const Text& subAppId, bool includeAllSegments, const Text& language)
+    : CatalogModule(subAppId, language.IsBlank() ? nullptr : language), _includeAllSegments(includeAllSegments) {}
+
+Task<> SubAppMainPartDownloader::Prepare() {
+  const Text folder = TargetDirectory();
+  if (!SubAppManageUtil::CheckIntegrity(folder) || SubAppManageUtil::IsValid(folder, false)) co_return;
+  Log::Info("子包完整性出现缺陷，正在删除子包文件夹：" + folder);
+  co_await FiDi::DeleteAsync(folder);
+}
+
+Resources SubAppMainPartDownloader::Compare(const SubAppModel& offered, const SubAppModelPtr& installed,
+                                            bool readOnly) {
+  Resources files = offered.GetDownloadFiles(Language(), installed, _includeAllSegments, readOnly);
+  if (!readOnly || !files.empty() || SubAppManageUtil::CheckIntegrity(TargetDirectory())) return files;
+  // The last run ended between its record and its marker. Without this, nothing would ever set the marker.
+  *installed = SubAppModel{.Id = installed->Id};
+  return offered.GetDownloadFiles(Language(), installed, _includeAllSegments, readOnly);
+}
+
+std::vector<Text> SubAppMainPartDownloader::Markers() const {
+  if (_includeAllSegments) return {nullptr, SubAppManageUtil::ALL_SEGMENTS};
+  return {nullptr};
+}
+
+Resources SegmentsModule::Compare(const SubAppModel& offered, const SubAppModelPtr& installed, bool readOnly) {
+  if (!readOnly) {
+    for (const Text& name : _segmentsWithFiles) offered.GetSegmentFiles(name, installed, Language(), true, false);
+    return {};
+  }
+  Resources files;
+  _segmentsWithFiles.clear();
+  for (const Text& name : SegmentNames()) {
+    const Resources ofSegment = offered.GetSegmentFiles(name, installed, Language(), true, true);
+    if (!ofSegment.empty()) _segmentsWithFiles.push_back(name);
+    files.insert(files.end(), ofSegment.begin(), ofSegment.end());
+  }
+  return files;
+}
+
+void SegmentsModule::Invalidate(ISubAppInfoCaching& answers) const {
+  for (const Text& name : _segmentsWithFiles) answers.InvalidateCache(SubAppId(), name);
+}
+
+SubAppSegmentsDownloader::SubAppSegmentsDownloader(const Text& subAppId, const Array<Text>& segmentNames,
+                                                   const Text& language)
+    : SegmentsModule(subAppId, language), _segments(segmentNames) {
+  if (segmentNames.Span().empty()) throw ArgumentNullException("segmentNames");
+}
+
+SubAppExtraSegmentsDownloader::SubAppExtraSegmentsDownloader(
+    const Text& subAppId, ::App::Main::SegmentsDownloadPolicy segmentsDownloadPolicy, const Text& language)
+    : SegmentsModule(subAppId, language), _segmentsDownloadPolicy(segmentsDownloadPolicy) {}
+
+Task<> SubAppExtraSegmentsDownloader::Prepare() {
+  _segments = SegmentsDownloadUtil::GetPolicySegmentsComplex(SubAppId(), _segmentsDownloadPolicy, true);
+  return Task<>::Completed();
+}
+
+}  // namespace App::Main

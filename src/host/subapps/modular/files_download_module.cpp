@@ -1,0 +1,152 @@
+#include "host/subapps/modular/files_download_module.h"
+
+#include "host/services/dl/dl.h"
+#include "host/services/fidi/fidi.h"
+#include "host/services/log/log.h"
+#include "host/services/sys/device.h"
+#include "host/subapps/files/archives.h"
+#include "host/subapps/files/folder_lock.h"
+
+namespace App::Main {
+
+using namespace Engine;
+using namespace Pivra;
+
+using ResourceModel = BundleSubAppDataModel::ResourceModel;
+
+namespace {
+
+/// The catalog may name one archive in several places. What has no hash can't be known again.
+std::vector<BundleSubAppDataModel::ResourceModelPtr> EachOnce(
+    const std::vector<BundleSubAppDataModel::ResourceModelPtr>& files) {
+  std::vector<BundleSubAppDataModel::ResourceModelPtr> result;
+  for (const auto& file : files) {
+    if (!file) throw ArgumentNullException("file");
+    const bool isKnown = !file->FileHash.IsEmpty() && std::ranges::any_of(result, [&](const auto& other) {
+      return other->FileHash == file->FileHash && other->FileSize == file->FileSize;
+    });
+    if (!isKnown) result.push_back(file);
+  }
+  return result;
+}
+
+DL::ComplexDownloadOptionsPtr OptionsFor(const ResourceModel& file) {
+  const bool isChecked = !file.FileHash.IsEmpty();
+  auto options = std::make_shared<DL::ComplexDownloadOptions>(
+      isChecked ? "md5" : nullptr, isChecked ? file.FileHash : nullptr, true, 1);
+  options->SetRequestTimeout(10);
+  return options;
+}
+
+}  // namespace
+
+float BasicSubAppFilesDownloadModule::Progress() const {
+  double progress = 0;
+  if (_sizeTotal > 0) progress = double{_downloadedSize + _curDownSize} / static_cast<double>(_sizeTotal) * 0.8;
+  if (_unzipFilesTotal != 0) progress += double(_unzippedFiles) / _unzipFilesTotal * 0.2;
+  return static_cast<float>(std::clamp(progress, 0., 1.));
+}
+
+void BasicSubAppFilesDownloadModule::Report(float progress) const {
+  if (_report) _report(progress);
+}
+
+Task<> BasicSubAppFilesDownloadModule::StartDownload(CancelToken token, Action<float> progress) {
+  const auto self = shared_from_this();
+  _report = std::move(progress);
+  _stage = "downloadFileCheck";
+  Report(0);
+  // Whoever has the second lock waits for nobody.
+  const auto lock = co_await FolderLock::Take(TargetDirectory(), token);
+  const auto archivesLock = co_await FolderLock::Take(DownloadTempDirectory(), token);
+
+  Task<Resources> found = GetDownloadFiles();
+  if (!found) throw NullReferenceException("GetDownloadFiles");
+  const Resources files = EachOnce(co_await found);
+  if (files.empty()) co_return Report(1);
+
+  _stage = "downloading";
+  for (const auto& file : files) _sizeTotal += std::max<int64_t>(file->FileSize, 0);
+  for (const auto& file : files) co_await DownloadFile(file, token);
+  if (_downloadedFiles.empty()) co_return Report(1);
+
+  ErrorPtr error;
+  try {
+    co_await Install(token);
+  } catch (...) {
+    error = CurrentError();
+  }
+  for (const Text& archive : _downloadedFiles) co_await FiDi::DeleteAsync(archive);
+  if (error) error->Throw();
+}
+
+Task<> BasicSubAppFilesDownloadModule::DownloadFile(ResourceModelPtr file, CancelToken token) {
+  ErrorPtr last;
+  for (const Text& url : file->DownloadUrls) {
+    Report(Progress());
+    last = co_await DownloadUrl(url, file, token);
+    if (!last) co_return;
+  }
+  if (last) last->Throw();
+}
+
+Task<ErrorPtr> BasicSubAppFilesDownloadModule::DownloadUrl(Text url, ResourceModelPtr file, CancelToken token) {
+  _curDownSize = 0;
+  const Text path = ArchivePath(DownloadTempDirectory(), url, _downloadedFiles);
+  const auto* keyed = dynamic_cast<const BundleSubAppDataModel::KeyResourceModel*>(file.get());
+  Log::Info(fmt::format("downloading {}, from: {} to {}", keyed ? keyed->Key : "default", url, path));
+  const DL::IDownloadDetailPtr detail = DL::DownloadFile(url, path, OptionsFor(*file));
+  if (!detail) throw NullReferenceException("There is no download service.");
+
+  ErrorPtr breach;
+  try {
+    while (!detail->IsDone()) {
+      co_await Yield();
+      token.ThrowIfCancellationRequested();
+      if (Device::NetworkInfo() == Sys::NetworkInfoValue::Disconnected) {
+        throw DL::DownloadErrorException(DL::ErrorType::NetworkError, "网络被关闭");
+      }
+      if (detail->Exception()) continue;
+      _curDownSize = detail->Progress() * static_cast<float>(file->FileSize);
+      Report(Progress());
+    }
+  } catch (...) {
+    breach = CurrentError();
+  }
+  const ErrorPtr error = detail->Exception();
+  if (!breach && error) {
+    Log::Error(fmt::format("down url error: {} {} {}", url, detail->HttpCode(), error->ToText()));
+  } else if (!breach) {
+    _downloadedFiles.push_back(path);
+    _downloadedSize += static_cast<float>(file->FileSize);
+  }
+  _curDownSize = 0;
+  Report(Progress());
+  detail->Dispose();
+  if (breach) breach->Throw();
+  co_return error;
+}
+
+Task<> BasicSubAppFilesDownloadModule::Install(CancelToken token) {
+  _stage = "unzipping";
+  // A bad archive is found before the old version loses its markers.
+  const auto archives = co_await Archives::Open(_downloadedFiles);
+  co_await RemoveIntegrityFiles();
+  _unzipFilesTotal = archives->FileCount();
+  _unzippedFiles = 0;
+  for (size_t i = 0; i < archives->Count(); ++i) {
+    Log::Info("unzipping file: " + _downloadedFiles[i]);
+    co_await Delay(0.1, token);
+    co_await archives->Unpack(i, TargetDirectory(), token, [this] {
+      ++_unzippedFiles;
+      Report(Progress());
+    });
+  }
+  co_await CheckFileCount(TargetDirectory(), _unzipFilesTotal);
+  _stage = "success";
+  Report(1);
+  co_await SaveCacheInfo();
+  WriteIntegrityFiles();
+}
+
+}  // namespace App::Main

@@ -1,0 +1,75 @@
+#include "host/subapps/modular/factories.h"
+
+#include "host/subapps/modular/bundle_super_downloader.h"
+#include "host/subapps/schedule/super_download_man.h"
+#include "host/subapps/schedule/super_download_provider.h"
+#include "modular_fixture.h"
+
+namespace App::Main {
+namespace {
+
+class Factories : public ModularTest {
+ public:
+  ModularSuperDownloaderFactory modular;
+  DefaultSuperDownloaderFactory bundle;
+};
+
+TEST_F(Factories, MakeAModuleOfEachWish) {
+  offered->DefaultResource = offered->CodeResource = nullptr;
+  offered->Tags = {"额外片段"};
+  const auto options = DownloadOptions::ForSubApp(
+      "s1", false, SubAppDownloadMode::Manual, nullptr, nullptr, SegmentsDownloadPolicy::Minimal);
+  options->SetCorrelateOptions(DownloadOptions::ForBoth("B", {"x"}));
+  const auto info = std::make_shared<Dictionary<Text, Value>>(Dictionary<Text, Value>{{"from", "shop"}});
+  EXPECT_EQ(Outcome(modular.CreateDownloader(options, info)), "[DataEmpty] 没有下载任何内容");
+  EXPECT_EQ(Told("modules"), "MainPart,ExtraSegments,MainPart,Segments");
+  EXPECT_EQ(Told("from"), "shop");
+  EXPECT_EQ(Told("downloadMode"), "1");
+  EXPECT_THAT(console.Take(), Contains(HasSubstr("正在添加关联子包下载,ID: B")));
+
+  const auto unknown = DownloadOptions::ForBoth("C", nullptr, {}, SegmentsDownloadPolicy::Optional);
+  EXPECT_THROW(modular.CreateDownloader(unknown), NullReferenceException);
+}
+
+TEST_F(Factories, CanUseTheManagersDownloads) {
+  offered->SegmentResources = {PublishSegment("a", "1"), PublishSegment("b", "1")};
+  EXPECT_EQ(Outcome(bundle.CreateDownloader(DownloadOptions::ForBoth("s1", {"b", "a"}))), nullptr);
+  EXPECT_TRUE(manager->IsInstalled("s1", "a") && manager->IsInstalled("s1", "b"));
+  EXPECT_EQ(Installed("a.txt"), "1");
+  EXPECT_EQ(BundleSubAppSuperDownloader(DownloadOptions::ForSegments("s1", {"b", "a"}), folder).Key(), "s1~a|b");
+  EXPECT_THROW(BundleSubAppSuperDownloader(DownloadOptions::ForSubApp("s1"), folder), ArgumentNullException);
+
+  PublishMain("2.0.0", "two");
+  const auto update = bundle.CreateDownloader(DownloadOptions::ForSubApp("s1"));
+  int ends = 0;
+  update->AddComplete([&] { ++ends; });
+  update->Dispose();
+  EXPECT_EQ(ends, 1);
+  EXPECT_TRUE(update->Destroyed());
+  EXPECT_EQ(Outcome(update), "[Cancelled] 下载被主动取消");
+}
+
+TEST_F(Factories, ServeTheScheduler) {
+  const auto scheduler = std::make_shared<SubAppSuperDownloadProvider>();
+  SubAppSuperDownloadMan::Initialize([&](const auto& system) {
+    IOCShellExtensions::SetProvider(system, scheduler);
+    IOCShellExtensions::SetFactory(system, std::make_shared<ModularSuperDownloaderFactory>());
+  });
+  const auto request = [&] { return scheduler->AddDownload(DownloadOptions::ForSubApp("s1")); };
+  server.Serve("/main.zip", {.status = 500});
+  const auto failing = request();
+  EXPECT_TRUE(Becomes([&] { return failing->IsDone(); }));
+  EXPECT_EQ(server.Requests().size(), 4u);
+
+  PublishMain("1.0.0", "one");
+  const auto entry = request();
+  EXPECT_TRUE(Becomes([&] { return entry->Progress() > 0.5f; }));
+  scheduler->SetIsPaused(true);
+  scheduler->SetIsPaused(false);
+  EXPECT_TRUE(Becomes([&] { return entry->IsDone(); }));
+  EXPECT_EQ(entry->Exception(), nullptr);
+  EXPECT_TRUE(manager->IsInstalled("s1"));
+}
+
+}  // namespace
+}  // namespace App::Main
