@@ -18,10 +18,11 @@ inline float Acos(float cosine) {
 inline float Atan2(float y, float x) {
   return static_cast<float>(std::atan2(static_cast<double>(y), static_cast<double>(x)));
 }
-/// Into 0 to 360.
+/// From 0 up to, and without, 360.
 inline float Wrap(float degrees) {
   const float wrapped = std::fmod(degrees, 360.f);
-  return wrapped < 0 ? wrapped + 360 : wrapped;
+  if (wrapped >= 0) return wrapped;
+  return wrapped + 360 < 360 ? wrapped + 360 : 0;  // a tiny negative angle would round up to 360
 }
 
 }  // namespace Engine::Angles

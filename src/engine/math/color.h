@@ -13,8 +13,13 @@ struct Color {  ///< Each part from 0 to 1.
 
   friend bool operator==(const Color&, const Color&) = default;
   friend Color operator+(const Color& x, const Color& y) { return {x.r + y.r, x.g + y.g, x.b + y.b, x.a + y.a}; }
+  friend Color operator-(const Color& x, const Color& y) { return {x.r - y.r, x.g - y.g, x.b - y.b, x.a - y.a}; }
   friend Color operator*(const Color& x, const Color& y) { return {x.r * y.r, x.g * y.g, x.b * y.b, x.a * y.a}; }
   friend Color operator*(const Color& x, float s) { return {x.r * s, x.g * s, x.b * s, x.a * s}; }
+
+  PROPERTY static Color White() { return {1, 1, 1, 1}; }
+  PROPERTY static Color Black() { return {0, 0, 0, 1}; }
+  PROPERTY static Color Clear() { return {}; }
 
   static Color Lerp(const Color& from, const Color& to, float t);  ///< `t` counts from 0 to 1.
   /// Hue, saturation and value, each from 0 to 1.

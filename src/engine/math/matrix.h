@@ -25,7 +25,7 @@ struct Matrix4x4 {
   friend Matrix4x4 operator*(const Matrix4x4& a, const Matrix4x4& b);
   friend Vector4 operator*(const Matrix4x4& m, const Vector4& v);
 
-  static Matrix4x4 Identity();
+  PROPERTY static Matrix4x4 Identity();
   static Matrix4x4 Place(const Vector3& position, const Quaternion& rotation, const Vector3& scale);
   static Matrix4x4 Translate(const Vector3& by) { return Place(by, {}, {1, 1, 1}); }
   static Matrix4x4 Rotate(const Quaternion& rotation) { return Place({}, rotation, {1, 1, 1}); }

@@ -6,7 +6,7 @@ namespace Engine {
 namespace {
 
 Random& Shared() {
-  static Random& shared = *new Random(static_cast<int32_t>(std::random_device{}()));
+  thread_local Random shared(static_cast<int32_t>(std::random_device{}()));
   return shared;
 }
 

@@ -6,7 +6,8 @@
 
 namespace Engine {
 
-/// Chance. The static ones share one generator; an object has its own, which repeats itself for the same seed.
+/// Random numbers. The static functions differ in every run and may be called from any thread. An object gives the same
+/// numbers for the same seed, on every machine.
 class Random {
   REFLECT()
  public:

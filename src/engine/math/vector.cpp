@@ -85,13 +85,13 @@ Quaternion Quaternion::AngleAxis(float degrees, const Vector3& axis) {
 Quaternion Quaternion::FromTo(const Vector3& from, const Vector3& to) {
   const Vector3 a = from.Normalized(), b = to.Normalized();
   if (a == Vector3{} || b == Vector3{}) return {};
-  const float cosine = Vector3::Dot(a, b);
-  if (cosine < -0.999999f) {
-    const Vector3 aside = std::fabs(a.x) < 0.9f ? Vector3::Cross(a, {1, 0, 0}) : Vector3::Cross(a, {0, 1, 0});
-    return AngleAxis(180, aside);
-  }
   const Vector3 axis = Vector3::Cross(a, b);
-  return Quaternion{axis.x, axis.y, axis.z, 1 + cosine}.Normalized();
+  const float cosine = Vector3::Dot(a, b);
+  if (cosine > 0) return Quaternion{axis.x, axis.y, axis.z, 1 + cosine}.Normalized();
+  // Nearly opposite ones leave too few digits for that.
+  const float sine = axis.Length();
+  if (sine > kShortest) return AngleAxis(Angles::Atan2(sine, cosine) * Angles::kToDegrees, axis);
+  return AngleAxis(180, std::fabs(a.x) < 0.9f ? Vector3::Cross(a, {1, 0, 0}) : Vector3::Cross(a, {0, 1, 0}));
 }
 
 Quaternion Quaternion::LookRotation(const Vector3& forward, const Vector3& up) {
@@ -151,17 +151,21 @@ Quaternion Quaternion::RotateTowards(const Quaternion& from, const Quaternion& t
 }
 
 Vector3 Quaternion::EulerAngles() const {
-  const Quaternion q = Normalized();
-  const float sine = 2 * (q.w * q.x - q.y * q.z);  // of the turn about x
-  if (std::fabs(sine) > 0.99999f) {                // straight up or down: the other two turns share one axis
-    const float turn = Angles::Atan2(2 * (q.w * q.y - q.x * q.z), 1 - 2 * (q.y * q.y + q.z * q.z));
-    return {sine > 0 ? 90.f : 270.f, Angles::Wrap(turn * Angles::kToDegrees), 0};
+  const double qx = x, qy = y, qz = z, qw = w;
+  // Parts of the rotation's matrix, each times the squared length of the quaternion.
+  const double m02 = 2 * (qx * qz + qw * qy), m12 = 2 * (qy * qz - qw * qx),
+               m22 = qw * qw - qx * qx - qy * qy + qz * qz;
+  const double level = std::hypot(m02, m22);
+  auto degrees = [](double sine, double cosine) {
+    return Angles::Wrap(static_cast<float>(std::atan2(sine, cosine)) * Angles::kToDegrees);
+  };
+  const float aboutX = degrees(-m12, level);
+  if (level < 1e-6 * std::fabs(m12)) {  // straight up or down, the other two turns share one axis
+    const double m00 = qw * qw + qx * qx - qy * qy - qz * qz, m20 = 2 * (qx * qz - qw * qy);
+    return {aboutX, degrees(-m20, m00), 0};
   }
-  const float aboutX = static_cast<float>(std::asin(static_cast<double>(sine)));
-  const float aboutY = Angles::Atan2(2 * (q.w * q.y + q.x * q.z), 1 - 2 * (q.x * q.x + q.y * q.y));
-  const float aboutZ = Angles::Atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.x * q.x + q.z * q.z));
-  return {Angles::Wrap(aboutX * Angles::kToDegrees), Angles::Wrap(aboutY * Angles::kToDegrees),
-          Angles::Wrap(aboutZ * Angles::kToDegrees)};
+  const double m10 = 2 * (qx * qy + qw * qz), m11 = qw * qw - qx * qx + qy * qy - qz * qz;
+  return {aboutX, degrees(m02, m22), degrees(m10, m11)};
 }
 
 Quaternion Quaternion::Normalized() const {

@@ -10,8 +10,8 @@
 ///     Vector3 halfway = (a + b) / 2;
 ///     float way = Vector3::Distance(a, b);
 ///
-/// `==` compares exactly; `IsSame` takes what differs by less than anyone can see as equal. Shorter vectors than 1e-5
-/// normalise to zero. A `Vector2` never turns into a `Vector3` by itself, because a point of the screen is none of the world.
+/// `==` compares exactly; `IsSame` allows for rounding, up to a distance of 1e-5. Vectors up to that length normalise to
+/// zero. A `Vector2` never turns into a `Vector3` by itself: overloads tell points of the screen from those of the world.
 namespace Engine {
 
 struct Vector2 {
@@ -28,6 +28,11 @@ struct Vector2 {
   Vector2& operator+=(const Vector2& b) { return *this = *this + b; }
   Vector2& operator-=(const Vector2& b) { return *this = *this - b; }
   Vector2& operator*=(float s) { return *this = *this * s; }
+
+  PROPERTY static Vector2 Zero() { return {}; }
+  PROPERTY static Vector2 One() { return {1, 1}; }
+  PROPERTY static Vector2 Right() { return {1, 0}; }
+  PROPERTY static Vector2 Up() { return {0, 1}; }
 
   static float Dot(const Vector2& a, const Vector2& b) { return a.x * b.x + a.y * b.y; }
   static float Distance(const Vector2& a, const Vector2& b) { return (a - b).Length(); }
@@ -56,6 +61,12 @@ struct Vector3 {
   Vector3& operator+=(const Vector3& b) { return *this = *this + b; }
   Vector3& operator-=(const Vector3& b) { return *this = *this - b; }
   Vector3& operator*=(float s) { return *this = *this * s; }
+
+  PROPERTY static Vector3 Zero() { return {}; }
+  PROPERTY static Vector3 One() { return {1, 1, 1}; }
+  PROPERTY static Vector3 Right() { return {1, 0, 0}; }
+  PROPERTY static Vector3 Up() { return {0, 1, 0}; }
+  PROPERTY static Vector3 Forward() { return {0, 0, 1}; }
 
   static float Dot(const Vector3& a, const Vector3& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
   static Vector3 Cross(const Vector3& a, const Vector3& b) {
@@ -136,6 +147,7 @@ struct Quaternion {
     return vector + twice * rotation.w + Vector3::Cross(axis, twice);
   }
 
+  PROPERTY static Quaternion Identity() { return {}; }
   static Quaternion Euler(float x, float y, float z);
   static Quaternion Euler(const Vector3& degrees) { return Euler(degrees.x, degrees.y, degrees.z); }
   static Quaternion AngleAxis(float degrees, const Vector3& axis);

@@ -30,6 +30,14 @@ TEST(Quaternion, ReadsItsAnglesBackFromZeroTo360) {
               Quaternion::IsSame(Quaternion::Euler(down.EulerAngles()) * Quaternion{0, 0, 0, -1}, down));
 }
 
+TEST(Quaternion, ReadsItsAnglesBackCloseToTheVertical) {
+  for (float x : {89.5f, 89.9f, 270.1f}) ExpectNear(Quaternion::Euler(x, 40, 30).EulerAngles(), {x, 40, 30}, 0.05f);
+  for (float tiny : {-1e-9f, -1e-6f, 0.f}) {
+    const Vector3 angles = Quaternion{tiny, tiny, tiny, 1}.EulerAngles();
+    EXPECT_TRUE(angles.x < 360 && angles.y < 360 && angles.z < 360);
+  }
+}
+
 TEST(Quaternion, GoesTheShorterWay) {
   const Quaternion from = Quaternion::Euler(0, 350, 0), to = Quaternion::Euler(0, 10, 0);
   for (const Quaternion& middle : {Quaternion::Slerp(from, to, 0.5f), Quaternion::Lerp(from, to, 0.5f),
@@ -39,7 +47,8 @@ TEST(Quaternion, GoesTheShorterWay) {
 }
 
 TEST(Quaternion, LooksAndTurnsFromOneDirectionToAnother) {
-  const Vector3 directions[] = {{0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {1, 2, -3}};
+  const Vector3 directions[] = {
+      {0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {1, 2, -3}, {0, 1e-3f, -1}, {1e-3f, 0, 1}};
   for (const Vector3& from : directions) {
     ExpectNear(Quaternion::LookRotation(from) * Vector3{0, 0, 1}, from.Normalized());
     for (const Vector3& to : directions) {
