@@ -11,6 +11,10 @@ set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 
 # Thread-locals of a shared library cost a call each unless the library is known to load at start.
 add_compile_options(-fPIC -ftls-model=initial-exec -fdiagnostics-color)
+# As on x86-64, floats are rounded after each multiplication and each addition, and a plain char has a sign.
+if(NOT CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
+  add_compile_options(-ffp-contract=off -fsigned-char)
+endif()
 # Registration by static initialisers needs every linked library to load, used by name or not.
 add_link_options(-fuse-ld=lld -Wl,--no-as-needed)
 

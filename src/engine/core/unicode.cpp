@@ -216,7 +216,8 @@ std::string DecodeUtf8(std::string_view bytes) {
   std::string out;
   out.reserve(bytes.size());
   while (!bytes.empty()) {
-    const auto ascii = std::find_if(bytes.begin(), bytes.end(), [](char byte) { return byte < 0; });
+    const auto ascii =
+        std::find_if(bytes.begin(), bytes.end(), [](char byte) { return static_cast<uint8_t>(byte) >= 0x80; });
     out.append(bytes.begin(), ascii);
     bytes.remove_prefix(static_cast<size_t>(ascii - bytes.begin()));
     if (!bytes.empty()) Append(out, Next(bytes));

@@ -72,6 +72,18 @@ TEST_F(SaveCipher, RegionStaysEnciphered) {
   }
 }
 
+TEST_F(SaveCipher, ReadsEveryEncodingThatAMarkTells) {
+  using namespace std::string_view_literals;
+  for (std::string_view plain :
+       {"\xEF\xBB\xBF{\xE8\x9C\xA1}"sv, "\xFF\xFE{\0\x21\x87}\0"sv, "\xFE\xFF\0{\x87\x21\0}"sv}) {
+    std::string file = Encipher("");
+    const std::string vector(file.rend() - 64, file.rend() - 48);
+    const Bytes secret = Cipher::Encrypt(key.Span(), BytesOf(vector).Span(), BytesOf(plain).Span());
+    Write("f", file.substr(0, 72) + std::string(ViewOf(secret)));
+    EXPECT_EQ(cipher.Decrypt(Open()), "{蜡}");
+  }
+}
+
 TEST_F(SaveCipher, AnotherKeyNeverGivesText) {
   Impl::Save::AESEncryptionProvider other;
   for (int i = 0; i < 2000; ++i) {  // the padding alone lets about eight of them pass

@@ -7,9 +7,8 @@
 #include <cstring>
 #include <optional>
 
-#include <emmintrin.h>
-
 #include "engine/core/arena.h"
+#include "engine/core/byte_block.h"
 #include "engine/core/numbers.h"
 #include "engine/core/unicode.h"
 #include "host/base/json/lm_json.h"
@@ -51,12 +50,8 @@ constexpr uint64_t kOnes = ~uint64_t{0} / 255;
 /// The first quote or backslash from `at` on, or `end`; sixteen bytes a step.
 const char* FindQuoteOrBackslash(const char* at, const char* end) {
   for (; end - at >= 16; at += 16) {
-    using Bytes = char __attribute__((vector_size(16)));
-    Bytes bytes;
-    std::memcpy(&bytes, at, 16);
-    auto found = (bytes == '"') | (bytes == '\\');
-    if (int mask = _mm_movemask_epi8(reinterpret_cast<__m128i>(found)))
-      return at + std::countr_zero(static_cast<unsigned>(mask));
+    const ByteBlock bytes = LoadBlock(at);
+    if (const uint32_t found = MatchesIn((bytes == '"') | (bytes == '\\'))) return at + std::countr_zero(found);
   }
   while (at < end && *at != '"' && *at != '\\') ++at;
   return at;

@@ -8,8 +8,7 @@
 #include <mutex>
 #include <unordered_map>
 
-#include <emmintrin.h>
-
+#include "engine/core/byte_block.h"
 #include "engine/core/numbers.h"
 #include "engine/core/text_builder.h"
 #include "engine/core/unicode.h"
@@ -223,11 +222,9 @@ class Writer {
   }
 
   /// The bytes that need an escape, one a bit.
-  static unsigned FindSpecial(__m128i bytes) {
+  static uint32_t FindSpecial(ByteBlock bytes) {
     // Signed, so that all from 128 on lie below the blank, too.
-    __m128i special = _mm_cmplt_epi8(bytes, _mm_set1_epi8(' '));
-    for (char c : {'"', '\\', '\x7F'}) special = _mm_or_si128(special, _mm_cmpeq_epi8(bytes, _mm_set1_epi8(c)));
-    return static_cast<unsigned>(_mm_movemask_epi8(special));
+    return MatchesIn((bytes < ' ') | (bytes == '"') | (bytes == '\\') | (bytes == '\x7F'));
   }
 
   /// Copies up to the first character that needs an escape and gives their number. Writes no further than `size`.
@@ -235,17 +232,16 @@ class Writer {
     // Rests and short texts take some of their bytes twice rather than one by one.
     if (size >= 16) {
       for (size_t at = 0;; at = std::min(at + 16, size - 16)) {
-        __m128i bytes;
-        std::memcpy(&bytes, from + at, 16);
+        const ByteBlock bytes = LoadBlock(from + at);
         std::memcpy(out + at, &bytes, 16);
-        if (unsigned special = FindSpecial(bytes)) return at + static_cast<size_t>(std::countr_zero(special));
+        if (uint32_t special = FindSpecial(bytes)) return at + static_cast<size_t>(std::countr_zero(special));
         if (at == size - 16) return size;
       }
     }
     if (size >= 8 && CopyEnds<int64_t>(from, size, out)) return size;
     if (size >= 4 && size < 8 && CopyEnds<int32_t>(from, size, out)) return size;
     size_t at = 0;
-    for (; at < size && !FindSpecial(_mm_set1_epi8(from[at])); ++at) out[at] = from[at];
+    for (; at < size && !FindSpecial(ByteBlock{} + static_cast<signed char>(from[at])); ++at) out[at] = from[at];
     return at;
   }
 
@@ -257,8 +253,8 @@ class Writer {
     std::memcpy(&last, from + size - sizeof(Half), sizeof(Half));
     std::memcpy(out, &first, sizeof(Half));
     std::memcpy(out + size - sizeof(Half), &last, sizeof(Half));
-    if constexpr (sizeof(Half) == 8) return !FindSpecial(_mm_set_epi64x(first, last));
-    else return !FindSpecial(_mm_set_epi32(first, last, first, last));
+    const Half block[] = {first, last, first, last};
+    return !FindSpecial(LoadBlock(block));
   }
 
   /// Takes one character off `text`.

@@ -1,5 +1,6 @@
 #include "host/net/download/wanted_range.h"
 
+#include "engine/core/date_time.h"
 #include "engine/core/numbers.h"
 
 namespace Pivra::Impl::DL::Default {
@@ -10,8 +11,15 @@ namespace {
 
 constexpr int32_t kPartialContent = 206;
 
-bool IsOtherVersion(std::string_view probed, std::string_view answered) {
-  return BareTag(probed).starts_with('"') && !answered.empty() && BareTag(answered) != BareTag(probed);
+/// The probe's version is a tag, a date in one of two forms, or the mere length, which says nothing more.
+bool IsOtherVersion(const WantedRange& wanted, const HttpHead& answer) {
+  if (const std::string_view probed = BareTag(wanted.version); probed.starts_with('"')) {
+    const Text answered = answer.Header("ETag");
+    return !answered.IsEmpty() && BareTag(answered) != probed;
+  }
+  const Text date = answer.Header("Last-Modified"), seconds = SecondsOf(date);
+  return !seconds.IsEmpty() && wanted.version != date && wanted.version != seconds &&
+         wanted.version != std::to_string(wanted.total);
 }
 
 /// Of a "Content-Range" such as "bytes 400-999/1000", where a server that doesn't know the total says "*".
@@ -26,11 +34,17 @@ bool BeginsAt(std::string_view range, int64_t first, int64_t total) {
 }  // namespace
 
 bool WantedRange::IsAnsweredBy(const HttpHead& answer) const {
-  if (IsOtherVersion(version, answer.Header("ETag"))) return false;
+  if (IsOtherVersion(*this, answer)) return false;
   if (answer.status == kPartialContent) return BeginsAt(answer.Header("Content-Range"), first, total);
   // A page of another length, such as a portal's, would stay as the file's beginning if it were cut.
   const bool isOtherLength = total >= 0 && answer.ContentLength() >= 0 && answer.ContentLength() != total;
   return first == 0 && Length() >= total && !isOtherLength;
+}
+
+Text SecondsOf(std::string_view date) {
+  DateTime time;
+  if (!DateTime::TryParse(date, time)) return nullptr;
+  return std::to_string((time.ToUniversal() - DateTime::UnixEpoch()).ticks / TimeSpan::kTicksPerSecond);
 }
 
 std::string_view BareTag(std::string_view eTag) { return eTag.starts_with("W/") ? eTag.substr(2) : eTag; }

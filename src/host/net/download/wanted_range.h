@@ -25,4 +25,7 @@ struct WantedRange {
 /// An entity tag without the mark of a weak one.
 std::string_view BareTag(std::string_view eTag);
 
+/// What stands for the entity tag where a server gives only a date: that, in seconds since 1970. None for other texts.
+Engine::Text SecondsOf(std::string_view date);
+
 }  // namespace Pivra::Impl::DL::Default

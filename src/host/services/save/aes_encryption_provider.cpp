@@ -21,6 +21,12 @@ Stream& Required(const StreamPtr& stream) {
   return *stream;
 }
 
+/// Of UTF-16 or UTF-32, whose texts can't come out as they stand.
+bool HasWideMark(std::string_view bytes) {
+  return bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF") ||
+         bytes.starts_with(std::string_view("\0\0\xFE\xFF", 4));
+}
+
 }  // namespace
 
 AESEncryptionProvider::AESEncryptionProvider(Bytes customKey)
@@ -59,7 +65,8 @@ Text AESEncryptionProvider::Decrypt(const StreamPtr& stream) {
   const Bytes plain = Cipher::Decrypt(_key.Span(), vector, file.Span().subspan(kContent));
   Text text = Unicode::Decode(ViewOf(plain));
   // One wrong key in 256 gets past the padding. What it gives is no text, and must not pass for an empty region.
-  if (!ViewOf(plain).ends_with(text)) throw InvalidDataException("The content is damaged, or its key is another one.");
+  if (!ViewOf(plain).ends_with(text) && !HasWideMark(ViewOf(plain)))
+    throw InvalidDataException("The content is damaged, or its key is another one.");
   return text;
 }
 

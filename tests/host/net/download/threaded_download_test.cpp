@@ -110,6 +110,24 @@ TEST_F(ThreadedDownload, NamesTheVersionByWhatTheProbeOffers) {
   }
 }
 
+TEST_F(ThreadedDownload, JoinsNoTwoVersionsOfOneLength) {
+  const WebServer::Answer old{.body = kDigits, .lastModified = "Tue, 14 Nov 2023 22:13:20 GMT"};
+  const WebServer::Answer replaced{.body = "abcdefghij", .lastModified = "Tue, 14 Nov 2023 23:00:00 GMT"};
+  for (int32_t threads : {1, 2}) {
+    WebServer::Answer half = old;
+    half.cutAfter = 3;
+    server.Serve("/a", half);
+    EXPECT_NE(ErrorOf(Download({nullptr, nullptr, true, threads})), nullptr);
+    server.Script("/a", [&](const WebServer::Request& request) { return request.method == "GET" ? replaced : old; });
+    EXPECT_EQ(ErrorOf(Download({nullptr, nullptr, true, threads})), kIncomplete);
+    EXPECT_EQ(Content(destination), nullptr);
+    server.Serve("/a", replaced);
+    EXPECT_EQ(ErrorOf(Download({nullptr, nullptr, true, threads})), nullptr);
+    EXPECT_EQ(Content(destination), "abcdefghij");
+    Clear();
+  }
+}
+
 TEST_F(ThreadedDownload, SendsNoGetAfterAProbeThatForbidsIt) {
   server.Serve("/a", {.body = kDigits, .ranges = WebServer::Ranges::None});
   for (const Options& options : {Options(true), Options(nullptr, nullptr, false, 2)}) {

@@ -34,5 +34,23 @@ TEST(WantedRange, IsAnsweredOnlyByItsOwnBytesOfItsOwnVersion) {
   }
 }
 
+TEST(WantedRange, TellsVersionsWithoutATagByTheirDates) {
+  constexpr const char* kDate = "Tue, 14 Nov 2023 22:13:20 GMT";
+  constexpr const char* kLater = "Tue, 14 Nov 2023 22:13:21 GMT";
+  const struct {
+    const char* version;
+    const char* date;
+    bool fits;
+  } cases[] = {
+      {kDate, kDate, true},     {"1700000000", kDate, true}, {kDate, kLater, false}, {"1700000000", kLater, false},
+      {"1700000000", "", true}, {"1700000000", "now", true}, {"10", kLater, true},
+  };
+  for (const auto& [version, date, fits] : cases) {
+    const WantedRange rest{4, 9, 10, version};
+    EXPECT_EQ(rest.IsAnsweredBy({206, {{"Content-Range", "bytes 4-9/10"}, {"Last-Modified", date}}}), fits)
+        << version << ": " << date;
+  }
+}
+
 }  // namespace
 }  // namespace Pivra::Impl::DL::Default

@@ -502,7 +502,7 @@ TEST_P(WebDownloadIn, APlaceThatTakesNoFileIsAStorageError) {
   server.Serve("/a", {.body = body, .eTag = kTag});
   Files::WriteAll(folder / "plain", BytesOf("mine").Span());
   Files::CreateDirectories(folder / "folder/inside");
-  for (const Text& path : {folder / "plain/file", folder / "folder", Text("/sys/file")}) {
+  for (const Text& path : {folder / "plain/file", folder / "folder", folder / std::string(300, 'x')}) {
     auto download = DL::DownloadFile(server.Url("/a"), path, std::make_shared<DL::ComplexDownloadOptions>(sections));
     ASSERT_TRUE(Finishes(download));
     EXPECT_THAT(ErrorOf(download).String(), StartsWith("[StorageIOError] ")) << path.View();

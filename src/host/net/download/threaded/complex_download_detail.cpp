@@ -1,6 +1,5 @@
 #include "host/net/download/threaded/complex_download_detail.h"
 
-#include "engine/core/date_time.h"
 #include "engine/core/unicode.h"
 #include "host/net/download/simple/http_downloader.h"
 #include "host/net/download/threaded/complex_downloader_multi_thread.h"
@@ -21,9 +20,8 @@ bool CanResume(const HttpHead& probed) {
 /// What tells this version of the resource from others.
 Text VersionOf(const HttpHead& probed) {
   if (Text eTag = probed.Header("ETag"); !BareTag(eTag).empty()) return eTag;
-  DateTime modified;
-  if (!DateTime::TryParse(probed.Header("Last-Modified"), modified)) return std::to_string(probed.ContentLength());
-  return std::to_string((modified.ToUniversal() - DateTime::UnixEpoch()).ticks / TimeSpan::kTicksPerSecond);
+  const Text modified = SecondsOf(probed.Header("Last-Modified"));
+  return modified.IsEmpty() ? Text(std::to_string(probed.ContentLength())) : modified;
 }
 
 }  // namespace
