@@ -12,6 +12,7 @@ find_package(OpenSSL REQUIRED)    # OpenSSL::Crypto, OpenSSL::SSL
 find_package(ZLIB REQUIRED)       # ZLIB::ZLIB
 find_package(PNG REQUIRED)        # PNG::PNG
 find_package(JPEG REQUIRED)       # JPEG::JPEG
+find_package(TBB REQUIRED)        # TBB::tbb
 pkg_check_modules(libzip REQUIRED IMPORTED_TARGET GLOBAL libzip)  # PkgConfig::libzip
 pkg_check_modules(sndfile REQUIRED IMPORTED_TARGET GLOBAL sndfile)  # PkgConfig::sndfile
 
