@@ -75,7 +75,7 @@ function(nimbra_test library)
       list(APPEND environment GTEST_FILTER=${arg_THREADED})
     endif()
     add_test(NAME ${name} COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${name} PROPERTIES TIMEOUT 300 LABELS "${arg_LABELS}" ENVIRONMENT "${environment}")
+    set_tests_properties(${name} PROPERTIES TIMEOUT 300 PROCESSORS 4 LABELS "${arg_LABELS}" ENVIRONMENT "${environment}")
   endforeach()
 endfunction()
 

@@ -1,9 +1,11 @@
 #include <cstdio>
 #include <cstdlib>
+#include <map>
 #include <string>
 #include <vector>
 
 #include <gtest/gtest.h>
+#include <sys/mman.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -60,15 +62,50 @@ std::vector<std::string> ChosenTests() {
   std::exit(RUN_ALL_TESTS());
 }
 
-bool Passes(const std::string& name) {
-  std::fflush(nullptr);
-  const pid_t child = fork();
-  if (child == 0) RunHere(name);
-  int status = -1;
-  waitpid(child, &status, 0);
-  if (!WIFEXITED(status)) std::printf("%s ended by signal %d\n", name.c_str(), WTERMSIG(status));
-  return WIFEXITED(status) && WEXITSTATUS(status) == 0;
-}
+/// Several tests at a time, each with its output in a file of its own until it ends.
+class Runs {
+ public:
+  void Start(const std::string& name) {
+    if (_running.size() == kMost) FinishOne();
+    std::fflush(nullptr);
+    const int output = memfd_create("output", MFD_CLOEXEC);
+    const pid_t child = fork();
+    if (child == 0) {
+      dup2(output, STDOUT_FILENO);
+      dup2(output, STDERR_FILENO);
+      RunHere(name);
+    }
+    _running[child] = {name, output};
+  }
+
+  /// The names of the tests that failed.
+  std::vector<std::string> Finish() {
+    while (!_running.empty()) FinishOne();
+    return _failed;
+  }
+
+ private:
+  struct Run {
+    std::string name;
+    int output;
+  };
+  static constexpr size_t kMost = 4;  // as cmake/Nimbra.cmake tells ctest
+
+  void FinishOne() {
+    int status = 0;
+    const auto run = _running.extract(wait(&status)).mapped();
+    char block[4096];
+    for (off_t at = 0, count; (count = pread(run.output, block, sizeof block, at)) > 0; at += count) {
+      std::fwrite(block, 1, static_cast<size_t>(count), stdout);
+    }
+    close(run.output);
+    if (WIFSIGNALED(status)) std::printf("%s ended by signal %d\n", run.name.c_str(), WTERMSIG(status));
+    if (status != 0) _failed.push_back(run.name);
+  }
+
+  std::map<pid_t, Run> _running;
+  std::vector<std::string> _failed;
+};
 
 }  // namespace
 
@@ -78,10 +115,10 @@ int main(int count, char** arguments) {
   const std::vector<std::string> names = ChosenTests();
   if (names.size() == 1) return RUN_ALL_TESTS();
 
-  std::vector<std::string> failed;
-  for (const std::string& name : names) {
-    if (!Passes(name)) failed.push_back(name);
-  }
+  if (isatty(STDOUT_FILENO) && GTEST_FLAG_GET(color) == "auto") GTEST_FLAG_SET(color, "yes");
+  Runs runs;
+  for (const std::string& name : names) runs.Start(name);
+  const std::vector<std::string> failed = runs.Finish();
   std::printf("[  PASSED  ] %zu tests.\n", names.size() - failed.size());
   for (const std::string& name : failed) std::printf("[  FAILED  ] %s\n", name.c_str());
   return !failed.empty();

@@ -120,7 +120,7 @@ TEST_F(ThreadedDownload, JoinsNoTwoVersionsOfOneLength) {
     EXPECT_NE(ErrorOf(Download({nullptr, nullptr, true, threads})), nullptr);
     server.Script("/a", [&](const WebServer::Request& request) { return request.method == "GET" ? replaced : old; });
     EXPECT_EQ(ErrorOf(Download({nullptr, nullptr, true, threads})), kIncomplete);
-    EXPECT_EQ(Content(destination), nullptr);
+    EXPECT_TRUE(Content(destination).IsEmpty());
     server.Serve("/a", replaced);
     EXPECT_EQ(ErrorOf(Download({nullptr, nullptr, true, threads})), nullptr);
     EXPECT_EQ(Content(destination), "abcdefghij");
