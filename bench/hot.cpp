@@ -74,6 +74,20 @@ void Ticks(benchmark::State& state, const char* className) {
   state.counters["longest_pause_ms"] = figures.longestPause * 1000;
 }
 
+/// Runs two methods of `Calls`, each of which does one thing so many times. `ratio` is that of their times.
+void Calls(benchmark::State& state, const char* ours, const char* theirs) {
+  static constexpr int32_t kTimes = 200'000;
+  Domain domain;
+  domain.Load(CompileFiles("-optimize+ -target:library -warn:0 bench/hot/ticks/Calls.cs " BENCH_REFERENCES));
+  const TypeInfo& type = *domain.GetType("Calls");
+  auto running = [&](const char* name) {
+    return [&domain, &method = *type.FindMethod(name, 1)] { return domain.Invoke(method, {}, {kTimes}); };
+  };
+  Compare(state, running(ours), running(theirs));
+  state.counters["each"] =
+      benchmark::Counter(kTimes, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+}
+
 void LoadAndDispose(benchmark::State& state) {
   const std::string assembly = CompileSource("class P { static void Main() { System.Console.WriteLine(1); } }", "");
   for (auto _ : state) RunProgram(assembly);
@@ -96,6 +110,8 @@ const bool kRegistered = [] {
 BENCHMARK(GeometricMean)->Iterations(1);
 BENCHMARK_CAPTURE(Ticks, actors, "Ticks")->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Ticks, live_objects, "Litter")->Arg(100'000)->Iterations(5000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Calls, integer_to_host_by_virtual_call, "PushHost", "PushOwn")->UseManualTime();
+BENCHMARK_CAPTURE(Calls, text_to_host_by_integer, "RenameHost", "PushHost")->UseManualTime();
 BENCHMARK(LoadAndDispose)->Unit(benchmark::kMillisecond);
 
 }  // namespace

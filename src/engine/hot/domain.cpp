@@ -120,6 +120,7 @@ std::vector<Text> Domain::Check() {
       try {
         Method& checked = GuestMethod(*_runtime, method);
         Compile(*_runtime, checked);
+        for (const std::string& gap : GapsOf(checked)) faults.emplace_back(gap);
         if (method.isVirtual && checked.Name() == "Finalize")
           faults.push_back(fmt::format("The finalizer of {} is never run.", checked.owner->fullName));
       } catch (const Exception& error) {

@@ -270,7 +270,60 @@ TEST(DomainCheck, NamesTheFeaturesThatAreRefusedAsTheirAuthorKnowsThem) {
     })",
                             "-target:library -unsafe"));
   EXPECT_THAT(domain.Check(), ElementsAre(HasSubstr("unsafe code"), HasSubstr("unsafe code"), HasSubstr("`dynamic`"),
+                                          HasSubstr("`dynamic`"), HasSubstr("`dynamic`"), HasSubstr("`dynamic`"),
                                           HasSubstr("expression trees"), HasSubstr("finalizer of Uses")));
+}
+
+TEST(DomainCheck, ListsAllThatAMethodLacksOnce) {
+  Domain domain;
+  domain.Load(CompileSource(R"(
+    using System.Runtime.Remoting;
+    class Uses {
+      void Much(System.AppDomain domain) {
+        try {
+          domain.SetData("", domain.BaseDirectory);
+          domain.SetData("", null);
+        } catch (RemotingException) {
+          new System.Runtime.Remoting.Messaging.Header("", 1);
+        }
+      }
+    })"));
+  EXPECT_THAT(domain.Check(), ElementsAre(HasSubstr("RemotingException"), HasSubstr("AppDomain.get_BaseDirectory"),
+                                          HasSubstr("AppDomain.SetData"), HasSubstr("Header")));
+}
+
+TEST(Interpolation, RunsAsCurrentCompilersCompileIt) {
+  // This compiler makes something else of one, so the calls are spelled out, against declarations without bodies.
+  const TemporaryFolder folder;
+  Files::WriteAll((folder / "handler.dll").String(), BytesOf(CompileSource(R"(
+    namespace System.Runtime.CompilerServices {
+      public struct DefaultInterpolatedStringHandler {
+        public DefaultInterpolatedStringHandler(int literalLength, int formattedCount) {}
+        public void AppendLiteral(string value) {}
+        public void AppendFormatted<T>(T value) {}
+        public void AppendFormatted<T>(T value, int alignment, string format) {}
+        public void AppendFormatted(string value) {}
+        public string ToStringAndClear() => null;
+      }
+    })"))
+                                                         .Span());
+  std::string printed;
+  Domain domain({.output = [&](std::string_view text) { printed += text; }});
+  domain.Load(CompileSource(R"(
+    static class Program {
+      static void Main() {
+        var text = new System.Runtime.CompilerServices.DefaultInterpolatedStringHandler(2, 3);
+        text.AppendFormatted("a");
+        text.AppendLiteral("{|");
+        text.AppendFormatted(255, -4, "x4");
+        text.AppendFormatted(1.5);
+        text.AppendFormatted<object>(null);
+        System.Console.Write(text.ToStringAndClear());
+      }
+    })",
+                            "-target:exe -r:" + (folder / "handler.dll").String()));
+  domain.RunMain({});
+  EXPECT_EQ(printed, "a{|00ff1.5");
 }
 
 }  // namespace

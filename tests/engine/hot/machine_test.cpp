@@ -83,6 +83,20 @@ class Link {
   EXPECT_EQ(printed, "500000 500000 ");
 }
 
+TEST(Machine, RecursionThroughFinallyBlocksOverflowsTheStackInGoodTime) {
+  std::string printed;
+  Domain domain({.output = [&](std::string_view text) { printed += text; }});
+  domain.Load(CompileSource(R"(
+    using System;
+    static class Endless {
+      static void Fail() { try { throw new Exception(); } finally { Fail(); } }
+      static void Main() { try { Fail(); } catch (StackOverflowException) { Console.Write("overflow"); } }
+    })",
+                            "-target:exe"));
+  domain.RunMain({});
+  EXPECT_EQ(printed, "overflow");
+}
+
 TEST(Machine, AMethodThatIsTooLargeToImproveRunsAsItIs) {
   std::string source = "static class Huge { static int Main(string[] given) { long sum = 0; int n = given.Length;";
   int64_t sum = 0;

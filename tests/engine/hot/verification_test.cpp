@@ -104,8 +104,6 @@ const Case kRefused[] = {
      [](Body& body) { First(body, Leave).number = body.clauses[0].handler; }, "enters a handler"},
     {"void M(bool b) { if (b) count++; try { count++; } catch {} }",
      [](Body& body) { First(body, BranchIfFalse).number = body.clauses[0].begin + 1; }, "middle of a protected block"},
-    {"int M(int n) => -n;", [](Body& body) { First(body, Negate) = {.opcode = Refused, .name = "localloc"}; },
-     "localloc is not supported"},
 };
 
 /// These are let through with a check. Each runs with a new `object` for all its arguments.
@@ -125,6 +123,8 @@ const Case kCaught[] = {
      [](Body& body) { First(body, StaticAddress).field = First(body, LoadStatic).field; }, "TimeoutException"},
     {"void M(object o) { ref object r = ref o; Take(ref r); Take(ref r); }", Change(StoreLocal, Pop),
      "NullReferenceException"},
+    {"int M(object o) => -o.GetHashCode();",
+     [](Body& body) { First(body, Negate) = {.opcode = Refused, .name = "localloc"}; }, "NotSupportedException"},
 };
 
 /// An assembly whose method `M<n>` is the nth case.

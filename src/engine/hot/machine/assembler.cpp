@@ -31,7 +31,7 @@ Assembler::Assembler(Runtime& owner, Method& assembled, const Routine& source, u
     : runtime(owner),
       method(assembled),
       routine(source),
-      _code{.method = &assembled, .sites = source.sites, .variables = source.variables},
+      _code{.method = &assembled, .sites = source.sites, .variables = source.variables, .gaps = source.gaps},
       _isLabel(source.steps.size() + 1),
       _offsets(source.steps.size() + 1) {
   _isLabel[resume] = _isLabel.back() = true;

@@ -93,4 +93,6 @@ void Compile(Runtime& runtime, Method& method) {
   if (!method.code) Threaded::Assemble(runtime, method, std::make_shared<Routine>(RoutineOf(runtime, method)));
 }
 
+const std::vector<std::string>& GapsOf(const Method& method) { return method.code->gaps; }
+
 }  // namespace Engine::Hot

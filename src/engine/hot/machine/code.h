@@ -31,6 +31,7 @@ struct Code {
   std::vector<Guard> guards;
   std::vector<Site> sites;
   std::vector<Variable> variables;
+  std::vector<std::string> gaps;
   Thunk onBox, withoutTarget, onList;
 
   /// Kept while static constructors are still to run, to assemble it again without the steps that look after them.

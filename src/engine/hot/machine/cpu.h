@@ -171,5 +171,7 @@ HOT_CONVENTION [[gnu::visibility("hidden"), clang::no_sanitize("undefined")]] St
 /// Runs hot code from the instruction at `from` until it returns to the frame `boundary`, ends the filter of that frame,
 /// or has an exception that no frame above catches. Throws only `Aborted`.
 Stop Execute(Thread& thread, Position from, Word word, std::byte* boundary);
+/// Whether too little of the C++ stack is left for another `Execute`.
+bool IsNativeStackFull();
 
 }  // namespace Engine::Hot::Threaded

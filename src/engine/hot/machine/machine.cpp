@@ -27,12 +27,6 @@ uintptr_t NativeFloor() {
   return std::max(reinterpret_cast<uintptr_t>(lowest) + std::min(size / 2, kLeft), here - kMostUsed);
 }
 
-bool IsNativeStackFull() {
-  thread_local uintptr_t floor = 0;
-  if (!floor) floor = NativeFloor();
-  return reinterpret_cast<uintptr_t>(__builtin_frame_address(0)) < floor;
-}
-
 /// Handlers keep no register for their caller, so C++ exceptions find them again in this frame.
 [[gnu::noinline, clang::disable_tail_calls, clang::no_sanitize("function")]] Stop Start(Thread& thread, Entry handler,
                                                                                         Position from, Word word) {
@@ -44,6 +38,12 @@ bool IsNativeStackFull() {
 }
 
 }  // namespace
+
+bool IsNativeStackFull() {
+  thread_local uintptr_t floor = 0;
+  if (!floor) floor = NativeFloor();
+  return reinterpret_cast<uintptr_t>(__builtin_frame_address(0)) < floor;
+}
 
 void Settle(Thread& thread) {
   if (const Code* code = thread.runtime.Part<Codes>().At(thread.at.pc)) thread.top = thread.at.frame + code->frameSize;

@@ -78,6 +78,8 @@ R Invoke(Thread& thread, Method& method, A... arguments) {
 
 /// Translates and assembles a method now rather than at its first call, or finds its native body. Runs no hot code.
 void Compile(Runtime& runtime, Method& method);
+/// What a compiled method uses that is missing or refused, as it says when it gets there.
+const std::vector<std::string>& GapsOf(const Method& method);
 /// Runs the static constructor unless that has begun. One that failed throws `TypeInitializationException` ever after.
 void Initialize(Thread& thread, Class& type);
 

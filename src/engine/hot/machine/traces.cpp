@@ -11,6 +11,9 @@ namespace {
 using namespace Threaded;
 
 constexpr size_t kMostFrames = 100;
+/// Of exceptions that follow each other without end, from finally blocks. Long traces of those would fill the heap.
+constexpr size_t kManyUnwindings = 1000;
+constexpr size_t kFewFrames = 8;
 
 /// The fields of the library's `Exception`.
 struct TraceFields {
@@ -29,7 +32,8 @@ struct TraceFields {
 class Positions {
  public:
   explicit Positions(Thread& thread) {
-    for (Position at = thread.at; at.pc && _count < _all.size(); at = CallerOf(at.frame)) _all[_count++] = at.pc;
+    const size_t most = thread.unwindings.size() < kManyUnwindings ? _all.size() : kFewFrames;
+    for (Position at = thread.at; at.pc && _count < most; at = CallerOf(at.frame)) _all[_count++] = at.pc;
   }
   std::span<const Pc> All() const { return std::span(_all).first(_count); }
 

@@ -18,8 +18,9 @@ struct Flight {
   Pc pc;              ///< Where the exception passes this frame. Without one: where to go on.
   Object* exception;  ///< Null when the block was reached by leaving the protected one.
   std::byte* catcher;
-  uint32_t guard;  ///< The catcher's; nobody's when that frame is the boundary.
-  uint32_t next;   ///< The first of this frame's that is still to be looked at.
+  uint32_t guard;      ///< The catcher's; nobody's when that frame is the boundary.
+  uint32_t next : 31;  ///< The first of this frame's that is still to be looked at.
+  bool hasAsked : 1;   ///< A filter decided, which may decide otherwise the next time.
 };
 static_assert(sizeof(Flight) == kFinallySize);
 
@@ -42,6 +43,11 @@ class Guards {
   uint32_t _step;
 };
 
+/// Of the frames from here on, which are about to go or to move.
+void ForgetUnwindings(Thread& thread, const std::byte* frame) {
+  while (!thread.unwindings.empty() && thread.unwindings.back().frame >= frame) thread.unwindings.pop_back();
+}
+
 /// A filter runs in its own frame, and its calls need the room above that. So the frames there go aside until the first
 /// pass is over, each of them once.
 class Filters {
@@ -56,10 +62,15 @@ class Filters {
     }
   }
 
+  bool HaveRun() const { return !_parts.empty(); }
+
+  /// One that has no room to run declines, like one that throws.
   bool Accept(const Code& code, const Code::Guard& guard, std::byte* frame) {
+    if (IsNativeStackFull()) return false;
     // The heap finds the exception there, too.
     if (_parts.empty()) SetAside(std::as_writable_bytes(std::span(&_exception, 1)));
     std::byte* end = frame + code.frameSize;
+    ForgetUnwindings(_thread, end);
     SetAside({end, _top});
     _thread.top = _top = end;
     Write(frame + guard.slot, _exception);
@@ -79,8 +90,8 @@ class Filters {
 };
 
 /// A class that can't be loaded has no objects.
-bool Catches(Class& caught, Object& exception) try {
-  return caught.Accepts(*exception.type);
+bool Catches(Class* caught, Object& exception) try {
+  return caught && caught->Accepts(*exception.type);
 } catch (const Exception&) {
   return false;
 }
@@ -92,16 +103,21 @@ Flight FindCatcher(Thread& thread, const Codes& codes, Object& exception, std::b
     const Guards guards(codes, at.pc);
     for (uint32_t index = guards.From(0); index != kNobody; index = guards.From(index + 1)) {
       const Code::Guard& guard = guards.code.guards[index];
-      if (guard.kind == Clause::Catch ? Catches(*guard.caught, exception)
+      if (guard.kind == Clause::Catch ? Catches(guard.caught, exception)
                                       : guard.kind == Clause::Filter && filters.Accept(guards.code, guard, at.frame))
-        return {origin.pc, &exception, at.frame, index, 0};
+        return {origin.pc, &exception, at.frame, index, 0, filters.HaveRun()};
     }
+    // A finally block that throws again and again would otherwise have the whole stack searched each time.
+    const auto known = std::ranges::lower_bound(thread.unwindings, at.frame, {}, &Thread::Unwinding::frame);
+    if (known != thread.unwindings.end() && known->frame == at.frame && known->thrown == exception.type)
+      return {origin.pc, &exception, known->catcher, known->guard, 0, filters.HaveRun()};
   }
-  return {origin.pc, &exception, boundary, kNobody, 0};
+  return {origin.pc, &exception, boundary, kNobody, 0, filters.HaveRun()};
 }
 
 Position Unwind(Thread& thread, const Codes& codes, std::byte* frame, Flight flight) {
   while (frame != flight.catcher || flight.guard != kNobody) {
+    ForgetUnwindings(thread, frame);
     const Guards guards(codes, flight.pc);
     for (uint32_t index = guards.From(flight.next); index != kNobody; index = guards.From(index + 1)) {
       const Code::Guard& guard = guards.code.guards[index];
@@ -112,6 +128,8 @@ Position Unwind(Thread& thread, const Codes& codes, std::byte* frame, Flight fli
       }
       if (guard.kind == Clause::Finally || guard.kind == Clause::Fault) {
         flight.next = index + 1;
+        if (!flight.hasAsked && frame != flight.catcher)
+          thread.unwindings.push_back({frame, flight.exception->type, flight.catcher, flight.guard});
         Write(frame + guard.slot, flight);
         return {guard.block, frame};
       }

@@ -12,6 +12,7 @@
 namespace Engine::Hot {
 
 class Runtime;
+struct Class;
 struct Object;
 
 /// Unwinds a thread whose domain was disposed. No hot code catches it, and no `finally` runs.
@@ -39,8 +40,17 @@ class Thread {
   Object* self = nullptr;       ///< Its `System.Threading.Thread`, once somebody asked; a root.
   /// Frames that wait for their finally blocks while a filter runs in their place. The heap reads them like the stack.
   std::vector<std::byte> aside;
-  Position at;                   ///< Where the innermost hot code stands, whenever C++ runs.
-  std::byte* ceiling = nullptr;  ///< A frame that would begin above it is a stack overflow.
+  /// A frame whose finally block runs while an exception is under way. An exception of the same class that leaves the
+  /// frame meanwhile is caught in the same place, by the guard of that number.
+  struct Unwinding {
+    std::byte* frame;
+    const Class* thrown;
+    std::byte* catcher;
+    uint32_t guard;
+  };
+  std::vector<Unwinding> unwindings;  ///< The innermost last.
+  Position at;                        ///< Where the innermost hot code stands, whenever C++ runs.
+  std::byte* ceiling = nullptr;       ///< A frame that would begin above it is a stack overflow.
 
   /// What the machine calls when the runtime's attention is raised: lets the heap take a step and other threads have
   /// their turn. Throws `Aborted`.

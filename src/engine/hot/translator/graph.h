@@ -63,6 +63,7 @@ class Graph {
   std::vector<Site> sites;
   std::vector<Variable> variables;
   std::vector<uint32_t> nonNullArguments;
+  std::vector<std::string> gaps;
 
   uint32_t NewLocal(Local::Role role, uint32_t size);  ///< Gives its offset.
   uint32_t IndexAt(uint32_t offset) const { return _localOfSlot[offset / kSlot]; }

@@ -9,12 +9,22 @@ using ClauseKind = Cil::Clause::Kind;
 /// A guard has the index of its clause.
 void Importer::DeclareGuards() {
   Graph& graph = _builder.graph;
+  auto caughtBy = [&](const Cil::Clause& clause) -> Class* {
+    if (clause.kind != ClauseKind::Catch) return nullptr;
+    try {
+      return &TypeOf(*clause.caught);
+    } catch (const Exception& error) {
+      if (!IsGap(error)) throw;
+      NoteGap(error);
+      return nullptr;
+    }
+  };
   for (const Cil::Clause& clause : _outline.body.clauses) {
     const bool catches = clause.kind == ClauseKind::Catch || clause.kind == ClauseKind::Filter;
     graph.guards.push_back({{.kind = clause.kind,
                              .target = kNone,
                              .filter = kNone,
-                             .caught = clause.kind == ClauseKind::Catch ? &TypeOf(*clause.caught) : nullptr,
+                             .caught = caughtBy(clause),
                              .slot = graph.NewLocal(Local::Role::Variable, catches ? kSlot : kFinallySize)}});
   }
   for (const Zone& zone : _outline.zones) {

@@ -1,13 +1,20 @@
 #include "engine/hot/translator/importer.h"
 
+#include <array>
 #include <bit>
 
+#include "engine/core/unicode.h"
 #include "engine/hot/runtime.h"
 #include "engine/hot/translator/synchronizer.h"
 
 namespace Engine::Hot::Translation {
 
 using Cil::Opcode;
+
+bool IsGap(const Exception& error) {
+  return dynamic_cast<const TypeLoadException*>(&error) || dynamic_cast<const MissingMemberException*>(&error) ||
+         dynamic_cast<const NotSupportedException*>(&error);
+}
 
 const Outline& OutlineOf(Runtime& runtime, const Method& method) {
   struct Outlines : std::unordered_map<const Cil::MethodDef*, Outline> {
@@ -65,13 +72,13 @@ std::string Importer::Position() const {
 
 void Importer::Import() {
   for (const Cil::Type* local : _outline.body.locals) {
-    Class& type = _builder.loader.Resolve(*local, _scope);
-    Slot& slot = _locals.emplace_back(NewSlot(type, Local::Role::Variable, _outline.locals, _locals.size()));
-    slot.mayBeNull = type.kind == Kind::Pointer;
-    if (!_caller && !slot.mayBeNull)
-      _builder.graph.variables.push_back({fmt::format("V_{}", _locals.size() - 1), &type, slot.offset});
-    if (type.kind == Kind::Struct) _builder.EmitZero(slot.offset, WidenedSize(type));
-    else _builder.EmitMove(slot.offset, type, Builder::Constant(type, 0));
+    try {
+      _locals.push_back(Declare(*local));
+    } catch (const Exception& error) {
+      const bool isUnsafe = local->form == Cil::Type::Form::Unsupported;
+      if (_caller || isUnsafe || !IsGap(error)) throw;
+      _locals.emplace_back();
+    }
   }
   Class& owner = *_method.owner;
   const bool triggers = _method.IsStatic() || _method.Name() == ".ctor" || owner.IsValueType();
@@ -83,12 +90,65 @@ void Importer::Import() {
   _edges[0].push_back({std::exchange(_builder.block, kNone)});
   for (_index = 0; _index < instructions.size(); ++_index) {
     if (_index == 0 || _outline.marks[_index].isLabel) Arrive();
-    if (_builder.block == kNone) continue;
-    Import(instructions[_index]);
+    if (_builder.block == kNone) {
+      if (!_builder.graph.gaps.empty()) LookUp(instructions[_index]);
+      continue;
+    }
+    try {
+      Import(instructions[_index]);
+    } catch (const Exception& error) {
+      // A method that isn't inlined for this is called instead.
+      if (_caller || !IsGap(error)) throw;
+      FailThere(error);
+    }
     if (_stack.size() > _outline.body.maxStack) Refuse("The stack grows deeper than the method says.");
     if (_builder.block != kNone && _outline.marks[_index + 1].isLabel) Branch(_index + 1);
   }
   if (_builder.block != kNone) Refuse("Control runs off its end.");
+}
+
+Importer::Slot Importer::Declare(const Cil::Type& local) {
+  Class& type = _builder.loader.Resolve(local, _scope);
+  Slot slot = NewSlot(type, Local::Role::Variable, _outline.locals, _locals.size());
+  slot.mayBeNull = type.kind == Kind::Pointer;
+  if (!_caller && !slot.mayBeNull)
+    _builder.graph.variables.push_back({fmt::format("V_{}", _locals.size()), &type, slot.offset});
+  if (type.kind == Kind::Struct) _builder.EmitZero(slot.offset, WidenedSize(type));
+  else _builder.EmitMove(slot.offset, type, Builder::Constant(type, 0));
+  return slot;
+}
+
+/// Throws the error where the instruction would run, so that a program which never gets there can do without.
+void Importer::FailThere(const Exception& gap) {
+  StringObject& message = *_builder.runtime.heap->Intern(Unicode::ToUtf16(NoteGap(gap)));
+  Class& type = _builder.loader.Library(gap.TypeName());
+  const Entry exception = _builder.Compute({.op = Op::New, .type = &type}, type);
+  EmitCall(Op::Call, *type.FindMethod(".ctor", 1), std::array{exception, Builder::Constant(message)}, false);
+  _builder.Emit({.op = Op::Throw, .a = exception.operand});
+  _stack.clear();
+}
+
+/// Keeps one for everything that is missing. Gives the whole message.
+std::string Importer::NoteGap(const Exception& gap) {
+  std::vector<std::string>& gaps = _builder.graph.gaps;
+  const std::string what = gap.Message().String(),
+                    message = fmt::format("{} In {}{}.", what, _method.FullName(), Position());
+  if (std::ranges::none_of(gaps, [&](const std::string& known) { return known.starts_with(what); }))
+    gaps.push_back(message);
+  return message;
+}
+
+/// Behind a gap nothing is imported, but the author wants to hear of all of them at once.
+void Importer::LookUp(const Instruction& instruction) {
+  try {
+    if (instruction.opcode == Opcode::Refused) Import(instruction);
+    if (instruction.type) _builder.loader.Resolve(*instruction.type, _scope);
+    if (instruction.field) _builder.loader.Resolve(*instruction.field, _scope);
+    if (instruction.method) _builder.loader.Resolve(*instruction.method, _scope).GetSignature();
+  } catch (const Exception& error) {
+    if (!IsGap(error)) throw;
+    NoteGap(error);
+  }
 }
 
 void Importer::Import(const Instruction& instruction) {
@@ -210,7 +270,9 @@ Importer::Slot Importer::NewSlot(Class& type, Local::Role role, std::span<const 
 Importer::Slot& Importer::SlotOf(const Instruction& instruction) {
   std::vector<Slot>& slots = instruction.opcode <= Opcode::ArgumentAddress ? _arguments : _locals;
   if (static_cast<uint64_t>(instruction.number) >= slots.size()) Refuse("There is no variable {}.", instruction.number);
-  return slots[instruction.number];
+  Slot& slot = slots[instruction.number];
+  if (!slot.type) Declare(*_outline.body.locals[instruction.number]);  // Throws again.
+  return slot;
 }
 
 void Importer::LoadSlot(const Slot& slot) {

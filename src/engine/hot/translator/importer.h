@@ -24,7 +24,7 @@ class Importer {
 
   /// An argument or a local.
   struct Slot {
-    Class* type;
+    Class* type = nullptr;    ///< Null for a local whose type is missing.
     uint32_t offset = kNone;  ///< `kNone` for an argument that is `value` all along.
     bool isAddressed = false;
     bool mayBeNull = false;  ///< A pointer that starts so.
@@ -41,6 +41,10 @@ class Importer {
 
   void Import();
   void Import(const Instruction& instruction);
+  void FailThere(const Exception& gap);
+  std::string NoteGap(const Exception& gap);
+  void LookUp(const Instruction& instruction);
+  Slot Declare(const Cil::Type& local);
   Slot NewSlot(Class& type, Local::Role role, std::span<const Outline::Usage> usage, size_t index);
   Slot& SlotOf(const Instruction& instruction);
   void LoadSlot(const Slot& slot);
@@ -123,6 +127,10 @@ class Importer {
   std::map<Class*, Entry> _structsInMaking;
   bool _hasInitializedOwner = false;
 };
+
+/// Whether the error says that something is missing or refused. That harms only those who use it; all other errors say
+/// that the code isn't safe.
+bool IsGap(const Exception& error);
 
 /// Decoded once for each domain.
 const Outline& OutlineOf(Runtime& runtime, const Method& method);

@@ -125,8 +125,10 @@ std::vector<Handler> HandlersOf(Graph& graph, const Frame& frame, const std::vec
 
 Routine LayOut(Graph graph) {
   const Frame frame(graph);
-  Routine routine = {
-      .frameSize = frame.Size(), .sites = std::move(graph.sites), .variables = std::move(graph.variables)};
+  Routine routine = {.frameSize = frame.Size(),
+                     .sites = std::move(graph.sites),
+                     .variables = std::move(graph.variables),
+                     .gaps = std::move(graph.gaps)};
   std::erase_if(routine.variables, [&](const Variable& variable) {
     const Local& local = graph.LocalAt(variable.offset);
     return local.role != Local::Role::Argument && !local.isPinned;

@@ -122,7 +122,7 @@ struct Handler {
   uint32_t begin, end;  ///< What it protects.
   uint32_t target;
   uint32_t filter = 0;
-  Class* caught = nullptr;
+  Class* caught = nullptr;  ///< Null also for a class that is missing: such a block catches nothing.
   /// The register in which a filter and a catch block find the exception. A finally or fault block has `kFinallySize`
   /// bytes there, in which the machine notes how to go on.
   uint32_t slot = 0;
@@ -151,10 +151,12 @@ struct Routine {
   std::vector<Handler> handlers;
   std::vector<Site> sites;
   std::vector<Variable> variables;
+  /// What its code uses that is missing or refused, and where. It throws that where it gets there.
+  std::vector<std::string> gaps;
 };
 
-/// Checks the method's code and translates it. Runs no hot code. Throws `InvalidProgramException` for what isn't safe,
-/// `NotSupportedException` for what is refused, and the loader's errors; each names the method and the reason.
+/// Checks the method's code and translates it. Runs no hot code. Throws `InvalidProgramException` for what isn't safe, and
+/// the loader's errors when the method itself can't be had; each names the method and the reason.
 Routine Translate(Runtime& runtime, Method& method);
 std::string ToText(const Routine& routine);  ///< One step a line.
 

@@ -2,6 +2,7 @@ using System;
 using System.Buffers;
 using System.Buffers.Binary;
 using System.IO;
+using System.Runtime.CompilerServices;
 using System.Text;
 
 static class Spans {
@@ -49,5 +50,14 @@ static class Spans {
     ArrayPool<byte>.Shared.Return(rented);
     Check.True(rented.Length >= 17 && ArrayPool<byte>.Shared.Rent(20) == rented);
     Check.True(ArrayPool<byte>.Shared.Rent(20) != rented);
+  }
+
+  public static void RangesCountFromBothEnds() {
+    int[] all = { 0, 1, 2, 3, 4 };
+    Check.Items("1, 2, 3", RuntimeHelpers.GetSubArray(all, new Range(1, new Index(1, true))));
+    Check.Equal("^1 ..^2", Index.FromEnd(1) + " " + Range.EndAt(Index.FromEnd(2)).ToString().Substring(1));
+    Check.Equal((2, 3), Range.StartAt(2).GetOffsetAndLength(5));
+    Check.Throws<ArgumentOutOfRangeException>(() => Range.StartAt(6).GetOffsetAndLength(5));
+    Check.True(new SwitchExpressionException((object)7).Message.EndsWith("Unmatched value was 7."));
   }
 }

@@ -245,6 +245,21 @@ public static class Unwinding {
     }
   }
 
+  static bool FilterWithoutEnd() {
+    entered++;
+    try {
+      return Fail("first") == 0;
+    } catch (Exception) when (FilterWithoutEnd()) {
+      return true;
+    }
+  }
+
+  public static void RecursionThroughFiltersEndsWithTheFirstException() {
+    entered = 0;
+    Check.Equal("first", Check.Throws<InvalidOperationException>(() => FilterWithoutEnd()).Message);
+    Check.True(entered > 1000);
+  }
+
   class Endless {
     public static void Again() => typeof(Endless).GetMethod("Again").Invoke(null, null);
   }

@@ -149,20 +149,22 @@ namespace System.Text {
     public StringBuilder AppendFormat(IFormatProvider provider, string format, params object[] args) {
       Argument.NotNull(format, nameof(format));
       Argument.NotNull(args, nameof(args));
-      var formatter = provider?.GetFormat(typeof(ICustomFormatter)) as ICustomFormatter;
       object[] plainArgs = NumberFormatInfo.IsInvariant(provider) ? args : null;
       for (int at = 0; AppendUpToHole(format, plainArgs, ref at, out Hole hole);) {
         if (hole.index >= args.Length) {
           throw new FormatException("Index (zero based) must be greater than or equal to zero and less than the " +
                                     "size of the argument list.");
         }
-        object arg = args[hole.index];
-        string style = hole.StyleIn(format);
-        string text = formatter?.Format(style, arg, provider) ??
-            (arg is IFormattable formattable ? formattable.ToString(style, provider) : arg?.ToString()) ?? "";
-        AppendText(hole.width < 0 ? text.PadRight(-hole.width) : text.PadLeft(hole.width));
+        AppendFormatted(args[hole.index], hole.width, hole.StyleIn(format), provider);
       }
       return this;
+    }
+
+    internal void AppendFormatted(object value, int width, string style, IFormatProvider provider) {
+      var formatter = provider?.GetFormat(typeof(ICustomFormatter)) as ICustomFormatter;
+      string text = formatter?.Format(style, value, provider) ??
+          (value is IFormattable formattable ? formattable.ToString(style, provider) : value?.ToString()) ?? "";
+      AppendText(width < 0 ? text.PadRight(-width) : text.PadLeft(width));
     }
 
     public StringBuilder Insert(int index, string value) => Splice(index, 0, value ?? "");
