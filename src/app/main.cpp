@@ -1,11 +1,14 @@
 #include <cstdlib>
+#include <fstream>
 #include <iostream>
+#include <mutex>
 #include <span>
 
 #include "engine/application/app.h"
 #include "engine/core/numbers.h"
 #include "engine/files/zip_reader.h"
 #include "host/base/startup/app_startup_system.h"
+#include "shell/device_shell.h"
 
 using namespace Engine;
 
@@ -17,6 +20,7 @@ constexpr const char* kUsage = R"(nimbra-app --package FILE [options]
   --data DIR       where progress is kept; ~/.local/share/nimbra unless given
   --frames N       end after so many frames
   --debug          report how long each step of the start takes, and send the log to NIMBRA_LOG_SERVER
+  --shell-log FILE write every call to the native shell there, as a line of JSON
 )";
 
 Text DefaultDataFolder() {
@@ -31,7 +35,22 @@ int64_t ReadCount(std::string_view name, std::string_view value) {
   return *count;
 }
 
-App::Settings ReadArguments(std::span<char*> arguments) {
+/// Has the shell write its calls to a file. They may come from several threads.
+void RecordCalls(Shell::DeviceShell& shell, const std::string& path) {
+  struct Record {
+    std::mutex mutex;
+    std::ofstream file;
+  };
+  const auto record = std::make_shared<Record>();
+  record->file.open(path);
+  if (!record->file) throw ArgumentException(fmt::format("{} can't be written.", path));
+  shell.SetRecorder([record](const Text& line) {
+    std::lock_guard lock(record->mutex);
+    record->file << line.View() << std::endl;  // a kill loses none
+  });
+}
+
+App::Settings ReadArguments(std::span<char*> arguments, Shell::DeviceShell& shell) {
   App::Settings settings;
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string_view name = arguments[i];
@@ -43,6 +62,7 @@ App::Settings ReadArguments(std::span<char*> arguments) {
     else if (name == "--data") settings.data = value();
     else if (name == "--frames") settings.frames = ReadCount(name, value());
     else if (name == "--debug") settings.isDebugBuild = true;
+    else if (name == "--shell-log") RecordCalls(shell, std::string(value()));
     else throw ArgumentException(fmt::format("{} is no option.", name));
   }
   if (settings.package == nullptr) throw ArgumentException("--package is missing.");
@@ -54,8 +74,10 @@ App::Settings ReadArguments(std::span<char*> arguments) {
 
 int main(int count, char** arguments) {
   App::Settings settings;
+  const auto shell = std::make_shared<Shell::DeviceShell>();
+  Native::Install(shell);
   try {
-    settings = ReadArguments(std::span(arguments, static_cast<size_t>(count)).subspan(1));
+    settings = ReadArguments(std::span(arguments, static_cast<size_t>(count)).subspan(1), *shell);
     ZipReader::Shared(settings.package);  // without a package there is nothing to start
   } catch (const ArgumentException& error) {
     std::cerr << error.Message().View() << "\n\n" << kUsage;

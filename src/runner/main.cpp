@@ -13,6 +13,7 @@
 #include "engine/hot/domain.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
 #include "host/launch/app_startup.h"
+#include "shell/device_shell.h"
 
 using namespace Engine;
 
@@ -52,6 +53,7 @@ class Host {
     Console::SetOutput([](const Console::Line& line) {  // the output is the program's, not that of our start
       if (line.level != Console::Level::Info) Console::Print(line);
     });
+    Native::Install(std::make_shared<Shell::DeviceShell>());
     Lumora::Nimbra::NimbraLogHandler::Initialize();
     AppStartup::RegisterServices();
     AppStartup::InitializeCaching();

@@ -1,5 +1,6 @@
 #include "engine/native/native.h"
 
+#include <atomic>
 #include <mutex>
 
 #include "engine/core/guarded.h"
@@ -14,6 +15,9 @@ struct {
   std::mutex mutex;
   std::shared_ptr<Native::IShell> shell;
 } installed;
+
+std::atomic<uint64_t> sentMessages{0};
+uint64_t currentMessage = 0;
 
 std::shared_ptr<Native::IShell> Shell() {
   std::lock_guard lock(installed.mutex);
@@ -92,9 +96,14 @@ NativeObjectPtr Native::Class(const Text& name) {
 NativeObjectPtr Native::Activity() { return RequireShell()->Activity(); }
 
 void Native::Send(Text object, Text method, Text data) {
-  MainThread::Post([object = std::move(object), method = std::move(method), data = std::move(data)] {
+  const uint64_t number = ++sentMessages;
+  MainThread::Post([number, object = std::move(object), method = std::move(method), data = std::move(data)] {
+    currentMessage = number;
     Deliver(object, method, data);
+    currentMessage = 0;
   });
 }
+uint64_t Native::SentMessages() { return sentMessages; }
+uint64_t Native::CurrentMessage() { return currentMessage; }
 
 }  // namespace Engine

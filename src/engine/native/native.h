@@ -66,5 +66,10 @@ NativeObjectPtr Activity();
 /// without a parameter hears messages with data, too, unless there is one with a text.
 void Send(Text object, Text method, Text data = nullptr);
 
+/// The messages sent so far, and which of them is being delivered: 0 outside of a delivery. What was sent before a
+/// request can't be its answer.
+uint64_t SentMessages();
+uint64_t CurrentMessage();
+
 }  // namespace Native
 }  // namespace Engine

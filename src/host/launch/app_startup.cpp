@@ -7,16 +7,22 @@
 #include "host/net/cache/nimbra_caching.h"
 #include "host/net/download/bootstrapper.h"
 #include "host/net/request/bootstrapper.h"
+#include "host/product/server/shell_bridge.h"
+#include "host/product/startup/product_global.h"
+#include "host/product/startup/product_starter.h"
+#include "host/product/sys/bootstrapper.h"
 #include "host/services/cast/caster.h"
 #include "host/services/cheat/empty_cheat_provider.h"
 #include "host/services/fidi/file_directory_provider.h"
 #include "host/services/log/log.h"
 #include "host/services/save/bootstrapper.h"
 #include "host/services/save/save.h"
+#include "host/services/sys/sys.h"
 #include "host/services/temp_data/temp_data_provider.h"
 
 using namespace Engine;
 using namespace Pivra;
+using namespace Lumora::Nimbra;
 using Lumora::Corla::CorlaCfg;
 
 namespace {
@@ -43,6 +49,8 @@ void AppStartup::RegisterServices() {
   Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());
   Bootstrapper::AddBootstrapper("DL", std::make_shared<Impl::DL::Bootstrapper>());
   Bootstrapper::AddBootstrapper("Request", std::make_shared<Impl::Request::Bootstrapper>());
+  Bootstrapper::AddBootstrapper("Sys", std::make_shared<Impl::Sys::Bootstrapper>());
+  Impl::Request::INativeBridge::Install(std::make_shared<Product::ShellBridge>());
 }
 
 void AppStartup::InitializeCaching() {
@@ -54,6 +62,8 @@ AppStartup::AppStartup() {
   Lumora::Nimbra::NimbraLogHandler::Initialize();
   AddSection(&RegisterServices, "Services");
   AddSection(&ReadConfiguration, "Configuration");
+  AddSection([] { Sys::Perf()->Evaluate(); }, "Performance");
+  AddSection(Product::ProductGlobal::Starter());
   AddSection(&InitializeCaching, "NimbraCaching.Initialize");
   AddSection(&CountStarts, "Starts");
 }

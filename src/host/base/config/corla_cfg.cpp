@@ -1,5 +1,6 @@
 #include "host/base/config/corla_cfg.h"
 
+#include "engine/application/app.h"
 #include "engine/core/guarded.h"
 #include "engine/core/numbers.h"
 #include "host/base/package/kelvane_loader.h"
@@ -12,6 +13,7 @@ namespace {
 
 std::shared_ptr<IniDocument> Read() {
   auto document = std::make_shared<IniDocument>();
+  if (App::DataPath().IsEmpty()) return document;  // a tool, without a package
   Guarded([&] {
     const Text text = KelvaneLoader::ReadAllText(CorlaCfg::BUILD_EXPORT_PATH);
     Console::Info("config.ini:\n" + text);

@@ -5,6 +5,7 @@
 namespace Pivra::Impl::Request {
 
 struct LMServerRequestFailInfo {
+  REFLECT(struct, name("Lumora.Nimbra.Product.LMServerRequestFailInfo"))
   /// The server's own code; 400 when that can't be read; 990 after the deadline; 991 for an answer after the token has
   /// fired; 999 when the shell refuses the request, or answers without a status.
   int32_t status = 0;

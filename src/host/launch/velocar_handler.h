@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/core/delegate.h"
+#include "engine/core/text.h"
+
+namespace App::Launcher {
+
+/// The bus on the native welcome screen leads to a sub-app of its own.
+class VelocarHandler {
+  REFLECT()
+ public:
+  MARK(HandleNativeMessage("WELCOME_UI_BUS_CALLBACK")) static void Enter();
+  /// Starts a sub-app in place of the current one. Whoever brings the sub-app system sets it.
+  HIDDEN inline static Engine::Action<Engine::Text> LaunchSingle;
+};
+
+}  // namespace App::Launcher

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <optional>
+
+#include "host/base/json/lm_json_object.h"
+#include "host/services/scene/scene.h"
+
+namespace Lumora::Nimbra::Product {
+
+/// Shows a full-screen ad while the app changes from one scene to the next. Only where the app is published abroad.
+///
+///     InsertADAutoShow::Settings()->dontShowAtFirstEntry = true;
+///     InsertADAutoShow::Settings()->DisableForSeconds(30);
+///
+/// A sub-app names scenes before which there is none, in its launch option "insertAdAutoExcludeScenes".
+class InsertADAutoShow : public Pivra::Scene::ISwitchSceneMiddleware {
+  REFLECT()
+ public:
+  class MoreSettings;
+
+  PROPERTY static bool Disable() { return _disable; }
+  static void SetDisable(bool value) { _disable = value; }
+  PROPERTY static const std::shared_ptr<MoreSettings>& Settings();
+
+  static void Init();  ///< Once, at the start.
+  // Neither does anything.
+  static void ExcludeScene(const Engine::Text&) {}
+  static void RemoveExcludeScene(const Engine::Text&) {}
+
+  Pivra::Scene::MiddlewareProcessPhase ProcessPhase() const override {
+    return Pivra::Scene::MiddlewareProcessPhase::BeforeLoadTarget;
+  }
+  bool IsAsyncProcess() const override { return true; }
+  void Process(const Pivra::Scene::ISwitchSessionPtr& session) override;
+  Engine::Task<> ProcessAsync(Pivra::Scene::ISwitchSessionPtr session) override;
+
+  /// What it looks at of a sub-app.
+  struct SubApp {
+    Engine::Text id;
+    std::shared_ptr<Corla::LMJsonDictionary> options;  ///< None when it was started without launch arguments.
+    Engine::Text firstEntry;                           ///< The scene's key; none without entries.
+  };
+  /// What the sub-app system has to do with it. The launch layer fills this in.
+  struct Surroundings {
+    Engine::Delegate<std::optional<SubApp>()> currentSubApp;
+    Engine::Delegate<bool(bool isPaused)> pauseDownloads;  ///< Gives whether they were paused before.
+    Engine::Action<> addStageHandler;  ///< One that calls `SetTargetSubApp` before a sub-app starts.
+  };
+  HIDDEN inline static Surroundings surroundings;
+  HIDDEN static void SetTargetSubApp(SubApp subApp) { _target = std::move(subApp); }
+
+ private:
+  HIDDEN static bool IsWanted(const Engine::Text& targetScene);
+
+  HIDDEN inline static bool _disable = false;
+  HIDDEN inline static std::optional<SubApp> _target;  // whose start brings the next change of scenes
+};
+
+class InsertADAutoShow::MoreSettings {
+  REFLECT()
+ public:
+  ~MoreSettings();
+
+  bool tempDisable = false;
+  bool dontShowAtFirstEntry = false;          ///< None before the first scene of a sub-app.
+  bool dontShowWhenSwitchToSubApp = false;    ///< None when a sub-app other than "main" starts.
+  bool dontShowWhenSwitchBackSubApp = false;  ///< None when "main" starts again.
+  bool interruptSubAppDownloads = false;      ///< Sub-apps aren't downloaded meanwhile.
+
+  PROPERTY bool Disabled() const;
+  void DisableForSeconds(float seconds);  ///< From now on; an earlier call doesn't count any more.
+  void RemoveDisableForSeconds();
+  void ResumeDisableForSeconds();
+
+ private:
+  bool _disableForSeconds = false;
+};
+
+}  // namespace Lumora::Nimbra::Product

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/core/reflect.h"
+#include "engine/core/text.h"
+
+namespace Lumora::Nimbra::Product {
+
+/// Events, durations and page views for the maker's own service. Values end with the first that is absent.
+class TalvaneAnalytics {
+  REFLECT()
+ public:
+  TalvaneAnalytics();
+
+  void Event(const Engine::Text& str1, const Engine::Text& str2 = nullptr, const Engine::Text& str3 = nullptr,
+             const Engine::Text& str4 = nullptr);
+  void StartEvent(const Engine::Text& str1, const Engine::Text& str2 = nullptr, const Engine::Text& str3 = nullptr);
+  void EndEvent(const Engine::Text& str1);
+  void EndEvent(const Engine::Text& str1, const Engine::Text& str2, const Engine::Text& str3);
+  void StartTrackMapAnd(const Engine::Text& str1, const Engine::Text& json, const Engine::Text& value = nullptr);
+  MARK(Obsolete)
+  void StartTrackMapIOS(const Engine::Text& str1, const Engine::Text& appKey, const Engine::Text& value) const;
+
+  /// Never fails. The last view without an element is reported again when the app comes back from the background.
+  void ActivateView(const Engine::Text& sceneName, const Engine::Text& elementName = nullptr);
+  void ReSubmitActivateView();
+
+ private:
+  HIDDEN void OnApplicationPause(bool paused);
+
+  Engine::Text _lastView;
+};
+
+}  // namespace Lumora::Nimbra::Product

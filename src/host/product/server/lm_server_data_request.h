@@ -1,0 +1,80 @@
+#pragma once
+
+#include "host/net/request/native_bridge.h"
+
+namespace Lumora::Nimbra::Product {
+
+using LMServerRequestFailInfo = Pivra::Impl::Request::LMServerRequestFailInfo;
+
+/// A request to one of the maker's servers. The native shell sends it, with its own headers and signature, and gives the
+/// answer back in a message, under the key that the request was handed over with.
+///
+///     auto request = LMServerDataRequest::Get(base, "catalog/entry", onSuccess, onFailed, nullptr, 10, token);
+///
+/// One of the two callbacks is called, once, unless `Abort` was. The token only counts when the answer comes, and the
+/// time-out, in seconds, is looked at every three seconds. For the main thread.
+class LMServerDataRequest {
+  REFLECT()
+ public:
+  using Ptr = std::shared_ptr<LMServerDataRequest>;
+  using Pairs = Pivra::Request::Pairs;
+  using OnSuccess = Engine::Action<Corla::LMJsonObjectPtr>;
+  using OnFailed = Engine::Action<LMServerRequestFailInfo>;
+
+  static constexpr const char* SERVER_URL_INDEX_KEY = "serverUrlIndex";
+  static constexpr const char* POST = "post";
+  static constexpr const char* GET = "get";
+  static constexpr const char* CALLBACK_NAME = "SERVER_DATA_EXCHANGE_CALLBACK";
+
+  static Ptr Post(const Engine::Text& baseUrl, const Engine::Text& apiUrl, const Engine::Text& json,
+                  const OnSuccess& onSuccess, const OnFailed& onFailed, const Pairs& headers, float timeout,
+                  const Engine::CancelToken& token);
+  static Ptr Post(const Engine::Text& baseUrl, const Engine::Text& apiUrl, const Pairs& formData,
+                  const OnSuccess& onSuccess, const OnFailed& onFailed, const Pairs& headers, float timeout,
+                  const Engine::CancelToken& token);
+  static Ptr Get(const Engine::Text& baseUrl, const Engine::Text& apiUrl, const OnSuccess& onSuccess,
+                 const OnFailed& onFailed, const Pairs& headers, float timeout, const Engine::CancelToken& token);
+  static Ptr Get(const Engine::Text& baseUrl, const Engine::Text& apiUrl, const OnSuccess& onSuccess,
+                 const OnFailed& onFailed, const Pairs& headers, const Pairs& queryString, float timeout,
+                 const Engine::CancelToken& token);
+
+  PROPERTY bool IsDone() const { return _isDone; }  ///< It was answered, or the shell has refused it.
+  void Abort();                                     ///< Nothing is called any more.
+
+  /// The message with the answers: {key: answer, ...}
+  MARK(HandleNativeMessage("SERVER_DATA_EXCHANGE_CALLBACK"))
+  static void HandleMessageCallback(const Engine::Text& str);
+
+  static Engine::Text CombineUrl(const Engine::Text& a, const Engine::Text& b);  ///< With one "/" between them.
+
+  /// Which family of servers the app talks to, from 0 to 2. It outlasts the run.
+  PROPERTY static int32_t ServerMode();
+  static void SetServerMode(int32_t value);
+
+  // The addresses stand in the configuration: `server_domain`, `app_server` and `app_server_beta`.
+  static Engine::Text GetFernholdBaseUrl(const Engine::Text& subDomain, int32_t mode, bool endWithSlash);
+  static Engine::Text GetFernholdBaseUrl(const Engine::Text& subDomain, bool isDebug, bool endWithSlash);
+  static Engine::Text GetFernholdBaseUrl(const Engine::Text& subDomain);
+  static Engine::Text GetPhpServerBaseUrl(bool beta);
+
+ private:
+  struct Outcome;
+  class Pending;
+
+  HIDDEN static Ptr Send(const char* method, const Engine::Text& baseUrl, const Engine::Text& apiUrl,
+                         const Engine::Text& parameters, const OnSuccess& onSuccess, const OnFailed& onFailed,
+                         const Pairs& headers, float timeout, const Engine::CancelToken& token);
+  HIDDEN void Finish(const Corla::LMJsonObjectPtr& answer);
+  HIDDEN void OnFail(int32_t status, const Engine::Text& info);
+  HIDDEN static void FailOverdue();
+
+  HIDDEN double _timeOut = 0;  // by `Clock`
+  Engine::Text _url;
+  Engine::Text _requestKey;
+  bool _isDone = false;
+  HIDDEN OnSuccess _onSuccess;
+  HIDDEN OnFailed _onFail;
+  HIDDEN Engine::CancelToken _token;
+};
+
+}  // namespace Lumora::Nimbra::Product

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/core/value.h"
+
+namespace Pivra {
+
+/// The page of the debug panel that tells about the app and the device. The panel installs it when it comes up; the app
+/// adds to it through `Sys::Info`.
+class IDebugInfoPage {
+ public:
+  static void Install(std::shared_ptr<IDebugInfoPage> page);  ///< None takes it away again.
+  static std::shared_ptr<IDebugInfoPage> Current();           ///< None before that.
+
+  virtual ~IDebugInfoPage() = default;
+  /// The text is asked for whenever the page shows it.
+  virtual void Add(const Engine::Text& name, const Engine::Delegate<Engine::Text()>& text,
+                   const Engine::Text& category) = 0;
+  virtual void Remove(const Engine::Text& category) = 0;
+  virtual void Remove(const Engine::Text& category, const Engine::Text& name) = 0;
+};
+
+}  // namespace Pivra
