@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# start_test.sh <program>: starts the app three times on one data folder, the last time with a damaged save file.
+# start_test.sh <program>: starts the app three times on one data folder, the last time with a damaged save file, and then
+# beside a native shell that follows a script.
 set -euo pipefail
 
 app=$1 folder=$(mktemp -d)
@@ -18,3 +19,17 @@ echo '{"starts":' >"$folder/data/appdata/app.kmsf"
 rm "$folder/log"
 start >/dev/null
 expect 'Start number 1'
+
+cat >"$folder/script" <<'END'
+# The shell speaks Japanese, and somebody passes a gate that nobody has shown.
+reply getLanguage ja
+wait 0.2
+send VERIFY_CALLBACK 1
+quit
+END
+"$app" --package "$folder/base.apk" --data "$folder/data" --script "$folder/script" --shell-log "$folder/calls" >"$folder/log" 2>&1
+expect 'native lang: ja'
+grep -q '"call":"recordEvent","arguments":\["NIMBRA_STARTUP","25"\]' "$folder/calls"
+echo 'sing a song' >"$folder/script"
+! "$app" --package "$folder/base.apk" --script "$folder/script" >"$folder/log" 2>&1
+grep -q "script:1: there is no command 'sing'" "$folder/log"

@@ -3,7 +3,6 @@
 #include "host/base/jobs/background_jobs.h"
 #include "host/product/product_app.h"
 #include "host/services/sys/sys.h"
-#include "support/turns.h"
 
 namespace Lumora::Nimbra::Product {
 namespace {
@@ -13,7 +12,6 @@ class AdsTest : public ProductApp {
   AdsTest() {
     Corla::BackgroundJobs::Initialize(0);
     Frame::Step(0);
-    Ads::BannerAD()->IsSuppressed = false;
     Pivra::Sys::Info()->IsReleaseDebug();  // so that it is settled
     Calls();
   }

@@ -4,7 +4,6 @@
 #include "host/product/analytics/analytics_monitor.h"
 #include "host/product/product_app.h"
 #include "host/product/startup/product_global.h"
-#include "support/new_process.h"
 
 namespace Lumora::Nimbra::Product {
 namespace {
@@ -83,34 +82,31 @@ TEST_F(AnalyticsTest, UmengAndUGameKeepTheTypes) {
 }
 
 TEST_F(AnalyticsTest, TestersSeeTheReportsOnceTheAppHasStarted) {
-  InNewProcess([] {
-    ConsoleLines console;
-    const auto shown = [&] {
-      Lines lines;
-      for (const std::string& line : console.Take()) {
-        if (line.starts_with("Info: On screen: ")) lines.push_back(line.substr(17));
-      }
-      return lines;
-    };
-    Analytics::Talvane()->Event("early");
-    EXPECT_THAT(shown(), IsEmpty());
-    Corla::AppStartupSystem::StartProcess();
-    for (int i = 0; i < 1000 && Corla::AppStartupSystem::State() != Corla::AppStartupSystem::StateValue::Started; ++i) {
-      MainThread::WaitForPost(0.01);
-      Frame::Step(0.1f);
+  const auto shown = [&] {
+    Lines lines;
+    for (const std::string& line : console.Take()) {
+      if (line.starts_with("Info: On screen: ")) lines.push_back(line.substr(17));
     }
-    shown();
-    Analytics::Talvane()->Event("NIMBRA_STARTUP", "30");
-    Analytics::Talvane()->StartTrackMapAnd("id", "{\r\n}", "v");
-    Analytics::Umeng()->Event("click", "a", "b");
-    Analytics::Umeng()->EventBegin("click", "", "v");
-    Analytics::Umeng()->EventDuration("play", 1500);
-    Analytics::UGame()->Pay(6, 2, 60.5f);
-    Analytics::UGame()->Bonus(0.25f, 1);
-    EXPECT_THAT(shown(), ElementsAre("经分事件：NIMBRA_STARTUP, 30", "流量统计：id, value：v, json：{}",
-                                     "UM事件：click: a, b", "UM开始事件：click, v", "UM事件时长：play - 1500ms",
-                                     "UG支付：6，源：2，数额：60.5", "UG奖励金币：0.25， 源：1"));
-  });
+    return lines;
+  };
+  Analytics::Talvane()->Event("early");
+  EXPECT_THAT(shown(), IsEmpty());
+  Corla::AppStartupSystem::StartProcess();
+  for (int i = 0; i < 1000 && Corla::AppStartupSystem::State() != Corla::AppStartupSystem::StateValue::Started; ++i) {
+    MainThread::WaitForPost(0.01);
+    Frame::Step(0.1f);
+  }
+  shown();
+  Analytics::Talvane()->Event("NIMBRA_STARTUP", "30");
+  Analytics::Talvane()->StartTrackMapAnd("id", "{\r\n}", "v");
+  Analytics::Umeng()->Event("click", "a", "b");
+  Analytics::Umeng()->EventBegin("click", "", "v");
+  Analytics::Umeng()->EventDuration("play", 1500);
+  Analytics::UGame()->Pay(6, 2, 60.5f);
+  Analytics::UGame()->Bonus(0.25f, 1);
+  EXPECT_THAT(shown(), ElementsAre("经分事件：NIMBRA_STARTUP, 30", "流量统计：id, value：v, json：{}",
+                                   "UM事件：click: a, b", "UM开始事件：click, v", "UM事件时长：play - 1500ms",
+                                   "UG支付：6，源：2，数额：60.5", "UG奖励金币：0.25， 源：1"));
 }
 
 }  // namespace

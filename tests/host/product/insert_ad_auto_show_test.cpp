@@ -5,7 +5,6 @@
 #include "host/base/jobs/background_jobs.h"
 #include "host/base/json/lm_json.h"
 #include "host/product/product_app.h"
-#include "support/turns.h"
 
 namespace Lumora::Nimbra::Product {
 namespace {
@@ -50,7 +49,6 @@ class AutoShowTest : public ProductApp {
   AutoShowTest() {
     Corla::BackgroundJobs::Initialize(0);
     Tell("reply ad/isInterstitialLoad true");
-    Reset(*AutoShow::Settings());
     AutoShow::surroundings = {
         .currentSubApp = [this] { return current; },
         .pauseDownloads =
@@ -61,11 +59,6 @@ class AutoShowTest : public ProductApp {
   }
   ~AutoShowTest() override { AutoShow::surroundings = {}; }
 
-  static void Reset(AutoShow::MoreSettings& settings) {
-    settings.RemoveDisableForSeconds();
-    settings.tempDisable = settings.dontShowAtFirstEntry = settings.dontShowWhenSwitchToSubApp = false;
-    settings.dontShowWhenSwitchBackSubApp = settings.interruptSubAppDownloads = false;
-  }
   static AutoShow::SubApp SubApp(const char* id, const char* options = "{}") {
     return {id, Corla::LMJson::Deserialize(options)->AsDictionary(), "maps/first"};
   }
@@ -73,10 +66,7 @@ class AutoShowTest : public ProductApp {
   bool Shows(const char* scene) {
     Calls();
     const Task<> change = AutoShow().ProcessAsync(std::make_shared<Session>(scene));
-    EXPECT_TRUE(RunUntil([&] {
-      Frame::Step(0);
-      return change.IsCompleted();
-    }));
+    for (int i = 0; i < 10 && !change.IsCompleted(); ++i) Frame::Step(0.5f);
     change.Wait();
     const Lines calls = Calls();
     return std::ranges::find(calls, R"({"call":"showNative","arguments":[]})") != calls.end();

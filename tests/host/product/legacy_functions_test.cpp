@@ -8,13 +8,7 @@ namespace {
 
 using Legacy = LegacyFunctions;
 
-class LegacyFunctionsTest : public ProductApp {
- protected:
-  LegacyFunctionsTest() {
-    // Their answers would come in the middle of a later test.
-    for (const char* method : {"showVerify", "playLocalVideo", "playBoxMovie"}) Tell(fmt::format("reply {}", method));
-  }
-};
+class LegacyFunctionsTest : public ProductApp {};
 
 /// Something that a parameter takes.
 Value Example(const ParameterInfo& parameter) {

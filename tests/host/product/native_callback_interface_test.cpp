@@ -10,8 +10,6 @@ using Corla::LMJsonObjectPtr;
 
 class NativeCallbacks : public ProductApp {
  protected:
-  ~NativeCallbacks() override { Callbacks::UnRegisterHandler("k"); }
-
   Callbacks::Handler Note(const std::string& name) {
     return [=, this](const LMJsonObjectPtr& data) {
       const Text text = data->AsString();

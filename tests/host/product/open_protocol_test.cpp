@@ -9,7 +9,7 @@ namespace {
 class OpenProtocolTest : public ProductApp {
  protected:
   /// "true <data>", of a request that the shell answers so.
-  static std::string Ask(const std::string& reply) {
+  std::string Ask(const std::string& reply) {
     Tell("raw business/isInspireOpen " + reply);
     const auto [success, data] = OpenProtocol::Invoke("business/isInspireOpen", nullptr);
     return fmt::format("{} {}", success, data ? Corla::LMJson::Serialize(data) : "none");

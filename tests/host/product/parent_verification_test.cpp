@@ -11,9 +11,6 @@ using Type = ParentVerification::Type;
 class Gate : public ProductApp {
  protected:
   Gate() { Tell("reply business/showVerify"); }  // and nothing else happens
-  ~Gate() override {
-    while (ParentVerification::IsVerifyShown()) ParentVerification::VerifyCallback(false);
-  }
 
   void Show(const std::string& name, Type type = Type::ParentVerify) {
     ParentVerification::Show(

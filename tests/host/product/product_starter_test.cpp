@@ -3,7 +3,6 @@
 #include "host/base/crash/crash_reporter.h"
 #include "host/product/product_app.h"
 #include "host/product/startup/product_global.h"
-#include "support/new_process.h"
 
 namespace Lumora::Nimbra::Product {
 namespace {
@@ -11,28 +10,26 @@ namespace {
 class Starter : public ProductApp {};
 
 TEST_F(Starter, SendsErrorsThatNobodyCaught) {
-  InNewProcess([this] {
-    Corla::CrashReporter::Initialize();
-    ProductGlobal::Starter()->ExecuteAsync().Wait();
-    EXPECT_EQ(ProductGlobal::RootObject()->Name(), "[ProductGlobal]");
-    Frame::Step(0);
-    Calls();
-    console.Take();
-    Corla::CrashReporter::SetCustomInfo("user", "x");
-    EXPECT_THAT(Calls(), ElementsAre(R"({"call":"util/setCrashTag","payload":{"key":"user","value":"x"}})"));
-    EXPECT_THAT(console.Take(), IsEmpty());
+  Corla::CrashReporter::Initialize();
+  ProductGlobal::Starter()->ExecuteAsync().Wait();
+  EXPECT_EQ(ProductGlobal::RootObject()->Name(), "[ProductGlobal]");
+  Frame::Step(0);
+  Calls();
+  console.Take();
+  Corla::CrashReporter::SetCustomInfo("user", "x");
+  EXPECT_THAT(Calls(), ElementsAre(R"({"call":"util/setCrashTag","payload":{"key":"user","value":"x"}})"));
+  EXPECT_THAT(console.Take(), IsEmpty());
 
-    MainThread::Post([] { throw InvalidOperationException("out of order"); });
-    Frame::Step(2);
-    EXPECT_THAT(
-        Calls(),
-        ElementsAre(testing::StartsWith(R"({"call":"analysis/reportException","payload":{"error":"out of order\n)")));
-    // A report that fails must not become the next one.
-    Native::Install(nullptr);
-    MainThread::Post([] { throw InvalidOperationException("again"); });
-    for (int i = 0; i < 5; ++i) Frame::Step(2);
-    EXPECT_THAT(Errors(), ElementsAre("out of order", "again"));
-  });
+  MainThread::Post([] { throw InvalidOperationException("out of order"); });
+  Frame::Step(2);
+  EXPECT_THAT(
+      Calls(),
+      ElementsAre(testing::StartsWith(R"({"call":"analysis/reportException","payload":{"error":"out of order\n)")));
+  // A report that fails must not become the next one.
+  Native::Install(nullptr);
+  MainThread::Post([] { throw InvalidOperationException("again"); });
+  for (int i = 0; i < 5; ++i) Frame::Step(2);
+  EXPECT_THAT(Errors(), ElementsAre("out of order", "again"));
 }
 
 TEST_F(Starter, TheReceiverIsInstalledOnce) {

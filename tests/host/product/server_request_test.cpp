@@ -43,7 +43,7 @@ class ServerRequests : public ProductApp {
     EXPECT_TRUE(std::regex_search(call, match, pattern)) << call;
     return match[1];
   }
-  static void Answer(std::string message) { Send("SERVER_DATA_EXCHANGE_CALLBACK " + message); }
+  void Answer(const std::string& message) { Send("SERVER_DATA_EXCHANGE_CALLBACK " + message); }
   Lines Log() { return std::exchange(log, {}); }
 
   Lines log;
@@ -115,14 +115,14 @@ TEST_F(ServerRequests, SurviveMessagesThatAreNone) {
 
 TEST_F(ServerRequests, EndWithoutAnAnswer) {
   Get("patient");
-  Get("throws", -1);
-  const auto aborted = Get("aborted", -1);
-  Get("late", -1);
+  Get("throws", 2);
+  const auto aborted = Get("aborted", 2);
+  Get("late", 2);
   const std::string late = Key();
   aborted->Abort();
-  Frame::Step(1);
+  Frame::Step(2.5f);  // overdue, but nobody looks yet
   EXPECT_THAT(Log(), IsEmpty());
-  Frame::Step(3);
+  Frame::Step(1);
   EXPECT_THAT(Log(), ElementsAre("late: 990 请求超时", "throws: 990 请求超时"));
   Answer(fmt::format(R"({{"{}":{{"status":1,"data":1}}}})", late));
   Frame::Step(4);

@@ -6,7 +6,6 @@
 #include "host/product/sys/application_metadata.h"
 #include "host/product/sys/basic_info.h"
 #include "host/product/sys/perf.h"
-#include "support/new_process.h"
 
 namespace Lumora::Nimbra::Product {
 namespace {
@@ -142,44 +141,39 @@ TEST_F(SystemInfo, DebugInformationWaitsForThePanel) {
   EXPECT_THAT(page->lines, ElementsAre("Other/id: 1", "-Other/id"));
 }
 
-/// A process in which nobody has asked the shell anything yet.
-template <class Life>
-void BesideNewShell(std::initializer_list<const char*> replies, Life life) {
-  InNewProcess([&] {
-    const TemporaryFolder folder;
+/// Nobody has asked the shell anything yet.
+struct NewShell : testing::Test {
+  NewShell() {
     App::Configure({.data = folder.Path()});
-    const auto shell = std::make_shared<::Shell::DeviceShell>();
-    for (const char* reply : replies) shell->Run(reply);
     Native::Install(shell);
-    life();
-  });
+  }
+  TemporaryFolder folder;
+  std::shared_ptr<::Shell::DeviceShell> shell = std::make_shared<::Shell::DeviceShell>();
+};
+
+TEST_F(NewShell, ThePackageSaysWhatItKnows) {
+  shell->Run(R"(reply getMetaData {"UMENG_CHANNEL":"B7","IS_GOOGLE":true,"N":3})");
+  shell->Run("refuse base/isInternationalApp");
+  const BasicInfo info;
+  EXPECT_EQ(info.Channel(), "B7");
+  EXPECT_TRUE(info.ChannelInfo()->IsForeignChannel());
+  EXPECT_EQ(ApplicationMetadata::GetInt("N", 1), 3);
+  EXPECT_EQ(ApplicationMetadata::GetInt("M", 1), 1);
+  EXPECT_EQ(ApplicationMetadata::GetInt("UMENG_CHANNEL", 1), 0);
 }
 
-TEST(NewShell, ThePackageSaysWhatItKnows) {
-  BesideNewShell(
-      {R"(reply getMetaData {"UMENG_CHANNEL":"B7","IS_GOOGLE":true,"N":3})", "refuse base/isInternationalApp"}, [] {
-        const BasicInfo info;
-        EXPECT_EQ(info.Channel(), "B7");
-        EXPECT_TRUE(info.ChannelInfo()->IsForeignChannel());
-        EXPECT_EQ(ApplicationMetadata::GetInt("N", 1), 3);
-        EXPECT_EQ(ApplicationMetadata::GetInt("M", 1), 1);
-        EXPECT_EQ(ApplicationMetadata::GetInt("UMENG_CHANNEL", 1), 0);
-      });
+TEST_F(NewShell, AnOldSystemHasGrantedEverything) {
+  shell->Run("reply getSystemLevel 22");
+  shell->Run("reply checkSelfPermission -1");
+  EXPECT_EQ(Activity::CheckSelfPermission("camera"), PackageManager::PERMISSION_GRANTED);
 }
 
-TEST(NewShell, AnOldSystemHasGrantedEverything) {
-  BesideNewShell({"reply getSystemLevel 22", "reply checkSelfPermission -1"},
-                 [] { EXPECT_EQ(Activity::CheckSelfPermission("camera"), PackageManager::PERMISSION_GRANTED); });
-}
-
-TEST(NewShell, WithoutOneTheAppRunsInTheEditor) {
-  BesideNewShell({}, [] {
-    Native::Install(nullptr);
-    const BasicInfo info;
-    EXPECT_EQ(info.Channel(), "");
-    EXPECT_TRUE(info.IsEditor());
-    EXPECT_FALSE(info.IsReleaseDebug());
-  });
+TEST_F(NewShell, WithoutOneTheAppRunsInTheEditor) {
+  Native::Install(nullptr);
+  const BasicInfo info;
+  EXPECT_EQ(info.Channel(), "");
+  EXPECT_TRUE(info.IsEditor());
+  EXPECT_FALSE(info.IsReleaseDebug());
 }
 
 TEST_F(SystemInfo, OnlyMissingPermissionsAreAskedFor) {

@@ -1,13 +1,10 @@
 #include "host/product/welcome/welcome.h"
 
 #include "host/product/product_app.h"
-#include "support/new_process.h"
-#include "support/turns.h"
 
 namespace Lumora::Nimbra::Product {
 namespace {
 
-/// The welcome screens live once in a process, so each test has one of its own.
 class WelcomeTest : public ProductApp {
  protected:
   WelcomeTest() { Tell("reply startSplash"); }  // and the shell ends it when the test says so
@@ -25,55 +22,51 @@ class WelcomeTest : public ProductApp {
 };
 
 TEST_F(WelcomeTest, TheSplashEndsOnceAndIsClosedAfterwards) {
-  InNewProcess([this] {
-    Send("END_SPLASH");  // too early: nobody has asked for a splash
-    const auto splash = Welcome::StartSplashScreen();
-    EXPECT_EQ(Welcome::StartSplashScreen(), splash);
-    EXPECT_TRUE(Welcome::StartSplashScreenAsync().IsCompleted());
-    EXPECT_THAT(Steps(), ElementsAre("30", "startSplash"));
-    int completions = 0;
-    splash->AddComplete([&] { completions += splash->IsDone() ? 1 : 100; });
-    RunFor(0.2);
-    EXPECT_FALSE(splash->IsDone());
-    Send("END_SPLASH \"\"");
-    Send("END_SPLASH");
-    EXPECT_EQ(completions, 1);
-    EXPECT_EQ(Welcome::InitState(), Welcome::InitializeState::Initialized);
-    Welcome::CloseSplashScreen();
-    Welcome::CloseSplashScreen();
-    EXPECT_THAT(Steps(), ElementsAre("55", "70", "71", "intoGame"));
-  });
+  Send("END_SPLASH");  // too early: nobody has asked for a splash
+  const auto splash = Welcome::StartSplashScreen();
+  EXPECT_EQ(Welcome::StartSplashScreen(), splash);
+  EXPECT_TRUE(Welcome::StartSplashScreenAsync().IsCompleted());
+  EXPECT_THAT(Steps(), ElementsAre("30", "startSplash"));
+  int completions = 0;
+  splash->AddComplete([&] { completions += splash->IsDone() ? 1 : 100; });
+  Frame::Step(60);
+  EXPECT_FALSE(splash->IsDone());
+  Send("END_SPLASH \"\"");
+  Send("END_SPLASH");
+  EXPECT_EQ(completions, 1);
+  EXPECT_EQ(Welcome::InitState(), Welcome::InitializeState::Initialized);
+  Welcome::CloseSplashScreen();
+  Welcome::CloseSplashScreen();
+  EXPECT_THAT(Steps(), ElementsAre("55", "70", "71", "intoGame"));
 }
 
 TEST_F(WelcomeTest, ClosingTooEarlyIsAnErrorAndCountsAllTheSame) {
-  InNewProcess([this] {
-    Welcome::StartSplashScreen();
-    EXPECT_THROW(Welcome::CloseSplashScreen(), InvalidOperationException);
-    EXPECT_NO_THROW(Welcome::CloseSplashScreen());
-    EXPECT_THAT(Steps(), ElementsAre("30", "startSplash", "70"));
-  });
+  Welcome::StartSplashScreen();
+  EXPECT_THROW(Welcome::CloseSplashScreen(), InvalidOperationException);
+  EXPECT_NO_THROW(Welcome::CloseSplashScreen());
+  EXPECT_THAT(Steps(), ElementsAre("30", "startSplash", "70"));
 }
 
 TEST_F(WelcomeTest, TheWelcomeScreenComesAndGoes) {
-  InNewProcess([this] {
-    Welcome::StartSplashScreen();
-    Welcome::Enter();
-    EXPECT_FALSE(Welcome::IsShown());
-    ASSERT_TRUE(RunUntil([] { return Welcome::IsShown(); }));
-    Welcome::Leave();  // not before the splash is closed
-    EXPECT_TRUE(Welcome::IsShown());
-    Steps();
-    Send("END_SPLASH");
-    Welcome::CloseSplashScreen();
-    Welcome::Leave();
-    EXPECT_FALSE(Welcome::IsShown());
-    Welcome::Skip();
-    EXPECT_TRUE(Welcome::IsShown());
-    ASSERT_TRUE(RunUntil([] { return !Welcome::IsShown(); }));
-    EXPECT_THAT(
-        Steps(), ElementsAre("55", "70", "71", "intoGame", "intoGame", "business/removeWelcomeUI", "goBackToHomePage",
-                             "business/addWelcomeUI", "intoGame", "business/removeWelcomeUI"));
-  });
+  Welcome::StartSplashScreen();
+  Welcome::Enter();
+  EXPECT_FALSE(Welcome::IsShown());
+  Frame::Step(0.1f);
+  EXPECT_TRUE(Welcome::IsShown());
+  Welcome::Leave();  // not before the splash is closed
+  EXPECT_TRUE(Welcome::IsShown());
+  Steps();
+  Send("END_SPLASH");
+  Welcome::CloseSplashScreen();
+  Welcome::Leave();
+  EXPECT_FALSE(Welcome::IsShown());
+  Welcome::Skip();
+  EXPECT_TRUE(Welcome::IsShown());
+  Frame::Step(0.1f);
+  EXPECT_FALSE(Welcome::IsShown());
+  EXPECT_THAT(
+      Steps(), ElementsAre("55", "70", "71", "intoGame", "intoGame", "business/removeWelcomeUI", "goBackToHomePage",
+                           "business/addWelcomeUI", "intoGame", "business/removeWelcomeUI"));
 }
 
 }  // namespace
