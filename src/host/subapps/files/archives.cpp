@@ -95,6 +95,7 @@ Task<> Archives::Unpack(size_t index, Text folder, CancelToken token, Action<> o
       Write(archive, i, fmt::format("{}/{}", folder, name), token);
       if (onFile) MainThread::Post(onFile);
     }
+    Files::SyncDevice(folder + "/");
   });
 }
 

@@ -9,7 +9,8 @@ namespace App::Main {
 ///
 ///     const auto lock = co_await FolderLock::Take(folder, token);     // free again when the last copy is gone
 ///
-/// For the main thread. A run must never wait for a second folder while it holds one.
+/// For the main thread. Runs that need two take the sub-app's folder first and that of its archives second: then none
+/// waits for another one in a circle.
 class FolderLock {
  public:
   using Ptr = std::shared_ptr<FolderLock>;

@@ -37,7 +37,7 @@ struct ModularTest : InstallTest {
   /// Turns and time pass until it holds.
   bool Becomes(auto condition) {
     return RunUntil([&] {
-      clock.Advance(0.1);
+      ManualClock::Advance(0.1);
       return condition();
     });
   }
