@@ -11,14 +11,14 @@
 #include "host/product/startup/product_global.h"
 #include "host/product/startup/product_starter.h"
 #include "host/product/sys/bootstrapper.h"
-#include "host/services/cast/caster.h"
-#include "host/services/cheat/empty_cheat_provider.h"
-#include "host/services/fidi/file_directory_provider.h"
+#include "host/services/cast/bootstrapper.h"
+#include "host/services/cheat/bootstrapper.h"
+#include "host/services/fidi/bootstrapper.h"
 #include "host/services/log/log.h"
 #include "host/services/save/bootstrapper.h"
 #include "host/services/save/save.h"
 #include "host/services/sys/sys.h"
-#include "host/services/temp_data/temp_data_provider.h"
+#include "host/services/temp_data/bootstrapper.h"
 
 using namespace Engine;
 using namespace Pivra;

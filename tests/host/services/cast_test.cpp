@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "host/services/cast/bootstrapper.h"
 #include "host/services/cast/caster.h"
 #include "support/console_lines.h"
 #include "support/console_log.h"

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "host/base/installation.h"
+#include "host/services/fidi/bootstrapper.h"
 #include "host/services/fidi/file_directory_provider.h"
 #include "support/console_lines.h"
 #include "support/turns.h"

@@ -1,7 +1,9 @@
+#include "host/services/temp_data/temp_data.h"
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "host/services/temp_data/temp_data_provider.h"
+#include "host/services/temp_data/bootstrapper.h"
 #include "support/console_lines.h"
 
 using namespace Engine;

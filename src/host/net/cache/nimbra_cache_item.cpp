@@ -3,10 +3,10 @@
 #include "engine/core/clock.h"
 #include "engine/core/guarded.h"
 #include "engine/core/unicode.h"
+#include "engine/files/closing.h"
 #include "engine/tasks/workers.h"
 #include "host/net/cache/cache_support.h"
 #include "host/net/cache/nimbra_cache_pool.h"
-#include "host/services/fidi/closing.h"
 #include "host/services/fidi/fidi.h"
 
 namespace Lumora::Nimbra::Caching {

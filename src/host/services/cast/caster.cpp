@@ -8,8 +8,6 @@ namespace Pivra::Impl::Cast {
 
 using namespace Engine;
 
-void Bootstrapper::Execute() { Cast::SetInstance(std::make_shared<Default::CasterFactory>()); }
-
 namespace Default {
 namespace {
 

@@ -2,18 +2,11 @@
 
 #include <vector>
 
-#include "host/services/bootstrapper.h"
 #include "host/services/cast/cast.h"
 
 namespace Pivra::Impl::Cast {
 
 using ::Pivra::Cast;
-
-class Bootstrapper : public IBootstrapper {
-  REFLECT()
- public:
-  void Execute() override;
-};
 
 namespace Default {
 

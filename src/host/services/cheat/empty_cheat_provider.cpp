@@ -22,8 +22,6 @@ class EmptyCheatGroup : public Cheat::ICheatGroup {
 
 }  // namespace
 
-void Bootstrapper::Execute() { Cheat::SetInstance(std::make_shared<EmptyCheatProvider>()); }
-
 std::shared_ptr<Cheat::ICheatGroup> EmptyCheatProvider::GetGroup(const Text&, bool) {
   return std::make_shared<EmptyCheatGroup>();
 }

@@ -1,17 +1,10 @@
 #pragma once
 
-#include "host/services/bootstrapper.h"
 #include "host/services/cheat/cheat.h"
 
 namespace Pivra::Impl::Cheat {
 
 using ::Pivra::Cheat;
-
-class Bootstrapper : public IBootstrapper {
-  REFLECT()
- public:
-  void Execute() override;
-};
 
 /// Takes every cheat and keeps none: for runs in which nobody can see them.
 class EmptyCheatProvider : public Cheat::ICheatProvider {

@@ -5,8 +5,8 @@
 #include <string>
 
 #include "engine/core/unicode.h"
+#include "engine/files/closing.h"
 #include "engine/tasks/workers.h"
-#include "host/services/fidi/closing.h"
 #include "host/services/module.h"
 
 namespace Pivra {

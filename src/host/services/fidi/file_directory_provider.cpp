@@ -2,9 +2,9 @@
 
 #include "engine/application/app.h"
 #include "engine/core/guarded.h"
+#include "engine/files/closing.h"
 #include "engine/files/digest.h"
 #include "engine/tasks/workers.h"
-#include "host/services/fidi/closing.h"
 #include "host/services/fidi/transfer.h"
 #include "host/services/log/log.h"
 
@@ -13,8 +13,6 @@ namespace Pivra::Impl::FiDi {
 using namespace Engine;
 using Lumora::Corla::KelvaneLoader;
 using Lumora::Corla::SearchOption;
-
-void Bootstrapper::Execute() { FiDi::SetInstance(std::make_shared<Default::FileDirectoryProvider>()); }
 
 namespace Default {
 namespace {

@@ -1,17 +1,10 @@
 #pragma once
 
-#include "host/services/bootstrapper.h"
 #include "host/services/fidi/fidi.h"
 
 namespace Pivra::Impl::FiDi {
 
 using ::Pivra::FiDi;
-
-class Bootstrapper : public IBootstrapper {
-  REFLECT()
- public:
-  void Execute() override;
-};
 
 namespace Default {
 

@@ -8,8 +8,6 @@ using namespace Engine;
 using Lumora::Corla::LMJson;
 using Lumora::Corla::LMJsonObjectPtr;
 
-void Bootstrapper::Execute() { TempData::SetInstance(std::make_shared<Default::TempDataProvider>()); }
-
 namespace Default {
 namespace {
 

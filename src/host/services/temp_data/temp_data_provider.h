@@ -3,18 +3,11 @@
 #include <optional>
 
 #include "engine/core/dictionary.h"
-#include "host/services/bootstrapper.h"
 #include "host/services/temp_data/temp_data.h"
 
 namespace Pivra::Impl::TempData {
 
 using ::Pivra::TempData;  // the facade: here the name would mean this namespace
-
-class Bootstrapper : public IBootstrapper {
-  REFLECT()
- public:
-  void Execute() override;
-};
 
 namespace Default {
 

@@ -3,11 +3,11 @@
 #include "engine/core/handle.h"
 #include "engine/files/stream.h"
 
-namespace Pivra {
+namespace Engine {
 
-inline void Close(Engine::Stream* stream) { stream->Close(); }
+inline void Close(Stream* stream) { stream->Close(); }
 
 /// Closes a stream that is lent out for one piece of work, also when that fails.
-using Closing = Engine::Handle<Engine::Stream, &Close>;
+using Closing = Handle<Stream, &Close>;
 
-}  // namespace Pivra
+}  // namespace Engine

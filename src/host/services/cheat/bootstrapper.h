@@ -1,0 +1,13 @@
+#pragma once
+
+#include "host/services/bootstrapper.h"
+
+namespace Pivra::Impl::Cheat {
+
+class Bootstrapper : public IBootstrapper {
+  REFLECT()
+ public:
+  void Execute() override;
+};
+
+}  // namespace Pivra::Impl::Cheat
