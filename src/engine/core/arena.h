@@ -6,6 +6,8 @@
 #include <new>
 #include <utility>
 
+#include "engine/core/assert.h"
+
 namespace Engine {
 
 /// Memory for many small objects that are made one after the other and mostly go together, such as the values of one
@@ -20,6 +22,7 @@ class Arena {
  public:
   Arena() noexcept : _outer(std::exchange(_current, this)) {}
   ~Arena() {
+    ENGINE_ASSERT(_current == this);
     Close();
     _current = _outer;
   }

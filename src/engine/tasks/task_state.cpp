@@ -1,5 +1,6 @@
 #include "engine/tasks/task_state.h"
 
+#include "engine/core/assert.h"
 #include "engine/tasks/cancellation.h"
 
 namespace Engine {
@@ -36,6 +37,7 @@ void TaskState::Finish(ErrorPtr error) {
   _status.notify_all();
 
   Waiter* newest = _waiters.exchange(&finished, std::memory_order_acq_rel);
+  ENGINE_ASSERT(newest != &finished);  // A task finishes once.
   Waiter* oldest = nullptr;
   while (newest) {
     Waiter* next = newest->next;

@@ -43,7 +43,10 @@ Routine InvokeRoutine(Method& method) {
   Forwarding forwarding(method);
   const Operand self = Operand::Register(0), list = forwarding.NewRegister(), index = forwarding.NewRegister(),
                 count = forwarding.NewRegister(), zero = Operand::Constant(0);
-  constexpr uint32_t kListOffset = sizeof(Object) + sizeof(Object*) + sizeof(Method*);
+#pragma clang diagnostic push
+#pragma clang diagnostic ignored "-Winvalid-offsetof"  // It is valid wherever there are no virtual bases.
+  constexpr uint32_t kListOffset = offsetof(DelegateObject, list);
+#pragma clang diagnostic pop
   constexpr uint32_t kNext = 4, kCall = 6;
   forwarding.call.op = Op::CallDelegate;
   forwarding.routine.steps = {
