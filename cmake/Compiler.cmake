@@ -19,34 +19,20 @@ endif()
 add_link_options(-fuse-ld=lld -Wl,--no-as-needed)
 
 set(NIMBRA_SANITIZE "" CACHE STRING "Sanitizers, as -fsanitize takes them")
-option(NIMBRA_FUZZ "Instrument for libFuzzer and build the fuzzers" OFF)
 
-# Tests are compiled often and run briefly; a fuzzer is compiled once and runs for hours.
-set(optimization -O0)
-if(NIMBRA_FUZZ)
-  set(optimization -O1)
-endif()
-set(CMAKE_CXX_FLAGS_DEBUG "${optimization} -g1 -fno-omit-frame-pointer -D_GLIBCXX_ASSERTIONS")
+# Tests are compiled often and run briefly.
+set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g1 -fno-omit-frame-pointer -D_GLIBCXX_ASSERTIONS")
 
+add_link_options($<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,SHARED_LIBRARY>:-Wl,-z,defs>)
 if(NIMBRA_SANITIZE)
   add_compile_options(-fsanitize=${NIMBRA_SANITIZE} -fno-sanitize-recover=all)
-  add_link_options(-fsanitize=${NIMBRA_SANITIZE})
-endif()
-
-if(NIMBRA_FUZZ)
-  # Only a fuzzer's main program brings the coverage call-backs, so libraries can't be complete here.
-  add_compile_options(-fsanitize=fuzzer-no-link)
-else()
-  add_link_options($<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,SHARED_LIBRARY>:-Wl,-z,defs>)
-  if(NIMBRA_SANITIZE)
-    # The sanitizers' run-time as a shared library, so that ours have no open symbols.
-    add_link_options(-shared-libsan)
-    execute_process(
-      COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libclang_rt.asan-${CMAKE_SYSTEM_PROCESSOR}.so
-      OUTPUT_VARIABLE runtime OUTPUT_STRIP_TRAILING_WHITESPACE COMMAND_ERROR_IS_FATAL ANY)
-    cmake_path(GET runtime PARENT_PATH runtime)
-    list(APPEND CMAKE_BUILD_RPATH ${runtime})
-  endif()
+  # The sanitizers' run-time as a shared library, so that ours have no open symbols.
+  add_link_options(-fsanitize=${NIMBRA_SANITIZE} -shared-libsan)
+  execute_process(
+    COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libclang_rt.asan-${CMAKE_SYSTEM_PROCESSOR}.so
+    OUTPUT_VARIABLE runtime OUTPUT_STRIP_TRAILING_WHITESPACE COMMAND_ERROR_IS_FATAL ANY)
+  cmake_path(GET runtime PARENT_PATH runtime)
+  list(APPEND CMAKE_BUILD_RPATH ${runtime})
 endif()
 
 add_compile_options(
@@ -67,11 +53,11 @@ add_compile_options(
   -Wno-missing-field-initializers
   -Wno-missing-designated-field-initializers)
 
-# Every checkout on a machine shares one cache, so no output may hold a checkout's own path.
+# Every checkout on a machine shares one cache, so no output should hold a checkout's own path.
 find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER
     env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
     CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
-  add_compile_options(-ffile-compilation-dir=.)
+  add_compile_options(-ffile-compilation-dir=. -ffile-prefix-map=${CMAKE_SOURCE_DIR}/=)
 endif()

@@ -16,5 +16,6 @@ find_package(TBB REQUIRED)        # TBB::tbb
 pkg_check_modules(libzip REQUIRED IMPORTED_TARGET GLOBAL libzip)  # PkgConfig::libzip
 pkg_check_modules(sndfile REQUIRED IMPORTED_TARGET GLOBAL sndfile)  # PkgConfig::sndfile
 
-find_package(GTest REQUIRED)
-find_package(benchmark REQUIRED)
+# For these ./nimbra installs the packages only with the verbs that need them.
+find_package(GTest)
+find_package(benchmark)

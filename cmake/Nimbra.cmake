@@ -1,13 +1,14 @@
 # The functions that a folder's CMakeLists.txt is written with.
 
-# nimbra_library(<target> [OPTIMIZED] [LINK <libraries>...] [PRIVATE <libraries>...] [TYPES [ASSEMBLY <name>]])
+# nimbra_library(<target> [OPTIMIZED] [FUZZED] [LINK <libraries>...] [PRIVATE <libraries>...] [TYPES [ASSEMBLY <name>]])
 #
 # A shared library of all sources in this folder and below, built when a program needs it. LINK is for libraries that
 # its headers show, PRIVATE for those that only its sources use. With TYPES the descriptors of the types marked in its
 # headers are generated and compiled in; the C# reference source is <build>/gen/<target>/<assembly>.cs.
 # OPTIMIZED is for code that tests run for long: it is compiled with optimisation for them, too.
+# FUZZED is for readers of outside data: fuzzers are told which of its branches they reached.
 function(nimbra_library target)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES;OPTIMIZED" "ASSEMBLY" "LINK;PRIVATE")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES;OPTIMIZED;FUZZED" "ASSEMBLY" "LINK;PRIVATE")
   nimbra_check_arguments(nimbra_library)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
   add_library(${target} SHARED EXCLUDE_FROM_ALL ${sources})
@@ -19,6 +20,9 @@ function(nimbra_library target)
     nimbra_use_precompiled(${target} precompiled_optimized)
   else()
     nimbra_use_precompiled(${target} precompiled)
+  endif()
+  if(arg_FUZZED AND NIMBRA_SANITIZE MATCHES address)
+    target_compile_options(${target} PRIVATE -fsanitize-coverage=inline-8bit-counters,pc-table)
   endif()
   if(arg_TYPES)
     if(NOT arg_ASSEMBLY)
@@ -37,23 +41,31 @@ function(nimbra_program target)
   nimbra_check_arguments(nimbra_program)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
   nimbra_executable(${target} ${sources} LINK ${arg_LINK})
-  if(NIMBRA_FUZZ OR NIMBRA_SANITIZE STREQUAL "thread")
+  if(NIMBRA_SANITIZE STREQUAL "thread")
     set_target_properties(${target} PROPERTIES EXCLUDE_FROM_ALL ON)
   endif()
 endfunction()
 
-# nimbra_test(<library> [TYPES] [SHARDS <count>] [THREADED <filter>] [LINK <libraries>...] [LABELS <labels>...])
+# nimbra_test(<library> [TYPES] [SHARDS <count>] [LINK <libraries>...] [THREADS <names>...])
 #
-# One GoogleTest program <library>_test of all sources in this folder, known to ctest as <library>. The label
-# `threads` has it run under the thread sanitizer, too. With TYPES its headers' marked types stand in the table.
-# With SHARDS its cases are dealt out to so many processes. With THREADED that sanitizer runs only the matching ones.
+# One GoogleTest program <library>_test of all sources in this folder, known to ctest as <library>. With TYPES its
+# headers' marked types stand in the table. With SHARDS its cases are dealt out to so many processes. THREADS names the
+# <name>_test.cpp where threads meet: these run under the thread sanitizer, too.
 function(nimbra_test library)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "SHARDS;THREADED" "LINK;LABELS")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "SHARDS" "LINK;THREADS")
   nimbra_check_arguments(nimbra_test)
-  if(NIMBRA_FUZZ OR (NIMBRA_SANITIZE STREQUAL "thread" AND NOT "threads" IN_LIST arg_LABELS))
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp)
+  if(NIMBRA_SANITIZE STREQUAL "thread")
+    if(NOT arg_THREADS)
+      return()
+    endif()
+    list(FILTER sources EXCLUDE REGEX "_test\\.cpp$")
+    list(TRANSFORM arg_THREADS APPEND _test.cpp)
+    list(APPEND sources ${arg_THREADS})
+  endif()
+  if(NOT GTest_FOUND)
     return()
   endif()
-  file(GLOB sources CONFIGURE_DEPENDS *.cpp)
   nimbra_executable(${library}_test ${sources}
     PRECOMPILED precompiled_for_tests LINK ${library} ${arg_LINK} GTest::gmock test_main)
   target_include_directories(${library}_test PRIVATE ${CMAKE_SOURCE_DIR}/tests)
@@ -71,11 +83,11 @@ function(nimbra_test library)
     math(EXPR index "${shard} - 1")
     set(environment GTEST_TOTAL_SHARDS=${arg_SHARDS} GTEST_SHARD_INDEX=${index}
       TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.txt)
-    if(arg_THREADED AND NIMBRA_SANITIZE STREQUAL "thread")
-      list(APPEND environment GTEST_FILTER=${arg_THREADED})
-    endif()
     add_test(NAME ${name} COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${name} PROPERTIES TIMEOUT 300 PROCESSORS 4 LABELS "${arg_LABELS}" ENVIRONMENT "${environment}")
+    set_tests_properties(${name} PROPERTIES TIMEOUT 300 PROCESSORS 4 ENVIRONMENT "${environment}")
+    if(arg_THREADS)
+      set_tests_properties(${name} PROPERTIES LABELS threads)
+    endif()
   endforeach()
 endfunction()
 
@@ -116,7 +128,7 @@ endfunction()
 function(nimbra_bench name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES" "" "LINK")
   nimbra_check_arguments(nimbra_bench)
-  if(NOT NIMBRA_SANITIZE)
+  if(benchmark_FOUND AND NOT NIMBRA_SANITIZE)
     nimbra_executable(${name}_bench ${name}.cpp LINK ${arg_LINK} benchmark::benchmark_main)
     if(arg_TYPES)
       nimbra_generate_types(${name}_bench ${name}_bench ${CMAKE_CURRENT_SOURCE_DIR}/${name}.h)
@@ -130,9 +142,13 @@ endfunction()
 function(nimbra_fuzzer name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK")
   nimbra_check_arguments(nimbra_fuzzer)
-  if(NIMBRA_FUZZ)
-    nimbra_executable(${name}_fuzzer ${name}.cpp LINK ${arg_LINK})
-    target_link_options(${name}_fuzzer PRIVATE -fsanitize=fuzzer)
+  if(NIMBRA_SANITIZE MATCHES address)
+    # The fuzzer's main program, linked by its name: after -fsanitize=fuzzer the other sanitizers would load too late.
+    execute_process(
+      COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libclang_rt.fuzzer-${CMAKE_SYSTEM_PROCESSOR}.a
+      OUTPUT_VARIABLE main OUTPUT_STRIP_TRAILING_WHITESPACE COMMAND_ERROR_IS_FATAL ANY)
+    nimbra_executable(${name}_fuzzer ${name}.cpp LINK ${main} ${arg_LINK})
+    set_target_properties(${name}_fuzzer PROPERTIES EXCLUDE_FROM_ALL ON)
   endif()
 endfunction()
 
@@ -159,12 +175,25 @@ function(nimbra_generate_types target assembly)
   set(includes $<TARGET_PROPERTY:${target},INCLUDE_DIRECTORIES>)
   set(defines $<TARGET_PROPERTY:${target},COMPILE_DEFINITIONS>)
 
+  # A large table is compiled in several files, of some 100 types at most.
+  set(marks 0)
+  foreach(header IN LISTS headers)
+    file(STRINGS ${header} found REGEX "REFLECT\\(")
+    list(LENGTH found count)
+    math(EXPR marks "${marks} + ${count}")
+  endforeach()
+  math(EXPR last "${marks} / 100")
+  set(tables)
+  foreach(part RANGE ${last})
+    list(APPEND tables ${output}/types${part}.cpp)
+  endforeach()
+
   # Ninja looks at the outputs again afterwards: what typegen leaves untouched rebuilds nothing.
   add_custom_command(
-    OUTPUT ${output}/types.cpp ${output}/${assembly}.cs
+    OUTPUT ${tables} ${output}/${assembly}.cs
     COMMAND /usr/bin/python3 ${typegen}/typegen.py
       --assembly ${assembly}
-      --out ${output}/types.cpp
+      --out ${tables}
       --csharp ${output}/${assembly}.cs
       --depfile ${output}/types.d
       --headers ${headers}
@@ -175,9 +204,9 @@ function(nimbra_generate_types target assembly)
     DEPFILE ${output}/types.d
     COMMENT "Generating types of ${target}"
     COMMAND_EXPAND_LISTS VERBATIM)
-  target_sources(${target} PRIVATE ${output}/types.cpp)
+  target_sources(${target} PRIVATE ${tables})
   # A command waits for whatever all of its targets wait for; this one waits for nothing.
-  add_custom_target(${target}_types DEPENDS ${output}/types.cpp)
+  add_custom_target(${target}_types DEPENDS ${tables})
   set_target_properties(${target} PROPERTIES CSHARP_REFERENCE ${output}/${assembly}.cs)
 endfunction()
 

@@ -1,35 +1,50 @@
-# One compiled copy of the heavy headers that nearly every file reads. A file still includes what it uses.
+# One compiled copy of the headers that nearly every file reads. A file still includes what it uses.
 #
 # CMake's own precompiled headers carry the path of the build, and with it no two checkouts share what ccache keeps.
-# Here the headers are named on the command line, and the file compiled is one that every machine has at the same
-# place and that adds nothing. For the same reason none of our own headers is among them.
+# Here the headers are named on the command line, the file compiled is one that every machine has at the same place and
+# that adds nothing, and ccache knows the result by a checksum without paths (precompile.sh).
 
 set(standard_headers
   algorithm array atomic chrono coroutine cstdint functional map memory mutex optional span string string_view
   unordered_map unordered_set utility variant vector
   fmt/format.h)
+# Whoever changes one of these compiles everything again, so only what changes seldom belongs here.
+set(own_headers
+  engine/core/console.h engine/core/event.h engine/core/exception.h engine/core/guarded.h engine/core/numbers.h
+  engine/core/type_of.h engine/core/unicode.h
+  engine/tasks/cancellation.h engine/tasks/main_thread.h engine/tasks/task.h)
 
-set(source /usr/include/stdc-predef.h)
-set_source_files_properties(${source} PROPERTIES LANGUAGE CXX)
+set(precompiled_source /usr/include/stdc-predef.h)
+set_source_files_properties(${precompiled_source} PROPERTIES LANGUAGE CXX)
 
 function(nimbra_precompile name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "HEADERS;LINK")
-  add_library(${name} OBJECT EXCLUDE_FROM_ALL ${source})
-  target_link_libraries(${name} PRIVATE ${arg_LINK})
+  add_library(${name} OBJECT EXCLUDE_FROM_ALL ${precompiled_source})
+  set_target_properties(${name} PROPERTIES CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/cmake/precompile.sh)
+  target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${name} PRIVATE fmt::fmt ${arg_LINK})
   target_compile_options(${name} PRIVATE -xc++-header -fpch-instantiate-templates "SHELL:-Xclang -fno-pch-timestamp")
-  foreach(header IN LISTS arg_HEADERS)
+  foreach(header IN LISTS standard_headers own_headers arg_HEADERS)
     target_compile_options(${name} PRIVATE "SHELL:-include ${header}")
   endforeach()
   # Other objects wait for a custom target, but not for the objects of a library.
   add_custom_target(${name}_ready DEPENDS $<TARGET_OBJECTS:${name}>)
 endfunction()
 
-nimbra_precompile(precompiled HEADERS ${standard_headers} LINK fmt::fmt)
-nimbra_precompile(precompiled_optimized HEADERS ${standard_headers} LINK fmt::fmt)
+nimbra_precompile(precompiled)
+nimbra_precompile(precompiled_optimized)
 target_compile_options(precompiled_optimized PRIVATE $<$<CONFIG:Debug>:-O1> -fno-semantic-interposition)
-nimbra_precompile(precompiled_for_tests HEADERS ${standard_headers} gmock/gmock.h LINK fmt::fmt GTest::gmock)
+if(GTest_FOUND)
+  nimbra_precompile(precompiled_for_tests HEADERS gmock/gmock.h LINK GTest::gmock)
+endif()
 
 function(nimbra_use_precompiled target name)
   add_dependencies(${target} ${name}_ready)
   target_compile_options(${target} PRIVATE "SHELL:-include-pch $<TARGET_OBJECTS:${name}>")
+  if(CCACHE)
+    set(folder CMakeFiles/${name}.dir)
+    set(checksum ${CMAKE_BINARY_DIR}/${folder}${precompiled_source}.o.sum)
+    set_target_properties(${target} PROPERTIES CXX_COMPILER_LAUNCHER
+      "env;CCACHE_IGNOREHEADERS=${folder}/;CCACHE_EXTRAFILES=${checksum};${CMAKE_CXX_COMPILER_LAUNCHER}")
+  endif()
 endfunction()

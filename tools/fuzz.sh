@@ -17,7 +17,7 @@ elif [[ -d fuzz/$name ]]; then
 fi
 [[ ! -f fuzz/$name.dict ]] || inputs+=("-dict=fuzz/$name.dict")
 
-if "build/fuzz/bin/${name}_fuzzer" -max_total_time="$seconds" -timeout=10 -artifact_prefix="$kept/findings/" \
+if "build/dev/bin/${name}_fuzzer" -max_total_time="$seconds" -timeout=10 -artifact_prefix="$kept/findings/" \
   "${inputs[@]}" >"$kept/log" 2>&1; then
   printf '%-24s %s\n' "$name" "$(tail -1 "$kept/log")"
 else

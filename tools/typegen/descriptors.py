@@ -1,6 +1,7 @@
 """Writes the C++ source of a library's type table."""
 
 import json
+import re
 
 THUNK = "[](const MethodInfo&, void* self, void* const* in, void* out) {{ {0}; }}"
 KINDS = {"class": "Class", "struct": "Struct", "interface": "Interface", "enum": "Enum"}
@@ -8,25 +9,29 @@ GENERIC_RESULTS = {"T": "T", "global::System.Collections.Generic.List<T>": "List
                    "global::System.Collections.Generic.Dictionary<string, T>": "Dictionary"}
 
 
-def source(assembly, library):
+def source(assembly, library, part=0, parts=1):
+    """One of several files of about the same size. The first one holds the list of all types."""
+    home = "TypesOf_" + re.sub(r"\W", "_", assembly)
     lines = ["// Written by tools/typegen.", '#include "engine/core/described.h"', ""]
     lines += [f'#include "{header}"' for header in library.headers]
     lines += ["", '#pragma clang diagnostic ignored "-Wunused-parameter"',
               '#pragma clang diagnostic ignored "-Wdeprecated-declarations"', "",
               "using namespace Engine::Describing;", ""]
     lines += [f"template <> const Engine::TypeInfo Engine::Described<{type_.cpp}>::info;" for type_ in library.types]
-    lines += ["", "namespace {", "struct Here;", "extern const Engine::Assembly assembly;", "}"]
-    for type_ in library.types:
+    lines += ["", f"namespace {home} {{", "struct Here;",
+              '[[gnu::visibility("hidden")]] extern const Engine::Assembly assembly;', "}", f"using namespace {home};"]
+    for type_ in library.types[part * len(library.types) // parts:(part + 1) * len(library.types) // parts]:
         lines += describe(type_)
+    if part > 0:
+        return "\n".join(lines + [""])
     entries = [f"      &Described<{type_.cpp}>::info," for type_ in library.types]
     containers = [f"      Entry<{name}>()," for name in library.containers]
     lines += ["", "template <>", "struct Engine::Members<Here> {"]
     lines += table("const TypeInfo* const", "types", entries) + table("const TypeInfo* const", "containers", containers)
-    lines += ["};", "", "namespace {",
-              "constinit const Engine::Assembly assembly{", f"    .name = {quote(assembly)},",
+    lines += ["};", "", f"constinit const Engine::Assembly {home}::assembly{{", f"    .name = {quote(assembly)},",
               f"    .fullName = {quote(assembly + ', Version=1.0.0.0, Culture=neutral, PublicKeyToken=null')},",
               "    .types = Engine::Members<Here>::types,", "    .containers = Engine::Members<Here>::containers};",
-              "const Engine::Types::Registration registration(assembly);", "}", ""]
+              "static const Engine::Types::Registration registration(assembly);", ""]
     return "\n".join(lines)
 
 

@@ -1,7 +1,7 @@
 #!/usr/bin/python3
 """Writes the type table of one library from its headers, and the C# source that hot code compiles against.
 
-    typegen.py --assembly NAME --out types.cpp --csharp NAME.cs --headers A.h B.h -- COMPILER FLAGS
+    typegen.py --assembly NAME --out FILE.cpp... --csharp NAME.cs --headers A.h B.h -- COMPILER FLAGS
 
 How to mark a header stands in src/engine/core/reflect.h. `--report` lists the members that the table can't hold.
 """
@@ -18,7 +18,7 @@ import reference
 def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
     parser.add_argument("--assembly", required=True)
-    parser.add_argument("--out", required=True)
+    parser.add_argument("--out", nargs="+", required=True, help="the table is shared out among these")
     parser.add_argument("--csharp", required=True)
     parser.add_argument("--depfile")
     parser.add_argument("--report", action="store_true", help="list what was left out, and why")
@@ -32,11 +32,12 @@ def main():
     except headers.Errors as errors:
         sys.exit("\n".join(errors.args[0]))
 
-    write(options.out, descriptors.source(options.assembly, library))
+    for part, path in enumerate(options.out):
+        write(path, descriptors.source(options.assembly, library, part, len(options.out)))
     write(options.csharp, reference.source(options.assembly, library))
     if options.depfile:
         names = " ".join(name.replace(" ", "\\ ") for name in library.dependencies)
-        write(options.depfile, f"{options.out} {options.csharp}: {names}\n")
+        write(options.depfile, f"{options.out[0]} {options.csharp}: {names}\n")
     if options.report:
         print("\n".join(library.left_out))
 

@@ -141,6 +141,13 @@ void ThrowUnlessFits(const Value& from, const TypeInfo& to);
 /// The shared object seen as `type`, or none when it isn't one.
 std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type);
 
+/// Shared pointers to all types lie in memory alike, so these serve every one of them. The compiler would otherwise
+/// write the same code for each class of the table.
+void ConstructShared(void* slot);
+void DestroyShared(void* slot);
+void LoadShared(const void* slot, const TypeInfo& type, void* object, Value& into);
+void StoreShared(void* slot, const Value& from, const TypeInfo& type);
+
 template <class T>
 constexpr bool FitsInside = std::is_trivially_copyable_v<T> && sizeof(T) <= 16 && alignof(T) <= 8;
 
@@ -157,19 +164,19 @@ void Load(const void* slot, Value& into) {
     if (!source) into = Value();
     else into.SetBits(*Entry<T>(), &source, sizeof source);
   } else if constexpr (Unwrap<T>::isShared) {
-    if (!source) {
+    U* object = const_cast<U*>(source.get());
+    if (!object) {
       into = Value();
     } else if constexpr (std::is_polymorphic_v<U>) {
-      U* object = const_cast<U*>(source.get());
       const std::type_info& actual = typeid(*object);
       if (&actual == &typeid(U)) {
-        into.SetShared(*Entry<T>(), std::shared_ptr<void>(source, object));
+        LoadShared(slot, *Entry<T>(), object, into);
       } else {
         void* whole = dynamic_cast<void*>(object);
-        into.SetShared(Types::Of(actual, whole), std::shared_ptr<void>(source, whole));
+        LoadShared(slot, Types::Of(actual, whole), whole, into);
       }
     } else {
-      into.SetShared(*Entry<T>(), std::const_pointer_cast<U>(source));
+      LoadShared(slot, *Entry<T>(), object, into);
     }
   } else if constexpr (Unwrap<T>::isRef) {
     U* object = source.Get();
@@ -200,7 +207,7 @@ void Store(void* slot, const Value& from) {
     else if (from.Type() == Entry<T>()) target = from.HeldText();
     else ThrowInvalidCast(from, *Entry<T>());
   } else if constexpr (Unwrap<T>::isShared) {
-    target = std::static_pointer_cast<U>(SharedAs(from, *Entry<T>()));
+    StoreShared(slot, from, *Entry<T>());
   } else if constexpr (Unwrap<T>::isRef) {
     if (!from.IsNone()) ThrowUnlessFits(from, *Entry<T>());
     target = from.IsNone() ? nullptr : static_cast<U*>(from.Type()->Cast(from.Instance(), *Entry<T>()));
@@ -228,16 +235,20 @@ constexpr auto Equality() -> bool (*)(const void*, const void*) {
 
 template <class T>
 constexpr Storage MakeStorage() {
-  Storage storage{.type = Entry<T>(),
-                  .size = sizeof(T),
-                  .alignment = alignof(T),
-                  .destroy = [](void* slot) { static_cast<T*>(slot)->~T(); },
-                  .isPointer = Unwrap<T>::isShared || Unwrap<T>::isRef,
-                  .isTrivial = std::is_trivially_copyable_v<T>};
-  if constexpr (std::is_default_constructible_v<T>) storage.construct = [](void* slot) { new (slot) T(); };
-  if constexpr (std::is_copy_constructible_v<T>) storage.load = &Load<T>;
-  if constexpr (std::is_copy_assignable_v<T>) storage.store = &Store<T>;
-  return storage;
+  if constexpr (Unwrap<T>::isShared) {
+    return {Entry<T>(), sizeof(T), alignof(T), &ConstructShared, &DestroyShared, &Load<T>, &Store<T>, true};
+  } else {
+    Storage storage{.type = Entry<T>(),
+                    .size = sizeof(T),
+                    .alignment = alignof(T),
+                    .destroy = [](void* slot) { static_cast<T*>(slot)->~T(); },
+                    .isPointer = Unwrap<T>::isRef,
+                    .isTrivial = std::is_trivially_copyable_v<T>};
+    if constexpr (std::is_default_constructible_v<T>) storage.construct = [](void* slot) { new (slot) T(); };
+    if constexpr (std::is_copy_constructible_v<T>) storage.load = &Load<T>;
+    if constexpr (std::is_copy_assignable_v<T>) storage.store = &Store<T>;
+    return storage;
+  }
 }
 
 template <class T>

@@ -149,5 +149,14 @@ std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type) {
   return {std::move(owner), part};
 }
 
+void ConstructShared(void* slot) { new (slot) std::shared_ptr<void>(); }
+void DestroyShared(void* slot) { std::destroy_at(static_cast<std::shared_ptr<void>*>(slot)); }
+void LoadShared(const void* slot, const TypeInfo& type, void* object, Value& into) {
+  into.SetShared(type, std::shared_ptr<void>(*static_cast<const std::shared_ptr<void>*>(slot), object));
+}
+void StoreShared(void* slot, const Value& from, const TypeInfo& type) {
+  *static_cast<std::shared_ptr<void>*>(slot) = SharedAs(from, type);
+}
+
 }  // namespace Detail
 }  // namespace Engine
