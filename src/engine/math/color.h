@@ -24,7 +24,7 @@ struct Color {  ///< Each part from 0 to 1.
   static Color Lerp(const Color& from, const Color& to, float t);  ///< `t` counts from 0 to 1.
   /// Hue, saturation and value, each from 0 to 1.
   static Color FromHsv(float hue, float saturation, float value);
-  HIDDEN void ToHsv(float& hue, float& saturation, float& value) const;
+  void ToHsv(float& hue, float& saturation, float& value) const;
   /// "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA", or a name such as "red". False, and no change, for anything else.
   static bool TryParseHtml(std::string_view text, Color& color);
   Text ToHtml() const;  ///< "RRGGBBAA"

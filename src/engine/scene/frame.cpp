@@ -20,6 +20,8 @@ struct {
   float scale = 1;
   float unscaledDelta = 0;
   float delta = 0;
+  float smoothDelta = 0;
+  int32_t captureRate = 0;
   double now = 0;
   double unscaledNow = 0;
   double unstepped = 0;  // game time that no fixed step has covered yet
@@ -31,20 +33,23 @@ void Raise(Frame::Stage stage) {
 }
 
 void RunFixedSteps() {
-  const float delta = clock.delta;
+  const float delta = clock.delta, unscaledDelta = clock.unscaledDelta;
   clock.delta = kFixedStep;
+  clock.unscaledDelta = delta > 0 ? kFixedStep * unscaledDelta / delta : 0;
   for (clock.unstepped += delta; clock.unstepped >= kFixedStep; clock.unstepped -= kFixedStep) {
     CallbackList::Of(CallbackList::FixedUpdate).Run();
     RoutineRunner::Resume(RoutineRunner::FixedStep);
     Raise(Frame::Physics);
   }
   clock.delta = delta;
+  clock.unscaledDelta = unscaledDelta;
 }
 
 }  // namespace
 
 float Time::Delta() { return clock.delta; }
 float Time::UnscaledDelta() { return clock.unscaledDelta; }
+float Time::SmoothDelta() { return clock.smoothDelta; }
 float Time::FixedDelta() { return kFixedStep; }
 double Time::Now() { return clock.now; }
 double Time::UnscaledNow() { return clock.unscaledNow; }
@@ -52,6 +57,12 @@ float Time::Scale() { return clock.scale; }
 void Time::SetScale(float scale) {
   if (!(scale >= 0) || std::isinf(scale)) throw ArgumentOutOfRangeException("scale");
   clock.scale = scale;
+}
+
+int32_t Time::CaptureRate() { return clock.captureRate; }
+void Time::SetCaptureRate(int32_t framesPerSecond) {
+  if (framesPerSecond < 0) throw ArgumentOutOfRangeException("framesPerSecond");
+  clock.captureRate = framesPerSecond;
 }
 
 int64_t Frame::Count() { return clock.frames; }
@@ -62,9 +73,11 @@ Event<>& Frame::At(Stage stage) {
 }
 
 void Frame::Step(float seconds) {
-  ++clock.frames;
+  if (clock.captureRate > 0) seconds = 1 / static_cast<float>(clock.captureRate);
   clock.unscaledDelta = seconds;
   clock.delta = seconds * clock.scale;
+  clock.smoothDelta = clock.frames == 0 ? clock.delta : clock.smoothDelta + (clock.delta - clock.smoothDelta) / 5;
+  ++clock.frames;
   clock.now += clock.delta;
   clock.unscaledNow += seconds;
   ManualClock::Advance(seconds);

@@ -30,13 +30,17 @@ class Frame {
 
 /// The game clock. It stands still between frames.
 namespace Time {
-float Delta();  ///< Seconds since the last frame, times the scale; in a fixed step, the length of that.
-float UnscaledDelta();
-float FixedDelta();  ///< Between two steps of the physics.
-double Now();        ///< The sum of all deltas.
+float Delta();          ///< Seconds since the last frame, times the scale; in a fixed step, the length of that.
+float UnscaledDelta();  ///< The same without the scale.
+float SmoothDelta();    ///< Follows `Delta` by a fifth of their difference each frame.
+float FixedDelta();     ///< Between two steps of the physics.
+double Now();           ///< The sum of all deltas.
 double UnscaledNow();
 float Scale();
 void SetScale(float scale);  ///< 0 stops the game clock; frames go on.
+int32_t CaptureRate();
+/// For recordings: each frame takes that part of a second, however long it really took. 0 ends it.
+void SetCaptureRate(int32_t framesPerSecond);
 }  // namespace Time
 
 }  // namespace Engine

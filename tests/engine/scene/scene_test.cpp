@@ -117,5 +117,26 @@ TEST_F(World, AFrameMovesAllTimesTogether) {
   EXPECT_EQ(DateTime::Now(), DateTime(2024, 3, 5) + TimeSpan::FromSeconds(5.1));
 }
 
+TEST_F(World, TheClockTellsDeltasScaledUnscaledAndSmoothed) {
+  std::vector<std::pair<float, float>> fixed;
+  Frame::At(Frame::Physics) += [&] { fixed.push_back({Time::Delta(), Time::UnscaledDelta()}); };
+  Time::SetScale(0.5f);
+  Frame::Step(0.06f);
+  EXPECT_THAT(fixed, ElementsAre(std::pair(0.02f, 0.04f)));
+  EXPECT_FLOAT_EQ(Time::Delta(), 0.03f);
+  EXPECT_FLOAT_EQ(Time::UnscaledDelta(), 0.06f);
+  EXPECT_FLOAT_EQ(Time::SmoothDelta(), 0.03f);
+  Time::SetCaptureRate(25);
+  Frame::Step(7);
+  EXPECT_FLOAT_EQ(Time::Delta(), 0.02f);
+  EXPECT_FLOAT_EQ(Time::SmoothDelta(), 0.028f);
+  Time::SetScale(0);
+  Frame::Step(7);
+  EXPECT_FLOAT_EQ(Time::UnscaledDelta(), 0.04f);
+  Time::SetCaptureRate(0);
+  Frame::Step(7);
+  EXPECT_EQ(Time::UnscaledDelta(), 7);
+}
+
 }  // namespace
 }  // namespace Engine

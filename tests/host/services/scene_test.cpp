@@ -151,18 +151,11 @@ struct GoBackManager : Scene::ISceneGoBackManager {
 
 struct SceneTest : testing::Test {
   SceneTest() {
-    RegisterModule("Scene");
-    Scene::SetInstance(std::make_shared<SessionFactory>());
-    Scene::SetInstance(Scene::ISceneLoaderPtr(loader));
-    Scene::SetInstance(std::make_shared<GoBackManager>());
-  }
-  ~SceneTest() override {
-    if (auto session = Scene::CurrentSession()) session->Dispose();
-    Scene::SetDefaultSwitchSceneAnimation(nullptr);
-    Scene::RemoveDefaultMiddleware<Scene::ActionMiddleware>();
-    // A session that was only disposed stays the current one until a switch ends.
-    loader->loading = Task<>::Completed();
-    Scene::DirectSwitchAsync("Title").Wait();
+    RegisterModule("Scene", [loader = loader] {
+      Scene::SetInstance(std::make_shared<SessionFactory>());
+      Scene::SetInstance(Scene::ISceneLoaderPtr(loader));
+      Scene::SetInstance(std::make_shared<GoBackManager>());
+    });
   }
 
   static std::shared_ptr<Session> New(const Text& target = "Map", const AnimationPtr& animation = nullptr) {
