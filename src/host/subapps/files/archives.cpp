@@ -95,15 +95,16 @@ Task<> Archives::Unpack(size_t index, Text folder, CancelToken token, Action<> o
       Write(archive, i, fmt::format("{}/{}", folder, name), token);
       if (onFile) MainThread::Post(onFile);
     }
-    Files::SyncDevice(folder + "/");
   });
 }
 
 Task<> CheckFileCount(Text folder, int64_t atLeast) {
   return Workers::Run([=] {
     const auto entries = Files::List(folder, true);
-    if (std::ranges::count(entries, false, &Files::Entry::isDirectory) >= atLeast) return;
-    throw Pivra::DL::DownloadErrorException(Pivra::DL::ErrorType::FileNumberMismatch, "解压后文件数量不匹配");
+    if (std::ranges::count(entries, false, &Files::Entry::isDirectory) < atLeast) {
+      throw Pivra::DL::DownloadErrorException(Pivra::DL::ErrorType::FileNumberMismatch, "解压后文件数量不匹配");
+    }
+    Files::SyncDevice(folder + "/");
   });
 }
 

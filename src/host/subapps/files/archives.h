@@ -28,7 +28,6 @@ class Archives : public std::enable_shared_from_this<Archives> {
   int32_t FileCount(size_t index) const;
 
   /// Replaces what is there, file by file. `onFile` is called after each, on the main thread and before the task ends.
-  /// By then the files outlast a power cut, so that a marker that is written next never tells of more than there is.
   Engine::Task<> Unpack(size_t index, Engine::Text folder, Engine::CancelToken token, Engine::Action<> onFile) const;
 
  private:
@@ -36,7 +35,7 @@ class Archives : public std::enable_shared_from_this<Archives> {
 };
 
 /// Fails with a `FileNumberMismatch` when the folder, with all below it, holds fewer files. It may hold more: older ones
-/// stay.
+/// stay. Otherwise the files outlast a power cut by its end, so that a marker that is written next tells the truth.
 Engine::Task<> CheckFileCount(Engine::Text folder, int64_t atLeast);
 
 }  // namespace App::Main

@@ -72,12 +72,18 @@ Task<> BasicSubAppFilesDownloadModule::StartDownload(CancelToken token, Action<f
 
   ErrorPtr error;
   try {
-    co_await Install(token);
+    co_await Unpack(token);
   } catch (...) {
     error = CurrentError();
   }
   for (const Text& archive : _downloadedFiles) co_await FiDi::DeleteAsync(archive);
   if (error) error->Throw();
+
+  co_await CheckFileCount(TargetDirectory(), _unzipFilesTotal);
+  _stage = "success";
+  Report(1);
+  co_await SaveCacheInfo();
+  WriteIntegrityFiles();
 }
 
 Task<> BasicSubAppFilesDownloadModule::DownloadFile(ResourceModelPtr file, CancelToken token) {
@@ -127,7 +133,7 @@ Task<ErrorPtr> BasicSubAppFilesDownloadModule::DownloadUrl(Text url, ResourceMod
   co_return error;
 }
 
-Task<> BasicSubAppFilesDownloadModule::Install(CancelToken token) {
+Task<> BasicSubAppFilesDownloadModule::Unpack(CancelToken token) {
   _stage = "unzipping";
   // A bad archive is found before the old version loses its markers.
   const auto archives = co_await Archives::Open(_downloadedFiles);
@@ -142,11 +148,6 @@ Task<> BasicSubAppFilesDownloadModule::Install(CancelToken token) {
       Report(Progress());
     });
   }
-  co_await CheckFileCount(TargetDirectory(), _unzipFilesTotal);
-  _stage = "success";
-  Report(1);
-  co_await SaveCacheInfo();
-  WriteIntegrityFiles();
 }
 
 }  // namespace App::Main

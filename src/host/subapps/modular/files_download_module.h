@@ -38,7 +38,7 @@ class BasicSubAppFilesDownloadModule
   HIDDEN Engine::Task<> DownloadFile(ResourceModelPtr file, Engine::CancelToken token);
   /// Gives the error of the download itself, which another address may not have.
   HIDDEN Engine::Task<Engine::ErrorPtr> DownloadUrl(Text url, ResourceModelPtr file, Engine::CancelToken token);
-  HIDDEN Engine::Task<> Install(Engine::CancelToken token);
+  HIDDEN Engine::Task<> Unpack(Engine::CancelToken token);
   HIDDEN void Report(float progress) const;
 
   Engine::Action<float> _report;
