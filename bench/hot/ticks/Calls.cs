@@ -17,6 +17,29 @@ static class Calls {
   static readonly Bench.Body[] hosts = { new Bench.Body() };
   static readonly string[] names = { "twelve chars" };
 
+  struct OwnVector {
+    public float x, y, z;
+    public OwnVector(float x, float y, float z) {
+      this.x = x;
+      this.y = y;
+      this.z = z;
+    }
+    public static OwnVector operator +(OwnVector a, OwnVector b) => new OwnVector(a.x + b.x, a.y + b.y, a.z + b.z);
+    public static OwnVector operator *(OwnVector a, float s) => new OwnVector(a.x * s, a.y * s, a.z * s);
+  }
+
+  static float MoveOwn(int times) {
+    OwnVector at = new OwnVector(), speed = new OwnVector(1, 2, 3);
+    for (int i = 0; i < times; i++) at = at + speed * 0.016f;
+    return at.x + at.y + at.z;
+  }
+
+  static float MoveHost(int times) {
+    Engine.Vector3 at = new Engine.Vector3(), speed = new Engine.Vector3 { x = 1, y = 2, z = 3 };
+    for (int i = 0; i < times; i++) at = at + speed * 0.016f;
+    return at.x + at.y + at.z;
+  }
+
   static int PushOwn(int times) {
     Pushed crate = own[0];
     int force = 0;

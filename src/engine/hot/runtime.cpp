@@ -22,6 +22,11 @@ Runtime::Runtime(Options given) : options(std::move(given)), threads(*this) {
 
 Runtime::~Runtime() { Release(); }
 
+void Runtime::Abort() {
+  attention = true;
+  throw Aborted();
+}
+
 void Runtime::Release() {
   isDisposed = true;
   heap.reset();

@@ -44,12 +44,33 @@ class Runtime : public std::enable_shared_from_this<Runtime> {
     return *static_cast<T*>(part.get());
   }
 
+  /// What a thread does when it finds that the domain is disposed.
+  [[noreturn]] void Abort();
   /// Frees the parts. `Threads` calls it once, when the domain is disposed and no thread is in it.
   void Release();
 
  private:
   std::unordered_map<std::type_index, std::shared_ptr<void>> _parts;
 };
+
+// Every call of the host passes these.
+inline void Threads::Hold(Thread& thread) {
+  _latest = &thread;
+  _holder.store(thread.id, std::memory_order_relaxed);
+}
+
+inline void Threads::Suspend(Thread& thread, bool isBrief) {
+  Threads& threads = thread.runtime.threads;
+  threads._holder.store(0, std::memory_order_relaxed);
+  threads._lock.Release(isBrief);
+}
+
+inline void Threads::Resume(Thread& thread, bool isBrief) {
+  Threads& threads = thread.runtime.threads;
+  threads._lock.Acquire(isBrief);
+  threads.Hold(thread);
+  if (thread.runtime.isDisposed.load(std::memory_order_relaxed)) thread.runtime.Abort();
+}
 
 /// Runs `work(thread)` in the domain for the host: a hot exception leaves as the host's error, and a disposal meanwhile
 /// as `ObjectDisposedException`.

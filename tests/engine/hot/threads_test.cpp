@@ -186,6 +186,35 @@ TEST_F(Threading, YieldTakesATurnAndAnEscapingErrorIsReported) {
   EXPECT_THAT(reported, testing::ElementsAre("lost"));
 }
 
+TEST(ThreadLock, HasOneHolderHoweverTheOthersLetGo) {
+  std::atomic<bool> attention = false;
+  Lock lock(attention);
+  int holders = 0, turns = 0;
+  auto visit = [&] {
+    for (int i = 0; i < 10'000; ++i) {
+      ASSERT_TRUE(lock.Enter());
+      for (bool comesBackSoon : {true, true, false}) {
+        ASSERT_EQ(++holders, 1);
+        ++turns;
+        --holders;
+        lock.Release(comesBackSoon);
+        if (i % 3 == 0) {  // as when the host calls back
+          ASSERT_TRUE(lock.Enter());
+          lock.Leave(true);
+        }
+        lock.Acquire(true);
+      }
+      if (attention.exchange(false)) lock.GiveWay();
+      lock.Leave(i % 2 == 0);
+    }
+  };
+  {
+    const std::jthread a(visit), b(visit), c(visit);
+  }
+  EXPECT_EQ(turns, 90'000);
+  EXPECT_TRUE(lock.Close());
+}
+
 TEST(ThreadingInAProgram, EndsWhileABackgroundThreadRuns) {
   const std::tuple<const char*, int, const char*> kCases[] = {
       {"returns", 3, ""},

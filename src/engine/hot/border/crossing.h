@@ -43,13 +43,20 @@ class Receiver {
     const TypeInfo* from = nullptr;
     ptrdiff_t offset = 0;
   };
-  Receiver(Thread& thread, Object* self, const TypeInfo& as, Shortcut& shortcut);
+  Receiver(Thread& thread, Object* self, const TypeInfo& as, Shortcut& shortcut) {
+    _proxy = self && self->type->layout.holdsProxy ? static_cast<HostObject*>(self)->proxy : nullptr;
+    if (_proxy && _proxy->value.Type() == shortcut.from && !_proxy->IsDestroyed()) [[likely]]
+      _instance = static_cast<std::byte*>(_proxy->instance) + shortcut.offset;
+    else Find(thread, self, as, shortcut);
+  }
 
   void* Instance() const { return _instance; }
   const Value& Whole() const { return _proxy ? _proxy->value : _adaptor; }
   bool IsGuest() const { return !_proxy; }
 
  private:
+  void Find(Thread& thread, Object* self, const TypeInfo& as, Shortcut& shortcut);
+
   const Proxy* _proxy;
   Value _adaptor;
   void* _instance;

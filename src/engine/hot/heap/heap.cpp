@@ -95,7 +95,9 @@ Object* Heap::Clone(Object& original) {
   if (type.form == Class::Form::String) return NewString(static_cast<StringObject&>(original).View());
   const bool isArray = type.form == Class::Form::Array;
   const size_t size = isArray ? ArraySize(type, static_cast<ArrayObject&>(original).length) : type.layout.objectSize;
-  return static_cast<Object*>(std::memcpy(Allocate(&type, size), &original, size));
+  auto* clone = static_cast<Object*>(std::memcpy(Allocate(&type, size), &original, size));
+  if (type.layout.holdsProxy) static_cast<HostObject*>(clone)->proxy = nullptr;
+  return clone;
 }
 
 Object* Heap::Box(Class& type, const void* value) {

@@ -21,6 +21,14 @@ struct Object {
   }
 };
 
+class Proxy;
+
+/// Of a class whose layout has a place for its proxy: one of the host's, or a hot one that derives from such. The latter's
+/// objects leave it empty.
+struct HostObject : Object {
+  Proxy* proxy;
+};
+
 /// The elements of a plain array follow at once. One with a rank has that many 32-bit lengths first, in whole slots,
 /// and then its elements row by row.
 struct ArrayObject : Object {

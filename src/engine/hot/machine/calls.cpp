@@ -186,7 +186,7 @@ struct Natively {
     std::byte* result = cpu.TakeRegister();
     if (size == 4) Write(result, Read<uint32_t>(given));
     else if (size == 8) Write(result, Read<uint64_t>(given));
-    else if (size) std::memcpy(result, given, size);
+    else CopyStruct(result, given, size);
     cpu.Forget();
     return true;
   }
@@ -297,6 +297,16 @@ void AssembleNativeCall(Assembler& assembler, const Step& step) {
       !step.method->IsStatic(), step.method, given, Slot(given + InSlots(size)), Slot(size), Slot(step.result));
 }
 
+void AssembleLeafCall(Assembler& assembler, const Step& step) {
+  std::vector<Slot> registers;
+  for (size_t i = 0; i < step.arguments.size(); ++i)
+    registers.push_back(assembler.InRegister(step.arguments[i], step.method->GetSignature().parameters[i].type->kind));
+  assembler.Emit(reinterpret_cast<Entry>(step.method->leaf));
+  for (Slot argument : registers) assembler.Put(argument);
+  assembler.Put(Slot(step.result));
+  assembler.Forget();
+}
+
 void ExpectResult(Assembler& assembler, const Step& call) {
   const Kind kind = call.method->GetSignature().result->kind;
   if (kind != Kind::Void && kind != Kind::Struct) assembler.Accumulated(call.result, kind);
@@ -332,7 +342,8 @@ void AssembleCall(Assembler& assembler, const Step& step) {
     if (step.op == Op::CallDelegate) arguments.Emit<ByDelegate>(self, &method, result);
     else arguments.Emit<Virtually>(self, assembler.runtime.Part<Codes>().SelectorOf(method), &method, result);
   } else if (IsNative(assembler.runtime, method)) {
-    return AssembleNativeCall(assembler, step);
+    if (!method.leaf) return AssembleNativeCall(assembler, step);
+    AssembleLeafCall(assembler, step);
   } else {
     Arguments(assembler, step, 0).Emit<Directly>(&method, result);
   }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstring>
 #include <vector>
 
 #include "engine/hot/types/class.h"
@@ -15,6 +16,17 @@ constexpr uint64_t PatternOf(std::span<const uint8_t> pieces) {
   uint64_t pattern = 0;
   for (uint8_t width : pieces) pattern = pattern << 2 | width / 4;
   return pattern;
+}
+
+/// For one whose size is only known at run time, with no load wider than the stores before it may have been.
+inline void CopyStruct(void* to, const void* from, size_t size) {
+  constexpr size_t kLargest = 64;
+  using Word [[gnu::may_alias, gnu::aligned(1)]] = volatile uint32_t;
+  if (size > kLargest || size % sizeof(uint32_t)) {
+    std::memcpy(to, from, size);
+    return;
+  }
+  for (size_t i = 0; i < size / sizeof(uint32_t); ++i) static_cast<Word*>(to)[i] = static_cast<const Word*>(from)[i];
 }
 
 }  // namespace Engine::Hot::Threaded

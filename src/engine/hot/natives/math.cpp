@@ -7,9 +7,9 @@ namespace Engine::Hot {
 namespace {
 
 template <class T, T (*Function)(T)>
-constexpr NativeBody kUnary = Native<Function>;
+constexpr NativeBody kUnary = Leaf<Function>;
 template <class T, T (*Function)(T, T)>
-constexpr NativeBody kBinary = Native<Function>;
+constexpr NativeBody kBinary = Leaf<Function>;
 
 /// Unlike `std::pow` it knows no power of one with an exponent that is no number.
 template <class T>

@@ -39,6 +39,7 @@ void BindNative(Runtime& runtime, Method& method) {
   if (body.argumentsSize != method.GetSignature().size)
     throw MissingMethodException(fmt::format("The native body of {} takes other arguments.", method.FullName()));
   method.native = body.function;
+  method.leaf = reinterpret_cast<void (*)()>(body.leaf);
 }
 
 Text ToText(StringObject* string) { return string ? Text(Unicode::FromUtf16(string->View())) : Text(); }

@@ -6,6 +6,7 @@
 #include <tuple>
 
 #include "engine/core/text.h"
+#include "engine/hot/machine/cpu.h"
 #include "engine/hot/machine/machine.h"
 #include "engine/hot/runtime.h"
 
@@ -26,6 +27,7 @@ struct NativeBody {
   NativeFunction function;
   uint32_t argumentsSize;  ///< To notice a function that doesn't fit its method.
   NativeBody (*choose)(Method& method) = nullptr;
+  Threaded::Entry leaf = nullptr;
 };
 
 /// For a generic method that has a body of its own for each kind of type argument: `choose` picks it, once.
@@ -55,10 +57,36 @@ constexpr NativeBody Wrap(R (*)(A...)) {
           (kSlotsOf<A> + ... + 0)};
 }
 
+template <auto Function, class Signature>
+struct Leaf;
+
+template <auto Function, class R, class... A>
+struct Leaf<Function, R (*)(A...)> {
+  using Result = std::conditional_t<(sizeof(R) < sizeof(int32_t)), int32_t, R>;
+
+  HOT_INLINE static bool Run(Threaded::Cpu& cpu) {
+    const std::tuple<A...> taken{cpu.TakeValue<A>()...};
+    std::byte* result = cpu.TakeRegister();
+    const Result given = std::apply(Function, taken);
+    cpu.Forget();
+    cpu.Yield(result, given);
+    return true;
+  }
+};
+
 }  // namespace Detail
 
 template <auto Function>
 constexpr NativeBody Native = Detail::Wrap<Function>(+Function);
+
+/// For a short function from numbers and objects to a number. It throws nothing, allocates nothing and knows no thread, so
+/// an instruction of its own can call it with what lies in the registers.
+template <auto Function>
+constexpr NativeBody Leaf = [] {
+  NativeBody body = Native<Function>;
+  body.leaf = &Threaded::Handle<Detail::Leaf<Function, decltype(+Function)>>;
+  return body;
+}();
 
 /// Registers the natives of one class as the program loads. They are found by name, so `extern`s have no overloads.
 struct Natives {

@@ -129,7 +129,7 @@ NativeBody HasPlainKeys(Method& method) {
 }
 
 NativeBody FindPlain(Method& method) {
-  return ForKey(KeyClass(method), Always<-1>(method), []<class Key>(Key) { return Native<Find<Key>>; });
+  return ForKey(KeyClass(method), Always<-1>(method), []<class Key>(Key) { return Leaf<Find<Key>>; });
 }
 
 NativeBody PlacePlain(Method& method) {

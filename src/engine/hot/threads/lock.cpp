@@ -15,6 +15,8 @@ using Time = std::chrono::steady_clock::time_point;
 constexpr auto kSlice = 1000us;
 /// What the main thread leaves to others when it has given way: they get on, and its frame hardly suffers.
 constexpr auto kSliceBesideMain = 250us;
+/// Who leaves the lock open wakes nobody, so the first in line looks for itself.
+constexpr auto kLook = 200us;
 
 }  // namespace
 
@@ -77,7 +79,7 @@ void Lock::StandInLine(std::unique_lock<std::mutex>& guard, bool isUrgent) {
     } else if (TryTake(0, 0)) {
       ServeFirst();
     } else if (IsWanted()) {
-      self.changed.wait(guard);
+      self.changed.wait_for(guard, kLook);
     } else {
       const Time now = std::chrono::steady_clock::now();
       if (!self.turn) self.turn = now + (!self.isMain ? kSlice : isUrgent ? 0us : kSliceBesideMain);

@@ -7,11 +7,13 @@
 
 namespace Engine::Hot {
 
-/// The lock of one domain, and the count of its visitors. While nobody waits, each operation is one atomic exchange.
+/// The lock of one domain, and the count of its visitors. While nobody waits, each operation is one atomic exchange at
+/// most.
 ///
 /// Its holder may run for ever, so it is shared out in turns: the first in line waits for a time slice, then raises
 /// `attention`, and the holder gives way. The main thread goes to the head of the line and asks at once. Whoever lets go
-/// only for a moment may take it back before those who wait: a thousand host calls must not be a thousand switches.
+/// only for a moment may take it back before those who wait: a thousand host calls must not be a thousand switches. It
+/// doesn't even let go, but leaves the lock open for whoever comes by to take over.
 class Lock {
  public:
   explicit Lock(std::atomic<bool>& attention) : _attention(attention) {}
@@ -24,10 +26,14 @@ class Lock {
   bool Close();
 
   /// During a visit. Who comes back soon wakes nobody whose turn hasn't come.
-  void Release(bool comesBackSoon) { Drop(comesBackSoon, 0); }
+  void Release(bool comesBackSoon) {
+    if (comesBackSoon && !(_state.load(std::memory_order_relaxed) & (kClosed | kDue)))
+      _isOpen.store(true, std::memory_order_release);
+    else Drop(comesBackSoon, 0);
+  }
   /// `isUrgent` is false for a thread that has waited of its own accord.
   void Acquire(bool isUrgent) {
-    if (!TryTake(0, 0)) AcquireSlowly(isUrgent);
+    if (!TakeOver() && !TryTake(0, 0)) AcquireSlowly(isUrgent);
   }
 
   bool IsWanted() const { return _state & kDue; }  ///< Somebody's turn has come.
@@ -37,8 +43,13 @@ class Lock {
   struct Waiter;
   static constexpr uint32_t kHeld = 1, kWaiting = 2, kDue = 4, kClosed = 8, kVisitor = 16;
 
+  bool TakeOver() { return _isOpen.exchange(false, std::memory_order_acquire); }
   bool TryTake(uint32_t obstacles, uint32_t visitors) {
     uint32_t state = _state.load(std::memory_order_relaxed);
+    if (_isOpen.load(std::memory_order_relaxed) && !(state & obstacles) && TakeOver()) {
+      _state += visitors;
+      return true;
+    }
     while (!(state & (kHeld | obstacles))) {
       if (_state.compare_exchange_weak(state, state + kHeld + visitors)) return true;
     }
@@ -60,6 +71,7 @@ class Lock {
 
   std::atomic<bool>& _attention;
   std::atomic<uint32_t> _state = 0;
+  std::atomic<bool> _isOpen = false;  ///< It is held, by a thread that doesn't need it for now.
   std::mutex _mutex;
   std::vector<Waiter*> _line;
 };

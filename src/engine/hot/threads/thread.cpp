@@ -37,12 +37,6 @@ std::byte* ReserveStack() {
   return static_cast<std::byte*>(stack);
 }
 
-void AbortIfDisposed(Runtime& runtime) {
-  if (!runtime.isDisposed) return;
-  runtime.attention = true;
-  throw Aborted();
-}
-
 [[noreturn]] void Refuse() { throw ObjectDisposedException("The domain has been disposed."); }
 
 }  // namespace
@@ -54,7 +48,7 @@ Thread::~Thread() { munmap(bottom, kStackSize); }
 
 void Thread::Attend() {
   runtime.attention = false;
-  AbortIfDisposed(runtime);
+  if (runtime.isDisposed) runtime.Abort();
   if (runtime.heap->IsStepDue()) runtime.heap->Step();
   if (!_exclusive && runtime.threads._lock.IsWanted()) runtime.threads.GiveWay(*this);
 }
@@ -111,29 +105,11 @@ void Threads::Leave() {
   if (_lock.Leave(comesBackSoon)) Release();
 }
 
-void Threads::Hold(Thread& thread) {
-  _latest = &thread;
-  _holder.store(thread.id, std::memory_order_relaxed);
-}
-
-void Threads::Suspend(Thread& thread, bool isBrief) {
-  Threads& threads = thread.runtime.threads;
-  threads._holder.store(0, std::memory_order_relaxed);
-  threads._lock.Release(isBrief);
-}
-
-void Threads::Resume(Thread& thread, bool isBrief) {
-  Threads& threads = thread.runtime.threads;
-  threads._lock.Acquire(isBrief);
-  threads.Hold(thread);
-  AbortIfDisposed(thread.runtime);
-}
-
 void Threads::GiveWay(Thread& thread) {
   _holder.store(0, std::memory_order_relaxed);
   _lock.GiveWay();
   Hold(thread);
-  AbortIfDisposed(_runtime);
+  if (_runtime.isDisposed) _runtime.Abort();
 }
 
 void Threads::Park(Thread& thread, double seconds, bool runsPosted) {

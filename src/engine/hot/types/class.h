@@ -58,6 +58,7 @@ struct Layout {
   /// strings.
   uint32_t objectSize = 0;
   std::vector<uint32_t> objectReferences;  ///< From the start of the header.
+  bool holdsProxy = false;                 ///< Such an object is a `HostObject`.
 };
 
 constexpr uint32_t kNoSelector = UINT32_MAX;
@@ -171,6 +172,7 @@ struct Method {
   const std::byte* entry = nullptr;  ///< The first instruction of `code`.
   uint32_t selector = kNoSelector;
   NativeFunction native = nullptr;  ///< Of an `extern` method, from its first call on.
+  void (*leaf)() = nullptr;         ///< The instruction that does it at once, for some of those.
   void* nativeContext = nullptr;    ///< Whatever `native` wants to remember.
 
   // What `GetSignature` and `Slot` have worked out.

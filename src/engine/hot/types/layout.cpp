@@ -115,8 +115,12 @@ Layout ValueLayout(LoadedClass& type, std::vector<Field>& fields) {
 Layout ObjectLayout(Class& type, std::vector<Field>& fields) {
   Packer packer(type, kLargestValue);
   packer.Extend(type.form == Form::String ? sizeof(StringObject) : sizeof(Object));
+  bool holdsProxy = false;
   if (Class* base = type.Base()) {
     packer.Extend(base->GetLayout().objectSize);
+    // Errors have the library's fields there.
+    holdsProxy = base->layout.holdsProxy || (type.origin == Origin::Host && !base->Base());
+    if (holdsProxy) packer.Extend(sizeof(HostObject));
     type.loader->Charge(base->layout.objectReferences.size() * sizeof(uint32_t));
     packer.packed.references = base->layout.objectReferences;
   }
@@ -126,6 +130,7 @@ Layout ObjectLayout(Class& type, std::vector<Field>& fields) {
   Layout layout = ScalarLayout(type);
   layout.objectSize = InSlots(packer.packed.size);
   layout.objectReferences = std::move(packer.packed.references);
+  layout.holdsProxy = holdsProxy;
   return layout;
 }
 

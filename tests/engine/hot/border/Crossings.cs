@@ -30,6 +30,19 @@ static class Crossings {
     Check.Equal("Horn, Light", (Signal.Horn | Signal.Light).ToString());
   }
 
+  public static void TextsStayThemselvesHoweverOftenTheyCross() {
+    var ferry = new Ferry("Ada");
+    for (int round = 0; round < 2; round++) {
+      for (int i = 0; i < 2000; i++) {
+        string words = i % 2 == 0 ? "w" + i : "\u20ac" + i;
+        Check.Equal("Ada: " + words, ferry.Hail(words));
+        Check.Equal("Ada: " + words + new string('-', 70), ferry.Hail(words + new string('-', 70)));
+      }
+    }
+    ferry.name = "";
+    Check.Equal(": ", ferry.Hail(null));
+  }
+
   public static void AnyValueKeepsItsType() {
     var time = new DateTime(2024, 2, 29, 1, 2, 3, DateTimeKind.Utc);
     object[] values = { true, 'x', (sbyte)-1, (ushort)2, 3, 4L, 5f, 6d, -7.50m, "", "a\ud800b", time, TimeSpan.FromDays(1),

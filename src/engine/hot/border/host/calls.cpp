@@ -2,6 +2,8 @@
 
 #include "engine/core/temporary.h"
 #include "engine/hot/border/crossing.h"
+#include "engine/hot/border/values/texts.h"
+#include "engine/hot/machine/structs.h"
 
 /// Calls of the host's methods. Each has a plan, made once, that says how its arguments get to the thunk.
 namespace Engine::Hot {
@@ -10,12 +12,14 @@ namespace {
 using Role = Binding::Role;
 
 constexpr size_t kMostParameters = 32;
+constexpr size_t kMostTexts = 4;  ///< In a plain call.
 constexpr size_t kLargestPlainResult = 256;
 
 struct Passage {
   enum class Way : uint8_t {
     InPlace,    ///< The thunk reads it where it lies.
     Flag,       ///< Likewise, once it is 0 or 1.
+    Text,       ///< A `Text` that the call keeps.
     Converted,  ///< By way of a `Value`.
     Type,       ///< The `T` of a generic method.
   };
@@ -41,9 +45,15 @@ struct Plan {
   std::vector<Passage> passages;
   Class* result = nullptr;  ///< Of a struct's constructor: the struct.
   bool hasPlainResult = true;
+  bool givesText = false;
   const TypeInfo* typeArgument = nullptr;
+  Texts* texts = nullptr;
   Receiver::Shortcut shortcut;
   const Border::Redirection* redirection = nullptr;
+
+  Engine::Text TextIn(const Passage& passage, std::byte* arguments) const {
+    return texts->ToHost(*static_cast<StringObject**>(passage.In(arguments)));
+  }
 };
 
 class Plans {
@@ -109,16 +119,27 @@ void CallRedirected(Thread& thread, Method& method, Plan& plan, std::byte* argum
   if (plan.result) ImportResult(thread, *plan.result, given, result, Sharing::Shared);
 }
 
-/// Nothing but numbers and plain structs: no copy of an argument, no allocation.
+/// Nothing but numbers, plain structs and, where the call says so, texts.
+template <bool hasTexts>
 void CallPlainly(Thread& thread, Method& method, std::byte* arguments, void* result) {
   Plan& plan = *static_cast<Plan*>(method.nativeContext);
   if (plan.redirection) [[unlikely]]
     return CallRedirected(thread, method, plan, arguments, result);
   const MethodInfo& info = plan.method;
   void* in[kMostParameters];
-  for (void** next = in; const Passage& passage : plan.passages) *next++ = passage.In(arguments);
+  std::array<Text, hasTexts ? kMostTexts + 1 : 0> texts;
+  size_t textCount = 0;
+  for (void** next = in; const Passage& passage : plan.passages) {
+    if (hasTexts && passage.way == Passage::Way::Text)
+      *next++ = &(texts[textCount++] = plan.TextIn(passage, arguments));
+    else *next++ = passage.In(arguments);
+  }
   // The place of the result may be that of an argument.
-  alignas(kSlot) std::byte out[kLargestPlainResult];
+  alignas(kSlot) std::byte room[kLargestPlainResult];
+  void* out = room;
+  if constexpr (hasTexts) {
+    if (plan.givesText) out = &texts.back();
+  }
 
   if (plan.self == Plan::Self::Object) {
     const Receiver receiver(thread, SelfIn<Object>(arguments), *info.declaringType, plan.shortcut);
@@ -131,8 +152,17 @@ void CallPlainly(Thread& thread, Method& method, std::byte* arguments, void* res
     Unlocked(thread, [&] { info.thunk(info, nullptr, in, out); });
   }
   if (!plan.result) return;
-  std::memcpy(plan.constructs ? SelfIn<void>(arguments) : result, out, info.result->size);
-  Widen(plan.result->kind, result);
+  if constexpr (hasTexts) {
+    if (plan.givesText) return WriteSlot(result, plan.texts->ToHot(texts.back()));
+  }
+  if (plan.constructs) {
+    std::memcpy(SelfIn<void>(arguments), out, info.result->size);
+  } else if (info.result->size <= kSlot) {
+    std::memcpy(result, out, kSlot);
+    Widen(plan.result->kind, result);
+  } else {
+    Threaded::CopyStruct(result, out, info.result->size);
+  }
 }
 
 /// The arguments of a call as the thunk takes them.
@@ -160,12 +190,14 @@ class Arguments {
 
  private:
   struct Converted {
+    Text text;
     Value value;
     Temporary slot;
   };
 
   void* Pass(const Passage& passage, Converted& converted) {
     if (passage.way == Passage::Way::Type) return &_plan.typeArgument;
+    if (passage.way == Passage::Way::Text) return &(converted.text = _plan.TextIn(passage, _block));
     if (passage.way != Passage::Way::Converted) return passage.In(_block);
     const Storage& storage = *passage.storage;
     converted.value = _thread.runtime.border->ToValue(_thread, *passage.type, passage.In(_block), &storage);
@@ -282,11 +314,15 @@ bool IsDestroyed(Thread& thread, Object* self) {
   return static_cast<Engine::Object*>(Receiver(thread, self, TypeOf<Engine::Object>(), none).Instance())->IsDestroyed();
 }
 
+bool IsText(const Storage& storage) { return storage.type->kind == TypeKind::Text && IsByValue(storage); }
+
+size_t CountTexts(const Plan& plan) { return std::ranges::count(plan.passages, Passage::Way::Text, &Passage::way); }
+
 Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
   const MethodInfo& info = *binding.method;
   if (info.parameters.size() > kMostParameters)
     throw NotSupportedException(fmt::format("{} has too many parameters.", method.FullName()));
-  Plan plan{info, binding.role == Role::Construct};
+  Plan plan{.method = info, .constructs = binding.role == Role::Construct, .texts = &runtime.Part<Texts>()};
   const bool isStruct = method.owner->IsValueType();
   if (!info.isStatic && !plan.constructs) {
     using enum Plan::Self;
@@ -305,29 +341,34 @@ Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
     }
     const Storage& storage = *parameter.storage;
     const auto [type, offset] = *next++;
-    plan.passages.push_back({!IsPlain(storage)                      ? Converted
-                             : storage.type->kind == TypeKind::Bool ? Flag
-                                                                    : InPlace,
-                             parameter.isReference, offset, parameter.isReference ? type->element : type, &storage});
+    plan.passages.push_back(
+        {IsText(storage) && !parameter.isReference ? Text
+         : !IsPlain(storage)                       ? Converted
+         : storage.type->kind == TypeKind::Bool    ? Flag
+                                                   : InPlace,
+         parameter.isReference, offset, parameter.isReference ? type->element : type, &storage});
   }
   if (info.result) {
     plan.result = plan.constructs ? method.owner : signature.result;
     plan.hasPlainResult = IsPlain(*info.result) && plan.result == &runtime.border->ClassOf(*info.result->type);
+    plan.givesText = IsText(*info.result);
   }
   return plan;
 }
 
+/// Whether it needs no `Value`.
 bool IsAllPlain(const Plan& plan) {
-  auto liesReady = [](const Passage& passage) { return passage.way <= Passage::Way::Flag; };
+  auto liesReady = [](const Passage& passage) { return passage.way <= Passage::Way::Text; };
   const TypeInfo& owner = *plan.method.declaringType;
-  return (owner.kind != TypeKind::Struct || IsPlain(owner)) && plan.self != Plan::Self::Struct && plan.hasPlainResult &&
+  return (owner.kind != TypeKind::Struct || IsPlain(owner)) && plan.self != Plan::Self::Struct &&
+         (plan.hasPlainResult || plan.givesText) && CountTexts(plan) <= kMostTexts &&
          (!plan.result || plan.method.result->size <= kLargestPlainResult) &&
          std::ranges::all_of(plan.passages, liesReady);
 }
 
 }  // namespace
 
-Receiver::Receiver(Thread& thread, Object* self, const TypeInfo& as, Shortcut& shortcut) {
+void Receiver::Find(Thread& thread, Object* self, const TypeInfo& as, Shortcut& shortcut) {
   if (!self) throw NullReferenceException();
   _proxy = Proxy::Of(*thread.runtime.heap, *self);
   if (!_proxy) {
@@ -357,7 +398,8 @@ void BindCall(Runtime& runtime, Method& method, const Binding& binding) {
   else if (!plan) method.native = &CallNothing;
   else if (binding.method == TypeOf<Engine::Object>().FindMethod("get_IsDestroyed", 0))
     method.native = Native<IsDestroyed>.function;
-  else method.native = IsAllPlain(*plan) ? &CallPlainly : &CallConverting;
+  else if (!IsAllPlain(*plan)) method.native = &CallConverting;
+  else method.native = plan->givesText || CountTexts(*plan) ? &CallPlainly<true> : &CallPlainly<false>;
 }
 
 void Border::Redirect(const MethodInfo& method, Redirection handler) {

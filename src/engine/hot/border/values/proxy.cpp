@@ -9,8 +9,6 @@ Proxy::Proxy(Value held) : value(std::move(held)), instance(value.Instance()) {
     _engineObject = Ref(static_cast<Engine::Object*>(part)).Handle();
 }
 
-Proxy* Proxy::Of(Heap& heap, Object& object) { return dynamic_cast<Proxy*>(heap.PeerOf(object).get()); }
-
 Proxies::Proxies(Runtime& runtime) : _heap(*runtime.heap) {}
 
 std::shared_ptr<Proxy> Proxies::Attach(Object& object, Value value, const void* key) {
@@ -23,6 +21,7 @@ std::shared_ptr<Proxy> Proxies::Attach(Object& object, Value value, const void* 
   }
   auto proxy = std::make_shared<Proxy>(std::move(value));
   _heap.Attach(object, proxy);
+  if (object.type->layout.holdsProxy) static_cast<HostObject&>(object).proxy = proxy.get();
   _byKey.emplace(key, proxy);
   return proxy;
 }

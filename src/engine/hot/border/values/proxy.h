@@ -13,7 +13,10 @@ class Proxy final : public Peer {
   explicit Proxy(Value held);
 
   /// Null for other objects. It lasts as long as its object does.
-  static Proxy* Of(Heap& heap, Object& object);
+  static Proxy* Of(Heap& heap, Object& object) {
+    if (object.type->layout.holdsProxy) return static_cast<HostObject&>(object).proxy;
+    return dynamic_cast<Proxy*>(heap.PeerOf(object).get());
+  }
 
   bool IsDestroyed() const { return _engineObject && !_engineObject->object; }
 

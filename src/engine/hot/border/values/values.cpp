@@ -237,8 +237,8 @@ Value Border::ToValue(Thread& thread, Class& type, const void* place, const Stor
   if (type.kind == Kind::Object) {
     Object* object = *static_cast<Object* const*>(place);
     // Most are plain proxies, whose classes derive from nothing of the library's.
-    if (object && object->type->origin == Origin::Host && object->type->layout.objectSize == sizeof(Object)) {
-      if (const Proxy* proxy = Proxy::Of(*thread.runtime.heap, *object))
+    if (object && object->type->layout.holdsProxy) {
+      if (const Proxy* proxy = static_cast<HostObject*>(object)->proxy)
         return proxy->IsDestroyed() ? Value() : proxy->value;
     }
     return ExportObject(thread, object, wanted);
