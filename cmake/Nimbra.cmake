@@ -1,14 +1,17 @@
 # The functions that a folder's CMakeLists.txt is written with.
 
-# nimbra_library(<target> [OPTIMIZED] [FUZZED] [LINK <libraries>...] [PRIVATE <libraries>...] [TYPES [ASSEMBLY <name>]])
+# nimbra_library(<target> [OPTIMIZED] [FUZZED] [LINK <libraries>...] [PRIVATE <libraries>...]
+#                [TYPES [ASSEMBLY <name>] [HEADERS <headers>...]])
 #
 # A shared library of all sources in this folder and below, built when a program needs it. LINK is for libraries that
 # its headers show, PRIVATE for those that only its sources use. With TYPES the descriptors of the types marked in its
-# headers are generated and compiled in; the C# reference source is <build>/gen/<target>/<assembly>.cs.
+# headers are generated and compiled in; the C# reference source is <build>/gen/<target>/<assembly>.cs. C# that stands
+# beside the headers and is named like them, in small letters, becomes part of both: see src/engine/core/reflect.h.
+# HEADERS names the only ones with types for others, where a library is otherwise closed.
 # OPTIMIZED is for code that tests run for long: it is compiled with optimisation for them, too.
 # FUZZED is for readers of outside data: fuzzers are told which of its branches they reached.
 function(nimbra_library target)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES;OPTIMIZED;FUZZED" "ASSEMBLY" "LINK;PRIVATE")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES;OPTIMIZED;FUZZED" "ASSEMBLY" "LINK;PRIVATE;HEADERS")
   nimbra_check_arguments(nimbra_library)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
   add_library(${target} SHARED EXCLUDE_FROM_ALL ${sources})
@@ -28,7 +31,8 @@ function(nimbra_library target)
     if(NOT arg_ASSEMBLY)
       set(arg_ASSEMBLY ${target})
     endif()
-    nimbra_generate_types(${target} ${arg_ASSEMBLY})
+    list(TRANSFORM arg_HEADERS PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/)
+    nimbra_generate_types(${target} ${arg_ASSEMBLY} ${arg_HEADERS})
     set_property(GLOBAL APPEND PROPERTY NIMBRA_TYPED_LIBRARIES ${target})
   endif()
 endfunction()
@@ -93,33 +97,50 @@ endfunction()
 
 # nimbra_test_csharp(<library> LINK <libraries>...)
 #
-# Compiles the folder's *_client.cs against the reference sources of these libraries, as hot code does.
+# Compiles the folder's *Client.cs against the reference sources of these libraries, as hot code does.
 function(nimbra_test_csharp library)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK")
   nimbra_check_arguments(nimbra_test_csharp)
   if(TARGET ${library}_test)
-    file(GLOB clients CONFIGURE_DEPENDS *_client.cs)
+    file(GLOB clients CONFIGURE_DEPENDS *Client.cs)
     list(TRANSFORM arg_LINK REPLACE "(.+)" "$<TARGET_PROPERTY:\\1,CSHARP_REFERENCE>")
     add_test(NAME ${library}_csharp
       COMMAND mcs -nologo -warnaserror -target:library -out:${CMAKE_BINARY_DIR}/gen/${library}/client.dll
-        ${clients} ${arg_LINK})
+        ${clients} ${arg_LINK}
+      COMMAND_EXPAND_LISTS)
   endif()
 endfunction()
 
 # nimbra_reference(<target> <file> LINK <libraries>...)
 #
-# The assembly that hot code compiles against, of these libraries' reference sources.
+# The assembly that hot code compiles against, of these libraries' reference sources. Beside it comes the XML file from
+# which editors show its documentation.
 function(nimbra_reference target file)
   cmake_parse_arguments(PARSE_ARGV 2 arg "" "" "LINK")
   nimbra_check_arguments(nimbra_reference)
   list(TRANSFORM arg_LINK REPLACE "(.+)" "$<TARGET_PROPERTY:\\1,CSHARP_REFERENCE>" OUTPUT_VARIABLE sources)
+  cmake_path(REPLACE_EXTENSION file LAST_ONLY xml OUTPUT_VARIABLE documentation)
   add_custom_command(
     OUTPUT ${file}
-    COMMAND mcs -nologo -target:library -out:${file} ${sources}
+    BYPRODUCTS ${documentation}
+    COMMAND mcs -nologo -nowarn:1591 -target:library -out:${file} -doc:${documentation} ${sources}
     DEPENDS ${sources}
     COMMENT "Compiling ${target}"
-    VERBATIM)
+    COMMAND_EXPAND_LISTS VERBATIM)
   add_custom_target(${target} DEPENDS ${file})
+endfunction()
+
+# nimbra_embed(<target> <file> <name>)
+#
+# Puts a file's bytes into the target, from <name>Begin to <name>End.
+function(nimbra_embed target file name)
+  set(object ${CMAKE_CURRENT_BINARY_DIR}/${name}.o)
+  add_custom_command(
+    OUTPUT ${object}
+    COMMAND ${CMAKE_CXX_COMPILER} -c -DNAME=${name} "-DFILE=\"${file}\"" ${CMAKE_SOURCE_DIR}/cmake/embed.S -o ${object}
+    DEPENDS ${file} ${CMAKE_SOURCE_DIR}/cmake/embed.S
+    VERBATIM)
+  target_sources(${target} PRIVATE ${object})
 endfunction()
 
 # nimbra_bench(<name> [TYPES] [LINK <libraries>...])
@@ -170,8 +191,13 @@ function(nimbra_generate_types target assembly)
   set(headers ${ARGN})
   if(NOT headers)
     file(GLOB_RECURSE headers CONFIGURE_DEPENDS *.h)
+    file(GLOB_RECURSE companions CONFIGURE_DEPENDS *.cs)
+    list(FILTER companions INCLUDE REGEX "/[a-z0-9_]+\\.cs$")
   endif()
   file(GLOB scripts CONFIGURE_DEPENDS ${typegen}/*.py)
+  if(companions)
+    set(embedded ${target}_companions)
+  endif()
   set(includes $<TARGET_PROPERTY:${target},INCLUDE_DIRECTORIES>)
   set(defines $<TARGET_PROPERTY:${target},COMPILE_DEFINITIONS>)
 
@@ -196,6 +222,7 @@ function(nimbra_generate_types target assembly)
       --out ${tables}
       --csharp ${output}/${assembly}.cs
       --depfile ${output}/types.d
+      "$<$<BOOL:${embedded}>:--companions;${embedded}>"
       --headers ${headers}
       -- -x c++ -std=c++${CMAKE_CXX_STANDARD}
       "$<$<BOOL:${includes}>:-I$<JOIN:${includes},;-I>>"
@@ -207,7 +234,45 @@ function(nimbra_generate_types target assembly)
   target_sources(${target} PRIVATE ${tables})
   # A command waits for whatever all of its targets wait for; this one waits for nothing.
   add_custom_target(${target}_types DEPENDS ${tables})
-  set_target_properties(${target} PROPERTIES CSHARP_REFERENCE ${output}/${assembly}.cs)
+  set(sources ${output}/${assembly}.cs ${companions})
+  set_target_properties(${target} PROPERTIES CSHARP_REFERENCE "${sources}")
+  if(companions)
+    set_property(GLOBAL APPEND PROPERTY NIMBRA_TARGETS_WITH_CSHARP ${target})
+    set(others $<TARGET_PROPERTY:${target},CSHARP_OF_OTHERS>)
+    file(WRITE ${output}/none.cs "")
+    add_custom_command(
+      OUTPUT ${output}/companions.dll
+      COMMAND mcs -nologo -target:library -out:${output}/others.dll ${output}/none.cs ${others}
+      COMMAND mcs -nologo -langversion:7.2 -optimize+ -warnaserror -target:library -out:${output}/companions.dll
+        -r:${output}/others.dll ${sources}
+      DEPENDS ${sources} ${others}
+      COMMENT "Compiling the C# of ${target}"
+      COMMAND_EXPAND_LISTS VERBATIM)
+    nimbra_embed(${target} ${output}/companions.dll ${embedded})
+  endif()
+endfunction()
+
+# Call it once all targets are there. The C# of a target can use whatever the target links; this finds those sources.
+function(nimbra_connect_csharp)
+  get_property(targets GLOBAL PROPERTY NIMBRA_TARGETS_WITH_CSHARP)
+  foreach(target IN LISTS targets)
+    set(found ${target})
+    set(due ${target})
+    while(due)
+      list(POP_FRONT due next)
+      get_target_property(linked ${next} LINK_LIBRARIES)
+      foreach(library IN LISTS linked)
+        if(TARGET ${library} AND NOT library IN_LIST found)
+          list(APPEND found ${library})
+          list(APPEND due ${library})
+          get_target_property(sources ${library} CSHARP_REFERENCE)
+          if(sources)
+            set_property(TARGET ${target} APPEND PROPERTY CSHARP_OF_OTHERS ${sources})
+          endif()
+        endif()
+      endforeach()
+    endwhile()
+  endforeach()
 endfunction()
 
 macro(nimbra_check_arguments function)

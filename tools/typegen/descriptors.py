@@ -9,7 +9,7 @@ GENERIC_RESULTS = {"T": "T", "global::System.Collections.Generic.List<T>": "List
                    "global::System.Collections.Generic.Dictionary<string, T>": "Dictionary"}
 
 
-def source(assembly, library, part=0, parts=1):
+def source(assembly, library, companions="", part=0, parts=1):
     """One of several files of about the same size. The first one holds the list of all types."""
     home = "TypesOf_" + re.sub(r"\W", "_", assembly)
     lines = ["// Written by tools/typegen.", '#include "engine/core/described.h"', ""]
@@ -17,6 +17,9 @@ def source(assembly, library, part=0, parts=1):
     lines += ["", '#pragma clang diagnostic ignored "-Wunused-parameter"',
               '#pragma clang diagnostic ignored "-Wdeprecated-declarations"', "",
               "using namespace Engine::Describing;", ""]
+    if companions:
+        lines += [f'extern "C" const char {companions}Begin[], {companions}End[];']
+    lines += [f"namespace {type_.functions} {{ struct Functions {{}}; }}" for type_ in library.types if type_.functions]
     lines += [f"template <> const Engine::TypeInfo Engine::Described<{type_.cpp}>::info;" for type_ in library.types]
     lines += ["", f"namespace {home} {{", "struct Here;",
               '[[gnu::visibility("hidden")]] extern const Engine::Assembly assembly;', "}", f"using namespace {home};"]
@@ -30,7 +33,9 @@ def source(assembly, library, part=0, parts=1):
     lines += table("const TypeInfo* const", "types", entries) + table("const TypeInfo* const", "containers", containers)
     lines += ["};", "", f"constinit const Engine::Assembly {home}::assembly{{", f"    .name = {quote(assembly)},",
               f"    .fullName = {quote(assembly + ', Version=1.0.0.0, Culture=neutral, PublicKeyToken=null')},",
-              "    .types = Engine::Members<Here>::types,", "    .containers = Engine::Members<Here>::containers};",
+              "    .types = Engine::Members<Here>::types,", "    .containers = Engine::Members<Here>::containers,",
+              "    .companions = " + (f"[] {{ return std::string_view({companions}Begin, {companions}End); }}"
+                                      if companions else "nullptr") + "};",
               "static const Engine::Types::Registration registration(assembly);", ""]
     return "\n".join(lines)
 
@@ -47,7 +52,7 @@ def describe(type_):
              "  static constexpr const TypeInfo* type = &Described<Self>::info;"]
     info = [f".fullName = {quote(type_.name)}", f".kind = TypeKind::{KINDS[type_.kind]}"]
     if type_.kind == "enum":
-        members = [f"      {{{quote(name)}, {number(value)}}}," for name, value in type_.members]
+        members = [f"      {{{quote(name)}, {number(value)}}}," for name, value, _ in type_.members]
         lines += table("EnumMember", "members", members)
         info += [".value = &StorageFor<Self>::value", ".members = members", f".underlying = Entry<{type_.underlying.cpp}>()"]
     else:
@@ -90,6 +95,7 @@ class Body:
     def __init__(self, type_):
         self.type = type_
         self.lines = []
+        self.scope = type_.functions + "::" if type_.functions else "Self::"
         self.made = "Slot<Self>" if type_.kind == "struct" else "Slot<std::shared_ptr<Self>>"
 
     def list(self, item, entries):
@@ -110,10 +116,13 @@ class Body:
 
     def field(self, field):
         return (f"      {{{self.member(field.name, field)}, Slot<{field.use.cpp}>, {truth(field.is_read_only)}, "
-                f"{truth(field.is_constant)}, {self.address(field.name, field.is_static)}}},")
+                f"{truth(field.is_constant)}, {self.address(field)}}},")
 
-    def address(self, name, is_static):
-        return f"[](void* self) -> void* {{ return Address({'Self::' if is_static else 'As<Self>(self).'}{name}); }}"
+    def address(self, field):
+        place = self.scope + field.cpp if field.is_static else "As<Self>(self)." + field.cpp
+        if field.is_constant and field.use.cpp == "Engine::Text":
+            return f"[](void*) -> void* {{ static const Engine::Text text({place}); return Address(text); }}"
+        return f"[](void* self) -> void* {{ return Address({place}); }}"
 
     def method(self, method):
         return f"      {self.call(method)},"
@@ -123,9 +132,14 @@ class Body:
         head = f"{{{self.member(method.name, method)}, {result}, {self.parameters(method.parameters)}"
         owner = "As<const Self>(self)." if method.is_const else "As<Self>(self)."
         if method.is_static:
-            owner = "Self::"
+            owner = self.scope
+        elif method.is_abstract and method.interface:  # overloads of the class would hide it
+            owner = f"static_cast<{method.interface}&>(As<Self>(self))."
         arguments = ", ".join(p.use.take.format(f"As<{p.use.cpp}>(in[{i}])") for i, p in enumerate(method.parameters))
         call = f"{method.call}({arguments})"
+        if method.function:
+            call = ", ".join(part for part in (method.function, arguments) if part) + ")"
+            return f"Direct({head}, {self.thunk(method, call)}}})"
         if method.operator:
             return f"Direct({head}, {self.thunk(method, self.operation(method))}}})"
         generic = ""
@@ -143,9 +157,11 @@ class Body:
         if method.operator == "[]":
             place = f"As<Self>(self)[{values[0]}]"
             return f"{place} = {values[1]}" if method.result is None else place
+        if method.call and method.operator:
+            return method.call.format(*values)
         if method.operator == "implicit" and self.type.kind != "struct":
             return f"std::make_shared<Self>({values[0]})"
-        if method.operator == "implicit":
+        if method.operator in ("implicit", "explicit"):
             return f"static_cast<{method.result.cpp}>({values[0]})"
         return f" {method.operator} ".join(values) if len(values) == 2 else method.operator + values[0]
 
@@ -169,14 +185,14 @@ class Body:
     def property(self, property_):
         head = f"{self.member(property_.name, property_)}, Slot<{property_.use.cpp}>"
         if property_.data:
-            return f"      {{{head}, {self.data(property_)}, {self.address(property_.data, property_.is_static)}}},"
+            return f"      {{{head}, {self.data(property_)}, {self.address(property_)}}},"
         getter = self.call(property_.getter) if property_.getter else "{}"
         setter = self.call(property_.setter) if property_.setter else "{}"
         return f"      {{{head}, {getter}, {setter}}},"
 
     def data(self, property_):
         cpp = property_.use.cpp
-        place = ("Self::" if property_.is_static else "As<Self>(self).") + property_.data
+        place = (self.scope if property_.is_static else "As<Self>(self).") + property_.cpp
         value = self.list("ParameterInfo", f'{{"value", Slot<{cpp}>}}')
         getter = THUNK.format(f"new (out) std::type_identity_t<{cpp}>({place})")
         setter = THUNK.format(f"{place} = As<{cpp}>(in[0])")
@@ -185,7 +201,7 @@ class Body:
 
     def event(self, event):
         cpp = event.use.cpp
-        place = "Self::" if event.is_static else "As<Self>(self)."
+        place = self.scope if event.is_static else "As<Self>(self)."
         for prefix, call in (("add_", event.add), ("remove_", event.remove)):
             value = self.list("ParameterInfo", f'{{"value", Slot<{cpp}>}}')
             yield (f"      Direct({{{self.member(prefix + event.name, event)}, nullptr, {value}, "

@@ -1,5 +1,6 @@
 """From a library's headers to plain records of its marked types."""
 
+import linecache
 import os
 import re
 from dataclasses import dataclass, field, replace
@@ -8,11 +9,20 @@ from clang import cindex
 from clang.cindex import AccessSpecifier, CursorKind, TypeKind
 
 import uses
+from library import Event, Field, Library, Method, Parameter, Property, Type
 
 OPERATORS = {
     ("+", 2): "op_Addition", ("-", 2): "op_Subtraction", ("*", 2): "op_Multiply", ("/", 2): "op_Division",
-    ("%", 2): "op_Modulus", ("-", 1): "op_UnaryNegation", ("==", 2): "op_Equality", ("!=", 2): "op_Inequality",
+    ("%", 2): "op_Modulus", ("-", 1): "op_UnaryNegation", ("+", 1): "op_UnaryPlus", ("!", 1): "op_LogicalNot",
+    ("~", 1): "op_OnesComplement", ("&", 2): "op_BitwiseAnd", ("|", 2): "op_BitwiseOr", ("^", 2): "op_ExclusiveOr",
+    ("==", 2): "op_Equality", ("!=", 2): "op_Inequality", ("<", 2): "op_LessThan", (">", 2): "op_GreaterThan",
+    ("<=", 2): "op_LessThanOrEqual", (">=", 2): "op_GreaterThanOrEqual",
 }
+# C# wants both of a pair; C++ works out the other one by itself, or has all four from one.
+PARTNERS = {"==": ["!="], "!=": ["=="], "<": [">"], ">": ["<"], "<=": [">="], ">=": ["<="],
+            "<=>": ["<", ">", "<=", ">="]}
+SYMBOLS = {symbol for symbol, _ in OPERATORS} | {"<=>"}
+MIRRORED = {"<": ">", ">": "<", "<=": ">=", ">=": "<="}
 
 
 class Errors(Exception):
@@ -20,112 +30,30 @@ class Errors(Exception):
 
 
 @dataclass
-class Parameter:
-    name: str
-    use: uses.Use
-    default: str | None = None  # as C# writes it; None: the parameter must be given
-
-
-@dataclass
-class Method:
-    name: str
-    result: uses.Use | None
-    parameters: list
-    marks: list
-    access: str  # "public", "protected" or "private"
-    call: str = ""  # how C++ names it, when that differs
-    is_static: bool = False
-    is_virtual: bool = False
-    is_abstract: bool = False
-    is_const: bool = False
-    overrides: bool = False  # a method of a base class, not only of an interface
-    operator: str = ""  # "+", "[]" for an indexer, "implicit" for a conversion
-    generic: "tuple | None" = None  # which parameter takes the type of `Name<T>()`, and what that gives
-
-    def signature(self):
-        return self.name, tuple(p.use.cs for p in self.parameters)
-
-
-@dataclass
-class Field:
-    name: str
-    use: uses.Use
-    marks: list
-    access: str
-    is_static: bool = False
-    is_read_only: bool = False
-    is_constant: bool = False
-
-
-@dataclass
-class Property:
-    name: str
-    use: uses.Use
-    marks: list
-    access: str
-    getter: Method | None = None
-    setter: Method | None = None
-    data: str = ""  # the field behind it, when it is plain data
-    is_static: bool = False
-
-
-@dataclass
-class Event:
-    name: str
-    use: uses.Use
-    access: str
-    add: str  # how C++ puts a listener in and takes it out, with {} for the listener
-    remove: str
-    is_static: bool = False
-
-    @classmethod
-    def of(cls, name, use, access, place, is_static):
-        return cls(name, use, access, place + " += {}", place + " -= {}", is_static)
-
-
-@dataclass
-class Type:
-    cpp: str
-    name: str  # "Zoo.Animal+Size"
-    kind: str  # "class", "struct", "interface" or "enum"
-    marks: list
-    access: str
-    outer: str = ""  # the name of the marked class around it
-    bases: list = field(default_factory=list)  # of (cpp, cs, is interface)
-    fields: list = field(default_factory=list)
-    properties: list = field(default_factory=list)
-    events: list = field(default_factory=list)
-    methods: list = field(default_factory=list)
-    constructors: list | None = field(default_factory=list)  # None: only the compiler's own
-    members: list = field(default_factory=list)
-    underlying: uses.Use | None = None
-    can_be_made: bool = True  # neither abstract nor with a hidden destructor
-
-    @property
-    def cs(self):
-        return "global::" + self.name.replace("+", ".")
-
-
-@dataclass
-class Library:
-    headers: list
-    types: list
-    containers: list  # of C++ names
-    left_out: list
-    dependencies: list
+class Found:
+    """What is put together once all members of a class are known."""
+    getters: list = field(default_factory=list)
+    setters: dict = field(default_factory=dict)  # by the names of their properties
+    templates: dict = field(default_factory=dict)
+    has_constructor: bool = False
 
 
 def read(names, flags):
     names = sorted(os.path.abspath(name) for name in names)
     source = "".join(f'#include "{name}"\n' for name in names)
-    unit = cindex.Index.create().parse(
-        "types.cpp", args=["-DNIMBRA_TYPEGEN", "-Wno-everything", *flags], unsaved_files=[("types.cpp", source)],
-        options=cindex.TranslationUnit.PARSE_SKIP_FUNCTION_BODIES)
-    errors = [f"{place(d.location)}: error: {d.spelling}" for d in unit.diagnostics if d.severity >= d.Error]
-    if errors:
-        raise Errors(errors)
+    options = cindex.TranslationUnit.PARSE_SKIP_FUNCTION_BODIES
+    unit = cindex.Index.create().parse(SOURCE, args=["-DNIMBRA_TYPEGEN", "-Dfinal=", "-Wno-everything", *flags],
+                                       unsaved_files=[(SOURCE, source)], options=options)
+    check(unit)
+    if inherited := inherited_from_templates(Reader(names), unit.cursor):
+        unit.reparse([(SOURCE, source + inherited)], options)
+        check(unit)
     reader = Reader(names)
+    for cursor in unit.cursor.get_children():
+        if cursor.spelling.startswith(INHERITED):
+            reader.inherited[cursor.spelling] = [c for c in cursor.get_children() if c.kind == CursorKind.USING_DECLARATION]
     reader.walk(unit.cursor)
+    reader.attach_functions()
     if reader.errors:
         raise Errors(reader.errors)
     included = {os.path.realpath(i.include.name) for i in unit.get_includes()}
@@ -133,6 +61,45 @@ def read(names, flags):
     folders = sorted((os.path.abspath(f[2:]) + "/" for f in flags if f.startswith("-I")), key=len, reverse=True)
     used = [next((n.removeprefix(f) for f in folders if n.startswith(f)), n) for n in sorted(reader.used)]
     return Library(used, reader.types, sorted(reader.table.containers), reader.left_out, dependencies)
+
+
+SOURCE = "types.cpp"
+
+
+def check(unit):
+    errors = [f"{place(d.location)}: error: {d.spelling}" for d in unit.diagnostics if d.severity >= d.Error]
+    if errors:
+        raise Errors(errors)
+
+
+INHERITED = "InheritedBy"
+
+
+def inherited_from_templates(reader, root):
+    """What the marked classes have from template bases, as C++ that names each member: only the compiler can fill in
+    the template's arguments, and it does so where a member is named."""
+    lines = []
+    for cursor in reader.marked_classes(root):
+        seen = {member.spelling for member in cursor.get_children()}
+        names = {}
+        for scope in reader.table.template_bases(cursor.type):
+            for member in scope.get_children():
+                if (member.kind in (CursorKind.CXX_METHOD, CursorKind.FIELD_DECL, CursorKind.VAR_DECL)
+                        and member.spelling not in seen and re.match(r"(?!operator\W)\w", member.spelling)
+                        and (access_of(member) == "public" or is_for_heirs(member))
+                        and "hidden" not in annotations(member)):
+                    names[member.spelling] = f"using {uses.cpp_path(cursor)}::{member.spelling};"
+        if names:
+            lines.append(f"struct {inherited_name(cursor)} : {uses.cpp_path(cursor)} {{ {' '.join(names.values())} }};\n")
+    return "".join(lines)
+
+
+def is_for_heirs(cursor):
+    return access_of(cursor) == "protected" and cursor.kind == CursorKind.CXX_METHOD and cursor.is_virtual_method()
+
+
+def inherited_name(cursor):
+    return INHERITED + re.sub(r"\W", "_", uses.cpp_path(cursor))
 
 
 def place(location):
@@ -149,17 +116,33 @@ class Reader:
         self.left_out = []
         self.sources = {}
         self.paths = {}
+        self.inherited = {}  # by the names that `inherited_from_templates` gives
+        self.functions = []  # that belong to the class of their first parameter
 
     def error(self, cursor, text):
         self.errors.append(f"{place(cursor.location)}: error: {text}")
 
     def skip(self, cursor, reason):
-        self.left_out.append(f"{place(cursor.location)}: {cursor.semantic_parent.spelling}::{cursor.spelling}: {reason}")
+        """Leaves out a member. Of what is public, somebody has to say that this is meant."""
+        name = member_name(cursor)
+        self.left_out.append(f"{place(cursor.location)}: {name}: {reason}")
+        if access_of(cursor) == access_of(cursor.semantic_parent) == "public":
+            self.error(cursor, f"{name} is public, but {reason}; change that, or mark it HIDDEN")
+
+    def marked_classes(self, parent):
+        for cursor in parent.get_children():
+            if cursor.kind == CursorKind.NAMESPACE or (cursor.kind in uses.RECORDS and cursor.is_definition()):
+                if self.is_ours(cursor):
+                    if cursor.kind != CursorKind.NAMESPACE and self.table.mark_of(cursor):
+                        yield cursor
+                    yield from self.marked_classes(cursor)
 
     def walk(self, parent):
         for cursor in parent.get_children():
             if cursor.kind == CursorKind.NAMESPACE:
                 if cursor.spelling and self.is_ours(cursor):
+                    if uses.is_static_class(cursor):
+                        self.add(cursor, self.static_class(cursor))
                     self.walk(cursor)
             elif cursor.kind == CursorKind.ENUM_DECL:
                 if cursor.is_definition() and self.is_ours(cursor) and self.table.knows(cursor):
@@ -171,6 +154,9 @@ class Reader:
                     self.walk(cursor)
             elif cursor.kind == CursorKind.CLASS_TEMPLATE and self.is_ours(cursor) and self.table.mark_of(cursor):
                 self.error(cursor, "REFLECT() can't stand in a template; mark the classes derived from it")
+            elif cursor.kind == CursorKind.FUNCTION_DECL and self.is_ours(cursor):
+                if re.match(r"operator\W", cursor.spelling) or "Method" in dict(marks_of(cursor)):
+                    self.functions.append(cursor)
 
     def add(self, cursor, type_):
         self.types.append(type_)
@@ -187,21 +173,22 @@ class Reader:
 
     def outer(self, cursor):
         parent = cursor.semantic_parent
-        return self.table.full_name(parent) if parent.kind in uses.RECORDS and self.table.mark_of(parent) else ""
+        is_class = uses.is_static_class(parent) or (parent.kind in uses.RECORDS and self.table.mark_of(parent))
+        return self.table.full_name(parent) if is_class else ""
 
     def enumeration(self, cursor):
         underlying = self.table.use(cursor.enum_type)
-        members = [(c.spelling, c.enum_value) for c in cursor.get_children() if c.kind == CursorKind.ENUM_CONSTANT_DECL]
-        if underlying.cs in ("byte", "ushort", "uint", "ulong"):  # libclang takes their numbers for signed ones
-            members = [(name, value % 2 ** (8 * cursor.enum_type.get_size())) for name, value in members]
+        constants = [c for c in cursor.get_children() if c.kind == CursorKind.ENUM_CONSTANT_DECL]
+        is_unsigned = underlying.cs in ("byte", "ushort", "uint", "ulong")  # libclang takes their numbers for signed ones
+        range_ = 2 ** (8 * cursor.enum_type.get_size())
+        members = [(name_of(c), c.enum_value % range_ if is_unsigned else c.enum_value, comment_of(c)) for c in constants]
         marks = marks_of(cursor)
         return Type(uses.cpp_path(cursor), self.table.full_name(cursor), "enum", marks, access_of(cursor),
-                    self.outer(cursor), members=members, underlying=underlying)
+                    self.outer(cursor), members=members, underlying=underlying, comment=comment_of(cursor))
 
     def implemented_in_between(self, cursor):
-        """The methods of its interfaces that a class leaves to an unmarked base. C# wants to see them in the class."""
-        if cursor.is_abstract_record():
-            return []
+        """The methods of its interfaces that a class leaves to an unmarked base, or to its heirs. C# wants to see them in
+        the class."""
         settled = {method.get_usr() for member in cursor.get_children() for method in uses.all_overridden(member)}
         interfaces, left = [], []
 
@@ -227,7 +214,7 @@ class Reader:
         for unknown in mark.unknown:
             self.error(cursor, f"REFLECT() doesn't know '{unknown}'")
         type_ = Type(uses.cpp_path(cursor), self.table.full_name(cursor), self.table.kind_of(cursor), mark.marks,
-                     access_of(cursor), self.outer(cursor))
+                     access_of(cursor), self.outer(cursor), comment=comment_of(cursor))
         for base in self.table.marked_bases(cursor.type):
             type_.bases.append((uses.cpp_path(base), self.table.cs_name(base),
                                 self.table.kind_of(base) == "interface"))
@@ -236,83 +223,122 @@ class Reader:
         if sum(not base[2] for base in type_.bases) > 1:
             self.error(cursor, f"'{cursor.spelling}' has two base classes; all but one must be interfaces")
 
-        getters = []
-        setters = {}
-        templates = {}
-        has_constructor = False
+        found = Found()
         type_.can_be_made = not cursor.is_abstract_record()
-        for member in [*cursor.get_children(), *self.implemented_in_between(cursor)]:
-            notes = annotations(member)
-            if "hidden" in notes:
-                has_constructor |= member.kind == CursorKind.CONSTRUCTOR
-                continue
-            if member.kind == CursorKind.FIELD_DECL or member.kind == CursorKind.VAR_DECL:
-                self.data(type_, member, "property" in notes)
-            elif member.kind == CursorKind.CONSTRUCTOR:
-                has_constructor = True
-                self.constructor(type_, member)
-            elif member.kind == CursorKind.FUNCTION_TEMPLATE:
-                templates[member.spelling] = member
-            elif member.kind == CursorKind.FRIEND_DECL:
-                for function in member.get_children():
-                    if function.kind == CursorKind.FUNCTION_DECL:
-                        self.operator(type_, function, cursor)
-            elif member.kind == CursorKind.CONVERSION_FUNCTION:
-                self.condition(type_, member, cursor)
-            elif member.kind == CursorKind.DESTRUCTOR:
-                type_.can_be_made &= access_of(member) == "public"
-            elif member.kind == CursorKind.USING_DECLARATION:
-                self.inherited_constructors(type_, cursor, member)
-                # How a class shows what it has from a template.
-                for method in uses.named(member):
-                    if method.kind == CursorKind.CXX_METHOD:
-                        if re.match(r"operator\W", method.spelling):
-                            self.operator(type_, method, cursor)
-                        else:
-                            self.method(type_, method)
-            elif member.kind == CursorKind.CXX_METHOD and member.spelling != "ReflectMark":
-                if is_deleted(member):
-                    continue
-                if re.match(r"operator\W", member.spelling):
-                    self.operator(type_, member, cursor)
-                elif "property" in notes:
-                    getters.append(member)
-                elif member.spelling.startswith("Set") and len(list(member.get_arguments())) == 1:
-                    setters.setdefault(member.spelling[3:], []).append(member)
-                else:
-                    self.method(type_, member)
-        self.properties(type_, getters, setters)
+        in_templates = self.inherited.get(inherited_name(cursor), [])
+        known = {member.spelling for member in in_templates}
+        in_between = [member for member in self.implemented_in_between(cursor) if member.spelling not in known]
+        for member in [*cursor.get_children(), *in_between, *in_templates]:
+            self.member(type_, cursor, member, found)
+        self.properties(type_, found.getters, found.setters)
         if not cursor.is_abstract_record():  # what was read from an interface has a body here
             accessors = [method for p in type_.properties for method in (p.getter, p.setter) if method]
             for method in type_.methods + accessors:
                 method.is_abstract = False
-        if not has_constructor and not type_.constructors:
+        if not found.has_constructor and not type_.constructors:
             type_.constructors = None
             if type_.kind == "struct":
                 self.constructor_of_fields(type_, cursor)
         type_.methods = without_twins(type_.methods)
-        self.find_generics(type_, templates)
+        self.find_generics(type_, found.templates)
         return type_
+
+    def member(self, type_, owner, member, found):
+        notes = annotations(member)
+        # Nobody reflects on the inside of the engine, but errors are carried over to C# by their fields.
+        is_inside = (access_of(member) == "private" and not notes
+                     and type_.cpp.startswith("Engine::") and not type_.name.startswith("System."))
+        if "hidden" in notes or is_inside:
+            found.has_constructor |= member.kind == CursorKind.CONSTRUCTOR
+        elif member.kind in (CursorKind.FIELD_DECL, CursorKind.VAR_DECL):
+            self.data(type_, member, "property" in notes)
+        elif member.kind == CursorKind.CONSTRUCTOR:
+            found.has_constructor = True
+            self.constructor(type_, member)
+        elif member.kind == CursorKind.FUNCTION_TEMPLATE:
+            found.templates[member.spelling] = member
+        elif member.kind == CursorKind.FRIEND_DECL:
+            for function in member.get_children():
+                if function.kind == CursorKind.FUNCTION_DECL:
+                    self.operator(type_, function, owner)
+        elif member.kind == CursorKind.CONVERSION_FUNCTION:
+            self.conversion(type_, member, owner)
+        elif member.kind == CursorKind.DESTRUCTOR:
+            type_.can_be_made &= access_of(member) == "public"
+        elif member.kind == CursorKind.USING_DECLARATION:
+            self.inherited_constructors(type_, owner, member)
+            # How a class shows what it has from a template.
+            for named in uses.named(member):
+                if named.kind in (CursorKind.CXX_METHOD, CursorKind.FIELD_DECL, CursorKind.VAR_DECL):
+                    self.member(type_, owner, named, found)
+        elif member.kind in (CursorKind.CXX_METHOD, CursorKind.FUNCTION_DECL) and member.spelling != "ReflectMark":
+            is_setter = (member.spelling.startswith("Set") and len(list(member.get_arguments())) == 1
+                         and member.result_type.kind == TypeKind.VOID and "Method" not in dict(marks_of(member)))
+            if is_deleted(member):
+                return
+            if re.match(r"operator\W", member.spelling):
+                self.operator(type_, member, owner)
+            elif "property" in notes:
+                found.getters.append(member)
+            elif is_setter:
+                found.setters.setdefault(member.spelling[3:], []).append(member)
+            else:
+                self.method(type_, member)
+
+    def static_class(self, cursor):
+        """A namespace of functions."""
+        type_ = Type(uses.cpp_path(cursor) + "::Functions", self.table.full_name(cursor), "class", marks_of(cursor),
+                     "public", can_be_made=False, functions=uses.cpp_path(cursor), comment=comment_of(cursor))
+        found = Found()
+        for member in cursor.get_children():
+            if member.kind in (CursorKind.FUNCTION_DECL, CursorKind.VAR_DECL, CursorKind.FUNCTION_TEMPLATE):
+                self.member(type_, cursor, member, found)
+        self.properties(type_, found.getters, found.setters)
+        type_.methods = without_twins(type_.methods)
+        self.find_generics(type_, found.templates)
+        return type_
+
+    def attach_functions(self):
+        """Operators, and functions with the mark `Method`, belong to the class of a parameter."""
+        types = {type_.cpp: type_ for type_ in self.types}
+        for cursor in self.functions:
+            owners = [types.get(uses.cpp_path(uses.pointed_at(p.type))) for p in cursor.get_arguments()]
+            if re.match(r"operator\W", cursor.spelling):
+                if owner := next((o for o in owners if o and o.kind == "struct"), None):
+                    self.operator(owner, cursor, None)
+            elif owners and owners[0]:
+                before = len(owners[0].methods)
+                self.method(owners[0], cursor)
+                for method in owners[0].methods[before:]:
+                    self_ = "{0}" if method.parameters[0].use.cpp.startswith("Engine::Ref") else "*{0}"
+                    method.function = f"{uses.cpp_path(cursor)}({self_.format('&As<Self>(self)')}"
+                    method.parameters = method.parameters[1:]
+                    method.is_static = False
+            else:
+                self.error(cursor, f"'{cursor.spelling}' can't be a method: its first parameter is of no class here")
 
     def data(self, type_, member, is_property):
         if member.is_bitfield() or not member.spelling:
             return self.skip(member, "a bit field or without a name")
         event = self.table.event(member.type)
         if event:
-            type_.events.append(Event.of(member.spelling, event, access_of(member), member.spelling,
-                                         member.kind == CursorKind.VAR_DECL))
+            type_.events.append(event_of(member, event, member.spelling))
             return None
+        is_constant = is_static(member) and "constexpr" in self.text(member).split(member.spelling)[0].split()
         use = self.table.use(member.type)
+        if not use and is_constant:
+            use = self.table.text(member.type)
         if not use or member.type.kind in (TypeKind.LVALUEREFERENCE, TypeKind.RVALUEREFERENCE, TypeKind.POINTER):
-            if not use or use.cpp != "const Engine::TypeInfo*":
+            if not use or use.cpp not in ("const Engine::TypeInfo*", "Engine::Text"):
                 return self.skip(member, f"C# has no '{member.type.spelling}'")
-        is_static = member.kind == CursorKind.VAR_DECL
-        is_constant = is_static and "constexpr" in self.text(member).split(member.spelling)[0].split()
-        common = (member.spelling, use, marks_of(member), access_of(member))
+        common = (name_of(member), use, marks_of(member), access_of(member))
         if is_property:
-            type_.properties.append(Property(*common, data=member.spelling, is_static=is_static))
+            type_.properties.append(Property(*common, data=member.spelling, is_static=is_static(member),
+                                             comment=comment_of(member)))
         else:
-            type_.fields.append(Field(*common, is_static, member.type.is_const_qualified(), is_constant))
+            constant = uses.value_of(member, use) if is_constant else ""
+            type_.fields.append(Field(member.spelling, *common, is_static(member), member.type.is_const_qualified(),
+                                      is_constant, constant, comment_of(member)))
         return None
 
     def constructor(self, type_, cursor):
@@ -324,7 +350,7 @@ class Reader:
         required = next((i for i, p in enumerate(parameters) if p.default is not None), len(parameters))
         for count in range(len(parameters), required - 1, -1):
             given = [Parameter(p.name, p.use) for p in parameters[:count]]
-            method = Method(".ctor", None, given, marks_of(cursor), access_of(cursor))
+            method = Method(".ctor", None, given, marks_of(cursor), access_of(cursor), comment=comment_of(cursor))
             if method.signature() not in [m.signature() for m in type_.constructors]:
                 type_.constructors.append(method)
         if type_.kind == "struct" and len(parameters) == 1 and cursor.is_converting_constructor():
@@ -337,13 +363,13 @@ class Reader:
 
     def constructor_of_fields(self, type_, cursor):
         """Plain structs are made from all their fields, in order."""
-        fields = [f for f in type_.fields + type_.properties if not f.is_static]
+        fields = {f.cpp: f for f in type_.fields if not f.is_static}
+        fields |= {p.data: p for p in type_.properties if p.data and not p.is_static}
         names = [c.spelling for c in cursor.get_children() if c.kind == CursorKind.FIELD_DECL]
-        if not names or type_.bases or sorted(f.name for f in fields) != sorted(names):
+        if not names or type_.bases or fields.keys() != set(names):
             return
-        if all(f.access == "public" for f in fields):
-            fields.sort(key=lambda f: names.index(f.name))
-            given = [Parameter(f.name, f.use) for f in fields]
+        if all(f.access == "public" for f in fields.values()):
+            given = [Parameter(fields[name].name, fields[name].use) for name in names]
             type_.constructors = [Method(".ctor", None, given, [], "public"), Method(".ctor", None, [], [], "public")]
 
     def inherited_constructors(self, type_, owner, using):
@@ -361,7 +387,7 @@ class Reader:
     def method(self, type_, cursor):
         parameters = self.parameters(cursor)
         # What C# calls the text of an object.
-        name = "ToString" if cursor.spelling == "ToText" and not parameters else cursor.spelling
+        name = "ToString" if cursor.spelling == "ToText" and not parameters else name_of(cursor)
         if parameters is None:
             return None
         result = None
@@ -372,8 +398,7 @@ class Reader:
         while True:
             # A default that C# can't write becomes an overload without the parameter.
             cut = next((i for i in reversed(range(len(parameters))) if parameters[i].default == ""), None)
-            given = [Parameter(p.name, p.use, p.default if cut is None or i > cut else None)
-                     for i, p in enumerate(parameters)]
+            given = [replace(p, default=p.default if cut is None or i > cut else None) for i, p in enumerate(parameters)]
             type_.methods.append(self.make_method(cursor, name, result, given))
             if cut is None:
                 return None
@@ -383,16 +408,20 @@ class Reader:
         """Operators of structs become static methods, as in C#; an indexer works on any object."""
         symbol = cursor.spelling.removeprefix("operator")
         is_member = cursor.kind == CursorKind.CXX_METHOD
+        if symbol != "[]" and (type_.kind != "struct" or symbol not in SYMBOLS):
+            return
         parameters = self.parameters(cursor)
-        result = self.table.use(cursor.result_type, "result")
+        result = self.table.use(cursor.result_type, "result") if symbol != "<=>" else uses.Use("bool", "bool")
         place = None
         if symbol == "[]" and is_member and not result:
             # An `Entry<T>`, or whatever its name, that reads as a T and can be assigned.
             place = next(iter(uses.template_arguments(cursor.result_type.get_canonical())), None)
             result = place and self.table.use(place, "result")
-        if parameters is None or not result:
+        if parameters is None:
             return
-        if symbol == "[]" and is_member:
+        if not result:
+            self.skip(cursor, f"C# has no '{cursor.result_type.spelling}'")
+        elif symbol == "[]" and is_member:
             getter = self.make_method(cursor, "get_Item", result, parameters)
             getter.operator = symbol
             type_.methods.append(getter)
@@ -404,27 +433,33 @@ class Reader:
         elif type_.kind == "struct":
             if is_member:
                 parameters.insert(0, Parameter("left", self.table.use(owner.type)))
-            name = OPERATORS.get((symbol, len(parameters)))
-            if name:
-                method = Method(name, result, parameters, [], "public", is_static=True, operator=symbol)
-                type_.methods.append(method)
-                if symbol == "==" and not any(m.name == "op_Inequality" for m in type_.methods):
-                    type_.methods.append(replace(method, name="op_Inequality", operator="!="))
+            partners = PARTNERS.get(symbol, []) if len(parameters) == 2 else []
+            for each in [symbol, *partners]:
+                name = OPERATORS.get((each, len(parameters)))
+                call = f"{{1}} {symbol} {{0}}" if MIRRORED.get(each) == symbol else ""
+                method = Method(name, result, parameters, [], "public", call, is_static=True, operator=each)
+                twin = next((m for m in type_.methods if m.signature() == method.signature()), None)
+                if name and (not twin or twin.call):
+                    type_.methods = [m for m in type_.methods if m is not twin] + [method]
 
-    def condition(self, type_, cursor, owner):
+    def conversion(self, type_, cursor, owner):
         """What C++ can ask `if (x)`, C# can ask so too."""
-        if type_.kind == "struct" and cursor.result_type.kind == TypeKind.BOOL:
-            value = Parameter("value", self.table.use(owner.type))
-            type_.methods.append(Method("op_Implicit", self.table.use(cursor.result_type), [value], [], "public",
-                                        is_static=True, operator="implicit"))
+        if type_.kind != "struct":
+            return
+        result = self.table.use(cursor.result_type, "result")
+        if not result:
+            return self.skip(cursor, f"C# has no '{cursor.result_type.spelling}'")
+        is_implicit = cursor.result_type.kind == TypeKind.BOOL or not cursor.is_explicit_method()
+        value = Parameter("value", self.table.use(owner.type))
+        type_.methods.append(Method("op_Implicit" if is_implicit else "op_Explicit", result, [value], [], "public",
+                                    is_static=True, operator="implicit" if is_implicit else "explicit"))
 
     def find_generics(self, type_, templates):
         """`Find<T>()` in C# is a call of `Find(const TypeInfo&)` where both exist. The mark `Generic(Find)` makes another
         method stand for it."""
         for method in type_.methods:
             name = dict(method.marks).get("Generic", method.name)
-            index = next((i for i, p in enumerate(method.parameters) if p.use.take.startswith("Target(")
-                          and p.use.cs == "global::System.Type"), None)
+            index = next((i for i, p in enumerate(method.parameters) if p.use.cs == "global::System.Type"), None)
             if index is None or name not in templates:
                 continue
             if any(m.generic and m.generic[1] == name and len(m.parameters) == len(method.parameters) for m in type_.methods):
@@ -437,9 +472,12 @@ class Reader:
                  if self.table.mark_of(base.semantic_parent)}
         # C# wants what an interface asks for to be public.
         access = "public" if "interface" in kinds else access_of(cursor)
-        return Method(name, result, parameters, marks_of(cursor), access, cursor.spelling, cursor.is_static_method(),
-                      cursor.is_virtual_method(), cursor.is_pure_virtual_method(), cursor.is_const_method(),
-                      bool(kinds - {"interface"}))
+        owner = cursor.semantic_parent
+        is_of_interface = self.table.mark_of(owner) is not None and self.table.kind_of(owner) == "interface"
+        return Method(name, result, parameters, marks_of(cursor), access, cursor.spelling, is_static=is_static(cursor),
+                      is_virtual=cursor.is_virtual_method(), is_abstract=cursor.is_pure_virtual_method(),
+                      is_const=cursor.is_const_method(), interface=uses.cpp_path(owner) if is_of_interface else "",
+                      overrides=bool(kinds - {"interface"}), comment=comment_of(cursor))
 
     def parameters(self, cursor):
         parameters = []
@@ -450,12 +488,24 @@ class Reader:
                 return None
             text = self.text(parameter).partition("=")
             default = uses.constant(text[2].strip(), use) if text[1] else None
+            if text[2].strip() == "{}" and self.is_zero_at_first(parameter.type):
+                default = f"default({use.cs})"
             parameters.append(Parameter(parameter.spelling or f"argument{index}", use, default))
+        if parameters and "Params" in dict(marks_of(cursor)):
+            parameters[-1].takes_rest = True
         names = [parameter.name for parameter in parameters]
         for i, parameter in enumerate(parameters):
             if names.count(names[i]) > 1:  # of a parameter pack
                 parameter.name += str(i + 1)
         return parameters
+
+    def is_zero_at_first(self, type_):
+        """Whether `{}` is what C# calls the default of a struct."""
+        declaration = uses.unreferenced(type_).get_declaration()
+        fields = [c for c in declaration.get_children() if c.kind == CursorKind.FIELD_DECL]
+        return (declaration.kind in uses.RECORDS and self.table.mark_of(declaration) is not None
+                and self.table.kind_of(declaration) == "struct"
+                and all(re.fullmatch(r"|0(\.0*)?f?|false", self.text(f).partition("=")[2].strip()) for f in fields))
 
     def properties(self, type_, getters, setters):
         for cursor in getters:
@@ -463,29 +513,30 @@ class Reader:
             if arguments:
                 prefix, name = re.match(r"(Set|Add|Remove|)(.*)", cursor.spelling).groups()
                 if not prefix or len(arguments) > 1:
-                    self.error(cursor, "a property is read without arguments")
+                    self.error(cursor, f"{member_name(cursor)} is a property, so it can't take arguments")
                 elif prefix == "Set":  # a property that can only be written
                     setters.setdefault(name, []).append(cursor)
                 elif prefix == "Add":
                     listener = self.table.use(arguments[0].type, "parameter")
                     type_.events.append(Event(name, listener, access_of(cursor), f"Add{name}({{}})", f"Remove{name}({{}})",
-                                              cursor.is_static_method()))
+                                              is_static(cursor), comment_of(cursor)))
                 continue
             if cursor.result_type.get_canonical().kind == TypeKind.VOID:
-                self.error(cursor, "a property gives a value")
+                self.error(cursor, f"{member_name(cursor)} is a property, so it has to give a value")
                 continue
             event = self.table.event(cursor.result_type)
             if event:
-                type_.events.append(Event.of(cursor.spelling, event, access_of(cursor), cursor.spelling + "()",
-                                             cursor.is_static_method()))
+                type_.events.append(event_of(cursor, event, cursor.spelling + "()"))
                 continue
             use = self.table.use(cursor.result_type, "result")
             if not use:
                 self.skip(cursor, f"C# has no '{cursor.result_type.spelling}'")
                 continue
             name = re.sub(r"^Get(?=[A-Z])", "", cursor.spelling)
-            property_ = Property(name, use, marks_of(cursor), access_of(cursor),
-                                 self.make_method(cursor, "get_" + name, use, []), is_static=cursor.is_static_method())
+            shown = name if name_of(cursor) == cursor.spelling else name_of(cursor)
+            property_ = Property(shown, use, marks_of(cursor), access_of(cursor),
+                                 self.make_method(cursor, "get_" + shown, use, []), is_static=is_static(cursor),
+                                 comment=comment_of(cursor))
             for setter in setters.get(name, []):
                 value = self.table.use(next(setter.get_arguments()).type, "parameter")
                 if value and value.cs == use.cs:
@@ -501,7 +552,7 @@ class Reader:
                 value = self.table.use(next(setter.get_arguments()).type, "parameter")
                 if value:
                     property_ = Property(name, value, marks_of(setter), access_of(setter),
-                                         is_static=setter.is_static_method())
+                                         is_static=is_static(setter), comment=comment_of(setter))
                     self.set_with(property_, setter, value)
                     type_.properties.append(property_)
 
@@ -527,8 +578,37 @@ def annotations(cursor):
     return notes
 
 
+def member_name(cursor):
+    return f"'{cursor.semantic_parent.spelling}::{cursor.spelling}'"
+
+
 def marks_of(cursor):
-    return [mark for note in annotations(cursor) if note.startswith("mark:") for mark in uses.marks(note[5:])]
+    return [mark for note in annotations(cursor) if note.startswith("mark:") for mark in uses.marks(note[5:])
+            if mark[0] != "name"]
+
+
+def name_of(cursor):
+    """What the outside calls a member."""
+    notes = "".join(note for note in annotations(cursor) if note.startswith("mark:name("))
+    return uses.marks(notes[5:])[0][1] if notes else cursor.spelling
+
+
+def is_static(cursor):
+    return cursor.kind in (CursorKind.FUNCTION_DECL, CursorKind.VAR_DECL) or cursor.is_static_method()
+
+
+def event_of(cursor, use, place):
+    return Event(cursor.spelling, use, access_of(cursor), place + " += {}", place + " -= {}", is_static(cursor),
+                 comment_of(cursor))
+
+
+def comment_of(cursor):
+    """What `///` says before a declaration, or `///<` behind it."""
+    found = re.findall(r"^\s*///<? ?(.*?)\s*$", cursor.raw_comment or "", re.MULTILINE)
+    end = cursor.extent.end
+    if not found and end.file and cursor.kind != CursorKind.NAMESPACE:
+        found = re.findall(r"///< (.*)", linecache.getline(end.file.name, end.line))
+    return "\n".join(found)
 
 
 def access_of(cursor):

@@ -1,13 +1,15 @@
 """Writes the C# source that hot code compiles against: the public API, without anything behind it."""
 
+import html
+import re
+
 KEYWORDS = set("""abstract as base bool break byte case catch char checked class const continue decimal default delegate
 do double else enum event explicit extern false finally fixed float for foreach goto if implicit in int interface
 internal is lock long namespace new null object operator out override params private protected public readonly ref
 return sbyte sealed short sizeof stackalloc static string struct switch this throw true try typeof uint ulong unchecked
 unsafe ushort using virtual void volatile while""".split())
-BODY = "{ throw null; }"
 # Members that C#'s own interfaces have and ours do without.
-MISSING = {"global::System.Collections.IEnumerator": f"void System.Collections.IEnumerator.Reset() {BODY}"}
+MISSING = {"global::System.Collections.IEnumerator": "extern void System.Collections.IEnumerator.Reset();"}
 
 
 def source(assembly, library):
@@ -27,38 +29,57 @@ def source(assembly, library):
 
 
 def declare(type_, inner):
+    if any(mark == "ExcludeFromDoc" for mark, _ in type_.marks):
+        return ["#if !DOCUMENTATION", *declare_open(type_, inner), "#endif"]
+    return documentation(type_) + declare_open(type_, inner)
+
+
+def documentation(item):
+    """The header's comment in the form that editors show, without its examples in C++."""
+    text = re.sub(r":?\n\s*\n {4}.*(\n( {4}.*)?)*", ".\n", getattr(item, "comment", item))
+    text = re.sub(r"`([^`\n]+)`", r"<c>\1</c>", html.escape(text, quote=False))
+    return [f"/// {line}" for line in f"<summary>{text.strip()}</summary>".split("\n") if line.strip()] if text else []
+
+
+def declare_open(type_, inner):
     name = short(type_)
     access = type_.access if type_.outer else "public"
     if type_.kind == "enum":
         flags = ["[System.Flags]"] if any(mark == "Flags" for mark, _ in type_.marks) else []
-        members = ", ".join(f"{escape(member)} = {value}" for member, value in type_.members)
-        return [*flags, f"{access} enum {name} : {type_.underlying.cs} {{ {members} }}"]
+        members = [line for member, value, comment in type_.members
+                   for line in [*documentation(comment), f"  {escape(member)} = {value},"]]
+        return [*flags, f"{access} enum {name} : {type_.underlying.cs} {{", *members, "}"]
 
     is_static = is_static_class(type_)
     modifier = "static " if is_static else "abstract " if type_.kind == "class" and not type_.can_be_made else ""
     bases = [cs for _, cs, _ in type_.bases]
-    lines = [f"{access} {modifier}{type_.kind} {name}{' : ' + ', '.join(bases) if bases else ''} {{"]
+    lines = [f"{access} {modifier}partial {type_.kind} {name}{' : ' + ', '.join(bases) if bases else ''} {{"]
     if type_.kind == "class" and not is_static:
         lines += constructors(type_, name)
     elif type_.kind == "struct":
-        lines += [f"  public {name}({parameters(c.parameters)}) {BODY}"
-                  for c in type_.constructors or [] if c.access == "public" and c.parameters]
+        lines += [line for c in type_.constructors or [] if c.access == "public" and c.parameters
+                  for line in [*documentation(c), f"  public extern {name}({parameters(c.parameters)});"]]
     is_interface = type_.kind == "interface"
     for field in type_.fields:
         if field.access != "private":
+            lines += documentation(field)
+            if field.constant:
+                lines.append(f"  {field.access} const {field.use.cs} {escape(field.name)} = {field.constant};")
+                continue
             words = [field.access] + ["static"] * field.is_static + ["readonly"] * (field.is_read_only or field.is_constant)
             lines.append(f"  {' '.join(words)} {field.use.cs} {escape(field.name)};")
     for property_ in type_.properties:
         if property_.access != "private":
-            lines.append("  " + property_line(property_, is_interface))
+            lines += [*documentation(property_), "  " + property_line(property_, is_interface)]
     for event in type_.events:
         if event.access != "private":
-            body = ";" if is_interface else f" {{ add {BODY} remove {BODY} }}"
-            words = "" if is_interface else event.access + (" static " if event.is_static else " ")
-            lines.append(f"  {words}event {event.use.cs} {escape(event.name)}{body}")
+            lines += documentation(event)
+            words = "" if is_interface else event.access + (" static extern " if event.is_static else " extern ")
+            lines.append(f"  {words}event {event.use.cs} {escape(event.name)};")
     for method in type_.methods:
         if method.access != "private":
-            lines += ["  " + line for line in method_lines(method, type_, is_interface)]
+            for line in method_lines(method, type_, is_interface):
+                lines += [*documentation(method), "  " + line]
     lines += [f"  {MISSING[base]}" for base in bases if base in MISSING and not is_interface]
     for nested in inner.get(type_.name, []):
         if nested.access != "private":
@@ -77,36 +98,36 @@ def constructors(type_, name):
     if found is None:
         return []
     visible = [c for c in found if c.access != "private"]
-    lines = [f"  {c.access} {name}({parameters(c.parameters)}) {BODY}" for c in visible]
+    lines = [line for c in visible
+             for line in [*documentation(c), f"  {c.access} extern {name}({parameters(c.parameters)});"]]
     if not any(not c.parameters for c in visible):
         # Derived classes here and in other assemblies need one to call.
-        lines.append(f"  protected internal {name}() {BODY}")
+        lines.append(f"  protected internal extern {name}();")
     return lines
 
 
 def method_lines(method, type_, is_interface):
     result = method.result.cs if method.result else "void"
     given = method.parameters
-    end = ";" if is_interface or method.is_abstract else " " + BODY
     words = words_of(method, is_interface)
     if method.operator == "[]":
         if method.result:
-            setter = " set" + end if any(m.name == "set_Item" for m in type_.methods) else ""
-            yield f"{words}{result} this[{parameters(given)}] {{ get{end}{setter} }}"
+            setter = " set;" if any(m.name == "set_Item" for m in type_.methods) else ""
+            yield f"{words}{result} this[{parameters(given)}] {{ get;{setter} }}"
         return
-    if method.operator == "implicit":
-        yield f"public static implicit operator {result}({parameters(given)}){end}"
+    if method.operator in ("implicit", "explicit"):
+        yield f"public static extern {method.operator} operator {result}({parameters(given)});"
         return
     if method.operator:
-        yield f"public static {result} operator {method.operator}({parameters(given)}){end}"
+        yield f"public static extern {result} operator {method.operator}({parameters(given)});"
         return
     if method.name == "ToString" and not given and not method.is_static and not is_interface:
-        words = "public override "
+        words = "public extern override "
     first = "this " if any(mark == "Extension" for mark, _ in method.marks) else ""
-    yield f"{words}{result} {escape(method.name)}({first}{parameters(given)}){end}"
+    yield f"{words}{result} {escape(method.name)}({first}{parameters(given)});"
     if method.generic:
         index, name, generic_result = method.generic
-        yield f"{words}{generic_result} {name}<T>({parameters(given[:index] + given[index + 1:])}){end}"
+        yield f"{words}{generic_result} {name}<T>({parameters(given[:index] + given[index + 1:])});"
 
 
 def property_line(property_, is_interface):
@@ -118,14 +139,19 @@ def property_line(property_, is_interface):
                 narrower = ""
             if narrower == "private " and is_interface:
                 continue
-            end = ";" if is_interface or (method and method.is_abstract) else " " + BODY
-            accessors.append(f"{narrower}{word}{end}")
+            accessors.append(f"{narrower}{word};")
     method = property_.getter or property_.setter
     if method:
         words = words_of(method, is_interface)
     else:
-        words = property_.access + (" static " if property_.is_static else " ")
+        words = property_.access + (" static extern " if property_.is_static else " extern ")
     return f"{words}{property_.use.cs} {escape(property_.name)} {{ {' '.join(accessors)} }}"
+
+
+def is_abstract(method):
+    """The heirs of a C++ class don't say that they override what only an interface declares. As abstract, C# would ask
+    them to."""
+    return method.is_abstract and not method.interface
 
 
 def words_of(method, is_interface):
@@ -134,15 +160,17 @@ def words_of(method, is_interface):
     words = [method.access]
     if method.is_static:
         words.append("static")
-    elif method.is_abstract:
+    elif is_abstract(method):
         words += ["abstract"] + ["override"] * method.overrides
     elif method.is_virtual:
         words.append("override" if method.overrides else "virtual")
+    if not is_abstract(method):
+        words.append("extern")
     return " ".join(words) + " "
 
 
 def parameters(found):
-    return ", ".join(("ref " if p.use.by_reference else "") + f"{p.use.cs} {escape(p.name)}"
+    return ", ".join(("ref " if p.use.by_reference else "params " if p.takes_rest else "") + f"{p.use.cs} {escape(p.name)}"
                      + (f" = {p.default}" if p.default else "") for p in found)
 
 

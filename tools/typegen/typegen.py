@@ -21,6 +21,7 @@ def main():
     parser.add_argument("--out", nargs="+", required=True, help="the table is shared out among these")
     parser.add_argument("--csharp", required=True)
     parser.add_argument("--depfile")
+    parser.add_argument("--companions", default="", help="the name under which compiled C# is linked in")
     parser.add_argument("--report", action="store_true", help="list what was left out, and why")
     parser.add_argument("--headers", nargs="+", required=True)
     arguments = sys.argv[1:]
@@ -33,7 +34,7 @@ def main():
         sys.exit("\n".join(errors.args[0]))
 
     for part, path in enumerate(options.out):
-        write(path, descriptors.source(options.assembly, library, part, len(options.out)))
+        write(path, descriptors.source(options.assembly, library, options.companions, part, len(options.out)))
     write(options.csharp, reference.source(options.assembly, library))
     if options.depfile:
         names = " ".join(name.replace(" ", "\\ ") for name in library.dependencies)

@@ -20,7 +20,7 @@ VALUES = {
     "Engine::Text": "string", "Engine::Value": "object", "Engine::Decimal": "decimal",
     "Engine::DateTime": "System.DateTime", "Engine::TimeSpan": "System.TimeSpan", "Engine::Enum": "System.Enum",
 }
-TEXTS = {"std::basic_string_view": "view", "std::basic_string": "string"}
+TEXTS = {"std::basic_string_view": "{0}.View()", "std::basic_string": "{0}.String()", "char*": "{0}.CString()"}
 REFERENCES = (TypeKind.LVALUEREFERENCE, TypeKind.RVALUEREFERENCE)
 RECORDS = (CursorKind.CLASS_DECL, CursorKind.STRUCT_DECL)
 FLAGS = {"struct", "class", "interface"}
@@ -124,6 +124,15 @@ class Table:
             else:
                 yield from self.marked_bases(base.type, base)
 
+    def template_bases(self, type_, declaration=None):
+        """The bases that are templates of ours."""
+        for base, scope in self.bases(type_, declaration):
+            if self.mark_of(base):
+                continue
+            if scope.kind == CursorKind.CLASS_TEMPLATE and not cpp_path(base).startswith("std::"):
+                yield scope
+            yield from self.template_bases(base.type, base)
+
     def derives_from_object(self, cursor):
         if cpp_path(cursor) == "Engine::Object":
             return True
@@ -136,7 +145,8 @@ class Table:
         parent = cursor.semantic_parent
         if parent.kind == CursorKind.TRANSLATION_UNIT:
             return cursor.spelling
-        return self.full_name(parent) + ("." if parent.kind == CursorKind.NAMESPACE else "+") + cursor.spelling
+        is_class = parent.kind != CursorKind.NAMESPACE or is_static_class(parent)
+        return self.full_name(parent) + ("+" if is_class else ".") + cursor.spelling
 
     def cs_name(self, cursor):
         return "global::" + self.full_name(cursor).replace("+", ".")
@@ -162,10 +172,7 @@ class Table:
         if plain.kind == TypeKind.POINTER or path == "Engine::TypeInfo":
             return self.pointer(plain, role)
         if path in TEXTS:
-            if role == "item" or is_mutable:
-                return None
-            return Use("Engine::Text", "string", "{0}.View()" if TEXTS[path] == "view" else "{0}.String()",
-                       is_nullable=True)
+            return self.text(plain) if role != "item" and not is_mutable else None
         if declaration.kind in RECORDS and self.mark_of(declaration) and self.kind_of(declaration) != "struct":
             if not declaration.get_definition():
                 return None
@@ -177,11 +184,18 @@ class Table:
             use = replace(use, take="std::move({0})")
         return use
 
+    def text(self, type_):
+        """C++'s own texts, where they are only passed or never change."""
+        plain = unreferenced(type_)
+        is_pointer = plain.kind == TypeKind.POINTER and plain.get_pointee().kind in (TypeKind.CHAR_S, TypeKind.CHAR_U)
+        take = TEXTS.get("char*" if is_pointer else cpp_path(plain.get_declaration()))
+        return take and Use("Engine::Text", "string", take, is_nullable=True)
+
     def pointer(self, plain, role):
         target = plain.get_pointee() if plain.kind == TypeKind.POINTER else plain
         declaration = target.get_declaration()
         if target.kind in (TypeKind.CHAR_S, TypeKind.CHAR_U):
-            return Use("Engine::Text", "string", "{0}.CString()", is_nullable=True) if role != "item" else None
+            return self.text(plain) if role != "item" else None
         if cpp_path(declaration) == "Engine::TypeInfo":
             is_pointer = plain.kind == TypeKind.POINTER
             return Use("const Engine::TypeInfo*", "global::System.Type", "{0}" if is_pointer else "Target({0})",
@@ -237,6 +251,11 @@ class Table:
                 return None
             return self.container(f"{path}<{items[0].cpp}, {items[1].cpp}>",
                                   f"global::System.Collections.Generic.Dictionary<{items[0].cs}, {items[1].cs}>", False)
+        if path == "std::optional":
+            item = self.use(arguments[0])
+            if not item or item.is_nullable or not self.is_value(arguments[0]):
+                return None
+            return Use(f"std::optional<{item.cpp}>", item.cs + "?", is_nullable=True)
         if path == "Engine::Task":
             if arguments[0].kind == TypeKind.VOID:
                 return Use("Engine::Task<void>", "global::System.Threading.Tasks.Task", is_nullable=True)
@@ -246,6 +265,11 @@ class Table:
         if path == "Engine::Delegate":
             return self.function(arguments[0])
         return None
+
+    def is_value(self, type_):
+        declaration = type_.get_canonical().get_declaration()
+        return declaration.kind not in RECORDS or cpp_path(declaration) in VALUES or (
+            self.mark_of(declaration) is not None and self.kind_of(declaration) == "struct")
 
     def container(self, cpp, cs, is_nullable):
         self.containers.add(cpp)
@@ -292,6 +316,20 @@ def template_arguments(type_):
 
 def pack_arguments(type_):
     return [a for a in template_arguments(type_) if a.kind != TypeKind.INVALID]
+
+
+def pointed_at(type_):
+    """The class that a parameter leads to."""
+    declaration = unreferenced(type_).get_declaration()
+    if cpp_path(declaration) in ("std::shared_ptr", "Engine::Ref"):
+        return template_arguments(unreferenced(type_))[0].get_declaration()
+    return declaration
+
+
+def is_static_class(cursor):
+    """Whether a namespace is marked STATIC_CLASS."""
+    return cursor.kind == CursorKind.NAMESPACE and any(
+        c.kind == CursorKind.ANNOTATE_ATTR and c.spelling == "static class" for c in cursor.get_children())
 
 
 def unreferenced(type_):
@@ -392,6 +430,48 @@ def class_mark(text):
         else:
             mark.unknown.append(name)
     return mark
+
+
+class Evaluation(ctypes.c_void_p):
+    """What the compiler works out for an initialiser; the Python module has no calls for it."""
+    INTEGER, REAL = 1, 2
+
+    @classmethod
+    def of(cls, cursor):
+        evaluate = cindex.conf.lib.clang_Cursor_Evaluate
+        evaluate.argtypes, evaluate.restype = [cindex.Cursor], cls
+        return evaluate(cursor)
+
+    def ask(self, what, type_):
+        function = getattr(cindex.conf.lib, "clang_EvalResult_" + what)
+        function.argtypes, function.restype = [Evaluation], type_
+        return function(self)
+
+
+def value_of(cursor, use):
+    """The value of a constant as C# writes it; "" for those that C# can only have as read-only fields."""
+    if use.cs == "string":
+        literals = [t.spelling for c in cursor.walk_preorder() if c.kind == CursorKind.STRING_LITERAL
+                    for t in c.get_tokens()]
+        simple = all(re.fullmatch(r'"([^"\\]|\\[\\"nrt])*"', literal) for literal in literals)
+        return '"' + "".join(literal[1:-1] for literal in literals) + '"' if literals and simple else ""
+    if use.cs not in dict(SCALARS.values()).values() and not use.enumeration:
+        return ""
+    found = Evaluation.of(cursor)
+    if not found:
+        return ""
+    kind = found.ask("getKind", ctypes.c_int)
+    if kind == Evaluation.REAL:
+        number = repr(found.ask("getAsDouble", ctypes.c_double))
+        return "" if number in ("inf", "-inf", "nan") else number + ("f" if use.cs == "float" else "")
+    if kind != Evaluation.INTEGER:
+        return ""
+    is_unsigned = found.ask("isUnsignedInt", ctypes.c_uint)
+    number = found.ask("getAsUnsigned" if is_unsigned else "getAsLongLong",
+                       ctypes.c_ulonglong if is_unsigned else ctypes.c_longlong)
+    if use.cs == "bool":
+        return "true" if number else "false"
+    return f"({use.cs}){number}" if use.enumeration or use.cs == "char" else str(number)
 
 
 def constant(text, use):

@@ -3,11 +3,13 @@
 #include <cstdint>
 
 #include "engine/core/delegate.h"
+#include "engine/core/reflect.h"
 
 /// The running program: where it keeps things, and its loop.
 ///
 ///     return App::Run({.package = "base.apk", .data = home + "/.nimbra"}, [] { OpenTitleScreen(); });
-namespace Engine::App {
+namespace Engine {
+namespace STATIC_CLASS App {
 
 struct Settings {
   Text package;         ///< The installed base package.
@@ -18,22 +20,23 @@ struct Settings {
 };
 
 /// What `Run` begins with. Tests call it to point the paths below elsewhere.
-void Configure(Settings settings);
+HIDDEN void Configure(Settings settings);
 
 /// Calls `started` once the first scene is there, then runs frames until `Quit`. Returns the exit code. Before it ends,
 /// all components are told to pause and to quit, so that nothing unsaved is lost. Only one run at a time may have the
 /// data folder; a second one ends at once, with 1.
-int Run(Settings settings, Action<> started);
+HIDDEN int Run(Settings settings, Action<> started);
 void Quit();                                 ///< At the end of the frame. From any thread, and from signal handlers.
 void SetFrameRate(int32_t framesPerSecond);  ///< 60 unless set.
 
-Text Identifier();
-Text DataPath();             ///< The package file itself.
-Text StreamingAssetsPath();  ///< "jar:file://…/base.apk!/assets", for web requests.
-Text PersistentDataPath();
-Text TemporaryCachePath();
+PROPERTY Text Identifier();
+PROPERTY Text DataPath();             ///< The package file itself.
+PROPERTY Text StreamingAssetsPath();  ///< "jar:file://…/base.apk!/assets", for web requests.
+PROPERTY Text PersistentDataPath();
+PROPERTY Text TemporaryCachePath();
 
-bool IsDebugBuild();
-bool IsPlaying();  ///< True from `Configure` on.
+PROPERTY bool IsDebugBuild();
+PROPERTY bool IsPlaying();  ///< True from `Configure` on.
 
-}  // namespace Engine::App
+}  // namespace App
+}  // namespace Engine

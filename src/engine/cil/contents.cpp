@@ -46,8 +46,9 @@ Constant ConstantOf(Element code, std::string_view bytes) {
 /// Turns tables into definitions, in an order in which each step finds what it refers to.
 class Reader {
  public:
-  Reader(Contents& contents, std::string_view file, Storage& storage)
+  Reader(Contents& contents, std::string_view file, Storage& storage, const Image::Filter& isElsewhere)
       : _contents(contents),
+        _isElsewhere(isElsewhere),
         _tokens(contents.tokens),
         _storage(storage),
         _executable(file),
@@ -155,7 +156,7 @@ class Reader {
       if (row.row == 1) return;
       TypeDef& type = Defined(row);
       type.fullName = FullName(_tokens.definedTypes, row, outerOf);
-      _tokens.definedTypes[row.row - 1].definition = &type;
+      if (!_isElsewhere || !_isElsewhere(type.fullName)) _tokens.definedTypes[row.row - 1].definition = &type;
       if (!_contents.typesByName.emplace(type.fullName, &type).second) Fail("{} is defined twice.", type.fullName);
     });
   }
@@ -312,7 +313,8 @@ class Reader {
 
   void ReadOverrides() {
     auto read = [&](Token row) {
-      const MethodDef* body = _tokens.MethodOf(_metadata.Link(row, 1)).definition;
+      const Token link = _metadata.Link(row, 1);
+      const MethodDef* body = link.table == Table::MethodDef ? &RowOf(_methods, link, "method") : nullptr;
       if (!body || body->owner != &Defined(_metadata.Link(row, 0)))
         Fail("An explicit implementation is no method of its type.");
       return Override{&_tokens.MethodOf(_metadata.Link(row, 2)), body};
@@ -441,6 +443,7 @@ class Reader {
   }
 
   Contents& _contents;
+  const Image::Filter& _isElsewhere;
   Tokens& _tokens;
   Storage& _storage;
   const Executable _executable;
@@ -457,8 +460,9 @@ class Reader {
 
 }  // namespace
 
-Contents::Contents(std::string_view file, Storage& storage) : typesByName(storage.Resource()) {
-  Reader(*this, file, storage).Run();
+Contents::Contents(std::string_view file, Storage& storage, const Image::Filter& isElsewhere)
+    : typesByName(storage.Resource()) {
+  Reader(*this, file, storage, isElsewhere).Run();
 }
 
 }  // namespace Engine::Cil

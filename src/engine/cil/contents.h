@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "engine/cil/image.h"
 #include "engine/cil/storage.h"
 #include "engine/cil/tokens.h"
 
@@ -9,7 +10,7 @@ namespace Engine::Cil {
 
 /// All that is read from one file. It points into the file and into the storage.
 struct Contents {
-  Contents(std::string_view file, Storage& storage);
+  Contents(std::string_view file, Storage& storage, const Image::Filter& isElsewhere);
 
   std::string_view name;
   std::span<const TypeDef> types;

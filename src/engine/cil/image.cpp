@@ -8,7 +8,8 @@ namespace {
 
 class FileImage final : public Image {
  public:
-  explicit FileImage(std::string_view bytes) : _file(bytes), _storage(bytes.size()), _contents(_file, _storage) {}
+  FileImage(std::string_view bytes, const Filter& isElsewhere)
+      : _file(bytes), _storage(bytes.size()), _contents(_file, _storage, isElsewhere) {}
 
   std::string_view Name() const override { return _contents.name; }
   std::span<const TypeDef> Types() const override { return _contents.types; }
@@ -17,6 +18,11 @@ class FileImage final : public Image {
     return found == _contents.typesByName.end() ? nullptr : found->second;
   }
   const MethodDef* EntryPoint() const override { return _contents.entryPoint; }
+  bool HasCodeOf(const MethodDef& method) const override {
+    const std::less<const char*> isBefore;
+    const char* code = method.code.data();
+    return code && !isBefore(code, _file.data()) && isBefore(code, _file.data() + _file.size());
+  }
   Body Decode(const MethodDef& method) const override { return Cil::Decode(method, _contents.tokens); }
 
  private:
@@ -27,6 +33,8 @@ class FileImage final : public Image {
 
 }  // namespace
 
-std::shared_ptr<const Image> Image::Read(std::string_view bytes) { return std::make_shared<FileImage>(bytes); }
+std::shared_ptr<const Image> Image::Read(std::string_view bytes, const Filter& isElsewhere) {
+  return std::make_shared<FileImage>(bytes, isElsewhere);
+}
 
 }  // namespace Engine::Cil

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "engine/cil/body.h"
@@ -18,14 +19,19 @@ ENGINE_ERROR(System, BadImageFormatException, Exception)
 /// It never changes once it is read, so threads and domains may share one. All that it gives out lives as long as it.
 class Image {
  public:
-  /// Keeps a copy of the bytes. `BadImageFormatException` says what is wrong with them.
-  static std::shared_ptr<const Image> Read(std::string_view bytes);
+  /// Keeps a copy of the bytes. `BadImageFormatException` says what is wrong with them. The file may declare types
+  /// that somebody else defines: code refers to those for which `isElsewhere(fullName)` holds by their names alone, as
+  /// if another assembly had them.
+  using Filter = std::function<bool(std::string_view fullName)>;
+  static std::shared_ptr<const Image> Read(std::string_view bytes, const Filter& isElsewhere = nullptr);
   virtual ~Image() = default;
 
   virtual std::string_view Name() const = 0;
   virtual std::span<const TypeDef> Types() const = 0;  ///< In the file's order, without "<Module>".
   virtual const TypeDef* Find(std::string_view fullName) const = 0;
   virtual const MethodDef* EntryPoint() const = 0;  ///< Null in a library.
+  /// Whether the method's code is from this file. Holds for copies of its definition, too.
+  virtual bool HasCodeOf(const MethodDef&) const { return false; }
 
   /// The code of one of its methods that has some; `BadImageFormatException` when it is malformed.
   virtual Body Decode(const MethodDef& method) const = 0;

@@ -33,7 +33,7 @@ class Object : public std::enable_shared_from_this<Object> {
  private:
   template <class>
   friend class Ref;
-  HIDDEN std::shared_ptr<ObjectHandle> _handle;
+  std::shared_ptr<ObjectHandle> _handle;
 };
 
 /// A reference to an engine object. Reads as none once the object is destroyed, and throws when used then; it may be

@@ -24,17 +24,29 @@
 /// - `name("System.Exception")`: what the outside calls it. Otherwise it is "Namespace.Outer+Inner".
 ///
 /// What is taken
-/// - All members, private ones too, unless `HIDDEN`. An override is a property, or hidden, when its base is.
+/// - All members, unless `HIDDEN`. A public one that C# can't have stops the build, and the error names it. Private ones
+///   are for reflection; those that the table can't hold are left out. An override is a property, or hidden, when its
+///   base is.
+/// - What a class has from a template above it, as if it were its own.
 /// - Events: an `Event` that is a field or given by a `PROPERTY`. An interface that C# implements has a `PROPERTY` pair
 ///   instead: `AddDone(listener)` and `RemoveDone(listener)`.
 /// - Enumerations, without any mark. `enum class MARK(Flags) Access` prints as "Read, Write".
 /// - Marked base classes; unmarked ones in between are looked through. At most one may be no interface.
 /// - Constructors, inherited ones too. A plain struct gets one over all its fields.
-/// - Operators of structs, and `operator[]`. A struct that is made implicitly from something is so in C#, too.
-/// - `Find<T>()` for C#, where a `Find(const TypeInfo&)` stands beside the template. `MARK(Generic(Find))` makes a method
-///   of another name stand for it.
-/// - `MARK(Implicit)` on a class's constructor makes that an implicit conversion in C#.
-/// - `MARK(Extension)` lets C# call a static method as if it were one of its first parameter's.
+/// - Constants: `static constexpr int kMost = 5` is a `const` in C#, and so are texts.
+/// - Operators of structs, conversions, and `operator[]`. C# has both of a pair where C++ has one. They may also stand
+///   outside the class.
+/// - `Find<T>()` for C#, where a `Find(const TypeInfo&)` stands beside the template.
+/// - The functions of a `namespace STATIC_CLASS Time`, as a static class.
+///
+/// Marks of members that C# authors feel
+/// - `MARK(name("template"))`: what the outside calls it, where C++ can't.
+/// - `MARK(Params)`: the last parameter, an `Array`, takes any number of arguments.
+/// - `MARK(Extension)`: C# can call a static method as if it were one of its first parameter's.
+/// - `MARK(Method)`: a `SetVolume` that is a method, though there is a property `Volume`. On a function outside all
+///   classes: a method of its first parameter's class.
+/// - `MARK(Generic(Find))`: this method stands for `Find<T>()`.
+/// - `MARK(Implicit)`: a class's constructor is an implicit conversion.
 ///
 /// How types look from C#
 /// - `Text`, `std::string_view`: string. `Value`: object. `const TypeInfo&`: Type. `Task<T>`, `Delegate`: their namesakes.
@@ -42,7 +54,17 @@
 ///   parameter or result it is copied.
 /// - A class: `std::shared_ptr<T>`, or `Ref<T>` for engine objects. `T&` takes one that can't be none. A result `T&` is
 ///   lent, so its owner must outlive the users.
-/// - `int&`: ref int. Other C++ types: the member is left out. `typegen.py --report` says which and why.
+/// - `int&`: ref int. `std::optional<int>`: `int?`.
+///
+/// What only C# can say stands in C#, in a file beside the header with its name: `res.cs` beside `res.h`. It can use all
+/// that C# authors can, and it belongs to the library like the header does. There go generic classes, extensions of
+/// `List<T>`, methods that take any `IEnumerable<T>`, and further members of the header's own classes:
+///
+///     partial class Res {
+///       public static Loading<T> Load<T>(string key) => new Loading<T>(Load(typeof(T), key));
+///     }
+///
+/// Such members may be anything but fields of an instance. Where C# is to replace a member of the header, hide that one.
 ///
 /// The folder's CMakeLists.txt says `TYPES`. The names then compile into hot code from <build>/gen/<target>/*.cs.
 #ifdef NIMBRA_TYPEGEN
@@ -50,6 +72,7 @@
 #define PROPERTY [[clang::annotate("property")]]
 #define HIDDEN [[clang::annotate("hidden")]]
 #define MARK(...) [[clang::annotate("mark:" #__VA_ARGS__)]]
+#define STATIC_CLASS [[clang::annotate("static class")]]
 #else
 #define REFLECT(...)                \
   using ReflectMark = void;         \
@@ -60,6 +83,7 @@
 #define PROPERTY
 #define HIDDEN
 #define MARK(...)
+#define STATIC_CLASS
 #endif
 
 namespace Engine {

@@ -4,6 +4,7 @@
 #include <concepts>
 #include <memory>
 #include <new>
+#include <optional>
 #include <tuple>
 #include <type_traits>
 #include <vector>
@@ -59,6 +60,10 @@ template <class T>
 constexpr bool IsDelegate = false;
 template <class S>
 constexpr bool IsDelegate<Delegate<S>> = true;
+template <class T>
+constexpr bool IsOptional = false;
+template <class T>
+constexpr bool IsOptional<std::optional<T>> = true;
 
 template <class T>
 struct Scalar {
@@ -100,7 +105,7 @@ struct HasEntry {
   static constexpr bool value =
       Detail::Scalar<T>::kind != TypeKind::Void || std::is_enum_v<T> || Detail::Unwrap<T>::isShared ||
       Detail::Unwrap<T>::isRef || Detail::IsArray<T> || Detail::IsVector<T> || Detail::IsDictionary<T> ||
-      Detail::IsDelegate<T> || Detail::IsTask<T> || IsMarked<T>::value;
+      Detail::IsDelegate<T> || Detail::IsTask<T> || Detail::IsOptional<T> || IsMarked<T>::value;
 };
 
 namespace Detail {
@@ -113,6 +118,8 @@ template <class T>
 struct ContainerType;
 template <class T>
 struct DelegateType;
+template <class T>
+struct OptionalType;
 template <class T>
 struct TaskType;  // engine/tasks/task.h
 
@@ -131,6 +138,8 @@ constexpr const TypeInfo* Entry() {
     return &DelegateType<U>::info;
   } else if constexpr (IsTask<U>) {
     return &TaskType<U>::info;
+  } else if constexpr (IsOptional<U>) {
+    return &OptionalType<U>::info;
   } else {
     return &Described<U>::info;
   }
@@ -188,6 +197,9 @@ void Load(const void* slot, Value& into) {
   } else if constexpr (IsDelegate<T> || IsTask<T>) {
     if (!source) into = Value();
     else into.SetShared(*Entry<T>(), std::make_shared<T>(source));
+  } else if constexpr (IsOptional<T>) {
+    if (!source) into = Value();
+    else Load<typename T::value_type>(&*source, into);
   } else {
     if constexpr (FitsInside<T>) {
       if (Entry<T>()->IsValueType()) return into.SetBits(*Entry<T>(), &source, sizeof source);
@@ -217,6 +229,9 @@ void Store(void* slot, const Value& from) {
     if (from.IsNone()) target = nullptr;
     else if (void* part = from.Type()->Cast(from.Instance(), *Entry<T>())) target = *static_cast<const T*>(part);
     else ThrowInvalidCast(from, *Entry<T>());
+  } else if constexpr (IsOptional<T>) {
+    if (from.IsNone()) target = std::nullopt;
+    else target = from.template As<typename T::value_type>();
   } else {
     if (from.IsNone()) ThrowInvalidCast(from, *Entry<T>());
     ThrowUnlessFits(from, *Entry<T>());
@@ -351,6 +366,20 @@ constinit const TypeInfo ContainerType<Dictionary<K, V>>::info{
     .container = &container,
     .genericArguments = arguments,
     .native = &typeid(Table)};
+
+/// As in C#, a value in a `Value` is no longer a nullable one, so these only say what a slot can hold.
+template <class T>
+struct OptionalType<std::optional<T>> {
+  static constexpr const TypeInfo* arguments[] = {Entry<T>()};
+  static const TypeInfo info;
+};
+template <class T>
+constinit const TypeInfo OptionalType<std::optional<T>>::info{
+    .fullName = "System.Nullable`1",
+    .kind = TypeKind::Object,
+    .value = &StorageFor<std::optional<T>>::value,
+    .genericArguments = arguments,
+    .native = &typeid(std::optional<T>)};
 
 template <class R, class... A>
 struct DelegateType<Delegate<R(A...)>> {

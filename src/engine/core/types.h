@@ -13,6 +13,8 @@ struct Assembly {
   /// For assemblies that are read at run time and may fail; null: `types` is all there is.
   std::span<const TypeInfo* const> (*load)(const Assembly& assembly) = nullptr;
   const void* context = nullptr;
+  /// The C# that stands beside the library's headers, compiled. Null where there is none.
+  std::string_view (*companions)() = nullptr;
 
   std::span<const TypeInfo* const> Types() const { return load ? load(*this) : types; }
 };

@@ -39,8 +39,8 @@ class Adaptor : public IStandIn {
 
   friend Guests;
   friend class Forward;
-  HIDDEN Instance* _instance = nullptr;
-  HIDDEN std::unique_ptr<Instance> _owned;
+  Instance* _instance = nullptr;
+  std::unique_ptr<Instance> _owned;
 };
 
 /// What a domain knows of an adaptor.

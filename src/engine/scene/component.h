@@ -70,19 +70,19 @@ class Component : public Object {
   friend void Destroy(Ref<Component> component, float seconds);
   friend void DestroyNow(Ref<Component> component);
 
-  HIDDEN void Refresh();  // brings it in line with what its object and its flag say
-  HIDDEN void SetRunning(bool running);
-  HIDDEN void ExpireHere();
-  HIDDEN Action<> Condemn();  // no reference finds it any more; gives what is left to do
-  HIDDEN void Retire();       // the last callbacks
+  void Refresh();  // brings it in line with what its object and its flag say
+  void SetRunning(bool running);
+  void ExpireHere();
+  Action<> Condemn();  // no reference finds it any more; gives what is left to do
+  void Retire();       // the last callbacks
 
-  HIDDEN SceneObject* _owner = nullptr;
-  HIDDEN int32_t _places[4] = {-1, -1, -1, -1};  // in the lists of per-frame callbacks
-  HIDDEN bool _enabled = true;
-  HIDDEN bool _creating = false;
-  HIDDEN bool _created = false;
-  HIDDEN bool _started = false;
-  HIDDEN bool _running = false;
+  SceneObject* _owner = nullptr;
+  int32_t _places[4] = {-1, -1, -1, -1};  // in the lists of per-frame callbacks
+  bool _enabled = true;
+  bool _creating = false;
+  bool _created = false;
+  bool _started = false;
+  bool _running = false;
 };
 
 }  // namespace Engine

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "engine/core/event.h"
+#include "engine/core/reflect.h"
 
 namespace Engine {
 
@@ -29,16 +30,16 @@ class Frame {
 };
 
 /// The game clock. It stands still between frames.
-namespace Time {
-float Delta();          ///< Seconds since the last frame, times the scale; in a fixed step, the length of that.
-float UnscaledDelta();  ///< The same without the scale.
-float SmoothDelta();    ///< Follows `Delta` by a fifth of their difference each frame.
-float FixedDelta();     ///< Between two steps of the physics.
-double Now();           ///< The sum of all deltas.
-double UnscaledNow();
-float Scale();
+namespace STATIC_CLASS Time {
+PROPERTY float Delta();  ///< Seconds since the last frame, times the scale; in a fixed step, the length of that.
+PROPERTY float UnscaledDelta();  ///< The same without the scale.
+PROPERTY float SmoothDelta();    ///< Follows `Delta` by a fifth of their difference each frame.
+PROPERTY float FixedDelta();     ///< Between two steps of the physics.
+PROPERTY double Now();           ///< The sum of all deltas.
+PROPERTY double UnscaledNow();
+PROPERTY float Scale();
 void SetScale(float scale);  ///< 0 stops the game clock; frames go on.
-int32_t CaptureRate();
+PROPERTY int32_t CaptureRate();
 /// For recordings: each frame takes that part of a second, however long it really took. 0 ends it.
 void SetCaptureRate(int32_t framesPerSecond);
 }  // namespace Time

@@ -49,11 +49,11 @@ class Scene : public Object {
  private:
   friend class SceneObject;
 
-  HIDDEN static Scene& Kept();              // holds what survives loads
-  HIDDEN static std::vector<Scene*> All();  // that one last
+  static Scene& Kept();              // holds what survives loads
+  static std::vector<Scene*> All();  // that one last
 
-  HIDDEN Text _name;
-  HIDDEN std::vector<std::shared_ptr<SceneObject>> _roots;
+  Text _name;
+  std::vector<std::shared_ptr<SceneObject>> _roots;
 };
 
 }  // namespace Engine

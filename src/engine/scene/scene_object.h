@@ -104,32 +104,32 @@ class SceneObject : public Object {
     }
     return selected;
   }
-  HIDDEN Components Subtree() const;  // of this object and all below
-  HIDDEN static std::vector<Ref<Component>> OfType(const TypeInfo& type, std::vector<Ref<Component>> components);
+  Components Subtree() const;  // of this object and all below
+  static std::vector<Ref<Component>> OfType(const TypeInfo& type, std::vector<Ref<Component>> components);
 
-  HIDDEN void Add(std::shared_ptr<Component> component);
-  HIDDEN void Refresh();  // after a change of activity, for all components here and below
-  HIDDEN void MoveTo(SceneObject* parent, Scene* scene);
-  HIDDEN std::shared_ptr<SceneObject> Share();
-  HIDDEN std::vector<std::shared_ptr<SceneObject>>* Siblings();
-  HIDDEN void ExpireAll();
-  HIDDEN Action<> Condemn();  // no reference finds it any more; gives what is left to do
+  void Add(std::shared_ptr<Component> component);
+  void Refresh();  // after a change of activity, for all components here and below
+  void MoveTo(SceneObject* parent, Scene* scene);
+  std::shared_ptr<SceneObject> Share();
+  std::vector<std::shared_ptr<SceneObject>>* Siblings();
+  void ExpireAll();
+  Action<> Condemn();  // no reference finds it any more; gives what is left to do
 
-  HIDDEN Text _name;
-  HIDDEN int32_t _instanceId;
-  HIDDEN bool _activeSelf = true;
-  HIDDEN Scene* _scene = nullptr;  // of roots
-  HIDDEN SceneObject* _parent = nullptr;
-  HIDDEN std::vector<std::shared_ptr<SceneObject>> _children;
-  HIDDEN Components _components;
+  Text _name;
+  int32_t _instanceId;
+  bool _activeSelf = true;
+  Scene* _scene = nullptr;  // of roots
+  SceneObject* _parent = nullptr;
+  std::vector<std::shared_ptr<SceneObject>> _children;
+  Components _components;
 };
 
 /// Ends an object with all below it, or a single component; with `seconds`, after so much game time. References read as
 /// none at once, and the last callbacks run at the end of the frame. None is ignored.
-void Destroy(Ref<SceneObject> object, float seconds = 0);
-void Destroy(Ref<Component> component, float seconds = 0);
+MARK(Method) void Destroy(Ref<SceneObject> object, float seconds = 0);
+MARK(Method) void Destroy(Ref<Component> component, float seconds = 0);
 /// The same with the last callbacks inside this call.
-void DestroyNow(Ref<SceneObject> object);
-void DestroyNow(Ref<Component> component);
+MARK(Method) void DestroyNow(Ref<SceneObject> object);
+MARK(Method) void DestroyNow(Ref<Component> component);
 
 }  // namespace Engine

@@ -26,7 +26,7 @@ class AsyncOperation {
   HIDDEN Task<> Promptly() const;
 
  private:
-  HIDDEN Task<> _work;
+  Task<> _work;
 };
 
 }  // namespace Engine

@@ -38,14 +38,14 @@ class CancelToken {
     uint64_t _id = 0;
   };
   /// Calls `callback` once, on the cancelling thread; inside this call when the token has fired already.
-  [[nodiscard]] Registration Register(Action<> callback) const;
+  HIDDEN [[nodiscard]] Registration Register(Action<> callback) const;
 
   friend bool operator==(const CancelToken& a, const CancelToken& b) noexcept { return a._state == b._state; }
   HIDDEN const void* Identity() const noexcept { return _state.get(); }  ///< The same for equal ones.
 
  private:
   friend class CancelSource;
-  HIDDEN std::shared_ptr<struct CancelState> _state;
+  std::shared_ptr<struct CancelState> _state;
 };
 
 /// Copies share one source. Thread-safe. An empty one (`nullptr`) is legal where a source is optional, and never fires.

@@ -56,11 +56,11 @@ class WebRequest {
 
  private:
   class Fetch;
-  HIDDEN explicit WebRequest(std::shared_ptr<Fetch> fetch) : _fetch(std::move(fetch)) {}
-  HIDDEN void CheckNotSent() const;
+  explicit WebRequest(std::shared_ptr<Fetch> fetch) : _fetch(std::move(fetch)) {}
+  void CheckNotSent() const;
 
-  HIDDEN std::shared_ptr<Fetch> _fetch;
-  HIDDEN std::shared_ptr<AsyncOperation> _operation;
+  std::shared_ptr<Fetch> _fetch;
+  std::shared_ptr<AsyncOperation> _operation;
 };
 using WebRequestPtr = std::shared_ptr<WebRequest>;
 

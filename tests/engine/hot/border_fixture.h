@@ -1,5 +1,7 @@
 #pragma once
 
+#include <numeric>
+
 #include "engine/core/disposable.h"
 #include "engine/core/enum.h"
 #include "engine/core/event.h"
@@ -144,9 +146,66 @@ class Tide : public Engine::INotifyCompletion {
   mutable Action<> _waiting;
 };
 
+/// With all that C++ and C# write differently.
+struct Depth {
+  REFLECT(struct)
+  float fathoms = 0;
+  PROPERTY float Metres() const { return fathoms * 2; }
+  operator float() const { return fathoms; }
+  explicit operator int() const { return static_cast<int>(fathoms); }
+  friend bool operator<(const Depth& a, const Depth& b) { return a.fathoms < b.fathoms; }
+};
+inline Depth operator+(const Depth& a, const Depth& b) { return {a.fathoms + b.fathoms}; }
+
+enum class Chart { Drawn, Null MARK(name("NULL")) = 7 };
+
+template <class T>
+class Fleet {
+ public:
+  static inline int orders = 0;
+  Text port = "Hull";
+  PROPERTY int Size() const { return 3; }
+  T& OnSail(Action<std::shared_ptr<T>> sailed) {
+    ++orders;
+    _sailed = std::move(sailed);
+    return static_cast<T&>(*this);
+  }
+
+ protected:
+  Action<std::shared_ptr<T>> _sailed;
+};
+class Convoy final : public Fleet<Convoy>, public std::enable_shared_from_this<Convoy> {
+  REFLECT()
+ public:
+  static constexpr int kMost = 4 + 5;
+  static constexpr std::string_view kFlag = "blue";
+  Text template_ MARK(name("template")) = "wedge";
+  PROPERTY Text Course() const { return _course; }
+  MARK(Method) void SetCourse(const Text& course) { _course = "to " + course; }
+  void Sail() { _sailed(shared_from_this()); }
+
+ private:
+  Text _course = "none";
+};
+MARK(Method) inline Text Hail(const Convoy& convoy, const Text& words = "ahoy") { return convoy.port + " " + words; }
+
+namespace STATIC_CLASS Weather {
+inline float wind HIDDEN = 1;
+PROPERTY inline float Wind() { return wind; }
+inline void SetWind(float strength) { wind = strength; }
+inline Text Report(int days = 1) { return fmt::format("{} days", days); }
+}  // namespace Weather
+
 class Port {
   REFLECT()
  public:
+  MARK(Params) static int Total(Array<int> numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0); }
+  static std::optional<int> Half(std::optional<int> number) {
+    return number && *number % 2 == 0 ? std::optional(*number / 2) : std::nullopt;
+  }
+  static float Sound(Depth from = {}, int times = 1) { return (from.fathoms + 1) * static_cast<float>(times); }
+  static inline std::optional<Depth> sounded;
+
   static inline Value kept;
   static inline std::shared_ptr<std::vector<Text>> log;
   static inline Engine::Ref<Buoy> buoy;

@@ -86,11 +86,43 @@ static class Game {
 
   static void Resolve() {
     var container = new Pellix { autoRules = true };
-    container.Set(typeof(IGuide)).To(typeof(Owl)).AsSingleton();
+    container.Set(typeof(IGuide)).To<Owl>().AsSingleton();
     container.Set<IDestroyable>().ToSingleInstance(new Lamp());
     container.Resolve<IDestroyable>().Dispose();
     Say(container.Resolve<IGuide>().Advise() + " " + (container.Resolve<IGuide>() == container.Resolve(typeof(IGuide))));
     Say(((Lamp)container.Resolve<IDestroyable>()).Destroyed + " " + container.Resolve<Progress>().worst);
+  }
+
+  static void Lean() {
+    Say("abc".ToMD5());
+    using (new Stopwatch("walk", null, true)) {}
+    var lamp = new Lamp();
+    int sum = 0;
+    var add = new SafeAction<int>(lamp, number => sum += number);
+    add.Invoke(2);
+    var answer = new Cast.Answer();
+    answer.AddCompleteCallback(lamp, done => sum += done.Result.AsInt());
+    answer.SetResult(new Cast.AnswerResult(true, 5));
+    lamp.Dispose();
+    add.Invoke(3);
+    answer.AddCompleteCallback(lamp, done => ++sum);
+    Say(sum);
+
+    CancellationTokenSource source = GlobalToken.CreateSource(new CancellationToken(true)), other = GlobalToken.CreateSource();
+    CancellationToken token = other.Token;
+    Say(source.IsCancellationRequested + " " + token.IsCancellationRequested);
+    other.Terminate();
+    Say(token.IsCancellationRequested);
+
+    UnsafeGlobalTimer.ID bell = UnsafeGlobalTimer.AddTimeout(lamp, () => Say("ding"), 0.5f);
+    UnsafeGlobalTimer.AddTimeout(lamp, () => Say("dong"), 0.5f);
+    UnsafeGlobalTimer.AddTimeout(add, () => Say("clang"), 0.05f);
+    Say(bell.RefObj == lamp);
+    UnsafeGlobalTimer.RemoveAll(lamp);
+
+    var options = new LMJsonOptions { ignoredNames = new List<string> { "row" } };
+    Say(LMJson.Serialize(new Spot { row = 1 }, options));
+    new LMJsonObject(1).SetOptions(options);
   }
 
   static async Task<string> Fetch(string url) {

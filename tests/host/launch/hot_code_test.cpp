@@ -16,6 +16,7 @@ namespace Engine::Hot {
 namespace {
 
 using testing::Contains;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 const std::string& Facades() {
@@ -31,9 +32,12 @@ TEST(HotCode, UsesTheFacades) {
   Guest guest(Facades());
 
   const std::pair<const char*, const char*> cases[] = {
-      {"Remember", "hello?3; False; 2; "},          {"Tell", "won Cave; False; "},
-      {"Map", R"(1.5 Reef 0; 3; {"ids":[1,2]}; )"}, {"Count", R"({"Lost":{"row":2}}; )"},
+      {"Remember", "hello?3; False; 2; "},
+      {"Tell", "won Cave; False; "},
+      {"Map", R"(1.5 Reef 0; 3; {"ids":[1,2]}; )"},
+      {"Count", R"({"Lost":{"row":2}}; )"},
       {"Resolve", "hoot True; True 5; "},
+      {"Lean", "900150983cd24fb0d6963f7d28e17f72; 7; True False; True; True; {}; "},
   };
   for (auto [method, printed] : cases) {
     guest.Call("Game", method);
@@ -45,7 +49,7 @@ TEST(HotCode, UsesTheFacades) {
   for (int frame = 0; frame < 20 && !answer.IsCompleted(); ++frame) Frame::Step(0.1f);
   ASSERT_TRUE(answer.IsCompleted());
   EXPECT_EQ(answer.Result(), 5);
-  EXPECT_EQ(guest.printed, "blink; ");
+  EXPECT_EQ(guest.printed, "clang; blink; ");
 }
 
 TEST(HotCode, AwaitsAQueueOfFiles) {
@@ -105,6 +109,12 @@ Cil::Type Foreign(const Cil::Type& type, std::deque<Cil::Type>& types,
     arguments.push_back(&types.emplace_back(Foreign(*argument, types, lists)));
   foreign.arguments = arguments;
   return foreign;
+}
+
+TEST(Reference, ComesWithTheCommentsOfTheHeaders) {
+  const Bytes documentation = Files::ReadAll(ReferenceTo("Nimbra.Reference.xml").substr(3));
+  EXPECT_THAT(
+      std::string(ViewOf(documentation)), HasSubstr("<summary>Once, before the first of the next four.</summary>"));
 }
 
 TEST(HotCode, FindsAllThatTheCompilerWasShown) {

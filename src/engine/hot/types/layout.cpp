@@ -69,7 +69,7 @@ class Packer {
     return _owner.origin == Origin::Guest || (field.access == Cil::Access::Public && _owner.IsVisible());
   }
   bool IsInHeap(const Cil::FieldDef& field) const {
-    return _owner.origin != Origin::Host || (!field.isStatic && _owner.IsValueType());
+    return _owner.origin != Origin::Host || !field.host || (!field.isStatic && _owner.IsValueType());
   }
 
   Class& _owner;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/hot/border/host/companions.h"
 #include "engine/hot/runtime.h"
 #include "engine/hot/types/state.h"
 
@@ -136,11 +137,14 @@ Definition Loader::State::Lookup(std::string_view fullName, Origin from) {
   const Cil::TypeDef* own = library->Find(fullName);
   if (own && (from != Origin::Guest || IsVisible(*own))) return {own, Origin::Library};
   const Cil::TypeDef* hosts = runtime.border->FindType(fullName);
-  return {hosts && (from != Origin::Guest || IsVisible(*hosts)) ? hosts : nullptr, Origin::Host};
+  if (hosts && (from != Origin::Guest || IsVisible(*hosts))) return {hosts, Origin::Host};
+  const Cil::TypeDef* companion = Companions::Find(fullName);
+  return {companion && IsVisible(*companion) ? companion : nullptr, Origin::Guest};
 }
 
 Definition Loader::State::Lookup(const Cil::Type& named, Origin from) {
-  return named.definition ? Definition{named.definition, from} : Lookup(named.name, from);
+  if (!named.definition) return Lookup(named.name, from);
+  return {named.definition, from == Origin::Host && Companions::Define(*named.definition) ? Origin::Guest : from};
 }
 
 void Loader::Charge(size_t bytes) {
@@ -256,7 +260,9 @@ Class& Loader::Resolve(const Cil::Type& type, const Scope& scope) {
 Cil::Body Loader::BodyOf(const Method& method) {
   if (method.definition->code.empty())
     throw MissingMethodException(fmt::format("The method {}.{} has no code.", method.owner->fullName, method.Name()));
-  return (method.owner->origin == Origin::Guest ? _state->guest : _state->library)->Decode(*method.definition);
+  if (method.owner->origin == Origin::Library) return _state->library->Decode(*method.definition);
+  const Cil::Image* companion = Companions::ImageOf(*method.definition);
+  return (companion ? companion : Guest())->Decode(*method.definition);
 }
 
 }  // namespace Engine::Hot

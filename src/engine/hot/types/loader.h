@@ -27,7 +27,8 @@ struct KnownClasses {
   Class &float32, &float64;
 };
 
-/// Makes the classes of one domain from three sources: the guest's assembly, the class library, the host's type table.
+/// Makes the classes of one domain from three sources: the guest's assembly, the class library, and the host's type
+/// table with the C# that stands beside its headers. That C# has no more rights than the guest's.
 /// A name that an assembly doesn't define itself is sought in the library and then in the host, whichever assembly the
 /// compiler saw it in.
 ///

@@ -33,6 +33,13 @@ class SafeDelegateBase {
   std::weak_ptr<IDestroyable> _thisObj;
 };
 
+/// The owner of a callback that C# wraps itself: see safe_delegate.cs.
+class SafeDelegateOwner : public SafeDelegateBase {
+  REFLECT()
+ public:
+  explicit SafeDelegateOwner(const IDestroyablePtr& thisObj) : SafeDelegateBase(thisObj) {}
+};
+
 class SafeDelegate : public SafeDelegateBase {
   REFLECT()
  public:

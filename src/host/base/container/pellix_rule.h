@@ -33,7 +33,7 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
   Rule& FromCustomConstructor(F constructor) {
     return FromCustomConstructor(Constructor(std::move(constructor)), Engine::TypeOf<std::invoke_result_t<F, Rule&>>());
   }
-  Rule& FromCustomConstructor(Constructor constructor, const Engine::TypeInfo& resultType);
+  HIDDEN Rule& FromCustomConstructor(Constructor constructor, const Engine::TypeInfo& resultType);
 
   Rule& AsSingleton(bool stopBeingLazy = false);
   Rule& ToSingleInstance(const Engine::Value& instance);

@@ -18,7 +18,7 @@ using IEaseEvaluatorPtr = std::shared_ptr<const IEaseEvaluator>;
 class BasicEaseEvaluator : public IEaseEvaluator {
   REFLECT()
  public:
-  explicit BasicEaseEvaluator(float (*fn)(float)) : _fn(fn) {}
+  HIDDEN explicit BasicEaseEvaluator(float (*fn)(float)) : _fn(fn) {}
   float Evaluate(float from, float to, float t) const override { return (to - from) * _fn(t) + from; }
 
  private:

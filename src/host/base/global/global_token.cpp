@@ -6,9 +6,13 @@ namespace Lumora::Corla {
 
 using namespace Engine;
 
-CancelSource GlobalToken::CreateSource(std::initializer_list<CancelToken> tokens) {
+CancelToken GlobalToken::Master() {
   static auto& masterTokenSrc = *new CancelSource();
-  std::vector<CancelToken> linked{masterTokenSrc.Token()};
+  return masterTokenSrc.Token();
+}
+
+CancelSource GlobalToken::CreateSource(std::initializer_list<CancelToken> tokens) {
+  std::vector<CancelToken> linked{Master()};
   linked.insert(linked.end(), tokens);
   return CancelSource::Linked(linked);
 }

@@ -10,9 +10,11 @@ namespace Lumora::Corla {
 ///     co_await Download(url, _source.Token());
 ///     Terminate(_source);
 class GlobalToken {
+  REFLECT()
  public:
   /// Fires with the app's, with any of `tokens`, or by itself. Its owner ends it with `Terminate`.
-  static Engine::CancelSource CreateSource(std::initializer_list<Engine::CancelToken> tokens = {});
+  HIDDEN static Engine::CancelSource CreateSource(std::initializer_list<Engine::CancelToken> tokens = {});
+  PROPERTY static Engine::CancelToken Master();
 };
 
 /// Cancels the source, unless that has happened, and lets go of what it is linked to. None is ignored.

@@ -34,7 +34,7 @@ template <class T>
 class MonoSingleton : public LegitSingletonBase<T> {
  public:
   /// The instance or none; never makes one.
-  static Engine::Ref<T> Ins() { return LegitSingletonBase<T>::_instance; }
+  PROPERTY static Engine::Ref<T> Ins() { return LegitSingletonBase<T>::_instance; }
 };
 
 template <class T>
@@ -42,7 +42,7 @@ class LazyMonoSingleton : public LegitSingletonBase<T> {
  public:
   /// Makes one on a scene object of its own, named after the class, when there is none. That object goes with its
   /// scene, unless the class keeps it in `OnAwake`. None while the app isn't running.
-  static Engine::Ref<T> Ins();
+  PROPERTY static Engine::Ref<T> Ins();
 };
 
 template <class T>

@@ -68,7 +68,7 @@ class LMJsonObject {
   /// The same tree without wrappers.
   Engine::Value Unwrap() const;
   /// For this value and all below.
-  void SetOptions(LMJsonOptionsPtr options);
+  MARK(Method) void SetOptions(LMJsonOptionsPtr options);
   PROPERTY const LMJsonOptionsPtr& Options() const { return _options; }
   Engine::Text ToString() const;  ///< As JSON.
 

@@ -15,10 +15,11 @@ struct LMJsonOptions {
   enum class DateTimeFormat { Unix, UnixMilliseconds, RFC1123, Sortable, Universal };
 
   DateTimeFormat datetimeFormat = DateTimeFormat::Unix;
-  Engine::Text customDatetimeFromatString;   ///< When not empty, a pattern in place of `datetimeFormat`.
-  bool disableUnicodeString = false;         ///< Leaves characters outside of ASCII as they are.
-  Engine::Array<Engine::Text> ignoredNames;  ///< Members that are neither written nor read.
-  bool formatJson = false;                   ///< Over several lines.
+  Engine::Text customDatetimeFromatString;  ///< When not empty, a pattern in place of `datetimeFormat`.
+  bool disableUnicodeString = false;        ///< Leaves characters outside of ASCII as they are.
+  /// Members that are neither written nor read.
+  MARK(name("ignoredNameArray")) Engine::Array<Engine::Text> ignoredNames;
+  bool formatJson = false;  ///< Over several lines.
   int32_t formatJsonIndentSize = 4;
   bool dontSerializeDefaultValues = false;
 

@@ -25,13 +25,14 @@ class ReflectionExtensions {
   static BindingAttr GetBindingAttr(bool isStatic) { return isStatic ? BindingAttr::Static : BindingAttr::Instance; }
 
   // The nearest declaration on the type or its base classes.
-  static const Engine::FieldInfo* GetField(const Engine::TypeInfo& t, std::string_view name, BindingAttr bindingAttr);
-  static const Engine::PropertyInfo* GetProperty(const Engine::TypeInfo& t, std::string_view propName,
-                                                 BindingAttr bindingAttr);
+  HIDDEN static const Engine::FieldInfo* GetField(const Engine::TypeInfo& t, std::string_view name,
+                                                  BindingAttr bindingAttr);
+  HIDDEN static const Engine::PropertyInfo* GetProperty(const Engine::TypeInfo& t, std::string_view propName,
+                                                        BindingAttr bindingAttr);
   /// The most specific overload that takes arguments of these types; when there is none, or a type isn't
   /// known, the only method of that name. Several then are an `AmbiguousMatchException`.
-  static const Engine::MethodInfo* GetMethod(const Engine::TypeInfo& t, std::string_view methodName, const Types& types,
-                                             BindingAttr bindingAttr);
+  HIDDEN static const Engine::MethodInfo* GetMethod(const Engine::TypeInfo& t, std::string_view methodName,
+                                                    const Types& types, BindingAttr bindingAttr);
 
   static Engine::Value InvokeConstructor(const Engine::TypeInfo& type, bool throwExceptionIfNull,
                                          const Types& paramTypes = {}, const Values& paramValues = {});

@@ -43,11 +43,11 @@ class ReflectionUtil {
   /// Leaves out the platform, its packages and third-party libraries.
   static const Patterns CommonAsmExceptions;
 
-  static AssemblySet::List GetAssemblies(const Patterns& exceptionAsmExps = nullptr);  ///< In load order.
-  static Types GetTypes(const AssemblySet& asms);
+  HIDDEN static AssemblySet::List GetAssemblies(const Patterns& exceptionAsmExps = nullptr);  ///< In load order.
+  HIDDEN static Types GetTypes(const AssemblySet& asms);
 
-  static Types FindTypes(const AssemblySet& assemblies, const Names& fullQualifiedNames);
-  static const Engine::TypeInfo* FindType(const AssemblySet& assemblies, const Engine::Text& fullQualifiedName);
+  HIDDEN static Types FindTypes(const AssemblySet& assemblies, const Names& fullQualifiedNames);
+  HIDDEN static const Engine::TypeInfo* FindType(const AssemblySet& assemblies, const Engine::Text& fullQualifiedName);
   static Types SearchTypes(const Names& fullQualifiedNames, const Patterns& exceptionAsmExps);
   static const Engine::TypeInfo* SearchType(const Engine::Text& fullQualifiedName,
                                             const Patterns& exceptionAsmExps = nullptr);

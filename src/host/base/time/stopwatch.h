@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/dictionary.h"
+#include "engine/core/disposable.h"
 #include "engine/core/text.h"
 
 namespace Lumora::Corla {
@@ -11,16 +12,16 @@ using StopwatchReporterPtr = std::shared_ptr<StopwatchReporter>;
 /// Times the scope it stands in and logs its milliseconds:
 ///
 ///     Stopwatch stopwatch("Copy sub-app");        // "Copy sub-app: (12.5) ms"
-class Stopwatch {
+class Stopwatch : public Engine::IDisposable {
   REFLECT()
  public:
   /// Less than `minTimeThreshold` whole milliseconds are not logged, but always reported.
   explicit Stopwatch(Engine::Text desc, StopwatchReporterPtr reporter = nullptr, int32_t minTimeThreshold = 1);
   Stopwatch(Engine::Text desc, StopwatchReporterPtr reporter, bool dontPrintAfterFinish, int32_t minTimeThreshold = 1);
-  ~Stopwatch();
+  ~Stopwatch() override;
   Stopwatch(const Stopwatch&) = delete;
 
-  void Dispose();  ///< Ends the scope early. Called again, it measures again from the same start.
+  void Dispose() override;  ///< Ends the scope early. Called again, it measures again from the same start.
 
  private:
   Engine::Text _desc;

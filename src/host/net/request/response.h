@@ -50,7 +50,7 @@ class Response : public Contract {
   void SetResult(T value, int32_t code);
   void SetResult(Engine::ErrorPtr error, int32_t code);
   /// The request's own end. The token has no say after it.
-  void Finish(Outcome outcome);
+  HIDDEN void Finish(Outcome outcome);
 
  private:
   Outcome Latest() const;

@@ -160,6 +160,56 @@ static class Crossings {
     Check.Items("0, 0", Port.Several<Knot>(2).Select(knot => knot.turns));
   }
 
+  public static void TheHostHasClassesOfCSharp() {
+    Berth<Sailor> berth = Port.Moor<Sailor>(new Boat("Gull"));
+    Check.Equal("Ann 1 boat", berth.Keeper.name + " " + berth.Boat.name);
+    Port.Moor<Sailor>(new Ferry("Tern"));
+    Check.Equal("2 0", Berth<Sailor>.Count + " " + Berth<string>.Count);
+    Check.Equal("c", new List<string> { "a", "c", "b" }.Busiest(text => text[0]));
+    Check.Equal("1-2", new[] { 1, 2 }.Join("-"));
+    Check.Equal("6 0", Port.Sum(1, 2, 3) + " " + Port.Sum());
+    Check.Items("4, 5", new Boat("") { soundings = new List<int> { 4, 5 } }.Select(depth => depth));
+    Check.Equal(12f, (new Ray(new Vector3(1, 2, 3)) * 2).Length);
+    Check.True(Port.Echo(berth) == berth);
+  }
+
+  public static void TheHostReadsLikeCSharp() {
+    Depth shallow = new Depth(1), deep = shallow + new Depth(2.5f);
+    Check.True(shallow < deep && deep > shallow && deep.Metres == 7);
+    float fathoms = deep;
+    Check.Equal("3.5 3", fathoms + " " + (int)deep);
+
+    const int most = Convoy.kMost;
+    const string flag = Convoy.kFlag;
+    Check.Equal("9 blue 7", most + " " + flag + " " + (int)Chart.NULL);
+    Check.Equal("6 0", Port.Total(1, 2, 3) + " " + Port.Total());
+    Check.Equal("6", Port.Sound(times: 6) + "");
+
+    int? half = Port.Half(8);
+    Check.True(half == 4 && Port.Half(3) == null && Port.Half(null) == null);
+    Check.True(Port.sounded == null);
+    Port.sounded = deep;
+    Check.Equal(3.5f, Port.sounded.Value.fathoms);
+    Port.sounded = null;
+    Check.True(!Port.sounded.HasValue);
+
+    Weather.Wind *= 3;
+    Check.Equal("3 2 days", Weather.Wind + " " + Weather.Report(2));
+    Weather.Wind = 1;
+  }
+
+  public static void AClassHasWhatItsTemplateGives() {
+    var convoy = new Convoy { port = "Deal" };
+    Convoy sailed = null;
+    int before = Convoy.orders;
+    Check.True(convoy.OnSail(each => sailed = each) == convoy);
+    convoy.Sail();
+    convoy.SetCourse("Cork");
+    Check.True(sailed == convoy && Convoy.orders == before + 1);
+    Check.Equal("Deal 3 to Cork wedge Deal ahoy",
+                convoy.port + " " + convoy.Size + " " + convoy.Course + " " + convoy.template + " " + convoy.Hail());
+  }
+
   public static void ContainersByValueAreCopied() {
     string[] texts = { "a", null, "c" };
     Vector3[] vectors = { new Vector3(1, 0, 0), new Vector3(2, 0, 0) };

@@ -148,7 +148,10 @@ void Address(Thread& thread, Method& method, std::byte* arguments, void* result)
   }
   const Scratch copy(thread, type);
   Read(thread, place, copy.Place());
-  WriteSlot(result, thread.runtime.heap->Box(type, copy.Place())->Boxed());
+  // Not a box: that of a nullable would hold the bare value.
+  Object* lent = thread.runtime.heap->New(type);
+  thread.runtime.heap->Copy(type, lent->Boxed(), copy.Place());
+  WriteSlot(result, lent->Boxed());
 }
 
 }  // namespace

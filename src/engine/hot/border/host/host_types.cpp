@@ -7,6 +7,7 @@
 
 #include "engine/core/temporary.h"
 #include "engine/core/types.h"
+#include "engine/hot/border/host/companions.h"
 
 namespace Engine::Hot {
 namespace {
@@ -88,8 +89,11 @@ class Author {
     if (_type.IsEnum()) AddLiterals();
     else if (_type.delegate) AddInvoke();
     else AddMembers();
+    const Cil::TypeDef* companion = Companions::PartOf(_type);
+    if (companion) AddFrom(*companion);
     _definition.fields = _catalog.Keep(std::move(_fields));
     _definition.methods = _catalog.Keep(std::move(_methods));
+    if (companion) OverrideAs(*companion);
     LinkAccessors();
   }
 
@@ -270,6 +274,50 @@ class Author {
     }
   }
 
+  /// What C# beside the header adds. The compiler has seen to who uses what, so all of it is public here: its closures
+  /// are classes of their own. What it declares of the host's has no code.
+  void AddFrom(const Cil::TypeDef& companion) {
+    auto adopt = [&](auto member) {
+      member.owner = &_definition;
+      member.access = Access::Public;
+      return member;
+    };
+    for (const Cil::FieldDef& field : companion.fields) {
+      if (field.isStatic && !std::ranges::count(_fields, field.name, &Cil::FieldDef::name))
+        _fields.push_back(adopt(field));
+    }
+    for (const Cil::MethodDef& method : companion.methods) {
+      auto isAlike = [&](const Cil::MethodDef& own) {
+        return own.name == method.name && own.signature == method.signature;
+      };
+      if (method.code.empty() || std::ranges::any_of(_methods, isAlike)) continue;
+      _methods.push_back(adopt(method));
+      _definition.bindings.emplace_back();
+    }
+    for (const Cil::PropertyDef& property : companion.properties) {
+      const bool isExplicit = property.name.find('.') != property.name.npos;
+      if (!isExplicit && !std::ranges::count(_properties, property.name, &Cil::PropertyDef::name))
+        _properties.push_back(adopt(property));
+    }
+    std::vector interfaces(_definition.interfaces.begin(), _definition.interfaces.end());
+    for (const Cil::Type* type : companion.interfaces) {
+      if (std::ranges::none_of(interfaces, [&](const Cil::Type* own) { return *own == *type; }))
+        interfaces.push_back(type);
+    }
+    _definition.interfaces = _catalog.Keep(std::move(interfaces));
+  }
+
+  void OverrideAs(const Cil::TypeDef& companion) {
+    std::vector<Cil::Override> overrides;
+    for (const Cil::Override& entry : companion.overrides) {
+      auto isBody = [&](const Cil::MethodDef& own) { return own.code.data() == entry.body->code.data(); };
+      const auto body = std::ranges::find_if(_definition.methods, isBody);
+      if (!entry.body->code.empty() && body != _definition.methods.end())
+        overrides.push_back({entry.declaration, &*body});
+    }
+    _definition.overrides = _catalog.Keep(std::move(overrides));
+  }
+
   void AddLiterals() {
     _definition.base = _catalog.Named("System.Enum");
     const Cil::Type* number = _catalog.Spell(*_type.underlying);
@@ -432,6 +480,8 @@ std::optional<Generic> GenericOf(const TypeInfo& type) {
   } else if (type.task) {
     if (type.task->result) generic.arguments.push_back(type.task->result->type);
     generic.name = "System.Threading.Tasks.Task";
+  } else if (type.kind == TypeKind::Object && type.IsGeneric()) {
+    generic = {"System.Nullable", {type.genericArguments[0]}};
   } else {
     return std::nullopt;
   }

@@ -7,7 +7,8 @@
 #include "engine/core/type_info.h"
 
 /// The host's types as definitions like those of an assembly, spelled as `tools/typegen/reference.py` spells them for
-/// the compiler. They are made at first use, shared by all domains, and stay for good.
+/// the compiler, with what C# beside their headers adds. They are made at first use, shared by all domains, and stay for
+/// good.
 namespace Engine::Hot {
 
 /// What stands behind a method.
@@ -53,7 +54,7 @@ inline bool IsStandard(const TypeInfo& type) { return type.fullName.starts_with(
 bool IsPlain(const TypeInfo& type);
 inline bool IsPlain(const Storage& storage) { return storage.isTrivial && IsPlain(*storage.type); }
 
-/// What the class library has for a container, a delegate or a task: "System.Func`2" and its arguments. Arrays have no
+/// What the class library has for a container, a delegate, a task or an optional value: "System.Func`2" and its arguments. Arrays have no
 /// name.
 struct Generic {
   std::string name;
