@@ -32,12 +32,11 @@ struct Request {
   }
 
   Json Masked() const {
+    if (payload.is_discarded()) return kMasked;
     Json shown = payload;
-    for (const char* secret : {"value", "headers"}) {
-      const bool isSecret = secret[0] == 'h' || path == "base/setKeyChain";
-      if (shown.is_object() && shown.contains(secret) && isSecret) shown[secret] = kMasked;
-    }
-    return shown.is_discarded() ? Json(kMasked) : shown;
+    if (shown.contains("headers")) shown["headers"] = kMasked;
+    if (path == "base/setKeyChain" && shown.contains("value")) shown["value"] = kMasked;
+    return shown;
   }
 
   std::string path;

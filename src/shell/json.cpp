@@ -9,6 +9,12 @@ using namespace Engine;
 
 Json Parse(std::string_view text) { return Json::parse(text, nullptr, false); }
 
+std::string TextIn(const Json& object, const char* key) {
+  const auto found = object.find(key);
+  if (found == object.end() || !found->is_string()) throw ArgumentException(fmt::format("'{}' is no text.", key));
+  return *found;
+}
+
 Json JsonOf(const Value& value) {
   if (!value) return nullptr;
   if (value.Is<Text>()) return value.As<Text>().String();

@@ -17,12 +17,6 @@ namespace {
 
 constexpr double kMoment = 0.3;
 
-std::string TextIn(const Json& payload, const char* key) {
-  const auto found = payload.find(key);
-  if (found == payload.end() || !found->is_string()) throw ArgumentException(fmt::format("'{}' is no text.", key));
-  return *found;
-}
-
 Json OrRefuse(const Text& text) {
   if (text.IsEmpty()) throw InvalidOperationException("The device doesn't know.");
   return text.String();

@@ -21,12 +21,6 @@ struct Callback {
   void Call(Json answer) const { Native::Send(object, method, TextOf({{key, std::move(answer)}})); }
 };
 
-std::string TextIn(const Json& payload, const char* key) {
-  const auto found = payload.find(key);
-  if (found == payload.end() || !found->is_string()) throw ArgumentException(fmt::format("'{}' is no text.", key));
-  return *found;
-}
-
 /// An object that is written as a text. An empty text is one without members.
 Json ObjectIn(const Json& payload, const char* key) {
   const std::string text = TextIn(payload, key);

@@ -1,35 +1,23 @@
 #include "host/services/sys/device.h"
 
-#include "engine/application/app.h"
-#include "host/services/bootstrapper.h"
-
 namespace Pivra {
 namespace {
 
-template <class T>
-T Ask(T (Sys::IInfo::*question)() const, T otherwise) {
-  auto info = Device::Info();
-  return info ? (*info.*question)() : otherwise;
-}
-
-Sys::PerfLevel Level(Sys::PerfLevel (Sys::IPerf::*question)() const) {
-  auto perf = Bootstrapper::Has("Sys") ? Sys::Perf() : nullptr;
-  return perf ? (*perf.*question)() : Sys::PerfLevel::Average;
+template <class Service, class T>
+T Ask(const std::shared_ptr<Service>& service, T (Service::*question)() const) {
+  return service ? (*service.*question)() : T();
 }
 
 }  // namespace
 
-std::shared_ptr<Sys::IInfo> Device::Info() { return Bootstrapper::Has("Sys") ? Sys::Info() : nullptr; }
+bool Device::IsDebugBuild() { return Ask(Sys::Info(), &Sys::IInfo::IsDebugBuild); }
+bool Device::IsReleaseDebug() { return Ask(Sys::Info(), &Sys::IInfo::IsReleaseDebug); }
+bool Device::IsAndroidPlatform() { return Ask(Sys::Info(), &Sys::IInfo::IsAndroidPlatform); }
+bool Device::HasFreeDiskSpace() { return Ask(Sys::Info(), &Sys::IInfo::HasFreeDiskSpace); }
+Sys::NetworkInfoValue Device::NetworkInfo() { return Ask(Sys::Info(), &Sys::IInfo::NetworkInfo); }
+Engine::Text Device::Language() { return Ask(Sys::Info(), &Sys::IInfo::Language); }
 
-bool Device::IsDebugBuild() { return Ask(&Sys::IInfo::IsDebugBuild, Engine::App::IsDebugBuild()); }
-bool Device::IsReleaseDebug() { return Ask(&Sys::IInfo::IsReleaseDebug, false); }
-bool Device::IsAndroidPlatform() { return Ask(&Sys::IInfo::IsAndroidPlatform, true); }
-bool Device::HasFreeDiskSpace() { return Ask(&Sys::IInfo::HasFreeDiskSpace, true); }
-Sys::NetworkInfoValue Device::NetworkInfo() { return Ask(&Sys::IInfo::NetworkInfo, Sys::NetworkInfoValue::Local); }
-
-Engine::Text Device::Language() { return Ask(&Sys::IInfo::Language, Engine::Text()); }
-
-Sys::PerfLevel Device::IO() { return Level(&Sys::IPerf::IO); }
-Sys::PerfLevel Device::Overall() { return Level(&Sys::IPerf::Overall); }
+Sys::PerfLevel Device::IO() { return Ask(Sys::Perf(), &Sys::IPerf::IO); }
+Sys::PerfLevel Device::Overall() { return Ask(Sys::Perf(), &Sys::IPerf::Overall); }
 
 }  // namespace Pivra

@@ -2,8 +2,8 @@
 
 #include "host/services/sys/sys.h"
 
-/// What the host's own services ask of `Sys`. They must work before anything is registered for it, and in tools that
-/// register nothing: then the engine answers what it knows, and the rest is taken to be ordinary.
+/// Short questions to `Sys`, as the host's own services ask them. While the module is missing, each is answered with
+/// no, none, or the poorest.
 namespace Pivra::Device {
 
 bool IsDebugBuild();
@@ -13,9 +13,8 @@ bool HasFreeDiskSpace();
 Sys::NetworkInfoValue NetworkInfo();
 Sys::PerfLevel IO();
 Sys::PerfLevel Overall();
-Engine::Text Language();  ///< None when nobody knows.
+Engine::Text Language();
 
-/// `Sys::Info`, but without a complaint when there is no such module.
-std::shared_ptr<Sys::IInfo> Info();
+inline std::shared_ptr<Sys::IInfo> Info() { return Sys::Info(); }
 
 }  // namespace Pivra::Device
