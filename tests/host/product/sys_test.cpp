@@ -168,6 +168,12 @@ TEST_F(NewShell, AnOldSystemHasGrantedEverything) {
   EXPECT_EQ(Activity::CheckSelfPermission("camera"), PackageManager::PERMISSION_GRANTED);
 }
 
+TEST_F(NewShell, TheLanguageIsKnownWithoutAFolderToRememberIt) {
+  App::Configure({});
+  shell->Run("reply getLanguage zh");
+  EXPECT_EQ(BasicInfo().Language(), "zh");
+}
+
 TEST_F(NewShell, WithoutOneTheAppRunsInTheEditor) {
   Native::Install(nullptr);
   const BasicInfo info;

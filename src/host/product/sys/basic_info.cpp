@@ -85,7 +85,11 @@ BasicInfo::BasicInfo()
       _lang(ChooseLanguage()),
       _lastLang(Preferences::GetText(kLastLanguage)) {
   if (_lastLang.IsEmpty()) _lastLang = _lang;
-  Preferences::SetText(kLastLanguage, _lang);
+  try {
+    Preferences::SetText(kLastLanguage, _lang);
+  } catch (const Exception& error) {  // a full disk, say: the app can do without
+    Console::Error("The language can't be remembered: " + error.Message());
+  }
 }
 
 Text BasicInfo::CodeName() const {
