@@ -1,6 +1,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <span>
 #include <stdexcept>
 
 #include <zip.h>
@@ -10,8 +11,7 @@
 namespace Engine {
 
 /// Writes a zip archive. Names that end in "/" are folders.
-inline void MakeArchive(const Text& path, std::initializer_list<std::pair<Text, Text>> entries,
-                        bool compressed = true) {
+inline void MakeArchive(const Text& path, std::span<const std::pair<Text, Text>> entries, bool compressed = true) {
   zip_t* archive = zip_open(path.CString(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
   if (!archive) throw std::runtime_error("The archive can't be made.");
   for (const auto& [name, content] : entries) {
@@ -24,6 +24,10 @@ inline void MakeArchive(const Text& path, std::initializer_list<std::pair<Text, 
     zip_set_file_compression(archive, static_cast<zip_uint64_t>(index), compressed ? ZIP_CM_DEFLATE : ZIP_CM_STORE, 0);
   }
   if (zip_close(archive) != 0) throw std::runtime_error("The archive can't be written.");
+}
+inline void MakeArchive(const Text& path, std::initializer_list<std::pair<Text, Text>> entries,
+                        bool compressed = true) {
+  MakeArchive(path, std::span(entries.begin(), entries.size()), compressed);
 }
 
 }  // namespace Engine

@@ -26,6 +26,10 @@ struct TestShell : Request::IOpenProtocolRequestManager {
 struct InstallTest : SubAppTest {
   using SubAppTest::SubAppTest;
   void SetUp() override {
+    clock.emplace();
+    Prepare();
+  }
+  void Prepare() {
     Bootstrapper::AddBootstrapper("DL", std::make_shared<Impl::DL::Bootstrapper>());
     RegisterModule("Request");
     Request::SetInstance(std::shared_ptr<Request::IOpenProtocolRequestManager>(shell));
@@ -50,7 +54,7 @@ struct InstallTest : SubAppTest {
   template <class T>
   Task<T> Finished(Task<T> task) {
     EXPECT_TRUE(RunUntil([&] {
-      clock.Advance(0.1);
+      ManualClock::Advance(0.1);
       return task.IsCompleted();
     }));
     return task;
@@ -73,7 +77,7 @@ struct InstallTest : SubAppTest {
   }
   Text Record() const { return Content(folder + "/download_cache.dat"); }
 
-  ManualClock clock;
+  std::optional<ManualClock> clock;  ///< From `SetUp` on.
   PackageServer server;
   const std::shared_ptr<TestShell> shell = std::make_shared<TestShell>();
   const std::shared_ptr<TestCatalog> catalog = TestCatalog::Install();

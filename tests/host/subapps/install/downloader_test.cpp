@@ -208,7 +208,7 @@ TEST_F(InstallTest, StoppingEndsItAtOnce) {
   std::vector<bool> told;
   download->SetCallbacks(owner, nullptr, [&](bool success) { told.push_back(success); });
   const Task<> run = download->StartDownload();
-  ASSERT_TRUE(RunUntil([&] { return clock.Advance(0.1), server.OpenRequests() > 0; }));
+  ASSERT_TRUE(RunUntil([&] { return ManualClock::Advance(0.1), server.OpenRequests() > 0; }));
   download->Stop();
   EXPECT_TRUE(download->IsDone());
   EXPECT_EQ(download->Status(), Status::Stopped);

@@ -1,0 +1,160 @@
+#include <csignal>
+#include <filesystem>
+#include <random>
+#include <thread>
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "host/subapps/install/main_sub_app_ctrl.h"
+#include "host/subapps/installations.h"
+
+namespace App::Main {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int kKills = 30;
+constexpr int kFiles = 40;
+
+/// What the app does when it is killed, from the same state each time.
+struct Scenario {
+  const char* name;
+  void (*arrange)(class KilledInstallation&);
+  void (*work)(class KilledInstallation&);
+};
+
+/// Every file of version n says n, so that a folder's content tells which versions it is made of.
+class KilledInstallation : public InstallTest, public testing::WithParamInterface<Scenario> {
+ public:
+  using File = std::pair<Text, Text>;
+
+  void SetUp() override { Prepare(); }
+  static std::vector<File> FilesOf(const Text& version, const std::string& root = "") {
+    std::vector<File> files;
+    for (int i = 0; i < kFiles; ++i) files.emplace_back(fmt::format("{}res/{}/{}", root, i % 7, i), version);
+    for (const char* name : {"entries.json", "catalog.json", "hotfix.dll.bytes"})
+      files.emplace_back(root + name, version);
+    files.emplace_back(root + "app.version.json", R"({"version":")" + version + "\"}");
+    return files;
+  }
+  static void PutFiles(const Text& place, const Text& version) {
+    for (const auto& [name, content] : FilesOf(version)) {
+      Files::CreateParent(place + "/" + name);
+      Files::Open(place + "/" + name, Files::Mode::Create, Files::Access::Write)->Write(BytesOf(content).Span());
+    }
+    Put(place + "/.integrity");
+  }
+  void Ship(const Text& version) {
+    std::vector<File> all{{"assets/corla.cfg", "[app]\n"}};
+    for (const char* root : {"assets/app-launch/", "assets/subapp/s1/"}) {
+      for (File& file : FilesOf(version, root)) all.push_back(std::move(file));
+    }
+    MakeArchive(app.folder / "base.apk", all);
+    Lumora::Corla::KelvaneLoader::ReInitialize();
+  }
+  void Offer(const Text& version) {
+    const TemporaryFolder made;
+    MakeArchive(made / "archive", FilesOf(version));
+    offered->VersionCode = version;
+    offered->DefaultResource = server.PublishFile("/main.zip", ViewOf(Files::ReadAll(made / "archive")));
+    offered->CodeResource = server.Publish("/code.zip", {{"code-of-its-own", version}});
+  }
+
+  /// Fails unless the folder is no valid one, or of one version.
+  static void Check(const Text& place) {
+    if (!SubAppManageUtil::IsValid(place, false)) return;
+    const Text version = SubAppManageUtil::LoadVersion(place)->Version();
+    for (const auto& [name, content] : FilesOf(version)) {
+      ASSERT_EQ(Content(place + "/" + name), content.String()) << place.View() << "/" << name.View();
+    }
+  }
+
+  /// A process that does the work and ends. This one has no threads but the server's, so that it can be copied.
+  pid_t Begin() {
+    const pid_t child = fork();
+    if (child == 0) {
+      clock.emplace();
+      GetParam().work(*this);
+      _exit(HasFailure());
+    }
+    return child;
+  }
+  static int End(pid_t child, bool kills) {
+    if (kills) kill(child, SIGKILL);
+    int status = -1;
+    waitpid(child, &status, 0);
+    return status;
+  }
+  void Restore() const {
+    fs::remove_all(data);
+    fs::copy(before, data, fs::copy_options::recursive);
+  }
+
+  const fs::path data = Engine::App::PersistentDataPath().String(), before = (app.folder / "before").String();
+};
+
+TEST_P(KilledInstallation, LeavesNothingHalf) {
+  GetParam().arrange(*this);
+  Put(At("saves/progress"), "level 7");
+  fs::rename(data, before);
+
+  Restore();
+  const auto began = std::chrono::steady_clock::now();
+  ASSERT_EQ(End(Begin(), false), 0);
+  const auto duration = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - began);
+
+  std::mt19937_64 random{std::random_device()()};
+  int unfinished = 0;
+  for (int i = 0; i < kKills && !HasFailure(); ++i) {
+    Restore();
+    const pid_t child = Begin();
+    std::this_thread::sleep_for(std::chrono::microseconds(random() % static_cast<uint64_t>(duration.count())));
+    unfinished += WIFSIGNALED(End(child, true));
+    for (const char* place : {"subapp/s1", "app-launch"}) Check(At(place));
+    EXPECT_EQ(Content(At("saves/progress")), "level 7");
+    if (i % 10 != 0) continue;
+    ASSERT_EQ(End(Begin(), false), 0) << "the attempt after a kill";
+    for (const char* place : {"subapp/s1", "app-launch"}) Check(At(place));
+  }
+  fmt::print("{}: {} of {} kills met it at work, which takes {} ms\n", GetParam().name, unfinished, kKills,
+             duration.count() / 1000);
+}
+
+void InstallIt(KilledInstallation& test) {
+  EXPECT_THAT(test.Install(), testing::AnyOf("Success", HasSubstr("DataEmpty")));
+}
+void StartApp(KilledInstallation& test) {
+  test.Finished(MainSubAppCtrl::Initialize()).Wait();
+  EXPECT_FALSE(MainSubAppCtrl::UseStreamingAssetsPath());
+  EXPECT_EQ(MainSubAppCtrl::Version()->Version(), "2.0.0");
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , KilledInstallation,
+    testing::Values(Scenario{"Install", [](auto& test) { test.Offer("1.0.0"); }, &InstallIt},
+                    Scenario{"Update",
+                             [](auto& test) {
+                               test.PutFiles(test.folder, "1.0.0");
+                               test.Offer("2.0.0");
+                             },
+                             &InstallIt},
+                    Scenario{"FirstCopy", [](auto& test) { test.Ship("2.0.0"); }, &StartApp},
+                    Scenario{"CopyOfANewApp",
+                             [](auto& test) {
+                               test.PutFiles(test.At("app-launch"), "1.0.0");
+                               test.PutFiles(test.folder, "1.0.0");
+                               test.Ship("2.0.0");
+                             },
+                             &StartApp},
+                    Scenario{"Swap",
+                             [](auto& test) {
+                               test.PutFiles(test.At("app-launch"), "1.0.0");
+                               test.PutFiles(test.At("app-launch.new"), "2.0.0");
+                               test.Ship("1.0.0");
+                             },
+                             &StartApp}),
+    [](const auto& test) { return test.param.name; });
+
+}  // namespace
+}  // namespace App::Main
