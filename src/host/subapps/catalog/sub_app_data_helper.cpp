@@ -8,11 +8,11 @@
 #include "engine/files/files.h"
 #include "host/base/config/corla_cfg.h"
 #include "host/base/json/lm_json.h"
+#include "host/product/server/lm_server_data_request.h"
 #include "host/services/cheat/cheat.h"
 #include "host/services/fidi/fidi.h"
 #include "host/services/sys/device.h"
 #include "host/subapps/catalog/main_sub_app_folder.h"
-#include "host/subapps/catalog/server_mode.h"
 #include "host/subapps/catalog/sub_app_cache_info_center.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
 
@@ -21,6 +21,7 @@ namespace App::Main {
 using namespace Engine;
 using namespace Lumora::Corla;
 using namespace Pivra;
+using Lumora::Nimbra::Product::LMServerDataRequest;
 
 namespace {
 
@@ -90,7 +91,7 @@ Text SubAppDataHelper::GetServerUrl() {
   Init();
   Text address = std::getenv("NIMBRA_PACKAGE_SERVER");
   if (address.IsEmpty()) address = CorlaCfg::App()["package_server"];
-  if (address.IsEmpty()) return address;
+  if (address.IsEmpty()) return LMServerDataRequest::GetFernholdBaseUrl("package");
   if (address.View().find("://") == std::string_view::npos) address = "https://" + address;
   return address.View().ends_with('/') ? address : Text(address + "/");
 }
@@ -118,10 +119,10 @@ void SubAppDataHelper::Init() {
   static const std::vector<Text> modes{"内测", "正式", "外测"};
   const auto group = Cheat::GetGroup("NIMBRA");
   if (!group) return;
-  const auto mode = static_cast<size_t>(std::clamp(ServerMode::Get(), 0, 2));
+  const auto mode = static_cast<size_t>(std::clamp(LMServerDataRequest::ServerMode(), 0, 2));
   group->AddCheat(Cheat::Entry::ListOptionsField("子包服务器", modes[mode], modes, [](const Text& chosen) {
     const auto option = std::ranges::find(modes, chosen);
-    if (option != modes.end()) ServerMode::Set(static_cast<int32_t>(option - modes.begin()));
+    if (option != modes.end()) LMServerDataRequest::SetServerMode(static_cast<int32_t>(option - modes.begin()));
   }));
 }
 

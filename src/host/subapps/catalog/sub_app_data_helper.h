@@ -31,7 +31,7 @@ class SubAppDataHelper {
   static Text GetAppId();
   MARK(Obsolete) static void SetCustomAppId(const Text& appId);
   /// Ends with "/". It is `package_server` of the configuration's section "app", or NIMBRA_PACKAGE_SERVER of the
-  /// environment; https unless it says otherwise.
+  /// environment, with https unless that says otherwise; else one among the maker's servers.
   static Text GetServerUrl();
 
   static bool IsSD();  ///< For weak devices the server has smaller pictures.

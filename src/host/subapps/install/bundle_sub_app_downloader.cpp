@@ -46,7 +46,7 @@ int32_t PercentOf(int64_t part, int64_t whole) {
 }
 
 /// The lock stays until they are gone: the next run may give its archives the same names.
-Task<> DeleteArchives(std::vector<Text> paths, FolderLock::Ptr lock) {
+Task<> DeleteArchives(std::vector<Text> paths, [[maybe_unused]] FolderLock::Ptr lock) {
   for (const Text& path : paths) {
     if (FiDi::Exists(path)) co_await FiDi::DeleteAsync(path);
   }

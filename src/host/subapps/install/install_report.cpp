@@ -1,6 +1,7 @@
 #include "host/subapps/install/install_report.h"
 
 #include "host/lifecycle/running_sub_app.h"
+#include "host/product/analytics/analytics.h"
 #include "host/services/log/log.h"
 #include "host/services/request/request.h"
 
@@ -11,10 +12,7 @@ using namespace Pivra;
 
 void InstallReport::Send(const Text& eventName, const Delegate<Values()>& gather) {
   try {
-    const auto event = std::make_shared<Values>();
-    event->Set("eventName", eventName);
-    event->Set("customMap", Value(std::make_shared<Values>(gather())));
-    Request::OpenProtocol("analysis/orvaneRecordEvent", Value(event));
+    Lumora::Nimbra::Product::Analytics::Orvane()->Record(eventName, Value(gather()), "", "", "");
   } catch (...) {
     Log::Exception();
   }

@@ -36,6 +36,7 @@ Text BasicSubAppManager::FindCatalog(const Text& subAppId, const Text& fileName)
     folder = BuiltInFolder(subAppId);
     path = fmt::format("{}/{}", folder, fileName);
     LogInfo("尝试加载内置子包catalog: " + path);
+    if (fileName != SubAppManageUtil::FILE_NAME_CATALOG) LogBuiltInSubCatalog(path);
   }
   if (!SubAppManageUtil::FileExists(path)) {
     LogError("无法找到子包的catalog文件！子包寻址资源初始化失败！");

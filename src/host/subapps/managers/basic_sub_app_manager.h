@@ -30,6 +30,8 @@ class BasicSubAppManager : public ISubAppManager {
   /// The app package's own folder of a sub-app.
   HIDDEN static Text BuiltInFolder(const Text& id);
   HIDDEN virtual void LogInfo(const Engine::Value& line) const { Pivra::Log::Info(line); }
+  /// Some also name the package's own sub-catalog when it is tried.
+  HIDDEN virtual void LogBuiltInSubCatalog(const Text&) const {}
   HIDDEN virtual void LogError(const Engine::Value& line) const { Pivra::Log::Error(line); }
 
  private:

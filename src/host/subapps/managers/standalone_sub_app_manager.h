@@ -33,6 +33,9 @@ class StandaloneSubAppManager : public BasicSubAppManager {
   ISubAppDownloadDetailPtr Download(const Text& id) override;
   ISubAppDownloadDetailPtr Download(const Text& id, bool includeAllSegments) override;
 
+ protected:
+  HIDDEN void LogBuiltInSubCatalog(const Text& path) const override { LogInfo("CatalogPath " + path); }
+
  private:
   HIDDEN Text MasterFolder() const;
 

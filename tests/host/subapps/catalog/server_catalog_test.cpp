@@ -3,7 +3,7 @@
 #include "host/net/request/native_bridge.h"
 #include "host/subapps/catalog/server/bundle_sub_app_data_service.h"
 #include "host/subapps/catalog/sub_app_data_helper.h"
-#include "host/subapps/sub_apps.h"
+#include "host/subapps/catalog/whereabouts.h"
 #include "support/turns.h"
 
 namespace App::Launcher {
@@ -23,7 +23,8 @@ struct TestBridge : Impl::Request::INativeBridge {
     Take(std::move(request), line);
   }
   void Post(ServerRequest request, const Text& json) override {
-    Take(std::move(request), request.baseUrl + request.apiUrl + " " + json);
+    const std::string line = request.baseUrl + request.apiUrl + " " + json;
+    Take(std::move(request), line);
   }
   void Take(ServerRequest request, const std::string& line) {
     asked.push_back(line);
@@ -93,6 +94,7 @@ TEST_F(ServerCatalogTest, BecomesTheLocalOne) {
 }
 
 TEST_F(ServerCatalogTest, OnlyTheServersOwnRefusalIsFinal) {
+  Whereabouts::Install();
   struct Case {
     int32_t code;
     bool bundle, standalone;
@@ -110,9 +112,26 @@ TEST_F(ServerCatalogTest, OnlyTheServersOwnRefusalIsFinal) {
     EXPECT_EQ(bridge->asked.size(), c.bundle ? 1 : 3) << c.code;
     EXPECT_FALSE(bundle.HasData());
     StandaloneSubAppDataService standalone;
-    SubAppSystem::Configure([](const auto& shell) { SubAppSystemIOCExtensions::SetSubAppManager(shell, nullptr); });
-    EXPECT_THROW(Ask(standalone, {{c.code}}), NullReferenceException);
+    EXPECT_EQ(Ask(standalone, {{c.code}}), c.standalone) << c.code;
   }
+}
+
+TEST_F(ServerCatalogTest, StandaloneAppAsksForItsOwnSubApp) {
+  StandaloneSubAppDataService service;
+  EXPECT_THROW(Ask(service, {{0, "{}"}}), NullReferenceException);  // without a sub-app manager
+  Whereabouts::Install();
+  const std::string package = std::string(kPackages);
+  const size_t begin = package.find('[') + 1, end = package.rfind(']');
+  EXPECT_TRUE(Ask(service, {{0, R"({"packageData":)" + package.substr(begin, end - begin) + "}"}}));
+  EXPECT_THAT(bridge->asked, ElementsAre("https://example.org/QuarvelPackage/GetMaterialsSubPackageVerData "
+                                         R"({"PackageIdent":"p.main","DimensionID":2,"PackageVerCode":"1.2.3",)"
+                                         R"("ResourceTypeCode":"X4","Lang":"zh"})"));
+  EXPECT_TRUE(service.GetData("p.main"));
+  EXPECT_FALSE(service.GetData("main"));
+  EXPECT_TRUE(StandaloneSubAppDataService().HasData());
+  EXPECT_TRUE(Ask(service, {{0, R"({"packageData":null})"}}));
+  EXPECT_FALSE(service.HasData());
+  EXPECT_EQ(Content(At("subapp/server.dat")), "null");
 }
 
 TEST_F(ServerCatalogTest, GivesUpAfterFiveSecondsInAll) {

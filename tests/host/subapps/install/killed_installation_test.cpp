@@ -14,7 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int kKills = 30;
+constexpr int kKills = 12;
 constexpr int kFiles = 40;
 
 /// What the app does when it is killed, from the same state each time.

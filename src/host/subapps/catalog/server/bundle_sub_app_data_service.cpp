@@ -22,14 +22,6 @@ namespace {
 constexpr float kTimeout = 5;
 constexpr int32_t kDimension = 2;
 
-/// None, with a word in the log, when no server is configured.
-Text UrlOf(const char* path) {
-  const Text server = SubAppDataHelper::GetServerUrl();
-  if (!server.IsEmpty()) return server + path;
-  if (const auto logger = SubAppDataHelper::Logger()) logger->Info("No package server is configured.");
-  return nullptr;
-}
-
 /// The server distinguishes versions of the main sub-app only by tens: "3.2.50" for 3.2.57.
 Text MainVersionForServer() {
   const auto [major, minor, build, revision] = DottedVersion::Parse(MainSubAppFolder::Version()->Version()).parts;
@@ -86,8 +78,7 @@ Task<bool> BundleSubAppDataService::RequestAsync() {
   if (Device::NetworkInfo() == Sys::NetworkInfoValue::Disconnected) co_return false;
 
   for (int32_t attempts = std::max(_failRetryTimes, 1); attempts > 0; --attempts) {
-    const Text url = UrlOf("QuarvelPackage/GetQuarvelSubPackageData");
-    if (url == nullptr) co_return false;
+    const Text url = SubAppDataHelper::GetServerUrl() + "QuarvelPackage/GetQuarvelSubPackageData";
     const auto query = std::make_shared<Dictionary<Text, Text>>(Dictionary<Text, Text>{
         {"PackageCode", SubAppDataHelper::GetAppId()},
         {"DimensionID", fmt::format("{}", kDimension)},
@@ -134,8 +125,7 @@ void StandaloneSubAppDataService::Request() { Forget(LogErrorsOf(RequestAsync(),
 
 Task<bool> StandaloneSubAppDataService::RequestAsync() {
   for (int32_t attempts = std::max(_failRetryTimes, 1); attempts > 0; --attempts) {
-    const Text url = UrlOf("QuarvelPackage/GetMaterialsSubPackageVerData");
-    if (url == nullptr) co_return false;
+    const Text url = SubAppDataHelper::GetServerUrl() + "QuarvelPackage/GetMaterialsSubPackageVerData";
     const Text id = CorlaCfg::App()["code_name"];
     const auto body = Request::RequestBody::Json(Value(Dictionary<Text, Value>{
         {"PackageIdent", id},

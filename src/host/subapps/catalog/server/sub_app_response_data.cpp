@@ -7,8 +7,12 @@ using Main::BundleSubAppDataModel;
 
 namespace {
 
+[[noreturn]] void ThrowMissing(const char* name) {
+  throw NullReferenceException(fmt::format("The server's answer lacks \"{}\".", name));
+}
+
 const auto& Require(const auto& member, const char* name) {
-  if (!member) throw NullReferenceException(fmt::format("The server's answer lacks \"{}\".", name));
+  if (!member) ThrowMissing(name);
   return member;
 }
 
@@ -51,7 +55,7 @@ BundleSubAppDataModel::SubAppModelPtr BundleSubAppResponseData::SubPackageData::
   model->LangResources = ToResources(subPackageLangFileData, &LangFileData::lang, "subPackageLangFileData");
   model->SegmentResources =
       ToResources(subPackageAncillaryFileData, &SegmentFileData::ancillaryCode, "subPackageAncillaryFileData");
-  if (clientTag == nullptr) Require(nullptr, "clientTag");
+  if (clientTag == nullptr) ThrowMissing("clientTag");
   model->Tags = SplitTags(clientTag);
   model->Guid = subPackageID;
   model->Id = packageIdent;
