@@ -15,6 +15,10 @@ find_package(JPEG REQUIRED)       # JPEG::JPEG
 find_package(TBB REQUIRED)        # TBB::tbb
 pkg_check_modules(libzip REQUIRED IMPORTED_TARGET GLOBAL libzip)  # PkgConfig::libzip
 pkg_check_modules(sndfile REQUIRED IMPORTED_TARGET GLOBAL sndfile)  # PkgConfig::sndfile
+pkg_check_modules(epoxy REQUIRED IMPORTED_TARGET GLOBAL epoxy)  # PkgConfig::epoxy
+pkg_check_modules(fontconfig REQUIRED IMPORTED_TARGET GLOBAL fontconfig)  # PkgConfig::fontconfig
+pkg_check_modules(harfbuzz REQUIRED IMPORTED_TARGET GLOBAL harfbuzz)  # PkgConfig::harfbuzz
+find_package(Freetype REQUIRED)  # Freetype::Freetype
 
 # For these ./nimbra installs the packages only with the verbs that need them.
 find_package(GTest)

@@ -8,10 +8,14 @@
 namespace Engine {
 
 class Object;
+template <class T>
+class Ref;
 
 /// What all references to one engine object share. `object` is null from the moment of its destruction.
 struct ObjectHandle {
+  explicit ObjectHandle(Object* owner);
   Object* object;
+  const int32_t id;
 };
 
 /// Base of everything that the engine owns and may destroy under its users: scene objects, components, textures. A
@@ -26,14 +30,28 @@ class Object : public std::enable_shared_from_this<Object> {
 
   PROPERTY bool IsDestroyed() const { return !_handle->object; }
 
+  PROPERTY virtual Text Name() const { return _name; }
+  virtual void SetName(Text name) { _name = std::move(name); }
+  PROPERTY int32_t InstanceId() const { return _handle->id; }  ///< No other object of this run has the same.
+  /// What tools do with it; `kHideAndDontSave` also keeps a root object when its scene is unloaded.
+  PROPERTY int32_t hideFlags = 0;
+  static constexpr int32_t kHideAndDontSave = 61;
+
+  virtual Text ToString() const;  ///< "Lamp (Engine.Texture)"
+
  protected:
   /// Makes every `Ref` read as none at once; the memory may live on for a while.
   HIDDEN void Expire() { _handle->object = nullptr; }
+  /// Expires it, with whatever belongs to that. `now` has the last callbacks run inside the call.
+  HIDDEN virtual void End([[maybe_unused]] bool now) { Expire(); }
 
  private:
+  friend void Destroy(Ref<Object> object, float seconds);
+  friend void DestroyNow(Ref<Object> object);
   template <class>
   friend class Ref;
   std::shared_ptr<ObjectHandle> _handle;
+  MARK(Stored) Text _name = "";
 };
 
 /// A reference to an engine object. Reads as none once the object is destroyed, and throws when used then; it may be

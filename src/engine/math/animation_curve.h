@@ -37,7 +37,7 @@ class AnimationCurve {
   float Evaluate(float time) const;
 
  private:
-  HIDDEN void Smooth(size_t index);
+  void Smooth(size_t index);
 
   MARK(Stored) std::vector<Keyframe> _keys;
 };

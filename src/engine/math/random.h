@@ -22,7 +22,7 @@ class Random {
   PROPERTY static Vector3 InsideSphere();
 
  private:
-  HIDDEN std::mt19937_64 _engine;
+  std::mt19937_64 _engine;
 };
 
 }  // namespace Engine

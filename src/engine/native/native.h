@@ -43,7 +43,7 @@ class NativeListener {
   HIDDEN Value Call(std::string_view method, const Array<Value>& arguments);
 
  private:
-  HIDDEN Text _interfaceName;
+  Text _interfaceName;
 };
 
 namespace Native {

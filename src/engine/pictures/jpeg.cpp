@@ -1,10 +1,12 @@
 #include <csetjmp>
 #include <cstdio>
+#include <cstdlib>
 
 #include <jerror.h>
 #include <jpeglib.h>
 
-#include "engine/pictures/decode.h"
+#include "engine/core/exception.h"
+#include "engine/pictures/picture.h"
 
 namespace Engine {
 namespace {
@@ -48,6 +50,38 @@ bool DecodeJpeg(std::span<const uint8_t> file, Picture& picture) {
   }
   jpeg_destroy_decompress(&decoder);
   return fits;
+}
+
+Bytes Picture::ToJpeg(int32_t quality) const {
+  unsigned char* memory = nullptr;
+  unsigned long size = 0;
+  Errors errors;
+  jpeg_compress_struct encoder{};
+  encoder.err = &errors;
+  if (setjmp(errors.caller) != 0) {
+    jpeg_destroy_compress(&encoder);
+    std::free(memory);
+    throw InvalidOperationException("The picture can't be written as JPEG.");
+  }
+  jpeg_create_compress(&encoder);
+  jpeg_mem_dest(&encoder, &memory, &size);
+  encoder.image_width = static_cast<JDIMENSION>(width);
+  encoder.image_height = static_cast<JDIMENSION>(height);
+  encoder.input_components = 4;
+  encoder.in_color_space = JCS_EXT_RGBX;
+  jpeg_set_defaults(&encoder);
+  jpeg_set_quality(&encoder, quality, TRUE);
+  jpeg_start_compress(&encoder, TRUE);
+  while (encoder.next_scanline < encoder.image_height) {
+    auto* row = const_cast<Color32*>(&pixels[size_t{encoder.next_scanline} * encoder.image_width]);
+    auto* samples = reinterpret_cast<JSAMPLE*>(row);
+    jpeg_write_scanlines(&encoder, &samples, 1);
+  }
+  jpeg_finish_compress(&encoder);
+  jpeg_destroy_compress(&encoder);
+  const Bytes file(std::span<const uint8_t>(memory, size));
+  std::free(memory);
+  return file;
 }
 
 }  // namespace Engine

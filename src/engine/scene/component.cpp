@@ -2,6 +2,7 @@
 
 #include "engine/core/guarded.h"
 #include "engine/scene/callback_list.h"
+#include "engine/scene/graveyard.h"
 #include "engine/scene/routine_runner.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/timed_calls.h"
@@ -11,6 +12,12 @@ namespace Engine {
 Component::~Component() = default;
 
 Ref<SceneObject> Component::Owner() const { return _owner; }
+
+Ref<Transform> Component::GetTransform() const { return _owner ? _owner->GetTransform() : nullptr; }
+Text Component::Name() const { return _owner ? _owner->Name() : ""; }
+void Component::SetName(Text name) {
+  if (_owner) _owner->SetName(std::move(name));
+}
 
 void Component::SetEnabled(bool enabled) {
   _enabled = enabled;
@@ -45,6 +52,10 @@ void Component::OnGui() { CallbackList::Of(CallbackList::Gui).Remove(*this); }
 void Component::Refresh() {
   if (_creating) return;  // what the callback changes counts when it is back
   const bool active = _owner && !IsDestroyed() && _owner->ActiveInHierarchy();
+  if (!_hasCallbacks) {
+    _running = active && _enabled;
+    return;
+  }
   if (active && !std::exchange(_created, true)) {
     _creating = true;
     Guarded([this] { OnCreate(); });
@@ -70,14 +81,16 @@ void Component::ExpireHere() {
   for (CallbackList& list : CallbackList::All()) list.Remove(*this);
 }
 
-Action<> Component::Condemn() {
+void Component::End(bool now) {
   ExpireHere();
-  return [self = std::static_pointer_cast<Component>(shared_from_this())] {
+  auto finish = [self = std::static_pointer_cast<Component>(shared_from_this())] {
     SceneObject* owner = self->_owner;
     if (!owner) return;  // its object went earlier, and at once
     self->Retire();
     std::erase(owner->_components, self);
   };
+  if (now) finish();
+  Graveyard::Bury(finish);  // also keeps what may be running right now
 }
 
 void Component::Retire() {

@@ -6,6 +6,7 @@
 namespace Engine {
 
 class SceneObject;
+class Transform;
 
 /// Behaviour on a scene object. Derive, override what you need, and add it:
 ///
@@ -19,6 +20,9 @@ class SceneObject;
 ///     Ref<Spinner> spinner = object->AddComponent<Spinner>();
 ///
 /// An error in a callback is logged, and everything else goes on. All of it happens on the main thread.
+///
+/// `REFLECT(Requires(Light))` has a `Light` added along with it when the object has none; with `REFLECT(Single)` an
+/// object takes no second one.
 class Component : public Object {
   REFLECT()
  public:
@@ -26,6 +30,9 @@ class Component : public Object {
 
   /// The scene object that carries this; none in the constructor.
   PROPERTY Ref<SceneObject> Owner() const;
+  PROPERTY Ref<Transform> GetTransform() const;  ///< Of its object.
+  PROPERTY Text Name() const override;           ///< Of its object.
+  void SetName(Text name) override;
 
   PROPERTY bool Enabled() const { return _enabled; }
   void SetEnabled(bool enabled);
@@ -67,18 +74,18 @@ class Component : public Object {
   friend class SceneObject;
   friend class CallbackList;
   friend class Frame;
-  friend void Destroy(Ref<Component> component, float seconds);
-  friend void DestroyNow(Ref<Component> component);
 
   void Refresh();  // brings it in line with what its object and its flag say
   void SetRunning(bool running);
   void ExpireHere();
-  Action<> Condemn();  // no reference finds it any more; gives what is left to do
-  void Retire();       // the last callbacks
+  void End(bool now) override;
+  void Retire();  // the last callbacks
 
+  friend class Transform;
   SceneObject* _owner = nullptr;
   int32_t _places[4] = {-1, -1, -1, -1};  // in the lists of per-frame callbacks
-  bool _enabled = true;
+  bool _hasCallbacks = true;
+  MARK(Stored) bool _enabled = true;
   bool _creating = false;
   bool _created = false;
   bool _started = false;

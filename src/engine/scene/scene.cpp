@@ -13,6 +13,8 @@ struct World {
   Scene* active = nullptr;
   Scene kept{"Kept"};
   Event<Ref<Scene>, Ref<Scene>> activeChanged;
+  Event<Ref<Scene>, LoadSceneMode> wasLoaded;
+  Event<Ref<Scene>> willUnload;
 };
 
 World& TheWorld() {
@@ -29,9 +31,11 @@ void Activate(Scene* scene) {
 
 }  // namespace
 
-Ref<Scene> Scene::Create(Text name) {
+Scene::Scene(Text name, Text path) : _path(std::move(path)) { SetName(std::move(name)); }
+
+Ref<Scene> Scene::Create(Text name, Text path) {
   World& world = TheWorld();
-  Scene* scene = world.scenes.emplace_back(std::make_shared<Scene>(std::move(name))).get();
+  Scene* scene = world.scenes.emplace_back(std::make_shared<Scene>(std::move(name), std::move(path))).get();
   if (!world.active) Activate(scene);
   return scene;
 }
@@ -42,7 +46,11 @@ void Scene::Unload(Ref<Scene> scene) {
   auto self = std::ranges::find(world.scenes, scene.Get(), &std::shared_ptr<Scene>::get);
   if (self == world.scenes.end()) throw ArgumentException("What survives loads can't be unloaded.", "scene");
   std::shared_ptr<Scene> unloaded = *self;
-  world.scenes.erase(self);
+  Guarded([&] { world.willUnload(scene); });
+  std::erase(world.scenes, unloaded);
+  for (const auto& root : std::vector(unloaded->_roots)) {
+    if (root->hideFlags == kHideAndDontSave) root->KeepAcrossLoads();
+  }
   for (const auto& root : unloaded->_roots) Destroy(Ref<SceneObject>(root.get()));
   unloaded->Expire();
   Graveyard::Bury([unloaded] {});  // its objects stand in it until their own end
@@ -70,6 +78,8 @@ std::vector<Ref<Component>> Scene::FindComponents(const TypeInfo& type, bool ina
 }
 
 Event<Ref<Scene>, Ref<Scene>>& Scene::ActiveChanged() { return TheWorld().activeChanged; }
+Event<Ref<Scene>, LoadSceneMode>& Scene::WasLoaded() { return TheWorld().wasLoaded; }
+Event<Ref<Scene>>& Scene::WillUnload() { return TheWorld().willUnload; }
 
 Scene& Scene::Kept() { return TheWorld().kept; }
 

@@ -17,8 +17,9 @@ enum class LoadSceneMode { Single, Additive };
 class Scene : public Object {
   REFLECT()
  public:
-  static Ref<Scene> Create(Text name);  ///< Empty, beside the others.
-  /// Destroys all its objects. When it was the active one, the scene made last takes over.
+  static Ref<Scene> Create(Text name, Text path = "");  ///< Empty, beside the others.
+  /// Destroys all its objects, except roots whose hide flags are `kHideAndDontSave`: those survive as if they were kept
+  /// across loads. When it was the active one, the scene made last takes over.
   static void Unload(Ref<Scene> scene);
 
   static Ref<Scene> Active();  ///< There always is one.
@@ -26,6 +27,9 @@ class Scene : public Object {
   HIDDEN static std::vector<Ref<Scene>> Loaded();  ///< In the order of their making.
   /// The active scene before and now.
   HIDDEN static Event<Ref<Scene>, Ref<Scene>>& ActiveChanged();
+  // Raised by whoever loads a scene, when all its objects are there; and before a scene ends, which can still be read.
+  HIDDEN static Event<Ref<Scene>, LoadSceneMode>& WasLoaded();
+  HIDDEN static Event<Ref<Scene>>& WillUnload();
 
   /// Everything that is a `T`, in all scenes and among what survives loads.
   template <class T>
@@ -41,10 +45,10 @@ class Scene : public Object {
 
   static std::vector<Ref<Component>> FindComponents(const TypeInfo& type, bool inactiveToo = false);
 
-  PROPERTY Text Name() const { return _name; }
+  PROPERTY const Text& Path() const { return _path; }  ///< Of its file; empty for scenes that code made.
   HIDDEN std::span<const std::shared_ptr<SceneObject>> Roots() const { return _roots; }
 
-  HIDDEN explicit Scene(Text name) : _name(std::move(name)) {}  ///< For the engine; use `Create`.
+  HIDDEN explicit Scene(Text name, Text path = "");  ///< For the engine; use `Create`.
 
  private:
   friend class SceneObject;
@@ -52,7 +56,7 @@ class Scene : public Object {
   static Scene& Kept();              // holds what survives loads
   static std::vector<Scene*> All();  // that one last
 
-  Text _name;
+  Text _path;
   std::vector<std::shared_ptr<SceneObject>> _roots;
 };
 

@@ -1,17 +1,58 @@
 #include "engine/scene/scene_object.h"
 
 #include <algorithm>
+#include <unordered_map>
+
+#include <fmt/format.h>
 
 #include "engine/core/guarded.h"
+#include "engine/core/types.h"
 #include "engine/scene/graveyard.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/timed_calls.h"
 
 namespace Engine {
 
-SceneObject::SceneObject(Text name) : _name(std::move(name)) {
-  static int32_t lastId = 0;
-  _instanceId = ++lastId;
+namespace {
+
+/// What the marks of a component's class and those above it ask for.
+struct Rules {
+  std::vector<const TypeInfo*> required;
+  const TypeInfo* single = nullptr;  // the class of which an object has one at most
+};
+
+/// A class as a mark names it: in the same namespace as the marked one, or in one around that.
+const TypeInfo& FindNear(const TypeInfo& marked, std::string_view name) {
+  for (std::string_view space = marked.Namespace();; space = space.substr(0, space.rfind('.'))) {
+    if (const TypeInfo* found = Types::Find(fmt::format("{}.{}", space, name))) return *found;
+    if (space.find('.') == space.npos) break;
+  }
+  throw InvalidOperationException(fmt::format("{} requires {}, which is no class.", marked.FullName(), name));
+}
+
+const Rules& RulesOf(const TypeInfo& type) {
+  static auto& known = *new std::unordered_map<const TypeInfo*, Rules>();
+  auto [entry, isNew] = known.try_emplace(&type);
+  if (!isNew) return entry->second;
+  Rules rules;
+  for (const TypeInfo* above = &type; above; above = above->Base()) {
+    for (const Mark& mark : above->marks) {
+      if (mark.name == "Single") rules.single = above;
+      if (mark.name != "Requires") continue;
+      rules.required.push_back(&FindNear(*above, mark.arguments));
+    }
+  }
+  return known[&type] = std::move(rules);
+}
+
+}  // namespace
+
+SceneObject::SceneObject(Text name) {
+  Object::SetName(std::move(name));
+  auto transform = std::make_shared<Transform>();
+  transform->_owner = this;
+  _transform = transform.get();
+  _components.push_back(std::move(transform));
 }
 
 SceneObject::~SceneObject() {
@@ -44,30 +85,73 @@ Ref<SceneObject> SceneObject::Find(std::string_view name) {
 
 bool SceneObject::ActiveInHierarchy() const {
   const SceneObject* object = this;
-  while (object && object->_activeSelf) object = object->_parent;
-  return !object;
+  while (object->_activeSelf) {
+    if (!object->_parent) return object->_scene != nullptr;  // templates stand in none
+    object = object->_parent;
+  }
+  return false;
 }
 
 void SceneObject::SetActive(bool active) {
   if (active != std::exchange(_activeSelf, active)) Refresh();
 }
 
-void SceneObject::SetParent(Ref<SceneObject> parent) {
-  for (const SceneObject* above = parent.Get(); above; above = above->_parent) {
-    if (above == this) throw ArgumentException("An object can't be its own parent.", "parent");
-  }
+void SceneObject::SetParent(Ref<SceneObject> parent, bool keepWorldPlacement) {
+  if (parent && parent->IsBelow(this)) throw ArgumentException("An object can't be its own parent.", "parent");
   if (parent.Get() == _parent) return;
+  const Vector3 position = _transform->Position(), scale = _transform->WorldScale();
+  const Quaternion rotation = _transform->Rotation();
   MoveTo(parent.Get(), parent ? nullptr : GetScene().Get());
+  if (keepWorldPlacement) {
+    _transform->SetRotation(rotation);
+    const Vector3 above = _parent ? _parent->_transform->WorldScale() : Vector3{1, 1, 1};
+    auto part = [](float whole, float by) { return by == 0 ? 0 : whole / by; };
+    _transform->SetLocalScale({part(scale.x, above.x), part(scale.y, above.y), part(scale.z, above.z)});
+    _transform->SetPosition(position);
+  }
   Refresh();
   for (const auto& component : Subtree()) {
     if (component->_created) Guarded([&] { component->OnParentChange(); });
   }
 }
 
+Ref<SceneObject> SceneObject::Root() const {
+  const SceneObject* root = this;
+  while (root->_parent) root = root->_parent;
+  return const_cast<SceneObject*>(root);
+}
+
+bool SceneObject::IsBelow(Ref<SceneObject> other) const {
+  const SceneObject* object = this;
+  while (object && object != other.Get()) object = object->_parent;
+  return object;
+}
+
+Ref<SceneObject> SceneObject::GetChild(int32_t index) const {
+  if (index < 0 || index >= ChildCount()) throw ArgumentOutOfRangeException("index");
+  return _children[static_cast<size_t>(index)].get();
+}
+
+int32_t SceneObject::SiblingIndex() const {
+  const auto* siblings = const_cast<SceneObject*>(this)->Siblings();
+  if (!siblings) return 0;
+  return static_cast<int32_t>(
+      std::ranges::find(*siblings, this, &std::shared_ptr<SceneObject>::get) - siblings->begin());
+}
+
+void SceneObject::SetSiblingIndex(int32_t index) {
+  auto* siblings = Siblings();
+  if (!siblings) return;
+  auto self = Share();
+  siblings->erase(std::ranges::find(*siblings, self));
+  const auto last = static_cast<int32_t>(siblings->size());
+  siblings->insert(siblings->begin() + (index < 0 ? last : std::min(index, last)), std::move(self));
+}
+
 Ref<SceneObject> SceneObject::FindChild(std::string_view path) const {
   const std::string_view name = path.substr(0, path.find('/'));
   for (const auto& child : _children) {
-    if (child->IsDestroyed() || child->_name != name) continue;
+    if (child->IsDestroyed() || child->Name() != name) continue;
     return name.size() == path.size() ? Ref(child.get()) : child->FindChild(path.substr(name.size() + 1));
   }
   return nullptr;
@@ -119,11 +203,64 @@ SceneObject::Components SceneObject::Subtree() const {
   return all;
 }
 
+Ref<Component> SceneObject::GetComponentInChildren(const TypeInfo& type, bool inactiveToo) const {
+  auto all = GetComponentsInChildren(type, inactiveToo);
+  return all.empty() ? nullptr : all.front();
+}
+
 void SceneObject::Add(std::shared_ptr<Component> component) {
   if (IsDestroyed()) throw NullReferenceException("The object has been destroyed.");
+  const TypeInfo& type = *Value(Ref<Component>(component.get())).Type();
+  const Rules& rules = RulesOf(type);
+  if (rules.single && rules.single != &TypeOf<Transform>() && GetComponent(*rules.single)) {
+    throw InvalidOperationException(fmt::format("{} has a {} already.", Name(), rules.single->FullName()));
+  }
+  for (const TypeInfo* required : rules.required) {
+    if (!GetComponent(*required)) AddComponent(*required);
+  }
+  Attach(std::move(component));
+}
+
+void SceneObject::AddRequired() {
+  for (const auto& component : Components(_components)) {
+    for (const TypeInfo* required : RulesOf(*Value(Ref<Component>(component.get())).Type()).required) {
+      if (!GetComponent(*required)) AddComponent(*required);
+    }
+  }
+}
+
+void SceneObject::Attach(std::shared_ptr<Component> component) {
   component->_owner = this;
-  _components.push_back(component);
+  if (auto* transform = dynamic_cast<Transform*>(component.get())) {
+    // It takes the place of the present one, in the list, too.
+    transform->_localPosition = _transform->LocalPosition();
+    transform->_localRotation = _transform->_localRotation;
+    transform->_localScale = _transform->_localScale;
+    _transform->ExpireHere();
+    _transform->_owner = nullptr;
+    Graveyard::Bury([replaced = _components.front()] {});
+    _components.front() = component;
+    _transform = transform;
+    _transform->_isStale = false;
+    if (_transform->_followsParent) _transform->KeepPlace();
+    _transform->MarkMoved();
+  } else {
+    _components.push_back(component);
+  }
   component->Refresh();
+}
+
+void SceneObject::Enter(const std::vector<std::shared_ptr<SceneObject>>& objects, SceneObject* parent, Scene* scene) {
+  std::vector<std::pair<int32_t, std::shared_ptr<Component>>> entering;
+  for (const auto& object : objects) {
+    object->MoveTo(parent, parent ? nullptr : scene);
+    for (auto& component : object->Subtree()) {
+      if (component->_hasCallbacks) entering.emplace_back(component->ExecutionOrder(), std::move(component));
+      else component->Refresh();
+    }
+  }
+  std::ranges::stable_sort(entering, {}, &std::pair<int32_t, std::shared_ptr<Component>>::first);
+  for (const auto& [order, component] : entering) component->Refresh();
 }
 
 void SceneObject::Refresh() {
@@ -136,6 +273,7 @@ void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
   _parent = parent;
   _scene = scene;
   if (auto* siblings = Siblings()) siblings->push_back(std::move(self));
+  _transform->MarkMoved();
 }
 
 std::shared_ptr<SceneObject> SceneObject::Share() { return std::static_pointer_cast<SceneObject>(shared_from_this()); }
@@ -151,48 +289,26 @@ void SceneObject::ExpireAll() {
   for (const auto& child : _children) child->ExpireAll();
 }
 
-Action<> SceneObject::Condemn() {
+void SceneObject::End(bool now) {
   ExpireAll();
-  return [self = Share()] {
+  auto finish = [self = Share()] {
     const Components components = self->Subtree();
     for (const auto& component : components) component->SetRunning(false);
     for (const auto& component : components) component->Retire();
     self->MoveTo(nullptr, nullptr);
   };
+  if (now) finish();
+  Graveyard::Bury(finish);  // also keeps what may be running right now
 }
 
-namespace {
-
-template <class T>
-void DestroyLater(Ref<T> target, float seconds) {
-  TimedCalls::Add(target, seconds, [target] { Destroy(target); });
-}
-
-void Finish(const Action<>& lastRites) {
-  lastRites();
-  Graveyard::Bury([lastRites] {});  // keeps what may be running right now
-}
-
-}  // namespace
-
-void Destroy(Ref<SceneObject> object, float seconds) {
+void Destroy(Ref<Object> object, float seconds) {
   if (!object) return;
-  if (seconds > 0) DestroyLater(object, seconds);
-  else Graveyard::Bury(object->Condemn());
+  if (seconds > 0) TimedCalls::Add(object, seconds, [object] { Destroy(object); });
+  else object->End(false);
 }
 
-void Destroy(Ref<Component> component, float seconds) {
-  if (!component) return;
-  if (seconds > 0) DestroyLater(component, seconds);
-  else Graveyard::Bury(component->Condemn());
-}
-
-void DestroyNow(Ref<SceneObject> object) {
-  if (object) Finish(object->Condemn());
-}
-
-void DestroyNow(Ref<Component> component) {
-  if (component) Finish(component->Condemn());
+void DestroyNow(Ref<Object> object) {
+  if (object) object->End(true);
 }
 
 }  // namespace Engine

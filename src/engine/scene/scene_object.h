@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/scene/component.h"
+#include "engine/scene/transform.h"
 
 namespace Engine {
 
@@ -24,19 +24,25 @@ class SceneObject : public Object {
   /// The first active object of that name in any scene, or none.
   static Ref<SceneObject> Find(std::string_view name);
 
-  PROPERTY Text Name() const { return _name; }
-  void SetName(Text name) { _name = std::move(name); }
-  PROPERTY int32_t InstanceId() const { return _instanceId; }
-  PROPERTY int32_t layer = 0;  ///< From 0 to 31. Cameras and ray casts choose by it.
+  PROPERTY Ref<Transform> GetTransform() const { return _transform; }  ///< Every object has one.
+  MARK(Stored) PROPERTY int32_t layer = 0;  ///< From 0 to 31. Cameras and ray casts choose by it.
 
   PROPERTY bool ActiveSelf() const { return _activeSelf; }
   PROPERTY bool ActiveInHierarchy() const;
   void SetActive(bool active);
 
   PROPERTY Ref<SceneObject> Parent() const { return _parent; }
-  /// None makes it a root of its scene. Throws when `parent` lies below this object.
-  void SetParent(Ref<SceneObject> parent);
+  /// None makes it a root of its scene. It stays where it is in the world, or where it is as seen from its parent. Throws
+  /// when `parent` lies below this object.
+  void SetParent(Ref<SceneObject> parent, bool keepWorldPlacement = true);
+  PROPERTY Ref<SceneObject> Root() const;
+  bool IsBelow(Ref<SceneObject> other) const;  ///< At any depth, or the same.
   HIDDEN std::span<const std::shared_ptr<SceneObject>> Children() const { return _children; }
+  // A child that is being destroyed keeps its place until the end of the frame.
+  PROPERTY int32_t ChildCount() const { return static_cast<int32_t>(_children.size()); }
+  Ref<SceneObject> GetChild(int32_t index) const;  ///< `ArgumentOutOfRangeException` when there is none.
+  PROPERTY int32_t SiblingIndex() const;           ///< Its place among its parent's children, or the scene's roots.
+  void SetSiblingIndex(int32_t index);             ///< -1 is the last one. Beyond the end counts as the end.
   /// Below this one, by a path of names: "VideoPlayer/Camera". None when there is no such.
   Ref<SceneObject> FindChild(std::string_view path) const;
 
@@ -45,7 +51,14 @@ class SceneObject : public Object {
   void MoveToScene(Ref<Scene> scene);
   void KeepAcrossLoads();
 
-  /// Creates and enables it inside the call when the object is active.
+  /// A copy with everything below, with the same stored fields; references between copied things lead to the copies. It
+  /// is active when the original is, and its components are created inside this call. Without a parent it stands at the
+  /// top of the active scene. It keeps its local placement, or that in the world.
+  Ref<SceneObject> Copy(Ref<SceneObject> parent = nullptr, bool keepWorldPlacement = false) const;
+  /// At a place in the world.
+  Ref<SceneObject> CopyTo(const Vector3& position, const Quaternion& rotation, Ref<SceneObject> parent = nullptr) const;
+
+  /// Creates and enables it inside the call when the object is active. A `Transform` takes the place of the present one.
   template <class T>
   Ref<T> AddComponent() {
     auto component = std::make_shared<T>();
@@ -72,6 +85,11 @@ class SceneObject : public Object {
     return nullptr;
   }
   template <class T>
+  Ref<T> GetComponentInChildren(bool inactiveToo = false) const {  ///< Begins with this object.
+    auto all = GetComponentsInChildren<T>(inactiveToo);
+    return all.empty() ? nullptr : all.front();
+  }
+  template <class T>
   std::vector<Ref<T>> GetComponents() const {
     return Select<T>(_components, true);
   }
@@ -80,19 +98,27 @@ class SceneObject : public Object {
   std::vector<Ref<T>> GetComponentsInChildren(bool inactiveToo = false) const {
     return Select<T>(Subtree(), inactiveToo);
   }
+  HIDDEN size_t ComponentCount() const { return _components.size(); }
   Ref<Component> GetComponent(const TypeInfo& type) const;
   Ref<Component> GetComponentInParents(const TypeInfo& type) const;
+  Ref<Component> GetComponentInChildren(const TypeInfo& type, bool inactiveToo = false) const;
   std::vector<Ref<Component>> GetComponents(const TypeInfo& type) const;
   std::vector<Ref<Component>> GetComponentsInChildren(const TypeInfo& type, bool inactiveToo = false) const;
 
-  HIDDEN explicit SceneObject(Text name);  ///< For scenes; use `Create`.
+  HIDDEN explicit SceneObject(Text name);  ///< For scenes and templates; use `Create`.
   ~SceneObject() override;
+
+  /// For loaders: brings objects that were built apart into a scene, or below `parent`, all at once. Their components are
+  /// created by execution order.
+  HIDDEN static void Enter(const std::vector<std::shared_ptr<SceneObject>>& objects, SceneObject* parent, Scene* scene);
+  HIDDEN void Attach(std::shared_ptr<Component> component);  ///< As it is, without those that it requires.
+  HIDDEN void AddRequired();                                 ///< What its components require and it still lacks.
+  HIDDEN std::shared_ptr<SceneObject> CopyApart() const;     ///< A copy that stands in no scene yet.
 
  private:
   friend class Scene;
   friend class Component;
-  friend void Destroy(Ref<SceneObject> object, float seconds);
-  friend void DestroyNow(Ref<SceneObject> object);
+  friend class Transform;
 
   using Components = std::vector<std::shared_ptr<Component>>;
   template <class T>
@@ -107,29 +133,25 @@ class SceneObject : public Object {
   Components Subtree() const;  // of this object and all below
   static std::vector<Ref<Component>> OfType(const TypeInfo& type, std::vector<Ref<Component>> components);
 
-  void Add(std::shared_ptr<Component> component);
-  void Refresh();  // after a change of activity, for all components here and below
+  void Add(std::shared_ptr<Component> component);  // with those that it requires
+  void Refresh();                                  // after a change of activity, for all components here and below
   void MoveTo(SceneObject* parent, Scene* scene);
   std::shared_ptr<SceneObject> Share();
   std::vector<std::shared_ptr<SceneObject>>* Siblings();
   void ExpireAll();
-  Action<> Condemn();  // no reference finds it any more; gives what is left to do
+  void End(bool now) override;
 
-  Text _name;
-  int32_t _instanceId;
-  bool _activeSelf = true;
+  MARK(Stored) bool _activeSelf = true;
   Scene* _scene = nullptr;  // of roots
   SceneObject* _parent = nullptr;
   std::vector<std::shared_ptr<SceneObject>> _children;
   Components _components;
+  Transform* _transform;  // one of them
 };
 
-/// Ends an object with all below it, or a single component; with `seconds`, after so much game time. References read as
-/// none at once, and the last callbacks run at the end of the frame. None is ignored.
-MARK(Method) void Destroy(Ref<SceneObject> object, float seconds = 0);
-MARK(Method) void Destroy(Ref<Component> component, float seconds = 0);
-/// The same with the last callbacks inside this call.
-MARK(Method) void DestroyNow(Ref<SceneObject> object);
-MARK(Method) void DestroyNow(Ref<Component> component);
+/// Ends a scene object with all below it, a component, or any other object of the engine; with `seconds`, after so much
+/// game time. References read as none at once, and the last callbacks run at the end of the frame. None is ignored.
+MARK(Method) void Destroy(Ref<Object> object, float seconds = 0);
+MARK(Method) void DestroyNow(Ref<Object> object);  ///< The same with the last callbacks inside this call.
 
 }  // namespace Engine

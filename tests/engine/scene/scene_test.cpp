@@ -1,3 +1,4 @@
+#include "engine/scene/parts.h"
 #include "engine/scene/world.h"
 #include "engine/tasks/manual_clock.h"
 #include "engine/tasks/task.h"
@@ -22,7 +23,7 @@ TEST_F(World, ComponentsAreFoundByClassAndInterface) {
   child->AddComponent<Component>();
 
   EXPECT_EQ(child->GetComponent<IListener>(), onChild.As<IListener>());
-  EXPECT_EQ(child->GetComponents<Component>().size(), 3u);
+  EXPECT_EQ(child->GetComponents<Component>().size(), 4u) << "its transform is one";
   EXPECT_FALSE(parent->GetComponent<Recorder>());
   EXPECT_THAT(parent->GetComponentsInChildren<Listener>(), ElementsAre(onParent, onChild, second));
   EXPECT_THAT(parent->GetComponentsInChildren<Listener>(true), ElementsAre(onParent, onChild, second, onHidden));
@@ -32,14 +33,14 @@ TEST_F(World, ComponentsAreFoundByClassAndInterface) {
   Destroy(second);
   EXPECT_EQ(child->GetComponentInParents<Listener>(), onParent);
 
-  const TypeInfo& type = TypeOf<Component>();
-  auto added = parent->AddComponent(type);
-  ASSERT_TRUE(added);
-  EXPECT_EQ(parent->GetComponent(type), onParent);
-  EXPECT_EQ(hidden->GetComponentInParents(type), onHidden);
-  EXPECT_EQ(parent->GetComponents(type).size(), 2u);
-  EXPECT_EQ(parent->GetComponentsInChildren(type).size(), 3u);
-  EXPECT_EQ(Scene::FindComponents(type, true).size(), 4u);
+  const TypeInfo& type = TypeOf<Parts::Door>();
+  const Ref<Component> door = parent->AddComponent(type), hiddenDoor = hidden->AddComponent(type);
+  ASSERT_TRUE(door);
+  EXPECT_EQ(parent->GetComponent(type), door);
+  EXPECT_EQ(hidden->GetComponentInParents(type), hiddenDoor);
+  EXPECT_EQ(child->GetComponentInParents(type), door);
+  EXPECT_THAT(parent->GetComponentsInChildren(type), ElementsAre(door));
+  EXPECT_THAT(Scene::FindComponents(type, true), ElementsAre(door, hiddenDoor));
   EXPECT_FALSE(parent->GetComponent(TypeOf<SceneObject>()));
 }
 

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/pictures/texture.h"
+#include "engine/gpu/texture.h"
 #include "host/services/bootstrapper.h"
 #include "host/services/loaded_scene.h"
 #include "support/console_lines.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/audio/audio_clip.h"
-#include "engine/pictures/texture.h"
+#include "engine/gpu/texture.h"
 #include "engine/tasks/task.h"
 
 namespace Pivra {

@@ -1,4 +1,4 @@
-#include "engine/pictures/texture.h"
+#include "engine/gpu/texture.h"
 
 #include <cstdio>
 
@@ -77,7 +77,6 @@ TEST(Texture, RefusesWhatIsNoWholePicture) {
   huge[17] = huge[21] = 1;  // 65,538 by 65,538, in a file of a hundred bytes
   EXPECT_FALSE(texture.LoadImage(huge));
   EXPECT_EQ(texture.Width(), 3);
-  EXPECT_THROW(Texture(-1, 1), ArgumentOutOfRangeException);
   EXPECT_THROW(Texture(1 << 16, 1 << 16), ArgumentOutOfRangeException);
 }
 

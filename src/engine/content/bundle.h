@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/core/dictionary.h"
+#include "engine/core/ref.h"
+#include "engine/tasks/async_operation.h"
+
+namespace Engine {
+
+class AssetArchive;
+class Bundle;
+
+/// A bundle on its way.
+class BundleOperation : public AsyncOperation {
+  REFLECT()
+ public:
+  HIDDEN explicit BundleOperation(Task<std::shared_ptr<Bundle>> work) : AsyncOperation(work), _work(std::move(work)) {}
+  /// None when it failed; waits for it when it isn't done.
+  PROPERTY std::shared_ptr<Bundle> GetBundle() const { return _work.Result(); }
+
+ private:
+  Task<std::shared_ptr<Bundle>> _work;
+};
+
+/// An archive of assets and scenes. A file can be open once at a time; destroying the bundle closes it.
+///
+///     auto bundle = Bundle::Open("island.bundle");
+///     auto map = bundle->Load(TypeOf<Texture>(), "pictures/map.png");
+class Bundle : public Object {
+  REFLECT()
+ public:
+  // None, and a console line, when the file is missing, damaged or open already. `crc` 0 isn't compared. From any thread.
+  static std::shared_ptr<Bundle> Open(const Text& path, uint32_t crc = 0);
+  static std::shared_ptr<BundleOperation> OpenAsync(const Text& path, uint32_t crc = 0);
+  static std::vector<std::shared_ptr<Bundle>> AllOpen();
+  ~Bundle() override;
+
+  PROPERTY const Text& Path() const { return _path; }
+  std::vector<Text> AssetNames() const;
+  bool Contains(std::string_view name) const;
+  /// None, and a console line, when there is no such asset, or when it is no `type`. The name may leave out its ending.
+  Value Load(const TypeInfo& type, const Text& name);
+  Task<Value> LoadAsync(const TypeInfo& type, Text name);
+  /// Closes it. With `destroysAssets` what was loaded from it goes, too, wherever it is used.
+  void Unload(bool destroysAssets);
+
+  HIDDEN const std::shared_ptr<AssetArchive>& Archive() const { return _archive; }  ///< None once it is closed.
+
+ protected:
+  HIDDEN void End(bool now) override;
+
+ private:
+  Bundle(Text path, std::shared_ptr<AssetArchive> archive);
+  Text _path;
+  std::shared_ptr<AssetArchive> _archive;
+};
+
+/// Which bundles need which others: the asset "AssetBundleManifest" of the bundle file "AssetBundles".
+class BundleManifest : public Object {
+  REFLECT()
+ public:
+  std::vector<Text> AllBundles() const;
+  std::vector<Text> AllDependencies(const Text& bundle) const;  ///< Those of dependencies, too, each once.
+  std::vector<Text> DirectDependencies(const Text& bundle) const;
+
+  std::shared_ptr<Dictionary<Text, std::vector<Text>>> bundles;  ///< With the names of those that each needs itself.
+};
+
+}  // namespace Engine

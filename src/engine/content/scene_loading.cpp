@@ -1,0 +1,135 @@
+#include "engine/content/scene_loading.h"
+
+#include <fmt/format.h>
+
+#include "engine/content/asset_archive.h"
+#include "engine/content/stored_scene.h"
+#include "engine/files/io_exception.h"
+#include "engine/scene/graveyard.h"
+#include "engine/tasks/workers.h"
+
+namespace Engine {
+namespace {
+
+constexpr double kShareOfFrame = 0.004;
+constexpr std::string_view kEnding = ".scene";
+
+LoadingPriority priorityOfAll = LoadingPriority::Normal;
+
+std::string_view NameOf(std::string_view file) {
+  file = file.substr(file.rfind('/') + 1);
+  return file.substr(0, file.size() - kEnding.size());
+}
+
+/// The scene file with this name, or with this path, with or without its ending.
+std::pair<AssetArchivePtr, Text> FindScene(const AssetArchivePtr& archive, const Text& name) {
+  for (const AssetArchivePtr& place : archive ? std::vector{archive} : AssetArchives::All()) {
+    for (const Text& file : place->Files()) {
+      const std::string_view path = file.View();
+      if (!path.ends_with(kEnding)) continue;
+      if (NameOf(path) == name || path == name || path.substr(0, path.size() - kEnding.size()) == name) {
+        return {place, file};
+      }
+    }
+  }
+  throw FileNotFoundException(fmt::format("There is no scene {}.", name));
+}
+
+/// Everything at once from the main thread's turn, where no callback of a component runs; and from a blocking wait, where
+/// one may. What it belongs to is kept until the end of the frame then.
+void UnloadOthers(const Ref<Scene>& loaded) {
+  std::vector<std::shared_ptr<SceneObject>> leaving;
+  for (const Ref<Scene>& scene : Scene::Loaded()) {
+    if (scene == loaded) continue;
+    leaving.insert(leaving.end(), scene->Roots().begin(), scene->Roots().end());
+    Scene::Unload(scene);
+  }
+  Graveyard::Run();
+  Graveyard::Bury([leaving] {});
+}
+
+}  // namespace
+
+struct SceneOperation::State {
+  AssetLoad load;
+  Text path;
+  LoadSceneMode mode;
+  bool allowsActivation;
+  LoadingPriority priority;
+  Ref<Scene> scene;
+  TaskSource<> read;
+  bool isActivated = false;
+
+  void Read() {
+    if (scene) return;
+    load.Finish();
+    scene = Scene::Create(Text(NameOf(path.View())), path);
+    read.SetResult();
+  }
+
+  void Activate() {
+    Read();
+    if (std::exchange(isActivated, true)) return;
+    if (mode == LoadSceneMode::Single) UnloadOthers(scene);
+    load.Finish().As<std::shared_ptr<StoredScene>>()->Document().AddTo(scene, load);
+    Guarded([&] { Scene::WasLoaded()(scene, mode); });
+  }
+};
+
+namespace {
+
+Task<> Load(std::shared_ptr<SceneOperation::State> state) {
+  try {
+    co_await Workers::Run([state] { state->load.Prepare(); });
+    if (state->priority != LoadingPriority::High) {
+      while (!state->load.FinishSome(kShareOfFrame)) co_await Yield();
+    }
+    state->Read();
+  } catch (...) {
+    state->read.SetError(CurrentError());
+    throw;
+  }
+  while (!state->allowsActivation && !state->isActivated) co_await Yield();
+  state->Activate();
+}
+
+}  // namespace
+
+SceneOperation::SceneOperation(std::shared_ptr<State> state, Task<> work)
+    : AsyncOperation(work), _state(std::move(state)), _work(std::move(work)) {}
+
+float SceneOperation::Progress() const { return IsDone() ? 1 : _state->scene ? 0.9f : 0; }
+bool SceneOperation::AllowsActivation() const { return _state->allowsActivation; }
+void SceneOperation::SetAllowsActivation(bool allows) { _state->allowsActivation = allows; }
+Ref<Scene> SceneOperation::GetScene() const { return _state->scene; }
+void SceneOperation::Read() { _state->Read(); }
+void SceneOperation::Finish() { _state->Activate(); }
+Task<> SceneOperation::WhenRead() const { return _state->read.Get(); }
+Task<> SceneOperation::WhenActive() const { return _work; }
+
+SceneOperationPtr SceneLoading::LoadAsync(const Text& name, LoadSceneMode mode) {
+  return LoadAsync(nullptr, name, mode, true, priorityOfAll);
+}
+
+SceneOperationPtr SceneLoading::LoadAsync(AssetArchivePtr archive, const Text& name, LoadSceneMode mode, bool activates,
+                                          LoadingPriority priority) {
+  const auto [place, file] = FindScene(archive, name);
+  std::shared_ptr<SceneOperation::State> state(
+      new SceneOperation::State{{place, file, TypeOf<StoredScene>()}, file, mode, activates, priority});
+  return std::make_shared<SceneOperation>(state, Engine::Load(state));
+}
+
+std::shared_ptr<AsyncOperation> SceneLoading::UnloadAsync(Ref<Scene> scene) {
+  Scene::Unload(scene);
+  return std::make_shared<AsyncOperation>(Yield());
+}
+
+std::shared_ptr<AsyncOperation> SceneLoading::UnloadUnusedAssets() {
+  for (const AssetArchivePtr& archive : AssetArchives::All()) archive->DropUnused();
+  return std::make_shared<AsyncOperation>(Yield());
+}
+
+LoadingPriority SceneLoading::Priority() { return priorityOfAll; }
+void SceneLoading::SetPriority(LoadingPriority priority) { priorityOfAll = priority; }
+
+}  // namespace Engine

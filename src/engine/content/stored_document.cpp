@@ -1,0 +1,314 @@
+#include "engine/content/stored_document.h"
+
+#include <fmt/format.h>
+
+#include "engine/content/data_asset.h"
+#include "engine/content/stored_values.h"
+#include "engine/core/console.h"
+#include "engine/core/guarded.h"
+#include "engine/core/type_of.h"
+
+namespace Engine {
+namespace {
+
+using Node = StoredTree::Node;
+
+const Node* Find(const Node& node, const char* name) {
+  auto found = node.FindMember(name);
+  return found == node.MemberEnd() ? nullptr : &found->value;
+}
+
+std::string_view TextIn(const Node& node, const char* name) {
+  const Node* found = Find(node, name);
+  return found && found->IsString() ? StoredTree::TextOf(*found) : std::string_view();
+}
+
+/// Makes the objects of a document in two walks: first all objects with their
+/// components, then the fields, when everything that they may refer to is
+/// there.
+class Builder {
+ public:
+  Builder(const StoredTree& tree, const IAssetSource& source)
+      : _tree(tree),
+        _source(source),
+        _values(
+            tree,
+            [this](std::string_view reference, const TypeInfo& type, int32_t line) {
+              return Resolve(reference, type, line);
+            },
+            [this](int32_t line, const Text& message) { Report(line, message); }) {}
+
+  std::vector<std::shared_ptr<SceneObject>> Build() {
+    if (const Node* objects = _tree.Root().IsObject() ? Find(_tree.Root(), "objects") : nullptr) {
+      _roots = BuildAll(*objects);
+    }
+    for (const Pending& pending : _pending) {
+      _current = pending.object;
+      Guarded([&] { _values.Fill(*pending.node, *pending.target.Type(), &pending.target, {"type"}); });
+    }
+    return std::move(_roots);
+  }
+
+  Value BuildRecord(const TypeInfo& type) {
+    Value made;
+    const std::string_view name = TextIn(_tree.Root(), "type");
+    const TypeInfo* named = name.empty() ? &type : StoredValues::FindType(name);
+    if (!named || !type.Accepts(*named)) {
+      Report(_tree.LineOf(_tree.Root()), fmt::format("{} is no {}.", name, type.FullName()));
+      return {};
+    }
+    made = named->Create();
+    _values.Fill(_tree.Root(), *named, &made, {"type"});
+    return made;
+  }
+
+ private:
+  struct Pending {
+    Value target;
+    const Node* node;
+    SceneObject* object;
+  };
+
+  void Report(int32_t line, const Text& message) const {
+    Console::Error(fmt::format("{}:{}: {}", _tree.FileName(), line, message));
+  }
+
+  std::vector<std::shared_ptr<SceneObject>> BuildAll(const Node& nodes) {
+    std::vector<std::shared_ptr<SceneObject>> objects;
+    if (!nodes.IsArray()) return objects;
+    objects.reserve(nodes.Size());
+    for (const Node& node : nodes.GetArray()) {
+      if (node.IsObject()) objects.push_back(BuildObject(node));
+    }
+    return objects;
+  }
+
+  std::shared_ptr<SceneObject> BuildObject(const Node& node) {
+    std::shared_ptr<SceneObject> object = MakeObject(node);
+    if (const Node* active = Find(node, "active"); active && active->IsBool()) object->SetActive(active->GetBool());
+    if (const Node* layer = Find(node, "layer"); layer && layer->IsInt()) object->layer = layer->GetInt();
+    if (const Node* flags = Find(node, "hideFlags"); flags && flags->IsInt()) object->hideFlags = flags->GetInt();
+    if (const Node* transform = Find(node, "transform"); transform && transform->IsObject()) Place(*object, *transform);
+    if (const Node* components = Find(node, "components"); components && components->IsArray()) {
+      for (const Node& component : components->GetArray()) AddComponent(*object, component);
+    }
+    object->AddRequired();
+    if (const Node* children = Find(node, "children")) SceneObject::Enter(BuildAll(*children), object.get(), nullptr);
+    return object;
+  }
+
+  std::shared_ptr<SceneObject> MakeObject(const Node& node) {
+    const std::string_view name = TextIn(node, "name"), key = TextIn(node, "template");
+    std::shared_ptr<SceneObject> object;
+    if (!key.empty()) {
+      const Value stored = _source.Load(key, TypeOf<SceneObject>(), PlaceOf(node));
+      if (auto original = stored.As<std::shared_ptr<SceneObject>>()) object = original->CopyApart();
+    }
+    if (!object) object = std::make_shared<SceneObject>(name);
+    else if (!name.empty()) object->SetName(name);
+    return object;
+  }
+
+  /// "position", "rotation" as angles, and "scale", as seen from the parent; a
+  /// "type" is another class of transform, with its own fields.
+  void Place(SceneObject& object, const Node& node) {
+    if (const std::string_view type = TextIn(node, "type"); !type.empty()) AddComponent(object, type, node);
+    Ref<Transform> transform = object.GetTransform();
+    auto read = [&](const char* name, auto set) {
+      Value value;
+      const Node* found = Find(node, name);
+      if (found && _values.Read(*found, TypeOf<Vector3>(), _tree.LineOf(node), value)) set(value.As<Vector3>());
+    };
+    read("position", [&](const Vector3& position) { transform->SetLocalPosition(position); });
+    read("rotation", [&](const Vector3& angles) { transform->SetLocalEulerAngles(angles); });
+    read("scale", [&](const Vector3& scale) { transform->SetLocalScale(scale); });
+  }
+
+  void AddComponent(SceneObject& object, const Node& node) {
+    const std::string_view name = node.IsObject() ? TextIn(node, "type") : std::string_view();
+    if (name.empty()) Report(_tree.LineOf(node), "A component needs a \"type\".");
+    else AddComponent(object, name, node);
+  }
+  void AddComponent(SceneObject& object, std::string_view name, const Node& node) {
+    const TypeInfo* type = StoredValues::FindType(name);
+    if (!type || !TypeOf<Component>().Accepts(*type) || type->isAbstract) {
+      Report(_tree.LineOf(node), fmt::format("{} is no component.", name));
+      return;
+    }
+    // The error of a constructor costs that component alone.
+    Guarded([&] {
+      auto component = type->Create().As<std::shared_ptr<Component>>();
+      _pending.push_back({Ref<Component>(component.get()), &node, &object});
+      object.Attach(std::move(component));
+    });
+  }
+
+  std::string PlaceOf(const Node& node) const { return fmt::format("{}:{}", _tree.FileName(), _tree.LineOf(node)); }
+
+  /// "#Path/To/Object" leads to an object of this document: from its top, or,
+  /// with "#./" and "#../", from the object that refers. Everything else is the
+  /// key of an asset.
+  Value Resolve(std::string_view reference, const TypeInfo& type, int32_t line) const {
+    if (!reference.starts_with('#')) {
+      return reference.empty() ? Value() : _source.Load(reference, type, fmt::format("{}:{}", _tree.FileName(), line));
+    }
+    const Ref<SceneObject> object = FindObject(reference.substr(1));
+    if (!object) {
+      Report(line, fmt::format("There is no object {}.", reference));
+      return {};
+    }
+    if (type.Accepts(TypeOf<SceneObject>())) return object;
+    const Ref<Component> component = object->GetComponent(type);
+    if (!component) Report(line, fmt::format("{} has no {}.", reference, type.FullName()));
+    return component;
+  }
+
+  Ref<SceneObject> FindObject(std::string_view path) const {
+    Ref<SceneObject> from = nullptr;  // none: the top of the document
+    if (path == "." || path.starts_with("./") || path.starts_with("..")) {
+      for (from = _current; path.starts_with(".."); path.remove_prefix(std::min<size_t>(3, path.size()))) {
+        if (!from) return nullptr;
+        from = from->Parent();
+      }
+      if (path.starts_with('.')) path.remove_prefix(std::min<size_t>(2, path.size()));
+    }
+    if (from || path.empty()) return path.empty() ? from : from->FindChild(path);
+    const std::string_view name = path.substr(0, path.find('/'));
+    for (const auto& root : _roots) {
+      if (root->Name() != name) continue;
+      return name.size() == path.size() ? root.get() : root->FindChild(path.substr(name.size() + 1));
+    }
+    return nullptr;
+  }
+
+  const StoredTree& _tree;
+  const IAssetSource& _source;
+  StoredValues _values;
+  std::vector<std::shared_ptr<SceneObject>> _roots;
+  std::vector<Pending> _pending;
+  SceneObject* _current = nullptr;
+};
+
+/// Reads a document without making anything.
+class Inspector {
+ public:
+  explicit Inspector(const StoredTree& tree)
+      : _tree(tree),
+        _values(
+            tree,
+            [this](std::string_view reference, const TypeInfo& type, int32_t line) {
+              if (!reference.starts_with('#') && !reference.empty()) references.push_back({reference, &type, line});
+              return Value();
+            },
+            [this](int32_t line, const Text& message) { mistakes.push_back({line, message}); }) {}
+
+  void Inspect() {
+    const Node& root = _tree.Root();
+    if (!root.IsObject()) return mistakes.push_back({1, "The file holds no object."});
+    if (const Node* objects = Find(root, "objects")) return InspectObjects(*objects);
+    InspectTyped(root, TypeOf<Object>(), {"type"});
+  }
+
+  std::vector<StoredDocument::Mistake> mistakes;
+  std::vector<StoredDocument::Reference> references;
+
+ private:
+  void InspectObjects(const Node& nodes) {
+    if (!nodes.IsArray()) return mistakes.push_back({_tree.LineOf(nodes), "Objects stand in a list."});
+    for (const Node& node : nodes.GetArray()) {
+      if (node.IsObject()) InspectObject(node);
+      else mistakes.push_back({_tree.LineOf(node), "This is no object."});
+    }
+  }
+
+  void InspectObject(const Node& node) {
+    for (const auto& entry : node.GetObject()) {
+      const std::string_view key = StoredTree::TextOf(entry.name);
+      if (key == "children") InspectObjects(entry.value);
+      else if (key == "components") InspectComponents(entry.value);
+      else if (key == "transform") InspectTransform(entry.value);
+      else if (key == "template" && entry.value.IsString()) {
+        references.push_back({StoredTree::TextOf(entry.value), &TypeOf<SceneObject>(), _tree.LineOf(entry)});
+      } else if (!IsObjectKey(key, entry.value)) {
+        mistakes.push_back({_tree.LineOf(entry), fmt::format("An object has no {} like this.", key)});
+      }
+    }
+  }
+  static bool IsObjectKey(std::string_view key, const Node& value) {
+    return (key == "name" && value.IsString()) || (key == "active" && value.IsBool()) ||
+           ((key == "layer" || key == "hideFlags") && value.IsInt());
+  }
+
+  void InspectTransform(const Node& node) {
+    if (!node.IsObject()) return mistakes.push_back({_tree.LineOf(node), "A transform is an object."});
+    const TypeInfo* type = &TypeOf<Transform>();
+    if (const std::string_view name = TextIn(node, "type"); !name.empty()) {
+      type = StoredValues::FindType(name);
+      if (!type || !TypeOf<Transform>().Accepts(*type)) {
+        return mistakes.push_back({_tree.LineOf(node), fmt::format("{} is no transform.", name)});
+      }
+    }
+    _values.Fill(node, *type, nullptr, {"type", "position", "rotation", "scale"});
+    for (const char* name : {"position", "rotation", "scale"}) {
+      Value ignored;
+      if (const Node* found = Find(node, name)) _values.Read(*found, TypeOf<Vector3>(), _tree.LineOf(node), ignored);
+    }
+  }
+
+  void InspectComponents(const Node& nodes) {
+    if (!nodes.IsArray()) return mistakes.push_back({_tree.LineOf(nodes), "Components stand in a list."});
+    for (const Node& node : nodes.GetArray()) {
+      if (node.IsObject()) InspectTyped(node, TypeOf<Component>(), {"type"});
+      else mistakes.push_back({_tree.LineOf(node), "This is no component."});
+    }
+  }
+
+  void InspectTyped(const Node& node, const TypeInfo& base, std::initializer_list<std::string_view> skipped) {
+    const std::string_view name = TextIn(node, "type");
+    const TypeInfo* type = StoredValues::FindType(name);
+    if (type && base.Accepts(*type)) _values.Fill(node, *type, nullptr, skipped);
+    else mistakes.push_back({_tree.LineOf(node), fmt::format("There is no {} \"{}\".", base.Name(), name)});
+  }
+
+  const StoredTree& _tree;
+  StoredValues _values;
+};
+
+}  // namespace
+
+StoredDocument::StoredDocument(std::string_view text, Text fileName)
+    : _tree(std::make_unique<StoredTree>(text, std::move(fileName))) {}
+StoredDocument::~StoredDocument() = default;
+
+void StoredDocument::AddTo(const Ref<Scene>& scene, const IAssetSource& source) const {
+  SceneObject::Enter(Builder(*_tree, source).Build(), nullptr, scene.Get());
+}
+
+std::shared_ptr<SceneObject> StoredDocument::MakeTemplate(const IAssetSource& source) const {
+  auto objects = Builder(*_tree, source).Build();
+  return objects.empty() ? nullptr : objects.front();
+}
+
+Value StoredDocument::MakeObject(const TypeInfo& type, const IAssetSource& source) const {
+  if (!_tree->Root().IsObject()) return {};
+  Value made = Builder(*_tree, source).BuildRecord(type);
+  if (auto* asset =
+          static_cast<DataAsset*>(made.IsNone() ? nullptr : made.Type()->Cast(made.Instance(), TypeOf<DataAsset>()))) {
+    Guarded([&] { asset->OnLoad(); });
+  }
+  return made;
+}
+
+std::vector<StoredDocument::Mistake> StoredDocument::Check() const {
+  Inspector inspector(*_tree);
+  inspector.Inspect();
+  return std::move(inspector.mistakes);
+}
+
+std::vector<StoredDocument::Reference> StoredDocument::References() const {
+  Inspector inspector(*_tree);
+  inspector.Inspect();
+  return std::move(inspector.references);
+}
+
+}  // namespace Engine

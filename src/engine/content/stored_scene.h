@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/content/stored_document.h"
+
+namespace Engine {
+
+/// The file of a scene, read. Each load makes new objects of it.
+class StoredScene : public Object {
+  REFLECT()
+ public:
+  HIDDEN explicit StoredScene(std::shared_ptr<const StoredDocument> document) : _document(std::move(document)) {}
+  HIDDEN const StoredDocument& Document() const { return *_document; }
+
+ private:
+  std::shared_ptr<const StoredDocument> _document;
+};
+
+}  // namespace Engine

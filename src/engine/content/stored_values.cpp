@@ -1,0 +1,211 @@
+#include "engine/content/stored_values.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include <fmt/format.h>
+
+#include "engine/core/stored_members.h"
+#include "engine/core/types.h"
+#include "engine/math/color.h"
+#include "engine/math/vector.h"
+
+namespace Engine {
+namespace {
+
+using Node = StoredTree::Node;
+
+template <class T>
+bool Put(Value& into, const T& value) {
+  into = value;
+  return true;
+}
+
+template <class T>
+bool ReadInteger(const Node& node, Value& into) {
+  int64_t number = 0;
+  if (node.IsInt64()) number = node.GetInt64();
+  else if (node.IsUint64() && std::is_same_v<T, uint64_t>) return Put(into, static_cast<T>(node.GetUint64()));
+  else return false;
+  if (!std::in_range<T>(number)) return false;
+  into = static_cast<T>(number);
+  return true;
+}
+
+bool ReadScalar(const Node& node, const TypeInfo& type, Value& into) {
+  switch (type.kind) {
+    case TypeKind::Bool: return node.IsBool() && Put(into, node.GetBool());
+    case TypeKind::Int8: return ReadInteger<int8_t>(node, into);
+    case TypeKind::UInt8: return ReadInteger<uint8_t>(node, into);
+    case TypeKind::Int16: return ReadInteger<int16_t>(node, into);
+    case TypeKind::UInt16: return ReadInteger<uint16_t>(node, into);
+    case TypeKind::Int32: return ReadInteger<int32_t>(node, into);
+    case TypeKind::UInt32: return ReadInteger<uint32_t>(node, into);
+    case TypeKind::Int64: return ReadInteger<int64_t>(node, into);
+    case TypeKind::UInt64: return ReadInteger<uint64_t>(node, into);
+    case TypeKind::Float: return node.IsNumber() && Put(into, static_cast<float>(node.GetDouble()));
+    case TypeKind::Double: return node.IsNumber() && Put(into, node.GetDouble());
+    case TypeKind::Text:
+      if (node.IsNull()) into = Value();
+      else if (node.IsString()) into = Text(StoredTree::TextOf(node));
+      else return false;
+      return true;
+    default: return false;
+  }
+}
+
+bool ReadEnum(const Node& node, const TypeInfo& type, Value& into) {
+  std::optional<int64_t> number;
+  if (node.IsInt64()) number = node.GetInt64();
+  else if (node.IsString()) number = type.ParseMember(StoredTree::TextOf(node));
+  if (!number) return false;
+  into.SetBits(type, &*number, type.value->size);
+  return true;
+}
+
+/// For fields of type *object*: what the JSON itself says.
+bool ReadAnything(const Node& node, Value& into) {
+  if (node.IsNull()) into = Value();
+  else if (node.IsBool()) into = node.GetBool();
+  else if (node.IsInt()) into = node.GetInt();
+  else if (node.IsInt64()) into = node.GetInt64();
+  else if (node.IsNumber()) into = static_cast<float>(node.GetDouble());
+  else if (node.IsString()) into = Text(StoredTree::TextOf(node));
+  else return false;
+  return true;
+}
+
+bool IsStoredAs(const StoredMember& member, std::string_view key) {
+  const std::string_view name = member.Name();
+  return name == key || (name.starts_with('_') && name.substr(1) == key);
+}
+
+const StoredMember* FindMember(std::span<const StoredMember> members, std::string_view key) {
+  for (size_t i = members.size(); i-- > 0;) {  // the nearest declaration comes last
+    if (IsStoredAs(members[i], key)) return &members[i];
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+const TypeInfo* StoredValues::FindType(std::string_view name) {
+  if (const TypeInfo* type = Types::Find(name)) return type;
+  return Types::Find(fmt::format("Engine.{}", name));
+}
+
+bool StoredValues::Fail(int32_t line, const Node& node, const TypeInfo& type) const {
+  static constexpr const char* kKinds[] = {"nothing", "false", "true", "an object", "a list", "a text", "a number"};
+  _report(line, fmt::format("{} is no {}.", kKinds[node.GetType()], type.FullName()));
+  return false;
+}
+
+void StoredValues::Fill(const Node& node, const TypeInfo& type, const Value* target,
+                        std::initializer_list<std::string_view> skipped) const {
+  const auto members = StoredMembersOf(type);
+  for (const auto& entry : node.GetObject()) {
+    const std::string_view key = StoredTree::TextOf(entry.name);
+    if (std::ranges::find(skipped, key) != skipped.end()) continue;
+    const StoredMember* member = FindMember(members, key);
+    if (!member) {
+      _report(_tree.LineOf(entry), fmt::format("{} has no field {}.", type.FullName(), key));
+      continue;
+    }
+    Value value;
+    if (!Read(entry.value, *member->storage->type, _tree.LineOf(entry), value) || !target) continue;
+    if (value.IsNone() && member->storage->type->IsValueType()) continue;
+    member->Set(*target, value);
+  }
+}
+
+bool StoredValues::Read(const Node& node, const TypeInfo& type, int32_t line, Value& into) const {
+  if (type.IsEnum()) return ReadEnum(node, type, into) || Fail(line, node, type);
+  if (type.kind == TypeKind::Object) return ReadAnything(node, into) || Fail(line, node, type);
+  if (type.kind == TypeKind::Struct) return ReadStruct(node, type, line, into) || Fail(line, node, type);
+  if (type.container) return ReadContainer(node, type, line, into);
+  if (type.kind != TypeKind::Class && type.kind != TypeKind::Interface) {
+    return ReadScalar(node, type, into) || Fail(line, node, type);
+  }
+  if (node.IsNull()) return Put(into, Value());
+  const bool isObject = TypeOf<Object>().Accepts(type) || type.kind == TypeKind::Interface;
+  if (!isObject) return ReadRecord(node, type, line, into);
+  if (!node.IsString()) return Fail(line, node, type);
+  into = _resolve(StoredTree::TextOf(node), type, line);
+  return true;
+}
+
+bool StoredValues::ReadStruct(const Node& node, const TypeInfo& type, int32_t line, Value& into) const {
+  if (&type == &TypeOf<Color>() && node.IsString()) {
+    Color color;
+    if (!Color::TryParseHtml(StoredTree::TextOf(node), color)) return false;
+    into = color;
+    return true;
+  }
+  if (&type == &TypeOf<Quaternion>() && node.IsArray() && node.Size() == 3) {
+    Value angles;
+    if (!Read(node, TypeOf<Vector3>(), line, angles)) return false;
+    into = Quaternion::Euler(angles.As<Vector3>());
+    return true;
+  }
+  into = type.Create();
+  if (node.IsObject()) return Fill(node, type, &into), true;
+  const auto members = StoredMembersOf(type);
+  if (!node.IsArray() || node.Size() > members.size()) return false;
+  for (rapidjson::SizeType i = 0; i < node.Size(); ++i) {
+    Value part;
+    if (!Read(node[i], *members[i].storage->type, line, part)) return true;  // it has been reported
+    members[i].Set(into, part);
+  }
+  if (&type == &TypeOf<Color>() && node.Size() == 3)
+    into = [&] {
+      auto opaque = into.As<Color>();
+      opaque.a = 1;
+      return opaque;
+    }();
+  return true;
+}
+
+bool StoredValues::ReadContainer(const Node& node, const TypeInfo& type, int32_t line, Value& into) const {
+  const ContainerInfo& container = *type.container;
+  if (node.IsNull()) return Put(into, Value());
+  if (container.key ? !node.IsObject() : !node.IsArray()) return Fail(line, node, type);
+  std::shared_ptr<void> made = container.make(container.key ? 0 : node.Size());
+  auto put = [&](const Node& item, int32_t place, void* slot) {
+    Value value;
+    if (!Read(item, *container.element->type, place, value)) return;
+    if (!value.IsNone() || !container.element->type->IsValueType()) container.element->store(slot, value);
+  };
+  if (container.key) {
+    if (container.key->type->kind != TypeKind::Text) return Fail(line, node, type);
+    for (const auto& entry : node.GetObject()) {
+      const Text key = StoredTree::TextOf(entry.name);
+      put(entry.value, _tree.LineOf(entry), container.add(made.get(), &key));
+    }
+  } else {
+    for (rapidjson::SizeType i = 0; i < node.Size(); ++i) {
+      const int32_t place = _tree.LineOf(node[i]);
+      put(node[i], place ? place : line, container.at(made.get(), i));
+    }
+  }
+  into.SetShared(type, std::move(made));
+  return true;
+}
+
+bool StoredValues::ReadRecord(const Node& node, const TypeInfo& type, int32_t line, Value& into) const {
+  if (!node.IsObject()) return Fail(line, node, type);
+  const TypeInfo* made = &type;
+  if (auto named = node.FindMember("type"); named != node.MemberEnd() && named->value.IsString()) {
+    made = FindType(StoredTree::TextOf(named->value));
+    if (!made || !type.Accepts(*made)) {
+      _report(_tree.LineOf(*named), fmt::format("{} is no {}.", StoredTree::TextOf(named->value), type.FullName()));
+      return false;
+    }
+  }
+  if (!made->HasPublicDefaultConstructor()) return Fail(line, node, type);
+  into = made->Create();
+  Fill(node, *made, &into, {"type"});
+  return true;
+}
+
+}  // namespace Engine

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/content/stored_tree.h"
+#include "engine/core/value.h"
+
+namespace Engine {
+
+/// Makes values of the type table from JSON.
+///
+/// - Numbers, bools and texts as they are; enumerations by name or number.
+/// - Plain structs as a list of their fields, `[1, 2.5]`, or by name, `{"x":
+/// 1}`. A colour also as "#FF8000" or "red", a
+///   rotation also as its three angles.
+/// - Records, lists and dictionaries by their content. A record of a class
+/// derived from the field's has a "type".
+/// - Engine objects as a text, which `resolve` turns into one.
+class StoredValues {
+ public:
+  using Resolve = std::function<Value(std::string_view reference, const TypeInfo& type, int32_t line)>;
+  using Report = std::function<void(int32_t line, Text message)>;
+
+  StoredValues(const StoredTree& tree, Resolve resolve, Report report)
+      : _tree(tree), _resolve(std::move(resolve)), _report(std::move(report)) {}
+
+  /// Sets the fields of `target` that the node has, except `skipped` keys.
+  /// Without a target it only looks for mistakes.
+  void Fill(const StoredTree::Node& node, const TypeInfo& type, const Value* target,
+            std::initializer_list<std::string_view> skipped = {}) const;
+  /// False, and a report, when it doesn't fit. `line` is where the field
+  /// stands.
+  bool Read(const StoredTree::Node& node, const TypeInfo& type, int32_t line, Value& into) const;
+
+  /// By its full name; those of the engine also without their namespace. Null
+  /// when there is none.
+  static const TypeInfo* FindType(std::string_view name);
+
+ private:
+  bool Fail(int32_t line, const StoredTree::Node& node, const TypeInfo& type) const;
+  bool ReadStruct(const StoredTree::Node& node, const TypeInfo& type, int32_t line, Value& into) const;
+  bool ReadContainer(const StoredTree::Node& node, const TypeInfo& type, int32_t line, Value& into) const;
+  bool ReadRecord(const StoredTree::Node& node, const TypeInfo& type, int32_t line, Value& into) const;
+
+  const StoredTree& _tree;
+  Resolve _resolve;
+  Report _report;
+};
+
+}  // namespace Engine

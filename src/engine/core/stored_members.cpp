@@ -1,0 +1,129 @@
+#include "engine/core/stored_members.h"
+
+#include <cstring>
+#include <mutex>
+#include <unordered_map>
+
+#include "engine/core/ref.h"
+#include "engine/core/type_of.h"
+
+namespace Engine {
+namespace {
+
+using Replace = std::function<Value(const Value&)>;
+
+bool IsStored(const MemberInfo& member, const Storage* storage) {
+  if (!storage || member.isStatic || member.HasMark("Unsaved")) return false;
+  const TypeKind kind = storage->type->kind;
+  return kind != TypeKind::Delegate && kind != TypeKind::Task && kind != TypeKind::Type;
+}
+
+void Gather(const TypeInfo& type, std::vector<StoredMember>& members) {
+  if (const TypeInfo* base = type.Base()) Gather(*base, members);
+  for (const FieldInfo& field : type.fields) {
+    const bool isMeant = (field.isPublic && !field.isReadOnly) || field.HasMark("Stored");
+    if (isMeant && !field.isConstant && IsStored(field, field.storage)) {
+      members.push_back({&field, field.storage, field.address, false});
+    }
+  }
+  for (const PropertyInfo& property : type.properties) {
+    const bool isMeant =
+        property.address ? property.isPublic || property.HasMark("Stored") : property.HasMark("Stored");
+    if (isMeant && (property.address || property.setter) && IsStored(property, property.storage)) {
+      members.push_back({&property, property.storage, property.address, true});
+    }
+  }
+}
+
+Value CloneOf(const Value& value, const Replace& replace);
+
+/// A list, an array or a dictionary of the same type with copies of the items.
+Value CloneOfContainer(const Value& value, const Replace& replace) {
+  const ContainerInfo& container = *value.Type()->container;
+  void* from = value.Instance();
+  const bool isDictionary = container.key != nullptr;
+  std::shared_ptr<void> clone = container.make(isDictionary ? 0 : container.count(from));
+  size_t cursor = 0, index = 0;
+  const void* key = nullptr;
+  while (const void* item = container.next(from, cursor, key)) {
+    Value held;
+    container.element->load(item, held);
+    void* slot = isDictionary ? container.add(clone.get(), key) : container.at(clone.get(), index++);
+    container.element->store(slot, CloneOf(held, replace));
+  }
+  Value result;
+  result.SetShared(*value.Type(), std::move(clone));
+  return result;
+}
+
+Value CloneOf(const Value& value, const Replace& replace) {
+  if (value.IsNone()) return {};
+  const TypeInfo& type = *value.Type();
+  if (type.container) return CloneOfContainer(value, replace);
+  if (type.kind == TypeKind::Struct && !type.value->isTrivial) {
+    Value clone = type.Create();
+    CopyStored(value, clone, replace);
+    return clone;
+  }
+  if (type.kind != TypeKind::Class) return value;
+  if (TypeOf<Object>().Accepts(type)) return replace(value);
+  if (!type.HasPublicDefaultConstructor()) return value;
+  Value clone = type.Create();
+  CopyStored(value, clone, replace);
+  return clone;
+}
+
+}  // namespace
+
+Value StoredMember::Get(const Value& instance) const {
+  return isProperty ? static_cast<const PropertyInfo*>(member)->Get(instance)
+                    : static_cast<const FieldInfo*>(member)->Get(instance);
+}
+void StoredMember::Set(const Value& instance, const Value& value) const {
+  if (isProperty) static_cast<const PropertyInfo*>(member)->Set(instance, value);
+  else static_cast<const FieldInfo*>(member)->Set(instance, value);
+}
+
+std::span<const StoredMember> StoredMembersOf(const TypeInfo& type) {
+  static std::mutex mutex;
+  static auto& known = *new std::unordered_map<const TypeInfo*, std::vector<StoredMember>>();
+  std::lock_guard lock(mutex);
+  auto [entry, isNew] = known.try_emplace(&type);
+  if (isNew) Gather(type, entry->second);
+  return entry->second;
+}
+
+const StoredMember* FindStoredMember(const TypeInfo& type, std::string_view name) {
+  const StoredMember* found = nullptr;  // the nearest declaration comes last
+  for (const StoredMember& member : StoredMembersOf(type)) {
+    if (member.Name() == name) found = &member;
+  }
+  return found;
+}
+
+void CopyStored(const Value& from, const Value& to, const Replace& replace) {
+  const TypeInfo& type = *from.Type();
+  const TypeInfo* declaring = nullptr;
+  void *source = nullptr, *target = nullptr;
+  for (const StoredMember& member : StoredMembersOf(type)) {
+    if (!member.address) {
+      member.Set(to, CloneOf(member.Get(from), replace));
+      continue;
+    }
+    if (declaring != member.member->declaringType) {
+      declaring = member.member->declaringType;
+      source = type.Cast(from.Instance(), *declaring);
+      target = type.Cast(to.Instance(), *declaring);
+    }
+    const void* slot = member.address(source);
+    if (member.storage->isTrivial) {
+      std::memcpy(member.address(target), slot, member.storage->size);
+      continue;
+    }
+    Value held;
+    member.storage->load(slot, held);
+    member.storage->store(member.address(target), CloneOf(held, replace));
+  }
+}
+
+}  // namespace Engine

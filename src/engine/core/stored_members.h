@@ -1,0 +1,31 @@
+#pragma once
+
+#include <functional>
+#include <span>
+
+#include "engine/core/value.h"
+
+namespace Engine {
+
+/// One thing that a scene's file keeps of an object: a public field, or a private one or a property marked
+/// `MARK(Stored)`. `MARK(Unsaved)` leaves a public field out.
+struct StoredMember {
+  const MemberInfo* member;
+  const Storage* storage;
+  void* (*address)(void* instance);  ///< In an object of the declaring type; null for what only code can reach.
+  bool isProperty;
+
+  std::string_view Name() const { return member->name; }
+  Value Get(const Value& instance) const;
+  void Set(const Value& instance, const Value& value) const;
+};
+
+/// The base class's first. Worked out once for each type. From any thread.
+std::span<const StoredMember> StoredMembersOf(const TypeInfo& type);
+const StoredMember* FindStoredMember(const TypeInfo& type, std::string_view name);  ///< Null when there is none.
+
+/// Copies what is stored from one object to another of the same type. Records and containers are copied deeply; for an
+/// engine object the copy gets what `replace` gives for it.
+void CopyStored(const Value& from, const Value& to, const std::function<Value(const Value& engineObject)>& replace);
+
+}  // namespace Engine

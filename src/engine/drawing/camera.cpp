@@ -1,0 +1,161 @@
+#include "engine/drawing/camera.h"
+
+#include <algorithm>
+
+#include "engine/core/guarded.h"
+#include "engine/core/stored_members.h"
+#include "engine/drawing/built_in_path.h"
+#include "engine/drawing/draw_list.h"
+#include "engine/gpu/graphics.h"
+#include "engine/gpu/temporaries.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene_object.h"
+
+namespace Engine {
+namespace {
+
+struct {
+  std::vector<Camera*> enabled;
+  Ref<Camera> current;
+  std::shared_ptr<IRenderPath> path;
+  std::optional<std::shared_ptr<IRenderPath>> nextPath;
+  Event<> overlays;
+} drawing;
+
+Matrix4x4 Turned() { return Matrix4x4::Scale({1, 1, -1}); }  // the view looks along -z
+
+}  // namespace
+
+void Camera::OnEnable() { drawing.enabled.push_back(this); }
+void Camera::OnDisable() { std::erase(drawing.enabled, this); }
+
+Ref<Camera> Camera::Main() {
+  const auto found = std::ranges::find(drawing.enabled, true, &Camera::isMain);
+  return found == drawing.enabled.end() ? nullptr : *found;
+}
+Ref<Camera> Camera::Current() { return drawing.current; }
+std::vector<Ref<Camera>> Camera::All() {
+  std::vector<Ref<Camera>> all(drawing.enabled.begin(), drawing.enabled.end());
+  std::ranges::stable_sort(all, {}, [](const Ref<Camera>& camera) { return camera->depth; });
+  return all;
+}
+
+Rect Camera::PixelRect() const {
+  const auto width = static_cast<float>(target ? target->Width() : Screen::Width());
+  const auto height = static_cast<float>(target ? target->Height() : Screen::Height());
+  return {viewport.x * width, viewport.y * height, viewport.width * width, viewport.height * height};
+}
+void Camera::SetPixelRect(const Rect& pixels) {
+  const auto width = static_cast<float>(target ? target->Width() : Screen::Width());
+  const auto height = static_cast<float>(target ? target->Height() : Screen::Height());
+  viewport = {pixels.x / width, pixels.y / height, pixels.width / width, pixels.height / height};
+}
+int32_t Camera::PixelWidth() const { return static_cast<int32_t>(PixelRect().width); }
+int32_t Camera::PixelHeight() const { return static_cast<int32_t>(PixelRect().height); }
+
+float Camera::Aspect() const {
+  if (_aspect) return *_aspect;
+  const Rect pixels = PixelRect();
+  return pixels.height > 0 ? pixels.width / pixels.height : 1;
+}
+void Camera::SetAspect(float aspect) { _aspect = aspect; }
+void Camera::ResetAspect() { _aspect.reset(); }
+
+Matrix4x4 Camera::ViewMatrix() const {
+  if (_view) return *_view;
+  const Ref<Transform> place = GetTransform();
+  return Turned() * Matrix4x4::Place(place->Position(), place->Rotation(), {1, 1, 1}).Inverse();
+}
+void Camera::SetViewMatrix(const Matrix4x4& matrix) { _view = matrix; }
+void Camera::ResetViewMatrix() { _view.reset(); }
+
+Matrix4x4 Camera::ProjectionMatrix() const {
+  if (_projection) return *_projection;
+  if (!orthographic) return Matrix4x4::Perspective(fieldOfView, Aspect(), nearPlane, farPlane);
+  const float width = orthographicSize * Aspect();
+  return Matrix4x4::Orthographic(-width, width, -orthographicSize, orthographicSize, nearPlane, farPlane);
+}
+void Camera::SetProjectionMatrix(const Matrix4x4& matrix) { _projection = matrix; }
+void Camera::ResetProjectionMatrix() { _projection.reset(); }
+
+Matrix4x4 Camera::DeviceProjection(const Matrix4x4& projection, bool) {
+  if (!Graphics::IsTopLeft()) return projection;
+  // Depth goes from 1 at the near plane to 0 at the far one.
+  Matrix4x4 reversed = Matrix4x4::Identity();
+  reversed.m22 = -0.5f;
+  reversed.m23 = 0.5f;
+  return reversed * projection;
+}
+
+Vector3 Camera::WorldToViewport(const Vector3& point) const {
+  const Matrix4x4 view = ViewMatrix();
+  const Vector3 place = (ProjectionMatrix() * view).ProjectPoint(point);
+  return {(place.x + 1) / 2, (place.y + 1) / 2, -view.TransformPoint(point).z};
+}
+Vector3 Camera::ViewportToWorld(const Vector3& point) const {
+  const Ray ray = ViewportRay(point);
+  const Matrix4x4 view = ViewMatrix();
+  // The distance counts along the camera's own axis.
+  const float begin = -view.TransformPoint(ray.origin).z, slope = -view.TransformVector(ray.direction).z;
+  return slope == 0 ? ray.origin : ray.GetPoint((point.z - begin) / slope);
+}
+Vector3 Camera::ScreenToViewport(const Vector3& point) const {
+  const Rect pixels = PixelRect();
+  return {(point.x - pixels.x) / pixels.width, (point.y - pixels.y) / pixels.height, point.z};
+}
+Vector3 Camera::WorldToScreen(const Vector3& point) const {
+  const Vector3 place = WorldToViewport(point);
+  const Rect pixels = PixelRect();
+  return {pixels.x + place.x * pixels.width, pixels.y + place.y * pixels.height, place.z};
+}
+Vector3 Camera::ScreenToWorld(const Vector3& point) const { return ViewportToWorld(ScreenToViewport(point)); }
+Ray Camera::ScreenRay(const Vector3& point) const { return ViewportRay(ScreenToViewport(point)); }
+Ray Camera::ViewportRay(const Vector3& point) const {
+  const Matrix4x4 back = (ProjectionMatrix() * ViewMatrix()).Inverse();
+  const float x = point.x * 2 - 1, y = point.y * 2 - 1;
+  const Vector3 near = back.ProjectPoint({x, y, -1}), far = back.ProjectPoint({x, y, 1});
+  return Ray::From(near, far - near);
+}
+
+void Camera::Render() {
+  const Ref<Camera> around = std::exchange(drawing.current, Ref<Camera>(this));
+  const auto active = RenderTexture::Active();
+  Guarded([&] { (drawing.path ? drawing.path : BuiltInPath::Instance())->Render({this}); });
+  drawing.current = around;
+  RenderTexture::SetActive(active);
+}
+
+void Camera::CopySettings(Ref<Camera> from) {
+  if (!from) throw ArgumentNullException("from");
+  CopyStored(from, Ref<Camera>(this), [](const Value& object) { return object; });
+}
+
+void Camera::SetCurrent(Ref<Camera> camera) { drawing.current = camera; }
+
+namespace {
+
+/// A frame's pictures: all cameras in their order, then what lies over them.
+void DrawFrame() {
+  if (drawing.nextPath) drawing.path = *std::exchange(drawing.nextPath, std::nullopt);
+  const auto cameras = Camera::All();
+  if (!cameras.empty()) {
+    Guarded([&] { (drawing.path ? drawing.path : BuiltInPath::Instance())->Render(cameras); });
+    drawing.current = nullptr;
+    DrawList::EndFrame();
+  }
+  Guarded([] { drawing.overlays(); });
+  Gpu::Temporaries::ReleaseAll();
+}
+
+const bool joined = [] {
+  Frame::At(Frame::Drawing) += &DrawFrame;
+  return true;
+}();
+
+}  // namespace
+
+void Rendering::SetPath(std::shared_ptr<IRenderPath> path) { drawing.nextPath = std::move(path); }
+std::shared_ptr<IRenderPath> Rendering::Path() { return drawing.nextPath ? *drawing.nextPath : drawing.path; }
+Event<>& Rendering::Overlays() { return drawing.overlays; }
+
+}  // namespace Engine

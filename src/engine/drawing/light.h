@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/gpu/texture.h"
+#include "engine/scene/component.h"
+
+namespace Engine {
+
+enum class LightKind { Spot, Directional, Point, Area };
+enum class LightShadows { None, Hard, Soft };
+
+/// Shines on what is drawn with shaders that care.
+class Light : public Component {
+  REFLECT()
+ public:
+  MARK(Stored) PROPERTY LightKind kind = LightKind::Directional;
+  MARK(Stored) PROPERTY Engine::Color color = { 1, 1, 1, 1 };
+  MARK(Stored) PROPERTY float intensity = 1;
+  MARK(Stored) PROPERTY float range = 10;
+  MARK(Stored) PROPERTY float spotAngle = 30;       ///< In degrees, from side to side.
+  MARK(Stored) PROPERTY float innerSpotAngle = 21;  ///< Where it begins to fade.
+  MARK(Stored) PROPERTY LightShadows shadows = LightShadows::None;
+  MARK(Stored) PROPERTY float shadowStrength = 1;
+  MARK(Stored) PROPERTY float shadowBias = 0.05f;
+  MARK(Stored) PROPERTY float shadowNormalBias = 0.4f;
+  MARK(Stored) PROPERTY float shadowNearPlane = 0.2f;
+  MARK(Stored) PROPERTY std::shared_ptr<Texture> cookie;
+  MARK(Stored) PROPERTY int32_t layers = -1;
+  MARK(Stored) PROPERTY uint32_t renderingLayers = 1;
+
+  PROPERTY static std::vector<Ref<Light>> All();  ///< The enabled ones.
+
+ protected:
+  void OnEnable() override;
+  void OnDisable() override;
+};
+
+}  // namespace Engine

@@ -1,0 +1,159 @@
+#include "engine/drawing/lines.h"
+
+#include <algorithm>
+
+#include "engine/drawing/camera.h"
+#include "engine/drawing/stock.h"
+#include "engine/gpu/drawing.h"
+#include "engine/math/angles.h"
+#include "engine/scene/frame.h"
+
+namespace Engine {
+namespace {
+
+/// A ribbon about a line, made point by point.
+class Ribbon {
+ public:
+  void Add(const Vector3& point, const Vector3& side, float along, const Color& color) {
+    _positions.push_back(point - side);
+    _positions.push_back(point + side);
+    for (float across : {0.f, 1.f}) _uv.push_back({along, across});
+    _colors.insert(_colors.end(), 2, color);
+    const auto next = static_cast<int32_t>(_positions.size());
+    if (next < 4) return;
+    for (int32_t corner : {4, 3, 1, 4, 1, 2}) _triangles.push_back(next - corner);
+  }
+  void Fill(Mesh& mesh) const {
+    mesh.Clear();
+    mesh.SetVertices(Array<Vector3>(std::span<const Vector3>(_positions)));
+    mesh.SetUv(Array<Vector2>(std::span<const Vector2>(_uv)));
+    mesh.SetColors(Array<Color>(std::span<const Color>(_colors)));
+    mesh.SetTriangles(Array<int32_t>(std::span<const int32_t>(_triangles)));
+  }
+
+ private:
+  std::vector<Vector3> _positions;
+  std::vector<Vector2> _uv;
+  std::vector<Color> _colors;
+  std::vector<int32_t> _triangles;
+};
+
+}  // namespace
+
+std::shared_ptr<Material> StrokeRenderer::DefaultMaterial() const { return Stock::Sprites(); }
+
+Bounds StrokeRenderer::Bounds() const {
+  const auto points = WorldPoints();
+  if (points.empty()) return {GetTransform()->Position(), {}};
+  Engine::Bounds bounds{points.front(), {}};
+  for (const Vector3& point : points) bounds.Include(point);
+  bounds.Expand(widthMultiplier);
+  return bounds;
+}
+
+void StrokeRenderer::Bake(const std::shared_ptr<Mesh>& into, Ref<Camera> camera, bool useTransform) const {
+  if (!into) throw ArgumentNullException("into");
+  std::vector<Vector3> points = WorldPoints();
+  points.erase(std::unique(points.begin(), points.end()), points.end());
+  if (points.size() < 2) return into->Clear();
+  if (!camera) camera = Camera::Current() ? Camera::Current() : Camera::Main();
+  const Vector3 eye = camera ? camera->GetTransform()->Position() : Vector3{0, 0, -1e6f};
+  const Vector3 sight = camera ? camera->GetTransform()->Forward() : Vector3{0, 0, 1};
+  const bool isFlat = !camera || camera->orthographic;
+  const Matrix4x4 toLocal = useTransform ? GetTransform()->ToLocal() : Matrix4x4::Identity();
+
+  std::vector<float> lengths{0};
+  for (size_t i = 1; i < points.size(); ++i) {
+    lengths.push_back(lengths.back() + Vector3::Distance(points[i - 1], points[i]));
+  }
+  Ribbon ribbon;
+  auto add = [&](const Vector3& point, const Vector3& direction, float along, float narrowing, const Vector3& shift) {
+    const Vector3 toEye = isFlat ? -sight : eye - point;
+    const float width = widthMultiplier * (widthCurve ? widthCurve->Evaluate(along) : 1) / 2;
+    const Vector3 side = Vector3::Cross(direction, toEye).Normalized() * width;
+    ribbon.Add(toLocal.TransformPoint(point + shift * width), toLocal.TransformVector(side * narrowing), along,
+               colors ? colors->Evaluate(along) : Color{1, 1, 1, 1});
+  };
+  auto addCap = [&](const Vector3& point, const Vector3& outwards, float along, bool isFirst) {
+    for (int32_t i = 1; i <= capVertices; ++i) {
+      const int32_t step = isFirst ? capVertices + 1 - i : i;
+      const float angle = static_cast<float>(step) / static_cast<float>(capVertices + 1) * 90 * Angles::kToRadians;
+      add(point, isFirst ? -outwards : outwards, along, Angles::Cos(angle), outwards * Angles::Sin(angle));
+    }
+  };
+
+  const size_t last = points.size() - 1;
+  const Vector3 first = (points[1] - points[0]).Normalized(), end = (points[last] - points[last - 1]).Normalized();
+  addCap(points[0], -first, 0, true);
+  for (size_t i = 0; i <= last; ++i) {
+    const float along = lengths[i] / lengths.back();
+    const Vector3 before = i > 0 ? (points[i] - points[i - 1]).Normalized() : first;
+    const Vector3 after = i < last ? (points[i + 1] - points[i]).Normalized() : end;
+    if (i == 0 || i == last || cornerVertices <= 0) {
+      add(points[i], (before + after).Normalized() == Vector3{} ? before : (before + after).Normalized(), along, 1, {});
+      continue;
+    }
+    for (int32_t step = 0; step <= cornerVertices; ++step) {
+      const float part = static_cast<float>(step) / static_cast<float>(cornerVertices);
+      add(points[i], Vector3::Slerp(before, after, part), along, 1, {});
+    }
+  }
+  addCap(points[last], end, 1, false);
+  ribbon.Fill(*into);
+}
+
+void StrokeRenderer::DrawPart(int32_t, const Material& material, int32_t pass) {
+  if (!_ribbon) _ribbon = std::make_shared<Mesh>();
+  if (pass == 0) Bake(_ribbon);
+  if (_ribbon->VertexCount() > 0) Gpu::DrawMesh(*_ribbon, Matrix4x4::Identity(), material, 0, pass);
+}
+
+void LineRenderer::SetPointCount(int32_t count) {
+  constexpr int32_t kMost = 1 << 20;
+  if (count < 0 || count > kMost) throw ArgumentOutOfRangeException("count");
+  _points.resize(static_cast<size_t>(count));
+}
+Vector3 LineRenderer::GetPoint(int32_t index) const {
+  if (index < 0 || index >= PointCount()) throw ArgumentOutOfRangeException("index");
+  return _points[static_cast<size_t>(index)];
+}
+void LineRenderer::SetPoint(int32_t index, const Vector3& point) {
+  if (index < 0 || index >= PointCount()) throw ArgumentOutOfRangeException("index");
+  _points[static_cast<size_t>(index)] = point;
+}
+Array<Vector3> LineRenderer::Points() const { return Array<Vector3>(std::span<const Vector3>(_points)); }
+void LineRenderer::SetPoints(const Array<Vector3>& points) { _points.assign(points.begin(), points.end()); }
+
+std::vector<Vector3> LineRenderer::WorldPoints() const {
+  std::vector<Vector3> points = _points;
+  if (!useWorldSpace) {
+    const Matrix4x4& toWorld = GetTransform()->ToWorld();
+    for (Vector3& point : points) point = toWorld.TransformPoint(point);
+  }
+  if (loop && points.size() > 2) points.push_back(points.front());
+  return points;
+}
+
+void TrailRenderer::Clear() { _points.clear(); }
+
+void TrailRenderer::OnLateUpdate() {
+  const Vector3 position = GetTransform()->Position();
+  std::erase_if(_points, [this](const Point& point) { return Time::Now() - point.time > time; });
+  if (emitting && (_points.empty() || Vector3::Distance(_points.back().position, position) >= minVertexDistance)) {
+    _points.push_back({position, Time::Now()});
+  }
+  // The newest end comes first, as the curve and the colours count.
+  widthCurve = std::make_shared<AnimationCurve>(AnimationCurve::Linear(0, startWidth, 1, endWidth));
+  colors = std::make_shared<Gradient>();
+  colors->SetColorKeys({{startColor, 0}, {endColor, 1}});
+  colors->SetAlphaKeys({{startColor.a, 0}, {endColor.a, 1}});
+}
+
+std::vector<Vector3> TrailRenderer::WorldPoints() const {
+  std::vector<Vector3> points;
+  if (emitting && !_points.empty()) points.push_back(GetTransform()->Position());
+  for (size_t i = _points.size(); i-- > 0;) points.push_back(_points[i].position);
+  return points;
+}
+
+}  // namespace Engine

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/drawing/renderer.h"
+#include "engine/math/animation_curve.h"
+#include "engine/math/gradient.h"
+
+namespace Engine {
+
+class Camera;
+
+/// A ribbon through points that always shows its face to the camera.
+class StrokeRenderer : public Renderer {
+  REFLECT()
+ public:
+  PROPERTY Engine::Bounds Bounds() const override;
+  MARK(Stored) PROPERTY float widthMultiplier = 1;
+  MARK(Stored) PROPERTY std::shared_ptr<AnimationCurve> widthCurve;  ///< Along the line, from 0 to 1; none is 1.
+  MARK(Stored) PROPERTY std::shared_ptr<Gradient> colors;            ///< Along the line; none is white.
+  MARK(Stored) PROPERTY int32_t capVertices = 0;
+  MARK(Stored) PROPERTY int32_t cornerVertices = 0;
+
+  /// The ribbon as this camera sees it; none means the main one. In the world's coordinates, or in those of the object.
+  void Bake(const std::shared_ptr<Mesh>& into, Ref<Camera> camera = nullptr, bool useTransform = false) const;
+
+ protected:
+  HIDDEN virtual std::vector<Vector3> WorldPoints() const = 0;
+  HIDDEN void DrawPart(int32_t index, const Material& material, int32_t pass) override;
+  HIDDEN std::shared_ptr<Material> DefaultMaterial() const override;
+
+ private:
+  std::shared_ptr<Mesh> _ribbon;
+};
+
+/// A line through given points.
+class LineRenderer : public StrokeRenderer {
+  REFLECT()
+ public:
+  MARK(Stored) PROPERTY bool useWorldSpace = true;
+  MARK(Stored) PROPERTY bool loop = false;
+  PROPERTY int32_t PointCount() const { return static_cast<int32_t>(_points.size()); }
+  void SetPointCount(int32_t count);
+  Vector3 GetPoint(int32_t index) const;
+  void SetPoint(int32_t index, const Vector3& point);
+  PROPERTY Array<Vector3> Points() const;
+  void SetPoints(const Array<Vector3>& points);
+
+ protected:
+  HIDDEN std::vector<Vector3> WorldPoints() const override;
+
+ private:
+  MARK(Stored) std::vector<Vector3> _points;
+};
+
+/// The way that its object came, for some seconds.
+class TrailRenderer : public StrokeRenderer {
+  REFLECT()
+ public:
+  MARK(Stored) PROPERTY float time = 5;
+  MARK(Stored) PROPERTY float minVertexDistance = 0.1f;
+  MARK(Stored) PROPERTY bool emitting = true;
+  MARK(Stored) PROPERTY float startWidth = 1;
+  MARK(Stored) PROPERTY float endWidth = 1;
+  MARK(Stored) PROPERTY Color startColor = { 1, 1, 1, 1 };
+  MARK(Stored) PROPERTY Color endColor = { 1, 1, 1, 1 };
+  void Clear();
+
+ protected:
+  void OnLateUpdate() override;
+  HIDDEN std::vector<Vector3> WorldPoints() const override;
+
+ private:
+  struct Point {
+    Vector3 position;
+    double time;
+  };
+  std::vector<Point> _points;
+};
+
+}  // namespace Engine

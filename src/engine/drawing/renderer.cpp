@@ -1,0 +1,148 @@
+#include "engine/drawing/renderer.h"
+
+#include <algorithm>
+
+#include "engine/drawing/draw_list.h"
+#include "engine/drawing/sprite_batch.h"
+#include "engine/drawing/stock.h"
+#include "engine/gpu/drawing.h"
+#include "engine/scene/scene_object.h"
+
+namespace Engine {
+namespace {
+
+template <class T>
+Array<T> ToArray(const std::vector<T>& items) {
+  return Array<T>(std::span<const T>(items));
+}
+
+Bounds ToWorld(const Bounds& local, const Matrix4x4& toWorld) {
+  const Vector3 half = local.size / 2;
+  auto reach = [&](float a, float b, float c) {
+    return std::fabs(a) * half.x + std::fabs(b) * half.y + std::fabs(c) * half.z;
+  };
+  const Vector3 size{reach(toWorld.m00, toWorld.m01, toWorld.m02), reach(toWorld.m10, toWorld.m11, toWorld.m12),
+                     reach(toWorld.m20, toWorld.m21, toWorld.m22)};
+  return {toWorld.TransformPoint(local.center), size * 2};
+}
+
+}  // namespace
+
+void Renderer::OnEnable() {
+  _place = static_cast<int32_t>(DrawList::Renderers().size());
+  DrawList::Renderers().push_back(this);
+}
+
+void Renderer::OnDisable() {
+  auto& all = DrawList::Renderers();
+  all.back()->_place = _place;
+  all[static_cast<size_t>(_place)] = all.back();
+  all.pop_back();
+  _place = -1;
+  _isVisible = _isSeen = false;
+}
+
+bool Renderer::IsVisible() const { return _isVisible; }
+
+std::span<IVisibilityReceiver* const> Renderer::Receivers() {
+  const size_t count = Owner()->ComponentCount();
+  if (count != _componentCount) {
+    _componentCount = count;
+    _receivers.clear();
+    for (const auto& receiver : Owner()->GetComponents<IVisibilityReceiver>()) _receivers.push_back(receiver.Get());
+  }
+  return _receivers;
+}
+
+Array<std::shared_ptr<Material>> Renderer::SharedMaterials() const { return ToArray(_materials); }
+void Renderer::SetSharedMaterials(const Array<std::shared_ptr<Material>>& materials) {
+  _materials.assign(materials.begin(), materials.end());
+  _ownsMaterials = false;
+}
+std::shared_ptr<Material> Renderer::SharedMaterial() const { return _materials.empty() ? nullptr : _materials.front(); }
+void Renderer::SetSharedMaterial(std::shared_ptr<Material> material) {
+  if (_materials.empty()) _materials.resize(1);
+  _materials.front() = std::move(material);
+}
+Array<std::shared_ptr<Material>> Renderer::Materials() {
+  if (_materials.empty() && DefaultMaterial()) _materials.push_back(DefaultMaterial());
+  if (!std::exchange(_ownsMaterials, true)) {
+    for (auto& material : _materials) {
+      if (material) material = std::make_shared<Material>(material);
+    }
+  }
+  return ToArray(_materials);
+}
+std::shared_ptr<Material> Renderer::GetMaterial() {
+  const auto materials = Materials();
+  return materials.Length() == 0 ? nullptr : materials[0];
+}
+
+void MeshFilter::SetSharedMesh(std::shared_ptr<Mesh> mesh) {
+  _mesh = std::move(mesh);
+  _ownsMesh = false;
+}
+std::shared_ptr<Mesh> MeshFilter::GetMesh() {
+  if (!std::exchange(_ownsMesh, true) && _mesh) _mesh = _mesh->Copy();
+  if (!_mesh) _mesh = std::make_shared<Mesh>();
+  return _mesh;
+}
+
+Bounds MeshRenderer::Bounds() const {
+  const auto filter = Owner()->GetComponent<MeshFilter>();
+  const Matrix4x4& toWorld = GetTransform()->ToWorld();
+  return ToWorld(filter && filter->SharedMesh() ? filter->SharedMesh()->Bounds() : Engine::Bounds(), toWorld);
+}
+void MeshRenderer::DrawPart(int32_t index, const Material& material, int32_t pass) {
+  const auto filter = Owner()->GetComponent<MeshFilter>();
+  if (!filter || !filter->SharedMesh()) return;
+  Gpu::DrawMesh(*filter->SharedMesh(), GetTransform()->ToWorld(), material, index, pass);
+}
+
+void SkinnedMeshRenderer::SetSharedMesh(std::shared_ptr<Mesh> mesh) { _mesh = std::move(mesh); }
+Array<Ref<Transform>> SkinnedMeshRenderer::Bones() const { return ToArray(_bones); }
+void SkinnedMeshRenderer::SetBones(const Array<Ref<Transform>>& bones) { _bones.assign(bones.begin(), bones.end()); }
+float SkinnedMeshRenderer::GetBlendShapeWeight(int32_t shape) const {
+  return shape >= 0 && static_cast<size_t>(shape) < _blendShapeWeights.size()
+             ? _blendShapeWeights[static_cast<size_t>(shape)]
+             : 0;
+}
+void SkinnedMeshRenderer::SetBlendShapeWeight(int32_t shape, float weight) {
+  if (shape < 0 || (_mesh && shape >= _mesh->BlendShapeCount())) throw ArgumentOutOfRangeException("shape");
+  if (static_cast<size_t>(shape) >= _blendShapeWeights.size())
+    _blendShapeWeights.resize(static_cast<size_t>(shape) + 1);
+  _blendShapeWeights[static_cast<size_t>(shape)] = weight;
+}
+
+Bounds SkinnedMeshRenderer::Bounds() const {
+  const Ref<Transform> root = rootBone ? rootBone : GetTransform();
+  return ToWorld(_mesh ? _mesh->Bounds() : Engine::Bounds(), root->ToWorld());
+}
+
+void SkinnedMeshRenderer::Bake(const std::shared_ptr<Mesh>& into) const {
+  if (!into) throw ArgumentNullException("into");
+  if (!_mesh) return into->Clear();
+  std::vector<Matrix4x4> bones;
+  const Matrix4x4 toLocal = GetTransform()->ToLocal();
+  for (const auto& bone : _bones) bones.push_back(bone ? toLocal * bone->ToWorld() : Matrix4x4::Identity());
+  _mesh->Pose(bones, _blendShapeWeights, *into);
+}
+
+void SkinnedMeshRenderer::DrawPart(int32_t index, const Material& material, int32_t pass) {
+  if (!_mesh) return;
+  if (!_posed) _posed = std::make_shared<Mesh>();
+  if (index == 0 && pass == 0) Bake(_posed);
+  Gpu::DrawMesh(*_posed, GetTransform()->ToWorld(), material, index, pass);
+}
+
+std::shared_ptr<Material> SpriteRenderer::DefaultMaterial() const { return Stock::Sprites(); }
+Bounds SpriteRenderer::Bounds() const {
+  return sprite ? ToWorld(SpriteBatch::BoundsOf(*sprite), GetTransform()->ToWorld())
+                : Engine::Bounds{GetTransform()->Position(), {}};
+}
+void SpriteRenderer::DrawPart(int32_t, const Material& material, int32_t pass) {
+  if (!sprite) return;
+  SpriteBatch::Add(*this, material, pass);
+}
+
+}  // namespace Engine

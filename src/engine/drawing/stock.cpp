@@ -1,0 +1,86 @@
+#include "engine/drawing/stock.h"
+
+namespace Engine::Stock {
+namespace {
+
+constexpr std::string_view kSprites = R"(
+shader "Sprites/Default"
+property _MainTex texture white
+property _Color color 1 1 1 1
+queue transparent
+pass colour cull=off depth-write=off blend=alpha
+  fragment
+    uniform sampler2D _MainTex;
+    uniform vec4 _Color;
+    in vec2 uv; in vec4 color; out vec4 pixel;
+    void main() { pixel = texture(_MainTex, uv) * color * _Color; }
+)";
+
+constexpr std::string_view kUnlit = R"(
+shader "Unlit"
+property _MainTex texture white
+property _Color color 1 1 1 1
+pass colour
+  fragment
+    uniform sampler2D _MainTex;
+    uniform vec4 _Color;
+    in vec2 uv; in vec4 color; out vec4 pixel;
+    void main() { pixel = texture(_MainTex, uv) * color * _Color; }
+)";
+
+constexpr std::string_view kStandard = R"(
+shader "Standard"
+property _MainTex texture white
+property _Color color 1 1 1 1
+pass colour
+  fragment
+    uniform sampler2D _MainTex;
+    uniform vec4 _Color, _AmbientColor, _FogColor, _FogRange;
+    uniform vec4 _LightPositions[8], _LightColors[8], _LightDirections[8];
+    uniform int _LightCount;
+    in vec2 uv; in vec4 color; in vec3 normal; in vec3 worldPosition; out vec4 pixel;
+    void main() {
+      vec4 surface = texture(_MainTex, uv) * color * _Color;
+      vec3 light = _AmbientColor.rgb;
+      vec3 up = normalize(normal);
+      for (int i = 0; i < _LightCount; ++i) {
+        vec3 way = _LightPositions[i].xyz - worldPosition * _LightPositions[i].w;
+        float far = length(way) * _LightColors[i].a;  // the range's inverse; 0 reaches everywhere
+        float fade = clamp(1.0 - far * far, 0.0, 1.0);
+        float cone = dot(normalize(-way), _LightDirections[i].xyz);
+        fade *= _LightDirections[i].w > -1.0 ? smoothstep(_LightDirections[i].w, mix(_LightDirections[i].w, 1.0, 0.3), cone) : 1.0;
+        light += _LightColors[i].rgb * max(dot(up, normalize(way)), 0.0) * fade * fade;
+      }
+      pixel = vec4(surface.rgb * light, surface.a);
+      float fog = clamp((distance(worldPosition, _CameraPosition.xyz) - _FogRange.x) * _FogRange.y, 0.0, 1.0);
+      pixel.rgb = mix(pixel.rgb, _FogColor.rgb, fog * _FogRange.z);
+    }
+)";
+
+const bool provided = [] {
+  for (std::string_view text : {kSprites, kUnlit, kStandard}) Shader::Provide(text);
+  return true;
+}();
+
+std::shared_ptr<Material> Make(std::string_view shader) {
+  auto material = std::make_shared<Material>(Shader::Find(shader));
+  material->SetName(shader);
+  return material;
+}
+
+}  // namespace
+
+const std::shared_ptr<Material>& Sprites() {
+  static const auto& material = *new std::shared_ptr<Material>(Make("Sprites/Default"));
+  return material;
+}
+const std::shared_ptr<Material>& Standard() {
+  static const auto& material = *new std::shared_ptr<Material>(Make("Standard"));
+  return material;
+}
+const std::shared_ptr<Material>& Unlit() {
+  static const auto& material = *new std::shared_ptr<Material>(Make("Unlit"));
+  return material;
+}
+
+}  // namespace Engine::Stock

@@ -1,0 +1,199 @@
+#include "engine/gpu/device.h"
+
+#include <cstdlib>
+
+#include <epoxy/egl.h>
+#include <fmt/format.h>
+
+#include "engine/core/console.h"
+
+namespace Engine::Gpu {
+namespace {
+
+struct Framebuffer {
+  const TextureStorage* colour;
+  const TextureStorage* depth;
+  GLuint name;
+};
+
+struct {
+  bool isStarted = false;
+  std::vector<Framebuffer> framebuffers;
+  Target target;
+  CameraTarget camera;
+} device;
+
+bool Is(const char* variable, std::string_view value) {
+  const char* set = std::getenv(variable);
+  return set && set == value;
+}
+
+/// The error text names the step, since each has its own cause: no driver, no GL, an old one.
+void Check(bool succeeded, const char* step) {
+  if (succeeded) return;
+  throw InvalidOperationException(
+      fmt::format("There is no OpenGL 4.5 here: {} failed (EGL error {:#x}).", step, eglGetError()));
+}
+
+void OnMessage(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei length, const GLchar* text, const void*) {
+  if (source == GL_DEBUG_SOURCE_SHADER_COMPILER) return;  // whoever compiles reads the log
+  if (type != GL_DEBUG_TYPE_ERROR && severity != GL_DEBUG_SEVERITY_HIGH) return;
+  Console::Error(fmt::format("OpenGL: {}", std::string_view(text, static_cast<size_t>(length))));
+}
+
+GLuint FramebufferFor(const Target& target) {
+  for (const Framebuffer& known : device.framebuffers) {
+    if (known.colour == target.colour && known.depth == target.depth) return known.name;
+  }
+  GLuint name = 0;
+  glCreateFramebuffers(1, &name);
+  if (target.colour) glNamedFramebufferTexture(name, GL_COLOR_ATTACHMENT0, target.colour->name, 0);
+  else glNamedFramebufferDrawBuffer(name, GL_NONE);
+  if (target.depth) glNamedFramebufferTexture(name, GL_DEPTH_ATTACHMENT, target.depth->name, 0);
+  device.framebuffers.push_back({target.colour, target.depth, name});
+  return name;
+}
+
+}  // namespace
+
+void Start() {
+  if (std::exchange(device.isStarted, true)) return;
+  try {
+    EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    Check(display != EGL_NO_DISPLAY, "finding a display");
+    Check(eglInitialize(display, nullptr, nullptr), "starting EGL");
+    Check(eglBindAPI(EGL_OPENGL_API), "choosing OpenGL");
+    const EGLint attributes[] = {
+        EGL_CONTEXT_MAJOR_VERSION,           4,       EGL_CONTEXT_MINOR_VERSION, 5, EGL_CONTEXT_OPENGL_PROFILE_MASK,
+        EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT, EGL_NONE};
+    EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
+    Check(context != EGL_NO_CONTEXT, "making a context");
+    Check(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "using the context");
+  } catch (...) {
+    device.isStarted = false;
+    throw;
+  }
+  glEnable(GL_DEBUG_OUTPUT);
+  glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
+  glDebugMessageCallback(&OnMessage, nullptr);
+  glPixelStorei(GL_PACK_ALIGNMENT, 1);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
+  glEnable(GL_PROGRAM_POINT_SIZE);
+  if (IsTopLeft()) glClipControl(GL_UPPER_LEFT, GL_ZERO_TO_ONE);
+}
+
+bool IsStarted() { return device.isStarted; }
+
+bool IsTopLeft() {
+  static const bool isTopLeft = Is("NIMBRA_GPU", "d3d-class");
+  return isTopLeft;
+}
+
+const FormatInfo& InfoOf(PixelFormat format) {
+  static constexpr FormatInfo kFormats[] = {
+      {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, 4, false},
+      {GL_RGB8, GL_RGB, GL_UNSIGNED_BYTE, 3, false},
+      {GL_R8, GL_RED, GL_UNSIGNED_BYTE, 1, false},
+      {GL_RG8, GL_RG, GL_UNSIGNED_BYTE, 2, false},
+      {GL_SRGB8_ALPHA8, GL_RGBA, GL_UNSIGNED_BYTE, 4, false},
+      {GL_RGBA4, GL_RGBA, GL_UNSIGNED_SHORT_4_4_4_4, 2, false},
+      {GL_RG16F, GL_RG, GL_HALF_FLOAT, 4, false},
+      {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT, 8, false},
+      {GL_R32F, GL_RED, GL_FLOAT, 4, false},
+      {GL_RGBA32F, GL_RGBA, GL_FLOAT, 16, false},
+      {GL_DEPTH_COMPONENT16, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, 2, true},
+      {GL_DEPTH_COMPONENT32F, GL_DEPTH_COMPONENT, GL_FLOAT, 4, true},
+  };
+  return kFormats[static_cast<size_t>(format)];
+}
+
+void TextureStorage::Create(PixelFormat format, int32_t width, int32_t height, int32_t mips, int32_t samples) {
+  Free();
+  Start();
+  const GLenum internal = InfoOf(format).internal;
+  target = samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
+  glCreateTextures(target, 1, &name);
+  if (samples > 1) glTextureStorage2DMultisample(name, samples, internal, width, height, GL_TRUE);
+  else glTextureStorage2D(name, mips, internal, width, height);
+}
+
+void TextureStorage::Free() {
+  depth = nullptr;
+  resolved = nullptr;
+  if (name == 0) return;
+  Forget(*this);
+  glDeleteTextures(1, &name);
+  name = 0;
+}
+
+void Bind(const Target& target) {
+  Start();
+  device.target = target;
+  if (target.colour) target.colour->isStale = true;
+  else if (target.depth) target.depth->isStale = true;
+  glBindFramebuffer(GL_FRAMEBUFFER, FramebufferFor(target));
+  glDisable(GL_SCISSOR_TEST);
+  SetViewport({0, 0, static_cast<float>(target.width), static_cast<float>(target.height)});
+}
+
+const Target& BoundTarget() { return device.target; }
+
+void SetViewport(const Rect& pixels) {
+  glViewport(static_cast<GLint>(pixels.x), static_cast<GLint>(pixels.y), static_cast<GLsizei>(pixels.width),
+             static_cast<GLsizei>(pixels.height));
+}
+
+void Forget(const TextureStorage& storage) {
+  std::erase_if(device.framebuffers, [&](const Framebuffer& known) {
+    if (known.colour != &storage && known.depth != &storage) return false;
+    glDeleteFramebuffers(1, &known.name);
+    return true;
+  });
+  if (device.target.colour == &storage || device.target.depth == &storage) device.target = {};
+}
+
+void SetCameraTarget(CameraTarget target) { device.camera = std::move(target); }
+const CameraTarget& CurrentCameraTarget() { return device.camera; }
+
+Target TargetOf(RenderTexture& texture) {
+  TextureStorage& storage = texture.Storage();
+  Target target{
+      .width = texture.Width(), .height = texture.Height(), .isScreen = &texture == RenderTexture::Screen().get()};
+  if (InfoOf(texture.Format()).isDepth) {
+    target.depth = &storage;
+  } else {
+    target.colour = &storage;
+    target.depth = storage.depth.get();
+  }
+  return target;
+}
+
+TextureStorage& Readable(Texture& texture) {
+  TextureStorage& storage = texture.Storage();
+  if (!storage.resolved) return storage;
+  if (std::exchange(storage.isStale, false)) {
+    const Target whole{.colour = &storage}, single{.colour = storage.resolved.get()};
+    const bool isDepth = InfoOf(texture.Format()).isDepth;
+    const GLuint from = FramebufferFor(isDepth ? Target{.depth = &storage} : whole);
+    const GLuint to = FramebufferFor(isDepth ? Target{.depth = storage.resolved.get()} : single);
+    glBlitNamedFramebuffer(from, to, 0, 0, texture.Width(), texture.Height(), 0, 0, texture.Width(), texture.Height(),
+                           isDepth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  }
+  return *storage.resolved;
+}
+
+PropertyBlock& Globals() {
+  static PropertyBlock& globals = *new PropertyBlock();
+  return globals;
+}
+
+bool IsTracing() {
+  static const bool isTracing = std::getenv("NIMBRA_DRAW_TRACE") != nullptr;
+  return isTracing;
+}
+void Trace(std::string_view line) {
+  if (IsTracing()) Console::Info(fmt::format("draw: {}", line));
+}
+
+}  // namespace Engine::Gpu

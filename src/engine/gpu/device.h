@@ -1,0 +1,81 @@
+#pragma once
+
+#include <epoxy/gl.h>
+
+#include "engine/gpu/property_block.h"
+#include "engine/gpu/render_texture.h"
+
+/// What the sources of this room share: the context, and what is bound. Nothing outside calls GL.
+///
+/// The context needs no window, and no graphics card either: without one the software renderer draws. It comes up at the
+/// first use. Everything here is for the main thread.
+namespace Engine::Gpu {
+
+/// Brings the context up; every function that calls GL does this first. `InvalidOperationException` where there is none.
+void Start();
+bool IsStarted();  ///< Objects that are freed before anything was drawn have nothing to free.
+
+/// The device draws as some others do: depth is reversed, and the top row comes first. Chosen by the environment variable
+/// NIMBRA_GPU=d3d-class before the first use.
+bool IsTopLeft();
+
+struct FormatInfo {
+  GLenum internal;
+  GLenum layout;  ///< Of pixels that are sent and read.
+  GLenum part;
+  int32_t size;  ///< Of a pixel, in bytes.
+  bool isDepth;
+};
+const FormatInfo& InfoOf(PixelFormat format);
+
+/// Where a texture's pixels lie for the device.
+class TextureStorage {
+ public:
+  TextureStorage() = default;
+  TextureStorage(const TextureStorage&) = delete;
+  ~TextureStorage() { Free(); }
+
+  void Create(PixelFormat format, int32_t width, int32_t height, int32_t mips, int32_t samples);
+  void Free();
+
+  GLuint name = 0;
+  GLenum target = GL_TEXTURE_2D;
+  // Of render textures: depth of its own, and the one sample a pixel that others read of a multisampled one.
+  std::unique_ptr<TextureStorage> depth;
+  std::unique_ptr<TextureStorage> resolved;
+  bool isStale = false;  ///< `resolved` is older than what was drawn.
+};
+
+/// What drawing goes into: a colour and a depth texture, either of which may be missing.
+struct Target {
+  TextureStorage* colour = nullptr;
+  TextureStorage* depth = nullptr;
+  int32_t width = 1;
+  int32_t height = 1;
+  bool isScreen = false;
+};
+void Bind(const Target& target);  ///< With a viewport of all of it.
+const Target& BoundTarget();
+void SetViewport(const Rect& pixels);
+void Forget(const TextureStorage& storage);  ///< Before its texture is deleted.
+
+/// The camera that is being drawn, for `TargetName::Camera`.
+struct CameraTarget {
+  std::shared_ptr<RenderTexture> texture;  ///< None is the screen.
+  Rect pixels;
+};
+void SetCameraTarget(CameraTarget target);
+const CameraTarget& CurrentCameraTarget();
+
+Target TargetOf(RenderTexture& texture);
+/// For reading: of a multisampled texture the picture with one sample a pixel, brought up to date.
+TextureStorage& Readable(Texture& texture);
+
+/// Values for all shaders, below the materials' own.
+PropertyBlock& Globals();
+
+/// With NIMBRA_DRAW_TRACE set, every operation is a console line.
+bool IsTracing();
+void Trace(std::string_view line);
+
+}  // namespace Engine::Gpu

@@ -1,0 +1,99 @@
+#include "engine/gpu/drawing.h"
+
+#include <fmt/format.h>
+
+#include "engine/gpu/graphics.h"
+#include "engine/gpu/mesh_storage.h"
+#include "engine/gpu/shader_source.h"
+
+namespace Engine::Gpu {
+namespace {
+
+constexpr std::string_view kCopy = R"(
+shader "Engine/Copy"
+pass copy cull=off depth-test=always depth-write=off
+  vertex fullscreen
+  fragment
+    uniform sampler2D _MainTex;
+    in vec2 uv; out vec4 pixel;
+    void main() { pixel = texture(_MainTex, uv); }
+)";
+
+template <class T>
+void SetGlobal(std::string_view name, const T& value) {
+  Globals().SetRaw(Shader::PropertyId(name), {reinterpret_cast<const float*>(&value), sizeof(T) / sizeof(float)});
+}
+
+}  // namespace
+
+void SetView(const Matrix4x4& view, const Matrix4x4& projection) {
+  SetGlobal("_View", view);
+  SetGlobal("_Projection", projection);
+  SetGlobal("_ViewProjection", projection * view);
+  const Matrix4x4 camera = view.Inverse();
+  SetGlobal("_CameraPosition", Vector4{camera.m03, camera.m13, camera.m23, 1});
+  const Target& target = BoundTarget();
+  const auto width = static_cast<float>(target.width), height = static_cast<float>(target.height);
+  SetGlobal("_ScreenSize", Vector4{width, height, 1 / width, 1 / height});
+}
+
+void SetGlobals(std::string_view name, std::span<const Vector4> values) {
+  Globals().SetRaw(Shader::PropertyId(name), {reinterpret_cast<const float*>(values.data()), values.size() * 4});
+}
+
+void SetCamera(std::shared_ptr<RenderTexture> texture, const Rect& pixels) {
+  SetCameraTarget({std::move(texture), pixels});
+}
+void DrawInto(const std::shared_ptr<RenderTexture>& target, const Rect& pixels) {
+  RenderTexture::SetActive(target);
+  SetViewport(pixels);
+  // So that clearing leaves the rest of the target alone, until the next one is bound.
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(static_cast<GLint>(pixels.x), static_cast<GLint>(pixels.y), static_cast<GLsizei>(pixels.width),
+            static_cast<GLsizei>(pixels.height));
+}
+void DrawBehind(const std::shared_ptr<Material>& material) {
+  if (!material || !UsePass(*material, 0, {})) return;
+  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_EQUAL);  // where the depth is still that of the clearing
+  glDepthMask(GL_FALSE);
+  glDepthRange(1, 1);
+  DrawFullscreen();
+  glDepthRange(0, 1);
+}
+
+const ShaderProgram* UsePass(const Material& material, int32_t pass, const DrawValues& values) {
+  if (!material.GetShader() || pass < 0 || pass >= material.GetShader()->PassCount()) return nullptr;
+  const ShaderSource& source = material.GetShader()->Source();
+  const ShaderSource::Pass& wanted = source.passes[static_cast<size_t>(pass)];
+  if (!wanted.pipeline.empty() && Graphics::PipelineName() != wanted.pipeline) return nullptr;
+  const ShaderProgram* program = source.VariantOf(static_cast<size_t>(pass), material.EnabledKeywords());
+  if (!program) return nullptr;
+  Apply(wanted.state);
+  program->Use(values, &material.Properties(), source);
+  if (IsTracing()) Trace(fmt::format("{} {} {}", source.name, wanted.name, material.Name()));
+  return program;
+}
+
+void DrawMesh(const Mesh& mesh, const Matrix4x4& toWorld, const Material& material, int32_t subMesh, int32_t pass,
+              const PropertyBlock* own) {
+  if (subMesh < 0 || subMesh >= mesh.SubMeshCount() || !UsePass(material, pass, {toWorld, own})) return;
+  mesh.Storage().Draw(mesh.GetSubMesh(subMesh));
+}
+
+void DrawFullscreen() {
+  static const GLuint array = [] {
+    GLuint name = 0;
+    glCreateVertexArrays(1, &name);
+    return name;
+  }();
+  glBindVertexArray(array);
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+const Material& CopyMaterial() {
+  static const Material& copy = *new Material(Shader::Parse(kCopy));
+  return copy;
+}
+
+}  // namespace Engine::Gpu

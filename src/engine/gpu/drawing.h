@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/gpu/material.h"
+#include "engine/gpu/mesh.h"
+#include "engine/gpu/shader_program.h"
+
+/// The steps that all drawing is made of, for this room and for the renderers above it.
+namespace Engine::Gpu {
+
+/// The view that everything is drawn with until the next one: what shaders know as "_View", "_Projection" and so on.
+void SetView(const Matrix4x4& view, const Matrix4x4& projection);
+
+void SetGlobals(std::string_view name, std::span<const Vector4> values);
+
+/// What `TargetName::Camera` means until the next call; no texture is the screen.
+void SetCamera(std::shared_ptr<RenderTexture> texture, const Rect& pixels);
+/// Makes it the active target, with a viewport of that part.
+void DrawInto(const std::shared_ptr<RenderTexture>& target, const Rect& pixels);
+/// Fills what nothing covers yet, with a material's first pass.
+void DrawBehind(const std::shared_ptr<Material>& material);
+
+/// Gets a material's pass ready. Null, and nothing to draw, when it has no such pass for the current pipeline or doesn't
+/// compile.
+const ShaderProgram* UsePass(const Material& material, int32_t pass, const DrawValues& values);
+void DrawMesh(const Mesh& mesh, const Matrix4x4& toWorld, const Material& material, int32_t subMesh, int32_t pass,
+              const PropertyBlock* own = nullptr);
+/// Covers the whole target with the pass that is in use.
+void DrawFullscreen();
+
+/// The material that just copies "_MainTex".
+const Material& CopyMaterial();
+
+}  // namespace Engine::Gpu

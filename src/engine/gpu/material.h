@@ -1,0 +1,111 @@
+#pragma once
+
+#include "engine/core/dictionary.h"
+#include "engine/gpu/gpu_buffer.h"
+#include "engine/gpu/shader.h"
+#include "engine/gpu/texture.h"
+#include "engine/math/matrix.h"
+#include "engine/math/vector.h"
+
+namespace Engine {
+
+namespace Gpu {
+class PropertyBlock;
+}
+
+/// A shader with the values that it is drawn with. Properties go by name, or by the id that `Shader::PropertyId` gives.
+///
+///     auto glow = std::make_shared<Material>(Shader::Find("Sprites/Default"));
+///     glow->SetColor("_Color", {1, 0.5f, 0, 1});
+///
+/// Reading a property that was never set gives the shader's default, or zero.
+class Material : public Object {
+  REFLECT()
+ public:
+  explicit Material(std::shared_ptr<Shader> shader);  ///< None draws nothing.
+  explicit Material(const std::shared_ptr<Material>& original);
+  ~Material() override;
+
+  PROPERTY const std::shared_ptr<Shader>& GetShader() const { return _shader; }
+  void SetShader(std::shared_ptr<Shader> shader);
+  PROPERTY int32_t RenderQueue() const;  ///< The shader's own unless set. Up to 2500 counts as opaque.
+  void SetRenderQueue(int32_t queue);    ///< -1 is the shader's own again.
+  PROPERTY bool enableInstancing = false;
+
+  void EnableKeyword(const Text& keyword);
+  void DisableKeyword(const Text& keyword);
+  bool IsKeywordEnabled(std::string_view keyword) const;
+  PROPERTY Array<Text> Keywords() const;
+  void SetKeywords(const Array<Text>& keywords);
+
+  PROPERTY std::shared_ptr<Texture> MainTexture() const { return GetTexture("_MainTex"); }
+  void SetMainTexture(std::shared_ptr<Texture> texture) { SetTexture("_MainTex", std::move(texture)); }
+  PROPERTY Color MainColor() const { return GetColor("_Color"); }
+  void SetMainColor(const Color& color) { SetColor("_Color", color); }
+
+  /// Whether the shader declares it or somebody set it.
+  bool HasProperty(int32_t id) const;
+  bool HasProperty(std::string_view name) const { return HasProperty(Shader::PropertyId(name)); }
+
+  float GetFloat(int32_t id) const;
+  int32_t GetInt(int32_t id) const;
+  Color GetColor(int32_t id) const;
+  Vector4 GetVector(int32_t id) const;
+  Matrix4x4 GetMatrix(int32_t id) const;
+  std::shared_ptr<Texture> GetTexture(int32_t id) const;
+  Vector2 GetTextureScale(int32_t id) const;
+  Vector2 GetTextureOffset(int32_t id) const;
+  void SetFloat(int32_t id, float value);
+  void SetInt(int32_t id, int32_t value);
+  void SetColor(int32_t id, const Color& value);
+  void SetVector(int32_t id, const Vector4& value);
+  void SetMatrix(int32_t id, const Matrix4x4& value);
+  void SetTexture(int32_t id, std::shared_ptr<Texture> value);
+  void SetTextureScale(int32_t id, const Vector2& scale);
+  void SetTextureOffset(int32_t id, const Vector2& offset);
+  void SetFloats(int32_t id, const Array<float>& values);
+  void SetVectors(int32_t id, const Array<Vector4>& values);
+  void SetColors(int32_t id, const Array<Color>& values);
+  void SetBuffer(int32_t id, const std::shared_ptr<GpuBuffer>& buffer);
+  /// `size` bytes from `offset` on, as a block of constants.
+  void SetConstants(int32_t id, const std::shared_ptr<GpuBuffer>& buffer, int32_t offset, int32_t size);
+
+  // The same by name.
+  float GetFloat(std::string_view name) const { return GetFloat(Shader::PropertyId(name)); }
+  int32_t GetInt(std::string_view name) const { return GetInt(Shader::PropertyId(name)); }
+  Color GetColor(std::string_view name) const { return GetColor(Shader::PropertyId(name)); }
+  Vector4 GetVector(std::string_view name) const { return GetVector(Shader::PropertyId(name)); }
+  std::shared_ptr<Texture> GetTexture(std::string_view name) const { return GetTexture(Shader::PropertyId(name)); }
+  Vector2 GetTextureScale(std::string_view name) const { return GetTextureScale(Shader::PropertyId(name)); }
+  Vector2 GetTextureOffset(std::string_view name) const { return GetTextureOffset(Shader::PropertyId(name)); }
+  void SetFloat(std::string_view name, float value) { SetFloat(Shader::PropertyId(name), value); }
+  void SetInt(std::string_view name, int32_t value) { SetInt(Shader::PropertyId(name), value); }
+  void SetColor(std::string_view name, const Color& value) { SetColor(Shader::PropertyId(name), value); }
+  void SetVector(std::string_view name, const Vector4& value) { SetVector(Shader::PropertyId(name), value); }
+  void SetMatrix(std::string_view name, const Matrix4x4& value) { SetMatrix(Shader::PropertyId(name), value); }
+  void SetTexture(std::string_view name, std::shared_ptr<Texture> value) {
+    SetTexture(Shader::PropertyId(name), std::move(value));
+  }
+  void SetTextureScale(std::string_view name, const Vector2& scale) {
+    SetTextureScale(Shader::PropertyId(name), scale);
+  }
+  void SetTextureOffset(std::string_view name, const Vector2& offset) {
+    SetTextureOffset(Shader::PropertyId(name), offset);
+  }
+  void SetFloats(std::string_view name, const Array<float>& values) { SetFloats(Shader::PropertyId(name), values); }
+  void SetVectors(std::string_view name, const Array<Vector4>& values) { SetVectors(Shader::PropertyId(name), values); }
+
+  HIDDEN const Gpu::PropertyBlock& Properties() const { return *_properties; }
+  HIDDEN const std::vector<Text>& EnabledKeywords() const { return _keywords; }
+
+ private:
+  template <class T>
+  T Get(int32_t id) const;
+
+  std::shared_ptr<Shader> _shader;
+  int32_t _renderQueue = -1;
+  std::vector<Text> _keywords;  // sorted
+  std::unique_ptr<Gpu::PropertyBlock> _properties;
+};
+
+}  // namespace Engine

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/gpu/device.h"
+#include "engine/gpu/mesh.h"
+
+namespace Engine::Gpu {
+
+/// A mesh where the device reads it: its attributes one behind another in one buffer, and the indices.
+class MeshStorage {
+ public:
+  struct Attribute {
+    GLuint location;
+    GLint parts;
+    std::span<const float> values;  // of all vertices
+  };
+  MeshStorage() = default;
+  MeshStorage(const MeshStorage&) = delete;
+  ~MeshStorage();
+
+  void Fill(std::span<const Attribute> attributes, std::span<const uint32_t> indices, bool isDynamic);
+  void Draw(const SubMesh& part, int32_t instances = 1) const;
+
+ private:
+  void Free();
+  int32_t _indexCount = 0;
+  GLuint _array = 0;
+  GLuint _buffers[2] = {0, 0};
+};
+
+}  // namespace Engine::Gpu

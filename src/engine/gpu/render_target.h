@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/gpu/render_texture.h"
+
+namespace Engine {
+
+/// What a command names as its texture or target: a texture, a temporary or global one by its property id, the target of
+/// the camera that is being drawn, or whatever target is active. Names are looked up when the command runs: a temporary
+/// first, then a global texture.
+struct TargetName {
+  enum class Kind : uint8_t { None, Texture, Id, Camera, Active };
+
+  TargetName() = default;
+  TargetName(std::nullptr_t) {}
+  TargetName(std::shared_ptr<Engine::Texture> named) : kind(Kind::Texture), texture(std::move(named)) {}
+  TargetName(std::shared_ptr<RenderTexture> named) : TargetName(std::shared_ptr<Engine::Texture>(std::move(named))) {}
+  explicit TargetName(int32_t propertyId) : kind(Kind::Id), id(propertyId) {}
+  static TargetName Camera() { return TargetName(Kind::Camera); }
+  static TargetName Active() { return TargetName(Kind::Active); }
+
+  Kind kind = Kind::None;
+  int32_t id = 0;
+  std::shared_ptr<Engine::Texture> texture;
+
+ private:
+  explicit TargetName(Kind special) : kind(special) {}
+};
+
+/// What a target holds when drawing into it begins, and after it.
+enum class LoadAction { Load, Clear, DontCare };
+enum class StoreAction { Store, DontCare };  ///< `DontCare` keeps the content, too: overlays rely on it.
+
+}  // namespace Engine

@@ -1,0 +1,130 @@
+#include "engine/gpu/render_texture.h"
+
+#include <algorithm>
+
+#include "engine/gpu/device.h"
+#include "engine/gpu/screen.h"
+
+namespace Engine {
+namespace {
+
+/// Textures that nobody uses right now, by how they are made.
+std::vector<std::shared_ptr<RenderTexture>>& Pool() {
+  static auto& pool = *new std::vector<std::shared_ptr<RenderTexture>>();
+  return pool;
+}
+
+std::shared_ptr<RenderTexture> active;
+
+RenderTextureSettings Checked(RenderTextureSettings settings) {
+  settings.width = std::max(settings.width, 1);
+  settings.height = std::max(settings.height, 1);
+  settings.samples = std::clamp(settings.samples, 1, 4);
+  settings.mipCount = std::max(settings.mipCount, 1);
+  if (settings.depthBits != 0 && settings.depthBits != 16 && settings.depthBits != 24 && settings.depthBits != 32) {
+    throw ArgumentOutOfRangeException("depthBits");
+  }
+  return settings;
+}
+
+}  // namespace
+
+RenderTexture::RenderTexture(const RenderTextureSettings& settings)
+    : Texture(WithoutPixels(), settings.width, settings.height, settings.format), _settings(Checked(settings)) {
+  _hasMipmaps = _settings.mipCount > 1;
+}
+RenderTexture::RenderTexture(int32_t width, int32_t height, int32_t depthBits, PixelFormat format)
+    : RenderTexture(RenderTextureSettings{.width = width, .height = height, .format = format, .depthBits = depthBits}) {
+}
+RenderTexture::~RenderTexture() = default;
+
+std::shared_ptr<RenderTexture> RenderTexture::Borrow(const RenderTextureSettings& settings) {
+  const RenderTextureSettings wanted = Checked(settings);
+  const auto fits = std::ranges::find(Pool(), wanted, [](const auto& texture) { return texture->_settings; });
+  if (fits == Pool().end()) return std::make_shared<RenderTexture>(wanted);
+  auto texture = std::move(*fits);
+  Pool().erase(fits);
+  texture->SetFilter(FilterMode::Bilinear);
+  texture->SetWrap(WrapMode::Clamp);
+  return texture;
+}
+std::shared_ptr<RenderTexture> RenderTexture::Borrow(int32_t width, int32_t height, int32_t depthBits,
+                                                     PixelFormat format) {
+  return Borrow({.width = width, .height = height, .format = format, .depthBits = depthBits});
+}
+
+void RenderTexture::Return(const std::shared_ptr<RenderTexture>& texture) {
+  constexpr size_t kMost = 64;
+  if (!texture || texture->IsDestroyed() || std::ranges::find(Pool(), texture) != Pool().end()) return;
+  if (Pool().size() == kMost) Pool().erase(Pool().begin());
+  Pool().push_back(texture);
+}
+
+std::shared_ptr<RenderTexture> RenderTexture::Active() { return active; }
+void RenderTexture::SetActive(std::shared_ptr<RenderTexture> target) {
+  active = std::move(target);
+  Gpu::Bind(Gpu::TargetOf(active ? *active : *Screen()));
+}
+
+std::shared_ptr<RenderTexture> RenderTexture::Screen() {
+  static auto& screen = *new std::shared_ptr<RenderTexture>();
+  const int32_t width = Engine::Screen::Width(), height = Engine::Screen::Height();
+  if (!screen) screen = std::make_shared<RenderTexture>(width, height, 24);
+  if (screen->Width() != width || screen->Height() != height) {
+    screen->Release();
+    screen->Resize(width, height);
+    screen->_settings.width = width;
+    screen->_settings.height = height;
+  }
+  return screen;
+}
+
+bool RenderTexture::Supports(PixelFormat format, bool randomWrites) {
+  Gpu::Start();
+  GLint supported = GL_FALSE;
+  const Gpu::FormatInfo& info = Gpu::InfoOf(format);
+  glGetInternalformativ(
+      GL_TEXTURE_2D, info.internal, info.isDepth ? GL_DEPTH_RENDERABLE : GL_COLOR_RENDERABLE, 1, &supported);
+  if (supported && randomWrites) {
+    glGetInternalformativ(GL_TEXTURE_2D, info.internal, GL_SHADER_IMAGE_STORE, 1, &supported);
+  }
+  return supported != GL_FALSE;
+}
+
+bool RenderTexture::Create() {
+  if (_isCreated) return true;
+  if (IsDestroyed()) return false;
+  _created = std::make_unique<Gpu::TextureStorage>();
+  const auto& [width, height, format, depthBits, samples, mips, makesMipmaps, randomWrites, bindsSamples, isShadowMap] =
+      _settings;
+  _created->Create(format, width, height, mips, samples);
+  if (depthBits > 0 && !Gpu::InfoOf(format).isDepth) {
+    _created->depth = std::make_unique<Gpu::TextureStorage>();
+    _created->depth->Create(
+        depthBits == 16 ? PixelFormat::Depth16 : PixelFormat::Depth32Float, width, height, 1, samples);
+  }
+  if (samples > 1 && !bindsSamples) {
+    _created->resolved = std::make_unique<Gpu::TextureStorage>();
+    _created->resolved->Create(format, width, height, mips, 1);
+  }
+  if (isShadowMap && samples == 1) {
+    glTextureParameteri(_created->name, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glTextureParameteri(_created->name, GL_TEXTURE_COMPARE_FUNC, Gpu::IsTopLeft() ? GL_GEQUAL : GL_LEQUAL);
+  }
+  SetFilter(Filter());  // the storage is new
+  _isCreated = true;
+  return true;
+}
+
+void RenderTexture::Release() {
+  _created = nullptr;
+  _isCreated = false;
+}
+
+Gpu::TextureStorage& RenderTexture::Storage() {
+  if (!Create()) throw NullReferenceException("The texture has been destroyed.");
+  ApplySampler(_created->resolved ? *_created->resolved : *_created);
+  return *_created;
+}
+
+}  // namespace Engine

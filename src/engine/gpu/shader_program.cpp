@@ -1,0 +1,275 @@
+#include "engine/gpu/shader_program.h"
+
+#include <algorithm>
+#include <bit>
+
+#include <fmt/format.h>
+
+#include "engine/gpu/graphics.h"
+#include "engine/gpu/shader.h"
+#include "engine/gpu/shader_source.h"
+
+namespace Engine::Gpu {
+namespace {
+
+constexpr std::string_view kVertexInputs = R"(
+layout(location = 0) in vec4 inPosition;
+layout(location = 1) in vec3 inNormal;
+layout(location = 2) in vec4 inTangent;
+layout(location = 3) in vec4 inColor;
+layout(location = 4) in vec4 inUv0;
+layout(location = 5) in vec4 inUv1;
+layout(location = 6) in vec4 inUv2;
+layout(location = 7) in vec4 inUv3;
+)";
+
+GLuint Compile(std::string_view name, const ShaderProgram::Stage& stage, std::string_view header) {
+  const GLuint shader = glCreateShader(stage.kind);
+  const std::string_view inputs = stage.kind == GL_VERTEX_SHADER ? kVertexInputs : "";
+  const GLchar* texts[] = {header.data(), inputs.data(), stage.code.data()};
+  const GLint lengths[] = {
+      static_cast<GLint>(header.size()), static_cast<GLint>(inputs.size()), static_cast<GLint>(stage.code.size())};
+  glShaderSource(shader, 3, texts, lengths);
+  glCompileShader(shader);
+  GLint compiled = GL_FALSE;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
+  if (compiled) return shader;
+  std::string log(4096, '\0');
+  GLsizei length = 0;
+  glGetShaderInfoLog(shader, static_cast<GLsizei>(log.size()), &length, log.data());
+  glDeleteShader(shader);
+  throw InvalidOperationException(fmt::format("Shader {}: {}", name, log.substr(0, static_cast<size_t>(length))));
+}
+
+struct Shape {
+  int32_t lanes;    // floats to take of each value
+  int32_t columns;  // of matrices
+  bool isInteger;
+};
+Shape ShapeOf(GLenum type) {
+  switch (type) {
+    case GL_FLOAT: return {1, 1, false};
+    case GL_FLOAT_VEC2: return {2, 1, false};
+    case GL_FLOAT_VEC3: return {3, 1, false};
+    case GL_FLOAT_VEC4: return {4, 1, false};
+    case GL_FLOAT_MAT2: return {4, 2, false};
+    case GL_FLOAT_MAT4: return {16, 4, false};
+    case GL_BOOL:
+    case GL_INT:
+    case GL_UNSIGNED_INT: return {1, 1, true};
+    case GL_INT_VEC2:
+    case GL_UNSIGNED_INT_VEC2: return {2, 1, true};
+    case GL_INT_VEC3:
+    case GL_UNSIGNED_INT_VEC3: return {3, 1, true};
+    case GL_INT_VEC4:
+    case GL_UNSIGNED_INT_VEC4: return {4, 1, true};
+    default: return {0, 0, false};
+  }
+}
+
+bool IsImage(GLenum type) { return type >= GL_IMAGE_1D && type <= GL_UNSIGNED_INT_IMAGE_2D_MULTISAMPLE_ARRAY; }
+
+/// Each value lies in its own row of four floats. `count` values come out one behind another, as GL takes them.
+std::vector<float> Pack(std::span<const float> rows, const Shape& shape, GLint count) {
+  const size_t rowsOfValue = static_cast<size_t>(std::max(shape.lanes / 4, 1));
+  std::vector<float> packed(static_cast<size_t>(shape.lanes * count));
+  for (size_t value = 0; value < static_cast<size_t>(count); ++value) {
+    const size_t from = value * rowsOfValue * 4;
+    if (from >= rows.size()) break;
+    const size_t lanes = std::min(static_cast<size_t>(shape.lanes), rows.size() - from);
+    std::copy_n(&rows[from], lanes, &packed[value * static_cast<size_t>(shape.lanes)]);
+  }
+  return packed;
+}
+
+void Set(GLint location, GLenum type, GLint count, std::span<const float> rows) {
+  const Shape shape = ShapeOf(type);
+  if (shape.lanes == 0) return;
+  const std::vector<float> values = Pack(rows, shape, count);
+  if (!shape.isInteger) {
+    switch (type) {
+      case GL_FLOAT: return glUniform1fv(location, count, values.data());
+      case GL_FLOAT_VEC2: return glUniform2fv(location, count, values.data());
+      case GL_FLOAT_VEC3: return glUniform3fv(location, count, values.data());
+      case GL_FLOAT_VEC4: return glUniform4fv(location, count, values.data());
+      case GL_FLOAT_MAT2: return glUniformMatrix2fv(location, count, GL_FALSE, values.data());
+      default: return glUniformMatrix4fv(location, count, GL_FALSE, values.data());
+    }
+  }
+  // A single integer is a number that somebody set; in a vector the integers' own bits were packed.
+  std::vector<GLint> integers(values.size());
+  for (size_t i = 0; i < values.size(); ++i) {
+    integers[i] = shape.lanes == 1 ? static_cast<GLint>(values[i]) : std::bit_cast<GLint>(values[i]);
+  }
+  const bool isUnsigned = type == GL_UNSIGNED_INT || (type >= GL_UNSIGNED_INT_VEC2 && type <= GL_UNSIGNED_INT_VEC4);
+  const auto* bits = reinterpret_cast<const GLuint*>(integers.data());
+  switch (shape.lanes) {
+    case 1: return isUnsigned ? glUniform1uiv(location, count, bits) : glUniform1iv(location, count, integers.data());
+    case 2: return isUnsigned ? glUniform2uiv(location, count, bits) : glUniform2iv(location, count, integers.data());
+    case 3: return isUnsigned ? glUniform3uiv(location, count, bits) : glUniform3iv(location, count, integers.data());
+    default: return isUnsigned ? glUniform4uiv(location, count, bits) : glUniform4iv(location, count, integers.data());
+  }
+}
+
+/// For what nobody set: textures unmoved, colours white, the rest zero.
+std::span<const float> DefaultOf(int32_t id) {
+  static constexpr float kUnmoved[] = {1, 1, 0, 0}, kWhite[] = {1, 1, 1, 1}, kZero[16] = {};
+  static const int32_t kColor = Shader::PropertyId("_Color"), kMainPlace = Shader::PropertyId("_MainTex_ST");
+  return id == kColor ? std::span<const float>(kWhite) : id == kMainPlace ? std::span<const float>(kUnmoved) : kZero;
+}
+
+/// Bound where a buffer is missing or gone, so that a shader reads zeros and not somebody else's memory.
+GLuint EmptyBuffer() {
+  static const GLuint empty = [] {
+    const std::vector<float> zeros(16384);
+    GLuint name = 0;
+    glCreateBuffers(1, &name);
+    glNamedBufferStorage(name, static_cast<GLsizeiptr>(zeros.size() * sizeof(float)), zeros.data(), 0);
+    return name;
+  }();
+  return empty;
+}
+
+}  // namespace
+
+ShaderProgram::ShaderProgram(std::string_view name, std::string_view header, std::initializer_list<Stage> stages) {
+  Start();
+  std::vector<GLuint> shaders;
+  for (const Stage& stage : stages) shaders.push_back(Compile(name, stage, header));
+  _name = glCreateProgram();
+  for (GLuint shader : shaders) glAttachShader(_name, shader);
+  glLinkProgram(_name);
+  for (GLuint shader : shaders) glDeleteShader(shader);
+  GLint linked = GL_FALSE;
+  glGetProgramiv(_name, GL_LINK_STATUS, &linked);
+  if (!linked) {
+    std::string log(4096, '\0');
+    GLsizei length = 0;
+    glGetProgramInfoLog(_name, static_cast<GLsizei>(log.size()), &length, log.data());
+    glDeleteProgram(_name);
+    throw InvalidOperationException(fmt::format("Shader {}: {}", name, log.substr(0, static_cast<size_t>(length))));
+  }
+  ListUniforms();
+  ListBlocks(GL_UNIFORM_BLOCK, GL_UNIFORM_BUFFER);
+  ListBlocks(GL_SHADER_STORAGE_BLOCK, GL_SHADER_STORAGE_BUFFER);
+}
+
+ShaderProgram::~ShaderProgram() { glDeleteProgram(_name); }
+
+void ShaderProgram::ListUniforms() {
+  GLint count = 0;
+  glGetProgramiv(_name, GL_ACTIVE_UNIFORMS, &count);
+  GLuint unit = 0, image = 0;
+  for (GLint i = 0; i < count; ++i) {
+    GLchar text[256];
+    GLsizei length = 0;
+    GLint size = 0;
+    GLenum type = 0;
+    glGetActiveUniform(_name, static_cast<GLuint>(i), sizeof(text), &length, &size, &type, text);
+    const GLint location = glGetUniformLocation(_name, text);
+    if (location < 0) continue;  // in a block
+    std::string_view name(text, static_cast<size_t>(length));
+    if (name.ends_with("[0]")) name.remove_suffix(3);
+    const int32_t id = Shader::PropertyId(name);
+    if (name == "_ToWorld") _toWorld = location;
+    else if (ShapeOf(type).lanes > 0) _uniforms.push_back({location, type, size, id});
+    else if (IsImage(type)) _textures.push_back({location, type, image++, id, true});
+    else _textures.push_back({location, type, unit++, id, false});
+  }
+}
+
+void ShaderProgram::ListBlocks(GLenum interface, GLenum kind) {
+  GLint count = 0;
+  glGetProgramInterfaceiv(_name, interface, GL_ACTIVE_RESOURCES, &count);
+  for (GLuint i = 0; i < static_cast<GLuint>(count); ++i) {
+    GLchar text[256];
+    GLsizei length = 0;
+    glGetProgramResourceName(_name, interface, i, sizeof(text), &length, text);
+    if (kind == GL_UNIFORM_BUFFER) glUniformBlockBinding(_name, i, i);
+    else glShaderStorageBlockBinding(_name, i, i);
+    _blocks.push_back({i, Shader::PropertyId({text, static_cast<size_t>(length)}), kind});
+  }
+}
+
+void ShaderProgram::SetToWorld(const Matrix4x4& toWorld) const {
+  if (_toWorld >= 0) glProgramUniformMatrix4fv(_name, _toWorld, 1, GL_FALSE, toWorld.Data());
+}
+
+void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, const ShaderSource& source) const {
+  glUseProgram(_name);
+  SetToWorld(draw.toWorld);
+  const PropertyBlock* const blocks[] = {draw.own, material, &Globals()};
+  auto find = [&](auto look) {
+    for (const PropertyBlock* block : blocks) {
+      if (auto* found = block ? look(*block) : nullptr) return found;
+    }
+    return decltype(look(*blocks[2]))(nullptr);
+  };
+
+  for (const Uniform& uniform : _uniforms) {
+    if (const auto* value = find([&](const PropertyBlock& block) { return block.FindRaw(uniform.id); })) {
+      Set(uniform.location, uniform.type, uniform.count, *value);
+    } else if (const ShaderSource::Property* property = source.FindProperty(uniform.id)) {
+      Set(uniform.location, uniform.type, uniform.count, property->value);
+    } else {
+      Set(uniform.location, uniform.type, uniform.count, DefaultOf(uniform.id));
+    }
+  }
+  for (const Texture& texture : _textures) {
+    const auto* found = find([&](const PropertyBlock& block) { return block.FindTexture(texture.id); });
+    const bool isThere = found && *found && !(*found)->IsDestroyed();
+    const ShaderSource::Property* property = source.FindProperty(texture.id);
+    const bool isBlack = !isThere && property && property->texture == "black";
+    Engine::Texture& shown = isThere ? **found : isBlack ? *Engine::Texture::Black() : *Engine::Texture::White();
+    TextureStorage& storage = Readable(shown);
+    if (texture.isImage) {
+      glBindImageTexture(texture.unit, storage.name, 0, GL_FALSE, 0, GL_READ_WRITE, InfoOf(shown.Format()).internal);
+    } else {
+      glBindTextureUnit(texture.unit, storage.name);
+    }
+    glUniform1i(texture.location, static_cast<GLint>(texture.unit));
+  }
+  for (const Block& block : _blocks) {
+    const auto* found = find([&](const PropertyBlock& values) { return values.FindBuffer(block.id); });
+    const auto buffer = found ? found->buffer.lock() : nullptr;
+    if (!buffer || !buffer->IsValid()) glBindBufferBase(block.kind, block.binding, EmptyBuffer());
+    else if (found->size == 0) glBindBufferBase(block.kind, block.binding, buffer->Name());
+    else glBindBufferRange(block.kind, block.binding, buffer->Name(), found->offset, found->size);
+  }
+}
+
+namespace {
+struct {
+  float bias = 0, slope = 0;
+} depthBias;
+}  // namespace
+void SetDepthBias(float bias, float slopeBias) { depthBias = {bias, slopeBias}; }
+
+void Apply(const PassState& state) {
+  auto toggle = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
+  toggle(GL_CULL_FACE, state.cull != 0);
+  if (state.cull != 0) glCullFace(state.cull);
+  toggle(GL_DEPTH_TEST, state.depthTest != 0 || state.writesDepth);
+  GLenum test = state.depthTest == 0 ? GL_ALWAYS : state.depthTest;
+  if (IsTopLeft()) {  // depth is reversed there
+    test = test == GL_LEQUAL    ? GL_GEQUAL
+           : test == GL_LESS    ? GL_GREATER
+           : test == GL_GEQUAL  ? GL_LEQUAL
+           : test == GL_GREATER ? GL_LESS
+                                : test;
+  }
+  glDepthFunc(test);
+  glDepthMask(state.writesDepth);
+  const GLboolean colour = state.writesColour;
+  glColorMask(colour, colour, colour, colour);
+  toggle(GL_BLEND, state.blendSource != 0);
+  if (state.blendSource != 0) glBlendFuncSeparate(state.blendSource, state.blendTarget, GL_ONE, state.blendTarget);
+  const float factor = state.offsetFactor + depthBias.slope, units = state.offsetUnits + depthBias.bias;
+  toggle(GL_POLYGON_OFFSET_FILL, factor != 0 || units != 0);
+  const float side = IsTopLeft() ? -1.f : 1.f;
+  glPolygonOffset(factor * side, units * side);
+  // The world is left-handed, so front faces turn clockwise as the camera sees them.
+  glFrontFace(Graphics::InvertFaces() ? GL_CCW : GL_CW);
+}
+
+}  // namespace Engine::Gpu

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/gpu/device.h"
+
+namespace Engine::Gpu {
+
+class ShaderSource;
+struct PassState;
+
+/// What the engine says of each draw: "_ToWorld", "_View", "_Projection", "_ViewProjection", "_CameraPosition", "_Time"...
+struct DrawValues {
+  Matrix4x4 toWorld = Matrix4x4::Identity();
+  const PropertyBlock* own = nullptr;  // of the renderer, before the material's
+};
+
+/// A linked program, and where its values come from. They are listed once, after linking; no shader needs code of ours.
+class ShaderProgram {
+ public:
+  struct Stage {
+    GLenum kind;
+    std::string_view code;
+  };
+  /// `InvalidOperationException` with the compiler's words.
+  ShaderProgram(std::string_view name, std::string_view header, std::initializer_list<Stage> stages);
+  ~ShaderProgram();
+
+  /// Makes it the current one and sets all that it reads: of the draw, then of the material, then the globals, and last
+  /// the shader's defaults.
+  void Use(const DrawValues& draw, const PropertyBlock* material, const ShaderSource& source) const;
+  void SetToWorld(const Matrix4x4& toWorld) const;  ///< For a further draw with nothing else changed.
+
+ private:
+  struct Uniform {
+    GLint location;
+    GLenum type;
+    GLint count;
+    int32_t id;
+  };
+  struct Texture {
+    GLint location;
+    GLenum type;
+    GLuint unit;
+    int32_t id;
+    bool isImage;
+  };
+  struct Block {
+    GLuint binding;
+    int32_t id;
+    GLenum kind;  // GL_UNIFORM_BUFFER or GL_SHADER_STORAGE_BUFFER
+  };
+  void ListUniforms();
+  void ListBlocks(GLenum interface, GLenum kind);
+
+  GLuint _name = 0;
+  std::vector<Uniform> _uniforms;
+  std::vector<Texture> _textures;
+  std::vector<Block> _blocks;
+  GLint _toWorld = -1;
+};
+
+void Apply(const PassState& state);
+void SetDepthBias(float bias, float slopeBias);  ///< Added to that of every pass.
+
+}  // namespace Engine::Gpu

@@ -1,0 +1,288 @@
+#include "engine/gpu/shader_source.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include <fmt/format.h>
+
+#include "engine/core/console.h"
+#include "engine/core/numbers.h"
+#include "engine/gpu/shader.h"
+#include "engine/gpu/shader_program.h"
+
+namespace Engine::Gpu {
+namespace {
+
+/// In front of every stage: what the engine knows of each draw.
+constexpr std::string_view kHeader = R"(
+uniform mat4 _ToWorld;
+uniform mat4 _View;
+uniform mat4 _Projection;
+uniform mat4 _ViewProjection;
+uniform vec4 _CameraPosition;
+uniform vec4 _ScreenSize;
+uniform vec4 _Time;
+)";
+constexpr std::string_view kMeshVertex = R"(
+uniform vec4 _MainTex_ST;
+out vec2 uv; out vec4 color; out vec3 normal; out vec3 worldPosition;
+void main() {
+  vec4 world = _ToWorld * vec4(inPosition.xyz, 1.0);
+  uv = inUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+  color = inColor;
+  normal = mat3(_ToWorld) * inNormal;
+  worldPosition = world.xyz;
+  gl_Position = _ViewProjection * world;
+}
+)";
+constexpr std::string_view kFullscreenVertex = R"(
+out vec2 uv;
+void main() {
+  uv = vec2((gl_VertexID << 1) & 2, gl_VertexID & 2);
+  gl_Position = vec4(uv * 2.0 - 1.0, 0.0, 1.0);
+}
+)";
+
+struct Choice {
+  std::string_view name;
+  GLenum value;
+};
+constexpr Choice kCulls[] = {{"back", GL_BACK}, {"front", GL_FRONT}, {"off", 0}};
+constexpr Choice kTests[] = {{"always", 0},       {"less", GL_LESS},       {"less-equal", GL_LEQUAL},
+                             {"equal", GL_EQUAL}, {"greater", GL_GREATER}, {"greater-equal", GL_GEQUAL},
+                             {"never", GL_NEVER}};
+constexpr Choice kFactors[] = {
+    {"one", GL_ONE},
+    {"zero", GL_ZERO},
+    {"source-alpha", GL_SRC_ALPHA},
+    {"one-minus-source-alpha", GL_ONE_MINUS_SRC_ALPHA},
+    {"source-color", GL_SRC_COLOR},
+    {"one-minus-source-color", GL_ONE_MINUS_SRC_COLOR},
+    {"target-color", GL_DST_COLOR},
+    {"one-minus-target-color", GL_ONE_MINUS_DST_COLOR},
+    {"target-alpha", GL_DST_ALPHA},
+    {"one-minus-target-alpha", GL_ONE_MINUS_DST_ALPHA}};
+
+class Parser {
+ public:
+  explicit Parser(ShaderSource& source) : _source(source) {}
+
+  void Take(std::string_view line) {
+    ++_line;
+    const size_t indent = std::min(line.find_first_not_of(' '), line.size());
+    if (_code && indent >= _codeIndent) {
+      _code->append(line).push_back('\n');
+      return;
+    }
+    if (const size_t remark = line.find('#'); remark != line.npos) line = line.substr(0, remark);
+    std::istringstream words{std::string(line)};
+    std::string directive;
+    if (words >> directive) TakeDirective(directive, words, indent);
+    else if (_code) _code->push_back('\n');  // keeps the compiler's line numbers
+  }
+
+ private:
+  [[noreturn]] void Fail(std::string_view reason) const {
+    throw FormatException(fmt::format("Shader {}, line {}: {}", _source.name, _line, reason));
+  }
+
+  void TakeDirective(const std::string& directive, std::istringstream& words, size_t indent) {
+    if (indent >= 2) return TakeStage(directive, words);
+    _code = nullptr;
+    if (directive == "shader") TakeName(words);
+    else if (directive == "keywords")
+      for (std::string word; words >> word;) _source.keywords.push_back(word);
+    else if (directive == "property") TakeProperty(words);
+    else if (directive == "queue") TakeQueue(Word(words));
+    else if (directive == "pipeline") _pipeline = Word(words);
+    else if (directive == "pass") TakePass(words);
+    else if (directive == "common") Begin(_source.common, 2);
+    else if (directive == "kernel") Begin(_source.kernels.emplace_back(Word(words)).code, 2);
+    else Fail(fmt::format("{} is no directive.", directive));
+  }
+
+  void TakeStage(const std::string& stage, std::istringstream& words) {
+    if (_source.passes.empty()) Fail("A stage belongs to a pass.");
+    ShaderSource::Pass& pass = _source.passes.back();
+    std::string kind;
+    words >> kind;
+    if (stage == "vertex" && kind == "fullscreen") pass.vertex = kFullscreenVertex;
+    else if (stage == "vertex") Begin(pass.vertex = "", 4);
+    else if (stage == "fragment") Begin(pass.fragment, 4);
+    else Fail(fmt::format("{} is no stage.", stage));
+  }
+
+  void Begin(std::string& code, size_t indent) {
+    _code = &code;
+    _codeIndent = indent;
+    code += fmt::format("#line {}\n", _line + 1);
+  }
+
+  std::string Word(std::istringstream& words) const {
+    std::string word;
+    if (!(words >> word)) Fail("Something is missing.");
+    return word;
+  }
+  float Number(std::string_view word) const {
+    const auto number = Numbers::TryDouble(word);
+    if (!number) Fail(fmt::format("{} is no number.", word));
+    return static_cast<float>(*number);
+  }
+  GLenum Choose(std::span<const Choice> choices, std::string_view word) const {
+    const auto found = std::ranges::find(choices, word, &Choice::name);
+    if (found == choices.end()) Fail(fmt::format("{} is no choice here.", word));
+    return found->value;
+  }
+
+  void TakeName(std::istringstream& words) {
+    std::getline(words >> std::ws, _source.name);
+    std::erase(_source.name, '"');
+    while (_source.name.ends_with(' ')) _source.name.pop_back();
+  }
+
+  void TakeProperty(std::istringstream& words) {
+    using Kind = ShaderSource::Property::Kind;
+    static constexpr std::pair<std::string_view, Kind> kKinds[] = {
+        {"float", Kind::Float},
+        {"int", Kind::Int},
+        {"color", Kind::Color},
+        {"vector", Kind::Vector},
+        {"texture", Kind::Texture}};
+    const std::string name = Word(words), kind = Word(words);
+    const auto* found = std::ranges::find(kKinds, kind, &std::pair<std::string_view, Kind>::first);
+    if (found == std::end(kKinds)) Fail(fmt::format("{} is no kind of property.", kind));
+    ShaderSource::Property property{found->second};
+    for (std::string word; words >> word;) {
+      if (property.kind == Kind::Texture) property.texture = word;
+      else property.value.push_back(Number(word));
+    }
+    property.value.resize(4);
+    _source.properties[Shader::PropertyId(name)] = std::move(property);
+  }
+
+  void TakeQueue(const std::string& word) {
+    static constexpr std::pair<std::string_view, int32_t> kQueues[] = {
+        {"background", 1000}, {"opaque", 2000}, {"cutout", 2450}, {"transparent", 3000}, {"overlay", 4000}};
+    const auto* found = std::ranges::find(kQueues, word, &std::pair<std::string_view, int32_t>::first);
+    _source.queue = found == std::end(kQueues) ? static_cast<int32_t>(Number(word)) : found->second;
+  }
+
+  void TakePass(std::istringstream& words) {
+    ShaderSource::Pass& pass = _source.passes.emplace_back();
+    pass.name = Word(words);
+    pass.pipeline = _pipeline;
+    pass.vertex = kMeshVertex;
+    for (std::string word; words >> word;) {
+      const size_t equals = word.find('=');
+      if (equals == word.npos) Fail(fmt::format("{} needs a value.", word));
+      TakeState(pass, word.substr(0, equals), word.substr(equals + 1));
+    }
+  }
+
+  void TakeState(ShaderSource::Pass& pass, std::string_view name, const std::string& value) {
+    PassState& state = pass.state;
+    if (name == "tag") pass.tag = value == "-" ? "" : value;
+    else if (name == "cull") state.cull = Choose(kCulls, value);
+    else if (name == "depth-test") state.depthTest = Choose(kTests, value);
+    else if (name == "depth-write") state.writesDepth = value != "off";
+    else if (name == "color-write") state.writesColour = value != "off";
+    else if (name == "blend") TakeBlend(state, value);
+    else if (name == "offset") {
+      const size_t comma = value.find(',');
+      state.offsetFactor = Number(value.substr(0, comma));
+      state.offsetUnits = comma == value.npos ? 0 : Number(value.substr(comma + 1));
+    } else Fail(fmt::format("A pass has no {}.", name));
+  }
+
+  /// "off", the usual "alpha", "add" and "multiply", or the two factors: "one,one-minus-source-alpha".
+  void TakeBlend(PassState& state, const std::string& value) {
+    if (value == "off") return;
+    const std::string factors =
+        value == "alpha"      ? "source-alpha,one-minus-source-alpha"
+        : value == "add"      ? "one,one"
+        : value == "multiply" ? "target-color,zero"
+                              : value;
+    const size_t comma = factors.find(',');
+    if (comma == factors.npos) Fail(fmt::format("{} needs two factors.", value));
+    state.blendSource = Choose(kFactors, factors.substr(0, comma));
+    state.blendTarget = Choose(kFactors, factors.substr(comma + 1));
+  }
+
+  ShaderSource& _source;
+  int _line = 0;
+  std::string _pipeline;
+  std::string* _code = nullptr;
+  size_t _codeIndent = 0;
+};
+
+std::string HeaderFor(const ShaderSource& source, const std::string& variant) {
+  std::string header = "#version 450 core\n";
+  if (IsTopLeft()) header += "#define TOP_LEFT 1\n";
+  std::istringstream words(variant);
+  for (std::string word; words >> word;) header += fmt::format("#define {} 1\n", word);
+  return header + std::string(kHeader) + source.common + "\n";
+}
+
+}  // namespace
+
+ShaderSource::~ShaderSource() = default;
+
+std::unique_ptr<ShaderSource> ShaderSource::Parse(std::string_view text) {
+  constexpr size_t kLongest = 1 << 20;
+  if (text.size() > kLongest) throw FormatException("The shader is too long.");
+  auto source = std::make_unique<ShaderSource>();
+  Parser parser(*source);
+  for (size_t begin = 0; begin <= text.size();) {
+    const size_t end = std::min(text.find('\n', begin), text.size());
+    parser.Take(text.substr(begin, end - begin));
+    begin = end + 1;
+  }
+  if (source->passes.empty() && source->kernels.empty()) throw FormatException("The shader has no pass.");
+  return source;
+}
+
+const ShaderSource::Property* ShaderSource::FindProperty(int32_t id) const {
+  const auto found = properties.find(id);
+  return found == properties.end() ? nullptr : &found->second;
+}
+
+ShaderProgram* ShaderSource::VariantOf(size_t pass, const std::vector<Text>& materialKeywords) const {
+  std::string variant;
+  for (const std::string& keyword : keywords) {
+    const auto isIt = [&](const Text& enabled) { return enabled == keyword; };
+    if (std::ranges::any_of(materialKeywords, isIt) || std::ranges::any_of(GlobalKeywords(), isIt)) {
+      variant += keyword + " ";
+    }
+  }
+  const auto [entry, isNew] = _programs.try_emplace({pass, variant});
+  if (!isNew) return entry->second.get();
+  try {
+    entry->second = std::make_unique<ShaderProgram>(
+        fmt::format("{} {} {}", name, passes[pass].name, variant), HeaderFor(*this, variant),
+        std::initializer_list<ShaderProgram::Stage>{
+            {GL_VERTEX_SHADER, passes[pass].vertex}, {GL_FRAGMENT_SHADER, passes[pass].fragment}});
+  } catch (const Exception& error) {
+    Console::Error(error.Message());
+  }
+  return entry->second.get();
+}
+
+ShaderProgram* ShaderSource::KernelAt(size_t kernel) const {
+  const auto [entry, isNew] = _programs.try_emplace({kernel, std::string()});
+  if (!isNew) return entry->second.get();
+  try {
+    entry->second = std::make_unique<ShaderProgram>(
+        fmt::format("{} {}", name, kernels[kernel].name), HeaderFor(*this, {}),
+        std::initializer_list<ShaderProgram::Stage>{{GL_COMPUTE_SHADER, kernels[kernel].code}});
+  } catch (const Exception& error) {
+    Console::Error(error.Message());
+  }
+  return entry->second.get();
+}
+
+std::vector<Text>& GlobalKeywords() {
+  static auto& keywords = *new std::vector<Text>();
+  return keywords;
+}
+
+}  // namespace Engine::Gpu

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <map>
+
+#include "engine/gpu/device.h"
+
+namespace Engine::Gpu {
+
+class ShaderProgram;
+
+/// How a pass draws, apart from its programs.
+struct PassState {
+  GLenum cull = GL_BACK;         // 0: both sides
+  GLenum depthTest = GL_LEQUAL;  // 0: none
+  bool writesDepth = true;
+  bool writesColour = true;
+  GLenum blendSource = 0;  // 0: none
+  GLenum blendTarget = 0;
+  float offsetFactor = 0, offsetUnits = 0;
+};
+
+/// A shader's text, taken apart. Directives stand at the line's begin, stages are indented by two blanks and GLSL by
+/// four:
+///
+///     shader   "Sprites/Default"
+///     keywords TINTED
+///     property _MainTex texture white
+///     property _Color color 1 1 1 1
+///     queue    transparent                 # or opaque, background, overlay, or a number
+///     pipeline Kit                         # for the passes below
+///     pass colour tag=Forward cull=off depth-test=always depth-write=off blend=alpha
+///       vertex                             # left out: the engine's own; "fullscreen" covers the target
+///         void main() {...}
+///       fragment
+///         uniform sampler2D _MainTex;
+///         ...
+///
+/// A compute shader has `kernel NAME` with its GLSL in place of passes.
+class ShaderSource {
+ public:
+  struct Property {
+    enum class Kind { Float, Int, Color, Vector, Texture } kind;
+    std::vector<float> value;
+    std::string texture;  // "white" or "black"
+  };
+  struct Pass {
+    std::string name, tag, pipeline;
+    PassState state;
+    std::string vertex, fragment;
+  };
+  struct Kernel {
+    std::string name, code;
+  };
+
+  static std::unique_ptr<ShaderSource> Parse(std::string_view text);
+
+  /// The pass with its keywords switched on, compiled at the first use. Null, and a console line with the compiler's word,
+  /// when it doesn't compile.
+  ShaderProgram* VariantOf(size_t pass, const std::vector<Text>& materialKeywords) const;
+  ShaderProgram* KernelAt(size_t kernel) const;
+  const Property* FindProperty(int32_t id) const;
+
+  std::string name;
+  std::vector<std::string> keywords;
+  std::map<int32_t, Property> properties;
+  int32_t queue = 2000;
+  std::string common;
+  std::vector<Pass> passes;
+  std::vector<Kernel> kernels;
+
+  ~ShaderSource();
+
+ private:
+  mutable std::map<std::pair<size_t, std::string>, std::unique_ptr<ShaderProgram>> _programs;
+};
+
+/// Keywords that are on for every shader.
+std::vector<Text>& GlobalKeywords();
+
+}  // namespace Engine::Gpu

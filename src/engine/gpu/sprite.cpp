@@ -1,0 +1,67 @@
+#include "engine/gpu/sprite.h"
+
+#include <algorithm>
+
+#include "engine/content/asset_format.h"
+#include "engine/gpu/texture.h"
+
+namespace Engine {
+namespace {
+
+/// A picture file is a texture, and a sprite of all of it, unless the settings beside it say more. Both are read in the
+/// background.
+AssetFormat::Decoded DecodeTexture(const AssetFormat::File& file) {
+  auto texture = Texture::Decode(file.content);
+  if (!texture) throw FormatException(fmt::format("{} is no whole PNG or JPEG file.", file.key));
+  texture->SetName(file.key);
+  return {.finish = [texture](const IAssetSource&) -> Value { return texture; }};
+}
+
+AssetFormat::Decoded DecodeSprite(const AssetFormat::File& file) {
+  AssetFormat::Decoded decoded;
+  decoded.needs = {{file.key, &TypeOf<Texture>()}};
+  decoded.finish = [key = file.key](const IAssetSource& source) -> Value {
+    auto sprite = Sprite::Create(source.Load(key, TypeOf<Texture>(), key).As<std::shared_ptr<Texture>>());
+    if (sprite) sprite->SetName(key);
+    return sprite;
+  };
+  return decoded;
+}
+
+const std::vector<std::string_view> kPictures{".png", ".jpg", ".jpeg"};
+const AssetFormat::Adder textures({.type = &TypeOf<Texture>(), .endings = kPictures, .decode = &DecodeTexture});
+const AssetFormat::Adder sprites({.type = &TypeOf<Sprite>(), .endings = kPictures, .decode = &DecodeSprite});
+
+}  // namespace
+
+std::shared_ptr<Sprite> Sprite::Create(std::shared_ptr<Texture> texture) {
+  if (!texture) return nullptr;
+  const Rect whole{0, 0, static_cast<float>(texture->Width()), static_cast<float>(texture->Height())};
+  return Create(std::move(texture), whole, {0.5f, 0.5f});
+}
+std::shared_ptr<Sprite> Sprite::Create(std::shared_ptr<Texture> texture, const Rect& rect, const Vector2& pivot,
+                                       float pixelsPerUnit, const Vector4& border) {
+  if (!texture) throw ArgumentNullException("texture");
+  if (!(pixelsPerUnit > 0)) throw ArgumentOutOfRangeException("pixelsPerUnit");
+  auto sprite = std::make_shared<Sprite>();
+  sprite->_texture = std::move(texture);
+  sprite->_rect = rect;
+  sprite->_pivot = {pivot.x * rect.width, pivot.y * rect.height};
+  sprite->_pixelsPerUnit = pixelsPerUnit;
+  sprite->_border = border;
+  return sprite;
+}
+
+Rect Sprite::UvRect() const {
+  if (!_texture) return {0, 0, 1, 1};
+  const auto width = static_cast<float>(_texture->Width()), height = static_cast<float>(_texture->Height());
+  return {_rect.x / width, _rect.y / height, _rect.width / width, _rect.height / height};
+}
+
+std::shared_ptr<Sprite> SpriteAtlas::GetSprite(std::string_view name) const {
+  const auto found =
+      std::ranges::find_if(sprites, [&](const auto& sprite) { return sprite && sprite->Name() == name; });
+  return found == sprites.end() ? nullptr : *found;
+}
+
+}  // namespace Engine

@@ -1,0 +1,111 @@
+#pragma once
+
+#include <limits>
+#include <span>
+
+#include "engine/core/array.h"
+#include "engine/core/ref.h"
+#include "engine/math/color.h"
+#include "engine/math/shapes.h"
+
+namespace Engine {
+
+namespace Gpu {
+class TextureStorage;
+}
+
+/// What one pixel holds. Depth formats are for render textures.
+enum class PixelFormat {
+  RGBA8,
+  RGB8,
+  R8,
+  RG8,
+  RGBA8Srgb,
+  RGBA4,
+  RG16Float,
+  RGBA16Float,
+  R32Float,
+  RGBA32Float,
+  Depth16,
+  Depth32Float,  ///< Also what 24 bits are asked for with: only float depth survives a copy by a shader exactly.
+};
+enum class FilterMode { Point, Bilinear, Trilinear };
+enum class WrapMode { Repeat, Clamp, Mirror };
+
+/// A picture for drawing, with its pixels also at hand for code.
+///
+///     auto texture = std::make_shared<Texture>(64, 64);
+///     texture->SetPixel(0, 0, Color{1, 0, 0, 1});
+///     texture->Apply();                                  // from now on it is drawn like that
+///
+/// Pixels are counted from the lower left corner, except in `Pixels`, which has the rows as picture files have them.
+/// A texture that nobody holds any more is freed; a destroyed one is drawn white.
+class Texture : public Object {
+  REFLECT()
+ public:
+  static constexpr int32_t kMostPixels = 1 << 26;  ///< 8192 by 8192; larger ones are refused.
+
+  /// Transparent. Sizes below 1 count as 1.
+  Texture(int32_t width, int32_t height, PixelFormat format = PixelFormat::RGBA8, bool hasMipmaps = false);
+  ~Texture() override;
+
+  static std::shared_ptr<Texture> White();  ///< 4 by 4 pixels, for what has no texture of its own.
+  static std::shared_ptr<Texture> Black();
+
+  PROPERTY int32_t Width() const { return _width; }
+  PROPERTY int32_t Height() const { return _height; }
+  PROPERTY PixelFormat Format() const { return _format; }
+  PROPERTY FilterMode Filter() const { return _filter; }
+  void SetFilter(FilterMode filter);
+  PROPERTY WrapMode Wrap() const { return _wrap; }
+  void SetWrap(WrapMode wrap);
+
+  /// Whether the pixels can be read and changed; the next ones throw `InvalidOperationException` otherwise.
+  PROPERTY bool IsReadable() const { return _readable; }
+  Color GetPixel(int32_t x, int32_t y) const;  ///< Places outside count as the nearest one inside.
+  void SetPixel(int32_t x, int32_t y, const Color& color);
+  Array<Color> GetPixels(int32_t x, int32_t y, int32_t width, int32_t height) const;
+  void SetPixels(int32_t x, int32_t y, int32_t width, int32_t height, const Array<Color>& colors);
+  HIDDEN const std::vector<Color32>& Pixels() const;  ///< The top row first.
+  Bytes RawData() const;                              ///< In the texture's own format, the lowest row first.
+  /// Brings changed pixels to where drawing reads them. With `release` they can't be read any more.
+  void Apply(bool release = false);
+
+  /// Takes size and pixels from a PNG or JPEG file. False, and no change, when `file` is no whole one.
+  bool LoadImage(const Bytes& file, bool release = false);
+  HIDDEN static std::shared_ptr<Texture> Decode(const Bytes& file, bool release = false);  ///< A new one, or none.
+  Bytes ToPng() const;
+  Bytes ToJpeg(int32_t quality = 80) const;
+
+  /// Copies a part of the active render target, placed so that its lower left corner lies at `x`, `y` here.
+  void ReadTarget(const Rect& source, int32_t x, int32_t y);
+
+  /// Where the pixels lie for drawing; made, and brought up to date, by this call.
+  HIDDEN virtual Gpu::TextureStorage& Storage();
+
+ protected:
+  struct WithoutPixels {};
+  HIDDEN Texture(WithoutPixels, int32_t width, int32_t height, PixelFormat format);
+  HIDDEN void Resize(int32_t width, int32_t height);
+  HIDDEN void ApplySampler(Gpu::TextureStorage& storage);
+  HIDDEN bool _hasMipmaps = false;
+
+ private:
+  size_t IndexOf(int32_t x, int32_t y) const;
+  void MarkRows(int32_t first, int32_t last);
+  void CheckBlock(int32_t x, int32_t y, int32_t width, int32_t height) const;
+
+  int32_t _width;
+  int32_t _height;
+  PixelFormat _format;
+  FilterMode _filter = FilterMode::Bilinear;
+  WrapMode _wrap = WrapMode::Clamp;
+  bool _readable = true;
+  bool _changed = true;  // the pixels, since the device got them
+  int32_t _firstChanged = 0, _lastChanged = std::numeric_limits<int32_t>::max();  // of the rows, from the lowest
+  bool _samplerChanged = true;
+  std::vector<Color32> _pixels;
+  std::unique_ptr<Gpu::TextureStorage> _storage;
+};
+
+}  // namespace Engine

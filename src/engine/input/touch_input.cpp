@@ -1,0 +1,174 @@
+#include "engine/input/touch_input.h"
+
+#include <algorithm>
+#include <array>
+#include <set>
+
+#include "engine/scene/frame.h"
+
+namespace Engine {
+namespace {
+
+constexpr int kButtons = 3;
+
+/// What can be held down: whether it is, and whether that changed in this frame.
+struct Button {
+  bool isHeld = false, wentDown = false, wentUp = false;
+
+  void Press() { wentDown = wentDown || !std::exchange(isHeld, true); }
+  void Release() { wentUp = wentUp || std::exchange(isHeld, false); }
+  void Settle() { wentDown = wentUp = false; }
+};
+
+/// One thing that the device reported, to count from the next frame on.
+using Report = std::function<void()>;
+
+struct State {
+  std::vector<Report> reports;
+
+  std::vector<Touch> touches;  // in the order in which the fingers came
+  std::set<int32_t> ignored;   // further fingers while multi-touch is off
+  bool multiTouch = true;
+
+  Vector2 mouse, mouseBefore, scroll;
+  std::array<Button, kButtons> buttons;
+  std::array<Button, static_cast<size_t>(Key::Z) + 1> keys;
+  std::string typed;
+};
+
+State& The() {
+  static State& state = *new State();
+  return state;
+}
+
+Touch* Find(int32_t finger) {
+  const auto found = std::ranges::find(The().touches, finger, &Touch::fingerId);
+  return found == The().touches.end() ? nullptr : &*found;
+}
+
+bool IsFirst(const Touch* touch) { return touch == &The().touches.front(); }
+
+void Begin(int32_t finger, Vector2 position) {
+  State& state = The();
+  if (Find(finger)) return;
+  if (!state.multiTouch && !state.touches.empty()) {
+    state.ignored.insert(finger);
+    return;
+  }
+  state.touches.push_back({finger, position, {}, TouchPhase::Began});
+  if (state.touches.size() > 1) return;
+  state.mouse = state.mouseBefore = position;  // a finger doesn't come from where the last one left
+  state.buttons[0].Press();
+}
+
+void Follow(int32_t finger, Vector2 position) {
+  Touch* touch = Find(finger);
+  if (!touch || position == touch->position) return;
+  touch->delta += position - touch->position;
+  touch->position = position;
+  if (touch->phase == TouchPhase::Stationary) touch->phase = TouchPhase::Moved;
+  if (IsFirst(touch)) The().mouse = position;
+}
+
+void End(int32_t finger, TouchPhase phase) {
+  The().ignored.erase(finger);
+  Touch* touch = Find(finger);
+  if (!touch) return;
+  touch->phase = phase;
+  if (IsFirst(touch)) The().buttons[0].Release();
+}
+
+bool HasEnded(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled; }
+
+/// Begins a frame. A finger that came and went between two frames is seen to come in this one and to go in the next, so
+/// nobody misses a quick tap.
+void Sample() {
+  State& state = The();
+  std::erase_if(state.touches, &HasEnded);
+  for (Touch& touch : state.touches) {
+    touch.phase = TouchPhase::Stationary;
+    touch.delta = {};
+  }
+  state.mouseBefore = state.mouse;
+  state.scroll = {};
+  state.typed.clear();
+  for (Button& button : state.buttons) button.Settle();
+  for (Button& key : state.keys) key.Settle();
+  for (const Report& report : std::exchange(state.reports, {})) report();
+}
+
+const bool joined = [] {
+  Frame::At(Frame::Input) += &Sample;
+  return true;
+}();
+
+void Tell(Report report) { The().reports.push_back(std::move(report)); }
+
+Button& ButtonAt(int32_t button) {
+  if (button < 0 || button >= kButtons) throw ArgumentOutOfRangeException("button");
+  return The().buttons[static_cast<size_t>(button)];
+}
+
+}  // namespace
+
+int32_t Input::TouchCount() { return static_cast<int32_t>(The().touches.size()); }
+Touch Input::GetTouch(int32_t index) {
+  if (index < 0 || index >= TouchCount()) throw ArgumentOutOfRangeException("index");
+  return The().touches[static_cast<size_t>(index)];
+}
+Array<Touch> Input::Touches() { return Array<Touch>(std::span<const Touch>(The().touches)); }
+bool Input::MultiTouchEnabled() { return The().multiTouch; }
+void Input::SetMultiTouchEnabled(bool enabled) { The().multiTouch = enabled; }
+
+Vector3 Input::MousePosition() { return {The().mouse.x, The().mouse.y, 0}; }
+Vector2 Input::MouseDelta() { return The().mouse - The().mouseBefore; }
+Vector2 Input::ScrollDelta() { return The().scroll; }
+bool Input::IsMousePressed(int32_t button) { return ButtonAt(button).isHeld; }
+bool Input::IsMouseDown(int32_t button) { return ButtonAt(button).wentDown; }
+bool Input::IsMouseUp(int32_t button) { return ButtonAt(button).wentUp; }
+bool Input::IsKeyDown(Key key) { return The().keys[static_cast<size_t>(key)].wentDown; }
+bool Input::IsKeyPressed(Key key) { return The().keys[static_cast<size_t>(key)].isHeld; }
+Text Input::TypedText() { return The().typed; }
+
+void Hands::Touch(int32_t finger, Vector2 position) {
+  Tell([=] { Begin(finger, position); });
+}
+void Hands::Move(int32_t finger, Vector2 position) {
+  Tell([=] { Follow(finger, position); });
+}
+void Hands::Lift(int32_t finger) {
+  Tell([=] {
+    const Engine::Touch* touch = Find(finger);
+    if (touch && touch->phase == TouchPhase::Began) Lift(finger);  // in the next frame
+    else End(finger, TouchPhase::Ended);
+  });
+}
+void Hands::Cancel(int32_t finger) {
+  Tell([=] { End(finger, TouchPhase::Cancelled); });
+}
+void Hands::MoveMouse(Vector2 position) {
+  Tell([=] { The().mouse = position; });
+}
+void Hands::PressMouse(int32_t button) {
+  Tell([&pressed = ButtonAt(button)] { pressed.Press(); });
+}
+void Hands::ReleaseMouse(int32_t button) {
+  Tell([&released = ButtonAt(button), button] {
+    if (released.wentDown) ReleaseMouse(button);  // in the next frame
+    else released.Release();
+  });
+}
+void Hands::Scroll(Vector2 delta) {
+  Tell([=] { The().scroll += delta; });
+}
+void Hands::Press(Key key) {
+  Tell([=] { The().keys[static_cast<size_t>(key)].Press(); });
+}
+void Hands::Release(Key key) {
+  Tell([=] { The().keys[static_cast<size_t>(key)].Release(); });
+}
+void Hands::Type(Text text) {
+  Tell([=] { The().typed += text.View(); });
+}
+
+}  // namespace Engine

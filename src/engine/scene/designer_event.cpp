@@ -1,0 +1,57 @@
+#include "engine/scene/designer_event.h"
+
+#include "engine/core/guarded.h"
+#include "engine/scene/scene_object.h"
+
+namespace Engine {
+namespace {
+
+/// The nearest method of that name that takes the argument, or that does without.
+const MethodInfo* FindFitting(const TypeInfo& type, std::string_view name, bool hasArgument) {
+  if (const MethodInfo* method = type.FindMethod(name, hasArgument ? 1 : 0)) return method;
+  return type.FindMethod(name, hasArgument ? 0 : 1);
+}
+
+bool Call(const Value& target, std::string_view name, const Value* argument) {
+  if (target.IsNone()) return false;
+  const MethodInfo* method = FindFitting(*target.Type(), name, argument != nullptr);
+  if (!method) return false;
+  const Value given = argument ? *argument : Value();
+  method->Invoke(target, std::span(&given, method->parameters.size()));
+  return true;
+}
+
+}  // namespace
+
+void DesignerEvent::Invoke(const Value& argument) const {
+  for (const auto& call : std::vector(calls)) {
+    if (!call || !call->target) continue;
+    const Value& given = call->argument.IsNone() ? argument : call->argument;
+    Guarded([&] {
+      if (!Call(call->target, call->method, given.IsNone() ? nullptr : &given)) {
+        Console::Error(fmt::format("{} has no method {}.", call->target->ToString(), call->method));
+      }
+    });
+  }
+  _plain();
+  _valued(argument);
+}
+
+void DesignerEvent::AddListener(Action<> listener) { _plain += std::move(listener); }
+void DesignerEvent::AddListener(Action<Value> listener) { _valued += std::move(listener); }
+void DesignerEvent::RemoveListener(const Action<>& listener) { _plain -= listener; }
+void DesignerEvent::RemoveListener(const Action<Value>& listener) { _valued -= listener; }
+void DesignerEvent::RemoveAllListeners() {
+  _plain = Action<>();
+  _valued = Action<Value>();
+}
+
+int32_t CallByName(Ref<SceneObject> object, std::string_view method, const Value* argument) {
+  int32_t count = 0;
+  for (const Ref<Component>& component : object->GetComponents<Component>()) {
+    if (component && Call(component, method, argument)) ++count;
+  }
+  return count;
+}
+
+}  // namespace Engine

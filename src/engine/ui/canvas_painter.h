@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/ui/graphic.h"
+
+namespace Engine {
+
+/// Draws canvases. What a canvas shows is kept as batches of triangles that the device has already; only a canvas below
+/// which something changed is put together anew.
+class CanvasPainter {
+ public:
+  static void MarkChanged(const SceneObject* object);  ///< Something on the canvas above it.
+  static void MarkResized(const UiTransform& rectangle);
+  static void UpdateAll();  ///< Layout, then triangles.
+
+  /// The widgets of a canvas in drawing order, as they were at the last update.
+  static std::span<const Ref<Graphic>> GraphicsOf(const Canvas& canvas);
+  /// Whether no group above keeps pointers away, and no mask hides that point of it.
+  static bool TakesPointers(const Graphic& graphic, const Vector2& screen);
+  static void Forget(const Canvas& canvas);
+
+  /// A widget's triangles, made anew when it changed.
+  static std::shared_ptr<UiGeometry> GeometryOf(Graphic& graphic);
+  /// How many calls to the device a canvas takes, for measurements.
+  static int32_t BatchCount(const Canvas& canvas);
+
+ private:
+  static void UpdatePictures();
+};
+
+}  // namespace Engine

@@ -1,0 +1,172 @@
+#include "engine/content/content_system.h"
+
+#include "engine/content/asset_archive.h"
+#include "engine/content/built_in.h"
+#include "engine/content/toys.h"
+#include "engine/files/files.h"
+#include "engine/scene/world.h"
+#include "support/make_archive.h"
+#include "support/temporary_folder.h"
+#include "support/turns.h"
+
+namespace Engine {
+namespace {
+
+using testing::HasSubstr;
+using Toys::Car;
+using Toys::Paint;
+
+/// A game of two bundles: a scene and a template in one, and what they need in the other.
+class Game : public World {
+ protected:
+  Game() {
+    MakeArchive(folder / "game.bundle",
+                {{"scenes/street.scene", R"({"objects": [{"template": "car"}, {"name": "Lamp"}]})"},
+                 {"car.template", R"({"objects": [{"name": "Car", "components": [
+                     {"type": "Toys.Car", "seats": 4, "paint": "paints/red"}]}]})"},
+                 {"notes/hello.txt", "Hello"}});
+    MakeArchive(folder / "common.bundle", {{"paints/red.asset", R"({"type": "Toys.Paint", "shade": "red"})"}});
+    Files::WriteAll(folder / "catalog.json", BytesOf(R"({"id": "game", "bundles": {
+        "game.bundle": {"path": "#game#/game.bundle", "needs": ["common.bundle"]},
+        "common.bundle": {"path": "#game#/common.bundle"}}, "assets": {
+        "car.template": {"bundle": "game.bundle", "types": ["Engine.SceneObject", "Future.Thing"]},
+        "notes/hello.txt": {"bundle": "game.bundle", "types": ["Engine.TextAsset"]},
+        "scenes/street": {"bundle": "game.bundle", "types": ["Engine.Scene"]}}})"));
+    content->SetIdTransform([root = folder.Path()](ResourceLocationPtr location) -> Text {
+      const std::string id = location->internalId.String();
+      return id.starts_with("#game#") ? root + id.substr(6) : id;
+    });
+  }
+
+  void LoadCatalog() {
+    const ContentOperationPtr catalog = content->LoadCatalogAsync(folder / "catalog.json");
+    catalog->Wait();
+    ASSERT_TRUE(catalog->Succeeded()) << catalog->Error()->Message().View();
+  }
+  static void Await(const ContentOperationPtr& operation) {
+    ASSERT_TRUE(RunUntil([&] { return operation->IsDone(); }));
+  }
+
+  TemporaryFolder folder;
+  std::shared_ptr<ContentSystem> content = std::make_shared<ContentSystem>("game");
+};
+
+TEST_F(Game, AnAssetComesWithWhatItNeedsAndGoesWithItsLastUser) {
+  LoadCatalog();
+  const ContentOperationPtr blocking = content->LoadAsync("car.template", TypeOf<SceneObject>());
+  std::string order;
+  blocking->AddCompleted([&](ContentOperationPtr) { order += "completed"; });
+  blocking->Wait();
+  EXPECT_EQ(order, "completed");
+  const ContentOperationPtr second = content->LoadAsync("car.template", TypeOf<SceneObject>());
+  Await(second);
+  ASSERT_TRUE(second->Succeeded()) << second->Error()->Message().View();
+  EXPECT_EQ(second->Result(), blocking->Result()) << "it is loaded once";
+  EXPECT_EQ(Bundle::AllOpen().size(), 2u);
+
+  const Ref<SceneObject> car = blocking->Result().As<Ref<SceneObject>>()->Copy();
+  EXPECT_EQ(car->GetComponent<Car>()->paint->shade, "red");
+  blocking->Release();
+  EXPECT_FALSE(blocking->IsValid());
+  EXPECT_THROW(blocking->Result(), InvalidOperationException);
+  EXPECT_EQ(Bundle::AllOpen().size(), 2u);
+  second->Release();
+  EXPECT_TRUE(Bundle::AllOpen().empty());
+  EXPECT_EQ(car->GetComponent<Car>()->paint->shade, "red") << "what is in use stays";
+}
+
+TEST_F(Game, ASceneTakesThePlaceOfTheOthersWhenItMay) {
+  LoadCatalog();
+  Recorder* old = AddRecorder(log).Get();
+  old->Owner()->SetActive(true);
+  log.clear();
+  const ContentOperationPtr loading = content->LoadSceneAsync("scenes/street", LoadSceneMode::Single, false);
+  Await(loading);
+  ASSERT_TRUE(loading->Succeeded()) << loading->Error()->Message().View();
+  const Ref<Scene> street = loading->Result().As<Ref<Scene>>();
+  EXPECT_EQ(street->Name(), "street");
+  EXPECT_EQ(street->Path(), "scenes/street.scene");
+  EXPECT_TRUE(street->Roots().empty());
+  EXPECT_TRUE(scene);
+
+  const Action<Ref<Scene>, LoadSceneMode> note = [&](Ref<Scene> loaded, LoadSceneMode) {
+    log.push_back("loaded " + loaded->Name().String() + (Scene::Active() == loaded ? " as the active one" : ""));
+  };
+  Scene::WasLoaded() += note;
+  const Task<> activation = loading->ActivateAsync();
+  ASSERT_TRUE(RunUntil([&] { return activation.IsCompleted(); }));
+  Scene::WasLoaded() -= note;
+  EXPECT_FALSE(scene);
+  EXPECT_THAT(log, ElementsAre("disable", "destroy", "loaded street as the active one"));
+  ASSERT_EQ(street->Roots().size(), 2u);
+  EXPECT_EQ(street->Roots()[0]->GetComponent<Car>()->seats, 4);
+  content->UnloadSceneAsync(loading)->Wait();
+  EXPECT_FALSE(street);
+  EXPECT_TRUE(Bundle::AllOpen().empty());
+}
+
+TEST_F(Game, WhatCantBeLoadedFailsAndSaysWhy) {
+  LoadCatalog();
+  EXPECT_EQ(content->Locate("car.template[wheel]").size(), 1u) << "a type that this app lacks is left out";
+  const ContentOperationPtr unknown = content->LoadAsync("boat", TypeOf<SceneObject>());
+  EXPECT_TRUE(unknown->IsDone());
+  EXPECT_THAT(unknown->Error()->Message().String(), HasSubstr("No catalog has a Engine.SceneObject boat"));
+
+  Files::WriteAll(folder / "common.bundle", BytesOf("no archive"));
+  for (bool waits : {true, false}) {
+    const ContentOperationPtr broken = content->LoadAsync("car.template", TypeOf<SceneObject>());
+    if (waits) broken->Wait();
+    else Await(broken);
+    EXPECT_FALSE(broken->Succeeded());
+    EXPECT_THAT(broken->Error()->Message().String(), HasSubstr("common.bundle can't be opened"));
+  }
+  EXPECT_TRUE(Bundle::AllOpen().empty());
+
+  Files::WriteAll(folder / "catalog.json", BytesOf(R"({"id": "x", "bundles": {}, "assets": {"a": {"bundle": "b"}}})"));
+  const ContentOperationPtr catalog = content->LoadCatalogAsync(folder / "catalog.json");
+  catalog->Wait();
+  EXPECT_FALSE(catalog->Succeeded());
+}
+
+TEST_F(Game, AReleaseInFlightStillLetsItsAwaiterGoOn) {
+  LoadCatalog();
+  const ContentOperationPtr operation = content->LoadAsync("notes/hello.txt", TypeOf<TextAsset>());
+  const Task<> done = operation->WhenDone();
+  operation->Release();
+  ASSERT_TRUE(RunUntil([&] { return done.IsCompleted(); }));
+  EXPECT_FALSE(done.Error());
+  EXPECT_TRUE(Bundle::AllOpen().empty());
+}
+
+TEST_F(Game, ABundleIsOpenOnceAndChecksItsSum) {
+  auto bundle = Bundle::Open(folder / "game.bundle");
+  ASSERT_TRUE(bundle);
+  EXPECT_FALSE(Bundle::Open(folder / "game.bundle"));
+  EXPECT_EQ(bundle->Load(TypeOf<TextAsset>(), "notes/hello").As<std::shared_ptr<TextAsset>>()->GetText(), "Hello");
+  const Ref<Object> text = bundle->Load(TypeOf<TextAsset>(), "notes/hello").As<Ref<Object>>();
+  bundle->Unload(true);
+  EXPECT_FALSE(text);
+  EXPECT_FALSE(Bundle::Open(folder / "game.bundle", 12345));
+  Destroy(Ref<Object>(Bundle::Open(folder / "game.bundle").get()));
+  EXPECT_TRUE(Bundle::Open(folder / "game.bundle"));
+  EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("is open already"), HasSubstr("Its checksum is")));
+}
+
+TEST_F(Game, BuiltInAssetsAndScenesComeFromThePackage) {
+  MakeArchive(folder / "base.apk",
+              {{"assets/builtin/Guide/Mask.template", R"({"objects": [{"name": "Mask"}]})"},
+               {"assets/builtin/scenes/__Loading__.scene", R"({"objects": [{"name": "Wheel"}]})"}});
+  AssetArchives::SetPackage(folder / "base.apk");
+  EXPECT_EQ(BuiltIn::Load<SceneObject>("Guide/Mask")->Name(), "Mask");
+  EXPECT_FALSE(BuiltIn::Load<SceneObject>("Guide/Hat"));
+  const SceneOperationPtr loading = SceneLoading::LoadAsync("__Loading__", LoadSceneMode::Additive);
+  ASSERT_TRUE(RunUntil([&] { return loading->IsDone(); }));
+  EXPECT_EQ(loading->GetScene()->Roots().size(), 1u);
+  EXPECT_TRUE(scene);
+  Scene::Unload(loading->GetScene());
+  EXPECT_THROW(SceneLoading::LoadAsync("nowhere"), FileNotFoundException);
+  AssetArchives::SetPackage(nullptr);
+}
+
+}  // namespace
+}  // namespace Engine

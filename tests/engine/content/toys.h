@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/content/data_asset.h"
+#include "engine/math/animation_curve.h"
+#include "engine/math/color.h"
+#include "engine/scene/scene_object.h"
+
+/// What the tests' documents are made of.
+namespace Toys {
+
+using Engine::Ref;
+using Engine::Text;
+
+enum class Mood { Sleepy, Happy, Wild };
+
+class Wheel {
+  REFLECT()
+ public:
+  float radius = 1;
+  Engine::Color color = {0, 0, 0, 1};
+};
+class SpikedWheel : public Wheel {
+  REFLECT()
+ public:
+  int32_t spikes = 3;
+};
+
+class Paint : public Engine::DataAsset {
+  REFLECT()
+ public:
+  Text shade = "white";
+  std::vector<int32_t> mixes;
+  MARK(Unsaved) int32_t loads = 0;
+  void OnLoad() override { ++loads; }
+};
+
+class Car : public Engine::Component {
+  REFLECT()
+ public:
+  int32_t seats = 2;
+  Mood mood = Mood::Sleepy;
+  Engine::Vector3 exit;
+  Engine::Quaternion tilt;
+  std::vector<std::shared_ptr<Wheel>> wheels;
+  std::shared_ptr<Engine::Dictionary<Text, float>> prices;
+  std::shared_ptr<Engine::AnimationCurve> speed;
+  Engine::Value extra;
+  Ref<Engine::SceneObject> garage;
+  Ref<Car> towedBy;
+  std::shared_ptr<Paint> paint;
+  float Fuel() const { return _fuel; }
+  MARK(Unsaved) Text seenAtCreation;
+
+ protected:
+  void OnCreate() override { seenAtCreation = towedBy ? towedBy->Owner()->Name() : "nobody"; }
+  int32_t ExecutionOrder() const override { return seats; }
+
+ private:
+  MARK(Stored) float _fuel = 10;
+};
+
+}  // namespace Toys

@@ -1,0 +1,170 @@
+#include "engine/drawing/camera.h"
+
+#include "engine/drawing/light.h"
+#include "engine/drawing/lines.h"
+#include "engine/drawing/renderer.h"
+#include "engine/drawing/stock.h"
+#include "engine/gpu/graphics.h"
+#include "engine/scene/world.h"
+#include "support/pixels.h"
+
+namespace Engine {
+namespace {
+
+constexpr Color32 kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 255}, kBlue{0, 0, 255, 255}, kBlack{0, 0, 0, 255};
+
+void ExpectNear(const Vector3& actual, const Vector3& expected) {
+  EXPECT_LT(Vector3::Distance(actual, expected), 1e-2f) << actual.x << " " << actual.y << " " << actual.z;
+}
+
+class Drawing : public World {
+ protected:
+  Drawing() {
+    Screen::SetSize(64, 32);
+    camera = SceneObject::Create("Camera")->AddComponent<Camera>();
+    camera->GetTransform()->SetPosition({0, 0, -10});
+    camera->orthographic = true;
+    camera->orthographicSize = 16;  // a unit is a pixel
+    camera->background = {0, 0, 0, 1};
+  }
+
+  Ref<SpriteRenderer> AddSprite(const Color& color, const Vector3& position, float size = 8) {
+    Ref<SpriteRenderer> sprite = SceneObject::Create("Sprite")->AddComponent<SpriteRenderer>();
+    sprite->sprite = Sprite::Create(PictureOf(color), {0, 0, 4, 4}, {0.5f, 0.5f}, 1);
+    sprite->GetTransform()->SetPosition(position);
+    sprite->GetTransform()->SetLocalScale({size / 4, size / 4, 1});
+    return sprite;
+  }
+
+  Ref<Camera> camera;
+};
+
+TEST_F(Drawing, PointsOfTheScreenAndOfTheWorldLeadToEachOther) {
+  ExpectNear(camera->WorldToScreen({0, 0, 0}), {32, 16, 10});
+  ExpectNear(camera->WorldToScreen({10, 5, 0}), {42, 21, 10});
+  camera->orthographic = false;
+  camera->GetTransform()->SetEulerAngles({0, 90, 0});
+  const Vector3 point{7, 1, -9};
+  const Vector3 seen = camera->WorldToScreen(point);
+  EXPECT_NEAR(seen.z, 7, 1e-3);
+  ExpectNear(camera->ScreenToWorld(seen), point);
+  const Ray ray = camera->ScreenRay(seen);
+  EXPECT_LT(Vector3::Cross(point - ray.origin, ray.direction).Length(), 1e-2f);
+  ExpectNear(camera->ViewportToWorld({0.5f, 0.5f, 3}), {3, 0, -10});
+}
+
+TEST_F(Drawing, SpritesLieInTheirOrder) {
+  Ref<SpriteRenderer> red = AddSprite({1, 0, 0, 1}, {0, 0, 5});
+  Ref<SpriteRenderer> green = AddSprite({0, 1, 0, 1}, {4, 0, 0});
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 34, 16), kGreen) << "the nearer one covers the other";
+  EXPECT_EQ(PixelOf(nullptr, 29, 16), kRed);
+  EXPECT_EQ(PixelOf(nullptr, 10, 16), kBlack);
+  EXPECT_TRUE(red->IsVisible());
+  red->sortingOrder = 1;
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 34, 16), kRed);
+  green->Owner()->layer = 3;
+  red->color = {1, 1, 1, 0.5f};
+  camera->layers = ~(1 << 3);
+  Frame::Step(0);
+  const Color32 half = PixelOf(nullptr, 34, 16);
+  EXPECT_NEAR(half.r, 128, 1);
+  EXPECT_EQ(half.g, 0) << "its layer isn't shown";
+  EXPECT_FALSE(green->IsVisible());
+}
+
+TEST_F(Drawing, CamerasDrawOneAfterAnotherAndIntoTextures) {
+  AddSprite({1, 0, 0, 1}, {0, 0, 0}, 64);
+  Ref<Camera> inset = SceneObject::Create("Inset")->AddComponent<Camera>();
+  inset->depth = 1;
+  inset->viewport = {0, 0, 0.25f, 0.5f};
+  inset->background = {0, 0, 1, 1};
+  inset->layers = 0;
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 5, 5), kBlue);
+  EXPECT_EQ(PixelOf(nullptr, 40, 20), kRed);
+
+  inset->SetEnabled(false);
+  inset->viewport = {0, 0, 1, 1};
+  inset->target = std::make_shared<RenderTexture>(8, 8, 24);
+  inset->Render();
+  EXPECT_EQ(PixelOf(inset->target, 7, 7), kBlue) << "also while it is disabled";
+}
+
+TEST_F(Drawing, LightFallsOnMeshes) {
+  Ref<SceneObject> box = SceneObject::Create("Box");
+  box->AddComponent<MeshFilter>()->SetSharedMesh(Mesh::Cube());
+  Ref<MeshRenderer> renderer = box->AddComponent<MeshRenderer>();
+  renderer->SetSharedMaterial(Stock::Standard());
+  box->GetTransform()->SetLocalScale({16, 16, 16});
+  Rendering::SetAmbientColor({0, 0, 0, 1});
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 32, 16), kBlack);
+  Ref<Light> sun = SceneObject::Create("Sun")->AddComponent<Light>();
+  sun->color = {0, 1, 0, 1};
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 32, 16), kGreen);
+  const auto own = renderer->GetMaterial();
+  EXPECT_NE(own, Stock::Standard());
+  own->SetMainColor({0, 0.5f, 0, 1});
+  EXPECT_EQ(renderer->SharedMaterial(), own) << "from now on the shared one is its own";
+  Frame::Step(0);
+  EXPECT_NEAR(PixelOf(nullptr, 32, 16).g, 128, 1);
+}
+
+class Negative : public Component, public IImageEffect {
+ public:
+  void OnRenderImage(const std::shared_ptr<RenderTexture>& source,
+                     const std::shared_ptr<RenderTexture>& target) override {
+    static const auto material = std::make_shared<Material>(Shader::Parse(R"(
+shader "Test/Negative"
+pass negative cull=off depth-test=always depth-write=off
+  fragment
+    uniform sampler2D _MainTex; in vec2 uv; out vec4 pixel;
+    void main() { pixel = vec4(1.0 - texture(_MainTex, uv).rgb, 1.0); }
+)"));
+    Graphics::Blit(source, target, material);
+  }
+};
+class Witness : public Component, public IVisibilityReceiver {
+ public:
+  std::string seen;
+  void OnBecameVisible() override { seen += "visible;"; }
+  void OnWillBeDrawn() override { seen += "drawn by " + Camera::Current()->Name().String() + ";"; }
+  void OnBecameInvisible() override { seen += "gone;"; }
+};
+
+TEST_F(Drawing, EffectsChangeThePictureAndComponentsHearThatTheyAreSeen) {
+  Ref<SpriteRenderer> sprite = AddSprite({1, 1, 0, 1}, {0, 0, 0});
+  Ref<Witness> witness = sprite->Owner()->AddComponent<Witness>();
+  camera->Owner()->AddComponent<Negative>();
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 32, 16), kBlue);
+  EXPECT_EQ(PixelOf(nullptr, 2, 2), (Color32{255, 255, 255, 255}));
+  camera->Owner()->AddComponent<Negative>();
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 32, 16), (Color32{255, 255, 0, 255}));
+  sprite->GetTransform()->SetPosition({1000, 0, 0});
+  Frame::Step(0);
+  EXPECT_EQ(witness->seen, "visible;drawn by Camera;drawn by Camera;gone;");
+}
+
+TEST_F(Drawing, LinesAreAsWideAsTheySay) {
+  Ref<LineRenderer> line = SceneObject::Create("Line")->AddComponent<LineRenderer>();
+  line->widthMultiplier = 4;
+  line->SetPoints({{-20, 0, 0}, {20, 0, 0}});
+  Frame::Step(0);
+  const Color32 white{255, 255, 255, 255};
+  EXPECT_EQ(PixelOf(nullptr, 32, 17), white);
+  EXPECT_EQ(PixelOf(nullptr, 32, 14), white);
+  EXPECT_EQ(PixelOf(nullptr, 32, 19), kBlack);
+  EXPECT_EQ(PixelOf(nullptr, 5, 16), kBlack);
+  line->capVertices = 4;
+  auto mesh = std::make_shared<Mesh>();
+  line->Bake(mesh);
+  EXPECT_NEAR(mesh->Bounds().size.x, 44, 0.2f) << "round ends reach half the width further";
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,213 @@
+#include <gmock/gmock.h>
+
+#include "engine/gpu/command_buffer.h"
+#include "engine/gpu/graphics.h"
+#include "support/console_lines.h"
+
+namespace Engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// One colour over the whole target, by default; with the keyword the texture's.
+constexpr std::string_view kFlat = R"(
+shader "Test/Flat"
+keywords TEXTURED
+property _Color color 0 0 1 1
+property _Steps int 0
+pass flat cull=off depth-test=always depth-write=off
+  fragment
+    uniform vec4 _Color;
+    uniform int _Steps;
+    uniform ivec4 _Packed;
+    uniform sampler2D _MainTex;
+    in vec2 uv; out vec4 pixel;
+    void main() {
+      pixel = _Color + vec4(0, float(_Steps) / 255.0, float(_Packed.y) / 255.0, 0);
+    #ifdef TEXTURED
+      pixel = texture(_MainTex, uv);
+    #endif
+    }
+pass second pipeline-less=1
+)";
+
+std::shared_ptr<Shader> Flat() {
+  static const auto shader = Shader::Parse(kFlat.substr(0, kFlat.find("pass second")));
+  return shader;
+}
+
+Color32 PixelOf(const std::shared_ptr<RenderTexture>& target, int32_t x = 0, int32_t y = 0) {
+  RenderTexture::SetActive(target);
+  Texture copy(1, 1);
+  copy.ReadTarget({static_cast<float>(x), static_cast<float>(y), 1, 1}, 0, 0);
+  return copy.Pixels().front();
+}
+
+TEST(Drawing, AShaderReadsTheMaterialThenTheGlobalsThenItsDefaults) {
+  auto target = std::make_shared<RenderTexture>(8, 8);
+  auto material = std::make_shared<Material>(Flat());
+  Graphics::Blit(nullptr, target, material);
+  EXPECT_EQ(PixelOf(target), (Color32{0, 0, 255, 255})) << "the shader's default";
+  Graphics::SetGlobalColor(Shader::PropertyId("_Color"), {0, 0, 0, 1});
+  Graphics::SetGlobalInt(Shader::PropertyId("_Steps"), 7);
+  Graphics::Blit(nullptr, target, material);
+  EXPECT_EQ(PixelOf(target), (Color32{0, 7, 0, 255})) << "the globals";
+  material->SetColor("_Color", {1, 0, 0, 1});
+  material->SetVector("_Packed", std::bit_cast<Vector4>(std::array{1, 9, 3, 4}));
+  Graphics::Blit(nullptr, target, material);
+  EXPECT_EQ(PixelOf(target), (Color32{255, 7, 9, 255})) << "the material, and integers by their bits";
+  EXPECT_TRUE(material->HasProperty("_Color"));
+  EXPECT_FALSE(material->HasProperty("_Colour"));
+  Graphics::SetGlobalInt(Shader::PropertyId("_Steps"), 0);
+}
+
+TEST(Drawing, AKeywordMakesAVariantAndTexturesStandUpright) {
+  auto picture = std::make_shared<Texture>(2, 2);
+  picture->SetFilter(FilterMode::Point);
+  picture->SetPixels(0, 0, 2, 2, {{1, 0, 0, 1}, {0, 1, 0, 1}, {0, 0, 1, 1}, {1, 1, 1, 1}});
+  auto target = std::make_shared<RenderTexture>(4, 4);
+  auto material = std::make_shared<Material>(Flat());
+  material->EnableKeyword("TEXTURED");
+  for (bool copies : {false, true}) {
+    Graphics::Blit(picture, target, copies ? nullptr : material);
+    EXPECT_EQ(PixelOf(target, 0, 0), (Color32{255, 0, 0, 255}));
+    EXPECT_EQ(PixelOf(target, 3, 0), (Color32{0, 255, 0, 255}));
+    EXPECT_EQ(PixelOf(target, 0, 3), (Color32{0, 0, 255, 255}));
+  }
+  material->DisableKeyword("TEXTURED");
+  material->SetTexture("_MainTex", picture);
+  Graphics::SetKeyword("TEXTURED", true);
+  Graphics::Blit(picture, target, material);
+  EXPECT_EQ(PixelOf(target, 3, 0), (Color32{0, 255, 0, 255})) << "global keywords count for all";
+  Graphics::SetKeyword("TEXTURED", false);
+}
+
+TEST(Drawing, ACommandBufferRunsAgainAndAgain) {
+  const int32_t temporary = Shader::PropertyId("_Temporary");
+  auto target = std::make_shared<RenderTexture>(4, 4, 24);
+  auto material = std::make_shared<Material>(Flat());
+  material->SetColor("_Color", {0, 1, 0, 1});
+  CommandBuffer commands("Test");
+  commands.GetTemporary(temporary, {.width = 4, .height = 4});
+  commands.SetTarget(TargetName(temporary));
+  commands.ClearTarget(false, true, {1, 0, 0, 1});
+  commands.SetViewport({0, 0, 2, 4});
+  commands.SetViewProjection(Matrix4x4::Identity(), Matrix4x4::Identity());
+  commands.DrawMesh(Mesh::Quad(), Matrix4x4::Scale({2, 2, 2}), material);
+  commands.Blit(TargetName(temporary), TargetName(target));
+  commands.ReleaseTemporary(temporary);
+  for (int i = 0; i < 2; ++i) {
+    commands.Run();
+    EXPECT_EQ(PixelOf(target, 0, 0), (Color32{0, 255, 0, 255}));
+    EXPECT_EQ(PixelOf(target, 3, 0), (Color32{255, 0, 0, 255}));
+    material->SetColor("_Color", {0, 1, 0, 1});
+  }
+  EXPECT_FALSE(Graphics::GetGlobalTexture(temporary));
+}
+
+TEST(Drawing, DepthHidesWhatLiesBehindAndFacesAreSeenFromOneSide) {
+  auto shader = Shader::Parse(R"(
+shader "Test/Solid"
+pass solid
+  fragment
+    uniform vec4 _Color;
+    out vec4 pixel;
+    void main() { pixel = _Color; }
+)");
+  auto red = std::make_shared<Material>(shader), green = std::make_shared<Material>(shader);
+  red->SetMainColor({1, 0, 0, 1});
+  green->SetMainColor({0, 1, 0, 1});
+  for (int32_t samples : {1, 4}) {
+    auto target = std::make_shared<RenderTexture>(
+        RenderTextureSettings{.width = 8, .height = 8, .depthBits = 24, .samples = samples});
+    CommandBuffer commands;
+    commands.SetTarget(TargetName(target));
+    commands.ClearTarget(true, true, {0, 0, 1, 1});
+    // The view looks along -z, so a quad at z = 5 of the world lies 5 before it.
+    commands.SetViewProjection(Matrix4x4::Scale({1, 1, -1}), Matrix4x4::Orthographic(-1, 1, -1, 1, 0.1f, 10));
+    commands.DrawMesh(Mesh::Quad(), Matrix4x4::Place({0, 0, 2}, {}, {4, 4, 1}), green);
+    commands.DrawMesh(Mesh::Quad(), Matrix4x4::Place({0, 0, 5}, {}, {4, 4, 1}), red);
+    commands.Run();
+    auto resolved = std::make_shared<RenderTexture>(8, 8);
+    Graphics::Blit(target, resolved);
+    EXPECT_EQ(PixelOf(resolved, 4, 4), (Color32{0, 255, 0, 255})) << samples;
+
+    commands.Clear();
+    commands.SetTarget(TargetName(target));
+    commands.ClearTarget(true, true, {0, 0, 1, 1});
+    commands.DrawMesh(Mesh::Quad(), Matrix4x4::Place({0, 0, 2}, Quaternion::Euler(0, 180, 0), {4, 4, 1}), green);
+    commands.Run();
+    Graphics::Blit(target, resolved);
+    EXPECT_EQ(PixelOf(resolved, 4, 4), (Color32{0, 0, 255, 255})) << "its back isn't drawn";
+  }
+}
+
+TEST(Drawing, ComputeShadersWriteBuffers) {
+  auto shader = ComputeShader::Parse(R"(
+shader "Test/Double"
+kernel Double
+  layout(local_size_x = 4) in;
+  layout(std430) buffer _Values { float values[]; };
+  uniform float _By;
+  void main() { values[gl_GlobalInvocationID.x] *= _By; }
+)");
+  auto buffer = std::make_shared<GpuBuffer>(4, 4);
+  buffer->Write({1, 2, 3, 4});
+  CommandBuffer commands;
+  commands.SetComputeFloats(shader, Shader::PropertyId("_By"), {3});
+  commands.SetComputeBuffer(shader, 0, Shader::PropertyId("_Values"), buffer);
+  commands.Dispatch(shader, shader->FindKernel("Double"), 1, 1, 1);
+  Bytes read;
+  commands.ReadBuffer(buffer, [&](Bytes content) { read = content; });
+  commands.Run();
+  ASSERT_EQ(read.Length(), 16u);
+  const auto* values = reinterpret_cast<const float*>(read.Data());
+  EXPECT_THAT(std::vector(values, values + 4), ElementsAre(3, 6, 9, 12));
+  buffer->Dispose();
+  EXPECT_THROW(buffer->Write({1}), ObjectDisposedException);
+  EXPECT_THROW(shader->FindKernel("Triple"), ArgumentException);
+}
+
+TEST(Shader, ABrokenFileIsAnErrorWithItsLine) {
+  for (const auto& [text, line] :
+       {std::pair("shader \"A\"\npast x\n", "line 2"),
+        {"pass a cull=sideways\n", "line 1"},
+        {"shader \"A\"\nproperty _X number 1\npass p\n", "line 2"},
+        {"", "no pass"}}) {
+    try {
+      Shader::Parse(text);
+      ADD_FAILURE() << text;
+    } catch (const FormatException& error) {
+      EXPECT_THAT(error.Message().String(), HasSubstr(line));
+    }
+  }
+  ConsoleLines console;
+  EXPECT_FALSE(Shader::Parse("shader \"Bad\"\npass p\n  fragment\n    void main() { nonsense; }\n")->IsSupported());
+  EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("Shader Bad p")));
+}
+
+TEST(Mesh, RefusesWhatLeadsBeyondItsVertices) {
+  auto mesh = std::make_shared<Mesh>();
+  mesh->SetVertices({{0, 0, 0}, {0, 1, 0}, {1, 0, 0}});
+  EXPECT_THROW(mesh->SetTriangles({0, 1, 3}), ArgumentException);
+  EXPECT_THROW(mesh->SetUv({{0, 0}}), ArgumentException);
+  mesh->SetTriangles({0, 1, 2});
+  mesh->RecalculateNormals();
+  EXPECT_EQ(mesh->Normals()[0], (Vector3{0, 0, -1}));
+  EXPECT_EQ(mesh->Bounds(), Bounds::FromCorners({0, 0, 0}, {1, 1, 0}));
+
+  mesh->SetVertexLayout(2, {{VertexAttribute::Position}, {VertexAttribute::Uv0, VertexFormat::UNorm8, 4}});
+  struct Raw {
+    float position[3];
+    uint8_t uv[4];
+  };
+  const Raw raw[] = {{{1, 2, 3}, {0, 255, 0, 0}}, {{4, 5, 6}, {255, 0, 0, 0}}};
+  mesh->WriteVertices(std::as_bytes(std::span(raw)), 0);
+  EXPECT_EQ(mesh->Vertices()[1], (Vector3{4, 5, 6}));
+  EXPECT_EQ(mesh->Uv()[0], (Vector2{0, 1}));
+  EXPECT_THROW(mesh->WriteVertices(std::as_bytes(std::span(raw)), 1), ArgumentOutOfRangeException);
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,64 @@
+#include "engine/input/touch_input.h"
+
+#include "engine/scene/world.h"
+
+namespace Engine {
+namespace {
+
+TEST_F(World, TheFirstFingerIsTheMouse) {
+  Hands::Touch(3, {10, 20});
+  Hands::Touch(4, {50, 50});
+  EXPECT_EQ(Input::TouchCount(), 0) << "it counts from the next frame on";
+  Frame::Step(0);
+  ASSERT_EQ(Input::TouchCount(), 2);
+  EXPECT_EQ(Input::GetTouch(0).phase, TouchPhase::Began);
+  EXPECT_TRUE(Input::IsMouseDown(0));
+  EXPECT_EQ(Input::MousePosition(), (Vector3{10, 20, 0}));
+  Hands::Move(3, {15, 20});
+  Frame::Step(0);
+  EXPECT_EQ(Input::GetTouch(0).phase, TouchPhase::Moved);
+  EXPECT_EQ(Input::GetTouch(1).phase, TouchPhase::Stationary);
+  EXPECT_EQ(Input::MouseDelta(), (Vector2{5, 0}));
+  EXPECT_FALSE(Input::IsMouseDown(0));
+  EXPECT_TRUE(Input::IsMousePressed(0));
+  Hands::Lift(3);
+  Hands::Cancel(4);
+  Frame::Step(0);
+  EXPECT_EQ(Input::GetTouch(0).phase, TouchPhase::Ended);
+  EXPECT_EQ(Input::GetTouch(1).phase, TouchPhase::Cancelled);
+  EXPECT_TRUE(Input::IsMouseUp(0));
+  Frame::Step(0);
+  EXPECT_EQ(Input::TouchCount(), 0);
+  EXPECT_FALSE(Input::IsMouseUp(0));
+}
+
+TEST_F(World, AQuickTapIsSeenToComeAndToGo) {
+  Hands::Touch(0, {1, 1});
+  Hands::Lift(0);
+  Hands::PressMouse(1);
+  Hands::ReleaseMouse(1);
+  Frame::Step(0);
+  EXPECT_EQ(Input::GetTouch(0).phase, TouchPhase::Began);
+  EXPECT_TRUE(Input::IsMouseDown(1));
+  Frame::Step(0);
+  EXPECT_EQ(Input::GetTouch(0).phase, TouchPhase::Ended);
+  EXPECT_TRUE(Input::IsMouseUp(1));
+  Frame::Step(0);
+}
+
+TEST_F(World, FurtherFingersCanBeIgnored) {
+  Input::SetMultiTouchEnabled(false);
+  Hands::Touch(0, {1, 1});
+  Hands::Touch(1, {2, 2});
+  Frame::Step(0);
+  EXPECT_EQ(Input::TouchCount(), 1);
+  Hands::Lift(1);
+  Hands::Lift(0);
+  Frame::Step(0);
+  Frame::Step(0);
+  EXPECT_EQ(Input::TouchCount(), 0);
+  Input::SetMultiTouchEnabled(true);
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,43 @@
+#include "engine/scene/designer_event.h"
+
+#include "engine/scene/parts.h"
+#include "engine/scene/world.h"
+
+namespace Engine {
+namespace {
+
+TEST_F(World, AMethodIsCalledByNameWithOrWithoutItsArgument) {
+  Ref<SceneObject> object = SceneObject::Create("Door");
+  Ref<Parts::Door> door = object->AddComponent<Parts::Door>();
+  const Value slowly = "slowly";
+  EXPECT_EQ(CallByName(object, "Open"), 1);
+  EXPECT_EQ(CallByName(object, "Open", &slowly), 1);
+  EXPECT_EQ(CallByName(object, "Close", &slowly), 1);
+  EXPECT_EQ(CallByName(object, "Paint"), 1);
+  EXPECT_EQ(CallByName(object, "Burn"), 0);
+  EXPECT_EQ(door->calls, "open;open slowly;close;paint none;");
+}
+
+TEST_F(World, ADesignersEventCallsWhatItsSceneSaysAndWhatCodeAdds) {
+  Ref<Parts::Door> door = SceneObject::Create("Door")->AddComponent<Parts::Door>();
+  DesignerEvent opened;
+  auto call = std::make_shared<DesignerCall>();
+  call->target = door;
+  call->method = "Open";
+  opened.calls = {call};
+  int heard = 0;
+  const Action<> listener = [&] { ++heard; };
+  opened.AddListener(listener);
+  opened.Invoke();
+  opened.Invoke("wide");
+  opened.RemoveAllListeners();
+  call->argument = "always";
+  opened.Invoke("wide");
+  EXPECT_EQ(heard, 2);
+  EXPECT_EQ(door->calls, "open;open wide;open always;");
+  Destroy(door);
+  opened.Invoke();
+}
+
+}  // namespace
+}  // namespace Engine

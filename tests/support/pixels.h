@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/gpu/render_texture.h"
+
+namespace Engine {
+
+/// The pixel of a target, or of the screen, counted from its lower left corner.
+inline Color32 PixelOf(const std::shared_ptr<RenderTexture>& target, int32_t x, int32_t y) {
+  RenderTexture::SetActive(target);
+  Texture copy(1, 1);
+  copy.ReadTarget({static_cast<float>(x), static_cast<float>(y), 1, 1}, 0, 0);
+  return copy.Pixels().front();
+}
+
+/// A picture of one colour.
+inline std::shared_ptr<Texture> PictureOf(const Color& color, int32_t width = 4, int32_t height = 4) {
+  auto picture = std::make_shared<Texture>(width, height);
+  for (int32_t y = 0; y < height; ++y) {
+    for (int32_t x = 0; x < width; ++x) picture->SetPixel(x, y, color);
+  }
+  return picture;
+}
+
+inline void PrintTo(const Color32& color, std::ostream* out) {
+  *out << int{color.r} << " " << int{color.g} << " " << int{color.b} << " " << int{color.a};
+}
+
+}  // namespace Engine
