@@ -19,7 +19,7 @@ class JobHandle {
 
  private:
   friend class Jobs;
-  std::shared_ptr<struct JobState> _state;
+  HIDDEN std::shared_ptr<struct JobState> _state;
 };
 
 /// Calculations on all processors. For work that waits for files or servers there are `Workers`.

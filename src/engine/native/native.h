@@ -43,7 +43,7 @@ class NativeListener {
   HIDDEN Value Call(std::string_view method, const Array<Value>& arguments);
 
  private:
-  Text _interfaceName;
+  HIDDEN Text _interfaceName;
 };
 
 namespace Native {

@@ -38,10 +38,10 @@ class CancelToken {
     uint64_t _id = 0;
   };
   /// Calls `callback` once, on the cancelling thread; inside this call when the token has fired already.
-  [[nodiscard]] Registration Register(Action<> callback) const;
+  HIDDEN [[nodiscard]] Registration Register(Action<> callback) const;
 
   friend bool operator==(const CancelToken& a, const CancelToken& b) noexcept { return a._state == b._state; }
-  const void* Identity() const noexcept { return _state.get(); }  ///< The same for equal ones.
+  HIDDEN const void* Identity() const noexcept { return _state.get(); }  ///< The same for equal ones.
 
  private:
   friend class CancelSource;
