@@ -10,6 +10,7 @@ set(standard_headers
   fmt/format.h)
 # Whoever changes one of these compiles everything again, so only what changes seldom belongs here.
 set(own_headers
+  engine/core/empty_pointers.h
   engine/core/console.h engine/core/event.h engine/core/exception.h engine/core/guarded.h engine/core/numbers.h
   engine/core/type_of.h engine/core/unicode.h
   engine/tasks/cancellation.h engine/tasks/main_thread.h engine/tasks/task.h)

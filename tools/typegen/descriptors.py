@@ -112,7 +112,8 @@ class Body:
 
     def parameters(self, parameters):
         return self.list("ParameterInfo", ", ".join(
-            f"{{{quote(p.name)}, Slot<{p.use.cpp}>, {truth(p.use.by_reference)}, {quote(p.default or '')}}}" for p in parameters))
+            f"{{{quote(p.name)}, Slot<{p.use.cpp}>, {truth(p.use.by_reference)}, {quote(p.default or '')}, {truth(p.is_out)}}}"
+            for p in parameters))
 
     def field(self, field):
         return (f"      {{{self.member(field.name, field)}, Slot<{field.use.cpp}>, {truth(field.is_read_only)}, "

@@ -390,6 +390,9 @@ class Reader:
         name = "ToString" if cursor.spelling == "ToText" and not parameters else name_of(cursor)
         if parameters is None:
             return None
+        symbol = dict(marks_of(cursor)).get("Operator")
+        if symbol:
+            name = OPERATORS.get((symbol, len(parameters)), "op_Implicit")
         result = None
         if cursor.result_type.get_canonical().kind != TypeKind.VOID:
             result = self.table.use(cursor.result_type, "result")
@@ -490,7 +493,8 @@ class Reader:
             default = uses.constant(text[2].strip(), use) if text[1] else None
             if text[2].strip() == "{}" and self.is_zero_at_first(parameter.type):
                 default = f"default({use.cs})"
-            parameters.append(Parameter(parameter.spelling or f"argument{index}", use, default))
+            is_out = use.by_reference and "Out" in dict(marks_of(parameter))
+            parameters.append(Parameter(parameter.spelling or f"argument{index}", use, default, is_out=is_out))
         if parameters and "Params" in dict(marks_of(cursor)):
             parameters[-1].takes_rest = True
         names = [parameter.name for parameter in parameters]

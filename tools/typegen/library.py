@@ -11,6 +11,7 @@ class Parameter:
     use: uses.Use
     default: str | None = None  # as C# writes it; None: the parameter must be given
     takes_rest: bool = False  # `params`
+    is_out: bool = False
 
 
 @dataclass

@@ -118,6 +118,11 @@ def method_lines(method, type_, is_interface):
     if method.operator in ("implicit", "explicit"):
         yield f"public static extern {method.operator} operator {result}({parameters(given)});"
         return
+    symbol = dict(method.marks).get("Operator")
+    if symbol:
+        kind = f"implicit operator {result}" if symbol == "implicit" else f"{result} operator {symbol}"
+        yield f"public static extern {kind}({parameters(given)});"
+        return
     if method.operator:
         yield f"public static extern {result} operator {method.operator}({parameters(given)});"
         return
@@ -170,7 +175,8 @@ def words_of(method, is_interface):
 
 
 def parameters(found):
-    return ", ".join(("ref " if p.use.by_reference else "params " if p.takes_rest else "") + f"{p.use.cs} {escape(p.name)}"
+    return ", ".join(("out " if p.is_out else "ref " if p.use.by_reference else "params " if p.takes_rest else "")
+                     + f"{p.use.cs} {escape(p.name)}"
                      + (f" = {p.default}" if p.default else "") for p in found)
 
 

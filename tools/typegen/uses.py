@@ -178,7 +178,7 @@ class Table:
                 return None
             return self.instance(declaration, canonical, role)
         use = self.stored(plain, declaration, path)
-        if use and role == "parameter" and is_mutable and not use.cpp.startswith("std::shared_ptr"):
+        if use and role == "parameter" and is_mutable:
             use = replace(use, by_reference=True)
         elif use and canonical.kind == TypeKind.RVALUEREFERENCE:
             use = replace(use, take="std::move({0})")

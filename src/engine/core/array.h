@@ -11,6 +11,14 @@
 
 namespace Engine {
 
+/// What all copies of one array share. Once hot code has seen an array of plain data, its items lie in that domain's
+/// heap, so both sides read and write the same ones.
+struct ArrayBody {
+  size_t length;
+  void* items;
+  std::shared_ptr<void> owner;  ///< Of the items.
+};
+
 /// A fixed number of items, shared by all copies; may be none. What C# calls `T[]`.
 ///
 ///     Bytes data = Files::ReadAll(path);
@@ -28,9 +36,9 @@ class Array {
   T& operator[](size_t index) const {
     Body& body = Get();
     if (index >= body.length) throw IndexOutOfRangeException();
-    return body.items[index];
+    return body.Items()[index];
   }
-  T* Data() const noexcept { return _body ? _body->items.get() : nullptr; }
+  T* Data() const noexcept { return _body ? _body->Items() : nullptr; }
   std::span<T> Span() const noexcept { return {Data(), _body ? _body->length : 0}; }
   T* begin() const noexcept { return Data(); }
   T* end() const noexcept { return Data() + (_body ? _body->length : 0); }
@@ -39,10 +47,10 @@ class Array {
   friend bool operator==(const Array& a, const Array& b) noexcept { return a._body == b._body; }  ///< The same array.
   friend bool operator==(const Array& a, std::nullptr_t) noexcept { return !a._body; }
 
-  struct Body {
-    explicit Body(size_t count) : items(new T[count]()), length(count) {}
-    std::unique_ptr<T[]> items;
-    size_t length;
+  struct Body : ArrayBody {
+    explicit Body(size_t count) : Body(count, std::make_shared<T[]>(count)) {}
+    Body(size_t count, std::shared_ptr<T[]> made) : ArrayBody{count, made.get(), std::move(made)} {}
+    T* Items() const noexcept { return static_cast<T*>(items); }
   };
   const std::shared_ptr<Body>& Share() const noexcept { return _body; }
   static Array From(std::shared_ptr<Body> body) {

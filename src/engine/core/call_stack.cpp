@@ -19,7 +19,12 @@ constexpr std::string_view kInterpreter[] = {"Engine.Hot.", "Engine.Hot:"};
 /// The calls that the type table makes for the interpreter.
 constexpr std::string_view kThunks[] = {"Engine.Members", "Engine.Detail", "Engine:Run (", "Engine.TypeInfo:Create ("};
 
-std::atomic<Text (*)()> hotFrames{nullptr};
+std::atomic<const CallStack::HotFrames*> hotFrames{nullptr};
+
+const void* HotPlace() {
+  const CallStack::HotFrames* hot = hotFrames;
+  return hot ? hot->place() : nullptr;
+}
 
 template <const auto& Beginnings>
 bool IsOneOf(std::string_view frame) {
@@ -52,6 +57,7 @@ CallStack::CallStack(const void* from, const void* until) {
   if (begin == end) begin = all;
   _begin = begin - all;
   _end = std::find(begin, end, until) - all;
+  _hotPlace = HotPlace();
 }
 
 std::vector<std::string_view> CallStack::Frames() const {
@@ -75,20 +81,25 @@ std::vector<std::string_view> CallStack::HostFrames() const {
   return frames;
 }
 
-Text CallStack::ToText() const {
+std::vector<Text> CallStack::MixedFrames() const {
   std::vector<std::string_view> frames = Frames();
   const auto interpreter = InterpreterIn(frames);
   std::vector<Text> hot;
-  if (auto describe = hotFrames.load(); describe && !interpreter.empty()) hot = Unicode::SplitLines(describe());
-  if (!hot.empty()) {
-    const auto place = frames.insert(frames.erase(interpreter.begin(), interpreter.end()), kEndOfHotCode);
-    frames.insert(place, hot.begin(), hot.end());
-  }
+  if (_hotPlace && _hotPlace == HotPlace()) hot = Unicode::SplitLines(hotFrames.load()->describe());
+  if (interpreter.empty() || hot.empty()) return {frames.begin(), frames.end()};
+  std::vector<Text> mixed(frames.begin(), interpreter.begin());
+  mixed.insert(mixed.end(), hot.begin(), hot.end());
+  mixed.emplace_back(kEndOfHotCode);
+  mixed.insert(mixed.end(), interpreter.end(), frames.end());
+  return mixed;
+}
+
+Text CallStack::ToText() const {
   TextBuilder text;
-  for (std::string_view frame : frames) (text += frame) += '\n';
+  for (const Text& frame : MixedFrames()) (text += frame.View()) += '\n';
   return text.Take();
 }
 
-void CallStack::SetHotFrames(Text (*describe)()) { hotFrames = describe; }
+void CallStack::SetHotFrames(const HotFrames* frames) { hotFrames = frames; }
 
 }  // namespace Engine

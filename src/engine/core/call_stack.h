@@ -23,15 +23,21 @@ class CallStack {
   /// The innermost first, without the inner workings of the standard library and of delegates. They last for ever.
   std::vector<std::string_view> Frames() const;
   std::vector<std::string_view> HostFrames() const;  ///< Without those of the interpreter, too.
-  /// A frame a line, each with its line feed. While hot code runs, its frames take the place of the interpreter's.
-  Text ToText() const;
+  /// The same with the hot frames in the place of the interpreter's, as long as hot code stands where it stood.
+  std::vector<Text> MixedFrames() const;
+  Text ToText() const;  ///< Those, one a line, each with its line feed.
 
-  /// The interpreter installs this: the hot frames of the calling thread, "Zoo.Keeper.Feed()", one a line.
-  static void SetHotFrames(Text (*describe)());
+  /// What the interpreter knows of the calling thread.
+  struct HotFrames {
+    const void* (*place)();  ///< Where hot code stands, as an address; null when none runs.
+    Text (*describe)();      ///< "Zoo.Keeper.Feed()", one a line.
+  };
+  static void SetHotFrames(const HotFrames* frames);
 
  private:
   std::array<void*, 64> _addresses;
   size_t _begin = 0, _end = 0;
+  const void* _hotPlace = nullptr;
 };
 
 }  // namespace Engine

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <algorithm>
 #include <concepts>
 #include <functional>
 #include <memory>
+#include <span>
 #include <type_traits>
 #include <utility>
+#include <vector>
 
 #include "engine/core/exception.h"
 #include "engine/core/ref.h"
@@ -79,6 +82,30 @@ class Delegate<R(A...)> {
     return _target->Call(std::forward<A>(arguments)...);
   }
 
+  /// Joins another to the end: a call runs all in turn and gives the last one's result.
+  Delegate& operator+=(const Delegate& other) {
+    if (!_target) return *this = other;
+    if (!other) return *this;
+    std::vector<Delegate> all = Singles();
+    for (Delegate& single : other.Singles()) all.push_back(std::move(single));
+    _target = std::make_shared<Chain>(std::move(all));
+    return *this;
+  }
+  /// Takes the last equal one out again.
+  Delegate& operator-=(const Delegate& other) {
+    if (*this == other) return *this = nullptr;
+    std::vector<Delegate> all = Singles();
+    const auto found = std::find(all.rbegin(), all.rend(), other);
+    if (found == all.rend()) return *this;
+    all.erase(std::next(found).base());
+    return *this = all.size() == 1 ? all[0] : Delegate(std::make_shared<Chain>(std::move(all)));
+  }
+  /// Those that were joined; empty for a single one.
+  std::span<const Delegate> Parts() const {
+    auto* chain = dynamic_cast<const Chain*>(_target.get());
+    return chain ? std::span<const Delegate>(chain->parts) : std::span<const Delegate>();
+  }
+
   friend bool operator==(const Delegate& a, const Delegate& b) {
     return a._target == b._target || (a._target && b._target && a._target->Equals(*b._target));
   }
@@ -88,6 +115,26 @@ class Delegate<R(A...)> {
   const void* Identity() const { return _target ? _target->Identity() : nullptr; }
 
  private:
+  struct Chain final : Target {
+    explicit Chain(std::vector<Delegate> all) : parts(std::move(all)) {}
+    R Call(A... arguments) override {
+      for (const Delegate& part : std::span(parts).first(parts.size() - 1))
+        static_cast<void>(part(static_cast<A>(arguments)...));
+      return parts.back()(std::forward<A>(arguments)...);
+    }
+    bool Equals(const Target& other) const override {
+      auto* same = dynamic_cast<const Chain*>(&other);
+      return same && same->parts == parts;
+    }
+    const void* Identity() const override { return parts.back().Identity(); }
+    const std::vector<Delegate> parts;
+  };
+
+  std::vector<Delegate> Singles() const {
+    if (const auto parts = Parts(); !parts.empty()) return {parts.begin(), parts.end()};
+    return _target ? std::vector{*this} : std::vector<Delegate>();
+  }
+
   template <class F>
   struct Closure final : Target {
     template <class G>

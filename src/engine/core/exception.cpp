@@ -46,8 +46,10 @@ bool IsOfAnError(std::string_view frame) {
   return owner.ends_with("Exception") || owner == "Engine.ErrorOf";
 }
 
-Text TraceOf(std::vector<std::string_view> frames) {
+template <class Frame>
+Text TraceOf(std::vector<Frame> frames) {
   frames.erase(frames.begin(), std::ranges::find_if_not(frames, IsOfAnError));
+  std::erase(frames, CallStack::kEndOfHotCode);
   return frames.empty() ? "" : fmt::format("  at {}", fmt::join(frames, "\n  at "));
 }
 
@@ -62,7 +64,7 @@ Text Exception::Message() const {
   return fmt::format("Exception of type '{}' was thrown.", type);
 }
 
-Text Exception::StackTrace() const { return _origin ? _origin->stackTrace : TraceOf(_common->stack.Frames()); }
+Text Exception::StackTrace() const { return _origin ? _origin->stackTrace : TraceOf(_common->stack.MixedFrames()); }
 Text Exception::HostStackTrace() const { return TraceOf(_common->stack.HostFrames()); }
 
 Dictionary<Text, Value>& Exception::Data() const { return _common->data; }
@@ -103,6 +105,8 @@ ErrorPtr CurrentError() {
     return std::make_shared<Exception>("An error of unknown type.");
   }
 }
+
+void ThrowEmptyPointer() { throw NullReferenceException(); }
 
 ArgumentException::ArgumentException(Text message, Text parameter, ErrorPtr inner)
     : ErrorOf(std::move(message), std::move(inner)), _parameter(std::move(parameter)) {}

@@ -39,6 +39,11 @@ class Object : public std::enable_shared_from_this<Object> {
 
   virtual Text ToString() const;  ///< "Lamp (Engine.Texture)"
 
+  // For C#, which gets null here for a destroyed object: `a == b`, `a != b` and `if (a)`.
+  MARK(Operator(==)) static bool AreSame(const Object* a, const Object* b) { return a == b; }
+  MARK(Operator(!=)) static bool Differ(const Object* a, const Object* b) { return a != b; }
+  MARK(Operator(implicit)) static bool Exists(const Object* object) { return object; }
+
  protected:
   /// Makes every `Ref` read as none at once; the memory may live on for a while.
   HIDDEN void Expire() { _handle->object = nullptr; }

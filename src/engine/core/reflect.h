@@ -47,14 +47,20 @@
 ///   classes: a method of its first parameter's class.
 /// - `MARK(Generic(Find))`: this method stands for `Find<T>()`.
 /// - `MARK(Implicit)`: a class's constructor is an implicit conversion.
+/// - `MARK(Operator(==))`: a static method is an operator of its class, with `Operator(implicit)` a conversion.
 ///
 /// How types look from C#
 /// - `Text`, `std::string_view`: string. `Value`: object. `const TypeInfo&`: Type. `Task<T>`, `Delegate`: their namesakes.
-/// - `std::vector`, `Array`, `Dictionary`: List, T[], Dictionary. In a `shared_ptr` both sides see one container; as a
-///   parameter or result it is copied.
+/// - `Array`: T[]. It is one array on both sides.
+/// - `std::vector`, `Dictionary`: List, Dictionary. In a `shared_ptr`, or in a `Value` that the host keeps, both sides see
+///   one container; as a parameter or result it is copied.
 /// - A class: `std::shared_ptr<T>`, or `Ref<T>` for engine objects. `T&` takes one that can't be none. A result `T&` is
 ///   lent, so its owner must outlive the users.
-/// - `int&`: ref int. `std::optional<int>`: `int?`.
+/// - `int&`, `std::shared_ptr<T>&`: ref int, ref T. `MARK(Out) int& count`: out int; it is 0 when the call begins.
+/// - `std::optional<int>`: `int?`.
+///
+/// Any object that C# passes may be null; a destroyed one arrives as null. Using an empty `shared_ptr`, `Ref`, `Array` or
+/// `Delegate` throws `NullReferenceException`, so check only where null has a meaning, and where you take a plain pointer.
 ///
 /// What only C# can say stands in C#, in a file beside the header with its name: `res.cs` beside `res.h`. It can use all
 /// that C# authors can, and it belongs to the library like the header does. There go generic classes, extensions of

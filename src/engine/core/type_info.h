@@ -87,6 +87,7 @@ struct ParameterInfo {
   const Storage* storage;
   bool isReference = false;            ///< The call may change the argument: `ref` in C#.
   std::string_view defaultValue = {};  ///< As C# writes it; empty when the argument must be given.
+  bool isOut = false;                  ///< A reference that the call doesn't read: `out`.
 };
 
 struct MethodInfo : MemberInfo {
@@ -161,6 +162,8 @@ struct DelegateInfo {
   Value (*make)(const AnyFunction& function);
   const AnyFunction* (*madeFrom)(const void* delegate);  ///< Null unless `make` made it.
   const void* (*identity)(const void* delegate);         ///< The same for equal ones.
+  std::vector<Value> (*parts)(const void* delegate);     ///< Those that were joined; empty for a single one.
+  Value (*join)(std::span<const Value> parts);
 };
 
 class TaskState;

@@ -311,10 +311,10 @@ struct ContainerType<Array<T>> {
       nullptr,
       [](const void* array) { return static_cast<const Body*>(array)->length; },
       [](void* array, size_t& cursor, const void*&) -> void* {
-        return cursor < static_cast<Body*>(array)->length ? &static_cast<Body*>(array)->items[cursor++] : nullptr;
+        return cursor < static_cast<Body*>(array)->length ? &static_cast<Body*>(array)->Items()[cursor++] : nullptr;
       },
       nullptr,
-      [](void* array, size_t index) -> void* { return &static_cast<Body*>(array)->items[index]; },
+      [](void* array, size_t index) -> void* { return &static_cast<Body*>(array)->Items()[index]; },
       [](void* array, size_t count) { *static_cast<Body*>(array) = Body(count); },
       [](size_t count) -> std::shared_ptr<void> { return std::make_shared<Body>(count); }};
   static const TypeInfo info;
@@ -425,8 +425,18 @@ struct DelegateType<Delegate<R(A...)>> {
     return adapted ? &adapted->function : nullptr;
   }
   static const void* Identity(const void* target) { return static_cast<const Type*>(target)->Identity(); }
+  static std::vector<Value> Parts(const void* target) {
+    const std::span<const Type> parts = static_cast<const Type*>(target)->Parts();
+    return {parts.begin(), parts.end()};
+  }
+  static Value Join(std::span<const Value> parts) {
+    Type joined;
+    for (const Value& part : parts) joined += part.As<Type>();
+    return joined;
+  }
 
-  static constexpr DelegateInfo delegate{ResultStorage(), parameters, &Invoke, &Make, &MadeFrom, &Identity};
+  static constexpr DelegateInfo delegate{
+      ResultStorage(), parameters, &Invoke, &Make, &MadeFrom, &Identity, &Parts, &Join};
   static const TypeInfo info;
 };
 template <class R, class... A>

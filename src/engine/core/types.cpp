@@ -166,6 +166,13 @@ struct RunTimeType {
   TypeInfo info{};
 };
 
+/// Whether who takes an item out has the item itself, as C# means it, and no copy.
+bool HandsOutItems(const Storage& item) {
+  const TypeKind kind = item.type->kind;
+  const bool isObject = kind == TypeKind::Class || kind == TypeKind::List || kind == TypeKind::Dictionary;
+  return !isObject || &item != item.type->value;
+}
+
 template <class Container>
 const TypeInfo& ContainerOf(TypeKind kind, std::initializer_list<const TypeInfo*> types) {
   const TypeInfo* element = *(types.end() - 1);
@@ -173,7 +180,7 @@ const TypeInfo& ContainerOf(TypeKind kind, std::initializer_list<const TypeInfo*
   std::unique_lock lock(registry.mutex);
   Complete(registry);
   const TypeInfo*& known = ContainersOf(registry, kind)[element];
-  if (!known) {
+  if (!known || !HandsOutItems(*known->container->element)) {
     auto type = std::make_shared<RunTimeType>(kind, types, Container());
     known = &type->info;
     registry.made.push_back(std::move(type));

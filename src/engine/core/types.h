@@ -44,8 +44,8 @@ extern const TypeInfo AnyDictionary;  ///< "System.Collections.IDictionary"
 extern const TypeInfo AnySequence;    ///< "System.Collections.IEnumerable"
 extern const TypeInfo AnyEnum;        ///< "System.Enum"
 
-/// Container types over an element that is only known at run time. Where no marked member uses the combination, the
-/// containers hold `Value`s.
+/// Container types over an element that is only known at run time. Where no marked member uses the combination, or only
+/// with copies of objects, the containers hold `Value`s.
 const TypeInfo& ListOf(const TypeInfo& element);
 const TypeInfo& ArrayOf(const TypeInfo& element);
 const TypeInfo& DictionaryOf(const TypeInfo& value);  ///< Keyed by text.

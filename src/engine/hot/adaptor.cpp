@@ -1,6 +1,7 @@
 #include "engine/hot/adaptor.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/hot/border/guests/instance.h"
 #include "engine/hot/border/guests/value_call.h"
@@ -55,8 +56,23 @@ Method* FindBound(Runtime& runtime, Class& type, std::string_view name, std::spa
   return Nearest(type, name, count, fits);
 }
 
-Method* FindByCount(Class& type, std::string_view name, size_t parameterCount) {
-  return Nearest(type, name, parameterCount, [](Method&) { return true; });
+/// What forwarded members have found in the domain's classes, null for none.
+struct Answers {
+  explicit Answers(Runtime&) {}
+  /// By the class, the name, and the parameters' types or number.
+  std::map<std::tuple<Class*, std::string, uintptr_t>, Method*> known;
+};
+
+template <class Find>
+Method* Known(Runtime& runtime, Class& type, std::string_view name, uintptr_t parameters, const Find& find) {
+  const auto [answer, isNew] = runtime.Part<Answers>().known.try_emplace({&type, std::string(name), parameters});
+  if (isNew) answer->second = find();
+  return answer->second;
+}
+
+Method* FindByCount(Runtime& runtime, Class& type, std::string_view name, size_t parameterCount) {
+  return Known(runtime, type, name, parameterCount,
+               [&] { return Nearest(type, name, parameterCount, [](Method&) { return true; }); });
 }
 
 /// Lets `Delegate.Combine` or `Delegate.Remove` work on a field.
@@ -92,12 +108,11 @@ std::optional<Value> Forward::CallBound(std::span<const Storage* const> types, s
   const Instance& instance = *_owner._instance;
   return Visit(*instance.runtime, [&](Thread& thread) -> std::optional<Value> {
     Object& target = instance.Target();
-    if (!_method && !_isMissing) {
-      _method = FindBound(thread.runtime, *target.type, _name, types);
-      _isMissing = !_method;
-    }
-    if (_isMissing) return std::nullopt;
-    return CallWithValues(thread, *_method, &target, arguments, {.result = types[0]});
+    Method* method = Known(thread.runtime, *target.type, _name, reinterpret_cast<uintptr_t>(types.data()), [&] {
+      return FindBound(thread.runtime, *target.type, _name, types);
+    });
+    if (!method) return std::nullopt;
+    return CallWithValues(thread, *method, &target, arguments, {.result = types[0]});
   });
 }
 
@@ -106,16 +121,15 @@ Value Forward::CallByCount(std::span<Value> arguments, const Storage* result) co
   if (!_owner.IsAlive()) return WarnOfDisposed(_name);
   return Visit(*instance.runtime, [&](Thread& thread) {
     Object& target = instance.Target();
-    if (!_method) _method = FindByCount(*target.type, _name, arguments.size());
-    return _method ? CallWithValues(thread, *_method, &target, arguments, {.result = result}) : Value();
+    Method* method = FindByCount(thread.runtime, *target.type, _name, arguments.size());
+    return method ? CallWithValues(thread, *method, &target, arguments, {.result = result}) : Value();
   });
 }
 
 bool Forward::HasMethod(size_t parameterCount) const {
   const Instance& instance = *_owner._instance;
-  return _owner.IsAlive() && Visit(*instance.runtime, [&](Thread&) {
-           if (!_method) _method = FindByCount(*instance.Target().type, _name, parameterCount);
-           return _method != nullptr;
+  return _owner.IsAlive() && Visit(*instance.runtime, [&](Thread& thread) {
+           return FindByCount(thread.runtime, *instance.Target().type, _name, parameterCount) != nullptr;
          });
 }
 

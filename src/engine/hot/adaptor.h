@@ -10,8 +10,7 @@
 /// so each such type has a class that forwards its members; the host gets one object of it for every hot one.
 ///
 ///     class GreeterAdaptor : public Hot::Adaptor, public IGreeter {
-///       Text Greet(Text name) override { return _greet(name); }
-///       Hot::Bound<Text(Text)> _greet{*this, "Greet"};
+///       Text Greet(Text name) override { return Ask<Text>("Greet", name); }
 ///     };
 ///     domain.RegisterAdaptor<GreeterAdaptor, IGreeter>();
 ///
@@ -34,6 +33,13 @@ class Adaptor : public IStandIn {
   HIDDEN Value InterpretedInstance() const;
   HIDDEN bool IsAlive() const;  ///< False once the domain is disposed.
 
+ protected:
+  /// What `Bound` and `ByCount` do. Accessors are named "get_Name" and "set_Name".
+  template <class R = void, class... A>
+  R Ask(std::string_view name, const A&... arguments) const;
+  template <class R = void, class... A>
+  R AskByCount(std::string_view name, const A&... arguments) const;
+
  private:
   Value Original() const override { return InterpretedInstance(); }
 
@@ -47,7 +53,7 @@ class Adaptor : public IStandIn {
 struct AdaptorKind {
   template <class A, class... Adapted>
   static AdaptorKind Of() {
-    static_assert((std::is_base_of_v<Adapted, A> && ...) && !std::is_base_of_v<Engine::Object, A>);
+    static_assert((std::is_base_of_v<Adapted, A> && ...));
     return {{&TypeOf<Adapted>()...}, []() -> std::shared_ptr<Adaptor> { return std::make_shared<A>(); }};
   }
 
@@ -77,8 +83,6 @@ class Forward {
  private:
   const Adaptor& _owner;
   std::string_view _name;
-  mutable Method* _method = nullptr;  // under the domain's lock
-  mutable bool _isMissing = false;
 };
 
 /// Forwards to the hot method that overrides or implements the host's member of this name and these types, or else has
@@ -91,7 +95,7 @@ class Bound<R(A...)> : Forward {
   Bound(const Adaptor& owner, std::string_view name) : Forward(owner, name) {}
 
   R operator()(const A&... arguments) const {
-    const Storage* types[] = {ResultOf<R>(), &StorageOf<A>()...};
+    static const Storage* const types[] = {ResultOf<R>(), &StorageOf<A>()...};
     std::array<Value, sizeof...(A)> values{Lent(arguments)...};
     [[maybe_unused]] const std::optional<Value> result = CallBound(types, values);
     if constexpr (!std::is_void_v<R>) return result ? result->As<R>() : R();
@@ -124,6 +128,15 @@ class ByCount<R(A...)> : Forward {
     if constexpr (!std::is_void_v<R>) return result.As<R>();
   }
 };
+
+template <class R, class... A>
+R Adaptor::Ask(std::string_view name, const A&... arguments) const {
+  return Bound<R(Stored<A>...)>(*this, name)(arguments...);
+}
+template <class R, class... A>
+R Adaptor::AskByCount(std::string_view name, const A&... arguments) const {
+  return ByCount<R(Stored<A>...)>(*this, name)(arguments...);
+}
 
 /// Forwards an event to the field of this name that the hot class declares itself: the host's handlers lie there among
 /// those of hot code. `NullReferenceException` without such a field, `InvalidCastException` when it is of another type.

@@ -77,8 +77,14 @@ inline void Threads::Resume(Thread& thread, bool isBrief) {
 template <class Work>
 decltype(auto) Visit(Runtime& runtime, Work&& work) {
   Entered entered(runtime);
+  struct Stay {
+    explicit Stay(Thread& visitor) : thread(visitor) { thread.runtime.border->Arrive(thread); }
+    ~Stay() { thread.runtime.border->Leave(thread); }
+    Thread& thread;
+  };
   try {
     try {
+      const Stay stay(entered.thread);
       return work(entered.thread);
     } catch (const Thrown& thrown) {
       runtime.border->ToHost(entered.thread, *thrown.exception)->Throw();

@@ -151,7 +151,13 @@ class SceneObject : public Object {
 
 /// Ends a scene object with all below it, a component, or any other object of the engine; with `seconds`, after so much
 /// game time. References read as none at once, and the last callbacks run at the end of the frame. None is ignored.
-MARK(Method) void Destroy(Ref<Object> object, float seconds = 0);
-MARK(Method) void DestroyNow(Ref<Object> object);  ///< The same with the last callbacks inside this call.
+void Destroy(Ref<Object> object, float seconds = 0);
+void DestroyNow(Ref<Object> object);  ///< The same with the last callbacks inside this call.
+
+/// The same for C#: `lamp.Destroy(2)`.
+namespace STATIC_CLASS Lifetime {
+MARK(Extension) inline void Destroy(Ref<Object> target, float seconds = 0) { Engine::Destroy(target, seconds); }
+MARK(Extension) inline void DestroyNow(Ref<Object> target) { Engine::DestroyNow(target); }
+}  // namespace Lifetime
 
 }  // namespace Engine

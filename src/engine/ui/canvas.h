@@ -5,8 +5,6 @@
 
 namespace Engine {
 
-class Camera;
-
 enum class CanvasMode { Overlay, BeforeCamera, World };
 
 /// Where widgets are drawn: over everything, before a camera, or in the world. On an overlay a unit is a pixel of the

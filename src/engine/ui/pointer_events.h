@@ -4,8 +4,6 @@
 
 namespace Engine {
 
-class Camera;
-
 /// What the event system tells. One record serves all events of a pointer, and whoever keeps it sees it change.
 class UiEventData {
   REFLECT()

@@ -1,11 +1,8 @@
 #pragma once
 
-#include "engine/math/shapes.h"
-#include "engine/scene/transform.h"
+#include "engine/drawing/camera.h"
 
 namespace Engine {
-
-class Camera;
 
 /// The rectangle of something on a canvas, held by anchors in its parent's rectangle.
 ///

@@ -38,9 +38,20 @@ class Prompter : public std::enable_shared_from_this<Prompter> {
   int cues = 0;
 };
 
+/// A data asset: an engine object that is no component.
+class Script : public Engine::Object {
+  REFLECT()
+ public:
+  int pages = 1;
+  PROPERTY virtual int Length() const { return 0; }
+  virtual Engine::Text Line(int index) { return fmt::format("line {}", index); }
+  void Burn() { Expire(); }
+};
+
 class Stage {
   REFLECT()
  public:
+  static inline Engine::Ref<Script> script;
   static inline std::shared_ptr<IActor> actor;
   static inline std::shared_ptr<Prompter> prompter;
   static inline std::shared_ptr<IUnadapted> unadapted;

@@ -20,36 +20,33 @@ using testing::Throws;
 template <class Interface>
 class ActorAdaptorOf : public Adaptor, public Interface {
  public:
-  Text Name() const override { return _name(); }
-  Vector3 Move(Vector3 by, int times) override { return _move(by, times); }
-  Task<int> Bow() override { return _bow(); }
+  Text Name() const override { return this->template Ask<Text>("get_Name"); }
+  Vector3 Move(Vector3 by, int times) override { return this->template Ask<Vector3>("Move", by, times); }
+  Task<int> Bow() override { return this->template Ask<Task<int>>("Bow"); }
 
   Bound<int(Text)> learn{*this, "Learn"};
   ByCount<Value(Value)> improvise{*this, "Improvise"};
   ByCount<Task<std::shared_ptr<IActor>>()> callBack{*this, "CallBack"};
   BridgedEvent<int> applauded{*this, "Applauded"};
-
- private:
-  Bound<Text()> _name{*this, "get_Name"};
-  Bound<Vector3(Vector3, int)> _move{*this, "Move"};
-  Bound<Task<int>()> _bow{*this, "Bow"};
 };
 using ActorAdaptor = ActorAdaptorOf<IActor>;
 
 class StarAdaptor : public ActorAdaptorOf<IStar> {
-  bool Shines() override { return _shines(); }
-  Bound<bool()> _shines{*this, "Shines"};
+  bool Shines() override { return Ask<bool>("Shines"); }
 };
 
 class DisposableAdaptor : public Adaptor, public IDisposable {
-  void Dispose() override { _dispose(); }
-  Bound<void()> _dispose{*this, "Dispose"};
+  void Dispose() override { Ask("Dispose"); }
 };
 
 class PrompterAdaptor : public Adaptor, public Prompter {
-  Text Cue() override { return _cue(); }
-  Text Aside() override { return _aside(); }
-  Bound<Text()> _cue{*this, "Cue"}, _aside{*this, "Aside"};
+  Text Cue() override { return Ask<Text>("Cue"); }
+  Text Aside() override { return Ask<Text>("Aside"); }
+};
+
+class ScriptAdaptor : public Adaptor, public Script {
+  int Length() const override { return Ask<int>("get_Length"); }
+  Text Line(int index) override { return Ask<Text>("Line", index); }
 };
 
 constexpr const char* kCast = R"(
@@ -85,6 +82,11 @@ class Diva : Extra, IStar, IDisposable {
 class Mumbler : Prompter {
   public override string Cue() => base.Cue().ToUpper() + " of " + cues;
 }
+class Comedy : Script {
+  readonly string[] _lines = { "Knock!", "Who?" };
+  public override int Length => _lines.Length * pages;
+  public override string Line(int index) => index < 0 ? base.Line(index) : _lines[index];
+}
 class Both : Prompter, IDisposable { public void Dispose() {} }
 class Agent { public Agent(string name) {} public Agent(Extra client) {} public Agent(int? fee, bool up) {} }
 class Stranger : IUnadapted {}
@@ -96,6 +98,12 @@ static class Play {
   static bool IsKept(IDisposable other) => ReferenceEquals(kept, other) && ReferenceEquals(kept, Stage.actor);
   static string Prompt() => (Stage.prompter = new Mumbler()).Whisper();
   static System.Collections.IEnumerator Rehearse() { yield break; }
+  static Script written;
+  static void Write() => (Stage.script = new Comedy()).pages = 3;
+  static bool IsWritten() {
+    written = written ? written : Stage.script;
+    return written != null && written is Comedy && written == Stage.script && written.Line(0) == "Knock!";
+  }
   static void Sneak() => Stage.unadapted = new Stranger();
 })";
 
@@ -106,6 +114,7 @@ class Adaptors : public testing::Test {
     domain.RegisterAdaptor<DisposableAdaptor, IDisposable>();
     domain.RegisterAdaptor<StarAdaptor, IStar>();
     domain.RegisterAdaptor<PrompterAdaptor, Prompter>();
+    domain.RegisterAdaptor<ScriptAdaptor, Script>();
     static const std::string assembly = CompileGuest(kCast);
     domain.Load(assembly);
   }
@@ -226,6 +235,23 @@ TEST_F(Adaptors, OfClassesReachTheBaseWithoutLooping) {
   EXPECT_EQ(Stage::prompter->Cue(), "CUE 2 of 2");
   EXPECT_EQ(Stage::prompter->Aside(), nullptr) << "a forwarded member that hot code doesn't override";
   EXPECT_EQ(Stage::prompter->shared_from_this(), Stage::prompter);
+}
+
+TEST_F(Adaptors, OfEngineObjectsLiveUntilTheseAreDestroyed) {
+  Play("Write");
+  domain.Collect();
+  ASSERT_TRUE(Stage::script);
+  EXPECT_EQ(Stage::script->Length(), 6);
+  EXPECT_EQ(Stage::script->Line(1), "Who?");
+  EXPECT_EQ(Stage::script->Line(-1), "line -1");
+  EXPECT_EQ(Play("IsWritten"), Value(true));
+  Stage::script->Burn();
+  EXPECT_FALSE(Stage::script);
+  EXPECT_EQ(Play("IsWritten"), Value(false));
+
+  Play("Write");
+  domain.Dispose();
+  EXPECT_FALSE(Stage::script);
 }
 
 TEST_F(Adaptors, RefuseWhatTheyCantBe) {

@@ -7,6 +7,7 @@
 #include "engine/files/io_exception.h"
 #include "engine/hot/runtime.h"
 #include "guest.h"
+#include "sharing_fixture.h"
 #include "support/turns.h"
 
 using namespace Engine;
@@ -50,15 +51,39 @@ Text Port::Catch(Action<> action) {
   }
 }
 
+Text Store::Kept() const {
+  auto print = [](auto& self, const Value& value) -> std::string {
+    const ContainerInfo* info = value ? value.Type()->container : nullptr;
+    if (!info) return value.ToText().String();
+    std::vector<std::string> parts;
+    const void* key = nullptr;
+    for (size_t cursor = 0; const void* item = info->next(value.Instance(), cursor, key);) {
+      Value loaded, name;
+      info->element->load(item, loaded);
+      if (info->key) info->key->load(key, name);
+      parts.push_back((info->key ? name.ToText().String() + ":" : "") + self(self, loaded));
+    }
+    const std::string all = fmt::format("{}", fmt::join(parts, ","));
+    return info->key ? "{" + all + "}" : "[" + all + "]";
+  };
+  return print(print, anything);
+}
+
+void Store::AddToKept(Value item) {
+  const ContainerInfo& info = *anything.Type()->container;
+  info.element->store(info.add(anything.Instance(), nullptr), item);
+}
+
 namespace {
 
 using testing::HasSubstr;
+using testing::Not;
 using testing::Property;
 using testing::Throws;
 
 const std::string& Crossings() {
   static const std::string assembly =
-      CompileFiles("-target:library tests/engine/hot/border/Crossings.cs tests/engine/hot/checks/Check.cs " +
+      CompileFiles("-target:library tests/engine/hot/border/*.cs tests/engine/hot/checks/Check.cs " +
                    ReferenceTo("Fixtures.Reference.dll"));
   return assembly;
 }
@@ -80,15 +105,17 @@ TEST(Crossings, HoldWhetherOrNotTheHeapIsStressed) {
     options.stressesHeap = stressesHeap;
     Hot::Domain domain(options);
     domain.Load(Crossings());
-    for (const MethodInfo& check : domain.GetType("Crossings")->methods) {
-      if (!check.isPublic) continue;
-      try {
-        domain.Invoke(check, {});
-      } catch (const Exception& error) {
-        printed += error.ToText();
+    for (const char* checks : {"Crossings", "Sharing"}) {
+      for (const MethodInfo& check : domain.GetType(checks)->methods) {
+        if (!check.isPublic) continue;
+        try {
+          domain.Invoke(check, {});
+        } catch (const Exception& error) {
+          printed += error.ToText();
+        }
+        EXPECT_TRUE(printed.empty()) << check.name << ":\n" << printed;
+        printed.clear();
       }
-      EXPECT_TRUE(printed.empty()) << check.name << ":\n" << printed;
-      printed.clear();
     }
   }
   EXPECT_EQ(Boat::afloat, 0);
@@ -120,10 +147,30 @@ TEST_F(Border, LetsGoOfObjectsButNotOfOwnersOfWhatWasLent) {
   EXPECT_EQ(Boat::afloat, 0);
 }
 
+TEST_F(Border, EngineObjectsThatHotCodeHasMadeLiveUntilTheyAreDestroyed) {
+  Call("Anchor");
+  guest.Collect();
+  ASSERT_TRUE(Port::buoy);
+  EXPECT_EQ(Port::buoy->number, 3);
+  guest.Dispose();
+  EXPECT_FALSE(Port::buoy);
+}
+
 TEST_F(Border, AReferenceIntoAnObjectKeepsIt) {
   EXPECT_EQ(Call("OutliveOwners"), Value(500.0f));
   guest.Collect();
   EXPECT_LT(Boat::afloat, 100);
+}
+
+TEST_F(Border, ArraysOfHotCodeOutliveTheDomain) {
+  const auto numbers = Call("Count", {100'000}).As<Array<int>>();
+  const auto names = Call("Name", {2}).As<Array<Text>>();
+  guest.Dispose();
+  ASSERT_EQ(numbers.Length(), 100'000u);
+  EXPECT_EQ(numbers[99'999], 99'999);
+  numbers[0] = 7;
+  EXPECT_EQ(std::accumulate(numbers.begin(), numbers.begin() + 3, 0), 10);
+  EXPECT_EQ(names[1], "1");
 }
 
 TEST_F(Border, DelegatesRunOnAnyThreadUntilDisposal) {
@@ -186,6 +233,18 @@ TEST_F(Border, AHotErrorStaysReadableAfterDisposal) {
             "System.Collections.Generic.KeyNotFoundException: No such pier.\n"
             "  at Calls.Deeper()\n  at Calls.Dock()");
   EXPECT_EQ(error->Data().Get("StackTrace"), Value(error->StackTrace()));
+}
+
+TEST_F(Border, TheHostsErrorsShowTheFramesOfHotCode) {
+  const std::string caught = Call("Complain").As<Text>().String();
+  EXPECT_THAT(caught, HasSubstr("\n  at Calls.Complain()\n"));
+  EXPECT_THAT(caught, Not(HasSubstr("Engine.Hot")));
+  try {
+    Call("RunAground");
+    ADD_FAILURE();
+  } catch (const AgroundException& error) {
+    EXPECT_THAT(error.ToText().String(), testing::EndsWith("Aground at 2.\n  at Calls.RunAground()"));
+  }
 }
 
 TEST_F(Border, TheFirstRedirectionRunsInsteadOfTheMethod) {

@@ -55,6 +55,10 @@ static class Game {
     Save.IRegion region = Save.Regions["game"];
     region.IntValue["level"] += 2;
     Say(region.IntValue["level"]);
+    var bag = new List<string> { "rope" };
+    region["bag"] = bag;
+    bag.Add("lamp");
+    Say(LMJson.Serialize(region["bag"]));
   }
 
   static void Tell() {

@@ -32,7 +32,7 @@ TEST(HotCode, UsesTheFacades) {
   Guest guest(Facades());
 
   const std::pair<const char*, const char*> cases[] = {
-      {"Remember", "hello?3; False; 2; "},
+      {"Remember", R"(hello?3; False; 2; ["rope","lamp"]; )"},
       {"Tell", "won Cave; False; "},
       {"Map", R"(1.5 Reef 0; 3; {"ids":[1,2]}; )"},
       {"Count", R"({"Lost":{"row":2}}; )"},

@@ -1,5 +1,6 @@
 #include "engine/hot/border/border.h"
 
+#include "engine/core/console.h"
 #include "engine/hot/border/crossing.h"
 
 template <>
@@ -104,6 +105,23 @@ const TypeInfo& Border::TypeOf(Class& type) {
   while (innermost->container) innermost = innermost->genericArguments.back();
   if (Class* described = _runtime.guests->ClassBehind(*innermost)) _runtime.guests->Describe(*described);
   return entry;
+}
+
+void Border::TakeOver(Thread& thread) {
+  if (hasTwins) FetchChanges(thread);
+  if (hasLoans) SettleLoans(thread);
+}
+
+void Border::HandOver(Thread& thread) noexcept {
+  try {
+    SendChanges(thread);
+  } catch (const Aborted&) {
+    // Nobody will look at them.
+  } catch (const Thrown& thrown) {
+    Console::Exception(*ToHost(thread, *thrown.exception));
+  } catch (const Exception& error) {
+    Console::Exception(error);
+  }
 }
 
 Class* StandardBase(Class& type, std::string_view name) {

@@ -9,7 +9,7 @@ namespace Engine::Hot {
 
 class Runtime;
 
-/// Whether anybody in the host can see a container again after hot code has got it. If not, it is copied.
+/// Whether anybody in the host can see a container again after hot code has got it. If not, hot code gets one of its own.
 enum class Sharing { Shared, Sole };
 
 /// The host as hot code sees it, and the way of values between the two. All of it needs the domain's lock.
@@ -54,7 +54,24 @@ class Border {
   using Redirection = Delegate<Value(const Value& self, std::span<const Value> arguments)>;
   void Redirect(const MethodInfo& method, Redirection handler);
 
+  /// Around every visit of the host in the domain: containers that both have are brought up to date.
+  void Arrive(Thread& thread) {
+    if (hasTwins || hasLoans) [[unlikely]]
+      TakeOver(thread);
+  }
+  void Leave(Thread& thread) noexcept {
+    if (hasTwins) [[unlikely]]
+      HandOver(thread);
+  }
+
+  // Whether there is anything to do for `SendChanges` and `FetchChanges`, and for `SettleLoans`: see `crossing.h`.
+  bool hasTwins = false;
+  bool hasLoans = false;
+
  private:
+  void TakeOver(Thread& thread);
+  void HandOver(Thread& thread) noexcept;
+
   Runtime& _runtime;
   std::unordered_map<const TypeInfo*, Class*> _classes;
   std::unordered_map<Class*, const TypeInfo*> _entries;

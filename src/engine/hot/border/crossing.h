@@ -18,7 +18,8 @@ inline bool TakesAnything(const Storage* wanted) {
          !(IsByValue(*wanted) || wanted->isPointer || wanted->isTrivial);
 }
 inline Sharing SharingOf(const Storage& storage) {
-  return TakesAnything(&storage) || storage.isPointer ? Sharing::Shared : Sharing::Sole;
+  const bool isReference = storage.isPointer || storage.type->kind == TypeKind::Array;
+  return TakesAnything(&storage) || isReference ? Sharing::Shared : Sharing::Sole;
 }
 Value Loaded(const Storage& storage, const void* slot);
 
@@ -66,8 +67,50 @@ void BindCall(Runtime& runtime, Method& method, const Binding& binding);
 void BindData(Runtime& runtime, Method& method, const Binding& binding);
 
 Value ExportArray(Thread& thread, ArrayObject& array, const Storage* wanted);
-/// What the host made of the items of an array that was exported.
-void CopyBack(Thread& thread, const Value& exported, ArrayObject& array);
+Object* ImportArray(Thread& thread, const Value& container, Class& type, Sharing sharing);
+/// For arrays that both sides have, with items of different kinds: before the host's code runs, and after.
+void SendChanges(Thread& thread);
+void FetchChanges(Thread& thread);
+/// For lists and dictionaries that the host has taken as any value, once it could keep them.
+void SettleLoans(Thread& thread);
+
+/// Runs `work` and then `after`, whatever happens; only a disposed domain needs nothing more.
+template <class Work, class After>
+void Surely(const Work& work, const After& after) {
+  try {
+    work();
+  } catch (const Aborted&) {
+    throw;
+  } catch (...) {
+    after();
+    throw;
+  }
+  after();
+}
+
+/// A native method after which the host may have kept what it was given.
+template <auto body>
+void Settling(Thread& thread, Method& method, std::byte* arguments, void* result) {
+  Surely([&] { body(thread, method, arguments, result); },
+         [&] {
+           if (thread.runtime.border->hasLoans) [[unlikely]]
+             SettleLoans(thread);
+         });
+}
+
+/// Runs the host's code for hot code.
+template <class Work>
+void InHost(Thread& thread, const Work& work) {
+  const bool& hasTwins = thread.runtime.border->hasTwins;
+  if (hasTwins) [[unlikely]]
+    SendChanges(thread);
+  Surely([&] { Unlocked(thread, work); },
+         [&] {
+           if (hasTwins) [[unlikely]]
+             FetchChanges(thread);
+         });
+}
+
 /// `standard` is the `List<T>` or `Dictionary<K, V>` that it is.
 Value ExportCollection(Thread& thread, Object& collection, Class& standard, const Storage* wanted);
 /// Converts the items where `wanted` is a container of others.

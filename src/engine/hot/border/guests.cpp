@@ -20,7 +20,8 @@ Value Instance::Itself() const { return As({type, const_cast<Instance*>(this)});
 
 Value Instance::As(const Face& face) const {
   Value value;
-  value.SetShared(*face.type, std::shared_ptr<void>(self.lock(), face.whole));
+  if (face.engineObject) value.SetHandle(*face.type, face.engineObject);
+  else value.SetShared(*face.type, std::shared_ptr<void>(self.lock(), face.whole));
   return value;
 }
 
@@ -128,6 +129,14 @@ void Guests::RegisterAdaptor(AdaptorKind kind) {
   _adaptorsFor.clear();
 }
 
+void Guests::Keep(std::shared_ptr<Engine::Object> made) {
+  if (_made.size() >= _pruneAt) {
+    std::erase_if(_made, [](const auto& object) { return object->IsDestroyed(); });
+    _pruneAt = 2 * _made.size() + 64;
+  }
+  _made.push_back(std::move(made));
+}
+
 std::shared_ptr<Instance> Guests::Meet(Object& object) {
   if (auto peer = _runtime.heap->PeerOf(object)) {
     if (auto known = std::dynamic_pointer_cast<Instance>(peer)) return known;
@@ -150,7 +159,10 @@ std::shared_ptr<Instance> Guests::Meet(Object& object) {
   instance->type = &type;
   for (const auto& adaptor : adaptors) {
     adaptor->_instance = instance.get();
-    instance->faces.push_back({&Types::Of(*adaptor), dynamic_cast<void*>(adaptor.get())});
+    const auto engineObject = std::dynamic_pointer_cast<Engine::Object>(adaptor);
+    instance->faces.push_back(
+        {&Types::Of(*adaptor), dynamic_cast<void*>(adaptor.get()), Ref(engineObject.get()).Handle()});
+    if (engineObject) Keep(engineObject);
   }
   _runtime.heap->Attach(object, instance);
   return instance;

@@ -40,6 +40,10 @@ class Guests {
 
   void RegisterAdaptor(AdaptorKind kind);
 
+  /// For engine objects that hot code has made: the host's references to them keep nothing, so the domain does, until
+  /// they are destroyed.
+  void Keep(std::shared_ptr<Engine::Object> made);
+
  private:
   std::shared_ptr<Instance> Meet(Object& object);
   const std::vector<const AdaptorKind*>& AdaptorsFor(Class& type);
@@ -50,6 +54,8 @@ class Guests {
   std::deque<Description*> _unfinished;
   std::deque<AdaptorKind> _adaptors;
   std::unordered_map<Class*, std::vector<const AdaptorKind*>> _adaptorsFor;
+  std::vector<std::shared_ptr<Engine::Object>> _made;
+  size_t _pruneAt = 0;
 };
 
 /// Of an adaptor object or an instance, in whichever domain; null for all else.

@@ -17,6 +17,7 @@ class Runtime;
 class Peer {
  public:
   virtual ~Peer() = default;
+  virtual bool KeepsMemory() const { return false; }  ///< Whether the host uses the object's own after disposal.
 
  private:
   friend class Heap;
@@ -97,6 +98,12 @@ class Heap {
   void Attach(Object& object, std::shared_ptr<Peer> peer);
   std::shared_ptr<Peer> PeerOf(Object& object);
   Object* ObjectOf(const Peer& peer);  ///< Null once it is collected.
+  /// The array whose items begin there, which somebody keeps; null for memory of others.
+  ArrayObject* ArrayWith(const void* items) const {
+    if (!_space.Contains(items)) return nullptr;
+    return reinterpret_cast<ArrayObject*>(reinterpret_cast<uintptr_t>(items) - sizeof(ArrayObject));
+  }
+  const std::shared_ptr<void>& ShareMemory() const { return _space.ShareMemory(); }
 
   /// Whether allocation has earned a step. It raises the runtime's attention when that begins.
   bool IsStepDue() const;

@@ -11,7 +11,10 @@ constexpr ptrdiff_t kDestructorCost = 256;
 }  // namespace
 
 Peers::~Peers() {
-  for (const Entry& entry : _entries) entry.peer->_object = nullptr;
+  for (const Entry& entry : _entries) {
+    entry.peer->_object = nullptr;
+    if (entry.IsShared() && entry.peer->KeepsMemory()) _space.Mark(entry.object);
+  }
 }
 
 void Peers::Attach(Object& object, std::shared_ptr<Peer> peer) {

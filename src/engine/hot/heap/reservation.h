@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <memory>
 #include <new>
 
 #include <sys/mman.h>
@@ -15,12 +16,14 @@ class Reservation {
     void* memory = mmap(nullptr, _size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
     if (memory == MAP_FAILED) throw std::bad_alloc();
     _items = static_cast<T*>(memory);
+    _mapping = {memory, [size = _size](void* mapped) { munmap(mapped, size); }};
   }
   Reservation(const Reservation&) = delete;
-  ~Reservation() { munmap(_items, _size); }
 
   T* Data() const { return _items; }
   T& operator[](size_t index) const { return _items[index]; }
+
+  const std::shared_ptr<void>& Share() const { return _mapping; }  ///< Keeps the memory, even beyond this object.
 
   /// Makes whole pages of the system zero and free of cost again.
   void GiveBack(size_t first, size_t count) { madvise(_items + first, count * sizeof(T), MADV_DONTNEED); }
@@ -28,6 +31,7 @@ class Reservation {
  private:
   T* _items;
   size_t _size;
+  std::shared_ptr<void> _mapping;
 };
 
 }  // namespace Engine::Hot

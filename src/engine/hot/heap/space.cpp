@@ -38,7 +38,15 @@ Space::Space(size_t bytes, size_t longestRun)
   for (size_t i = 0; i < kSizeClassCount; ++i) _runs[i].cellSize = kCellSizes[i];
 }
 
-Space::~Space() { ASAN_UNPOISON_MEMORY_REGION(_memory.Data(), _pageCount * kPageSize); }
+Space::~Space() {
+  ASAN_UNPOISON_MEMORY_REGION(_memory.Data(), _pageCount * kPageSize);
+  if (_memory.Share().use_count() == 1) return;
+  for (size_t i = 0; i < _pageCount; ++i) {
+    const Page& page = *(&_pages[i] - _pages[i].back);
+    if (std::ranges::all_of(page.marked, [](uint64_t cells) { return cells == 0; }))
+      _memory.GiveBack(i * kPageSize, kPageSize);
+  }
+}
 
 std::byte* Space::Allocate(size_t size) {
   if (size > kLargestSmallCell) return AllocateLarge(size);

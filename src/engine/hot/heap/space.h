@@ -45,6 +45,9 @@ class Space {
   }
   bool Contains(const void* address) const { return OffsetOf(address) < _pageCount * kPageSize; }
 
+  /// For who uses a cell for longer than the space lasts. At its end only pages with marked cells stay.
+  const std::shared_ptr<void>& ShareMemory() const { return _memory.Share(); }
+
   /// For tables beside the space: each cell has a number of its own, below `MostCells`.
   size_t NumberOf(const void* cell) const { return OffsetOf(cell) / kSmallestCell; }
   size_t MostCells() const { return _mostPages * (kPageSize / kSmallestCell); }

@@ -100,7 +100,14 @@ Text RunningFrames() {
   }
 }
 
-[[maybe_unused]] const bool showsInLogs = (CallStack::SetHotFrames(&RunningFrames), true);
+const void* RunningPlace() {
+  Runtime* runtime = Entered::Innermost();
+  const Thread* thread = runtime ? runtime->threads.Current() : nullptr;
+  return thread ? thread->at.pc : nullptr;
+}
+
+constexpr CallStack::HotFrames kHotFrames{&RunningPlace, &RunningFrames};
+[[maybe_unused]] const bool showsInLogs = (CallStack::SetHotFrames(&kHotFrames), true);
 
 const Natives exceptions("System.Exception", {{"Describe", Native<DescribePositions>}});
 const Natives traces("System.Diagnostics.StackTrace", {{"MethodsAt", Native<MethodHandles>}});

@@ -411,6 +411,10 @@ static class Calls {
     for (int i = 0; i < count; i++) _papers = new Boat("").Lend();
   }
   static void Forget() => _papers = null;
+  static void Anchor() => Port.buoy = new Buoy();
+
+  static int[] Count(int to) => Enumerable.Range(0, to).ToArray();
+  static string[] Name(int to) => Count(to).Select(number => number.ToString()).ToArray();
 
   static ref float HeightOf(Boat boat) => ref boat.position.y;
   static float OutliveOwners() {
@@ -431,6 +435,12 @@ static class Calls {
   static void Dock() {
     Deeper();
     Console.Write("docked");
+  }
+
+  static string Complain() => Store.Complain();
+  static void RunAground() {
+    Port.Fail(1);
+    Console.Write("afloat");
   }
 
   static string Hail(IMoored moored) => moored.Hail("ahoy") + " " + Port.Negate(1);

@@ -16,6 +16,7 @@ struct Instance : Peer {
   struct Face {
     const TypeInfo* type;
     void* whole;
+    std::shared_ptr<ObjectHandle> engineObject;  ///< Null unless it is one.
   };
 
   Value Itself() const;

@@ -25,6 +25,7 @@ struct Passage {
   };
   Way way;
   bool isReference;
+  bool isOut;
   uint32_t offset;  ///< In the block of arguments.
   Class* type;      ///< Of the value itself, also for a reference.
   const Storage* storage;
@@ -33,6 +34,7 @@ struct Passage {
   void* In(std::byte* arguments) const {
     void* place = isReference ? *reinterpret_cast<void**>(arguments + offset) : arguments + offset;
     if (!place) throw NullReferenceException();
+    if (isOut && way != Way::Converted) std::memset(place, 0, storage->size);
     if (way == Way::Flag) *static_cast<uint8_t*>(place) = *static_cast<uint8_t*>(place) != 0;
     return place;
   }
@@ -115,7 +117,7 @@ void CallRedirected(Thread& thread, Method& method, Plan& plan, std::byte* argum
     else values.push_back(border.ToValue(thread, *passage.type, passage.In(arguments), passage.storage));
   }
   Value given;
-  Unlocked(thread, [&] { given = (*plan.redirection)(self, values); });
+  InHost(thread, [&] { given = (*plan.redirection)(self, values); });
   if (plan.result) ImportResult(thread, *plan.result, given, result, Sharing::Shared);
 }
 
@@ -144,12 +146,12 @@ void CallPlainly(Thread& thread, Method& method, std::byte* arguments, void* res
   if (plan.self == Plan::Self::Object) {
     const Receiver receiver(thread, SelfIn<Object>(arguments), *info.declaringType, plan.shortcut);
     const MethodInfo::Thunk thunk = ThunkFor(info, receiver);
-    Unlocked(thread, [&] { thunk(info, receiver.Instance(), in, out); });
+    InHost(thread, [&] { thunk(info, receiver.Instance(), in, out); });
   } else if (info.declaringType->kind == TypeKind::Struct) {
     // A plain struct has nothing to wait for, and nobody to call.
     info.thunk(info, plan.self == Plan::Self::None ? nullptr : SelfIn<void>(arguments), in, out);
   } else {
-    Unlocked(thread, [&] { info.thunk(info, nullptr, in, out); });
+    InHost(thread, [&] { info.thunk(info, nullptr, in, out); });
   }
   if (!plan.result) return;
   if constexpr (hasTexts) {
@@ -173,16 +175,12 @@ class Arguments {
     for (size_t i = 0; i < _converted.size(); ++i) in[i] = Pass(plan.passages[i], _converted[i]);
   }
 
-  /// Brings home what the host did to references and to the items of arrays.
+  /// Brings home what the host did to references.
   void Return() {
     for (size_t i = 0; i < _converted.size(); ++i) {
       const Passage& passage = _plan.passages[i];
-      if (passage.way != Passage::Way::Converted) continue;
-      void* place = passage.In(_block);
-      if (passage.isReference)
-        Import(_thread, *passage.type, Loaded(*passage.storage, in[i]), place, SharingOf(*passage.storage));
-      else if (passage.storage->type->kind == TypeKind::Array && _converted[i].value)
-        CopyBack(_thread, _converted[i].value, **static_cast<ArrayObject**>(place));
+      if (passage.way != Passage::Way::Converted || !passage.isReference) continue;
+      Import(_thread, *passage.type, Loaded(*passage.storage, in[i]), passage.In(_block), SharingOf(*passage.storage));
     }
   }
 
@@ -200,6 +198,10 @@ class Arguments {
     if (passage.way == Passage::Way::Text) return &(converted.text = _plan.TextIn(passage, _block));
     if (passage.way != Passage::Way::Converted) return passage.In(_block);
     const Storage& storage = *passage.storage;
+    if (passage.isOut) {
+      converted.slot.FillDefault(storage);
+      return converted.slot.Place();
+    }
     converted.value = _thread.runtime.border->ToValue(_thread, *passage.type, passage.In(_block), &storage);
     // That is a copy already.
     if (storage.type->kind == TypeKind::Struct && IsByValue(storage)) return converted.value.Instance();
@@ -219,7 +221,7 @@ Value Run(Thread& thread, Plan& plan, MethodInfo::Thunk thunk, void* instance, s
   Arguments arguments(thread, plan, block);
   Temporary out;
   if (method.result) out.Reserve(*method.result);
-  Unlocked(thread, [&] {
+  InHost(thread, [&] {
     thunk(method, instance, arguments.in, out.Place());
     if (method.result) out.SetFilled(*method.result);
   });
@@ -288,8 +290,10 @@ void ConstructObject(Thread& thread, Method& method, std::byte* arguments, void*
   const Value made = Run(thread, *plan, plan->method.thunk, nullptr, arguments, nullptr);
   if (!isGuest && runtime.heap->PeerOf(self)) throw InvalidOperationException("The object has been made already.");
   if (isGuest) runtime.guests->HostErrorOf(self) = made.As<ErrorPtr>();
-  if (isError) FillException(thread, self, made.As<ErrorPtr>());
-  else runtime.Part<Proxies>().Attach(self, made, made.Instance());
+  if (isError) return FillException(thread, self, made.As<ErrorPtr>());
+  runtime.Part<Proxies>().Attach(self, made, made.Instance());
+  if (void* part = made.Type()->Cast(made.Instance(), TypeOf<Engine::Object>()))
+    runtime.guests->Keep({made.Shared(), static_cast<Engine::Object*>(part)});
 }
 
 void CallNothing(Thread&, Method& method, std::byte*, void*) {
@@ -308,10 +312,30 @@ int32_t StructHashCode(Thread& thread, Method& method, void* self) {
 
 /// The engine's objects answer this one question even when they have gone.
 bool IsDestroyed(Thread& thread, Object* self) {
-  const Proxy* proxy = self ? Proxy::Of(*thread.runtime.heap, *self) : nullptr;
-  if (proxy && proxy->IsDestroyed()) return true;
-  Receiver::Shortcut none;
-  return static_cast<Engine::Object*>(Receiver(thread, self, TypeOf<Engine::Object>(), none).Instance())->IsDestroyed();
+  if (!self) throw NullReferenceException();
+  if (const Proxy* proxy = Proxy::Of(*thread.runtime.heap, *self)) return proxy->IsDestroyed();
+  const Value instance = thread.runtime.guests->InstanceOf(*self);
+  return static_cast<Engine::Object*>(instance.Type()->Cast(instance.Instance(), TypeOf<Engine::Object>()))
+      ->IsDestroyed();
+}
+
+/// How C# compares them: one that is destroyed counts as null.
+bool Exists(Thread& thread, Object* object) { return object && !IsDestroyed(thread, object); }
+bool AreSame(Thread& thread, Object* a, Object* b) { return a == b || (!Exists(thread, b) && !Exists(thread, a)); }
+bool Differ(Thread& thread, Object* a, Object* b) { return !AreSame(thread, a, b); }
+
+/// Members of the engine's objects that are asked all the time, and of destroyed ones, too.
+NativeFunction FindShortWay(const MethodInfo* method) {
+  static const std::unordered_map<const MethodInfo*, NativeFunction> known = [] {
+    const TypeInfo& type = TypeOf<Engine::Object>();
+    return std::unordered_map<const MethodInfo*, NativeFunction>{
+        {type.FindMethod("get_IsDestroyed", 0), Native<IsDestroyed>.function},
+        {type.FindMethod("op_Equality", 2), Native<AreSame>.function},
+        {type.FindMethod("op_Inequality", 2), Native<Differ>.function},
+        {type.FindMethod("op_Implicit", 1), Native<Exists>.function}};
+  }();
+  const auto found = known.find(method);
+  return found == known.end() ? nullptr : found->second;
 }
 
 bool IsText(const Storage& storage) { return storage.type->kind == TypeKind::Text && IsByValue(storage); }
@@ -346,7 +370,7 @@ Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
          : !IsPlain(storage)                       ? Converted
          : storage.type->kind == TypeKind::Bool    ? Flag
                                                    : InPlace,
-         parameter.isReference, offset, parameter.isReference ? type->element : type, &storage});
+         parameter.isReference, parameter.isOut, offset, parameter.isReference ? type->element : type, &storage});
   }
   if (info.result) {
     plan.result = plan.constructs ? method.owner : signature.result;
@@ -374,9 +398,8 @@ void Receiver::Find(Thread& thread, Object* self, const TypeInfo& as, Shortcut& 
   if (!_proxy) {
     if (self->type->origin == Origin::Host) throw InvalidOperationException("The object has not been made.");
     _adaptor = thread.runtime.guests->HostSide(*self, &as);
-  } else if (_proxy->IsDestroyed()) {
-    throw NullReferenceException("The object has been destroyed.");
   }
+  if (_proxy ? _proxy->IsDestroyed() : !_adaptor) throw NullReferenceException("The object has been destroyed.");
   const TypeInfo* type = Whole().Type();
   auto* whole = static_cast<std::byte*>(_proxy ? _proxy->instance : _adaptor.Instance());
   if (type == shortcut.from) [[likely]] {
@@ -394,11 +417,10 @@ void BindCall(Runtime& runtime, Method& method, const Binding& binding) {
   method.nativeContext = plan;
   if (binding.role == Role::Equals) method.native = Native<StructEquals>.function;
   else if (binding.role == Role::HashCode) method.native = Native<StructHashCode>.function;
-  else if (binding.role == Role::Construct && !method.owner->IsValueType()) method.native = &ConstructObject;
+  else if (binding.role == Role::Construct && !method.owner->IsValueType()) method.native = &Settling<&ConstructObject>;
   else if (!plan) method.native = &CallNothing;
-  else if (binding.method == TypeOf<Engine::Object>().FindMethod("get_IsDestroyed", 0))
-    method.native = Native<IsDestroyed>.function;
-  else if (!IsAllPlain(*plan)) method.native = &CallConverting;
+  else if (const NativeFunction shortWay = FindShortWay(binding.method)) method.native = shortWay;
+  else if (!IsAllPlain(*plan)) method.native = &Settling<&CallConverting>;
   else method.native = plan->givesText || CountTexts(*plan) ? &CallPlainly<true> : &CallPlainly<false>;
 }
 

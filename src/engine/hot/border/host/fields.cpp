@@ -162,7 +162,7 @@ void BindData(Runtime& runtime, Method& method, const Binding& binding) {
   method.nativeContext =
       &runtime.Part<Data>().Add({binding, runtime.border->ClassOf(*binding.storage->type), IsPlain(*binding.storage),
                                  method.owner->IsValueType(), valueOffset});
-  method.native = binding.role == Role::Load ? &Load : binding.role == Role::Store ? &Store : &Address;
+  method.native = binding.role == Role::Load ? &Load : binding.role == Role::Store ? &Settling<&Store> : &Address;
 }
 
 Method* Border::Accessor(Field& field, Use use) {

@@ -1,68 +1,62 @@
-#include "engine/core/temporary.h"
-#include "engine/hot/border/crossing.h"
+#include "engine/hot/border/values/containers.h"
 
-/// Arrays, lists and dictionaries. Arrays are always copied. The other two are shared where the host points to them or
-/// has them in a field, and copied where it takes or gives them by value.
+#include "engine/core/temporary.h"
+
+/// Lists and dictionaries. They are shared where the host points to them or has them in a field, and copied where it
+/// takes or gives them by value.
 ///
-/// Where it takes *any* value it gets a copy, too, for sharing would slow a list down for good and hide its items from
-/// the collector. That copy comes back as the original, whatever was done to it.
+/// Where it takes *any* value it first gets a copy, a loan. If it keeps that, the hot container moves there, so that both
+/// go on seeing one; it comes home when the host has let go, since one in the host is slower and hides its items from the
+/// collector.
 namespace Engine::Hot {
 namespace {
 
 constexpr std::string_view kList = "System.Collections.Generic.List`1";
 constexpr std::string_view kDictionary = "System.Collections.Generic.Dictionary`2";
 
-/// Stands as the deleter in the pointer to such a copy.
-struct Snapshot {
-  std::shared_ptr<void> container;
-  Value original;
-
-  void operator()(void*) { *this = {}; }
+struct Loan {
+  enum class State : uint8_t {
+    New,     ///< No hot code has run since.
+    Shared,  ///< The collection has moved to the container.
+    Copied,  ///< It can't.
+  };
+  std::weak_ptr<Peer> collection;
+  std::weak_ptr<void> container;
+  const TypeInfo* type;
+  State state;
 };
 
-Value Hold(const TypeInfo& type, std::shared_ptr<void> container) {
-  Value value;
-  value.SetShared(type, std::move(container));
-  return value;
+struct Loans {
+  explicit Loans(Runtime&) {}
+  std::vector<Loan> entries;
+};
+
+void NoteLoan(Runtime& runtime, Object& collection, const Value& container, Loan::State state) {
+  runtime.guests->InstanceOf(collection);
+  runtime.Part<Loans>().entries.push_back(
+      {runtime.heap->PeerOf(collection), container.Shared(), container.Type(), state});
+  runtime.border->hasLoans = true;
 }
 
-Value HoldCopy(Runtime& runtime, const TypeInfo& type, std::shared_ptr<void> copy, Object& of, const Storage* wanted) {
-  if (!TakesAnything(wanted)) return Hold(type, std::move(copy));
-  void* container = copy.get();
-  return Hold(type, std::shared_ptr<void>(container, Snapshot{std::move(copy), runtime.guests->HostSide(of)}));
-}
-
-Object* OriginalOf(Runtime& runtime, const Value& container) {
-  const std::shared_ptr<void> shared = container.Shared();
-  const Snapshot* snapshot = std::get_deleter<Snapshot>(shared);
-  return snapshot && snapshot->container.get() == shared.get() ? runtime.guests->Behind(snapshot->original) : nullptr;
-}
-
-std::byte* ItemOf(ArrayObject& array, size_t index) {
-  return array.Data() + index * array.type->element->GetLayout().size;
-}
-
-bool LiesAlike(Runtime& runtime, const Storage& storage, Class& type) {
-  return IsPlain(storage) && storage.type->kind != TypeKind::Bool && &runtime.border->ClassOf(*storage.type) == &type;
-}
-
-void StoreIn(const Storage& storage, void* slot, const Value& value) {
-  if (!storage.store) throw NotSupportedException(fmt::format("A {} can't be assigned.", storage.type->FullName()));
-  storage.store(slot, value);
-}
-
-std::shared_ptr<void> ExportItems(Thread& thread, ArrayObject& items, const ContainerInfo& container) {
-  std::shared_ptr<void> made = container.make(items.length);
-  const Storage& storage = *container.element;
-  Class& type = *items.type->element;
-  if (LiesAlike(thread.runtime, storage, type)) {
-    if (items.length > 0) std::memcpy(container.at(made.get(), 0), items.Data(), size_t{storage.size} * items.length);
-    return made;
+/// What the host has got of the collection just now, in the same call.
+std::shared_ptr<void> NewLoanOf(Runtime& runtime, Object& collection, const TypeInfo& type) {
+  if (!runtime.border->hasLoans) return nullptr;
+  const std::shared_ptr<Peer> peer = runtime.heap->PeerOf(collection);
+  for (const Loan& loan : runtime.Part<Loans>().entries) {
+    if (loan.state == Loan::State::New && loan.type == &type && loan.collection.lock() == peer)
+      return loan.container.lock();
   }
-  for (int32_t i = 0; i < items.length; ++i)
-    StoreIn(
-        storage, container.at(made.get(), i), thread.runtime.border->ToValue(thread, type, ItemOf(items, i), &storage));
-  return made;
+  return nullptr;
+}
+
+/// The collection that the host's container is a copy of, or null.
+Object* LenderOf(Runtime& runtime, const Value& container) {
+  for (const Loan& loan : runtime.Part<Loans>().entries) {
+    if (loan.container.lock().get() != container.Instance()) continue;
+    const std::shared_ptr<Peer> peer = loan.collection.lock();
+    return peer ? runtime.heap->ObjectOf(*peer) : nullptr;
+  }
+  return nullptr;
 }
 
 /// A key as the host's table takes it.
@@ -130,18 +124,8 @@ std::vector<Value> Contents(const Value& container, bool areKeys) {
 }
 
 void FillItems(Thread& thread, ArrayObject& array, std::span<const Value> values, const Storage& storage) {
-  // Only where any value may stand, or a pointer, can the host mean a container that it goes on using.
-  const bool isShared = storage.type->kind == TypeKind::Object || storage.isPointer;
   for (size_t i = 0; i < std::min<size_t>(values.size(), array.length); ++i)
-    Import(thread, *array.type->element, values[i], ItemOf(array, i), isShared ? Sharing::Shared : Sharing::Sole);
-}
-
-void FillItems(Thread& thread, ArrayObject& array, const Value& container) {
-  const ContainerInfo& info = *container.Type()->container;
-  if (!LiesAlike(thread.runtime, *info.element, *array.type->element))
-    return FillItems(thread, array, Contents(container, false), *info.element);
-  const size_t count = std::min<size_t>(info.count(container.Instance()), array.length);
-  if (count > 0) std::memcpy(array.Data(), info.at(container.Instance(), 0), count * info.element->size);
+    Import(thread, *array.type->element, values[i], ItemOf(array, i), SharingOf(storage));
 }
 
 Object* CopyIn(Thread& thread, const Value& container, Class& type) {
@@ -152,7 +136,7 @@ Object* CopyIn(Thread& thread, const Value& container, Class& type) {
   if (!info.key) {
     const bool isArray = type.form == Class::Form::Array;
     const Rooted items(thread, arrayOf(isArray ? *type.element : *type.arguments[0]));
-    FillItems(thread, *items, container);
+    ImportItems(thread, *items, container);
     return isArray ? items.Get()
                    : Invoke<Object*>(thread, Glue(runtime, "Border.Lists`1", "Of", type.arguments), items.Get());
   }
@@ -161,6 +145,12 @@ Object* CopyIn(Thread& thread, const Value& container, Class& type) {
   FillItems(thread, *keys, Contents(container, true), *info.key);
   FillItems(thread, *items, given, *info.element);
   return Invoke<Object*>(thread, Glue(runtime, "Border.Tables`2", "Of", type.arguments), keys.Get(), items.Get());
+}
+
+/// The host compares keys in its own way, which for these is the same as hot code's.
+bool HasPlainKeys(Runtime& runtime, Class& standard) {
+  Class& key = *standard.arguments[0];
+  return &key == &runtime.loader->Known().string || key.form == Class::Form::Primitive || key.form == Class::Form::Enum;
 }
 
 bool IsOfKind(Class& type, TypeKind kind) {
@@ -202,6 +192,7 @@ void StoreItem(Thread& thread, Object* self, int32_t index, void* item) {
   const Hosted list(thread, self);
   const Value value = thread.runtime.border->ToValue(thread, *list.types[0], item, list.info.element);
   StoreIn(*list.info.element, list.At(index), value);
+  if (thread.runtime.border->hasLoans) SettleLoans(thread);
 }
 
 void Resize(Thread& thread, Object* self, int32_t count) {
@@ -221,6 +212,7 @@ bool Find(Thread& thread, Object* self, void* key, void* item) {
 void StoreEntry(Thread& thread, Object* self, void* key, void* item) {
   const Hosted table(thread, self);
   SetEntry(thread, table.info, table.value.Instance(), table.types, key, item);
+  if (thread.runtime.border->hasLoans) SettleLoans(thread);
 }
 
 bool Erase(Thread& thread, Object* self, void* key) {
@@ -253,13 +245,27 @@ const Natives tables("System.Collections.Generic.HostTable`2",
 
 }  // namespace
 
-Value ExportArray(Thread& thread, ArrayObject& array, const Storage* wanted) {
-  const bool isAsked = wanted && wanted->type->kind == TypeKind::Array && wanted->type->container;
-  const TypeInfo& type = isAsked ? *wanted->type : thread.runtime.border->TypeOf(*array.type);
-  return HoldCopy(thread.runtime, type, ExportItems(thread, array, *type.container), array, wanted);
+std::shared_ptr<void> ExportItems(Thread& thread, ArrayObject& items, const ContainerInfo& container) {
+  std::shared_ptr<void> made = container.make(items.length);
+  const Storage& storage = *container.element;
+  Class& type = *items.type->element;
+  if (LiesAlike(thread.runtime, storage, type)) {
+    if (items.length > 0) std::memcpy(container.at(made.get(), 0), items.Data(), size_t{storage.size} * items.length);
+    return made;
+  }
+  for (int32_t i = 0; i < items.length; ++i)
+    StoreIn(
+        storage, container.at(made.get(), i), thread.runtime.border->ToValue(thread, type, ItemOf(items, i), &storage));
+  return made;
 }
 
-void CopyBack(Thread& thread, const Value& exported, ArrayObject& array) { FillItems(thread, array, exported); }
+void ImportItems(Thread& thread, ArrayObject& array, const Value& container) {
+  const ContainerInfo& info = *container.Type()->container;
+  if (!LiesAlike(thread.runtime, *info.element, *array.type->element))
+    return FillItems(thread, array, Contents(container, false), *info.element);
+  const size_t count = std::min<size_t>(info.count(container.Instance()), array.length);
+  if (count > 0) std::memcpy(array.Data(), info.at(container.Instance(), 0), count * info.element->size);
+}
 
 Value ExportCollection(Thread& thread, Object& collection, Class& standard, const Storage* wanted) {
   Runtime& runtime = thread.runtime;
@@ -271,23 +277,58 @@ Value ExportCollection(Thread& thread, Object& collection, Class& standard, cons
     if (!isAsked || shared.Type() == wanted->type) return shared;
   }
   const TypeInfo* type = isAsked ? wanted->type : &runtime.border->TypeOf(standard);
-  if (host || !isAsked || !wanted->isPointer)
-    return HoldCopy(runtime, *type, CopyOut(thread, collection, standard, *type->container), collection, wanted);
+  if (!host && isAsked && wanted->isPointer) {
+    const Value shared = type->Create();
+    const std::string_view glue = type->container->key ? "Border.Tables`2" : "Border.Lists`1";
+    Invoke(thread, Glue(runtime, glue, "Move", standard.arguments), &collection, NewHost(runtime, standard, shared));
+    NoteLoan(runtime, collection, shared, Loan::State::Shared);
+    return shared;
+  }
+  const bool isLoan = !host && TakesAnything(wanted);
+  if (auto known = isLoan ? NewLoanOf(runtime, collection, *type) : nullptr) return Hold(*type, std::move(known));
+  const Value copy = Hold(*type, CopyOut(thread, collection, standard, *type->container));
+  if (isLoan) NoteLoan(runtime, collection, copy, Loan::State::New);
+  return copy;
+}
 
-  const Value shared = type->Create();
-  const std::string_view glue = type->container->key ? "Border.Tables`2" : "Border.Lists`1";
-  Invoke(thread, Glue(runtime, glue, "Move", standard.arguments), &collection, NewHost(runtime, standard, shared));
-  return shared;
+void SettleLoans(Thread& thread) {
+  Runtime& runtime = thread.runtime;
+  runtime.border->hasLoans = false;
+  std::vector<Loan> left;
+  for (Loan& loan : std::exchange(runtime.Part<Loans>().entries, {})) {
+    const std::shared_ptr<Peer> peer = loan.collection.lock();
+    std::shared_ptr<void> container = loan.container.lock();
+    const Rooted collection(thread, peer ? runtime.heap->ObjectOf(*peer) : nullptr);
+    if (!container || !collection.Get()) continue;
+    const bool isTable = loan.type->container->key;
+    Class& standard = *StandardBase(*collection->type, isTable ? kDictionary : kList);
+    const std::string_view glue = isTable ? "Border.Tables`2" : "Border.Lists`1";
+    if (loan.state == Loan::State::New) {
+      auto join = [&] {
+        Object* host = NewHost(runtime, standard, Hold(*loan.type, container));
+        return Invoke<int32_t>(thread, Glue(runtime, glue, "Join", standard.arguments), collection.Get(), host) != 0;
+      };
+      const bool canJoin = !isTable || HasPlainKeys(runtime, standard);
+      loan.state = canJoin && join() ? Loan::State::Shared : Loan::State::Copied;
+    } else if (loan.state == Loan::State::Shared && container.use_count() == 2) {  // this one, and the proxy's
+      Invoke(thread, Glue(runtime, glue, "ComeHome", standard.arguments), collection.Get());
+      continue;
+    }
+    left.push_back(std::move(loan));
+  }
+  auto& entries = runtime.Part<Loans>().entries;
+  entries.insert(entries.begin(), std::make_move_iterator(left.begin()), std::make_move_iterator(left.end()));
 }
 
 Object* ImportContainer(Thread& thread, const Value& container, Class& wanted, Sharing sharing) {
   Runtime& runtime = thread.runtime;
-  if (Object* original = OriginalOf(runtime, container)) return original;
   const TypeKind kind = container.Type()->kind;
   Class& own = runtime.border->ClassOf(*container.Type());
-  if (!wanted.Accepts(own) && IsOfKind(wanted, kind)) return CopyIn(thread, container, wanted);
-  if (kind == TypeKind::Array || sharing == Sharing::Sole) return CopyIn(thread, container, own);
-  return Share(thread, container, own);
+  const bool isOther = !wanted.Accepts(own) && IsOfKind(wanted, kind);
+  if (kind == TypeKind::Array && !isOther) return ImportArray(thread, container, own, sharing);
+  if (Object* lender = LenderOf(runtime, container)) return lender;
+  if (isOther) return CopyIn(thread, container, wanted);
+  return sharing == Sharing::Sole ? CopyIn(thread, container, own) : Share(thread, container, own);
 }
 
 }  // namespace Engine::Hot

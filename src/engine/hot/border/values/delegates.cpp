@@ -77,6 +77,14 @@ void Border::RegisterDelegate(const TypeInfo& type) {
 
 Value ExportDelegate(Thread& thread, DelegateObject& delegate, const TypeInfo& type) {
   Runtime& runtime = thread.runtime;
+  auto isHosts = [](DelegateObject* each) { return each->method->owner->origin == Origin::Host; };
+  if (delegate.list && std::ranges::any_of(delegate.list->Items<DelegateObject*>(), isHosts)) {
+    // The host must find its own among them.
+    std::vector<Value> parts;
+    for (DelegateObject* each : delegate.list->Items<DelegateObject*>())
+      parts.push_back(ExportDelegate(thread, *each, type));
+    return type.delegate->join(parts);
+  }
   if (!delegate.list && delegate.method->owner->origin == Origin::Host && delegate.target) {
     const Proxy* proxy = Proxy::Of(*runtime.heap, *delegate.target);
     if (proxy && proxy->value.Type() == &type && delegate.method->Name() == "Invoke") return proxy->value;
@@ -96,6 +104,15 @@ Object* ImportDelegate(Thread& thread, const Value& delegate) {
   if (const AnyFunction* function = type.delegate->madeFrom(delegate.Instance())) {
     auto* hot = dynamic_cast<const HotFunction*>(function->GetTarget().get());
     if (Object* own = hot ? hot->In(runtime) : nullptr) return own;
+  }
+  if (const std::vector<Value> parts = type.delegate->parts(delegate.Instance()); !parts.empty()) {
+    Method& combine = *runtime.loader->Known().delegate.FindMethod("Combine", 2);
+    const Rooted<Object> all(thread, nullptr);
+    for (const Value& part : parts) {
+      const Rooted next(thread, ImportDelegate(thread, part));
+      *static_cast<Object**>(all.Place()) = Invoke<Object*>(thread, combine, all.Get(), next.Get());
+    }
+    return all.Get();
   }
   Class& caller = runtime.loader->Of(DefinitionOf(type), Origin::Host);
   Proxies& proxies = runtime.Part<Proxies>();

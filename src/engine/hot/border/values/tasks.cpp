@@ -71,7 +71,7 @@ void Finish(Thread& thread, int64_t number, Object* task, Object* exception) {
     error = failure.Share();
   }
   waiting.erase(number);
-  Unlocked(thread, [&] { End(twin, std::move(error)); });
+  InHost(thread, [&] { End(twin, std::move(error)); });
 }
 
 /// Ends the hot twin of a task that has ended.
@@ -94,7 +94,7 @@ void Follow(Thread& thread, Object* twin, const TaskInfo& info, const TaskState&
 
 void CancelInHost(Thread& thread, Object* link) {
   const auto source = std::static_pointer_cast<CancelSource>(Proxy::Of(*thread.runtime.heap, *link)->kept);
-  Unlocked(thread, [&] { source->Cancel(); });
+  InHost(thread, [&] { source->Cancel(); });
 }
 
 const Natives tasks(kTasks, {{"Finish", Native<Finish>}});

@@ -7,6 +7,8 @@ namespace Border {
     static T[] Items(List<T> list) => list.ToArray();
     static List<T> Over(HostList<T> host) => host.Owner = new List<T>(host);
     static void Move(List<T> list, HostList<T> host) => (host.Owner = list).MoveTo(host);
+    static bool Join(List<T> list, HostList<T> host) => (host.Owner = list).Join(host);
+    static void ComeHome(List<T> list) => list.ComeHome();
   }
 
   static class Tables<K, V> {
@@ -24,5 +26,7 @@ namespace Border {
 
     static Dictionary<K, V> Over(HostTable<K, V> host) => host.Owner = new Dictionary<K, V>(host);
     static void Move(Dictionary<K, V> table, HostTable<K, V> host) => (host.Owner = table).MoveTo(host);
+    static bool Join(Dictionary<K, V> table, HostTable<K, V> host) => (host.Owner = table).Join(host);
+    static void ComeHome(Dictionary<K, V> table) => table.ComeHome();
   }
 }

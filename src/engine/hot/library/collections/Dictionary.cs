@@ -117,6 +117,20 @@ namespace System.Collections.Generic {
       _host = host;
     }
 
+    /// The same when `host` has the entries already. Not for a table that compares keys in a way of its own.
+    internal bool Join(HostTable<K, V> host) {
+      if (_table.Comparer != null) return false;
+      _table.Clear();
+      _host = host;
+      return true;
+    }
+
+    internal void ComeHome() {
+      KeyValuePair<K, V>[] pairs = Sequences.ToArray(this);
+      _host = null;
+      foreach (KeyValuePair<K, V> pair in pairs) this[pair.Key] = pair.Value;
+    }
+
     /// Also the one place that refuses a null key.
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     bool IsForHost(K key) {

@@ -191,9 +191,21 @@ namespace System.Collections.Generic {
     /// From now on the items lie in `host`.
     internal void MoveTo(HostList<T> host) {
       Push(host, Items, Count);
+      Join(host);
+    }
+
+    /// The same when `host` has the items already.
+    internal bool Join(HostList<T> host) {
       _host = host;
       _items = Array.Empty<T>();
       _size = 0;
+      return true;
+    }
+
+    internal void ComeHome() {
+      _items = Pull();
+      _size = _items.Length;
+      _host = null;
     }
 
     /// The first `Count` of them. Of a shared list they are a copy.

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+
+/// Using an empty `shared_ptr` is a `NullReferenceException`, as using an empty `Ref`, `Array` or `Delegate` is. Hot code
+/// may hand the host `null` for any object, so this must not end the process.
+///
+/// It stands first among our precompiled headers, so that it holds for every source. The standard library leaves it open
+/// what an empty pointer does, and has its access in a base class of its own, which this is for all pointers to objects.
+namespace Engine {
+[[noreturn, gnu::cold]] void ThrowEmptyPointer();
+}
+
+template <class T, __gnu_cxx::_Lock_policy policy>
+class std::__shared_ptr_access<T, policy, false, false> {
+ public:
+  using element_type = T;
+
+  T& operator*() const { return *operator->(); }
+  T* operator->() const {
+    T* object = static_cast<const std::__shared_ptr<T, policy>*>(this)->get();
+    if (!object) [[unlikely]]
+      Engine::ThrowEmptyPointer();
+    return object;
+  }
+};

@@ -1,0 +1,146 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Harbour;
+using Vector3 = Engine.Vector3;
+
+/// What hot code and the host of sharing_fixture.h both hold. Each public method is a test.
+static class Sharing {
+  public static void AnArrayOfNumbersIsOneOnBothSides() {
+    var store = new Store();
+    store.counts[0] = 7;
+    Check.Equal(12, store.Sum());
+    int[] counts = store.counts;
+    store.Double();
+    Check.Items("14, 4, 6", counts);
+    Check.True(counts == store.counts && counts == Port.Echo(counts));
+
+    var own = new[] { 5, 6, 4 };
+    store.counts = own;
+    own[1] = 10;
+    Array.Sort(own);
+    store.Double();
+    Check.Items("8, 10, 20", own);
+    store.flags[1] = true;
+    Check.Items("True, True", store.flags);
+    store.counts = null;
+    Check.True(store.counts == null);
+  }
+
+  static void Swap(ref string a, ref string b) => (a, b) = (b, a);
+
+  public static void SoIsAnArrayOfAnythingElse() {
+    var store = new Store();
+    string[] names = store.names;
+    names[0] = "rum";
+    Check.Equal("rum,salt", store.Names());
+    store.Rename(1, "rope");
+    Check.Equal("rope", names[1]);
+    Swap(ref names[0], ref names[1]);
+    Check.Equal("rope,rum", store.Names());
+    Check.True(names == store.names);
+
+    var own = new[] { "x", "y" };
+    store.names = own;
+    own[1] = "z";
+    Check.Equal("x,z", store.Names());
+    store.Rename(0, null);
+    Check.True(own[0] == null);
+
+    var buoy = new Buoy();
+    store.buoys[1] = buoy;
+    Check.Equal(1, store.Buoys());
+    buoy.Sink();
+    Check.Equal(0, store.Buoys());
+  }
+
+  public static void ArraysOfArraysAreSharedAtEveryLevel() {
+    var store = new Store();
+    var rows = new float[2][];
+    store.Measure(rows);
+    rows[1][2] = 4;
+    Check.Equal(4f, store.At(1, 2));
+    rows[0] = new[] { 8f };
+    rows[0][0]++;
+    Check.Equal(9f, store.At(0, 0));
+    store.rows[0][0]++;
+    Check.Equal(10f, rows[0][0]);
+  }
+
+  public static void WhatTheHostKeepsAsAnyValueStaysTheSame() {
+    var store = new Store();
+    var list = new List<int> { 1 };
+    store.Keep(list);
+    list.Add(2);
+    Check.Equal("[1,2]", store.Kept());
+    store.AddToKept(3);
+    Check.Items("1, 2, 3", list);
+    Check.True(store.anything == list);
+
+    var rows = new List<List<string>> { new List<string>() };
+    store.anything = rows;
+    rows[0].Add("a");
+    Check.Equal("[[a]]", store.Kept());
+    Check.Items("1, 2, 3", list);
+    list.Add(4);
+    Check.Items("1, 2, 3, 4", list);
+
+    var table = new Dictionary<string, object> { { "list", list } };
+    store.anything = table;
+    table["names"] = new[] { "b" };
+    list.RemoveAt(0);
+    ((string[])table["names"])[0] = "c";
+    Check.Equal("{list:[2,3,4],names:[c]}", store.Kept());
+    store.anything = null;
+    store.Keep(new List<int>());
+    Check.True(table.Count == 2 && table["list"] == list);
+    table["more"] = 1;
+    Check.Items("list, names, more", table.Keys);
+  }
+
+  public static void KeysOfHotCodeKeepTheirOwnOrder() {
+    var store = new Store();
+    var table = new Dictionary<string, int>(StringComparer.OrdinalIgnoreCase) { { "Tea", 1 } };
+    store.anything = table;
+    Check.True(table["TEA"] == 1 && store.anything == table);
+  }
+
+  public static void ADestroyedObjectEqualsNull() {
+    Buoy buoy = new Buoy(), other = new Buoy();
+    Check.True(buoy && buoy != null && buoy != other && !(buoy == null));
+    buoy.Sink();
+    Check.True(!buoy && buoy == null && null == buoy && buoy != other && !(buoy != null));
+    if (buoy) throw new Exception();
+    other.Sink();
+    Check.True(buoy == other);
+    Check.Throws<NullReferenceException>(() => buoy.number++);
+  }
+
+  public static void ReferencesArePassedByReference() {
+    Check.True(Store.Find("Gull", out Boat boat, out Vector3 place) && boat.name == "Gull" && place.z == 3);
+    Check.True(!Store.Find("Tern", out boat, out place) && boat == null && place.z == 0);
+    Buoy buoy = null;
+    int[] numbers = null;
+    Store.Renew(ref buoy, ref numbers);
+    Check.Equal("3 9", buoy.number + " " + numbers.Sum());
+  }
+
+  static int _heard;
+  static void Hear(int count) => _heard += count;
+
+  public static void ListenersOfBothSidesComeAndGo() {
+    var store = new Store();
+    Store.heard = _heard = 0;
+    store.counted += Hear;
+    store.Join();
+    store.Count(1);
+    store.counted -= Hear;
+    store.Count(10);
+    store.counted += Hear;
+    store.Leave();
+    store.Count(100);
+    Check.Equal("101 11", _heard + " " + Store.heard);
+    store.counted -= Hear;
+    Check.True(store.counted == null);
+  }
+}
