@@ -42,7 +42,7 @@ class Lamp : public Engine::Component {
 class Door : public Engine::Component {
   REFLECT()
  public:
-  std::string calls;
+  HIDDEN std::string calls;
 
  private:
   void Open() { calls += "open;"; }
