@@ -1,5 +1,6 @@
 #include "engine/hot/domain.h"
 
+#include "engine/content/hot_classes.h"
 #include "engine/hot/border/guests/instance.h"
 #include "engine/hot/border/guests/thunks.h"
 #include "engine/hot/border/guests/value_call.h"
@@ -27,6 +28,13 @@ Method& GuestMethod(Runtime& runtime, const Cil::MethodDef& method) {
 const Cil::Image& GuestOf(Runtime& runtime) {
   if (!runtime.loader->Guest()) throw InvalidOperationException("The domain has no assembly.");
   return *runtime.loader->Guest();
+}
+
+const TypeInfo* FindType(Runtime& runtime, std::string_view fullName) {
+  return Visit(runtime, [&](Thread&) -> const TypeInfo* {
+    const Cil::TypeDef* type = GuestOf(runtime).Find(fullName);
+    return type ? &runtime.guests->Describe(runtime.loader->Of(*type, Origin::Guest)) : nullptr;
+  });
 }
 
 void RunEntryPoint(Thread& thread, std::span<const Text> arguments) {
@@ -109,6 +117,10 @@ void Domain::Load(std::string_view assembly) {
     _runtime->loader->SetGuest(image);
     _runtime->guests->SetAssembly(assembly);
   });
+  HotClasses::Add(this, [runtime = std::weak_ptr(_runtime)](std::string_view name) -> const TypeInfo* {
+    const auto living = runtime.lock();
+    return living && !living->isDisposed ? FindType(*living, name) : nullptr;
+  });
   // A method that fails here fails again when it is called, where hot code can catch that.
   if (_runtime->options.jitFlags & Options::kCompileAtLoad) Check();
 }
@@ -142,16 +154,14 @@ int Domain::RunMain(std::span<const Text> arguments) {
   return _runtime->exitCode;
 }
 
-void Domain::Dispose() { _runtime->threads.Dispose(); }
+void Domain::Dispose() {
+  HotClasses::Remove(this);
+  _runtime->threads.Dispose();
+}
 
 bool Domain::IsDisposed() const { return _runtime->isDisposed; }
 
-const TypeInfo* Domain::GetType(std::string_view fullName) {
-  return Visit(*_runtime, [&](Thread&) -> const TypeInfo* {
-    const Cil::TypeDef* type = GuestOf(*_runtime).Find(fullName);
-    return type ? &_runtime->guests->Describe(_runtime->loader->Of(*type, Origin::Guest)) : nullptr;
-  });
-}
+const TypeInfo* Domain::GetType(std::string_view fullName) { return FindType(*_runtime, fullName); }
 
 std::vector<const TypeInfo*> Domain::LoadedTypes() {
   std::vector<const TypeInfo*> types;

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "engine/core/console.h"
+#include "engine/core/original_of.h"
 #include "engine/core/stored_members.h"
 #include "engine/scene/scene.h"
 
@@ -26,7 +27,7 @@ class Copier {
     auto copy = std::make_shared<SceneObject>(original.Name());
     Pair(const_cast<SceneObject*>(&original), copy.get());
     for (const Ref<Component>& component : original.GetComponents<Component>()) {
-      const TypeInfo& type = *Value(component).Type();
+      const TypeInfo& type = *OriginalOf(component).Type();
       if (&type == &TypeOf<Transform>()) {
         Pair<Component>(component.Get(), copy->GetTransform().Get());
         continue;
@@ -46,8 +47,9 @@ class Copier {
   template <class T>
   void Pair(T* from, T* to) {
     const Value original = Ref<T>(from), copy = Ref<T>(to);
+    _pairs.emplace_back(OriginalOf(original), OriginalOf(copy));
     _copies.emplace(original.Instance(), copy);
-    _pairs.emplace_back(original, copy);
+    _copies.emplace(_pairs.back().first.Instance(), copy);
   }
 
   std::unordered_map<const void*, Value> _copies;

@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "engine/core/guarded.h"
+#include "engine/core/original_of.h"
 #include "engine/core/types.h"
 #include "engine/scene/graveyard.h"
 #include "engine/scene/scene.h"
@@ -175,7 +176,7 @@ Ref<Component> SceneObject::AddComponent(const TypeInfo& type) {
 }
 
 std::vector<Ref<Component>> SceneObject::OfType(const TypeInfo& type, std::vector<Ref<Component>> components) {
-  std::erase_if(components, [&](const auto& component) { return !type.Accepts(*Value(component).Type()); });
+  std::erase_if(components, [&](const auto& component) { return !type.Accepts(*OriginalOf(component).Type()); });
   return components;
 }
 
@@ -210,7 +211,7 @@ Ref<Component> SceneObject::GetComponentInChildren(const TypeInfo& type, bool in
 
 void SceneObject::Add(std::shared_ptr<Component> component) {
   if (IsDestroyed()) throw NullReferenceException("The object has been destroyed.");
-  const TypeInfo& type = *Value(Ref<Component>(component.get())).Type();
+  const TypeInfo& type = *OriginalOf(Ref<Component>(component.get())).Type();
   const Rules& rules = RulesOf(type);
   if (rules.single && rules.single != &TypeOf<Transform>() && GetComponent(*rules.single)) {
     throw InvalidOperationException(fmt::format("{} has a {} already.", Name(), rules.single->FullName()));
@@ -223,7 +224,7 @@ void SceneObject::Add(std::shared_ptr<Component> component) {
 
 void SceneObject::AddRequired() {
   for (const auto& component : Components(_components)) {
-    for (const TypeInfo* required : RulesOf(*Value(Ref<Component>(component.get())).Type()).required) {
+    for (const TypeInfo* required : RulesOf(*OriginalOf(Ref<Component>(component.get())).Type()).required) {
       if (!GetComponent(*required)) AddComponent(*required);
     }
   }

@@ -6,6 +6,7 @@
 #include "engine/hot/border/guests/describe.h"
 #include "engine/hot/border/guests/instance.h"
 #include "engine/hot/border/guests/routine_adaptor.h"
+#include "engine/hot/border/guests/scene_adaptors.h"
 #include "engine/hot/runtime.h"
 
 namespace Engine::Hot {
@@ -47,8 +48,11 @@ Instance* InstanceIn(const Value& value) {
   return adaptor ? static_cast<Instance*>(adaptor->InterpretedInstance().Instance()) : nullptr;
 }
 
-Guests::Guests(Runtime& runtime) : _runtime(runtime), _adaptors{AdaptorKind::Of<RoutineAdaptor, IRoutine>()} {
-  _adaptors.front().isStopgap = true;
+Guests::Guests(Runtime& runtime)
+    : _runtime(runtime),
+      _adaptors{AdaptorKind::Of<RoutineAdaptor, IRoutine>(), AdaptorKind::Of<ComponentAdaptor, Component>(),
+                AdaptorKind::Of<DataAssetAdaptor, DataAsset>()} {
+  for (AdaptorKind& kind : _adaptors) kind.isStopgap = true;
 }
 
 Guests::~Guests() {
