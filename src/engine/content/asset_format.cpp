@@ -67,11 +67,15 @@ const AssetFormat* AssetFormat::Find(std::string_view key, const TypeInfo& type)
   return nullptr;
 }
 
-const TypeInfo& AssetFormat::TypeOfFile(std::string_view key) {
+const TypeInfo& AssetFormat::TypeOfFile(std::string_view key) { return *TypesOfFile(key).front(); }
+
+std::vector<const TypeInfo*> AssetFormat::TypesOfFile(std::string_view key) {
+  std::vector<const TypeInfo*> types;
   for (const AssetFormat& format : All()) {
-    if (format.type != &TypeOf<TextAsset>() && HasEnding(format, key)) return *format.type;
+    if (format.type != &TypeOf<TextAsset>() && HasEnding(format, key)) types.push_back(format.type);
   }
-  return TypeOf<TextAsset>();
+  types.push_back(&TypeOf<TextAsset>());
+  return types;
 }
 
 }  // namespace Engine

@@ -51,6 +51,8 @@ struct AssetFormat {
   static const AssetFormat* Find(std::string_view key, const TypeInfo& type);
   /// What a file is when nobody says what it is wanted as: the format added first, or a `TextAsset`.
   static const TypeInfo& TypeOfFile(std::string_view key);
+  /// All that a file can be loaded as.
+  static std::vector<const TypeInfo*> TypesOfFile(std::string_view key);
 };
 
 }  // namespace Engine

@@ -17,32 +17,32 @@ class CatalogReader {
   explicit CatalogReader(const StoredTree& tree) : _tree(tree) {}
 
   const Node& Section(const char* name) const {
-    const auto found = _tree.Root().IsObject() ? _tree.Root().FindMember(name) : Node::ConstMemberIterator();
-    if (!_tree.Root().IsObject() || found == _tree.Root().MemberEnd() || !found->value.IsObject()) {
+    const Node* found = Find(_tree.Root(), name);
+    if (!found || !found->IsObject()) {
       throw FormatException(fmt::format("{}: It has no \"{}\".", _tree.FileName(), name));
     }
-    return found->value;
+    return *found;
   }
 
   std::string_view TextIn(const Node& node, const char* name) const {
-    const auto found = node.IsObject() ? node.FindMember(name) : Node::ConstMemberIterator();
-    if (!node.IsObject() || found == node.MemberEnd() || !found->value.IsString()) Fail(node, name);
-    return StoredTree::TextOf(found->value);
+    const Node* found = Find(node, name);
+    if (!found || !found->IsString()) Fail(node, name);
+    return StoredTree::TextOf(*found);
   }
   std::vector<std::string_view> TextsIn(const Node& node, const char* name) const {
     std::vector<std::string_view> texts;
-    const auto found = node.FindMember(name);
-    if (found == node.MemberEnd()) return texts;
-    if (!found->value.IsArray()) Fail(node, name);
-    for (const Node& text : found->value.GetArray()) {
+    const Node* found = Find(node, name);
+    if (!found) return texts;
+    if (!found->IsArray()) Fail(node, name);
+    for (const Node& text : found->GetArray()) {
       if (!text.IsString()) Fail(node, name);
       texts.push_back(StoredTree::TextOf(text));
     }
     return texts;
   }
   int64_t NumberIn(const Node& node, const char* name) const {
-    const auto found = node.FindMember(name);
-    return found != node.MemberEnd() && found->value.IsInt64() ? found->value.GetInt64() : 0;
+    const Node* found = Find(node, name);
+    return found && found->IsInt64() ? found->GetInt64() : 0;
   }
 
   [[noreturn]] void Fail(const Node& node, std::string_view name) const {
@@ -51,60 +51,104 @@ class CatalogReader {
   }
 
  private:
+  static const Node* Find(const Node& node, const char* name) {
+    if (!node.IsObject()) return nullptr;
+    const auto found = node.FindMember(name);
+    return found == node.MemberEnd() ? nullptr : &found->value;
+  }
   const StoredTree& _tree;
 };
 
-/// The bundle itself, then all that it needs, each once.
-std::vector<ResourceLocationPtr> WithNeeds(const ResourceLocationPtr& bundle) {
-  std::vector<ResourceLocationPtr> all{bundle};
-  for (size_t i = 0; i < all.size(); ++i) {
-    for (const auto& needed : all[i]->dependencies) {
-      if (std::ranges::find(all, needed) == all.end()) all.push_back(needed);
+/// The bundles of a catalog. They may need each other in circles, so what a location depends on has no dependencies
+/// itself: it stands there once for each bundle, however deep it was found.
+class Bundles {
+ public:
+  explicit Bundles(const CatalogReader& reader) : _reader(reader) {
+    const Node& bundles = reader.Section("bundles");
+    for (const auto& entry : bundles.GetObject()) {
+      _byName.emplace(StoredTree::TextOf(entry.name), _all.size());
+      _all.push_back({Read(entry), {}});
+    }
+    for (const auto& entry : bundles.GetObject()) {
+      auto& needs = _all[Find(entry.value, StoredTree::TextOf(entry.name))].needs;
+      for (std::string_view needed : reader.TextsIn(entry.value, "needs")) needs.push_back(Find(entry.value, needed));
     }
   }
-  return all;
-}
+
+  /// The bundle itself, then all that it needs.
+  std::vector<ResourceLocationPtr> WithNeeds(size_t bundle) {
+    std::vector<size_t> found{bundle};
+    std::vector<bool> isFound(_all.size());
+    isFound[bundle] = true;
+    for (size_t i = 0; i < found.size(); ++i) {
+      for (size_t needed : _all[found[i]].needs) {
+        if (isFound[needed]) continue;
+        isFound[needed] = true;
+        found.push_back(needed);
+      }
+    }
+    std::vector<ResourceLocationPtr> locations;
+    for (size_t index : found) locations.push_back(_all[index].location);
+    return locations;
+  }
+
+  size_t Find(const Node& node, std::string_view name) const {
+    const auto found = _byName.find(name);
+    if (found == _byName.end()) _reader.Fail(node, name);
+    return found->second;
+  }
+  size_t Count() const { return _all.size(); }
+
+ private:
+  struct Entry {
+    ResourceLocationPtr location;
+    std::vector<size_t> needs;
+  };
+
+  ResourceLocationPtr Read(const Node::Member& entry) const {
+    auto options = std::make_shared<BundleRequestOptions>();
+    options->crc = static_cast<uint32_t>(_reader.NumberIn(entry.value, "crc"));
+    options->size = _reader.NumberIn(entry.value, "size");
+    options->useWebRequestForLocalBundles = _reader.NumberIn(entry.value, "webRequest") != 0;
+    auto location = std::make_shared<ResourceLocation>();
+    location->name = StoredTree::TextOf(entry.name);
+    location->internalId = _reader.TextIn(entry.value, "path");
+    location->providerId = "Engine.Bundle";
+    location->resourceType = &TypeOf<Bundle>();
+    location->data = options;
+    return location;
+  }
+
+  const CatalogReader& _reader;
+  std::vector<Entry> _all;
+  std::unordered_map<std::string_view, size_t> _byName;
+};
 
 }  // namespace
 
 std::shared_ptr<ContentLocator> ContentLocator::Parse(std::string_view text, Text fileName) {
+  constexpr size_t kMostDependencies = 1 << 23;  // a short text could ask for any number
   const StoredTree tree(text, std::move(fileName));
   const CatalogReader reader(tree);
   auto locator = std::make_shared<ContentLocator>();
   locator->_id = reader.TextIn(tree.Root(), "id");
 
+  size_t dependencies = 0;
   auto add = [&](const Text& key, std::vector<ResourceLocationPtr> locations) {
+    for (const auto& location : locations) dependencies += location->dependencies.size();
+    if (dependencies > kMostDependencies) throw FormatException(fmt::format("{}: It is too large.", tree.FileName()));
     if (locator->_locations.try_emplace(key.String(), std::move(locations)).second) locator->_keys.emplace_back(key);
   };
-  const Node& bundles = reader.Section("bundles");
-  for (const auto& entry : bundles.GetObject()) {
-    auto options = std::make_shared<BundleRequestOptions>();
-    auto location = std::make_shared<ResourceLocation>();
-    location->name = StoredTree::TextOf(entry.name);
-    location->internalId = reader.TextIn(entry.value, "path");
-    location->providerId = "Engine.Bundle";
-    location->resourceType = &TypeOf<Bundle>();
-    options->crc = static_cast<uint32_t>(reader.NumberIn(entry.value, "crc"));
-    options->size = reader.NumberIn(entry.value, "size");
-    options->useWebRequestForLocalBundles = reader.NumberIn(entry.value, "webRequest") != 0;
-    location->data = options;
+  Bundles bundles(reader);
+  for (size_t i = 0; i < bundles.Count(); ++i) {
+    auto needs = bundles.WithNeeds(i);
+    auto location = std::make_shared<ResourceLocation>(*needs.front());
+    location->dependencies.assign(needs.begin() + 1, needs.end());
     add(location->name, {location});
   }
-  auto bundleNamed = [&](const Node& node, std::string_view name) {
-    const auto found = locator->_locations.find(std::string(name));
-    if (found == locator->_locations.end()) reader.Fail(node, name);
-    return found->second.front();
-  };
-  for (const auto& entry : bundles.GetObject()) {
-    const ResourceLocationPtr bundle = bundleNamed(entry.value, StoredTree::TextOf(entry.name));
-    for (std::string_view needed : reader.TextsIn(entry.value, "needs")) {
-      bundle->dependencies.push_back(bundleNamed(entry.value, needed));
-    }
-  }
-
   for (const auto& entry : reader.Section("assets").GetObject()) {
     const Text key = StoredTree::TextOf(entry.name);
-    const auto needs = WithNeeds(bundleNamed(entry.value, reader.TextIn(entry.value, "bundle")));
+    const auto needs = bundles.WithNeeds(bundles.Find(entry.value, reader.TextIn(entry.value, "bundle")));
     std::vector<ResourceLocationPtr> locations;
     for (std::string_view type : reader.TextsIn(entry.value, "types")) {
       // A type that this app lacks belongs to a newer one; the asset can still be loaded as the others.

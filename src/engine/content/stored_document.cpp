@@ -23,6 +23,9 @@ std::string_view TextIn(const Node& node, const char* name) {
   return found && found->IsString() ? StoredTree::TextOf(*found) : std::string_view();
 }
 
+/// What stands in every transform; anything else is a field of its class.
+constexpr std::initializer_list<std::string_view> kOfTransforms{"type", "position", "rotation", "scale"};
+
 /// Makes the objects of a document in two walks: first all objects with their
 /// components, then the fields, when everything that they may refer to is
 /// there.
@@ -44,7 +47,11 @@ class Builder {
     }
     for (const Pending& pending : _pending) {
       _current = pending.object;
-      Guarded([&] { _values.Fill(*pending.node, *pending.target.Type(), &pending.target, {"type"}); });
+      const bool isTransform = TypeOf<Transform>().Accepts(*pending.type);
+      Guarded([&] {
+        if (isTransform) _values.Fill(*pending.node, *pending.type, &pending.target, kOfTransforms);
+        else _values.Fill(*pending.node, *pending.type, &pending.target, {"type"});
+      });
     }
     return std::move(_roots);
   }
@@ -65,6 +72,7 @@ class Builder {
  private:
   struct Pending {
     Value target;
+    const TypeInfo* type;
     const Node* node;
     SceneObject* object;
   };
@@ -138,7 +146,7 @@ class Builder {
     // The error of a constructor costs that component alone.
     Guarded([&] {
       auto component = type->Create().As<std::shared_ptr<Component>>();
-      _pending.push_back({Ref<Component>(component.get()), &node, &object});
+      _pending.push_back({Ref<Component>(component.get()), type, &node, &object});
       object.Attach(std::move(component));
     });
   }
@@ -197,10 +205,14 @@ class Inspector {
         _values(
             tree,
             [this](std::string_view reference, const TypeInfo& type, int32_t line) {
-              if (!reference.starts_with('#') && !reference.empty()) references.push_back({reference, &type, line});
+              if (!reference.starts_with('#')) {
+                if (!reference.empty()) references.push_back({reference, &type, line});
+              } else if (!HasObject(reference.substr(1))) {
+                mistakes.push_back({line, fmt::format("There is no object {}.", reference), nullptr});
+              }
               return Value();
             },
-            [this](int32_t line, const Text& message) { mistakes.push_back({line, message}); }) {}
+            [this](int32_t line, const Text& message) { mistakes.push_back({line, message, nullptr}); }) {}
 
   void Inspect() {
     const Node& root = _tree.Root();
@@ -221,7 +233,38 @@ class Inspector {
     }
   }
 
+  /// Whether a path leads to an object, as `Builder` follows it. What a template brings along isn't known here.
+  bool HasObject(std::string_view path) const {
+    const Node* from = &_tree.Root();
+    if (path == "." || path.starts_with("./") || path.starts_with("..")) {
+      size_t depth = _around.size();
+      for (; path.starts_with(".."); path.remove_prefix(std::min<size_t>(3, path.size()))) {
+        if (depth-- == 0) return false;
+      }
+      if (path.starts_with('.')) path.remove_prefix(std::min<size_t>(2, path.size()));
+      if (depth > 0) from = _around[depth - 1];
+    }
+    while (!path.empty()) {
+      if (Find(*from, "template")) return true;
+      const Node* below = Find(*from, from == &_tree.Root() ? "objects" : "children");
+      if (!below || !below->IsArray()) return false;
+      const std::string_view name = path.substr(0, path.find('/'));
+      const auto found = std::find_if(below->Begin(), below->End(), [&](const Node& child) {
+        return child.IsObject() && (TextIn(child, "name") == name || (Find(child, "template") && !Find(child, "name")));
+      });
+      if (found == below->End()) return false;
+      from = found;
+      path.remove_prefix(std::min(name.size() + 1, path.size()));
+    }
+    return from != &_tree.Root();
+  }
+
   void InspectObject(const Node& node) {
+    _around.push_back(&node);
+    InspectParts(node);
+    _around.pop_back();
+  }
+  void InspectParts(const Node& node) {
     for (const auto& entry : node.GetObject()) {
       const std::string_view key = StoredTree::TextOf(entry.name);
       if (key == "children") InspectObjects(entry.value);
@@ -248,7 +291,7 @@ class Inspector {
         return mistakes.push_back({_tree.LineOf(node), fmt::format("{} is no transform.", name)});
       }
     }
-    _values.Fill(node, *type, nullptr, {"type", "position", "rotation", "scale"});
+    _values.Fill(node, *type, nullptr, kOfTransforms);
     for (const char* name : {"position", "rotation", "scale"}) {
       Value ignored;
       if (const Node* found = Find(node, name)) _values.Read(*found, TypeOf<Vector3>(), _tree.LineOf(node), ignored);
@@ -267,11 +310,12 @@ class Inspector {
     const std::string_view name = TextIn(node, "type");
     const TypeInfo* type = StoredValues::FindType(name);
     if (type && base.Accepts(*type)) _values.Fill(node, *type, nullptr, skipped);
-    else mistakes.push_back({_tree.LineOf(node), fmt::format("There is no {} \"{}\".", base.Name(), name)});
+    else mistakes.push_back({_tree.LineOf(node), fmt::format("There is no {} \"{}\".", base.Name(), name), name});
   }
 
   const StoredTree& _tree;
   StoredValues _values;
+  std::vector<const Node*> _around;  // the object that is looked at, and those above it, from the top
 };
 
 }  // namespace
@@ -303,6 +347,10 @@ std::vector<StoredDocument::Mistake> StoredDocument::Check() const {
   Inspector inspector(*_tree);
   inspector.Inspect();
   return std::move(inspector.mistakes);
+}
+
+const TypeInfo* StoredDocument::RecordType() const {
+  return _tree->Root().IsObject() ? StoredValues::FindType(TextIn(_tree->Root(), "type")) : nullptr;
 }
 
 std::vector<StoredDocument::Reference> StoredDocument::References() const {

@@ -26,6 +26,7 @@ class StoredDocument {
   struct Mistake {
     int32_t line;
     Text message;
+    Text missingClass = nullptr;  ///< The name that no class has, where that is all.
   };
 
   /// `FormatException` with file and line when it is no JSON, or nested beyond
@@ -53,6 +54,8 @@ class StoredDocument {
     int32_t line;
   };
   std::vector<Reference> References() const;
+  /// What a file without objects says that it is; null when there is no such class.
+  const TypeInfo* RecordType() const;
 
  private:
   std::unique_ptr<StoredTree> _tree;

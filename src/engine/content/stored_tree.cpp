@@ -23,6 +23,7 @@ bool IsTooDeep(const StoredTree::Node& node, int depth = 0) {
 }  // namespace
 
 StoredTree::StoredTree(std::string_view text, Text fileName) : _text(text), _fileName(std::move(fileName)) {
+  _text.append(3, '\0');  // the parser reads a character that is cut off to where its end would be
   constexpr unsigned kFlags =
       rapidjson::kParseInsituFlag | rapidjson::kParseIterativeFlag | rapidjson::kParseValidateEncodingFlag |
       rapidjson::kParseCommentsFlag | rapidjson::kParseTrailingCommasFlag;

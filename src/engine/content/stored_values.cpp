@@ -6,6 +6,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/content/hot_classes.h"
 #include "engine/core/stored_members.h"
 #include "engine/core/types.h"
 #include "engine/math/color.h"
@@ -92,6 +93,7 @@ const StoredMember* FindMember(std::span<const StoredMember> members, std::strin
 
 const TypeInfo* StoredValues::FindType(std::string_view name) {
   if (const TypeInfo* type = Types::Find(name)) return type;
+  if (const TypeInfo* type = HotClasses::Find(name)) return type;
   return Types::Find(fmt::format("Engine.{}", name));
 }
 

@@ -28,7 +28,7 @@ class Game : public World {
     MakeArchive(folder / "common.bundle", {{"paints/red.asset", R"({"type": "Toys.Paint", "shade": "red"})"}});
     Files::WriteAll(folder / "catalog.json", BytesOf(R"({"id": "game", "bundles": {
         "game.bundle": {"path": "#game#/game.bundle", "needs": ["common.bundle"]},
-        "common.bundle": {"path": "#game#/common.bundle"}}, "assets": {
+        "common.bundle": {"path": "#game#/common.bundle", "needs": ["game.bundle"]}}, "assets": {
         "car.template": {"bundle": "game.bundle", "types": ["Engine.SceneObject", "Future.Thing"]},
         "notes/hello.txt": {"bundle": "game.bundle", "types": ["Engine.TextAsset"]},
         "scenes/street": {"bundle": "game.bundle", "types": ["Engine.Scene"]}}})"));

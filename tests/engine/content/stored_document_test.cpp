@@ -74,7 +74,7 @@ TEST(StoredDocument, AMistakeCostsItsFieldAloneAndNamesItsPlace) {
   const StoredDocument document(kBroken, "wreck.scene");
   std::vector<int32_t> lines;
   for (const auto& mistake : document.Check()) lines.push_back(mistake.line);
-  EXPECT_THAT(lines, ElementsAre(2, 3, 4, 5));
+  EXPECT_THAT(lines, ElementsAre(2, 3, 4, 5, 5));
 
   ConsoleLines console;
   auto wreck = document.MakeTemplate(Shelf());
@@ -107,6 +107,7 @@ TEST(StoredDocument, MakesDataAssetsAndNamesWhatItNeeds) {
   EXPECT_THAT(red->mixes, ElementsAre(1, 2));
   EXPECT_EQ(red->loads, 1);
 
+  EXPECT_TRUE(StoredDocument(kStreet, "street.scene").Check().empty());
   std::vector<std::string> keys;
   for (const auto& reference : StoredDocument(kStreet, "street.scene").References()) {
     keys.push_back(reference.key.String() + ":" + std::to_string(reference.line));
