@@ -3,7 +3,8 @@
 # nimbra_library(<target> [OPTIMIZED] [FUZZED] [LINK <libraries>...] [PRIVATE <libraries>...]
 #                [TYPES [ASSEMBLY <name>] [HEADERS <headers>...]])
 #
-# A shared library of all sources in this folder and below, built when a program needs it. LINK is for libraries that
+# A shared library of all sources in this folder and below, built when a program needs it; a main.cpp is left to the
+# program that goes with it. LINK is for libraries that
 # its headers show, PRIVATE for those that only its sources use. With TYPES the descriptors of the types marked in its
 # headers are generated and compiled in; the C# reference source is <build>/gen/<target>/<assembly>.cs. C# that stands
 # beside the headers and is named like them, in small letters, becomes part of both: see src/engine/core/reflect.h.
@@ -14,6 +15,7 @@ function(nimbra_library target)
   cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES;OPTIMIZED;FUZZED" "ASSEMBLY" "LINK;PRIVATE;HEADERS")
   nimbra_check_arguments(nimbra_library)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+  list(REMOVE_ITEM sources ${CMAKE_CURRENT_SOURCE_DIR}/main.cpp)
   add_library(${target} SHARED EXCLUDE_FROM_ALL ${sources})
   target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${target} PUBLIC ${arg_LINK} PRIVATE ${arg_PRIVATE})
@@ -37,13 +39,17 @@ function(nimbra_library target)
   endif()
 endfunction()
 
-# nimbra_program(<target> [LINK <libraries>...])
+# nimbra_program(<target> [MAIN] [LINK <libraries>...])
 #
-# A program of all sources in this folder and below.
+# A program of all sources in this folder and below; with MAIN, where the others make a library, of main.cpp alone.
 function(nimbra_program target)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "MAIN" "" "LINK")
   nimbra_check_arguments(nimbra_program)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+  if(arg_MAIN)
+    set(sources main.cpp)
+  else()
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+  endif()
   nimbra_executable(${target} ${sources} LINK ${arg_LINK})
   if(NIMBRA_SANITIZE STREQUAL "thread")
     set_target_properties(${target} PROPERTIES EXCLUDE_FROM_ALL ON)

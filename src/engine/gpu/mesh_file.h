@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/gpu/mesh.h"
+
+/// Meshes as files that end in ".mesh": what the packer makes of an artist's models.
+namespace Engine::MeshFile {
+
+Bytes Write(const Mesh& mesh);
+/// `FormatException` for what is no whole mesh. Allocates no more than a few times the file's size. From any thread.
+std::shared_ptr<Mesh> Read(std::span<const uint8_t> file);
+
+}  // namespace Engine::MeshFile

@@ -1,0 +1,76 @@
+#include "packer/assembly.h"
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <regex>
+
+#include "engine/files/digest.h"
+#include "engine/files/files.h"
+#include "packer/process.h"
+#include "packer/temporary.h"
+
+namespace Packer {
+namespace {
+
+using Engine::Bytes;
+
+/// "Ball.cs(12,7): error CS0103: The name ..." Whatever else the compiler prints concerns no file.
+void ReportErrors(const std::string& output, Mistakes& mistakes) {
+  static const std::regex kError(R"((?:(.+?)\((\d+)(?:,\d+\+?)?\): )?error (CS\d+: .*))");
+  std::istringstream lines(output);
+  bool isKnown = false;
+  for (std::string line; std::getline(lines, line);) {
+    std::smatch parts;
+    if (!std::regex_match(line, parts, kError)) continue;
+    mistakes.Add(parts[1], parts[2].length() ? std::stoll(parts[2]) : 0, parts[3].str());
+    isKnown = true;
+  }
+  if (!isKnown) mistakes.Add("", 0, "The C# compiler failed. " + output);
+}
+
+/// The compiler gives every assembly a new id. One that follows from the content instead lets equal code stay equal.
+void MakeRepeatable(const Bytes& assembly) {
+  constexpr size_t kIdSize = 16;
+  const std::string_view all = Engine::ViewOf(assembly);
+  const size_t root = all.find("BSJB"), stream = all.find(std::string_view("#GUID\0", 6), root);
+  if (root == all.npos || stream == all.npos) return;
+  uint32_t offset = 0;
+  std::memcpy(&offset, all.data() + stream - 8, sizeof offset);
+  if (root + offset + kIdSize > all.size()) return;
+  uint8_t* id = assembly.Data() + root + offset;
+  std::fill_n(id, kIdSize, uint8_t{0});
+  std::ranges::copy(Engine::Digest::Of(Engine::Digest::Kind::Md5, assembly.Span()), id);
+}
+
+}  // namespace
+
+Bytes Compile(const Code& code, const std::string& folder, const std::string& name, Mistakes& mistakes) {
+  const Temporary temporary;
+  const std::string assembly = temporary / (name + ".dll");
+  std::vector<std::string> command{
+      "mcs",
+      "-nologo",
+      "-target:library",
+      "-langversion:7.2",
+      "-warn:0",
+      "-optimize+",
+      "-r:System.Numerics",
+      "-r:" + code.reference,
+      "-out:" + assembly};
+  command.insert(command.end(), code.files.begin(), code.files.end());
+  if (code.files.empty()) {  // every game has an assembly
+    command.push_back(temporary / "empty.cs");
+    Engine::Files::WriteEmpty(command.back());
+  }
+  const ProcessResult result = RunProcess(command, folder);
+  if (result.exitCode != 0) {
+    ReportErrors(result.output, mistakes);
+    return nullptr;
+  }
+  Bytes bytes = Engine::Files::ReadAll(assembly);
+  MakeRepeatable(bytes);
+  return bytes;
+}
+
+}  // namespace Packer

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/core/array.h"
+#include "packer/mistakes.h"
+
+namespace Packer {
+
+/// C# and what it is compiled with.
+struct Code {
+  std::vector<std::string> files;  ///< As seen from the folder, or absolute.
+  std::string reference;           ///< The assembly of what the host offers.
+};
+
+/// The assembly called `name`, as the interpreter takes it. None after mistakes. The same C# gives the same bytes.
+Engine::Bytes Compile(const Code& code, const std::string& folder, const std::string& name, Mistakes& mistakes);
+
+}  // namespace Packer

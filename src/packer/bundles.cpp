@@ -1,0 +1,150 @@
+#include "packer/bundles.h"
+
+#include "engine/content/asset_archive.h"
+#include "engine/content/stored_document.h"
+#include "engine/core/numbers.h"
+#include "engine/files/digest.h"
+#include "engine/files/files.h"
+#include "engine/scene/scene.h"
+#include "packer/game_file.h"
+#include "packer/temporary.h"
+
+namespace Packer {
+namespace {
+
+using namespace Engine;
+
+struct PackedBundle {
+  Bytes content;
+  AssetArchivePtr archive;
+  std::set<std::string> needs;
+};
+
+/// In the folder where the host looks for a language's files. Two kinds of Chinese share one.
+std::string BundleOf(const std::string& key, const Sources::Asset& asset) {
+  if (asset.source.starts_with("languages/") && asset.source.find('/', 10) != std::string::npos) {
+    const std::string language = key.substr(0, key.find('_'));
+    return fmt::format("res#lang_{}/{}.bundle", language == "zht" ? "zh" : language, language);
+  }
+  const size_t folder = key.find('/');
+  return fmt::format("res/{}.bundle", folder == key.npos ? "game" : key.substr(0, folder));
+}
+
+bool IsDocument(std::string_view key) {
+  return key.ends_with(".scene") || key.ends_with(".template") || key.ends_with(".asset");
+}
+
+/// Classes that only this game has are unknown when its catalog is read; their base is what the host can look for.
+const TypeInfo* HostTypeOf(const TypeInfo* type) {
+  while (type && !Types::Find(type->FullName())) type = type->bases.empty() ? nullptr : type->bases[0].type;
+  return type;
+}
+
+class Bundler {
+ public:
+  Bundler(const Sources& sources, const std::set<std::string>& missingClasses, Mistakes& mistakes)
+      : _sources(sources), _missingClasses(missingClasses), _mistakes(mistakes) {
+    std::map<std::string, Files> contents;
+    for (const auto& [key, asset] : sources.assets) {
+      contents[BundleOf(key, asset)][key] = asset.content ? asset.content : Bytes(size_t{0});
+    }
+    for (const auto& [name, files] : contents) {
+      PackedBundle& bundle = _bundles[name];
+      bundle.content = MakeArchive(files, false);  // whoever downloads it gets an archive that is compressed as a whole
+      const std::string path = _temporary / fmt::format("{}", _bundles.size());
+      Engine::Files::WriteAll(path, bundle.content.Span());
+      bundle.archive = std::make_shared<AssetArchive>(std::make_shared<ZipReader>(path));
+    }
+  }
+
+  Files Make(const std::string& id) {
+    Json assets = Json::object();
+    for (auto& [name, bundle] : _bundles) {
+      for (const Text& key : bundle.archive->Files()) {
+        Json& types = assets[key.String()] = {{"bundle", name}, {"types", Json::array()}};
+        for (const TypeInfo* type : Check(key, bundle)) types["types"].push_back(type->FullName());
+      }
+    }
+    Files files;
+    Json bundles = Json::object();
+    for (const auto& [name, bundle] : _bundles) {
+      const Text crc = Digest::Hex(Digest::Of(Digest::Kind::Crc32, bundle.content.Span()));
+      bundles[name] = {{"path", fmt::format("#{}#/{}", id, name)},
+                       {"crc", std::stoul(crc.String(), nullptr, 16)},
+                       {"size", bundle.content.Length()},
+                       {"needs", bundle.needs}};
+      files[name] = bundle.content;
+    }
+    // Readers stop at the first key that names no bundle.
+    const Json catalog = {{"id", id}, {"bundles", bundles}, {"assets", assets}};
+    files["catalog.json"] = BytesOf(catalog.dump(1));
+    return files;
+  }
+
+ private:
+  /// Gives what it can be loaded as.
+  std::vector<const TypeInfo*> Check(const Text& key, PackedBundle& bundle) {
+    const auto& [source, content] = _sources.assets.at(key.String());
+    std::vector<const TypeInfo*> types = AssetFormat::TypesOfFile(key);
+    if (!content) return types;
+    try {
+      const AssetFormat::File file = bundle.archive->Read(key);
+      if (IsDocument(key)) {
+        const StoredDocument document(ViewOf(file.content), "");
+        CheckDocument(document, source, bundle);
+        if (key.View().ends_with(".scene")) return {&TypeOf<Scene>()};
+        if (const TypeInfo* type = HostTypeOf(document.RecordType())) return {type};
+        return {types.front()};
+      }
+      AssetFormat::Find(key, *types.front())->decode(file);
+    } catch (const Exception& error) {
+      // Errors of documents begin with their line: ":12: Missing a comma."
+      const std::string message = error.Message().String();
+      const size_t text = message.starts_with(':') ? message.find(": ") : message.npos;
+      if (text == message.npos) _mistakes.Add(source, 0, message);
+      else _mistakes.Add(source, Numbers::TryInt64(message.substr(1, text - 1)).value_or(0), message.substr(text + 2));
+    }
+    if (types.size() > 1) types.pop_back();
+    return types;
+  }
+
+  void CheckDocument(const StoredDocument& document, const std::string& source, PackedBundle& bundle) {
+    for (const StoredDocument::Mistake& mistake : document.Check()) {
+      if (!_missingClasses.contains(mistake.missingClass.String()))
+        _mistakes.Add(source, mistake.line, mistake.message.View());
+    }
+    for (const StoredDocument::Reference& reference : document.References()) {
+      if (!Find(reference, bundle)) {
+        _mistakes.Add(source, reference.line, fmt::format("There is no {} {}.", reference.type->Name(), reference.key));
+      }
+    }
+  }
+
+  /// As loading does: in the same bundle first, then in all others.
+  bool Find(const StoredDocument::Reference& reference, PackedBundle& from) {
+    if (from.archive->FindFile(reference.key, *reference.type) != nullptr) return true;
+    const AssetArchivePtr builtIn = AssetArchives::BuiltIn();
+    if (builtIn && builtIn->FindFile(reference.key, *reference.type) != nullptr) return true;
+    for (const auto& [name, bundle] : _bundles) {
+      if (bundle.archive->FindFile(reference.key, *reference.type) == nullptr) continue;
+      from.needs.insert(name);
+      return true;
+    }
+    return false;
+  }
+
+  const Sources& _sources;
+  const std::set<std::string>& _missingClasses;
+  Mistakes& _mistakes;
+  const Temporary _temporary;
+  std::map<std::string, PackedBundle> _bundles;
+};
+
+}  // namespace
+
+Files MakeBundles(const std::string& id, const Sources& sources, const std::set<std::string>& missingClasses,
+                  Mistakes& mistakes) {
+  return Bundler(sources, missingClasses, mistakes).Make(id);
+}
+
+}  // namespace Packer

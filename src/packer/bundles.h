@@ -1,0 +1,15 @@
+#pragma once
+
+#include <set>
+
+#include "packer/sources.h"
+
+namespace Packer {
+
+/// The bundles of a game, one for each top folder and each language, and the "catalog.json" that lists them. Looks for
+/// mistakes in everything that goes in. Classes of hot code must be loaded; `missingClasses` are those that aren't
+/// because their C# doesn't compile.
+Files MakeBundles(const std::string& id, const Sources& sources, const std::set<std::string>& missingClasses,
+                  Mistakes& mistakes);
+
+}  // namespace Packer

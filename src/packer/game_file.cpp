@@ -1,0 +1,90 @@
+#include "packer/game_file.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "engine/core/exception.h"
+#include "engine/files/files.h"
+
+namespace Packer {
+namespace {
+
+int64_t LineAt(std::string_view text, size_t place) {
+  return 1 + std::count(text.begin(), text.begin() + static_cast<ptrdiff_t>(std::min(place, text.size())), '\n');
+}
+
+/// The id becomes the name of a folder, on the devices, too, and stands between two "#" in the catalog.
+bool IsId(std::string_view id) {
+  return !id.empty() && !id.starts_with('.') && id.find_first_of("/\\# \t\n") == id.npos && id.find("..") == id.npos;
+}
+
+bool IsVersion(std::string_view version) {
+  const auto dots = std::ranges::count(version, '.');
+  return dots >= 1 && dots <= 3 && version.find("..") == version.npos && version.front() != '.' &&
+         version.back() != '.' && version.find_first_not_of("0123456789.") == version.npos;
+}
+
+bool IsEntry(const Json& entry) {
+  return entry.is_object() && entry.contains("resKey") && entry["resKey"].is_string() &&
+         entry.value("label", Json("")).is_string();
+}
+
+}  // namespace
+
+int64_t GameFile::LineOf(std::string_view quoted) const {
+  const size_t place = text.find(fmt::format("\"{}\"", quoted));
+  return place == text.npos ? 0 : LineAt(text, place);
+}
+
+GameFile GameFile::Read(const std::string& folder, Mistakes& mistakes) {
+  GameFile game;
+  game.id = game.name = std::filesystem::canonical(folder).filename().string();
+  const std::string path = folder + "/" + kName;
+  if (Engine::Files::FileExists(path)) {
+    game.text = Engine::ViewOf(Engine::Files::ReadAll(path));
+    Json file;
+    try {
+      file = Json::parse(game.text, nullptr, true, true);
+    } catch (const Json::parse_error& error) {
+      mistakes.Add(kName, LineAt(game.text, error.byte), "This is no JSON.");
+      return game;
+    }
+    if (!file.is_object()) {
+      mistakes.Add(kName, 1, "The file holds no object.");
+      return game;
+    }
+    const std::pair<std::string_view, std::string*> texts[] = {
+        {"id", &game.id},           {"name", &game.name},
+        {"version", &game.version}, {"revision", &game.revision},
+        {"cover", &game.cover},     {"lowestMainVersion", &game.lowestMainVersion}};
+    for (const auto& [key, value] : file.items()) {
+      const auto named = std::ranges::find(texts, key, &std::pair<std::string_view, std::string*>::first);
+      bool fits = true;
+      if (named != std::end(texts)) {
+        if ((fits = value.is_string())) *named->second = value;
+      } else if (key == "tags") {
+        fits = value.is_array() && std::ranges::all_of(value, [](const Json& tag) { return tag.is_string(); });
+        if (fits) game.tags = value;
+      } else if (key == "entries") {
+        if ((fits = value.is_array() && std::ranges::all_of(value, &IsEntry))) game.entries = value;
+      } else if (key == "launchOptions") {
+        if ((fits = value.is_object())) game.launchOptions = value;
+      } else {
+        fits = false;
+      }
+      if (!fits) mistakes.Add(kName, game.LineOf(key), fmt::format("A game has no {} like this.", key));
+    }
+  }
+  if (!IsId(game.id)) {
+    mistakes.Add(kName, game.LineOf("id"), fmt::format("\"{}\" can't be an id: it names a folder.", game.id));
+  }
+  for (const auto& [key, version] :
+       {std::pair("version", &game.version), {"lowestMainVersion", &game.lowestMainVersion}}) {
+    if (!IsVersion(*version)) {
+      mistakes.Add(kName, game.LineOf(key), fmt::format("\"{}\" is no version, such as 1.0.0.", *version));
+    }
+  }
+  return game;
+}
+
+}  // namespace Packer

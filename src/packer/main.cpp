@@ -1,0 +1,71 @@
+#include <iostream>
+#include <map>
+#include <span>
+
+#include "engine/core/exception.h"
+#include "engine/files/files.h"
+#include "packer/pack.h"
+
+namespace Disk = Engine::Files;
+
+namespace {
+
+constexpr const char* kUsage = R"(nimbra-packer FOLDER OUT --reference FILE [options]
+
+  Packs an author's folder of scenes, pictures, sounds and C#. OUT/subapp/ID is the game as it lies on a device; for the
+  id "main" it is OUT/app-launch. All of OUT is what a web server offers. With mistakes in the folder nothing is written.
+
+  --reference FILE  the assembly of what the host offers to C#
+  --package FILE    the app package, whose built-in assets scenes may use
+  --with FOLDER     more C# for the game's assembly; may be given several times
+  --url URL         where the web server shows OUT; http://localhost:8000 unless given
+  --project CODE    the app's project code, for the id "main"
+)";
+
+Packer::Order ReadOrder(std::span<char*> given) {
+  Packer::Order order;
+  std::vector<std::string*> places{&order.out, &order.folder};
+  const std::map<std::string_view, std::string*> options{
+      {"--reference", &order.reference},
+      {"--package", &order.package},
+      {"--url", &order.url},
+      {"--project", &order.project}};
+  for (size_t i = 0; i < given.size(); ++i) {
+    const std::string_view name = given[i];
+    if (!name.starts_with("--")) {
+      if (places.empty()) throw Engine::ArgumentException(fmt::format("What is {}?", name));
+      *places.back() = name;
+      places.pop_back();
+      continue;
+    }
+    if (++i == given.size()) throw Engine::ArgumentException(fmt::format("{} needs a value.", name));
+    if (name == "--with") order.with.emplace_back(given[i]);
+    else if (const auto option = options.find(name); option != options.end()) *option->second = given[i];
+    else throw Engine::ArgumentException(fmt::format("{} is no option.", name));
+  }
+  if (!places.empty() || order.reference.empty()) throw Engine::ArgumentException("Something is missing.");
+  if (!Disk::DirectoryExists(order.folder)) {
+    throw Engine::ArgumentException(fmt::format("There is no folder {}.", order.folder));
+  }
+  while (order.folder.size() > 1 && order.folder.ends_with('/')) order.folder.pop_back();
+  while (order.url.ends_with('/')) order.url.pop_back();
+  return order;
+}
+
+}  // namespace
+
+int main(int count, char** given) {
+  try {
+    const Packer::Outcome outcome = Packer::Pack(ReadOrder(std::span(given, static_cast<size_t>(count)).subspan(1)));
+    for (const std::string& warning : outcome.warnings) std::cerr << "warning: " << warning << "\n";
+    for (const std::string& mistake : outcome.mistakes) std::cerr << mistake << "\n";
+    if (!outcome.mistakes.empty()) return 1;
+    std::cout << outcome.game << "\n";
+    return 0;
+  } catch (const Engine::ArgumentException& error) {
+    std::cerr << error.Message().View() << "\n\n" << kUsage;
+  } catch (const std::exception& error) {
+    std::cerr << error.what() << "\n";
+  }
+  return 2;
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include <fmt/format.h>
+
+namespace Packer {
+
+/// What is wrong in an author's folder, collected so that all of it can be told at once. From any thread.
+class Mistakes {
+ public:
+  explicit Mistakes(std::string folder) : _folder(std::move(folder)) {}
+
+  /// `file` as seen from the folder; a `line` of 0 is the file as a whole.
+  void Add(const std::string& file, int64_t line, std::string_view message) {
+    std::lock_guard lock(_mutex);
+    _all.push_back({file, line, std::string(message)});
+  }
+  bool IsEmpty() const { return _all.empty(); }
+
+  /// "FOLDER/scenes/street.scene:12: message", sorted, each once.
+  std::vector<std::string> Lines() const;
+
+ private:
+  struct Mistake {
+    std::string file;
+    int64_t line;
+    std::string message;
+    friend auto operator<=>(const Mistake&, const Mistake&) = default;
+  };
+  std::string _folder;
+  std::mutex _mutex;
+  std::vector<Mistake> _all;
+};
+
+}  // namespace Packer

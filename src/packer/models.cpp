@@ -1,0 +1,346 @@
+#include "packer/models.h"
+
+#include <algorithm>
+#include <cstring>
+#include <numeric>
+
+#include <tiny_gltf.h>
+
+#include "engine/gpu/mesh_file.h"
+
+namespace Packer {
+namespace {
+
+using namespace Engine;
+
+constexpr size_t kMostItems = 1 << 24;
+
+/// Reads the numbers that accessors lead to. Every offset and size in a file is a claim.
+class Numbers {
+ public:
+  explicit Numbers(const tinygltf::Model& model) : _model(model) {}
+
+  /// All items, one behind another, `parts` numbers each. Integers that stand for 0 to 1, or for -1 to 1, become that.
+  std::vector<double> Read(int accessor, size_t parts) const {
+    const tinygltf::Accessor& items = At(_model.accessors, accessor);
+    const auto has =
+        static_cast<size_t>(std::max(tinygltf::GetNumComponentsInType(static_cast<uint32_t>(items.type)), 0));
+    if (items.count > kMostItems) throw FormatException("It is too large.");
+    if (has < 1 || has > parts) throw FormatException("An attribute has the wrong type.");
+    std::vector<double> numbers(items.count * parts);
+    if (items.bufferView >= 0) {
+      const int stride = items.ByteStride(At(_model.bufferViews, items.bufferView));
+      if (stride < 1) throw FormatException("An attribute has the wrong stride.");
+      Fill(numbers, parts, has, items, {items.bufferView, items.byteOffset, static_cast<size_t>(stride)}, {});
+    }
+    if (items.sparse.isSparse) {
+      const auto& sparse = items.sparse;
+      const auto count = static_cast<size_t>(std::max(sparse.count, 0));
+      if (count > items.count) throw FormatException("It changes more items than there are.");
+      std::vector<size_t> places(count);
+      const size_t size = SizeOf(sparse.indices.componentType);
+      for (size_t i = 0; i < count; ++i) {
+        const auto* from =
+            Bytes({sparse.indices.bufferView, static_cast<size_t>(sparse.indices.byteOffset), size}, i, size);
+        places[i] = static_cast<size_t>(One(from, sparse.indices.componentType, false));
+        if (places[i] >= items.count) throw FormatException("It changes an item that isn't there.");
+      }
+      const size_t stride = has * SizeOf(items.componentType);
+      Fill(numbers, parts, has, items,
+           {sparse.values.bufferView, static_cast<size_t>(sparse.values.byteOffset), stride}, places);
+    }
+    return numbers;
+  }
+
+  template <class T>
+  static const T& At(const std::vector<T>& all, int index) {
+    if (index < 0 || static_cast<size_t>(index) >= all.size()) throw FormatException("It refers to what isn't there.");
+    return all[static_cast<size_t>(index)];
+  }
+
+ private:
+  struct Place {
+    int view;
+    size_t offset;
+    size_t stride;
+  };
+
+  const uint8_t* Bytes(const Place& place, size_t item, size_t size) const {
+    const tinygltf::BufferView& view = At(_model.bufferViews, place.view);
+    const auto& buffer = At(_model.buffers, view.buffer).data;
+    const size_t begin = place.offset + item * place.stride;
+    if (place.offset > view.byteLength || begin > view.byteLength || size > view.byteLength - begin ||
+        view.byteOffset > buffer.size() || view.byteLength > buffer.size() - view.byteOffset) {
+      throw FormatException("It ends too early.");
+    }
+    return buffer.data() + view.byteOffset + begin;
+  }
+
+  /// Into `places`, or into all items one after another where that is empty.
+  void Fill(std::vector<double>& numbers, size_t parts, size_t has, const tinygltf::Accessor& items, const Place& place,
+            const std::vector<size_t>& places) const {
+    const size_t size = SizeOf(items.componentType);
+    const size_t count = items.sparse.isSparse && !places.empty() ? places.size() : numbers.size() / parts;
+    for (size_t i = 0; i < count; ++i) {
+      const uint8_t* from = Bytes(place, i, has * size);
+      double* into = &numbers[(places.empty() ? i : places[i]) * parts];
+      for (size_t part = 0; part < has; ++part)
+        into[part] = One(from + part * size, items.componentType, items.normalized);
+    }
+  }
+
+  static size_t SizeOf(int type) {
+    const int size = tinygltf::GetComponentSizeInBytes(static_cast<uint32_t>(type));
+    if (size < 1) throw FormatException("It has numbers of an unknown type.");
+    return static_cast<size_t>(size);
+  }
+
+  template <class T>
+  static double As(const uint8_t* from, bool isNormalized) {
+    T number;
+    std::memcpy(&number, from, sizeof number);
+    if constexpr (std::is_integral_v<T>) {
+      if (isNormalized) return std::max(static_cast<double>(number) / std::numeric_limits<T>::max(), -1.0);
+    }
+    return static_cast<double>(number);
+  }
+  static double One(const uint8_t* from, int type, bool isNormalized) {
+    switch (type) {
+      case TINYGLTF_COMPONENT_TYPE_BYTE: return As<int8_t>(from, isNormalized);
+      case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE: return As<uint8_t>(from, isNormalized);
+      case TINYGLTF_COMPONENT_TYPE_SHORT: return As<int16_t>(from, isNormalized);
+      case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT: return As<uint16_t>(from, isNormalized);
+      case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT: return As<uint32_t>(from, isNormalized);
+      case TINYGLTF_COMPONENT_TYPE_FLOAT: return As<float>(from, isNormalized);
+      default: throw FormatException("It has numbers of an unknown type.");
+    }
+  }
+
+  const tinygltf::Model& _model;
+};
+
+/// Puts the parts of one mesh together. Each is drawn with a material of its own.
+class MeshMaker {
+ public:
+  MeshMaker(const tinygltf::Model& model, int index)
+      : _model(model), _source(model.meshes[static_cast<size_t>(index)]) {
+    for (const tinygltf::Primitive& part : _source.primitives) _counts.push_back(CountOf(part));
+    _count = std::accumulate(_counts.begin(), _counts.end(), size_t{0});
+    if (_count > kMostItems) throw FormatException("It is too large.");
+    if (_counts.empty()) throw FormatException("It has a mesh without triangles.");
+
+    _mesh.SetVertices(Mirrored(Attribute<Vector3>("POSITION")));
+    if (Has("NORMAL")) _mesh.SetNormals(Mirrored(Attribute<Vector3>("NORMAL")));
+    if (Has("TANGENT")) {
+      auto tangents = Attribute<Vector4>("TANGENT");
+      for (Vector4& tangent : tangents) tangent = {-tangent.x, tangent.y, tangent.z, -tangent.w};
+      _mesh.SetTangents(tangents);
+    }
+    if (Has("COLOR_0")) _mesh.SetColors(Attribute<Color>("COLOR_0", 1));
+    for (int32_t channel = 0; channel < 8; ++channel) {
+      const std::string name = fmt::format("TEXCOORD_{}", channel);
+      if (!Has(name)) continue;
+      auto uv = Attribute<Vector2>(name);
+      for (Vector2& point : uv) point.y = 1 - point.y;  // pictures begin at the bottom here
+      _mesh.SetUv(channel, uv);
+    }
+    AddTriangles();
+    if (!Has("NORMAL")) _mesh.RecalculateNormals();
+    AddBones(index);
+    AddBlendShapes();
+  }
+
+  const Mesh& Made() const { return _mesh; }
+
+ private:
+  size_t CountOf(const tinygltf::Primitive& part) const {
+    const auto positions = part.attributes.find("POSITION");
+    if (positions == part.attributes.end()) throw FormatException("It has a mesh without positions.");
+    return Numbers::At(_model.accessors, positions->second).count;
+  }
+
+  bool Has(const std::string& name) const {
+    return std::ranges::any_of(_source.primitives, [&](const auto& part) { return part.attributes.contains(name); });
+  }
+
+  /// Of all parts; `missing` where one lacks it. `T` is made of floats.
+  template <class T>
+  Array<T> Attribute(const std::string& name, float missing = 0) const {
+    return Gather<T>(missing, [&](size_t part) -> int {
+      const auto& attributes = _source.primitives[part].attributes;
+      const auto found = attributes.find(name);
+      return found == attributes.end() ? -1 : found->second;
+    });
+  }
+
+  template <class T, class AccessorOf>
+  Array<T> Gather(float missing, const AccessorOf& accessorOf) const {
+    constexpr size_t kParts = sizeof(T) / sizeof(float);
+    Array<T> all(_count);
+    auto* into = reinterpret_cast<float*>(all.Data());
+    std::fill_n(into, _count * kParts, missing);
+    for (size_t part = 0; part < _counts.size(); ++part) {
+      if (const int accessor = accessorOf(part); accessor >= 0) {
+        const std::vector<double> numbers = _numbers.Read(accessor, kParts);
+        if (numbers.size() != _counts[part] * kParts) throw FormatException("Its attributes differ in length.");
+        const bool isOpaque =
+            std::is_same_v<T, Color> && Numbers::At(_model.accessors, accessor).type == TINYGLTF_TYPE_VEC3;
+        for (size_t i = 0; i < numbers.size(); ++i) {
+          into[i] = isOpaque && i % kParts == kParts - 1 ? 1 : static_cast<float>(numbers[i]);
+        }
+      }
+      into += _counts[part] * kParts;
+    }
+    return all;
+  }
+
+  static Array<Vector3> Mirrored(const Array<Vector3>& vectors) {
+    for (Vector3& vector : vectors) vector.x = -vector.x;
+    return vectors;
+  }
+  static Matrix4x4 Mirrored(const Matrix4x4& matrix) {
+    const Matrix4x4 mirror = Matrix4x4::Scale({-1, 1, 1});
+    return mirror * matrix * mirror;
+  }
+
+  void AddTriangles() {
+    _mesh.SetSubMeshCount(static_cast<int32_t>(_counts.size()));
+    int32_t first = 0;
+    for (size_t i = 0; i < _counts.size(); ++i) {
+      const tinygltf::Primitive& part = _source.primitives[i];
+      std::vector<int32_t> indices;
+      if (part.indices >= 0) {
+        for (double index : _numbers.Read(part.indices, 1)) {
+          if (index >= static_cast<double>(_counts[i])) throw FormatException("It has an index beyond the vertices.");
+          indices.push_back(first + static_cast<int32_t>(index));
+        }
+      } else {
+        indices.resize(_counts[i]);
+        std::iota(indices.begin(), indices.end(), first);
+      }
+      const MeshTopology topology = Arrange(indices, part.mode);
+      _mesh.SetIndices(Array<int32_t>(std::span<const int32_t>(indices)), topology, static_cast<int32_t>(i));
+      first += static_cast<int32_t>(_counts[i]);
+    }
+  }
+
+  /// As the engine draws them: triangles one by one, and turned, since a mirror shows them from behind.
+  static MeshTopology Arrange(std::vector<int32_t>& indices, int mode) {
+    if (mode == TINYGLTF_MODE_POINTS) return MeshTopology::Points;
+    if (mode == TINYGLTF_MODE_LINE) return MeshTopology::Lines;
+    if (mode == TINYGLTF_MODE_LINE_STRIP || mode == TINYGLTF_MODE_LINE_LOOP) {
+      if (mode == TINYGLTF_MODE_LINE_LOOP && !indices.empty()) indices.push_back(indices.front());
+      return MeshTopology::LineStrip;
+    }
+    std::vector<int32_t> triangles;
+    if (mode == TINYGLTF_MODE_TRIANGLE_STRIP || mode == TINYGLTF_MODE_TRIANGLE_FAN) {
+      for (size_t i = 2; i < indices.size(); ++i) {
+        const bool isFan = mode == TINYGLTF_MODE_TRIANGLE_FAN, isOdd = !isFan && i % 2 == 1;
+        triangles.push_back(isFan ? indices[0] : indices[i - 2]);
+        triangles.push_back(indices[isOdd ? i : i - 1]);
+        triangles.push_back(indices[isOdd ? i - 1 : i]);
+      }
+    } else {
+      triangles = std::move(indices);
+      triangles.resize(triangles.size() / 3 * 3);
+    }
+    for (size_t i = 0; i + 2 < triangles.size(); i += 3) std::swap(triangles[i + 1], triangles[i + 2]);
+    indices = std::move(triangles);
+    return MeshTopology::Triangles;
+  }
+
+  /// A skin belongs to the node that shows the mesh.
+  void AddBones(int mesh) {
+    const auto node =
+        std::ranges::find_if(_model.nodes, [&](const auto& each) { return each.mesh == mesh && each.skin >= 0; });
+    if (node == _model.nodes.end() || !Has("JOINTS_0")) return;
+    const tinygltf::Skin& skin = Numbers::At(_model.skins, node->skin);
+    Array<Matrix4x4> poses(skin.joints.size());
+    std::ranges::fill(poses, Matrix4x4::Identity());
+    if (skin.inverseBindMatrices >= 0) {
+      const std::vector<double> numbers = _numbers.Read(skin.inverseBindMatrices, 16);
+      if (numbers.size() < poses.Length() * 16) throw FormatException("It has bones without a pose.");
+      for (size_t i = 0; i < poses.Length(); ++i) {
+        std::copy_n(&numbers[i * 16], 16, &poses[i].m00);
+        poses[i] = Mirrored(poses[i]);
+      }
+    }
+
+    Engine::Bytes counts(_count);
+    std::vector<BoneWeight> weights;
+    std::vector<std::pair<Array<Vector4>, Array<Vector4>>> sets;
+    for (int set = 0; set < 8 && Has(fmt::format("JOINTS_{}", set)); ++set) {
+      sets.emplace_back(
+          Attribute<Vector4>(fmt::format("JOINTS_{}", set)), Attribute<Vector4>(fmt::format("WEIGHTS_{}", set)));
+    }
+    for (size_t vertex = 0; vertex < _count; ++vertex) {
+      for (const auto& [joints, shares] : sets) {
+        for (const auto& [joint, share] :
+             {std::pair(joints[vertex].x, shares[vertex].x),
+              {joints[vertex].y, shares[vertex].y},
+              {joints[vertex].z, shares[vertex].z},
+              {joints[vertex].w, shares[vertex].w}}) {
+          if (!(share > 0)) continue;
+          if (joint >= static_cast<float>(poses.Length())) throw FormatException("It has a vertex without its bone.");
+          weights.push_back({static_cast<int32_t>(joint), share});
+          ++counts[vertex];
+        }
+      }
+    }
+    _mesh.SetBindPoses(poses);
+    _mesh.SetBoneWeights(counts, Array<BoneWeight>(std::span<const BoneWeight>(weights)));
+  }
+
+  void AddBlendShapes() {
+    const size_t count = _source.primitives[0].targets.size();
+    const auto names = _source.extras.IsObject() ? _source.extras.Get("targetNames") : tinygltf::Value();
+    for (size_t shape = 0; shape < count; ++shape) {
+      auto deltas = [&](const char* attribute) {
+        return Mirrored(Gather<Vector3>(0, [&](size_t part) -> int {
+          const auto& targets = _source.primitives[part].targets;
+          if (shape >= targets.size()) return -1;
+          const auto found = targets[shape].find(attribute);
+          return found == targets[shape].end() ? -1 : found->second;
+        }));
+      };
+      const bool isNamed = names.IsArray() && shape < names.ArrayLen() && names.Get(shape).IsString();
+      const std::string name = isNamed ? names.Get(shape).Get<std::string>() : fmt::format("shape{}", shape);
+      if (_mesh.FindBlendShape(name) >= 0) throw FormatException(fmt::format("It has two blend shapes {}.", name));
+      _mesh.AddBlendShapeFrame(name, 100, deltas("POSITION"), deltas("NORMAL"), deltas("TANGENT"));
+    }
+  }
+
+  const tinygltf::Model& _model;
+  const tinygltf::Mesh& _source;
+  Numbers _numbers{_model};
+  std::vector<size_t> _counts;  // of the vertices of each part
+  size_t _count = 0;
+  Mesh _mesh;
+};
+
+}  // namespace
+
+Files ReadModel(const std::string& path) {
+  tinygltf::TinyGLTF reader;
+  // Pictures are files of their own.
+  reader.SetImageLoader([](tinygltf::Image*, const int, std::string*, std::string*, int, int, const unsigned char*, int,
+                           void*) { return true; },
+                        nullptr);
+  tinygltf::Model model;
+  std::string error, warning;
+  const bool isRead = path.ends_with(".glb") ? reader.LoadBinaryFromFile(&model, &error, &warning, path)
+                                             : reader.LoadASCIIFromFile(&model, &error, &warning, path);
+  if (!isRead) throw FormatException(error.empty() ? "It is no glTF 2.0 file." : error.substr(0, error.find('\n')));
+
+  Files meshes;
+  for (int i = 0; i < static_cast<int>(model.meshes.size()); ++i) {
+    const std::string& given = model.meshes[static_cast<size_t>(i)].name;
+    const std::string name = given.empty() || given.find('/') != given.npos ? fmt::format("mesh{}", i) : given;
+    if (!meshes.emplace(name, MeshFile::Write(MeshMaker(model, i).Made())).second) {
+      throw FormatException(fmt::format("It has two meshes {}.", name));
+    }
+  }
+  return meshes;
+}
+
+}  // namespace Packer

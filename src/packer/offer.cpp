@@ -1,0 +1,89 @@
+#include "packer/offer.h"
+
+#include <fmt/ranges.h>
+
+#include "engine/files/digest.h"
+
+namespace Packer {
+namespace {
+
+using namespace Engine;
+
+constexpr std::string_view kCode = "hotfix.dll.bytes";
+
+/// Of a file that only one language needs; empty for all others.
+std::string LanguageOf(const std::string& path) {
+  constexpr std::string_view kFolder = "res#lang_";
+  if (!path.starts_with(kFolder)) return "";
+  const size_t end = path.find('/');
+  const std::string language = path.substr(kFolder.size(), end - kFolder.size()), rest = path.substr(end + 1);
+  return language == "zh" && (rest.starts_with("zht.") || rest.starts_with("video/zht/")) ? "zht" : language;
+}
+
+Text Md5(const Bytes& content) { return Digest::Hex(Digest::Of(Digest::Kind::Md5, content.Span())); }
+
+}  // namespace
+
+Files Offer::Make(const GameFile& game, const Files& folder, const Files& covers, Json& entry) const {
+  Files made;
+  auto add = [&](std::string_view kind, const Bytes& content, std::string_view ending) {
+    const std::string name =
+        fmt::format("archives/{}.{}.{}{}", game.id, kind, Md5(content).View().substr(0, 12), ending);
+    made[name] = content;
+    return fmt::format("{}/{}", url, name);
+  };
+  /// In the words of the server, whose names for a part begin in one of two ways.
+  auto offer = [&](Json& into, const Files& files, std::string_view kind, const std::string& prefix) {
+    const Bytes archive = MakeArchive(files, true);
+    auto named = [&](std::string name) {
+      if (!prefix.empty()) name[0] = static_cast<char>(std::toupper(name[0]));
+      return prefix + name;
+    };
+    into[named("fileMD5")] = Md5(archive);
+    into[named("fileSize")] = archive.Length();
+    into[named("fileUrlData")] = Json::array({{{"fileUrl", add(kind, archive, ".zip")}}});
+  };
+
+  Files common, code;
+  std::map<std::string, Files> languages;
+  for (const auto& [path, content] : folder) {
+    const std::string language = LanguageOf(path);
+    (path == kCode ? code : language.empty() ? common : languages[language])[path] = content;
+  }
+  Json file = {{"subPackageVerCode", game.version}, {"minGEVerCode", game.lowestMainVersion}};
+  offer(file, common, "main", "");
+  offer(file, code, "code", "code");
+  Json languageFiles = Json::array();
+  for (const auto& [language, files] : languages) {
+    Json& item = languageFiles.emplace_back(Json{{"lang", language}});
+    offer(item, files, language, "");
+  }
+  std::string cover;
+  for (const auto& [key, content] : covers) cover = add("cover", content, key.substr(key.rfind('.')));
+
+  const std::string ident = game.id == "main" ? project + ".main" : game.id;
+  entry = {{"subPackageID", ident},
+           {"packageIdent", ident},
+           {"packageScence", game.entries.empty() ? "" : game.entries[0]["resKey"]},
+           {"name", game.name},
+           {"coverUrl", cover},
+           {"clientTag", fmt::to_string(fmt::join(game.tags, ","))},
+           {"subPackageFileInfo", file},
+           {"subPackageLangFileData", languageFiles},
+           {"subPackageAncillaryFileData", Json::array()}};
+  return made;
+}
+
+std::string Offer::Reply(std::string_view earlier, const Json& entry) {
+  const Json known = Json::parse(earlier, nullptr, false);
+  const Json::json_pointer place("/data/subPackageData");
+  Json games = known.is_object() && known.contains(place) ? known[place] : Json::array();
+  const auto same =
+      std::ranges::find_if(games, [&](const Json& game) { return game["packageIdent"] == entry["packageIdent"]; });
+  if (same != games.end()) *same = entry;
+  else games.push_back(entry);
+  const Json data = {{"packageID", ""}, {"packageName", ""}, {"subPackageData", games}};
+  return Json{{"resultCode", 0}, {"resultMessage", ""}, {"data", data}}.dump(1);
+}
+
+}  // namespace Packer

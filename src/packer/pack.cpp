@@ -1,0 +1,126 @@
+#include "packer/pack.h"
+
+#include <regex>
+#include <set>
+
+#include "engine/content/asset_archive.h"
+#include "engine/files/files.h"
+#include "engine/hot/domain.h"
+#include "packer/assembly.h"
+#include "packer/bundles.h"
+#include "packer/offer.h"
+#include "packer/sources.h"
+
+namespace Packer {
+namespace {
+
+namespace Disk = Engine::Files;
+
+/// The C# of the folder and of those given with it.
+Code CodeOf(const Order& order, std::vector<std::string> files) {
+  for (const std::string& folder : order.with) {
+    for (const Disk::Entry& entry : Disk::List(Disk::Canonical(folder), true)) {
+      if (!entry.isDirectory && entry.path.View().ends_with(".cs")) files.push_back(entry.path.String());
+    }
+  }
+  return {std::move(files), Disk::Canonical(order.reference).String()};
+}
+
+/// The classes that these files would make if they compiled, with and without their namespaces.
+std::set<std::string> ClassesIn(const std::string& folder, const Code& code) {
+  static const std::regex kNames(R"(\b(namespace|class)\s+([\w.]+))");
+  std::set<std::string> classes;
+  for (const std::string& file : code.files) {
+    const Engine::Bytes content = Disk::ReadAll(file.starts_with('/') ? file : folder + "/" + file);
+    const std::string text(Engine::ViewOf(content));
+    std::string space;
+    for (std::sregex_iterator found(text.begin(), text.end(), kNames), end; found != end; ++found) {
+      if ((*found)[1] == "namespace") space = (*found)[2].str() + ".";
+      else classes.insert({(*found)[2].str(), space + (*found)[2].str()});
+    }
+  }
+  return classes;
+}
+
+/// Scenes that aren't named otherwise, and their keys as far as they are.
+void CompleteEntries(GameFile& game, const Sources& sources, Mistakes& mistakes) {
+  for (const Json& entry : game.entries) {
+    const std::string key = entry["resKey"];
+    if (!key.ends_with(".scene") || !sources.assets.contains(key)) {
+      mistakes.Add(GameFile::kName, game.LineOf(key), fmt::format("There is no scene {}.", key));
+    }
+  }
+  if (!game.cover.empty() && !sources.assets.contains(game.cover)) {
+    mistakes.Add(GameFile::kName, game.LineOf(game.cover), fmt::format("There is no picture {}.", game.cover));
+  }
+  if (!game.entries.empty()) return;
+  for (const auto& [key, asset] : sources.assets) {
+    if (!key.ends_with(".scene")) continue;
+    const size_t name = key.rfind('/') + 1;
+    game.entries.push_back({{"label", key.substr(name, key.rfind('.') - name)}, {"resKey", key}});
+  }
+}
+
+void WriteAll(const std::string& folder, const Files& files) {
+  for (const auto& [name, content] : files) {
+    const std::string path = folder + "/" + name;
+    Disk::CreateParent(path);
+    Disk::WriteAll(path, content.Span());
+  }
+}
+
+std::string Write(const Order& order, const GameFile& game, const Sources& sources, const Files& folder) {
+  Files covers;
+  if (!game.cover.empty()) covers[game.cover] = sources.assets.at(game.cover).content;
+  Json entry;
+  const Offer offer{order.url, order.project};
+  const Files archives = offer.Make(game, folder, covers, entry);
+
+  const std::string target = order.out + (game.id == "main" ? "/app-launch" : "/subapp/" + game.id);
+  const std::string fresh = order.out + "/.new";
+  Disk::DeleteTree(fresh);
+  WriteAll(fresh, folder);
+  Disk::CreateParent(target);
+  Disk::Move(fresh, target, true);
+
+  WriteAll(order.out, archives);
+  const std::string reply = order.out + "/" + Offer::kReply;
+  const Engine::Bytes earlier = Disk::FileExists(reply) ? Disk::ReadAll(reply) : Engine::Bytes(size_t{0});
+  WriteAll(order.out, {{Offer::kReply, Engine::BytesOf(Offer::Reply(Engine::ViewOf(earlier), entry))}});
+  return target;
+}
+
+}  // namespace
+
+Outcome Pack(const Order& order) {
+  const std::string& folder = order.folder;
+  if (!order.package.empty()) Engine::AssetArchives::SetPackage(order.package);
+  Outcome outcome;
+  Mistakes mistakes(folder);
+  GameFile game = GameFile::Read(folder, mistakes);
+  const Sources sources = Sources::Read(folder, order.out, mistakes);
+
+  Files made = sources.plain;
+  const Code code = CodeOf(order, sources.code);
+  const Engine::Bytes assembly = Compile(code, folder, "hotfix", mistakes);
+  Engine::Hot::Domain domain;
+  if (assembly) {
+    domain.Load(Engine::ViewOf(assembly));
+    for (const Engine::Text& gap : domain.Check()) outcome.warnings.push_back(gap.String());
+  }
+  made["hotfix.dll.bytes"] = assembly;
+  if (!sources.daemonCode.empty()) {
+    made["daemon.dll.bytes"] = Compile({sources.daemonCode, code.reference}, folder, "daemon", mistakes);
+  }
+
+  CompleteEntries(game, sources, mistakes);
+  made.merge(MakeBundles(game.id, sources, assembly ? std::set<std::string>() : ClassesIn(folder, code), mistakes));
+  made["entries.json"] = Engine::BytesOf(game.entries.dump(1));
+  made["launchOptions.json"] = Engine::BytesOf(game.launchOptions.dump(1));
+  made["app.version.json"] = Engine::BytesOf(Json{{"version", game.version}, {"revision", game.revision}}.dump());
+  outcome.mistakes = mistakes.Lines();
+  if (outcome.mistakes.empty()) outcome.game = Write(order, game, sources, made);
+  return outcome;
+}
+
+}  // namespace Packer

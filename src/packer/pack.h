@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+/// What stands for the engine's editor: makes a game of an author's folder, as docs/content.md describes it.
+namespace Packer {
+
+struct Order {
+  std::string folder;
+  std::string out;                            ///< What a web server shows, with all games that were packed there.
+  std::string reference;                      ///< The assembly of what the host offers to C#.
+  std::string package;                        ///< The app package, whose built-in assets scenes may use; or none.
+  std::vector<std::string> with;              ///< Folders with more C# for the game's assembly.
+  std::string url = "http://localhost:8000";  ///< Where the server shows `out`.
+  std::string project;                        ///< The app's project code, for the main sub-app.
+};
+
+struct Outcome {
+  std::vector<std::string> mistakes;  ///< "FILE:LINE: message". With any of them nothing was written.
+  std::vector<std::string> warnings;  ///< Of code that the interpreter won't run.
+  std::string game;                   ///< The folder of the game as it lies on a device.
+};
+
+Outcome Pack(const Order& order);
+
+}  // namespace Packer

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace Packer {
+
+struct ProcessResult {
+  int exitCode;
+  std::string output;  ///< Of both streams.
+};
+
+/// Runs a program in a folder and waits for it. No shell reads the command. `InvalidOperationException` when there is no
+/// such program. From any thread.
+ProcessResult RunProcess(const std::vector<std::string>& command, const std::string& folder);
+
+}  // namespace Packer

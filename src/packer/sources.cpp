@@ -1,0 +1,106 @@
+#include "packer/sources.h"
+
+#include <execution>
+#include <regex>
+
+#include "engine/files/files.h"
+#include "packer/game_file.h"
+#include "packer/models.h"
+#include "packer/process.h"
+#include "packer/temporary.h"
+
+namespace Packer {
+namespace {
+
+using Engine::Bytes;
+
+struct Source {
+  std::string path;  // as seen from the folder
+  Files made;        // by their paths there
+};
+
+std::string WithoutEnding(const std::string& path) { return path.substr(0, path.rfind('.')); }
+std::string NameOf(const std::string& path) { return path.substr(path.rfind('/') + 1); }
+
+/// Runs a tool that writes one file. `line` finds where in the source it stopped, in what it says then.
+Bytes Make(const std::string& folder, const Source& source, const std::string& name, std::vector<std::string> command,
+           const char* line, Mistakes& mistakes) {
+  const Temporary temporary;
+  const std::string target = temporary / name;
+  std::ranges::replace(command, std::string("OUT"), target);
+  const std::string path = folder + "/" + source.path;
+  const ProcessResult result = RunProcess(command, path.substr(0, path.rfind('/')));
+  if (result.exitCode == 0 && Engine::Files::FileExists(target)) return Engine::Files::ReadAll(target);
+
+  std::string said = result.output.substr(0, result.output.find_last_not_of('\n') + 1);
+  const std::regex pattern(line);
+  int64_t place = 0;
+  for (std::sregex_iterator found(said.begin(), said.end(), pattern), end; found != end; ++found)
+    place = std::stoll((*found)[1]);
+  said = said.substr(said.rfind('\n') + 1);
+  mistakes.Add(source.path, place, said.empty() ? fmt::format("It made no {}.", name) : said);
+  return nullptr;
+}
+
+void Convert(const std::string& folder, Source& source, Mistakes& mistakes) {
+  const std::string& path = source.path;
+  const std::string stem = WithoutEnding(path), name = NameOf(stem);
+  if (path.ends_with(".svg")) {
+    source.made[stem + ".png"] = Make(folder, source, name + ".png", {"rsvg-convert", "--output", "OUT", NameOf(path)},
+                                      R"(on line (\d+) column)", mistakes);
+  } else if (path.ends_with(".py") && name.find('.') != name.npos) {
+    source.made[stem] = Make(folder, source, name, {"python3", "-B", NameOf(path), "OUT"}, R"(, line (\d+))", mistakes);
+  } else if (path.ends_with(".glb") || path.ends_with(".gltf")) {
+    source.made[stem + ".mesh"] = nullptr;  // unless an error comes first
+    Files meshes = ReadModel(folder + "/" + path);
+    source.made.clear();
+    for (auto& [mesh, content] : meshes) {
+      source.made[stem + (meshes.size() == 1 ? "" : "/" + mesh) + ".mesh"] = std::move(content);
+    }
+  } else {
+    source.made[path] = Engine::Files::ReadAll(folder + "/" + path);
+  }
+}
+
+/// "languages/en/title.png" is "en_title.png" to code.
+std::string KeyOf(const std::string& path) {
+  constexpr std::string_view kLanguages = "languages/";
+  const size_t end = path.find('/', kLanguages.size());
+  if (!path.starts_with(kLanguages) || end == path.npos) return path;
+  return path.substr(kLanguages.size(), end - kLanguages.size()) + "_" + path.substr(end + 1);
+}
+
+bool IsHidden(const std::string& path) { return path.starts_with('.') || path.find("/.") != path.npos; }
+
+}  // namespace
+
+Sources Sources::Read(const std::string& folder, const std::string& except, Mistakes& mistakes) {
+  constexpr std::string_view kPlain = "files/", kDaemon = "daemon/";
+  Sources sources;
+  std::vector<Source> found;
+  for (const Engine::Files::Entry& entry : Engine::Files::List(folder, true)) {
+    const std::string path = entry.path.String().substr(folder.size() + 1);
+    if (entry.isDirectory || IsHidden(path) || path == GameFile::kName) continue;
+    if (Engine::Files::IsInside(entry.path, except)) continue;
+    if (path.starts_with(kPlain)) sources.plain[path.substr(kPlain.size())] = Engine::Files::ReadAll(entry.path);
+    else if (path.ends_with(".cs")) (path.starts_with(kDaemon) ? sources.daemonCode : sources.code).push_back(path);
+    else found.push_back({path, {}});
+  }
+
+  std::for_each(std::execution::par, found.begin(), found.end(), [&](Source& source) {
+    try {
+      Convert(folder, source, mistakes);
+    } catch (const Engine::Exception& error) {
+      mistakes.Add(source.path, 0, error.Message().View());
+    }
+  });
+  for (Source& source : found) {
+    for (auto& [path, content] : source.made) {
+      const auto [place, isNew] = sources.assets.try_emplace(KeyOf(path), Asset{source.path, std::move(content)});
+      if (!isNew) mistakes.Add(source.path, 0, fmt::format("{} makes the same {}.", place->second.source, path));
+    }
+  }
+  return sources;
+}
+
+}  // namespace Packer

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "packer/archive.h"
+#include "packer/mistakes.h"
+
+namespace Packer {
+
+/// What an author's folder holds, each file as the engine takes it:
+///
+/// - "ball.svg" gives "ball.png".
+/// - "bell.wav.py" is run with the path of a "bell.wav" to write.
+/// - "fox.glb" and "fox.gltf" give "fox.mesh", or "fox/Body.mesh" and so on where there are several.
+/// - "languages/en/title.svg" gives "en_title.png", which code finds as "$title.png" where English is spoken.
+/// - What lies in "files" goes into the game's folder as it is, beside the bundles.
+/// - C# lies anywhere; that in "daemon" makes an assembly of its own.
+///
+/// Hidden files are left out, and so is everything below `except`.
+struct Sources {
+  struct Asset {
+    std::string source;  ///< The author's file, as seen from the folder.
+    Engine::Bytes content;  ///< None after a mistake in the source.
+  };
+
+  static Sources Read(const std::string& folder, const std::string& except, Mistakes& mistakes);
+
+  std::map<std::string, Asset> assets;  ///< By key.
+  Files plain;
+  std::vector<std::string> code, daemonCode;
+};
+
+}  // namespace Packer

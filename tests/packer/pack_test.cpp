@@ -1,0 +1,187 @@
+#include "packer/pack.h"
+
+#include <filesystem>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/content/content_system.h"
+#include "engine/content/data_asset.h"
+#include "engine/drawing/renderer.h"
+#include "engine/files/digest.h"
+#include "engine/files/files.h"
+#include "engine/files/zip_reader.h"
+#include "engine/hot/domain.h"
+#include "engine/scene/world.h"
+#include "support/temporary_folder.h"
+
+namespace Engine {
+namespace {
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+using Json = nlohmann::json;
+
+std::string Reference() {
+  return (std::filesystem::canonical("/proc/self/exe").parent_path() / "../Nimbra.Reference.dll").string();
+}
+
+Json ReadJson(const Text& path) { return Json::parse(ViewOf(Files::ReadAll(path))); }
+
+/// An author's folder, what is packed of it, and a game in which that runs.
+class Packing : public World {
+ protected:
+  void Write(std::string_view name, std::string_view text) {
+    const Text path = folder / name;
+    Files::CreateParent(path);
+    Files::WriteAll(path, BytesOf(text));
+  }
+  Packer::Outcome Pack(const std::string& from, std::string_view into = "out") {
+    return Packer::Pack({.folder = from, .out = (target / into).String(), .reference = Reference()});
+  }
+  Packer::Outcome Pack() { return Pack(folder.Path().String()); }
+
+  void Open(const std::string& game) {
+    content->SetIdTransform([game](ResourceLocationPtr location) -> Text {
+      const std::string id = location->internalId.String();
+      return id.starts_with('#') ? game + id.substr(id.find('#', 1) + 1) : id;
+    });
+    const ContentOperationPtr catalog = content->LoadCatalogAsync(game + "/catalog.json");
+    catalog->Wait();
+    ASSERT_TRUE(catalog->Succeeded()) << catalog->Error()->Message().View();
+  }
+  Value Load(const char* key, const TypeInfo& type) {
+    operations.push_back(content->LoadAsync(Text(key), type));
+    operations.back()->Wait();
+    EXPECT_TRUE(operations.back()->Succeeded()) << operations.back()->Error()->Message().View();
+    return operations.back()->Result();
+  }
+
+  TemporaryFolder folder, target;
+  std::shared_ptr<ContentSystem> content = std::make_shared<ContentSystem>("game");
+  std::vector<ContentOperationPtr> operations;
+};
+
+TEST_F(Packing, TheSampleIsPackedAndRuns) {
+  const Packer::Outcome outcome = Pack("content/samples/hello");
+  ASSERT_THAT(outcome.mistakes, IsEmpty());
+  EXPECT_THAT(outcome.warnings, IsEmpty());
+  EXPECT_EQ(outcome.game, target / "out/subapp/hello");
+
+  Hot::Domain domain;
+  domain.Load(ViewOf(Files::ReadAll(outcome.game + "/hotfix.dll.bytes")));
+  Open(outcome.game + "/");
+  const std::string entry = ReadJson(outcome.game + "/entries.json")[0]["resKey"];
+  const ContentOperationPtr loading = content->LoadSceneAsync(Text(entry), LoadSceneMode::Additive);
+  loading->Wait();
+  ASSERT_TRUE(loading->Succeeded()) << loading->Error()->Message().View();
+  const Ref<Scene> hello = loading->Result().As<Ref<Scene>>();
+  ASSERT_EQ(hello->Roots().size(), 2u);
+  const Ref<SceneObject> sun = hello->Roots()[1].get();
+  ASSERT_TRUE(sun->GetComponent<SpriteRenderer>()->sprite);
+  Frame::Step(0.5f);
+  Frame::Step(0.5f);
+  EXPECT_NEAR(sun->GetTransform()->LocalEulerAngles().z, 20, 0.01)
+      << "the C# component turns it by 20 degrees a second";
+  EXPECT_THAT(console.Take(), IsEmpty());
+  Scene::Unload(hello);
+  Frame::Step(0);
+}
+
+TEST_F(Packing, UnchangedContentGivesUnchangedBytes) {
+  auto digests = [&](std::string_view into) {
+    Pack("content/samples/hello", into);
+    std::map<std::string, std::string> all;
+    const std::string top = (target / into).String();
+    for (const Files::Entry& entry : Files::List(top, true)) {
+      if (entry.isDirectory) continue;
+      all[entry.path.String().substr(top.size())] =
+          Digest::Hex(Digest::Of(Digest::Kind::Md5, Files::ReadAll(entry.path).Span())).String();
+    }
+    return all;
+  };
+  const auto first = digests("first");
+  EXPECT_GT(first.size(), 8u);
+  EXPECT_EQ(digests("second"), first);
+}
+
+TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
+  Write("game.json", "{\"version\": \"one\",\n\"colour\": 1,\n\"entries\": [{\"resKey\": \"scenes/none.scene\"}]}");
+  Write("scenes/broken.scene", "{\"objects\": [\n{\"name\": }]}");
+  Write("scenes/street.scene", R"({"objects": [{"name": "Lamp", "components": [
+    {"type": "Lamp"},
+    {"type": "SpriteRenderer",
+     "sprte": "pictures/lamp",
+     "sprite": "pictures/lamp"},
+    {"type": "Street.Light"}]}]})");
+  Write("pictures/sun.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\">\n<g>\n</svg>");
+  Write("pictures/moon.png", "no picture");
+  Write("sounds/bell.wav.py", "import sys\nring()\n");
+  Write("models/fox.gltf", "{}");
+  Write("Street.cs", "namespace Street {\n  class Light : Engine.Component { int a = b; }\n}\n");
+  const Packer::Outcome outcome = Pack();
+  std::vector<std::string> places;
+  for (const std::string& mistake : outcome.mistakes) {
+    places.push_back(mistake.substr(folder.Path().Length() + 1, mistake.find(": ") - folder.Path().Length() - 1));
+  }
+  EXPECT_THAT(places, UnorderedElementsAre(
+                          "game.json:1", "game.json:2", "game.json:3", "scenes/broken.scene:2", "scenes/street.scene:2",
+                          "scenes/street.scene:4", "scenes/street.scene:5", "pictures/sun.svg:3", "pictures/moon.png",
+                          "sounds/bell.wav.py:2", "models/fox.gltf", "Street.cs:2"))
+      << testing::PrintToString(outcome.mistakes);
+  EXPECT_FALSE(Files::DirectoryExists(target / "out"));
+}
+
+TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {
+  Write("scenes/street.scene", R"({"objects": [{"template": "things/lamp"}]})");
+  Write("things/lamp.template", R"({"objects": [{"name": "Lamp"}]})");
+  Write("languages/en/hello.txt", "Hello");
+  Write("languages/zh/hello.txt", "你好");
+  Write("files/video/default/clip.mp4", "a clip");
+  Write("sounds/bell.txt.py", "import sys\nopen(sys.argv[1], 'w').write('ding')\n");
+  const Packer::Outcome outcome = Pack();
+  ASSERT_THAT(outcome.mistakes, IsEmpty());
+  EXPECT_TRUE(Files::FileExists(outcome.game + "/video/default/clip.mp4"));
+  EXPECT_EQ(ReadJson(outcome.game + "/catalog.json")["bundles"]["res/scenes.bundle"]["needs"],
+            Json::array({"res/things.bundle"}));
+  Open(outcome.game + "/");
+  auto text = [&](const char* key) {
+    return Load(key, TypeOf<TextAsset>()).As<std::shared_ptr<TextAsset>>()->GetText().String();
+  };
+  EXPECT_EQ(text("zh_hello.txt"), "你好");
+  EXPECT_EQ(text("sounds/bell.txt"), "ding");
+
+  // What a device unpacks where Chinese is spoken.
+  const Json game = ReadJson(target / "out/QuarvelPackage/GetQuarvelSubPackageData")["data"]["subPackageData"][0];
+  std::vector<std::string> unpacked;
+  auto unpack = [&](const Json& file, const std::string& md5, const std::string& url) {
+    const std::string path = file[url][0]["fileUrl"];
+    const Text archive = target / ("out/" + path.substr(std::string("http://localhost:8000/").size()));
+    EXPECT_EQ(Digest::Hex(Digest::Of(Digest::Kind::Md5, Files::ReadAll(archive).Span())), file[md5].get<std::string>());
+    const ZipReader reader(archive);
+    for (const ZipReader::Entry& entry : reader.Entries()) unpacked.push_back(entry.name.String());
+  };
+  unpack(game["subPackageFileInfo"], "fileMD5", "fileUrlData");
+  unpack(game["subPackageFileInfo"], "codeFileMD5", "codeFileUrlData");
+  EXPECT_EQ(game["subPackageLangFileData"].size(), 2u);
+  EXPECT_EQ(game["subPackageLangFileData"][1]["lang"], "zh");
+  unpack(game["subPackageLangFileData"][1], "fileMD5", "fileUrlData");
+  EXPECT_THAT(unpacked, UnorderedElementsAre("app.version.json", "catalog.json", "entries.json", "launchOptions.json",
+                                             "hotfix.dll.bytes", "res/scenes.bundle", "res/things.bundle",
+                                             "res/sounds.bundle", "video/default/clip.mp4", "res#lang_zh/zh.bundle"));
+}
+
+TEST_F(Packing, AServerOffersEachGameOnceInItsLatestVersion) {
+  for (const char* game :
+       {R"({"id": "a", "version": "1.0.0"})", R"({"id": "b"})", R"({"id": "a", "version": "1.1.0"})"}) {
+    Write("game.json", game);
+    ASSERT_THAT(Pack().mistakes, IsEmpty());
+  }
+  const Json games = ReadJson(target / "out/QuarvelPackage/GetQuarvelSubPackageData")["data"]["subPackageData"];
+  ASSERT_EQ(games.size(), 2u);
+  EXPECT_EQ(games[0]["packageIdent"], "a");
+  EXPECT_EQ(games[0]["subPackageFileInfo"]["subPackageVerCode"], "1.1.0");
+}
+
+}  // namespace
+}  // namespace Engine
