@@ -12,6 +12,9 @@ static class Play {
     Console.Write(LegacyFunctions.GetKeyChain("key") + "; ");
     var reply = OpenProtocol.Invoke("base/getKeyChain", new { key = "key" });
     Console.Write(reply.success + " " + reply.data.AsString() + "; ");
+    if (OpenProtocol.InvokeSuccess("base/getKeyChain", new { key = "key" }, out LMJsonObject data)) {
+      Console.Write(data.AsString() + "; ");
+    }
     Console.Write(LegacyFunctions.CallStatic<bool>("existsApk", new object[] { "x" }) + "; ");
     try {
       LegacyFunctions.CallStatic("ugPay", new object[] { 6, 60, 2 });

@@ -28,7 +28,7 @@ TEST(HotProduct, TalksToTheNativeShell) {
 
   guest.Call("Play", "Talk");
   shell->Run("send LoginCallback Mia");
-  EXPECT_EQ(printed(), "hidden; True hidden; False; no floats; heard Mia; ");
+  EXPECT_EQ(printed(), "hidden; True hidden; hidden; False; no floats; heard Mia; ");
 
   shell->Run("reply business/showVerify");  // and nothing else happens
   guest.Call("Play", "AskParent");

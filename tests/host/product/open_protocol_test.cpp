@@ -1,6 +1,8 @@
 #include "host/product/native/open_protocol.h"
 
 #include "host/base/json/lm_json.h"
+#include "host/base/reflection/reflection_extensions.h"
+#include "host/base/reflection/reflection_util.h"
 #include "host/product/product_app.h"
 
 namespace Lumora::Nimbra::Product {
@@ -53,6 +55,30 @@ TEST_F(OpenProtocolTest, WritesTheExchangeWithoutItsSecrets) {
   EXPECT_EQ(lines[2], R"(Info: openProtocol: lumora://base/setKeyChain?{"key":"k","value":"***"})");
   EXPECT_EQ(lines[5], "Info: openProtocol: ***");
   EXPECT_EQ(lines[6], R"(Info: openProtocol: lumora://base/getRequest?{"url":"u","headers":"***"})");
+}
+
+TEST_F(OpenProtocolTest, HidesSecretsOfRequestsThatWereWrittenByHand) {
+  const std::pair<const char*, const char*> cases[] = {
+      {R"({"key":"k","value":"s3cret"})", R"({"key":"k","value":"***"})"}, {"s3cret", "***"}, {R"(["s3cret"])", "***"}};
+  for (const auto& [payload, shown] : cases) {
+    console.Take();
+    OpenProtocol::Invoke(fmt::format("base/setKeyChain?{}", payload), nullptr);
+    EXPECT_EQ(console.Take().front(), fmt::format("Info: openProtocol: lumora://base/setKeyChain?{}", shown));
+  }
+}
+
+// The log's uploader finds the logger by these names. It asks the shell for disk space, and must not log that.
+TEST_F(OpenProtocolTest, CanBeSilencedFromOutside) {
+  OpenProtocol::Invoke("business/addWelcomeUI", nullptr);
+  const TypeInfo* type = Corla::ReflectionUtil::FindType("Lumora.Nimbra.Product", "Lumora.Nimbra.Product.OpenProtocol");
+  ASSERT_TRUE(type);
+  using Pivra::Log;
+  const auto logger = ReflectionExtensions::Reflection(type).GetFieldValue<std::shared_ptr<Log::ILogger>>("_logger");
+  ASSERT_TRUE(logger);
+  logger->SetLogLevel(Log::LogLevel::None);
+  console.Take();
+  OpenProtocol::Invoke("business/addWelcomeUI", nullptr);
+  EXPECT_THAT(console.Take(), IsEmpty());
 }
 
 TEST_F(OpenProtocolTest, AnEmptyPathIsAnError) {

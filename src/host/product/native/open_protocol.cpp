@@ -28,41 +28,33 @@ constexpr Secret kSecrets[] = {
     {"base/setKeyChain", "value"}, {"base/getRequest", "headers"}, {"base/postRequest", "headers"}};
 constexpr std::string_view kPathWithSecretReply = "base/getKeyChain";
 
-const std::shared_ptr<Log::ILogger>& Logger() {
-  static const auto logger = Log::GetLogger("openProtocol", Log::LogLevel::Info);
-  return logger;
+/// What stands between the scheme and the payload.
+std::string_view PathOf(std::string_view url) {
+  url.remove_prefix(kScheme.size());
+  return url.substr(0, url.find('?'));
 }
 
-Text MaskedPayload(std::string_view path, const Text& json) {
-  const auto* secret = std::ranges::find(kSecrets, path, &Secret::path);
-  if (secret == std::end(kSecrets)) return json;
-  const LMJsonObjectPtr payload = LMJson::Deserialize(json);
-  const auto entries = payload ? payload->AsDictionary() : nullptr;
-  if (!entries) return kMasked;
-  if (entries->Has(secret->key)) entries->Set(secret->key, std::make_shared<LMJsonObject>(Value(kMasked)));
-  return LMJson::Serialize(payload);
+Text MaskedPayload(const Text& json, const char* key) {
+  try {
+    const LMJsonObjectPtr payload = LMJson::Deserialize(json);
+    const auto entries = payload ? payload->AsDictionary() : nullptr;
+    if (!entries) return kMasked;
+    if (entries->Has(key)) entries->Set(key, std::make_shared<LMJsonObject>(Value(kMasked)));
+    return LMJson::Serialize(payload);
+  } catch (const Exception&) {  // a caller may have written it by hand
+    return kMasked;
+  }
 }
 
-/// A request as it goes to the shell.
-struct Request {
-  std::string_view Path() const { return std::string_view(url).substr(kScheme.size()); }
-  Text Whole() const { return payload == nullptr ? url : Text(url + "?" + payload); }
-  Text Masked() const { return payload == nullptr ? url : Text(url + "?" + MaskedPayload(Path(), payload)); }
-
-  Text url;
-  Text payload;
-};
+Text Masked(const Text& url) {
+  const auto* secret = std::ranges::find(kSecrets, PathOf(url), &Secret::path);
+  const size_t end = url.View().find('?');
+  if (secret == std::end(kSecrets) || end == std::string_view::npos) return url;
+  return fmt::format("{}?{}", url.View().substr(0, end), MaskedPayload(url.View().substr(end + 1), secret->key));
+}
 
 bool IsSilent(std::string_view path) {
   return std::ranges::any_of(*OpenProtocol::SilentProtocolNames(), [&](const Text& name) { return name == path; });
-}
-
-void LogExchange(const Request& request, const Text& reply) {
-  const auto& logger = Logger();
-  if (!logger || IsSilent(request.Path())) return;
-  logger->TryLog(Log::LogLevel::Info, [&]() -> Value { return request.Masked(); });
-  logger->TryLog(
-      Log::LogLevel::Info, [&]() -> Value { return request.Path() == kPathWithSecretReply ? Text(kMasked) : reply; });
 }
 
 }  // namespace
@@ -72,16 +64,29 @@ std::shared_ptr<std::vector<Text>> OpenProtocol::SilentProtocolNames() {
   return names;
 }
 
+const std::shared_ptr<Log::ILogger>& OpenProtocol::Logger() {
+  if (!_logger) _logger = Log::GetLogger("openProtocol", Log::LogLevel::Info);
+  return _logger;
+}
+
+void OpenProtocol::LogExchange(const Text& url, const Text& reply) {
+  const auto& logger = Logger();
+  const std::string_view path = PathOf(url);
+  if (!logger || IsSilent(path)) return;
+  logger->TryLog(Log::LogLevel::Info, [&]() -> Value { return Masked(url); });
+  logger->TryLog(Log::LogLevel::Info, [&]() -> Value { return path == kPathWithSecretReply ? Text(kMasked) : reply; });
+}
+
 bool OpenProtocol::InvokeSuccess(const Text& url, const Value& keyValueObject, LMJsonObjectPtr& data) {
   data = nullptr;
   if (url.IsEmpty()) {
     Log::Error("url is empty");
     return false;
   }
-  Request request{.url = url.View().starts_with(kScheme) ? url : Text(std::string(kScheme) + url)};
+  Text request = url.View().starts_with(kScheme) ? url : Text(std::string(kScheme) + url);
   if (keyValueObject) {
     try {
-      request.payload = LMJson::Serialize(keyValueObject);
+      request = request + "?" + LMJson::Serialize(keyValueObject);
     } catch (const Exception& error) {
       if (const auto& logger = Logger()) logger->Error("序列化json失败");
       Log::Exception(error);
@@ -89,7 +94,7 @@ bool OpenProtocol::InvokeSuccess(const Text& url, const Value& keyValueObject, L
     }
   }
 
-  const Text text = LegacyFunctions::OpenProtocol(request.Whole());
+  const Text text = LegacyFunctions::OpenProtocol(request);
   LogExchange(request, text);
   if (text.IsEmpty()) {
     Log::Error("应用层openprotocol接口返回有误！");

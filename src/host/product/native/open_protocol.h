@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "host/services/log/log.h"
 #include "host/services/request/request.h"
 
 namespace Lumora::Nimbra::Product {
@@ -20,7 +21,8 @@ class OpenProtocol {
   /// Paths of which nothing is logged.
   PROPERTY static std::shared_ptr<std::vector<Engine::Text>> SilentProtocolNames();
 
-  static bool InvokeSuccess(const Engine::Text& url, const Engine::Value& keyValueObject, Corla::LMJsonObjectPtr& data);
+  HIDDEN static bool InvokeSuccess(const Engine::Text& url, const Engine::Value& keyValueObject,
+                                   Corla::LMJsonObjectPtr& data);
   static Reply Invoke(const Engine::Text& url, const Engine::Value& keyValueObject);
 
   /// For questions: none when the request fails or brings no data, and false for data that is no bool.
@@ -33,6 +35,13 @@ class OpenProtocol {
     PROPERTY Engine::Text Message;
     PROPERTY Engine::Text Data;
   };
+
+ private:
+  HIDDEN static const std::shared_ptr<Pivra::Log::ILogger>& Logger();
+  HIDDEN static void LogExchange(const Engine::Text& url, const Engine::Text& reply);
+
+  /// Whoever sends the log away looks this up by its name, and silences it while it asks the shell something.
+  inline static std::shared_ptr<Pivra::Log::ILogger> _logger;
 };
 
 }  // namespace Lumora::Nimbra::Product
