@@ -19,6 +19,9 @@ TEST_F(Starter, SendsErrorsThatNobodyCaught) {
   Corla::CrashReporter::SetCustomInfo("user", "x");
   EXPECT_THAT(Calls(), ElementsAre(R"({"call":"util/setCrashTag","payload":{"key":"user","value":"x"}})"));
   EXPECT_THAT(console.Take(), IsEmpty());
+  Tell("raw util/setCrashTag {\"Status\":1,\"Data\":\"{\"}");
+  EXPECT_NO_THROW(Corla::CrashReporter::SetCustomInfo("user", "y"));
+  Calls();
 
   MainThread::Post([] { throw InvalidOperationException("out of order"); });
   Frame::Step(2);

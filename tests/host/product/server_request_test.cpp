@@ -135,9 +135,11 @@ TEST_F(ServerRequests, EndWithoutAnAnswer) {
   Answer(fmt::format(R"({{"{}":{{"status":1,"data":1}}}})", Key()));
   EXPECT_THAT(Log(), ElementsAre("cancelled: 991 请求被取消"));
 
-  Tell("refuse base/getRequest");
-  EXPECT_TRUE(Get("refused")->IsDone());
-  EXPECT_THAT(Log(), ElementsAre("refused: 999 应用层访问错误！"));
+  for (const char* reply : {"refuse base/getRequest", R"(raw base/getRequest {"Status":1,"Data":"{"})"}) {
+    Tell(reply);
+    EXPECT_TRUE(Get("refused")->IsDone());
+    EXPECT_THAT(Log(), ElementsAre("refused: 999 应用层访问错误！")) << reply;
+  }
 }
 
 TEST_F(ServerRequests, TravelThroughTheShellToAServerAndBack) {

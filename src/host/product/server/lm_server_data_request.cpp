@@ -152,7 +152,13 @@ Ptr LMServerDataRequest::Send(const char* method, const Text& baseUrl, const Tex
       {"callback_key", request->_requestKey},
       {method == POST ? "post_params" : "get_params", body}};
   Pending& pending = Pending::List();
-  if (OpenProtocol::Invoke(fmt::format("base/{}Request", method), payload).success) {
+  bool isTaken = false;
+  try {
+    isTaken = OpenProtocol::Invoke(fmt::format("base/{}Request", method), payload).success;
+  } catch (const Exception& error) {  // callers wait for a callback, and for nothing else
+    Log::Exception(error);
+  }
+  if (isTaken) {
     LogInfo([&] { return fmt::format("请求lm服务器：{}发送内容: {}", request->_url, body); });
     pending.Add(request);
   } else {

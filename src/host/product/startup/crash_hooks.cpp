@@ -24,7 +24,7 @@ TalvaneCrashReportInfoSetter::TalvaneCrashReportInfoSetter() {
 
 void TalvaneCrashReportInfoSetter::SetCustomInfo(const Text& key, const Text& value) {
   if (const auto info = Pivra::Sys::Info(); info && info->IsIOSPlatform()) return;
-  OpenProtocol::Invoke(PROTOCOL, Dictionary<Text, Value>{{"key", key}, {"value", value}});
+  Guarded([&] { OpenProtocol::Invoke(PROTOCOL, Dictionary<Text, Value>{{"key", key}, {"value", value}}); });
 }
 
 void CrashReportStarter::OnStart() {
