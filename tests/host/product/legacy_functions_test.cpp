@@ -65,11 +65,14 @@ TEST_F(LegacyFunctionsTest, ReadWhatTheShellMeans) {
 
   Tell("reply util/getSDAvailableSizeByte 1073741824");
   const std::pair<const char*, int32_t> sizes[] = {
-      {"1.5 TB", 1'500'000}, {"32 GB", 32'000}, {"32GB", 32'000}, {"900 MB", 1024}, {"? GB", 1024}, {"", 1024}};
+      {"1.5 TB", 1'500'000}, {"32 GB", 32'000}, {"32GB", 32'000}, {"2.01 GB", 2010},
+      {"900 MB", 1024},      {"? GB", 1024},    {"", 1024}};
   for (const auto& [size, megabytes] : sizes) {
     Tell(fmt::format("reply getSDTotalSize \"{}\"", size));
     EXPECT_EQ(Legacy::GetSDTotalSizeInMB(), megabytes) << size;
   }
+  Tell("reply util/getSDAvailableSizeByte \"a lot\"");
+  EXPECT_EQ(Legacy::GetSDCardAvailableSizeInMB(), 0);
   Tell("refuse util/getSDAvailableSizeByte");
   EXPECT_EQ(Legacy::GetSDCardAvailableSizeInMB(), -1);
 

@@ -62,8 +62,8 @@ TEST_F(SystemInfo, ReadsTheShellsSizes) {
     EXPECT_EQ(info.HasFreeDiskSpace(), megabytes > 0);
   }
   const std::pair<const char*, int32_t> total[] = {
-      {"64 GB", 64'000}, {"512MB", 512},    {"2048 kb", 2},        {"1.5 TB", 1'500'000},
-      {"9000000 B", 9},  {"64 Gi", 10'000}, {"9e99 GB", INT32_MAX}};
+      {"64 GB", 64'000}, {"512MB", 512},    {"2048 kb", 2},    {"1.5 TB", 1'500'000},
+      {"9000000 B", 9},  {"2.01 GB", 2010}, {"64 Gi", 10'000}, {"9e99 GB", INT32_MAX}};
   for (const auto& [reply, megabytes] : total) {
     Tell(fmt::format("reply base/getSDTotalSize \"{}\"", reply));
     EXPECT_EQ(info.TotalDiskSpace(), megabytes) << reply;
@@ -92,8 +92,10 @@ TEST_F(SystemInfo, ReleaseDebugIsSettledByAReadableAnswer) {
     EXPECT_EQ(info.IsReleaseDebug(), isDebug) << "must be settled";
   }
   const BasicInfo info;
-  Tell("reply getAppConfig " + wrapped("{"));
-  EXPECT_FALSE(info.IsReleaseDebug());
+  for (const std::string& reply : {wrapped("{"), std::string("7")}) {  // a number is no answer at all
+    Tell("reply getAppConfig " + reply);
+    EXPECT_FALSE(info.IsReleaseDebug()) << reply;
+  }
   Tell("reply getAppConfig " + wrapped(yes));
   EXPECT_TRUE(info.IsReleaseDebug());
 }

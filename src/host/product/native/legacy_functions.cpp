@@ -3,7 +3,6 @@
 #include "engine/core/console.h"
 #include "engine/core/numbers.h"
 #include "engine/core/unicode.h"
-#include "host/base/json/convert.h"
 #include "host/base/reflection/reflection_extensions.h"
 #include "host/product/native/legacy_native_event_handler.h"
 #include "host/product/native/open_protocol.h"
@@ -12,7 +11,6 @@
 namespace Lumora::Nimbra::Product {
 
 using namespace Engine;
-using Corla::Convert::ToInteger;
 using Pivra::Log;
 
 namespace {
@@ -33,10 +31,12 @@ void TellEventHandler(const char* method) {
   }
 }
 
-/// The number before a unit, with or without white space between. None for other units and when it is no number.
-std::optional<double> ReadSize(std::string_view size, std::string_view unit) {
+/// What a size comes to, with or without white space before its unit. None for other units and when it is no number.
+std::optional<int32_t> ReadSize(std::string_view size, std::string_view unit, double megabytes) {
   if (!size.ends_with(unit)) return std::nullopt;
-  return Numbers::TryDouble(Unicode::Trim(size.substr(0, size.size() - unit.size())));
+  const auto number = Numbers::TryDouble(Unicode::Trim(size.substr(0, size.size() - unit.size())));
+  if (!number) return std::nullopt;
+  return Numbers::Truncate(static_cast<float>(*number * megabytes));  // a double makes 2009 of 2.01 GB
 }
 
 }  // namespace
@@ -168,7 +168,7 @@ int32_t LegacyFunctions::GetSDCardAvailableSizeInMB() {
   if (!Native::HasShell()) return 1'000'000;
   const auto [success, data] = OpenProtocol::Invoke("util/getSDAvailableSizeByte", nullptr);
   if (!success || !data) return -1;
-  const int64_t bytes = ToInteger<int64_t>(data->Raw());
+  const auto bytes = data->To<int64_t>();
   Console::Info(fmt::format("obj.to<long>{}", bytes));
   return Numbers::Truncate(static_cast<double>(bytes / kMebibyte));
 }
@@ -176,8 +176,8 @@ Text LegacyFunctions::GetSDTotalSize() { return CallStatic<Text>("getSDTotalSize
 int32_t LegacyFunctions::GetSDTotalSizeInMB() {
   if (!Native::HasShell()) return 50'000;
   const Text size = GetSDTotalSize();
-  if (const auto gigabytes = ReadSize(size, "GB")) return Numbers::Truncate(*gigabytes * 1'000);
-  if (const auto terabytes = ReadSize(size, "TB")) return Numbers::Truncate(*terabytes * 1'000'000);
+  if (const auto megabytes = ReadSize(size, "GB", 1'000)) return *megabytes;
+  if (const auto megabytes = ReadSize(size, "TB", 1'000'000)) return *megabytes;
   Log::Error("无法解析SD卡总大小字符串：" + size);
   return GetSDCardAvailableSizeInMB();
 }

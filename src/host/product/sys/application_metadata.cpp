@@ -26,7 +26,10 @@ const Bundle& MetaData() {
 
 template <class T>
 T Get(const Text& key, const T& defaultValue, const T& onError) {
-  if (!MetaData()) return onError;
+  if (!MetaData()) {
+    Console::Error(fmt::format("There is no meta data to look '{}' up in.", key));
+    return onError;
+  }
   try {
     const Value* found = MetaData()->Find(key);
     return found ? found->As<T>() : defaultValue;

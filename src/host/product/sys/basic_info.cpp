@@ -12,6 +12,7 @@
 #include "host/base/json/lm_json.h"
 #include "host/product/native/legacy_functions.h"
 #include "host/product/sys/application_metadata.h"
+#include "host/services/log/log.h"
 #include "host/services/request/request.h"
 
 namespace Pivra::Impl::Sys::Info {
@@ -72,7 +73,8 @@ int32_t ReadSize(std::string_view text) {
   for (const auto& [unit, factor, divisor] : kUnits) {
     if (!size.ends_with(unit)) continue;
     const double number = Numbers::ParseDouble(std::string_view(size).substr(0, size.size() - unit.size()));
-    return Numbers::Truncate(std::trunc(number * factor) / static_cast<double>(divisor));
+    if (divisor == 1) return Numbers::Truncate(static_cast<float>(number * factor));  // a double makes 2009 of 2.01 GB
+    return Numbers::Truncate(number / static_cast<double>(divisor));
   }
   return kUnknownSpace;
 }
@@ -117,18 +119,16 @@ int32_t BasicInfo::TotalDiskSpace() const {
 bool BasicInfo::IsReleaseDebug() const {
   if (IsDebugBuild()) return false;
   if (_releaseDebug) return _releaseDebug > 0;
-  const Text source = LegacyFunctions::CallStatic<Text>("getAppConfig");
-  Console::Info(source);
   bool isDebug = false;
-  if (!source.IsEmpty()) {
-    try {
-      const auto config = Unwrap(source);
-      if (!config) Console::Error("无法解析getAppConfig源数据");
-      else if (const LMJsonObjectPtr flag = config->Get("isDebug")) isDebug = flag->AsBool();
-    } catch (...) {
-      Console::Exception();
-      return false;  // the next one asks again
-    }
+  try {
+    const Text source = LegacyFunctions::CallStatic<Text>("getAppConfig");
+    Console::Info(source);
+    const auto config = source.IsEmpty() ? nullptr : Unwrap(source);
+    if (!config && !source.IsEmpty()) Console::Error("无法解析getAppConfig源数据");
+    if (const LMJsonObjectPtr flag = config ? config->Get("isDebug") : nullptr) isDebug = flag->AsBool();
+  } catch (...) {
+    Console::Exception();
+    return false;  // the next one asks again
   }
   _releaseDebug = isDebug ? 1 : -1;
   return isDebug;
@@ -144,7 +144,7 @@ bool BasicInfo::IsReleaseDebug() const {
 
 IDebugInfoPage* BasicInfo::DebugPage() {
   if (!_systemDebugInfo) _systemDebugInfo = IDebugInfoPage::Current();
-  if (!_systemDebugInfo) Console::Error("The debug panel isn't there yet, so its information can't be changed.");
+  if (!_systemDebugInfo) Log::Error("The debug panel isn't there yet, so its information can't be changed.");
   return _systemDebugInfo.get();
 }
 
