@@ -98,5 +98,11 @@ TEST_F(AdsTest, AbsentAnswersAreNo) {
   EXPECT_EQ(Calls().back(), R"({"call":"showNative","arguments":[]})");
 }
 
+TEST_F(AdsTest, AbroadTheShellShowsItsOwnInterstitial) {
+  Tell("reply base/isInternationalApp true");
+  Ads::InsertAD()->Show(true);
+  EXPECT_EQ(Calls().back(), R"({"call":"ad/showInterstitial","payload":{"isLoading":true}})");
+}
+
 }  // namespace
 }  // namespace Lumora::Nimbra::Product

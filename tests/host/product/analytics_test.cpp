@@ -25,15 +25,16 @@ TEST_F(AnalyticsTest, TalvaneSendsWhatIsThere) {
   const auto talvane = Analytics::Talvane();
   talvane->Event("NIMBRA_STARTUP", "30");
   talvane->Event("a", nullptr, "c");
+  talvane->Event(nullptr, "b");
   talvane->StartEvent("a", "", "c");
   talvane->EndEvent("a");
   talvane->EndEvent("x", "", "z");
   talvane->StartTrackMapAnd("id", "{\n}");
   talvane->StartTrackMapAnd("id", "{}", "v");
-  EXPECT_THAT(
-      Sent(), ElementsAre(R"(recordEvent["NIMBRA_STARTUP","30"])", R"(recordEvent["a"])", R"(startEvent["a","","c"])",
-                          R"(endEvent["a"])", R"(analysis/talvaneEndEventAction{"var1":"x","var3":"z"})",
-                          R"(startTrackMap["id","{\n}"])", R"(startTrackMap["id","v","{}"])"));
+  EXPECT_THAT(Sent(), ElementsAre(R"(recordEvent["NIMBRA_STARTUP","30"])", R"(recordEvent["a"])",
+                                  R"(recordEvent[null,"b"])", R"(startEvent["a","","c"])", R"(endEvent["a"])",
+                                  R"(analysis/talvaneEndEventAction{"var1":"x","var3":"z"})",
+                                  R"(startTrackMap["id","{\n}"])", R"(startTrackMap["id","v","{}"])"));
 }
 
 TEST_F(AnalyticsTest, ThePageIsReportedAgainWhenTheAppComesBack) {

@@ -71,6 +71,14 @@ class AutoShowTest : public ProductApp {
     const Lines calls = Calls();
     return std::ranges::find(calls, R"({"call":"showNative","arguments":[]})") != calls.end();
   }
+  /// Where the shell says so of an international edition.
+  int HandlersAfterInit(const char* isInternational) {
+    int handlers = 0;
+    AutoShow::surroundings.addStageHandler = [&] { ++handlers; };
+    Tell(fmt::format("reply base/isInternationalApp {}", isInternational));
+    AutoShow::Init();
+    return handlers;
+  }
 
   std::optional<AutoShow::SubApp> current;
   std::vector<bool> pauses;
@@ -118,7 +126,13 @@ TEST_F(AutoShowTest, TheLatestTimeCounts) {
   EXPECT_TRUE(settings->Disabled());
   Frame::Step(2);
   EXPECT_FALSE(settings->Disabled());
+  settings->DisableForSeconds(-1);
+  Frame::Step(1);
+  EXPECT_FALSE(settings->Disabled());
 }
+
+TEST_F(AutoShowTest, RunsAbroad) { EXPECT_EQ(HandlersAfterInit("true"), 1); }
+TEST_F(AutoShowTest, DoesNotRunAtHome) { EXPECT_EQ(HandlersAfterInit("false"), 0); }
 
 }  // namespace
 }  // namespace Lumora::Nimbra::Product

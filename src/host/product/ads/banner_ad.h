@@ -14,6 +14,8 @@ enum class ADPosition { NONE, TOP_LEFT, TOP_CENTER, TOP_RIGHT, BOTTOM_LEFT, BOTT
 class BannerAD {
   REFLECT()
  public:
+  HIDDEN BannerAD() = default;  ///< For `Ads`, which never lets go of it: a waiting banner needs it.
+
   void Show(ADPosition position);
   Engine::Task<> ShowAsync(ADPosition position);
   void ShowCallback(const Engine::Action<bool>& onShown, ADPosition position);

@@ -43,7 +43,7 @@ void InsertAD::ShowOld() {
   Log::Info("InsertAD.Show");
 }
 void InsertAD::ShowAsync(bool withLoading, CancelToken token, float waitTime) {
-  Forget(ShowLater(withLoading, std::move(token), std::max(waitTime, 0.f)));
+  Forget(ShowLater(withLoading, std::move(token), std::max(0.f, waitTime)));
 }
 
 }  // namespace Lumora::Nimbra::Product

@@ -135,7 +135,7 @@ void InsertADAutoShow::MoreSettings::DisableForSeconds(float seconds) {
   Log::Info(Value(fmt::format("InsertADAutoShow:倒计时禁用插屏功能开始,计时:{}s", Numbers::General(seconds))));
   _disableForSeconds = true;
   UnsafeGlobalTimer::RemoveAll(this);
-  UnsafeGlobalTimer::AddTimeout(this, {this, &MoreSettings::ResumeDisableForSeconds}, seconds);
+  UnsafeGlobalTimer::AddTimeout(this, {this, &MoreSettings::ResumeDisableForSeconds}, std::max(0.f, seconds));
 }
 void InsertADAutoShow::MoreSettings::RemoveDisableForSeconds() {
   Log::Info("InsertADAutoShow:倒计时禁用插屏功能提前恢复");

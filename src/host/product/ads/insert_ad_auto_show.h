@@ -24,8 +24,8 @@ class InsertADAutoShow : public Pivra::Scene::ISwitchSceneMiddleware {
 
   static void Init();  ///< Once, at the start.
   // Neither does anything.
-  static void ExcludeScene(const Engine::Text&) {}
-  static void RemoveExcludeScene(const Engine::Text&) {}
+  static void ExcludeScene([[maybe_unused]] const Engine::Text& sceneResKey) {}
+  static void RemoveExcludeScene([[maybe_unused]] const Engine::Text& sceneResKey) {}
 
   Pivra::Scene::MiddlewareProcessPhase ProcessPhase() const override {
     return Pivra::Scene::MiddlewareProcessPhase::BeforeLoadTarget;

@@ -13,11 +13,11 @@ using Pivra::Log;
 
 namespace {
 
-/// Calls the shell with the values before the first absent one, and shows them.
+/// Calls the shell with the first value and those before the next absent one, and shows them.
 void Report(const char* method, std::string echo, std::initializer_list<Text> values) {
   std::vector<Value> sent;
   for (const Text& value : values) {
-    if (value == nullptr) break;
+    if (value == nullptr && !sent.empty()) break;
     if (!sent.empty()) echo += ", ";
     echo += value.View();
     sent.push_back(value);

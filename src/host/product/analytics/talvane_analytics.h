@@ -9,7 +9,7 @@ namespace Lumora::Nimbra::Product {
 class TalvaneAnalytics {
   REFLECT()
  public:
-  TalvaneAnalytics();
+  HIDDEN TalvaneAnalytics();  ///< For `Analytics`, which never lets go of it: it listens to the app's pauses.
 
   void Event(const Engine::Text& str1, const Engine::Text& str2 = nullptr, const Engine::Text& str3 = nullptr,
              const Engine::Text& str4 = nullptr);
