@@ -98,9 +98,9 @@ NativeObjectPtr Native::Activity() { return RequireShell()->Activity(); }
 void Native::Send(Text object, Text method, Text data) {
   const uint64_t number = ++sentMessages;
   MainThread::Post([number, object = std::move(object), method = std::move(method), data = std::move(data)] {
-    currentMessage = number;
+    const uint64_t outer = std::exchange(currentMessage, number);  // a receiver may have waited for this one
     Deliver(object, method, data);
-    currentMessage = 0;
+    currentMessage = outer;
   });
 }
 uint64_t Native::SentMessages() { return sentMessages; }

@@ -86,6 +86,13 @@ TEST_F(NativeTest, MessagesFindTheOverloadThatLosesNothing) {
   EXPECT_THAT(console.Take(), ElementsAre());
 }
 
+TEST_F(NativeTest, AMessageKnowsItsNumberToItsEnd) {
+  Native::Send("Receiver", "Nests");
+  MainThread::RunPosted();
+  EXPECT_THAT(receiver->heard, ElementsAre("plain", "still there"));
+  EXPECT_EQ(Native::CurrentMessage(), 0u);
+}
+
 TEST_F(NativeTest, AMessageThatNobodyHearsIsTold) {
   Native::Send("Receiver", "Number", "1");
   Native::Send("Nobody", "Plain");

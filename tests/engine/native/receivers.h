@@ -5,6 +5,7 @@
 
 #include "engine/native/native.h"
 #include "engine/scene/component.h"
+#include "engine/tasks/main_thread.h"
 
 namespace Engine {
 
@@ -18,6 +19,13 @@ class Receiver : public Component {
   void WithText(const Text& data) { heard.push_back(data == nullptr ? "none" : "'" + data + "'"); }
   void Both() { Plain(); }
   void Both(const Text& data) { WithText(data); }
+  /// Has another message delivered inside its own.
+  void Nests() {
+    const uint64_t message = Native::CurrentMessage();
+    Native::Send("Receiver", "Plain");
+    MainThread::RunPosted();
+    heard.push_back(message && Native::CurrentMessage() == message ? "still there" : "lost");
+  }
   void Fails() { throw InvalidOperationException("out of order"); }
 
  private:
