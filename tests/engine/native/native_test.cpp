@@ -11,6 +11,8 @@
 namespace Engine {
 namespace {
 
+using Example::Receiver;
+using Example::ShareListener;
 using testing::ElementsAre;
 using testing::HasSubstr;
 

@@ -7,7 +7,10 @@
 #include "engine/scene/component.h"
 #include "engine/tasks/main_thread.h"
 
-namespace Engine {
+/// Outside of the engine, whose own private methods nobody calls by name.
+namespace Example {
+
+using namespace Engine;
 
 /// Notes what it hears.
 class Receiver : public Component {
@@ -44,4 +47,4 @@ class ShareListener : public NativeListener {
   }
 };
 
-}  // namespace Engine
+}  // namespace Example
