@@ -227,7 +227,9 @@ class Reader:
         type_.can_be_made = not cursor.is_abstract_record()
         in_templates = self.inherited.get(inherited_name(cursor), [])
         known = {member.spelling for member in in_templates}
-        in_between = [member for member in self.implemented_in_between(cursor) if member.spelling not in known]
+        in_between = []
+        if type_.kind != "interface":  # an interface asks for no more than it says
+            in_between = [member for member in self.implemented_in_between(cursor) if member.spelling not in known]
         for member in [*cursor.get_children(), *in_between, *in_templates]:
             self.member(type_, cursor, member, found)
         self.properties(type_, found.getters, found.setters)

@@ -136,6 +136,8 @@ namespace {
 
 /// A frame's pictures: all cameras in their order, then what lies over them.
 void DrawFrame() {
+  const auto now = static_cast<float>(Time::Now());
+  Graphics::SetGlobalVector(Shader::PropertyId("_Time"), {now, Time::Delta(), 0, 0});
   if (drawing.nextPath) drawing.path = *std::exchange(drawing.nextPath, std::nullopt);
   const auto cameras = Camera::All();
   if (!cameras.empty()) {

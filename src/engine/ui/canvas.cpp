@@ -19,6 +19,7 @@ std::vector<Canvas*>& AllEnabled() {
 
 void Canvas::OnEnable() {
   AllEnabled().push_back(this);
+  Place();
   CanvasPainter::MarkChanged(Owner().Get());
 }
 void Canvas::OnDisable() {

@@ -90,7 +90,7 @@ TEST(TypeInfo, ListsMembersOwnFirst) {
       ElementsAre("kTeeth", "collar", "scores", "spares", "borrowed", "places", "tricks", "trick", "born", "_count"));
   EXPECT_THAT(Names(TypeOf<Dog>().AllFields()),
               ElementsAre("kTeeth", "collar", "scores", "spares", "borrowed", "places", "tricks", "trick", "born",
-                          "_count", "_name", "_age", "_tag"));
+                          "_count", "_name", "_age", "_tag", "weight"));
   EXPECT_THAT(Names(TypeOf<Dog>().AllProperties()), ElementsAre("mood", "Species", "Name", "Age"));
   EXPECT_TRUE(TypeOf<Dog>().FindField("kTeeth")->isConstant);
   EXPECT_TRUE(TypeOf<Dog>().FindField("born")->isReadOnly);
