@@ -144,6 +144,8 @@ TEST(HotCode, FindsAllThatTheCompilerWasShown) {
   const Cil::Type* const text[] = {foreign({.name = "System.String"})};
 
   for (const Cil::TypeDef& type : reference->Types()) {
+    // Generic classes come from C# files of ours, which are compiled into both.
+    if (type.fullName.find('`') != type.fullName.npos) continue;
     const Cil::Type* owner = foreign({.name = type.fullName});
     check(type, [&] {
       Class& own = loader.Resolve(*owner, scope);
