@@ -39,6 +39,7 @@ class Installation {
     }
   }
   void Add(const Model::KeyResourceModelPtr& resource) { _byKey.Set(resource->Key, resource); }
+  Model::KeyResourceModelPtr Get(const Text& key) const { return _byKey.Get(key); }
   KeyResources Resources() const {
     KeyResources resources(_byKey.Count());
     size_t i = 0;
@@ -142,7 +143,7 @@ SubAppModel::Resources SubAppModel::GetSegmentFiles(const Text& segment, const S
   Resources files;
   Installation after(installed->SegmentResources);
   for (const auto& candidate : candidates) {
-    const auto present = FirstWithKey(installed->SegmentResources, candidate->Key);
+    const auto present = after.Get(candidate->Key);
     if (present && !(checkHash && IsInvalidFileHash(present, candidate))) continue;
     files.push_back(candidate);
     after.Add(candidate);

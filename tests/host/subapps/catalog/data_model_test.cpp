@@ -78,6 +78,10 @@ TEST_F(DataModelTest, ASegmentComesWithWhatBelongsToAll) {
   EXPECT_THAT(offered->GetSegmentFiles("unknown", installed, "zh", true, true), IsEmpty());
   offered->GetSegmentFiles("bonus", installed, "zh");
   EXPECT_THAT(HashesOf(installed->SegmentResources), ElementsAre("b2", "all"));
+
+  const auto twice =
+      Record(R"({"SegmentResources": [{"Key": "zh[s$x]", "FileHash": "a"}, {"Key": "zh[s$x]", "FileHash": "a"}]})");
+  EXPECT_THAT(HashesOf(twice->GetSegmentFiles("x", Record("{}"), "zh")), ElementsAre("a"));
 }
 
 TEST_F(DataModelTest, ReadsSegmentKeys) {

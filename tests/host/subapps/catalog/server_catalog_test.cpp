@@ -145,6 +145,18 @@ TEST_F(ServerCatalogTest, GivesUpAfterFiveSecondsInAll) {
   EXPECT_THAT(bridge->asked, IsEmpty());
 }
 
+TEST_F(ServerCatalogTest, MayBeReplacedWhileItAsks) {
+  Whereabouts::Install();
+  std::shared_ptr<ISubAppDataService> service;
+  bridge->answers = {{0, kPackages}};
+  bridge->onRequest = [&] { service = nullptr; };
+  service = std::make_shared<BundleSubAppDataService>();
+  EXPECT_TRUE(ResultOf(service->RequestAsync()));
+  bridge->answers = {{0, R"({"packageData":null})"}};
+  service = std::make_shared<StandaloneSubAppDataService>();
+  EXPECT_TRUE(ResultOf(service->RequestAsync()));
+}
+
 TEST_F(ServerCatalogTest, AnAnswerOfAnotherFormChangesNothing) {
   BundleSubAppDataService service;
   ASSERT_TRUE(Ask(service, {{0, kPackages}}));

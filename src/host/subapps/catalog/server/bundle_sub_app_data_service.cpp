@@ -71,6 +71,7 @@ void BundleSubAppDataService::Request() {
 }
 
 Task<bool> BundleSubAppDataService::RequestAsync() {
+  const auto self = weak_from_this().lock();  // another source may take its place meanwhile
   if (!_cancellationTokenSource.IsCancellationRequested()) _cancellationTokenSource.Cancel();
   const CancelSource budget;
   budget.CancelAfter(kTimeout);
@@ -124,6 +125,7 @@ BundleSubAppDataModel::SubAppModelPtr StandaloneSubAppDataService::GetData(const
 void StandaloneSubAppDataService::Request() { Forget(LogErrorsOf(RequestAsync(), &LogError)); }
 
 Task<bool> StandaloneSubAppDataService::RequestAsync() {
+  const auto self = weak_from_this().lock();
   for (int32_t attempts = std::max(_failRetryTimes, 1); attempts > 0; --attempts) {
     const Text url = SubAppDataHelper::GetServerUrl() + "QuarvelPackage/GetMaterialsSubPackageVerData";
     const Text id = CorlaCfg::App()["code_name"];

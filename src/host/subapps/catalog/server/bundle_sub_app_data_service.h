@@ -12,7 +12,8 @@ namespace App::Launcher {
 /// gave.
 ///
 ///     SubAppDataService::SetInstance(std::make_shared<BundleSubAppDataService>());
-class BundleSubAppDataService : public Main::ISubAppDataService {
+class BundleSubAppDataService : public Main::ISubAppDataService,
+                                public std::enable_shared_from_this<BundleSubAppDataService> {
   REFLECT()
  public:
   BundleSubAppDataService();
@@ -37,7 +38,9 @@ class BundleSubAppDataService : public Main::ISubAppDataService {
 };
 
 /// The record of one sub-app, the one that the app is configured for.
-class StandaloneSubAppDataService : public Main::ISubAppDataService {
+class StandaloneSubAppDataService
+    : public Main::ISubAppDataService,
+      public std::enable_shared_from_this<StandaloneSubAppDataService> {
   REFLECT()
  public:
   StandaloneSubAppDataService();
