@@ -33,6 +33,11 @@ bool IsSafePath(std::string_view name) {
   return true;
 }
 
+/// A folder's markers tell that an installation is complete, so none may come out of an archive in the middle of one.
+bool IsMarker(const ZipReader::Entry& entry) { return entry.name.View().starts_with(".integrity"); }
+
+bool IsUnpacked(const ZipReader::Entry& entry) { return !entry.isDirectory && !IsMarker(entry); }
+
 void CheckNames(const ZipReader& archive, const Text& path) {
   for (const ZipReader::Entry& entry : archive.Entries()) {
     if (!IsSafePath(entry.name)) {
@@ -72,7 +77,7 @@ Task<Archives::Ptr> Archives::Open(std::vector<Text> paths) {
 }
 
 int32_t Archives::FileCount(size_t index) const {
-  return static_cast<int32_t>(std::ranges::count(_readers.at(index)->Entries(), false, &ZipReader::Entry::isDirectory));
+  return static_cast<int32_t>(std::ranges::count_if(_readers.at(index)->Entries(), &IsUnpacked));
 }
 int32_t Archives::FileCount() const {
   int32_t count = 0;
@@ -91,7 +96,7 @@ Task<> Archives::Unpack(size_t index, Text folder, CancelToken token, Action<> o
       const std::string_view itsFolder = name.substr(0, name.rfind('/') + 1);
       if (i == 0 || itsFolder != madeFolder) Files::CreateDirectories(fmt::format("{}/{}", folder, itsFolder));
       madeFolder = itsFolder;
-      if (entry.isDirectory) continue;
+      if (!IsUnpacked(entry)) continue;
       Write(archive, i, fmt::format("{}/{}", folder, name), token);
       if (onFile) MainThread::Post(onFile);
     }

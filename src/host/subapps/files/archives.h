@@ -24,7 +24,7 @@ class Archives : public std::enable_shared_from_this<Archives> {
   explicit Archives(const std::vector<Engine::Text>& paths);  ///< The same, blocking.
 
   size_t Count() const { return _readers.size(); }
-  int32_t FileCount() const;  ///< Of all. Folders don't count.
+  int32_t FileCount() const;  ///< Of all. Folders don't count, nor do markers, which are never unpacked.
   int32_t FileCount(size_t index) const;
 
   /// Replaces what is there, file by file. `onFile` is called after each, on the main thread and before the task ends.

@@ -316,7 +316,12 @@ void BundleSubAppDownloader::SendAnalytics() {
 BundleSubAppDownloader::Resources BundleSubAppDownloader::WillDownloadFiles(const SubAppModelPtr& cacheInfo,
                                                                             bool readOnly) {
   if (!_offered) return {};
-  return _offered->GetDownloadFiles(_lang, cacheInfo, _segDownPolicy == SegmentsDownloadPolicy::All, readOnly);
+  const bool withSegments = _segDownPolicy == SegmentsDownloadPolicy::All;
+  Resources files = _offered->GetDownloadFiles(_lang, cacheInfo, withSegments, readOnly);
+  if (!readOnly || !files.empty() || SubAppManageUtil::IsValid(_resRoot, false)) return files;
+  // Files that every sub-app has are gone, so the record is wrong. To believe it would leave the sub-app broken for good.
+  *cacheInfo = {.Id = cacheInfo->Id};
+  return _offered->GetDownloadFiles(_lang, cacheInfo, withSegments, readOnly);
 }
 
 void BundleSubAppDownloader::RemoveIntegrityFiles() {

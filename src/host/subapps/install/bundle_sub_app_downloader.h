@@ -71,7 +71,6 @@ class BundleSubAppDownloader : public virtual ISubAppDownloadDetail,
  private:
   HIDDEN Engine::Task<> Run();
   HIDDEN Engine::Task<bool> DownFileAsync(BundleSubAppDataModel::ResourceModelPtr file);
-  HIDDEN Engine::Task<bool> DownFromAsync(Text url, BundleSubAppDataModel::ResourceModelPtr file);
   HIDDEN Engine::Task<> UnzipFiles();
   HIDDEN Engine::Task<> Finish(SubAppModelPtr installed);
   HIDDEN void ClearUp();

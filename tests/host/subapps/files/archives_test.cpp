@@ -54,6 +54,12 @@ TEST_F(UnpackedArchives, ReplaceWhatIsThereAndReportEachFile) {
   EXPECT_EQ(ViewOf(Files::ReadAll(target + "/a")), "new");
 }
 
+TEST_F(UnpackedArchives, NeverBringMarkers) {
+  MakeArchive(folder / "1", {{".integrity", "now"}, {".integrity_bonus", "now"}, {"a", "a"}, {"b/.integrity", "b"}});
+  EXPECT_EQ(Outcome(Run({folder / "1"})), nullptr);
+  EXPECT_THAT(Names(), ElementsAre("1", "game", "game/a", "game/b", "game/b/.integrity"));
+}
+
 TEST_F(UnpackedArchives, TouchNothingWhenOneNameLeadsOut) {
   MakeArchive(folder / "good", {{"a", "a"}});
   for (const char* name : {"../x", "/x", "a/../../x", "..", "a\\..\\x", "a/..", "../x/"}) {

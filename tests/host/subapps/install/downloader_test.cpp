@@ -78,6 +78,15 @@ TEST_F(InstallTest, AnUpdateFetchesOnlyWhatChangedAndForgetsNothing) {
   EXPECT_EQ(record->SegmentResources.Length(), 1);
 }
 
+TEST_F(InstallTest, ARecordOfFilesThatAreGoneIsNotBelieved) {
+  ASSERT_EQ(Install(), "Success");
+  Files::DeleteFile(folder + "/entries.json");
+  Files::DeleteFile(folder + "/res/a");
+  EXPECT_EQ(Install(), "Success");
+  EXPECT_TRUE(SubAppManageUtil::IsValid(folder, false));
+  EXPECT_EQ(Content(folder + "/res/a"), "one");
+}
+
 TEST_F(InstallTest, ASegmentHasItsOwnMarker) {
   ASSERT_EQ(Install(), "Success");
   offered->SegmentResources = {server.Publish("/bonus.zip", "zh[s$bonus]", {{"res/bonus", "bonus"}})};
