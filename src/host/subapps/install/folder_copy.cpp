@@ -11,6 +11,7 @@ using Pivra::FiDi;
 void CopySubAppFiles(const Text& from, const Text& to, bool withVersion) {
   const Text version = fmt::format("/{}", SubAppManageUtil::FILE_NAME_VERSION);
   const Text marker = fmt::format("/{}", SubAppManageUtil::INTEGRITY_FILE_NAME);
+  Files::CreateDirectories(to);
   Files::DeleteFile(to + marker);
   for (const Text& file : SubAppManageUtil::GetFiles(from)) {
     const Text place = file.View().substr(from.Length());
@@ -21,8 +22,8 @@ void CopySubAppFiles(const Text& from, const Text& to, bool withVersion) {
 
 void CopySubAppVersion(const Text& from, const Text& to) {
   const Text version = fmt::format("/{}", SubAppManageUtil::FILE_NAME_VERSION);
+  Files::SyncDevice(to + "/");  // what the version tells of must outlast a power cut
   if (SubAppManageUtil::FileExists(from + version)) FiDi::CopyAsync(from + version, to + version).Wait();
-  Files::SyncDevice(to + "/");
 }
 
 }  // namespace App::Main

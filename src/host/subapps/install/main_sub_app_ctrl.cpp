@@ -52,14 +52,15 @@ void DeleteFolder(const Text& folder) {
 }
 
 /// What a start that was broken off has left behind. The folder that is complete and newer stays; with one version in
-/// both, a swap in place was under way, and only the backup is whole.
-void SettleBackup(const Text& current, const Text& backup) {
-  if (!SubAppManageUtil::DirectoryExists(backup)) return;
+/// both, a swap in place was under way, and only the backup is whole. True when the backup was an update that only had to
+/// take its place.
+bool SettleBackup(const Text& current, const Text& backup) {
+  if (!SubAppManageUtil::DirectoryExists(backup)) return false;
   const bool isBackupWhole = SubAppManageUtil::IsValid(backup, false);
-  const bool isCurrentNewer =
-      SubAppManageUtil::IsValid(current, false) && VersionOrZero(current)->GreaterThan(VersionOrZero(backup), true);
-  if (isBackupWhole && !isCurrentNewer) Files::Move(backup, current, true);
+  const auto currentVersion = VersionOrZero(current), backupVersion = VersionOrZero(backup);
+  if (isBackupWhole && !currentVersion->GreaterThan(backupVersion, true)) Files::Move(backup, current, true);
   DeleteFolder(backup);
+  return isBackupWhole && backupVersion->GreaterThan(currentVersion, true);
 }
 
 /// Makes the next version beside the current one, and has them change places in one step.
@@ -97,10 +98,10 @@ Task<> MainSubAppCtrl::Initialize() {
   const auto current = VersionOrZero(folder);
   const auto builtIn = SubAppManageUtil::LoadVersion(ResourceRootFromStreamingAssets(FOLDER_NAME));
   const bool isOutdated = builtIn->GreaterThan(current, true);
-  Log::Info(fmt::format("当前版本：{}, 包内版本：{}, doCopy: {}", current->ToString(), builtIn->ToString(),
-                        isOutdated ? "True" : "False"));
+  LogInfo(fmt::format("当前版本：{}, 包内版本：{}, doCopy: {}", current->ToString(), builtIn->ToString(),
+                      isOutdated ? "True" : "False"));
   if (!isOutdated) co_return MainSubAppFolder::SetIsBuiltIn(false);
-  Log::Info("检测到SteramingAssets版本更新，正在拷贝最近版本。。");
+  LogInfo("检测到SteramingAssets版本更新，正在拷贝最近版本。。");
   co_await CopyFromStreamingAssets();
 }
 
@@ -109,7 +110,7 @@ Task<> MainSubAppCtrl::TryCopyFromUpdateFolder() {
   const Text update = ResourceRootFromPersistantData(UPDATE_FOLDER_NAME);
   const Text backup = ResourceRootFromPersistantData(BACKUP_FOLDER_NAME);
   try {
-    co_await Workers::Run([=] { SettleBackup(current, backup); });
+    if (co_await Workers::Run([=] { return SettleBackup(current, backup); })) _updated = true;
   } catch (...) {
     Log::Exception();
   }

@@ -33,6 +33,11 @@ TEST_F(MainSubAppTest, FirstStartCopiesAllThatShips) {
   const auto record = LMJson::Deserialize(Record())->To<SubAppModelPtr>();
   EXPECT_EQ(record->Id, "subapp/s1");
   EXPECT_EQ(record->VersionCode, "1.0.0");
+
+  console.Take();
+  Start();
+  EXPECT_THAT(
+      console.Take(), Contains("Info: MainSubAppCtrl: 当前版本：1.2.0 (5), 包内版本：1.2.0 (5), doCopy: False"));
 }
 
 TEST_F(MainSubAppTest, CopiesOnlyWhatIsNewer) {
@@ -143,6 +148,14 @@ TEST_F(MainSubAppTest, ABackupIsPutBackUnlessTheSwapWasDone) {
   Start();
   EXPECT_EQ(MainSubAppCtrl::Version()->Version(), "2.1.0");
   EXPECT_FALSE(Files::DirectoryExists(backup));
+  EXPECT_FALSE(MainSubAppCtrl::Updated());
+
+  // The next version was complete, and only had to take its place.
+  PutSubApp(backup, "2.2.0");
+  PutSubApp(update, "2.2.0");
+  Start();
+  EXPECT_EQ(MainSubAppCtrl::Version()->Version(), "2.2.0");
+  EXPECT_TRUE(MainSubAppCtrl::Updated());
 }
 
 TEST_F(MainSubAppTest, FetchesWhatTheServerHasNewer) {
