@@ -95,8 +95,7 @@ void BundleSubAppManager::Delete(const Text& id) {
   if (!SubAppManageUtil::IsSafeName(id)) {
     return Log::Error(fmt::format("\"{}\" is no sub-app, so nothing is deleted.", id));
   }
-  const auto downloads = DownloadManager()->DownloadList();
-  for (const auto& download : downloads) {
+  for (const auto& download : std::vector(DownloadManager()->DownloadList())) {
     if (download->SubAppId() == id) DownloadManager()->Clean(download->Key(), true);
   }
   const Text folder = GetSubAppResourceRoot(id);
@@ -104,15 +103,14 @@ void BundleSubAppManager::Delete(const Text& id) {
     SubAppManageUtil::RemoveIntegrityFile(folder);  // first: a kill may leave the rest
     FiDi::Delete(folder);
   }
-  if (!downloads.empty()) Forget(DeleteLeftovers(folder));
+  Forget(DeleteLeftovers(folder));
 }
 
-/// What a download that was just stopped had still been writing.
+/// Waits for whoever works on the folder: a stopped download's last files, or an update by the scheduler, which would
+/// leave a folder that holds only what had changed.
 Task<> BundleSubAppManager::DeleteLeftovers(Text folder) {
   const auto lock = co_await FolderLock::Take(folder, {});
-  if (SubAppManageUtil::DirectoryExists(folder) && !SubAppManageUtil::CheckIntegrity(folder)) {
-    co_await FiDi::DeleteAsync(folder);
-  }
+  if (SubAppManageUtil::DirectoryExists(folder)) co_await FiDi::DeleteAsync(folder);
 }
 
 bool BundleSubAppManager::IsInstalled(const Text& id, SegmentsDownloadPolicy policy) {

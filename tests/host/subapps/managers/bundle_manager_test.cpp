@@ -1,4 +1,5 @@
 #include "engine/scene/frame.h"
+#include "host/subapps/files/folder_lock.h"
 #include "host/subapps/installations.h"
 #include "host/subapps/managers/bundle_sub_app_manager.h"
 #include "host/subapps/managers/content_catalogs.h"
@@ -135,6 +136,15 @@ TEST_F(BundleManagerTest, DeletesOneSubAppAndNothingElse) {
   EXPECT_NE(other->Status(), Status::Stopped);
   EXPECT_TRUE(Files::FileExists(At("subapp/s10/.integrity")));
   EXPECT_TRUE(RunUntil([&] { return ManualClock::Advance(0.1), other->IsDone(); }));
+}
+
+TEST_F(BundleManagerTest, DeletesAlsoWhatAnUpdateStillWrites) {
+  auto update = FolderLock::Take(folder, {}).Result();
+  manager->Delete("s1");
+  Put(folder + "/hotfix.dll.bytes", "all that had changed");
+  Put(folder + "/.integrity");
+  update = nullptr;
+  EXPECT_TRUE(RunUntil([&] { return !Files::DirectoryExists(folder); }));
 }
 
 TEST_F(BundleManagerTest, DownloadsOneAfterAnother) {
