@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "engine/core/exception.h"
+#include "engine/core/unicode.h"
 
 namespace App::Main {
 
@@ -11,8 +12,9 @@ using namespace Engine;
 DottedVersion DottedVersion::Parse(const Text& text) {
   if (text == nullptr) throw ArgumentNullException("version");
   DottedVersion version;
-  const char* next = text.View().data();
-  const char* const end = next + text.Length();
+  const std::string_view numbers = Unicode::Trim(text);
+  const char* next = numbers.data();
+  const char* const end = next + numbers.size();
   size_t count = 0;
   for (bool goesOn = true; goesOn; ++next) {
     const bool isDigit = next != end && *next >= '0' && *next <= '9';  // not "-"

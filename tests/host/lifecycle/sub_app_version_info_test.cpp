@@ -44,6 +44,7 @@ TEST(SubAppVersionInfoTest, ComparesNumbersNotTexts) {
       {"1.2.0", "10", "1.2.0", "9", false, true},
       {"1.2.0", "x", "1.2.0", "-1", false, true},
       {"2147483647.0", "0", "1.0.0.1", "0", true, true},
+      {" 1.2.1\n", "0", "1.2.0", "0", true, true},
   };
   for (const Case& c : cases) {
     const auto other = Version(c.otherVersion, c.otherRevision);
@@ -55,7 +56,7 @@ TEST(SubAppVersionInfoTest, ComparesNumbersNotTexts) {
 }
 
 TEST(SubAppVersionInfoTest, NamesBothVersionsWhenOneIsNone) {
-  for (const char* wrong : {"abc", "1", "1.", ".1", "1.2.3.4.5", "1.-2", "1.+2", "1. 2", "1.2147483648"}) {
+  for (const char* wrong : {"abc", "1", "1.", ".1", "1.2.3.4.5", "1.-2", "1.+2", "1. 2", " ", "1.2147483648"}) {
     EXPECT_THAT([&] { Version(wrong)->GreaterThan(Version("1.0")); },
                 ThrowsMessage<FormatException>(EndsWith(fmt::format("版本号错误! a: {}, b:1.0", wrong))));
   }
