@@ -7,8 +7,8 @@
 
 namespace App::Main {
 
-/// Remembers for about a minute whether sub-apps and their segments are installed and need an update. Whoever knows
-/// better takes the answers away.
+/// Remembers for about a minute whether sub-apps and their segments are installed and need an update. Downloads and new
+/// catalogs remove the answers that they change.
 ///
 ///     auto info = cache.GetSubAppInfo(id);                        // a new one without answers when the old is too old
 ///     if (!info->HasInstallInfo()) info->SetInstalled(LookItUp(id));

@@ -13,7 +13,7 @@ using Lumora::Corla::UnsafeGlobalTimer;
 
 namespace {
 
-/// A request that is looked at this often hands its answer on in time.
+/// How often a request under way is looked at, in seconds.
 constexpr double kWatchInterval = 0.1;
 
 void LogInfo(const Value& line) {

@@ -84,7 +84,7 @@ Task<> BundleSubAppDownloader::StartDownload() {
   try {
     co_await Run();
   } catch (...) {
-    if (_cancellation.IsCancellationRequested()) co_return;  // `Stop` tells why, once it has cancelled the steps
+    if (_cancellation.IsCancellationRequested()) co_return;  // `Stop` reports the end itself
     const ErrorPtr error = CurrentError();
     if (!IsOfDownload(error)) Log::Exception(error);
     Error(error, false);
@@ -101,7 +101,8 @@ void BundleSubAppDownloader::ClearUp() {
 
 Task<> BundleSubAppDownloader::Run() {
   const CancelToken token = _cancellation.Token();
-  // Another run for this folder, or with the same archives, ends first. Who has the second lock waits for nobody.
+  // Another run for this folder, or with the same archives, ends first. All runs take the two locks in this order, so
+  // that no two wait for each other.
   const auto lock = co_await FolderLock::Take(_resRoot, token);
   const auto tempLock = co_await FolderLock::Take(_tempFolder, token);
 

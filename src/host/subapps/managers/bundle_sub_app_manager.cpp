@@ -22,7 +22,7 @@ using SubAppModelPtr = Model::SubAppModelPtr;
 
 namespace {
 
-/// Main sub-apps so old that they count as outdated for whatever they are too old for.
+/// When the main sub-app is too old for another one, that one needs an update only if the main version begins like this.
 constexpr std::string_view kIncompatibleVersions[] = {"0.4."};
 
 SubAppModelPtr Offered(const Text& id) {
