@@ -50,6 +50,13 @@ void RemoveSegmentCacheInfo(const Text& folder, const SubAppModelPtr& record, co
   SubAppDataHelper::SaveCacheInfo(folder, record);
 }
 
+/// Waits for whoever works on the folder: a stopped download's last files, or an update by the scheduler, which would
+/// leave a folder that holds only what had changed.
+Task<> DeleteLeftovers(Text folder) {
+  const auto lock = co_await FolderLock::Take(folder, {});
+  if (SubAppManageUtil::DirectoryExists(folder)) co_await FiDi::DeleteAsync(folder);
+}
+
 Task<bool> Finished(auto work) {
   try {
     return Task<bool>::Completed(work());
@@ -104,13 +111,6 @@ void BundleSubAppManager::Delete(const Text& id) {
     FiDi::Delete(folder);
   }
   Forget(DeleteLeftovers(folder));
-}
-
-/// Waits for whoever works on the folder: a stopped download's last files, or an update by the scheduler, which would
-/// leave a folder that holds only what had changed.
-Task<> BundleSubAppManager::DeleteLeftovers(Text folder) {
-  const auto lock = co_await FolderLock::Take(folder, {});
-  if (SubAppManageUtil::DirectoryExists(folder)) co_await FiDi::DeleteAsync(folder);
 }
 
 bool BundleSubAppManager::IsInstalled(const Text& id, SegmentsDownloadPolicy policy) {

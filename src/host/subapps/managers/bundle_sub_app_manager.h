@@ -48,7 +48,6 @@ class BundleSubAppManager : public BasicSubAppManager, public ISubAppInfoCaching
   HIDDEN bool HasPolicySegments(const Text& id, SegmentsDownloadPolicy policy);
   HIDDEN bool IsSegmentInstalled(const Text& id, const Text& folder, const SubAppModelPtr& installed, const Text& name);
   HIDDEN bool IsSegmentOutdated(const Text& id, const Text& folder, const SubAppModelPtr& installed, const Text& name);
-  HIDDEN Engine::Task<> DeleteLeftovers(Text folder);
 
   bool _isTestMode;
   HIDDEN std::shared_ptr<Pivra::Log::ILogger> _logger;
