@@ -1,5 +1,6 @@
 #include "host/subapps/install/sub_app_caching_system.h"
 
+#include "engine/content/content_system.h"
 #include "engine/files/atomic_file.h"
 #include "engine/files/files.h"
 #include "engine/tasks/workers.h"
@@ -42,9 +43,31 @@ void CopyBundle(const Text& from, const Text& to) {
   }
 }
 
+/// The path to open a bundle from. `hook` names the caller in the log.
+Text Localize(const Text& path, std::string_view hook) {
+  const int64_t place = PlaceInPackage(path);
+  const Text copy = SubAppCachingSystem::GetCachingFilePath(path);
+  if (place >= 0) {
+    if (!Files::IsInside(copy, SubAppCachingSystem::GetCachingRootPath())) {
+      throw ArgumentException(path + " leads out of the package.", "path");
+    }
+    if (!Files::FileExists(copy) || Files::Size(copy) != FiDi::GetFileSize(path)) {
+      LogInfo(fmt::format("[{}] Copy file from {} to {}", hook, path, copy));
+      try {
+        CopyBundle(path, copy);
+      } catch (...) {
+        Log::Exception();  // opening the missing file fails next
+      }
+    }
+  }
+  LogInfo(fmt::format("[{}] Bundle.Open {}, {}", hook, copy, place));
+  return copy;
+}
+
 }  // namespace
 
 Task<> SubAppCachingSystem::Initialize() {
+  ContentSystem::SetBundleOpeners(&OnAssetBundleLoader, &OnAssetBundleLoaderAsync);
   const Text project = CorlaCfg::App()["project_code"], id = CorlaCfg::App()["code_name"];
   const Text folder = SubAppSystem::RequireManager()->GetSubAppResourceRoot(id);
   LogInfo(fmt::format("projectCode:{}, defaultSubAppId: {}, resRoot: {}", project, id, folder));
@@ -84,23 +107,13 @@ void SubAppCachingSystem::CreateIntegrityFile(const Text& folder) {
   LogInfo("[CreateIntegrityFile] create integrity file: " + path);
 }
 
-Text SubAppCachingSystem::Localize(const Text& path, std::string_view hook) {
-  const int64_t place = PlaceInPackage(path);
-  const Text copy = GetCachingFilePath(path);
-  if (place >= 0) {
-    if (!Files::IsInside(copy, GetCachingRootPath()))
-      throw ArgumentException(path + " leads out of the package.", "path");
-    if (!Files::FileExists(copy) || Files::Size(copy) != FiDi::GetFileSize(path)) {
-      LogInfo(fmt::format("[{}] Copy file from {} to {}", hook, path, copy));
-      try {
-        CopyBundle(path, copy);
-      } catch (...) {
-        Log::Exception();  // opening the missing file fails next
-      }
-    }
-  }
-  LogInfo(fmt::format("[{}] Bundle.Open {}, {}", hook, copy, place));
-  return copy;
+std::shared_ptr<Bundle> SubAppCachingSystem::OnAssetBundleLoader(const Text& path, uint32_t crc) {
+  return Bundle::Open(Localize(path, "OnAssetBundleLoader"), crc);
+}
+
+std::shared_ptr<BundleOperation> SubAppCachingSystem::OnAssetBundleLoaderAsync(const Text& path, uint32_t crc) {
+  return std::make_shared<BundleOperation>(
+      Workers::Run([path, crc] { return Bundle::Open(Localize(path, "OnAssetBundleLoaderAsync"), crc); }));
 }
 
 }  // namespace App::Main

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/content/bundle.h"
 #include "engine/tasks/task.h"
 #include "host/lifecycle/sub_app_version_info.h"
 
@@ -15,6 +16,7 @@ class SubAppCachingSystem {
   static constexpr const char* CACHING_FOLDER_NAME = "abcache";
   static constexpr const char* VERSION_FILE_NAME = "version.json";
 
+  /// From then on, every bundle that content is loaded from is opened by the two loaders below.
   static Engine::Task<> Initialize();
 
   static Text GetCachingRootPath();
@@ -22,9 +24,10 @@ class SubAppCachingSystem {
   static bool CachingVersionDontMatch(const SubAppVersionInfoPtr& target, const Text& folder);
   static void CreateIntegrityFile(const Text& folder);
 
-  /// The path to open a bundle from: its copy, made now if there is none, when it lies in the package. `hook` names the
-  /// caller in the log. From any thread; blocks while it copies.
-  HIDDEN static Text Localize(const Text& path, std::string_view hook);
+  // As `Bundle::Open` and `Bundle::OpenAsync`, but what lies in the package is opened from its copy, which is made now if
+  // there is none. `ArgumentException` for a path that leads out of the package. From any thread.
+  static std::shared_ptr<Engine::Bundle> OnAssetBundleLoader(const Text& path, uint32_t crc);
+  static std::shared_ptr<Engine::BundleOperation> OnAssetBundleLoaderAsync(const Text& path, uint32_t crc);
 };
 
 }  // namespace App::Main

@@ -1,3 +1,6 @@
+#include "engine/content/content_system.h"
+#include "engine/content/data_asset.h"
+#include "host/subapps/catalog/whereabouts.h"
 #include "host/subapps/install/sub_app_caching_system.h"
 #include "host/subapps/install/sub_app_version_modifier.h"
 #include "host/subapps/installations.h"
@@ -5,28 +8,59 @@
 namespace App::Main {
 namespace {
 
+/// The app package has one bundle. The configured sub-app is "s1".
 struct BundleCacheTest : InstallTest {
-  BundleCacheTest() : InstallTest({{"assets/corla.cfg", "[app]\n"}, {"assets/a/b.bundle", "bundle"}}) {}
-  static Text Localize(const Text& path) { return SubAppCachingSystem::Localize(path, "Test"); }
+  BundleCacheTest()
+      : InstallTest({{"assets/corla.cfg", "[app]\ncode_name = s1\n"}, {"assets/a/b.bundle", Archive()}}) {}
+  static Text Archive() { return PackageServer::Archive({{"hello.txt", "Hello"}}); }
+  /// Where it was opened.
+  static std::string Open(const Text& path) {
+    const auto bundle = SubAppCachingSystem::OnAssetBundleLoader(path, 0);
+    return bundle ? bundle->Path().String() : "nowhere";
+  }
+  const Text copy = At("abcache/a/b.bundle"), bundle = InPackage("a/b.bundle");
 };
 
 TEST_F(BundleCacheTest, CopiesABundleOnceAndWhole) {
-  const Text copy = At("abcache/a/b.bundle"), bundle = InPackage("a/b.bundle");
-  EXPECT_EQ(Localize(At("subapp/s1/x.bundle")), At("subapp/s1/x.bundle"));
-  EXPECT_EQ(Localize("!/assets/a"), "!/assets/a");
-  EXPECT_EQ(Localize(bundle), copy);
-  EXPECT_EQ(Content(copy), "bundle");
+  Put(At("subapp/s1/x.bundle"), Archive());
+  EXPECT_EQ(Open(At("subapp/s1/x.bundle")), At("subapp/s1/x.bundle").String());
+  EXPECT_EQ(Open(bundle), copy.String());
+  EXPECT_EQ(Content(copy), Archive().String());
 
-  Put(copy, "same l");
-  Localize(bundle);
-  EXPECT_EQ(Content(copy), "same l");
-  Put(copy, "bund");  // broken off by an earlier app
-  Localize(bundle);
-  EXPECT_EQ(Content(copy), "bundle");
+  const std::string other(Archive().Length(), 'x');
+  Put(copy, other);
+  EXPECT_EQ(Open(bundle), "nowhere");
+  EXPECT_EQ(Content(copy), other);
+  Put(copy, "PK");  // broken off by an earlier app
+  EXPECT_EQ(Open(bundle), copy.String());
 
-  EXPECT_THROW(Localize(InPackage("../../x")), ArgumentException);
-  EXPECT_EQ(Localize(InPackage("missing")), At("abcache/missing"));
+  EXPECT_THROW(Open(InPackage("../../x")), ArgumentException);
+  EXPECT_EQ(Open(InPackage("missing")), "nowhere");
   EXPECT_THAT(Names(At("abcache")), ElementsAre("a/b.bundle"));
+}
+
+TEST_F(BundleCacheTest, ContentIsLoadedFromTheCopies) {
+  Whereabouts::Install();
+  PutSubApp(folder, "1.2.0", "5");
+  Put(copy, "of another version");
+  SubAppCachingSystem::Initialize().Wait();
+  EXPECT_THAT(Names(At("abcache")), ElementsAre(".integrity", "version.json"));
+
+  Put(At("catalog.json"), fmt::format(R"({{"id": "game", "bundles": {{"b": {{"path": "{}"}}}},
+      "assets": {{"hello.txt": {{"bundle": "b", "types": ["Engine.TextAsset"]}}}}}})",
+                                      bundle));
+  for (const bool waits : {false, true}) {
+    const auto content = std::make_shared<ContentSystem>("game");
+    content->LoadCatalogAsync(At("catalog.json"))->Wait();
+    const auto hello = content->LoadAsync("hello.txt", TypeOf<TextAsset>());
+    if (waits) hello->Wait();
+    else EXPECT_TRUE(RunUntil([&] { return hello->IsDone(); }));
+    EXPECT_TRUE(hello->Succeeded());
+    EXPECT_EQ(Bundle::AllOpen().at(0)->Path(), copy);
+    hello->Release();
+    SubAppCachingSystem::Initialize().Wait();
+    EXPECT_THAT(Names(At("abcache")), ElementsAre(".integrity", "a/b.bundle", "version.json"));
+  }
 }
 
 TEST_F(BundleCacheTest, AnotherVersionClearsIt) {
