@@ -109,6 +109,9 @@ function(nimbra_test_csharp library)
   nimbra_check_arguments(nimbra_test_csharp)
   if(TARGET ${library}_test)
     file(GLOB clients CONFIGURE_DEPENDS *Client.cs)
+    if(NOT clients)
+      message(FATAL_ERROR "${CMAKE_CURRENT_SOURCE_DIR} has no *Client.cs to compile.")
+    endif()
     list(TRANSFORM arg_LINK REPLACE "(.+)" "$<TARGET_PROPERTY:\\1,CSHARP_REFERENCE>")
     add_test(NAME ${library}_csharp
       COMMAND mcs -nologo -warnaserror -target:library -out:${CMAKE_BINARY_DIR}/gen/${library}/client.dll

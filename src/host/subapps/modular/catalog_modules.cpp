@@ -1,5 +1,7 @@
 #include "host/subapps/modular/catalog_modules.h"
 
+#include <ranges>
+
 #include "engine/application/app.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/log/log.h"
@@ -45,6 +47,10 @@ Model::SubAppModelPtr Without(const Resources& replaced, const SubAppModel& inst
   return rest;
 }
 
+/// What to compare with when the record is complete and the marker is missing. The last run was killed between the two,
+/// and if nothing were downloaded, no run would ever set the marker.
+Model::SubAppModelPtr Nothing() { return std::make_shared<SubAppModel>(); }
+
 }  // namespace
 
 CatalogModule::CatalogModule(const Text& subAppId, const Text& language)
@@ -62,6 +68,8 @@ Text CatalogModule::DownloadTempDirectory() const {
 Task<Resources> CatalogModule::GetDownloadFiles() {
   co_await Prepare();
   if (!_subAppModel) co_return Resources();
+  // After a run that was broken off, only the disk tells what is still good.
+  if (!SubAppManageUtil::IsValid(_targetDirectory, true)) SubAppCacheInfoCenter::Expire(_subAppId);
   _installed = SubAppCacheInfoCenter::GetCache(_subAppId, _targetDirectory);
   _files = Compare(*_subAppModel, _installed, true);
   co_return _files;
@@ -70,7 +78,9 @@ Task<Resources> CatalogModule::GetDownloadFiles() {
 Task<> CatalogModule::RemoveIntegrityFiles() {
   const Text record = fmt::format("{}/{}", _targetDirectory, SubAppDataHelper::CACHE_FILE_NAME);
   if (SubAppManageUtil::FileExists(record)) {
-    co_await SubAppCacheInfoCenter::SaveCacheAsync(_targetDirectory, Without(_files, *_installed));
+    const SubAppModelPtr rest = Without(_files, *_installed);
+    rest->Id = _subAppId;  // records of built-in copies have another one
+    co_await SubAppCacheInfoCenter::SaveCacheAsync(_targetDirectory, rest);
   }
   for (const Text& segment : Markers()) SubAppManageUtil::RemoveIntegrityFile(_targetDirectory, segment);
 }
@@ -81,7 +91,10 @@ Task<> CatalogModule::SaveCacheInfo() {
 }
 
 void CatalogModule::WriteIntegrityFiles() {
-  for (const Text& segment : Markers()) SubAppManageUtil::WriteIntegrityFile(_targetDirectory, segment);
+  // The sub-app's own comes last: whoever sees it may trust the others.
+  for (const Text& segment : std::views::reverse(Markers())) {
+    SubAppManageUtil::WriteIntegrityFile(_targetDirectory, segment);
+  }
   if (const auto answers = std::dynamic_pointer_cast<ISubAppInfoCaching>(SubAppSystem::Manager())) Invalidate(*answers);
 }
 
@@ -99,9 +112,7 @@ Resources SubAppMainPartDownloader::Compare(const SubAppModel& offered, const Su
                                             bool readOnly) {
   Resources files = offered.GetDownloadFiles(Language(), installed, _includeAllSegments, readOnly);
   if (!readOnly || !files.empty() || SubAppManageUtil::CheckIntegrity(TargetDirectory())) return files;
-  // The last run ended between its record and its marker. Without this, nothing would ever set the marker.
-  *installed = SubAppModel{.Id = installed->Id};
-  return offered.GetDownloadFiles(Language(), installed, _includeAllSegments, readOnly);
+  return offered.GetDownloadFiles(Language(), Nothing(), _includeAllSegments, readOnly);
 }
 
 std::vector<Text> SubAppMainPartDownloader::Markers() const {
@@ -117,7 +128,10 @@ Resources SegmentsModule::Compare(const SubAppModel& offered, const SubAppModelP
   Resources files;
   _segmentsWithFiles.clear();
   for (const Text& name : SegmentNames()) {
-    const Resources ofSegment = offered.GetSegmentFiles(name, installed, Language(), true, true);
+    Resources ofSegment = offered.GetSegmentFiles(name, installed, Language(), true, true);
+    if (ofSegment.empty() && !SubAppManageUtil::CheckIntegrity(TargetDirectory(), name)) {
+      ofSegment = offered.GetSegmentFiles(name, Nothing(), Language(), true, true);
+    }
     if (!ofSegment.empty()) _segmentsWithFiles.push_back(name);
     files.insert(files.end(), ofSegment.begin(), ofSegment.end());
   }

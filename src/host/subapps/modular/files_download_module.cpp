@@ -55,6 +55,10 @@ Task<> BasicSubAppFilesDownloadModule::StartDownload(CancelToken token, Action<f
   const auto self = shared_from_this();
   _report = std::move(progress);
   _stage = "downloadFileCheck";
+  _unzipFilesTotal = _unzippedFiles = 0;
+  _sizeTotal = 0;
+  _downloadedSize = _curDownSize = 0;
+  _downloadedFiles.clear();
   Report(0);
   // Whoever has the second lock waits for nobody.
   const auto lock = co_await FolderLock::Take(TargetDirectory(), token);
@@ -139,7 +143,6 @@ Task<> BasicSubAppFilesDownloadModule::Unpack(CancelToken token) {
   const auto archives = co_await Archives::Open(_downloadedFiles);
   co_await RemoveIntegrityFiles();
   _unzipFilesTotal = archives->FileCount();
-  _unzippedFiles = 0;
   for (size_t i = 0; i < archives->Count(); ++i) {
     Log::Info("unzipping file: " + _downloadedFiles[i]);
     co_await Delay(0.1, token);

@@ -27,6 +27,7 @@ class BasicSubAppFilesDownloadModule
   PROPERTY virtual Text DownloadTempDirectory() const = 0;  ///< For the archives.
   PROPERTY virtual Text TargetDirectory() const = 0;
   PROPERTY virtual float Progress() const;  ///< The downloads make 80 %, the unpacking the rest.
+  virtual void Dispose() {}                 ///< For modules that hold more than their run does.
 
  protected:
   HIDDEN virtual Engine::Task<Resources> GetDownloadFiles() = 0;

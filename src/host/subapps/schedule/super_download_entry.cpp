@@ -205,8 +205,9 @@ void SubAppSuperDownloadEntry::Finish(const ErrorPtr& error, Retry retry) {
     ReleaseDownloader();
     return StartEngine();
   }
+  const uint64_t run = _run;
   TellDone();
-  if (!_isDownloading) CancelDownload();  // a callback may have started it again
+  if (run == _run) CancelDownload();  // otherwise a callback has, and may have asked for another run
 }
 
 bool SubAppSuperDownloadEntry::CanRetry() const {

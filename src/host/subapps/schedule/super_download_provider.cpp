@@ -56,7 +56,7 @@ IDownloadEntryPtr SubAppSuperDownloadProvider::GetEntry(const DownloadOptionsPtr
 
 auto SubAppSuperDownloadProvider::Find(const DownloadOptionsPtr& downloadOption) const -> EntryPtr {
   for (const EntryPtr& entry : _queue.All()) {
-    if (entry->Options()->ContentMatches(downloadOption)) return entry;
+    if (entry->CanStart() && entry->Options()->ContentMatches(downloadOption)) return entry;
   }
   return nullptr;
 }
@@ -184,10 +184,13 @@ void SubAppSuperDownloadProvider::StartNext() {
 
 void SubAppSuperDownloadProvider::SetIsPaused(bool value) {
   if (value == std::exchange(_isPaused, value)) return;
-  if (value) {
-    for (const auto& entry : std::vector(_queue.Running())) Interrupt(entry, true);
-    return LogInfo("下载暂停,当前队列等待个数：{}", _queue.All().size());
-  }
+  if (!value) return Resume();
+  for (const auto& entry : std::vector(_queue.Running())) Interrupt(entry, true);
+  LogInfo("下载暂停,当前队列等待个数：{}", _queue.All().size());
+  if (!_isPaused) Resume();  // a callback has ended the pause, and later ones were interrupted all the same
+}
+
+void SubAppSuperDownloadProvider::Resume() {
   if (_queue.Waiting().empty()) return LogInfo("暂停恢复");
   LogInfo("暂停恢复, 正在重启下载");
   for (const auto& entry : std::vector(_queue.Waiting())) {

@@ -54,6 +54,7 @@ class SubAppSuperDownloadProvider
   HIDDEN void Interrupt(EntryPtr entry, bool jumpInLine);
   HIDDEN void Preempt(const EntryPtr& entry);
   HIDDEN void StartNext();
+  HIDDEN void Resume();
 
   std::vector<IDownloadStageHandlerPtr> _stageHandlers;
   std::vector<IDownloadableMiddlewarePtr> _downloadableMiddlewares;

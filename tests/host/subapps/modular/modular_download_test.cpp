@@ -42,6 +42,12 @@ TEST_F(ModularDownload, InstallsASubApp) {
   EXPECT_EQ(Run({MainPart()}), kNothing);
 }
 
+TEST_F(ModularDownload, CountsEachRunOfAModuleAnew) {
+  const ModulePtr module = MainPart();
+  EXPECT_EQ(Run({module}), nullptr);
+  EXPECT_EQ(Run({module}), kNothing);
+}
+
 TEST_F(ModularDownload, TriesEachAddressOnce) {
   offered->DefaultResource->DownloadUrls = {server.Url("/gone"), server.Url("/gone2"), server.Url("/main.zip")};
   EXPECT_EQ(Run({MainPart()}), nullptr);
@@ -160,11 +166,31 @@ TEST_F(ModulesOfACatalog, TakeNothingHalfNewForOld) {
 }
 
 TEST_F(ModulesOfACatalog, BeginAnewWhenOnlyTheMarkerIsMissing) {
-  EXPECT_EQ(Run({MainPart()}), nullptr);
+  offered->SegmentResources = {PublishSegment("a", "1"), PublishSegment("b", "1")};
+  EXPECT_EQ(Run({MainPart(), Segments({"a", "b"})}), nullptr);
   SubAppManageUtil::RemoveIntegrityFile(folder);
+  SubAppManageUtil::RemoveIntegrityFile(folder, "a");
   SubAppCacheInfoCenter::Purge();
   EXPECT_EQ(Run({MainPart()}), nullptr);
   EXPECT_TRUE(HasMarker());
+  EXPECT_EQ(Run({Segments({"a", "b"})}), nullptr);
+  EXPECT_TRUE(manager->IsInstalled("s1", "a") && manager->IsInstalled("s1", "b"));
+  EXPECT_THAT(Asked(), ElementsAre("/main.zip", "/code.zip", "/a.zip", "/b.zip", "/main.zip", "/code.zip", "/a.zip"));
+}
+
+TEST_F(ModulesOfACatalog, GoOnWithWhatAnInterruptedRunLeftAlone) {
+  offered->SegmentResources = {PublishSegment("a", "1")};
+  EXPECT_EQ(Run({MainPart(), Segments({"a"})}), nullptr);
+  PublishMain("2.0.0", "two");
+  const auto update = Start({MainPart()});
+  EXPECT_TRUE(Becomes([&] { return !HasMarker(); }));
+  update->Stop();
+  EXPECT_EQ(Outcome(update), "The operation was canceled.");
+
+  EXPECT_EQ(Run({MainPart()}), nullptr);
+  EXPECT_EQ(Installed("res/a"), "two");
+  EXPECT_TRUE(manager->IsInstalled("s1", "a"));
+  EXPECT_THAT(Asked(), ElementsAre("/main.zip", "/code.zip", "/a.zip", "/main.zip", "/main.zip"));
 }
 
 TEST_F(ModulesOfACatalog, KeepWhatElseIsInstalled) {

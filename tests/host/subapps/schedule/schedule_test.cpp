@@ -386,6 +386,38 @@ TEST_F(Callbacks, MayAddCancelAndDispose) {
   EXPECT_EQ(Queue(), "|");
 }
 
+TEST_F(Callbacks, MayPutTheirDownloadBackInLine) {
+  scheduler->SetConcurrentDownloadNumber(1);
+  const auto a = Add("a");
+  When(a, [&] {
+    a->CancelDownload();
+    a->StartDownload(false);
+  });
+  Add("b");
+  Downloader("a")->End();
+  EXPECT_EQ(Queue(), "b | a");
+}
+
+TEST_F(Callbacks, MayAskAgainForWhatIsBeingDisposed) {
+  scheduler->SetConcurrentDownloadNumber(1);
+  const auto a = Add("a");
+  IDownloadEntryPtr again;
+  When(a, [&] { again = Add("a"); });
+  a->Dispose();
+  EXPECT_NE(again, a);
+  EXPECT_TRUE(again->IsDownloading());
+  EXPECT_EQ(Runs("a"), 2);
+}
+
+TEST_F(Callbacks, MayEndThePauseThatInterruptsThem) {
+  scheduler->SetConcurrentDownloadNumber(1);
+  const auto a = Add("a");
+  a->SetInterruptPolicy(InterruptPolicy::CallEventOnInterrupt);
+  When(a, [&] { scheduler->SetIsPaused(false); });
+  scheduler->SetIsPaused(true);
+  EXPECT_EQ(Queue(), "a |");
+}
+
 TEST_F(Callbacks, MayEndTheDownloadFromItsOwnProgress) {
   const auto a = Add("a");
   a->SetRefObject(owner);
