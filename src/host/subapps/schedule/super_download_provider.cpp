@@ -36,7 +36,9 @@ void AddOnce(std::vector<T>& items, const T& item, const char* parameter) {
 }  // namespace
 
 std::shared_ptr<Log::ILogger> SubAppSuperDownloadProvider::Logger() {
-  return Log::GetLogger("SubAppSuperDownloadProvider", Log::LogLevel::Info);
+  static std::shared_ptr<Log::ILogger> logger;  // a logger keeps its level only while somebody keeps it
+  if (!logger) logger = Log::GetLogger("SubAppSuperDownloadProvider", Log::LogLevel::Info);
+  return logger;
 }
 
 std::vector<IDownloadEntryPtr> SubAppSuperDownloadProvider::Entries() const {
