@@ -11,6 +11,7 @@ namespace Disk = Engine::Files;
 namespace {
 
 constexpr const char* kUsage = R"(nimbra-packer FOLDER OUT --reference FILE [options]
+nimbra-packer --built-in FOLDER OUT
 
   Packs an author's folder of scenes, pictures, sounds and C#. OUT/subapp/ID is the game as it lies on a device; for the
   id "main" it is OUT/app-launch. All of OUT is what a web server offers. With mistakes in the folder nothing is written.
@@ -20,6 +21,7 @@ constexpr const char* kUsage = R"(nimbra-packer FOLDER OUT --reference FILE [opt
   --with FOLDER     more C# for the game's assembly; may be given several times
   --url URL         where the web server shows OUT; http://localhost:8000 unless given
   --project CODE    the app's project code, for the id "main"
+  --built-in        only converts the assets that ship with the app, one file each
 )";
 
 Packer::Order ReadOrder(std::span<char*> given) {
@@ -56,7 +58,10 @@ Packer::Order ReadOrder(std::span<char*> given) {
 
 int main(int count, char** given) {
   try {
-    const Packer::Outcome outcome = Packer::Pack(ReadOrder(std::span(given, static_cast<size_t>(count)).subspan(1)));
+    const std::span arguments = std::span(given, static_cast<size_t>(count)).subspan(1);
+    const bool isBuiltIn = arguments.size() == 3 && std::string_view(arguments[0]) == "--built-in";
+    const Packer::Outcome outcome =
+        isBuiltIn ? Packer::PackBuiltIn(arguments[1], arguments[2]) : Packer::Pack(ReadOrder(arguments));
     for (const std::string& warning : outcome.warnings) std::cerr << "warning: " << warning << "\n";
     for (const std::string& mistake : outcome.mistakes) std::cerr << mistake << "\n";
     if (!outcome.mistakes.empty()) return 1;

@@ -123,4 +123,16 @@ Outcome Pack(const Order& order) {
   return outcome;
 }
 
+Outcome PackBuiltIn(const std::string& folder, const std::string& out) {
+  Mistakes mistakes(folder);
+  const Sources sources = Sources::Read(folder, out, mistakes);
+  MakeBundles("builtin", sources, {}, mistakes);
+  Outcome outcome{.mistakes = mistakes.Lines(), .game = out};
+  if (!outcome.mistakes.empty()) return outcome;
+  Files files;
+  for (const auto& [key, asset] : sources.assets) files[key] = asset.content;
+  WriteAll(out, files);
+  return outcome;
+}
+
 }  // namespace Packer

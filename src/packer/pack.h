@@ -23,5 +23,7 @@ struct Outcome {
 };
 
 Outcome Pack(const Order& order);
+/// The assets that ship with the app: only checked and converted, one file each, as the app package holds them.
+Outcome PackBuiltIn(const std::string& folder, const std::string& out);
 
 }  // namespace Packer

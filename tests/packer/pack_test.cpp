@@ -88,6 +88,52 @@ TEST_F(Packing, TheSampleIsPackedAndRuns) {
   Frame::Step(0);
 }
 
+TEST_F(Packing, ClassesOfCSharpAreComponentsAndAssetsLikeOthers) {
+  Write("Street.cs", R"(
+    public class Plan : Engine.DataAsset {
+      public string[] names;
+      public string first;
+      public override void OnLoad() { first = names[0]; }
+    }
+    public class Lamp : Engine.Component {
+      public int power = 1;
+      public Lamp next;
+      public Plan plan;
+      public string seen = "";
+      protected override void OnCreate() { seen += Owner.Name + " in " + plan.first + ", then " + next.power; }
+      protected override void OnStart() { seen += "; " + (Owner.GetComponent<Lamp>() == this) + (next.Transform.Parent == Transform.Parent); }
+      protected override void OnDestroy() { throw new System.Exception("off"); }
+    })");
+  Write("plans/town.asset", R"({"type": "Plan", "names": ["Elm Street", "Oak Street"]})");
+  Write("lamps.template", R"({"objects": [{"name": "Lamps", "children": [
+    {"name": "A", "components": [{"type": "Lamp", "next": "#../B", "plan": "plans/town"}]},
+    {"name": "B", "components": [{"type": "Lamp", "power": 5, "next": "#../A", "plan": "plans/town"}]}]}]})");
+  const Packer::Outcome outcome = Pack();
+  ASSERT_THAT(outcome.mistakes, IsEmpty());
+  auto domain = std::make_unique<Hot::Domain>();
+  domain->Load(ViewOf(Files::ReadAll(outcome.game + "/hotfix.dll.bytes")));
+  Open(outcome.game + "/");
+
+  const Ref<SceneObject> lamps = Load("lamps.template", TypeOf<SceneObject>()).As<Ref<SceneObject>>()->Copy();
+  Frame::Step(0);
+  auto seen = [&](const char* name) {
+    const TypeInfo* lamp = domain->GetType("Lamp");
+    return lamp->FindField("seen")->Get(lamps->FindChild(name)->GetComponent(*lamp)).As<Text>().String();
+  };
+  EXPECT_EQ(seen("A"), "A in Elm Street, then 5; TrueTrue");
+  EXPECT_EQ(seen("B"), "B in Elm Street, then 1; TrueTrue");
+  EXPECT_THAT(console.Take(), IsEmpty());
+
+  Destroy(lamps->FindChild("A"));
+  Frame::Step(0);
+  EXPECT_THAT(console.Take(), testing::ElementsAre(HasSubstr("off")));
+  domain = nullptr;
+  Frame::Step(0);
+  Destroy(lamps);
+  Frame::Step(0);
+  EXPECT_THAT(console.Take(), IsEmpty()) << "what is left does nothing any more";
+}
+
 TEST_F(Packing, UnchangedContentGivesUnchangedBytes) {
   auto digests = [&](std::string_view into) {
     Pack("content/samples/hello", into);
@@ -169,6 +215,17 @@ TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {
   EXPECT_THAT(unpacked, UnorderedElementsAre("app.version.json", "catalog.json", "entries.json", "launchOptions.json",
                                              "hotfix.dll.bytes", "res/scenes.bundle", "res/things.bundle",
                                              "res/sounds.bundle", "video/default/clip.mp4", "res#lang_zh/zh.bundle"));
+}
+
+TEST_F(Packing, BuiltInAssetsStayFilesOfTheirOwn) {
+  Write("Guide/Mask.template", R"({"objects": [{"name": "Mask", "components": [
+    {"type": "SpriteRenderer", "sprite": "Guide/hole"}]}]})");
+  EXPECT_THAT(Packer::PackBuiltIn(folder.Path().String(), (target / "out").String()).mistakes,
+              testing::ElementsAre(HasSubstr("Mask.template:2: There is no Sprite Guide/hole.")));
+  Write("Guide/hole.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)");
+  EXPECT_THAT(Packer::PackBuiltIn(folder.Path().String(), (target / "out").String()).mistakes, IsEmpty());
+  EXPECT_TRUE(Files::FileExists(target / "out/Guide/hole.png"));
+  EXPECT_TRUE(Files::FileExists(target / "out/Guide/Mask.template"));
 }
 
 TEST_F(Packing, AServerOffersEachGameOnceInItsLatestVersion) {
