@@ -14,8 +14,9 @@ int64_t LineAt(std::string_view text, size_t place) {
 }
 
 /// The id becomes the name of a folder, on the devices, too, and stands between two "#" in the catalog.
+constexpr std::string_view kNotInIds = "/\\#?%\" \t\n";
 bool IsId(std::string_view id) {
-  return !id.empty() && !id.starts_with('.') && id.find_first_of("/\\# \t\n") == id.npos && id.find("..") == id.npos;
+  return !id.empty() && !id.starts_with('.') && id.find_first_of(kNotInIds) == id.npos && id.find("..") == id.npos;
 }
 
 bool IsVersion(std::string_view version) {
@@ -39,6 +40,7 @@ int64_t GameFile::LineOf(std::string_view quoted) const {
 GameFile GameFile::Read(const std::string& folder, Mistakes& mistakes) {
   GameFile game;
   game.id = game.name = std::filesystem::canonical(folder).filename().string();
+  std::ranges::replace_if(game.id, [](char letter) { return kNotInIds.find(letter) != kNotInIds.npos; }, '-');
   const std::string path = folder + "/" + kName;
   if (Engine::Files::FileExists(path)) {
     game.text = Engine::ViewOf(Engine::Files::ReadAll(path));

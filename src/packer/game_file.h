@@ -18,7 +18,7 @@ struct GameFile {
   static constexpr const char* kName = "game.json";
   static GameFile Read(const std::string& folder, Mistakes& mistakes);
 
-  std::string id;  ///< The folder's name.
+  std::string id;  ///< The folder's name, with "-" for blanks and the like.
   std::string name;
   std::string version = "1.0.0";
   std::string revision = "0";

@@ -3,6 +3,7 @@
 #include <fmt/ranges.h>
 
 #include "engine/files/digest.h"
+#include "engine/web/url.h"
 
 namespace Packer {
 namespace {
@@ -27,10 +28,9 @@ Text Md5(const Bytes& content) { return Digest::Hex(Digest::Of(Digest::Kind::Md5
 Files Offer::Make(const GameFile& game, const Files& folder, const Files& covers, Json& entry) const {
   Files made;
   auto add = [&](std::string_view kind, const Bytes& content, std::string_view ending) {
-    const std::string name =
-        fmt::format("archives/{}.{}.{}{}", game.id, kind, Md5(content).View().substr(0, 12), ending);
-    made[name] = content;
-    return fmt::format("{}/{}", url, name);
+    const std::string name = fmt::format("{}.{}.{}{}", game.id, kind, Md5(content).View().substr(0, 12), ending);
+    made["archives/" + name] = content;
+    return fmt::format("{}/archives/{}", url, Url::Escape(name));
   };
   /// In the words of the server, whose names for a part begin in one of two ways.
   auto offer = [&](Json& into, const Files& files, std::string_view kind, const std::string& prefix) {
