@@ -7,6 +7,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/canvas_painter.h"
+#include "engine/ui/gui.h"
 #include "engine/ui/pointer_events.h"
 
 namespace Engine {
@@ -126,6 +127,7 @@ class PointerDispatcher {
   }
 
   static UiHit FrontOf(const EventSystem& system, const PointerEventDataPtr& data) {
+    if (Gui::Covers(data->position)) return {};
     const auto hits = system.RaycastAll(data);
     return hits.empty() ? UiHit() : hits.front();
   }

@@ -4,6 +4,8 @@
 
 namespace Engine {
 
+struct TextLayout;
+
 /// Letters, from a TrueType or OpenType file. What a font lacks comes from the system's, so that Chinese, Latin and Arabic
 /// show everywhere.
 class Font : public Object {
@@ -76,8 +78,7 @@ class Label : public Graphic {
   MARK(Stored) HorizontalOverflow _horizontalOverflow = HorizontalOverflow::Wrap;
   MARK(Stored) VerticalOverflow _verticalOverflow = VerticalOverflow::Truncate;
   MARK(Stored) float _lineSpacing = 1;
-  struct Layout;
-  Layout Arrange(const Text& text, float width) const;
+  TextLayout Arrange(const Text& text, float width) const;
   void Touch();
 };
 
