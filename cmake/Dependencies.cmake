@@ -19,6 +19,7 @@ pkg_check_modules(sndfile REQUIRED IMPORTED_TARGET GLOBAL sndfile)  # PkgConfig:
 pkg_check_modules(epoxy REQUIRED IMPORTED_TARGET GLOBAL epoxy)  # PkgConfig::epoxy
 pkg_check_modules(fontconfig REQUIRED IMPORTED_TARGET GLOBAL fontconfig)  # PkgConfig::fontconfig
 pkg_check_modules(harfbuzz REQUIRED IMPORTED_TARGET GLOBAL harfbuzz)  # PkgConfig::harfbuzz
+pkg_check_modules(sdl2 REQUIRED IMPORTED_TARGET GLOBAL sdl2)  # PkgConfig::sdl2
 find_package(Freetype REQUIRED)  # Freetype::Freetype
 
 # For these ./nimbra installs the packages only with the verbs that need them.

@@ -11,7 +11,7 @@
 #include <unistd.h>
 
 /// Libraries that keep something until the program ends, and don't give it back then.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libdbus\nleak:swrast_dri\n"; }
 
 /// Every test runs in a process of its own, forked from one that has run nothing but static initialisers. So each
 /// finds all static state as a new program has it, whatever ran before: no test resets anything, and any order is fine.

@@ -8,6 +8,7 @@
 #include <fcntl.h>
 #include <sys/file.h>
 
+#include "engine/content/asset_archive.h"
 #include "engine/core/guarded.h"
 #include "engine/files/files.h"
 #include "engine/scene/frame.h"
@@ -26,6 +27,7 @@ struct {
   Settings settings;
   std::chrono::nanoseconds frame = kSecond / 60;
   bool isPlaying = false;
+  bool isPaused = false;
 } app;
 std::atomic<bool> quits{false};
 static_assert(std::atomic<bool>::is_always_lock_free, "Quit must be safe in signal handlers");
@@ -48,6 +50,7 @@ void Configure(Settings settings) {
     // Playing without a memory is better than not playing.
     Guarded([&] { Files::CreateDirectories(settings.data); });
   }
+  if (!settings.package.IsEmpty()) AssetArchives::SetPackage(settings.package);
   app.settings = std::move(settings);
   app.isPlaying = true;
 }
@@ -65,18 +68,37 @@ int Run(Settings settings, Action<> started) {
   GuardedWork(started);
 
   auto previous = steady_clock::now();
-  for (int64_t frame = 0; !quits && frame != app.settings.frames; ++frame) {
+  bool isPaused = false;
+  for (int64_t frame = 0; !quits && frame != app.settings.frames;) {
     const auto begin = steady_clock::now();
-    Frame::Step(std::min(std::chrono::duration<float>(begin - previous).count(), kLongestStep));
+    Guarded([] { BeforeFrame()(); });
+    if (isPaused != app.isPaused) Frame::Pause(isPaused = app.isPaused);
+    if (isPaused) {
+      MainThread::RunPosted();
+    } else {
+      Frame::Step(std::min(std::chrono::duration<float>(begin - previous).count(), kLongestStep));
+      Guarded([] { AfterFrame()(); });
+      ++frame;
+    }
     previous = begin;
     MainThread::Idle(begin + app.frame);
   }
-  Frame::Pause(true);
+  if (!isPaused) Frame::Pause(true);
   Frame::Quit();
   return 0;
 }
 
 void Quit() { quits = true; }
+void SetPaused(bool paused) { app.isPaused = paused; }
+
+Event<>& BeforeFrame() {
+  static auto& event = *new Event<>();
+  return event;
+}
+Event<>& AfterFrame() {
+  static auto& event = *new Event<>();
+  return event;
+}
 
 void SetFrameRate(int32_t framesPerSecond) {
   if (framesPerSecond < 1) throw ArgumentOutOfRangeException("framesPerSecond");

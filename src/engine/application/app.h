@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/core/delegate.h"
+#include "engine/core/event.h"
 #include "engine/core/reflect.h"
 
 /// The running program: where it keeps things, and its loop.
@@ -28,6 +28,13 @@ HIDDEN void Configure(Settings settings);
 HIDDEN int Run(Settings settings, Action<> started);
 void Quit();                                 ///< At the end of the frame. From any thread, and from signal handlers.
 void SetFrameRate(int32_t framesPerSecond);  ///< 60 unless set.
+
+/// For the window, which brings what hands did before a frame, and shows the picture after it.
+HIDDEN Event<>& BeforeFrame();
+HIDDEN Event<>& AfterFrame();
+/// From the next frame on the app is in the background, or back: all components are told. Meanwhile no frame runs, but
+/// tasks go on, and `BeforeFrame` is still raised.
+HIDDEN void SetPaused(bool paused);
 
 PROPERTY Text Identifier();
 PROPERTY Text DataPath();             ///< The package file itself.

@@ -7,6 +7,7 @@
 #include <sys/file.h>
 
 #include "engine/scene/scene.h"
+#include "engine/tasks/task.h"
 #include "support/console_lines.h"
 #include "support/temporary_folder.h"
 
@@ -40,6 +41,30 @@ TEST(App, RunsFramesUntilItQuitsAndSaysSo) {
   EXPECT_EQ(App::PersistentDataPath(), folder / "new");
   EXPECT_TRUE(std::filesystem::is_directory(App::PersistentDataPath().String()));
   EXPECT_TRUE(App::IsPlaying());
+}
+
+/// Goes to the background in its second frame.
+class Guest : public Component {
+  void OnUpdate() override {
+    log.push_back("update");
+    if (log.size() == 2) App::SetPaused(true);
+  }
+  void OnPause(bool paused) override { log.push_back(paused ? "pause" : "resume"); }
+};
+
+Task<> ComeBack() {
+  while (log.empty() || log.back() != "pause") co_await Yield();
+  for (int i = 0; i < 3; ++i) co_await Yield();
+  App::SetPaused(false);
+}
+
+TEST(App, RunsNoFramesInTheBackground) {
+  TemporaryFolder folder;
+  App::Run({.data = folder.Path(), .frames = 3}, [] {
+    SceneObject::Create("guest")->AddComponent<Guest>();
+    Forget(ComeBack());
+  });
+  EXPECT_THAT(log, testing::ElementsAre("update", "update", "pause", "resume", "update", "pause"));
 }
 
 TEST(App, LeavesTheDataToWhoeverRunsAlready) {

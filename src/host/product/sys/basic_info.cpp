@@ -8,6 +8,7 @@
 #include "engine/core/console.h"
 #include "engine/core/numbers.h"
 #include "engine/core/unicode.h"
+#include "engine/gpu/screen.h"
 #include "host/base/config/corla_cfg.h"
 #include "host/base/json/lm_json.h"
 #include "host/product/native/legacy_functions.h"
@@ -101,7 +102,7 @@ Text BasicInfo::CodeName() const {
 bool BasicInfo::IsDebugBuild() const { return App::IsDebugBuild(); }
 Text BasicInfo::BundleId() const { return App::Identifier(); }
 bool BasicInfo::IsEditor() const { return !Native::HasShell(); }
-bool BasicInfo::IsPortrait() const { return false; }
+bool BasicInfo::IsPortrait() const { return Screen::IsPortrait(); }
 
 int32_t BasicInfo::FreeDiskSpace() const {
   const auto [success, data] = ::Pivra::Request::OpenProtocol("util/getSDAvailableSizeByte");
