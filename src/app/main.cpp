@@ -1,14 +1,19 @@
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <mutex>
 #include <span>
 
+#include <dlfcn.h>
+
+#include "device_commands.h"
 #include "engine/application/app.h"
 #include "engine/core/numbers.h"
 #include "engine/files/zip_reader.h"
+#include "engine/gpu/screen.h"
+#include "engine/window/window.h"
 #include "host/base/startup/app_startup_system.h"
-#include "script.h"
 #include "shell/device_shell.h"
 
 using namespace Engine;
@@ -17,22 +22,34 @@ namespace {
 
 constexpr const char* kUsage = R"(nimbra-app --package FILE [options]
 
-  --package FILE   the app package to run
-  --data DIR       where progress is kept; ~/.local/share/nimbra unless given
-  --frames N       end after so many frames
-  --debug          report how long each step of the start takes, and send the log to NIMBRA_LOG_SERVER
-  --script FILE    what happens meanwhile: see below
-  --shell-log FILE write every call to the native shell there, as a line of JSON
+  --package FILE     the app package to run
+  --data DIR         where progress is kept; ~/.local/share/nimbra unless given
+  --frames N         end after so many frames
+  --size WxH         of the screen, in pixels; 1280x720 unless given
+  --debug            report how long each step of the start takes, and send the log to NIMBRA_LOG_SERVER
+  --screenshot FILE  a PNG file of what the screen shows at the end
+  --script FILE      what happens meanwhile: see below
+  --shell-log FILE   write every call to the native shell there, as a line of JSON
+
+Where there is a display, the app has a window.
 
 A script has a command a line:
 
   wait SECONDS
+  tap PLACE
+  drag PLACE to PLACE
+  key NAME             Escape, which is the device's back key, Return, Left, A and so on
+  pause SECONDS        the app is in the background for so long
+  screenshot FILE.png
   quit
   reply NAME [JSON]    a method of the native shell gives this, or nothing; a path succeeds with it
   refuse PATH          a path fails
   raw PATH [TEXT]      a path answers exactly this
   forget               the shell answers as it does without a script
   send MESSAGE [JSON]  the shell sends the app a message
+
+A PLACE is a point, such as 400 300 in pixels from the upper left corner, or the middle of a scene object, by its name or
+path: Menu/Play. The script waits until the object is on the screen, at most ten seconds.
 )";
 
 Text DefaultDataFolder() {
@@ -45,6 +62,26 @@ int64_t ReadCount(std::string_view name, std::string_view value) {
   const auto count = Numbers::TryInt64(value);
   if (!count || *count < 0) throw ArgumentException(fmt::format("{} needs a number, not {}.", name, value));
   return *count;
+}
+
+void SetScreenSize(std::string_view name, std::string_view size) {
+  const size_t cross = std::min(size.find('x'), size.size());
+  const auto width = Numbers::TryInt64(size.substr(0, cross)),
+             height = Numbers::TryInt64(size.substr(std::min(cross + 1, size.size())));
+  constexpr int64_t kMost = 8192;
+  if (!width || !height || *width < 1 || *height < 1 || *width > kMost || *height > kMost) {
+    throw ArgumentException(fmt::format("{} needs a size such as 1280x720, not {}.", name, size));
+  }
+  Screen::SetSize(static_cast<int32_t>(*width), static_cast<int32_t>(*height));
+}
+
+/// The window's library brings many others along, so it is loaded only where there is a display.
+void OpenWindowOnDisplay() {
+  if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return;
+  const auto program = std::filesystem::read_symlink("/proc/self/exe");
+  void* library = dlopen((program.parent_path() / "../lib/libengine_window.so").c_str(), RTLD_NOW);
+  if (!library) return Console::Warning(fmt::format("The app runs without a window. {}", dlerror()));
+  reinterpret_cast<decltype(&OpenWindow)>(dlsym(library, "OpenWindow"))("Nimbra");
 }
 
 /// Has the shell write its calls to a file. They may come from several threads.
@@ -72,38 +109,50 @@ void AddShellCommands(Script& script, const std::shared_ptr<Shell::DeviceShell>&
   }
 }
 
-App::Settings ReadArguments(std::span<char*> arguments, Shell::DeviceShell& shell, Script& script) {
+struct Options {
   App::Settings settings;
+  Text script;
+  Text screenshot;
+};
+
+Options ReadArguments(std::span<char*> arguments, Shell::DeviceShell& shell) {
+  Options options;
+  App::Settings& settings = options.settings;
   for (size_t i = 0; i < arguments.size(); ++i) {
     const std::string_view name = arguments[i];
     auto value = [&] {
       if (++i == arguments.size()) throw ArgumentException(fmt::format("{} needs a value.", name));
       return std::string_view(arguments[i]);
     };
-    if (name == "--package") settings.package = value();
+    if (name == "--help") std::exit((std::cout << kUsage).fail());
+    else if (name == "--package") settings.package = value();
     else if (name == "--data") settings.data = value();
     else if (name == "--frames") settings.frames = ReadCount(name, value());
     else if (name == "--debug") settings.isDebugBuild = true;
     else if (name == "--shell-log") RecordCalls(shell, std::string(value()));
-    else if (name == "--script") script.Play(value());
+    else if (name == "--size") SetScreenSize(name, value());
+    else if (name == "--script") options.script = value();
+    else if (name == "--screenshot") options.screenshot = value();
     else throw ArgumentException(fmt::format("{} is no option.", name));
   }
   if (settings.package == nullptr) throw ArgumentException("--package is missing.");
   if (settings.data == nullptr) settings.data = DefaultDataFolder();
-  return settings;
+  return options;
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-  App::Settings settings;
+  Options options;
   const auto shell = std::make_shared<Shell::DeviceShell>();
   Native::Install(shell);
   Script script;
   AddShellCommands(script, shell);
+  AddDeviceCommands(script);
   try {
-    settings = ReadArguments(std::span(arguments, static_cast<size_t>(count)).subspan(1), *shell, script);
-    ZipReader::Shared(settings.package);  // without a package there is nothing to start
+    options = ReadArguments(std::span(arguments, static_cast<size_t>(count)).subspan(1), *shell);
+    ZipReader::Shared(options.settings.package);  // without a package there is nothing to start
+    if (!options.script.IsEmpty()) script.Play(options.script);
   } catch (const ArgumentException& error) {
     std::cerr << error.Message().View() << "\n\n" << kUsage;
     return 2;
@@ -111,6 +160,17 @@ int main(int count, char** arguments) {
     std::cerr << error.Message().View() << "\n";
     return 2;
   }
-  const int code = App::Run(std::move(settings), &Lumora::Corla::AppStartupSystem::StartProcess);
-  return code == 0 && script.HasFailed() ? 1 : code;
+  int code = App::Run(std::move(options.settings), [] {
+    OpenWindowOnDisplay();
+    Lumora::Corla::AppStartupSystem::StartProcess();
+  });
+  if (script.HasFailed() && code == 0) code = 1;
+  if (options.screenshot.IsEmpty()) return code;
+  try {
+    SaveScreenshot(options.screenshot);
+    return code;
+  } catch (const Exception& error) {
+    std::cerr << error.Message().View() << "\n";
+    return 1;
+  }
 }

@@ -4,6 +4,7 @@
 set -euo pipefail
 
 app=$1 folder=$(mktemp -d)
+unset DISPLAY WAYLAND_DISPLAY  # no windows on the screen of whoever runs this
 trap 'rm -rf "$folder"' EXIT
 
 ln -s "$PWD/content" "$folder/assets"
@@ -30,6 +31,21 @@ END
 "$app" --package "$folder/base.apk" --data "$folder/data" --script "$folder/script" --shell-log "$folder/calls" >"$folder/log" 2>&1
 expect 'native lang: ja'
 grep -q '"call":"recordEvent","arguments":\["NIMBRA_STARTUP","25"\]' "$folder/calls"
+
+# Somebody plays, on a display that isn't there.
+cat >"$folder/script" <<'END'
+tap 20 30
+drag 0 0 to 100 50
+key Escape
+pause 0.1
+screenshot shot.png
+quit
+END
+echo leak:libdbus >"$folder/leaks"
+(cd "$folder" && LSAN_OPTIONS=suppressions=leaks DISPLAY=:none "$app" --package base.apk --data data --script script --size 320x200 >log 2>&1)
+grep -q 'The app runs without a window. .*available' "$folder/log"
+[[ $(od -An -tu4 --endian=big -j16 -N8 "$folder/shot.png" | xargs) == '320 200' ]]
+
 echo 'sing a song' >"$folder/script"
 ! "$app" --package "$folder/base.apk" --script "$folder/script" >"$folder/log" 2>&1
 grep -q "script:1: there is no command 'sing'" "$folder/log"
