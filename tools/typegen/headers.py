@@ -261,7 +261,7 @@ class Reader:
             found.templates[member.spelling] = member
         elif member.kind == CursorKind.FRIEND_DECL:
             for function in member.get_children():
-                if function.kind == CursorKind.FUNCTION_DECL:
+                if function.kind == CursorKind.FUNCTION_DECL and "hidden" not in annotations(function):
                     self.operator(type_, function, owner)
         elif member.kind == CursorKind.CONVERSION_FUNCTION:
             self.conversion(type_, member, owner)

@@ -12,6 +12,8 @@
 ///
 /// `==` compares exactly; `IsSame` allows for rounding, up to a distance of 1e-5. Vectors up to that length normalise to
 /// zero. A `Vector2` never turns into a `Vector3` by itself: overloads tell points of the screen from those of the world.
+///
+/// C# has operators of its own, in `vector.cs`, which the interpreter inlines.
 namespace Engine {
 
 struct Vector2 {
@@ -19,12 +21,12 @@ struct Vector2 {
   float x = 0, y = 0;
 
   friend bool operator==(const Vector2&, const Vector2&) = default;
-  friend Vector2 operator+(const Vector2& a, const Vector2& b) { return {a.x + b.x, a.y + b.y}; }
-  friend Vector2 operator-(const Vector2& a, const Vector2& b) { return {a.x - b.x, a.y - b.y}; }
-  friend Vector2 operator-(const Vector2& a) { return {-a.x, -a.y}; }
-  friend Vector2 operator*(const Vector2& a, float s) { return {a.x * s, a.y * s}; }
-  friend Vector2 operator*(float s, const Vector2& a) { return {a.x * s, a.y * s}; }
-  friend Vector2 operator/(const Vector2& a, float s) { return {a.x / s, a.y / s}; }
+  HIDDEN friend Vector2 operator+(const Vector2& a, const Vector2& b) { return {a.x + b.x, a.y + b.y}; }
+  HIDDEN friend Vector2 operator-(const Vector2& a, const Vector2& b) { return {a.x - b.x, a.y - b.y}; }
+  HIDDEN friend Vector2 operator-(const Vector2& a) { return {-a.x, -a.y}; }
+  HIDDEN friend Vector2 operator*(const Vector2& a, float s) { return {a.x * s, a.y * s}; }
+  HIDDEN friend Vector2 operator*(float s, const Vector2& a) { return {a.x * s, a.y * s}; }
+  HIDDEN friend Vector2 operator/(const Vector2& a, float s) { return {a.x / s, a.y / s}; }
   Vector2& operator+=(const Vector2& b) { return *this = *this + b; }
   Vector2& operator-=(const Vector2& b) { return *this = *this - b; }
   Vector2& operator*=(float s) { return *this = *this * s; }
@@ -52,12 +54,12 @@ struct Vector3 {
   float x = 0, y = 0, z = 0;
 
   friend bool operator==(const Vector3&, const Vector3&) = default;
-  friend Vector3 operator+(const Vector3& a, const Vector3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
-  friend Vector3 operator-(const Vector3& a, const Vector3& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
-  friend Vector3 operator-(const Vector3& a) { return {-a.x, -a.y, -a.z}; }
-  friend Vector3 operator*(const Vector3& a, float s) { return {a.x * s, a.y * s, a.z * s}; }
-  friend Vector3 operator*(float s, const Vector3& a) { return {a.x * s, a.y * s, a.z * s}; }
-  friend Vector3 operator/(const Vector3& a, float s) { return {a.x / s, a.y / s, a.z / s}; }
+  HIDDEN friend Vector3 operator+(const Vector3& a, const Vector3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
+  HIDDEN friend Vector3 operator-(const Vector3& a, const Vector3& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
+  HIDDEN friend Vector3 operator-(const Vector3& a) { return {-a.x, -a.y, -a.z}; }
+  HIDDEN friend Vector3 operator*(const Vector3& a, float s) { return {a.x * s, a.y * s, a.z * s}; }
+  HIDDEN friend Vector3 operator*(float s, const Vector3& a) { return {a.x * s, a.y * s, a.z * s}; }
+  HIDDEN friend Vector3 operator/(const Vector3& a, float s) { return {a.x / s, a.y / s, a.z / s}; }
   Vector3& operator+=(const Vector3& b) { return *this = *this + b; }
   Vector3& operator-=(const Vector3& b) { return *this = *this - b; }
   Vector3& operator*=(float s) { return *this = *this * s; }
@@ -101,11 +103,15 @@ struct Vector4 {
   float x = 0, y = 0, z = 0, w = 0;
 
   friend bool operator==(const Vector4&, const Vector4&) = default;
-  friend Vector4 operator+(const Vector4& a, const Vector4& b) { return {a.x + b.x, a.y + b.y, a.z + b.z, a.w + b.w}; }
-  friend Vector4 operator-(const Vector4& a, const Vector4& b) { return {a.x - b.x, a.y - b.y, a.z - b.z, a.w - b.w}; }
-  friend Vector4 operator*(const Vector4& a, float s) { return {a.x * s, a.y * s, a.z * s, a.w * s}; }
-  friend Vector4 operator*(float s, const Vector4& a) { return a * s; }
-  friend Vector4 operator/(const Vector4& a, float s) { return {a.x / s, a.y / s, a.z / s, a.w / s}; }
+  HIDDEN friend Vector4 operator+(const Vector4& a, const Vector4& b) {
+    return {a.x + b.x, a.y + b.y, a.z + b.z, a.w + b.w};
+  }
+  HIDDEN friend Vector4 operator-(const Vector4& a, const Vector4& b) {
+    return {a.x - b.x, a.y - b.y, a.z - b.z, a.w - b.w};
+  }
+  HIDDEN friend Vector4 operator*(const Vector4& a, float s) { return {a.x * s, a.y * s, a.z * s, a.w * s}; }
+  HIDDEN friend Vector4 operator*(float s, const Vector4& a) { return a * s; }
+  HIDDEN friend Vector4 operator/(const Vector4& a, float s) { return {a.x / s, a.y / s, a.z / s, a.w / s}; }
 
   static float Dot(const Vector4& a, const Vector4& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
   static Vector4 Lerp(const Vector4& a, const Vector4& b, float t);  ///< `t` counts from 0 to 1.
