@@ -17,7 +17,7 @@ namespace Packer {
 /// Hidden files are left out, and so is everything below `except`.
 struct Sources {
   struct Asset {
-    std::string source;  ///< The author's file, as seen from the folder.
+    std::string source;     ///< The author's file, as seen from the folder.
     Engine::Bytes content;  ///< None after a mistake in the source.
   };
 

@@ -21,12 +21,12 @@ constexpr uint64_t PatternOf(std::span<const uint8_t> pieces) {
 /// For one whose size is only known at run time, with no load wider than the stores before it may have been.
 inline void CopyStruct(void* to, const void* from, size_t size) {
   constexpr size_t kLargest = 64;
-  using Word [[gnu::may_alias, gnu::aligned(1)]] = volatile uint32_t;
+  using Piece [[gnu::may_alias, gnu::aligned(1)]] = volatile uint32_t;
   if (size > kLargest || size % sizeof(uint32_t)) {
     std::memcpy(to, from, size);
     return;
   }
-  for (size_t i = 0; i < size / sizeof(uint32_t); ++i) static_cast<Word*>(to)[i] = static_cast<const Word*>(from)[i];
+  for (size_t i = 0; i < size / sizeof(uint32_t); ++i) static_cast<Piece*>(to)[i] = static_cast<const Piece*>(from)[i];
 }
 
 }  // namespace Engine::Hot::Threaded
