@@ -12,6 +12,8 @@
 #include "engine/files/zip_reader.h"
 #include "engine/hot/domain.h"
 #include "engine/scene/world.h"
+#include "host/base/json/lm_json.h"
+#include "host/subapps/catalog/server/sub_app_response_data.h"
 #include "support/temporary_folder.h"
 
 namespace Engine {
@@ -234,10 +236,15 @@ TEST_F(Packing, AServerOffersEachGameOnceInItsLatestVersion) {
     Write("game.json", game);
     ASSERT_THAT(Pack().mistakes, IsEmpty());
   }
-  const Json games = ReadJson(target / "out/QuarvelPackage/GetQuarvelSubPackageData")["data"]["subPackageData"];
-  ASSERT_EQ(games.size(), 2u);
-  EXPECT_EQ(games[0]["packageIdent"], "a");
-  EXPECT_EQ(games[0]["subPackageFileInfo"]["subPackageVerCode"], "1.1.0");
+  const auto reply = Lumora::Corla::LMJson::Deserialize(
+      ViewOf(Files::ReadAll(target / "out/QuarvelPackage/GetQuarvelSubPackageData")));
+  const auto catalog = (*reply->AsDictionary()->Find("data"))->To<App::Launcher::BundleSubAppResponseData>();
+  const auto games = catalog.ToDataModel()->SubApps;
+  ASSERT_EQ(games.Length(), 2u);
+  EXPECT_EQ(games[0]->Id, "a");
+  EXPECT_EQ(games[0]->VersionCode, "1.1.0");
+  EXPECT_TRUE(games[0]->IsValidResource(games[0]->DefaultResource));
+  EXPECT_TRUE(games[0]->IsValidResource(games[0]->CodeResource));
 }
 
 }  // namespace
