@@ -6,11 +6,11 @@
 #include "engine/application/app.h"
 #include "engine/application/hardware.h"
 #include "engine/application/preferences.h"
-#include "engine/core/console.h"
 #include "engine/core/guarded.h"
 #include "shell/app_messages.h"
 #include "shell/json.h"
 #include "shell/machine.h"
+#include "shell/screens.h"
 
 namespace Shell {
 
@@ -59,12 +59,6 @@ Value Quit(Arguments) {
   return {};
 }
 
-/// There is nothing to ask with, so nobody passes.
-Value RefuseToPass(Arguments) {
-  AppMessages::SendAfter(kMoment, "VERIFY_CALLBACK", "0");
-  return {};
-}
-
 Value EndMovie(Arguments) {
   AppMessages::SendAfter(kMoment, "PLAY_MOVIE_CALLBACK", "0");
   return {};
@@ -74,19 +68,28 @@ constexpr Method kPlatformMethods[] = {
     // The splash, and the home page around the app.
     {"startSplash", "",
      [](Arguments) -> Value {
+       Screens::ShowSplash();
        AppMessages::SendAfter(kSplashSeconds, "END_SPLASH");
        return {};
      }},
-    {"intoGame", ""},
+    {"intoGame", "",
+     [](Arguments) -> Value {
+       Screens::HideSplash();
+       return {};
+     }},
     {"initHomePage", ""},
     {"goBackToHomePage", ""},
     {"showExitGameDialog", "", Quit},
-    {"showVerify", "it", RefuseToPass},
+    {"showVerify", "it",
+     [](Arguments) -> Value {
+       Screens::AskParent();
+       return {};
+     }},
     {"showParentCenter", ""},
     {"showRest", ""},
     {"showToast", "t",
      [](Arguments arguments) -> Value {
-       Console::Info("Toast: " + arguments[0].As<Text>());
+       Screens::ShowToast(arguments[0].As<Text>());
        return {};
      }},
 

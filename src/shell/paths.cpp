@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "engine/application/app.h"
-#include "engine/core/console.h"
 #include "shell/app_messages.h"
 #include "shell/key_chain.h"
 #include "shell/machine.h"
+#include "shell/screens.h"
 #include "shell/server_requests.h"
 
 namespace Shell {
@@ -68,16 +68,16 @@ constexpr Path kPaths[] = {
      }},
     {"util/showToast",
      [](const Json& payload) -> Json {
-       Console::Info("Toast: " + TextIn(payload, "toastStr"));
+       Screens::ShowToast(TextIn(payload, "toastStr"));
        return nullptr;
      }},
 
     {"business/addWelcomeUI"},
     {"business/removeWelcomeUI"},
     {"business/showParentCenter"},
-    {"business/showVerify",  // there is nothing to ask with, so nobody passes
+    {"business/showVerify",
      [](const Json&) -> Json {
-       AppMessages::SendAfter(kMoment, "VERIFY_CALLBACK", "0");
+       Screens::AskParent();
        return nullptr;
      }},
     {"account/showPrivacyAgreement"},

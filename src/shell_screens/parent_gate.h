@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/scene/component.h"
+#include "engine/ui/label.h"
+
+namespace Shell {
+
+/// Asks for a sum, which has to be typed on its keys. Only the right one passes; a wrong one, the key "Close" and an end
+/// from outside don't. It reads the touches itself, because the app may have no event system, or have it switched off.
+class ParentGate : public Engine::Component {
+ public:
+  /// `answered` is called once.
+  static Engine::Ref<Engine::SceneObject> Open(Engine::Action<bool> answered);
+
+ protected:
+  void OnUpdate() override;
+  void OnDestroy() override { Answer(false); }
+
+ private:
+  void AddKey(const char* name, Engine::Vector2 place);
+  void Press(const Engine::Text& key);
+  void Answer(bool isRight);
+
+  int32_t _sum = 0;
+  std::string _typed;
+  Engine::Ref<Engine::Label> _shown;
+  std::vector<Engine::Ref<Engine::Image>> _keys;
+  Engine::Action<bool> _answered;
+};
+
+}  // namespace Shell

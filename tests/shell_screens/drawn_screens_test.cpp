@@ -1,0 +1,109 @@
+#include "shell_screens/drawn_screens.h"
+
+#include "engine/core/numbers.h"
+#include "engine/gpu/screen.h"
+#include "engine/input/touch_input.h"
+#include "engine/ui/label.h"
+#include "host/product/parent/parent_verification.h"
+#include "host/product/product_app.h"
+
+namespace Lumora::Nimbra::Product {
+namespace {
+
+/// The app beside a shell that draws.
+class ShellScreens : public ProductApp {
+ protected:
+  ShellScreens() {
+    Screen::SetSize(160, 90);
+    ::Shell::IScreens::Install(std::make_shared<::Shell::DrawnScreens>());
+  }
+
+  static Ref<SceneObject> Gate() { return SceneObject::Find("ParentGate"); }
+  static void Tap(std::string_view key) {
+    const Vector3 place = Gate()->FindChild(key)->GetTransform()->Position();
+    Hands::Touch(0, {place.x, place.y});
+    Frame::Step(0.02f);
+    Hands::Lift(0);
+    Frame::Step(0.02f);
+  }
+  static void Type(int64_t number) {
+    for (char digit : fmt::to_string(number)) Tap({&digit, 1});
+  }
+  /// Of the sum that the gate shows: "27 + 38 =".
+  static int64_t RightAnswer() {
+    const std::string sum = Gate()->FindChild("Sum/Text")->GetComponent<Label>()->GetText().String();
+    return *Numbers::TryInt64(sum.substr(0, 2)) + *Numbers::TryInt64(sum.substr(5, 2));
+  }
+  void AskParent() {
+    ParentVerification::Show(
+        ParentVerification::Type::ParentVerify, [this] { log.push_back("passed"); },
+        [this] { log.push_back("not passed"); });
+    for (int i = 0; i < 5; ++i) Frame::Step(5);
+    EXPECT_THAT(Log(), IsEmpty()) << "nobody has answered yet";
+  }
+  Lines Log() { return std::exchange(log, {}); }
+
+  Lines log;
+};
+
+TEST_F(ShellScreens, OnlyTheRightSumPassesTheParentGate) {
+  AskParent();
+  Type(RightAnswer());
+  EXPECT_THAT(Log(), IsEmpty());
+  Tap("OK");
+  EXPECT_THAT(Log(), ElementsAre("passed"));
+  EXPECT_FALSE(Gate());
+
+  const std::pair<const char*, Action<>> wrongWays[] = {
+      {"nothing typed", [] { Tap("OK"); }},
+      {"a wrong sum",
+       [] {
+         Type(RightAnswer() + 1);
+         Tap("OK");
+       }},
+      {"a digit too many",
+       [] {
+         Type(RightAnswer() * 10);
+         Tap("OK");
+       }},
+      {"given up",
+       [] {
+         Type(RightAnswer());
+         Tap("Close");
+       }},
+      {"ended from outside", [] {
+         Destroy(Gate());
+         for (int i = 0; i < 3; ++i) Frame::Step(0.02f);
+       }}};
+  for (const auto& [way, answer] : wrongWays) {
+    AskParent();
+    answer();
+    EXPECT_THAT(Log(), ElementsAre("not passed")) << way;
+    EXPECT_FALSE(Gate()) << way;
+  }
+}
+
+TEST_F(ShellScreens, TheSplashStaysUntilTheAppIsEntered) {
+  const auto platform = Native::Class("com.lumora.lmmodule.system.jni.PlatformSystem");
+  platform->Call("startSplash");
+  for (int i = 0; i < 20; ++i) Frame::Step(1);
+  EXPECT_TRUE(SceneObject::Find("Splash"));
+  platform->Call("intoGame");
+  EXPECT_FALSE(SceneObject::Find("Splash"));
+}
+
+TEST_F(ShellScreens, AToastGoesByItself) {
+  const auto platform = Native::Class("com.lumora.lmmodule.system.jni.PlatformSystem");
+  platform->Call("showToast", {"one"});
+  Frame::Step(1);
+  platform->Call("showToast", {"two"});
+  Frame::Step(1.5f);
+  const Ref<SceneObject> toast = SceneObject::Find("Toast");
+  ASSERT_TRUE(toast);
+  EXPECT_EQ(toast->FindChild("Box/Text")->GetComponent<Label>()->GetText(), "two");
+  Frame::Step(1);
+  EXPECT_FALSE(SceneObject::Find("Toast"));
+}
+
+}  // namespace
+}  // namespace Lumora::Nimbra::Product
