@@ -15,6 +15,7 @@
 #include "engine/window/window.h"
 #include "host/base/startup/app_startup_system.h"
 #include "shell/device_shell.h"
+#include "shell_screens/drawn_screens.h"
 
 using namespace Engine;
 
@@ -146,6 +147,7 @@ int main(int count, char** arguments) {
   Options options;
   const auto shell = std::make_shared<Shell::DeviceShell>();
   Native::Install(shell);
+  Shell::IScreens::Install(std::make_shared<Shell::DrawnScreens>());
   Script script;
   AddShellCommands(script, shell);
   AddDeviceCommands(script);
