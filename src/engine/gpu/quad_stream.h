@@ -26,8 +26,7 @@ class QuadStream {
   bool IsEmpty() const { return _vertices.empty(); }
   void Clear() { _vertices.clear(); }
 
-  void Draw();           ///< Four vertices a quad, in order around it.
-  void DrawTriangles();  ///< Three vertices a triangle.
+  void Draw();  ///< Four vertices a quad, in order around it.
   /// For content that rarely changes: it is sent once, and drawn in parts.
   void SendTriangles() { Send(); }
   void DrawTrianglesAgain(int32_t first, int32_t count) const;

@@ -19,6 +19,10 @@
 #include "host/services/save/save.h"
 #include "host/services/sys/sys.h"
 #include "host/services/temp_data/bootstrapper.h"
+#include "host/subapps/modular/factories.h"
+#include "host/subapps/schedule/gates.h"
+#include "host/subapps/schedule/super_download_man.h"
+#include "host/subapps/schedule/super_download_provider.h"
 
 using namespace Engine;
 using namespace Pivra;
@@ -36,6 +40,17 @@ void CountStarts() {
   auto starts = (*Save::Regions())["app"]->IntValue()["starts"];
   starts = starts + 1;
   Log::Info(fmt::format("Start number {}", starts.Get()));
+}
+
+void InitializeDownloadScheduler() {
+  using namespace App::Main;
+  SubAppSuperDownloadMan::Initialize([](const SubAppSuperDownloadMan::IOCShellPtr& shell) {
+    auto provider = std::make_shared<SubAppSuperDownloadProvider>();
+    provider->SetConcurrentDownloadNumber(Sys::Perf()->Overall() == Sys::PerfLevel::Poor ? 1 : 2);
+    provider->AddDownloadableMiddleware(std::make_shared<BasicDownloadableMiddleware>());
+    IOCShellExtensions::SetProvider(shell, provider);
+    IOCShellExtensions::SetFactory(shell, std::make_shared<ModularSuperDownloaderFactory>());
+  });
 }
 
 }  // namespace
@@ -65,5 +80,6 @@ AppStartup::AppStartup() {
   AddSection([] { Sys::Perf()->Evaluate(); }, "Performance");
   AddSection(Product::ProductGlobal::Starter());
   AddSection(&InitializeCaching, "NimbraCaching.Initialize");
+  AddSection(&InitializeDownloadScheduler, "SubAppSuperDownloadMan.Initialize");
   AddSection(&CountStarts, "Starts");
 }
