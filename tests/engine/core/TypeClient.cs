@@ -23,7 +23,7 @@ static class Client {
     Animal.Size size = Animal.Size.Large;
     var actor = new Actor();
     actor[0] = actor[1] + actor.Play<string>("Hamlet") + actor.Play(typeof(Dog), "Ophelia");
-    if (new Point(1, 2) * 2 != -(new Point(1, 1) + new Point()) && new Point()) actor.End();
+    if (new Point(1, 2) * 2 != -(new Point(1, 1) + new Point()) && new Point()) actor.Leave();
     return new object[] { named.Name, talker.Speak(), both, size, new Animal.Tag(5), new Actor().Partner().IsDestroyed };
   }
 }

@@ -66,7 +66,6 @@ TEST(Numbers, RoundTripTakesMoreDigitsOnlyWhenNeeded) {
 }
 
 TEST(Numbers, TruncatesWhateverItGets) {
-  constexpr double kInfinity = std::numeric_limits<double>::infinity();
   const std::pair<double, int32_t> cases[] = {
       {2.9, 2}, {-2.9, -2}, {3e9, INT32_MAX}, {-kInfinity, INT32_MIN}, {std::nan(""), 0}};
   for (const auto& [value, whole] : cases) EXPECT_EQ(Numbers::Truncate(value), whole) << value;

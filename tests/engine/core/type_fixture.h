@@ -150,7 +150,7 @@ class Actor : public Object, public IVocal {
   int Rate(const Actor* other) const { return other ? 2 : 1; }
   Ref<Actor> partner;
 
-  void End() { Expire(); }
+  void Leave() { Expire(); }
 
   Text& operator[](int line) { return _lines[static_cast<size_t>(line)]; }
   template <class T>

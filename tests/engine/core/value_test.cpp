@@ -120,7 +120,7 @@ TEST(Value, ADestroyedObjectReadsAsNone) {
   EXPECT_EQ(value.As<Ref<Object>>().Get(), actor.get());
   EXPECT_EQ(value, Value(actor));
   EXPECT_EQ(value.As<std::shared_ptr<IVocal>>()->Speak(1), "To be");
-  actor->End();
+  actor->Leave();
   EXPECT_TRUE(value.IsNone());
   EXPECT_EQ(value, nullptr);
   EXPECT_FALSE(value.As<Ref<Actor>>());

@@ -1,5 +1,7 @@
 #include "host/product/ads/ads.h"
 
+#include "engine/gpu/screen.h"
+#include "engine/ui/ui_transform.h"
 #include "host/base/jobs/background_jobs.h"
 #include "host/product/product_app.h"
 #include "host/services/sys/sys.h"
@@ -49,6 +51,21 @@ TEST_F(AdsTest, ASuppressedBannerRemembersWhatIsWanted) {
   banner->Hide();
   banner->SuppressADFromShowing(false);
   EXPECT_THAT(Calls(), ElementsAre(kRemove, kRemove));
+}
+
+TEST_F(AdsTest, ADebugBuildMarksThePlaceOfTheBanner) {
+  App::Configure({.data = folder.Path(), .isDebugBuild = true});
+  Screen::SetSize(1920, 1080);
+  const auto banner = Ads::BannerAD();
+  banner->Show(ADPosition::TOP_LEFT);
+  CallsOfFrame();
+  const Ref<SceneObject> canvas = SceneObject::Find("__Bannder_AD_Placholder__");
+  ASSERT_TRUE(canvas);
+  const auto corners = canvas->FindChild("Image")->GetComponent<UiTransform>()->WorldCorners();
+  EXPECT_EQ(corners[0], (Vector3{560, 955, 0}));
+  EXPECT_EQ(corners[2], (Vector3{1360, 1080, 0}));
+  banner->Hide();
+  EXPECT_FALSE(SceneObject::Find("__Bannder_AD_Placholder__"));
 }
 
 TEST_F(AdsTest, ARewardIsGivenOnce) {

@@ -1,6 +1,8 @@
 #include "host/product/ads/banner_ad.h"
 
 #include "engine/core/console.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/label.h"
 #include "host/base/global/global_token.h"
 #include "host/base/jobs/background_jobs.h"
 #include "host/product/native/legacy_functions.h"
@@ -72,13 +74,41 @@ void BannerAD::SuppressADFromShowing(bool enable) {
 void BannerAD::ShowPlacholder() {
   if (!ShowsPlaceholders()) return;
   if (!_canvas) InitCanvas();
-  if (_canvas) _canvas->SetActive(true);
+  _canvas->SetActive(true);
 }
 void BannerAD::HidePlacholder() {
   if (_canvas && ShowsPlaceholders()) _canvas->SetActive(false);
 }
 void BannerAD::InitCanvas() {
-  if (ShowsPlaceholders() && MakeCanvas) _canvas = MakeCanvas();
+  if (!ShowsPlaceholders()) return;
+  _canvas = SceneObject::Create("__Bannder_AD_Placholder__");
+  _canvas->KeepAcrossLoads();
+  _canvas->AddComponent<Canvas>()->sortingOrder = 960;
+  const auto scaler = _canvas->AddComponent<CanvasScaler>();
+  scaler->scaleMode = CanvasScaleMode::ScaleWithScreen;
+  scaler->referenceResolution = {1920, 1080};
+  scaler->match = 1;
+
+  const Ref<SceneObject> strip = SceneObject::Create("Image");
+  const Ref<UiTransform> place = strip->AddComponent<Image>()->GetRectangle();
+  strip->SetParent(_canvas, false);
+  place->SetAnchors({0.5f, 1}, {0.5f, 1});
+  place->SetPivot({0.5f, 1});
+  place->SetAnchoredPosition({});
+  place->SetSizeDelta({800, 125});
+
+  const Ref<SceneObject> words = SceneObject::Create("Text");
+  const auto label = words->AddComponent<Label>();
+  words->SetParent(strip, false);
+  label->GetRectangle()->SetAnchors({0, 0}, {1, 1});
+  label->GetRectangle()->SetSizeDelta({});
+  label->SetText("【假  广  告】【假  广  告】");
+  label->SetStyle(FontStyle::Bold);
+  label->SetAlignment(TextAnchor::MiddleCenter);
+  label->SetFontSize(40);
+  label->SetColor({0, 0, 0, 1});
+  label->SetHorizontalOverflow(HorizontalOverflow::Overflow);
+  label->SetVerticalOverflow(VerticalOverflow::Overflow);
 }
 
 }  // namespace Lumora::Nimbra::Product

@@ -33,8 +33,6 @@ class BannerAD {
   void ShowPlacholder();
   void HidePlacholder();
   void InitCanvas();
-  /// Makes its canvas. The layer that draws the app's own screens says how.
-  HIDDEN inline static Engine::Delegate<Engine::Ref<Engine::SceneObject>()> MakeCanvas;
 
  private:
   HIDDEN Engine::Task<> ShowThenTell(Engine::Action<bool> onShown, ADPosition position);

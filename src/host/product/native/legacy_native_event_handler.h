@@ -25,8 +25,8 @@ class LegacyNativeEventHandler : public Corla::MonoSingleton<LegacyNativeEventHa
   static void SetIsCloseAdPlane(bool value) { _isCloseAdPlane = value; }
   inline static Engine::Action<> OnMoviceComplete;  ///< A movie that the shell has played is over.
 
-  /// Drops the assets and the hot objects that nobody refers to. The layer that owns them says how.
-  HIDDEN inline static Engine::Action<> ReleaseUnused;
+  /// Frees the hot objects that nobody refers to. Whoever runs the sub-app says how.
+  HIDDEN inline static Engine::Action<> CollectHotObjects;
 
   // The messages.
   void closeRecommendView(const Engine::Text&) { _isCloseRecomendView = true; }
