@@ -35,7 +35,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (stored) Compare(stored, std::make_shared<BundleSubAppDataModel::SubAppModel>());
     const auto reply = json->To<std::shared_ptr<BundleSubAppResponseData>>();
     if (!reply) return 0;
-    for (const auto& subApp : reply->ToDataModel()->SubApps) {
+    const auto offered = reply->ToDataModel();
+    for (const auto& subApp : offered->SubApps) {
       Compare(subApp, stored ? stored : std::make_shared<BundleSubAppDataModel::SubAppModel>());
     }
   } catch (const Exception&) {
