@@ -11,6 +11,7 @@
 #include "host/subapps/install/bundle_sub_app_downloader.h"
 #include "support/csharp.h"
 #include "support/make_archive.h"
+#include "support/test_device.h"
 #include "support/web_server.h"
 
 namespace Engine {
@@ -38,6 +39,7 @@ void Install(benchmark::State& state) {
   App::Configure({.data = data.Path()});
   Pivra::Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Pivra::Impl::FiDi::Bootstrapper>());
   Pivra::Bootstrapper::AddBootstrapper("DL", std::make_shared<Pivra::Impl::DL::Bootstrapper>());
+  TestDevice::Install();
   SubAppManageUtil::CheckInit();
 
   std::vector<std::pair<Text, Text>> files;
