@@ -1,6 +1,7 @@
 #include "shell/key_chain.h"
 
 #include <filesystem>
+#include <mutex>
 
 #include "engine/application/app.h"
 #include "engine/files/files.h"
@@ -11,6 +12,8 @@ namespace Shell {
 using namespace Engine;
 
 namespace {
+
+std::mutex changing;  // calls may come from any thread
 
 /// A folder of its own, because a file that is replaced takes its rights from nothing else.
 std::string Folder() {
@@ -40,12 +43,14 @@ Text KeyChain::Get(std::string_view key) {
 }
 
 void KeyChain::Set(std::string_view key, std::string_view value) {
+  const std::lock_guard lock(changing);
   Json keys = Read();
   keys[std::string(key)] = std::string(value);
   Write(keys);
 }
 
 void KeyChain::Delete(std::string_view key) {
+  const std::lock_guard lock(changing);
   Json keys = Read();
   if (keys.erase(std::string(key))) Write(keys);
 }

@@ -48,9 +48,8 @@ Text Machine::Country() {
 }
 
 int64_t Machine::FreeBytes() { return static_cast<int64_t>(Disk().available); }
-int64_t Machine::TotalBytes() { return static_cast<int64_t>(Disk().capacity); }
 Text Machine::TotalSize() {
-  const int64_t megabytes = TotalBytes() / kMegabyte;
+  const int64_t megabytes = static_cast<int64_t>(Disk().capacity) / kMegabyte;
   return megabytes < 1000 ? fmt::format("{} MB", megabytes) : fmt::format("{} GB", megabytes / 1000);
 }
 

@@ -8,7 +8,6 @@ namespace Shell::Machine {
 Engine::Text Language();  ///< "zh"; empty when the user has none set.
 Engine::Text Country();   ///< "CN"; the same.
 int64_t FreeBytes();      ///< Where the app keeps its data.
-int64_t TotalBytes();
 Engine::Text TotalSize();  ///< "512 GB"
 bool IsShortOfMemory();
 

@@ -47,5 +47,5 @@ grep -q 'The app runs without a window. .*available' "$folder/log"
 [[ $(od -An -tu4 --endian=big -j16 -N8 "$folder/shot.png" | xargs) == '320 200' ]]
 
 echo 'sing a song' >"$folder/script"
-! "$app" --package "$folder/base.apk" --script "$folder/script" >"$folder/log" 2>&1
+if "$app" --package "$folder/base.apk" --script "$folder/script" >"$folder/log" 2>&1; then exit 1; fi
 grep -q "script:1: there is no command 'sing'" "$folder/log"

@@ -13,10 +13,10 @@ constexpr int32_t kPartialContent = 206;
 
 /// The probe's version is a tag, a date in one of two forms, or the mere length, which says nothing more.
 bool IsOtherVersion(const WantedRange& wanted, const HttpHead& answer) {
-  if (const std::string_view probed = BareTag(wanted.version); probed.starts_with('"')) {
-    const Text answered = answer.Header("ETag");
-    return !answered.IsEmpty() && BareTag(answered) != probed;
-  }
+  const Text answered = answer.Header("ETag");
+  const std::string_view tag = BareTag(answered), probed = BareTag(wanted.version);
+  if (!tag.empty() && tag == probed) return false;  // also one without quotes, which some servers send
+  if (probed.starts_with('"')) return !tag.empty();
   const Text date = answer.Header("Last-Modified"), seconds = SecondsOf(date);
   return !seconds.IsEmpty() && wanted.version != date && wanted.version != seconds &&
          wanted.version != std::to_string(wanted.total);

@@ -52,5 +52,15 @@ TEST(WantedRange, TellsVersionsWithoutATagByTheirDates) {
   }
 }
 
+TEST(WantedRange, KnowsATagWithoutQuotesBesideADate) {
+  const WantedRange rest{4, 9, 10, "abc"};
+  constexpr const char* date = "Tue, 14 Nov 2023 22:13:20 GMT";
+  const auto fits = [&](const char* eTag) {
+    return rest.IsAnsweredBy({206, {{"Content-Range", "bytes 4-9/10"}, {"ETag", eTag}, {"Last-Modified", date}}});
+  };
+  EXPECT_TRUE(fits("abc"));
+  EXPECT_FALSE(fits("abd"));
+}
+
 }  // namespace
 }  // namespace Pivra::Impl::DL::Default
