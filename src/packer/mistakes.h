@@ -18,7 +18,6 @@ class Mistakes {
     std::lock_guard lock(_mutex);
     _all.push_back({file, line, std::string(message)});
   }
-  bool IsEmpty() const { return _all.empty(); }
 
   /// "FOLDER/scenes/street.scene:12: message", sorted, each once.
   std::vector<std::string> Lines() const;

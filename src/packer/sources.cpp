@@ -90,8 +90,8 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
   std::for_each(std::execution::par, found.begin(), found.end(), [&](Source& source) {
     try {
       Convert(folder, source, mistakes);
-    } catch (const Engine::Exception& error) {
-      mistakes.Add(source.path, 0, error.Message().View());
+    } catch (...) {
+      mistakes.Add(source.path, 0, Engine::CurrentError()->Message().View());
     }
   });
   for (Source& source : found) {

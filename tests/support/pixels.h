@@ -5,7 +5,7 @@
 namespace Engine {
 
 /// The pixel of a target, or of the screen, counted from its lower left corner.
-inline Color32 PixelOf(const std::shared_ptr<RenderTexture>& target, int32_t x, int32_t y) {
+inline Color32 PixelOf(const std::shared_ptr<RenderTexture>& target, int32_t x = 0, int32_t y = 0) {
   RenderTexture::SetActive(target);
   Texture copy(1, 1);
   copy.ReadTarget({static_cast<float>(x), static_cast<float>(y), 1, 1}, 0, 0);

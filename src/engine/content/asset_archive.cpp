@@ -166,6 +166,7 @@ AssetLoad::Item& AssetLoad::PrepareOne(const Text& key, const TypeInfo& type, co
 }
 
 void AssetLoad::Prepare() {
+  const std::lock_guard lock(_mutex);
   std::vector<std::pair<AssetFormat::Need, AssetArchivePtr>> needed{{{_key, &_type}, _archive}};
   while (!needed.empty()) {
     const auto [need, archive] = std::move(needed.back());
@@ -178,6 +179,7 @@ void AssetLoad::Prepare() {
 }
 
 bool AssetLoad::FinishSome(double seconds) {
+  const std::lock_guard lock(_mutex);
   const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
   while (!_unmade.empty()) {
     Item& item = *_unmade.back();
@@ -192,6 +194,8 @@ Value AssetLoad::FinishOne(Item& item) const {
   if (!item.asset.IsNone()) return item.asset;
   if (item.error) item.error->Throw();
   if (item.isBeingMade) throw InvalidOperationException(fmt::format("{} needs itself.", item.key));
+  item.asset = item.archive->FindLoaded(item.key, *item.type);  // another load may have made it meanwhile
+  if (!item.asset.IsNone()) return item.asset;
   item.isBeingMade = true;
   const AssetArchivePtr around = std::exchange(_making, item.archive);
   try {
@@ -206,9 +210,13 @@ Value AssetLoad::FinishOne(Item& item) const {
   return item.asset;
 }
 
-Value AssetLoad::Finish() { return FinishOne(PrepareOne(_key, _type, _archive)); }
+Value AssetLoad::Finish() {
+  const std::lock_guard lock(_mutex);
+  return FinishOne(PrepareOne(_key, _type, _archive));
+}
 
 Value AssetLoad::Load(std::string_view key, const TypeInfo& type, std::string_view place) const {
+  const std::lock_guard lock(_mutex);
   try {
     return FinishOne(PrepareOne(key, type, _making ? _making : _archive));
   } catch (const Exception& error) {

@@ -66,7 +66,8 @@ class AssetLoad : public IAssetSource {
   const TypeInfo& _type;
   mutable AssetArchivePtr _making;  // where the asset that is being made lies: its references look there first
   mutable std::map<std::pair<std::string, const TypeInfo*>, std::unique_ptr<Item>> _items;
-  std::vector<Item*> _unmade;  // in the order in which they were found needed
+  mutable std::recursive_mutex _mutex;  // whoever waits for the load finishes it while a worker may still prepare it
+  std::vector<Item*> _unmade;           // in the order in which they were found needed
 };
 
 }  // namespace Engine

@@ -67,8 +67,6 @@ const AssetFormat* AssetFormat::Find(std::string_view key, const TypeInfo& type)
   return nullptr;
 }
 
-const TypeInfo& AssetFormat::TypeOfFile(std::string_view key) { return *TypesOfFile(key).front(); }
-
 std::vector<const TypeInfo*> AssetFormat::TypesOfFile(std::string_view key) {
   std::vector<const TypeInfo*> types;
   for (const AssetFormat& format : All()) {

@@ -49,9 +49,7 @@ struct AssetFormat {
   static void Add(AssetFormat format);
   /// For a file that is wanted as a `type`; null when there is none.
   static const AssetFormat* Find(std::string_view key, const TypeInfo& type);
-  /// What a file is when nobody says what it is wanted as: the format added first, or a `TextAsset`.
-  static const TypeInfo& TypeOfFile(std::string_view key);
-  /// All that a file can be loaded as.
+  /// All that a file can be loaded as. What it is when nobody says comes first: the format added first, or a `TextAsset`.
   static std::vector<const TypeInfo*> TypesOfFile(std::string_view key);
 };
 

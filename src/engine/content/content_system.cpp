@@ -74,6 +74,7 @@ struct ContentOperation::Work {
   }
   /// `InvalidOperationException` when one can't be opened. Gives the first.
   std::shared_ptr<Bundle> OpenBundlesNow() {
+    if (locations.empty()) throw InvalidOperationException("The location names no bundle.");
     Open(true);
     for (const auto& bundle : bundles) bundle->Get();
     return bundles.front()->Get();

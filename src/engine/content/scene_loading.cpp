@@ -58,18 +58,19 @@ struct SceneOperation::State {
   LoadingPriority priority;
   Ref<Scene> scene;
   TaskSource<> read;
-  bool isActivated = false;
+  bool isRead = false, isActivated = false;
 
   void Read() {
-    if (scene) return;
+    if (isRead) return;
     load.Finish();
+    isRead = true;
     scene = Scene::Create(Text(NameOf(path.View())), path);
     read.SetResult();
   }
 
   void Activate() {
     Read();
-    if (std::exchange(isActivated, true)) return;
+    if (!scene || std::exchange(isActivated, true)) return;  // it may have been unloaded before it was shown
     if (mode == LoadSceneMode::Single) UnloadOthers(scene);
     load.Finish().As<std::shared_ptr<StoredScene>>()->Document().AddTo(scene, load);
     Guarded([&] { Scene::WasLoaded()(scene, mode); });
@@ -89,7 +90,7 @@ Task<> Load(std::shared_ptr<SceneOperation::State> state) {
     state->read.SetError(CurrentError());
     throw;
   }
-  while (!state->allowsActivation && !state->isActivated) co_await Yield();
+  while (state->scene && !state->allowsActivation && !state->isActivated) co_await Yield();
   state->Activate();
 }
 

@@ -59,12 +59,12 @@ DrawList::DrawList(Camera& camera) {
     const float distance = -view.TransformPoint(bounds.center).z;
     if (renderer->_materials.empty()) {
       renderer->_default = renderer->DefaultMaterial();
-      if (const Material* material = renderer->_default.get()) {
+      if (const auto& material = renderer->_default) {
         _items.push_back({renderer, renderer, material, 0, renderer->sortingOrder, material->RenderQueue(), distance});
       }
     }
     for (size_t i = 0; i < renderer->_materials.size(); ++i) {
-      const Material* material = renderer->_materials[i].get();
+      const auto& material = renderer->_materials[i];
       if (!material || material->IsDestroyed()) continue;
       _items.push_back({renderer, renderer, material, static_cast<int32_t>(i), renderer->sortingOrder,
                         material->RenderQueue(), distance});

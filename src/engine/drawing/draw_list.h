@@ -23,8 +23,8 @@ class DrawList {
  private:
   struct Item {
     Renderer* renderer;
-    Ref<Renderer> watch;  // a receiver or another camera may destroy it meanwhile
-    const Material* material;
+    Ref<Renderer> watch;                       // a receiver or another camera may destroy it meanwhile
+    std::shared_ptr<const Material> material;  // a receiver may put another one in its place
     int32_t index;
     int32_t order;
     int32_t queue;

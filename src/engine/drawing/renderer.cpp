@@ -63,6 +63,7 @@ std::shared_ptr<Material> Renderer::SharedMaterial() const { return _materials.e
 void Renderer::SetSharedMaterial(std::shared_ptr<Material> material) {
   if (_materials.empty()) _materials.resize(1);
   _materials.front() = std::move(material);
+  _ownsMaterials = false;
 }
 Array<std::shared_ptr<Material>> Renderer::Materials() {
   if (_materials.empty() && DefaultMaterial()) _materials.push_back(DefaultMaterial());

@@ -177,8 +177,11 @@ TextureStorage& Readable(Texture& texture) {
     const bool isDepth = InfoOf(texture.Format()).isDepth;
     const GLuint from = FramebufferFor(isDepth ? Target{.depth = &storage} : whole);
     const GLuint to = FramebufferFor(isDepth ? Target{.depth = storage.resolved.get()} : single);
+    const bool clips = glIsEnabled(GL_SCISSOR_TEST);  // blitting heeds it
+    glDisable(GL_SCISSOR_TEST);
     glBlitNamedFramebuffer(from, to, 0, 0, texture.Width(), texture.Height(), 0, 0, texture.Width(), texture.Height(),
                            isDepth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    if (clips) glEnable(GL_SCISSOR_TEST);
   }
   return *storage.resolved;
 }

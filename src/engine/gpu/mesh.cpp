@@ -289,7 +289,9 @@ void Mesh::SetSubMeshCount(int32_t count) {
   Data& data = Write();
   Engine::SubMesh next;
   next.indexStart = static_cast<int32_t>(data.indices.size());
+  const bool shrinks = static_cast<size_t>(count) < data.parts.size();
   data.parts.resize(static_cast<size_t>(count), next);
+  if (!shrinks) return;
   const Engine::SubMesh& last = data.parts.back();
   data.indices.resize(static_cast<size_t>(last.indexStart + last.indexCount));
 }
@@ -331,6 +333,7 @@ void Mesh::RecalculateNormals() {
   for (size_t i = 0; i + 2 < triangles.Length(); i += 3) {
     const size_t corners[] = {static_cast<size_t>(triangles[i]), static_cast<size_t>(triangles[i + 1]),
                               static_cast<size_t>(triangles[i + 2])};
+    if (std::ranges::any_of(corners, [&](size_t corner) { return corner >= data.positions.size(); })) continue;
     const Vector3& a = data.positions[corners[0]];
     const Vector3 normal = Vector3::Cross(data.positions[corners[1]] - a, data.positions[corners[2]] - a);
     for (size_t corner : corners) data.normals[corner] += normal;
@@ -376,6 +379,9 @@ void Mesh::SetIndexLayout(int32_t indexCount, bool wide) {
   Data& data = Write();
   data.indices.assign(static_cast<size_t>(indexCount), 0);
   data.hasWideIndices = wide;
+  for (Engine::SubMesh& part : data.parts) {
+    if (part.indexStart + part.indexCount > indexCount) part.indexStart = part.indexCount = 0;
+  }
 }
 
 void Mesh::WriteVertices(std::span<const std::byte> vertices, int32_t start, int32_t stream) {

@@ -21,13 +21,16 @@ struct Button {
 };
 
 /// One thing that the device reported, to count from the next frame on.
-using Report = std::function<void()>;
+struct Report {
+  int32_t source;               // a finger or a button of the mouse: what it does stays in order
+  std::function<bool()> apply;  // false when it has to wait for another frame
+};
+constexpr int32_t kAnySource = INT32_MIN;
 
 struct State {
   std::vector<Report> reports;
 
   std::vector<Touch> touches;  // in the order in which the fingers came
-  std::set<int32_t> ignored;   // further fingers while multi-touch is off
   bool multiTouch = true;
 
   Vector2 mouse, mouseBefore, scroll;
@@ -51,10 +54,7 @@ bool IsFirst(const Touch* touch) { return touch == &The().touches.front(); }
 void Begin(int32_t finger, Vector2 position) {
   State& state = The();
   if (Find(finger)) return;
-  if (!state.multiTouch && !state.touches.empty()) {
-    state.ignored.insert(finger);
-    return;
-  }
+  if (!state.multiTouch && !state.touches.empty()) return;
   state.touches.push_back({finger, position, {}, TouchPhase::Began});
   if (state.touches.size() > 1) return;
   state.mouse = state.mouseBefore = position;  // a finger doesn't come from where the last one left
@@ -71,7 +71,6 @@ void Follow(int32_t finger, Vector2 position) {
 }
 
 void End(int32_t finger, TouchPhase phase) {
-  The().ignored.erase(finger);
   Touch* touch = Find(finger);
   if (!touch) return;
   touch->phase = phase;
@@ -81,7 +80,7 @@ void End(int32_t finger, TouchPhase phase) {
 bool HasEnded(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled; }
 
 /// Begins a frame. A finger that came and went between two frames is seen to come in this one and to go in the next, so
-/// nobody misses a quick tap.
+/// nobody misses a quick tap, nor the one after it.
 void Sample() {
   State& state = The();
   std::erase_if(state.touches, &HasEnded);
@@ -94,7 +93,12 @@ void Sample() {
   state.typed.clear();
   for (Button& button : state.buttons) button.Settle();
   for (Button& key : state.keys) key.Settle();
-  for (const Report& report : std::exchange(state.reports, {})) report();
+  std::set<int32_t> late;
+  for (Report& report : std::exchange(state.reports, {})) {
+    if (!late.contains(report.source) && report.apply()) continue;
+    late.insert(report.source);
+    state.reports.push_back(std::move(report));
+  }
 }
 
 const bool joined = [] {
@@ -102,7 +106,14 @@ const bool joined = [] {
   return true;
 }();
 
-void Tell(Report report) { The().reports.push_back(std::move(report)); }
+void Tell(int32_t source, std::function<bool()> apply) { The().reports.push_back({source, std::move(apply)}); }
+void Tell(std::function<void()> apply) {
+  Tell(kAnySource, [apply = std::move(apply)] {
+    apply();
+    return true;
+  });
+}
+int32_t SourceOf(int32_t button) { return -1 - button; }
 
 Button& ButtonAt(int32_t button) {
   if (button < 0 || button >= kButtons) throw ArgumentOutOfRangeException("button");
@@ -131,31 +142,48 @@ bool Input::IsKeyPressed(Key key) { return The().keys[static_cast<size_t>(key)].
 Text Input::TypedText() { return The().typed; }
 
 void Hands::Touch(int32_t finger, Vector2 position) {
-  Tell([=] { Begin(finger, position); });
+  Tell(finger, [=] {
+    const Engine::Touch* before = Find(finger);
+    if (before && HasEnded(*before)) return false;
+    Begin(finger, position);
+    return true;
+  });
 }
 void Hands::Move(int32_t finger, Vector2 position) {
-  Tell([=] { Follow(finger, position); });
+  Tell(finger, [=] {
+    Follow(finger, position);
+    return true;
+  });
 }
 void Hands::Lift(int32_t finger) {
-  Tell([=] {
+  Tell(finger, [=] {
     const Engine::Touch* touch = Find(finger);
-    if (touch && touch->phase == TouchPhase::Began) Lift(finger);  // in the next frame
-    else End(finger, TouchPhase::Ended);
+    if (touch && touch->phase == TouchPhase::Began) return false;
+    End(finger, TouchPhase::Ended);
+    return true;
   });
 }
 void Hands::Cancel(int32_t finger) {
-  Tell([=] { End(finger, TouchPhase::Cancelled); });
+  Tell(finger, [=] {
+    End(finger, TouchPhase::Cancelled);
+    return true;
+  });
 }
 void Hands::MoveMouse(Vector2 position) {
   Tell([=] { The().mouse = position; });
 }
 void Hands::PressMouse(int32_t button) {
-  Tell([&pressed = ButtonAt(button)] { pressed.Press(); });
+  Tell(SourceOf(button), [&pressed = ButtonAt(button)] {
+    if (pressed.wentUp) return false;
+    pressed.Press();
+    return true;
+  });
 }
 void Hands::ReleaseMouse(int32_t button) {
-  Tell([&released = ButtonAt(button), button] {
-    if (released.wentDown) ReleaseMouse(button);  // in the next frame
-    else released.Release();
+  Tell(SourceOf(button), [&released = ButtonAt(button)] {
+    if (released.wentDown) return false;
+    released.Release();
+    return true;
   });
 }
 void Hands::Scroll(Vector2 delta) {

@@ -289,11 +289,11 @@ TweenPtr Of(Ref<Transform> target, T (Transform::*get)() const, void (Transform:
   if (!target) throw ArgumentNullException("target");
   auto write = [=](const T& value) {
     if constexpr (std::is_same_v<T, Vector3>) {
-      if (snapping) return (target.Get()->*set)({std::rint(value.x), std::rint(value.y), std::rint(value.z)});
+      if (snapping) return ((*target).*set)({std::rint(value.x), std::rint(value.y), std::rint(value.z)});
     }
-    (target.Get()->*set)(value);
+    ((*target).*set)(value);
   };
-  return Between<T>([=] { return (target.Get()->*get)(); }, write, end, seconds)->SetTarget(target);
+  return Between<T>([=] { return ((*target).*get)(); }, write, end, seconds)->SetTarget(target);
 }
 
 /// Moves by steps whose strength may fade, and comes back to where it began.
@@ -334,10 +334,10 @@ TweenPtr Shake(Ref<Transform> target, Vector3 (Transform::*get)() const, void (T
                float seconds, Vector3 strength, int32_t vibrato, float randomness, bool snapping, bool fadeOut) {
   if (!target) throw ArgumentNullException("target");
   auto write = [=](const Vector3& value) {
-    (target.Get()->*set)(snapping ? Vector3{std::rint(value.x), std::rint(value.y), std::rint(value.z)} : value);
+    ((*target).*set)(snapping ? Vector3{std::rint(value.x), std::rint(value.y), std::rint(value.z)} : value);
   };
-  auto tween = std::make_shared<ShakeTween>(
-      [=] { return (target.Get()->*get)(); }, write, strength, vibrato, randomness, fadeOut);
+  auto tween =
+      std::make_shared<ShakeTween>([=] { return ((*target).*get)(); }, write, strength, vibrato, randomness, fadeOut);
   return TweenRunner::Start(tween, seconds)->SetTarget(target)->SetEase(EaseKind::Linear);
 }
 
@@ -486,7 +486,7 @@ TweenPtr Tweens::ShakeScale(Ref<Transform> target, float seconds, Vector3 streng
 
 struct TweenSequence::Part {
   TweenPtr tween;
-  float begin;
+  float begin, end;
   Action<> callback;
   bool isDone = false;
 };
@@ -502,7 +502,7 @@ std::shared_ptr<TweenSequence> TweenSequence::Put(TweenPtr tween, float begin) {
   State& inner = *tween->_state;
   inner.isNested = true;
   const float length = inner.delay + inner.duration * static_cast<float>(std::max(inner.loops, 1));
-  _parts.push_back(std::make_shared<Part>(Part{std::move(tween), begin, {}}));
+  _parts.push_back(std::make_shared<Part>(Part{std::move(tween), begin, begin + length, {}}));
   _lastBegin = begin;
   _state->duration = std::max(_state->duration, begin + length);
   return std::static_pointer_cast<TweenSequence>(shared_from_this());
@@ -515,19 +515,26 @@ std::shared_ptr<TweenSequence> TweenSequence::AppendInterval(float seconds) {
   return std::static_pointer_cast<TweenSequence>(shared_from_this());
 }
 std::shared_ptr<TweenSequence> TweenSequence::AppendCallback(Action<> action) {
-  _parts.push_back(std::make_shared<Part>(Part{nullptr, _state->duration, std::move(action)}));
+  _parts.push_back(std::make_shared<Part>(Part{nullptr, _state->duration, _state->duration, std::move(action)}));
   return std::static_pointer_cast<TweenSequence>(shared_from_this());
 }
 
 void TweenSequence::Apply(float progress) {
   const float time = progress * _state->duration;
-  if (time < _shown) {  // a further round
+  if (time < _shown) {
+    const bool goesBack = _state->loopKind == LoopKind::BackAndForth;
+    if (!goesBack) ShowParts(_state->duration);  // what is left of the round before
     for (const auto& part : _parts) {
+      if (goesBack && time >= part->end) continue;
       part->isDone = false;
       if (part->tween) part->tween->_state->Restart();
     }
   }
   _shown = time;
+  ShowParts(time);
+}
+
+void TweenSequence::ShowParts(float time) {
   for (const auto& part : std::vector(_parts)) {
     if (part->isDone || time < part->begin) continue;
     if (!part->tween) {
@@ -538,6 +545,7 @@ void TweenSequence::Apply(float progress) {
     State& inner = *part->tween->_state;
     const float within = time - part->begin;
     TweenRunner::Advance(*part->tween, within - inner.elapsed);
+    if (!inner.isOver && inner.loops >= 0 && time >= part->end) part->tween->Complete();  // rounding left it short
     part->isDone = inner.isOver;
   }
 }

@@ -113,6 +113,7 @@ class TweenSequence : public Tween {
  private:
   struct Part;
   std::shared_ptr<TweenSequence> Put(TweenPtr tween, float begin);
+  void ShowParts(float time);
   std::vector<std::shared_ptr<Part>> _parts;
   float _lastBegin = 0;
   float _shown = 0;

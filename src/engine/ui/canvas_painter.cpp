@@ -290,9 +290,9 @@ void CanvasPainter::MarkResized(const UiTransform& rectangle) {
 void CanvasPainter::UpdateAll() {
   for (const Ref<Canvas>& canvas : Canvas::All()) canvas->Place();
   Layout::RebuildAll();
-  const int32_t generation = FontAtlas::Generation();
+  static int32_t drawn = 0;  // others use the letters, too, and may have begun a new generation since the last time
   UpdatePictures();
-  if (FontAtlas::Generation() == generation) return;
+  if (std::exchange(drawn, FontAtlas::Generation()) == FontAtlas::Generation()) return;
   for (const auto& [canvas, picture] : Pictures()) {
     picture->isChanged = true;
     for (const Ref<Graphic>& graphic : picture->graphics) {

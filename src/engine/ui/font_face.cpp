@@ -48,15 +48,7 @@ bool IsClosing(char32_t letter) {
 
 std::vector<char32_t> LettersOf(std::string_view text) {
   std::vector<char32_t> letters;
-  for (size_t i = 0; i < text.size();) {
-    const auto first = static_cast<uint8_t>(text[i]);
-    const size_t length = first < 0x80 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
-    char32_t letter = length == 1 ? first : first & (0x7F >> length);
-    for (size_t k = 1; k < length && i + k < text.size(); ++k)
-      letter = letter << 6 | (static_cast<uint8_t>(text[i + k]) & 0x3F);
-    letters.push_back(letter);
-    i += length;
-  }
+  while (!text.empty()) letters.push_back(Unicode::Next(text));
   return letters;
 }
 
@@ -142,11 +134,6 @@ Font::Face::Face(Bytes file) : content(std::move(file)) {
   FT_Set_Pixel_Sizes(face, 0, 64);
   shaper = hb_ft_font_create_referenced(face);
 }
-Font::Face::~Face() {
-  hb_font_destroy(shaper);
-  FT_Done_Face(face);
-}
-
 float Font::Face::LineHeight(float size) const {
   return static_cast<float>(face->height) / static_cast<float>(face->units_per_EM) * size;
 }
@@ -231,6 +218,7 @@ struct Atlas {
     const Font::Face* face;
     uint32_t index;
     int32_t pixels;
+    float size;  // of its place; several sizes may take the same pixels
     FontStyle style;
     auto operator<=>(const Key&) const = default;
   };
@@ -290,12 +278,18 @@ std::optional<FontAtlas::Entry> DrawGlyph(const Atlas::Key& key, float size) {
 
 }  // namespace
 
+Font::Face::~Face() {
+  std::erase_if(TheAtlas().entries, [this](const auto& entry) { return entry.first.face == this; });
+  hb_font_destroy(shaper);
+  FT_Done_Face(face);
+}
+
 const std::shared_ptr<Texture>& FontAtlas::GetTexture() { return TheAtlas().texture; }
 
 const FontAtlas::Entry* FontAtlas::Find(const ShapedGlyph& glyph, float detail) {
   if (glyph.isBlank) return nullptr;
   const int32_t pixels = std::clamp(static_cast<int32_t>(std::lrint(glyph.size * detail)), 4, 256);
-  const Atlas::Key key{glyph.face, glyph.index, pixels, glyph.style};
+  const Atlas::Key key{glyph.face, glyph.index, pixels, glyph.size, glyph.style};
   const int32_t generation = TheAtlas().generation;
   const auto [entry, isNew] = TheAtlas().entries.try_emplace(key);
   if (isNew) entry->second = DrawGlyph(key, glyph.size);

@@ -94,6 +94,7 @@ TEST(StoredDocument, AFileThatIsNoJsonIsAnErrorWithItsLine) {
   }
   try {
     StoredDocument("{\n\n\"a\": }", "bad.scene");
+    ADD_FAILURE();
   } catch (const FormatException& error) {
     EXPECT_THAT(error.Message().String(), testing::StartsWith("bad.scene:3: "));
   }

@@ -3,6 +3,7 @@
 #include "engine/gpu/command_buffer.h"
 #include "engine/gpu/graphics.h"
 #include "support/console_lines.h"
+#include "support/pixels.h"
 
 namespace Engine {
 namespace {
@@ -35,13 +36,6 @@ pass second pipeline-less=1
 std::shared_ptr<Shader> Flat() {
   static const auto shader = Shader::Parse(kFlat.substr(0, kFlat.find("pass second")));
   return shader;
-}
-
-Color32 PixelOf(const std::shared_ptr<RenderTexture>& target, int32_t x = 0, int32_t y = 0) {
-  RenderTexture::SetActive(target);
-  Texture copy(1, 1);
-  copy.ReadTarget({static_cast<float>(x), static_cast<float>(y), 1, 1}, 0, 0);
-  return copy.Pixels().front();
 }
 
 TEST(Drawing, AShaderReadsTheMaterialThenTheGlobalsThenItsDefaults) {

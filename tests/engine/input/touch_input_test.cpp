@@ -46,6 +46,24 @@ TEST_F(World, AQuickTapIsSeenToComeAndToGo) {
   Frame::Step(0);
 }
 
+TEST_F(World, TwoQuickTapsInOneFrameAreTwo) {
+  int taps = 0, clicks = 0;
+  for (int tap = 0; tap < 2; ++tap) {
+    Hands::Touch(0, {1, 1});
+    Hands::Lift(0);
+    Hands::PressMouse(1);
+    Hands::ReleaseMouse(1);
+  }
+  for (int i = 0; i < 6; ++i) {
+    Frame::Step(0);
+    taps += Input::TouchCount() == 1 && Input::GetTouch(0).phase == TouchPhase::Ended;
+    clicks += Input::IsMouseUp(1);
+  }
+  EXPECT_EQ(taps, 2);
+  EXPECT_EQ(clicks, 2);
+  EXPECT_EQ(Input::TouchCount(), 0);
+}
+
 TEST_F(World, FurtherFingersCanBeIgnored) {
   Input::SetMultiTouchEnabled(false);
   Hands::Touch(0, {1, 1});

@@ -78,6 +78,16 @@ TEST_F(Motion, ASequenceReadsItsStartsAtTheirTurn) {
   EXPECT_EQ(order, "between;complete;");
 }
 
+TEST_F(Motion, ASequenceMissesNothingAtTheEndOfARound) {
+  int rounds = 0, complete = 0;
+  Tweens::Sequence()->AppendInterval(1)->AppendCallback([&] { ++rounds; })->SetLoops(-1);
+  auto last = Tweens::Move(ball->GetTransform(), {1, 0, 0}, 2)->OnComplete([&] { ++complete; });
+  Tweens::Sequence()->Append(Tweens::Move(ball->GetTransform(), {}, 0.1f))->Append(last);
+  for (int i = 0; i < 4; ++i) Frame::Step(0.7f);
+  EXPECT_EQ(rounds, 2);
+  EXPECT_EQ(complete, 1);
+}
+
 TEST_F(Motion, TweensEndWithWhatTheyBelongTo) {
   int killed = 0;
   const Action<> count = [&] { ++killed; };

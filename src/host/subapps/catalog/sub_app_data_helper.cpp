@@ -4,7 +4,6 @@
 
 #include "engine/application/app.h"
 #include "engine/core/unicode.h"
-#include "engine/files/atomic_file.h"
 #include "engine/files/files.h"
 #include "host/base/config/corla_cfg.h"
 #include "host/base/json/lm_json.h"
@@ -45,11 +44,8 @@ std::shared_ptr<Log::ILogger> SubAppDataHelper::Logger() { return Log::GetLogger
 
 void SubAppDataHelper::SaveServerData(const Value& data) {
   try {
-    const Text path = ServerDataPath();
-    Files::CreateParent(path);
-    AtomicFile file(path);
-    file.Content().Write(BytesOf(LMJson::Serialize(data)).Span());
-    file.Commit();
+    Files::CreateParent(ServerDataPath());
+    Files::WriteAll(ServerDataPath(), BytesOf(LMJson::Serialize(data)).Span());
   } catch (...) {
     LogError();
   }

@@ -92,8 +92,8 @@ void BundleSubAppDownloadManager::Add(const ISubAppDownloadDetailPtr& download) 
 bool BundleSubAppDownloadManager::CanStartDownload() const { return std::ranges::none_of(_downloadList, &IsRunning); }
 
 void BundleSubAppDownloadManager::ItemOnDone(ISubAppDownloadDetailPtr item) {
-  if (!CanStartDownload()) return;
   std::erase(_downloadList, item);
+  if (!CanStartDownload()) return;
   for (const auto& next : _downloadList) {
     const auto download = std::dynamic_pointer_cast<BundleSubAppDownloader>(next);
     if (!download || download->Status() != DL::DownloadStatus::Ready) continue;

@@ -349,7 +349,11 @@ BundleSubAppDownloaderSegment::BundleSubAppDownloaderSegment(const ManagerPtr& m
 BundleSubAppDownloader::Resources BundleSubAppDownloaderSegment::WillDownloadFiles(const SubAppModelPtr& cacheInfo,
                                                                                    bool readOnly) {
   if (!Offered()) return {};
-  return Offered()->GetSegmentFiles(_segmentName, cacheInfo, Language(), true, readOnly);
+  auto files = Offered()->GetSegmentFiles(_segmentName, cacheInfo, Language(), true, readOnly);
+  if (!readOnly || !files.empty() || SubAppManageUtil::CheckIntegrity(ResRoot(), _segmentName)) return files;
+  // The record knows of files whose installation was never marked as complete: they come again.
+  const auto nothing = std::make_shared<BundleSubAppDataModel::SubAppModel>();
+  return Offered()->GetSegmentFiles(_segmentName, nothing, Language(), true, true);
 }
 
 void BundleSubAppDownloaderSegment::RemoveIntegrityFiles() {
