@@ -5,9 +5,9 @@
 /// What a device's system would tell its shell.
 namespace Shell::Machine {
 
-Engine::Text Language();  ///< "zh"; empty when the user has none set.
-Engine::Text Country();   ///< "CN"; the same.
-int64_t FreeBytes();      ///< Where the app keeps its data.
+Engine::Text Language();   ///< "zh"; empty when the user has none set.
+Engine::Text Country();    ///< "CN"; the same.
+int64_t FreeBytes();       ///< Where the app keeps its data.
 Engine::Text TotalSize();  ///< "512 GB"
 bool IsShortOfMemory();
 

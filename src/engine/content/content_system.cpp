@@ -197,11 +197,34 @@ ContentOperationPtr ContentSystem::Fail(const Value& key, const TypeInfo& type) 
   return operation;
 }
 
+namespace {
+
+template <class Parse>
+Task<> ReadCatalog(std::shared_ptr<ContentLocatorPtr> read, Parse parse) {
+  *read = co_await Workers::Run(parse);
+}
+
+template <class Job, class Begin>
+Task<> ReadAsset(Job* job, Begin begin, std::shared_ptr<std::unique_ptr<AssetLoad>> load) {
+  co_await job->OpenBundles();
+  begin();
+  co_await Workers::Run([load] { (*load)->Prepare(); });
+}
+
+template <class Job, class Begin>
+Task<> ReadScene(Job* job, Begin begin, bool activates) {
+  co_await job->OpenBundles();
+  begin();
+  co_await (activates ? job->scene->WhenActive() : job->scene->WhenRead());
+}
+
+}  // namespace
+
 ContentOperationPtr ContentSystem::LoadCatalogAsync(const Text& path) {
   auto work = std::make_shared<ContentOperation::Work>();
   auto read = std::make_shared<ContentLocatorPtr>();
   auto parse = [path] { return ContentLocator::Parse(ViewOf(ReadAt(path)), path); };
-  work->prepare = [read, parse]() -> Task<> { *read = co_await Workers::Run(parse); };
+  work->prepare = [read, parse] { return ReadCatalog(read, parse); };
   work->finish = [locators = _locators, read, parse]() -> Value {
     locators->push_back(*read ? *read : parse());
     return locators->back();
@@ -234,11 +257,7 @@ ContentOperationPtr ContentSystem::LoadAsync(const Value& keyOrLocation, const T
     const auto bundle = job->OpenBundlesNow();
     if (!*load) *load = std::make_unique<AssetLoad>(bundle->Archive(), job->IdOf(location), type);
   };
-  work->prepare = [job = work.get(), begin, load]() -> Task<> {
-    co_await job->OpenBundles();
-    begin();
-    co_await Workers::Run([load] { (*load)->Prepare(); });
-  };
+  work->prepare = [job = work.get(), begin, load] { return ReadAsset(job, begin, load); };
   work->finish = [begin, load]() -> Value {
     begin();
     return (*load)->Finish();
@@ -269,11 +288,7 @@ ContentOperationPtr ContentSystem::LoadSceneAsync(const Value& keyOrLocation, Lo
       job->scene = SceneLoading::LoadAsync(bundle->Archive(), job->IdOf(location), mode, activates, priority);
     }
   };
-  work->prepare = [job = work.get(), begin, activates]() -> Task<> {
-    co_await job->OpenBundles();
-    begin();
-    co_await (activates ? job->scene->WhenActive() : job->scene->WhenRead());
-  };
+  work->prepare = [job = work.get(), begin, activates] { return ReadScene(job, begin, activates); };
   work->finish = [job = work.get(), begin, activates]() -> Value {
     begin();
     if (activates) job->scene->Finish();

@@ -293,7 +293,7 @@ void Mesh::SetSubMeshCount(int32_t count) {
   data.parts.resize(static_cast<size_t>(count), next);
   if (!shrinks) return;
   const Engine::SubMesh& last = data.parts.back();
-  data.indices.resize(static_cast<size_t>(last.indexStart + last.indexCount));
+  data.indices.resize(static_cast<size_t>(last.indexStart) + static_cast<size_t>(last.indexCount));
 }
 SubMesh Mesh::GetSubMesh(int32_t index) const { return _data->parts[Checked(index, _data->parts.size(), "index")]; }
 void Mesh::SetSubMesh(int32_t index, const Engine::SubMesh& part, bool keepBounds) {

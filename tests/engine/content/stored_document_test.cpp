@@ -93,7 +93,7 @@ TEST(StoredDocument, AFileThatIsNoJsonIsAnErrorWithItsLine) {
     EXPECT_THROW(StoredDocument(text, "bad.scene"), FormatException);
   }
   try {
-    StoredDocument("{\n\n\"a\": }", "bad.scene");
+    const StoredDocument document("{\n\n\"a\": }", "bad.scene");
     ADD_FAILURE();
   } catch (const FormatException& error) {
     EXPECT_THAT(error.Message().String(), testing::StartsWith("bad.scene:3: "));
