@@ -168,7 +168,7 @@ void Texture::ReadTarget(const Rect& source, int32_t x, int32_t y) {
   glReadPixels(static_cast<GLint>(source.x), static_cast<GLint>(source.y), width, height, GL_RGBA, GL_UNSIGNED_BYTE,
                rows.data());
   for (int32_t row = 0; row < height; ++row) {
-    std::copy_n(&rows[static_cast<size_t>(row * width)], width, &_pixels[IndexOf(x, y + row)]);
+    std::copy_n(&rows[static_cast<size_t>(row) * static_cast<size_t>(width)], width, &_pixels[IndexOf(x, y + row)]);
   }
   MarkRows(y, y + height - 1);
   _changed = true;

@@ -19,7 +19,7 @@ TextLayout::TextLayout(const Font::Face& face, std::string_view text, float size
       }
       // Blanks at the end of a line take no room.
       float blank = 0;
-      for (size_t i = end; i-- > begin && paragraph.glyphs[i].isBlank;) blank += paragraph.glyphs[i].advance;
+      for (size_t i = end; i > begin && paragraph.glyphs[i - 1].isBlank; --i) blank += paragraph.glyphs[i - 1].advance;
       line.width -= blank;
       width = std::max(width, line.width);
       lines.push_back(std::move(line));

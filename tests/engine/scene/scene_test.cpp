@@ -106,11 +106,11 @@ TEST_F(World, WhatIsDestroyedReadsAsNoneAtOnce) {
 TEST_F(World, AFrameMovesAllTimesTogether) {
   ManualClock clock(DateTime(2024, 3, 5));
   std::vector<float> ended;
-  auto await = [&](float seconds) -> Task<> {
+  auto await = [](std::vector<float>& done, float seconds) -> Task<> {
     co_await Delay(seconds);
-    ended.push_back(seconds);
+    done.push_back(seconds);
   };
-  for (float seconds : {0.7f, 0.1f, 5.1f}) Forget(await(seconds));
+  for (float seconds : {0.7f, 0.1f, 5.1f}) Forget(await(ended, seconds));
   Frame::Step(0.1f);
   EXPECT_THAT(ended, ElementsAre(0.1f));
   Frame::Step(5);

@@ -141,7 +141,7 @@ TEST_F(CastTest, OwnerMayGoWithItsListener) {
     Cast::ICasterPtr caster;
     Action<> other;
   };
-  for (Action<> remove : {Action<>([&] { caster->Remove("k"); }), Action<>([&] { caster->Purge(); })}) {
+  for (const Action<>& remove : {Action<>([&] { caster->Remove("k"); }), Action<>([&] { caster->Purge(); })}) {
     Action<> other = Hears("other");
     caster->Add("k", {std::make_shared<Owner>(caster, other), &Owner::Listen});
     caster->Add("k", other);

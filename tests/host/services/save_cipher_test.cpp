@@ -39,7 +39,7 @@ TEST_F(SaveCipher, WritesItsEnvelope) {
 }
 
 TEST_F(SaveCipher, KnowsItsFilesByHeadAndLength) {
-  for (auto [content, isEncrypted] : std::map<std::string, bool>{
+  for (const auto& [content, isEncrypted] : std::map<std::string, bool>{
            {"", false},
            {"kmsf" + std::string(67, 'x'), false},
            {"kmsf" + std::string(68, 'x'), true},

@@ -300,10 +300,11 @@ TEST_F(SceneTest, SessionAwaitsProcessesThatGiveATask) {
   TaskSource<> warm;
   auto session = New();
   session->AddBeforeProcess([&] { calls.push_back("plain"); });
-  session->AddBeforeProcess([&]() -> Task<> {
-    co_await warm.Get();
-    calls.push_back("task");
-  });
+  const auto process = [](TaskSource<> warmed, std::vector<std::string>& called) -> Task<> {
+    co_await warmed.Get();
+    called.push_back("task");
+  };
+  session->AddBeforeProcess([&] { return process(warm, calls); });
   session->AddBeforeProcess([&](SessionPtr seen) { calls.push_back("with " + seen->TargetScene()); });
   session->AddBeforeProcess([&](SessionPtr seen) -> Task<> {
     calls.push_back("task with " + seen->TargetScene());

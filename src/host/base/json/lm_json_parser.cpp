@@ -411,7 +411,8 @@ class Reader {
       const char* start = _at;
       _at = FindQuoteOrBackslash(_at, _end);
       builder.Append(std::string_view(start, static_cast<size_t>(_at - start)));
-      if (_at == _end || *_at++ == '"') break;
+      if (_at == _end) break;
+      if (*_at++ == '"') break;
     }
     return builder.Take();
   }
