@@ -20,6 +20,8 @@ pkg_check_modules(epoxy REQUIRED IMPORTED_TARGET GLOBAL epoxy)  # PkgConfig::epo
 pkg_check_modules(fontconfig REQUIRED IMPORTED_TARGET GLOBAL fontconfig)  # PkgConfig::fontconfig
 pkg_check_modules(harfbuzz REQUIRED IMPORTED_TARGET GLOBAL harfbuzz)  # PkgConfig::harfbuzz
 pkg_check_modules(sdl2 REQUIRED IMPORTED_TARGET GLOBAL sdl2)  # PkgConfig::sdl2
+pkg_check_modules(bullet REQUIRED IMPORTED_TARGET GLOBAL bullet)  # PkgConfig::bullet
+pkg_check_modules(box2d REQUIRED IMPORTED_TARGET GLOBAL box2d)  # PkgConfig::box2d
 find_package(Freetype REQUIRED)  # Freetype::Freetype
 
 # For these ./nimbra installs the packages only with the verbs that need them.

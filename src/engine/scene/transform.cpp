@@ -1,8 +1,14 @@
 #include "engine/scene/transform.h"
 
+#include "engine/scene/movement.h"
 #include "engine/scene/scene_object.h"
 
 namespace Engine {
+namespace {
+uint64_t moves = 0;
+}
+
+uint64_t MovesSoFar() { return moves; }
 
 Transform::Transform() { _hasCallbacks = false; }
 
@@ -11,6 +17,7 @@ const Transform* Transform::Above() const { return _owner && _owner->_parent ? _
 void Transform::MarkMoved() {
   if (std::exchange(_isStale, true)) return;
   ++_version;
+  ++moves;
   if (!_owner) return;
   for (const auto& child : _owner->_children) child->_transform->MarkMoved();
 }

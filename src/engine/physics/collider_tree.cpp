@@ -1,0 +1,45 @@
+#include "engine/physics/collider_tree.h"
+
+#include <cmath>
+
+#include "engine/scene/movement.h"
+
+namespace Engine {
+
+ColliderTree& ColliderTree::The() {
+  static ColliderTree& tree = *new ColliderTree();
+  return tree;
+}
+
+void ColliderTree::Add(Collider& collider) {
+  _colliders.push_back(&collider);
+  Update(collider);
+}
+
+void ColliderTree::Remove(Collider& collider) {
+  std::erase(_colliders, &collider);
+  if (collider._leaf) _tree.remove(std::exchange(collider._leaf, nullptr));
+}
+
+void ColliderTree::Update(Collider& collider) {
+  const Ref<Transform> transform = collider.GetTransform();
+  if (!transform) return;
+  const Bounds bounds = collider.Bounds();
+  collider._version = transform->Version();
+  if (collider._leaf) _tree.remove(std::exchange(collider._leaf, nullptr));
+  // One place that is no number would hide the others from the rays.
+  if (!std::isfinite(bounds.center.SquaredLength()) || !std::isfinite(bounds.size.SquaredLength())) return;
+  const Vector3 min = bounds.Min(), max = bounds.Max();
+  collider._leaf = _tree.insert(btDbvtVolume::FromMM({min.x, min.y, min.z}, {max.x, max.y, max.z}), &collider);
+}
+
+void ColliderTree::Follow() {
+  if (_moves == MovesSoFar()) return;
+  for (Collider* collider : _colliders) {
+    const Ref<Transform> transform = collider->GetTransform();
+    if (transform && transform->Version() != collider->_version) Update(*collider);
+  }
+  _moves = MovesSoFar();
+}
+
+}  // namespace Engine

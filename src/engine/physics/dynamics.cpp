@@ -1,0 +1,297 @@
+#include "engine/physics/dynamics.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/guarded.h"
+#include "engine/physics/collider_tree.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene_object.h"
+
+namespace Engine {
+namespace {
+
+/// Who meets whom. Two that stand still tell nobody anything.
+enum Group { Fixed = 1, Kinematic = 2, Falling = 4, FixedTrigger = 8, MovingTrigger = 16 };
+int PartnersOf(Group group) {
+  switch (group) {
+    case Fixed: return Falling | MovingTrigger;
+    case Kinematic: return Falling | FixedTrigger | MovingTrigger;
+    case FixedTrigger: return Kinematic | Falling | MovingTrigger;
+    default: return Fixed | Kinematic | Falling | FixedTrigger | MovingTrigger;
+  }
+}
+
+bool IsSame(const btTransform& a, const btTransform& b) {
+  constexpr float kSame = 1e-4f;
+  return a.getOrigin().distance(b.getOrigin()) < kSame &&
+         std::fabs(a.getRotation().dot(b.getRotation())) > 1 - kSame * kSame;
+}
+bool IsSame(const Vector3& a, const Vector3& b) { return (a - b).Length() <= 1e-4f * (1 + b.Length()); }
+bool IsFinite(const btTransform& place) {
+  return std::isfinite(place.getOrigin().length2()) && std::isfinite(place.getRotation().length2());
+}
+
+const bool joined = [] {
+  Frame::At(Frame::Physics) += [] { Dynamics::Step(Time::FixedDelta()); };
+  return true;
+}();
+
+}  // namespace
+
+struct Collider::Solid {
+  std::unique_ptr<btCollisionShape> shape;  // none for a mesh without triangles
+  std::unique_ptr<btRigidBody> object;      // none where it is a part of a falling body
+  Rigidbody* body = nullptr;
+  btTransform center;  // of the shape, in the place of its scene object
+  btTransform within;  // the place of its falling body
+  Vector3 scale;
+  uint32_t version = 0;
+};
+
+struct Rigidbody::Body {
+  btCompoundShape shape;
+  std::unique_ptr<btRigidBody> object;
+  std::vector<Collider*> parts;
+  btVector3 center{0, 0, 0};  // of its mass, in the place of its scene object
+  float mass = 0;
+  uint32_t version = 0;
+  bool isStale = true;
+};
+
+Dynamics::Dynamics() : _dispatcher(&_settings), _world(&_dispatcher, &_broadphase, &_solver, &_settings) {}
+
+void Dynamics::Add(Rigidbody& body) {
+  if (!started) started = new Dynamics();
+  body._body = std::make_shared<Rigidbody::Body>();
+  started->_bodies.push_back(&body);
+  for (const Ref<Collider>& collider : body.Owner()->GetComponentsInChildren<Collider>(true)) Forget(*collider);
+}
+
+void Dynamics::Remove(Rigidbody& body) {
+  Forget(body);
+  std::erase(started->_bodies, &body);
+  body._body = nullptr;
+}
+
+void Dynamics::Forget(Collider& collider) {
+  if (collider._solid) started->Unmount(collider);
+}
+void Dynamics::Forget(Rigidbody& body) {
+  if (!body._body) return;
+  for (Collider* collider : ColliderTree::The().All()) {
+    if (collider->_solid && collider->_solid->body == &body) started->Unmount(*collider);
+  }
+  if (body._body->object) started->_world.removeRigidBody(body._body->object.get());
+  body._body->object = nullptr;
+  body._body->isStale = true;
+}
+
+void Dynamics::Unmount(Collider& collider) {
+  const Collider::Solid& solid = *collider._solid;
+  if (solid.object) _world.removeRigidBody(solid.object.get());
+  if (solid.body) {
+    Rigidbody::Body& body = *solid.body->_body;
+    if (std::erase(body.parts, &collider) > 0) {
+      // Its shape is gone in a moment, and the next step puts the body together again.
+      body.shape.removeChildShape(solid.shape.get());
+      body.isStale = true;
+    }
+  }
+  collider._solid = nullptr;
+}
+
+void Dynamics::Mount(Collider& collider) {
+  collider._solid = std::make_shared<Collider::Solid>();
+  Collider::Solid& solid = *collider._solid;
+  const Ref<Rigidbody> body = collider.GetBody();
+  const bool falls = body && !body->IsKinematic() && !collider.IsTrigger();
+  const Ref<Transform> transform = collider.GetTransform();
+  const btTransform place = PlaceOf(*transform);
+  solid.scale = transform->WorldScale();
+  solid.version = transform->Version();
+  if (!IsFinite(place) || !std::isfinite(solid.scale.SquaredLength())) return;  // until it moves again
+  Vector3 center;
+  solid.shape = collider.MakeShape(falls, center);
+  if (!solid.shape) return;
+  solid.shape->setUserPointer(&collider);
+  solid.center = btTransform(btQuaternion::getIdentity(), ToBullet(center));
+  solid.body = body.Get();
+  if (falls) {
+    solid.within = PlaceOf(*body->GetTransform()).inverse() * place * solid.center;
+    body->_body->parts.push_back(&collider);
+    body->_body->isStale = true;
+    return;
+  }
+  btRigidBody::btRigidBodyConstructionInfo info(0, nullptr, solid.shape.get());
+  info.m_startWorldTransform = place * solid.center;
+  solid.object = std::make_unique<btRigidBody>(info);
+  solid.object->setUserPointer(&collider);
+  if (body) {
+    solid.object->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
+    solid.object->setActivationState(DISABLE_DEACTIVATION);
+  }
+  if (collider.IsTrigger()) {
+    solid.object->setCollisionFlags(solid.object->getCollisionFlags() | btCollisionObject::CF_NO_CONTACT_RESPONSE);
+  }
+  const Group group = collider.IsTrigger() ? body ? MovingTrigger : FixedTrigger : body ? Kinematic : Fixed;
+  _world.addRigidBody(solid.object.get(), group, PartnersOf(group));
+}
+
+void Dynamics::FollowScene() {
+  for (Collider* collider : ColliderTree::The().All()) {
+    const Ref<Transform> transform = collider->GetTransform();
+    if (!transform || collider->IsDestroyed()) continue;
+    if (!collider->_solid) {
+      Mount(*collider);
+    } else if (collider->_solid->version != transform->Version()) {
+      if (!Follow(*collider)) {
+        Unmount(*collider);
+        Mount(*collider);
+      }
+    }
+  }
+  for (Rigidbody* body : _bodies) {
+    if (!body->IsDestroyed() && body->GetTransform()) Prepare(*body);
+  }
+}
+
+/// After a collider's object, or one above, has moved. False when it needs another shape.
+bool Dynamics::Follow(Collider& collider) {
+  Collider::Solid& solid = *collider._solid;
+  const Ref<Transform> transform = collider.GetTransform();
+  const btTransform place = PlaceOf(*transform);
+  if (!solid.shape || !IsSame(transform->WorldScale(), solid.scale)) return false;
+  solid.version = transform->Version();
+  if (!IsFinite(place)) return true;
+  if (solid.object) {
+    solid.object->setWorldTransform(place * solid.center);
+    return true;
+  }
+  return IsSame(PlaceOf(*solid.body->GetTransform()).inverse() * place * solid.center, solid.within);
+}
+
+/// Puts a body together of its colliders' shapes.
+void Dynamics::Build(Rigidbody& rigid) {
+  Rigidbody::Body& body = *rigid._body;
+  if (body.object) _world.removeRigidBody(body.object.get());
+  while (body.shape.getNumChildShapes() > 0) body.shape.removeChildShapeByIndex(body.shape.getNumChildShapes() - 1);
+  // All parts weigh the same for each piece of their volume.
+  float volume = 0;
+  body.center = {0, 0, 0};
+  for (const Collider* part : body.parts) {
+    btVector3 min, max;
+    part->_solid->shape->getAabb(part->_solid->within, min, max);
+    const btVector3 size = max - min;
+    const float own = std::max(size.x() * size.y() * size.z(), 1e-9f);
+    body.center += part->_solid->within.getOrigin() * own;
+    volume += own;
+  }
+  if (volume > 0) body.center /= volume;
+  for (const Collider* part : body.parts) {
+    btTransform within = part->_solid->within;
+    within.setOrigin(within.getOrigin() - body.center);
+    body.shape.addChildShape(within, part->_solid->shape.get());
+  }
+  body.mass = std::isfinite(rigid.mass) ? std::max(rigid.mass, 1e-6f) : 1;
+  btVector3 inertia(body.mass, body.mass, body.mass);
+  if (!body.parts.empty()) body.shape.calculateLocalInertia(body.mass, inertia);
+  btRigidBody::btRigidBodyConstructionInfo info(body.mass, nullptr, &body.shape, inertia);
+  info.m_startWorldTransform = PlaceOf(*rigid.GetTransform()) * btTransform(btQuaternion::getIdentity(), body.center);
+  body.object = std::make_unique<btRigidBody>(info);
+  body.object->setActivationState(DISABLE_DEACTIVATION);
+  _world.addRigidBody(body.object.get(), Falling, PartnersOf(Falling));
+  body.version = rigid.GetTransform()->Version();
+  body.isStale = false;
+}
+
+/// Tells Bullet what code has changed since the last step.
+void Dynamics::Prepare(Rigidbody& rigid) {
+  Rigidbody::Body& body = *rigid._body;
+  if (rigid.IsKinematic()) return;
+  const Ref<Transform> transform = rigid.GetTransform();
+  const btTransform place = PlaceOf(*transform);
+  if (!IsFinite(place)) return;
+  if (body.isStale || (body.mass != rigid.mass && rigid.mass > 1e-6f)) {
+    Build(rigid);
+  } else if (body.version != transform->Version()) {
+    body.object->setWorldTransform(place * btTransform(btQuaternion::getIdentity(), body.center));
+    body.object->setInterpolationWorldTransform(body.object->getWorldTransform());
+  }
+  // A part of its speed that is lost in a second.
+  auto damping = [](float drag) { return drag > 0 ? 1 - std::exp(-drag) : 0; };
+  body.object->setDamping(damping(rigid.drag), damping(rigid.angularDrag));
+  body.object->setGravity(rigid.useGravity ? ToBullet(gravity) : btVector3(0, 0, 0));
+  body.object->setLinearVelocity(ToBullet(rigid._velocity));
+  body.object->setAngularVelocity(ToBullet(rigid._angularVelocity));
+}
+
+/// Brings a body's scene object to where Bullet has moved it.
+void Dynamics::Move(Rigidbody& rigid) {
+  Rigidbody::Body& body = *rigid._body;
+  const btTransform place = body.object->getWorldTransform() * btTransform(btQuaternion::getIdentity(), -body.center);
+  if (!IsFinite(place)) return;
+  const btQuaternion turn = place.getRotation();
+  rigid._velocity = FromBullet(body.object->getLinearVelocity());
+  rigid._angularVelocity = FromBullet(body.object->getAngularVelocity());
+  const Ref<Transform> transform = rigid.GetTransform();
+  transform->SetRotation({turn.x(), turn.y(), turn.z(), turn.w()});
+  transform->SetPosition(FromBullet(place.getOrigin()));
+  transform->ToWorld();  // so that the version tells the next move
+  body.version = transform->Version();
+  for (Collider* part : body.parts) {
+    const Ref<Transform> moved = part->GetTransform();
+    if (!moved) continue;
+    moved->ToWorld();
+    part->_solid->version = moved->Version();
+  }
+}
+
+void Dynamics::Step(float seconds) {
+  if (started && (!started->_bodies.empty() || !started->_touches.IsEmpty())) started->StepWorld(seconds);
+}
+void Dynamics::StepWorld(float seconds) {
+  FollowScene();
+  _world.stepSimulation(seconds, 0);
+  FindTouches();  // while bodies still say how fast they were before
+  for (Rigidbody* rigid : _bodies) {
+    if (!rigid->_body->object || rigid->IsDestroyed() || !rigid->GetTransform()) continue;
+    Move(*rigid);
+  }
+  _touches.Tell();
+}
+
+Collider* Dynamics::ColliderOf(const btCollisionObject& object, int part) {
+  if (object.getUserPointer()) return static_cast<Collider*>(object.getUserPointer());
+  const auto& shape = static_cast<const btCompoundShape&>(*object.getCollisionShape());
+  if (part < 0 || part >= shape.getNumChildShapes()) return nullptr;
+  return static_cast<Collider*>(shape.getChildShape(part)->getUserPointer());
+}
+
+void Dynamics::FindTouches() {
+  _touches.BeginStep();
+  for (int i = 0; i < _dispatcher.getNumManifolds(); ++i) {
+    const btPersistentManifold& manifold = *_dispatcher.getManifoldByIndexInternal(i);
+    for (int k = 0; k < manifold.getNumContacts(); ++k) {
+      const btManifoldPoint& point = manifold.getContactPoint(k);
+      Collider* a = ColliderOf(*manifold.getBody0(), point.m_index0);
+      Collider* b = ColliderOf(*manifold.getBody1(), point.m_index1);
+      if (!a || !b || a->IsDestroyed() || b->IsDestroyed()) continue;
+      // What rests on something may hover a little above it.
+      if (point.getDistance() > (a->IsTrigger() || b->IsTrigger() ? 0 : 0.02f)) continue;
+      float side = 1;
+      if (a->InstanceId() > b->InstanceId()) {
+        std::swap(a, b);
+        side = -1;
+      }
+      const Rigidbody *ofA = a->_solid->body, *ofB = b->_solid->body;
+      if (ofA && ofA == ofB) continue;
+      auto* touch = _touches.Note(*a, *b);
+      if (!touch) continue;
+      touch->velocity = (ofB ? ofB->_velocity : Vector3{}) - (ofA ? ofA->_velocity : Vector3{});
+      touch->contacts.push_back({FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB) * side});
+    }
+  }
+}
+
+}  // namespace Engine

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/physics/bullet.h"
+#include "engine/physics/contacts.h"
+#include "engine/physics/touches.h"
+
+namespace Engine {
+
+/// Moves the bodies in 3D and tells what touches. It begins with the first body: colliders alone need it for nothing.
+///
+/// A falling body has all its colliders in one object of Bullet's. Every other collider has one of its own, which follows
+/// the scene. Each step gives those to Bullet that have changed, and so were forgotten.
+class Dynamics {
+ public:
+  inline static Vector3 gravity{0, -9.81f, 0};
+
+  static void Add(Rigidbody& body);
+  static void Remove(Rigidbody& body);
+  static void Forget(Collider& collider);
+  static void Forget(Rigidbody& body);  // with its colliders
+  static void Step(float seconds);
+
+ private:
+  struct In3D {
+    using Collider = Engine::Collider;
+    using Collision = Engine::Collision;
+    using CollisionReceiver = ICollisionReceiver;
+    using TriggerReceiver = ITriggerReceiver;
+    static constexpr std::array kCollisionCalls{
+        &ICollisionReceiver::OnCollisionEnter, &ICollisionReceiver::OnCollisionStay,
+        &ICollisionReceiver::OnCollisionExit};
+    static constexpr std::array kTriggerCalls{
+        &ITriggerReceiver::OnTriggerEnter, &ITriggerReceiver::OnTriggerStay, &ITriggerReceiver::OnTriggerExit};
+    static Hearing& HearingOf(Collider& collider) { return collider._hearing; }
+  };
+
+  Dynamics();
+  void FollowScene();  // brings everything to where code has put it
+  void Mount(Collider& collider);
+  void Unmount(Collider& collider);
+  bool Follow(Collider& collider);
+  void Build(Rigidbody& body);
+  void Prepare(Rigidbody& body);
+  void StepWorld(float seconds);
+  void FindTouches();
+  void Move(Rigidbody& body);
+  static Collider* ColliderOf(const btCollisionObject& object, int part);
+
+  inline static Dynamics* started = nullptr;
+  btDefaultCollisionConfiguration _settings;
+  btCollisionDispatcher _dispatcher;
+  btDbvtBroadphase _broadphase;
+  btSequentialImpulseConstraintSolver _solver;
+  btDiscreteDynamicsWorld _world;
+  std::vector<Rigidbody*> _bodies;
+  Touches<In3D> _touches;
+};
+
+}  // namespace Engine

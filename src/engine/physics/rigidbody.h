@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/scene/transform.h"
+
+namespace Engine {
+
+/// Makes its object fall, roll and bounce off others, with all colliders on it and below.
+///
+///     ball->AddComponent<SphereCollider>();
+///     ball->AddComponent<Rigidbody>()->SetVelocity({0, 5, 0});
+///
+/// Physics moves its object in fixed steps: see `Component::OnFixedUpdate`.
+class Rigidbody : public Component {
+  REFLECT(Single)
+ public:
+  MARK(Stored) PROPERTY float mass = 1;
+  MARK(Stored) PROPERTY float drag = 0;
+  MARK(Stored) PROPERTY float angularDrag = 0.05f;
+  MARK(Stored) PROPERTY bool useGravity = true;
+  /// Only code moves it, and it pushes others away.
+  PROPERTY bool IsKinematic() const { return _isKinematic; }
+  void SetIsKinematic(bool isKinematic);
+
+  PROPERTY const Vector3& Velocity() const { return _velocity; }  ///< In units a second.
+  void SetVelocity(const Vector3& velocity);
+  PROPERTY const Vector3& AngularVelocity() const {
+    return _angularVelocity;
+  }  ///< In radians a second, about each axis.
+  void SetAngularVelocity(const Vector3& velocity);
+
+ protected:
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  friend class Dynamics;
+  struct Body;
+  MARK(Stored) bool _isKinematic = false;
+  Vector3 _velocity, _angularVelocity;
+  std::shared_ptr<Body> _body;
+};
+
+}  // namespace Engine
