@@ -49,6 +49,7 @@ class Delegate<R(A...)> {
     virtual R Call(A... arguments) = 0;
     virtual bool Equals(const Target& other) const { return this == &other; }
     virtual const void* Identity() const { return this; }  ///< Something to hash: the same for equal ones.
+    virtual bool IsAlive() const { return true; }
   };
 
   Delegate() noexcept = default;
@@ -81,6 +82,10 @@ class Delegate<R(A...)> {
     if (!_target) throw NullReferenceException();
     return _target->Call(std::forward<A>(arguments)...);
   }
+
+  /// False when it calls hot code of a disposed domain, which can only throw. Events and joined delegates leave such
+  /// parts out; whoever keeps a list of callbacks does the same.
+  bool IsAlive() const { return !_target || _target->IsAlive(); }
 
   /// Joins another to the end: a call runs all in turn and gives the last one's result.
   Delegate& operator+=(const Delegate& other) {
@@ -118,15 +123,19 @@ class Delegate<R(A...)> {
   struct Chain final : Target {
     explicit Chain(std::vector<Delegate> all) : parts(std::move(all)) {}
     R Call(A... arguments) override {
-      for (const Delegate& part : std::span(parts).first(parts.size() - 1))
-        static_cast<void>(part(static_cast<A>(arguments)...));
-      return parts.back()(std::forward<A>(arguments)...);
+      size_t last = parts.size() - 1;
+      while (last > 0 && !parts[last].IsAlive()) --last;
+      for (const Delegate& part : std::span(parts).first(last)) {
+        if (part.IsAlive()) static_cast<void>(part(static_cast<A>(arguments)...));
+      }
+      return parts[last](std::forward<A>(arguments)...);
     }
     bool Equals(const Target& other) const override {
       auto* same = dynamic_cast<const Chain*>(&other);
       return same && same->parts == parts;
     }
     const void* Identity() const override { return parts.back().Identity(); }
+    bool IsAlive() const override { return std::ranges::any_of(parts, &Delegate::IsAlive); }
     const std::vector<Delegate> parts;
   };
 

@@ -9,7 +9,8 @@
 namespace Engine {
 
 /// Callbacks called in the order of their subscription. Raising works on the list as it was when the raise began, and
-/// an error ends it and reaches the raiser. Adding and removing are safe from any thread.
+/// an error ends it and reaches the raiser. Adding and removing are safe from any thread. Listeners of a disposed domain
+/// are passed over, and forgotten when the next one joins.
 ///
 ///     Event<int> scored;
 ///     scored += {this, &Panel::OnScore};
@@ -35,10 +36,12 @@ class Event {
 
   void operator+=(Listener listener) {
     if (!listener) return;
+    auto changed = std::make_shared<List>();
+    std::shared_ptr<const List> before;
     std::lock_guard lock(_mutex);
-    auto changed = _listeners ? std::make_shared<List>(*_listeners) : std::make_shared<List>();
+    if (_listeners) std::ranges::copy_if(*_listeners, std::back_inserter(*changed), &Listener::IsAlive);
     changed->push_back(std::move(listener));
-    _listeners = std::move(changed);
+    before = std::exchange(_listeners, std::move(changed));
   }
   void operator-=(const Listener& listener) {
     std::shared_ptr<const List> before;
@@ -56,7 +59,9 @@ class Event {
   template <class... B>
   void operator()(const B&... arguments) const {
     if (auto listeners = Snapshot()) {
-      for (const Listener& listener : *listeners) listener(arguments...);
+      for (const Listener& listener : *listeners) {
+        if (listener.IsAlive()) listener(arguments...);
+      }
     }
   }
 

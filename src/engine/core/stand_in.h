@@ -11,6 +11,15 @@ class IStandIn {
  public:
   virtual ~IStandIn() = default;
   HIDDEN virtual Value Original() const = 0;  ///< It lasts as long as this one does.
+  HIDDEN virtual bool IsAlive() const = 0;    ///< False once the original's domain is disposed.
 };
+
+/// False for an object of hot code whose domain is disposed: its members can only fail. Whoever keeps a list of handlers
+/// passes over these, and drops them.
+template <class T>
+bool IsAlive(const std::shared_ptr<T>& object) {
+  const auto* standIn = dynamic_cast<const IStandIn*>(object.get());
+  return !standIn || standIn->IsAlive();
+}
 
 }  // namespace Engine

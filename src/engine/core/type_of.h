@@ -417,6 +417,7 @@ struct DelegateType<Delegate<R(A...)>> {
       return same && same->function == function;
     }
     const void* Identity() const override { return function.Identity(); }
+    bool IsAlive() const override { return function.IsAlive(); }
     AnyFunction function;
   };
   static Value Make(const AnyFunction& function) { return Type(std::make_shared<Adapted>(function)); }

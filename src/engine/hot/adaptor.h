@@ -31,7 +31,7 @@ class Adaptor : public IStandIn {
 
   /// Neither is for constructors: the object is joined to its instance afterwards.
   HIDDEN Value InterpretedInstance() const;
-  HIDDEN bool IsAlive() const;  ///< False once the domain is disposed.
+  HIDDEN bool IsAlive() const final;
 
  protected:
   /// What `Bound` and `ByCount` do. Accessors are named "get_Name" and "set_Name".

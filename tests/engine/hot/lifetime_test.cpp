@@ -43,6 +43,10 @@ static class Show {
     boat.rang += times => boat.name = clown.Name;
     await Task.WhenAll(curtain, Task.Delay(-1, token));
   }
+  static void Listen(Boat where) {
+    Port.listener += number => where.name += number;
+    where.rang += times => where.name += times;
+  }
   static void Interrupt(Action interruption) {
     try {
       Port.Pass(() => interruption());
@@ -123,6 +127,23 @@ TEST_F(Lifetimes, WhatIsLeftOfADomainIsRefusedByTheNextOfItsAssembly) {
   EXPECT_THROW(next.Call("Show", "Greet", {Stage::actor}), ObjectDisposedException);
   EXPECT_THROW(next.GetType("Clown")->FindProperty("Name")->Get(Stage::actor), TargetInvocationException);
   EXPECT_THROW(Port::listener(1), ObjectDisposedException);
+}
+
+TEST_F(Lifetimes, ListenersThatADomainLeavesBehindArePassedOver) {
+  const auto boat = std::make_shared<Harbour::Boat>("");
+  int heard = 0;
+  const Action<int> hear = [&](int count) { heard += count; };
+  Port::listener = hear;
+  boat->rang += hear;
+  Circus circus;
+  circus.Call("Show", "Listen", {boat});
+  Port::listener += hear;
+  circus.Dispose();
+  Port::listener(1);
+  boat->Ring(1);
+  EXPECT_EQ(heard, 3);
+  boat->rang += hear;
+  EXPECT_EQ(boat->rang.Snapshot()->size(), 2) << "the dead one is forgotten";
 }
 
 TEST_F(Lifetimes, ThreadsOfTwoDomainsCallEachOthersObjects) {

@@ -36,6 +36,7 @@ class SimpleEvent : public SimpleEventBase {
   SimpleEvent& operator=(const SimpleEvent&) = delete;
 
   void AddListener(Listener listener) {
+    std::erase_if(_state->listeners, [](const Listener& each) { return !each.IsAlive(); });
     _state->listeners.push_back(std::move(listener));
     _state->Changed();
   }
@@ -54,7 +55,7 @@ class SimpleEvent : public SimpleEventBase {
   void Trigger(const A&... data) {
     const Dispatch dispatch(_state);
     for (const Listener& listener : dispatch.state->triggerBuffer) {
-      if (listener) Engine::Guarded([&] { listener(data...); });
+      if (listener && listener.IsAlive()) Engine::Guarded([&] { listener(data...); });
     }
   }
 

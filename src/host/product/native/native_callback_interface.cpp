@@ -49,6 +49,7 @@ void LogError(const char* text) {
 void Add(const Text& key, Entry entry) {
   auto& entries = Shared().handlers[key];
   if (!entries) entries = std::make_shared<Entries>();
+  std::erase_if(*entries, [](const Entry& each) { return !each.handler.IsAlive(); });
   entries->push_back(std::move(entry));
 }
 
@@ -92,7 +93,7 @@ void Tell(const DataBody& body) {
   const Dispatch dispatch;
   for (size_t i = 0; i < entries->size(); ++i) {
     const Entry entry = (*entries)[i];
-    if (entry.type == nullptr || entry.type == body.type) {
+    if (entry.handler.IsAlive() && (entry.type == nullptr || entry.type == body.type)) {
       entry.handler(std::make_shared<LMJsonObject>(Value(body.data)));
     }
   }

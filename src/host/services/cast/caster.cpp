@@ -51,6 +51,10 @@ bool Caster::Send(const Text& key, const Value& data) {
   std::unique_ptr<uint8_t, decltype(leave)> dispatch(&++_evtInvokeCount, leave);
   for (size_t i = 0; i < listeners->size(); ++i) {
     Listener listener = (*listeners)[i];  // the list may grow under it
+    if (!listener.IsAlive()) {
+      (*listeners)[i] = {};
+      continue;
+    }
     try {
       if (listener.plain) listener.plain();
       else if (listener.withData) listener.withData(data);
@@ -70,6 +74,7 @@ void Caster::Purge() {
 
 void Caster::AddQueryProcessor(const Text& key, const std::shared_ptr<IQueryProcessor>& processor) {
   if (key == nullptr) throw ArgumentNullException("key");
+  if (!IsAlive(_queryDict.Get(key))) _queryDict.Remove(key);  // a sub-app's that has ended
   if (!_queryDict.Add(key, processor)) {
     throw InvalidOperationException("已经有名为" + key + "的processor在之前注册了！");
   }

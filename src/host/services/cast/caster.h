@@ -59,6 +59,7 @@ class Caster : public Cast::ICaster, public std::enable_shared_from_this<Caster>
   struct Listener {  // of either kind; a blank is neither
     Action<> plain;
     Action<Value> withData;
+    bool IsAlive() const { return plain.IsAlive() && withData.IsAlive(); }
     friend bool operator==(const Listener&, const Listener&) = default;
   };
   using Listeners = std::vector<Listener>;

@@ -34,6 +34,7 @@ class HotFunction final : public AnyFunction::Target {
     return same && same->_runtime == _runtime && same->_callees == _callees;
   }
   const void* Identity() const override { return _callees.back().second; }
+  bool IsAlive() const override { return !_runtime->isDisposed; }
 
  private:
   Value Run(Thread& thread, std::span<const Value> arguments) const {
