@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/stand_in.h"
 #include "host/services/log/log.h"
 
 namespace Pivra::Impl::Cast {
