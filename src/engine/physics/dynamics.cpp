@@ -51,12 +51,11 @@ struct Collider::Solid {
 
 struct Rigidbody::Body {
   btCompoundShape shape;
-  std::unique_ptr<btRigidBody> object;
+  std::unique_ptr<btRigidBody> object;  // none when it has to be built
   std::vector<Collider*> parts;
   btVector3 center{0, 0, 0};  // of its mass, in the place of its scene object
   float mass = 0;
   uint32_t version = 0;
-  bool isStale = true;
 };
 
 Dynamics::Dynamics() : _dispatcher(&_settings), _world(&_dispatcher, &_broadphase, &_solver, &_settings) {}
@@ -82,22 +81,21 @@ void Dynamics::Forget(Rigidbody& body) {
   for (Collider* collider : ColliderTree::The().All()) {
     if (collider->_solid && collider->_solid->body == &body) started->Unmount(*collider);
   }
-  if (body._body->object) started->_world.removeRigidBody(body._body->object.get());
-  body._body->object = nullptr;
-  body._body->isStale = true;
+  started->Dismantle(body);
+}
+
+void Dynamics::Dismantle(Rigidbody& rigid) {
+  Rigidbody::Body& body = *rigid._body;
+  if (body.object) _world.removeRigidBody(body.object.get());
+  body.object = nullptr;
+  while (body.shape.getNumChildShapes() > 0) body.shape.removeChildShapeByIndex(body.shape.getNumChildShapes() - 1);
 }
 
 void Dynamics::Unmount(Collider& collider) {
   const Collider::Solid& solid = *collider._solid;
   if (solid.object) _world.removeRigidBody(solid.object.get());
-  if (solid.body) {
-    Rigidbody::Body& body = *solid.body->_body;
-    if (std::erase(body.parts, &collider) > 0) {
-      // Its shape is gone in a moment, and the next step puts the body together again.
-      body.shape.removeChildShape(solid.shape.get());
-      body.isStale = true;
-    }
-  }
+  if (solid.body && std::erase(solid.body->_body->parts, &collider) > 0) Dismantle(*solid.body);
+  collider._hearing = {};
   collider._solid = nullptr;
 }
 
@@ -120,7 +118,7 @@ void Dynamics::Mount(Collider& collider) {
   if (falls) {
     solid.within = PlaceOf(*body->GetTransform()).inverse() * place * solid.center;
     body->_body->parts.push_back(&collider);
-    body->_body->isStale = true;
+    Dismantle(*body);
     return;
   }
   btRigidBody::btRigidBodyConstructionInfo info(0, nullptr, solid.shape.get());
@@ -174,8 +172,6 @@ bool Dynamics::Follow(Collider& collider) {
 /// Puts a body together of its colliders' shapes.
 void Dynamics::Build(Rigidbody& rigid) {
   Rigidbody::Body& body = *rigid._body;
-  if (body.object) _world.removeRigidBody(body.object.get());
-  while (body.shape.getNumChildShapes() > 0) body.shape.removeChildShapeByIndex(body.shape.getNumChildShapes() - 1);
   // All parts weigh the same for each piece of their volume.
   float volume = 0;
   body.center = {0, 0, 0};
@@ -193,16 +189,16 @@ void Dynamics::Build(Rigidbody& rigid) {
     within.setOrigin(within.getOrigin() - body.center);
     body.shape.addChildShape(within, part->_solid->shape.get());
   }
-  body.mass = std::isfinite(rigid.mass) ? std::max(rigid.mass, 1e-6f) : 1;
-  btVector3 inertia(body.mass, body.mass, body.mass);
-  if (!body.parts.empty()) body.shape.calculateLocalInertia(body.mass, inertia);
-  btRigidBody::btRigidBodyConstructionInfo info(body.mass, nullptr, &body.shape, inertia);
+  body.mass = rigid.mass;
+  const float mass = std::isfinite(rigid.mass) ? std::max(rigid.mass, 1e-6f) : 1;
+  btVector3 inertia(mass, mass, mass);
+  if (!body.parts.empty()) body.shape.calculateLocalInertia(mass, inertia);
+  btRigidBody::btRigidBodyConstructionInfo info(mass, nullptr, &body.shape, inertia);
   info.m_startWorldTransform = PlaceOf(*rigid.GetTransform()) * btTransform(btQuaternion::getIdentity(), body.center);
   body.object = std::make_unique<btRigidBody>(info);
   body.object->setActivationState(DISABLE_DEACTIVATION);
   _world.addRigidBody(body.object.get(), Falling, PartnersOf(Falling));
   body.version = rigid.GetTransform()->Version();
-  body.isStale = false;
 }
 
 /// Tells Bullet what code has changed since the last step.
@@ -212,7 +208,8 @@ void Dynamics::Prepare(Rigidbody& rigid) {
   const Ref<Transform> transform = rigid.GetTransform();
   const btTransform place = PlaceOf(*transform);
   if (!IsFinite(place)) return;
-  if (body.isStale || (body.mass != rigid.mass && rigid.mass > 1e-6f)) {
+  if (body.object && body.mass != rigid.mass) Dismantle(rigid);
+  if (!body.object) {
     Build(rigid);
   } else if (body.version != transform->Version()) {
     body.object->setWorldTransform(place * btTransform(btQuaternion::getIdentity(), body.center));

@@ -39,6 +39,7 @@ class Dynamics {
   void Mount(Collider& collider);
   void Unmount(Collider& collider);
   bool Follow(Collider& collider);
+  void Dismantle(Rigidbody& body);
   void Build(Rigidbody& body);
   void Prepare(Rigidbody& body);
   void StepWorld(float seconds);
