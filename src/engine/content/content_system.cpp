@@ -235,6 +235,10 @@ ContentOperationPtr ContentSystem::LoadCatalogAsync(const Text& path) {
 void ContentSystem::RemoveLocator(const ContentLocatorPtr& locator) { std::erase(*_locators, locator); }
 void ContentSystem::ClearLocators() { _locators->clear(); }
 
+Text ContentSystem::IdOf(const ResourceLocationPtr& location) const {
+  return _transform ? _transform(location) : location->internalId;
+}
+
 std::vector<ResourceLocationPtr> ContentSystem::Locate(const Value& key, const TypeInfo* type) const {
   for (const ContentLocatorPtr& locator : *_locators) {
     if (auto found = locator->Locate(key, type); !found.empty()) return found;

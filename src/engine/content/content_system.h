@@ -41,6 +41,7 @@ class ContentSystem : public IDisposable {
   /// Called for every location before it is loaded; the result takes the place of its internal id, and an error fails the
   /// load.
   void SetIdTransform(Delegate<Text(ResourceLocationPtr)> transform) { _transform = std::move(transform); }
+  Text IdOf(const ResourceLocationPtr& location) const;  ///< What a location is loaded from, after that.
 
   /// Every bundle file that any system opens passes one of these, on whichever thread opens it. None is `Bundle::Open`.
   using Opener = Delegate<std::shared_ptr<Bundle>(Text, uint32_t)>;

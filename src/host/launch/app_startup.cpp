@@ -1,5 +1,7 @@
 #include "host/launch/app_startup.h"
 
+#include "host/assets/asset_kit_bootstrapper.h"
+#include "host/assets/sub_app_catalogs.h"
 #include "host/base/config/corla_cfg.h"
 #include "host/diagnostics/logging/bootstrapper.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
@@ -56,6 +58,7 @@ void InitializeDownloadScheduler() {
 }  // namespace
 
 void AppStartup::RegisterServices() {
+  Bootstrapper::AddBootstrapper("Res", std::make_shared<Assets::AssetKitBootstrapper>());
   Bootstrapper::AddBootstrapper("Log", std::make_shared<Impl::Log::Bootstrapper>());
   Bootstrapper::AddBootstrapper("Save", std::make_shared<Impl::Save::Bootstrapper>());
   Bootstrapper::AddBootstrapper("Cheat", std::make_shared<Impl::Cheat::Bootstrapper>());
@@ -66,6 +69,7 @@ void AppStartup::RegisterServices() {
   Bootstrapper::AddBootstrapper("Request", std::make_shared<Impl::Request::Bootstrapper>());
   Bootstrapper::AddBootstrapper("Sys", std::make_shared<Impl::Sys::Bootstrapper>());
   Impl::Request::INativeBridge::Install(std::make_shared<Product::ShellBridge>());
+  ::App::Main::IContentCatalogs::Install(std::make_shared<Assets::SubAppCatalogs>());
 }
 
 void AppStartup::InitializeCaching() {

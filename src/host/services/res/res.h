@@ -100,24 +100,26 @@ class Res::IResourceManager : public Engine::IDisposable {
   virtual Engine::Task<bool> PreloadBundlesAsync(std::vector<Engine::ResourceLocationPtr> locations) = 0;
   virtual Engine::Task<> CopyBundlesToCachingAsync(std::vector<Engine::ResourceLocationPtr> locations) = 0;
 
-  // Of any type.
-  bool HasAsset(const Engine::Text& assetUrl) { return HasAsset<Engine::Value>(assetUrl); }
-  Engine::Task<bool> HasAssetAsync(Engine::Text assetUrl) { return HasAssetAsync<Engine::Value>(std::move(assetUrl)); }
-
+  // `res.cs` has these for C#, where the result of a load is a `T`. Without a type, any asset will do.
+  HIDDEN bool HasAsset(const Engine::Text& assetUrl) { return HasAsset<Engine::Value>(assetUrl); }
+  HIDDEN Engine::Task<bool> HasAssetAsync(Engine::Text assetUrl) {
+    return HasAssetAsync<Engine::Value>(std::move(assetUrl));
+  }
   template <class T>
-  bool HasAsset(const Engine::Text& assetUrl) {
+  HIDDEN bool HasAsset(const Engine::Text& assetUrl) {
     return HasAsset(Engine::TypeOf<T>(), assetUrl);
   }
   template <class T>
-  Engine::Task<bool> HasAssetAsync(Engine::Text assetUrl) {
+  HIDDEN Engine::Task<bool> HasAssetAsync(Engine::Text assetUrl) {
     return HasAssetAsync(Engine::TypeOf<T>(), std::move(assetUrl));
   }
   template <class T>
-  IResPtr Load(const Engine::Text& assetUrl, ReleasePolicy releasePolicy = ReleasePolicy::OnSceneChange) {
+  HIDDEN IResPtr Load(const Engine::Text& assetUrl, ReleasePolicy releasePolicy = ReleasePolicy::OnSceneChange) {
     return Load(Engine::TypeOf<T>(), assetUrl, releasePolicy);
   }
   template <class T>
-  Engine::Task<IResPtr> LoadAsync(Engine::Text assetUrl, ReleasePolicy releasePolicy = ReleasePolicy::OnSceneChange) {
+  HIDDEN Engine::Task<IResPtr> LoadAsync(Engine::Text assetUrl,
+                                         ReleasePolicy releasePolicy = ReleasePolicy::OnSceneChange) {
     return LoadAsync(Engine::TypeOf<T>(), std::move(assetUrl), releasePolicy);
   }
 };

@@ -29,20 +29,6 @@ int64_t PlaceInPackage(const Text& path) {
   return place == std::string_view::npos || place == 0 ? -1 : static_cast<int64_t>(place);
 }
 
-/// The copy appears whole or not at all. Of two threads that make the same one, the later wins.
-void CopyBundle(const Text& from, const Text& to) {
-  Files::CreateParent(to);
-  const Text temporary = TemporaryBeside(to);
-  try {
-    // The main thread may be the one that waits, so nothing of it must go on there.
-    Workers::Run([=] { FiDi::CopyAsync(from, temporary).Wait(); }).Wait();
-    Files::Move(temporary, to, true);
-  } catch (...) {
-    Files::DeleteFile(temporary);
-    throw;
-  }
-}
-
 /// The path to open a bundle from. `hook` names the caller in the log.
 Text Localize(const Text& path, std::string_view hook) {
   const int64_t place = PlaceInPackage(path);
@@ -54,7 +40,7 @@ Text Localize(const Text& path, std::string_view hook) {
     if (!Files::FileExists(copy) || Files::Size(copy) != FiDi::GetFileSize(path)) {
       LogInfo(fmt::format("[{}] Copy file from {} to {}", hook, path, copy));
       try {
-        CopyBundle(path, copy);
+        SubAppCachingSystem::CopyBundle(path, copy);
       } catch (...) {
         Log::Exception();  // opening the missing file fails next
       }
@@ -105,6 +91,19 @@ void SubAppCachingSystem::CreateIntegrityFile(const Text& folder) {
   if (SubAppManageUtil::FileExists(path)) return LogInfo("[CreateIntegrityFile] integrity exist: " + path);
   FiDi::WriteAllText(path, DateTime::Now().Format("yyyy-MM-dd HH:mm"));
   LogInfo("[CreateIntegrityFile] create integrity file: " + path);
+}
+
+void SubAppCachingSystem::CopyBundle(const Text& from, const Text& to) {
+  Files::CreateParent(to);
+  const Text temporary = TemporaryBeside(to);
+  try {
+    // The main thread may be the one that waits, so nothing of it must go on there.
+    Workers::Run([=] { FiDi::CopyAsync(from, temporary).Wait(); }).Wait();
+    Files::Move(temporary, to, true);
+  } catch (...) {
+    Files::DeleteFile(temporary);
+    throw;
+  }
 }
 
 std::shared_ptr<Bundle> SubAppCachingSystem::OnAssetBundleLoader(const Text& path, uint32_t crc) {

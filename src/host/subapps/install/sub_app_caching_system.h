@@ -23,6 +23,8 @@ class SubAppCachingSystem {
   static Text GetCachingFilePath(const Text& path);  ///< A path outside of the package stays as it is.
   static bool CachingVersionDontMatch(const SubAppVersionInfoPtr& target, const Text& folder);
   static void CreateIntegrityFile(const Text& folder);
+  /// The copy appears whole or not at all; of two threads that make the same one, the later wins. From any thread.
+  HIDDEN static void CopyBundle(const Text& from, const Text& to);
 
   // As `Bundle::Open` and `Bundle::OpenAsync`, but what lies in the package is opened from its copy, which is made now if
   // there is none. `ArgumentException` for a path that leads out of the package. From any thread.

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <map>
+
+#include "host/assets/bundle_asset.h"
+#include "host/assets/language_candidates.h"
+#include "host/assets/scene_asset.h"
+
+namespace Lumora::Nimbra::Assets {
+
+/// Loads assets and scenes by their keys in the content catalogs, and keeps the assets: whoever asks for a loaded one gets
+/// the same handle at once. For the main thread.
+///
+///     auto map = co_await kit->LoadAssetAsync<Texture>("pictures/map.png", LoadType::Follow);
+///     if (map->IsLoaded()) Show(map->Result().As<Ref<Texture>>());
+///
+/// The key "$title.png" is that of an asset in several languages: "en_title.png" and so on. Loading never throws for a bad
+/// key or file: the handle says so.
+class AssetKit : public IAssetKit, public std::enable_shared_from_this<AssetKit> {
+  REFLECT()
+ public:
+  using Text = Engine::Text;
+  using TypeInfo = Engine::TypeInfo;
+  using Locations = std::vector<Engine::ResourceLocationPtr>;
+
+  AssetKit() = default;
+  AssetKit(const AssetKit&) = delete;
+  ~AssetKit() override;
+
+  PROPERTY Text Name;  ///< Of the manager that it works for.
+  void Initialize();   ///< Scene changes unload assets from then on.
+  void ClearUp();
+
+  bool HasAsset(const TypeInfo& type, const Text& key) const;
+  Engine::Task<bool> HasAssetAsync(const TypeInfo& type, Text key) const;
+  BundleAssetPtr LoadAsset(const TypeInfo& type, const Text& key, LoadType loadType);
+  Engine::Task<BundleAssetPtr> LoadAssetAsync(const TypeInfo& type, Text key, LoadType loadType);
+  SceneAssetPtr LoadScene(const Text& key, bool activateOnLoad, bool additive, LoadType loadType);
+  Engine::Task<SceneAssetPtr> LoadSceneAsync(Text key, bool activateOnLoad, bool additive, LoadType loadType);
+
+  template <class T>
+  bool HasAsset(const Text& key) const {
+    return HasAsset(Engine::TypeOf<T>(), key);
+  }
+  template <class T>
+  Engine::Task<bool> HasAssetAsync(Text key) const {
+    return HasAssetAsync(Engine::TypeOf<T>(), std::move(key));
+  }
+  template <class T>
+  BundleAssetPtr LoadAsset(const Text& key, LoadType loadType) {
+    return LoadAsset(Engine::TypeOf<T>(), key, loadType);
+  }
+  template <class T>
+  Engine::Task<BundleAssetPtr> LoadAssetAsync(Text key, LoadType loadType) {
+    return LoadAssetAsync(Engine::TypeOf<T>(), std::move(key), loadType);
+  }
+
+  // Loads on their way go on, except in the last two.
+  void UnloadAsset(const Text& key) override;
+  void UnloadManualAssets();
+  /// Those loaded under a scene, by its path, or under any when it is absent.
+  void UnloadFollowSceneAssets(const Text& scenePath);
+  void UnloadAll();
+
+  /// For one bundle: its location, then those of the bundles that it depends on. They stay open as long as the kit lives.
+  bool PreloadBundles(const Locations& locations);
+  Engine::Task<bool> PreloadBundlesAsync(Locations locations);
+  Engine::Task<> CopyBundlesToCachingAsync(Locations locations);
+
+ private:
+  // One file can be several things: a PNG is a texture and a sprite.
+  using Key = std::pair<Text, const TypeInfo*>;
+  using Table = std::map<Key, BundleAssetPtr>;
+
+  HIDDEN BundleAssetPtr LoadFromCache(const Key& key, LoadType loadType);
+  HIDDEN BundleAssetPtr BeginLoad(const Key& key, const Engine::ResourceLocationPtr& location, LoadType loadType);
+  HIDDEN BundleAssetPtr CompleteLoadAsset(const Key& key, const BundleAssetPtr& asset);
+  HIDDEN void DropFailed(const Key& key, const BundleAssetPtr& asset);
+  HIDDEN static SceneAssetPtr BeginScene(const Engine::ResourceLocationPtr& location, bool activateOnLoad,
+                                         bool additive, LoadType loadType);
+  HIDDEN bool CompleteSceneLoad(SceneAsset& asset, const Text& key, const Text& name);
+  HIDDEN bool CompletePreload(const Engine::ContentOperationPtr& operation);
+  HIDDEN void LogForLoadFailed(const Text& message, const Text& key, const Engine::ErrorPtr& error, bool warning) const;
+  HIDDEN void OnActiveSceneChanged(Engine::Ref<Engine::Scene> before, Engine::Ref<Engine::Scene> now);
+
+  HIDDEN Table _loadingBundles;
+  HIDDEN Table _finishedBundles;
+  HIDDEN std::vector<Engine::ContentOperationPtr> _preloads;
+  HIDDEN mutable LanguageCandidates _languages;
+  Text _activeScenePath;
+};
+
+}  // namespace Lumora::Nimbra::Assets

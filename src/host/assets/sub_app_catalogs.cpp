@@ -1,0 +1,20 @@
+#include "host/assets/sub_app_catalogs.h"
+
+#include "host/assets/catalog_kit.h"
+
+namespace Lumora::Nimbra::Assets {
+
+using namespace Engine;
+
+Task<bool> SubAppCatalogs::Load(Text path, Text subAppId, Text root) {
+  co_return co_await CatalogKit::LoadCatalogAsync(path, subAppId, {root}) != nullptr;
+}
+Task<bool> SubAppCatalogs::LoadSub(Text path, Text subAppId, Text identifier, Text root) {
+  co_return co_await CatalogKit::LoadSubCatalogAsync(path, subAppId, identifier, {root}) != nullptr;
+}
+bool SubAppCatalogs::Remove(const Text& subAppId) { return CatalogKit::RemoveCatalog(subAppId); }
+bool SubAppCatalogs::RemoveSub(const Text& subAppId, const Text& identifier) {
+  return CatalogKit::RemoveSubCatalog(subAppId, identifier);
+}
+
+}  // namespace Lumora::Nimbra::Assets

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/content/content_system.h"
+#include "engine/content/data_asset.h"
+#include "engine/scene/frame.h"
+#include "engine/tasks/manual_clock.h"
+#include "host/assets/asset_kit_bootstrapper.h"
+#include "host/assets/catalog_kit.h"
+#include "host/assets/content_catalogs.h"
+#include "host/subapps/install/sub_app_caching_system.h"
+#include "host/subapps/sub_apps.h"
+#include "support/turns.h"
+
+namespace Lumora::Nimbra::Assets {
+
+using namespace App::Main;
+
+/// A game "island" that runs, with two bundles in its folder:
+///
+///     LoadCatalog();
+///     Res::GetManager("App")->Load<TextAsset>("notes/map.txt");
+struct GameTest : SubAppTest {
+  GameTest() {
+    Bootstrapper::AddBootstrapper("Res", std::make_shared<AssetKitBootstrapper>());
+    RegisterModule("Request");
+    ContentSystem::SetBundleOpeners(
+        &SubAppCachingSystem::OnAssetBundleLoader, &SubAppCachingSystem::OnAssetBundleLoaderAsync);
+    PutGame(folder);
+    ContentCatalogs::StartUp("island");
+    CatalogKit::StartUp();
+    console.Take();
+  }
+  ~GameTest() override { ContentCatalogs::Destory(); }
+
+  static void PutGame(const Text& folder) {
+    Files::CreateDirectories(folder);
+    MakeArchive(folder + "/game.bundle", {{"notes/map.txt", "Two steps north"},
+                                          {"scenes/beach.scene", R"({"objects": [{"name": "Palm"}]})"},
+                                          {"scenes/cave.scene", R"({"objects": [{"name": "Bat"}]})"}});
+    MakeArchive(folder + "/common.bundle",
+                {{"en_title.txt", "Island"}, {"fr_title.txt", "Île"}, {"en_help.txt", "Dig"}, {"de_help.txt", "Grab"}});
+    Put(folder + "/catalog.json", R"({"id": "island", "bundles": {
+        "game.bundle": {"path": "#island#/game.bundle", "needs": ["common.bundle"]},
+        "common.bundle": {"path": "#island#/common.bundle"}}, "assets": {
+        "notes/map.txt": {"bundle": "game.bundle", "types": ["Engine.TextAsset"]},
+        "fr_title.txt": {"bundle": "common.bundle", "types": ["Engine.TextAsset"]},
+        "en_title.txt": {"bundle": "common.bundle", "types": ["Engine.TextAsset"]},
+        "en_help.txt": {"bundle": "common.bundle", "types": ["Engine.TextAsset"]},
+        "de_help.txt": {"bundle": "common.bundle", "types": ["Engine.TextAsset"]},
+        "scenes/beach.scene": {"bundle": "game.bundle", "types": ["Engine.Scene"]},
+        "scenes/cave.scene": {"bundle": "game.bundle", "types": ["Engine.Scene"]}}})");
+  }
+
+  /// Frames pass until it is done.
+  template <class T>
+  static T Await(const Task<T>& task) {
+    EXPECT_TRUE(RunUntil([&] {
+      Frame::Step(0.02f);
+      return task.IsCompleted();
+    }));
+    if constexpr (std::is_void_v<T>) task.Wait();
+    else return task.Result();
+  }
+
+  Res::IResIndexerPtr LoadCatalog(const Text& root = nullptr) const {
+    const Text from = root == nullptr ? folder : root;
+    auto info = std::make_shared<CatalogLoaderInfo>(CatalogLoaderInfo{"island", from + "/catalog.json", {from}});
+    return Await(Res::AddIndexerAsync(info));
+  }
+
+  ManualClock clock;
+  const Text folder = At("subapp/island");
+};
+
+}  // namespace Lumora::Nimbra::Assets
