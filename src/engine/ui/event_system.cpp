@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <map>
+#include <tuple>
 
 #include "engine/core/guarded.h"
 #include "engine/drawing/camera.h"
@@ -223,9 +224,16 @@ bool EventSystem::IsPointerOverUi(int32_t pointerId) const {
 std::vector<UiHit> EventSystem::RaycastAll(const PointerEventDataPtr& data) const {
   if (!data) throw ArgumentNullException("data");
   std::vector<UiHit> hits;
+  size_t overlays = 0;  // so many lie over everything else
   CanvasPainter::UpdateAll();
   auto canvases = Canvas::All();
   std::ranges::reverse(canvases);
+  std::ranges::stable_sort(canvases, {}, [](const Ref<Canvas>& canvas) {
+    const Ref<Camera> camera = canvas->EventCamera();
+    if (!camera) return std::tuple(0, int64_t{0}, 0.f);
+    const float distance = Vector3::Distance(camera->GetTransform()->Position(), canvas->GetTransform()->Position());
+    return std::tuple(1, -static_cast<int64_t>(canvas->sortingOrder), distance);
+  });
   for (const Ref<Canvas>& canvas : canvases) {
     const Ref<Camera> camera = canvas->EventCamera();
     const auto graphics = CanvasPainter::GraphicsOf(*canvas);
@@ -236,13 +244,20 @@ std::vector<UiHit> EventSystem::RaycastAll(const PointerEventDataPtr& data) cons
       Vector3 world;
       graphic->GetRectangle()->ScreenToWorld(data->position, camera, world);
       const float distance = camera ? Vector3::Distance(camera->GetTransform()->Position(), world) : 0;
-      hits.push_back({graphic->Owner(), distance, world});
+      hits.push_back({graphic->Owner(), distance, world, canvas->sortingOrder});
+      if (!camera) overlays = hits.size();
     }
   }
-  std::vector<UiHit> behind;
-  for (const Raycaster& raycaster : Raycasters()) raycaster(data->position, behind);
-  std::ranges::stable_sort(behind, {}, &UiHit::distance);
-  hits.insert(hits.end(), behind.begin(), behind.end());
+  // Other things may stand before or behind a canvas in the world.
+  std::vector<UiHit> others;
+  for (const Raycaster& raycaster : Raycasters()) raycaster(data->position, others);
+  auto next = hits.begin() + static_cast<ptrdiff_t>(overlays);
+  for (const UiHit& hit : others) {
+    next = std::find_if(next, hits.end(), [&](const UiHit& of) {
+      return std::pair(of.sortingOrder, hit.distance) < std::pair(hit.sortingOrder, of.distance);
+    });
+    next = hits.insert(next, hit) + 1;
+  }
   return hits;
 }
 

@@ -151,6 +151,7 @@ struct UiHit {
   Ref<SceneObject> object;
   float distance = 0;
   Vector3 worldPosition;
+  int32_t sortingOrder = 0;  ///< Of the canvas or the renderer there.
 };
 
 /// Turns what hands do into events. One at a time is the current one; without one no pointer is over anything.
@@ -166,7 +167,7 @@ class EventSystem : public Component {
   PROPERTY Ref<SceneObject> Selected() const { return _selected; }
   void Select(Ref<SceneObject> object);
 
-  /// Something else than canvases that pointers hit: adds its hits for a point of the screen.
+  /// Something else than canvases that pointers hit: adds its hits for a point of the screen, the front-most first.
   using Raycaster = Delegate<void(const Vector2& screen, std::vector<UiHit>& hits)>;
   HIDDEN static void AddRaycaster(Raycaster raycaster);
 
