@@ -1,0 +1,57 @@
+#include "host/hotcode/domains/interpreter_shells.h"
+
+namespace Brannock {
+
+using namespace Engine;
+
+namespace {
+
+std::vector<Value> ToVector(const Arguments& args) { return {args.begin(), args.end()}; }
+
+}  // namespace
+
+IDomainShellPtr InterpreterDomainShell::Load(const Text& name, const Bytes& assembly, int jitFlags) {
+  const auto domain = std::make_shared<Hot::Domain>(Hot::Options{.jitFlags = jitFlags});
+  domain->name = name;
+  domain->Load(ViewOf(assembly));
+  return std::make_shared<InterpreterDomainShell>(domain);
+}
+
+IObjectShellPtr InterpreterDomainShell::CreateInstance(const Text& fullName, const Arguments& args) {
+  const Value instance = _domain->Instantiate(fullName, ToVector(args));
+  if (!instance) return nullptr;
+  return std::make_shared<InterpreterObjectShell>(
+      instance, std::make_shared<InterpreterTypeShell>(*instance.Type(), shared_from_this()));
+}
+
+ITypeShellPtr InterpreterDomainShell::GetType(const Text& fullName) {
+  const TypeInfo* type = _domain->GetType(fullName);
+  return type ? std::make_shared<InterpreterTypeShell>(*type, shared_from_this()) : nullptr;
+}
+
+Array<ITypeShellPtr> InterpreterDomainShell::GetTypes() {
+  Array<ITypeShellPtr> shells(_domain->LoadedTypes().size());
+  std::ranges::transform(_domain->LoadedTypes(), shells.begin(), [&](const TypeInfo* type) {
+    return std::make_shared<InterpreterTypeShell>(*type, shared_from_this());
+  });
+  return shells;
+}
+
+IObjectShellPtr InterpreterDomainShell::Wrap(const Value& obj) {
+  const Value instance = Hot::InterpretedInstance(obj);
+  if (!instance) return nullptr;
+  const ITypeShellPtr type = GetType(instance.Type()->FullName());
+  return type ? std::make_shared<InterpreterObjectShell>(instance, type) : nullptr;
+}
+
+IObjectShellPtr InterpreterTypeShell::CreateInstance(const Arguments& args) {
+  return _domain->CreateInstance(_type.FullName(), args);
+}
+
+Value InterpreterTypeShell::Invoke(const MethodInfo* method, const Value& obj, const Arguments& parameters) {
+  if (!method) throw ArgumentNullException("method");
+  const auto shell = obj.Is<IObjectShellPtr>() ? obj.As<IObjectShellPtr>() : nullptr;
+  return _domain->Raw()->Invoke(*method, shell ? shell->Target() : obj, ToVector(parameters));
+}
+
+}  // namespace Brannock

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/hot/domain.h"
+#include "host/hotcode/domains/shells.h"
+
+namespace Brannock {
+
+class InterpreterDomainShell : public IDomainShell, public std::enable_shared_from_this<InterpreterDomainShell> {
+ public:
+  explicit InterpreterDomainShell(std::shared_ptr<Engine::Hot::Domain> domain) : _domain(std::move(domain)) {}
+  /// With an assembly that was just loaded; `name` is for whoever looks at the interpreter. Runs no hot code.
+  static IDomainShellPtr Load(const Engine::Text& name, const Engine::Bytes& assembly, int jitFlags);
+
+  const std::shared_ptr<Engine::Hot::Domain>& Raw() const override { return _domain; }
+  IObjectShellPtr CreateInstance(const Engine::Text& fullName, const Arguments& args) override;
+  ITypeShellPtr GetType(const Engine::Text& fullName) override;
+  Engine::Array<ITypeShellPtr> GetTypes() override;
+  IObjectShellPtr Wrap(const Engine::Value& obj) override;
+
+ private:
+  const std::shared_ptr<Engine::Hot::Domain> _domain;
+};
+
+class InterpreterTypeShell : public ITypeShell {
+ public:
+  InterpreterTypeShell(const Engine::TypeInfo& type, IDomainShellPtr domain)
+      : _type(type), _domain(std::move(domain)) {}
+
+  IObjectShellPtr CreateInstance(const Arguments& args) override;
+  const Engine::TypeInfo& CLRType() const override { return _type; }
+  IDomainShellPtr Domain() const override { return _domain; }
+  Engine::Value Invoke(const Engine::MethodInfo* method, const Engine::Value& obj,
+                       const Arguments& parameters) override;
+
+ private:
+  const Engine::TypeInfo& _type;
+  const IDomainShellPtr _domain;
+};
+
+class InterpreterObjectShell : public IObjectShell {
+ public:
+  InterpreterObjectShell(Engine::Value ilIns, ITypeShellPtr type) : _ilIns(std::move(ilIns)), _type(std::move(type)) {}
+
+  Engine::Value Target() const override { return _ilIns; }
+  ITypeShellPtr Type() const override { return _type; }
+  IDomainShellPtr Domain() const override { return _type->Domain(); }
+
+ private:
+  const Engine::Value _ilIns;
+  const ITypeShellPtr _type;
+};
+
+}  // namespace Brannock
