@@ -3,8 +3,8 @@
 # nimbra_library(<target> [OPTIMIZED] [FUZZED] [LINK <libraries>...] [PRIVATE <libraries>...]
 #                [TYPES [ASSEMBLY <name>] [HEADERS <headers>...]])
 #
-# A shared library of all sources in this folder and below, built when a program needs it; a main.cpp is left to the
-# program that goes with it. LINK is for libraries that
+# A shared library of all sources in this folder and below, built when a program needs it; a folder further down with a
+# CMakeLists.txt is a library of its own, and a main.cpp is left to the program that goes with it. LINK is for libraries that
 # its headers show, PRIVATE for those that only its sources use. With TYPES the descriptors of the types marked in its
 # headers are generated and compiled in; the C# reference source is <build>/gen/<target>/<assembly>.cs. C# that stands
 # beside the headers and is named like them, in small letters, becomes part of both: see src/engine/core/reflect.h.
@@ -14,7 +14,7 @@
 function(nimbra_library target)
   cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES;OPTIMIZED;FUZZED" "ASSEMBLY" "LINK;PRIVATE;HEADERS")
   nimbra_check_arguments(nimbra_library)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+  nimbra_find(sources *.cpp)
   list(REMOVE_ITEM sources ${CMAKE_CURRENT_SOURCE_DIR}/main.cpp)
   add_library(${target} SHARED EXCLUDE_FROM_ALL ${sources})
   target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
@@ -182,6 +182,18 @@ function(nimbra_fuzzer name)
   endif()
 endfunction()
 
+# The files in this folder and below, without those of libraries further down.
+function(nimbra_find result pattern)
+  file(GLOB_RECURSE found CONFIGURE_DEPENDS ${pattern})
+  file(GLOB_RECURSE lists CONFIGURE_DEPENDS CMakeLists.txt)
+  list(REMOVE_ITEM lists ${CMAKE_CURRENT_SOURCE_DIR}/CMakeLists.txt)
+  foreach(list IN LISTS lists)
+    cmake_path(GET list PARENT_PATH folder)
+    list(FILTER found EXCLUDE REGEX "^${folder}/")
+  endforeach()
+  set(${result} ${found} PARENT_SCOPE)
+endfunction()
+
 function(nimbra_executable target)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" "PRECOMPILED" "LINK")
   if(NOT arg_PRECOMPILED)
@@ -199,8 +211,8 @@ function(nimbra_generate_types target assembly)
   set(output ${CMAKE_BINARY_DIR}/gen/${target})
   set(headers ${ARGN})
   if(NOT headers)
-    file(GLOB_RECURSE headers CONFIGURE_DEPENDS *.h)
-    file(GLOB_RECURSE companions CONFIGURE_DEPENDS *.cs)
+    nimbra_find(headers *.h)
+    nimbra_find(companions *.cs)
     list(FILTER companions INCLUDE REGEX "/[a-z0-9_]+\\.cs$")
   endif()
   file(GLOB scripts CONFIGURE_DEPENDS ${typegen}/*.py)

@@ -15,6 +15,9 @@ constexpr double kShareOfFrame = 0.004;
 constexpr std::string_view kEnding = ".scene";
 
 LoadingPriority priorityOfAll = LoadingPriority::Normal;
+// Single loads, counted as they begin.
+int64_t lastBegun = 0;
+int64_t lastActivated = 0;
 
 std::string_view NameOf(std::string_view file) {
   file = file.substr(file.rfind('/') + 1);
@@ -56,6 +59,7 @@ struct SceneOperation::State {
   LoadSceneMode mode;
   bool allowsActivation;
   LoadingPriority priority;
+  int64_t order = mode == LoadSceneMode::Single ? ++lastBegun : 0;
   Ref<Scene> scene;
   TaskSource<> read;
   bool isRead = false, isActivated = false;
@@ -71,7 +75,11 @@ struct SceneOperation::State {
   void Activate() {
     Read();
     if (!scene || std::exchange(isActivated, true)) return;  // it may have been unloaded before it was shown
-    if (mode == LoadSceneMode::Single) UnloadOthers(scene);
+    if (mode == LoadSceneMode::Single) {
+      if (order < lastActivated) return Scene::Unload(scene);
+      lastActivated = order;
+      UnloadOthers(scene);
+    }
     load.Finish().As<std::shared_ptr<StoredScene>>()->Document().AddTo(scene, load);
     Guarded([&] { Scene::WasLoaded()(scene, mode); });
   }

@@ -37,7 +37,8 @@ using SceneOperationPtr = std::shared_ptr<SceneOperation>;
 /// Loads scenes by name: those of the app package, and those of open bundles.
 ///
 /// A single load unloads all other scenes as it activates. Their last callbacks run before the new scene's first, and the
-/// new scene is the active one by then.
+/// new scene is the active one by then. Of two single loads the one that began later wins: the other one's scene never
+/// shows, and is gone when its operation is done.
 class SceneLoading {
   REFLECT()
  public:

@@ -1,0 +1,133 @@
+#include "host/launch/scenes/scene_switch_session.h"
+
+#include "engine/content/scene_loading.h"
+
+namespace Pivra::Impl::Scene::Nimbra {
+
+using namespace Engine;
+using ::Pivra::Scene;
+using Phase = Scene::MiddlewareProcessPhase;
+using Animation = Scene::ISwitchSceneAnimation;
+using SessionState = Scene::SwitchSessionState;
+using Engine::LoadSceneMode;
+
+namespace {
+
+Task<> LoadLoadingScene() {
+  const SceneOperationPtr loading = SceneLoading::LoadAsync("__Loading__", LoadSceneMode::Single);
+  co_await *loading;
+}
+
+/// Whole milliseconds: what is left of the last one doesn't count.
+Task<> Stay(float seconds) {
+  if (!(seconds > 0)) return Task<>::Completed();
+  constexpr float kLongest = 2e9f;
+  return Delay(static_cast<int32_t>(std::min(seconds * 1000, kLongest)) / 1000.0);
+}
+
+}  // namespace
+
+Task<> SceneSwitchSession::Begin() { co_await BeginTask(LoadSceneMode::Single); }
+Task<Res::ISceneResPtr> SceneSwitchSession::BeginAdditive() { return BeginTask(LoadSceneMode::Additive); }
+
+Task<Res::ISceneResPtr> SceneSwitchSession::BeginTask(Engine::LoadSceneMode loadSceneMode) {
+  const auto self = shared_from_this();
+  if (_state != SessionState::Ready || std::exchange(_hasBegun, true)) {
+    throw Scene::SwitchSceneAlreadyStartedException();
+  }
+  co_await RunPhase(Phase::PrepareUnloadPrevious);
+  _state = SessionState::Started;
+  _loadSceneMode = loadSceneMode;
+  const bool isAdditive = loadSceneMode == LoadSceneMode::Additive;
+
+  co_await Animate(&Animation::CurrentToLoadingPhase);
+  co_await RunPhase(Phase::BeforeUnloadPrevious);
+  if (!isAdditive) co_await Step(LoadLoadingScene());
+  co_await RunPhase(Phase::AfterUnloadPrevious);
+  SceneLoading::SetPriority(LoadingPriority::High);
+  co_await Animate(&Animation::LoadingPhaseComplete);
+  co_await RunPhase(Phase::BeforeLoadTarget);
+
+  const Task<> stay = Stay(_minLoadingSceneStayTime);
+  const Task<Res::ISceneResPtr> target = LoadTargetScene(isAdditive);
+  co_await Step(WhenAll({target, stay}));
+  _state = SessionState::SceneLoaded;
+  if (_leaveLoadingMode == Scene::LeaveLoadingMode::AfterSceneLoaded || _endSignalSent) co_await End();
+  co_return target.Result();
+}
+
+Task<Res::ISceneResPtr> SceneSwitchSession::LoadTargetScene(bool additive) {
+  const auto self = shared_from_this();
+  const std::shared_ptr<Scene::ISceneActivator> activator =
+      co_await _loader->Load(_targetScene, _loadFrom, _loadSceneMode);
+  bool isHidden = activator && activator->IsAsyncOperation();
+  try {
+    ThrowIfDisposed();
+    _targetSceneLoaded = true;
+    co_await Animate(&Animation::LoadingToTargetPhase);
+    if (!activator) throw NullReferenceException(fmt::format("The scene {} wasn't loaded.", _targetScene));
+
+    if (!std::exchange(isHidden, false)) activator->Activate();
+    else co_await Step(activator->ActivateAsync());
+    if (additive) Engine::Scene::SetActive(activator->SceneRes()->Result().As<Ref<Engine::Scene>>());
+    else Scene::SetCurrentSceneTag(_targetScene, _loadFrom, _tag);
+    co_await RunPhase(Phase::AfterLoadTarget);
+  } catch (...) {
+    // Nobody else knows of a scene that a dropped switch has added, or would still have activated.
+    if (_isDisposed && activator && (additive || isHidden)) activator->SceneRes()->Dispose();
+    throw;
+  }
+  co_return activator->SceneRes();
+}
+
+Task<> SceneSwitchSession::End() {
+  if (_state < SessionState::SceneLoaded) {
+    _endSignalSent = true;
+    return Task<>::Completed();
+  }
+  // Whoever asks again while the end steps run waits for them.
+  if (!_ending || _ending.IsCompleted()) _ending = DoEnd();
+  return _ending;
+}
+
+Task<> SceneSwitchSession::DoEnd() {
+  const auto self = shared_from_this();
+  if (_state != SessionState::SceneLoaded) {
+    LogError(fmt::format("当前State：{},不能结束场景切换!", Value(_state).ToText()));
+    co_return;
+  }
+  co_await Animate(&Animation::TargetPhaseComplete);
+  _state = SessionState::Ended;
+  try {
+    co_await RunPhase(Phase::Complete);
+  } catch (...) {
+    SceneLoading::SetPriority(LoadingPriority::Normal);
+    throw;
+  }
+  SceneLoading::SetPriority(LoadingPriority::Normal);
+}
+
+void SceneSwitchSession::Dispose() {
+  if (_state == SessionState::Ended) return;
+  if (_state != SessionState::Ready) SceneLoading::SetPriority(LoadingPriority::Normal);
+  _state = SessionState::Ended;
+  _isDisposed = true;
+  if (_anim) Forget(_anim->TargetPhaseComplete());
+}
+
+void SceneSwitchSession::Redirect(const Text& sceneName, Scene::LoadFrom loadFrom, Scene::Tag tag) {
+  if (_targetSceneLoaded) throw NotSupportedException("重定向时机太晚，目标场景已经加载完毕。");
+  _targetScene = sceneName;
+  _loadFrom = loadFrom;
+  _tag = tag;
+}
+
+Task<> SceneSwitchSession::Step(Task<> work) {
+  const auto self = shared_from_this();
+  co_await work;
+  ThrowIfDisposed();
+}
+Task<> SceneSwitchSession::Animate(Animated phase) { return _anim ? Step(((*_anim).*phase)()) : Task<>::Completed(); }
+Task<> SceneSwitchSession::RunPhase(Phase phase) { return Step(InvokeMiddlewares(_middlewares, phase)); }
+
+}  // namespace Pivra::Impl::Scene::Nimbra
