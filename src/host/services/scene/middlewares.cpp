@@ -4,7 +4,9 @@ namespace Pivra {
 
 using namespace Engine;
 
+// A switch may end the sub-app that asked for it, and with it the callbacks that this one has added.
 void Scene::ActionMiddleware::Process(const ISwitchSessionPtr& session) {
+  if (!_action.IsAlive() || !_action1.IsAlive()) return;
   if (_action) _action();
   else if (_action1) _action1(session);
 }
@@ -12,6 +14,7 @@ Task<> Scene::ActionMiddleware::ProcessAsync(ISwitchSessionPtr) { throw NotSuppo
 
 void Scene::AsyncActionMiddleware::Process(const ISwitchSessionPtr&) { throw NotSupportedException(); }
 Task<> Scene::AsyncActionMiddleware::ProcessAsync(ISwitchSessionPtr session) {
+  if (!_func.IsAlive() || !_func1.IsAlive()) return Task<>::Completed();
   if (_func) return _func();
   return _func1 ? _func1(std::move(session)) : Task<>::Completed();
 }

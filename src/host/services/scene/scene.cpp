@@ -1,6 +1,7 @@
 #include "host/services/scene/scene.h"
 
 #include "engine/core/guarded.h"
+#include "engine/core/stand_in.h"
 #include "host/services/module.h"
 #include "host/services/scene/middlewares.h"
 
@@ -88,6 +89,7 @@ void Scene::AddDefaultMiddleware(const ISwitchSceneMiddlewarePtr& middleware) {
   auto& module = ModuleOf<SceneModule>();
   if (!module.CheckInit()) return;
   if (!middleware) throw ArgumentNullException("middleware");
+  std::erase_if(module.middlewares, [](const auto& each) { return !IsAlive(each); });
   if (std::ranges::find(module.middlewares, middleware) == module.middlewares.end()) {
     module.middlewares.push_back(middleware);
   }

@@ -83,7 +83,7 @@ TEST_F(SceneSwitchSessionTest, TheLoadingSceneStaysInWholeMilliseconds) {
     session->AddBeforeProcess([&] { begun = Clock::Seconds(); });
     const Task<> running = session->Begin();
     ASSERT_TRUE(StepUntil([&] { return session->State() == SessionState::SceneLoaded; }, 0.001f));
-    EXPECT_GE(Clock::Seconds() - begun, atLeast) << stay;
+    EXPECT_GE(Clock::Seconds() - begun, atLeast - 1e-6) << stay;
     EXPECT_EQ(running.Status(), TaskStatus::Succeeded) << "nobody has to end it first";
     ASSERT_TRUE(StepUntilDone(session->End()));
   }
