@@ -18,6 +18,6 @@ const MethodInfo* Contract::FindStatic(const ITypeShellPtr& type, std::string_vi
   return found;
 }
 
-Task<> Contract::TaskIn(const Value& value) { return value.Is<Task<>>() ? value.As<Task<>>() : nullptr; }
+Task<> Contract::TaskIn(const Value& value) { return value && value.Type()->task ? value.As<Task<>>() : nullptr; }
 
 }  // namespace Brannock

@@ -1,6 +1,7 @@
 #include "host/hotcode/domains/halv_util.h"
 
 #include "host/base/callbacks/destroyable.h"
+#include "host/hotcode/domains/shells.h"
 
 namespace Brannock {
 namespace {
@@ -20,6 +21,7 @@ Engine::Text HalvUtil::GetClassFullName(std::string_view name) { return fmt::for
 bool HalvUtil::CheckSObject(const Value& o) { return DestroyableIn(o); }
 
 bool HalvUtil::CheckObjectDestroyed(const Value& o) {
+  if (o.Is<IObjectShellPtr>()) return CheckObjectDestroyed(o.As<IObjectShellPtr>()->Target());
   const IDestroyable* object = DestroyableIn(o);
   return !object || object->Destroyed();
 }
