@@ -89,7 +89,8 @@ bool Collider::Raycast(const Ray& ray, RayHit& hit, float distance) const {
   hit = {};
   const Ray even = Ray::From(ray.origin, ray.direction);
   RayHit found;
-  if (!IsActiveAndEnabled() || !Meet(even, found) || !(found.distance <= distance)) return false;
+  ColliderTree::The().Follow();
+  if (!_leaf || !Meet(even, found) || !(found.distance <= distance)) return false;
   hit = found;
   hit.collider = const_cast<Collider*>(this);
   hit.point = even.GetPoint(hit.distance);
@@ -108,13 +109,13 @@ Bounds BoxCollider::Bounds() const {
   return ToWorld({_center, Vector3::Max(_size, -_size)}, GetTransform()->ToWorld());
 }
 bool BoxCollider::Meet(const Ray& ray, RayHit& hit) const {
-  const Matrix4x4 toLocal = GetTransform()->ToLocal();
   const Vector3 half = Vector3::Max(_size, -_size) / 2;
   Passage passage;
-  if (!Pass(ToLocal(ray, toLocal), _center - half, _center + half, passage) || !(passage.from >= 0)) return false;
+  if (!Pass(ToLocal(ray, _place.toLocal), _center - half, _center + half, passage) || !(passage.from >= 0))
+    return false;
   hit.distance = passage.from;
   hit.normal = NormalToWorld(
-      {passage.axis == 0 ? 1.f : 0, passage.axis == 1 ? 1.f : 0, passage.axis == 2 ? 1.f : 0}, toLocal, ray);
+      {passage.axis == 0 ? 1.f : 0, passage.axis == 1 ? 1.f : 0, passage.axis == 2 ? 1.f : 0}, _place.toLocal, ray);
   return std::isfinite(passage.from);
 }
 std::unique_ptr<btCollisionShape> BoxCollider::MakeShape(bool, Vector3& center) const {
@@ -140,8 +141,8 @@ Bounds SphereCollider::Bounds() const {
   return {GetTransform()->PointToWorld(_center), {size, size, size}};
 }
 bool SphereCollider::Meet(const Ray& ray, RayHit& hit) const {
-  const Vector3 center = GetTransform()->PointToWorld(_center), toCenter = center - ray.origin;
-  const float radius = WorldRadius(), along = Vector3::Dot(toCenter, ray.direction);
+  const Vector3 center = _place.bounds.center, toCenter = center - ray.origin;
+  const float radius = _place.bounds.size.x / 2, along = Vector3::Dot(toCenter, ray.direction);
   const float aside = (toCenter - ray.direction * along).SquaredLength();
   if (!(aside <= radius * radius)) return false;
   hit.distance = along - std::sqrt(radius * radius - aside);
@@ -212,8 +213,7 @@ Bounds MeshCollider::Bounds() const { return ToWorld(Read().bounds, GetTransform
 bool MeshCollider::Meet(const Ray& ray, RayHit& hit) const {
   const Surface& surface = Read();
   if (!surface.shape) return false;
-  const Matrix4x4 toLocal = GetTransform()->ToLocal();
-  const Ray line = ToLocal(ray, toLocal);
+  const Ray line = ToLocal(ray, _place.toLocal);
   const float length = line.direction.Length();
   // A little more than its box, since the box may be flat.
   const float edge = surface.bounds.size.Length() / 100 + 1e-6f;
@@ -249,7 +249,7 @@ bool MeshCollider::Meet(const Ray& ray, RayHit& hit) const {
       &nearest, ToBullet(line.GetPoint(std::max(passage.from, 0.f))), ToBullet(line.GetPoint(passage.to)));
   if (nearest.triangle < 0) return false;
   hit.distance = nearest.distance;
-  hit.normal = NormalToWorld(nearest.normal, toLocal, ray);
+  hit.normal = NormalToWorld(nearest.normal, _place.toLocal, ray);
   hit.triangleIndex = nearest.triangle;
   hit.uv = surface.Mix(surface.uv, nearest.triangle, nearest.v, nearest.w);
   hit.uv2 = surface.Mix(surface.uv2, nearest.triangle, nearest.v, nearest.w);

@@ -30,10 +30,17 @@ class Collider : public Component {
   void OnParentChange() override;
   HIDDEN void Reshape();  ///< After any change of what the next two give.
 
-  /// Sets all of `hit` but the collider and the point, for a ray of any length.
+  /// Sets all of `hit` but the collider and the point, for a ray of any length. `_place` is up to date.
   HIDDEN virtual bool Meet(const Ray& ray, RayHit& hit) const = 0;
   /// For bodies, in the size that it has in the world. `center` is seen from its object. None when it has no surface.
   HIDDEN virtual std::unique_ptr<btCollisionShape> MakeShape(bool falls, Vector3& center) const = 0;
+
+  /// What rays need to know of its place in the world.
+  struct Place {
+    Engine::Bounds bounds;
+    Matrix4x4 toLocal;
+  };
+  HIDDEN Place _place;
 
  private:
   friend class ColliderTree;
@@ -43,7 +50,8 @@ class Collider : public Component {
   MARK(Stored) bool _isTrigger = false;
   uint32_t _version = 0;  // of its transform, when the tree last looked
   btDbvtNode* _leaf = nullptr;
-  std::shared_ptr<Solid> _solid;  // while bodies may bump into it
+  const SceneObject* _object = nullptr;  // while it is enabled
+  std::shared_ptr<Solid> _solid;         // while bodies may bump into it
   Hearing _hearing;
 };
 

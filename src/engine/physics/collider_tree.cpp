@@ -13,6 +13,7 @@ ColliderTree& ColliderTree::The() {
 
 void ColliderTree::Add(Collider& collider) {
   _colliders.push_back(&collider);
+  collider._object = collider.Owner().Get();
   Update(collider);
 }
 
@@ -24,16 +25,22 @@ void ColliderTree::Remove(Collider& collider) {
 void ColliderTree::Update(Collider& collider) {
   const Ref<Transform> transform = collider.GetTransform();
   if (!transform) return;
-  const Bounds bounds = collider.Bounds();
+  const Bounds& bounds = collider._place.bounds = collider.Bounds();
+  collider._place.toLocal = transform->ToLocal();
   collider._version = transform->Version();
   if (collider._leaf) _tree.remove(std::exchange(collider._leaf, nullptr));
   // One place that is no number would hide the others from the rays.
   if (!std::isfinite(bounds.center.SquaredLength()) || !std::isfinite(bounds.size.SquaredLength())) return;
   const Vector3 min = bounds.Min(), max = bounds.Max();
   collider._leaf = _tree.insert(btDbvtVolume::FromMM({min.x, min.y, min.z}, {max.x, max.y, max.z}), &collider);
+  ++_changes;
 }
 
 void ColliderTree::Follow() {
+  if (_changes > 0 && _changes >= _tree.m_leaves) {
+    _tree.optimizeTopDown();  // what grows leaf by leaf makes rays look at more than they need
+    _changes = 0;
+  }
   if (_moves == MovesSoFar()) return;
   for (Collider* collider : _colliders) {
     const Ref<Transform> transform = collider->GetTransform();

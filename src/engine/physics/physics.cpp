@@ -8,14 +8,11 @@
 namespace Engine {
 namespace {
 
-void Cast(const Ray& ray, float distance, int32_t layers, const auto& take) {
-  const Ray even = Ray::From(ray.origin, ray.direction);
-  if (!(even.direction.SquaredLength() > 0)) return;
-  ColliderTree::The().Cast(even, distance, layers, [&](Collider& collider, RayHit& hit) {
-    hit.collider = &collider;
-    hit.point = even.GetPoint(hit.distance);
-    take(hit);
-  });
+/// Completes what a shape tells of a hit.
+RayHit Complete(RayHit hit, Collider& collider, const Ray& ray) {
+  hit.collider = &collider;
+  hit.point = ray.GetPoint(hit.distance);
+  return hit;
 }
 
 }  // namespace
@@ -23,11 +20,16 @@ void Cast(const Ray& ray, float distance, int32_t layers, const auto& take) {
 Ref<Transform> RayHit::GetTransform() const { return collider ? collider->GetTransform() : nullptr; }
 
 bool Physics::Raycast(const Ray& ray, RayHit& hit, float distance, int32_t layers) {
-  hit = {};
-  Cast(ray, distance, layers, [&](const RayHit& found) {
-    if (!hit.collider || found.distance < hit.distance) hit = found;
+  const Ray even = Ray::From(ray.origin, ray.direction);
+  Collider* nearest = nullptr;
+  RayHit found;
+  ColliderTree::The().Cast(even, distance, layers, [&](Collider& collider, const RayHit& each) {
+    nearest = &collider;
+    found = each;
+    return each.distance;
   });
-  return static_cast<bool>(hit.collider);
+  hit = nearest ? Complete(found, *nearest, even) : RayHit{};
+  return nearest;
 }
 
 bool Physics::Raycast(const Ray& ray, float distance, int32_t layers) {
@@ -36,8 +38,12 @@ bool Physics::Raycast(const Ray& ray, float distance, int32_t layers) {
 }
 
 Array<RayHit> Physics::RaycastAll(const Ray& ray, float distance, int32_t layers) {
+  const Ray even = Ray::From(ray.origin, ray.direction);
   std::vector<RayHit> hits;
-  Cast(ray, distance, layers, [&](const RayHit& hit) { hits.push_back(hit); });
+  ColliderTree::The().Cast(even, distance, layers, [&](Collider& collider, const RayHit& hit) {
+    hits.push_back(Complete(hit, collider, even));
+    return distance;
+  });
   std::ranges::sort(hits, {}, [](const RayHit& hit) { return hit.collider->InstanceId(); });
   return Array<RayHit>(std::span<const RayHit>(hits));
 }
