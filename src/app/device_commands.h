@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-/// What a child does with the device: `tap`, `drag`, `key`, `pause` and `screenshot`, as the app's help text has them.
+/// Adds the commands for what a child does with the device: `tap`, `drag`, `key`, `pause` and `screenshot`. The app's
+/// help text explains them.
 void AddDeviceCommands(Script& script);
 
 /// Writes what the screen shows as a PNG file.

@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-/// What happens to the device while the app runs: a text with a command a line, in their order. Lines that begin with "#"
-/// don't count.
+/// Says what happens to the device while the app runs. A script is a text with one command a line, run in order. Lines
+/// that begin with "#" are ignored.
 ///
 ///     # The child's parent passes the gate after two seconds.
 ///     reply business/showVerify
@@ -15,14 +15,15 @@ namespace Engine {
 ///     quit
 class Script {
  public:
-  /// Gets what follows the command's name. It throws what is wrong with that.
+  /// A command gets the text that follows its name, and throws when that text is wrong.
   using Command = Delegate<Task<>(std::string_view arguments)>;
 
-  Script();  ///< With `wait SECONDS` and `quit`.
+  Script();  ///< A new script knows the commands `wait SECONDS` and `quit`.
   void Add(const Text& name, Command command) { _commands.Set(name, std::move(command)); }
 
-  /// Runs everything before the first wait inside this call, and the rest while the app runs. `ArgumentException` for a
-  /// file that can't be read or names a command that there isn't. Whatever fails later ends the app.
+  /// Runs all commands before the first wait inside this call, and the others while the app runs. Throws
+  /// `ArgumentException` when the file can't be read or names an unknown command. A command that fails later ends the
+  /// app.
   void Play(const Text& path);
   bool HasFailed() const { return _hasFailed; }
 

@@ -8,7 +8,7 @@
 
 namespace Packer {
 
-/// What is wrong in an author's folder, collected so that all of it can be told at once. From any thread.
+/// What is wrong in an author's folder, collected so that all of it can be told at once. Any thread may call this.
 class Mistakes {
  public:
   explicit Mistakes(std::string folder) : _folder(std::move(folder)) {}

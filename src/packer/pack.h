@@ -3,14 +3,14 @@
 #include <string>
 #include <vector>
 
-/// What stands for the engine's editor: makes a game of an author's folder, as docs/content.md describes it.
+/// Does the work of the engine's editor: it makes a game of an author's folder, as docs/content.md describes.
 namespace Packer {
 
 struct Order {
   std::string folder;
-  std::string out;                            ///< What a web server shows, with all games that were packed there.
-  std::string reference;                      ///< The assembly of what the host offers to C#.
-  std::string package;                        ///< The app package, whose built-in assets scenes may use; or none.
+  std::string out;        ///< The folder for the results, which a web server can offer. It may hold several games.
+  std::string reference;  ///< The assembly of what the host offers to C#.
+  std::string package;    ///< The app package, whose built-in assets scenes may use; or none.
   std::vector<std::string> with;              ///< Folders with more C# for the game's assembly.
   std::string url = "http://localhost:8000";  ///< Where the server shows `out`.
   std::string project;                        ///< The app's project code, for the main sub-app.

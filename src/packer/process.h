@@ -10,8 +10,8 @@ struct ProcessResult {
   std::string output;  ///< Of both streams.
 };
 
-/// Runs a program in a folder and waits for it. No shell reads the command. `InvalidOperationException` when there is no
-/// such program. From any thread.
+/// Runs a program in a folder and waits for it. No shell reads the command. `InvalidOperationException` when there is
+/// no such program. Any thread may call this.
 ProcessResult RunProcess(const std::vector<std::string>& command, const std::string& folder);
 
 }  // namespace Packer

@@ -13,7 +13,7 @@
 ///     shell->SetRecorder([](const Text& line) { std::cout << line.View() << '\n'; });
 ///     Native::Install(shell);
 ///
-/// For tests it can be told what to answer. A call that is answered so does nothing else:
+/// Tests can set the answers. A call with such an answer does nothing else:
 ///
 ///     shell->Run("reply business/isInspireOpen true");
 ///     shell->Run("send END_SPLASH");

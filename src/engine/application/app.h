@@ -12,38 +12,39 @@ namespace Engine {
 namespace STATIC_CLASS App {
 
 struct Settings {
-  Text package;         ///< The installed base package.
+  Text package;         ///< The path of the installed base package.
   Text data;            ///< The folder for everything the app writes; made when it is missing.
-  int64_t frames = -1;  ///< Ends after so many; below zero only when asked to.
+  int64_t frames = -1;  ///< The app ends after this many frames; -1 lets it run until `Quit`.
   bool isDebugBuild = false;
-  Text identifier = "com.lumora.nimbra";  ///< Of the package.
+  Text identifier = "com.lumora.nimbra";  ///< The package's identifier.
 };
 
-/// What `Run` begins with. Tests call it to point the paths below elsewhere.
+/// Takes over the settings, as `Run` does first. Tests call it alone, to point the paths below elsewhere.
 HIDDEN void Configure(Settings settings);
 
 /// Calls `started` once the first scene is there, then runs frames until `Quit`. Returns the exit code. Before it ends,
-/// all components are told to pause and to quit, so that nothing unsaved is lost. Only one run at a time may have the
-/// data folder; a second one ends at once, with 1.
+/// all components are told to pause and to quit, so that nothing unsaved is lost. Only one app at a time can use a data
+/// folder: a second one ends at once with exit code 1.
 HIDDEN int Run(Settings settings, Action<> started);
-void Quit();                                 ///< At the end of the frame. From any thread, and from signal handlers.
-void SetFrameRate(int32_t framesPerSecond);  ///< 60 unless set.
+void Quit();  ///< Ends the app after this frame. Any thread may call it, and so may signal handlers.
+void SetFrameRate(int32_t framesPerSecond);  ///< The rate is 60 until this is called.
 
-/// For the window, which brings what hands did before a frame, and shows the picture after it.
+/// These two are for the window: before a frame it reports touches and keys, and after it it shows the picture.
 HIDDEN Event<>& BeforeFrame();
 HIDDEN Event<>& AfterFrame();
-/// From the next frame on the app is in the background, or back: all components are told. Meanwhile no frame runs, but
-/// tasks go on, and `BeforeFrame` is still raised.
+/// Sends the app to the background, or brings it back, with the next frame, and tells all components. While the app is
+/// in the background no frame runs, but tasks go on and `BeforeFrame` is still raised.
 HIDDEN void SetPaused(bool paused);
 
 PROPERTY Text Identifier();
-PROPERTY Text DataPath();             ///< The package file itself.
-PROPERTY Text StreamingAssetsPath();  ///< "jar:file://…/base.apk!/assets", for web requests.
+PROPERTY Text DataPath();  ///< The path of the package file.
+/// The package's assets as a URL for web requests: "jar:file://…/base.apk!/assets".
+PROPERTY Text StreamingAssetsPath();
 PROPERTY Text PersistentDataPath();
 PROPERTY Text TemporaryCachePath();
 
 PROPERTY bool IsDebugBuild();
-PROPERTY bool IsPlaying();  ///< True from `Configure` on.
+PROPERTY bool IsPlaying();  ///< True once the app has been configured.
 
 }  // namespace App
 }  // namespace Engine

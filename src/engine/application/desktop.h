@@ -6,11 +6,11 @@
 ///
 ///     Desktop::OpenUrl("https://example.org/help");
 ///
-/// Neither waits. Where there is no desktop, or it lacks the tool, the text goes to the console as a warning, for the
-/// user to take it from there.
+/// Neither function waits for the other program. Without a desktop or without the tool, the text is written to the
+/// console as a warning, so that the user can copy it from there.
 namespace Engine::Desktop {
 
 void CopyToClipboard(const Text& text);
-void OpenUrl(const Text& url);  ///< `ArgumentException` unless it is an address on the web.
+void OpenUrl(const Text& url);  ///< Throws `ArgumentException` unless `url` is a web address.
 
 }  // namespace Engine::Desktop

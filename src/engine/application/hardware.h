@@ -7,16 +7,17 @@
 /// The machine that the app runs on.
 namespace Engine::Hardware {
 
-/// What its maker calls it, with any characters; where the firmware doesn't say, the system's kind: "Linux x86_64".
+/// The maker's name for the device, which may hold any characters. Where the firmware has none, it is the kind of
+/// system: "Linux x86_64".
 Text Model();
 
 enum class Connection { None, Carrier, Local };
-/// How it is joined to other machines. What is only connected to itself counts as not connected.
+/// How the device is connected to a network. A device that can only reach itself counts as not connected.
 Connection Network();
 
-float BatteryLevel();  ///< 0 to 1. Below 0 without a battery, and where it doesn't say.
+float BatteryLevel();  ///< The charge from 0 to 1, or -1 when there is no battery or its charge isn't known.
 int32_t ProcessorCount();
-int32_t ProcessorFrequency();  ///< In MHz; 0 where it doesn't say.
-int32_t Memory();              ///< In megabytes of 2^20 bytes.
+int32_t ProcessorFrequency();  ///< The frequency in MHz, or 0 when it isn't known.
+int32_t Memory();              ///< The size of the main memory in megabytes of 2^20 bytes.
 
 }  // namespace Engine::Hardware

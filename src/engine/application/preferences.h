@@ -2,12 +2,13 @@
 
 #include "engine/core/text.h"
 
-/// A few small settings that outlast the run, for what starts before any service does. Any thread may use them.
+/// A few small settings that are kept from one run to the next, for code that runs before the services start. Any
+/// thread may use them.
 ///
 ///     Preferences::SetText("_lastLang", "zh");
 ///     Preferences::GetInt("starts");     // 0 when there is none
 ///
-/// A change is on the disk when its call returns, or else the call throws.
+/// When a setter returns, the change is on the disk. When it can't be written, the setter throws.
 namespace Engine::Preferences {
 
 int32_t GetInt(std::string_view key, int32_t otherwise = 0);

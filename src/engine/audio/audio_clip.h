@@ -11,21 +11,22 @@ namespace Engine {
 class AudioClip : public Object {
   REFLECT()
  public:
-  static constexpr int32_t kMostSamples = 1 << 26;  ///< Of all channels: twelve minutes in the quality of a CD.
+  /// The most samples that a clip can have, all channels together: twelve minutes in CD quality.
+  static constexpr int32_t kMostSamples = 1 << 26;
 
-  /// From a sound file whose bytes tell its format: WAV, Ogg, MP3, FLAC, AIFF. None when it is no such file, or has too
-  /// many samples. From any thread.
+  /// Reads a sound file in one of the formats WAV, Ogg, MP3, FLAC and AIFF. Gives none when the file has another format
+  /// or too many samples. Any thread may call it.
   HIDDEN static std::shared_ptr<AudioClip> Decode(std::span<const uint8_t> file);
 
   AudioClip(int32_t channels, int32_t frequency, std::vector<float> samples)
       : _channels(channels), _frequency(frequency), _samples(std::move(samples)) {}
 
   PROPERTY int32_t Channels() const { return _channels; }
-  PROPERTY int32_t Frequency() const { return _frequency; }  ///< Samples a second, of each channel.
-  PROPERTY float Length() const {                            ///< In seconds.
+  PROPERTY int32_t Frequency() const { return _frequency; }  ///< The number of samples a second in each channel.
+  PROPERTY float Length() const {                            ///< The length in seconds.
     return _samples.empty() ? 0 : static_cast<float>(_samples.size()) / static_cast<float>(_channels * _frequency);
   }
-  HIDDEN const std::vector<float>& Samples() const { return _samples; }  ///< Channels interleaved.
+  HIDDEN const std::vector<float>& Samples() const { return _samples; }  ///< The samples of all channels, interleaved.
 
  private:
   int32_t _channels;

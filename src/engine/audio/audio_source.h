@@ -7,16 +7,17 @@ namespace Engine {
 
 enum class AudioRolloffMode { Logarithmic, Linear, Custom };
 
-/// How a clip sounds from where its scene object is.
+/// Describes how a clip sounds from the place of its scene object.
 class AudioSource : public Component {
   REFLECT()
  public:
-  PROPERTY std::shared_ptr<AudioClip> clip;  ///< Stays as long as it is set here.
-  PROPERTY float spatialBlend = 0;           ///< 0 plays it everywhere alike, 1 at its place.
+  PROPERTY std::shared_ptr<AudioClip> clip;  ///< The sound to play. The source keeps it in memory.
+  /// At 0 the clip is equally loud everywhere, at 1 it comes from the object's place.
+  PROPERTY float spatialBlend = 0;
   PROPERTY float dopplerLevel = 1;
-  PROPERTY float spread = 0;  ///< In degrees.
+  PROPERTY float spread = 0;  ///< The angle over which the sound spreads, in degrees.
   PROPERTY AudioRolloffMode rolloffMode = AudioRolloffMode::Logarithmic;
-  PROPERTY float minDistance = 1;  ///< Up to here it is as loud as can be.
+  PROPERTY float minDistance = 1;  ///< Within this distance the clip has its full volume.
   PROPERTY float maxDistance = 500;
 };
 

@@ -8,20 +8,22 @@
 
 namespace Engine {
 
-/// The assets of one archive, or of a folder in it, and what was loaded from there. From any thread.
+/// The assets of one archive, or of a folder in it, together with those already loaded from there. Any thread may use
+/// it.
 class AssetArchive {
  public:
   explicit AssetArchive(std::shared_ptr<const ZipReader> archive, Text folder = "");
 
-  /// The file of a key that can be loaded as a `type`; the key may leave out its ending. Empty when there is none.
+  /// Finds the file with this key that can be loaded as a `type`. The key may leave out the file's ending. Gives an
+  /// empty text when there is no such file.
   Text FindFile(std::string_view key, const TypeInfo& type) const;
-  std::vector<Text> Files() const;  ///< Without their settings.
+  std::vector<Text> Files() const;  ///< All files except the ".settings" files.
   AssetFormat::File Read(const Text& key) const;
 
   Value FindLoaded(const Text& key, const TypeInfo& type) const;
   void Keep(const Text& key, const TypeInfo& type, const Value& asset);
-  std::vector<Value> TakeLoaded();  ///< And forgets them.
-  void DropUnused();                ///< Forgets what nobody else holds.
+  std::vector<Value> TakeLoaded();  ///< Gives the loaded assets and forgets them.
+  void DropUnused();                ///< Forgets the loaded assets that nobody else uses.
 
  private:
   std::shared_ptr<const ZipReader> _archive;
@@ -31,27 +33,29 @@ class AssetArchive {
 };
 using AssetArchivePtr = std::shared_ptr<AssetArchive>;
 
-/// All archives that references may lead into: the app package's own first, then bundles as they are opened.
+/// All archives in which references are looked up: first the app package's own, then the open bundles in the order in
+/// which they were opened.
 namespace AssetArchives {
 void Open(AssetArchivePtr archive);
 void Close(const AssetArchivePtr& archive);
 std::vector<AssetArchivePtr> All();
-/// The app package's own: what lies in its folder "assets/builtin". None where there is no package.
+/// The assets in the app package's folder "assets/builtin". None when there is no package.
 AssetArchivePtr BuiltIn();
-void SetPackage(Text path);  ///< It is opened when something asks for it.
+void SetPackage(Text path);  ///< The package is opened when an asset is first looked up.
 }  // namespace AssetArchives
 
-/// One load with all that it needs. `Prepare` reads and decodes, on any thread; `Finish` makes the asset, on the main
-/// thread. `Finish` alone does both.
+/// Loads one asset with all others that it refers to. `Prepare` reads and decodes the files and may run on any thread.
+/// `Finish` makes the asset on the main thread, and does the work of `Prepare` if that was skipped.
 class AssetLoad : public IAssetSource {
  public:
   AssetLoad(AssetArchivePtr archive, Text key, const TypeInfo& type);
   ~AssetLoad() override;
 
   void Prepare();
-  /// Makes prepared assets for so many seconds, those without needs first. True when all are there.
+  /// Makes prepared assets for this many seconds, beginning with those that refer to no others. Returns true when all
+  /// are made.
   bool FinishSome(double seconds);
-  /// `FileNotFoundException` when there is no such asset; errors of the file itself as they are.
+  /// Throws `FileNotFoundException` when there is no such asset, and the reader's own error when the file is damaged.
   Value Finish();
 
   Value Load(std::string_view key, const TypeInfo& type, std::string_view place) const override;

@@ -7,11 +7,12 @@
 
 namespace Engine {
 
-/// Where references in stored documents lead.
+/// Finds the assets that stored documents refer to.
 class IAssetSource {
  public:
   virtual ~IAssetSource() = default;
-  /// The asset of this key that is a `type`. None, with a console line that names `place`, when there is none.
+  /// Gives the asset with this key as a `type`. When there is none, it gives none and writes a console line that names
+  /// `place`.
   virtual Value Load(std::string_view key, const TypeInfo& type, std::string_view place) const = 0;
 };
 
@@ -19,37 +20,40 @@ class IAssetSource {
 ///
 ///     const AssetFormat::Adder pictures{{.type = &TypeOf<Texture>(), .endings = {".png", ".jpg"}, .decode = &Decode}};
 ///
-/// One file can be several things: of two formats the one that fits the wanted type is taken, so a PNG can be loaded as a
-/// texture or as a sprite. Whatever follows a "[" in a key names a part of the file.
+/// One file can be loaded as several types, a PNG as a texture or as a sprite: the format that fits the wanted type is
+/// used. In a key, whatever follows a "[" names a part of the file.
 struct AssetFormat {
   struct File {
     Text key;
     Bytes content;
-    Bytes settings;  ///< Of the file beside it with ".settings" added to its name; none when there is none.
+    /// The content of the settings file, which has the asset's name with ".settings" added. None without such a file.
+    Bytes settings;
   };
   struct Need {
     Text key;
     const TypeInfo* type;
   };
   struct Decoded {
-    std::vector<Need> needs = {};  ///< What it refers to, so that this can be read ahead.
-    /// The rest of the work, on the main thread.
+    std::vector<Need> needs = {};  ///< The assets that this one refers to, so that they can be read ahead.
+    /// Finishes the asset on the main thread.
     std::function<Value(const IAssetSource& source)> finish;
   };
 
   const TypeInfo* type;
   std::vector<std::string_view> endings;
-  /// Reads and unpacks, on any thread. An error is an exception of this or of `finish`.
+  /// Reads and unpacks the file, on any thread. When the file is wrong, either this or `finish` throws.
   Decoded (*decode)(const File& file);
-  bool fileTellsType = false;  ///< For every engine object, and not only a `type`.
+  /// The file itself says which type it has, so this format is tried for every type of engine object.
+  bool fileTellsType = false;
 
   struct Adder {
     explicit Adder(AssetFormat format) { Add(std::move(format)); }
   };
   static void Add(AssetFormat format);
-  /// For a file that is wanted as a `type`; null when there is none.
+  /// Finds the format that reads this file as a `type`; null when there is none.
   static const AssetFormat* Find(std::string_view key, const TypeInfo& type);
-  /// All that a file can be loaded as. What it is when nobody says comes first: the format added first, or a `TextAsset`.
+  /// All types that a file can be loaded as. The first one is used when nobody names a type: it belongs to the format
+  /// added first, or is `TextAsset`.
   static std::vector<const TypeInfo*> TypesOfFile(std::string_view key);
 };
 

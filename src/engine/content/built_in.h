@@ -8,7 +8,8 @@ namespace Engine {
 class BuiltIn {
   REFLECT()
  public:
-  static Value Load(const TypeInfo& type, const Text& path);  ///< None, and a console line, when there is none.
+  /// Gives none, and writes a console line, when there is no such asset.
+  static Value Load(const TypeInfo& type, const Text& path);
   template <class T>
   static std::shared_ptr<T> Load(const Text& path) {
     return Load(TypeOf<T>(), path).template As<std::shared_ptr<T>>();

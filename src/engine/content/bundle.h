@@ -9,12 +9,12 @@ namespace Engine {
 class AssetArchive;
 class Bundle;
 
-/// A bundle on its way.
+/// A bundle that is being opened.
 class BundleOperation : public AsyncOperation {
   REFLECT()
  public:
   HIDDEN explicit BundleOperation(Task<std::shared_ptr<Bundle>> work) : AsyncOperation(work), _work(std::move(work)) {}
-  /// None when it failed; waits for it when it isn't done.
+  /// The opened bundle, or none when opening it has failed. Blocks until the work is done.
   PROPERTY std::shared_ptr<Bundle> GetBundle() const { return _work.Result(); }
 
  private:
@@ -37,13 +37,15 @@ class Bundle : public Object {
   PROPERTY const Text& Path() const { return _path; }
   std::vector<Text> AssetNames() const;
   bool Contains(std::string_view name) const;
-  /// None, and a console line, when there is no such asset, or when it is no `type`. The name may leave out its ending.
+  /// Loads the asset with this name as a `type`. Gives none, and writes a console line, when there is no such asset.
+  /// The name may leave out the file's ending.
   Value Load(const TypeInfo& type, const Text& name);
   Task<Value> LoadAsync(const TypeInfo& type, Text name);
-  /// Closes it. With `destroysAssets` what was loaded from it goes, too, wherever it is used.
+  /// Closes the bundle. `destroysAssets` also destroys all assets that were loaded from it, even those in use.
   void Unload(bool destroysAssets);
 
-  HIDDEN const std::shared_ptr<AssetArchive>& Archive() const { return _archive; }  ///< None once it is closed.
+  /// The bundle's archive, or none once the bundle is closed.
+  HIDDEN const std::shared_ptr<AssetArchive>& Archive() const { return _archive; }
 
  protected:
   HIDDEN void End(bool now) override;
@@ -59,10 +61,12 @@ class BundleManifest : public Object {
   REFLECT()
  public:
   std::vector<Text> AllBundles() const;
-  std::vector<Text> AllDependencies(const Text& bundle) const;  ///< Those of dependencies, too, each once.
+  /// All bundles that this one needs, directly or through others. Each is listed once.
+  std::vector<Text> AllDependencies(const Text& bundle) const;
   std::vector<Text> DirectDependencies(const Text& bundle) const;
 
-  std::shared_ptr<Dictionary<Text, std::vector<Text>>> bundles;  ///< With the names of those that each needs itself.
+  /// For each bundle, the names of those that it needs directly.
+  std::shared_ptr<Dictionary<Text, std::vector<Text>>> bundles;
 };
 
 }  // namespace Engine

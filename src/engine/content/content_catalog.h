@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-/// What a bundle's location carries as its data.
+/// The data of a bundle's location.
 struct BundleRequestOptions {
   REFLECT()
   uint32_t crc = 0;
@@ -12,8 +12,8 @@ struct BundleRequestOptions {
   bool useWebRequestForLocalBundles = false;
 };
 
-/// Where the keys of one catalog lead. Its file lists bundles first, then assets, each with the types that it can be
-/// loaded as:
+/// Finds the locations for the keys of one catalog. The catalog's file lists the bundles first, then the assets with
+/// the types that each can be loaded as:
 ///
 ///     {"id": "island",
 ///      "bundles": {"pictures.bundle": {"path": "#island#/pictures.bundle", "crc": 7, "needs": ["common.bundle"]}},
@@ -21,13 +21,14 @@ struct BundleRequestOptions {
 class ContentLocator {
   REFLECT()
  public:
-  /// `FormatException` with file and line for a text that is no catalog. From any thread.
+  /// Reads a catalog. When the text isn't one, it throws a `FormatException` that names the file and the line. Any
+  /// thread may call it.
   HIDDEN static std::shared_ptr<ContentLocator> Parse(std::string_view text, Text fileName);
 
   PROPERTY const Text& Id() const { return _id; }
-  PROPERTY const std::vector<Value>& Keys() const { return _keys; }  ///< In the catalog's order.
-  /// Those that a `type` can be loaded from, or all without one. Whatever follows a "[" in a text key names a part of the
-  /// asset and isn't looked at.
+  PROPERTY const std::vector<Value>& Keys() const { return _keys; }  ///< All keys, in the catalog's order.
+  /// The locations of a key from which a `type` can be loaded, or all of them when `type` is null. In a text key,
+  /// whatever follows a "[" names a part of the asset and is ignored here.
   std::vector<ResourceLocationPtr> Locate(const Value& key, const TypeInfo* type = nullptr) const;
 
  private:

@@ -8,27 +8,29 @@ namespace Engine {
 class ContentOperation;
 using ContentOperationPtr = std::shared_ptr<ContentOperation>;
 
-/// A load by a `ContentSystem`. Each counts: once the last one that needs a bundle is released, the bundle is closed, and
-/// what nobody holds any more is freed.
+/// One load by a `ContentSystem`. Operations share bundles: when the last operation that needs a bundle is released,
+/// the bundle is closed, and its assets that nobody uses are freed.
 ///
-/// A released operation isn't valid any more. It still ends, and its awaiters go on; its result is gone, and asking for it
-/// is an `InvalidOperationException`.
+/// A released operation isn't valid any more. It still runs to its end, and those who await it go on, but asking for
+/// its result throws `InvalidOperationException`.
 class ContentOperation : public std::enable_shared_from_this<ContentOperation> {
   REFLECT()
  public:
   PROPERTY bool IsValid() const { return !_isReleased; }
   PROPERTY bool IsDone() const { return _isDone; }
   PROPERTY bool Succeeded() const { return _isDone && !_error; }
-  PROPERTY Value Result() const;  ///< None until it succeeded.
+  PROPERTY Value Result() const;  ///< The loaded object, or none until the load has succeeded.
   PROPERTY ErrorPtr Error() const { return _error; }
   PROPERTY float Progress() const;
-  /// On success and on failure, before whoever awaits it goes on; at once when it is done already.
+  /// Calls `action` when the load has succeeded or failed, before those who await it go on. When it has ended already,
+  /// `action` is called at once.
   void AddCompleted(Action<ContentOperationPtr> action);
-  Task<> WhenDone() const { return _whenDone.Get(); }  ///< Never fails: look at `Error`.
-  void Wait();                                         ///< Runs it to its end now, with all that it depends on.
+  /// Ends with the load. The task itself never fails; `Error` says what went wrong.
+  Task<> WhenDone() const { return _whenDone.Get(); }
+  void Wait();  ///< Blocks until this load, and all that it depends on, has ended.
   void Release();
 
-  Task<> ActivateAsync();  ///< Of a scene that was loaded without being activated.
+  Task<> ActivateAsync();  ///< Activates a scene that was loaded with `activates` off.
 
  private:
   friend class ContentSystem;

@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-/// Loads assets and scenes by key from catalogs and bundles. Each sub-app has one of its own; disposing it releases the
-/// scenes that it loaded, and it finds nothing any more.
+/// Loads assets and scenes by key from catalogs and bundles. Each sub-app has a system of its own. Disposing a system
+/// releases the scenes that it has loaded; after that it finds no key any more.
 ///
 ///     auto catalog = content->LoadCatalogAsync(folder + "/catalog.json");
 ///     co_await catalog->WhenDone();
@@ -21,29 +21,32 @@ class ContentSystem : public IDisposable {
   PROPERTY const Text& Name() const { return _name; }
   void Dispose() override;
 
-  /// Gives a `ContentLocator`, which counts from then on. The path may lead into an archive: "jar:file://…!/assets/…".
+  /// Loads a catalog. The result is a `ContentLocator`, and from then on its keys can be loaded. The path may lead into
+  /// an archive: "jar:file://…!/assets/…".
   ContentOperationPtr LoadCatalogAsync(const Text& path);
   PROPERTY const std::vector<ContentLocatorPtr>& Locators() const { return *_locators; }
   void RemoveLocator(const ContentLocatorPtr& locator);
   void ClearLocators();
 
-  /// All locations of a key, from the first locator that has one for the type.
+  /// All locations of a key in the first catalog that can supply the type.
   std::vector<ResourceLocationPtr> Locate(const Value& key, const TypeInfo* type = nullptr) const;
-  /// A key that leads nowhere fails with a `FileNotFoundException`; so below.
+  /// Loads an asset. This and the functions below fail with a `FileNotFoundException` when no catalog has the key.
   ContentOperationPtr LoadAsync(const Value& keyOrLocation, const TypeInfo& type);
-  ContentOperationPtr LoadBundlesAsync(
-      const ResourceLocationPtr& location);  ///< With all that it needs; gives the `Bundle`.
-  /// Gives the `Scene`. With `activates` off it is done as soon as everything is read.
+  /// Opens a bundle with all others that it needs. The result is the `Bundle`.
+  ContentOperationPtr LoadBundlesAsync(const ResourceLocationPtr& location);
+  /// Loads a scene; the result is the `Scene`. With `activates` off the operation is done as soon as everything has
+  /// been read, and `ActivateAsync` does the rest.
   ContentOperationPtr LoadSceneAsync(const Value& keyOrLocation, LoadSceneMode mode = LoadSceneMode::Single,
                                      bool activates = true, LoadingPriority priority = LoadingPriority::Normal);
   ContentOperationPtr UnloadSceneAsync(const ContentOperationPtr& scene, bool releases = true);
 
-  /// Called for every location before it is loaded; the result takes the place of its internal id, and an error fails the
-  /// load.
+  /// Sets a function that is called for every location before it is loaded. Its result replaces the location's internal
+  /// id; when it throws, that load fails.
   void SetIdTransform(Delegate<Text(ResourceLocationPtr)> transform) { _transform = std::move(transform); }
   Text IdOf(const ResourceLocationPtr& location) const;  ///< What a location is loaded from, after that.
 
-  /// Every bundle file that any system opens passes one of these, on whichever thread opens it. None is `Bundle::Open`.
+  /// Opens a bundle file, given its path and checksum, on any thread. All systems use the same opener. None stands for
+  /// `Bundle::Open`.
   using Opener = Delegate<std::shared_ptr<Bundle>(Text, uint32_t)>;
   using AsyncOpener = Delegate<std::shared_ptr<BundleOperation>(Text, uint32_t)>;
   HIDDEN static void SetBundleOpeners(Opener opener, AsyncOpener asyncOpener);

@@ -10,11 +10,11 @@ namespace Engine {
 class DataAsset : public Object {
   REFLECT()
  public:
-  /// All fields are set.
+  /// Called after loading, when all fields are set.
   virtual void OnLoad() {}
 };
 
-/// Any file that is no other kind of asset.
+/// The text and the bytes of a file that is no other kind of asset.
 class TextAsset : public Object {
   REFLECT()
  public:

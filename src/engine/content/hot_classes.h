@@ -4,7 +4,7 @@
 
 #include "engine/core/type_info.h"
 
-/// The classes of hot code, which aren't in the type table. Stored documents find them here. From any thread.
+/// The classes of hot code, which aren't in the type table. Stored documents find them here. Any thread may call this.
 namespace Engine::HotClasses {
 
 using Source = std::function<const TypeInfo*(std::string_view fullName)>;

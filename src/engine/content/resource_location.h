@@ -15,10 +15,10 @@ struct ResourceLocation {
   REFLECT()
   Text name;
   Text internalId;  ///< The path or URL to load.
-  Text providerId;  ///< Who loads it.
+  Text providerId;  ///< The name of the provider that loads it.
   const TypeInfo* resourceType = nullptr;
   std::vector<ResourceLocationPtr> dependencies;
-  Value data;  ///< For the provider.
+  Value data;  ///< More data for the provider.
 };
 
 }  // namespace Engine

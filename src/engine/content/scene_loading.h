@@ -10,15 +10,16 @@ class AssetLoad;
 
 enum class LoadingPriority { Low, Normal, High };
 
-/// A scene on its way. It is done once all its objects are there. While `AllowsActivation` is off it waits with everything
-/// read, an empty scene already.
+/// A scene that is being loaded. The operation is done once all objects of the scene exist. While `AllowsActivation` is
+/// off, it reads everything, makes an empty scene and then waits.
 class SceneOperation : public AsyncOperation {
   REFLECT()
  public:
-  PROPERTY float Progress() const;  ///< 0.9 while it waits for its activation.
+  /// The progress from 0 to 1. It stays at 0.9 while the scene waits for its activation.
+  PROPERTY float Progress() const;
   PROPERTY bool AllowsActivation() const;
   void SetAllowsActivation(bool allows);
-  PROPERTY Ref<Scene> GetScene() const;  ///< None until everything is read.
+  PROPERTY Ref<Scene> GetScene() const;  ///< The scene, or none until everything has been read.
 
   struct State;
   HIDDEN SceneOperation(std::shared_ptr<State> state, Task<> work);
@@ -42,13 +43,15 @@ using SceneOperationPtr = std::shared_ptr<SceneOperation>;
 class SceneLoading {
   REFLECT()
  public:
-  /// Fails with a `FileNotFoundException` when there is no such scene.
+  /// Loads a scene. The operation fails with a `FileNotFoundException` when there is no such scene.
   static SceneOperationPtr LoadAsync(const Text& name, LoadSceneMode mode = LoadSceneMode::Single);
   HIDDEN static SceneOperationPtr LoadAsync(std::shared_ptr<AssetArchive> archive, const Text& name, LoadSceneMode mode,
                                             bool activates, LoadingPriority priority);
-  static std::shared_ptr<AsyncOperation> UnloadAsync(Ref<Scene> scene);  ///< Harmless when it is gone already.
+  /// Unloads a scene. Nothing happens when it has been unloaded already.
+  static std::shared_ptr<AsyncOperation> UnloadAsync(Ref<Scene> scene);
   static std::shared_ptr<AsyncOperation> UnloadUnusedAssets();
-  /// With `High`, making the scene's assets may hold up a frame; else it takes a few milliseconds of each.
+  /// At `High`, making the assets of a scene may take longer than a frame. Otherwise it takes only a few milliseconds
+  /// of each frame.
   PROPERTY static LoadingPriority Priority();
   static void SetPriority(LoadingPriority priority);
 };

@@ -29,8 +29,7 @@ class StoredDocument {
     Text missingClass = nullptr;  ///< The name that no class has, where that is all.
   };
 
-  /// `FormatException` with file and line when it is no JSON, or nested beyond
-  /// reason. From any thread.
+  /// `FormatException` with file and line when it is no JSON, or nested beyond reason. Any thread may call this.
   StoredDocument(std::string_view text, Text fileName);
   ~StoredDocument();
 

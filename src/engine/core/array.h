@@ -19,7 +19,8 @@ struct ArrayBody {
   std::shared_ptr<void> owner;  ///< Of the items.
 };
 
-/// A fixed number of items, shared by all copies; may be none. What C# calls `T[]`.
+/// A fixed number of items, which C# calls `T[]`. All copies of an array share the same items. An array can also be
+/// none.
 ///
 ///     Bytes data = Files::ReadAll(path);
 ///     for (uint8_t byte : data) ...

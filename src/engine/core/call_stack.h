@@ -7,7 +7,8 @@
 
 namespace Engine {
 
-/// Where the calling thread stands. Taking one only notes addresses; each gets its name once, when it is first read.
+/// The call stack of the calling thread. Taking one only notes addresses; their names are looked up when the stack is
+/// first read.
 ///
 ///     CallStack(__builtin_return_address(0)).ToText();     // "Zoo.Keeper:Feed (int)\nZoo:Open ()\nmain ()\n"
 ///
@@ -17,15 +18,17 @@ class CallStack {
   /// What stands between the frames of hot code and the host's own.
   static constexpr std::string_view kEndOfHotCode = "--- End of HotCode StackTrace ---";
 
-  /// From the frame that `from` returns to, down to before the one that `until` returns to.
+  /// Takes the frames from the one that `from` returns to, up to but without the one that `until` returns to.
   explicit CallStack(const void* from, const void* until = nullptr);
 
-  /// The innermost first, without the inner workings of the standard library and of delegates. They last for ever.
+  /// The names of the frames, the innermost first, without those inside the standard library and delegates. The texts
+  /// stay valid for ever.
   std::vector<std::string_view> Frames() const;
-  std::vector<std::string_view> HostFrames() const;  ///< Without those of the interpreter, too.
-  /// The same with the hot frames in the place of the interpreter's, as long as hot code stands where it stood.
+  std::vector<std::string_view> HostFrames() const;  ///< The same frames without those of the interpreter.
+  /// The same frames with those of hot code in place of the interpreter's. This only works as long as the hot code that
+  /// was running hasn't gone on.
   std::vector<Text> MixedFrames() const;
-  Text ToText() const;  ///< Those, one a line, each with its line feed.
+  Text ToText() const;  ///< The mixed frames, one a line, each with a line feed.
 
   /// What the interpreter knows of the calling thread.
   struct HotFrames {

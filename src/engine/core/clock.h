@@ -4,17 +4,18 @@
 
 namespace Engine {
 
-/// The clock for durations, budgets and time-outs: never set, never stepping back.
+/// The clock for durations, budgets and time-outs. Nobody can set it, so it never goes back.
 class Clock {
  public:
-  static double Seconds() { return std::chrono::duration<double>(Elapsed()).count(); }  ///< Since the program started.
+  /// The seconds since the program started.
+  static double Seconds() { return std::chrono::duration<double>(Elapsed()).count(); }
   static double Milliseconds() { return Seconds() * 1000; }
-  static std::chrono::nanoseconds Elapsed();  ///< The same, exactly.
+  static std::chrono::nanoseconds Elapsed();  ///< The time since the program started.
 
-  /// What the calendar's clock shows; `DateTime::Now` reads it.
+  /// The calendar time, which `DateTime::Now` reads.
   static std::chrono::system_clock::time_point TimeOfDay();
 
-  static bool IsHeld();  ///< By a `ManualClock`.
+  static bool IsHeld();  ///< Whether a `ManualClock` holds the time.
 
  private:
   friend class ManualClock;

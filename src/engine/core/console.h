@@ -3,7 +3,7 @@
 #include "engine/core/event.h"
 #include "engine/core/value.h"
 
-/// The engine's own log: what stands below every logger. Any thread may write.
+/// The engine's own log, to which all loggers write. Any thread may use it.
 ///
 ///     Console::Error("Disk full");
 ///     Console::Exception(error);     // type, message and stack
@@ -16,7 +16,7 @@ enum class Level { Info, Warning, Error, Assert, Exception };
 struct Line {
   Level level;
   Text text;
-  ErrorPtr error;  ///< Exceptions only.
+  ErrorPtr error;  ///< The error; set only at the level for exceptions.
 };
 using Handler = Delegate<void(const Line&)>;
 
@@ -26,18 +26,21 @@ using Handler = Delegate<void(const Line&)>;
 [[clang::not_tail_called]] void Error(const Value& content);
 [[clang::not_tail_called]] void Exception(const Engine::Exception& error);
 [[clang::not_tail_called]] void Exception(const ErrorPtr& error);
-[[clang::not_tail_called]] void Exception();  ///< Inside a `catch (...)`.
+/// Writes the error that is being handled. Call it inside a `catch (...)`.
+[[clang::not_tail_called]] void Exception();
 [[clang::not_tail_called]] void Write(const Line& line);
 
-Text TextOf(const Value& content);  ///< "Null" for none.
+Text TextOf(const Value& content);  ///< The text that is written for a value; "Null" stands for none.
 
-/// Gets every line on the writing thread, and passes on to `Emit` what it makes of it. Returns the handler before.
+/// Sets the function that gets every line, on the thread that writes it, and passes the line, changed or not, on to
+/// `Emit`. Returns the earlier handler.
 Handler SetHandler(Handler handler);
-/// Writes past the handler.
+/// Writes a line without calling the handler.
 void Emit(const Line& line);
-/// Takes the place of `Print`, on the writing thread. Returns the output before; none restores the default.
+/// Sets the function that is called in place of `Print`, on the thread that writes. None restores `Print`. Returns the
+/// earlier function.
 Handler SetOutput(Handler output);
-/// One line each, errors to standard error.
+/// Prints a line to the standard output, or to the standard error output for errors.
 void Print(const Line& line);
 
 /// Text, stack and level of the lines that the main thread emits. The stack begins with the writer, has a frame a line,

@@ -15,34 +15,36 @@ struct TimeSpan {
   static constexpr int64_t kTicksPerSecond = 10'000'000;
   static constexpr int64_t kTicksPerDay = 864'000'000'000;
 
-  /// Rounded to whole milliseconds, halves away from zero; `OverflowException` beyond the range and for NaN.
+  /// Rounds to whole milliseconds, and halves away from zero. Throws `OverflowException` for NaN and for a time that is
+  /// too long.
   static TimeSpan FromMilliseconds(double milliseconds);
   static TimeSpan FromSeconds(double seconds) { return FromMilliseconds(seconds * 1000); }
   double TotalMilliseconds() const { return static_cast<double>(ticks) / kTicksPerMillisecond; }
   double TotalSeconds() const { return static_cast<double>(ticks) / kTicksPerSecond; }
-  Text ToText() const;  ///< "[-][d.]hh:mm:ss[.fffffff]"
+  Text ToText() const;  ///< The time in the form "[-][d.]hh:mm:ss[.fffffff]".
 
   friend auto operator<=>(const TimeSpan&, const TimeSpan&) = default;
   friend TimeSpan operator+(TimeSpan a, TimeSpan b) { return {a.ticks + b.ticks}; }
   friend TimeSpan operator-(TimeSpan a, TimeSpan b) { return {a.ticks - b.ticks}; }
 };
 
-/// A calendar time: ticks since 0001-01-01 00:00 and what clock they are on. The default, year 1, means "never".
+/// A calendar time: the ticks since 0001-01-01 00:00, and whether they are local or universal time. The default, year
+/// 1, means "never".
 ///
 ///     DateTime::Now().Format("yyyy-MM-dd HH:mm");      // "2024-03-05 14:07"
 ///
-/// Not for durations and time-outs: those use `Clock`.
+/// Measure durations and time-outs with `Clock`, not with this.
 class DateTime {
  public:
   enum class Kind : uint8_t { Unspecified, Universal, Local };
 
   constexpr DateTime() = default;
-  /// `ArgumentOutOfRangeException` for what the calendar doesn't have: it ends with year 9999.
+  /// Throws `ArgumentOutOfRangeException` for a time that the calendar doesn't have. The calendar ends with year 9999.
   constexpr explicit DateTime(int64_t ticks, Kind kind = Kind::Unspecified) : _ticks(ticks), _kind(kind) {
     if (ticks < 0 || ticks > kMaxTicks) ThrowOutOfRange();
   }
   DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, Kind kind = Kind::Unspecified);
-  /// The same without an error; false then.
+  /// Returns false, in place of an error, for a time that the calendar doesn't have.
   static bool TryMake(int year, int month, int day, int hour, int minute, int second, DateTime& result);
 
   static DateTime Now();
@@ -60,24 +62,26 @@ class DateTime {
   int Millisecond() const { return static_cast<int>(_ticks / TimeSpan::kTicksPerMillisecond % 1000); }
   int DayOfWeek() const { return static_cast<int>((_ticks / TimeSpan::kTicksPerDay + 1) % 7); }  ///< Sunday is 0.
 
-  /// By the device's time zone; an unspecified time counts as local for the first, as universal for the second. Results
-  /// stay inside years 1 to 9999.
+  /// These two convert by the device's time zone. `ToUniversal` takes an unspecified time for local, `ToLocal` for
+  /// universal. Results stay within the years 1 to 9999.
   DateTime ToUniversal() const;
   DateTime ToLocal() const;
-  TimeSpan Offset() const;  ///< What its clock is ahead of universal time; an unspecified time counts as local.
+  TimeSpan Offset() const;  ///< How far this time is ahead of universal time. An unspecified time counts as local.
   DateTime WithKind(Kind kind) const { return DateTime(_ticks, kind); }
 
-  /// Invariant culture; patterns such as "yyyy-MM-dd HH:mm:ss.fff", with the standard single letters "s", "u", "r",
-  /// "d", "D", "t", "T", "f", "F", "g", "G", "M", "Y" and "o". `FormatException` for a pattern that isn't one.
+  /// Writes the time by a pattern such as "yyyy-MM-dd HH:mm:ss.fff", in the invariant culture. These standard letters
+  /// are patterns, too: "s", "u", "r", "d", "D", "t", "T", "f", "F", "g", "G", "M", "Y" and "o". Throws
+  /// `FormatException` for a wrong pattern.
   Text Format(std::string_view pattern) const;
   Text ToText() const { return Format("G"); }
-  /// `FormatException` when the text doesn't match the pattern exactly.
+  /// Reads a time by a pattern. Throws `FormatException` when the text doesn't match the pattern exactly.
   static DateTime ParseExact(std::string_view text, std::string_view pattern);
-  /// The common forms: ISO 8601, RFC 1123, "yyyy-MM-dd HH:mm:ssZ", "MM/dd/yyyy HH:mm:ss" and parts of them. Z or GMT
-  /// gives universal time, an offset gives local time, no zone an unspecified one.
+  /// Reads a time in one of the common forms: ISO 8601, RFC 1123, "yyyy-MM-dd HH:mm:ssZ", "MM/dd/yyyy HH:mm:ss" and
+  /// parts of them. Text with Z or GMT gives universal time, text with an offset local time, and text without a zone an
+  /// unspecified one.
   static bool TryParse(std::string_view text, DateTime& result);
 
-  /// On the clock face: the kind doesn't count.
+  /// Compares the ticks and ignores the kind.
   friend constexpr auto operator<=>(const DateTime& a, const DateTime& b) { return a._ticks <=> b._ticks; }
   friend constexpr bool operator==(const DateTime& a, const DateTime& b) { return a._ticks == b._ticks; }
   friend TimeSpan operator-(const DateTime& a, const DateTime& b) { return {a._ticks - b._ticks}; }

@@ -12,12 +12,14 @@ class Decimal {
   constexpr Decimal() = default;
   constexpr Decimal(int64_t value)
       : _low(value < 0 ? 0 - static_cast<uint64_t>(value) : static_cast<uint64_t>(value)), _negative(value < 0) {}
-  /// `digits` over ten to the `scale`; `OverflowException` unless they fit 96 bits and that is 0 to 28.
+  /// The number `digits` divided by ten to the power of `scale`. Throws `OverflowException` unless `digits` fits 96
+  /// bits and `scale` is 0 to 28.
   Decimal(unsigned __int128 digits, int scale, bool negative);
   static Decimal FromUnsigned(uint64_t value);
-  /// To 15 significant digits; `OverflowException` beyond the range and for what isn't a number.
+  /// Rounds to 15 significant digits. Throws `OverflowException` for a number that is too large and for NaN.
   static Decimal FromDouble(double value);
-  /// Optional sign, "," between groups, "." before the fraction, exponent; `FormatException`, `OverflowException`.
+  /// Reads a number that may have a sign, "," between groups of digits, a fraction after "." and an exponent. Throws
+  /// `FormatException` or `OverflowException`.
   static Decimal Parse(std::string_view text);
 
   unsigned __int128 Digits() const { return static_cast<unsigned __int128>(_high) << 64 | _low; }

@@ -87,7 +87,7 @@ class Delegate<R(A...)> {
   /// parts out; whoever keeps a list of callbacks does the same.
   bool IsAlive() const { return !_target || _target->IsAlive(); }
 
-  /// Joins another to the end: a call runs all in turn and gives the last one's result.
+  /// Joins another delegate to the end. A call then runs all of them in turn and gives the result of the last.
   Delegate& operator+=(const Delegate& other) {
     if (!_target) return *this = other;
     if (!other) return *this;
@@ -96,7 +96,7 @@ class Delegate<R(A...)> {
     _target = std::make_shared<Chain>(std::move(all));
     return *this;
   }
-  /// Takes the last equal one out again.
+  /// Removes the last delegate that is equal to `other`.
   Delegate& operator-=(const Delegate& other) {
     if (*this == other) return *this = nullptr;
     std::vector<Delegate> all = Singles();
@@ -105,7 +105,7 @@ class Delegate<R(A...)> {
     all.erase(std::next(found).base());
     return *this = all.size() == 1 ? all[0] : Delegate(std::make_shared<Chain>(std::move(all)));
   }
-  /// Those that were joined; empty for a single one.
+  /// The delegates that were joined. It is empty for a single one.
   std::span<const Delegate> Parts() const {
     auto* chain = dynamic_cast<const Chain*>(_target.get());
     return chain ? std::span<const Delegate>(chain->parts) : std::span<const Delegate>();

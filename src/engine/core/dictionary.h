@@ -58,7 +58,7 @@ class Dictionary {
   bool Has(const Q& key) const noexcept {
     return IndexOf(key) >= 0;
   }
-  /// The value, or a default one.
+  /// The value of a key, or a default one when the key is missing.
   template <class Q>
   V Get(const Q& key, V fallback = V()) const {
     const V* value = Find(key);
@@ -68,7 +68,7 @@ class Dictionary {
   /// Adds a default value when the key is new.
   V& operator[](K key) { return _slots[Place(std::move(key))].entry.value; }
   void Set(K key, V value) { _slots[Place(std::move(key))].entry.value = std::move(value); }
-  /// False when the key is there already; nothing changes then.
+  /// Adds a key. When it is there already, it changes nothing and returns false.
   bool Add(K key, V value) {
     if (Has(key)) return false;
     Set(std::move(key), std::move(value));

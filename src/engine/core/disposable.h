@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-/// Something that holds more than memory. `Dispose` lets go of it; a second call does nothing.
+/// An object that holds more than memory, such as an open file. `Dispose` releases that; a second call does nothing.
 class IDisposable {
   REFLECT(name("System.IDisposable"))
  public:

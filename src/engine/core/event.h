@@ -73,7 +73,7 @@ class Event {
     std::lock_guard lock(_mutex);
     return _listeners;
   }
-  /// Takes all listeners off and returns them.
+  /// Removes all listeners and returns them.
   std::shared_ptr<const List> Take() { return Exchange(nullptr); }
 
  private:

@@ -30,7 +30,7 @@ class Exception : public std::exception {
 
   PROPERTY virtual Text Message() const;
   PROPERTY ErrorPtr InnerException() const { return _inner; }
-  /// Where it was made, one frame a line; made readable only when asked for.
+  /// The call stack at the place where the error was made, one frame a line.
   PROPERTY virtual Text StackTrace() const;
   HIDDEN Text HostStackTrace() const;  ///< The frames of C++, also where the error has come through hot code.
 
@@ -49,8 +49,8 @@ class Exception : public std::exception {
   HIDDEN ErrorPtr With(Origin origin) const;
   HIDDEN const Origin* GetOrigin() const { return _origin.get(); }
 
-  Text TypeName() const;        ///< Full name of the actual class.
-  virtual Text ToText() const;  ///< Type, message, inner errors and stack.
+  Text TypeName() const;        ///< The full name of the error's actual class.
+  virtual Text ToText() const;  ///< The error's type, message, inner errors and stack.
   const char* what() const noexcept override;
 
   HIDDEN [[noreturn]] virtual void Throw() const { throw *this; }
@@ -89,7 +89,7 @@ class ArgumentException : public ErrorOf<ArgumentException, Exception> {
  public:
   explicit ArgumentException(Text message = nullptr, Text parameter = nullptr, ErrorPtr inner = nullptr);
   PROPERTY Text ParamName() const { return _parameter; }
-  PROPERTY Text Message() const override;  ///< Names the parameter on a second line.
+  PROPERTY Text Message() const override;  ///< The message, with the name of the parameter on a second line.
 
  private:
   Text _parameter;

@@ -2,10 +2,10 @@
 
 #include "engine/core/console.h"
 
-/// Calls that may fail without harm to the caller: the error is told, and the caller goes on.
+/// Functions that make a call and report its error, so that the caller can go on.
 namespace Engine {
 
-/// For one of many callbacks: its error goes to the console, and the others have their turn.
+/// Calls one of several callbacks. An error is written to the console, so the others can still be called.
 template <class F>
 void Guarded(F&& callback) {
   try {
@@ -19,7 +19,7 @@ void Guarded(F&& callback) {
 Event<ErrorPtr>& UnhandledError();
 void ReportUnhandled(const ErrorPtr& error);  ///< Writes the console line and raises `UnhandledError`.
 
-/// For work that nobody waits for: its error is reported as unhandled.
+/// Runs work that nobody waits for. An error is reported as unhandled.
 template <class F>
 void GuardedWork(F&& work) {
   try {

@@ -23,7 +23,8 @@ char* WriteRoundTrip(char* out, double value);
 char* WriteRoundTrip(char* out, float value);
 /// Right to `out`, too, with room for 20 bytes.
 char* WriteInteger(char* out, uint64_t number);
-std::string Fixed(double value, int decimals);  ///< Halves away from zero; "F3" gives "0.500".
+/// The number with this many decimals, as C# writes it for "F3": "0.500". Halves are rounded away from zero.
+std::string Fixed(double value, int decimals);
 
 /// White space around the number, a sign and decimal digits. These throw `FormatException` or `OverflowException`.
 int32_t ParseInt32(std::string_view text);
@@ -38,10 +39,11 @@ bool ParseBool(std::string_view text);  ///< "true" and "false" in any letter ca
 std::optional<int64_t> TryInt64(std::string_view text);
 std::optional<double> TryDouble(std::string_view text);
 
-/// To the nearest integer, halves to the even neighbour; `OverflowException` outside the range of `T` and for NaN.
+/// Rounds to the nearest integer, and halves to the even neighbour. Throws `OverflowException` outside the range of `T`
+/// and for NaN.
 template <class T>
 T Round(double value);
-/// Toward zero. The nearest end of the range for what lies outside, and 0 for NaN.
+/// Rounds toward zero. A number outside of the range gives the nearest end of it, and NaN gives 0.
 int32_t Truncate(double value);
 
 }  // namespace Engine::Numbers

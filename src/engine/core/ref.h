@@ -32,12 +32,12 @@ class Object : public std::enable_shared_from_this<Object> {
 
   PROPERTY virtual Text Name() const { return _name; }
   virtual void SetName(Text name) { _name = std::move(name); }
-  PROPERTY int32_t InstanceId() const { return _handle->id; }  ///< No other object of this run has the same.
-  /// What tools do with it; `kHideAndDontSave` also keeps a root object when its scene is unloaded.
+  PROPERTY int32_t InstanceId() const { return _handle->id; }  ///< A number that no other object has during this run.
+  /// How tools treat this object. With `kHideAndDontSave` a root object also survives when its scene is unloaded.
   PROPERTY int32_t hideFlags = 0;
   static constexpr int32_t kHideAndDontSave = 61;
 
-  virtual Text ToString() const;  ///< "Lamp (Engine.Texture)"
+  virtual Text ToString() const;  ///< The object's name and class: "Lamp (Engine.Texture)".
 
   // For C#, which gets null here for a destroyed object: `a == b`, `a != b` and `if (a)`.
   MARK(Operator(==)) static bool AreSame(const Object* a, const Object* b) { return a == b; }

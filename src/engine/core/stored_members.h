@@ -20,7 +20,7 @@ struct StoredMember {
   void Set(const Value& instance, const Value& value) const;
 };
 
-/// The base class's first. Worked out once for each type. From any thread.
+/// The base class's first. Worked out once for each type. Any thread may call this.
 std::span<const StoredMember> StoredMembersOf(const TypeInfo& type);
 const StoredMember* FindStoredMember(const TypeInfo& type, std::string_view name);  ///< Null when there is none.
 

@@ -29,7 +29,7 @@ class Text {
   Text(const char* utf8);  ///< A null pointer gives absent text.
   Text(std::string_view utf8);
   Text(const std::string& utf8) : Text(std::string_view(utf8)) {}
-  Text(std::string_view utf8, Arena& arena);  ///< For many at a time.
+  Text(std::string_view utf8, Arena& arena);  ///< Makes a text in an arena, for making many at once.
 
   Text(const Text& other) noexcept : _block(other._block) { Retain(); }
   Text(Text&& other) noexcept : _block(other._block) { other._block = nullptr; }
@@ -39,9 +39,9 @@ class Text {
   }
   ~Text() { Release(); }
 
-  bool IsEmpty() const noexcept { return !_block || _block->length == 0; }  ///< Absent counts.
-  bool IsBlank() const noexcept;  ///< Absent, empty, or nothing but white space.
-  size_t Length() const noexcept { return _block ? _block->length : 0; }  ///< In bytes.
+  bool IsEmpty() const noexcept { return !_block || _block->length == 0; }  ///< Whether the text is empty or absent.
+  bool IsBlank() const noexcept;  ///< Whether the text is absent, empty, or only white space.
+  size_t Length() const noexcept { return _block ? _block->length : 0; }  ///< The length in bytes of UTF-8.
 
   std::string_view View() const noexcept {
     return _block ? std::string_view(Chars(), _block->length) : std::string_view();
@@ -50,7 +50,7 @@ class Text {
   const char* CString() const noexcept { return _block ? Chars() : ""; }
   std::string String() const { return std::string(View()); }
 
-  /// Absent equals only absent.
+  /// Compares the contents. Absent text only equals absent text.
   friend bool operator==(const Text& a, const Text& b) noexcept {
     return a._block == b._block || (a._block && b._block && a.View() == b.View());
   }
@@ -58,7 +58,7 @@ class Text {
   friend bool operator==(const Text& a, std::string_view b) noexcept { return a._block && a.View() == b; }
   friend bool operator==(const Text& a, const std::string& b) noexcept { return a == std::string_view(b); }
   friend bool operator==(const Text& a, const char* b) noexcept { return b ? a == std::string_view(b) : !a._block; }
-  /// Ordinal, absent first.
+  /// Compares by the values of the bytes. Absent text comes first.
   friend std::strong_ordering operator<=>(const Text& a, const Text& b) noexcept {
     if (!a._block || !b._block) return (a._block != nullptr) <=> (b._block != nullptr);
     return a.View().compare(b.View()) <=> 0;

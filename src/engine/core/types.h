@@ -27,7 +27,7 @@ struct Assembly {
 ///     Types::Of(*animal).Name();                           // "Dog": the class that the object really is
 namespace Engine::Types {
 
-const TypeInfo* Find(std::string_view fullName);     ///< In all assemblies.
+const TypeInfo* Find(std::string_view fullName);     ///< Finds a type of any assembly; null when there is none.
 const TypeInfo* Find(const std::type_info& native);  ///< The entry of a marked C++ class.
 
 /// The entry of an object's own class. One without a mark gets an entry on the spot: the C++ name with dots, and the
@@ -50,7 +50,7 @@ const TypeInfo& ListOf(const TypeInfo& element);
 const TypeInfo& ArrayOf(const TypeInfo& element);
 const TypeInfo& DictionaryOf(const TypeInfo& value);  ///< Keyed by text.
 
-std::vector<const Assembly*> Assemblies();  ///< In the order in which they came.
+std::vector<const Assembly*> Assemblies();  ///< All assemblies, in the order in which they were added.
 void Add(const Assembly& assembly);
 void Remove(const Assembly& assembly);
 

@@ -57,10 +57,12 @@ class Value {
   explicit operator bool() const noexcept { return !IsNone(); }
   const TypeInfo* Type() const noexcept { return reinterpret_cast<const TypeInfo*>(_tagged & ~uintptr_t{3}); }
 
-  /// Exactly a `T` for scalars, texts and structs; an object that is a `T` for references.
+  /// Whether the value is a `T`. A scalar, text or struct must have exactly this type; an object may be of a derived
+  /// class.
   template <class T>
   bool Is() const;
-  /// `InvalidCastException` when it isn't one. None gives an empty reference or text, and fails for value types.
+  /// The value as a `T`. Throws `InvalidCastException` when it isn't one. None gives an empty reference or text, and
+  /// throws for value types.
   template <class T>
   T As() const {
     T result{};
@@ -80,12 +82,12 @@ class Value {
     return Held() == Holding::Shared ? static_cast<std::shared_ptr<void>*>(payload)->get() : payload;
   }
 
-  /// By value for scalars, texts and structs; by identity for objects.
+  /// Compares scalars, texts and structs by their content. Objects are equal only when they are the same.
   friend bool operator==(const Value& a, const Value& b) { return a.Equals(b); }
   friend bool operator==(const Value& a, std::nullptr_t) { return a.IsNone(); }
   size_t Hash() const;
-  /// Numbers in their general form, "True" and "False", member names, an error's full text, else the type's name.
-  /// Absent for none.
+  /// The value as text: a number, "True" or "False", the name of an enumeration's member or the full text of an error.
+  /// For other values it is the type's name, and for none it is absent.
   Text ToText() const;
 
   void Swap(Value& other) noexcept {

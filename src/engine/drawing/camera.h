@@ -15,7 +15,7 @@ enum class CameraClear { Skybox, Color, Depth, Nothing };
 enum class OpaqueSorting { Default, FrontToBack, None };
 enum class RenderingPath { Forward, Deferred };
 
-/// Draws what stands before it, onto the screen or into a texture.
+/// Draws the part of the world in front of it, onto the screen or into a texture.
 ///
 ///     Vector3 point = Camera::Main()->ScreenToWorld({touch.x, touch.y, 10});
 ///
@@ -23,25 +23,29 @@ enum class RenderingPath { Forward, Deferred };
 class Camera : public Component {
   REFLECT()
  public:
-  PROPERTY static Ref<Camera> Main();     ///< The first active one that is tagged as main; may be none.
-  PROPERTY static Ref<Camera> Current();  ///< The one that is drawing now.
-  /// The enabled ones in the order in which they draw.
+  PROPERTY static Ref<Camera> Main();     ///< The first active camera that is tagged as main, or none.
+  PROPERTY static Ref<Camera> Current();  ///< The camera that is drawing now, or none.
+  /// The enabled cameras, in the order in which they draw.
   PROPERTY static std::vector<Ref<Camera>> All();
 
   MARK(Stored) PROPERTY CameraKind kind = CameraKind::Game;
   MARK(Stored) PROPERTY bool isMain = true;
-  MARK(Stored) PROPERTY float depth = 0;  ///< Lower ones draw first.
+  MARK(Stored) PROPERTY float depth = 0;  ///< Cameras with a lower depth draw first.
   MARK(Stored) PROPERTY CameraClear clear = CameraClear::Skybox;
   MARK(Stored) PROPERTY Color background = { 0.19f, 0.3f, 0.47f, 0 };
-  MARK(Stored) PROPERTY int32_t layers = -1;  ///< A bit for each layer that it shows.
+  MARK(Stored) PROPERTY int32_t layers = -1;  ///< The layers that this camera shows, one bit for each.
   MARK(Stored) PROPERTY bool orthographic = false;
-  MARK(Stored) PROPERTY float orthographicSize = 5;  ///< Half the height, in units of the world.
-  MARK(Stored) PROPERTY float fieldOfView = 60;      ///< From bottom to top, in degrees.
+  /// Half the height of an orthographic view, in units of the world.
+  MARK(Stored) PROPERTY float orthographicSize = 5;
+  MARK(Stored) PROPERTY float fieldOfView = 60;  ///< The angle of view from bottom to top, in degrees.
   MARK(Stored) PROPERTY float nearPlane = 0.3f;
   MARK(Stored) PROPERTY float farPlane = 1000;
-  MARK(Stored) PROPERTY Engine::Rect viewport = { 0, 0, 1, 1 };  ///< A part of the target, from 0 to 1.
-  MARK(Stored) PROPERTY std::shared_ptr<RenderTexture> target;   ///< None is the screen.
-  MARK(Stored) PROPERTY bool drawsDepthTexture = false;          ///< Shaders get "_CameraDepthTexture".
+  /// The part of the target that this camera draws into, from 0 to 1 on both axes.
+  MARK(Stored) PROPERTY Engine::Rect viewport = { 0, 0, 1, 1 };
+  /// The texture to draw into; none stands for the screen.
+  MARK(Stored) PROPERTY std::shared_ptr<RenderTexture> target;
+  /// Gives shaders the picture's depth as "_CameraDepthTexture".
+  MARK(Stored) PROPERTY bool drawsDepthTexture = false;
   MARK(Stored) PROPERTY bool forcesTexture = false;
   MARK(Stored) PROPERTY OpaqueSorting opaqueSorting = OpaqueSorting::Default;
   MARK(Stored) PROPERTY Engine::RenderingPath path = RenderingPath::Forward;
@@ -50,17 +54,19 @@ class Camera : public Component {
   void SetPixelRect(const Rect& pixels);
   PROPERTY int32_t PixelWidth() const;
   PROPERTY int32_t PixelHeight() const;
-  PROPERTY float Aspect() const;  ///< Width by height of what it draws, unless set.
+  PROPERTY float Aspect() const;  ///< The picture's width divided by its height, unless another value was set.
   void SetAspect(float aspect);
   void ResetAspect();
 
-  PROPERTY Matrix4x4 ViewMatrix() const;        ///< From the world to the camera, which looks along -z.
-  void SetViewMatrix(const Matrix4x4& matrix);  ///< Holds until the reset, wherever the camera goes.
+  /// Converts points of the world into the camera's space, in which it looks along -z.
+  PROPERTY Matrix4x4 ViewMatrix() const;
+  /// The camera keeps this matrix until it is reset, wherever the camera moves.
+  void SetViewMatrix(const Matrix4x4& matrix);
   void ResetViewMatrix();
   PROPERTY Matrix4x4 ProjectionMatrix() const;
   void SetProjectionMatrix(const Matrix4x4& matrix);
   void ResetProjectionMatrix();
-  /// A projection as the device wants it, for drawing into a texture or onto the screen.
+  /// Converts a projection into the one that the device needs for drawing into a texture or onto the screen.
   static Matrix4x4 DeviceProjection(const Matrix4x4& projection, bool intoTexture);
 
   Vector3 WorldToScreen(const Vector3& point) const;
@@ -71,7 +77,7 @@ class Camera : public Component {
   Ray ScreenRay(const Vector3& point) const;
   Ray ViewportRay(const Vector3& point) const;
 
-  /// Draws now, enabled or not, also while another camera draws.
+  /// Draws now, even when the camera is disabled or another camera is drawing.
   void Render();
   void CopySettings(Ref<Camera> from);
   HIDDEN static void SetCurrent(Ref<Camera> camera);  ///< For render paths, while they draw it.
@@ -86,8 +92,8 @@ class Camera : public Component {
   std::optional<Matrix4x4> _projection;
 };
 
-/// A component beside a camera that changes its finished picture, such as a blur. Several follow one another; the last
-/// one gets no `target`, which means the camera's own.
+/// A component beside a camera that changes its finished picture, such as a blur. Several effects run one after
+/// another. The last one gets no `target`, which stands for the camera's own target.
 class IImageEffect {
   REFLECT(interface)
  public:
@@ -96,19 +102,19 @@ class IImageEffect {
                              const std::shared_ptr<RenderTexture>& target) = 0;
 };
 
-/// What a camera beside it shows where nothing else is.
+/// The background that the camera beside it shows where nothing else is drawn.
 class Skybox : public Component {
   REFLECT()
  public:
   MARK(Stored) PROPERTY std::shared_ptr<Material> material;
 };
 
-/// How a frame's pictures come about. One path is active: the built-in one, or one that a toolkit sets.
+/// Draws all cameras of a frame. One path is active at a time: the built-in one, or one that a toolkit sets.
 class IRenderPath {
   REFLECT(interface)
  public:
   virtual ~IRenderPath() = default;
-  /// Draws these, already in their order.
+  /// Draws these cameras, which are sorted already.
   HIDDEN virtual void Render(const std::vector<Ref<Camera>>& cameras) = 0;
 };
 
@@ -116,10 +122,10 @@ class IRenderPath {
 class Rendering {
   REFLECT()
  public:
-  /// Takes effect at the next frame's drawing. None is the built-in path.
+  /// Sets the path for the next frame's drawing. None stands for the built-in path.
   HIDDEN static void SetPath(std::shared_ptr<IRenderPath> path);
   HIDDEN static std::shared_ptr<IRenderPath> Path();
-  /// Raised when all cameras have drawn, for what lies over their pictures.
+  /// Raised when all cameras have drawn, to draw what lies over their pictures.
   HIDDEN static Event<>& Overlays();
 
   PROPERTY static bool Fog();

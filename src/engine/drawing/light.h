@@ -8,7 +8,7 @@ namespace Engine {
 enum class LightKind { Spot, Directional, Point, Area };
 enum class LightShadows { None, Hard, Soft };
 
-/// Shines on what is drawn with shaders that care.
+/// Lights the things that are drawn with a shader for lit surfaces.
 class Light : public Component {
   REFLECT()
  public:
@@ -16,8 +16,9 @@ class Light : public Component {
   MARK(Stored) PROPERTY Engine::Color color = { 1, 1, 1, 1 };
   MARK(Stored) PROPERTY float intensity = 1;
   MARK(Stored) PROPERTY float range = 10;
-  MARK(Stored) PROPERTY float spotAngle = 30;       ///< In degrees, from side to side.
-  MARK(Stored) PROPERTY float innerSpotAngle = 21;  ///< Where it begins to fade.
+  MARK(Stored) PROPERTY float spotAngle = 30;  ///< The full angle of a spotlight's cone, in degrees.
+  /// The angle of the inner cone, in which the light has its full strength.
+  MARK(Stored) PROPERTY float innerSpotAngle = 21;
   MARK(Stored) PROPERTY LightShadows shadows = LightShadows::None;
   MARK(Stored) PROPERTY float shadowStrength = 1;
   MARK(Stored) PROPERTY float shadowBias = 0.05f;
@@ -27,7 +28,7 @@ class Light : public Component {
   MARK(Stored) PROPERTY int32_t layers = -1;
   MARK(Stored) PROPERTY uint32_t renderingLayers = 1;
 
-  PROPERTY static std::vector<Ref<Light>> All();  ///< The enabled ones.
+  PROPERTY static std::vector<Ref<Light>> All();  ///< The enabled lights.
 
  protected:
   void OnEnable() override;

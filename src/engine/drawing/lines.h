@@ -14,12 +14,14 @@ class StrokeRenderer : public Renderer {
  public:
   PROPERTY Engine::Bounds Bounds() const override;
   MARK(Stored) PROPERTY float widthMultiplier = 1;
-  MARK(Stored) PROPERTY std::shared_ptr<AnimationCurve> widthCurve;  ///< Along the line, from 0 to 1; none is 1.
-  MARK(Stored) PROPERTY std::shared_ptr<Gradient> colors;            ///< Along the line; none is white.
+  /// The width along the line, whose ends are at 0 and 1. None stands for a width of 1.
+  MARK(Stored) PROPERTY std::shared_ptr<AnimationCurve> widthCurve;
+  MARK(Stored) PROPERTY std::shared_ptr<Gradient> colors;  ///< The colour along the line; none stands for white.
   MARK(Stored) PROPERTY int32_t capVertices = 0;
   MARK(Stored) PROPERTY int32_t cornerVertices = 0;
 
-  /// The ribbon as this camera sees it; none means the main one. In the world's coordinates, or in those of the object.
+  /// Writes the ribbon, as `camera` or else the main camera sees it, into a mesh. With `useTransform` its points are in
+  /// the object's own space, otherwise in that of the world.
   void Bake(const std::shared_ptr<Mesh>& into, Ref<Camera> camera = nullptr, bool useTransform = false) const;
 
  protected:
@@ -51,7 +53,7 @@ class LineRenderer : public StrokeRenderer {
   MARK(Stored) std::vector<Vector3> _points;
 };
 
-/// The way that its object came, for some seconds.
+/// Draws the way that its object has taken in the last seconds.
 class TrailRenderer : public StrokeRenderer {
   REFLECT()
  public:

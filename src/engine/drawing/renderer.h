@@ -9,14 +9,15 @@ namespace Engine {
 
 class Camera;
 
-/// Components of this kind, beside a renderer, hear when cameras see it.
+/// A component beside a renderer implements this to be told when cameras see that renderer.
 class IVisibilityReceiver {
   REFLECT(interface)
  public:
   virtual ~IVisibilityReceiver() = default;
-  virtual void OnBecameVisible() {}    ///< To some camera, after none saw it.
-  virtual void OnBecameInvisible() {}  ///< To the last one.
-  /// Before `Camera::Current` draws it, and before anything of that drawing has begun: other cameras may draw here.
+  virtual void OnBecameVisible() {}    ///< Called when a camera sees the renderer and none did before.
+  virtual void OnBecameInvisible() {}  ///< Called when no camera sees the renderer any more.
+  /// Called before `Camera::Current` draws the renderer. Nothing of that camera's picture has been drawn yet, so other
+  /// cameras may draw inside this call.
   virtual void OnWillBeDrawn() {}
 };
 
@@ -24,22 +25,24 @@ class IVisibilityReceiver {
 class Renderer : public Component {
   REFLECT()
  public:
-  /// What it fills in the world.
+  /// The box that encloses the renderer in the world.
   PROPERTY virtual Engine::Bounds Bounds() const = 0;
-  PROPERTY bool IsVisible() const;  ///< To any camera in the last drawing.
+  PROPERTY bool IsVisible() const;  ///< Whether any camera saw the renderer in the last frame.
 
-  MARK(Stored) PROPERTY int32_t sortingOrder = 0;  ///< Higher ones are drawn over lower ones, wherever they are.
+  /// Renderers with a higher order are drawn over those with a lower one, whatever their distance.
+  MARK(Stored) PROPERTY int32_t sortingOrder = 0;
   MARK(Stored) PROPERTY uint32_t renderingLayers = 1;
   MARK(Stored) PROPERTY bool castsShadows = true;
   MARK(Stored) PROPERTY int32_t lightmapIndex = -1;
   MARK(Stored) PROPERTY Vector4 lightmapScaleOffset = { 1, 1, 0, 0 };
 
-  /// The materials as they are shared with others. Once one of the next two was read, these are the own copies.
+  /// The materials that this renderer shares with others. Reading `Materials` or `GetMaterial` replaces them by copies
+  /// of its own.
   PROPERTY Array<std::shared_ptr<Material>> SharedMaterials() const;
   void SetSharedMaterials(const Array<std::shared_ptr<Material>>& materials);
   PROPERTY std::shared_ptr<Material> SharedMaterial() const;
   void SetSharedMaterial(std::shared_ptr<Material> material);
-  /// Copies of this renderer's own, made at the first read.
+  /// This renderer's own copies of its materials, which are made when they are first read.
   PROPERTY Array<std::shared_ptr<Material>> Materials();
   void SetMaterials(const Array<std::shared_ptr<Material>>& materials) { SetSharedMaterials(materials); }
   PROPERTY std::shared_ptr<Material> GetMaterial();
@@ -50,9 +53,10 @@ class Renderer : public Component {
   void OnDisable() override;
 
   friend class DrawList;
-  /// Draws the part that has the `index`th material, with one of its passes.
+  /// Draws the part of the renderer that uses the material number `index`, with one pass of that material.
   HIDDEN virtual void DrawPart(int32_t index, const Material& material, int32_t pass) = 0;
-  HIDDEN virtual std::shared_ptr<Material> DefaultMaterial() const { return nullptr; }  ///< Where none is set.
+  /// The material that is used where none is set.
+  HIDDEN virtual std::shared_ptr<Material> DefaultMaterial() const { return nullptr; }
 
  private:
   std::span<IVisibilityReceiver* const> Receivers();
@@ -72,7 +76,8 @@ class MeshFilter : public Component {
  public:
   PROPERTY const std::shared_ptr<Mesh>& SharedMesh() const { return _mesh; }
   void SetSharedMesh(std::shared_ptr<Mesh> mesh);
-  PROPERTY std::shared_ptr<Mesh> GetMesh();  ///< A copy of its own, made at the first read.
+  /// This filter's own copy of the mesh, which is made when it is first read.
+  PROPERTY std::shared_ptr<Mesh> GetMesh();
   void SetMesh(std::shared_ptr<Mesh> mesh) { SetSharedMesh(std::move(mesh)); }
 
  private:
@@ -101,7 +106,7 @@ class SkinnedMeshRenderer : public Renderer {
   MARK(Stored) PROPERTY Ref<Transform> rootBone;
   float GetBlendShapeWeight(int32_t shape) const;
   void SetBlendShapeWeight(int32_t shape, float weight);
-  /// The mesh as it is now, without bones.
+  /// Writes the mesh in its present pose into another mesh, which has no bones.
   void Bake(const std::shared_ptr<Mesh>& into) const;
 
  protected:
@@ -114,7 +119,8 @@ class SkinnedMeshRenderer : public Renderer {
   mutable std::shared_ptr<Mesh> _posed;
 };
 
-/// A sprite in the world. Many of them cost one call to the device where they share texture and material.
+/// Shows a sprite in the world. Sprites that share a texture and a material are drawn together, so many of them cost
+/// little.
 class SpriteRenderer : public Renderer {
   REFLECT()
  public:

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// A file that takes its place when it is complete. Until then its path keeps what it had. An error, a full disk or a
-/// kill changes nothing there, and leaves nothing behind.
+/// A file that appears at its path only when it is complete. Until then, the path keeps its old content. An error, a
+/// full disk or the end of the process changes nothing there and leaves nothing behind.
 ///
 ///     AtomicFile file(path);
 ///     file.Content().Write(answer);

@@ -7,7 +7,7 @@
 namespace Engine::Base64 {
 
 Text Encode(std::span<const uint8_t> bytes);
-/// White space is ignored; `FormatException` for anything else that doesn't belong there.
+/// Decodes a text. White space is ignored; any other wrong character is a `FormatException`.
 Bytes Decode(std::string_view text);
 
 }  // namespace Engine::Base64

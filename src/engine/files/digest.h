@@ -2,21 +2,21 @@
 
 #include "engine/files/stream.h"
 
-/// Short values by which contents are told apart.
+/// Checksums, by which contents can be compared.
 ///
 ///     Digest::Hex(Digest::Of(Digest::Kind::Crc32, BytesOf("hello")));      // "3610a686"
 namespace Engine::Digest {
 
 enum class Kind { Md5, Sha1, Sha256, Crc32 };
 
-/// For bytes that come piece by piece.
+/// Computes a checksum of bytes that are given piece by piece.
 class Digester {
  public:
   explicit Digester(Kind kind);
   ~Digester();
 
   void Add(std::span<const uint8_t> data);
-  Bytes Finish();  ///< Of all that was added; then it starts empty again.
+  Bytes Finish();  ///< The checksum of all bytes that were added. After that it starts again without any.
 
  private:
   struct State;
@@ -24,7 +24,7 @@ class Digester {
 };
 
 Bytes Of(Kind kind, std::span<const uint8_t> data);
-Bytes Of(Kind kind, Stream& stream);  ///< From its position to the end.
+Bytes Of(Kind kind, Stream& stream);  ///< The checksum of a stream, from its present position to the end.
 Text Hex(std::span<const uint8_t> bytes, bool upperCase = false);
 
 }  // namespace Engine::Digest

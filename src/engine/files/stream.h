@@ -27,17 +27,18 @@ class Stream {
   PROPERTY virtual bool CanWrite() const = 0;
   PROPERTY virtual bool CanSeek() const = 0;
 
-  HIDDEN virtual size_t Read(std::span<uint8_t> into) = 0;  ///< How many there were; 0 only at the end.
+  /// Reads bytes and returns their number, which is 0 only at the end.
+  HIDDEN virtual size_t Read(std::span<uint8_t> into) = 0;
   HIDDEN virtual void Write(std::span<const uint8_t> data) = 0;
   PROPERTY virtual int64_t Position() const = 0;
   virtual void SetPosition(int64_t position) = 0;
   PROPERTY virtual int64_t Length() const = 0;
   virtual void SetLength(int64_t length) = 0;
-  virtual void Flush() = 0;  ///< What was written outlives a power cut, too.
-  virtual void Close() = 0;  ///< Harmless when closed already.
+  virtual void Flush() = 0;  ///< Waits until all that was written is safe from a power cut.
+  virtual void Close() = 0;  ///< Closes the stream, unless it is closed already.
 
   Bytes ReadToEnd();
-  HIDDEN void ReadInPieces(const Receiver& receive);  ///< To the end.
+  HIDDEN void ReadInPieces(const Receiver& receive);  ///< Reads the rest of the stream piece by piece.
   HIDDEN void CopyTo(Stream& target);
 };
 using StreamPtr = std::shared_ptr<Stream>;

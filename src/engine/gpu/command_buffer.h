@@ -29,7 +29,7 @@ class CommandBuffer : public Object {
   explicit CommandBuffer(Text name = "");
   ~CommandBuffer() override;
 
-  void Run() const;  ///< At once.
+  void Run() const;  ///< Runs all commands now.
   void Clear();
   PROPERTY int32_t Count() const;
 
@@ -61,9 +61,9 @@ class CommandBuffer : public Object {
                 int32_t subMesh = 0, int32_t pass = 0);
   void DrawMeshInstanced(const std::shared_ptr<Mesh>& mesh, const Array<Matrix4x4>& toWorld, int32_t count,
                          const std::shared_ptr<Material>& material, int32_t subMesh = 0, int32_t pass = 0);
-  /// Anything else that draws, such as the renderers that a camera sees.
+  /// Records a call to any other function that draws, such as one for the renderers that a camera sees.
   HIDDEN void Draw(Action<> draw);
-  /// Without a material a plain copy. The material gets the source as "_MainTex".
+  /// Draws `source` over all of `target`. The material reads the source as "_MainTex"; without one it is a plain copy.
   HIDDEN void Blit(const TargetName& source, const TargetName& target,
                    const std::shared_ptr<Material>& material = nullptr, int32_t pass = 0);
   HIDDEN void CopyTexture(const TargetName& source, const TargetName& target);
@@ -84,7 +84,7 @@ class CommandBuffer : public Object {
   void Dispatch(const std::shared_ptr<ComputeShader>& shader, int32_t kernel, int32_t groupsX, int32_t groupsY,
                 int32_t groupsZ);
 
-  void BeginSample(const Text& name);  ///< Marks for the drawing trace.
+  void BeginSample(const Text& name);  ///< Begins a named group of lines in the drawing trace.
   void EndSample(const Text& name);
 
  private:

@@ -11,18 +11,19 @@ class PropertyBlock;
 class ShaderSource;
 }  // namespace Gpu
 
-/// Programs that the device runs without drawing. Its text file has kernels in place of a shader's passes.
+/// A program that the graphics device runs without drawing. Its text file has kernels in place of a shader's passes.
 class ComputeShader : public Object {
   REFLECT()
  public:
   static std::shared_ptr<ComputeShader> Find(std::string_view name);
-  HIDDEN static std::shared_ptr<ComputeShader> Parse(std::string_view text);  ///< `FormatException` with the line.
+  /// Throws a `FormatException` that names the line.
+  HIDDEN static std::shared_ptr<ComputeShader> Parse(std::string_view text);
   ~ComputeShader() override;
 
-  int32_t FindKernel(std::string_view name) const;  ///< `ArgumentException` when there is none.
+  int32_t FindKernel(std::string_view name) const;  ///< Throws `ArgumentException` when no kernel has the name.
   bool HasKernel(std::string_view name) const;
   HIDDEN const Gpu::ShaderSource& Source() const { return *_source; }
-  HIDDEN Gpu::PropertyBlock& Properties() const { return *_properties; }  ///< What its kernels run with.
+  HIDDEN Gpu::PropertyBlock& Properties() const { return *_properties; }  ///< The values that the kernels read.
 
  private:
   explicit ComputeShader(std::unique_ptr<Gpu::ShaderSource> source);

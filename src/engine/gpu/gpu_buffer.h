@@ -9,20 +9,20 @@ namespace Engine {
 
 enum class BufferUse { Structured, Constants, Indirect };
 
-/// Memory of the device, for shaders: `count` elements of `stride` bytes.
+/// A block of the graphics device's memory that shaders read and write: `count` elements of `stride` bytes.
 ///
 ///     auto lights = std::make_shared<GpuBuffer>(64, 16);
 ///     lights->Write(positions);
 class GpuBuffer : public IDisposable {
   REFLECT()
  public:
-  /// `ArgumentOutOfRangeException` for a count or a stride below 1.
+  /// Throws `ArgumentOutOfRangeException` for a count or a stride below 1.
   GpuBuffer(int32_t count, int32_t stride, BufferUse use = BufferUse::Structured);
   ~GpuBuffer() override;
 
   PROPERTY int32_t Count() const { return _count; }
   PROPERTY int32_t Stride() const { return _stride; }
-  PROPERTY bool IsValid() const { return _name != 0; }  ///< Until it is disposed.
+  PROPERTY bool IsValid() const { return _name != 0; }  ///< False once the buffer has been disposed.
   void Dispose() override;
 
   // Offsets and sizes in bytes; `ArgumentOutOfRangeException` beyond the buffer's end.
@@ -30,7 +30,7 @@ class GpuBuffer : public IDisposable {
   HIDDEN void ReadBytes(std::span<std::byte> into, size_t offset = 0) const;
 
   void Write(const Array<float>& values) { WriteBytes(std::as_bytes(std::span(values.begin(), values.end()))); }
-  /// `count` values from `sourceStart` on, to the place of the value number `start`.
+  /// Writes `count` values, beginning with `values[sourceStart]`, to the buffer's places from `start` on.
   void Write(const Array<float>& values, int32_t sourceStart, int32_t start, int32_t count);
   void Read(const Array<float>& into) const;
 

@@ -13,7 +13,8 @@ namespace Gpu {
 class PropertyBlock;
 }
 
-/// A shader with the values that it is drawn with. Properties go by name, or by the id that `Shader::PropertyId` gives.
+/// A shader together with the values that it reads. A property is named by its text, or by the id that
+/// `Shader::PropertyId` gives for it.
 ///
 ///     auto glow = std::make_shared<Material>(Shader::Find("Sprites/Default"));
 ///     glow->SetColor("_Color", {1, 0.5f, 0, 1});
@@ -22,14 +23,15 @@ class PropertyBlock;
 class Material : public Object {
   REFLECT()
  public:
-  explicit Material(std::shared_ptr<Shader> shader);  ///< None draws nothing.
+  explicit Material(std::shared_ptr<Shader> shader);  ///< A material without a shader draws nothing.
   explicit Material(const std::shared_ptr<Material>& original);
   ~Material() override;
 
   PROPERTY const std::shared_ptr<Shader>& GetShader() const { return _shader; }
   void SetShader(std::shared_ptr<Shader> shader);
-  PROPERTY int32_t RenderQueue() const;  ///< The shader's own unless set. Up to 2500 counts as opaque.
-  void SetRenderQueue(int32_t queue);    ///< -1 is the shader's own again.
+  /// The material's place in the drawing order, which is the shader's unless it was set. Up to 2500 counts as opaque.
+  PROPERTY int32_t RenderQueue() const;
+  void SetRenderQueue(int32_t queue);  ///< Pass -1 to go back to the shader's own queue.
   PROPERTY bool enableInstancing = false;
 
   void EnableKeyword(const Text& keyword);
@@ -43,7 +45,7 @@ class Material : public Object {
   PROPERTY Color MainColor() const { return GetColor("_Color"); }
   void SetMainColor(const Color& color) { SetColor("_Color", color); }
 
-  /// Whether the shader declares it or somebody set it.
+  /// Whether the shader declares the property or somebody has set it.
   bool HasProperty(int32_t id) const;
   bool HasProperty(std::string_view name) const { return HasProperty(Shader::PropertyId(name)); }
 
@@ -67,7 +69,7 @@ class Material : public Object {
   void SetVectors(int32_t id, const Array<Vector4>& values);
   void SetColors(int32_t id, const Array<Color>& values);
   void SetBuffer(int32_t id, const std::shared_ptr<GpuBuffer>& buffer);
-  /// `size` bytes from `offset` on, as a block of constants.
+  /// Gives the shader `size` bytes of the buffer, from `offset` on, as a block of constants.
   void SetConstants(int32_t id, const std::shared_ptr<GpuBuffer>& buffer, int32_t offset, int32_t size);
 
   // The same by name.

@@ -16,7 +16,8 @@ enum class MeshTopology { Triangles, Lines, LineStrip, Points };
 enum class VertexAttribute { Position, Normal, Tangent, Color, Uv0, Uv1, Uv2, Uv3, Uv4, Uv5, Uv6, Uv7 };
 enum class VertexFormat { Float32, Float16, UNorm8, SNorm8 };
 
-/// One attribute of a vertex in memory that the caller lays out. The attributes of a stream lie one behind another.
+/// Describes one attribute of the vertices that the caller writes as raw memory. Attributes of the same stream follow
+/// one another.
 struct VertexLayout {
   REFLECT(struct)
   VertexAttribute attribute = VertexAttribute::Position;
@@ -37,7 +38,7 @@ struct SubMesh {
   Engine::Bounds bounds;
 };
 
-/// How much a vertex follows a bone.
+/// How strongly a vertex follows one bone.
 struct BoneWeight {
   REFLECT(struct)
   int32_t bone = 0;
@@ -51,18 +52,20 @@ struct BoneWeight {
 ///     mesh->SetTriangles({0, 1, 2});
 ///     mesh->RecalculateNormals();
 ///
-/// Lists that are read are copies. Setting another number of vertices empties the attributes that no longer fit.
-/// `ArgumentException` for an index beyond the vertices, `InvalidOperationException` once the copy for code is gone.
+/// Reading a list gives a copy of it. Setting another number of vertices empties all attributes whose length no longer
+/// fits. An index beyond the vertices is an `ArgumentException`. Reading a mesh throws `InvalidOperationException` once
+/// `Apply` has released its data.
 class Mesh : public Object {
   REFLECT()
  public:
   Mesh();
   ~Mesh() override;
-  static std::shared_ptr<Mesh> Cube();  ///< Of size 1 about the origin.
-  static std::shared_ptr<Mesh> Quad();  ///< Of size 1 about the origin, seen from behind its z axis.
+  static std::shared_ptr<Mesh> Cube();  ///< A cube of size 1 around the origin.
+  static std::shared_ptr<Mesh> Quad();  ///< A square of size 1 around the origin, whose front faces along -z.
 
   std::shared_ptr<Mesh> Copy() const;
-  /// As bones and blend shapes bend it; `bones` lead from their own space to the mesh's. Weights are percents.
+  /// Writes the mesh, bent by bones and blend shapes, into another one. Each of `bones` leads from the bone's space to
+  /// the mesh's. Weights of shapes are percents.
   HIDDEN void Pose(std::span<const Matrix4x4> bones, std::span<const float> shapeWeights, Mesh& into) const;
 
   PROPERTY int32_t VertexCount() const;
@@ -76,12 +79,12 @@ class Mesh : public Object {
   void SetColors(const Array<Color>& colors);
   PROPERTY Array<Vector2> Uv() const { return GetUv(0); }
   void SetUv(const Array<Vector2>& uv) { SetUv(0, uv); }
-  Array<Vector2> GetUv(int32_t channel) const;  ///< From 0 to 7.
+  Array<Vector2> GetUv(int32_t channel) const;  ///< The texture coordinates of a channel from 0 to 7.
   void SetUv(int32_t channel, const Array<Vector2>& uv);
   Array<Vector4> GetWideUv(int32_t channel) const;
   void SetWideUv(int32_t channel, const Array<Vector4>& uv);
 
-  PROPERTY Array<int32_t> Triangles() const;  ///< Of all parts.
+  PROPERTY Array<int32_t> Triangles() const;  ///< The indices of all parts together.
   void SetTriangles(const Array<int32_t>& indices);
   void SetTriangles(const Array<int32_t>& indices, int32_t subMesh);
   Array<int32_t> GetIndices(int32_t subMesh) const;
@@ -96,31 +99,33 @@ class Mesh : public Object {
   void RecalculateBounds();
   void RecalculateNormals();
   void Clear();
-  void MarkDynamic();  ///< It will change often.
-  /// Brings it to where drawing reads it. With `release` code can't read it any more.
+  void MarkDynamic();  ///< Tells the device that the mesh will change often.
+  /// Copies the mesh into the graphics device's memory. With `release` the main memory is freed, so code can't read the
+  /// mesh any more.
   void Apply(bool release = false);
 
   // Raw memory: first the layout, then the bytes of whole vertices and indices. It reads back through all of the above.
   void SetVertexLayout(int32_t vertexCount, const Array<VertexLayout>& layout);
-  void SetIndexLayout(int32_t indexCount, bool wide);  ///< Indices of 32 bits, or of 16.
+  void SetIndexLayout(int32_t indexCount, bool wide);  ///< Makes room for indices of 32 bits, if `wide`, or of 16.
   HIDDEN void WriteVertices(std::span<const std::byte> vertices, int32_t start, int32_t stream = 0);
   HIDDEN void WriteIndices(std::span<const std::byte> indices, int32_t start);
 
   PROPERTY Array<Matrix4x4> BindPoses() const;
   void SetBindPoses(const Array<Matrix4x4>& poses);
-  /// `counts` has the number of bones of each vertex, whose weights follow one another in `weights`.
+  /// `counts` holds the number of bones of each vertex. `weights` holds the weights of the first vertex, then those of
+  /// the second, and so on.
   void SetBoneWeights(const Bytes& counts, const Array<BoneWeight>& weights);
   Bytes BoneCounts() const;
   Array<BoneWeight> BoneWeights() const;
 
   PROPERTY int32_t BlendShapeCount() const;
-  int32_t FindBlendShape(std::string_view name) const;  ///< -1 when there is none.
+  int32_t FindBlendShape(std::string_view name) const;  ///< The index of the shape with this name, or -1.
   Text BlendShapeName(int32_t shape) const;
   int32_t BlendShapeFrames(int32_t shape) const;
   float BlendShapeWeight(int32_t shape, int32_t frame) const;
   void AddBlendShapeFrame(const Text& name, float weight, const Array<Vector3>& positions,
                           const Array<Vector3>& normals = nullptr, const Array<Vector3>& tangents = nullptr);
-  /// Into arrays of the mesh's size; none are skipped.
+  /// Fills these arrays, which must have one item for each vertex. An array that is none is skipped.
   void ReadBlendShape(int32_t shape, int32_t frame, const Array<Vector3>& positions, const Array<Vector3>& normals,
                       const Array<Vector3>& tangents) const;
   void ClearBlendShapes();

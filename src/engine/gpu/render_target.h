@@ -4,9 +4,9 @@
 
 namespace Engine {
 
-/// What a command names as its texture or target: a texture, a temporary or global one by its property id, the target of
-/// the camera that is being drawn, or whatever target is active. Names are looked up when the command runs: a temporary
-/// first, then a global texture.
+/// Names the texture that a command reads or draws into: a given texture, a temporary or global one by its property id,
+/// the target of the camera that is being drawn, or the active target. An id is looked up when the command runs, first
+/// among the temporary textures, then among the global ones.
 struct TargetName {
   enum class Kind : uint8_t { None, Texture, Id, Camera, Active };
 
@@ -26,8 +26,8 @@ struct TargetName {
   explicit TargetName(Kind special) : kind(special) {}
 };
 
-/// What a target holds when drawing into it begins, and after it.
+/// What happens to a target's content when drawing into it begins. `StoreAction` says the same for the end.
 enum class LoadAction { Load, Clear, DontCare };
-enum class StoreAction { Store, DontCare };  ///< `DontCare` keeps the content, too: overlays rely on it.
+enum class StoreAction { Store, DontCare };  ///< Even `DontCare` keeps the content, because overlays rely on it.
 
 }  // namespace Engine

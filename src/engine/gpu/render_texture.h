@@ -4,19 +4,20 @@
 
 namespace Engine {
 
-/// How the storage of a render texture is made.
+/// The size and the kind of a render texture.
 struct RenderTextureSettings {
   REFLECT(struct)
   int32_t width = 1;
   int32_t height = 1;
-  PixelFormat format = PixelFormat::RGBA8;  ///< A depth format makes it depth alone.
-  int32_t depthBits = 0;                    ///< 0, 16 or 24.
+  PixelFormat format = PixelFormat::RGBA8;  ///< With a depth format the texture has no colour.
+  int32_t depthBits = 0;                    ///< The bits of the depth buffer: 0, 16 or 24.
   int32_t samples = 1;
   int32_t mipCount = 1;
-  bool makesMipmaps = false;  ///< After each drawing into it.
-  bool randomWrites = false;  ///< For compute shaders.
-  bool bindsSamples = false;  ///< Shaders see the single samples; otherwise a resolved copy.
-  bool isShadowMap = false;   ///< Sampled with a comparison.
+  bool makesMipmaps = false;  ///< The smaller versions of the picture are made anew after each drawing into it.
+  bool randomWrites = false;  ///< Compute shaders may write to any pixel.
+  /// Shaders read the single samples of each pixel. Otherwise they read a copy with one colour for each pixel.
+  bool bindsSamples = false;
+  bool isShadowMap = false;  ///< Shaders compare a depth with the texture's, as shadows need it.
   friend bool operator==(const RenderTextureSettings&, const RenderTextureSettings&) = default;
 };
 
@@ -25,7 +26,8 @@ struct RenderTextureSettings {
 ///     auto mirror = std::make_shared<RenderTexture>(256, 256, 24);
 ///     camera->SetTarget(mirror);
 ///
-/// The object and its storage live separately: `Create`, or the first use, makes the storage, and `Release` frees it.
+/// The object can exist without its memory on the device: `Create`, or the first use, allocates that, and `Release`
+/// frees it.
 class RenderTexture : public Texture {
   REFLECT()
  public:
@@ -33,16 +35,17 @@ class RenderTexture : public Texture {
   explicit RenderTexture(const RenderTextureSettings& settings);
   ~RenderTexture() override;
 
-  /// From a pool, with unspecified content; `Return` gives it back. One that is never returned is an ordinary one.
+  /// Takes a texture from a pool; `Return` gives it back. Its content is unspecified at first. A texture that is never
+  /// returned is freed like any other.
   static std::shared_ptr<RenderTexture> Borrow(const RenderTextureSettings& settings);
   static std::shared_ptr<RenderTexture> Borrow(int32_t width, int32_t height, int32_t depthBits = 0,
                                                PixelFormat format = PixelFormat::RGBA8);
   static void Return(const std::shared_ptr<RenderTexture>& texture);
 
-  /// Where drawing goes; none is the screen. It stays until somebody changes it.
+  /// The texture that is drawn into; none stands for the screen. It stays active until somebody changes it.
   PROPERTY static std::shared_ptr<RenderTexture> Active();
   static void SetActive(std::shared_ptr<RenderTexture> target);
-  /// What the app shows: a texture of the screen's size.
+  /// The texture that holds the screen's picture.
   PROPERTY static std::shared_ptr<RenderTexture> Screen();
 
   static bool Supports(PixelFormat format, bool randomWrites = false);

@@ -12,16 +12,16 @@ class Screen {
  public:
   PROPERTY static int32_t Width();
   PROPERTY static int32_t Height();
-  PROPERTY static ScreenOrientation Orientation();        ///< Of the picture.
-  PROPERTY static ScreenOrientation DeviceOrientation();  ///< Of the device itself.
+  PROPERTY static ScreenOrientation Orientation();        ///< How the picture is held.
+  PROPERTY static ScreenOrientation DeviceOrientation();  ///< How the device itself is held.
   PROPERTY static bool IsPortrait();                      ///< Whether the picture stands upright or upside down.
-  /// Without what notches and round corners hide.
+  /// The part of the screen that no notch and no round corner hides.
   PROPERTY static Rect SafeArea();
   PROPERTY static bool NeverSleeps();
   static void SetNeverSleeps(bool never);
 
   // For the window and for tests.
-  /// The safe area becomes all of it. One that is higher than wide is held upright.
+  /// Sets the size. The whole screen becomes the safe area. A screen that is higher than wide counts as held upright.
   HIDDEN static void SetSize(int32_t width, int32_t height);
   HIDDEN static void SetSafeArea(const Rect& area);
   HIDDEN static void SetOrientation(ScreenOrientation picture, ScreenOrientation device);

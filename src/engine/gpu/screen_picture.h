@@ -2,13 +2,13 @@
 
 #include "engine/core/array.h"
 
-/// What the screen shows since the last drawing, for the window and for picture files.
+/// Reads what the screen shows, for the window and for picture files.
 namespace Engine::ScreenPicture {
 
-/// The rows from the top down, each pixel as blue, green, red and a byte that says nothing: as window systems take them.
-/// False when nothing was drawn at the screen's present size yet.
+/// Reads the pixels from the top row down, in the form that window systems take: blue, green, red and an unused byte.
+/// Returns false when nothing has been drawn at the screen's present size yet.
 bool Read(std::vector<uint32_t>& pixels);
 
-Bytes ToPng();  ///< Black when nothing was drawn yet.
+Bytes ToPng();  ///< The picture as a PNG file. It is black when nothing has been drawn yet.
 
 }  // namespace Engine::ScreenPicture

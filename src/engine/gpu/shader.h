@@ -9,7 +9,7 @@ class ShaderProgram;
 class ShaderSource;
 }  // namespace Gpu
 
-/// How surfaces are drawn. A shader is a text file of passes in GLSL, found by its name:
+/// Says how surfaces are drawn. A shader is a text file with passes in GLSL, and is found by its name:
 ///
 ///     shader   "Sprites/Default"
 ///     keywords TINTED
@@ -22,21 +22,21 @@ class ShaderSource;
 class Shader : public Object {
   REFLECT()
  public:
-  /// None, and a console line, when there is no such shader in the package or in a loaded bundle.
+  /// Finds a shader in the package or in a loaded bundle. When there is none, it gives none and writes a console line.
   static std::shared_ptr<Shader> Find(std::string_view name);
   /// Makes a shader known by its name, without a file. It is read when somebody asks for it.
   HIDDEN static void Provide(std::string_view text);
-  /// `FormatException` with the line for a text that is no shader.
+  /// Reads a shader. When the text isn't one, it throws a `FormatException` that names the line.
   HIDDEN static std::shared_ptr<Shader> Parse(std::string_view text);
   ~Shader() override;
 
   PROPERTY bool IsSupported() const;
   PROPERTY int32_t PassCount() const;
-  int32_t FindPass(std::string_view name) const;  ///< -1 when there is none.
+  int32_t FindPass(std::string_view name) const;  ///< The index of the pass with this name, or -1.
 
-  /// The number that stands for a property's name, from 0 on, the same for the whole run.
+  /// The number that stands for a property's name during this run. Numbers begin with 0.
   static int32_t PropertyId(std::string_view name);
-  static Text PropertyName(int32_t id);  ///< `ArgumentOutOfRangeException` when no name has that id.
+  static Text PropertyName(int32_t id);  ///< Throws `ArgumentOutOfRangeException` when no name has that id.
 
   HIDDEN const Gpu::ShaderSource& Source() const { return *_source; }
 

@@ -4,22 +4,25 @@
 
 namespace Engine {
 
-/// A part of a texture, as it is shown in the world or on a canvas.
+/// A part of a texture that can be shown in the world or on a canvas.
 class Sprite : public Object {
   REFLECT()
  public:
-  /// All of the texture, about its middle.
+  /// Makes a sprite of the whole texture, with the pivot in its middle.
   static std::shared_ptr<Sprite> Create(std::shared_ptr<Texture> texture);
-  /// `pivot` is a part of the size, from the lower left; `border` holds left, bottom, right and top in pixels.
+  /// `pivot` is given from the lower left corner in parts of the size, from 0 to 1. `border` holds the widths of the
+  /// left, bottom, right and top border in pixels.
   static std::shared_ptr<Sprite> Create(std::shared_ptr<Texture> texture, const Rect& rect, const Vector2& pivot,
                                         float pixelsPerUnit = 100, const Vector4& border = {});
 
   PROPERTY const std::shared_ptr<Texture>& GetTexture() const { return _texture; }
-  PROPERTY const Rect& GetRect() const { return _rect; }    ///< In the texture's pixels, from the lower left.
-  PROPERTY const Vector2& Pivot() const { return _pivot; }  ///< In pixels from the rectangle's corner.
+  /// The sprite's place in the texture, in pixels from the lower left corner.
+  PROPERTY const Rect& GetRect() const { return _rect; }
+  /// The pivot in pixels from the lower left corner of the rectangle.
+  PROPERTY const Vector2& Pivot() const { return _pivot; }
   PROPERTY float PixelsPerUnit() const { return _pixelsPerUnit; }
   PROPERTY const Vector4& Border() const { return _border; }
-  PROPERTY Rect UvRect() const;  ///< The rectangle as a part of the texture, from 0 to 1.
+  PROPERTY Rect UvRect() const;  ///< The sprite's place in the texture, from 0 to 1 on both axes.
 
  private:
   MARK(Stored) std::shared_ptr<Texture> _texture;
@@ -33,7 +36,7 @@ class Sprite : public Object {
 class SpriteAtlas : public Object {
   REFLECT()
  public:
-  std::shared_ptr<Sprite> GetSprite(std::string_view name) const;  ///< None when there is no such.
+  std::shared_ptr<Sprite> GetSprite(std::string_view name) const;  ///< The sprite with this name, or none.
   PROPERTY int32_t Count() const { return static_cast<int32_t>(sprites.size()); }
   std::vector<std::shared_ptr<Sprite>> sprites;
 };

@@ -27,12 +27,13 @@ enum class PixelFormat {
   R32Float,
   RGBA32Float,
   Depth16,
-  Depth32Float,  ///< Also what 24 bits are asked for with: only float depth survives a copy by a shader exactly.
+  /// Also used when 24 bits are asked for, because only float depth stays exact when a shader copies it.
+  Depth32Float,
 };
 enum class FilterMode { Point, Bilinear, Trilinear };
 enum class WrapMode { Repeat, Clamp, Mirror };
 
-/// A picture for drawing, with its pixels also at hand for code.
+/// A picture for drawing whose pixels code can read and change.
 ///
 ///     auto texture = std::make_shared<Texture>(64, 64);
 ///     texture->SetPixel(0, 0, Color{1, 0, 0, 1});
@@ -43,13 +44,14 @@ enum class WrapMode { Repeat, Clamp, Mirror };
 class Texture : public Object {
   REFLECT()
  public:
-  static constexpr int32_t kMostPixels = 1 << 26;  ///< 8192 by 8192; larger ones are refused.
+  static constexpr int32_t kMostPixels = 1 << 26;  ///< The most pixels that a texture can have: 8192 by 8192.
 
-  /// Transparent. Sizes below 1 count as 1.
+  /// Makes a transparent texture. Sizes below 1 count as 1.
   Texture(int32_t width, int32_t height, PixelFormat format = PixelFormat::RGBA8, bool hasMipmaps = false);
   ~Texture() override;
 
-  static std::shared_ptr<Texture> White();  ///< 4 by 4 pixels, for what has no texture of its own.
+  /// A white texture of 4 by 4 pixels, for things that have no texture of their own.
+  static std::shared_ptr<Texture> White();
   static std::shared_ptr<Texture> Black();
 
   PROPERTY int32_t Width() const { return _width; }
@@ -60,20 +62,24 @@ class Texture : public Object {
   PROPERTY WrapMode Wrap() const { return _wrap; }
   void SetWrap(WrapMode wrap);
 
-  /// Whether the pixels can be read and changed; the next ones throw `InvalidOperationException` otherwise.
+  /// Whether code can read and change the pixels. If not, the functions below throw `InvalidOperationException`.
   PROPERTY bool IsReadable() const { return _readable; }
-  Color GetPixel(int32_t x, int32_t y) const;  ///< Places outside count as the nearest one inside.
+  /// The colour of a pixel. For a place outside the texture it is that of the nearest pixel.
+  Color GetPixel(int32_t x, int32_t y) const;
   void SetPixel(int32_t x, int32_t y, const Color& color);
   Array<Color> GetPixels(int32_t x, int32_t y, int32_t width, int32_t height) const;
   void SetPixels(int32_t x, int32_t y, int32_t width, int32_t height, const Array<Color>& colors);
-  HIDDEN const std::vector<Color32>& Pixels() const;  ///< The top row first.
-  Bytes RawData() const;                              ///< In the texture's own format, the lowest row first.
-  /// Brings changed pixels to where drawing reads them. With `release` they can't be read any more.
+  HIDDEN const std::vector<Color32>& Pixels() const;  ///< All pixels, beginning with the top row.
+  Bytes RawData() const;  ///< The pixels in the texture's own format, beginning with the lowest row.
+  /// Copies changed pixels into the graphics device's memory, so that they are drawn. With `release` the main memory is
+  /// freed, so code can't read the pixels any more.
   void Apply(bool release = false);
 
-  /// Takes size and pixels from a PNG or JPEG file. False, and no change, when `file` is no whole one.
+  /// Takes size and pixels from a PNG or JPEG file. Returns false, and changes nothing, when the file is damaged or of
+  /// another kind.
   bool LoadImage(const Bytes& file, bool release = false);
-  HIDDEN static std::shared_ptr<Texture> Decode(const Bytes& file, bool release = false);  ///< A new one, or none.
+  /// Makes a texture of a picture file; none when the file can't be read.
+  HIDDEN static std::shared_ptr<Texture> Decode(const Bytes& file, bool release = false);
   Bytes ToPng() const;
   Bytes ToJpeg(int32_t quality = 80) const;
 

@@ -32,23 +32,26 @@ class Domain {
  public:
   explicit Domain(Options options = {});
   Domain(const Domain&) = delete;
-  ~Domain();  ///< Disposes.
+  ~Domain();  ///< Disposes the domain.
 
-  Text name;  ///< Whatever its owner calls it.
+  Text name;  ///< A name for the domain, which its owner may choose.
   int JitFlags() const;
 
-  /// One assembly a domain. `BadImageFormatException` says what is wrong with the bytes. Runs no hot code.
+  /// Loads the domain's assembly, of which there is only one. Throws a `BadImageFormatException` that says what is
+  /// wrong with the bytes. No hot code is run yet.
   void Load(std::string_view assembly);
-  /// Why methods of the assembly won't run, a line each. Generic ones show their faults only when they are used.
+  /// The reasons why methods of the assembly can't run, one a line. Faults of generic methods are only found when these
+  /// are used.
   std::vector<Text> Check();
   /// Runs the assembly's `Main`, waits for a task that it returns and for foreground threads, and gives the exit code.
   int RunMain(std::span<const Text> arguments);
 
-  /// From any thread, and from hot code's own calls: code that is running ends at its next loop or call.
+  /// Ends the domain. Any thread may call this, even inside a call from hot code. Hot code that is running ends at its
+  /// next loop or call.
   void Dispose();
   bool IsDisposed() const;
 
-  const TypeInfo* GetType(std::string_view fullName);  ///< One of the assembly's, or null.
+  const TypeInfo* GetType(std::string_view fullName);  ///< The assembly's type with this name, or null.
   std::vector<const TypeInfo*> LoadedTypes();          ///< In the assembly's order, without those that can't be loaded.
 
   /// The instance itself, made by the first constructor that takes these arguments; none when there is no such class.
@@ -83,7 +86,8 @@ class Domain {
   /// What a log writes between a hot stack and the host's own.
   static constexpr std::string_view kEndOfStack = CallStack::kEndOfHotCode;
 
-  /// All that is unreachable now. The heap collects by itself, too, in small steps; this is for a loading screen.
+  /// Frees all objects that are no longer used. The heap also does this by itself in small steps; call this during a
+  /// loading screen.
   void Collect();
 
   Runtime& Inside() const { return *_runtime; }  ///< For tests and measurements.

@@ -10,8 +10,8 @@ enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 struct Touch {
   REFLECT(struct)
   int32_t fingerId = 0;
-  Vector2 position;  ///< In pixels, from the lower left corner of the screen.
-  Vector2 delta;     ///< Since the last frame.
+  Vector2 position;  ///< The finger's place in pixels from the lower left corner of the screen.
+  Vector2 delta;     ///< The movement since the last frame.
   TouchPhase phase = TouchPhase::Began;
 };
 
@@ -53,7 +53,7 @@ enum class Key {
   Z
 };
 
-/// What hands do in this frame.
+/// What fingers, mouse and keyboard do in this frame.
 ///
 ///     if (Input::IsMouseDown(0)) Grab(Input::MousePosition());
 ///
@@ -62,23 +62,24 @@ class Input {
   REFLECT()
  public:
   PROPERTY static int32_t TouchCount();
-  static Touch GetTouch(int32_t index);  ///< In the order in which the fingers came.
+  static Touch GetTouch(int32_t index);  ///< Touches are ordered by the time at which the fingers came down.
   PROPERTY static Array<Touch> Touches();
   PROPERTY static bool MultiTouchEnabled();
-  static void SetMultiTouchEnabled(bool enabled);  ///< Off, further fingers are ignored.
+  static void SetMultiTouchEnabled(bool enabled);  ///< When multi-touch is off, only one finger counts.
 
-  PROPERTY static Vector3 MousePosition();  ///< With z = 0.
-  PROPERTY static Vector2 MouseDelta();     ///< In this frame.
+  PROPERTY static Vector3 MousePosition();  ///< The mouse's place on the screen in pixels, with z = 0.
+  PROPERTY static Vector2 MouseDelta();     ///< The mouse's movement in this frame.
   PROPERTY static Vector2 ScrollDelta();
-  static bool IsMousePressed(int32_t button);  ///< 0 to 2: whether it is held,
-  static bool IsMouseDown(int32_t button);     ///< went down in this frame,
-  static bool IsMouseUp(int32_t button);       ///< or up.
-  static bool IsKeyDown(Key key);              ///< Went down in this frame.
+  static bool IsMousePressed(int32_t button);  ///< Whether the button, from 0 to 2, is held.
+  static bool IsMouseDown(int32_t button);     ///< Whether the button went down in this frame.
+  static bool IsMouseUp(int32_t button);       ///< Whether the button went up in this frame.
+  static bool IsKeyDown(Key key);              ///< Whether the key went down in this frame.
   static bool IsKeyPressed(Key key);
-  PROPERTY static Text TypedText();  ///< In this frame.
+  PROPERTY static Text TypedText();  ///< The text that was typed in this frame.
 };
 
-/// What a device reports between two frames, for the window and for tests. It counts from the next frame on.
+/// Reports to the engine what fingers, mouse and keyboard do, for the window and for tests. It takes effect with the
+/// next frame.
 ///
 ///     Hands::Touch(0, {100, 200});
 ///     Frame::Step(0.02f);

@@ -7,14 +7,14 @@
 
 namespace Engine {
 
-/// One scheduled job. Copies stand for the same one; an unused handle is complete.
+/// Stands for one scheduled job. Copies stand for the same job. A handle that was never given a job counts as complete.
 class JobHandle {
   REFLECT(struct)
  public:
   JobHandle() noexcept = default;
   PROPERTY bool IsCompleted() const;
-  /// Takes part in the work, and returns when all of it is done. Throws the first error of the job, or of one that it
-  /// came after. An error that nobody gets to see is reported as unhandled.
+  /// Helps with the work and returns when all of it is done. Throws the first error of the job or of one that it waited
+  /// for. If nobody calls this, an error is reported as unhandled.
   void Complete() const;
 
  private:
@@ -22,14 +22,14 @@ class JobHandle {
   HIDDEN std::shared_ptr<struct JobState> _state;
 };
 
-/// Calculations on all processors. For work that waits for files or servers there are `Workers`.
+/// Runs calculations on all processors. Use `Workers` for work that waits for files or servers.
 ///
 ///     JobHandle impacts = Jobs::Schedule([&] { AddImpacts(points); });
 ///     JobHandle waves = Jobs::ScheduleEach(points.Length(), width, [&](int32_t i) { Move(points[i]); }, impacts);
 ///     waves.Complete();
 ///
-/// A job starts at once, or as soon as the one `after` which it comes has ended, on any thread. It leaves scene objects
-/// alone, and until its handle is complete nothing else may touch what it changes.
+/// A job runs on any thread. It starts at once, or when the job given as `after` has ended. A job must not use scene
+/// objects, and nothing else may use the data that it changes until its handle is complete.
 class Jobs {
  public:
   template <class F>

@@ -13,15 +13,15 @@
 
 namespace Engine {
 
-/// How long an array is meant to live: for one call, for one frame, or until its owner disposes it. It only tells the
-/// reader: memory always goes with `Dispose`, or else with the last copy of the array.
+/// How long an array is meant to live: for one call, for one frame, or until its owner disposes it. This only informs
+/// readers of the code: the memory is always freed by `Dispose`, or else with the last copy of the array.
 enum class Allocator : int32_t { None, Temporary, Frame, Lasting };
 
 /// What a new array holds.
 enum class NativeContents : int32_t { Uninitialized, Zeroed };
 
-/// Plain values in one block of memory, for jobs and for the GPU. Copies share the block, and none of them has it any
-/// longer once one was disposed. The block begins at a multiple of 64 bytes.
+/// Plain values in one block of memory, for jobs and for the GPU. All copies share the block, and disposing one of them
+/// frees it for all. The block's address is a multiple of 64 bytes.
 ///
 ///     NativeArray<Vector3> points(count, Allocator::Lasting);
 ///     Jobs::ScheduleEach(points.Length(), 64, [to = points.Data()](int32_t i) { to[i].y += 1; }).Complete();
@@ -58,7 +58,7 @@ class NativeArray {
     if (index < 0 || index >= Length()) throw IndexOutOfRangeException();
     return Data()[index];
   }
-  /// Of the same memory. Jobs read and write it without checks.
+  /// A part of the same memory, which jobs read and write without checks.
   std::span<T> Slice(int32_t start, int32_t length) const {
     if (start < 0 || length < 0 || length > Length() - start) throw ArgumentOutOfRangeException("length");
     return Span().subspan(static_cast<size_t>(start), static_cast<size_t>(length));
@@ -71,7 +71,7 @@ class NativeArray {
     if (items.size() > static_cast<size_t>(Length())) throw ArgumentOutOfRangeException("items");
     std::ranges::copy(items, Slice(start, static_cast<int32_t>(items.size())).begin());
   }
-  /// For all copies. What fits is kept, and what is new is zero.
+  /// Changes the length for all copies. Items that still fit are kept, and new ones are zero.
   void Resize(int32_t length) {
     if (!_block) _block = std::make_shared<Block>();
     Block grown(IsCreated() ? _block->allocator : Allocator::Lasting, Allocate(length), length);

@@ -11,10 +11,11 @@ namespace Engine {
 struct Keyframe {
   REFLECT(struct)
   float time = 0, value = 0;
-  float inTangent = 0, outTangent = 0;  ///< Slopes before and after the key; an infinite one makes a step.
+  /// The curve's slopes before and after the key. An infinite slope makes a step.
+  float inTangent = 0, outTangent = 0;
 };
 
-/// A smooth line through keys. Before the first and after the last one it keeps their values.
+/// A smooth curve through keys. Before the first key and after the last one, the curve keeps their values.
 ///
 ///     AnimationCurve::Linear(0, 0, 2, 10).Evaluate(1);      // 5
 class AnimationCurve {
@@ -27,12 +28,12 @@ class AnimationCurve {
   static AnimationCurve EaseInOut(float timeStart, float valueStart, float timeEnd, float valueEnd);
 
   PROPERTY const std::vector<Keyframe>& Keys() const { return _keys; }
-  void SetKeys(std::vector<Keyframe> keys);  ///< In any order.
+  void SetKeys(std::vector<Keyframe> keys);  ///< Replaces all keys. They may be given in any order.
   PROPERTY int32_t Length() const { return static_cast<int32_t>(_keys.size()); }
-  /// Smooths it and its neighbours: each gets the mean slope of the lines to those beside it, at an end that of its one.
-  /// Gives its index. A key at the same time is replaced.
+  /// Adds a key and returns its index. The new key and its neighbours are smoothed: each gets the mean slope of the
+  /// straight lines to the keys beside it. A key at the same time is replaced.
   int32_t AddKey(float time, float value);
-  int32_t AddKey(const Keyframe& key);  ///< With the slopes that it has.
+  int32_t AddKey(const Keyframe& key);  ///< Adds a key and keeps its slopes.
   void Clear() { _keys.clear(); }
   float Evaluate(float time) const;
 

@@ -21,13 +21,15 @@ struct Color {  ///< Each part from 0 to 1.
   PROPERTY static Color Black() { return {0, 0, 0, 1}; }
   PROPERTY static Color Clear() { return {}; }
 
-  static Color Lerp(const Color& from, const Color& to, float t);  ///< `t` counts from 0 to 1.
-  /// Hue, saturation and value, each from 0 to 1.
+  /// Blends the two colours. `t` is limited to 0 to 1.
+  static Color Lerp(const Color& from, const Color& to, float t);
+  /// Makes a colour of hue, saturation and value, each from 0 to 1.
   static Color FromHsv(float hue, float saturation, float value);
   void ToHsv(float& hue, float& saturation, float& value) const;
-  /// "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA", or a name such as "red". False, and no change, for anything else.
+  /// Reads "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA" or a name such as "red". For any other text it returns false and
+  /// leaves `color` as it is.
   static bool TryParseHtml(std::string_view text, Color& color);
-  Text ToHtml() const;  ///< "RRGGBBAA"
+  Text ToHtml() const;  ///< The colour in the form "RRGGBBAA".
 };
 
 struct Color32 {

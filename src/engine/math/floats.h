@@ -12,7 +12,8 @@ namespace Engine {
 class Floats {
   REFLECT()
  public:
-  /// Whether they differ by no more than rounding: by less than a millionth of the larger one.
+  /// Whether two numbers are the same apart from rounding: whether they differ by less than a millionth of the larger
+  /// one.
   static bool IsSame(float a, float b) {
     const float largest = std::max(std::fabs(a), std::fabs(b));
     return std::fabs(b - a) < std::max(1e-6f * largest, 8 * std::numeric_limits<float>::denorm_min());

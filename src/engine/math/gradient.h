@@ -17,12 +17,13 @@ struct GradientAlphaKey {
   float time = 0;
 };
 
-/// Colours over time, and their opacity by itself. White without keys.
+/// Colours over time. The opacity has keys of its own. A gradient without keys is white.
 class Gradient {
   REFLECT()
  public:
   PROPERTY const std::vector<GradientColorKey>& ColorKeys() const { return _colorKeys; }
-  void SetColorKeys(std::vector<GradientColorKey> keys);  ///< In any order, at any time.
+  /// Replaces the colour keys. They may be given in any order, and their times may be any numbers.
+  void SetColorKeys(std::vector<GradientColorKey> keys);
   PROPERTY const std::vector<GradientAlphaKey>& AlphaKeys() const { return _alphaKeys; }
   void SetAlphaKeys(std::vector<GradientAlphaKey> keys);
   Color Evaluate(float time) const;

@@ -13,7 +13,8 @@ struct Matrix2x2 {
   }
 };
 
-/// A change of space, column by column; `m23` is in row 2, column 3. `a * b` applies `b` first.
+/// A matrix of four columns that converts points from one space to another; `m23` is in row 2, column 3. `a * b`
+/// applies `b` first.
 struct Matrix4x4 {
   REFLECT(struct)
   float m00 = 0, m10 = 0, m20 = 0, m30 = 0;
@@ -34,21 +35,21 @@ struct Matrix4x4 {
   static Matrix4x4 Orthographic(float left, float right, float bottom, float top, float near, float far);
   static Matrix4x4 Perspective(float fieldOfView, float aspect, float near, float far);
 
-  PROPERTY Matrix4x4 Inverse() const;  ///< Zero when there is none.
+  PROPERTY Matrix4x4 Inverse() const;  ///< The inverse, or a matrix of zeros when there is none.
   PROPERTY Matrix4x4 Transposed() const;
   PROPERTY float Determinant() const;
   PROPERTY Quaternion Rotation() const;
   PROPERTY Vector3 LossyScale() const;
-  Vector4 GetColumn(int32_t index) const;  ///< `ArgumentOutOfRangeException` beyond 0 to 3.
+  Vector4 GetColumn(int32_t index) const;  ///< Throws `ArgumentOutOfRangeException` unless `index` is 0 to 3.
   void SetColumn(int32_t index, const Vector4& column);
   Vector4 GetRow(int32_t index) const;
   void SetRow(int32_t index, const Vector4& row);
 
-  Vector3 TransformPoint(const Vector3& p) const {  ///< For matrices without a projection.
+  Vector3 TransformPoint(const Vector3& p) const {  ///< Converts a point. Use it for matrices without a projection.
     return {m00 * p.x + m01 * p.y + m02 * p.z + m03, m10 * p.x + m11 * p.y + m12 * p.z + m13,
             m20 * p.x + m21 * p.y + m22 * p.z + m23};
   }
-  Vector3 ProjectPoint(const Vector3& point) const;  ///< With the division by w.
+  Vector3 ProjectPoint(const Vector3& point) const;  ///< Converts a point and divides by w, as projections need it.
   Vector3 TransformVector(const Vector3& v) const {
     return {m00 * v.x + m01 * v.y + m02 * v.z, m10 * v.x + m11 * v.y + m12 * v.z, m20 * v.x + m21 * v.y + m22 * v.z};
   }

@@ -3,7 +3,7 @@
 #include "engine/math/ray.h"
 #include "engine/math/vector.h"
 
-/// Areas and boxes. `Bounds` are known by their centre, `BoundsInt` by their lowest corner.
+/// Rectangles and boxes. `Bounds` are stored by their centre, `BoundsInt` by their lowest corner.
 namespace Engine {
 
 struct Rect {
@@ -56,7 +56,8 @@ struct Bounds {
   bool Contains(const Vector3& point) const;
   bool Intersects(const Bounds& other) const;
   Vector3 ClosestPoint(const Vector3& point) const;
-  /// Where the ray enters; 0 when it begins inside.
+  /// Whether the ray hits the box. `distance` is that to the point where the ray enters, or 0 when the ray begins
+  /// inside.
   bool Raycast(const Ray& ray, float& distance) const;
 };
 

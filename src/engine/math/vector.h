@@ -38,9 +38,10 @@ struct Vector2 {
 
   static float Dot(const Vector2& a, const Vector2& b) { return a.x * b.x + a.y * b.y; }
   static float Distance(const Vector2& a, const Vector2& b) { return (a - b).Length(); }
-  static float Angle(const Vector2& from, const Vector2& to);  ///< In degrees, from 0 to 180.
+  static float Angle(const Vector2& from, const Vector2& to);  ///< The angle between the two in degrees, from 0 to 180.
   static Vector2 Multiply(const Vector2& a, const Vector2& b) { return {a.x * b.x, a.y * b.y}; }
-  static Vector2 Lerp(const Vector2& a, const Vector2& b, float t);  ///< `t` counts from 0 to 1.
+  /// Goes from `a` to `b` in a straight line. `t` is limited to 0 to 1.
+  static Vector2 Lerp(const Vector2& a, const Vector2& b, float t);
   static Vector2 MoveTowards(const Vector2& from, const Vector2& to, float most);
   static bool IsSame(const Vector2& a, const Vector2& b) { return (a - b).SquaredLength() < 1e-10f; }
 
@@ -75,7 +76,7 @@ struct Vector3 {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
   }
   static float Distance(const Vector3& a, const Vector3& b) { return (a - b).Length(); }
-  static float Angle(const Vector3& from, const Vector3& to);  ///< In degrees, from 0 to 180.
+  static float Angle(const Vector3& from, const Vector3& to);  ///< The angle between the two in degrees, from 0 to 180.
   static float SignedAngle(const Vector3& from, const Vector3& to, const Vector3& axis);
   static Vector3 Multiply(const Vector3& a, const Vector3& b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
   static Vector3 Min(const Vector3& a, const Vector3& b) {
@@ -86,9 +87,11 @@ struct Vector3 {
   }
   static Vector3 Project(const Vector3& vector, const Vector3& onto);
   static Vector3 ProjectOnPlane(const Vector3& vector, const Vector3& normal);
-  static Vector3 Lerp(const Vector3& a, const Vector3& b, float t);  ///< `t` counts from 0 to 1.
+  /// Goes from `a` to `b` in a straight line. `t` is limited to 0 to 1.
+  static Vector3 Lerp(const Vector3& a, const Vector3& b, float t);
   static Vector3 LerpUnclamped(const Vector3& a, const Vector3& b, float t) { return a + (b - a) * t; }
-  static Vector3 Slerp(const Vector3& a, const Vector3& b, float t);  ///< Turns and stretches evenly.
+  /// Turns evenly from the direction of `a` to that of `b`, and changes the length evenly, too.
+  static Vector3 Slerp(const Vector3& a, const Vector3& b, float t);
   static Vector3 MoveTowards(const Vector3& from, const Vector3& to, float most);
   static bool IsSame(const Vector3& a, const Vector3& b) { return (a - b).SquaredLength() < 1e-10f; }
 
@@ -114,7 +117,8 @@ struct Vector4 {
   HIDDEN friend Vector4 operator/(const Vector4& a, float s) { return {a.x / s, a.y / s, a.z / s, a.w / s}; }
 
   static float Dot(const Vector4& a, const Vector4& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
-  static Vector4 Lerp(const Vector4& a, const Vector4& b, float t);  ///< `t` counts from 0 to 1.
+  /// Goes from `a` to `b` in a straight line. `t` is limited to 0 to 1.
+  static Vector4 Lerp(const Vector4& a, const Vector4& b, float t);
   PROPERTY float Length() const { return std::sqrt(Dot(*this, *this)); }
   PROPERTY Vector3 XYZ() const { return {x, y, z}; }
 };
@@ -137,7 +141,7 @@ struct Vector3Int {
   friend Vector3Int operator-(const Vector3Int& a, const Vector3Int& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
 };
 
-/// A rotation. `a * b` turns by `b` first. Angles are degrees, turned about z, then x, then y.
+/// A rotation. `a * b` turns by `b` first. Euler angles are degrees; the turn about z comes first, then x, then y.
 struct Quaternion {
   REFLECT(struct)
   float x = 0, y = 0, z = 0, w = 1;
@@ -157,12 +161,14 @@ struct Quaternion {
   static Quaternion Euler(float x, float y, float z);
   static Quaternion Euler(const Vector3& degrees) { return Euler(degrees.x, degrees.y, degrees.z); }
   static Quaternion AngleAxis(float degrees, const Vector3& axis);
-  static Quaternion FromTo(const Vector3& from, const Vector3& to);  ///< The shortest way.
-  /// Forward becomes `forward`, and up as near to `up` as can be. No rotation where `forward` is zero.
+  /// The shortest turn from one direction to another.
+  static Quaternion FromTo(const Vector3& from, const Vector3& to);
+  /// The rotation that points the z axis along `forward` and the y axis as nearly along `up` as possible. It is no
+  /// rotation when `forward` is zero.
   static Quaternion LookRotation(const Vector3& forward, const Vector3& up = {0, 1, 0});
   static Quaternion Inverse(const Quaternion& rotation);
   static float Dot(const Quaternion& a, const Quaternion& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
-  static float Angle(const Quaternion& a, const Quaternion& b);  ///< In degrees.
+  static float Angle(const Quaternion& a, const Quaternion& b);  ///< The angle between the two rotations in degrees.
   static bool IsSame(const Quaternion& a, const Quaternion& b) { return Dot(a, b) > 0.999999f; }
   // All go the shorter way. `t` counts from 0 to 1, except in the last one.
   static Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t);
@@ -170,7 +176,7 @@ struct Quaternion {
   static Quaternion LerpUnclamped(const Quaternion& a, const Quaternion& b, float t);
   static Quaternion RotateTowards(const Quaternion& from, const Quaternion& to, float mostDegrees);
 
-  PROPERTY Vector3 EulerAngles() const;  ///< Each from 0 to 360.
+  PROPERTY Vector3 EulerAngles() const;  ///< The angles about x, y and z in degrees, each from 0 to 360.
   PROPERTY Quaternion Normalized() const;
 };
 

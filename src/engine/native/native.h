@@ -17,7 +17,7 @@
 ///     Native::Send("Shop", "OnBought", "crown");       // so says the shell, from any thread
 namespace Engine {
 
-/// The shell has no such class or method, doesn't take these arguments, or has failed.
+/// Thrown when the shell has no such class or method, doesn't take these arguments, or has failed.
 ENGINE_ERROR(Engine, NativeException, Exception)
 
 /// A class or an object of the shell.
@@ -25,13 +25,14 @@ class NativeObject {
   REFLECT()
  public:
   virtual ~NativeObject() = default;
-  /// Returns when the shell has answered. Arguments and results keep their exact type: a bool, an `int32_t`, a float, a
-  /// text, another `NativeObject`, a `NativeListener`, or an `Action<>`.
+  /// Calls a method and returns when the shell has answered. Arguments and results keep their exact type: a bool, an
+  /// `int32_t`, a float, a text, another `NativeObject`, a `NativeListener`, or an `Action<>`.
   virtual Value Call(const Text& method, const Array<Value>& arguments = {}) = 0;
 };
 using NativeObjectPtr = std::shared_ptr<NativeObject>;
 
-/// Implements an interface of the shell's. Derived classes have a method for each of the interface's, under its name.
+/// Implements an interface of the shell. A derived class has a method for each one of that interface, with the same
+/// name.
 class NativeListener {
   REFLECT()
  public:
@@ -52,22 +53,22 @@ namespace Native {
 class IShell {
  public:
   virtual ~IShell() = default;
-  virtual NativeObjectPtr FindClass(const Text& name) = 0;  ///< None when there is no such class.
+  virtual NativeObjectPtr FindClass(const Text& name) = 0;  ///< The class with this name, or none.
   virtual NativeObjectPtr Activity() = 0;                   ///< The app's window, as the device knows it.
 };
-void Install(std::shared_ptr<IShell> shell);  ///< None takes it away again.
+void Install(std::shared_ptr<IShell> shell);  ///< Installs a shell. None removes the present one.
 bool HasShell();
 
 // Without a shell these throw a `NativeException`, as for a class that it lacks.
 NativeObjectPtr Class(const Text& name);
 NativeObjectPtr Activity();
 
-/// Has the main thread deliver a message in its next turn: never inside the call that the shell is answering. A method
-/// without a parameter hears messages with data, too, unless there is one with a text.
+/// Lets the main thread deliver a message in its next turn, never inside the call that the shell is answering. A method
+/// without a parameter also gets messages with data, unless the component has an overload that takes a text.
 void Send(Text object, Text method, Text data = nullptr);
 
-/// The messages sent so far, and which of them is being delivered: 0 outside of a delivery. What was sent before a
-/// request can't be its answer.
+/// How many messages have been sent so far. `CurrentMessage` is the number of the one that is being delivered, or 0. A
+/// message that was sent before a request can't be the answer to it.
 uint64_t SentMessages();
 uint64_t CurrentMessage();
 

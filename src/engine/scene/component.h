@@ -8,7 +8,7 @@ namespace Engine {
 class SceneObject;
 class Transform;
 
-/// Behaviour on a scene object. Derive, override what you need, and add it:
+/// Behaviour on a scene object. Derive a class, override the callbacks that you need, and add it to an object:
 ///
 ///     class Spinner : public Component {
 ///       REFLECT()
@@ -30,44 +30,46 @@ class Component : public Object {
 
   /// The scene object that carries this; none in the constructor.
   PROPERTY Ref<SceneObject> Owner() const;
-  PROPERTY Ref<Transform> GetTransform() const;  ///< Of its object.
-  PROPERTY Text Name() const override;           ///< Of its object.
+  PROPERTY Ref<Transform> GetTransform() const;  ///< The transform of the scene object.
+  PROPERTY Text Name() const override;           ///< The name of the scene object.
   void SetName(Text name) override;
 
   PROPERTY bool Enabled() const { return _enabled; }
   void SetEnabled(bool enabled);
   PROPERTY bool IsActiveAndEnabled() const { return _running; }
 
-  /// Calls on the game clock, which follows the time scale. They end with the component.
+  /// Calls `action` after a time on the game clock, which follows the time scale. Calls end with the component.
   void InvokeAfter(float seconds, Action<> action);
   void InvokeEvery(float first, float period, Action<> action);
   void CancelInvokes(const Action<>& action);
   void CancelInvokes();
 
-  /// Runs the routine up to its first wait, then on, step by step, as long as the object is active. A stopped routine
-  /// can be started again and goes on where it stood. Gives the routine back.
+  /// Starts a routine and returns it. It runs up to its first wait inside this call, and then goes on, step by step, as
+  /// long as the object is active. A routine that was stopped can be started again and goes on where it stood.
   RoutinePtr StartRoutine(RoutinePtr routine);
   void StopRoutine(const RoutinePtr& routine);
   void StopRoutines();
 
  protected:
   // In the order of a component's life:
-  virtual void OnCreate() {}  ///< Once, as soon as the object is active; inside `AddComponent` when it is.
-  virtual void OnEnable() {}  ///< Whenever it begins to take part in the frames.
-  virtual void OnStart() {}   ///< Once, before the first of the next four.
+  /// Called once, when the object becomes active. When it is active already, that is inside `AddComponent`.
+  virtual void OnCreate() {}
+  virtual void OnEnable() {}  ///< Called whenever the component becomes active and enabled.
+  virtual void OnStart() {}   ///< Called once, before the first of the next four callbacks.
   // An override of these four doesn't call the base's, which tells the engine that there is no override.
-  virtual void OnFixedUpdate();     ///< Every step of the physics.
-  virtual void OnUpdate();          ///< Every frame.
-  virtual void OnLateUpdate();      ///< Every frame, when all `OnUpdate` and routines have run.
-  virtual void OnGui();             ///< Every frame, after drawing, for what is drawn on top.
-  virtual void OnParentChange() {}  ///< Its object or one above has got another parent.
-  /// The app goes to the background, and before it quits; false when it comes back.
+  virtual void OnFixedUpdate();     ///< Called before every step of the physics.
+  virtual void OnUpdate();          ///< Called every frame.
+  virtual void OnLateUpdate();      ///< Called every frame, after all `OnUpdate` and routines.
+  virtual void OnGui();             ///< Called every frame after the cameras have drawn, for `Gui` and the like.
+  virtual void OnParentChange() {}  ///< Called when the object, or one above it, gets another parent.
+  /// Called with true when the app goes to the background and before it quits, with false when it comes back.
   virtual void OnPause([[maybe_unused]] bool paused) {}
   virtual void OnQuit() {}
   virtual void OnDisable() {}
-  virtual void OnDestroy() {}  ///< Only for components that were created.
+  virtual void OnDestroy() {}  ///< Called at the end, if `OnCreate` was called.
 
-  /// Lower ones get their per-frame callbacks earlier; equal ones in the order in which they were enabled.
+  /// Components with a lower order get their per-frame callbacks earlier. Those with the same order get them in the
+  /// order in which they were enabled.
   virtual int32_t ExecutionOrder() const { return 0; }
 
  private:

@@ -10,7 +10,8 @@ struct DesignerCall {
   REFLECT()
   Ref<Object> target;
   Text method;
-  Value argument;  ///< None calls the method without one, or with what the event is raised with.
+  /// The argument for the method. Without one, the method gets what the event is raised with, or no argument.
+  Value argument;
 };
 
 /// An event whose listeners were chosen in a scene's file, together with those that code adds.
@@ -26,7 +27,7 @@ class DesignerEvent {
   void AddListener(Action<Value> listener);
   void RemoveListener(const Action<>& listener);
   void RemoveListener(const Action<Value>& listener);
-  void RemoveAllListeners();  ///< Those of code; the scene's stay.
+  void RemoveAllListeners();  ///< Removes the listeners that code has added. Those of the scene's file stay.
 
   std::vector<std::shared_ptr<DesignerCall>> calls;
 
@@ -35,8 +36,8 @@ class DesignerEvent {
   Event<Value> _valued;
 };
 
-/// Calls a method by name on all components of an object that have it, public or not. Of two overloads the one that fits
-/// the presence of an argument is called. Gives the number of calls.
+/// Calls the method with this name on all components of an object that have it, even when it isn't public, and returns
+/// the number of calls. If there is an overload with a parameter and one without, `argument` decides which is called.
 int32_t CallByName(Ref<SceneObject> object, std::string_view method, const Value* argument = nullptr);
 
 }  // namespace Engine

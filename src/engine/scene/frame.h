@@ -9,19 +9,19 @@ namespace Engine {
 
 class Component;
 
-/// The frame loop's single turn. The app calls it sixty times a second, a test whenever it likes.
+/// Runs single frames. The app runs sixty a second, and a test as many as it needs.
 class Frame {
  public:
   /// In this order: posted work and timed calls, input, fixed steps with physics, `OnStart` and `OnUpdate`, routines,
   /// animation, `OnLateUpdate`, drawing and `OnGui`, routines that wait for the end of the frame, destructions.
   static void Step(float seconds);
-  static int64_t Count();  ///< Of frames begun.
+  static int64_t Count();  ///< The number of frames that have begun.
 
-  /// Where the engine's other systems take part: `Frame::At(Frame::Drawing) += &Renderer::Draw`.
+  /// The points of a frame at which the engine's other systems run: `Frame::At(Frame::Drawing) += &Renderer::Draw`.
   enum Stage { Input, Physics, Animation, Drawing };
   static Event<>& At(Stage stage);
 
-  /// Tell all active components, by their execution order.
+  /// These two call `OnPause` and `OnQuit` of all active components, in their execution order.
   static void Pause(bool paused);
   static void Quit();
 
@@ -31,16 +31,19 @@ class Frame {
 
 /// The game clock. It stands still between frames.
 namespace STATIC_CLASS Time {
-PROPERTY float Delta();  ///< Seconds since the last frame, times the scale; in a fixed step, the length of that.
-PROPERTY float UnscaledDelta();  ///< The same without the scale.
-PROPERTY float SmoothDelta();    ///< Follows `Delta` by a fifth of their difference each frame.
-PROPERTY float FixedDelta();     ///< Between two steps of the physics.
-PROPERTY double Now();           ///< The sum of all deltas.
+/// The seconds since the last frame, multiplied by the time scale. In `OnFixedUpdate` it is the length of a physics
+/// step.
+PROPERTY float Delta();
+PROPERTY float UnscaledDelta();  ///< The seconds since the last frame, whatever the time scale.
+/// A smoothed `Delta`. Each frame it comes closer to `Delta` by a fifth of the difference.
+PROPERTY float SmoothDelta();
+PROPERTY float FixedDelta();  ///< The seconds between two steps of the physics.
+PROPERTY double Now();        ///< The seconds on the game clock since the start: the sum of all deltas.
 PROPERTY double UnscaledNow();
 PROPERTY float Scale();
-void SetScale(float scale);  ///< 0 stops the game clock; frames go on.
+void SetScale(float scale);  ///< A scale of 0 stops the game clock, while frames go on.
 PROPERTY int32_t CaptureRate();
-/// For recordings: each frame takes that part of a second, however long it really took. 0 ends it.
+/// Makes each frame count as 1 / `framesPerSecond` seconds, however long it really took, to record films. 0 ends this.
 void SetCaptureRate(int32_t framesPerSecond);
 }  // namespace Time
 

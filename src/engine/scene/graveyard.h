@@ -2,7 +2,7 @@
 
 #include "engine/core/delegate.h"
 
-/// What was destroyed during a frame, until its end.
+/// Keeps what was destroyed during a frame until the frame's end.
 namespace Engine::Graveyard {
 
 void Bury(Action<> lastRites);  ///< What `lastRites` holds lives until then.

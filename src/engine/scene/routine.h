@@ -19,32 +19,33 @@
 /// `AsyncOperation`, or another routine: one that runs already is waited for, any other runs to its end first.
 namespace Engine {
 
-/// Anything that goes on step by step. Hot code hands in its own.
+/// Something that runs step by step. C# iterators are routines, too.
 class IRoutine {
   REFLECT(name("System.Collections.IEnumerator"))
  public:
   virtual ~IRoutine() = default;
-  virtual bool MoveNext() = 0;                 ///< Goes on to the next wait; false at the end.
-  PROPERTY virtual Value Current() const = 0;  ///< What it waits for.
+  virtual bool MoveNext() = 0;                 ///< Runs to the next wait. Returns false when the routine has ended.
+  PROPERTY virtual Value Current() const = 0;  ///< What the routine is waiting for.
 };
 using RoutinePtr = std::shared_ptr<IRoutine>;
 
-struct WaitForSeconds {
+struct WaitForSeconds {  ///< Waits for this time on the game clock, and at least until the next frame.
   REFLECT(struct)
-  float seconds;  ///< Of game time; at least one frame.
+  float seconds;
 };
-struct WaitForRealSeconds {
+struct WaitForRealSeconds {  ///< Waits for this real time, whatever the time scale, and at least until the next frame.
   REFLECT(struct)
-  float seconds;  ///< Whatever the time scale; at least one frame.
+  float seconds;
 };
-struct WaitForFixedStep {
+struct WaitForFixedStep {  ///< Waits for the next step of the physics.
   REFLECT(struct)
 };
-struct WaitForEndOfFrame {  ///< After drawing.
+struct WaitForEndOfFrame {  ///< Waits until this frame has been drawn.
   REFLECT(struct)
 };
 
-/// A wait for any condition, asked once a frame. It is a routine itself, so it can stand wherever one is expected.
+/// Waits as long as `KeepWaiting` returns true; it is asked once a frame. A custom wait is also a routine, so it can be
+/// used wherever a routine is expected.
 class CustomWait : public IRoutine {
   REFLECT()
  public:
@@ -53,7 +54,7 @@ class CustomWait : public IRoutine {
   Value Current() const override { return {}; }
 };
 
-/// What a coroutine that yields waits returns. Does nothing until its first step.
+/// The result type of a coroutine that yields waits. The coroutine does nothing before its first step.
 class Routine {
  public:
   struct promise_type {

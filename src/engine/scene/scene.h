@@ -5,10 +5,11 @@
 
 namespace Engine {
 
-/// Whether a scene takes the place of all others or comes beside them.
+/// Whether a loaded scene replaces all others or is added to them.
 enum class LoadSceneMode { Single, Additive };
 
-/// A set of scene objects that come and go together. One scene is the active one; new objects are made there.
+/// A set of scene objects that are loaded and unloaded together. One scene is the active one, and new objects belong to
+/// it.
 ///
 ///     Ref<Scene> level = Scene::Create("Level 1");
 ///     Scene::SetActive(level);
@@ -17,21 +18,21 @@ enum class LoadSceneMode { Single, Additive };
 class Scene : public Object {
   REFLECT()
  public:
-  static Ref<Scene> Create(Text name, Text path = "");  ///< Empty, beside the others.
-  /// Destroys all its objects, except roots whose hide flags are `kHideAndDontSave`: those survive as if they were kept
-  /// across loads. When it was the active one, the scene made last takes over.
+  static Ref<Scene> Create(Text name, Text path = "");  ///< Adds an empty scene to the loaded ones.
+  /// Destroys the scene and all its objects. Only root objects whose hide flags are `kHideAndDontSave` survive. When
+  /// the scene was the active one, the newest of the others becomes active.
   static void Unload(Ref<Scene> scene);
 
-  static Ref<Scene> Active();  ///< There always is one.
+  static Ref<Scene> Active();  ///< The active scene. There always is one.
   static void SetActive(Ref<Scene> scene);
-  HIDDEN static std::vector<Ref<Scene>> Loaded();  ///< In the order of their making.
-  /// The active scene before and now.
+  HIDDEN static std::vector<Ref<Scene>> Loaded();  ///< All loaded scenes, the oldest first.
+  /// Raised with the scene that was active before and the one that is active now.
   HIDDEN static Event<Ref<Scene>, Ref<Scene>>& ActiveChanged();
   // Raised by whoever loads a scene, when all its objects are there; and before a scene ends, which can still be read.
   HIDDEN static Event<Ref<Scene>, LoadSceneMode>& WasLoaded();
   HIDDEN static Event<Ref<Scene>>& WillUnload();
 
-  /// Everything that is a `T`, in all scenes and among what survives loads.
+  /// All objects and components that are a `T`, in all scenes and among those that survive loads.
   template <class T>
   static std::vector<Ref<T>> FindComponents(bool inactiveToo = false) {
     std::vector<Ref<T>> all;
@@ -45,7 +46,8 @@ class Scene : public Object {
 
   static std::vector<Ref<Component>> FindComponents(const TypeInfo& type, bool inactiveToo = false);
 
-  PROPERTY const Text& Path() const { return _path; }  ///< Of its file; empty for scenes that code made.
+  /// The path of the scene's file. It is empty for scenes that code has made.
+  PROPERTY const Text& Path() const { return _path; }
   HIDDEN std::span<const std::shared_ptr<SceneObject>> Roots() const { return _roots; }
 
   HIDDEN explicit Scene(Text name, Text path = "");  ///< For the engine; use `Create`.

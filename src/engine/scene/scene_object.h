@@ -9,7 +9,7 @@ namespace Engine {
 
 class Scene;
 
-/// A named thing in a scene: carries components and children.
+/// A named object in a scene. It has components, which give it a behaviour, and children.
 ///
 ///     Ref<SceneObject> lamp = SceneObject::Create("Lamp");
 ///     lamp->SetParent(room);
@@ -19,46 +19,54 @@ class Scene;
 class SceneObject : public Object {
   REFLECT()
  public:
-  /// A new object at the top of the active scene.
+  /// Makes a new object without a parent in the active scene.
   static Ref<SceneObject> Create(Text name);
-  /// The first active object of that name in any scene, or none.
+  /// The first active object with this name in any scene, or none.
   static Ref<SceneObject> Find(std::string_view name);
 
-  PROPERTY Ref<Transform> GetTransform() const { return _transform; }  ///< Every object has one.
-  MARK(Stored) PROPERTY int32_t layer = 0;  ///< From 0 to 31. Cameras and ray casts choose by it.
+  PROPERTY Ref<Transform> GetTransform() const { return _transform; }  ///< The object's place in the world.
+  MARK(Stored) PROPERTY int32_t layer = 0;  ///< A number from 0 to 31 by which cameras and ray casts choose objects.
 
   PROPERTY bool ActiveSelf() const { return _activeSelf; }
   PROPERTY bool ActiveInHierarchy() const;
   void SetActive(bool active);
 
   PROPERTY Ref<SceneObject> Parent() const { return _parent; }
-  /// None makes it a root of its scene. It stays where it is in the world, or where it is as seen from its parent. Throws
-  /// when `parent` lies below this object.
+  /// Gives the object another parent; without one it becomes a root of its scene. With `keepWorldPlacement` it stays
+  /// where it is in the world, otherwise it keeps its place relative to its parent. Throws when `parent` lies below
+  /// this object.
   void SetParent(Ref<SceneObject> parent, bool keepWorldPlacement = true);
   PROPERTY Ref<SceneObject> Root() const;
-  bool IsBelow(Ref<SceneObject> other) const;  ///< At any depth, or the same.
+  bool IsBelow(Ref<SceneObject> other) const;  ///< Whether this object is `other` or lies below it, at any depth.
   HIDDEN std::span<const std::shared_ptr<SceneObject>> Children() const { return _children; }
   // A child that is being destroyed keeps its place until the end of the frame.
   PROPERTY int32_t ChildCount() const { return static_cast<int32_t>(_children.size()); }
-  Ref<SceneObject> GetChild(int32_t index) const;  ///< `ArgumentOutOfRangeException` when there is none.
-  PROPERTY int32_t SiblingIndex() const;           ///< Its place among its parent's children, or the scene's roots.
-  void SetSiblingIndex(int32_t index);             ///< -1 is the last one. Beyond the end counts as the end.
-  /// Below this one, by a path of names: "VideoPlayer/Camera". None when there is no such.
+  /// Throws `ArgumentOutOfRangeException` when there is no such child.
+  Ref<SceneObject> GetChild(int32_t index) const;
+  /// The object's place among its parent's children, or among the scene's roots.
+  PROPERTY int32_t SiblingIndex() const;
+  /// Moves the object to this place among its siblings. -1, or a number that is too large, makes it the last one.
+  void SetSiblingIndex(int32_t index);
+  /// Finds an object below this one by a path of names, such as "VideoPlayer/Camera". Gives none when there is no such
+  /// object.
   Ref<SceneObject> FindChild(std::string_view path) const;
 
   PROPERTY Ref<Scene> GetScene() const;
-  /// Its root, with everything below, goes to another scene, or survives when scenes are unloaded.
+  /// These two take the object's root with everything below it. The first moves it to another scene, the second lets it
+  /// survive when scenes are unloaded.
   void MoveToScene(Ref<Scene> scene);
   void KeepAcrossLoads();
 
-  /// A copy with everything below, with the same stored fields; references between copied things lead to the copies. It
-  /// is active when the original is, and its components are created inside this call. Without a parent it stands at the
-  /// top of the active scene. It keeps its local placement, or that in the world.
+  /// Copies the object with everything below it. The copies have the same stored fields, and references from one copied
+  /// object to another lead to the copy. The copy is active if the original is, and its components are created inside
+  /// this call. Without a parent it becomes a root of the active scene. It keeps its place relative to its parent or,
+  /// with `keepWorldPlacement`, its place in the world.
   Ref<SceneObject> Copy(Ref<SceneObject> parent = nullptr, bool keepWorldPlacement = false) const;
-  /// At a place in the world.
+  /// Copies the object, as `Copy` does, to a place in the world.
   Ref<SceneObject> CopyTo(const Vector3& position, const Quaternion& rotation, Ref<SceneObject> parent = nullptr) const;
 
-  /// Creates and enables it inside the call when the object is active. A `Transform` takes the place of the present one.
+  /// Adds a component. When the object is active, the component is created and enabled inside this call. A class
+  /// derived from `Transform` replaces the present transform.
   template <class T>
   Ref<T> AddComponent() {
     auto component = std::make_shared<T>();
@@ -68,8 +76,8 @@ class SceneObject : public Object {
   }
   Ref<Component> AddComponent(const TypeInfo& type);
 
-  /// The first one that is a `T`, which may be an interface, in the order of adding. None when there is none. All of
-  /// these also take a type of the table.
+  /// The component that was added first among those that are a `T`, or none. `T` may be an interface. This and the
+  /// functions below also take a `TypeInfo`.
   template <class T>
   Ref<T> GetComponent() const {
     for (const auto& component : _components) {
@@ -78,14 +86,14 @@ class SceneObject : public Object {
     return nullptr;
   }
   template <class T>
-  Ref<T> GetComponentInParents() const {  ///< Begins with this object.
+  Ref<T> GetComponentInParents() const {  ///< The first `T` on this object or on the nearest one above that has one.
     for (const SceneObject* object = this; object; object = object->_parent) {
       if (auto found = object->GetComponent<T>()) return found;
     }
     return nullptr;
   }
   template <class T>
-  Ref<T> GetComponentInChildren(bool inactiveToo = false) const {  ///< Begins with this object.
+  Ref<T> GetComponentInChildren(bool inactiveToo = false) const {  ///< The first `T` on this object or below it.
     auto all = GetComponentsInChildren<T>(inactiveToo);
     return all.empty() ? nullptr : all.front();
   }
@@ -93,7 +101,7 @@ class SceneObject : public Object {
   std::vector<Ref<T>> GetComponents() const {
     return Select<T>(_components, true);
   }
-  /// Begins with this object; parents come before their children.
+  /// All components that are a `T`, on this object and below it. Those of a parent come before those of its children.
   template <class T>
   std::vector<Ref<T>> GetComponentsInChildren(bool inactiveToo = false) const {
     return Select<T>(Subtree(), inactiveToo);
@@ -149,12 +157,13 @@ class SceneObject : public Object {
   Transform* _transform;  // one of them
 };
 
-/// Ends a scene object with all below it, a component, or any other object of the engine; with `seconds`, after so much
-/// game time. References read as none at once, and the last callbacks run at the end of the frame. None is ignored.
+/// Destroys a scene object with everything below it, a component, or any other object of the engine. With `seconds`
+/// this happens after that much game time. All references to the object read as none at once, and its last callbacks
+/// run at the end of the frame. Destroying none does nothing.
 void Destroy(Ref<Object> object, float seconds = 0);
-void DestroyNow(Ref<Object> object);  ///< The same with the last callbacks inside this call.
+void DestroyNow(Ref<Object> object);  ///< Destroys like `Destroy`, but runs the last callbacks inside this call.
 
-/// The same for C#: `lamp.Destroy(2)`.
+/// `Destroy` for C#: `lamp.Destroy(2)`.
 namespace STATIC_CLASS Lifetime {
 MARK(Extension) inline void Destroy(Ref<Object> target, float seconds = 0) { Engine::Destroy(target, seconds); }
 MARK(Extension) inline void DestroyNow(Ref<Object> target) { Engine::DestroyNow(target); }

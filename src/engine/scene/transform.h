@@ -8,12 +8,12 @@ namespace Engine {
 
 enum class Space { World, Self };
 
-/// Where a scene object is, how it is turned, and how large it is. Every object has one.
+/// The position, rotation and scale of a scene object. Every object has a transform.
 ///
 ///     ball->GetTransform()->SetPosition({0, 3, 0});
 ///     ball->GetTransform()->Turn({0, 90, 0});
 ///
-/// What is called local is seen from the parent. Angles are degrees, turned about z, then x, then y.
+/// Local values are relative to the parent. Euler angles are degrees; the turn about z comes first, then x, then y.
 class Transform : public Component {
   REFLECT(Single)
  public:
@@ -23,7 +23,7 @@ class Transform : public Component {
   void SetLocalPosition(const Vector3& position);
   PROPERTY Quaternion LocalRotation() const { return _localRotation; }
   void SetLocalRotation(const Quaternion& rotation);
-  PROPERTY Vector3 LocalEulerAngles() const;  ///< From 0 to 360.
+  PROPERTY Vector3 LocalEulerAngles() const;  ///< The local angles in degrees, each from 0 to 360.
   void SetLocalEulerAngles(const Vector3& degrees);
   PROPERTY Vector3 LocalScale() const { return _localScale; }
   void SetLocalScale(const Vector3& scale);
@@ -34,7 +34,8 @@ class Transform : public Component {
   void SetRotation(const Quaternion& rotation);
   PROPERTY Vector3 EulerAngles() const;
   void SetEulerAngles(const Vector3& degrees);
-  PROPERTY Vector3 WorldScale() const;  ///< Approximate where turned objects are stretched.
+  /// The scale in the world. It is only approximate when the object is turned below a parent with an uneven scale.
+  PROPERTY Vector3 WorldScale() const;
   PROPERTY Vector3 Forward() const;
   void SetForward(const Vector3& direction);
   PROPERTY Vector3 Right() const;
@@ -44,9 +45,11 @@ class Transform : public Component {
   PROPERTY Matrix4x4 ToLocal() const;
   Vector3 PointToWorld(const Vector3& point) const;
   Vector3 PointToLocal(const Vector3& point) const;
-  Vector3 DirectionToWorld(const Vector3& direction) const;  ///< Only turned.
+  /// Converts a direction to the world: it is turned but not scaled.
+  Vector3 DirectionToWorld(const Vector3& direction) const;
   Vector3 DirectionToLocal(const Vector3& direction) const;
-  Vector3 VectorToWorld(const Vector3& vector) const;  ///< Turned and scaled.
+  /// Converts a vector to the world: it is turned and scaled, but not moved.
+  Vector3 VectorToWorld(const Vector3& vector) const;
   Vector3 VectorToLocal(const Vector3& vector) const;
 
   void Move(const Vector3& by, Space space = Space::World);
@@ -54,7 +57,8 @@ class Transform : public Component {
   void Turn(const Vector3& axis, float degrees, Space space = Space::Self);
   void LookAt(const Vector3& point, const Vector3& up = {0, 1, 0});
 
-  /// Differs whenever it, or something above, was moved since somebody last read its place in the world.
+  /// A number that has changed if this transform, or one above it, was moved since its place in the world was last
+  /// read.
   HIDDEN uint32_t Version() const { return _version; }
 
   // The objects around its own, as transforms.
@@ -65,9 +69,9 @@ class Transform : public Component {
 
  protected:
   // For transforms whose place follows from their parent's size (`_followsParent`):
-  HIDDEN virtual void PlaceInParent() const {}  ///< Sets `_localPosition` before it is read.
-  HIDDEN virtual void KeepPlace() {}            ///< `_localPosition` was written: the rest has to follow.
-  HIDDEN void MarkMoved();                      // this one and all below
+  HIDDEN virtual void PlaceInParent() const {}  ///< Called before `_localPosition` is read, to bring it up to date.
+  HIDDEN virtual void KeepPlace() {}  ///< Called when `_localPosition` was written, to adapt the other values.
+  HIDDEN void MarkMoved();            // this one and all below
 
   MARK(Stored) mutable Vector3 _localPosition;
   MARK(Stored) Quaternion _localRotation;

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// Work that the engine does beside the frames: a web request, a scene that loads. It never fails itself; what came out
-/// stands in the object that started it.
+/// Work that the engine does in the background, such as a web request or the loading of a scene. An operation never
+/// fails itself: the object that started it holds the result or the error.
 ///
 ///     auto operation = request->Send();
 ///     operation->OnCompleted([request] { Show(request->Data()); });   // or: co_await *operation
@@ -14,11 +14,12 @@ class AsyncOperation {
  public:
   explicit AsyncOperation(Task<> work) : _work(std::move(work)) {}
 
-  /// Turns true on its own, also while the main thread is blocked.
+  /// Whether the work has ended. This becomes true even while the main thread is blocked.
   PROPERTY bool IsDone() const { return _work.IsCompleted(); }
-  /// Calls `action` once, on the main thread; inside this call when the work is done already.
+  /// Calls `action` once, on the main thread, when the work has ended. When it has ended already, `action` is called
+  /// inside this call.
   void OnCompleted(Action<> action) const;
-  void Wait() const { _work.Wait(); }  ///< Blocks the thread.
+  void Wait() const { _work.Wait(); }  ///< Blocks the calling thread until the work has ended.
 
   HIDDEN auto operator co_await() const { return _work.operator co_await(); }
   /// To await in its place: ends in a `MainThread::PostPromptly`, also when the work is done already, so that a chain of

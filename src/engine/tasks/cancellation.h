@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-/// Tells work that its result isn't wanted any more. The default one never fires.
+/// Tells running work that its result isn't wanted any more. A default token never fires.
 ///
 ///     CancelSource source;
 ///     auto task = Load(source.Token());
@@ -21,7 +21,8 @@ class CancelToken {
 
   PROPERTY bool IsCancellationRequested() const;
   void ThrowIfCancellationRequested() const;
-  PROPERTY bool CanBeCanceled() const noexcept { return _state != nullptr; }  ///< False for the default one.
+  /// False for a default token, which never fires.
+  PROPERTY bool CanBeCanceled() const noexcept { return _state != nullptr; }
 
   /// A callback that waits for the token. Ends with this object, so keep it as long as the callback may run.
   class Registration {
@@ -37,7 +38,8 @@ class CancelToken {
     std::shared_ptr<struct CancelState> _state;
     uint64_t _id = 0;
   };
-  /// Calls `callback` once, on the cancelling thread; inside this call when the token has fired already.
+  /// Calls `callback` once, on the thread that cancels. When the token has fired already, `callback` is called inside
+  /// this call.
   HIDDEN [[nodiscard]] Registration Register(Action<> callback) const;
 
   friend bool operator==(const CancelToken& a, const CancelToken& b) noexcept { return a._state == b._state; }
@@ -48,12 +50,13 @@ class CancelToken {
   std::shared_ptr<struct CancelState> _state;
 };
 
-/// Copies share one source. Thread-safe. An empty one (`nullptr`) is legal where a source is optional, and never fires.
+/// Makes tokens and fires them. All copies stand for the same source, and any thread may use it. An empty source
+/// (`nullptr`) never fires; it may be passed where a source is optional.
 class CancelSource {
  public:
   CancelSource();
   CancelSource(std::nullptr_t) noexcept {}
-  /// Fires when any of the tokens does, or by itself.
+  /// Makes a source that fires when any of the tokens fires, or when it is cancelled itself.
   static CancelSource Linked(std::span<const CancelToken> tokens);
   static CancelSource Linked(std::initializer_list<CancelToken> tokens) {
     return Linked(std::span(tokens.begin(), tokens.size()));
@@ -61,12 +64,14 @@ class CancelSource {
 
   explicit operator bool() const noexcept { return _state != nullptr; }
   CancelToken Token() const;
-  bool IsCancellationRequested() const;  ///< Still answers after `Dispose`.
-  /// Runs the callbacks inside this call, the latest first. All of them run; then the first error is thrown.
+  bool IsCancellationRequested() const;  ///< Whether the source has fired. It can be asked even after `Dispose`.
+  /// Fires the source. The callbacks run inside this call, the one that was registered last first. If some of them
+  /// throw, the others still run, and then the first error is thrown.
   void Cancel() const;
-  /// Replaces an earlier schedule; below zero means never, zero inside this call.
+  /// Fires the source after this time, which replaces an earlier one. Below zero means never, and zero fires inside
+  /// this call.
   void CancelAfter(double seconds) const;
-  /// Lets go of linked tokens and timers. Doesn't cancel.
+  /// Releases linked tokens and timers, without firing the source.
   void Dispose() const;
 
  private:
@@ -84,7 +89,7 @@ class OperationCanceledException : public ErrorOf<OperationCanceledException, Ex
   CancelToken _token;
 };
 
-/// Ends with an `OperationCanceledException` as soon as the token fires.
+/// Waits for this time. When the token fires earlier, the task ends at once with an `OperationCanceledException`.
 Task<> Delay(double seconds, CancelToken token);
 
 }  // namespace Engine

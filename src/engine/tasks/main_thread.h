@@ -11,13 +11,13 @@ namespace Engine::MainThread {
 
 bool IsCurrent();
 
-/// Runs `action` on the main thread in its next turn, in the order of posting. From any thread. An escaping error is
-/// reported as unhandled.
+/// Runs `action` on the main thread in its next turn, after all that was posted before. Any thread may call this. If
+/// `action` throws, the error is reported as unhandled.
 void Post(Action<> action);
 /// The same, but it may run earlier, between two frames, and so before ordinary posts. For short steps that others
 /// wait for in a chain, which would else get on by one link a frame.
 void PostPromptly(Action<> action);
-/// Inside this call on the main thread; posted from any other.
+/// Runs `action` inside this call when that is on the main thread, and posts it from any other thread.
 void RunOrPost(Action<> action);
 
 /// One turn: everything posted before it began. The frame loop calls this; so do tools and tests without frames.

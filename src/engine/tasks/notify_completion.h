@@ -4,12 +4,12 @@
 
 namespace Engine {
 
-/// What C# asks of an awaiter, beside `IsCompleted` and `GetResult`. C++ awaits without it.
+/// The interface that C# needs of an awaiter, beside `IsCompleted` and `GetResult`. C++ doesn't need it.
 class INotifyCompletion {
   REFLECT(name("System.Runtime.CompilerServices.INotifyCompletion"))
  public:
   virtual ~INotifyCompletion() = default;
-  /// Calls `continuation` once, when the wait is over; inside this call when it is over already.
+  /// Calls `continuation` once, when the wait is over. When it is over already, that happens inside this call.
   virtual void OnCompleted(Action<> continuation) const = 0;
 };
 

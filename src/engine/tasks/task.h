@@ -46,10 +46,11 @@ class [[nodiscard]] Task<void> {
   explicit operator bool() const noexcept { return _state != nullptr; }
   TaskStatus Status() const { return State().Status(); }
   bool IsCompleted() const { return Status() != TaskStatus::Running; }
-  ErrorPtr Error() const { return IsCompleted() ? State().Error() : nullptr; }  ///< Of failed and cancelled tasks.
+  /// The error of a failed or cancelled task, otherwise none.
+  ErrorPtr Error() const { return IsCompleted() ? State().Error() : nullptr; }
 
-  /// Blocks this thread. Only for work that doesn't need it: on the main thread, nothing that continues there. Throws
-  /// the task's error.
+  /// Blocks the calling thread until the task has ended, and throws the task's error. On the main thread, never wait
+  /// for work that has to continue on the main thread: it would never end.
   void Wait() const;
   /// Calls `action` on the thread that finishes the task, inside the finishing call; at once when it is finished. An
   /// error of `action` is reported as unhandled.
@@ -81,7 +82,7 @@ class [[nodiscard]] Task : public Task<void> {
   static Task Completed(T result);
   static Task Failed(ErrorPtr error);
 
-  /// Blocks until there is one; throws the task's error.
+  /// Blocks until the task has ended, and gives its result or throws its error.
   const T& Result() const {
     Wait();
     return *State().result;
@@ -94,7 +95,8 @@ class [[nodiscard]] Task : public Task<void> {
   TaskStateOf<T>& State() const { return static_cast<TaskStateOf<T>&>(Task<void>::State()); }
 };
 
-/// Finishes a task by hand. Copies share it; the first outcome counts, later ones return false.
+/// Ends a task by hand. All copies stand for the same task. Only the first outcome counts; setting a second one returns
+/// false.
 template <class T = void>
 class TaskSource {
  public:
@@ -117,7 +119,7 @@ class TaskSource {
     _task.State().Finish(nullptr);
     return true;
   }
-  /// An `OperationCanceledException` makes it cancelled, any other error failed.
+  /// An `OperationCanceledException` ends the task as cancelled, any other error as failed.
   bool SetError(ErrorPtr error) const {
     if (!_task.State().Claim()) return false;
     _task.State().Finish(std::move(error));
@@ -130,11 +132,12 @@ class TaskSource {
 
 /// Starts work whose end nobody waits for: an escaping error is reported as unhandled, on the main thread.
 void Forget(Task<> task);
-/// Finishes when all have; then with the error of the first failed one in the list's order, if any.
+/// Ends when all tasks have ended. If some have failed, it fails with the error of the first of them in the list.
 Task<> WhenAll(std::vector<Task<>> tasks);
-/// Finishes with the first that does, and gives its index. The errors of all stay with them.
+/// Ends when the first of the tasks has ended, and gives its index. It doesn't fail when that task has failed.
 Task<size_t> WhenAny(std::vector<Task<>> tasks);
-/// Real time, not the game's; continues in a later turn of the main thread, never inside the call.
+/// Waits for this real time, whatever the game clock does. The awaiting code goes on in a later turn of the main
+/// thread, never inside this call.
 Task<> Delay(double seconds);
 /// Goes on in the main thread's next turn.
 Task<> Yield();

@@ -4,12 +4,12 @@
 
 #include "engine/core/delegate.h"
 
-/// Calls at a point of real time, on a thread of their own: time-outs must fire while every other thread is blocked.
-/// Keep the callbacks short.
+/// Calls functions after a real time, on a thread of their own, so that time-outs fire even while all other threads are
+/// blocked. Keep the callbacks short.
 namespace Engine::Timers {
 
 uint64_t Start(double seconds, Action<> callback);
-void Stop(uint64_t timer);  ///< Harmless for one that has fired.
+void Stop(uint64_t timer);  ///< Stops a timer. Does nothing when it has fired already.
 
 /// After the clock was moved by hand: returns when no timer is due any more. Not from a timer's callback.
 void CatchUp();

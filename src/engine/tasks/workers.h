@@ -9,7 +9,7 @@
 ///     Bytes content = co_await Workers::Run([path] { return Files::ReadAll(path); });
 namespace Engine::Workers {
 
-void Post(Action<> job);  ///< An escaping error is reported as unhandled.
+void Post(Action<> job);  ///< Runs `job` on a worker. If `job` throws, the error is reported as unhandled.
 
 /// `co_await Workers::Enter{}` lets a coroutine go on on a worker.
 struct Enter : std::suspend_always {

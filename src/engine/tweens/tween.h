@@ -43,7 +43,7 @@ enum class EaseKind {
   InOutBounce
 };
 inline constexpr EaseKind kDefaultEase = EaseKind::OutQuad;
-/// From `from` to `to`, at `progress` from 0 to 1.
+/// The value between `from` and `to` at a `progress` from 0 to 1.
 float EaseValue(EaseKind ease, float from, float to, float progress);
 
 enum class LoopKind { Restart, BackAndForth, Increment };
@@ -51,7 +51,7 @@ enum class LoopKind { Restart, BackAndForth, Increment };
 class Tween;
 using TweenPtr = std::shared_ptr<Tween>;
 
-/// A value on its way. It starts by itself in the next frame.
+/// Changes a value over time. A tween starts by itself in the next frame.
 ///
 ///     Tweens::Move(ball->GetTransform(), {0, 3, 0}, 0.5f)->SetEase(EaseKind::OutBounce)->OnComplete([] { Cheer(); });
 ///
@@ -64,28 +64,29 @@ class Tween : public std::enable_shared_from_this<Tween> {
 
   TweenPtr SetEase(EaseKind ease);
   TweenPtr SetDelay(float seconds);
-  TweenPtr SetLoops(int32_t count, LoopKind kind = LoopKind::Restart);  ///< -1 never ends.
-  TweenPtr SetUnscaled(bool unscaled = true);                           ///< Also moves while the game clock stands.
-  TweenPtr SetTarget(Value target);                                     ///< For `KillAll(target)` and `IsTweening`.
-  TweenPtr SetLink(Ref<SceneObject> object);                            ///< Killed with this object.
+  TweenPtr SetLoops(int32_t count, LoopKind kind = LoopKind::Restart);  ///< A count of -1 loops for ever.
+  /// An unscaled tween ignores the time scale, and so moves even while the game clock stands still.
+  TweenPtr SetUnscaled(bool unscaled = true);
+  TweenPtr SetTarget(Value target);  ///< Sets the object by which `KillAll(target)` and `IsTweening` find this tween.
+  TweenPtr SetLink(Ref<SceneObject> object);  ///< The tween is killed when this object is destroyed.
 
   // Each adds to what is there already.
   TweenPtr OnStart(Action<> action);
   TweenPtr OnUpdate(Action<> action);
   TweenPtr OnComplete(Action<> action);
-  TweenPtr OnKill(Action<> action);  ///< Also after completion.
+  TweenPtr OnKill(Action<> action);  ///< Calls `action` when the tween is killed, and also after it has completed.
 
   void Pause();
   void Resume();
   void Kill(bool complete = false);
-  void Complete();                  ///< Jumps to its end.
-  PROPERTY bool IsActive() const;   ///< Until it has ended or was killed.
-  PROPERTY bool IsPlaying() const;  ///< And isn't paused.
+  void Complete();                  ///< Ends the tween at once, with the value at its end.
+  PROPERTY bool IsActive() const;   ///< False once the tween has ended or was killed.
+  PROPERTY bool IsPlaying() const;  ///< Whether the tween is active and not paused.
   PROPERTY bool IsComplete() const;
-  PROPERTY float Duration() const;  ///< Of one loop.
+  PROPERTY float Duration() const;  ///< The seconds that one loop takes.
   PROPERTY float Elapsed() const;
   PROPERTY const Value& Target() const;
-  Task<> WhenComplete();  ///< Also ends, without an error, when it is killed.
+  Task<> WhenComplete();  ///< Ends when the tween has completed or was killed. It never fails.
 
  protected:
   friend class Tweens;
@@ -103,7 +104,7 @@ class TweenSequence : public Tween {
   REFLECT()
  public:
   std::shared_ptr<TweenSequence> Append(TweenPtr tween);
-  std::shared_ptr<TweenSequence> Join(TweenPtr tween);  ///< Together with the one appended last.
+  std::shared_ptr<TweenSequence> Join(TweenPtr tween);  ///< Plays `tween` together with the one that was appended last.
   std::shared_ptr<TweenSequence> AppendInterval(float seconds);
   std::shared_ptr<TweenSequence> AppendCallback(Action<> action);
 
@@ -119,7 +120,7 @@ class TweenSequence : public Tween {
   float _shown = 0;
 };
 
-/// Makes tweens, and ends them together.
+/// Makes tweens, and ends several of them at once.
 class Tweens {
   REFLECT()
  public:
@@ -131,16 +132,19 @@ class Tweens {
   static TweenPtr To(Delegate<Vector3()> get, Action<Vector3> set, Vector3 end, float seconds);
   static TweenPtr To(Delegate<Color()> get, Action<Color> set, Color end, float seconds);
   static TweenPtr To(Delegate<Quaternion()> get, Action<Quaternion> set, Quaternion end, float seconds);
-  static TweenPtr To(Delegate<Text()> get, Action<Text> set, Text end, float seconds);  ///< Letter by letter.
+  /// Writes the text letter by letter.
+  static TweenPtr To(Delegate<Text()> get, Action<Text> set, Text end, float seconds);
 
   static TweenPtr Move(Ref<Transform> target, Vector3 end, float seconds, bool snapping = false);
   static TweenPtr MoveLocal(Ref<Transform> target, Vector3 end, float seconds, bool snapping = false);
   static TweenPtr Scale(Ref<Transform> target, Vector3 end, float seconds);
   static TweenPtr Scale(Ref<Transform> target, float end, float seconds);
   static TweenPtr ScaleX(Ref<Transform> target, float end, float seconds);
-  static TweenPtr Turn(Ref<Transform> target, Vector3 eulerAngles, float seconds);       ///< The shortest way.
-  static TweenPtr TurnLocal(Ref<Transform> target, Vector3 eulerAngles, float seconds);  ///< By the full angles.
-  /// Along a smooth path through the points.
+  /// Turns to these angles the shortest way.
+  static TweenPtr Turn(Ref<Transform> target, Vector3 eulerAngles, float seconds);
+  /// Turns by the full angles, also by more than 360 degrees.
+  static TweenPtr TurnLocal(Ref<Transform> target, Vector3 eulerAngles, float seconds);
+  /// Moves along a smooth path through the points.
   static TweenPtr Follow(Ref<Transform> target, const Array<Vector3>& points, float seconds, int32_t resolution = 10,
                          bool sideScroller = false);
   static TweenPtr ShakePosition(Ref<Transform> target, float seconds, Vector3 strength, int32_t vibrato = 10,
@@ -153,9 +157,10 @@ class Tweens {
   static std::shared_ptr<TweenSequence> Sequence();
   static TweenPtr Delayed(float seconds, Action<> action, bool unscaled = false);
 
-  static int32_t KillAll(bool complete = false);  ///< Delayed calls, too.
+  /// Kills all tweens and delayed calls, and returns their number. With `complete` they jump to their end first.
+  static int32_t KillAll(bool complete = false);
   static int32_t KillAll(const Value& target, bool complete = false);
-  static bool IsTweening(const Value& target);  ///< Playing or paused.
+  static bool IsTweening(const Value& target);  ///< Whether a tween, playing or paused, has this target.
   static void Initialize(bool safeMode);        ///< In safe mode an error in a tween ends that tween alone.
 };
 

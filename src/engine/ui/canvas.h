@@ -7,27 +7,31 @@ namespace Engine {
 
 enum class CanvasMode { Overlay, BeforeCamera, World };
 
-/// Where widgets are drawn: over everything, before a camera, or in the world. On an overlay a unit is a pixel of the
-/// screen. Everything below it that didn't change is drawn again from what the device has already.
+/// Shows the widgets below its object: over everything, in front of a camera, or in the world. On an overlay canvas one
+/// unit is a pixel of the screen. A canvas below which nothing changes costs next to nothing.
 class Canvas : public Component {
   REFLECT(Requires(UiTransform), Single)
  public:
   MARK(Stored) PROPERTY CanvasMode mode = CanvasMode::Overlay;
   MARK(Stored) PROPERTY Ref<Camera> camera;
-  MARK(Stored) PROPERTY float planeDistance = 100;  ///< From the camera.
+  MARK(Stored) PROPERTY float planeDistance = 100;  ///< The distance of the canvas from its camera.
   MARK(Stored) PROPERTY int32_t sortingOrder = 0;
-  MARK(Stored) PROPERTY bool overridesSorting = false;  ///< For a canvas below another one.
+  /// Whether a canvas below another one uses its own sorting order.
+  MARK(Stored) PROPERTY bool overridesSorting = false;
   MARK(Stored) PROPERTY bool pixelPerfect = false;
 
-  PROPERTY float ScaleFactor() const { return _scaleFactor; }  ///< Pixels of the screen to a unit.
+  /// The number of the screen's pixels in one unit of the canvas.
+  PROPERTY float ScaleFactor() const { return _scaleFactor; }
   void SetScaleFactor(float factor);
   PROPERTY bool IsRoot() const;
   PROPERTY Ref<Canvas> Root() const;
-  HIDDEN static std::vector<Ref<Canvas>> All();  ///< The enabled roots, those behind first.
-  PROPERTY Ref<Camera> EventCamera() const;      ///< That pointers look through; none on an overlay.
+  /// All enabled canvases that lie below no other, those at the back first.
+  HIDDEN static std::vector<Ref<Canvas>> All();
+  PROPERTY Ref<Camera> EventCamera() const;  ///< The camera through which pointers hit the canvas; none for an overlay.
   PROPERTY Rect PixelRect() const;
   Vector2 SnapToPixels(const Vector2& screen) const;
-  static void UpdateAll();  ///< Brings layout and pictures up to date now, not at the frame's drawing.
+  /// Brings the layout and the widgets' triangles up to date now. Otherwise that happens when the frame is drawn.
+  static void UpdateAll();
 
  protected:
   void OnEnable() override;
@@ -50,7 +54,8 @@ class CanvasScaler : public Component {
   MARK(Stored) PROPERTY float scaleFactor = 1;
   MARK(Stored) PROPERTY Vector2 referenceResolution = { 800, 600 };
   MARK(Stored) PROPERTY ScreenMatch screenMatch = ScreenMatch::WidthOrHeight;
-  MARK(Stored) PROPERTY float match = 0;  ///< 0 follows the width, 1 the height.
+  /// At 0 the scale follows the screen's width, at 1 its height, and between them both.
+  MARK(Stored) PROPERTY float match = 0;
   MARK(Stored) PROPERTY float referencePixelsPerUnit = 100;
 
  protected:
@@ -58,7 +63,7 @@ class CanvasScaler : public Component {
   void OnUpdate() override;
 };
 
-/// Fades and switches everything below its object.
+/// Fades everything below its object, and switches whether that reacts to touches.
 class OpacityGroup : public Component {
   REFLECT()
  public:

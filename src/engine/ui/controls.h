@@ -52,8 +52,8 @@ class Toggle : public Selectable, public IPointerClickReceiver {
  public:
   PROPERTY bool IsOn() const { return _isOn; }
   void SetIsOn(bool on);
-  MARK(Stored) PROPERTY Ref<Graphic> checkmark;  ///< Seen while it is on.
-  /// Gets the new value.
+  MARK(Stored) PROPERTY Ref<Graphic> checkmark;  ///< The graphic that is visible while the toggle is on.
+  /// Raised with the new value when that changes.
   MARK(Stored) PROPERTY std::shared_ptr<DesignerEvent> onValueChanged = std::make_shared<DesignerEvent>();
   void OnPointerClick(const PointerEventDataPtr& data) override;
 
@@ -67,7 +67,7 @@ class InputField : public Selectable, public IPointerClickReceiver, public IUpda
   PROPERTY const Text& GetText() const { return _text; }
   void SetText(Text text);
   MARK(Stored) PROPERTY Ref<Label> label;
-  MARK(Stored) PROPERTY int32_t characterLimit = 0;  ///< 0 for none.
+  MARK(Stored) PROPERTY int32_t characterLimit = 0;  ///< The most characters that can be typed; 0 sets no limit.
   MARK(Stored) PROPERTY std::shared_ptr<DesignerEvent> onValueChanged = std::make_shared<DesignerEvent>();
   MARK(Stored) PROPERTY std::shared_ptr<DesignerEvent> onEndEdit = std::make_shared<DesignerEvent>();
   void OnPointerClick(const PointerEventDataPtr& data) override;

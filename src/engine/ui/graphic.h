@@ -22,7 +22,8 @@ class UiGeometry {
   void AddQuad(const Rect& place, const Rect& uv, const Color32& color);
 };
 
-/// Components of this kind, beside a widget, may change its triangles. Asked only while they are active and enabled.
+/// A component beside a widget implements this to change the widget's triangles. It is only asked while it is active
+/// and enabled.
 class IGeometryModifier {
   REFLECT(interface)
  public:
@@ -36,20 +37,21 @@ class Graphic : public Component {
  public:
   PROPERTY const Color& GetColor() const { return _color; }
   void SetColor(const Color& color);
-  PROPERTY const std::shared_ptr<Material>& GetMaterial() const { return _material; }  ///< None is the canvas's own.
+  /// The widget's own material; none stands for the canvas's standard one.
+  PROPERTY const std::shared_ptr<Material>& GetMaterial() const { return _material; }
   void SetMaterial(std::shared_ptr<Material> material);
-  MARK(Stored) PROPERTY bool maskable = true;       ///< Whether masks clip it.
-  MARK(Stored) PROPERTY bool raycastTarget = true;  ///< Whether pointers hit it.
+  MARK(Stored) PROPERTY bool maskable = true;       ///< Whether masks above clip this widget.
+  MARK(Stored) PROPERTY bool raycastTarget = true;  ///< Whether pointers can hit this widget.
 
-  PROPERTY Ref<Canvas> GetCanvas() const;          ///< None while it is on none.
-  PROPERTY Ref<UiTransform> GetRectangle() const;  ///< Its own transform.
-  /// Multiplies its colour: how it shows that it is pressed or off.
+  PROPERTY Ref<Canvas> GetCanvas() const;          ///< The canvas that shows this widget, or none.
+  PROPERTY Ref<UiTransform> GetRectangle() const;  ///< The widget's rectangle, which is its object's transform.
+  /// Multiplies the widget's colour, to show that it is pressed or disabled.
   HIDDEN void SetTint(const Color& tint);
   HIDDEN const Color& Tint() const { return _tint; }
-  void MarkGeometryDirty();  ///< Its triangles are made anew before the next drawing.
+  void MarkGeometryDirty();  ///< Has the widget's triangles made anew before the next drawing.
   void MarkLayoutDirty();
 
-  /// Whether a pointer at this place of the screen hits it; `camera` is none on an overlay.
+  /// Whether a pointer at this place of the screen hits the widget. `camera` is none on an overlay canvas.
   virtual bool IsHit(const Vector2& screen, Ref<Camera> camera) const;
   PROPERTY virtual std::shared_ptr<Texture> MainTexture() const;
 
@@ -57,7 +59,7 @@ class Graphic : public Component {
   void OnEnable() override;
   void OnDisable() override;
   void OnParentChange() override;
-  /// Adds its triangles, in its own space.
+  /// Adds the widget's triangles, in its own space.
   virtual void BuildGeometry(const std::shared_ptr<UiGeometry>& geometry) = 0;
 
  private:
@@ -71,7 +73,7 @@ class Graphic : public Component {
 enum class ImageKind { Simple, Sliced, Tiled, Filled };
 enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
 
-/// A sprite on a canvas.
+/// Shows a sprite on a canvas.
 class Image : public Graphic {
   REFLECT()
  public:
@@ -81,14 +83,15 @@ class Image : public Graphic {
   void SetKind(ImageKind kind);
   PROPERTY FillMethod GetFillMethod() const { return _fillMethod; }
   void SetFillMethod(FillMethod method);
-  PROPERTY int32_t FillOrigin() const { return _fillOrigin; }  ///< The edge or corner, counted from the lower left on.
+  /// The number of the edge or corner where the filling begins, counted from the lower left.
+  PROPERTY int32_t FillOrigin() const { return _fillOrigin; }
   void SetFillOrigin(int32_t origin);
   PROPERTY float FillAmount() const { return _fillAmount; }
   void SetFillAmount(float amount);
   PROPERTY bool PreserveAspect() const { return _preserveAspect; }
   void SetPreserveAspect(bool preserve);
-  PROPERTY float PixelsPerUnit() const;  ///< Of the sprite on this canvas.
-  void SetNativeSize();                  ///< Takes the size of its sprite.
+  PROPERTY float PixelsPerUnit() const;  ///< The number of the sprite's pixels in one unit of this canvas.
+  void SetNativeSize();                  ///< Gives the rectangle the size of the sprite.
   PROPERTY std::shared_ptr<Texture> MainTexture() const override;
 
  protected:
@@ -103,7 +106,7 @@ class Image : public Graphic {
   MARK(Stored) bool _preserveAspect = false;
 };
 
-/// Any texture on a canvas.
+/// Shows a texture on a canvas.
 class RawImage : public Graphic {
   REFLECT()
  public:

@@ -6,8 +6,8 @@ namespace Engine {
 
 struct TextLayout;
 
-/// Letters, from a TrueType or OpenType file. What a font lacks comes from the system's, so that Chinese, Latin and Arabic
-/// show everywhere.
+/// A font from a TrueType or OpenType file. Letters that it lacks are taken from the system's fonts, so that Chinese,
+/// Latin and Arabic are shown everywhere.
 class Font : public Object {
   REFLECT()
  public:
@@ -38,13 +38,13 @@ enum class TextAnchor {
 enum class HorizontalOverflow { Wrap, Overflow };
 enum class VerticalOverflow { Truncate, Overflow };
 
-/// Text on a canvas, shaped and wrapped.
+/// Shows text on a canvas. Long lines are wrapped.
 class Label : public Graphic {
   REFLECT()
  public:
   PROPERTY const Text& GetText() const { return _text; }
   void SetText(Text text);
-  PROPERTY std::shared_ptr<Font> GetFont() const;  ///< The default one unless set.
+  PROPERTY std::shared_ptr<Font> GetFont() const;  ///< The label's font, which is the default one unless it was set.
   void SetFont(std::shared_ptr<Font> font);
   PROPERTY int32_t FontSize() const { return _fontSize; }
   void SetFontSize(int32_t size);
@@ -60,9 +60,10 @@ class Label : public Graphic {
   void SetLineSpacing(float spacing);
 
   PROPERTY float PixelsPerUnit() const;
-  PROPERTY float PreferredWidth() const;   ///< Of its text in one line.
-  PROPERTY float PreferredHeight() const;  ///< At its present width.
-  /// What any text would take with these settings; `extents` limits it, 0 doesn't.
+  PROPERTY float PreferredWidth() const;   ///< The width that the text takes in one line.
+  PROPERTY float PreferredHeight() const;  ///< The height that the text takes at the label's present width.
+  /// The size that any text would take with this label's settings. `extents` limits the width and the height; 0 sets no
+  /// limit.
   Vector2 Measure(const Text& text, const Vector2& extents = {}) const;
   PROPERTY std::shared_ptr<Texture> MainTexture() const override;
 

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-/// Components of this kind say how much room their rectangle wants. Negative values say nothing.
+/// A component implements this to say how much room its rectangle needs. A negative value makes no request.
 class ILayoutElement {
   REFLECT(interface)
  public:
@@ -33,11 +33,11 @@ class LayoutElement : public Component, public ILayoutElement {
   PROPERTY int32_t LayoutPriority() const override { return priority; }
 };
 
-/// Base of what places the rectangles below it.
+/// The base of components that place the rectangles below them.
 class LayoutGroup : public Component, public ILayoutElement {
   REFLECT(Requires(UiTransform))
  public:
-  MARK(Stored) PROPERTY Vector4 padding;  ///< Left, bottom, right, top.
+  MARK(Stored) PROPERTY Vector4 padding;  ///< The empty space at the left, bottom, right and top.
   MARK(Stored) PROPERTY TextAnchor childAlignment = TextAnchor::UpperLeft;
   MARK(Stored) PROPERTY float spacing = 0;
 
@@ -71,7 +71,7 @@ class VerticalLayout : public LayoutGroup {
  protected:
   HIDDEN void Place() override;
 };
-/// One behind another, in as many rows as it takes; children are as high as their row.
+/// Places its children one after another, in as many rows as it takes. All children of a row have the same height.
 class FlowLayout : public LayoutGroup {
   REFLECT()
  public:
@@ -80,7 +80,7 @@ class FlowLayout : public LayoutGroup {
  protected:
   HIDDEN void Place() override;
 };
-/// Makes a rectangle as large as what is in it prefers.
+/// Gives its rectangle the size that its content prefers.
 class ContentSizeFitter : public Component {
   REFLECT(Requires(UiTransform))
  public:
@@ -91,7 +91,7 @@ class ContentSizeFitter : public Component {
   void OnEnable() override;
 };
 
-/// When and how rectangles are placed: before drawing, where something changed.
+/// Places rectangles before each drawing, where something has changed.
 class Layout {
   REFLECT()
  public:
@@ -99,7 +99,7 @@ class Layout {
   static Vector2 PreferredSize(Ref<UiTransform> rectangle);
   static void MarkForRebuild(Ref<UiTransform> rectangle);
   static void RebuildNow(Ref<UiTransform> rectangle);
-  HIDDEN static void RebuildAll();  ///< What was marked.
+  HIDDEN static void RebuildAll();  ///< Places all rectangles that were marked.
 };
 
 }  // namespace Engine

@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-/// What the event system tells. One record serves all events of a pointer, and whoever keeps it sees it change.
+/// The data of an event. All events of a pointer share one record, so a record that is kept changes with the next
+/// event.
 class UiEventData {
   REFLECT()
  public:
@@ -16,17 +17,17 @@ class UiEventData {
 class PointerEventData : public UiEventData {
   REFLECT()
  public:
-  PROPERTY int32_t pointerId = -1;  ///< Touches from 0 on; mouse buttons are -1, -2 and -3.
-  PROPERTY Vector2 position;        ///< In pixels of the screen.
-  PROPERTY Vector2 delta;           ///< Since the last event.
+  PROPERTY int32_t pointerId = -1;  ///< The touch, from 0 on, or the mouse button: -1, -2 or -3.
+  PROPERTY Vector2 position;        ///< The pointer's place on the screen, in pixels.
+  PROPERTY Vector2 delta;           ///< The pointer's movement since the last event.
   PROPERTY Vector2 pressPosition;
   PROPERTY Vector2 scrollDelta;
-  /// From the drag's begin to its end, and still during the `OnPointerUp` that ends it.
+  /// True from the begin of a drag to its end. It is still true during the `OnPointerUp` that ends the drag.
   PROPERTY bool dragging = false;
-  PROPERTY Ref<SceneObject> pointerEnter;  ///< What it is over.
-  PROPERTY Ref<SceneObject> pointerPress;  ///< What took the press.
-  PROPERTY Ref<SceneObject> pointerDrag;   ///< What takes the drag.
-  PROPERTY Ref<Camera> pressCamera;        ///< Of the canvas that was pressed; none on an overlay.
+  PROPERTY Ref<SceneObject> pointerEnter;  ///< The object that the pointer is over.
+  PROPERTY Ref<SceneObject> pointerPress;  ///< The object that was pressed.
+  PROPERTY Ref<SceneObject> pointerDrag;   ///< The object that is being dragged.
+  PROPERTY Ref<Camera> pressCamera;        ///< The camera of the canvas that was pressed; none for an overlay.
 };
 using PointerEventDataPtr = std::shared_ptr<PointerEventData>;
 
@@ -38,8 +39,8 @@ class AxisEventData : public UiEventData {
   PROPERTY MoveDirection moveDirection = MoveDirection::None;
 };
 
-/// Components implement these to hear of a pointer. An event goes to all enabled receivers of its kind on the object that
-/// was hit, or on the nearest object above that has one.
+/// Components implement these interfaces to get a pointer's events. An event goes to all enabled receivers of its kind
+/// on the object that was hit. If that has none, the event goes to the nearest object above it that has some.
 class IPointerDownReceiver {
   REFLECT(interface)
  public:
@@ -76,7 +77,7 @@ class IScrollReceiver {
   virtual ~IScrollReceiver() = default;
   virtual void OnScroll(const PointerEventDataPtr& data) = 0;
 };
-class IPotentialDragReceiver {  ///< At the press, before it is known to become a drag.
+class IPotentialDragReceiver {  ///< Called at the press, before it is known whether it becomes a drag.
   REFLECT(interface)
  public:
   virtual ~IPotentialDragReceiver() = default;
@@ -100,7 +101,7 @@ class IEndDragReceiver {
   virtual ~IEndDragReceiver() = default;
   virtual void OnEndDrag(const PointerEventDataPtr& data) = 0;
 };
-class IDropReceiver {  ///< What a drag ended over.
+class IDropReceiver {  ///< Called on the object over which a drag has ended.
   REFLECT(interface)
  public:
   virtual ~IDropReceiver() = default;
@@ -120,7 +121,7 @@ class IDeselectReceiver {
   virtual ~IDeselectReceiver() = default;
   virtual void OnDeselect(const UiEventDataPtr& data) = 0;
 };
-class IUpdateSelectedReceiver {  ///< Every frame, while it is selected.
+class IUpdateSelectedReceiver {  ///< Called every frame while the object is selected.
   REFLECT(interface)
  public:
   virtual ~IUpdateSelectedReceiver() = default;
@@ -145,7 +146,7 @@ class IMoveReceiver {
   virtual void OnMove(const std::shared_ptr<AxisEventData>& data) = 0;
 };
 
-/// Something that a pointer's ray goes through.
+/// An object that lies under a pointer.
 struct UiHit {
   REFLECT(struct)
   Ref<SceneObject> object;
@@ -154,15 +155,16 @@ struct UiHit {
   int32_t sortingOrder = 0;  ///< Of the canvas or the renderer there.
 };
 
-/// Turns what hands do into events. One at a time is the current one; without one no pointer is over anything.
+/// Turns touches, mouse and keys into events. One event system at a time is the current one. Without one, there are no
+/// events.
 class EventSystem : public Component {
   REFLECT()
  public:
   PROPERTY static Ref<EventSystem> Current();
-  MARK(Stored) PROPERTY int32_t dragThreshold = 10;  ///< Pixels that a press may move and still be a click.
+  MARK(Stored) PROPERTY int32_t dragThreshold = 10;  ///< How many pixels a press may move and still count as a click.
 
   bool IsPointerOverUi(int32_t pointerId = -1) const;
-  /// Everything under `data->position`, the front-most first.
+  /// All objects under `data->position`, the front-most first.
   std::vector<UiHit> RaycastAll(const PointerEventDataPtr& data) const;
   PROPERTY Ref<SceneObject> Selected() const { return _selected; }
   void Select(Ref<SceneObject> object);

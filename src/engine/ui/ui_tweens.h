@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-/// Tweens of what is on a canvas.
+/// Makes tweens for widgets and their rectangles.
 class UiTweens {
   REFLECT()
  public:

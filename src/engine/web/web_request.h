@@ -14,7 +14,7 @@ class DownloadHandler {
   virtual ~DownloadHandler() = default;
   virtual void Begin(const HttpHead&) {}
   virtual void Receive(std::span<const uint8_t> chunk) = 0;
-  virtual void End() {}  ///< Only after a whole body.
+  virtual void End() {}  ///< Called when the whole body has arrived. After a failure it isn't called.
 };
 
 /// Fetches what a URL names: "http(s)://…", "file://…", or an entry of a package, "jar:file:///…/base.apk!/assets/…".
@@ -23,7 +23,7 @@ class DownloadHandler {
 ///     co_await *request->Send();
 ///     if (request->ErrorText().IsEmpty()) Use(request->Data());
 ///
-/// It goes on by itself, also while the main thread is blocked, and when nobody holds it any more.
+/// A request goes on even while the main thread is blocked, and when nobody refers to it any more.
 class WebRequest {
   REFLECT()
  public:
@@ -34,25 +34,30 @@ class WebRequest {
   /// request changes nothing there.
   void DownloadTo(Text path);
   HIDDEN void DownloadTo(std::shared_ptr<DownloadHandler> handler, size_t largestChunk = 81920);
-  /// Counted from `Send`; then it fails with the text "Request timeout". 0, as at first, is no limit.
+  /// Limits the time from `Send` on. A request that takes longer fails with the text "Request timeout". 0, the default,
+  /// sets no limit.
   void SetTimeout(double seconds);
 
-  std::shared_ptr<AsyncOperation> Send();  ///< Once.
-  HIDDEN void Abort();  ///< Ends it when it still runs. A call of the handler that is just running goes on.
-  /// Aborts it, waits for such a call, and lets go of the data. There is no call after it.
+  std::shared_ptr<AsyncOperation> Send();  ///< Sends the request. A request can be sent only once.
+  /// Ends the request if it is still running. A call of the handler that is running at that moment goes on.
+  HIDDEN void Abort();
+  /// Ends the request and frees the data. It waits for a running call of the handler, and no call comes after it.
   void Dispose();
 
   PROPERTY Text Url() const;
   PROPERTY bool IsDone() const;
-  HIDDEN ErrorPtr Error() const;          ///< None while it runs, and when all went well.
-  PROPERTY Text ErrorText() const;        ///< Its message.
-  PROPERTY bool IsResponseError() const;  ///< It failed because the answer's status isn't a success.
-  PROPERTY bool IsNetworkError() const;   ///< It failed in any other way.
-  HIDDEN const HttpHead& Head() const;    ///< Empty until the answer begins.
-  PROPERTY int32_t Status() const;        ///< Of that; 200 for files and packages.
+  HIDDEN ErrorPtr Error() const;    ///< The request's error, or none while it runs and after a success.
+  PROPERTY Text ErrorText() const;  ///< The error's message, or none without an error.
+  /// Whether the request failed because the server answered with an error status.
+  PROPERTY bool IsResponseError() const;
+  PROPERTY bool IsNetworkError() const;  ///< Whether the request failed for any other reason.
+  HIDDEN const HttpHead& Head() const;   ///< Empty until the answer begins.
+  PROPERTY int32_t Status() const;       ///< The answer's HTTP status. For files and packages it is 200.
   PROPERTY int64_t DownloadedBytes() const;
-  PROPERTY float Progress() const;  ///< 0 to 1. It stays 0 while the length isn't known, and is 1 at any end.
-  Bytes Data() const;               ///< None while it runs, after a failure, and with `DownloadTo`.
+  /// The progress from 0 to 1. It stays 0 while the length isn't known, and is 1 when the request has ended, even by a
+  /// failure.
+  PROPERTY float Progress() const;
+  Bytes Data() const;  ///< The answer's body. None while the request runs, after a failure, and with `DownloadTo`.
 
  private:
   class Fetch;

@@ -4,8 +4,8 @@
 
 namespace App::Main {
 
-/// Messages on a sub-app's caster, sent by their names. The host acts on the first two; the others are between parts of
-/// hot code.
+/// The messages on a sub-app's caster, which are sent by these names. The host acts on the first two. The others are
+/// sent between parts of hot code.
 enum class MessageNames { Back, Quit, PredefinedJump, ModuleFinished };
 
 }  // namespace App::Main

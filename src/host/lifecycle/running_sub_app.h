@@ -7,7 +7,7 @@
 
 namespace App::Main {
 
-/// What downloads, logs and the like ask about the sub-app that runs.
+/// Tells downloads, logs and the like which sub-app is running.
 ///
 ///     if (auto running = RunningSubApp::Get()) event["from"] = running->id;
 struct RunningSubApp {

@@ -6,7 +6,7 @@
 /// How sub-apps are downloaded, as callers see it.
 namespace App::Main {
 
-/// One download of a sub-app, from its request on. Disposing it stops it.
+/// One download of a sub-app. Disposing it stops the download.
 ///
 ///     auto download = SubAppSystem::Manager()->Download("s12");
 ///     download->SetCallbacks(panel, [](float progress) { ... }, [](bool success) { ... });
@@ -14,13 +14,15 @@ namespace App::Main {
 class ISubAppDownloadDetail : public Pivra::IYieldableAndAwaitable, public Engine::IDisposable {
   REFLECT()
  public:
-  PROPERTY virtual Engine::Text Key() const = 0;  ///< For `ISubAppDownloadManager::GetByKey`.
+  /// The key by which `ISubAppDownloadManager::GetByKey` finds this download.
+  PROPERTY virtual Engine::Text Key() const = 0;
   PROPERTY virtual Engine::Text SubAppId() const = 0;
   PROPERTY virtual Pivra::DL::DownloadStatus Status() const = 0;
-  PROPERTY virtual float Progress() const = 0;  ///< 0 to 1.
+  PROPERTY virtual float Progress() const = 0;  ///< The progress from 0 to 1.
   PROPERTY virtual Engine::ErrorPtr Exception() const = 0;
   virtual void Stop() = 0;
-  /// Both are called while `owner` lives, and replace earlier ones. A finished download calls `onDone` at once.
+  /// Sets both callbacks, which replace earlier ones and are called only while `owner` lives. When the download has
+  /// ended already, `onDone` is called at once.
   virtual void SetCallbacks(const Lumora::Corla::IDestroyablePtr& owner, Engine::Action<float> onProgress,
                             Engine::Action<bool> onDone) = 0;
 };
@@ -44,12 +46,15 @@ class ISubAppDownloadManager {
  public:
   virtual ~ISubAppDownloadManager() = default;
   PROPERTY virtual SubAppDownloadEvent& OnProgress() = 0;
-  PROPERTY virtual SubAppDownloadEvent& OnDone() = 0;  ///< Succeeded, failed or stopped.
-  PROPERTY virtual const std::vector<ISubAppDownloadDetailPtr>& DownloadList() const = 0;  ///< The oldest first.
-  virtual ISubAppDownloadDetailPtr GetByKey(const Engine::Text& key) const = 0;            ///< The newest one.
+  PROPERTY virtual SubAppDownloadEvent& OnDone() = 0;  ///< Raised when a download has succeeded, failed or was stopped.
+  /// All downloads, the oldest first.
+  PROPERTY virtual const std::vector<ISubAppDownloadDetailPtr>& DownloadList() const = 0;
+  /// The newest download with this key, or none.
+  virtual ISubAppDownloadDetailPtr GetByKey(const Engine::Text& key) const = 0;
 
   // These forget and dispose downloads. What hasn't started has no status that `mode` could name.
-  virtual void Clean(const Engine::Text& key, bool exact) = 0;  ///< Otherwise all keys that contain it.
+  /// Removes the download with this key or, unless `exact`, all whose keys contain it.
+  virtual void Clean(const Engine::Text& key, bool exact) = 0;
   virtual void Clean(Pivra::DL::CleanMode mode) = 0;
 
   // Without `overwrite`, a download that runs already is given again.

@@ -5,8 +5,8 @@
 namespace App::Main {
 
 enum class SubAppLaunchMode {
-  Single,    ///< Its start unloads every other sub-app that isn't `Multiple`.
-  Multiple,  ///< Its start unloads nothing, and no other one's start unloads it.
+  Single,    ///< Starting this sub-app unloads every other one that isn't `Multiple`.
+  Multiple,  ///< Starting this sub-app unloads no other one, and starting another one doesn't unload this.
 };
 
 }  // namespace App::Main

@@ -15,26 +15,30 @@ class ISubAppManager {
  public:
   using Text = Engine::Text;
   using Names = std::vector<Engine::Text>;
-  using Answers = Engine::Dictionary<Engine::Text, bool>;  ///< By name, in the order of the question.
+  /// The answers by name, in the order in which the names were given.
+  using Answers = Engine::Dictionary<Engine::Text, bool>;
 
   virtual ~ISubAppManager() = default;
   PROPERTY virtual Text ProjectCode() const = 0;
-  PROPERTY virtual Text ResourceRoot() const = 0;  ///< Below it lie the folders of downloaded sub-apps.
-  PROPERTY virtual bool IsTestMode() const = 0;    ///< For hot code; the host doesn't act on it.
+  PROPERTY virtual Text ResourceRoot() const = 0;  ///< The folder that holds the folders of all downloaded sub-apps.
+  /// Whether hot code should run in test mode. The host itself ignores this.
+  PROPERTY virtual bool IsTestMode() const = 0;
   virtual void SetIsTestMode(bool value) = 0;
   PROPERTY virtual std::shared_ptr<ISubAppDownloadManager> DownloadManager() const = 0;
 
-  virtual Text GetSubAppResourceRoot(const Text& id) const = 0;    ///< The folder that it is read from.
-  virtual Text GetResourceDownloadPath(const Text& id) const = 0;  ///< The folder that a download installs into.
-  virtual void Delete(const Text& id) = 0;                         ///< Ends its downloads, too.
+  virtual Text GetSubAppResourceRoot(const Text& id) const = 0;  ///< The folder from which the sub-app is read.
+  /// The folder into which a download installs the sub-app.
+  virtual Text GetResourceDownloadPath(const Text& id) const = 0;
+  virtual void Delete(const Text& id) = 0;  ///< Deletes an installed sub-app and ends its downloads.
 
-  /// Complete and usable in the app's language. A segment counts only with its sub-app.
+  /// Whether the sub-app is complete and usable in the app's language. A segment counts as installed only if its
+  /// sub-app is.
   virtual bool IsInstalled(const Text& id) = 0;
   virtual bool IsInstalled(const Text& id, SegmentsDownloadPolicy policy) = 0;
   virtual bool IsInstalled(const Text& id, const Text& segmentName) = 0;
   virtual Answers IsInstalled(const Text& id, const Names& segmentNames) = 0;
 
-  /// Whether the server has something newer, as far as its catalog is known here.
+  /// Whether the server offers something newer, by the catalog that was last received.
   virtual bool NeedsUpdateSync(const Text& id) = 0;
   virtual bool NeedsUpdateSync(const Text& id, SegmentsDownloadPolicy policy) = 0;
   virtual bool NeedsUpdateSegmentSync(const Text& id, const Text& segmentName) = 0;

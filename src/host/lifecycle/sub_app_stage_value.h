@@ -6,13 +6,15 @@ namespace App::Main {
 
 /// The points of a sub-app's life at which stage handlers run.
 enum class SubAppStageValue {
-  BeforeStart = -1,    ///< The previous scene is still there. Only when the start switches scenes; nobody waits.
+  /// Before the start, while the previous scene is still there. This stage comes only when the start changes the scene,
+  /// and the start doesn't wait for its handlers.
+  BeforeStart = -1,
   Starting,            ///< The sub-app has become the current one; its resources come next.
   StartDomainLoading,  ///< The resources are ready; the code comes next.
   StartSceneLoading,   ///< The entry scene is loaded; the start of its code comes next. Only for sub-apps with code.
-  Started,             ///< It runs. Nobody waits.
-  Destroying,          ///< First step of the unloading.
-  Destroyed,           ///< Last step of the unloading.
+  Started,             ///< The sub-app is running. The start doesn't wait for the handlers of this stage.
+  Destroying,          ///< The first step of unloading the sub-app.
+  Destroyed,           ///< The last step of unloading the sub-app.
 };
 
 }  // namespace App::Main

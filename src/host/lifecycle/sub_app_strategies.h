@@ -5,22 +5,22 @@
 #include "host/lifecycle/sub_app_stage_value.h"
 #include "host/services/cast/cast.h"
 
-/// What the launch procedure chooses for the sub-app system.
+/// The parts that the launch procedure chooses for the sub-app system.
 namespace App::Main {
 
 class SubApp;
 using SubAppPtr = std::shared_ptr<SubApp>;
 
-/// Makes a sub-app from its folder. It never downloads anything; without a folder it gives none.
+/// Makes a sub-app from its folder. A loader never downloads anything: without a folder it gives none.
 class ISubAppLoader {
  public:
   virtual ~ISubAppLoader() = default;
-  virtual bool IsAsyncLoader() const = 0;  ///< Which of the two is called.
+  virtual bool IsAsyncLoader() const = 0;  ///< Whether the asynchronous function is called, and not the plain one.
   virtual SubAppPtr Load(const Engine::Text& subAppId, SubAppLaunchMode launchMode) = 0;
   virtual Engine::Task<SubAppPtr> LoadAsync(Engine::Text subAppId, SubAppLaunchMode launchMode) = 0;
 };
 
-/// Makes a sub-app's resources ready before its code is loaded, and lets go of them at its end.
+/// Loads a sub-app's resources before its code is loaded, and releases them when it ends.
 class ISubAppResPreloader {
  public:
   virtual ~ISubAppResPreloader() = default;
@@ -28,19 +28,19 @@ class ISubAppResPreloader {
   virtual Engine::Task<> UnloadAll(SubAppPtr subApp) = 0;
 };
 
-/// Puts the host's listeners, for going back and for quitting, on a starting sub-app's caster.
+/// Adds the host's listeners for going back and for quitting to the caster of a sub-app that starts.
 class ISubAppCastingHandler {
  public:
   virtual ~ISubAppCastingHandler() = default;
   virtual void AddListeners(const std::shared_ptr<Pivra::Cast::ICaster>& caster) = 0;
 };
 
-/// Acts at one point of every sub-app's life.
+/// Does something at one point of every sub-app's life.
 class ISubAppStageHandler {
  public:
   virtual ~ISubAppStageHandler() = default;
   virtual SubAppStageValue Stage() const = 0;
-  virtual bool IsAsync() const = 0;  ///< Which of the two is called.
+  virtual bool IsAsync() const = 0;  ///< Whether the asynchronous function is called, and not the plain one.
   virtual void Handle(const SubAppPtr& subApp) = 0;
   virtual Engine::Task<> HandleAsync(SubAppPtr subApp) = 0;
 };

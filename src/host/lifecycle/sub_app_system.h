@@ -5,7 +5,7 @@
 
 namespace App::Main {
 
-/// The way to the sub-apps, for everybody.
+/// Gives access to the sub-apps.
 ///
 ///     SubAppSystem::Configure([](const auto& shell) { SubAppSystemIOCExtensions::SetSubAppManager(shell, manager); });
 ///     if (auto manager = SubAppSystem::Manager()) manager->Download("s12");
@@ -26,7 +26,8 @@ class SubAppSystem {
   static void Configure(const Engine::Action<IOCShellPtr>& configure);
   PROPERTY static std::shared_ptr<Lumora::Corla::Pellix> IOC();
 
-  PROPERTY static ISubAppManagerPtr Manager();  ///< None before the launch procedure has set one.
+  /// The manager of the sub-apps, or none before the launch procedure has set one.
+  PROPERTY static ISubAppManagerPtr Manager();
   /// The same for those who can't go on without one: `NullReferenceException` then.
   HIDDEN static ISubAppManagerPtr RequireManager();
 };

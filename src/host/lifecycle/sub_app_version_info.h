@@ -11,20 +11,21 @@ using SubAppVersionInfoPtr = std::shared_ptr<const SubAppVersionInfo>;
 class SubAppVersionInfo {
   REFLECT()
  public:
-  /// An empty text stands for the default: "0.0.0" and "0".
+  /// An absent or empty text stands for the default, which is "0.0.0" for the version and "0" for the revision.
   explicit SubAppVersionInfo(const Engine::Text& version = nullptr, const Engine::Text& revision = nullptr);
 
-  /// What isn't there has its default.
+  /// Reads the version and the revision. Missing ones have their default.
   static SubAppVersionInfoPtr FromJson(const Lumora::Corla::LMJsonObjectPtr& json);
   Engine::Text ToJson() const;
 
-  PROPERTY const Engine::Text& Version() const { return _version; }    ///< Two to four numbers with dots.
-  PROPERTY const Engine::Text& Revision() const { return _revision; }  ///< An integer.
+  /// The version: two to four numbers, separated by dots.
+  PROPERTY const Engine::Text& Version() const { return _version; }
+  PROPERTY const Engine::Text& Revision() const { return _revision; }  ///< The revision, which is an integer.
 
-  /// Whether this one is newer; always so than none. Revisions count for equal versions, and only when asked for.
-  /// `FormatException` for different texts of which one is no version.
+  /// Whether this version is newer than `other`. Any version is newer than none. With `compareRevision`, the revisions
+  /// decide between equal versions. Throws `FormatException` when the texts differ and one of them isn't a version.
   bool GreaterThan(const SubAppVersionInfoPtr& other, bool compareRevision = false) const;
-  Engine::Text ToString() const;  ///< "1.2.3 (20)"
+  Engine::Text ToString() const;  ///< Version and revision: "1.2.3 (20)".
 
  private:
   Engine::Text _version;

@@ -7,8 +7,8 @@
 #include "engine/tasks/task.h"
 #include "host/base/callbacks/safe_delegate.h"
 
-/// Results that finish later: answers, downloads, responses. Whoever gets one may await it, wait for it in a routine,
-/// or attach a callback.
+/// Results that are ready later, such as answers, downloads and responses. You can await a result, wait for it in a
+/// routine, or add a callback.
 ///
 ///     auto answer = Cast::Get("shop")->Query("price", data);
 ///     co_await answer;
@@ -28,7 +28,7 @@ class IYieldableAndAwaitable {
 };
 using IYieldableAndAwaitablePtr = std::shared_ptr<IYieldableAndAwaitable>;
 
-/// A result that throws its error into whoever awaits it.
+/// A result without a value. When it has failed, awaiting it throws the error.
 class IYieldableAndAwaitableVoidResult {
   REFLECT(ExcludeFromDoc)
  public:
@@ -36,7 +36,7 @@ class IYieldableAndAwaitableVoidResult {
   virtual void GetResult() const = 0;
 };
 
-/// A result that gives a value to whoever awaits it.
+/// A result with a value, which awaiting it gives.
 class IYieldableAndAwaitableResult {
   REFLECT(ExcludeFromDoc)
  public:
@@ -76,7 +76,7 @@ class GeneralYielder : public Engine::CustomWait {
   GeneralAwaiter _awaiter;
 };
 
-/// Ends with the task, however that ends. None doesn't wait.
+/// A wait for routines that ends when the task ends, even by an error. Without a task it ends at once.
 class TaskYielder : public Engine::CustomWait {
   REFLECT()
  public:
@@ -96,7 +96,7 @@ inline Engine::RoutinePtr Yield(IYieldableAndAwaitablePtr yaa) {
   return std::make_shared<GeneralYielder>(std::move(yaa));
 }
 
-/// Calls `onComplete` when the result is done; at once when it is already.
+/// Calls `onComplete` when the result is done, or at once when it is done already.
 template <std::derived_from<IYieldableAndAwaitable> T>
 void AddCompleteCallback(std::shared_ptr<T> yaa,
                          std::shared_ptr<Lumora::Corla::SafeAction<std::shared_ptr<T>>> onComplete) {

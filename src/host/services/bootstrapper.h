@@ -25,7 +25,7 @@ class Bootstrapper {
  public:
   static constexpr int32_t INITIALIZE_EXECUTION_ORDER = -2021;
 
-  /// Replaces an earlier one of that name. Runs nothing.
+  /// Registers the bootstrapper of a module, and replaces an earlier one. It isn't run yet.
   static void AddBootstrapper(Engine::Text moduleName, std::shared_ptr<IBootstrapper> bootStrapper);
   HIDDEN static bool Has(const Engine::Text& moduleName);
   /// Whether the module's bootstrapper ran without an error. Errors and missing ones stand on the console.

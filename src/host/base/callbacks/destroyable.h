@@ -6,7 +6,7 @@
 
 namespace Lumora::Corla {
 
-/// Something that can be released, and tells whether it has been. Callbacks are bound to owners of this kind.
+/// An object that can be released and tells whether it has been. The owners of callbacks are of this kind.
 class IDestroyable : public Engine::IDisposable {
   REFLECT()
  public:
@@ -14,8 +14,8 @@ class IDestroyable : public Engine::IDisposable {
 };
 using IDestroyablePtr = std::shared_ptr<IDestroyable>;
 
-/// Runs `OnDispose` once. `Destroyed` is true from its end on, even if it failed. The caller of `Dispose` must hold the
-/// object until then: `OnDispose` may drop it everywhere else.
+/// Calls `OnDispose` once. `Destroyed` is true when `OnDispose` has ended, even if it has thrown. The caller of
+/// `Dispose` must keep the object alive until then, because `OnDispose` may remove all other references to it.
 class Destroyable : public IDestroyable {
   REFLECT()
  public:
@@ -30,7 +30,7 @@ class Destroyable : public IDestroyable {
   bool _destroyed = false;
 };
 
-/// A lifetime and nothing else.
+/// An owner for callbacks that does nothing else.
 class SimpleDestroyable : public Destroyable {
   REFLECT()
  protected:

@@ -4,19 +4,19 @@
 #include "engine/core/value.h"
 #include "host/base/callbacks/destroyable.h"
 
-/// Callbacks that end with their owner.
+/// Callbacks that do nothing once their owner is gone.
 ///
 ///     auto loaded = std::make_shared<SafeAction<Text>>(panel, [](Text name) { ... });
 ///     loaded->Invoke("map");     // does nothing, now and for ever, once the panel is gone or destroyed
 ///
-/// The owner is held weakly: somebody else must keep it.
+/// A callback doesn't keep its owner alive; somebody else must do that.
 namespace Lumora::Corla {
 
 class SafeDelegateBase {
   REFLECT()
  public:
   virtual ~SafeDelegateBase() = default;
-  /// The owner while it exists.
+  /// The owner, or none once it no longer exists.
   PROPERTY IDestroyablePtr RefObj() const { return _thisObj.lock(); }
 
  protected:
@@ -43,7 +43,7 @@ class SafeDelegateOwner : public SafeDelegateBase {
 class SafeDelegate : public SafeDelegateBase {
   REFLECT()
  public:
-  /// Calls with arguments whose types are only known now.
+  /// Calls the callback with arguments whose types are only known at run time.
   virtual Engine::Value DynamicInvoke(const Engine::Array<Engine::Value>& args) = 0;
 
  protected:
@@ -80,7 +80,8 @@ class SafeDelegateOf : public SafeDelegate {
 
 template <class... A>
 using SafeAction = SafeDelegateOf<void, A...>;
-/// Gives `R()` when the owner is gone: `SafeFunc<int, Text>` takes a text and returns an int.
+/// A callback with a result: `SafeFunc<int, Text>` takes a text and returns an int. Once the owner is gone, it returns
+/// `R()`.
 template <class R, class... A>
 using SafeFunc = SafeDelegateOf<R, A...>;
 

@@ -17,15 +17,15 @@ class SimpleEventBase {
   virtual ~SimpleEventBase() = default;
 };
 
-/// An event of the main thread. An error of one listener is logged, and the next is called.
+/// An event for the main thread. When a listener throws, the error is logged and the next listener is called.
 ///
 ///     SimpleEvent<Text> opened;
 ///     opened.AddListener({this, &Panel::OnOpened});
 ///     opened.Trigger("map");
 ///     opened.RemoveListener({this, &Panel::OnOpened});
 ///
-/// What listeners add or remove while they are called counts once the outermost `Trigger` is done. They may also end
-/// the event's life.
+/// A listener that is added or removed while the event is raised counts after the outermost `Trigger` has ended. A
+/// listener may also destroy the event.
 template <class... A>
 class SimpleEvent : public SimpleEventBase {
  public:

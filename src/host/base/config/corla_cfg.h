@@ -4,8 +4,8 @@
 
 namespace Lumora::Corla {
 
-/// The app's configuration, "corla.cfg" in the app package. It is read at its first use, and written to the log, so it
-/// is no place for secrets. A file that is missing or wrong counts as empty.
+/// The app's configuration, "corla.cfg" in the app package. It is read when it is first used. Its content is written to
+/// the log, so put no secrets into it. A missing or wrong file counts as empty.
 ///
 ///     Text code = CorlaCfg::App().GetString("project_code");     // absent when there is no such key
 ///     if (CorlaCfg::App().GetInt("halv_dll_load_mode") == 1) ...
@@ -13,7 +13,7 @@ class CorlaCfg {
  public:
   static constexpr const char* BUILD_EXPORT_PATH = "corla.cfg";
 
-  /// One section. It keeps the values of its time when the configuration is read again.
+  /// One section of the configuration. It keeps its values when the configuration is read again.
   class ConfClass {
    public:
     ConfClass(std::shared_ptr<IniDocument> ini, Engine::Text sectionName)
@@ -22,7 +22,7 @@ class CorlaCfg {
     bool Has(const Engine::Text& key) const { return GetString(key) != nullptr; }
     Engine::Text operator[](const Engine::Text& key) const { return GetString(key); }
     Engine::Text GetString(const Engine::Text& key) const;
-    /// 0 or false without a value; a `FormatException` for one of another kind.
+    /// These give 0 or false when the key has no value. They throw `FormatException` when the value is of another kind.
     int32_t GetInt(const Engine::Text& key) const;
     float GetFloat(const Engine::Text& key) const;
     bool GetBool(const Engine::Text& key) const;

@@ -8,7 +8,7 @@ namespace Lumora::Corla {
 class ICorlaCfgLoader {
  public:
   virtual ~ICorlaCfgLoader() = default;
-  virtual Engine::Text Load() = 0;  ///< Absent when there is none.
+  virtual Engine::Text Load() = 0;  ///< The configuration's text, or none.
 };
 
 /// Reads "corla.cfg" from the resources that the engine keeps in the app package for itself.

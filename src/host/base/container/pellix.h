@@ -10,12 +10,12 @@
 
 namespace Lumora::Corla {
 
-/// Tells what an object stands for when its own type doesn't show it, as with objects of hot code.
+/// Tells the type of an object when the object's C++ type doesn't show it, as with objects of hot code.
 class IPellixTypeResolver {
   REFLECT()
  public:
   virtual ~IPellixTypeResolver() = default;
-  /// None: it doesn't know.
+  /// The object's type, or none when this resolver doesn't know it.
   virtual const Engine::TypeInfo* ResolveInstance(const Engine::Value& obj) = 0;
 };
 using IPellixTypeResolverPtr = std::shared_ptr<IPellixTypeResolver>;
@@ -50,20 +50,20 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
   };
   using IConstructOptionsPtr = std::shared_ptr<IConstructOptions>;
 
-  /// For all containers. They ask the oldest first.
+  /// Adds a resolver for all containers. The one that was added first is asked first.
   static void AddTypeResolver(const IPellixTypeResolverPtr& resolver);
   static void RemoveTypeResolver(const IPellixTypeResolverPtr& resolver);
 
-  /// Lets `Resolve` make a rule for a concrete class that nobody has one for.
+  /// Whether `Resolve` makes a rule by itself for a concrete class that has none.
   bool autoRules = false;
 
   std::shared_ptr<Pellix> CreateChild();
 
-  /// A new rule, good for as long as the container keeps it. A second one for the same type and name is an
-  /// error unless it may replace the first.
+  /// Adds a rule for a type and a name. The reference stays valid as long as the container keeps the rule. A second
+  /// rule for the same type and name is an error, unless `overwrite` lets it replace the first.
   Rule& Set(const Engine::TypeInfo& t, const Engine::Text& name = nullptr, bool overwrite = false,
             const IConstructOptionsPtr& options = nullptr);
-  /// This container's own rule, or none.
+  /// The rule of this very container, without its parent's, or none.
   RulePtr Get(const Engine::TypeInfo& t, const Engine::Text& name = nullptr, bool createIfNull = false);
   void Remove(const Engine::TypeInfo& t, const Engine::Text& name = nullptr);
   Engine::Value Resolve(const Engine::TypeInfo& t, const Engine::Text& name = nullptr);

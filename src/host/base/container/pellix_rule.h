@@ -6,8 +6,8 @@
 
 namespace Lumora::Corla {
 
-/// How a container gets at objects of one type. Says once how they are made and once how long they live;
-/// after that it is fixed, unless `Complex` allows more or `HardReset` starts anew.
+/// Says how a container supplies objects of one type. Set once how they are made and once how long they live. After
+/// that a rule can't be changed, unless `Complex` allows it or `HardReset` clears the rule.
 class Pellix::Rule : public std::enable_shared_from_this<Rule> {
   REFLECT()
  public:
@@ -17,17 +17,17 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
   virtual ~Rule() = default;
 
   PROPERTY const Engine::Text& Name() const { return _name; }
-  /// For those who set the rule up; the container doesn't read them.
+  /// Values for the code that sets up the rule. The container doesn't read them.
   PROPERTY Engine::Dictionary<Engine::Text, Engine::Value> Options;
 
-  /// Makes objects of another type that fits.
+  /// Lets the rule make objects of another type, which must fit the rule's.
   Rule& To(const Engine::TypeInfo* t);
   template <class T>
   Rule& To() {
     return To(&Engine::TypeOf<T>());
   }
   Rule& AsItIs();
-  /// Objects come from a function. It must be declared to return something that fits.
+  /// Lets the rule get its objects from a function, whose declared result must fit the rule's type.
   template <class F>
     requires std::is_invocable_v<F, Rule&>
   Rule& FromCustomConstructor(F constructor) {

@@ -4,7 +4,7 @@
 
 #include "engine/core/exception.h"
 
-/// Hands the errors that nobody caught to whoever reports them, one a second.
+/// Passes errors that nobody has caught to the registered handlers, one error a second.
 ///
 ///     CrashReporter::Initialize();
 ///     CrashReporter::RegisterReportHandler(std::make_shared<MailHandler>());
@@ -25,15 +25,17 @@ class ICrashReportInfoSetter {
   virtual void SetCustomInfo(const Engine::Text& key, const Engine::Text& value) = 0;
 };
 
-/// Errors may come from any thread; everything else is for the main thread. Of a burst, the latest eleven are kept.
+/// Errors may come from any thread; call everything else on the main thread. When many errors come at once, the latest
+/// eleven are kept.
 class CrashReporter {
  public:
-  static void Initialize();  ///< Only errors that come afterwards are reported.
+  static void Initialize();  ///< Starts the reporter. Earlier errors aren't reported.
 
-  static void RegisterReportHandler(std::shared_ptr<ICrashReportHandler> handler);  ///< Once each.
+  /// Adds a handler. A handler that is added twice is called once.
+  static void RegisterReportHandler(std::shared_ptr<ICrashReportHandler> handler);
   static void UnregisterReportHandler(const std::shared_ptr<ICrashReportHandler>& handler);
   static void SetInfoSetter(std::shared_ptr<ICrashReportInfoSetter> infoSetter);
-  /// Adds to what is sent with every report.
+  /// Adds a value that is sent with every report.
   static void SetCustomInfo(const Engine::Text& key, const Engine::Text& value);
 };
 

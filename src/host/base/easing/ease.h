@@ -4,7 +4,7 @@
 
 namespace Lumora::Corla {
 
-/// The eases of tweens, fades and transitions.
+/// The eases for tweens, fades and transitions.
 ///
 ///     float x = Ease::OutBounce->Evaluate(10, 20, elapsed / duration);
 ///
@@ -24,7 +24,7 @@ class Ease {
   static const IEaseEvaluatorPtr InElastic, OutElastic, InOutElastic;
   static const IEaseEvaluatorPtr InBounce, OutBounce, InOutBounce;
 
-  /// A new evaluator of the curve as it is now.
+  /// Makes an ease that follows the curve. Later changes to the curve don't affect it.
   static IEaseEvaluatorPtr AnimationCurve(const Engine::AnimationCurve& curve);
 
   static constexpr float PI = 3.1415927f;

@@ -6,7 +6,7 @@
 
 namespace Lumora::Corla {
 
-/// Goes from one value to another along a curve. `t` runs from 0 to 1, and may leave that range.
+/// Gives the values between two others along a curve. `t` runs from 0 to 1, and may be outside of that range.
 class IEaseEvaluator {
   REFLECT()
  public:

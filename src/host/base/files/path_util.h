@@ -12,7 +12,7 @@ namespace Lumora::Corla {
 class PathUtil {
  public:
   static Engine::Text Combine(const Engine::Text& path1, const Engine::Text& path2);
-  /// Turns every "\\" into "/" as well.
+  /// Joins the parts, and turns every "\\" into "/".
   static Engine::Text Build(const Engine::Text& path, const Engine::Array<Engine::Text>& paths);
 };
 

@@ -3,11 +3,11 @@
 #include "engine/core/reflect.h"
 #include "engine/core/text.h"
 
-/// What texts are asked for all over the app. Hot code knows this class without a namespace.
+/// Functions of texts that the whole app uses. C# finds this class without a namespace.
 class StringExtensions {
   REFLECT()
  public:
-  /// In hexadecimal digits. Absent and empty texts stay what they are.
+  /// The text's MD5 checksum in hexadecimal digits. For an absent or empty text it is that text itself.
   MARK(Extension) static Engine::Text ToMD5(const Engine::Text& str, bool upper = false);
   MARK(Extension) static Engine::Text ToSHA1(const Engine::Text& str, bool upper = false);
 

@@ -5,7 +5,7 @@
 
 #include "engine/core/value.h"
 
-/// Lists whose items know their own place, by marks of their classes:
+/// Sorts lists by marks of the items' classes, and lets one item remove others:
 ///
 ///     class LogStage : public IStage { REFLECT(CorlaExecutionOrder(-5)) ... };
 ///     class FastStage : public IStage { REFLECT(CorlaExecutionRemoveOther("Lumora.Nimbra.SlowStage")) ... };
@@ -19,21 +19,21 @@ namespace Lumora::Corla {
 struct ExecutionOrderComparer {
   static constexpr int32_t DEFAULT_VAL = 1'000'000;  ///< The order of classes without the mark.
 
-  /// Below, equal to or above zero, as `x` stands before, beside or after `y`.
+  /// Compares the orders of two objects: below zero when `x` comes first, above zero when `y` does, else zero.
   static int32_t Compare(const Engine::Value& x, const Engine::Value& y);
 };
 
 class CorlaExecutionOrderUtil {
  public:
-  /// Equal ones keep their order.
+  /// Sorts the items by the orders of their classes. Items with the same order stay as they were.
   template <class T>
   static std::vector<T> SortItemsByExecutionOrder(std::vector<T> items) {
     std::ranges::stable_sort(items, [](const T& x, const T& y) { return ExecutionOrderComparer::Compare(x, y) < 0; });
     return items;
   }
 
-  /// Without the items that others ask to remove. Each mark removes the first item of the class it names, and counts
-  /// even when its own item is removed.
+  /// Removes the items that the marks of others name. Each mark removes the first item of the class that it names, even
+  /// when the item with the mark is removed itself.
   template <class T>
   static std::vector<T> RemoveItemsByAttribute(const std::vector<T>& items) {
     const std::vector<Engine::Value> values(items.begin(), items.end());

@@ -4,7 +4,8 @@
 
 namespace Lumora::Corla {
 
-/// The scene object "{Lumora.Corla}", which outlives every scene: the place for components that live for the whole run.
+/// Gives the scene object "{Lumora.Corla}", which outlives every scene. Add components to it that live as long as the
+/// app.
 class GlobalObject {
   REFLECT()
  public:

@@ -4,7 +4,7 @@
 
 namespace Lumora::Corla {
 
-/// The cancellation of the whole app, which all long work hangs on.
+/// The token that is cancelled when the app ends. All long work should end with it.
 ///
 ///     _source = GlobalToken::CreateSource({token});
 ///     co_await Download(url, _source.Token());
@@ -17,7 +17,7 @@ class GlobalToken {
   PROPERTY static Engine::CancelToken Master();
 };
 
-/// Cancels the source, unless that has happened, and lets go of what it is linked to. None is ignored.
+/// Cancels a source, if that hasn't happened yet, and disposes it. Does nothing for none.
 void Terminate(const Engine::CancelSource& tokenSrc);
 
 }  // namespace Lumora::Corla

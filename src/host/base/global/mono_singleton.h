@@ -4,7 +4,7 @@
 #include "engine/core/console.h"
 #include "engine/scene/scene_object.h"
 
-/// Components of which there is one.
+/// Base classes for components of which there is only one.
 ///
 ///     class AppLauncher : public MonoSingleton<AppLauncher> { ... };    // stands in a scene
 ///     if (auto launcher = AppLauncher::Ins()) launcher->LoadSubApp();
@@ -13,14 +13,15 @@
 ///     TimerSystem::Ins()->Add(timer);
 namespace Lumora::Corla {
 
-/// The first component of the class becomes the instance, until it is destroyed. A later one is an error and goes,
-/// with its scene object, unless the class says otherwise.
+/// The first component of the class becomes the instance, until it is destroyed. Adding a second one is logged as an
+/// error, and the second is destroyed with its scene object, unless `OverrideWhenMultiple` returns true.
 template <class T>
 class LegitSingletonBase : public Engine::Component {
  protected:
   virtual bool DestroyWhenMultiple() const { return true; }
-  virtual bool OverrideWhenMultiple() const { return false; }  ///< The new one replaces the old one.
-  virtual void OnAwake() {}                                    ///< It has become the instance.
+  /// When this is true, a new component replaces the present instance.
+  virtual bool OverrideWhenMultiple() const { return false; }
+  virtual void OnAwake() {}  ///< Called when this component has become the instance.
   virtual void OnDestroying() {}
 
   inline static Engine::Ref<T> _instance;
@@ -33,15 +34,15 @@ class LegitSingletonBase : public Engine::Component {
 template <class T>
 class MonoSingleton : public LegitSingletonBase<T> {
  public:
-  /// The instance or none; never makes one.
+  /// The instance, or none. It is never made by this call.
   PROPERTY static Engine::Ref<T> Ins() { return LegitSingletonBase<T>::_instance; }
 };
 
 template <class T>
 class LazyMonoSingleton : public LegitSingletonBase<T> {
  public:
-  /// Makes one on a scene object of its own, named after the class, when there is none. That object goes with its
-  /// scene, unless the class keeps it in `OnAwake`. None while the app isn't running.
+  /// The instance. When there is none, it is made on a new scene object, which is named after the class and destroyed
+  /// with its scene unless the class keeps it in `OnAwake`. Gives none while the app isn't running.
   PROPERTY static Engine::Ref<T> Ins();
 };
 

@@ -22,8 +22,9 @@ class IBackgroundJobWaiter {
   PROPERTY virtual int32_t Priority() const = 0;
   PROPERTY virtual Engine::CancelToken Token() const = 0;
   PROPERTY virtual Engine::Task<> Task() const = 0;
-  virtual bool CheckForceComplete() const = 0;  ///< Its time is up: it ends now, budget or not.
-  virtual void SetComplete() = 0;               ///< Like `SetFailed`, does nothing on a finished wait.
+  /// Whether the wait's time is up. Then it ends now, even without time left in the frame.
+  virtual bool CheckForceComplete() const = 0;
+  virtual void SetComplete() = 0;  ///< Ends the wait. Like `SetFailed`, this does nothing when it has ended already.
   virtual void SetFailed(const Engine::ErrorPtr& ex) = 0;
 };
 
@@ -57,12 +58,12 @@ class BackgroundJobWaiter : public IBackgroundJobWaiter {
 class BackgroundJobs {
   REFLECT()
  public:
-  /// Nothing completes before this.
+  /// Starts the system. No wait ends before this call.
   static void Initialize(int32_t desireFPS);
-  /// The budget of a frame is 1 / `fps` seconds. Zero sets no limit.
+  /// Sets the time of a frame to 1 / `fps` seconds. 0 sets no limit.
   static void UpdateTargetFPS(int32_t fps);
-  /// After `timeout` seconds the wait ends whatever the budget says; without one, only in a frame that has time left. A
-  /// cancelled one fails at the next end of a frame.
+  /// Waits for a frame that has time left. After `timeout` seconds the wait ends in any case; 0 sets no limit. A wait
+  /// that is cancelled fails at the end of the frame.
   static std::shared_ptr<IBackgroundJobWaiter> Wait(float timeout = 0, int32_t priority = 0,
                                                     Engine::CancelToken token = {});
 };

@@ -4,19 +4,19 @@
 
 namespace Lumora::Corla {
 
-/// Text to values and back.
+/// Reads and writes JSON.
 ///
 ///     LMJsonObjectPtr tree = LMJson::Deserialize(R"({"a": [1, 2.5, "x"]})");
 ///     Text text = LMJson::Serialize(entry);      // any value: scalars, containers, classes of the type table
 ///
 /// The reader is lenient: what it doesn't understand becomes none, and only text that ends too early is an error. The
-/// `SafeMode` twins log every error and give none.
+/// functions with `SafeMode` in their name never throw: they log the error and give none.
 class LMJson {
   REFLECT()
  public:
   static LMJsonObjectPtr Deserialize(const Engine::Text& json, const LMJsonOptionsPtr& options = nullptr);
   static LMJsonObjectPtr DeserializeSafeMode(const Engine::Text& json, const LMJsonOptionsPtr& options = nullptr);
-  /// Plain containers of plain values.
+  /// Reads JSON into plain dictionaries, lists and values, without `LMJsonObject` around them.
   static Engine::Value DeserializeWithoutWrapper(const Engine::Text& json, const LMJsonOptionsPtr& options = nullptr);
   static Engine::Value DeserializeWithoutWrapperSafeMode(const Engine::Text& json,
                                                          const LMJsonOptionsPtr& options = nullptr);

@@ -23,7 +23,7 @@ JSON_VALUE_SERIALIZER(RectSerializer)
 JSON_VALUE_SERIALIZER(RectIntSerializer)
 JSON_VALUE_SERIALIZER(BoundsSerializer)
 JSON_VALUE_SERIALIZER(BoundsIntSerializer)
-JSON_VALUE_SERIALIZER(ColorSerializer)  ///< Its parts are texts with three decimals.
+JSON_VALUE_SERIALIZER(ColorSerializer)  ///< Writes the parts of a colour as texts with three decimals.
 JSON_VALUE_SERIALIZER(Color32Serializer)
 
 #undef JSON_VALUE_SERIALIZER

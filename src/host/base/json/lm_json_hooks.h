@@ -7,25 +7,26 @@
 /// start-up and must not change while anything is read or written.
 namespace Lumora::Corla {
 
-/// Makes all values of some types.
+/// Reads all values of some types.
 class ILMJsonValueConverter {
   REFLECT()
  public:
   virtual ~ILMJsonValueConverter() = default;
   virtual bool Convertable(const Engine::TypeInfo& t) = 0;
-  /// `obj` is what an `LMJsonObject` wraps.
+  /// Makes a value of the type `t`. `obj` is the value that an `LMJsonObject` holds.
   virtual Engine::Value Convert(const Engine::TypeInfo& t, const Engine::Value& obj) = 0;
 };
 
-/// Knows types whose values are made and stored in their own way.
+/// Reads values of types that have to be made and filled in a way of their own.
 class ILMJsonDeserializeHandler {
   REFLECT()
  public:
   virtual ~ILMJsonDeserializeHandler() = default;
   virtual bool CanHandle(const Engine::TypeInfo& t) = 0;
   virtual const Engine::TypeInfo* GetDeserializeType(
-      const Engine::TypeInfo& from) = 0;  ///< What holds the data of `from`.
-  /// Of a container that only the handler understands: its element, or its key and its value. May be none.
+      const Engine::TypeInfo& from) = 0;  ///< The type that holds the data of `from`.
+  /// The type arguments of a container that only this handler understands: that of its elements, or those of its keys
+  /// and its values. May be none.
   virtual Engine::Array<const Engine::TypeInfo*> ExtractGenericArgument(const Engine::TypeInfo& type) = 0;
   virtual Engine::Value Instantiate(const Engine::TypeInfo& t) = 0;
 };
@@ -45,7 +46,8 @@ class ILMJsonCustomSerializer {
  public:
   virtual ~ILMJsonCustomSerializer() = default;
   PROPERTY virtual const Engine::TypeInfo* TargetType() const = 0;
-  virtual Engine::Text Serialize(const Engine::Value& obj) = 0;  ///< Complete JSON, taken as it is.
+  /// The value as complete JSON, which is written as it is.
+  virtual Engine::Text Serialize(const Engine::Value& obj) = 0;
 };
 
 }  // namespace Lumora::Corla

@@ -27,18 +27,18 @@ namespace Lumora::Corla {
 using LMJsonList = std::vector<LMJsonObjectPtr>;
 using LMJsonDictionary = Engine::Dictionary<Engine::Text, LMJsonObjectPtr>;
 
-/// One value of a JSON tree: a dictionary, a list, a text, a 64-bit integer, a double, a bool, or none. May wrap any
-/// other value, too, which is then written by its members.
+/// One value of a JSON tree: a dictionary, a list, a text, a 64-bit integer, a double, a bool, or none. An object can
+/// also hold any other value, which is then written with its members.
 ///
 ///     LMJsonObjectPtr entry = LMJson::Deserialize(text);
 ///     int version = entry->AsDictionary()->Get("version")->AsInt();
 ///     auto catalog = entry->To<std::shared_ptr<Catalog>>();
 ///
-/// The views hand out the tree's own containers: changes through them change it.
+/// `AsDictionary` and `AsList` give the tree's own containers, so changing these changes the tree.
 class LMJsonObject {
   REFLECT()
  public:
-  /// Around another `LMJsonObject` it wraps that one's value.
+  /// Holds the value. For another `LMJsonObject` it holds that one's value.
   explicit LMJsonObject(Engine::Value&& obj, const LMJsonOptionsPtr& options = nullptr)
       : _obj(std::move(obj)), _options(options) {
     if (_obj.Type() == &Engine::TypeOf<LMJsonObject>()) Flatten();
@@ -52,10 +52,12 @@ class LMJsonObject {
   }
 
   PROPERTY const Engine::Value& Raw() const { return _obj; }
-  PROPERTY bool IsList() const;  ///< Dictionaries count, too.
+  PROPERTY bool IsList() const;  ///< Whether the value is a list or a dictionary.
   PROPERTY bool IsDictionary() const;
 
-  std::shared_ptr<LMJsonList> AsList() const;  ///< None when it isn't the reader's list; so below.
+  /// The list, or none when the value isn't a list that the reader has made. `AsDictionary` does the same for
+  /// dictionaries.
+  std::shared_ptr<LMJsonList> AsList() const;
   Engine::Array<LMJsonObjectPtr> AsArray() const;
   std::shared_ptr<LMJsonDictionary> AsDictionary() const;
 
@@ -65,18 +67,19 @@ class LMJsonObject {
   float AsFloat() const;
   Engine::Text AsString() const;
 
-  /// The same tree without wrappers.
+  /// The same tree as plain dictionaries, lists and values, without `LMJsonObject` around them.
   Engine::Value Unwrap() const;
-  /// For this value and all below.
+  /// Sets the options of this value and of all values in it.
   MARK(Method) void SetOptions(LMJsonOptionsPtr options);
   PROPERTY const LMJsonOptionsPtr& Options() const { return _options; }
-  Engine::Text ToString() const;  ///< As JSON.
+  Engine::Text ToString() const;  ///< The value as JSON.
 
-  /// C#'s `To<T>()`: errors are logged and give none, which is the zero of a value type there.
+  /// Called by `To<T>()` in C#. When the value can't be converted, the error is logged and the result is none, or zero
+  /// for a value type.
   MARK(Generic(To)) Engine::Value ToOrNone(const Engine::TypeInfo& type) const;
-  /// A value of the type, by conversion or member by member. Throws the conversion's error.
+  /// Converts the value to a type; a class is filled member by member. Throws when that isn't possible.
   Engine::Value To(const Engine::TypeInfo& type) const;
-  /// Never fails: errors are logged and give `T()`.
+  /// Converts the value to a `T`. When that isn't possible, the error is logged and the result is `T()`.
   template <class T>
   T To() const {
     T result{};
@@ -88,7 +91,8 @@ class LMJsonObject {
   std::shared_ptr<std::vector<Engine::Value>> AsList(const Engine::TypeInfo& type) const;
   Engine::Array<Engine::Value> AsArray(const Engine::TypeInfo& type) const;
   std::shared_ptr<Engine::Dictionary<Engine::Text, Engine::Value>> AsDictionary(const Engine::TypeInfo& type) const;
-  Engine::Value AsArrayBetter(const Engine::TypeInfo& type) const;  ///< An array of exactly that element type.
+  /// The list as an array of exactly this element type.
+  Engine::Value AsArrayBetter(const Engine::TypeInfo& type) const;
   Engine::Value AsDictionaryBetter(const Engine::TypeInfo& type) const;
 
   template <class T>

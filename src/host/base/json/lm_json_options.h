@@ -8,18 +8,18 @@
 
 namespace Lumora::Corla {
 
-/// How JSON is written and read. Shared by all values of one text.
+/// How JSON is written and read. All values of one text share the same options.
 struct LMJsonOptions {
   REFLECT()
 
   enum class DateTimeFormat { Unix, UnixMilliseconds, RFC1123, Sortable, Universal };
 
   DateTimeFormat datetimeFormat = DateTimeFormat::Unix;
-  Engine::Text customDatetimeFromatString;  ///< When not empty, a pattern in place of `datetimeFormat`.
-  bool disableUnicodeString = false;        ///< Leaves characters outside of ASCII as they are.
-  /// Members that are neither written nor read.
+  Engine::Text customDatetimeFromatString;  ///< A pattern for dates. When it isn't empty, it replaces `datetimeFormat`.
+  bool disableUnicodeString = false;        ///< Writes characters outside of ASCII as they are, not as "\u" escapes.
+  /// The names of members that are neither written nor read.
   MARK(name("ignoredNameArray")) Engine::Array<Engine::Text> ignoredNames;
-  bool formatJson = false;  ///< Over several lines.
+  bool formatJson = false;  ///< Writes the JSON over several lines.
   int32_t formatJsonIndentSize = 4;
   bool dontSerializeDefaultValues = false;
 

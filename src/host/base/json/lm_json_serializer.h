@@ -11,12 +11,12 @@ namespace Lumora::Corla {
 class LMJsonSerializer {
   REFLECT()
  public:
-  /// Begins with those of the engine's vectors, shapes and colours.
+  /// The serializers for single types. At first these are those for the engine's vectors, shapes and colours.
   static std::vector<std::shared_ptr<ILMJsonCustomSerializer>> CustomSerializers;
   static inline std::vector<std::shared_ptr<ILMJsonSerializerHandler>> SerializeHandlers;
 
   static Engine::Text Serialize(const Engine::Value& obj, const LMJsonOptionsPtr& options = nullptr);
-  /// The type whose members stand for a value; none only for none.
+  /// The type whose members are written for a value. It is none only when the value is none.
   static const Engine::TypeInfo* GetSerializeType(const Engine::Value& obj);
 };
 

@@ -9,39 +9,41 @@
 ///
 ///     Text data = KelvaneLoader::ReadAllText("app-launch/ue-data.json");
 ///
-/// "/" and "\\" both separate folders, and a leading one makes no difference. Reading blocks its thread. Everything is
-/// safe from any thread once the index stands.
+/// "/" and "\\" both separate folders, and one at the begin of a path makes no difference. Reading blocks the calling
+/// thread. Any thread may call these functions once `Initialize` has ended.
 namespace Lumora::Corla {
 
 enum class SearchOption { TopDirectoryOnly, AllDirectories };
 
 struct ReadInfo {
-  Engine::Text fullPath;  ///< For web requests: "jar:file://…/base.apk!/assets/…", in the package's own letter case.
+  /// The file's URL for web requests, in the package's own letter case: "jar:file://…/base.apk!/assets/…".
+  Engine::Text fullPath;
   int64_t size;
 };
 
 class KelvaneLoader {
  public:
-  static void Initialize();    ///< Builds the index, once.
-  static void ReInitialize();  ///< Builds it anew. When that fails, the one before stays.
-  static Engine::Text Root();  ///< The base package file.
+  static void Initialize();    ///< Lists the package's files. Only the first call does anything.
+  static void ReInitialize();  ///< Lists the files anew. When that fails, the earlier list stays.
+  static Engine::Text Root();  ///< The path of the package file.
 
-  static bool FileExists(const Engine::Text& path);       ///< In any letter case.
-  static int64_t FileSize(const Engine::Text& path);      ///< 0 when there is none.
-  static bool DirectoryExists(const Engine::Text& path);  ///< In its own letter case.
+  static bool FileExists(const Engine::Text& path);   ///< Whether the package has this file. Letter case is ignored.
+  static int64_t FileSize(const Engine::Text& path);  ///< The file's size in bytes, or 0 when there is no such file.
+  static bool DirectoryExists(const Engine::Text& path);  ///< Whether the package has this folder. Letter case matters.
   static ReadInfo GetInfoOrThrow(const Engine::Text& path);
 
   static Engine::Bytes ReadAllBytes(const Engine::Text& path);
   static Engine::StreamPtr OpenRead(const Engine::Text& path);
-  /// As UTF-8, whatever the file's byte-order mark says.
+  /// Opens a text file. It is read as UTF-8, whatever the file's byte-order mark says.
   static std::istringstream OpenText(const Engine::Text& path);
   static Engine::Text ReadAllText(const Engine::Text& path);
   static std::vector<Engine::Text> ReadAllLines(const Engine::Text& path);
 
-  /// Paths that begin as `path` does. The pattern is for the last name: "*" is any text, "?" one character.
+  /// The files in a folder; their paths begin as `path` does. The pattern is for the files' names: "*" stands for any
+  /// text and "?" for one character.
   static std::vector<Engine::Text> GetFiles(const Engine::Text& path, const Engine::Text& searchPattern = nullptr,
                                             SearchOption searchOption = SearchOption::TopDirectoryOnly);
-  /// Only folders that hold files themselves, each with "/" at its end.
+  /// The folders in a folder that hold files themselves. Each path ends with "/".
   static std::vector<Engine::Text> GetDirectories(const Engine::Text& path, const Engine::Text& searchPattern = nullptr,
                                                   SearchOption searchOption = SearchOption::TopDirectoryOnly);
 };

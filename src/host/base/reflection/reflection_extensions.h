@@ -4,15 +4,15 @@
 
 #include "engine/core/value.h"
 
-/// Reads, writes and calls members by name, private ones, too. For code that another part of the app may or
-/// may not bring.
+/// Reads, writes and calls members by their names, even private ones. This is for code that may be missing from the
+/// app.
 ///
 ///     using Ext = ReflectionExtensions;
 ///     Ext::Reflection(target).Invoke("Dispose");
 ///     Ext::Reflection(&TypeOf<Protocol>()).GetFieldValue<LoggerPtr>("_logger");     // a static field
 ///
-/// What isn't there gives none, or a `NullReferenceException` on request. Errors of what is called arrive in
-/// a `TargetInvocationException`.
+/// A missing member gives none or, on request, a `NullReferenceException`. When a called method throws, its error
+/// arrives inside a `TargetInvocationException`.
 class ReflectionExtensions {
   REFLECT()
  public:
@@ -60,7 +60,7 @@ class ReflectionExtensions {
   }
 };
 
-/// An object whose members are reached by name; of a type, its static members.
+/// Gives access to the members of an object by name. For a type these are its static members.
 class ReflectionExtensions::ReflectionExtensionsObject {
   REFLECT()
  public:

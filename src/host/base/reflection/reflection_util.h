@@ -40,7 +40,7 @@ class ReflectionUtil {
   using Names = std::vector<Engine::Text>;
   using Patterns = Engine::Array<Engine::Text>;
 
-  /// Leaves out the platform, its packages and third-party libraries.
+  /// Patterns that exclude the assemblies of the platform, its packages and third-party libraries.
   static const Patterns CommonAsmExceptions;
 
   HIDDEN static AssemblySet::List GetAssemblies(const Patterns& exceptionAsmExps = nullptr);  ///< In load order.
@@ -52,7 +52,7 @@ class ReflectionUtil {
   static const Engine::TypeInfo* SearchType(const Engine::Text& fullQualifiedName,
                                             const Patterns& exceptionAsmExps = nullptr);
 
-  /// Integers, floats and decimals; no characters, no enumerations.
+  /// Whether a type is an integer, a float or a decimal. Characters and enumerations aren't numbers.
   static bool IsNumber(const Engine::TypeInfo& t) { return t.IsNumber(); }
 
   // Types that derive from `T` or implement it, abstract classes included.

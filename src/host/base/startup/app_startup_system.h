@@ -17,7 +17,7 @@ class AppStartupContext : public Engine::INotifyCompletion, public std::enable_s
   class Yielder;
 
   PROPERTY bool IsCompleted() const { return _completion.Get().IsCompleted(); }
-  /// Calls it once the app has started; at once when it has already.
+  /// Calls `continuation` once the app has started, or at once when it has started already.
   void OnCompleted(Engine::Action<> continuation) const override { _completion.Get().Then(std::move(continuation)); }
   std::shared_ptr<AppStartupContext> GetResult() { return shared_from_this(); }
   std::shared_ptr<Yielder> Yield() const;
@@ -28,7 +28,7 @@ class AppStartupContext : public Engine::INotifyCompletion, public std::enable_s
   HIDDEN Engine::TaskSource<> _completion;
 };
 
-/// Lasts until the app has started.
+/// A wait for routines that ends when the app has started.
 class AppStartupContext::Yielder : public Engine::CustomWait {
   REFLECT()
  public:
@@ -52,7 +52,7 @@ class AppStartupSystem {
   static constexpr const char* MAIN_SCRIPT_ASSEMBLY = "Nimbra";
 
   static void StartProcess();
-  PROPERTY static StateValue State();  ///< From any thread.
+  PROPERTY static StateValue State();  ///< How far the start has come. Any thread may ask.
   PROPERTY static std::shared_ptr<AppStartupContext> StartupContext();
 };
 

@@ -18,7 +18,7 @@ namespace Lumora::Corla {
 class AppStartupster {
   REFLECT()
  public:
-  /// A section whose name isn't that of its class.
+  /// A section that has another name than its class.
   class INamedDelegateStartup {
     REFLECT()
    public:
@@ -28,7 +28,7 @@ class AppStartupster {
 
   virtual ~AppStartupster() = default;
 
-  /// Absent sections are ignored. One that is added while others run has its turn after them.
+  /// Adds a section. None is ignored. A section that is added while others run is run after them.
   void AddSection(std::shared_ptr<IAppStartup> section);
   void AddSection(Engine::Action<> section, Engine::Text name);
   void AddSection(std::shared_ptr<IAsyncAppStartup> section);

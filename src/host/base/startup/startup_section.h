@@ -2,7 +2,7 @@
 
 #include "engine/tasks/task.h"
 
-/// What a section of the start-up can be.
+/// The kinds of sections that a start-up can have.
 namespace Lumora::Corla {
 
 class IAppStartup {
@@ -19,7 +19,7 @@ class IAsyncAppStartup {
   virtual Engine::Task<> ExecuteAsync() = 0;
 };
 
-/// A section that has more to tell than how long it took.
+/// A section that reports more than the time that it took.
 class IReportableStartup {
   REFLECT()
  public:

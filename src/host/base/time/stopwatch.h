@@ -15,13 +15,15 @@ using StopwatchReporterPtr = std::shared_ptr<StopwatchReporter>;
 class Stopwatch : public Engine::IDisposable {
   REFLECT()
  public:
-  /// Less than `minTimeThreshold` whole milliseconds are not logged, but always reported.
+  /// Starts measuring. A time below `minTimeThreshold` whole milliseconds isn't logged, but is always given to
+  /// `reporter`.
   explicit Stopwatch(Engine::Text desc, StopwatchReporterPtr reporter = nullptr, int32_t minTimeThreshold = 1);
   Stopwatch(Engine::Text desc, StopwatchReporterPtr reporter, bool dontPrintAfterFinish, int32_t minTimeThreshold = 1);
   ~Stopwatch() override;
   Stopwatch(const Stopwatch&) = delete;
 
-  void Dispose() override;  ///< Ends the scope early. Called again, it measures again from the same start.
+  /// Ends the measurement before the end of the scope. A second call measures again from the same start.
+  void Dispose() override;
 
  private:
   Engine::Text _desc;
@@ -39,7 +41,7 @@ class StopwatchReporter {
   explicit StopwatchReporter(Engine::Text name) : Name(std::move(name)) {}
 
   void AddInfo(const Engine::Text& desc, float t);
-  void Report();  ///< Logs the report. Both forget all figures.
+  void Report();  ///< Logs the report. This and `ReportString` forget all figures afterwards.
   Engine::Text ReportString();
 
   const Engine::Text Name;

@@ -5,14 +5,15 @@
 
 namespace Lumora::Corla {
 
-/// Whole seconds since 1970 in universal time. Earlier times wrap around, as stored files have them.
+/// Converts times to and from whole seconds since 1970 in universal time. Times before 1970 wrap around, because stored
+/// files have them in that form.
 class TimeUtil {
   REFLECT()
  public:
   static uint32_t ToTimeStamp(const Engine::DateTime& dt);
-  static Engine::DateTime FromTimeStamp(uint32_t timeStamp);  ///< In local time.
+  static Engine::DateTime FromTimeStamp(uint32_t timeStamp);  ///< The local time for a time stamp.
   static Engine::Text TimeStampToString(const Engine::DateTime& dt);
-  /// `FormatException` or `OverflowException` for what is no time stamp.
+  /// Reads a time stamp. Throws `FormatException` or `OverflowException` when the text isn't one.
   static Engine::DateTime TimeStampFromString(const Engine::Text& timeStamp);
 };
 

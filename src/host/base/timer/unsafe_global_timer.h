@@ -13,8 +13,9 @@ namespace Lumora::Corla {
 ///     UnsafeGlobalTimer::Remove(_timer);
 ///     UnsafeGlobalTimer::RemoveAll(this);    // everything that belongs to `this`
 ///
-/// Unsafe, because nothing guards the callbacks: one that throws ends the turn of all timers after it, and a timeout that
-/// threw comes again. A timer that is added during a turn takes part in it at once.
+/// These timers are called unsafe because nothing catches the errors of callbacks: when one throws, the timers after it
+/// aren't called in this frame, and a time-out that has thrown is called again. A timer that is added by a callback may
+/// be called in the same frame.
 class UnsafeGlobalTimer {
   REFLECT()
  public:
@@ -24,7 +25,8 @@ class UnsafeGlobalTimer {
     HIDDEN explicit ID(const void* refObj) : _refObj(refObj) {}
     HIDDEN explicit ID(Engine::Value owner) : _owner(std::move(owner)) {}
     HIDDEN const void* RefObj() const { return _refObj; }
-    MARK(name("RefObj")) PROPERTY const Engine::Value& Owner() const { return _owner; }  ///< None unless C# gave it.
+    /// The object that the timer belongs to. It is none unless C# has given it.
+    MARK(name("RefObj")) PROPERTY const Engine::Value& Owner() const { return _owner; }
 
    private:
     const void* _refObj = nullptr;
@@ -32,16 +34,17 @@ class UnsafeGlobalTimer {
   };
   using IDPtr = std::shared_ptr<const ID>;
 
-  /// `refObj` may be null. Only its address counts, so it can be named even while it is being destroyed.
+  /// Calls `action` once, after `timeout` seconds. `refObj` is the owner; it may be null. Only its address is used, so
+  /// it may even be an object that is being destroyed.
   HIDDEN static IDPtr AddTimeout(const void* refObj, Engine::Action<> action, float timeout);
-  /// With `runAtStart` the first call comes in the next turn.
+  /// Calls `action` every `interval` seconds. With `runAtStart` the first call comes in the next frame.
   HIDDEN static IDPtr AddInterval(const void* refObj, Engine::Action<> action, float interval, bool runAtStart = false);
-  /// Every frame, also while the game clock stands.
+  /// Calls `action` in every frame, even while the game clock stands still.
   HIDDEN static IDPtr AddFrameLoop(const void* refObj, Engine::Action<> action);
 
-  HIDDEN static void RemoveAll(const void* refObj);  ///< Null is ignored.
+  HIDDEN static void RemoveAll(const void* refObj);  ///< Removes all timers of an owner. Does nothing for null.
   static void Remove(const IDPtr& id);
-  static void Remove(const Engine::Action<>& action);  ///< All timers that call it.
+  static void Remove(const Engine::Action<>& action);  ///< Removes all timers that call `action`.
 
   // The same for C#, where any object can be the owner. Its timers keep it.
   MARK(name("AddTimeout"))

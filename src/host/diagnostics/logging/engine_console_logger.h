@@ -5,15 +5,15 @@
 
 namespace Pivra::Impl::Log::Default {
 
-/// Writes to the engine's console, with its name in front: "Net: Connected". Knows nothing of the global switch, and at
-/// `None` lets everything through.
+/// A logger that writes to the engine's console, with its name in front: "Net: Connected". It ignores
+/// `Log::GlobalEnabled`, and at the level `None` it writes everything.
 class EngineConsoleLogger : public LoggerBase {
   REFLECT()
  public:
   HIDDEN EngineConsoleLogger(Engine::Text tag, Log::LogLevel level, Engine::Console::Handler engineLogger)
       : LoggerBase(std::move(tag), level), _engineLogger(std::move(engineLogger)) {}
 
-  /// The content's text. With a colour, its first line stands in that colour's tags.
+  /// The text of a message. With a colour, its first line is enclosed by that colour's tags.
   static Engine::Text Stringify(const Engine::Value& content, const Engine::Color& color);
 
   void Write(Log::LogLevel level, const Engine::Value& content, const Engine::Color& color) override;

@@ -11,7 +11,7 @@ namespace Pivra::Impl::Log::Default {
 /// tag, and then from the console, with its stack. It never logs itself.
 class LogCollector {
  public:
-  /// From any thread.
+  /// Any thread may call this.
   void Add(LogEntry entry);
   /// From the main thread, as is `Take`. Gives its stack to the entry that this line repeats, or else is added.
   void AddFromConsole(LogEntry line);

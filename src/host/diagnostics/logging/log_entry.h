@@ -22,14 +22,14 @@ struct LogEntry {
   PROPERTY Engine::Text Tag;
   PROPERTY Engine::DateTime Time;
   PROPERTY Engine::Text Content;
-  PROPERTY Engine::Text StackTrace;  ///< Only lines of the main thread have one.
+  PROPERTY Engine::Text StackTrace;  ///< The call stack. Only lines of the main thread have one.
 };
 
 /// The body of one upload.
 struct BatchLogInfo {
   REFLECT()
   PROPERTY Engine::Text AppId;
-  PROPERTY Engine::Text Id;  ///< Of the run.
+  PROPERTY Engine::Text Id;  ///< The run's id.
   PROPERTY Engine::Text DeviceName;
   PROPERTY Engine::Array<LogEntry> LogEntries;
 };

@@ -24,11 +24,11 @@ class LogUploader {
   /// The server's address: NIMBRA_LOG_SERVER of the environment, or else "log_server" of the configuration's section
   /// "app". While it is blank nothing is collected.
   static Engine::Text LOG_SERVER();
-  static Engine::Text LogName();  ///< Of this run's files.
-  static Engine::Text LogUrl();   ///< The server's page of this run.
-  static void OpenLogUrl();       ///< In the browser, and onto the clipboard.
+  static Engine::Text LogName();  ///< The name of this run's log files.
+  static Engine::Text LogUrl();   ///< The address of the server's page for this run.
+  static void OpenLogUrl();       ///< Opens that page in the browser, and copies its address to the clipboard.
 
-  /// From any thread. Repeats do no harm.
+  /// Any thread may call this. Repeats do no harm.
   static void Initialize();
   static bool CheckEnabled();
 

@@ -21,15 +21,16 @@ class NimbraLogHandler {
 
   /// Takes over the engine's console. Only the first call does anything.
   static void Initialize();
-  /// Who to ask for the sub-app that records name. It is asked on the thread that logs, and must not log itself.
+  /// Sets the function that tells which sub-app is running, for the records. It is called on the thread that logs, and
+  /// must not log itself.
   static void SetCurrentSubApp(Engine::Delegate<SubAppTag()> currentSubApp);
 
   static void LogFormat(Engine::Console::Level logType, const Engine::Text& message);
   static void LogException(const Engine::ErrorPtr& exception);
 
-  /// The record; none for none.
+  /// The record of an error, or none without an error.
   static Engine::Text GetFormatedExceptionString(const Engine::ErrorPtr& exception);
-  /// A `NimbraHotfixException` around an error of hot code; any other as it is.
+  /// Wraps an error of hot code into a `NimbraHotfixException`. Gives any other error back as it is.
   static Engine::ErrorPtr CheckException(const Engine::ErrorPtr& exception);
 
   /// Frames that begin so belong to the log itself. Repeats do no harm.

@@ -6,22 +6,24 @@
 
 namespace Lumora::Nimbra::Caching {
 
-/// Lets a few items transfer at a time: first come, first served.
+/// Lets only a few items transfer at a time, in the order in which they ask.
 ///
 ///     auto queue = std::make_shared<BasicCacheQueue>();
 ///     queue->SetMaxConcurrentCount(2);
 ///     pool->SetDefaultQueue(queue);
 ///
-/// It has no timer: limits take effect in the next `Wait` or `Complete`.
+/// The queue has no timer: a new limit takes effect at the next call of `Wait` or `Complete`.
 class BasicCacheQueue : public INimbraCacheQueue {
   REFLECT()
  public:
   PROPERTY int32_t MaxConcurrentCount() const { return _mcc; }
-  void SetMaxConcurrentCount(int32_t value);  ///< At least 1.
-  /// In seconds; 0 or less is no limit. An item that takes longer, or is cancelled, loses its place but isn't stopped.
+  void SetMaxConcurrentCount(int32_t value);  ///< Sets how many items may transfer at a time. Less than 1 counts as 1.
+  /// How long an item may keep its place, in seconds; 0 or less sets no limit. An item that takes longer, or is
+  /// cancelled, loses its place, but its transfer isn't stopped.
   PROPERTY float Timeout = 30;
 
-  Engine::Task<> Wait(const NimbraCacheItemPtr& item, Engine::CancelToken token) override;  ///< Never fails.
+  /// Waits for a place in the queue. The task never fails.
+  Engine::Task<> Wait(const NimbraCacheItemPtr& item, Engine::CancelToken token) override;
   void Complete(const NimbraCacheItemPtr& item) override;
 
  private:

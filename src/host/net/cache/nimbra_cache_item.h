@@ -15,7 +15,7 @@ using NimbraCacheItemPtr = std::shared_ptr<NimbraCacheItem>;
 class NimbraCachePool;
 using NimbraCachePoolPtr = std::shared_ptr<NimbraCachePool>;
 
-/// Decides when an item may transfer. `Complete` also comes for items that have no place.
+/// Decides when an item may transfer. `Complete` is also called for items that have no place in the queue.
 class INimbraCacheQueue {
   REFLECT()
  public:
@@ -25,13 +25,14 @@ class INimbraCacheQueue {
 };
 using INimbraCacheQueuePtr = std::shared_ptr<INimbraCacheQueue>;
 
-/// One URL in one pool: where its copy lies, how old that may get, and one run at a time to fetch it. The kinds in
-/// `items` know how.
+/// The local copy of one URL in one pool. An item knows where the copy is and how long it may be kept, and fetches it,
+/// once at a time. The classes in `items` do that for each kind of URL.
 ///
 ///     auto item = pool->CacheFile(url);
 ///     Text json = co_await item->ReadAllText();
 ///
-/// A meta is read only beside a copy. So while a run is under way, changes to it are written once, at the run's end.
+/// Beside each copy lies a small file with the item's settings. Changes that are made during a transfer are written to
+/// it once, at the transfer's end.
 class NimbraCacheItem : public Corla::IDestroyable, public std::enable_shared_from_this<NimbraCacheItem> {
   REFLECT()
  public:
@@ -40,28 +41,34 @@ class NimbraCacheItem : public Corla::IDestroyable, public std::enable_shared_fr
                   Engine::Text externalChecksum);
 
   bool Destroyed() const override { return _destroyed; }
-  /// The pool forgets the item; the copy stays. A run ends with an error afterwards, one in the queue in its turn.
+  /// Removes the item from its pool. The copy stays on the disk. A transfer that is running ends with an error; one
+  /// that waits in the queue does so when its turn comes.
   void Dispose() override;
 
   PROPERTY Engine::Text Url() const { return _url; }
-  PROPERTY virtual Engine::Text FilePath() const;  ///< Asking for it counts as a use of the copy.
+  /// The path of the copy, whether it exists or not. Reading this counts as using the copy.
+  PROPERTY virtual Engine::Text FilePath() const;
   PROPERTY virtual bool IsCached() const;
-  /// A copy that wasn't used for longer is deleted when its item is made.
+  /// How long a copy is kept after its last use. It is deleted when its item is next made.
   PROPERTY Engine::TimeSpan ExpireDuration() const { return _expireDuration; }
   void SetExpireDuration(Engine::TimeSpan value);
-  PROPERTY INimbraCacheQueuePtr Queue() const { return _queue; }  ///< Without one, runs start at once.
+  /// The queue in which transfers wait for their turn. Without a queue they start at once.
+  PROPERTY INimbraCacheQueuePtr Queue() const { return _queue; }
   void SetQueue(INimbraCacheQueuePtr value) { _queue = std::move(value); }
 
-  /// Done already when there is a copy. Those who come during a run share it, and their tokens don't count.
+  /// Starts fetching the copy. When there is one already, the operation is done at once. Calls during a transfer share
+  /// it, and their tokens are ignored.
   virtual NimbraCacheOperationPtr StartCache(Engine::CancelToken token = {});
 
-  /// The caller has the file alone until it closes the stream; others wait for that. Waiting and, with `autoCache`,
-  /// fetching are tried a hundred times in all. Cancelled, it gives none, and the other two throw.
+  /// Opens the copy. Nobody else can open it until the caller closes the stream; others wait for that. With `autoCache`
+  /// a missing copy is fetched first. Waiting and fetching are tried a hundred times in all. When cancelled, `OpenRead`
+  /// returns none; `ReadAllText` and `ReadAllBytes` throw.
   Engine::Task<Engine::StreamPtr> OpenRead(bool autoCache = true, Engine::CancelToken token = {});
   Engine::Task<Engine::Text> ReadAllText(bool autoCache = true, Engine::CancelToken token = {});
   Engine::Task<Engine::Bytes> ReadAllBytes(bool autoCache = true, Engine::CancelToken token = {});
 
-  /// Another one than the item has, letter case aside, stops a transfer and deletes the copy. A blank one does nothing.
+  /// Setting a different checksum (ignoring case) stops a running transfer and deletes the copy. A blank one changes
+  /// nothing.
   void UpdateChecksum(const Engine::Text& checksum);
   void DeleteCache();
 

@@ -6,22 +6,24 @@
 
 namespace Lumora::Nimbra::Caching {
 
-/// One try of an item to get its copy. Awaiting it never throws.
+/// One attempt of an item to get its copy. Awaiting it never throws.
 ///
 ///     auto operation = item->StartCache();
 ///     co_await operation;
 ///     if (operation->Exception()) ...
 ///
-/// Unlike other results it isn't `IsDone` yet while its listeners run; one that is added then is called, too.
+/// Unlike other results, `IsDone` is still false while the listeners run, so a listener that is added meanwhile is
+/// called, too.
 class NimbraCacheOperation : public Pivra::IYieldableAndAwaitable {
   REFLECT()
  public:
   void AddComplete(Engine::Action<> callback) override;
   void RemoveComplete(const Engine::Action<>& callback) override;
   bool IsDone() const override { return _isDone; }
-  PROPERTY Engine::ErrorPtr Exception() const { return _exception; }  ///< None after a success.
+  PROPERTY Engine::ErrorPtr Exception() const { return _exception; }  ///< The error, or none after a success.
 
-  /// Does nothing when it is done. A listener's error reaches the caller, and the operation stays open for the others.
+  /// Ends the operation, unless it has ended already. When a listener throws, the caller gets the error, and the
+  /// operation isn't done yet, so that the other listeners can still be called.
   void SetIsDone(Engine::ErrorPtr ex = nullptr);
   HIDDEN void Finish(const Engine::ErrorPtr& error);  ///< The same, but listeners' errors are logged, and it does end.
 

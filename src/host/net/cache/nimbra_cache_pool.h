@@ -10,19 +10,19 @@ class INimbraCacheItemFactory {
   REFLECT()
  public:
   virtual ~INimbraCacheItemFactory() = default;
-  /// For pools: the item looks at the disk only when its pool takes it in.
+  /// Makes an item for a pool. The item doesn't look at the disk before the pool has added it.
   virtual NimbraCacheItemPtr Create(const NimbraCachePoolPtr& pool, const Engine::Text& url,
                                     const Engine::Text& filePath, Engine::TimeSpan expireDuration,
                                     const Engine::Text& externalChecksum) = 0;
 };
 
-/// A folder of copies with a capacity, an expiry and a checksum of its own, all of which outlast the run.
+/// A folder of copies. Its capacity, its expiry time and its checksum are kept from one run to the next.
 ///
 ///     auto pool = NimbraCaching::GetPool("covers", catalogVersion);
 ///     pool->SetMaxCapacityInMB(50);
 ///     co_await pool->CleanPoolAsync(false);
 ///
-/// Only cleaning enforces the capacity: at the start, and whenever somebody asks for it.
+/// A pool may grow beyond its capacity. Old copies are only deleted at the app's start and by `CleanPool`.
 class NimbraCachePool : public std::enable_shared_from_this<NimbraCachePool> {
   REFLECT()
  public:
@@ -31,25 +31,26 @@ class NimbraCachePool : public std::enable_shared_from_this<NimbraCachePool> {
 
   PROPERTY Engine::Text Name() const { return _name; }
   PROPERTY Engine::Text Checksum() const { return _checksum; }
-  PROPERTY int32_t MaxCapacityInMB() const { return _maxCapacity; }  ///< Of 1,000,000 bytes.
+  PROPERTY int32_t MaxCapacityInMB() const { return _maxCapacity; }  ///< The capacity in megabytes of 1,000,000 bytes.
   void SetMaxCapacityInMB(int32_t value);
-  PROPERTY Engine::TimeSpan DefaultExpireDuration() const { return _defaultExpire; }  ///< For new items, as the queue.
+  /// The expiry time for new items. `DefaultQueue` is the queue for them.
+  PROPERTY Engine::TimeSpan DefaultExpireDuration() const { return _defaultExpire; }
   void SetDefaultExpireDuration(Engine::TimeSpan value);
   PROPERTY INimbraCacheQueuePtr DefaultQueue() const { return _defaultQueue; }
   void SetDefaultQueue(INimbraCacheQueuePtr value) { _defaultQueue = std::move(value); }
 
   Engine::Text GetFilePath(const Engine::Text& url) const;
-  /// The same item for the same text, until it is disposed. One that was asked for before and has no copy starts
-  /// caching, whatever `startNow` says.
+  /// Gives the item for a URL. The same text gives the same item, until that is disposed. When the item exists already
+  /// and has no copy, it starts fetching one, whatever `startNow` says.
   NimbraCacheItemPtr CacheFile(const Engine::Text& url, const Engine::Text& checksum = nullptr, bool startNow = true,
                                Engine::CancelToken token = {});
 
-  /// Another one than the pool has, letter case aside, empties it. A blank one changes nothing.
+  /// Setting a different checksum (ignoring case) deletes all copies in the pool. A blank one changes nothing.
   void UpdateChecksum(const Engine::Text& checksum);
   Engine::Task<> UpdateChecksumAsync(Engine::Text checksum);
 
-  /// Deletes all copies, or those that were used longest ago until the rest fits. Does nothing while another cleaning
-  /// runs. The asynchronous form takes a few files every 100 ms.
+  /// Deletes the copies that were used longest ago until the rest fits into the capacity or, with `clearAll`, all of
+  /// them. Does nothing while another cleaning runs. `CleanPoolAsync` deletes a few files every 100 ms.
   void CleanPool(bool clearAll = false);
   Engine::Task<> CleanPoolAsync(bool clearAll = false) { return CleanPoolInternal(clearAll, true); }
   Engine::Task<> CleanPoolInternal(bool clearAll, bool async);

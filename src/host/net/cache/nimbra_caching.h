@@ -4,31 +4,32 @@
 
 namespace Lumora::Nimbra::Caching {
 
-/// Keeps local copies of what URLs name, in pools under the persistent data folder. Loaders that only want a path use
-/// `UrlCaching`.
+/// Keeps local copies of the files that URLs name, in pools under the persistent data folder. Use `UrlCaching` where
+/// only a path is needed.
 ///
 ///     auto item = NimbraCaching::GetCacheFile(url, "covers");
 ///     Bytes picture = co_await item->ReadAllBytes();
 ///
-/// All of the cache is for the main thread; what takes time it does beside it.
+/// Call all of this on the main thread. Slow work is done in the background.
 class NimbraCaching {
   REFLECT()
  public:
   static inline const Engine::Text BASE_PATH = "cachefiles";
   static inline const Engine::Text DEFAULT_POOL_NAME = "default";
-  PROPERTY static int32_t BATCH_PROCESS_FILE_NUM();  ///< Files that a step of asynchronous cleaning deletes.
+  PROPERTY static int32_t BATCH_PROCESS_FILE_NUM();  ///< How many files one step of `CleanPoolAsync` deletes.
 
-  /// Once, before everything else. Trims the pools on the disk to their capacities.
+  /// Starts the cache, once, before any other call. It deletes old copies in pools that are over their capacity.
   static void Intiailize(std::shared_ptr<INimbraCacheItemFactory> factory);
 
-  /// Made when it is missing; a blank name is the default pool's. Another checksum than the pool has empties it.
+  /// Gives the pool with this name, and makes it when it is missing. A blank name stands for the default pool. When the
+  /// checksum differs from the pool's, all copies in the pool are deleted.
   static NimbraCachePoolPtr GetPool(const Engine::Text& poolName = nullptr, const Engine::Text& checksum = nullptr);
-  /// The checksum is the item's, not the pool's.
+  /// Gives the item for a URL. The checksum is that of the item, not of the pool.
   static NimbraCacheItemPtr GetCacheFile(const Engine::Text& url, const Engine::Text& poolName = nullptr,
                                          bool autoCache = true, Engine::CancelToken token = {},
                                          const Engine::Text& checksum = nullptr);
 
-  /// What new pools get. At first a `BasicCacheQueue`, whose limit so counts for all of them together.
+  /// The queue that new pools use. By default it is one `BasicCacheQueue`, so all pools share its limit.
   PROPERTY static INimbraCacheQueuePtr DefaultQueue();
   static void SetDefaultQueue(INimbraCacheQueuePtr value);
 

@@ -7,7 +7,8 @@
 
 namespace Lumora::Nimbra::Caching {
 
-/// Ends with the path of a URL's copy or with an error, perhaps before its caller has it. Awaiting it never throws.
+/// Gives the path of a URL's copy, or an error. It may be done already when `GetFile` returns it. Awaiting it never
+/// throws.
 class UrlCachingDetail : public Pivra::IYieldableAndAwaitable {
   REFLECT()
  public:
@@ -15,10 +16,11 @@ class UrlCachingDetail : public Pivra::IYieldableAndAwaitable {
   void RemoveComplete(const Engine::Action<>& callback) override { _complete -= callback; }
   bool IsDone() const override { return _isDone; }
 
-  PROPERTY Engine::Text FilePath() const { return _filePath; }  ///< None unless it has succeeded.
+  /// The path of the copy, or none unless it was fetched.
+  PROPERTY Engine::Text FilePath() const { return _filePath; }
   PROPERTY Engine::ErrorPtr Exception() const { return _exception; }
   PROPERTY float Progress() const { return _filePath == nullptr ? 0 : 1; }
-  Engine::StreamPtr OpenRead() const;  ///< The caller has the file alone until it closes this.
+  Engine::StreamPtr OpenRead() const;  ///< Opens the copy. Nobody else can open it until the caller closes the stream.
 
  private:
   friend class UrlCaching;
@@ -32,7 +34,7 @@ class UrlCachingDetail : public Pivra::IYieldableAndAwaitable {
 };
 using UrlCachingDetailPtr = std::shared_ptr<UrlCachingDetail>;
 
-/// The cache as loaders want it: a URL goes in, a local path comes out. Copies lie in the default pool.
+/// Gives a local path for a URL. The copies lie in the default pool.
 ///
 ///     auto detail = UrlCaching::GetFile(url, token);
 ///     co_await detail;
@@ -40,12 +42,15 @@ using UrlCachingDetailPtr = std::shared_ptr<UrlCachingDetail>;
 class UrlCaching {
   REFLECT()
  public:
-  /// Calls for the same URL share one transfer, which only the token of the URL's first call can stop.
+  /// Fetches the copy of a URL, if there is none yet. Calls for the same URL share one transfer, and only the token of
+  /// the first call can stop it.
   static UrlCachingDetailPtr GetFile(const Engine::Text& url, Engine::CancelToken token = {});
-  static Engine::Text GetCachePath(const Engine::Text& url);  ///< Whether there is a copy or not.
+  /// The path where the URL's copy lies, or would lie if there is none.
+  static Engine::Text GetCachePath(const Engine::Text& url);
 };
 
-/// The details that haven't ended, for callers that want to hold back by themselves. Nothing waits for it.
+/// Lists the fetches that haven't ended, for callers that want to limit their own number. The fetches themselves don't
+/// wait for one another here.
 class UrlCachingQueue {
   REFLECT()
  public:

@@ -24,7 +24,7 @@ Engine::Task<> NextPass(Engine::Task<> work);
 enum class Audience { Waiters, Owner, Manager };
 
 /// What all downloads are to their callers: a key, an outcome, and three audiences. A listener's error is logged, and
-/// changes nothing for the download or the other listeners. For the main thread.
+/// changes nothing for the download or the other listeners. Use it on the main thread only.
 ///
 /// It lives in a `shared_ptr`; a running one is kept by its own routine, so that callers needn't.
 template <std::derived_from<DL::IDownloadDetail> Contract>

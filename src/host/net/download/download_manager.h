@@ -6,7 +6,7 @@ namespace Pivra::Impl::DL::Default {
 
 using ::Pivra::DL;  // the facade: here the name would mean the namespace
 
-/// Its events carry every download; its list has only those that somebody added. For the main thread.
+/// Its events carry every download; its list has only those that somebody added. Use it on the main thread only.
 ///
 ///     manager->Add(DL::DownloadFile(url, path));
 ///     manager->Clean(DL::CleanMode::DoneAndStopped);

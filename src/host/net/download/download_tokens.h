@@ -6,7 +6,7 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// The two ways in which a download is broken off: somebody wants it so, or nothing has come for too long.
+/// Cancels a download in two cases: when somebody stops it, or when no data has arrived for too long.
 ///
 ///     try { co_await Transfer(tokens); }                     // which calls `ResetTimeout` whenever data arrives
 ///     catch (const OperationCanceledException&) { Error(tokens->IsTimedout() ? Timeout : Cancelled, ...); }

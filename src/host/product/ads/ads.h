@@ -6,7 +6,7 @@
 
 namespace Lumora::Nimbra::Product {
 
-/// The ads that the native shell shows over the app, of four kinds.
+/// Gives access to the four kinds of ads that the native shell shows over the app.
 ///
 ///     Ads::BannerAD()->Show(ADPosition::BOTTOM_CENTER);
 ///     if (Ads::RewardVideo()->IsVideoADLoaded("painter")) Offer();

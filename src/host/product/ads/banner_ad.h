@@ -7,10 +7,11 @@ namespace Lumora::Nimbra::Product {
 
 enum class ADPosition { NONE, TOP_LEFT, TOP_CENTER, TOP_RIGHT, BOTTOM_LEFT, BOTTOM_CENTER, BOTTOM_RIGHT };
 
-/// A strip that the native shell lays over the app. It comes with the first frame that has time to spare, after one and
-/// a half seconds at the latest, unless another `Show` or a `Hide` comes before it.
+/// A strip with an ad that the native shell lays over the app. It appears in the first frame that has time to spare,
+/// after one and a half seconds at the latest. Another `Show` or a `Hide` before that cancels it.
 ///
-/// `IsShown` tells what is wanted. A suppressed banner remembers that, and comes when it may.
+/// `IsShown` tells whether the app wants the banner. A banner that is wanted while it is suppressed appears when that
+/// ends.
 class BannerAD {
   REFLECT()
  public:
@@ -19,11 +20,11 @@ class BannerAD {
   void Show(ADPosition position);
   Engine::Task<> ShowAsync(ADPosition position);
   void ShowCallback(const Engine::Action<bool>& onShown, ADPosition position);
-  /// Without `changeFlag`, `IsShown` stays what it is.
+  /// Shows the banner. Without `changeFlag`, `IsShown` doesn't change.
   Engine::Task<> Show(ADPosition position, bool changeFlag);
   void Hide() { Hide(true); }
   void Hide(bool changeFlag);
-  /// One that is on the screen already stays there.
+  /// Keeps the banner from appearing, or lets it appear again. A banner that is on the screen already stays there.
   void SuppressADFromShowing(bool enable);
 
   PROPERTY bool IsShown = false;

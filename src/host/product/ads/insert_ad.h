@@ -9,15 +9,15 @@ class InsertAD {
   REFLECT()
  public:
   PROPERTY static const std::shared_ptr<InsertAD>& Instance();
-  PROPERTY bool IsAbleToShow() const;  ///< The shell has one ready.
+  PROPERTY bool IsAbleToShow() const;  ///< Whether the shell has an ad ready.
   void Show() { Show(false); }
   void Show(bool withLoading);
   void ShowOld();
-  /// In the first frame that has time to spare, after `waitTime` seconds at the latest; 0 sets no limit.
+  /// Shows the ad in the first frame that has time to spare, after `waitTime` seconds at the latest. 0 sets no limit.
   void ShowAsync(bool withLoading, Engine::CancelToken token, float waitTime);
 };
 
-/// The same under its older name.
+/// The older name of `InsertAD`.
 class NativeAD {
   REFLECT()
  public:

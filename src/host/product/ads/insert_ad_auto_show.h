@@ -7,12 +7,13 @@
 
 namespace Lumora::Nimbra::Product {
 
-/// Shows a full-screen ad while the app changes from one scene to the next. Only where the app is published abroad.
+/// Shows a full-screen ad while the app changes from one scene to the next. This only happens where the app is
+/// published abroad.
 ///
 ///     InsertADAutoShow::Settings()->dontShowAtFirstEntry = true;
 ///     InsertADAutoShow::Settings()->DisableForSeconds(30);
 ///
-/// A sub-app names scenes before which there is none, in its launch option "insertAdAutoExcludeScenes".
+/// A sub-app can name scenes before which no ad is shown, in its launch option "insertAdAutoExcludeScenes".
 class InsertADAutoShow : public Pivra::Scene::ISwitchSceneMiddleware {
   REFLECT()
  public:
@@ -22,7 +23,7 @@ class InsertADAutoShow : public Pivra::Scene::ISwitchSceneMiddleware {
   static void SetDisable(bool value) { _disable = value; }
   PROPERTY static const std::shared_ptr<MoreSettings>& Settings();
 
-  static void Init();  ///< Once, at the start.
+  static void Init();  ///< Adds this to all changes of scene. Call it once, at the app's start.
   // Neither does anything.
   static void ExcludeScene([[maybe_unused]] const Engine::Text& sceneResKey) {}
   static void RemoveExcludeScene([[maybe_unused]] const Engine::Text& sceneResKey) {}
@@ -62,13 +63,14 @@ class InsertADAutoShow::MoreSettings {
   ~MoreSettings();
 
   bool tempDisable = false;
-  bool dontShowAtFirstEntry = false;          ///< None before the first scene of a sub-app.
-  bool dontShowWhenSwitchToSubApp = false;    ///< None when a sub-app other than "main" starts.
-  bool dontShowWhenSwitchBackSubApp = false;  ///< None when "main" starts again.
-  bool interruptSubAppDownloads = false;      ///< Sub-apps aren't downloaded meanwhile.
+  bool dontShowAtFirstEntry = false;          ///< Shows no ad before the first scene of a sub-app.
+  bool dontShowWhenSwitchToSubApp = false;    ///< Shows no ad when a sub-app other than "main" starts.
+  bool dontShowWhenSwitchBackSubApp = false;  ///< Shows no ad when the app returns to the sub-app "main".
+  bool interruptSubAppDownloads = false;      ///< Pauses the downloads of sub-apps while an ad is shown.
 
   PROPERTY bool Disabled() const;
-  void DisableForSeconds(float seconds);  ///< From now on; an earlier call doesn't count any more.
+  /// Shows no ads for this time from now on. It replaces the time of an earlier call.
+  void DisableForSeconds(float seconds);
   void RemoveDisableForSeconds();
   void ResumeDisableForSeconds();
 

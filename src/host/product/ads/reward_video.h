@@ -9,7 +9,7 @@ namespace Lumora::Nimbra::Product {
 ///
 ///     Ads::RewardVideo()->ShowVideoAD("painter", [](bool granted) { ... }, &GoOn, true, true);
 ///
-/// Each callback is called at most once, and a later video replaces both.
+/// Each callback is called at most once. Showing another video replaces both callbacks.
 class RewardVideo {
   REFLECT()
  public:

@@ -15,7 +15,8 @@ class AnalyticsMonitor;
 ///     Analytics::Talvane()->Event("PAINTER", "saved");
 ///     Analytics::Umeng()->Event("painter_saved");
 ///
-/// Once the app has started, what goes to the first three also appears on the screen of builds that show their log.
+/// In builds that show the log on the screen, the events for the first three also appear there once the app has
+/// started.
 class Analytics {
   REFLECT()
  public:
@@ -23,7 +24,8 @@ class Analytics {
   PROPERTY static std::shared_ptr<UGameAnalytics> UGame();
   PROPERTY static std::shared_ptr<TalvaneAnalytics> Talvane();
   PROPERTY static std::shared_ptr<OrvaneAnalytics> Orvane();
-  PROPERTY static Engine::Ref<AnalyticsMonitor> Monitor();  ///< None before one of them was asked for.
+  /// The component that watches for pauses, or none before one of the services was first used.
+  PROPERTY static Engine::Ref<AnalyticsMonitor> Monitor();
 
   static void CheckInit();
   static void TakeLog(const Engine::Text& content, LogFilter filter);

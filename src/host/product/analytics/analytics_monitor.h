@@ -5,11 +5,12 @@
 
 namespace Lumora::Nimbra::Product {
 
-/// Hears when the app goes to the background and comes back.
+/// Reports when the app goes to the background and comes back.
 class AnalyticsMonitor : public Engine::Component {
   REFLECT()
  public:
-  Engine::Event<bool> ApplicationPause;  ///< True when it goes.
+  /// Raised with true when the app goes to the background, and with false when it comes back.
+  Engine::Event<bool> ApplicationPause;
 
  protected:
   void OnPause(bool paused) override { ApplicationPause(paused); }

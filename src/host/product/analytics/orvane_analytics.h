@@ -8,11 +8,12 @@ namespace Lumora::Nimbra::Product {
 class OrvaneAnalytics {
   REFLECT()
  public:
-  /// `dataMap` is a dictionary, or any object: then its members count. Empty codes aren't sent.
+  /// Records an event. `dataMap` is a dictionary of values, or any object whose members are the values. Empty codes
+  /// aren't sent.
   void Record(const Engine::Text& eventName, const Engine::Value& dataMap = nullptr,
               const Engine::Text& sectionCode = nullptr, const Engine::Text& pageCode = nullptr,
               const Engine::Text& areaCode = nullptr);
-  Engine::Text GetAnalyticsString(const Engine::Value& dataMap) const;  ///< "key=value;key=value"
+  Engine::Text GetAnalyticsString(const Engine::Value& dataMap) const;  ///< The values as text: "key=value;key=value".
 };
 
 }  // namespace Lumora::Nimbra::Product

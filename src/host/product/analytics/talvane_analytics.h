@@ -5,7 +5,8 @@
 
 namespace Lumora::Nimbra::Product {
 
-/// Events, durations and page views for the maker's own service. Values end with the first that is absent.
+/// Reports events, durations and page views to the maker's own service. The first value that is absent ends the list of
+/// an event's values.
 class TalvaneAnalytics {
   REFLECT()
  public:
@@ -20,7 +21,8 @@ class TalvaneAnalytics {
   MARK(Obsolete)
   void StartTrackMapIOS(const Engine::Text& str1, const Engine::Text& appKey, const Engine::Text& value) const;
 
-  /// Never fails. The last view without an element is reported again when the app comes back from the background.
+  /// Reports that a view is shown. It never fails. The last view that was reported without an element is reported again
+  /// when the app comes back from the background.
   void ActivateView(const Engine::Text& sceneName, const Engine::Text& elementName = nullptr);
   void ReSubmitActivateView();
 

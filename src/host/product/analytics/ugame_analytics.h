@@ -5,7 +5,7 @@
 
 namespace Lumora::Nimbra::Product {
 
-/// What players pay, buy, use and reach, for the game statistics of the Umeng service.
+/// Reports what players pay, buy, use and reach to the game statistics of the Umeng service.
 class UGameAnalytics {
   REFLECT()
  public:

@@ -6,8 +6,8 @@
 
 namespace Lumora::Nimbra::Product {
 
-/// Counted and timed events, and pages, for the Umeng service. With `toHash` it gets the name's MD5: for long names, and
-/// for those that are nobody's business.
+/// Reports events, durations and pages to the Umeng service. With `toHash` the MD5 checksum of a name is sent in place
+/// of the name, because the name is too long or private.
 class UmengAnalytics {
   REFLECT()
  public:
@@ -19,7 +19,7 @@ class UmengAnalytics {
   void Event(const Engine::Text& name, bool toHash, const Engine::Text& str1 = nullptr,
              const Engine::Text& str2 = nullptr);
   void Event(const Engine::Text& name, const Pairs& data) { Event(name, false, data); }
-  void Event(const Engine::Text& name, bool toHash, const Pairs& data);  ///< One for each pair.
+  void Event(const Engine::Text& name, bool toHash, const Pairs& data);  ///< Reports one event for each pair.
 
   void EventBegin(const Engine::Text& name, const Engine::Text& label = nullptr, const Engine::Text& value = nullptr) {
     EventBegin(name, false, label, value);
@@ -42,7 +42,7 @@ class UmengAnalytics {
   void PageBegin(const Engine::Text& name, bool toHash = false);
   void PageEnd(const Engine::Text& name, bool toHash = false);
 
-  Engine::Text GetAgeString() const;  ///< Of the child.
+  Engine::Text GetAgeString() const;  ///< The child's age as text.
 
   static Engine::Text TryHash(const Engine::Text& str, bool toHash);
 

@@ -5,7 +5,7 @@
 namespace Lumora::Nimbra::Product {
 
 /// Calls into the native shell: by the method's name, or through a wrapper for each feature. Each returns when the
-/// shell has answered, and what goes wrong there is a `NativeException` here. For the main thread.
+/// shell has answered, and what goes wrong there is a `NativeException` here. Use it on the main thread only.
 ///
 ///     LegacyFunctions::ShowToast("Saved");
 ///     bool exists = LegacyFunctions::CallStatic<bool>("existsApk", {appkey});
@@ -23,15 +23,18 @@ class LegacyFunctions {
     return Engine::Native::HasShell() ? result.As<T>() : T();
   }
 
-  static void OpenSettings();  ///< Fails without a shell.
+  static void OpenSettings();  ///< Opens the device's settings. Throws without a shell.
   static Engine::Text OpenProtocol(const Engine::Text& url);
   static void ShowToast(const Engine::Text& str);
 
   static void SetKeyChain(const Engine::Text& key, const Engine::Text& value);
-  static Engine::Text GetKeyChain(const Engine::Text& key);  ///< Empty when there is none.
-  static bool DeleteKeyChain(const Engine::Text& key);       ///< True, whatever happens.
+  /// The value of a key in the device's key chain, or an empty text.
+  static Engine::Text GetKeyChain(const Engine::Text& key);
+  /// Deletes a key from the device's key chain. Always returns true.
+  static bool DeleteKeyChain(const Engine::Text& key);
 
-  /// The switch of an ad: "0", or else "1", also when the shell fails. Of "welcome_re_state", its own text or "2".
+  /// Whether a kind of ad is switched on: "0" for off, otherwise "1", even when the shell fails. For the key
+  /// "welcome_re_state" it is the shell's own text, or "2".
   static Engine::Text GetStringForKey(const Engine::Text& key);
 
   static void DLApk(const Engine::Text& url, const Engine::Text& key, const Engine::Text& adType, bool rightNow);
@@ -44,7 +47,7 @@ class LegacyFunctions {
   static void ShowAdView(int32_t layout);
   static void HideAdView();
   static void ShowOlderAgeNative();
-  static bool ShowInsertScreenNative();  ///< True, whatever happens.
+  static bool ShowInsertScreenNative();  ///< Shows a full-screen ad. Always returns true.
   static Engine::Text GetAdvertisementData(int32_t type);
   static void RequestAdList(int32_t adPlace);
   static void RequestParentCenterAd();
@@ -58,7 +61,7 @@ class LegacyFunctions {
   static void OpenLocalBox();
   static Engine::Text GetBoxChannelData();
 
-  static void ShowClosingAdvertisement();  ///< Asks whether to leave the app.
+  static void ShowClosingAdvertisement();  ///< Shows the ad that asks whether to leave the app.
   static void ShowVerify(int32_t type, const Engine::Text& place);
   static void ShowRest();
   static void ShowParentCenter();
@@ -70,15 +73,17 @@ class LegacyFunctions {
   static void JoinQQGroup();
   static void GiveMePraise(const Engine::Text& key);
 
-  static Engine::Text GetDeviceModel();  ///< Never absent.
+  static Engine::Text GetDeviceModel();  ///< The device's model, which is never absent.
   static Engine::Text GetAndroidID();
   static float GetScreenSizeOfDevice();
-  static int32_t GetSDCardAvailableSizeInMB();  ///< Of 2^20 bytes. -1 when the shell doesn't say; 1000000 without one.
+  /// The free space in megabytes of 2^20 bytes. It is -1 when the shell doesn't know it, and 1000000 without a shell.
+  static int32_t GetSDCardAvailableSizeInMB();
   static Engine::Text GetSDTotalSize();
-  static int32_t
-  GetSDTotalSizeInMB();  ///< Of 10^6 bytes; the free ones when the size can't be read. 50000 without a shell.
+  /// The size of the storage in megabytes of 10^6 bytes, or the free space when the size can't be read. It is 50000
+  /// without a shell.
+  static int32_t GetSDTotalSizeInMB();
   static Engine::Text GetAge4Umeng();
-  static int32_t GetAppAge();  ///< 0 when the shell doesn't say; 5 without one.
+  static int32_t GetAppAge();  ///< The child's age. It is 0 when the shell doesn't know it, and 5 without a shell.
 
  private:
   HIDDEN static Engine::Value CallOrNone(const Engine::Text& method, const Engine::Array<Engine::Value>& args);

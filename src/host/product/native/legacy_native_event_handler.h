@@ -5,12 +5,13 @@
 
 namespace Lumora::Nimbra::Product {
 
-/// Hears the older messages of the native shell, once a scene or hot code has put it on the object that gets them.
+/// Receives the older messages of the native shell. A scene or hot code has to add it to the object that gets the
+/// messages.
 ///
 ///     SceneObject::Find("NativePluginEventHandler")->AddComponent<LegacyNativeEventHandler>();
 ///     LegacyNativeEventHandler::Ins()->OnLumoraUpdate += ...;
 ///
-/// The flags are set by messages, and reset by those who read them.
+/// Messages set the flags. The code that reads a flag has to reset it.
 class LegacyNativeEventHandler : public Corla::MonoSingleton<LegacyNativeEventHandler> {
   REFLECT()
  public:
@@ -23,7 +24,7 @@ class LegacyNativeEventHandler : public Corla::MonoSingleton<LegacyNativeEventHa
   static void SetIsCloseVideoAd(bool value) { _isCloseVideoAd = value; }
   PROPERTY static bool IsCloseAdPlane() { return _isCloseAdPlane; }
   static void SetIsCloseAdPlane(bool value) { _isCloseAdPlane = value; }
-  inline static Engine::Action<> OnMoviceComplete;  ///< A movie that the shell has played is over.
+  inline static Engine::Action<> OnMoviceComplete;  ///< Called when a movie that the shell plays has ended.
 
   /// Frees the hot objects that nobody refers to. Whoever runs the sub-app says how.
   HIDDEN inline static Engine::Action<> CollectHotObjects;

@@ -4,29 +4,30 @@
 
 namespace Lumora::Nimbra::Product {
 
-/// Events of the native shell that several listeners may want: permissions, logins, changes of the account. Each has a
-/// key, may have a type, and brings a text.
+/// Passes events of the native shell, such as permissions and logins, to any number of handlers. Each event has a key
+/// and a text, and may have a type.
 ///
 ///     NativeCallbackInterface::RegisterHandler("LoginCallback", {this, &Account::OnLogin});
 ///     NativeCallbackInterface::UnRegisterHandler("LoginCallback", {this, &Account::OnLogin});
 ///
-/// Handlers are called in the order of their registration, and may register and remove handlers: that counts from the
-/// next event on. An error ends the event and reaches the caller. For the main thread.
+/// Handlers are called in the order in which they were registered. A handler may register and remove others, which
+/// takes effect with the next event. When a handler throws, the others aren't called and the caller gets the error. Use
+/// it on the main thread only.
 class NativeCallbackInterface {
   REFLECT()
  public:
   using Handler = Engine::Action<Corla::LMJsonObjectPtr>;
 
-  /// {"action": key, "actionType": type, "params": text}
+  /// Raises an event. `data` has the form {"action": key, "actionType": type, "params": text}.
   static void OnNativeCallback(const Engine::Text& data);
 
   static void RegisterHandler(const Engine::Text& key, const Handler& handler) {
     RegisterHandler(nullptr, key, handler);
   }
-  /// Only for events of that type; none means all.
+  /// Registers a handler for the events with this key and this type. None stands for all types.
   static void RegisterHandler(const Engine::Text& type, const Engine::Text& key, const Handler& handler);
 
-  static void UnRegisterHandler(const Engine::Text& key);  ///< All of them, at once.
+  static void UnRegisterHandler(const Engine::Text& key);  ///< Removes all handlers of a key.
   static void UnRegisterHandler(const Engine::Text& key, const Engine::Text& type);
   static void UnRegisterHandler(const Engine::Text& key, const Handler& handler);
   static void UnRegisterHandler(const Engine::Text& type, const Engine::Text& key, const Handler& handler);
@@ -49,7 +50,7 @@ class NativeCallbackInterface {
   };
 };
 
-/// The native messages that become such events: each brings its text under a key of its own.
+/// The native messages that are passed on as such events. Each kind of message has a key of its own.
 class NativeCallbackCompatibleShit {
   REFLECT()
  public:

@@ -21,12 +21,13 @@ class HandleNativeMessageAttribute : public Engine::Attribute {
   Engine::Text _messageName;
 };
 
-/// Lets the app hear the native shell. The component that does belongs to the app itself, because it also knows handlers
-/// of the app's own: it is looked up by its name.
+/// Lets the app receive messages of the native shell. The component that receives them belongs to the app itself,
+/// because it calls the app's own handlers, too. It is found by its name.
 class NativeMessageHandlerCtrl {
   REFLECT()
  public:
-  static void Startup();  ///< Once. When the component is missing, that is told, and a later call tries again.
+  /// Adds the component, once. When its class is missing, that is logged, and a later call tries again.
+  static void Startup();
   PROPERTY static bool Started() { return _started; }
 
  private:

@@ -11,27 +11,29 @@ namespace Lumora::Nimbra::Product {
 ///
 ///     auto [success, isOpen] = OpenProtocol::Invoke("business/isInspireOpen", nullptr);
 ///
-/// Both are written to the logger "openProtocol", with secrets masked. A request that fails gives false and no data; what
-/// the shell itself throws reaches the caller, and so does data that is no JSON. For the main thread.
+/// Requests and answers are written to the logger "openProtocol", without secrets. A request that fails gives false and
+/// no data. When the shell throws, or answers with data that isn't JSON, the caller gets the error. Use it on the main
+/// thread only.
 class OpenProtocol {
   REFLECT()
  public:
   using Reply = Pivra::Request::ProtocolReply;
 
-  /// Paths of which nothing is logged.
+  /// The paths whose requests aren't logged.
   PROPERTY static std::shared_ptr<std::vector<Engine::Text>> SilentProtocolNames();
 
   HIDDEN static bool InvokeSuccess(const Engine::Text& url, const Engine::Value& keyValueObject,
                                    Corla::LMJsonObjectPtr& data);
   static Reply Invoke(const Engine::Text& url, const Engine::Value& keyValueObject);
 
-  /// For questions: none when the request fails or brings no data, and false for data that is no bool.
+  /// Asks a question whose answer is yes or no. Gives none when the request fails or has no data, and false when the
+  /// data isn't a bool.
   HIDDEN static std::optional<bool> Ask(const Engine::Text& url, const Engine::Value& keyValueObject = nullptr);
 
-  /// What the shell writes. `Data` is JSON in its turn.
+  /// The shell's answer. `Data` is itself JSON.
   struct OpenProtocolReturnData {
     REFLECT()
-    PROPERTY int32_t Status = 0;  ///< 1 is success.
+    PROPERTY int32_t Status = 0;  ///< The result of the request; 1 stands for success.
     PROPERTY Engine::Text Message;
     PROPERTY Engine::Text Data;
   };

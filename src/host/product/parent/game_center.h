@@ -4,11 +4,12 @@
 
 namespace Lumora::Nimbra::Product {
 
-/// The native shell's screens for parents: their centre, the privacy agreement, the account, music videos.
+/// Opens the native shell's screens for parents: their centre, the privacy agreement, the account and music videos.
 class GameCenter {
   REFLECT()
  public:
-  PROPERTY static bool CommonNeedShowParentCenter();  ///< Only where the app is published for the mainland alone.
+  /// Whether the app shows the parents' centre. It does so only where it is published for the mainland alone.
+  PROPERTY static bool CommonNeedShowParentCenter();
   static void ShowParentCenter();
   PROPERTY static bool NeedShowPrivacyAgreement() { return true; }
   static void ShowPrivacyAgreement();

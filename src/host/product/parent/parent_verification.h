@@ -5,12 +5,13 @@
 
 namespace Lumora::Nimbra::Product {
 
-/// The gate that only an adult gets through. The native shell asks; here its answer becomes one of two callbacks.
+/// Asks a question that only an adult can answer, before the app shows something for adults. The native shell asks it,
+/// and its answer leads to one of the two callbacks.
 ///
 ///     ParentVerification::Show(ParentVerification::Type::ParentVerify, OpenShop, nullptr);
 ///
-/// Only one gate is open at a time, and another one is cancelled at once. It stays open until the shell answers, and
-/// opens the way for nothing but the answer "1" that was sent after it was shown. For the main thread.
+/// Only one question is shown at a time: a second one is cancelled at once. It stays until the shell answers. Only the
+/// answer "1", sent after the question was shown, counts as passed. Use it on the main thread only.
 class ParentVerification {
   REFLECT()
  public:
@@ -20,7 +21,7 @@ class ParentVerification {
   static void SetIsVerifyShown(bool value) { _isVerifyShown = value; }
 
   static void Show(Type type, const Engine::Action<>& onComplete, const Engine::Action<>& onCancel);
-  static void ShowNativeVerify(int32_t type);  ///< Only asks the shell.
+  static void ShowNativeVerify(int32_t type);  ///< Shows the shell's question without waiting for the answer.
   MARK(HandleNativeMessage("VERIFY_CALLBACK")) static void VerifyCallbackNative(const Engine::Text& answer);
   static void VerifyCallback(bool success);
 

@@ -8,12 +8,12 @@ namespace Lumora::Nimbra::Product {
 ///
 ///     Social::DirectShare(Social::Platform::WEIXIN, "Look!", picture, "My painting", url, nullptr);
 ///
-/// Without a callback the user sees what went wrong.
+/// Without a callback, an error is shown to the user.
 class Social {
   REFLECT()
  public:
   enum class Platform { SINA = 1, QZONE = 6, FACEBOOK = 10, TWITTER, WEIXIN = 22, WEIXIN_CIRCLE, QQ };
-  /// The network, the status and the error's message.
+  /// Gets the network, the status and the error's message.
   using ShareDelegate = Engine::Action<Platform, int32_t, Engine::Text>;
 
   static constexpr int32_t SUCCESS = 200;
@@ -35,7 +35,7 @@ class Social {
   static void DirectShare(const Engine::Text& text, const Engine::Text& imagePath, const Engine::Text& title,
                           const Engine::Text& targeturl, int32_t platform,
                           const std::shared_ptr<AndroidShareListener>& listener);
-  static void Run(const Engine::Action<>& action);  ///< On the thread of the shell's screens.
+  static void Run(const Engine::Action<>& action);  ///< Runs `action` on the thread of the shell's screens.
   static void DefaultShareCallbak(Platform platform, int32_t stCode, const Engine::Text& errorMsg);
   static void ShareCallback(Platform platform, int32_t stCode, const Engine::Text& errorMsg);
 

@@ -11,8 +11,8 @@ using LMServerRequestFailInfo = Pivra::Impl::Request::LMServerRequestFailInfo;
 ///
 ///     auto request = LMServerDataRequest::Get(base, "catalog/entry", onSuccess, onFailed, nullptr, 10, token);
 ///
-/// One of the two callbacks is called, once, unless `Abort` was. The token only counts when the answer comes, and the
-/// time-out, in seconds, is looked at every three seconds. For the main thread.
+/// One of the two callbacks is called once, unless `Abort` is called before that. The token is only checked when the
+/// answer comes. The time limit, in seconds, is checked every three seconds. Use it on the main thread only.
 class LMServerDataRequest {
   REFLECT()
  public:
@@ -38,16 +38,17 @@ class LMServerDataRequest {
                  const OnFailed& onFailed, const Pairs& headers, const Pairs& queryString, float timeout,
                  const Engine::CancelToken& token);
 
-  PROPERTY bool IsDone() const { return _isDone; }  ///< It was answered, or the shell has refused it.
-  void Abort();                                     ///< Nothing is called any more.
+  PROPERTY bool IsDone() const { return _isDone; }  ///< Whether the request was answered or refused.
+  void Abort();                                     ///< Ends the request. No callback is called after this.
 
   /// The message with the answers: {key: answer, ...}
   MARK(HandleNativeMessage("SERVER_DATA_EXCHANGE_CALLBACK"))
   static void HandleMessageCallback(const Engine::Text& str);
 
-  static Engine::Text CombineUrl(const Engine::Text& a, const Engine::Text& b);  ///< With one "/" between them.
+  /// Joins two parts of a URL with exactly one "/" between them.
+  static Engine::Text CombineUrl(const Engine::Text& a, const Engine::Text& b);
 
-  /// Which family of servers the app talks to, from 0 to 2. It outlasts the run.
+  /// The number of the group of servers that the app uses, from 0 to 2. It is kept for the next run.
   PROPERTY static int32_t ServerMode();
   static void SetServerMode(int32_t value);
 

@@ -10,7 +10,7 @@ class ProductStarter;
 class ProductGlobal {
   REFLECT()
  public:
-  PROPERTY static std::shared_ptr<ProductStarter> Starter();  ///< A new one each time.
+  PROPERTY static std::shared_ptr<ProductStarter> Starter();  ///< Makes a new section that starts the product layer.
   /// The scene object "[ProductGlobal]", which carries the layer's components and outlives every scene.
   PROPERTY static Engine::Ref<Engine::SceneObject> RootObject();
 

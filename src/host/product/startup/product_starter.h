@@ -4,7 +4,7 @@
 
 namespace Lumora::Nimbra::Product {
 
-/// The product layer's part of the start: where errors are reported, and the ear for the native shell.
+/// Starts the product layer: the reports of errors, and the component that receives the native shell's messages.
 class ProductStarter : public Corla::IAsyncAppStartup {
   REFLECT()
  public:

@@ -28,11 +28,12 @@ class Activity {
   static void RunOnUiThread(const Engine::Action<>& action);
   static int32_t CheckSelfPermission(const Engine::Text& permission);
   static void RequestPermission(const Engine::Text& permission, int32_t requestCode);
-  /// Only asks for those that aren't granted yet.
+  /// Asks the user for the permissions that aren't granted yet.
   static void RequestPermissions(const Engine::Array<Engine::Text>& permissions, int32_t requestCode);
   static bool ShouldShowRequestPermissionRationale(const Engine::Text& permission);
   static void BackPressed();
-  static void StartActivity(const Engine::Text& action);  ///< A failure is only told on the console.
+  /// Opens a screen of the system or of another app. An error is only written to the console.
+  static void StartActivity(const Engine::Text& action);
   static void StartActivityForResult(const Engine::Text& action, int32_t requestCode);
 };
 

@@ -4,8 +4,8 @@
 
 namespace Pivra::Impl::Sys::Info {
 
-/// What the app package says about itself, by keys. It is read once. A value of another kind, and a package that can't
-/// be read, are told on the console, and give false, 0 or an empty text.
+/// The app package's own settings, by key. They are read once. When the package can't be read or a value is of another
+/// kind, a line is written to the console, and the result is false, 0 or an empty text.
 ///
 ///     Text channel = ApplicationMetadata::GetString("UMENG_CHANNEL", "A000");
 class ApplicationMetadata {

@@ -13,7 +13,7 @@ class BasicChannelInfo : public ::Pivra::Sys::IChannelInfo {
   // The shell is asked each time, and the language decides when it doesn't know.
   bool IsMainlandChannel() const override;
   bool IsMainlandChannelOversea() const override;
-  bool IsForeignChannel() const override;  ///< Asked once.
+  bool IsForeignChannel() const override;  ///< Whether the app is published abroad. The shell is asked only once.
   bool IsPureMainlandChannel() const override { return IsMainlandChannel(); }
 
  private:

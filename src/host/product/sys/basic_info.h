@@ -23,9 +23,10 @@ class BasicInfo : public ::Pivra::Sys::IInfo {
   Engine::Text BundleId() const override;
   bool IsAndroidPlatform() const override { return true; }
   bool IsIOSPlatform() const override { return false; }
-  bool IsEditor() const override;  ///< Without a native shell, as in tools.
+  bool IsEditor() const override;  ///< True without a native shell, as in tools.
   bool HasFreeDiskSpace() const override { return FreeDiskSpace() > 0; }
-  int32_t FreeDiskSpace() const override;  ///< All but 100 megabytes. 10000 when the shell doesn't say.
+  /// The free space less 100 megabytes, or 10000 when the shell doesn't know it.
+  int32_t FreeDiskSpace() const override;
   int32_t TotalDiskSpace() const override;
   bool IsPortrait() const override;
   bool Support64Bit() const override { return sizeof(void*) == 8; }

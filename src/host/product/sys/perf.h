@@ -4,10 +4,10 @@
 
 #include "host/services/sys/sys.h"
 
-/// How capable the device is. All five levels are one, and `Poor` until `Evaluate`.
+/// Tells how fast the device is. All five levels are the same, and `Poor` until `Evaluate` is called.
 namespace Pivra::Impl::Sys::Perf {
 
-/// By the shell's word where that calls the device poor, else by its hardware.
+/// Goes by the shell when that calls the device poor, and otherwise by the hardware.
 class AndroidPerf : public ::Pivra::Sys::IPerf {
   REFLECT()
  public:
@@ -23,7 +23,7 @@ class AndroidPerf : public ::Pivra::Sys::IPerf {
   HIDDEN std::optional<PerfLevel> _perfLevel;
 };
 
-/// By the model. One that it doesn't know changes nothing.
+/// Goes by the device's model. For an unknown model the level doesn't change.
 class IOSPerf : public AndroidPerf {
   REFLECT()
  public:
@@ -42,7 +42,7 @@ class EmptyPerf : public AndroidPerf {
 /// What `AndroidPerf` looks at.
 struct DeviceFigures {
   static DeviceFigures Read();
-  ::Pivra::Sys::PerfLevel Level() const;  ///< Average when any of them is below its mark.
+  ::Pivra::Sys::PerfLevel Level() const;  ///< The level, which is average when any of these figures is below its limit.
 
   float batteryLevel = 0;
   int32_t processorCount = 0;

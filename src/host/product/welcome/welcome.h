@@ -4,7 +4,7 @@
 
 namespace Lumora::Nimbra::Product {
 
-/// How the welcome screen is entered. Neither changes anything yet.
+/// How the welcome screen is entered. Neither option has an effect yet.
 struct WelcomeOptions {
   REFLECT()
   bool iosNoWelcomeAd = false;
@@ -21,7 +21,7 @@ using WelcomeOptionsPtr = std::shared_ptr<WelcomeOptions>;
 ///     Welcome::CloseSplashScreen();
 ///     Welcome::Enter();
 ///
-/// Without a shell nothing but the start of the splash does anything. For the main thread.
+/// Without a shell nothing but the start of the splash does anything. Use it on the main thread only.
 class Welcome {
   REFLECT()
  public:
@@ -37,14 +37,15 @@ class Welcome {
   static Engine::Task<std::shared_ptr<WelcomeStartSplashContext>> StartSplashScreenAsync();
   MARK(HandleNativeMessage("END_SPLASH")) static void EndSplashScreen();
   MARK(HandleNativeMessage("END_SPLASH")) static void EndSplashScreen1(const Engine::Text& data);
-  /// An `InvalidOperationException` before the shell has ended the splash. Only the first call counts.
+  /// Closes the splash. Throws `InvalidOperationException` as long as the shell hasn't ended it. Only the first call
+  /// does anything.
   static void CloseSplashScreen();
 
   static void Enter() { Enter(std::make_shared<WelcomeOptions>()); }
   static void Enter(const WelcomeOptionsPtr& options);
   static Engine::Task<> EnterTask(WelcomeOptionsPtr options);
-  static void Leave();  ///< Nothing before the splash is closed.
-  static void Skip();   ///< In and out again, a tenth of a second later.
+  static void Leave();  ///< Leaves the welcome screen. Does nothing before the splash is closed.
+  static void Skip();   ///< Enters the welcome screen and leaves it again after a tenth of a second.
 
  private:
   HIDDEN static Engine::Task<> SkipTask();

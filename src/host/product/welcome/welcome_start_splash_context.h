@@ -5,7 +5,7 @@
 
 namespace Lumora::Nimbra::Product {
 
-/// The shell's splash, from its start to its end. For `Welcome`, which gives it to whoever waits for that.
+/// The native shell's splash, from its start to its end. `Welcome` gives it to code that waits for the end.
 class WelcomeStartSplashContext : public Pivra::IYieldableAndAwaitable {
   REFLECT()
  public:
@@ -13,7 +13,7 @@ class WelcomeStartSplashContext : public Pivra::IYieldableAndAwaitable {
   void RemoveComplete(const Engine::Action<>& callback) override { _complete -= callback; }
   bool IsDone() const override { return _isDone; }
 
-  void StartSplash();  ///< Without waiting for it. An error goes to the log.
+  void StartSplash();  ///< Starts the splash without waiting for it. An error is logged.
   /// Asks the shell for the splash as soon as its answer can be heard. Only the first call does anything.
   Engine::Task<> StartSplashAsync();
   void SetComplete();

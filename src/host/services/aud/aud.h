@@ -8,7 +8,8 @@
 
 namespace Pivra {
 
-/// Sounds, played by key on named channels. The channel's policy says what becomes of the sound that plays already.
+/// Plays sounds, which are found by keys, on named channels. A channel's policy says what happens to the sound that is
+/// playing already.
 ///
 ///     auto music = Aud::GetChannel("music", true, nullptr, Aud::PlayPolicy::Interrupt);
 ///     if (!music) return;                                  // the module is missing
@@ -18,22 +19,25 @@ namespace Pivra {
 ///     auto song = music->Play("songs/rain", options);
 ///     if (!song->IsLoaded()) Log::Exception(song->Exception());
 ///
-/// Playing never throws: a sound that can't be played carries its error. For the main thread.
+/// Playing never throws: a sound that can't be played carries its error. Use it on the main thread only.
 class Aud {
   REFLECT()
  public:
-  /// A channel has a current sound, besides those that play under a `Multiple…` policy.
+  /// What happens when a sound is played while the channel already has a current one. Sounds with one of the
+  /// `Multiple…` policies play in addition to the current sound.
   enum class PlayPolicy {
-    Default,                      ///< As the channel has it.
-    IgnoreFromAny,                ///< Refused while there is a current sound.
-    IgnoreFromSameKey,            ///< Refused while that has the same key; otherwise replaces it.
-    Interrupt,                    ///< Replaces it.
-    Priority,                     ///< Replaces it when `PlayOptions::Priority` is smaller.
-    Multiple,                     ///< Plays beside the others, up to `MaxNumAllowed` with the same key.
-    MultipleIgnoreSameKey,        ///< Beside the others; refused while one has the same key.
-    MultipleInterruptFromSameKey  ///< Replaces the current sound and all with the same key.
+    Default,        ///< Uses the channel's own policy.
+    IgnoreFromAny,  ///< The new sound is refused while there is a current one.
+    /// The new sound is refused if the current one has the same key. Otherwise it replaces the current one.
+    IgnoreFromSameKey,
+    Interrupt,  ///< The new sound replaces the current one.
+    Priority,   ///< The new sound replaces the current one if its `PlayOptions::Priority` is smaller.
+    Multiple,   ///< The new sound plays in addition to the others, up to `MaxNumAllowed` sounds with the same key.
+    /// The new sound plays in addition to the others. It is refused while one of them has the same key.
+    MultipleIgnoreSameKey,
+    MultipleInterruptFromSameKey  ///< The new sound replaces the current one and all others with the same key.
   };
-  /// When a finished sound's clip may be released: `None` keeps it, the others leave it to the loader.
+  /// When the clip of a finished sound may be released: `None` keeps it, and with the others the loader decides.
   enum class ReleasePolicy { None, Auto, Smart };
   enum class MaxNumPlayStrategy { StopOldest, PreventNewest };
   enum class SequenceStopStrategy { Normal, StopImmeditate, PlayLastSound };
@@ -77,10 +81,11 @@ class Aud {
 
   static void SetInstance(std::shared_ptr<IAudioChannelManager> channelMan);
   static void SetInstance(IAudioLoaderPtr defaultAudioLoader);
-  /// For channels without their own.
+  /// The loader for channels that have none of their own.
   PROPERTY static IAudioLoaderPtr DefaultAudioLoader();
 
-  /// Loader and policy are for a new channel. Its policy can't be `Default`.
+  /// Gives the channel with this name. When it is missing, `createIfNull` has it made with this loader and this policy,
+  /// which can't be `Default`.
   static IAudioChannelPtr GetChannel(const Engine::Text& channelName, bool createIfNull = true,
                                      const IAudioLoaderPtr& audioLoader = nullptr,
                                      PlayPolicy playPolicy = PlayPolicy::IgnoreFromSameKey);
@@ -92,15 +97,16 @@ class Aud {
   static IPreloadAudioInfoPtr PreloadAudio(const Engine::Text& key, bool requireAudioSource = false,
                                            const IAudioLoaderPtr& loader = nullptr);
 
-  /// A fade's volume at progress `t`, 0 to 1. What no evaluator knows is linear.
+  /// The value of an ease at `t`, from 0 to 1. An ease that no evaluator knows counts as linear.
   static float EvaluteEase(const Engine::Value& ease, float from, float to, float t);
 
   class GlobalEvents {
     REFLECT()
    public:
-    /// A sound has started, on any channel.
+    /// Raised when a sound has started on any channel.
     PROPERTY static Engine::Event<IAudioPlaybackInfoPtr>& AudioPlays();
-    /// A listener's error stands on the console: the sound plays all the same.
+    /// Raises `AudioPlays`. When a listener throws, the error is written to the console and the sound plays all the
+    /// same.
     static void OnAudioPlays(const IAudioPlaybackInfoPtr& data);
   };
 };

@@ -31,21 +31,23 @@ class Aud::IAudioChannel {
   // For all its sounds.
   PROPERTY virtual bool Mute() const = 0;
   virtual void SetMute(bool value) = 0;
-  PROPERTY virtual float Volume() const = 0;  ///< 0 to 1.
+  PROPERTY virtual float Volume() const = 0;  ///< The channel's volume, from 0 to 1.
   virtual void SetVolume(float value) = 0;
   PROPERTY virtual PlayPolicy DefaultPlayPolicy() const = 0;
   virtual void SetDefaultPlayPolicy(PlayPolicy value) = 0;
   PROPERTY virtual bool IsPaused() const = 0;
   PROPERTY virtual std::shared_ptr<IAudioObjectPool> Pool() const = 0;
   PROPERTY virtual IAudioPlaybackInfoPtr CurrentAudio() const = 0;
-  PROPERTY virtual Engine::Array<IAudioPlaybackInfoPtr> AudioList() const = 0;  ///< As it is now, the oldest first.
-  PROPERTY virtual IAudioLoaderPtr Loader() const = 0;                          ///< None: `Aud::DefaultAudioLoader`.
+  /// The channel's present sounds, the oldest first.
+  PROPERTY virtual Engine::Array<IAudioPlaybackInfoPtr> AudioList() const = 0;
+  /// The channel's loader; none stands for `Aud::DefaultAudioLoader`.
+  PROPERTY virtual IAudioLoaderPtr Loader() const = 0;
 
   virtual IAudioPlaybackInfoPtr Play(const Engine::Text& key, bool loop = false) = 0;
   virtual IAudioPlaybackInfoPtr Play(const Engine::Text& key, PlayPolicy playPolicy, bool loop = false) = 0;
   virtual IAudioPlaybackInfoPtr Play(const Engine::Text& key, ReleasePolicy releasePolicy, bool loop = false) = 0;
   virtual IAudioPlaybackInfoPtr Play(const Engine::Text& key, const PlayOptionsPtr& options) = 0;
-  /// None without a clip.
+  /// Plays a clip. Gives none when `clip` is none.
   virtual IAudioPlaybackInfoPtr Play(const Engine::Text& key, const std::shared_ptr<Engine::AudioClip>& clip,
                                      const PlayOptionsPtr& options = nullptr) = 0;
   virtual IAudioPlaybackInfoPtr Play(const IPreloadAudioInfoPtr& pai, const PlayOptionsPtr& options = nullptr) = 0;
@@ -59,7 +61,7 @@ class Aud::IAudioChannel {
   virtual ISequencePlaybackInfoPtr PlaySequence(const std::vector<KeySound>& options) = 0;
   virtual ISequencePlaybackInfoPtr PlaySequence(const std::vector<PreloadedSound>& options) = 0;
   virtual ISequencePlaybackInfoPtr PlaySequence(const std::vector<ClipSound>& options) = 0;
-  /// `bpm`: beats a minute; `meterType`: beats a bar.
+  /// Plays a sound that reports its beats. `bpm` is the number of beats a minute, `meterType` that of beats in a bar.
   virtual ITempoAudioPlaybackInfoPtr PlayWithTempo(const Engine::Text& key, const PlayOptionsPtr& options, float bpm,
                                                    int32_t meterType = 4,
                                                    TempoType tempoType = TempoType::EveryBeat) = 0;
@@ -73,8 +75,9 @@ class Aud::IAudioChannel {
   virtual void Pause(bool immediate = false) = 0;
   virtual void UnPause() = 0;
   virtual void StopAll(bool force = false, bool invokeCompleteEvent = true) = 0;
-  virtual IAudioPlaybackInfoPtr GetInfo(const Engine::Text& key) const = 0;  ///< The oldest with that key.
-  virtual void Purge() = 0;                                                  ///< Disposes all its sounds.
+  /// The oldest sound with this key, or none.
+  virtual IAudioPlaybackInfoPtr GetInfo(const Engine::Text& key) const = 0;
+  virtual void Purge() = 0;  ///< Disposes all sounds of the channel.
 
   // As `Play`; these load the clip without blocking.
   virtual Engine::Task<IAudioPlaybackInfoPtr> PlayAsync(Engine::Text key, bool loop = false) = 0;
@@ -93,10 +96,10 @@ class Aud::IAudioChannelManager {
   virtual bool Has(const Engine::Text& channelName) const = 0;
   virtual IPreloadAudioInfoPtr PreloadAudio(const Engine::Text& key, bool requireAudioSource,
                                             const IAudioLoaderPtr& loader) = 0;
-  virtual void Remove(const IAudioChannelPtr& ch) = 0;  ///< With all its sounds.
+  virtual void Remove(const IAudioChannelPtr& ch) = 0;  ///< Removes a channel with all its sounds.
 };
 
-/// Finds the clip for a key in a language; none when there is none.
+/// Loads the clip for a key in a language.
 class Aud::IAudioLoader {
   REFLECT()
  public:
@@ -106,7 +109,7 @@ class Aud::IAudioLoader {
                                                   bool crossScene) = 0;
   virtual Engine::Task<std::shared_ptr<Engine::AudioClip>> LoadAsync(Engine::Text key, Engine::Text lang,
                                                                      bool crossScene) = 0;
-  /// A sound that was played with that policy is complete.
+  /// Called when a sound that was played with this policy has ended.
   virtual void HandleReleasePolicy(const Engine::Text& key, ReleasePolicy releasePolicy) = 0;
 };
 
@@ -124,11 +127,11 @@ class Aud::IAudioObjectPool {
   REFLECT()
  public:
   virtual ~IAudioObjectPool() = default;
-  /// The newest that `filter` accepts, or a new one.
+  /// Gives the object that was returned last among those that `filter` accepts, or a new one.
   virtual Engine::Ref<Engine::SceneObject> Get(
       const Engine::Delegate<bool(Engine::Ref<Engine::SceneObject>)>& filter = nullptr) = 0;
-  virtual void Set(const Engine::Ref<Engine::SceneObject>& go) = 0;  ///< Gives it back.
-  virtual void Dispose() = 0;                                        ///< Destroys what lies in the pool.
+  virtual void Set(const Engine::Ref<Engine::SceneObject>& go) = 0;  ///< Returns an object to the pool.
+  virtual void Dispose() = 0;                                        ///< Destroys all objects in the pool.
   virtual void DisposeObject(const Engine::Ref<Engine::SceneObject>& go) = 0;
 };
 

@@ -4,21 +4,23 @@
 
 namespace Pivra {
 
-/// Where a sound comes from.
+/// The place that a sound comes from.
 struct Aud::SpatialSettings {
   REFLECT(struct)
-  PROPERTY Engine::Ref<Engine::SceneObject> Target;  ///< The sound follows it.
-  PROPERTY float SpatialBlend = 0;                   ///< At 0 the other settings don't count.
+  PROPERTY Engine::Ref<Engine::SceneObject> Target;  ///< The object that the sound comes from and follows.
+  /// At 0 the sound is the same everywhere and the other settings are ignored, at 1 it comes from its place.
+  PROPERTY float SpatialBlend = 0;
   PROPERTY float DopplerLevel = 0;
   PROPERTY float Spread = 0;
   PROPERTY Engine::AudioRolloffMode RollOffMode = Engine::AudioRolloffMode::Logarithmic;
   PROPERTY float MinDistance = 0;
   PROPERTY float MaxDistance = 0;
 
-  void ApplyTo(const Engine::Ref<Engine::AudioSource>& source) const;  ///< All but the target.
+  /// Copies all settings except the target to an audio source.
+  void ApplyTo(const Engine::Ref<Engine::AudioSource>& source) const;
 };
 
-/// How a sound comes and goes. An ease is anything that `Aud::EvaluteEase` knows.
+/// How a sound fades in and out. An ease is any value that `Aud::EvaluteEase` takes.
 class Aud::FadeOptions {
   REFLECT()
  public:
@@ -32,10 +34,12 @@ class Aud::FadeOptions {
         _fadeOutTime(outTime),
         _fadeOutOption(std::move(outEase)) {}
 
-  PROPERTY float FadeInTime() const { return _fadeInTime; }  ///< In seconds; when it starts and resumes.
+  /// The seconds that a sound takes to fade in when it starts or resumes.
+  PROPERTY float FadeInTime() const { return _fadeInTime; }
   PROPERTY const Engine::Value& FadeInOption() const { return _fadeInOption; }
-  PROPERTY float FadeInVolume() const { return _fadeInVolume; }  ///< Where the fade-in ends.
-  PROPERTY float FadeOutTime() const { return _fadeOutTime; }    ///< When it pauses, stops or comes to its end.
+  PROPERTY float FadeInVolume() const { return _fadeInVolume; }  ///< The volume at the end of the fade-in.
+  /// The seconds that a sound takes to fade out when it is paused, is stopped or ends.
+  PROPERTY float FadeOutTime() const { return _fadeOutTime; }
   PROPERTY const Engine::Value& FadeOutOption() const { return _fadeOutOption; }
 
  private:
@@ -51,21 +55,22 @@ struct Aud::PlayOptions {
   PROPERTY bool Loop = false;
   PROPERTY Aud::PlayPolicy PlayPolicy = Aud::PlayPolicy::Default;
   PROPERTY SpatialSettings SpacialSettings;
-  PROPERTY int32_t Priority = 0;       ///< Under `PlayPolicy::Priority` the smaller one wins.
-  PROPERTY float Delay = 0;            ///< In seconds.
-  PROPERTY int16_t MaxNumAllowed = 0;  ///< With the same key, under `PlayPolicy::Multiple`. 0: any number.
+  PROPERTY int32_t Priority = 0;  ///< With `PlayPolicy::Priority`, a smaller number is more important.
+  PROPERTY float Delay = 0;       ///< The time before the sound starts, in seconds.
+  /// With `PlayPolicy::Multiple`, how many sounds with the same key may play at once. 0 sets no limit.
+  PROPERTY int16_t MaxNumAllowed = 0;
   PROPERTY Aud::MaxNumPlayStrategy MaxNumPlayStrategy = Aud::MaxNumPlayStrategy::StopOldest;
   PROPERTY FadeOptionsPtr FadeOptions;
-  PROPERTY bool CrossScene = false;  ///< Plays on when the scene changes.
+  PROPERTY bool CrossScene = false;  ///< Whether the sound plays on when the scene changes.
   PROPERTY Aud::ReleasePolicy ReleasePolicy = Aud::ReleasePolicy::None;
 };
 
 struct Aud::MultiTrackOptions {
   REFLECT()
-  float targetVolume = 1;      ///< Of the track that is heard.
-  int32_t initTrackIndex = 0;  ///< The first to be heard.
-  float fadeDuration = 1;      ///< In seconds, from one track to the next.
-  Engine::Value fadeOption;    ///< Its ease.
+  float targetVolume = 1;      ///< The volume of the track that is heard.
+  int32_t initTrackIndex = 0;  ///< The index of the track that is heard first.
+  float fadeDuration = 1;      ///< The seconds that a change from one track to another takes.
+  Engine::Value fadeOption;    ///< The ease of that change.
 };
 
 }  // namespace Pivra

@@ -9,7 +9,7 @@ class Aud::AudioException : public Engine::ErrorOf<AudioException, Engine::Excep
  public:
   explicit AudioException(Engine::Text message = nullptr) : ErrorOf(std::move(message)) {}
 };
-/// The play policy refused the sound.
+/// Thrown when the play policy has refused the sound.
 class Aud::AudioNotAbleToPlayException : public Engine::ErrorOf<AudioNotAbleToPlayException, AudioException> {
   REFLECT()
  public:
@@ -38,11 +38,12 @@ class Aud::IAudioLoadInfo : public Engine::IDisposable {
   REFLECT()
  public:
   PROPERTY virtual bool IsLoaded() const = 0;
-  PROPERTY virtual Engine::ErrorPtr Exception() const = 0;  ///< Why it isn't loaded or doesn't play.
+  /// The error if the sound couldn't be loaded or played, otherwise none.
+  PROPERTY virtual Engine::ErrorPtr Exception() const = 0;
   PROPERTY virtual bool Disposed() const = 0;
 };
 
-/// Does nothing when the sound isn't loaded, or disposed.
+/// Controls a sound. Nothing happens when the sound isn't loaded or was disposed.
 class Aud::IAudioControl {
   REFLECT()
  public:
@@ -54,10 +55,13 @@ class Aud::IAudioControl {
   PROPERTY virtual bool Loop() const = 0;
   virtual void SetLoop(bool value) = 0;
   PROPERTY virtual bool IsPlaying() const = 0;
-  virtual void Play(float delay = 0) = 0;          ///< Fades in, as `UnPause` does.
-  virtual void Pause(bool immediate = false) = 0;  ///< Fades out first, unless `immediate`.
+  /// Starts the sound after a delay in seconds. The sound fades in, here and at `UnPause`.
+  virtual void Play(float delay = 0) = 0;
+  /// Pauses the sound. It fades out first, unless `immediate` is true.
+  virtual void Pause(bool immediate = false) = 0;
   virtual void UnPause() = 0;
-  virtual void Stop(bool force = false, bool invokeCompleteEvent = true) = 0;  ///< Fades out first, unless by force.
+  /// Stops the sound. It fades out first, unless `force` is true.
+  virtual void Stop(bool force = false, bool invokeCompleteEvent = true) = 0;
   virtual void Restart(float delay = 0) = 0;
 };
 
@@ -65,14 +69,16 @@ class Aud::IAudioControl {
 class Aud::IAudioPlaybackInfo : public IAudioKey, public IAudioLoadInfo, public IAudioControl {
   REFLECT()
  public:
-  PROPERTY virtual Engine::Event<IAudioPlaybackInfoPtr>& PlaybackComplete() = 0;  ///< At its end, or stopped.
+  /// Raised when the sound has ended or was stopped.
+  PROPERTY virtual Engine::Event<IAudioPlaybackInfoPtr>& PlaybackComplete() = 0;
   PROPERTY virtual IAudioChannelPtr Channel() const = 0;
-  PROPERTY virtual float Length() const = 0;  ///< In seconds.
+  PROPERTY virtual float Length() const = 0;  ///< The length in seconds.
   PROPERTY virtual Engine::Ref<Engine::AudioSource> Source() const = 0;
   PROPERTY virtual int32_t Priority() const = 0;
-  PROPERTY virtual bool AutoDispose() const = 0;  ///< Right after it is complete. True unless set.
+  /// Whether the sound is disposed as soon as it has ended. This is true by default.
+  PROPERTY virtual bool AutoDispose() const = 0;
   virtual void SetAutoDispose(bool value) = 0;
-  virtual void MarkAsCrossSceneAudio() = 0;  ///< Plays on when the scene changes.
+  virtual void MarkAsCrossSceneAudio() = 0;  ///< Lets the sound play on when the scene changes.
   PROPERTY virtual Aud::ReleasePolicy ReleasePolicy() const = 0;
   virtual void SetReleasePolicy(Aud::ReleasePolicy value) = 0;
 };
@@ -82,34 +88,36 @@ class Aud::IPreloadAudioInfo : public IAudioKey, public IAudioLoadInfo {
   REFLECT()
  public:
   PROPERTY virtual std::shared_ptr<Engine::AudioClip> Clip() const = 0;
-  PROPERTY virtual Engine::Ref<Engine::AudioSource> Source() const = 0;  ///< None unless it was asked for.
+  /// The audio source, or none unless one was asked for.
+  PROPERTY virtual Engine::Ref<Engine::AudioSource> Source() const = 0;
 };
 
-/// Tracks of one piece that play side by side. One is heard.
+/// Several tracks of one piece that play at the same time. Only one of them is heard.
 class Aud::IAudioMultiTrack : public IAudioLoadInfo, public IAudioControl {
   REFLECT()
  public:
   virtual void SwitchTrack(int32_t trackIndex) = 0;
-  virtual void SyncTracks() = 0;  ///< Brings all to where the one is that is heard.
+  virtual void SyncTracks() = 0;  ///< Moves all tracks to the place at which the track that is heard is now.
 };
 
-/// Sounds one after another.
+/// Several sounds that play one after another.
 class Aud::ISequencePlaybackInfo : public IAudioLoadInfo, public IAudioControl {
   REFLECT()
  public:
   PROPERTY virtual IAudioPlaybackInfoPtr CurrentPlaybackInfo() const = 0;
   PROPERTY virtual bool AutoDispose() const = 0;
   virtual void SetAutoDispose(bool value) = 0;
-  virtual void RestartSequence(float delay = 0) = 0;  ///< From the first sound.
+  virtual void RestartSequence(float delay = 0) = 0;  ///< Starts again with the first sound, after a delay in seconds.
   virtual void StopSequence(SequenceStopStrategy strategy) = 0;
 };
 
-/// A sound that tells its beats or bars.
+/// A sound that reports its beats or bars.
 class Aud::ITempoAudioPlaybackInfo : public IAudioPlaybackInfo {
   REFLECT()
  public:
-  PROPERTY virtual Engine::Event<int32_t>& OnTempo() = 0;  ///< With the running number.
-  virtual void SyncTempo(float time = -1) = 0;             ///< Counts on from there; -1: from where the sound is.
+  PROPERTY virtual Engine::Event<int32_t>& OnTempo() = 0;  ///< Raised at each beat or bar, with its number.
+  /// Continues counting the beats from this time in the sound. -1 stands for the place at which the sound is now.
+  virtual void SyncTempo(float time = -1) = 0;
   virtual void Goto(int32_t number, TempoType mode) = 0;
 };
 

@@ -18,7 +18,8 @@ namespace Pivra {
 ///     auto answer = caster->Query("price", item);           // the processor gets `item` as JSON
 ///     if (answer->Success()) Show(answer->Result()->AsInt());
 ///
-/// A member of an enumeration stands for its name: `Send(MessageNames::Back)` is `Send("Back")`. For the main thread.
+/// A member of an enumeration stands for its name: `Send(MessageNames::Back)` is `Send("Back")`. Use it on the main
+/// thread only.
 class Cast {
   REFLECT()
  public:
@@ -36,9 +37,9 @@ class Cast {
 
   PROPERTY static ICasterPtr Default();
   static ICasterPtr Get(const Engine::Text& name, bool autoCreate = true);
-  /// Empties the caster and forgets its name.
+  /// Removes a caster together with its listeners.
   static void Kill(const Engine::Text& name);
-  static void Kill(const ICasterPtr& caster);  ///< Under all its names.
+  static void Kill(const ICasterPtr& caster);  ///< Removes a caster with all its names.
 
   // These do nothing when there is no such caster.
   static void TryAdd(const Engine::Text& casterName, const Engine::Text& key, const Engine::Action<>& listener);
@@ -63,7 +64,7 @@ class Cast {
 class Cast::AnswerResult {
   REFLECT()
  public:
-  /// Anything but an `LMJsonObject` is converted to one.
+  /// Makes an answer. `data` is converted to an `LMJsonObject`, unless it is one.
   AnswerResult(bool success, const Engine::Value& data, Engine::ErrorPtr exp = nullptr)
       : _success(success), _data(ToJson(data)), _exception(std::move(exp)) {}
 
@@ -77,11 +78,11 @@ class Cast::AnswerResult {
   Engine::ErrorPtr _exception;
 };
 
-/// What a query gives, now or later.
+/// The answer to a query, which may come later.
 class Cast::Answer : public IYieldableAndAwaitable, public std::enable_shared_from_this<Answer> {
   REFLECT()
  public:
-  Answer() = default;  ///< Still to come: `SetResult` completes it.
+  Answer() = default;  ///< Makes an answer without a result. `SetResult` completes it.
   explicit Answer(std::shared_ptr<AnswerResult> result) : _rawResult(std::move(result)), _isDone(true) {}
 
   void SetResult(std::shared_ptr<AnswerResult> data);
@@ -106,7 +107,8 @@ class Cast::IQueryProcessor {
   REFLECT()
  public:
   virtual ~IQueryProcessor() = default;
-  /// Whether answers may come later. Then it is asked with `QueryAsync` or `QueryCallback`, otherwise with `Query`.
+  /// Whether the answer may come later. If so, `QueryAsync` and `QueryCallback` use this processor, otherwise `Query`
+  /// does.
   PROPERTY virtual bool IsAsync() const = 0;
   virtual AnswerPtr Process(const Lumora::Corla::LMJsonObjectPtr& data) = 0;
 };
@@ -116,7 +118,8 @@ class Cast::ICaster {
  public:
   virtual ~ICaster() = default;
 
-  /// An equal listener isn't added again. One that is added during a message gets that message, too.
+  /// Adds a listener for a key, unless an equal one is there already. A listener that is added while a message is sent
+  /// gets that message, too.
   virtual void Add(const Engine::Text& key, const Engine::Action<>& action) = 0;
   virtual void Add(const Engine::Enum& key, const Engine::Action<>& action) = 0;
   virtual void Add(const Engine::Text& key, const Engine::Action<Engine::Value>& action) = 0;
@@ -125,9 +128,11 @@ class Cast::ICaster {
   virtual void Remove(const Engine::Enum& key, const Engine::Action<>& action) = 0;
   virtual void Remove(const Engine::Text& key, const Engine::Action<Engine::Value>& action) = 0;
   virtual void Remove(const Engine::Enum& key, const Engine::Action<Engine::Value>& action) = 0;
-  virtual void Remove(const Engine::Text& key) = 0;  ///< All listeners. Ends a message that is on its way to them.
+  /// Removes all listeners of a key. A message that is being sent to them reaches no further ones.
+  virtual void Remove(const Engine::Text& key) = 0;
 
-  /// Whether anybody listens, as it stands afterwards. The error of a listener is logged, and the next is called.
+  /// Sends a message to all listeners of a key. When one throws, the error is logged and the next one is called.
+  /// Returns whether the key has a listener afterwards.
   virtual bool Send(const Engine::Text& key, const Engine::Value& data = nullptr) = 0;
   virtual bool Send(const Engine::Enum& key, const Engine::Value& data = nullptr) = 0;
 
@@ -141,13 +146,14 @@ class Cast::ICaster {
   virtual void QueryCallback(const Engine::Enum& key, const Engine::Action<AnswerPtr>& callback,
                              const Engine::Value& data = nullptr) = 0;
 
-  /// `InvalidOperationException` when the key has one already.
+  /// Sets the processor that answers the queries for a key. Throws `InvalidOperationException` when the key has one
+  /// already.
   virtual void AddQueryProcessor(const Engine::Text& key, const std::shared_ptr<IQueryProcessor>& processor) = 0;
   virtual void AddQueryProcessor(const Engine::Enum& key, const std::shared_ptr<IQueryProcessor>& processor) = 0;
   virtual void RemoveQueryProcessor(const Engine::Text& key) = 0;
   virtual void RemoveQueryProcessor(const Engine::Enum& key) = 0;
 
-  virtual void Purge() = 0;  ///< Forgets all listeners and processors.
+  virtual void Purge() = 0;  ///< Removes all listeners and processors.
 };
 
 class Cast::ICasterFactory {

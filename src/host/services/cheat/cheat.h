@@ -38,7 +38,7 @@ class Cheat {
   static void RemoveGroup(const std::shared_ptr<ICheatGroup>& group);
   static void Clear();
 
-  /// Presses a button. False when there is none of that name.
+  /// Presses a button. Returns false when there is no button with this name.
   static bool Invoke(const Engine::Text& groupName, const Engine::Text& name);
   static bool SetValue(const Engine::Text& groupName, const Engine::Text& name, const Engine::Value& val);
 
@@ -56,7 +56,7 @@ class Cheat {
   MARK(ExcludeFromDoc) static void RemoveCheatGroup(const Engine::Text& name);
 };
 
-/// Finds its entries by name, ignoring case.
+/// A group of cheats. It finds its entries by their names, ignoring case.
 class Cheat::ICheatGroup {
   REFLECT()
  public:
@@ -67,11 +67,12 @@ class Cheat::ICheatGroup {
   virtual void RemoveCheats(const std::vector<EntryPtr>& entries) = 0;
   virtual void RemoveCheat(const EntryPtr& entry) = 0;
   virtual void Clear() = 0;
-  virtual bool Invoke(const Engine::Text& name) = 0;  ///< True when a button's action ran.
+  /// Presses the button with this name. Returns true when its action has run.
+  virtual bool Invoke(const Engine::Text& name) = 0;
   virtual bool SetValue(const Engine::Text& name, const Engine::Value& val) = 0;
 };
 
-/// Finds its groups by their exact names.
+/// Keeps the groups of cheats, and finds them by their exact names.
 class Cheat::ICheatProvider {
   REFLECT()
  public:
@@ -86,9 +87,9 @@ class Cheat::ICheatProvider {
                          bool autoCreateGroup = true) = 0;
   virtual void AddCheat(const Engine::Text& groupName, const EntryPtr& entry, bool autoCreateGroup = true) = 0;
   virtual void RemoveCheats(const Engine::Text& groupName) = 0;
-  virtual void RemoveCheat(const EntryPtr& entry) = 0;  ///< From every group that holds it.
+  virtual void RemoveCheat(const EntryPtr& entry) = 0;  ///< Removes an entry from all groups.
   virtual void RemoveCheats(const std::vector<EntryPtr>& entries) = 0;
-  virtual void Clear() = 0;  ///< May keep one group of its own.
+  virtual void Clear() = 0;  ///< Removes all groups. The provider may keep one of its own.
   virtual bool Invoke(const Engine::Text& groupName, const Engine::Text& name) = 0;
   virtual bool SetValue(const Engine::Text& groupName, const Engine::Text& name, const Engine::Value& val) = 0;
 };

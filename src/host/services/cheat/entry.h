@@ -15,7 +15,7 @@ class Cheat::FunctionRange {
   float _min, _max;
 };
 
-/// One cheat. `Functions` holds what its control needs beside the value.
+/// One cheat. `Functions` holds what its control on the panel needs in addition to the value.
 class Cheat::Entry : public std::enable_shared_from_this<Entry> {
   REFLECT()
  public:

@@ -6,7 +6,7 @@
 
 namespace Pivra {
 
-/// Downloads: quick fetches of something small, files that may go on where they stopped, and queues of files.
+/// Downloads small things into memory, files that can continue where an earlier attempt stopped, and queues of files.
 ///
 ///     Text news = DL::GetString(url);                                        // blocks; none when it fails
 ///
@@ -16,11 +16,11 @@ namespace Pivra {
 ///     co_await download;
 ///     if (download->Status() == DL::DownloadStatus::Failed) Log::Exception(download->Exception());
 ///
-/// For the main thread.
+/// Use it on the main thread only.
 class DL {
   REFLECT()
  public:
-  /// A download that was stopped is `Stopped`, however far it had come.
+  /// The state of a download. One that was stopped is `Stopped`, however far it had come.
   enum class DownloadStatus { Ready, Running, Success, Failed, Stopped };
   enum class MARK(Flags) CleanMode {
     Running = 1,
@@ -33,12 +33,12 @@ class DL {
   enum class ErrorType {
     Cancelled,
     Timeout,
-    HttpError,       ///< The server has no such thing, or failed.
-    NetworkError,    ///< No connection, or none to the end.
+    HttpError,       ///< The server has no such file, or has failed.
+    NetworkError,    ///< There was no connection, or it broke.
     StorageIOError,  ///< The file couldn't be written.
     ChecksumMismatch,
     InternalError,
-    OptionNotSupported,  ///< The server can't send parts.
+    OptionNotSupported,  ///< The options need a server that can send parts of a file, and this one can't.
     DataEmpty,
     TrafficLimitReached,
     ContentIncomplete,  ///< The file is shorter than announced.
@@ -66,8 +66,8 @@ class DL {
   class IDownloadProviderQueue;
 
   // Set them before the first download.
-  static inline float defaultRequestTimeout = 30;    ///< In seconds.
-  static inline int32_t downloadBufferSize = 81920;  ///< In bytes.
+  static inline float defaultRequestTimeout = 30;    ///< After how many seconds without data a download fails.
+  static inline int32_t downloadBufferSize = 81920;  ///< The size of the buffers for downloads, in bytes.
 
   static void SetInstance(std::shared_ptr<IDownloadStatistics> statistics);
   static void SetInstance(std::shared_ptr<IDownloadProviderComplex> complexDownloader);
@@ -79,21 +79,25 @@ class DL {
   PROPERTY static std::shared_ptr<IDownloadStatistics> Statistics();
 
   // These block until the server has answered. None when it has nothing, or nothing of that kind.
-  static int64_t GetSize(const Engine::Text& url);  ///< -1 when it isn't known; 0 while the module is missing.
+  /// The size of a file on the web. It is -1 when the server doesn't tell it, and 0 while the module is missing.
+  static int64_t GetSize(const Engine::Text& url);
   static Engine::Bytes GetBytes(const Engine::Text& url);
-  static Engine::Text GetString(const Engine::Text& url);  ///< From UTF-8.
+  /// Fetches a text, which is read as UTF-8. Gives none after a failure.
+  static Engine::Text GetString(const Engine::Text& url);
   static std::shared_ptr<Engine::Texture> GetTexture(const Engine::Text& url);
 
-  static Engine::Task<int64_t> GetSizeAsync(const Engine::Text& url);  ///< No task while the module is missing.
-  /// None when it fails.
+  /// Like `GetSize`, without blocking. While the module is missing, there is no task to await.
+  static Engine::Task<int64_t> GetSizeAsync(const Engine::Text& url);
+  /// These give none when the download fails.
   static Engine::Task<std::shared_ptr<Engine::AudioClip>> GetAudioAsync(Engine::Text url);
-  /// Gets the finished download, failed or not; none while the module is missing.
+  /// Calls `callback` with the finished download, even after a failure. While the module is missing, it gets none.
   static void GetAudioCallback(const Engine::Text& url, const Engine::Action<IDownloadDetailPtr>& callback);
 
   // Bytes, with everything about the download.
   static Engine::Task<IDownloadDetailResultPtr> GetUrlAsync(Engine::Text url);
   static void GetUrlCallback(const Engine::Text& url, const Engine::Action<IDownloadDetailResultPtr>& callback);
-  static IDownloadDetailResultPtr GetUrlDetail(const Engine::Text& url);  ///< Already started.
+  /// Starts a fetch into memory and gives its download.
+  static IDownloadDetailResultPtr GetUrlDetail(const Engine::Text& url);
 
   static IDownloadDetailPtr DownloadFile(const Engine::Text& url, const Engine::Text& destPath,
                                          const ComplexDownloadOptionsPtr& options = nullptr);

@@ -13,7 +13,7 @@ class DL::DownloadErrorException : public Engine::ErrorOf<DownloadErrorException
       : ErrorOf(std::move(message), std::move(innerException)), _errorType(errType) {}
 
   PROPERTY DL::ErrorType ErrorType() const { return _errorType; }
-  Engine::Text Message() const override;  ///< "[Timeout] " and what was said.
+  Engine::Text Message() const override;  ///< The message, with the type of the error in front: "[Timeout] …".
 
  private:
   DL::ErrorType _errorType;
@@ -26,12 +26,12 @@ struct DL::ComplexDownloadOutputInfo {
   PROPERTY int64_t ContentLength = 0;
 };
 
-/// How a file is downloaded. All downloads that are given the same object share it.
+/// How a file is downloaded. Downloads that get the same object share it, so a change affects them all.
 class DL::ComplexDownloadOptions {
   REFLECT()
  public:
-  ComplexDownloadOptions() = default;  ///< In one go, and unchecked.
-  /// "md5", "sha1" or "crc32", and what it must be.
+  ComplexDownloadOptions() = default;  ///< Downloads the file in one piece and doesn't check it.
+  /// Names the kind of checksum, "md5", "sha1" or "crc32", and the checksum that the file must have.
   ComplexDownloadOptions(Engine::Text checksumType, Engine::Text checksum, bool resumable = false,
                          int32_t threadCount = 1)
       : _checksumType(std::move(checksumType)),
@@ -44,8 +44,10 @@ class DL::ComplexDownloadOptions {
 
   PROPERTY const Engine::Text& ChecksumType() const { return _checksumType; }
   PROPERTY const Engine::Text& Checksum() const { return _checksum; }
-  PROPERTY bool Resumable() const { return _resumable; }         ///< Goes on where it was interrupted.
-  PROPERTY int32_t ThreadCount() const { return _threadCount; }  ///< Parts that are loaded side by side.
+  /// Whether the download continues where an earlier attempt was interrupted.
+  PROPERTY bool Resumable() const { return _resumable; }
+  /// How many parts of the file are loaded at the same time.
+  PROPERTY int32_t ThreadCount() const { return _threadCount; }
   PROPERTY float RequestTimeout() const { return _requestTimeout; }
   void SetRequestTimeout(float value) { _requestTimeout = value; }
   PROPERTY const std::shared_ptr<ComplexDownloadOutputInfo>& OutputInfo() const { return _outputInfo; }
@@ -72,30 +74,34 @@ class DL::QueueItem {
   MARK(Implicit) explicit QueueItem(Engine::Text url) : _url(std::move(url)) {}
 
   PROPERTY const Engine::Text& Url() const { return _url; }
-  PROPERTY Engine::Text FileName;       ///< When blank, the URL's last segment.
-  PROPERTY Engine::Text DestDirectory;  ///< The standard queue puts everything into its own folder.
+  PROPERTY Engine::Text FileName;  ///< The file's name. When it is blank, the last part of the URL is used.
+  /// The folder for this file. The standard queue ignores it and uses one folder for all.
+  PROPERTY Engine::Text DestDirectory;
   PROPERTY ComplexDownloadOptionsPtr Options;
 
  private:
   Engine::Text _url;
 };
 
-/// A download, from its start on. Disposing it stops it.
+/// One download, which has been started already. Disposing it stops the download.
 class DL::IDownloadDetail : public IYieldableAndAwaitable, public Engine::IDisposable {
   REFLECT()
  public:
-  PROPERTY virtual Engine::Text Key() const = 0;  ///< For `IDownloadManager::GetByKey`.
+  /// The key by which `IDownloadManager::GetByKey` finds this download.
+  PROPERTY virtual Engine::Text Key() const = 0;
   virtual void SetKey(Engine::Text value) = 0;
   PROPERTY virtual Engine::Text Url() const = 0;
   PROPERTY virtual Engine::Text DestinationPath() const = 0;
   PROPERTY virtual ComplexDownloadOptionsPtr Options() const = 0;
   PROPERTY virtual DownloadStatus Status() const = 0;
-  PROPERTY virtual float Progress() const = 0;  ///< 0 to 1.
+  PROPERTY virtual float Progress() const = 0;  ///< The progress from 0 to 1.
   PROPERTY virtual Engine::ErrorPtr Exception() const = 0;
-  PROPERTY virtual int32_t HttpCode() const = 0;  ///< -1 before the first answer.
-  /// Ends it inside this call. Whoever waits for it sees a failure.
+  /// The HTTP status of the server's answer, or -1 before there is one.
+  PROPERTY virtual int32_t HttpCode() const = 0;
+  /// Stops the download inside this call. For those who await it, it has failed.
   virtual void Stop() = 0;
-  /// Both are called while `owner` lives, and replace earlier ones. A finished download calls `onDone` at once.
+  /// Sets both callbacks, which replace earlier ones and are called only while `owner` lives. When the download has
+  /// ended already, `onDone` is called at once.
   virtual void SetCallbacks(const Lumora::Corla::IDestroyablePtr& owner, Engine::Action<float> onProgress,
                             Engine::Action<bool> onDone) = 0;
 };
@@ -104,16 +110,18 @@ class DL::IDownloadDetail : public IYieldableAndAwaitable, public Engine::IDispo
 class DL::IDownloadDetailResult : public IDownloadDetail {
   REFLECT()
  public:
-  /// `Bytes`, a text, a texture or an audio clip, as was asked for; none unless it succeeded.
+  /// What was downloaded: `Bytes`, a text, a texture or an audio clip, whichever was asked for. None unless the
+  /// download has succeeded.
   PROPERTY virtual Engine::Value ResultRaw() const = 0;
 };
 
-/// Several files as one download. It ends with the first one that fails.
+/// Several files that are downloaded one after another. When one fails, the whole queue ends.
 class DL::IDownloadQueue : public IDownloadDetail {
   REFLECT()
  public:
   PROPERTY virtual Engine::Array<QueueItemPtr> Items() const = 0;
-  PROPERTY virtual int32_t CurrentIndex() const = 0;  ///< -1 before the first.
+  /// The index of the file that is being downloaded, or -1 before the first.
+  PROPERTY virtual int32_t CurrentIndex() const = 0;
   PROPERTY virtual IDownloadDetailPtr CurrentDetail() const = 0;
 };
 

@@ -2,8 +2,8 @@
 
 #include "host/services/dl/dl.h"
 
-/// A fetch's result as what the caller needs. None when it has none; `NotSupportedException` when it is of a kind that
-/// can't become that.
+/// Converts the result of a fetch. Without a result they give none. They throw `NotSupportedException` when the result
+/// can't be converted.
 ///
 ///     string news = (await DL.GetUrlAsync(url)).ResultString();      // in C#
 class DownloadDetailExtensions {
@@ -11,7 +11,7 @@ class DownloadDetailExtensions {
  public:
   MARK(Extension) static Engine::Bytes ResultBytes(const Pivra::DL::IDownloadDetailResult& dd);
   MARK(Extension) static Engine::Text ResultString(const Pivra::DL::IDownloadDetailResult& dd);
-  /// Also none for bytes that are no picture.
+  /// Also gives none for bytes that are no picture.
   MARK(Extension)
   static std::shared_ptr<Engine::Texture> ResultTexture(const Pivra::DL::IDownloadDetailResult& dd,
                                                         bool nonReadable = false);

@@ -13,16 +13,18 @@ class DL::DownloadEvent : public Lumora::Corla::SimpleEvent<IDownloadDetailPtr> 
   using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners, SimpleEvent::Trigger;
 };
 
-/// Hears of every download of the app, and keeps those that were handed to it.
+/// Reports all downloads of the app, and keeps those that were added to it.
 class DL::IDownloadManager {
   REFLECT()
  public:
   virtual ~IDownloadManager() = default;
   PROPERTY virtual DownloadEvent& OnProgress() = 0;
-  PROPERTY virtual DownloadEvent& OnDone() = 0;                             ///< Succeeded, failed or stopped.
-  PROPERTY virtual const std::vector<IDownloadDetailPtr>& All() const = 0;  ///< Hot code gets a copy.
-  virtual IDownloadDetailPtr GetByKey(const Engine::Text& key) const = 0;   ///< The newest one.
-  /// Forgets and disposes those whose status `mode` names. What hasn't started stays.
+  PROPERTY virtual DownloadEvent& OnDone() = 0;  ///< Raised when a download has succeeded, failed or was stopped.
+  /// The downloads that were added. C# gets a copy of the list.
+  PROPERTY virtual const std::vector<IDownloadDetailPtr>& All() const = 0;
+  /// The newest download with this key, or none.
+  virtual IDownloadDetailPtr GetByKey(const Engine::Text& key) const = 0;
+  /// Removes and disposes the downloads in the states that `mode` names. Those that haven't started stay.
   virtual void Clean(CleanMode mode) = 0;
 };
 
@@ -30,7 +32,7 @@ class DL::IDownloadStatistics {
   REFLECT()
  public:
   virtual ~IDownloadStatistics() = default;
-  /// Bytes that have just come in. Raised on any thread.
+  /// Raised with the number of bytes that have just arrived, on any thread.
   PROPERTY virtual Engine::Event<int32_t>& OnDataTraffic() = 0;
 };
 

@@ -6,20 +6,22 @@
 
 namespace Pivra {
 
-enum class SizeUnit { Bytes = 0, KiloBytes = 10, MegaBytes = 20, GigaBytes = 30, TeraBytes = 40 };  ///< Powers of two.
+/// A unit's value is its power of two.
+enum class SizeUnit { Bytes = 0, KiloBytes = 10, MegaBytes = 20, GigaBytes = 30, TeraBytes = 40 };
 
-/// Files and folders. Every path comes with the root that it is relative to; without one it must be absolute.
+/// Reads and changes files and folders. Each path comes with a `PathType`, the folder that it is relative to. Without
+/// one, the path must be absolute.
 ///
 ///     using enum FiDi::PathType;
 ///     FiDi::WriteAllText("shop/state.json", json, PersistantPath);
 ///     Text json = co_await FiDi::ReadAllTextAsync("shop/state.json", PersistantPath);
 ///     FiDi::ReadAllTextCallback("shop/state.json", [](const Text& json) { ... }, PersistantPath);
 ///
-/// The app package is a folder like any other, except that nothing can change there.
+/// The app package can be read like any folder, but nothing in it can be changed.
 ///
-/// Plain forms block their thread and throw. Tasks carry the errors of files. A callback is only called when all went
-/// well; errors then count as unhandled. Whoever opens a file for writing has it alone: meanwhile others get an
-/// `IOException` that speaks of a "Sharing violation".
+/// Plain functions block the calling thread and throw errors. With the asynchronous ones, the task fails. A callback is
+/// only called after a success; an error is reported as unhandled. While a file is open for writing, nobody else can
+/// open it: that is an `IOException` whose text contains "Sharing violation".
 ///
 /// Text files are UTF-8 without a byte-order mark; one at the start of a file that is read may select UTF-16 or UTF-32.
 class FiDi {
@@ -38,17 +40,17 @@ class FiDi {
   static void SetInstance(std::shared_ptr<IFileDirectoryProvider> provider);
 
   static Text GetAbsolutePath(const Text& path, PathType pathType = PathType::None);
-  static bool IsStreamingAssetPath(const Text& absPath);  ///< Inside the app package.
+  static bool IsStreamingAssetPath(const Text& absPath);  ///< Whether a path leads into the app package.
   static ExistsResult Exists(const Text& path, PathType pathType = PathType::None);
 
-  /// Harmless when there is nothing. What can't be deleted is reported on the console only.
+  /// Deletes a file or a folder, if it exists. When that isn't possible, a line is written to the console.
   static void Delete(const Text& path, PathType pathType = PathType::None);
   static Engine::Task<> DeleteAsync(const Text& path, PathType pathType = PathType::None);
 
-  /// Copies or moves a file, or a folder with all its files. When `to` is a folder, they go into it under their own
-  /// name. A file that is there already stays until the whole new one takes its place. When one fails the others are
-  /// done all the same, and the first error is thrown. `Copy` writes errors to the console instead; so does `CopyAsync`
-  /// when there is nothing to copy.
+  /// Copies or moves a file, or a folder with all its files. When `to` is an existing folder, the copy is put into it
+  /// under its own name. An existing file is only replaced when the new one is complete. When a file fails, the others
+  /// are still copied, and then the first error is thrown. Only `Copy` writes errors to the console instead, and so
+  /// does `CopyAsync` when there is nothing to copy.
   static void Copy(const Text& from, const Text& to, PathType fromPathType = PathType::None,
                    PathType toPathType = PathType::None);
   static Engine::Task<> CopyAsync(const Text& from, const Text& to, PathType fromPathType = PathType::None,
@@ -62,7 +64,7 @@ class FiDi {
   static void MoveCallback(const Text& from, const Text& to, Engine::Action<> onComplete,
                            PathType fromPathType = PathType::None, PathType toPathType = PathType::None);
 
-  /// Lines end at LF, CR LF or CR, and are written with LF.
+  /// Reads a text file as lines, which end at LF, CR LF or CR. Lines are written with LF.
   static Texts ReadAllLines(const Text& path, PathType pathType = PathType::None);
   static Engine::Task<Texts> ReadAllLinesAsync(const Text& path, PathType pathType = PathType::None);
   static void ReadAllLinesCallback(const Text& path, Engine::Action<Texts> onComplete,
@@ -86,7 +88,7 @@ class FiDi {
   static void WriteAllBytesCallback(const Text& path, const Engine::Bytes& bytes, Engine::Action<> onComplete,
                                     PathType pathType = PathType::None);
 
-  /// Writing adds a line feed after the text; reading gives it back.
+  /// Reads a whole text file. `WriteAllText` adds a line feed at the end, which is read back, too.
   static Text ReadAllText(const Text& path, PathType pathType = PathType::None);
   static Engine::Task<Text> ReadAllTextAsync(const Text& path, PathType pathType = PathType::None);
   static void ReadAllTextCallback(const Text& path, Engine::Action<Text> onComplete,
@@ -100,15 +102,18 @@ class FiDi {
   static void AppendAllTextCallback(const Text& path, const Text& text, Engine::Action<> onComplete,
                                     PathType pathType = PathType::None);
 
-  /// For reading and writing; only for reading inside the app package.
+  /// Opens a file for reading and writing. Inside the app package it is opened for reading only.
   static Engine::StreamPtr Open(const Text& path, bool createIfNotExists = true, PathType pathType = PathType::None);
-  static void Create(const Text& path, PathType pathType = PathType::None);  ///< An empty file, unless there is one.
+  /// Makes an empty file, unless there is a file already.
+  static void Create(const Text& path, PathType pathType = PathType::None);
 
   static void CreateDirectory(const Text& path, PathType pathType = PathType::None);
   static void CreateParentDirectory(const Text& path, PathType pathType = PathType::None);
-  static void ClearDirectory(const Text& path, PathType pathType = PathType::None);  ///< Makes it when it is missing.
+  /// Deletes all that is in a folder, and makes the folder when it is missing.
+  static void ClearDirectory(const Text& path, PathType pathType = PathType::None);
 
-  /// Full paths that begin with the folder's as given. Patterns are for names: "*" is any text, "?" one character.
+  /// The full paths of the folders in a folder; they begin with `path` as it was given. A pattern is compared with the
+  /// names: "*" stands for any text and "?" for one character.
   static Texts GetDirectories(const Text& path, PathType pathType = PathType::None);
   static Texts GetDirectories(const Text& path, const Text& searchPattern, PathType pathType = PathType::None);
   static Texts GetDirectories(const Text& path, const Text& searchPattern, SearchOption option,
@@ -118,11 +123,11 @@ class FiDi {
   static Texts GetFiles(const Text& path, const Text& searchPattern, SearchOption option,
                         PathType pathType = PathType::None);
 
-  /// Whole units; 0 when there is no such file.
+  /// The file's size in whole units, or 0 when there is no such file.
   static int64_t GetFileSize(const Text& path, PathType pathType = PathType::None, SizeUnit sizeUnit = SizeUnit::Bytes);
 
-  /// In upper-case hexadecimal digits. A stream is hashed from where it stands, and closed. The asynchronous forms give
-  /// an empty text when that fails, and log why.
+  /// The checksum of a file or a stream in upper-case hexadecimal digits. A stream is read from its present position,
+  /// and closed. When the asynchronous functions fail, they log the error and give an empty text.
   static Text GetHash(const Text& path, FileHashType hashType = FileHashType::MD5, PathType pathType = PathType::None);
   static Text GetHash(const Engine::StreamPtr& stream, FileHashType hashType = FileHashType::MD5);
   static Engine::Task<Text> GetHashAsync(const Text& path, FileHashType hashType = FileHashType::MD5,
@@ -144,14 +149,14 @@ class FiDi::ExistsResult {
   PROPERTY bool IsFile() const { return _isFile; }
   PROPERTY bool IsDirectory() const { return _isDirectory; }
   explicit operator bool() const { return _isFile || _isDirectory; }
-  Text ToText() const;  ///< "Overall: True, IsFile: True, IsDirectory: False"
+  Text ToText() const;  ///< The result as text: "Overall: True, IsFile: True, IsDirectory: False".
 
  private:
   bool _isFile = false;
   bool _isDirectory = false;
 };
 
-/// Knows where the roots are, and does the work on absolute paths. Tasks may call it from other threads.
+/// Knows the folder for each `PathType`, and does the work on absolute paths. It may be called from any thread.
 class FiDi::IFileDirectoryProvider {
   REFLECT()
  public:

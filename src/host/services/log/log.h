@@ -20,7 +20,7 @@ namespace Pivra {
 class Log {
   REFLECT(CustomLog)
  public:
-  /// A logger writes what is at or above its own level.
+  /// The importance of a message. A logger writes messages at or above its own level.
   enum class LogLevel { Info, Warning, Error, Exception, None };
   enum class PrintScreenType { Log, Subtitle };
 
@@ -33,11 +33,12 @@ class Log {
   static void SetInstance(std::shared_ptr<IScreenPrinter> screenPrinter);
 
   PROPERTY static std::shared_ptr<ILogger> DefaultLogger();
-  /// The same logger for the same name; only a new one takes the level.
+  /// Gives the logger with this name. The same name always gives the same logger, so `defaultLogLevel` only matters for
+  /// a new one.
   static std::shared_ptr<ILogger> GetLogger(const Engine::Text& tagName);
   static std::shared_ptr<ILogger> GetLogger(const Engine::Text& tagName, LogLevel defaultLogLevel);
 
-  /// False silences all loggers.
+  /// While this is false, no logger writes anything.
   PROPERTY static bool GlobalEnabled();
   static void SetGlobalEnabled(bool value);
 
@@ -63,12 +64,12 @@ class Log {
     if (!Suppresses(LogLevel::Error)) Error(Engine::Value(text));
   }
 
-  /// Shows a text on the screen, in debug builds.
+  /// Shows a text on the screen. This only happens in debug builds.
   static void PrintScreen(const Engine::Value& content);
   static void PrintScreen(const PrintScreenOptions& options);
   PROPERTY static std::shared_ptr<IScreenPrinter> ScreenPrinter();
 
-  /// Marks classes that log in their own way.
+  /// Marks classes that write to the log in a way of their own.
   class CustomLogAttribute : public Engine::Attribute {
     REFLECT()
   };
@@ -80,18 +81,20 @@ class Log {
 class Log::ILogger : public Engine::IDisposable {
   REFLECT()
  public:
-  PROPERTY virtual Engine::Text Name() const = 0;  ///< None for the default logger.
-  /// `None` while `Log::GlobalEnabled` is false.
+  PROPERTY virtual Engine::Text Name() const = 0;  ///< The logger's name, or none for the default logger.
+  /// The lowest level that is written. It is `None` while `Log::GlobalEnabled` is false.
   PROPERTY virtual Log::LogLevel LogLevel() const = 0;
   virtual void SetLogLevel(Log::LogLevel value) = 0;
-  PROPERTY virtual Engine::Color InfoColor() const = 0;  ///< All zeros: no colour.
+  /// The colour of information messages. All zeros stand for no colour.
+  PROPERTY virtual Engine::Color InfoColor() const = 0;
   virtual void SetInfoColor(Engine::Color value) = 0;
   virtual void Info(const Engine::Value& content) = 0;
   virtual void Info(const Engine::Value& content, const Engine::Color& color) = 0;
   virtual void Warning(const Engine::Value& content) = 0;
   virtual void Error(const Engine::Value& content) = 0;
   virtual void Exception(const Engine::ErrorPtr& content) = 0;
-  /// Asks for the content only when the level gets through. At `Exception` it must be an error.
+  /// Calls `onLogGranted` for the message only if this level is written. For the level `Exception` it must give an
+  /// error.
   virtual void TryLog(Log::LogLevel logLevel, const Engine::Delegate<Engine::Value()>& onLogGranted) = 0;
 
   HIDDEN virtual bool Accepts(Log::LogLevel level) const { return LogLevel() <= level; }
@@ -114,7 +117,7 @@ class Log::ILoggerFactory {
   REFLECT()
  public:
   virtual ~ILoggerFactory() = default;
-  /// While true, a missing name stands for the default logger; otherwise it is an argument error.
+  /// Whether a logger without a name stands for the default logger. Otherwise a missing name is an argument error.
   PROPERTY virtual bool __NullNameEnabled__() const = 0;
   virtual void Set__NullNameEnabled__(bool value) = 0;
   virtual std::shared_ptr<ILogger> CreateLogger(const Engine::Text& name, LogLevel logLevel = LogLevel::Info) = 0;
@@ -124,8 +127,8 @@ struct Log::PrintScreenOptions {
   REFLECT(struct)
   Engine::Text content;
   PrintScreenType type = PrintScreenType::Log;
-  int32_t filter = 0;  ///< The channels that the text belongs to, one bit each. 0: shown whatever is filtered.
-  float timeout = 0;   ///< In seconds. 0 or less: the printer's own.
+  int32_t filter = 0;  ///< The channels that the text belongs to, one bit for each. At 0 the text is always shown.
+  float timeout = 0;   ///< How long the text is shown, in seconds. 0 or less stands for the printer's own time.
 };
 
 class Log::IScreenPrinter {

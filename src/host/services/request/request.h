@@ -6,7 +6,8 @@
 
 namespace Pivra {
 
-/// Requests that aren't downloads: to any web server, to the maker's through the native shell, and to the shell itself.
+/// Sends requests that aren't downloads: to any web server, to the maker's servers through the native shell, and to the
+/// native shell itself.
 ///
 ///     auto answer = co_await Request::HttpGetAsync(url);
 ///     if (!answer->Exception()) Show(answer->Result());
@@ -14,8 +15,8 @@ namespace Pivra {
 ///     auto entry = Request::LMServerPost("https://…/catalog/entry", nullptr, Request::RequestBody::Json(query));
 ///     auto [success, data] = Request::OpenProtocol("base/getCountry");
 ///
-/// While the module is missing there is no response, and no task either: test it before you await it. For the main
-/// thread.
+/// While the module is missing, the result is none, even in place of a task, so test it before you await it. Call all
+/// of this on the main thread.
 class Request {
   REFLECT()
  public:
@@ -27,7 +28,7 @@ class Request {
   class RequestBody;
   using RequestBodyPtr = std::shared_ptr<RequestBody>;
   struct ProtocolReply;
-  /// For query strings, headers and forms.
+  /// Names with their values, for query strings, headers and forms.
   using Pairs = std::shared_ptr<Engine::Dictionary<Engine::Text, Engine::Text>>;
 
   class IHttpRequestManager;
@@ -66,11 +67,12 @@ class Request {
   static ProtocolReply OpenProtocol(const Engine::Text& protocol, const Engine::Value& keyValueObject = nullptr);
 };
 
-/// Done once it has a code.
+/// The response to a request. It is done once it has a code.
 class Request::IResponse : public IYieldableAndAwaitable {
   REFLECT()
  public:
-  /// The HTTP status; of the maker's server 0 when all is well. 999 after `Cancel`.
+  /// The HTTP status or, from the maker's servers, their own code, which is 0 after a success. It is 999 after
+  /// `Cancel`.
   PROPERTY virtual int32_t Code() const = 0;
   PROPERTY virtual Engine::ErrorPtr Exception() const = 0;
   virtual void Cancel() = 0;
@@ -78,12 +80,12 @@ class Request::IResponse : public IYieldableAndAwaitable {
 class Request::ITextResponse : public IResponse {
   REFLECT()
  public:
-  PROPERTY virtual Engine::Text Result() const = 0;  ///< None when it failed.
+  PROPERTY virtual Engine::Text Result() const = 0;  ///< The answer's text, or none after a failure.
 };
 class Request::IJsonResponse : public IResponse {
   REFLECT()
  public:
-  PROPERTY virtual Lumora::Corla::LMJsonObjectPtr Result() const = 0;  ///< None when it failed.
+  PROPERTY virtual Lumora::Corla::LMJsonObjectPtr Result() const = 0;  ///< The answer's data, or none after a failure.
 };
 
 struct Request::ProtocolReply {
@@ -92,14 +94,14 @@ struct Request::ProtocolReply {
   Lumora::Corla::LMJsonObjectPtr data;
 };
 
-/// What a POST carries.
+/// The body of a POST request.
 class Request::RequestBody {
   REFLECT()
  public:
   enum class BodyType { Json, FormUrlEncode, Raw, Binary };
 
   static RequestBodyPtr JsonString(const Engine::Text& json);
-  /// The data as they are now.
+  /// Makes a body of JSON from the present content of `data`.
   static RequestBodyPtr Json(const Engine::Value& data, const Lumora::Corla::LMJsonOptionsPtr& options = nullptr);
   // These share what they are given: changes before the request is sent are sent, too.
   static RequestBodyPtr FormUrlEncode(const Pairs& data);
@@ -130,7 +132,7 @@ class Request::IHttpRequestManager {
                                float timeout) = 0;
 };
 
-/// Only takes bodies of JSON.
+/// Sends requests to the maker's servers. Their bodies must be JSON.
 class Request::ILMServerRequestManager {
   REFLECT()
  public:

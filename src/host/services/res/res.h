@@ -13,11 +13,12 @@ namespace Pivra {
 ///     auto map = manager->Load<Texture>("maps/island");
 ///     if (map->IsLoaded()) Show(map->Result().As<Ref<Texture>>());
 ///
-/// Where keys lead is told by *indexers*: a sub-app's start adds one, its end removes it.
+/// An *indexer* says which asset a key stands for. Each sub-app has one: it is added when the sub-app starts, and
+/// removed when it ends.
 class Res {
   REFLECT()
  public:
-  /// `OnSceneChange` assets go with the active scene, `Manual` ones when somebody says so.
+  /// When assets are released: `OnSceneChange` ones when the active scene changes, `Manual` ones only by a call.
   enum class ReleasePolicy { OnSceneChange, Manual };
 
   class IRes;
@@ -35,7 +36,7 @@ class Res {
   static void SetInstance(std::shared_ptr<IIndexerManager> indexerManger);
 
   static IResourceManagerPtr GetManager(const Engine::Text& name, bool createIfNull = true);
-  /// The only way to dispose a manager: otherwise `GetManager` would go on giving it.
+  /// Disposes a manager. Don't call its own `Dispose`: `GetManager` would still return it afterwards.
   static void DisposeManager(const Engine::Text& name);
   static void DisposeManager(const IResourceManagerPtr& manager);
 
@@ -44,7 +45,8 @@ class Res {
   static void RemoveIndexer(const IResIndexerPtr& indexer);
 };
 
-/// What was asked for, loaded or not. Disposing it releases the asset.
+/// A handle for an asset that was asked for, whether it could be loaded or not. Disposing the handle releases the
+/// asset.
 class Res::IRes : public Engine::IDisposable {
   REFLECT()
  public:
@@ -52,12 +54,12 @@ class Res::IRes : public Engine::IDisposable {
   PROPERTY virtual void RemoveOnLoadComplete(const Engine::Action<>& callback) = 0;
   PROPERTY virtual Engine::Text AssetName() const = 0;
   PROPERTY virtual bool IsLoaded() const = 0;
-  /// None while it isn't loaded. Engine objects come as `Ref`.
+  /// The asset, or none when it isn't loaded. An engine object is held as a `Ref`.
   PROPERTY virtual Engine::Value Result() const = 0;
   PROPERTY virtual Engine::ErrorPtr Exception() const = 0;
 };
 
-/// A scene; its result is a `Ref<Engine::Scene>`.
+/// A handle for a scene. Its result is a `Ref<Engine::Scene>`.
 class Res::ISceneRes : public IRes {
   REFLECT()
  public:
@@ -66,14 +68,14 @@ class Res::ISceneRes : public IRes {
   virtual Engine::Task<> ActivateAsync() = 0;
 };
 
-/// Stands for an index of keys, from its adding to its removal.
+/// A handle for an index of keys that was added to a manager.
 class Res::IResIndexer {
   REFLECT(interface)
  public:
   virtual ~IResIndexer() = default;
 };
 
-/// Keeps what it loaded. Loading never throws: the handle carries the error.
+/// Loads assets and keeps them. Loading never throws: the handle has the error.
 class Res::IResourceManager : public Engine::IDisposable {
   REFLECT()
  public:
@@ -95,7 +97,8 @@ class Res::IResourceManager : public Engine::IDisposable {
   virtual void Unload(const Engine::Text& assetUrl) = 0;
   virtual void UnloadAll(ReleasePolicy mode) = 0;
 
-  /// For one bundle: its location, then those of the bundles that it depends on.
+  /// Loads one bundle ahead of its use. `locations` holds its own location, then those of the bundles that it depends
+  /// on.
   virtual bool PreloadBundles(const std::vector<Engine::ResourceLocationPtr>& locations) = 0;
   virtual Engine::Task<bool> PreloadBundlesAsync(std::vector<Engine::ResourceLocationPtr> locations) = 0;
   virtual Engine::Task<> CopyBundlesToCachingAsync(std::vector<Engine::ResourceLocationPtr> locations) = 0;
@@ -131,7 +134,7 @@ class Res::IResourceManagerFactory {
   virtual IResourceManagerPtr Create(const Engine::Text& name) = 0;
 };
 
-/// What an index is made from is up to the implementation.
+/// Makes indexes of keys. The implementation decides what an index is made from.
 class Res::IIndexerManager {
   REFLECT()
  public:

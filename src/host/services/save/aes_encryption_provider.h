@@ -11,7 +11,7 @@ using ::Pivra::Save;
 class AESEncryptionProvider : public Save::IEncryptionProvider {
   REFLECT()
  public:
-  /// Without a key, the product's own.
+  /// Without a key, the product's own key is used.
   explicit AESEncryptionProvider(Engine::Bytes customKey = nullptr);
 
   bool IsEncrypted(const Engine::StreamPtr& stream) override;

@@ -11,8 +11,8 @@
 
 namespace Pivra {
 
-/// What the app keeps from one run to the next, in named *regions*: tables of values by key, each with a file of its
-/// own. A region is read when it is first asked for and stays in memory; its changes reach the file by themselves.
+/// Keeps values from one run to the next, in named *regions*. A region is a table of values by key with a file of its
+/// own. It is read when it is first used and then stays in memory, and changes are written to the file automatically.
 ///
 ///     auto progress = Save::Provider()->GetRegion("painter");
 ///     int level = progress->IntValue()["level"];                   // 0 when there is none
@@ -24,11 +24,11 @@ namespace Pivra {
 class Save {
   REFLECT()
  public:
-  /// When a change reaches the file.
+  /// When a change is written to the file.
   enum class SavingPolicy {
-    Cached,     ///< Every ten seconds, when the app is paused, and with the next scene.
-    Manual,     ///< With `IRegionProvider::Save` and when the region is disposed.
-    Immediate,  ///< Inside the call that makes it.
+    Cached,     ///< Changes are written every ten seconds, when the app is paused, and when a scene is loaded.
+    Manual,     ///< Changes are written by `IRegionProvider::Save` and when the region is disposed.
+    Immediate,  ///< Each change is written inside the call that makes it.
   };
 
   class IRegionProperty;
@@ -56,12 +56,12 @@ class Save {
   static void SetInstance(std::shared_ptr<IEncryptionProvider> encryptionProvider);
 };
 
-/// The values of a region: as they are kept, or read as one type.
+/// Gives access to the values of a region, either as they are kept or as values of one type.
 class Save::IRegionProperty : public std::enable_shared_from_this<IRegionProperty> {
   REFLECT()
  public:
   virtual ~IRegionProperty() = default;
-  HIDDEN virtual Engine::Value Get(const Engine::Text& key) const = 0;  ///< None when there is none.
+  HIDDEN virtual Engine::Value Get(const Engine::Text& key) const = 0;  ///< The value of a key, or none.
   HIDDEN virtual void Set(const Engine::Text& key, const Engine::Value& value) = 0;
   Entry<Engine::Value> operator[](const Engine::Text& key);
 };
@@ -122,13 +122,14 @@ SAVE_PROPERTY(BoolProperty, bool)
 SAVE_PROPERTY(BytesProperty, Engine::Bytes)
 #undef SAVE_PROPERTY
 
-/// Objects are kept as they are: what was set in this run comes back itself, and the next save writes what it is by
-/// then. A value that can't be read as the type asked for is an error; one that is missing gives zero, false or none.
-/// The region's own `Get` and `[]` give values as they are kept: an `LMJsonObject`, or none.
+/// One region. An object that is set during a run is kept itself, not copied: it is returned when it is read, and its
+/// later changes are saved, too. Reading a value as a type that it can't be converted to is an error. A missing value
+/// gives zero, false or none. The region's own `Get` and `[]` give values in the form in which they are kept, as an
+/// `LMJsonObject`.
 class Save::IRegion : public IRegionProperty, public Engine::IDisposable {
   REFLECT()
  public:
-  /// Whether the file is enciphered.
+  /// Whether the region's file is encrypted.
   PROPERTY virtual bool Encrypt() const = 0;
   virtual void SetEncrypt(bool value) = 0;
 
@@ -168,7 +169,7 @@ class Save::IRegionCollection {
  public:
   virtual ~IRegionCollection() = default;
   virtual IRegionPtr operator[](const Engine::Text& key) = 0;
-  PROPERTY virtual std::vector<Engine::Text> RegionNames() const = 0;  ///< Of those that have a file.
+  PROPERTY virtual std::vector<Engine::Text> RegionNames() const = 0;  ///< The names of all regions that have a file.
   virtual bool Has(const Engine::Text& regionName) const = 0;
 };
 
@@ -188,7 +189,7 @@ class Save::IRegionProvider : public IRegionCollection {
   virtual Engine::Task<> Save(bool sync = false) = 0;
 };
 
-/// Enciphers region files, and knows the enciphered ones.
+/// Encrypts the files of regions, and recognises encrypted ones.
 class Save::IEncryptionProvider {
   REFLECT()
  public:

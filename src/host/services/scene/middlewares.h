@@ -4,7 +4,7 @@
 
 namespace Pivra {
 
-/// A callback at one phase.
+/// Calls a function at one phase of a switch.
 ///
 ///     Scene::AddDefaultMiddleware(std::make_shared<Scene::ActionMiddleware>(
 ///         [] { HideMenu(); }, Scene::MiddlewareProcessPhase::BeforeUnloadPrevious));
@@ -26,7 +26,7 @@ class Scene::ActionMiddleware : public ISwitchSceneMiddleware {
   MiddlewareProcessPhase _phase;
 };
 
-/// A callback that the session waits for.
+/// Calls an asynchronous function at one phase of a switch, which waits for it.
 class Scene::AsyncActionMiddleware : public ISwitchSceneMiddleware {
   REFLECT()
  public:
@@ -46,7 +46,8 @@ class Scene::AsyncActionMiddleware : public ISwitchSceneMiddleware {
   MiddlewareProcessPhase _phase;
 };
 
-/// Releases what `Scene::AddSceneAsync` has added, once a full switch has loaded its target. Every session has one.
+/// Releases the scenes that `Scene::AddSceneAsync` has added, when a switch has loaded its new scene. Every session has
+/// one.
 class Scene::DestroyAddedScenesMiddleware : public ISwitchSceneMiddleware {
   REFLECT()
  public:

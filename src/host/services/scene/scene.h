@@ -15,12 +15,12 @@ namespace Pivra {
 ///
 ///     Scene::GoBack();                                          // to the module's last scene
 ///
-/// For the main thread.
+/// Use it on the main thread only.
 class Scene {
   REFLECT()
  public:
   enum class SwitchSessionState { Ready, Started, SceneLoaded, Ended };
-  /// A session comes through `PrepareUnloadPrevious` first, then through the others in this order.
+  /// The phases of a switch. `PrepareUnloadPrevious` comes first, then the others in this order.
   enum class MiddlewareProcessPhase {
     BeforeUnloadPrevious,
     AfterUnloadPrevious,
@@ -30,9 +30,10 @@ class Scene {
     PrepareUnloadPrevious
   };
   enum class LoadFrom { BuiltIn, AssetBundle };
-  /// With `Manual`, the loading scene stays until `End`.
+  /// When the loading scene is left. With `Manual` it stays until `End` is called.
   enum class LeaveLoadingMode { AfterSceneLoaded, Manual };
-  /// Going back to a tag ends at the newest scene whose tag is at least that.
+  /// The importance of a scene for going back. `GoBack` with a tag returns to the newest scene that has this tag or a
+  /// higher one.
   enum class Tag {
     Normal,
     Module,
@@ -66,7 +67,7 @@ class Scene {
   class AsyncActionMiddleware;
   class DestroyAddedScenesMiddleware;
 
-  /// A switch was asked for while another one runs.
+  /// Thrown when a switch is asked for while another one is running.
   class SwitchSceneAlreadyStartedException
       : public Engine::ErrorOf<SwitchSceneAlreadyStartedException, Engine::Exception> {
     REFLECT()
@@ -77,7 +78,7 @@ class Scene {
   static void SetInstance(std::shared_ptr<ISceneGoBackManager> gobackManager);
 
   // What every new session gets.
-  PROPERTY static float DefaultMinLoadingSceneStayTime();  ///< In seconds.
+  PROPERTY static float DefaultMinLoadingSceneStayTime();  ///< How long the loading scene stays at least, in seconds.
   static void SetDefaultMinLoadingSceneStayTime(float value);
   PROPERTY static ISwitchSceneAnimationPtr DefaultSwitchSceneAnimation();
   static void SetDefaultSwitchSceneAnimation(ISwitchSceneAnimationPtr value);
@@ -85,9 +86,11 @@ class Scene {
   static void SetDefaultSwichSceneAnimation(ISwitchSceneAnimationPtr value) {
     SetDefaultSwitchSceneAnimation(std::move(value));
   }
-  static void AddDefaultMiddleware(const ISwitchSceneMiddlewarePtr& middleware);  ///< Once, however often it is added.
+  /// Adds a middleware to all later sessions. Adding the same one twice does nothing.
+  static void AddDefaultMiddleware(const ISwitchSceneMiddlewarePtr& middleware);
   static void AddDefaultMiddlewares(const std::vector<ISwitchSceneMiddlewarePtr>& middlewares);
-  /// All that are a `t`. Derived classes go as well, `exactMatch` or not.
+  /// Removes all default middlewares that are a `t`. Those of derived classes are removed as well, whatever
+  /// `exactMatch` says.
   static void RemoveDefaultMiddleware(const Engine::TypeInfo& t, bool exactMatch = false);
   template <class T>
   static void RemoveDefaultMiddleware(bool exactMatch = false) {
@@ -95,9 +98,10 @@ class Scene {
   }
 
   PROPERTY static ISwitchSessionPtr CurrentSession();
-  PROPERTY static bool HasSession();  ///< One that hasn't ended; it may not have begun either.
+  PROPERTY static bool HasSession();  ///< Whether there is a session that hasn't ended. It may not have begun yet.
   PROPERTY static bool IsSwitching();
-  /// A new session, still to begin. Disposes one that never began; `SwitchSceneAlreadyStartedException` while one runs.
+  /// Makes a session, which `Begin` starts. An earlier session that was never started is disposed. Throws
+  /// `SwitchSceneAlreadyStartedException` while another session is running.
   static ISwitchSessionPtr GetOrCreateSession(const Engine::Text& sceneName, LoadFrom loadFrom = LoadFrom::BuiltIn,
                                               Tag tag = Tag::Normal,
                                               const ISwitchSceneAnimationPtr& animation = nullptr);
@@ -109,7 +113,7 @@ class Scene {
                            ISwitchSceneAnimationPtr animation = nullptr);
   static Engine::Task<> DirectSwitchAsync(Engine::Text sceneName, LoadFrom loadFrom = LoadFrom::BuiltIn,
                                           Tag tag = Tag::Normal, ISwitchSceneAnimationPtr animation = nullptr);
-  /// Loads a scene beside the current one. The next switch releases it, unless somebody does before.
+  /// Loads a scene in addition to the current one. It is released by the next switch, if not earlier.
   static Engine::Task<Res::ISceneResPtr> AddSceneAsync(Engine::Text sceneName, LoadFrom loadFrom = LoadFrom::BuiltIn,
                                                        ISwitchSceneAnimationPtr animation = nullptr);
 
@@ -125,18 +129,19 @@ class Scene {
   static ISwitchSessionPtr GoRootSession(const ISwitchSceneAnimationPtr& switchAnim = nullptr);
 };
 
-/// One switch. Disposing it ends it at once.
+/// One switch from scene to scene. Disposing the session ends it at once.
 class Scene::ISwitchSession : public Engine::IDisposable {
   REFLECT()
  public:
   PROPERTY virtual Engine::Text TargetScene() const = 0;
   PROPERTY virtual Scene::Tag Tag() const = 0;
-  /// The loading scene stays at least so many seconds.
+  /// How long the loading scene stays at least, in seconds.
   PROPERTY virtual float MinLoadingSceneStayTime() const = 0;
   virtual void SetMinLoadingSceneStayTime(float value) = 0;
   PROPERTY virtual Scene::LeaveLoadingMode LeaveLoadingMode() const = 0;
   virtual void SetLeaveLoadingMode(Scene::LeaveLoadingMode value) = 0;
-  PROPERTY virtual Engine::LoadSceneMode LoadSceneMode() const = 0;  ///< As it was begun.
+  /// Whether the session replaces the present scenes or adds one.
+  PROPERTY virtual Engine::LoadSceneMode LoadSceneMode() const = 0;
   PROPERTY virtual SwitchSessionState State() const = 0;
 
   virtual void AddMiddlewares(const std::vector<ISwitchSceneMiddlewarePtr>& middlewares) = 0;
@@ -146,14 +151,17 @@ class Scene::ISwitchSession : public Engine::IDisposable {
   void RemoveMiddleware(bool exactMatch = false) {
     RemoveMiddleware(Engine::TypeOf<T>(), exactMatch);
   }
-  virtual void SetAnimation(const ISwitchSceneAnimationPtr& animation) = 0;  ///< None plays none.
+  /// Sets the animation to play during the switch. None plays no animation.
+  virtual void SetAnimation(const ISwitchSceneAnimationPtr& animation) = 0;
   virtual void SetSceneLoader(const ISceneLoaderPtr& sceneLoader) = 0;
 
-  /// Finishes with the switch; with `Manual`, when the target is loaded.
+  /// Starts the switch. The task ends with the switch or, with `LeaveLoadingMode::Manual`, as soon as the new scene is
+  /// loaded.
   virtual Engine::Task<> Begin() = 0;
-  /// Loads the target beside the other scenes and makes it the active one.
+  /// Loads the new scene in addition to the others and makes it the active one.
   virtual Engine::Task<Res::ISceneResPtr> BeginAdditive() = 0;
-  /// Ends a `Manual` session; before its target is loaded, as soon as that is.
+  /// Ends a session with `LeaveLoadingMode::Manual`. When the new scene isn't loaded yet, the session ends as soon as
+  /// it is.
   virtual Engine::Task<> End() = 0;
 
   // At `BeforeLoadTarget`, `AfterLoadTarget` and `Complete`.
@@ -168,25 +176,26 @@ class Scene::ISwitchSession : public Engine::IDisposable {
   virtual void AddCompleteCallback(Engine::Action<> callback) = 0;
 };
 
-/// Something that sessions do at one of their phases.
+/// Does something at one phase of every session.
 class Scene::ISwitchSceneMiddleware {
   REFLECT()
  public:
   virtual ~ISwitchSceneMiddleware() = default;
   PROPERTY virtual MiddlewareProcessPhase ProcessPhase() const = 0;
-  PROPERTY virtual bool IsAsyncProcess() const = 0;  ///< Which of the two is called.
+  /// Whether the asynchronous function is called, and not the plain one.
+  PROPERTY virtual bool IsAsyncProcess() const = 0;
   virtual void Process(const ISwitchSessionPtr& session) = 0;
   virtual Engine::Task<> ProcessAsync(ISwitchSessionPtr session) = 0;
 };
 
-/// What is seen during a switch, which waits for each of these.
+/// The animation that is shown during a switch. The switch waits for each of these functions.
 class Scene::ISwitchSceneAnimation {
   REFLECT()
  public:
   virtual ~ISwitchSceneAnimation() = default;
   virtual Engine::Task<> CurrentToLoadingPhase() = 0;
-  virtual Engine::Task<> LoadingPhaseComplete() = 0;  ///< The loading scene is up.
-  virtual Engine::Task<> LoadingToTargetPhase() = 0;  ///< The target is loaded, and not active yet.
+  virtual Engine::Task<> LoadingPhaseComplete() = 0;  ///< Called when the loading scene is visible.
+  virtual Engine::Task<> LoadingToTargetPhase() = 0;  ///< Called when the new scene is loaded but not active yet.
   virtual Engine::Task<> TargetPhaseComplete() = 0;
 };
 
@@ -195,18 +204,19 @@ class Scene::ISwitchSessionFactory {
  public:
   virtual ~ISwitchSessionFactory() = default;
   virtual ISwitchSessionPtr Create(const Engine::Text& targetSceneName, LoadFrom loadFrom, Tag tag) = 0;
-  /// Gives a session another target, while it hasn't loaded its own.
+  /// Lets a session load another scene than planned. This is possible until it has begun to load.
   virtual void Redirect(const ISwitchSessionPtr& session, const Engine::Text& targetSceneName, LoadFrom loadFrom,
                         Tag tag) = 0;
 };
 
-/// A loaded scene that waits for its turn.
+/// A scene that is loaded and waits to be activated.
 class Scene::ISceneActivator {
   REFLECT()
  public:
   virtual ~ISceneActivator() = default;
   PROPERTY virtual Res::ISceneResPtr SceneRes() const = 0;
-  PROPERTY virtual bool IsAsyncOperation() const = 0;  ///< Which of the two is called.
+  /// Whether the asynchronous function is called, and not the plain one.
+  PROPERTY virtual bool IsAsyncOperation() const = 0;
   virtual void Activate() = 0;
   virtual Engine::Task<> ActivateAsync() = 0;
 };
@@ -219,17 +229,19 @@ class Scene::ISceneLoader {
                                                               Engine::LoadSceneMode loadSceneMode) = 0;
 };
 
-/// The scenes behind the current one. The sessions that it gives are still to begin; none when there is no scene.
+/// Remembers the earlier scenes. These functions give a session that hasn't begun yet, or none when there is no scene
+/// to go back to.
 class Scene::ISceneGoBackManager {
   REFLECT()
  public:
   virtual ~ISceneGoBackManager() = default;
-  virtual ISwitchSessionPtr GoBack(const ISwitchSceneAnimationPtr& anim) = 0;  ///< To `Tag::Module`.
+  /// Goes back to a scene with `Tag::Module`.
+  virtual ISwitchSessionPtr GoBack(const ISwitchSceneAnimationPtr& anim) = 0;
   virtual ISwitchSessionPtr GoBack(Tag tag, const ISwitchSceneAnimationPtr& anim) = 0;
   virtual ISwitchSessionPtr GoRoot(const ISwitchSceneAnimationPtr& anim) = 0;
-  /// Where `GoBack` would go.
+  /// Tells which scene `GoBack` would return to.
   virtual std::shared_ptr<IGoBackInfo> Peek(Tag tag = Tag::Module) = 0;
-  virtual void Clear() = 0;  ///< Forgets the current scene, too.
+  virtual void Clear() = 0;  ///< Forgets all earlier scenes and the current one.
   virtual void SetCurrentScene(const Engine::Text& key, LoadFrom loadFrom, Tag tag) = 0;
   virtual void TagCurrentScene(Tag tag) = 0;
 };

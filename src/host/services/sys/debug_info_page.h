@@ -12,7 +12,7 @@ class IDebugInfoPage {
   static std::shared_ptr<IDebugInfoPage> Current();           ///< None before that.
 
   virtual ~IDebugInfoPage() = default;
-  /// The text is asked for whenever the page shows it.
+  /// Adds a line to the page. `text` is called whenever the page shows the line.
   virtual void Add(const Engine::Text& name, const Engine::Delegate<Engine::Text()>& text,
                    const Engine::Text& category) = 0;
   virtual void Remove(const Engine::Text& category) = 0;

@@ -4,12 +4,12 @@
 
 namespace Pivra {
 
-/// What the app runs on.
+/// Tells about the app, the device and the place where the app was distributed.
 ///
 ///     if (auto info = Sys::Info(); info && info->Language() == "zh") ...
 ///     if (auto perf = Sys::Perf(); perf && perf->Overall() == Sys::PerfLevel::Poor) ...
 ///
-/// Each of them is none while the module is missing.
+/// While the module is missing, each of these gives none.
 class Sys {
   REFLECT()
  public:
@@ -36,10 +36,10 @@ class Sys::IInfo {
   REFLECT()
  public:
   virtual ~IInfo() = default;
-  PROPERTY virtual Engine::Text Language() const = 0;      ///< "zh", "en", ...
-  PROPERTY virtual Engine::Text LastLanguage() const = 0;  ///< Of the previous run.
+  PROPERTY virtual Engine::Text Language() const = 0;      ///< The app's language: "zh", "en", ...
+  PROPERTY virtual Engine::Text LastLanguage() const = 0;  ///< The app's language in the previous run.
   PROPERTY virtual Engine::Text Channel() const = 0;       ///< Where the app was distributed.
-  PROPERTY virtual Engine::Text CodeName() const = 0;      ///< As configured; empty when it isn't.
+  PROPERTY virtual Engine::Text CodeName() const = 0;      ///< The code name from the configuration, or an empty text.
   PROPERTY virtual std::shared_ptr<IChannelInfo> ChannelInfo() const = 0;
   PROPERTY virtual bool IsDebugBuild() const = 0;
   PROPERTY virtual Engine::Text BundleId() const = 0;
@@ -47,17 +47,17 @@ class Sys::IInfo {
   PROPERTY virtual bool IsIOSPlatform() const = 0;
   PROPERTY virtual bool IsEditor() const = 0;
   PROPERTY virtual bool HasFreeDiskSpace() const = 0;
-  PROPERTY virtual int32_t FreeDiskSpace() const = 0;   ///< In megabytes of 10^6 bytes.
-  PROPERTY virtual int32_t TotalDiskSpace() const = 0;  ///< In the same.
-  PROPERTY virtual bool IsPortrait() const = 0;         ///< Upside down counts.
+  PROPERTY virtual int32_t FreeDiskSpace() const = 0;   ///< The free space on the disk in megabytes of 10^6 bytes.
+  PROPERTY virtual int32_t TotalDiskSpace() const = 0;  ///< The size of the disk in megabytes of 10^6 bytes.
+  PROPERTY virtual bool IsPortrait() const = 0;         ///< Whether the device is held upright, even if upside down.
   PROPERTY virtual bool Support64Bit() const = 0;
   PROPERTY virtual bool IsPureEdition() const = 0;
   PROPERTY virtual bool IsReleaseDebug() const = 0;
   PROPERTY virtual NetworkInfoValue NetworkInfo() const = 0;
-  /// Adds a line to the debug panel's system page. Without a category it stands under "Other".
+  /// Adds a line to the debug panel's system page. Without a category, the line is put under "Other".
   virtual void AddDebugInfo(const Engine::Text& name, const Engine::Text& data,
                             const Engine::Text& category = nullptr) = 0;
-  /// Asks for the text whenever the page shows it.
+  /// Adds a line whose text is asked for whenever the page shows it.
   virtual void AddDebugInfo(const Engine::Text& name, const Engine::Delegate<Engine::Text()>& dataGetter,
                             const Engine::Text& category = nullptr) = 0;
   virtual void RemoveDebugInfo(const Engine::Text& category) = 0;
@@ -90,7 +90,7 @@ class Sys::IPerf {
   PROPERTY virtual PerfLevel Graphics() const = 0;
   PROPERTY virtual PerfLevel IO() const = 0;
   PROPERTY virtual PerfLevel Memory() const = 0;
-  PROPERTY virtual PerfLevel Overall() const = 0;  ///< What the app acts on.
+  PROPERTY virtual PerfLevel Overall() const = 0;  ///< The level that the app goes by.
   virtual void Evaluate() = 0;                     ///< Determines the levels.
 };
 

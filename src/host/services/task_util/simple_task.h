@@ -11,14 +11,14 @@ namespace Pivra {
 
 class SimpleTaskAwaiter;
 
-/// A light wait of the main thread, which can't fail. Awaiting it goes on in the very moment in which it is done, and
-/// gives the wait itself.
+/// A simple wait for the main thread, which can't fail. Code that awaits it goes on at the very moment at which the
+/// wait ends, and gets the wait itself as the result.
 class SimpleTask : public std::enable_shared_from_this<SimpleTask> {
   REFLECT()
  public:
   explicit SimpleTask(Engine::Task<> parentTask);
 
-  /// Raised once, when the wait is done.
+  /// Raised once, when the wait ends.
   PROPERTY Engine::Event<>& Complete() const { return *_complete; }
   PROPERTY bool IsDone() const { return _parentTask.IsCompleted(); }
 

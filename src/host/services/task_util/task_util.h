@@ -5,23 +5,23 @@
 
 namespace Pivra {
 
-/// Waits for a point of the frame, or for a while of game time. For the main thread.
+/// Waits for a point of the frame, or for a while of game time. Use it on the main thread only.
 ///
 ///     co_await TaskUtil::PostLateUpdate();      // when all per-frame callbacks have run
 ///     co_await TaskUtil::Delay(0.5f, token);    // throws when the token is cancelled meanwhile
 ///
-/// In the order of a frame; a point that has passed comes again in the next one. The forms with a token notice its
-/// cancellation when their point comes.
+/// The functions are listed in the order of a frame. When a point has passed in this frame, the wait ends in the next
+/// one. A cancelled token is noticed when the point comes.
 class TaskUtil {
   REFLECT()
  public:
-  static SimpleTaskPtr PreUpdate();  ///< Before every other per-frame callback.
+  static SimpleTaskPtr PreUpdate();  ///< Waits for the point before all other per-frame callbacks.
   static Engine::Task<> PreUpdate(Engine::CancelToken token);
   static SimpleTaskPtr Update();
   static Engine::Task<> Update(Engine::CancelToken token);
   static SimpleTaskPtr PostUpdate();
   static Engine::Task<> PostUpdate(Engine::CancelToken token);
-  static SimpleTaskPtr CoroutineStage();  ///< Where routines go on that wait for the next frame.
+  static SimpleTaskPtr CoroutineStage();  ///< Waits for the point at which routines go on that wait for the next frame.
   static Engine::Task<> CoroutineStage(Engine::CancelToken token);
   static SimpleTaskPtr PreLateUpdate();
   static Engine::Task<> PreLateUpdate(Engine::CancelToken token);
@@ -29,10 +29,11 @@ class TaskUtil {
   static Engine::Task<> LateUpdate(Engine::CancelToken token);
   static SimpleTaskPtr PostLateUpdate();
   static Engine::Task<> PostLateUpdate(Engine::CancelToken token);
-  static SimpleTaskPtr EndOfFrame();  ///< After drawing.
+  static SimpleTaskPtr EndOfFrame();  ///< Waits until the frame has been drawn.
   static Engine::Task<> EndOfFrame(Engine::CancelToken token);
 
-  /// Counted at `Update`; at least until the next one. Stands still with the game clock.
+  /// Waits for this time on the game clock, and at least until the next frame. The time is checked at the point of
+  /// `Update`.
   static SimpleTaskPtr Delay(float seconds);
   static Engine::Task<> Delay(float seconds, Engine::CancelToken token);
 };

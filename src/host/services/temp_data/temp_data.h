@@ -4,12 +4,13 @@
 
 namespace Pivra {
 
-/// Values that one part of the app leaves for another during a run. A one-time value goes with its first read.
+/// Keeps values that one part of the app passes to another during a run. A one-time value is removed when it is first
+/// read.
 ///
 ///     TempData::SetString("complete_state", "done", true);
 ///     TempData::GetString("complete_state");     // "done", and absent from then on
 ///
-/// Kinds aren't converted: what was set as an int is the default for every other getter.
+/// Values aren't converted: the getters for other types give their default for a value that was set as an int.
 class TempData {
   REFLECT()
  public:
@@ -34,7 +35,8 @@ class TempData {
   static bool Has(const Engine::Text& key);
   static void Remove(const Engine::Text& key);
   static void Clear();
-  static void Clear(const Engine::Delegate<bool(Engine::Text)>& predicate);  ///< Removes the keys it picks.
+  /// Removes all keys for which `predicate` returns true.
+  static void Clear(const Engine::Delegate<bool(Engine::Text)>& predicate);
 };
 
 class TempData::ITempDataProvider {

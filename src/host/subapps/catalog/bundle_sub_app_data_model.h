@@ -7,8 +7,9 @@
 
 namespace App::Main {
 
-/// What the maker's server offers for this app: one record for each sub-app, with its archives. The same record, stored
-/// in a sub-app's folder, tells which archives are installed there, so what must be fetched is the difference of two.
+/// What the maker's server offers for this app: one record for each sub-app, with its archives. A record of the same
+/// kind in a sub-app's folder lists the archives that are installed there. The difference of the two is what has to be
+/// downloaded.
 ///
 ///     auto files = offered->GetDownloadFiles("zh", installed, false, true);
 ///
@@ -32,20 +33,20 @@ struct BundleSubAppDataModel::ResourceModel {
   REFLECT()
   virtual ~ResourceModel() = default;
 
-  PROPERTY Engine::Text FileHash;  ///< MD5, in hexadecimal digits.
+  PROPERTY Engine::Text FileHash;  ///< The archive's MD5 checksum in hexadecimal digits.
   PROPERTY int64_t FileSize = 0;
   PROPERTY Engine::Array<Engine::Text> DownloadUrls =
       Engine::Array<Engine::Text>(size_t{0});  ///< They all have the same file.
 };
 
-/// What a segment's key "zh[s$bonus]" says. All three are absent for a key of another form.
+/// The parts of a segment's key, such as "zh[s$bonus]". All three are absent for a key of another form.
 struct BundleSubAppDataModel::SectionInfo {
   REFLECT()
   static SectionInfo Parse(const Engine::Text& key);
 
-  PROPERTY Engine::Text Lang;         ///< "default": for every language.
-  PROPERTY Engine::Text SectionType;  ///< "s" for segments.
-  PROPERTY Engine::Text SectionName;  ///< "_segment": belongs to every segment.
+  PROPERTY Engine::Text Lang;         ///< The language; "default" stands for every language.
+  PROPERTY Engine::Text SectionType;  ///< The type of the section; "s" stands for segments.
+  PROPERTY Engine::Text SectionName;  ///< The section's name; "_segment" belongs to every segment.
 };
 
 /// The archive of one language, whose code is the key, or of one segment.
@@ -54,7 +55,7 @@ struct BundleSubAppDataModel::KeyResourceModel : ResourceModel {
   static KeyResourceModelPtr From(const Engine::Text& key, const ResourceModelPtr& rm);
 
   PROPERTY Engine::Text Key;
-  /// Read once, at its first use.
+  /// The parts of this archive's key.
   PROPERTY const BundleSubAppDataModel::SectionInfo& SectionInfo() const;
 
  private:
@@ -66,27 +67,27 @@ struct BundleSubAppDataModel::SubAppModel {
   using Text = Engine::Text;
   using Resources = std::vector<ResourceModelPtr>;
 
-  /// What must be downloaded for a language, by what `installed` lacks or has in another version. Unless `readOnly`, those
-  /// are entered there, as if they had been installed.
+  /// The archives that must be downloaded for a language, because `installed` lacks them or has another version of
+  /// them. Unless `readOnly`, they are also added to `installed`.
   Resources GetDownloadFiles(const Text& lang, const SubAppModelPtr& installed, bool includeAllSegments,
                              bool readOnly = false) const;
-  /// The same for one segment. Without `checkHash`, what is there in any version will do. Without a language, the
-  /// device's counts.
+  /// The archives that must be downloaded for one segment. Without `checkHash`, an installed archive counts in any
+  /// version. Without a language, that of the device is used.
   Resources GetSegmentFiles(const Text& segment, const SubAppModelPtr& installed, const Text& lang = nullptr,
                             bool checkHash = true, bool readOnly = false) const;
-  int64_t GetSizeTotal() const;                              ///< Of the sub-app in the device's language.
-  int64_t GetSegmentSizeTotal(const Text& segmentId) const;  ///< `NotImplementedException`
+  int64_t GetSizeTotal() const;  ///< The size in bytes of the sub-app in the device's language.
+  int64_t GetSegmentSizeTotal(const Text& segmentId) const;  ///< Always throws `NotImplementedException`.
 
-  static bool IsValidResource(const ResourceModelPtr& resource);  ///< It can be downloaded.
+  static bool IsValidResource(const ResourceModelPtr& resource);  ///< Whether an archive can be downloaded.
   static bool IsInvalidFileHash(const ResourceModelPtr& installed, const ResourceModelPtr& offered);
 
-  PROPERTY Text Guid;  ///< The server's own id.
+  PROPERTY Text Guid;  ///< The sub-app's id on the server.
   PROPERTY Text Id;
   PROPERTY Text Name;
   PROPERTY Text CoverImageUrl;
   PROPERTY Text Entry;
   PROPERTY Text VersionCode;
-  PROPERTY Text LowestMainVersion;  ///< Of the main sub-app, for this one to run.
+  PROPERTY Text LowestMainVersion;  ///< The lowest version of the main sub-app with which this one runs.
   PROPERTY ResourceModelPtr DefaultResource;
   PROPERTY ResourceModelPtr CodeResource;
   PROPERTY Engine::Array<KeyResourceModelPtr> LangResources = Engine::Array<KeyResourceModelPtr>(size_t{0});

@@ -13,7 +13,7 @@ class MainSubAppFolder {
   static Engine::Text ResourceRoot();
   static bool IsBuiltIn() { return _isBuiltIn; }
   static void SetIsBuiltIn(bool value) { _isBuiltIn = value; }
-  static SubAppVersionInfoPtr Version();  ///< Whether the folder is complete or not.
+  static SubAppVersionInfoPtr Version();  ///< The version in the folder, even when the folder is incomplete.
 
  private:
   static inline bool _isBuiltIn = true;

@@ -5,7 +5,7 @@
 
 namespace App::Main {
 
-/// Which segments a policy means: the sub-app's own launch options list them.
+/// Tells which segments a policy stands for. They are listed in the sub-app's own launch options.
 class SegmentsDownloadUtil {
   REFLECT()
  public:
@@ -14,7 +14,7 @@ class SegmentsDownloadUtil {
   static constexpr const char* OPTION_KEY_MINIMAL = "subAppBaseSegments";
   static constexpr const char* OPTION_KEY_OPTIONAL = "otherBaseSegments";
 
-  /// None of a sub-app that isn't installed.
+  /// The segments for a policy. There are none when the sub-app isn't installed.
   static Engine::Array<Engine::Text> GetPolicySegments(const Engine::Text& id, SegmentsDownloadPolicy policy);
   static Engine::Array<Engine::Text> GetPolicySegmentsComplex(const Engine::Text& id, SegmentsDownloadPolicy policy,
                                                               bool checkInstall);

@@ -17,7 +17,7 @@ class SubAppBasicInfoCache {
  public:
   static constexpr int32_t EXPIRE_SECONDS = 60;
 
-  /// The two answers about one thing. Writing one is logged under `name`.
+  /// The two answers about one sub-app or segment. When an answer changes, that is logged under `name`.
   class InstallUpdateInfo {
    public:
     InstallUpdateInfo(Engine::Text name, const SubAppBasicInfoCache& owner) : _name(std::move(name)), _owner(owner) {}
@@ -47,7 +47,7 @@ class SubAppBasicInfoCache {
   };
   using InfoDataPtr = std::shared_ptr<InfoData>;
 
-  /// Without a logger, the default one hears of changes.
+  /// Without a logger, changes are written to the default one.
   explicit SubAppBasicInfoCache(std::shared_ptr<Pivra::Log::ILogger> logger) : _logger(std::move(logger)) {}
   SubAppBasicInfoCache(const SubAppBasicInfoCache&) = delete;
 

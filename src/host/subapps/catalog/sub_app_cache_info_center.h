@@ -17,14 +17,15 @@ class SubAppCacheInfoCenter {
   using SubAppModelPtr = BundleSubAppDataModel::SubAppModelPtr;
   static constexpr int32_t EXPIRE_SECONDS = 60;
 
-  /// Never none: an empty record stands for one that is missing or can't be read.
+  /// The record of a folder. It is never none: when it is missing or can't be read, an empty record is given.
   static SubAppModelPtr GetCache(const Engine::Text& id, const Engine::Text& folder);
-  /// The old record stays until the new one is complete. When it can't be written, the log says so.
+  /// Writes the record of a folder. The old one stays until the new one is complete. When it can't be written, that is
+  /// logged.
   static void SaveCache(const Engine::Text& folder, const SubAppModelPtr& record);
   /// The same, without holding up a frame for the disk.
   HIDDEN static Engine::Task<> SaveCacheAsync(Engine::Text folder, SubAppModelPtr record);
 
-  static void CleanCache();  ///< Drops what is too old.
+  static void CleanCache();  ///< Removes the records that are too old from memory.
   static void Purge();
   static void Expire(const Engine::Text& id);
 

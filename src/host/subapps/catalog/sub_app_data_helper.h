@@ -15,7 +15,7 @@ class SubAppDataHelper {
   static constexpr const char* SERVER_DATA_FILE_NAME = "server.dat";
   static constexpr const char* CACHE_FILE_NAME = "download_cache.dat";
 
-  static void SaveServerData(const Engine::Value& data);  ///< Failures go to the log.
+  static void SaveServerData(const Engine::Value& data);  ///< Stores the server's catalog. An error is logged.
   /// None when there is none, or when the app spoke another language then.
   template <class T>
   static std::shared_ptr<T> LoadServerData() {
@@ -27,22 +27,24 @@ class SubAppDataHelper {
   static SubAppModelPtr ReadCacheInfo(const Text& id, const Text& folder);
   static void SaveCacheInfo(const Text& folder, const SubAppModelPtr& record);
 
-  static Text GetServerSubAppId(const Text& id);  ///< The server knows "main" by the project's name.
+  /// The id by which the server knows a sub-app. For "main" it is the project's name.
+  static Text GetServerSubAppId(const Text& id);
   static Text GetAppId();
   MARK(Obsolete) static void SetCustomAppId(const Text& appId);
   /// Ends with "/". It is `package_server` of the configuration's section "app", or NIMBRA_PACKAGE_SERVER of the
   /// environment, with https unless that says otherwise; else one among the maker's servers.
   static Text GetServerUrl();
 
-  static bool IsSD();  ///< For weak devices the server has smaller pictures.
+  static bool IsSD();  ///< Whether the device is weak. The server has smaller pictures for such devices.
   static Text GetFidelityString(bool isUpper);
 
   // Of a segment's key, such as "zh[s$bonus]".
   static BundleSubAppDataModel::SectionInfo GetSegmentInfo(const Text& key);
-  static Text GetSectionName(const Text& key, const Text& sectionType);  ///< None for another type.
+  /// The name of the section in a key, or none when the section has another type.
+  static Text GetSectionName(const Text& key, const Text& sectionType);
   static bool MatchSectionName(const Text& key, const Text& sectionType, const Text& sectionName);
 
-  static void Init();  ///< Adds the choice of servers to the cheats, once.
+  static void Init();  ///< Adds the choice of the server to the cheats. Only the first call does anything.
 
   HIDDEN static std::shared_ptr<Pivra::Log::ILogger> Logger();  ///< None while the log is missing.
 };

@@ -6,18 +6,19 @@
 
 namespace App::Main {
 
-/// Where the catalog comes from.
+/// Gets the catalog of sub-apps from the server.
 class ISubAppDataService {
   REFLECT()
  public:
   virtual ~ISubAppDataService() = default;
   PROPERTY virtual bool HasData() const = 0;
-  PROPERTY virtual bool HasServerData() const = 0;      ///< A request of this run has succeeded.
-  PROPERTY virtual int32_t FailRetryTimes() const = 0;  ///< How often one request is tried.
+  PROPERTY virtual bool HasServerData() const = 0;      ///< Whether a request has succeeded in this run.
+  PROPERTY virtual int32_t FailRetryTimes() const = 0;  ///< How many attempts one request makes.
   virtual void SetFailRetryTimes(int32_t value) = 0;
-  virtual void Request() = 0;                     ///< Waits for nothing; errors go to the log.
-  virtual Engine::Task<bool> RequestAsync() = 0;  ///< True when there is no need to ask again.
-  /// What the server offers of a sub-app; none when it doesn't know it.
+  virtual void Request() = 0;  ///< Asks the server for the catalog without waiting for it. Errors are logged.
+  /// Asks the server for the catalog. Gives true when there is no need to ask again.
+  virtual Engine::Task<bool> RequestAsync() = 0;
+  /// The server's record of a sub-app, or none when the server doesn't know it.
   virtual BundleSubAppDataModel::SubAppModelPtr GetData(const Engine::Text& subAppId) const = 0;
 };
 using ISubAppDataServicePtr = std::shared_ptr<ISubAppDataService>;
@@ -28,13 +29,13 @@ class ServiceStoppedEvent : public Lumora::Corla::SimpleEvent<bool> {
   using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners, SimpleEvent::Trigger;
 };
 
-/// Holds the source of the catalog, and asks it in the background until it answers:
+/// Holds the service that gets the catalog, and lets it ask the server in the background until there is an answer:
 ///
 ///     SubAppDataService::OnServiceStopped().AddListener([](bool hasAnswered) { ... });
 ///     SubAppDataService::StartService();
 ///
-/// It asks at once, then 5, 10, 15, 20 and 25 seconds after the failure before, and gives up after the sixth. Without a
-/// network it waits, and begins anew.
+/// The first request is sent at once. After each failure the next one follows later, after 5, 10, 15, 20 and 25
+/// seconds, and the sixth is the last. Without a network it waits for one, and then starts again from the beginning.
 class SubAppDataService {
   REFLECT()
  public:
@@ -47,8 +48,10 @@ class SubAppDataService {
   /// For those who can't go on without one: `NullReferenceException` then.
   HIDDEN static const ISubAppDataServicePtr& Require();
 
-  PROPERTY static ServiceStoppedEvent& OnServiceStopped();  ///< True after an answer.
-  static void StartService();  ///< Only for the sub-app that the app begins with. Harmless while it runs.
+  /// Raised when the service has stopped asking, with true if the server has answered.
+  PROPERTY static ServiceStoppedEvent& OnServiceStopped();
+  /// Starts asking. This only works in the sub-app that the app begins with. Does nothing while the service is running.
+  static void StartService();
 };
 
 }  // namespace App::Main

@@ -6,13 +6,12 @@
 
 namespace App::Main {
 
-/// How a sub-app lies on the disk. Its folder counts as installed from the moment when its marker is written, which is
-/// the last thing that an installation does.
+/// Reads and changes the folder of a sub-app. The folder counts as installed once it has its marker file, which an
+/// installation writes last.
 ///
 ///     if (SubAppManageUtil::IsValid(folder, false)) version = SubAppManageUtil::LoadVersion(folder);
 ///
-/// Paths are absolute. Those inside the app package work, too: what is there is complete without a marker, and nothing
-/// changes it.
+/// Paths are absolute. They may lead into the app package, whose folders need no marker and can't be changed.
 class SubAppManageUtil {
   REFLECT()
  public:
@@ -31,36 +30,37 @@ class SubAppManageUtil {
 
   static inline Text PersistantDataPath;
   static inline Text StreamingAssetDataPath;
-  static void CheckInit();  ///< Sets these two. It comes before everything else here.
+  static void CheckInit();  ///< Sets these two folders. Call it before all other functions.
 
   /// Whether a name that came from outside may become part of a path: one name, and none that leads elsewhere.
   HIDDEN static bool IsSafeName(std::string_view name);
   /// `ArgumentException` otherwise.
   HIDDEN static void RequireSafeName(const Text& name, const char* parameter);
 
-  static bool IsValid(const Text& folder, bool quick);  ///< `quick` looks only for the folder and its marker.
+  /// Whether a folder holds a complete sub-app. `quick` only looks for the folder and its marker.
+  static bool IsValid(const Text& folder, bool quick);
   static bool CheckIntegrity(const Text& folder, const Text& segment = nullptr);
   static void WriteIntegrityFile(const Text& folder, const Text& segment = nullptr);
   static void RemoveIntegrityFile(const Text& folder, const Text& segment = nullptr);
   static Text GetIntegrityFileName(const Text& folder, const Text& segment = nullptr);
 
-  /// "0.0.0" unless the folder is valid.
+  /// The version in a folder. It is "0.0.0" when the folder isn't valid.
   static SubAppVersionInfoPtr LoadVersion(const Text& folder, const Text& fileName = nullptr);
   static SubAppVersionInfoPtr LoadVersionQuick(const Text& folder, const Text& fileName = nullptr);
   static void WriteVersion(const SubAppVersionInfoPtr& version, const Text& path);
 
-  /// None when the folder has none.
+  /// The launch options in a folder, or none.
   static std::shared_ptr<Lumora::Corla::LMJsonDictionary> ReadLaunchOptions(const Text& folder);
-  /// Without a language, the device's counts.
+  /// The folder of a sub-app's videos. Without a language, that of the device is used.
   static Text GetVideoRootPath(const Text& id, const Text& language = nullptr);
-  /// How the interpreter should run the sub-app that is being started.
+  /// The settings with which the interpreter runs the sub-app that is being started.
   static int32_t GetCurrentSubAppJitFlags();
 
   static bool FileExists(const Text& path);
   static bool DirectoryExists(const Text& path);
   static Text ReadAllText(const Text& path);
   static Engine::StreamPtr OpenRead(const Text& path);
-  static Pivra::FiDi::Texts GetFiles(const Text& path);  ///< With all below it.
+  static Pivra::FiDi::Texts GetFiles(const Text& path);  ///< All files in a folder and below it.
 
  private:
   HIDDEN static bool IsInPackage(const Text& folder);

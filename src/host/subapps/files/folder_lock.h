@@ -9,8 +9,8 @@ namespace App::Main {
 ///
 ///     const auto lock = co_await FolderLock::Take(folder, token);     // free again when the last copy is gone
 ///
-/// For the main thread. Runs that need two take the sub-app's folder first and that of its archives second: then none
-/// waits for another one in a circle.
+/// Use it on the main thread only. Runs that need two take the sub-app's folder first and that of its archives second:
+/// then none waits for another one in a circle.
 class FolderLock {
  public:
   using Ptr = std::shared_ptr<FolderLock>;

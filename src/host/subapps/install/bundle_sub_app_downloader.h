@@ -21,7 +21,8 @@ class BundleSubAppDownloadManager;
 /// version with its marker, or it has none and counts as not installed. The next run then begins with an empty folder,
 /// but with the archives that had arrived.
 ///
-/// For the main thread; the work on files is done by others. It runs once, and keeps itself alive meanwhile.
+/// Use it on the main thread; workers do the work on files. A download can be started only once, and keeps itself alive
+/// while it runs.
 class BundleSubAppDownloader : public virtual ISubAppDownloadDetail,
                                public std::enable_shared_from_this<BundleSubAppDownloader> {
   REFLECT()
@@ -32,15 +33,16 @@ class BundleSubAppDownloader : public virtual ISubAppDownloadDetail,
   using ManagerPtr = std::shared_ptr<BundleSubAppDownloadManager>;
 
   static constexpr const char* EVENT_NAME = "NIMBRA_SADL";
-  static constexpr int32_t RETRY_TIMES = 3;  ///< For each address of a file.
+  static constexpr int32_t RETRY_TIMES = 3;  ///< How many attempts are made for each address of a file.
 
-  /// A manager hears of the download's progress and end. Without a language, the device's counts.
+  /// Makes a download. Its progress and end are reported to `manager`, if there is one. Without a language, that of the
+  /// device is used.
   BundleSubAppDownloader(const ManagerPtr& manager, const Text& subAppId, const Text& resRoot,
                          SegmentsDownloadPolicy segDownPolicy, const Text& lang = nullptr);
   BundleSubAppDownloader(const ManagerPtr& manager, const Text& subAppId, const Text& resRoot, bool includeAllSegments,
                          const Text& lang = nullptr);
 
-  /// Ends with the download, and never fails itself.
+  /// Starts the download. The task ends with it, and never fails itself.
   Engine::Task<> StartDownload();
 
   Text Key() const override { return _subAppId; }

@@ -32,7 +32,7 @@ class MainSubAppCtrl {
   PROPERTY static Text ResourceRoot() { return MainSubAppFolder::ResourceRoot(); }
   PROPERTY static bool UseStreamingAssetsPath() { return MainSubAppFolder::IsBuiltIn(); }
   PROPERTY static SubAppVersionInfoPtr Version() { return MainSubAppFolder::Version(); }
-  /// This run has put an update in place, or copied what the package holds.
+  /// Whether this run has put an update in place or copied files from the package.
   PROPERTY static bool Updated() { return _updated; }
   static void SetUpdated(bool value) { _updated = value; }
 
@@ -40,11 +40,13 @@ class MainSubAppCtrl {
   static Text ResourceRootFromStreamingAssets(const Text& folder);
 
   static void CheckUpdate();
-  static void ForceCheckUpdate();  ///< Also when the server has nothing newer.
+  static void ForceCheckUpdate();  ///< Downloads the main sub-app even when the server has nothing newer.
   static Engine::Task<> CheckUpdateFromServer(bool force);
 
   static Engine::Task<> TryCopyFromUpdateFolder();  ///< Puts a downloaded update in place.
-  static Engine::Task<> CopyFromStreamingAssets();  ///< Falls back on the package's own folder, and never fails.
+  /// Copies the main sub-app from the app package, if need be. It never fails: after an error the package's own folder
+  /// is used.
+  static Engine::Task<> CopyFromStreamingAssets();
   /// Copies the main sub-app and all others that ship with the app, except where something newer is installed.
   static Engine::Task<> TryCopyFromStreamingAssetsFolder();
 

@@ -6,8 +6,8 @@
 
 namespace App::Main {
 
-/// Copies bundles out of the app package when they are first opened, and has them opened from there. The copies are those
-/// of one version of the configured sub-app; with another one they go.
+/// Copies a bundle from the app package to the disk when it is first opened, and opens the copy from then on. When the
+/// configured sub-app has another version, the copies are deleted.
 class SubAppCachingSystem {
   REFLECT()
  public:
@@ -16,11 +16,12 @@ class SubAppCachingSystem {
   static constexpr const char* CACHING_FOLDER_NAME = "abcache";
   static constexpr const char* VERSION_FILE_NAME = "version.json";
 
-  /// From then on, every bundle that content is loaded from is opened by the two loaders below.
+  /// Starts the system. From then on the two loaders below open all bundles.
   static Engine::Task<> Initialize();
 
   static Text GetCachingRootPath();
-  static Text GetCachingFilePath(const Text& path);  ///< A path outside of the package stays as it is.
+  /// The path of the copy. A path outside of the package is given back unchanged.
+  static Text GetCachingFilePath(const Text& path);
   static bool CachingVersionDontMatch(const SubAppVersionInfoPtr& target, const Text& folder);
   static void CreateIntegrityFile(const Text& folder);
   /// The copy appears whole or not at all; of two threads that make the same one, the later wins. From any thread.

@@ -5,11 +5,11 @@
 
 namespace App::Main {
 
-/// Lets a tester write another version into the installed main sub-app, to see what an update does with it.
+/// Lets a tester change the version of the installed main sub-app, to try out an update.
 class SubAppVersionModifier {
   REFLECT()
  public:
-  static void Init();  ///< Adds it to the cheats. For debug builds.
+  static void Init();  ///< Adds this to the cheats in debug builds.
   static void DoModify();
   static void DoModify(const Engine::Text& version);
   static void ShowToast(const Engine::Text& message);

@@ -19,7 +19,7 @@ class CatalogModule : public BasicSubAppFilesDownloadModule {
  protected:
   using SubAppModelPtr = BundleSubAppDataModel::SubAppModelPtr;
 
-  /// Without a language, the device's counts.
+  /// Without a language, that of the device is used.
   CatalogModule(const Text& subAppId, const Text& language);
 
   /// What comes before the comparison.

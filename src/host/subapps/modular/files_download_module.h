@@ -24,10 +24,11 @@ class BasicSubAppFilesDownloadModule
   Engine::Task<> StartDownload(Engine::CancelToken token, Engine::Action<float> progress) override;
   Text GetStage() const override { return _stage; }
 
-  PROPERTY virtual Text DownloadTempDirectory() const = 0;  ///< For the archives.
+  PROPERTY virtual Text DownloadTempDirectory() const = 0;  ///< The folder into which the archives are downloaded.
   PROPERTY virtual Text TargetDirectory() const = 0;
-  PROPERTY virtual float Progress() const;  ///< The downloads make 80 %, the unpacking the rest.
-  virtual void Dispose() {}                 ///< For modules that hold more than their run does.
+  /// The progress from 0 to 1, of which the downloads make up 0.8 and the unpacking the rest.
+  PROPERTY virtual float Progress() const;
+  virtual void Dispose() {}  ///< Releases what a derived class holds after its run.
 
  protected:
   HIDDEN virtual Engine::Task<Resources> GetDownloadFiles() = 0;

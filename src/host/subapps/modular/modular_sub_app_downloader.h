@@ -7,14 +7,14 @@
 
 namespace App::Main {
 
-/// Runs modules one after another, as one download. The first that fails ends it; what those before it have installed
-/// stays. When none finds anything to download, that is a failure, too.
+/// Runs several modules one after another as one download. When one fails, the download ends as failed; what earlier
+/// ones have installed stays. It also fails when no module finds anything to download.
 ///
 ///     auto download = std::make_shared<ModularSubAppDownloader>("s12");
 ///     download->AddModule(std::make_shared<SubAppMainPartDownloader>("s12", false));
 ///     download->StartDownload();
 ///
-/// A running one keeps itself alive. It runs once.
+/// A download keeps itself alive while it runs. It can be started only once.
 class ModularSubAppDownloader
     : public ISubAppDownloadDetail,
       public ISubAppSuperDownloader,
@@ -26,20 +26,20 @@ class ModularSubAppDownloader
 
   static constexpr const char* EVENT_NAME = "NIMBRA_MSADL";
 
-  /// Without a language, the device's counts.
+  /// Without a language, that of the device is used.
   explicit ModularSubAppDownloader(const Text& subAppId, const Text& lang = nullptr);
 
-  void AddModule(const ISubAppDownloadModulePtr& module);  ///< Before the start.
+  void AddModule(const ISubAppDownloadModulePtr& module);  ///< Adds a module. This must happen before the start.
   void StartDownload(const Engine::CancelToken& token = {});
-  void Stop() override;       ///< At the next occasion. It ends as failed then.
-  void Interrupt() override;  ///< Analytics won't hear of a failure.
-  void Dispose() override;    ///< Stops it, and forgets the callbacks.
-  void Cleanup();             ///< Forgets the callbacks.
+  void Stop() override;       ///< Stops the download as soon as possible. It then ends as failed.
+  void Interrupt() override;  ///< Stops the download to continue it later. It isn't reported to analytics as a failure.
+  void Dispose() override;    ///< Stops the download and removes the callbacks.
+  void Cleanup();             ///< Removes the callbacks.
 
-  Text Key() const override;  ///< Another one each time.
+  Text Key() const override;  ///< The download's key. Each download has its own.
   Text SubAppId() const override { return _subAppId; }
   Pivra::DL::DownloadStatus Status() const override { return _status; }
-  float Progress() const override;  ///< Of all modules, by their shares.
+  float Progress() const override;  ///< The progress of all modules together, weighted by their shares.
   Engine::ErrorPtr Exception() const override { return _exception; }
   bool IsDone() const override { return _isDone; }
   bool Destroyed() const override { return _destroyed; }
@@ -51,8 +51,8 @@ class ModularSubAppDownloader
   void AddOnProgress(Engine::Action<float> listener) override { _onProgress += std::move(listener); }
   void RemoveOnProgress(const Engine::Action<float>& listener) override { _onProgress -= listener; }
 
-  void Report(float value);  ///< Of the module that runs now.
-  /// For the analytics event, where it replaces an entry of the same name.
+  void Report(float value);  ///< Reports the progress of the module that is running.
+  /// Adds an entry to the event for analytics. It replaces one with the same name.
   void AddMoreInfo(const Text& key, const Engine::Value& value) override { _moreInfo.Set(key, value); }
 
  private:

@@ -6,10 +6,10 @@
 
 namespace App::Main {
 
-/// What happens to a request while as many downloads run as may.
+/// What happens to a request when the largest allowed number of downloads is already running.
 enum class SuperDownloadStrategy {
   WaitFirst,
-  DownloadFirst,  ///< It starts, and a running download waits instead.
+  DownloadFirst,  ///< The request starts at once, and a running download has to wait.
 };
 
 class DownloadOptions;
@@ -28,8 +28,8 @@ class DownloadOptions {
   using Text = Engine::Text;
   using Texts = Engine::Array<Text>;
 
-  /// "__dev__" stands for the configured sub-app. `segments` are put in order, in the caller's array. With
-  /// `onlySegments` there must be some, and `includeAllSegments` contradicts it.
+  /// Makes a request. The id "__dev__" stands for the configured sub-app. `segments` is sorted, which changes the
+  /// caller's array. `onlySegments` needs at least one segment, and can't be combined with `includeAllSegments`.
   explicit DownloadOptions(const Text& subAppId, bool onlySegments = false,
                            SubAppDownloadMode downloadMode = SubAppDownloadMode::Automatic,
                            bool includeAllSegments = false, const Texts& segments = nullptr, const Text& tag = nullptr,
@@ -53,25 +53,30 @@ class DownloadOptions {
   static DownloadOptionsPtr ForSubApp(const Text&, const char*, A&&...) = delete;
 
   PROPERTY const Text& SubAppId() const { return _subAppId; }
-  PROPERTY bool OnlySegments() const { return _onlySegments; }              ///< Without the sub-app's main part.
-  PROPERTY bool IncludeAllSegments() const { return _includeAllSegments; }  ///< Beside the main part.
-  PROPERTY const Texts& Segments() const { return _segments; }              ///< May be none.
-  PROPERTY const Text& OverrideLang() const { return _overrideLang; }       ///< None: the app's language.
-  /// `All` with `IncludeAllSegments`.
+  /// Whether only segments are wanted, without the sub-app's main part.
+  PROPERTY bool OnlySegments() const { return _onlySegments; }
+  /// Whether all segments are wanted in addition to the main part.
+  PROPERTY bool IncludeAllSegments() const { return _includeAllSegments; }
+  /// The names of the segments that are wanted; may be none.
+  PROPERTY const Texts& Segments() const { return _segments; }
+  /// The language to download; none stands for the app's language.
+  PROPERTY const Text& OverrideLang() const { return _overrideLang; }
+  /// Which optional segments are wanted. It is `All` with `IncludeAllSegments`.
   PROPERTY ::App::Main::SegmentsDownloadPolicy SegmentsDownloadPolicy() const { return _segmentsDownloadPolicy; }
 
   PROPERTY SubAppDownloadMode DownloadMode = SubAppDownloadMode::Automatic;
-  PROPERTY Text Tag;  ///< The scheduler prefers those with its `PriorityTag`.
+  PROPERTY Text Tag;  ///< A mark for the request. The scheduler prefers requests whose tag is its `PriorityTag`.
   PROPERTY SuperDownloadStrategy DownloadStrategy = SuperDownloadStrategy::WaitFirst;
 
-  /// What the same download fetches after this; that may name more in turn.
+  /// A further request that the same download fulfils after this one. It may have a further one itself.
   PROPERTY const DownloadOptionsPtr& CorrelateOptions() const { return _correlateOptions; }
-  void SetCorrelateOptions(DownloadOptionsPtr value);  ///< `ArgumentException` for a chain that leads back here.
+  /// Throws `ArgumentException` when the further requests lead back to this one.
+  void SetCorrelateOptions(DownloadOptionsPtr value);
 
-  /// Whether both ask for the same files, whoever wants them and how urgently.
+  /// Whether both requests ask for the same files. Their mode and strategy don't matter.
   bool ContentMatches(const DownloadOptionsPtr& other) const;
-  bool Matches(const DownloadOptionsPtr& other) const;  ///< The same, and equally urgent.
-  Text ToString() const;                                ///< All of it in debug builds.
+  bool Matches(const DownloadOptionsPtr& other) const;  ///< Whether both ask for the same files in the same mode.
+  Text ToString() const;                                ///< The request as text. Only debug builds show all of it.
 
  private:
   HIDDEN bool AsksForTheSameAs(const DownloadOptions& other) const;

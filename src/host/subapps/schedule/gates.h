@@ -2,7 +2,7 @@
 
 #include "host/subapps/schedule/super_download.h"
 
-/// Gates and stage handlers made of callbacks, and the gate that the app always has.
+/// Middlewares and stage handlers that call a function, and the middleware that the app always uses.
 ///
 ///     scheduler->AddDownloadableMiddleware(std::make_shared<FuncDownloadableMiddleware>(
 ///         [](const IDownloadEntryPtr&) -> ErrorPtr { return IsAtHome() ? nullptr : notNow; }));

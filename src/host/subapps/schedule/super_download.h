@@ -4,22 +4,23 @@
 #include "host/services/awaitable.h"
 #include "host/subapps/schedule/download_options.h"
 
-/// The download scheduler: what sub-app downloads run, in which order, and who may object.
+/// The download scheduler. It decides which downloads of sub-apps run, and in which order.
 namespace App::Main {
 
 enum class SubAppSuperDownloadStage { OnStart, OnProgress, OnDone };
 
-/// What an interrupted download tells its requester.
+/// Which callbacks an interrupted download calls.
 enum class MARK(Flags) InterruptPolicy {
   None = 0,
-  CallEventOnRestart = 1,    ///< That it has started, each time that it goes on.
-  CallEventOnInterrupt = 2,  ///< That it is done, with an `Interrupted` error. It goes on later all the same.
+  CallEventOnRestart = 1,  ///< The callback for the start is called each time the download continues.
+  /// The callback for the end is called with an `Interrupted` error, though the download continues later.
+  CallEventOnInterrupt = 2,
 };
 
-/// For callers of their own: the scheduler takes truth values instead.
+/// Ways to put a download in line. The scheduler's own functions take bools in place of these.
 enum class QueuePolicy { WaitInLine, JumpInLine, ForceStartDownload };
 
-/// Why the scheduler didn't start a download, or broke it off.
+/// The reason why the scheduler didn't start a download, or interrupted it.
 class SubAppSuperDownloadException : public Engine::ErrorOf<SubAppSuperDownloadException, Engine::Exception> {
   REFLECT()
  public:
@@ -28,26 +29,26 @@ class SubAppSuperDownloadException : public Engine::ErrorOf<SubAppSuperDownloadE
   explicit SubAppSuperDownloadException(ErrorType type) : _type(type) {}
 
   PROPERTY ErrorType Type() const { return _type; }
-  Engine::Text Message() const override;  ///< The type's name on a line of its own comes first.
+  Engine::Text Message() const override;  ///< The message, after a line with the name of the error's type.
 
  private:
   ErrorType _type;
 };
 
-/// What a download's analytics events tell beside their own entries.
+/// Further entries for the events that a download reports to analytics.
 using AnalyticsInfo = std::shared_ptr<Engine::Dictionary<Engine::Text, Engine::Value>>;
 
-/// One scheduled request, from `AddDownload` on. It may wait, run, be interrupted, be retried, and be started again when
-/// it is done. Disposing it cancels it for good.
+/// One request that the scheduler has taken. It may wait, run, be interrupted and be tried again, and it can be started
+/// again when it is done. Disposing it cancels it for good.
 class IDownloadEntry : public Lumora::Corla::IDestroyable, public Pivra::IYieldableAndAwaitable {
   REFLECT()
  public:
   using Ptr = std::shared_ptr<IDownloadEntry>;
   using Callback = Engine::Action<Ptr>;
 
-  PROPERTY virtual float Progress() const = 0;  ///< 0 to 1, as last reported.
+  PROPERTY virtual float Progress() const = 0;  ///< The progress from 0 to 1, as it was last reported.
   PROPERTY virtual bool IsDownloading() const = 0;
-  PROPERTY virtual Engine::ErrorPtr Exception() const = 0;  ///< None after a success.
+  PROPERTY virtual Engine::ErrorPtr Exception() const = 0;  ///< The error, or none after a success.
   PROPERTY virtual DownloadOptionsPtr Options() const = 0;
   PROPERTY virtual ::App::Main::InterruptPolicy InterruptPolicy() const = 0;
   virtual void SetInterruptPolicy(::App::Main::InterruptPolicy value) = 0;
@@ -57,7 +58,7 @@ class IDownloadEntry : public Lumora::Corla::IDestroyable, public Pivra::IYielda
   virtual void SetAnalyticsInfo(AnalyticsInfo info) = 0;
 
   // The owner comes first. Callbacks are called while it lives; one that comes too late is called at once.
-  virtual void ClearCallbacks() = 0;  ///< Forgets the owner, too.
+  virtual void ClearCallbacks() = 0;  ///< Removes all callbacks and their owner.
   virtual Ptr SetRefObject(const Lumora::Corla::IDestroyablePtr& refObj) = 0;
   virtual Ptr SetCallbackStarted(Callback callback) = 0;
   virtual Ptr SetCallbackProgress(Callback callback) = 0;
@@ -65,18 +66,19 @@ class IDownloadEntry : public Lumora::Corla::IDestroyable, public Pivra::IYielda
 };
 using IDownloadEntryPtr = IDownloadEntry::Ptr;
 
-/// A gate that is asked before each start. None lets the download go ahead.
+/// Decides before each start whether a download may run. It gives an error to refuse it, or none to allow it.
 class IDownloadableMiddleware {
   REFLECT()
  public:
   virtual ~IDownloadableMiddleware() = default;
-  PROPERTY virtual bool IsAsyncOperation() const = 0;  ///< Which of the two is asked.
+  /// Whether the asynchronous function is called, and not the plain one.
+  PROPERTY virtual bool IsAsyncOperation() const = 0;
   virtual Engine::ErrorPtr Downloadable(const IDownloadEntryPtr& entry) = 0;
   virtual Engine::Task<Engine::ErrorPtr> DownloadableAsync(IDownloadEntryPtr entry, Engine::CancelToken token) = 0;
 };
 using IDownloadableMiddlewarePtr = std::shared_ptr<IDownloadableMiddleware>;
 
-/// Is told of one stage of every download. An error ends the download.
+/// Is called at one stage of every download. When it gives an error, the download ends.
 class IDownloadStageHandler {
   REFLECT()
  public:
@@ -86,33 +88,37 @@ class IDownloadStageHandler {
 };
 using IDownloadStageHandlerPtr = std::shared_ptr<IDownloadStageHandler>;
 
-/// Runs as many downloads as may run at once, and keeps the others in line: those that a user asked for before those of
-/// the app itself.
+/// Runs a limited number of downloads at once, and lets the others wait. Those that a user has asked for come before
+/// those of the app itself.
 class ISubAppSuperDownloadProvider {
   REFLECT()
  public:
   virtual ~ISubAppSuperDownloadProvider() = default;
-  PROPERTY virtual std::vector<IDownloadEntryPtr> Entries() const = 0;  ///< The running ones first.
+  PROPERTY virtual std::vector<IDownloadEntryPtr> Entries() const = 0;  ///< All requests, the running ones first.
   PROPERTY virtual int32_t ConcurrentDownloadNumber() const = 0;
-  virtual void SetConcurrentDownloadNumber(int32_t value) = 0;  ///< At least one runs, whatever is set.
-  /// Requests with this tag go first, and interrupt a user's request with another one.
+  /// Sets how many downloads may run at once. Less than 1 counts as 1.
+  virtual void SetConcurrentDownloadNumber(int32_t value) = 0;
+  /// Requests with this tag come first, and even interrupt a user's request that has another tag.
   PROPERTY virtual Engine::Text PriorityTag() const = 0;
   virtual void SetPriorityTag(Engine::Text value) = 0;
   PROPERTY virtual bool IsPaused() const = 0;
-  virtual void SetIsPaused(bool value) = 0;  ///< Interrupts all that run, or lets them go on.
+  virtual void SetIsPaused(bool value) = 0;  ///< Interrupts all running downloads, or lets them continue.
 
-  /// A request for the same files gives the entry that is there. That takes the new tag, strategy and, unless a user
-  /// wanted it already, mode.
+  /// Adds a request. When there is one for the same files already, its entry is given back, with the tag and the
+  /// strategy of the new request. It also takes the new mode, unless a user has asked for it before.
   virtual IDownloadEntryPtr AddDownload(const DownloadOptionsPtr& downloadOption, bool overwrite = false) = 0;
   virtual IDownloadEntryPtr AddDownload(const DownloadOptionsPtr& downloadOption, const AnalyticsInfo& analyticsInfo,
                                         bool overwrite = false) = 0;
   template <class T>
-  IDownloadEntryPtr AddDownload(const DownloadOptionsPtr&, T*, bool = false) = delete;     // would be a truth value
-  virtual IDownloadEntryPtr GetEntry(const DownloadOptionsPtr& downloadOption) const = 0;  ///< None when there is none.
-  virtual bool IsInCharge(const IDownloadEntryPtr& entry) const = 0;                       ///< It runs or waits.
-  /// Also while paused. With `forceDownload` a running one waits instead, if need be.
+  IDownloadEntryPtr AddDownload(const DownloadOptionsPtr&, T*, bool = false) = delete;  // would be a truth value
+  /// The entry for a request, or none.
+  virtual IDownloadEntryPtr GetEntry(const DownloadOptionsPtr& downloadOption) const = 0;
+  virtual bool IsInCharge(const IDownloadEntryPtr& entry) const = 0;  ///< Whether the entry is running or waiting.
+  /// Starts an entry, even while the scheduler is paused. With `forceDownload`, a running download is interrupted for
+  /// it if need be.
   virtual void StartDownload(const IDownloadEntryPtr& entry, bool forceDownload = false) = 0;
-  virtual void CancelDownload(const IDownloadEntryPtr& entry) = 0;  ///< The next one starts.
+  /// Cancels an entry, and starts the next one in line.
+  virtual void CancelDownload(const IDownloadEntryPtr& entry) = 0;
 
   // Each is there once, however often it is added.
   virtual void AddStageHandler(const IDownloadStageHandlerPtr& stageHandler) = 0;
@@ -120,18 +126,18 @@ class ISubAppSuperDownloadProvider {
   virtual void AddDownloadableMiddleware(const IDownloadableMiddlewarePtr& middleware) = 0;
   virtual void RemoveDownloadableMiddleware(const IDownloadableMiddlewarePtr& middleware) = 0;
 
-  /// Asks all gates, and gives the first objection. Another such question cancels this one.
+  /// Asks all middlewares whether the download may run, and gives the first error. A further call cancels this one.
   virtual Engine::Task<Engine::ErrorPtr> Downloadable(IDownloadEntryPtr entry, Engine::CancelToken token) = 0;
-  /// Gives the first handler's error.
+  /// Calls the handlers of a stage, and gives the first error.
   virtual Engine::ErrorPtr TriggerStageHandler(SubAppSuperDownloadStage stage, const IDownloadEntryPtr& entry) = 0;
   virtual void CancelAll() = 0;
 };
 
-/// One run of a download, already started.
+/// One run of a download, which has been started already.
 class ISubAppSuperDownloader : public Lumora::Corla::IDestroyable, public Pivra::IYieldableAndAwaitable {
   REFLECT()
  public:
-  /// Comes before the disposal of a download that is to go on later: its end is no failure.
+  /// Called before a download is disposed that will continue later. Its end then doesn't count as a failure.
   virtual void Interrupt() = 0;
   PROPERTY virtual void AddOnProgress(Engine::Action<float> listener) = 0;
   PROPERTY virtual void RemoveOnProgress(const Engine::Action<float>& listener) = 0;
@@ -139,7 +145,7 @@ class ISubAppSuperDownloader : public Lumora::Corla::IDestroyable, public Pivra:
 };
 using ISubAppSuperDownloaderPtr = std::shared_ptr<ISubAppSuperDownloader>;
 
-/// A downloader that takes further entries for its analytics event while it runs.
+/// A downloader that can get further entries for its analytics event while it runs.
 class ITakesAnalytics {
  public:
   virtual ~ITakesAnalytics() = default;

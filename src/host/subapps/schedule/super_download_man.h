@@ -5,12 +5,12 @@
 
 namespace App::Main {
 
-/// The way to the download scheduler.
+/// Gives access to the download scheduler.
 ///
 ///     auto entry = SubAppSuperDownloadMan::Current()->AddDownload(DownloadOptions::ForSubApp("s12"));
 ///     entry->SetRefObject(panel)->SetCallbackDone([](const IDownloadEntryPtr& entry) { ... });
 ///
-/// The start-up says what stands behind it:
+/// The app's start sets the implementation:
 ///
 ///     SubAppSuperDownloadMan::Initialize([](const auto& shell) {
 ///       IOCShellExtensions::SetProvider(shell, provider);
@@ -36,7 +36,7 @@ class SubAppSuperDownloadMan {
   PROPERTY static std::shared_ptr<IDownloaderFactory> Factory();
 };
 
-/// None takes away what was there.
+/// Sets the parts of the download scheduler. None removes the present one.
 class IOCShellExtensions {
   REFLECT()
  public:

@@ -4,27 +4,28 @@
 
 namespace Lumora::Nimbra::Caching {
 
-/// What a GET brings. The server's validator is its checksum, and `RemoteChecksumJobRunner` asks for that again when a
-/// copy hasn't been checked for 60 days.
+/// A file that is fetched from a web server. Its checksum is what the server gives to tell versions apart, such as an
+/// entity tag. When a copy hasn't been checked for 60 days, `RemoteChecksumJobRunner` asks the server for that value
+/// again.
 ///
-/// The server's, the network's and the disk's failures are a `DL::DownloadErrorException` of that type, and aren't
-/// tried again. An attempt that takes too long is, and after the last one the error is a cancellation. A cancelled run
-/// uses up its attempts at once, without a request.
+/// A failure of the server, the network or the disk is a `DL::DownloadErrorException` of that type, and isn't tried
+/// again. An attempt that takes too long is repeated; after the last one the error is a cancellation. A cancelled run
+/// ends without a further request.
 class HttpCacheItem final : public FetchedItem {
   REFLECT()
  public:
   struct CacheSettings {
     REFLECT()
-    float timeOut = 10;      ///< Seconds for a whole attempt.
-    int32_t retryTimes = 1;  ///< Attempts in all. There is always one.
+    float timeOut = 10;      ///< The time limit for a whole attempt, in seconds.
+    int32_t retryTimes = 1;  ///< How many attempts are made in all, at least one.
   };
 
   using FetchedItem::FetchedItem;
 
-  /// Read when a transfer begins. None stands for the defaults.
+  /// The settings, which are read when a transfer begins. None stands for the defaults.
   PROPERTY std::shared_ptr<CacheSettings> Settings = std::make_shared<CacheSettings>();
 
-  /// The first of "ETag", "Last-Modified" and "Content-Length" that the answer has; else "*".
+  /// The value of the first of the headers "ETag", "Last-Modified" and "Content-Length" that the answer has, or "*".
   static Engine::Text GetChecksum(const Engine::WebRequest& request);
 
  protected:

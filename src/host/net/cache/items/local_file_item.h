@@ -4,8 +4,8 @@
 
 namespace Lumora::Nimbra::Caching {
 
-/// A file that is on the device already, named by its path or by "file://…". It is used where it lies, and nothing is
-/// written into the pool.
+/// A file that is on the device already, named by its path or by "file://…". It is used in its own place, so nothing is
+/// copied into the pool.
 class LocalFileItem : public NimbraCacheItem {
   REFLECT()
  public:

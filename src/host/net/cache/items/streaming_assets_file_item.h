@@ -4,8 +4,8 @@
 
 namespace Lumora::Nimbra::Caching {
 
-/// A file inside the app package, copied out for those who need a real path. Its size is its checksum, which no meta
-/// keeps: each run of the app copies it anew.
+/// A file inside the app package, which is copied to the disk for code that needs a real path. Each run of the app
+/// copies it anew. Its checksum is its size.
 class StreamingAssetsFileItem : public FetchedItem {
   REFLECT()
  public:

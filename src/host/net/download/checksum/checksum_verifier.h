@@ -6,13 +6,13 @@ namespace Pivra::Impl::DL::Default {
 
 using ::Pivra::DL;  // the facade: here the name would mean the namespace
 
-/// A checksum that is computed while the bytes pass. For one thread at a time.
+/// Computes a checksum of bytes that are given piece by piece. Only one thread at a time may use it.
 class IChecksumVerifier {
   REFLECT()
  public:
   virtual ~IChecksumVerifier() = default;
   virtual void Write(const Engine::Bytes& buffer, int32_t offset, int32_t count) = 0;
-  virtual Engine::Text GetResult() = 0;  ///< Of all that was written, in lower-case hexadecimal digits.
+  virtual Engine::Text GetResult() = 0;  ///< The checksum of all that was written, in lower-case hexadecimal digits.
 };
 using IChecksumVerifierPtr = std::shared_ptr<IChecksumVerifier>;
 
@@ -23,7 +23,8 @@ class ChecksumVerifyRegistry {
   REFLECT()
  public:
   static void Register(const Engine::Text& type, const Engine::TypeInfo& verifierType, bool overwrite = false);
-  static IChecksumVerifierPtr GetVerifier(const Engine::Text& type);  ///< A new one; none for an unknown kind.
+  /// Makes a verifier of this kind, or gives none for an unknown kind.
+  static IChecksumVerifierPtr GetVerifier(const Engine::Text& type);
   static void Purge();
 };
 

@@ -13,7 +13,8 @@ class CRC32 {
   static constexpr uint32_t INIT_VAL = 0xFFFFFFFF;
 
   static uint32_t GetCRC32(const Engine::Bytes& bytes) { return GetCRC32(INIT_VAL, bytes); }
-  static uint32_t GetCRC32(uint32_t crc, const Engine::Bytes& bytes);  ///< Goes on from `crc`.
+  /// Continues the checksum `crc` with more bytes.
+  static uint32_t GetCRC32(uint32_t crc, const Engine::Bytes& bytes);
   static uint32_t GetCRC32(uint32_t crc, const Engine::Bytes& buffer, int32_t offset, int32_t count);
   HIDDEN static uint32_t Continue(uint32_t crc, std::span<const uint8_t> data);
 };

@@ -6,7 +6,8 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// Brings a probed resource into a file. Its tasks don't fail: what went wrong is in `Exception`. For the main thread.
+/// Brings a probed resource into a file. Its tasks don't fail: what went wrong is in `Exception`. Use it on the main
+/// thread only.
 ///
 ///     co_await downloader->Start(eTag, contentLength, tokens);
 ///     if (!downloader->Exception()) co_await downloader->TryFinishDownload();
