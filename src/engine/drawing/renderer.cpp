@@ -45,9 +45,8 @@ void Renderer::OnDisable() {
 bool Renderer::IsVisible() const { return _isVisible; }
 
 std::span<IVisibilityReceiver* const> Renderer::Receivers() {
-  const size_t count = Owner()->ComponentCount();
-  if (count != _componentCount) {
-    _componentCount = count;
+  const uint32_t version = Owner()->ComponentVersion();
+  if (version != std::exchange(_receiversVersion, version)) {
     _receivers.clear();
     for (const auto& receiver : Owner()->GetComponents<IVisibilityReceiver>()) _receivers.push_back(receiver.Get());
   }

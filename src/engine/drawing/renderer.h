@@ -61,8 +61,8 @@ class Renderer : public Component {
  private:
   std::span<IVisibilityReceiver* const> Receivers();
   MARK(Stored) std::vector<std::shared_ptr<Material>> _materials;
-  std::vector<IVisibilityReceiver*> _receivers;  // of so many components
-  size_t _componentCount = 0;
+  std::vector<IVisibilityReceiver*> _receivers;
+  uint32_t _receiversVersion = 0;  // of its object's components
   std::shared_ptr<Material> _default;
   int32_t _place = -1;  // among all renderers
   bool _ownsMaterials = false;

@@ -171,8 +171,9 @@ Target TargetOf(RenderTexture& texture) {
 
 TextureStorage& Readable(Texture& texture) {
   TextureStorage& storage = texture.Storage();
-  if (!storage.resolved) return storage;
-  if (std::exchange(storage.isStale, false)) {
+  TextureStorage& readable = storage.resolved ? *storage.resolved : storage;
+  if (!std::exchange(storage.isStale, false)) return readable;
+  if (storage.resolved) {
     const Target whole{.colour = &storage}, single{.colour = storage.resolved.get()};
     const bool isDepth = InfoOf(texture.Format()).isDepth;
     const GLuint from = FramebufferFor(isDepth ? Target{.depth = &storage} : whole);
@@ -183,7 +184,8 @@ TextureStorage& Readable(Texture& texture) {
                            isDepth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
     if (clips) glEnable(GL_SCISSOR_TEST);
   }
-  return *storage.resolved;
+  if (storage.makesMipmaps) glGenerateTextureMipmap(readable.name);
+  return readable;
 }
 
 PropertyBlock& Globals() {

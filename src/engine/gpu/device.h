@@ -43,7 +43,8 @@ class TextureStorage {
   // Of render textures: depth of its own, and the one sample a pixel that others read of a multisampled one.
   std::unique_ptr<TextureStorage> depth;
   std::unique_ptr<TextureStorage> resolved;
-  bool isStale = false;  ///< `resolved` is older than what was drawn.
+  bool makesMipmaps = false;
+  bool isStale = false;  ///< `resolved` and the mipmaps are older than what was drawn.
 };
 
 /// What drawing goes into: a colour and a depth texture, either of which may be missing.

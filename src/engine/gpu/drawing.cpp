@@ -57,7 +57,8 @@ void DrawBehind(const std::shared_ptr<Material>& material) {
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_EQUAL);  // where the depth is still that of the clearing
   glDepthMask(GL_FALSE);
-  glDepthRange(1, 1);
+  const double farthest = IsTopLeft() ? 0 : 1;  // depth is reversed there
+  glDepthRange(farthest, farthest);
   DrawFullscreen();
   glDepthRange(0, 1);
 }

@@ -1,6 +1,7 @@
 #include "engine/gpu/render_texture.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "engine/gpu/device.h"
 #include "engine/gpu/screen.h"
@@ -20,7 +21,9 @@ RenderTextureSettings Checked(RenderTextureSettings settings) {
   settings.width = std::max(settings.width, 1);
   settings.height = std::max(settings.height, 1);
   settings.samples = std::clamp(settings.samples, 1, 4);
-  settings.mipCount = std::max(settings.mipCount, 1);
+  const int32_t mostMips = std::bit_width(static_cast<uint32_t>(std::max(settings.width, settings.height)));
+  if (settings.makesMipmaps && settings.mipCount <= 1) settings.mipCount = mostMips;
+  settings.mipCount = std::clamp(settings.mipCount, 1, mostMips);
   if (settings.depthBits != 0 && settings.depthBits != 16 && settings.depthBits != 24 && settings.depthBits != 32) {
     throw ArgumentOutOfRangeException("depthBits");
   }
@@ -107,6 +110,7 @@ bool RenderTexture::Create() {
     _created->resolved = std::make_unique<Gpu::TextureStorage>();
     _created->resolved->Create(format, width, height, mips, 1);
   }
+  _created->makesMipmaps = makesMipmaps && mips > 1;
   if (isShadowMap && samples == 1) {
     glTextureParameteri(_created->name, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     glTextureParameteri(_created->name, GL_TEXTURE_COMPARE_FUNC, Gpu::IsTopLeft() ? GL_GEQUAL : GL_LEQUAL);

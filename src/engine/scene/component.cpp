@@ -78,6 +78,7 @@ void Component::SetRunning(bool running) {
 
 void Component::ExpireHere() {
   Expire();
+  if (_owner) ++_owner->_componentVersion;
   for (CallbackList& list : CallbackList::All()) list.Remove(*this);
 }
 

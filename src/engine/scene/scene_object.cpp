@@ -94,7 +94,9 @@ bool SceneObject::ActiveInHierarchy() const {
 }
 
 void SceneObject::SetActive(bool active) {
-  if (active != std::exchange(_activeSelf, active)) Refresh();
+  if (active == std::exchange(_activeSelf, active)) return;
+  Refresh();
+  TellParent();
 }
 
 void SceneObject::SetParent(Ref<SceneObject> parent, bool keepWorldPlacement) {
@@ -147,6 +149,7 @@ void SceneObject::SetSiblingIndex(int32_t index) {
   siblings->erase(std::ranges::find(*siblings, self));
   const auto last = static_cast<int32_t>(siblings->size());
   siblings->insert(siblings->begin() + (index < 0 ? last : std::min(index, last)), std::move(self));
+  TellParent();
 }
 
 Ref<SceneObject> SceneObject::FindChild(std::string_view path) const {
@@ -245,9 +248,11 @@ void SceneObject::Attach(std::shared_ptr<Component> component) {
     _transform->_isStale = false;
     if (_transform->_followsParent) _transform->KeepPlace();
     _transform->MarkMoved();
+    TellParent();
   } else {
     _components.push_back(component);
   }
+  ++_componentVersion;
   component->Refresh();
 }
 
@@ -271,10 +276,16 @@ void SceneObject::Refresh() {
 void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
   auto self = Share();
   if (auto* siblings = Siblings()) siblings->erase(std::ranges::find(*siblings, self));
+  TellParent();
   _parent = parent;
   _scene = scene;
   if (auto* siblings = Siblings()) siblings->push_back(std::move(self));
   _transform->MarkMoved();
+  TellParent();
+}
+
+void SceneObject::TellParent() const {
+  if (_parent) _parent->_transform->OnChildrenChange();
 }
 
 std::shared_ptr<SceneObject> SceneObject::Share() { return std::static_pointer_cast<SceneObject>(shared_from_this()); }
@@ -292,6 +303,7 @@ void SceneObject::ExpireAll() {
 
 void SceneObject::End(bool now) {
   ExpireAll();
+  TellParent();
   auto finish = [self = Share()] {
     const Components components = self->Subtree();
     for (const auto& component : components) component->SetRunning(false);

@@ -106,7 +106,7 @@ class SceneObject : public Object {
   std::vector<Ref<T>> GetComponentsInChildren(bool inactiveToo = false) const {
     return Select<T>(Subtree(), inactiveToo);
   }
-  HIDDEN size_t ComponentCount() const { return _components.size(); }
+  HIDDEN uint32_t ComponentVersion() const { return _componentVersion; }  ///< Another one after each change of them.
   Ref<Component> GetComponent(const TypeInfo& type) const;
   Ref<Component> GetComponentInParents(const TypeInfo& type) const;
   Ref<Component> GetComponentInChildren(const TypeInfo& type, bool inactiveToo = false) const;
@@ -147,6 +147,7 @@ class SceneObject : public Object {
   std::shared_ptr<SceneObject> Share();
   std::vector<std::shared_ptr<SceneObject>>* Siblings();
   void ExpireAll();
+  void TellParent() const;  // that its children have changed
   void End(bool now) override;
 
   MARK(Stored) bool _activeSelf = true;
@@ -154,6 +155,7 @@ class SceneObject : public Object {
   SceneObject* _parent = nullptr;
   std::vector<std::shared_ptr<SceneObject>> _children;
   Components _components;
+  uint32_t _componentVersion = 0;
   Transform* _transform;  // one of them
 };
 

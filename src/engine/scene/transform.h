@@ -72,6 +72,8 @@ class Transform : public Component {
   HIDDEN virtual void PlaceInParent() const {}  ///< Called before `_localPosition` is read, to bring it up to date.
   HIDDEN virtual void KeepPlace() {}  ///< Called when `_localPosition` was written, to adapt the other values.
   HIDDEN void MarkMoved();            // this one and all below
+  /// Called when a child is added, removed, shown, hidden or moved among its siblings.
+  HIDDEN virtual void OnChildrenChange() {}
 
   MARK(Stored) mutable Vector3 _localPosition;
   MARK(Stored) Quaternion _localRotation;

@@ -21,9 +21,18 @@ void UiGeometry::AddQuad(const Rect& place, const Rect& uv, const Color32& color
   for (size_t corner : {0, 1, 2, 0, 2, 3}) vertices.push_back(corners[corner]);
 }
 
-void Graphic::OnEnable() { MarkGeometryDirty(); }
+void Graphic::OnEnable() {
+  MarkGeometryDirty();
+  MarkGroupAbove();
+}
 void Graphic::OnDisable() {
   if (const Ref<SceneObject> owner = Owner()) CanvasPainter::MarkChanged(owner.Get());
+  MarkGroupAbove();
+}
+/// A graphic asks for room only while it is enabled.
+void Graphic::MarkGroupAbove() const {
+  const Ref<SceneObject> owner = Owner();
+  if (const Ref<SceneObject> parent = owner ? owner->Parent() : nullptr) Layout::MarkGroup(*parent);
 }
 void Graphic::OnParentChange() { MarkGeometryDirty(); }
 

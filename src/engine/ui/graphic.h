@@ -64,6 +64,7 @@ class Graphic : public Component {
 
  private:
   friend class CanvasPainter;
+  void MarkGroupAbove() const;
   std::shared_ptr<UiGeometry> _geometry;  // in its own space; none when it has to be made
   Color _tint = {1, 1, 1, 1};
   MARK(Stored) Color _color = { 1, 1, 1, 1 };

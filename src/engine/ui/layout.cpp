@@ -194,6 +194,10 @@ void Layout::MarkForRebuild(Ref<UiTransform> rectangle) {
     Waiting().push_back(std::move(rectangle));
 }
 
+void Layout::MarkGroup(const SceneObject& object) {
+  if (object.GetComponent<LayoutGroup>()) MarkForRebuild(object.GetTransform().As<UiTransform>());
+}
+
 void Layout::RebuildNow(Ref<UiTransform> rectangle) {
   if (!rectangle) return;
   // Sizes follow from what is inside, so the deepest come first; places follow from what is around.

@@ -98,6 +98,7 @@ class Layout {
   static Vector2 MinSize(Ref<UiTransform> rectangle);
   static Vector2 PreferredSize(Ref<UiTransform> rectangle);
   static void MarkForRebuild(Ref<UiTransform> rectangle);
+  HIDDEN static void MarkGroup(const SceneObject& object);  ///< Marks the object only if it has a layout group.
   static void RebuildNow(Ref<UiTransform> rectangle);
   HIDDEN static void RebuildAll();  ///< Places all rectangles that were marked.
 };

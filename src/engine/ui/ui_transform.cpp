@@ -3,6 +3,7 @@
 #include "engine/drawing/camera.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/canvas_painter.h"
+#include "engine/ui/layout.h"
 
 namespace Engine {
 
@@ -29,6 +30,10 @@ void UiTransform::PlaceInParent() const {
   _localPosition.y = place.y;
 }
 void UiTransform::KeepPlace() { _anchoredPosition = _localPosition.XY() - Reference(); }
+
+void UiTransform::OnChildrenChange() {
+  if (const Ref<SceneObject> owner = Owner()) Layout::MarkGroup(*owner);
+}
 
 void UiTransform::Resized() {
   MarkMoved();

@@ -53,6 +53,7 @@ class UiTransform : public Transform {
  protected:
   HIDDEN void PlaceInParent() const override;
   HIDDEN void KeepPlace() override;
+  HIDDEN void OnChildrenChange() override;
 
  private:
   Rect ParentRect() const;

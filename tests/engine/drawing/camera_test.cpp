@@ -150,6 +150,48 @@ TEST_F(Drawing, EffectsChangeThePictureAndComponentsHearThatTheyAreSeen) {
   EXPECT_EQ(witness->seen, "visible;drawn by Camera;drawn by Camera;gone;");
 }
 
+TEST_F(Drawing, ReceiversMayTakeEachOthersPlace) {
+  Ref<SceneObject> owner = AddSprite({1, 1, 0, 1}, {0, 0, 0})->Owner();
+  Ref<Witness> first = owner->AddComponent<Witness>();
+  Frame::Step(0);
+  DestroyNow(first);
+  Ref<Witness> second = owner->AddComponent<Witness>();  // as many components as before
+  Frame::Step(0);
+  EXPECT_EQ(second->seen, "drawn by Camera;");
+}
+
+/// Stands first, so that the device is chosen before anything is drawn.
+struct ReversedDepth {
+  ReversedDepth() { setenv("NIMBRA_GPU", "d3d-class", 1); }
+};
+class DrawingWithReversedDepth : public ReversedDepth, public Drawing {};
+
+TEST_F(DrawingWithReversedDepth, TheSkyLiesBehindEverything) {
+  ASSERT_TRUE(Graphics::IsTopLeft());
+  auto box = SceneObject::Create("Box");
+  box->AddComponent<MeshFilter>()->SetSharedMesh(Mesh::Cube());
+  box->AddComponent<MeshRenderer>()->SetSharedMaterial(std::make_shared<Material>(Shader::Parse(R"(
+shader "Test/Red"
+pass red
+  fragment
+    out vec4 pixel;
+    void main() { pixel = vec4(1.0, 0.0, 0.0, 1.0); }
+)")));
+  box->GetTransform()->SetLocalScale({16, 16, 16});
+  camera->clear = CameraClear::Skybox;
+  camera->Owner()->AddComponent<Skybox>()->material = std::make_shared<Material>(Shader::Parse(R"(
+shader "Test/BlueSky"
+pass sky cull=off
+  vertex fullscreen
+  fragment
+    out vec4 pixel;
+    void main() { pixel = vec4(0.0, 0.0, 1.0, 1.0); }
+)"));
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 32, 16), kRed);
+  EXPECT_EQ(PixelOf(nullptr, 2, 16), kBlue);
+}
+
 TEST_F(Drawing, LinesAreAsWideAsTheySay) {
   Ref<LineRenderer> line = SceneObject::Create("Line")->AddComponent<LineRenderer>();
   line->widthMultiplier = 4;

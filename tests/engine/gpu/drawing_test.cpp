@@ -56,6 +56,21 @@ TEST(Drawing, AShaderReadsTheMaterialThenTheGlobalsThenItsDefaults) {
   Graphics::SetGlobalInt(Shader::PropertyId("_Steps"), 0);
 }
 
+TEST(Drawing, ATargetCanMakeItsMipmaps) {
+  auto large = std::make_shared<RenderTexture>(RenderTextureSettings{.width = 64, .height = 64, .makesMipmaps = true});
+  auto small = std::make_shared<RenderTexture>(1, 1);
+  auto material = std::make_shared<Material>(Shader::Parse(R"(
+shader "Test/Half"
+pass half cull=off depth-test=always depth-write=off
+  fragment
+    in vec2 uv; out vec4 pixel;
+    void main() { pixel = vec4(fract(uv.x * 32.0) < 0.5 ? 1.0 : 0.0, 0.0, 0.0, 1.0); }
+)"));
+  Graphics::Blit(nullptr, large, material);  // columns of red and black
+  Graphics::Blit(large, small);
+  EXPECT_NEAR(PixelOf(small).r, 128, 1) << "seen from afar they melt";
+}
+
 TEST(Drawing, AKeywordMakesAVariantAndTexturesStandUpright) {
   auto picture = std::make_shared<Texture>(2, 2);
   picture->SetFilter(FilterMode::Point);

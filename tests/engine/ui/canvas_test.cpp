@@ -169,6 +169,30 @@ TEST_F(Ui, LayoutsPlaceTheirChildren) {
   EXPECT_EQ(Layout::PreferredSize(panel->GetRectangle()).x, 60);
 }
 
+TEST_F(Ui, LayoutsFollowTheirChildren) {
+  Ref<Image> panel = Add({0, 0, 100, 60});
+  panel->Owner()->AddComponent<HorizontalLayout>();
+  Ref<Image> first = Add({0, 0, 1, 1}, panel->Owner()), second = Add({0, 0, 1, 1}, panel->Owner());
+  const auto widthOfFirst = [&] {
+    Frame::Step(0);
+    return first->GetRectangle()->GetRect().width;
+  };
+  EXPECT_EQ(widthOfFirst(), 50);
+  second->Owner()->SetActive(false);
+  EXPECT_EQ(widthOfFirst(), 100) << "one was hidden";
+  second->Owner()->SetActive(true);
+  EXPECT_EQ(widthOfFirst(), 50) << "one was shown";
+  second->Owner()->SetParent(canvas->Owner());
+  EXPECT_EQ(widthOfFirst(), 100) << "one has moved away";
+  second->Owner()->SetParent(panel->Owner());
+  EXPECT_EQ(widthOfFirst(), 50) << "one was added";
+  second->Owner()->SetSiblingIndex(0);
+  EXPECT_EQ(widthOfFirst(), 50);
+  EXPECT_EQ(first->GetRectangle()->WorldCorners()[0].x, 50) << "their order has changed";
+  Destroy(second->Owner());
+  EXPECT_EQ(widthOfFirst(), 100) << "one was destroyed";
+}
+
 TEST_F(Ui, ManyWidgetsAreDrawnTogetherAndKeptAtRest) {
   auto picture = Sprite::Create(PictureOf({1, 1, 1, 1}));
   for (int i = 0; i < 50; ++i) {
