@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/stand_in.h"
 #include "host/assets/content_catalogs.h"
 
 namespace Lumora::Nimbra::Assets {
@@ -27,6 +28,7 @@ void CatalogIdTransformer::RemoveTransformer(const ICustomIdTransormerPtr& trans
 }
 
 Text CatalogIdTransformer::Transform(const ResourceLocationPtr& location) {
+  std::erase_if(Transformers(), [](const auto& transformer) { return !IsAlive(transformer); });
   const auto transformers = Transformers();  // one may change the list
   for (const auto& transformer : transformers) {
     if (Text id = transformer->Transform(location); !id.IsEmpty()) return id;

@@ -15,7 +15,7 @@ class ICustomIdTransormer {
 using ICustomIdTransormerPtr = std::shared_ptr<ICustomIdTransormer>;
 
 /// The transformers that every location of the content catalogs goes through. The first that has an answer counts; without
-/// one the internal id stays.
+/// one the internal id stays. Those of a sub-app's code go with it.
 class CatalogIdTransformer {
   REFLECT()
  public:
