@@ -1,8 +1,8 @@
 #include "host/hotcode/domains/halv_domain.h"
 
-#include "domain_fixture.h"
 #include "engine/scene/component.h"
 #include "host/hotcode/domains/basic_app_domain_loader.h"
+#include "host/hotcode/domains/domain_fixture.h"
 #include "host/hotcode/domains/il_reflect_cache.h"
 #include "host/hotcode/domains/interpreter_shells.h"
 

@@ -1,6 +1,9 @@
 #include "host/hotcode/domains/shells.h"
 
-#include "domain_fixture.h"
+#include "engine/math/color.h"
+#include "engine/math/matrix.h"
+#include "engine/math/shapes.h"
+#include "host/hotcode/domains/domain_fixture.h"
 #include "host/hotcode/domains/halv_exception.h"
 #include "host/hotcode/domains/halv_exit_bin.h"
 #include "host/hotcode/domains/halv_util.h"
@@ -16,6 +19,7 @@ using testing::HasSubstr;
 constexpr const char* kShop = R"(
 using System.Collections.Generic;
 using Brannock;
+using Engine;
 
 class Shelf {
   protected int toys = 3;
@@ -41,6 +45,10 @@ static class Shop {
     return $"{toys.GetValue(window.Target)} {ILReflectCache.GetProperty(window.Type, "None") == null} " +
            $"{prices["bear"]} {prices["ball"]} {HalvUtil.CheckObjectDestroyed(window.Target)} {HalvMacro.IsAndroid}";
   }
+  static object[] Measure(Vector2 a, Vector3 b, Vector4 c, Quaternion d, Color e, Rect f, Ray g, Plane h, Matrix4x4 i) =>
+      new object[] {
+        $"{a.y} {b.z} {c.w} {d.w} {e.a} {f.x} {f.height} {g.origin.x} {g.direction.y} {h.normal.z} {h.distance} " +
+        $"{i.m10} {i.m01} {i.m33}", a, b, c, d, e, f, g, h, i };
   static int Complain(System.Action why, int customers) { why(); return customers; }
 }
 namespace Brannock {
@@ -83,6 +91,22 @@ TEST_F(Shells, WrapHotObjectsAsTheHostGetsThem) {
 
 TEST_F(Shells, ServeHotCodeToo) {
   EXPECT_EQ(ILReflectCache::Invoke(shell->GetType("Shop"), nullptr, "Ask", {shell}), Value("5 True 7 9 False True"));
+}
+
+TEST_F(Shells, PassTheEnginesValuesAsTheyAre) {
+  const Arguments given{
+      Vector2{1, 2},
+      Vector3{1, 2, 3},
+      Vector4{1, 2, 3, 4},
+      Quaternion{1, 2, 3, 5},
+      Color{1, 2, 3, 6},
+      Rect{7, 2, 3, 8},
+      Ray{{9, 0, 0}, {0, 1, 0}},
+      Plane{{0, 0, -1}, 10},
+      Matrix4x4{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16}};
+  const auto result = ILReflectCache::Invoke(shell->GetType("Shop"), nullptr, "Measure", given).As<Arguments>();
+  EXPECT_EQ(result[0], Value("2 3 4 5 6 7 8 9 1 -1 10 2 5 16"));
+  EXPECT_TRUE(std::ranges::equal(result.Span().subspan(1), given.Span()));
 }
 
 TEST_F(Shells, TellWhetherAnObjectIsDestroyed) {

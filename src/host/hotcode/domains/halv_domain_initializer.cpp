@@ -1,0 +1,33 @@
+#include "host/hotcode/domains/halv_domain_initializer.h"
+
+#include "engine/drawing/camera.h"
+#include "engine/hot/domain.h"
+#include "engine/ui/pointer_events.h"
+#include "host/hotcode/domains/s_object_adaptor.h"
+
+namespace Brannock {
+
+using namespace Engine;
+
+namespace {
+
+template <class... T>
+void RegisterActions(Hot::Domain& domain) {
+  (domain.RegisterDelegate<void(T)>(), ...);
+}
+template <class... T>
+void RegisterFunctions(Hot::Domain& domain) {
+  (domain.RegisterDelegate<T()>(), ...);
+}
+
+}  // namespace
+
+void HalvDomainInitializer::OnAppDomainLoaded(Hot::Domain& domain) {
+  domain.RegisterAdaptor<ISObjectAdaptor, ISObject>();
+  RegisterActions<float, int32_t, bool, Text, Value, uint8_t, int8_t, int16_t, uint16_t, uint32_t, double, int64_t,
+                  uint64_t, char16_t, PointerEventDataPtr, std::shared_ptr<UiEventData>>(domain);
+  RegisterFunctions<float, int32_t, bool, Text, Value, uint8_t, int8_t, int16_t, uint16_t, uint32_t, double, int64_t,
+                    uint64_t, char16_t>(domain);
+}
+
+}  // namespace Brannock

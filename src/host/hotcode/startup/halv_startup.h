@@ -1,0 +1,44 @@
+#pragma once
+
+#include "host/base/container/pellix.h"
+#include "host/hotcode/domains/strategies.h"
+#include "host/hotcode/startup/halv_config.h"
+
+namespace Brannock {
+
+/// Starts the hot-code layer, once.
+///
+///     HalvStartup::Configure([](const auto& shell) {
+///       HalvStartupConfigureExtensions::SetAppDomainLoader(shell, std::make_shared<BundleAppDomainLoader>());
+///     });
+///     co_await HalvStartup::Run(std::make_shared<HalvConfig>());
+class HalvStartup {
+ public:
+  /// Holds the strategies that the launch procedure chose.
+  class IOCShell {
+   public:
+    IOCShell();
+    const std::shared_ptr<Lumora::Corla::Pellix>& IOC() const { return _ioc; }
+
+   private:
+    std::shared_ptr<Lumora::Corla::Pellix> _ioc = std::make_shared<Lumora::Corla::Pellix>();
+  };
+  using IOCShellPtr = std::shared_ptr<IOCShell>;
+
+  /// Before the start or after it: strategies are looked up at each use.
+  static void Configure(const Engine::Action<IOCShellPtr>& action);
+  /// Fails with what fails, and isn't tried again: a second call does nothing.
+  static Engine::Task<> Run(HalvConfigPtr config);
+};
+
+/// Each replaces what was there; none brings the default back.
+class HalvStartupConfigureExtensions {
+ public:
+  using Shell = HalvStartup::IOCShellPtr;
+  static void SetAppDomainLoader(const Shell& shell, std::shared_ptr<IAppDomainLoader> loader);
+  static void SetCrossLoadingAppDomainLoader(const Shell& shell, std::shared_ptr<IDaemonAppDomainLoader> loader);
+  static void SetAppDomainInitializer(const Shell& shell, std::shared_ptr<IAppDomainInitializer> initializer);
+  static void SetStartupOptionsLoader(const Shell& shell, std::shared_ptr<IStartupOptionsLoader> loader);
+};
+
+}  // namespace Brannock
