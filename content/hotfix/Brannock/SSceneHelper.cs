@@ -1,0 +1,40 @@
+using System.Threading.Tasks;
+using Pivra;
+
+namespace Brannock {
+  /// <summary>Shows scenes inside the current one.
+  /// <code>
+  ///   EasySubSceneInfo puzzle = await SSceneHelper.EasyLaunchSubScene("Puzzle", "scenes/puzzle.scene");
+  ///   ...
+  ///   puzzle.Unload();
+  /// </code></summary>
+  public static class SSceneHelper {
+    /// <summary>Loads the scene, and makes an object of the class, which derives from <c>SSubScene</c>.</summary>
+    public static async Task<EasySubSceneInfo> EasyLaunchSubScene(string typeName, string sceneKey,
+                                                                  Scene.ISwitchSceneAnimation animation = null) {
+      Res.ISceneRes scene = await Scene.AddSceneAsync(sceneKey, Scene.LoadFrom.AssetBundle, animation);
+      try {
+        return new EasySubSceneInfo(scene, SWorld.AddSubScene(HalvTunnel.Bridge.Domain, typeName));
+      } catch {
+        scene?.Dispose();
+        throw;
+      }
+    }
+  }
+
+  /// <summary>A scene that is shown inside another one.</summary>
+  public sealed class EasySubSceneInfo {
+    readonly Res.ISceneRes _scene;
+    public SSubScene Code { get; }
+
+    internal EasySubSceneInfo(Res.ISceneRes scene, object code) {
+      _scene = scene;
+      Code = (SSubScene)code;
+    }
+
+    public void Unload() {
+      SWorld.UnloadSubScene(Code);
+      _scene?.Dispose();
+    }
+  }
+}
