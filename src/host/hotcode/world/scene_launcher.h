@@ -1,0 +1,50 @@
+#pragma once
+
+#include "host/hotcode/domains/shells.h"
+
+namespace Brannock {
+
+/// The scene was registered in this domain already.
+class LaunchingInfoAlreadyExistsException
+    : public Engine::ErrorOf<LaunchingInfoAlreadyExistsException, Engine::Exception> {
+  REFLECT()
+ public:
+  using ErrorOf::ErrorOf;
+};
+
+/// Which class of hot code drives which scene. Hot code registers its own, usually while it starts:
+///
+///     HalvSceneLauncher.AddLaunchInfo(bridge.Domain, "scenes/island", typeof(IslandScene));
+///
+/// For the main thread.
+class HalvSceneLauncher {
+  REFLECT()
+ public:
+  using Text = Engine::Text;
+
+  class SceneLaunchInfo;
+
+  /// The class must derive from `Brannock.SScene`. Keys differ by more than letter case within a domain.
+  static void AddLaunchInfo(const IDomainShellPtr& domain, const Text& sceneResKey, const Engine::TypeInfo* targetType);
+
+  /// Makes an object of the first class that is registered for a scene of this name, and makes it the current scene.
+  /// None when there is no such class.
+  HIDDEN static IObjectShellPtr TryLaunch(const Text& sceneName);
+  /// Whether the name is the registered key, ends with it, or names the same file. Letter case doesn't matter.
+  HIDDEN static bool TryMatchSceneName(const SceneLaunchInfo& info, const Text& sceneName);
+  HIDDEN static void Clear(const IDomainShellPtr& domain);  ///< At the domain's end.
+};
+
+class HalvSceneLauncher::SceneLaunchInfo {
+ public:
+  SceneLaunchInfo(Text sceneName, const Engine::TypeInfo& targetType)
+      : _sceneName(std::move(sceneName)), _targetType(targetType) {}
+  const Text& SceneName() const { return _sceneName; }
+  const Engine::TypeInfo& TargetType() const { return _targetType; }
+
+ private:
+  Text _sceneName;
+  const Engine::TypeInfo& _targetType;
+};
+
+}  // namespace Brannock
