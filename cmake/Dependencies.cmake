@@ -21,6 +21,9 @@ pkg_check_modules(fontconfig REQUIRED IMPORTED_TARGET GLOBAL fontconfig)  # PkgC
 pkg_check_modules(harfbuzz REQUIRED IMPORTED_TARGET GLOBAL harfbuzz)  # PkgConfig::harfbuzz
 pkg_check_modules(sdl2 REQUIRED IMPORTED_TARGET GLOBAL sdl2)  # PkgConfig::sdl2
 pkg_check_modules(bullet REQUIRED IMPORTED_TARGET GLOBAL bullet)  # PkgConfig::bullet
+get_target_property(bullet_libraries PkgConfig::bullet INTERFACE_LINK_LIBRARIES)
+list(FILTER bullet_libraries EXCLUDE REGEX SoftBody)  # nobody needs it, and every start would load it
+set_target_properties(PkgConfig::bullet PROPERTIES INTERFACE_LINK_LIBRARIES "${bullet_libraries}")
 pkg_check_modules(box2d REQUIRED IMPORTED_TARGET GLOBAL box2d)  # PkgConfig::box2d
 find_package(Freetype REQUIRED)  # Freetype::Freetype
 

@@ -251,9 +251,22 @@ void Dynamics::StepWorld(float seconds) {
   FollowScene();
   _world.stepSimulation(seconds, 0);
   FindTouches();  // while bodies still say how fast they were before
+  auto isHere = [](const Rigidbody* rigid) {
+    return rigid->_body->object && !rigid->IsDestroyed() && rigid->GetTransform();
+  };
   for (Rigidbody* rigid : _bodies) {
-    if (!rigid->_body->object || rigid->IsDestroyed() || !rigid->GetTransform()) continue;
-    Move(*rigid);
+    if (isHere(rigid)) Move(*rigid);
+  }
+  // A body below another one was taken along by that, and goes back to its own place.
+  constexpr int kDeepest = 16;
+  bool isDisplaced = true;
+  for (int depth = 0; isDisplaced && depth < kDeepest; ++depth) {
+    isDisplaced = false;
+    for (Rigidbody* rigid : _bodies) {
+      if (!isHere(rigid) || rigid->IsKinematic() || rigid->_body->version == rigid->GetTransform()->Version()) continue;
+      Move(*rigid);
+      isDisplaced = true;
+    }
   }
   _touches.Tell();
 }

@@ -337,8 +337,10 @@ void Dynamics2D::Move(Rigidbody2D& rigid) {
     object.SetAngularVelocity(0);
     return;
   }
-  const bool wasAwake = std::exchange(body.isAwake, object.IsAwake());
-  if (!wasAwake && !body.isAwake) return;
+  const Ref<Transform> transform = rigid.GetTransform();
+  const bool wasAwake = std::exchange(body.isAwake, object.IsAwake()),
+             isDisplaced = body.version != transform->Version();
+  if (!wasAwake && !body.isAwake && !isDisplaced) return;
   Vector2 velocity = FromBox2D(object.GetLinearVelocity());
   Place place{{}, object.GetAngle()};
   place.position = FromBox2D(object.GetPosition()) - Place::Turn(body.center, place.angle);
@@ -356,10 +358,10 @@ void Dynamics2D::Move(Rigidbody2D& rigid) {
   }
   rigid._velocity = velocity;
   rigid._angularVelocity = object.GetAngularVelocity() * Angles::kToDegrees;
-  const Ref<Transform> transform = rigid.GetTransform();
-  if (place.angle != body.place.angle) {
-    transform->SetRotation(Quaternion::AngleAxis((place.angle - body.place.angle) * Angles::kToDegrees, {0, 0, 1}) *
-                           transform->Rotation());
+  const float angle = isDisplaced ? PlaceOf(*transform).angle : body.place.angle;
+  if (place.angle != angle) {
+    transform->SetRotation(
+        Quaternion::AngleAxis((place.angle - angle) * Angles::kToDegrees, {0, 0, 1}) * transform->Rotation());
   }
   transform->SetPosition({place.position.x, place.position.y, transform->Position().z});
   transform->ToWorld();  // so that the version tells the next move
@@ -384,8 +386,22 @@ void Dynamics2D::StepWorld(float seconds) {
   FollowScene(seconds);
   _world.Step(seconds, 8, 3);
   FindTouches();  // while bodies still say how fast they were before
+  auto isHere = [](const Rigidbody2D* rigid) {
+    return rigid->_body->object && !rigid->IsDestroyed() && rigid->GetTransform();
+  };
   for (Rigidbody2D* rigid : _bodies) {
-    if (rigid->_body->object && !rigid->IsDestroyed() && rigid->GetTransform()) Move(*rigid);
+    if (isHere(rigid)) Move(*rigid);
+  }
+  // A body below another one was taken along by that, and goes back to its own place.
+  constexpr int kDeepest = 16;
+  bool isDisplaced = true;
+  for (int depth = 0; isDisplaced && depth < kDeepest; ++depth) {
+    isDisplaced = false;
+    for (Rigidbody2D* rigid : _bodies) {
+      if (!isHere(rigid) || rigid->IsKinematic() || rigid->_body->version == rigid->GetTransform()->Version()) continue;
+      Move(*rigid);
+      isDisplaced = true;
+    }
   }
   _touches.Tell();
 }

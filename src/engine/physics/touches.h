@@ -83,9 +83,9 @@ class Touches {
   static void ForReceivers(const Collider& collider, const auto& call) {
     for (const Ref<SceneObject>& object : ObjectsOf(collider)) {
       if (!object) continue;
-      for (const Ref<Receiver>& receiver : object->template GetComponents<Receiver>()) {
-        const auto* component = dynamic_cast<const Component*>(receiver.Get());
-        if (component && component->IsActiveAndEnabled()) Guarded([&] { call(*receiver); });
+      for (const Ref<Component>& component : object->template GetComponents<Component>()) {
+        if (!component || !component->IsActiveAndEnabled()) continue;
+        if (const Ref<Receiver> receiver = component.As<Receiver>()) Guarded([&] { call(*receiver); });
       }
     }
   }

@@ -1,31 +1,21 @@
+#include "engine/physics/contact_notes.h"
 #include "engine/physics/contacts_2d.h"
-#include "engine/scene/world.h"
 
 namespace Engine {
 namespace {
 
 constexpr float kNowhere = std::numeric_limits<float>::quiet_NaN();
 
-class Listener2D : public Component, public ICollisionReceiver2D, public ITriggerReceiver2D {
+class Listener2D : public ContactNotes<Collider2D, Collision2D>,
+                   public ICollisionReceiver2D,
+                   public ITriggerReceiver2D {
  public:
-  Log* log = nullptr;
-  std::function<void(std::string_view)> then;
-  Collision2DPtr last;
-
   void OnCollisionEnter2D(const Collision2DPtr& collision) override { Note("bump ", collision->collider, collision); }
   void OnCollisionStay2D(const Collision2DPtr& collision) override { Note("rest ", collision->collider, collision); }
   void OnCollisionExit2D(const Collision2DPtr& collision) override { Note("part ", collision->collider, collision); }
   void OnTriggerEnter2D(const Ref<Collider2D>& other) override { Note("enter ", other); }
   void OnTriggerStay2D(const Ref<Collider2D>& other) override { Note("stay ", other); }
   void OnTriggerExit2D(const Ref<Collider2D>& other) override { Note("exit ", other); }
-
- private:
-  void Note(std::string what, const Ref<Collider2D>& other, const Collision2DPtr& collision = nullptr) {
-    what += other->Name().View();
-    last = collision;
-    if (log && (log->empty() || log->back() != what)) log->push_back(what);
-    if (then) then(what);
-  }
 };
 
 class Flat : public World {
@@ -158,6 +148,17 @@ TEST_F(Flat, CodeMovesKinematicBodiesWhichPushAndTrigger) {
   EXPECT_GT(ball->GetTransform()->Position().x, 5.9f);
   EXPECT_THAT(log, testing::Contains("enter goal"));
   EXPECT_THAT(log, testing::Contains("bump ball"));
+}
+
+TEST_F(Flat, BodiesBelowOthersGoTheirOwnWay) {
+  Ref<Rigidbody2D> child = AddBall({3, 0, 0}), parent = AddBall({0, 0, 0});
+  child->Owner()->SetParent(parent->Owner());
+  child->gravityScale = 0;
+  parent->SetAngularVelocity(90);
+  Run(1);
+  EXPECT_LT(parent->GetTransform()->Position().y, -4);
+  EXPECT_LT(Vector3::Distance(child->GetTransform()->Position(), {3, 0, 0}), 1e-3f);
+  EXPECT_NEAR(Quaternion::Dot(child->GetTransform()->Rotation(), {}), 1, 1e-4f);
 }
 
 TEST_F(Flat, WhatGoesDuringACallbackHarmsNobody) {

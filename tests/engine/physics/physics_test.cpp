@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "engine/physics/contact_notes.h"
 #include "engine/physics/contacts.h"
-#include "engine/scene/world.h"
 
 namespace Engine {
 namespace {
@@ -14,27 +14,14 @@ void ExpectNear(const Vector3& actual, const Vector3& expected, float distance =
   EXPECT_LT(Vector3::Distance(actual, expected), distance) << actual.x << " " << actual.y << " " << actual.z;
 }
 
-/// Notes what its object touches, and does there what the test asks for.
-class Listener : public Component, public ICollisionReceiver, public ITriggerReceiver {
+class Listener : public ContactNotes<Collider, Collision>, public ICollisionReceiver, public ITriggerReceiver {
  public:
-  Log* log = nullptr;
-  std::function<void(std::string_view)> then;
-  CollisionPtr last;
-
   void OnCollisionEnter(const CollisionPtr& collision) override { Note("bump ", collision->collider, collision); }
   void OnCollisionStay(const CollisionPtr& collision) override { Note("rest ", collision->collider, collision); }
   void OnCollisionExit(const CollisionPtr& collision) override { Note("part ", collision->collider, collision); }
   void OnTriggerEnter(const Ref<Collider>& other) override { Note("enter ", other); }
   void OnTriggerStay(const Ref<Collider>& other) override { Note("stay ", other); }
   void OnTriggerExit(const Ref<Collider>& other) override { Note("exit ", other); }
-
- private:
-  void Note(std::string what, const Ref<Collider>& other, const CollisionPtr& collision = nullptr) {
-    what += other->Name().View();
-    last = collision;
-    if (log && (log->empty() || log->back() != what)) log->push_back(what);
-    if (then) then(what);
-  }
 };
 
 class Solids : public World {
@@ -222,6 +209,17 @@ TEST_F(Solids, CodeMovesKinematicBodiesWhichPushOthers) {
   wall->SetIsKinematic(false);
   Run(1);
   EXPECT_NEAR(wall->GetTransform()->Position().y, 0.5f, 0.05f) << "falls from now on";
+}
+
+TEST_F(Solids, BodiesBelowOthersGoTheirOwnWay) {
+  Ref<Rigidbody> child = AddBall({3, 0, 0}), parent = AddBall({0, 0, 0});
+  child->Owner()->SetParent(parent->Owner());
+  child->useGravity = false;
+  parent->SetAngularVelocity({0, 0, 2});
+  Run(1);
+  EXPECT_LT(parent->GetTransform()->Position().y, -4);
+  EXPECT_LT(Vector3::Distance(child->GetTransform()->Position(), {3, 0, 0}), 1e-3f);
+  EXPECT_NEAR(Quaternion::Dot(child->GetTransform()->Rotation(), {}), 1, 1e-4f);
 }
 
 TEST_F(Solids, WhatGoesDuringACallbackHarmsNobody) {
