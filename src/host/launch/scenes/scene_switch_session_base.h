@@ -24,7 +24,10 @@ class SceneSwitchSessionBase : public Scene::ISwitchSession,
   void AddMiddleware(const Scene::ISwitchSceneMiddlewarePtr& middleware) override;
   /// All that are a `t`. Derived classes go as well, `exactMatch` or not.
   void RemoveMiddleware(const Engine::TypeInfo& t, bool exactMatch = false) override;
-  using ISwitchSession::RemoveMiddleware;
+  template <class T>
+  void RemoveMiddleware(bool exactMatch = false) {
+    RemoveMiddleware(Engine::TypeOf<T>(), exactMatch);
+  }
 
   void AddBeforeProcess(Engine::Action<> process) override;
   void AddBeforeProcess(Engine::Delegate<Engine::Task<>()> process) override;
