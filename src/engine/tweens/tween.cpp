@@ -75,6 +75,7 @@ struct Tween::State {
   Ref<SceneObject> link;
   bool isLinked = false;
   Event<> started, updated, completed, killed;
+  bool hasUpdated = false;  // somebody listens
   TaskSource<> end;
 
   void Restart() {
@@ -96,15 +97,22 @@ class TweenRunner {
   }
 
   static void Step() {
-    const std::vector<TweenPtr> running = Running();  // those that begin meanwhile move from the next frame on
-    for (const TweenPtr& tween : running) {
-      Tween::State& state = *tween->_state;
-      if (state.isOver || state.isNested) continue;
-      if (state.isLinked && !state.link) tween->Kill();
-      else if (state.hasTarget && state.target.IsNone()) End(*tween, false);
-      else if (!state.isPaused) Advance(*tween, state.isUnscaled ? Time::UnscaledDelta() : Time::Delta());
+    const size_t count = Running().size();  // those that begin meanwhile move from the next frame on
+    const float delta = Time::Delta(), unscaled = Time::UnscaledDelta();
+    auto isLeaving = [](const TweenPtr& tween) { return tween->_state->isOver || tween->_state->isNested; };
+    bool hasLeaving = false;
+    for (size_t i = 0; i < count; ++i) {
+      Tween& tween = *Running()[i];  // which nobody takes out before the end of this
+      Tween::State& state = *tween._state;
+      if (state.isOver || state.isNested) {  // since its last step
+        hasLeaving = true;
+        continue;
+      }
+      if (state.isLinked && !state.link) tween.Kill();
+      else if (state.hasTarget && state.target.IsNone()) End(tween, false);
+      else if (!state.isPaused) Advance(tween, state.isUnscaled ? unscaled : delta);
     }
-    std::erase_if(Running(), [](const TweenPtr& tween) { return tween->_state->isOver || tween->_state->isNested; });
+    if (hasLeaving) std::erase_if(Running(), isLeaving);
   }
 
   static void Advance(Tween& tween, float seconds) {
@@ -138,7 +146,7 @@ class TweenRunner {
       progress = Ease(state.ease, 1 - (most - round));
     if (state.loopKind == LoopKind::Increment) progress += round;
     tween.Apply(progress);
-    state.updated();
+    if (state.hasUpdated) state.updated();
   }
 
   static void Finish(Tween& tween) {
@@ -202,6 +210,7 @@ TweenPtr Tween::OnStart(Action<> action) {
 }
 TweenPtr Tween::OnUpdate(Action<> action) {
   _state->updated += std::move(action);
+  _state->hasUpdated = true;
   return shared_from_this();
 }
 TweenPtr Tween::OnComplete(Action<> action) {
