@@ -18,7 +18,7 @@ nimbra-packer --built-in FOLDER OUT
 
   --reference FILE  the assembly of what the host offers to C#
   --package FILE    the app package, whose built-in assets scenes may use
-  --with FOLDER     more C# for the game's assembly; may be given several times
+  --with FOLDER     more C#, laid out like the game's; may be given several times
   --url URL         where the web server shows OUT; http://localhost:8000 unless given
   --project CODE    the app's project code, for the id "main"
   --built-in        only converts the assets that ship with the app, one file each

@@ -16,11 +16,13 @@ namespace {
 
 namespace Disk = Engine::Files;
 
-/// The C# of the folder and of those given with it.
-Code CodeOf(const Order& order, std::vector<std::string> files) {
+/// The folder's C# for one of the two assemblies, and what the folders given with it have for that.
+Code CodeOf(const Order& order, std::vector<std::string> files, bool isDaemon) {
   for (const std::string& folder : order.with) {
-    for (const Disk::Entry& entry : Disk::List(Disk::Canonical(folder), true)) {
-      if (!entry.isDirectory && entry.path.View().ends_with(".cs")) files.push_back(entry.path.String());
+    const std::string root = Disk::Canonical(folder).String(), daemon = fmt::format("{}/{}", root, Sources::kDaemon);
+    for (const Disk::Entry& entry : Disk::List(root, true)) {
+      const std::string_view path = entry.path;
+      if (!entry.isDirectory && path.ends_with(".cs") && path.starts_with(daemon) == isDaemon) files.emplace_back(path);
     }
   }
   return {std::move(files), Disk::Canonical(order.reference).String()};
@@ -101,7 +103,7 @@ Outcome Pack(const Order& order) {
   const Sources sources = Sources::Read(folder, order.out, mistakes);
 
   Files made = sources.plain;
-  const Code code = CodeOf(order, sources.code);
+  const Code code = CodeOf(order, sources.code, false);
   const Engine::Bytes assembly = Compile(code, folder, "hotfix", mistakes);
   Engine::Hot::Domain domain;
   if (assembly) {
@@ -109,8 +111,9 @@ Outcome Pack(const Order& order) {
     for (const Engine::Text& gap : domain.Check()) outcome.warnings.push_back(gap.String());
   }
   made["hotfix.dll.bytes"] = assembly;
-  if (!sources.daemonCode.empty()) {
-    made["daemon.dll.bytes"] = Compile({sources.daemonCode, code.reference}, folder, "daemon", mistakes);
+  const Code daemon = CodeOf(order, sources.daemonCode, true);
+  if (game.id == "main" ? !daemon.files.empty() : !sources.daemonCode.empty()) {
+    made["daemon.dll.bytes"] = Compile(daemon, folder, "daemon", mistakes);
   }
 
   CompleteEntries(game, sources, mistakes);

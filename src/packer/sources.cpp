@@ -75,7 +75,7 @@ bool IsHidden(const std::string& path) { return path.starts_with('.') || path.fi
 }  // namespace
 
 Sources Sources::Read(const std::string& folder, const std::string& except, Mistakes& mistakes) {
-  constexpr std::string_view kPlain = "files/", kDaemon = "daemon/";
+  constexpr std::string_view kPlain = "files/";
   Sources sources;
   std::vector<Source> found;
   for (const Engine::Files::Entry& entry : Engine::Files::List(folder, true)) {

@@ -21,6 +21,8 @@ struct Sources {
     Engine::Bytes content;  ///< None after a mistake in the source.
   };
 
+  static constexpr std::string_view kDaemon = "daemon/";
+
   static Sources Read(const std::string& folder, const std::string& except, Mistakes& mistakes);
 
   std::map<std::string, Asset> assets;  ///< By key.
