@@ -6,6 +6,7 @@
 #include "host/hotcode/domains/halv_internal.h"
 #include "host/hotcode/world/halv_coroutine.h"
 #include "host/hotcode/world/halv_time_instruct.h"
+#include "host/hotcode/world/scene_world.h"
 
 namespace Brannock {
 
@@ -47,6 +48,8 @@ Task<> HalvStartup::Run(HalvConfigPtr config) {
   if (HalvInternal::IOC) co_return;
   HalvInternal::IOC = Shell()->IOC();
   InitGameRoot();
+  Bridging::HalvBridge::SetSceneSource(&SWorld::CurrentScene);
+  SWorld::Initialize();
   if (config->mainAssemblyName.IsBlank()) co_return;
   const HalvDomainPtr domain = co_await HalvDomain::LoadAsync(config->mainAssemblyName);
   if (domain && config->mainAssemblyAutoRun) co_await domain->RunStartup(nullptr);
