@@ -22,12 +22,13 @@ struct Rules {
   const TypeInfo* single = nullptr;  // the class of which an object has one at most
 };
 
-/// A class as a mark names it: in the same namespace as the marked one, or in one around that.
+/// A class as a mark names it: in the same namespace as the marked one, or in one around that, or by its full name.
 const TypeInfo& FindNear(const TypeInfo& marked, std::string_view name) {
   for (std::string_view space = marked.Namespace();; space = space.substr(0, space.rfind('.'))) {
     if (const TypeInfo* found = Types::Find(fmt::format("{}.{}", space, name))) return *found;
     if (space.find('.') == space.npos) break;
   }
+  if (const TypeInfo* found = Types::Find(name)) return *found;
   throw InvalidOperationException(fmt::format("{} requires {}, which is no class.", marked.FullName(), name));
 }
 

@@ -29,7 +29,7 @@ using Lines = std::vector<std::string>;
 class ProductApp : public testing::Test {
  protected:
   ProductApp() {
-    App::Configure({.data = folder.Path()});
+    Engine::App::Configure({.data = folder.Path()});
     ConsoleLog::Register();
     using Pivra::Bootstrapper;
     Bootstrapper::AddBootstrapper("Save", std::make_shared<Pivra::Impl::Save::Bootstrapper>());

@@ -16,7 +16,7 @@ Task<std::shared_ptr<Scene::ISceneActivator>> SimpleSceneLoader::Load(Text scene
 }
 
 AsyncOperationSceneActivator::AsyncOperationSceneActivator(const Text& sceneName, SceneOperationPtr ao)
-    : _ao(std::move(ao)), _sceneRes(std::make_shared<BuiltInSceneRes>(sceneName)) {}
+    : AsyncOperationSceneActivator(std::make_shared<BuiltInSceneRes>(sceneName), std::move(ao)) {}
 
 void AsyncOperationSceneActivator::Activate() {
   if (_ao) _ao->SetAllowsActivation(true);

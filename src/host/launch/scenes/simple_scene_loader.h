@@ -27,6 +27,10 @@ class AsyncOperationSceneActivator : public Scene::ISceneActivator {
   void Activate() override;
   Engine::Task<> ActivateAsync() override { throw Engine::NotImplementedException(); }
 
+ protected:
+  AsyncOperationSceneActivator(Res::ISceneResPtr sceneRes, Engine::SceneOperationPtr ao)
+      : _ao(std::move(ao)), _sceneRes(std::move(sceneRes)) {}
+
  private:
   Engine::SceneOperationPtr _ao;
   Res::ISceneResPtr _sceneRes;

@@ -1,0 +1,7 @@
+#include "engine/drawing/pipeline_settings.h"
+
+namespace Engine {
+
+std::shared_ptr<PipelineSettings> PipelineSettings::_active;
+
+}  // namespace Engine
