@@ -1,7 +1,7 @@
 #include "host/hotcode/world/halv_coroutine.h"
 
 #include "engine/core/console.h"
-#include "engine/hot/adaptor.h"
+#include "engine/core/stand_in.h"
 #include "host/hotcode/domains/halv_util.h"
 #include "host/hotcode/world/removal.h"
 #include "host/hotcode/world/time_handlers.h"
@@ -12,21 +12,16 @@ using Engine::RoutinePtr;
 using Engine::Value;
 
 struct HalvCoroutine::Routine : CoroutineID {
-  Routine(Value refObj, RoutinePtr routine)
-      : CoroutineID(std::move(refObj)),
-        steps(std::move(routine)),
-        hotSteps(std::dynamic_pointer_cast<Engine::Hot::Adaptor>(steps)) {}
+  Routine(Value refObj, RoutinePtr routine) : CoroutineID(std::move(refObj)), steps(std::move(routine)) {}
 
   /// A hot object may keep this, so it must not keep that object in turn once the routine is over.
   void LetGo() {
     _refObj = nullptr;
     steps = nullptr;
-    hotSteps = nullptr;
     wait = nullptr;
   }
 
   RoutinePtr steps;
-  std::shared_ptr<Engine::Hot::Adaptor> hotSteps;  ///< The same, unless they are the host's.
   IYielderPtr wait;
 };
 
@@ -59,12 +54,12 @@ class HalvCoroutine::Routines : public SObjectInternal {
  private:
   /// False when the routine is over.
   static bool Step(Routine& routine, float t) {
-    const Value& refObj = routine.RefObj();
+    const Value refObj = routine.RefObj();
     if (!HalvUtil::CheckSObject(refObj) || HalvUtil::CheckObjectDestroyed(refObj)) return false;
-    if (routine.hotSteps && !routine.hotSteps->IsAlive()) return false;
+    const RoutinePtr steps = routine.steps;
+    if (!Engine::IsAlive(steps)) return false;
     if (CheckNeedsWait(routine.wait, t)) return true;
     routine.wait = nullptr;  // another routine may have it by now
-    const RoutinePtr steps = routine.steps;
     if (!steps->MoveNext()) return false;
     routine.wait = CoroutineResultConverter::ConvertResult(steps->Current());
     return true;

@@ -37,14 +37,17 @@ ITimeHandlerPtr HalvTime::AddTimeout(const Value& obj, Action<> timeoutAction, f
 ITimeHandlerPtr HalvTime::AddInterval(const Value& obj, Action<> intervalAction, float interval, bool startNow,
                                       bool runAtStart) {
   if (!intervalAction) throw ArgumentNullException("intervalAction");
-  return AddInterval(obj, [action = std::move(intervalAction)](int32_t) { action(); }, interval, startNow, runAtStart);
+  CheckObj(obj);
+  return Add(
+      std::make_shared<IntervalHandler>(obj, std::move(intervalAction), nullptr, interval, runAtStart), startNow);
 }
 
 ITimeHandlerPtr HalvTime::AddInterval(const Value& obj, Action<int32_t> intervalAction, float interval, bool startNow,
                                       bool runAtStart) {
   if (!intervalAction) throw ArgumentNullException("intervalAction");
   CheckObj(obj);
-  return Add(std::make_shared<IntervalHandler>(obj, std::move(intervalAction), interval, runAtStart), startNow);
+  return Add(
+      std::make_shared<IntervalHandler>(obj, nullptr, std::move(intervalAction), interval, runAtStart), startNow);
 }
 
 ITimeHandlerPtr HalvTime::AddLoop(const Value& obj, Action<float> action, OperateType type, bool startNow) {
@@ -135,14 +138,8 @@ void HalvTime::RunHandlers(OperateType type, float t) {
   for (size_t i = 0; i < _handlers.size(); ++i) {
     const HandlerPtr handler = _handlers[i];
     if (handler->Mode() != type) continue;
-    bool isOver = HalvUtil::CheckObjectDestroyed(handler->RefObj());
-    try {
-      if (!isOver && handler->IsRunning()) handler->Handle(t);
-    } catch (const Engine::ObjectDisposedException& error) {
-      if (!IsOfUnloadedCode(error)) throw;
-      Engine::Console::Exception(error);
-      isOver = true;
-    }
+    const bool isOver = HalvUtil::CheckObjectDestroyed(handler->RefObj());
+    if (!isOver && handler->IsRunning()) handler->Handle(t);
     if (isOver || handler->Complete()) _handlersToRemove.push_back(handler);
   }
 }

@@ -3,7 +3,6 @@
 #include "engine/core/console.h"
 #include "host/services/log/log.h"
 
-// A callback may end its own handler, so each is called through a copy that keeps it.
 namespace Brannock {
 
 using Engine::Action;
@@ -20,9 +19,8 @@ TimeoutHandler::TimeoutHandler(Value refObj, Action<> action, float timeout)
 void TimeoutHandler::Handle(float t) {
   _timeLeft -= t;
   if (!(_timeLeft <= 0)) return;
-  const Action<> action = _action;
   try {
-    if (action) action();
+    Call(_action);
   } catch (...) {
     Pivra::Log::Exception();
   }
@@ -42,8 +40,8 @@ CheckTimeHandler::CheckTimeHandler(Value refObj, Value target, Checker checker, 
       _success(!_checker) {}
 
 void CheckTimeHandler::Handle(float t) {
-  if (const Checker checker = _checker) _success = checker(_target);
-  if (const Action<> onComplete = _onComplete; _success && onComplete) onComplete();
+  if (_checker) _success = Call(_checker, _target);
+  if (_success) Call(_onComplete);
   TimeoutHandler::Handle(t);
 }
 
@@ -54,9 +52,11 @@ void CheckTimeHandler::LetGo() {
   _onComplete = nullptr;
 }
 
-IntervalHandler::IntervalHandler(Value refObj, Call action, float interval, bool runAtStart)
+IntervalHandler::IntervalHandler(Value refObj, Action<> action, Action<int32_t> countingAction, float interval,
+                                 bool runAtStart)
     : HalvTimeHandlerBase(std::move(refObj)),
       _action(std::move(action)),
+      _countingAction(std::move(countingAction)),
       _interval(interval),
       _timeLeft(interval),
       _runAtStart(runAtStart) {
@@ -69,9 +69,6 @@ void IntervalHandler::Handle(float t) {
     try {
       CallOnce();
       _timeLeft += _interval;
-    } catch (const Engine::ObjectDisposedException& error) {
-      if (IsOfUnloadedCode(error)) throw;
-      Engine::Console::Exception(error);
     } catch (...) {
       Engine::Console::Exception();
     }
@@ -85,7 +82,8 @@ void IntervalHandler::Start() {
 
 void IntervalHandler::CallOnce() {
   ++_callTimes;
-  if (const Call action = _action) action(_callTimes);
+  if (_action) Call(_action);
+  else Call(_countingAction, _callTimes);
 }
 
 void IntervalHandler::Reset() {
@@ -96,14 +94,13 @@ void IntervalHandler::Reset() {
 void IntervalHandler::LetGo() {
   HalvTimeHandlerBase::LetGo();
   _action = nullptr;
+  _countingAction = nullptr;
 }
 
 FrameLoopHandler::FrameLoopHandler(Value refObj, Action<float> action, HalvTime::OperateType mode)
     : HalvTimeHandlerBase(std::move(refObj)), _action(std::move(action)), _mode(mode) {}
 
-void FrameLoopHandler::Handle(float t) {
-  if (const Action<float> action = _action) action(t);
-}
+void FrameLoopHandler::Handle(float t) { Call(_action, t); }
 
 void FrameLoopHandler::LetGo() {
   HalvTimeHandlerBase::LetGo();

@@ -43,6 +43,14 @@ class HalvTimeHandlerBase : public ITimeHandler {
  protected:
   HIDDEN explicit HalvTimeHandlerBase(Engine::Value refObj) : _refObj(std::move(refObj)) {}
   virtual void Reset() {}
+  /// What hot code leaves behind when it is unloaded can only fail: its handler ends instead.
+  template <class R, class... A>
+  R Call(const Engine::Delegate<R(A...)>& callback, std::type_identity_t<A>... arguments) {
+    const auto kept = callback;  // the call may be the end of the handler
+    if (kept && kept.IsAlive()) return kept(std::forward<A>(arguments)...);
+    Dispose();
+    return R();
+  }
 
  private:
   Engine::Value _refObj;
@@ -86,9 +94,10 @@ class CheckTimeHandler : public TimeoutHandler {
 class IntervalHandler : public HalvTimeHandlerBase {
  public:
   static constexpr int32_t MAX_CALLS_PER_FRAME = 100;
-  using Call = Engine::Action<int32_t>;  ///< Gets the number of the call.
 
-  IntervalHandler(Engine::Value refObj, Call action, float interval, bool runAtStart);
+  /// One of the actions; the second gets the number of its call.
+  IntervalHandler(Engine::Value refObj, Engine::Action<> action, Engine::Action<int32_t> countingAction, float interval,
+                  bool runAtStart);
 
   void Handle(float t) override;
   void Start() override;
@@ -100,7 +109,8 @@ class IntervalHandler : public HalvTimeHandlerBase {
  private:
   void CallOnce();
 
-  Call _action;
+  Engine::Action<> _action;
+  Engine::Action<int32_t> _countingAction;
   const float _interval;
   float _timeLeft;
   const bool _runAtStart;
@@ -119,9 +129,5 @@ class FrameLoopHandler : public HalvTimeHandlerBase {
   Engine::Action<float> _action;
   const HalvTime::OperateType _mode;
 };
-
-/// Whether the error says that a callback's hot code has been unloaded, so that it will fail for ever. What hot code
-/// throws itself has an origin there.
-inline bool IsOfUnloadedCode(const Engine::ObjectDisposedException& error) { return !error.GetOrigin(); }
 
 }  // namespace Brannock

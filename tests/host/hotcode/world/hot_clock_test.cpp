@@ -12,7 +12,6 @@ namespace Brannock {
 namespace {
 
 using Engine::Value;
-using testing::ElementsAre;
 using testing::IsEmpty;
 
 class SObjectAdaptor : public Engine::Hot::Adaptor, public ISObject {
@@ -165,8 +164,7 @@ TEST_F(HotClock, DropsWhatUnloadedCodeHasLeftBehind) {
   guest.Dispose();
   for (int i = 0; i < 3; ++i) Step(1);
   EXPECT_EQ(steps, 5) << "the others go on";
-  EXPECT_THAT(console.Take(),
-              ElementsAre("Exception: The domain has been disposed.", "Exception: The domain has been disposed."));
+  EXPECT_THAT(console.Take(), IsEmpty());
 }
 
 }  // namespace
