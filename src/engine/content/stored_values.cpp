@@ -197,7 +197,8 @@ bool StoredValues::ReadContainer(const Node& node, const TypeInfo& type, int32_t
 bool StoredValues::ReadRecord(const Node& node, const TypeInfo& type, int32_t line, Value& into) const {
   if (!node.IsObject()) return Fail(line, node, type);
   const TypeInfo* made = &type;
-  if (auto named = node.FindMember("type"); named != node.MemberEnd() && named->value.IsString()) {
+  const bool hasField = FindMember(StoredMembersOf(type), "type");  // which is no class then
+  if (auto named = node.FindMember("type"); !hasField && named != node.MemberEnd() && named->value.IsString()) {
     made = FindType(StoredTree::TextOf(named->value));
     if (!made || !type.Accepts(*made)) {
       _report(_tree.LineOf(*named), fmt::format("{} is no {}.", StoredTree::TextOf(named->value), type.FullName()));
@@ -206,7 +207,7 @@ bool StoredValues::ReadRecord(const Node& node, const TypeInfo& type, int32_t li
   }
   if (!made->HasPublicDefaultConstructor()) return Fail(line, node, type);
   into = made->Create();
-  Fill(node, *made, &into, {"type"});
+  Fill(node, *made, &into, {hasField ? "" : "type"});
   return true;
 }
 

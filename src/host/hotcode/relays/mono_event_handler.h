@@ -1,0 +1,42 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/component.h"
+#include "host/base/callbacks/simple_event.h"
+
+namespace Brannock {
+
+class SimpleEvent : public Lumora::Corla::SimpleEvent0 {
+  REFLECT()
+};
+class SimpleEvent1 : public Lumora::Corla::SimpleEvent1 {
+  REFLECT()
+};
+using SimpleEventPtr = std::shared_ptr<SimpleEvent>;
+using SimpleEvent1Ptr = std::shared_ptr<SimpleEvent1>;
+
+/// Base of the relays: components that pass callbacks of the engine on as events. `SceneObjectRelayExtensions` adds them
+/// where somebody listens.
+class MonoEventHandler : public Engine::Component {
+  REFLECT()
+ public:
+  virtual void UnHandleAll() {  ///< Takes all listeners off all its events.
+    for (const Engine::Action<>& clear : _clearings) clear();
+  }
+
+ protected:
+  void OnDestroy() override { UnHandleAll(); }
+
+  template <class Event>
+  std::shared_ptr<Event> Make() {
+    auto event = std::make_shared<Event>();
+    _clearings.push_back([event] { event->RemoveAllListeners(); });
+    return event;
+  }
+
+ private:
+  std::vector<Engine::Action<>> _clearings;
+};
+
+}  // namespace Brannock

@@ -1,0 +1,147 @@
+#include "host/hotcode/relays/scene_object_relay_extensions.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+#include "support/console_lines.h"
+
+namespace Brannock {
+namespace {
+
+using namespace Engine;
+using Relays = SceneObjectRelayExtensions;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class RelayEvents : public testing::Test {
+ protected:
+  Action<> Note(std::string name) {
+    return [this, name] { notes.push_back(name); };
+  }
+  Action<Value> Told(std::string name) {
+    return [this, name](const Value& data) { notes.push_back(name + " " + data.ToText().String()); };
+  }
+  std::vector<std::string> Take() { return std::exchange(notes, {}); }
+
+  std::vector<std::string> notes;
+  Ref<SceneObject> lamp = SceneObject::Create("Lamp");
+};
+
+TEST_F(RelayEvents, FollowTheLifeOfAnObject) {
+  Relays::HandleStartEvent(lamp, Note("start"));
+  Relays::HandleUpdateEvent(lamp, Note("update"));
+  Relays::HandleLateUpdateEvent(lamp, Note("late"));
+  Relays::HandleOnGUI(lamp, Note("gui"));
+  Relays::HandleOnEnableEvent(lamp, Note("enable"));
+  Relays::HandleOnDisableEvent(lamp, Note("disable"));
+  Relays::HandleApplicationPauseEvent(lamp, Told("pause"));
+  Relays::HandleOnDestroyEvent(lamp, Note("destroy"));
+  EXPECT_EQ(lamp->GetComponents<MonoEventOnEnableDisable>().size(), 1);
+
+  Frame::Step(0.001f);
+  EXPECT_THAT(Take(), ElementsAre("start", "update", "late", "gui"));
+  Frame::Pause(true);
+  lamp->SetActive(false);
+  lamp->SetActive(true);
+  EXPECT_THAT(Take(), ElementsAre("pause True", "disable", "enable"));
+  const auto destroyed = lamp->GetComponent<MonoEventOnDestroy>()->OnDestroyEvent;
+  Destroy(lamp);
+  Frame::Step(0.001f);
+  EXPECT_THAT(Take(), ElementsAre("disable", "destroy"));
+  destroyed->Trigger();
+  EXPECT_THAT(Take(), IsEmpty()) << "the listeners have gone with it";
+
+  Relays::HandleUpdateEvent(lamp, Note("too late"));
+  Relays::UnHandleUpdateEvent(nullptr, Note("nothing"));
+  Relays::UnHandleAllMonoEvents(lamp);
+}
+
+TEST_F(RelayEvents, CallEachListenerAsOftenAsItWasAdded) {
+  const Action<> twice = Note("twice");
+  for (int i = 0; i < 2; ++i) Relays::HandleUpdateEvent(lamp, twice);
+  Relays::HandleUpdateEvent(lamp, [] { throw FormatException("broken"); });
+  Relays::HandleUpdateEvent(lamp, Note("next"));
+  ConsoleLines console;
+  Frame::Step(0.001f);
+  EXPECT_THAT(Take(), ElementsAre("twice", "twice", "next"));
+  EXPECT_THAT(console.Take(), ElementsAre("Exception: broken"));
+  Relays::UnHandleUpdateEvent(lamp, twice);
+  Frame::Step(0.001f);
+  EXPECT_THAT(Take(), ElementsAre("twice", "next"));
+
+  Relays::UnHandleAllMonoEvents(lamp);
+  Frame::Step(0.001f);
+  EXPECT_THAT(Take(), IsEmpty());
+  Relays::HandleUpdateEvent(lamp, twice);
+  EXPECT_EQ(lamp->GetComponents<MonoEventHandler>().size(), 1) << "the component has stayed";
+}
+
+TEST_F(RelayEvents, TellWhatBodiesMeet) {
+  const Ref<SceneObject> stone = SceneObject::Create("Stone");
+  stone->AddComponent<SphereCollider>();
+  stone->AddComponent<Rigidbody>();
+  lamp->AddComponent<SphereCollider>()->SetIsTrigger(true);
+  std::vector<Value> met;
+  Relays::HandleOnTriggerEnterEvent(lamp, [&](const Value& other) { met.push_back(other); });
+  Frame::Step(0.05f);
+  EXPECT_THAT(met, ElementsAre(Value(Ref<Collider>(stone->GetComponent<Collider>()))));
+}
+
+TEST_F(RelayEvents, KnowWhetherTheObjectIsSeen) {
+  Relays::HandleOnBecameVisibleEvent(lamp, [&] {
+    EXPECT_TRUE(lamp->GetComponent<MonoEventOnBecameVisibleInvisible>()->IsVisible);
+    notes.push_back("seen");
+  });
+  Relays::HandleOnBecameInvisibleEvent(lamp, Note("hidden"));
+  Relays::HandleOnWillRenderObjectEvent(lamp, Note("drawn"));
+  const auto receivers = lamp->GetComponents<IVisibilityReceiver>();
+  for (const auto& receiver : receivers) receiver->OnBecameVisible();
+  for (const auto& receiver : receivers) receiver->OnWillBeDrawn();
+  for (const auto& receiver : receivers) receiver->OnBecameInvisible();
+  EXPECT_THAT(Take(), ElementsAre("seen", "drawn", "hidden"));
+}
+
+TEST_F(RelayEvents, OfTheInterfaceComeByTheirNames) {
+  auto note = [&](const char* name) {
+    return std::make_shared<UIEventHandleData>(
+        UIEventName::PointerClick, Action<PointerEventDataPtr>([this, name](const auto&) { notes.push_back(name); }));
+  };
+  const UIEventHandleDataPtr first = note("first");
+  const auto wrong = std::make_shared<UIEventHandleData>(
+      UIEventName::PointerClick, Action<UiEventDataPtr>([](const UiEventDataPtr&) { FAIL(); }));
+  Relays::HandleUIEvents(lamp, {first, wrong, note("second")});
+  EXPECT_FALSE(lamp->GetComponent<IDragReceiver>()) << "it takes nothing else";
+  const auto clicked = lamp->GetComponents<IPointerClickReceiver>();
+  ASSERT_EQ(clicked.size(), 1);
+  ConsoleLines console;
+  clicked[0]->OnPointerClick(std::make_shared<PointerEventData>());
+  EXPECT_THAT(Take(), ElementsAre("first", "second"));
+  EXPECT_EQ(console.Take().size(), 1);
+  Relays::UnHandleUIEvent(lamp, first);
+  clicked[0]->OnPointerClick(std::make_shared<PointerEventData>());
+  EXPECT_THAT(Take(), ElementsAre("second"));
+
+  const auto selecting = [&](UIEventName name, const char* text) {
+    Relays::HandleUIEvent(lamp, std::make_shared<UIEventHandleData>(
+                                    name, Action<UiEventDataPtr>([this, text](auto&&) { notes.push_back(text); })));
+  };
+  selecting(UIEventName::Select, "select");
+  selecting(UIEventName::Desecelct, "deselect");
+  ASSERT_TRUE(EventSystem::Current()) << "the first manager has made one";
+  EventSystem::Current()->Select(lamp);
+  EventSystem::Current()->Select(nullptr);
+  EXPECT_THAT(Take(), ElementsAre("select", "deselect"));
+  SceneObject::Create("Other")->AddComponent<UIEventHandleManager>();
+  EXPECT_EQ(Scene::FindComponents<EventSystem>().size(), 1);
+
+  const auto moved = [&](const std::shared_ptr<AxisEventData>&) { throw FormatException("lost"); };
+  Relays::HandleUIEvent(lamp, std::make_shared<UIEventHandleData>(
+                                  UIEventName::Move, Value(Action<std::shared_ptr<AxisEventData>>(moved))));
+  EXPECT_THROW(lamp->GetComponent<IMoveReceiver>()->OnMove(std::make_shared<AxisEventData>()), FormatException);
+  EXPECT_THROW(
+      lamp->GetComponent<UIEventHandleManager>()->RegisterEvent(UIEventName(17), nullptr), NullReferenceException);
+}
+
+}  // namespace
+}  // namespace Brannock
