@@ -4,6 +4,8 @@
 
 namespace Engine {
 
+class Camera;
+
 /// The data of an event. All events of a pointer share one record, so a record that is kept changes with the next
 /// event.
 class UiEventData {
