@@ -1,11 +1,13 @@
 #include "host/hotcode/startup/halv_startup.h"
 
+#include "host/base/json/lm_json_serializer.h"
 #include "host/hotcode/domains/basic_app_domain_loader.h"
 #include "host/hotcode/domains/halv_domain.h"
 #include "host/hotcode/domains/halv_domain_initializer.h"
 #include "host/hotcode/domains/halv_internal.h"
 #include "host/hotcode/world/halv_coroutine.h"
 #include "host/hotcode/world/halv_time_instruct.h"
+#include "host/hotcode/world/hot_type_hooks.h"
 #include "host/hotcode/world/scene_world.h"
 
 namespace Brannock {
@@ -46,6 +48,8 @@ void HalvStartup::Configure(const Action<IOCShellPtr>& action) {
 
 Task<> HalvStartup::Run(HalvConfigPtr config) {
   if (HalvInternal::IOC) co_return;
+  Lumora::Corla::Pellix::AddTypeResolver(std::make_shared<HalvPellixTypeResolver>());
+  Lumora::Corla::LMJsonSerializer::SerializeHandlers.push_back(std::make_shared<HalvSerializeHandler>());
   HalvInternal::IOC = Shell()->IOC();
   InitGameRoot();
   Bridging::HalvBridge::SetSceneSource(&SWorld::CurrentScene);

@@ -3,7 +3,9 @@
 #include "engine/hot/guest.h"
 #include "host/base/container/pellix.h"
 #include "host/base/json/lm_json.h"
+#include "host/base/json/lm_json_serializer.h"
 #include "host/hotcode/domains/s_object_adaptor.h"
+#include "host/hotcode/world/hot_type_hooks.h"
 #include "support/console_lines.h"
 
 /// What JSON and the container make of hot classes: the same as of the host's own.
@@ -32,6 +34,8 @@ class Fox : ISObject {
 TEST(HotJson, MapsHotClassesForTheHostToo) {
   Guest guest(CompileSource(kForest, "-target:library " + ReferenceTo("World.Reference.dll")));
   guest.RegisterAdaptor<ISObjectAdaptor, ISObject>();
+  Lumora::Corla::Pellix::AddTypeResolver(std::make_shared<HalvPellixTypeResolver>());
+  Lumora::Corla::LMJsonSerializer::SerializeHandlers.push_back(std::make_shared<HalvSerializeHandler>());
   const TypeInfo& type = *guest.GetType("Fox");
   ConsoleLines console;
   const Value fox = LMJson::Deserialize(R"({"a": 1, "mood": 2, "cubs": [{"a": 7}]})")->To(type);
