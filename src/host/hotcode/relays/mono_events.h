@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/drawing/renderer.h"
+#include "engine/particles/particle_system.h"
 #include "engine/ui/pointer_events.h"
 #include "host/hotcode/relays/mono_event_handler.h"
 
@@ -114,6 +115,15 @@ class MonoEventOnWillRenderObject : public MonoEventHandler, public Engine::IVis
  public:
   const SimpleEventPtr OnWillRenderObjectEvent = Make<SimpleEvent>();
   void OnWillBeDrawn() override { OnWillRenderObjectEvent->Trigger(); }
+};
+
+class MonoEventParticleCollisionEvent : public MonoEventHandler, public Engine::IParticleCollisionReceiver {
+  REFLECT()
+ public:
+  const SimpleEvent1Ptr OnParticleCollisionEvent = Make<SimpleEvent1>();  ///< With the other scene object.
+  void OnParticleCollision(Engine::Ref<Engine::SceneObject> other) override {
+    OnParticleCollisionEvent->Trigger(other);
+  }
 };
 
 class MonoEventDrag

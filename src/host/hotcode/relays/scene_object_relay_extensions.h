@@ -170,6 +170,12 @@ class SceneObjectRelayExtensions {
   MARK(Extension) static void UnHandleOnGUI(Object obj, Callback callback) {
     Take(obj, &MonoEventOnGUI::OnGUIEvent, callback);
   }
+  MARK(Extension) static void HandleOnParticleCollision(Object obj, Callback1 callback) {
+    Add(obj, &MonoEventParticleCollisionEvent::OnParticleCollisionEvent, callback);
+  }
+  MARK(Extension) static void UnHandleOnParticleCollision(Object obj, Callback1 callback) {
+    Take(obj, &MonoEventParticleCollisionEvent::OnParticleCollisionEvent, callback);
+  }
   MARK(Extension) static void HandleOnBecameVisibleEvent(Object obj, Callback callback) {
     Add(obj, &MonoEventOnBecameVisibleInvisible::OnBecameVisibleEvent, callback);
   }

@@ -86,6 +86,9 @@ TEST_F(RelayEvents, TellWhatBodiesMeet) {
   Relays::HandleOnTriggerEnterEvent(lamp, [&](const Value& other) { met.push_back(other); });
   Frame::Step(0.05f);
   EXPECT_THAT(met, ElementsAre(Value(Ref<Collider>(stone->GetComponent<Collider>()))));
+  Relays::HandleOnParticleCollision(lamp, [&](const Value& other) { met.push_back(other); });
+  lamp->GetComponent<IParticleCollisionReceiver>()->OnParticleCollision(stone);
+  EXPECT_EQ(met.back(), Value(stone));
 }
 
 TEST_F(RelayEvents, KnowWhetherTheObjectIsSeen) {
