@@ -39,7 +39,8 @@ class Packing : public World {
     Files::WriteAll(path, BytesOf(text));
   }
   Packer::Outcome Pack(const std::string& from, std::string_view into = "out") {
-    return Packer::Pack({.folder = from, .out = (target / into).String(), .reference = Reference()});
+    return Packer::Pack(
+        {.folder = from, .out = (target / into).String(), .reference = Reference(), .with = {"content/hotfix"}});
   }
   Packer::Outcome Pack() { return Pack(folder.Path().String()); }
 
@@ -134,6 +135,20 @@ TEST_F(Packing, ClassesOfCSharpAreComponentsAndAssetsLikeOthers) {
   Destroy(lamps);
   Frame::Step(0);
   EXPECT_THAT(console.Take(), IsEmpty()) << "what is left does nothing any more";
+}
+
+TEST_F(Packing, OnlyTheMainSubAppHasADaemon) {
+  EXPECT_FALSE(Files::FileExists(Pack().game + "/daemon.dll.bytes"));
+  Write("game.json", R"({"id": "main"})");
+  Write("daemon/Bell.cs", "static partial class DaemonStartup { static partial void OnStart() => new Missing(); }");
+  EXPECT_THAT(Pack().mistakes, testing::ElementsAre(HasSubstr("daemon/Bell.cs:1: CS0246")));
+  Write("daemon/Bell.cs", "static partial class DaemonStartup { static partial void OnStart() => new object(); }");
+  const Packer::Outcome outcome = Pack();
+  ASSERT_THAT(outcome.mistakes, IsEmpty());
+  Hot::Domain domain;
+  domain.Load(ViewOf(Files::ReadAll(outcome.game + "/daemon.dll.bytes")));
+  EXPECT_TRUE(domain.GetType("CrossLoading.LoadingAnimation"));
+  EXPECT_THAT(domain.Check(), IsEmpty());
 }
 
 TEST_F(Packing, UnchangedContentGivesUnchangedBytes) {
