@@ -12,6 +12,7 @@
 #include "engine/files/zip_reader.h"
 #include "engine/hot/domain.h"
 #include "engine/scene/world.h"
+#include "engine/ui/graphic.h"
 #include "host/base/json/lm_json.h"
 #include "host/subapps/catalog/server/sub_app_response_data.h"
 #include "support/temporary_folder.h"
@@ -147,8 +148,25 @@ TEST_F(Packing, OnlyTheMainSubAppHasADaemon) {
   ASSERT_THAT(outcome.mistakes, IsEmpty());
   Hot::Domain domain;
   domain.Load(ViewOf(Files::ReadAll(outcome.game + "/daemon.dll.bytes")));
-  EXPECT_TRUE(domain.GetType("CrossLoading.LoadingAnimation"));
   EXPECT_THAT(domain.Check(), IsEmpty());
+
+  const Value animation = domain.Instantiate("CrossLoading.LoadingAnimation");
+  const auto play = [&](std::string_view phase) {
+    const auto task = domain.Invoke(*animation.Type()->FindMethod(phase, 0), animation).As<Task<>>();
+    for (int i = 0; i < 100 && !task.IsCompleted(); ++i) Frame::Step(0.05f);
+    task.Wait();
+  };
+  play("CurrentToLoadingPhase");
+  const Ref<SceneObject> rainbow = SceneObject::Find("Rainbow");
+  ASSERT_EQ(rainbow->ChildCount(), 6);
+  for (int i = 0; i < 6; ++i) {
+    const Ref<UiTransform> stripe = rainbow->GetChild(i)->GetComponent<Image>()->GetRectangle();
+    EXPECT_EQ(stripe->AnchorMin(), (Vector2{static_cast<float>(i) / 6, 0}));
+    EXPECT_EQ(stripe->AnchorMax(), (Vector2{static_cast<float>(i + 1) / 6, 1}));
+  }
+  play("TargetPhaseComplete");
+  Frame::Step(0);
+  EXPECT_FALSE(rainbow);
 }
 
 TEST_F(Packing, UnchangedContentGivesUnchangedBytes) {
