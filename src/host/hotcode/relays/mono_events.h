@@ -108,12 +108,15 @@ class MonoEventOnBecameVisibleInvisible : public MonoEventHandler, public Engine
     IsVisible = false;
     OnBecameInvisibleEvent->Trigger();
   }
+  void OnWillBeDrawn() override {}
 };
 
 class MonoEventOnWillRenderObject : public MonoEventHandler, public Engine::IVisibilityReceiver {
   REFLECT()
  public:
   const SimpleEventPtr OnWillRenderObjectEvent = Make<SimpleEvent>();
+  void OnBecameVisible() override {}
+  void OnBecameInvisible() override {}
   void OnWillBeDrawn() override { OnWillRenderObjectEvent->Trigger(); }
 };
 
