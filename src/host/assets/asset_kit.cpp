@@ -131,7 +131,22 @@ Task<bool> AssetKit::HasAssetAsync(const TypeInfo& type, Text key) const {
   co_return false;
 }
 
+/// A game that starts means its own assets, and its own code in them, whatever a game before it has loaded by the same
+/// names. Those who still hold such an asset keep it.
+void AssetKit::ForgetEarlierGames() {
+  const auto content = ContentCatalogs::Current();
+  if (!content) return;
+  std::erase_if(_finishedBundles, [&content](const auto& entry) {
+    const auto& [name, type] = entry.first;
+    BundleAsset& asset = *entry.second;
+    if (asset._content.lock() == content || !LoadResourceLocation(name, *type)) return false;
+    asset._assetKit.reset();
+    return true;
+  });
+}
+
 BundleAssetPtr AssetKit::LoadFromCache(const Key& key, LoadType loadType) {
+  ForgetEarlierGames();
   const auto found = _finishedBundles.find(key);
   if (found == _finishedBundles.end()) return nullptr;
   const BundleAssetPtr asset = found->second;
@@ -156,6 +171,7 @@ BundleAssetPtr AssetKit::BeginLoad(const Key& key, const ResourceLocationPtr& lo
   const auto asset = std::make_shared<BundleAsset>(weak_from_this());
   asset->_handle =
       content->LoadAsync(location, IsOfHotClass(*location, *key.second) ? *key.second : *location->resourceType);
+  asset->_content = content;
   asset->_abName = key.first;
   asset->_scenePath = ActiveScenePath();
   asset->_loadType = loadType;

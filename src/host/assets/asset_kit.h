@@ -72,6 +72,7 @@ class AssetKit : public IAssetKit, public std::enable_shared_from_this<AssetKit>
   using Key = std::pair<Text, const TypeInfo*>;
   using Table = std::map<Key, BundleAssetPtr>;
 
+  HIDDEN void ForgetEarlierGames();
   HIDDEN BundleAssetPtr LoadFromCache(const Key& key, LoadType loadType);
   HIDDEN BundleAssetPtr BeginLoad(const Key& key, const Engine::ResourceLocationPtr& location, LoadType loadType);
   HIDDEN BundleAssetPtr CompleteLoadAsset(const Key& key, const BundleAssetPtr& asset);

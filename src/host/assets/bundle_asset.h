@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/content/content_system.h"
 #include "host/assets/asset.h"
 #include "host/services/res/res.h"
 
@@ -23,6 +24,7 @@ class BundleAsset : public AssetHandle<Pivra::Res::IRes> {
  private:
   friend class AssetKit;
   HIDDEN std::weak_ptr<IAssetKit> _assetKit;
+  HIDDEN std::weak_ptr<Engine::ContentSystem> _content;  ///< That loaded it.
 };
 using BundleAssetPtr = std::shared_ptr<BundleAsset>;
 

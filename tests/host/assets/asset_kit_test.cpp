@@ -90,6 +90,26 @@ TEST_F(AssetKitTest, ASceneTakesItsAssetsAlongUnlessTheyAreToStay) {
   EXPECT_THAT(OpenBundles(), IsEmpty());
 }
 
+TEST_F(AssetKitTest, ANameMeansTheAssetOfTheGameThatRuns) {
+  const auto map = Manager()->Load<TextAsset>(kMap, Manual), title = Manager()->Load<TextAsset>("en_title.txt", Manual);
+  ContentCatalogs::StartUp("moon");
+  CatalogKit::StartUp();
+  EXPECT_EQ(Manager()->Load<TextAsset>(kMap), map) << "the new game has none of that name";
+  const Text moon = At("subapp/moon");
+  Files::CreateDirectories(moon);
+  MakeArchive(moon + "/moon.bundle", {{kMap, "Into the crater"}});
+  Put(moon + "/catalog.json", R"({"id": "moon", "bundles": {"moon.bundle": {"path": "#moon#/moon.bundle"}},
+      "assets": {"notes/map.txt": {"bundle": "moon.bundle", "types": ["Engine.TextAsset"]}}})");
+  Await(CatalogKit::LoadCatalogAsync(moon + "/catalog.json", "moon", {moon}));
+  const auto own = Manager()->Load<TextAsset>(kMap);
+  EXPECT_EQ(TextOf(own), "Into the crater");
+  EXPECT_EQ(TextOf(map), "Two steps north");
+  EXPECT_EQ(Manager()->Load<TextAsset>("en_title.txt"), title);
+  map->Dispose();
+  EXPECT_FALSE(map->IsLoaded());
+  EXPECT_TRUE(own->IsLoaded());
+}
+
 TEST_F(AssetKitTest, WhatCantBeLoadedSaysSo) {
   const auto manager = Manager();
   const auto unknown = manager->Load<TextAsset>("notes/other.txt");

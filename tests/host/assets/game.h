@@ -34,15 +34,18 @@ struct GameTest : SubAppTest {
 
   static void PutGame(const Text& folder) {
     Files::CreateDirectories(folder);
-    MakeArchive(folder + "/game.bundle", {{"notes/map.txt", "Two steps north"},
-                                          {"scenes/beach.scene", R"({"objects": [{"name": "Palm"}]})"},
-                                          {"scenes/cave.scene", R"({"objects": [{"name": "Bat"}]})"}});
+    MakeArchive(folder + "/game.bundle",
+                {{"notes/map.txt", "Two steps north"},
+                 {"levels.asset", R"({"type": "Levels", "names": ["Meadow", "Beach"]})"},
+                 {"scenes/beach.scene", R"({"objects": [{"name": "Palm"}]})"},
+                 {"scenes/cave.scene", R"({"objects": [{"name": "Bat"}]})"}});
     MakeArchive(folder + "/common.bundle",
                 {{"en_title.txt", "Island"}, {"fr_title.txt", "Île"}, {"en_help.txt", "Dig"}, {"de_help.txt", "Grab"}});
     Put(folder + "/catalog.json", R"({"id": "island", "bundles": {
         "game.bundle": {"path": "#island#/game.bundle", "needs": ["common.bundle"]},
         "common.bundle": {"path": "#island#/common.bundle"}}, "assets": {
         "notes/map.txt": {"bundle": "game.bundle", "types": ["Engine.TextAsset"]},
+        "levels.asset": {"bundle": "game.bundle", "types": ["Engine.DataAsset"]},
         "fr_title.txt": {"bundle": "common.bundle", "types": ["Engine.TextAsset"]},
         "en_title.txt": {"bundle": "common.bundle", "types": ["Engine.TextAsset"]},
         "en_help.txt": {"bundle": "common.bundle", "types": ["Engine.TextAsset"]},
