@@ -97,6 +97,7 @@ class Bundler {
         return {types.front()};
       }
       AssetFormat::Find(key, *types.front())->decode(file);
+      if (file.settings) CheckSettings(key.String(), file.settings, types);
     } catch (const Exception& error) {
       // Errors of documents begin with their line: ":12: Missing a comma."
       const std::string message = error.Message().String();
@@ -106,6 +107,16 @@ class Bundler {
     }
     if (types.size() > 1) types.pop_back();
     return types;
+  }
+
+  void CheckSettings(const std::string& key, const Bytes& content, const std::vector<const TypeInfo*>& types) {
+    for (const TypeInfo* type : types) {
+      const TypeInfo* settings = AssetFormat::Find(key, *type)->settings;
+      if (!settings) continue;
+      for (const auto& mistake : StoredDocument(ViewOf(content), "").Check(settings)) {
+        _mistakes.Add(key + ".settings", mistake.line, mistake.message.View());
+      }
+    }
   }
 
   void CheckDocument(const StoredDocument& document, const std::string& source, PackedBundle& bundle) {

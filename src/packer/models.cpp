@@ -1,123 +1,16 @@
 #include "packer/models.h"
 
 #include <algorithm>
-#include <cstring>
 #include <numeric>
 
-#include <tiny_gltf.h>
-
 #include "engine/gpu/mesh_file.h"
+#include "packer/figures.h"
+#include "packer/model_numbers.h"
 
 namespace Packer {
 namespace {
 
 using namespace Engine;
-
-constexpr size_t kMostItems = 1 << 24;
-
-/// Reads the numbers that accessors lead to. Every offset and size in a file is a claim.
-class Numbers {
- public:
-  explicit Numbers(const tinygltf::Model& model) : _model(model) {}
-
-  /// All items, one behind another, `parts` numbers each. Integers that stand for 0 to 1, or for -1 to 1, become that.
-  std::vector<double> Read(int accessor, size_t parts) const {
-    const tinygltf::Accessor& items = At(_model.accessors, accessor);
-    const auto has =
-        static_cast<size_t>(std::max(tinygltf::GetNumComponentsInType(static_cast<uint32_t>(items.type)), 0));
-    if (items.count > kMostItems) throw FormatException("It is too large.");
-    if (has < 1 || has > parts) throw FormatException("An attribute has the wrong type.");
-    std::vector<double> numbers(items.count * parts);
-    if (items.bufferView >= 0) {
-      const int stride = items.ByteStride(At(_model.bufferViews, items.bufferView));
-      if (stride < 1) throw FormatException("An attribute has the wrong stride.");
-      Fill(numbers, parts, has, items, {items.bufferView, items.byteOffset, static_cast<size_t>(stride)}, {});
-    }
-    if (items.sparse.isSparse) {
-      const auto& sparse = items.sparse;
-      const auto count = static_cast<size_t>(std::max(sparse.count, 0));
-      if (count > items.count) throw FormatException("It changes more items than there are.");
-      std::vector<size_t> places(count);
-      const size_t size = SizeOf(sparse.indices.componentType);
-      for (size_t i = 0; i < count; ++i) {
-        const auto* from =
-            Bytes({sparse.indices.bufferView, static_cast<size_t>(sparse.indices.byteOffset), size}, i, size);
-        places[i] = static_cast<size_t>(One(from, sparse.indices.componentType, false));
-        if (places[i] >= items.count) throw FormatException("It changes an item that isn't there.");
-      }
-      const size_t stride = has * SizeOf(items.componentType);
-      Fill(numbers, parts, has, items,
-           {sparse.values.bufferView, static_cast<size_t>(sparse.values.byteOffset), stride}, places);
-    }
-    return numbers;
-  }
-
-  template <class T>
-  static const T& At(const std::vector<T>& all, int index) {
-    if (index < 0 || static_cast<size_t>(index) >= all.size()) throw FormatException("It refers to what isn't there.");
-    return all[static_cast<size_t>(index)];
-  }
-
- private:
-  struct Place {
-    int view;
-    size_t offset;
-    size_t stride;
-  };
-
-  const uint8_t* Bytes(const Place& place, size_t item, size_t size) const {
-    const tinygltf::BufferView& view = At(_model.bufferViews, place.view);
-    const auto& buffer = At(_model.buffers, view.buffer).data;
-    const size_t begin = place.offset + item * place.stride;
-    if (place.offset > view.byteLength || begin > view.byteLength || size > view.byteLength - begin ||
-        view.byteOffset > buffer.size() || view.byteLength > buffer.size() - view.byteOffset) {
-      throw FormatException("It ends too early.");
-    }
-    return buffer.data() + view.byteOffset + begin;
-  }
-
-  /// Into `places`, or into all items one after another where that is empty.
-  void Fill(std::vector<double>& numbers, size_t parts, size_t has, const tinygltf::Accessor& items, const Place& place,
-            const std::vector<size_t>& places) const {
-    const size_t size = SizeOf(items.componentType);
-    const size_t count = items.sparse.isSparse && !places.empty() ? places.size() : numbers.size() / parts;
-    for (size_t i = 0; i < count; ++i) {
-      const uint8_t* from = Bytes(place, i, has * size);
-      double* into = &numbers[(places.empty() ? i : places[i]) * parts];
-      for (size_t part = 0; part < has; ++part)
-        into[part] = One(from + part * size, items.componentType, items.normalized);
-    }
-  }
-
-  static size_t SizeOf(int type) {
-    const int size = tinygltf::GetComponentSizeInBytes(static_cast<uint32_t>(type));
-    if (size < 1) throw FormatException("It has numbers of an unknown type.");
-    return static_cast<size_t>(size);
-  }
-
-  template <class T>
-  static double As(const uint8_t* from, bool isNormalized) {
-    T number;
-    std::memcpy(&number, from, sizeof number);
-    if constexpr (std::is_integral_v<T>) {
-      if (isNormalized) return std::max(static_cast<double>(number) / std::numeric_limits<T>::max(), -1.0);
-    }
-    return static_cast<double>(number);
-  }
-  static double One(const uint8_t* from, int type, bool isNormalized) {
-    switch (type) {
-      case TINYGLTF_COMPONENT_TYPE_BYTE: return As<int8_t>(from, isNormalized);
-      case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE: return As<uint8_t>(from, isNormalized);
-      case TINYGLTF_COMPONENT_TYPE_SHORT: return As<int16_t>(from, isNormalized);
-      case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT: return As<uint16_t>(from, isNormalized);
-      case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT: return As<uint32_t>(from, isNormalized);
-      case TINYGLTF_COMPONENT_TYPE_FLOAT: return As<float>(from, isNormalized);
-      default: throw FormatException("It has numbers of an unknown type.");
-    }
-  }
-
-  const tinygltf::Model& _model;
-};
 
 /// Puts the parts of one mesh together. Each is drawn with a material of its own.
 class MeshMaker {
@@ -126,7 +19,7 @@ class MeshMaker {
       : _model(model), _source(model.meshes[static_cast<size_t>(index)]) {
     for (const tinygltf::Primitive& part : _source.primitives) _counts.push_back(CountOf(part));
     _count = std::accumulate(_counts.begin(), _counts.end(), size_t{0});
-    if (_count > kMostItems) throw FormatException("It is too large.");
+    if (_count > ModelNumbers::kMostItems) throw FormatException("It is too large.");
     if (_counts.empty()) throw FormatException("It has a mesh without triangles.");
 
     _mesh.SetVertices(Mirrored(Attribute<Vector3>("POSITION")));
@@ -156,7 +49,7 @@ class MeshMaker {
   size_t CountOf(const tinygltf::Primitive& part) const {
     const auto positions = part.attributes.find("POSITION");
     if (positions == part.attributes.end()) throw FormatException("It has a mesh without positions.");
-    return Numbers::At(_model.accessors, positions->second).count;
+    return ModelNumbers::At(_model.accessors, positions->second).count;
   }
 
   bool Has(const std::string& name) const {
@@ -184,7 +77,7 @@ class MeshMaker {
         const std::vector<double> numbers = _numbers.Read(accessor, kParts);
         if (numbers.size() != _counts[part] * kParts) throw FormatException("Its attributes differ in length.");
         const bool isOpaque =
-            std::is_same_v<T, Color> && Numbers::At(_model.accessors, accessor).type == TINYGLTF_TYPE_VEC3;
+            std::is_same_v<T, Color> && ModelNumbers::At(_model.accessors, accessor).type == TINYGLTF_TYPE_VEC3;
         for (size_t i = 0; i < numbers.size(); ++i) {
           into[i] = isOpaque && i % kParts == kParts - 1 ? 1 : static_cast<float>(numbers[i]);
         }
@@ -254,7 +147,7 @@ class MeshMaker {
     const auto node =
         std::ranges::find_if(_model.nodes, [&](const auto& each) { return each.mesh == mesh && each.skin >= 0; });
     if (node == _model.nodes.end() || !Has("JOINTS_0")) return;
-    const tinygltf::Skin& skin = Numbers::At(_model.skins, node->skin);
+    const tinygltf::Skin& skin = ModelNumbers::At(_model.skins, node->skin);
     Array<Matrix4x4> poses(skin.joints.size());
     std::ranges::fill(poses, Matrix4x4::Identity());
     if (skin.inverseBindMatrices >= 0) {
@@ -312,7 +205,7 @@ class MeshMaker {
 
   const tinygltf::Model& _model;
   const tinygltf::Mesh& _source;
-  Numbers _numbers{_model};
+  ModelNumbers _numbers{_model};
   std::vector<size_t> _counts;  // of the vertices of each part
   size_t _count = 0;
   Mesh _mesh;
@@ -320,27 +213,34 @@ class MeshMaker {
 
 }  // namespace
 
-Files ReadModel(const std::string& path) {
+Files ReadModel(const std::string& path, const std::string& key) {
   tinygltf::TinyGLTF reader;
-  // Pictures are files of their own.
-  reader.SetImageLoader([](tinygltf::Image*, const int, std::string*, std::string*, int, int, const unsigned char*, int,
-                           void*) { return true; },
-                        nullptr);
+  // Pictures stay as they are.
+  reader.SetImageLoader(
+      [](tinygltf::Image* image, const int, std::string*, std::string*, int, int, const unsigned char* bytes, int size,
+         void*) {
+        image->image.assign(bytes, bytes + std::max(size, 0));
+        return true;
+      },
+      nullptr);
   tinygltf::Model model;
   std::string error, warning;
   const bool isRead = path.ends_with(".glb") ? reader.LoadBinaryFromFile(&model, &error, &warning, path)
                                              : reader.LoadASCIIFromFile(&model, &error, &warning, path);
   if (!isRead) throw FormatException(error.empty() ? "It is no glTF 2.0 file." : error.substr(0, error.find('\n')));
 
-  Files meshes;
+  Files files;
+  std::vector<std::string> meshes;
   for (int i = 0; i < static_cast<int>(model.meshes.size()); ++i) {
     const std::string& given = model.meshes[static_cast<size_t>(i)].name;
     const std::string name = given.empty() || given.find('/') != given.npos ? fmt::format("mesh{}", i) : given;
-    if (!meshes.emplace(name, MeshFile::Write(MeshMaker(model, i).Made())).second) {
+    meshes.push_back((model.meshes.size() == 1 ? key : key + "/" + name) + ".mesh");
+    if (!files.emplace(meshes.back(), MeshFile::Write(MeshMaker(model, i).Made())).second) {
       throw FormatException(fmt::format("It has two meshes {}.", name));
     }
   }
-  return meshes;
+  files.merge(MakeFigure(model, key, meshes));
+  return files;
 }
 
 }  // namespace Packer

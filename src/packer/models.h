@@ -4,10 +4,14 @@
 
 namespace Packer {
 
-/// The meshes of a glTF 2.0 file, each as the engine stores it, by name. `FormatException` for whatever can't be read.
+/// Makes a glTF 2.0 file into files of the engine, by their keys. With "toys/fox" as the `key` there are:
 ///
-/// glTF is right-handed, so x is mirrored. Materials and nodes stay with the artist's file: scenes say where a mesh goes
-/// and what it looks like.
-Files ReadModel(const std::string& path);
+/// - "toys/fox.mesh", or "toys/fox/Body.mesh" and so on where there are several meshes.
+/// - "toys/fox.template" with all nodes, which show the meshes.
+/// - "toys/fox/materials/Fur.asset", and "toys/fox/pictures/fur.png" where the picture lies in the model.
+/// - "toys/fox/clips/Walk.asset" and "toys/fox/animator.asset", whose states are named like the clips.
+///
+/// It throws a `FormatException` when the file can't be read. glTF is right-handed, so x is mirrored.
+Files ReadModel(const std::string& path, const std::string& key);
 
 }  // namespace Packer

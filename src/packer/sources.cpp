@@ -42,6 +42,14 @@ Bytes Make(const std::string& folder, const Source& source, const std::string& n
   return nullptr;
 }
 
+/// "languages/en/title.png" is "en_title.png" to code.
+std::string KeyOf(const std::string& path) {
+  constexpr std::string_view kLanguages = "languages/";
+  const size_t end = path.find('/', kLanguages.size());
+  if (!path.starts_with(kLanguages) || end == path.npos) return path;
+  return path.substr(kLanguages.size(), end - kLanguages.size()) + "_" + path.substr(end + 1);
+}
+
 void Convert(const std::string& folder, Source& source, Mistakes& mistakes) {
   const std::string& path = source.path;
   const std::string stem = WithoutEnding(path), name = NameOf(stem);
@@ -52,22 +60,11 @@ void Convert(const std::string& folder, Source& source, Mistakes& mistakes) {
     source.made[stem] = Make(folder, source, name, {"python3", "-B", NameOf(path), "OUT"}, R"(, line (\d+))", mistakes);
   } else if (path.ends_with(".glb") || path.ends_with(".gltf")) {
     source.made[stem + ".mesh"] = nullptr;  // unless an error comes first
-    Files meshes = ReadModel(folder + "/" + path);
-    source.made.clear();
-    for (auto& [mesh, content] : meshes) {
-      source.made[stem + (meshes.size() == 1 ? "" : "/" + mesh) + ".mesh"] = std::move(content);
-    }
+    source.made[stem + ".template"] = nullptr;
+    source.made = ReadModel(folder + "/" + path, KeyOf(stem));
   } else {
     source.made[path] = Engine::Files::ReadAll(folder + "/" + path);
   }
-}
-
-/// "languages/en/title.png" is "en_title.png" to code.
-std::string KeyOf(const std::string& path) {
-  constexpr std::string_view kLanguages = "languages/";
-  const size_t end = path.find('/', kLanguages.size());
-  if (!path.starts_with(kLanguages) || end == path.npos) return path;
-  return path.substr(kLanguages.size(), end - kLanguages.size()) + "_" + path.substr(end + 1);
 }
 
 bool IsHidden(const std::string& path) { return path.starts_with('.') || path.find("/.") != path.npos; }

@@ -2,9 +2,16 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/animator/animator.h"
+#include "engine/content/asset_archive.h"
+#include "engine/content/stored_document.h"
+#include "engine/drawing/camera.h"
+#include "engine/drawing/renderer.h"
 #include "engine/files/base64.h"
 #include "engine/files/files.h"
 #include "engine/gpu/mesh_file.h"
+#include "engine/scene/frame.h"
+#include "support/pixels.h"
 #include "support/temporary_folder.h"
 
 namespace Engine {
@@ -12,21 +19,35 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Two triangles that an artist sees from the front, skinned to one bone, with a smile.
+/// Two triangles that an artist sees from the front, skinned to one bone, with a smile. The bone moves up and turns.
 constexpr std::string_view kModel = R"({"asset": {"version": "2.0"},
   "buffers": [{"byteLength": %LENGTH%, "uri": "data:application/octet-stream;base64,%DATA%"}],
   "bufferViews": [{"buffer": 0, "byteLength": 48}, {"buffer": 0, "byteOffset": 48, "byteLength": 12},
-                  {"buffer": 0, "byteOffset": 60, "byteLength": 16}, {"buffer": 0, "byteOffset": 76, "byteLength": 16}],
+                  {"buffer": 0, "byteOffset": 60, "byteLength": 16}, {"buffer": 0, "byteOffset": 76, "byteLength": 16},
+                  {"buffer": 0, "byteOffset": 92, "byteLength": 72}],
   "accessors": [
     {"bufferView": 0, "componentType": 5126, "count": %COUNT%, "type": "VEC3"},
     {"bufferView": 1, "componentType": 5123, "count": 6, "type": "SCALAR"},
     {"bufferView": 2, "componentType": 5121, "count": 4, "type": "VEC4"},
     {"bufferView": 3, "componentType": 5121, "normalized": true, "count": 4, "type": "VEC4"},
     {"componentType": 5126, "count": 4, "type": "VEC3", "sparse": {"count": 1,
-      "indices": {"bufferView": 1, "byteOffset": 4, "componentType": 5123}, "values": {"bufferView": 0, "byteOffset": 12}}}],
+      "indices": {"bufferView": 1, "byteOffset": 4, "componentType": 5123}, "values": {"bufferView": 0, "byteOffset": 12}}},
+    {"bufferView": 4, "componentType": 5126, "count": 2, "type": "SCALAR"},
+    {"bufferView": 4, "byteOffset": 8, "componentType": 5126, "count": 2, "type": "VEC3"},
+    {"bufferView": 4, "byteOffset": 32, "componentType": 5126, "count": 2, "type": "VEC4"},
+    {"bufferView": 4, "byteOffset": 64, "componentType": 5126, "count": 2, "type": "SCALAR"}],
+  "materials": [{"name": "Skin", "pbrMetallicRoughness": {"baseColorFactor": [1, 0, 0, 1]},
+                 "extensions": {"KHR_materials_unlit": {}}}],
   "meshes": [{"name": "Face", "extras": {"targetNames": ["smile"]}, "primitives": [{
-    "attributes": {"POSITION": 0, "JOINTS_0": 2, "WEIGHTS_0": 3}, "indices": 1, "targets": [{"POSITION": 4}]}]}],
-  "skins": [{"joints": [0]}], "nodes": [{"mesh": 0, "skin": 0}]})";
+    "attributes": {"POSITION": 0, "JOINTS_0": 2, "WEIGHTS_0": 3}, "indices": 1, "material": 0, "targets": [{"POSITION": 4}]}]}],
+  "skins": [{"joints": [0]}],
+  "nodes": [{"name": "Neck", "translation": [1, 2, 3]}, {"name": "Neck", "mesh": 0, "skin": 0}],
+  "scenes": [{"nodes": [0, 1]}],
+  "animations": [{"name": "Nod", "samplers": [{"input": 5, "output": 6}, {"input": 5, "output": 7},
+                                              {"input": 5, "output": 8, "interpolation": "STEP"}], "channels": [
+    {"sampler": 0, "target": {"node": 0, "path": "translation"}},
+    {"sampler": 1, "target": {"node": 0, "path": "rotation"}},
+    {"sampler": 2, "target": {"node": 1, "path": "weights"}}]}]})";
 
 class Models : public testing::Test {
  protected:
@@ -38,6 +59,9 @@ class Models : public testing::Test {
     std::string bytes(reinterpret_cast<const char*>(positions), sizeof positions);
     bytes.append(reinterpret_cast<const char*>(indices), sizeof indices);
     bytes.append(16, '\0').append(reinterpret_cast<const char*>(shares), sizeof shares);
+    constexpr float kHalf = 0.70710678f;  // a quarter turn about y, seen from the artist's side
+    const float motion[] = {0, 2, 1, 2, 3, 1, 4, 3, 0, 0, 0, 1, 0, kHalf, 0, kHalf, 0, 1};
+    bytes.append(reinterpret_cast<const char*>(motion), sizeof motion);
     std::string model(kModel);
     for (const auto& [mark, text] : {std::pair<std::string, std::string>{"%LENGTH%", std::to_string(bytes.size())},
                                      {"%DATA%", Base64::Encode(BytesOf(bytes).Span()).String()},
@@ -51,9 +75,8 @@ class Models : public testing::Test {
 };
 
 TEST_F(Models, BecomeMeshesOfTheEngine) {
-  const Packer::Files meshes = Packer::ReadModel(Write("4"));
-  ASSERT_EQ(meshes.size(), 1u);
-  const auto face = MeshFile::Read(meshes.at("Face").Span());
+  const Packer::Files meshes = Packer::ReadModel(Write("4"), "toys/face");
+  const auto face = MeshFile::Read(meshes.at("toys/face.mesh").Span());
   EXPECT_EQ(face->Vertices()[1], (Vector3{-1, 0, 0}));
   EXPECT_EQ(face->Normals()[2], (Vector3{0, 0, 1})) << "its front still looks along z";
   EXPECT_EQ(face->BoneWeights().Length(), 4u);
@@ -65,14 +88,56 @@ TEST_F(Models, BecomeMeshesOfTheEngine) {
   EXPECT_EQ(smile[1], (Vector3{}));
 }
 
+TEST_F(Models, BecomeTemplatesThatMoveAndCanBeSeen) {
+  const std::string path = (folder / "toys.zip").String();
+  Files::WriteAll(path, Packer::MakeArchive(Packer::ReadModel(Write("4"), "toys/face"), false).Span());
+  const auto archive = std::make_shared<AssetArchive>(std::make_shared<ZipReader>(path));
+  for (const Text& key : archive->Files()) {
+    if (key.View().ends_with(".mesh")) continue;
+    const Bytes content = archive->Read(key).content;
+    for (const auto& mistake : StoredDocument(ViewOf(content), key).Check()) {
+      ADD_FAILURE() << key.View() << ":" << mistake.line << ": " << mistake.message.View();
+    }
+  }
+
+  Screen::SetSize(32, 32);
+  Scene::SetActive(Scene::Create("test"));
+  const auto stored =
+      AssetLoad(archive, "toys/face", TypeOf<SceneObject>()).Finish().As<std::shared_ptr<SceneObject>>();
+  const Ref<SceneObject> face = stored->Copy();
+  const Ref<SceneObject> neck = face->FindChild("Neck"), skin = face->FindChild("Neck 2");
+  Frame::Step(0);
+  EXPECT_EQ(neck->GetTransform()->Position(), (Vector3{-1, 2, 3}));
+  Frame::Step(1);
+  EXPECT_TRUE(Vector3::IsSame(neck->GetTransform()->Position(), {-1, 3, 3}));
+  EXPECT_NEAR(neck->GetTransform()->EulerAngles().y, 315, 0.01f) << "halfway, and the other way round";
+  EXPECT_EQ(skin->GetComponent<SkinnedMeshRenderer>()->GetBlendShapeWeight(0), 0);
+  Frame::Step(0.999f);
+  const Ref<Animator> animator = face->GetComponent<Animator>();
+  EXPECT_EQ(animator->Controller()->Clips()[0]->Name(), "Nod");
+  animator->speed = 0;
+  animator->Play("Nod");
+
+  // The bone carries the face to (-1, 2, 3), where it is seen from the front.
+  const Ref<Camera> camera = SceneObject::Create("Camera")->AddComponent<Camera>();
+  camera->GetTransform()->SetPosition({-1, 2, 10});
+  camera->GetTransform()->SetEulerAngles({0, 180, 0});
+  camera->orthographic = true;
+  camera->orthographicSize = 2;
+  camera->background = {0, 0, 0, 1};
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 20, 18), (Color32{255, 0, 0, 255}));
+  EXPECT_EQ(PixelOf(nullptr, 12, 18), (Color32{0, 0, 0, 255}));
+}
+
 TEST_F(Models, ThatClaimMoreThanTheyHoldAreRefused) {
   for (const char* count : {"5", "4000000000", "18446744073709551615", "-1"}) {
-    EXPECT_THROW(Packer::ReadModel(Write(count)), FormatException) << count;
+    EXPECT_THROW(Packer::ReadModel(Write(count), "face"), FormatException) << count;
   }
 }
 
 TEST_F(Models, AMeshFileIsWholeOrAnError) {
-  const Bytes whole = Packer::ReadModel(Write("4")).at("Face");
+  const Bytes whole = Packer::ReadModel(Write("4"), "toys/face").at("toys/face.mesh");
   EXPECT_EQ(ViewOf(MeshFile::Write(*MeshFile::Read(whole.Span()))), ViewOf(whole));
   for (size_t length = 0; length < whole.Length(); ++length) {
     EXPECT_THROW(MeshFile::Read(whole.Span().first(length)), FormatException) << length;

@@ -197,6 +197,8 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
     {"type": "Street.Light"}]}]})");
   Write("pictures/sun.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\">\n<g>\n</svg>");
   Write("pictures/moon.png", "no picture");
+  Write("pictures/star.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");
+  Write("pictures/star.png.settings", "{\"pixelsPerUnit\": 50,\n\"bordr\": [1, 1, 1, 1]}");
   Write("sounds/bell.wav.py", "import sys\nring()\n");
   Write("models/fox.gltf", "{}");
   Write("Street.cs", "namespace Street {\n  class Light : Engine.Component { int a = b; }\n}\n");
@@ -208,7 +210,7 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
   EXPECT_THAT(places, UnorderedElementsAre(
                           "game.json:1", "game.json:2", "game.json:3", "scenes/broken.scene:2", "scenes/street.scene:2",
                           "scenes/street.scene:4", "scenes/street.scene:5", "pictures/sun.svg:3", "pictures/moon.png",
-                          "sounds/bell.wav.py:2", "models/fox.gltf", "Street.cs:2"))
+                          "pictures/star.png.settings:2", "sounds/bell.wav.py:2", "models/fox.gltf", "Street.cs:2"))
       << testing::PrintToString(outcome.mistakes);
   EXPECT_FALSE(Files::DirectoryExists(target / "out"));
 }

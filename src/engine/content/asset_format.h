@@ -45,6 +45,7 @@ struct AssetFormat {
   Decoded (*decode)(const File& file);
   /// The file itself says which type it has, so this format is tried for every type of engine object.
   bool fileTellsType = false;
+  const TypeInfo* settings = nullptr;  ///< The type of the record in the settings file, if the format reads one.
 
   struct Adder {
     explicit Adder(AssetFormat format) { Add(std::move(format)); }

@@ -214,10 +214,11 @@ class Inspector {
             },
             [this](int32_t line, const Text& message) { mistakes.push_back({line, message, nullptr}); }) {}
 
-  void Inspect() {
+  void Inspect(const TypeInfo* record = nullptr) {
     const Node& root = _tree.Root();
     if (!root.IsObject()) return mistakes.push_back({1, "The file holds no object."});
     if (const Node* objects = Find(root, "objects")) return InspectObjects(*objects);
+    if (record && !Find(root, "type")) return _values.Fill(root, *record, nullptr);
     InspectTyped(root, TypeOf<Object>(), {"type"});
   }
 
@@ -343,9 +344,9 @@ Value StoredDocument::MakeObject(const TypeInfo& type, const IAssetSource& sourc
   return made;
 }
 
-std::vector<StoredDocument::Mistake> StoredDocument::Check() const {
+std::vector<StoredDocument::Mistake> StoredDocument::Check(const TypeInfo* record) const {
   Inspector inspector(*_tree);
-  inspector.Inspect();
+  inspector.Inspect(record);
   return std::move(inspector.mistakes);
 }
 

@@ -44,7 +44,8 @@ class StoredDocument {
 
   /// All mistakes at once, for tools: unknown classes and fields, values that
   /// don't fit, references to objects that aren't there. Nothing is made.
-  std::vector<Mistake> Check() const;
+  /// `record` is what a file without a "type" holds.
+  std::vector<Mistake> Check(const TypeInfo* record = nullptr) const;
   /// The keys of all assets that it refers to, with the type that each is
   /// wanted as.
   struct Reference {

@@ -23,6 +23,7 @@ std::span<const float> Lanes(const T& value) {
 
 }  // namespace
 
+Material::Material() : Material(std::shared_ptr<Shader>()) {}
 Material::Material(std::shared_ptr<Shader> shader)
     : _shader(std::move(shader)), _properties(std::make_unique<Gpu::PropertyBlock>()) {}
 Material::Material(const std::shared_ptr<Material>& original) : Material(std::shared_ptr<Shader>()) {
@@ -35,6 +36,14 @@ Material::Material(const std::shared_ptr<Material>& original) : Material(std::sh
   *_properties = *original->_properties;
 }
 Material::~Material() = default;
+
+void Material::OnLoad() {
+  if (!_shaderName.IsEmpty()) _shader = Shader::Find(std::exchange(_shaderName, nullptr));
+  for (const auto& [name, texture] : std::exchange(_textures, {})) SetTexture(name, texture);
+  for (const auto& [name, color] : std::exchange(_colors, {})) SetColor(name, color);
+  for (const auto& [name, vector] : std::exchange(_vectors, {})) SetVector(name, vector);
+  for (const auto& [name, number] : std::exchange(_floats, {})) SetFloat(name, number);
+}
 
 void Material::SetShader(std::shared_ptr<Shader> shader) { _shader = std::move(shader); }
 int32_t Material::RenderQueue() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/content/data_asset.h"
 #include "engine/core/dictionary.h"
 #include "engine/gpu/gpu_buffer.h"
 #include "engine/gpu/shader.h"
@@ -20,9 +21,14 @@ class PropertyBlock;
 ///     glow->SetColor("_Color", {1, 0.5f, 0, 1});
 ///
 /// Reading a property that was never set gives the shader's default, or zero.
-class Material : public Object {
+///
+/// A file that ends in `.asset` can hold a material:
+///
+///     {"type": "Material", "shader": "Standard", "textures": {"_MainTex": "fox/fur.png"}, "colors": {"_Color": "red"}}
+class Material : public DataAsset {
   REFLECT()
  public:
+  Material();
   explicit Material(std::shared_ptr<Shader> shader);  ///< A material without a shader draws nothing.
   explicit Material(const std::shared_ptr<Material>& original);
   ~Material() override;
@@ -97,6 +103,7 @@ class Material : public Object {
   void SetFloats(std::string_view name, const Array<float>& values) { SetFloats(Shader::PropertyId(name), values); }
   void SetVectors(std::string_view name, const Array<Vector4>& values) { SetVectors(Shader::PropertyId(name), values); }
 
+  void OnLoad() override;
   HIDDEN const Gpu::PropertyBlock& Properties() const { return *_properties; }
   HIDDEN const std::vector<Text>& EnabledKeywords() const { return _keywords; }
 
@@ -105,8 +112,14 @@ class Material : public Object {
   T Get(int32_t id) const;
 
   std::shared_ptr<Shader> _shader;
-  int32_t _renderQueue = -1;
-  std::vector<Text> _keywords;  // sorted
+  MARK(Stored) int32_t _renderQueue = -1;
+  MARK(Stored) std::vector<Text> _keywords;
+  // The values from the material's file, which `OnLoad` sets and removes from here.
+  MARK(Stored) MARK(name("shader")) Text _shaderName;
+  MARK(Stored) Dictionary<Text, std::shared_ptr<Texture>> _textures;
+  MARK(Stored) Dictionary<Text, Color> _colors;
+  MARK(Stored) Dictionary<Text, Vector4> _vectors;
+  MARK(Stored) Dictionary<Text, float> _floats;
   std::unique_ptr<Gpu::PropertyBlock> _properties;
 };
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/content/asset_format.h"
+#include "engine/content/stored_document.h"
+#include "engine/core/console.h"
 #include "engine/gpu/texture.h"
 
 namespace Engine {
@@ -17,12 +19,34 @@ AssetFormat::Decoded DecodeTexture(const AssetFormat::File& file) {
   return {.finish = [texture](const IAssetSource&) -> Value { return texture; }};
 }
 
+/// Settings refer to no other assets.
+struct NoAssets : IAssetSource {
+  Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
+};
+
+/// When the file is no JSON, that is one line in the log, and the sprite has the usual settings.
+SpriteSettings SettingsOf(const AssetFormat::File& file) {
+  std::shared_ptr<SpriteSettings> settings;
+  if (!file.settings) return {};
+  try {
+    const StoredDocument document(ViewOf(file.settings), file.key.String() + ".settings");
+    settings = document.MakeObject(TypeOf<SpriteSettings>(), NoAssets()).As<std::shared_ptr<SpriteSettings>>();
+  } catch (const FormatException& error) {
+    Console::Error(error.Message());
+  }
+  return settings ? *settings : SpriteSettings();
+}
+
 AssetFormat::Decoded DecodeSprite(const AssetFormat::File& file) {
   AssetFormat::Decoded decoded;
   decoded.needs = {{file.key, &TypeOf<Texture>()}};
-  decoded.finish = [key = file.key](const IAssetSource& source) -> Value {
-    auto sprite = Sprite::Create(source.Load(key, TypeOf<Texture>(), key).As<std::shared_ptr<Texture>>());
-    if (sprite) sprite->SetName(key);
+  decoded.finish = [key = file.key, settings = SettingsOf(file)](const IAssetSource& source) -> Value {
+    const auto texture = source.Load(key, TypeOf<Texture>(), key).As<std::shared_ptr<Texture>>();
+    if (!texture) return {};
+    const Rect whole{0, 0, static_cast<float>(texture->Width()), static_cast<float>(texture->Height())};
+    const float scale = settings.pixelsPerUnit > 0 ? settings.pixelsPerUnit : SpriteSettings().pixelsPerUnit;
+    auto sprite = Sprite::Create(texture, whole, settings.pivot, scale, settings.border);
+    sprite->SetName(key);
     return sprite;
   };
   return decoded;
@@ -30,7 +54,8 @@ AssetFormat::Decoded DecodeSprite(const AssetFormat::File& file) {
 
 const std::vector<std::string_view> kPictures{".png", ".jpg", ".jpeg"};
 const AssetFormat::Adder textures({.type = &TypeOf<Texture>(), .endings = kPictures, .decode = &DecodeTexture});
-const AssetFormat::Adder sprites({.type = &TypeOf<Sprite>(), .endings = kPictures, .decode = &DecodeSprite});
+const AssetFormat::Adder sprites(
+    {.type = &TypeOf<Sprite>(), .endings = kPictures, .decode = &DecodeSprite, .settings = &TypeOf<SpriteSettings>()});
 
 }  // namespace
 

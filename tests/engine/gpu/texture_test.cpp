@@ -6,6 +6,9 @@
 #include <jpeglib.h>
 #include <png.h>
 
+#include "engine/content/asset_format.h"
+#include "engine/gpu/sprite.h"
+
 namespace Engine {
 namespace {
 
@@ -78,6 +81,28 @@ TEST(Texture, RefusesWhatIsNoWholePicture) {
   EXPECT_FALSE(texture.LoadImage(huge));
   EXPECT_EQ(texture.Width(), 3);
   EXPECT_THROW(Texture(1 << 16, 1 << 16), ArgumentOutOfRangeException);
+}
+
+TEST(Sprite, TakesWhatTheSettingsBesideItsPictureSay) {
+  struct Shelf : IAssetSource {
+    Value Load(std::string_view, const TypeInfo&, std::string_view) const override {
+      return std::make_shared<Texture>(20, 10);
+    }
+  };
+  auto read = [](const char* settings) {
+    const Text key = "ball.png";
+    const AssetFormat* format = AssetFormat::Find(key, TypeOf<Sprite>());
+    const Bytes content = settings ? BytesOf(settings) : nullptr;
+    return format->decode({key, nullptr, content}).finish(Shelf()).As<std::shared_ptr<Sprite>>();
+  };
+  const auto ball = read(R"({"pixelsPerUnit": 50, "pivot": [0, 1], "border": [1, 2, 3, 4]})");
+  EXPECT_EQ(ball->PixelsPerUnit(), 50);
+  EXPECT_EQ(ball->Pivot(), (Vector2{0, 10}));
+  EXPECT_EQ(ball->Border(), (Vector4{1, 2, 3, 4}));
+  for (const char* usual : {static_cast<const char*>(nullptr), "{", R"({"pixelsPerUnit": -1, "border": "wide"})"}) {
+    EXPECT_EQ(read(usual)->PixelsPerUnit(), 100);
+    EXPECT_EQ(read(usual)->Pivot(), (Vector2{10, 5}));
+  }
 }
 
 }  // namespace

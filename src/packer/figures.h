@@ -1,0 +1,12 @@
+#pragma once
+
+#include <tiny_gltf.h>
+
+#include "packer/archive.h"
+
+namespace Packer {
+
+/// Makes the template, the materials and the clips of a glTF model, by their keys. `meshes` holds the keys of its meshes.
+Files MakeFigure(const tinygltf::Model& model, const std::string& key, const std::vector<std::string>& meshes);
+
+}  // namespace Packer
