@@ -1,4 +1,4 @@
-#include <filesystem>
+#include <sanitizer/allocator_interface.h>
 
 #include "engine/scene/scene_object.h"
 #include "host/hotcode/domains/domain_fixture.h"
@@ -57,6 +57,12 @@ class Puzzle : SSubScene {
     Diary.Note(info.Code.GetType().Name + " " + (Engine.SceneObject.Find("Island") != null));
     info.Unload();
   }
+  static void Litter() {
+    Watch();
+    SWorld.OnSceneChanged += () => Diary.Note("changed");
+    Pivra.Cast.Default.Add("tide", () => Diary.Note("tide"));
+    Engine.SceneObject.Create("Litter");
+  }
   static void Watch() => SWorld.RootTime.AddFrameLoop(UndeadScene.Create(), t => Diary.Note("watch"));
 })";
 
@@ -75,12 +81,15 @@ class Hotfix : public Pivra::SwitchTest {
     Scene::DefaultSwitchSceneAnimation();
     Scene::SetInstance(std::make_shared<PackageLoader>());
     HalvStartup::Run(std::make_shared<HalvConfig>()).Wait();
+    game = HalvDomain::RegisterAppDomain("game", Assembly());
+    game->RunStartup(nullptr).Wait();
+    console.Take();
+  }
+  static const Bytes& Assembly() {
     static const Bytes assembly = BytesOf(CompileSource(
         kGame,
         "-target:library content/hotfix/*.cs content/hotfix/Brannock/*.cs " + ReferenceTo("World.Reference.dll")));
-    game = HalvDomain::RegisterAppDomain("game", assembly);
-    game->RunStartup(nullptr).Wait();
-    console.Take();
+    return assembly;
   }
   Value Call(const char* type, const char* method, const Arguments& arguments = {}) const {
     return ILReflectCache::Invoke(game->ILDomain()->GetType(type), nullptr, method, arguments);
@@ -148,6 +157,32 @@ TEST_F(Hotfix, ShowsScenesInsideOthersAndKeepsWhatIsUndead) {
   Frame::Step(0.1f);
   EXPECT_THAT(console.Take(), IsEmpty());
 }
+
+#if __has_feature(address_sanitizer)
+TEST_F(Hotfix, ComesAndGoesWithoutATrace) {
+  HalvDomain::UnRegisterAppDomain(game);
+  const auto bytesAfter = [&](int visits) {
+    for (int i = 0; i < visits; ++i) {
+      game = HalvDomain::RegisterAppDomain("game", Assembly());
+      game->RunStartup(nullptr, Cast::Get("game")).Wait();
+      HalvSceneLauncher::TryLaunch("scenes/broken.scene");
+      Call("Puzzle", "Litter");
+      Frame::Step(0.1f);
+      SWorld::SwitchScene(nullptr);
+      HalvDomain::UnRegisterAppDomain(game);
+      Cast::Kill("game");
+      Cast::Default()->Send("tide");
+      Destroy(SceneObject::Find("Litter"));
+      game = nullptr;
+      Frame::Step(0.1f);
+      console.Take();
+    }
+    return __sanitizer_get_current_allocated_bytes();
+  };
+  const size_t before = bytesAfter(3);
+  EXPECT_LE(bytesAfter(10), before + 1000);
+}
+#endif
 
 }  // namespace
 }  // namespace Brannock
