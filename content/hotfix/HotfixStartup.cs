@@ -6,8 +6,8 @@ using Brannock;
 using Lumora.Corla;
 using Pivra;
 
-/// <summary>Where the host starts the code of a game, and ends it. Every class that derives from <c>SScene</c> is ready
-/// then. A game with more to do adds a part of its own:
+/// <summary>The host starts and ends the code of a game here. At the start, every class that derives from <c>SScene</c>
+/// is registered for its scene. A game that has more to do adds a part of this class:
 /// <code>
 ///   static partial class HotfixStartup {
 ///     static partial void OnStart(Dictionary&lt;string, LMJsonObject> options) => _startupTask = Scores.Load();
@@ -15,14 +15,14 @@ using Pivra;
 ///   }
 /// </code></summary>
 static partial class HotfixStartup {
-  /// <summary>The game's first scene waits for it.</summary>
+  /// <summary>The loading picture stays until this task is done.</summary>
   static Task _startupTask;
 
-  /// <summary>Before the first scene is loaded. The options are those of "game.json".</summary>
+  /// <summary>Called before the first scene is loaded, with the launch options of "game.json".</summary>
   static partial void OnStart(Dictionary<string, LMJsonObject> options);
-  /// <summary>May name another scene to begin with.</summary>
+  /// <summary>Called with the key of the first scene, and may replace it by another one.</summary>
   static partial void OnEnter(ref string scene);
-  /// <summary>The game ends, and none of its code will run again.</summary>
+  /// <summary>Called when the game ends. None of its code runs after that.</summary>
   static partial void OnCleanup();
 
   static void Run(string name, object options) {
@@ -41,6 +41,6 @@ static partial class HotfixStartup {
 
   static void Cleanup() => OnCleanup();
 
-  /// <summary>Of a first scene that needs no code but its components'.</summary>
+  /// <summary>Stands for the first scene when the game has no class for it.</summary>
   class PlainScene : SScene {}
 }

@@ -4,7 +4,8 @@ using System.Linq;
 using Pivra;
 
 namespace Brannock {
-  /// <summary>Finds objects that somebody still holds though they are disposed: that is how a game's memory grows.</summary>
+  /// <summary>Finds objects that have been disposed but stay in memory, because something still refers to
+  /// them.</summary>
   public static class ExitBin {
     static readonly List<WeakReference> _disposed = new List<WeakReference>();
     static int _tidyAt = 64;
@@ -17,14 +18,14 @@ namespace Brannock {
       _disposed.Add(new WeakReference(disposed));
     }
 
-    /// <summary>Writes what there is of each class.</summary>
+    /// <summary>Logs how many such objects there are of each class.</summary>
     static void Dump() {
       var living = _disposed.Select(each => each.Target).Where(each => each != null);
       foreach (var kind in living.GroupBy(each => each.GetType().FullName))
         Log.Info($"{kind.Key}: {kind.Count()} disposed and still in memory");
     }
 
-    /// <summary>The same after a collection, so that only objects in use are left.</summary>
+    /// <summary>Collects garbage first, so that only objects in use are counted.</summary>
     static void CheckDestroyed() {
       GC.Collect();
       Dump();

@@ -2,7 +2,7 @@ using System;
 using Pivra;
 
 namespace Brannock {
-  /// <summary>Something with an end. Clocks, routines and callbacks that are bound to it stop there.</summary>
+  /// <summary>An object that can be disposed. Clocks, routines and callbacks that are bound to it stop then.</summary>
   public abstract class SObject : ISObject {
     public bool Destroyed { get; private set; }
 

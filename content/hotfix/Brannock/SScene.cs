@@ -4,25 +4,25 @@ using Brannock.Bridging;
 using Pivra;
 
 namespace Brannock {
-  /// <summary>What the classes of scenes have in common.</summary>
+  /// <summary>The common base of all classes that drive scenes.</summary>
   public abstract class SceneBase : SObject {
-    /// <summary>Whether it is assembled, well or badly.</summary>
+    /// <summary>True once the scene has been assembled, even when that has failed.</summary>
     public bool IsReady { get; private set; }
 
-    /// <summary>The host calls this when the scene is loaded.</summary>
+    /// <summary>The host calls this when the scene has been loaded.</summary>
     public async void Assemble() {
       try {
         await OnAssembleAsync();
       } catch (Exception e) {
-        Log.Exception(e);  // and show what there is: a child can go back from there
+        Log.Exception(e);  // the scene is shown all the same, so that a child can go back
       }
       IsReady = true;
       if (!Destroyed) OnReady();
     }
 
-    /// <summary>Finds the scene's objects and brings them to life.</summary>
+    /// <summary>Override this to prepare the objects of the scene before it is shown.</summary>
     protected virtual void OnAssemble() {}
-    /// <summary>The same for those who have to wait for something.</summary>
+    /// <summary>Override this instead when the scene has to wait for something.</summary>
     protected virtual Task OnAssembleAsync() {
       OnAssemble();
       return Task.CompletedTask;
@@ -30,8 +30,8 @@ namespace Brannock {
     protected virtual void OnReady() {}
   }
 
-  /// <summary>The code of one scene. The host makes an object of the class that is named like the scene, and disposes it
-  /// when another scene comes. Until it is assembled, the loading picture stays.
+  /// <summary>The code of one scene. When a scene is loaded, the host makes an object of the class that has the scene's
+  /// name, and disposes it when another scene is loaded. The loading picture stays until the scene has been assembled.
   /// <code>
   ///   class Beach : SScene {    // of "scenes/beach.scene"
   ///     protected override void OnAssemble() => SceneObject.Find("Ball").GetComponent&lt;Ball>().Throw();
@@ -44,11 +44,12 @@ namespace Brannock {
   /// <summary>The code of a scene that is shown inside another one: see <c>SSceneHelper</c>.</summary>
   public abstract class SSubScene : SceneBase {
     static SSubScene __currentScene__ = null;
-    /// <summary>The one that was added last.</summary>
+    /// <summary>The sub-scene that was added last.</summary>
     public static SSubScene Current => __currentScene__;
   }
 
-  /// <summary>Lives on when scenes change, until it is disposed. Bind to it what has to go on.
+  /// <summary>An object that stays when scenes change, until it is disposed. Bind clocks and callbacks to it that have
+  /// to go on in the next scene.
   /// <code>
   ///   SWorld.RootTime.AddInterval(UndeadScene.Create(), Scores.Save, 60);
   /// </code></summary>

@@ -9,7 +9,8 @@ namespace Brannock {
   ///   puzzle.Unload();
   /// </code></summary>
   public static class SSceneHelper {
-    /// <summary>Loads the scene, and makes an object of the class, which derives from <c>SSubScene</c>.</summary>
+    /// <summary>Loads a scene beside the current one and makes an object of its class, which must derive from
+    /// <c>SSubScene</c>.</summary>
     public static async Task<EasySubSceneInfo> EasyLaunchSubScene(string typeName, string sceneKey,
                                                                   Scene.ISwitchSceneAnimation animation = null) {
       Res.ISceneRes scene = await Scene.AddSceneAsync(sceneKey, Scene.LoadFrom.AssetBundle, animation);

@@ -1,4 +1,4 @@
-/// <summary>The host starts the main sub-app's daemon assembly here, once. It stays while games come and go.
+/// <summary>The host starts the main sub-app's daemon assembly here. Its code stays loaded while games start and end.
 /// <code>
 ///   static partial class DaemonStartup {
 ///     static partial void OnStart() => ...;

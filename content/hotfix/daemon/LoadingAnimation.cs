@@ -4,14 +4,14 @@ using Engine;
 using Scene = Pivra.Scene;
 
 namespace CrossLoading {
-  /// <summary>What children see from one game to the next: a rainbow grows over the screen, and flies up when the game is
-  /// there.</summary>
+  /// <summary>The animation between two games: a rainbow grows over the screen, and flies away when the next game has
+  /// been loaded.</summary>
   public class LoadingAnimation : Scene.ISwitchSceneAnimation {
     static readonly Color[] _colors = {
       new Color(0.96f, 0.42f, 0.42f, 1), new Color(0.98f, 0.68f, 0.35f, 1), new Color(0.99f, 0.87f, 0.42f, 1),
       new Color(0.52f, 0.82f, 0.49f, 1), new Color(0.42f, 0.72f, 0.93f, 1), new Color(0.67f, 0.53f, 0.88f, 1),
     };
-    const float Seconds = 0.35f, Delay = 0.05f;  // of a stripe's way, and of each behind the one before
+    const float Seconds = 0.35f, Delay = 0.05f;  // how long a stripe moves, and how much later the next one starts
 
     SceneObject _rainbow;
 

@@ -4,17 +4,17 @@
 
 namespace Brannock {
 
-/// Loads hot code that the app package brings along: "Halv/Assemblies/NAME/Release.dll". With `halv_dll_load_mode = 1` in
-/// the configuration's section "app" that is "Debug.dll".
+/// Loads hot code from the app package: the file "Halv/Assemblies/NAME/Release.dll", or "Debug.dll" when the section "app"
+/// of the configuration has `halv_dll_load_mode = 1`.
 class BasicAppDomainLoader : public IAppDomainLoader {
   REFLECT()
  public:
   bool IsAsyncLoader() const override { return false; }
   HalvDomainPtr Load(const Engine::Text& codeName) override;
-  Engine::Task<HalvDomainPtr> LoadAsync(Engine::Text codeName) override;  ///< `NotImplementedException`.
+  Engine::Task<HalvDomainPtr> LoadAsync(Engine::Text codeName) override;  ///< Throws `NotImplementedException`.
 
  protected:
-  Engine::Text basePath;  ///< Blank: "Halv/Assemblies".
+  Engine::Text basePath;  ///< A blank path stands for "Halv/Assemblies".
 
  private:
   HIDDEN static Engine::Text GetBuildType();

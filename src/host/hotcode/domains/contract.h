@@ -4,15 +4,15 @@
 #include "engine/tasks/task.h"
 #include "host/hotcode/domains/shells.h"
 
-/// How the host finds the members that hot code has for it by agreement: static ones that the class itself declares.
+/// Finds the members by which the host calls hot code. They are static, and inherited ones don't count.
 namespace Brannock::Contract {
 
-/// Null when there is none. Some count only when they aren't public. Of several methods, the first that takes so many arguments; else the first at all, and calling
-/// that will say what is wrong.
+/// Gives the method with this name and number of parameters. When only the number differs, it gives the first method of
+/// that name, so that the call fails with an error that explains it. Gives null when there is no such name.
 const Engine::MethodInfo* FindStatic(const ITypeShellPtr& type, std::string_view name, size_t parameterCount,
                                      bool mayBePublic = true);
 
-/// If the value is a task of any kind, that; else none.
+/// Gives the task when the value is one, with or without a result, and else none.
 Engine::Task<> TaskIn(const Engine::Value& value);
 
 }  // namespace Brannock::Contract

@@ -5,21 +5,22 @@
 
 namespace Brannock {
 
-/// The assembly of the main sub-app that stays for as long as the app runs. It brings the animation that is seen between
+/// The main sub-app's second assembly. It stays in memory while the app runs, and has the animation that is shown between
 /// sub-apps.
 class DaemonAssembly {
  public:
-  /// Once, during start-up. Without a loader or an assembly there is nothing to do. Failures of loading are logged; what
-  /// `DaemonStartup.Run()` throws comes through.
+  /// Loads the assembly and calls `DaemonStartup.Run()`. Does nothing when there is no loader or no assembly. An error of
+  /// the loader is logged, and an error of `Run` fails the task. Call it once, during start-up.
   static Engine::Task<> TryLoadAssembly();
-  static IDomainShellPtr Current();  ///< None until then.
+  static IDomainShellPtr Current();  ///< None until the assembly has been loaded.
 };
 
-/// The animation that is seen between sub-apps: the daemon assembly's `CrossLoading.LoadingAnimation`, or another one.
+/// Chooses the animation that is shown between sub-apps.
 class CrossLoading {
  public:
-  /// Makes that class's object the default of all scene switches. Without one, `defaultAnim` or what was the default
-  /// before counts here, and nothing changes there.
+  /// Makes an object of the daemon assembly's class `CrossLoading.LoadingAnimation` the default animation of all scene
+  /// switches. When there is no such class, the default stays as it is, and `CurrentSwitchAnimation` is `defaultAnim` or
+  /// else that default.
   static void Initialize(const Pivra::Scene::ISwitchSceneAnimationPtr& defaultAnim);
   static Pivra::Scene::ISwitchSceneAnimationPtr CurrentSwitchAnimation();
 };

@@ -7,14 +7,14 @@
 
 namespace Brannock {
 
-/// A registered domain of hot code: one for each running sub-app, under its id in small letters.
+/// A domain of hot code that is registered by its name. Each running sub-app has one, named by its id in small letters.
 ///
-///     const HalvDomainPtr domain = co_await HalvDomain::LoadAsync("s12", loader);     // none: the log has told why
+///     const HalvDomainPtr domain = co_await HalvDomain::LoadAsync("s12", loader);     // none after an error, which is logged
 ///     if (domain) co_await domain->RunStartup(options, caster);
 ///     ...
 ///     HalvDomain::UnRegisterAppDomain(domain);
 ///
-/// `content/hotfix` has the hot side of the contract. For the main thread.
+/// `docs/hot-code.md` lists the hot classes that the host looks for. All functions are for the main thread.
 class HalvDomain : public SObjectInternal {
   REFLECT()
  public:
@@ -24,34 +24,38 @@ class HalvDomain : public SObjectInternal {
   PROPERTY const Engine::Text& Name() const { return _name; }
   PROPERTY const IDomainShellPtr& ILDomain() const { return _ilDomain; }
   PROPERTY const Bridging::HalvBridgePtr& Bridge() const { return _bridge; }
-  HIDDEN ITypeShellPtr SSceneType();         ///< The base class of its scenes, or none.
-  HIDDEN Engine::Text HalvCVersion() const;  ///< Of the contract that the hot code was compiled with.
+  HIDDEN ITypeShellPtr SSceneType();         ///< The hot class `Brannock.SScene`, or none.
+  HIDDEN Engine::Text HalvCVersion() const;  ///< The version of `content/hotfix` that the code was compiled with.
 
-  /// Runs `HotfixStartup.Run(name, options)` and waits for the task that it gives or leaves in `_startupTask`. Without
-  /// such a class there is nothing to do. What hot code throws comes through. A missing `loader` is the layer's own.
+  /// Calls `HotfixStartup.Run(name, options)` and waits for the task that it returns or stores in `_startupTask`. Does
+  /// nothing when the class or method is missing. The options come from `loader`, or else from the layer's own loader.
+  /// The task fails with the error that hot code throws.
   HIDDEN Engine::Task<> RunStartup(std::shared_ptr<IStartupOptionsLoader> loader);
-  /// The same with the owner's bus, which the bridge gets; without one that is "[Halv]" and the name.
+  /// Does the same after it has given the bridge the owner's caster. Without one the bridge gets the caster "[Halv]NAME".
   HIDDEN Engine::Task<> RunStartup(std::shared_ptr<IStartupOptionsLoader> loader, Pivra::Cast::ICasterPtr caster);
 
-  /// Loads an assembly and connects it to the host. `ArgumentException` when the name is taken; `BadImageFormatException`
-  /// and the like for bytes that are no sound assembly. After an error nothing is left.
+  /// Loads an assembly, prepares its domain and gives it its bridge. Throws `ArgumentException` when the name is taken,
+  /// and `BadImageFormatException` when the bytes are no valid assembly. After an error the domain is disposed.
   HIDDEN static HalvDomainPtr RegisterAppDomain(const Engine::Text& name, const Engine::Bytes& appDomainBytes,
                                                 int jitFlags = 0);
   HIDDEN static HalvDomainPtr RegisterAppDomain(const Engine::Text& name, const IDomainShellPtr& domainShell);
-  /// Runs `HotfixStartup.Cleanup()` and disposes the domain, with all that its code holds. An unknown one is ignored.
+  /// Calls `HotfixStartup.Cleanup()` and disposes the domain with all its objects. An unknown domain is ignored.
   HIDDEN static void UnRegisterAppDomain(const Engine::Text& name);
   HIDDEN static void UnRegisterAppDomain(const HalvDomainPtr& domain);
 
-  HIDDEN static HalvDomainPtr GetDomain(const Engine::Text& name);  ///< By its exact name, in small letters.
+  HIDDEN static HalvDomainPtr GetDomain(const Engine::Text& name);  ///< The name must be in small letters.
   HIDDEN static std::vector<HalvDomainPtr> Domains();
 
-  /// By the given loader, or else by the layer's. None without a name or a loader, which is logged.
+  /// Loads a domain with the given loader, or else with the layer's own. Logs an error and gives none when the name is
+  /// blank or there is no loader.
   HIDDEN static HalvDomainLoadInfoPtr Load(const Engine::Text& codeName, std::shared_ptr<IAppDomainLoader> loader = {});
-  /// The same, to be awaited. The error of an asynchronous loader is logged, and gives none.
+  /// Does the same and waits for the result. When an asynchronous loader fails, the error is logged and the result is
+  /// none.
   HIDDEN static Engine::Task<HalvDomainPtr> LoadAsync(Engine::Text codeName,
                                                       std::shared_ptr<IAppDomainLoader> loader = {});
 
-  /// Tells whoever keeps something for domains that one ends. Its code still runs, but its clean-up is over.
+  /// Raised when a domain ends, for those who keep something for each domain. The domain's clean-up has been called, and
+  /// its code can still run.
   HIDDEN static Engine::Event<IDomainShellPtr>& Ending();
 
  protected:

@@ -4,7 +4,7 @@
 
 namespace Brannock {
 
-/// What the layer itself needs in every domain. The host's own initializer adds the rest.
+/// Registers what the hot-code layer itself needs in every domain. The host's own initializer derives from it.
 class HalvDomainInitializer : public IAppDomainInitializer {
   REFLECT()
  public:

@@ -7,7 +7,7 @@
 
 namespace Brannock {
 
-/// A domain that is being loaded. Routines may yield it, and C# may await it.
+/// The loading of one domain. A routine can yield it, and C# can await it.
 class HalvDomainLoadInfo
     : public Engine::CustomWait,
       public Engine::INotifyCompletion,
@@ -17,7 +17,9 @@ class HalvDomainLoadInfo
   PROPERTY bool Done() const { return _done; }
   PROPERTY bool IsError() const { return _errorMessage != nullptr; }
   PROPERTY const Engine::Text& ErrorMessage() const { return _errorMessage; }
-  PROPERTY const HalvDomainPtr& Domain() const { return _domain; }  ///< None after an error, and when there is no code.
+  PROPERTY const HalvDomainPtr& Domain() const {
+    return _domain;
+  }  ///< None after an error and when there is no assembly.
 
   bool KeepWaiting() const override { return !_done; }
 

@@ -4,11 +4,11 @@
 
 namespace Brannock {
 
-/// A failure of hot code, with what its methods had in their hands.
+/// A failure of hot code, with the values of the variables in the method that was running.
 class HalvException : public Engine::ErrorOf<HalvException, Engine::Exception> {
   REFLECT()
  public:
-  /// From inside a call that hot code has made. An `inner` error of hot code itself brings its own stack.
+  /// Must be made inside a call from hot code to the host. When `inner` comes from hot code, its stack trace is kept.
   HIDDEN HalvException(Engine::Text message, Engine::Hot::Domain& running, Engine::ErrorPtr inner = nullptr);
 
   Engine::Text StackTrace() const override { return _stackTrace; }

@@ -4,14 +4,16 @@
 
 namespace Brannock {
 
-/// Asks hot code what it still holds: for whoever looks for leaks.
+/// Calls the hot class `Brannock.ExitBin`, which finds objects that stay in memory after their end.
 class HalvExitBin {
  public:
   explicit HalvExitBin(const IDomainShellPtr& appDomain);
 
-  const ITypeShellPtr& Type() const { return _exitBin; }  ///< `Brannock.ExitBin`, or none. Then the others do nothing.
-  void Dump() const;                                      ///< Lets it write what it has.
-  void CheckDestroyed() const;                            ///< Lets it complain of what should be gone.
+  const ITypeShellPtr& Type() const {
+    return _exitBin;
+  }                             ///< The hot class, or none. Without it the other two do nothing.
+  void Dump() const;            ///< Logs what is still in memory.
+  void CheckDestroyed() const;  ///< Collects garbage first, and logs what is left.
 
  private:
   void Call(std::string_view method) const;

@@ -6,7 +6,7 @@
 
 namespace Brannock {
 
-/// What hot code is compiled for.
+/// The platform that hot code is compiled for.
 struct HalvMacro {
   REFLECT()
   static constexpr bool IsEditor = false;
@@ -14,7 +14,7 @@ struct HalvMacro {
   static constexpr bool IsIOS = false;
 };
 
-// What older hot code names. The host does nothing with it.
+// Older hot code names the following types. The host does nothing with them.
 class ExecuteOnRegisterAttribute : public Engine::Attribute {
   REFLECT()
 };

@@ -4,8 +4,8 @@
 
 namespace Brannock {
 
-/// Members of hot classes by their exact names, whatever their visibility: those of the nearest class that has one. The
-/// type table remembers them, so a look-up costs a walk over names. Null when there is none.
+/// Finds members of hot classes by their exact names, public or not, in the class itself and then in its bases. All
+/// functions give null when there is no such member. The type table keeps the members, so a search only compares names.
 class ILReflectCache {
   REFLECT()
  public:
@@ -13,10 +13,10 @@ class ILReflectCache {
                                                   bool isStatic = false);
   HIDDEN static const Engine::PropertyInfo* GetProperty(const ITypeShellPtr& type, std::string_view propName,
                                                         bool isStatic = false);
-  /// Static or not. Of several with so many parameters, the first.
+  /// Finds static and other methods. When several have this name and number of parameters, the first one counts.
   HIDDEN static const Engine::MethodInfo* GetMethod(const ITypeShellPtr& type, std::string_view methodName,
                                                     size_t paramCount);
-  /// Statically when `obj` is none. When there is no such method, that is logged, and the result is none.
+  /// Calls a method on `obj`, or a static one when `obj` is none. A missing method is logged and gives none.
   static Engine::Value Invoke(const ITypeShellPtr& type, const IObjectShellPtr& obj, const Engine::Text& methodName,
                               const Arguments& args = {});
 };

@@ -8,7 +8,7 @@ namespace Brannock {
 class InterpreterDomainShell : public IDomainShell, public std::enable_shared_from_this<InterpreterDomainShell> {
  public:
   explicit InterpreterDomainShell(std::shared_ptr<Engine::Hot::Domain> domain) : _domain(std::move(domain)) {}
-  /// With an assembly that was just loaded; `name` is for whoever looks at the interpreter. Runs no hot code.
+  /// Makes a new domain named `name` and loads the assembly there. No hot code runs yet.
   static IDomainShellPtr Load(const Engine::Text& name, const Engine::Bytes& assembly, int jitFlags);
 
   const std::shared_ptr<Engine::Hot::Domain>& Raw() const override { return _domain; }

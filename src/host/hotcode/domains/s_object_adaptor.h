@@ -5,7 +5,8 @@
 
 namespace Brannock {
 
-/// A scene object of hot code. It counts as destroyed once its domain has gone, so whatever is bound to it ends.
+/// Stands for a scene object of hot code. When its domain is disposed the object counts as destroyed, so that clocks and
+/// callbacks that are bound to it end.
 class ISObjectAdaptor : public Engine::Hot::Adaptor, public ISObject {
  public:
   bool Destroyed() const override { return !IsAlive() || Ask<bool>("get_Destroyed"); }

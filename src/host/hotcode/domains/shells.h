@@ -7,10 +7,11 @@ namespace Engine::Hot {
 class Domain;
 }
 
-/// How the host holds hot code: a domain, one of its classes, an object of that. Shells may be kept for ever; what they
-/// stand for ends with the domain. There can be several for one thing, so compare what they stand for.
+/// The handles by which the host holds hot code: a domain, one of its classes, and an object of a class. A handle may be
+/// kept for ever, but the thing behind it ends with the domain. Two handles can lead to the same thing, so compare the
+/// things and not the handles.
 ///
-///     const ITypeShellPtr shop = domain->GetType("Toys.Shop");    // none when there is no such class
+///     const ITypeShellPtr shop = domain->GetType("Toys.Shop");    // none when the class is missing
 ///     const IObjectShellPtr opened = shop->CreateInstance();
 ///     ILReflectCache::Invoke(shop, opened, "Sell", {3});
 namespace Brannock {
@@ -28,11 +29,11 @@ class IDomainShell {
  public:
   virtual ~IDomainShell() = default;
   HIDDEN virtual const std::shared_ptr<Engine::Hot::Domain>& Raw() const = 0;
-  /// None when there is no such class.
+  /// Calls the constructor that takes these arguments. Gives none when the domain has no such class.
   virtual IObjectShellPtr CreateInstance(const Engine::Text& fullName, const Arguments& args = {}) = 0;
-  virtual ITypeShellPtr GetType(const Engine::Text& fullName) = 0;  ///< Likewise.
-  virtual Engine::Array<ITypeShellPtr> GetTypes() = 0;              ///< In the assembly's order.
-  /// For a hot object, whichever way the host has got it; none for anything else.
+  virtual ITypeShellPtr GetType(const Engine::Text& fullName) = 0;  ///< Gives none when the domain has no such class.
+  virtual Engine::Array<ITypeShellPtr> GetTypes() = 0;              ///< All classes, in the assembly's order.
+  /// Gives the handle of a hot object, also when `obj` is the adaptor object that the host sees. Gives none for all else.
   virtual IObjectShellPtr Wrap(const Engine::Value& obj) = 0;
 };
 
@@ -43,7 +44,8 @@ class ITypeShell {
   virtual IObjectShellPtr CreateInstance(const Arguments& args = {}) = 0;
   PROPERTY virtual const Engine::TypeInfo& CLRType() const = 0;
   PROPERTY virtual IDomainShellPtr Domain() const = 0;
-  /// `obj` is an object, its shell, or none for a static method. Errors arrive as they were thrown.
+  /// Calls a method of the class on `obj`, which may be an object or its handle, and is none for static methods. Errors
+  /// arrive as they were thrown.
   HIDDEN virtual Engine::Value Invoke(const Engine::MethodInfo* method, const Engine::Value& obj,
                                       const Arguments& parameters = {}) = 0;
 };
@@ -52,7 +54,7 @@ class IObjectShell {
   REFLECT()
  public:
   virtual ~IObjectShell() = default;
-  PROPERTY virtual Engine::Value Target() const = 0;  ///< The hot object itself, not what stands in for it.
+  PROPERTY virtual Engine::Value Target() const = 0;  ///< The hot object itself, not its adaptor object.
   PROPERTY virtual ITypeShellPtr Type() const = 0;
   PROPERTY virtual IDomainShellPtr Domain() const = 0;
 };

@@ -3,42 +3,43 @@
 #include "engine/tasks/task.h"
 #include "host/hotcode/domains/shells.h"
 
-/// What the launch procedure chooses for the hot-code layer. `HalvInternal::IOC` has them.
+/// The parts of the hot-code layer that the launch procedure chooses. They are registered in `HalvInternal::IOC`.
 namespace Brannock {
 
 class HalvDomain;
 using HalvDomainPtr = std::shared_ptr<HalvDomain>;
 
-/// Finds the assembly of a code name, which for sub-apps is their id, and registers it as a domain. None: there is none.
+/// Finds the assembly for a code name, which is the id of a sub-app, and registers it as a domain. Gives none when there
+/// is no assembly.
 class IAppDomainLoader {
   REFLECT()
  public:
   virtual ~IAppDomainLoader() = default;
-  PROPERTY virtual bool IsAsyncLoader() const = 0;  ///< Which of the two is called.
+  PROPERTY virtual bool IsAsyncLoader() const = 0;  ///< Tells which of the two functions below is called.
   virtual HalvDomainPtr Load(const Engine::Text& codeName) = 0;
   virtual Engine::Task<HalvDomainPtr> LoadAsync(Engine::Text codeName) = 0;
 };
 
-/// Loads the main sub-app's daemon assembly, which stays for as long as the app runs. None: there is none.
+/// Loads the main sub-app's daemon assembly, which stays in memory while the app runs. Gives none when there is none.
 class IDaemonAppDomainLoader {
   REFLECT()
  public:
   virtual ~IDaemonAppDomainLoader() = default;
-  PROPERTY virtual bool IsAsyncLoader() const = 0;  ///< Which of the two is called.
+  PROPERTY virtual bool IsAsyncLoader() const = 0;  ///< Tells which of the two functions below is called.
   virtual IDomainShellPtr Load() = 0;
   virtual Engine::Task<IDomainShellPtr> LoadAsync() = 0;
 };
 
-/// Makes a new domain ready for hot code: adaptors, delegates and redirections are registered before any of it runs.
+/// Prepares each new domain before its code runs: registers adaptors, delegates and redirections.
 class IAppDomainInitializer {
   REFLECT()
  public:
   virtual ~IAppDomainInitializer() = default;
   HIDDEN virtual void OnAppDomainLoaded(Engine::Hot::Domain& domain) = 0;
-  HIDDEN virtual void OnAppDomainUnloaded(Engine::Hot::Domain& domain) = 0;  ///< Before it is disposed.
+  HIDDEN virtual void OnAppDomainUnloaded(Engine::Hot::Domain& domain) = 0;  ///< Called before the domain is disposed.
 };
 
-/// Gives what hot code is started with.
+/// Gives the options that hot code is started with.
 class IStartupOptionsLoader {
   REFLECT()
  public:

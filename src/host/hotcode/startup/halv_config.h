@@ -4,17 +4,17 @@
 
 namespace Brannock {
 
-/// For hot code; the host doesn't read it.
+/// Options for hot code. The host doesn't read them.
 struct SECSConfig {
   REFLECT()
   bool managedSceneSwitching = false;
 };
 
-/// What the hot-code layer is started with.
+/// The options of the hot-code layer.
 struct HalvConfig {
   REFLECT()
-  Engine::Text mainAssemblyName;    ///< Hot code of the app package that runs beside all sub-apps; blank: none.
-  bool mainAssemblyAutoRun = true;  ///< Whether it is started, too, and not only loaded.
+  Engine::Text mainAssemblyName;    ///< Hot code from the app package that stays loaded all the time. Blank: none.
+  bool mainAssemblyAutoRun = true;  ///< Whether the main assembly is also started.
   std::shared_ptr<SECSConfig> secs = std::make_shared<SECSConfig>();
 };
 using HalvConfigPtr = std::shared_ptr<HalvConfig>;
@@ -26,7 +26,8 @@ class IConfigLoader {
   virtual Engine::Task<HalvConfigPtr> Load() = 0;
 };
 
-/// Reads the app package's "Halv/config.json", whose keys are the fields above. None when it is missing or blank.
+/// Reads the options from the app package's file "Halv/config.json", whose keys are the fields above. Gives none when the
+/// file is missing or blank.
 class DefaultConfigLoader : public IConfigLoader {
   REFLECT()
  public:

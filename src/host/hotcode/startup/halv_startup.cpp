@@ -26,7 +26,7 @@ void Install(const HalvStartup::IOCShellPtr& shell, std::shared_ptr<T> strategy)
   shell->IOC()->Set<T>(nullptr, true).ToSingleInstance(std::move(strategy));
 }
 
-/// The object whose frames are the time of all hot code.
+/// Makes the object that drives the clocks and routines of all hot code.
 void InitGameRoot() {
   HalvInternal::RootGO = SceneObject::Create("{Halv Root}");
   HalvInternal::RootGO->KeepAcrossLoads();

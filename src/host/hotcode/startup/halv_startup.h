@@ -6,7 +6,7 @@
 
 namespace Brannock {
 
-/// Starts the hot-code layer, once.
+/// Starts the hot-code layer.
 ///
 ///     HalvStartup::Configure([](const auto& shell) {
 ///       HalvStartupConfigureExtensions::SetAppDomainLoader(shell, std::make_shared<BundleAppDomainLoader>());
@@ -14,7 +14,7 @@ namespace Brannock {
 ///     co_await HalvStartup::Run(std::make_shared<HalvConfig>());
 class HalvStartup {
  public:
-  /// Holds the strategies that the launch procedure chose.
+  /// Holds the strategies that the launch procedure has chosen.
   class IOCShell {
    public:
     IOCShell();
@@ -25,13 +25,14 @@ class HalvStartup {
   };
   using IOCShellPtr = std::shared_ptr<IOCShell>;
 
-  /// Before the start or after it: strategies are looked up at each use.
+  /// Changes strategies. This works before the start and after it, because they are looked up at each use.
   static void Configure(const Engine::Action<IOCShellPtr>& action);
-  /// Fails with what fails, and isn't tried again: a second call does nothing.
+  /// Starts the layer and, if the options name one, the main assembly. A second call does nothing, even when the first one
+  /// has failed.
   static Engine::Task<> Run(HalvConfigPtr config);
 };
 
-/// Each replaces what was there; none brings the default back.
+/// Each function replaces a strategy. Passing none brings the default back.
 class HalvStartupConfigureExtensions {
  public:
   using Shell = HalvStartup::IOCShellPtr;
