@@ -113,8 +113,8 @@ Cil::Type Foreign(const Cil::Type& type, std::deque<Cil::Type>& types,
 
 TEST(Reference, ComesWithTheCommentsOfTheHeaders) {
   const Bytes documentation = Files::ReadAll(ReferenceTo("Nimbra.Reference.xml").substr(3));
-  EXPECT_THAT(
-      std::string(ViewOf(documentation)), HasSubstr("<summary>Once, before the first of the next four.</summary>"));
+  EXPECT_THAT(std::string(ViewOf(documentation)),
+              HasSubstr("<summary>Called once, before the first of the next four callbacks.</summary>"));
 }
 
 TEST(HotCode, FindsAllThatTheCompilerWasShown) {
@@ -141,7 +141,7 @@ TEST(HotCode, FindsAllThatTheCompilerWasShown) {
   std::deque<std::vector<const Cil::Type*>> lists;
   auto foreign = [&](const Cil::Type& type) { return &types.emplace_back(Foreign(type, types, lists)); };
   const Scope scope{Origin::Guest};
-  const Cil::Type* const text[] = {foreign({.name = "System.String"})};
+  const std::vector<const Cil::Type*> texts(4, foreign({.name = "System.String"}));  // for any type parameters
 
   for (const Cil::TypeDef& type : reference->Types()) {
     // Generic classes come from C# files of ours, which are compiled into both.
@@ -174,7 +174,7 @@ TEST(HotCode, FindsAllThatTheCompilerWasShown) {
         for (const Cil::Type* parameter : method.signature.parameters) parameters.push_back(foreign(*parameter));
         named.signature.parameters = parameters;
         named.signature.result = foreign(*method.signature.result);
-        named.arguments = std::span(text).first(method.typeParameters.size());
+        named.arguments = std::span(texts).first(method.typeParameters.size());
         bind(&loader.Resolve(named, scope));
       });
     }
