@@ -23,7 +23,11 @@ bool HalvUtil::CheckSObject(const Value& o) { return DestroyableIn(o); }
 bool HalvUtil::CheckObjectDestroyed(const Value& o) {
   if (o.Is<IObjectShellPtr>()) return CheckObjectDestroyed(o.As<IObjectShellPtr>()->Target());
   const IDestroyable* object = DestroyableIn(o);
-  return !object || object->Destroyed();
+  try {
+    return !object || object->Destroyed();
+  } catch (const Engine::ObjectDisposedException&) {  // its hot code has gone, too
+    return true;
+  }
 }
 
 }  // namespace Brannock

@@ -51,6 +51,12 @@ const Kind& KindOf(UIEventName name) {
   throw NullReferenceException("No UIProxy named:" + Value(name).ToText());
 }
 
+/// False for a callback of hot code that has been unloaded.
+bool MayBeCalled(const Value& handler) {
+  const AnyFunction* function = handler.Type()->delegate->madeFrom(handler.Instance());
+  return !function || function->IsAlive();
+}
+
 template <class Data>
 void Call(const Value& handler, const Array<Value>& args) {
   if (args.Length() == 0) throw IndexOutOfRangeException();
@@ -81,6 +87,8 @@ void UIEventHandleManager::UnRegisterHandlers(Object obj, const std::vector<UIEv
 }
 
 void UIEventHandleManager::RegisterEvent(UIEventName name, const Value& handler) {
+  if (!handler) throw ArgumentNullException("handler");
+  if (!handler.Type()->delegate) throw ArgumentException("The handler is no delegate.", "handler");
   if (!handlerDict.Find(name)) CreateProxy(name);
   handlerDict[name].push_back(handler);
 }
@@ -104,6 +112,7 @@ void UIEventHandleManager::Trigger(UIEventName name, const Array<Value>& args) {
   if (!handlers) return;
   const Group group = KindOf(name).group;
   for (const Value& handler : std::vector(*handlers)) {
+    if (!MayBeCalled(handler)) continue;
     switch (group) {
       case Group::Dynamic: handler.Type()->delegate->invoke(handler.Instance(), args.Span()); break;
       case Group::Base: Guarded([&] { Call<UiEventData>(handler, args); }); break;

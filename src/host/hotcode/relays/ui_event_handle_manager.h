@@ -41,6 +41,8 @@ class UIEventHandleData {
       : UIEventHandleData(name, Engine::Value(std::move(handler))) {}
   UIEventHandleData(UIEventName name, Engine::Action<Engine::UiEventDataPtr> handler)
       : UIEventHandleData(name, Engine::Value(std::move(handler))) {}
+  UIEventHandleData(UIEventName name, Engine::Action<std::shared_ptr<Engine::AxisEventData>> handler)
+      : UIEventHandleData(name, Engine::Value(std::move(handler))) {}
 
   PROPERTY UIEventName Name() const { return _name; }
   PROPERTY const Engine::Value& Handler() const { return _handler; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/attribute.h"
 #include "host/hotcode/domains/shells.h"
 
 namespace Brannock {
@@ -10,6 +11,18 @@ class LaunchingInfoAlreadyExistsException
   REFLECT()
  public:
   using ErrorOf::ErrorOf;
+};
+
+/// For older hot code, which marks its scene classes with it. The host doesn't read it: use `HalvSceneLauncher`.
+class SceneEntranceAttribute : public Engine::Attribute {
+  REFLECT()
+ public:
+  explicit SceneEntranceAttribute(Engine::Text sceneName) : _sceneName(std::move(sceneName)) {}
+  PROPERTY const Engine::Text& SceneName() const { return _sceneName; }
+  PROPERTY bool MatchFullPath = false;
+
+ private:
+  const Engine::Text _sceneName;
 };
 
 /// Which class of hot code drives which scene. Hot code registers its own, usually while it starts:

@@ -139,11 +139,12 @@ TEST_F(RelayEvents, OfTheInterfaceComeByTheirNames) {
   EXPECT_EQ(Scene::FindComponents<EventSystem>().size(), 1);
 
   const auto moved = [&](const std::shared_ptr<AxisEventData>&) { throw FormatException("lost"); };
-  Relays::HandleUIEvent(lamp, std::make_shared<UIEventHandleData>(
-                                  UIEventName::Move, Value(Action<std::shared_ptr<AxisEventData>>(moved))));
+  Relays::HandleUIEvent(
+      lamp, std::make_shared<UIEventHandleData>(UIEventName::Move, Action<std::shared_ptr<AxisEventData>>(moved)));
   EXPECT_THROW(lamp->GetComponent<IMoveReceiver>()->OnMove(std::make_shared<AxisEventData>()), FormatException);
-  EXPECT_THROW(
-      lamp->GetComponent<UIEventHandleManager>()->RegisterEvent(UIEventName(17), nullptr), NullReferenceException);
+  const Ref<UIEventHandleManager> manager = lamp->GetComponent<UIEventHandleManager>();
+  EXPECT_THROW(manager->RegisterEvent(UIEventName(17), Note("never")), NullReferenceException);
+  EXPECT_THROW(manager->RegisterEvent(UIEventName::Move, "no delegate"), ArgumentException);
 }
 
 }  // namespace
