@@ -68,7 +68,7 @@ class FigureMaker {
   }
 
  private:
-  void Add(const std::string& key, const Json& document) { _files[key] = BytesOf(document.dump(1)); }
+  void Add(const std::string& key, const Json& document) { _files[key] = BytesOf(document.dump()); }
 
   void AddPictures() {
     Names names;

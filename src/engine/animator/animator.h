@@ -16,9 +16,9 @@ struct AnimatorClipInfo {
 ///     animator->Play("Jump");
 ///     animator->SetBool("Idle", false);
 ///
-/// States and parameters go by name or by `Hash`. A state may be named alone, "Jump", or with what it lies in,
-/// "Body.Tricks.Jump". While the component is disabled, everything stands still; when its object is activated again, it
-/// begins anew.
+/// States and parameters are named by their text or by its `Hash`. A state can be named alone, "Jump", or with the layer
+/// and the machines that it belongs to, "Body.Tricks.Jump". An animator that was disabled goes on where it stopped. An
+/// animator whose object was inactive begins with its first state again.
 class Animator : public Component {
   REFLECT(Single)
  public:
@@ -28,15 +28,16 @@ class Animator : public Component {
   PROPERTY const std::shared_ptr<AnimatorController>& Controller() const { return _controller; }
   void SetController(std::shared_ptr<AnimatorController> controller);
 
-  /// Goes to a state at once; -1 means the first layer that has it. What this class tells shows it from the animator's
-  /// next step on.
+  /// Goes to a state without blending. With -1 as the layer, the first layer that has the state plays it. `CurrentState`
+  /// and the other questions tell the new state from the animator's next step on.
   void Play(std::string_view state, int32_t layer = -1, float normalizedTime = 0);
   void Play(int32_t state, int32_t layer = -1, float normalizedTime = 0);
-  /// Looks for the objects below anew, and begins from the start. Parameters stay.
+  /// Looks for the objects below again, because some were added or removed, and begins with the first state. Parameters
+  /// keep their values.
   void Rebind();
-  void Advance(float seconds);  ///< One step now, for what drives it from outside.
-  /// Shows the objects below as a clip has them at a time, or goes that part of the way there. The next step of the
-  /// animator itself counts over it.
+  void Advance(float seconds);  ///< Moves everything on by so much time now.
+  /// Moves the objects below to where the clip has them at that time. With a `weight` below 1 they go only that part of
+  /// the way. An animator with a controller moves them back in its next step, so call this in every frame after it.
   void Sample(const std::shared_ptr<AnimationClip>& clip, float time, float weight = 1);
 
   void SetBool(std::string_view parameter, bool value) { SetBool(Hash(parameter), value); }
@@ -45,12 +46,12 @@ class Animator : public Component {
   bool GetBool(int32_t parameter) const;
 
   PROPERTY int32_t LayerCount() const;
-  AnimatorStateInfo CurrentState(int32_t layer = 0) const;  ///< Empty when there is no such layer.
-  AnimatorStateInfo NextState(int32_t layer = 0) const;     ///< Empty unless it is in transition.
+  AnimatorStateInfo CurrentState(int32_t layer = 0) const;  ///< All zeros when there is no such layer.
+  AnimatorStateInfo NextState(int32_t layer = 0) const;     ///< All zeros unless the layer is in transition.
   bool IsInTransition(int32_t layer = 0) const;
-  std::vector<AnimatorClipInfo> CurrentClips(int32_t layer = 0) const;  ///< Two while it is in transition.
+  std::vector<AnimatorClipInfo> CurrentClips(int32_t layer = 0) const;  ///< There are two in a transition.
 
-  /// The first behaviour of that class, which its states have for this animator; none when there is no such.
+  /// Finds the first behaviour of that class among those of this animator's states. None when there is no such behaviour.
   template <class T>
   std::shared_ptr<T> GetBehaviour() const {
     return std::dynamic_pointer_cast<T>(GetBehaviour(TypeOf<T>()));
@@ -67,7 +68,7 @@ class Animator : public Component {
   bool TryPlay(int32_t state, int32_t layer, float normalizedTime);
 
   MARK(Stored) std::shared_ptr<AnimatorController> _controller;
-  Dictionary<int32_t, bool> _parameters;  // those that were set, by their hashes
+  Dictionary<int32_t, bool> _parameters;  // the ones that somebody has set, by the hashes of their names
   mutable std::shared_ptr<Playback> _playback;
 };
 

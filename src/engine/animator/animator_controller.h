@@ -7,7 +7,7 @@ namespace Engine {
 
 class Animator;
 
-/// What an animator does now.
+/// Tells what a layer of an animator plays.
 struct AnimatorStateInfo {
   REFLECT(struct)
   int32_t fullPathHash = 0;  ///< `Animator::Hash` of "Layer.Machine.State".
@@ -16,7 +16,8 @@ struct AnimatorStateInfo {
   bool loop = false;
 };
 
-/// Behaviour of a state, or of all states of a machine. Each animator has copies of its own.
+/// Code that is called while a state plays. It belongs to one state, or to a machine and all states in it. Every animator
+/// makes its own copies of these objects.
 class StateBehaviour {
   REFLECT()
  public:
@@ -27,25 +28,26 @@ class StateBehaviour {
                              [[maybe_unused]] int32_t layer) {}
   virtual void OnStateExit([[maybe_unused]] Ref<Animator> animator, [[maybe_unused]] const AnimatorStateInfo& state,
                            [[maybe_unused]] int32_t layer) {}
-  // When the objects stand as the clips say: to move the animator's own object, and then to correct those below.
+  // These two are called after the clips have moved the objects. The first one is for moving the animator's own object,
+  // the second one for correcting the objects below it.
   virtual void OnStateMove([[maybe_unused]] Ref<Animator> animator, [[maybe_unused]] const AnimatorStateInfo& state,
                            [[maybe_unused]] int32_t layer) {}
   virtual void OnStateIK([[maybe_unused]] Ref<Animator> animator, [[maybe_unused]] const AnimatorStateInfo& state,
                          [[maybe_unused]] int32_t layer) {}
-  // For machines within a machine, with the hash of "Layer.Machine".
+  // These two tell of a machine that lies in another one, by the hash of "Layer.Machine".
   virtual void OnStateMachineEnter([[maybe_unused]] Ref<Animator> animator, [[maybe_unused]] int32_t pathHash) {}
   virtual void OnStateMachineExit([[maybe_unused]] Ref<Animator> animator, [[maybe_unused]] int32_t pathHash) {}
 };
 
-/// When to go on to another state.
+/// Says when a state is left for another one.
 class AnimatorTransition {
   REFLECT()
  public:
-  Text to;         ///< A state, or a machine, whose first state it is then.
-  Text parameter;  ///< One that must have the `value`.
+  Text to;         ///< The name of a state, or of a machine, which begins with its first state.
+  Text parameter;  ///< The parameter that must have the `value`. There may be none.
   bool value = true;
-  float exitTime = -1;     ///< Not before this normalised time. Without it and a parameter: at the clip's end.
-  float duration = 0.25f;  ///< Of the blending, in seconds.
+  float exitTime = -1;  ///< The earliest normalised time. Below 0 it is the clip's end, or any time with a parameter.
+  float duration = 0.25f;  ///< How long the states are blended, in seconds.
 };
 
 class AnimatorState {
@@ -54,7 +56,7 @@ class AnimatorState {
   Text name;
   std::shared_ptr<AnimationClip> clip;
   float speed = 1;
-  std::vector<std::shared_ptr<AnimatorTransition>> transitions;  ///< The first one that may go is taken.
+  std::vector<std::shared_ptr<AnimatorTransition>> transitions;  ///< The first one that is possible is taken.
   std::vector<std::shared_ptr<StateBehaviour>> behaviours;
 };
 
@@ -62,19 +64,20 @@ class StateMachine {
   REFLECT()
  public:
   Text name;
-  std::vector<std::shared_ptr<AnimatorState>> states;  ///< It begins with the first one.
+  std::vector<std::shared_ptr<AnimatorState>> states;  ///< The machine begins with the first one.
   std::vector<std::shared_ptr<StateMachine>> machines;
   std::vector<std::shared_ptr<StateBehaviour>> behaviours;
 };
 
-/// Layers play at the same time. Where two move the same thing, the later one counts, as far as its weight goes.
+/// All layers of a controller play at the same time. Where two layers move the same value, the later one covers the
+/// earlier one by its weight.
 class AnimatorLayer : public StateMachine {
   REFLECT()
  public:
   float weight = 1;
 };
 
-/// What an animator can do: its states, and the values that lead from one to another.
+/// Holds the states that an animator can play, and the parameters that lead from one to another.
 ///
 ///     {"type": "AnimatorController", "parameters": {"Idle": true}, "layers": [{"name": "Body", "states": [
 ///       {"name": "Stand", "clip": "fox/stand", "transitions": [{"to": "Walk", "parameter": "Idle", "value": false}]},
@@ -82,10 +85,11 @@ class AnimatorLayer : public StateMachine {
 class AnimatorController : public Object {
   REFLECT()
  public:
-  Dictionary<Text, bool> parameters;  ///< With the values at the beginning.
+  Dictionary<Text, bool> parameters;  ///< The parameters and their first values.
   std::vector<std::shared_ptr<AnimatorLayer>> layers;
 
-  PROPERTY std::vector<std::shared_ptr<AnimationClip>> Clips() const;  ///< Each once.
+  PROPERTY std::vector<std::shared_ptr<AnimationClip>> Clips()
+      const;  ///< The clips of all states, without repetitions.
 };
 
 }  // namespace Engine

@@ -7,38 +7,38 @@
 
 namespace Engine {
 
-/// One value of an object, as numbers: a position is three.
+/// One value that clips can move, as its numbers. A position has three.
 class MovedValue {
  public:
   virtual ~MovedValue() = default;
-  virtual bool Read(float* into) const = 0;  ///< False when its object is gone.
+  virtual bool Read(float* into) const = 0;  ///< False when the object was destroyed.
   virtual void Write(const float* from) const = 0;
 
-  /// Null, when the object has nothing of that name that can be written.
+  /// Null when the object has no such value, or when it can't be written.
   static std::unique_ptr<MovedValue> Find(const Ref<SceneObject>& object, std::string_view component,
                                           std::string_view property);
 
-  std::vector<std::string> parts;  ///< The names of its numbers; of a single one, nothing.
+  std::vector<std::string> parts;  ///< The names of its numbers. A single number has an empty one.
   bool isRotation = false;
-  bool isWhole = false;  ///< Its other numbers don't stay when one is written.
+  bool isWhole = false;  ///< All its numbers have to be written together.
 };
 
-/// Everything below an object that clips move. Clips are mixed over each other, and then shown all at once. What no clip
-/// moves any more goes back once to where it was, and is left alone from then on.
+/// Mixes clips and moves the objects below the root accordingly. When no clip moves a value any more, `Show` sets it back
+/// once, and leaves it alone from then on.
 class Pose {
  public:
   explicit Pose(Ref<SceneObject> root) : _root(std::move(root)) {}
 
   struct Moment {
-    std::shared_ptr<AnimationClip> clip;  ///< None moves nothing.
+    std::shared_ptr<AnimationClip> clip;  ///< May be none, which moves nothing.
     float time = 0;
   };
-  /// Goes a part of the way, `weight`, from what was mixed before to what lies between two clips. What only one of them
-  /// moves follows it as far as its share goes.
+  /// Blends the two clips, and puts the result with this weight over what was mixed before. A value that only one of the
+  /// clips moves follows that clip by its share.
   void Mix(const Moment& now, const Moment& next, float shareOfNext, float weight);
-  void MixOver(const Moment& moment, float weight);  ///< Begins with how everything stands at this time.
+  void MixOver(const Moment& moment, float weight);  ///< Puts the clip over the present values.
   void Show();
-  void Undo();  ///< Brings all back to where it was.
+  void Undo();  ///< Sets back all values that are moved now.
 
  private:
   struct Moved {

@@ -9,16 +9,16 @@ namespace Engine {
 
 enum class ParticleStop { StopEmittingAndClear, StopEmitting };
 
-/// Where particles begin, and which way they go.
+/// Says where particles begin and in which direction they fly.
 enum class EmitterShape {
-  Cone,    ///< From a disc upwards, within the angle.
-  Sphere,  ///< Out of a ball, to all sides.
-  Circle,  ///< Out of a disc that faces the viewer, to all sides of it.
-  Box,     ///< Out of a box, upwards.
+  Cone,    ///< They begin on a disc and fly upwards, within the angle.
+  Sphere,  ///< They begin in a ball and fly to all sides.
+  Circle,  ///< They begin on a disc that faces the viewer, and fly away from its middle.
+  Box,     ///< They begin in a box and fly upwards.
 };
 
-/// Components of this kind, beside a particle system or beside what its particles hit, hear of the hits: once a frame of
-/// each object.
+/// A component that is told when particles hit something. It stands on the object of the particle system, or on the object
+/// that is hit. Each object is told once a frame.
 class IParticleCollisionReceiver {
   REFLECT(interface)
  public:
@@ -26,46 +26,47 @@ class IParticleCollisionReceiver {
   virtual void OnParticleCollision(Ref<SceneObject> other) = 0;
 };
 
-/// Many small pictures that fly, such as bubbles or sparks. The renderer that comes with it says what they look like.
+/// Makes many small pictures that fly, such as bubbles or sparks. The `ParticleRenderer` that is added with it draws them.
 ///
 ///     {"type": "ParticleSystem", "rate": 20, "speed": [1, 2], "lifetime": [2, 3], "collides": true},
 ///     {"type": "ParticleRenderer", "sprite": "pictures/bubble.png"}
 ///
-/// Of two numbers each particle gets one between them.
+/// Where a property has two numbers, each particle gets a random one between them.
 class ParticleSystem : public Component {
   REFLECT(Requires(ParticleRenderer))
  public:
-  MARK(Stored) PROPERTY float duration = 5;   ///< Of one round, in seconds.
-  MARK(Stored) PROPERTY bool looping = true;  ///< Switched off, it ends with the round.
+  MARK(Stored) PROPERTY float duration = 5;  ///< The length of one round, in seconds.
+  MARK(Stored)
+  PROPERTY bool looping = true;  ///< When this is switched off, no more particles come after the present round.
   MARK(Stored) PROPERTY bool playsOnEnable = true;
-  MARK(Stored) PROPERTY bool inWorldSpace = false;  ///< Particles that fly already don't follow the object.
+  MARK(Stored) PROPERTY bool inWorldSpace = false;  ///< Flying particles don't follow the object.
   MARK(Stored) PROPERTY int32_t maxParticles = 1000;
 
   MARK(Stored) PROPERTY float rate = 10;    ///< Particles a second.
-  MARK(Stored) PROPERTY int32_t burst = 0;  ///< So many at once, at the beginning of each round.
+  MARK(Stored) PROPERTY int32_t burst = 0;  ///< Particles that come all at once when a round begins.
   MARK(Stored) PROPERTY EmitterShape shape = EmitterShape::Cone;
-  MARK(Stored) PROPERTY Vector3 shapeSize;  ///< The radius is its x. Without a size all begin at one point.
-  MARK(Stored) PROPERTY float angle = 25;   ///< Of the cone, in degrees.
+  MARK(Stored) PROPERTY Vector3 shapeSize;  ///< Discs and balls take x as their radius.
+  MARK(Stored) PROPERTY float angle = 25;   ///< The cone's angle in degrees.
 
   MARK(Stored) PROPERTY Vector2 lifetime = { 5, 5 };  ///< In seconds.
   MARK(Stored) PROPERTY Vector2 speed = { 5, 5 };
   MARK(Stored) PROPERTY Vector2 size = { 1, 1 };
   MARK(Stored) PROPERTY Vector2 rotation;       ///< In degrees.
   MARK(Stored) PROPERTY Vector2 spin;           ///< In degrees a second.
-  MARK(Stored) PROPERTY float gravity = 0;      ///< Times that of the physics.
+  MARK(Stored) PROPERTY float gravity = 0;      ///< How much of the physics' gravity they feel.
   MARK(Stored) PROPERTY bool collides = false;  ///< They bounce off 3D colliders.
 
   MARK(Stored) PROPERTY Color color = { 1, 1, 1, 1 };
-  MARK(Stored) PROPERTY std::shared_ptr<Gradient> colorOverLifetime;       ///< From 0 to 1.
-  MARK(Stored) PROPERTY std::shared_ptr<AnimationCurve> sizeOverLifetime;  ///< From 0 to 1, times the size.
+  MARK(Stored) PROPERTY std::shared_ptr<Gradient> colorOverLifetime;       ///< Its times go from 0 to 1.
+  MARK(Stored) PROPERTY std::shared_ptr<AnimationCurve> sizeOverLifetime;  ///< A factor of the size.
 
-  // These four reach all active particle systems below, unless told otherwise.
-  void Play(bool withChildren = true);  ///< Goes on where it was paused, or begins.
+  // These four also reach all active particle systems on the objects below, unless `withChildren` is false.
+  void Play(bool withChildren = true);  ///< Begins, or goes on after `Pause`.
   void Pause(bool withChildren = true);
   void Stop(bool withChildren = true, ParticleStop mode = ParticleStop::StopEmitting);
   void Clear(bool withChildren = true);
 
-  PROPERTY bool IsPlaying() const { return _isPlaying && !_isPaused; }  ///< It makes particles.
+  PROPERTY bool IsPlaying() const { return _isPlaying && !_isPaused; }  ///< True while new particles come.
   PROPERTY bool IsPaused() const { return _isPaused; }
   PROPERTY bool IsAlive() const { return _isPlaying || !_particles.empty(); }
   PROPERTY int32_t ParticleCount() const { return static_cast<int32_t>(_particles.size()); }
@@ -100,13 +101,13 @@ class ParticleSystem : public Component {
   bool _isPaused = false;
 };
 
-/// Draws the particles of the system beside it, turned to the camera.
+/// Draws the particles of the system on the same object. They always face the camera.
 class ParticleRenderer : public Renderer {
   REFLECT()
  public:
   ParticleRenderer();
   ~ParticleRenderer() override;
-  MARK(Stored) PROPERTY std::shared_ptr<Sprite> sprite;  ///< None: the material's own texture.
+  MARK(Stored) PROPERTY std::shared_ptr<Sprite> sprite;  ///< Without one, the material's own texture is drawn.
   PROPERTY Engine::Bounds Bounds() const override;
 
  protected:

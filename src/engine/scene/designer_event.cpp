@@ -1,6 +1,7 @@
 #include "engine/scene/designer_event.h"
 
 #include "engine/core/guarded.h"
+#include "engine/core/original_of.h"
 #include "engine/scene/scene_object.h"
 
 namespace Engine {
@@ -12,7 +13,8 @@ const MethodInfo* FindFitting(const TypeInfo& type, std::string_view name, bool 
   return type.FindMethod(name, hasArgument ? 0 : 1);
 }
 
-bool Call(const Value& target, std::string_view name, const Value* argument) {
+bool Call(const Value& object, std::string_view name, const Value* argument) {
+  const Value target = OriginalOf(object);  // a class of hot code has methods that the host's part of it lacks
   if (target.IsNone()) return false;
   const MethodInfo* method = FindFitting(*target.Type(), name, argument != nullptr);
   if (!method) return false;

@@ -3,6 +3,7 @@
 #include "engine/animator/acrobats.h"
 #include "engine/content/stored_document.h"
 #include "engine/hot/guest.h"
+#include "engine/scene/designer_event.h"
 #include "engine/scene/world.h"
 
 namespace Engine {
@@ -212,20 +213,30 @@ TEST_F(Stage, CallbacksMayEndTheAnimator) {
 TEST_F(Stage, CSharpPlaysAndAddsEvents) {
   Guest guest(CompileSource(R"(
 using Engine;
+public class Runner : Component {
+  public int steps;
+  public string said;
+  void Step(int foot) { steps += foot; }
+  void Say(string words) { said = words; }
+}
 static class Show {
   static int Open(Animator fox) {
     AnimationClip jump = fox.Controller.Clips.Find(clip => clip.Name == "jump");
     jump.events.Clear();
     jump.events.Add(new ClipEvent { functionName = "Step", time = jump.length / 2, intParameter = 5 });
+    jump.events.Add(new ClipEvent { functionName = "Say", time = 1, stringParameter = "hop" });
+    var runner = fox.Owner.AddComponent<Runner>();
     fox.SetBool("Idle", false);
     fox.Play("Jump", normalizedTime: 0.25f);
     fox.Advance(0.5f);
-    return fox.CurrentClips()[0].clip == jump && fox.CurrentState().normalizedTime == 0.5f ? jump.events.Count : -1;
+    return fox.CurrentClips()[0].clip == jump && runner.said == "hop" ? runner.steps : -1;
   }
 })",
                             "-target:library " + ReferenceTo("Animator.Reference.dll")));
-  EXPECT_EQ(guest.Call("Show", "Open", {fox}), Value(1));
-  EXPECT_EQ(Heard(), "step 5;");
+  EXPECT_EQ(guest.Call("Show", "Open", {fox}), Value(5));
+  EXPECT_EQ(Heard(), "step 5;say hop;");
+  const Value twice = 2;
+  EXPECT_EQ(CallByName(fox->Owner(), "Step", &twice), 2) << "also what scenes bind to events";
 }
 
 TEST_F(Stage, OddClipsHarmNobody) {
