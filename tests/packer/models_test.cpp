@@ -24,7 +24,7 @@ constexpr std::string_view kModel = R"({"asset": {"version": "2.0"},
   "buffers": [{"byteLength": %LENGTH%, "uri": "data:application/octet-stream;base64,%DATA%"}],
   "bufferViews": [{"buffer": 0, "byteLength": 48}, {"buffer": 0, "byteOffset": 48, "byteLength": 12},
                   {"buffer": 0, "byteOffset": 60, "byteLength": 16}, {"buffer": 0, "byteOffset": 76, "byteLength": 16},
-                  {"buffer": 0, "byteOffset": 92, "byteLength": 72}],
+                  {"buffer": 0, "byteOffset": 92, "byteLength": 72}, {"buffer": 0, "byteOffset": 164, "byteLength": %PICTURE%}],
   "accessors": [
     {"bufferView": 0, "componentType": 5126, "count": %COUNT%, "type": "VEC3"},
     {"bufferView": 1, "componentType": 5123, "count": 6, "type": "SCALAR"},
@@ -36,8 +36,10 @@ constexpr std::string_view kModel = R"({"asset": {"version": "2.0"},
     {"bufferView": 4, "byteOffset": 8, "componentType": 5126, "count": 2, "type": "VEC3"},
     {"bufferView": 4, "byteOffset": 32, "componentType": 5126, "count": 2, "type": "VEC4"},
     {"bufferView": 4, "byteOffset": 64, "componentType": 5126, "count": 2, "type": "SCALAR"}],
-  "materials": [{"name": "Skin", "pbrMetallicRoughness": {"baseColorFactor": [1, 0, 0, 1]},
+  "materials": [{"name": "Skin", "pbrMetallicRoughness": {
+    "baseColorFactor": [1, 0, 1, 1], "baseColorTexture": {"index": 0}},
                  "extensions": {"KHR_materials_unlit": {}}}],
+  "textures": [{"source": 0}], "images": [{"bufferView": 5, "mimeType": "image/png"}],
   "meshes": [{"name": "Face", "extras": {"targetNames": ["smile"]}, "primitives": [{
     "attributes": {"POSITION": 0, "JOINTS_0": 2, "WEIGHTS_0": 3}, "indices": 1, "material": 0, "targets": [{"POSITION": 4}]}]}],
   "skins": [{"joints": [0]}],
@@ -62,10 +64,14 @@ class Models : public testing::Test {
     constexpr float kHalf = 0.70710678f;  // a quarter turn about y, seen from the artist's side
     const float motion[] = {0, 2, 1, 2, 3, 1, 4, 3, 0, 0, 0, 1, 0, kHalf, 0, kHalf, 0, 1};
     bytes.append(reinterpret_cast<const char*>(motion), sizeof motion);
+    const Bytes picture = PictureOf({1, 1, 0, 1})->ToPng();
+    bytes.append(ViewOf(picture));
     std::string model(kModel);
-    for (const auto& [mark, text] : {std::pair<std::string, std::string>{"%LENGTH%", std::to_string(bytes.size())},
-                                     {"%DATA%", Base64::Encode(BytesOf(bytes).Span()).String()},
-                                     {"%COUNT%", count}}) {
+    for (const auto& [mark, text] :
+         {std::pair<std::string, std::string>{"%LENGTH%", std::to_string(bytes.size())},
+          {"%DATA%", Base64::Encode(BytesOf(bytes).Span()).String()},
+          {"%PICTURE%", std::to_string(picture.Length())},
+          {"%COUNT%", count}}) {
       model.replace(model.find(mark), mark.size(), text);
     }
     Files::WriteAll(folder / "face.gltf", BytesOf(model));
@@ -93,7 +99,7 @@ TEST_F(Models, BecomeTemplatesThatMoveAndCanBeSeen) {
   Files::WriteAll(path, Packer::MakeArchive(Packer::ReadModel(Write("4"), "toys/face"), false).Span());
   const auto archive = std::make_shared<AssetArchive>(std::make_shared<ZipReader>(path));
   for (const Text& key : archive->Files()) {
-    if (key.View().ends_with(".mesh")) continue;
+    if (key.View().ends_with(".mesh") || key.View().ends_with(".png")) continue;
     const Bytes content = archive->Read(key).content;
     for (const auto& mistake : StoredDocument(ViewOf(content), key).Check()) {
       ADD_FAILURE() << key.View() << ":" << mistake.line << ": " << mistake.message.View();
@@ -126,7 +132,7 @@ TEST_F(Models, BecomeTemplatesThatMoveAndCanBeSeen) {
   camera->orthographicSize = 2;
   camera->background = {0, 0, 0, 1};
   Frame::Step(0);
-  EXPECT_EQ(PixelOf(nullptr, 20, 18), (Color32{255, 0, 0, 255}));
+  EXPECT_EQ(PixelOf(nullptr, 20, 18), (Color32{255, 0, 0, 255})) << "yellow skin in a purple colour";
   EXPECT_EQ(PixelOf(nullptr, 12, 18), (Color32{0, 0, 0, 255}));
 }
 
