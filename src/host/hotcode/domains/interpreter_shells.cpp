@@ -30,8 +30,9 @@ ITypeShellPtr InterpreterDomainShell::GetType(const Text& fullName) {
 }
 
 Array<ITypeShellPtr> InterpreterDomainShell::GetTypes() {
-  Array<ITypeShellPtr> shells(_domain->LoadedTypes().size());
-  std::ranges::transform(_domain->LoadedTypes(), shells.begin(), [&](const TypeInfo* type) {
+  const std::vector<const TypeInfo*> types = _domain->LoadedTypes();
+  Array<ITypeShellPtr> shells(types.size());
+  std::ranges::transform(types, shells.begin(), [&](const TypeInfo* type) {
     return std::make_shared<InterpreterTypeShell>(*type, shared_from_this());
   });
   return shells;

@@ -35,11 +35,13 @@ class HotfixStartup {
     Diary.Text += $"run {name} {options} {HalvTunnel.Bridge.Caster != null};";
     switch (options as string) {
       case "fail": throw new InvalidOperationException("closed today");
+      case "fall": return Fall(0);
       case "task": return opening.Task;
       case "field": _startupTask = opening.Task; break;
     }
     return null;
   }
+  static int Fall(int depth) => Fall(depth + 1) + 1;
   static void Open() => opening.SetResult(1);
   public static void Cleanup() {
     Diary.Text += "cleanup;";
@@ -118,6 +120,7 @@ TEST_F(Domains, WaitForWhatTheirStartUpLeavesToWaitFor) {
   const HalvDomainPtr domain = HalvDomain::RegisterAppDomain("toys", Toys());
   EXPECT_THAT([&] { domain->RunStartup(std::make_shared<Options>("fail"), nullptr).Wait(); },
               ThrowsMessage<InvalidOperationException>(HasSubstr("closed today")));
+  EXPECT_THROW(domain->RunStartup(std::make_shared<Options>("fall")).Wait(), StackOverflowException);
   EXPECT_EQ(domain->Bridge()->Caster(), Cast::Get("[Halv]toys", false));
 }
 
