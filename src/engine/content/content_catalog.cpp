@@ -163,10 +163,16 @@ std::shared_ptr<ContentLocator> ContentLocator::Parse(std::string_view text, Tex
 
 std::vector<ResourceLocationPtr> ContentLocator::Locate(const Value& key, const TypeInfo* type) const {
   const std::string text = key.Is<Text>() ? key.As<Text>().String() : std::string();
-  const auto found = _locations.find(text.substr(0, text.find('[')));
+  const size_t part = std::min(text.find('['), text.size());
+  const auto found = _locations.find(text.substr(0, part));
   if (found == _locations.end()) return {};
   std::vector<ResourceLocationPtr> locations = found->second;
   if (type) std::erase_if(locations, [type](const auto& location) { return !type->Accepts(*location->resourceType); });
+  if (part == text.size()) return locations;
+  for (ResourceLocationPtr& location : locations) {
+    location = std::make_shared<ResourceLocation>(*location);
+    location->internalId = location->internalId + text.substr(part);
+  }
   return locations;
 }
 

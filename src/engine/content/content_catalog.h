@@ -28,7 +28,7 @@ class ContentLocator {
   PROPERTY const Text& Id() const { return _id; }
   PROPERTY const std::vector<Value>& Keys() const { return _keys; }  ///< All keys, in the catalog's order.
   /// The locations of a key from which a `type` can be loaded, or all of them when `type` is null. In a text key,
-  /// whatever follows a "[" names a part of the asset and is ignored here.
+  /// whatever follows a "[" names a part of the asset: it isn't looked for here, but stays in the internal ids.
   std::vector<ResourceLocationPtr> Locate(const Value& key, const TypeInfo* type = nullptr) const;
 
  private:

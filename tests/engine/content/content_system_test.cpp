@@ -108,6 +108,7 @@ TEST_F(Game, ASceneTakesThePlaceOfTheOthersWhenItMay) {
 TEST_F(Game, WhatCantBeLoadedFailsAndSaysWhy) {
   LoadCatalog();
   EXPECT_EQ(content->Locate("car.template[wheel]").size(), 1u) << "a type that this app lacks is left out";
+  EXPECT_EQ(content->Locate("car.template[wheel]").front()->internalId, "car.template[wheel]");
   const ContentOperationPtr unknown = content->LoadAsync("boat", TypeOf<SceneObject>());
   EXPECT_TRUE(unknown->IsDone());
   EXPECT_THAT(unknown->Error()->Message().String(), HasSubstr("No catalog has a Engine.SceneObject boat"));

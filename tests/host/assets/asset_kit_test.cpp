@@ -178,6 +178,8 @@ TEST_F(AssetKitTest, KeysStandForTheBestLanguageThatThereIs) {
     LanguageCandidates candidates;
     EXPECT_THAT(candidates.FormatBundleName("$title.txt"), testing::ElementsAreArray(expected.title));
     EXPECT_THAT(candidates.FormatBundleName("title.txt"), ElementsAre("title.txt"));
+    EXPECT_EQ(candidates.FormatBundleName("$title.txt[$a]").front(),
+              fmt::format("{0}title.txt[{0}a]", std::string(expected.title.front(), 3)));
     candidates.SeekBackLanguage("$title.txt", expected.title.front());
     EXPECT_THAT(candidates.FormatBundleName("$title.txt"), testing::ElementsAreArray(expected.afterwards));
 
