@@ -55,6 +55,8 @@ std::vector<std::string> ChosenTests() {
   return names;
 }
 
+constexpr int kSkipped = 77;  // the exit code of a test that could show nothing here
+
 [[noreturn]] void RunHere(const std::string& name) {
   prctl(PR_SET_PDEATHSIG, SIGKILL);
   GTEST_FLAG_SET(filter, name);
@@ -62,7 +64,8 @@ std::vector<std::string> ChosenTests() {
   unsetenv("GTEST_SHARD_INDEX");
   testing::TestEventListeners& listeners = testing::UnitTest::GetInstance()->listeners();
   listeners.Append(new TestPrinter(listeners.Release(listeners.default_result_printer())));
-  std::exit(RUN_ALL_TESTS());
+  const int code = RUN_ALL_TESTS();
+  std::exit(code == 0 && testing::UnitTest::GetInstance()->skipped_test_count() > 0 ? kSkipped : code);
 }
 
 /// Several tests at a time, each with its output in a file of its own until it ends.
@@ -81,11 +84,11 @@ class Runs {
     _running[child] = {name, output};
   }
 
-  /// The names of the tests that failed.
-  std::vector<std::string> Finish() {
+  void Finish() {
     while (!_running.empty()) FinishOne();
-    return _failed;
   }
+  const std::vector<std::string>& Failed() const { return _failed; }
+  const std::vector<std::string>& Skipped() const { return _skipped; }
 
  private:
   struct Run {
@@ -103,11 +106,12 @@ class Runs {
     }
     close(run.output);
     if (WIFSIGNALED(status)) std::printf("%s ended by signal %d\n", run.name.c_str(), WTERMSIG(status));
-    if (status != 0) _failed.push_back(run.name);
+    if (WIFEXITED(status) && WEXITSTATUS(status) == kSkipped) _skipped.push_back(run.name);
+    else if (status != 0) _failed.push_back(run.name);
   }
 
   std::map<pid_t, Run> _running;
-  std::vector<std::string> _failed;
+  std::vector<std::string> _failed, _skipped;
 };
 
 }  // namespace
@@ -121,8 +125,9 @@ int main(int count, char** arguments) {
   if (isatty(STDOUT_FILENO) && GTEST_FLAG_GET(color) == "auto") GTEST_FLAG_SET(color, "yes");
   Runs runs;
   for (const std::string& name : names) runs.Start(name);
-  const std::vector<std::string> failed = runs.Finish();
-  std::printf("[  PASSED  ] %zu tests.\n", names.size() - failed.size());
-  for (const std::string& name : failed) std::printf("[  FAILED  ] %s\n", name.c_str());
-  return !failed.empty();
+  runs.Finish();
+  std::printf("[  PASSED  ] %zu tests.\n", names.size() - runs.Failed().size() - runs.Skipped().size());
+  for (const std::string& name : runs.Skipped()) std::printf("[  SKIPPED ] %s\n", name.c_str());
+  for (const std::string& name : runs.Failed()) std::printf("[  FAILED  ] %s\n", name.c_str());
+  return !runs.Failed().empty();
 }

@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "engine/tasks/main_thread.h"
+#include "engine/tasks/manual_clock.h"
 
 namespace Engine {
 
@@ -16,6 +17,15 @@ bool RunUntil(F condition) {
     MainThread::RunPosted();
   }
   return true;
+}
+
+/// The same under a `ManualClock`: each turn takes a tenth of a second.
+template <class F>
+bool Becomes(F condition) {
+  return RunUntil([&] {
+    ManualClock::Advance(0.1);
+    return condition();
+  });
 }
 
 /// Runs turns for this long: only to show that something doesn't happen.

@@ -53,10 +53,7 @@ struct InstallTest : SubAppTest {
   /// Turns and time pass until it is done.
   template <class T>
   Task<T> Finished(Task<T> task) {
-    EXPECT_TRUE(RunUntil([&] {
-      ManualClock::Advance(0.1);
-      return task.IsCompleted();
-    }));
+    EXPECT_TRUE(Becomes([&] { return task.IsCompleted(); }));
     return task;
   }
   /// "Success", or "Failed: [DataEmpty] …".

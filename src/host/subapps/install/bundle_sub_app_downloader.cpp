@@ -252,7 +252,7 @@ void BundleSubAppDownloader::Stop() {
 }
 
 void BundleSubAppDownloader::Error(const ErrorPtr& error, bool isStopped) {
-  if (_exception) return;
+  if (_exception || _status == DL::DownloadStatus::Success) return;
   _status = isStopped ? DL::DownloadStatus::Stopped : DL::DownloadStatus::Failed;
   _exception = error;
   if (!_isDone) ReportEnd();

@@ -1,5 +1,6 @@
 #include "host/subapps/modular/bundle_super_downloader.h"
 
+#include "host/lifecycle/sub_app_system.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
 
 namespace App::Main {
@@ -31,7 +32,12 @@ BundleSubAppDownloader::Resources BundleSubAppSuperDownloader::WillDownloadFiles
   if (!_options->OnlySegments()) files = BundleSubAppDownloader::WillDownloadFiles(cacheInfo, readOnly);
   if (Offered()) {
     for (const Text& name : _options->Segments()) {
-      const Resources ofSegment = Offered()->GetSegmentFiles(name, cacheInfo, Language(), true, readOnly);
+      Resources ofSegment = Offered()->GetSegmentFiles(name, cacheInfo, Language(), true, readOnly);
+      if (readOnly && ofSegment.empty() && !SubAppManageUtil::CheckIntegrity(ResRoot(), name)) {
+        // The record knows of files whose installation was never marked as complete: they come again.
+        const auto nothing = std::make_shared<BundleSubAppDataModel::SubAppModel>();
+        ofSegment = Offered()->GetSegmentFiles(name, nothing, Language(), true, true);
+      }
       files.insert(files.end(), ofSegment.begin(), ofSegment.end());
     }
   }
@@ -43,14 +49,19 @@ BundleSubAppDownloader::Resources BundleSubAppSuperDownloader::WillDownloadFiles
   return result;
 }
 
+// A download of segments alone leaves the main marker as it is: it says nothing about the sub-app's main part.
 void BundleSubAppSuperDownloader::RemoveIntegrityFiles() {
-  BundleSubAppDownloader::RemoveIntegrityFiles();
+  if (!_options->OnlySegments()) BundleSubAppDownloader::RemoveIntegrityFiles();
   for (const Text& name : _options->Segments()) SubAppManageUtil::RemoveIntegrityFile(ResRoot(), name);
 }
 
 void BundleSubAppSuperDownloader::WriteIntegrityFiles() {
-  BundleSubAppDownloader::WriteIntegrityFiles();
-  for (const Text& name : _options->Segments()) SubAppManageUtil::WriteIntegrityFile(ResRoot(), name);
+  if (!_options->OnlySegments()) BundleSubAppDownloader::WriteIntegrityFiles();
+  const auto answers = std::dynamic_pointer_cast<ISubAppInfoCaching>(SubAppSystem::Manager());
+  for (const Text& name : _options->Segments()) {
+    SubAppManageUtil::WriteIntegrityFile(ResRoot(), name);
+    if (answers) answers->InvalidateCache(SubAppId(), name);
+  }
 }
 
 BundleSubAppSuperDownloaderAdapter::BundleSubAppSuperDownloaderAdapter(const ISubAppDownloadDetailPtr& detail)

@@ -51,6 +51,9 @@ Model::SubAppModelPtr Without(const Resources& replaced, const SubAppModel& inst
 /// and if nothing were downloaded, no run would ever set the marker.
 Model::SubAppModelPtr Nothing() { return std::make_shared<SubAppModel>(); }
 
+/// An archive without an address can't be downloaded, so it must not count as installed either.
+bool HasNoAddress(const Model::ResourceModelPtr& file) { return file && file->DownloadUrls.Span().empty(); }
+
 }  // namespace
 
 CatalogModule::CatalogModule(const Text& subAppId, const Text& language)
@@ -108,15 +111,20 @@ Task<> SubAppMainPartDownloader::Prepare() {
   co_await FiDi::DeleteAsync(folder);
 }
 
-Resources SubAppMainPartDownloader::Compare(const SubAppModel& offered, const SubAppModelPtr& installed,
-                                            bool readOnly) {
+Resources SubAppMainPartDownloader::Compare(const SubAppModel& all, const SubAppModelPtr& installed, bool readOnly) {
+  SubAppModel offered = all;
+  std::vector<Model::KeyResourceModelPtr> segments;
+  std::ranges::remove_copy_if(all.SegmentResources, std::back_inserter(segments), &HasNoAddress);
+  offered.SegmentResources = Array<Model::KeyResourceModelPtr>(std::span<const Model::KeyResourceModelPtr>(segments));
+  _lacksSegments = segments.size() < all.SegmentResources.Span().size();
+
   Resources files = offered.GetDownloadFiles(Language(), installed, _includeAllSegments, readOnly);
   if (!readOnly || !files.empty() || SubAppManageUtil::CheckIntegrity(TargetDirectory())) return files;
   return offered.GetDownloadFiles(Language(), Nothing(), _includeAllSegments, readOnly);
 }
 
 std::vector<Text> SubAppMainPartDownloader::Markers() const {
-  if (_includeAllSegments) return {nullptr, SubAppManageUtil::ALL_SEGMENTS};
+  if (_includeAllSegments && !_lacksSegments) return {nullptr, SubAppManageUtil::ALL_SEGMENTS};
   return {nullptr};
 }
 
@@ -131,6 +139,10 @@ Resources SegmentsModule::Compare(const SubAppModel& offered, const SubAppModelP
     Resources ofSegment = offered.GetSegmentFiles(name, installed, Language(), true, true);
     if (ofSegment.empty() && !SubAppManageUtil::CheckIntegrity(TargetDirectory(), name)) {
       ofSegment = offered.GetSegmentFiles(name, Nothing(), Language(), true, true);
+    }
+    if (std::ranges::any_of(ofSegment, &HasNoAddress)) {
+      Log::Warning(fmt::format("The segment {} of {} has an archive without an address.", name, SubAppId()));
+      continue;
     }
     if (!ofSegment.empty()) _segmentsWithFiles.push_back(name);
     files.insert(files.end(), ofSegment.begin(), ofSegment.end());

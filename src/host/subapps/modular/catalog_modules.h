@@ -64,6 +64,7 @@ class SubAppMainPartDownloader : public CatalogModule {
 
  private:
   bool _includeAllSegments;
+  bool _lacksSegments = false;  // the catalog has some that can't be downloaded
 };
 
 /// Segments whose names are known by the time of the comparison.

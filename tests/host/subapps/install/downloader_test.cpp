@@ -217,7 +217,7 @@ TEST_F(InstallTest, StoppingEndsItAtOnce) {
   std::vector<bool> told;
   download->SetCallbacks(owner, nullptr, [&](bool success) { told.push_back(success); });
   const Task<> run = download->StartDownload();
-  ASSERT_TRUE(RunUntil([&] { return ManualClock::Advance(0.1), server.OpenRequests() > 0; }));
+  ASSERT_TRUE(Becomes([&] { return server.OpenRequests() > 0; }));
   download->Stop();
   EXPECT_TRUE(download->IsDone());
   EXPECT_EQ(download->Status(), Status::Stopped);
@@ -225,6 +225,14 @@ TEST_F(InstallTest, StoppingEndsItAtOnce) {
   EXPECT_THAT(shell->calls.back(), HasSubstr(R"("eventType":"CANCEL")"));
   Finished(run).Wait();
   EXPECT_EQ(shell->calls.size(), 1);
+}
+
+TEST_F(InstallTest, StoppingAfterTheEndChangesNothing) {
+  const auto download = NewDownload();
+  ASSERT_EQ(Install(download), "Success");
+  download->Stop();
+  EXPECT_EQ(download->Status(), Status::Success);
+  EXPECT_EQ(download->Exception(), nullptr);
 }
 
 TEST_F(InstallTest, RunsForOneFolderFollowEachOther) {

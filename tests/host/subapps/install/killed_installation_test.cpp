@@ -15,6 +15,7 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr int kKills = 12;
+constexpr int kLeastAtWork = 4;  // of the kills; without them the test would show nothing
 constexpr int kFiles = 40;
 
 /// What the app does when it is killed, from the same state each time.
@@ -105,20 +106,20 @@ TEST_P(KilledInstallation, LeavesNothingHalf) {
   const auto duration = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - began);
 
   std::mt19937_64 random{std::random_device()()};
-  int unfinished = 0;
-  for (int i = 0; i < kKills && !HasFailure(); ++i) {
+  const auto untouched = Names(before.string());
+  int atWork = 0, kills = 0;
+  for (; (kills < kKills || atWork < kLeastAtWork) && kills < 10 * kKills && !HasFailure(); ++kills) {
     Restore();
     const pid_t child = Begin();
     std::this_thread::sleep_for(std::chrono::microseconds(random() % static_cast<uint64_t>(duration.count())));
-    unfinished += WIFSIGNALED(End(child, true));
+    atWork += WIFSIGNALED(End(child, true)) && Names(data.string()) != untouched;
     for (const char* place : {"subapp/s1", "app-launch"}) Check(At(place));
     EXPECT_EQ(Content(At("saves/progress")), "level 7");
-    if (i % 10 != 0) continue;
+    if (kills % 10 != 0) continue;
     ASSERT_EQ(End(Begin(), false), 0) << "the attempt after a kill";
     for (const char* place : {"subapp/s1", "app-launch"}) Check(At(place));
   }
-  fmt::print("{}: {} of {} kills met it at work, which takes {} ms\n", GetParam().name, unfinished, kKills,
-             duration.count() / 1000);
+  EXPECT_GE(atWork, kLeastAtWork) << "of " << kills << " kills, in work that takes " << duration.count() << " us";
 }
 
 void InstallIt(KilledInstallation& test) {

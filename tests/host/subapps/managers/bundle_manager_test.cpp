@@ -135,7 +135,7 @@ TEST_F(BundleManagerTest, DeletesOneSubAppAndNothingElse) {
   EXPECT_EQ(segment->Status(), Status::Stopped);
   EXPECT_NE(other->Status(), Status::Stopped);
   EXPECT_TRUE(Files::FileExists(At("subapp/s10/.integrity")));
-  EXPECT_TRUE(RunUntil([&] { return ManualClock::Advance(0.1), other->IsDone(); }));
+  EXPECT_TRUE(Becomes([&] { return other->IsDone(); }));
 }
 
 TEST_F(BundleManagerTest, DeletesAlsoWhatAnUpdateStillWrites) {
@@ -162,7 +162,7 @@ TEST_F(BundleManagerTest, DownloadsOneAfterAnother) {
   EXPECT_EQ(a->Status(), Status::Stopped);
   EXPECT_EQ(b->Status(), Status::Running);  // it was asked for earlier
   EXPECT_EQ(again->Status(), Status::Ready);
-  EXPECT_TRUE(RunUntil([&] { return ManualClock::Advance(0.1), again->IsDone(); }));
+  EXPECT_TRUE(Becomes([&] { return again->IsDone(); }));
   EXPECT_EQ(b->Status(), Status::Success);
   EXPECT_EQ(again->Status(), Status::Success);
   EXPECT_THAT(downloads->DownloadList(), IsEmpty());

@@ -31,7 +31,7 @@ TEST_F(StandaloneManagerTest, OnlyTheMastersSegmentsComeFromTheServer) {
   EXPECT_TRUE(manager->NeedsUpdateSegmentSync("game", "bonus"));
   EXPECT_FALSE(manager->NeedsUpdateSegmentSync("extra", "bonus"));
   const auto download = manager->DownloadSegment("game", "bonus");
-  EXPECT_TRUE(RunUntil([&] { return ManualClock::Advance(0.1), download->IsDone(); }));
+  EXPECT_TRUE(Becomes([&] { return download->IsDone(); }));
   EXPECT_EQ(download->Status(), Status::Success);
   EXPECT_TRUE(manager->IsInstalled("game", "bonus"));
   EXPECT_FALSE(manager->NeedsUpdateSegmentSync("game", "bonus"));

@@ -49,6 +49,24 @@ TEST_F(Factories, CanUseTheManagersDownloads) {
   EXPECT_EQ(Outcome(update), "[Cancelled] 下载被主动取消");
 }
 
+TEST_F(Factories, LeaveTheMainPartAloneWhenOnlySegmentsAreWanted) {
+  offered->SegmentResources = {PublishSegment("a", "1")};
+  const auto segments = [&] { return Outcome(bundle.CreateDownloader(DownloadOptions::ForSegments("s1", {"a"}))); };
+  EXPECT_EQ(segments(), nullptr);
+  EXPECT_FALSE(HasMarker());  // the main part was never there
+  EXPECT_TRUE(HasMarker("a"));
+
+  EXPECT_EQ(Run({MainPart()}), nullptr);
+  Put(SubAppManageUtil::GetIntegrityFileName(folder), "untouched");
+  offered->SegmentResources = {PublishSegment("a", "2")};
+  EXPECT_EQ(segments(), nullptr);
+  EXPECT_EQ(Installed("a.txt") + Installed(".integrity"), "2untouched");
+
+  SubAppManageUtil::RemoveIntegrityFile(folder, "a");  // as after a kill before the marker was written
+  EXPECT_EQ(segments(), nullptr);
+  EXPECT_TRUE(HasMarker("a"));
+}
+
 TEST_F(Factories, ServeTheScheduler) {
   const auto scheduler = std::make_shared<SubAppSuperDownloadProvider>();
   SubAppSuperDownloadMan::Initialize([&](const auto& system) {

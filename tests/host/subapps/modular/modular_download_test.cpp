@@ -220,6 +220,21 @@ TEST_F(ModulesOfACatalog, InstallEverySegmentWithTheMainPart) {
   EXPECT_TRUE(manager->IsInstalled("s1", "a"));
 }
 
+TEST_F(ModulesOfACatalog, DontCountASegmentAsInstalledThatHasNoAddress) {
+  const auto a = PublishSegment("a", "1"), b = PublishSegment("b", "1");
+  const auto addresses = std::exchange(a->DownloadUrls, {});
+  offered->SegmentResources = {a, b};
+  EXPECT_EQ(Run({MainPart(true)}), nullptr);
+  EXPECT_EQ(Installed("b.txt"), "1");
+  EXPECT_FALSE(HasMarker(SubAppManageUtil::ALL_SEGMENTS));
+  EXPECT_EQ(Run({Segments({"a"})}), kNothing);
+  EXPECT_FALSE(HasMarker("a"));
+
+  a->DownloadUrls = addresses;
+  EXPECT_EQ(Run({Segments({"a"})}), nullptr);
+  EXPECT_EQ(Installed("a.txt"), "1");
+}
+
 TEST_F(ModulesOfACatalog, FindExtraSegmentsOnceTheSubAppIsThere) {
   const auto extra = [] {
     return std::make_shared<SubAppExtraSegmentsDownloader>("s1", SegmentsDownloadPolicy::Minimal);

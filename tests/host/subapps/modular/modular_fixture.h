@@ -34,13 +34,6 @@ struct ModularTest : InstallTest {
     download->StartDownload();
     return download;
   }
-  /// Turns and time pass until it holds.
-  bool Becomes(auto condition) {
-    return RunUntil([&] {
-      ManualClock::Advance(0.1);
-      return condition();
-    });
-  }
   /// The message of what ended a download, or none.
   template <class T>
   Text Outcome(const std::shared_ptr<T>& download) {
