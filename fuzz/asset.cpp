@@ -2,6 +2,7 @@
 #include "engine/content/stored_document.h"
 #include "engine/core/console.h"
 #include "engine/scene/scene_object.h"
+#include "support/fuzzing.h"
 
 using namespace Engine;
 
@@ -10,15 +11,6 @@ namespace {
 struct NoAssets : IAssetSource {
   Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
 };
-
-/// Mistakes are errors of ours, or lines in the log.
-template <class F>
-void Try(F action) {
-  try {
-    action();
-  } catch (const Exception&) {
-  }
-}
 
 }  // namespace
 

@@ -1,17 +1,12 @@
 #include "host/base/json/lm_json.h"
 #include "host/lifecycle/dotted_version.h"
 #include "host/subapps/catalog/server/sub_app_response_data.h"
+#include "support/fuzzing.h"
 
 using namespace Engine;
 using namespace ::App::Main;
 using ::App::Launcher::BundleSubAppResponseData;
 using Lumora::Corla::LMJson;
-
-static void Require(bool holds, const char* what) {
-  if (holds) return;
-  fprintf(stderr, "ERROR: %s\n", what);
-  abort();
-}
 
 /// What a run would do with a record: once its files are entered as installed, nothing is left to fetch.
 static void Compare(const BundleSubAppDataModel::SubAppModelPtr& offered,
@@ -20,10 +15,7 @@ static void Compare(const BundleSubAppDataModel::SubAppModelPtr& offered,
   Require(offered->GetDownloadFiles("zh", installed, false, true).empty(), "what was installed is wanted again");
   offered->GetSegmentFiles("a", installed, "zh");
   offered->GetSizeTotal();
-  try {
-    DottedVersion::Parse(offered->VersionCode);
-  } catch (const Exception&) {
-  }
+  Try([&] { DottedVersion::Parse(offered->VersionCode); });
 }
 
 /// The server's answer and the stored records hold whatever they hold: they map, or fail with an error of ours.

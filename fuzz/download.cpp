@@ -3,6 +3,7 @@
 
 #include "host/net/download/files/multi_file_stream.h"
 #include "host/net/download/files/normal_download_stream.h"
+#include "support/fuzzing.h"
 
 using namespace Engine;
 using namespace Pivra::Impl::DL::Default;
@@ -11,12 +12,6 @@ namespace {
 
 constexpr int64_t kSize = 10;
 constexpr const char* kTag = "abc";
-
-void Require(bool holds, const char* what) {
-  if (holds) return;
-  fprintf(stderr, "ERROR: %s\n", what);
-  abort();
-}
 
 /// What an earlier attempt has left: the head, three parts and the destination, with "|" between them. In memory.
 struct Leftovers {

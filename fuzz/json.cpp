@@ -1,14 +1,9 @@
 #include "engine/core/unicode.h"
 #include "host/base/json/lm_json.h"
+#include "support/fuzzing.h"
 
 using namespace Engine;
 using namespace Lumora::Corla;
-
-static void Require(bool holds, const char* what) {
-  if (holds) return;
-  fprintf(stderr, "ERROR: %s\n", what);
-  abort();
-}
 
 /// Any text reads as something or fails with the reader's own error, and what was read and written reads as the same.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

@@ -4,6 +4,7 @@
 #include "engine/application/app.h"
 #include "engine/core/console.h"
 #include "host/base/package/kelvane_loader.h"
+#include "support/fuzzing.h"
 
 using namespace Engine;
 using Lumora::Corla::KelvaneLoader;
@@ -21,15 +22,6 @@ struct Installation {
   ~Installation() { std::filesystem::remove_all(folder); }
   std::string folder = "/dev/shm/nimbra-package-XXXXXX";
 };
-
-/// A broken package is refused, and so is a file that is broken or has a name that none can have.
-template <class F>
-void Try(F action) {
-  try {
-    action();
-  } catch (const Exception&) {
-  }
-}
 
 }  // namespace
 

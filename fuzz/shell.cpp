@@ -6,17 +6,12 @@
 #include "host/product/parent/parent_verification.h"
 #include "host/product/server/lm_server_data_request.h"
 #include "host/product/sys/basic_channel_info.h"
+#include "support/fuzzing.h"
 
 using namespace Engine;
 using namespace Lumora::Nimbra::Product;
 
 namespace {
-
-void Require(bool holds, const char* what) {
-  if (holds) return;
-  fprintf(stderr, "ERROR: %s\n", what);
-  abort();
-}
 
 /// Answers every path with the same text, and notes the key under which a server's answer is expected.
 class Shell : public Native::IShell, public NativeObject, public std::enable_shared_from_this<Shell> {
@@ -35,15 +30,6 @@ class Shell : public Native::IShell, public NativeObject, public std::enable_sha
   Text reply;
   std::string key;
 };
-
-/// Errors are fine where the caller is to have them; crashes aren't.
-template <class F>
-void Try(F action) {
-  try {
-    action();
-  } catch (const Exception&) {
-  }
-}
 
 void CheckGate(const Text& answer) {
   int passed = 0, cancelled = 0;

@@ -61,7 +61,12 @@ Task<Vector2> Find(Text place) {
   throw ArgumentException(fmt::format("There is no '{}' on the screen.", place));
 }
 
-Task<> Drag(Text from, Text to, int frames) {
+/// Whoever was touched does what it does.
+Task<> React() {
+  for (int i = 0; i < 2; ++i) co_await Yield();
+}
+
+Task<> Drag(Script& script, Text from, Text to, int frames) {
   const Vector2 begin = co_await Find(from), end = co_await Find(to);
   Hands::Touch(0, begin);
   co_await Yield();
@@ -70,17 +75,22 @@ Task<> Drag(Text from, Text to, int frames) {
     co_await Yield();
   }
   Hands::Lift(0);
-  for (int i = 0; i < 2; ++i) co_await Yield();  // whoever was touched has done what it does
+  script.WaitBeforeNext(React());
 }
 
-Task<> PressKey(Text name) {
+Task<> Release(Key key) {
+  co_await Yield();
+  Hands::Release(key);
+  co_await Yield();
+}
+
+Task<> PressKey(Script& script, Text name) {
   const auto keys = TypeOf<Key>().members;
   const auto key = std::ranges::find(keys, name.View(), &EnumMember::name);
   if (key == keys.end()) throw ArgumentException(fmt::format("There is no key '{}'.", name));
   Hands::Press(static_cast<Key>(key->value));
-  co_await Yield();
-  Hands::Release(static_cast<Key>(key->value));
-  co_await Yield();
+  script.WaitBeforeNext(Release(static_cast<Key>(key->value)));
+  return Task<>::Completed();
 }
 
 Task<> PauseApp(double seconds) {
@@ -93,14 +103,14 @@ Task<> PauseApp(double seconds) {
 }  // namespace
 
 void AddDeviceCommands(Script& script) {
-  script.Add("tap", [](std::string_view place) { return Drag(place, place, 0); });
-  script.Add("drag", [](std::string_view places) {
+  script.Add("tap", [&script](std::string_view place) { return Drag(script, place, place, 0); });
+  script.Add("drag", [&script](std::string_view places) {
     constexpr std::string_view kBetween = " to ";
     const size_t between = places.find(kBetween);
     if (between == places.npos) throw ArgumentException("It is: drag PLACE to PLACE");
-    return Drag(places.substr(0, between), places.substr(between + kBetween.size()), 20);
+    return Drag(script, places.substr(0, between), places.substr(between + kBetween.size()), 20);
   });
-  script.Add("key", [](std::string_view name) { return PressKey(name); });
+  script.Add("key", [&script](std::string_view name) { return PressKey(script, name); });
   script.Add("pause", [](std::string_view seconds) { return PauseApp(Numbers::ParseDouble(seconds)); });
   script.Add("screenshot", [](std::string_view path) {
     SaveScreenshot(path);

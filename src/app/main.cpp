@@ -166,7 +166,10 @@ int main(int count, char** arguments) {
     OpenWindowOnDisplay();
     Lumora::Corla::AppStartupSystem::StartProcess();
   });
-  if (script.HasFailed() && code == 0) code = 1;
+  if (script.Problem() != nullptr) {
+    std::cerr << script.Problem().View() << "\n";
+    if (code == 0) code = 1;
+  }
   if (options.screenshot.IsEmpty()) return code;
   try {
     SaveScreenshot(options.screenshot);

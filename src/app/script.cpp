@@ -43,16 +43,18 @@ void Script::Play(const Text& path) { Forget(Run(path, Read(path))); }
 
 Task<> Script::Run(Text path, std::vector<Line> lines) {
   for (const Line& line : lines) {
+    _problem = fmt::format("{}:{}: The app has ended before this was done.", path, line.number);
+    if (_rest) co_await std::exchange(_rest, {});
     try {
       co_await line.command(line.arguments);
       continue;
     } catch (const Exception& error) {
-      Console::Error(fmt::format("{}:{}: {}", path, line.number, error.Message()));
+      _problem = fmt::format("{}:{}: {}", path, line.number, error.Message());
     }
-    _hasFailed = true;
     App::Quit();
     co_return;
   }
+  _problem = nullptr;
 }
 
 }  // namespace Engine

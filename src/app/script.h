@@ -25,7 +25,11 @@ class Script {
   /// `ArgumentException` when the file can't be read or names an unknown command. A command that fails later ends the
   /// app.
   void Play(const Text& path);
-  bool HasFailed() const { return _hasFailed; }
+  /// Lets the next command wait for `rest`. What a command does may end the app at once, and then nobody waits for that.
+  void WaitBeforeNext(Task<> rest) { _rest = std::move(rest); }
+  /// Why the script hasn't come to its end: one of its commands has failed, or the app has ended before the last one.
+  /// Absent when all went well.
+  const Text& Problem() const { return _problem; }
 
  private:
   struct Line {
@@ -37,7 +41,8 @@ class Script {
   Task<> Run(Text path, std::vector<Line> lines);
 
   Dictionary<Text, Command> _commands;
-  bool _hasFailed = false;
+  Task<> _rest;
+  Text _problem;
 };
 
 }  // namespace Engine

@@ -1,12 +1,15 @@
 #include "shell/methods.h"
 
 #include <algorithm>
+#include <deque>
+#include <mutex>
 #include <random>
 
 #include "engine/application/app.h"
 #include "engine/application/hardware.h"
 #include "engine/application/preferences.h"
 #include "engine/core/guarded.h"
+#include "engine/tasks/workers.h"
 #include "shell/app_messages.h"
 #include "shell/json.h"
 #include "shell/machine.h"
@@ -53,6 +56,34 @@ Value NewId() {
 
 Value Nothing(Arguments) { return ""; }
 Value No(Arguments) { return false; }
+
+/// Actions for the thread that a device draws its screens on. They run one after another, on a worker: the app's code may
+/// take long, and time-outs mustn't wait for it.
+struct UiActions {
+  std::mutex mutex;
+  std::deque<Action<>> waiting;  // the first one is running
+};
+UiActions& Ui() {
+  static auto& actions = *new UiActions();
+  return actions;
+}
+
+void RunUiActions() {
+  std::unique_lock lock(Ui().mutex);
+  while (!Ui().waiting.empty()) {
+    const Action<> action = Ui().waiting.front();
+    lock.unlock();
+    GuardedWork(action);
+    lock.lock();
+    Ui().waiting.pop_front();
+  }
+}
+
+void RunOnUiThread(Action<> action) {
+  const std::lock_guard lock(Ui().mutex);
+  Ui().waiting.push_back(std::move(action));
+  if (Ui().waiting.size() == 1) Workers::Post(&RunUiActions);
+}
 
 Value Quit(Arguments) {
   App::Quit();
@@ -144,7 +175,7 @@ constexpr Method kPlatformMethods[] = {
      [](Arguments arguments) -> Value {
        auto listener = arguments[5].As<std::shared_ptr<NativeListener>>();
        Timers::Start(kMoment, [listener, platform = arguments[4]] {
-         GuardedWork([&] {
+         RunOnUiThread([listener, platform] {
            listener->Call("onShare", {platform, kNobodyToShareWith, "There is no app to share with."});
          });
        });
@@ -195,7 +226,7 @@ constexpr Method kActivityMethods[] = {
     {"onBackPressed", "", Quit},
     {"runOnUiThread", "a",
      [](Arguments arguments) -> Value {
-       Timers::Start(0, [action = arguments[0].As<Action<>>()] { GuardedWork(action); });
+       RunOnUiThread(arguments[0].As<Action<>>());
        return {};
      }},
     {"checkSelfPermission", "t", [](Arguments) -> Value { return kGranted; }},

@@ -46,6 +46,14 @@ echo leak:libdbus >"$folder/leaks"
 grep -q 'The app runs without a window. .*available' "$folder/log"
 [[ $(od -An -tu4 --endian=big -j16 -N8 "$folder/shot.png" | xargs) == '320 200' ]]
 
+# A script that can't come to its end is a failure, whatever the app makes of it. What its last line does may end the app.
+printf '%s\n' 'wait 0.1' 'wait 60' 'key A' >"$folder/script"
+play() { "$app" --package "$folder/base.apk" --data "$folder/data" --script "$folder/script" --frames 20 >"$folder/log" 2>&1; }
+if play; then exit 1; fi
+grep -q 'script:2: The app has ended before this was done.' "$folder/log"
+echo 'key A' >"$folder/script"
+play
+
 echo 'sing a song' >"$folder/script"
 if "$app" --package "$folder/base.apk" --script "$folder/script" >"$folder/log" 2>&1; then exit 1; fi
 grep -q "script:1: there is no command 'sing'" "$folder/log"

@@ -1,11 +1,13 @@
 #include "shell/device_shell.h"
 
 #include <filesystem>
+#include <future>
 
 #include <gmock/gmock.h>
 
 #include "engine/application/app.h"
 #include "engine/scene/scene_object.h"
+#include "engine/tasks/timers.h"
 #include "shell/app_object.h"
 #include "support/temporary_folder.h"
 #include "support/turns.h"
@@ -132,6 +134,22 @@ TEST_F(ShellTest, EndsTheSplashAndLetsNobodyThroughTheGate) {
   app->heard.clear();
   shell->Run("send VERIFY_CALLBACK 1");
   EXPECT_EQ(Hear(), "verified: 1");
+}
+
+TEST_F(ShellTest, RunsActionsInOrderAndLetsTimersGoOn) {
+  std::promise<void> fired, done;
+  std::string order;
+  const auto run = [&](const Action<>& action) { shell->Activity()->Call("runOnUiThread", {action}); };
+  run([&] {
+    Timers::Start(0, [&] { fired.set_value(); });
+    order += fired.get_future().wait_for(std::chrono::seconds(30)) == std::future_status::ready ? "a" : "stuck";
+  });
+  run([&] {
+    order += "b";
+    done.set_value();
+  });
+  done.get_future().wait();
+  EXPECT_EQ(order, "ab");
 }
 
 TEST_F(ShellTest, CanBeToldWhatToAnswer) {

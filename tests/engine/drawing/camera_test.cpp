@@ -6,16 +6,13 @@
 #include "engine/drawing/stock.h"
 #include "engine/gpu/graphics.h"
 #include "engine/scene/world.h"
+#include "support/near.h"
 #include "support/pixels.h"
 
 namespace Engine {
 namespace {
 
 constexpr Color32 kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 255}, kBlue{0, 0, 255, 255}, kBlack{0, 0, 0, 255};
-
-void ExpectNear(const Vector3& actual, const Vector3& expected) {
-  EXPECT_LT(Vector3::Distance(actual, expected), 1e-2f) << actual.x << " " << actual.y << " " << actual.z;
-}
 
 class Drawing : public World {
  protected:

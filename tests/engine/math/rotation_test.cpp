@@ -3,15 +3,10 @@
 #include "engine/core/exception.h"
 #include "engine/math/matrix.h"
 #include "engine/math/shapes.h"
+#include "support/near.h"
 
 namespace Engine {
 namespace {
-
-void ExpectNear(const Vector3& actual, const Vector3& expected, float most = 1e-4f) {
-  EXPECT_LT(Vector3::Distance(actual, expected), most)
-      << actual.x << " " << actual.y << " " << actual.z << ", not " << expected.x << " " << expected.y << " "
-      << expected.z;
-}
 
 TEST(Quaternion, TurnsAboutZThenXThenY) {
   ExpectNear(Quaternion::Euler(0, 90, 0) * Vector3{0, 0, 1}, {1, 0, 0});

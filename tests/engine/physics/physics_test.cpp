@@ -4,15 +4,12 @@
 
 #include "engine/physics/contact_notes.h"
 #include "engine/physics/contacts.h"
+#include "support/near.h"
 
 namespace Engine {
 namespace {
 
 constexpr float kNowhere = std::numeric_limits<float>::quiet_NaN();
-
-void ExpectNear(const Vector3& actual, const Vector3& expected, float distance = 1e-3f) {
-  EXPECT_LT(Vector3::Distance(actual, expected), distance) << actual.x << " " << actual.y << " " << actual.z;
-}
 
 class Listener : public ContactNotes<Collider, Collision>, public ICollisionReceiver, public ITriggerReceiver {
  public:

@@ -1,13 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/scene_object.h"
+#include "support/near.h"
 
 namespace Engine {
 namespace {
-
-void ExpectNear(const Vector3& actual, const Vector3& expected) {
-  EXPECT_LT(Vector3::Distance(actual, expected), 1e-3f) << actual.x << " " << actual.y << " " << actual.z;
-}
 
 struct Family {
   Ref<SceneObject> parent = SceneObject::Create("Parent");
