@@ -18,6 +18,8 @@ struct Framebuffer {
 
 struct {
   bool isStarted = false;
+  EGLDisplay display = EGL_NO_DISPLAY;
+  EGLContext context = EGL_NO_CONTEXT;
   std::vector<Framebuffer> framebuffers;
   Target target;
   CameraTarget camera;
@@ -68,7 +70,9 @@ void Start() {
         EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT, EGL_NONE};
     EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
     Check(context != EGL_NO_CONTEXT, "making a context");
-    Check(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "using the context");
+    device.display = display;
+    device.context = context;
+    Resume();
   } catch (...) {
     device.isStarted = false;
     throw;
@@ -84,6 +88,12 @@ void Start() {
 }
 
 bool IsStarted() { return device.isStarted; }
+
+void Resume() {
+  if (!device.isStarted || eglGetCurrentContext() == device.context) return;
+  eglBindAPI(EGL_OPENGL_API);  // others may have chosen another one
+  Check(eglMakeCurrent(device.display, EGL_NO_SURFACE, EGL_NO_SURFACE, device.context), "using the context");
+}
 
 bool IsTopLeft() {
   static const bool isTopLeft = Is("NIMBRA_GPU", "d3d-class");

@@ -13,6 +13,8 @@ namespace Engine::Gpu {
 
 /// Brings the context up; every function that calls GL does this first. `InvalidOperationException` where there is none.
 void Start();
+/// Takes the thread's context back from a library that has drawn with one of its own.
+void Resume();
 bool IsStarted();  ///< Objects that are freed before anything was drawn have nothing to free.
 
 /// The device draws as some others do: depth is reversed, and the top row comes first. Chosen by the environment variable

@@ -28,6 +28,8 @@ bool ReadRows(GLenum layout, std::vector<Pixel>& pixels) {
 
 bool ScreenPicture::Read(std::vector<uint32_t>& pixels) { return ReadRows(GL_BGRA, pixels); }
 
+void ScreenPicture::Resume() { Gpu::Resume(); }
+
 Bytes ScreenPicture::ToPng() {
   Picture picture;
   picture.width = Screen::Width();

@@ -9,6 +9,9 @@ namespace Engine::ScreenPicture {
 /// Returns false when nothing has been drawn at the screen's present size yet.
 bool Read(std::vector<uint32_t>& pixels);
 
+/// Call this after functions of a window system's library, which may draw by itself, before the engine draws again.
+void Resume();
+
 Bytes ToPng();  ///< The picture as a PNG file. It is black when nothing has been drawn yet.
 
 }  // namespace Engine::ScreenPicture

@@ -125,6 +125,12 @@ void Window::TakeEvents() {
   }
 }
 
+/// Where SDL draws by itself, it does so with another graphics context. SDL has to know that it lost the thread's.
+void GiveBackDevice() {
+  SDL_GL_MakeCurrent(nullptr, nullptr);
+  ScreenPicture::Resume();
+}
+
 void Window::Show() {
   if (Screen::NeverSleeps() != _neverSleeps) {
     _neverSleeps = Screen::NeverSleeps();
@@ -132,11 +138,13 @@ void Window::Show() {
     else SDL_EnableScreenSaver();
   }
   const SDL_Surface* surface = SDL_GetWindowSurface(_window);  // a new one after each change of its size
+  GiveBackDevice();
   const int width = Screen::Width(), height = Screen::Height();
   if (!surface || surface->w != width || surface->h != height || !ScreenPicture::Read(_pixels)) return;
   SDL_ConvertPixels(width, height, SDL_PIXELFORMAT_RGB888, _pixels.data(), width * 4, surface->format->format,
                     surface->pixels, surface->pitch);
   SDL_UpdateWindowSurface(_window);
+  GiveBackDevice();
 }
 
 }  // namespace
@@ -148,10 +156,10 @@ void OpenWindow(const char* title) {
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // the first finger counts as the mouse already
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-  // The picture comes from another graphics context, as pixels; SDL needs none of its own to show them.
-  SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
   SDL_Window* window = nullptr;
   if (SDL_Init(SDL_INIT_VIDEO) == 0) {
+    // The picture comes as pixels. X11 takes them as they are; for Wayland, SDL has to draw them itself.
+    if (SDL_GetCurrentVideoDriver() == std::string_view("x11")) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     window = SDL_CreateWindow(title, SDL_WINDOWPOS_UNDEFINED, SDL_WINDOWPOS_UNDEFINED, Screen::Width(),
                               Screen::Height(), SDL_WINDOW_RESIZABLE);
   }

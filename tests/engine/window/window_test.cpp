@@ -11,6 +11,7 @@
 
 #include "engine/application/app.h"
 #include "engine/drawing/camera.h"
+#include "engine/files/files.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/scene_object.h"
 #include "engine/tasks/task.h"
@@ -59,6 +60,33 @@ class Display {
   pid_t _server;
 };
 
+/// A Wayland desktop on such a display. Its only program fills it.
+class Desktop {
+ public:
+  Desktop() {
+    setenv("XDG_RUNTIME_DIR", _folder.Path().CString(), true);
+    _server = fork();
+    if (_server == 0) {
+      prctl(PR_SET_PDEATHSIG, SIGTERM);
+      if (!std::freopen("/dev/null", "w", stderr)) _exit(126);
+      execlp("weston", "weston", "--backend=x11-backend.so", "--shell=kiosk-shell.so", "--socket=toys", "--no-config",
+             "--idle-time=0", "--width=640", "--height=480", nullptr);
+      _exit(127);
+    }
+    while (!Files::FileExists(_folder / "toys") && waitpid(_server, nullptr, WNOHANG) == 0) usleep(1000);
+    unsetenv("DISPLAY");
+    setenv("WAYLAND_DISPLAY", "toys", true);
+  }
+  ~Desktop() {
+    kill(_server, SIGTERM);
+    waitpid(_server, nullptr, 0);
+  }
+
+ private:
+  TemporaryFolder _folder;
+  pid_t _server;
+};
+
 std::vector<std::string> log;
 
 class Player : public Component {
@@ -98,6 +126,13 @@ Task<> Visit(const Display& display) {
   co_await Hear("pause");
   FromOutside("windowmap %1");
   co_await Hear("resume");
+  // No tool touches this display, so the fingers come from SDL's queue, where a touch screen's would lie, too.
+  for (const uint32_t type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
+    SDL_Event touch{.tfinger = {.type = type, .fingerId = 7, .x = 0.25f, .y = 0.25f}};
+    SDL_PushEvent(&touch);
+    co_await Yield();
+  }
+  co_await Hear("release");
   SDL_Event close{.type = SDL_QUIT};  // as from the button of a window manager, which there is none of
   SDL_PushEvent(&close);
 }
@@ -112,7 +147,31 @@ TEST(Window, ShowsTheAppAndBringsItWhatHandsDo) {
     SceneObject::Create("player")->AddComponent<Player>();
     Forget(Visit(display));
   });
-  EXPECT_THAT(log, testing::ElementsAre("press 100 189", "release", "escape", "b", "pause", "resume", "pause", "quit"));
+  EXPECT_THAT(log, testing::ElementsAre("press 100 189", "release", "escape", "b", "pause", "resume", "press 100 225",
+                                        "release", "pause", "quit"));
+}
+
+Task<> Look(const Display& display) {
+  const std::array red{255, 0, 0}, blue{0, 0, 255};
+  while (display.PixelAt(160, 120) != red) co_await Yield();
+  Camera::Main()->background = {0, 0, 1, 1};  // the engine still draws after the window has shown something
+  while (display.PixelAt(160, 120) != blue) co_await Yield();
+  log.emplace_back("seen");
+  App::Quit();
+}
+
+TEST(Window, ShowsTheAppOnWayland) {
+  Display display;
+  Desktop desktop;
+  TemporaryFolder folder;
+  Screen::SetSize(320, 240);
+  App::Run({.data = folder.Path(), .frames = 600}, [&] {
+    OpenWindow("Toys");
+    const Ref<SceneObject> camera = SceneObject::Create("camera");
+    camera->AddComponent<Camera>()->background = {1, 0, 0, 1};
+    Forget(Look(display));
+  });
+  EXPECT_THAT(log, testing::ElementsAre("seen"));
 }
 
 }  // namespace
