@@ -20,6 +20,13 @@ struct PackedBundle {
   std::set<std::string> needs;
 };
 
+constexpr std::string_view kSegmentFolder = "res#segment_";
+
+/// The name is a part of paths, on devices, too, and of the key "default[s$NAME]" by which servers know the segment.
+bool IsSegmentName(std::string_view name) {
+  return !name.empty() && name[0] != '.' && name.find_first_of("[]$#%?\\~| ") == name.npos;
+}
+
 /// In the folder where the host looks for a language's files. Two kinds of Chinese share one.
 std::string BundleOf(const std::string& key, const Sources::Asset& asset) {
   if (asset.source.starts_with("languages/") && asset.source.find('/', 10) != std::string::npos) {
@@ -27,6 +34,10 @@ std::string BundleOf(const std::string& key, const Sources::Asset& asset) {
     return fmt::format("res#lang_{}/{}.bundle", language == "zht" ? "zh" : language, language);
   }
   const size_t folder = key.find('/');
+  if (key.starts_with("segments/") && key.find('/', folder + 1) != key.npos) {
+    const std::string segment = key.substr(folder + 1, key.find('/', folder + 1) - folder - 1);
+    return fmt::format("{}{}/{}.bundle", kSegmentFolder, segment, segment);
+  }
   return fmt::format("res/{}.bundle", folder == key.npos ? "game" : key.substr(0, folder));
 }
 
@@ -46,7 +57,11 @@ class Bundler {
       : _sources(sources), _missingClasses(missingClasses), _mistakes(mistakes) {
     std::map<std::string, Files> contents;
     for (const auto& [key, asset] : sources.assets) {
-      contents[BundleOf(key, asset)][key] = asset.content ? asset.content : Bytes(size_t{0});
+      const std::string bundle = BundleOf(key, asset);
+      if (bundle.starts_with(kSegmentFolder) && !IsSegmentName(SegmentOf(bundle))) {
+        mistakes.Add(asset.source, 0, fmt::format("\"{}\" can't be a segment's name.", SegmentOf(bundle)));
+      }
+      contents[bundle][key] = asset.content ? asset.content : Bytes(size_t{0});
     }
     for (const auto& [name, files] : contents) {
       PackedBundle& bundle = _bundles[name];
@@ -125,23 +140,28 @@ class Bundler {
         _mistakes.Add(source, mistake.line, mistake.message.View());
     }
     for (const StoredDocument::Reference& reference : document.References()) {
-      if (!Find(reference, bundle)) {
+      const auto found = Find(reference, bundle);
+      if (!found) {
         _mistakes.Add(source, reference.line, fmt::format("There is no {} {}.", reference.type->Name(), reference.key));
+      } else if (const auto segment = SegmentOf(*found); !segment.empty()) {
+        _mistakes.Add(source, reference.line,
+                      fmt::format("{} is in the segment {}, which may not be installed.", reference.key, segment));
       }
     }
   }
 
-  /// As loading does: in the same bundle first, then in all others.
-  bool Find(const StoredDocument::Reference& reference, PackedBundle& from) {
-    if (from.archive->FindFile(reference.key, *reference.type) != nullptr) return true;
+  /// The other bundle that has it, or an empty name when none is needed. Looks where loading does: in the same bundle
+  /// first, then among the built-in assets, then in all others.
+  std::optional<std::string> Find(const StoredDocument::Reference& reference, PackedBundle& from) {
+    if (from.archive->FindFile(reference.key, *reference.type) != nullptr) return "";
     const AssetArchivePtr builtIn = AssetArchives::BuiltIn();
-    if (builtIn && builtIn->FindFile(reference.key, *reference.type) != nullptr) return true;
+    if (builtIn && builtIn->FindFile(reference.key, *reference.type) != nullptr) return "";
     for (const auto& [name, bundle] : _bundles) {
       if (bundle.archive->FindFile(reference.key, *reference.type) == nullptr) continue;
       from.needs.insert(name);
-      return true;
+      return name;
     }
-    return false;
+    return std::nullopt;
   }
 
   const Sources& _sources;
@@ -152,6 +172,11 @@ class Bundler {
 };
 
 }  // namespace
+
+std::string_view SegmentOf(std::string_view bundle) {
+  if (!bundle.starts_with(kSegmentFolder)) return {};
+  return bundle.substr(kSegmentFolder.size(), bundle.find('/') - kSegmentFolder.size());
+}
 
 Files MakeBundles(const std::string& id, const Sources& sources, const std::set<std::string>& missingClasses,
                   Mistakes& mistakes) {

@@ -6,7 +6,11 @@
 
 namespace Packer {
 
-/// The bundles of a game, one for each top folder and each language, and the "catalog.json" that lists them. Looks for
+/// The segment that a bundle belongs to; empty for a bundle that is always installed. Segments are parts of a game that
+/// devices fetch only when they want them.
+std::string_view SegmentOf(std::string_view bundle);
+
+/// The bundles of a game, one for each top folder, each language and each segment, and the "catalog.json" that lists them. Looks for
 /// mistakes in everything that goes in. Classes of hot code must be loaded; `missingClasses` are those that aren't
 /// because their C# doesn't compile.
 Files MakeBundles(const std::string& id, const Sources& sources, const std::set<std::string>& missingClasses,

@@ -4,6 +4,7 @@
 
 #include "engine/files/digest.h"
 #include "engine/web/url.h"
+#include "packer/bundles.h"
 
 namespace Packer {
 namespace {
@@ -45,10 +46,11 @@ Files Offer::Make(const GameFile& game, const Files& folder, const Files& covers
   };
 
   Files common, code;
-  std::map<std::string, Files> languages;
+  std::map<std::string, Files> languages, segments;
   for (const auto& [path, content] : folder) {
-    const std::string language = LanguageOf(path);
-    (path == kCode ? code : language.empty() ? common : languages[language])[path] = content;
+    const std::string language = LanguageOf(path), segment(SegmentOf(path));
+    if (!segment.empty()) segments[segment][path] = content;
+    else (path == kCode ? code : language.empty() ? common : languages[language])[path] = content;
   }
   Json file = {{"subPackageVerCode", game.version}, {"minGEVerCode", game.lowestMainVersion}};
   offer(file, common, "main", "");
@@ -57,6 +59,11 @@ Files Offer::Make(const GameFile& game, const Files& folder, const Files& covers
   for (const auto& [language, files] : languages) {
     Json& item = languageFiles.emplace_back(Json{{"lang", language}});
     offer(item, files, language, "");
+  }
+  Json segmentFiles = Json::array();
+  for (const auto& [segment, files] : segments) {
+    Json& item = segmentFiles.emplace_back(Json{{"ancillaryCode", fmt::format("default[s${}]", segment)}});
+    offer(item, files, "segment-" + segment, "");
   }
   std::string cover;
   for (const auto& [key, content] : covers) cover = add("cover", content, key.substr(key.rfind('.')));
@@ -70,7 +77,7 @@ Files Offer::Make(const GameFile& game, const Files& folder, const Files& covers
            {"clientTag", fmt::to_string(fmt::join(game.tags, ","))},
            {"subPackageFileInfo", file},
            {"subPackageLangFileData", languageFiles},
-           {"subPackageAncillaryFileData", Json::array()}};
+           {"subPackageAncillaryFileData", segmentFiles}};
   return made;
 }
 

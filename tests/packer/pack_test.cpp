@@ -254,6 +254,41 @@ TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {
                                              "res/sounds.bundle", "video/default/clip.mp4", "res#lang_zh/zh.bundle"));
 }
 
+TEST_F(Packing, SegmentsComeApartAndNothingElseNeedsThem) {
+  Write("things/lamp.template", R"({"objects": [{"name": "Lamp"}]})");
+  Write("segments/bonus/street.scene", R"({"objects": [{"template": "things/lamp"}]})");
+  Write("segments/bonus/hint.txt", "Look behind the lamp");
+  const Packer::Outcome outcome = Pack();
+  ASSERT_THAT(outcome.mistakes, IsEmpty());
+  Open(outcome.game + "/");
+  EXPECT_EQ(Load("segments/bonus/hint.txt", TypeOf<TextAsset>()).As<std::shared_ptr<TextAsset>>()->GetText(),
+            "Look behind the lamp");
+
+  const auto reply = Lumora::Corla::LMJson::Deserialize(
+      ViewOf(Files::ReadAll(target / "out/QuarvelPackage/GetQuarvelSubPackageData")));
+  const auto catalog = (*reply->AsDictionary()->Find("data"))->To<App::Launcher::BundleSubAppResponseData>();
+  const auto game = catalog.ToDataModel()->SubApps[0];
+  const auto files =
+      game->GetSegmentFiles("bonus", std::make_shared<App::Main::BundleSubAppDataModel::SubAppModel>(), "en");
+  ASSERT_EQ(files.size(), 1u);
+  const auto contents = [&](const Text& url) {
+    std::vector<std::string> names;
+    const std::string path = url.String().substr(std::string("http://localhost:8000/").size());
+    const ZipReader reader(target / ("out/" + path));
+    for (const ZipReader::Entry& entry : reader.Entries()) names.push_back(entry.name.String());
+    return names;
+  };
+  EXPECT_THAT(contents(files[0]->DownloadUrls[0]), testing::ElementsAre("res#segment_bonus/bonus.bundle"));
+  EXPECT_THAT(contents(game->DefaultResource->DownloadUrls[0]), testing::Not(testing::Contains(HasSubstr("bonus"))));
+
+  Write("scenes/town.scene", R"({"objects": [{"template": "segments/bonus/tree"}]})");
+  Write("segments/bonus/tree.template", R"({"objects": [{"name": "Tree"}]})");
+  Write("segments/a$b/hint.txt", "");
+  EXPECT_THAT(Pack().mistakes,
+              UnorderedElementsAre(HasSubstr("town.scene:1: segments/bonus/tree is in the segment bonus"),
+                                   HasSubstr("\"a$b\" can't be a segment's name.")));
+}
+
 TEST_F(Packing, BuiltInAssetsStayFilesOfTheirOwn) {
   Write("Guide/Mask.template", R"({"objects": [{"name": "Mask", "components": [
     {"type": "SpriteRenderer", "sprite": "Guide/hole"}]}]})");

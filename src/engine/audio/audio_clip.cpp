@@ -5,6 +5,7 @@
 
 #include <sndfile.h>
 
+#include "engine/content/asset_format.h"
 #include "engine/core/handle.h"
 
 namespace Engine {
@@ -45,6 +46,15 @@ struct MemoryFile {
   std::span<const uint8_t> bytes;
   sf_count_t position = 0;
 };
+
+AssetFormat::Decoded DecodeClip(const AssetFormat::File& file) {
+  const std::shared_ptr<AudioClip> clip = AudioClip::Decode(file.content.Span());
+  if (!clip) throw FormatException(fmt::format("{} is no sound that can be played.", file.key));
+  clip->SetName(file.key);
+  return {.finish = [clip](const IAssetSource&) -> Value { return clip; }};
+}
+const AssetFormat::Adder clips(
+    {.type = &TypeOf<AudioClip>(), .endings = {".wav", ".ogg", ".mp3", ".flac", ".aiff"}, .decode = &DecodeClip});
 
 }  // namespace
 

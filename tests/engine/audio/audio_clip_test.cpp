@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 #include <sndfile.h>
 
+#include "engine/content/asset_format.h"
 #include "support/temporary_folder.h"
 
 namespace Engine {
@@ -72,6 +73,14 @@ TEST(AudioClip, SurvivesDamagedFiles) {
       EXPECT_EQ(std::ssize(clip->Samples()) % clip->Channels(), 0);
     }
   }
+}
+
+TEST(AudioClip, IsAnAsset) {
+  const AssetFormat* format = AssetFormat::Find("sounds/bell.wav", TypeOf<AudioClip>());
+  ASSERT_NE(format, nullptr);
+  const auto file = SoundFile(SF_FORMAT_WAV | SF_FORMAT_PCM_16, Tone());
+  EXPECT_NO_THROW(format->decode({"sounds/bell.wav", Bytes(std::span<const uint8_t>(file)), nullptr}));
+  EXPECT_THROW(format->decode({"sounds/bell.wav", BytesOf("no sound"), nullptr}), FormatException);
 }
 
 }  // namespace
