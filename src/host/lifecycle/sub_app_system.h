@@ -2,20 +2,26 @@
 
 #include "host/base/container/pellix.h"
 #include "host/lifecycle/sub_app_manager.h"
+#include "host/lifecycle/sub_app_strategies.h"
 
 namespace App::Main {
 
-/// Gives access to the sub-apps.
+/// Starts sub-apps, knows those that are loaded, and ends them.
 ///
-///     SubAppSystem::Configure([](const auto& shell) { SubAppSystemIOCExtensions::SetSubAppManager(shell, manager); });
-///     if (auto manager = SubAppSystem::Manager()) manager->Download("s12");
+///     SubAppSystem::Launch("s12");                       // ends the others, except those launched as Multiple
+///     auto story = co_await SubAppSystem::LaunchAsync("s12.story", SubAppLaunchMode::Multiple);
+///     if (auto manager = SubAppSystem::Manager()) manager->Download("s13");
+///
+/// A sub-app must be installed before it can be launched. For the main thread.
 class SubAppSystem {
   REFLECT()
  public:
-  /// Holds the strategies that the launch procedure chose.
+  /// Holds the strategies that the launch procedure chose. The first one also gives every scene switch the middlewares
+  /// that run a sub-app's scene classes.
   class IOCShell {
     REFLECT()
    public:
+    IOCShell();
     PROPERTY const std::shared_ptr<Lumora::Corla::Pellix>& IOC() const { return _ioc; }
 
    private:
@@ -25,19 +31,70 @@ class SubAppSystem {
 
   static void Configure(const Engine::Action<IOCShellPtr>& configure);
   PROPERTY static std::shared_ptr<Lumora::Corla::Pellix> IOC();
-
-  /// The manager of the sub-apps, or none before the launch procedure has set one.
-  PROPERTY static ISubAppManagerPtr Manager();
-  /// The same for those who can't go on without one: `NullReferenceException` then.
+  PROPERTY static ISubAppLoaderPtr Loader();    ///< `NullReferenceException` before one was set.
+  PROPERTY static ISubAppManagerPtr Manager();  ///< None before the launch procedure has set one.
+  /// The manager, for those who can't go on without one: `NullReferenceException` when there is none.
   HIDDEN static ISubAppManagerPtr RequireManager();
+
+  // Every sub-app that is created later gets these handlers.
+  static void AddGlobalStageHandler(const ISubAppStageHandlerPtr& handler);
+  static void RemoveGlobalStageHandler(const ISubAppStageHandlerPtr& handler);
+  HIDDEN static const std::vector<ISubAppStageHandlerPtr>& GlobalStageHandlers();
+
+  PROPERTY static const std::vector<SubAppPtr>& LoadedSubApps();  ///< The oldest first.
+  static SubAppPtr GetSubApp(const Engine::Text& subAppId);       ///< The oldest one with exactly this id, or none.
+  PROPERTY static const SubAppPtr& CurrentSubApp();
+  static void SetCurrentSubApp(const SubAppPtr& value);
+  static bool IsCurrentValid();
+  /// The current sub-app, or none when there is none that is valid.
+  HIDDEN static SubAppPtr Running() { return IsCurrentValid() ? CurrentSubApp() : nullptr; }
+  static bool IsSubAppValid(const SubAppPtr& subApp);
+
+  /// Reads a sub-app's folder without starting it. None when there is no such folder.
+  static Engine::Task<SubAppPtr> CreateAsync(Engine::Text subAppId,
+                                             SubAppLaunchMode launchMode = SubAppLaunchMode::Single);
+  static Engine::Task<SubAppPtr> LaunchAsync(Engine::Text subAppId, Pivra::Scene::ISwitchSceneAnimationPtr anim,
+                                             SubAppLaunchMode launchMode = SubAppLaunchMode::Single);
+  static Engine::Task<SubAppPtr> LaunchAsync(Engine::Text subAppId,
+                                             SubAppLaunchMode launchMode = SubAppLaunchMode::Single);
+  // These log what fails.
+  static void Launch(const Engine::Text& subAppId, const Pivra::Scene::ISwitchSceneAnimationPtr& anim,
+                     SubAppLaunchMode launchMode = SubAppLaunchMode::Single);
+  static void Launch(const Engine::Text& subAppId, SubAppLaunchMode launchMode = SubAppLaunchMode::Single);
+  /// Starts at the entry of that index in "entries.json", or at the usual one when there is no such index.
+  static void Launch(const Engine::Text& subAppId, int32_t entryIndex);
+
+  /// Makes a loaded sub-app the current one. One launched as Single ends all others that aren't Multiple, the newest
+  /// first.
+  static Engine::Task<> TrySwitch(SubAppPtr subApp);
+
+  static Engine::Task<> UnloadAsync(SubAppPtr subApp);
+  static Engine::Task<bool> UnloadAsync(Engine::Text subAppId);  ///< False when none with this id is loaded.
+  static void Unload(const SubAppPtr& subApp);                   ///< Logs what fails.
+  static bool Unload(const Engine::Text& subAppId);
+
+  // Questions to the manager. Without one nothing happens, and the answers are none and false.
+  static ISubAppDownloadDetailPtr Download(const Engine::Text& subAppId);
+  static bool IsInstalled(const Engine::Text& subAppId);
+  static void Delete(const Engine::Text& subAppId);
+  static Engine::Task<bool> NeedsUpdate(Engine::Text subAppId);
 };
 
+/// Each of these replaces a strategy; none removes it.
 class SubAppSystemIOCExtensions {
   REFLECT()
  public:
-  /// None takes the manager away.
+  MARK(Extension)
+  static void SetAppDomainLoader(const SubAppSystem::IOCShellPtr& shell,
+                                 const std::shared_ptr<Brannock::IAppDomainLoader>& loader);
+  MARK(Extension)
+  static void SetSubAppLoader(const SubAppSystem::IOCShellPtr& shell, const ISubAppLoaderPtr& loader);
+  MARK(Extension)
+  static void SetResPreloader(const SubAppSystem::IOCShellPtr& shell, const ISubAppResPreloaderPtr& preloader);
   MARK(Extension)
   static void SetSubAppManager(const SubAppSystem::IOCShellPtr& shell, const ISubAppManagerPtr& manager);
+  MARK(Extension)
+  static void SetCastingHandler(const SubAppSystem::IOCShellPtr& shell, const ISubAppCastingHandlerPtr& handler);
 };
 
 }  // namespace App::Main

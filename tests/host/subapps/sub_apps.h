@@ -3,10 +3,11 @@
 #include <gmock/gmock.h>
 
 #include "engine/files/files.h"
+#include "host/base/config/corla_cfg.h"
 #include "host/base/installation.h"
 #include "host/base/json/lm_json.h"
-#include "host/lifecycle/running_sub_app.h"
 #include "host/lifecycle/sub_app_system.h"
+#include "host/services/cast/bootstrapper.h"
 #include "host/services/fidi/bootstrapper.h"
 #include "host/services/fidi/fidi.h"
 #include "host/subapps/catalog/main_sub_app_folder.h"
@@ -65,7 +66,10 @@ struct SubAppTest : testing::Test {
     ConsoleLog::Register();
     CheatButtons::Register();
     Bootstrapper::AddBootstrapper("FiDi", std::make_shared<Impl::FiDi::Bootstrapper>());
+    Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
     SubAppManageUtil::CheckInit();
+    Cast::Default();
+    Lumora::Corla::CorlaCfg::App();
     console.Take();
   }
   static Text At(std::string_view path) { return fmt::format("{}/{}", SubAppManageUtil::PersistantDataPath, path); }
@@ -85,8 +89,9 @@ struct SubAppTest : testing::Test {
       Put(folder + "/" + name);
     Put(folder + "/app.version.json", fmt::format(R"({{"version":"{}","revision":"{}"}})", version, revision));
   }
-  static void Run(const Text& id, bool isRoot = true, SubAppLaunchArgsPtr arguments = nullptr) {
-    RunningSubApp::SetSource([=] { return RunningSubApp{id, arguments, isRoot}; });
+  static void Run(const Text& id, SubAppLaunchArgsPtr arguments = nullptr) {
+    if (!arguments) arguments = std::make_shared<SubAppLaunchArgs>();
+    SubAppSystem::SetCurrentSubApp(std::make_shared<SubApp>(id, SubAppLaunchMode::Single, arguments, nullptr));
   }
 
   Installation app;

@@ -68,9 +68,12 @@ bool HalvSceneLauncher::TryMatchSceneName(const SceneLaunchInfo& info, const Tex
   return name.View().ends_with(key.View()) || FileName(name) == FileName(key);
 }
 
-IObjectShellPtr HalvSceneLauncher::TryLaunch(const Text& sceneName) {
+IObjectShellPtr HalvSceneLauncher::TryLaunch(const Text& sceneName, const IDomainShellPtr& preferred) {
   if (sceneName == nullptr) throw NullReferenceException("The scene has no name.");
-  const auto all = Registered();  // constructors of scenes may register others
+  auto all = Registered();  // a copy, since constructors of scenes may register others
+  if (preferred) {
+    std::ranges::stable_partition(all, [&](const auto& entry) { return entry.domain->Raw() == preferred->Raw(); });
+  }
   for (const auto& [domain, scenes] : all) {
     const auto found =
         std::ranges::find_if(scenes, [&](const auto& info) { return TryMatchSceneName(info, sceneName); });

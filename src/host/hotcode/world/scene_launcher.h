@@ -41,8 +41,8 @@ class HalvSceneLauncher {
   static void AddLaunchInfo(const IDomainShellPtr& domain, const Text& sceneResKey, const Engine::TypeInfo* targetType);
 
   /// Makes an object of the first class that is registered for a scene of this name, and makes it the current scene.
-  /// None when there is no such class.
-  HIDDEN static IObjectShellPtr TryLaunch(const Text& sceneName);
+  /// Classes of `preferred` come first: games may give their scenes equal names. None when there is no such class.
+  HIDDEN static IObjectShellPtr TryLaunch(const Text& sceneName, const IDomainShellPtr& preferred = nullptr);
   /// Whether the name is the registered key, ends with it, or names the same file. Letter case doesn't matter.
   HIDDEN static bool TryMatchSceneName(const SceneLaunchInfo& info, const Text& sceneName);
   HIDDEN static void Clear(const IDomainShellPtr& domain);  ///< At the domain's end.

@@ -1,6 +1,6 @@
 #include "host/launch/scenes/go_back_manager.h"
 
-#include "host/lifecycle/running_sub_app.h"
+#include "host/lifecycle/sub_app_system.h"
 
 namespace Pivra::Impl::Scene::Nimbra {
 
@@ -68,7 +68,7 @@ void GoBackManager::SetCurrentScene(const Text& key, Scene::LoadFrom loadFrom, S
   PrintDebugInfo("Set Before");
   Text subAppId;
   if (loadFrom == Scene::LoadFrom::AssetBundle) {
-    if (const auto running = App::Main::RunningSubApp::Get()) subAppId = running->id;
+    if (const auto running = App::Main::SubAppSystem::Running()) subAppId = running->Id();
   }
   const auto previous = std::exchange(_current, std::make_shared<SceneGoBackInfo>(key, tag, loadFrom, subAppId));
   if (previous) {

@@ -129,6 +129,7 @@ Scene::ISwitchSessionPtr Scene::GetOrCreateSession(const Text& sceneName, LoadFr
   session->AddMiddlewares(module.middlewares);
   return session;
 }
+Task<> Scene::BeginSession(ISwitchSessionPtr session) { return Run(std::move(session), &ISwitchSession::Begin); }
 void Scene::SessionRedirect(const ISwitchSessionPtr& session, const Text& sceneName, LoadFrom loadFrom, Tag tag) {
   if (auto factory = Use(&SceneModule::sessionFactory)) factory->Redirect(session, sceneName, loadFrom, tag);
 }

@@ -105,6 +105,8 @@ class Scene {
   static ISwitchSessionPtr GetOrCreateSession(const Engine::Text& sceneName, LoadFrom loadFrom = LoadFrom::BuiltIn,
                                               Tag tag = Tag::Normal,
                                               const ISwitchSceneAnimationPtr& animation = nullptr);
+  /// Begins a session. One that fails is ended here, so that the next switch finds everything ready.
+  HIDDEN static Engine::Task<> BeginSession(ISwitchSessionPtr session);
   static void SessionRedirect(const ISwitchSessionPtr& session, const Engine::Text& sceneName, LoadFrom loadFrom,
                               Tag tag);
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/clock.h"
 #include "host/base/timer/unsafe_global_timer.h"
-#include "host/lifecycle/running_sub_app.h"
+#include "host/lifecycle/sub_app_system.h"
 #include "host/services/sys/device.h"
 #include "host/subapps/catalog/sub_app_data_helper.h"
 
@@ -119,7 +119,7 @@ ServiceStoppedEvent& SubAppDataService::OnServiceStopped() {
 void SubAppDataService::StartService() {
   static auto& polling = *new Polling();
   if (polling.IsRunning()) return;
-  if (const auto running = RunningSubApp::Get(); !running || !running->isRoot) {
+  if (const auto running = SubAppSystem::Running(); !running || !running->IsRoot()) {
     return LogInfo("非Root子包，不允许StartService");
   }
   polling.Start(Require());

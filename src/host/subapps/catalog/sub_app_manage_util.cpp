@@ -5,7 +5,6 @@
 #include "host/base/config/corla_cfg.h"
 #include "host/base/files/path_util.h"
 #include "host/base/json/lm_json.h"
-#include "host/lifecycle/running_sub_app.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/log/log.h"
 #include "host/services/sys/device.h"
@@ -115,8 +114,8 @@ std::shared_ptr<LMJsonDictionary> SubAppManageUtil::ReadLaunchOptions(const Text
 
 Text SubAppManageUtil::GetVideoOwner(const Text& id) {
   if (id == MainSubAppFolder::SUBAPP_ID) return MainSubAppFolder::ResourceRoot();
-  if (const auto running = RunningSubApp::Get(); running && running->id == id && running->launchArgs) {
-    return running->launchArgs->ResourceRoot;
+  if (const auto running = SubAppSystem::Running(); running && running->Id() == id) {
+    return running->LaunchArgs()->ResourceRoot;
   }
   const Text folder = SubAppSystem::RequireManager()->GetSubAppResourceRoot(id);
   if (IsValid(folder, false)) return folder;
@@ -142,10 +141,10 @@ Text SubAppManageUtil::GetVideoRootPath(const Text& id, const Text& language) {
 
 int32_t SubAppManageUtil::GetCurrentSubAppJitFlags() {
   try {
-    const auto running = RunningSubApp::Get();
+    const auto running = SubAppSystem::Running();
     if (!running) return 0;
-    if (!running->launchArgs || !running->launchArgs->Options) throw NullReferenceException();
-    const LMJsonObjectPtr flags = running->launchArgs->Options->Get("jitFlags");
+    if (!running->LaunchArgs()->Options) throw NullReferenceException();
+    const LMJsonObjectPtr flags = running->LaunchArgs()->Options->Get("jitFlags");
     return flags ? flags->AsInt() : 0;
   } catch (...) {
     Log::Exception();

@@ -1,6 +1,6 @@
 #include "host/subapps/install/install_report.h"
 
-#include "host/lifecycle/running_sub_app.h"
+#include "host/lifecycle/sub_app_system.h"
 #include "host/product/analytics/analytics.h"
 #include "host/services/log/log.h"
 #include "host/services/request/request.h"
@@ -25,8 +25,8 @@ Text InstallReport::AskRegion() {
 }
 
 Text InstallReport::RunningId() {
-  const auto running = RunningSubApp::Get();
-  return running ? running->id : "N/A";
+  const auto running = SubAppSystem::Running();
+  return running ? running->Id() : "N/A";
 }
 
 Text InstallReport::NameOf(const ErrorPtr& error) {

@@ -114,7 +114,7 @@ TEST_F(FolderTest, FindsVideosOfALanguage) {
 TEST_F(FolderTest, InterpreterFlagsComeFromTheRunningSubApp) {
   EXPECT_EQ(SubAppManageUtil::GetCurrentSubAppJitFlags(), 0);
   const auto arguments = std::make_shared<SubAppLaunchArgs>();
-  Run("s1", false, arguments);
+  Run("s1", arguments);
   EXPECT_EQ(SubAppManageUtil::GetCurrentSubAppJitFlags(), 0);
   EXPECT_THAT(console.Take(), Contains(HasSubstr("Exception")));
   arguments->Options = LMJson::Deserialize(R"({"jitFlags": 3})")->AsDictionary();

@@ -165,7 +165,7 @@ TEST_F(PollingTest, WaitsForANetwork) {
 }
 
 TEST_F(PollingTest, ServesOnlyTheRootSubApp) {
-  Run("s1", false);
+  Run("s1");
   SubAppDataService::StartService();
   EXPECT_THAT(console.Take(), ElementsAre("Info: SubAppDataService: 非Root子包，不允许StartService"));
   Run("main");

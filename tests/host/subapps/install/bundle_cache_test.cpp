@@ -12,7 +12,10 @@ namespace {
 struct BundleCacheTest : InstallTest {
   BundleCacheTest()
       : InstallTest({{"assets/corla.cfg", "[app]\ncode_name = s1\n"}, {"assets/a/b.bundle", Archive()}}) {}
-  static Text Archive() { return PackageServer::Archive({{"hello.txt", "Hello"}}); }
+  static const Text& Archive() {
+    static const Text archive = PackageServer::Archive({{"hello.txt", "Hello"}});
+    return archive;
+  }
   /// Where it was opened.
   static std::string Open(const Text& path) {
     const auto bundle = SubAppCachingSystem::OnAssetBundleLoader(path, 0);
