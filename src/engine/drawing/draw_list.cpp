@@ -49,7 +49,7 @@ DrawList::DrawList(Camera& camera) {
   std::vector<std::pair<Ref<Renderer>, std::vector<IVisibilityReceiver*>>> told;
   _items.reserve(Renderers().size());
   for (Renderer* renderer : Renderers()) {
-    if ((camera.layers >> renderer->Owner()->layer & 1) == 0) continue;
+    if (renderer->IsDestroyed() || (camera.layers >> renderer->Owner()->layer & 1) == 0) continue;
     const Bounds bounds = renderer->Bounds();
     if (!sight.Sees(bounds)) continue;
     renderer->_isSeen = true;

@@ -222,7 +222,7 @@ void Dynamics2D::Mount(Collider2D& collider) {
   b2BodyDef where;
   where.position = ToBox2D(place.position);
   solid.object = _world.CreateBody(&where);
-  b2MassData mass{};
+  b2MassData mass{0, {0, 0}, 0};
   AddPieces(*solid.object, solid.Settings(collider), Within(place, outline), mass);
 }
 
@@ -278,7 +278,7 @@ void Dynamics2D::Build(Rigidbody2D& rigid) {
       (static_cast<int>(rigid.constraints) & static_cast<int>(BodyConstraints2D::FreezeRotation)) != 0;
   where.userData.pointer = reinterpret_cast<uintptr_t>(&rigid);
   body.object = _world.CreateBody(&where);
-  b2MassData total{};
+  b2MassData total{0, {0, 0}, 0};  // Box2D leaves vectors as they are
   for (Collider2D* part : body.parts) {
     Outline within = part->_solid->within;
     for (Vector2& point : within.points) point = point - body.center;

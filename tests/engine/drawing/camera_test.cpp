@@ -69,6 +69,10 @@ TEST_F(Drawing, SpritesLieInTheirOrder) {
   EXPECT_NEAR(half.r, 128, 1);
   EXPECT_EQ(half.g, 0) << "its layer isn't shown";
   EXPECT_FALSE(green->IsVisible());
+  Destroy(green->Owner());
+  red->color = {1, 1, 1, 1};
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 34, 16), kRed) << "the frame in which another one goes is drawn, too";
 }
 
 TEST_F(Drawing, CamerasDrawOneAfterAnotherAndIntoTextures) {

@@ -179,7 +179,7 @@ TEST_F(Flat, WhatGoesDuringACallbackHarmsNobody) {
           if (!std::exchange(isEnded, true)) act((endsItself ? self : other)->Owner());
         };
       }
-      Run(1);
+      for (int i = 0; i < 10; ++i) Frame::Step(0.1f);  // each with several steps of the physics
       EXPECT_TRUE(isEnded);
       for (const Ref<Collider2D>& left : Scene::FindComponents<Collider2D>()) Destroy(left->Owner());
       Frame::Step(0.02f);

@@ -241,7 +241,7 @@ TEST_F(Solids, WhatGoesDuringACallbackHarmsNobody) {
             act((endsItself ? self : other)->Owner());
           };
         }
-        Run(1);
+        for (int i = 0; i < 10; ++i) Frame::Step(0.1f);  // each with several steps of the physics
         EXPECT_TRUE(isEnded);
         Destroy(low ? low->Owner() : nullptr);
         Destroy(high ? high->Owner() : nullptr);
