@@ -109,14 +109,16 @@ class FigureMaker {
   }
 
   /// Finds the path of each node as seen from the template's root.
-  void NameNodes(const std::vector<int>& nodes, const std::string& around) {
+  void NameNodes(const std::vector<int>& nodes, const std::string& around, int depth = 0) {
+    constexpr int kDeepest = 100;  // stored documents have a limit, too
+    if (depth > kDeepest) throw FormatException("Its nodes are nested too deeply.");
     Names names;
     for (const int index : nodes) {
       const tinygltf::Node& node = ModelNumbers::At(_model.nodes, index);
       std::string& path = _paths[static_cast<size_t>(index)];
       if (!path.empty()) throw FormatException("A node lies in two others, or in itself.");
       path = around + names.Take(node.name, "node");
-      NameNodes(node.children, path + "/");
+      NameNodes(node.children, path + "/", depth + 1);
     }
   }
 
