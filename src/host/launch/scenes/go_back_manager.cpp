@@ -1,10 +1,13 @@
 #include "host/launch/scenes/go_back_manager.h"
 
+#include "host/launch/scenes/sub_app_startup_scene_switch_session.h"
 #include "host/lifecycle/sub_app_system.h"
 
 namespace Pivra::Impl::Scene::Nimbra {
 
 using namespace Engine;
+using App::Main::SubAppPtr;
+using App::Main::SubAppSystem;
 using ::Pivra::Scene;
 
 namespace {
@@ -50,6 +53,11 @@ Scene::ISwitchSessionPtr GoBackManager::GoBackTo(size_t place, const AnimationPt
 }
 
 Scene::ISwitchSessionPtr GoBackManager::SwitchScene(const SceneGoBackInfoPtr& entry, const AnimationPtr& anim) const {
+  const SubAppPtr running = SubAppSystem::CurrentSubApp();
+  if (entry->LoadFrom() == Scene::LoadFrom::AssetBundle && !entry->SubAppId().IsEmpty() && running &&
+      running->Id() != entry->SubAppId()) {
+    return std::make_shared<SubAppStartupSceneSwitchSession>(entry->SubAppId(), entry->SceneName(), entry->Tag(), anim);
+  }
   return Scene::GetOrCreateSession(entry->SceneName(), entry->LoadFrom(), entry->Tag(), anim);
 }
 
@@ -66,11 +74,9 @@ void GoBackManager::Clear() {
 
 void GoBackManager::SetCurrentScene(const Text& key, Scene::LoadFrom loadFrom, Scene::Tag tag) {
   PrintDebugInfo("Set Before");
-  Text subAppId;
-  if (loadFrom == Scene::LoadFrom::AssetBundle) {
-    if (const auto running = App::Main::SubAppSystem::Running()) subAppId = running->Id();
-  }
-  const auto previous = std::exchange(_current, std::make_shared<SceneGoBackInfo>(key, tag, loadFrom, subAppId));
+  const SubAppPtr running = loadFrom == Scene::LoadFrom::AssetBundle ? SubAppSystem::Running() : nullptr;
+  const auto previous =
+      std::exchange(_current, std::make_shared<SceneGoBackInfo>(key, tag, loadFrom, running ? running->Id() : Text()));
   if (previous) {
     Push(previous);
     CompactStack();

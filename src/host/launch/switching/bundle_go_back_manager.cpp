@@ -1,0 +1,59 @@
+#include "host/launch/switching/bundle_go_back_manager.h"
+
+#include "host/lifecycle/message_names.h"
+#include "host/lifecycle/sub_app_system.h"
+#include "host/services/log/log.h"
+
+namespace App::Main {
+
+using namespace Engine;
+using Pivra::Log;
+using Pivra::Impl::Scene::Nimbra::SceneGoBackInfo;
+using Pivra::Impl::Scene::Nimbra::SceneGoBackInfoPtr;
+using Switch = Pivra::Scene;
+
+Switch::ISwitchSceneAnimationPtr SwitchAnimationOf(const Value& data) {
+  auto animation = data.Or(Switch::ISwitchSceneAnimationPtr());
+  return animation ? animation : Switch::DefaultSwitchSceneAnimation();
+}
+
+Switch::ISwitchSessionPtr BundleGoBackManager::SubAppGoBack(const Switch::ISwitchSceneAnimationPtr& anim) {
+  if (!_current) return GoRoot(anim);
+  const Text current = _current->SubAppId();
+  return GoBackInternal([current](SceneGoBackInfoPtr entry) { return entry->SubAppId() != current; }, anim);
+}
+
+void BundleCastingHandler::AddListeners(const Pivra::Cast::ICasterPtr& caster) {
+  caster->Add(Enum(MessageNames::Back), {shared_from_this(), &BundleCastingHandler::OnBack});
+  caster->Add(Enum(MessageNames::Quit), {shared_from_this(), &BundleCastingHandler::OnQuit});
+}
+
+void BundleCastingHandler::OnBack(const Value& data) {
+  if (Switch::HasSession()) return Log::Info("当前场景跳转未结束,忽略Back请求");
+  const SubAppPtr running = SubAppSystem::Running();
+  const Text current = running ? running->Id() : Text();
+  const auto manager = Switch::GoBackManager();
+  const auto previous =
+      std::dynamic_pointer_cast<SceneGoBackInfo>(manager ? manager->Peek(Switch::Tag::Module) : nullptr);
+  if (previous && !previous->SubAppId().IsEmpty() && previous->SubAppId() != current) OnQuit(data);
+  else Switch::GoBack(SwitchAnimationOf(data));
+}
+
+void BundleCastingHandler::OnQuit(const Value& data) {
+  if (Switch::HasSession()) return Log::Info("当前场景跳转未结束,忽略Quit请求");
+  Forget(Quit(data, _mainSubAppId));
+}
+
+Task<> BundleCastingHandler::Quit(Value data, Text mainSubAppId) {
+  const auto manager = Switch::GoBackManager();
+  const auto leading = std::dynamic_pointer_cast<AppMainGoBackManager>(manager);
+  if (!leading) {
+    if (manager) manager->Clear();
+    co_await SubAppSystem::LaunchAsync(mainSubAppId, SubAppLaunchMode::Single);
+    co_return;
+  }
+  const Switch::ISwitchSessionPtr session = leading->SubAppGoBack(SwitchAnimationOf(data));
+  if (session) co_await Switch::BeginSession(session);
+}
+
+}  // namespace App::Main

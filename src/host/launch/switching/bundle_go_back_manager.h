@@ -1,0 +1,46 @@
+#pragma once
+
+#include "host/launch/scenes/go_back_manager.h"
+#include "host/lifecycle/sub_app_strategies.h"
+
+/// How a sub-app's code leaves a scene, or the whole sub-app: it says "Back" or "Quit" on its caster.
+namespace App::Main {
+
+/// A go-back manager that also leads out of the current sub-app.
+class AppMainGoBackManager : public Pivra::Impl::Scene::Nimbra::GoBackManager {
+  REFLECT()
+ public:
+  /// Still to begin, like the sessions of `GoBack`. None when there is nowhere to go.
+  virtual Pivra::Scene::ISwitchSessionPtr SubAppGoBack(const Pivra::Scene::ISwitchSceneAnimationPtr& anim) = 0;
+};
+
+/// Leads to the newest scene of another sub-app.
+class BundleGoBackManager : public AppMainGoBackManager {
+  REFLECT()
+ public:
+  Pivra::Scene::ISwitchSessionPtr SubAppGoBack(const Pivra::Scene::ISwitchSceneAnimationPtr& anim) override;
+};
+
+/// The animation that a message brings along, or else the usual one.
+HIDDEN Pivra::Scene::ISwitchSceneAnimationPtr SwitchAnimationOf(const Engine::Value& data);
+
+/// Answers "Back" and "Quit". What comes during a scene switch is ignored.
+class BundleCastingHandler : public ISubAppCastingHandler, public std::enable_shared_from_this<BundleCastingHandler> {
+  REFLECT()
+ public:
+  BundleCastingHandler() : BundleCastingHandler("main") {}
+  /// `mainSubAppId` is launched when the go-back manager can't lead out of a sub-app.
+  explicit BundleCastingHandler(const Engine::Text& mainSubAppId) : _mainSubAppId(mainSubAppId) {}
+
+  void AddListeners(const Pivra::Cast::ICasterPtr& caster) override;
+  virtual void OnQuit(const Engine::Value& data);
+  /// To the newest scene tagged as a module. Where that belongs to another sub-app, this quits.
+  virtual void OnBack(const Engine::Value& data);
+
+ private:
+  HIDDEN static Engine::Task<> Quit(Engine::Value data, Engine::Text mainSubAppId);
+
+  const Engine::Text _mainSubAppId;
+};
+
+}  // namespace App::Main

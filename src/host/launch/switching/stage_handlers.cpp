@@ -1,0 +1,40 @@
+#include "host/launch/switching/stage_handlers.h"
+
+#include "engine/input/touch_input.h"
+#include "engine/tweens/tween.h"
+#include "host/assets/catalog_kit.h"
+#include "host/assets/content_catalogs.h"
+#include "host/diagnostics/logging/nimbra_log_handler.h"
+#include "host/launch/switching/vesko_kit.h"
+#include "host/lifecycle/sub_app_system.h"
+
+namespace App::Main {
+
+using namespace Engine;
+using Lumora::Nimbra::NimbraLogHandler;
+using Lumora::Nimbra::Assets::CatalogKit;
+using Lumora::Nimbra::Assets::ContentCatalogs;
+
+void SubAppStartingStageHandler::Handle(const SubAppPtr& subApp) {
+  // Errors are logged on any thread, so what they name is fixed here.
+  const auto& version = subApp->VersionInfo();
+  const NimbraLogHandler::SubAppTag tag{subApp->Id(), version ? version->Version() : Text()};
+  NimbraLogHandler::SetCurrentSubApp([tag] { return tag; });
+  Input::SetMultiTouchEnabled(true);
+  ContentCatalogs::StartUp(subApp->Id());
+  CatalogKit::StartUp();
+}
+
+void SubAppStartDomainLoadingHandler::Handle(const SubAppPtr&) { VeskoKit::StartUp(); }
+
+void SubAppDestroyingStageHandler::Handle(const SubAppPtr&) {
+  Tweens::KillAll();
+  VeskoKit::ClearUp();
+}
+
+void SubAppDestroyedStageHandler::Handle(const SubAppPtr& subApp) {
+  ContentCatalogs::Destory(subApp->Id());
+  if (SubAppSystem::CurrentSubApp() == subApp) NimbraLogHandler::SetCurrentSubApp(nullptr);
+}
+
+}  // namespace App::Main

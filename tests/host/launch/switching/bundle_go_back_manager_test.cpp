@@ -1,0 +1,116 @@
+#include "host/launch/switching/bundle_go_back_manager.h"
+
+#include "host/launch/scenes/sub_app_startup_scene_switch_session.h"
+#include "host/launch/switching/host_app.h"
+#include "host/lifecycle/message_names.h"
+
+namespace App::Main {
+namespace {
+
+using Tag = Switch::Tag;
+using Pivra::Impl::Scene::Nimbra::SceneGoBackInfo;
+using Pivra::Impl::Scene::Nimbra::SubAppStartupSceneSwitchSession;
+
+/// Notes where it is asked to go, and stays.
+struct Manager : BundleGoBackManager {
+  Switch::ISwitchSessionPtr SubAppGoBack(const Switch::ISwitchSceneAnimationPtr& anim) override {
+    const auto session = BundleGoBackManager::SubAppGoBack(anim);
+    asked = session ? "quit to " + session->TargetScene().String() : "nowhere";
+    return nullptr;
+  }
+  Switch::ISwitchSessionPtr GoBack(Tag tag, const Switch::ISwitchSceneAnimationPtr& anim) override {
+    const auto session = BundleGoBackManager::GoBack(tag, anim);
+    asked = session ? "back to " + session->TargetScene().String() : "nowhere";
+    return nullptr;
+  }
+  /// "main:Map M" is a module of the sub-app "main".
+  void Remember(std::vector<std::string_view> scenes) {
+    Clear();
+    for (std::string_view scene : scenes) {
+      const size_t colon = scene.find(':');
+      const bool isModule = scene.ends_with(" M");
+      const std::string_view name = scene.substr(colon + 1, scene.find(' ') - colon - 1);
+      Push(std::make_shared<SceneGoBackInfo>(
+          name, isModule ? Tag::Module : Tag::Normal, Switch::LoadFrom::AssetBundle, scene.substr(0, colon)));
+    }
+  }
+  void SetCurrent(const Text& subApp) {
+    _current = std::make_shared<SceneGoBackInfo>("Here", Tag::Normal, Switch::LoadFrom::AssetBundle, subApp);
+  }
+  std::string asked;
+};
+
+struct Leaving : HostApp {
+  Leaving() {
+    Switch::SetInstance(manager);
+    const SubAppPtr game = Enter("s1");
+    handler->AddListeners(game->Caster());
+    handler->AddListeners(game->Caster());
+  }
+  std::string After(MessageNames message) {
+    manager->asked = "";
+    SubAppSystem::CurrentSubApp()->Caster()->Send(Enum(message));
+    if (auto session = Switch::CurrentSession()) session->Dispose();
+    return manager->asked;
+  }
+  std::shared_ptr<Manager> manager = std::make_shared<Manager>();
+  std::shared_ptr<BundleCastingHandler> handler = std::make_shared<BundleCastingHandler>();
+};
+
+TEST_F(Leaving, BackStaysInTheSubAppAndQuitLeavesIt) {
+  using enum MessageNames;
+  const struct {
+    std::vector<std::string_view> scenes;
+    MessageNames message;
+    const char* asked;
+  } kCases[] = {
+      {{"main:Shelf M", "s1:Map M"}, Back, "back to Map"},
+      {{"main:Shelf M", "s1:Map"}, Back, "quit to Shelf"},
+      {{"s1:Map"}, Back, "back to Map"},
+      {{}, Back, "nowhere"},
+      {{"main:Shelf", "s1:Map", "s1:Level"}, Quit, "quit to Shelf"},
+      {{"s1:Map M", "s1:Level"}, Quit, "quit to Map"},
+      {{}, Quit, "nowhere"},
+  };
+  for (const auto& [scenes, message, asked] : kCases) {
+    manager->Remember(scenes);
+    manager->SetCurrent("s1");
+    EXPECT_EQ(After(message), asked) << testing::PrintToString(scenes);
+  }
+  manager->Remember({"main:Shelf", "s2:Map", "s1:Level"});
+  EXPECT_EQ(After(Quit), "quit to Shelf") << "without a current scene, to the oldest";
+}
+
+TEST_F(Leaving, MessagesDuringASwitchAreIgnored) {
+  manager->Remember({"s1:Map M"});
+  console.Take();
+  const auto session = Switch::GetOrCreateSession("Map");
+  for (MessageNames message : {MessageNames::Back, MessageNames::Quit}) {
+    SubAppSystem::CurrentSubApp()->Caster()->Send(Enum(message));
+  }
+  EXPECT_EQ(manager->asked, "");
+  EXPECT_THAT(
+      console.Take(), ElementsAre("Info: 当前场景跳转未结束,忽略Back请求", "Info: 当前场景跳转未结束,忽略Quit请求"));
+  session->Dispose();
+}
+
+TEST_F(Leaving, WithoutAWayOutTheMainSubAppStarts) {
+  struct Loader : ISubAppLoader {
+    bool IsAsyncLoader() const override { return false; }
+    SubAppPtr Load(const Text& id, SubAppLaunchMode) override {
+      asked = id.String();
+      return nullptr;
+    }
+    Task<SubAppPtr> LoadAsync(Text, SubAppLaunchMode) override { throw NotSupportedException(); }
+    std::string asked;
+  };
+  const auto loader = std::make_shared<Loader>();
+  SubAppSystem::Configure([&](const auto& shell) { SubAppSystemIOCExtensions::SetSubAppLoader(shell, loader); });
+  Switch::SetInstance(std::make_shared<Pivra::Impl::Scene::Nimbra::GoBackManager>());
+  After(MessageNames::Quit);
+  EXPECT_EQ(loader->asked, "main");
+  EXPECT_EQ(Errors().size(), 1u) << "there is no such sub-app here";
+}
+
+}  // namespace
+}  // namespace App::Main
