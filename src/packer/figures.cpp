@@ -93,8 +93,17 @@ class FigureMaker {
     for (const tinygltf::Material& source : _model.materials) {
       const auto& surface = source.pbrMetallicRoughness;
       const bool isUnlit = source.extensions.contains("KHR_materials_unlit");
-      const char* shader = source.alphaMode != "OPAQUE" ? "Sprites/Default" : isUnlit ? "Unlit" : "Standard";
-      Json material = {{"type", "Material"}, {"name", source.name}, {"shader", shader}};
+      Json material = {{"type", "Material"}, {"name", source.name}, {"shader", isUnlit ? "Unlit" : "Standard"}};
+      if (source.doubleSided) material["floats"]["_DoubleSided"] = 1;
+      if (source.alphaMode == "MASK") {
+        material["keywords"] = Json::array({"_ALPHATEST_ON"});
+        material["floats"]["_Cutoff"] = source.alphaCutoff;
+      } else if (source.alphaMode == "BLEND") {
+        material["renderQueue"] = 3000;
+        for (const auto& [name, value] : {std::pair("_SrcBlend", 5), {"_DstBlend", 10}, {"_ZWrite", 0}}) {
+          material["floats"][name] = value;
+        }
+      }
       if (const auto& color = surface.baseColorFactor; color.size() == 4) {
         material["colors"]["_Color"] = {toScreen(color[0]), toScreen(color[1]), toScreen(color[2]), color[3]};
       }

@@ -20,27 +20,49 @@ constexpr std::string_view kUnlit = R"(
 shader "Unlit"
 property _MainTex texture white
 property _Color color 1 1 1 1
-pass colour
+property _Cutoff float 0.5
+property _SrcBlend int 1
+property _DstBlend int 0
+property _ZWrite int 1
+property _DoubleSided int 0
+keywords _ALPHATEST_ON
+pass colour state=material
   fragment
     uniform sampler2D _MainTex;
     uniform vec4 _Color;
+    uniform float _Cutoff;
     in vec2 uv; in vec4 color; out vec4 pixel;
-    void main() { pixel = texture(_MainTex, uv) * color * _Color; }
+    void main() {
+      pixel = texture(_MainTex, uv) * color * _Color;
+    #ifdef _ALPHATEST_ON
+      if (pixel.a < _Cutoff) discard;
+    #endif
+    }
 )";
 
 constexpr std::string_view kStandard = R"(
 shader "Standard"
 property _MainTex texture white
 property _Color color 1 1 1 1
-pass colour
+property _Cutoff float 0.5
+property _SrcBlend int 1
+property _DstBlend int 0
+property _ZWrite int 1
+property _DoubleSided int 0
+keywords _ALPHATEST_ON
+pass colour state=material
   fragment
     uniform sampler2D _MainTex;
     uniform vec4 _Color, _AmbientColor, _FogColor, _FogRange;
     uniform vec4 _LightPositions[8], _LightColors[8], _LightDirections[8];
     uniform int _LightCount;
+    uniform float _Cutoff;
     in vec2 uv; in vec4 color; in vec3 normal; in vec3 worldPosition; out vec4 pixel;
     void main() {
       vec4 surface = texture(_MainTex, uv) * color * _Color;
+    #ifdef _ALPHATEST_ON
+      if (surface.a < _Cutoff) discard;
+    #endif
       vec3 light = _AmbientColor.rgb;
       vec3 up = normalize(normal);
       for (int i = 0; i < _LightCount; ++i) {

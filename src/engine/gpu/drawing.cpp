@@ -63,6 +63,32 @@ void DrawBehind(const std::shared_ptr<Material>& material) {
   glDepthRange(0, 1);
 }
 
+namespace {
+
+/// How a pass with "state=material" draws. The material says it by numbers: "_SrcBlend" and "_DstBlend" are 5 for the
+/// source's alpha, 10 for one minus that, 1 for one and 0 for zero; "_ZWrite" and "_DoubleSided" are 0 or 1.
+PassState StateOf(const PassState& pass, const Material& material) {
+  if (!pass.isMaterials) return pass;
+  static const int32_t kSource = Shader::PropertyId("_SrcBlend"), kTarget = Shader::PropertyId("_DstBlend"),
+                       kDepth = Shader::PropertyId("_ZWrite"), kBothSides = Shader::PropertyId("_DoubleSided");
+  auto factor = [&](int32_t id) -> GLenum {
+    switch (material.GetInt(id)) {
+      case 1: return GL_ONE;
+      case 5: return GL_SRC_ALPHA;
+      case 10: return GL_ONE_MINUS_SRC_ALPHA;
+      default: return GL_ZERO;
+    }
+  };
+  PassState state = pass;
+  state.blendTarget = factor(kTarget);
+  state.blendSource = state.blendTarget == GL_ZERO ? 0 : factor(kSource);  // what covers all needs no blending
+  state.writesDepth = material.GetInt(kDepth) != 0;
+  if (material.GetInt(kBothSides) != 0) state.cull = 0;
+  return state;
+}
+
+}  // namespace
+
 const ShaderProgram* UsePass(const Material& material, int32_t pass, const DrawValues& values) {
   if (!material.GetShader() || pass < 0 || pass >= material.GetShader()->PassCount()) return nullptr;
   const ShaderSource& source = material.GetShader()->Source();
@@ -70,7 +96,7 @@ const ShaderProgram* UsePass(const Material& material, int32_t pass, const DrawV
   if (!wanted.pipeline.empty() && Graphics::PipelineName() != wanted.pipeline) return nullptr;
   const ShaderProgram* program = source.VariantOf(static_cast<size_t>(pass), material.EnabledKeywords());
   if (!program) return nullptr;
-  Apply(wanted.state);
+  Apply(StateOf(wanted.state, material));
   program->Use(values, &material.Properties(), source);
   if (IsTracing()) Trace(fmt::format("{} {} {}", source.name, wanted.name, material.Name()));
   return program;

@@ -187,6 +187,7 @@ class Parser {
     else if (name == "depth-write") state.writesDepth = value != "off";
     else if (name == "color-write") state.writesColour = value != "off";
     else if (name == "blend") TakeBlend(state, value);
+    else if (name == "state") state.isMaterials = value == "material";
     else if (name == "offset") {
       const size_t comma = value.find(',');
       state.offsetFactor = Number(value.substr(0, comma));

@@ -17,6 +17,7 @@ struct PassState {
   GLenum blendSource = 0;  // 0: none
   GLenum blendTarget = 0;
   float offsetFactor = 0, offsetUnits = 0;
+  bool isMaterials = false;  // the material's properties decide on blending, depth and sides, see `StateOf`
 };
 
 /// A shader's text, taken apart. Directives stand at the line's begin, stages are indented by two blanks and GLSL by
@@ -34,6 +35,9 @@ struct PassState {
 ///       fragment
 ///         uniform sampler2D _MainTex;
 ///         ...
+///
+/// With `state=material` the material's numbers "_SrcBlend", "_DstBlend", "_ZWrite" and "_DoubleSided" say how the pass
+/// blends, whether it writes depth, and whether both sides are drawn.
 ///
 /// A compute shader has `kernel NAME` with its GLSL in place of passes.
 class ShaderSource {

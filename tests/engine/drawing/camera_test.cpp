@@ -114,6 +114,33 @@ TEST_F(Drawing, LightFallsOnMeshes) {
   EXPECT_NEAR(PixelOf(nullptr, 32, 16).g, 128, 1);
 }
 
+TEST_F(Drawing, MaterialsSayHowTheyBlend) {
+  const Ref<SceneObject> box = SceneObject::Create("Box");
+  box->AddComponent<MeshFilter>()->SetSharedMesh(Mesh::Cube());
+  const Ref<MeshRenderer> renderer = box->AddComponent<MeshRenderer>();
+  renderer->SetSharedMaterial(Stock::Unlit());
+  box->GetTransform()->SetLocalScale({16, 16, 16});
+  const auto material = renderer->GetMaterial();
+  material->SetMainColor({0, 1, 0, 0.25f});
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 32, 16).g, 255);
+  material->SetInt("_SrcBlend", 5);
+  material->SetInt("_DstBlend", 10);
+  material->SetInt("_ZWrite", 0);
+  material->SetRenderQueue(3000);
+  Frame::Step(0);
+  EXPECT_NEAR(PixelOf(nullptr, 32, 16).g, 64, 1);
+  camera->GetTransform()->SetPosition({});  // inside the box
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 32, 16).g, 0);
+  material->SetInt("_DoubleSided", 1);
+  Frame::Step(0);
+  EXPECT_NEAR(PixelOf(nullptr, 32, 16).g, 64, 1);
+  material->EnableKeyword("_ALPHATEST_ON");
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 32, 16).g, 0) << "it is too thin to be seen";
+}
+
 class Negative : public Component, public IImageEffect {
  public:
   void OnRenderImage(const std::shared_ptr<RenderTexture>& source,
