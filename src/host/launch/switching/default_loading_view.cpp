@@ -23,6 +23,7 @@ void DefaultLoadingView::OnCreate() {
 void DefaultLoadingView::OnStart() { StartRoutine(Play(this)); }
 
 void DefaultLoadingView::OnUpdate() {
+  if (stage == 2 && Time::Scale() == 0) _animator->Advance(Time::UnscaledDelta());  // it stands still by itself
   const Ref<Transform> mill = _mill ? _mill->GetTransform() : nullptr;
   if (!mill || !(mill->LocalScale().x > 0)) return;
   Vector3 angles = mill->LocalEulerAngles();

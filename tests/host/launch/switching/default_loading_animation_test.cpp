@@ -74,5 +74,12 @@ TEST_F(LoadingView, LeavesOverAPausedGameAndWithoutAWindmillWhenItWasShort) {
   EXPECT_TRUE(animation.TargetPhaseComplete().IsCompleted()) << "nothing is left to end";
 }
 
+TEST_F(LoadingView, TheWindmillComesOverAPausedGame) {
+  Time::SetScale(0);
+  Forget(animation.CurrentToLoadingPhase());
+  Step(2);
+  EXPECT_EQ(Root()->FindChild("View/Windmill/Sails")->GetTransform()->LocalScale().x, 1);
+}
+
 }  // namespace
 }  // namespace App::Main
