@@ -6,15 +6,18 @@
 #include "host/hotcode/startup/halv_startup.h"
 #include "support/csharp.h"
 
-/// A game's code on its way from the bytes of its assembly to the point where it can be started. Run from the checkout.
+/// Measures how long a game's code takes from the bytes of its assembly to a domain that can be started. Run it from the
+/// checkout.
 namespace Brannock {
 namespace {
 
-/// With everything that the host registers in a domain; it is to take less than 3 ms. `unload` is the way back.
+/// Loads an assembly and registers everything that the layer needs in its domain. The limit is 3 ms. `unload_ms` is the
+/// time until all of it is gone again.
 void Prepare(benchmark::State& state) {
   const std::string game = CompileFiles(
       "-target:library -r:System.Numerics -r:build/release/Nimbra.Reference.dll "
       "content/hotfix/*.cs content/hotfix/Brannock/*.cs content/samples/hello/*.cs");
+  Engine::Console::SetOutput([](const Engine::Console::Line&) {});
   HalvStartup::Run(std::make_shared<HalvConfig>()).Wait();
   std::vector<double> unloads;
   for (auto _ : state) {
