@@ -21,10 +21,6 @@ shader "Unlit"
 property _MainTex texture white
 property _Color color 1 1 1 1
 property _Cutoff float 0.5
-property _SrcBlend int 1
-property _DstBlend int 0
-property _ZWrite int 1
-property _DoubleSided int 0
 keywords _ALPHATEST_ON
 pass colour state=material
   fragment
@@ -45,10 +41,6 @@ shader "Standard"
 property _MainTex texture white
 property _Color color 1 1 1 1
 property _Cutoff float 0.5
-property _SrcBlend int 1
-property _DstBlend int 0
-property _ZWrite int 1
-property _DoubleSided int 0
 keywords _ALPHATEST_ON
 pass colour state=material
   fragment

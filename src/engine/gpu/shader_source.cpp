@@ -187,12 +187,22 @@ class Parser {
     else if (name == "depth-write") state.writesDepth = value != "off";
     else if (name == "color-write") state.writesColour = value != "off";
     else if (name == "blend") TakeBlend(state, value);
-    else if (name == "state") state.isMaterials = value == "material";
+    else if (name == "state" && value == "material") LetMaterialsDecide(state);
     else if (name == "offset") {
       const size_t comma = value.find(',');
       state.offsetFactor = Number(value.substr(0, comma));
       state.offsetUnits = comma == value.npos ? 0 : Number(value.substr(comma + 1));
     } else Fail(fmt::format("A pass has no {}.", name));
+  }
+
+  void LetMaterialsDecide(PassState& state) {
+    state.isMaterials = true;
+    // Until a material says something else, the pass is opaque.
+    using Property = ShaderSource::Property;
+    for (const auto& [name, value] :
+         {std::pair("_SrcBlend", 1.f), {"_DstBlend", 0.f}, {"_ZWrite", 1.f}, {"_DoubleSided", 0.f}}) {
+      _source.properties.try_emplace(Shader::PropertyId(name), Property{Property::Kind::Int, {value, 0, 0, 0}, {}});
+    }
   }
 
   /// "off", the usual "alpha", "add" and "multiply", or the two factors: "one,one-minus-source-alpha".
