@@ -74,6 +74,10 @@ def describe(type_):
                 info.append(f".{name} = {name}")
         if type_.kind == "struct":
             info.append(".equals = Equality<Self>()")
+        is_stand_in = "Engine::IStandIn" in (type_.cpp, *(cpp for cpp, _, _ in type_.bases))  # what implements others
+        if type_.kind == "interface" and not is_stand_in:
+            lines += implementation(type_)
+            info.append(".implement = Implement<Implementation>()")
     if type_.marks:
         lines.append(f"  static constexpr Mark marks[] = {{{marks(type_.marks)}}};")
         info.append(".marks = marks")
@@ -81,12 +85,41 @@ def describe(type_):
         info.append(".isPrivate = true")
     info += [".native = &typeid(Self)", ".assembly = &assembly"]
     order = ["fullName", "kind", "isAbstract", "isPolymorphic", "isPrivate", "value", "pointer", "bases", "fields",
-             "properties", "methods", "constructors", "members", "underlying", "marks", "native", "assembly", "equals"]
+             "properties", "methods", "constructors", "members", "underlying", "marks", "native", "assembly", "equals",
+             "implement"]
     info.sort(key=lambda entry: order.index(entry[1:].split(" ")[0]))
     lines += ["  static constexpr TypeInfo Describe() {", "    return {" + ",\n            ".join(info) + "};", "  }", "};",
               f"template <> constinit const Engine::TypeInfo Engine::Described<{type_.cpp}>::info = "
               "Engine::Members<Type>::Describe();"]
     return lines
+
+
+def implementation(type_):
+    """A class that hands on all calls. It stays abstract where the table lacks a member."""
+    yield "  struct Implementation : Forwarder, Self {"
+    yield "    using Forwarder::Forwarder;"
+    for number, override in enumerate(type_.overrides.values()):
+        if not override.can_throw:
+            continue
+        parameters = ", ".join(f"{spelled} a{i}" for i, spelled in enumerate(override.parameters))
+        values = ", ".join(f"Pass<{use.cpp}>(a{i})" for i, use in enumerate(override.takes))
+        yield f"    {override.result} {override.name}({parameters}){' const' * override.is_const} override {{"
+        yield f"      std::array<Engine::Value, {len(override.takes)}> values{{{values}}};"
+        yield f"      const Engine::Value given = Forwarder::Call({override.entry}, values);"
+        for i, use in enumerate(override.takes):
+            if use.by_reference:
+                yield f"      a{i} = values[{i}].As<{use.cpp}>();"
+        lent = ""
+        if override.gives:
+            result = f"Given<{override.gives.cpp}>(given)"
+            if override.result.endswith("&") or override.gives.take not in ("{0}", "{0}.Get()"):
+                lent = f"    mutable std::type_identity_t<{override.gives.cpp}> lent{number}{{}};"
+                result = f"(lent{number} = {result})"
+            yield f"      return {override.gives.take.format(result)};"
+        yield "    }"
+        if lent:
+            yield lent
+    yield "  };"
 
 
 class Body:

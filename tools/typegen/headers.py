@@ -9,7 +9,7 @@ from clang import cindex
 from clang.cindex import AccessSpecifier, CursorKind, TypeKind
 
 import uses
-from library import Event, Field, Library, Method, Parameter, Property, Type
+from library import Event, Field, Library, Method, Override, Parameter, Property, Type
 
 OPERATORS = {
     ("+", 2): "op_Addition", ("-", 2): "op_Subtraction", ("*", 2): "op_Multiply", ("/", 2): "op_Division",
@@ -117,6 +117,7 @@ class Reader:
         self.sources = {}
         self.paths = {}
         self.inherited = {}  # by the names that `inherited_from_templates` gives
+        self.interfaces = {}  # that others extend, by their cursors
         self.functions = []  # that belong to the class of their first parameter
 
     def error(self, cursor, text):
@@ -243,7 +244,26 @@ class Reader:
                 self.constructor_of_fields(type_, cursor)
         type_.methods = without_twins(type_.methods)
         self.find_generics(type_, found.templates)
+        if type_.kind == "interface":
+            self.find_overrides(type_, cursor)
         return type_
+
+    def find_overrides(self, type_, cursor):
+        """What the type table can implement in the place of others: see `Forwarder`."""
+        methods = [(f"methods[{i}]", method.override) for i, method in enumerate(type_.methods)]
+        for i, event in enumerate(type_.events):
+            methods += [(f"methods[{len(type_.methods) + 2 * i + j}]", accessor) for j, accessor in enumerate(event.overrides)]
+        for i, property_ in enumerate(type_.properties):
+            accessors = (("getter", property_.getter), ("setter", property_.setter))
+            methods += [(f"properties[{i}].{name}", method.override) for name, method in accessors if method]
+        for entry, override in methods:
+            if override:
+                override = replace(override, entry=f"Described<{type_.cpp}>::info.{entry}")
+                type_.overrides.setdefault((override.name, override.parameters, override.is_const), override)
+        for base in self.table.marked_bases(cursor.type):
+            if base.hash not in self.interfaces:
+                self.interfaces[base.hash] = self.record(base)
+            type_.overrides = self.interfaces[base.hash].overrides | type_.overrides
 
     def member(self, type_, owner, member, found):
         notes = annotations(member)
@@ -482,7 +502,16 @@ class Reader:
         return Method(name, result, parameters, marks_of(cursor), access, cursor.spelling, is_static=is_static(cursor),
                       is_virtual=cursor.is_virtual_method(), is_abstract=cursor.is_pure_virtual_method(),
                       is_const=cursor.is_const_method(), interface=uses.cpp_path(owner) if is_of_interface else "",
-                      overrides=bool(kinds - {"interface"}), comment=comment_of(cursor))
+                      overrides=bool(kinds - {"interface"}), comment=comment_of(cursor),
+                      override=self.override(cursor, result, parameters))
+
+    def override(self, cursor, result, parameters):
+        if cursor.kind != CursorKind.CXX_METHOD or not cursor.is_virtual_method():
+            return None
+        can_throw = cursor.exception_specification_kind != cindex.ExceptionSpecificationKind.BASIC_NOEXCEPT
+        types = tuple(argument.type.get_canonical().spelling for argument in cursor.get_arguments())
+        return Override(cursor.spelling, cursor.result_type.get_canonical().spelling, types, cursor.is_const_method(),
+                        can_throw, result, tuple(parameter.use for parameter in parameters))
 
     def parameters(self, cursor):
         parameters = []
@@ -514,6 +543,7 @@ class Reader:
                 and all(re.fullmatch(r"|0(\.0*)?f?|false", self.text(f).partition("=")[2].strip()) for f in fields))
 
     def properties(self, type_, getters, setters):
+        accessors = {}  # of events
         for cursor in getters:
             arguments = list(cursor.get_arguments())
             if arguments:
@@ -522,10 +552,12 @@ class Reader:
                     self.error(cursor, f"{member_name(cursor)} is a property, so it can't take arguments")
                 elif prefix == "Set":  # a property that can only be written
                     setters.setdefault(name, []).append(cursor)
-                elif prefix == "Add":
+                else:
                     listener = self.table.use(arguments[0].type, "parameter")
-                    type_.events.append(Event(name, listener, access_of(cursor), f"Add{name}({{}})", f"Remove{name}({{}})",
-                                              is_static(cursor), comment_of(cursor)))
+                    accessors[prefix, name] = self.override(cursor, None, [Parameter("value", listener)])
+                    if prefix == "Add":
+                        type_.events.append(Event(name, listener, access_of(cursor), f"Add{name}({{}})", f"Remove{name}({{}})",
+                                                  is_static(cursor), comment_of(cursor)))
                 continue
             if cursor.result_type.get_canonical().kind == TypeKind.VOID:
                 self.error(cursor, f"{member_name(cursor)} is a property, so it has to give a value")
@@ -550,6 +582,8 @@ class Reader:
                     setters[name].remove(setter)
                     break
             type_.properties.append(property_)
+        for event in type_.events:
+            event.overrides = [accessors.get((prefix, event.name)) for prefix in ("Add", "Remove")]
         for name, left in setters.items():
             for setter in left:
                 if "property" not in annotations(setter):

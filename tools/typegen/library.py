@@ -15,6 +15,19 @@ class Parameter:
 
 
 @dataclass
+class Override:
+    """What C++ writes to override a method."""
+    name: str
+    result: str
+    parameters: tuple  # of their types
+    is_const: bool
+    can_throw: bool
+    gives: uses.Use | None
+    takes: tuple  # of uses
+    entry: str = ""  # its entry in the table
+
+
+@dataclass
 class Method:
     name: str
     result: uses.Use | None
@@ -32,6 +45,7 @@ class Method:
     operator: str = ""  # "+", "[]" for an indexer, "implicit" or "explicit" for a conversion
     generic: "tuple | None" = None  # which parameter takes the type of `Name<T>()`, and what that gives
     comment: str = ""  # what `///` says in the header; so in all of these
+    override: "Override | None" = None  # of a virtual method
 
     def signature(self):
         return self.name, tuple(p.use.cs for p in self.parameters)
@@ -78,6 +92,7 @@ class Event:
     remove: str
     is_static: bool = False
     comment: str = ""
+    overrides: list = field(default_factory=list)  # of the two accessors of an interface's event
 
 
 @dataclass
@@ -97,6 +112,7 @@ class Type:
     members: list = field(default_factory=list)  # of an enumeration: (name, value, comment)
     underlying: uses.Use | None = None
     can_be_made: bool = True  # neither abstract nor with a hidden destructor
+    overrides: dict = field(default_factory=dict)  # of an interface: all that an implementation has, by their signatures
     functions: str = ""  # the C++ namespace whose functions these are, for a static class
     comment: str = ""
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/stand_in.h"
 #include "engine/core/type_of.h"
 
 /// What the entries of the type table are made of. Only the code that `tools/typegen` writes includes this.
@@ -50,6 +51,33 @@ template <class T>
 std::shared_ptr<T> Share(const T& object) {
   if constexpr (std::is_copy_constructible_v<T> && !std::is_polymorphic_v<T>) return std::make_shared<T>(object);
   else return Share<T>(const_cast<T&>(object));
+}
+
+/// An argument of an interface's method as a value, which passes through a slot of type `S`.
+template <class S, class T>
+Value Pass(T& argument) {
+  auto slot = [&] {
+    if constexpr (Unwrap<S>::isShared && !Unwrap<std::remove_const_t<T>>::isShared)
+      return S(Share<std::remove_const_t<typename S::element_type>>(argument));
+    else if constexpr (std::is_constructible_v<S, T&>) return S(argument);
+    else return S(&argument);
+  };
+  const S passed = slot();
+  Value value;
+  Slot<S>->load(&passed, value);
+  return value;
+}
+/// The result, or the default when there is none.
+template <class S>
+S Given(const Value& result) {
+  return result ? result.As<S>() : S();
+}
+template <class Implementation>
+constexpr auto Implement() -> std::shared_ptr<IStandIn> (*)(const IImplementation&) {
+  constexpr bool isWhole = !std::is_abstract_v<Implementation> && std::is_destructible_v<Implementation>;
+  if constexpr (!isWhole) return nullptr;
+  else
+    return [](const IImplementation& by) -> std::shared_ptr<IStandIn> { return std::make_shared<Implementation>(by); };
 }
 
 template <class T>

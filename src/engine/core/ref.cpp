@@ -4,7 +4,7 @@
 
 #include <fmt/format.h>
 
-#include "engine/core/value.h"
+#include "engine/core/stand_in.h"
 
 namespace Engine {
 
@@ -17,6 +17,14 @@ ObjectHandle::ObjectHandle(Object* owner)
 Text Object::ToString() const {
   const TypeInfo* type = Value(Ref<Object>(const_cast<Object*>(this))).Type();
   return fmt::format("{} ({})", Name(), type ? type->FullName() : "destroyed");
+}
+
+void* Detail::FindImplemented(Object& object, const std::type_info& wanted) {
+  const auto* standIn = dynamic_cast<const IStandIn*>(&object);
+  const TypeInfo* type = standIn ? Types::Find(wanted) : nullptr;
+  if (!type) return nullptr;
+  const Value original = standIn->Original();
+  return original.Type()->Cast(original.Instance(), *type);
 }
 
 }  // namespace Engine

@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <memory>
+#include <typeinfo>
 
 #include "engine/core/exception.h"
 
@@ -59,6 +60,11 @@ class Object : public std::enable_shared_from_this<Object> {
   MARK(Stored) Text _name = "";
 };
 
+namespace Detail {
+/// The part of a stand-in's original that is of this class, or null.
+void* FindImplemented(Object& object, const std::type_info& wanted);
+}  // namespace Detail
+
 /// A reference to an engine object. Reads as none once the object is destroyed, and throws when used then; it may be
 /// kept and tested for ever.
 ///
@@ -82,11 +88,17 @@ class Ref {
   }
   T& operator*() const { return *operator->(); }
 
-  /// The same object seen as another class or interface, or none.
+  /// The same object seen as another class or interface, or none. Unlike `dynamic_cast`, it also finds the interfaces that
+  /// hot code implements.
   template <class U>
   Ref<U> As() const {
     Ref<U> seen;
-    if (auto* object = dynamic_cast<U*>(Get())) {
+    Object* whole = _handle ? _handle->object : nullptr;
+    auto* object = dynamic_cast<U*>(whole);
+    if constexpr (!std::is_base_of_v<Object, U>) {
+      if (whole && !object) object = static_cast<U*>(Detail::FindImplemented(*whole, typeid(U)));
+    }
+    if (object) {
       seen._handle = _handle;
       seen._object = object;
     }

@@ -22,4 +22,32 @@ bool IsAlive(const std::shared_ptr<T>& object) {
   return !standIn || standIn->IsAlive();
 }
 
+/// Whoever implements interfaces of the type table without a C++ class for them, as hot code does.
+/// `TypeInfo::implement` makes the objects that C++ calls.
+class IImplementation {
+ public:
+  virtual Value Original() const = 0;
+  virtual bool IsAlive() const = 0;
+  virtual Value Call(const MethodInfo& method, std::span<Value> arguments) const = 0;
+
+ protected:
+  ~IImplementation() = default;
+};
+
+/// Base of those objects. Their classes stand beside the interfaces' entries in the type table.
+class Forwarder : public IStandIn {
+ public:
+  explicit Forwarder(const IImplementation& implementation) : _implementation(implementation) {}
+
+ protected:
+  Value Call(const MethodInfo& method, std::span<Value> arguments) const {
+    return _implementation.Call(method, arguments);
+  }
+
+ private:
+  Value Original() const override { return _implementation.Original(); }
+  bool IsAlive() const override { return _implementation.IsAlive(); }
+  const IImplementation& _implementation;
+};
+
 }  // namespace Engine

@@ -22,6 +22,8 @@
 /// Entries are constant data: they need no start-up code, and their addresses identify types.
 namespace Engine {
 
+class IImplementation;
+class IStandIn;
 class Value;
 template <class Signature>
 class Delegate;
@@ -201,6 +203,8 @@ struct TypeInfo {
   const Assembly* assembly = nullptr;
   bool (*equals)(const void* a, const void* b) = nullptr;  ///< Structs with an `operator==`.
   const void* context = nullptr;                           ///< For types that are made at run time.
+  /// An object that implements this interface by handing on all calls. Null where the table lacks one of its members.
+  std::shared_ptr<IStandIn> (*implement)(const IImplementation& by) = nullptr;
 
   std::string_view FullName() const;
   std::string_view Name() const;  ///< Without namespace: "Zoo.Animal+Size" is named "Size", a list "List`1".

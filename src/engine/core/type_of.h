@@ -190,7 +190,7 @@ void Load(const void* slot, Value& into) {
   } else if constexpr (Unwrap<T>::isRef) {
     U* object = source.Get();
     if (!object) into = Value();
-    else into.SetHandle(Types::Of(*object), source.Handle());
+    else into.SetHandle(Types::Of(*source.Handle()->object), source.Handle());
   } else if constexpr (IsArray<T>) {
     if (!source) into = Value();
     else into.SetShared(*Entry<T>(), source.Share());

@@ -1,6 +1,7 @@
 #include "engine/core/value.h"
 
 #include "engine/core/numbers.h"
+#include "engine/core/stand_in.h"
 #include "engine/core/unicode.h"
 
 namespace Engine {
@@ -145,8 +146,12 @@ std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type) {
   if (value.IsNone()) return nullptr;
   auto owner = value.Shared();
   void* part = owner ? value.Type()->Cast(value.Instance(), type) : nullptr;
-  if (!part) ThrowInvalidCast(value, type);
-  return {std::move(owner), part};
+  if (part) return {std::move(owner), part};
+  // An engine object of hot code is known by its adaptor object, which may not be all that it is.
+  void* standIn = owner ? value.Type()->Cast(value.Instance(), TypeOf<IStandIn>()) : nullptr;
+  const Value original = standIn ? static_cast<IStandIn*>(standIn)->Original() : Value();
+  if (!original || original.Type() == value.Type()) ThrowInvalidCast(value, type);
+  return SharedAs(original, type);
 }
 
 void ConstructShared(void* slot) { new (slot) std::shared_ptr<void>(); }

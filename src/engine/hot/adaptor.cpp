@@ -37,11 +37,13 @@ Method* FindBound(Runtime& runtime, Class& type, std::string_view name, std::spa
   for (const Storage* each : types) {
     wanted.push_back(each ? &runtime.border->ClassOf(*each->type) : &runtime.loader->Known().nothing);
   }
+  auto typeOf = [](const Parameter& parameter) {
+    return parameter.type->kind == Kind::Pointer ? parameter.type->element : parameter.type;
+  };
   auto fits = [&](Method& method) {
     const Signature& signature = method.GetSignature();
     return signature.result == wanted[0] &&
-           std::ranges::equal(
-               std::span(signature.parameters).subspan(1), std::span(wanted).subspan(1), {}, &Parameter::type);
+           std::ranges::equal(std::span(signature.parameters).subspan(1), std::span(wanted).subspan(1), {}, typeOf);
   };
   const size_t count = types.size() - 1;
 
@@ -68,6 +70,15 @@ Method* Known(Runtime& runtime, Class& type, std::string_view name, uintptr_t pa
   const auto [answer, isNew] = runtime.Part<Answers>().known.try_emplace({&type, std::string(name), parameters});
   if (isNew) answer->second = find();
   return answer->second;
+}
+
+/// What implements or overrides a method of the host.
+Method* FindDeclared(Runtime& runtime, Class& type, const MethodInfo& method) {
+  return Known(runtime, type, "", reinterpret_cast<uintptr_t>(&method), [&] {
+    std::vector types{method.result};
+    for (const ParameterInfo& parameter : method.parameters) types.push_back(parameter.storage);
+    return FindBound(runtime, type, method.name, types);
+  });
 }
 
 Method* FindByCount(Runtime& runtime, Class& type, std::string_view name, size_t parameterCount) {
@@ -97,12 +108,28 @@ void ChangeHandlers(const Instance& instance, std::string_view name, std::string
 
 }  // namespace
 
+bool Instance::IsAlive() const { return !runtime->isDisposed; }
+
+Value Instance::Call(const MethodInfo& method, std::span<Value> arguments) const {
+  // A component stays on its object when the domain has gone, and does nothing there.
+  if (!IsAlive() && faces[0].engineObject && !method.result) return {};
+  return Visit(*runtime, [&](Thread& thread) {
+    Object& target = Target();
+    Method* found = FindDeclared(thread.runtime, *target.type, method);
+    if (found) return CallWithValues(thread, *found, &target, arguments, {.result = method.result});
+    // Code that was compiled for an older host lacks members.
+    if (method.HasMark("Needed") || method.name.starts_with("add_") || method.name.starts_with("remove_"))
+      throw NullReferenceException(fmt::format("{} has no {}.", target.type->fullName, method.name));
+    return Value();
+  });
+}
+
 Adaptor::Adaptor() = default;
 Adaptor::~Adaptor() = default;
 
 Value Adaptor::InterpretedInstance() const { return _instance->Itself(); }
 
-bool Adaptor::IsAlive() const { return !_instance->runtime->isDisposed; }
+bool Adaptor::IsAlive() const { return _instance->IsAlive(); }
 
 std::optional<Value> Forward::CallBound(std::span<const Storage* const> types, std::span<Value> arguments) const {
   const Instance& instance = *_owner._instance;

@@ -6,16 +6,17 @@
 
 #include "engine/core/stand_in.h"
 
-/// How hot classes implement interfaces of the host, and derive from its classes. C++ can't call an interpreted method,
-/// so each such type has a class that forwards its members; the host gets one object of it for every hot one.
+/// How hot classes derive from classes of the host. C++ can't call an interpreted method, so each such class has an
+/// adaptor that forwards its virtual members; the host gets one object of it for every hot one.
 ///
-///     class GreeterAdaptor : public Hot::Adaptor, public IGreeter {
+///     class GreeterAdaptor : public Hot::Adaptor, public Greeter {
 ///       Text Greet(Text name) override { return Ask<Text>("Greet", name); }
 ///     };
-///     domain.RegisterAdaptor<GreeterAdaptor, IGreeter>();
+///     domain.RegisterAdaptor<GreeterAdaptor, Greeter>();
 ///
-/// A class with several adapted interfaces has an adaptor object for each that no other one extends. They lead back to
-/// the same hot object.
+/// An interface needs one only where its calls are to do more than reach the hot method: the type table implements it
+/// otherwise (`Forwarder`). A hot object that is several of these has an object in C++ for each that no other one extends.
+/// They lead back to the same hot object.
 namespace Engine::Hot {
 
 class Guests;

@@ -215,6 +215,10 @@ void Domain::RegisterDelegate(const TypeInfo& type) {
   Visit(*_runtime, [&](Thread&) { _runtime->border->RegisterDelegate(type); });
 }
 
+void Domain::RegisterAllDelegates() {
+  Visit(*_runtime, [&](Thread&) { _runtime->border->RegisterAllDelegates(); });
+}
+
 void Domain::Redirect(const MethodInfo* method, Redirection handler) {
   if (method) Visit(*_runtime, [&](Thread&) { _runtime->border->Redirect(*method, std::move(handler)); });
 }

@@ -73,6 +73,8 @@ class Domain {
     RegisterDelegate(TypeOf<Delegate<Signature>>());
   }
   void RegisterDelegate(const TypeInfo& type);
+  /// Lets hot code hand the host delegates of every signature that a member of the host asks for.
+  void RegisterAllDelegates();
 
   /// Where hot code calls this method of the host, `handler` runs instead. The first for a method counts, and a method
   /// that wasn't found is passed over.

@@ -43,7 +43,7 @@ template <class Receiver>
 Ref<SceneObject> FindReceiver(Ref<SceneObject> object) {
   for (; object; object = object->Parent()) {
     for (const Ref<Receiver>& receiver : object->GetComponents<Receiver>()) {
-      const auto* component = dynamic_cast<const Component*>(receiver.Get());
+      const Ref<Component> component = receiver.template As<Component>();
       if (component && component->IsActiveAndEnabled()) return object;
     }
   }

@@ -17,8 +17,8 @@ class ISubAppDownloadDetail : public Pivra::IYieldableAndAwaitable, public Engin
   /// The key by which `ISubAppDownloadManager::GetByKey` finds this download.
   PROPERTY virtual Engine::Text Key() const = 0;
   PROPERTY virtual Engine::Text SubAppId() const = 0;
-  PROPERTY virtual Pivra::DL::DownloadStatus Status() const = 0;
-  PROPERTY virtual float Progress() const = 0;  ///< The progress from 0 to 1.
+  MARK(Needed) PROPERTY virtual Pivra::DL::DownloadStatus Status() const = 0;
+  MARK(Needed) PROPERTY virtual float Progress() const = 0;  ///< The progress from 0 to 1.
   PROPERTY virtual Engine::ErrorPtr Exception() const = 0;
   virtual void Stop() = 0;
   /// Sets both callbacks, which replace earlier ones and are called only while `owner` lives. When the download has

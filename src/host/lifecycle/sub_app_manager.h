@@ -22,7 +22,7 @@ class ISubAppManager {
   PROPERTY virtual Text ProjectCode() const = 0;
   PROPERTY virtual Text ResourceRoot() const = 0;  ///< The folder that holds the folders of all downloaded sub-apps.
   /// Whether hot code should run in test mode. The host itself ignores this.
-  PROPERTY virtual bool IsTestMode() const = 0;
+  MARK(Needed) PROPERTY virtual bool IsTestMode() const = 0;
   virtual void SetIsTestMode(bool value) = 0;
   PROPERTY virtual std::shared_ptr<ISubAppDownloadManager> DownloadManager() const = 0;
 
@@ -33,9 +33,9 @@ class ISubAppManager {
 
   /// Whether the sub-app is complete and usable in the app's language. A segment counts as installed only if its
   /// sub-app is.
-  virtual bool IsInstalled(const Text& id) = 0;
+  MARK(Needed) virtual bool IsInstalled(const Text& id) = 0;
   virtual bool IsInstalled(const Text& id, SegmentsDownloadPolicy policy) = 0;
-  virtual bool IsInstalled(const Text& id, const Text& segmentName) = 0;
+  MARK(Needed) virtual bool IsInstalled(const Text& id, const Text& segmentName) = 0;
   virtual Answers IsInstalled(const Text& id, const Names& segmentNames) = 0;
 
   /// Whether the server offers something newer, by the catalog that was last received.
@@ -56,8 +56,8 @@ class ISubAppManager {
   // The catalogs of a sub-app's content.
   virtual Engine::Task<bool> LoadCatalog(Text subAppId) = 0;
   virtual Engine::Task<bool> LoadSubCatalog(Text subAppId, Text identifier) = 0;
-  virtual bool RemoveCatalog(const Text& subAppId) = 0;
-  virtual bool RemoveSubCatalog(const Text& subAppId, const Text& identifier) = 0;
+  MARK(Needed) virtual bool RemoveCatalog(const Text& subAppId) = 0;
+  MARK(Needed) virtual bool RemoveSubCatalog(const Text& subAppId, const Text& identifier) = 0;
 };
 using ISubAppManagerPtr = std::shared_ptr<ISubAppManager>;
 

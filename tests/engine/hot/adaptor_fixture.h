@@ -22,12 +22,6 @@ class IStar : public IActor {
   virtual bool Shines() = 0;
 };
 
-class IUnadapted {
-  REFLECT()
- public:
-  virtual ~IUnadapted() = default;
-};
-
 class Prompter : public std::enable_shared_from_this<Prompter> {
   REFLECT()
  public:
@@ -36,6 +30,33 @@ class Prompter : public std::enable_shared_from_this<Prompter> {
   virtual Engine::Text Aside() { return "aside"; }
   Engine::Text Whisper() { return fmt::format("({})", Cue()); }
   int cues = 0;
+};
+
+/// Interfaces that no adaptor is registered for.
+class ICrew {
+  REFLECT()
+ public:
+  virtual ~ICrew() = default;
+  PROPERTY virtual Engine::Text Trade() const = 0;
+};
+class IJuggler : public ICrew {
+  REFLECT()
+ public:
+  PROPERTY virtual int Balls() const = 0;
+  virtual void SetBalls(int balls) = 0;
+  /// Of every kind that a parameter can be.
+  virtual std::shared_ptr<IJuggler> Juggle(std::string_view what, const Engine::Vector3& where, int& count,
+                                           const Engine::TypeInfo& kind, const Engine::Array<int>& heights,
+                                           Prompter& prompter) = 0;
+  virtual Engine::Task<Engine::Text> Rest() = 0;
+  PROPERTY virtual void AddDropped(const Engine::Action<int>& listener) = 0;
+  PROPERTY virtual void RemoveDropped(const Engine::Action<int>& listener) = 0;
+};
+class ISealed {
+  REFLECT()
+ public:
+  virtual ~ISealed() = default;
+  HIDDEN virtual void* Inside() = 0;  ///< So nobody but C++ can implement it.
 };
 
 /// A data asset: an engine object that is no component.
@@ -54,7 +75,8 @@ class Stage {
   static inline Engine::Ref<Script> script;
   static inline std::shared_ptr<IActor> actor;
   static inline std::shared_ptr<Prompter> prompter;
-  static inline std::shared_ptr<IUnadapted> unadapted;
+  static inline std::shared_ptr<ICrew> crew;
+  static inline std::shared_ptr<ISealed> sealed;
   static inline Engine::Value prop;
   static Engine::Text Announce(Engine::Text line) { return line; }
 };

@@ -87,9 +87,25 @@ class Comedy : Script {
   public override int Length => _lines.Length * pages;
   public override string Line(int index) => index < 0 ? base.Line(index) : _lines[index];
 }
-class Both : Prompter, IDisposable { public void Dispose() {} }
+class Both : Prompter, IDisposable, ICrew {
+  public string Trade => "prompter";
+  public void Dispose() => cues = -1;
+}
+class Juggler : IJuggler {
+  public string Trade { get; set; } = "juggler";
+  int IJuggler.Balls { get; set; } = 3;
+  public event Action<int> Dropped;
+  public IJuggler Juggle(string what, Vector3 where, ref int count, Type kind, int[] heights, Prompter prompter) {
+    Trade = $"{what} {where.y} {kind.Name} {prompter.Cue()}";
+    heights[0] += count;
+    Dropped?.Invoke(count);
+    count = -count;
+    return this;
+  }
+  public async Task<string> Rest() => await Task.FromResult("zzz");
+}
 class Agent { public Agent(string name) {} public Agent(Extra client) {} public Agent(int? fee, bool up) {} }
-class Stranger : IUnadapted {}
+class Stranger : ISealed {}
 
 static class Play {
   static object kept;
@@ -104,7 +120,10 @@ static class Play {
     written = written ? written : Stage.script;
     return written != null && written is Comedy && written == Stage.script && written.Line(0) == "Knock!";
   }
-  static void Sneak() => Stage.unadapted = new Stranger();
+  static void Sneak() => Stage.@sealed = new Stranger();
+  static void Juggle() => Stage.crew = new Juggler();
+  static void HireBoth() => Stage.prompter = new Both();
+  static bool IsBoth(ICrew crew) => crew is Both && ReferenceEquals(crew, Stage.prompter);
 })";
 
 class Adaptors : public testing::Test {
@@ -254,10 +273,44 @@ TEST_F(Adaptors, OfEngineObjectsLiveUntilTheseAreDestroyed) {
   EXPECT_FALSE(Stage::script);
 }
 
+TEST_F(Adaptors, AreNotNeededForInterfaces) {
+  Play("Juggle");
+  EXPECT_EQ(Stage::crew->Trade(), "juggler");
+  const auto juggler = std::dynamic_pointer_cast<IJuggler>(std::exchange(Stage::crew, nullptr));
+  ASSERT_TRUE(juggler);
+  domain.Collect();
+  juggler->SetBalls(juggler->Balls() + 1);
+  EXPECT_EQ(juggler->Balls(), 4);
+
+  int dropped = 0, count = 5;
+  const Action<int> drop = [&](int balls) { dropped += balls; };
+  Array<int> heights{1, 2};
+  Prompter prompter;
+  juggler->AddDropped(drop);
+  EXPECT_EQ(juggler->Juggle("clubs", {0, 7, 0}, count, TypeOf<Prompter>(), heights, prompter), juggler);
+  juggler->RemoveDropped(drop);
+  EXPECT_EQ(juggler->Juggle("rings", {0, 8, 0}, count, TypeOf<Prompter>(), heights, prompter), juggler);
+  EXPECT_EQ(juggler->Trade(), "rings 8 Prompter cue 2");
+  EXPECT_EQ(count, 5);
+  EXPECT_EQ(dropped, 5);
+  EXPECT_EQ(heights[0], 1);
+  EXPECT_EQ(juggler->Rest().Result(), "zzz");
+  domain.Dispose();
+  EXPECT_THROW(juggler->Balls(), ObjectDisposedException);
+}
+
+TEST_F(Adaptors, OfAClassAndItsInterfacesAreOneObject) {
+  Play("HireBoth");
+  const auto crew = Value(Stage::prompter).As<std::shared_ptr<ICrew>>();
+  EXPECT_EQ(crew->Trade(), "prompter");
+  EXPECT_EQ(Play("IsBoth", {crew}), Value(true));
+  Value(crew).As<std::shared_ptr<IDisposable>>()->Dispose();
+  EXPECT_EQ(Stage::prompter->cues, -1);
+}
+
 TEST_F(Adaptors, RefuseWhatTheyCantBe) {
   EXPECT_THROW((domain.RegisterAdaptor<StarAdaptor, IActor>()), InvalidOperationException);
-  EXPECT_THROW(domain.Instantiate("Both"), NotSupportedException);
-  EXPECT_THAT([&] { Play("Sneak"); }, testing::ThrowsMessage<NotSupportedException>(HasSubstr("Theatre.IUnadapted")));
+  EXPECT_THAT([&] { Play("Sneak"); }, testing::ThrowsMessage<NotSupportedException>(HasSubstr("Theatre.ISealed")));
 }
 
 TEST_F(Adaptors, LiveWhileEitherSideHoldsThem) {

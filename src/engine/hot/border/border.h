@@ -51,6 +51,7 @@ class Border {
 
   /// What `Domain` offers under the same names.
   void RegisterDelegate(const TypeInfo& type);
+  void RegisterAllDelegates();
   using Redirection = Delegate<Value(const Value& self, std::span<const Value> arguments)>;
   void Redirect(const MethodInfo& method, Redirection handler);
 
@@ -67,6 +68,9 @@ class Border {
   // Whether there is anything to do for `SendChanges` and `FetchChanges`, and for `SettleLoans`: see `crossing.h`.
   bool hasTwins = false;
   bool hasLoans = false;
+  /// Whether the host has collections that are to come home when it lets go of them. Nobody tells when that is, so the
+  /// collector sets `hasLoans` after each cycle.
+  bool isLending = false;
 
  private:
   void TakeOver(Thread& thread);

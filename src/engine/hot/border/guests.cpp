@@ -5,7 +5,6 @@
 #include "engine/files/digest.h"
 #include "engine/hot/border/guests/describe.h"
 #include "engine/hot/border/guests/instance.h"
-#include "engine/hot/border/guests/routine_adaptor.h"
 #include "engine/hot/border/guests/scene_adaptors.h"
 #include "engine/hot/runtime.h"
 
@@ -44,14 +43,13 @@ Instance* InstanceIn(const Value& value) {
   if (!value) return nullptr;
   const TypeInfo& type = *value.Type();
   if (DescriptionOf(type)) return type.IsEnum() ? nullptr : static_cast<Instance*>(value.Instance());
-  auto* adaptor = type.isPolymorphic ? static_cast<Adaptor*>(type.Cast(value.Instance(), TypeOf<Adaptor>())) : nullptr;
-  return adaptor ? static_cast<Instance*>(adaptor->InterpretedInstance().Instance()) : nullptr;
+  void* standIn = type.isPolymorphic ? type.Cast(value.Instance(), TypeOf<IStandIn>()) : nullptr;
+  return standIn ? static_cast<Instance*>(static_cast<IStandIn*>(standIn)->Original().Instance()) : nullptr;
 }
 
 Guests::Guests(Runtime& runtime)
     : _runtime(runtime),
-      _adaptors{AdaptorKind::Of<RoutineAdaptor, IRoutine>(), AdaptorKind::Of<ComponentAdaptor, Component>(),
-                AdaptorKind::Of<DataAssetAdaptor, DataAsset>()} {
+      _adaptors{AdaptorKind::Of<ComponentAdaptor, Component>(), AdaptorKind::Of<DataAssetAdaptor, DataAsset>()} {
   for (AdaptorKind& kind : _adaptors) kind.isStopgap = true;
 }
 
@@ -130,7 +128,7 @@ void Guests::RegisterAdaptor(AdaptorKind kind) {
     return std::ranges::find_first_of(kind.adapted, other.adapted) != kind.adapted.end();
   });
   _adaptors.push_back(std::move(kind));
-  _adaptorsFor.clear();
+  _facets.clear();
 }
 
 void Guests::Keep(std::shared_ptr<Engine::Object> made) {
@@ -147,8 +145,9 @@ std::shared_ptr<Instance> Guests::Meet(Object& object) {
     throw InvalidCastException(fmt::format("{} is no class of hot code.", object.type->fullName));
   }
   const TypeInfo& type = Describe(*object.type);
+  const Facets facets = FacetsOf(*object.type);
   std::vector<std::shared_ptr<Adaptor>> adaptors;
-  for (const AdaptorKind* kind : std::vector(AdaptorsFor(*object.type))) adaptors.push_back(kind->make());
+  for (const AdaptorKind* kind : facets.adaptors) adaptors.push_back(kind->make());
 
   std::shared_ptr<Instance> instance;
   if (adaptors.empty()) {
@@ -168,38 +167,47 @@ std::shared_ptr<Instance> Guests::Meet(Object& object) {
         {&Types::Of(*adaptor), dynamic_cast<void*>(adaptor.get()), Ref(engineObject.get()).Handle()});
     if (engineObject) Keep(engineObject);
   }
+  instance->hasMainFace = !adaptors.empty() && (adaptors.size() == 1 || instance->faces[0].engineObject);
+  for (const TypeInfo* interface : facets.interfaces) {
+    const auto& forwarder = instance->further.emplace_back(interface->implement(*instance));
+    instance->faces.push_back({&Types::Of(*forwarder), dynamic_cast<void*>(forwarder.get()), nullptr});
+  }
   _runtime.heap->Attach(object, instance);
   return instance;
 }
 
-const std::vector<const AdaptorKind*>& Guests::AdaptorsFor(Class& type) {
-  if (auto known = _adaptorsFor.find(&type); known != _adaptorsFor.end()) return known->second;
+const Guests::Facets& Guests::FacetsOf(Class& type) {
+  if (auto known = _facets.find(&type); known != _facets.end()) return known->second;
 
   struct Fit {
-    const AdaptorKind* kind;
     const TypeInfo* adapted;
+    const AdaptorKind* kind;  // null for an interface that needs none
   };
   std::vector<Fit> fits;
   for (const AdaptorKind& kind : _adaptors) {
     for (const TypeInfo* adapted : kind.adapted) {
-      if (_runtime.border->ClassOf(*adapted).Accepts(type)) fits.push_back({&kind, adapted});
+      if (_runtime.border->ClassOf(*adapted).Accepts(type)) fits.push_back({adapted, &kind});
     }
   }
-  std::vector<const AdaptorKind*> chosen;
-  const TypeInfo* baseClass = nullptr;
+  Class* inherited = &type;
+  while (inherited && inherited->origin == Origin::Guest) inherited = inherited->Base();
+  for (Class* interface : type.Interfaces()) {
+    if (interface->origin == Origin::Guest || (inherited && interface->Accepts(*inherited))) continue;
+    const TypeInfo* entry = _runtime.border->EntryOf(*interface);
+    if (entry && entry->implement && !std::ranges::count(fits, entry, &Fit::adapted)) fits.push_back({entry, nullptr});
+  }
+
+  Facets facets;
   for (const Fit& fit : fits) {
     auto extends = [&](const Fit& other) {
       return other.adapted != fit.adapted && fit.adapted->Accepts(*other.adapted);
     };
-    if (std::ranges::any_of(fits, extends) || std::ranges::count(chosen, fit.kind)) continue;
-    chosen.push_back(fit.kind);
-    if (!fit.adapted->IsInterface()) baseClass = fit.adapted;
+    if (std::ranges::any_of(fits, extends) || std::ranges::count(facets.adaptors, fit.kind)) continue;
+    if (!fit.kind) facets.interfaces.push_back(fit.adapted);
+    else if (fit.adapted->IsInterface()) facets.adaptors.push_back(fit.kind);
+    else facets.adaptors.insert(facets.adaptors.begin(), fit.kind);
   }
-  if (baseClass && chosen.size() > 1) {
-    throw NotSupportedException(fmt::format("{} derives from {}, so it can't implement an interface of the host, too.",
-                                            type.fullName, baseClass->FullName()));
-  }
-  return _adaptorsFor[&type] = std::move(chosen);
+  return _facets[&type] = std::move(facets);
 }
 
 }  // namespace Engine::Hot

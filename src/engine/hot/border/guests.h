@@ -46,14 +46,20 @@ class Guests {
 
  private:
   std::shared_ptr<Instance> Meet(Object& object);
-  const std::vector<const AdaptorKind*>& AdaptorsFor(Class& type);
+
+  /// What stands for the objects of a class in C++.
+  struct Facets {
+    std::vector<const AdaptorKind*> adaptors;  ///< That of a class of the host comes first.
+    std::vector<const TypeInfo*> interfaces;   ///< The others, which the type table implements.
+  };
+  const Facets& FacetsOf(Class& type);
 
   Runtime& _runtime;
   Catalogue* _catalogue = nullptr;
   std::unordered_map<Class*, Description*> _descriptions;
   std::deque<Description*> _unfinished;
   std::deque<AdaptorKind> _adaptors;
-  std::unordered_map<Class*, std::vector<const AdaptorKind*>> _adaptorsFor;
+  std::unordered_map<Class*, Facets> _facets;
   std::vector<std::shared_ptr<Engine::Object>> _made;
   size_t _pruneAt = 0;
 };

@@ -10,9 +10,9 @@ namespace Engine::Hot {
 
 /// A hot object in the host's hands: what a `Value` of a described class points to.
 ///
-/// It and its adaptor objects share one count of owners, so the hot object lives while the host holds any of them: the
-/// first adaptor object owns the instance, which owns the others.
-struct Instance : Peer {
+/// It and the objects that stand for it in C++ share one count of owners, so the hot object lives while the host holds any
+/// of them: the first adaptor object owns the instance, which owns the others.
+struct Instance final : Peer, IImplementation {
   struct Face {
     const TypeInfo* type;
     void* whole;
@@ -21,8 +21,13 @@ struct Instance : Peer {
 
   Value Itself() const;
   Value As(const Face& face) const;
-  /// Where there are several adaptor objects, only the instance itself is all that they are.
-  Value HostSide() const { return faces.size() == 1 ? As(faces[0]) : Itself(); }
+  /// Where there are several adaptor objects, only the instance itself is all that they are. An engine object is known by
+  /// its handle, whatever else it is.
+  Value HostSide() const { return hasMainFace ? As(faces[0]) : Itself(); }
+
+  Value Original() const override { return Itself(); }
+  bool IsAlive() const override;
+  Value Call(const MethodInfo& method, std::span<Value> arguments) const override;
 
   /// The part of its adaptor objects that is a `type` of the host, or null. Needs no lock.
   static void* Facet(void* instance, const TypeInfo& type);
@@ -32,8 +37,9 @@ struct Instance : Peer {
   std::shared_ptr<Runtime> runtime;
   std::weak_ptr<Instance> self;
   const TypeInfo* type = nullptr;
-  std::vector<Face> faces;  ///< One for each adaptor object.
-  std::vector<std::shared_ptr<Adaptor>> further;
+  std::vector<Face> faces;  ///< One for each object that stands for it, adaptor objects first.
+  bool hasMainFace = false;
+  std::vector<std::shared_ptr<IStandIn>> further;
   ErrorPtr hostError;
 };
 

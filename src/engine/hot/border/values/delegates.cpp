@@ -6,8 +6,9 @@ namespace {
 
 /// By their names, which are alike on both sides, and for all the ways in which C++ can take the same parameters.
 struct Registered {
-  explicit Registered(Runtime&) {}
+  explicit Registered(Runtime& runtime) : allowsAll(runtime.options.allowsAllDelegates) {}
   std::unordered_map<std::string_view, const TypeInfo*> types{{"System.Action", &TypeOf<Action<>>()}};
+  bool allowsAll;
 };
 
 /// What the host's delegate calls. It compares without the domain, which may be locked by another thread, or gone.
@@ -76,6 +77,8 @@ void Border::RegisterDelegate(const TypeInfo& type) {
   _runtime.Part<Registered>().types.emplace(type.FullName(), &type);
 }
 
+void Border::RegisterAllDelegates() { _runtime.Part<Registered>().allowsAll = true; }
+
 Value ExportDelegate(Thread& thread, DelegateObject& delegate, const TypeInfo& type) {
   Runtime& runtime = thread.runtime;
   auto isHosts = [](DelegateObject* each) { return each->method->owner->origin == Origin::Host; };
@@ -90,7 +93,7 @@ Value ExportDelegate(Thread& thread, DelegateObject& delegate, const TypeInfo& t
     const Proxy* proxy = Proxy::Of(*runtime.heap, *delegate.target);
     if (proxy && proxy->value.Type() == &type && delegate.method->Name() == "Invoke") return proxy->value;
   }
-  if (!runtime.options.allowsAllDelegates && !RegisteredDelegate(runtime, type.FullName())) {
+  if (!runtime.Part<Registered>().allowsAll && !RegisteredDelegate(runtime, type.FullName())) {
     throw NotSupportedException(
         fmt::format("The host can't take a {}: that signature isn't registered with the domain.", type.FullName()));
   }
