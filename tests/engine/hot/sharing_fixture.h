@@ -35,6 +35,8 @@ class Store {
 
   void Keep(Value value) { anything = std::move(value); }
   Text Kept() const;  ///< As JSON would have it.
+  void Forget() { _forgotten = std::exchange(anything, {}).Shared(); }
+  bool IsForgotten() const { return _forgotten.expired(); }
   void AddToKept(Value item);
 
   /// Gives whether there is one.
@@ -66,6 +68,9 @@ class Store {
   void Join() { counted += &Hear; }
   void Leave() { counted -= &Hear; }
   void Count(int count) { counted(count); }
+
+ private:
+  std::weak_ptr<void> _forgotten;
 };
 
 }  // namespace Harbour

@@ -157,6 +157,7 @@ bool Collector::ClearWeakCells(ptrdiff_t& credit) {
 void Collector::EndCycle() {
   _phase = Phase::Idle;
   ++_cycles;
+  if (_runtime.border && _runtime.border->isLending) _runtime.border->hasLoans = true;
   _living = Load() - std::min(Load(), Allocated() - _cycleBegin);
   if (_space.Bytes() + kGrace <= _limit) _ceiling = _limit;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/assert.h"
 #include "engine/hot/machine/assembler.h"
 #include "engine/hot/natives/natives.h"
 
@@ -60,6 +61,9 @@ Routine InvokeRoutine(Method& method) {
       {.op = Op::JumpIf, .kind = Kind::Int32, .relation = Less, .a = index, .b = count, .target = kNext},
       forwarding.Return(),
   };
+  const std::vector<Step>& steps = forwarding.routine.steps;
+  ENGINE_ASSERT(count.offset == index.offset + kSlot);  // The first step sets both to zero.
+  ENGINE_ASSERT(steps[kNext].op == Op::LoadElement && steps[kCall].op == Op::CallDelegate);
   return std::move(forwarding.routine);
 }
 

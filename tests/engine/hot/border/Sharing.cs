@@ -98,6 +98,26 @@ static class Sharing {
     Check.Items("list, names, more", table.Keys);
   }
 
+  static void Lend(Store store, List<int> list) {
+    store.Keep(list);
+    list.Add(2);
+    store.Forget();
+  }
+
+  public static void AListComesHomeWhenTheHostLetsGo() {
+    var store = new Store();
+    var list = new List<int> { 1 };
+    Lend(store, list);
+    // What is left of old frames may keep something for a while.
+    for (int i = 0; i < 5 && !store.IsForgotten(); i++) {
+      store.Keep(null);
+      GC.Collect();
+    }
+    Check.True(store.IsForgotten());
+    list.Add(3);
+    Check.Items("1, 2, 3", list);
+  }
+
   public static void KeysOfHotCodeKeepTheirOwnOrder() {
     var store = new Store();
     var table = new Dictionary<string, int>(StringComparer.OrdinalIgnoreCase) { { "Tea", 1 } };

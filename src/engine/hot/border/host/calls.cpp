@@ -1,5 +1,6 @@
 #include <deque>
 
+#include "engine/core/assert.h"
 #include "engine/core/temporary.h"
 #include "engine/hot/border/crossing.h"
 #include "engine/hot/border/values/texts.h"
@@ -267,8 +268,11 @@ void CallConverting(Thread& thread, Method& method, std::byte* arguments, void* 
   } else if (plan.constructs) {
     Import(thread, *plan.result, given, SelfIn<void>(arguments), Sharing::Sole);
   } else {
-    const bool isSole = given.Shared().use_count() == 2;  // `given` and the one that counts
-    ImportResult(thread, *plan.result, given, result, isSole ? Sharing::Sole : Sharing::Shared);
+    // `given` and the pointer that counts hold it, and perhaps somebody in the host. Nobody does what lies in `given`, or
+    // is only lent.
+    const long holders = given.Shared().use_count();
+    ENGINE_ASSERT(holders != 1);
+    ImportResult(thread, *plan.result, given, result, holders == 2 ? Sharing::Sole : Sharing::Shared);
   }
 }
 

@@ -291,33 +291,55 @@ Value ExportCollection(Thread& thread, Object& collection, Class& standard, cons
   return copy;
 }
 
-void SettleLoans(Thread& thread) {
+namespace {
+
+/// Moves a collection to the host when that has kept its loan, and home again when the host has let go. False when there is
+/// nothing left to do for the loan.
+bool Settle(Thread& thread, Loan& loan) {
   Runtime& runtime = thread.runtime;
-  runtime.border->hasLoans = false;
-  std::vector<Loan> left;
-  for (Loan& loan : std::exchange(runtime.Part<Loans>().entries, {})) {
-    const std::shared_ptr<Peer> peer = loan.collection.lock();
-    std::shared_ptr<void> container = loan.container.lock();
-    const Rooted collection(thread, peer ? runtime.heap->ObjectOf(*peer) : nullptr);
-    if (!container || !collection.Get()) continue;
-    const bool isTable = loan.type->container->key;
-    Class& standard = *StandardBase(*collection->type, isTable ? kDictionary : kList);
-    const std::string_view glue = isTable ? "Border.Tables`2" : "Border.Lists`1";
-    if (loan.state == Loan::State::New) {
-      auto join = [&] {
-        Object* host = NewHost(runtime, standard, Hold(*loan.type, container));
-        return Invoke<int32_t>(thread, Glue(runtime, glue, "Join", standard.arguments), collection.Get(), host) != 0;
-      };
-      const bool canJoin = !isTable || HasPlainKeys(runtime, standard);
-      loan.state = canJoin && join() ? Loan::State::Shared : Loan::State::Copied;
-    } else if (loan.state == Loan::State::Shared && container.use_count() == 2) {  // this one, and the proxy's
-      Invoke(thread, Glue(runtime, glue, "ComeHome", standard.arguments), collection.Get());
-      continue;
-    }
-    left.push_back(std::move(loan));
+  const std::shared_ptr<Peer> peer = loan.collection.lock();
+  std::shared_ptr<void> container = loan.container.lock();
+  const Rooted collection(thread, peer ? runtime.heap->ObjectOf(*peer) : nullptr);
+  if (!container || !collection.Get()) return false;
+  const bool isTable = loan.type->container->key;
+  Class& standard = *StandardBase(*collection->type, isTable ? kDictionary : kList);
+  const std::string_view glue = isTable ? "Border.Tables`2" : "Border.Lists`1";
+  if (loan.state == Loan::State::New) {
+    loan.state = Loan::State::Copied;
+    if (isTable && !HasPlainKeys(runtime, standard)) return true;
+    Object* host = NewHost(runtime, standard, Hold(*loan.type, container));
+    if (Invoke<int32_t>(thread, Glue(runtime, glue, "Join", standard.arguments), collection.Get(), host) != 0)
+      loan.state = Loan::State::Shared;
+  } else if (loan.state == Loan::State::Shared && container.use_count() == 2) {  // this one, and the proxy's
+    Invoke(thread, Glue(runtime, glue, "ComeHome", standard.arguments), collection.Get());
+    return false;
   }
-  auto& entries = runtime.Part<Loans>().entries;
-  entries.insert(entries.begin(), std::make_move_iterator(left.begin()), std::make_move_iterator(left.end()));
+  return true;
+}
+
+}  // namespace
+
+void SettleLoans(Thread& thread) {
+  Border& border = *thread.runtime.border;
+  border.hasLoans = false;
+  // The calls may note more loans, and may fail: the others are kept in any case.
+  std::vector<Loan> loans = std::exchange(thread.runtime.Part<Loans>().entries, {});
+  size_t settled = 0, left = 0;
+  auto keep = [&] {
+    loans.erase(loans.begin() + static_cast<ptrdiff_t>(left), loans.begin() + static_cast<ptrdiff_t>(settled));
+    auto& entries = thread.runtime.Part<Loans>().entries;
+    entries.insert(entries.begin(), loans.begin(), loans.end());
+    border.isLending = !entries.empty();
+  };
+  try {
+    for (; settled < loans.size(); ++settled) {
+      if (Settle(thread, loans[settled])) std::swap(loans[left++], loans[settled]);
+    }
+  } catch (...) {
+    keep();
+    throw;
+  }
+  keep();
 }
 
 Object* ImportContainer(Thread& thread, const Value& container, Class& wanted, Sharing sharing) {
