@@ -89,14 +89,22 @@ class EnumeratorResultConverter : public ICoroutineResultConverter {
   struct Yielder : IYielder {
     explicit Yielder(RoutinePtr enumerator) : _enumerator(std::move(enumerator)) {}
     void Process(float t) override {
-      if (_isDone) return;
+      // Routines that begin themselves again without end would use up the stack.
+      if (_depth >= 1000) throw Engine::StackOverflowException("The routines are nested too deeply.");
+      ++_depth;
+      const std::unique_ptr<int, void (*)(int*)> leave(&_depth, [](int* depth) { --*depth; });
+      if (!_isDone) Step(t);
+    }
+    bool KeepWaiting() override { return !_isDone; }
+
+    void Step(float t) {
       if (_yielder && _yielder->KeepWaiting()) return _yielder->Process(t);
       _yielder = nullptr;  // another routine may have it by now
       if (_enumerator->MoveNext()) _yielder = CoroutineResultConverter::ConvertResult(_enumerator->Current());
       else _isDone = true;
     }
-    bool KeepWaiting() override { return !_isDone; }
 
+    static inline int _depth = 0;
     RoutinePtr _enumerator;
     IYielderPtr _yielder;
     bool _isDone = false;

@@ -19,7 +19,10 @@ HalvTime::HalvTime(Value refObj, OperateMode mode) : _refObj(std::move(refObj)),
 }
 
 std::shared_ptr<HalvTime> HalvTime::GetTime(const Value& obj) {
+  // Each level runs inside the one above, on the stack.
+  if (_level >= 1000) throw Engine::InvalidOperationException("The clock has too many levels.");
   auto child = std::make_shared<HalvTime>(obj);
+  child->_level = _level + 1;
   if (MayRun()) _children.push_back(child);
   return child;
 }

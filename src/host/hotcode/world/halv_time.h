@@ -36,7 +36,7 @@ class HalvTime : public SObjectInternal, public std::enable_shared_from_this<Hal
 
   explicit HalvTime(Engine::Value refObj, OperateMode mode = OperateMode::Attached);
 
-  /// A new child that lives as long as `obj`.
+  /// A new child that lives as long as `obj`. There may be 1000 levels.
   std::shared_ptr<HalvTime> GetTime(const Engine::Value& obj);
   /// A new manager of routines that are stepped with this node's frames.
   std::shared_ptr<HalvCoroutine> GetCoroutineManager();
@@ -95,6 +95,7 @@ class HalvTime : public SObjectInternal, public std::enable_shared_from_this<Hal
 
   Engine::Value _refObj;
   const OperateMode _mode;
+  int32_t _level = 1;
   std::vector<std::shared_ptr<HalvTime>> _children, _childrenToRemove;
   std::vector<HandlerPtr> _handlers, _handlersToRemove;
   bool _fixedUpdateEnabled = false;

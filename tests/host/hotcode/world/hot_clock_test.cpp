@@ -87,6 +87,13 @@ static class Room {
     for (;; ++steps) yield return steps % 2 == 0 ? null : wait;
   }
   static readonly object wait = Coro.Wait(0.03f);
+  static IEnumerator Recurse() {
+    yield return Recurse();
+  }
+  static void Nest(HalvTime root, ISObject owner) {
+    root.GetCoroutineManager().Add(owner, Recurse());
+    for (HalvTime time = root;;) time = time.GetTime(owner);
+  }
   static IEnumerator Stay() {
     for (;;) {
       Console.Write("routine ");
@@ -151,6 +158,15 @@ TEST_F(HotClock, AllocatesNothingInAFrame) {
   for (int i = 0; i < 9; ++i) root->Operate(HalvTime::OperateType::Update, 0.016f);
   EXPECT_EQ(all(), atFirst);
   EXPECT_GT(guest.Call("Room", "Steps").As<int>(), before + 9 * 100 * 2);
+}
+
+TEST_F(HotClock, BearsCodeThatNestsWithoutEnd) {
+  const std::shared_ptr<ISObject> owner = std::make_shared<SObjectInternal>();
+  EXPECT_THROW(guest.Call("Room", "Nest", {root, owner}), Engine::InvalidOperationException);
+  const auto run = [&] {
+    for (int i = 0; i < 1100; ++i) Step(0.01f);
+  };
+  EXPECT_THROW(run(), Engine::StackOverflowException);
 }
 
 TEST_F(HotClock, DropsWhatUnloadedCodeHasLeftBehind) {
