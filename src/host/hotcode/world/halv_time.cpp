@@ -143,7 +143,7 @@ void HalvTime::RunHandlers(OperateType type, float t) {
     if (handler->Mode() != type) continue;
     const bool isOver = HalvUtil::CheckObjectDestroyed(handler->RefObj());
     if (!isOver && handler->IsRunning()) handler->Handle(t);
-    if (isOver || handler->Complete()) _handlersToRemove.push_back(handler);
+    if (isOver || handler->IsDone()) _handlersToRemove.push_back(handler);
   }
 }
 

@@ -30,13 +30,14 @@ class HalvTimeHandlerBase : public ITimeHandler {
   void Start() override { _isRunning = true; }
   void Stop() override;
   void Pause() override { _isRunning = false; }
-  PROPERTY bool Complete() const override { return HalvUtil::CheckObjectDestroyed(_refObj); }
+  PROPERTY bool Complete() const override { return IsDone() || HalvUtil::CheckObjectDestroyed(_refObj); }
   PROPERTY bool IsRunning() const override { return _isRunning; }
   void SetIsRunning(bool value) { _isRunning = value; }
   void Dispose() override { _refObj = nullptr; }
 
   bool __hidden__ = false;  ///< Not one of the author's own.
 
+  HIDDEN virtual bool IsDone() const { return !_refObj; }  ///< Whether or not its object is destroyed.
   /// The node that drops it calls this. Otherwise a hot object that keeps its handler would keep itself alive.
   HIDDEN virtual void LetGo() { _refObj = nullptr; }
 
@@ -62,7 +63,7 @@ class TimeoutHandler : public HalvTimeHandlerBase {
   TimeoutHandler(Engine::Value refObj, Engine::Action<> action, float timeout);
 
   void Handle(float t) override;
-  bool Complete() const override { return _timeLeft <= 0 || HalvTimeHandlerBase::Complete(); }
+  bool IsDone() const override { return _timeLeft <= 0 || HalvTimeHandlerBase::IsDone(); }
   void LetGo() override;
 
  protected:
@@ -81,7 +82,7 @@ class CheckTimeHandler : public TimeoutHandler {
                    Engine::Action<> onTimeout, float timeLimit);
 
   void Handle(float t) override;
-  bool Complete() const override { return _success || TimeoutHandler::Complete(); }
+  bool IsDone() const override { return _success || TimeoutHandler::IsDone(); }
   void LetGo() override;
 
  private:
