@@ -148,6 +148,8 @@ Method* WorkOutImplementation(Class& type, Method& declared) {
   Method* found = type.form == Form::Array && IsArrayInterface(owner)
                       ? ArrayImplementation(declared)
                       : InterfaceImplementation(type, declared);
+  // The host may have got this member since the type was compiled. It knows what to do without one.
+  if (!found && owner.origin == Origin::Host) return &declared;
   if (!found) Refuse(type.fullName, "doesn't implement {}", declared.FullName());
   return found;
 }

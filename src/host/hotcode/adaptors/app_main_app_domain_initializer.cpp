@@ -1,0 +1,25 @@
+#include "host/hotcode/adaptors/app_main_app_domain_initializer.h"
+
+#include "engine/hot/domain.h"
+#include "host/hotcode/adaptors/adaptors.h"
+#include "host/hotcode/adaptors/log_bindings.h"
+#include "host/services/log/log.h"
+
+namespace App::Main {
+
+void AppMainAppDomainInitializer::OnAppDomainLoaded(Engine::Hot::Domain& domain) {
+  HalvDomainInitializer::OnAppDomainLoaded(domain);
+  domain.RegisterAllDelegates();
+  domain.RegisterAdaptor<IDestroyableAdapter, Lumora::Corla::IDestroyable>();
+  domain.RegisterAdaptor<GoBackManagerAdaptor, Pivra::Impl::Scene::Nimbra::GoBackManager>();
+  for (const Function& function : std::vector(_extraFns)) {
+    try {
+      function(domain);
+    } catch (...) {
+      Pivra::Log::Exception();
+    }
+  }
+  Brannock::RegisterLogBindings(domain);
+}
+
+}  // namespace App::Main

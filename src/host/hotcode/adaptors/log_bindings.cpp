@@ -1,0 +1,27 @@
+#include "host/hotcode/adaptors/log_bindings.h"
+
+#include "engine/core/original_of.h"
+#include "host/services/log/log.h"
+
+namespace Brannock {
+
+using namespace Engine;
+
+void RegisterLogBindings(Hot::Domain& domain) {
+  // Exceptions bring their own stack.
+  static constexpr std::pair<std::string_view, size_t> kMethods[] = {
+      {"Info", 1}, {"Info", 2}, {"Warning", 1}, {"Error", 1}};
+  for (const TypeInfo* type : {&TypeOf<Pivra::Log>(), &TypeOf<Pivra::Log::ILogger>()}) {
+    for (const auto& [name, count] : kMethods) {
+      const MethodInfo* method = type->FindMethod(name, count);
+      domain.Redirect(method, [&domain, method](const Value& self, std::span<const Value> arguments) {
+        std::vector given(arguments.begin(), arguments.end());
+        given[0] = Text(fmt::format(
+            "{}\n{}\n{}", given[0] ? OriginalOf(given[0]).ToText() : "", domain.StackText(), Hot::Domain::kEndOfStack));
+        return domain.Invoke(*method, self, std::move(given));
+      });
+    }
+  }
+}
+
+}  // namespace Brannock

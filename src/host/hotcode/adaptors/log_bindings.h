@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/hot/domain.h"
+
+namespace Brannock {
+
+/// Adds to each text that the domain's code logs where in that code this was.
+void RegisterLogBindings(Engine::Hot::Domain& domain);
+
+}  // namespace Brannock

@@ -1,0 +1,103 @@
+using System;
+using System.Collections.Generic;
+using System.Threading.Tasks;
+using App.Main;
+using Lumora.Corla;
+using Pivra;
+using GoBackManager = Pivra.Impl.Scene.Nimbra.GoBackManager;
+
+/// A store of sub-apps that has only what its name says.
+class Store : ISubAppManager {
+  public string log = "";
+  public string ProjectCode => "toys";
+  public string ResourceRoot => "/toys";
+  public bool IsTestMode { get; set; }
+  public ISubAppDownloadManager DownloadManager { get; } = new Downloads();
+  public string GetSubAppResourceRoot(string id) => "/toys/" + id;
+  public string GetResourceDownloadPath(string id) => null;
+  public void Delete(string id) => log += "delete " + id;
+  public bool IsInstalled(string id) => id == "one";
+  public bool IsInstalled(string id, SegmentsDownloadPolicy policy) => throw new Exception("not this one");
+  public bool IsInstalled(string id, string segmentName) => segmentName == "zh";
+  public Dictionary<string, bool> IsInstalled(string id, List<string> segmentNames) {
+    var installed = new Dictionary<string, bool>();
+    foreach (string name in segmentNames) installed[name] = IsInstalled(id, name);
+    return installed;
+  }
+  public bool NeedsUpdateSync(string id) => false;
+  public bool NeedsUpdateSync(string id, SegmentsDownloadPolicy policy) => false;
+  public bool NeedsUpdateSegmentSync(string id, string segmentName) => false;
+  public Dictionary<string, bool> NeedsUpdateSegmentSync(string id, List<string> segmentNames) => null;
+  public async Task<bool> NeedsUpdate(string id) => await Task.FromResult(id == "one");
+  public Task<bool> NeedsUpdateSegment(string id, string segmentName) => null;
+  public SubAppVersionInfo GetVersion(string id) => null;
+  public ISubAppDownloadDetail Download(string id) => DownloadManager.Download(id, false);
+  public ISubAppDownloadDetail Download(string id, bool includeAllSegments) => null;
+  public ISubAppSegmentDownloadDetail DownloadSegment(string id, string segmentName) => new Download(segmentName);
+  public Task<bool> LoadCatalog(string subAppId) => null;
+  public Task<bool> LoadSubCatalog(string subAppId, string identifier) => null;
+  public bool RemoveCatalog(string subAppId) => true;
+  public bool RemoveSubCatalog(string subAppId, string identifier) => true;
+}
+
+class Downloads : ISubAppDownloadManager {
+  public SubAppDownloadEvent OnProgress { get; } = new SubAppDownloadEvent();
+  public SubAppDownloadEvent OnDone { get; } = new SubAppDownloadEvent();
+  public List<ISubAppDownloadDetail> DownloadList { get; } = new List<ISubAppDownloadDetail>();
+  public ISubAppDownloadDetail GetByKey(string key) => DownloadList.Find(download => download.Key == key);
+  public void Clean(string key, bool exact) {}
+  public void Clean(DL.CleanMode mode) => DownloadList.Clear();
+  public ISubAppDownloadDetail Download(string id, bool overwrite) {
+    DownloadList.Add(new Download(id));
+    OnProgress.Trigger(DownloadList[0]);
+    return DownloadList[0];
+  }
+  public ISubAppDownloadDetail Download(string id, bool includeAllSegments, bool overwrite) => null;
+  public ISubAppSegmentDownloadDetail DownloadSegment(string id, string segmentName, bool overwrite) => null;
+}
+
+class Download : ISubAppSegmentDownloadDetail {
+  public Download(string name) { SegmentName = name; }
+  public string SegmentName { get; }
+  public string Key => "key of " + SegmentName;
+  public string SubAppId => SegmentName;
+  public DL.DownloadStatus Status => IsDone ? DL.DownloadStatus.Success : DL.DownloadStatus.Running;
+  public float Progress => IsDone ? 1 : 0.5f;
+  public Exception Exception => null;
+  public bool IsDone { get; private set; }
+  public event Action Complete;
+  public void Stop() {
+    IsDone = true;
+    Complete?.Invoke();
+  }
+  public void SetCallbacks(IDestroyable owner, Action<float> onProgress, Action<bool> onDone) => onProgress(Progress);
+  public void Dispose() {}
+}
+
+class Owner : IDestroyable {
+  public bool Destroyed { get; private set; }
+  public void Dispose() => Destroyed = true;
+}
+
+class WayBack : GoBackManager {
+  public int roots;
+  public override Scene.ISwitchSession GoRoot(Scene.ISwitchSceneAnimation anim) {
+    ++roots;
+    return base.GoRoot(anim);
+  }
+}
+
+class Grumble : Exception {
+  public Grumble() : base("not now") {}
+}
+
+static class Toys {
+  public static ISubAppManager MakeStore() => new Store();
+  public static IDestroyable MakeOwner() => new Owner();
+  public static Scene.ISceneGoBackManager MakeWayBack() => new WayBack();
+  public static int RootsOf(WayBack way) => way.roots;
+  public static void Middleware() => new Scene.AsyncActionMiddleware(session => Task.CompletedTask, Scene.MiddlewareProcessPhase.Complete);
+  public static void Grumble() => throw new Grumble();
+  public static void Warn(object content) => Log.Warning(content);
+  public static void Tell(string logger) => Log.GetLogger(logger).Info("hello", new Engine.Color(1, 0, 0, 1));
+}
