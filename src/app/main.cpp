@@ -51,6 +51,8 @@ A script has a command a line:
 
 A PLACE is a point, such as 400 300 in pixels from the upper left corner, or the middle of a scene object, by its name or
 path: Menu/Play. The script waits until the object is on the screen, at most ten seconds.
+
+The exit code is 1 when a command fails, and when the app ends before the script does.
 )";
 
 Text DefaultDataFolder() {

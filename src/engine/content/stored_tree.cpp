@@ -23,6 +23,7 @@ bool IsTooDeep(const StoredTree::Node& node, int depth = 0) {
 }  // namespace
 
 StoredTree::StoredTree(std::string_view text, Text fileName) : _text(text), _fileName(std::move(fileName)) {
+  for (size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end + 1)) _lineEnds.push_back(end);
   _text.append(3, '\0');  // the parser reads a character that is cut off to where its end would be
   constexpr unsigned kFlags =
       rapidjson::kParseInsituFlag | rapidjson::kParseIterativeFlag | rapidjson::kParseValidateEncodingFlag |
@@ -46,7 +47,8 @@ int32_t StoredTree::LineOf(const Node& node) const {
 int32_t StoredTree::LineOf(const char* place) const {
   const char* begin = _text.data();
   if (place < begin || place >= begin + _text.size()) return 0;  // short texts may lie in the node itself
-  return 1 + static_cast<int32_t>(std::count(begin, place, '\n'));
+  const auto offset = static_cast<size_t>(place - begin);
+  return 1 + static_cast<int32_t>(std::ranges::lower_bound(_lineEnds, offset) - _lineEnds.begin());
 }
 
 }  // namespace Engine

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include <rapidjson/document.h>
 
@@ -30,6 +31,7 @@ class StoredTree {
   int32_t LineOf(const char* place) const;
 
   std::string _text;
+  std::vector<size_t> _lineEnds;  // as they were before the parser wrote into the text
   Text _fileName;
   rapidjson::Document _document;
 };
