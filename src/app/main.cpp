@@ -9,6 +9,7 @@
 
 #include "device_commands.h"
 #include "engine/application/app.h"
+#include "engine/audio/audio_output.h"
 #include "engine/core/numbers.h"
 #include "engine/files/zip_reader.h"
 #include "engine/gpu/screen.h"
@@ -166,6 +167,7 @@ int main(int count, char** arguments) {
   }
   int code = App::Run(std::move(options.settings), [] {
     OpenWindowOnDisplay();
+    AudioOutput::OpenSoundCard();
     Lumora::Corla::AppStartupSystem::StartProcess();
   });
   if (script.Problem() != nullptr) {

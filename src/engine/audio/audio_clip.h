@@ -7,6 +7,8 @@
 
 namespace Engine {
 
+class SharedSamples;
+
 /// A sound, ready to be played.
 class AudioClip : public Object {
   REFLECT()
@@ -29,6 +31,9 @@ class AudioClip : public Object {
   HIDDEN const std::vector<float>& Samples() const { return _samples; }  ///< The samples of all channels, interleaved.
 
  private:
+  friend class Voice;
+  mutable std::weak_ptr<SharedSamples> _inMixer;  // a copy for all who play a short clip at the same time
+
   int32_t _channels;
   int32_t _frequency;
   std::vector<float> _samples;

@@ -1,0 +1,139 @@
+#define AL_ALEXT_PROTOTYPES
+#include "engine/audio/audio_output.h"
+
+#include <cmath>
+#include <cstdlib>
+#include <filesystem>
+
+#include <AL/alc.h>
+#include <AL/alext.h>
+
+#include "engine/audio/audio_source.h"
+#include "engine/core/assert.h"
+#include "engine/core/handle.h"
+#include "engine/scene/frame.h"
+
+namespace Engine {
+namespace {
+
+constexpr ALCint kMostVoices = 1024;
+
+/// The one device, with the context that all calls to the mixer mean.
+class Device {
+ public:
+  explicit Device(ALCdevice* device, bool isSoundCard) : _device(device), _isSoundCard(isSoundCard) {
+    const ALCint soundCard[] = {ALC_MONO_SOURCES, kMostVoices, 0};
+    // clang-format off
+    const ALCint silence[] = {ALC_MONO_SOURCES, kMostVoices,
+                              ALC_FREQUENCY, AudioOutput::kFrequency,
+                              ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT,
+                              ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
+                              ALC_HRTF_SOFT, ALC_FALSE,
+                              ALC_OUTPUT_LIMITER_SOFT, ALC_FALSE,
+                              0};
+    // clang-format on
+    _context.reset(alcCreateContext(device, isSoundCard ? soundCard : silence));
+    alcMakeContextCurrent(_context.get());
+  }
+  ~Device() { alcMakeContextCurrent(nullptr); }
+
+  bool Works() const { return _context != nullptr; }
+  bool IsSoundCard() const { return _isSoundCard; }
+  bool IsGone() const {
+    ALCint isConnected = ALC_TRUE;
+    if (_isSoundCard) alcGetIntegerv(_device.get(), ALC_CONNECTED, 1, &isConnected);
+    return !isConnected;
+  }
+  void Render(std::span<float> samples) {
+    alcRenderSamplesSOFT(_device.get(), samples.data(), static_cast<ALCsizei>(samples.size() / 2));
+  }
+
+ private:
+  Handle<ALCdevice, alcCloseDevice> _device;
+  Handle<ALCcontext, alcDestroyContext> _context;
+  bool _isSoundCard;
+};
+
+std::unique_ptr<Device>& Current() {
+  static std::unique_ptr<Device> current;  // closed before the mixer's library ends
+  return current;
+}
+
+/// Mixes for a device that isn't there, as much as this frame lasts.
+class Silence {
+ public:
+  template <class Between>
+  void Pass(double seconds, Between between) {
+    _owed += seconds * AudioOutput::kFrequency;
+    while (_owed >= 1) {
+      const double frames = std::min(std::floor(_owed), static_cast<double>(kBlock));
+      _owed -= frames;
+      _samples.resize(2 * static_cast<size_t>(frames));
+      Current()->Render(_samples);
+      AudioOutput::Mixed()(std::span<const float>(_samples));
+      between();
+    }
+  }
+
+ private:
+  static constexpr int32_t kBlock = AudioOutput::kFrequency / 2;  // voices want to be fed meanwhile
+  double _owed = 0;
+  std::vector<float> _samples;
+};
+
+/// Where there surely is none, the mixer's library would write a page of complaints.
+bool MayHaveSoundCard() { return std::filesystem::exists("/dev/snd") || std::getenv("PULSE_SERVER"); }
+
+}  // namespace
+
+bool AudioOutput::OpenSoundCard() {
+  if (!Current()) Open(MayHaveSoundCard());
+  return Current()->IsSoundCard();
+}
+
+void AudioOutput::Prepare() {
+  if (!Current()) Open(false);
+}
+
+void AudioOutput::Open(bool soundCard) {
+  static const bool joined = [] {
+    Frame::At(Frame::Input) += &AudioOutput::Step;
+    return true;
+  }();
+  (void)joined;
+  ALCdevice* card = soundCard ? alcOpenDevice(nullptr) : nullptr;
+  if (card) Current() = std::make_unique<Device>(card, true);
+  if (card && Current()->Works()) return;
+  Current() = nullptr;
+  Current() = std::make_unique<Device>(alcLoopbackOpenDeviceSOFT(nullptr), false);
+  ENGINE_ASSERT(Current()->Works());
+}
+
+void AudioOutput::Reset(bool deviceWasChanged) {
+  const bool hadCard = Current() && Current()->IsSoundCard();
+  AudioSource::StopAll();
+  Current() = nullptr;
+  Open(hadCard);
+  WasReset()(deviceWasChanged);
+}
+
+Event<bool>& AudioOutput::WasReset() {
+  static auto& wasReset = *new Event<bool>();
+  return wasReset;
+}
+Event<std::span<const float>>& AudioOutput::Mixed() {
+  static auto& mixed = *new Event<std::span<const float>>();
+  return mixed;
+}
+
+void AudioOutput::Step() {
+  static Silence silence;
+  if (Current()->IsGone()) Reset(true);
+  const bool isAnyHeard = AudioSource::FollowAll();
+  if (!Current()->IsSoundCard() && (isAnyHeard || Mixed())) {
+    silence.Pass(Time::UnscaledDelta(), [] { AudioSource::FollowAll(); });
+  }
+  AudioSource::PassTime(Time::UnscaledDelta());
+}
+
+}  // namespace Engine
