@@ -1,0 +1,78 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/core/delegate.h"
+#include "engine/core/dictionary.h"
+#include "engine/core/text.h"
+
+namespace Lumora::Nimbra::Math {
+
+/// Calculates what a text such as "2*(x+1)" says. Numbers are floats, and names stand for variables.
+///
+///     MathematicalExpression expression;
+///     expression.Evaluate("max(x, 2) % 3", {{"x", 7.f}});     // 1
+///
+/// It knows `+ - * / %`, parentheses, and the functions abs, pow, min, max, floor, ceil, round, sin, asin, cos, acos, tan,
+/// atan, atan2 and sqrt, with angles in radians.
+///
+/// - An argument that is more than one number, name or call needs parentheses: "pow((x*2), 3)".
+/// - A minus is a sign at the beginning, after "(" and after ",". Elsewhere the signed number needs parentheses: "2*(-3)".
+/// - Names of functions may be written in any letter case; "x" and "X" are two variables.
+///
+/// A mistake in the text throws an `ArgumentException`, or a `FormatException` for a number such as "1.2.3".
+class MathematicalExpression {
+  REFLECT()
+ public:
+  enum class TokenType { Number, Variable, Function, Parenthesis, Operator, NegativeSign, Comma, None };
+  struct Token {
+    REFLECT(struct)
+    TokenType Type = TokenType::None;
+    Engine::Text Value;        ///< The token's characters. The name of a function is in small letters.
+    int32_t NumArguments = 0;  ///< The number of arguments that a function is called with.
+
+    Engine::Text ToText() const;
+  };
+  using Tokens = std::vector<Token>;
+  using Variables = Engine::Dictionary<Engine::Text, float>;
+  using Evaluator = Engine::Delegate<float(const std::vector<float>&)>;
+
+  /// With `doCache` the object keeps its working memory from one call to the next.
+  explicit MathematicalExpression(bool doCache = false);
+
+  float Evaluate(std::string_view expression, const Variables& varValues = {});
+  /// Calculates tokens that `ShuntingYard` has put in order.
+  float Evaluate(const Tokens& rpnTokens, const Variables& varValues = {});
+  /// The tokens in the order of the text.
+  Tokens Tokenize(std::string_view expression) const;
+  /// The tokens in the order of their calculation, with each operator after its operands.
+  Tokens ShuntingYard(std::string_view expression) const;
+  Tokens ShuntingYard(const Tokens& tokens) const;
+
+  /// Adds a function that takes `numArguments` arguments, or any number when that is -1. A function that exists is only
+  /// replaced with `force`; without it, `InvalidOperationException` is thrown.
+  void AddFunction(std::string_view name, int32_t numArguments, Evaluator evaluator, bool force = false);
+
+ private:
+  struct Function {
+    int32_t numArguments = 0;
+    Evaluator evaluator;
+  };
+  struct Buffers {
+    Tokens tokens, output, stack;
+    std::vector<float> values;
+  };
+
+  const Function& FindFunction(const Engine::Text& name) const;
+  const Function& FindFunction(const Token& call) const;  // one that takes so many arguments
+  void Tokenize(std::string_view expression, Tokens& tokens) const;
+  size_t CheckFunctionNumArguments(Tokens& tokens, size_t index) const;
+  static void ShuntingYard(const Tokens& tokens, Tokens& output, Tokens& stack);
+  float Evaluate(const Tokens& rpnTokens, const Variables& varValues, std::vector<float>& values) const;
+
+  Engine::Dictionary<Engine::Text, Function> _functions;
+  bool _doCache;
+  Buffers _buffers;
+};
+
+}  // namespace Lumora::Nimbra::Math
