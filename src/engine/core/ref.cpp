@@ -4,7 +4,7 @@
 
 #include <fmt/format.h>
 
-#include "engine/core/stand_in.h"
+#include "engine/core/original_of.h"
 
 namespace Engine {
 
@@ -15,7 +15,7 @@ ObjectHandle::ObjectHandle(Object* owner)
       }()) {}
 
 Text Object::ToString() const {
-  const TypeInfo* type = Value(Ref<Object>(const_cast<Object*>(this))).Type();
+  const TypeInfo* type = OriginalOf(Ref(const_cast<Object*>(this))).Type();
   return fmt::format("{} ({})", Name(), type ? type->FullName() : "destroyed");
 }
 

@@ -19,7 +19,7 @@ class Balloon : Toy, IPointerDownReceiver, IPointerUpReceiver, IDragReceiver {
   void IPointerDownReceiver.OnPointerDown(PointerEventData data) => heard += $"down {data.position.x} ";
   public void OnPointerUp(PointerEventData data) => heard += data.pointerPress == Owner ? "up " : "? ";
   public void OnDrag(PointerEventData data) => heard += "drag ";
-  protected override void OnDestroy() => heard += "pop ";
+  protected override void OnDestroy() => heard += $"pop {Name} {Owner.ChildCount} {this == null} ";
 }
 static class Play {
   static void Hang(SceneObject target) => target.AddComponent<Balloon>();
@@ -78,13 +78,14 @@ TEST_F(HotReceivers, AreOneObjectWithTheComponent) {
   EXPECT_EQ(receiver.As<IDragReceiver>(), picture->GetComponent<IDragReceiver>());
   EXPECT_FALSE(receiver.As<IDropReceiver>());
   EXPECT_TRUE(picture->GetComponents<IScrollReceiver>().empty());
+  EXPECT_EQ(receiver.As<Component>()->ToString(), "Picture (Balloon)");
 }
 
 TEST_F(HotReceivers, AreGoneWithTheComponentOrTheirDomain) {
   const Ref<IPointerUpReceiver> receiver = picture->GetComponent<IPointerUpReceiver>();
   DestroyNow(receiver.As<Component>());
   EXPECT_FALSE(receiver);
-  EXPECT_EQ(Tap(), "pop");
+  EXPECT_EQ(Tap(), "pop Picture 0 True") << "its members work to the end";
 
   guest.Call("Play", "Hang", {picture});
   guest.Dispose();

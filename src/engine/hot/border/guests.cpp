@@ -20,7 +20,7 @@ Value Instance::Itself() const { return As({type, const_cast<Instance*>(this)});
 
 Value Instance::As(const Face& face) const {
   Value value;
-  if (face.engineObject) value.SetHandle(*face.type, face.engineObject);
+  if (face.engineObject && !isInLastCallback) value.SetHandle(*face.type, face.engineObject);
   else value.SetShared(*face.type, std::shared_ptr<void>(self.lock(), face.whole));
   return value;
 }

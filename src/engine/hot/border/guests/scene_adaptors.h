@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/content/data_asset.h"
-#include "engine/hot/adaptor.h"
+#include "engine/hot/border/guests/instance.h"
 #include "engine/scene/component.h"
 
 namespace Engine::Hot {
@@ -28,8 +28,8 @@ class ComponentAdaptor final : public Adaptor, public Component {
   void OnParentChange() override { Call("OnParentChange"); }
   void OnPause(bool paused) override { Call("OnPause", paused); }
   void OnQuit() override { Call("OnQuit"); }
-  void OnDisable() override { Call("OnDisable"); }
-  void OnDestroy() override { Call("OnDestroy"); }
+  void OnDisable() override { CallLate("OnDisable"); }
+  void OnDestroy() override { CallLate("OnDestroy"); }
   int32_t ExecutionOrder() const override { return IsAlive() ? Ask<int32_t>("ExecutionOrder") : 0; }
 
  private:
@@ -37,6 +37,17 @@ class ComponentAdaptor final : public Adaptor, public Component {
   template <class... A>
   bool Call(std::string_view name, const A&... arguments) const {
     return IsAlive() && Override<A...>(*this, name)(arguments...);
+  }
+  void CallLate(std::string_view name) const {
+    const Value held = InterpretedInstance();
+    bool& isInLastCallback = static_cast<Instance*>(held.Instance())->isInLastCallback;
+    struct Restore {
+      ~Restore() { place = before; }
+      bool& place;
+      const bool before;
+    } restore{isInLastCallback, isInLastCallback};
+    isInLastCallback |= IsDestroyed();
+    Call(name);
   }
   template <class... A>
   struct Override : Forward {
