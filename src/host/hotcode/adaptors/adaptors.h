@@ -2,7 +2,7 @@
 
 #include "engine/hot/adaptor.h"
 #include "host/base/callbacks/destroyable.h"
-#include "host/launch/scenes/go_back_manager.h"
+#include "host/launch/switching/bundle_go_back_manager.h"
 
 /// The types of the host whose calls are to do more than reach a hot method.
 namespace App::Main {
@@ -35,6 +35,14 @@ class GoBackManagerAdaptor : public Engine::Hot::Adaptor, public Pivra::Impl::Sc
     Ask("SetCurrentScene", key, loadFrom, tag);
   }
   void TagCurrentScene(Scene::Tag tag) override { Ask("TagCurrentScene", tag); }
+};
+
+/// One that also leads out of the sub-app, which is all that hot code decides here.
+class AppMainGoBackManagerAdapter : public Engine::Hot::Adaptor, public AppMainGoBackManager {
+ public:
+  Pivra::Scene::ISwitchSessionPtr SubAppGoBack(const Pivra::Scene::ISwitchSceneAnimationPtr& anim) override {
+    return Ask<Pivra::Scene::ISwitchSessionPtr>("SubAppGoBack", anim);
+  }
 };
 
 }  // namespace App::Main

@@ -12,6 +12,7 @@ void AppMainAppDomainInitializer::OnAppDomainLoaded(Engine::Hot::Domain& domain)
   domain.RegisterAllDelegates();
   domain.RegisterAdaptor<IDestroyableAdapter, Lumora::Corla::IDestroyable>();
   domain.RegisterAdaptor<GoBackManagerAdaptor, Pivra::Impl::Scene::Nimbra::GoBackManager>();
+  domain.RegisterAdaptor<AppMainGoBackManagerAdapter, AppMainGoBackManager>();
   for (const Function& function : std::vector(_extraFns)) {
     try {
       function(domain);

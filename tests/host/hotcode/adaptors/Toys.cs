@@ -87,6 +87,14 @@ class WayBack : GoBackManager {
   }
 }
 
+class WayOut : AppMainGoBackManager {
+  public static int outs;
+  public override Scene.ISwitchSession SubAppGoBack(Scene.ISwitchSceneAnimation anim) {
+    ++outs;
+    return GoRoot(anim);
+  }
+}
+
 class Grumble : Exception {
   public Grumble() : base("not now") {}
 }
@@ -95,6 +103,8 @@ static class Toys {
   public static ISubAppManager MakeStore() => new Store();
   public static IDestroyable MakeOwner() => new Owner();
   public static Scene.ISceneGoBackManager MakeWayBack() => new WayBack();
+  public static Scene.ISceneGoBackManager MakeWayOut() => new WayOut();
+  public static int Outs() => WayOut.outs;
   public static int RootsOf(WayBack way) => way.roots;
   public static void Middleware() => new Scene.AsyncActionMiddleware(session => Task.CompletedTask, Scene.MiddlewareProcessPhase.Complete);
   public static void Grumble() => throw new Grumble();

@@ -3,7 +3,7 @@
 #include "engine/hot/guest.h"
 #include "host/assets/catalog_id_transformer.h"
 #include "host/hotcode/adaptors/app_main_app_domain_initializer.h"
-#include "host/launch/scenes/go_back_manager.h"
+#include "host/launch/switching/bundle_go_back_manager.h"
 #include "host/launch/switching/localization.h"
 #include "host/lifecycle/sub_app_manager.h"
 #include "host/lifecycle/sub_app_strategies.h"
@@ -146,6 +146,11 @@ TEST_F(HotAdaptors, LetHotCodeChangeTheWayBack) {
   EXPECT_EQ(way->Peek(), nullptr);
   EXPECT_EQ(way->GoBack(nullptr), nullptr);
   way->Clear();
+
+  const auto out = std::dynamic_pointer_cast<AppMainGoBackManager>(Make<Scene::ISceneGoBackManager>("MakeWayOut"));
+  ASSERT_TRUE(out);
+  EXPECT_EQ(out->SubAppGoBack(nullptr), nullptr);
+  EXPECT_EQ(guest.Call("Toys", "Outs"), Value(1));
 }
 
 TEST_F(HotAdaptors, LetHotCodeHandOverAnyDelegate) {
