@@ -66,6 +66,7 @@ void AudioSource::Play(float delay) {
     return Console::Warning(fmt::format("{} can't play, because it is inactive.", ToString()));
   }
   if (!_clip || _clip->Samples().empty()) return Stop();
+  AudioOutput::Prepare();
   if (delay > 0) {
     _start = Time();
     _voice = nullptr;
@@ -84,7 +85,6 @@ void AudioSource::Begin() {
   _waits = false;
   _distance = -1;
   _doppler = 1;
-  AudioOutput::Prepare();
   try {
     _voice = std::make_unique<Voice>(_clip, _start, _loop);
     Adjust();

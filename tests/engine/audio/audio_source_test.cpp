@@ -86,8 +86,8 @@ TEST_F(AudioSourceTest, BeginsAtTheTimeThatWasSet) {
 }
 
 TEST_F(AudioSourceTest, WaitsForItsDelayAndCountsAsPlaying) {
-  const auto source = Play(Tone(1));
-  source->Stop();
+  const auto source = SceneObject::Create("speaker")->AddComponent<AudioSource>();
+  source->SetClip(Tone(1));
   source->Play(0.5f);
   heard.Run(0.48);
   EXPECT_TRUE(source->IsPlaying());

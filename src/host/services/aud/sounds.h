@@ -107,7 +107,7 @@ class Aud::ISequencePlaybackInfo : public IAudioLoadInfo, public IAudioControl {
   PROPERTY virtual IAudioPlaybackInfoPtr CurrentPlaybackInfo() const = 0;
   PROPERTY virtual bool AutoDispose() const = 0;
   virtual void SetAutoDispose(bool value) = 0;
-  virtual void RestartSequence(float delay = 0) = 0;  ///< Starts again with the first sound, after a delay in seconds.
+  virtual void RestartSequence(float delay = 0) = 0;  ///< Starts again with the first sound, at once.
   virtual void StopSequence(SequenceStopStrategy strategy) = 0;
 };
 

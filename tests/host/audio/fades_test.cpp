@@ -1,0 +1,103 @@
+#include "sounds.h"
+
+namespace Pivra {
+namespace {
+
+struct FadesTest : SoundTest {
+  FadesTest() {
+    struct Square : IEaseEvaluator {
+      bool CanEvaluate(const Value& ease) override { return ease == Value("square"); }
+      float Evaluate(const Value&, float from, float to, float t) override { return from + (to - from) * t * t; }
+    };
+    EaseEvaluatorManager::Add(std::make_shared<Square>());
+  }
+  Sound Play(const Text& key, Aud::FadeOptions fades, float delay = 0) {
+    const auto options = Options();
+    options->FadeOptions = std::make_shared<Aud::FadeOptions>(std::move(fades));
+    options->Delay = delay;
+    return channel->Play(key, options);
+  }
+};
+
+TEST_F(FadesTest, TheVolumeRisesAlongItsEase) {
+  const Sound sound = Play("9 rain", Aud::FadeOptions(1, "square", 0.8f));
+  for (const double t : {0.25, 0.5, 0.75, 1.0}) {
+    heard.Run(0.25, 0.01f);
+    EXPECT_NEAR(sound->Volume(), 0.8 * t * t, 0.02) << t;
+    EXPECT_NEAR(heard.Loudness(0.24), 0.8 * t * t * 0.3535, 0.015) << t;
+  }
+  EXPECT_LT(heard.Run(1).GreatestStep(), 0.035f);
+}
+
+TEST_F(FadesTest, WithoutFadeInTimeTheVolumeIsThereAtOnce) {
+  EXPECT_EQ(Play("9 rain", Aud::FadeOptions(0, 0, 0.5f))->Volume(), 0.5f);
+}
+
+TEST_F(FadesTest, AFadeInRunsDuringTheDelay) {
+  const Sound sound = Play("9 rain", Aud::FadeOptions(1), 0.5f);
+  EXPECT_EQ(heard.Run(0.48).Loudness(), 0);
+  EXPECT_NEAR(sound->Volume(), 0.5f, 0.03f);
+  EXPECT_GT(heard.Run(0.1).Loudness(0.05), 0.15f);
+}
+
+TEST_F(FadesTest, ASoundFadesOutBeforeItsEnd) {
+  const Sound sound = Play("4 rain", Aud::FadeOptions(0, 2));
+  heard.Run(1.9);
+  EXPECT_EQ(sound->Volume(), 1);
+  heard.Run(1.1);
+  EXPECT_NEAR(sound->Volume(), 0.5f, 0.03f);
+  heard.Run(1);
+  EXPECT_TRUE(sound->Disposed());
+
+  const auto options = Options();
+  options->Loop = true;
+  options->FadeOptions = std::make_shared<Aud::FadeOptions>(0.f, 2.f);
+  const Sound loop = channel->Play("4 wind", options);
+  heard.Run(9);
+  EXPECT_EQ(loop->Volume(), 1);
+}
+
+TEST_F(FadesTest, PauseAndStopFadeFirst) {
+  const Sound sound = Play("9 rain", Aud::FadeOptions(0, 1));
+  const auto ends = CountEnds(sound);
+  heard.Run(0.5);
+  sound->Pause();
+  heard.Run(0.5);
+  EXPECT_TRUE(sound->IsPlaying());
+  EXPECT_NEAR(sound->Volume(), 0.5f, 0.03f);
+  heard.Run(0.6);
+  EXPECT_FALSE(sound->IsPlaying());
+  sound->UnPause();
+  EXPECT_EQ(sound->Volume(), 1);
+
+  // What goes on in the middle of a fade stays.
+  sound->Pause();
+  heard.Run(0.5);
+  sound->UnPause();
+  heard.Run(2);
+  EXPECT_TRUE(sound->IsPlaying());
+  EXPECT_EQ(sound->Volume(), 1);
+
+  sound->Stop(false, false);
+  heard.Run(0.9);
+  EXPECT_TRUE(sound->IsPlaying());
+  heard.Run(0.2);
+  EXPECT_TRUE(sound->Disposed());
+  EXPECT_EQ(*ends, 0);
+}
+
+TEST_F(FadesTest, ASoundThatStaysCompletesAgainAndAgain) {
+  const Sound sound = channel->Play("0.1 rain");
+  sound->SetAutoDispose(false);
+  const auto ends = CountEnds(sound);
+  heard.Run(0.5);
+  EXPECT_GT(*ends, 10);
+  EXPECT_EQ(Keys(), "0.1 rain");
+  sound->Play();
+  const int before = *ends;
+  heard.Run(0.04);
+  EXPECT_EQ(*ends, before);
+}
+
+}  // namespace
+}  // namespace Pivra
