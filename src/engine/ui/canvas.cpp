@@ -31,7 +31,8 @@ void Canvas::OnDisable() {
 std::vector<Ref<Canvas>> Canvas::All() {
   std::vector<Ref<Canvas>> all;
   for (Canvas* canvas : AllEnabled()) {
-    if (canvas->IsRoot()) all.emplace_back(canvas);
+    const bool isGoing = !canvas->Owner();  // at the end of this frame
+    if (!isGoing && canvas->IsRoot()) all.emplace_back(canvas);
   }
   std::ranges::stable_sort(all, {}, [](const Ref<Canvas>& canvas) {
     return std::pair(canvas->mode == CanvasMode::Overlay, canvas->sortingOrder);

@@ -193,6 +193,13 @@ TEST_F(Ui, LayoutsFollowTheirChildren) {
   EXPECT_EQ(widthOfFirst(), 100) << "one was destroyed";
 }
 
+TEST_F(Ui, OthersAreDrawnInTheFrameInWhichACanvasGoes) {
+  Add({10, 10, 20, 20})->SetColor({1, 0, 0, 1});
+  Destroy(SceneObject::Create("Going")->AddComponent<Canvas>()->Owner());
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 15, 15), kRed);
+}
+
 TEST_F(Ui, ManyWidgetsAreDrawnTogetherAndKeptAtRest) {
   auto picture = Sprite::Create(PictureOf({1, 1, 1, 1}));
   for (int i = 0; i < 50; ++i) {

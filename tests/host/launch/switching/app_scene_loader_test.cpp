@@ -3,9 +3,9 @@
 #include "host/assets/game.h"
 #include "host/launch/scenes/bootstrapper.h"
 #include "host/launch/switching/app_global.h"
-#include "host/launch/switching/built_in_package.h"
 #include "host/launch/switching/vesko_kit.h"
 #include "host/services/scene/scene.h"
+#include "support/built_in_package.h"
 
 namespace App::Main {
 namespace {

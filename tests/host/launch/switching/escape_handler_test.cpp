@@ -2,9 +2,9 @@
 
 #include "engine/input/touch_input.h"
 #include "host/launch/scenes/bootstrapper.h"
-#include "host/launch/switching/built_in_package.h"
 #include "host/product/product_app.h"
 #include "host/services/scene/scene.h"
+#include "support/built_in_package.h"
 #include "support/cheat_buttons.h"
 #include "support/test_device.h"
 

@@ -1,0 +1,35 @@
+#include "host/interaction/motion/contact_forwarders.h"
+
+namespace Lumora::Nimbra {
+
+using namespace Engine;
+
+namespace {
+
+template <class Forwarder, class Callback>
+Ref<Forwarder> Forward(const Ref<SceneObject>& object, void (Forwarder::*set)(Callback, Callback, Callback),
+                       Callback enterAction, Callback stayAction, Callback exitAction) {
+  Ref<Forwarder> forwarder = object->GetComponent<Forwarder>();
+  if (!forwarder) forwarder = object->AddComponent<Forwarder>();
+  (forwarder.Get()->*set)(std::move(enterAction), std::move(stayAction), std::move(exitAction));
+  return forwarder;
+}
+
+}  // namespace
+
+#define FORWARDED(Forwarder, Name, Callback)                                                                     \
+  Ref<Forwarder> ColliderExtension::Name(                                                                        \
+      const Ref<SceneObject>& obj, Callback enterAction, Callback stayAction, Callback exitAction) {             \
+    return Forward(obj, &Forwarder::Name, std::move(enterAction), std::move(stayAction), std::move(exitAction)); \
+  }                                                                                                              \
+  Ref<Forwarder> ColliderExtension::Name(                                                                        \
+      const Ref<Transform>& obj, Callback enterAction, Callback stayAction, Callback exitAction) {               \
+    return Name(obj->Owner(), std::move(enterAction), std::move(stayAction), std::move(exitAction));             \
+  }
+FORWARDED(MonoOnCollision, OnCollision, CollisionAction)
+FORWARDED(MonoOnTrigger, OnTrigger, TriggerAction)
+FORWARDED(MonoCollision2D, OnCollision2D, Collision2DAction)
+FORWARDED(MonoTrigger2D, OnTrigger2D, Trigger2DAction)
+#undef FORWARDED
+
+}  // namespace Lumora::Nimbra

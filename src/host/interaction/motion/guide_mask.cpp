@@ -1,0 +1,119 @@
+#include "host/interaction/motion/guide_mask.h"
+
+#include "engine/content/built_in.h"
+#include "engine/core/guarded.h"
+#include "engine/ui/pointer_events.h"
+
+namespace Lumora::Nimbra {
+
+using namespace Engine;
+
+namespace {
+
+class PressReceiver : public Component, public IPointerDownReceiver {
+ public:
+  Action<> onPress;
+  void OnPointerDown(const PointerEventDataPtr&) override { onPress(); }
+};
+
+void Call(const Action<>& action) {
+  if (action && action.IsAlive()) Guarded(action);
+}
+
+}  // namespace
+
+Ref<GuideMask> GuideMask::Ins() {
+  if (!_ins) {
+    const auto original = BuiltIn::Load<SceneObject>("Guide/GuideMask");
+    if (!original) throw InvalidOperationException("The app has no template Guide/GuideMask.");
+    _ins = original->Copy()->GetComponent<GuideMask>();
+  }
+  return _ins;
+}
+
+Ref<GuideMask> GuideMask::Focus(const Vector2& screenPosition, Action<> clickComplete) {
+  if (_scaling) _scaling->Kill();
+  if (_focusing) StopRoutine(_focusing);
+  _canvas = Owner()->GetComponent<Canvas>();
+  _guideArea = Owner()->FindChild("GuideArea")->GetTransform();
+  _clickArea = Owner()->FindChild("ClickArea")->GetTransform();
+  _guideArea->SetLocalScale({MASK_AREA_MAX, MASK_AREA_MAX, MASK_AREA_MAX});
+  _clickArea->Owner()->SetActive(false);
+  _focusing = FocusLater(this, screenPosition, std::move(clickComplete));
+  StartRoutine(_focusing);
+  return this;
+}
+
+Routine GuideMask::FocusLater(Ref<GuideMask> mask, Vector2 screen, Action<> clickComplete) {
+  co_yield WaitForEndOfFrame{};
+  mask->FocusNow(screen, std::move(clickComplete));
+}
+
+void GuideMask::FocusNow(const Vector2& screen, Action<> clickComplete) {
+  const Vector2 place = _canvas->SnapToPixels(screen);  // a pixel is a unit of the world on an overlay
+  _guideArea->SetPosition({place.x, place.y, 0});
+  _clickComplete = std::move(clickComplete);
+  _clickArea->SetPosition(_guideArea->Position());
+  _clickArea->SetLocalScale({_clickAreaScale, _clickAreaScale, _clickAreaScale});
+  Ref<PressReceiver> receiver = _clickArea->Owner()->GetComponent<PressReceiver>();
+  if (!receiver) receiver = _clickArea->Owner()->AddComponent<PressReceiver>();
+  receiver->onPress = {this, &GuideMask::OnPress};
+  ScaleGuideArea(_guidAreaScale, _focusDuration, [this] {
+    _clickArea->Owner()->SetActive(true);
+    Call(_focusComplete);
+  });
+}
+
+void GuideMask::ScaleGuideArea(float scale, float duration, Action<> onComplete) {
+  if (_scaling) _scaling->Kill();
+  _scaling = Tweens::Scale(_guideArea, scale, duration)->SetUnscaled()->SetLink(Owner());
+  _scaling->OnComplete(std::move(onComplete));
+}
+
+void GuideMask::OnPress() {
+  if (_times < 1 || --_times > 0) return;
+  Call(_clickComplete);
+  Spread();
+}
+
+void GuideMask::Spread() {
+  if (_focusing) StopRoutine(_focusing);
+  _clickArea->Owner()->SetActive(false);
+  ScaleGuideArea(MASK_AREA_MAX, _spreadDuration, [this] {
+    // The callback may ask for the next mask, which is another one.
+    const Action<> callback = _spreadComplete;
+    Destroy(Owner());
+    Call(callback);
+  });
+}
+
+Ref<GuideMask> GuideMask::SetGuideAreaScale(float scale) {
+  _guidAreaScale = scale;
+  return this;
+}
+Ref<GuideMask> GuideMask::SetClickAreaScale(float scale) {
+  _clickAreaScale = scale;
+  return this;
+}
+Ref<GuideMask> GuideMask::SetTimes(int32_t times) {
+  _times = times;
+  return this;
+}
+Ref<GuideMask> GuideMask::SetFocusDuration(float duration) {
+  _focusDuration = duration;
+  return this;
+}
+Ref<GuideMask> GuideMask::SetSpreadDuration(float duration) {
+  _spreadDuration = duration;
+  return this;
+}
+Ref<GuideMask> GuideMask::OnFocusComplete(Action<> complete) {
+  _focusComplete = std::move(complete);
+  return this;
+}
+Ref<GuideMask> GuideMask::OnSpreadComplete(Action<> complete) {
+  _spreadComplete = std::move(complete);
+  return this;
+}
+
+}  // namespace Lumora::Nimbra
