@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/drawing/camera.h"
+
+namespace Lumora::Nimbra::Interaction {
+
+/// Calls a callback unless it is none. It takes a copy, since a callback may put another one in its own place.
+template <class... A>
+void Call(Engine::Action<A...> callback, std::type_identity_t<A>... arguments) {
+  if (callback) callback(std::forward<A>(arguments)...);
+}
+
+/// Where a point of the world is seen on the screen. No camera stands for an overlay canvas, where a unit is a pixel.
+inline Engine::Vector2 ScreenPointOf(const Engine::Vector3& world, const Engine::Ref<Engine::Camera>& camera) {
+  return (camera ? camera->WorldToScreen(world) : world).XY();
+}
+
+}  // namespace Lumora::Nimbra::Interaction

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/gpu/screen.h"
+#include "host/interaction/gestures/callbacks.h"
+
+namespace Lumora::Nimbra::Interaction {
+
+/// The first sign tells where a stroke goes, and the second one to which side it leans.
+enum class EightDirectionType { Null, 上左, 上右, 下左, 下右, 左上, 左下, 右上, 右下 };
+
+/// Tells in which of eight directions the finger, or the mouse, strokes over the screen, wherever that is. Exactly
+/// diagonal strokes don't count.
+///
+///     EightDirectionEvent.Ins.OnUpdate(direction => Steer(direction));
+class EightDirectionEvent : public Engine::Component {
+  REFLECT()
+ public:
+  using This = Engine::Ref<EightDirectionEvent>;
+
+  PROPERTY static This Ins();  ///< One for everybody, which is made when there is none. It ends with its scene.
+
+  This SetSensitivity(float pixels);         ///< The length of a stroke; at first a 30th of the screen's width.
+  This SetContinue(bool isContinue = true);  ///< Whether one touch can make several strokes.
+  This OnUpdate(Engine::Action<EightDirectionType> callback);  ///< Called for each stroke.
+
+ protected:
+  void OnUpdate() override;
+  void OnDestroy() override;
+
+ private:
+  EightDirectionType Classify(const Engine::Vector2& way) const;
+
+  float _sensitivity = static_cast<float>(Engine::Screen::Width()) / 30;
+  Engine::Action<EightDirectionType> _updateAction;
+  bool _isContinue = false;
+  bool _isMeasuring = false;
+  Engine::Vector2 _startPosition;
+};
+
+}  // namespace Lumora::Nimbra::Interaction

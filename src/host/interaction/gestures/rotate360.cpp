@@ -1,0 +1,52 @@
+#include "host/interaction/gestures/rotate360.h"
+
+#include <cmath>
+
+#include "engine/input/touch_input.h"
+#include "engine/math/floats.h"
+
+namespace Lumora::Nimbra::Interaction {
+
+using namespace Engine;
+
+namespace {
+
+constexpr float kPixels = 20;  // count as a movement of 1
+
+}  // namespace
+
+Rotate360::This Rotate360::SetSpeed(float speed) {
+  _speed = speed;
+  return this;
+}
+Rotate360::This Rotate360::SetRotateDirection(RotateDirection direction) {
+  _rotateDirection = direction;
+  return this;
+}
+Rotate360::This Rotate360::OnUpdate(Action<Vector3> callback) {
+  _updateAction = std::move(callback);
+  return this;
+}
+
+void Rotate360::OnPointerDown(const PointerEventDataPtr&) {
+  _movement = {};
+  _isDrag = _updateState = true;
+}
+void Rotate360::OnPointerUp(const PointerEventDataPtr&) { _isDrag = false; }
+
+void Rotate360::OnUpdate() {
+  if (_isDrag) {
+    const Vector2 movement = Input::MouseDelta() / kPixels;
+    if (_rotateDirection != RotateDirection::上下) _movement.x = movement.x;
+    if (_rotateDirection != RotateDirection::左右) _movement.y = movement.y;
+  }
+  if (!_updateState) return;
+  // The quicker the last movement was, the longer the object spins.
+  _dampingSpeed = _isDrag ? _speed : Floats::Lerp(_dampingSpeed, 0, 0.08f / _movement.Length());
+  if (std::fabs(_dampingSpeed) < 0.001f) _updateState = false;
+  const Vector3 turn = Vector3{_movement.y, -_movement.x, 0} * _dampingSpeed;
+  Call(_updateAction, turn);
+  GetTransform()->Turn(turn, Space::World);
+}
+
+}  // namespace Lumora::Nimbra::Interaction

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/ui/pointer_events.h"
+#include "host/interaction/gestures/callbacks.h"
+
+namespace Lumora::Nimbra::Interaction {
+
+/// Spins the object as the finger, or the mouse, moves after it was pressed. When it is released, it spins on and slows
+/// down. All setters return the component.
+///
+///     globe.OnRotate360(6, Rotate360.RotateDirection.Null);
+class Rotate360 : public Engine::Component, public Engine::IPointerDownReceiver, public Engine::IPointerUpReceiver {
+  REFLECT()
+ public:
+  enum class RotateDirection { Null, 左右, 上下 };  ///< Which movements count; `Null` stands for both.
+  using This = Engine::Ref<Rotate360>;
+
+  This SetSpeed(float speed);  ///< The degrees for a movement of 20 pixels.
+  This SetRotateDirection(RotateDirection direction);
+  This OnUpdate(Engine::Action<Engine::Vector3> callback);  ///< Gets the turn of each frame as Euler angles.
+
+  void OnPointerDown(const Engine::PointerEventDataPtr& data) override;
+  void OnPointerUp(const Engine::PointerEventDataPtr& data) override;
+
+ protected:
+  void OnUpdate() override;
+
+ private:
+  float _speed = 6;
+  RotateDirection _rotateDirection = RotateDirection::左右;
+  Engine::Action<Engine::Vector3> _updateAction;
+  bool _isDrag = false;
+  bool _updateState = false;
+  Engine::Vector2 _movement;  // of the last frame in which it was pressed
+  float _dampingSpeed = 0;
+};
+
+}  // namespace Lumora::Nimbra::Interaction

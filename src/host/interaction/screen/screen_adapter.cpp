@@ -1,0 +1,20 @@
+#include "host/interaction/screen/screen_adapter.h"
+
+#include "engine/gpu/screen.h"
+
+namespace Lumora::Nimbra::Interaction {
+
+using namespace Engine;
+
+void BaseScreenAdapter::CheckScreen() {
+  CheckScale(static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height()));
+}
+
+void BaseScreenAdapter::OnCreate() {
+  OnAwake();
+  CheckScreen();
+}
+void BaseScreenAdapter::OnEnable() { InvokeEvery(1, 1, {this, &BaseScreenAdapter::CheckScreen}); }
+void BaseScreenAdapter::OnDisable() { CancelInvokes({this, &BaseScreenAdapter::CheckScreen}); }
+
+}  // namespace Lumora::Nimbra::Interaction

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/scene/component.h"
+
+namespace Lumora::Nimbra::Interaction {
+
+/// The shape of the screen for which a scene was designed.
+enum class ScreenAdapterType { Adapter16x9, Adapter4x3 };
+
+/// Adapts something to the screen's shape: at the beginning, and then once a second, since windows change.
+class BaseScreenAdapter : public Engine::Component {
+  REFLECT()
+ public:
+  void CheckScreen();
+
+ protected:
+  virtual void OnAwake() {}  ///< Called once, before the first check.
+  void OnEnable() override;
+  void OnDisable() override;
+  /// Called with the size of the screen in pixels, whether it has changed or not.
+  virtual void CheckScale(float width, float height) = 0;
+
+  void OnCreate() override;
+};
+
+}  // namespace Lumora::Nimbra::Interaction
