@@ -10,6 +10,7 @@
 #include "device_commands.h"
 #include "engine/application/app.h"
 #include "engine/audio/audio_output.h"
+#include "engine/content/scene_loading.h"
 #include "engine/core/numbers.h"
 #include "engine/files/zip_reader.h"
 #include "engine/gpu/screen.h"
@@ -144,6 +145,12 @@ Options ReadArguments(std::span<char*> arguments, Shell::DeviceShell& shell) {
   return options;
 }
 
+/// The start-up begins when the first scene is there.
+Task<> StartWithLaunchScene() {
+  co_await *SceneLoading::LoadAsync("__Launch__");
+  Lumora::Corla::AppStartupSystem::StartProcess();
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -168,7 +175,7 @@ int main(int count, char** arguments) {
   int code = App::Run(std::move(options.settings), [] {
     OpenWindowOnDisplay();
     AudioOutput::OpenSoundCard();
-    Lumora::Corla::AppStartupSystem::StartProcess();
+    Forget(StartWithLaunchScene());
   });
   if (script.Problem() != nullptr) {
     std::cerr << script.Problem().View() << "\n";

@@ -13,6 +13,7 @@
 #include "engine/hot/domain.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
 #include "host/launch/app_startup.h"
+#include "host/launch/startup/pivra_bootstrapper.h"
 #include "shell/device_shell.h"
 
 using namespace Engine;
@@ -56,7 +57,7 @@ class Host {
     Native::Install(std::make_shared<Shell::DeviceShell>());
     Lumora::Nimbra::NimbraLogHandler::Initialize();
     AppStartup::RegisterServices();
-    AppStartup::InitializeCaching();
+    Pivra::Impl::PivraBootstrapper::InitializeCaching();
     Console::SetOutput(nullptr);
   }
   Host(const Host&) = delete;

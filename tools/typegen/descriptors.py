@@ -19,7 +19,8 @@ def source(assembly, library, companions="", part=0, parts=1):
               "using namespace Engine::Describing;", ""]
     if companions:
         lines += [f'extern "C" const char {companions}Begin[], {companions}End[];']
-    lines += [f"namespace {type_.functions} {{ struct Functions {{}}; }}" for type_ in library.types if type_.functions]
+    lines += [f"namespace {type_.functions.removeprefix('::')} {{ struct Functions {{}}; }}"
+              for type_ in library.types if type_.functions]
     lines += [f"template <> const Engine::TypeInfo Engine::Described<{type_.cpp}>::info;" for type_ in library.types]
     lines += ["", f"namespace {home} {{", "struct Here;",
               '[[gnu::visibility("hidden")]] extern const Engine::Assembly assembly;', "}", f"using namespace {home};"]

@@ -369,14 +369,14 @@ def named(using):
 
 
 def cpp_path(cursor):
-    """ "Engine::Text"; "::Animal" for what stands in no namespace."""
+    """ "Engine::Text"; "::Animal" and "::App::Main::SubApp" for what stands elsewhere, since the engine has an `App`, too."""
     names, outermost = [], cursor
     while cursor and cursor.kind not in (CursorKind.TRANSLATION_UNIT, CursorKind.NO_DECL_FOUND):
         if cursor.spelling and not (cursor.kind == CursorKind.NAMESPACE and cursor.spelling.startswith("__")):
             names.append(cursor.spelling)
         outermost = cursor
         cursor = cursor.semantic_parent
-    if names and outermost.kind != CursorKind.NAMESPACE:
+    if names and (outermost.kind != CursorKind.NAMESPACE or outermost.spelling not in ("Engine", "std")):
         names.append("")
     return "::".join(reversed(names))
 

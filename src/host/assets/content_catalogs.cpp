@@ -16,6 +16,9 @@ auto& TheCurrent() {
 }
 }  // namespace
 
+void ContentCatalogs::Clear() {
+  if (const auto content = Current()) content->ClearLocators();
+}
 std::shared_ptr<ContentSystem> ContentCatalogs::Current() { return TheCurrent(); }
 
 void ContentCatalogs::StartUp(const Text& name) {

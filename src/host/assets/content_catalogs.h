@@ -17,6 +17,8 @@ class ContentCatalogs {
   static void Destory(const Text& name);
   PROPERTY static std::shared_ptr<Engine::ContentSystem> Current();  ///< None before the first `StartUp`.
 
+  static void Clear();  ///< Forgets all catalogs of the current one.
+
   /// Gives the catalog's `ContentLocator`. Release the operation; the catalog stays.
   static Engine::ContentOperationPtr LoadContentCatalogWithoutHashAsync(const Text& catalogPath,
                                                                         const Text& providerSuffix = nullptr);

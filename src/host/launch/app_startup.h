@@ -2,13 +2,13 @@
 
 #include "host/base/startup/app_startupster.h"
 
-/// What this app does to start. The start-up finds the class by its name.
+/// What this app does to start: the sections of the launch procedure that the configuration asks for, and then its
+/// launch. The start-up finds the class by its name.
 class AppStartup : public Lumora::Corla::AppStartupster {
   REFLECT()
  public:
   AppStartup();
 
-  /// Its first step, which is enough for a tool: each service starts when it is first used.
+  /// For a tool, which needs no more of the start: each service begins when it is first used.
   HIDDEN static void RegisterServices();
-  HIDDEN static void InitializeCaching();  ///< For a tool that wants the URL cache, too.
 };

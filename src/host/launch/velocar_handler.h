@@ -10,8 +10,6 @@ class VelocarHandler {
   REFLECT()
  public:
   MARK(HandleNativeMessage("WELCOME_UI_BUS_CALLBACK")) static void Enter();
-  /// Starts a sub-app in place of the current one. Whoever brings the sub-app system sets it.
-  HIDDEN inline static Engine::Action<Engine::Text> LaunchSingle;
 };
 
 }  // namespace App::Launcher

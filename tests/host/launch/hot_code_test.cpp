@@ -8,6 +8,7 @@
 #include "engine/tasks/task.h"
 #include "host/base/installation.h"
 #include "host/launch/app_startup.h"
+#include "host/launch/startup/pivra_bootstrapper.h"
 #include "support/console_lines.h"
 #include "support/turns.h"
 #include "support/web_server.h"
@@ -72,7 +73,7 @@ TEST(HotCode, UsesTheCacheEvenWithoutAPackage) {
   const TemporaryFolder data;
   App::Configure({.data = data.Path()});
   AppStartup::RegisterServices();
-  AppStartup::InitializeCaching();
+  Pivra::Impl::PivraBootstrapper::InitializeCaching();
   WebServer server;
   server.Serve("/a.txt", {.body = "hello"});
   Guest guest(Facades());

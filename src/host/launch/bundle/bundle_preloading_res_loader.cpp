@@ -1,0 +1,46 @@
+#include "host/launch/bundle/bundle_preloading_res_loader.h"
+
+#include "engine/content/scene_loading.h"
+#include "host/assets/catalog_kit.h"
+#include "host/assets/content_catalogs.h"
+#include "host/services/log/log.h"
+#include "host/services/res/res.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
+
+namespace App::Main {
+
+using namespace Engine;
+using namespace Lumora::Nimbra::Assets;
+using Pivra::Log;
+using Pivra::Res;
+using Util = SubAppManageUtil;
+
+Task<> BundlePreloadingResLoader::Preload(SubAppPtr subApp) {
+  ContentCatalogs::Clear();
+  const Text folder = subApp->LaunchArgs()->ResourceRoot;
+  const Text catalog = folder + "/" + Util::FILE_NAME_CATALOG;
+  if (!Util::FileExists(catalog)) {
+    Log::Error("无法在路径:\"" + catalog + "\"找到子包的catalog文件！子包寻址资源初始化失败！");
+    co_return;
+  }
+  Log::Info("[BundlePreloadingResLoader] appId: " + subApp->Id() + " catalogPath: " + catalog);
+  auto info = std::make_shared<CatalogLoaderInfo>();
+  info->id = subApp->Id();
+  info->catalogPath = catalog;
+  info->resPaths = {folder};
+  auto indexer = co_await Res::AddIndexerAsync(info);
+  subApp->IOC()->Set<Res::IResIndexer>().ToSingleInstance(indexer);
+}
+
+Task<> BundlePreloadingResLoader::UnloadAll(SubAppPtr subApp) {
+  if (!subApp->IOC()) co_return;
+  if (auto indexer = subApp->IOC()->Resolve<Res::IResIndexer>()) Res::RemoveIndexer(indexer);
+  if (auto sounds = Res::GetManager("Pivra.Aud", false)) {
+    sounds->UnloadAll(Res::ReleasePolicy::Manual);
+    sounds->UnloadAll(Res::ReleasePolicy::OnSceneChange);
+  }
+  ContentCatalogs::Clear();
+  co_await *SceneLoading::UnloadUnusedAssets();
+}
+
+}  // namespace App::Main

@@ -1,0 +1,65 @@
+#include "host/launch/standalone/standalone_launch_procedure.h"
+
+#include "host/hotcode/domains/daemon_assembly.h"
+#include "host/hotcode/startup/halv_startup.h"
+#include "host/launch/standalone/standalone_strategies.h"
+#include "host/launch/startup/app_launcher.h"
+#include "host/launch/startup/launch_common.h"
+#include "host/launch/switching/auto_welcome.h"
+#include "host/launch/switching/default_loading_animation.h"
+#include "host/lifecycle/sub_app_system.h"
+#include "host/subapps/managers/standalone_sub_app_manager.h"
+
+namespace App::Launcher {
+
+using namespace App::Main;
+using namespace Brannock;
+using namespace Engine;
+using Lumora::Corla::CorlaCfg;
+using Switch = Pivra::Scene;
+
+namespace {
+
+Task<> StartHotCode() {
+  HalvStartup::Configure([](const HalvStartup::IOCShellPtr& ioc) {
+    LaunchCommon::SetAppDomainInitializer(ioc);
+    HalvStartupConfigureExtensions::SetAppDomainLoader(ioc, std::make_shared<StandaloneAppDomainLoader>());
+  });
+  return HalvStartup::Run(std::make_shared<HalvConfig>());
+}
+
+void ConfigureSubApps() {
+  SubAppSystem::Configure([](const SubAppSystem::IOCShellPtr& ioc) {
+    using Set = SubAppSystemIOCExtensions;
+    Set::SetSubAppLoader(ioc, std::make_shared<StandaloneSubAppLoader>());
+    Set::SetResPreloader(ioc, std::make_shared<StandalonePreloadingResLoader>());
+    Set::SetSubAppManager(ioc, std::make_shared<StandaloneSubAppManager>());
+    Set::SetCastingHandler(ioc, std::make_shared<StandaloneCastingHandler>());
+  });
+}
+
+void ReturnToFirstScene() {
+  if (auto ways = Switch::GoBackManager()) ways->Clear();
+  const auto& subApp = SubAppSystem::CurrentSubApp();
+  if (!SubAppSystem::IsSubAppValid(subApp)) return;
+  const auto entry = subApp->GetEntry(subApp->LaunchArgs()->EntryResKey);
+  if (entry) Switch::DirectSwitch(entry->resKey, Switch::LoadFrom::AssetBundle, Switch::Tag::Title);
+}
+
+}  // namespace
+
+void StandaloneLaunchProcedure::Build(Lumora::Corla::AppStartupster& startupster) {
+  startupster.AddSection(&StartHotCode, "Halv Startup");
+  startupster.AddSection(&ConfigureSubApps, "SubAppSystem Startup");
+  startupster.AddSection(
+      [] { CrossLoading::Initialize(std::make_shared<DefaultLoadingAnimation>()); }, "CrossLoading Redirect");
+}
+
+void StandaloneLaunchProcedure::Launch() {
+  AddWayBack("返回首场景", &ReturnToFirstScene);
+  AppLauncher::Ins()->LoadSubApp(CorlaCfgExtensions::SubAppCodeName(CorlaCfg::App()), &AutoWelcome::Init);
+}
+
+void UELaunchProcedure::Launch() { AppLauncher::Ins()->LoadSubApp("s997.module-user-experience", &AutoWelcome::Init); }
+
+}  // namespace App::Launcher

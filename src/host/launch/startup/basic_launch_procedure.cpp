@@ -1,0 +1,116 @@
+#include "host/launch/startup/basic_launch_procedure.h"
+
+#include "engine/drawing/camera.h"
+#include "engine/gpu/screen.h"
+#include "host/base/jobs/background_jobs.h"
+#include "host/launch/startup/pivra_bootstrapper.h"
+#include "host/launch/switching/app_global.h"
+#include "host/launch/switching/app_scene_loader.h"
+#include "host/launch/switching/auto_welcome.h"
+#include "host/launch/switching/default_loading_animation.h"
+#include "host/launch/switching/stage_handlers.h"
+#include "host/launch/switching/switch_scene_gc_middleware.h"
+#include "host/lifecycle/sub_app_system.h"
+#include "host/product/startup/product_global.h"
+#include "host/product/startup/product_starter.h"
+#include "host/services/cheat/entry.h"
+#include "host/services/dl/dl.h"
+#include "host/services/log/log.h"
+#include "host/services/scene/scene.h"
+#include "host/services/sys/sys.h"
+#include "host/subapps/install/main_sub_app_ctrl.h"
+#include "host/subapps/install/sub_app_caching_system.h"
+#include "host/subapps/modular/factories.h"
+#include "host/subapps/schedule/gates.h"
+#include "host/subapps/schedule/super_download_man.h"
+#include "host/subapps/schedule/super_download_provider.h"
+
+namespace App::Launcher {
+
+using namespace App::Main;
+using namespace Engine;
+using namespace Lumora::Corla;
+using namespace Pivra;
+using Lumora::Nimbra::Product::ProductGlobal;
+using PerfLevel = Sys::PerfLevel;
+
+namespace {
+
+void SetSceneDefaults() {
+  constexpr float kMinLoadingSceneStay = 0.25F;  // in seconds
+  Pivra::Scene::SetDefaultSwitchSceneAnimation(std::make_shared<DefaultLoadingAnimation>());
+  Pivra::Scene::SetDefaultMinLoadingSceneStayTime(kMinLoadingSceneStay);
+  Pivra::Scene::SetInstance(std::make_shared<AppSceneLoader>());
+  Pivra::Scene::AddDefaultMiddleware(std::make_shared<SwitchSceneGCMiddleware>());
+}
+
+void SetQuality() {
+  constexpr int32_t kLowQuality = 1, kSmallBuffer = 8196;
+  const auto performance = Sys::Perf();
+  performance->Evaluate();
+  if (performance->Overall() == PerfLevel::Poor) {
+    Rendering::SetQualityLevel(kLowQuality);
+    DL::downloadBufferSize = kSmallBuffer;
+  }
+  DL::defaultRequestTimeout = 10;
+  Screen::SetNeverSleeps(true);
+}
+
+void InitializeDownloadScheduler() {
+  SubAppSuperDownloadMan::Initialize([](const SubAppSuperDownloadMan::IOCShellPtr& shell) {
+    auto provider = std::make_shared<SubAppSuperDownloadProvider>();
+    provider->SetConcurrentDownloadNumber(Sys::Perf()->Overall() == PerfLevel::Poor ? 1 : 2);
+    provider->AddDownloadableMiddleware(std::make_shared<BasicDownloadableMiddleware>());
+    IOCShellExtensions::SetProvider(shell, provider);
+    IOCShellExtensions::SetFactory(shell, std::make_shared<ModularSuperDownloaderFactory>());
+  });
+}
+
+void AddStageHandlers() {
+  SubAppSystem::AddGlobalStageHandler(std::make_shared<SubAppStartingStageHandler>());
+  SubAppSystem::AddGlobalStageHandler(std::make_shared<SubAppDestroyingStageHandler>());
+  SubAppSystem::AddGlobalStageHandler(std::make_shared<SubAppDestroyedStageHandler>());
+  SubAppSystem::AddGlobalStageHandler(std::make_shared<SubAppStartDomainLoadingHandler>());
+}
+
+}  // namespace
+
+void BasicLaunchProcedure::BuildStartup(AppStartupster& startupster) {
+  startupster.AddSection(&Impl::PivraBootstrapper::RegisterResources, "Custom Pivra Bootstrapper Registeration");
+  startupster.AddSection(Impl::PivraBootstrapper::Starter());
+  startupster.AddSection(&SetSceneDefaults, "Custom Pivra Initialization");
+  startupster.AddSection(&AppGlobal::Initialize, "AppGlobal.Initialize");
+  startupster.AddSection(ProductGlobal::Starter());
+  startupster.AddSection(&Impl::PivraBootstrapper::InitializeCaching, "NimbraCaching.Initialize");
+  startupster.AddSection([] { BackgroundJobs::Initialize(60); }, "BackgroundJobs.Initialize");
+
+  Build(startupster);
+
+  startupster.AddSection(
+      [] {
+        Pivra::Scene::AddDefaultMiddleware(std::make_shared<AutoWelcomeEnterMiddleware>());
+        Pivra::Scene::AddDefaultMiddleware(std::make_shared<AutoWelcomeLeaveMiddleware>());
+      },
+      "AutoWelcome.Init");
+  startupster.AddSection(&SetQuality, "Quality");
+  startupster.AddSection(&MainSubAppCtrl::Initialize, "MainSubAppCtrl.Initialize");
+  startupster.AddSection(&SubAppCachingSystem::Initialize, "SubAppCachingSystem.Initialize");
+  startupster.AddSection(&InitializeDownloadScheduler, "SubAppSuperDownloadMan.Initialize");
+  startupster.AddSection(&AddStageHandlers, "SubAppSystem Add StageHandlers");
+  startupster.AddSection(&AppGlobal::Startup, "AppGlobal.Startup");
+  startupster.AddSection(
+      [] { Log::Info(fmt::format("NIMBRA VERSION: {} ({})", AppGlobal::VERSION, AppGlobal::REVISION)); },
+      "Print Nimbra Version");
+}
+
+void BasicLaunchProcedure::AddWayBack(const Text& button, Action<> action) {
+  auto group = Cheat::GetGroup("NIMBRA");
+  if (!group) return;
+  group->AddCheat(Cheat::Entry::Button(button, [action] {
+    auto session = Pivra::Scene::CurrentSession();
+    if (session && session->State() != Pivra::Scene::SwitchSessionState::Ended) session->Dispose();
+    action();
+  }));
+}
+
+}  // namespace App::Launcher
