@@ -5,8 +5,8 @@
 #include "engine/files/digest.h"
 #include "engine/hot/border/guests/describe.h"
 #include "engine/hot/border/guests/instance.h"
-#include "engine/hot/border/guests/scene_adaptors.h"
 #include "engine/hot/runtime.h"
+#include "engine/hot/scene_adaptors.h"
 
 namespace Engine::Hot {
 namespace {
@@ -49,8 +49,14 @@ Instance* InstanceIn(const Value& value) {
 
 Guests::Guests(Runtime& runtime)
     : _runtime(runtime),
-      _adaptors{AdaptorKind::Of<ComponentAdaptor, Component>(), AdaptorKind::Of<DataAssetAdaptor, DataAsset>()} {
+      _adaptors{AdaptorKind::Of<ComponentAdaptor<>, Component>(), AdaptorKind::Of<DataAssetAdaptor<>, DataAsset>()} {
   for (AdaptorKind& kind : _adaptors) kind.isStopgap = true;
+  std::ranges::copy(CommonAdaptor::All(), std::back_inserter(_adaptors));
+}
+
+std::vector<AdaptorKind>& CommonAdaptor::All() {
+  static auto& all = *new std::vector<AdaptorKind>();
+  return all;
 }
 
 Guests::~Guests() {

@@ -1,0 +1,49 @@
+#include "host/interaction/scrolling/item_selectors.h"
+
+#include <cmath>
+
+#include "engine/gpu/screen.h"
+#include "engine/hot/scene_adaptors.h"
+#include "host/interaction/scrolling/universal_raycaster.h"
+
+namespace Lumora::Nimbra {
+
+using namespace Engine;
+
+void ScrollPanelItemSelectorBase::RememberItem(const PointerEventDataPtr& data) {
+  for (const UiHit& hit : UniversalRaycaster::CastAt(data->position, UniversalRaycaster::kUsualLayers)) {
+    const auto item = hit.object ? hit.object->GetComponentInParents<ScrollPanelItem>() : nullptr;
+    if (!item) continue;
+    _item = item;
+    _pressPosition = data->position;
+    return;
+  }
+}
+
+void ScrollPanelItemSelectorClick::OnCreate() { _tolerance = static_cast<float>(Screen::Width()) * 5 / 1366; }
+
+void ScrollPanelItemSelectorClick::OnPointerUp(const PointerEventDataPtr& data) {
+  const Ref<ScrollPanelItem> item = std::exchange(_item, nullptr);
+  if (item && _scrollPanel && Vector2::Distance(data->position, _pressPosition) <= _tolerance)
+    _scrollPanel->FireSelectEvent(item);
+}
+
+void ScrollPanelItemSelectorDrag::OnBeginDrag(const PointerEventDataPtr& data) {
+  if (!_item || !_scrollPanel) return;
+  const Vector2 way = data->position - _pressPosition;
+  const float x = std::fabs(way.x), y = std::fabs(way.y);
+  const bool isVertical = _scrollPanel->ScrollModeValue() == ScrollPanel::ScrollMode::Vertical;
+  if (isVertical ? x >= y : x <= y) _scrollPanel->FireSelectEvent(_item);
+}
+
+void ScrollPanelItemSelectorCustom::FireSelectEvent(const Ref<ScrollPanelItem>& item) {
+  _scrollPanel->FireSelectEvent(item);
+}
+
+namespace {
+
+const Hot::CommonAdaptor adaptor(
+    Hot::AdaptorKind::Of<Hot::ComponentAdaptor<ScrollPanelItemSelectorCustom>, ScrollPanelItemSelectorCustom>());
+
+}  // namespace
+}  // namespace Lumora::Nimbra

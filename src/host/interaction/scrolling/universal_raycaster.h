@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/ui/pointer_events.h"
+
+namespace Lumora::Nimbra {
+
+/// Finds what lies under the pointer: widgets, and whatever else pointers can hit.
+class UniversalRaycaster {
+  REFLECT()
+ public:
+  HIDDEN static constexpr int32_t kUsualLayers = ~(1 << 2);  ///< All but the layer that ray casts pass over.
+
+  /// What lies under the mouse or the first finger, the front-most first. `layerMask` has a bit for each layer that
+  /// counts.
+  static Engine::Array<Engine::UiHit> Cast(int32_t layerMask);
+  static bool IsOnTop(const Engine::Ref<Engine::SceneObject>& go, int32_t layerMask);
+  HIDDEN static Engine::Array<Engine::UiHit> CastAt(const Engine::Vector2& screen, int32_t layerMask);
+};
+
+}  // namespace Lumora::Nimbra

@@ -1,0 +1,200 @@
+#include "host/interaction/scrolling/scroll_controllers.h"
+
+#include "host/interaction/scrolling/scroll_fixture.h"
+
+namespace Lumora::Nimbra {
+namespace {
+
+using testing::HasSubstr;
+
+constexpr const char* kDrag = R"({"type": "Lumora.Nimbra.ScrollPanelMouseController"})";
+constexpr const char* kAll = R"({"type": "Lumora.Nimbra.ScrollPanelMouseController"},
+  {"type": "Lumora.Nimbra.ScrollPanelGlideController"}, {"type": "Lumora.Nimbra.ScrollPanelElasticBackController"})";
+
+/// The panel lies from (100, 100) to (200, 100 + its size), or the other way round when it is horizontal.
+class ScrollControllers : public ScrollFixture {
+ protected:
+  float Value() const { return panel->CurrentScrollVal(); }
+  void DragTo(float x, float y) { Drag({{150, 150}, {150 + x, 150 + y}, {150 + x * 2, 150 + y * 2}}); }
+};
+
+TEST_F(ScrollControllers, ContentFollowsAFingerAlongItsWay) {
+  struct Case {
+    const char* mode;
+    float x, y, expected;
+  };
+  for (const Case& of :
+       {Case{"Vertical", 10, 40, 40},
+        {"Vertical", 40, 10, 0},
+        {"Vertical", 20, 20, 0},
+        {"Horizontal", -40, 10, -40},
+        {"Horizontal", 10, 40, 0},
+        {"Horizontal", -20, 20, 0}}) {
+    SCOPED_TRACE(fmt::format("{} {} {}", of.mode, of.x, of.y));
+    Open(500, fmt::format(R"("scrollMode": "{}")", of.mode), kDrag);
+    DragTo(of.x, of.y);
+    EXPECT_FLOAT_EQ(Value(), of.expected);
+    Lift();
+    EXPECT_EQ(panel->ScrollManager->CurrentControllerCount(), 0);
+    DestroyNow(panel->Owner());
+  }
+}
+
+TEST_F(ScrollControllers, ContentStaysUnderTheFingerOnAScaledCanvas) {
+  SceneObject::Find("Canvas")->GetComponent<Canvas>()->SetScaleFactor(2);
+  Open(500, R"("scrollMode": "Vertical")", kDrag);
+  Drag({{250, 400}, {250, 420}, {250, 480}});
+  EXPECT_FLOAT_EQ(Value(), 30);
+}
+
+TEST_F(ScrollControllers, OnlyTheFirstFingerDrags) {
+  Open(500, R"("scrollMode": "Vertical")", kAll);
+  DragTo(0, 40);
+  Drag({{150, 500}, {150, 520}, {150, 400}}, 1);
+  EXPECT_FLOAT_EQ(Value(), 40);
+  Lift(1);
+  Hands::Move(0, {150, 250});
+  Frame::Step(0.02f);
+  EXPECT_FLOAT_EQ(Value(), 60);
+}
+
+TEST_F(ScrollControllers, TheEndsResistAndStop) {
+  Open(500, R"("scrollMode": "Vertical")", kDrag);
+  Drag({{150, 550}, {150, 530}, {150, 480}});
+  EXPECT_FLOAT_EQ(Value(), -50);
+  Hands::Move(0, {150, 470});
+  Frame::Step(0.02f);
+  EXPECT_NEAR(Value(), -50 - 10 * (1 - std::sqrt(0.5f)), 1e-3f) << "at half of the elastic range";
+  Hands::Move(0, {150, 110});
+  Frame::Step(0.02f);
+  Hands::Move(0, {150, 0});
+  Frame::Step(0.02f);
+  EXPECT_FLOAT_EQ(Value(), -100);
+}
+
+TEST_F(ScrollControllers, AFastStepGoesItsWholeWay) {
+  Open(500, R"("scrollMode": "Vertical")", kDrag, 20);
+  MoveTo(750);
+  Drag({{150, 550}, {150, 530}, {150, 230}});
+  EXPECT_FLOAT_EQ(Value(), 450);
+  panel->SetElasticRange(0);
+  MoveTo(100);
+  Hands::Move(0, {150, 0});
+  Frame::Step(0.02f);
+  EXPECT_FLOAT_EQ(Value(), 0);
+}
+
+TEST_F(ScrollControllers, WhatWasPulledTooFarComesBack) {
+  Open(500, R"("scrollMode": "Vertical")", R"({"type": "Lumora.Nimbra.ScrollPanelElasticBackController"})");
+  MoveTo(550);
+  EXPECT_FLOAT_EQ(Value(), 540) << "a fifth of it in every frame";
+  Frame::Step(0.02f);
+  EXPECT_FLOAT_EQ(Value(), 532);
+  Wait(2);
+  EXPECT_NEAR(Value(), 500, 0.011f);
+  EXPECT_EQ(panel->ScrollManager->CurrentControllerCount(), 0);
+}
+
+TEST_F(ScrollControllers, AFlingGlidesToAnItem) {
+  Open(500, R"("scrollMode": "Vertical", "doSnapPosition": true)", kAll, 100);
+  Drag({{150, 150}, {150, 170}, {150, 200}, {150, 230}, {150, 260}});
+  const float atRelease = Value();
+  Lift();
+  Wait(0.2f);
+  EXPECT_GT(Value(), atRelease);
+  EXPECT_NE(std::fmod(Value(), 100), 0);
+  const float held = Value();
+  Hands::Touch(0, {150, 300});
+  Frame::Step(0.02f);
+  const float atPress = Value();
+  Wait(0.5f);
+  EXPECT_EQ(Value(), atPress) << "a finger holds it";
+  EXPECT_NEAR(atPress, held, 20);
+  Lift();
+  Wait(3);
+  EXPECT_GT(Value(), atPress);
+  EXPECT_EQ(std::fmod(Value(), 100), 0);
+  EXPECT_EQ(panel->ScrollManager->CurrentControllerCount(), 0);
+}
+
+TEST_F(ScrollControllers, AFlingOfFullSpeedGoesItsWay) {
+  Open(600, R"("scrollMode": "Vertical")", kAll, 100);
+  const auto glider = panel->Owner()->GetComponent<ScrollPanelGlideController>();
+  glider->Glide(1, 1);
+  Wait(2.45f);
+  EXPECT_EQ(panel->ScrollManager->CurrentControllerCount(), 1) << "it takes 2.52 seconds";
+  Wait(0.2f);
+  EXPECT_NEAR(Value(), 800, 1e-2f);
+  EXPECT_EQ(panel->ScrollManager->CurrentControllerCount(), 0);
+  glider->GlideTo(ScrollPanel::CoordType::UI, -500, 1);
+  Wait(2);
+  EXPECT_NEAR(Value(), 0, 0.011f) << "it ends at the bound, and the content comes back";
+}
+
+TEST_F(ScrollControllers, PagesTurn) {
+  Open(600, R"("scrollMode": "Vertical")", R"({"type": "Lumora.Nimbra.ScrollPanelPageFlipController"})", 20);
+  const auto pages = panel->Owner()->GetComponent<ScrollPanelPageFlipController>();
+  pages->Move(1);
+  Wait(1.1f);
+  EXPECT_NEAR(Value(), 600, 1e-2f);
+  pages->Move(0);
+  pages->Move(-1, 2, 9);
+  Wait(1.1f);
+  EXPECT_NEAR(Value(), 400, 1e-2f);
+  pages->ShowOffDefault();
+  Wait(0.6f);
+  EXPECT_NEAR(Value(), 1400, 1e-2f);
+  Wait(1.6f);
+  EXPECT_NEAR(Value(), 400, 1e-2f);
+}
+
+TEST_F(ScrollControllers, ADragEndsWithItsController) {
+  Open(500, R"("scrollMode": "Vertical")", kAll);
+  DragTo(0, 40);
+  panel->Owner()->SetActive(false);
+  EXPECT_EQ(panel->ScrollManager->CurrentControllerCount(), 0);
+  Lift();
+  panel->Owner()->SetActive(true);
+  DragTo(0, 40);
+  EXPECT_FLOAT_EQ(Value(), 80);
+}
+
+TEST_F(ScrollControllers, ATapSelectsAnItem) {
+  Open(500, R"("scrollMode": "Vertical")", kDrag);
+  Ask("Listen", {panel});
+  Drag({{150, 450}});  // the title of the second item
+  Lift();
+  Drag({{150, 350}, {156, 350}});
+  Lift();
+  EXPECT_EQ(Ask("Selected"), Engine::Value("1")) << "5 pixels are allowed";
+  ItemAt(2)->Owner()->layer = ItemAt(2)->GetChild(0)->Owner()->layer = 2;
+  Drag({{150, 350}});
+  Lift();
+  EXPECT_EQ(Ask("Selected"), Engine::Value("1")) << "ray casts pass over that layer";
+}
+
+TEST_F(ScrollControllers, PullingSidewaysSelectsAnItem) {
+  Open(500, R"("scrollMode": "Vertical", "itemSelectionMode": "Drag")", kDrag);
+  Ask("Listen", {panel});
+  for (const Vector2 way : {Vector2{40, 3}, {3, 40}, {20, 20}}) {
+    Drag({{150, 350}, Vector2{150, 350} + way});
+    Lift();
+  }
+  EXPECT_EQ(Ask("Selected"), Engine::Value("2 2"));
+}
+
+TEST_F(ScrollControllers, AGameBringsItsOwn) {
+  Open(500, R"("scrollMode": "Vertical")", R"({"type": "Lumora.Nimbra.CustomControllerBase"})");
+  Ask("Listen", {panel});
+  Ask("UseOwnSelector", {panel});
+  EXPECT_EQ(panel->ItemSelectionModeValue(), ScrollPanel::ItemSelectionMode::Custom);
+  Drag({{150, 450}});
+  Lift();
+  EXPECT_EQ(Ask("Selected"), Engine::Value("1")) << "once, since the other selector is gone";
+  Ask("PushOn", {panel});
+  Wait(0.02f);
+  EXPECT_EQ(Value(), 5);
+}
+
+}  // namespace
+}  // namespace Lumora::Nimbra
