@@ -1,9 +1,9 @@
 #include "engine/physics/collider.h"
 #include "engine/physics/collider_2d.h"
 #include "engine/scene/world.h"
-#include "engine/tweens/tween.h"
 #include "host/interaction/motion/contact_forwarders.h"
 #include "host/interaction/motion/curve_mover.h"
+#include "host/interaction/motion/eased.h"
 
 namespace Lumora::Nimbra {
 namespace {
@@ -57,6 +57,17 @@ TEST_F(CurveMoverTest, ANewMoveMayFollowAtOnce) {
   EXPECT_EQ(PlaceAfter(0.1f), (Vector3{10, 0, 0})) << "a move of no seconds";
   EXPECT_EQ(PlaceAfter(0.1f), (Vector3{0, 0, 0}));
   EXPECT_THAT(log, ElementsAre("back"));
+}
+
+TEST(Eased, TakesEveryKindOfEase) {
+  const AnimationCurve late({{0.8f, 0, 0, 0}, {1, 1, 0, 0}});
+  for (const auto& [ease, expected] :
+       {std::pair(Value(EaseKind::InQuad), 2.5f),
+        {Corla::Ease::InQuad, 2.5f},
+        {late, 0.f},
+        {"slowly", 5.f},
+        {nullptr, 5.f}})
+    EXPECT_FLOAT_EQ(Eased(ease, 0, 10, 0.5f), expected);
 }
 
 class Contacts : public World {

@@ -118,7 +118,9 @@ class ScrollFixture : public World, public IAssetSource {
     Frame::Step(0.02f);
     return panel;
   }
-  Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return _source; }
+  Value Load(std::string_view key, const TypeInfo&, std::string_view) const override {
+    return key == "item" ? Value(_item) : Value(_source);
+  }
 
   std::vector<int32_t> Indexes() const {
     std::vector<int32_t> indexes;

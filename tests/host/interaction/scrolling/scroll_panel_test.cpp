@@ -1,5 +1,6 @@
 #include "host/interaction/scrolling/scroll_panel.h"
 
+#include "engine/content/hot_classes.h"
 #include "host/interaction/scrolling/scroll_fixture.h"
 
 namespace Lumora::Nimbra {
@@ -114,6 +115,17 @@ TEST_F(ScrollPanelTest, TellsWhatItsDesignerForgot) {
   Open(250, R"("scrollMode": "Vertical", "itemSelectionMode": "Custom")");
   EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("不能单独设置ItemSelectionMode为Custom模式")));
   EXPECT_THROW(panel->ChangeItemSelectionMode(ScrollPanel::ItemSelectionMode::Custom), InvalidOperationException);
+}
+
+TEST_F(ScrollPanelTest, ADataSourceOfAGameIsAnAsset) {
+  HotClasses::Add(this, [&](std::string_view name) { return Game().GetType(name); });
+  const StoredDocument file(
+      R"({"type": "Songs", "itemSize": 100, "templatePrefab": "item", "count": 2})", "songs.asset");
+  const Value asset = file.MakeObject(TypeOf<DataAsset>(), *this);
+  OpenWith(asset.As<std::shared_ptr<ScrollDataSourceBase>>(), 250, R"("scrollMode": "Vertical")", "");
+  EXPECT_THAT(Indexes(), ElementsAre(0, 1));
+  EXPECT_EQ(Ask("Shown"), Value("0 1"));
+  HotClasses::Remove(this);
 }
 
 TEST_F(ScrollPanelTest, AnAdapterMakesADataSourceOfTwoCallbacks) {
