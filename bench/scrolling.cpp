@@ -6,7 +6,7 @@
 #include "host/interaction/scrolling/scroll_panel.h"
 
 /// A frame in which a list of 100,000 rows scrolls, beside one in which a list of 100 rows does.
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 namespace {
 
 using namespace Engine;
@@ -21,7 +21,7 @@ class List : public IAssetSource {
         [rows] { return rows; }, [](const Ref<SceneObject>& item, int32_t index) { item->hideFlags = index; });
     const std::string_view list = R"({"objects": [{"name": "List",
         "transform": {"type": "UiTransform", "sizeDelta": [300, 600]},
-        "components": [{"type": "Lumora.Nimbra.ScrollPanel", "container": "#List/Content", "scrollMode": "Vertical",
+        "components": [{"type": "Lumora.Nimbra.Interaction.ScrollPanel", "container": "#List/Content", "scrollMode": "Vertical",
                         "scrollDataSourceObject": "rows"}],
         "children": [{"name": "Content", "transform": {"type": "UiTransform"}}]}]})";
     StoredDocument(list, "list.scene").AddTo(Scene::Active(), *this);
@@ -53,4 +53,4 @@ void LongListBesideShortOne(benchmark::State& state) {
 BENCHMARK(LongListBesideShortOne)->UseManualTime();
 
 }  // namespace
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

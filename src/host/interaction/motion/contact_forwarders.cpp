@@ -1,6 +1,6 @@
 #include "host/interaction/motion/contact_forwarders.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
@@ -32,4 +32,4 @@ FORWARDED(MonoCollision2D, OnCollision2D, Collision2DAction)
 FORWARDED(MonoTrigger2D, OnTrigger2D, Trigger2DAction)
 #undef FORWARDED
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

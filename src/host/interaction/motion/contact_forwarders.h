@@ -3,7 +3,7 @@
 #include "engine/physics/contacts.h"
 #include "engine/physics/contacts_2d.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 /// Hands what a scene object touches to three callbacks. `ColliderExtension` adds the four kinds below:
 ///
@@ -129,4 +129,4 @@ class ColliderExtension {
                                                 Trigger2DAction exitAction = nullptr);
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

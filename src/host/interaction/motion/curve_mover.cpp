@@ -6,7 +6,7 @@
 #include "engine/scene/frame.h"
 #include "host/interaction/motion/eased.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
@@ -65,4 +65,4 @@ void CurveMover::OnUpdate() {
   if (callback && callback.IsAlive()) callback();
 }
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

@@ -2,7 +2,7 @@
 
 #include "engine/scene/scene_object.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 /// Moves its object once along an arc, and then removes itself.
 ///
@@ -44,4 +44,4 @@ class CurveMover : public Engine::Component {
   HIDDEN Engine::Value ease;
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

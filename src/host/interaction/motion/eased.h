@@ -3,7 +3,7 @@
 #include "engine/tweens/tween.h"
 #include "host/base/easing/ease.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 /// The value between `from` and `to` at a progress from 0 to 1. `ease` may be an `EaseKind`, an `AnimationCurve` or an
 /// `IEaseEvaluator`. With anything else the way is even.
@@ -15,4 +15,4 @@ inline float Eased(const Engine::Value& ease, float from, float to, float progre
   return from + (to - from) * progress;
 }
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

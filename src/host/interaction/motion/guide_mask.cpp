@@ -2,21 +2,15 @@
 
 #include "engine/content/built_in.h"
 #include "engine/core/guarded.h"
-#include "engine/ui/pointer_events.h"
+#include "host/interaction/gestures/gestures_extension.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
 namespace {
 
-class PressReceiver : public Component, public IPointerDownReceiver {
- public:
-  Action<> onPress;
-  void OnPointerDown(const PointerEventDataPtr&) override { onPress(); }
-};
-
-void Call(const Action<>& action) {
+void Tell(const Action<>& action) {
   if (action && action.IsAlive()) Guarded(action);
 }
 
@@ -55,12 +49,10 @@ void GuideMask::FocusNow(const Vector2& screen, Action<> clickComplete) {
   _clickComplete = std::move(clickComplete);
   _clickArea->SetPosition(_guideArea->Position());
   _clickArea->SetLocalScale({_clickAreaScale, _clickAreaScale, _clickAreaScale});
-  Ref<PressReceiver> receiver = _clickArea->Owner()->GetComponent<PressReceiver>();
-  if (!receiver) receiver = _clickArea->Owner()->AddComponent<PressReceiver>();
-  receiver->onPress = {this, &GuideMask::OnPress};
+  GesturesExtension::OnDown(_clickArea, Action<>(this, &GuideMask::OnPress));
   ScaleGuideArea(_guidAreaScale, _focusDuration, [this] {
     _clickArea->Owner()->SetActive(true);
-    Call(_focusComplete);
+    Tell(_focusComplete);
   });
 }
 
@@ -72,7 +64,7 @@ void GuideMask::ScaleGuideArea(float scale, float duration, Action<> onComplete)
 
 void GuideMask::OnPress() {
   if (_times < 1 || --_times > 0) return;
-  Call(_clickComplete);
+  Tell(_clickComplete);
   Spread();
 }
 
@@ -83,7 +75,7 @@ void GuideMask::Spread() {
     // The callback may ask for the next mask, which is another one.
     const Action<> callback = _spreadComplete;
     Destroy(Owner());
-    Call(callback);
+    Tell(callback);
   });
 }
 
@@ -116,4 +108,4 @@ Ref<GuideMask> GuideMask::OnSpreadComplete(Action<> complete) {
   return this;
 }
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

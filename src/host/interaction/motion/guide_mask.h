@@ -3,7 +3,7 @@
 #include "engine/tweens/tween.h"
 #include "engine/ui/canvas.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 /// Shows a child where to press: it darkens the screen but for a spot, waits for presses there, and then removes itself.
 ///
@@ -54,4 +54,4 @@ class GuideMask : public Engine::Component {
   HIDDEN Engine::TweenPtr _scaling;
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

@@ -1,6 +1,6 @@
 #include "host/interaction/motion/international_tool.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
@@ -33,4 +33,4 @@ void InternationalTool::SplitStringToMultiLine(const Ref<Label>& label, const Te
   label->SetText(lines);
 }
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

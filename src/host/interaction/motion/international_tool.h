@@ -2,7 +2,7 @@
 
 #include "engine/ui/label.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 /// Wraps text that is written from right to left and stored in the order in which it is shown, as Arabic is here.
 class InternationalTool {
@@ -15,4 +15,4 @@ class InternationalTool {
                                      const Engine::Ref<Engine::Label>& settings);
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

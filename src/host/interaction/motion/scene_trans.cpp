@@ -8,7 +8,7 @@
 #include "engine/ui/canvas.h"
 #include "host/interaction/motion/eased.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
@@ -155,4 +155,4 @@ Vector2 SceneTrans::MaskCenterOf(const Vector2& screen) const {
   return (local + rectangle->Pivot() * side) / side;
 }
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

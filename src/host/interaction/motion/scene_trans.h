@@ -6,7 +6,7 @@
 #include "host/base/easing/ease.h"
 #include "host/base/global/mono_singleton.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 /// Covers the screen with a mask that closes towards a point, and opens it again, so that things can be swapped unseen.
 ///
@@ -91,4 +91,4 @@ class SceneTrans : public Corla::LegitSingletonBase<SceneTrans> {
   HIDDEN int32_t _begun = 0;  // so many transitions
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

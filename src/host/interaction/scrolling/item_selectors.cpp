@@ -6,7 +6,7 @@
 #include "engine/hot/scene_adaptors.h"
 #include "host/interaction/scrolling/universal_raycaster.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
@@ -46,4 +46,4 @@ const Hot::CommonAdaptor adaptor(
     Hot::AdaptorKind::Of<Hot::ComponentAdaptor<ScrollPanelItemSelectorCustom>, ScrollPanelItemSelectorCustom>());
 
 }  // namespace
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

@@ -4,7 +4,7 @@
 #include "host/interaction/scrolling/scroll_panel.h"
 
 /// Beside a `ScrollPanel` they decide when somebody has chosen an item. The panel installs them itself.
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 class ScrollPanelItemSelectorBase : public Engine::Component {
   REFLECT()
@@ -64,4 +64,4 @@ class ScrollPanelItemSelectorCustom : public ScrollPanelItemSelectorBase {
   void FireSelectEvent(const Engine::Ref<ScrollPanelItem>& item);  ///< Selects the item.
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

@@ -3,7 +3,7 @@
 #include "engine/core/console.h"
 #include "host/interaction/scrolling/scroll_panel.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
@@ -18,4 +18,4 @@ void ScrollAdapter::SetScrollData(Delegate<int32_t()> dataLengthFunc, Action<Ref
   source->SetScrollData(std::move(dataLengthFunc), std::move(setDataAction));
 }
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

@@ -2,7 +2,7 @@
 
 #include "host/interaction/scrolling/scroll_data_source.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 /// Beside a `ScrollPanel` it gives the panel's `ScrollDataSource` its data.
 ///
@@ -14,4 +14,4 @@ class ScrollAdapter : public Engine::Component {
                      Engine::Action<Engine::Ref<Engine::SceneObject>, int32_t> setDataAction);
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

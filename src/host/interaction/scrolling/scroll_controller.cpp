@@ -4,7 +4,7 @@
 
 #include "engine/core/original_of.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
@@ -60,4 +60,4 @@ void ScrollContrllerManager::EndControll(const IScrollControllerPtr& controller)
   if (found != _curControllers.end()) _curControllers.erase(found);
 }
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

@@ -4,7 +4,7 @@
 
 #include "engine/scene/component.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 class ScrollPanel;
 
@@ -46,4 +46,4 @@ class ScrollContrllerManager {
 };
 using ScrollContrllerManagerPtr = std::shared_ptr<ScrollContrllerManager>;
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

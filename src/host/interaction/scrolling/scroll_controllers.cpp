@@ -11,7 +11,7 @@
 #include "host/interaction/timers/timer_system.h"
 #include "host/services/log/log.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 using CoordType = ScrollPanel::CoordType;
@@ -229,4 +229,4 @@ void CustomControllerBase::OnUpdate() {
   if (customUpdate && customUpdate.IsAlive()) customUpdate();
 }
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

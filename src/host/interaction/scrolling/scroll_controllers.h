@@ -7,7 +7,7 @@
 #include "host/interaction/scrolling/scroll_panel.h"
 
 /// What moves a `ScrollPanel`. They stand on its object, or below it; the panel finds them when it starts.
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 /// What they have in common: the panel, and ways to ask and move it.
 class ScrollController : public Engine::Component, public IScrollController {
@@ -166,4 +166,4 @@ class CustomControllerBase : public Engine::Component, public IScrollController 
   void OnUpdate() override;
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

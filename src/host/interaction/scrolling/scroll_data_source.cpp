@@ -2,7 +2,7 @@
 
 #include "engine/hot/scene_adaptors.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
@@ -33,4 +33,4 @@ class DataSourceAdaptor final : public Hot::DataAssetAdaptor<ScrollDataSourceBas
 const Hot::CommonAdaptor adaptor(Hot::AdaptorKind::Of<DataSourceAdaptor, ScrollDataSourceBase>());
 
 }  // namespace
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

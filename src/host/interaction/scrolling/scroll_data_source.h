@@ -3,7 +3,7 @@
 #include "engine/content/data_asset.h"
 #include "engine/scene/scene_object.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 /// Tells a `ScrollPanel` how many items there are, and fills the object that shows one of them. Games derive their own:
 ///
@@ -37,4 +37,4 @@ class ScrollDataSource : public ScrollDataSourceBase {
   HIDDEN Engine::Action<Engine::Ref<Engine::SceneObject>, int32_t> _setDataAction;
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

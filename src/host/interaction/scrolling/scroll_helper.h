@@ -2,7 +2,7 @@
 
 #include "engine/math/vector.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 class ScrollHelper {
   REFLECT()
@@ -14,4 +14,4 @@ class ScrollHelper {
   }
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

@@ -9,7 +9,7 @@
 #include "host/interaction/scrolling/item_selectors.h"
 #include "host/interaction/scrolling/scroll_helper.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
@@ -270,4 +270,4 @@ void ScrollPanel::FireSelectEvent(const Ref<ScrollPanelItem>& item) {
   if (item) OnItemSelect(item);
 }
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

@@ -7,7 +7,7 @@
 #include "host/interaction/scrolling/scroll_controller.h"
 #include "host/interaction/scrolling/scroll_data_source.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 /// Marks the objects that a `ScrollPanel` shows its items with.
 class ScrollPanelItem : public Engine::Component {
@@ -19,9 +19,9 @@ class ScrollPanelItem : public Engine::Component {
 /// A list of any length that needs only as many objects as there is room for. Its own rectangle is the window; the
 /// `container` below it carries the objects and moves. A data source fills them.
 ///
-///     {"type": "Lumora.Nimbra.ScrollPanel", "container": "#Songs/Content", "scrollMode": "Vertical",
+///     {"type": "Lumora.Nimbra.Interaction.ScrollPanel", "container": "#Songs/Content", "scrollMode": "Vertical",
 ///      "scrollDataSourceObject": "lists/songs"},
-///     {"type": "Lumora.Nimbra.ScrollPanelMouseController"}
+///     {"type": "Lumora.Nimbra.Interaction.ScrollPanelMouseController"}
 ///
 ///     panel.OnItemSelect += item => Play(songs[item.DataIndex]);
 ///
@@ -138,4 +138,4 @@ class ScrollPanel : public Engine::Component {
   HIDDEN int32_t _lastDataLength = 0;
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

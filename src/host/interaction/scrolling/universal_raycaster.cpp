@@ -3,7 +3,7 @@
 #include "engine/input/touch_input.h"
 #include "engine/scene/scene_object.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
@@ -24,4 +24,4 @@ Array<UiHit> UniversalRaycaster::CastAt(const Vector2& screen, int32_t layerMask
   return Array<UiHit>(hits);
 }
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

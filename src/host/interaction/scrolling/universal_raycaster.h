@@ -2,7 +2,7 @@
 
 #include "engine/ui/pointer_events.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 /// Finds what lies under the pointer: widgets, and whatever else pointers can hit.
 class UniversalRaycaster {
@@ -17,4 +17,4 @@ class UniversalRaycaster {
   HIDDEN static Engine::Array<Engine::UiHit> CastAt(const Engine::Vector2& screen, int32_t layerMask);
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

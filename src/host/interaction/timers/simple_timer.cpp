@@ -5,7 +5,7 @@
 #include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
@@ -74,4 +74,4 @@ void SimpleTimer::Fire() {
   Trigger();
 }
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

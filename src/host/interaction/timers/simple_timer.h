@@ -2,7 +2,7 @@
 
 #include "engine/core/event.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 enum class SimpleTimerMode {
   Timeout,        ///< Fires once, after its time.
@@ -52,4 +52,4 @@ class SimpleTimer {
 };
 using SimpleTimerPtr = std::shared_ptr<SimpleTimer>;
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

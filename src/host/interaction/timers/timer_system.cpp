@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
@@ -112,4 +112,4 @@ bool TimerSystem::Item::IsOver() const {
   return listeners && !listeners->empty() && std::ranges::none_of(*listeners, &Action<int32_t>::IsAlive);
 }
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

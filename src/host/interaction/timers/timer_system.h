@@ -5,7 +5,7 @@
 #include "host/base/global/mono_singleton.h"
 #include "host/interaction/timers/simple_timer.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 /// Timers on the game clock, each tied to an object: once that is destroyed, the timer is gone without firing.
 ///
@@ -64,4 +64,4 @@ class TimerSystem : public Corla::LazyMonoSingleton<TimerSystem> {
   HIDDEN Engine::Ref<Engine::SceneObject> _generalRefObj;
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

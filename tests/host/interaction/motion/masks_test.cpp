@@ -9,7 +9,7 @@
 #include "support/built_in_package.h"
 #include "support/pixels.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 namespace {
 
 using namespace Engine;
@@ -189,4 +189,4 @@ TEST_F(Masks, ArabicIsWrappedFromItsEnd) {
 }
 
 }  // namespace
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

@@ -5,7 +5,7 @@
 #include "host/interaction/motion/curve_mover.h"
 #include "host/interaction/motion/eased.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 namespace {
 
 using namespace Engine;
@@ -114,4 +114,4 @@ TEST_F(Contacts, ReachTheirCallbacksIn2D) {
 }
 
 }  // namespace
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

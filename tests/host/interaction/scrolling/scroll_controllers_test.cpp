@@ -2,14 +2,14 @@
 
 #include "host/interaction/scrolling/scroll_fixture.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 namespace {
 
 using testing::HasSubstr;
 
-constexpr const char* kDrag = R"({"type": "Lumora.Nimbra.ScrollPanelMouseController"})";
-constexpr const char* kAll = R"({"type": "Lumora.Nimbra.ScrollPanelMouseController"},
-  {"type": "Lumora.Nimbra.ScrollPanelGlideController"}, {"type": "Lumora.Nimbra.ScrollPanelElasticBackController"})";
+constexpr const char* kDrag = R"({"type": "Lumora.Nimbra.Interaction.ScrollPanelMouseController"})";
+constexpr const char* kAll = R"({"type": "Lumora.Nimbra.Interaction.ScrollPanelMouseController"},
+  {"type": "Lumora.Nimbra.Interaction.ScrollPanelGlideController"}, {"type": "Lumora.Nimbra.Interaction.ScrollPanelElasticBackController"})";
 
 /// The panel lies from (100, 100) to (200, 100 + its size), or the other way round when it is horizontal.
 class ScrollControllers : public ScrollFixture {
@@ -85,7 +85,7 @@ TEST_F(ScrollControllers, AFastStepGoesItsWholeWay) {
 }
 
 TEST_F(ScrollControllers, WhatWasPulledTooFarComesBack) {
-  Open(500, R"("scrollMode": "Vertical")", R"({"type": "Lumora.Nimbra.ScrollPanelElasticBackController"})");
+  Open(500, R"("scrollMode": "Vertical")", R"({"type": "Lumora.Nimbra.Interaction.ScrollPanelElasticBackController"})");
   MoveTo(550);
   EXPECT_FLOAT_EQ(Value(), 540) << "a fifth of it in every frame";
   Frame::Step(0.02f);
@@ -132,7 +132,8 @@ TEST_F(ScrollControllers, AFlingOfFullSpeedGoesItsWay) {
 }
 
 TEST_F(ScrollControllers, PagesTurn) {
-  Open(600, R"("scrollMode": "Vertical")", R"({"type": "Lumora.Nimbra.ScrollPanelPageFlipController"})", 20);
+  Open(
+      600, R"("scrollMode": "Vertical")", R"({"type": "Lumora.Nimbra.Interaction.ScrollPanelPageFlipController"})", 20);
   const auto pages = panel->Owner()->GetComponent<ScrollPanelPageFlipController>();
   pages->Move(1);
   Wait(1.1f);
@@ -184,7 +185,7 @@ TEST_F(ScrollControllers, PullingSidewaysSelectsAnItem) {
 }
 
 TEST_F(ScrollControllers, AGameBringsItsOwn) {
-  Open(500, R"("scrollMode": "Vertical")", R"({"type": "Lumora.Nimbra.CustomControllerBase"})");
+  Open(500, R"("scrollMode": "Vertical")", R"({"type": "Lumora.Nimbra.Interaction.CustomControllerBase"})");
   Ask("Listen", {panel});
   Ask("UseOwnSelector", {panel});
   EXPECT_EQ(panel->ItemSelectionModeValue(), ScrollPanel::ItemSelectionMode::Custom);
@@ -197,4 +198,4 @@ TEST_F(ScrollControllers, AGameBringsItsOwn) {
 }
 
 }  // namespace
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

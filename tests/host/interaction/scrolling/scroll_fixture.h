@@ -11,7 +11,7 @@
 #include "host/interaction/scrolling/scroll_adapter.h"
 #include "host/interaction/scrolling/scroll_controllers.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 using testing::ElementsAre;
@@ -20,7 +20,7 @@ using testing::IsEmpty;
 /// Songs in C#, which write down what they are asked to show, and what else a game brings for its lists.
 constexpr std::string_view kGame = R"(
 using Engine;
-using Lumora.Nimbra;
+using Lumora.Nimbra.Interaction;
 
 class Songs : ScrollDataSourceBase {
   public int count = 10;
@@ -107,7 +107,7 @@ class ScrollFixture : public World, public IAssetSource {
         "transform": {{"type": "UiTransform", "anchorMin": [0, 0], "anchorMax": [0, 0], "pivot": [0, 0],
                        "anchoredPosition": [100, 100], "sizeDelta": [{}, {}]}},
         "components": [{{"type": "Image"}},
-          {{"type": "Lumora.Nimbra.ScrollPanel", "container": "#List/Content", "scrollDataSourceObject": "songs"{}}}{}],
+          {{"type": "Lumora.Nimbra.Interaction.ScrollPanel", "container": "#List/Content", "scrollDataSourceObject": "songs"{}}}{}],
         "children": [{{"name": "Content", "transform": {{"type": "UiTransform", "sizeDelta": [0, 0]}},
                        "children": [{{"name": "Designer's example"}}]}}]}}]}})",
                                          isVertical ? 100 : size, isVertical ? size : 100, settings, components);
@@ -167,4 +167,4 @@ class ScrollFixture : public World, public IAssetSource {
   std::shared_ptr<ScrollDataSourceBase> _source;
 };
 
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

@@ -3,7 +3,7 @@
 #include "engine/content/hot_classes.h"
 #include "host/interaction/scrolling/scroll_fixture.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 namespace {
 
 using testing::AllOf;
@@ -134,7 +134,7 @@ TEST_F(ScrollPanelTest, AnAdapterMakesADataSourceOfTwoCallbacks) {
   source->itemSize = 100;
   source->templatePrefab = songs->templatePrefab;
   DestroyNow(panel->Owner());
-  OpenWith(source, 250, R"("scrollMode": "Vertical")", R"({"type": "Lumora.Nimbra.ScrollAdapter"})");
+  OpenWith(source, 250, R"("scrollMode": "Vertical")", R"({"type": "Lumora.Nimbra.Interaction.ScrollAdapter"})");
   EXPECT_THAT(Indexes(), ElementsAre(0));
   Ask("Shown");
   Ask("Adapt", {panel});
@@ -175,4 +175,4 @@ TEST(ScrollContrllerManager, PutsTheStrongestInCharge) {
 }
 
 }  // namespace
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction

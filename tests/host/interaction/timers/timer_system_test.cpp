@@ -4,7 +4,7 @@
 #include "engine/scene/world.h"
 #include "support/console_lines.h"
 
-namespace Lumora::Nimbra {
+namespace Lumora::Nimbra::Interaction {
 namespace {
 
 using namespace Engine;
@@ -132,4 +132,4 @@ TEST_F(TimerSystemTest, ARunningTimerCanNotBeStarted) {
 }
 
 }  // namespace
-}  // namespace Lumora::Nimbra
+}  // namespace Lumora::Nimbra::Interaction
