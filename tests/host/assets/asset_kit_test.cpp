@@ -19,7 +19,7 @@ struct AssetKitTest : GameTest {
   static std::string TextOf(const Res::IResPtr& asset) {
     return asset->IsLoaded() ? asset->Result().As<Ref<TextAsset>>()->GetText().String() : "none";
   }
-  static void Enter(const Text& scene) { Scene::SetActive(Scene::Create(scene, scene)); }
+  static void Enter(const Text& scene) { Engine::Scene::SetActive(Engine::Scene::Create(scene, scene)); }
   static void SetLogLevel(Log::LogLevel level) { Log::GetLogger("AssetKit")->SetLogLevel(level); }
 };
 
@@ -211,12 +211,12 @@ TEST_F(AssetKitTest, ADisposedManagerFindsNothing) {
 TEST_F(AssetKitTest, ScenesBelongToWhoeverLoadsThem) {
   const auto beach = Manager()->LoadScene("scenes/beach.scene", true, true);
   ASSERT_TRUE(beach->IsLoaded());
-  const auto scene = beach->Result().As<Ref<Scene>>();
+  const auto scene = beach->Result().As<Ref<Engine::Scene>>();
   EXPECT_EQ(scene->Roots().front()->Name(), "Palm");
   EXPECT_EQ(beach->AssetName(), "scenes/beach.scene");
 
   const auto cave = Await(Manager()->LoadSceneAsync("scenes/cave.scene", false, true));
-  const auto waiting = cave->Result().As<Ref<Scene>>();
+  const auto waiting = cave->Result().As<Ref<Engine::Scene>>();
   EXPECT_TRUE(waiting->Roots().empty());
   Await(cave->ActivateAsync());
   EXPECT_EQ(waiting->Roots().front()->Name(), "Bat");
@@ -240,7 +240,7 @@ TEST_F(AssetKitTest, ASingleSceneEndsTheAssetsOfTheOneBefore) {
   const auto first = Await(Manager()->LoadSceneAsync("scenes/beach.scene"));
   const auto map = Manager()->Load<TextAsset>(kMap);
   const auto second = Await(Manager()->LoadSceneAsync("scenes/cave.scene"));
-  EXPECT_EQ(Scene::Active()->Name(), "cave");
+  EXPECT_EQ(Engine::Scene::Active()->Name(), "cave");
   EXPECT_FALSE(map->IsLoaded());
   for (const auto& loaded : {first, second}) loaded->Dispose();
 }
