@@ -63,7 +63,9 @@ void GuideMask::ScaleGuideArea(float scale, float duration, Action<> onComplete)
 }
 
 void GuideMask::OnPress() {
-  if (_times < 1 || --_times > 0) return;
+  if (_times < 1) return;
+  --_times;
+  if (_times > 0) return;
   Tell(_clickComplete);
   Spread();
 }

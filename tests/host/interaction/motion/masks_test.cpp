@@ -24,7 +24,8 @@ Text PictureFile(bool (*isOpaque)(float)) {
   for (int32_t y = 0; y < kSize; ++y) {
     for (int32_t x = 0; x < kSize; ++x) {
       const float distance = Vector2{static_cast<float>(x) - 63.5f, static_cast<float>(y) - 63.5f}.Length() / 64;
-      picture.pixels[static_cast<size_t>(y * kSize + x)] = {255, 255, 255, uint8_t(isOpaque(distance) ? 255 : 0)};
+      picture.pixels[static_cast<size_t>(y) * kSize + static_cast<size_t>(x)] = {
+          255, 255, 255, uint8_t(isOpaque(distance) ? 255 : 0)};
     }
   }
   return Text(ViewOf(picture.ToPng()));
