@@ -1,0 +1,50 @@
+#pragma once
+
+#include "host/assets/loaders/loader_base.h"
+
+namespace Lumora::Nimbra::Loaders {
+
+/// Shows a picture or a template from a URL, in the rectangle of its own object.
+///
+///     loader->loadType = LoaderUtil::LoadType::Texture;
+///     loader->url = "https://example.com/cat.png";
+///     loader->Load();
+///
+/// Loaders of the same URL share one texture or bundle. It goes with the last of them that is reset or destroyed or, when
+/// they have a `CachePool`, with that.
+class UrlLoader : public LoaderBase {
+  REFLECT()
+ public:
+  ~UrlLoader() override;
+
+  Engine::Text url;
+  Engine::Text locationString;  ///< The name of the template in the bundle.
+
+  void Reset() override;
+  Engine::Text ToString() const override;
+
+ protected:
+  Engine::Task<Engine::Ref<Engine::SceneObject>> LoadResource(Engine::CancelToken token) override;
+
+ private:
+  /// What was made of one file, and the ids of the loaders that use it.
+  struct RefData {
+    std::shared_ptr<Engine::Object> loadedData;
+    std::vector<int32_t> refIds;
+  };
+  class Occupation;
+  struct Shared;
+  HIDDEN static Shared& TheShared();
+
+  HIDDEN Engine::Task<Engine::Ref<Engine::SceneObject>> LoadFromCache(Engine::Text cachePath,
+                                                                      Engine::CancelToken token);
+  HIDDEN Engine::Task<Engine::Ref<Engine::SceneObject>> LoadPrefab(Engine::Text cachePath, Engine::CancelToken token);
+  HIDDEN Engine::Task<std::shared_ptr<Engine::Texture>> LoadTexture(Engine::Text cachePath, Engine::CancelToken token);
+  HIDDEN std::shared_ptr<Engine::Object> Reuse(const Engine::Text& cachePath);
+  HIDDEN void WriteRef(const Engine::Text& cachePath, const std::shared_ptr<Engine::Object>& made);
+  HIDDEN void DropRef();
+
+  Engine::Text _cachePath;
+};
+
+}  // namespace Lumora::Nimbra::Loaders
