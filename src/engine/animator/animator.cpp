@@ -423,6 +423,17 @@ void Animator::Sample(const std::shared_ptr<AnimationClip>& clip, float time, fl
   _playback->pose.Show();
 }
 
+void Animator::Sample(std::span<const ClipMoment> moments) {
+  float total = 0;
+  for (const ClipMoment& moment : moments) total += moment.weight;
+  float reached = std::max(1 - total, 0.f);  // each clip takes its part of what the ones before it have got
+  for (const ClipMoment& moment : moments) {
+    reached += moment.weight;
+    if (moment.clip && moment.weight > 0) Begin().pose.MixOver({moment.clip, moment.time}, moment.weight / reached);
+  }
+  Begin().pose.Show();
+}
+
 bool Animator::GetBool(int32_t parameter) const {
   if (const bool* set = _parameters.Find(parameter)) return *set;
   if (!_controller) return false;

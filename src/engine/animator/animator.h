@@ -11,6 +11,13 @@ struct AnimatorClipInfo {
   float weight = 1;
 };
 
+/// A clip at some time, in seconds.
+struct ClipMoment {
+  std::shared_ptr<AnimationClip> clip;
+  float time = 0;
+  float weight = 1;
+};
+
 /// Plays the states of its controller on the objects below it.
 ///
 ///     animator->Play("Jump");
@@ -39,6 +46,9 @@ class Animator : public Component {
   /// Moves the objects below to where the clip has them at that time. With a `weight` below 1 they go only that part of
   /// the way. An animator with a controller moves them back in its next step, so call this in every frame after it.
   void Sample(const std::shared_ptr<AnimationClip>& clip, float time, float weight = 1);
+
+  /// Blends several clips by their weights. What these leave of 1 goes to where the objects stand.
+  HIDDEN void Sample(std::span<const ClipMoment> moments);
 
   void SetBool(std::string_view parameter, bool value) { SetBool(Hash(parameter), value); }
   void SetBool(int32_t parameter, bool value) { _parameters.Set(parameter, value); }

@@ -112,7 +112,7 @@ void Pose::Mix(const Moment& now, const Moment& next, float shareOfNext, float w
 void Pose::MixOver(const Moment& moment, float weight) {
   for (const size_t index : Take(moment, _now).values) {
     Moved& moved = _values[index];
-    if (moved.value->Read(&_mixed[moved.first])) moved.isMixed = true;
+    if (!moved.isMixed && moved.value->Read(&_mixed[moved.first])) moved.isMixed = true;
     Blend(moved, _mixed, _now, weight);
   }
 }

@@ -36,7 +36,7 @@ class Pose {
   /// Blends the two clips, and puts the result with this weight over what was mixed before. A value that only one of the
   /// clips moves follows that clip by its share.
   void Mix(const Moment& now, const Moment& next, float shareOfNext, float weight);
-  void MixOver(const Moment& moment, float weight);  ///< Puts the clip over the present values.
+  void MixOver(const Moment& moment, float weight);  ///< Puts the clip over what was mixed, or the present values.
   void Show();
   void Undo();  ///< Sets back all values that are moved now.
 
