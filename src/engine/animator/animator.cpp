@@ -162,7 +162,7 @@ struct Animator::Playback {
       const float weight = i == 0 ? 1 : layer.stored->weight;
       pose.Mix(ClipAt(layer, layer.now), ClipAt(layer, layer.next), layer.NextShare(), weight);
     }
-    pose.Show();
+    if (!layers.empty()) pose.Show();  // without a controller it keeps what `Sample` has shown
     for (const auto& event : std::exchange(_due, {})) {
       if (!object) return;
       for (const Ref<Component>& component : object->GetComponents<Component>()) {

@@ -15,7 +15,7 @@ void Collect(const std::vector<TimelineTrackPtr>& tracks, std::vector<TimelineTr
 
 void TimelineMarker::OnLoad(const Ref<TimelineAsset>&) {}
 
-TimelineNodePtr TimelineTrack::MakeLayerMixer(const TimelineGraphPtr&, Ref<SceneObject>, int32_t) { return nullptr; }
+TimelineNodePtr TimelineTrack::CreateLayerMixer(const TimelineGraphPtr&, Ref<SceneObject>, int32_t) { return nullptr; }
 
 TimelineNodePtr TimelineTrack::MakeMixer(const TimelineGraphPtr& graph, Ref<SceneObject>, int32_t inputCount) {
   return graph->MakeNode(nullptr, inputCount);

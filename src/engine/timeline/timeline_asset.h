@@ -101,7 +101,7 @@ class TimelineTrack : public std::enable_shared_from_this<TimelineTrack> {
   // Called each time when a director begins, in this order, and before the clips make their nodes.
   /// Makes a node that mixes the track with those below it. Called when there are some. None when they play one after the
   /// other.
-  virtual TimelineNodePtr MakeLayerMixer(const TimelineGraphPtr& graph, Ref<SceneObject> owner, int32_t inputCount);
+  virtual TimelineNodePtr CreateLayerMixer(const TimelineGraphPtr& graph, Ref<SceneObject> owner, int32_t inputCount);
   /// Makes the node that mixes the clips.
   virtual TimelineNodePtr MakeMixer(const TimelineGraphPtr& graph, Ref<SceneObject> owner, int32_t inputCount);
 

@@ -95,7 +95,7 @@ const TimelineNodePtr* TimelinePlayback::Keep(const TimelineNodePtr& node) {
 size_t TimelinePlayback::Build(const TimelineTrackPtr& track, bool isOutput) {
   const Ref<SceneObject> owner = _director->Owner();
   const auto layers = static_cast<int32_t>(track->children.size()) + 1;
-  const TimelineNodePtr* layerMixer = layers > 1 ? Keep(track->MakeLayerMixer(_graph, owner, layers)) : nullptr;
+  const TimelineNodePtr* layerMixer = layers > 1 ? Keep(track->CreateLayerMixer(_graph, owner, layers)) : nullptr;
   const TimelineNodePtr* mixer = Keep(track->MakeMixer(_graph, owner, static_cast<int32_t>(track->clips.size())));
   const size_t index = _tracks.size();
   _tracks.push_back({track, mixer, layerMixer ? layerMixer : mixer, isOutput, {}, track->markers});

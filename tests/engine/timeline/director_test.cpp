@@ -192,9 +192,11 @@ TEST_F(Theatre, AnimationClipsAreBlendedAndComeToTheirEnd) {
   EXPECT_TRUE(Vector3::IsSame(at(), {8, 1.75f, 0})) << at().x << " " << at().y;
   Frame::Step(1);
   EXPECT_TRUE(Vector3::IsSame(at(), {8, 2, 0})) << at().x << " " << at().y;
-  ball->GetTransform()->SetLocalPosition({});
   Frame::Step(1);
-  EXPECT_EQ(at(), Vector3()) << "then it belongs to others again";
+  EXPECT_TRUE(Vector3::IsSame(at(), {8, 2, 0})) << "it stays there";
+  ball->GetTransform()->SetLocalPosition({5, 5, 5});
+  Frame::Step(1);
+  EXPECT_EQ(at(), (Vector3{5, 5, 5})) << "and belongs to others again";
 }
 
 TEST_F(Theatre, NodesAreConnectedWithinOneTimelineOnly) {

@@ -54,7 +54,7 @@ class ReportTrack : public TimelineTrack {
   bool mixesLayers = false;
   PROPERTY const TypeInfo* BindingType() const override { return &TypeOf<Transform>(); }
   PROPERTY const TypeInfo* ClipType() const override { return &TypeOf<ReportClip>(); }
-  TimelineNodePtr MakeLayerMixer(const TimelineGraphPtr& graph, Ref<SceneObject>, int32_t inputCount) override {
+  TimelineNodePtr CreateLayerMixer(const TimelineGraphPtr& graph, Ref<SceneObject>, int32_t inputCount) override {
     return mixesLayers ? Make(graph, "-layers", inputCount) : nullptr;
   }
   TimelineNodePtr MakeMixer(const TimelineGraphPtr& graph, Ref<SceneObject>, int32_t inputCount) override {

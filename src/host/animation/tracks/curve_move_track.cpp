@@ -1,0 +1,18 @@
+#include "host/animation/tracks/curve_move_track.h"
+
+namespace Lumora::Nimbra::Timeline {
+
+void CurveMoveBehaviour::OnCurrentGraphStart(const Engine::TimelineNodePtr&) { UpdateMidPoint(); }
+
+void CurveMoveBehaviour::UpdateMidPoint() {
+  if (!startValue || !endValue) return;
+  const Engine::Vector3 start = Origin(), end = Target(), way = end - start;
+  _midPoint = start + way * 0.5f + TweenMathProxy::CalcNormalPoint(start, end, _direction) * way.Length() * _multiplier;
+}
+
+void CurveMoveMixerBehaviour::Blend(CurveMoveBehaviour& behaviour, float progress, float weight) {
+  if (!behaviour.Prepare(Binding->Owner())) return;
+  _positionMixer.BlendBezier(behaviour.Origin(), behaviour.MidPoint(), behaviour.Target(), progress, weight);
+}
+
+}  // namespace Lumora::Nimbra::Timeline

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "host/animation/snapshots/snapshots.h"
+#include "host/animation/tracks/tween_track.h"
+
+namespace Lumora::Nimbra::Timeline {
+
+/// Base of tweens between two states that a component of `K` keeps. The records are that component's own, so saving into
+/// one changes the way at once.
+template <class K>
+class KeyedTweenBehaviour : public TweenBehaviour {
+ public:
+  using Information = typename K::Information;
+
+  MARK(Stored) PROPERTY bool useStartLocation = true;  ///< Otherwise it starts where the object is.
+  PROPERTY bool IsInitStartLocation = false;           ///< Whether the start was taken from the object.
+  MARK(Stored) PROPERTY std::shared_ptr<Information> startValue;
+  MARK(Stored) PROPERTY std::shared_ptr<Information> endValue;
+  MARK(Method) void SetStartValue(std::shared_ptr<Information> info) { startValue = std::move(info); }
+  MARK(Method) void SetEndValue(std::shared_ptr<Information> info) { endValue = std::move(info); }
+
+  /// Takes the start from the object, if the clip wants that and it hasn't happened yet. Returns false when there is no
+  /// way to go.
+  HIDDEN bool Prepare(const Engine::Ref<Engine::SceneObject>& object) {
+    if (!useStartLocation && !IsInitStartLocation) {
+      startValue = std::make_shared<Information>();
+      InformationSave::ObjectState state(object, InformationSave::ObjectState::Way::IntoRecord);
+      startValue->Exchange(state);
+      IsInitStartLocation = true;
+    }
+    return startValue && endValue;
+  }
+};
+
+/// A clip that names both states.
+template <class TBinding, class K, class TTweenBehaviour>
+class KeyedTweenClip : public TweenClip<TTweenBehaviour> {
+ public:
+  Engine::Text StartKey;
+  Engine::Text EndKey;
+
+  /// Looks the states up on the object of this component. When there is no start of that name, both stay as they are.
+  void SetInfo(Engine::Ref<TBinding> trackBind) {
+    const auto states = trackBind ? trackBind->Owner()->template GetComponent<K>() : nullptr;
+    if (!states) return;
+    if (!StartKey.IsEmpty()) {
+      const auto start = states->Find(StartKey);
+      if (!start) return;
+      this->templateBehaviour->SetStartValue(start);
+    }
+    if (EndKey.IsEmpty()) return;
+    if (const auto end = states->Find(EndKey)) this->templateBehaviour->SetEndValue(end);
+  }
+  HIDDEN void Resolve(const Engine::Ref<TBinding>& binding) { SetInfo(binding); }
+};
+
+}  // namespace Lumora::Nimbra::Timeline
