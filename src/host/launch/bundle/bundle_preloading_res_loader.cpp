@@ -1,8 +1,10 @@
 #include "host/launch/bundle/bundle_preloading_res_loader.h"
 
 #include "engine/content/scene_loading.h"
+#include "host/animation/keyframes/simple_animation_database.h"
 #include "host/assets/catalog_kit.h"
 #include "host/assets/content_catalogs.h"
+#include "host/launch/startup/launch_common.h"
 #include "host/services/log/log.h"
 #include "host/services/res/res.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
@@ -30,9 +32,11 @@ Task<> BundlePreloadingResLoader::Preload(SubAppPtr subApp) {
   info->resPaths = {folder};
   auto indexer = co_await Res::AddIndexerAsync(info);
   subApp->IOC()->Set<Res::IResIndexer>().ToSingleInstance(indexer);
+  LaunchCommon::LoadSimpleAnimationLibrary(subApp->Id(), folder);
 }
 
 Task<> BundlePreloadingResLoader::UnloadAll(SubAppPtr subApp) {
+  Lumora::Nimbra::SimpleAnim::SimpleAnimationDatabase::Clear(subApp->Id());
   if (!subApp->IOC()) co_return;
   if (auto indexer = subApp->IOC()->Resolve<Res::IResIndexer>()) Res::RemoveIndexer(indexer);
   if (auto sounds = Res::GetManager("Pivra.Aud", false)) {

@@ -3,9 +3,11 @@
 #include "engine/core/console.h"
 #include "engine/core/unicode.h"
 #include "engine/files/files.h"
+#include "host/animation/keyframes/simple_animation_database.h"
 #include "host/assets/content_catalogs.h"
 #include "host/base/json/lm_json.h"
 #include "host/hotcode/domains/interpreter_shells.h"
+#include "host/launch/startup/launch_common.h"
 #include "host/services/log/log.h"
 #include "host/services/scene/scene.h"
 
@@ -73,11 +75,13 @@ Task<IDomainShellPtr> DevModeDaemonAppDomainLoader::LoadAsync() { throw NotImple
 Task<> DevModePreloadingResLoader::Preload(SubAppPtr subApp) {
   if (!IsOfTheProject(subApp)) return _bundleLoader->Preload(subApp);
   ContentCatalogs::Clear();
+  LaunchCommon::LoadSimpleAnimationLibrary(subApp->Id(), DevMode::CONFIG_FOLDER);
   return Task<>::Completed();
 }
 Task<> DevModePreloadingResLoader::UnloadAll(SubAppPtr subApp) {
   if (!IsOfTheProject(subApp)) return _bundleLoader->UnloadAll(subApp);
   ContentCatalogs::Clear();
+  Lumora::Nimbra::SimpleAnim::SimpleAnimationDatabase::Clear(subApp->Id());
   return Task<>::Completed();
 }
 

@@ -4,6 +4,7 @@
 #include "host/base/files/path_util.h"
 #include "host/base/json/lm_json.h"
 #include "host/launch/bundle/bundle_sub_app_loader.h"
+#include "host/launch/startup/launch_common.h"
 #include "host/launch/switching/bundle_go_back_manager.h"
 #include "host/lifecycle/message_names.h"
 #include "host/lifecycle/sub_app_system.h"
@@ -56,6 +57,7 @@ Task<> StandalonePreloadingResLoader::Preload(SubAppPtr subApp) {
   }
   Log::Info("StandalonePreloadingResLoader:" + LMJson::Serialize(info->resPaths));
   subApp->IOC()->Set<Res::IResIndexer>().ToSingleInstance(co_await Res::AddIndexerAsync(info));
+  LaunchCommon::LoadSimpleAnimationLibrary(subApp->Id(), folder);
 }
 
 Task<> StandalonePreloadingResLoader::UnloadAll(SubAppPtr subApp) {

@@ -11,6 +11,8 @@ class LaunchCommon {
   static void SetAppDomainInitializer(
       const Brannock::HalvStartup::IOCShellPtr& ioc,
       const Engine::Action<std::shared_ptr<Brannock::IAppDomainInitializer>>& moreAction = {});
+  /// Loads the keyframe animations that a sub-app has in "sa-libs.json", if there is such a file.
+  static void LoadSimpleAnimationLibrary(const Engine::Text& subAppId, const Engine::Text& resRoot);
 };
 
 }  // namespace App::Main

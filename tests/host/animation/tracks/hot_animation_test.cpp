@@ -1,0 +1,88 @@
+#include "engine/hot/guest.h"
+#include "host/animation/keyframes/simple_animation.h"
+#include "host/animation/tracks/behaviour_mediator.h"
+#include "host/animation/tracks/event_marker_receiver.h"
+#include "host/animation/tracks/theatre.h"
+#include "support/console_log.h"
+
+namespace Lumora::Nimbra::Timeline {
+namespace {
+
+constexpr std::string_view kShow = R"(
+using Engine;
+using Lumora.Nimbra.InformationSave;
+using Lumora.Nimbra.SimpleAnim;
+using Lumora.Nimbra.Timeline;
+
+class Glow : TimelineBehaviour {
+  public override void OnFrame(TimelineNode node, TimelineFrame frame, Object bound) => Show.said += "glow" + frame.weight + " ";
+}
+
+class Sparks : TimelineClipAsset {
+  public string color;
+  public override TimelineNode MakeNode(TimelineGraph graph, SceneObject owner) {
+    Show.said += color + " ";
+    return graph.MakeNode(new Glow());
+  }
+}
+
+static class Show {
+  public static string said = "";
+  static string Said() { var all = said; said = ""; return all; }
+
+  static async void Hop(SceneObject ball) {
+    SimpleAnimationDatabase.Load(@"[{""name"": ""hop"", ""frameRate"": 4, ""varList"": [{""key"": ""h"", ""value"": 1}, {""key"": ""@top"", ""value"": 2}],
+      ""frames"": [{""propName"": 0, ""Items"": [{""rawValue"": ""0|h|0""}]}]}]", "game");
+    var player = await SimpleAnimation.PlayAsync(ball, "hop", null, false, () => said += "landed ");
+    said += player.AnimName + ball.Transform.LocalPosition.y + " ";
+    player.FrameEvent += (who, name, frame) => said += name + frame + " ";
+    player.customVars.Add(new SimpleAnimationDataPair { key = "h", value = 5 });
+    await player.PlayAsync("hop", new SimpleAnimation.PlayOptions { speedOverride = 2 });
+    said += ball.Transform.LocalPosition.y;
+  }
+
+  static void Conduct(Director director, SceneObject ball) {
+    ball.Transform.SetPosition("b");
+    said += ball.Transform.GetPosition("b").x + " ";
+    director.GetClipAsset<CustomClipAsset>("mine").SetCreatorAction(mediator => mediator.SetBehaviour(
+      node => said += "start ", null, null, null, null, (node, frame, bound) => said += bound.Name + node.Time + " "));
+    director.Play();
+    ball.GetComponent<EventMarkerReceiver>().AddEvent("cheer", () => said += "hurray ", false);
+  }
+
+  static void Invent(Director director, SceneObject ball) {
+    var track = new TimelineTrack { name = "t" };
+    track.clips.Add(new TimelineClip { duration = 2, asset = new Sparks { color = "red" } });
+    director.Asset = new TimelineAsset();
+    director.Asset.tracks.Add(track);
+    director.Play();
+  }
+})";
+
+TEST_F(Theatre, CSharpAnimates) {
+  ConsoleLog::Register();
+  Guest guest(CompileSource(kShow, "-target:library " + ReferenceTo("Tracks.Reference.dll")));
+  const auto said = [&] { return guest.Call("Show", "Said").As<Text>(); };
+
+  guest.Call("Show", "Hop", {ball});
+  Frame::Step(0.75f);
+  EXPECT_EQ(said(), "landed hop1 ");
+  Frame::Step(0.5f);
+  EXPECT_EQ(said(), "top2 5");
+
+  ball->AddComponent<EventMarkerReceiver>();
+  Write(R"({"type": "L.CurveMoveTrack", "name": "x"}, {"type": "TimelineTrack", "name": "t",
+    "clips": [{"displayName": "mine", "start": 0, "duration": 4, "asset": {"type": "L.CustomClipAsset"}}],
+    "markers": [{"type": "L.EventMarker", "time": 1, "executeEventType": "Action", "stringKey": "cheer"}]})");
+  guest.Call("Show", "Conduct", {director, ball});
+  EXPECT_EQ(said(), "4 start Ball0 ");
+  Frame::Step(1);
+  EXPECT_EQ(said(), "Ball1 hurray ");
+
+  guest.Call("Show", "Invent", {director, ball});
+  EXPECT_EQ(said(), "red glow1 ");
+  EXPECT_THAT(console.Take(), testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace Lumora::Nimbra::Timeline

@@ -1,0 +1,38 @@
+#include "host/animation/keyframes/simple_animation_database.h"
+#include "host/assets/game.h"
+#include "host/launch/developer/dev_mode_strategies.h"
+#include "host/launch/standalone/standalone_strategies.h"
+
+namespace Lumora::Nimbra::Assets {
+namespace {
+
+using SimpleAnim::SimpleAnimationDatabase;
+
+/// The game brings animations along.
+struct AnimatedGame : GameTest {
+  AnimatedGame() { Put(folder + "/sa-libs.json", R"([{"name": "hop", "length": 7}])"); }
+  static bool HasHop(const Text& game) { return SimpleAnimationDatabase::Find("hop", game) != nullptr; }
+};
+
+TEST_F(AnimatedGame, ItsAnimationsAreThereWhileItRuns) {
+  struct Case {
+    std::shared_ptr<ISubAppResPreloader> loader;
+    const char* game;
+    bool staysLoaded;
+  };
+  for (const auto& [loader, game, staysLoaded] :
+       {Case{std::make_shared<BundlePreloadingResLoader>(), "island", false},
+        {std::make_shared<StandalonePreloadingResLoader>(), "product", true},  // the app has no other
+        {std::make_shared<DevModePreloadingResLoader>(), "island", false}}) {
+    auto arguments = std::make_shared<SubAppLaunchArgs>();
+    arguments->ResourceRoot = folder;
+    const auto subApp = std::make_shared<SubApp>(game, SubAppLaunchMode::Single, arguments, nullptr);
+    Await(loader->Preload(subApp));
+    EXPECT_TRUE(HasHop(game));
+    Await(loader->UnloadAll(subApp));
+    EXPECT_EQ(HasHop(game), staysLoaded);
+  }
+}
+
+}  // namespace
+}  // namespace Lumora::Nimbra::Assets
