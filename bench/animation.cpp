@@ -31,14 +31,17 @@ struct Objects {
   }
   ~Objects() { DestroyNow(root); }
   size_t Write() {
-    time += kFrame;
-    for (const Ref<Transform>& transform : plain) transform->SetLocalPosition(Vector3{1, 2, 3} * time);
+    time += kFrame / 1000;
+    for (const Ref<Transform>& transform : plain) {
+      transform->SetLocalPosition(Vector3{1, 2, 3} * curve.Evaluate(time));
+    }
     return plain.size();
   }
 
   Ref<SceneObject> root = SceneObject::Create("all");
   std::vector<Ref<SceneObject>> moved;
   std::vector<Ref<Transform>> plain;
+  AnimationCurve curve = AnimationCurve::EaseInOut(0, 0, 1, 1);
   float time = 0;
 };
 
@@ -47,9 +50,8 @@ void KeyframeAnimators(benchmark::State& state) {
   Objects objects;
   const auto data = std::make_shared<SimpleAnimationData>();
   data->length = 10;
-  data->frameRate = 60;
   const auto list = std::make_shared<SimpleAnimationFrameList>();
-  for (const auto& [frame, value] : {std::pair(0, "0|0|0"), {24, "1|2|3"}, {600, "4|5|6"}}) {
+  for (const auto& [frame, value] : {std::pair(0, "0|0|0"), {24, "1|2|3"}, {240, "4|5|6"}}) {
     list->Items.push_back(std::make_shared<SimpleAnimationFrame>());
     list->Items.back()->frameIndex = frame;
     list->Items.back()->rawValue = value;
@@ -59,6 +61,7 @@ void KeyframeAnimators(benchmark::State& state) {
     const Ref<SimpleAnimation> animator = object->AddComponent<SimpleAnimation>();
     animator->loop = true;
     animator->Play(data);
+    if (animator->InstanceId() % 10 == 0) Frame::Step(kFrame / 10);  // they don't all step in the same frames
   }
   Compare(state, RunFrame, [&] { return objects.Write(); });
 }

@@ -67,9 +67,19 @@ PlayOptionsPtr WithCallback(const PlayOptionsPtr& options, Action<> onComplete) 
   return changed;
 }
 
+/// Whether x never decreases between the two.
+bool IsAscending(const SimpleAnimationFrame& a, const SimpleAnimationFrame& b) {
+  const float right = a.curveHandleRight.x, left = 1 + b.curveHandleLeft.x;
+  return right >= 0 && right <= 1 && left >= 0 && left <= 1;
+}
+
 /// The y of the sample that is nearest to `x`, and the earlier one of two.
-float Ease(std::span<const Vector2> samples, float x) {
+float Ease(std::span<const Vector2> samples, float x, bool isAscending) {
   if (samples.size() == 1) return samples[0].y;
+  if (isAscending) {
+    const size_t after = static_cast<size_t>(std::ranges::lower_bound(samples, x, {}, &Vector2::x) - samples.begin());
+    samples = samples.subspan(after > 0 ? after - 1 : 0, after > 0 && after < samples.size() ? 2 : 1);
+  }
   float eased = x, nearest = 1;
   for (const Vector2& sample : samples) {
     const float distance = std::fabs(sample.x - x);
@@ -78,6 +88,16 @@ float Ease(std::span<const Vector2> samples, float x) {
     eased = sample.y;
   }
   return eased;
+}
+
+Value ValueOf(SimpleAnimationFrame& frame, ISimpleAnimationProperty& property,
+              const SimpleAnimationVariables& variables) {
+  auto& constant = frame.constant;
+  if (constant.property == &property && constant.rawValue == frame.rawValue) return constant.value;
+  Value value = property.GetValue(frame.rawValue, variables);
+  const std::string_view text = frame.rawValue;
+  if (text.find_first_not_of("-.|0123456789") == text.npos) constant = {&property, frame.rawValue, value};
+  return value;
 }
 
 SimpleAnimationDataPairPtr FindPair(const SimpleAnimationVariables& variables, const Text& key) {
@@ -247,6 +267,7 @@ void SimpleAnimation::DoUpdate(float deltaTime) {
     _curveCache = SimpleAnimationCurveGen::QuickGen(_data);  // somebody else took the request out of the queue
   }
   _nextFrameTimeLeft -= speedOverride * deltaTime;
+  if (_nextFrameTimeLeft > 0) return;
   const SimpleAnimationRef self = this;
   for (int32_t steps = 0; _nextFrameTimeLeft <= 0; ++steps) {
     const float period = 1 / static_cast<float>(_data->frameRate);
@@ -332,6 +353,7 @@ void SimpleAnimation::ApplyAnimation(int32_t frameIndex, const SimpleAnimationDa
       Pivra::Log::Exception();
     }
   }
+  if (events.empty()) return;
   const SimpleAnimationRef self = this;
   const auto listeners = FrameEvent.Snapshot();
   if (!listeners) return;
@@ -357,7 +379,7 @@ void SimpleAnimation::ApplyFrameData(const SimpleAnimationFrameList& list, int32
   const auto* found = SimpleAnimationPropertyMapping::Mappings()->Find(list.propName);
   if (!found) return;
   ISimpleAnimationProperty& property = **found;
-  const SimpleAnimationFrame *a = nullptr, *b = nullptr;
+  SimpleAnimationFrame *a = nullptr, *b = nullptr;
   for (const SimpleAnimationFramePtr& frame : list.Items) {
     if (!frame) continue;
     if (frame->frameIndex >= index) {
@@ -370,15 +392,15 @@ void SimpleAnimation::ApplyFrameData(const SimpleAnimationFrameList& list, int32
 
   const Value base = _keptTransformValue ? _keptTransformValue->GetProp(list.propName, keepTransformValue) : nullptr;
   if (!a || !b || b->frameIndex == index) {
-    const Value value = property.GetValue((b ? b : a)->rawValue, variables);
+    const Value value = ValueOf(b ? *b : *a, property, variables);
     return base ? property.ApplyTo(Owner(), base, value) : property.ApplyTo(Owner(), value);
   }
-  const Value val0 = property.GetValue(a->rawValue, variables), val1 = property.GetValue(b->rawValue, variables);
+  const Value val0 = ValueOf(*a, property, variables), val1 = ValueOf(*b, property, variables);
   const double passed = int64_t{index} - a->frameIndex, distance = int64_t{b->frameIndex} - a->frameIndex;
   auto t = static_cast<float>(passed / distance);
   const auto* ways = curves ? curves->Find(list.propName) : nullptr;
   const EasingSamples* samples = ways ? ways->Find(a->frameIndex) : nullptr;
-  if (samples && *samples) t = Ease(samples->Span(), t);
+  if (samples && *samples) t = Ease(samples->Span(), t, IsAscending(*a, *b));
   if (base) property.ApplyTo(Owner(), base, val0, val1, t);
   else property.ApplyTo(Owner(), val0, val1, t);
 }

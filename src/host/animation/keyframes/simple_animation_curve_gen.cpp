@@ -82,7 +82,7 @@ void SimpleAnimationCurveGen::Generate(const SimpleAnimationDataPtr& data,
                                        Engine::Action<SimpleAnimationCurvesPtr> onComplete) {
   auto item = std::make_shared<QueueItem>();
   item->data = data;
-  item->onComplete = std::move(onComplete);
+  item->onCompete = std::move(onComplete);
   Script::Ins()->queue.push_back(std::move(item));
 }
 
@@ -108,7 +108,7 @@ void Script::OnUpdate() {
   for (; count > 0 && !queue.empty(); --count) {
     const auto item = queue.front();
     queue.erase(queue.begin());
-    SimpleAnimationCurveGen::DoGenerate(item->data, item->onComplete);
+    SimpleAnimationCurveGen::DoGenerate(item->data, item->onCompete);
   }
   if (queue.empty()) Engine::Destroy(this);
 }

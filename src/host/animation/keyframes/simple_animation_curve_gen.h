@@ -24,7 +24,7 @@ class SimpleAnimationCurveGen {
   struct QueueItem {
     REFLECT()
     SimpleAnimationDataPtr data;
-    Engine::Action<SimpleAnimationCurvesPtr> onComplete;
+    Engine::Action<SimpleAnimationCurvesPtr> onCompete;
   };
 
   /// The record's curves, now. If the record waits in the queue, it is taken out, and that callback isn't called.

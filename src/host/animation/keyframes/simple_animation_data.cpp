@@ -3,9 +3,15 @@
 #include <cmath>
 
 #include "engine/core/numbers.h"
+#include "engine/files/cipher.h"
+#include "engine/files/digest.h"
 #include "host/base/json/lm_json.h"
 
 namespace Lumora::Nimbra::SimpleAnim {
+
+SimpleAnimationData::SimpleAnimationData(bool generateGUID) {
+  if (generateGUID) guid = Engine::Digest::Hex(Engine::Cipher::RandomBytes(16));
+}
 
 int32_t SimpleAnimationData::FramesTotal() const {
   const float total = length * static_cast<float>(frameRate);  // a float: 0.1 s at 25 are 2 frames, not 3

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/core/text.h"
+#include "engine/core/value.h"
 #include "engine/math/vector.h"
 
 /// Animations that artists make outside of the app and ship as JSON, such as "sa-libs.json". A record says where an
@@ -34,6 +34,13 @@ struct SimpleAnimationFrame {
   /// from its end, the right one to the way that starts here.
   Engine::Vector2 curveHandleLeft = {-0.5f, 0};
   Engine::Vector2 curveHandleRight = {0.5f, 0};
+
+  /// The value that the text stands for in every object, when it holds plain numbers only.
+  HIDDEN struct Constant {
+    const void* property = nullptr;
+    Engine::Text rawValue;
+    Engine::Value value;
+  } constant HIDDEN;
 };
 using SimpleAnimationFramePtr = std::shared_ptr<SimpleAnimationFrame>;
 
@@ -49,6 +56,7 @@ class SimpleAnimationData {
   REFLECT()
  public:
   SimpleAnimationData() = default;
+  explicit SimpleAnimationData(bool generateGUID);  ///< With a new `guid`, if that is wanted.
 
   Engine::Text guid;  ///< Two records with the same one are versions of the same animation.
   Engine::Text name;

@@ -53,17 +53,19 @@ Value SimpleAnimationPropertyFloat::GetValue(const Text& rawValue, const SimpleA
   return SimpleAnimationPropertyUtil::Evaluate(rawValue, variables);
 }
 
-void SimpleAnimationPropertyFloat::ApplyTo(Ref<SceneObject> go, const Value& val) { Apply(go, Require<float>(val)); }
+void SimpleAnimationPropertyFloat::ApplyTo(const Ref<SceneObject>& go, const Value& val) {
+  Apply(go, Require<float>(val));
+}
 
-void SimpleAnimationPropertyFloat::ApplyTo(Ref<SceneObject> go, const Value& val0, const Value& val1, float t) {
+void SimpleAnimationPropertyFloat::ApplyTo(const Ref<SceneObject>& go, const Value& val0, const Value& val1, float t) {
   Apply(go, Between(Require<float>(val0), Require<float>(val1), t));
 }
 
-void SimpleAnimationPropertyFloat::ApplyTo(Ref<SceneObject> go, const Value& lockedProp, const Value& val) {
+void SimpleAnimationPropertyFloat::ApplyTo(const Ref<SceneObject>& go, const Value& lockedProp, const Value& val) {
   Apply(go, Require<float>(lockedProp) + Require<float>(val));
 }
 
-void SimpleAnimationPropertyFloat::ApplyTo(Ref<SceneObject> go, const Value& lockedProp, const Value& val0,
+void SimpleAnimationPropertyFloat::ApplyTo(const Ref<SceneObject>& go, const Value& lockedProp, const Value& val0,
                                            const Value& val1, float t) {
   const float base = Require<float>(lockedProp);
   Apply(go, Between(base + Require<float>(val0), base + Require<float>(val1), t));
@@ -95,19 +97,20 @@ Value SimpleAnimationPropertyVector3::GetValue(const Text& rawValue, const Simpl
   return Vector3{evaluate(0), evaluate(1), evaluate(2)};
 }
 
-void SimpleAnimationPropertyVector3::ApplyTo(Ref<SceneObject> go, const Value& val) {
+void SimpleAnimationPropertyVector3::ApplyTo(const Ref<SceneObject>& go, const Value& val) {
   Apply(go, Require<Vector3>(val));
 }
 
-void SimpleAnimationPropertyVector3::ApplyTo(Ref<SceneObject> go, const Value& val0, const Value& val1, float t) {
+void SimpleAnimationPropertyVector3::ApplyTo(const Ref<SceneObject>& go, const Value& val0, const Value& val1,
+                                             float t) {
   Apply(go, Between(Require<Vector3>(val0), Require<Vector3>(val1), t));
 }
 
-void SimpleAnimationPropertyVector3::ApplyTo(Ref<SceneObject> go, const Value& lockedProp, const Value& val) {
+void SimpleAnimationPropertyVector3::ApplyTo(const Ref<SceneObject>& go, const Value& lockedProp, const Value& val) {
   Apply(go, Require<Vector3>(lockedProp) + Require<Vector3>(val));
 }
 
-void SimpleAnimationPropertyVector3::ApplyTo(Ref<SceneObject> go, const Value& lockedProp, const Value& val0,
+void SimpleAnimationPropertyVector3::ApplyTo(const Ref<SceneObject>& go, const Value& lockedProp, const Value& val0,
                                              const Value& val1, float t) {
   const Vector3 base = Require<Vector3>(lockedProp);
   Apply(go, Between(base + Require<Vector3>(val0), base + Require<Vector3>(val1), t));
@@ -117,44 +120,44 @@ Array<Value> SimpleAnimationPropertyVector3::GetRawObjects(const Vector3& vector
   return {vector.x, vector.y, vector.z};
 }
 
-void SimpleAnimationPropertyPosition::Apply(Ref<SceneObject> go, const Vector3& val) {
+void SimpleAnimationPropertyPosition::Apply(const Ref<SceneObject>& go, const Vector3& val) {
   go->GetTransform()->SetLocalPosition(val);
 }
 
-Array<Value> SimpleAnimationPropertyPosition::ReadFrom(Ref<SceneObject> go) {
+Array<Value> SimpleAnimationPropertyPosition::ReadFrom(const Ref<SceneObject>& go) {
   return GetRawObjects(go->GetTransform()->LocalPosition());
 }
 
-void SimpleAnimationPropertyRotation::Apply(Ref<SceneObject> go, const Vector3& val) {
+void SimpleAnimationPropertyRotation::Apply(const Ref<SceneObject>& go, const Vector3& val) {
   go->GetTransform()->SetLocalEulerAngles(val);
 }
 
-void SimpleAnimationPropertyRotation::ApplyTo(Ref<SceneObject> go, const Value& lockedProp, const Value& val) {
+void SimpleAnimationPropertyRotation::ApplyTo(const Ref<SceneObject>& go, const Value& lockedProp, const Value& val) {
   const Vector3 base = Require<Vector3>(lockedProp), turn = Require<Vector3>(val);
   go->GetTransform()->SetEulerAngles(base);
   go->GetTransform()->Turn(turn, Space::Self);
 }
 
-void SimpleAnimationPropertyRotation::ApplyTo(Ref<SceneObject> go, const Value& lockedProp, const Value& val0,
+void SimpleAnimationPropertyRotation::ApplyTo(const Ref<SceneObject>& go, const Value& lockedProp, const Value& val0,
                                               const Value& val1, float t) {
   ApplyTo(go, lockedProp, Between(Require<Vector3>(val0), Require<Vector3>(val1), t));
 }
 
-Array<Value> SimpleAnimationPropertyRotation::ReadFrom(Ref<SceneObject> go) {
+Array<Value> SimpleAnimationPropertyRotation::ReadFrom(const Ref<SceneObject>& go) {
   return GetRawObjects(go->GetTransform()->LocalEulerAngles());
 }
 
-void SimpleAnimationPropertyScale::Apply(Ref<SceneObject> go, const Vector3& val) {
+void SimpleAnimationPropertyScale::Apply(const Ref<SceneObject>& go, const Vector3& val) {
   go->GetTransform()->SetLocalScale(val);
 }
 
-Array<Value> SimpleAnimationPropertyScale::ReadFrom(Ref<SceneObject> go) {
+Array<Value> SimpleAnimationPropertyScale::ReadFrom(const Ref<SceneObject>& go) {
   return GetRawObjects(go->GetTransform()->LocalScale());
 }
 
 // Opacity
 
-void SimpleAnimationPropertyAlpha::Apply(Ref<SceneObject> go, float val) {
+void SimpleAnimationPropertyAlpha::Apply(const Ref<SceneObject>& go, float val) {
   if (const auto adaptor = go->GetComponent<ISimpleAnimiationAlphaAdaptor>()) return adaptor->SetAlpha(val);
   const auto faded = [val](Color color) {
     color.a = val;
@@ -172,7 +175,7 @@ void SimpleAnimationPropertyAlpha::Apply(Ref<SceneObject> go, float val) {
   }
 }
 
-Array<Value> SimpleAnimationPropertyAlpha::ReadFrom(Ref<SceneObject> go) {
+Array<Value> SimpleAnimationPropertyAlpha::ReadFrom(const Ref<SceneObject>& go) {
   if (const auto adaptor = go->GetComponent<ISimpleAnimiationAlphaAdaptor>()) return {adaptor->GetAlpha()};
   if (const auto graphic = go->GetComponent<Graphic>()) return {graphic->GetColor().a};
   const auto renderer = go->GetComponent<Renderer>();

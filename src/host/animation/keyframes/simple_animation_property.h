@@ -22,16 +22,17 @@ class ISimpleAnimationProperty {
       const Engine::Text& rawValue) = 0;  ///< The parts of such a text.
   virtual Engine::Value GetValue(const Engine::Text& rawValue, const SimpleAnimationVariables& variables) = 0;
   PROPERTY virtual SimpleAnimationPropValType ValueType() const = 0;
-  virtual void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& val) = 0;
+  virtual void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& val) = 0;
   /// Goes the part `t` of the way from one value to the other. `t` isn't limited to 0 to 1.
-  virtual void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& val0, const Engine::Value& val1,
+  virtual void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& val0, const Engine::Value& val1,
                        float t) = 0;
   // The same, counted from a value that the object had before.
-  virtual void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& lockedProp,
+  virtual void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& lockedProp,
                        const Engine::Value& val) = 0;
-  virtual void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& lockedProp, const Engine::Value& val0,
-                       const Engine::Value& val1, float t) = 0;
-  virtual Engine::Array<Engine::Value> ReadFrom(Engine::Ref<Engine::SceneObject> go) = 0;  ///< What the object has now.
+  virtual void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& lockedProp,
+                       const Engine::Value& val0, const Engine::Value& val1, float t) = 0;
+  virtual Engine::Array<Engine::Value> ReadFrom(
+      const Engine::Ref<Engine::SceneObject>& go) = 0;  ///< What the object has now.
 };
 
 /// Base of the properties that are one number.
@@ -42,15 +43,16 @@ class SimpleAnimationPropertyFloat : public ISimpleAnimationProperty {
   Engine::Array<Engine::Text> ExtractRawValues(const Engine::Text& rawValue) override;
   Engine::Value GetValue(const Engine::Text& rawValue, const SimpleAnimationVariables& variables) override;
   PROPERTY SimpleAnimationPropValType ValueType() const override { return SimpleAnimationPropValType::Float; }
-  void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& val) override;
-  void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& val0, const Engine::Value& val1,
+  void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& val) override;
+  void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& val0, const Engine::Value& val1,
                float t) override;
-  void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& lockedProp, const Engine::Value& val) override;
-  void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& lockedProp, const Engine::Value& val0,
+  void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& lockedProp,
+               const Engine::Value& val) override;
+  void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& lockedProp, const Engine::Value& val0,
                const Engine::Value& val1, float t) override;
 
  protected:
-  MARK(name("ApplyTo")) virtual void Apply(Engine::Ref<Engine::SceneObject> go, float val) = 0;
+  MARK(name("ApplyTo")) virtual void Apply(const Engine::Ref<Engine::SceneObject>& go, float val) = 0;
 };
 
 /// Base of the properties that have three parts.
@@ -61,26 +63,27 @@ class SimpleAnimationPropertyVector3 : public ISimpleAnimationProperty {
   Engine::Array<Engine::Text> ExtractRawValues(const Engine::Text& rawValue) override;
   Engine::Value GetValue(const Engine::Text& rawValue, const SimpleAnimationVariables& variables) override;
   PROPERTY SimpleAnimationPropValType ValueType() const override { return SimpleAnimationPropValType::Vector3; }
-  void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& val) override;
-  void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& val0, const Engine::Value& val1,
+  void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& val) override;
+  void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& val0, const Engine::Value& val1,
                float t) override;
-  void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& lockedProp, const Engine::Value& val) override;
-  void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& lockedProp, const Engine::Value& val0,
+  void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& lockedProp,
+               const Engine::Value& val) override;
+  void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& lockedProp, const Engine::Value& val0,
                const Engine::Value& val1, float t) override;
   static Engine::Array<Engine::Value> GetRawObjects(const Engine::Vector3& vector);
 
  protected:
-  MARK(name("ApplyTo")) virtual void Apply(Engine::Ref<Engine::SceneObject> go, const Engine::Vector3& val) = 0;
+  MARK(name("ApplyTo")) virtual void Apply(const Engine::Ref<Engine::SceneObject>& go, const Engine::Vector3& val) = 0;
 };
 
 /// The place beside the parent.
 class SimpleAnimationPropertyPosition : public SimpleAnimationPropertyVector3 {
   REFLECT()
  public:
-  Engine::Array<Engine::Value> ReadFrom(Engine::Ref<Engine::SceneObject> go) override;
+  Engine::Array<Engine::Value> ReadFrom(const Engine::Ref<Engine::SceneObject>& go) override;
 
  protected:
-  MARK(name("ApplyTo")) void Apply(Engine::Ref<Engine::SceneObject> go, const Engine::Vector3& val) override;
+  MARK(name("ApplyTo")) void Apply(const Engine::Ref<Engine::SceneObject>& go, const Engine::Vector3& val) override;
 };
 
 /// The angles beside the parent, in degrees. From a kept value on, the object turns about its own axes.
@@ -88,23 +91,24 @@ class SimpleAnimationPropertyRotation : public SimpleAnimationPropertyVector3 {
   REFLECT()
  public:
   using SimpleAnimationPropertyVector3::ApplyTo;
-  void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& lockedProp, const Engine::Value& val) override;
-  void ApplyTo(Engine::Ref<Engine::SceneObject> go, const Engine::Value& lockedProp, const Engine::Value& val0,
+  void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& lockedProp,
+               const Engine::Value& val) override;
+  void ApplyTo(const Engine::Ref<Engine::SceneObject>& go, const Engine::Value& lockedProp, const Engine::Value& val0,
                const Engine::Value& val1, float t) override;
-  Engine::Array<Engine::Value> ReadFrom(Engine::Ref<Engine::SceneObject> go) override;
+  Engine::Array<Engine::Value> ReadFrom(const Engine::Ref<Engine::SceneObject>& go) override;
 
  protected:
-  MARK(name("ApplyTo")) void Apply(Engine::Ref<Engine::SceneObject> go, const Engine::Vector3& val) override;
+  MARK(name("ApplyTo")) void Apply(const Engine::Ref<Engine::SceneObject>& go, const Engine::Vector3& val) override;
 };
 
 /// The size beside the parent.
 class SimpleAnimationPropertyScale : public SimpleAnimationPropertyVector3 {
   REFLECT()
  public:
-  Engine::Array<Engine::Value> ReadFrom(Engine::Ref<Engine::SceneObject> go) override;
+  Engine::Array<Engine::Value> ReadFrom(const Engine::Ref<Engine::SceneObject>& go) override;
 
  protected:
-  MARK(name("ApplyTo")) void Apply(Engine::Ref<Engine::SceneObject> go, const Engine::Vector3& val) override;
+  MARK(name("ApplyTo")) void Apply(const Engine::Ref<Engine::SceneObject>& go, const Engine::Vector3& val) override;
 };
 
 /// A component implements this to show its object's opacity in its own way.
@@ -120,10 +124,10 @@ class ISimpleAnimiationAlphaAdaptor {
 class SimpleAnimationPropertyAlpha : public SimpleAnimationPropertyFloat {
   REFLECT()
  public:
-  Engine::Array<Engine::Value> ReadFrom(Engine::Ref<Engine::SceneObject> go) override;
+  Engine::Array<Engine::Value> ReadFrom(const Engine::Ref<Engine::SceneObject>& go) override;
 
  protected:
-  MARK(name("ApplyTo")) void Apply(Engine::Ref<Engine::SceneObject> go, float val) override;
+  MARK(name("ApplyTo")) void Apply(const Engine::Ref<Engine::SceneObject>& go, float val) override;
 };
 
 class SimpleAnimationPropertyMapping {

@@ -11,7 +11,7 @@ void CurveMoveBehaviour::UpdateMidPoint() {
 }
 
 void CurveMoveMixerBehaviour::Blend(CurveMoveBehaviour& behaviour, float progress, float weight) {
-  if (!behaviour.Prepare(Binding->Owner())) return;
+  if (!behaviour.Prepare(*Binding)) return;
   _positionMixer.BlendBezier(behaviour.Origin(), behaviour.MidPoint(), behaviour.Target(), progress, weight);
 }
 

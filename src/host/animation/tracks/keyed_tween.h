@@ -16,15 +16,18 @@ class KeyedTweenBehaviour : public TweenBehaviour {
   PROPERTY bool IsInitStartLocation = false;           ///< Whether the start was taken from the object.
   MARK(Stored) PROPERTY std::shared_ptr<Information> startValue;
   MARK(Stored) PROPERTY std::shared_ptr<Information> endValue;
+  PROPERTY bool UseStartLocation() const { return useStartLocation; }
+  PROPERTY const std::shared_ptr<Information>& StartValue() const { return startValue; }
+  PROPERTY const std::shared_ptr<Information>& EndValue() const { return endValue; }
   MARK(Method) void SetStartValue(std::shared_ptr<Information> info) { startValue = std::move(info); }
   MARK(Method) void SetEndValue(std::shared_ptr<Information> info) { endValue = std::move(info); }
 
   /// Takes the start from the object, if the clip wants that and it hasn't happened yet. Returns false when there is no
   /// way to go.
-  HIDDEN bool Prepare(const Engine::Ref<Engine::SceneObject>& object) {
+  HIDDEN bool Prepare(const Engine::Component& target) {
     if (!useStartLocation && !IsInitStartLocation) {
       startValue = std::make_shared<Information>();
-      InformationSave::ObjectState state(object, InformationSave::ObjectState::Way::IntoRecord);
+      InformationSave::ObjectState state(target.Owner(), InformationSave::ObjectState::Way::IntoRecord);
       startValue->Exchange(state);
       IsInitStartLocation = true;
     }

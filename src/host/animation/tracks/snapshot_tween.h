@@ -57,7 +57,7 @@ class KeyedTweenMixerBehaviour : public TweenMixerBehaviour<TBinding, TTweenBeha
     std::apply([](auto&... part) { (part.mixer.SetupFrame(), ...); }, _parts);
   }
   HIDDEN void Blend(TTweenBehaviour& behaviour, float progress, float weight) override {
-    if (!behaviour.Prepare(this->Binding->Owner())) return;
+    if (!behaviour.Prepare(*this->Binding)) return;
     std::apply([&](auto&... part) { (part.Blend(behaviour, progress, weight), ...); }, _parts);
   }
   HIDDEN void ApplyFrame() override {

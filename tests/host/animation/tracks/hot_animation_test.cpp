@@ -14,16 +14,15 @@ using Lumora.Nimbra.InformationSave;
 using Lumora.Nimbra.SimpleAnim;
 using Lumora.Nimbra.Timeline;
 
-class Glow : TimelineBehaviour {
-  public override void OnFrame(TimelineNode node, TimelineFrame frame, Object bound) => Show.said += "glow" + frame.weight + " ";
-}
-
-class Sparks : TimelineClipAsset {
-  public string color;
-  public override TimelineNode MakeNode(TimelineGraph graph, SceneObject owner) {
-    Show.said += color + " ";
-    return graph.MakeNode(new Glow());
-  }
+class Glow : ITimelineBehaviour {
+  public void OnGraphStart(TimelineNode node) {}
+  public void OnGraphStop(TimelineNode node) => Show.said += "out ";
+  public void OnNodeCreate(TimelineNode node) {}
+  public void OnNodeDestroy(TimelineNode node) {}
+  public void OnPlay(TimelineNode node, TimelineFrame frame) {}
+  public void OnPause(TimelineNode node, TimelineFrame frame) {}
+  public void BeforeFrame(TimelineNode node, TimelineFrame frame) {}
+  public void OnFrame(TimelineNode node, TimelineFrame frame, Object bound) => Show.said += "glow" + frame.weight + " ";
 }
 
 static class Show {
@@ -51,10 +50,12 @@ static class Show {
   }
 
   static void Invent(Director director, SceneObject ball) {
+    var asset = new CustomClipAsset();
+    asset.SetCreatorAction(mediator => mediator.SetBehaviour(new Glow()));
     var track = new TimelineTrack { name = "t" };
-    track.clips.Add(new TimelineClip { duration = 2, asset = new Sparks { color = "red" } });
-    director.Asset = new TimelineAsset();
-    director.Asset.tracks.Add(track);
+    track.clips.Add(new TimelineClip { duration = 2, asset = asset });
+    director.asset = new TimelineAsset();
+    director.asset.tracks.Add(track);
     director.Play();
   }
 })";
@@ -67,6 +68,7 @@ TEST_F(Theatre, CSharpAnimates) {
   guest.Call("Show", "Hop", {ball});
   Frame::Step(0.75f);
   EXPECT_EQ(said(), "landed hop1 ");
+  EXPECT_THAT(console.Take(), ElementsAre(testing::HasSubstr("SimpleAnimation/include")));  // the test has no package
   Frame::Step(0.5f);
   EXPECT_EQ(said(), "top2 5");
 
@@ -80,7 +82,9 @@ TEST_F(Theatre, CSharpAnimates) {
   EXPECT_EQ(said(), "Ball1 hurray ");
 
   guest.Call("Show", "Invent", {director, ball});
-  EXPECT_EQ(said(), "red glow1 ");
+  EXPECT_EQ(said(), "glow1 ");
+  director->Stop();
+  EXPECT_EQ(said(), "out ");
   EXPECT_THAT(console.Take(), testing::IsEmpty());
 }
 
