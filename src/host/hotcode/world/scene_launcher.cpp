@@ -35,10 +35,9 @@ std::vector<HalvSceneLauncher::SceneLaunchInfo>& ScenesOf(const IDomainShellPtr&
   return all.emplace_back(DomainScenes{domain, {}}).scenes;
 }
 
-/// The last part of a path, without the ending of scene files.
-std::string FileName(std::string_view path) {
+std::string WithoutEnding(std::string_view path) {
   constexpr std::string_view kEnding = ".scene";
-  std::string name(path.substr(path.rfind('/') + 1));
+  std::string name(path);
   for (size_t at; (at = name.find(kEnding)) != name.npos;) name.erase(at, kEnding.size());
   return name;
 }
@@ -65,7 +64,8 @@ void HalvSceneLauncher::AddLaunchInfo(const IDomainShellPtr& domain, const Text&
 
 bool HalvSceneLauncher::TryMatchSceneName(const SceneLaunchInfo& info, const Text& sceneName) {
   const Text key = Unicode::ToLower(info.SceneName()), name = Unicode::ToLower(sceneName);
-  return name.View().ends_with(key.View()) || FileName(name) == FileName(key);
+  const std::string_view file = name.View().substr(name.View().rfind('/') + 1);
+  return name.View().ends_with(key.View()) || WithoutEnding(file) == WithoutEnding(key);
 }
 
 IObjectShellPtr HalvSceneLauncher::TryLaunch(const Text& sceneName, const IDomainShellPtr& preferred) {

@@ -27,7 +27,7 @@ class SceneEntranceAttribute : public Engine::Attribute {
 
 /// Which class of hot code drives which scene. Hot code registers its own, usually while it starts:
 ///
-///     HalvSceneLauncher.AddLaunchInfo(bridge.Domain, "scenes/island", typeof(IslandScene));
+///     HalvSceneLauncher.AddLaunchInfo(bridge.Domain, "scenes/island.scene", typeof(IslandScene));
 ///
 /// For the main thread.
 class HalvSceneLauncher {
@@ -43,7 +43,8 @@ class HalvSceneLauncher {
   /// Makes an object of the first class that is registered for a scene of this name, and makes it the current scene.
   /// Classes of `preferred` come first: games may give their scenes equal names. None when there is no such class.
   HIDDEN static IObjectShellPtr TryLaunch(const Text& sceneName, const IDomainShellPtr& preferred = nullptr);
-  /// Whether the name is the registered key, ends with it, or names the same file. Letter case doesn't matter.
+  /// Whether the name ends with the registered key, or names the file that the key is, with or without ".scene". Letter
+  /// case doesn't matter.
   HIDDEN static bool TryMatchSceneName(const SceneLaunchInfo& info, const Text& sceneName);
   HIDDEN static void Clear(const IDomainShellPtr& domain);  ///< At the domain's end.
 };

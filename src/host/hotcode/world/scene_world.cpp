@@ -97,9 +97,13 @@ void SWorld::Initialize() {
 void SWorld::SwitchScene(const IObjectShellPtr& scene) {
   auto& [sceneChanged, currentScene, subScenes, undeadScenes] = State();
   Console::Info("SWorld Switch Scene");
-  const auto endedSubScenes = std::exchange(subScenes, {});
-  for (const auto& subScene : endedSubScenes.shells) Call(subScene, "Dispose");
-  if (const auto ended = std::exchange(currentScene, nullptr)) Call(ended, "Dispose");
+  // Scenes find themselves and each other here while they end, and one may unload another.
+  for (const auto& subScene : std::vector(subScenes.shells)) {
+    if (std::ranges::find(subScenes.shells, subScene) != subScenes.shells.end()) Call(subScene, "Dispose");
+  }
+  subScenes = {};
+  if (const auto ended = currentScene) Call(ended, "Dispose");
+  currentScene = nullptr;
   for (size_t i = undeadScenes.objects.size(); i-- > 0;) {
     if (HalvUtil::CheckObjectDestroyed(undeadScenes.objects[i])) undeadScenes.RemoveAt(i);
   }

@@ -20,7 +20,7 @@ using Brannock;
 namespace Brannock {
   public abstract class SScene {
     public virtual void Assemble() => Island.Note("+");
-    public void Dispose() => Island.Note("-" + GetType().Name);
+    public void Dispose() => Island.Note("-" + GetType().Name + (SWorld.CurrentScene == this ? "" : " too late"));
   }
   public abstract class SSubScene {
     static SSubScene __currentScene__;
@@ -127,8 +127,10 @@ TEST_F(SceneWorldTest, FindsASceneByItsKeyOrFile) {
       {"Island", "island", true},
       {"land", "scenes/island", true},
       {"scenes", "scenes/island", false},
-      {"other/island.scene", "scenes/Island", true},
+      {"Island.scene", "scenes/island", true},
       {"island", "scenes/island.scene", true},
+      {"one/map.scene", "levels/one/map.scene", true},
+      {"one/map.scene", "levels/two/map.scene", false},
   };
   const auto& type = toys->ILDomain()->GetType("Island")->CLRType();
   for (const auto& c : cases) {
