@@ -12,7 +12,7 @@ namespace Brannock {
 ///         yield return Coro.Wait(0.5f);
 ///       }
 ///     }
-///     RootCoroutine.Add(this, Blink());
+///     SWorld.RootTime.GetCoroutineManager().Add(this, Blink());
 ///
 /// `yield return null` waits for the next step, an `AsyncOperation` until it is done, and another routine until it ends.
 class Coro {

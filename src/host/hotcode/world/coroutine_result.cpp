@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/stand_in.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/routine.h"
 #include "engine/tasks/async_operation.h"
@@ -116,15 +117,20 @@ class EnumeratorResultConverter : public ICoroutineResultConverter {
   }
 };
 
+const CoroutineResultConverter::Converters kOwn{
+    std::make_shared<WaitForSecondsConverter>(), std::make_shared<AsyncOperationConverter>(),
+    std::make_shared<CoroWaiterConverter>(), std::make_shared<EnumeratorResultConverter>()};
+
 }  // namespace
 
 const std::shared_ptr<CoroutineResultConverter::Converters> CoroutineResultConverter::converters =
-    std::make_shared<Converters>(Converters{
-        std::make_shared<WaitForSecondsConverter>(), std::make_shared<AsyncOperationConverter>(),
-        std::make_shared<CoroWaiterConverter>(), std::make_shared<EnumeratorResultConverter>()});
+    std::make_shared<Converters>(kOwn);
 
 IYielderPtr CoroutineResultConverter::ConvertResult(const Value& value) {
   if (value.IsNone()) return nullptr;
+  if (*converters != kOwn) {  // those of a game go with its code
+    std::erase_if(*converters, [](const auto& converter) { return !converter || !Engine::IsAlive(converter); });
+  }
   for (size_t i = 0; i < converters->size(); ++i) {
     const auto converter = (*converters)[i];
     if (IYielderPtr yielder = converter->Convert(value)) return yielder;

@@ -66,6 +66,7 @@ IntervalHandler::IntervalHandler(Value refObj, Action<> action, Action<int32_t> 
 void IntervalHandler::Handle(float t) {
   _timeLeft -= t;
   for (int32_t calls = 0; _timeLeft <= 0 && calls < MAX_CALLS_PER_FRAME; ++calls) {
+    if (calls > 0 && HalvUtil::CheckObjectDestroyed(RefObj())) return;  // the action was the end of it
     try {
       CallOnce();
       _timeLeft += _interval;

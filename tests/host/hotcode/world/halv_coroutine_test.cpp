@@ -66,6 +66,7 @@ TEST_F(Coroutines, WaitForWhatTheyYield) {
   };
   const std::shared_ptr<Engine::CustomWait> never = std::make_shared<Never>();
   EXPECT_EQ(StepsUntilItGoesOn(never), 1) << "conditions are for the engine's own routines";
+  CoroutineResultConverter::converters->push_back(nullptr);  // hot code may do so
   CoroutineResultConverter::converters->insert(
       CoroutineResultConverter::converters->begin(), std::make_shared<CustomYieldInstructionConverter>());
   EXPECT_EQ(StepsUntilItGoesOn(never), 20);

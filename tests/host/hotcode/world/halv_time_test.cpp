@@ -78,6 +78,18 @@ TEST_F(Clock, CallsAnIntervalForAllTheTimeThatHasPassed) {
   EXPECT_EQ(Calls(1), 0);
 }
 
+TEST_F(Clock, EndsAnIntervalInTheCallThatEndsItsObject) {
+  int calls = 0;
+  root->AddInterval(
+      owner,
+      [&] {
+        if (++calls == 2) owner->Dispose();
+      },
+      0.25f);
+  Step(1);
+  EXPECT_EQ(calls, 2);
+}
+
 TEST_F(Clock, CountsTheCallsOfAnIntervalFromItsStart) {
   std::vector<int> counts;
   const auto handler = root->AddInterval(owner, [&](int32_t count) { counts.push_back(count); }, 1, true, true);

@@ -67,7 +67,11 @@ static class Room {
       Console.Write(e.ParamName);
     }
   }
+  class Converter : ICoroutineResultConverter {
+    public IYielder Convert(object value) => null;
+  }
   static void Leave(HalvTime root, ISObject owner) {
+    CoroutineResultConverter.converters.Insert(0, new Converter());
     root.AddFrameLoop(owner, t => Console.Write("loop "));
     root.AddInterval(owner, () => Console.Write("interval "), 1);
     root.GetCoroutineManager().Add(owner, Stay());
@@ -180,6 +184,7 @@ TEST_F(HotClock, DropsWhatUnloadedCodeHasLeftBehind) {
   guest.Dispose();
   for (int i = 0; i < 3; ++i) Step(1);
   EXPECT_EQ(steps, 5) << "the others go on";
+  EXPECT_FALSE(CoroutineResultConverter::ConvertResult("what another game's routine yields"));
   EXPECT_THAT(console.Take(), IsEmpty());
 }
 
