@@ -7,7 +7,7 @@ using Lumora.Corla;
 using Pivra;
 
 /// <summary>The host starts and ends the code of a game here. At the start, every class that derives from <c>SScene</c>
-/// is registered for its scene. A game that has more to do adds a part of this class:
+/// is registered for the scene with its name. A game that has more to do adds a part of this class:
 /// <code>
 ///   static partial class HotfixStartup {
 ///     static partial void OnStart(Dictionary&lt;string, LMJsonObject> options) => _startupTask = Scores.Load();
@@ -26,10 +26,11 @@ static partial class HotfixStartup {
   static partial void OnCleanup();
 
   static void Run(string name, object options) {
+    OnStart(options as Dictionary<string, LMJsonObject>);  // first, because the first class that fits a scene counts
     foreach (Type type in Assembly.GetExecutingAssembly().GetTypes()) {
-      if (type.IsSubclassOf(typeof(SScene)) && !type.IsAbstract && type != typeof(PlainScene)) SceneCode.Add(type);
+      bool isScene = type.IsSubclassOf(typeof(SScene)) && !type.IsAbstract;
+      if (isScene && type != typeof(PlainScene)) SceneCode.AddByName(type);
     }
-    OnStart(options as Dictionary<string, LMJsonObject>);
   }
 
   static object[] CheckRedirectEntry(string target) {

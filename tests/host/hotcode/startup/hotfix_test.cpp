@@ -27,7 +27,10 @@ using Brannock;
 using Lumora.Corla;
 
 static partial class HotfixStartup {
-  static partial void OnStart(Dictionary<string, LMJsonObject> options) => Diary.Note("start " + (options != null));
+  static partial void OnStart(Dictionary<string, LMJsonObject> options) {
+    Diary.Note("start " + (options != null));
+    SceneCode.Add(typeof(Winter.Beach), "winter/beach.scene");
+  }
   static partial void OnEnter(ref string scene) => scene = scene.Replace("Old", "Beach");
   static partial void OnCleanup() => Diary.Note("cleanup");
 }
@@ -39,6 +42,11 @@ static class Diary {
 class Beach : SScene {
   protected override void OnAssemble() => Diary.Note("beach");
   protected override void OnDispose() => Diary.Note("left");
+}
+namespace Winter {
+  class Beach : SScene {
+    protected override void OnAssemble() => Diary.Note("snow");
+  }
 }
 class Slow : SScene {
   static readonly TaskCompletionSource<int> _tide = new TaskCompletionSource<int>();
@@ -114,8 +122,9 @@ TEST_F(Hotfix, GivesEveryFirstSceneItsCode) {
   EXPECT_EQ(enter("scenes/plain.scene"), nullptr);
   EXPECT_TRUE(IsReady(HalvSceneLauncher::TryLaunch("scenes/plain.scene")));
   EXPECT_TRUE(IsReady(HalvSceneLauncher::TryLaunch("scenes/beach.scene")));
+  EXPECT_TRUE(HalvSceneLauncher::TryLaunch("winter/beach.scene"));
   SWorld::SwitchScene(nullptr);
-  EXPECT_EQ(Diary(), "beach;left;");
+  EXPECT_EQ(Diary(), "beach;left;snow;");
   EXPECT_THAT(console.Take(), testing::Each(testing::StartsWith("Info: ")));
 }
 
