@@ -22,21 +22,24 @@ class ArcEvent
   using This = Engine::Ref<ArcEvent>;
   using Callback = Engine::Action<Engine::PointerEventDataPtr>;
 
-  /// The arc goes counter-clockwise from `point1` to `point3`, on the circle on which `point2` lies, too. The points have
-  /// the widget's parent and anchors. `uiCamera` is that of the canvas, and none for an overlay. Points in a straight line are an error
-  /// in the log, and change nothing.
+  /// The arc goes counter-clockwise from `point1` to `point3`, on the circle on which `point2` lies, too. The points
+  /// have the widget's parent and anchors. `uiCamera` is that of the canvas, and none for an overlay. Points in a
+  /// straight line are an error in the log, and change nothing.
   This Init(Engine::Ref<Engine::UiTransform> point1, Engine::Ref<Engine::UiTransform> point2,
             Engine::Ref<Engine::UiTransform> point3, Engine::Ref<Engine::Camera> uiCamera);
 
-  This OnDown(Callback callback) { return Set(_downAction, std::move(callback)); }
-  This OnBeginDrag(Callback callback) { return Set(_beginDragAction, std::move(callback)); }
-  This OnDrag(Callback callback) { return Set(_dragAction, std::move(callback)); }
-  This OnDragEnd(Callback callback) { return Set(_dragEndAction, std::move(callback)); }
+  This OnDown(Callback callback) { return Set(this, _downAction, std::move(callback)); }
+  This OnBeginDrag(Callback callback) { return Set(this, _beginDragAction, std::move(callback)); }
+  This OnDrag(Callback callback) { return Set(this, _dragAction, std::move(callback)); }
+  This OnDragEnd(Callback callback) { return Set(this, _dragEndAction, std::move(callback)); }
   /// Gets the widget's angle on the circle.
-  This OnAngleUpdate(Engine::Action<float> callback) { return Set(_onAngleUpdateAction, std::move(callback)); }
+  This OnAngleUpdate(Engine::Action<float> callback) { return Set(this, _onAngleUpdateAction, std::move(callback)); }
   /// Gets the widget's place on the arc, from 0 to 1.
-  This OnProgressUpdate(Engine::Action<float> callback) { return Set(_onProgressUpdateAction, std::move(callback)); }
-  This SetDirection(Direction direction) { return Set(_direction, direction); }  ///< The only way that it can be moved.
+  This OnProgressUpdate(Engine::Action<float> callback) {
+    return Set(this, _onProgressUpdateAction, std::move(callback));
+  }
+  /// The only way that it can be moved.
+  This SetDirection(Direction direction) { return Set(this, _direction, direction); }
   /// Puts the widget onto the arc. Do that first: it is taken to be at angle 0 before.
   This SetProgress(float progress);
 
@@ -55,11 +58,6 @@ class ArcEvent
   void OnPointerUp(const Engine::PointerEventDataPtr& data) override { Call(_dragEndAction, data); }
 
  private:
-  template <class V>
-  This Set(V& field, V value) {
-    field = std::move(value);
-    return this;
-  }
   void Place();
 
   Direction _direction = Direction::无;

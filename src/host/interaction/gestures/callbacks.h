@@ -10,6 +10,13 @@ void Call(Engine::Action<A...> callback, std::type_identity_t<A>... arguments) {
   if (callback) callback(std::forward<A>(arguments)...);
 }
 
+/// For setters that return their component, so that calls can follow one another.
+template <class Self, class V>
+Engine::Ref<Self> Set(Self* self, V& field, std::type_identity_t<V> value) {
+  field = std::move(value);
+  return self;
+}
+
 /// Where a point of the world is seen on the screen. No camera stands for an overlay canvas, where a unit is a pixel.
 inline Engine::Vector2 ScreenPointOf(const Engine::Vector3& world, const Engine::Ref<Engine::Camera>& camera) {
   return (camera ? camera->WorldToScreen(world) : world).XY();

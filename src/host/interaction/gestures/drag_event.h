@@ -11,8 +11,8 @@ namespace Lumora::Nimbra::Interaction {
 /// the earlier one of its kind.
 ///
 /// One pointer at a time drags the object; others are ignored until it is released. The object keeps its distance from
-/// the pointer, unless `SetOffset` gives it another one. A drag also ends when no finger touches the screen any more, and
-/// when the app comes back from the background.
+/// the pointer, unless `SetOffset` gives it another one. A drag also ends when no finger touches the screen any more,
+/// and when the app comes back from the background.
 template <class T>
 class DragEventBase
     : public Engine::Component,

@@ -4,7 +4,8 @@
 
 namespace Lumora::Nimbra::Interaction {
 
-/// Lets a finger drag an object of the world over a plane. The object needs a collider, and the camera a `WorldRaycaster`.
+/// Lets a finger drag an object of the world over a plane. The object needs a collider, and the camera a
+/// `WorldRaycaster`.
 ///
 ///     ball.OnDrag3D(camera, null, null, null).SetAxisLimit(LimitShaft.Y, Vector3.Up);    // over the floor
 class DragEvent3D : public DragEventBase<DragEvent3D> {

@@ -24,19 +24,6 @@ EightDirectionEvent::This EightDirectionEvent::Ins() {
 }
 void EightDirectionEvent::OnDestroy() { Shared() = nullptr; }
 
-EightDirectionEvent::This EightDirectionEvent::SetSensitivity(float pixels) {
-  _sensitivity = pixels;
-  return this;
-}
-EightDirectionEvent::This EightDirectionEvent::SetContinue(bool isContinue) {
-  _isContinue = isContinue;
-  return this;
-}
-EightDirectionEvent::This EightDirectionEvent::OnUpdate(Action<EightDirectionType> callback) {
-  _updateAction = std::move(callback);
-  return this;
-}
-
 void EightDirectionEvent::OnUpdate() {
   const Vector2 position = Input::MousePosition().XY();
   if (!_isMeasuring && Input::IsMouseDown(0)) {

@@ -19,9 +19,12 @@ class EightDirectionEvent : public Engine::Component {
 
   PROPERTY static This Ins();  ///< One for everybody, which is made when there is none. It ends with its scene.
 
-  This SetSensitivity(float pixels);         ///< The length of a stroke; at first a 30th of the screen's width.
-  This SetContinue(bool isContinue = true);  ///< Whether one touch can make several strokes.
-  This OnUpdate(Engine::Action<EightDirectionType> callback);  ///< Called for each stroke.
+  /// The length of a stroke; at first a 30th of the screen's width.
+  This SetSensitivity(float pixels) { return Set(this, _sensitivity, pixels); }
+  /// Whether one touch can make several strokes.
+  This SetContinue(bool isContinue = true) { return Set(this, _isContinue, isContinue); }
+  /// Called for each stroke.
+  This OnUpdate(Engine::Action<EightDirectionType> callback) { return Set(this, _updateAction, std::move(callback)); }
 
  protected:
   void OnUpdate() override;

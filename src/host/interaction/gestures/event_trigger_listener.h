@@ -5,8 +5,8 @@
 
 namespace Lumora::Nimbra::Interaction {
 
-/// Gives each kind of event a callback. What a scene's file has bound to these nine kinds isn't called; the others are as
-/// in `UiEventBindings`. All setters return the component, and a callback replaces the earlier one of its kind.
+/// Gives each kind of event a callback. What a scene's file has bound to these nine kinds isn't called; the others are
+/// as in `UiEventBindings`. All setters return the component, and a callback replaces the earlier one of its kind.
 ///
 ///     picture.OnEventTrigger().OnPointerEnter(data => Glow()).OnPointerExit(data => Fade());
 class EventTriggerListener : public Engine::UiEventBindings {
@@ -16,15 +16,15 @@ class EventTriggerListener : public Engine::UiEventBindings {
   using Callback = Engine::Action<Engine::PointerEventDataPtr>;
   using MoveCallback = Engine::Action<std::shared_ptr<Engine::AxisEventData>>;
 
-  This OnPointerClick(Callback callback) { return Set(_onPointerClick, std::move(callback)); }
-  This OnPointerDown(Callback callback) { return Set(_onPointerDown, std::move(callback)); }
-  This OnPointerEnter(Callback callback) { return Set(_onPointerEnter, std::move(callback)); }
-  This OnPointerExit(Callback callback) { return Set(_onPointerExit, std::move(callback)); }
-  This OnPointerUp(Callback callback) { return Set(_onPointerUp, std::move(callback)); }
-  This OnBeginDrag(Callback callback) { return Set(_onBeginDrag, std::move(callback)); }
-  This OnDrag(Callback callback) { return Set(_onDrag, std::move(callback)); }
-  This OnEndDrag(Callback callback) { return Set(_onEndDrag, std::move(callback)); }
-  This OnMove(MoveCallback callback) { return Set(_onMove, std::move(callback)); }
+  This OnPointerClick(Callback callback) { return Set(this, _onPointerClick, std::move(callback)); }
+  This OnPointerDown(Callback callback) { return Set(this, _onPointerDown, std::move(callback)); }
+  This OnPointerEnter(Callback callback) { return Set(this, _onPointerEnter, std::move(callback)); }
+  This OnPointerExit(Callback callback) { return Set(this, _onPointerExit, std::move(callback)); }
+  This OnPointerUp(Callback callback) { return Set(this, _onPointerUp, std::move(callback)); }
+  This OnBeginDrag(Callback callback) { return Set(this, _onBeginDrag, std::move(callback)); }
+  This OnDrag(Callback callback) { return Set(this, _onDrag, std::move(callback)); }
+  This OnEndDrag(Callback callback) { return Set(this, _onEndDrag, std::move(callback)); }
+  This OnMove(MoveCallback callback) { return Set(this, _onMove, std::move(callback)); }
 
   void OnPointerEnter(const Engine::PointerEventDataPtr& data) override { Call(_onPointerEnter, data); }
   void OnPointerExit(const Engine::PointerEventDataPtr& data) override { Call(_onPointerExit, data); }
@@ -37,11 +37,6 @@ class EventTriggerListener : public Engine::UiEventBindings {
   void OnEndDrag(const Engine::PointerEventDataPtr& data) override { Call(_onEndDrag, data); }
 
  private:
-  template <class F>
-  This Set(F& slot, F callback) {
-    slot = std::move(callback);
-    return this;
-  }
   Callback _onPointerClick, _onPointerDown, _onPointerEnter, _onPointerExit, _onPointerUp;
   Callback _onBeginDrag, _onDrag, _onEndDrag;
   MoveCallback _onMove;

@@ -102,8 +102,8 @@ class GesturesOf {
                                            Engine::Action<Engine::Ref<DragEvent2D>> dragEndAction) {
     return SetDrag(Get<DragEvent2D>(target)->SetCanvas(canvas), downAction, dragAction, dragEndAction);
   }
-  /// Lets a finger drag an object of the world over the plane that faces the camera. Set another plane, or a lock, after
-  /// this call.
+  /// Lets a finger drag an object of the world over the plane that faces the camera. Set another plane, or a lock,
+  /// after this call.
   MARK(Extension)
   static Engine::Ref<DragEvent3D> OnDrag3D(Engine::Ref<Target> target, Engine::Ref<Engine::Camera> camera,
                                            Engine::Action<Engine::Ref<DragEvent3D>> downAction,
@@ -205,8 +205,8 @@ class GesturesOf {
   }
 };
 
-/// Gives objects gestures. Each call finds the object's component for that gesture, or adds one, and sets its callbacks;
-/// none removes a callback. Everything else stays as it was set before.
+/// Gives objects gestures. Each call finds the object's component for that gesture, or adds one, and sets its
+/// callbacks; none removes a callback. Everything else stays as it was set before.
 ///
 ///     door.OnClick(Open);
 ///     ball.OnDrag3D(camera, null, null, drag => Drop(drag.Owner)).SetPositionLimit();

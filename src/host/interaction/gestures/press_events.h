@@ -5,7 +5,8 @@
 
 namespace Lumora::Nimbra::Interaction {
 
-/// One callback without an argument and one that gets the component. Setting one replaces the earlier one, or removes it.
+/// One callback without an argument and one that gets the component. Setting one replaces the earlier one, or removes
+/// it.
 template <class Self>
 class PressEvent : public Engine::Component {
  public:

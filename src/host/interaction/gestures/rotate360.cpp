@@ -15,19 +15,6 @@ constexpr float kPixels = 20;  // count as a movement of 1
 
 }  // namespace
 
-Rotate360::This Rotate360::SetSpeed(float speed) {
-  _speed = speed;
-  return this;
-}
-Rotate360::This Rotate360::SetRotateDirection(RotateDirection direction) {
-  _rotateDirection = direction;
-  return this;
-}
-Rotate360::This Rotate360::OnUpdate(Action<Vector3> callback) {
-  _updateAction = std::move(callback);
-  return this;
-}
-
 void Rotate360::OnPointerDown(const PointerEventDataPtr&) {
   _movement = {};
   _isDrag = _updateState = true;

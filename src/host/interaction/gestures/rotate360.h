@@ -15,9 +15,11 @@ class Rotate360 : public Engine::Component, public Engine::IPointerDownReceiver,
   enum class RotateDirection { Null, 左右, 上下 };  ///< Which movements count; `Null` stands for both.
   using This = Engine::Ref<Rotate360>;
 
-  This SetSpeed(float speed);  ///< The degrees for a movement of 20 pixels.
-  This SetRotateDirection(RotateDirection direction);
-  This OnUpdate(Engine::Action<Engine::Vector3> callback);  ///< Gets the turn of each frame as Euler angles.
+  /// The degrees for a movement of 20 pixels.
+  This SetSpeed(float speed) { return Set(this, _speed, speed); }
+  This SetRotateDirection(RotateDirection direction) { return Set(this, _rotateDirection, direction); }
+  /// Gets the turn of each frame as Euler angles.
+  This OnUpdate(Engine::Action<Engine::Vector3> callback) { return Set(this, _updateAction, std::move(callback)); }
 
   void OnPointerDown(const Engine::PointerEventDataPtr& data) override;
   void OnPointerUp(const Engine::PointerEventDataPtr& data) override;

@@ -18,35 +18,6 @@ Direction DirectionOf(const Vector2& step) {
 
 }  // namespace
 
-SlideEvent::This SlideEvent::OnDown(Action<> callback) {
-  _downAction = std::move(callback);
-  return this;
-}
-SlideEvent::This SlideEvent::OnDrag(Action<> callback) {
-  _dragAction = std::move(callback);
-  return this;
-}
-SlideEvent::This SlideEvent::OnComplete(Action<> callback) {
-  _completeAction = std::move(callback);
-  return this;
-}
-SlideEvent::This SlideEvent::OnUpdate(Action<Direction, PointerEventDataPtr> callback) {
-  _updateAction = std::move(callback);
-  return this;
-}
-SlideEvent::This SlideEvent::SetDirection(Direction direction) {
-  _direction = direction;
-  return this;
-}
-SlideEvent::This SlideEvent::SetDisX(float pixels) {
-  _disX = pixels;
-  return this;
-}
-SlideEvent::This SlideEvent::SetDisY(float pixels) {
-  _disY = pixels;
-  return this;
-}
-
 void SlideEvent::OnPointerDown(const PointerEventDataPtr& data) {
   if (!data) return;
   if (_currentPointerId == kDefaultId) _currentPointerId = data->pointerId;

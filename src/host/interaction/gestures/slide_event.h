@@ -15,15 +15,22 @@ class SlideEvent : public Engine::Component, public Engine::IPointerDownReceiver
   enum class Direction { Null, 从下到上, 从上到下, 从右到左, 从左到右 };
   using This = Engine::Ref<SlideEvent>;
 
-  This OnDown(Engine::Action<> callback);
-  This OnDrag(Engine::Action<> callback);      ///< Called for every step of every finger.
-  This OnComplete(Engine::Action<> callback);  ///< Called once a swipe is long enough.
+  This OnDown(Engine::Action<> callback) { return Set(this, _downAction, std::move(callback)); }
+  /// Called for every step of every finger.
+  This OnDrag(Engine::Action<> callback) { return Set(this, _dragAction, std::move(callback)); }
+  /// Called once a swipe is long enough.
+  This OnComplete(Engine::Action<> callback) { return Set(this, _completeAction, std::move(callback)); }
   /// Called with the direction of every step of every finger.
-  This OnUpdate(Engine::Action<Direction, Engine::PointerEventDataPtr> callback);
+  This OnUpdate(Engine::Action<Direction, Engine::PointerEventDataPtr> callback) {
+    return Set(this, _updateAction, std::move(callback));
+  }
 
-  This SetDirection(Direction direction);  ///< The direction that counts; `Null` stands for all four.
-  This SetDisX(float pixels);  ///< How far a swipe must go to the side; at first a 20th of the screen's width.
-  This SetDisY(float pixels);  ///< And up or down; at first a 10th of the screen's width.
+  /// The direction that counts; `Null` stands for all four.
+  This SetDirection(Direction direction) { return Set(this, _direction, direction); }
+  /// How far a swipe must go to the side; at first a 20th of the screen's width.
+  This SetDisX(float pixels) { return Set(this, _disX, pixels); }
+  /// And up or down; at first a 10th of the screen's width.
+  This SetDisY(float pixels) { return Set(this, _disY, pixels); }
 
   void OnPointerDown(const Engine::PointerEventDataPtr& data) override;
   void OnDrag(const Engine::PointerEventDataPtr& data) override;

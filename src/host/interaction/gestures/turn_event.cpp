@@ -9,38 +9,6 @@ namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
 
-TurnEvent::This TurnEvent::OnDown(Action<> callback) {
-  _downAction = std::move(callback);
-  return this;
-}
-TurnEvent::This TurnEvent::OnUpdate(Action<float> callback) {
-  _updateAction = std::move(callback);
-  return this;
-}
-TurnEvent::This TurnEvent::OnDragEnd(Action<> callback) {
-  _dragEndAction = std::move(callback);
-  return this;
-}
-TurnEvent::This TurnEvent::SetTurnDirection(TurnDirectionType direction) {
-  TurnDirection = direction;
-  return this;
-}
-TurnEvent::This TurnEvent::SetShaft(TurnShaftType shaft) {
-  TurnShaft = shaft;
-  return this;
-}
-TurnEvent::This TurnEvent::SetCamera(Ref<Camera> camera) {
-  _camera = camera;
-  return this;
-}
-TurnEvent::This TurnEvent::SetContinue() {
-  _isContinue = true;
-  return this;
-}
-TurnEvent::This TurnEvent::DirectionRectify() {
-  _dir = -1;
-  return this;
-}
 void TurnEvent::InIt() {
   _isDowned = _isTurningOn = _isContinue = false;
   _currentPointerId = kDefaultId;

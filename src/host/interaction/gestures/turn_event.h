@@ -5,8 +5,8 @@
 
 namespace Lumora::Nimbra::Interaction {
 
-/// Turns the object about one of its own axes as far as a finger goes round it on the screen. One finger at a time counts.
-/// All setters return the component, and a callback replaces the earlier one of its kind.
+/// Turns the object about one of its own axes as far as a finger goes round it on the screen. One finger at a time
+/// counts. All setters return the component, and a callback replaces the earlier one of its kind.
 ///
 ///     wheel.OnTurn(camera, null, angle => Steer(angle), null).SetTurnDirection(TurnEvent.TurnDirectionType.无方向);
 class TurnEvent
@@ -25,14 +25,18 @@ class TurnEvent
   /// Whether the object, or the camera, may move while it is being turned.
   PROPERTY bool IsSynchronizeCamera = false;
 
-  This OnDown(Engine::Action<> callback);
-  This OnUpdate(Engine::Action<float> callback);  ///< Gets the degrees of each step, counter-clockwise on the screen.
-  This OnDragEnd(Engine::Action<> callback);
-  This SetTurnDirection(TurnDirectionType direction);
-  This SetShaft(TurnShaftType shaft);
-  This SetCamera(Engine::Ref<Engine::Camera> camera);  ///< The camera that sees the object; none for an overlay canvas.
-  This SetContinue();                                  ///< Lets the object turn on for a while when it is released.
-  This DirectionRectify();                             ///< Turns the object the other way than the finger.
+  This OnDown(Engine::Action<> callback) { return Set(this, _downAction, std::move(callback)); }
+  /// Gets the degrees of each step, counter-clockwise on the screen.
+  This OnUpdate(Engine::Action<float> callback) { return Set(this, _updateAction, std::move(callback)); }
+  This OnDragEnd(Engine::Action<> callback) { return Set(this, _dragEndAction, std::move(callback)); }
+  This SetTurnDirection(TurnDirectionType direction) { return Set(this, TurnDirection, direction); }
+  This SetShaft(TurnShaftType shaft) { return Set(this, TurnShaft, shaft); }
+  /// The camera that sees the object; none for an overlay canvas.
+  This SetCamera(Engine::Ref<Engine::Camera> camera) { return Set(this, _camera, camera); }
+  /// Lets the object turn on for a while when it is released.
+  This SetContinue() { return Set(this, _isContinue, true); }
+  /// Turns the object the other way than the finger.
+  This DirectionRectify() { return Set(this, _dir, -1); }
   void InIt();  ///< Lets go of the object, and ends what `SetContinue` has begun.
 
   void OnPointerDown(const Engine::PointerEventDataPtr& data) override;

@@ -6,8 +6,8 @@
 
 namespace Lumora::Nimbra::Interaction {
 
-/// Lets fingers reach an object that is only seen in a picture: a camera draws it into a texture, and the screen shows that
-/// on a rectangle of the UI, or on a surface between two points. The object needs a collider.
+/// Lets fingers reach an object that is only seen in a picture: a camera draws it into a texture, and the screen shows
+/// that on a rectangle of the UI, or on a surface between two points. The object needs a collider.
 ///
 /// The component follows one finger at a time, if that came down on the object. The mouse isn't noticed.
 class VBaseEvent : public Engine::Component {
@@ -18,7 +18,8 @@ class VBaseEvent : public Engine::Component {
   PROPERTY bool DownState = false;  ///< Whether a finger is being followed.
   PROPERTY Engine::Ref<Engine::Camera> RenderTexutreCamera;
 
-  /// Tells how the picture is shown: through `screenCamera`, which is none for an overlay canvas, on the rectangle `screen`.
+  /// Tells how the picture is shown: through `screenCamera`, which is none for an overlay canvas, on the rectangle
+  /// `screen`.
   virtual void Init(Engine::Ref<Engine::Camera> screenCamera, Engine::Ref<Engine::UiTransform> screen,
                     Engine::Ref<Engine::Camera> renderTextureCamera);
   /// The same for a surface, whose lower left corner is at `point0` and whose upper right one is at `point1`.

@@ -16,11 +16,11 @@ void VDragEvent::Init(Ref<Camera> screenCamera, Ref<Transform> point0, Ref<Trans
 
 VDragEvent::This VDragEvent::SetOffset(const Vector2& offset) {
   _isOffset = true;
-  return Set(_offset, offset);
+  return Set(this, _offset, offset);
 }
 VDragEvent::This VDragEvent::SetAxisLimit(LimitShaft limitShaft, const Vector3& planeAngle) {
   _limitShaft = limitShaft;
-  return Set(_plane, DragPlane(GetTransform()->Position(), planeAngle, RenderTexutreCamera));
+  return Set(this, _plane, DragPlane(GetTransform()->Position(), planeAngle, RenderTexutreCamera));
 }
 VDragEvent::This VDragEvent::SetAreaLimit(Ref<BoxCollider> box) {
   _limits.SetArea(box);

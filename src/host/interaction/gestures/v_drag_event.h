@@ -21,17 +21,18 @@ class VDragEvent : public VBaseEvent {
             Engine::Ref<Engine::Transform> point1, Engine::Ref<Engine::Camera> renderTextureCamera) override;
 
   /// Called first when the object is pressed, so that it can still decide on `SetOffset`.
-  This OnOffset(Callback callback) { return Set(_offsetAction, std::move(callback)); }
-  This OnDown(Callback callback) { return Set(_downAction, std::move(callback)); }
-  This OnDrag(Callback callback) { return Set(_dragAction, std::move(callback)); }
-  This OnDragEnd(Callback callback) { return Set(_dragEndAction, std::move(callback)); }
+  This OnOffset(Callback callback) { return Set(this, _offsetAction, std::move(callback)); }
+  This OnDown(Callback callback) { return Set(this, _downAction, std::move(callback)); }
+  This OnDrag(Callback callback) { return Set(this, _dragAction, std::move(callback)); }
+  This OnDragEnd(Callback callback) { return Set(this, _dragEndAction, std::move(callback)); }
 
   /// Whether the object moves. The callbacks are called in any case.
-  MARK(Method) This SetUpdatePositionState(bool state) { return Set(_isUpdatePosition, state); }
+  MARK(Method) This SetUpdatePositionState(bool state) { return Set(this, _isUpdatePosition, state); }
   PROPERTY bool UpdatePositionState() const { return _isUpdatePosition; }
   /// Puts the object this many pixels from the finger, from now on.
   This SetOffset(const Engine::Vector2& offset = {});
-  /// Locks axes, and lays the plane through the object. `planeAngle` is its normal; zero has it face the picture's camera.
+  /// Locks axes, and lays the plane through the object. `planeAngle` is its normal; zero has it face the picture's
+  /// camera.
   This SetAxisLimit(LimitShaft limitShaft, const Engine::Vector3& planeAngle = {});
   /// Keeps the object where the picture's camera sees this box.
   This SetAreaLimit(Engine::Ref<Engine::BoxCollider> box);
@@ -50,11 +51,6 @@ class VDragEvent : public VBaseEvent {
   void OnPause(bool paused) override;
 
  private:
-  template <class V>
-  This Set(V& field, V value) {
-    field = std::move(value);
-    return this;
-  }
   bool FindPoint(const Engine::Vector2& screen, Engine::Vector3& point) const;
   void UpdatePosition(const Engine::Vector2& screen);
 

@@ -36,7 +36,8 @@ Vector3 BezierCurve::Segment::DirectionAt(float t) const {
   const Vector3 slope =
       BezierUtil::EvaluateCubicCurveDerivative(points[0], points[1], points[2], points[3], t).Normalized();
   if (!(slope == Vector3{})) return slope;
-  // Where control points coincide, the curve stands still for a moment. It comes from, or goes to, the nearest other one.
+  // Where control points coincide, the curve stands still for a moment. It comes from, or goes to, the nearest other
+  // one.
   const bool isEnd = t > 0.5f;
   const Vector3 here = isEnd ? points[3] : points[0];
   for (size_t i = 1; i < points.size(); ++i) {

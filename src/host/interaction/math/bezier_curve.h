@@ -15,8 +15,8 @@ namespace Lumora::Nimbra::Math {
 ///     Vector3 place = curve->GetVector(0.5f);             // half of the way
 ///     place = curve->GetVectorLinearMode(time / 10);      // an even speed, also within a curve
 ///
-/// `t` goes from 0 to 1. Values outside are limited to that, or go round again on a closed path. A path without length is
-/// the position of its object.
+/// `t` goes from 0 to 1. Values outside are limited to that, or go round again on a closed path. A path without length
+/// is the position of its object.
 class BezierCurve : public Engine::Component {
   REFLECT()
  public:

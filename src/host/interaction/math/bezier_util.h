@@ -5,8 +5,8 @@
 
 namespace Lumora::Nimbra::Math {
 
-/// Formulas of Bézier curves of any degree. `tempPoints` is working memory for the calculation, one point shorter than the
-/// curve or longer.
+/// Formulas of Bézier curves of any degree. `tempPoints` is working memory for the calculation, one point shorter than
+/// the curve or longer.
 class BezierUtil {
   REFLECT()
  public:

@@ -18,47 +18,46 @@ using Token = Expression::Token;
 using Tokens = Expression::Tokens;
 using TokenType = Expression::TokenType;
 
-struct Operator {
-  std::string_view name;
-  int32_t precedence;
-  float (*evaluator)(float, float);
-};
-constexpr Operator kOperators[] = {
-    {"+", 2, [](float a, float b) { return a + b; }},
-    {"-", 2, [](float a, float b) { return a - b; }},
-    {"*", 3, [](float a, float b) { return a * b; }},
-    {"/", 3, [](float a, float b) { return a / b; }},
-    {"%", 3, [](float a, float b) { return std::fmod(a, b); }}};
-
-const Operator* FindOperator(std::string_view name) {
-  const auto* found = std::ranges::find(kOperators, name, &Operator::name);
-  return found == std::end(kOperators) ? nullptr : found;
+constexpr std::string_view kOperators = "+-*/%";
+int32_t PrecedenceOf(const Token& token) { return token.Value == "+" || token.Value == "-" ? 2 : 3; }
+bool IsOperator(std::string_view text) {
+  return text.size() == 1 && kOperators.find(text[0]) != std::string_view::npos;
 }
+
+float Combine(char sign, float a, float b) {
+  switch (sign) {
+    case '+': return a + b;
+    case '-': return a - b;
+    case '*': return a * b;
+    case '/': return a / b;
+    default: return std::fmod(a, b);
+  }
+}
+
 /// Whether the operator `top`, which stands further left, is calculated before `next`.
 bool ComesFirst(const Token& top, const Token& next) {
-  return top.Type == TokenType::Operator && FindOperator(next.Value)->precedence <= FindOperator(top.Value)->precedence;
+  return top.Type == TokenType::Operator && PrecedenceOf(next) <= PrecedenceOf(top);
 }
 
 /// Angles and powers are computed in double and rounded back, so that every machine gets the same floats.
 template <double (*Function)(double)>
-float Rounded(const std::vector<float>& x) {
+float Rounded(const float* x, size_t) {
   return static_cast<float>(Function(static_cast<double>(x[0])));
 }
 template <double (*Function)(double, double)>
-float Rounded(const std::vector<float>& x) {
+float Rounded(const float* x, size_t) {
   return static_cast<float>(Function(static_cast<double>(x[0]), static_cast<double>(x[1])));
 }
 
-struct KnownFunction {
+struct {
   const char* name;
   int32_t numArguments;
-  float (*evaluator)(const std::vector<float>&);
-};
-constexpr KnownFunction kFunctions[] = {
-    {"abs", 1, [](const std::vector<float>& x) { return std::fabs(x[0]); }},
+  float (*function)(const float*, size_t);
+} constexpr kFunctions[] = {
+    {"abs", 1, &Rounded<std::fabs>},
     {"pow", 2, &Rounded<std::pow>},
-    {"min", -1, [](const std::vector<float>& x) { return x.empty() ? 0 : *std::ranges::min_element(x); }},
-    {"max", -1, [](const std::vector<float>& x) { return x.empty() ? 0 : *std::ranges::max_element(x); }},
+    {"min", -1, [](const float* x, size_t count) { return count == 0 ? 0 : *std::min_element(x, x + count); }},
+    {"max", -1, [](const float* x, size_t count) { return count == 0 ? 0 : *std::max_element(x, x + count); }},
     {"floor", 1, &Rounded<std::floor>},
     {"ceil", 1, &Rounded<std::ceil>},
     {"round", 1, &Rounded<std::nearbyint>},  // halves go to the even neighbour
@@ -70,6 +69,8 @@ constexpr KnownFunction kFunctions[] = {
     {"atan", 1, &Rounded<std::atan>},
     {"atan2", 2, &Rounded<std::atan2>},
     {"sqrt", 1, &Rounded<std::sqrt>}};
+
+constexpr size_t kMostPrograms = 1000;
 
 enum class Letter { None, Letter, Digit };
 Letter KindOf(char32_t character) {
@@ -98,7 +99,7 @@ TokenType DetermineType(char32_t character) {
   if (character == ',') return TokenType::Comma;
   std::string text;
   Unicode::Append(text, character);
-  if (FindOperator(text)) return TokenType::Operator;
+  if (IsOperator(text)) return TokenType::Operator;
   throw ArgumentException(fmt::format("Wrong character: \"{}\"", text));
 }
 
@@ -120,7 +121,7 @@ void PopToParenthesis(Tokens& stack, Tokens& output) {
 Text Expression::Token::ToText() const { return fmt::format("{}: {}", Enum(Type).Name(), Value); }
 
 Expression::MathematicalExpression(bool doCache) : _doCache(doCache) {
-  for (const auto& [name, numArguments, evaluator] : kFunctions) _functions[name] = {numArguments, evaluator};
+  for (const auto& [name, numArguments, function] : kFunctions) _functions[name] = {numArguments, function, nullptr};
 }
 
 void Expression::AddFunction(std::string_view name, int32_t numArguments, Evaluator evaluator, bool force) {
@@ -130,7 +131,8 @@ void Expression::AddFunction(std::string_view name, int32_t numArguments, Evalua
     throw InvalidOperationException(fmt::format(
         "function \"{}\" is already exists, to replace it, you must specify argument \"force\" equals \"true\"", key));
   }
-  _functions[key] = {numArguments, std::move(evaluator)};
+  _functions[key] = {numArguments, nullptr, std::move(evaluator)};
+  _programs.Clear();
 }
 
 const Expression::Function& Expression::FindFunction(const Text& name) const {
@@ -148,37 +150,29 @@ const Expression::Function& Expression::FindFunction(const Token& call) const {
                                       function.numArguments, call.NumArguments));
 }
 
+float Expression::Evaluate(std::string_view expression, const std::shared_ptr<Variables>& varValues) {
+  return Evaluate(expression, varValues ? *varValues : Variables());
+}
+float Expression::Evaluate(const Tokens& rpnTokens, const std::shared_ptr<Variables>& varValues) {
+  return Run(Compile(rpnTokens), varValues ? *varValues : Variables());
+}
 float Expression::Evaluate(std::string_view expression, const Variables& varValues) {
-  // A function of the caller's may come back here, and then finds fresh buffers.
-  Buffers buffers = std::exchange(_buffers, {});
-  buffers.tokens.clear();
-  buffers.output.clear();
-  buffers.stack.clear();
-  Tokenize(expression, buffers.tokens);
-  ShuntingYard(buffers.tokens, buffers.output, buffers.stack);
-  const float result = Evaluate(buffers.output, varValues, buffers.values);
-  if (_doCache) _buffers = std::move(buffers);
-  return result;
+  if (!_doCache) return Run(Compile(ShuntingYard(expression)), varValues);
+  const auto* known = _programs.Find(expression);
+  if (!known) {
+    auto program = std::make_shared<const Program>(Compile(ShuntingYard(expression)));
+    if (_programs.Count() == kMostPrograms) _programs.Clear();
+    known = &(_programs[expression] = std::move(program));
+  }
+  if (!(*known)->callsOut) return Run(**known, varValues);
+  const std::shared_ptr<const Program> kept = *known;  // the function may change the table
+  return Run(*kept, varValues);
 }
 
-float Expression::Evaluate(const Tokens& rpnTokens, const Variables& varValues) {
-  std::vector<float> values;
-  return Evaluate(rpnTokens, varValues, values);
-}
+Tokens Expression::ShuntingYard(std::string_view expression) const { return ShuntingYard(Tokenize(expression)); }
 
 Tokens Expression::Tokenize(std::string_view expression) const {
   Tokens tokens;
-  Tokenize(expression, tokens);
-  return tokens;
-}
-Tokens Expression::ShuntingYard(std::string_view expression) const { return ShuntingYard(Tokenize(expression)); }
-Tokens Expression::ShuntingYard(const Tokens& tokens) const {
-  Tokens output, stack;
-  ShuntingYard(tokens, output, stack);
-  return output;
-}
-
-void Expression::Tokenize(std::string_view expression, Tokens& tokens) const {
   while (!expression.empty()) {
     std::string_view rest = expression;
     TokenType type = DetermineType(Unicode::Next(rest));
@@ -214,11 +208,12 @@ void Expression::Tokenize(std::string_view expression, Tokens& tokens) const {
   for (size_t i = 0; i < tokens.size(); ++i) {
     if (tokens[i].Type == TokenType::Function) i = CheckFunctionNumArguments(tokens, i);
   }
+  return tokens;
 }
 
-/// Counts the arguments of a call and of those inside it, and returns the place of its last parenthesis. The count is that
-/// of the operands between the call's own parentheses, whatever stands between them. Texts come from outside and may
-/// nest as deeply as they like, so the open calls are kept in a list.
+/// Counts the arguments of a call and of those inside it, and returns the place of its last parenthesis. The count is
+/// that of the operands between the call's own parentheses, whatever stands between them. Texts come from outside and
+/// may nest as deeply as they like, so the open calls are kept in a list.
 size_t Expression::CheckFunctionNumArguments(Tokens& tokens, size_t index) const {
   struct Call {
     size_t index;
@@ -259,7 +254,8 @@ size_t Expression::CheckFunctionNumArguments(Tokens& tokens, size_t index) const
   return index;
 }
 
-void Expression::ShuntingYard(const Tokens& tokens, Tokens& output, Tokens& stack) {
+Tokens Expression::ShuntingYard(const Tokens& tokens) const {
+  Tokens output, stack;
   for (const Token& token : tokens) {
     switch (token.Type) {
       case TokenType::Number:
@@ -276,7 +272,7 @@ void Expression::ShuntingYard(const Tokens& tokens, Tokens& output, Tokens& stac
         break;
       case TokenType::Operator:
       case TokenType::NegativeSign:
-        if (!FindOperator(token.Value)) throw ArgumentException("Wrong token: " + token.ToText());
+        if (!IsOperator(token.Value)) throw ArgumentException("Wrong token: " + token.ToText());
         while (!stack.empty() && stack.back().Type == TokenType::NegativeSign) output.push_back(Pop(stack));
         while (!stack.empty() && ComesFirst(stack.back(), token)) output.push_back(Pop(stack));
         stack.push_back(token);
@@ -289,44 +285,77 @@ void Expression::ShuntingYard(const Tokens& tokens, Tokens& output, Tokens& stac
     if (stack.back().Value == "(") throw ArgumentException("Mismatched parentheses");
     output.push_back(Pop(stack));
   }
+  return output;
 }
 
-float Expression::Evaluate(const Tokens& rpnTokens, const Variables& varValues, std::vector<float>& values) const {
-  values.clear();
+Expression::Program Expression::Compile(const Tokens& rpnTokens) const {
+  Program program;
+  size_t values = 0;
+  const auto take = [&](size_t count) {
+    if (count > values) throw ArgumentOutOfRangeException("index");
+    values -= count;
+  };
   for (const Token& token : rpnTokens) {
+    Step step{token.Type};
     switch (token.Type) {
-      case TokenType::Number: values.push_back(Numbers::ParseFloat(token.Value)); break;
+      case TokenType::Number: step.number = Numbers::ParseFloat(token.Value); break;
+      case TokenType::Variable: step.variable = token.Value; break;
+      case TokenType::Function:
+        step.function = FindFunction(token);
+        program.callsOut |= !step.function.known;
+        step.count = static_cast<size_t>(token.NumArguments);
+        take(step.count);
+        break;
+      case TokenType::Operator:
+        if (!IsOperator(token.Value)) throw ArgumentException("Wrong token: " + token.ToText());
+        step.sign = token.Value.View()[0];
+        take(2);
+        break;
+      case TokenType::NegativeSign: take(1); break;
+      default: continue;
+    }
+    program.depth = std::max(program.depth, ++values);
+    program.steps.push_back(std::move(step));
+  }
+  take(1);
+  return program;
+}
+
+float Expression::Run(const Program& program, const Variables& varValues) {
+  float few[16];
+  std::vector<float> many;
+  float* top = few;  // behind the uppermost value
+  if (program.depth > std::size(few)) {
+    many.resize(program.depth);
+    top = many.data();
+  }
+  for (const Step& step : program.steps) {
+    switch (step.type) {
+      case TokenType::Number: *top++ = step.number; break;
       case TokenType::Variable: {
-        const float* value = varValues.Find(token.Value);
+        const float* value = varValues.Find(step.variable);
         if (!value) {
           throw ArgumentException(
-              fmt::format("couldn't evaluate variable: {}, please check your varValues", token.Value));
+              fmt::format("couldn't evaluate variable: {}, please check your varValues", step.variable));
         }
-        values.push_back(*value);
+        *top++ = *value;
         break;
       }
       case TokenType::Function: {
-        const Function& function = FindFunction(token);
-        const auto count = static_cast<size_t>(token.NumArguments);
-        if (token.NumArguments < 0 || count > values.size()) throw ArgumentOutOfRangeException("index");
-        const std::vector<float> arguments(values.end() - token.NumArguments, values.end());
-        values.resize(values.size() - count);
-        values.push_back(function.evaluator(arguments));
+        float* arguments = top - step.count;
+        *arguments = step.function.known ? step.function.known(arguments, step.count)
+                                         : step.function.evaluator(std::vector<float>(arguments, top));
+        top = arguments + 1;
         break;
       }
-      case TokenType::Operator: {
-        const Operator* found = FindOperator(token.Value);
-        if (!found) throw ArgumentException("Wrong token: " + token.ToText());
-        const float b = Pop(values);
-        const float a = Pop(values);
-        values.push_back(found->evaluator(a, b));
+      case TokenType::Operator:
+        --top;
+        top[-1] = Combine(step.sign, top[-1], *top);
         break;
-      }
-      case TokenType::NegativeSign: values.push_back(-Pop(values)); break;
-      default: break;
+      default: top[-1] = -top[-1]; break;
     }
   }
-  return Pop(values);
+  return top[-1];
 }
 
 }  // namespace Lumora::Nimbra::Math

@@ -13,11 +13,12 @@ namespace Lumora::Nimbra::Math {
 ///     MathematicalExpression expression;
 ///     expression.Evaluate("max(x, 2) % 3", {{"x", 7.f}});     // 1
 ///
-/// It knows `+ - * / %`, parentheses, and the functions abs, pow, min, max, floor, ceil, round, sin, asin, cos, acos, tan,
-/// atan, atan2 and sqrt, with angles in radians.
+/// It knows `+ - * / %`, parentheses, and the functions abs, pow, min, max, floor, ceil, round, sin, asin, cos, acos,
+/// tan, atan, atan2 and sqrt, with angles in radians.
 ///
 /// - An argument that is more than one number, name or call needs parentheses: "pow((x*2), 3)".
-/// - A minus is a sign at the beginning, after "(" and after ",". Elsewhere the signed number needs parentheses: "2*(-3)".
+/// - A minus is a sign at the beginning, after "(" and after ",". Elsewhere the signed number needs parentheses:
+///   "2*(-3)".
 /// - Names of functions may be written in any letter case; "x" and "X" are two variables.
 ///
 /// A mistake in the text throws an `ArgumentException`, or a `FormatException` for a number such as "1.2.3".
@@ -37,12 +38,13 @@ class MathematicalExpression {
   using Variables = Engine::Dictionary<Engine::Text, float>;
   using Evaluator = Engine::Delegate<float(const std::vector<float>&)>;
 
-  /// With `doCache` the object keeps its working memory from one call to the next.
+  /// With `doCache` the object reads a text only once, which is for those that are calculated often.
   explicit MathematicalExpression(bool doCache = false);
 
-  float Evaluate(std::string_view expression, const Variables& varValues = {});
+  float Evaluate(std::string_view expression, const std::shared_ptr<Variables>& varValues = nullptr);
+  HIDDEN float Evaluate(std::string_view expression, const Variables& varValues);
   /// Calculates tokens that `ShuntingYard` has put in order.
-  float Evaluate(const Tokens& rpnTokens, const Variables& varValues = {});
+  float Evaluate(const Tokens& rpnTokens, const std::shared_ptr<Variables>& varValues = nullptr);
   /// The tokens in the order of the text.
   Tokens Tokenize(std::string_view expression) const;
   /// The tokens in the order of their calculation, with each operator after its operands.
@@ -54,25 +56,37 @@ class MathematicalExpression {
   void AddFunction(std::string_view name, int32_t numArguments, Evaluator evaluator, bool force = false);
 
  private:
+  /// The first argument stands at `arguments`.
+  using KnownFunction = float (*)(const float* arguments, size_t count);
   struct Function {
     int32_t numArguments = 0;
+    KnownFunction known = nullptr;  // or else:
     Evaluator evaluator;
   };
-  struct Buffers {
-    Tokens tokens, output, stack;
-    std::vector<float> values;
+  /// Pushes a value, or replaces the uppermost ones by what it makes of them.
+  struct Step {
+    TokenType type;
+    char sign = 0;
+    float number = 0;
+    Engine::Text variable;
+    size_t count = 0;  // of arguments
+    Function function;
+  };
+  struct Program {
+    std::vector<Step> steps;
+    size_t depth = 0;       // the most values that there are at a time
+    bool callsOut = false;  // to functions of the caller's
   };
 
   const Function& FindFunction(const Engine::Text& name) const;
   const Function& FindFunction(const Token& call) const;  // one that takes so many arguments
-  void Tokenize(std::string_view expression, Tokens& tokens) const;
   size_t CheckFunctionNumArguments(Tokens& tokens, size_t index) const;
-  static void ShuntingYard(const Tokens& tokens, Tokens& output, Tokens& stack);
-  float Evaluate(const Tokens& rpnTokens, const Variables& varValues, std::vector<float>& values) const;
+  Program Compile(const Tokens& rpnTokens) const;
+  static float Run(const Program& program, const Variables& varValues);
 
   Engine::Dictionary<Engine::Text, Function> _functions;
   bool _doCache;
-  Buffers _buffers;
+  Engine::Dictionary<Engine::Text, std::shared_ptr<const Program>> _programs;  // by their texts
 };
 
 }  // namespace Lumora::Nimbra::Math

@@ -15,8 +15,8 @@ Engine::Vector3 VectorProjection(const Engine::Vector3& origin, const Engine::Ve
 /// The part of `origin` that lies in the plane with this normal.
 Engine::Vector3 VectorProjectionSurface(const Engine::Vector3& origin, const Engine::Vector3& normal);
 
-/// The angle from `origin` to `target`, positive when the turn goes round `axis`. Opposite vectors give -180, and a vector
-/// of length zero gives 0.
+/// The angle from `origin` to `target`, positive when the turn goes round `axis`. Opposite vectors give -180, and a
+/// vector of length zero gives 0.
 float GetVectorAngle(const Engine::Vector3& origin, const Engine::Vector3& target, const Engine::Vector3& axis);
 /// The same angle, seen along `axis`.
 float GetProjectionAngle(const Engine::Vector3& origin, const Engine::Vector3& target, const Engine::Vector3& axis);

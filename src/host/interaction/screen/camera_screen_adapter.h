@@ -19,8 +19,8 @@ class CameraScreenAdapter : public BaseScreenAdapter {
   void CheckScale(float width, float height) override;
 };
 
-/// Does the same for designs of 16:9, with a perspective that keeps the width exactly. It only acts when the camera's shape
-/// has changed, so the scene may set the camera itself in between, and converts values for that.
+/// Does the same for designs of 16:9, with a perspective that keeps the width exactly. It only acts when the camera's
+/// shape has changed, so the scene may set the camera itself in between, and converts values for that.
 class CameraScreenAdapterV2 : public BaseScreenAdapter {
   REFLECT(Requires(Engine.Camera))
  public:
