@@ -41,7 +41,7 @@ TEST_F(Starter, TheReceiverIsInstalledOnce) {
   EXPECT_THAT(Calls(), IsEmpty());
   Tell("send WELCOME_UI_BUS_CALLBACK");
   MainThread::RunPosted();
-  EXPECT_THAT(console.Take(), testing::Contains(HasSubstr("s998.module-velocar")));
+  EXPECT_THAT(console.Take(), testing::Contains(HasSubstr("请提前设置好SubAppLoader")));
 }
 
 }  // namespace

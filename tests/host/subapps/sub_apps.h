@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "engine/files/files.h"
-#include "host/base/config/corla_cfg.h"
 #include "host/base/installation.h"
 #include "host/base/json/lm_json.h"
 #include "host/lifecycle/sub_app_system.h"
@@ -69,7 +68,6 @@ struct SubAppTest : testing::Test {
     Bootstrapper::AddBootstrapper("Cast", std::make_shared<Impl::Cast::Bootstrapper>());
     SubAppManageUtil::CheckInit();
     Cast::Default();
-    Lumora::Corla::CorlaCfg::App();
     console.Take();
   }
   static Text At(std::string_view path) { return fmt::format("{}/{}", SubAppManageUtil::PersistantDataPath, path); }

@@ -2,6 +2,7 @@
 #include "engine/scene/frame.h"
 #include "engine/tasks/cancellation.h"
 #include "engine/tasks/manual_clock.h"
+#include "host/base/config/corla_cfg.h"
 #include "host/subapps/catalog/sub_app_basic_info_cache.h"
 #include "host/subapps/sub_apps.h"
 
@@ -166,6 +167,8 @@ TEST_F(PollingTest, WaitsForANetwork) {
 
 TEST_F(PollingTest, ServesOnlyTheRootSubApp) {
   Run("s1");
+  Lumora::Corla::CorlaCfg::App();  // writes what it reads
+  console.Take();
   SubAppDataService::StartService();
   EXPECT_THAT(console.Take(), ElementsAre("Info: SubAppDataService: 非Root子包，不允许StartService"));
   Run("main");
