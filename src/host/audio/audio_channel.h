@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/stand_in.h"
 #include "host/audio/audio_playback_info.h"
 
 namespace Pivra::Impl::Aud::Master {
@@ -69,7 +70,9 @@ class AudioChannel : public Aud::IAudioChannel, public std::enable_shared_from_t
                                                      bool loop = false) override;
 
   HIDDEN void DisposeAudio(const Aud::IAudioPlaybackInfoPtr& info);  ///< Releases a sound, which is also what ends it.
-  HIDDEN Aud::IAudioLoaderPtr UsedLoader() const { return _loader ? _loader : Aud::DefaultAudioLoader(); }
+  HIDDEN Aud::IAudioLoaderPtr UsedLoader() const {
+    return _loader && Engine::IsAlive(_loader) ? _loader : Aud::DefaultAudioLoader();
+  }
 
  private:
   using SoundPtr = std::shared_ptr<AudioPlaybackInfo>;

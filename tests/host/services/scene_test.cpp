@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/core/stand_in.h"
 #include "host/services/loaded_scene.h"
 #include "host/services/scene/middlewares.h"
 #include "support/console_lines.h"
@@ -181,6 +182,29 @@ TEST(SceneWithoutModule, DoesNothing) {
     EXPECT_THAT(console.Take(), testing::Each("Error: 无法找到名为Scene的bootstrapper!"));
     EXPECT_EQ(Scene::DefaultMinLoadingSceneStayTime(), 1);
   });
+}
+
+/// One that hot code has made.
+template <class T>
+struct OfAGame : T, IStandIn {
+  Value Original() const override { return nullptr; }
+  bool IsAlive() const override { return isAlive; }
+  bool isAlive = true;
+};
+
+TEST_F(SceneTest, WhatAGameReplacesComesBackAfterIt) {
+  const auto own = std::make_shared<Animation>();
+  Scene::SetDefaultSwitchSceneAnimation(own);
+  const auto ownWay = Scene::GoBackManager();
+  const auto animation = std::make_shared<OfAGame<Animation>>();
+  const auto way = std::make_shared<OfAGame<GoBackManager>>();
+  Scene::SetDefaultSwitchSceneAnimation(animation);
+  Scene::SetInstance(way);
+  EXPECT_EQ(New()->animation, animation);
+  EXPECT_EQ(Scene::GoBackManager(), way);
+  animation->isAlive = way->isAlive = false;
+  EXPECT_EQ(New()->animation, own);
+  EXPECT_EQ(Scene::GoBackManager(), ownWay);
 }
 
 TEST_F(SceneTest, SessionGetsTheDefaultsOfItsTime) {

@@ -1,6 +1,7 @@
 #include "host/launch/scenes/scene_switch_session.h"
 
 #include "engine/content/scene_loading.h"
+#include "engine/core/stand_in.h"
 
 namespace Pivra::Impl::Scene::Nimbra {
 
@@ -127,7 +128,10 @@ Task<> SceneSwitchSession::Step(Task<> work) {
   co_await work;
   ThrowIfDisposed();
 }
-Task<> SceneSwitchSession::Animate(Animated phase) { return _anim ? Step(((*_anim).*phase)()) : Task<>::Completed(); }
+Task<> SceneSwitchSession::Animate(Animated phase) {
+  // The animation of a game that ends in this switch goes with its code.
+  return _anim && IsAlive(_anim) ? Step(((*_anim).*phase)()) : Task<>::Completed();
+}
 Task<> SceneSwitchSession::RunPhase(Phase phase) { return Step(InvokeMiddlewares(_middlewares, phase)); }
 
 }  // namespace Pivra::Impl::Scene::Nimbra

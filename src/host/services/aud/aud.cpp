@@ -4,6 +4,7 @@
 #include "host/services/aud/ease_evaluator.h"
 #include "host/services/log/log.h"
 #include "host/services/module.h"
+#include "host/services/replaceable.h"
 
 namespace Pivra {
 
@@ -14,7 +15,7 @@ namespace {
 struct AudModule : Module {
   AudModule() : Module("Aud") {}
   std::shared_ptr<Aud::IAudioChannelManager> channelManager;
-  Aud::IAudioLoaderPtr defaultAudioLoader;
+  Replaceable<Aud::IAudioLoader> defaultAudioLoader;
   void CheckFields() const override { CheckNull(channelManager, "_channelMan"); }
 };
 
@@ -36,9 +37,9 @@ void Aud::SetInstance(std::shared_ptr<IAudioChannelManager> channelMan) {
   Install(&AudModule::channelManager, std::move(channelMan));
 }
 void Aud::SetInstance(IAudioLoaderPtr defaultAudioLoader) {
-  Install(&AudModule::defaultAudioLoader, std::move(defaultAudioLoader));
+  Touched<AudModule>().defaultAudioLoader.Set(std::move(defaultAudioLoader));
 }
-Aud::IAudioLoaderPtr Aud::DefaultAudioLoader() { return Touched<AudModule>().defaultAudioLoader; }
+Aud::IAudioLoaderPtr Aud::DefaultAudioLoader() { return Touched<AudModule>().defaultAudioLoader.Get(); }
 
 Aud::IAudioChannelPtr Aud::GetChannel(const Text& channelName, bool createIfNull, const IAudioLoaderPtr& audioLoader,
                                       PlayPolicy playPolicy) {

@@ -3,6 +3,7 @@
 #include "engine/core/guarded.h"
 #include "engine/core/stand_in.h"
 #include "host/services/module.h"
+#include "host/services/replaceable.h"
 #include "host/services/scene/middlewares.h"
 
 namespace Pivra {
@@ -15,18 +16,23 @@ struct SceneModule : Module {
   SceneModule() : Module("Scene") {}
   std::shared_ptr<Scene::ISwitchSessionFactory> sessionFactory;
   Scene::ISceneLoaderPtr sceneLoader;
-  std::shared_ptr<Scene::ISceneGoBackManager> goBackManager;
+  Replaceable<Scene::ISceneGoBackManager> goBackManager;
   void CheckFields() const override {
     CheckNull(sessionFactory, "ISwitchSessionFactory");
     CheckNull(sceneLoader, "ISceneLoader");
   }
 
   float minLoadingSceneStayTime = 1;
-  Scene::ISwitchSceneAnimationPtr animation;
+  Replaceable<Scene::ISwitchSceneAnimation> animation;
   std::vector<Scene::ISwitchSceneMiddlewarePtr> middlewares{std::make_shared<Scene::DestroyAddedScenesMiddleware>()};
   Scene::ISwitchSessionPtr currentSession;
   std::vector<Res::ISceneResPtr> addedScenes;
 };
+
+std::shared_ptr<Scene::ISceneGoBackManager> UsedGoBackManager() {
+  auto& module = ModuleOf<SceneModule>();
+  return module.CheckInit() ? module.goBackManager.Get() : nullptr;
+}
 
 bool IsRunning(const Scene::ISwitchSessionPtr& session) {
   if (!session) return false;
@@ -75,14 +81,14 @@ void Scene::SetInstance(std::shared_ptr<ISwitchSessionFactory> sessionFactory) {
 }
 void Scene::SetInstance(ISceneLoaderPtr sceneLoader) { Install(&SceneModule::sceneLoader, std::move(sceneLoader)); }
 void Scene::SetInstance(std::shared_ptr<ISceneGoBackManager> gobackManager) {
-  Install(&SceneModule::goBackManager, std::move(gobackManager));
+  Touched<SceneModule>().goBackManager.Set(std::move(gobackManager));
 }
 
 float Scene::DefaultMinLoadingSceneStayTime() { return Touched<SceneModule>().minLoadingSceneStayTime; }
 void Scene::SetDefaultMinLoadingSceneStayTime(float value) { Touched<SceneModule>().minLoadingSceneStayTime = value; }
-Scene::ISwitchSceneAnimationPtr Scene::DefaultSwitchSceneAnimation() { return Touched<SceneModule>().animation; }
+Scene::ISwitchSceneAnimationPtr Scene::DefaultSwitchSceneAnimation() { return Touched<SceneModule>().animation.Get(); }
 void Scene::SetDefaultSwitchSceneAnimation(ISwitchSceneAnimationPtr value) {
-  Touched<SceneModule>().animation = std::move(value);
+  Touched<SceneModule>().animation.Set(std::move(value));
 }
 
 void Scene::AddDefaultMiddleware(const ISwitchSceneMiddlewarePtr& middleware) {
@@ -123,7 +129,7 @@ Scene::ISwitchSessionPtr Scene::GetOrCreateSession(const Text& sceneName, LoadFr
   auto session = module.currentSession = module.sessionFactory->Create(sceneName, loadFrom, tag);
   session->SetSceneLoader(module.sceneLoader);
   session->SetMinLoadingSceneStayTime(module.minLoadingSceneStayTime);
-  session->SetAnimation(animation ? animation : module.animation);
+  session->SetAnimation(animation ? animation : module.animation.Get());
   session->AddMiddleware(
       std::make_shared<ActionMiddleware>(Action<>(&ForgetEndedSession), MiddlewareProcessPhase::Complete));
   session->AddMiddlewares(module.middlewares);
@@ -154,12 +160,14 @@ void Scene::DestroyAddedScenesMiddleware::Process(const ISwitchSessionPtr& sessi
   }
 }
 
-std::shared_ptr<Scene::ISceneGoBackManager> Scene::GoBackManager() { return Touched<SceneModule>().goBackManager; }
+std::shared_ptr<Scene::ISceneGoBackManager> Scene::GoBackManager() {
+  return Touched<SceneModule>().goBackManager.Get();
+}
 void Scene::TagCurrentScene(Tag tag) {
-  if (auto manager = Use(&SceneModule::goBackManager)) manager->TagCurrentScene(tag);
+  if (auto manager = UsedGoBackManager()) manager->TagCurrentScene(tag);
 }
 void Scene::SetCurrentSceneTag(const Text& key, LoadFrom loadFrom, Tag tag) {
-  if (auto manager = Use(&SceneModule::goBackManager)) manager->SetCurrentScene(key, loadFrom, tag);
+  if (auto manager = UsedGoBackManager()) manager->SetCurrentScene(key, loadFrom, tag);
 }
 
 void Scene::GoBack(ISwitchSceneAnimationPtr switchAnim) {
@@ -172,15 +180,15 @@ void Scene::GoRoot(ISwitchSceneAnimationPtr switchAnim) {
   Forget(Switch([=] { return GoRootSession(switchAnim); }));
 }
 Scene::ISwitchSessionPtr Scene::GoBackSession(const ISwitchSceneAnimationPtr& switchAnim) {
-  auto manager = Use(&SceneModule::goBackManager);
+  auto manager = UsedGoBackManager();
   return manager ? manager->GoBack(switchAnim) : nullptr;
 }
 Scene::ISwitchSessionPtr Scene::GoBackSession(Tag sceneTag, const ISwitchSceneAnimationPtr& switchAnim) {
-  auto manager = Use(&SceneModule::goBackManager);
+  auto manager = UsedGoBackManager();
   return manager ? manager->GoBack(sceneTag, switchAnim) : nullptr;
 }
 Scene::ISwitchSessionPtr Scene::GoRootSession(const ISwitchSceneAnimationPtr& switchAnim) {
-  auto manager = Use(&SceneModule::goBackManager);
+  auto manager = UsedGoBackManager();
   return manager ? manager->GoRoot(switchAnim) : nullptr;
 }
 

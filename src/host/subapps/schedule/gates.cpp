@@ -13,7 +13,7 @@ Task<ErrorPtr> FuncDownloadableMiddleware::DownloadableAsync(IDownloadEntryPtr, 
 
 ErrorPtr AsyncFuncDownloadableMiddleware::Downloadable(const IDownloadEntryPtr&) { throw NotSupportedException(); }
 Task<ErrorPtr> AsyncFuncDownloadableMiddleware::DownloadableAsync(IDownloadEntryPtr entry, CancelToken token) {
-  return _func ? _func(std::move(entry), std::move(token)) : Task<ErrorPtr>::Completed(nullptr);
+  return _func && _func.IsAlive() ? _func(std::move(entry), std::move(token)) : Task<ErrorPtr>::Completed(nullptr);
 }
 
 ErrorPtr BasicDownloadableMiddleware::Downloadable(const IDownloadEntryPtr&) {

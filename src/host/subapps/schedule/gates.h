@@ -16,7 +16,9 @@ class ActionStageHandler : public IDownloadStageHandler {
   ActionStageHandler(SubAppSuperDownloadStage stage, Func func) : _stage(stage), _func(std::move(func)) {}
 
   SubAppSuperDownloadStage Stage() const override { return _stage; }
-  Engine::ErrorPtr OnStage(const IDownloadEntryPtr& entry) override { return _func ? _func(entry) : nullptr; }
+  Engine::ErrorPtr OnStage(const IDownloadEntryPtr& entry) override {
+    return _func && _func.IsAlive() ? _func(entry) : nullptr;
+  }
 
  private:
   SubAppSuperDownloadStage _stage;
@@ -31,7 +33,9 @@ class FuncDownloadableMiddleware : public IDownloadableMiddleware {
   explicit FuncDownloadableMiddleware(Func func) : _func(std::move(func)) {}
 
   bool IsAsyncOperation() const override { return false; }
-  Engine::ErrorPtr Downloadable(const IDownloadEntryPtr& entry) override { return _func ? _func(entry) : nullptr; }
+  Engine::ErrorPtr Downloadable(const IDownloadEntryPtr& entry) override {
+    return _func && _func.IsAlive() ? _func(entry) : nullptr;
+  }
   Engine::Task<Engine::ErrorPtr> DownloadableAsync(IDownloadEntryPtr entry, Engine::CancelToken token) override;
 
  private:

@@ -1,6 +1,7 @@
 #include "host/subapps/schedule/super_download_provider.h"
 
 #include "engine/core/guarded.h"
+#include "engine/core/stand_in.h"
 #include "host/services/dl/dl.h"
 #include "host/subapps/schedule/schedule_log.h"
 
@@ -30,6 +31,7 @@ bool Contains(const std::vector<T>& items, const auto& item) {
 template <class T>
 void AddOnce(std::vector<T>& items, const T& item, const char* parameter) {
   if (!item) throw ArgumentNullException(parameter);
+  std::erase_if(items, [](const T& each) { return !IsAlive(each); });  // those of games that have ended
   if (!Contains(items, item)) items.push_back(item);
 }
 
@@ -228,6 +230,7 @@ Task<ErrorPtr> SubAppSuperDownloadProvider::Downloadable(IDownloadEntryPtr entry
   ErrorPtr error;
   try {
     for (const auto& gate : std::vector(_downloadableMiddlewares)) {
+      if (!IsAlive(gate)) continue;
       if (gate->IsAsyncOperation()) {
         error = co_await gate->DownloadableAsync(entry, linked.Token());
         if (cts.IsCancellationRequested()) error = RequestCancelled();
@@ -250,7 +253,7 @@ ErrorPtr SubAppSuperDownloadProvider::TriggerStageHandler(SubAppSuperDownloadSta
                                                           const IDownloadEntryPtr& entry) {
   if (!entry) return nullptr;
   for (const auto& handler : std::vector(_stageHandlers)) {
-    if (handler->Stage() != stage) continue;
+    if (!IsAlive(handler) || handler->Stage() != stage) continue;
     LogInfo("开始触发事件：{}, Handler: {}", Value(stage).ToText(), TypeNameOf(handler));
     if (ErrorPtr error = handler->OnStage(entry)) return error;
   }

@@ -231,6 +231,23 @@ TEST_F(SceneSwitchSessionTest, MiddlewaresOfGoneCodeAreSkipped) {
   }
 }
 
+TEST_F(SceneSwitchSessionTest, GoesOnWithoutTheAnimationOfAGameThatEnds) {
+  struct MortalAnimation : NotedAnimation, IStandIn {
+    using NotedAnimation::NotedAnimation;
+    Value Original() const override { return nullptr; }
+    bool IsAlive() const override { return isAlive; }
+    bool isAlive = true;
+  };
+  const auto animation = std::make_shared<MortalAnimation>(log);
+  const auto session = Scene::GetOrCreateSession("Map", {}, {}, animation);
+  session->AddMiddleware(
+      std::make_shared<Scene::ActionMiddleware>([&] { animation->isAlive = false; }, Phase::BeforeLoadTarget));
+  const Task<> running = session->Begin();
+  ASSERT_TRUE(StepUntilDone(running));
+  running.Wait();
+  EXPECT_THAT(log, ElementsAre("cover", "-> __Loading__", "covered", "-> Map"));
+}
+
 TEST_F(SceneSwitchSessionTest, RemovesMiddlewaresWithDerivedOnes) {
   const SessionPtr session = New();
   int calls = 0;

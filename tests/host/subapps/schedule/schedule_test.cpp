@@ -1,3 +1,4 @@
+#include "engine/core/stand_in.h"
 #include "schedule_fixture.h"
 
 namespace App::Main {
@@ -230,6 +231,24 @@ TEST_F(Schedule, AsksItsGatesBeforeEachStart) {
   scheduler->AddDownloadableMiddleware(
       std::make_shared<FuncDownloadableMiddleware>([](IDownloadEntryPtr) -> ErrorPtr { throw Exception("broken"); }));
   EXPECT_EQ(ErrorOf(Add("b")), "broken");
+}
+
+TEST_F(Schedule, PassesOverWhatGamesHaveLeft) {
+  struct Left : IDownloadableMiddleware, IDownloadStageHandler, IStandIn {
+    bool IsAsyncOperation() const override { throw ObjectDisposedException("The domain has gone."); }
+    ErrorPtr Downloadable(const IDownloadEntryPtr&) override { return nullptr; }
+    Task<ErrorPtr> DownloadableAsync(IDownloadEntryPtr, CancelToken) override { return nullptr; }
+    SubAppSuperDownloadStage Stage() const override { throw ObjectDisposedException("The domain has gone."); }
+    ErrorPtr OnStage(const IDownloadEntryPtr&) override { return nullptr; }
+    Value Original() const override { return nullptr; }
+    bool IsAlive() const override { return false; }
+  };
+  const auto left = std::make_shared<Left>();
+  scheduler->AddDownloadableMiddleware(left);
+  scheduler->AddStageHandler(left);
+  const auto a = Add("a");
+  Downloader("a")->End();
+  EXPECT_EQ(a->Exception(), nullptr);
 }
 
 TEST_F(Schedule, LetsStageHandlersEndADownload) {
