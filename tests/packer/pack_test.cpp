@@ -11,6 +11,7 @@
 #include "engine/files/files.h"
 #include "engine/files/zip_reader.h"
 #include "engine/hot/domain.h"
+#include "engine/input/touch_input.h"
 #include "engine/scene/world.h"
 #include "engine/ui/graphic.h"
 #include "host/base/json/lm_json.h"
@@ -315,6 +316,39 @@ TEST_F(Packing, AServerOffersEachGameOnceInItsLatestVersion) {
   EXPECT_EQ(games[0]->VersionCode, "1.1.0");
   EXPECT_TRUE(games[0]->IsValidResource(games[0]->DefaultResource));
   EXPECT_TRUE(games[0]->IsValidResource(games[0]->CodeResource));
+}
+
+TEST_F(Packing, TheNurseryIsTidiedByFingers) {
+  const Packer::Outcome outcome = Pack("content/samples/nursery");
+  for (const auto& mistake : outcome.mistakes) ADD_FAILURE() << mistake;
+  Hot::Domain domain({.allowsAllDelegates = true});
+  domain.Load(ViewOf(Files::ReadAll(outcome.game + "/hotfix.dll.bytes")));
+  Open(outcome.game + "/");
+  const ContentOperationPtr loading = content->LoadSceneAsync("scenes/nursery.scene", LoadSceneMode::Additive);
+  loading->Wait();
+  ASSERT_TRUE(loading->Succeeded()) << loading->Error()->Message().View();
+  for (int i = 0; i < 3; ++i) Frame::Step(0.02f);
+
+  const auto stroke = [](std::initializer_list<Vector2> way) {
+    Hands::Touch(0, *way.begin());
+    Frame::Step(0.02f);
+    for (const Vector2& point : way) {
+      Hands::Move(0, point);
+      Frame::Step(0.02f);
+    }
+    Hands::Lift(0);
+    for (int i = 0; i < 2; ++i) Frame::Step(0.02f);
+  };
+  // The screen has 1280 × 720 pixels, and a unit of the room 100 of them.
+  stroke({{440, 120}, {700, 300}, {1030, 130}});                         // the ball
+  stroke({{740, 140}, {1040, 560}});                                     // the picture
+  stroke({{640, 500}, {600, 510}, {570, 530}, {560, 560}, {570, 590}});  // the clock
+  EXPECT_FALSE(SceneObject::Find("Moon"));
+  stroke({{60, 520}, {150, 520}, {250, 520}});  // the curtain
+  EXPECT_TRUE(SceneObject::Find("Moon"));
+  EXPECT_THAT(console.Take(), IsEmpty());
+  Scene::Unload(loading->Result().As<Ref<Scene>>());
+  Frame::Step(0);
 }
 
 }  // namespace
