@@ -49,9 +49,8 @@ void KeyframeAnimators(benchmark::State& state) {
   using namespace SimpleAnim;
   Objects objects;
   const auto data = std::make_shared<SimpleAnimationData>();
-  data->length = 10;
   const auto list = std::make_shared<SimpleAnimationFrameList>();
-  for (const auto& [frame, value] : {std::pair(0, "0|0|0"), {24, "1|2|3"}, {240, "4|5|6"}}) {
+  for (const auto& [frame, value] : {std::pair(0, "0|0|0"), {12, "1|2|3"}, {23, "4|5|6"}}) {
     list->Items.push_back(std::make_shared<SimpleAnimationFrame>());
     list->Items.back()->frameIndex = frame;
     list->Items.back()->rawValue = value;

@@ -21,8 +21,8 @@ std::vector<TimelineTrackPtr> Director::Outputs() const {
 
 Ref<Object> Director::GetBinding(const TimelineTrackPtr& track) const {
   for (TimelineTrackPtr bound = track; bound; bound = bound->Parent()) {
-    const auto own = std::ranges::find(_ownBindings, bound, [](const auto& binding) { return binding.first; });
-    const Ref<Object> target = own != _ownBindings.end() ? own->second : _bindings.Get(bound->name);
+    const Ref<Object>* own = _ownBindings.Find(bound);
+    const Ref<Object> target = own ? *own : _bindings.Get(bound->name);
     if (!target) continue;
     const TypeInfo* wanted = track->BindingType();
     const Ref<SceneObject> object = target.As<SceneObject>();
@@ -35,8 +35,7 @@ Ref<Object> Director::GetBinding(const TimelineTrackPtr& track) const {
 
 void Director::SetBinding(const TimelineTrackPtr& track, Ref<Object> target) {
   if (!track) throw ArgumentNullException("track");
-  std::erase_if(_ownBindings, [&](const auto& binding) { return binding.first == track; });
-  _ownBindings.emplace_back(track, std::move(target));
+  _ownBindings.Set(track, std::move(target));
 }
 
 void Director::Play() {

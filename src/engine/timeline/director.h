@@ -43,8 +43,8 @@ class Director : public Component {
 
  private:
   friend class TimelinePlayback;
-  MARK(Stored) Dictionary<Text, Ref<Object>> _bindings;                       // by the names of their tracks
-  std::vector<std::pair<TimelineTrackPtr, Ref<Object>>> _ownBindings HIDDEN;  // which code has set
+  MARK(Stored) Dictionary<Text, Ref<Object>> _bindings;           // by the names of their tracks
+  Dictionary<TimelineTrackPtr, Ref<Object>> _ownBindings HIDDEN;  // which code has set
   std::shared_ptr<TimelinePlayback> _playback HIDDEN;
 };
 

@@ -2,9 +2,8 @@
 
 namespace Engine {
 
-const TimelineNode::Input& TimelineNode::At(int32_t index) const {
-  if (index < 0 || index >= InputCount()) throw ArgumentOutOfRangeException("index");
-  return _inputs[static_cast<size_t>(index)];
+void TimelineBehaviour::BeforeFrame(const TimelineNodePtr& node, TimelineFrame) {
+  if (node) node->_hasBeforeFrame = false;
 }
 
 TimelineNodePtr TimelineNode::GetInput(int32_t index) const {
@@ -32,6 +31,7 @@ void TimelineNode::Connect(int32_t index, const TimelineNodePtr& node, float wei
     }
   }
   input = {&*owned, weight};
+  ++graph->_state;
 }
 
 TimelineNodePtr TimelineGraph::GetRoot(int32_t index) const {
@@ -60,6 +60,7 @@ std::shared_ptr<AnimationOutput> TimelineGraph::MakeAnimationOutput(const Text& 
 
 const TimelineNodePtr& TimelineGraph::Add(TimelineNodePtr node) {
   const TimelineNodePtr& added = _nodes.emplace_back(std::move(node));
+  _clocks.push_back(added.get());
   if (added->_behaviour) added->_behaviour->OnNodeCreate(added);
   return added;
 }

@@ -40,6 +40,7 @@ class ITimelineBehaviour {
 };
 
 /// A behaviour that does nothing: override what you need. Those of clips are only called while their clip plays.
+/// An override of `BeforeFrame` doesn't call the base's, which tells the timeline that there is no override.
 class TimelineBehaviour : public ITimelineBehaviour {
   REFLECT()
  public:
@@ -49,7 +50,7 @@ class TimelineBehaviour : public ITimelineBehaviour {
   void OnNodeDestroy(const TimelineNodePtr&) override {}
   void OnPlay(const TimelineNodePtr&, TimelineFrame) override {}
   void OnPause(const TimelineNodePtr&, TimelineFrame) override {}
-  void BeforeFrame(const TimelineNodePtr&, TimelineFrame) override {}
+  void BeforeFrame(const TimelineNodePtr& node, TimelineFrame frame) override;
   void OnFrame(const TimelineNodePtr&, TimelineFrame, const Ref<Object>&) override {}
 };
 
@@ -87,13 +88,17 @@ class TimelineNode {
   void Pause() { _isPlaying = false; }  ///< The node keeps its time.
 
  private:
+  friend class TimelineBehaviour;
   friend class TimelineGraph;
   friend class TimelinePlayback;
   struct Input {
     const TimelineNodePtr* node = nullptr;  // among those of the graph
     float weight = 0;
   };
-  const Input& At(int32_t index) const;
+  const Input& At(int32_t index) const {
+    if (index < 0 || index >= InputCount()) throw ArgumentOutOfRangeException("index");
+    return _inputs[static_cast<size_t>(index)];
+  }
   Input& At(int32_t index) { return const_cast<Input&>(std::as_const(*this).At(index)); }
 
   std::weak_ptr<TimelineGraph> _graph;
@@ -104,6 +109,8 @@ class TimelineNode {
   bool _wasSet = false;  // its time, by others than the timeline
   bool _followsTimeline = false;
   bool _isActive = true;  // what isn't active has no frames
+  bool _hasBeforeFrame = true;
+  uint32_t _quietSince = 0;  // the state of the graph in which no active node from here on down had a `BeforeFrame`
 };
 
 /// Plays an animation clip on whatever animator it is led to.
@@ -148,6 +155,8 @@ class TimelineGraph : public std::enable_shared_from_this<TimelineGraph> {
 
   Ref<Director> _director;
   std::deque<TimelineNodePtr> _nodes;  // their places stay the same, so callbacks may add some
+  std::vector<TimelineNode*> _clocks;  // those whose time runs by itself
+  uint32_t _state = 1;                 // another one after each change of what is connected or active
   std::vector<TimelineNodePtr> _roots;
   std::vector<std::shared_ptr<AnimationOutput>> _outputs;
 };

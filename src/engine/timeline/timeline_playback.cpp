@@ -185,9 +185,9 @@ void TimelinePlayback::Evaluate(double seconds) {
   const bool isFirst = std::exchange(_isFirst, false);
   const TimelineFrame frame{static_cast<float>(seconds), 1, 1, static_cast<float>(speed)};
 
-  for (size_t i = 0; i < _graph->_nodes.size(); ++i) {
-    TimelineNode& node = *_graph->_nodes[i];
-    if (!node._followsTimeline && node._isPlaying) node._time += seconds * node._speed;
+  std::erase_if(_graph->_clocks, [](const TimelineNode* node) { return node->_followsTimeline; });
+  for (TimelineNode* node : _graph->_clocks) {
+    if (node->_isPlaying) node->_time += seconds * node->_speed;
   }
   for (Track& track : _tracks) Place(track, from, now, frame);
   Before(_root, frame, 1);
@@ -230,6 +230,7 @@ void TimelinePlayback::Place(Track& track, double from, double to, const Timelin
     if (track.mixer && i < (*track.mixer)->_inputs.size()) (*track.mixer)->_inputs[i].weight = weight;
     if (isActive == clip.isActive) continue;
     clip.isActive = clip.node->_isActive = isActive;
+    ++_graph->_state;
     ITimelineBehaviour* behaviour = clip.node->_behaviour.get();
     if (!behaviour) continue;
     const TimelineFrame told{frame.delta, weight, weight, frame.effectiveSpeed};
@@ -237,15 +238,19 @@ void TimelinePlayback::Place(Track& track, double from, double to, const Timelin
   }
 }
 
-void TimelinePlayback::Before(const TimelineNodePtr& node, TimelineFrame frame, float weight) {
-  if (!node->_isActive) return;
+bool TimelinePlayback::Before(const TimelineNodePtr& node, TimelineFrame frame, float weight) {
+  if (!node->_isActive || node->_quietSince == _graph->_state) return true;
+  const uint32_t state = _graph->_state;
   frame.weight = weight;
   frame.effectiveWeight *= weight;
-  if (node->_behaviour) Guarded([&] { node->_behaviour->BeforeFrame(node, frame); });
+  if (node->_behaviour && node->_hasBeforeFrame) Guarded([&] { node->_behaviour->BeforeFrame(node, frame); });
+  bool isQuiet = !node->_behaviour || !node->_hasBeforeFrame;
   for (size_t i = 0; i < node->_inputs.size(); ++i) {
     const auto input = node->_inputs[i];
-    if (input.node) Before(*input.node, frame, input.weight);
+    if (input.node && !Before(*input.node, frame, input.weight)) isQuiet = false;
   }
+  if (isQuiet) node->_quietSince = state;
+  return isQuiet;
 }
 
 void TimelinePlayback::Process(const TimelineNodePtr& node, TimelineFrame frame, float weight,

@@ -41,7 +41,8 @@ class TimelinePlayback {
   void BuildClips(Track& track);
   const TimelineNodePtr* Keep(const TimelineNodePtr& node);
   void Place(Track& track, double from, double to, const TimelineFrame& frame);
-  void Before(const TimelineNodePtr& node, TimelineFrame frame, float weight);
+  /// Returns whether there was nothing to call.
+  bool Before(const TimelineNodePtr& node, TimelineFrame frame, float weight);
   void Process(const TimelineNodePtr& node, TimelineFrame frame, float weight, const Ref<Object>& bound);
   void Notify(double from, double to, bool isFirst);
 

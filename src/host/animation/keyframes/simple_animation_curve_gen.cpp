@@ -1,5 +1,7 @@
 #include "host/animation/keyframes/simple_animation_curve_gen.h"
 
+#include <bit>
+
 #include "host/base/global/global_object.h"
 #include "host/services/log/log.h"
 
@@ -16,6 +18,45 @@ constexpr int64_t kMostSamplesOfRecord = 1 << 20;
 
 int64_t CountSamples(const SimpleAnimationFrame& a, const SimpleAnimationFrame& b) {
   return std::min(2 * (int64_t{b.frameIndex} - a.frameIndex), kMostSamples);
+}
+
+SimpleAnimationCurvesPtr MakeCurves(const SimpleAnimationData& data) {
+  auto curves = std::make_shared<SimpleAnimationCurves>();
+  int64_t left = kMostSamplesOfRecord;
+  for (const auto& list : data.frames) {
+    if (!list) continue;
+    auto& ways = (*curves)[list->propName];
+    for (size_t i = 1; i < list->Items.size(); ++i) {
+      const SimpleAnimationFramePtr &a = list->Items[i - 1], &b = list->Items[i];
+      if (!a || !b) continue;
+      const int64_t count = CountSamples(*a, *b);
+      if (count < 1 || count > left) continue;
+      left -= count;
+      ways.Set(a->frameIndex, SimpleAnimationCurveGen::GeneratePartial(a, b));
+    }
+  }
+  return curves;
+}
+
+/// Many objects may play the same record at once, and have one set of curves then.
+SimpleAnimationCurvesPtr CurvesOf(SimpleAnimationData& data) {
+  std::vector<int32_t> from;
+  for (const auto& list : data.frames) {
+    if (!list) continue;
+    from.push_back(static_cast<int32_t>(list->propName));
+    for (const auto& frame : list->Items) {
+      if (!frame) continue;
+      from.push_back(frame->frameIndex);
+      const Vector2 &left = frame->curveHandleLeft, &right = frame->curveHandleRight;
+      for (const float part : {left.x, left.y, right.x, right.y}) from.push_back(std::bit_cast<int32_t>(part));
+    }
+  }
+  auto& shared = data.sharedCurves;
+  auto curves = std::static_pointer_cast<SimpleAnimationCurves>(shared.curves.lock());
+  if (curves && shared.from == from) return curves;
+  curves = MakeCurves(data);
+  shared = {std::move(from), curves};
+  return curves;
 }
 
 }  // namespace
@@ -46,27 +87,12 @@ EasingSamples SimpleAnimationCurveGen::GeneratePartial(const SimpleAnimationFram
 void SimpleAnimationCurveGen::DoGenerate(const SimpleAnimationDataPtr& data,
                                          const Engine::Action<SimpleAnimationCurvesPtr>& onComplete) {
   if (!onComplete) return;
-  auto curves = std::make_shared<SimpleAnimationCurves>();
-  int64_t left = kMostSamplesOfRecord;
-  for (const auto& list : data->frames) {
-    if (!list) continue;
-    auto& ways = (*curves)[list->propName];
-    for (size_t i = 1; i < list->Items.size(); ++i) {
-      const SimpleAnimationFramePtr &a = list->Items[i - 1], &b = list->Items[i];
-      if (!a || !b) continue;
-      const int64_t count = CountSamples(*a, *b);
-      if (count < 1 || count > left) continue;
-      left -= count;
-      ways.Set(a->frameIndex, GeneratePartial(a, b));
-    }
-  }
   try {
-    onComplete(curves);
+    onComplete(CurvesOf(*data));
   } catch (...) {
     Pivra::Log::Exception();
   }
 }
-
 SimpleAnimationCurvesPtr SimpleAnimationCurveGen::QuickGen(const SimpleAnimationDataPtr& data) {
   if (Script::HasInstance()) {
     auto& queue = Script::Ins()->queue;

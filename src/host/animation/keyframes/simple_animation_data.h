@@ -72,6 +72,12 @@ class SimpleAnimationData {
   std::shared_ptr<SimpleAnimationData> DeepClone() const;
   static std::shared_ptr<SimpleAnimationData> DeepClone(const std::shared_ptr<SimpleAnimationData>& data);
   static bool IsEmpty(const std::shared_ptr<SimpleAnimationData>& data) { return !data; }
+
+  /// The curves that those who play the record share, and the numbers that they were made from.
+  HIDDEN struct SharedCurves {
+    std::vector<int32_t> from;
+    std::weak_ptr<void> curves;
+  } sharedCurves HIDDEN;
 };
 using SimpleAnimationDataPtr = std::shared_ptr<SimpleAnimationData>;
 

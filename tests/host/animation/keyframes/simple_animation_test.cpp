@@ -169,6 +169,11 @@ TEST_F(KeyframeStage, CurvesFollowTheirHandles) {
   EXPECT_NEAR(samples[4].x, 0.2564f, 1e-4f);
   EXPECT_NEAR(samples[4].y, 0.1121f, 1e-4f);
   EXPECT_FALSE(CurveGen::GeneratePartial(b, a));
+
+  const auto curves = CurveGen::QuickGen(hop);
+  EXPECT_EQ(CurveGen::QuickGen(hop), curves) << "all who play a record share them";
+  hop->frames[0]->Items[0]->curveHandleRight = {0, 1};
+  EXPECT_NE(CurveGen::QuickGen(hop), curves);
   EXPECT_FALSE(CurveGen::GeneratePartial(a, a));
 }
 
