@@ -29,7 +29,7 @@ public static class AppCore {
       cell.LoadCallback(new SafeAction(owner, () => told += picture + "; "));
       await cell.LoadAsync();
       owner.Dispose();
-      told += cell.Owner.ChildCount + " " + (cell.Exception is LoaderException) + "; ";
+      told += (cell.Exception is LoaderException) + "; ";
     }
     return told;
   }

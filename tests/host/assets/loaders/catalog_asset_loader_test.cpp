@@ -3,6 +3,7 @@
 #include "engine/hot/guest.h"
 #include "engine/ui/graphic.h"
 #include "host/assets/game.h"
+#include "host/hotcode/adaptors/app_main_app_domain_initializer.h"
 #include "host/hotcode/domains/il_reflect_cache.h"
 
 namespace Lumora::Nimbra::Loaders {
@@ -105,9 +106,11 @@ TEST_F(CatalogAssetLoaderTest, ReleasesItsAssetOnlyWhenToldTo) {
 
 TEST_F(CatalogAssetLoaderTest, ServesTheCodeOfAGame) {
   const auto code = StartCode("island", Core());
+  AppMainAppDomainInitializer().OnAppDomainLoaded(*code->ILDomain()->Raw());
   const Value shown =
       Brannock::ILReflectCache::Invoke(code->ILDomain()->GetType("Hotfix.AppCore"), nullptr, "ShowPictures");
-  EXPECT_EQ(Await(shown.As<Task<Value>>()).ToText(), "");
+  EXPECT_EQ(Await(shown.As<Task<Text>>()), "cat.png; complete True; False; complete True; True; ")
+      << "the second callback's owner has gone";
   HalvDomain::UnRegisterAppDomain(code);
 }
 
