@@ -34,6 +34,7 @@ bool SubApp::IsRoot() const {
 SubAppEntryDataPtr SubApp::GetEntry(const Text& resKey) const {
   const auto& entries = _launchArgs->Entries;
   for (const auto& entry : entries) {
+    if (!entry) continue;  // the file or hot code may have left one out
     if (resKey.IsBlank() || Unicode::EqualsIgnoreCase(resKey, entry->resKey)) return entry;
   }
   return nullptr;

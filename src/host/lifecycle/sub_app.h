@@ -89,6 +89,7 @@ class SubApp : public std::enable_shared_from_this<SubApp> {
   Pivra::Scene::ISwitchSessionPtr SwitchOfStart() const;
   Engine::Task<> BeforeStart();
   Engine::Task<> LeaveLoadingScene();
+  void ThrowIfUnloaded() const;  ///< What is left of a start is dropped once the unloading has begun.
   Engine::Task<> Unload(Engine::TaskSource<> unloaded);
 
   DisposeEvent _onDispose;

@@ -1,5 +1,6 @@
 // The way of a sub-app through its stages: the start, up to a ready entry scene, and the unloading.
 
+#include "engine/core/stand_in.h"
 #include "engine/scene/scene.h"
 #include "engine/tweens/tween.h"
 #include "host/hotcode/domains/il_reflect_cache.h"
@@ -45,7 +46,7 @@ Task<> SubApp::HandleStage(SubAppStageValue stageVal) {
   auto self = shared_from_this();
   const auto handlers = _stageHandlers;
   for (const auto& handler : handlers) {
-    if (handler->Stage() != stageVal) continue;
+    if (!IsAlive(handler) || handler->Stage() != stageVal) continue;
     try {
       if (handler->IsAsync()) co_await handler->HandleAsync(self);
       else handler->Handle(self);
@@ -110,23 +111,34 @@ Task<> SubApp::StartupBeforeSceneLoads(Text) {
   Log::Info("SubApp: " + _id + "@" + (_versionInfo ? _versionInfo->ToString() : Text()));
   SWorld::SwitchScene(nullptr);
   co_await SubAppSystem::TrySwitch(self);
+  ThrowIfUnloaded();
   // Unloading an earlier record of the same id has killed the caster that both had.
   if (Cast::Get(_id, false) != _caster) _caster = Cast::Get(_id, true);
 
   co_await HandleStage(SubAppStageValue::Starting);
   const auto strategies = SubAppSystem::IOC();
+  ThrowIfUnloaded();
   if (auto preloader = strategies->Resolve<ISubAppResPreloader>()) co_await preloader->Preload(self);
+  ThrowIfUnloaded();
   co_await HandleStage(SubAppStageValue::StartDomainLoading);
+  ThrowIfUnloaded();
 
   DropLeftovers();
   _domain = co_await HalvDomain::LoadAsync(_id, strategies->Resolve<IAppDomainLoader>());
+  if (_unloading) HalvDomain::UnRegisterAppDomain(_domain);
+  ThrowIfUnloaded();
   if (!_domain) {
     Log::Error("无法通过SubAppSystem加载名为：" + _id + " 的程序集！");
     co_return;
   }
   if (auto handler = strategies->Resolve<ISubAppCastingHandler>()) handler->AddListeners(_caster);
   co_await _domain->RunStartup(std::make_shared<SubAppStartupOptionsLoader>(_launchArgs->Options), _caster);
+  ThrowIfUnloaded();
   CheckRedirect();
+}
+
+void SubApp::ThrowIfUnloaded() const {
+  if (_unloading) throw OperationCanceledException({}, "The sub-app " + _id + " has been ended while it started.");
 }
 
 void SubApp::CheckRedirect() {
@@ -148,11 +160,13 @@ void SubApp::CheckRedirect() {
 
 Task<> SubApp::StartupAfterSceneLoaded(Text sceneName) {
   auto self = shared_from_this();
+  ThrowIfUnloaded();
   if (!_domain) {
     co_await LeaveLoadingScene();  // nobody else would, and it would stay for ever
     co_return;
   }
   co_await HandleStage(SubAppStageValue::StartSceneLoading);
+  ThrowIfUnloaded();
   auto scene = HalvSceneLauncher::TryLaunch(sceneName, _domain->ILDomain());
   if (!scene) {
     Log::Error("当前子包: " + _id + " 程序集中没有对应场景的可执行代码: scenePath: \"" + sceneName + "\"");

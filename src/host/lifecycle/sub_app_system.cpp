@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/stand_in.h"
 #include "host/lifecycle/scene_middlewares.h"
 #include "host/services/log/log.h"
 
@@ -51,8 +52,9 @@ Task<> LaunchEntry(Text subAppId, int32_t entryIndex) {
     co_return;
   }
   const auto& arguments = subApp->LaunchArgs();
-  if (entryIndex >= 0 && static_cast<size_t>(entryIndex) < arguments->Entries.Length()) {
-    arguments->EntryResKey = arguments->Entries[entryIndex]->resKey;
+  const auto entries = arguments->Entries.Span();
+  if (entryIndex >= 0 && static_cast<size_t>(entryIndex) < entries.size() && entries[entryIndex]) {
+    arguments->EntryResKey = entries[entryIndex]->resKey;
   }
   co_await subApp->StartupAsync();
 }
@@ -84,6 +86,7 @@ ISubAppManagerPtr SubAppSystem::RequireManager() {
 void SubAppSystem::AddGlobalStageHandler(const ISubAppStageHandlerPtr& handler) {
   if (!handler) throw ArgumentNullException("handler");
   auto& handlers = State().stageHandlers;
+  std::erase_if(handlers, [](const auto& each) { return !IsAlive(each); });  // those of sub-apps that have ended
   if (std::ranges::find(handlers, handler) == handlers.end()) handlers.push_back(handler);
 }
 void SubAppSystem::RemoveGlobalStageHandler(const ISubAppStageHandlerPtr& handler) {

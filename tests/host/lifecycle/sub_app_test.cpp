@@ -30,6 +30,7 @@ using testing::Not;
 /// A game whose options say how it behaves.
 constexpr const char* kGame = R"(
 using System;
+using App.Main;
 using Brannock;
 using Brannock.Bridging;
 
@@ -40,6 +41,9 @@ static class HotfixStartup {
     HalvSceneLauncher.AddLaunchInfo(HalvTunnel.Bridge.Domain, "Map", typeof(Map));
     HalvSceneLauncher.AddLaunchInfo(HalvTunnel.Bridge.Domain, "Title", typeof(Title));
     if (name == "broken") throw new Exception("it doesn't start");
+    if (name != "curious") return;
+    SubAppSystem.AddGlobalStageHandler(new Watcher());
+    SubAppSystem.CurrentSubApp.AddStageHandler(new Watcher());
   }
   static object[] CheckRedirectEntry(string target) =>
     target == "Detour" ? new object[] { "Map", 1, 1 } : null;
@@ -54,6 +58,12 @@ namespace Brannock {
     public static HalvBridge Bridge;
     static void SetBridge(HalvBridge bridge) => Bridge = bridge;
   }
+}
+class Watcher : ISubAppStageHandler {
+  public SubAppStageValue Stage => SubAppStageValue.Destroyed;
+  public bool IsAsync => false;
+  public void Handle(SubApp subApp) {}
+  public System.Threading.Tasks.Task HandleAsync(SubApp subApp) => null;
 }
 class Map : SScene {}
 class Title : SScene {}     // never ready by itself
@@ -84,7 +94,9 @@ struct TestLoader : ISubAppLoader, IAppDomainLoader, ISubAppResPreloader, ISubAp
   }
   Task<HalvDomainPtr> LoadAsync(Text) override { throw NotImplementedException(); }
 
-  Task<> Preload(SubAppPtr subApp) override { return Note("preload " + subApp->Id()); }
+  Task<> Preload(SubAppPtr subApp) override {
+    return Note("preload " + subApp->Id(), subApp->Id() == "large" ? 0.2 : 0.01);
+  }
   Task<> UnloadAll(SubAppPtr subApp) override {
     if (subApp->Id() == "stuck") throw InvalidOperationException("it holds on");
     return Note("release " + subApp->Id());
@@ -95,9 +107,9 @@ struct TestLoader : ISubAppLoader, IAppDomainLoader, ISubAppResPreloader, ISubAp
     return Pivra::Impl::Scene::Nimbra::SimpleSceneLoader().Load(name, Switch::LoadFrom::BuiltIn, mode);
   }
 
-  Task<> Note(const Text& line) {
+  Task<> Note(const Text& line, double seconds = 0.01) {
     log.push_back(line.String());
-    return Delay(0.01);
+    return Delay(seconds);
   }
   std::vector<std::string>& log;
 };
@@ -263,6 +275,30 @@ TEST_F(SubAppTest, StartsAgainAfterAFailedEnd) {
   EXPECT_EQ(stuck->State(), State::Unloaded);
   EXPECT_THAT(Loaded(), ElementsAre("stuck"));
   EXPECT_EQ(Launch("stuck")->State(), State::Running);
+}
+
+TEST_F(SubAppTest, ItsOwnStageHandlersEndWithIt) {
+  const auto curious = Launch("curious");
+  const auto end = SubAppSystem::UnloadAsync(curious);
+  ASSERT_TRUE(StepUntilDone(end));
+  EXPECT_FALSE(end.Error()) << end.Error()->Message().View();
+  EXPECT_THAT(Loaded(), IsEmpty());
+  EXPECT_EQ(Launch("game")->State(), State::Running);
+}
+
+TEST_F(SubAppTest, CanBeEndedWhileItStarts) {
+  for (const char* step : {"preload large", "listen", "target loaded"}) {
+    log.clear();
+    const auto launch = SubAppSystem::LaunchAsync("large", std::make_shared<NotedAnimation>(log));
+    ASSERT_TRUE(StepUntil([&] { return std::ranges::count(log, step) > 0; }));
+    ASSERT_TRUE(StepUntilDone(SubAppSystem::UnloadAsync(SubAppSystem::GetSubApp("large"))));
+    ASSERT_TRUE(StepUntilDone(launch));
+    EXPECT_EQ(launch.Status(), TaskStatus::Cancelled) << step;
+    EXPECT_FALSE(HalvDomain::GetDomain("large")) << step;
+    EXPECT_FALSE(Switch::HasSession()) << step;
+    EXPECT_EQ(Launch("large")->State(), State::Running) << step;
+    ASSERT_TRUE(StepUntilDone(SubAppSystem::UnloadAsync(SubAppSystem::GetSubApp("large"))));
+  }
 }
 
 TEST_F(SubAppTest, ItsLaterScenesHaveTheirCodeToo) {
