@@ -21,6 +21,7 @@ class BuiltInPackage {
     Engine::AssetArchives::SetPackage(_folder / "base.apk");
   }
   ~BuiltInPackage() { Engine::AssetArchives::SetPackage(nullptr); }
+  Engine::Text Path() const { return _folder / "base.apk"; }
 
  private:
   Engine::TemporaryFolder _folder;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdlib>
+#include <iostream>
 
 #include <gtest/gtest.h>
 
@@ -12,5 +13,9 @@
 template <class Life>
 void InNewProcess(Life life) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
-  EXPECT_EXIT((life(), std::exit(testing::Test::HasFailure())), testing::ExitedWithCode(0), "");
+  auto tellFailures = [] {
+    const auto& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
+    for (int part = 0; part < result.total_part_count(); ++part) std::cerr << result.GetTestPartResult(part);
+  };
+  EXPECT_EXIT((life(), tellFailures(), std::exit(testing::Test::HasFailure())), testing::ExitedWithCode(0), "");
 }

@@ -5,7 +5,7 @@
 namespace App::Launcher {
 
 /// The usual start: "main" ships with the app, all other sub-apps are installed from the maker's server.
-class BundleLaunchProcedure : public BasicLaunchProcedure, public std::enable_shared_from_this<BundleLaunchProcedure> {
+class BundleLaunchProcedure : public BasicLaunchProcedure {
   REFLECT()
  public:
   Engine::Text ProjectCode() const override { return nullptr; }

@@ -51,11 +51,15 @@ SubAppPtr BundleSubAppLoader::DoLoadSubApp(const Text& id, const Text& resRoot, 
   }
   auto arguments = std::make_shared<SubAppLaunchArgs>();
   arguments->ResourceRoot = resRoot;
-  arguments->Entries = entries->AsArray<SubAppEntryDataPtr>();
+  arguments->Entries = ReadEntries(*entries);
   arguments->Options = Util::ReadLaunchOptions(resRoot);
   if (!arguments->Options) arguments->Options = std::make_shared<LMJsonDictionary>();
 
   return std::make_shared<SubApp>(id, launchMode, arguments, ReadVersion(resRoot));
+}
+
+Array<SubAppEntryDataPtr> BundleSubAppLoader::ReadEntries(const LMJsonObject& json) {
+  return json.AsList() ? json.AsArray<SubAppEntryDataPtr>() : nullptr;
 }
 
 SubAppVersionInfoPtr BundleSubAppLoader::ReadVersion(const Text& folder) {

@@ -17,6 +17,8 @@ class BundleSubAppLoader : public ISubAppLoader {
   SubAppPtr LoadSubApp(const Engine::Text& id, SubAppLaunchMode mode);
   /// None, and a line in the log, when the folder has no entries.
   static SubAppPtr DoLoadSubApp(const Engine::Text& id, const Engine::Text& resRoot, SubAppLaunchMode launchMode);
+  /// None when the file holds no list.
+  HIDDEN static Engine::Array<SubAppEntryDataPtr> ReadEntries(const Lumora::Corla::LMJsonObject& json);
   /// The default when the folder has no "app.version.json".
   HIDDEN static SubAppVersionInfoPtr ReadVersion(const Engine::Text& folder);
 };

@@ -43,7 +43,7 @@ SubAppPtr DevModeSubAppLoader::Load(const Text& subAppId, SubAppLaunchMode launc
   const auto options = ReadJson(Files::FileExists(ownOptions) ? ownOptions : Config("launchOptions.json"));
   const auto entries = ReadJson(Config("entries.json"));
   auto arguments = std::make_shared<SubAppLaunchArgs>();
-  if (entries) arguments->Entries = entries->AsArray<SubAppEntryDataPtr>();
+  if (entries) arguments->Entries = BundleSubAppLoader::ReadEntries(*entries);
   if (options) arguments->Options = options->AsDictionary();
   arguments->NoSceneSwitching = noSceneSwitching;
   return std::make_shared<SubApp>(

@@ -8,6 +8,7 @@
 #include "host/launch/switching/app_scene_loader.h"
 #include "host/launch/switching/auto_welcome.h"
 #include "host/launch/switching/default_loading_animation.h"
+#include "host/launch/switching/localization.h"
 #include "host/launch/switching/stage_handlers.h"
 #include "host/launch/switching/switch_scene_gc_middleware.h"
 #include "host/lifecycle/sub_app_system.h"
@@ -93,6 +94,7 @@ void BasicLaunchProcedure::BuildStartup(AppStartupster& startupster) {
       },
       "AutoWelcome.Init");
   startupster.AddSection(&SetQuality, "Quality");
+  startupster.AddSection([] { PluginInitilizer::Instance()->Init(); }, "PluginInitilizer");
   startupster.AddSection(&MainSubAppCtrl::Initialize, "MainSubAppCtrl.Initialize");
   startupster.AddSection(&SubAppCachingSystem::Initialize, "SubAppCachingSystem.Initialize");
   startupster.AddSection(&InitializeDownloadScheduler, "SubAppSuperDownloadMan.Initialize");

@@ -2,8 +2,10 @@
 
 #include "host/assets/asset_kit_bootstrapper.h"
 #include "host/assets/sub_app_catalogs.h"
+#include "host/audio/bootstrapper.h"
 #include "host/diagnostics/logging/bootstrapper.h"
 #include "host/launch/scenes/bootstrapper.h"
+#include "host/launch/startup/app_ease_evaluator.h"
 #include "host/net/cache/items/default_cache_item_factory.h"
 #include "host/net/cache/nimbra_caching.h"
 #include "host/net/download/bootstrapper.h"
@@ -28,9 +30,11 @@ void PivraBootstrapper::Execute() {
   Bootstrapper::AddBootstrapper("Cast", std::make_shared<Cast::Bootstrapper>());
   Bootstrapper::AddBootstrapper("DL", std::make_shared<DL::Bootstrapper>());
   Bootstrapper::AddBootstrapper("Scene", std::make_shared<Scene::Bootstrapper>());
+  Bootstrapper::AddBootstrapper("Aud", std::make_shared<Aud::Bootstrapper>());
   Bootstrapper::AddBootstrapper("Request", std::make_shared<Request::Bootstrapper>());
   Bootstrapper::AddBootstrapper("TempData", std::make_shared<TempData::Bootstrapper>());
   Bootstrapper::AddBootstrapper("FiDi", std::make_shared<FiDi::Bootstrapper>());
+  EaseEvaluatorManager::Add(std::make_shared<App::Main::AppEaseEvaluator>());
   Request::INativeBridge::Install(std::make_shared<Lumora::Nimbra::Product::ShellBridge>());
 }
 

@@ -14,9 +14,9 @@ void AutoWelcome::ConfigureWelcomeOptions(const Action<WelcomeOptionsPtr>& confi
 }
 
 void AutoWelcome::Init(const SubAppPtr& subApp) {
-  const SubAppLaunchArgsPtr& launch = subApp->LaunchArgs();
+  const SubAppEntryDataPtr first = subApp->GetEntry(nullptr);
   _defaultSubAppId = subApp->Id();
-  _defaultResKey = launch && launch->Entries && launch->Entries.Length() > 0 ? launch->Entries[0]->resKey : Text();
+  _defaultResKey = first ? first->resKey : Text();
   Log::Info("AutoWelcome.Init");
 }
 

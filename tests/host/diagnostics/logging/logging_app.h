@@ -103,8 +103,6 @@ void InLoggingApp(Life life) {
   InNewProcess([&] {
     LoggingApp app;
     life(app);
-    for (int part = 0; part < UnitTest::GetInstance()->current_test_info()->result()->total_part_count(); ++part)
-      std::cerr << UnitTest::GetInstance()->current_test_info()->result()->GetTestPartResult(part);
   });
 }
 

@@ -1,0 +1,34 @@
+#include "host/launch/bundle/bundle_sub_app_loader.h"
+#include "host/subapps/sub_apps.h"
+
+namespace App::Main {
+namespace {
+
+TEST_F(SubAppTest, AFolderIsASubAppOnceItHasEntries) {
+  const struct {
+    const char *entries, *first, *complaint;
+  } cases[] = {
+      {nullptr, nullptr, "Error: 在子包目录下无法找到entries.json"},
+      {" ", nullptr, "Error: 无法读取子包目录下的entries.json"},
+      {"{}", "", nullptr},
+      {R"([null, {"resKey": "beach"}])", "beach", nullptr},
+  };
+  const Text folder = At("subapp/island");
+  Files::CreateDirectories(folder);
+  for (const auto& [entries, first, complaint] : cases) {
+    if (entries) Put(folder + "/entries.json", entries);
+    console.Take();
+    const SubAppPtr island = BundleSubAppLoader::DoLoadSubApp("island", folder, SubAppLaunchMode::Single);
+    if (complaint) EXPECT_THAT(console.Take(), Contains(complaint));
+    ASSERT_EQ(island != nullptr, first != nullptr) << entries;
+    if (!island) continue;
+    const SubAppEntryDataPtr entry = island->GetEntry(nullptr);
+    EXPECT_EQ(entry ? entry->resKey : "", first);
+    EXPECT_TRUE(island->LaunchArgs()->Options->IsEmpty());
+    EXPECT_EQ(island->VersionInfo()->ToString(), "0.0.0 (0)");
+  }
+  EXPECT_FALSE(BundleSubAppLoader().Load("../island", SubAppLaunchMode::Single));
+}
+
+}  // namespace
+}  // namespace App::Main
