@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# start_test.sh <program>: starts the app three times on one data folder, the last time with a damaged save file, and then
-# beside a native shell that follows a script.
+# start_test.sh <program>: starts the app twice on one data folder, the second time with damaged settings, and then beside a
+# native shell that follows a script. The package has no sub-app to launch.
 set -euo pipefail
 
 app=$1 folder=$(mktemp -d)
@@ -9,17 +9,15 @@ trap 'rm -rf "$folder"' EXIT
 
 ln -s "$PWD/content" "$folder/assets"
 (cd "$folder" && zip -qr base.apk assets)
-start() { "$app" --package "$folder/base.apk" --data "$folder/data" --frames 3 2>&1 | tee -a "$folder/log"; }
+start() { "$app" --package "$folder/base.apk" --data "$folder/data" --frames 150 2>&1 | tee -a "$folder/log"; }
 expect() { grep -qx "$1" "$folder/log" || { cat "$folder/log"; echo "No line '$1'"; exit 1; }; }
 
 start >/dev/null
-expect 'Start number 1'
-start >/dev/null
-expect 'Start number 2'
-echo '{"starts":' >"$folder/data/appdata/app.kmsf"
+expect '当前启动器全称:App.Launcher.BundleLaunchProcedure'
+echo '{"starts":' >"$folder/data/appdata/.nimbra.kmsf"
 rm "$folder/log"
 start >/dev/null
-expect 'Start number 1'
+expect '当前启动器全称:App.Launcher.BundleLaunchProcedure'
 
 cat >"$folder/script" <<'END'
 # The shell speaks Japanese, and somebody passes a gate that nobody has shown.

@@ -2,6 +2,7 @@
 
 #include "host/product/parent/game_center.h"
 #include "host/product/product_app.h"
+#include "support/turns.h"
 
 namespace Lumora::Nimbra::Product {
 namespace {
@@ -17,7 +18,10 @@ TEST_F(SocialTest, TheOutcomeArrivesOnTheMainThread) {
                         EXPECT_TRUE(MainThread::IsCurrent());
                         outcome = fmt::format("{} {} {}", static_cast<int>(platform), status, error);
                       });
-  for (int i = 0; i < 4; ++i) Frame::Step(1);
+  ASSERT_TRUE(RunUntil([&] {
+    Frame::Step(1);
+    return !outcome.empty();
+  }));
   EXPECT_EQ(outcome, "22 404 There is no app to share with.");
   EXPECT_EQ(Calls().back(), R"({"call":"directShare","arguments":["Look!","a.png","Title","https://a",22,)"
                             R"("com.lumora.listeners.ShareListener"]})");
