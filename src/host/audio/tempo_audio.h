@@ -9,9 +9,11 @@ namespace Pivra::Impl::Aud::Master {
 class TempoAudio : public Engine::Component, public Aud::ITempoAudioPlaybackInfo {
   REFLECT()
  public:
+  using TempoEvent = Engine::Event<int32_t>;
+
   void SetData(const std::shared_ptr<AudioPlaybackInfo>& audio, float bpm, int32_t meterType, Aud::TempoType tempoMode);
 
-  Engine::Event<int32_t>& OnTempo() override { return _onTempo; }
+  TempoEvent& OnTempo() override { return _onTempo; }
   void SyncTempo(float time = -1) override;
   /// Moves the sound to this beat or bar, which is then reported.
   void Goto(int32_t number, Aud::TempoType mode) override;
@@ -63,7 +65,7 @@ class TempoAudio : public Engine::Component, public Aud::ITempoAudioPlaybackInfo
   float _beat = 0;         // in seconds
   float _triggerTime = 0;  // between two reports
   float _lastTime = 0;     // of the last report
-  Engine::Event<int32_t> _onTempo;
+  TempoEvent _onTempo;
   Engine::Event<Aud::IAudioPlaybackInfoPtr> _noEvent;
   Aud::ReleasePolicy _releasePolicy = Aud::ReleasePolicy::None;
   bool _disposed = false;
