@@ -1,0 +1,33 @@
+#include "engine/hot/guest.h"
+#include "sounds.h"
+
+namespace Pivra {
+namespace {
+
+/// A game's own code, as an author writes it.
+struct HotSoundsTest : SoundTest {
+  std::string Play(std::string_view method, double seconds) {
+    guest.Call("Band", method);
+    heard.Run(seconds);
+    return std::exchange(guest.printed, "");
+  }
+  Guest guest{CompileFiles("-target:library tests/host/audio/Band.cs " + ReferenceTo("Nimbra.Reference.dll"))};
+};
+
+TEST_F(HotSoundsTest, AuthorsPlaySounds) {
+  EXPECT_EQ(Play("Song", 2), "2 True True; 2 song ended; ");
+  EXPECT_EQ(Play("Voice", 1.1), "1 hello band; False True; Auto 1 hello; ");
+  EXPECT_EQ(Play("Own", 3), "True 4; ");
+  EXPECT_GT(heard.Loudness(2.9), 0.4f);
+}
+
+TEST_F(HotSoundsTest, AuthorsPlayComposedSounds) {
+  EXPECT_EQ(Play("Concert", 1.5), "1; ");
+  std::string keys;
+  for (const Sound& sound : Aud::GetChannel("band")->AudioList()) keys += sound->Key().String() + "; ";
+  EXPECT_EQ(keys, "3 beat; 9 calm; 9 wild; 1 two; ");
+  EXPECT_EQ(Aud::GetChannel("band")->GetInfo("9 wild")->Volume(), 0.5f);
+}
+
+}  // namespace
+}  // namespace Pivra
