@@ -109,6 +109,7 @@ void ShortSounds(benchmark::State& state) {
   Pivra::Bootstrapper::AddBootstrapper("Aud", std::make_shared<Pivra::Impl::Aud::Bootstrapper>());
   RegisterModule("Res");
   RegisterModule("Sys");
+  Console::SetOutput([](const Console::Line&) {});  // that nobody installed those two
   const auto channel =
       Pivra::Aud::GetChannel("bench", true, std::make_shared<OneClip>(), Pivra::Aud::PlayPolicy::Multiple);
   const auto play = [&](int count) {
@@ -134,7 +135,8 @@ void ShortSounds(benchmark::State& state) {
 }
 BENCHMARK(ShortSounds)->Iterations(1)->Unit(benchmark::kMillisecond);
 
-/// The longest time that a frame lasts while five minutes of stereo music are loaded and begin to play.
+/// The longest time that a frame lasts while five minutes of stereo music are loaded, while they begin to play, and, for
+/// comparison, while nothing happens for as long.
 void FiveMinutes(benchmark::State& state) {
   constexpr int kSeconds = 300, kFrequency = 44100;
   TemporaryFolder folder;
@@ -148,25 +150,34 @@ void FiveMinutes(benchmark::State& state) {
   std::ifstream written((folder / "song.ogg").String(), std::ios::binary);
   MakeArchive(folder / "songs", {{"song.ogg", Text(std::string(std::istreambuf_iterator<char>(written), {}))}}, false);
 
-  double worst = 0;
+  Heard().Run(0.1);  // what only the first frames do
+  AudioOutput::OpenSoundCard();
+  double loadingStall = 0, playingStall = 0, idleStall = 0;
   for (auto _ : state) {
     const auto bundle = Bundle::Open(folder / "songs");
     const Ref<AudioSource> source = SceneObject::Create("song")->AddComponent<AudioSource>();
-    Frames frames;
+    Frames whileLoading, whilePlaying, whileIdle;
+    const int64_t before = Frame::Count();
     Task<Value> loading;
-    frames.Run(
+    whileLoading.Run(
         [&] { loading = bundle->LoadAsync(TypeOf<AudioClip>(), "song.ogg"); }, [&] { return loading.IsCompleted(); });
+    const int64_t took = Frame::Count() - before, end = Frame::Count() + took;
+    whileIdle.Run([] {}, [&] { return Frame::Count() >= end; });
     int left = 60;
-    frames.Run(
+    whilePlaying.Run(
         [&] {
           source->SetClip(loading.Result().As<std::shared_ptr<AudioClip>>());
           source->Play();
         },
         [&] { return --left == 0; });
-    worst = std::max(worst, frames.LongestStallMs());
+    loadingStall = std::max(loadingStall, whileLoading.LongestStallMs());
+    idleStall = std::max(idleStall, whileIdle.LongestStallMs());
+    playingStall = std::max(playingStall, whilePlaying.LongestStallMs());
     DestroyNow(source->Owner());
   }
-  state.counters["stall_ms"] = worst;
+  state.counters["loading_stall_ms"] = loadingStall;
+  state.counters["playing_stall_ms"] = playingStall;
+  state.counters["idle_stall_ms"] = idleStall;
 }
 BENCHMARK(FiveMinutes)->Iterations(5)->Unit(benchmark::kMillisecond);
 

@@ -1,12 +1,14 @@
 #include "engine/audio/audio_clip.h"
 
 #include <cmath>
+#include <deque>
 #include <mutex>
 
 #include <sndfile.h>
 
 #include "engine/content/asset_format.h"
 #include "engine/core/handle.h"
+#include "engine/tasks/workers.h"
 
 namespace Engine {
 namespace {
@@ -58,6 +60,12 @@ const AssetFormat::Adder clips(
 
 }  // namespace
 
+AudioClip::~AudioClip() {
+  // Giving back a hundred megabytes takes longer than half a frame, so a worker does it.
+  constexpr size_t kMany = 1 << 20;
+  if (_samples.size() > kMany) Workers::Post([kept = std::make_shared<std::vector<float>>(std::move(_samples))] {});
+}
+
 std::shared_ptr<AudioClip> AudioClip::Decode(std::span<const uint8_t> file) {
   MemoryFile memory{file};
   SF_INFO format{};
@@ -65,18 +73,26 @@ std::shared_ptr<AudioClip> AudioClip::Decode(std::span<const uint8_t> file) {
   if (!sound || format.samplerate > kHighestFrequency) return nullptr;
   if (std::ranges::count(kContainers, format.format & SF_FORMAT_TYPEMASK) == 0) return nullptr;
 
-  // The length that the file declares isn't trusted: memory grows with what is really there.
-  std::vector<float> samples;
-  std::vector<float> chunk(size_t{4096} * static_cast<size_t>(format.channels));
-  for (sf_count_t count; (count = sf_read_float(sound.get(), chunk.data(), std::ssize(chunk))) > 0;) {
-    if (std::ssize(samples) + count > kMostSamples) return nullptr;
-    samples.insert(samples.end(), chunk.begin(), chunk.begin() + count);
+  // The length that the file declares isn't trusted: memory grows with what is really there. It grows in blocks, since
+  // the main thread would wait while a worker gives back hundreds of megabytes at once.
+  constexpr size_t kBlock = 1 << 18;
+  std::deque<std::vector<float>> blocks;
+  size_t total = 0;
+  for (sf_count_t count = 1; count > 0; total += static_cast<size_t>(count)) {
+    std::vector<float>& block = blocks.emplace_back(kBlock - kBlock % static_cast<size_t>(format.channels));
+    count = std::max<sf_count_t>(sf_read_float(sound.get(), block.data(), std::ssize(block)), 0);
+    block.resize(static_cast<size_t>(count));
+    if (total + block.size() > kMostSamples) return nullptr;
   }
-  // A file may break off between two channels.
-  samples.resize(samples.size() - samples.size() % static_cast<size_t>(format.channels));
-  if (samples.empty() || sf_error(sound.get()) != SF_ERR_NO_ERROR) return nullptr;
-  std::ranges::replace_if(samples, [](float sample) { return !std::isfinite(sample); }, 0.0f);
-  samples.shrink_to_fit();
+  total -= total % static_cast<size_t>(format.channels);  // a file may break off between two channels
+  if (total == 0 || sf_error(sound.get()) != SF_ERR_NO_ERROR) return nullptr;
+  std::vector<float> samples;
+  samples.reserve(total);
+  for (; !blocks.empty(); blocks.pop_front()) {
+    for (const float sample : blocks.front()) {
+      if (samples.size() < total) samples.push_back(std::isfinite(sample) ? sample : 0);
+    }
+  }
   return std::make_shared<AudioClip>(format.channels, format.samplerate, std::move(samples));
 }
 

@@ -22,6 +22,7 @@ class AudioClip : public Object {
 
   AudioClip(int32_t channels, int32_t frequency, std::vector<float> samples)
       : _channels(channels), _frequency(frequency), _samples(std::move(samples)) {}
+  ~AudioClip() override;
 
   PROPERTY int32_t Channels() const { return _channels; }
   PROPERTY int32_t Frequency() const { return _frequency; }  ///< The number of samples a second in each channel.

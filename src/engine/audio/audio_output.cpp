@@ -71,7 +71,7 @@ class Silence {
       _samples.resize(2 * static_cast<size_t>(frames));
       Current()->Render(_samples);
       AudioOutput::Mixed()(std::span<const float>(_samples));
-      between();
+      if (_owed >= 1) between();
     }
   }
 

@@ -158,7 +158,7 @@ void Voice::SetSound(const Sound& sound) {
   alSourcef(_source, AL_SOURCE_RADIUS, spread <= kPi ? std::sin(spread / 2) : std::min(kPi / (2 * kPi - spread), 1e6f));
 }
 
-bool Voice::HasEnded() const { return _plays && !HasMore() && Get(_source, AL_SOURCE_STATE) == AL_STOPPED; }
+bool Voice::HasEnded() const { return _plays && !_loop && !HasMore() && Get(_source, AL_SOURCE_STATE) == AL_STOPPED; }
 
 void Voice::Feed() {
   if (IsShort()) return;
