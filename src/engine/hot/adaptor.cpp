@@ -53,7 +53,7 @@ Method* FindBound(Runtime& runtime, Class& type, std::string_view name, std::spa
     Method* declared = owner->origin == Origin::Guest ? nullptr : Declared(*owner, name, count, fits);
     if (!declared || !declared->definition->isVirtual) continue;
     Method* implementation = type.Implementation(*declared);
-    return implementation && implementation->owner->origin == Origin::Guest ? implementation : nullptr;
+    return implementation && implementation->owner->origin == type.origin ? implementation : nullptr;
   }
   return Nearest(type, name, count, fits);
 }

@@ -195,7 +195,9 @@ const Guests::Facets& Guests::FacetsOf(Class& type) {
       if (_runtime.border->ClassOf(*adapted).Accepts(type)) fits.push_back({adapted, &kind});
     }
   }
-  Class* inherited = &type;
+  // What a guest's class has from the host or the class library. An object of the library, such as a list's enumerator,
+  // has faces of its own.
+  Class* inherited = type.origin == Origin::Guest ? &type : nullptr;
   while (inherited && inherited->origin == Origin::Guest) inherited = inherited->Base();
   for (Class* interface : type.Interfaces()) {
     if (interface->origin == Origin::Guest || (inherited && interface->Accepts(*inherited))) continue;

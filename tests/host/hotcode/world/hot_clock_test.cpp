@@ -22,6 +22,7 @@ class SObjectAdaptor : public Engine::Hot::Adaptor, public ISObject {
 constexpr const char* kLamps = R"(
 using System;
 using System.Collections;
+using System.Collections.Generic;
 using Brannock;
 
 class Lamp : ISObject {
@@ -98,6 +99,11 @@ static class Room {
     root.GetCoroutineManager().Add(owner, Recurse());
     for (HalvTime time = root;;) time = time.GetTime(owner);
   }
+  static void Count(HalvTime root, ISObject owner) => root.GetCoroutineManager().Add(owner, Counting());
+  static IEnumerator Counting() {
+    yield return new List<int> { 1, 2 }.GetEnumerator();
+    Console.Write("counted ");
+  }
   static IEnumerator Stay() {
     for (;;) {
       Console.Write("routine ");
@@ -162,6 +168,14 @@ TEST_F(HotClock, AllocatesNothingInAFrame) {
   for (int i = 0; i < 9; ++i) root->Operate(HalvTime::OperateType::Update, 0.016f);
   EXPECT_EQ(all(), atFirst);
   EXPECT_GT(guest.Call("Room", "Steps").As<int>(), before + 9 * 100 * 2);
+}
+
+TEST_F(HotClock, StepsThroughIteratorsOfTheClassLibraryToo) {
+  const std::shared_ptr<ISObject> owner = std::make_shared<SObjectInternal>();
+  guest.Call("Room", "Count", {root, owner});
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(Step(1), "");
+  EXPECT_EQ(Step(1), "counted ");
+  EXPECT_THAT(console.Take(), IsEmpty());
 }
 
 TEST_F(HotClock, BearsCodeThatNestsWithoutEnd) {
