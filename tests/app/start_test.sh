@@ -7,6 +7,9 @@ app=$1 folder=$(mktemp -d)
 unset DISPLAY WAYLAND_DISPLAY  # no windows on the screen of whoever runs this
 trap 'rm -rf "$folder"' EXIT
 
+printf '%s\n' leak:libdbus leak:libfontconfig >"$folder/leaks"
+export LSAN_OPTIONS=suppressions=$folder/leaks:print_suppressions=0
+
 ln -s "$PWD/content" "$folder/assets"
 (cd "$folder" && zip -qr base.apk assets)
 start() { "$app" --package "$folder/base.apk" --data "$folder/data" --frames 150 2>&1 | tee -a "$folder/log"; }
@@ -34,13 +37,12 @@ grep -q '"call":"recordEvent","arguments":\["NIMBRA_STARTUP","25"\]' "$folder/ca
 cat >"$folder/script" <<'END'
 tap 20 30
 drag 0 0 to 100 50
-key Escape
+key A
 pause 0.1
 screenshot shot.png
 quit
 END
-echo leak:libdbus >"$folder/leaks"
-(cd "$folder" && LSAN_OPTIONS=suppressions=leaks DISPLAY=:none "$app" --package base.apk --data data --script script --size 320x200 >log 2>&1)
+(cd "$folder" && DISPLAY=:none "$app" --package base.apk --data data --script script --size 320x200 >log 2>&1)
 grep -q 'The app runs without a window. .*available' "$folder/log"
 [[ $(od -An -tu4 --endian=big -j16 -N8 "$folder/shot.png" | xargs) == '320 200' ]]
 

@@ -35,7 +35,9 @@ void Analytics::CheckInit() {
 void Analytics::TakeLog(const Text& content, LogFilter filter) {
   if (AppStartupSystem::State() != AppStartupSystem::StateValue::Started) return;
   static const auto logger = Log::GetLogger("Analytics", Log::LogLevel::Info);
-  Log::PrintScreen({.content = content, .filter = static_cast<int32_t>(filter)});
+  if (const auto printer = Log::ScreenPrinter()) {
+    printer->PrintScreen({.content = content, .filter = static_cast<int32_t>(filter)});
+  }
   if (logger) logger->Info(Value(content));
 }
 
