@@ -11,11 +11,12 @@
 #include "engine/input/touch_input.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/pointer_events.h"
 
 namespace Engine {
 namespace {
 
-constexpr double kPatience = 10;  // seconds, for an object to come
+constexpr double kPatience = 60;  // seconds, for an object to come
 
 /// "120 80", in pixels from the upper left corner, as programs for pictures count them.
 std::optional<Vector2> ReadPoint(std::string_view place) {
@@ -50,12 +51,24 @@ std::optional<Vector2> MiddleOf(const Ref<SceneObject>& object) {
   return (!camera || middle.z > 0) && screen.Contains(middle.XY()) ? std::optional(middle.XY()) : std::nullopt;
 }
 
+/// Whether something else lies over an object there, such as a loading view. A part of a widget may belong to what is
+/// above it or below it.
+bool IsCovered(const Ref<SceneObject>& object, const Vector2& point) {
+  const Ref<EventSystem> events = EventSystem::Current();
+  if (!events) return false;
+  const auto finger = std::make_shared<PointerEventData>();
+  finger->position = point;
+  const std::vector<UiHit> hits = events->RaycastAll(finger);
+  return !hits.empty() && !hits.front().object->IsBelow(object) && !object->IsBelow(hits.front().object);
+}
+
 Task<Vector2> Find(Text place) {
   constexpr double kPause = 0.05;
   if (place.IsEmpty()) throw ArgumentException("A place is missing.");
   if (const auto point = ReadPoint(place)) co_return *point;
   for (double waited = 0; waited < kPatience; waited += kPause) {
-    if (const auto point = MiddleOf(FindObject(place))) co_return *point;
+    const Ref<SceneObject> object = FindObject(place);
+    if (const auto point = MiddleOf(object); point && !IsCovered(object, *point)) co_return *point;
     co_await Delay(kPause);
   }
   throw ArgumentException(fmt::format("There is no '{}' on the screen.", place));
@@ -77,6 +90,8 @@ Task<> Drag(Script& script, Text from, Text to, int frames) {
   Hands::Lift(0);
   script.WaitBeforeNext(React());
 }
+
+Task<> See(Text place) { co_await Find(place); }
 
 Task<> Release(Key key) {
   co_await Yield();
@@ -110,6 +125,7 @@ void AddDeviceCommands(Script& script) {
     if (between == places.npos) throw ArgumentException("It is: drag PLACE to PLACE");
     return Drag(script, places.substr(0, between), places.substr(between + kBetween.size()), 20);
   });
+  script.Add("see", [](std::string_view place) { return See(place); });
   script.Add("key", [&script](std::string_view name) { return PressKey(script, name); });
   script.Add("pause", [](std::string_view seconds) { return PauseApp(Numbers::ParseDouble(seconds)); });
   script.Add("screenshot", [](std::string_view path) {

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-/// Adds the commands for what a child does with the device: `tap`, `drag`, `key`, `pause` and `screenshot`. The app's
+/// Adds the commands for what a child does with the device: `tap`, `drag`, `see`, `key`, `pause` and `screenshot`. The app's
 /// help text explains them.
 void AddDeviceCommands(Script& script);
 

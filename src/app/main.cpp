@@ -41,6 +41,7 @@ A script has a command a line:
   wait SECONDS
   tap PLACE
   drag PLACE to PLACE
+  see PLACE            wait for it
   key NAME             Escape, which is the device's back key, Return, Left, A and so on
   pause SECONDS        the app is in the background for so long
   screenshot FILE.png
@@ -52,7 +53,7 @@ A script has a command a line:
   send MESSAGE [JSON]  the shell sends the app a message
 
 A PLACE is a point, such as 400 300 in pixels from the upper left corner, or the middle of a scene object, by its name or
-path: Menu/Play. The script waits until the object is on the screen, at most ten seconds.
+path: Menu/Play. The script waits until the object is on the screen and nothing covers it, at most a minute.
 
 The exit code is 1 when a command fails, and when the app ends before the script does.
 )";
