@@ -10,12 +10,14 @@
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
 #include "engine/files/zip_reader.h"
+#include "engine/gpu/screen.h"
 #include "engine/hot/domain.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/world.h"
 #include "engine/ui/graphic.h"
 #include "host/base/json/lm_json.h"
 #include "host/subapps/catalog/server/sub_app_response_data.h"
+#include "support/make_archive.h"
 #include "support/temporary_folder.h"
 
 namespace Engine {
@@ -41,10 +43,27 @@ class Packing : public World {
     Files::WriteAll(path, BytesOf(text));
   }
   Packer::Outcome Pack(const std::string& from, std::string_view into = "out") {
-    return Packer::Pack(
-        {.folder = from, .out = (target / into).String(), .reference = Reference(), .with = {"content/hotfix"}});
+    return Packer::Pack({.folder = from,
+                         .out = (target / into).String(),
+                         .reference = Reference(),
+                         .package = package,
+                         .with = {"content/hotfix"}});
   }
   Packer::Outcome Pack() { return Pack(folder.Path().String()); }
+
+  /// For scenes that use the buttons which ship with the app.
+  void MakePackage() {
+    const Text assets = target / "assets";
+    const std::string buttons = assets + "/builtin/Buttons";
+    ASSERT_THAT(Packer::PackBuiltIn("content/builtin/Buttons", buttons).mistakes, IsEmpty());
+    std::vector<std::pair<Text, Text>> files;
+    for (const Files::Entry& entry : Files::List(assets, true)) {
+      if (entry.isDirectory) continue;
+      files.emplace_back(entry.path.View().substr(target.Path().Length() + 1), ViewOf(Files::ReadAll(entry.path)));
+    }
+    package = (target / "base.apk").String();
+    MakeArchive(package, files);
+  }
 
   void Open(const std::string& game) {
     content->SetIdTransform([game](ResourceLocationPtr location) -> Text {
@@ -55,6 +74,15 @@ class Packing : public World {
     catalog->Wait();
     ASSERT_TRUE(catalog->Succeeded()) << catalog->Error()->Message().View();
   }
+  Ref<Scene> OpenFirstScene(const std::string& game) {
+    Open(game + "/");
+    const std::string entry = ReadJson(game + "/entries.json")[0]["resKey"];
+    const ContentOperationPtr loading =
+        operations.emplace_back(content->LoadSceneAsync(Text(entry), LoadSceneMode::Additive));
+    loading->Wait();
+    if (!loading->Succeeded()) throw InvalidOperationException(loading->Error()->Message().View());
+    return loading->Result().As<Ref<Scene>>();
+  }
   Value Load(const char* key, const TypeInfo& type) {
     operations.push_back(content->LoadAsync(Text(key), type));
     operations.back()->Wait();
@@ -63,6 +91,7 @@ class Packing : public World {
   }
 
   TemporaryFolder folder, target;
+  std::string package;  // of the app, or none
   std::shared_ptr<ContentSystem> content = std::make_shared<ContentSystem>("game");
   std::vector<ContentOperationPtr> operations;
 };
@@ -75,12 +104,7 @@ TEST_F(Packing, TheSampleIsPackedAndRuns) {
 
   Hot::Domain domain;
   domain.Load(ViewOf(Files::ReadAll(outcome.game + "/hotfix.dll.bytes")));
-  Open(outcome.game + "/");
-  const std::string entry = ReadJson(outcome.game + "/entries.json")[0]["resKey"];
-  const ContentOperationPtr loading = content->LoadSceneAsync(Text(entry), LoadSceneMode::Additive);
-  loading->Wait();
-  ASSERT_TRUE(loading->Succeeded()) << loading->Error()->Message().View();
-  const Ref<Scene> hello = loading->Result().As<Ref<Scene>>();
+  const Ref<Scene> hello = OpenFirstScene(outcome.game);
   ASSERT_EQ(hello->Roots().size(), 2u);
   const Ref<SceneObject> sun = hello->Roots()[1].get();
   ASSERT_TRUE(sun->GetComponent<SpriteRenderer>()->sprite);
@@ -90,6 +114,40 @@ TEST_F(Packing, TheSampleIsPackedAndRuns) {
       << "the C# component turns it by 20 degrees a second";
   EXPECT_THAT(console.Take(), IsEmpty());
   Scene::Unload(hello);
+  Frame::Step(0);
+}
+
+TEST_F(Packing, ApplesFallIntoABasketThatAFingerMoves) {
+  MakePackage();
+  const Packer::Outcome outcome = Pack("content/samples/apples");
+  ASSERT_THAT(outcome.mistakes, IsEmpty());
+  Hot::Domain domain;
+  domain.RegisterDelegate<bool()>();  // what the back button hands the host
+  domain.Load(ViewOf(Files::ReadAll(outcome.game + "/hotfix.dll.bytes")));
+  Screen::SetSize(160, 100);  // ten pixels to a unit
+  const Ref<Scene> orchard = OpenFirstScene(outcome.game);
+  const Ref<SceneObject> basket = SceneObject::Find("Basket");
+  Frame::Step(0.02f);
+  Hands::Touch(0, {80, 15});
+  int left = 0;
+  for (int i = 0; i < 130; ++i) {
+    left = 0;
+    const SceneObject* next = nullptr;         // the first one that still falls
+    for (const auto& root : scene->Roots()) {  // copies go to the active one
+      if (root->Name() != "Apple") continue;
+      ++left;
+      if (!next && root->GetTransform()->Position().y > -4) next = root.get();
+    }
+    if (next) Hands::Move(0, {80 + 10 * next->GetTransform()->Position().x, 15});
+    Frame::Step(0.1f);
+  }
+  const TypeInfo* type = domain.GetType("Apples.Basket");
+  const int caught = type->FindField("caught")->Get(basket->GetComponent(*type)).As<int>();
+  EXPECT_GT(caught, 9);
+  EXPECT_EQ(caught + left, 12);
+  EXPECT_THAT(console.Take(), IsEmpty());
+  Hands::Lift(0);
+  Scene::Unload(orchard);
   Frame::Step(0);
 }
 

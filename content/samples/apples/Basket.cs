@@ -1,0 +1,20 @@
+using Engine;
+
+namespace Apples {
+  /// <summary>Follows a finger to the left and right, and keeps what falls into it.</summary>
+  public class Basket : Component, IDragReceiver, ITriggerReceiver2D {
+    public int caught;
+
+    public void OnDrag(PointerEventData data) {
+      Vector3 finger = Camera.Main.ScreenToWorld(new Vector3(data.position.x, data.position.y, 10));
+      Transform.Position = new Vector3(finger.x, Transform.Position.y, 0);
+    }
+
+    public void OnTriggerEnter2D(Collider2D other) {
+      ++caught;
+      other.Owner.Destroy();
+    }
+    public void OnTriggerStay2D(Collider2D other) {}
+    public void OnTriggerExit2D(Collider2D other) {}
+  }
+}
