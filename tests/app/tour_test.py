@@ -1,0 +1,126 @@
+#!/usr/bin/env python3
+"""tour_test.py BUILD: plays the samples as a child does. BUILD is the folder of the programs' build.
+
+The first start takes the tour of `./nimbra run`: it downloads a game, plays and comes back. The second one finds no
+server, and the third one a new version of the game."""
+
+import json
+import os
+import re
+import shutil
+import subprocess
+import sys
+import tempfile
+import zlib
+
+build = os.path.abspath(sys.argv[1])
+work = tempfile.mkdtemp()
+data = f"{work}/data"
+environment = {name: value for name, value in os.environ.items() if name not in ("DISPLAY", "WAYLAND_DISPLAY")}
+
+
+def read(path):
+    with open(path, encoding="utf-8") as file:
+        return file.read()
+
+
+def write(path, text):
+    with open(path, "w", encoding="utf-8") as file:
+        file.write(text)
+    return path
+
+
+def run(*command, **more):
+    """Gives what the command says."""
+    done = subprocess.run(command, env=environment | more, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True)
+    assert done.returncode == 0, f"{command} gives {done.returncode}:\n{done.stdout}"
+    return done.stdout
+
+
+def play(*options):
+    return run("tools/play.sh", build, work, "--data", data, *options)
+
+
+def color_at(picture, x, y):
+    """Of a PNG file with three or four bytes a pixel."""
+    with open(picture, "rb") as file:
+        content = file.read()
+    width, colors = int.from_bytes(content[16:20], "big"), {2: 3, 6: 4}[content[25]]
+    packed, place = b"", 8
+    while place < len(content):
+        length = int.from_bytes(content[place : place + 4], "big")
+        if content[place + 4 : place + 8] == b"IDAT":
+            packed += content[place + 8 : place + 8 + length]
+        place += length + 12
+    rows, above = zlib.decompress(packed), bytearray(width * colors)
+    for top in range(0, (y + 1) * (width * colors + 1), width * colors + 1):
+        kind, row = rows[top], bytearray(rows[top + 1 : top + 1 + width * colors])
+        for i, value in enumerate(row):
+            left, up, corner = (row[i - colors], above[i], above[i - colors]) if i >= colors else (0, above[i], 0)
+            nearest = min((left, up, corner), key=lambda near: abs(left + up - corner - near))
+            row[i] = (value + (0, left, up, (left + up) // 2, nearest)[kind]) % 256
+        above = row
+    return tuple(above[x * colors : x * colors + 3])
+
+
+def check_color(picture, x, y, expected):
+    found = color_at(picture, x, y)
+    assert all(abs(a - b) < 12 for a, b in zip(found, expected)), f"{picture} has {found} at {x} {y}, not {expected}"
+
+
+def check_score(expected):
+    score = json.loads(read(f"{data}/appdata/bubbles.kmsf"))
+    assert score == {"popped": expected}, f"The score is {score}, not {expected}."
+
+
+def archives():
+    """What the server has sent."""
+    return sorted(re.findall(r"GET /archives/(\w+\.\w+)\.\S*zip", read(f"{work}/server.log")))
+
+
+WATER, SAND, GREEN = (61, 177, 227), (235, 201, 127), (67, 184, 92)
+
+try:
+    # As for all tests: these libraries keep what they have until the end.
+    leaks = write(f"{work}/leaks", "leak:libfontconfig\nleak:libdbus\nleak:swrast_dri\n")
+    environment["LSAN_OPTIONS"] = f"suppressions={leaks}:print_suppressions=0"
+
+    pictures = play("--shell-log", f"{work}/calls").split()[-5:]
+    names = ["1-start.png", "2-download.png", "3-open.png", "4-touch.png", "5-back.png"]
+    assert [os.path.basename(picture) for picture in pictures] == names, pictures
+    check_color(pictures[1], 490, 267, GREEN)  # the begin of the ring
+    check_color(pictures[2], 640, 700, SAND)
+    check_color(pictures[4], 640, 700, (108, 196, 107))  # the meadow under the shelf
+    marks = re.findall(r'"NIMBRA_STARTUP","(\d+)"', read(f"{work}/calls"))
+    assert [mark for mark in marks if mark not in ("25", "30", "55", "70", "71")] == "20 27 40 44 47 60 85".split(), marks
+    assert archives() == ["bubbles.code", "bubbles.main", "bubbles.zh"], archives()
+    check_score(3)
+
+    script = write(f"{work}/script", """
+        see Shelf/bubbles/Cover
+        tap Shelf/bubbles
+        tap Bubble1
+        tap Water/Back
+        see Shelf/bubbles/Cover
+        quit""")
+    run(f"{build}/bin/nimbra-app", "--package", f"{work}/samples/app.apk", "--data", data, "--script", script,
+        NIMBRA_PACKAGE_SERVER="http://127.0.0.1:9")
+    check_score(4)
+
+    author = shutil.copytree("content/samples/bubbles", f"{work}/bubbles")
+    write(f"{author}/game.json", read(f"{author}/game.json").replace("{", '{"version": "1.1.0",', 1))
+    write(f"{author}/pictures/sea.svg", read(f"{author}/pictures/sea.svg").replace("#EBC97F", "#FF0000"))
+    run(f"{build}/bin/nimbra-packer", author, f"{work}/offer", "--reference", f"{build}/Nimbra.Reference.dll",
+        "--package", f"{work}/plain/app.apk", "--with", "content/hotfix")
+    write(script, f"""
+        see Shelf/bubbles/Arrow
+        tap Shelf/bubbles
+        tap Bubble1
+        screenshot {work}/new.png
+        quit""")
+    play("--script", script)
+    check_color(f"{work}/new.png", 640, 700, (255, 0, 0))
+    assert archives() == ["bubbles.main"], archives()
+    check_score(5)
+finally:
+    shutil.rmtree(work)

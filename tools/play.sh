@@ -1,0 +1,84 @@
+#!/usr/bin/env bash
+# play.sh BUILD WORK [GAME] [options]: packs the samples, serves them, and starts the app on them; or, on its own, the game
+# in the folder GAME. BUILD is a folder with programs, WORK one for what is made. The options are the app's.
+set -euo pipefail
+
+root=$(dirname "$(dirname "$(readlink -f "$0")")")
+build=$(readlink -f "$1") work=$(mkdir -p "$2" && readlink -f "$2") game=
+shift 2
+[[ ${1--} == -* ]] || { game=$(readlink -m "$1") && shift; }
+
+pack() {
+  "$build/bin/nimbra-packer" "$1" "$2" --reference "$build/Nimbra.Reference.dll" --package "$work/plain/app.apk" \
+    --with "$root/content/hotfix" --project sample
+}
+
+# Puts a packed game into an app package as the one that the app begins with. Its revision has to be newer than that of
+# the copy which the app made at an earlier start.
+ship() {
+  local folder=$1 package=$2 assets=$work/shipped/assets
+  rm -rf "$work/shipped" "$package"
+  mkdir -p "$assets" "${package%/*}"
+  cp -r "$folder" "$assets/app-launch"
+  sed -i "s/\"revision\":\"[^\"]*\"/\"revision\":\"$(date +%s)\"/" "$assets/app-launch/app.version.json"
+  [[ -z ${3-} ]] || printf '[app]\nproject_code = x\ncode_name = %s\nversion = 1.0\n' "$3" >"$assets/corla.cfg"
+  cp "$work/plain/app.apk" "$work/shipped/app.apk"
+  (cd "$work/shipped" && zip -qrD app.apk assets)
+  mv "$work/shipped/app.apk" "$package"
+  rm -r "$work/shipped"
+}
+
+pack_samples() {
+  local package=$work/samples/app.apk sample
+  [[ ! -e $package || $(find "$root/content" "$work/plain/app.apk" -newer "$package" -print -quit) ]] || return 0
+  rm -rf "$work/main" "$work/offer"
+  for sample in "$root"/content/samples/*/; do
+    [[ $sample == */main/ ]] || pack "$sample" "$work/offer" >/dev/null
+  done
+  ship "$(pack "$root/content/samples/main" "$work/main")" "$package"
+}
+
+# Starts the server, and ends it with this script.
+serve() {
+  exec {answers}< <(exec python3 "$root/tools/serve.py" "$work/offer" "$@" 2>"$work/server.log")
+  trap "kill $!" EXIT
+  read -r -u "$answers" NIMBRA_PACKAGE_SERVER
+  export NIMBRA_PACKAGE_SERVER
+}
+
+is_watched() {
+  [[ ${DISPLAY-}${WAYLAND_DISPLAY-} || " $* " == *" --frames "* || " $* " == *" --script "* ]]
+}
+
+# Plays by itself, from the begin, and takes pictures.
+tour() {
+  local pictures=$work/tour
+  echo "There is no display, so the app plays a short tour by itself."
+  rm -rf "$pictures"
+  mkdir -p "$pictures"
+  [[ $game ]] || serve "$pictures/2-download.png"
+  sed "s|^screenshot |&$pictures/|" "$root/tools/${game:+game-}tour.script" >"$pictures/script"
+  "$build/bin/nimbra-app" --package "$package" --data "$pictures/data" --script "$pictures/script" "$@" >"$work/app.log" 2>&1 ||
+    { cat "$work/app.log" && return 1; }
+  ls "$pictures"/*.png
+}
+
+[[ " $* " != *" --help "* ]] || exec "$build/bin/nimbra-app" --help
+(cd "$root" && tools/package.sh "$build" "$work/plain/app.apk")
+if [[ $game ]]; then
+  packed=$(pack "$game" "$work/games")
+  id=${packed##*/subapp/}
+  package=$work/game/app.apk
+  ship "$packed" "$package" "$id"
+  data=${XDG_DATA_HOME:-$HOME/.local/share}/nimbra-games/$id
+else
+  pack_samples
+  package=$work/samples/app.apk
+  data=${XDG_DATA_HOME:-$HOME/.local/share}/nimbra
+fi
+if ! is_watched "$@"; then
+  tour "$@"
+else
+  [[ $game ]] || serve
+  "$build/bin/nimbra-app" --package "$package" --data "$data" "$@"
+fi
