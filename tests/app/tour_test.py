@@ -17,6 +17,7 @@ build = os.path.abspath(sys.argv[1])
 work = tempfile.mkdtemp()
 data = f"{work}/data"
 environment = {name: value for name, value in os.environ.items() if name not in ("DISPLAY", "WAYLAND_DISPLAY")}
+environment["LC_ALL"] = "zh_CN.UTF-8"  # the language of the device
 
 
 def read(path):
