@@ -14,7 +14,8 @@ extern "C" int LLVMFuzzerTestOneInput(const char* data, size_t size) {
   static const bool hasLog = (ConsoleLog::Register(), true);
   static_cast<void>(hasLog);
   Try([&] {
-    SimpleAnimationDatabase::Load(std::string_view(data, size), "fuzz", SimpleAnimationDatabase::LoadStrategy::ClearBeforeLoad);
+    SimpleAnimationDatabase::Load(
+        std::string_view(data, size), "fuzz", SimpleAnimationDatabase::LoadStrategy::ClearBeforeLoad);
   });
   const Ref<SceneObject> object = SceneObject::Create("fuzz");
   const Ref<SimpleAnimation> animator = object->AddComponent<SimpleAnimation>();

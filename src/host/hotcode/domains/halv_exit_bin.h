@@ -11,7 +11,7 @@ class HalvExitBin {
 
   const ITypeShellPtr& Type() const {
     return _exitBin;
-  }                             ///< The hot class, or none. Without it the other two do nothing.
+  }  ///< The hot class, or none. Without it the other two do nothing.
   void Dump() const;            ///< Logs what is still in memory.
   void CheckDestroyed() const;  ///< Collects garbage first, and logs what is left.
 

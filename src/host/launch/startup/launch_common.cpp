@@ -19,8 +19,8 @@ void LaunchCommon::LoadSimpleAnimationLibrary(const Engine::Text& subAppId, cons
   using Lumora::Nimbra::SimpleAnim::SimpleAnimationDatabase;
   const Engine::Text path = Lumora::Corla::PathUtil::Combine(resRoot, "sa-libs.json");
   if (!SubAppManageUtil::FileExists(path)) return;
-  SimpleAnimationDatabase::Load(SubAppManageUtil::ReadAllText(path), subAppId,
-                                SimpleAnimationDatabase::LoadStrategy::ClearBeforeLoad);
+  SimpleAnimationDatabase::Load(
+      SubAppManageUtil::ReadAllText(path), subAppId, SimpleAnimationDatabase::LoadStrategy::ClearBeforeLoad);
 }
 
 }  // namespace App::Main
