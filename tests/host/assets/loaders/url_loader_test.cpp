@@ -27,8 +27,15 @@ Text Wav() {
   const auto add = [&file](uint32_t number, int bytes) {
     for (int i = 0; i < bytes; ++i) file += static_cast<char>(number >> (8 * i));
   };
-  file += "RIFF", add(36 + 2 * kRate, 4), file += "WAVEfmt ", add(16, 4), add(1, 2), add(1, 2);
-  add(kRate, 4), add(2 * kRate, 4), add(2, 2), add(16, 2), file += "data", add(2 * kRate, 4);
+  file += "RIFF";
+  add(36 + 2 * kRate, 4);
+  file += "WAVEfmt ";
+  for (const auto& [number, bytes] :
+       {std::pair{16U, 4}, {1U, 2}, {1U, 2}, {kRate, 4}, {2 * kRate, 4}, {2U, 2}, {16U, 2}}) {
+    add(number, bytes);
+  }
+  file += "data";
+  add(2 * kRate, 4);
   for (uint32_t i = 0; i < kRate; ++i) add(i / 10 % 2 ? 12000 : 53000, 2);
   return file;
 }

@@ -13,7 +13,7 @@ using Type = BezierCurve::ConnectionType;
 
 class BezierCurves : public World {
  protected:
-  void Add(Node node) { curve->AddNode(std::make_shared<Node>(std::move(node))); }
+  void Add(const Node& node) { curve->AddNode(std::make_shared<Node>(node)); }
   void AddCorners(std::initializer_list<Vector3> corners) {
     for (const Vector3& corner : corners) Add({.origin = corner});
   }

@@ -77,7 +77,7 @@ void LineRenderer::InitWithRespectToXYPlane(float initUV) {
 void LineRenderer::DisplayLine(float percentage) {
   const auto all = static_cast<int32_t>(_triangles.size());
   const int32_t begun = std::clamp(Numbers::Truncate(static_cast<float>(all) * percentage), 0, all);
-  const size_t shown = static_cast<size_t>((begun + 2) / 3 * 3);  // whole triangles
+  const size_t shown = (static_cast<size_t>(begun) + 2) / 3 * 3;  // whole triangles
   _mesh->SetTriangles(Array<int32_t>(std::span(_triangles).first(shown)));
 }
 
