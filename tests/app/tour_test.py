@@ -64,9 +64,11 @@ def color_at(picture, x, y):
     return tuple(above[x * colors : x * colors + 3])
 
 
-def check_color(picture, x, y, expected):
-    found = color_at(picture, x, y)
-    assert all(abs(a - b) < 12 for a, b in zip(found, expected)), f"{picture} has {found} at {x} {y}, not {expected}"
+def check_color(picture, places, y, expected):
+    """In one of the places at least: a bubble may cover another."""
+    found = [color_at(picture, x, y) for x in places]
+    matches = [all(abs(a - b) < 12 for a, b in zip(color, expected)) for color in found]
+    assert any(matches), f"{picture} has {found} at {places}, {y}, and nowhere {expected}"
 
 
 def check_score(expected):
@@ -89,9 +91,9 @@ try:
     pictures = play("--shell-log", f"{work}/calls").split()[-5:]
     names = ["1-start.png", "2-download.png", "3-open.png", "4-touch.png", "5-back.png"]
     assert [os.path.basename(picture) for picture in pictures] == names, pictures
-    check_color(pictures[1], 490, 267, GREEN)  # the begin of the ring
-    check_color(pictures[2], 640, 700, SAND)
-    check_color(pictures[4], 640, 700, (108, 196, 107))  # the meadow under the shelf
+    check_color(pictures[1], [490], 267, GREEN)  # the begin of the ring
+    check_color(pictures[2], [20, 240, 640, 1100], 700, SAND)
+    check_color(pictures[4], [640], 700, (108, 196, 107))  # the meadow under the shelf
     marks = re.findall(r'"NIMBRA_STARTUP","(\d+)"', read(f"{work}/calls"))
     assert [mark for mark in marks if mark not in ("25", "30", "55", "70", "71")] == "20 27 40 44 47 60 85".split(), marks
     assert archives() == ["bubbles.code", "bubbles.main", "bubbles.zh"], archives()
