@@ -122,7 +122,7 @@ try:
         screenshot {work}/new.png
         quit""")
     play("--script", script)
-    check_color(f"{work}/new.png", 640, 700, (255, 0, 0))
+    check_color(f"{work}/new.png", [640], 700, (255, 0, 0))
     assert archives() == ["bubbles.main"], archives()
     check_score(5)
 finally:
