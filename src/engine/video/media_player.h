@@ -1,0 +1,100 @@
+#pragma once
+
+#include "engine/core/event.h"
+#include "engine/ui/graphic.h"
+
+namespace Engine {
+
+class MediaPlayer;
+class VideoDecoder;
+
+enum class MediaEvent { MetaDataReady, FirstFrameReady, Started, FinishedPlaying, Error };
+enum class MediaError { None, LoadFailed, DecodeFailed };
+
+/// Whether a video has parts that one can look through.
+enum class MediaTransparency { Opaque, Transparent };
+/// Where a transparent video keeps its alpha. `LeftRight` has the colours in the left half of the picture.
+enum class AlphaPacking { None, TopBottom, LeftRight };
+/// How a video holds the pictures for two eyes.
+enum class StereoPacking { None, TopBottom, LeftRight };
+
+/// What a video is, for files that don't say it themselves.
+struct MediaHints {
+  REFLECT(struct)
+  MediaTransparency transparency = MediaTransparency::Opaque;
+  AlphaPacking alphaPacking = AlphaPacking::None;
+  StereoPacking stereoPacking = StereoPacking::None;
+};
+
+/// Plays videos for widgets. A `MediaDisplay` shows it.
+///
+///     player.Happened += (film, what, error) => { if (what == MediaEvent.FinishedPlaying) Close(); };
+///     if (!player.Open(path, play: true)) ...
+class MediaPlayer : public Component {
+  REFLECT()
+ public:
+  MediaPlayer();
+  ~MediaPlayer() override;
+
+  MARK(Stored) PROPERTY Text path;  ///< What `opensByItself` opens.
+  MARK(Stored) PROPERTY bool opensByItself = true;
+  MARK(Stored) PROPERTY bool playsByItself = true;
+  MARK(Stored) PROPERTY bool loop = false;
+  MARK(Stored) PROPERTY float volume = 1;
+  MARK(Stored) PROPERTY MediaHints fallbackHints;
+
+  /// Opens a file or a URL, and closes what was open. Gives false when nothing can be played there. The events come in
+  /// later turns.
+  bool Open(std::string_view path, bool play = true);
+  void Close();
+  void Play();
+  void Pause();
+  void Stop();                    ///< Pauses the video at its beginning.
+  void SeekFast(double seconds);  ///< Goes to the nearest picture that can be shown without a wait.
+
+  PROPERTY bool IsOpen() const;
+  PROPERTY bool IsPlaying() const;
+  PROPERTY int32_t
+  Width() const;  ///< In pixels, without the half that holds the alpha; 0 before the meta data is ready.
+  PROPERTY int32_t Height() const;   ///< In pixels.
+  PROPERTY double Time() const;      ///< In seconds.
+  PROPERTY double Duration() const;  ///< In seconds.
+  PROPERTY int64_t DurationInFrames() const;
+  PROPERTY std::shared_ptr<Texture> Picture() const;  ///< The current picture, or none before the first.
+
+  /// Raised with the player, with what happened to it, and with what went wrong.
+  Event<Ref<MediaPlayer>, MediaEvent, MediaError> Happened;
+  void RemoveAllListeners() { Happened.Take(); }
+
+ protected:
+  void OnStart() override;
+  void OnDisable() override;
+  void OnPause(bool paused) override;
+
+ private:
+  std::unique_ptr<VideoDecoder> _decoder;
+};
+
+/// How a display shows a video of another shape: out of proportion, covering the rectangle, or wholly inside it.
+enum class MediaScaleMode { StretchToFill, ScaleAndCrop, ScaleToFit };
+
+/// Shows a media player on a canvas. A transparent video needs a material that joins its halves:
+/// "Video/PackedAlpha".
+class MediaDisplay : public Graphic {
+  REFLECT()
+ public:
+  PROPERTY const Ref<MediaPlayer>& Player() const { return _player; }
+  void SetPlayer(Ref<MediaPlayer> player);
+  PROPERTY MediaScaleMode ScaleMode() const { return _scaleMode; }
+  void SetScaleMode(MediaScaleMode mode);
+  PROPERTY std::shared_ptr<Texture> MainTexture() const override;
+
+ protected:
+  void BuildGeometry(const std::shared_ptr<UiGeometry>& geometry) override;
+
+ private:
+  MARK(Stored) Ref<MediaPlayer> _player;
+  MARK(Stored) MediaScaleMode _scaleMode = MediaScaleMode::ScaleToFit;
+};
+
+}  // namespace Engine

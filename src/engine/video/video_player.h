@@ -1,0 +1,83 @@
+#pragma once
+
+#include "engine/core/event.h"
+#include "engine/drawing/camera.h"
+
+namespace Engine {
+
+class VideoDecoder;
+
+/// Where a video's picture goes. The planes lie behind everything that the camera draws, and before it.
+enum class VideoTarget { FarPlane, NearPlane, Texture };
+
+/// How a video fits a picture of another shape. `Horizontal` gives it the picture's width and `Vertical` its height, in
+/// the video's own proportions. `Cover` takes the larger of the two, so nothing of the picture stays free.
+enum class VideoFit { Horizontal, Vertical, Cover };
+
+/// Plays a video file with its sound: behind a scene, before it, or into a texture.
+///
+///     player.Source = folder + "/film.mp4";
+///     player.Prepared += film => film.Play();
+///     player.Prepare();
+///
+/// A file is opened and decoded on threads of the player's own. All events are raised in a later turn than the call that
+/// leads to them. A file that can't be played costs one line in the log, and then nothing happens any more.
+class VideoPlayer : public Component {
+  REFLECT()
+ public:
+  VideoPlayer();
+  ~VideoPlayer() override;
+
+  PROPERTY const Text& Source() const { return _source; }  ///< The path of a file, or a URL.
+  void SetSource(Text source);                             ///< Stops the video that played before.
+  MARK(Stored) PROPERTY bool loop = false;
+  MARK(Stored) PROPERTY bool playOnCreate = true;  ///< Whether the video starts with the player's first frame.
+  /// Whether the video's time begins only when its first picture can be shown. Otherwise it begins with `Play`, and what
+  /// can't be decoded in time is left out.
+  MARK(Stored) PROPERTY bool waitsForFirstFrame = true;
+
+  MARK(Stored) PROPERTY VideoTarget target = VideoTarget::FarPlane;
+  MARK(Stored) PROPERTY Ref<Camera> camera;  ///< The camera for the planes. Without one, nothing is seen.
+  MARK(Stored) PROPERTY VideoFit fit = VideoFit::Horizontal;
+  /// Receives the picture when `target` says so. Without one, the player makes a texture in the video's size.
+  PROPERTY std::shared_ptr<RenderTexture> TargetTexture() const;
+  void SetTargetTexture(std::shared_ptr<RenderTexture> texture);
+  /// The current picture, or none before the first.
+  PROPERTY std::shared_ptr<Texture> Picture() const;
+
+  void Prepare();  ///< Opens the file and decodes its first picture, so that `Play` starts without a wait.
+  PROPERTY bool IsPrepared() const;
+  void Play();  ///< Starts the video, or lets it go on. An unprepared one is prepared first.
+  void Pause();
+  void Stop();  ///< Ends the video and closes its file.
+  PROPERTY bool IsPlaying() const;
+
+  PROPERTY double Time() const;    ///< The place in the video, in seconds.
+  PROPERTY double Length() const;  ///< In seconds; 0 before the video is prepared.
+  PROPERTY int64_t FrameCount() const;
+  /// The number of the picture that is shown, from 0. It grows as pictures are decoded.
+  PROPERTY int64_t Frame() const;
+  /// Goes to another picture, also while the video is paused. `Frame` gives the new number at once.
+  void SetFrame(int64_t frame);
+
+  PROPERTY int32_t TrackCount() const;  ///< The number of sound tracks; 0 before the video is prepared.
+  float TrackVolume(int32_t track) const;
+  void SetTrackVolume(int32_t track, float volume);  ///< From 0 to 1. It may be set before the video is prepared.
+
+  Event<Ref<VideoPlayer>> Prepared;
+  Event<Ref<VideoPlayer>> Started;  ///< Raised each time when the video begins to move, also after a pause.
+  /// Raised at the end of each round of a video that loops, and once at the end of another, which then stops.
+  Event<Ref<VideoPlayer>> LoopPointReached;
+
+ protected:
+  void OnEnable() override;
+  void OnStart() override;
+  void OnDisable() override;
+  void OnPause(bool paused) override;
+
+ private:
+  MARK(Stored) Text _source;
+  std::unique_ptr<VideoDecoder> _decoder;
+};
+
+}  // namespace Engine
