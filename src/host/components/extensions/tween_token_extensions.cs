@@ -1,0 +1,17 @@
+using System.Threading;
+using App.Main;
+using Engine;
+
+public static class TweenTokenExtensions {
+  /// <summary>Has the tween killed when the token fires, and returns it.</summary>
+  public static T SetToken<T>(this T t, CancellationToken token) where T : Tween {
+    if (t != null && t.IsActive) TweenTokenManager.Ins.SetToken(t, token);
+    return t;
+  }
+
+  /// <summary>Waits for the tween's end: <c>await tween.GetAwaiter();</c>. With <c>cancelOnKilled</c>, that throws when the
+  /// tween was killed.</summary>
+  // Not generic: the compiler would take a generic one for that of every other class, and refuse to await those.
+  public static TweenAwaiter GetAwaiter(this Tween t, bool cancelOnKilled = false) =>
+      t != null && t.IsActive ? new TweenAwaiter(t, cancelOnKilled) : TweenAwaiter.Empty;
+}
