@@ -9,10 +9,10 @@
 
 #include "compare.h"
 #include "engine/application/app.h"
+#include "host/diagnostics/cheats/bootstrapper.h"
 #include "host/diagnostics/logging/log_uploader.h"
 #include "host/diagnostics/logging/logger_factory.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
-#include "host/services/cheat/bootstrapper.h"
 #include "host/services/save/bootstrapper.h"
 #include "support/modules.h"
 #include "support/temporary_folder.h"

@@ -4,9 +4,11 @@
 
 namespace Pivra::Impl::Cheat {
 
+/// Chooses who serves the cheats: the debug panel in debug builds and in tools, and nobody while no app runs.
 class Bootstrapper : public IBootstrapper {
   REFLECT()
  public:
+  Bootstrapper();
   void Execute() override;
 };
 

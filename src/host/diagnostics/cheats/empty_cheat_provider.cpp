@@ -1,4 +1,4 @@
-#include "host/services/cheat/empty_cheat_provider.h"
+#include "host/diagnostics/cheats/empty_cheat_provider.h"
 
 namespace Pivra::Impl::Cheat {
 
