@@ -1,0 +1,40 @@
+#include "host/story/common/story_model.h"
+
+#include "host/lifecycle/sub_app_system.h"
+#include "host/services/sys/device.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
+
+namespace Lumora::Nimbra::Story {
+
+using namespace Engine;
+
+bool StoryModel::IsDebug() {
+  static const bool isDebug = Pivra::Device::IsDebugBuild();
+  return isDebug;
+}
+
+const std::shared_ptr<Dictionary<Text, Text>>& StoryModel::TypeMapping() {
+  static const auto mapping = std::make_shared<Dictionary<Text, Text>>();
+  return mapping;
+}
+void StoryModel::AddTypeMapping(const Text& sceneResKey, const Text& typeName) {
+  TypeMapping()->Add(sceneResKey, typeName);
+}
+void StoryModel::ClearTypeMapping() { TypeMapping()->Clear(); }
+
+Pivra::Save::IRegionPtr StoryModel::Data() {
+  const auto regions = Pivra::Save::Regions();
+  return regions ? (*regions)[GetSubAppID()] : nullptr;
+}
+
+Text StoryModel::GetSubAppID() {
+  const App::Main::SubAppPtr& current = App::Main::SubAppSystem::CurrentSubApp();
+  if (!current) throw NullReferenceException("No sub-app is running.");
+  return current->Id();
+}
+
+Text StoryModel::GetVideoPath(const Text& filename, const Text& language) {
+  return App::Main::SubAppManageUtil::GetVideoRootPath(GetSubAppID(), language) + "/" + filename;
+}
+
+}  // namespace Lumora::Nimbra::Story
