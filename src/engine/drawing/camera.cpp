@@ -4,8 +4,8 @@
 
 #include "engine/core/guarded.h"
 #include "engine/core/stored_members.h"
-#include "engine/drawing/built_in_path.h"
-#include "engine/drawing/draw_list.h"
+#include "engine/drawing/built_in_pipeline.h"
+#include "engine/drawing/renderer.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/temporaries.h"
 #include "engine/scene/frame.h"
@@ -17,10 +17,22 @@ namespace {
 struct {
   std::vector<Camera*> enabled;
   Ref<Camera> current;
-  std::shared_ptr<IRenderPath> path;
-  std::optional<std::shared_ptr<IRenderPath>> nextPath;
+  std::shared_ptr<PipelineSettings> settings;  // those that made the pipeline
+  std::shared_ptr<RenderPipeline> pipeline;
   Event<> overlays;
 } drawing;
+
+RenderPipeline& CurrentPipeline() {
+  const auto& wanted = PipelineSettings::Active();
+  if (!drawing.pipeline || wanted != drawing.settings) {
+    if (drawing.pipeline) Guarded([] { drawing.pipeline->Dispose(); });
+    drawing.settings = wanted;
+    drawing.pipeline = nullptr;
+    if (wanted) Guarded([&] { drawing.pipeline = wanted->CreatePipeline(); });
+    if (!drawing.pipeline) drawing.pipeline = std::make_shared<BuiltInPipeline>();
+  }
+  return *drawing.pipeline;
+}
 
 Matrix4x4 Turned() { return Matrix4x4::Scale({1, 1, -1}); }  // the view looks along -z
 
@@ -120,7 +132,7 @@ Ray Camera::ViewportRay(const Vector3& point) const {
 void Camera::Render() {
   const Ref<Camera> around = std::exchange(drawing.current, Ref<Camera>(this));
   const auto active = RenderTexture::Active();
-  Guarded([&] { (drawing.path ? drawing.path : BuiltInPath::Instance())->Render({this}); });
+  Guarded([&] { CurrentPipeline().Render({}, {this}); });
   drawing.current = around;
   RenderTexture::SetActive(active);
 }
@@ -138,13 +150,9 @@ namespace {
 void DrawFrame() {
   const auto now = static_cast<float>(Time::Now());
   Graphics::SetGlobalVector(Shader::PropertyId("_Time"), {now, Time::Delta(), 0, 0});
-  if (drawing.nextPath) drawing.path = *std::exchange(drawing.nextPath, std::nullopt);
-  const auto cameras = Camera::All();
-  if (!cameras.empty()) {
-    Guarded([&] { (drawing.path ? drawing.path : BuiltInPath::Instance())->Render(cameras); });
-    drawing.current = nullptr;
-    DrawList::EndFrame();
-  }
+  Guarded([] { CurrentPipeline().Render({}, Camera::All()); });
+  drawing.current = nullptr;
+  Renderer::EndFrame();
   Guarded([] { drawing.overlays(); });
   Gpu::Temporaries::ReleaseAll();
 }
@@ -156,8 +164,6 @@ const bool joined = [] {
 
 }  // namespace
 
-void Rendering::SetPath(std::shared_ptr<IRenderPath> path) { drawing.nextPath = std::move(path); }
-std::shared_ptr<IRenderPath> Rendering::Path() { return drawing.nextPath ? *drawing.nextPath : drawing.path; }
 Event<>& Rendering::Overlays() { return drawing.overlays; }
 
 }  // namespace Engine

@@ -1,17 +1,38 @@
 #pragma once
 
-#include "engine/content/data_asset.h"
+#include "engine/drawing/render_context.h"
 
 namespace Engine {
 
-/// What everything is drawn by in place of the built-in path. Such a file ends in `.asset`.
+/// Draws the cameras of a frame in a way of its own.
+class RenderPipeline {
+ public:
+  virtual ~RenderPipeline() = default;
+  /// Draws these cameras, in their order. It is called once a frame, even without a camera, and for a camera that draws on
+  /// demand.
+  virtual void Render(const RenderContext& context, const std::vector<Ref<Camera>>& cameras) = 0;
+  virtual void Dispose() {}  ///< Called when another pipeline takes over.
+};
+
+/// Says by which pipeline everything is drawn. These settings mean the built-in one; derived ones make their own. Such a
+/// file ends in `.asset`.
 ///
 ///     PipelineSettings::SetActive(BuiltIn::Load<PipelineSettings>("Pipeline/Default"));
 class PipelineSettings : public DataAsset {
   REFLECT()
  public:
-  PROPERTY static const std::shared_ptr<PipelineSettings>& Active() { return _active; }  ///< None is the built-in path.
+  /// The settings for the next drawing. None stands for the built-in pipeline.
+  PROPERTY static const std::shared_ptr<PipelineSettings>& Active() { return _active; }
   static void SetActive(std::shared_ptr<PipelineSettings> settings) { _active = std::move(settings); }
+
+  // What new things are drawn with when they bring no material or shader of their own; any of these may be none.
+  PROPERTY virtual std::shared_ptr<Material> DefaultMaterial() { return nullptr; }
+  PROPERTY virtual std::shared_ptr<Material> DefaultParticleMaterial() { return nullptr; }
+  PROPERTY virtual std::shared_ptr<Material> Default2DMaterial() { return nullptr; }
+  PROPERTY virtual std::shared_ptr<Shader> DefaultShader() { return nullptr; }
+
+  /// Makes the pipeline when these settings become the active ones. None stands for the built-in one.
+  HIDDEN virtual std::shared_ptr<RenderPipeline> CreatePipeline() { return nullptr; }
 
  private:
   static std::shared_ptr<PipelineSettings> _active;

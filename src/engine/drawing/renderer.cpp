@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/drawing/draw_list.h"
+#include "engine/core/guarded.h"
 #include "engine/drawing/sprite_batch.h"
 #include "engine/drawing/stock.h"
 #include "engine/gpu/drawing.h"
@@ -16,6 +16,8 @@ Array<T> ToArray(const std::vector<T>& items) {
   return Array<T>(std::span<const T>(items));
 }
 
+bool followsMotion = false;  // somebody has asked where renderers were
+
 Bounds ToWorld(const Bounds& local, const Matrix4x4& toWorld) {
   const Vector3 half = local.size / 2;
   auto reach = [&](float a, float b, float c) {
@@ -28,18 +30,60 @@ Bounds ToWorld(const Bounds& local, const Matrix4x4& toWorld) {
 
 }  // namespace
 
+std::vector<Renderer*>& Renderer::Enabled() {
+  static auto& renderers = *new std::vector<Renderer*>();
+  return renderers;
+}
+
 void Renderer::OnEnable() {
-  _place = static_cast<int32_t>(DrawList::Renderers().size());
-  DrawList::Renderers().push_back(this);
+  _place = static_cast<int32_t>(Enabled().size());
+  Enabled().push_back(this);
 }
 
 void Renderer::OnDisable() {
-  auto& all = DrawList::Renderers();
+  auto& all = Enabled();
   all.back()->_place = _place;
   all[static_cast<size_t>(_place)] = all.back();
   all.pop_back();
   _place = -1;
   _isVisible = _isSeen = false;
+  _previous.reset();
+}
+
+void Renderer::EndFrame() {
+  std::vector<Ref<Renderer>> gone;
+  for (Renderer* renderer : Enabled()) {
+    if (!renderer->_isSeen && renderer->_isVisible) gone.emplace_back(renderer);
+    renderer->_isVisible = std::exchange(renderer->_isSeen, false);
+    if (followsMotion) renderer->_previous = renderer->GetTransform()->ToWorld();
+  }
+  for (const Ref<Renderer>& renderer : gone) {
+    if (!renderer) continue;
+    const auto receivers = renderer->Receivers();
+    for (IVisibilityReceiver* receiver : std::vector(receivers.begin(), receivers.end())) {
+      if (renderer) Guarded([&] { receiver->OnBecameInvisible(); });
+    }
+  }
+}
+
+Matrix4x4 Renderer::PreviousToWorld() const {
+  followsMotion = true;
+  return _previous ? *_previous : GetTransform()->ToWorld();
+}
+bool Renderer::HasMoved() const { return !(PreviousToWorld() == GetTransform()->ToWorld()); }
+
+std::span<const std::shared_ptr<Material>> Renderer::DrawnMaterials() {
+  if (!_materials.empty()) return _materials;
+  _default = DefaultMaterial();
+  return {&_default, 1};
+}
+
+bool Renderer::DrawsShadow() {
+  static const std::vector<Text> kCaster{"ShadowCaster"};
+  if (!castsShadows || IsDestroyed()) return false;
+  return std::ranges::any_of(DrawnMaterials(), [](const std::shared_ptr<Material>& material) {
+    return material && material->GetShader() && !material->GetShader()->PassesWithTags(kCaster).empty();
+  });
 }
 
 bool Renderer::IsVisible() const { return _isVisible; }
@@ -128,10 +172,13 @@ void SkinnedMeshRenderer::Bake(const std::shared_ptr<Mesh>& into) const {
   _mesh->Pose(bones, _blendShapeWeights, *into);
 }
 
-void SkinnedMeshRenderer::DrawPart(int32_t index, const Material& material, int32_t pass) {
+void SkinnedMeshRenderer::GetReady() {
   if (!_mesh) return;
   if (!_posed) _posed = std::make_shared<Mesh>();
-  if (index == 0 && pass == 0) Bake(_posed);
+  Bake(_posed);
+}
+void SkinnedMeshRenderer::DrawPart(int32_t index, const Material& material, int32_t pass) {
+  if (!_mesh || !_posed) return;
   Gpu::DrawMesh(*_posed, GetTransform()->ToWorld(), material, index, pass);
 }
 

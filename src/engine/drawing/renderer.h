@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/gpu/material.h"
 #include "engine/gpu/mesh.h"
 #include "engine/gpu/sprite.h"
@@ -48,11 +50,26 @@ class Renderer : public Component {
   PROPERTY std::shared_ptr<Material> GetMaterial();
   void SetMaterial(std::shared_ptr<Material> material) { SetSharedMaterial(std::move(material)); }
 
+  // For what draws. All renderers that are enabled, in any order:
+  HIDDEN static std::vector<Renderer*>& Enabled();
+  /// Call it after a frame's drawing. It notes who was seen, and tells those who aren't seen any more.
+  HIDDEN static void EndFrame();
+  /// The materials to draw with, with the standard one where none is set.
+  HIDDEN std::span<const std::shared_ptr<Material>> DrawnMaterials();
+  HIDDEN bool DrawsShadow();  ///< Whether a material can draw a shadow, and `castsShadows` is on.
+  /// Where the renderer was in the last frame, from the second call on. Before, it is where the renderer is now.
+  HIDDEN Matrix4x4 PreviousToWorld() const;
+  HIDDEN bool HasMoved() const;
+
  protected:
   void OnEnable() override;  // an override calls these two
   void OnDisable() override;
 
-  friend class DrawList;
+  friend class CullingResults;
+  friend class RenderContext;
+  friend class RendererList;
+  /// Called before the parts are drawn for a camera, or for a light.
+  HIDDEN virtual void GetReady() {}
   /// Draws the part of the renderer that uses the material number `index`, with one pass of that material.
   HIDDEN virtual void DrawPart(int32_t index, const Material& material, int32_t pass) = 0;
   /// The material that is used where none is set.
@@ -64,7 +81,8 @@ class Renderer : public Component {
   std::vector<IVisibilityReceiver*> _receivers;
   uint32_t _receiversVersion = 0;  // of its object's components
   std::shared_ptr<Material> _default;
-  int32_t _place = -1;  // among all renderers
+  int32_t _place = -1;                 // among all renderers
+  std::optional<Matrix4x4> _previous;  // where it was a frame ago, when somebody wants to know
   bool _ownsMaterials = false;
   bool _isVisible = false;
   bool _isSeen = false;  // in the drawing that goes on
@@ -110,13 +128,14 @@ class SkinnedMeshRenderer : public Renderer {
   void Bake(const std::shared_ptr<Mesh>& into) const;
 
  protected:
+  HIDDEN void GetReady() override;
   HIDDEN void DrawPart(int32_t index, const Material& material, int32_t pass) override;
 
  private:
   MARK(Stored) std::shared_ptr<Mesh> _mesh;
   MARK(Stored) std::vector<Ref<Transform>> _bones;
   MARK(Stored) std::vector<float> _blendShapeWeights;
-  mutable std::shared_ptr<Mesh> _posed;
+  std::shared_ptr<Mesh> _posed;
 };
 
 /// Shows a sprite in the world. Sprites that share a texture and a material are drawn together, so many of them cost

@@ -37,6 +37,17 @@ void SetView(const Matrix4x4& view, const Matrix4x4& projection) {
   SetGlobal("_ScreenSize", Vector4{width, height, 1 / width, 1 / height});
 }
 
+namespace {
+std::optional<DepthState> depthState;
+}  // namespace
+void SetDepthState(std::optional<DepthState> state) { depthState = state; }
+
+void Submit() {
+  if (!IsStarted()) return;
+  glFlush();
+  Trace("submit");
+}
+
 void SetGlobals(std::string_view name, std::span<const Vector4> values) {
   Globals().SetRaw(Shader::PropertyId(name), {reinterpret_cast<const float*>(values.data()), values.size() * 4});
 }
@@ -67,7 +78,7 @@ namespace {
 
 /// How a pass with "state=material" draws. The material says it by numbers: "_SrcBlend" and "_DstBlend" are 5 for the
 /// source's alpha, 10 for one minus that, 1 for one and 0 for zero; "_ZWrite" and "_DoubleSided" are 0 or 1.
-PassState StateOf(const PassState& pass, const Material& material) {
+PassState StateOfMaterial(const PassState& pass, const Material& material) {
   if (!pass.isMaterials) return pass;
   static const int32_t kSource = Shader::PropertyId("_SrcBlend"), kTarget = Shader::PropertyId("_DstBlend"),
                        kDepth = Shader::PropertyId("_ZWrite"), kBothSides = Shader::PropertyId("_DoubleSided");
@@ -84,6 +95,17 @@ PassState StateOf(const PassState& pass, const Material& material) {
   state.blendSource = state.blendTarget == GL_ZERO ? 0 : factor(kSource);  // what covers all needs no blending
   state.writesDepth = material.GetInt(kDepth) != 0;
   if (material.GetInt(kBothSides) != 0) state.cull = 0;
+  return state;
+}
+
+constexpr GLenum kDepthTests[] = {0, GL_LESS, GL_LEQUAL, GL_EQUAL, GL_GREATER, GL_GEQUAL, GL_NEVER};  // as `DepthTest`
+
+PassState StateOf(const PassState& pass, const Material& material) {
+  PassState state = StateOfMaterial(pass, material);
+  if (depthState) {
+    state.writesDepth = depthState->writes;
+    state.depthTest = kDepthTests[static_cast<size_t>(depthState->test)];
+  }
   return state;
 }
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/gpu/depth_state.h"
 #include "engine/gpu/material.h"
 #include "engine/gpu/mesh.h"
 #include "engine/gpu/shader_program.h"
@@ -26,6 +29,10 @@ void DrawMesh(const Mesh& mesh, const Matrix4x4& toWorld, const Material& materi
               const PropertyBlock* own = nullptr);
 /// Covers the whole target with the pass that is in use.
 void DrawFullscreen();
+
+void SetDepthState(std::optional<DepthState> state);  ///< Holds for everything until the next call.
+
+void Submit();  ///< Hands the device all work so far, and marks that in the trace.
 
 /// The material that just copies "_MainTex".
 const Material& CopyMaterial();

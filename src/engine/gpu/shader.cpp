@@ -95,6 +95,19 @@ int32_t Shader::FindPass(std::string_view name) const {
   return found == passes.end() ? -1 : static_cast<int32_t>(found - passes.begin());
 }
 
+std::vector<int32_t> Shader::PassesWithTags(std::span<const Text> tags) const {
+  std::vector<int32_t> found;
+  for (const Text& tag : tags) {
+    const std::string_view wanted = tag == "SRPDefaultUnlit" ? std::string_view() : std::string_view(tag);
+    for (size_t i = 0; i < _source->passes.size(); ++i) {
+      const Gpu::ShaderSource::Pass& pass = _source->passes[i];
+      if (pass.tag != wanted && pass.tag != std::string_view(tag)) continue;
+      if (pass.pipeline.empty() || Graphics::PipelineName() == pass.pipeline) found.push_back(static_cast<int32_t>(i));
+    }
+  }
+  return found;
+}
+
 int32_t Shader::PropertyId(std::string_view name) {
   Names& names = TheNames();
   std::lock_guard lock(names.mutex);

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <span>
+#include <vector>
+
 #include "engine/core/ref.h"
 
 namespace Engine {
@@ -38,6 +41,9 @@ class Shader : public Object {
   static int32_t PropertyId(std::string_view name);
   static Text PropertyName(int32_t id);  ///< Throws `ArgumentOutOfRangeException` when no name has that id.
 
+  /// The passes that have one of these tags, in the order of the tags, for the pipeline that draws. "SRPDefaultUnlit"
+  /// stands for passes without a tag.
+  HIDDEN std::vector<int32_t> PassesWithTags(std::span<const Text> tags) const;
   HIDDEN const Gpu::ShaderSource& Source() const { return *_source; }
 
  private:

@@ -1,8 +1,10 @@
-#include "engine/drawing/built_in_path.h"
+#include "engine/drawing/built_in_pipeline.h"
+
+#include <limits>
 
 #include "engine/core/guarded.h"
-#include "engine/drawing/draw_list.h"
 #include "engine/drawing/light.h"
+#include "engine/drawing/render_context.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/graphics.h"
 #include "engine/scene/scene_object.h"
@@ -19,6 +21,12 @@ struct Settings {
   Color ambient = {0.21f, 0.23f, 0.26f, 1};
   int32_t quality = 2;
   int32_t pixelLights = 4;
+  float fogDensity = 0.01f;
+  Color shadowColor = {0.42f, 0.478f, 0.627f, 1};
+  Ref<Light> sun;
+  std::shared_ptr<Material> sky;
+  std::vector<std::shared_ptr<Texture>> lightmaps;
+  Event<> objectsDrawn;
 } settings;
 
 /// The nearest lights that the camera's layers take, as the shaders know them.
@@ -58,30 +66,44 @@ void Clear(const Camera& camera, bool hasSkybox) {
   }
 }
 
-void DrawCamera(Camera& camera) {
-  const Matrix4x4 view = camera.ViewMatrix();
-  const Matrix4x4 projection = Camera::DeviceProjection(camera.ProjectionMatrix(), camera.target != nullptr);
-  Camera::SetCurrent(&camera);
-  const DrawList list(camera);  // which may draw other cameras in here
+void DrawCamera(const RenderContext& context, const Ref<Camera>& camera) {
+  const std::optional<CullingParameters> parameters = CullingParameters::Of(*camera);
+  if (!parameters) return;
+  Camera::SetCurrent(camera);
+  // What its renderers tell may draw other cameras, so nothing is bound before.
+  RendererListSettings seen{
+      .tags = {"SRPDefaultUnlit", "Always", "ForwardBase"},
+      .results = CullingResults(*parameters),
+      .camera = camera,
+      .lastQueue = RendererList::kLastOpaque};
+  seen.sorting = SortingCriteria::kOrder | SortingCriteria::kQueue;
+  const RendererListSettings later = [&] {
+    RendererListSettings translucent = seen;
+    translucent.firstQueue = RendererList::kLastOpaque + 1;
+    translucent.lastQueue = std::numeric_limits<int32_t>::max();
+    translucent.sorting |= SortingCriteria::kBackToFront;
+    return translucent;
+  }();
+  if (camera->opaqueSorting != OpaqueSorting::None) seen.sorting |= SortingCriteria::kFrontToBack;
 
-  const auto effects = camera.Owner()->GetComponents<IImageEffect>();
-  const Ref<Skybox> sky = camera.Owner()->GetComponent<Skybox>();
-  const bool hasSky = sky && sky->Enabled() && sky->material && camera.clear == CameraClear::Skybox;
-  const Rect pixels = camera.PixelRect();
-  std::shared_ptr<RenderTexture> picture = camera.target;
-  if (!effects.empty()) picture = RenderTexture::Borrow(camera.PixelWidth(), camera.PixelHeight(), 24);
-  Gpu::SetCamera(camera.target, pixels);
-  Gpu::DrawInto(picture, effects.empty() ? pixels : Rect{0, 0, pixels.width, pixels.height});
-  Clear(camera, hasSky);
-  Gpu::SetView(view, projection);
-  SetLights(camera);
-  list.Draw(DrawList::Part::Opaque);
-  if (hasSky) Gpu::DrawBehind(sky->material);
-  list.Draw(DrawList::Part::Transparent);
+  context.SetUpCamera(camera);
+  const auto effects = camera->Owner()->GetComponents<IImageEffect>();
+  const Rect pixels = camera->PixelRect();
+  std::shared_ptr<RenderTexture> picture = camera->target;
+  if (!effects.empty()) {
+    picture = RenderTexture::Borrow(camera->PixelWidth(), camera->PixelHeight(), 24);
+    Gpu::DrawInto(picture, {0, 0, pixels.width, pixels.height});
+  }
+  const Ref<Skybox> sky = camera->Owner()->GetComponent<Skybox>();
+  Clear(*camera, (sky && sky->Enabled() && sky->material) || settings.sky);
+  SetLights(*camera);
+  context.Draw(std::move(seen));
+  context.DrawSkybox(camera);
+  context.Draw(later);
 
   for (size_t i = 0; i < effects.size(); ++i) {
     const bool isLast = i + 1 == effects.size();
-    const auto next = isLast ? camera.target : RenderTexture::Borrow(camera.PixelWidth(), camera.PixelHeight(), 24);
+    const auto next = isLast ? camera->target : RenderTexture::Borrow(camera->PixelWidth(), camera->PixelHeight(), 24);
     Guarded([&] { effects[i]->OnRenderImage(picture, next); });
     RenderTexture::Return(picture);
     picture = next;
@@ -90,14 +112,9 @@ void DrawCamera(Camera& camera) {
 
 }  // namespace
 
-const std::shared_ptr<IRenderPath>& BuiltInPath::Instance() {
-  static const auto& instance = *new std::shared_ptr<IRenderPath>(std::make_shared<BuiltInPath>());
-  return instance;
-}
-
-void BuiltInPath::Render(const std::vector<Ref<Camera>>& cameras) {
+void BuiltInPipeline::Render(const RenderContext& context, const std::vector<Ref<Camera>>& cameras) {
   for (const Ref<Camera>& camera : cameras) {
-    if (camera) Guarded([&] { DrawCamera(*camera); });
+    if (camera) Guarded([&] { DrawCamera(context, camera); });
   }
 }
 
@@ -115,5 +132,25 @@ int32_t Rendering::QualityLevel() { return settings.quality; }
 void Rendering::SetQualityLevel(int32_t level) { settings.quality = level; }
 int32_t Rendering::PixelLightCount() { return settings.pixelLights; }
 void Rendering::SetPixelLightCount(int32_t count) { settings.pixelLights = count; }
+
+float Rendering::FogDensity() { return settings.fogDensity; }
+void Rendering::SetFogDensity(float density) { settings.fogDensity = density; }
+Color Rendering::SubtractiveShadowColor() { return settings.shadowColor; }
+void Rendering::SetSubtractiveShadowColor(const Color& color) { settings.shadowColor = color; }
+Ref<Light> Rendering::Sun() { return settings.sun; }
+void Rendering::SetSun(Ref<Light> sun) { settings.sun = sun; }
+const std::shared_ptr<Material>& Rendering::Sky() { return settings.sky; }
+void Rendering::SetSky(std::shared_ptr<Material> sky) { settings.sky = std::move(sky); }
+Array<std::shared_ptr<Texture>> Rendering::Lightmaps() {
+  return Array<std::shared_ptr<Texture>>(std::span<const std::shared_ptr<Texture>>(settings.lightmaps));
+}
+void Rendering::SetLightmaps(const Array<std::shared_ptr<Texture>>& lightmaps) {
+  settings.lightmaps.assign(lightmaps.begin(), lightmaps.end());
+}
+std::shared_ptr<Texture> Rendering::LightmapAt(int32_t index) {
+  const auto& all = settings.lightmaps;
+  return index >= 0 && static_cast<size_t>(index) < all.size() ? all[static_cast<size_t>(index)] : nullptr;
+}
+Event<>& Rendering::ObjectsDrawn() { return settings.objectsDrawn; }
 
 }  // namespace Engine

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/drawing/renderer_list.h"
+
+namespace Engine {
+
+/// Which shadows to draw, as seen by which light.
+struct ShadowDrawing {
+  CullingResults results;
+  int32_t light = 0;
+  ShadowView view;
+  bool testsRenderingLayers = false;  ///< Leaves out renderers that share no rendering layer with the light.
+};
+
+/// What a render pipeline draws with. Everything happens at once, in the order of the calls.
+///
+///     context.SetUpCamera(camera);
+///     CullingResults seen(*CullingParameters::Of(*camera));
+///     context.Draw({.tags = {"SRPDefaultUnlit"}, .results = seen, .camera = camera, .lastQueue = 2500});
+///     context.DrawSkybox(camera);
+class RenderContext {
+ public:
+  void Run(const CommandBuffer& commands) const { commands.Run(); }
+  /// Marks the end of a camera's picture, for the device and in the drawing trace.
+  void Submit() const;
+
+  /// Makes this the current camera: its target is bound, and shaders know its place and its view.
+  void SetUpCamera(const Ref<Camera>& camera) const;
+  void Draw(RendererListSettings settings) const { RendererList(std::move(settings)).Draw(); }
+  /// Draws the passes with the tag "ShadowCaster" of all that casts a shadow there, with the view and the target that the
+  /// caller has set.
+  void DrawShadows(const ShadowDrawing& drawing) const;
+  /// Fills what nothing covers yet with the camera's sky, or else with the scene's. Does nothing for cameras that clear to
+  /// something else.
+  void DrawSkybox(const Ref<Camera>& camera) const;
+  /// Raises `Rendering::ObjectsDrawn`.
+  void InvokeRenderCallbacks() const;
+  void DrawWireOverlay(const Ref<Camera>&) const {}  ///< There is no editor whose wires could be shown.
+};
+
+}  // namespace Engine
