@@ -28,14 +28,18 @@ Ref<GuideMask> GuideMask::Ins() {
 Ref<GuideMask> GuideMask::Focus(const Vector2& screenPosition, Action<> clickComplete) {
   if (_scaling) _scaling->Kill();
   if (_focusing) StopRoutine(_focusing);
-  _canvas = Owner()->GetComponent<Canvas>();
-  _guideArea = Owner()->FindChild("GuideArea")->GetTransform();
-  _clickArea = Owner()->FindChild("ClickArea")->GetTransform();
+  FindParts();
   _guideArea->SetLocalScale({MASK_AREA_MAX, MASK_AREA_MAX, MASK_AREA_MAX});
   _clickArea->Owner()->SetActive(false);
   _focusing = FocusLater(this, screenPosition, std::move(clickComplete));
   StartRoutine(_focusing);
   return this;
+}
+
+void GuideMask::FindParts() {
+  _canvas = Owner()->GetComponent<Canvas>();
+  _guideArea = Owner()->FindChild("GuideArea")->GetTransform();
+  _clickArea = Owner()->FindChild("ClickArea")->GetTransform();
 }
 
 Routine GuideMask::FocusLater(Ref<GuideMask> mask, Vector2 screen, Action<> clickComplete) {
@@ -72,6 +76,7 @@ void GuideMask::OnPress() {
 
 void GuideMask::Spread() {
   if (_focusing) StopRoutine(_focusing);
+  FindParts();
   _clickArea->Owner()->SetActive(false);
   ScaleGuideArea(MASK_AREA_MAX, _spreadDuration, [this] {
     // The callback may ask for the next mask, which is another one.

@@ -32,6 +32,7 @@ class GuideMask : public Engine::Component {
   Engine::Ref<GuideMask> OnSpreadComplete(Engine::Action<> complete);
 
  private:
+  HIDDEN void FindParts();
   HIDDEN static Engine::Routine FocusLater(Engine::Ref<GuideMask> mask, Engine::Vector2 screen,
                                            Engine::Action<> clickComplete);
   HIDDEN void FocusNow(const Engine::Vector2& screen, Engine::Action<> clickComplete);

@@ -167,6 +167,23 @@ TEST_F(GuideMaskTest, WaitsForPressesOnItsSpot) {
   EXPECT_THAT(console.Take(), IsEmpty());
 }
 
+TEST_F(GuideMaskTest, BeginsWithAnOpenScreenOfAnyShape) {
+  for (const auto& [width, height] : {std::pair{400, 180}, {200, 400}, {180, 400}, {300, 300}}) {
+    Screen::SetSize(width, height);
+    GuideMask::Ins()->Focus({5, 5});
+    Frame::Step(0.01f);
+    Frame::Step(0);
+    EXPECT_TRUE(IsOpen(width - 2, height - 2)) << width << " x " << height;
+    Wait(0.5f);
+    EXPECT_FALSE(IsOpen(width - 2, height - 2));
+    GuideMask::Ins()->Spread();
+    Wait(0.5f);
+  }
+  GuideMask::Ins()->OnSpreadComplete(Note("gone"))->Spread();
+  Wait(0.5f);
+  EXPECT_THAT(log, ElementsAre("gone")) << "also without a focus";
+}
+
 TEST_F(Masks, ArabicIsWrappedFromItsEnd) {
   const Ref<Label> label = SceneObject::Create("Label")->AddComponent<Label>();
   const float two = label->Measure("W W").x + 1;
