@@ -137,7 +137,8 @@ void ScrollPanelGlideController::GlideTo(CoordType coordType, float val, float t
   _startVal = _scrollPanel->GetScrollValue();
   _endVal = coordType == CoordType::World ? _scrollPanel->ConvertWorld2UIValue(val) : val;
   if (doSnap.value_or(_scrollPanel->DoSnapPosition())) _endVal = _scrollPanel->GetSnappedUIValue(_endVal);
-  _displacementTimeLeft = _displacementTime = time;
+  // Without a time, the next frame shows the end.
+  _displacementTimeLeft = _displacementTime = std::max(time, std::numeric_limits<float>::min());
 }
 
 void ScrollPanelGlideController::OnUpdate() {

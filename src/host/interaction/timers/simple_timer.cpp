@@ -46,10 +46,10 @@ void SimpleTimer::Update(float time) {
   currentTime += time;
   if (!(currentTime >= Time)) return;
   if (Mode == SimpleTimerMode::Timeout) {
-    Fire();
+    // It stops first, so that a listener can start it again.
     currentTime = Time;
     IsRunning = false;
-    return;
+    return Fire();
   }
   // Listeners may stop the timer or change its period.
   for (int fired = 0; fired < kMostInOneUpdate; ++fired) {

@@ -129,6 +129,9 @@ TEST_F(ScrollControllers, AFlingOfFullSpeedGoesItsWay) {
   glider->GlideTo(ScrollPanel::CoordType::UI, -500, 1);
   Wait(2);
   EXPECT_NEAR(Value(), 0, 0.011f) << "it ends at the bound, and the content comes back";
+  glider->GlideTo(ScrollPanel::CoordType::UI, 500, 0);
+  Frame::Step(0.02f);
+  EXPECT_EQ(Value(), 500) << "it takes no time";
 }
 
 TEST_F(ScrollControllers, PagesTurn) {

@@ -112,6 +112,17 @@ TEST_F(TimerSystemTest, OnlyLoopsRunWhileTheGameStands) {
   EXPECT_THAT(HeardIn(5), IsEmpty());
 }
 
+TEST_F(TimerSystemTest, ATimeoutCanStartItselfAgain) {
+  SimpleTimerPtr timer;
+  timer = TimerSystem::Timeout(1, [&] {
+    heard.push_back("due");
+    timer->Start(2);
+  });
+  EXPECT_THAT(HeardIn(1), ElementsAre("due"));
+  EXPECT_THAT(HeardIn(1), IsEmpty());
+  EXPECT_THAT(HeardIn(1), ElementsAre("due"));
+}
+
 TEST_F(TimerSystemTest, FixedLoopsFollowThePhysics) {
   const SimpleTimerPtr loop = TimerSystem::FixedFrameLoop(Note("step"));
   Frame::Step(0.001f);
