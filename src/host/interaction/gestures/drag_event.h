@@ -63,7 +63,7 @@ class DragEventBase
   }
 
   /// The data of the last event; none before the first one.
-  PROPERTY Engine::PointerEventDataPtr PointerEventData() const { return _pointerEventData; }
+  PROPERTY Engine::PointerEventDataPtr PointerEventData;
   PROPERTY Engine::Ref<Engine::Camera> Camera() const { return _areaLimitCamera; }  ///< The one that sees the object.
 
   /// The corners of a box in the world: the four at the bottom, and then those above them.
@@ -106,7 +106,7 @@ class DragEventBase
   void OnEnable() override { _upChecking = StartRoutine(UpChecking(this)); }
   void OnDisable() override { StopRoutine(std::exchange(_upChecking, nullptr)); }
   void OnPause(bool paused) override {
-    if (!paused && _isDowned) OnPointerUp(Engine::PointerEventDataPtr(_pointerEventData));
+    if (!paused && _isDowned) OnPointerUp(Engine::PointerEventDataPtr(PointerEventData));
   }
 
   template <class V>
@@ -130,7 +130,7 @@ class DragEventBase
     Call(callback, Me());
   }
   void UpdatePosition(const Engine::PointerEventDataPtr& data) {
-    _pointerEventData = data;
+    PointerEventData = data;
     if (!_isUpdatePosition) return;
     Engine::Vector3 point;
     if (!FindPoint(data->position + (_isOffset ? _offset : Engine::Vector2()), point)) return;
@@ -163,7 +163,6 @@ class DragEventBase
   }
 
   Callback _offsetAction, _downAction, _beginDragAction, _dragAction, _dragEndAction, _clickAction;
-  Engine::PointerEventDataPtr _pointerEventData;
   int32_t _currentPointerId = kDefaultId;
   bool _isDowned = false;
   bool _isUpdatePosition = true;

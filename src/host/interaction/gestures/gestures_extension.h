@@ -206,7 +206,7 @@ class GesturesOf {
 };
 
 /// Gives objects gestures. Each call finds the object's component for that gesture, or adds one, and sets its
-/// callbacks; none removes a callback. Everything else stays as it was set before.
+/// callbacks, where `null` removes the earlier one. Everything else stays as it was set before.
 ///
 ///     door.OnClick(Open);
 ///     ball.OnDrag3D(camera, null, null, drag => Drop(drag.Owner)).SetPositionLimit();

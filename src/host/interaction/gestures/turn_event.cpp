@@ -14,13 +14,15 @@ void TurnEvent::InIt() {
   _currentPointerId = kDefaultId;
 }
 
+/// Not a number for a finger in the very middle of the object, which is at no angle.
 float TurnEvent::AngleOf(const Vector2& screen) const {
   const Vector2 way = _originPosition - screen;
+  if (way.Length() < 0.5f) return std::numeric_limits<float>::quiet_NaN();
   return Angles::Atan2(way.y, way.x) * Angles::kToDegrees;
 }
 
 bool TurnEvent::IsRightDirection() const {
-  if (std::fabs(_disAngle) >= 100) return false;  // from -180 to 180, or back
+  if (!(std::fabs(_disAngle) < 100)) return false;  // from -180 to 180, or back, or through the middle
   switch (TurnDirection) {
     case TurnDirectionType::无方向: return true;
     case TurnDirectionType::顺时针: return _disAngle < 0;

@@ -228,6 +228,8 @@ TEST_F(Fingers, TurnWheels) {
   turn->SetTurnDirection(TurnEvent::TurnDirectionType::无方向)->DirectionRectify();
   Drag({at(60), at(90)});
   EXPECT_NEAR(angle(), 310, 0.1f);
+  Drag({{600, 300}, {600, 340}});
+  EXPECT_NEAR(angle(), 310, 0.1f) << "in the middle, a finger is at no angle";
   turn->SetContinue();
   steps.clear();
   Drag({at(60), at(80)});
