@@ -61,7 +61,6 @@ void TakeKey(const SDL_KeyboardEvent& event) {
 void TakeButton(const SDL_MouseButtonEvent& event) {
   int32_t button = 0;
   switch (event.button) {
-    case SDL_BUTTON_LEFT: button = 0; break;
     case SDL_BUTTON_RIGHT: button = 1; break;
     case SDL_BUTTON_MIDDLE: button = 2; break;
     default: return;
@@ -155,6 +154,7 @@ void OpenWindow(const char* title) {
   SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");  // others would make a window that nobody sees
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // the first finger counts as the mouse already
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");  // and the mouse is a finger, since many gestures follow nothing else
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
   SDL_Window* window = nullptr;
   if (SDL_Init(SDL_INIT_VIDEO) == 0) {

@@ -147,7 +147,7 @@ TEST(Window, ShowsTheAppAndBringsItWhatHandsDo) {
     SceneObject::Create("player")->AddComponent<Player>();
     Forget(Visit(display));
   });
-  EXPECT_THAT(log, testing::ElementsAre("press 100 189", "release", "escape", "b", "pause", "resume", "press 100 225",
+  EXPECT_THAT(log, testing::ElementsAre("press 100 190", "release", "escape", "b", "pause", "resume", "press 100 225",
                                         "release", "pause", "quit"));
 }
 
