@@ -91,7 +91,7 @@ try:
     pictures = play("--shell-log", f"{work}/calls").split()[-5:]
     names = ["1-start.png", "2-download.png", "3-open.png", "4-touch.png", "5-back.png"]
     assert [os.path.basename(picture) for picture in pictures] == names, pictures
-    check_color(pictures[1], [490], 267, GREEN)  # the begin of the ring
+    check_color(pictures[1], [155], 267, GREEN)  # the begin of the ring
     check_color(pictures[2], [20, 240, 640, 1100], 700, SAND)
     check_color(pictures[4], [640], 700, (108, 196, 107))  # the meadow under the shelf
     marks = re.findall(r'"NIMBRA_STARTUP","(\d+)"', read(f"{work}/calls"))

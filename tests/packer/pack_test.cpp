@@ -14,8 +14,10 @@
 #include "engine/hot/domain.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/world.h"
-#include "engine/ui/graphic.h"
+#include "engine/ui/label.h"
 #include "host/base/json/lm_json.h"
+#include "host/services/save/bootstrapper.h"
+#include "host/services/save/save.h"
 #include "host/subapps/catalog/server/sub_app_response_data.h"
 #include "support/make_archive.h"
 #include "support/temporary_folder.h"
@@ -97,16 +99,18 @@ class Packing : public World {
 };
 
 TEST_F(Packing, TheSampleIsPackedAndRuns) {
+  MakePackage();
   const Packer::Outcome outcome = Pack("content/samples/hello");
   ASSERT_THAT(outcome.mistakes, IsEmpty());
   EXPECT_THAT(outcome.warnings, IsEmpty());
   EXPECT_EQ(outcome.game, target / "out/subapp/hello");
 
   Hot::Domain domain;
+  domain.RegisterDelegate<bool()>();  // what the back button hands the host
   domain.Load(ViewOf(Files::ReadAll(outcome.game + "/hotfix.dll.bytes")));
   const Ref<Scene> hello = OpenFirstScene(outcome.game);
-  ASSERT_EQ(hello->Roots().size(), 2u);
-  const Ref<SceneObject> sun = hello->Roots()[1].get();
+  ASSERT_EQ(hello->Roots().size(), 4u);
+  const Ref<SceneObject> sun = SceneObject::Find("Sun");
   ASSERT_TRUE(sun->GetComponent<SpriteRenderer>()->sprite);
   Frame::Step(0.5f);
   Frame::Step(0.5f);
@@ -124,6 +128,9 @@ TEST_F(Packing, ApplesFallIntoABasketThatAFingerMoves) {
   Hot::Domain domain;
   domain.RegisterDelegate<bool()>();  // what the back button hands the host
   domain.Load(ViewOf(Files::ReadAll(outcome.game + "/hotfix.dll.bytes")));
+  Pivra::Bootstrapper::AddBootstrapper("Save", std::make_shared<Pivra::Impl::Save::Bootstrapper>());
+  Pivra::Save::Provider();
+  console.Take();  // other services are missing
   Screen::SetSize(160, 100);  // ten pixels to a unit
   const Ref<Scene> orchard = OpenFirstScene(outcome.game);
   const Ref<SceneObject> basket = SceneObject::Find("Basket");
@@ -145,6 +152,7 @@ TEST_F(Packing, ApplesFallIntoABasketThatAFingerMoves) {
   const int caught = type->FindField("caught")->Get(basket->GetComponent(*type)).As<int>();
   EXPECT_GT(caught, 9);
   EXPECT_EQ(caught + left, 12);
+  EXPECT_EQ(SceneObject::Find("Score")->GetComponent<Label>()->GetText(), fmt::format("{}", caught));
   EXPECT_THAT(console.Take(), IsEmpty());
   Hands::Lift(0);
   Scene::Unload(orchard);

@@ -4,6 +4,7 @@ namespace Apples {
   /// <summary>Follows a finger to the left and right, and keeps what falls into it.</summary>
   public class Basket : Component, IDragReceiver, ITriggerReceiver2D {
     public int caught;
+    public Score score;
 
     public void OnDrag(PointerEventData data) {
       Vector3 finger = Camera.Main.ScreenToWorld(new Vector3(data.position.x, data.position.y, 10));
@@ -12,6 +13,7 @@ namespace Apples {
 
     public void OnTriggerEnter2D(Collider2D other) {
       ++caught;
+      score.Add();
       other.Owner.Destroy();
     }
     public void OnTriggerStay2D(Collider2D other) {}

@@ -1,81 +1,56 @@
 using System;
-using System.Threading.Tasks;
-using App.Main;
 using Engine;
-using Lumora.Nimbra.Caching;
-using Pivra;
+using Lumora.Nimbra.Loaders;
 
 namespace Games {
-  /// <summary>Stands for one game. A tap opens the game; if the server has something newer, that is downloaded
-  /// first.</summary>
-  public class Card : Component, IPointerClickReceiver {
-    public Image cover;
+  /// <summary>Shows a game on the shelf. A tap opens it.</summary>
+  public class Card : Component, IPointerDownReceiver, IPointerUpReceiver, IPointerClickReceiver {
+    public UrlLoader cover;
     public Image progress;
-    public SceneObject arrow;  // says that the game has to be downloaded
+    public SceneObject arrow;  // says that there is something to download
     public Label title;
 
-    string _game, _coverUrl;
-    ISubAppDownloadDetail _download;
-    bool _isWanted;
+    Game _game;
+    bool _isLoading;
 
-    public void Show(BundleSubAppDataModel.SubAppModel offer) {
-      _game = offer.Id;
-      title.Text = offer.Name;
+    /// <summary>The shelf uses a card for one game after another while a child scrolls.</summary>
+    public void Show(Game game) {
+      if (_game != game) {
+        _game = game;
+        _isLoading = false;
+        Owner.Name = game.id;
+      }
       ShowState();
-      if (_coverUrl != offer.CoverImageUrl) ShowCover(_coverUrl = offer.CoverImageUrl);
     }
+
+    protected override void OnUpdate() => ShowState();
 
     void ShowState() {
-      bool isInstalled = SubAppSystem.IsInstalled(_game);
-      arrow.SetActive(_download == null && !IsCurrent());
-      progress.Owner.SetActive(_download != null);
-      cover.Color = new Color(1, 1, 1, isInstalled && _download == null ? 1 : 0.5f);
+      title.Text = _game.Name;
+      if (cover.url != _game.CoverUrl) {
+        cover.Reset();
+        cover.url = _game.CoverUrl;
+        cover.Load();
+      }
+      ShowDownload();
+      cover.Owner.GetComponent<OpacityGroup>().Alpha = _game.IsInstalled && !_isLoading ? 1 : 0.5f;
+      arrow.SetActive(!_game.IsCurrent && !_isLoading);
     }
 
-    bool IsCurrent() => SubAppSystem.IsInstalled(_game) && !SubAppSystem.Manager.NeedsUpdateSync(_game);
-
-    /// <summary>The cache keeps the picture for days without a network.</summary>
-    async void ShowCover(string url) {
-      try {
-        byte[] file = await NimbraCaching.GetCacheFile(url, "covers").ReadAllBytes();
-        var picture = new Texture(1, 1);
-        if (!this || !picture.LoadImage(file)) return;
-        cover.Sprite = Sprite.Create(picture);
-        cover.Owner.SetActive(true);
-      } catch (Exception e) {
-        Log.Exception(e);
+    void ShowDownload() {
+      bool wasLoading = _isLoading;
+      _isLoading = _game.Download != null;
+      progress.Owner.SetActive(_isLoading);
+      if (_isLoading) {
+        float shown = wasLoading ? progress.FillAmount : 0;
+        progress.FillAmount = Math.Min(_game.Download.Progress, shown + 3 * Time.Delta);
+      } else if (wasLoading && !_game.IsInstalled) {
+        Tweens.ShakeRotation(Transform, 0.5f, new Vector3(0, 0, 10));
       }
     }
 
-    public void OnPointerClick(PointerEventData data) {
-      if (_download != null || _isWanted) return;
-      _isWanted = true;
-      Tweens.ShakeScale(Transform, 0.3f, new Vector3(0.1f, 0.1f, 0));
-    }
-
-    protected override void OnUpdate() {
-      if (_download != null) progress.FillAmount = Math.Min(_download.Progress, progress.FillAmount + 3 * Time.Delta);
-      if (Pivra.Scene.HasSession) return;  // the shelf is still being shown, or left
-      if (_isWanted) Open();
-      else if (_download != null && _download.IsDone) EndDownload();
-    }
-
-    void Open() {
-      _isWanted = false;
-      if (IsCurrent()) {
-        SubAppSystem.Launch(_game);
-        return;
-      }
-      progress.FillAmount = 0;
-      _download = SubAppSystem.Download(_game);
-      ShowState();
-    }
-
-    void EndDownload() {
-      _download = null;
-      ShowState();
-      if (SubAppSystem.IsInstalled(_game)) SubAppSystem.Launch(_game);  // without a network, in the version that is there
-      else Tweens.ShakeRotation(Transform, 0.5f, new Vector3(0, 0, 10));
-    }
+    public void OnPointerDown(PointerEventData data) => Tweens.Scale(Transform, 0.93f, 0.1f);
+    public void OnPointerUp(PointerEventData data) => Tweens.Scale(Transform, 1, 0.1f);
+    public void OnPointerClick(PointerEventData data) => _game.Open();
   }
 }

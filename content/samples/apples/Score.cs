@@ -1,0 +1,21 @@
+using Engine;
+using Pivra;
+
+namespace Apples {
+  /// <summary>Counts all apples that were ever caught on this device.</summary>
+  public class Score : Component {
+    Save.IRegion _saved;
+
+    protected override void OnCreate() {
+      _saved = Save.Provider.GetRegion("apples");
+      Show();
+    }
+
+    public void Add() {
+      _saved.IntValue["caught"] += 1;
+      Show();
+    }
+
+    void Show() => Owner.GetComponent<Label>().Text = _saved.IntValue["caught"].ToString();
+  }
+}

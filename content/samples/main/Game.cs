@@ -1,0 +1,48 @@
+using App.Main;
+using Scene = Pivra.Scene;
+
+namespace Games {
+  /// <summary>A game that the server has offered, and what this device has of it.</summary>
+  public class Game {
+    public readonly string id;
+
+    public string Name { get; private set; }
+    public string CoverUrl { get; private set; }
+    public bool IsInstalled { get; private set; }
+    public bool IsCurrent { get; private set; }  // installed, and the server has nothing newer
+    public ISubAppDownloadDetail Download { get; private set; }
+
+    bool _isWanted;
+
+    public Game(string id) => this.id = id;
+
+    public void Update(BundleSubAppDataModel.SubAppModel offer) {
+      Name = offer.Name;
+      CoverUrl = offer.CoverImageUrl;
+      Look();
+    }
+
+    void Look() {
+      IsInstalled = SubAppSystem.IsInstalled(id);
+      IsCurrent = IsInstalled && !SubAppSystem.Manager.NeedsUpdateSync(id);
+    }
+
+    /// <summary>Opens the game. If the server has something newer, that is downloaded first.</summary>
+    public void Open() => _isWanted = Download == null;
+
+    /// <summary>Goes on with what was asked for. No game can be opened while the shelf is still being shown, or
+    /// left.</summary>
+    public void Step() {
+      if (Scene.HasSession) return;
+      if (_isWanted) {
+        _isWanted = false;
+        if (IsCurrent) SubAppSystem.Launch(id);
+        else Download = SubAppSystem.Download(id);
+      } else if (Download != null && Download.IsDone) {
+        Download = null;
+        Look();
+        if (IsInstalled) SubAppSystem.Launch(id);  // without a network, in the version that is there
+      }
+    }
+  }
+}
