@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/core/reflect.h"
+
+namespace Lumora::GamePlay {
+
+/// When a component does its work: every frame, before every step of the physics, or every frame after all `OnUpdate`.
+enum class UpdateMode { PerFrame, Fixed, Late };
+
+/// Where a component calculates: inside its callback; on other threads, while the frame goes on; or on other threads while
+/// the callback waits.
+enum class RunMode { MainThread, ASync, Sync };
+
+}  // namespace Lumora::GamePlay
