@@ -44,6 +44,10 @@ Aud::IAudioPlaybackInfoPtr Play(AudioType type, const StoryAudio::Clip& clip, Au
 
 }  // namespace
 
+const Aud::IAudioChannelPtr& StoryAudio::Bgm() { return ChannelOf(AudioType::Bgm); }
+const Aud::IAudioChannelPtr& StoryAudio::Voice() { return ChannelOf(AudioType::Voice); }
+const Aud::IAudioChannelPtr& StoryAudio::Sound() { return ChannelOf(AudioType::Sound); }
+
 Aud::IAudioPlaybackInfoPtr StoryAudio::PlaySound(const Text& key, PlayPolicy policy) {
   return Play(AudioType::Sound, key, policy);
 }

@@ -17,6 +17,11 @@ class StoryAudio {
   using PlayPolicy = Pivra::Aud::PlayPolicy;
   using Clip = std::shared_ptr<Engine::AudioClip>;
 
+  // The channels themselves.
+  PROPERTY static const Pivra::Aud::IAudioChannelPtr& Bgm();
+  PROPERTY static const Pivra::Aud::IAudioChannelPtr& Voice();
+  PROPERTY static const Pivra::Aud::IAudioChannelPtr& Sound();
+
   // A clip is played under its name as its key.
   static Pivra::Aud::IAudioPlaybackInfoPtr PlaySound(const Engine::Text& key,
                                                      PlayPolicy policy = PlayPolicy::MultipleIgnoreSameKey);
