@@ -121,6 +121,23 @@ bool IsInside(std::span<const Plane> sides, const Bounds& box) {
   });
 }
 
+Matrix4x4 CubeSideView(int32_t side, const Vector3& position) {
+  struct Axes {
+    Vector3 right, up, back;
+  };
+  static constexpr Axes kSides[] = {
+      {{0, 0, -1}, {0, 1, 0}, {-1, 0, 0}}, {{0, 0, 1}, {0, 1, 0}, {1, 0, 0}},  {{1, 0, 0}, {0, 0, -1}, {0, -1, 0}},
+      {{1, 0, 0}, {0, 0, 1}, {0, 1, 0}},   {{1, 0, 0}, {0, 1, 0}, {0, 0, -1}}, {{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
+  if (side < 0 || side >= 6) throw ArgumentOutOfRangeException("side");
+  const Axes& axes = kSides[side];
+  Matrix4x4 view = Matrix4x4::Identity();
+  auto row = [&](const Vector3& axis) { return Vector4{axis.x, axis.y, axis.z, -Vector3::Dot(axis, position)}; };
+  view.SetRow(0, row(axes.right));
+  view.SetRow(1, row(axes.up));
+  view.SetRow(2, row(axes.back));
+  return view;
+}
+
 std::optional<CullingParameters> CullingParameters::Of(const Camera& camera) {
   const Rect pixels = camera.PixelRect();
   const Matrix4x4 projection = camera.ProjectionMatrix();
@@ -237,22 +254,12 @@ std::optional<ShadowView> CullingResults::SpotShadow(int32_t light) const {
 }
 
 std::optional<ShadowView> CullingResults::PointShadow(int32_t light, int32_t face, float extraAngle) const {
-  struct Axes {
-    Vector3 right, up, back;
-  };
-  static constexpr Axes kFaces[] = {
-      {{0, 0, -1}, {0, 1, 0}, {-1, 0, 0}}, {{0, 0, 1}, {0, 1, 0}, {1, 0, 0}},  {{1, 0, 0}, {0, 0, -1}, {0, -1, 0}},
-      {{1, 0, 0}, {0, 0, 1}, {0, 1, 0}},   {{1, 0, 0}, {0, 1, 0}, {0, 0, -1}}, {{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
   if (face < 0 || face >= 6) throw ArgumentOutOfRangeException("face");
   const VisibleLight* found = _state ? _state->LightAt(light) : nullptr;
   if (!found || found->kind != LightKind::Point || !found->light || !ShadowCasters(light)) return std::nullopt;
   const Vector3 place = found->toWorld.GetColumn(3).XYZ();
-  const Axes& axes = kFaces[face];
-  Matrix4x4 view = Matrix4x4::Identity();
-  auto row = [&](const Vector3& axis) { return Vector4{axis.x, axis.y, axis.z, -Vector3::Dot(axis, place)}; };
-  view.SetRow(0, row(axes.right));
-  view.SetRow(1, row(-axes.up));
-  view.SetRow(2, row(axes.back));
+  Matrix4x4 view = CubeSideView(face, place);
+  view.SetRow(1, view.GetRow(1) * -1);
   const float near = std::max(found->light->shadowNearPlane, 0.01f);
   return ShadowView{view,
                     Matrix4x4::Perspective(90 + extraAngle, 1, near, std::max(found->range, near * 2)),

@@ -204,6 +204,13 @@ void CommandBuffer::WriteBuffer(const std::shared_ptr<GpuBuffer>& buffer, const 
   const int32_t all = static_cast<int32_t>(copy.Length()) - sourceStart;
   Add([=] { buffer->Write(copy, sourceStart, start, count < 0 ? all : count); });
 }
+void CommandBuffer::WriteBytes(const std::shared_ptr<GpuBuffer>& buffer, std::span<const std::byte> bytes,
+                               size_t offset) {
+  if (!buffer) throw ArgumentNullException("buffer");
+  Add([buffer, offset, copy = std::vector<std::byte>(bytes.begin(), bytes.end())] {
+    buffer->WriteBytes(copy, offset);
+  });
+}
 void CommandBuffer::ReadBuffer(const std::shared_ptr<GpuBuffer>& buffer, Action<Bytes> done) {
   if (!buffer) throw ArgumentNullException("buffer");
   Add([=] {

@@ -18,6 +18,8 @@ struct TargetName {
   static TargetName Camera() { return TargetName(Kind::Camera); }
   static TargetName Active() { return TargetName(Kind::Active); }
 
+  friend bool operator==(const TargetName&, const TargetName&) = default;
+
   Kind kind = Kind::None;
   int32_t id = 0;
   std::shared_ptr<Engine::Texture> texture;
