@@ -9,6 +9,7 @@
 #include <AL/alext.h>
 
 #include "engine/audio/audio_source.h"
+#include "engine/audio/sound_stream.h"
 #include "engine/core/assert.h"
 #include "engine/core/handle.h"
 #include "engine/scene/frame.h"
@@ -112,8 +113,10 @@ void AudioOutput::Open(bool soundCard) {
 void AudioOutput::Reset(bool deviceWasChanged) {
   const bool hadCard = Current() && Current()->IsSoundCard();
   AudioSource::StopAll();
+  SoundStream::LeaveAll();
   Current() = nullptr;
   Open(hadCard);
+  SoundStream::JoinAll();
   WasReset()(deviceWasChanged);
 }
 
@@ -129,7 +132,7 @@ Event<std::span<const float>>& AudioOutput::Mixed() {
 void AudioOutput::Step() {
   static Silence silence;
   if (Current()->IsGone()) Reset(true);
-  const bool isAnyHeard = AudioSource::FollowAll();
+  const bool isAnyHeard = AudioSource::FollowAll() || SoundStream::IsAnyPlaying();
   if (!Current()->IsSoundCard() && (isAnyHeard || Mixed())) {
     silence.Pass(Time::UnscaledDelta(), [] { AudioSource::FollowAll(); });
   }

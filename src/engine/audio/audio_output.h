@@ -27,6 +27,7 @@ class AudioOutput {
 
  private:
   friend class AudioSource;
+  friend class SoundStream;
   static void Prepare();  // for the first sound
   static void Open(bool soundCard);
   static void Step();

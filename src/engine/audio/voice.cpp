@@ -1,20 +1,19 @@
 #include "engine/audio/voice.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <utility>
 
-#include <AL/al.h>
 #include <AL/alext.h>
 
-#include "engine/core/exception.h"
+#include "engine/audio/shared_samples.h"
 
 namespace Engine {
 namespace {
 
 constexpr int64_t kSamplesOfPiece = 1 << 19;  // five seconds in CD quality, copied in less than a millisecond
 constexpr size_t kPiecesAhead = 3;
-constexpr float kMiddleGain = 1.679f;  // what the mixer takes off a single channel that is heard in the middle
 
 ALint Get(ALuint source, ALenum what) {
   ALint value = 0;
@@ -23,36 +22,6 @@ ALint Get(ALuint source, ALenum what) {
 }
 
 }  // namespace
-
-/// What the mixer has of a clip.
-class SharedSamples {
- public:
-  /// The mixer takes one or two channels; more than two are heard as their average.
-  SharedSamples(std::span<const float> samples, int32_t channels, int32_t frequency) {
-    std::vector<float> average;
-    if (channels > 2) {
-      for (size_t i = 0; i < samples.size(); i += static_cast<size_t>(channels)) {
-        float sum = 0;
-        for (float sample : samples.subspan(i, static_cast<size_t>(channels))) sum += sample;
-        average.push_back(sum / static_cast<float>(channels));
-      }
-      samples = average;
-    }
-    alGetError();
-    alGenBuffers(1, &_buffer);
-    alBufferData(_buffer, channels == 2 ? AL_FORMAT_STEREO_FLOAT32 : AL_FORMAT_MONO_FLOAT32, samples.data(),
-                 static_cast<ALsizei>(samples.size_bytes()), frequency);
-    if (alGetError() == AL_NO_ERROR) return;
-    alDeleteBuffers(1, &_buffer);
-    throw InvalidOperationException("The mixer has no room for another sound.");
-  }
-  SharedSamples(const SharedSamples&) = delete;
-  ~SharedSamples() { alDeleteBuffers(1, &_buffer); }
-  ALuint Buffer() const { return _buffer; }
-
- private:
-  ALuint _buffer = 0;
-};
 
 Voice::Voice(std::shared_ptr<AudioClip> clip, float time, bool loop)
     : _clip(std::move(clip)),

@@ -99,7 +99,9 @@ void DrawCamera(const RenderContext& context, const Ref<Camera>& camera) {
   SetLights(*camera);
   context.Draw(std::move(seen));
   context.DrawSkybox(camera);
+  context.DrawPlane(camera, CameraPlane::Far);
   context.Draw(later);
+  context.DrawPlane(camera, CameraPlane::Near);
 
   for (size_t i = 0; i < effects.size(); ++i) {
     const bool isLast = i + 1 == effects.size();

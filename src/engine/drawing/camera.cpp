@@ -143,6 +143,10 @@ void Camera::CopySettings(Ref<Camera> from) {
 }
 
 void Camera::SetCurrent(Ref<Camera> camera) { drawing.current = camera; }
+Event<Ref<Camera>, CameraPlane>& Camera::PlaneDrawn() {
+  static auto& planeDrawn = *new Event<Ref<Camera>, CameraPlane>();
+  return planeDrawn;
+}
 
 namespace {
 

@@ -15,6 +15,8 @@ enum class CameraKind { Game, SceneView, Preview, Reflection };
 enum class CameraClear { Skybox, Color, Depth, Nothing };
 enum class OpaqueSorting { Default, FrontToBack, None };
 enum class RenderingPath { Forward, Deferred };
+/// What fills a camera's whole picture: behind everything that the camera draws, or before it.
+enum class CameraPlane { Far, Near };
 
 /// Draws the part of the world in front of it, onto the screen or into a texture.
 ///
@@ -82,6 +84,9 @@ class Camera : public Component {
   void Render();
   void CopySettings(Ref<Camera> from);
   HIDDEN static void SetCurrent(Ref<Camera> camera);  ///< For render paths, while they draw it.
+  /// Raised while a camera draws, for those who have something to show on its planes, such as films. They call
+  /// `Gpu::DrawBehind` for the far plane and `Gpu::DrawOver` for the near one.
+  HIDDEN static Event<Ref<Camera>, CameraPlane>& PlaneDrawn();
 
  protected:
   void OnEnable() override;

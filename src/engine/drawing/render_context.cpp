@@ -44,6 +44,10 @@ void RenderContext::DrawSkybox(const Ref<Camera>& camera) const {
   Gpu::DrawBehind(sky && sky->Enabled() && sky->material ? sky->material : Rendering::Sky());
 }
 
+void RenderContext::DrawPlane(const Ref<Camera>& camera, CameraPlane plane) const {
+  Guarded([&] { Camera::PlaneDrawn()(camera, plane); });
+}
+
 void RenderContext::InvokeRenderCallbacks() const {
   Guarded([] { Rendering::ObjectsDrawn()(); });
 }

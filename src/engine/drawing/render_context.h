@@ -18,6 +18,7 @@ struct ShadowDrawing {
 ///     CullingResults seen(*CullingParameters::Of(*camera));
 ///     context.Draw({.tags = {"SRPDefaultUnlit"}, .results = seen, .camera = camera, .lastQueue = 2500});
 ///     context.DrawSkybox(camera);
+///     context.DrawPlane(camera, CameraPlane::Far);
 class RenderContext {
  public:
   void Run(const CommandBuffer& commands) const { commands.Run(); }
@@ -33,6 +34,9 @@ class RenderContext {
   /// Fills what nothing covers yet with the camera's sky, or else with the scene's. Does nothing for cameras that clear to
   /// something else.
   void DrawSkybox(const Ref<Camera>& camera) const;
+  /// Draws what fills the camera's picture, such as a film. Every pipeline calls it twice: for the far plane after the sky
+  /// and before what is transparent, for the near plane after that and before the image effects.
+  void DrawPlane(const Ref<Camera>& camera, CameraPlane plane) const;
   /// Raises `Rendering::ObjectsDrawn`.
   void InvokeRenderCallbacks() const;
   void DrawWireOverlay(const Ref<Camera>&) const {}  ///< There is no editor whose wires could be shown.

@@ -73,6 +73,9 @@ void DrawBehind(const std::shared_ptr<Material>& material) {
   DrawFullscreen();
   glDepthRange(0, 1);
 }
+void DrawOver(const std::shared_ptr<Material>& material) {
+  if (material && UsePass(*material, 0, {})) DrawFullscreen();
+}
 
 namespace {
 

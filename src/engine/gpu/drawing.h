@@ -21,6 +21,8 @@ void SetCamera(std::shared_ptr<RenderTexture> texture, const Rect& pixels);
 void DrawInto(const std::shared_ptr<RenderTexture>& target, const Rect& pixels);
 /// Fills what nothing covers yet, with a material's first pass.
 void DrawBehind(const std::shared_ptr<Material>& material);
+/// Covers everything with a material's first pass.
+void DrawOver(const std::shared_ptr<Material>& material);
 
 /// Gets a material's pass ready. Null, and nothing to draw, when it has no such pass for the current pipeline or doesn't
 /// compile.

@@ -73,12 +73,7 @@ std::shared_ptr<RenderTexture> RenderTexture::Screen() {
   static auto& screen = *new std::shared_ptr<RenderTexture>();
   const int32_t width = Engine::Screen::Width(), height = Engine::Screen::Height();
   if (!screen) screen = std::make_shared<RenderTexture>(width, height, 24);
-  if (screen->Width() != width || screen->Height() != height) {
-    screen->Release();
-    screen->Resize(width, height);
-    screen->_settings.width = width;
-    screen->_settings.height = height;
-  }
+  screen->SetSize(width, height);
   return screen;
 }
 
@@ -123,6 +118,14 @@ bool RenderTexture::Create() {
 void RenderTexture::Release() {
   _created = nullptr;
   _isCreated = false;
+}
+
+void RenderTexture::SetSize(int32_t width, int32_t height) {
+  if (width == Width() && height == Height()) return;
+  Release();
+  Resize(width, height);
+  _settings.width = Width();
+  _settings.height = Height();
 }
 
 Gpu::TextureStorage& RenderTexture::Storage() {

@@ -54,6 +54,7 @@ class RenderTexture : public Texture {
   PROPERTY bool IsCreated() const { return _isCreated; }
   bool Create();
   void Release();
+  HIDDEN void SetSize(int32_t width, int32_t height);  ///< Another size empties the texture.
 
   HIDDEN Gpu::TextureStorage& Storage() override;
 

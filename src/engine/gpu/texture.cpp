@@ -142,6 +142,15 @@ void Texture::Apply(bool release) {
   _pixels = {};
 }
 
+void Texture::Send(const uint8_t* rows, int32_t bytesPerRow) {
+  if (_readable) Apply(true);
+  const Gpu::FormatInfo& info = Gpu::InfoOf(_format);
+  const GLuint name = Storage().name;
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, bytesPerRow / info.size);
+  glTextureSubImage2D(name, 0, 0, 0, _width, _height, info.layout, info.part, rows);
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+}
+
 bool Texture::LoadImage(const Bytes& file, bool release) {
   Picture picture;
   if (!picture.Decode(file.Span())) return false;

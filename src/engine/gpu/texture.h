@@ -74,6 +74,9 @@ class Texture : public Object {
   /// Copies changed pixels into the graphics device's memory, so that they are drawn. With `release` the main memory is
   /// freed, so code can't read the pixels any more.
   void Apply(bool release = false);
+  /// Replaces all pixels in the graphics device's memory by rows in the texture's own format, beginning with the lowest.
+  /// For pictures that come in quick succession: no copy is kept that code could read.
+  HIDDEN void Send(const uint8_t* rows, int32_t bytesPerRow);
 
   /// Takes size and pixels from a PNG or JPEG file. Returns false, and changes nothing, when the file is damaged or of
   /// another kind.

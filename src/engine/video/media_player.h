@@ -6,7 +6,8 @@
 namespace Engine {
 
 class MediaPlayer;
-class VideoDecoder;
+class VideoPlayback;
+class VideoTexture;
 
 enum class MediaEvent { MetaDataReady, FirstFrameReady, Started, FinishedPlaying, Error };
 enum class MediaError { None, LoadFailed, DecodeFailed };
@@ -43,14 +44,14 @@ class MediaPlayer : public Component {
   MARK(Stored) PROPERTY float volume = 1;
   MARK(Stored) PROPERTY MediaHints fallbackHints;
 
-  /// Opens a file or a URL, and closes what was open. Gives false when nothing can be played there. The events come in
-  /// later turns.
+  /// Opens a file or a URL, and closes what was open. Gives false when nothing can be played there; of an address on the
+  /// web only `Happened` tells that. The events come in later frames.
   bool Open(std::string_view path, bool play = true);
   void Close();
-  void Play();
+  void Play();  ///< Starts the video, or lets it go on. One that has ended begins anew.
   void Pause();
   void Stop();                    ///< Pauses the video at its beginning.
-  void SeekFast(double seconds);  ///< Goes to the nearest picture that can be shown without a wait.
+  void SeekFast(double seconds);  ///< Goes to the picture at this time, which is seen as soon as it is decoded.
 
   PROPERTY bool IsOpen() const;
   PROPERTY bool IsPlaying() const;
@@ -62,24 +63,30 @@ class MediaPlayer : public Component {
   PROPERTY int64_t DurationInFrames() const;
   PROPERTY std::shared_ptr<Texture> Picture() const;  ///< The current picture, or none before the first.
 
-  /// Raised with the player, with what happened to it, and with what went wrong.
+  /// Raised with the player, with what happened to it, and with what went wrong. A video that loops doesn't finish.
   Event<Ref<MediaPlayer>, MediaEvent, MediaError> Happened;
   void RemoveAllListeners() { Happened.Take(); }
 
  protected:
+  void OnEnable() override;
   void OnStart() override;
   void OnDisable() override;
   void OnPause(bool paused) override;
 
  private:
-  std::unique_ptr<VideoDecoder> _decoder;
+  void Follow(float seconds);
+  void Tell(MediaEvent event, MediaError error = MediaError::None);
+
+  bool _isAnnounced = false;
+  std::shared_ptr<VideoPlayback> _video;
+  std::unique_ptr<VideoTexture> _texture;
 };
 
 /// How a display shows a video of another shape: out of proportion, covering the rectangle, or wholly inside it.
 enum class MediaScaleMode { StretchToFill, ScaleAndCrop, ScaleToFit };
 
-/// Shows a media player on a canvas. A transparent video needs a material that joins its halves:
-/// "Video/PackedAlpha".
+/// Shows a media player on a canvas. A transparent video needs a material that joins its halves, with the shader
+/// "Video/PackedAlpha". Its keyword TOP_BOTTOM is for videos that have the colours in the upper half.
 class MediaDisplay : public Graphic {
   REFLECT()
  public:
@@ -90,11 +97,13 @@ class MediaDisplay : public Graphic {
   PROPERTY std::shared_ptr<Texture> MainTexture() const override;
 
  protected:
+  void OnLateUpdate() override;
   void BuildGeometry(const std::shared_ptr<UiGeometry>& geometry) override;
 
  private:
   MARK(Stored) Ref<MediaPlayer> _player;
   MARK(Stored) MediaScaleMode _scaleMode = MediaScaleMode::ScaleToFit;
+  Vector2 _shown;  // the size of the video, or none before its first picture
 };
 
 }  // namespace Engine

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include <AL/al.h>
+
+#include "engine/core/exception.h"
+
+namespace Engine {
+
+/// What the mixer takes off a single channel that is heard in the middle.
+inline constexpr float kMiddleGain = 1.679f;
+
+/// Samples that the mixer has a copy of.
+class SharedSamples {
+ public:
+  /// The mixer takes one or two channels; more than two are heard as their average.
+  SharedSamples(std::span<const float> samples, int32_t channels, int32_t frequency) {
+    std::vector<float> average;
+    if (channels > 2) {
+      for (size_t i = 0; i < samples.size(); i += static_cast<size_t>(channels)) {
+        float sum = 0;
+        for (float sample : samples.subspan(i, static_cast<size_t>(channels))) sum += sample;
+        average.push_back(sum / static_cast<float>(channels));
+      }
+      samples = average;
+    }
+    alGetError();
+    alGenBuffers(1, &_buffer);
+    alBufferData(_buffer, channels == 2 ? AL_FORMAT_STEREO_FLOAT32 : AL_FORMAT_MONO_FLOAT32, samples.data(),
+                 static_cast<ALsizei>(samples.size_bytes()), frequency);
+    if (alGetError() == AL_NO_ERROR) return;
+    alDeleteBuffers(1, &_buffer);
+    throw InvalidOperationException("The mixer has no room for another sound.");
+  }
+  SharedSamples(const SharedSamples&) = delete;
+  ~SharedSamples() { alDeleteBuffers(1, &_buffer); }
+  ALuint Buffer() const { return _buffer; }
+
+ private:
+  ALuint _buffer = 0;
+};
+
+}  // namespace Engine

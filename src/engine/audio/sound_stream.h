@@ -1,0 +1,61 @@
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <span>
+
+namespace Engine {
+
+class SharedSamples;
+
+/// A sound that arrives bit by bit, such as that of a film.
+///
+///     SoundStream stream(2, 48000);
+///     stream.Play();
+///     while (stream.Waiting() < 0.5) stream.Add(Decode());    // in each frame
+///
+/// When it runs dry, it goes on with what is added next.
+class SoundStream {
+ public:
+  /// `channels` is 1 or 2. Throws `InvalidOperationException` when the mixer has no room for another voice.
+  SoundStream(int32_t channels, int32_t frequency);
+  SoundStream(const SoundStream&) = delete;
+  ~SoundStream();
+
+  void Add(std::span<const float> samples);
+  void Clear();  ///< Drops what nobody has heard yet, and counts from 0 again.
+  void Play();
+  void Pause();
+  void SetVolume(float volume);
+  double Added() const;    ///< The seconds that were added since the last `Clear`.
+  double Heard() const;    ///< How many of them were heard.
+  double Waiting() const;  ///< How many of them aren't mixed yet.
+
+ private:
+  friend class AudioOutput;
+  static bool IsAnyPlaying();
+  static void LeaveAll();  // before the output is set up anew
+  static void JoinAll();
+
+  struct Piece {
+    std::shared_ptr<SharedSamples> samples;
+    int64_t frames;  // a frame has one sample of each channel
+  };
+
+  void Join();
+  void Leave();
+  void DropMixed();
+  int32_t State() const;
+  int64_t WaitingFrames() const;
+
+  const int32_t _channels;
+  const int32_t _frequency;
+  std::deque<Piece> _pieces;
+  int64_t _queued = 0;  // frames in the pieces
+  int64_t _added = 0;
+  bool _plays = false;
+  float _volume = 1;
+  uint32_t _source = 0;
+};
+
+}  // namespace Engine

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/files/stream.h"
+
+struct AVFrame;
+
+namespace Engine {
+
+struct VideoInfo {
+  struct Track {
+    int32_t channels;  ///< 1 or 2: what has more is mixed down.
+    int32_t frequency;
+  };
+  int32_t width = 0;
+  int32_t height = 0;
+  double frameRate = 25;
+  int64_t frameCount = 0;  ///< 0 when the file doesn't tell.
+  std::vector<Track> tracks;
+};
+
+/// A decoded picture: a plane for the brightness, and two of half the size for the colours.
+struct VideoPicture {
+  int64_t number = 0;  ///< The pictures are counted from 0.
+  double time = 0;     ///< In seconds, from the begin of the film.
+  int32_t round = 0;   ///< How often the film has begun anew before this picture.
+  std::shared_ptr<const AVFrame> planes;
+};
+
+/// Some samples of one track, all channels in turns.
+struct VideoSound {
+  double time = 0;
+  int32_t round = 0;
+  std::vector<float> samples;
+};
+
+/// Reads and decodes a film, step by step. One thread at a time may use it.
+///
+/// Films come from outside. Only MP4 and WebM files with the usual codecs are read, no other file or address that one
+/// names is ever opened, and sizes and times are bounded.
+class VideoFile {
+ public:
+  static constexpr int32_t kMostPixels = 1 << 24;
+  static constexpr size_t kMostTracks = 8;
+
+  /// Throws when it is no film that can be played. When `isStopped` turns true, the film ends at once.
+  VideoFile(StreamPtr file, const std::atomic<bool>& isStopped);
+  ~VideoFile();
+
+  const VideoInfo& Info() const;
+  std::optional<VideoPicture> NextPicture();          ///< None at the end.
+  std::optional<VideoSound> NextSound(size_t track);  ///< None at the end.
+  /// Goes to the picture that is shown at the time of this one, and to the sound there. Beyond the end that is the last.
+  void Seek(int64_t picture);
+  bool IsDamaged() const;  ///< Whether something couldn't be decoded so far.
+
+ private:
+  class Reader;
+  std::unique_ptr<Reader> _reader;
+};
+
+}  // namespace Engine

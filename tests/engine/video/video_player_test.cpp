@@ -1,0 +1,337 @@
+#include "engine/video/video_player.h"
+
+#include "engine/scene/world.h"
+#include "engine/tasks/manual_clock.h"
+#include "support/film.h"
+#include "support/heard.h"
+#include "support/pixels.h"
+#include "support/temporary_folder.h"
+#include "support/web_server.h"
+
+namespace Engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr float kPicture = 0.04f;  // 25 in a second
+
+struct VideoPlayerTest : World {
+  VideoPlayerTest() {
+    Screen::SetSize(160, 96);
+    camera->background = {0, 0, 1, 1};
+    camera->clear = CameraClear::Color;
+  }
+
+  /// A player that notes its events.
+  Ref<VideoPlayer> Add(const Text& source) {
+    const Ref<VideoPlayer> player = SceneObject::Create("Film")->AddComponent<VideoPlayer>();
+    player->playOnCreate = false;
+    player->camera = camera;
+    player->SetSource(source);
+    const auto note = [this](const char* event) {
+      return [this, event](Ref<VideoPlayer> film) { log.push_back(fmt::format("{} {}", event, film->Frame())); };
+    };
+    player->Prepared += note("prepared");
+    player->Started += note("started");
+    player->LoopPointReached += note("end");
+    return player;
+  }
+  static void Step(int pictures = 1) {
+    for (int i = 0; i < pictures; ++i) Frame::Step(kPicture);
+  }
+  Log Events() { return std::exchange(log, {}); }
+
+  ManualClock clock;
+  Ref<Camera> camera = SceneObject::Create("Camera")->AddComponent<Camera>();
+};
+
+TEST_F(VideoPlayerTest, ShowsThePictureThatBelongsToTheTime) {
+  const Ref<VideoPlayer> player = Add(Film());
+  EXPECT_FALSE(player->IsPrepared());
+  player->Play();
+  EXPECT_TRUE(player->IsPlaying());
+  EXPECT_THAT(Events(), IsEmpty());
+  Step();
+  EXPECT_EQ(player->Length(), 2);
+  EXPECT_EQ(player->FrameCount(), 50);
+  EXPECT_EQ(player->TrackCount(), 1);
+  for (const int i : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}) {
+    ASSERT_EQ(NumberSeen(), i);
+    EXPECT_EQ(player->Frame(), i);
+    Step();
+  }
+  Frame::Step(0.41f);  // a slow frame, after 13 pictures
+  EXPECT_EQ(NumberSeen(), 23);
+  EXPECT_NEAR(player->Time(), 0.93, 1e-3);
+  const Color32 red = PixelOf(nullptr, 80, 90);
+  EXPECT_NEAR(red.r, 204, 6);
+  EXPECT_NEAR(red.g, 51, 6);
+  EXPECT_NEAR(red.b, 51, 6);
+}
+
+TEST_F(VideoPlayerTest, TellsWhatHappensToIt) {
+  const Ref<VideoPlayer> player = Add(Film("--pictures 10"));
+  player->Prepare();
+  EXPECT_THAT(Events(), IsEmpty());
+  Step(3);
+  EXPECT_THAT(Events(), ElementsAre("prepared 0"));
+  player->Prepare();
+  Step();
+  EXPECT_THAT(Events(), ElementsAre("prepared 0")) << "whoever asks is told";
+
+  player->Play();
+  EXPECT_THAT(Events(), IsEmpty());
+  Step(3);
+  EXPECT_THAT(Events(), ElementsAre("started 1"));
+  player->Pause();
+  Step(3);
+  EXPECT_EQ(player->Frame(), 3);
+  player->Play();
+  Step(7);
+  EXPECT_THAT(Events(), ElementsAre("started 4", "end 9"));
+  EXPECT_FALSE(player->IsPlaying());
+  EXPECT_EQ(NumberSeen(), 9) << "the last picture stays";
+  Step(5);
+  EXPECT_THAT(Events(), IsEmpty());
+
+  player->Play();
+  Step(1);
+  EXPECT_EQ(NumberSeen(), 1) << "from the begin, without a wait";
+  Step(9);
+  EXPECT_THAT(Events(), ElementsAre("started 1", "end 9"));
+
+  player->Stop();
+  Step();
+  EXPECT_FALSE(player->IsPrepared() || player->Picture());
+  EXPECT_EQ(PixelOf(nullptr, 80, 90).b, 255) << "nothing is shown";
+}
+
+TEST_F(VideoPlayerTest, RepeatsWithoutAGap) {
+  Heard heard;
+  const Ref<VideoPlayer> player = Add(Film("--pictures 25"));
+  player->loop = true;
+  player->Play();
+  Step();
+  for (int i = 1; i < 80; ++i) {
+    heard.Run(kPicture, kPicture);
+    ASSERT_EQ(NumberSeen(), i % 25);
+    ASSERT_NEAR(heard.Loudness(), 0.35f, i % 25 < 2 ? 0.2f : 0.02f) << i;
+  }
+  EXPECT_NEAR(heard.Run(0.8).Pitch(), 480, 3);
+  EXPECT_THAT(Events(), ElementsAre("prepared 0", "started 1", "end 0", "end 0", "end 0"));
+  player->loop = false;
+  Step(50);
+  EXPECT_THAT(Events(), ElementsAre("end 24"));
+  EXPECT_FALSE(player->IsPlaying());
+  player->Play();
+  heard.Run(0.4);
+  EXPECT_NEAR(heard.Loudness(0.1), 0.35f, 0.02f) << "its first sound was mixed already, while it was to be repeated";
+}
+
+/// As stories do it: a film plays silently up to its third picture, and then waits at its first.
+TEST_F(VideoPlayerTest, CanBePreparedByPlayingAndRewinding) {
+  Heard heard;
+  const Ref<VideoPlayer> player = Add(Film());
+  player->waitsForFirstFrame = false;
+  player->SetTrackVolume(0, 0);
+  player->Prepared += [](Ref<VideoPlayer> film) { film->Play(); };
+  player->Prepare();
+  while (player->Frame() < 2) heard.Run(kPicture, kPicture);
+  EXPECT_EQ(heard.Loudness(), 0);
+  player->SetFrame(0);
+  player->Pause();
+  EXPECT_EQ(player->Frame(), 0);
+  Step();
+  EXPECT_EQ(NumberSeen(), 0);
+  Events();
+
+  player->SetFrame(0);
+  player->SetTrackVolume(0, 1);
+  player->Play();
+  heard.Run(kPicture, kPicture);
+  EXPECT_EQ(NumberSeen(), 1) << "it was there";
+  EXPECT_NEAR(heard.Loudness(), 0.35f, 0.03f);
+  EXPECT_THAT(Events(), ElementsAre("started 1"));
+}
+
+TEST_F(VideoPlayerTest, GoesToAnyPicture) {
+  for (const char* ending : {".mp4", ".webm"}) {
+    const Ref<VideoPlayer> player = Add(Film("--pictures 250 --more '-g 100'", ending));
+    player->SetFrame(7);
+    player->Prepare();
+    EXPECT_EQ(player->Frame(), 7);
+    Step();
+    EXPECT_EQ(NumberSeen(), 7) << ending;
+    for (const int i : {0, 240, 99, 100, 101, 12, 13, 249}) {
+      player->SetFrame(i);
+      EXPECT_EQ(player->Frame(), i);
+      Step();
+      ASSERT_EQ(NumberSeen(), i) << ending;
+      EXPECT_EQ(player->Frame(), i);
+      EXPECT_NEAR(player->Time(), i * 0.04, 2e-3);
+    }
+    player->SetFrame(1000);
+    Step(2);
+    EXPECT_EQ(NumberSeen(), 249);
+    player->SetFrame(player->FrameCount() - 10);
+    player->Play();
+    Step(4);
+    EXPECT_EQ(NumberSeen(), 243);
+    DestroyNow(player->Owner());
+  }
+}
+
+TEST_F(VideoPlayerTest, KeepsPictureAndSoundTogether) {
+  Heard heard;
+  const Ref<VideoPlayer> player = Add(Film("--pictures 100 --beeps"));
+  player->loop = true;
+  player->Play();
+  Step();
+  constexpr float kFrame = 1 / 60.f;
+  int beeps = 0;
+  for (bool wasLoud = false; beeps < 20;) {
+    const bool isLoud = heard.Run(kFrame, kFrame).Loudness() > 0.1f;
+    if (isLoud && !std::exchange(wasLoud, isLoud)) {
+      ++beeps;
+      const int64_t late = (NumberSeen() + 12) % 25 - 12;  // pictures since the last whole second
+      EXPECT_LE(std::abs(late), 1);
+    }
+    wasLoud = isLoud;
+  }
+}
+
+TEST_F(VideoPlayerTest, FitsIntoOtherShapes) {
+  // The film is 160 by 96, the screen twice as wide.
+  Screen::SetSize(320, 96);
+  const Ref<VideoPlayer> player = Add(Film());
+  player->Prepare();
+  const auto isFilm = [](int x, int y) { return PixelOf(nullptr, x, y).b < 100; };
+  player->fit = VideoFit::Vertical;
+  Step();
+  EXPECT_EQ(NumberSeen({80, 0, 160, 96}), 0);
+  EXPECT_FALSE(isFilm(70, 50) || isFilm(250, 50));
+  for (const VideoFit fit : {VideoFit::Horizontal, VideoFit::Cover}) {
+    player->fit = fit;
+    Step();
+    EXPECT_TRUE(isFilm(2, 50) && isFilm(317, 50));
+    EXPECT_EQ(NumberSeen({0, -48, 320, 192}), -1) << "the row with the number is below the screen";
+  }
+
+  // Something red stands in the picture: the far plane is behind it, the near one before it.
+  player->fit = VideoFit::Cover;
+  player->target = VideoTarget::NearPlane;
+  Step();
+  EXPECT_TRUE(isFilm(2, 50));
+  player->camera = nullptr;
+  Step();
+  EXPECT_FALSE(isFilm(2, 50));
+  player->target = VideoTarget::Texture;
+  EXPECT_EQ(player->TargetTexture(), player->Picture());
+  EXPECT_EQ(NumberSeen({}, player->TargetTexture()), 0);
+  const auto wide = std::make_shared<RenderTexture>(320, 96);
+  player->fit = VideoFit::Vertical;
+  player->SetTargetTexture(wide);
+  player->Play();
+  Step(2);
+  EXPECT_EQ(NumberSeen({80, 0, 160, 96}, wide), 2);
+  EXPECT_EQ(PixelOf(wide, 10, 50).a, 0);
+}
+
+TEST_F(VideoPlayerTest, StandsStillWhileItIsInactive) {
+  Heard heard;
+  const Ref<VideoPlayer> player = Add(Film());
+  player->Play();
+  Step(4);
+  player->Owner()->SetActive(false);
+  EXPECT_EQ(heard.Run(0.4).Loudness(), 0);
+  EXPECT_EQ(PixelOf(nullptr, 80, 90).b, 255);
+  player->Owner()->SetActive(true);
+  Step();
+  EXPECT_EQ(NumberSeen(), 4);
+  Frame::Pause(true);
+  EXPECT_EQ(heard.Run(0.2).Loudness(), 0);
+  Frame::Pause(false);
+  EXPECT_GT(heard.Run(0.2).Loudness(), 0.1f);
+  EXPECT_THAT(Events(), ElementsAre("prepared 0", "started 1"));
+}
+
+TEST_F(VideoPlayerTest, WhatIsNoFilmIsOneLine) {
+  const TemporaryFolder folder;
+  const auto write = [&](const char* name, std::string_view content) {
+    Files::WriteAll(folder / name, BytesOf(content).Span());
+    return Text(folder / name);
+  };
+  const Bytes whole = Files::ReadAll(Film("--more '-movflags -faststart'"));
+  const std::string_view film = ViewOf(whole);
+  const std::string list = "ffconcat version 1.0\nfile '" + Film() + "'\n";
+  const Text cases[] = {
+      folder / "missing.mp4",
+      write("empty.mp4", ""),
+      write("text.mp4", "no film"),
+      write("list.mp4", list),
+      write("cut.mp4", film.substr(0, film.size() / 2)),
+      write("playlist.mp4", "#EXTM3U\n#EXT-X-TARGETDURATION:2\n#EXTINF:2,\nfile://" + Film() + "\n#EXT-X-ENDLIST\n"),
+      "ftp://example.com/film.mp4",
+      Text(folder / ".")};
+  for (const Text& source : cases) {
+    const Ref<VideoPlayer> player = Add(source);
+    player->Play();
+    Step(5);
+    EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("can't be played"))) << source.View();
+    EXPECT_FALSE(player->IsPlaying() || player->IsPrepared());
+    player->Stop();
+  }
+  EXPECT_THAT(Events(), IsEmpty());
+}
+
+TEST_F(VideoPlayerTest, PlaysWhatADamagedFilmHas) {
+  const TemporaryFolder folder;
+  const Bytes whole = Files::ReadAll(Film("--pictures 100 --more '-g 10'"));
+  std::vector<uint8_t> cut(whole.begin(), whole.begin() + static_cast<ptrdiff_t>(whole.Length()) * 2 / 3);
+  std::vector<uint8_t> damaged(whole.begin(), whole.end());
+  for (size_t i = damaged.size() / 2; i < damaged.size() / 2 + 4000; ++i) damaged[i] = static_cast<uint8_t>(i * 7919);
+  for (const auto& content : {cut, damaged}) {
+    Files::WriteAll(folder / "film.mp4", content);
+    const Ref<VideoPlayer> player = Add(folder / "film.mp4");
+    player->Play();
+    Step(20);
+    EXPECT_EQ(NumberSeen(), 19);
+    Step(100);
+    EXPECT_THAT(Events(), ElementsAre("prepared 0", "started 1", HasSubstr("end "))) << "the story goes on";
+    EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("is damaged")));
+    DestroyNow(player->Owner());
+  }
+}
+
+TEST_F(VideoPlayerTest, PlaysFromTheWeb) {
+  WebServer server;
+  server.Serve("/film.mp4", {.body = ViewOf(Files::ReadAll(Film()))});
+  const Ref<VideoPlayer> player = Add(server.Url("/film.mp4"));
+  player->Play();
+  Step(3);
+  EXPECT_EQ(NumberSeen(), 2);
+  const Ref<VideoPlayer> missing = Add(server.Url("/none.mp4"));
+  missing->Prepare();
+  Step(2);
+  EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("404")));
+}
+
+TEST_F(VideoPlayerTest, AListenerMayDoAnything) {
+  const Ref<VideoPlayer> stopped = Add(Film()), destroyed = Add(Film()), other = Add(Film("--pictures 10"));
+  stopped->Prepared += [](Ref<VideoPlayer> film) { film->Stop(); };
+  destroyed->Prepared += [](Ref<VideoPlayer> film) { DestroyNow(film->Owner()); };
+  other->LoopPointReached += [](Ref<VideoPlayer> film) { film->SetSource(Film()); };
+  for (const auto& player : {stopped, destroyed, other}) player->Play();
+  Step(20);
+  EXPECT_FALSE(destroyed);
+  EXPECT_FALSE(stopped->IsPlaying() || other->IsPlaying());
+  EXPECT_THAT(Events(), ElementsAre("prepared 0", "prepared 0", "prepared 0", "started 1", "end 9"));
+  other->Play();
+  Step(3);
+  EXPECT_EQ(NumberSeen(), 2);
+}
+
+}  // namespace
+}  // namespace Engine
