@@ -4,9 +4,43 @@
 #include "engine/drawing/renderer.h"
 #include "engine/drawing/sprite_batch.h"
 #include "engine/gpu/drawing.h"
+#include "engine/gpu/graphics.h"
 #include "engine/scene/scene_object.h"
 
 namespace Engine {
+namespace {
+
+constexpr size_t kMostLights = 8;
+
+/// The nearest lights that the camera's layers take, as the shaders know them.
+void SetLights(const Camera& camera) {
+  std::vector<Vector4> positions, colors, directions;
+  for (const Ref<Light>& light : Light::All()) {
+    if (positions.size() == std::min(kMostLights, static_cast<size_t>(std::max(Rendering::PixelLightCount(), 1))))
+      break;
+    if ((light->layers & camera.layers) == 0) continue;
+    const Ref<Transform> place = light->GetTransform();
+    const Vector3 position = place->Position(), forward = place->Forward();
+    const bool isDirectional = light->kind == LightKind::Directional;
+    const Vector3 way = isDirectional ? -forward : position;
+    positions.push_back({way.x, way.y, way.z, isDirectional ? 0.f : 1.f});
+    const Color color = light->color * light->intensity;
+    colors.push_back({color.r, color.g, color.b, isDirectional || light->range <= 0 ? 0 : 1 / light->range});
+    const float edge = light->kind == LightKind::Spot ? std::cos(light->spotAngle * 0.5f * 0.017453292f) : -2.f;
+    directions.push_back({forward.x, forward.y, forward.z, edge});
+  }
+  Gpu::SetGlobals("_LightPositions", positions);
+  Gpu::SetGlobals("_LightColors", colors);
+  Gpu::SetGlobals("_LightDirections", directions);
+  Graphics::SetGlobalInt(Shader::PropertyId("_LightCount"), static_cast<int32_t>(positions.size()));
+  Graphics::SetGlobalColor(Shader::PropertyId("_AmbientColor"), Rendering::AmbientColor());
+  Graphics::SetGlobalColor(Shader::PropertyId("_FogColor"), Rendering::FogColor());
+  const float range = Rendering::FogEnd() - Rendering::FogStart();
+  Graphics::SetGlobalVector(Shader::PropertyId("_FogRange"),
+                            {Rendering::FogStart(), range > 0 ? 1 / range : 0, Rendering::Fog() ? 1.f : 0.f, 0});
+}
+
+}  // namespace
 
 void RenderContext::Submit() const { Gpu::Submit(); }
 
@@ -16,6 +50,7 @@ void RenderContext::SetUpCamera(const Ref<Camera>& camera) const {
   Gpu::SetCamera(camera->target, pixels);
   Gpu::DrawInto(camera->target, pixels);
   Gpu::SetView(camera->ViewMatrix(), Camera::DeviceProjection(camera->ProjectionMatrix(), camera->target != nullptr));
+  SetLights(*camera);
 }
 
 void RenderContext::DrawShadows(const ShadowDrawing& drawing) const {

@@ -25,7 +25,8 @@ class RenderContext {
   /// Marks the end of a camera's picture, for the device and in the drawing trace.
   void Submit() const;
 
-  /// Makes this the current camera: its target is bound, and shaders know its place and its view.
+  /// Makes this the current camera: its target is bound, and shaders know its place, its view, and
+  /// the lights near it.
   void SetUpCamera(const Ref<Camera>& camera) const;
   void Draw(RendererListSettings settings) const { RendererList(std::move(settings)).Draw(); }
   /// Draws the passes with the tag "ShadowCaster" of all that casts a shadow there, with the view and the target that the

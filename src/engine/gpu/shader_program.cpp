@@ -25,11 +25,19 @@ layout(location = 7) in vec4 inUv3;
 
 GLuint Compile(std::string_view name, const ShaderProgram::Stage& stage, std::string_view header) {
   const GLuint shader = glCreateShader(stage.kind);
-  const std::string_view inputs = stage.kind == GL_VERTEX_SHADER ? kVertexInputs : "";
-  const GLchar* texts[] = {header.data(), inputs.data(), stage.code.data()};
-  const GLint lengths[] = {
-      static_cast<GLint>(header.size()), static_cast<GLint>(inputs.size()), static_cast<GLint>(stage.code.size())};
-  glShaderSource(shader, 3, texts, lengths);
+  const bool isVertex = stage.kind == GL_VERTEX_SHADER;
+  const std::string begin = fmt::format("#version 450 core\n#define {} 1\n",
+                                        isVertex                           ? "VERTEX"
+                                        : stage.kind == GL_FRAGMENT_SHADER ? "FRAGMENT"
+                                                                           : "COMPUTE");
+  const std::string_view texts[] = {begin, isVertex ? kVertexInputs : "", header, stage.code};
+  std::array<const GLchar*, 4> starts;
+  std::array<GLint, 4> lengths;
+  for (size_t i = 0; i < 4; ++i) {
+    starts[i] = texts[i].data();
+    lengths[i] = static_cast<GLint>(texts[i].size());
+  }
+  glShaderSource(shader, 4, starts.data(), lengths.data());
   glCompileShader(shader);
   GLint compiled = GL_FALSE;
   glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);

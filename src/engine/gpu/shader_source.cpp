@@ -24,6 +24,7 @@ uniform vec4 _ScreenSize;
 uniform vec4 _Time;
 )";
 constexpr std::string_view kMeshVertex = R"(
+invariant gl_Position;  // passes compare their depths
 uniform vec4 _MainTex_ST;
 out vec2 uv; out vec4 color; out vec3 normal; out vec3 worldPosition;
 void main() {
@@ -89,9 +90,10 @@ class Parser {
   void TakeDirective(const std::string& directive, std::istringstream& words, size_t indent) {
     if (indent >= 2) return TakeStage(directive, words);
     _code = nullptr;
-    if (directive == "shader") TakeName(words);
+    if (directive == "shader") _source.name = Quoted(words);
     else if (directive == "keywords")
       for (std::string word; words >> word;) _source.keywords.push_back(word);
+    else if (directive == "include") _source.includes.push_back(Quoted(words));
     else if (directive == "property") TakeProperty(words);
     else if (directive == "queue") TakeQueue(Word(words));
     else if (directive == "pipeline") _pipeline = Word(words);
@@ -134,10 +136,12 @@ class Parser {
     return found->value;
   }
 
-  void TakeName(std::istringstream& words) {
-    std::getline(words >> std::ws, _source.name);
-    std::erase(_source.name, '"');
-    while (_source.name.ends_with(' ')) _source.name.pop_back();
+  static std::string Quoted(std::istringstream& words) {
+    std::string name;
+    std::getline(words >> std::ws, name);
+    std::erase(name, '"');
+    while (name.ends_with(' ')) name.pop_back();
+    return name;
   }
 
   void TakeProperty(std::istringstream& words) {
@@ -227,11 +231,15 @@ class Parser {
 };
 
 std::string HeaderFor(const ShaderSource& source, const std::string& variant) {
-  std::string header = "#version 450 core\n";
+  std::string header;
   if (IsTopLeft()) header += "#define TOP_LEFT 1\n";
   std::istringstream words(variant);
   for (std::string word; words >> word;) header += fmt::format("#define {} 1\n", word);
-  return header + std::string(kHeader) + source.common + "\n";
+  header += kHeader;
+  for (const std::string& name : source.includes) {
+    if (const auto included = Shader::Find(name)) header += included->Source().common + "\n";
+  }
+  return header + source.common + "\n";
 }
 
 }  // namespace
@@ -248,7 +256,7 @@ std::unique_ptr<ShaderSource> ShaderSource::Parse(std::string_view text) {
     parser.Take(text.substr(begin, end - begin));
     begin = end + 1;
   }
-  if (source->passes.empty() && source->kernels.empty()) throw FormatException("The shader has no pass.");
+  if (source->passes.empty() && source->kernels.empty() && source->common.empty()) throw FormatException("The shader has no pass.");
   return source;
 }
 

@@ -25,6 +25,7 @@ struct PassState {
 ///
 ///     shader   "Sprites/Default"
 ///     keywords TINTED
+///     include  "Sprites/Common"            # puts that shader's common text before this one's
 ///     property _MainTex texture white
 ///     property _Color color 1 1 1 1
 ///     queue    transparent                 # or opaque, background, overlay, or a number
@@ -38,6 +39,9 @@ struct PassState {
 ///
 /// With `state=material` the material's numbers "_SrcBlend", "_DstBlend", "_ZWrite" and "_DoubleSided" say how the pass
 /// blends, whether it writes depth, and whether both sides are drawn.
+///
+/// `common` is followed by text for all stages. It can ask whether VERTEX, FRAGMENT or COMPUTE is defined. A shader for
+/// others to include has nothing else.
 ///
 /// A compute shader has `kernel NAME` with its GLSL in place of passes.
 class ShaderSource {
@@ -66,6 +70,7 @@ class ShaderSource {
 
   std::string name;
   std::vector<std::string> keywords;
+  std::vector<std::string> includes;
   std::map<int32_t, Property> properties;
   int32_t queue = 2000;
   std::string common;

@@ -51,7 +51,7 @@ class GlobalUtils {
   }
   template <class T>
   static Engine::Ref<T> GetOrAddComponent(const Engine::Ref<Engine::Component>& component) {
-    return GetOrAddComponent<T>(Engine::Ref<Engine::SceneObject>(component->Owner()));
+    return GetOrAddComponent<T>(component->Owner());
   }
 
   /// Makes the material one of this shader, or none without a shader. Returns whether there is one.

@@ -20,23 +20,6 @@ int32_t RenderTarget::ID() const {
   return _id;
 }
 
-const RenderTarget& VeskoAttachments::ColorAttachment() {
-  static const RenderTarget target("_ColorAttachment");
-  return target;
-}
-const RenderTarget& VeskoAttachments::DepthAttachment() {
-  static const RenderTarget target("_DepthAttachment");
-  return target;
-}
-const RenderTarget& VeskoAttachments::NoMSAAColorAttachment() {
-  static const RenderTarget target("_NoMSAAColorAttachment");
-  return target;
-}
-const RenderTarget& VeskoAttachments::NoMSAADepthAttachment() {
-  static const RenderTarget target("_NoMSAADepthAttachment");
-  return target;
-}
-
 void GraphicsExtension::ClearData(const std::shared_ptr<Engine::GpuBuffer>& buffer) {
   if (!buffer || !buffer->IsValid()) return;
   buffer->WriteBytes(

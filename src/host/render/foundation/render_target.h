@@ -35,10 +35,10 @@ class RenderTarget {
 
 /// What the universal renderer draws a camera into when that can't be the camera's own target.
 struct VeskoAttachments {
-  static const RenderTarget& ColorAttachment();
-  static const RenderTarget& DepthAttachment();
-  static const RenderTarget& NoMSAAColorAttachment();
-  static const RenderTarget& NoMSAADepthAttachment();
+  inline static const RenderTarget ColorAttachment{"_ColorAttachment"};
+  inline static const RenderTarget DepthAttachment{"_DepthAttachment"};
+  inline static const RenderTarget NoMSAAColorAttachment{"_NoMSAAColorAttachment"};
+  inline static const RenderTarget NoMSAADepthAttachment{"_NoMSAADepthAttachment"};
 };
 
 struct GraphicsExtension {

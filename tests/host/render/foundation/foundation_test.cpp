@@ -38,7 +38,7 @@ TEST(DeviceCapabilities, FollowFromTheDevice) {
 }
 
 TEST(RenderTarget, IsNamedByAnIdOrByATexture) {
-  EXPECT_EQ(RenderTarget("_ColorAttachment"), VeskoAttachments::ColorAttachment());
+  EXPECT_EQ(RenderTarget("_ColorAttachment"), VeskoAttachments::ColorAttachment);
   EXPECT_EQ(RenderTarget(-1), RenderTarget::CameraTarget());
   const auto texture = std::make_shared<Engine::RenderTexture>(4, 4);
   EXPECT_EQ(RenderTarget(texture), RenderTarget(texture));

@@ -1,0 +1,159 @@
+shader "Vesko/Lit"
+include "Vesko/Common"
+include "Vesko/Shadows"
+keywords _CLASSIC_LIGHT _CLUSTER_LIGHT _LIGHT_COOKIE _MAIN_LIGHT_SHADOW _OTHER_SHADOW _SOFT_SHADOW _SCREEN_SPACE_SHADOW
+keywords _AMBIENT_OCCLUSION _LSHADOW _LSHADOW_SOFT
+property _MainTex texture white
+property _Color color 1 1 1 1
+property _Smoothness float 0
+pipeline VeskoRenderPipeline
+common
+  uniform vec4 _VisibleLightsBuffer[384], _VisibleLightParams;  // six vectors for each light
+  uniform vec4 _AmbientColor, _FogColor, _FogParams;
+  uniform vec4 _ObjectLights[2];
+  uniform int _ObjectLightCount;
+
+pass forward
+  fragment
+    uniform sampler2D _MainTex, _ShadowTexture, _AmbientOcclusionTexture, _MainLightCookie, _OtherLightCookieAtlas;
+    uniform vec4 _Color, _OtherLightCookieST[16], _OtherLightCookieIndexMap[16];
+    uniform mat4 _WorldToMainCookie, _WorldToOtherCookie[16];
+    uniform vec4 _ClusterFrustum, _ClusterDimension;
+    uniform sampler2DShadow _LShadowTexture;
+    uniform mat4 _WorldToLShadowMatrix;
+    uniform float _Smoothness;
+    layout(std430) readonly buffer srv_IndexMapping { int lightIndices[]; };
+    layout(std430) readonly buffer srv_ValidCounts { int lightCounts[]; };
+    in vec2 uv; in vec4 color; in vec3 normal; in vec3 worldPosition; out vec4 pixel;
+
+    vec3 Cookie(vec4 picture, float format) {
+      return format < 1.5 ? picture.rrr : format > 4.5 ? picture.aaa : picture.rgb;
+    }
+
+    /// What one light adds, before its shadow. `way` leads to it.
+    vec3 LightOf(int slot, vec3 surfaceNormal, vec3 viewWay, out vec3 way) {
+      vec4 position = _VisibleLightsBuffer[slot * 6], atten = _VisibleLightsBuffer[slot * 6 + 2];
+      vec4 spot = _VisibleLightsBuffer[slot * 6 + 3];
+      way = position.xyz - worldPosition * position.w;
+      float squared = max(dot(way, way), 0.0001);
+      vec3 direction = way * inversesqrt(squared);
+      float fade = 1.0;
+      if (position.w > 0.5) {
+        float edge = clamp((1.0 - squared * atten.x) * atten.y, 0.0, 1.0);
+        fade = edge * edge / (1.0 + squared * atten.x * 8.0);
+        float cone = clamp(dot(spot.xyz, direction) * atten.z + atten.w, 0.0, 1.0);
+        fade *= cone * cone;
+      }
+      float lit = max(dot(surfaceNormal, direction), 0.0);
+      float shine = pow(max(dot(surfaceNormal, normalize(direction + viewWay)), 0.0), 8.0 + 120.0 * _Smoothness);
+      return _VisibleLightsBuffer[slot * 6 + 1].rgb * fade * (lit + shine * _Smoothness * lit);
+    }
+
+    vec3 OtherLight(int slot, vec3 surfaceNormal, vec3 viewWay) {
+      vec3 way;
+      vec3 light = LightOf(slot, surfaceNormal, viewWay, way);
+      int other = slot - int(_VisibleLightParams.y);
+    #ifdef _OTHER_SHADOW
+      float kind = _VisibleLightsBuffer[slot * 6 + 5].x;
+      light *= OtherShadow(other, worldPosition, way, kind > 1.5);
+    #endif
+    #ifdef _LIGHT_COOKIE
+      int tile = int(_OtherLightCookieIndexMap[other / 4][other % 4]);
+      if (tile < 4) {
+        // The light looks along +z, and its projection along -z, so the picture is turned back here.
+        vec4 place = _WorldToOtherCookie[tile] * vec4(worldPosition, 1.0);
+        vec2 shown = place.xy / -place.w * 0.5 + 0.5;
+        vec4 where = _OtherLightCookieST[tile];
+        light *= texture(_OtherLightCookieAtlas, clamp(shown, 0.0, 1.0) * where.xy + where.zw).rgb;
+      }
+    #endif
+      return light;
+    }
+
+    void main() {
+      vec4 surface = texture(_MainTex, uv) * color * _Color;
+      vec3 up = normalize(normal), viewWay = normalize(_WorldSpaceCameraPos.xyz - worldPosition);
+      vec2 screen = gl_FragCoord.xy / _ScreenParams.xy;
+      float open = 1.0;
+    #ifdef _AMBIENT_OCCLUSION
+      open = texture(_AmbientOcclusionTexture, screen).r;
+    #endif
+      vec3 light = _AmbientColor.rgb * open;
+
+      if (_VisibleLightParams.y > 0.5) {
+        vec3 way;
+        vec3 sun = LightOf(0, up, viewWay, way);
+      #if defined(_SCREEN_SPACE_SHADOW)
+        sun *= texture(_ShadowTexture, screen).r;
+      #elif defined(_MAIN_LIGHT_SHADOW)
+        sun *= MainShadow(worldPosition, _WorldSpaceCameraPos.xyz);
+      #endif
+      #ifdef _LSHADOW
+        vec4 local = _WorldToLShadowMatrix * vec4(worldPosition, 1.0);
+        if (all(lessThan(abs(local.xyz - 0.5), vec3(0.5)))) sun *= texture(_LShadowTexture, local.xyz);
+      #endif
+      #ifdef _LIGHT_COOKIE
+        if (_VisibleLightParams.z > 0.5) {
+          vec2 shown = (_WorldToMainCookie * vec4(worldPosition, 1.0)).xy;
+          sun *= Cookie(texture(_MainLightCookie, shown), _VisibleLightParams.z);
+        }
+      #endif
+        light += sun;
+      }
+    #if defined(_CLUSTER_LIGHT)
+      vec3 inCamera = (vesko_WorldToCamera * vec4(worldPosition, 1.0)).xyz;
+      float near = _ClusterFrustum.z, far = _ClusterFrustum.w, depth = clamp(inCamera.z, near, far);
+      float scale = _ClusterFrustum.x < 0.0 ? 1.0 : depth / near;
+      vec3 size = vec3(abs(_ClusterFrustum.x) * scale, _ClusterFrustum.y * scale, far - near);
+      vec3 part = vec3(inCamera.xy / size.xy + 0.5, (depth - near) / size.z);
+      ivec3 cell = clamp(ivec3(floor(part * _ClusterDimension.xyz)), ivec3(0), ivec3(_ClusterDimension.xyz) - 1);
+      int cluster = cell.x + int(_ClusterDimension.x) * (cell.y + cell.z * int(_ClusterDimension.y));
+      int run = lightIndices.length() / int(_ClusterDimension.w);
+      for (int i = 0; i < lightCounts[cluster]; ++i) {
+        light += OtherLight(lightIndices[cluster * run + i], up, viewWay);
+      }
+    #elif defined(_CLASSIC_LIGHT)
+      for (int i = 0; i < _ObjectLightCount; ++i) light += OtherLight(int(_ObjectLights[i / 4][i % 4]), up, viewWay);
+    #endif
+      pixel = vec4(surface.rgb * light, surface.a);
+    }
+
+pass prepass tag=Prepass
+  fragment
+    in vec3 normal; out vec4 pixel;
+    void main() { pixel = vec4(normalize(mat3(vesko_MatrixV) * normal).xy, 0.0, 0.0); }
+
+pass motion tag=MotionVectors depth-write=off
+  vertex
+    uniform mat4 _PreviousToWorld;
+    invariant gl_Position;
+    out vec4 now, before;
+    void main() {
+      vec4 world = _ToWorld * vec4(inPosition.xyz, 1.0);
+      now = vesko_NJMatrixVP * world;
+      before = prev_vesko_NJMatrixVP * (_PreviousToWorld * vec4(inPosition.xyz, 1.0));
+      gl_Position = _ViewProjection * world;
+    }
+  fragment
+    in vec4 now, before; out vec4 pixel;
+    void main() { pixel = vec4((now.xy / now.w - before.xy / before.w) * 0.5, 0.0, 0.0); }
+
+pass shadow tag=ShadowCaster cull=off color-write=off
+  vertex
+    uniform vec4 _LightDirection, _ShadowBias;
+    void main() {
+      vec3 world = (_ToWorld * vec4(inPosition.xyz, 1.0)).xyz, up = normalize(mat3(_ToWorld) * inNormal);
+      vec3 way = normalize(_LightDirection.xyz - world * _LightDirection.w);
+      world += way * _ShadowBias.x + up * (1.0 - clamp(dot(up, way), 0.0, 1.0)) * _ShadowBias.y;
+      gl_Position = _ViewProjection * vec4(world, 1.0);
+    }
+  fragment
+    void main() {}
+
+pass local tag=LocalShadowCaster cull=off color-write=off
+  fragment
+    void main() {}
+
+pass depth tag=DepthOnly color-write=off
+  fragment
+    void main() {}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "host/render/pipeline/lighting/clusters.h"
+#include "host/render/pipeline/lighting/cookies.h"
+#include "host/render/pipeline/rendering_data.h"
+
+namespace Vesko {
+
+enum class LightingMixedType { None, Subtractive, ShadowMask };
+
+/// A light as the shaders know it: six vectors.
+struct RenderingLight {
+  Vector4 position = {0, 0, 0, 1};  ///< For directional lights the way towards them, with w = 0.
+  Vector4 color;
+  Vector4 atten = {0, 1, 0, 1};  ///< How it fades: x and y with the distance, z and w towards the edge of the cone.
+  Vector4 spotDir = {0, 0, 1, 0};
+  Vector4 occlusionProbesChannel;
+  Vector4 params0 = {99, 0, 0, 0};  ///< x is the kind: 0 spot, 1 directional, 2 point, 99 none.
+};
+
+/// Tells shaders the lights of each camera.
+class VeskoLights {
+ public:
+  /// For a camera on the forward path, before its passes run.
+  void Setup(const Engine::RenderContext& context, RenderingData& renderingData);
+  void Dispose();
+
+  const Engine::NativeArray<RenderingLight>& Table() const { return _table; }
+
+ private:
+  void FillTable(const LightData& lights);
+  void Upload(Engine::CommandBuffer& commands);
+
+  Engine::NativeArray<RenderingLight> _table;
+  GpuBufferPtr _tableBuffer;
+  LightClusters _clusters;
+  LightCookies _cookies;
+};
+
+}  // namespace Vesko
