@@ -25,7 +25,8 @@ std::vector<Animator*>& AllEnabled() {
 void StepAll() {
   const size_t count = AllEnabled().size();  // the later ones were added meanwhile
   for (size_t i = 0; i < count; ++i) {
-    if (Animator* animator = AllEnabled()[i]) Guarded([&] { animator->Advance(Time::Delta()); });
+    // Whatever was destroyed in this frame stays enabled until its end.
+    if (const Ref<Animator> animator = AllEnabled()[i]) Guarded([&] { animator->Advance(Time::Delta()); });
   }
   std::erase(AllEnabled(), nullptr);
 }

@@ -86,7 +86,8 @@ static const bool joined = [] {
   Frame::At(Frame::Animation) += [] {
     const size_t count = AllEnabled().size();  // the later ones were added meanwhile
     for (size_t i = 0; i < count; ++i) {
-      if (Director* director = AllEnabled()[i]) Guarded([&] { director->Advance(Engine::Time::Delta()); });
+      // Whatever was destroyed in this frame stays enabled until its end.
+      if (const Ref<Director> director = AllEnabled()[i]) Guarded([&] { director->Advance(Engine::Time::Delta()); });
     }
     std::erase(AllEnabled(), nullptr);
   };

@@ -6,7 +6,7 @@ namespace App::Main {
 
 std::optional<bool> IsSceneReady(const Brannock::IObjectShellPtr& scene) {
   const auto* isReady = Brannock::ILReflectCache::GetProperty(scene->Type(), "IsReady");
-  const Engine::Value answer = isReady ? isReady->Get(scene->Target()) : Engine::Value();
+  const Engine::Value answer = isReady ? scene->Type()->Invoke(&isReady->getter, scene->Target()) : Engine::Value();
   return answer.Is<bool>() ? std::optional(answer.As<bool>()) : std::nullopt;
 }
 

@@ -95,9 +95,11 @@ Task<> SubApp::StartupAsync(SceneService::ISwitchSceneAnimationPtr animation) {
   try {
     co_await SceneService::BeginSession(session);
   } catch (...) {
-    _startupSession->Remove<SceneService::ISwitchSession>();
+    if (_startupSession) _startupSession->Remove<SceneService::ISwitchSession>();
+    if (!_unloading) SubAppSystem::StartFailed()(self);
     throw;
   }
+  if (!_domain && !_unloading) SubAppSystem::StartFailed()(self);
 }
 
 Task<> SubApp::BeforeStart() {

@@ -19,6 +19,7 @@ struct Registry {
   std::vector<SubAppPtr> loaded;
   std::vector<ISubAppStageHandlerPtr> stageHandlers;
   SubAppPtr current;
+  Event<SubAppPtr> startFailed;
 };
 
 Registry& State() {
@@ -106,6 +107,8 @@ bool SubAppSystem::IsCurrentValid() { return IsSubAppValid(State().current); }
 bool SubAppSystem::IsSubAppValid(const SubAppPtr& subApp) {
   return subApp && subApp->State() != SubApp::StateValue::Unloaded;
 }
+
+Event<SubAppPtr>& SubAppSystem::StartFailed() { return State().startFailed; }
 
 Task<SubAppPtr> SubAppSystem::CreateAsync(Text subAppId, SubAppLaunchMode launchMode) {
   auto loader = Loader();

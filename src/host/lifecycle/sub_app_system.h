@@ -68,6 +68,10 @@ class SubAppSystem {
   /// first.
   static Engine::Task<> TrySwitch(SubAppPtr subApp);
 
+  /// Raised when a sub-app couldn't start, because its code or its first scene is missing or has failed. What is seen of
+  /// it has no button that works.
+  HIDDEN static Engine::Event<SubAppPtr>& StartFailed();
+
   static Engine::Task<> UnloadAsync(SubAppPtr subApp);
   static Engine::Task<bool> UnloadAsync(Engine::Text subAppId);  ///< False when none with this id is loaded.
   static void Unload(const SubAppPtr& subApp);                   ///< Logs what fails.

@@ -68,7 +68,13 @@ void BundleLaunchProcedure::OnSubAppDataUpdated(bool changed) {
   if (changed) MainSubAppCtrl::CheckUpdate();
 }
 
+/// A child whose game can't start sees the shelf again.
+void BundleLaunchProcedure::OnStartFailed(const SubAppPtr& subApp) {
+  if (!subApp->IsRoot()) SubAppSystem::Launch("main");
+}
+
 void BundleLaunchProcedure::Launch() {
+  SubAppSystem::StartFailed() += &OnStartFailed;
   AddWayBack("返回主体子包", [] { SubAppSystem::Launch("main", SubAppLaunchMode::Single); });
   AutoWelcome::ConfigureWelcomeOptions([](const auto& options) { options->iosNoWelcomeAd = true; });
   AppLauncher::Ins()->LoadSubApp("main", &AutoWelcome::Init);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/launch/startup/basic_launch_procedure.h"
+#include "host/lifecycle/sub_app.h"
 
 namespace App::Launcher {
 
@@ -16,6 +17,7 @@ class BundleLaunchProcedure : public BasicLaunchProcedure {
 
  private:
   static void OnSubAppDataUpdated(bool changed);
+  HIDDEN static void OnStartFailed(const Main::SubAppPtr& subApp);
 };
 
 }  // namespace App::Launcher
