@@ -1,0 +1,352 @@
+#include "host/story/video/story_video_player_manager.h"
+
+#include "engine/application/hardware.h"
+#include "engine/input/touch_input.h"
+#include "engine/scene/frame.h"
+#include "engine/ui/pointer_events.h"
+#include "host/interaction/motion/scene_trans.h"
+#include "host/launch/switching/escape_handler.h"
+#include "host/product/analytics/analytics.h"
+#include "host/services/log/log.h"
+#include "host/services/sys/device.h"
+#include "host/services/temp_data/temp_data.h"
+#include "host/story/common/story_audio.h"
+#include "host/story/common/story_event.h"
+#include "host/story/common/story_model.h"
+#include "host/story/video/story_bgm_manager.h"
+#include "host/story/video/story_cheat.h"
+#include "host/story/video/story_event_collect_manager.h"
+#include "host/story/video/story_video_player_event.h"
+#include "host/story/video/story_video_player_ui.h"
+#include "host/story/video/video_player_manager.h"
+
+namespace Lumora::Nimbra::Story {
+
+using namespace Engine;
+using ::App::Main::EscapeHandler;
+using Interaction::SceneTrans;
+using Pivra::Aud;
+using Pivra::Cast;
+using Pivra::Log;
+using Pivra::TempData;
+
+namespace {
+
+constexpr int32_t kLittleMemory = 1535;  // in megabytes
+constexpr float kTransitionSeconds = 0.5f;
+constexpr double kLongestWait = 5;  // in seconds, for a clip that may be damaged
+
+using Manager = StoryVideoPlayerManager;
+
+bool IsForeignChannel() {
+  const auto info = Pivra::Device::Info();
+  const auto channel = info ? info->ChannelInfo() : nullptr;
+  return channel && channel->IsForeignChannel();
+}
+
+bool IsOverWidget(const Vector2& screen) {
+  const auto events = EventSystem::Current();
+  if (!events) return false;
+  const auto pointer = std::make_shared<PointerEventData>();
+  pointer->position = screen;
+  return !events->RaycastAll(pointer).empty();
+}
+
+}  // namespace
+
+void Manager::OnAwake() {
+  if (Hardware::Memory() <= kLittleMemory) _preloadCount = 2;
+}
+
+void Manager::OnStart() {
+  StoryModel::ButtonState = true;
+  _canvas = Owner()->FindChild("Canvas");
+  if (!_canvas) throw NullReferenceException(fmt::format("The story \"{}\" has no child \"Canvas\".", Name()));
+  _camera = Owner()->FindChild("VideoPlayer/VideoPlayerCamera");
+  _ui = StoryVideoPlayerUI::Ins();
+  if (StoryModel::IsDebug()) _cheat = Owner()->AddComponent<StoryCheat>();
+  StartRoutine(ReportProgress(this));
+  ListenToAll();
+  PrepareClips();
+}
+
+Routine Manager::ReportProgress(ThisRef) {
+  for (;; co_yield WaitForSeconds{0.1f}) {
+    if (const auto players = Present<VideoPlayerManager>()) players->ProgressRefresh();
+  }
+}
+
+void Manager::ListenToAll() {
+  const ThisRef self = this;
+  const auto players = VideoPlayerManager::Ins();
+  players->PrepareCompletedAction += {self, &Manager::OnPrepared};
+  players->StartedAction += {self, &Manager::OnFirstStart};
+  players->LoopPointReachedAction += {self, &Manager::OnClipEnd};
+  _ui->ReenterAction += {self, &Manager::Reenter};
+  _ui->BackAction += {self, &Manager::GoBack};
+  _ui->PlayAction += [] { Raise(StoryVideoPlayerEvent::Ins()->PlayEvent); };
+  _ui->PauseAction += [] { Raise(StoryVideoPlayerEvent::Ins()->PauseEvent); };
+  _ui->EnterBigInteractiveAction += {self, &Manager::EnterBigInteractive};
+  StoryEvent::StoryCaster()->Add(StoryEvent::BIG_INTERACTIVE_BACK, Action<>(self, &Manager::Leave));
+  StoryEvent::StoryCaster()->Add(
+      StoryEvent::LITTLE_INTERACTIVE_COMPLETE, Action<>(self, &Manager::EndSmallInteraction));
+}
+
+void Manager::PrepareClips() {
+  VideoPlayerManager::Parameters files;
+  for (size_t i = 0; i < InteractiveParameters.size(); ++i) {
+    const bool isIdle = InteractiveParameters[i]->IsIdle;
+    const Text name = fmt::format("video_{}{}.mp4", i + 1, isIdle ? "_idle" : "");
+    files.push_back(std::make_shared<VideoPlayerParameter>(StoryModel::GetVideoPath(name), isIdle));
+  }
+  _index = SkipIndex;
+  VideoPlayerManager::Ins()->Init(files, _preloadCount - 1, SkipIndex);
+}
+
+void Manager::OnDestroying() {
+  const ThisRef self = this;
+  if (_isCovered) SceneTrans::Expand(true, kTransitionSeconds);
+  StoryEvent::StoryCaster()->Remove(StoryEvent::BIG_INTERACTIVE_BACK, Action<>(self, &Manager::Leave));
+  StoryEvent::StoryCaster()->Remove(
+      StoryEvent::LITTLE_INTERACTIVE_COMPLETE, Action<>(self, &Manager::EndSmallInteraction));
+  for (const char* channel :
+       {"Lumora.Story.Bgm", "Lumora.Story.Voice", "Lumora.Story.Sound", "Lumora.Story.Video.Bgm"}) {
+    Aud::RemoveChannel(Text(channel));
+  }
+}
+
+void Manager::OnUpdate() {
+  if (Input::IsMouseDown(0) && !IsInteracting() && !IsOverWidget(Input::MousePosition().XY())) _ui->Show();
+}
+
+// The clips
+
+int32_t Manager::NeededPlayers() const {
+  return std::min(_preloadCount, static_cast<int32_t>(InteractiveParameters.size()) - SkipIndex);
+}
+bool Manager::IsFastForward() const {
+  return _preparedCount - _index >= _preloadCount || _preparedCount == std::ssize(InteractiveParameters);
+}
+
+void Manager::OnPrepared() {
+  ++_preparedCount;
+  if (StoryModel::IsDebug()) Log::Info(fmt::format("预加载完成数...{}", _preparedCount));
+  if (_preparedCount == NeededPlayers()) VideoPlayerManager::Ins()->PlayByIndex(0);
+}
+
+void Manager::OnFirstStart() {
+  VideoPlayerManager::Ins()->StartedAction -= {ThisRef(this), &Manager::OnFirstStart};
+  Raise(StoryVideoPlayerEvent::Ins()->VideoStartPlayEvent, _index);
+  BeginClip();
+  InvokeAfter(0.1f, [] { Cast::Default()->Send(StoryEvent::VIDEO_START_PLAY); });
+}
+
+void Manager::BeginClip() {
+  if (!Clip().IsIdle) return _ui->VideoPlay();
+  _ui->EnterLittleInteractive();
+  _runsSmallGame = true;
+  if (const auto original = Clip().LittleInteractive) {
+    _smallGame = original->Copy(original->Parent());
+    _smallGame->SetName(original->Name());
+    _smallGame->SetActive(true);
+  }
+  Raise(StoryVideoPlayerEvent::Ins()->EnterSmallInteractiveEvent, _index);
+}
+
+void Manager::EndSmallInteraction() {
+  if (!std::exchange(_runsSmallGame, false)) return;  // it was told twice
+  StoryAudio::DestroyAllAudio(AudioType::Voice);
+  Destroy(std::exchange(_smallGame, nullptr));
+  PlayNext();
+}
+
+void Manager::OnClipEnd() {
+  Raise(StoryVideoPlayerEvent::Ins()->LoopPointReachedEvent, _index);
+  if (Clip().IsIdle || _hasLeft) return;
+  const Text& game = Clip().BigInteractiveName;
+  if (game.IsEmpty()) return PlayNext();
+  StoryEventCollectManager::Ins()->VideoEnterBigInteractive(game);
+  Enter();
+}
+
+void Manager::PlayNext() {
+  const auto players = VideoPlayerManager::Ins();
+  if (_index + 1 >= std::ssize(InteractiveParameters)) return Complete();
+  players->StartedAction -= {ThisRef(this), &Manager::OnNextStart};  // a clip that never started leaves it there
+  players->StartedAction += {ThisRef(this), &Manager::OnNextStart};
+  _awaitingNext = StartRoutine(PlayNextWhenReady(this));
+}
+
+/// The next clip may not have a player yet.
+Routine Manager::PlayNextWhenReady(ThisRef self) {
+  while (!VideoPlayerManager::Ins()->PlayNext()) {
+    co_yield nullptr;
+    if (self->_hasLeft) co_return;
+  }
+  ++self->_index;
+  self->BeginClip();
+}
+
+void Manager::OnNextStart() {
+  VideoPlayerManager::Ins()->StartedAction -= {ThisRef(this), &Manager::OnNextStart};
+  _hasNextStarted = true;
+  Raise(StoryVideoPlayerEvent::Ins()->VideoStartPlayEvent, _index);
+}
+
+void Manager::Complete() {
+  Product::Analytics::Talvane()->Event(
+      "0811169E-25DC-6237-0A49-C6F7BEB4DEBF", TempData::GetString("CurrentSubpackageType"),
+      TempData::GetString("CurrentSubpackageID"));
+  StoryModel::ButtonState = false;
+  Exit(true);
+}
+
+void Manager::GoBack() {
+  Exit(false);
+  _hasLeft = true;
+}
+
+void Manager::Exit(bool complete) {
+  if (complete) Cast::Default()->Query("vzn/subpackageComplete", StoryModel::GetSubAppID());
+  TempData::SetBool(StoryModel::COMPLETE_STATE, complete, true);
+  if (StoryEvent::CustomExitEvent && StoryEvent::CustomExitEvent.IsAlive()) RaiseOnce(StoryEvent::CustomExitEvent);
+  else LeaveSubApp();
+}
+
+// A big interaction
+
+void Manager::Reenter() {
+  if (_hasLeft) return;
+  StoryEventCollectManager::Ins()->VideoEnterBigInteractive(Clip().BigInteractiveName);
+  Enter();
+}
+
+void Manager::EnterBigInteractive(int32_t index) {
+  if (index < 0 || index >= std::ssize(InteractiveParameters)) throw ArgumentOutOfRangeException("index");
+  if (IsInteracting() || _hasLeft) {
+    // Whoever asked has stopped the clip.
+    StoryModel::ButtonState = true;
+    return Raise(StoryVideoPlayerEvent::Ins()->PlayEvent);
+  }
+  if (index != _index) {
+    StoryBgmManager::Ins()->ClearBgm();
+    StopRoutine(_awaitingNext);
+    VideoPlayerManager::Ins()->Reroad(index);
+    _index = index;
+  }
+  StoryEventCollectManager::Ins()->ClickEnterBigInteractive(Clip().BigInteractiveName);
+  Enter();
+}
+
+void Manager::Enter() {
+  if (IsInteracting()) return;
+  const ThisRef self = this;
+  _big = BigInteraction::Entering;
+  VideoPlayerManager::Ins()->PauseControlState = false;
+  _animation = std::make_shared<StoryTransAnimation>(Action<>(self, &Manager::OnShown));
+  try {
+    _scene = SubScene::Launch(Clip().BigInteractiveName, _animation);
+  } catch (...) {
+    Log::Exception();  // hot code hasn't told the class: the story goes on without the game
+    _big = BigInteraction::None;
+    StoryModel::ButtonState = true;
+    return PlayNext();
+  }
+  _ui->IsSwitching = true;
+  Cover(StoryVideoPlayerEvent::Ins()->EnterMaskShrinkEvent, {self, &Manager::OnCovered});
+  Forget(Watch(self, _scene));
+}
+
+/// A game that can't be loaded is left again.
+Task<> Manager::Watch(ThisRef self, std::shared_ptr<SubScene> scene) {
+  try {
+    co_await scene->Loading();
+    co_return;
+  } catch (...) {
+    Log::Exception();
+  }
+  if (self && self->_scene == scene) self->Leave();
+}
+
+void Manager::OnCovered() {
+  if (_hasLeft || _big != BigInteraction::Entering) return;
+  _ui->EnterBigInteractive();
+  _animation->ShrinkComplete();
+  _ui->IsSwitching = false;
+}
+
+void Manager::OnShown() {
+  if (_hasLeft || _big != BigInteraction::Entering || _ui->IsSwitching) return;  // the last when the loading has failed
+  _big = BigInteraction::Shown;
+  const auto players = VideoPlayerManager::Ins();
+  if (players->PlayMode == PlayMode::MediaPlayer) players->DestroyCurrentMediaPlayer();
+  if (IsForeignChannel()) EscapeHandler::RegisterHandler({ThisRef(this), &Manager::Escape});
+  StoryModel::ButtonState = true;
+  SetShown(false);
+  const auto events = StoryVideoPlayerEvent::Ins();
+  Uncover(events->EnterMaskExpandEvent);
+  Raise(events->EnterBigInteractiveEvent, Clip().BigInteractiveName);
+}
+
+bool Manager::Escape() {
+  Leave();
+  return true;
+}
+
+void Manager::Leave() {
+  if (_big == BigInteraction::None || _big == BigInteraction::Leaving) return;
+  _big = BigInteraction::Leaving;
+  const ThisRef self = this;
+  EscapeHandler::UnRegisterHandler({self, &Manager::Escape});
+  StoryAudio::DestroyAllAudio();
+  Tweens::KillAll();
+  Cover(StoryVideoPlayerEvent::Ins()->ExitMaskShrinkEvent, [self] {
+    if (self) self->StartRoutine(Return(self));
+  });
+}
+
+Routine Manager::Return(ThisRef self) {
+  const auto events = StoryVideoPlayerEvent::Ins();
+  const Text game = self->Clip().BigInteractiveName;
+  self->SetShown(true);
+  self->_ui->IsSwitching = false;
+  self->_animation->ShrinkComplete();  // a loading that still goes on has to end
+  Forget(SubScene::Unload(std::exchange(self->_scene, nullptr)));
+
+  const bool isLast = self->_index + 1 >= std::ssize(self->InteractiveParameters);
+  self->_hasNextStarted = false;
+  self->PlayNext();
+  const double latest = Time::UnscaledNow() + kLongestWait;
+  while (!self->_hasNextStarted && !isLast && Time::UnscaledNow() < latest) co_yield WaitForEndOfFrame{};
+  if (!isLast) {
+    co_yield WaitForSeconds{0.1f};
+    StoryModel::HasUnlock = true;
+    SetActive(self->_ui->BackAndPlayContainer, false);
+    if (!StoryModel::IsCompleteAllInteractive && !self->_runsSmallGame) self->_ui->Show();
+  }
+  self->Uncover(events->ExitMaskExpandEvent);
+  self->_big = BigInteraction::None;
+  if (isLast) co_return;
+  Raise(events->BigInteractiveExitEvent, game);
+  VideoPlayerManager::Ins()->PauseControlState = true;
+  Raise(events->BigInteractiveCompleteEvent, game);
+}
+
+void Manager::SetShown(bool shown) const {
+  if (_cheat) _cheat->SetEnabled(shown);
+  SetActive(_canvas, shown);
+  SetActive(_camera, shown);
+}
+
+// Both take over from a transition that still runs. Otherwise they would be ignored, and the story would wait for ever.
+void Manager::Cover(Action<Action<>> custom, Action<> onCovered) {
+  if (custom && custom.IsAlive()) return custom(std::move(onCovered));
+  _isCovered = true;
+  SceneTrans::Shrink(std::move(onCovered), true, kTransitionSeconds, false);
+}
+void Manager::Uncover(Action<> custom) {
+  if (custom && custom.IsAlive()) return custom();
+  if (std::exchange(_isCovered, false)) SceneTrans::Expand(true, kTransitionSeconds);
+}
+
+}  // namespace Lumora::Nimbra::Story
