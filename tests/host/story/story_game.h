@@ -26,7 +26,7 @@ struct StoryGame : Pivra::SwitchTest {
     Brannock::HalvStartup::Run(std::make_shared<Brannock::HalvConfig>()).Wait();
     domain = Brannock::HalvDomain::RegisterAppDomain("story", Assembly());
 
-    using namespace App::Main;
+    using namespace ::App::Main;
     subApp = std::make_shared<SubApp>("story", SubAppLaunchMode::Single, std::make_shared<SubAppLaunchArgs>(), nullptr);
     subApp->SetDomain(domain);
     SubAppSystem::SetCurrentSubApp(subApp);
@@ -35,7 +35,7 @@ struct StoryGame : Pivra::SwitchTest {
     StoryModel::AddTypeMapping("Title", "Nobody");
   }
   ~StoryGame() override {
-    App::Main::SubAppSystem::SetCurrentSubApp(nullptr);
+    ::App::Main::SubAppSystem::SetCurrentSubApp(nullptr);
     Brannock::HalvDomain::UnRegisterAppDomain(domain);
   }
 
@@ -74,7 +74,7 @@ class Market : SSubScene {
   }
 
   Brannock::HalvDomainPtr domain;
-  App::Main::SubAppPtr subApp;
+  ::App::Main::SubAppPtr subApp;
 };
 
 }  // namespace Lumora::Nimbra::Story

@@ -271,8 +271,8 @@ Task<> Manager::Watch(ThisRef self, std::shared_ptr<SubScene> scene) {
 void Manager::OnCovered() {
   if (_hasLeft || _big != BigInteraction::Entering) return;
   _ui->EnterBigInteractive();
-  _animation->ShrinkComplete();
   _ui->IsSwitching = false;
+  _animation->ShrinkComplete();  // the scene may be shown inside this call
 }
 
 void Manager::OnShown() {

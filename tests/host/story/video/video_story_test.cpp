@@ -1,0 +1,148 @@
+#include "host/story/video/video_story.h"
+
+#include "engine/tweens/tween.h"
+
+namespace Lumora::Nimbra::Story {
+namespace {
+
+using Pivra::TempData;
+
+struct VideoStoryInBothModes : VideoStoryTest, testing::WithParamInterface<PlayMode> {};
+INSTANTIATE_TEST_SUITE_P(, VideoStoryInBothModes, testing::Values(PlayMode::VideoPlayer, PlayMode::MediaPlayer));
+
+TEST_P(VideoStoryInBothModes, GoesThroughClipsAndInteractionsToItsEnd) {
+  Begin({{}, {.isIdle = true}, {.game = "Map"}, {}, {.game = "Shop"}}, GetParam());
+  ASSERT_TRUE(PlayUntilNoted("+1"));
+  EXPECT_THAT(Log(), ElementsAre("+0", "-0", "small 1", "+1"));
+  Play(1.3);
+  EXPECT_THAT(Log(), ElementsAre("-1", "-1", "-1")) << "a clip with a small game goes round until that is over";
+  EXPECT_EQ(gaps, 0) << "one clip follows the other without a gap";
+
+  const Ref<SceneObject> game = At("Canvas")->GetChild(At("Canvas")->ChildCount() - 1);
+  EXPECT_EQ(game->Name(), "Game");
+  Tap(game->GetTransform()->Position().XY());
+  EXPECT_FALSE(game);
+  ASSERT_TRUE(PlayUntilNoted("in Map"));
+  EXPECT_THAT(Log(), ElementsAre("+2", "-2", "in Map"));
+  EXPECT_EQ(Diary(), "pond;");
+  EXPECT_FALSE(At("Canvas")->ActiveSelf());
+  Play(1);
+  EXPECT_FALSE(HasMask());
+
+  StoryEvent::BigInteractiveBack();
+  StoryEvent::BigInteractiveBack();  // the child taps twice
+  ASSERT_TRUE(PlayUntilNoted("out Map"));
+  EXPECT_EQ(Diary(), "left pond;");
+  EXPECT_EQ(Log().front(), "+3");
+  EXPECT_TRUE(At("Canvas")->ActiveSelf());
+  EXPECT_EQ(StoryProgressBar::Progress(), 3);
+
+  ASSERT_TRUE(PlayUntilNoted("in Shop"));
+  Log();
+  StoryEvent::BigInteractiveBack();
+  ASSERT_TRUE(PlayUntilNoted("quit"));
+  Play(1);
+  EXPECT_THAT(Log(), ElementsAre("quit"));
+  EXPECT_FALSE(HasMask()) << "the next game must be seen";
+  EXPECT_TRUE(TempData::GetBool("complete_state"));
+  EXPECT_FALSE(TempData::GetBool("complete_state")) << "for one use";
+  EXPECT_LE(mostPlayers, 4);
+}
+
+TEST_F(VideoStoryTest, TheOverlayPausesTheStoryAndLeavesIt) {
+  Begin({{.pictures = 500}, {}, {}});
+  ASSERT_TRUE(PlayUntilNoted("+0"));
+  const auto group = ui->CanvasGroup;
+  Play(6);
+  EXPECT_EQ(group->Alpha(), 0);
+  Tap({80, 60});
+  Play(0.4);
+  EXPECT_EQ(group->Alpha(), 1);
+  EXPECT_TRUE(ui->PauseButton->ActiveSelf());
+
+  Press(ui->PauseButton);
+  EXPECT_TRUE(ui->BackAndPlayContainer->ActiveSelf());
+  const int64_t number = NumberSeen();
+  Play(1);
+  EXPECT_EQ(NumberSeen(), number);
+  EXPECT_TRUE(ui->BackButton2->IsBelow(ui->BackAndPlayContainer));
+  Press(ui->PlayButton);
+  Play(1);
+  EXPECT_GT(NumberSeen(), number + 20);
+  Play(5);
+  EXPECT_EQ(group->Alpha(), 0);
+
+  Tap({80, 60});
+  Play(0.4);
+  Tap({80, 60});
+  Play(0.4);
+  EXPECT_EQ(group->Alpha(), 0) << "a second tap hides it";
+
+  Tap({80, 60});
+  Tap(ui->BackButton2->GetTransform()->Position().XY());
+  Tweens::KillAll();  // the pulse, too
+  Play(0.4);
+  EXPECT_TRUE(StoryModel::ButtonState);
+  EXPECT_THAT(Log(), ElementsAre("+0"));
+  Press(ui->BackButton2);
+  EXPECT_THAT(Log(), ElementsAre("quit"));
+  EXPECT_FALSE(TempData::GetBool("complete_state", true));
+}
+
+TEST_F(VideoStoryTest, NodesLeadToInteractionsThatTheChildHasReached) {
+  StoryModel::Data()->IntValue()["progress"] = 3;
+  Begin({{.game = "Map"}, {.pictures = 500}, {}, {.game = "Shop"}, {}}, PlayMode::VideoPlayer, 1);
+  ASSERT_TRUE(PlayUntilNoted("+1"));
+  EXPECT_TRUE(StoryModel::HasUnlock);
+  EXPECT_FALSE(StoryModel::IsCompleteAllInteractive);
+  const auto nodes = At("Canvas/Group/Bar/InteractiveNodes");
+  EXPECT_EQ(nodes->GetChild(0)->Name(), "0");
+  EXPECT_EQ(nodes->GetChild(1)->Name(), "3");
+  Press(nodes->GetChild(1));
+  EXPECT_THAT(Log(), ElementsAre("+1")) << "not yet";
+  Press(nodes->GetChild(0));
+  ASSERT_TRUE(PlayUntilNoted("in Map"));
+  StoryEvent::BigInteractiveBack();
+  ASSERT_TRUE(PlayUntilNoted("out Map"));
+  EXPECT_THAT(Log(), ElementsAre("in Map", "+1", "out Map")) << "with the clip that follows the interaction";
+}
+
+TEST_F(VideoStoryTest, GoesOnWithoutWhatCannotBeLoaded) {
+  StoryModel::AddTypeMapping("Nowhere", "Pond");
+  // A scene without a class, one whose class is missing, one that is missing itself, and a missing clip after a good one.
+  Begin({{.game = "Unknown"}, {.game = "Title"}, {.game = "Nowhere"}, {.game = "Map"}, {.exists = false}, {}});
+  ASSERT_TRUE(PlayUntilNoted("in Map"));
+  Play(1);
+  EXPECT_FALSE(HasMask());
+  EXPECT_THAT(Complaints(), Contains(HasSubstr("Unknown")));
+  StoryEvent::BigInteractiveBack();
+  ASSERT_TRUE(PlayUntilNoted("out Map"));
+  Play(1);
+  EXPECT_FALSE(HasMask());
+  Press(ui->BackButton2);
+  EXPECT_EQ(log.back(), "quit");
+}
+
+TEST_F(VideoStoryTest, WaitsForAPlayerThatIsNotThereYet) {
+  Begin({{.pictures = 2}, {.pictures = 2}, {.pictures = 2}, {.pictures = 2}, {.pictures = 2}, {.pictures = 2}});
+  ASSERT_TRUE(PlayUntilNoted("quit"));
+  EXPECT_THAT(Log(), ElementsAre("+0", "-0", "+1", "-1", "+2", "-2", "+3", "-3", "+4", "-4", "+5", "-5", "quit"));
+}
+
+TEST_F(VideoStoryTest, GamesMayLeaveInTheirOwnWayAndBringTheirOwnMask) {
+  Begin({{.game = "Map"}});
+  Action<> covered;
+  StoryVideoPlayerEvent::Ins()->EnterMaskShrinkEvent = [&](const Action<>& then) { covered = then; };
+  StoryEvent::CustomExitEvent = [this] { log.push_back("own way"); };
+  ASSERT_TRUE(PlayUntil([&] { return covered != nullptr; }));
+  Play(2);
+  EXPECT_EQ(Diary(), "") << "the scene waits behind the mask";
+  covered();
+  ASSERT_TRUE(PlayUntilNoted("in Map"));
+  StoryEvent::BigInteractiveBack();
+  ASSERT_TRUE(PlayUntilNoted("own way"));
+  EXPECT_FALSE(StoryEvent::CustomExitEvent);
+}
+
+}  // namespace
+}  // namespace Lumora::Nimbra::Story
