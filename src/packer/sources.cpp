@@ -50,13 +50,18 @@ std::string KeyOf(const std::string& path) {
   return path.substr(kLanguages.size(), end - kLanguages.size()) + "_" + path.substr(end + 1);
 }
 
+/// "bell.wav.py" makes a "bell.wav"; "tool.py" makes nothing.
+bool IsScript(const std::string& path) {
+  return path.ends_with(".py") && NameOf(WithoutEnding(path)).find('.') != path.npos;
+}
+
 void Convert(const std::string& folder, Source& source, Mistakes& mistakes) {
   const std::string& path = source.path;
   const std::string stem = WithoutEnding(path), name = NameOf(stem);
   if (path.ends_with(".svg")) {
     source.made[stem + ".png"] = Make(folder, source, name + ".png", {"rsvg-convert", "--output", "OUT", NameOf(path)},
                                       R"(on line (\d+) column)", mistakes);
-  } else if (path.ends_with(".py") && name.find('.') != name.npos) {
+  } else if (IsScript(path)) {
     source.made[stem] = Make(folder, source, name, {"python3", "-B", NameOf(path), "OUT"}, R"(, line (\d+))", mistakes);
   } else if (path.ends_with(".glb") || path.ends_with(".gltf")) {
     source.made[stem + ".mesh"] = nullptr;  // unless an error comes first
@@ -79,7 +84,8 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
     const std::string path = entry.path.String().substr(folder.size() + 1);
     if (entry.isDirectory || IsHidden(path) || path == GameFile::kName) continue;
     if (Engine::Files::IsInside(entry.path, except)) continue;
-    if (path.starts_with(kPlain)) sources.plain[path.substr(kPlain.size())] = Engine::Files::ReadAll(entry.path);
+    const bool isPlain = path.starts_with(kPlain) && !IsScript(path);
+    if (isPlain) sources.plain[path.substr(kPlain.size())] = Engine::Files::ReadAll(entry.path);
     else if (path.ends_with(".cs")) (path.starts_with(kDaemon) ? sources.daemonCode : sources.code).push_back(path);
     else found.push_back({path, {}});
   }
@@ -93,6 +99,10 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
   });
   for (Source& source : found) {
     for (auto& [path, content] : source.made) {
+      if (path.starts_with(kPlain)) {
+        sources.plain[path.substr(kPlain.size())] = std::move(content);
+        continue;
+      }
       const auto [place, isNew] = sources.assets.try_emplace(KeyOf(path), Asset{source.path, std::move(content)});
       if (!isNew) mistakes.Add(source.path, 0, fmt::format("{} makes the same {}.", place->second.source, path));
     }

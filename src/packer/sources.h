@@ -11,7 +11,8 @@ namespace Packer {
 /// - "bell.wav.py" is run with the path of a "bell.wav" to write.
 /// - "fox.glb" and "fox.gltf" give "fox.mesh", or "fox/Body.mesh" and so on where there are several.
 /// - "languages/en/title.svg" gives "en_title.png", which code finds as "$title.png" where English is spoken.
-/// - What lies in "files" goes into the game's folder as it is, beside the bundles.
+/// - What lies in "files" goes into the game's folder as it is, beside the bundles. Scripts are run there, too:
+///   "files/film.mp4.py" writes a "film.mp4".
 /// - C# lies anywhere; that in "daemon" makes an assembly of its own.
 ///
 /// Hidden files are left out, and so is everything below `except`.

@@ -130,7 +130,7 @@ TEST_F(Packing, ApplesFallIntoABasketThatAFingerMoves) {
   domain.Load(ViewOf(Files::ReadAll(outcome.game + "/hotfix.dll.bytes")));
   Pivra::Bootstrapper::AddBootstrapper("Save", std::make_shared<Pivra::Impl::Save::Bootstrapper>());
   Pivra::Save::Provider();
-  console.Take();  // other services are missing
+  console.Take();             // other services are missing
   Screen::SetSize(160, 100);  // ten pixels to a unit
   const Ref<Scene> orchard = OpenFirstScene(outcome.game);
   const Ref<SceneObject> basket = SceneObject::Find("Basket");
@@ -288,10 +288,12 @@ TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {
   Write("languages/en/hello.txt", "Hello");
   Write("languages/zh/hello.txt", "你好");
   Write("files/video/default/clip.mp4", "a clip");
+  Write("files/video/film.mp4.py", "import sys\nopen(sys.argv[1], 'w').write('a film')\n");
   Write("sounds/bell.txt.py", "import sys\nopen(sys.argv[1], 'w').write('ding')\n");
   const Packer::Outcome outcome = Pack();
   ASSERT_THAT(outcome.mistakes, IsEmpty());
   EXPECT_TRUE(Files::FileExists(outcome.game + "/video/default/clip.mp4"));
+  EXPECT_EQ(ViewOf(Files::ReadAll(outcome.game + "/video/film.mp4")), "a film");
   EXPECT_EQ(ReadJson(outcome.game + "/catalog.json")["bundles"]["res/scenes.bundle"]["needs"],
             Json::array({"res/things.bundle"}));
   Open(outcome.game + "/");
@@ -316,9 +318,10 @@ TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {
   EXPECT_EQ(game["subPackageLangFileData"].size(), 2u);
   EXPECT_EQ(game["subPackageLangFileData"][1]["lang"], "zh");
   unpack(game["subPackageLangFileData"][1], "fileMD5", "fileUrlData");
-  EXPECT_THAT(unpacked, UnorderedElementsAre("app.version.json", "catalog.json", "entries.json", "launchOptions.json",
-                                             "hotfix.dll.bytes", "res/scenes.bundle", "res/things.bundle",
-                                             "res/sounds.bundle", "video/default/clip.mp4", "res#lang_zh/zh.bundle"));
+  EXPECT_THAT(
+      unpacked, UnorderedElementsAre("app.version.json", "catalog.json", "entries.json", "launchOptions.json",
+                                     "hotfix.dll.bytes", "res/scenes.bundle", "res/things.bundle", "res/sounds.bundle",
+                                     "video/default/clip.mp4", "video/film.mp4", "res#lang_zh/zh.bundle"));
 }
 
 TEST_F(Packing, SegmentsComeApartAndNothingElseNeedsThem) {

@@ -21,6 +21,8 @@ parser.add_argument("--size", default="160x96")
 parser.add_argument("--color", default="204,51,51", help="behind the digits")
 parser.add_argument("--pitches", default="480", help="one for each track, and none for a silent film")
 parser.add_argument("--beeps", action="store_true", help="sound only in the first tenth of each second")
+parser.add_argument("--alpha", action="store_true",
+                    help="adds a right half with the alpha: only the row of blocks is opaque")
 parser.add_argument("--more", default="", help="options of ffmpeg")
 options = parser.parse_args()
 
@@ -42,11 +44,14 @@ def picture(number):
         digits += [(back * 2 * dot + pixels + back * width)[:3 * width]] * dot
     plain = [back * width]
     above = plain * (2 * dot) + digits
-    return b"".join(above + plain * (height - strip - len(above)) + [blocks] * strip)
+    rows = above + plain * (height - strip - len(above)) + [blocks] * strip
+    if options.alpha:
+        rows = [row + (b"\0" if y < height - strip else b"\xff") * 3 * width for y, row in enumerate(rows)]
+    return b"".join(rows)
 
 
 pitches = [pitch for pitch in options.pitches.split(",") if pitch]
-command = ["ffmpeg", "-loglevel", "error", "-y", "-f", "rawvideo", "-pix_fmt", "rgb24", "-s", options.size,
+command = ["ffmpeg", "-loglevel", "error", "-y", "-f", "rawvideo", "-pix_fmt", "rgb24", "-s", f"{width * (2 if options.alpha else 1)}x{height}",
            "-r", str(options.rate), "-i", "-"]
 for pitch in pitches:
     beeps = "*lt(mod(t,1),0.1)" if options.beeps else ""

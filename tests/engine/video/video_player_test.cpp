@@ -11,9 +11,11 @@
 namespace Engine {
 namespace {
 
+using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Truly;
 
 constexpr float kPicture = 0.04f;  // 25 in a second
 
@@ -200,6 +202,35 @@ TEST_F(VideoPlayerTest, KeepsPictureAndSoundTogether) {
     }
     wasLoud = isLoud;
   }
+}
+
+/// As stories do it: the next film is prepared while one plays, and takes its place at the end.
+TEST_F(VideoPlayerTest, OneFollowsAnotherWithoutABlackPicture) {
+  std::vector<Ref<VideoPlayer>> films;
+  for (const char* color : {"204,51,51", "51,204,51", "204,204,51"}) {
+    films.push_back(Add(Film(fmt::format("--pictures 10 --color {}", color))));
+    films.back()->Prepare();
+    films.back()->camera = nullptr;
+  }
+  films[0]->camera = camera;
+  for (size_t i = 0; i < 2; ++i) {
+    films[i]->LoopPointReached += [this, next = films[i + 1]](Ref<VideoPlayer> ended) {
+      ended->camera = nullptr;
+      next->camera = camera;
+      next->Play();
+    };
+  }
+  Step();
+  films[0]->Play();
+  constexpr float kFrame = 1 / 60.f;
+  int64_t last = 0;
+  for (int i = 0; i < 70; ++i) {
+    Frame::Step(kFrame);
+    const int64_t seen = NumberSeen();
+    ASSERT_TRUE(seen == last || seen == (last + 1) % 10) << last << " " << seen;
+    last = seen;
+  }
+  EXPECT_THAT(films, Each(Truly([](const auto& film) { return film->Frame() > 7; })));
 }
 
 TEST_F(VideoPlayerTest, FitsIntoOtherShapes) {

@@ -1,6 +1,7 @@
 #include "host/assets/loaders/loader_util.h"
 
 #include "engine/ui/layout.h"
+#include "host/services/sys/device.h"
 
 namespace Lumora::Nimbra::Loaders {
 
@@ -40,6 +41,15 @@ Vector2 InProportion(const Vector2& content, const Vector2& room, bool covers) {
   return takesHeight ? Vector2{aspect * room.y, room.y} : Vector2{room.x, room.x / aspect};
 }
 
+Vector2 VideoSize(const Ref<Transform>& container, const MediaPlayer& player, const LoaderUtil::VideoOptions* video) {
+  if (video && video->predefinedSize != Vector2Int()) {
+    return {static_cast<float>(video->predefinedSize.x), static_cast<float>(video->predefinedSize.y)};
+  }
+  const Ref<UiTransform> room = container.As<UiTransform>();
+  if (video && video->useParentSize && room) return room->SizeDelta();
+  return {static_cast<float>(player.Width()), static_cast<float>(player.Height())};
+}
+
 }  // namespace
 
 Ref<SceneObject> LoaderUtil::LoadIntoContainer(const Ref<Transform>& container, const std::shared_ptr<Texture>& tex,
@@ -73,6 +83,33 @@ Ref<SceneObject> LoaderUtil::LoadIntoContainer(const Ref<Transform>& container, 
   if (size.x <= 0 && size.y <= 0) size = rectangle->SizeDelta();
   ApplyFillMode(container, rectangle, OrDefaults(options).fillMode, Scaled(size, options), options);
   return copy;
+}
+
+Ref<SceneObject> LoaderUtil::LoadIntoContainer(const Ref<Transform>& container, const Ref<MediaDisplay>& display,
+                                               const LoadOptionsPtr& options) {
+  if (!container) throw ArgumentNullException("container");
+  if (!display) throw ArgumentNullException("display");
+  if (!options) throw ArgumentNullException("options");
+  const Ref<MediaPlayer> player = display->Player();
+  display->Owner()->SetParent(container->Owner(), false);
+  display->SetScaleMode(GetScaleMode(options->fillMode));
+  player->volume = options->videoOptions ? options->videoOptions->volume : 0;
+  player->loop = !options->videoOptions || options->videoOptions->loop;
+  player->Happened += [container, display, options](Ref<MediaPlayer> video, MediaEvent event, MediaError) {
+    if (event == MediaEvent::MetaDataReady && container && display) {
+      const Vector2 size = Scaled(VideoSize(container, *video, options->videoOptions.get()), options);
+      display->GetRectangle()->SetSizeDelta(size);
+      ApplyFillMode(container, display->GetTransform(), options->fillMode, size, options);
+    } else if (event == MediaEvent::FirstFrameReady && Pivra::Device::Overall() != Pivra::Sys::PerfLevel::Poor) {
+      video->Play();
+    }
+  };
+  return display->Owner();
+}
+
+MediaScaleMode LoaderUtil::GetScaleMode(FillMode fillMode) {
+  if (fillMode == FillMode::Fill) return MediaScaleMode::ScaleAndCrop;
+  return fillMode == FillMode::Fit ? MediaScaleMode::ScaleToFit : MediaScaleMode::StretchToFill;
 }
 
 void LoaderUtil::ApplyFillMode(const Ref<Transform>& container, const Ref<Transform>& rectTrans, FillMode fillMode,

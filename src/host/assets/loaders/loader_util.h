@@ -2,6 +2,7 @@
 
 #include "engine/gpu/sprite.h"
 #include "engine/scene/scene_object.h"
+#include "engine/video/media_player.h"
 
 namespace Lumora::Nimbra::Loaders {
 
@@ -67,6 +68,12 @@ class LoaderUtil {
   static Engine::Ref<Engine::SceneObject> LoadIntoContainer(const Engine::Ref<Engine::Transform>& container,
                                                             const Engine::Ref<Engine::SceneObject>& prefab, bool isUI,
                                                             const LoadOptionsPtr& options = nullptr);
+  /// Takes over a display whose player has opened a video. It is fitted once the video's size is known, and plays from its
+  /// first picture on; on a poor device it stays at that one. Options are needed here.
+  static Engine::Ref<Engine::SceneObject> LoadIntoContainer(const Engine::Ref<Engine::Transform>& container,
+                                                            const Engine::Ref<Engine::MediaDisplay>& display,
+                                                            const LoadOptionsPtr& options);
+  static Engine::MediaScaleMode GetScaleMode(FillMode fillMode);  ///< How a display shows a video in that mode.
 
   /// Fits a rectangle whose content has this size into the container. Does nothing when the container has no rectangle.
   static void ApplyFillMode(const Engine::Ref<Engine::Transform>& container,

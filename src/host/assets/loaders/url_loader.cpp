@@ -66,6 +66,8 @@ Task<Ref<SceneObject>> UrlLoader::LoadFromCache(Text cachePath, CancelToken toke
       if (loadType == LoadType::Texture) co_return LoaderUtil::LoadIntoContainer(GetTransform(), texture, options);
       co_return LoaderUtil::LoadIntoContainer(GetTransform(), Sprite::Create(texture), options);
     }
+    case LoadType::Video:
+    case LoadType::VideoAlpha: co_return LoadVideo(cachePath);
     default: ThrowNotSupported();
   }
 }
@@ -110,6 +112,27 @@ Task<std::shared_ptr<Texture>> UrlLoader::LoadTexture(Text cachePath, CancelToke
   texture->SetName(cachePath);
   WriteRef(cachePath, texture);
   co_return texture;
+}
+
+Ref<SceneObject> UrlLoader::LoadVideo(const Text& cachePath) {
+  const auto shared = std::dynamic_pointer_cast<SceneObject>(Reuse(cachePath));
+  const Ref<SceneObject> shown = shared ? Ref(shared.get()) : SceneObject::Create("MediaPlayer");
+  if (!shared) {
+    shown->AddComponent<UiTransform>();
+    shown->AddComponent<MediaDisplay>()->SetPlayer(shown->AddComponent<MediaPlayer>());
+  }
+  const Ref<MediaDisplay> display = shown->GetComponent<MediaDisplay>();
+  const Ref<MediaPlayer> player = display->Player();
+  if (loadType == LoadType::VideoAlpha) {
+    const auto joining = std::make_shared<Material>(Shader::Find("Video/PackedAlpha"));
+    joining->SetName("VideoAlpha");
+    display->SetMaterial(joining);
+    player->fallbackHints = {MediaTransparency::Transparent, AlphaPacking::LeftRight, StereoPacking::None};
+  }
+  if (player->Open(cachePath, false)) return LoaderUtil::LoadIntoContainer(GetTransform(), display, options);
+  if (!shared) Destroy(shown);
+  SetIsDone("无法加载视频at path: " + cachePath);
+  return nullptr;
 }
 
 /// What another loader has made of the file, or none. Without a pool this loader counts as a user from now on.

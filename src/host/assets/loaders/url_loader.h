@@ -4,13 +4,13 @@
 
 namespace Lumora::Nimbra::Loaders {
 
-/// Shows a picture or a template from a URL, in the rectangle of its own object.
+/// Shows a picture, a video or a template from a URL, in the rectangle of its own object.
 ///
 ///     loader->loadType = LoaderUtil::LoadType::Texture;
 ///     loader->url = "https://example.com/cat.png";
 ///     loader->Load();
 ///
-/// Loaders of the same URL share one texture or bundle. It goes with the last of them that is reset or destroyed or, when
+/// Loaders of the same URL share one texture or bundle, while each has a video of its own. It goes with the last of them that is reset or destroyed or, when
 /// they have a `CachePool`, with that.
 class UrlLoader : public LoaderBase {
   REFLECT()
@@ -40,6 +40,7 @@ class UrlLoader : public LoaderBase {
                                                                       Engine::CancelToken token);
   HIDDEN Engine::Task<Engine::Ref<Engine::SceneObject>> LoadPrefab(Engine::Text cachePath, Engine::CancelToken token);
   HIDDEN Engine::Task<std::shared_ptr<Engine::Texture>> LoadTexture(Engine::Text cachePath, Engine::CancelToken token);
+  HIDDEN Engine::Ref<Engine::SceneObject> LoadVideo(const Engine::Text& cachePath);
   HIDDEN std::shared_ptr<Engine::Object> Reuse(const Engine::Text& cachePath);
   HIDDEN void WriteRef(const Engine::Text& cachePath, const std::shared_ptr<Engine::Object>& made);
   HIDDEN void DropRef();

@@ -6,7 +6,9 @@
 #include "host/assets/loaders/audio_loader.h"
 #include "host/audio/bootstrapper.h"
 #include "host/net/cache/cache_fixture.h"
+#include "support/film.h"
 #include "support/heard.h"
+#include "support/pixels.h"
 
 namespace Lumora::Nimbra::Loaders {
 namespace {
@@ -167,6 +169,57 @@ TEST_F(UrlLoaderTest, ATemplateComesFromItsBundle) {
   EXPECT_THAT(Bundle::AllOpen(), IsEmpty());
 }
 
+struct Performance : Sys::IPerf {
+  explicit Performance(Sys::PerfLevel overall) : level(overall) {}
+  Sys::PerfLevel Computing() const override { return level; }
+  Sys::PerfLevel Graphics() const override { return level; }
+  Sys::PerfLevel IO() const override { return level; }
+  Sys::PerfLevel Memory() const override { return level; }
+  Sys::PerfLevel Overall() const override { return level; }
+  void Evaluate() override {}
+  const Sys::PerfLevel level;
+};
+
+TEST_F(UrlLoaderTest, AVideoPlaysFromItsFirstPictureOnUnlessTheDeviceIsPoor) {
+  server.Serve("/film.mp4", {.body = ViewOf(Files::ReadAll(Film()))});  // 160 by 96
+  server.Serve("/clear.mp4", {.body = ViewOf(Files::ReadAll(Film("--alpha")))});
+  struct Case {
+    LoadType type;
+    LoaderUtil::FillMode mode;
+    Sys::PerfLevel level;
+    Vector2Int predefined;
+    Vector2 size;
+    MediaScaleMode scaling;
+  };
+  const Case cases[] = {
+      {LoadType::Video, Center, Sys::PerfLevel::Good, {}, {160, 96}, MediaScaleMode::StretchToFill},
+      {LoadType::Video, Fit, Sys::PerfLevel::Average, {20, 10}, {100, 50}, MediaScaleMode::ScaleToFit},
+      {LoadType::VideoAlpha, Center, Sys::PerfLevel::Poor, {}, {160, 96}, MediaScaleMode::StretchToFill},
+      {LoadType::VideoAlpha, Fill, Sys::PerfLevel::Good, {10, 20}, {100, 200}, MediaScaleMode::ScaleAndCrop}};
+  for (const Case& each : cases) {
+    Sys::SetInstance(std::make_shared<Performance>(each.level));
+    const Ref<UrlLoader> loader = Loader(each.type == LoadType::Video ? "/film.mp4" : "/clear.mp4", each.type);
+    loader->options->fillMode = each.mode;
+    loader->options->videoOptions->predefinedSize = each.predefined;
+    ASSERT_EQ(FailureOf(loader), "none");
+    const ManualClock clock;
+    const Ref<MediaPlayer> player = loader->Owner()->GetComponentInChildren<MediaPlayer>();
+    for (int i = 0; i < 4; ++i) Frame::Step(0.04f);
+    EXPECT_EQ(player->IsPlaying(), each.level != Sys::PerfLevel::Poor);
+    EXPECT_EQ(NumberSeen({0, 0, 160, 96}, std::static_pointer_cast<RenderTexture>(player->Picture())),
+              player->IsPlaying() ? 3 : 0);
+    EXPECT_TRUE(player->loop);
+    EXPECT_EQ(player->volume, 0);
+    const Ref<MediaDisplay> display = loader->Owner()->GetComponentInChildren<MediaDisplay>();
+    EXPECT_EQ(display->GetRectangle()->SizeDelta(), each.size);
+    EXPECT_EQ(display->ScaleMode(), each.scaling);
+    EXPECT_EQ(display->GetMaterial() != nullptr, each.type == LoadType::VideoAlpha);
+    loader->Reset();
+    Frame::Step(0);
+    EXPECT_FALSE(player);
+  }
+}
+
 TEST_F(UrlLoaderTest, ALoadCanBeResetAtAnyMoment) {
   for (const LoadType type : {LoadType::Texture, LoadType::Prefab}) {
     const char* const path = type == LoadType::Texture ? "/wide.png" : "/toys.bundle";
@@ -203,6 +256,7 @@ TEST_F(UrlLoaderTest, AFailureNamesItsReason) {
       {"/toys.bundle", LoadType::Prefab, "", "locationString"},
       {"/toys.bundle", LoadType::UIPrefab, "fox", "无法从目标AssetBundle中找到名为:fox的Prefab"},
       {"/bad.png", LoadType::Prefab, "bear", "目标文件可能不是一个有效的AssetBundle:"},
+      {"/wide.png", LoadType::Video, "", "无法加载视频at path: "},
       {"/wide.png", LoadType::Audio, "", "Audio"}};
   for (const Case& each : cases) {
     const Ref<UrlLoader> loader = Loader(each.path, each.type);
