@@ -24,19 +24,22 @@ bool ReadRows(GLenum layout, std::vector<Pixel>& pixels) {
   return true;
 }
 
+Picture Take() {
+  Picture picture;
+  picture.width = Screen::Width();
+  picture.height = Screen::Height();
+  ReadRows(GL_RGBA, picture.pixels);
+  for (Color32& pixel : picture.pixels) pixel.a = 255;  // a screen isn't transparent
+  return picture;
+}
+
 }  // namespace
 
 bool ScreenPicture::Read(std::vector<uint32_t>& pixels) { return ReadRows(GL_BGRA, pixels); }
 
 void ScreenPicture::Resume() { Gpu::Resume(); }
 
-Bytes ScreenPicture::ToPng() {
-  Picture picture;
-  picture.width = Screen::Width();
-  picture.height = Screen::Height();
-  ReadRows(GL_RGBA, picture.pixels);
-  for (Color32& pixel : picture.pixels) pixel.a = 255;  // a screen isn't transparent
-  return picture.ToPng();
-}
+Bytes ScreenPicture::ToPng() { return Take().ToPng(); }
+Bytes ScreenPicture::ToJpeg(int32_t quality) { return Take().ToJpeg(quality); }
 
 }  // namespace Engine

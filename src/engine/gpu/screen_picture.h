@@ -12,6 +12,8 @@ bool Read(std::vector<uint32_t>& pixels);
 /// Call this after functions of a window system's library, which may draw by itself, before the engine draws again.
 void Resume();
 
-Bytes ToPng();  ///< The picture as a PNG file. It is black when nothing has been drawn yet.
+// The picture as a file. It is black when nothing has been drawn yet.
+Bytes ToPng();
+Bytes ToJpeg(int32_t quality);  ///< From 1 to 100.
 
 }  // namespace Engine::ScreenPicture

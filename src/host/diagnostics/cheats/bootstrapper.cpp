@@ -1,6 +1,7 @@
 #include "host/diagnostics/cheats/bootstrapper.h"
 
 #include "engine/application/app.h"
+#include "host/diagnostics/cheats/air_test_cheat_provider.h"
 #include "host/diagnostics/cheats/custom_options_service.h"
 #include "host/diagnostics/cheats/debug_panel_cheat_provider.h"
 #include "host/diagnostics/cheats/empty_cheat_provider.h"
@@ -15,11 +16,12 @@ Bootstrapper::Bootstrapper() {
 }
 
 void Bootstrapper::Execute() {
-  const auto info = IsPlaying() ? ::Pivra::Sys::Info() : nullptr;
+  if (!IsPlaying()) return Cheat::SetInstance(std::make_shared<EmptyCheatProvider>());
+  const auto info = ::Pivra::Sys::Info();
   if (info && (info->IsDebugBuild() || info->IsEditor())) {
     Cheat::SetInstance(std::make_shared<DebugPanelCheatProvider>());
   } else {
-    Cheat::SetInstance(std::make_shared<EmptyCheatProvider>());
+    Cheat::SetInstance(std::make_shared<AirTest::AirTestCheatProvider>());
   }
 }
 

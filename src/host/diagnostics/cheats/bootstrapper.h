@@ -4,7 +4,8 @@
 
 namespace Pivra::Impl::Cheat {
 
-/// Chooses who serves the cheats: the debug panel in debug builds and in tools, and nobody while no app runs.
+/// Chooses who serves the cheats: the debug panel in debug builds and in tools, the UI automation in all others, and
+/// nobody while no app runs.
 class Bootstrapper : public IBootstrapper {
   REFLECT()
  public:

@@ -3,6 +3,7 @@
 #include "engine/drawing/camera.h"
 #include "engine/gpu/screen.h"
 #include "host/base/jobs/background_jobs.h"
+#include "host/diagnostics/automation/air_test.h"
 #include "host/launch/startup/pivra_bootstrapper.h"
 #include "host/launch/switching/app_global.h"
 #include "host/launch/switching/app_scene_loader.h"
@@ -100,6 +101,7 @@ void BasicLaunchProcedure::BuildStartup(AppStartupster& startupster) {
   startupster.AddSection(&InitializeDownloadScheduler, "SubAppSuperDownloadMan.Initialize");
   startupster.AddSection(&AddStageHandlers, "SubAppSystem Add StageHandlers");
   startupster.AddSection(&AppGlobal::Startup, "AppGlobal.Startup");
+  startupster.AddSection(&AirTest::Startup, "AirTest.Startup");
   startupster.AddSection(
       [] { Log::Info(fmt::format("NIMBRA VERSION: {} ({})", AppGlobal::VERSION, AppGlobal::REVISION)); },
       "Print Nimbra Version");
