@@ -1,5 +1,6 @@
 #include "host/diagnostics/automation/vantor_manager.h"
 
+#include "engine/application/app.h"
 #include "engine/core/numbers.h"
 #include "engine/drawing/light.h"
 #include "engine/drawing/renderer.h"
@@ -9,16 +10,23 @@
 #include "engine/tasks/manual_clock.h"
 #include "engine/ui/controls.h"
 #include "host/base/json/lm_json.h"
+#include "host/diagnostics/automation/air_test.h"
+#include "host/diagnostics/cheats/bootstrapper.h"
+#include "host/services/cheat/entry.h"
 #include "peer.h"
 #include "support/console_log.h"
 #include "support/own_network.h"
 #include "support/pixels.h"
+#include "support/temporary_folder.h"
+#include "support/test_device.h"
 
 namespace Vantor {
 namespace {
 
 using namespace Engine;
 using namespace Lumora::Corla;
+using ::App::Main::AirTest;
+using Pivra::Cheat;
 using TcpServer::SimpleProtocolFilter;
 using testing::Contains;
 using testing::ElementsAre;
@@ -64,6 +72,8 @@ class Automation : public World {
     return object;
   }
 
+  TemporaryFolder folder;
+  std::shared_ptr<TestDevice> device = TestDevice::Install();
   Ref<Camera> camera = SceneObject::Create("Camera")->AddComponent<Camera>();
   Ref<VantorManager> manager;
 };
@@ -197,6 +207,34 @@ TEST_F(Automation, MethodsAnswer) {
   for (const char* message : {"", "7", "[]", "{", R"({"id":1})", R"({"method":"Dump","params":7})"}) {
     EXPECT_EQ(manager->HandleMessage(message), nullptr) << message;
   }
+}
+
+TEST_F(Automation, CommandsReachTheCheats) {
+  Pivra::Bootstrapper::AddBootstrapper("Cheat", std::make_shared<Pivra::Impl::Cheat::Bootstrapper>());
+  Engine::App::Configure({.data = folder.Path()});
+  Destroy(manager->Owner());
+  AirTest::Initialize(false);
+  manager = SceneObject::Find("[VantorManager]")->GetComponent<VantorManager>();
+  AirTest::Initialize(false);
+  EXPECT_EQ(manager, SceneObject::Find("[VantorManager]")->GetComponent<VantorManager>());
+
+  int pressed = 0;
+  const auto button = Cheat::Entry::Button("Drain", [&] { ++pressed; });
+  const auto text = Cheat::Entry::StringField("Name", "Ana"), number = Cheat::Entry::IntField("Depth", 5);
+  Cheat::GetGroup("Water")->AddCheats({button, text, number});
+  for (const char* command : {R"(["Water", "drain"])", R"(["Water", "Drain", ""])", R"(["Water", "Name", "Ben"])",
+                              R"(["Water", "Depth", "7"])"}) {
+    EXPECT_EQ(Ask("SendCommand", fmt::format("[{}]", command)), "true");
+  }
+  EXPECT_EQ(pressed, 2);
+  EXPECT_EQ(text->Value(), "Ben");
+  EXPECT_EQ(number->Value(), 5);
+
+  AirTest::Initialize(true);
+  EXPECT_FALSE(manager);
+  manager = SceneObject::Find("[VantorManager]")->GetComponent<VantorManager>();
+  EXPECT_EQ(Ask("SendCommand", R"([["Water", "Drain"]])"), "true");
+  EXPECT_EQ(pressed, 3);
 }
 
 /// With a network of its own, where nobody else uses the ports.

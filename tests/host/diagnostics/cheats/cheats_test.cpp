@@ -163,9 +163,16 @@ struct ReleasedCheats : Cheats {
   ReleasedCheats() : Cheats(false) {}
 };
 
-TEST_F(ReleasedCheats, DontStandOnThePanel) {
-  Cheat::AddCheatGroup("Water", {Entry::Button("Drain", [] {})});
+TEST_F(ReleasedCheats, AreOnlyReachedByTheirNames) {
+  for (const char* group : {"NIMBRA", "Water", "AirTest"}) {
+    Cheat::AddCheatGroup(group, {Entry::Button("Drain", [&, group] { heard += group; })});
+  }
   EXPECT_THAT(Shown(), IsEmpty());
+  EXPECT_TRUE(Cheat::Invoke("NIMBRA", "drain"));
+  Cheat::Clear();
+  EXPECT_FALSE(Cheat::Invoke("NIMBRA", "drain"));
+  EXPECT_TRUE(Cheat::Invoke("AirTest", "drain"));
+  EXPECT_EQ(heard, "NIMBRAAirTest");
 }
 
 }  // namespace
