@@ -27,7 +27,7 @@ Lines Sections(const Lines& own, const char* procedure) {
   for (const char* section :
        {"AutoWelcome.Init", "Quality", "PluginInitilizer", "MainSubAppCtrl.Initialize",
         "SubAppCachingSystem.Initialize", "SubAppSuperDownloadMan.Initialize", "SubAppSystem Add StageHandlers",
-        "AppGlobal.Startup", "Print Nimbra Version", procedure, "AppLaunch"}) {
+        "AppGlobal.Startup", "AirTest.Startup", "Print Nimbra Version", procedure, "AppLaunch"}) {
     all.emplace_back(section);
   }
   return all;
