@@ -142,7 +142,7 @@ Routine TaskState::CallWrapper(std::shared_ptr<TaskState> state, CoroutineTaskPt
     }
     co_yield wait;
   }
-  state->_host->RemoveCo(task);
+  if (state->_host) state->_host->RemoveCo(task);  // the routine may have ended the scene of its host
 }
 
 void CorotineTaskLife::OnEnable() { Call(EnableAc); }

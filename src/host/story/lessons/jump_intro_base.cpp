@@ -1,0 +1,31 @@
+#include "host/story/lessons/jump_intro_base.h"
+
+#include "host/story/lessons/language.h"
+#include "host/story/lessons/places.h"
+#include "host/story/mask/calls.h"
+
+namespace Lumora::Nimbra::StoryPlus {
+
+using namespace Engine;
+
+void JumpIntroBase::Reset() {
+  RectangleOf(naozhongwai)->SetAnchoredPosition(RectangleOf(naozhongInitPos)->AnchoredPosition());
+  Pointer->GetTransform()->SetRotation(Quaternion());
+  SetActive(yellow, false);
+  SetActive(AllUI, true);
+  RectangleOf(LearnChoose)->SetAnchoredPosition(RectangleOf(learnChooseInitPos)->AnchoredPosition());
+  LearnChoose->GetTransform()->SetLocalScale(learnChooseInitPos->GetTransform()->LocalScale());
+  for (const Object& each : {xue, xi, shi, jian, yuyin}) SetActive(each, false);
+  SetActive(naozhongwai, true);
+  if (CanvasGroup) CanvasGroup->SetAlpha(1);
+  if (IsChinese() || !_internationalShowingLabel) return;
+  SetActive(_internationalShowingLabel, false);
+  if (_internationalEffectLabel1.size() > 1) SetActive(_internationalEffectLabel1[1], false);
+}
+
+void JumpIntroBase::Enter(const Text& key, const Text& value, bool send, Action<> exit) {
+  EnterJumpIntro(key, value, send);
+  ExitAc = std::move(exit);
+}
+
+}  // namespace Lumora::Nimbra::StoryPlus

@@ -1,0 +1,52 @@
+#include "host/story/mask/mask_interactive_video_load.h"
+
+#include "engine/scene/scene_object.h"
+#include "host/story/mask/calls.h"
+#include "host/story/tasks/delays.h"
+
+namespace Lumora::Nimbra::StoryPlus {
+
+using namespace Engine;
+using This = Ref<MaskInteractiveVideoLoad>;
+
+void MaskInteractiveVideoLoad::play() {
+  const Ref<VideoPlayer> player = Owner()->GetComponent<VideoPlayer>();
+  player->SetFrame(0);
+  player->Play();
+}
+
+void MaskInteractiveVideoLoad::OnStart() {
+  const Ref<VideoPlayer> player = Owner()->GetComponent<VideoPlayer>();
+  player->Prepared += {This(this), &MaskInteractiveVideoLoad::OnPrepared};
+  player->Prepare();
+}
+
+void MaskInteractiveVideoLoad::OnPrepared(Ref<VideoPlayer> player) {
+  StartRoutine(ShowFirstPicture(player, {This(this), &MaskInteractiveVideoLoad::OnReady}));
+  player->Play();
+}
+
+Routine MaskInteractiveVideoLoad::ShowFirstPicture(Ref<VideoPlayer> player, Action<> then) {
+  while (player && player->Frame() < 1) co_yield nullptr;
+  if (!player) co_return;
+  player->Pause();
+  player->SetFrame(0);
+  then();
+}
+
+void MaskInteractiveVideoLoad::OnReady() {
+  const Ref<VideoPlayer> player = Owner()->GetComponent<VideoPlayer>();
+  player->Started += [self = This(this)](Ref<VideoPlayer>) {
+    if (self) RaiseOnce(self->VideostartedAc);
+  };
+  player->LoopPointReached += [self = This(this)](Ref<VideoPlayer>) {
+    if (self) RaiseOnce(self->loopPointReachedAc);
+  };
+  const auto tell = [self = This(this)] {
+    self->PrepareComplete = true;
+    RaiseOnce(self->PrepareCompleteAc, self);
+  };
+  StoryBehaviourExtension::InvokeWaitForSeconds(this, tell, 0.1f);
+}
+
+}  // namespace Lumora::Nimbra::StoryPlus

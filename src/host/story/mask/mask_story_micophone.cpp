@@ -1,0 +1,60 @@
+#include "host/story/mask/mask_story_micophone.h"
+
+#include "engine/audio/audio_listener.h"
+#include "engine/scene/scene.h"
+#include "engine/ui/ui_tweens.h"
+#include "host/story/common/story_event.h"
+#include "host/story/mask/calls.h"
+
+namespace Lumora::Nimbra::StoryPlus {
+
+using namespace Engine;
+
+void MaskStoryMicophone::OnStart() {
+  if (maskStoryMicFunctionBase) {
+    maskStoryMicFunctionBase->maskStoryMicophone = this;
+    maskStoryMicFunctionBase->InitMicFunction();
+  }
+  MicStartEvent->Invoke();
+}
+void MaskStoryMicophone::OnUpdate() { Raise(updateAc); }
+
+void MaskStoryMicophone::Slide(float height) const {
+  SetActive(_showMicophoneData->MicVolume, false);
+  const Ref<SceneObject>& picture = _showMicophoneData->Mic;
+  const Ref<UiTransform> place = picture ? picture->GetTransform().As<UiTransform>() : nullptr;
+  if (place) UiTweens::MoveAnchoredY(place, height, 0.5f)->SetEase(EaseKind::Linear);
+}
+void MaskStoryMicophone::MicStarFun() { Slide(_showMicophoneData->MicEndUiPosY); }
+void MaskStoryMicophone::MicCompleteFun() {
+  if (_showMicophoneData->MicAnimator) _showMicophoneData->MicAnimator->SetEnabled(false);
+  Slide(_showMicophoneData->MicStartUiPosY);
+}
+
+void MaskStoryMicUnRealFunction::InitMicFunction() { StartRoutine(Listen(this)); }
+
+Routine MaskStoryMicUnRealFunction::Listen(Ref<MaskStoryMicUnRealFunction> self) {
+  self->waitreckontime = 0;
+  co_yield WaitForSeconds{0.8f};
+  const Ref<MaskStoryMicophone> microphone = self->maskStoryMicophone;
+  const Ref<Animator> animator = microphone ? microphone->_showMicophoneData->MicAnimator : nullptr;
+  if (animator) animator->SetEnabled(true);
+  while (self->waitreckontime < self->waitTime) {
+    self->waitreckontime += self->timeFrequency;
+    co_yield WaitForSeconds{self->timeFrequency};
+  }
+  if (microphone) microphone->MicCompleteEvent->Invoke();
+  co_yield WaitForSeconds{0.5f};
+  self->CompleteVoiceRecognizer();
+}
+
+void MaskStoryMicUnRealFunction::CompleteVoiceRecognizer() {
+  StopRoutines();
+  Story::StoryEvent::LittleInteractiveComplete();
+}
+
+void MaskAudioListence::OnStart() {
+  if (Scene::FindComponents<AudioListener>().size() > 1) Owner()->SetActive(false);
+}
+
+}  // namespace Lumora::Nimbra::StoryPlus

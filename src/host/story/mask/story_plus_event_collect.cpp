@@ -1,0 +1,40 @@
+#include "host/story/mask/story_plus_event_collect.h"
+
+#include "host/product/analytics/analytics.h"
+#include "host/story/mask/calls.h"
+#include "host/story/mask/mask_video_manager.h"
+
+namespace Lumora::Nimbra::StoryPlus {
+
+using namespace Engine;
+using Product::Analytics;
+
+namespace {
+
+MaskInteractiveParameterPtr PresentSegment() {
+  const auto videos = Present<MaskVideoManager>();
+  return videos && videos->currentVideoData ? videos->currentVideoData->MaskInteractiveParameter : nullptr;
+}
+
+}  // namespace
+
+void StoryPlusEventCollect::Sends(const Text& id, const Text& desc) { Sends(id, desc, nullptr); }
+void StoryPlusEventCollect::Sends(const Text& id, const Text& desc1, const Text& desc2) {
+  Analytics::Umeng()->Event(id, desc1, desc2);
+  Analytics::Talvane()->Event(id, desc1, desc2, nullptr);
+}
+
+void StoryPlusEventCollect::VideoBeginPlay() {
+  const auto segment = PresentSegment();
+  if (segment && segment->NeedSendEnterEvent && segment->NeedSendEnterEventInside) {
+    Sends(segment->EnterEventData, segment->EnterEventDetail);
+  }
+}
+void StoryPlusEventCollect::VideoEndPlay() {
+  const auto segment = PresentSegment();
+  if (segment && segment->NeedSendQuitEvent && segment->NeedSendQuitEventInside) {
+    Sends(segment->QuitEventData, segment->QuitEventDetail);
+  }
+}
+
+}  // namespace Lumora::Nimbra::StoryPlus

@@ -1,0 +1,266 @@
+#include "host/story/mask/mask_story.h"
+
+#include <random>
+
+#include "engine/tweens/tween.h"
+#include "host/services/temp_data/temp_data.h"
+
+namespace Lumora::Nimbra::StoryPlus {
+namespace {
+
+using Pivra::TempData;
+
+/// Answers that a story is complete.
+struct Shelf : Pivra::Cast::IQueryProcessor {
+  explicit Shelf(std::vector<std::string>& log) : log(log) {}
+  bool IsAsync() const override { return false; }
+  Pivra::Cast::AnswerPtr Process(const Corla::LMJsonObjectPtr& data) override {
+    log.push_back("complete " + data->AsString().String());
+    return std::make_shared<Pivra::Cast::Answer>(std::make_shared<Pivra::Cast::AnswerResult>(true, nullptr));
+  }
+  std::vector<std::string>& log;
+};
+
+TEST_F(MaskStoryTest, GoesThroughEachKindOfSegment) {
+  Add(Kind::播视频, 10);
+  Add(Kind::遮罩互动, 10, "Map");
+  Add(Kind::小互动, 10);
+  Add(Kind::大互动, 10, "Shop");
+  Add(Kind::播视频, 10);
+  story->EnterStorySend = story->CompleteSend = true;
+  story->EnterStorySendKey = "enter", story->CompleteSendKey = "done", story->StorySendTitle = "bear";
+  TempData::SetString("CurrentSubpackageType", "tale");
+  Pivra::Cast::Default()->AddQueryProcessor("vzn/subpackageComplete", std::make_shared<Shelf>(log));
+  Begin();
+  EXPECT_THAT(Sent(), ElementsAre("enter bear 1"));
+
+  ASSERT_TRUE(PlayUntil([&] { return Diary() == "pond;"; }));
+  EXPECT_THAT(Log(), ElementsAre("+0", "-0", "+1", "-1"));
+  EXPECT_FLOAT_EQ(ui->VideoPlayAllTime, 1.6f) << "a clip in a loop doesn't count";
+  EXPECT_TRUE(ui->MaskVideo->ActiveSelf());
+  Play(1);
+  EXPECT_TRUE(ui->BackButton->ActiveSelf());
+  EXPECT_FALSE(ui->PauseButton->ActiveSelf());
+  MaskStoryEvent::MaskInteractiveBack();
+  EXPECT_EQ(Diary(), "left pond;");
+  EXPECT_TRUE(WasSaved("Map"));
+
+  Play(3);
+  EXPECT_THAT(Log(), ElementsAre("game on", "+2", "-2")) << "a loop tells its end once";
+  EXPECT_FALSE(ui->MaskVideo->ActiveSelf());
+  StoryEvent::LittleInteractiveComplete();
+  ASSERT_TRUE(PlayUntil([&] { return Diary() == "market;"; }));
+  EXPECT_THAT(Log(), ElementsAre("game off", "+3", "-3"));
+  StoryEvent::BigInteractiveBack();
+  EXPECT_EQ(Diary(), "left market;");
+  EXPECT_FALSE(story->Ininteraction);
+
+  ASSERT_TRUE(PlayUntilNoted("quit"));
+  EXPECT_THAT(Log(), ElementsAre("+4", "-4", "complete story", "quit"));
+  EXPECT_TRUE(WasSaved("故事完成"));
+  EXPECT_TRUE(TempData::GetBool("complete_state"));
+  EXPECT_FALSE(TempData::GetBool("complete_state")) << "for one use";
+  EXPECT_THAT(Sent(), ElementsAre("done bear 1", "0811169E-25DC-6237-0A49-C6F7BEB4DEBF tale"));
+  EXPECT_LE(mostPlayers, 3);
+  EXPECT_EQ(framesWithoutPicture, 0) << "one clip follows the other without a gap";
+  EXPECT_THAT(Complaints(), IsEmpty());
+}
+
+TEST_F(MaskStoryTest, GoesOnWhileTheInteractionStaysVisible) {
+  Add(Kind::遮罩互动, 5, "Map");
+  Add(Kind::播视频, 100);
+  Begin();
+  ASSERT_TRUE(PlayUntil([&] { return Diary() == "pond;"; }));
+  MaskStoryEvent::MaskInteractiveBack(1);
+  MaskStoryEvent::MaskInteractiveBack(1);  // a second tap on the way out
+  Play(0.8);
+  EXPECT_THAT(Log(), ElementsAre("+0", "-0", "+1"));
+  EXPECT_EQ(Diary(), "");
+  EXPECT_TRUE(ui->DisableAllButtonClick);
+  Play(0.4);
+  EXPECT_EQ(Diary(), "left pond;");
+  EXPECT_FALSE(ui->DisableAllButtonClick);
+  StoryEvent::StoryCaster()->Send(MaskStoryEvent::MASK_INTERACTIVE_BACK, 1.0);
+  EXPECT_THAT(Complaints(), Contains(HasSubstr("Single"))) << "only a float tells a time";
+}
+
+TEST_F(MaskStoryTest, PassesOverAnInteractionThatCannotBeShown) {
+  for (const char* missing : {"Title", "Nowhere"}) Add(Kind::遮罩互动, 5, missing);  // no class, no scene
+  Add(Kind::大互动, 5, "Title");
+  Add(Kind::播视频, 50);
+  StoryModel::AddTypeMapping("Nowhere", "Pond");
+  Begin();
+  ASSERT_TRUE(PlayUntilNoted("+3"));
+  Play(1);
+  EXPECT_FALSE(story->Ininteraction);
+  EXPECT_FALSE(ui->MaskVideo->ActiveSelf());
+  EXPECT_TRUE(ui->PauseButton->ActiveSelf());
+  EXPECT_THAT(Complaints(), testing::SizeIs(testing::Ge(3)));
+}
+
+TEST_F(MaskStoryTest, ShowsOnlyTheBackButtonsWayOutOfWhatRuns) {
+  story->returnButtonSend = true;
+  story->returnButtonKey = "back", story->StorySendTitle = "bear";
+  story->returnButtonValue = "story", story->returnButtonValueInter = "game";
+  Add(Kind::遮罩互动, 15, "Map");
+  Add(Kind::小互动, 15);
+  Add(Kind::大互动, 15, "Shop");
+  Add(Kind::播视频, 100);
+  Begin();
+  ASSERT_TRUE(PlayUntil([&] { return Diary() == "pond;"; }));
+  Play(0.4);
+  Press(ui->BackButton);
+  EXPECT_EQ(Diary(), "left pond;");
+  ASSERT_TRUE(PlayUntilNoted("+1"));
+  Press(ui->BackButton);
+  ASSERT_TRUE(PlayUntil([&] { return Diary() == "market;"; }));
+  Press(ui->BackButton);
+  EXPECT_EQ(Diary(), "left market;");
+  EXPECT_THAT(Sent(), ElementsAre("back bear game", "back bear game", "back bear game"));
+  ASSERT_TRUE(PlayUntilNoted("+3"));
+  Log();
+  Press(ui->BackButton);
+  Press(ui->BackButton);
+  EXPECT_THAT(Log(), ElementsAre("quit"));
+  EXPECT_THAT(Sent(), ElementsAre("back bear story"));
+  EXPECT_FALSE(TempData::GetBool("complete_state"));
+}
+
+TEST_F(MaskStoryTest, JumpsBackToACompletedInteraction) {
+  StoryModel::Data()->BoolValue()["storyMap"] = true;
+  const auto pond = Add(Kind::遮罩互动, 5, "Map");
+  const auto market = Add(Kind::大互动, 5, "Shop");
+  Add(Kind::播视频, 100);
+  const Ref<SceneObject> picture = AddPicture(pond, 4), locked = AddPicture(market, 5);
+  story->StorySendTitle = "bear";
+  pond->IsUseSendOnclikEvent = true;
+  pond->InteractSlideShowImageEventID = "picture", pond->InteractSliadShowImageEvent = "pond";
+  Begin();
+  ASSERT_TRUE(PlayUntil([&] { return Diary() == "pond;"; }));
+  EXPECT_EQ(picture->GetTransform()->Position().x, 0);
+  EXPECT_EQ(locked->GetTransform()->Position().x, 80) << "they are spread over the track";
+  MaskStoryEvent::MaskInteractiveBack();
+  EXPECT_EQ(Diary(), "left pond;");
+  ASSERT_TRUE(PlayUntil([&] { return Diary() == "market;"; }));
+  StoryEvent::BigInteractiveBack();
+  ASSERT_TRUE(PlayUntilNoted("+2"));
+  Sent(), Log(), Diary();
+
+  picture->SetParent(canvas);
+  picture->GetTransform()->SetPosition({120, 80, 0});
+  Press(picture);
+  ASSERT_TRUE(PlayUntil([&] { return Diary() == "pond;"; }));
+  EXPECT_THAT(Log(), IsEmpty()) << "the interaction opens without its clip";
+  EXPECT_THAT(Sent(), ElementsAre("picture bear pond"));
+  Play(0.6);
+  EXPECT_FALSE(ui->OnclickImage || ui->DisableAllButtonClick);
+  MaskStoryEvent::MaskInteractiveBack();
+  ASSERT_TRUE(PlayUntilNoted("+1"));
+  EXPECT_LE(mostPlayers, 3);
+  EXPECT_EQ(framesWithoutPicture, 0);
+}
+
+TEST_F(MaskStoryTest, TakesOnePressAtATime) {
+  Add(Kind::播视频, 200);
+  Begin();
+  ASSERT_TRUE(PlayUntilNoted("+0"));
+  const auto player = videos->currentVideoData->VideoPlayer;
+  Press(ui->PauseButton, 2);
+  Press(ui->BackButton);
+  EXPECT_TRUE(ui->PausePanel->ActiveSelf());
+  EXPECT_FALSE(player->IsPlaying());
+  EXPECT_THAT(Log(), ElementsAre("+0")) << "the second press was ignored";
+  Press(ui->PlayButton);
+  EXPECT_TRUE(player->IsPlaying());
+
+  Press(ui->PauseButton, 1);
+  Tweens::KillAll();
+  Step();
+  EXPECT_FALSE(ui->DisableAllButtonClick) << "a movement that was ended early leaves the buttons working";
+  Tweens::Scale(ui->PauseButton->GetTransform(), 1, 10);
+  Press(ui->PauseButton);
+  EXPECT_TRUE(player->IsPlaying());
+  EXPECT_FALSE(ui->DisableAllButtonClick);
+  Press(ui->BackButton);
+  EXPECT_THAT(Log(), ElementsAre("quit"));
+}
+
+TEST_F(MaskStoryTest, HidesTheButtonsUntilTheNextTouch) {
+  Add(Kind::播视频, 1000);
+  Begin();
+  ASSERT_TRUE(PlayUntilNoted("+0"));
+  EXPECT_EQ(ui->CanvasGroupForward->Alpha(), 1);
+  Play(3.6);
+  EXPECT_EQ(ui->CanvasGroupForward->Alpha(), 0);
+  const Ref<SceneObject> nothing = SceneObject::Create("nothing");
+  nothing->GetTransform()->SetPosition({80, 30, 0});
+  Press(nothing, 10);
+  EXPECT_EQ(ui->CanvasGroupForward->Alpha(), 1);
+  Press(nothing, 60);
+  EXPECT_EQ(ui->CanvasGroupForward->Alpha(), 1) << "a touch begins the wait anew";
+  Play(1.2);
+  EXPECT_EQ(ui->CanvasGroupForward->Alpha(), 0);
+}
+
+TEST_F(MaskStoryTest, CountsItsRuns) {
+  story->EnterStorySend = true;
+  story->EnterStorySendKey = "enter";
+  story->StorySendTitle = "bear";
+  Add(Kind::播视频, 5);
+  const auto runs = StoryModel::Data()->StringValue()["story进入数"];
+  for (const auto& [before, sent] : {std::pair{"14", "15"}, {"15", "15+"}, {"many", "1"}}) {
+    runs = Text(before);
+    const auto next = SceneObject::Create("Again")->AddComponent<MaskStoryManager>();
+    next->EnterStorySend = true;
+    next->EnterStorySendKey = "enter", next->StorySendTitle = "bear";
+    Frame::Step(0);
+    EXPECT_THAT(Sent(), Contains(fmt::format("enter bear {}", sent))) << before;
+    DestroyNow(next->Owner());
+  }
+  EXPECT_EQ(runs.Get(), "1");
+}
+
+/// Whatever a child does, the story ends or can be left.
+TEST_F(MaskStoryTest, SurvivesAnyTouches) {
+  const char* runs = std::getenv("MASK_STORY_RUNS");
+  const int seed = runs ? std::atoi(runs) : 1;
+  std::mt19937 random(static_cast<uint32_t>(seed));
+  StoryModel::Data()->BoolValue()["storyMap"] = true;
+  const auto pond = Add(Kind::遮罩互动, 6, "Map");
+  Add(Kind::播视频, 6);
+  Add(Kind::小互动, 6);
+  const auto market = Add(Kind::大互动, 6, "Shop");
+  Add(Kind::播视频, 6);
+  const std::vector<Ref<SceneObject>> buttons = {
+      ui->BackButton, ui->PauseButton, ui->PlayButton, AddPicture(pond, 4), AddPicture(market, 5), canvas};
+  Begin();
+  const auto isLeft = [&] { return std::ranges::find(log, "quit") != log.end(); };
+  for (int i = 0; i < 400 && !isLeft(); ++i) {
+    const Ref<SceneObject>& button = buttons[random() % buttons.size()];
+    if (random() % 6 == 0 && button->ActiveInHierarchy()) {
+      Hands::Touch(0, button->GetTransform()->Position().XY());
+      Step();
+      Hands::Lift(0);
+    }
+    if (story->Ininteraction && random() % 25 == 0) {
+      const auto kind = videos->currentVideoData->MaskInteractiveParameter->InteractiveType;
+      const bool isShown = SceneObject::Find("Island") || SceneObject::Find("Till");
+      if (kind == Kind::小互动) StoryEvent::LittleInteractiveComplete();
+      else if (kind == Kind::大互动 && isShown) StoryEvent::BigInteractiveBack();
+      else if (isShown) MaskStoryEvent::MaskInteractiveBack(random() % 2 ? 0.3f : 0.f);
+    }
+    MainThread::WaitForPost(0.0005);
+    Step();
+  }
+  for (int i = 0; i < 300 && !isLeft(); ++i) {  // now the child wants to leave
+    if (ui->PausePanel->ActiveInHierarchy()) Press(ui->PlayButton);
+    else if (ui->BackButton->ActiveInHierarchy()) Press(ui->BackButton);
+    MainThread::WaitForPost(0.0005);
+    Step();
+  }
+  EXPECT_TRUE(isLeft()) << "seed " << seed;
+  EXPECT_THAT(Complaints(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace Lumora::Nimbra::StoryPlus
