@@ -11,7 +11,7 @@ public delegate IEnumerator ResetFunFour<T, K, L, H>(T value, K valuetwo, L valu
 /// <summary>A routine of a function with arguments, which it gets again whenever the routine begins again.</summary>
 public abstract class ResetableEnumeratorWithArguments : IEnumerator {
   public IEnumerator Enumerator;
-  protected abstract IEnumerator Make();
+  internal abstract IEnumerator Make();
 
   public bool MoveNext() => Enumerator.MoveNext();
   public object Current => Enumerator.Current;
@@ -21,7 +21,7 @@ public abstract class ResetableEnumeratorWithArguments : IEnumerator {
 public class ResetableEnumeratorOne<T> : ResetableEnumeratorWithArguments {
   public ResetFunOne<T> ResetFunc;
   public T value;
-  protected override IEnumerator Make() => ResetFunc(value);
+  internal override IEnumerator Make() => ResetFunc(value);
 
   public static ResetableEnumeratorOne<T> CreateCorotineTask(ResetFunOne<T> eFunc, T value) {
     var made = new ResetableEnumeratorOne<T> { ResetFunc = eFunc, value = value };
@@ -34,7 +34,7 @@ public class ResetableEnumeratorTwo<T, K> : ResetableEnumeratorWithArguments {
   public ResetFunTwo<T, K> ResetFunc;
   public T value;
   public K valuetwo;
-  protected override IEnumerator Make() => ResetFunc(value, valuetwo);
+  internal override IEnumerator Make() => ResetFunc(value, valuetwo);
 
   public static ResetableEnumeratorTwo<T, K> CreateCorotineTask(ResetFunTwo<T, K> eFunc, T value, K valuetwo) {
     var made = new ResetableEnumeratorTwo<T, K> { ResetFunc = eFunc, value = value, valuetwo = valuetwo };
@@ -48,7 +48,7 @@ public class ResetableEnumeratorThree<T, K, L> : ResetableEnumeratorWithArgument
   public T value;
   public K valuetwo;
   public L valuethree;
-  protected override IEnumerator Make() => ResetFunc(value, valuetwo, valuethree);
+  internal override IEnumerator Make() => ResetFunc(value, valuetwo, valuethree);
 
   public static ResetableEnumeratorThree<T, K, L> CreateCorotineTask(ResetFunThree<T, K, L> eFunc, T value, K valuetwo,
       L valuethree) {
@@ -66,7 +66,7 @@ public class ResetableEnumeratorFour<T, K, L, H> : ResetableEnumeratorWithArgume
   public K valuetwo;
   public L valuethree;
   public H valuefour;
-  protected override IEnumerator Make() => ResetFunc(value, valuetwo, valuethree, valuefour);
+  internal override IEnumerator Make() => ResetFunc(value, valuetwo, valuethree, valuefour);
 
   public static ResetableEnumeratorFour<T, K, L, H> CreateCorotineTask(ResetFunFour<T, K, L, H> eFunc, T value,
       K valuetwo, L valuethree, H valuefour) {
