@@ -63,6 +63,8 @@ void Convert(const std::string& folder, Source& source, Mistakes& mistakes) {
                                       R"(on line (\d+) column)", mistakes);
   } else if (IsScript(path)) {
     source.made[stem] = Make(folder, source, name, {"python3", "-B", NameOf(path), "OUT"}, R"(, line (\d+))", mistakes);
+  } else if (path.ends_with(".py")) {
+    // What the scripts share isn't packed.
   } else if (path.ends_with(".glb") || path.ends_with(".gltf")) {
     source.made[stem + ".mesh"] = nullptr;  // unless an error comes first
     source.made[stem + ".template"] = nullptr;

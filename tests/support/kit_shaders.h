@@ -21,6 +21,7 @@ inline std::string ShaderText(const std::filesystem::path& file) {
 /// Makes all of them known by their names.
 inline void ProvideKitShaders() {
   static auto& texts = *new std::list<std::string>();  // which are read when somebody asks for the shader
+  if (!texts.empty()) return;
   for (const auto& entry :
        std::filesystem::recursive_directory_iterator("content/builtin/Packages/com.dunmere.vesko/Shaders")) {
     if (entry.path().extension() == ".shader")

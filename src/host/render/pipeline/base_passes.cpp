@@ -1,6 +1,7 @@
 #include "host/render/pipeline/base_passes.h"
 
 #include "host/render/foundation/shader_tables.h"
+#include "host/render/pipeline/post/upscaling.h"
 #include "host/render/pipeline/render_pipeline.h"
 #include "host/render/pipeline/rendering_utils.h"
 
@@ -82,16 +83,18 @@ void DrawObjectPass::CreateRenderListDesc(std::vector<RendererListSettings>& lis
   if (_testsEqualDepth) list.depth = Engine::DepthState{.writes = false, .test = Engine::DepthTest::Equal};
   lists.push_back(std::move(list));
 }
-void DrawObjectPass::Execute(const Engine::RenderContext& context, RenderingData&) {
+void DrawObjectPass::Execute(const Engine::RenderContext& context, RenderingData& data) {
   Engine::CommandBuffer commands;
   commands.BeginSample(_profilerTag);
   DrawRenderList(commands);
   commands.EndSample(_profilerTag);
   context.Run(commands);
+  if (!_opaque) context.DrawPlane(data.cameraData.camera->RenderCamera(), Engine::CameraPlane::Near);
 }
 
 void DrawSkyboxPass::Execute(const Engine::RenderContext& context, RenderingData& data) {
   context.DrawSkybox(data.cameraData.camera->RenderCamera());
+  context.DrawPlane(data.cameraData.camera->RenderCamera(), Engine::CameraPlane::Far);
 }
 
 void DrawVelocityPass::Configure(Engine::CommandBuffer& commands, RenderTarget& boundColor, RenderTarget& boundDepth,
@@ -234,6 +237,10 @@ void BlitPass::Setup(const RenderTarget& source, const Rect& viewport, std::func
 void BlitPass::Execute(const Engine::RenderContext& context, RenderingData& data) {
   const CameraData& camera = data.cameraData;
   Engine::CommandBuffer commands;
+  if (_toBackBuffer && camera.IsGameView() && camera.fsr != AMDFSR::Disabled) {
+    FSRUtils::Execute(commands, camera, _source, colorTarget);
+    return context.Run(commands);
+  }
   commands.BeginSample(_profilerTag);
   // Cameras that aren't the game's own end in the camera's target; what the resolved picture goes into stays.
   const RenderTarget target = camera.IsGameView() || !_toBackBuffer ? colorTarget : RenderTarget::CameraTarget();

@@ -48,6 +48,8 @@ VeskoUniversalRenderer::VeskoUniversalRenderer()
       _prepass(RenderPassEvent::AfterRenderingPrePasses),
       _velocityPass(static_cast<RenderPassEvent>(201)),
       _temporalWeightsPass(static_cast<RenderPassEvent>(202)),
+      _ssaoPass(static_cast<RenderPassEvent>(249)),
+      _gtaoPass(static_cast<RenderPassEvent>(249)),
       _opaquePass("DrawOpaque", RenderPassEvent::BeforeRenderingOpaques, DefaultShaderTypes(), true),
       _copyDepthPass(VeskoRenderPipeline::Asset()->Shaders->CopyDepthShader(), RenderPassEvent::AfterRenderingOpaques),
       _copyColorPass(VeskoRenderPipeline::Asset()->Shaders->BlitShader()),
@@ -195,6 +197,9 @@ void VeskoUniversalRenderer::SetupForwardPass(const Engine::RenderContext& conte
   _opaquePass.SetTestsEqualDepth(hasDepth);
   _opaquePass.ConfigureDepthAction(hasDepth ? LoadAction::Load : LoadAction::DontCare);
   if (camera.IsBaseCamera()) {
+    if (camera.ambientOcclusion == AmbientOcclusion::GTAO) AddPass(_gtaoPass);
+    if (camera.ambientOcclusion == AmbientOcclusion::SSAO) AddPass(_ssaoPass);
+    if (camera.ambientOcclusion != AmbientOcclusion::None) AddPass(_temporalWeightsPass);
     AddPass(_skyBoxPass, true);
     _opaquePass.ConfigureClearFlag(true, !hasDepth, camera.camera->RenderCamera()->background);
   } else {

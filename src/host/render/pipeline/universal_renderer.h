@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/render/pipeline/ambient_occlusion/ambient_occlusion.h"
 #include "host/render/pipeline/base_passes.h"
 #include "host/render/pipeline/lighting/lights.h"
 #include "host/render/pipeline/lighting/shadows.h"
@@ -47,6 +48,8 @@ class VeskoUniversalRenderer {
   RenderingPrepass _prepass;
   DrawVelocityPass _velocityPass;
   DrawTemporalWeightsPass _temporalWeightsPass;
+  SSAOPass _ssaoPass;
+  GTAOPass _gtaoPass;
   DrawObjectPass _opaquePass;
   CopyDepthPass _copyDepthPass;
   CopyColorPass _copyColorPass;

@@ -1,83 +1,10 @@
-#include "engine/drawing/renderer.h"
-#include "engine/scene/world.h"
-#include "host/render/pipeline/render_pipeline.h"
-#include "host/render/pipeline/universal_renderer.h"
-#include "support/kit_shaders.h"
-#include "support/pixels.h"
+#include "support/lit_floor.h"
 
 namespace Vesko {
 namespace {
 
 using namespace Engine;
-
-/// A floor, a box over it, and a camera that looks down at both.
-class Pipeline : public World {
- protected:
-  Pipeline() {
-    ProvideKitShaders();
-    Engine::Screen::SetSize(128, 128);
-    Rendering::SetAmbientColor({0.2f, 0.2f, 0.2f, 1});
-    asset->Lighting.SetMaxShadowDistance(60);
-    PipelineSettings::SetActive(asset);
-
-    camera = AddCamera({0, 20, 0});
-    floor = AddBox({0, -0.5f, 0}, {20, 1, 20}, {1, 1, 1, 1});
-    sun = AddLight(LightKind::Directional, 0.8f, {0, 10, 0});
-    sun->GetTransform()->SetEulerAngles({90, 0, 0});  // from above
-  }
-  ~Pipeline() override {
-    PipelineSettings::SetActive(nullptr);
-    Frame::Step(0);
-  }
-
-  static Ref<Camera> AddCamera(const Engine::Vector3& position) {
-    Ref<Camera> added = SceneObject::Create("Camera")->AddComponent<Camera>();
-    added->GetTransform()->SetPosition(position);
-    added->GetTransform()->SetEulerAngles({90, 0, 0});
-    added->orthographic = true;
-    added->orthographicSize = 8;  // a unit is eight pixels
-    added->farPlane = 50;
-    added->clear = CameraClear::Color;
-    added->background = {0, 0, 0, 1};
-    return added;
-  }
-  static Ref<MeshRenderer> AddBox(const Engine::Vector3& position, const Engine::Vector3& size, const Color& color) {
-    auto box = SceneObject::Create("Box");
-    box->GetTransform()->SetPosition(position);
-    box->GetTransform()->SetLocalScale(size);
-    box->AddComponent<MeshFilter>()->SetSharedMesh(Mesh::Cube());
-    Ref<MeshRenderer> renderer = box->AddComponent<MeshRenderer>();
-    auto material = std::make_shared<Material>(Shader::Find("Vesko/Lit"));
-    material->SetMainColor(color);
-    renderer->SetSharedMaterial(material);
-    return renderer;
-  }
-  static Ref<Light> AddLight(LightKind kind, float intensity, const Engine::Vector3& position) {
-    Ref<Light> light = SceneObject::Create("Light")->AddComponent<Light>();
-    light->kind = kind;
-    light->intensity = intensity;
-    light->GetTransform()->SetPosition(position);
-    return light;
-  }
-  /// The brightness of the floor at a place, from 0 to 255.
-  static int32_t FloorAt(float x, float z) {
-    return PixelOf(nullptr, static_cast<int32_t>(64 + x * 8), static_cast<int32_t>(64 + z * 8)).g;
-  }
-  static void Keep(const char* name) {
-    if (!std::getenv("NIMBRA_PICTURES")) return;
-    auto picture = std::make_shared<Engine::Texture>(Engine::Screen::Width(), Engine::Screen::Height());
-    RenderTexture::SetActive(nullptr);
-    picture->ReadTarget({0, 0, static_cast<float>(picture->Width()), static_cast<float>(picture->Height())}, 0, 0);
-    const Bytes png = picture->ToPng();
-    std::ofstream(std::filesystem::path(std::getenv("NIMBRA_PICTURES")) / name, std::ios::binary)
-        .write(reinterpret_cast<const char*>(png.Data()), static_cast<std::streamsize>(png.Length()));
-  }
-
-  std::shared_ptr<VeskoRenderPipelineAsset> asset = std::make_shared<VeskoRenderPipelineAsset>();
-  Ref<Camera> camera;
-  Ref<MeshRenderer> floor;
-  Ref<Light> sun;
-};
+using Pipeline = LitFloor;
 
 TEST_F(Pipeline, TheSunLightsTheFloor) {
   Frame::Step(0);

@@ -1,6 +1,8 @@
 #include "host/render/pipeline/post/post_processing.h"
 
 #include "engine/core/types.h"
+#include "host/render/pipeline/post/anti_aliasing.h"
+#include "host/render/pipeline/post/upscaling.h"
 #include "host/render/pipeline/rendering_utils.h"
 
 namespace Vesko {
@@ -23,7 +25,9 @@ const RenderTarget& Second() {
 
 }  // namespace
 
-PostProcessingPass::PostProcessingPass() : VeskoRenderPass(RenderPassEvent::BeforeRenderingPostProcessing) {}
+PostProcessingPass::PostProcessingPass()
+    : VeskoRenderPass(RenderPassEvent::BeforeRenderingPostProcessing),
+      _antiAliasing{std::make_shared<FXAA>(), std::make_shared<SMAA>()} {}
 
 bool PostProcessingPass::EnqueueEffects(CameraData& cameraData) {
   _queue.clear();
@@ -66,9 +70,15 @@ void PostProcessingPass::Execute(const Engine::RenderContext& context, Rendering
   CameraData& camera = renderingData.cameraData;
   Engine::CommandBuffer commands;
   const std::vector<std::shared_ptr<IPostProcessing>> effects = std::exchange(_queue, {});
-  for (size_t i = 0; i + 1 < effects.size(); ++i) {
+  // A picture that is scaled up reaches the screen by that step, so no effect writes there.
+  const bool scales = camera.fsr != AMDFSR::Disabled && destination == RenderTarget::CameraTarget();
+  for (size_t i = 0; i + (scales ? 0 : 1) < effects.size(); ++i) {
     effects[i]->Execute(commands, _previous, _current, camera, false);
     Swap();
+  }
+  if (scales) {
+    FSRUtils::Execute(commands, camera, _previous, destination);
+    return context.Run(commands);
   }
   if (_previous == destination) {  // an effect can't read what it writes
     commands.SetTarget(_current, Engine::LoadAction::DontCare);

@@ -1,0 +1,320 @@
+#include <cstdlib>
+
+#include "engine/content/built_in.h"
+#include "engine/gpu/shader_source.h"
+#include "host/render/effects/bloom.h"
+#include "host/render/effects/blur.h"
+#include "host/render/effects/screen_effects.h"
+#include "host/render/effects/tone_mapping.h"
+#include "host/render/math/bitonic_sort.h"
+#include "support/built_in_package.h"
+#include "support/lit_floor.h"
+
+namespace Vesko {
+namespace {
+
+using namespace Engine;
+
+const std::string kKit = "Packages/com.dunmere.vesko/";
+constexpr auto kDepthAndVelocity = static_cast<GenerateCameraTexture>(
+    static_cast<int32_t>(GenerateCameraTexture::Depth) | static_cast<int32_t>(GenerateCameraTexture::Velocity));
+
+/// The package with the kit's textures, which scripts draw.
+std::vector<std::pair<Text, Text>> DrawnTextures() {
+  const TemporaryFolder folder;
+  std::vector<std::pair<Text, Text>> files;
+  for (std::string_view name : {"SMAAArea", "SMAASearch", "OwenScrambledNoise", "RankingTile", "ScramblingTile"}) {
+    const std::string asset = fmt::format("{}Textures/{}.png", kKit, name);
+    const std::string drawn = (folder / "drawn.png").String();
+    if (std::system(fmt::format("python3 -B content/builtin/{}.py {}", asset, drawn).c_str()) != 0) continue;
+    files.emplace_back("assets/builtin/" + asset, ViewOf(Files::ReadAll(drawn)));
+  }
+  return files;
+}
+
+/// Three boxes on a floor, seen from the front, with everything that the kit's package offers.
+class Effects : public LitFloor {
+ protected:
+  Effects() {
+    static const BuiltInPackage package(DrawnTextures());
+    asset->SetAdditional(BuiltIn::Load<AdditionalRenderAssets>(kKit + "Effects"));
+    camera->GetTransform()->SetPosition({0, 5, -14});
+    camera->GetTransform()->SetEulerAngles({20, 0, 0});
+    camera->orthographic = false;
+    camera->fieldOfView = 50;
+    camera->farPlane = 60;
+    camera->background = {0.1f, 0.2f, 0.4f, 1};
+    sun->GetTransform()->SetEulerAngles({50, 30, 0});
+    AddBox({-3, 1, 0}, {2, 2, 2}, {1, 0.2f, 0.1f, 1});
+    AddBox({0, 1, 2}, {2, 2, 2}, {0.2f, 0.9f, 0.2f, 1});
+    AddBox({3, 1, 0}, {2, 2, 2}, {0.2f, 0.4f, 1, 1});
+    floor->SharedMaterial()->SetMainColor({0.7f, 0.7f, 0.7f, 1});
+    extra = camera->Owner()->AddComponent<VeskoAdditionalCamera>();
+    extra->SetSupportedPostProcessing(true);
+    auto volume = SceneObject::Create("Volume")->AddComponent<Volume>();
+    volume->profile = profile;
+  }
+  template <class T>
+  std::shared_ptr<T> Add() {
+    auto effect = std::make_shared<T>();
+    profile->Add(effect);
+    return effect;
+  }
+  template <class P, class T>
+  static void Set(const std::shared_ptr<P>& parameter, T value) {
+    parameter->SetValue(value);
+    parameter->overrides = true;
+  }
+  std::vector<Color32> Draw(const std::string& name, int32_t frames = 1) {
+    for (int32_t i = 0; i < frames; ++i) Frame::Step(0.02f);
+    Keep(name + ".png");
+    EXPECT_THAT(console.Take(), testing::IsEmpty()) << name;
+    return Picture()->Pixels();
+  }
+  /// By how much the pictures differ in a part of the screen, on average, from 0 to 255.
+  static float Difference(const std::vector<Color32>& a, const std::vector<Color32>& b) {
+    float sum = 0;
+    for (size_t i = 0; i < a.size(); ++i) {
+      sum += static_cast<float>(std::abs(a[i].r - b[i].r) + std::abs(a[i].g - b[i].g) + std::abs(a[i].b - b[i].b));
+    }
+    return sum / 3 / static_cast<float>(a.size());
+  }
+
+  std::shared_ptr<VolumeProfile> profile = std::make_shared<VolumeProfile>();
+  Ref<VeskoAdditionalCamera> extra;
+};
+
+/// The average of the picture.
+std::array<float, 3> Average(const std::vector<Color32>& picture) {
+  std::array<float, 3> sum{};
+  for (const Color32& pixel : picture) {
+    sum[0] += pixel.r;
+    sum[1] += pixel.g;
+    sum[2] += pixel.b;
+  }
+  for (float& part : sum) part /= static_cast<float>(picture.size());
+  return sum;
+}
+
+/// What is hidden in a rarely used variant would only be found on somebody's device.
+TEST_F(Effects, EveryShaderCompilesWithEveryKeyword) {
+  for (const auto& file : std::filesystem::recursive_directory_iterator("content/builtin/" + kKit + "Shaders")) {
+    if (file.path().extension() != ".shader") continue;
+    const std::shared_ptr<Shader> shader = Shader::Parse(ViewOf(Files::ReadAll(file.path().string())));
+    std::vector<std::vector<Text>> variants{{}};
+    for (const std::string& keyword : shader->Source().keywords) variants.push_back({keyword});
+    variants.emplace_back(shader->Source().keywords.begin(), shader->Source().keywords.end());
+    for (size_t pass = 0; pass < shader->Source().passes.size(); ++pass) {
+      for (const auto& keywords : variants) {
+        EXPECT_TRUE(shader->Source().VariantOf(pass, keywords))
+            << file.path() << " " << pass << " " << (keywords.empty() ? "" : keywords.front().String()) << " "
+            << testing::PrintToString(console.Take());
+      }
+    }
+  }
+}
+
+TEST_F(Effects, BrightThingsGlow) {
+  const auto plain = Draw("plain");
+  auto bloom = Add<BloomVolume>();
+  Set(bloom->Threshold, 0.5f);
+  Set(bloom->Intensity, 0.4f);
+  for (BloomMode mode : {BloomMode::Additive, BloomMode::Scattering}) {
+    Set(bloom->Mode, mode);
+    const auto glowing = Draw(fmt::format("bloom{}", static_cast<int>(mode)));
+    EXPECT_GT(Difference(plain, glowing), 1);
+    EXPECT_LT(Difference(plain, glowing), 60);
+  }
+}
+
+TEST_F(Effects, ColoursStayUntilSomebodyTurnsThem) {
+  const auto plain = Draw("plain");
+  auto tones = Add<ToneMappingVolume>();
+  tones->Mode->overrides = true;
+  EXPECT_LT(Difference(plain, Draw("tones")), 2);
+  Set(tones->PostExposure, -1.f);
+  const auto dark = Average(Draw("darker")), bright = Average(plain);
+  for (size_t i = 0; i < 3; ++i) EXPECT_LT(dark[i], bright[i] * 0.8f);
+  Set(tones->PostExposure, 0.f);
+  Set(tones->Saturation, -100.f);
+  for (const Color32& pixel : Draw("grey")) {
+    ASSERT_NEAR(pixel.r, pixel.g, 4);
+    ASSERT_NEAR(pixel.g, pixel.b, 4);
+  }
+  Set(tones->Saturation, 0.f);
+  Set(tones->Temperature, 80.f);
+  const auto warm = Average(Draw("warm"));
+  EXPECT_GT(warm[0] - warm[2], bright[0] - bright[2] + 5);
+  Set(tones->Temperature, 0.f);
+  for (ToneMappingMode mode : {ToneMappingMode::Reinhard, ToneMappingMode::Neutral, ToneMappingMode::ACES}) {
+    Set(tones->Mode, mode);
+    const auto mapped = Draw(fmt::format("tones{}", static_cast<int>(mode)));
+    EXPECT_GT(Difference(plain, mapped), 1);
+    EXPECT_GT(Average(mapped)[1], 20);
+  }
+}
+
+TEST_F(Effects, EachOtherEffectChangesThePictureInItsWay) {
+  const auto plain = Draw("plain");
+  const auto changes = [&](const std::string& name, float least, float most) {
+    const auto picture = Draw(name);
+    EXPECT_GT(Difference(plain, picture), least) << name;
+    EXPECT_LT(Difference(plain, picture), most) << name;
+    for (const auto& effect : profile->Effects()) effect->active = false;
+    return picture;
+  };
+  auto edges = Add<EdgeEffectVolume>();
+  Set(edges->Size, 1);
+  Set(edges->EdgeColor, Color{1, 0, 0, 1});
+  changes("edges", 0.3f, 20);
+
+  auto fog = Add<FogVolume>();
+  Set(fog->Density, 0.08f);
+  Set(fog->FogHeight, 5.f);
+  changes("fog", 3, 150);
+
+  auto scanner = Add<ScannerVolume>();
+  Set(scanner->ScannerWidth, 1.5f);
+  Set(scanner->ScannerRange, 4.f);
+  Set(scanner->ScannerFeed, 1.f);
+  Set(scanner->ScannerColor, Color{0, 1, 1, 1});
+  changes("scanner", 0.3f, 60);
+
+  auto world = Add<TheWorldVolume>();
+  Set(world->Gray, true);
+  Set(world->Radius, 0.f);
+  changes("world", 3, 100);
+
+  auto glitch = Add<GlitchVolume>();
+  for (GlitchMode mode : {GlitchMode::ColorSplit, GlitchMode::Block, GlitchMode::LineBlock, GlitchMode::LineJitter,
+                          GlitchMode::AnalogNoise}) {
+    glitch->active = true;
+    Set(glitch->Mode, mode);
+    Set(glitch->Indensity, 0.8f);
+    changes(fmt::format("glitch{}", static_cast<int>(mode)), 0.1f, 120);
+  }
+
+  auto blur = Add<BlurVolume>();
+  for (int32_t mode = 4; mode <= 10; ++mode) {
+    blur->active = true;
+    Set(blur->Mode, static_cast<BlurMode>(mode));
+    Set(blur->Iterations, 2);
+    Set(blur->BlurSize, 2.f);
+    changes(fmt::format("blur{}", mode), 0.2f, 40);
+  }
+  Set(blur->Mode, BlurMode::GaussianBlur);
+  for (FinalMode mode : {FinalMode::DOF, FinalMode::TiltShift, FinalMode::Iris}) {
+    blur->active = true;
+    Set(blur->Final, mode);
+    Set(blur->Start, 5.f);
+    Set(blur->End, 14.f);
+    changes(fmt::format("focus{}", static_cast<int>(mode)), 0.1f, 40);
+  }
+
+  auto debug = Add<UberDebugVolume>();
+  for (DebugPass pass : {DebugPass::Depth, DebugPass::Normal, DebugPass::Position}) {
+    debug->active = true;
+    Set(debug->debugPass, pass);
+    Set(debug->positionInvScale, 10.f);
+    changes(fmt::format("debug{}", static_cast<int>(pass)), 5, 200);
+  }
+
+  auto grain = Add<FlimGrainVolume>();
+  Set(grain->EffectTexture, asset->Additional()->owenScrambledNoise);
+  Set(grain->Intensity, 0.5f);
+  changes("grain", 0.5f, 60);
+}
+
+TEST_F(Effects, WhatMovesIsSmeared) {
+  extra->SetRequireCameraTextures(kDepthAndVelocity);
+  Ref<MeshRenderer> runner = AddBox({-4, 3, -3}, {1, 1, 1}, {1, 1, 0, 1});
+  auto blur = Add<MotionBlurVolume>();
+  Set(blur->Intensity, 100.f);
+  Set(blur->MaxVelocity, 100.f);
+  const auto still = Draw("still", 3);
+  blur->active = false;
+  EXPECT_LT(Difference(still, Draw("sharp")), 1) << "nothing moves";
+  blur->active = true;
+  camera->GetTransform()->SetPosition({0.6f, 5, -14});
+  const auto smeared = Draw("smeared");
+  blur->active = false;
+  EXPECT_GT(Difference(smeared, Draw("moved")), 0.5f);
+}
+
+/// Counts the pixels in which two colours mix at a slanted edge.
+TEST_F(Effects, EdgesGetSmooth) {
+  const auto mixed = [&](const std::string& name) {
+    const auto picture = Draw(name, 2);
+    int32_t count = 0;
+    for (size_t i = 1; i + 1 < picture.size(); ++i) {
+      const int32_t left = picture[i - 1].b, here = picture[i].b, right = picture[i + 1].b;
+      count += std::abs(left - right) > 40 && std::abs(left - here) > 8 && std::abs(right - here) > 8;
+    }
+    return count;
+  };
+  camera->GetTransform()->SetEulerAngles({20, 0, 17});
+  const int32_t rough = mixed("rough");
+  extra->SetAAMode(AntiAliasing::FXAA);
+  for (Quality quality : {Quality::Low, Quality::Medium, Quality::High}) {
+    extra->FXAAConfig.fxaaQuality = quality;
+    EXPECT_GT(mixed(fmt::format("fxaa{}", static_cast<int>(quality))), rough + 50);
+  }
+  extra->SetAAMode(AntiAliasing::SMAA);
+  for (Quality quality : {Quality::Low, Quality::Medium, Quality::High}) {
+    extra->SMAAQuality = quality;
+    EXPECT_GT(mixed(fmt::format("smaa{}", static_cast<int>(quality))), rough + 50);
+  }
+}
+
+TEST_F(Effects, CornersGetLessLight) {
+  AddBox({0, 4, 6}, {20, 8, 1}, {0.7f, 0.7f, 0.7f, 1});  // a wall
+  extra->SetRequireCameraTextures(kDepthAndVelocity);
+  const auto plain = Draw("corner");
+  for (AmbientOcclusion kind : {AmbientOcclusion::SSAO, AmbientOcclusion::GTAO}) {
+    extra->AO = kind;
+    extra->SSAOConfig.radius = 1.5f;
+    extra->SSAOConfig.intensity = 3;
+    const auto shaded = Draw(fmt::format("corner{}", static_cast<int>(kind)), 8);
+    EXPECT_GT(Difference(plain, shaded), 0.5f);
+    EXPECT_LT(Average(shaded)[1], Average(plain)[1]);
+    EXPECT_GT(Average(shaded)[1], Average(plain)[1] * 0.7f);
+  }
+}
+
+TEST_F(Effects, SmallerPicturesAreScaledUp) {
+  const auto plain = Draw("full");
+  for (AMDFSR mode : {AMDFSR::UltraQuality, AMDFSR::Performance}) {
+    extra->SetFSR(mode);
+    const auto scaled = Draw(fmt::format("fsr{}", static_cast<int>(mode)));
+    EXPECT_GT(Difference(plain, scaled), 0.05f);
+    EXPECT_LT(Difference(plain, scaled), 6);
+  }
+}
+
+TEST(BitonicSort, SortsOnTheDeviceAndHere) {
+  std::vector<BitonicSort::WeightIndex> pairs;
+  std::vector<int32_t> items;
+  for (int32_t i = 0; i < 1024; ++i) {
+    pairs.push_back({static_cast<float>(i * 7919 % 1009), i});
+    items.push_back(i);
+  }
+  const auto shader = ComputeShader::Parse(ShaderText("BitonicSort.compute"));
+  for (bool increasing : {true, false}) {
+    auto buffer = std::make_shared<GpuBuffer>(1024, static_cast<int32_t>(sizeof(pairs[0])));
+    buffer->WriteBytes(std::as_bytes(std::span(pairs)));
+    BitonicSort::Sort(buffer, shader, increasing);
+    std::vector<BitonicSort::WeightIndex> sorted(pairs.size());
+    buffer->ReadBytes(std::as_writable_bytes(std::span(sorted)));
+    auto here = pairs;
+    auto order = items;
+    BitonicSort::Sort(std::span(here), std::span(order), increasing);
+    for (size_t i = 0; i < pairs.size(); ++i) {
+      ASSERT_EQ(sorted[i].weight, here[i].weight) << i;
+      ASSERT_EQ(pairs[static_cast<size_t>(sorted[i].index)].weight, sorted[i].weight);
+      ASSERT_EQ(order[i], here[i].index);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Vesko
