@@ -16,13 +16,12 @@
 namespace Engine {
 namespace {
 
-constexpr size_t kSlots = 8;
+constexpr size_t kSlots = 8, kMasks = 4;
 
-/// Chooses among several textures, so that images and letters between them are drawn together; and clips to a mask.
+/// Chooses among several textures, so that images and letters between them are drawn together; and clips to masks.
 constexpr std::string_view kShader = R"(
 shader "UI/Default"
 property _Texture0 texture white
-property _ClipTexture texture white
 queue transparent
 pass colour cull=off depth-test=always depth-write=off blend=alpha
   vertex
@@ -33,8 +32,6 @@ pass colour cull=off depth-test=always depth-write=off blend=alpha
     }
   fragment
     uniform sampler2D _Texture0, _Texture1, _Texture2, _Texture3, _Texture4, _Texture5, _Texture6, _Texture7;
-    uniform sampler2D _ClipTexture;
-    uniform mat4 _ClipSpace; uniform vec4 _ClipUv; uniform int _Clips;
     in vec2 uv; in vec4 color; in vec3 worldPosition; flat in int slot; out vec4 pixel;
     void main() {
       switch (slot) {
@@ -48,11 +45,25 @@ pass colour cull=off depth-test=always depth-write=off blend=alpha
         default: pixel = texture(_Texture0, uv);
       }
       pixel *= color;
-      if (_Clips != 0) {
-        vec2 place = (_ClipSpace * vec4(worldPosition, 1.0)).xy;
-        if (any(lessThan(place, vec2(0.0))) || any(greaterThan(place, vec2(1.0)))) discard;
-        pixel.a *= texture(_ClipTexture, _ClipUv.xy + place * _ClipUv.zw).a;
-      }
+      pixel.a *= Shown(worldPosition);
+    }
+)";
+
+constexpr std::string_view kMaskFunction = R"(
+    uniform sampler2D _ClipTexture0, _ClipTexture1, _ClipTexture2, _ClipTexture3;
+    uniform mat4 _ClipSpace[4]; uniform vec4 _ClipUv[4]; uniform int _Clips;
+    float Through(sampler2D shape, int mask, vec3 worldPosition) {
+      vec2 place = (_ClipSpace[mask] * vec4(worldPosition, 1.0)).xy;
+      float alpha = texture(shape, _ClipUv[mask].xy + place * _ClipUv[mask].zw).a;
+      return any(lessThan(place, vec2(0.0))) || any(greaterThan(place, vec2(1.0))) ? 0.0 : alpha;
+    }
+    float Shown(vec3 worldPosition) {
+      float shown = 1.0;
+      if (_Clips > 0) shown *= Through(_ClipTexture0, 0, worldPosition);
+      if (_Clips > 1) shown *= Through(_ClipTexture1, 1, worldPosition);
+      if (_Clips > 2) shown *= Through(_ClipTexture2, 2, worldPosition);
+      if (_Clips > 3) shown *= Through(_ClipTexture3, 3, worldPosition);
+      return shown;
     }
 )";
 
@@ -90,7 +101,8 @@ std::unordered_map<const Canvas*, std::unique_ptr<Picture>>& Pictures() {
 }
 
 const std::shared_ptr<Material>& OwnMaterial() {
-  static const auto& material = *new std::shared_ptr<Material>(std::make_shared<Material>(Shader::Parse(kShader)));
+  static const auto& material =
+      *new std::shared_ptr<Material>(std::make_shared<Material>(Shader::Parse(ClippedToMasks(kShader))));
   return material;
 }
 
@@ -141,6 +153,12 @@ std::optional<size_t> SlotFor(Batch& batch, const std::shared_ptr<Texture>& text
 
 }  // namespace
 
+std::string ClippedToMasks(std::string_view shader) {
+  std::string text(shader);
+  const std::string_view begin = "  fragment\n";
+  return text.insert(text.find(begin) + begin.size(), kMaskFunction);
+}
+
 /// Draws a canvas as a part of the world. The canvas adds it to its own object.
 class CanvasRenderer : public Renderer {
  public:
@@ -148,6 +166,7 @@ class CanvasRenderer : public Renderer {
 
  protected:
   std::shared_ptr<Material> DefaultMaterial() const override { return OwnMaterial(); }
+  void GetReady() override { CanvasPainter::UpdateAll(); }  // overlays come after all cameras, which is too late
   void DrawPart(int32_t, const Material&, int32_t) override;
 };
 
@@ -190,37 +209,53 @@ void Build(const Canvas& canvas, Picture& picture) {
   }
 }
 
+/// The properties whose names end in a number from 0 on.
+template <size_t kCount>
+std::array<int32_t, kCount> IdsOf(std::string_view name) {
+  std::array<int32_t, kCount> ids{};
+  for (size_t i = 0; i < kCount; ++i) ids[i] = Shader::PropertyId(fmt::format("{}{}", name, i));
+  return ids;
+}
+
+/// Has the shader clip to a mask and to those above it.
+void Clip(const Ref<Mask>& innermost, Gpu::PropertyBlock& own) {
+  static const int32_t kClips = Shader::PropertyId("_Clips"), kSpace = Shader::PropertyId("_ClipSpace"),
+                       kUv = Shader::PropertyId("_ClipUv");
+  static const auto kTextures = IdsOf<kMasks>("_ClipTexture");
+  std::vector<float> spaces, uvs;
+  size_t count = 0;
+  for (Ref<SceneObject> object = innermost->Owner(); object && count < kMasks; object = object->Parent()) {
+    const Ref<Mask> mask = object->GetComponent<Mask>();
+    if (!mask || !mask->Enabled()) continue;
+    const Ref<UiTransform> rectangle = mask->GetTransform().As<UiTransform>();
+    const Rect rect = rectangle->GetRect();
+    const Matrix4x4 toUnit = Matrix4x4::Scale({1 / rect.width, 1 / rect.height, 1}) *
+                             Matrix4x4::Translate({-rect.x, -rect.y, 0}) * rectangle->ToLocal();
+    spaces.insert(spaces.end(), toUnit.Data(), toUnit.Data() + 16);
+    const Ref<Graphic> shape = object->GetComponent<Graphic>();
+    const Ref<Image> image = shape ? shape.As<Image>() : nullptr;
+    const Rect uv = image && image->GetSprite() ? image->GetSprite()->UvRect() : Rect{0, 0, 1, 1};
+    uvs.insert(uvs.end(), {uv.x, uv.y, uv.width, uv.height});
+    own.SetTexture(kTextures[count++], shape ? shape->MainTexture() : nullptr);
+  }
+  const auto clips = static_cast<float>(count);
+  own.SetRaw(kClips, {&clips, 1});
+  own.SetRaw(kSpace, spaces);
+  own.SetRaw(kUv, uvs);
+}
+
 void Draw(const Canvas& canvas) {
   const auto found = Pictures().find(&canvas);
   if (found == Pictures().end() || found->second->batches.empty()) return;
   Picture& picture = *found->second;
-  static const auto kTextures = [] {
-    std::array<int32_t, kSlots> ids{};
-    for (size_t i = 0; i < kSlots; ++i) ids[i] = Shader::PropertyId(fmt::format("_Texture{}", i));
-    return ids;
-  }();
-  static const int32_t kMainTexture = Shader::PropertyId("_MainTex"), kClips = Shader::PropertyId("_Clips"),
-                       kClipSpace = Shader::PropertyId("_ClipSpace"), kClipUv = Shader::PropertyId("_ClipUv"),
-                       kClipTexture = Shader::PropertyId("_ClipTexture");
+  static const auto kTextures = IdsOf<kSlots>("_Texture");
+  static const int32_t kMainTexture = Shader::PropertyId("_MainTex");
   for (const Batch& batch : picture.batches) {
     Gpu::PropertyBlock own;
     if (batch.material) own.SetTexture(kMainTexture, batch.textures.front());
     else
       for (size_t i = 0; i < batch.textures.size(); ++i) own.SetTexture(kTextures[i], batch.textures[i]);
-    if (batch.mask) {
-      const Ref<UiTransform> rectangle = batch.mask->GetTransform().As<UiTransform>();
-      const Rect rect = rectangle->GetRect();
-      const Matrix4x4 toUnit = Matrix4x4::Scale({1 / rect.width, 1 / rect.height, 1}) *
-                               Matrix4x4::Translate({-rect.x, -rect.y, 0}) * rectangle->ToLocal();
-      const Ref<Graphic> shape = batch.mask->Owner()->GetComponent<Graphic>();
-      const Ref<Image> image = shape ? shape.As<Image>() : nullptr;
-      const Rect uv = image && image->GetSprite() ? image->GetSprite()->UvRect() : Rect{0, 0, 1, 1};
-      const float one = 1;
-      own.SetRaw(kClips, {&one, 1});
-      own.SetRaw(kClipSpace, {toUnit.Data(), 16});
-      own.SetRaw(kClipUv, {&uv.x, 4});
-      own.SetTexture(kClipTexture, shape ? shape->MainTexture() : nullptr);
-    }
+    if (batch.mask) Clip(batch.mask, own);
     const Material& material = batch.material ? *batch.material : *OwnMaterial();
     if (!Gpu::UsePass(material, 0, {Matrix4x4::Identity(), &own})) continue;
     if (!std::exchange(picture.isSent, true)) picture.stream.SendTriangles();

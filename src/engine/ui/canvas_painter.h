@@ -4,6 +4,10 @@
 
 namespace Engine {
 
+/// A widget's shader, in which the fragment part can call `Shown(worldPosition)`. That says how much of a pixel the masks
+/// above let through, from 0 to 1. Up to four masks inside one another count, from the innermost.
+std::string ClippedToMasks(std::string_view shader);
+
 /// Draws canvases. What a canvas shows is kept as batches of triangles that the device has already; only a canvas below
 /// which something changed is put together anew.
 class CanvasPainter {

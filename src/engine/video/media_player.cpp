@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/core/guarded.h"
+#include "engine/ui/canvas_painter.h"
 #include "engine/video/video_playback.h"
 #include "engine/video/video_texture.h"
 
@@ -14,7 +15,6 @@ constexpr std::string_view kPackedAlpha = R"(
 shader "Video/PackedAlpha"
 keywords TOP_BOTTOM
 property _MainTex texture black
-property _ClipTexture texture white
 queue transparent
 pass colour cull=off depth-test=always depth-write=off blend=alpha
   vertex
@@ -24,8 +24,7 @@ pass colour cull=off depth-test=always depth-write=off blend=alpha
       gl_Position = _ViewProjection * vec4(inPosition.xyz, 1.0);
     }
   fragment
-    uniform sampler2D _MainTex, _ClipTexture;
-    uniform mat4 _ClipSpace; uniform vec4 _ClipUv; uniform int _Clips;
+    uniform sampler2D _MainTex;
     in vec2 uv; in vec4 color; in vec3 worldPosition; out vec4 pixel;
     void main() {
       // Half a pixel from the seam, so that the halves don't mix.
@@ -36,16 +35,13 @@ pass colour cull=off depth-test=always depth-write=off blend=alpha
       vec2 place = vec2(clamp(uv.x * 0.5, 0.0, 0.5 - edge.x), uv.y), other = vec2(0.5, 0.0);
     #endif
       pixel = vec4(texture(_MainTex, place).rgb, texture(_MainTex, place + other).g) * color;
-      if (_Clips != 0) {
-        vec2 clip = (_ClipSpace * vec4(worldPosition, 1.0)).xy;
-        if (any(lessThan(clip, vec2(0.0))) || any(greaterThan(clip, vec2(1.0)))) discard;
-        pixel.a *= texture(_ClipTexture, _ClipUv.xy + clip * _ClipUv.zw).a;
-      }
+      pixel.a *= Shown(worldPosition);
     }
 )";
 
 const bool provided = [] {
-  Shader::Provide(kPackedAlpha);
+  static const auto& text = *new std::string(ClippedToMasks(kPackedAlpha));
+  Shader::Provide(text);
   return true;
 }();
 

@@ -90,6 +90,34 @@ TEST_F(Ui, ImagesAndMasksShowWhatTheySay) {
   EXPECT_EQ(PixelOf(nullptr, 65, 25), kBlue) << "what only moved is drawn at its new place";
 }
 
+TEST_F(Ui, MasksClipWithinMasks) {
+  const Ref<Image> outer = Add({0, 0, 40, 40}), inner = Add({0, 0, 40, 40}, outer->Owner());
+  outer->Owner()->AddComponent<Mask>()->showsGraphic = false;
+  inner->Owner()->AddComponent<Mask>()->showsGraphic = false;
+  inner->GetRectangle()->SetAnchoredPosition({20, 20});
+  Add({-40, -40, 100, 100}, inner->Owner())->SetColor({1, 0, 0, 1});
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 30, 30), kRed);
+  EXPECT_EQ(PixelOf(nullptr, 10, 10), kBlack) << "outside of the inner one";
+  EXPECT_EQ(PixelOf(nullptr, 50, 50), kBlack) << "outside of the outer one";
+}
+
+TEST_F(Ui, CamerasShowWidgetsWhereTheyAre) {
+  canvas->mode = CanvasMode::BeforeCamera;
+  canvas->camera = camera;
+  const Ref<Image> image = Add({0, 0, 20, 20});
+  image->SetColor({1, 0, 0, 1});
+  Frame::Step(0);
+  const Ref<Recorder> mover = AddRecorder(log);
+  mover->then = [&](std::string_view callback) {
+    if (callback == "late") image->GetRectangle()->SetAnchoredPosition({50, 30});
+  };
+  mover->Owner()->SetActive(true);
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 10, 10), kBlack);
+  EXPECT_EQ(PixelOf(nullptr, 60, 40), kRed);
+}
+
 TEST_F(Ui, LabelsWrapAndAlign) {
   Ref<Label> label = Add<Label>({0, 0, 100, 60});
   label->SetFontSize(16);
