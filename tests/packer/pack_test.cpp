@@ -16,6 +16,7 @@
 #include "engine/scene/world.h"
 #include "engine/ui/label.h"
 #include "host/base/json/lm_json.h"
+#include "host/gameplay/book/book_mgr.h"
 #include "host/services/save/bootstrapper.h"
 #include "host/services/save/save.h"
 #include "host/subapps/catalog/server/sub_app_response_data.h"
@@ -237,6 +238,7 @@ TEST_F(Packing, OnlyTheMainSubAppHasADaemon) {
 }
 
 TEST_F(Packing, UnchangedContentGivesUnchangedBytes) {
+  MakePackage();
   auto digests = [&](std::string_view into) {
     Pack("content/samples/hello", into);
     std::map<std::string, std::string> all;
@@ -385,6 +387,36 @@ TEST_F(Packing, AServerOffersEachGameOnceInItsLatestVersion) {
   EXPECT_EQ(games[0]->VersionCode, "1.1.0");
   EXPECT_TRUE(games[0]->IsValidResource(games[0]->DefaultResource));
   EXPECT_TRUE(games[0]->IsValidResource(games[0]->CodeResource));
+}
+
+TEST_F(Packing, AnOwlWatchesHowABookIsRead) {
+  MakePackage();
+  const Packer::Outcome outcome = Pack("content/samples/storybook");
+  for (const auto& mistake : outcome.mistakes) ADD_FAILURE() << mistake;
+  Hot::Domain domain({.allowsAllDelegates = true});
+  domain.Load(ViewOf(Files::ReadAll(outcome.game + "/hotfix.dll.bytes")));
+  const Ref<Scene> desk = OpenFirstScene(outcome.game);
+  const auto steps = [](int count) {
+    while (count-- > 0) Frame::Step(0.02f);
+  };
+  steps(3);
+
+  const auto book = SceneObject::Find("Book")->GetComponent<Lumora::GamePlay::BookMgr>();
+  const Ref<SceneObject> eye = SceneObject::Find("LeftEye");
+  const auto pupil = [&] {
+    return eye->GetTransform()->PointToWorld({0, 0, -34}).x - eye->GetTransform()->Position().x;
+  };
+  for (const auto& [finger, leaves] : {std::pair(Vector2{900, 240}, 1), {{900, 240}, 2}, {{400, 240}, 1}}) {
+    Hands::Touch(0, finger);
+    steps(1);
+    Hands::Lift(0);
+    steps(80);
+    EXPECT_EQ(book->Index(), leaves);
+    EXPECT_EQ(pupil() > 0, finger.x > 640);
+  }
+  EXPECT_THAT(console.Take(), IsEmpty());
+  Scene::Unload(desk);
+  Frame::Step(0);
 }
 
 TEST_F(Packing, TheNurseryIsTidiedByFingers) {

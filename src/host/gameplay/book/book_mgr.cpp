@@ -19,6 +19,14 @@ void SetScale(const Ref<Image>& image, const Vector3& scale) {
 }
 Vector3 ScaleOf(const Ref<Image>& image) { return image ? image->GetTransform()->LocalScale() : Vector3::One(); }
 
+/// Lets a page lie as it does after a flip.
+void LayFlat(const Ref<FlippedPaper>& page) {
+  if (!page) return;
+  page->Setup();
+  if (page->HasTrack()) page->FlipByTrack(0);
+  else page->Apply();
+}
+
 /// Mirrors a page by its place and its scale.
 void Mirror(const Ref<FlippedPaper>& page, const Vector3& signs) {
   if (const auto node = page->GetTransform().As<UiTransform>())
@@ -41,6 +49,12 @@ bool BookMgr::Show(const Ref<Image>& image, int32_t number) const {
   if (image) image->SetSprite(picture);
   Enable(image, picture != nullptr);
   return picture != nullptr;
+}
+
+void BookMgr::OnStart() {
+  SetPaper();
+  LayFlat(Paper0);
+  LayFlat(Paper1);
 }
 
 void BookMgr::SetPaper() {
@@ -122,8 +136,8 @@ void BookMgr::OnDisable() {
   if (!Flipping()) return;
   StopRoutine(_flipHandle);
   _flipHandle = nullptr;
-  if (!_turning || !_turning->HasTrack()) return;
-  _turning->FlipByTrack(0);
+  if (!_turning) return;
+  LayFlat(_turning);
   _turning->SetShadow(false);
 }
 
@@ -149,7 +163,8 @@ void BookMgr::CreatePaperX() {
   SetScale(Paper1->Top, {-scale.x, scale.y, scale.z});
   SetScale(Paper1->Bottom, {-scale.x, scale.y, scale.z});
   SetScale(Paper1->TopBack, {1, Paper1->GetTransform()->LocalScale().y > 0 ? -1.f : 1.f, 1});
-  Paper1->Setup();
+  LayFlat(Paper0);  // its track may be another one now
+  LayFlat(Paper1);
   SetPaper1();
 }
 
@@ -167,7 +182,8 @@ void BookMgr::CreatePaperY() {
   }
   for (const Ref<Image>& image : {Paper1->Top, Paper1->Bottom, Paper1->TopBack})
     SetScale(image, {scale.x, -scale.y, scale.z});
-  Paper1->Setup();
+  LayFlat(Paper0);  // its track may be another one now
+  LayFlat(Paper1);
   SetPaper1();
 }
 

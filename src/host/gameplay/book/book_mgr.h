@@ -35,7 +35,7 @@ class BookMgr : public Engine::Component {
 
  protected:
   void OnCreate() override;
-  void OnStart() override { SetPaper(); }
+  void OnStart() override;
   void OnDisable() override;
 
  private:

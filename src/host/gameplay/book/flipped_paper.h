@@ -12,8 +12,8 @@ namespace Lumora::GamePlay {
 ///     page.Tick(new Rectangle(new Vector2(0, -200)), true);     // the corner is at this place, seen from the page's middle
 ///     page.FlipByTrack(0.5f);                                   // or halfway along a designer's track
 ///
-/// These widgets belong to it, all in the middle of their parents. Covers have a `Mask`; what stands further down is drawn
-/// over the rest.
+/// These widgets belong to it, all in the middle of their parents. Covers have a `Mask`, and let
+/// fingers through, for they are larger than the page. What stands further down is drawn over the rest.
 ///
 ///     Page                        Root
 ///       Bottom cover              BottomCover

@@ -54,6 +54,7 @@ TEST_F(Book, TurnsALeafOverInSteps) {
   Open(6);
   book->InvFlip();
   EXPECT_FALSE(book->Flipping());
+  ExpectNear(Seen(page->TopBackCover, {1, 1}), {kWidth / 2, -kHeight / 2, 0}, 0.1f);  // it lies flat
   book->Filp();
   book->Filp();
   book->InvFlip();
