@@ -42,11 +42,17 @@ void PrecticeJumpIntro::TellPanel() {
   StoryLessonsProgress->EnterPracticeTime();
 }
 
+Action<> ClockJumpIntro::Then(Step next) {
+  return [self = ThisRef(this), run = _run, next] {
+    if (self && self->_run == run) ((*self).*next)();
+  };
+}
 void ClockJumpIntro::Wait(float seconds, Step next) {
-  StoryBehaviourExtension::InvokeWaitForSeconds(this, {ThisRef(this), next}, seconds);
+  StoryBehaviourExtension::InvokeWaitForSeconds(this, Then(next), seconds);
 }
 
 void ClockJumpIntro::EnterJumpIntro(const Text& key, const Text& value, bool send) {
+  ++_run;
   SetActive(DianliangEff, false);
   MaskUIStoryManager::Ins()->HideAllButton();
   Reset();
@@ -56,7 +62,7 @@ void ClockJumpIntro::EnterJumpIntro(const Text& key, const Text& value, bool sen
 }
 
 void ClockJumpIntro::RotatePointer() {
-  StoryBehaviourExtension::InvokeWaitForEndOfFrame(this, {ThisRef(this), &ClockJumpIntro::DropIn});
+  StoryBehaviourExtension::InvokeWaitForEndOfFrame(this, Then(&ClockJumpIntro::DropIn));
 }
 
 void ClockJumpIntro::DropIn() {
@@ -65,8 +71,8 @@ void ClockJumpIntro::DropIn() {
     if (const auto animator = self ? self->naozhongwai->GetComponent<Animator>() : nullptr) animator->SetEnabled(true);
   };
   const TweenPtr drop = Tweens::Move(naozhongwai->GetTransform(), PlaceOf(naozhongDropPos), 0.3f)->OnComplete(ring);
-  const auto steps = MaskTweenExtension::DelayInvoke(drop, 0.8f, {self, &ClockJumpIntro::Spin});
-  MaskTweenExtension::DelayInvoke(steps, 1.3f, {self, &ClockJumpIntro::StopRinging});
+  const auto steps = MaskTweenExtension::DelayInvoke(drop, 0.8f, Then(&ClockJumpIntro::Spin));
+  MaskTweenExtension::DelayInvoke(steps, 1.3f, Then(&ClockJumpIntro::StopRinging));
 }
 void ClockJumpIntro::StopRinging() {
   if (const auto animator = naozhongwai->GetComponent<Animator>()) animator->SetEnabled(false);
@@ -75,7 +81,7 @@ void ClockJumpIntro::StopRinging() {
 void ClockJumpIntro::Spin() {
   const TweenPtr spin = Tweens::TurnLocal(Pointer->GetTransform(), {0, 0, Differences().pointerAngle}, 1);
   spin->SetEase(EaseKind::Linear)->OnComplete([light = yellow] { SetActive(light, true); });
-  MaskTweenExtension::DelayInvoke(spin, 1.5f, {ThisRef(this), &ClockJumpIntro::Hide});
+  MaskTweenExtension::DelayInvoke(spin, 1.5f, Then(&ClockJumpIntro::Hide));
 }
 
 void ClockJumpIntro::Hide() {
@@ -132,8 +138,8 @@ void ClockJumpIntro::HideCharacters() {
       SetActive(character, false);
     });
   }
-  const auto steps = MaskTweenExtension::DelayInvoke(TweenPtr(), 0.25f, {ThisRef(this), &ClockJumpIntro::ShrinkClock});
-  MaskTweenExtension::DelayInvoke(steps, 0.5f, {ThisRef(this), &ClockJumpIntro::FlyToPanel});
+  const auto steps = MaskTweenExtension::DelayInvoke(TweenPtr(), 0.25f, Then(&ClockJumpIntro::ShrinkClock));
+  MaskTweenExtension::DelayInvoke(steps, 0.5f, Then(&ClockJumpIntro::FlyToPanel));
 }
 
 void ClockJumpIntro::FlyToPanel() {
@@ -164,7 +170,7 @@ void ClockJumpIntro::FlyToPanel() {
     light->SetActive(true);
   };
   const TweenPtr shrink = Tweens::Scale(marker, variant.markerScale, 0.3f)->OnComplete(lightUp);
-  MaskTweenExtension::DelayInvoke(shrink, 0.8f, {ThisRef(this), &ClockJumpIntro::Finish});
+  MaskTweenExtension::DelayInvoke(shrink, 0.8f, Then(&ClockJumpIntro::Finish));
 }
 
 void ClockJumpIntro::Finish() {

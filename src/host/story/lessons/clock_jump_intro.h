@@ -33,6 +33,7 @@ class ClockJumpIntro : public JumpIntroBase {
   using ThisRef = Engine::Ref<ClockJumpIntro>;
   using Step = void (ClockJumpIntro::*)();
 
+  Engine::Action<> Then(Step next);     // unless the animation has begun anew meanwhile
   void Wait(float seconds, Step next);  // on the game clock
   void DropIn();
   void Spin();
@@ -41,6 +42,7 @@ class ClockJumpIntro : public JumpIntroBase {
   void HideCharacters();
   void FlyToPanel();
   void Finish();
+  int32_t _run = 0;
 };
 
 /// Opens the first lesson, in which the child learns.

@@ -175,12 +175,14 @@ void MaskStoryEventDealOne::LoopPointReachedVideoEnterLessonsJump(Segment videoD
   const MaskInteractiveParameter& segment = *videoData->MaskInteractiveParameter;
   const Ref<ILessonsIntro> intro = IntroOf(segment);
   if (!intro) return Raise(exitAction);
+  const Action<> exit = [videoData, exitAction] {
+    const auto videos = Present<MaskVideoManager>();
+    if (videos && videos->currentVideoData == videoData) Raise(exitAction);  // the child may have jumped elsewhere
+  };
   if (MaskUIStoryManager::Ins()->OnclickImage) {
-    intro->Enter(
-        segment.ClickLessonsJumpKey, segment.ClickLessonsJumpValue, segment.ClickLessonsJumpMaidian, exitAction);
+    intro->Enter(segment.ClickLessonsJumpKey, segment.ClickLessonsJumpValue, segment.ClickLessonsJumpMaidian, exit);
   } else {
-    intro->Enter(
-        segment.EnterLessonsJumpKey, segment.EnterLessonsJumpValue, segment.EnterLessonsJumpMaidian, exitAction);
+    intro->Enter(segment.EnterLessonsJumpKey, segment.EnterLessonsJumpValue, segment.EnterLessonsJumpMaidian, exit);
   }
 }
 
