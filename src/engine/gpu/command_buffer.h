@@ -59,6 +59,7 @@ class CommandBuffer : public Object {
 
   void DrawMesh(const std::shared_ptr<Mesh>& mesh, const Matrix4x4& toWorld, const std::shared_ptr<Material>& material,
                 int32_t subMesh = 0, int32_t pass = 0);
+  /// Shaders know the number of each copy as "_Instance", and the keyword INSTANCED is on.
   void DrawMeshInstanced(const std::shared_ptr<Mesh>& mesh, const Array<Matrix4x4>& toWorld, int32_t count,
                          const std::shared_ptr<Material>& material, int32_t subMesh = 0, int32_t pass = 0);
   /// Records a call to any other function that draws, such as one for the renderers that a camera sees.

@@ -28,6 +28,7 @@ GLuint Compile(std::string_view name, const ShaderProgram::Stage& stage, std::st
   const bool isVertex = stage.kind == GL_VERTEX_SHADER;
   const std::string begin = fmt::format("#version 450 core\n#define {} 1\n",
                                         isVertex                           ? "VERTEX"
+                                        : stage.kind == GL_GEOMETRY_SHADER ? "GEOMETRY"
                                         : stage.kind == GL_FRAGMENT_SHADER ? "FRAGMENT"
                                                                            : "COMPUTE");
   const std::string_view texts[] = {begin, isVertex ? kVertexInputs : "", header, stage.code};
@@ -143,7 +144,9 @@ GLuint EmptyBuffer() {
 ShaderProgram::ShaderProgram(std::string_view name, std::string_view header, std::initializer_list<Stage> stages) {
   Start();
   std::vector<GLuint> shaders;
-  for (const Stage& stage : stages) shaders.push_back(Compile(name, stage, header));
+  for (const Stage& stage : stages) {
+    if (!stage.code.empty()) shaders.push_back(Compile(name, stage, header));
+  }
   _name = glCreateProgram();
   for (GLuint shader : shaders) glAttachShader(_name, shader);
   glLinkProgram(_name);
@@ -180,6 +183,7 @@ void ShaderProgram::ListUniforms() {
     if (name.ends_with("[0]")) name.remove_suffix(3);
     const int32_t id = Shader::PropertyId(name);
     if (name == "_ToWorld") _toWorld = location;
+    else if (name == "_Instance") _instance = location;
     else if (ShapeOf(type).lanes > 0) _uniforms.push_back({location, type, size, id});
     else if (IsImage(type)) _textures.push_back({location, type, image++, id, true});
     else _textures.push_back({location, type, unit++, id, false});
@@ -199,13 +203,14 @@ void ShaderProgram::ListBlocks(GLenum interface, GLenum kind) {
   }
 }
 
-void ShaderProgram::SetToWorld(const Matrix4x4& toWorld) const {
+void ShaderProgram::SetInstance(const Matrix4x4& toWorld, int32_t number) const {
+  if (_instance >= 0) glProgramUniform1i(_name, _instance, number);
   if (_toWorld >= 0) glProgramUniformMatrix4fv(_name, _toWorld, 1, GL_FALSE, toWorld.Data());
 }
 
 void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, const ShaderSource& source) const {
   glUseProgram(_name);
-  SetToWorld(draw.toWorld);
+  SetInstance(draw.toWorld, 0);
   const PropertyBlock* const blocks[] = {draw.own, material, &Globals()};
   auto find = [&](auto look) {
     for (const PropertyBlock* block : blocks) {

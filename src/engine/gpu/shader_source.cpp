@@ -22,6 +22,7 @@ uniform mat4 _ViewProjection;
 uniform vec4 _CameraPosition;
 uniform vec4 _ScreenSize;
 uniform vec4 _Time;
+uniform int _Instance;  // the number of the copy that is drawn, where there are several
 )";
 constexpr std::string_view kMeshVertex = R"(
 invariant gl_Position;  // passes compare their depths
@@ -110,6 +111,7 @@ class Parser {
     words >> kind;
     if (stage == "vertex" && kind == "fullscreen") pass.vertex = kFullscreenVertex;
     else if (stage == "vertex") Begin(pass.vertex = "", 4);
+    else if (stage == "geometry") Begin(pass.geometry, 4);
     else if (stage == "fragment") Begin(pass.fragment, 4);
     else Fail(fmt::format("{} is no stage.", stage));
   }
@@ -256,7 +258,8 @@ std::unique_ptr<ShaderSource> ShaderSource::Parse(std::string_view text) {
     parser.Take(text.substr(begin, end - begin));
     begin = end + 1;
   }
-  if (source->passes.empty() && source->kernels.empty() && source->common.empty()) throw FormatException("The shader has no pass.");
+  if (source->passes.empty() && source->kernels.empty() && source->common.empty())
+    throw FormatException("The shader has no pass.");
   return source;
 }
 
@@ -278,8 +281,9 @@ ShaderProgram* ShaderSource::VariantOf(size_t pass, const std::vector<Text>& mat
   try {
     entry->second = std::make_unique<ShaderProgram>(
         fmt::format("{} {} {}", name, passes[pass].name, variant), HeaderFor(*this, variant),
-        std::initializer_list<ShaderProgram::Stage>{
-            {GL_VERTEX_SHADER, passes[pass].vertex}, {GL_FRAGMENT_SHADER, passes[pass].fragment}});
+        std::initializer_list<ShaderProgram::Stage>{{GL_VERTEX_SHADER, passes[pass].vertex},
+                                                    {GL_GEOMETRY_SHADER, passes[pass].geometry},
+                                                    {GL_FRAGMENT_SHADER, passes[pass].fragment}});
   } catch (const Exception& error) {
     Console::Error(error.Message());
   }

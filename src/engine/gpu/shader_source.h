@@ -33,6 +33,8 @@ struct PassState {
 ///     pass colour tag=Forward cull=off depth-test=always depth-write=off blend=alpha
 ///       vertex                             # left out: the engine's own; "fullscreen" covers the target
 ///         void main() {...}
+///       geometry                           # only where a pass makes new triangles of those of the mesh
+///         ...
 ///       fragment
 ///         uniform sampler2D _MainTex;
 ///         ...
@@ -40,7 +42,7 @@ struct PassState {
 /// With `state=material` the material's numbers "_SrcBlend", "_DstBlend", "_ZWrite" and "_DoubleSided" say how the pass
 /// blends, whether it writes depth, and whether both sides are drawn.
 ///
-/// `common` is followed by text for all stages. It can ask whether VERTEX, FRAGMENT or COMPUTE is defined. A shader for
+/// `common` is followed by text for all stages. It can ask whether VERTEX, GEOMETRY, FRAGMENT or COMPUTE is defined. A shader for
 /// others to include has nothing else.
 ///
 /// A compute shader has `kernel NAME` with its GLSL in place of passes.
@@ -54,7 +56,7 @@ class ShaderSource {
   struct Pass {
     std::string name, tag, pipeline;
     PassState state;
-    std::string vertex, fragment;
+    std::string vertex, geometry, fragment;  // the geometry stage may be empty
   };
   struct Kernel {
     std::string name, code;

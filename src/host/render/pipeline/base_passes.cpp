@@ -80,7 +80,6 @@ void DrawObjectPass::CreateRenderListDesc(std::vector<RendererListSettings>& lis
     list.sorting = SortingCriteria::kCommonTransparent;
   }
   list.perObjectData = data.cameraData.renderPath == RenderPath::UI ? 0 : data.drawData.perObjectData;
-  if (_testsEqualDepth) list.depth = Engine::DepthState{.writes = false, .test = Engine::DepthTest::Equal};
   lists.push_back(std::move(list));
 }
 void DrawObjectPass::Execute(const Engine::RenderContext& context, RenderingData& data) {

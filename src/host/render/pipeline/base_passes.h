@@ -29,8 +29,6 @@ class DrawObjectPass : public VeskoRenderPass {
         _profilerTag(std::move(profilerTag)),
         _shaderTypes(std::move(shaderTypes)),
         _opaque(opaque) {}
-  /// Draws only where the depth is there already, and writes none.
-  void SetTestsEqualDepth(bool tests) { _testsEqualDepth = tests; }
   void Execute(const Engine::RenderContext& context, RenderingData& renderingData) override;
 
  protected:
@@ -40,7 +38,6 @@ class DrawObjectPass : public VeskoRenderPass {
   Engine::Text _profilerTag;
   std::vector<Engine::Text> _shaderTypes;
   bool _opaque;
-  bool _testsEqualDepth = false;
 };
 
 class DrawSkyboxPass : public VeskoRenderPass {

@@ -191,10 +191,10 @@ void VeskoUniversalRenderer::SetupForwardPass(const Engine::RenderContext& conte
   const CameraTextures &now = camera.currentCameraTextures, &before = camera.previousCameraTextures;
   _transparentPass.ConfigureClearFlag(false, false, {});
 
-  // The prepass has drawn the depth already, unless each pixel has several samples.
+  // The prepass has drawn the depth already, unless each pixel has several samples. The opaque pass still tests and writes
+  // it as usual, for shaders that take no part in the prepass.
   const bool hasDepth = _needPrepass && _renderToAttachment && camera.targetDescriptor.samples < 2;
   _prepass.CopyDepthTarget = hasDepth ? VeskoAttachments::DepthAttachment : RenderTarget::Unknown();
-  _opaquePass.SetTestsEqualDepth(hasDepth);
   _opaquePass.ConfigureDepthAction(hasDepth ? LoadAction::Load : LoadAction::DontCare);
   if (camera.IsBaseCamera()) {
     if (camera.ambientOcclusion == AmbientOcclusion::GTAO) AddPass(_gtaoPass);

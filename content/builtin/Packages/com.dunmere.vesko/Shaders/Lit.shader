@@ -13,6 +13,17 @@ common
   uniform vec4 _ObjectLights[2];
   uniform int _ObjectLightCount;
 
+  #ifdef VERTEX
+  /// Where a point of something that casts a shadow is drawn: a little further away from the light than it is.
+  uniform vec4 _LightDirection, _ShadowBias;
+  vec4 CasterPosition() {
+    vec3 world = (_ToWorld * vec4(inPosition.xyz, 1.0)).xyz, up = normalize(mat3(_ToWorld) * inNormal);
+    vec3 way = normalize(_LightDirection.xyz - world * _LightDirection.w);
+    world += way * _ShadowBias.x + up * (1.0 - clamp(dot(up, way), 0.0, 1.0)) * _ShadowBias.y;
+    return _ViewProjection * vec4(world, 1.0);
+  }
+  #endif
+
 pass forward
   fragment
     uniform sampler2D _MainTex, _ShadowTexture, _AmbientOcclusionTexture, _MainLightCookie, _OtherLightCookieAtlas;
@@ -28,6 +39,20 @@ pass forward
 
     vec3 Cookie(vec4 picture, float format) {
       return format < 1.5 ? picture.rrr : format > 4.5 ? picture.aaa : picture.rgb;
+    }
+
+    float LocalShadow() {
+      vec3 place = (_WorldToLShadowMatrix * vec4(worldPosition, 1.0)).xyz;
+      if (any(greaterThan(abs(place - 0.5), vec3(0.5)))) return 1.0;
+    #ifdef _LSHADOW_SOFT
+      vec2 texel = 1.0 / vec2(textureSize(_LShadowTexture, 0));
+      float sum = 0.0;
+      for (int y = -1; y <= 1; ++y)
+        for (int x = -1; x <= 1; ++x) sum += texture(_LShadowTexture, vec3(place.xy + vec2(x, y) * texel, place.z));
+      return sum / 9.0;
+    #else
+      return texture(_LShadowTexture, place);
+    #endif
     }
 
     /// What one light adds, before its shadow. `way` leads to it.
@@ -88,9 +113,8 @@ pass forward
       #elif defined(_MAIN_LIGHT_SHADOW)
         sun *= MainShadow(worldPosition, _WorldSpaceCameraPos.xyz);
       #endif
-      #ifdef _LSHADOW
-        vec4 local = _WorldToLShadowMatrix * vec4(worldPosition, 1.0);
-        if (all(lessThan(abs(local.xyz - 0.5), vec3(0.5)))) sun *= texture(_LShadowTexture, local.xyz);
+      #if defined(_LSHADOW) || defined(_LSHADOW_SOFT)
+        sun *= LocalShadow();
       #endif
       #ifdef _LIGHT_COOKIE
         if (_VisibleLightParams.z > 0.5) {
@@ -140,17 +164,13 @@ pass motion tag=MotionVectors depth-write=off
 
 pass shadow tag=ShadowCaster cull=off color-write=off
   vertex
-    uniform vec4 _LightDirection, _ShadowBias;
-    void main() {
-      vec3 world = (_ToWorld * vec4(inPosition.xyz, 1.0)).xyz, up = normalize(mat3(_ToWorld) * inNormal);
-      vec3 way = normalize(_LightDirection.xyz - world * _LightDirection.w);
-      world += way * _ShadowBias.x + up * (1.0 - clamp(dot(up, way), 0.0, 1.0)) * _ShadowBias.y;
-      gl_Position = _ViewProjection * vec4(world, 1.0);
-    }
+    void main() { gl_Position = CasterPosition(); }
   fragment
     void main() {}
 
-pass local tag=LocalShadowCaster cull=off color-write=off
+pass local tag=LocalShadowCaster cull=off color-write=off offset=2.5,1
+  vertex
+    void main() { gl_Position = CasterPosition(); }
   fragment
     void main() {}
 
