@@ -86,6 +86,7 @@ std::string Write(const Order& order, const GameFile& game, const Sources& sourc
   Disk::Move(fresh, target, true);
 
   WriteAll(order.out, archives);
+  WriteAll(order.out + "/archives/" + game.id, sources.served);
   const std::string reply = order.out + "/" + Offer::kReply;
   const Engine::Bytes earlier = Disk::FileExists(reply) ? Disk::ReadAll(reply) : Engine::Bytes(size_t{0});
   WriteAll(order.out, {{Offer::kReply, Engine::BytesOf(Offer::Reply(Engine::ViewOf(earlier), entry))}});

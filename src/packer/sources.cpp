@@ -79,7 +79,7 @@ bool IsHidden(const std::string& path) { return path.starts_with('.') || path.fi
 }  // namespace
 
 Sources Sources::Read(const std::string& folder, const std::string& except, Mistakes& mistakes) {
-  constexpr std::string_view kPlain = "files/";
+  constexpr std::string_view kPlain = "files/", kServed = "server/";
   Sources sources;
   std::vector<Source> found;
   for (const Engine::Files::Entry& entry : Engine::Files::List(folder, true)) {
@@ -103,6 +103,10 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
     for (auto& [path, content] : source.made) {
       if (path.starts_with(kPlain)) {
         sources.plain[path.substr(kPlain.size())] = std::move(content);
+        continue;
+      }
+      if (path.starts_with(kServed)) {
+        sources.served[path.substr(kServed.size())] = std::move(content);
         continue;
       }
       const auto [place, isNew] = sources.assets.try_emplace(KeyOf(path), Asset{source.path, std::move(content)});

@@ -13,6 +13,7 @@ namespace Packer {
 /// - "languages/en/title.svg" gives "en_title.png", which code finds as "$title.png" where English is spoken.
 /// - What lies in "files" goes into the game's folder as it is, beside the bundles. Scripts are run there, too:
 ///   "files/film.mp4.py" writes a "film.mp4".
+/// - What lies in "server" is converted in the same way, and stays on the server.
 /// - C# lies anywhere; that in "daemon" makes an assembly of its own.
 ///
 /// Hidden files are left out, and so is everything below `except`.
@@ -28,6 +29,7 @@ struct Sources {
 
   std::map<std::string, Asset> assets;  ///< By key.
   Files plain;
+  Files served;  ///< For the server alone.
   std::vector<std::string> code, daemonCode;
 };
 

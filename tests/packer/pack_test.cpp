@@ -372,6 +372,15 @@ TEST_F(Packing, BuiltInAssetsStayFilesOfTheirOwn) {
   EXPECT_TRUE(Files::FileExists(target / "out/Guide/Mask.template"));
 }
 
+TEST_F(Packing, WhatTheServerKeepsIsNoPartOfTheGame) {
+  Write("game.json", R"({"id": "zoo"})");
+  Write("server/cat.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)");
+  const Packer::Outcome outcome = Pack();
+  ASSERT_THAT(outcome.mistakes, IsEmpty());
+  EXPECT_TRUE(Files::FileExists(target / "out/archives/zoo/cat.png"));
+  EXPECT_FALSE(Files::FileExists(outcome.game + "/res/server.bundle"));
+}
+
 TEST_F(Packing, AServerOffersEachGameOnceInItsLatestVersion) {
   for (const char* game :
        {R"({"id": "a", "version": "1.0.0"})", R"({"id": "b"})", R"({"id": "a", "version": "1.1.0"})"}) {
