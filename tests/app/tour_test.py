@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
 """tour_test.py BUILD: plays the samples as a child does. BUILD is the folder of the programs' build.
 
-The first start takes the tour of `./nimbra run`: it downloads a game, plays and comes back. The second one finds no
-server, and the third one a new version of the game."""
+The first start takes the tour of `./nimbra run`: it downloads a game, plays and comes back. The second one plays two more
+games. The third one finds no server, and the last one a new version of the game."""
 
 import json
 import os
@@ -99,7 +99,32 @@ try:
     assert archives() == ["bubbles.code", "bubbles.main", "bubbles.zh"], archives()
     check_score(3)
 
-    script = write(f"{work}/script", """
+    script = write(f"{work}/script", f"""
+        drag Shelf/hello to Shelf/bubbles
+        see Shelf/stickers/Arrow
+        tap Shelf/stickers
+        tap ClickArea
+        see Places/Place1/Stars
+        tap Stickers/ScrollItem2
+        drag Stickers/ScrollItem3 to Stickers/ScrollItem1
+        tap Stickers/ScrollItem1
+        tap Stickers/ScrollItem2
+        tap Stickers/ScrollItem1
+        see Night
+        screenshot {work}/night.png
+        tap Board/Back
+        drag Shelf/hello to Shelf/bubbles
+        tap Shelf/nursery
+        drag Ball to Basket
+        tap Wall/Back
+        see Shelf/bubbles/Cover
+        quit""")
+    play("--script", script)
+    check_color(f"{work}/night.png", [640], 700, (47, 98, 87))
+    pictures = set(re.findall(r"GET /archives/stickers/(\w+)", read(f"{work}/server.log")))
+    assert pictures > {"cat", "frog", "duck", "bee"}, pictures
+
+    write(script, """
         see Shelf/bubbles/Cover
         tap Shelf/bubbles
         tap Bubble1

@@ -429,6 +429,7 @@ TEST_F(Packing, AnOwlWatchesHowABookIsRead) {
 }
 
 TEST_F(Packing, TheNurseryIsTidiedByFingers) {
+  MakePackage();
   const Packer::Outcome outcome = Pack("content/samples/nursery");
   for (const auto& mistake : outcome.mistakes) ADD_FAILURE() << mistake;
   Hot::Domain domain({.allowsAllDelegates = true});

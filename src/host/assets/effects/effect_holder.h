@@ -7,7 +7,7 @@ namespace Lumora::Nimbra::Effects {
 
 /// Marks a place for an effect, which `EffectManager` finds by the name of the scene object.
 ///
-///     {"type": "EffectHolder", "address": "effects/bubbles", "autoLoad": true, "delayTime": 1.5, "positionKey": "left"}
+///     {"type": "EffectHolder", "address": "effects/bubbles.template", "autoLoad": true, "delayTime": 1.5, "positionKey": "left"}
 class EffectHolder : public Engine::Component {
   REFLECT()
  public:

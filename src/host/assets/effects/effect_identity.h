@@ -8,7 +8,7 @@ namespace Lumora::Nimbra::Effects {
 /// Marks an effect: it stands on the top object of the template, and so of each copy. It can also have the copy disappear
 /// after a while.
 ///
-///     {"type": "EffectIdentity", "address": "effects/bubbles", "autoDestroy": true, "delayTime": 2,
+///     {"type": "EffectIdentity", "address": "effects/bubbles.template", "autoDestroy": true, "delayTime": 2,
 ///      "transforms": [{"key": "left", "localPosition": [-3, 0, 0]}]}
 ///
 /// A negative delay switches the action off. Where an effect is both to be destroyed and to be disabled, it is destroyed.

@@ -9,7 +9,7 @@ namespace Lumora::Nimbra::Effects {
 /// Loads effects, which are templates with particle systems, and shows, plays and stops those in the scene.
 ///
 ///     EffectManager::Init(Res::GetManager("App"));
-///     EffectManager::Load("effects/bubbles", bathtub->GetTransform());
+///     EffectManager::Load("effects/bubbles.template", bathtub->GetTransform());
 ///     EffectManager::PlayHolders("Sparks", nullptr);                      // the places of that name, in the whole scene
 ///
 /// An effect is found by its `EffectIdentity`, a place by its `EffectHolder`. Loads never throw: an error is logged, and
