@@ -86,7 +86,7 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
     const std::string path = entry.path.String().substr(folder.size() + 1);
     if (entry.isDirectory || IsHidden(path) || path == GameFile::kName) continue;
     if (Engine::Files::IsInside(entry.path, except)) continue;
-    const bool isPlain = path.starts_with(kPlain) && !IsScript(path);
+    const bool isPlain = path.starts_with(kPlain) && !path.ends_with(".py");
     if (isPlain) sources.plain[path.substr(kPlain.size())] = Engine::Files::ReadAll(entry.path);
     else if (path.ends_with(".cs")) (path.starts_with(kDaemon) ? sources.daemonCode : sources.code).push_back(path);
     else found.push_back({path, {}});

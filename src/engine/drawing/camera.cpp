@@ -48,6 +48,7 @@ Ref<Camera> Camera::Main() {
 Ref<Camera> Camera::Current() { return drawing.current; }
 std::vector<Ref<Camera>> Camera::All() {
   std::vector<Ref<Camera>> all(drawing.enabled.begin(), drawing.enabled.end());
+  std::erase(all, nullptr);  // destroyed in this frame
   std::ranges::stable_sort(all, {}, [](const Ref<Camera>& camera) { return camera->depth; });
   return all;
 }

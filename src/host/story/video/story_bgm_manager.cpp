@@ -112,8 +112,10 @@ void StoryBgmManager::Resume(int32_t index) {
   if (start == -1 || start >= index) return;
   Start(cue);
   if (StoryModel::IsDebug()) {
-    Log::Info(fmt::format("{}.重新播放【因快捷进入大互动或快进】之前循环背景音乐被销毁或未生成的背景音乐：{}",
-                          cue->VideoIndex != -1 ? 1 : 2, cue->Bgm->Name()));
+    Log::Info((cue->VideoIndex != -1
+                   ? "1.重新播放【因快捷进入大互动或快进】之前循环背景音乐被销毁或未生成的背景音乐："
+                   : "2.重新播放【因快捷进入大互动或快进】之前循环背景音乐被销毁或未生成的背景音乐：") +
+              cue->Bgm->Name());
   }
 }
 

@@ -1,0 +1,10 @@
+using Brannock;
+using Lumora.Nimbra.Story;
+
+namespace Boat {
+  /// <summary>A bedtime story in four clips. The boat's lamp is lit in a small game over the second one, and the stars in a
+  /// scene of their own after the third.</summary>
+  public class Sea : SScene {
+    protected override void OnAssemble() => StoryModel.AddTypeMapping("scenes/stars.scene", typeof(Stars).FullName);
+  }
+}
