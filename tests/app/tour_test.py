@@ -81,6 +81,35 @@ def archives():
     return sorted(re.findall(r"GET /archives/(\w+\.\w+)\.\S*zip", read(f"{work}/server.log")))
 
 
+def publish(sample, file, before, after):
+    """Offers a sample in a new version, with something changed in one of its files."""
+    author = shutil.copytree(f"content/samples/{sample}", f"{work}/{sample}")
+    write(f"{author}/game.json", read(f"{author}/game.json").replace("{", '{"version": "1.1.0",', 1))
+    changed = read(f"{author}/{file}").replace(before, after)
+    assert after in changed, f"{file} has no {before}."
+    write(f"{author}/{file}", changed)
+    run(f"{build}/bin/nimbra-packer", author, f"{work}/offer", "--reference", f"{build}/Nimbra.Reference.dll",
+        "--package", f"{work}/plain/app.apk", "--with", "content/hotfix")
+
+
+def hear_story():
+    """Goes through the story of the boat to its end, which leads back to the shelf."""
+    stars = "\n".join(f"tap Star{i}" for i in range(1, 5))
+    write(script, f"""
+        see Shelf/boat/Arrow
+        tap Shelf/boat
+        tap Lamp
+        wait 1
+        screenshot {work}/boat.png
+        {stars}
+        see Shelf/boat/Cover
+        quit""")
+    play("--script", script)
+    check_color(f"{work}/boat.png", [580, 640, 700], 544, (201, 88, 75))
+    progress = json.loads(read(f"{data}/appdata/boat.kmsf"))
+    assert progress == {"progress": 3}, f"The story is at {progress}."
+
+
 WATER, SAND, GREEN = (61, 177, 227), (235, 201, 127), (67, 184, 92)
 
 try:
@@ -135,11 +164,7 @@ try:
         NIMBRA_PACKAGE_SERVER="http://127.0.0.1:9")
     check_score(4)
 
-    author = shutil.copytree("content/samples/bubbles", f"{work}/bubbles")
-    write(f"{author}/game.json", read(f"{author}/game.json").replace("{", '{"version": "1.1.0",', 1))
-    write(f"{author}/pictures/sea.svg", read(f"{author}/pictures/sea.svg").replace("#EBC97F", "#FF0000"))
-    run(f"{build}/bin/nimbra-packer", author, f"{work}/offer", "--reference", f"{build}/Nimbra.Reference.dll",
-        "--package", f"{work}/plain/app.apk", "--with", "content/hotfix")
+    publish("bubbles", "pictures/sea.svg", "#EBC97F", "#FF0000")
     write(script, f"""
         see Shelf/bubbles/Arrow
         tap Shelf/bubbles
@@ -150,5 +175,9 @@ try:
     check_color(f"{work}/new.png", [640], 700, (255, 0, 0))
     assert archives() == ["bubbles.main"], archives()
     check_score(5)
+
+    hear_story()  # with the films behind all that a camera sees, and then on a widget
+    publish("boat", "scenes/sea.scene", '"PlayMode": "VideoPlayer"', '"PlayMode": "MediaPlayer"')
+    hear_story()
 finally:
     shutil.rmtree(work)

@@ -1,31 +1,7 @@
 #pragma once
 
-#include "engine/scene/scene_object.h"
+#include "host/story/common/calls.h"
 
 namespace Lumora::Nimbra::StoryPlus {
-
-/// Calls an action that anybody may set. Nothing happens when it is none, or when the game that has set it is gone. A copy
-/// is called, since an action may put another one in its own place.
-template <class... A>
-void Raise(Engine::Delegate<void(A...)> action, std::type_identity_t<A>... arguments) {
-  if (action && action.IsAlive()) action(std::move(arguments)...);
+using Story::Present, Story::Raise, Story::RaiseOnce, Story::SetActive;
 }
-/// The same for an action that is called once.
-template <class... A>
-void RaiseOnce(Engine::Delegate<void(A...)>& action, std::type_identity_t<A>... arguments) {
-  Raise(std::exchange(action, nullptr), std::move(arguments)...);
-}
-
-/// Shows or hides an object that a scene may have left out.
-inline void SetActive(const Engine::Ref<Engine::SceneObject>& object, bool active) {
-  if (object) object->SetActive(active);
-}
-
-/// The story's component of that class, or none. Callbacks that may come after the story has ended use this, since `Ins`
-/// would make a new component.
-template <class T>
-Engine::Ref<T> Present() {
-  return T::HasIns() ? T::Ins() : nullptr;
-}
-
-}  // namespace Lumora::Nimbra::StoryPlus
