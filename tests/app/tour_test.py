@@ -129,7 +129,7 @@ try:
     check_score(3)
 
     script = write(f"{work}/script", f"""
-        drag Shelf/hello to Shelf/bubbles
+        drag Shelf/storybook to Shelf/bubbles
         see Shelf/stickers/Arrow
         tap Shelf/stickers
         tap ClickArea
@@ -142,7 +142,7 @@ try:
         see Night
         screenshot {work}/night.png
         tap Board/Back
-        drag Shelf/hello to Shelf/bubbles
+        drag Shelf/storybook to Shelf/bubbles
         tap Shelf/nursery
         drag Ball to Basket
         tap Wall/Back
