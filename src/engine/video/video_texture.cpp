@@ -87,6 +87,7 @@ void VideoTexture::Show(const VideoPicture& picture) {
   _texture->SetSize(planes.width, planes.height);
   const auto active = RenderTexture::Active();
   Graphics::Blit(_planes[0], _texture, _joining);
+  Gpu::Submit();  // or sending the next planes would have to wait for it
   RenderTexture::SetActive(active);
   _hasPicture = true;
 }
