@@ -158,29 +158,46 @@ Vector2 LayoutGroup::FlexibleSize() const { return {-1, -1}; }
 void HorizontalLayout::Place() { PlaceInLine(*this, &Vector2::x, &Vector2::y, controlsChildren, expandsChildren); }
 void VerticalLayout::Place() { PlaceInLine(*this, &Vector2::y, &Vector2::x, controlsChildren, expandsChildren); }
 
+namespace {
+
+struct FlowRow {
+  size_t begin;  // the first child in it
+  std::vector<Vector2> sizes;
+  float width = 0, height = 0;
+};
+std::vector<FlowRow> RowsOf(const std::vector<Ref<UiTransform>>& children, float room, float spacing) {
+  std::vector<FlowRow> rows;
+  for (size_t i = 0; i < children.size(); ++i) {
+    const Vector2 size = WishOf(children[i]).preferred;
+    if (rows.empty() || rows.back().width + spacing + size.x > room) rows.push_back({.begin = i});
+    FlowRow& row = rows.back();
+    row.width += (row.sizes.empty() ? 0 : spacing) + size.x;
+    row.height = std::max(row.height, size.y);
+    row.sizes.push_back(size);
+  }
+  return rows;
+}
+
+}  // namespace
+
+Vector2 FlowLayout::PreferredSize() const {
+  const auto rows = RowsOf(ChildrenOf(*this), BoxOf(*this).inner.x, spacing);
+  float height = padding.y + padding.w + (rows.empty() ? 0 : spacing * static_cast<float>(rows.size() - 1));
+  for (const FlowRow& row : rows) height += row.height;
+  return {LayoutGroup::PreferredSize().x, height};
+}
+
 void FlowLayout::Place() {
   const auto children = ChildrenOf(*this);
   const Box box = BoxOf(*this);
   float y = box.top;
-  for (size_t begin = 0; begin < children.size();) {
-    std::vector<Vector2> sizes;
-    float width = 0, height = 0;
-    size_t end = begin;
-    for (; end < children.size(); ++end) {
-      const Vector2 size = WishOf(children[end]).preferred;
-      const float longer = width + (end > begin ? spacing : 0) + size.x;
-      if (end > begin && longer > box.inner.x) break;
-      width = longer;
-      height = std::max(height, size.y);
-      sizes.push_back(size);
+  for (const FlowRow& row : RowsOf(children, box.inner.x, spacing)) {
+    float x = box.left + (box.inner.x - row.width) * ColumnOf(childAlignment);
+    for (size_t i = 0; i < row.sizes.size(); ++i) {
+      Put(children[row.begin + i], {x, y}, {row.sizes[i].x, row.height});
+      x += row.sizes[i].x + spacing;
     }
-    float x = box.left + (box.inner.x - width) * ColumnOf(childAlignment);
-    for (size_t i = begin; i < end; ++i) {
-      Put(children[i], {x, y}, {sizes[i - begin].x, height});
-      x += sizes[i - begin].x + spacing;
-    }
-    y += height + spacing;
-    begin = end;
+    y += row.height + spacing;
   }
 }
 

@@ -76,6 +76,8 @@ class FlowLayout : public LayoutGroup {
   REFLECT()
  public:
   FlowLayout() { spacing = 5; }
+  /// The width of a single row, and the height that the rows take at the layout's present width.
+  PROPERTY Vector2 PreferredSize() const override;
 
  protected:
   HIDDEN void Place() override;

@@ -16,18 +16,21 @@ using testing::ElementsAreArray;
 
 /// The sections of a start with these of the procedure's own.
 Lines Sections(const Lines& own, const char* procedure) {
-  Lines all = {"Custom Pivra Bootstrapper Registeration",
-               "Pivra.Impl.PivraBootstrapStarter",
-               "Custom Pivra Initialization",
-               "AppGlobal.Initialize",
-               "Lumora.Nimbra.Product.ProductStarter",
-               "NimbraCaching.Initialize",
-               "BackgroundJobs.Initialize"};
+  Lines all = {
+      "Custom Pivra Bootstrapper Registeration",
+      "Pivra.Impl.PivraBootstrapStarter",
+      "App.Launcher.DebugPanelStarter",
+      "Custom Pivra Initialization",
+      "AppGlobal.Initialize",
+      "Lumora.Nimbra.Product.ProductStarter",
+      "NimbraCaching.Initialize",
+      "BackgroundJobs.Initialize"};
   all.insert(all.end(), own.begin(), own.end());
   for (const char* section :
-       {"AutoWelcome.Init", "Quality", "PluginInitilizer", "MainSubAppCtrl.Initialize",
-        "SubAppCachingSystem.Initialize", "SubAppSuperDownloadMan.Initialize", "SubAppSystem Add StageHandlers",
-        "AppGlobal.Startup", "AirTest.Startup", "Print Nimbra Version", procedure, "AppLaunch"}) {
+       {"LoadingDebuggerMiddleware.Init", "AutoWelcome.Init", "Quality", "PluginInitilizer",
+        "MainSubAppCtrl.Initialize", "SubAppCachingSystem.Initialize", "SubAppSuperDownloadMan.Initialize",
+        "SubAppSystem Add StageHandlers", "AppGlobal.Startup", "AirTest.Startup", "Print Nimbra Version", procedure,
+        "AppLaunch"}) {
     all.emplace_back(section);
   }
   return all;
@@ -63,7 +66,7 @@ TEST(LaunchProcedures, EachStartsItsSubApp) {
        "subapp/s997.module-user-experience",
        "s997.module-user-experience",
        "App.Launcher.UELaunchProcedure",
-       {"Halv Startup", "SubAppSystem Startup", "CrossLoading Redirect"}},
+       {"Halv Startup", "SubAppSystem Startup", "CrossLoading Redirect", "UEToolkit Startup"}},
   };
   for (const auto& c : cases) {
     InNewProcess([&] {
@@ -71,10 +74,11 @@ TEST(LaunchProcedures, EachStartsItsSubApp) {
       app.Start("__Launch__");
       EXPECT_THAT(app.sections, ElementsAreArray(Sections(c.sections, c.procedure)));
       const auto session = Switch::GetOrCreateSession("any");
-      EXPECT_THAT(Session::Middlewares(session),
-                  ElementsAre("ActionMiddleware", "DestroyAddedScenesMiddleware", "SwitchSceneGCMiddleware",
-                              "HalvSceneSwitchingMiddleware", "HalvUnloadCurrentSceneMiddleware",
-                              "AutoWelcomeEnterMiddleware", "AutoWelcomeLeaveMiddleware"));
+      EXPECT_THAT(
+          Session::Middlewares(session),
+          ElementsAre("ActionMiddleware", "DestroyAddedScenesMiddleware", "SwitchSceneGCMiddleware",
+                      "HalvSceneSwitchingMiddleware", "HalvUnloadCurrentSceneMiddleware", "LoadingEnterMiddleware",
+                      "LoadingLeaveMiddleware", "AutoWelcomeEnterMiddleware", "AutoWelcomeLeaveMiddleware"));
 
       ASSERT_TRUE(StartingApp::Shows("meadow")) << testing::PrintToString(app.console.Take());
       EXPECT_EQ(SubAppSystem::CurrentSubApp()->Id(), c.id);
@@ -131,7 +135,7 @@ struct Project {
 };
 
 TEST(LaunchProcedures, ADeveloperStartsWithTheOpenScene) {
-  const Lines own = {"Pivra Override", "Halv Startup", "SubAppSystem Startup"};
+  const Lines own = {"Pivra Override", "Halv Startup", "SubAppSystem Startup", "UEToolkit Startup"};
   constexpr const char* kProcedure = "App.Launcher.DevModeLaunchProcedure";
   InNewProcess([&] {
     const Project project;
@@ -150,7 +154,7 @@ TEST(LaunchProcedures, ADeveloperStartsWithTheOpenScene) {
     LaunchProcedure::Register(std::make_shared<DevModeLaunchProcedure>());
     app.Start("__Launch__");
     Lines ofMain = own;
-    ofMain.emplace_back("DaemonAssembly and CrossLoading");
+    ofMain.insert(ofMain.end() - 1, "DaemonAssembly and CrossLoading");
     EXPECT_THAT(app.sections, ElementsAreArray(Sections(ofMain, kProcedure)));
     EXPECT_TRUE(SubAppSystem::LoadedSubApps().empty());
   });

@@ -56,11 +56,11 @@ TEST(LogUploader, JoinsTheDebugPanelOnceTheAppHasStarted) {
     Frame::Step(0);
     EXPECT_FALSE(Cheat::Invoke("NIMBRA", "在线日志"));
     Lumora::Corla::AppStartupSystem::StartProcess();
+    const std::string id = "Nimbra Engine/日志ID: " + LogUploader::LogName().String();
     ASSERT_TRUE(RunUntil([&] {
       Frame::Step(0.25f);
-      return !app.device->debugInfo.empty();
+      return std::ranges::count(app.device->debugInfo, id) == 1;
     }));
-    EXPECT_THAT(app.device->debugInfo, ElementsAre("Nimbra Engine/日志ID: " + LogUploader::LogName()));
     app.console.Take();
     EXPECT_TRUE(Cheat::Invoke("NIMBRA", "在线日志"));
     const std::string page = app.server.Url("/log/view/com.lumora.nimbra/").String();

@@ -2,6 +2,8 @@
 
 #include "host/base/json/convert.h"
 #include "host/diagnostics/cheats/custom_options_service.h"
+#include "host/diagnostics/cheats/debug_panel_select_control.h"
+#include "host/diagnostics/panel/debug_panel.h"
 
 namespace Pivra::Impl::Cheat {
 
@@ -48,6 +50,16 @@ OptionProperty PropertyOf(const Cheat::EntryPtr& entry) {
 }
 
 }  // namespace
+
+DebugPanelCheatProvider::DebugPanelCheatProvider() { OptionControls::Register<DebugPanelSelectControl>(); }
+
+bool DebugPanelCheatProvider::IsShown() const { return DebugPanel::Current() && DebugPanel::Current()->IsVisible(); }
+void DebugPanelCheatProvider::Show() {
+  if (const auto panel = DebugPanel::Current()) panel->Open(DebugPage::Options);
+}
+void DebugPanelCheatProvider::Hide() {
+  if (const auto panel = DebugPanel::Current()) panel->SetVisible(false);
+}
 
 CheatProvider::Group DebugPanelCheatProvider::MakeGroup(const Text& name) const {
   return std::make_shared<DebugPanelCheatGroup>(name);

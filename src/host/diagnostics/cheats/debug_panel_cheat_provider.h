@@ -11,6 +11,12 @@ class DebugPanelCheatProvider : public CheatProvider {
  public:
   static constexpr const char* INTERNAL_GROUP = "NIMBRA";
 
+  DebugPanelCheatProvider();
+
+  bool IsShown() const override;
+  void Show() override;
+  void Hide() override;
+
  protected:
   HIDDEN Group MakeGroup(const Engine::Text& name) const override;
   HIDDEN std::string_view InternalGroup() const override { return INTERNAL_GROUP; }
@@ -26,14 +32,6 @@ class DebugPanelCheatGroup : public CheatGroup {
   HIDDEN Lumora::Nimbra::Debugging::OptionPtr CreateCheat(const Entry& entry) const override;
   HIDDEN void ShowOptions(const Options& options) override;
   HIDDEN void HideOptions(const Options& options) override;
-};
-
-/// The type of a text that is one of a few.
-class CheatSelectType : public Lumora::Nimbra::Debugging::OptionType {
- public:
-  explicit CheatSelectType(std::vector<Engine::Text> values)
-      : OptionType(Engine::TypeOf<Engine::Text>()), Values(std::move(values)) {}
-  const std::vector<Engine::Text> Values;
 };
 
 }  // namespace Pivra::Impl::Cheat

@@ -4,11 +4,11 @@
 
 namespace Pivra::Impl::Log {
 
-/// Starts the module "Log". It installs no screen printer.
+/// Starts the module "Log", and lets it print on the screen.
 class BootstrapperBase : public IBootstrapper {
   REFLECT()
  public:
-  void Execute() override { OnExecute(); }
+  void Execute() override;
 
  protected:
   virtual void OnExecute() = 0;  ///< Installs the logger factory.

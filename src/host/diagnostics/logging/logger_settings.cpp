@@ -22,13 +22,17 @@ std::optional<T> Read(Save::IRegion& region, const Text& key) {
   return region.Has(key) ? std::optional(region.TValue<T>()[key].Get()) : std::nullopt;
 }
 
+void SaveNow() {
+  if (auto provider = Save::Provider()) Forget(provider->Save(true));
+}
+
 template <class T>
 void Store(Save::IRegion& region, const Text& key, T value) {
   {
     std::lock_guard lock(RegionMutex());
     region.TValue<T>()[key] = value;
   }
-  if (auto provider = Save::Provider()) Forget(provider->Save(true));
+  SaveNow();
 }
 
 }  // namespace
@@ -42,6 +46,14 @@ std::optional<Log::LogLevel> LoggerSettings::LevelIn(Save::IRegion& region, cons
 
 std::optional<bool> LoggerSettings::GlobalEnabledIn(Save::IRegion& region) {
   return Read<bool>(region, kGlobalEnabledKey);
+}
+
+void LoggerSettings::Clear(Save::IRegion& region) {
+  {
+    std::lock_guard lock(RegionMutex());
+    for (const Text& key : region.Keys()) region.Delete(key);
+  }
+  SaveNow();
 }
 
 void LoggerWrapper::SetLogLevel(Log::LogLevel value) {

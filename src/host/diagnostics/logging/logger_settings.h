@@ -21,6 +21,7 @@ inline constexpr const char* SAVE_KEY = "appLoggerSettings";
 Engine::Text KeyOf(const Engine::Text& loggerName);
 std::optional<Log::LogLevel> LevelIn(Save::IRegion& region, const Engine::Text& loggerName);
 std::optional<bool> GlobalEnabledIn(Save::IRegion& region);
+void Clear(Save::IRegion& region);  ///< Forgets everything, and saves that at once.
 
 }  // namespace LoggerSettings
 

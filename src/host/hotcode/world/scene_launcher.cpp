@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/unicode.h"
+#include "host/base/package/scene_file_ending.h"
 #include "host/hotcode/domains/halv_domain.h"
 #include "host/hotcode/domains/halv_util.h"
 #include "host/hotcode/world/scene_world.h"
@@ -36,7 +37,7 @@ std::vector<HalvSceneLauncher::SceneLaunchInfo>& ScenesOf(const IDomainShellPtr&
 }
 
 std::string WithoutEnding(std::string_view path) {
-  constexpr std::string_view kEnding = ".scene";
+  constexpr std::string_view kEnding = Lumora::Corla::kSceneFileEnding;
   std::string name(path);
   for (size_t at; (at = name.find(kEnding)) != name.npos;) name.erase(at, kEnding.size());
   return name;

@@ -1,6 +1,8 @@
 #include "host/launch/developer/dev_mode_launch_procedure.h"
 
+#include "engine/files/files.h"
 #include "engine/scene/scene.h"
+#include "host/diagnostics/ue_toolkit/ue.h"
 #include "host/hotcode/domains/daemon_assembly.h"
 #include "host/hotcode/startup/halv_startup.h"
 #include "host/launch/developer/dev_mode_strategies.h"
@@ -43,6 +45,13 @@ Task<> LoadDaemon() {
   CrossLoading::Initialize(std::make_shared<DefaultLoadingAnimation>());
 }
 
+void StartUEToolkit() {
+  using Lumora::Nimbra::UEToolkit::UE;
+  const Text path = "Assets/Hotfix/~Config/ue-data.json";
+  if (Files::FileExists(path))
+    UE::Startup(Lumora::Nimbra::UEToolkit::Config::LoadFromJson(ViewOf(Files::ReadAll(path))));
+}
+
 /// On the scene that is open. Later starts of the project switch scenes as any other.
 Task<> StartOpenScene() {
   SubAppPtr subApp;
@@ -65,6 +74,7 @@ void DevModeLaunchProcedure::Build(Lumora::Corla::AppStartupster& startupster) {
   startupster.AddSection(&ConfigureSubApps, "SubAppSystem Startup");
   const bool isMainSubApp = CorlaCfgExtensions::SubAppCodeName(CorlaCfg::App()) == "main";
   if (isMainSubApp) startupster.AddSection(&LoadDaemon, "DaemonAssembly and CrossLoading");
+  startupster.AddSection(&StartUEToolkit, "UEToolkit Startup");
 }
 
 void DevModeLaunchProcedure::Launch() {

@@ -1,5 +1,7 @@
 #include "host/launch/standalone/standalone_launch_procedure.h"
 
+#include "host/base/package/kelvane_loader.h"
+#include "host/diagnostics/ue_toolkit/ue.h"
 #include "host/hotcode/domains/daemon_assembly.h"
 #include "host/hotcode/startup/halv_startup.h"
 #include "host/launch/standalone/standalone_strategies.h"
@@ -16,6 +18,9 @@ using namespace App::Main;
 using namespace Brannock;
 using namespace Engine;
 using Lumora::Corla::CorlaCfg;
+using Lumora::Corla::KelvaneLoader;
+using Lumora::Nimbra::UEToolkit::UE;
+using UEConfig = Lumora::Nimbra::UEToolkit::Config;
 using Switch = Pivra::Scene;
 
 namespace {
@@ -46,6 +51,19 @@ void ReturnToFirstScene() {
   if (entry) Switch::DirectSwitch(entry->resKey, Switch::LoadFrom::AssetBundle, Switch::Tag::Title);
 }
 
+std::shared_ptr<UEConfig> ReadQuestions() {
+  const Text path = fmt::format("{}/ue-data.json", StandaloneLaunchProcedure::APP_FOLDER);
+  auto config = std::make_shared<UEConfig>();
+  if (KelvaneLoader::FileExists(path)) {
+    const auto read = UEConfig::LoadFromJson(KelvaneLoader::ReadAllText(path));
+    return read ? read : config;
+  }
+  constexpr const char* kMissing = "尚未填写ue-data.json";
+  config->title = kMissing;
+  config->questions = {kMissing, kMissing, kMissing};
+  return config;
+}
+
 }  // namespace
 
 void StandaloneLaunchProcedure::Build(Lumora::Corla::AppStartupster& startupster) {
@@ -60,6 +78,11 @@ void StandaloneLaunchProcedure::Launch() {
   AppLauncher::Ins()->LoadSubApp(CorlaCfgExtensions::SubAppCodeName(CorlaCfg::App()), &AutoWelcome::Init);
 }
 
-void UELaunchProcedure::Launch() { AppLauncher::Ins()->LoadSubApp("s997.module-user-experience", &AutoWelcome::Init); }
+void UELaunchProcedure::Build(Lumora::Corla::AppStartupster& startupster) {
+  StandaloneLaunchProcedure::Build(startupster);
+  startupster.AddSection([] { UE::Startup(ReadQuestions()); }, "UEToolkit Startup");
+}
+
+void UELaunchProcedure::Launch() { AppLauncher::Ins()->LoadSubApp(UE::SUBAPP_ID, &AutoWelcome::Init); }
 
 }  // namespace App::Launcher

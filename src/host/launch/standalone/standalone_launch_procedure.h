@@ -24,6 +24,9 @@ class UELaunchProcedure : public StandaloneLaunchProcedure {
  public:
   Engine::Text ProjectCode() const override { return "ue"; }
   void Launch() override;
+
+ protected:
+  void Build(Lumora::Corla::AppStartupster& startupster) override;
 };
 
 }  // namespace App::Launcher

@@ -4,6 +4,8 @@
 #include "engine/gpu/screen.h"
 #include "host/base/jobs/background_jobs.h"
 #include "host/diagnostics/automation/air_test.h"
+#include "host/diagnostics/statistics/system_stat.h"
+#include "host/launch/startup/debug_panel_starter.h"
 #include "host/launch/startup/pivra_bootstrapper.h"
 #include "host/launch/switching/app_global.h"
 #include "host/launch/switching/app_scene_loader.h"
@@ -80,6 +82,7 @@ void AddStageHandlers() {
 void BasicLaunchProcedure::BuildStartup(AppStartupster& startupster) {
   startupster.AddSection(&Impl::PivraBootstrapper::RegisterResources, "Custom Pivra Bootstrapper Registeration");
   startupster.AddSection(Impl::PivraBootstrapper::Starter());
+  startupster.AddSection(std::make_shared<DebugPanelStarter>());
   startupster.AddSection(&SetSceneDefaults, "Custom Pivra Initialization");
   startupster.AddSection(&AppGlobal::Initialize, "AppGlobal.Initialize");
   startupster.AddSection(ProductGlobal::Starter());
@@ -88,6 +91,12 @@ void BasicLaunchProcedure::BuildStartup(AppStartupster& startupster) {
 
   Build(startupster);
 
+  startupster.AddSection(
+      [] {
+        Pivra::Scene::AddDefaultMiddleware(std::make_shared<SystemStat::LoadingEnterMiddleware>());
+        Pivra::Scene::AddDefaultMiddleware(std::make_shared<SystemStat::LoadingLeaveMiddleware>());
+      },
+      "LoadingDebuggerMiddleware.Init");
   startupster.AddSection(
       [] {
         Pivra::Scene::AddDefaultMiddleware(std::make_shared<AutoWelcomeEnterMiddleware>());

@@ -5,12 +5,18 @@
 #include "host/base/config/corla_cfg.h"
 #include "host/base/crash/crash_reporter.h"
 #include "host/base/time/stopwatch.h"
+#include "host/diagnostics/logging/debug_panel_logger_settings.h"
+#include "host/diagnostics/pages/debug_panel_system_info.h"
+#include "host/diagnostics/pages/inspector_initializer.h"
+#include "host/diagnostics/panel/debug_panel.h"
+#include "host/diagnostics/statistics/system_stat.h"
 #include "host/launch/switching/escape_handler.h"
 #include "host/launch/switching/scene_tag_manager.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/product/ads/ads.h"
 #include "host/product/ads/insert_ad_auto_show.h"
 #include "host/product/welcome/welcome.h"
+#include "host/services/cheat/cheat.h"
 #include "host/services/log/log.h"
 #include "host/services/sys/sys.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
@@ -24,6 +30,9 @@ using namespace Lumora::Nimbra::Product;
 using Lumora::Corla::CorlaCfg;
 using Lumora::Corla::CrashReporter;
 using Lumora::Corla::Stopwatch;
+using Lumora::Nimbra::Debugging::DebugPage;
+using Lumora::Nimbra::Debugging::DebugPanel;
+using Pivra::Cheat;
 using Pivra::Log;
 using Pivra::Save;
 using Pivra::Sys;
@@ -68,12 +77,20 @@ void AppGlobal::Startup() {
   Timed("InsertADAutoShow", &StartAds);
   SceneTagManager::Initialize();
   if (isDebugBuild) {
+    Timed("InspectorInitializer", &InspectorInitializer::Initialize);
+    Timed("DebugPanelSystemInfo", [] { DebugPanelSystemInfo::Initialize(fmt::format("{} ({})", VERSION, REVISION)); });
+    if (const auto panel = DebugPanel::Current()) {
+      panel->VisibilityChanged +=
+          [](const Ref<Component>& changed, bool visible) { OnDebugPanelVisibilityChange(changed, visible); };
+    }
     Log::SetGlobalEnabled(true);
+    Timed("AddCheats", &AddCheats);
     SubAppVersionModifier::Init();
   } else {
     const bool isReleaseDebug = info && info->IsReleaseDebug();
     Log::SetGlobalEnabled(isReleaseDebug);
     Console::Info(isReleaseDebug ? "release debug:True" : "release debug:False");
+    if (isReleaseDebug) SystemStat::Show();
   }
   if (info) CrashReporter::SetCustomInfo("Lang", info->Language());
   if (_dataSave) NoteVersion();
@@ -122,6 +139,15 @@ bool AppGlobal::IsRootSubApp() {
 
 void AppGlobal::Configure(const Action<IOCShellPtr>& configureAction) {
   if (configureAction) configureAction(_iocShell);
+}
+
+void AppGlobal::AddCheats() {
+  const auto group = Cheat::GetGroup("NIMBRA");
+  if (!group) return;
+  group->AddCheat(Cheat::Entry::Button("LogLevel管理", [] {
+    Pivra::Impl::Log::Default::DebugPanelLoggerSettings::ShowSettings();
+    if (const auto panel = DebugPanel::Current()) panel->Open(DebugPage::SubOptions);
+  }));
 }
 
 void AppGlobal::OnDebugPanelVisibilityChange(const Value&, bool visible) {

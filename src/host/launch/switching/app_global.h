@@ -35,6 +35,7 @@ class AppGlobal {
   /// Whether the current sub-app is the one that the app begins with.
   PROPERTY static bool IsRootSubApp();
   static void Configure(const Engine::Action<IOCShellPtr>& configureAction);
+  static void AddCheats();  ///< Puts a button on the debug panel that leads to the levels of all loggers.
   /// Makes room for the debug panel when that opens.
   static void OnDebugPanelVisibilityChange(const Engine::Value& panel, bool visible);
 

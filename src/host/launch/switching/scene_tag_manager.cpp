@@ -3,6 +3,7 @@
 #include "engine/core/console.h"
 #include "engine/core/unicode.h"
 #include "host/base/crash/crash_reporter.h"
+#include "host/base/package/scene_file_ending.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/scene/scene.h"
 
@@ -38,7 +39,7 @@ Text SceneTagManager::GetSubAppId() {
 }
 Text SceneTagManager::SimplyId(const Text& id) { return id.View().substr(0, id.View().find('.')); }
 Text SceneTagManager::GetSceneNameFromPath(const Text& path) {
-  constexpr std::string_view kEnding = ".scene";
+  constexpr std::string_view kEnding = Lumora::Corla::kSceneFileEnding;
   std::string_view name = path.View();
   name.remove_prefix(name.rfind('/') + 1);
   if (name.ends_with(kEnding)) name.remove_suffix(kEnding.size());

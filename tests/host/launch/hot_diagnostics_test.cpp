@@ -1,0 +1,49 @@
+#include "engine/application/app.h"
+#include "engine/hot/guest.h"
+#include "host/launch/app_startup.h"
+#include "host/services/log/log.h"
+#include "shell/device_shell.h"
+#include "support/built_in_package.h"
+#include "support/console_lines.h"
+#include "support/panel_user.h"
+
+namespace Engine::Hot {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+TEST(HotDiagnostics, GamesHaveCheatsOnThePanel) {
+  const BuiltInPackage package;
+  const TemporaryFolder data;
+  App::Configure({.package = package.Path(), .data = data.Path(), .isDebugBuild = true});
+  ConsoleLines console;
+  Native::Install(std::make_shared<Shell::DeviceShell>());
+  AppStartup::RegisterServices();
+  Pivra::Log::DefaultLogger();
+  PanelUser user;
+  Guest guest(CompileFiles("-target:library tests/host/launch/Diagnostics.cs " + ReferenceTo("Nimbra.Reference.dll")));
+  const auto printed = [&] { return std::exchange(guest.printed, ""); };
+
+  guest.Call("Fishing", "AddCheats");
+  user.Tap("DebugTab");
+  user.Tap("Catch all");
+  user.Tap("Speed/Value/More");
+  user.Tap("Fish/Value/Next");
+  EXPECT_EQ(printed(), "caught; speed 2; pike; ");
+  guest.Call("Fishing", "Leave");
+  user.Frames();
+  EXPECT_THAT(user.Texts("OptionsPage"), Not(Contains("Fishing")));
+
+  user.Tap("屏显日志开关");
+  user.Tap("显示字幕");
+  guest.Call("Fishing", "Print");
+  user.Frames();
+  EXPECT_THAT(user.Texts("LogPrinter"), ElementsAre("a line"));
+  EXPECT_THAT(user.Texts("SubtitlePrinter"), ElementsAre("Which one bites?"));
+  EXPECT_EQ(printed(), "no questions; ");
+}
+
+}  // namespace
+}  // namespace Engine::Hot
