@@ -26,16 +26,6 @@ class SceneData : public SceneDataStore<SceneData> {
   ExcelData GetExcelData(const Engine::Text& labelName, const Engine::Text& elementName) const {
     return ExcelData::Read(GetTextAsset(labelName, elementName));
   }
-
- private:
-  friend class SceneDataStore<SceneData>;
-  template <class Use>
-  void Visit(SceneDataType kind, Use use) const {
-    switch (kind) {
-      SCENE_DATA_KINDS(SCENE_DATA_CASE)
-      case SceneDataType::Null: break;
-    }
-  }
 };
 
 }  // namespace Lumora::CodingTools

@@ -24,16 +24,6 @@ class SceneDataArray : public SceneDataStore<SceneDataArray> {
     return GetExcelData(FirstLabel(elementName), elementName);
   }
   Engine::Array<ExcelData> GetExcelData(const Engine::Text& labelName, const Engine::Text& elementName) const;
-
- private:
-  friend class SceneDataStore<SceneDataArray>;
-  template <class Use>
-  void Visit(SceneDataType kind, Use use) const {
-    switch (kind) {
-      SCENE_DATA_KINDS(SCENE_DATA_CASE)
-      case SceneDataType::Null: break;
-    }
-  }
 };
 
 }  // namespace Lumora::CodingTools

@@ -20,7 +20,7 @@ struct ExcelData {
   HIDDEN static ExcelData Read(const std::shared_ptr<Engine::TextAsset>& file);
 };
 
-/// What `SceneData` and `SceneDataArray` share. `Self` has a list and a cache for every kind, and shows both by `Visit`.
+/// What `SceneData` and `SceneDataArray` share. `Self` has the members of every kind: `SCENE_DATA_MEMBERS`.
 ///
 /// A cache is filled at the first look-up, and again when the list has got another length.
 template <class Self>
@@ -56,6 +56,9 @@ class SceneDataStore : public Engine::Component {
             const Text& elementName) const;
 
  private:
+  /// Calls `use` with the list and the cache of a kind; not at all for a number that is none.
+  template <class Use>
+  void Visit(SceneDataType kind, Use use) const;
   template <class Entry, class T>
   static void InitCache(const std::vector<std::shared_ptr<Entry>>& list, Cache<T>& cache);
 
@@ -63,9 +66,22 @@ class SceneDataStore : public Engine::Component {
 };
 
 template <class Self>
+template <class Use>
+void SceneDataStore<Self>::Visit(SceneDataType kind, Use use) const {
+  const auto& self = static_cast<const Self&>(*this);
+#define SCENE_DATA_CASE(Kind, ...) \
+  case SceneDataType::Kind: return use(self.Kind##Datas, self._cacheOf##Kind);
+  switch (kind) {
+    SCENE_DATA_KINDS(SCENE_DATA_CASE)
+    case SceneDataType::Null: break;
+  }
+#undef SCENE_DATA_CASE
+}
+
+template <class Self>
 bool SceneDataStore<Self>::Contain(const Text& labelName, const Text& elementName, SceneDataType getType) const {
   bool contains = false;
-  static_cast<const Self*>(this)->Visit(getType, [&](const auto& list, auto& cache) {
+  Visit(getType, [&](const auto& list, auto& cache) {
     InitCache(list, cache);
     contains = cache.Has(Text(labelName + elementName));
   });
@@ -75,7 +91,7 @@ bool SceneDataStore<Self>::Contain(const Text& labelName, const Text& elementNam
 template <class Self>
 int32_t SceneDataStore<Self>::GetIndex(SceneDataType typeEnum, const Text& key) const {
   int32_t index = -1;
-  static_cast<const Self*>(this)->Visit(typeEnum, [&](const auto& list, auto&) {
+  Visit(typeEnum, [&](const auto& list, auto&) {
     const auto found = std::ranges::find_if(list, [&](const auto& entry) { return entry && entry->Key == key; });
     if (found != list.end()) index = static_cast<int32_t>(found - list.begin());
   });
@@ -133,6 +149,3 @@ void SceneDataStore<Self>::InitCache(const std::vector<std::shared_ptr<Entry>>& 
     return GetData(SceneDataType::Kind, Kind##Datas, _cacheOf##Kind, labelName, elementName);               \
   }                                                                                                         \
   HIDDEN mutable Cache<Held<__VA_ARGS__>> _cacheOf##Kind;
-
-#define SCENE_DATA_CASE(Kind, ...) \
-  case SceneDataType::Kind: return use(Kind##Datas, _cacheOf##Kind);
