@@ -40,7 +40,7 @@ class SceneDataStore : public Engine::Component {
   int32_t GetIndex(SceneDataType typeEnum, const Text& key) const;
   /// `destroyAction` is called once, when the component is destroyed. It replaces an earlier one.
   void InitDestroyAction(Engine::Action<> destroyAction) { _destroyAction = std::move(destroyAction); }
-  /// Gets the message when a value is missing. It does nothing, unless a derived class does.
+  /// Is told what is missing. By itself it does nothing.
   virtual void DebugError([[maybe_unused]] const Text& log) const {}
 
  protected:
