@@ -21,6 +21,7 @@ constexpr size_t kSlots = 8, kMasks = 4;
 /// Chooses among several textures, so that images and letters between them are drawn together; and clips to masks.
 constexpr std::string_view kShader = R"(
 shader "UI/Default"
+keywords MASKED ONE_MASK
 property _Texture0 texture white
 queue transparent
 pass colour cull=off depth-test=always depth-write=off blend=alpha
@@ -45,7 +46,9 @@ pass colour cull=off depth-test=always depth-write=off blend=alpha
         default: pixel = texture(_Texture0, uv);
       }
       pixel *= color;
+    #ifdef MASKED
       pixel.a *= Shown(worldPosition);
+    #endif
     }
 )";
 
@@ -60,9 +63,11 @@ constexpr std::string_view kMaskFunction = R"(
     float Shown(vec3 worldPosition) {
       float shown = 1.0;
       if (_Clips > 0) shown *= Through(_ClipTexture0, 0, worldPosition);
+    #ifndef ONE_MASK
       if (_Clips > 1) shown *= Through(_ClipTexture1, 1, worldPosition);
       if (_Clips > 2) shown *= Through(_ClipTexture2, 2, worldPosition);
       if (_Clips > 3) shown *= Through(_ClipTexture3, 3, worldPosition);
+    #endif
       return shown;
     }
 )";
@@ -100,10 +105,18 @@ std::unordered_map<const Canvas*, std::unique_ptr<Picture>>& Pictures() {
   return pictures;
 }
 
-const std::shared_ptr<Material>& OwnMaterial() {
-  static const auto& material =
-      *new std::shared_ptr<Material>(std::make_shared<Material>(Shader::Parse(ClippedToMasks(kShader))));
-  return material;
+/// The engine's own, for so many masks. Some devices run every line of a shader, whatever its conditions say, so those
+/// without a mask have a variant that says nothing of masks.
+const std::shared_ptr<Material>& OwnMaterial(size_t masks = 0) {
+  static const auto& materials = *new std::array<std::shared_ptr<Material>, 3>([] {
+    const auto shader = Shader::Parse(ClippedToMasks(kShader));
+    const auto plain = std::make_shared<Material>(shader), one = std::make_shared<Material>(shader),
+               nested = std::make_shared<Material>(shader);
+    one->SetKeywords({"MASKED", "ONE_MASK"});
+    nested->SetKeywords({"MASKED"});
+    return std::array{plain, one, nested};
+  }());
+  return materials[std::min(masks, materials.size() - 1)];
 }
 
 /// What a widget inherits from those above it.
@@ -217,8 +230,8 @@ std::array<int32_t, kCount> IdsOf(std::string_view name) {
   return ids;
 }
 
-/// Has the shader clip to a mask and to those above it.
-void Clip(const Ref<Mask>& innermost, Gpu::PropertyBlock& own) {
+/// Has the shader clip to a mask and to those above it, and returns their number.
+size_t Clip(const Ref<Mask>& innermost, Gpu::PropertyBlock& own) {
   static const int32_t kClips = Shader::PropertyId("_Clips"), kSpace = Shader::PropertyId("_ClipSpace"),
                        kUv = Shader::PropertyId("_ClipUv");
   static const auto kTextures = IdsOf<kMasks>("_ClipTexture");
@@ -242,6 +255,7 @@ void Clip(const Ref<Mask>& innermost, Gpu::PropertyBlock& own) {
   own.SetRaw(kClips, {&clips, 1});
   own.SetRaw(kSpace, spaces);
   own.SetRaw(kUv, uvs);
+  return count;
 }
 
 void Draw(const Canvas& canvas) {
@@ -255,8 +269,8 @@ void Draw(const Canvas& canvas) {
     if (batch.material) own.SetTexture(kMainTexture, batch.textures.front());
     else
       for (size_t i = 0; i < batch.textures.size(); ++i) own.SetTexture(kTextures[i], batch.textures[i]);
-    if (batch.mask) Clip(batch.mask, own);
-    const Material& material = batch.material ? *batch.material : *OwnMaterial();
+    const size_t masks = batch.mask ? Clip(batch.mask, own) : 0;
+    const Material& material = batch.material ? *batch.material : *OwnMaterial(masks);
     if (!Gpu::UsePass(material, 0, {Matrix4x4::Identity(), &own})) continue;
     if (!std::exchange(picture.isSent, true)) picture.stream.SendTriangles();
     picture.stream.DrawTrianglesAgain(batch.first, batch.count);

@@ -1,6 +1,7 @@
 #include "engine/input/touch_input.h"
 #include "host/gameplay/book/desk.h"
 #include "host/gameplay/book/simple_input.h"
+#include "support/csharp_checks.h"
 
 namespace Lumora::GamePlay {
 namespace {
@@ -101,6 +102,8 @@ TEST_F(Page, IsCurledByAFinger) {
   Hands::Lift(0);
   Frame::Step(0.02f);
 }
+
+TEST_F(Page, IsThereForGames) { RunChecks("tests/host/gameplay/book/Paper.cs"); }
 
 }  // namespace
 }  // namespace Lumora::GamePlay
