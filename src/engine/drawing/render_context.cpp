@@ -12,13 +12,22 @@ namespace {
 
 constexpr size_t kMostLights = 8;
 
-/// The nearest lights that the camera's layers take, as the shaders know them.
-void SetLights(const Camera& camera) {
-  std::vector<Vector4> positions, colors, directions;
+/// The first lights that the camera's layers take.
+std::vector<Ref<Light>> LightsFor(const Camera& camera) {
+  std::vector<Ref<Light>> lights;
   for (const Ref<Light>& light : Light::All()) {
-    if (positions.size() == std::min(kMostLights, static_cast<size_t>(std::max(Rendering::PixelLightCount(), 1))))
-      break;
-    if ((light->layers & camera.layers) == 0) continue;
+    if (lights.size() == static_cast<size_t>(std::max(Rendering::PixelLightCount(), 1))) break;
+    if ((light->layers & camera.layers) != 0) lights.push_back(light);
+  }
+  return lights;
+}
+
+}  // namespace
+
+void RenderContext::SetLights(std::span<const Ref<Light>> lights) const {
+  std::vector<Vector4> positions, colors, directions;
+  for (const Ref<Light>& light : lights.first(std::min(lights.size(), kMostLights))) {
+    if (!light) continue;
     const Ref<Transform> place = light->GetTransform();
     const Vector3 position = place->Position(), forward = place->Forward();
     const bool isDirectional = light->kind == LightKind::Directional;
@@ -40,8 +49,6 @@ void SetLights(const Camera& camera) {
                             {Rendering::FogStart(), range > 0 ? 1 / range : 0, Rendering::Fog() ? 1.f : 0.f, 0});
 }
 
-}  // namespace
-
 void RenderContext::Submit() const { Gpu::Submit(); }
 
 void RenderContext::SetUpCamera(const Ref<Camera>& camera) const {
@@ -50,7 +57,7 @@ void RenderContext::SetUpCamera(const Ref<Camera>& camera) const {
   Gpu::SetCamera(camera->target, pixels);
   Gpu::DrawInto(camera->target, pixels);
   Gpu::SetView(camera->ViewMatrix(), Camera::DeviceProjection(camera->ProjectionMatrix(), camera->target != nullptr));
-  SetLights(*camera);
+  SetLights(LightsFor(*camera));
 }
 
 void RenderContext::DrawShadows(const ShadowDrawing& drawing) const {

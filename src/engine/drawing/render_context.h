@@ -28,6 +28,8 @@ class RenderContext {
   /// Makes this the current camera: its target is bound, and shaders know its place, its view, and
   /// the lights near it.
   void SetUpCamera(const Ref<Camera>& camera) const;
+  /// Lets these lights shine, at most eight, in the place of those that `SetUpCamera` has chosen.
+  void SetLights(std::span<const Ref<Light>> lights) const;
   void Draw(RendererListSettings settings) const { RendererList(std::move(settings)).Draw(); }
   /// Draws the passes with the tag "ShadowCaster" of all that casts a shadow there, with the view and the target that the
   /// caller has set.

@@ -41,10 +41,13 @@ shader "Standard"
 property _MainTex texture white
 property _Color color 1 1 1 1
 property _Cutoff float 0.5
-keywords _ALPHATEST_ON
+keywords _ALPHATEST_ON SUN_SHADOW
 pass colour state=material
   fragment
     uniform sampler2D _MainTex;
+    uniform sampler2DShadow _SunShadowMap;
+    uniform mat4 _WorldToSunShadow;
+    uniform float _SunShadowStrength;
     uniform vec4 _Color, _AmbientColor, _FogColor, _FogRange;
     uniform vec4 _LightPositions[8], _LightColors[8], _LightDirections[8];
     uniform int _LightCount;
@@ -63,12 +66,23 @@ pass colour state=material
         float fade = clamp(1.0 - far * far, 0.0, 1.0);
         float cone = dot(normalize(-way), _LightDirections[i].xyz);
         fade *= _LightDirections[i].w > -1.0 ? smoothstep(_LightDirections[i].w, mix(_LightDirections[i].w, 1.0, 0.3), cone) : 1.0;
+      #ifdef SUN_SHADOW
+        vec3 place = (_WorldToSunShadow * vec4(worldPosition, 1.0)).xyz;
+        if (i == 0 && all(lessThan(abs(place - 0.5), vec3(0.5))))
+          fade *= mix(1.0, texture(_SunShadowMap, place), _SunShadowStrength);
+      #endif
         light += _LightColors[i].rgb * max(dot(up, normalize(way)), 0.0) * fade * fade;
       }
       pixel = vec4(surface.rgb * light, surface.a);
       float fog = clamp((distance(worldPosition, _CameraPosition.xyz) - _FogRange.x) * _FogRange.y, 0.0, 1.0);
       pixel.rgb = mix(pixel.rgb, _FogColor.rgb, fog * _FogRange.z);
     }
+pass shadow tag=ShadowCaster cull=off color-write=off
+  fragment
+    void main() {}
+pass depth tag=DepthOnly color-write=off
+  fragment
+    void main() {}
 )";
 
 const bool provided = [] {

@@ -74,17 +74,20 @@ void GenerateDepthMipmap(CommandBuffer& commands, const TargetName& source, cons
 void RenderObjectsWithError(const Engine::RenderContext& context, const Engine::CullingResults& results,
                             const Engine::Ref<Engine::Camera>& camera, const Engine::RendererListSettings& filter,
                             int32_t sorting) {
-  const auto& asset = VeskoRenderPipeline::Asset();
-  const MaterialPtr material = asset ? asset->ErrorMat() : nullptr;
-  if (!material) return;
   Engine::RendererListSettings wanted = filter;
-  wanted.tags = {"Always", "ForwardBase", "PrepassBase", "Vertex", "VertexLMRGBM", "VertexLM"};
   wanted.results = results;
   wanted.camera = camera;
   wanted.sorting = sorting;
-  wanted.perObjectData = 0;
-  wanted.overrideMaterial = material;
-  context.Draw(std::move(wanted));
+  const auto& asset = VeskoRenderPipeline::Asset();
+  RenderObjectsWithError(context, asset ? asset->ErrorMat() : nullptr, std::move(wanted));
+}
+void RenderObjectsWithError(const Engine::RenderContext& context, const MaterialPtr& errorMaterial,
+                            Engine::RendererListSettings filter) {
+  if (!errorMaterial) return;
+  filter.tags = {"Always", "ForwardBase", "PrepassBase", "Vertex", "VertexLMRGBM", "VertexLM"};
+  filter.perObjectData = 0;
+  filter.overrideMaterial = errorMaterial;
+  context.Draw(std::move(filter));
 }
 
 int32_t GetPerObjectData(int32_t additionalLightsCount, bool perObjectLights) {

@@ -33,10 +33,12 @@ void Copy(CommandBuffer& commands, const TargetName& source, const TargetName& d
 void Blit(CommandBuffer& commands, const TargetName& source, const TargetName& destination, bool depth);
 /// Draws a depth texture into one of half the size, with the farthest or the nearest depth of each four pixels.
 void GenerateDepthMipmap(CommandBuffer& commands, const TargetName& source, const TargetName& destination, bool farest);
-/// Draws with the error material what only has passes of older pipelines.
+/// Draws with the error material what only has passes of older pipelines. Without that material it does nothing.
 void RenderObjectsWithError(const Engine::RenderContext& context, const Engine::CullingResults& results,
                             const Engine::Ref<Engine::Camera>& camera, const Engine::RendererListSettings& filter,
                             int32_t sorting);
+void RenderObjectsWithError(const Engine::RenderContext& context, const MaterialPtr& errorMaterial,
+                            Engine::RendererListSettings filter);
 /// What to tell shaders of single objects on the forward path.
 int32_t GetPerObjectData(int32_t additionalLightsCount, bool perObjectLights);
 /// A sphere around what each light reaches, in the space that `transform` leads to. The main light gets the radius 0, and
