@@ -22,6 +22,15 @@ void Clear(const Camera& camera, bool hasSkybox) {
   }
 }
 
+std::vector<Ref<IImageEffect>> EffectsOf(const Ref<Camera>& camera) {
+  std::vector<Ref<IImageEffect>> effects;
+  for (const Ref<Component>& component : camera->Owner()->GetComponents<Component>()) {
+    auto effect = component->IsActiveAndEnabled() ? component.As<IImageEffect>() : nullptr;
+    if (effect) effects.push_back(std::move(effect));
+  }
+  return effects;
+}
+
 void DrawCamera(const RenderContext& context, const Ref<Camera>& camera) {
   const std::optional<CullingParameters> parameters = CullingParameters::Of(*camera);
   if (!parameters) return;
@@ -43,7 +52,7 @@ void DrawCamera(const RenderContext& context, const Ref<Camera>& camera) {
   if (camera->opaqueSorting != OpaqueSorting::None) seen.sorting |= SortingCriteria::kFrontToBack;
 
   context.SetUpCamera(camera);
-  const auto effects = camera->Owner()->GetComponents<IImageEffect>();
+  const std::vector<Ref<IImageEffect>> effects = EffectsOf(camera);
   const Rect pixels = camera->PixelRect();
   std::shared_ptr<RenderTexture> picture = camera->target;
   if (!effects.empty()) {
