@@ -113,7 +113,10 @@ Routine MaskVideoManager::WarmUp(ThisRef self, Player player) {
   if (owner == all.begin() && !self->currentVideoData) Raise(self->PrepareCompletedAction);
 }
 
-void MaskVideoManager::PlayFirstOne() { PlayCurrentVideoData(VideoDataList.front(), nullptr, true); }
+void MaskVideoManager::PlayFirstOne() {
+  if (VideoDataList.empty()) throw InvalidOperationException("The mask story has no segments.");
+  PlayCurrentVideoData(VideoDataList.front(), nullptr, true);
+}
 
 void MaskVideoManager::PlayCurrentVideoData(Segment videoData, Action<> Complete, bool ActiveCamera) {
   const int32_t play = ++_plays;
