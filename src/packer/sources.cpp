@@ -4,6 +4,7 @@
 #include <regex>
 
 #include "engine/files/files.h"
+#include "packer/edges.h"
 #include "packer/game_file.h"
 #include "packer/models.h"
 #include "packer/process.h"
@@ -59,8 +60,9 @@ void Convert(const std::string& folder, Source& source, Mistakes& mistakes) {
   const std::string& path = source.path;
   const std::string stem = WithoutEnding(path), name = NameOf(stem);
   if (path.ends_with(".svg")) {
-    source.made[stem + ".png"] = Make(folder, source, name + ".png", {"rsvg-convert", "--output", "OUT", NameOf(path)},
-                                      R"(on line (\d+) column)", mistakes);
+    const Engine::Bytes png = Make(folder, source, name + ".png", {"rsvg-convert", "--output", "OUT", NameOf(path)},
+                                   R"(on line (\d+) column)", mistakes);
+    source.made[stem + ".png"] = png ? SpreadColors(png) : nullptr;
   } else if (IsScript(path)) {
     source.made[stem] = Make(folder, source, name, {"python3", "-B", NameOf(path), "OUT"}, R"(, line (\d+))", mistakes);
   } else if (path.ends_with(".py")) {

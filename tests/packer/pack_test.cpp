@@ -13,6 +13,7 @@
 #include "engine/gpu/screen.h"
 #include "engine/hot/domain.h"
 #include "engine/input/touch_input.h"
+#include "engine/pictures/picture.h"
 #include "engine/scene/world.h"
 #include "engine/ui/label.h"
 #include "host/base/json/lm_json.h"
@@ -366,9 +367,12 @@ TEST_F(Packing, BuiltInAssetsStayFilesOfTheirOwn) {
     {"type": "SpriteRenderer", "sprite": "Guide/hole"}]}]})");
   EXPECT_THAT(Packer::PackBuiltIn(folder.Path().String(), (target / "out").String()).mistakes,
               testing::ElementsAre(HasSubstr("Mask.template:2: There is no Sprite Guide/hole.")));
-  Write("Guide/hole.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)");
+  Write("Guide/hole.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8">
+    <rect width="2" height="8" fill="#F80"/></svg>)");
   EXPECT_THAT(Packer::PackBuiltIn(folder.Path().String(), (target / "out").String()).mistakes, IsEmpty());
-  EXPECT_TRUE(Files::FileExists(target / "out/Guide/hole.png"));
+  Picture hole;
+  ASSERT_TRUE(hole.Decode(Files::ReadAll(target / "out/Guide/hole.png").Span()));
+  EXPECT_EQ(hole.pixels.back(), (Color32{255, 136, 0, 0})) << "scaled edges mix with it";
   EXPECT_TRUE(Files::FileExists(target / "out/Guide/Mask.template"));
 }
 

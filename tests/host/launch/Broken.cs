@@ -11,7 +11,13 @@ using Scene = Pivra.Scene;
 static class Game {
   static string name;
 
-  public static void Begin(string id) => name = id;
+  public static void Begin(string id) {
+    name = id;
+    waste = new WeakReference(new object());
+  }
+  static WeakReference waste;
+  static bool HasWaste() => waste.IsAlive;
+
   public static void At(string place) {
     if (name == place) throw new InvalidOperationException(place + " is broken");
     if (name == "recursion" && place == "assemble") Fall(1);

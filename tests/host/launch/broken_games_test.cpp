@@ -1,4 +1,6 @@
+#include "host/hotcode/domains/il_reflect_cache.h"
 #include "host/launch/starting_app.h"
+#include "host/product/native/legacy_native_event_handler.h"
 
 namespace App::Launcher {
 namespace {
@@ -58,6 +60,17 @@ Lines Records(ConsoleLines& console) {
   return lines;
 }
 
+/// The native shell may ask for memory.
+void ExpectCollection() {
+  const auto hasWaste = [] {
+    const auto code = SubAppSystem::CurrentSubApp()->Domain()->ILDomain();
+    return Brannock::ILReflectCache::Invoke(code->GetType("Game"), nullptr, "HasWaste").As<bool>();
+  };
+  EXPECT_TRUE(hasWaste());
+  Lumora::Nimbra::Product::LegacyNativeEventHandler::CollectHotObjects();
+  EXPECT_FALSE(hasWaste());
+}
+
 TEST(BrokenGames, LeadBackToTheShelfAndLeaveARecord) {
   StartingApp app("code_name = main", ShelfWithGames());
   app.Start("__Launch__");
@@ -67,6 +80,7 @@ TEST(BrokenGames, LeadBackToTheShelfAndLeaveARecord) {
     SubAppSystem::Launch(game.id);
     if (game.isShown) {
       ASSERT_TRUE(StartingApp::Plays(game.id)) << game.id << testing::PrintToString(app.console.Take());
+      if (game.id == std::string_view("good")) ExpectCollection();
       StartingApp::Press(Key::Escape);
     }
     ASSERT_TRUE(StartingApp::Plays("main")) << game.id << testing::PrintToString(app.console.Take());

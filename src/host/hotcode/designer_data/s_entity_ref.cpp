@@ -2,6 +2,7 @@
 
 #include "host/base/callbacks/destroyable.h"
 #include "host/hotcode/domains/halv_util.h"
+#include "host/hotcode/domains/il_reflect_cache.h"
 
 namespace Brannock {
 
@@ -14,7 +15,10 @@ void SEntityRef::BreakRef(const Engine::Ref<Engine::SceneObject>& go, bool destr
 
 void SEntityRef::OnDestroy() {
   const Engine::Value target = std::exchange(_target, {});
-  if (!HalvUtil::CheckObjectDestroyed(target)) target.As<Lumora::Corla::IDestroyablePtr>()->Dispose();
+  if (HalvUtil::CheckObjectDestroyed(target)) return;
+  const auto shell = target.Or(IObjectShellPtr());
+  if (shell) ILReflectCache::Invoke(shell->Type(), shell, "Dispose");
+  else target.As<Lumora::Corla::IDestroyablePtr>()->Dispose();
 }
 
 }  // namespace Brannock

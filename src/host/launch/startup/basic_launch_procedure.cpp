@@ -2,9 +2,11 @@
 
 #include "engine/drawing/camera.h"
 #include "engine/gpu/screen.h"
+#include "engine/hot/domain.h"
 #include "host/base/jobs/background_jobs.h"
 #include "host/diagnostics/automation/air_test.h"
 #include "host/diagnostics/statistics/system_stat.h"
+#include "host/hotcode/domains/halv_domain.h"
 #include "host/launch/startup/debug_panel_starter.h"
 #include "host/launch/startup/pivra_bootstrapper.h"
 #include "host/launch/switching/app_global.h"
@@ -15,6 +17,7 @@
 #include "host/launch/switching/stage_handlers.h"
 #include "host/launch/switching/switch_scene_gc_middleware.h"
 #include "host/lifecycle/sub_app_system.h"
+#include "host/product/native/legacy_native_event_handler.h"
 #include "host/product/startup/product_global.h"
 #include "host/product/startup/product_starter.h"
 #include "host/services/cheat/entry.h"
@@ -77,9 +80,14 @@ void AddStageHandlers() {
   SubAppSystem::AddGlobalStageHandler(std::make_shared<SubAppStartDomainLoadingHandler>());
 }
 
+void CollectHotObjects() {
+  for (const auto& domain : Brannock::HalvDomain::Domains()) domain->ILDomain()->Raw()->Collect();
+}
+
 }  // namespace
 
 void BasicLaunchProcedure::BuildStartup(AppStartupster& startupster) {
+  Lumora::Nimbra::Product::LegacyNativeEventHandler::CollectHotObjects = &CollectHotObjects;
   startupster.AddSection(&Impl::PivraBootstrapper::RegisterResources, "Custom Pivra Bootstrapper Registeration");
   startupster.AddSection(Impl::PivraBootstrapper::Starter());
   startupster.AddSection(std::make_shared<DebugPanelStarter>());

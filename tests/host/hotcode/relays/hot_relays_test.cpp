@@ -5,6 +5,8 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/pointer_events.h"
+#include "host/hotcode/designer_data/s_entity_ref.h"
+#include "host/hotcode/domains/interpreter_shells.h"
 #include "host/hotcode/domains/s_object_adaptor.h"
 #include "support/console_lines.h"
 
@@ -51,6 +53,10 @@ class Lamp : ISObject {
     Destroyed = true;
     Console.Write("disposed; ");
   }
+}
+class Torch : ISObject {
+  public bool Destroyed => false;
+  public void Dispose() => Console.Write("torch out; ");
 }
 static class Game {
   static Lamp lamp;
@@ -99,6 +105,12 @@ TEST(HotRelays, LetAHotClassLiveOnASceneObject) {
   Destroy(lamp);
   Frame::Step(0.01f);
   EXPECT_EQ(printed(), "disposed; dark; ");
+
+  const auto domain = std::make_shared<InterpreterDomainShell>(std::shared_ptr<Hot::Domain>(&guest, [](auto*) {}));
+  SceneObject::Create("Torch")->AddComponent<SEntityRef>()->SetTarget(domain->CreateInstance("Torch", {}));
+  Destroy(SceneObject::Find("Torch"));
+  Frame::Step(0.01f);
+  EXPECT_EQ(printed(), "torch out; ") << "the host holds it by its handle";
   EXPECT_THAT(console.Take(), IsEmpty());
 }
 
