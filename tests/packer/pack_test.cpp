@@ -459,7 +459,7 @@ TEST_F(Packing, TheNurseryIsTidiedByFingers) {
   stroke({{740, 140}, {1040, 560}});                                     // the picture
   stroke({{640, 500}, {600, 510}, {570, 530}, {560, 560}, {570, 590}});  // the clock
   EXPECT_FALSE(SceneObject::Find("Moon"));
-  stroke({{60, 520}, {150, 520}, {250, 520}});  // the curtain
+  stroke({{180, 520}, {270, 520}, {370, 520}});  // the curtain
   EXPECT_TRUE(SceneObject::Find("Moon"));
   EXPECT_THAT(console.Take(), IsEmpty());
   Scene::Unload(loading->Result().As<Ref<Scene>>());

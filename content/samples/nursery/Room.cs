@@ -31,7 +31,7 @@ namespace Nursery {
     }
 
     void Draw() {
-      curtain.Transform.LocalScale = new Vector3(3, 1, 1);
+      curtain.Transform.LocalScale = new Vector3(2.4f, 1, 1);
       Finish(curtain.GetComponent<SlideEvent>());
     }
 
