@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/content/bundle.h"
+#include "engine/tasks/main_thread.h"
 #include "engine/tasks/workers.h"
 #include "host/net/cache/url_caching.h"
 #include "host/services/fidi/fidi.h"
@@ -160,9 +161,16 @@ void UrlLoader::DropRef() {
   const auto own = std::ranges::find(data->refIds, InstanceId());
   if (own == data->refIds.end()) return;
   data->refIds.erase(own);
-  if (!data->refIds.empty()) return;
+  // The cells of a list hand their pictures on while it scrolls, so another loader may want this one in the same frame.
+  if (data->refIds.empty()) MainThread::Post([path = _cachePath] { RemoveUnused(path); });
+}
+
+void UrlLoader::RemoveUnused(const Text& cachePath) {
+  auto& made = TheShared().made;
+  const RefData* const data = made.Find(cachePath);
+  if (!data || !data->refIds.empty()) return;
   const std::shared_ptr<Object> unused = data->loadedData;
-  made.Remove(_cachePath);
+  made.Remove(cachePath);
   Destroy(unused.get());
 }
 

@@ -44,6 +44,7 @@ class UrlLoader : public LoaderBase {
   HIDDEN std::shared_ptr<Engine::Object> Reuse(const Engine::Text& cachePath);
   HIDDEN void WriteRef(const Engine::Text& cachePath, const std::shared_ptr<Engine::Object>& made);
   HIDDEN void DropRef();
+  HIDDEN static void RemoveUnused(const Engine::Text& cachePath);
 
   Engine::Text _cachePath;
 };

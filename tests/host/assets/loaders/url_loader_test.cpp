@@ -122,7 +122,7 @@ TEST_F(UrlLoaderTest, LoadersShareAPictureUntilTheLastIsReset) {
   a->Reset();
   EXPECT_FALSE(texture->IsDestroyed());
   Destroy(b->Owner());
-  Frame::Step(0.02f);
+  for (int i = 0; i < 2; ++i) Frame::Step(0.02f);
   EXPECT_TRUE(texture->IsDestroyed());
   EXPECT_NE(TextureOf(Loaded(a)), texture);
 
@@ -133,6 +133,21 @@ TEST_F(UrlLoaderTest, LoadersShareAPictureUntilTheLastIsReset) {
   EXPECT_EQ(TextureOf(Loaded(pooled)), kept);
   LoaderLiveCache::DisposePool(pooled->CachePool);
   EXPECT_TRUE(kept->IsDestroyed());
+}
+
+TEST_F(UrlLoaderTest, CellsOfAListHandTheirPicturesOn) {
+  const Ref<UrlLoader> a = Loader("/wide.png", LoadType::Texture), b = Loader("/tall.png", LoadType::Texture);
+  const std::shared_ptr<Texture> wide = TextureOf(Loaded(a)), tall = TextureOf(Loaded(b));
+  for (const auto& [cell, path] : {std::pair{a, "/tall.png"}, {b, "/wide.png"}}) {
+    cell->Reset();
+    cell->url = server.Url(path);
+    cell->Load();
+    EXPECT_TRUE(cell->IsDone) << "before the next picture is drawn";
+  }
+  Frame::Step(0.02f);
+  EXPECT_EQ(TextureOf(a), tall);
+  EXPECT_EQ(TextureOf(b), wide);
+  EXPECT_FALSE(tall->IsDestroyed() || wide->IsDestroyed());
 }
 
 TEST_F(UrlLoaderTest, AResetLoaderDoesntTakeThePictureFromAnother) {
@@ -166,6 +181,7 @@ TEST_F(UrlLoaderTest, ATemplateComesFromItsBundle) {
   plain->Reset();
   EXPECT_EQ(Bundle::AllOpen().size(), 1u);
   ui->Reset();
+  Frame::Step(0.02f);
   EXPECT_THAT(Bundle::AllOpen(), IsEmpty());
 }
 
@@ -263,6 +279,7 @@ TEST_F(UrlLoaderTest, AFailureNamesItsReason) {
     loader->locationString = each.name;
     EXPECT_THAT(FailureOf(loader), HasSubstr(each.told));
     loader->Reset();
+    Frame::Step(0.02f);
     EXPECT_THAT(Bundle::AllOpen(), IsEmpty());
   }
   const Ref<UrlLoader> nameless = Loader("", LoadType::Texture);
