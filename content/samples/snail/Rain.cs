@@ -1,0 +1,23 @@
+using Brannock;
+using Engine;
+using Lumora.Nimbra.Interaction;
+using Lumora.Nimbra.StoryPlus;
+
+namespace Snail {
+  /// <summary>Clouds over the garden. A touch blows one away, and after the last one the story goes on.</summary>
+  public class Rain : SSubScene {
+    int _clouds;
+
+    protected override void OnAssemble() {
+      SceneObject sky = SceneObject.Find("Clouds");
+      _clouds = sky.ChildCount;
+      for (int i = 0; i < sky.ChildCount; i++) sky.GetChild(i).OnClick(Blow);
+    }
+
+    void Blow(ClickEvent cloud) {
+      cloud.Enabled = false;
+      Tweens.MoveLocal(cloud.Transform, cloud.Transform.LocalPosition + new Vector3(1400, 100, 0), 1);
+      if (--_clouds == 0) MaskStoryEvent.MaskInteractiveBack(1);  // the last cloud is still on its way
+    }
+  }
+}

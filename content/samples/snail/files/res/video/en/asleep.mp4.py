@@ -1,0 +1,1 @@
+../zh/asleep.mp4.py

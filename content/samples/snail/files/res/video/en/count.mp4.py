@@ -1,0 +1,1 @@
+../zh/count.mp4.py

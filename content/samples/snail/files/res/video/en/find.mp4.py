@@ -1,0 +1,1 @@
+../zh/find.mp4.py

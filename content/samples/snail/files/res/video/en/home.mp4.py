@@ -1,0 +1,1 @@
+../zh/home.mp4.py

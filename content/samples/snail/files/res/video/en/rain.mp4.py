@@ -1,0 +1,1 @@
+../zh/rain.mp4.py

@@ -1,0 +1,1 @@
+../zh/walk.mp4.py
