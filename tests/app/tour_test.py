@@ -110,6 +110,31 @@ def hear_story():
     assert progress == {"progress": 3}, f"The story is at {progress}."
 
 
+def wake_snail():
+    """Plays the story of the snail, with each kind of interaction and a lesson."""
+    write(script, f"""
+        drag Shelf/storybook to Shelf/bubbles
+        drag Shelf/nursery to Shelf/storybook
+        see Shelf/snail/Arrow
+        tap Shelf/snail
+        tap Cloud1
+        tap Cloud2
+        tap Cloud3
+        tap Garden/Shell
+        tap Table/Touch
+        wait 0.5
+        screenshot {work}/book.png
+        wait 1
+        tap Table/Touch
+        see Garden/Flower
+        see Shelf/bubbles/Cover
+        quit""")
+    play("--script", script)
+    check_color(f"{work}/book.png", [1000], 360, (251, 241, 217))  # the paper behind the page that is being turned
+    saved = json.loads(read(f"{data}/appdata/snail.kmsf"))
+    assert saved["snail故事完成"] and saved["snailscenes/rain.scene"] and saved["snailscenes/book.scene"], saved
+
+
 WATER, SAND, GREEN = (61, 177, 227), (235, 201, 127), (67, 184, 92)
 
 try:
@@ -179,5 +204,6 @@ try:
     hear_story()  # with the films behind all that a camera sees, and then on a widget
     publish("boat", "scenes/sea.scene", '"PlayMode": "VideoPlayer"', '"PlayMode": "MediaPlayer"')
     hear_story()
+    wake_snail()
 finally:
     shutil.rmtree(work)

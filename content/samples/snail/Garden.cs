@@ -12,10 +12,11 @@ namespace Snail {
       StoryModel.AddTypeMapping("scenes/book.scene", typeof(Book).FullName);
 
       // The snail sleeps in its shell until somebody knocks.
-      SceneObject shell = SceneObject.Find("Shell");
-      var knock = shell.GetComponent<MaskStoryInteractiveBase>();
-      knock.OnEnableAc = () => shell.OnClick(StoryEvent.LittleInteractiveComplete);
-      knock.OnDisableAc = () => shell.GetComponent<ClickEvent>().Destroy();
+      SceneObject shell = SceneObject.Find("Garden").FindChild("Shell");
+      shell.OnClick(StoryEvent.LittleInteractiveComplete);
+      var sleep = shell.GetComponent<MaskStoryInteractiveBase>();
+      sleep.OnEnableAc = () => shell.SetActive(true);
+      sleep.OnDisableAc = () => shell.SetActive(false);
     }
   }
 }
