@@ -121,11 +121,10 @@ def wake_snail():
         tap Cloud2
         tap Cloud3
         tap Garden/Shell
-        tap Table/Touch
+        tap Table/Arrow
         wait 0.5
         screenshot {work}/book.png
-        wait 1
-        tap Table/Touch
+        tap Table/Arrow
         see Garden/Flower
         see Shelf/bubbles/Cover
         quit""")

@@ -5,23 +5,24 @@ using Lumora.Nimbra.Story;
 using Lumora.Nimbra.StoryPlus;
 
 namespace Snail {
-  /// <summary>The snail's picture book. A touch turns the page, and after the last one the story goes on.</summary>
+  /// <summary>The snail's picture book. An arrow turns the page, and after the last one the story goes on.</summary>
   public class Book : SSubScene {
     MaskStoryPictureBookTool _book;
-    bool _isTurning;
+    SceneObject _arrow;
 
     protected override void OnAssemble() {
       SceneObject page = SceneObject.Find("Page");
       page.GetComponent<MeshFilter>().SharedMesh = Mesh.Quad();
       _book = page.GetComponent<MaskStoryPictureBookTool>();
       _book.PageChangeNext();
-      SceneObject.Find("Touch").OnClick(Turn);
+      _arrow = SceneObject.Find("Table").FindChild("Arrow");
+      _arrow.OnClick(Turn);
+      _arrow.SetActive(true);
     }
 
     void Turn() {
-      if (_isTurning) return;
-      _isTurning = true;
-      if (_book.InteractIndex < _book.pictureBookInteracts.Count) _book.PageChangeNext(() => _isTurning = false);
+      _arrow.SetActive(false);
+      if (_book.InteractIndex < _book.pictureBookInteracts.Count) _book.PageChangeNext(() => _arrow.SetActive(true));
       else StoryEvent.BigInteractiveBack();
     }
   }

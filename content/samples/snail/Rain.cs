@@ -9,9 +9,10 @@ namespace Snail {
     int _clouds;
 
     protected override void OnAssemble() {
-      SceneObject sky = SceneObject.Find("Clouds");
-      _clouds = sky.ChildCount;
-      for (int i = 0; i < sky.ChildCount; i++) sky.GetChild(i).OnClick(Blow);
+      SceneObject clouds = SceneObject.Find("Sky").FindChild("Clouds");
+      _clouds = clouds.ChildCount;
+      for (int i = 0; i < _clouds; i++) clouds.GetChild(i).OnClick(Blow);
+      clouds.SetActive(true);
     }
 
     void Blow(ClickEvent cloud) {
