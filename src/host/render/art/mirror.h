@@ -19,6 +19,8 @@ class Mirror : public Engine::Component, public Engine::IVisibilityReceiver {
   bool m_IsFlatMirror = true;  ///< The mirror faces up. Otherwise it always faces the camera.
   int32_t m_ReflectLayers = -1;
 
+  void OnBecameVisible() override {}
+  void OnBecameInvisible() override {}
   void OnWillBeDrawn() override;
 
  protected:
