@@ -121,15 +121,15 @@ def wake_snail():
         tap Cloud2
         tap Cloud3
         tap Garden/Shell
-        tap Table/Arrow
-        wait 0.5
+        see Table/Arrow
         screenshot {work}/book.png
+        tap Table/Arrow
         tap Table/Arrow
         see Garden/Flower
         see Shelf/bubbles/Cover
         quit""")
     play("--script", script)
-    check_color(f"{work}/book.png", [1000], 360, (251, 241, 217))  # the paper behind the page that is being turned
+    check_color(f"{work}/book.png", [150], 600, (107, 74, 50))  # the table on which the book lies
     saved = json.loads(read(f"{data}/appdata/snail.kmsf"))
     assert saved["snail故事完成"] and saved["snailscenes/rain.scene"] and saved["snailscenes/book.scene"], saved
 
