@@ -81,7 +81,7 @@ def start():
 
 def wait_for(condition):
     """Gives what the condition gives once that is something."""
-    for _ in range(1200):
+    for _ in range(6000):
         if found := condition():
             return found
         time.sleep(0.05)

@@ -47,7 +47,9 @@ void AnimationEventListener::DoAction(int32_t index) {
 }
 
 void AnimationEventListener::CheckTimes() {
-  if (Times >= 1 && --Times == 0) Destroy(this);
+  if (Times < 1) return;
+  --Times;
+  if (Times == 0) Destroy(this);
 }
 
 void AnimationEventListener::RemoveEvent(const Text& clipName) {
