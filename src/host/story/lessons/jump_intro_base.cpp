@@ -3,6 +3,7 @@
 #include "host/story/lessons/language.h"
 #include "host/story/lessons/places.h"
 #include "host/story/mask/calls.h"
+#include "host/story/mask/hot_bases.h"
 
 namespace Lumora::Nimbra::StoryPlus {
 
@@ -28,4 +29,17 @@ void JumpIntroBase::Enter(const Text& key, const Text& value, bool send, Action<
   ExitAc = std::move(exit);
 }
 
+namespace {
+
+class IntroAdaptor : public StoryAdaptor<JumpIntroBase> {
+ public:
+  void EnterJumpIntro(const Text& key, const Text& value, bool send) override {
+    Ask("EnterJumpIntro", key, value, send);
+  }
+  void ExitJumpIntro() override { Ask("ExitJumpIntro"); }
+};
+
+const Hot::CommonAdaptor intro(Hot::AdaptorKind::Of<IntroAdaptor, JumpIntroBase>());
+
+}  // namespace
 }  // namespace Lumora::Nimbra::StoryPlus

@@ -220,10 +220,60 @@ TEST_F(MaskStoryTest, CountsItsRuns) {
   EXPECT_EQ(runs.Get(), "1");
 }
 
-/// Whatever a child does, the story ends or can be left.
+TEST_F(MaskStoryTest, LetsAGameDecideWhatFollowsAClip) {
+  Guest game(CompileSource(R"(
+using System;
+using Engine;
+using Lumora.Nimbra.StoryPlus;
+public class Deal : MaskStoryEventBaseDeal {
+  public override void LoopPointReachedVideo(VideoData segment) {
+    Console.Write("end " + segment.Index + ";");
+    MaskStoryManager.Ins.PlayNext();
+  }
+  public override void LoopPointReachedEnterMaskInteractive(VideoData segment, Action complete) {
+    Console.Write("skip " + segment.MaskInteractiveParameter.MaskSceneName + ";");
+    complete();
+    MaskStoryManager.Ins.PlayNext();
+  }
+  public override void LoopPointReachedEnterBigInteractive(VideoData segment, Action complete) {}
+  public override void StoryExitGameVideo() {}
+  public override void StoryExitGameMaskGame() {}
+  public override void StoryExitGameSmalleInter() {}
+  public override void StoryExitGameBigInter() {}
+  public override void StoryCompleted() => Console.Write("over;");
+}
+public class Picture : MaskSlideUIShowImage {
+  public override void ShowHide() => Console.Write("locked;");
+}
+public class Game : MaskStoryInteractiveBase {
+  public override void OnEnableInteractive() {
+    Console.Write("play;");
+    Lumora.Nimbra.Story.StoryEvent.LittleInteractiveComplete();
+  }
+})",
+                           "-target:library " + ReferenceTo("Nimbra.Reference.dll")));
+  Add(Kind::播视频, 5);
+  Add(Kind::遮罩互动, 5, "Map");
+  const auto small = Add(Kind::小互动, 5);
+  Add(Kind::播视频, 5);
+  small->LittleInteractive = SceneObject::Create("Game");
+  small->LittleInteractive->AddComponent(*game.GetType("Game"));
+  const auto pond = story->InteractiveParameters[1];
+  pond->InteractSlideShowImage = SceneObject::Create("Picture");
+  pond->InteractSlideShowImage->AddComponent(*game.GetType("Picture"));
+  const Ref<Component> deal = story->Owner()->AddComponent(*game.GetType("Deal"));
+  story->MaskStoryEventBaseDeal = deal.As<MaskStoryEventBaseDeal>();
+  Begin();
+  ASSERT_TRUE(PlayUntil([&] { return game.printed.ends_with("over;"); }));
+  EXPECT_EQ(game.printed, "locked;end 0;skip Map;play;end 3;over;");
+  EXPECT_THAT(Complaints(), IsEmpty());
+  DestroyNow(story->Owner());
+}
+
+/// Whatever a child does, the story ends or can be left. `MASK_STORY_SEED` chooses other touches.
 TEST_F(MaskStoryTest, SurvivesAnyTouches) {
-  const char* runs = std::getenv("MASK_STORY_RUNS");
-  const int seed = runs ? std::atoi(runs) : 1;
+  const char* chosen = std::getenv("MASK_STORY_SEED");
+  const int seed = chosen ? std::atoi(chosen) : 1;
   std::mt19937 random(static_cast<uint32_t>(seed));
   StoryModel::Data()->BoolValue()["storyMap"] = true;
   const auto pond = Add(Kind::遮罩互动, 6, "Map");
