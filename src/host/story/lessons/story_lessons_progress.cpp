@@ -51,10 +51,10 @@ void StoryLessonsProgress::OnStart() {
     const Action<> practise(ThisRef(this), &StoryLessonsProgress::OnClickPractive);
     const std::pair<Object, Action<>> buttons[] = {
         {learnUI, learn}, {learnChoose, learn}, {practiceUI, practise}, {practiceChoose, practise}};
-    for (const auto& [button, action] : buttons) {
-      if (!button) continue;
-      const auto press = [self = ThisRef(this), button = button, action = action] { self->DownButton(button, action); };
-      GesturesExtension::OnClick(button, Action<>(press));
+    for (const auto& [pressed, jump] : buttons) {
+      if (!pressed) continue;
+      const auto press = [self = ThisRef(this), button = pressed, action = jump] { self->DownButton(button, action); };
+      GesturesExtension::OnClick(pressed, Action<>(press));
     }
   }
   Init();

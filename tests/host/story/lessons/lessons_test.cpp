@@ -10,14 +10,18 @@ struct LessonsTest : MaskStoryTest {
     ui->LessonsProgress = SceneObject::Create("Panel");
     panel = ui->LessonsProgress->AddComponent<StoryLessonsProgress>();
     panel->RootGa = SceneObject::Create("Root");
-    panel->learnUI = Button(4), panel->practiceUI = Button(5);
-    panel->learnlockUI = Button(6), panel->practicelockUI = SceneObject::Create("Lock");
-    panel->learnChoose = Button(7), panel->practiceChoose = SceneObject::Create("Practising");
+    panel->learnUI = Button(4);
+    panel->practiceUI = Button(5);
+    panel->learnlockUI = Button(6);
+    panel->practicelockUI = SceneObject::Create("Lock");
+    panel->learnChoose = Button(7);
+    panel->practiceChoose = SceneObject::Create("Practising");
     panel->LearnLabels = {SceneObject::Create("学"), SceneObject::Create("Learn")};
     panel->CompleteValue = 0.9f;
     learn = MakeIntro<LearnJumpIntro>("Learn");
     practice = MakeIntro<PrecticeJumpIntro>("Practise");
-    panel->LearnObject = learn->Owner(), panel->PracticeObject = practice->Owner();
+    panel->LearnObject = learn->Owner();
+    panel->PracticeObject = practice->Owner();
   }
 
   template <class Intro>
@@ -39,7 +43,9 @@ struct LessonsTest : MaskStoryTest {
           &JumpIntroBase::LearnChoose, &JumpIntroBase::learnChooseInitPos, &JumpIntroBase::yuyin,
           &JumpIntroBase::DianliangEff, &JumpIntroBase::Uiwai, &JumpIntroBase::_internationalShowingLabel})
       (*intro).*member = place(0);
-    intro->naozhongDropPos = place(50), intro->naozhongEndPOS = place(100), intro->UIpos = place(200);
+    intro->naozhongDropPos = place(50);
+    intro->naozhongEndPOS = place(100);
+    intro->UIpos = place(200);
     intro->_internationalEffectLabel1 = {place(0), place(0)};
     intro->StoryLessonsProgress = panel;
     return intro;
@@ -50,9 +56,11 @@ struct LessonsTest : MaskStoryTest {
       const auto segment = Add(Kind::播视频, 5);
       segment->IsUseLessonsJump = true;
       segment->LessonsJumpObject = intro->Owner();
-      segment->EnterLessonsJumpKey = "lesson", segment->EnterLessonsJumpValue = "reached";
+      segment->EnterLessonsJumpKey = "lesson";
+      segment->EnterLessonsJumpValue = "reached";
       segment->EnterLessonsJumpMaidian = true;
-      segment->ClickLessonsJumpKey = "lesson", segment->ClickLessonsJumpValue = "chosen";
+      segment->ClickLessonsJumpKey = "lesson";
+      segment->ClickLessonsJumpValue = "chosen";
       segment->ClickLessonsJumpMaidian = true;
     }
     Add(Kind::播视频, 1000);
@@ -107,7 +115,8 @@ TEST_F(LessonsTest, AnIntroGoesStepByStep) {
 TEST_F(LessonsTest, ThePanelShowsWhatWasDone) {
   DestroyNow(story->Owner());
   device->language = "en";
-  panel->CompletePractiveEventID = "practised", panel->CompletePractiveEvent = "all";
+  panel->CompletePractiveEventID = "practised";
+  panel->CompletePractiveEvent = "all";
   Frame::Step(0);
   EXPECT_FALSE(panel->LearnLabels[0]->ActiveSelf());
   ASSERT_TRUE(ui->ListenVideoSlideValue);
@@ -134,7 +143,8 @@ TEST_F(LessonsTest, ThePanelLeadsToALesson) {
   const auto choose = [&](const char* from) {
     SCOPED_TRACE(from);
     ui->ShowAllButton();
-    Log(), Sent();
+    Log();
+    Sent();
     const bool isLearning = !panel->learnUI->GetComponent<Image>()->Enabled();
     Press(isLearning ? panel->learnChoose : panel->learnUI);
     ASSERT_TRUE(PlayUntil([&] { return learn->Owner()->ActiveSelf(); }));

@@ -15,7 +15,8 @@ TEST_F(MaskStoryTest, LendsItsFurtherClipsToTheInteraction) {
   pond->IsNeedDownLoadVideo = true;
   pond->NeedDownLoadVideoList = {"bee.mp4"};
   Add(Kind::播视频, 50);
-  PutClip("bee.mp4", 10), PutClip("fly.mp4", 10);
+  PutClip("bee.mp4", 10);
+  PutClip("fly.mp4", 10);
   Begin();
   ASSERT_TRUE(PlayUntil([&] { return Diary() == "pond;"; }));
   const auto bee =

@@ -60,7 +60,9 @@ struct MaskStoryTest : Story::StoryGame {
     videos->VideoPlayerCamera = SceneObject::Create("Camera")->AddComponent<Camera>();
     music = SceneObject::Create("Music")->AddComponent<MaskStoryBgmManager>();
     ui = SceneObject::Create("Ui")->AddComponent<MaskUIStoryManager>();
-    ui->BackButton = Button(0), ui->PauseButton = Button(1), ui->PlayButton = Button(2);
+    ui->BackButton = Button(0);
+    ui->PauseButton = Button(1);
+    ui->PlayButton = Button(2);
     ui->PausePanel = ui->PlayButton;
     ui->PausePanel->SetActive(false);
     ui->MaskVideo = Button(3);
@@ -69,7 +71,8 @@ struct MaskStoryTest : Story::StoryGame {
     ui->CanvasGroupForward = SceneObject::Create("Buttons")->AddComponent<OpacityGroup>();
     ui->CanvasGroupForWardThree = SceneObject::Create("More")->AddComponent<OpacityGroup>();
     ui->InteractImageParent = SceneObject::Create("Track");
-    ui->SlideLeftPoint = SceneObject::Create("Left"), ui->SlideRightPoint = SceneObject::Create("Right");
+    ui->SlideLeftPoint = SceneObject::Create("Left");
+    ui->SlideRightPoint = SceneObject::Create("Right");
     ui->SlideRightPoint->GetTransform()->SetPosition({80, 0, 0});
   }
   ~MaskStoryTest() override {

@@ -28,7 +28,9 @@ TEST_F(MaskStoryTest, GoesThroughEachKindOfSegment) {
   Add(Kind::大互动, 10, "Shop");
   Add(Kind::播视频, 10);
   story->EnterStorySend = story->CompleteSend = true;
-  story->EnterStorySendKey = "enter", story->CompleteSendKey = "done", story->StorySendTitle = "bear";
+  story->EnterStorySendKey = "enter";
+  story->CompleteSendKey = "done";
+  story->StorySendTitle = "bear";
   TempData::SetString("CurrentSubpackageType", "tale");
   Pivra::Cast::Default()->AddQueryProcessor("vzn/subpackageComplete", std::make_shared<Shelf>(log));
   Begin();
@@ -100,8 +102,10 @@ TEST_F(MaskStoryTest, PassesOverAnInteractionThatCannotBeShown) {
 
 TEST_F(MaskStoryTest, ShowsOnlyTheBackButtonsWayOutOfWhatRuns) {
   story->returnButtonSend = true;
-  story->returnButtonKey = "back", story->StorySendTitle = "bear";
-  story->returnButtonValue = "story", story->returnButtonValueInter = "game";
+  story->returnButtonKey = "back";
+  story->StorySendTitle = "bear";
+  story->returnButtonValue = "story";
+  story->returnButtonValueInter = "game";
   Add(Kind::遮罩互动, 15, "Map");
   Add(Kind::小互动, 15);
   Add(Kind::大互动, 15, "Shop");
@@ -134,7 +138,8 @@ TEST_F(MaskStoryTest, JumpsBackToACompletedInteraction) {
   const Ref<SceneObject> picture = AddPicture(pond, 4), locked = AddPicture(market, 5);
   story->StorySendTitle = "bear";
   pond->IsUseSendOnclikEvent = true;
-  pond->InteractSlideShowImageEventID = "picture", pond->InteractSliadShowImageEvent = "pond";
+  pond->InteractSlideShowImageEventID = "picture";
+  pond->InteractSliadShowImageEvent = "pond";
   Begin();
   ASSERT_TRUE(PlayUntil([&] { return Diary() == "pond;"; }));
   EXPECT_EQ(picture->GetTransform()->Position().x, 0);
@@ -144,7 +149,9 @@ TEST_F(MaskStoryTest, JumpsBackToACompletedInteraction) {
   ASSERT_TRUE(PlayUntil([&] { return Diary() == "market;"; }));
   StoryEvent::BigInteractiveBack();
   ASSERT_TRUE(PlayUntilNoted("+2"));
-  Sent(), Log(), Diary();
+  Sent();
+  Log();
+  Diary();
 
   picture->SetParent(canvas);
   picture->GetTransform()->SetPosition({120, 80, 0});
@@ -212,7 +219,8 @@ TEST_F(MaskStoryTest, CountsItsRuns) {
     runs = Text(before);
     const auto next = SceneObject::Create("Again")->AddComponent<MaskStoryManager>();
     next->EnterStorySend = true;
-    next->EnterStorySendKey = "enter", next->StorySendTitle = "bear";
+    next->EnterStorySendKey = "enter";
+    next->StorySendTitle = "bear";
     Frame::Step(0);
     EXPECT_THAT(Sent(), Contains(fmt::format("enter bear {}", sent))) << before;
     DestroyNow(next->Owner());
