@@ -1,6 +1,8 @@
 #include "host/story/video/video_story.h"
 
 #include "engine/tweens/tween.h"
+#include "engine/ui/gui.h"
+#include "host/story/video/story_event_collect_manager.h"
 
 namespace Lumora::Nimbra::Story {
 namespace {
@@ -127,6 +129,40 @@ TEST_F(VideoStoryTest, WaitsForAPlayerThatIsNotThereYet) {
   Begin({{.pictures = 2}, {.pictures = 2}, {.pictures = 2}, {.pictures = 2}, {.pictures = 2}, {.pictures = 2}});
   ASSERT_TRUE(PlayUntilNoted("quit"));
   EXPECT_THAT(Log(), ElementsAre("+0", "-0", "+1", "-1", "+2", "-2", "+3", "-3", "+4", "-4", "+5", "-5", "quit"));
+}
+
+TEST_F(VideoStoryTest, TestersSkipClipsAndUnlockAllGames) {
+  device->isDebugBuild = true;
+  Begin({{.pictures = 500}, {.pictures = 500}, {.pictures = 500}, {.game = "Map"}});
+  ASSERT_TRUE(PlayUntilNoted("+0"));
+  EXPECT_THAT(Gui::Transcript().String(), HasSubstr("快进"));
+  Tap({154, 58});  // at the right edge, above the middle
+  Play(0.6);
+  EXPECT_THAT(Log(), ElementsAre("+0", "-0", "+1"));
+  Tap({154, 26});
+  EXPECT_EQ(StoryProgressBar::Progress(), 100);
+  EXPECT_TRUE(At("Canvas/Group/Bar")->ActiveSelf());
+}
+
+TEST_F(VideoStoryTest, ReportsHowFarTheChildGets) {
+  std::vector<std::string> sent;
+  shell->SetRecorder([&](const Text& call) { sent.push_back(call.String()); });
+  const auto label = [](const char* name, const char* event) {
+    return std::make_shared<BigInteractiveEvent>(BigInteractiveEvent{name, event});
+  };
+  const auto reports = StoryEventCollectManager::Ins();
+  reports->ID = "tale", reports->ClickID = "jump", reports->VideoEvents = {"begun"};
+  reports->BigInteractiveEvents = {label("Map", "to the map")};
+  reports->ClickBigInteractiveEvents = {label("Map", "back to the map")};
+  StoryVideoPlayerEvent::Ins()->VideoStartPlayEvent(0);
+  StoryVideoPlayerEvent::Ins()->VideoStartPlayEvent(1);
+  reports->VideoEnterBigInteractive("Map");
+  reports->VideoEnterBigInteractive("Shop");
+  reports->ClickEnterBigInteractive("Map");
+  shell->SetRecorder(nullptr);
+  EXPECT_THAT(sent, Contains(testing::AllOf(HasSubstr("tale"), HasSubstr("begun"))).Times(2)) << "to both services";
+  EXPECT_THAT(sent, Contains(testing::AllOf(HasSubstr("tale"), HasSubstr("to the map"))).Times(2));
+  EXPECT_THAT(sent, Contains(testing::AllOf(HasSubstr("jump"), HasSubstr("back to the map"))).Times(2));
 }
 
 TEST_F(VideoStoryTest, GamesMayLeaveInTheirOwnWayAndBringTheirOwnMask) {
