@@ -83,7 +83,7 @@ def archives():
 
 def publish(sample, file, before, after):
     """Offers a sample in a new version, with something changed in one of its files."""
-    author = shutil.copytree(f"content/samples/{sample}", f"{work}/{sample}")
+    author = shutil.copytree(f"content/samples/{sample}", f"{work}/{sample}", symlinks=True)
     write(f"{author}/game.json", read(f"{author}/game.json").replace("{", '{"version": "1.1.0",', 1))
     changed = read(f"{author}/{file}").replace(before, after)
     assert after in changed, f"{file} has no {before}."
@@ -167,6 +167,7 @@ try:
         screenshot {work}/night.png
         tap Board/Back
         drag Shelf/storybook to Shelf/bubbles
+        wait 1
         tap Shelf/nursery
         drag Ball to Basket
         tap Wall/Back

@@ -1,0 +1,1 @@
+../zh/video_1.mp4.py

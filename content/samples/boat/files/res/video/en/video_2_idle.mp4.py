@@ -1,0 +1,1 @@
+../zh/video_2_idle.mp4.py

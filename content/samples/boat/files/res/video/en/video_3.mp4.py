@@ -1,0 +1,1 @@
+../zh/video_3.mp4.py

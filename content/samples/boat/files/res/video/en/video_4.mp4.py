@@ -1,0 +1,1 @@
+../zh/video_4.mp4.py
