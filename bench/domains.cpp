@@ -2,6 +2,7 @@
 
 #include "compare.h"
 #include "engine/core/clock.h"
+#include "host/hotcode/adaptors/app_main_app_domain_initializer.h"
 #include "host/hotcode/domains/halv_domain.h"
 #include "host/hotcode/startup/halv_startup.h"
 #include "support/csharp.h"
@@ -18,6 +19,10 @@ void Prepare(benchmark::State& state) {
       "-target:library -r:System.Numerics -r:build/release/Nimbra.Reference.dll "
       "content/hotfix/*.cs content/hotfix/Brannock/*.cs content/samples/hello/*.cs");
   Engine::Console::SetOutput([](const Engine::Console::Line&) {});
+  HalvStartup::Configure([](const HalvStartup::IOCShellPtr& ioc) {
+    using Set = HalvStartupConfigureExtensions;
+    Set::SetAppDomainInitializer(ioc, std::make_shared<App::Main::AppMainAppDomainInitializer>());
+  });
   HalvStartup::Run(std::make_shared<HalvConfig>()).Wait();
   std::vector<double> unloads;
   for (auto _ : state) {

@@ -1,19 +1,39 @@
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <string>
+#include <string_view>
 
 #include <benchmark/benchmark.h>
+#include <epoxy/egl.h>
+#include <epoxy/gl.h>
+#include <unistd.h>
 
-/// The app from the start of its process until its own start is through, beside what the system needs to load the
-/// program and its libraries. Run from the checkout, after `./nimbra run` or `./nimbra bench` has packed the content.
+/// Processes from their begin to what they show. Run it from the checkout, after `./nimbra bench` has packed the content.
+///
+/// - `load`: what the system needs to load the app and its libraries.
+/// - `start`: the app until its own start is through.
+/// - `quad`: a bare program that makes a context and draws one textured quad.
+/// - `shelf`: the app until the first picture of its shelf, by a clock that doesn't wait, so that splash, fades and pauses
+///   cost only what they do. The limit is 1.5 times `quad`, and 50 ms.
 namespace {
 
 constexpr const char* kLoad = "exec build/release/bin/nimbra-app 2>&1";  // says how to use it, and ends
 constexpr const char* kStart =
     "exec build/release/bin/nimbra-app --package build/package/base.apk --data build/package/data --frames 0 --debug";
+constexpr const char* kQuad = "exec build/release/bin/start_bench --quad";
+constexpr const char* kShelf = "exec build/release/bin/taps_bench --shelf 2>&1";
+
+/// Packs the samples, and lets the app start once with their server.
+bool PackSamples() {
+  return std::system(
+             "mkdir -p build/play && printf 'see Shelf\\nwait 1\\nquit\\n' > build/play/once && "
+             "tools/play.sh build/release build/play --data build/play/bench --script build/play/once >&2") == 0;
+}
 
 /// Measures until the program says `last`.
 void Process(benchmark::State& state, const char* command, const std::string& last) {
+  if (command == kShelf && !PackSamples()) return state.SkipWithError("The samples can't be packed.");
   for (auto _ : state) {
     const auto begin = std::chrono::steady_clock::now();
     FILE* output = popen(command, "r");
@@ -28,5 +48,58 @@ void Process(benchmark::State& state, const char* command, const std::string& la
 }
 BENCHMARK_CAPTURE(Process, load, kLoad, "--package")->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Process, start, kStart, "AppStartup处理完毕")->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Process, quad, kQuad, "drawn")->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Process, shelf, kShelf, "drawn")->UseManualTime()->Unit(benchmark::kMillisecond);
+
+GLuint Compile(GLenum kind, const char* source) {
+  const GLuint shader = glCreateShader(kind);
+  glShaderSource(shader, 1, &source, nullptr);
+  glCompileShader(shader);
+  return shader;
+}
+
+int DrawQuad() {
+  constexpr int kWidth = 320, kHeight = 180;
+  EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+  eglInitialize(display, nullptr, nullptr);
+  eglBindAPI(EGL_OPENGL_API);
+  const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 4, EGL_CONTEXT_MINOR_VERSION, 5, EGL_NONE};
+  eglMakeCurrent(
+      display, EGL_NO_SURFACE, EGL_NO_SURFACE, eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, version));
+  GLuint textures[2], target, vertices;
+  glCreateTextures(GL_TEXTURE_2D, 2, textures);
+  glTextureStorage2D(textures[0], 1, GL_RGBA8, kWidth, kHeight);
+  glTextureStorage2D(textures[1], 1, GL_RGBA8, 1, 1);
+  const uint32_t red = 0xff0000ff;
+  glTextureSubImage2D(textures[1], 0, 0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &red);
+  glCreateFramebuffers(1, &target);
+  glNamedFramebufferTexture(target, GL_COLOR_ATTACHMENT0, textures[0], 0);
+  glBindFramebuffer(GL_FRAMEBUFFER, target);
+  glViewport(0, 0, kWidth, kHeight);
+  const GLuint program = glCreateProgram();
+  glAttachShader(program, Compile(GL_VERTEX_SHADER, R"(#version 450
+      void main() { gl_Position = vec4(gl_VertexID % 2 * 2 - 1, gl_VertexID / 2 * 2 - 1, 0, 1); })"));
+  glAttachShader(program, Compile(GL_FRAGMENT_SHADER, R"(#version 450
+      layout(binding = 0) uniform sampler2D picture;
+      out vec4 color;
+      void main() { color = texture(picture, vec2(0.5)); })"));
+  glLinkProgram(program);
+  glUseProgram(program);
+  glBindTextureUnit(0, textures[1]);
+  glCreateVertexArrays(1, &vertices);
+  glBindVertexArray(vertices);
+  glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+  uint32_t pixel = 0;
+  glReadPixels(0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &pixel);
+  std::puts(pixel == red ? "drawn" : "The quad is missing.");
+  std::fflush(stdout);
+  _exit(0);
+}
 
 }  // namespace
+
+int main(int count, char** arguments) {
+  if (count == 2 && std::string_view(arguments[1]) == "--quad") return DrawQuad();
+  benchmark::Initialize(&count, arguments);
+  benchmark::RunSpecifiedBenchmarks();
+}
