@@ -87,6 +87,8 @@ Task<> Drag(Script& script, Text from, Text to, int frames) {
     Hands::Move(0, Vector2::Lerp(begin, end, static_cast<float>(i) / static_cast<float>(frames)));
     co_await Yield();
   }
+  // A finger that rests before it lets go flings nothing away, so whatever comes next in the script finds lists at rest.
+  for (int i = 0; frames > 0 && i < 4; ++i) co_await Yield();
   Hands::Lift(0);
   script.WaitBeforeNext(React());
 }
