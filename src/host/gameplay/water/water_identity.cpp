@@ -1,0 +1,100 @@
+#include "host/gameplay/water/water_identity.h"
+
+namespace Lumora::GamePlay {
+
+using namespace Engine;
+
+void PWaterIdentity::BuildPlane() {
+  _plane = {};
+  _plane.SetWidth(_width < std::numeric_limits<int32_t>::max() ? _width + 1 : _width);
+  _plane.Create();
+  CurMesh = _plane.CurMesh();
+}
+
+void PWaterIdentity::Create() {
+  _vertices.Dispose();
+  BuildPlane();
+  if (_plane.IsCreate()) _vertices = NativeArray<StandardVertexAttributes>(_plane.Identity().Vertices().Span());
+  _plane.Dispose();
+}
+
+void PWaterIdentity::PreCreate(Array<StandardVertexAttributes>& vertices, Array<uint16_t>& indices) {
+  BuildPlane();
+  vertices = _plane.Identity().Vertices();
+  indices = _plane.Identity().Indices();
+}
+
+void PWaterIdentity::ApplyData(const Array<StandardVertexAttributes>& vertices, const std::shared_ptr<Mesh>& mesh) {
+  if (!vertices) throw ArgumentNullException("vertices");
+  _vertices = NativeArray<StandardVertexAttributes>(vertices.Span());
+  CurMesh = mesh;
+}
+
+bool PWaterIdentity::Exists() const {
+  return _sensors.IsCreated() && _vertices.IsCreated() && _sensors.Length() == _vertices.Length();
+}
+
+void PWaterIdentity::GenerateMatrix() {
+  _sensors.Dispose();
+  if (!_vertices.IsCreated()) return;
+  const int64_t side = int64_t{_width} + 1;
+  if (side > _vertices.Length() || side * side != _vertices.Length())
+    throw InvalidOperationException("The water's vertices are no square of its width.");
+  _side = static_cast<int32_t>(side);
+  _sensors = NativeArray<MotionSensor>(_vertices.Length());
+  _copyrightSensors = NativeArray<MotionSensor>(_vertices.Length());
+  for (int32_t i = 0; i < _sensors.Length(); ++i) _sensors[i].index = i;
+}
+
+void PWaterIdentity::AddImpact(const ImpactInfo& impact) {
+  if (Exists()) _impactBuffer.push_back(impact);
+}
+
+void PWaterIdentity::TakeImpacts() {
+  auto count = static_cast<int32_t>(_impactBuffer.size());
+  if (MaxImpactPerFrame >= 2) {
+    count = std::min(count, MaxImpactPerFrame);
+    OnUpdate(count, _vertices.Length());
+    count = std::min(count, static_cast<int32_t>(_impactBuffer.size()));  // a listener may have disposed the surface
+  }
+  _nativeHitBuffer.assign(_impactBuffer.begin(), _impactBuffer.begin() + count);
+  _impactBuffer.clear();
+}
+
+void PWaterIdentity::UpdatePosJobs() {
+  if (!Exists() || !_sHandler.IsCompleted() || !_sHandler2.IsCompleted()) return;
+  ApplyVertex(CurMesh);
+  TakeImpacts();
+  if (!Exists()) return;
+
+  _solver = {_nativeHitBuffer, _sensors.Span(), _vertices.Span(), _side};
+  _sHandler = Jobs::Schedule([this] { _solver.Execute(); });
+  _sHandler.Complete();
+
+  _copyrightSensors.CopyFrom(_sensors.Span());
+  _solver2.source = _copyrightSensors.Span();
+  _solver2.target = _sensors.Span();
+  _solver2.vertices = _vertices.Span();
+  _solver2.width = _solver2.height = _side;
+  _sHandler2 = Jobs::ScheduleEach(_side, 1, [this](int32_t row) { _solver2.Execute(row); });
+  _sHandler2.Complete();
+}
+
+void PWaterIdentity::ApplyVertex(const std::shared_ptr<Mesh>& mesh) const {
+  if (!mesh || !_vertices.IsCreated()) return;
+  OnUpdateVertices(mesh, Exists());
+  if (!_vertices.IsCreated()) return;
+  mesh->SetVertexLayout(_vertices.Length(), VertexLayout::Standard());
+  mesh->WriteVertices(std::as_bytes(_vertices.Span()), 0);
+  mesh->RecalculateBounds();
+  mesh->RecalculateNormals();
+}
+
+void PWaterIdentity::Dispose() {
+  _sensors.Dispose();
+  _copyrightSensors.Dispose();
+  _vertices.Dispose();
+  _impactBuffer.clear();
+}
+
+}  // namespace Lumora::GamePlay
