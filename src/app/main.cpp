@@ -29,7 +29,8 @@ constexpr const char* kUsage = R"(nimbra-app --package FILE [options]
   --data DIR         where progress is kept; ~/.local/share/nimbra unless given
   --frames N         end after so many frames
   --size WxH         of the screen, in pixels; 1280x720 unless given
-  --debug            report how long each step of the start takes, and send the log to NIMBRA_LOG_SERVER
+  --debug            have a debug panel, behind the tab at the upper edge, report how long each step of the start takes,
+                     and send the log to NIMBRA_LOG_SERVER
   --screenshot FILE  a PNG file of what the screen shows at the end
   --script FILE      what happens meanwhile: see below
   --shell-log FILE   write every call to the native shell there, as a line of JSON

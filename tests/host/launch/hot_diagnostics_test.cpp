@@ -1,6 +1,7 @@
 #include "engine/application/app.h"
 #include "engine/hot/guest.h"
 #include "host/launch/app_startup.h"
+#include "host/launch/startup/debug_panel_starter.h"
 #include "host/services/log/log.h"
 #include "shell/device_shell.h"
 #include "support/built_in_package.h"
@@ -43,6 +44,17 @@ TEST(HotDiagnostics, GamesHaveCheatsOnThePanel) {
   EXPECT_THAT(user.Texts("LogPrinter"), ElementsAre("a line"));
   EXPECT_THAT(user.Texts("SubtitlePrinter"), ElementsAre("Which one bites?"));
   EXPECT_EQ(printed(), "no questions; ");
+}
+
+TEST(DebugPanelStarter, LeavesReleaseBuildsWithoutPanel) {
+  using Lumora::Nimbra::Debugging::DebugPanel;
+  const TemporaryFolder data;
+  for (const bool isDebugBuild : {false, true}) {
+    App::Configure({.data = data.Path(), .isDebugBuild = isDebugBuild});
+    ::App::Launcher::DebugPanelStarter().Execute();
+    EXPECT_EQ(static_cast<bool>(DebugPanel::Current()), isDebugBuild);
+    EXPECT_EQ(static_cast<bool>(SceneObject::Find("DebugTab")), isDebugBuild);
+  }
 }
 
 }  // namespace

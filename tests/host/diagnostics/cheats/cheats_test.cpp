@@ -3,9 +3,11 @@
 
 #include "engine/application/app.h"
 #include "engine/core/decimal.h"
+#include "engine/scene/scene_object.h"
 #include "host/diagnostics/cheats/bootstrapper.h"
 #include "host/diagnostics/cheats/custom_options_service.h"
 #include "host/diagnostics/cheats/debug_panel_cheat_provider.h"
+#include "host/diagnostics/cheats/init_cheats.h"
 #include "support/console_lines.h"
 #include "support/temporary_folder.h"
 #include "support/test_device.h"
@@ -157,6 +159,16 @@ TEST_F(Cheats, ALaterBootstrapperTakesNothingAway) {
   IOptionsService::Install(std::make_shared<Other>());
   EXPECT_THROW(Cheat::GetGroup("Water")->AddCheat(Entry::Button("Fill", [] {})), NotSupportedException);
   EXPECT_FALSE(Cheat::Invoke("Water", "Fill"));
+}
+
+TEST_F(Cheats, TheDemonstrationShowsEveryKind) {
+  SceneObject::Create("Demo")->AddComponent<Impl::Cheat::InitCheats>();
+  EXPECT_THAT(Shown(), ElementsAre("Default/btn", "Default/bool0", "Default/int1", "Default/float2", "Default/str",
+                                   "Default/options4", "Default/int2", "Default/str2"));
+  console.Take();
+  Cheat::Invoke("Default", "btn");
+  Find("options4")->property.set("b");
+  EXPECT_THAT(console.Take(), ElementsAre("Info: hello cheaters!", "Info: options4 change to: b"));
 }
 
 struct ReleasedCheats : Cheats {
