@@ -17,11 +17,12 @@ using Type = Pivra::Log::PrintScreenType;
 
 /// Frames with a closed panel and printers that are switched off, beside the same frames without them.
 void ClosedPanelAndPrinters(benchmark::State& state) {
-  constexpr int kWidgets = 200, kFrames = 50;
+  constexpr int kWidgets = 200, kFrames = 5;
   AssetArchives::SetPackage("build/package/base.apk");
   TestDevice::Install()->isDebugBuild = true;
-  Screen::SetSize(320, 180);
+  Screen::SetSize(1280, 720);
   SceneObject::Create("Camera")->AddComponent<Camera>();
+  SceneObject::Create("Events")->AddComponent<EventSystem>();
   const Ref<SceneObject> game = SceneObject::Create("Game");
   game->AddComponent<Canvas>();
   for (int i = 0; i < kWidgets; ++i) {
@@ -54,7 +55,7 @@ void ClosedPanelAndPrinters(benchmark::State& state) {
   }
   state.counters["ratio"] = Median(with) / Median(without);
 }
-BENCHMARK(ClosedPanelAndPrinters)->UseManualTime();
+BENCHMARK(ClosedPanelAndPrinters)->Iterations(60)->UseManualTime();
 
 }  // namespace
 }  // namespace Engine
