@@ -1,0 +1,14 @@
+shader "Lumora/Quelmarch/TextureBrushNoAlpha"
+include "Lumora/Paint/Stamp"
+property _MainTex texture white
+property _Brush texture white
+
+pass stamp cull=off depth-test=always depth-write=off blend=one,one-minus-source-alpha
+  vertex
+    void main() { PlaceStamp(); }
+  fragment
+    out vec4 pixel;
+    void main() {
+      vec4 paint = texture(_MainTex, uv);
+      pixel = Cover(paint.rgb, texture(_Brush, stampUv).a);
+    }

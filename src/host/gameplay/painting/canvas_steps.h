@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/gpu/graphics.h"
+
+/// Steps that all painters share. The texture that they draw into stays the active target.
+namespace Lumora::Nimbra::Paint {
+
+using TexturePtr = std::shared_ptr<Engine::Texture>;
+using RenderTexturePtr = std::shared_ptr<Engine::RenderTexture>;
+using MaterialPtr = std::shared_ptr<Engine::Material>;
+
+inline void Fill(const RenderTexturePtr& target, const Engine::Color& color) {
+  Engine::RenderTexture::SetActive(target);
+  Engine::DrawNow::Clear(true, true, color);
+}
+
+/// While it lives, `DrawNow` draws into a texture whose sides go from 0 to 1.
+class UnitCanvas {
+ public:
+  explicit UnitCanvas(const RenderTexturePtr& target) {
+    Engine::RenderTexture::SetActive(target);
+    Engine::DrawNow::Push();
+    Engine::DrawNow::LoadOrtho();
+  }
+  UnitCanvas(const UnitCanvas&) = delete;
+  ~UnitCanvas() { Engine::DrawNow::Pop(); }
+};
+
+/// Draws a whole picture as a square, whose sides are twice as long as `half`.
+inline void DrawSquare(const Engine::Vector2& center, float half) {
+  Engine::DrawNow::Quad({0, 0, 1, 1}, {center.x - half, center.y - half, half * 2, half * 2});
+}
+
+/// Copies a texture into main memory. `copy` is made anew when it has another size. No texture is active afterwards.
+inline void ReadBack(const RenderTexturePtr& source, TexturePtr& copy) {
+  const int32_t width = source->Width(), height = source->Height();
+  if (!copy || copy->Width() != width || copy->Height() != height) {
+    copy = std::make_shared<Engine::Texture>(width, height);
+  }
+  Engine::RenderTexture::SetActive(source);
+  copy->ReadTarget({0, 0, static_cast<float>(width), static_cast<float>(height)}, 0, 0);
+  Engine::RenderTexture::SetActive(nullptr);
+}
+
+}  // namespace Lumora::Nimbra::Paint

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <memory>
+
+namespace Lumora::Nimbra::Paint {
+
+/// The one object of a class, while there is one.
+template <class T>
+std::shared_ptr<T>& Kept() {
+  static std::shared_ptr<T> kept;
+  return kept;
+}
+template <class T>
+const std::shared_ptr<T>& KeptOrNew() {
+  if (!Kept<T>()) Kept<T>() = std::make_shared<T>();
+  return Kept<T>();
+}
+
+}  // namespace Lumora::Nimbra::Paint
