@@ -172,13 +172,15 @@ void TimelinePlayback::Advance(double seconds) {
 }
 
 void TimelinePlayback::Evaluate(double seconds) {
+  if (_isOver) return;
   // After a jump it is as if the time had run up to there.
   const bool hasJumped = std::exchange(_root->_wasSet, false) || _isFirst;
-  _root->_time = std::isfinite(_root->_time) ? std::clamp(_root->_time, 0., _root->_duration) : _root->_duration;
-  const double now = _root->_time, speed = _root->_isPlaying ? _root->_speed : 0;
+  const double reached = std::isfinite(_root->_time) ? _root->_time : _root->_duration;
+  const double now = _root->_time = std::clamp(reached, 0., _root->_duration);
+  const double speed = _root->_isPlaying ? _root->_speed : 0;
   double from = _last;
   if (hasJumped) {
-    const double begin = std::clamp(now - seconds * speed, 0., _root->_duration);
+    const double begin = std::clamp(reached - seconds * speed, 0., _root->_duration);
     from = std::nextafter(begin, speed < 0 ? kInfinity : -kInfinity);
   }
   _last = now;
@@ -194,6 +196,7 @@ void TimelinePlayback::Evaluate(double seconds) {
   for (const Track& track : _tracks) {
     if (track.isOutput && track.top) Process(*track.top, frame, 1, track.bound);
   }
+  if (_isOver) return;
   for (size_t i = 0; i < _graph->_outputs.size(); ++i) {
     const std::shared_ptr<AnimationOutput> output = _graph->_outputs[i];
     std::vector<ClipMoment> moments;
@@ -232,7 +235,7 @@ void TimelinePlayback::Place(Track& track, double from, double to, const Timelin
     clip.isActive = clip.node->_isActive = isActive;
     ++_graph->_state;
     ITimelineBehaviour* behaviour = clip.node->_behaviour.get();
-    if (!behaviour) continue;
+    if (!behaviour || _isOver) continue;
     const TimelineFrame told{frame.delta, weight, weight, frame.effectiveSpeed};
     Guarded([&] { isActive ? behaviour->OnPlay(*clip.place, told) : behaviour->OnPause(*clip.place, told); });
   }
@@ -243,7 +246,8 @@ bool TimelinePlayback::Before(const TimelineNodePtr& node, TimelineFrame frame, 
   const uint32_t state = _graph->_state;
   frame.weight = weight;
   frame.effectiveWeight *= weight;
-  if (node->_behaviour && node->_hasBeforeFrame) Guarded([&] { node->_behaviour->BeforeFrame(node, frame); });
+  if (node->_behaviour && node->_hasBeforeFrame && !_isOver)
+    Guarded([&] { node->_behaviour->BeforeFrame(node, frame); });
   bool isQuiet = !node->_behaviour || !node->_hasBeforeFrame;
   for (size_t i = 0; i < node->_inputs.size(); ++i) {
     const auto input = node->_inputs[i];
@@ -262,7 +266,7 @@ void TimelinePlayback::Process(const TimelineNodePtr& node, TimelineFrame frame,
     const auto input = node->_inputs[i];
     if (input.node) Process(*input.node, frame, input.weight, bound);
   }
-  if (node->_behaviour) Guarded([&] { node->_behaviour->OnFrame(node, frame, bound); });
+  if (node->_behaviour && !_isOver) Guarded([&] { node->_behaviour->OnFrame(node, frame, bound); });
 }
 
 void TimelinePlayback::Notify(double from, double to, bool isFirst) {
@@ -296,7 +300,7 @@ void TimelinePlayback::Notify(double from, double to, bool isFirst) {
     const Ref<SceneObject> object = component ? component->Owner() : track->bound.As<SceneObject>();
     if (!object || !track->mixer) continue;
     for (const Ref<ITimelineReceiver>& receiver : object->GetComponents<ITimelineReceiver>()) {
-      if (receiver) Guarded([&] { receiver->OnNotify(*track->mixer, marker, _director); });
+      if (receiver && !_isOver) Guarded([&] { receiver->OnNotify(*track->mixer, marker, _director); });
     }
   }
 }

@@ -52,7 +52,7 @@ class TimelinePlayback {
   std::vector<Track> _tracks;
   double _last = 0;  // the time that was shown last
   bool _isFirst = true;
-  bool _isOver = false;
+  bool _isOver = false;  // a callback may end it, and then there are no more
 };
 
 }  // namespace Engine

@@ -20,7 +20,7 @@ constexpr int32_t kMostStepsAtOnce = 10'000;
 bool Has(KeepType all, KeepType one) { return (static_cast<int32_t>(all) & static_cast<int32_t>(one)) != 0; }
 
 bool IsPlayable(const SimpleAnimationData& data) {
-  return data.frameRate > 0 && data.frameRate <= kMostFramesPerSecond && std::isfinite(data.length);
+  return data.frameRate > 0 && data.frameRate <= kMostFramesPerSecond && std::isfinite(data.length) && data.length >= 0;
 }
 
 PlayOptionsPtr MakeOptions(Action<> onComplete, bool reversePlay) {
@@ -192,6 +192,12 @@ void SimpleAnimation::Play(const SimpleAnimationDataPtr& data, const PlayOptions
   if (options->loop) loop = *options->loop;
   if (options->speedOverride) speedOverride = *options->speedOverride;
   if (options->updateType) updateType = *options->updateType;
+  if (options->ignoreTimeScale) ignoreTimeScale = *options->ignoreTimeScale;
+  if (options->keepTransformValue != KeepType{}) {
+    keepTransformValue = options->keepTransformValue;
+    const bool isMoving = _isPlaying && !_isEnding && _keptTransformValue;
+    if (!isMoving) KeepTransformValue();  // else it would count from the middle of a movement
+  }
   Play(options->onComplete, options->reversePlay);
 }
 
@@ -225,7 +231,7 @@ Task<> SimpleAnimation::PlayAsync(Action<> onComplete, bool reversePlay) {
 
 void SimpleAnimation::ReStart(bool callCompleteEvent) {
   Stop(callCompleteEvent);
-  PlayTriggered();
+  Play(nullptr, false);
 }
 
 void SimpleAnimation::Stop(bool callCompleteEvent) {
@@ -298,6 +304,7 @@ void SimpleAnimation::TryInvoke(const Action<>& onComplete) const { Invoke(onCom
 
 bool SimpleAnimation::SetData(const SimpleAnimationDataPtr& data, bool curveCacheQuickGen) {
   if (!data) return false;
+  if (data != _data) _currentIndex = 0;  // a pause was one of the other animation
   _data = data;
 
   _combinedVars.clear();
@@ -313,8 +320,10 @@ bool SimpleAnimation::SetData(const SimpleAnimationDataPtr& data, bool curveCach
   _events.clear();
   for (const auto& pair : _combinedVars) {
     const std::string_view key = pair->key;
-    if (key.size() < 2 || key[0] != '@' || GetEventFrameIndex(key.substr(1)) != -1) continue;
-    _events.push_back({key.substr(1), Numbers::Truncate(static_cast<double>(pair->value))});
+    if (key.size() < 2 || key[0] != '@') continue;
+    const Text name = key.substr(1);
+    if (std::ranges::find(_events, name, &EventFrame::name) != _events.end()) continue;
+    _events.push_back({name, Numbers::Truncate(static_cast<double>(pair->value))});
   }
 
   _curveCache = nullptr;
@@ -413,7 +422,7 @@ void SimpleAnimation::KeepTransformValue() {
 
 // What starts it
 
-void SimpleAnimation::PlayTriggered() { Play(nullptr, false); }
+void SimpleAnimation::PlayTriggered() { Play(nullptr, reversePlayWhenTriggered); }
 
 void SimpleAnimation::OnCreate() {
   if (SetData(_data, false)) {

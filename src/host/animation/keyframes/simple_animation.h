@@ -56,7 +56,7 @@ class SimpleAnimation
     std::optional<float> speedOverride;
     std::optional<UpdateType> updateType;
     Engine::Action<> onComplete;
-    KeptTransformValue::KeepType keepTransformValue = {};
+    KeptTransformValue::KeepType keepTransformValue = {};  ///< These are counted from what the object has now.
   };
   using PlayOptionsPtr = std::shared_ptr<PlayOptions>;
 

@@ -11,7 +11,9 @@ void CurveMoveBehaviour::UpdateMidPoint() {
 }
 
 void CurveMoveMixerBehaviour::Blend(CurveMoveBehaviour& behaviour, float progress, float weight) {
+  const bool hadStart = behaviour.startValue != nullptr;
   if (!behaviour.Prepare(*Binding)) return;
+  if (!hadStart) behaviour.UpdateMidPoint();
   _positionMixer.BlendBezier(behaviour.Origin(), behaviour.MidPoint(), behaviour.Target(), progress, weight);
 }
 

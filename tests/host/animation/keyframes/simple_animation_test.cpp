@@ -220,6 +220,23 @@ TEST_F(KeyframeStage, KeptValuesAreWhereItCountsFrom) {
   }
 }
 
+TEST_F(KeyframeStage, OptionsChangeTheComponent) {
+  const auto options = std::make_shared<SimpleAnimation::PlayOptions>();
+  options->keepTransformValue = KeptTransformValue::KeepType::Position;
+  options->ignoreTimeScale = true;
+  Time::SetScale(0);
+  const auto animator = AddAnimator();
+  for (const float x : {5.f, 7.f}) {
+    ball->GetTransform()->SetLocalPosition({x, 0, 0});
+    animator->Play(hop, options);
+    Frame::Step(0.25f);
+    animator->Play(hop, options);
+    EXPECT_EQ(At().x, x + 1) << "it counts from where the movement began";
+    Frame::Step(5);
+    EXPECT_EQ(At(), (Vector3{x + 1, 12, -6}));
+  }
+}
+
 class Ghost : public Component, public ISimpleAnimiationAlphaAdaptor {
  public:
   float GetAlpha() override { return alpha; }
@@ -283,6 +300,11 @@ TEST_F(KeyframeStage, TheCallbackRunsOnceAndMayPlayAgain) {
   Frame::Step(0.25f);
   animator->Stop();
   EXPECT_EQ(Seen(), "0112.?") << "it goes on where it was paused";
+
+  animator->Play(hop);
+  Frame::Step(0.5f);
+  animator->Play(hop->DeepClone());
+  EXPECT_EQ(Seen(), "0120") << "another animation begins at its beginning";
 }
 
 TEST_F(KeyframeStage, PlaysCanBeAwaited) {
@@ -331,7 +353,8 @@ TEST_F(KeyframeStage, AnObjectPlaysWithTheComponentThatHasTheAnimation) {
 }
 
 TEST_F(KeyframeStage, NoNumberInALibraryHoldsUpTheApp) {
-  for (const char* numbers : {R"("frameRate": -5)", R"("frameRate": 0)", R"("frameRate": 2000000000)"}) {
+  for (const char* numbers :
+       {R"("frameRate": -5)", R"("frameRate": 0)", R"("frameRate": 2000000000)", R"("length": -1)"}) {
     Database::Load(fmt::format(R"([{{"name": "bad", {}}}])", numbers), "bad", Database::LoadStrategy::ClearBeforeLoad);
     const auto animator = AddAnimator();
     animator->loop = true;
@@ -405,6 +428,10 @@ TEST_F(KeyframeStage, StoredAnimationsStartByThemselves) {
     pull(*animator);
     EXPECT_TRUE(animator->IsPlaying()) << static_cast<int>(trigger);
     EXPECT_EQ(Seen(), "0");
+    animator->Stop(false);
+    animator->reversePlayWhenTriggered = true;
+    pull(*animator);
+    EXPECT_EQ(Seen(), "3");
     DestroyNow(animator);
   }
 }

@@ -19,6 +19,12 @@ TEST_F(Theatre, CurvesBendToTheirSide) {
   ball->GetTransform()->SetPosition({8, 0, 0});
   EXPECT_TRUE(
       Vector3::IsSame(play(R"(, "useStartLocation": false, "multiplier": 0)"), {8 * 0.25f + 2 * 0.5f + 1, 0, 0}));
+
+  Write("CurveMoveTrack", R"({"duration": 2, "asset": {"type": "L.CurveMoveClip", "EndKey": "b",
+    "template": {"curve": {"curveType": 1}, "useStartLocation": false}}})");
+  ball->GetTransform()->SetPosition({8, 0, 0});
+  director->Evaluate(1);
+  EXPECT_TRUE(Vector3::IsSame(At(), {6, 1, 0})) << "a clip without a stored start bends from where the object is";
 }
 
 class Paint : public Theatre {

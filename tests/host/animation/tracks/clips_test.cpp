@@ -57,6 +57,24 @@ TEST_F(Theatre, CodeTakesPartThroughCustomClips) {
   EXPECT_EQ(notes->text, "start play before Ball pause stop ");
 }
 
+TEST_F(Theatre, NothingIsCalledAfterAClipHasStoppedTheTimeline) {
+  Write(R"({"type": "TimelineTrack", "name": "s", "clips": [
+      {"displayName": "stop", "duration": 4, "asset": {"type": "L.CustomClipAsset"}}]},
+    {"type": "L.DeactivateTrack", "name": "t", "clips": [{"duration": 4, "asset": {"type": "L.DeactiveClipAsset"}}]})");
+  std::dynamic_pointer_cast<DeactivateTrack>(director->Outputs()[1])
+      ->SetPostPlaybackState(DeactivateTrack::PostPlaybackState::Active);
+  DirectorExtensions::GetClipAsset<CustomClipAsset>(director, "stop")->SetCreatorAction([&](const auto& mediator) {
+    mediator->SetBehaviour(nullptr, nullptr, nullptr, nullptr, nullptr,
+                           [&](const TimelineNodePtr& node, TimelineFrame, const Ref<Object>&) {
+                             if (node->Time() > 0) director->Stop();
+                           });
+  });
+  director->Play();
+  EXPECT_FALSE(ball->ActiveSelf());
+  Frame::Step(1);
+  EXPECT_TRUE(ball->ActiveSelf());
+}
+
 TEST_F(Theatre, OverriddenAnimationsPlayThroughTheirOwnOutput) {
   assets["walk"] = StoredDocument(R"({"type": "AnimationClip", "length": 2, "curves": [
     {"component": "Transform", "property": "localPosition.x", "curve": {"keys": [[0, 0, 1, 1], [2, 2, 1, 1]]}}]})",

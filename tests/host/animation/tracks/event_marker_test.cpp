@@ -62,6 +62,12 @@ TEST_F(Markers, JumpsGoToTimesAndMarkers) {
   Play(R"("jumpType": "JumpToMarker", "jumpMarker": "nowhere")");
   EXPECT_THAT(console.Take(), ElementsAre(testing::HasSubstr("\"nowhere\"")));
 
+  Play(R"("jumpType": "JumpToTime", "jumpTime": 10, "executeEventType": "Action", "stringKey": "cheer")");
+  Frame::Step(2);
+  Frame::Step(9);
+  EXPECT_EQ(cheers, 1) << "from the end it doesn't come by again, however long the frame takes";
+  EXPECT_FALSE(director->IsPlaying());
+
   Play(R"("setSpeed": true, "speed": 3)");
   Frame::Step(2);
   Frame::Step(1);
