@@ -25,6 +25,12 @@ namespace Games {
 
     protected override void OnUpdate() => ShowState();
 
+    /// <summary>Another card may show the game next, and takes its name.</summary>
+    protected override void OnDisable() {
+      _game = null;
+      if (Owner) Owner.Name = "Card";
+    }
+
     void ShowState() {
       title.Text = _game.Name;
       if (cover.url != _game.CoverUrl) {
