@@ -1,0 +1,77 @@
+#pragma once
+
+#include <span>
+
+#include "engine/jobs/native_array.h"
+#include "host/gameplay/soft/verlet_rope.h"
+
+namespace Lumora::Nimbra::Rope {
+
+/// The rules by which ropes move. Derived classes have the points.
+class RopeSimulation : public IVerletRopeSimulation {
+ public:
+  RopeSimulation(Engine::Ref<VerletRope> rope, RopeAttaches attaches, RopeForces forces);
+  Engine::Vector3 GetPosition(int32_t index) override;
+  void CreateRope(int32_t length, const Engine::Vector3& startPosition) override;
+  void Simulate(float deltaTime) override;
+
+ protected:
+  virtual std::span<RopeSegment> Points() const = 0;
+  virtual void SetLength(int32_t length) = 0;
+  virtual void Coast(std::span<RopeSegment> points) = 0;  // all but the first point, each at its speed
+
+  static void Coast(RopeSegment& point);
+
+ private:
+  struct Pin {
+    size_t index;
+    Engine::Vector3 position;
+  };
+  std::span<RopeSegment> UsedPoints() const;  // `segmentLength` may have been set to another number
+  void Pull(float deltaTime);
+  void Tighten();
+
+  Engine::Ref<VerletRope> _verletRope;
+  RopeAttaches _verletRopeAttaches;
+  RopeForces _verletRopeForces;
+  std::vector<Pin> _pins;  // kept, so that a step allocates nothing
+};
+
+/// Moves a rope on the main thread. Every `VerletRope` has one of these.
+class VerletRopeSimulationSerial : public RopeSimulation {
+  REFLECT()
+ public:
+  VerletRopeSimulationSerial(Engine::Ref<VerletRope> rope, RopeAttaches attaches, RopeForces forces)
+      : RopeSimulation(rope, std::move(attaches), std::move(forces)) {}
+  void OnDispose() override {}
+
+ private:
+  HIDDEN std::span<RopeSegment> Points() const override { return _ropeSegments; }
+  HIDDEN void SetLength(int32_t length) override { _ropeSegments.resize(static_cast<size_t>(length)); }
+  HIDDEN void Coast(std::span<RopeSegment> points) override;
+
+  HIDDEN mutable std::vector<RopeSegment> _ropeSegments;
+};
+
+/// Moves a rope with the help of all processors, which pays for very long ones. Both lists are shared with the caller.
+///
+///     var rope = new VerletRopeSimulationParallel(settings, attaches, forces);
+///     rope.CreateRope(5000, hook.Position);
+///     rope.Simulate(Time.FixedDelta);
+///     rope.OnDispose();
+class VerletRopeSimulationParallel : public RopeSimulation {
+  REFLECT()
+ public:
+  VerletRopeSimulationParallel(Engine::Ref<VerletRope> rope, RopeAttaches attaches, RopeForces forces);
+  void OnDispose() override { _ropeSegments.Dispose(); }
+
+ private:
+  HIDDEN std::span<RopeSegment> Points() const override { return _ropeSegments.Span(); }
+  HIDDEN void SetLength(int32_t length) override { _ropeSegments = Engine::NativeArray<RopeSegment>(length); }
+  HIDDEN void Coast(std::span<RopeSegment> points) override;
+
+  HIDDEN Engine::NativeArray<RopeSegment> _ropeSegments;
+  HIDDEN const int32_t _processCount;
+};
+
+}  // namespace Lumora::Nimbra::Rope
