@@ -1,0 +1,133 @@
+#include "host/components/peeling/source_peel.h"
+
+#include "host/components/peeling/triangle.h"
+
+namespace App::Main::TinyModule::Peel {
+
+using namespace Engine;
+using namespace Internal;
+
+namespace {
+
+using VertexData = PeelMesh::VertexData;
+using TriangleData = PeelMesh::TriangleData;
+
+Triangle PlacesOf(const TriangleData& t) { return {t.Vertex0.Position, t.Vertex1.Position, t.Vertex2.Position}; }
+
+/// Which triangles the ball touches or, with `focusContain`, encloses.
+NativeArray<bool> Intersect(std::span<const TriangleData> triangles, const Vector3& center, float radius,
+                            bool focusContain) {
+  const auto count = static_cast<int32_t>(triangles.size());
+  NativeArray<bool> results(count, Allocator::Temporary, NativeContents::Uninitialized);
+  RunEach(count, [=, to = results.Data()](int32_t index) {
+    const auto info = PlacesOf(triangles[static_cast<size_t>(index)]).CrossSphere(center, radius);
+    to[index] = focusContain ? info.IsAllContain() : info.IsCross();
+  });
+  return results;
+}
+
+void DivideOnce(const TriangleData& whole, TriangleData* parts) {
+  Triangle places[4], normals[4];
+  Triangle2D texcoords[4];
+  const auto& [a, b, c] = whole;
+  PlacesOf(whole).SubDivision(places[0], places[1], places[2], places[3]);
+  Triangle{a.Normal, b.Normal, c.Normal}.SubDivision(normals[0], normals[1], normals[2], normals[3]);
+  Triangle2D{a.Texcoord0, b.Texcoord0, c.Texcoord0}.SubDivision(texcoords[0], texcoords[1], texcoords[2], texcoords[3]);
+  for (int i = 0; i < 4; ++i) {
+    parts[i] = {{places[i].Point0, normals[i].Point0, texcoords[i].Point0},
+                {places[i].Point1, normals[i].Point1, texcoords[i].Point1},
+                {places[i].Point2, normals[i].Point2, texcoords[i].Point2}};
+  }
+}
+
+/// Fills `parts`, which has room for four triangles after one level, for sixteen after two, and so on.
+void Divide(const TriangleData& whole, int32_t levels, std::span<TriangleData> parts) {
+  parts[0] = whole;
+  for (size_t count = 1; levels > 0; --levels, count *= 4) {
+    // From the last one on, so that none is overwritten before it was divided.
+    for (size_t i = count; i-- > 0;) DivideOnce(TriangleData(parts[i]), &parts[4 * i]);
+  }
+  for (TriangleData& part : parts) {
+    for (VertexData* vertex : {&part.Vertex0, &part.Vertex1, &part.Vertex2})
+      vertex->Normal = vertex->Normal.Normalized();
+  }
+}
+
+}  // namespace
+
+void SourcePeel::Read(Mesh& mesh) {
+  const Array<int32_t> indices = mesh.GetIndices(0);
+  const Array<Vector3> positions = mesh.Vertices(), normals = mesh.Normals();
+  const Array<Vector2> texcoords = mesh.Uv();
+  if (mesh.GetSubMesh(0).topology != MeshTopology::Triangles || indices.Length() % 3 != 0)
+    throw ArgumentException("The mesh isn't made of triangles.", "mesh");
+  for (int32_t index : indices) {
+    if (index < 0 || static_cast<size_t>(index) >= positions.Length()) throw IndexOutOfRangeException();
+  }
+
+  const auto count = static_cast<int32_t>(indices.Length());
+  Reserve(count, true);
+  NativeArrayExtension::Expand(m_TrianglesDivision, count / 3, Allocator::Lasting, NativeContents::Uninitialized, true);
+  m_TrianglesDivision.Clear();
+  m_VertexCount = count;
+  const bool hasNormals = normals.Length() > 0, hasTexcoords = texcoords.Length() > 0;
+  RunEach(count, [&, to = m_VertexDatas.Data()](int32_t i) {
+    const auto from = static_cast<size_t>(indices.Data()[i]);
+    to[i] = {positions.Data()[from], hasNormals ? normals.Data()[from] : Vector3(),
+             hasTexcoords ? texcoords.Data()[from] : Vector2()};
+  });
+}
+
+void SourcePeel::Cull(const Vector3& center, float radius, int32_t division, Array<VertexData>& resultVertexDatas) {
+  const std::span<TriangleData> triangles = Triangles();
+  const NativeArray<bool> isHit = Intersect(triangles, center, radius, false);
+  int32_t* const marks = m_TrianglesDivision.Data();
+
+  int64_t dividedCount = 0;
+  for (int32_t i = 0; i < isHit.Length(); ++i) dividedCount += isHit.Data()[i] && marks[i] <= 0;
+  constexpr int32_t kTooManyLevels = 13;  // for a single triangle
+  const int32_t levels = std::clamp(division, 0, kTooManyLevels);
+  const int64_t partCount = int64_t{1} << (2 * levels);
+  if ((static_cast<int64_t>(triangles.size()) + dividedCount * (partCount - 1)) * 3 > kMostVertices)
+    throw ArgumentOutOfRangeException("division");
+
+  std::vector<TriangleData> whole, divided;
+  auto last = static_cast<int32_t>(triangles.size());
+  for (int32_t i = 0; i < last;) {
+    if (!isHit.Data()[i]) {
+      ++i;
+      continue;
+    }
+    (marks[i] > 0 ? whole : divided).push_back(triangles[static_cast<size_t>(i)]);
+    --last;
+    PointerHelper::SwapElement(triangles.data(), i, last);
+    PointerHelper::SwapElement(marks, i, last);
+    PointerHelper::SwapElement(isHit.Data(), i, last);
+  }
+  m_VertexCount = 3 * last;
+
+  const NativeArray<TriangleData> parts(
+      static_cast<int32_t>(dividedCount * partCount), Allocator::Temporary, NativeContents::Uninitialized);
+  RunEach(static_cast<int32_t>(dividedCount), [&](int32_t i) {
+    const auto size = static_cast<size_t>(partCount), place = static_cast<size_t>(i);
+    Divide(divided[place], levels, parts.Span().subspan(place * size, size));
+  });
+  const NativeArray<bool> isInside = Intersect(parts.Span(), center, radius, true);
+  std::vector<TriangleData> cut, left;
+  for (int32_t i = 0; i < parts.Length(); ++i) (isInside.Data()[i] ? cut : left).push_back(parts.Data()[i]);
+  cut.insert(cut.end(), whole.begin(), whole.end());
+  resultVertexDatas = Array<VertexData>(VerticesOf(cut));
+
+  if (left.empty()) return;
+  Add(left);
+  NativeArrayExtension::Expand(
+      m_TrianglesDivision, m_VertexCount / 3, Allocator::Lasting, NativeContents::Uninitialized);
+  std::ranges::fill(m_TrianglesDivision.Slice(last, static_cast<int32_t>(left.size())), division);
+}
+
+void SourcePeel::Dispose() {
+  Free();
+  NativeArrayExtension::Release(m_TrianglesDivision);
+}
+
+}  // namespace App::Main::TinyModule::Peel
