@@ -3,13 +3,12 @@ include "Lumora/Paint/Stamp"
 property _MainTex texture white
 property _Color color 1 1 1 1
 
-pass stamp cull=off depth-test=always depth-write=off blend=one,one-minus-source-alpha
+pass stamp cull=off depth-test=always depth-write=off blend=alpha
   vertex
     void main() { PlaceStamp(); }
   fragment
     uniform vec4 _Color;
     out vec4 pixel;
     void main() {
-      vec4 paint = texture(_MainTex, uv) * _Color;
-      pixel = Cover(paint.rgb, paint.a);
+      pixel = texture(_MainTex, uv) * _Color;
     }

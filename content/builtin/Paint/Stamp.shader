@@ -13,7 +13,4 @@ common
   }
   #else
   in vec2 uv, stampUv;
-
-  /// What covers the canvas to this part, under `blend=one,one-minus-source-alpha`.
-  vec4 Cover(vec3 color, float part) { return vec4(color * part, part); }
   #endif

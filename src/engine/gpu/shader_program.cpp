@@ -276,7 +276,10 @@ void Apply(const PassState& state) {
   const GLboolean colour = state.writesColour;
   glColorMask(colour, colour, colour, colour);
   toggle(GL_BLEND, state.blendSource != 0);
-  if (state.blendSource != 0) glBlendFuncSeparate(state.blendSource, state.blendTarget, GL_ONE, state.blendTarget);
+  if (state.blendSource != 0) {
+    glBlendFuncSeparate(state.blendSource, state.blendTarget, GL_ONE, state.blendTarget);
+    glBlendEquation(state.blendEquation);
+  }
   const float factor = state.offsetFactor + depthBias.slope, units = state.offsetUnits + depthBias.bias;
   toggle(GL_POLYGON_OFFSET_FILL, factor != 0 || units != 0);
   const float side = IsTopLeft() ? -1.f : 1.f;

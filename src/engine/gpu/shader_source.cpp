@@ -211,18 +211,20 @@ class Parser {
     }
   }
 
-  /// "off", the usual "alpha", "add" and "multiply", or the two factors: "one,one-minus-source-alpha".
+  /// "off", the usual "alpha", "add" and "multiply", "max" for the larger value of both, or the two factors:
+  /// "one,one-minus-source-alpha".
   void TakeBlend(PassState& state, const std::string& value) {
     if (value == "off") return;
     const std::string factors =
-        value == "alpha"      ? "source-alpha,one-minus-source-alpha"
-        : value == "add"      ? "one,one"
-        : value == "multiply" ? "target-color,zero"
-                              : value;
+        value == "alpha"                   ? "source-alpha,one-minus-source-alpha"
+        : value == "add" || value == "max" ? "one,one"
+        : value == "multiply"              ? "target-color,zero"
+                                           : value;
     const size_t comma = factors.find(',');
     if (comma == factors.npos) Fail(fmt::format("{} needs two factors.", value));
     state.blendSource = Choose(kFactors, factors.substr(0, comma));
     state.blendTarget = Choose(kFactors, factors.substr(comma + 1));
+    if (value == "max") state.blendEquation = GL_MAX;
   }
 
   ShaderSource& _source;

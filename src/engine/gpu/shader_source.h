@@ -16,6 +16,7 @@ struct PassState {
   bool writesColour = true;
   GLenum blendSource = 0;  // 0: none
   GLenum blendTarget = 0;
+  GLenum blendEquation = GL_FUNC_ADD;
   float offsetFactor = 0, offsetUnits = 0;
   bool isMaterials = false;  // the material's properties decide on blending, depth and sides, see `StateOf`
 };
