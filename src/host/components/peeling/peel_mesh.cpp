@@ -48,6 +48,10 @@ float PeelMesh::AreaOf(std::span<const TriangleData> triangles) {
 void PeelMesh::Reserve(int64_t vertexCount, bool ignoresOld) {
   if (m_IsDisposed) throw ObjectDisposedException();
   if (vertexCount > kMostVertices) throw InvalidOperationException("There are too many triangles to peel.");
+  // The arrays grow by half at least, so that not every piece copies all that is there.
+  const int64_t known = m_VertexDatas.Length();
+  if (!ignoresOld && vertexCount > known)
+    vertexCount = std::max(vertexCount, std::min((known + known / 2) / 3 * 3, kMostVertices));
   const auto count = static_cast<int32_t>(vertexCount);
   NativeArrayExtension::Expand(m_VertexDatas, count, Allocator::Lasting, NativeContents::Uninitialized, ignoresOld);
   if (NativeArrayExtension::Expand(m_Indices, count, Allocator::Lasting, NativeContents::Uninitialized, true))

@@ -14,13 +14,27 @@ using TriangleData = PeelMesh::TriangleData;
 
 Triangle PlacesOf(const TriangleData& t) { return {t.Vertex0.Position, t.Vertex1.Position, t.Vertex2.Position}; }
 
+/// Whether a triangle may be closer to a point than `reach`. This is quick, and spares most triangles the exact test.
+bool IsNear(const Triangle& triangle, const Vector3& point, float reach) {
+  const Vector3 a = triangle.Point0 - point, b = triangle.Point1 - point, c = triangle.Point2 - point;
+  for (float Vector3::* axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
+    if (a.*axis > reach && b.*axis > reach && c.*axis > reach) return false;
+    if (a.*axis < -reach && b.*axis < -reach && c.*axis < -reach) return false;
+  }
+  return true;
+}
+
 /// Which triangles the ball touches or, with `focusContain`, encloses.
 NativeArray<bool> Intersect(std::span<const TriangleData> triangles, const Vector3& center, float radius,
                             bool focusContain) {
   const auto count = static_cast<int32_t>(triangles.size());
   NativeArray<bool> results(count, Allocator::Temporary, NativeContents::Uninitialized);
+  const float reach = std::fabs(radius) * 1.001f + 0.001f;  // with room for rounding
   RunEach(count, [=, to = results.Data()](int32_t index) {
-    const auto info = PlacesOf(triangles[static_cast<size_t>(index)]).CrossSphere(center, radius);
+    const Triangle triangle = PlacesOf(triangles[static_cast<size_t>(index)]);
+    to[index] = false;
+    if (!IsNear(triangle, center, reach)) return;
+    const Triangle::CrossSphereInfo info = triangle.CrossSphere(center, radius);
     to[index] = focusContain ? info.IsAllContain() : info.IsCross();
   });
   return results;
