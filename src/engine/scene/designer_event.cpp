@@ -30,9 +30,11 @@ void DesignerEvent::Invoke(const Value& argument) const {
     if (!call || !call->target) continue;
     const Value& given = call->argument.IsNone() ? argument : call->argument;
     Guarded([&] {
-      if (!Call(call->target, call->method, given.IsNone() ? nullptr : &given)) {
-        Console::Error(fmt::format("{} has no method {}.", call->target->ToString(), call->method));
-      }
+      const Value* with = given.IsNone() ? nullptr : &given;
+      if (Call(call->target, call->method, with)) return;
+      const Ref<SceneObject> object = call->target.As<SceneObject>();  // a file can't name one of its components
+      if (object && CallByName(object, call->method, with) > 0) return;
+      Console::Error(fmt::format("{} has no method {}.", call->target->ToString(), call->method));
     });
   }
   _plain();

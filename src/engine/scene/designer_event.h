@@ -8,7 +8,7 @@ namespace Engine {
 /// One method that a stored scene has bound to an event.
 struct DesignerCall {
   REFLECT()
-  Ref<Object> target;
+  Ref<Object> target;  ///< A scene object stands for its components, too.
   Text method;
   /// The argument for the method. Without one, the method gets what the event is raised with, or no argument.
   Value argument;
@@ -16,7 +16,7 @@ struct DesignerCall {
 
 /// An event whose listeners were chosen in a scene's file, together with those that code adds.
 ///
-///     "onClick": {"calls": [{"target": "../Door", "method": "Open"}]}
+///     "onClick": {"calls": [{"target": "#../Door", "method": "Open"}]}
 ///
 ///     button->onClick->AddListener([] { ... });
 class DesignerEvent {

@@ -34,7 +34,9 @@ TEST_F(World, ADesignersEventCallsWhatItsSceneSaysAndWhatCodeAdds) {
   call->argument = "always";
   opened.Invoke("wide");
   EXPECT_EQ(heard, 2);
-  EXPECT_EQ(door->calls, "open;open wide;open always;");
+  call->target = door->Owner();
+  opened.Invoke();
+  EXPECT_EQ(door->calls, "open;open wide;open always;open always;") << "a file names the object";
   Destroy(door);
   opened.Invoke();
 }
