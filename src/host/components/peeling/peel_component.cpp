@@ -1,5 +1,6 @@
 #include "host/components/peeling/peel_component.h"
 
+#include "engine/core/guarded.h"
 #include "engine/math/angles.h"
 
 namespace App::Main::TinyModule::Peel {
@@ -70,6 +71,7 @@ void PeelComponent::CutTo(const Vector3& local, const Vector3& normal, const Con
   const float limit = Angles::Cos(config.MaxAngle * Angles::kToRadians);
   const auto isTurn = [&](const Vector3& earlier) { return Vector3::Dot(earlier, seen) < limit; };
   if (m_CurLength > config.MaxTotalCullLength || std::ranges::any_of(m_PrevCheckDirections, isTurn)) Detach();
+  if (m_IsDisposed) return;  // by the one who heard of that
   if (!m_SubFilter) AddStrip(config);
 
   // The strip is kept as the newest cut sees it: z is the way of the knife, and y is up from the surface.
@@ -107,7 +109,9 @@ void PeelComponent::Detach() {
   m_PrevCheckDirections.clear();
   m_CurLength = 0;
   m_PrevToSub = Matrix4x4::Identity();
-  if (OnDetach) OnDetach(m_SubFilter);  // which may still place the strip
+  // It may still place the strip. Its errors must not lose the piece that was just cut.
+  const auto onDetach = OnDetach;  // which may be replaced inside its own call
+  if (onDetach) Guarded([&] { onDetach(m_SubFilter); });
   m_SubFilter = nullptr;
 }
 

@@ -126,6 +126,25 @@ TEST_F(Peeling, LetsStripsComeOff) {
   }
 }
 
+TEST_F(Peeling, GoesOnWhateverItsListenerDoes) {
+  Start().OnDetach = [](const Ref<MeshFilter>&) { throw InvalidOperationException("It broke."); };
+  Go({{-0.5f, 0, 0}, {-0.3f, 0, 0}, {-0.5f, 0.3f, 0}});
+  EXPECT_THAT(console.Take(), testing::Contains(testing::HasSubstr("It broke.")));
+  int32_t shown = 0;
+  while (Strip()) {
+    shown += Strip()->GetComponent<MeshFilter>()->SharedMesh()->VertexCount() > 0;
+    DestroyNow(Strip());
+  }
+  EXPECT_EQ(shown, 2);
+
+  peel->OnDetach = [this](const Ref<MeshFilter>&) {
+    peel->OnDetach = nullptr;
+    peel->Dispose();
+  };
+  Go({{0.1f, 0.3f, 0}});
+  EXPECT_TRUE(peel->IsDisposed());
+}
+
 TEST_F(Peeling, FollowsTheScaleOfTheObject) {
   Start();
   Go({{-0.5f, 0, 0}, {-0.3f, 0, 0}});
