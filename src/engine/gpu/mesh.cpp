@@ -329,14 +329,19 @@ void Mesh::RecalculateBounds() {
 void Mesh::RecalculateNormals() {
   Data& data = Write();
   data.normals.assign(data.positions.size(), {});
-  const Array<int32_t> triangles = Triangles();
-  for (size_t i = 0; i + 2 < triangles.Length(); i += 3) {
-    const size_t corners[] = {static_cast<size_t>(triangles[i]), static_cast<size_t>(triangles[i + 1]),
-                              static_cast<size_t>(triangles[i + 2])};
-    if (std::ranges::any_of(corners, [&](size_t corner) { return corner >= data.positions.size(); })) continue;
-    const Vector3& a = data.positions[corners[0]];
-    const Vector3 normal = Vector3::Cross(data.positions[corners[1]] - a, data.positions[corners[2]] - a);
-    for (size_t corner : corners) data.normals[corner] += normal;
+  for (const Engine::SubMesh& part : data.parts) {
+    if (part.topology != MeshTopology::Triangles) continue;
+    const auto indices =
+        std::span(data.indices).subspan(static_cast<size_t>(part.indexStart), static_cast<size_t>(part.indexCount));
+    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+      std::array<size_t, 3> corners;
+      for (size_t j = 0; j < 3; ++j)
+        corners[j] = static_cast<size_t>(int64_t{indices[i + j]} + part.baseVertex);  // below 0 it becomes too large
+      if (std::ranges::any_of(corners, [&](size_t corner) { return corner >= data.positions.size(); })) continue;
+      const Vector3& a = data.positions[corners[0]];
+      const Vector3 normal = Vector3::Cross(data.positions[corners[1]] - a, data.positions[corners[2]] - a);
+      for (size_t corner : corners) data.normals[corner] += normal;
+    }
   }
   for (Vector3& normal : data.normals) {
     const float length = normal.Length();  // tiny triangles count, too
@@ -395,20 +400,20 @@ void Mesh::WriteVertices(std::span<const std::byte> vertices, int32_t start, int
   const size_t count = vertices.size() / stride;
   if (start < 0 || static_cast<size_t>(start) + count > data.positions.size())
     throw ArgumentOutOfRangeException("start");
-  const std::byte* next = vertices.data();
-  for (size_t vertex = static_cast<size_t>(start); vertex < static_cast<size_t>(start) + count; ++vertex) {
-    for (const VertexLayout& part : data.layout) {
-      if (part.stream != stream) continue;
-      float* into = data.Parts(part.attribute, vertex);
-      // A position may come with a fourth part, which nobody reads.
-      const int32_t room =
-          part.attribute == VertexAttribute::Position || part.attribute == VertexAttribute::Normal ? 3 : 4;
-      for (int32_t i = 0; i < part.dimension; ++i) {
-        const float value = ReadPart(part.format, next);
-        if (i < room) into[i] = value;
-        next += kSizes[static_cast<size_t>(part.format)];
-      }
+  if (count == 0) return;
+  const std::byte* first = vertices.data();
+  for (const VertexLayout& part : data.layout) {
+    if (part.stream != stream) continue;
+    float* into = data.Parts(part.attribute, static_cast<size_t>(start));
+    const int32_t room =
+        part.attribute == VertexAttribute::Position || part.attribute == VertexAttribute::Normal ? 3 : 4;
+    const int32_t taken = std::min(part.dimension, room);  // a position may come with a fourth part, which nobody reads
+    const size_t size = kSizes[static_cast<size_t>(part.format)];
+    const std::byte* from = first;
+    for (size_t vertex = 0; vertex < count; ++vertex, from += stride, into += room) {
+      for (int32_t i = 0; i < taken; ++i) into[i] = ReadPart(part.format, from + size * static_cast<size_t>(i));
     }
+    first += size * static_cast<size_t>(part.dimension);
   }
 }
 

@@ -42,7 +42,7 @@ void PWaterIdentity::GenerateMatrix() {
     throw InvalidOperationException("The water's vertices are no square of its width.");
   _side = static_cast<int32_t>(side);
   _sensors = NativeArray<MotionSensor>(_vertices.Length());
-  _copyrightSensors = NativeArray<MotionSensor>(_vertices.Length());
+  _copyrightSensors = NativeArray<float>(_side * (_side + 2));
   for (int32_t i = 0; i < _sensors.Length(); ++i) _sensors[i].index = i;
 }
 
@@ -67,16 +67,19 @@ void PWaterIdentity::UpdatePosJobs() {
   TakeImpacts();
   if (!Exists()) return;
 
-  _solver = {_nativeHitBuffer, _sensors.Span(), _vertices.Span(), _side};
-  _sHandler = Jobs::Schedule([this] { _solver.Execute(); });
-  _sHandler.Complete();
-
-  _copyrightSensors.CopyFrom(_sensors.Span());
-  _solver2.source = _copyrightSensors.Span();
+  if (!_nativeHitBuffer.empty()) {
+    _solver = {_nativeHitBuffer, _sensors.Span(), _vertices.Span(), _side};
+    _sHandler = Jobs::Schedule([this] { _solver.Execute(); });
+    _sHandler.Complete();
+  }
+  _solver2.pulls = _copyrightSensors.Span();
   _solver2.target = _sensors.Span();
   _solver2.vertices = _vertices.Span();
   _solver2.width = _solver2.height = _side;
-  _sHandler2 = Jobs::ScheduleEach(_side, 1, [this](int32_t row) { _solver2.Execute(row); });
+  _solver2.CalculatePulls();
+  constexpr int32_t kVerticesInBatch = 1 << 12;  // fewer aren't worth another thread
+  _sHandler2 =
+      Jobs::ScheduleEach(_side, std::max(1, kVerticesInBatch / _side), [this](int32_t row) { _solver2.Execute(row); });
   _sHandler2.Complete();
 }
 

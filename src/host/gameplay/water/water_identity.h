@@ -61,7 +61,7 @@ class PWaterIdentity {
   HIDDEN WaterSolver2 _solver2;
   HIDDEN Engine::JobHandle _sHandler, _sHandler2;
   HIDDEN Engine::NativeArray<MotionSensor> _sensors;
-  HIDDEN Engine::NativeArray<MotionSensor> _copyrightSensors;
+  HIDDEN Engine::NativeArray<float> _copyrightSensors;  // what neighbours see of them in a step
   HIDDEN Engine::NativeArray<StandardVertexAttributes> _vertices;
   HIDDEN std::deque<ImpactInfo> _impactBuffer;
   HIDDEN std::vector<ImpactInfo> _nativeHitBuffer;  // of this step

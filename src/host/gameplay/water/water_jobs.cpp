@@ -32,25 +32,29 @@ void WaterSolver::Execute() const {
   }
 }
 
+void WaterSolver2::CalculatePulls() const {
+  float* into = pulls.data();
+  const MotionSensor* from = target.data();
+  for (int32_t y = 0; y < height; ++y, into += width + 2, from += width) {
+    into[0] = into[1] = 0;  // the first column gives nothing to its neighbours
+    for (int32_t x = 1; x < width; ++x) into[x + 1] = from[x].strength * 0.25f * emissitity;
+    into[width + 1] = into[width];
+  }
+}
+
 void WaterSolver2::Execute(int32_t row) const {
   const auto rowAt = [&](int32_t y) {
-    return source.data() + static_cast<ptrdiff_t>(std::clamp(y, 0, height - 1)) * width;
+    return pulls.data() + static_cast<ptrdiff_t>(std::clamp(y, 0, height - 1)) * (width + 2) + 1;
   };
-  const MotionSensor *above = rowAt(row + 1), *own = rowAt(row), *below = rowAt(row - 1);
+  const float *north = rowAt(row + 1), *own = rowAt(row), *south = rowAt(row - 1);
   const float damping = 1 - 1 / static_cast<float>(static_cast<int32_t>(1u << (concentrated & 31)));
   const float old = 1 - 2 * emissitity;
-  // The first column gives nothing to its neighbours.
-  const auto pull = [&](const MotionSensor* sensors, int32_t x) {
-    return x == 0 ? 0 : sensors[x].strength * 0.25f * emissitity;
-  };
   const ptrdiff_t first = static_cast<ptrdiff_t>(row) * width;
   MotionSensor* const into = target.data() + first;
   StandardVertexAttributes* const shown = vertices.data() + first;
   for (int32_t x = 0; x < width; ++x) {
-    const int32_t east = std::min(x + 1, width - 1), west = std::max(x - 1, 0);
-    float wave =
-        damping * (old * own[x].lastStrength + pull(above, x) + pull(own, east) + pull(below, x) + pull(own, west) +
-                   pull(above, east) + pull(below, east) + pull(below, west) + pull(above, west));
+    float wave = damping * (old * into[x].lastStrength + north[x] + own[x + 1] + south[x] + own[x - 1] + north[x + 1] +
+                            south[x + 1] + south[x - 1] + north[x - 1]);
     if (!std::isfinite(wave)) wave = 0;  // one such height would spread over the whole surface
     into[x].lastStrength = into[x].strength;
     into[x].strength = wave;

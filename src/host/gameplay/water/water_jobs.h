@@ -40,9 +40,9 @@ struct WaterSolver {
   void Execute() const;
 };
 
-/// Moves the waves on. Rows can be calculated at the same time, since each reads only the copy and writes its own.
+/// Moves the waves on. Rows can be calculated at the same time, since each reads only the pulls and writes its own.
 struct WaterSolver2 {
-  std::span<const MotionSensor> source;  ///< A copy of `target`.
+  std::span<float> pulls;  ///< How far each vertex lifts its neighbours, with a further column on both sides.
   std::span<MotionSensor> target;
   std::span<StandardVertexAttributes> vertices;
   int32_t width = 0;
@@ -50,6 +50,7 @@ struct WaterSolver2 {
   float emissitity = 0;      ///< How strongly neighbours pull at each other, from 0 to 1.
   int32_t concentrated = 0;  ///< The higher, the longer the waves last.
 
+  void CalculatePulls() const;  ///< Comes before all rows.
   void Execute(int32_t row) const;
 };
 
