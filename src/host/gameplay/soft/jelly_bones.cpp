@@ -82,13 +82,15 @@ void JellyBones::OnUpdate(Ref<Transform> transform, const Bones& bones, Ref<Skin
   Place(bones, _locals.Span());
 }
 
-void JellySoftbodyPlain::MoveAll(const Step& step, int32_t count) {
+void JellyBones::MoveAll(const Step& step, int32_t count) {
   for (int32_t i = 0; i < count; ++i) step.Move(i);
 }
 
 void JellySoftbodyJobs::OnAwake() { _processCount = std::max(1, Hardware::ProcessorCount()); }
 
 void JellySoftbodyJobs::MoveAll(const Step& step, int32_t count) {
+  constexpr int32_t kWorthJobs = 500;
+  if (count < kWorthJobs) return JellyBones::MoveAll(step, count);
   const int32_t batch = std::max(0, count - _processCount) / _processCount + 1;
   Jobs::ScheduleEach(count, batch, [step](int32_t i) { step.Move(i); }).Complete();
 }

@@ -30,7 +30,7 @@ class JellyBones : public ISoftbody {
     void Move(int32_t bone) const;
   };
   virtual bool IsLimited() const = 0;
-  virtual void MoveAll(const Step& step, int32_t count) = 0;
+  virtual void MoveAll(const Step& step, int32_t count);
   void Release();
 
  private:
@@ -49,7 +49,6 @@ class JellySoftbodyPlain : public JellyBones {
 
  private:
   HIDDEN bool IsLimited() const override { return true; }
-  HIDDEN void MoveAll(const Step& step, int32_t count) override;
 };
 
 /// Moves the bones on all processors. With an intensity above 1 they overshoot.

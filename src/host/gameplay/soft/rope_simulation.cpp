@@ -7,6 +7,16 @@ namespace Lumora::Nimbra::Rope {
 
 using namespace Engine;
 
+namespace {
+
+void Advance(RopeSegment& point) {
+  const Vector3 velocity = point.posNow - point.posOld;
+  point.posOld = point.posNow;
+  point.posNow += velocity;
+}
+
+}  // namespace
+
 RopeSimulation::RopeSimulation(Ref<VerletRope> rope, RopeAttaches attaches, RopeForces forces)
     : _verletRope(std::move(rope)), _verletRopeAttaches(std::move(attaches)), _verletRopeForces(std::move(forces)) {
   if (!_verletRopeAttaches) throw ArgumentNullException("attaches");
@@ -39,10 +49,8 @@ void RopeSimulation::Simulate(float deltaTime) {
   Tighten();
 }
 
-void RopeSimulation::Coast(RopeSegment& point) {
-  const Vector3 velocity = point.posNow - point.posOld;
-  point.posOld = point.posNow;
-  point.posNow += velocity;
+void RopeSimulation::Coast(std::span<RopeSegment> points) {
+  for (size_t i = 1; i < points.size(); ++i) Advance(points[i]);
 }
 
 void RopeSimulation::Pull(float deltaTime) {
@@ -94,20 +102,18 @@ void RopeSimulation::Tighten() {
   }
 }
 
-void VerletRopeSimulationSerial::Coast(std::span<RopeSegment> points) {
-  for (size_t i = 1; i < points.size(); ++i) RopeSimulation::Coast(points[i]);
-}
-
 VerletRopeSimulationParallel::VerletRopeSimulationParallel(Ref<VerletRope> rope, RopeAttaches attaches,
                                                            RopeForces forces)
     : RopeSimulation(std::move(rope), std::move(attaches), std::move(forces)),
       _processCount(std::max(1, Hardware::ProcessorCount())) {}
 
 void VerletRopeSimulationParallel::Coast(std::span<RopeSegment> points) {
+  constexpr int32_t kWorthJobs = 5000;
   const auto count = static_cast<int32_t>(points.size());
+  if (count < kWorthJobs) return RopeSimulation::Coast(points);
   const int32_t batch = std::max(0, count - _processCount) / _processCount + 1;
   Jobs::ScheduleEach(count, batch, [points](int32_t i) {
-    if (i > 0) RopeSimulation::Coast(points[static_cast<size_t>(i)]);
+    if (i > 0) Advance(points[static_cast<size_t>(i)]);
   }).Complete();
 }
 

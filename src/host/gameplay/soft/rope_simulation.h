@@ -18,9 +18,8 @@ class RopeSimulation : public IVerletRopeSimulation {
  protected:
   virtual std::span<RopeSegment> Points() const = 0;
   virtual void SetLength(int32_t length) = 0;
-  virtual void Coast(std::span<RopeSegment> points) = 0;  // all but the first point, each at its speed
-
-  static void Coast(RopeSegment& point);
+  /// Moves all but the first point on, each at its speed.
+  virtual void Coast(std::span<RopeSegment> points);
 
  private:
   struct Pin {
@@ -48,7 +47,6 @@ class VerletRopeSimulationSerial : public RopeSimulation {
  private:
   HIDDEN std::span<RopeSegment> Points() const override { return _ropeSegments; }
   HIDDEN void SetLength(int32_t length) override { _ropeSegments.resize(static_cast<size_t>(length)); }
-  HIDDEN void Coast(std::span<RopeSegment> points) override;
 
   HIDDEN mutable std::vector<RopeSegment> _ropeSegments;
 };

@@ -76,6 +76,20 @@ TEST_F(Jelly, HasBonesWithSettingsOfTheirOwn) {
   }
 }
 
+TEST_F(Jelly, MayHaveManyBones) {
+  Make(R"("_updateMode": "Custom", "_codeMode": "Jobs")");
+  Array<Ref<Transform>> bones(1000);
+  for (Ref<Transform>& bone : bones) {
+    bone = SceneObject::Create("bone")->GetTransform();
+    bone->SetLocalPosition({0, 1, 0});
+  }
+  jelly->SetBones(bones);
+  jelly->ApplyProperties();
+  jelly->GetTransform()->SetPosition({1, 0, 0});
+  jelly->UpdateSoftbody();
+  for (const Ref<Transform>& bone : bones) ExpectNear(bone->LocalPosition(), {-0.02f, 1, 0}, 1e-5f);
+}
+
 TEST_F(Jelly, StaysWhereItIsWithoutAHeightOrWithWildSettings) {
   Make(R"("_global": {"stiffness": 50, "damping": 1, "intensity": 1, "threshold": 0.02})");
   jelly->GetTransform()->SetPosition({1, 0, 0});

@@ -56,6 +56,24 @@ TEST_F(Ropes, MoveByTheSameRulesOnOneThreadAndOnMany) {
   EXPECT_EQ(parallel.GetPosition(1), Vector3());
 }
 
+TEST_F(Ropes, MayBeVeryLong) {
+  const Ref<VerletRope> rope = Load(R"("_updateMode": "Manual", "solverIterations": 2)");
+  const RopeAttaches attaches = std::make_shared<RopeAttaches::element_type>();
+  attaches->push_back(std::make_shared<VerletRopeAttach>());
+  attaches->back()->controlPoint = SceneObject::Create("Kite")->GetTransform();
+  const RopeForces forces = std::make_shared<RopeForces::element_type>();
+  VerletRopeSimulationSerial serial(rope, attaches, forces);
+  VerletRopeSimulationParallel parallel(rope, attaches, forces);
+  serial.CreateRope(20'000, {1, 2, 3});
+  parallel.CreateRope(20'000, {1, 2, 3});
+  for (int i = 0; i < 20; ++i) {
+    serial.Simulate(0.02f);
+    parallel.Simulate(0.02f);
+  }
+  for (const int32_t point : {0, 1, 5, 19, 10'000, 19'999})
+    EXPECT_EQ(serial.GetPosition(point), parallel.GetPosition(point)) << point;
+}
+
 TEST_F(Ropes, HangFromTheirHooks) {
   const Ref<VerletRope> rope = Load(kPinned);
   for (const Vector3 hook : {Vector3{}, {1, 5, 0}, {40, 0, 0}}) {
