@@ -42,20 +42,23 @@ void Ropes(benchmark::State& state) {
         Point& p = points[static_cast<size_t>(i)];
         if (i > 0) {
           const float x = p.x - p.oldX, y = p.y - p.oldY, z = p.z - p.oldZ;
-          p.oldX = p.x, p.oldY = p.y, p.oldZ = p.z;
-          p.x += x, p.y += y, p.z += z;
+          p = {p.x + x, p.y + y, p.z + z, p.x, p.y, p.z};
         }
         p.y -= 9.8f * kStep * kStep;
       }
       for (int pass = 0; pass < kPasses; ++pass) {
-        points[0].x = 3, points[0].y = 0, points[0].z = 0;
+        points[0] = {3, 0, 0, points[0].oldX, points[0].oldY, points[0].oldZ};
         for (size_t i = 1; i < kPoints; ++i) {
           Point &a = points[i - 1], &b = points[i];
           const float x = a.x - b.x, y = a.y - b.y, z = a.z - b.z, square = x * x + y * y + z * z;
           if (square <= 0.0001f || square == 0.12f * 0.12f) continue;
           const float length = std::sqrt(square), part = (length - 0.12f) / length * 0.5f;
-          a.x -= x * part, a.y -= y * part, a.z -= z * part;
-          b.x += x * part, b.y += y * part, b.z += z * part;
+          a.x -= x * part;
+          a.y -= y * part;
+          a.z -= z * part;
+          b.x += x * part;
+          b.y += y * part;
+          b.z += z * part;
         }
       }
     }
@@ -78,8 +81,9 @@ struct Body {
       body->ApplyProperties(place, bones, {}, nullptr);
     }
   }
-  float Step(ISoftbody& body) {
-    at = 1 - at;  // it is shaken, so that it never comes to rest
+  /// It is shaken, so that it never comes to rest.
+  float Step(ISoftbody& body, float& at) {
+    at = 1 - at;
     place->SetPosition({at, 0, 0});
     body.OnUpdate(place, bones, renderer);
     return bones[0]->LocalPosition().x;
@@ -90,13 +94,14 @@ struct Body {
   Ref<Transform> place = SceneObject::Create("body")->GetTransform();
   JellySoftbodyPlain plain;
   JellySoftbodyJobs jobs;
-  float at = 0;
+  float plainAt = 0, jobsAt = 0;
 };
 
 /// The back end for many processors beside the one for a single one.
 void JellyOnAllProcessors(benchmark::State& state) {
   Body body(state.range(0));
-  Compare(state, [&] { return body.Step(body.jobs); }, [&] { return body.Step(body.plain); });
+  Compare(
+      state, [&] { return body.Step(body.jobs, body.jobsAt); }, [&] { return body.Step(body.plain, body.plainAt); });
 }
 BENCHMARK(JellyOnAllProcessors)->Arg(20)->Arg(20'000)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
@@ -107,14 +112,15 @@ void Jelly(benchmark::State& state) {
   float at = 0;
   const auto loop = [&] {
     at = 1 - at;
+    const Matrix4x4 toWorld = Matrix4x4::Translate({at, 0, 0}), toLocal = toWorld.Inverse();
     for (size_t i = 0; i < springs.size(); ++i) {
       auto& [rest, knot, velocity] = springs[i];
-      const Vector3 target = rest + Vector3{at, 0, 0}, force = target - knot;
+      const Vector3 target = toWorld.TransformPoint(rest), force = target - knot;
       velocity = (velocity + force) * 0.75f;
       Vector3 place = rest;
       if ((velocity + force * 2).SquaredLength() >= 1e-6f) {
         knot += velocity;
-        const Vector3 offset = knot - Vector3{at, 0, 0} - rest;
+        const Vector3 offset = toLocal.TransformPoint(knot) - rest;
         const float length = offset.Length() + 1e-6f;
         place = rest + offset / length * std::min(length, 0.02f) * (1 - (1 - target.y) / 2);
       }
@@ -122,7 +128,7 @@ void Jelly(benchmark::State& state) {
     }
     return springs[0][1].x;
   };
-  Compare(state, [&] { return body.Step(body.plain); }, loop);
+  Compare(state, [&] { return body.Step(body.plain, body.plainAt); }, loop);
 }
 BENCHMARK(Jelly)->UseManualTime()->Unit(benchmark::kMicrosecond);
 

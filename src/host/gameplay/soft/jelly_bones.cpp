@@ -65,9 +65,10 @@ void JellyBones::Release() {
 namespace {
 
 void Place(const Bones& bones, std::span<const Vector3> places) {
-  const size_t count = std::min(bones.Span().size(), places.size());
+  const std::span<const Ref<Transform>> all = bones.Span();
+  const size_t count = std::min(all.size(), places.size());
   for (size_t i = 0; i < count; ++i) {
-    if (const Ref<Transform>& bone = bones.Data()[i]) bone->SetLocalPosition(places[i]);
+    if (Transform* bone = all[i].Get()) bone->SetLocalPosition(places[i]);
   }
 }
 
