@@ -33,6 +33,20 @@ static class Paints {
     painter.Destroy();
   }
 
+  class Names : Lumora.Nimbra.Water2D.Pool<string> {
+    int _made;
+    protected override string CreatorFun() => $"new {++_made}";
+    protected override void DestroyFun(string name) {}
+    protected override void PushFun(string name) {}
+  }
+  public static void PoolsGiveBackWhatTheyGot() {
+    var names = new Names();
+    Check.Equal("new 1", names.Pop());
+    names.Push("old");
+    Check.Equal("old", names.Pop());
+    Check.Equal("new 2", names.Pop());
+  }
+
   public static void MasksAreDisposed() {
     using (var mask = new DrawMask(100, 100, 0, DrawMask.StandardWidth, DrawMask.StandardHeight)) {
       mask.Init(Shader.Find("Lumora/DrawMask"));

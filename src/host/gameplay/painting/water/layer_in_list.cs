@@ -1,0 +1,12 @@
+using System;
+
+namespace Lumora.Nimbra.Water2D {
+
+/// <summary>Lets a designer choose a text from a list.</summary>
+public class LayerInList : Attribute {
+  public string[] List { get; }
+  public LayerInList(params string[] list) => List = list;
+  public LayerInList(Type type) {}
+}
+
+}
