@@ -34,7 +34,6 @@ void WordMesh::CompleteWrite(const Color& color) { CleanTexture(_drawTexture, co
 
 void WordMesh::DrawBrush(const std::vector<Vector2>& uv, const std::shared_ptr<RenderTexture>& target,
                          const std::shared_ptr<Material>& painterMaterial, float scale) {
-  if (!target) throw ArgumentNullException("target");
   const Lumora::Nimbra::Paint::UnitCanvas drawing(target);
   if (!DrawNow::SetPass(painterMaterial, 0)) return;
   for (const Vector2& point : uv) {
@@ -51,7 +50,6 @@ std::shared_ptr<RenderTexture> WordMesh::CreateRenderTexture(int32_t width, int3
   return texture;
 }
 void WordMesh::CleanTexture(const std::shared_ptr<RenderTexture>& texture, const Color& color) {
-  if (!texture) throw ArgumentNullException("texture");
   Lumora::Nimbra::Paint::Fill(texture, color);
 }
 void WordMesh::CleanTexture(const std::shared_ptr<RenderTexture>& texture) { CleanTexture(texture, Color::Clear()); }

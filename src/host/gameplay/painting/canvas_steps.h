@@ -9,8 +9,14 @@ using TexturePtr = std::shared_ptr<Engine::Texture>;
 using RenderTexturePtr = std::shared_ptr<Engine::RenderTexture>;
 using MaterialPtr = std::shared_ptr<Engine::Material>;
 
-inline void Fill(const RenderTexturePtr& target, const Engine::Color& color) {
+/// None would be the screen, which nobody means here.
+inline void DrawInto(const RenderTexturePtr& target) {
+  if (!target) throw Engine::NullReferenceException("There is no texture to paint on.");
   Engine::RenderTexture::SetActive(target);
+}
+
+inline void Fill(const RenderTexturePtr& target, const Engine::Color& color) {
+  DrawInto(target);
   Engine::DrawNow::Clear(true, true, color);
 }
 
@@ -18,7 +24,7 @@ inline void Fill(const RenderTexturePtr& target, const Engine::Color& color) {
 class UnitCanvas {
  public:
   explicit UnitCanvas(const RenderTexturePtr& target) {
-    Engine::RenderTexture::SetActive(target);
+    DrawInto(target);
     Engine::DrawNow::Push();
     Engine::DrawNow::LoadOrtho();
   }

@@ -38,6 +38,7 @@ class Painters : public Easel {
 };
 
 TEST_F(Painters, BrushesShowThePictureInItsPlace) {
+  EXPECT_THROW(NoAlphaCoverPaintManager::Instance()->ResetProgressTexture(), NullReferenceException) << "too early";
   const auto painter = Begin(20);
   painter->PaintingByUV({0.5f, 0.5f}, true, false);
   const auto canvas = painter->GetRenderTexture(), progress = painter->GetProgressTexture();

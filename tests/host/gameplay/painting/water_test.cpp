@@ -1,4 +1,5 @@
 #include "engine/scene/scene_object.h"
+#include "host/components/extensions/layer_names.h"
 #include "host/gameplay/painting/easel.h"
 #include "host/gameplay/painting/water/water_controller.h"
 
@@ -55,7 +56,9 @@ TEST_F(Pouring, KeepsTenParticlesForLater) {
   tap->setting->playOnAwake = false;
   tap->setting->particleCount = 20;
   tap->setting->particle->trail->startSize = -1;
-  tap->setting->particle->layerStr = "8";
+  tap->setting->particle->layerStr = "water";
+  EXPECT_THROW(tap->ResetGame(), ArgumentException);
+  App::Main::LayerNames::Set(8, "water");
   tap->ResetGame();
   const auto all = tap->waterList;
   EXPECT_FALSE(Ref<Component>(all[0]->trailRenderer)->Enabled());

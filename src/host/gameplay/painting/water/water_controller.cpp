@@ -4,8 +4,8 @@
 
 #include <fmt/format.h>
 
-#include "engine/core/console.h"
 #include "engine/scene/scene_object.h"
+#include "host/components/extensions/layer_names.h"
 
 namespace Lumora::Nimbra::Water2D {
 
@@ -13,13 +13,12 @@ using namespace Engine;
 
 namespace {
 
-int32_t LayerOf(std::string_view name) {
+int32_t LayerOf(const Text& text) {
+  const std::string_view name = text;
   int32_t layer = 0;
   const auto read = std::from_chars(name.data(), name.data() + name.size(), layer);
   const bool isNumber = read.ec == std::errc() && read.ptr == name.data() + name.size() && layer >= 0 && layer < 32;
-  if (isNumber) return layer;
-  if (name != "Default") Console::Error(fmt::format("Water can't be on the layer \"{}\". Give its number.", name));
-  return 0;
+  return isNumber ? layer : App::Main::LayerNames::Find(text);
 }
 
 /// The shader has room for ten kinds of water.

@@ -41,7 +41,7 @@ class Refracting {
 class WaterParticle {
   REFLECT()
  public:
-  /// The layer of the particles, which the water camera shows: "Default" or a number.
+  /// The layer of the particles, which the water camera shows: its number, or a name from `LayerNames`.
   Engine::Text layerStr = "Default";
   float lifeTime = 0;  ///< In seconds. With 0, particles stay until the next pour.
   float localScale = 1;
