@@ -2,6 +2,7 @@
 
 #include "engine/physics/collider.h"
 #include "host/gameplay/painting/easel.h"
+#include "support/csharp_checks.h"
 
 namespace ChineseCharacters {
 namespace {
@@ -71,6 +72,8 @@ TEST_F(Writing, FollowsASmoothWay) {
   EXPECT_EQ(at(1), p[2]);
   EXPECT_EQ(at(0.5f), Vector3(2, 2.25f, 0.5625f));
 }
+
+TEST_F(Writing, IsThereForGames) { RunChecks("tests/host/components/painting/Writing.cs"); }
 
 }  // namespace
 }  // namespace ChineseCharacters
