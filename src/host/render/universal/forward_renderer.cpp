@@ -106,7 +106,9 @@ void UForwardRenderer::EnqueuePasses(const ForwardView& view) {
   Add(_globalBufferPass);
   if (_shadowPass.SetUp(view)) Add(_shadowPass);
   _opaquePass.SetTarget(_colorAttachment, _depthAttachment);
-  _opaquePass.SetClear(_states.ClearColor, _states.ClearDepth);
+  const bool hasColor = view.camera->clear == Engine::CameraClear::Color;
+  _opaquePass.SetClear(
+      _states.ClearColor, _states.ClearDepth, hasColor ? view.camera->background : Engine::Color{0, 0, 0, 0});
   Add(_opaquePass);
   if (_states.IsBaseCamera) Add(_skyboxPass);
   if (_states.CameraOpaqueTexture) {

@@ -1,0 +1,17 @@
+using Engine;
+
+namespace Pond {
+  /// <summary>A box of one colour.</summary>
+  public class Block : Component {
+    public Color color;
+    Material _paint;
+
+    protected override void OnCreate() {
+      _paint = new Material(Shader.Find("Standard")) { MainColor = color };
+      Owner.AddComponent<MeshFilter>().SharedMesh = Mesh.Cube();
+      Owner.AddComponent<MeshRenderer>().SharedMaterial = _paint;
+    }
+
+    public void Paint(string shader) => _paint.Shader = Shader.Find(shader);
+  }
+}
