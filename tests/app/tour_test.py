@@ -127,8 +127,21 @@ def wake_snail():
         tap Table/Arrow
         see Garden/Flower
         see Shelf/bubbles/Cover
+        drag Shelf/storybook to Shelf/bubbles
+        drag Shelf/nursery to Shelf/storybook
+        see Shelf/pond/Arrow
+        tap Shelf/pond
+        tap Screen/Star
+        tap Screen/Brush
+        wait 1
+        tap Screen/Brush
+        wait 1
+        screenshot {work}/pond.png
+        tap Screen/Back
+        see Shelf/bubbles/Cover
         quit""")
     play("--script", script)
+    check_color(f"{work}/pond.png", [510], 300, (230, 190, 140))  # the wall of the house
     check_color(f"{work}/book.png", [150], 600, (107, 74, 50))  # the table on which the book lies
     saved = json.loads(read(f"{data}/appdata/snail.kmsf"))
     assert saved["snail故事完成"] and saved["snailscenes/rain.scene"] and saved["snailscenes/book.scene"], saved
