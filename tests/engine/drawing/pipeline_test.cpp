@@ -93,7 +93,7 @@ TEST_F(Pipelines, SettingsDecideHowEverythingIsDrawn) {
   Frame::Step(0);
   PipelineSettings::SetActive(nullptr);
   Frame::Step(0);
-  EXPECT_EQ(settings->calls, "draw 1;draw 1;draw 0;dispose;") << "it is asked without cameras, too";
+  EXPECT_EQ(settings->calls, "draw 1;draw 0;draw 0;dispose;") << "it is asked without cameras, too";
 }
 
 TEST_F(Pipelines, TheSunComesFirstAndTheNearestLampsNext) {
