@@ -25,7 +25,7 @@ expect '当前启动器全称:App.Launcher.BundleLaunchProcedure'
 cat >"$folder/script" <<'END'
 # The shell speaks Japanese, and somebody passes a gate that nobody has shown.
 reply getLanguage ja
-wait 0.2
+wait 1
 send VERIFY_CALLBACK 1
 quit
 END
