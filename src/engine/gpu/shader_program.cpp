@@ -26,11 +26,12 @@ layout(location = 7) in vec4 inUv3;
 GLuint Compile(std::string_view name, const ShaderProgram::Stage& stage, std::string_view header) {
   const GLuint shader = glCreateShader(stage.kind);
   const bool isVertex = stage.kind == GL_VERTEX_SHADER;
-  const std::string begin = fmt::format("#version 450 core\n#define {} 1\n",
-                                        isVertex                           ? "VERTEX"
-                                        : stage.kind == GL_GEOMETRY_SHADER ? "GEOMETRY"
-                                        : stage.kind == GL_FRAGMENT_SHADER ? "FRAGMENT"
-                                                                           : "COMPUTE");
+  const std::string begin = fmt::format(
+      "#version 450 core\n#define {} 1\n",
+      isVertex                           ? "VERTEX"
+      : stage.kind == GL_GEOMETRY_SHADER ? "GEOMETRY"
+      : stage.kind == GL_FRAGMENT_SHADER ? "FRAGMENT"
+                                         : "COMPUTE");
   const std::string_view texts[] = {begin, isVertex ? kVertexInputs : "", header, stage.code};
   std::array<const GLchar*, 4> starts;
   std::array<GLint, 4> lengths;

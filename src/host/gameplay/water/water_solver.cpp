@@ -78,7 +78,9 @@ void PWaterSolver::PreCompute() {
 }
 
 void PWaterSolver::ReleaseSerializable() {
-  if (!App::IsPlaying()) _serializableVertices = nullptr, _serializableTriangles = nullptr;
+  if (App::IsPlaying()) return;
+  _serializableVertices = nullptr;
+  _serializableTriangles = nullptr;
 }
 
 }  // namespace Lumora::GamePlay

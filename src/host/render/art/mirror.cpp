@@ -56,7 +56,8 @@ void Mirror::OnDisable() {
 void Mirror::OnWillBeDrawn() {
   const auto renderer = Owner()->GetComponent<Engine::Renderer>();
   const CameraRef camera = Engine::Camera::Current();
-  if (!Enabled() || !renderer || !renderer->IsActiveAndEnabled() || !renderer->SharedMaterial() || !camera || isDrawing) return;
+  if (!Enabled() || !renderer || !renderer->IsActiveAndEnabled() || !renderer->SharedMaterial() || !camera || isDrawing)
+    return;
 
   // Whatever happens below, other mirrors go on working.
   struct Guard {

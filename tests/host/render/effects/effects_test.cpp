@@ -1,4 +1,7 @@
 #include <cstdlib>
+#include <random>
+
+#include <epoxy/gl.h>
 
 #include "engine/content/built_in.h"
 #include "engine/gpu/shader_source.h"
@@ -289,6 +292,39 @@ TEST_F(Effects, SmallerPicturesAreScaledUp) {
     EXPECT_GT(Difference(plain, scaled), 0.05f);
     EXPECT_LT(Difference(plain, scaled), 6);
   }
+}
+
+/// The textures, buffers and framebuffers of the graphics device.
+int32_t GraphicsObjects() {
+  int32_t count = 0;
+  for (GLuint name = 1; name < 5000; ++name) {
+    for (const GLboolean is : {glIsTexture(name), glIsBuffer(name), glIsFramebuffer(name)}) count += is;
+  }
+  return count;
+}
+
+TEST_F(Effects, SwitchingThemAroundLeavesNothingBehind) {
+  const std::vector<std::shared_ptr<VolumeEffect>> effects{
+      Add<BloomVolume>(), Add<BlurVolume>(), Add<ToneMappingVolume>(), Add<EdgeEffectVolume>(), Add<FogVolume>()};
+  extra->SetRequireCameraTextures(kDepthAndVelocity);
+  std::mt19937 random(7);
+  const auto choose = [&](int32_t count) { return static_cast<int32_t>(random() % static_cast<uint32_t>(count)); };
+  const auto play = [&](int32_t frames) {
+    for (int32_t i = 0; i < frames; ++i) {
+      for (const auto& effect : effects) effect->active = choose(2) == 0;
+      extra->SetAAMode(static_cast<AntiAliasing>(choose(3)));
+      extra->AO = static_cast<AmbientOcclusion>(choose(3));
+      extra->SetMSAA(choose(4) == 0);
+      extra->SetRenderScale(choose(2) == 0 ? 1 : 0.5f);
+      if (choose(20) == 0) PipelineSettings::SetActive(choose(2) == 0 ? asset : nullptr);
+      Frame::Step(0.02f);
+    }
+    PipelineSettings::SetActive(asset);
+    Frame::Step(0.02f);
+    return GraphicsObjects();
+  };
+  const int32_t before = play(400);
+  EXPECT_LE(play(600), before + 10) << "the pool of textures may have got a few more sizes";
 }
 
 TEST(BitonicSort, SortsOnTheDeviceAndHere) {
