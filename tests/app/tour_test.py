@@ -127,6 +127,16 @@ def wake_snail():
         tap Table/Arrow
         see Garden/Flower
         see Shelf/bubbles/Cover
+        quit""")
+    play("--script", script)
+    check_color(f"{work}/book.png", [150], 600, (107, 74, 50))  # the table on which the book lies
+    saved = json.loads(read(f"{data}/appdata/snail.kmsf"))
+    assert saved["snail故事完成"] and saved["snailscenes/rain.scene"] and saved["snailscenes/book.scene"], saved
+
+
+def play_toys():
+    """Lets each pipeline draw the pond, and makes some music."""
+    write(script, f"""
         drag Shelf/storybook to Shelf/bubbles
         drag Shelf/nursery to Shelf/storybook
         see Shelf/pond/Arrow
@@ -138,13 +148,18 @@ def wake_snail():
         wait 1
         screenshot {work}/pond.png
         tap Screen/Back
+        drag Shelf/storybook to Shelf/bubbles
+        drag Shelf/nursery to Shelf/storybook
+        see Shelf/band/Arrow
+        tap Shelf/band
+        tap Stage/Duck
+        tap Stage/Song
+        wait 1
+        tap Stage/Back
         see Shelf/bubbles/Cover
         quit""")
     play("--script", script)
     check_color(f"{work}/pond.png", [510], 300, (230, 190, 140))  # the wall of the house
-    check_color(f"{work}/book.png", [150], 600, (107, 74, 50))  # the table on which the book lies
-    saved = json.loads(read(f"{data}/appdata/snail.kmsf"))
-    assert saved["snail故事完成"] and saved["snailscenes/rain.scene"] and saved["snailscenes/book.scene"], saved
 
 
 WATER, SAND, GREEN = (61, 177, 227), (235, 201, 127), (67, 184, 92)
@@ -218,5 +233,6 @@ try:
     publish("boat", "scenes/sea.scene", '"PlayMode": "VideoPlayer"', '"PlayMode": "MediaPlayer"')
     hear_story()
     wake_snail()
+    play_toys()
 finally:
     shutil.rmtree(work)
