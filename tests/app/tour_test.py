@@ -159,7 +159,7 @@ def play_toys():
         see Shelf/bubbles/Cover
         quit""")
     play("--script", script)
-    check_color(f"{work}/pond.png", [510], 300, (230, 190, 140))  # the wall of the house
+    check_color(f"{work}/pond.png", [450], 300, (209, 175, 127))  # the wall of the house
 
 
 WATER, SAND, GREEN = (61, 177, 227), (235, 201, 127), (67, 184, 92)
