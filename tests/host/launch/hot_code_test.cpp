@@ -176,7 +176,8 @@ TEST(HotCode, FindsAllThatTheCompilerWasShown) {
         named.signature.parameters = parameters;
         named.signature.result = foreign(*method.signature.result);
         named.arguments = std::span(texts).first(method.typeParameters.size());
-        bind(&loader.Resolve(named, scope));
+        Method& found = loader.Resolve(named, scope);
+        if (!method.isAbstract) bind(&found);  // interfaces written in C# have no code
       });
     }
   }

@@ -48,7 +48,9 @@ void LogPrinterScript::Clear() {
 }
 
 void LogPrinterScript::OnUpdate() {
-  if (_dirty > 0 && --_dirty == 0) Layout::MarkForRebuild(_container);
+  if (_dirty == 0) return;
+  --_dirty;
+  if (_dirty == 0) Layout::MarkForRebuild(_container);
 }
 
 void LogPrinter::SetEnabled(bool enabled) {

@@ -33,7 +33,9 @@ class LightData {
 
   const Engine::VisibleLight& GetMainVLight() const { return At(mainLightIndex); }
   Engine::Ref<VeskoAdditionalLight> GetMainALight() const;
-  int32_t GetOtherLightIndex(int32_t i) const { return indexMap.at(static_cast<size_t>(i + otherLightIndexOffset)); }
+  int32_t GetOtherLightIndex(int32_t i) const {
+    return indexMap.at(static_cast<size_t>(i) + static_cast<size_t>(otherLightIndexOffset));
+  }
   const Engine::VisibleLight& GetOtherVLight(int32_t i) const { return At(i + otherLightIndexOffset); }
   Engine::Ref<VeskoAdditionalLight> GetOtherALight(int32_t i) const;
 
