@@ -61,7 +61,7 @@ Engine::Ref<VeskoAdditionalLight> LightData::GetMainALight() const {
   return mainLightIndex < 0 ? nullptr : lights->at(static_cast<size_t>(mainLightIndex));
 }
 Engine::Ref<VeskoAdditionalLight> LightData::GetOtherALight(int32_t i) const {
-  return lights->at(static_cast<size_t>(i + otherLightIndexOffset));
+  return lights->at(static_cast<size_t>(i) + static_cast<size_t>(otherLightIndexOffset));
 }
 
 }  // namespace Vesko
