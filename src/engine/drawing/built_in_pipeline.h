@@ -8,6 +8,7 @@ namespace Engine {
 class BuiltInPipeline : public RenderPipeline {
  public:
   void Render(const RenderContext& context, const std::vector<Ref<Camera>>& cameras) override;
+  bool DrawsInside() const override { return true; }
 };
 
 }  // namespace Engine

@@ -19,12 +19,13 @@ struct {
   Ref<Camera> current;
   std::shared_ptr<PipelineSettings> settings;  // those that made the pipeline
   std::shared_ptr<RenderPipeline> pipeline;
+  int32_t depth = 0;  // how many drawings go on, one inside the other
   Event<> overlays;
 } drawing;
 
 RenderPipeline& CurrentPipeline() {
   const auto& wanted = PipelineSettings::Active();
-  if (!drawing.pipeline || wanted != drawing.settings) {
+  if (!drawing.pipeline || (drawing.depth == 0 && wanted != drawing.settings)) {
     if (drawing.pipeline) Guarded([] { drawing.pipeline->Dispose(); });
     drawing.settings = wanted;
     drawing.pipeline = nullptr;
@@ -32,6 +33,14 @@ RenderPipeline& CurrentPipeline() {
     if (!drawing.pipeline) drawing.pipeline = std::make_shared<BuiltInPipeline>();
   }
   return *drawing.pipeline;
+}
+
+void Draw(const std::vector<Ref<Camera>>& cameras) {
+  RenderPipeline& pipeline = CurrentPipeline();
+  if (drawing.depth > 0 && !pipeline.DrawsInside()) return;
+  ++drawing.depth;
+  Guarded([&] { pipeline.Render({}, cameras); });
+  --drawing.depth;
 }
 
 Matrix4x4 Turned() { return Matrix4x4::Scale({1, 1, -1}); }  // the view looks along -z
@@ -133,7 +142,7 @@ Ray Camera::ViewportRay(const Vector3& point) const {
 void Camera::Render() {
   const Ref<Camera> around = std::exchange(drawing.current, Ref<Camera>(this));
   const auto active = RenderTexture::Active();
-  Guarded([&] { CurrentPipeline().Render({}, {this}); });
+  Draw({this});
   drawing.current = around;
   RenderTexture::SetActive(active);
 }
@@ -155,7 +164,7 @@ namespace {
 void DrawFrame() {
   const auto now = static_cast<float>(Time::Now());
   Graphics::SetGlobalVector(Shader::PropertyId("_Time"), {now, Time::Delta(), 0, 0});
-  Guarded([] { CurrentPipeline().Render({}, Camera::All()); });
+  Draw(Camera::All());
   drawing.current = nullptr;
   Renderer::EndFrame();
   Guarded([] { drawing.overlays(); });

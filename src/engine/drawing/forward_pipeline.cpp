@@ -42,14 +42,11 @@ class ForwardPipeline : public RenderPipeline {
   }
 
   void Render(const RenderContext& context, const std::vector<Ref<Camera>>& cameras) override {
-    if (_isDrawing) return;  // a mirror, for instance: its camera would draw while another one is being drawn
-    _isDrawing = true;
     for (const Ref<Camera>& camera : cameras) {
       if (!camera) continue;
       const Ref<ForwardCamera> own = camera->Owner()->GetComponent<ForwardCamera>();
       if (!own || !own->isOverlay) Guarded([&] { DrawStack(context, camera, own); });
     }
-    _isDrawing = false;
   }
 
  private:
@@ -130,7 +127,6 @@ class ForwardPipeline : public RenderPipeline {
 
   std::shared_ptr<const ForwardPipelineSettings> _settings;
   std::unique_ptr<ForwardRenderer> _renderer;
-  bool _isDrawing = false;
 };
 
 std::shared_ptr<RenderPipeline> ForwardPipelineSettings::CreatePipeline() {

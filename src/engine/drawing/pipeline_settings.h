@@ -12,6 +12,8 @@ class RenderPipeline {
   /// demand.
   virtual void Render(const RenderContext& context, const std::vector<Ref<Camera>>& cameras) = 0;
   virtual void Dispose() {}  ///< Called when another pipeline takes over.
+  /// Whether a camera may draw while another one is being drawn, as mirrors do. If not, that call does nothing.
+  virtual bool DrawsInside() const { return false; }
 };
 
 /// Says by which pipeline everything is drawn. These settings mean the built-in one; derived ones make their own. Such a

@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/guarded.h"
 #include "engine/files/files.h"
 #include "engine/gpu/screen.h"
 #include "engine/scene/frame.h"
@@ -113,7 +114,7 @@ void ParticleExporterFrame::OnStart() {
 }
 void ParticleExporterFrame::OnUpdate() {
   if (_isCapturing) return;
-  if (static_cast<float>(_currentIndex) >= frameCount || !_exportCamera) {
+  if (static_cast<float>(_currentIndex) >= frameCount || !_exportCamera || !tagerCamera) {
     Log::Info("Finish");
     return Engine::Destroy(Owner());
   }
@@ -129,7 +130,7 @@ void ParticleExporterFrame::OnDestroy() {
 Engine::Routine ParticleExporterFrame::Capture(Engine::Ref<ParticleExporterFrame> exporter) {
   Engine::Time::SetScale(0);
   co_yield Engine::WaitForEndOfFrame{};
-  exporter->Write();
+  Engine::Guarded([&] { exporter->Write(); });  // on a full disk, time has to go on, too
   Engine::Time::SetScale(exporter->_timeScale);
   exporter->_isCapturing = false;
 }

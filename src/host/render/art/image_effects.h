@@ -36,8 +36,7 @@ class RadialBlurEffect : public PostEffectBase {
   void OnRenderImage(const TargetPtr& source, const TargetPtr& target) override;
 };
 
-/// Base of blurs in two directions, which can leave out what a mask covers. All effects of one class follow the values
-/// that were set last, see `Share`.
+/// Base of blurs in two directions, which can leave out what a mask covers.
 class MaskedBlur : public Engine::Component, public Engine::IImageEffect {
   REFLECT()
  public:

@@ -71,8 +71,6 @@ void VeskoRenderPipeline::InitializeRenderingSupports() {
 }
 
 void VeskoRenderPipeline::Render(const Engine::RenderContext& context, const std::vector<CameraRef>& cameras) {
-  if (_isDrawing) return;  // a mirror, for instance: its camera would draw while another one is being drawn
-  _isDrawing = true;
   InitializeRenderingSupports();
   const auto subPipelines = SubPipelines();
   for (const auto& pipeline : subPipelines) {
@@ -96,7 +94,6 @@ void VeskoRenderPipeline::Render(const Engine::RenderContext& context, const std
   for (const auto& pipeline : subPipelines) {
     if (pipeline) Engine::Guarded([&] { pipeline->EndRender(context); });
   }
-  _isDrawing = false;
 }
 
 void VeskoRenderPipeline::RenderCameraStack(const Engine::RenderContext& context, const AdditionalRef& camera) {

@@ -75,7 +75,6 @@ class VeskoRenderPipeline : public Engine::RenderPipeline {
   ConstantBuffer<FrameBuffer> _frameConstantBuffer;
   ConstantBuffer<CameraBuffer> _cameraConstantBuffer;
   std::unique_ptr<VeskoUniversalRenderer> _renderer;
-  bool _isDrawing = false;
 };
 
 /// Base of features that join the pipeline while they are enabled, one of each class.

@@ -65,6 +65,25 @@ TEST_F(Pipeline, ClustersGiveTheSamePicture) {
   for (float x = -7; x < 7; x += 0.5f) EXPECT_NEAR(FloorAt(x, 0), classic[i++], 1) << x;
 }
 
+/// Draws another camera whenever it is about to be drawn itself, as a mirror does.
+class Nosy : public Component, public IVisibilityReceiver {
+ public:
+  Ref<Camera> other;
+  void OnWillBeDrawn() override { other->Render(); }
+};
+
+TEST_F(Pipeline, ADrawingInsideAnotherOneChangesNothing) {
+  const Ref<Nosy> nosy = floor->Owner()->AddComponent<Nosy>();
+  nosy->other = AddCamera({0, 20, 0});
+  nosy->other->SetEnabled(false);
+  for (int32_t i = 0; i < 2; ++i) {
+    Frame::Step(0);
+    EXPECT_NEAR(FloorAt(0, 0), 255, 2);
+    EXPECT_THAT(console.Take(), testing::IsEmpty());
+  }
+  Destroy(nosy);  // the built-in pipeline would draw it inside itself for ever
+}
+
 TEST_F(Pipeline, OverlaysDrawOverTheirBase) {
   Ref<MeshRenderer> label = AddBox({3, 2, 0}, {2, 1, 2}, {1, 0, 0, 1});
   label->Owner()->layer = 5;
