@@ -55,7 +55,8 @@ PackageFiles ShelfWithGames() {
 Lines Records(ConsoleLines& console) {
   Lines lines = console.Take();
   std::erase_if(lines, [](const std::string& line) {
-    return line.starts_with("Info: ") || line.starts_with("Warning: ") || line.find("DefaultLoading/") != line.npos;
+    return line.starts_with("Info: ") || line.starts_with("Warning: ") || line.find("DefaultLoading/") != line.npos ||
+           line == "Exception: test";  // the crash reporter tries itself five seconds after the start
   });
   return lines;
 }
