@@ -42,7 +42,9 @@ struct SmallGames : VideoStoryTest {
 TEST_F(SmallGames, AThingIsDraggedToItsPlace) {
   const auto prop = Box("Prop", {-3, 0, 0}), place = Box("Place", {3, 0, 2});
   const auto game = SceneObject::Create("Game")->AddComponent<DragInteractive>();
-  game->Camera = camera, game->Prop = prop, game->Hit = place;
+  game->Camera = camera;
+  game->Prop = prop;
+  game->Hit = place;
   Play(0.2);
   EXPECT_FALSE(place->GetComponent<MeshRenderer>()->IsActiveAndEnabled());
 
@@ -61,8 +63,11 @@ TEST_F(SmallGames, AThingIsDraggedToItsPlace) {
 TEST_F(SmallGames, RubbingCountsOverItsAreaAndEndsWithTheFinger) {
   const auto finger = SceneObject::Create("Finger");
   const auto game = SceneObject::Create("Game")->AddComponent<TouchInteractive>();
-  game->Camera = camera, game->FingerTip = finger, game->Area = Box("Area", {});
-  game->IsAreaLimit = true, game->Disctance = 30;
+  game->Camera = camera;
+  game->FingerTip = finger;
+  game->Area = Box("Area", {});
+  game->IsAreaLimit = true;
+  game->Disctance = 30;
   Step();
   const Vector2 middle = ScreenOf({}), far = middle + Vector2{60, 0}, near = middle + Vector2{3, 0};
   Move({far, far + Vector2{10, 0}, far});
