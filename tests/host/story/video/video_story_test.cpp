@@ -151,7 +151,9 @@ TEST_F(VideoStoryTest, ReportsHowFarTheChildGets) {
     return std::make_shared<BigInteractiveEvent>(BigInteractiveEvent{name, event});
   };
   const auto reports = StoryEventCollectManager::Ins();
-  reports->ID = "tale", reports->ClickID = "jump", reports->VideoEvents = {"begun"};
+  reports->ID = "tale";
+  reports->ClickID = "jump";
+  reports->VideoEvents = {"begun"};
   reports->BigInteractiveEvents = {label("Map", "to the map")};
   reports->ClickBigInteractiveEvents = {label("Map", "back to the map")};
   StoryVideoPlayerEvent::Ins()->VideoStartPlayEvent(0);
