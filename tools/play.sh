@@ -28,18 +28,31 @@ ship() {
   rm -r "$work/shipped"
 }
 
-pack_samples() {
-  local package=$work/samples/app.apk sample
-  [[ ! -e $package || $(find "$root/content" "$work/plain/app.apk" -newer "$package" -print -quit) ]] || return 0
-  rm -rf "$work/main" "$work/offer"
-  for sample in "$root"/content/samples/*/; do
-    [[ $sample == */main/ ]] || pack "$sample" "$work/offer" >/dev/null
-  done
+# Whether nothing changed since this file was made.
+is_current() {
+  [[ -e $1 && -z $(find "$root/content" "$work/plain/app.apk" -newer "$1" -print -quit) ]]
+}
+
+pack_shelf() {
+  ! is_current "$package" || return 0
+  rm -rf "$work/main"
   ship "$(pack "$root/content/samples/main" "$work/main")" "$package"
 }
 
-# Starts the server, and ends it with this script.
+pack_games() {
+  ! is_current "$work/offered" || return 0
+  rm -rf "$work/offer"
+  local sample
+  for sample in "$root"/content/samples/*/; do
+    [[ $sample == */main/ ]] || pack "$sample" "$work/offer" >/dev/null
+  done
+  touch "$work/offered"
+}
+
+# Offers the samples, unless the caller knows another server, and ends that with this script.
 serve() {
+  [[ -z ${NIMBRA_PACKAGE_SERVER-} ]] || return 0
+  pack_games
   exec {answers}< <(exec python3 "$root/tools/serve.py" "$work/offer" "$@" 2>"$work/server.log")
   trap "kill $!" EXIT
   read -r -u "$answers" NIMBRA_PACKAGE_SERVER
@@ -72,8 +85,8 @@ if [[ $game ]]; then
   ship "$packed" "$package" "$id"
   data=${XDG_DATA_HOME:-$HOME/.local/share}/nimbra-games/$id
 else
-  pack_samples
   package=$work/samples/app.apk
+  pack_shelf
   data=${XDG_DATA_HOME:-$HOME/.local/share}/nimbra
 fi
 if ! is_watched "$@"; then

@@ -59,6 +59,10 @@ Packer::Order ReadOrder(std::span<char*> given) {
 int main(int count, char** given) {
   try {
     const std::span arguments = std::span(given, static_cast<size_t>(count)).subspan(1);
+    if (arguments.size() == 1 && std::string_view(arguments[0]) == "--help") {
+      std::cout << kUsage;
+      return 0;
+    }
     const bool isBuiltIn = arguments.size() == 3 && std::string_view(arguments[0]) == "--built-in";
     const Packer::Outcome outcome =
         isBuiltIn ? Packer::PackBuiltIn(arguments[1], arguments[2]) : Packer::Pack(ReadOrder(arguments));

@@ -1,12 +1,23 @@
 using Engine;
+using Pivra;
 
 namespace Hello {
-  /// <summary>Turns as long as it shines.</summary>
-  public class Sun : Component {
-    public float degreesPerSecond = 10;
+  /// <summary>Laughs when it is touched, and knows how often it did.</summary>
+  public class Sun : Component, IPointerDownReceiver {
+    public Label count;
 
-    protected override void OnUpdate() {
-      Transform.Turn(new Vector3(0, 0, degreesPerSecond * Time.Delta));
+    Save.IRegion _saved;
+
+    protected override void OnStart() {
+      _saved = Save.Provider.GetRegion("hello");
+      count.Text = _saved.IntValue["laughs"].ToString();
+    }
+
+    public void OnPointerDown(PointerEventData data) {
+      Tweens.ShakeScale(Transform, 0.5f, new Vector3(0.3f, 0.3f, 0));
+      Aud.GetChannel("hello").Play("sounds/laugh.wav");
+      _saved.IntValue["laughs"] += 1;
+      count.Text = _saved.IntValue["laughs"].ToString();
     }
   }
 }
