@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstring>
+#include <limits>
+#include <optional>
 #include <utility>
 
 #include <fmt/format.h>
@@ -42,7 +44,7 @@ struct Mesh::Data {
   std::vector<Vector4> tangents;
   std::vector<Color> colors;
   std::array<std::vector<Vector4>, kChannels> uv;
-  std::vector<uint32_t> indices;
+  std::vector<uint32_t> indices;  // `ChangeIndices` gives them to whoever writes
   std::vector<SubMesh> parts{1};
   Engine::Bounds bounds;
 
@@ -56,7 +58,21 @@ struct Mesh::Data {
 
   bool isDynamic = false;
   bool isReadable = true;
+  // What the device doesn't know yet:
   bool isChanged = true;
+  bool hasNewIndices = true;
+  std::optional<size_t> indexEnd;
+
+  std::vector<uint32_t>& ChangeIndices() {
+    hasNewIndices = true;
+    indexEnd.reset();
+    return indices;
+  }
+  /// One more than the highest index.
+  size_t IndexEnd() {
+    if (!indexEnd) indexEnd = indices.empty() ? 0 : size_t{std::ranges::max(indices)} + 1;
+    return *indexEnd;
+  }
 
   const Shape& ShapeAt(int32_t shape) const { return shapes[Checked(shape, shapes.size(), "shape")]; }
 
@@ -83,7 +99,7 @@ std::shared_ptr<Mesh> Mesh::Copy() const {
   auto copy = std::make_shared<Mesh>();
   copy->SetName(Name());
   *copy->_data = Read();
-  copy->_data->isChanged = true;
+  copy->_data->isChanged = copy->_data->hasNewIndices = true;
   return copy;
 }
 
@@ -94,7 +110,7 @@ void Mesh::Pose(std::span<const Matrix4x4> bones, std::span<const float> shapeWe
   posed.normals = data.normals;
   posed.colors = data.colors;
   posed.uv = data.uv;
-  posed.indices = data.indices;
+  if (posed.indices != data.indices) posed.ChangeIndices() = data.indices;
   posed.parts = data.parts;
 
   for (size_t i = 0; i < std::min(shapeWeights.size(), data.shapes.size()); ++i) {
@@ -179,6 +195,7 @@ std::shared_ptr<Mesh> Mesh::Quad() {
 int32_t Mesh::VertexCount() const { return static_cast<int32_t>(_data->positions.size()); }
 
 Array<Vector3> Mesh::Vertices() const { return ToArray(Read().positions); }
+std::span<Vector3> Mesh::ChangeVertices() { return Write().positions; }
 void Mesh::SetVertices(const Array<Vector3>& positions) {
   Data& data = Write();
   const size_t count = positions ? positions.Length() : 0;
@@ -270,11 +287,11 @@ void Mesh::SetIndices(const Array<int32_t>& indices, MeshTopology topology, int3
     }
   }
   Engine::SubMesh& part = data.parts[place];
-  const auto begin = data.indices.begin() + part.indexStart;
   const auto count = static_cast<int32_t>(indices ? indices.Length() : 0);
   const int32_t growth = count - part.indexCount;
-  data.indices.erase(begin, begin + part.indexCount);
-  data.indices.insert(data.indices.begin() + part.indexStart, indices.begin(), indices.end());
+  std::vector<uint32_t>& all = data.ChangeIndices();
+  const auto begin = all.begin() + part.indexStart;
+  all.insert(all.erase(begin, begin + part.indexCount), indices.begin(), indices.end());
   part.topology = topology;
   part.indexCount = count;
   part.baseVertex = 0;
@@ -293,7 +310,7 @@ void Mesh::SetSubMeshCount(int32_t count) {
   data.parts.resize(static_cast<size_t>(count), next);
   if (!shrinks) return;
   const Engine::SubMesh& last = data.parts.back();
-  data.indices.resize(static_cast<size_t>(last.indexStart) + static_cast<size_t>(last.indexCount));
+  data.ChangeIndices().resize(static_cast<size_t>(last.indexStart) + static_cast<size_t>(last.indexCount));
 }
 SubMesh Mesh::GetSubMesh(int32_t index) const { return _data->parts[Checked(index, _data->parts.size(), "index")]; }
 void Mesh::SetSubMesh(int32_t index, const Engine::SubMesh& part, bool keepBounds) {
@@ -317,11 +334,11 @@ void Mesh::RecalculateBounds() {
   Data& data = Read();
   data.bounds = {};
   if (data.positions.empty()) return;
-  data.bounds = {data.positions.front(), {}};
-  Vector3 min = data.positions.front(), max = min;
-  for (const Vector3& position : data.positions) {
-    min = Vector3::Min(min, position);
-    max = Vector3::Max(max, position);
+  constexpr float kFar = std::numeric_limits<float>::infinity();
+  Vector3 min = {kFar, kFar, kFar}, max = -min;
+  for (const Vector3& place : data.positions) {  // in this order, what isn't a number doesn't count
+    min = {std::min(min.x, place.x), std::min(min.y, place.y), std::min(min.z, place.z)};
+    max = {std::max(max.x, place.x), std::max(max.y, place.y), std::max(max.z, place.z)};
   }
   data.bounds = Engine::Bounds::FromCorners(min, max);
 }
@@ -333,19 +350,22 @@ void Mesh::RecalculateNormals() {
     if (part.topology != MeshTopology::Triangles) continue;
     const auto indices =
         std::span(data.indices).subspan(static_cast<size_t>(part.indexStart), static_cast<size_t>(part.indexCount));
+    const auto base = static_cast<size_t>(part.baseVertex);  // a sum below 0 becomes too large
+    const bool isSound = part.baseVertex >= 0 && data.IndexEnd() + base <= data.positions.size();
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
-      std::array<size_t, 3> corners;
-      for (size_t j = 0; j < 3; ++j)
-        corners[j] = static_cast<size_t>(int64_t{indices[i + j]} + part.baseVertex);  // below 0 it becomes too large
-      if (std::ranges::any_of(corners, [&](size_t corner) { return corner >= data.positions.size(); })) continue;
-      const Vector3& a = data.positions[corners[0]];
-      const Vector3 normal = Vector3::Cross(data.positions[corners[1]] - a, data.positions[corners[2]] - a);
-      for (size_t corner : corners) data.normals[corner] += normal;
+      const size_t a = base + indices[i], b = base + indices[i + 1], c = base + indices[i + 2];
+      // Indices that were written raw may lead anywhere. Such triangles don't count.
+      if (!isSound && std::max({a, b, c}) >= data.positions.size()) continue;
+      const Vector3& corner = data.positions[a];
+      const Vector3 normal = Vector3::Cross(data.positions[b] - corner, data.positions[c] - corner);
+      data.normals[a] += normal;
+      data.normals[b] += normal;
+      data.normals[c] += normal;
     }
   }
   for (Vector3& normal : data.normals) {
     const float length = normal.Length();  // tiny triangles count, too
-    if (length > 0) normal = normal / length;
+    if (length > 0) normal = normal * (1 / length);
   }
 }
 
@@ -382,7 +402,7 @@ void Mesh::SetIndexLayout(int32_t indexCount, bool wide) {
   if (indexCount < 0 || static_cast<size_t>(indexCount) > kMostVertices * 6)
     throw ArgumentOutOfRangeException("indexCount");
   Data& data = Write();
-  data.indices.assign(static_cast<size_t>(indexCount), 0);
+  data.ChangeIndices().assign(static_cast<size_t>(indexCount), 0);
   data.hasWideIndices = wide;
   for (Engine::SubMesh& part : data.parts) {
     if (part.indexStart + part.indexCount > indexCount) part.indexStart = part.indexCount = 0;
@@ -439,10 +459,11 @@ void Mesh::WriteIndices(std::span<const std::byte> indices, int32_t start) {
   Data& data = Write();
   const size_t size = data.hasWideIndices ? 4 : 2, count = indices.size() / size;
   if (start < 0 || static_cast<size_t>(start) + count > data.indices.size()) throw ArgumentOutOfRangeException("start");
+  std::vector<uint32_t>& all = data.ChangeIndices();
   for (size_t i = 0; i < count; ++i) {
     uint32_t index = 0;  // the machine's lowest byte comes first, and so does the file's
     std::memcpy(&index, indices.data() + i * size, size);
-    data.indices[static_cast<size_t>(start) + i] = index;
+    all[static_cast<size_t>(start) + i] = index;
   }
 }
 
@@ -527,10 +548,13 @@ Gpu::MeshStorage& Mesh::Storage() const {
   add(3, data.colors, 4);
   for (GLuint channel = 0; channel < 4; ++channel) add(4 + channel, data.uv[channel], 4);
   // Indices that were written raw may lead anywhere, and the device doesn't look.
-  const bool isSound = std::ranges::all_of(data.indices, [&](uint32_t index) { return index < data.positions.size(); });
+  const bool isSound = data.IndexEnd() <= data.positions.size();
   if (!isSound) Console::Error(fmt::format("The mesh {} has indices beyond its vertices, and isn't drawn.", Name()));
-  _storage->Fill(
-      attributes, isSound ? std::span<const uint32_t>(data.indices) : std::span<const uint32_t>(), data.isDynamic);
+  std::optional<std::span<const uint32_t>> indices;
+  if (!isSound) indices.emplace();
+  else if (data.hasNewIndices) indices = data.indices;
+  data.hasNewIndices = !isSound;
+  _storage->Fill(attributes, indices, data.isDynamic);
   return *_storage;
 }
 

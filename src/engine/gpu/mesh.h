@@ -71,6 +71,8 @@ class Mesh : public Object {
   PROPERTY int32_t VertexCount() const;
   PROPERTY Array<Vector3> Vertices() const;
   void SetVertices(const Array<Vector3>& positions);
+  /// The vertices themselves, to be moved in place. Bounds and normals stay as they are.
+  HIDDEN std::span<Vector3> ChangeVertices();
   PROPERTY Array<Vector3> Normals() const;
   void SetNormals(const Array<Vector3>& normals);
   PROPERTY Array<Vector4> Tangents() const;

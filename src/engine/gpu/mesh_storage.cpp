@@ -1,26 +1,29 @@
 #include "engine/gpu/mesh_storage.h"
 
 namespace Engine::Gpu {
+namespace {
+constexpr GLuint kLocations = 8;  // of attributes in shaders
+}
 
-MeshStorage::~MeshStorage() { Free(); }
-
-void MeshStorage::Free() {
+MeshStorage::~MeshStorage() {
   if (_array == 0) return;
   glDeleteVertexArrays(1, &_array);
   glDeleteBuffers(2, _buffers);
-  _array = 0;
 }
 
-void MeshStorage::Fill(std::span<const Attribute> attributes, std::span<const uint32_t> indices, bool isDynamic) {
+void MeshStorage::Fill(std::span<const Attribute> attributes, std::optional<std::span<const uint32_t>> indices,
+                       bool isDynamic) {
   Start();
-  Free();
-  glCreateVertexArrays(1, &_array);
-  glCreateBuffers(2, _buffers);
+  if (_array == 0) {
+    glCreateVertexArrays(1, &_array);
+    glCreateBuffers(2, _buffers);
+  }
+  for (GLuint location = 0; location < kLocations; ++location) glDisableVertexArrayAttrib(_array, location);
   const GLenum use = isDynamic ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW;
 
   size_t size = 0;
   for (const Attribute& attribute : attributes) size += attribute.values.size_bytes();
-  glNamedBufferData(_buffers[0], static_cast<GLsizeiptr>(size), nullptr, use);
+  glNamedBufferData(_buffers[0], static_cast<GLsizeiptr>(size), nullptr, use);  // new memory, so nobody waits
   GLintptr offset = 0;
   for (GLuint i = 0; i < attributes.size(); ++i) {
     const auto& [location, parts, values] = attributes[i];
@@ -32,8 +35,9 @@ void MeshStorage::Fill(std::span<const Attribute> attributes, std::span<const ui
     glVertexArrayAttribBinding(_array, location, i);
     offset += bytes;
   }
-  _indexCount = static_cast<int32_t>(indices.size());
-  glNamedBufferData(_buffers[1], static_cast<GLsizeiptr>(indices.size_bytes()), indices.data(), use);
+  if (!indices) return;
+  _indexCount = static_cast<int32_t>(indices->size());
+  glNamedBufferData(_buffers[1], static_cast<GLsizeiptr>(indices->size_bytes()), indices->data(), use);
   glVertexArrayElementBuffer(_array, _buffers[1]);
 }
 

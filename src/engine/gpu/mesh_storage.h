@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/gpu/device.h"
 #include "engine/gpu/mesh.h"
 
@@ -17,11 +19,11 @@ class MeshStorage {
   MeshStorage(const MeshStorage&) = delete;
   ~MeshStorage();
 
-  void Fill(std::span<const Attribute> attributes, std::span<const uint32_t> indices, bool isDynamic);
+  /// Without `indices`, those of the last time stay.
+  void Fill(std::span<const Attribute> attributes, std::optional<std::span<const uint32_t>> indices, bool isDynamic);
   void Draw(const SubMesh& part, int32_t instances = 1) const;
 
  private:
-  void Free();
   int32_t _indexCount = 0;
   GLuint _array = 0;
   GLuint _buffers[2] = {0, 0};
