@@ -1,5 +1,7 @@
 #include "host/gameplay/water/water_identity.h"
 
+#include "engine/jobs/jobs.h"
+
 namespace Lumora::GamePlay {
 
 using namespace Engine;
@@ -13,6 +15,7 @@ void PWaterIdentity::BuildPlane() {
 
 void PWaterIdentity::Create() {
   _vertices.Dispose();
+  _shown.reset();
   BuildPlane();
   if (_plane.IsCreate()) _vertices = NativeArray<StandardVertexAttributes>(_plane.Identity().Vertices().Span());
   _plane.Dispose();
@@ -27,6 +30,7 @@ void PWaterIdentity::PreCreate(Array<StandardVertexAttributes>& vertices, Array<
 void PWaterIdentity::ApplyData(const Array<StandardVertexAttributes>& vertices, const std::shared_ptr<Mesh>& mesh) {
   if (!vertices) throw ArgumentNullException("vertices");
   _vertices = NativeArray<StandardVertexAttributes>(vertices.Span());
+  _shown.reset();
   CurMesh = mesh;
 }
 
@@ -62,33 +66,38 @@ void PWaterIdentity::TakeImpacts() {
 }
 
 void PWaterIdentity::UpdatePosJobs() {
-  if (!Exists() || !_sHandler.IsCompleted() || !_sHandler2.IsCompleted()) return;
+  if (!Exists()) return;
   ApplyVertex(CurMesh);
   TakeImpacts();
   if (!Exists()) return;
 
-  if (!_nativeHitBuffer.empty()) {
-    _solver = {_nativeHitBuffer, _sensors.Span(), _vertices.Span(), _side};
-    _sHandler = Jobs::Schedule([this] { _solver.Execute(); });
-    _sHandler.Complete();
-  }
+  if (!_nativeHitBuffer.empty()) WaterSolver{_nativeHitBuffer, _sensors.Span(), _vertices.Span(), _side}.Execute();
   _solver2.pulls = _copyrightSensors.Span();
   _solver2.target = _sensors.Span();
   _solver2.vertices = _vertices.Span();
   _solver2.width = _solver2.height = _side;
   _solver2.CalculatePulls();
-  constexpr int32_t kVerticesInBatch = 1 << 12;  // fewer aren't worth another thread
-  _sHandler2 =
-      Jobs::ScheduleEach(_side, std::max(1, kVerticesInBatch / _side), [this](int32_t row) { _solver2.Execute(row); });
-  _sHandler2.Complete();
+  constexpr int32_t kWorthJobs = 20'000, kVerticesInBatch = 1 << 12;
+  if (_vertices.Length() >= kWorthJobs) {
+    Jobs::ScheduleEach(_side, kVerticesInBatch / _side, [this](int32_t row) { _solver2.Execute(row); }).Complete();
+  } else {
+    for (int32_t row = 0; row < _side; ++row) _solver2.Execute(row);
+  }
 }
 
-void PWaterIdentity::ApplyVertex(const std::shared_ptr<Mesh>& mesh) const {
+void PWaterIdentity::ApplyVertex(const std::shared_ptr<Mesh>& mesh) {
   if (!mesh || !_vertices.IsCreated()) return;
   OnUpdateVertices(mesh, Exists());
   if (!_vertices.IsCreated()) return;
-  mesh->SetVertexLayout(_vertices.Length(), VertexLayout::Standard());
-  mesh->WriteVertices(std::as_bytes(_vertices.Span()), 0);
+  if (_shown.lock() == mesh && mesh->VertexCount() == _vertices.Length()) {
+    // Steps change no more than this.
+    std::ranges::transform(_vertices, mesh->ChangeVertices().begin(), &StandardVertexAttributes::pos);
+  } else {
+    mesh->SetVertexLayout(_vertices.Length(), VertexLayout::Standard());
+    mesh->WriteVertices(std::as_bytes(_vertices.Span()), 0);
+    mesh->MarkDynamic();
+    _shown = mesh;
+  }
   mesh->RecalculateBounds();
   mesh->RecalculateNormals();
 }

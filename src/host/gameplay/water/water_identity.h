@@ -45,7 +45,7 @@ class PWaterIdentity {
   void AddImpact(const ImpactInfo& impact);
   void UpdatePosJobs();  ///< One step. The mesh gets the waves of the step before.
   void Tick() { UpdatePosJobs(); }
-  void ApplyVertex(const std::shared_ptr<Engine::Mesh>& mesh) const;
+  void ApplyVertex(const std::shared_ptr<Engine::Mesh>& mesh);  ///< Writes the waves into a mesh.
   void Dispose();
 
   HIDDEN bool Exists() const;
@@ -57,15 +57,14 @@ class PWaterIdentity {
 
   int32_t _width = 1;
   int32_t _side = 0;  // in vertices, since `GenerateMatrix`
-  HIDDEN WaterSolver _solver;
   HIDDEN WaterSolver2 _solver2;
-  HIDDEN Engine::JobHandle _sHandler, _sHandler2;
   HIDDEN Engine::NativeArray<MotionSensor> _sensors;
   HIDDEN Engine::NativeArray<float> _copyrightSensors;  // what neighbours see of them in a step
   HIDDEN Engine::NativeArray<StandardVertexAttributes> _vertices;
   HIDDEN std::deque<ImpactInfo> _impactBuffer;
   HIDDEN std::vector<ImpactInfo> _nativeHitBuffer;  // of this step
   HIDDEN StandardPlane _plane;
+  HIDDEN std::weak_ptr<Engine::Mesh> _shown;  // has all of the vertices, but for their last places
 };
 
 }  // namespace Lumora::GamePlay

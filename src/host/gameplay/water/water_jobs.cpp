@@ -1,6 +1,7 @@
 #include "host/gameplay/water/water_jobs.h"
 
 #include <cmath>
+#include <limits>
 
 namespace Lumora::GamePlay {
 
@@ -49,13 +50,15 @@ void WaterSolver2::Execute(int32_t row) const {
   const float *north = rowAt(row + 1), *own = rowAt(row), *south = rowAt(row - 1);
   const float damping = 1 - 1 / static_cast<float>(static_cast<int32_t>(1u << (concentrated & 31)));
   const float old = 1 - 2 * emissitity;
+  constexpr float kLowest = 1e-20f, kHighest = std::numeric_limits<float>::max();
   const ptrdiff_t first = static_cast<ptrdiff_t>(row) * width;
   MotionSensor* const into = target.data() + first;
   StandardVertexAttributes* const shown = vertices.data() + first;
   for (int32_t x = 0; x < width; ++x) {
     float wave = damping * (old * into[x].lastStrength + north[x] + own[x + 1] + south[x] + own[x - 1] + north[x + 1] +
                             south[x + 1] + south[x - 1] + north[x - 1]);
-    if (!std::isfinite(wave)) wave = 0;  // one such height would spread over the whole surface
+    // An endless height would spread over the whole surface. Tiny ones, which nobody sees, slow processors down.
+    if (!(std::abs(wave) > kLowest && std::abs(wave) < kHighest)) wave = 0;
     into[x].lastStrength = into[x].strength;
     into[x].strength = wave;
     shown[x].pos.y = wave;

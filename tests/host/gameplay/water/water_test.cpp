@@ -1,6 +1,7 @@
 #include "engine/input/touch_input.h"
 #include "engine/scene/world.h"
 #include "host/gameplay/water/water_inputs.h"
+#include "support/allocations.h"
 #include "support/csharp_checks.h"
 #include "support/near.h"
 
@@ -116,6 +117,21 @@ TEST_F(Ponds, NeverLoseTheirNumbers) {
   }
   EXPECT_FALSE(IsFlat(pond));
   for (float height : Heights(pond)) ASSERT_LT(std::abs(height), 10);
+  for (int i = 0; i < 4000; ++i) pond->Step(0);
+  EXPECT_TRUE(IsFlat(pond)) << "at last it lies still again";
+}
+
+TEST_F(Ponds, AskForNoMemoryWhileTheyRipple) {
+  const auto pond = NewPond(100);
+  const auto drop = [&] {
+    for (int i = 0; i < 6; ++i) pond->InputImpact({{0.2f, 0, 0}, 0.05f, 0.1f, {4, 0}});
+    pond->Step(0);
+  };
+  drop();
+  drop();
+  const Allocations allocations;
+  for (int i = 0; i < 10; ++i) drop();
+  EXPECT_EQ(allocations.Count(), 0u);
 }
 
 TEST_F(Ponds, RefuseWrongSizes) {
