@@ -1,5 +1,7 @@
 #include "host/gameplay/soft/rope_simulation.h"
 
+#include <optional>
+
 #include "engine/application/hardware.h"
 #include "engine/jobs/jobs.h"
 
@@ -13,6 +15,18 @@ void Advance(RopeSegment& point) {
   const Vector3 velocity = point.posNow - point.posOld;
   point.posOld = point.posNow;
   point.posNow += velocity;
+}
+
+void KeepDistance(Vector3& a, Vector3& b, float length, float error) {
+  const Vector3 apart = a - b;
+  const float square = apart.SquaredLength();
+  if (!(square > error) || square == length * length) return;
+  const float distance = std::sqrt(square);
+  const Vector3 half = apart * ((distance - length) / distance * 0.5f);
+  a -= half;
+  b += half;
+  // Points that stand on one another exactly would stay so for ever, and the rope would never unfold.
+  if (distance < length && apart.x == 0 && apart.z == 0) b.x += 1e-6f * (1 + std::fabs(b.x));
 }
 
 }  // namespace
@@ -74,30 +88,28 @@ void RopeSimulation::Pull(float deltaTime) {
 
 void RopeSimulation::Tighten() {
   const std::span<RopeSegment> all = Points(), points = UsedPoints();
-  if (all.empty()) return;
-  _pins.clear();
+  const int64_t passes = _verletRope->solverIterations, last = std::ssize(points) - 1;
+  if (all.empty() || passes <= 0) return;
+  std::optional<Vector3> start, end;
   for (const auto& attach : *_verletRopeAttaches) {
     if (!attach || !attach->controlPoint) continue;
-    const bool isStart = attach->attachMode == VerletRopeAttach::AttachMode::AttachStart;
-    if (isStart || attach->attachMode == VerletRopeAttach::AttachMode::AttachEnd)
-      _pins.push_back({isStart ? 0 : all.size() - 1, attach->controlPoint->Position()});
+    if (attach->attachMode == VerletRopeAttach::AttachMode::AttachStart) start = attach->controlPoint->Position();
+    if (attach->attachMode == VerletRopeAttach::AttachMode::AttachEnd) end = attach->controlPoint->Position();
   }
+  if (start) all.front().posNow = *start;
+  if (end) all.back().posNow = *end;
 
-  const float length = _verletRope->ropeSegLen, squaredLength = length * length;
-  const float error = std::max(0.f, _verletRope->constraintErrorValue);
-  for (int32_t pass = _verletRope->solverIterations; pass > 0; --pass) {
-    for (const Pin& pin : _pins) all[pin.index].posNow = pin.position;
-    for (size_t i = 1; i < points.size(); ++i) {
-      Vector3 &a = points[i - 1].posNow, &b = points[i].posNow;
-      const Vector3 apart = a - b;
-      const float square = apart.SquaredLength();
-      if (!(square > error) || square == squaredLength) continue;
-      const float distance = std::sqrt(square);
-      const Vector3 half = apart * ((distance - length) / distance * 0.5f);
-      a -= half;
-      b += half;
-      // Points that stand on one another exactly would stay so for ever, and the rope would never unfold.
-      if (distance < length && apart.x == 0 && apart.z == 0) b.x += 1e-6f * (1 + std::fabs(b.x));
+  const float length = _verletRope->ropeSegLen, error = std::max(0.f, _verletRope->constraintErrorValue);
+  const bool endIsUsed = points.size() == all.size();
+  // Each pass goes from point to point, two points behind the pass before it. The result is that of one pass after
+  // another, but the processor needn't wait for one point to begin with the next.
+  for (int64_t step = 1; step <= last + 2 * (passes - 1); ++step) {
+    int64_t pass = std::max<int64_t>(0, (step - last + 1) / 2);
+    for (int64_t i = step - 2 * pass; i > 0 && pass < passes; i -= 2, ++pass) {
+      Vector3 &a = points[static_cast<size_t>(i - 1)].posNow, &b = points[static_cast<size_t>(i)].posNow;
+      if (i == 1 && start) a = *start;
+      if (i == last && endIsUsed && end) b = *end;
+      KeepDistance(a, b, length, error);
     }
   }
 }
@@ -108,7 +120,7 @@ VerletRopeSimulationParallel::VerletRopeSimulationParallel(Ref<VerletRope> rope,
       _processCount(std::max(1, Hardware::ProcessorCount())) {}
 
 void VerletRopeSimulationParallel::Coast(std::span<RopeSegment> points) {
-  constexpr int32_t kWorthJobs = 5000;
+  constexpr int32_t kWorthJobs = 100'000;  // fewer points take less time than to wake the threads
   const auto count = static_cast<int32_t>(points.size());
   if (count < kWorthJobs) return RopeSimulation::Coast(points);
   const int32_t batch = std::max(0, count - _processCount) / _processCount + 1;

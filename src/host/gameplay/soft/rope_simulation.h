@@ -22,10 +22,6 @@ class RopeSimulation : public IVerletRopeSimulation {
   virtual void Coast(std::span<RopeSegment> points);
 
  private:
-  struct Pin {
-    size_t index;
-    Engine::Vector3 position;
-  };
   std::span<RopeSegment> UsedPoints() const;  // `segmentLength` may have been set to another number
   void Pull(float deltaTime);
   void Tighten();
@@ -33,7 +29,6 @@ class RopeSimulation : public IVerletRopeSimulation {
   Engine::Ref<VerletRope> _verletRope;
   RopeAttaches _verletRopeAttaches;
   RopeForces _verletRopeForces;
-  std::vector<Pin> _pins;  // kept, so that a step allocates nothing
 };
 
 /// Moves a rope on the main thread. Every `VerletRope` has one of these.
@@ -51,7 +46,8 @@ class VerletRopeSimulationSerial : public RopeSimulation {
   HIDDEN mutable std::vector<RopeSegment> _ropeSegments;
 };
 
-/// Moves a rope with the help of all processors, which pays for very long ones. Both lists are shared with the caller.
+/// Moves a rope with the help of all processors, which only pays for ropes of more than 100000 points. Both lists are
+/// shared with the caller.
 ///
 ///     var rope = new VerletRopeSimulationParallel(settings, attaches, forces);
 ///     rope.CreateRope(5000, hook.Position);

@@ -2,6 +2,7 @@
 #include "engine/scene/world.h"
 #include "host/gameplay/soft/rope_drawers.h"
 #include "host/gameplay/soft/rope_simulation.h"
+#include "support/allocations.h"
 #include "support/csharp_checks.h"
 #include "support/near.h"
 
@@ -56,6 +57,56 @@ TEST_F(Ropes, MoveByTheSameRulesOnOneThreadAndOnMany) {
   EXPECT_EQ(parallel.GetPosition(1), Vector3());
 }
 
+/// Beside a loop that does one pass after another.
+TEST_F(Ropes, AreTightenedPassByPass) {
+  const Ref<VerletRope> rope = Load(R"("_updateMode": "Manual", "solverIterations": 7)");
+  const auto hold = [&](const Vector3& place, VerletRopeAttach::AttachMode mode) {
+    const auto attach = std::make_shared<VerletRopeAttach>();
+    attach->controlPoint = SceneObject::Create("hand")->GetTransform();
+    attach->controlPoint->SetPosition(place);
+    attach->attachMode = mode;
+    rope->AddAttachPoint(attach);
+  };
+  const Vector3 left = {-0.3f, 1, 0}, right = {0.4f, 2, 0.5f};
+  hold(left, VerletRopeAttach::AttachMode::AttachStart);
+  hold(right, VerletRopeAttach::AttachMode::AttachEnd);
+  for (const size_t count : {2, 3, 4, 12, 40}) {
+    SCOPED_TRACE(count);
+    std::vector<RopeSegment> points(count, RopeSegment({0.1f, 0.2f, 0.3f}));
+    rope->CreateRope(static_cast<int32_t>(count), {0.1f, 0.2f, 0.3f});
+    for (int step = 0; step < 10; ++step) {
+      rope->Simulate(0.02f);
+      for (size_t i = 0; i < count; ++i) {
+        auto& [now, old] = points[i];
+        const Vector3 speed = i == 0 ? Vector3() : now - old;
+        if (i > 0) old = now;
+        now += speed + rope->worldForces * (0.02f * 0.02f);
+      }
+      for (int pass = 0; pass < 7; ++pass) {
+        points.front().posNow = left;
+        points.back().posNow = right;
+        for (size_t i = 1; i < count; ++i) {
+          Vector3 &a = points[i - 1].posNow, &b = points[i].posNow;
+          const float distance = Vector3::Distance(a, b);
+          if (distance <= 0.01f) continue;
+          const Vector3 half = (a - b) * ((distance - 0.12f) / distance / 2);
+          a -= half;
+          b += half;
+        }
+      }
+    }
+    for (size_t i = 0; i < count; ++i) ExpectNear(rope->GetPositionByIndex(static_cast<int32_t>(i)), points[i].posNow);
+  }
+}
+
+TEST_F(Ropes, AskForNoMemoryWhileTheySwing) {
+  const Ref<VerletRope> rope = Load(kPinned);
+  rope->Simulate(0.02f);
+  const Allocations allocations;
+  for (int i = 0; i < 10; ++i) rope->Simulate(0.02f);
+  EXPECT_EQ(allocations.Count(), 0u);
+}
+
 TEST_F(Ropes, MayBeVeryLong) {
   const Ref<VerletRope> rope = Load(R"("_updateMode": "Manual", "solverIterations": 2)");
   const RopeAttaches attaches = std::make_shared<RopeAttaches::element_type>();
@@ -64,13 +115,13 @@ TEST_F(Ropes, MayBeVeryLong) {
   const RopeForces forces = std::make_shared<RopeForces::element_type>();
   VerletRopeSimulationSerial serial(rope, attaches, forces);
   VerletRopeSimulationParallel parallel(rope, attaches, forces);
-  serial.CreateRope(20'000, {1, 2, 3});
-  parallel.CreateRope(20'000, {1, 2, 3});
-  for (int i = 0; i < 20; ++i) {
+  serial.CreateRope(100'000, {1, 2, 3});
+  parallel.CreateRope(100'000, {1, 2, 3});
+  for (int i = 0; i < 5; ++i) {
     serial.Simulate(0.02f);
     parallel.Simulate(0.02f);
   }
-  for (const int32_t point : {0, 1, 5, 19, 10'000, 19'999})
+  for (const int32_t point : {0, 1, 5, 19, 50'000, 99'999})
     EXPECT_EQ(serial.GetPosition(point), parallel.GetPosition(point)) << point;
 }
 
