@@ -82,9 +82,8 @@ void LookAtTarget::Rotate(float deltaTime) {
   _job.rotateSpeed = Slerp ? Clamp(_rotateSpeed * deltaTime, 0, 1) : _rotateSpeed * deltaTime;
 
   Pivot->SetLocalRotation(*_job.localRotation);
-  if (Sync == RunMode::MainThread) return _job.Execute();
-  _handle = Jobs::Schedule([job = _job] { job.Execute(); });
-  if (Sync == RunMode::Sync) _handle.Complete();
+  if (Sync == RunMode::ASync) _handle = Jobs::Schedule([job = _job] { job.Execute(); });
+  else _job.Execute();  // to wait for another thread would only take longer
 }
 
 }  // namespace Lumora::GamePlay

@@ -90,9 +90,9 @@ void JellyBones::MoveAll(const Step& step, int32_t count) {
 void JellySoftbodyJobs::OnAwake() { _processCount = std::max(1, Hardware::ProcessorCount()); }
 
 void JellySoftbodyJobs::MoveAll(const Step& step, int32_t count) {
-  constexpr int32_t kWorthJobs = 500;
+  constexpr int32_t kWorthJobs = 5000, kMostInBatch = 500;  // threads may come late, and then take less
   if (count < kWorthJobs) return JellyBones::MoveAll(step, count);
-  const int32_t batch = std::max(0, count - _processCount) / _processCount + 1;
+  const int32_t batch = std::min(std::max(0, count - _processCount) / _processCount + 1, kMostInBatch);
   Jobs::ScheduleEach(count, batch, [step](int32_t i) { step.Move(i); }).Complete();
 }
 

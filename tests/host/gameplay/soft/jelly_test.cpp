@@ -1,6 +1,7 @@
 #include "engine/content/stored_document.h"
 #include "engine/scene/world.h"
 #include "host/gameplay/soft/jelly_softbody.h"
+#include "support/allocations.h"
 #include "support/near.h"
 
 namespace Lumora::Nimbra::Softbody {
@@ -59,6 +60,20 @@ TEST_F(Jelly, WobblesTheMoreTheHigher) {
   }
 }
 
+TEST_F(Jelly, AsksForNoMemoryWhileItWobbles) {
+  for (const std::string_view mode : {"Plain", "Jobs"}) {
+    Make(fmt::format(R"("_updateMode": "Custom", "_codeMode": "{}")", mode));
+    const Allocations allocations;
+    for (int i = 0; i < 10; ++i) {
+      jelly->GetTransform()->SetPosition({static_cast<float>(i % 2), 0, 0});
+      jelly->UpdateSoftbody();
+    }
+    EXPECT_EQ(allocations.Count(), 0u) << mode;
+    DestroyNow(jelly->Owner());
+    DestroyNow(SceneObject::Find("Skin"));
+  }
+}
+
 TEST_F(Jelly, HasBonesWithSettingsOfTheirOwn) {
   for (const auto& [mode, top] :
        std::initializer_list<std::pair<std::string_view, float>>{{"Plain", -0.02f}, {"Jobs", -0.06f}}) {
@@ -78,7 +93,7 @@ TEST_F(Jelly, HasBonesWithSettingsOfTheirOwn) {
 
 TEST_F(Jelly, MayHaveManyBones) {
   Make(R"("_updateMode": "Custom", "_codeMode": "Jobs")");
-  Array<Ref<Transform>> bones(1000);
+  Array<Ref<Transform>> bones(5000);
   for (Ref<Transform>& bone : bones) {
     bone = SceneObject::Create("bone")->GetTransform();
     bone->SetLocalPosition({0, 1, 0});
