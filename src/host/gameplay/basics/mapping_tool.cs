@@ -66,7 +66,7 @@ public static class MappingTool {
     switch (mode) {
       case BoundsMode.Repeat: return new Vector2Int(Modulo(cell.x, width), Modulo(cell.y, height));
       case BoundsMode.Clamp: return new Vector2Int(ClampTo(cell.x, width), ClampTo(cell.y, height));
-      default: return ClampTo(cell.x, width) == cell.x && ClampTo(cell.y, height) == cell.y ? cell : None;
+      default: return cell.x >= 0 && cell.x < width && cell.y >= 0 && cell.y < height ? cell : None;
     }
   }
   public static Vector2Int ApplyUVMode(int x, int y, int width, int height, BoundsMode mode) =>

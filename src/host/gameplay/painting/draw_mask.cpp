@@ -33,9 +33,8 @@ DrawMask::DrawMask(int32_t width, int32_t height, int32_t downSample, int32_t ad
       m_Scale(1 / static_cast<float>(1u << (downSample & 31))),
       m_Width(width),
       m_Height(height) {
-  m_InternalTexture = std::make_shared<RenderTexture>(
-      static_cast<int32_t>(static_cast<float>(width) * m_Scale),
-      static_cast<int32_t>(static_cast<float>(height) * m_Scale), 0, PixelFormat::R8);
+  const auto side = [&](int32_t pixels) { return static_cast<int32_t>(pixels / (int64_t{1} << (downSample & 31))); };
+  m_InternalTexture = std::make_shared<RenderTexture>(side(width), side(height), 0, PixelFormat::R8);
   SetAdapterWidth(adapterWidth);
   SetAdapterHeight(adapterHeight);
   Reset();

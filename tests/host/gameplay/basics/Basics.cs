@@ -11,6 +11,7 @@ static class Basics {
 
   public static void CellsHaveAnIndex() {
     Check.Equal(-1, MappingTool.TwoToOne(3, 0, 3, 3, Mode.Default));
+    Check.Equal(-1, MappingTool.TwoToOne(0, 0, 0, 0, Mode.Default));
     Check.Equal(2, MappingTool.TwoToOne(3, 0, 3, 3, Mode.Clamp));
     Check.Equal(0, MappingTool.TwoToOne(new Vector2Int(3, 0), 3, 3, Mode.Repeat));
     Check.Equal(3, MappingTool.TwoToOne(-1, 0, 4, 4, Mode.Repeat));

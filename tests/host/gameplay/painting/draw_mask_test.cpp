@@ -26,6 +26,7 @@ TEST_F(Masks, KeepTheirSizeOnEveryScreen) {
   EXPECT_EQ(PixelOf(mask->InternalTexture(), 456, 270).r, 255);
   EXPECT_EQ(PixelOf(mask->InternalTexture(), 454, 270).r, 0);
   EXPECT_EQ(Make(64, 64, 33)->InternalTexture()->Width(), 32);
+  EXPECT_THROW(Make(1 << 30, 1 << 30, 0), ArgumentOutOfRangeException);
   mask->SetAdapterWidth(0);
   mask->SetAdapterHeight(20000);
   EXPECT_EQ(mask->AdapterWidth(), 1);

@@ -54,6 +54,9 @@ TEST_F(Pouring, LetsParticlesFallOneAfterAnother) {
 
 TEST_F(Pouring, KeepsTenParticlesForLater) {
   tap->setting->playOnAwake = false;
+  tap->waterPfb = nullptr;
+  EXPECT_THROW(tap->ResetGame(), NullReferenceException);
+  tap->waterPfb = drop;
   tap->setting->particleCount = 20;
   tap->setting->particle->trail->startSize = -1;
   tap->setting->particle->layerStr = "water";

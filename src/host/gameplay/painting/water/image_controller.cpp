@@ -15,7 +15,10 @@ void CameraCollection::RebuildRenderTexturesAll(float ambiguity) {
   if (!camera) OnCreate();  // its object has never been active
   camera->target = nullptr;
   const Ref<Camera> main = Camera::Main() ? Camera::Main() : camera;
-  const auto side = [&](int32_t pixels) { return static_cast<int32_t>(static_cast<float>(pixels) * ambiguity); };
+  const auto side = [&](int32_t pixels) {
+    constexpr float kMost = 1 << 16;  // which no device allows
+    return static_cast<int32_t>(std::fmin(std::fmax(static_cast<float>(pixels) * ambiguity, 0.f), kMost));
+  };
   camera->target = std::make_shared<Engine::RenderTexture>(
       side(main->PixelWidth()), side(main->PixelHeight()), 16, PixelFormat::RGBA4);
   camera->forcesTexture = true;

@@ -6,7 +6,8 @@ namespace Lumora.Nimbra.Water2D {
 public class LayerInList : Attribute {
   public string[] List { get; }
   public LayerInList(params string[] list) => List = list;
-  public LayerInList(Type type) {}
+  /// <summary>A list that an editor makes by itself.</summary>
+  public LayerInList(string typeName) {}
 }
 
 }

@@ -69,7 +69,7 @@ Ref<SceneObject> WaterController::WaterParent() {
 }
 
 void WaterController::CreatorWater() {
-  if (!_waterPool) _waterPool = std::make_shared<WaterPool>(waterPfb);
+  if (!_waterPool && waterPfb) _waterPool = std::make_shared<WaterPool>(waterPfb);
   std::erase_if(waterList, [](const Ref<Water>& water) { return !water; });
   const auto count = static_cast<size_t>(std::max(setting->particleCount, 0));
   while (waterList.size() < count) waterList.push_back(_waterPool->Pop());
