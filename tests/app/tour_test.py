@@ -162,6 +162,33 @@ def play_toys():
     check_color(f"{work}/pond.png", [450], 300, (209, 175, 127))  # the wall of the house
 
 
+def take_bath():
+    """Splashes about, and draws on the wall with foam, which the shower washes off."""
+    write(script, f"""
+        drag Shelf/storybook to Shelf/bubbles
+        drag Shelf/nursery to Shelf/storybook
+        drag Shelf/band to Shelf/nursery
+        see Shelf/bath/Arrow
+        tap Shelf/bath
+        tap 640 600
+        tap Octopus
+        drag Duck to Boat
+        drag 400 150 to 700 150
+        wait 1
+        screenshot {work}/foam.png
+        tap Star
+        wait 2
+        screenshot {work}/bath.png
+        tap Screen/Back
+        see Shelf/bubbles/Cover
+        quit""")
+    play("--script", script)
+    check_color(f"{work}/foam.png", [500, 550, 600], 150, (255, 255, 255))
+    check_color(f"{work}/bath.png", [500], 150, (124, 203, 192))
+    saved = json.loads(read(f"{data}/appdata/bath.kmsf"))
+    assert "Duck.x" in saved and "drawing" not in saved, saved
+
+
 WATER, SAND, GREEN = (61, 177, 227), (235, 201, 127), (67, 184, 92)
 
 try:
@@ -234,5 +261,6 @@ try:
     hear_story()
     wake_snail()
     play_toys()
+    take_bath()
 finally:
     shutil.rmtree(work)

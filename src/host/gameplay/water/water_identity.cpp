@@ -54,6 +54,20 @@ void PWaterIdentity::AddImpact(const ImpactInfo& impact) {
   if (Exists()) _impactBuffer.push_back(impact);
 }
 
+float PWaterIdentity::GetHeight(const Vector3& place) const {
+  if (!Exists()) return 0;
+  const auto last = static_cast<float>(_side - 1);
+  const auto cells = [&](float part) { return std::fmin(std::fmax((part + 0.5f) * last, 0.f), last); };
+  const float x = cells(place.x), z = cells(place.z);
+  const int32_t left = std::min(static_cast<int32_t>(x), _side - 2),
+                near = std::min(static_cast<int32_t>(z), _side - 2);
+  const auto along = [&](int32_t row) {
+    const MotionSensor* vertex = &_sensors[left + _side * row];
+    return std::lerp(vertex[0].strength, vertex[1].strength, x - static_cast<float>(left));
+  };
+  return std::lerp(along(near), along(near + 1), z - static_cast<float>(near));
+}
+
 void PWaterIdentity::TakeImpacts() {
   auto count = static_cast<int32_t>(_impactBuffer.size());
   if (MaxImpactPerFrame >= 2) {

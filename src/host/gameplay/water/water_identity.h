@@ -43,7 +43,8 @@ class PWaterIdentity {
   /// Begins with still water. Throws `InvalidOperationException` when the vertices are no square of `Width` cells a side.
   void GenerateMatrix();
   void AddImpact(const ImpactInfo& impact);
-  void UpdatePosJobs();  ///< One step. The mesh gets the waves of the step before.
+  float GetHeight(const Engine::Vector3& place) const;  ///< See `PWaterSolver::GetHeight`.
+  void UpdatePosJobs();                                 ///< One step. The mesh gets the waves of the step before.
   void Tick() { UpdatePosJobs(); }
   void ApplyVertex(const std::shared_ptr<Engine::Mesh>& mesh);  ///< Writes the waves into a mesh.
   void Dispose();

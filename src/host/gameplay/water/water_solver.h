@@ -22,7 +22,8 @@ class PWaterSolver : public Engine::Component {
   /// Cells on each side, 254 at most. After a change call `Create` and `_core.GenerateMatrix`.
   int32_t Size = 100;
 
-  PROPERTY float Emissivity() const { return _emissivity; }  ///< How strongly waves spread, from 0 to 1.
+  /// How strongly waves spread, from 0 to 1. At 1 they run on as rings; up to 0.5 they only level out.
+  PROPERTY float Emissivity() const { return _emissivity; }
   void SetEmissivity(float value);
   PROPERTY int32_t Damping() const { return _damping; }  ///< The higher, up to 31, the longer the waves last.
   void SetDamping(int32_t value) { _damping = std::max(0, value); }
@@ -45,6 +46,9 @@ class PWaterSolver : public Engine::Component {
   void Create();
   void Step(float deltaTime);
   void InputImpact(const ImpactInfo& impact) { _core->AddImpact(impact); }
+  /// How high the water stands at a place, for what floats on it. Both are in the surface's own space. Beyond its edges,
+  /// the nearest place counts.
+  float GetHeight(const Engine::Vector3& place) const { return _core->GetHeight(place); }
   /// The callback gets the number of impacts of each step, and that of the vertices.
   void RegistUpdateCallBack(const Engine::Action<int32_t, int32_t>& callback) { _core->OnUpdate += callback; }
   /// The callback gets the mesh before each change.

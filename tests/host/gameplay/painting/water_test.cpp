@@ -9,9 +9,9 @@ namespace {
 class Pouring : public Easel {
  protected:
   Pouring() {
-    drop->SetActive(false);
-    drop->AddComponent<SpriteRenderer>()->sprite = Sprite::Create(Brush(100));
-    tap->waterPfb = drop;
+    tap->waterPfb = std::make_shared<SceneObject>("drop");  // nobody else has it, as when a scene names a template
+    tap->waterPfb->SetActive(false);
+    tap->waterPfb->AddComponent<SpriteRenderer>()->sprite = Sprite::Create(Brush(100));
     tap->GetTransform()->SetPosition({0, 4, 0});
     tap->setting->particleCount = 4;
     tap->setting->intervalTime = 0.1f;
@@ -24,7 +24,6 @@ class Pouring : public Easel {
     for (int32_t i = 0; i < frames; ++i) Frame::Step(0.05f);
   }
 
-  Ref<SceneObject> drop = SceneObject::Create("drop");
   Ref<WaterController> tap = SceneObject::Create("tap")->AddComponent<WaterController>();
 };
 

@@ -77,6 +77,9 @@ TEST_F(Ponds, SpreadWaves) {
   EXPECT_THAT(heights[4], eighths(3));
   EXPECT_THAT(heights[8], eighths(4));
   EXPECT_THAT(heights[0], eighths(2));
+  EXPECT_FLOAT_EQ(pond->GetHeight({0.125f, 0, 0.5f}), std::lerp(heights[7], heights[8], 0.25f));
+  EXPECT_FLOAT_EQ(pond->GetHeight({9, 0, 0.25f}), std::lerp(heights[5], heights[8], 0.5f));
+  EXPECT_EQ(pond->GetHeight({std::numeric_limits<float>::quiet_NaN(), 0, -9}), heights[0]);
   pond->SetDamping(0);
   pond->Step(0);
   EXPECT_TRUE(IsFlat(pond));

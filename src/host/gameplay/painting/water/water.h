@@ -42,7 +42,7 @@ class Water : public WaterBase {
 class WaterPool {
   REFLECT()
  public:
-  explicit WaterPool(const Engine::Ref<Engine::SceneObject>& pfb) : _pfb(pfb) {}
+  explicit WaterPool(std::shared_ptr<Engine::SceneObject> pfb) : _pfb(std::move(pfb)) {}
 
   Engine::Ref<Water> Pop();  ///< One of them, or else a new copy of the template.
   void Push(const Engine::Ref<Water>& obj);
@@ -51,7 +51,8 @@ class WaterPool {
   PROPERTY Engine::Ref<Engine::SceneObject> TempParent();  ///< The inactive object that holds them.
 
  private:
-  HIDDEN Engine::Ref<Engine::SceneObject> _pfb, _tempParent;
+  HIDDEN const std::shared_ptr<Engine::SceneObject> _pfb;
+  HIDDEN Engine::Ref<Engine::SceneObject> _tempParent;
   HIDDEN std::vector<Engine::Ref<Water>> _pool;
 };
 

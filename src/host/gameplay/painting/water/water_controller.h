@@ -14,7 +14,7 @@ class WaterController : public Engine::Component {
  public:
   int32_t loopTime = 1;  ///< How often all particles are poured; -1 is for ever.
   Engine::Ref<ImageController> imageController;
-  Engine::Ref<Engine::SceneObject> waterPfb;  ///< The template.
+  std::shared_ptr<Engine::SceneObject> waterPfb;  ///< The template.
   std::shared_ptr<WaterSetting> setting = std::make_shared<WaterSetting>();
   MARK(Unsaved) std::vector<Engine::Ref<Water>> waterList;  ///< The particles in the order of pouring.
 

@@ -1,0 +1,8 @@
+"""Foam comes out of a bottle."""
+from math import exp
+from random import Random
+
+from tone import write
+
+noise = Random(1)
+write(0.35, lambda t: 0.25 * min(1, 30 * t) * exp(-9 * t) * noise.uniform(-1, 1))
