@@ -1,12 +1,14 @@
 #include "host/story/lessons/clock_jump_intro.h"
 
 #include "engine/animator/animator.h"
+#include "engine/core/console.h"
 #include "engine/ui/ui_tweens.h"
 #include "host/story/lessons/language.h"
 #include "host/story/lessons/places.h"
 #include "host/story/mask/calls.h"
 #include "host/story/mask/mask_story_manager.h"
 #include "host/story/mask/mask_ui_story_manager.h"
+#include "host/story/mask/mask_video_manager.h"
 #include "host/story/mask/story_plus_event_collect.h"
 #include "host/story/tasks/delays.h"
 
@@ -44,8 +46,23 @@ void PrecticeJumpIntro::TellPanel() {
 
 Action<> ClockJumpIntro::Then(Step next) {
   return [self = ThisRef(this), run = _run, next] {
-    if (self && self->_run == run) ((*self).*next)();
+    if (!self || self->_run != run) return;
+    if (self->ExitAc && PresentSegment() != self->_segment) return self->GiveUp();
+    try {
+      ((*self).*next)();
+    } catch (...) {
+      Console::Exception();  // the scene may lack one of the many objects
+      self->GiveUp();
+    }
   };
+}
+/// Lets the story go on without the rest of the animation.
+void ClockJumpIntro::GiveUp() {
+  ++_run;
+  SetActive(LearnChoose, false);
+  SetActive(DianliangEff, false);
+  Owner()->SetActive(false);
+  RaiseOnce(ExitAc);
 }
 void ClockJumpIntro::Wait(float seconds, Step next) {
   StoryBehaviourExtension::InvokeWaitForSeconds(this, Then(next), seconds);
@@ -53,6 +70,7 @@ void ClockJumpIntro::Wait(float seconds, Step next) {
 
 void ClockJumpIntro::EnterJumpIntro(const Text& key, const Text& value, bool send) {
   ++_run;
+  _segment = PresentSegment();
   SetActive(DianliangEff, false);
   MaskUIStoryManager::Ins()->HideAllButton();
   Reset();

@@ -33,7 +33,7 @@ class ClockJumpIntro : public JumpIntroBase {
   using ThisRef = Engine::Ref<ClockJumpIntro>;
   using Step = void (ClockJumpIntro::*)();
 
-  Engine::Action<> Then(Step next);     // unless the animation has begun anew meanwhile
+  Engine::Action<> Then(Step next);     // unless the animation has begun anew meanwhile, or the story is elsewhere
   void Wait(float seconds, Step next);  // on the game clock
   void DropIn();
   void Spin();
@@ -42,6 +42,9 @@ class ClockJumpIntro : public JumpIntroBase {
   void HideCharacters();
   void FlyToPanel();
   void Finish();
+  void GiveUp();
+
+  Engine::Ref<VideoData> _segment;  // at whose end this began
   int32_t _run = 0;
 };
 

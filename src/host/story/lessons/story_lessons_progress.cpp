@@ -124,11 +124,12 @@ void StoryLessonsProgress::ClickButton(Ref<VideoData> videoData, Object Button) 
 
   const MaskInteractiveParameter& segment = *present->MaskInteractiveParameter;
   if (present->Is(InteractiveType::小互动)) {
+    story->EndSmallInteraction();  // first, so that the message doesn't lead to the next segment, or end the story
     Story::StoryEvent::LittleInteractiveComplete();
     return jump();
   }
   const Text scene = present->Is(InteractiveType::大互动) ? segment.BigInteractiveName : segment.MaskSceneName;
-  story->UnloadScene(scene, [jump, ui] {
+  story->LeaveScene(scene, [jump, ui] {
     jump();
     if (ui) ui->StoryLerssonBack();
   });

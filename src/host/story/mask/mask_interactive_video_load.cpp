@@ -22,12 +22,13 @@ void MaskInteractiveVideoLoad::OnStart() {
 }
 
 void MaskInteractiveVideoLoad::OnPrepared(Ref<VideoPlayer> player) {
-  StartRoutine(ShowFirstPicture(player, {This(this), &MaskInteractiveVideoLoad::OnReady}));
-  player->Play();
+  StartRoutine(WarmUp(player, 1, {This(this), &MaskInteractiveVideoLoad::OnReady}));
 }
 
-Routine MaskInteractiveVideoLoad::ShowFirstPicture(Ref<VideoPlayer> player, Action<> then) {
-  while (player && player->Frame() < 1) co_yield nullptr;
+Routine MaskInteractiveVideoLoad::WarmUp(Ref<VideoPlayer> player, int64_t picture, Action<> then) {
+  player->Play();
+  picture = std::min(picture, player->FrameCount() - 1);
+  while (player && player->IsPlaying() && player->Frame() < picture) co_yield nullptr;
   if (!player) co_return;
   player->Pause();
   player->SetFrame(0);

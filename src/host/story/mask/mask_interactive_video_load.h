@@ -18,8 +18,9 @@ class MaskInteractiveVideoLoad : public Engine::Component {
   MARK(Method) void SetData(const Engine::Text& videoName) { VideoName = videoName; }
   void play();  ///< Plays the clip from its beginning.
 
-  /// Brings a player that has just been prepared to its first picture, so that it can start without a gap, and calls back.
-  HIDDEN static Engine::Routine ShowFirstPicture(Engine::Ref<Engine::VideoPlayer> player, Engine::Action<> then);
+  /// Plays a clip that has just been prepared up to a later picture, and takes it back to its beginning, so that it can
+  /// start without a gap. Then it calls `then`.
+  HIDDEN static Engine::Routine WarmUp(Engine::Ref<Engine::VideoPlayer> player, int64_t picture, Engine::Action<> then);
 
  protected:
   void OnStart() override;

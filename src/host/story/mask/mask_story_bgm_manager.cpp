@@ -16,8 +16,8 @@ using Pivra::Log;
 namespace {
 
 int32_t PresentIndex() {
-  const auto videos = Present<MaskVideoManager>();
-  return videos && videos->currentVideoData ? videos->currentVideoData->Index : -1;
+  const auto segment = PresentSegment();
+  return segment ? segment->Index : -1;
 }
 
 }  // namespace
@@ -123,6 +123,7 @@ void MaskStoryBgmManager::StartDiejieBgm(const Cue& bgmOption, float WaitTime, b
   const auto& overlays = bgmOption->BgmOverlayOptionslist;
   const auto next = std::ranges::find_if(overlays, [](const auto& each) { return !each->IsUse; });
   if (next == overlays.end()) return;
+  if (waitAudiodataTimeTask) waitAudiodataTimeTask->Stop();  // that of an earlier cue would start this overlay too soon
   if (const auto& clip = (*next)->Bgm) {
     WaitAudioName = clip->Name();
     WaitAudioLength = clip->Length();

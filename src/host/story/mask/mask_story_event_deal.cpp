@@ -3,6 +3,7 @@
 #include "engine/tweens/tween.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/product/analytics/analytics.h"
+#include "host/services/log/log.h"
 #include "host/services/temp_data/temp_data.h"
 #include "host/story/common/story_audio.h"
 #include "host/story/common/story_event.h"
@@ -64,11 +65,6 @@ void ReportBack(Text MaskStoryManager::* value) {
 }
 void ReportLeavingInteraction() { ReportBack(&MaskStoryManager::returnButtonValueInter); }
 
-bool IsInInteraction() {
-  Tweens::KillAll();
-  return MaskStoryManager::Ins()->Ininteraction;
-}
-
 }  // namespace
 
 void MaskStoryEventBaseDeal::Init() {
@@ -94,10 +90,12 @@ void MaskStoryEventDealOne::LoopPointReachedEnterMaskInteractive(Segment videoDa
   ui->EnterMaskInteractive(nullptr);
 
   const MaskInteractiveParameterPtr segment = videoData->MaskInteractiveParameter;
-  const Ref<Component> self = this;
+  const Ref<MaskStoryEventDealOne> self = this;
+  _entering = videoData;
   if (IntroOf(*segment)) {
     LoopPointReachedVideoEnterLessonsJump(videoData, [=] {
       story->EnterLoadScene(segment->MaskSceneName, [=] {
+        self->_entering = nullptr;
         Raise(complete);
         ui->StopOnClikShow();
         ShowButtonsSoon(self);
@@ -106,6 +104,7 @@ void MaskStoryEventDealOne::LoopPointReachedEnterMaskInteractive(Segment videoDa
   } else {
     ui->StopOnClikShow();
     story->EnterLoadScene(segment->MaskSceneName, [=] {
+      self->_entering = nullptr;
       story->BgmStop(videoData);
       Raise(complete);
       ShowButtonsSoon(self);
@@ -121,7 +120,10 @@ void MaskStoryEventDealOne::LoopPointReachedEnterBigInteractive(Segment videoDat
   MaskVideoManager::Ins()->PauseControlState = false;
 
   const MaskInteractiveParameterPtr segment = videoData->MaskInteractiveParameter;
+  const Ref<MaskStoryEventDealOne> self = this;
+  _entering = videoData;
   const auto entered = [=] {
+    self->_entering = nullptr;
     story->BgmStop(videoData);
     ui->OnlyShowBackButton();
     ui->StopOnClikShow();
@@ -132,22 +134,20 @@ void MaskStoryEventDealOne::LoopPointReachedEnterBigInteractive(Segment videoDat
       ui->OnlyShowBackButton();
       ui->StopOnClikShow();
       Raise(complete);
-      story->EnterLoadScene(segment->BigInteractiveName);
+      story->EnterLoadScene(segment->BigInteractiveName, [=] { self->_entering = nullptr; });
     });
   } else if (const Ref<TransictionBase> transition = TransitionOf(*segment)) {
     ui->HideAllButton();
-    const Ref<Component> self = this;
+    const Action<> uncover(story, &MaskStoryManager::Uncover);
+    const auto load = [=] {
+      if (PresentSegment() != videoData) return story->Uncover();  // the child has jumped elsewhere
+      story->EnterLoadScene(segment->BigInteractiveName, [=] {
+        entered();
+        StoryBehaviourExtension::InvokeWaitForEndOfFrame(self, uncover);
+      });
+    };
     const auto enter = [=](Ref<SceneObject> cover) {
-      const auto uncover = [cover] {
-        const auto covering = cover ? cover->GetComponent<TransictionBase>() : nullptr;
-        if (covering) covering->DestoryTransiction();
-      };
-      const auto load = [=] {
-        story->EnterLoadScene(segment->BigInteractiveName, [=] {
-          entered();
-          StoryBehaviourExtension::InvokeWaitForEndOfFrame(self, uncover);
-        });
-      };
+      story->SetCover(cover);
       StoryBehaviourExtension::InvokeWaitForSeconds(self, load, 0.3f);
     };
     transition->CreatTransiction(enter, nullptr);
@@ -176,13 +176,17 @@ void MaskStoryEventDealOne::LoopPointReachedVideoEnterLessonsJump(Segment videoD
   const Ref<ILessonsIntro> intro = IntroOf(segment);
   if (!intro) return Raise(exitAction);
   const Action<> exit = [videoData, exitAction] {
-    const auto videos = Present<MaskVideoManager>();
-    if (videos && videos->currentVideoData == videoData) Raise(exitAction);  // the child may have jumped elsewhere
+    if (PresentSegment() == videoData) Raise(exitAction);  // the child may have jumped elsewhere
   };
-  if (MaskUIStoryManager::Ins()->OnclickImage) {
-    intro->Enter(segment.ClickLessonsJumpKey, segment.ClickLessonsJumpValue, segment.ClickLessonsJumpMaidian, exit);
-  } else {
-    intro->Enter(segment.EnterLessonsJumpKey, segment.EnterLessonsJumpValue, segment.EnterLessonsJumpMaidian, exit);
+  try {
+    if (MaskUIStoryManager::Ins()->OnclickImage) {
+      intro->Enter(segment.ClickLessonsJumpKey, segment.ClickLessonsJumpValue, segment.ClickLessonsJumpMaidian, exit);
+    } else {
+      intro->Enter(segment.EnterLessonsJumpKey, segment.EnterLessonsJumpValue, segment.EnterLessonsJumpMaidian, exit);
+    }
+  } catch (...) {
+    Pivra::Log::Exception();  // the scene may lack one of its many objects
+    Raise(exitAction);
   }
 }
 
@@ -191,6 +195,12 @@ void MaskStoryEventDealOne::LeaveStory() {
   MaskUIStoryManager::Ins()->FirstExitGame = true;
   ReportBack(&MaskStoryManager::returnButtonValue);
   Quit(false);
+}
+
+/// A press that began during the clip may end when its interaction is already on the way. It is meant for the story then.
+bool MaskStoryEventDealOne::IsInInteraction() const {
+  Tweens::KillAll();
+  return MaskStoryManager::Ins()->Ininteraction && !(_entering && _entering == PresentSegment());
 }
 
 void MaskStoryEventDealOne::StoryExitGameVideo() { LeaveStory(); }

@@ -47,6 +47,9 @@ class MaskStoryEventDealOne : public MaskStoryEventBaseDeal {
 
  private:
   void LeaveStory();
+  bool IsInInteraction() const;
+
+  Segment _entering;  // whose interaction is on its way
   bool _isLeaving = false;
 };
 

@@ -1,5 +1,6 @@
 #include "host/story/mask/mask_story_manager.h"
 
+#include "engine/core/guarded.h"
 #include "engine/core/numbers.h"
 #include "engine/tweens/tween.h"
 #include "host/services/log/log.h"
@@ -15,6 +16,7 @@
 #include "host/story/mask/story_plus_event_collect.h"
 #include "host/story/mask/story_trans_animation.h"
 #include "host/story/mask/transiction_base.h"
+#include "host/story/tasks/coroutine_hosts.h"
 #include "host/story/tasks/delays.h"
 
 namespace Lumora::Nimbra::StoryPlus {
@@ -40,6 +42,7 @@ PreloadSceneData::PreloadSceneData(const Text& sceneName, StoryPlus::Interactive
 
 void MaskStoryManager::OnStart() {
   SubAppID = StoryModel::GetSubAppID();
+  CrossSceneCorotineManage::Ins();  // now, or else the story's tasks would end with the scene of an interaction
   if (!MaskStoryEventBaseDeal) MaskStoryEventBaseDeal = Owner()->AddComponent<MaskStoryEventDealOne>();
   MaskStoryEventBaseDeal->Init();
 
@@ -58,6 +61,7 @@ void MaskStoryManager::OnDestroying() {
   for (const char* message : {StoryEvent::LITTLE_INTERACTIVE_COMPLETE, StoryEvent::BIG_INTERACTIVE_BACK,
                               MaskStoryEvent::MASK_INTERACTIVE_BACK})
     StoryEvent::StoryCaster()->Remove(message);
+  Uncover();
 }
 
 void MaskStoryManager::Begin() {
@@ -121,7 +125,8 @@ void MaskStoryManager::PlayVideoPrepareLittleInteractiveAction(Segment videoData
   const Ref<MaskUIStoryManager> ui = MaskUIStoryManager::Ins();
   Ininteraction = true;
   ui->OnlyShowBackButtonAndLessons();
-  if (const auto interaction = SmallInteractionOf(videoData)) interaction->OnEnableInteractive();
+  if (const auto interaction = SmallInteractionOf(videoData)) Guarded([&] { interaction->OnEnableInteractive(); });
+  if (!Ininteraction) return;  // it was over at once
   ui->StopOnClickShowSmaller();
   MaskVideoManager::Ins()->PlaySmallerInteractPreloadNextVideo();
 }
@@ -157,11 +162,16 @@ void MaskStoryManager::BgmPlay(Segment videoData) { MaskStoryBgmManager::Ins()->
 void MaskStoryManager::BgmStop(Segment videoData) { MaskStoryBgmManager::Ins()->VideoStop(videoData->Index); }
 
 void MaskStoryManager::ReceiveLittleInteractiveComplete() {
-  const auto interaction = SmallInteractionOf(MaskVideoManager::Ins()->currentVideoData);
-  if (interaction) interaction->OnDisableInteractive();
-  MaskStoryBgmManager::Ins()->SmallerInteractComplete();
+  const Segment present = MaskVideoManager::Ins()->currentVideoData;
+  if (!Ininteraction || !present || !present->Is(InteractiveType::小互动)) return;  // it was told twice
+  EndSmallInteraction();
   PlayNext();
+}
+void MaskStoryManager::EndSmallInteraction() {
   Ininteraction = false;
+  const auto interaction = SmallInteractionOf(MaskVideoManager::Ins()->currentVideoData);
+  if (interaction) Guarded([&] { interaction->OnDisableInteractive(); });
+  MaskStoryBgmManager::Ins()->SmallerInteractComplete();
 }
 
 PreloadSceneDataPtr MaskStoryManager::Find(const Text& sceneName) const {
@@ -170,10 +180,11 @@ PreloadSceneDataPtr MaskStoryManager::Find(const Text& sceneName) const {
   return found == PreloadSceneDatasList.end() ? nullptr : *found;
 }
 
+/// False when there is nothing to leave: the scene isn't there yet, or the child has left it already.
 bool MaskStoryManager::BeginLeaving(const Text& sceneName) {
   const PreloadSceneDataPtr entry = Find(sceneName);
-  if (!entry || entry->InteractiveLoadState != InteractiveLoadState::PreloadComplete) return true;
-  return !std::exchange(entry->isLeaving, true);
+  if (!entry || !entry->scene) return Ininteraction;  // a game may show an interaction in its own way
+  return entry->InteractiveLoadState == InteractiveLoadState::PreloadComplete && !std::exchange(entry->isLeaving, true);
 }
 
 /// Gives the first segment whose interaction is the one that was entered last.
@@ -206,19 +217,15 @@ void MaskStoryManager::ReceiveMaskInteractiveBack(float time) {
     Ininteraction = false;
     const auto unload = [=] {
       if (!self || !ui || !videos) return;  // the story has been left
-      const PreloadSceneDataPtr entry = self->Find(scene);
-      const auto unlock = [ui] {
+      self->LeaveScene(scene, [ui] {
         if (ui) ui->DisableAllButtonClick = false;
-      };
-      if (entry && entry->InteractiveLoadState == InteractiveLoadState::PreloadComplete)
-        self->UnloadScene(scene, unlock);
-      else unlock();
+      });
       videos->PauseControlState = true;
     };
     DeLayWantToExtenSion::DelayToDo(time, unload, false);
   } else {
     PlayNext();
-    UnloadScene(scene, [=] {
+    LeaveScene(scene, [=] {
       if (!self || !ui || !videos) return;
       self->Ininteraction = false;
       videos->PauseControlState = true;
@@ -245,28 +252,43 @@ void MaskStoryManager::ReceiveBigInteractiveBack() {
   };
   const Ref<SceneObject> model = segment && segment->IsUseTransiction ? segment->TransictionObject : nullptr;
   const auto transition = model ? model->GetComponent<TransictionBase>() : nullptr;
-  if (!transition) return UnloadScene(scene, goOn);
+  if (!transition) return LeaveScene(scene, goOn);
 
+  const auto uncover = [=] {
+    if (!self || !ui) return;
+    goOn();
+    ui->ShowAllButton();
+    ui->HideSlideComplete();
+    self->Uncover();
+  };
   const auto unload = [=](Ref<SceneObject> cover) {
-    const auto uncover = [=] {
-      goOn();
-      if (ui) {
-        ui->ShowAllButton();
-        ui->HideSlideComplete();
-      }
-      const auto covering = cover ? cover->GetComponent<TransictionBase>() : nullptr;
-      if (covering) covering->DestoryTransiction();
-    };
-    StoryBehaviourExtension::InvokeWaitForSeconds(self, [=] { self->UnloadScene(scene, uncover); }, 0.5f);
+    self->SetCover(cover);
+    StoryBehaviourExtension::InvokeWaitForSeconds(self, [=] { self->LeaveScene(scene, uncover); }, 0.5f);
   };
   transition->CreatTransiction(unload, nullptr);
 }
 
+void MaskStoryManager::SetCover(Ref<SceneObject> cover) {
+  Uncover();
+  _cover = cover;
+}
+void MaskStoryManager::Uncover() {
+  const Ref<SceneObject> cover = std::exchange(_cover, nullptr);
+  const auto covering = cover ? cover->GetComponent<TransictionBase>() : nullptr;
+  if (covering) covering->DestoryTransiction();
+}
+
 void MaskStoryManager::EnterLoadScene(const Text& sceneName, Action<> complete) {
   _interactiveSceneName = sceneName;
-  const PreloadSceneDataPtr entry = Find(sceneName);
-  if (!entry) return Log::Error(fmt::format("No segment of the story has the interaction \"{}\".", sceneName));
-  if (entry->InteractiveLoadState != InteractiveLoadState::Notloaded) return;
+  PreloadSceneDataPtr entry = Find(sceneName);
+  if (!entry) {  // the game has changed the segment
+    entry = std::make_shared<PreloadSceneData>(sceneName, InteractiveType::遮罩互动, InteractiveLoadState::Notloaded);
+    PreloadSceneDatasList.push_back(entry);
+  }
+  if (entry->InteractiveLoadState != InteractiveLoadState::Notloaded) {
+    if (entry->isLeaving) StartRoutine(EnterWhenLeft(this, entry, std::move(complete)));
+    return;
+  }
   const auto isShown = [self = ThisRef(this), entry, complete] {
     if (!self || std::exchange(entry->InteractiveLoadState, InteractiveLoadState::PreloadComplete) !=
                      InteractiveLoadState::Notloaded)
@@ -276,15 +298,23 @@ void MaskStoryManager::EnterLoadScene(const Text& sceneName, Action<> complete) 
   };
   const auto animation = std::make_shared<StoryTransAnimation>(isShown);
   entry->isLeaving = false;
-  entry->scene = SubScene::Launch(sceneName, animation);
-  Forget(Watch(this, entry, animation));
+  Forget(ShowScene(this, entry, animation));
+}
+
+/// Two segments may have the same scene, and the child may still see it from the first.
+Routine MaskStoryManager::EnterWhenLeft(ThisRef self, PreloadSceneDataPtr entry, Action<> complete) {
+  while (entry->InteractiveLoadState != InteractiveLoadState::Notloaded) co_yield nullptr;
+  if (self->Ininteraction && self->_interactiveSceneName == entry->SceneName) {
+    self->EnterLoadScene(entry->SceneName, std::move(complete));
+  }
 }
 
 /// An interaction that can't be shown is passed over, as if the child had left it.
-Task<> MaskStoryManager::Watch(ThisRef self, PreloadSceneDataPtr entry,
-                               Pivra::Scene::ISwitchSceneAnimationPtr animation) {
-  const auto scene = entry->scene;
+Task<> MaskStoryManager::ShowScene(ThisRef self, PreloadSceneDataPtr entry,
+                                   Pivra::Scene::ISwitchSceneAnimationPtr animation) {
+  std::shared_ptr<SubScene> scene;
   try {
+    entry->scene = scene = SubScene::Launch(entry->SceneName, animation);
     co_await scene->Loading();
     co_return;
   } catch (...) {
@@ -294,7 +324,7 @@ Task<> MaskStoryManager::Watch(ThisRef self, PreloadSceneDataPtr entry,
   co_await animation->TargetPhaseComplete();  // unless that was called already, for what it has covered
   entry->InteractiveLoadState = InteractiveLoadState::Notloaded;
   entry->scene = nullptr;
-  if (entry->InteractiveType == InteractiveType::遮罩互动) MaskUIStoryManager::Ins()->MaskInteractiveBack();
+  MaskUIStoryManager::Ins()->MaskInteractiveBack();
   MaskVideoManager::Ins()->PauseControlState = true;
   self->Ininteraction = false;
   self->PlayNext();
@@ -305,6 +335,11 @@ void MaskStoryManager::UnloadScene(const Text& sceneName, Action<> complete) {
   if (entry && entry->InteractiveLoadState == InteractiveLoadState::PreloadComplete) {
     Forget(Unload(entry, std::move(complete)));
   }
+}
+void MaskStoryManager::LeaveScene(const Text& sceneName, Action<> then) {
+  const PreloadSceneDataPtr entry = Find(sceneName);
+  if (entry && entry->scene) Forget(Unload(entry, std::move(then)));
+  else Raise(std::move(then));
 }
 
 Task<> MaskStoryManager::Unload(PreloadSceneDataPtr entry, Action<> complete) {

@@ -21,8 +21,8 @@ class PreloadSceneData {
   StoryPlus::InteractiveLoadState InteractiveLoadState;
   Engine::Text SceneName;
   Pivra::Res::ISceneResPtr PreloadHandle;
-  HIDDEN std::shared_ptr<Story::SubScene> scene;  ///< From the begin of its loading to its end.
-  HIDDEN bool isLeaving = false;                  ///< Whether the child has left it already.
+  HIDDEN std::shared_ptr<Story::SubScene> scene;  ///< From the begin of its loading until it is left.
+  HIDDEN bool isLeaving = false;                  ///< Whether the child has left it, and it is still visible.
 };
 using PreloadSceneDataPtr = std::shared_ptr<PreloadSceneData>;
 
@@ -70,11 +70,18 @@ class MaskStoryManager : public MonoSingleton<MaskStoryManager> {
   /// Goes on to the next segment. After the last one, the story is completed.
   void PlayNext(Engine::Action<> complete = nullptr);
 
-  /// Shows the scene of an interaction over the story, and then calls `complete`. Throws a `KeyNotFoundException` when the
-  /// game hasn't told the scene's class.
+  /// Shows the scene of an interaction over the story, and then calls `complete`. What can't be shown is logged, and the
+  /// story goes on to the next segment.
   void EnterLoadScene(const Engine::Text& sceneName, Engine::Action<> complete = nullptr);
   /// Removes it, and then calls `complete`. Nothing happens when the scene isn't shown.
   void UnloadScene(const Engine::Text& sceneName, Engine::Action<> complete = nullptr);
+  /// The same for a scene in any state: one that is still being loaded goes when it is there, and without a scene `then` is
+  /// called at once.
+  HIDDEN void LeaveScene(const Engine::Text& sceneName, Engine::Action<> then);
+
+  // Remembers what covers the screen on the way to a big interaction and back. It goes with the story at the latest.
+  HIDDEN void SetCover(Engine::Ref<Engine::SceneObject> cover);
+  HIDDEN void Uncover();
 
   // What the player of videos tells.
   void Started(Segment videoData);
@@ -89,6 +96,7 @@ class MaskStoryManager : public MonoSingleton<MaskStoryManager> {
   // What the interactions tell.
   void ReceiveMaskInteractiveBack(float time);
   void ReceiveBigInteractiveBack();
+  HIDDEN void EndSmallInteraction();  ///< Without going on to the next segment.
 
   // The counter that is shown while a scene is loaded.
   void StartLoadNumber();
@@ -106,16 +114,17 @@ class MaskStoryManager : public MonoSingleton<MaskStoryManager> {
   static Engine::Text CountUp(std::string_view what);
   void ReceiveLittleInteractiveComplete();
   PreloadSceneDataPtr Find(const Engine::Text& sceneName) const;
-  /// Marks the scene as left, unless it is already. False when it is.
   bool BeginLeaving(const Engine::Text& sceneName);
   MaskInteractiveParameterPtr SaveAsDone(Engine::Text MaskInteractiveParameter::* name) const;
-  static Engine::Task<> Watch(ThisRef self, PreloadSceneDataPtr entry,
-                              Pivra::Scene::ISwitchSceneAnimationPtr animation);
+  static Engine::Task<> ShowScene(ThisRef self, PreloadSceneDataPtr entry,
+                                  Pivra::Scene::ISwitchSceneAnimationPtr animation);
+  static Engine::Routine EnterWhenLeft(ThisRef self, PreloadSceneDataPtr entry, Engine::Action<> complete);
   static Engine::Task<> Unload(PreloadSceneDataPtr entry, Engine::Action<> complete);
   static Engine::Routine CountLoading(ThisRef self);
 
   Engine::Text _interactiveSceneName;
   bool StartLoad = false;
+  Engine::Ref<Engine::SceneObject> _cover;
 };
 
 }  // namespace Lumora::Nimbra::StoryPlus

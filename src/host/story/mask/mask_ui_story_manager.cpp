@@ -35,11 +35,6 @@ bool HasPicture(const MaskInteractiveParameter& segment) {
   return segment.InteractSlideShowImage && (type == InteractiveType::遮罩互动 || type == InteractiveType::大互动);
 }
 
-Ref<VideoData> PresentSegment() {
-  const auto videos = Present<MaskVideoManager>();
-  return videos ? videos->currentVideoData : nullptr;
-}
-
 }  // namespace
 
 void MaskUIStoryManager::OnStart() {
@@ -266,7 +261,8 @@ void MaskUIStoryManager::OnClickImageVideoData(const MaskInteractiveParameterPtr
   const Ref<MaskStoryManager> story = MaskStoryManager::Ins();
   const auto target = std::ranges::find_if(
       videos->VideoDataList, [&](const Ref<VideoData>& each) { return each->MaskInteractiveParameter == p; });
-  if (target == videos->VideoDataList.end()) {
+  // While the picture was moving, the clip may have ended, and its interaction is coming now.
+  if (target == videos->VideoDataList.end() || story->Ininteraction) {
     DisableAllButtonClick = false;
     return;
   }
@@ -348,7 +344,8 @@ void MaskUIStoryManager::DownPauseButton() {
   Press(PauseButton, [this, story] {
     const Ref<VideoData> segment = PresentSegment();
     const auto player = segment ? segment->VideoPlayer : nullptr;
-    if (!player || player->Time() > player->Length() - 0.3 || OnclickImage || story->Ininteraction) return;
+    const bool isPlaying = player && segment->PreloadIsComplete && player->Time() <= player->Length() - 0.3;
+    if (!isPlaying || OnclickImage || story->Ininteraction) return;
     SetActive(PauseButton, false);
     SetActive(PausePanel, true);
     StopOnClikShow();
@@ -374,9 +371,9 @@ void MaskUIStoryManager::DownBackButton(Object backButton) {
 }
 
 void MaskUIStoryManager::ExitGame() {
-  const Ref<VideoData> segment = PresentSegment();
-  if (FirstExitGame || !segment) return;
-  switch (segment->MaskInteractiveParameter->InteractiveType) {
+  if (FirstExitGame) return;
+  const Ref<VideoData> segment = PresentSegment();  // none when the first clip can't be played
+  switch (segment ? segment->MaskInteractiveParameter->InteractiveType : InteractiveType::播视频) {
     case InteractiveType::播视频: return Raise(MaskStoryEvent::StoryExitGameVideoAction);
     case InteractiveType::遮罩互动: return Raise(MaskStoryEvent::StoryExitGameMaskGameAction);
     case InteractiveType::小互动: return Raise(MaskStoryEvent::StoryExitGameSmalleInterAction);
@@ -397,7 +394,8 @@ void MaskUIStoryManager::UpdateVideoLenth() {
   if (const auto& player = present->VideoPlayer) {
     told += static_cast<float>(player->Time());
     const auto story = Present<MaskStoryManager>();
-    if (player->Length() - 0.2 < player->Time() && !(story && story->Ininteraction)) HideAllButton();
+    const bool isAtEnd = player->Length() > 0 && player->Length() - 0.2 < player->Time();  // 0: it isn't open yet
+    if (isAtEnd && !(story && story->Ininteraction)) HideAllButton();
   }
   if (VideoPlayAllTime > 0) Raise(ListenVideoSlideValue, told / VideoPlayAllTime);
 }

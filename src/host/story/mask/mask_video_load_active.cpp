@@ -60,8 +60,7 @@ void MaskVideoLoadActive::InitSelf() {
 }
 
 void MaskVideoLoadActive::OnPrepared(Player player) {
-  StartRoutine(MaskInteractiveVideoLoad::ShowFirstPicture(player, {This(this), &MaskVideoLoadActive::OnReady}));
-  player->Play();
+  StartRoutine(MaskInteractiveVideoLoad::WarmUp(player, 1, {This(this), &MaskVideoLoadActive::OnReady}));
 }
 
 void MaskVideoLoadActive::OnReady() {

@@ -96,21 +96,16 @@ void MaskVideoManager::Prepare(const Segment& segment) {
 }
 
 void MaskVideoManager::OnPrepared(Player player) {
-  StartRoutine(WarmUp(this, player));
-  player->Play();
+  StartRoutine(MaskInteractiveVideoLoad::WarmUp(player, 2, [self = ThisRef(this), player] { self->OnReady(player); }));
 }
 
-Routine MaskVideoManager::WarmUp(ThisRef self, Player player) {
-  while (player && player->Frame() < 2) co_yield nullptr;
-  if (!player || !self) co_return;
-  player->SetFrame(0);
-  player->Pause();
-  const auto& all = self->VideoDataList;
+void MaskVideoManager::OnReady(const Player& player) {
+  const auto& all = VideoDataList;
   const auto owner = std::ranges::find_if(all, [&](const Segment& each) { return each->VideoPlayer == player; });
-  if (owner == all.end()) co_return;
+  if (owner == all.end()) return;
   (*owner)->PreloadIsComplete = true;
   (*owner)->PreloadNow = false;
-  if (owner == all.begin() && !self->currentVideoData) Raise(self->PrepareCompletedAction);
+  if (owner == all.begin() && !currentVideoData) Raise(PrepareCompletedAction);
 }
 
 void MaskVideoManager::PlayFirstOne() {
@@ -168,7 +163,7 @@ void MaskVideoManager::OnStarted(Player player) {
 void MaskVideoManager::TellStart(const Segment& segment) {
   if (FirstVideoPlayAction) RaiseOnce(FirstVideoPlayAction, segment);
   else Raise(NextVideoPlayAction, segment);
-  Raise(MaskStoryEvent::VideoStartPlayAction);
+  Guarded([] { Raise(MaskStoryEvent::VideoStartPlayAction); });
   StoryPlusEventCollect::VideoBeginPlay();
   RaiseOnce(VideoPlaySuccessAction);
 }
@@ -190,7 +185,7 @@ void MaskVideoManager::Pause() {
 void MaskVideoManager::LoopPointReached(Player source) {
   // The clip may have ended in the moment in which the child jumped elsewhere.
   if (!currentVideoData || (source && source != currentVideoData->VideoPlayer)) return;
-  Raise(MaskStoryEvent::VideoEndPlayAction);
+  Guarded([] { Raise(MaskStoryEvent::VideoEndPlayAction); });
   StoryPlusEventCollect::VideoEndPlay();
   Raise(LoopPointReachedAction, currentVideoData, PreparationOfNext());
 }
@@ -257,9 +252,12 @@ void MaskVideoManager::PlayVideoData(Segment videoData, Action<> complete, [[may
 }
 
 void MaskVideoManager::PlayVideoDataNext(const Segment& target, int32_t play, const Action<>& complete) {
-  // Whatever goes wrong there, `complete` makes the buttons work again.
-  if (play == _plays) Guarded([&] { Raise(LoopPointReachedAction, target, PreparationOfNext()); });
-  Raise(complete);
+  const auto arrive = [&] {
+    if (target->Is(InteractiveType::小互动)) PlayCurrentVideoData(target, nullptr, true);
+    else Raise(LoopPointReachedAction, target, PreparationOfNext());
+  };
+  if (play == _plays) Guarded(arrive);
+  Raise(complete);  // in any case, since it makes the buttons work again
 }
 
 MaskVideoManager::LoaderRef MaskVideoManager::AlignInteractiveVideos(const Segment& segment) {

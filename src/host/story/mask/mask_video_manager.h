@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/story/common/mono_singleton.h"
+#include "host/story/mask/calls.h"
 #include "host/story/mask/mask_interactive_video_load.h"
 #include "host/story/mask/video_data.h"
 
@@ -34,7 +35,8 @@ class MaskVideoManager : public MonoSingleton<MaskVideoManager> {
 
   /// Plays the next segment and returns it, or none after the last one. `comlplete` is called when the clip has started.
   Segment PlayNext(Engine::Action<> comlplete = nullptr);
-  /// Jumps to the end of a segment: its interaction begins, or the story goes on after it. Nothing of its clip is shown.
+  /// Jumps to the end of a segment: its interaction begins, or the story goes on after it. Nothing of its clip is shown,
+  /// except with a small interaction, which needs it.
   void PlayVideoData(Segment videoData, Engine::Action<> complete, bool ActiveCamera = true);
   void PlaySmallerInteractPreloadNextVideo();
   void Play();
@@ -56,7 +58,7 @@ class MaskVideoManager : public MonoSingleton<MaskVideoManager> {
   void CreateVideoPlayer(const Segment& segment);
   void Prepare(const Segment& segment);
   void OnPrepared(Player player);
-  static Engine::Routine WarmUp(ThisRef self, Player player);
+  void OnReady(const Player& player);
   static Engine::Routine PlayWhenPrepared(ThisRef self, Segment segment, int32_t play, Engine::Action<> complete,
                                           bool showsCamera);
   void Start(const Segment& segment, Engine::Action<> complete, bool showsCamera);
@@ -76,5 +78,11 @@ class MaskVideoManager : public MonoSingleton<MaskVideoManager> {
   std::vector<Segment> _left;  // the story has gone on, but their pictures stay until the next clip starts
   int32_t _plays = 0;          // what waits for an earlier one is given up
 };
+
+/// The segment that is running. None before the first clip, and when the story has ended.
+inline Engine::Ref<VideoData> PresentSegment() {
+  const auto videos = Present<MaskVideoManager>();
+  return videos ? videos->currentVideoData : nullptr;
+}
 
 }  // namespace Lumora::Nimbra::StoryPlus

@@ -11,9 +11,9 @@ using Product::Analytics;
 
 namespace {
 
-MaskInteractiveParameterPtr PresentSegment() {
-  const auto videos = Present<MaskVideoManager>();
-  return videos && videos->currentVideoData ? videos->currentVideoData->MaskInteractiveParameter : nullptr;
+MaskInteractiveParameterPtr PresentParameter() {
+  const auto segment = PresentSegment();
+  return segment ? segment->MaskInteractiveParameter : nullptr;
 }
 
 }  // namespace
@@ -25,13 +25,13 @@ void StoryPlusEventCollect::Sends(const Text& id, const Text& desc1, const Text&
 }
 
 void StoryPlusEventCollect::VideoBeginPlay() {
-  const auto segment = PresentSegment();
+  const auto segment = PresentParameter();
   if (segment && segment->NeedSendEnterEvent && segment->NeedSendEnterEventInside) {
     Sends(segment->EnterEventData, segment->EnterEventDetail);
   }
 }
 void StoryPlusEventCollect::VideoEndPlay() {
-  const auto segment = PresentSegment();
+  const auto segment = PresentParameter();
   if (segment && segment->NeedSendQuitEvent && segment->NeedSendQuitEventInside) {
     Sends(segment->QuitEventData, segment->QuitEventDetail);
   }

@@ -1,74 +1,7 @@
-#include "host/story/lessons/clock_jump_intro.h"
-#include "host/story/mask/mask_story.h"
+#include "host/story/lessons/lessons.h"
 
 namespace Lumora::Nimbra::StoryPlus {
 namespace {
-
-/// A story with two lessons: the third segment opens the first one, and the fourth the second.
-struct LessonsTest : MaskStoryTest {
-  LessonsTest() {
-    ui->LessonsProgress = SceneObject::Create("Panel");
-    panel = ui->LessonsProgress->AddComponent<StoryLessonsProgress>();
-    panel->RootGa = SceneObject::Create("Root");
-    panel->learnUI = Button(4);
-    panel->practiceUI = Button(5);
-    panel->learnlockUI = Button(6);
-    panel->practicelockUI = SceneObject::Create("Lock");
-    panel->learnChoose = Button(7);
-    panel->practiceChoose = SceneObject::Create("Practising");
-    panel->LearnLabels = {SceneObject::Create("学"), SceneObject::Create("Learn")};
-    panel->CompleteValue = 0.9f;
-    learn = MakeIntro<LearnJumpIntro>("Learn");
-    practice = MakeIntro<PrecticeJumpIntro>("Practise");
-    panel->LearnObject = learn->Owner();
-    panel->PracticeObject = practice->Owner();
-  }
-
-  template <class Intro>
-  Ref<ClockJumpIntro> MakeIntro(const char* name) const {
-    const Ref<SceneObject> object = SceneObject::Create(name);
-    object->SetActive(false);
-    const Ref<Intro> intro = object->AddComponent<Intro>();
-    const auto place = [&](float x) {
-      const Ref<SceneObject> made = SceneObject::Create("part");
-      made->AddComponent<UiTransform>();
-      made->SetParent(canvas, false);
-      made->GetTransform().template As<UiTransform>()->SetAnchoredPosition({x, 0});
-      return made;
-    };
-    for (auto member :
-         {&JumpIntroBase::xue, &JumpIntroBase::xi, &JumpIntroBase::shi, &JumpIntroBase::jian, &JumpIntroBase::xueEndpos,
-          &JumpIntroBase::xiEndpos, &JumpIntroBase::shiEndpos, &JumpIntroBase::jianEndpos, &JumpIntroBase::naozhongwai,
-          &JumpIntroBase::Pointer, &JumpIntroBase::naozhongInitPos, &JumpIntroBase::yellow, &JumpIntroBase::AllUI,
-          &JumpIntroBase::LearnChoose, &JumpIntroBase::learnChooseInitPos, &JumpIntroBase::yuyin,
-          &JumpIntroBase::DianliangEff, &JumpIntroBase::Uiwai, &JumpIntroBase::_internationalShowingLabel})
-      (*intro).*member = place(0);
-    intro->naozhongDropPos = place(50);
-    intro->naozhongEndPOS = place(100);
-    intro->UIpos = place(200);
-    intro->_internationalEffectLabel1 = {place(0), place(0)};
-    intro->StoryLessonsProgress = panel;
-    return intro;
-  }
-
-  void AddLessons() {
-    for (const auto& intro : {learn, practice}) {
-      const auto segment = Add(Kind::播视频, 5);
-      segment->IsUseLessonsJump = true;
-      segment->LessonsJumpObject = intro->Owner();
-      segment->EnterLessonsJumpKey = "lesson";
-      segment->EnterLessonsJumpValue = "reached";
-      segment->EnterLessonsJumpMaidian = true;
-      segment->ClickLessonsJumpKey = "lesson";
-      segment->ClickLessonsJumpValue = "chosen";
-      segment->ClickLessonsJumpMaidian = true;
-    }
-    Add(Kind::播视频, 1000);
-  }
-
-  Ref<StoryLessonsProgress> panel;
-  Ref<ClockJumpIntro> learn, practice;
-};
 
 TEST_F(LessonsTest, AnIntroGoesStepByStep) {
   story->StorySendTitle = "bear";
@@ -139,6 +72,7 @@ TEST_F(LessonsTest, ThePanelLeadsToALesson) {
   Add(Kind::小互动, 5);
   Add(Kind::大互动, 5, "Shop");
   AddLessons();
+  Add(Kind::小互动, 5);
   Begin();
   const auto choose = [&](const char* from) {
     SCOPED_TRACE(from);
@@ -151,6 +85,7 @@ TEST_F(LessonsTest, ThePanelLeadsToALesson) {
     EXPECT_THAT(Sent(), ElementsAre("lesson bear chosen"));
     EXPECT_EQ(videos->currentVideoData->Index, 3);
     ASSERT_TRUE(PlayUntilNoted("+4")) << "the lesson";
+    EXPECT_THAT(Log(), testing::Not(Contains("quit")));
     ASSERT_TRUE(PlayUntil([&] { return !learn->Owner()->ActiveSelf(); }));
     EXPECT_FALSE(story->Ininteraction || ui->OnclickImage || ui->DisableAllButtonClick);
   };
@@ -172,7 +107,21 @@ TEST_F(LessonsTest, ThePanelLeadsToALesson) {
   choose("a big interaction");
   EXPECT_EQ(Diary(), "left market;");
   choose("a clip");
+  goTo(6);
+  ASSERT_TRUE(PlayUntilNoted("game on"));
+  choose("a small interaction at the end of the story");
   EXPECT_THAT(Complaints(), IsEmpty());
+}
+
+TEST_F(LessonsTest, AnIncompleteIntroLetsTheStoryGoOn) {
+  learn->Pointer = nullptr;
+  practice->DianliangEff = nullptr;
+  AddLessons();
+  Begin();
+  ASSERT_TRUE(PlayUntilNoted("+2"));
+  EXPECT_TRUE(ui->BackButton->ActiveSelf());
+  EXPECT_FALSE(practice->Owner()->ActiveSelf());
+  EXPECT_THAT(Complaints(), testing::SizeIs(2));
 }
 
 }  // namespace

@@ -81,7 +81,7 @@ struct MaskStoryTest : Story::StoryGame {
     shell->SetRecorder(nullptr);
   }
 
-  /// One of the buttons in the upper part of the screen, which leaves the clip's number free.
+  /// One of the buttons in the upper part of the screen, which leaves the clip's number free. Eight make a row.
   Ref<SceneObject> Button(int place) const {
     const Ref<SceneObject> button = SceneObject::Create(fmt::format("Button{}", place));
     button->AddComponent<Image>();
@@ -89,7 +89,8 @@ struct MaskStoryTest : Story::StoryGame {
     const auto rectangle = button->GetTransform().As<UiTransform>();
     rectangle->SetAnchors({0, 0}, {0, 0});
     rectangle->SetSizeDelta({16, 16});
-    rectangle->SetAnchoredPosition({10.f + 20 * static_cast<float>(place), 80});
+    rectangle->SetAnchoredPosition(
+        {10.f + 20 * static_cast<float>(place % 8), 80.f - 20 * static_cast<float>(place / 8)});
     return button;
   }
 

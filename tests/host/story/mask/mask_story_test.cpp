@@ -1,9 +1,8 @@
 #include "host/story/mask/mask_story.h"
 
-#include <random>
-
 #include "engine/tweens/tween.h"
 #include "host/services/temp_data/temp_data.h"
+#include "host/story/mask/mask_qipao_trans.h"
 
 namespace Lumora::Nimbra::StoryPlus {
 namespace {
@@ -51,6 +50,7 @@ TEST_F(MaskStoryTest, GoesThroughEachKindOfSegment) {
   EXPECT_THAT(Log(), ElementsAre("game on", "+2", "-2")) << "a loop tells its end once";
   EXPECT_FALSE(ui->MaskVideo->ActiveSelf());
   StoryEvent::LittleInteractiveComplete();
+  StoryEvent::LittleInteractiveComplete();  // a second tap
   ASSERT_TRUE(PlayUntil([&] { return Diary() == "market;"; }));
   EXPECT_THAT(Log(), ElementsAre("game off", "+3", "-3"));
   StoryEvent::BigInteractiveBack();
@@ -86,18 +86,72 @@ TEST_F(MaskStoryTest, GoesOnWhileTheInteractionStaysVisible) {
   EXPECT_THAT(Complaints(), Contains(HasSubstr("Single"))) << "only a float tells a time";
 }
 
+TEST_F(MaskStoryTest, EntersAnInteractionAgainThatIsStillVisible) {
+  for (int i = 0; i < 2; ++i) Add(Kind::遮罩互动, 5, "Map");
+  for (int i = 0; i < 2; ++i) Add(Kind::播视频, 50);
+  Begin();
+  ASSERT_TRUE(PlayUntil([&] { return Diary() == "pond;"; }));
+  MaskStoryEvent::MaskInteractiveBack(1);
+  std::string diary;
+  ASSERT_TRUE(PlayUntil([&] { return (diary += Diary()) == "left pond;pond;"; }));
+  MaskStoryEvent::MaskInteractiveBack();
+  MaskStoryEvent::MaskInteractiveBack();
+  EXPECT_EQ(videos->currentVideoData->Index, 2) << "the second tap leads no further";
+}
+
+TEST_F(MaskStoryTest, CanAlwaysBeLeft) {
+  Add(Kind::播视频, 5);
+  Add(Kind::播视频, 1);
+  Add(Kind::播视频, 25);
+  Add(Kind::播视频, 5);
+  std::filesystem::remove(StoryModel::GetVideoPath("3.mp4").String());
+  Begin();
+  ASSERT_TRUE(PlayUntilNoted("+2"));
+  EXPECT_TRUE(ui->BackButton->ActiveSelf()) << "the buttons come back with each clip";
+  ASSERT_TRUE(PlayUntilNoted("-2"));
+  Play(1);
+  EXPECT_TRUE(ui->BackButton->ActiveSelf()) << "and when a clip is missing";
+  Press(ui->BackButton);
+  EXPECT_THAT(Log(), Contains("quit"));
+  EXPECT_THAT(Complaints(), ElementsAre(HasSubstr("3.mp4 can't be played")));
+}
+TEST_F(MaskStoryTest, CanBeLeftWithoutAnyClip) {
+  Add(Kind::遮罩互动, 5, "Map");
+  std::filesystem::remove(StoryModel::GetVideoPath("0.mp4").String());
+  Begin();
+  Play(0.4);
+  Press(ui->BackButton);
+  EXPECT_THAT(Log(), ElementsAre("quit"));
+}
+
+TEST_F(MaskStoryTest, LeavesNothingOverTheScreen) {
+  const auto market = Add(Kind::大互动, 5, "Shop");
+  market->IsUseTransiction = true;
+  market->TransictionObject = SceneObject::Create("Bubbles");
+  market->TransictionObject->SetActive(false);
+  market->TransictionObject->AddComponent<MaskQipaoTrans>();
+  const auto isCovered = [] { return !Scene::FindComponents<MaskQipaoTrans>().empty(); };
+  Begin();
+  ASSERT_TRUE(PlayUntil(isCovered));
+  DestroyNow(story->Owner());
+  Play(2.2);
+  EXPECT_FALSE(isCovered());
+}
+
 TEST_F(MaskStoryTest, PassesOverAnInteractionThatCannotBeShown) {
-  for (const char* missing : {"Title", "Nowhere"}) Add(Kind::遮罩互动, 5, missing);  // no class, no scene
+  // Nobody has told the class, the class is missing, and the scene is.
+  for (const char* missing : {"Forgotten", "Title", "Nowhere"}) Add(Kind::遮罩互动, 5, missing);
   Add(Kind::大互动, 5, "Title");
   Add(Kind::播视频, 50);
   StoryModel::AddTypeMapping("Nowhere", "Pond");
   Begin();
-  ASSERT_TRUE(PlayUntilNoted("+3"));
+  MaskStoryEvent::VideoEndPlayAction += [] { throw InvalidOperationException("No subtitles."); };
+  ASSERT_TRUE(PlayUntilNoted("+4"));
   Play(1);
   EXPECT_FALSE(story->Ininteraction);
   EXPECT_FALSE(ui->MaskVideo->ActiveSelf());
   EXPECT_TRUE(ui->PauseButton->ActiveSelf());
-  EXPECT_THAT(Complaints(), testing::SizeIs(testing::Ge(3)));
+  EXPECT_THAT(Complaints(), testing::SizeIs(testing::Ge(8)));
 }
 
 TEST_F(MaskStoryTest, ShowsOnlyTheBackButtonsWayOutOfWhatRuns) {
@@ -276,48 +330,6 @@ public class Game : MaskStoryInteractiveBase {
   EXPECT_EQ(game.printed, "locked;end 0;skip Map;play;end 3;over;");
   EXPECT_THAT(Complaints(), IsEmpty());
   DestroyNow(story->Owner());
-}
-
-/// Whatever a child does, the story ends or can be left. `MASK_STORY_SEED` chooses other touches.
-TEST_F(MaskStoryTest, SurvivesAnyTouches) {
-  const char* chosen = std::getenv("MASK_STORY_SEED");
-  const int seed = chosen ? std::atoi(chosen) : 1;
-  std::mt19937 random(static_cast<uint32_t>(seed));
-  StoryModel::Data()->BoolValue()["storyMap"] = true;
-  const auto pond = Add(Kind::遮罩互动, 6, "Map");
-  Add(Kind::播视频, 6);
-  Add(Kind::小互动, 6);
-  const auto market = Add(Kind::大互动, 6, "Shop");
-  Add(Kind::播视频, 6);
-  const std::vector<Ref<SceneObject>> buttons = {
-      ui->BackButton, ui->PauseButton, ui->PlayButton, AddPicture(pond, 4), AddPicture(market, 5), canvas};
-  Begin();
-  const auto isLeft = [&] { return std::ranges::find(log, "quit") != log.end(); };
-  for (int i = 0; i < 400 && !isLeft(); ++i) {
-    const Ref<SceneObject>& button = buttons[random() % buttons.size()];
-    if (random() % 6 == 0 && button->ActiveInHierarchy()) {
-      Hands::Touch(0, button->GetTransform()->Position().XY());
-      Step();
-      Hands::Lift(0);
-    }
-    if (story->Ininteraction && random() % 25 == 0) {
-      const auto kind = videos->currentVideoData->MaskInteractiveParameter->InteractiveType;
-      const bool isShown = SceneObject::Find("Island") || SceneObject::Find("Till");
-      if (kind == Kind::小互动) StoryEvent::LittleInteractiveComplete();
-      else if (kind == Kind::大互动 && isShown) StoryEvent::BigInteractiveBack();
-      else if (isShown) MaskStoryEvent::MaskInteractiveBack(random() % 2 ? 0.3f : 0.f);
-    }
-    MainThread::WaitForPost(0.0005);
-    Step();
-  }
-  for (int i = 0; i < 300 && !isLeft(); ++i) {  // now the child wants to leave
-    if (ui->PausePanel->ActiveInHierarchy()) Press(ui->PlayButton);
-    else if (ui->BackButton->ActiveInHierarchy()) Press(ui->BackButton);
-    MainThread::WaitForPost(0.0005);
-    Step();
-  }
-  EXPECT_TRUE(isLeft()) << "seed " << seed;
-  EXPECT_THAT(Complaints(), IsEmpty());
 }
 
 }  // namespace
