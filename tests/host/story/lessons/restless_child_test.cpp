@@ -60,7 +60,8 @@ struct RestlessChild : LessonsTest, testing::WithParamInterface<int> {
     if (OneIn(4)) Touch();
     if (OneIn(25)) Finish();
     if (OneIn(100)) StoryEvent::LittleInteractiveComplete();
-    if (OneIn(100)) MaskStoryEvent::MaskInteractiveBack();
+    const Ref<VideoData> segment = PresentSegment();
+    if (OneIn(100) && segment && !segment->Is(Kind::大互动)) MaskStoryEvent::MaskInteractiveBack();
     if (OneIn(50)) {
       Frame::Pause(true);
       Frame::Pause(false);
