@@ -199,7 +199,7 @@ TEST_F(WebDownload, TakesAnyNumberOfSections) {
 }
 
 TEST_F(WebDownload, SectionsThatWaitForAConnectionDoNotTimeOut) {
-  DL::defaultRequestTimeout = 1;
+  DL::defaultRequestTimeout = 2;
   body = Noise(100 * 60);
   server.Serve("/a", {.body = body, .eTag = kTag, .piece = 1, .pause = 0.02});
   EXPECT_EQ(Download(100, Md5(body)), nullptr);

@@ -1,0 +1,111 @@
+#!/usr/bin/env python3
+"""games_test.py BUILD: downloads, opens, plays and leaves every game of the shelf in one run of the app, which logs no error.
+BUILD is the folder of the programs' build."""
+
+import re
+import sys
+
+from playing import SHELF, Playing, check_color, read, way_to
+
+# What a child does in each game, until the shelf is back.
+GAMES = {
+    "bubbles": """
+        tap Bubble1
+        tap Bubble2
+        tap Water/Back""",
+    "apples": """
+        drag Basket to 300 600
+        wait 3
+        tap Buttons/Back""",
+    "boat": """
+        tap Lamp
+        wait 1
+        screenshot boat.png
+        tap Star1
+        tap Star2
+        tap Star3
+        tap Star4""",
+    "storybook": """
+        tap Owl
+        tap Book/Page
+        wait 2
+        tap Desk/Back""",
+    "hello": """
+        tap Sky/Sun
+        tap Sky/Back""",
+    "stickers": """
+        tap ClickArea
+        see Places/Place1/Stars
+        tap Stickers/ScrollItem2
+        drag Stickers/ScrollItem3 to Stickers/ScrollItem1
+        tap Stickers/ScrollItem1
+        tap Stickers/ScrollItem2
+        tap Stickers/ScrollItem1
+        see Night
+        screenshot night.png
+        tap Board/Back""",
+    "nursery": """
+        drag Ball to Basket
+        tap Wall/Back""",
+    "snail": """
+        tap Cloud1
+        tap Cloud2
+        tap Cloud3
+        tap Garden/Shell
+        see Table/Arrow
+        screenshot book.png
+        tap Table/Arrow
+        tap Table/Arrow
+        see Garden/Flower""",
+    "pond": """
+        tap Screen/Star
+        tap Screen/Brush
+        wait 1
+        tap Screen/Brush
+        wait 1
+        screenshot pond.png
+        tap Screen/Back""",
+    "band": """
+        tap Stage/Duck
+        tap Stage/Song
+        wait 1
+        tap Stage/Back""",
+    "bath": """
+        tap 640 600
+        tap Octopus
+        drag Duck to Boat
+        drag 400 150 to 700 150
+        wait 1
+        screenshot foam.png
+        tap Star
+        wait 2
+        screenshot bath.png
+        tap Screen/Back""",
+}
+
+with Playing(sys.argv[1]) as app:
+    assert list(GAMES) == SHELF, f"The shelf has {SHELF}, and this test plays {list(GAMES)}."
+    script = []
+    for game, steps in GAMES.items():
+        steps = re.sub(r"(screenshot) ", rf"\1 {app.work}/", steps)
+        script += [*way_to(game), f"tap Shelf/{game}", steps, "see Cards/Shelf"]
+    app.play("\n".join(script + ["quit"]), "--debug")
+
+    check_color(f"{app.work}/boat.png", [580, 640, 700], 544, (201, 88, 75))
+    check_color(f"{app.work}/night.png", [640], 700, (47, 98, 87))
+    check_color(f"{app.work}/book.png", [150], 600, (107, 74, 50))  # the table on which the book lies
+    check_color(f"{app.work}/pond.png", [450], 300, (209, 175, 127))  # the wall of the house
+    check_color(f"{app.work}/foam.png", [500, 550, 600], 150, (255, 255, 255))  # drawn on the wall
+    check_color(f"{app.work}/bath.png", [500], 150, (124, 203, 192))  # and washed off by the shower
+    assert app.saved("boat") == {"progress": 3}
+    snail = app.saved("snail")
+    assert snail["snail故事完成"] and snail["snailscenes/rain.scene"] and snail["snailscenes/book.scene"], snail
+    bath = app.saved("bath")
+    assert "Duck.x" in bath and "drawing" not in bath, bath
+    pictures = set(re.findall(r"GET /archives/stickers/(\w+)", read(f"{app.work}/server.log")))
+    assert pictures > {"cat", "frog", "duck", "bee"}, pictures
+
+    # The crash reporter tries itself with an error.
+    trial = r"\S*NullReferenceException: test\n--- Begin StackTrace ---.*?--- End StackTrace ---\n"
+    errors, trials = re.subn(trial, "", app.errors, flags=re.DOTALL)
+    assert trials == 1 and not errors.strip(), app.errors

@@ -1,0 +1,111 @@
+#!/usr/bin/env python3
+"""rough_test.py BUILD [MINUTES] [SEED]: a child who taps and drags anywhere, presses Back, puts the app away and switches it
+off, while the network comes and goes. BUILD is the folder of the programs' build. Each SEED is another child.
+
+Each visit to a game has to end on the shelf, and nothing that was saved gets lost."""
+
+import http.server
+import json
+import os
+import random
+import signal
+import subprocess
+import sys
+import threading
+import time
+
+from playing import SHELF, Playing, read, way_to, write
+
+minutes = float(sys.argv[2]) if len(sys.argv) > 2 else 1
+seed = int(sys.argv[3]) if len(sys.argv) > 3 else 1
+child = random.Random(seed)
+
+
+class Network(http.server.SimpleHTTPRequestHandler):
+    """The way to the server, which breaks off in the middle of an answer when it's cut."""
+
+    is_cut = False
+
+    def copyfile(self, source, target):
+        while (piece := source.read(1 << 16)) and not Network.is_cut:
+            target.write(piece)
+
+    def do_GET(self):
+        if not Network.is_cut:
+            super().do_GET()
+
+    do_HEAD = do_GET
+
+    def log_message(self, *_):
+        pass
+
+
+def place():
+    return f"{child.randrange(1280)} {child.randrange(720)}"
+
+
+def play(seconds):
+    """The lines of a script in which somebody plays roughly for about so long."""
+    while seconds > 0:
+        kind = child.random()
+        if kind < 0.6:
+            yield f"tap {place()}"
+        elif kind < 0.9:
+            yield f"drag {place()} to {place()}"
+        elif kind < 0.95:
+            yield f"pause {child.uniform(0, 2):.2f}"
+        rest = child.choice([0, 0.05, 0.3, 1])
+        yield f"wait {rest}"
+        seconds -= rest + 0.3
+
+
+def visit(game):
+    """Whatever happened, Back leads to the shelf: at the second press when the first one closed something else or came while
+    the game was opening. On the shelf one press does no harm."""
+    yield from way_to(game)
+    yield f"tap Shelf/{game}"
+    yield from play(child.uniform(1, 12))
+    yield from ["key Escape", "wait 4", "key Escape", "see Cards/Shelf"]
+
+
+def scores(folder):
+    """What games have saved that only grows. Every save has to be whole."""
+    saves = {name: json.loads(read(f"{folder}/{name}")) for name in os.listdir(folder) if name.endswith(".kmsf")}
+    return {(game, name): save[name] for game, save in saves.items() for name in ("popped", "caught", "laughs") if name in save}
+
+
+with Playing(sys.argv[1]) as app:
+    # The shelf's first look at the games, with a good network, packs and offers them.
+    app.play(f"see Shelf/{SHELF[0]}/Cover\nquit")
+    server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), lambda *given: Network(*given, directory=f"{app.work}/offer"))
+    threading.Thread(target=server.serve_forever, daemon=True).start()
+    url = f"http://127.0.0.1:{server.server_port}"
+    catalog = f"{app.work}/offer/QuarvelPackage/GetQuarvelSubPackageData"
+    write(catalog, read(catalog).replace("http://localhost:8000", url))
+
+    kept, starts, end = {}, 0, time.monotonic() + 60 * minutes
+    while time.monotonic() < end:
+        Network.is_cut = False
+        lines = [line for _ in range(child.randint(1, 3)) for line in visit(child.choice(SHELF))]
+        script = write(f"{app.work}/script", "\n".join([*lines, "quit"]))
+        with open(f"{app.work}/log", "w", encoding="utf-8") as log:
+            running = subprocess.Popen(
+                [f"{app.build}/bin/nimbra-app", "--package", f"{app.work}/samples/app.apk", "--data", app.data, "--script", script],
+                env=app.environment | {"NIMBRA_PACKAGE_SERVER": url}, stdout=log, stderr=log)
+        is_killed = child.random() < 0.4
+        patience = time.monotonic() + (child.uniform(3, 30) if is_killed else 400)
+        while running.poll() is None and time.monotonic() < patience:
+            time.sleep(0.2)
+            if child.random() < 0.02:
+                Network.is_cut = not Network.is_cut
+        if running.poll() is None:
+            running.send_signal(signal.SIGKILL if is_killed else signal.SIGABRT)
+        code = running.wait()
+        starts += 1
+
+        what = f"start {starts} of seed {seed}"
+        log = f"{read(script)}\n{read(f'{app.work}/log')}"
+        assert code == 0 or (is_killed and code == -signal.SIGKILL), f"{what} ends with {code}:\n{log}"
+        before, kept = kept, scores(f"{app.data}/appdata")
+        assert all(kept.get(name, 0) >= score for name, score in before.items()), f"{what} makes {kept} of {before}:\n{log}"
+    print(f"{starts} starts of the app, and nothing is lost.")
