@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
 # play.sh BUILD WORK [GAME] [options]: packs the samples, serves them, and starts the app on them; or, on its own, the game
-# in the folder GAME. BUILD is a folder with programs, WORK one for what is made. The options are the app's.
+# in the folder GAME. BUILD is a folder with programs, WORK one for what is made. The options are the app's. With --pack the
+# samples are only packed.
 set -euo pipefail
 
 root=$(dirname "$(dirname "$(readlink -f "$0")")")
@@ -87,6 +88,7 @@ if [[ $game ]]; then
 else
   package=$work/samples/app.apk
   pack_shelf
+  [[ " $* " != *" --pack "* ]] || { pack_games && exit; }
   data=${XDG_DATA_HOME:-$HOME/.local/share}/nimbra
 fi
 if ! is_watched "$@"; then

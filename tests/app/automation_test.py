@@ -13,16 +13,17 @@ import socket
 import struct
 import subprocess
 import sys
-import tempfile
 import time
 import zipfile
 
 from PIL import Image
 
+from playing import packed_samples
+
 PORTS = range(5001, 5006)
 CLONE_NEWNET = 0x40000000
 build = os.path.abspath(sys.argv[1])
-work = tempfile.mkdtemp()
+work = packed_samples(build)
 environment = {name: value for name, value in os.environ.items() if name not in ("DISPLAY", "WAYLAND_DISPLAY")}
 environment["LSAN_OPTIONS"] = "detect_leaks=0"  # the tour looks for them
 

@@ -29,12 +29,20 @@ def way_to(game):
     return [f"drag Shelf/{SHELF[3 * i + 3]} to Shelf/{SHELF[3 * i]}" for i in range(drags)] + [f"see Shelf/{game}/Cover"]
 
 
+def packed_samples(build):
+    """A new folder for a test. It begins with the samples as the test `samples` has packed them, if that was run."""
+    work = tempfile.mkdtemp()
+    if os.path.exists(f"{build}/samples"):
+        shutil.copytree(f"{build}/samples", work, dirs_exist_ok=True)
+    return work
+
+
 class Playing:
     """A folder for one test, with the app's data in it. `build` is the folder of the programs' build."""
 
     def __init__(self, build):
         self.build = os.path.abspath(build)
-        self.work = tempfile.mkdtemp()
+        self.work = packed_samples(build)
         self.data = f"{self.work}/data"
         self.errors = ""
         self.environment = {name: value for name, value in os.environ.items() if name not in ("DISPLAY", "WAYLAND_DISPLAY")}

@@ -2,7 +2,7 @@
 """rough_test.py BUILD [MINUTES] [SEED]: a child who taps and drags anywhere, presses Back, puts the app away and switches it
 off, while the network comes and goes. BUILD is the folder of the programs' build. Each SEED is another child.
 
-Each visit to a game has to end on the shelf, and nothing that was saved gets lost."""
+Back, pressed often enough, leads out of everything, and at last out of the app. Nothing that was saved gets lost."""
 
 import http.server
 import json
@@ -60,12 +60,8 @@ def play(seconds):
 
 
 def visit(game):
-    """Whatever happened, Back leads to the shelf: at the second press when the first one closed something else or came while
-    the game was opening. On the shelf one press does no harm."""
-    yield from way_to(game)
-    yield f"tap Shelf/{game}"
-    yield from play(child.uniform(1, 12))
-    yield from ["key Escape", "wait 4", "key Escape", "see Cards/Shelf"]
+    """The last line is only reached if Back leads nowhere."""
+    return "\n".join([*way_to(game), f"tap Shelf/{game}", *play(child.uniform(1, 15)), *8 * ["key Escape", "wait 4"], "quit"])
 
 
 def scores(folder):
@@ -86,8 +82,7 @@ with Playing(sys.argv[1]) as app:
     kept, starts, end = {}, 0, time.monotonic() + 60 * minutes
     while time.monotonic() < end:
         Network.is_cut = False
-        lines = [line for _ in range(child.randint(1, 3)) for line in visit(child.choice(SHELF))]
-        script = write(f"{app.work}/script", "\n".join([*lines, "quit"]))
+        script = write(f"{app.work}/script", visit(child.choice(SHELF)))
         with open(f"{app.work}/log", "w", encoding="utf-8") as log:
             running = subprocess.Popen(
                 [f"{app.build}/bin/nimbra-app", "--package", f"{app.work}/samples/app.apk", "--data", app.data, "--script", script],
@@ -100,12 +95,13 @@ with Playing(sys.argv[1]) as app:
                 Network.is_cut = not Network.is_cut
         if running.poll() is None:
             running.send_signal(signal.SIGKILL if is_killed else signal.SIGABRT)
-        code = running.wait()
+        running.wait()
         starts += 1
 
-        what = f"start {starts} of seed {seed}"
+        what = f"Start {starts} of seed {seed}"
         log = f"{read(script)}\n{read(f'{app.work}/log')}"
-        assert code == 0 or (is_killed and code == -signal.SIGKILL), f"{what} ends with {code}:\n{log}"
+        has_left = "The app has ended before this was done." in log and "Sanitizer" not in log
+        assert has_left or running.returncode == -signal.SIGKILL, f"{what} ends with {running.returncode}:\n{log}"
         before, kept = kept, scores(f"{app.data}/appdata")
         assert all(kept.get(name, 0) >= score for name, score in before.items()), f"{what} makes {kept} of {before}:\n{log}"
     print(f"{starts} starts of the app, and nothing is lost.")
