@@ -125,11 +125,12 @@ void FiveMinutes(benchmark::State& state) {
 BENCHMARK(FiveMinutes)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 /// Ten films one after another, in real time, each prepared while the one before it plays: how many frames show none of
-/// their pictures, and how long one picture stays at most, where 40 ms are right.
+/// their pictures, and how long the last picture of one film and the first of the next stay at most. 40 ms are right, and
+/// so 2 or 3 frames of 17 ms. A busy machine makes the frames themselves longer.
 void FilmsThatMeet(benchmark::State& state) {
   Screen::SetSize(640, 360);
   const Ref<Camera> camera = SceneObject::Create("Camera")->AddComponent<Camera>();
-  int black = 0, ended = 0;
+  int black = 0, ended = 0, most = 0;
   double longest = 0;
   for (auto _ : state) {
     Ref<VideoPlayer> now = Add(Film("--pictures 25 --size 640x360")), then;
@@ -151,18 +152,25 @@ void FilmsThatMeet(benchmark::State& state) {
     };
     begin();
     prepareNext();
-    auto next = steady_clock::now();
     while (now->Frame() < 1) Frame::Step(kStep);
+    auto next = steady_clock::now();
     int64_t shown = -1;
     double since = Clock::Seconds();
+    int frames = 0;
     while (ended < 10) {
       std::this_thread::sleep_until(next += kFrame);
       Frame::Step(kStep);
       const int64_t seen = NumberSeen();
       black += seen < 0;
       const double time = Clock::Seconds();
-      if (std::exchange(shown, seen) == seen) continue;
-      longest = std::max(longest, time - since);
+      ++frames;
+      if (seen == shown) continue;
+      if (shown == 0 || shown == 24) {
+        longest = std::max(longest, time - since);
+        most = std::max(most, frames);
+      }
+      shown = seen;
+      frames = 0;
       since = time;
     }
     DestroyNow(now->Owner());
@@ -171,6 +179,7 @@ void FilmsThatMeet(benchmark::State& state) {
   DestroyNow(camera->Owner());
   state.counters["black"] = black;
   state.counters["longest_ms"] = longest * 1000;
+  state.counters["longest_frames"] = most;
 }
 BENCHMARK(FilmsThatMeet)->Iterations(1)->Unit(benchmark::kMillisecond);
 
