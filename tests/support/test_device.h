@@ -27,6 +27,8 @@ struct TestDevice : Pivra::Sys::IInfo, Pivra::Sys::IPerf {
   bool isDebugBuild = false;
   bool isReleaseDebug = false;
   bool isAndroid = true;
+  bool isIos = false;
+  std::shared_ptr<Pivra::Sys::IChannelInfo> channel;
   Text language = "zh";
   Text lastLanguage = "zh";
   Engine::Delegate<bool()> hasFreeDiskSpace = [] { return true; };
@@ -36,11 +38,11 @@ struct TestDevice : Pivra::Sys::IInfo, Pivra::Sys::IPerf {
   Text LastLanguage() const override { return lastLanguage; }
   Text Channel() const override { return ""; }
   Text CodeName() const override { return ""; }
-  std::shared_ptr<Pivra::Sys::IChannelInfo> ChannelInfo() const override { return nullptr; }
+  std::shared_ptr<Pivra::Sys::IChannelInfo> ChannelInfo() const override { return channel; }
   bool IsDebugBuild() const override { return isDebugBuild; }
   Text BundleId() const override { return "test.nimbra"; }
   bool IsAndroidPlatform() const override { return isAndroid; }
-  bool IsIOSPlatform() const override { return false; }
+  bool IsIOSPlatform() const override { return isIos; }
   bool IsEditor() const override { return false; }
   bool HasFreeDiskSpace() const override { return hasFreeDiskSpace(); }
   int32_t FreeDiskSpace() const override { return HasFreeDiskSpace() ? TotalDiskSpace() : 0; }

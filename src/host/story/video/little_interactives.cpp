@@ -103,7 +103,7 @@ void TouchInteractive::OnStart() {
 void TouchInteractive::OnUpdate() {
   if (_isComplete) return;
   const Vector2 finger = Input::MousePosition().XY();
-  if (Input::IsMouseDown(0)) {
+  if (Input::IsMouseDown(0) || (Input::IsMousePressed(0) && !_isPressed)) {  // it may lie there since before the game
     _isPressed = true;
     if (FingerTip) FingerTip->SetActive(false);
     _last = finger;

@@ -80,12 +80,18 @@ void Manager::ListenToAll() {
   const ThisRef self = this;
   const auto players = VideoPlayerManager::Ins();
   players->PrepareCompletedAction += {self, &Manager::OnPrepared};
-  players->StartedAction += {self, &Manager::OnFirstStart};
+  players->StartedAction += {self, &Manager::OnStarted};
   players->LoopPointReachedAction += {self, &Manager::OnClipEnd};
   _ui->ReenterAction += {self, &Manager::Reenter};
   _ui->BackAction += {self, &Manager::GoBack};
-  _ui->PlayAction += [] { Raise(StoryVideoPlayerEvent::Ins()->PlayEvent); };
-  _ui->PauseAction += [] { Raise(StoryVideoPlayerEvent::Ins()->PauseEvent); };
+  _ui->PlayAction += [self] {
+    self->_isPaused = false;
+    Raise(StoryVideoPlayerEvent::Ins()->PlayEvent);
+  };
+  _ui->PauseAction += [self] {
+    self->_isPaused = true;
+    Raise(StoryVideoPlayerEvent::Ins()->PauseEvent);
+  };
   _ui->EnterBigInteractiveAction += {self, &Manager::EnterBigInteractive};
   StoryEvent::StoryCaster()->Add(StoryEvent::BIG_INTERACTIVE_BACK, Action<>(self, &Manager::Leave));
   StoryEvent::StoryCaster()->Add(
@@ -93,6 +99,7 @@ void Manager::ListenToAll() {
 }
 
 void Manager::PrepareClips() {
+  if (SkipIndex < 0 || SkipIndex >= std::ssize(InteractiveParameters)) throw ArgumentOutOfRangeException("SkipIndex");
   VideoPlayerManager::Parameters files;
   for (size_t i = 0; i < InteractiveParameters.size(); ++i) {
     const bool isIdle = InteractiveParameters[i]->IsIdle;
@@ -101,11 +108,13 @@ void Manager::PrepareClips() {
   }
   _index = SkipIndex;
   VideoPlayerManager::Ins()->Init(files, _preloadCount - 1, SkipIndex);
+  _playing = StartRoutine(PlayFirst(this));
 }
 
 void Manager::OnDestroying() {
   const ThisRef self = this;
   if (_isCovered) SceneTrans::Expand(true, kTransitionSeconds);
+  if (_animation) _animation->ShrinkComplete();  // or the scene that is being loaded would never be shown
   StoryEvent::StoryCaster()->Remove(StoryEvent::BIG_INTERACTIVE_BACK, Action<>(self, &Manager::Leave));
   StoryEvent::StoryCaster()->Remove(
       StoryEvent::LITTLE_INTERACTIVE_COMPLETE, Action<>(self, &Manager::EndSmallInteraction));
@@ -116,7 +125,8 @@ void Manager::OnDestroying() {
 }
 
 void Manager::OnUpdate() {
-  if (Input::IsMouseDown(0) && !IsInteracting() && !IsOverWidget(Input::MousePosition().XY())) _ui->Show();
+  const bool isTapped = _ui && Input::IsMouseDown(0) && !IsInteracting() && !IsOverWidget(Input::MousePosition().XY());
+  if (isTapped) _ui->Show();
 }
 
 // The clips
@@ -131,14 +141,23 @@ bool Manager::IsFastForward() const {
 void Manager::OnPrepared() {
   ++_preparedCount;
   if (StoryModel::IsDebug()) Log::Info(fmt::format("预加载完成数...{}", _preparedCount));
-  if (_preparedCount == NeededPlayers()) VideoPlayerManager::Ins()->PlayByIndex(0);
 }
 
-void Manager::OnFirstStart() {
-  VideoPlayerManager::Ins()->StartedAction -= {ThisRef(this), &Manager::OnFirstStart};
+Routine Manager::PlayFirst(ThisRef self) {
+  while (self->_isPaused || self->_preparedCount < self->NeededPlayers()) co_yield nullptr;
+  self->_awaitsStart = true;
+  VideoPlayerManager::Ins()->PlayByIndex(0);
+  while (self->_awaitsStart) co_yield nullptr;
+  self->BeginClip();
+}
+
+void Manager::OnStarted() {
+  if (!std::exchange(_awaitsStart, false)) return;  // it goes on after a pause
+  _hasNextStarted = true;
+  if (!std::exchange(_hasBegun, true)) {
+    InvokeAfter(0.1f, [] { Cast::Default()->Send(StoryEvent::VIDEO_START_PLAY); });
+  }
   Raise(StoryVideoPlayerEvent::Ins()->VideoStartPlayEvent, _index);
-  BeginClip();
-  InvokeAfter(0.1f, [] { Cast::Default()->Send(StoryEvent::VIDEO_START_PLAY); });
 }
 
 void Manager::BeginClip() {
@@ -161,8 +180,9 @@ void Manager::EndSmallInteraction() {
 }
 
 void Manager::OnClipEnd() {
+  const ThisRef self = this;
   Raise(StoryVideoPlayerEvent::Ins()->LoopPointReachedEvent, _index);
-  if (Clip().IsIdle || _hasLeft) return;
+  if (!self || Clip().IsIdle || _hasLeft) return;
   const Text& game = Clip().BigInteractiveName;
   if (game.IsEmpty()) return PlayNext();
   StoryEventCollectManager::Ins()->VideoEnterBigInteractive(game);
@@ -170,27 +190,18 @@ void Manager::OnClipEnd() {
 }
 
 void Manager::PlayNext() {
-  const auto players = VideoPlayerManager::Ins();
   if (_index + 1 >= std::ssize(InteractiveParameters)) return Complete();
-  players->StartedAction -= {ThisRef(this), &Manager::OnNextStart};  // a clip that never started leaves it there
-  players->StartedAction += {ThisRef(this), &Manager::OnNextStart};
-  _awaitingNext = StartRoutine(PlayNextWhenReady(this));
+  _playing = StartRoutine(PlayNextWhenReady(this));
 }
 
-/// The next clip may not have a player yet.
 Routine Manager::PlayNextWhenReady(ThisRef self) {
-  while (!VideoPlayerManager::Ins()->PlayNext()) {
+  while (self->_isPaused || !VideoPlayerManager::Ins()->PlayNext()) {
     co_yield nullptr;
     if (self->_hasLeft) co_return;
   }
+  self->_awaitsStart = true;
   ++self->_index;
   self->BeginClip();
-}
-
-void Manager::OnNextStart() {
-  VideoPlayerManager::Ins()->StartedAction -= {ThisRef(this), &Manager::OnNextStart};
-  _hasNextStarted = true;
-  Raise(StoryVideoPlayerEvent::Ins()->VideoStartPlayEvent, _index);
 }
 
 void Manager::Complete() {
@@ -224,13 +235,12 @@ void Manager::Reenter() {
 void Manager::EnterBigInteractive(int32_t index) {
   if (index < 0 || index >= std::ssize(InteractiveParameters)) throw ArgumentOutOfRangeException("index");
   if (IsInteracting() || _hasLeft) {
-    // Whoever asked has stopped the clip.
     StoryModel::ButtonState = true;
-    return Raise(StoryVideoPlayerEvent::Ins()->PlayEvent);
+    if (!_isPaused) Raise(StoryVideoPlayerEvent::Ins()->PlayEvent);  // whoever asked has stopped the clip
+    return;
   }
   if (index != _index) {
     StoryBgmManager::Ins()->ClearBgm();
-    StopRoutine(_awaitingNext);
     VideoPlayerManager::Ins()->Reroad(index);
     _index = index;
   }
@@ -242,8 +252,13 @@ void Manager::Enter() {
   if (IsInteracting()) return;
   const ThisRef self = this;
   _big = BigInteraction::Entering;
-  VideoPlayerManager::Ins()->PauseControlState = false;
-  _animation = std::make_shared<StoryTransAnimation>(Action<>(self, &Manager::OnShown));
+  StopRoutine(_playing);
+  const auto players = VideoPlayerManager::Ins();
+  players->Pause();  // when the child chose the game, a clip may still play, or just have begun
+  players->PauseControlState = false;
+  _animation = std::make_shared<StoryTransAnimation>([self] {
+    if (self) self->OnShown();
+  });
   try {
     _scene = SubScene::Launch(Clip().BigInteractiveName, _animation);
   } catch (...) {
@@ -314,15 +329,15 @@ Routine Manager::Return(ThisRef self) {
   Forget(SubScene::Unload(std::exchange(self->_scene, nullptr)));
 
   const bool isLast = self->_index + 1 >= std::ssize(self->InteractiveParameters);
-  self->_hasNextStarted = false;
+  self->_hasNextStarted = self->_isPaused = false;
   self->PlayNext();
   const double latest = Time::UnscaledNow() + kLongestWait;
   while (!self->_hasNextStarted && !isLast && Time::UnscaledNow() < latest) co_yield WaitForEndOfFrame{};
   if (!isLast) {
     co_yield WaitForSeconds{0.1f};
-    StoryModel::HasUnlock = true;
+    StoryModel::HasUnlock = StoryModel::ButtonState = true;  // the latter when the game couldn't be shown
     SetActive(self->_ui->BackAndPlayContainer, false);
-    if (!StoryModel::IsCompleteAllInteractive && !self->_runsSmallGame) self->_ui->Show();
+    if (!StoryModel::IsCompleteAllInteractive) self->_ui->Show();
   }
   self->Uncover(events->ExitMaskExpandEvent);
   self->_big = BigInteraction::None;
@@ -340,13 +355,21 @@ void Manager::SetShown(bool shown) const {
 
 // Both take over from a transition that still runs. Otherwise they would be ignored, and the story would wait for ever.
 void Manager::Cover(Action<Action<>> custom, Action<> onCovered) {
-  if (custom && custom.IsAlive()) return custom(std::move(onCovered));
+  if (custom && custom.IsAlive()) {
+    try {
+      return custom(onCovered);
+    } catch (...) {
+      Log::Exception();
+      return onCovered();
+    }
+  }
   _isCovered = true;
   SceneTrans::Shrink(std::move(onCovered), true, kTransitionSeconds, false);
 }
 void Manager::Uncover(Action<> custom) {
-  if (custom && custom.IsAlive()) return custom();
-  if (std::exchange(_isCovered, false)) SceneTrans::Expand(true, kTransitionSeconds);
+  const bool isCovered = std::exchange(_isCovered, false);
+  if (custom && custom.IsAlive()) return Raise(std::move(custom));
+  if (isCovered) SceneTrans::Expand(true, kTransitionSeconds);
 }
 
 }  // namespace Lumora::Nimbra::Story

@@ -41,15 +41,15 @@ class StoryVideoPlayerManager : public MonoSingleton<StoryVideoPlayerManager> {
   void ListenToAll();
   void PrepareClips();
   int32_t NeededPlayers() const;  // before the story begins
-  const InteractiveParameter& Clip() const { return *InteractiveParameters[static_cast<size_t>(_index)]; }
+  const InteractiveParameter& Clip() const { return *InteractiveParameters.at(static_cast<size_t>(_index)); }
 
-  // The clips
-  void OnPrepared();
-  void OnFirstStart();
-  void OnNextStart();
-  void OnClipEnd();
+  // The clips. The first and the next one wait until they have a player, and while the child pauses the story.
+  static Engine::Routine PlayFirst(ThisRef self);
   void PlayNext();
   static Engine::Routine PlayNextWhenReady(ThisRef self);
+  void OnPrepared();
+  void OnStarted();
+  void OnClipEnd();
   void BeginClip();
   void EndSmallInteraction();
   void Complete();
@@ -77,9 +77,12 @@ class StoryVideoPlayerManager : public MonoSingleton<StoryVideoPlayerManager> {
   int32_t _index = 0;
   int32_t _preloadCount = 3;
   int32_t _preparedCount = 0;
-  Engine::RoutinePtr _awaitingNext;
-  bool _runsSmallGame = false;
+  Engine::RoutinePtr _playing;  // plays the first clip, or the next one
+  bool _awaitsStart = false;    // of the clip that was told to play
   bool _hasNextStarted = false;
+  bool _hasBegun = false;
+  bool _isPaused = false;
+  bool _runsSmallGame = false;
   bool _hasLeft = false;
 
   BigInteraction _big = BigInteraction::None;

@@ -30,11 +30,13 @@ void StoryVideoPlayerUI::OnAwake() {
 }
 
 void StoryVideoPlayerUI::OnStart() {
+  const Ref<StoryVideoPlayerUI> self = this;
   OnPress(PauseButton, &StoryVideoPlayerUI::Pause);
   OnPress(PlayButton, &StoryVideoPlayerUI::Resume);
-  OnPress(BackButton1, &StoryVideoPlayerUI::Back);
-  OnPress(BackButton2, &StoryVideoPlayerUI::Back);
   OnPress(ReenterButton, &StoryVideoPlayerUI::Reenter);
+  for (const Object& button : {BackButton1, BackButton2}) {
+    if (button) GesturesExtension::OnDown(button, Action<>([self, button] { self->Back(button); }));
+  }
   SetActive(ReenterButton, false);
   FadeOutIn(kShownSeconds);
   _click = BuiltIn::Load<AudioClip>("Story/Sound/clicksound");
@@ -72,8 +74,7 @@ void StoryVideoPlayerUI::OnUpdate() {
   RaiseOnce(_givenUp);
 }
 
-void StoryVideoPlayerUI::Back() {
-  const Object button = BackButton1 && BackButton1->ActiveInHierarchy() ? BackButton1 : BackButton2;
+void StoryVideoPlayerUI::Back(const Object& button) {
   if (!StoryModel::ButtonState || Tweens::IsTweening(button->GetTransform())) return;
   Pulse(button, [this] {
     if (!IsSwitching) Raise(BackAction);

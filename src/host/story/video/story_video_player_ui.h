@@ -55,7 +55,7 @@ class StoryVideoPlayerUI : public MonoSingleton<StoryVideoPlayerUI> {
   void OnPress(const Object& button, void (StoryVideoPlayerUI::*action)());
   /// Lets something swell, and takes no other press meanwhile. Then comes `action`, or `givenUp` when the pulse was ended.
   void Pulse(const Object& what, Engine::Action<> action, Engine::Action<> givenUp = nullptr);
-  void Back();
+  void Back(const Object& button);
   void Pause();
   void Resume();
   void Reenter();

@@ -89,7 +89,9 @@ void VideoPlayerManager::CreateVideoPlayer(const Player& player, const VideoPlay
   video.waitsForFirstFrame = false;
   video.loop = clip.IsLoop;
   video.Prepared += [self](const Ref<VideoPlayer>&) { Raise(self->PrepareCompletedAction); };
-  video.LoopPointReached += [self](const Ref<VideoPlayer>&) { Raise(self->LoopPointReachedAction); };
+  video.LoopPointReached += [self](const Ref<VideoPlayer>& which) {
+    if (self->_current.video == which) Raise(self->LoopPointReachedAction);  // a slow frame may have two rounds
+  };
   video.Started += [self](const Ref<VideoPlayer>&) { self->OnStarted(); };
   video.SetSource(clip.Url);
   video.Prepare();
@@ -114,20 +116,22 @@ void VideoPlayerManager::OnMediaEvent(const Ref<MediaPlayer>& player, MediaEvent
     if (!_players.empty() && _players.front().media == player) OnStarted();
     else player->Pause();
   } else if (event == MediaEvent::FinishedPlaying) {
+    const ThisRef self = this;
     Raise(LoopPointReachedAction);
-    if (loops && player) player->Play();
+    if (self && loops && _current.media == player) player->Play();  // the small game over it may just have ended
   }
 }
 
 void VideoPlayerManager::OnStarted() {
   const ThisRef self = this;
   Raise(StartedAction);
-  if (self && IsActiveAndEnabled()) StartRoutine(HandOver(self));
+  if (self && IsActiveAndEnabled()) StartRoutine(HandOver(self, _current.object));
 }
 
 /// The earlier clip stays until the next one is surely seen.
-Routine VideoPlayerManager::HandOver(ThisRef self) {
+Routine VideoPlayerManager::HandOver(ThisRef self, Ref<SceneObject> started) {
   co_yield kHandOverWait;
+  if (self->_current.object != started) co_return;  // it is over already, and its successor may have no picture yet
   self->Show();
   if (self->_previous) std::exchange(self->_previous, {}).Destroy();
 }
@@ -156,11 +160,19 @@ void VideoPlayerManager::PlayByIndex(int32_t index) {
 
 bool VideoPlayerManager::PlayNext() {
   if (_players.size() < 2) return false;
-  if (_previous) _previous.Destroy();  // its successor never started
-  _previous = _players.front();
-  _previous.Pause();
-  if (_previous.media) _previous.media->RemoveAllListeners();
+  const Player ended = _players.front();
+  ended.Pause();
+  if (ended.media) ended.media->RemoveAllListeners();
   _players.erase(_players.begin());
+  if (_previous && !ended.HasPicture()) {
+    ended.Destroy();  // it never started, so the picture before it stays
+  } else {
+    if (_previous) {  // the clip was too short for a hand-over
+      Show();
+      _previous.Destroy();
+    }
+    _previous = ended;
+  }
   PlayByIndex(0);
   return true;
 }

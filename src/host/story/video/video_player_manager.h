@@ -42,6 +42,7 @@ class VideoPlayerManager : public MonoSingleton<VideoPlayerManager> {
   void PlayFirstOne() { PlayByIndex(0); }
   void PlayByIndex(int32_t index);  ///< Counted from the clip that is shown. Throws `ArgumentOutOfRangeException`.
   bool PlayNext();                  ///< False when no further player is there, or not yet.
+  HIDDEN void Pause();
   void Stop();
   void SetToEnd();  ///< Jumps to a moment before the clip's end.
   /// Has the clip with this index followed by the next one, whatever is shown now.
@@ -63,13 +64,14 @@ class VideoPlayerManager : public MonoSingleton<VideoPlayerManager> {
     Engine::Ref<Engine::MediaPlayer> media;
     explicit operator bool() const { return static_cast<bool>(object); }
     bool IsPlaying() const { return video ? video->IsPlaying() : media && media->IsPlaying(); }
+    bool HasPicture() const { return video ? video->Picture() != nullptr : media && media->Picture(); }
     void Play() const;
     void Pause() const;
     void Destroy() const;
   };
 
   static Engine::Routine Preload(ThisRef self);
-  static Engine::Routine HandOver(ThisRef self);
+  static Engine::Routine HandOver(ThisRef self, Engine::Ref<Engine::SceneObject> started);
   void Create();
   void CreateVideoPlayer(const Player& player, const VideoPlayerParameter& clip);
   void CreateMediaPlayer(const Player& player, const VideoPlayerParameter& clip);
@@ -78,7 +80,6 @@ class VideoPlayerManager : public MonoSingleton<VideoPlayerManager> {
   void Fit(const Player& player) const;
   void Show();  // the current player
   void Play();
-  void Pause();
 
   std::vector<Player> _players;  // the first one is shown
   Player _current, _previous;

@@ -92,7 +92,7 @@ struct VideoStoryTest : StoryGame {
     Scene::SetActive(scene);
   }
   ~VideoStoryTest() override {
-    Scene::Unload(scene);
+    if (scene) Scene::Unload(scene);
     Frame::Step(0);
     Destroy(SceneObject::Find("(SceneTrans)"));
     Frame::Step(0);

@@ -2,6 +2,7 @@
 
 #include "engine/tweens/tween.h"
 #include "engine/ui/gui.h"
+#include "host/launch/switching/escape_handler.h"
 #include "host/story/video/story_event_collect_manager.h"
 
 namespace Lumora::Nimbra::Story {
@@ -51,6 +52,23 @@ TEST_P(VideoStoryInBothModes, GoesThroughClipsAndInteractionsToItsEnd) {
   EXPECT_LE(mostPlayers, 4);
 }
 
+TEST_P(VideoStoryInBothModes, ClipsThatCannotBePlayedAreOneLineEachAndBackWorks) {
+  const Bytes whole = Files::ReadAll(Film("--more '-movflags -faststart'"));
+  const Text first = StoryModel::GetVideoPath("video_1.mp4"), second = StoryModel::GetVideoPath("video_2.mp4");
+  Files::CreateParent(first);
+  Files::WriteAll(first, BytesOf("no film").Span());
+  Files::WriteAll(second, whole.Span().first(whole.Span().size() / 2));
+  Begin({{.exists = false}, {.exists = false}, {.exists = false}}, GetParam());
+  Play(6);
+  auto lines = Complaints();
+  std::erase_if(lines, [](const std::string& line) { return line.find("video_") == std::string::npos; });
+  EXPECT_THAT(lines, ElementsAre(HasSubstr("video_1"), HasSubstr("video_2"), HasSubstr("video_3")));
+  Tap({80, 60});
+  Play(0.4);
+  Press(ui->BackButton2);
+  EXPECT_THAT(Log(), ElementsAre("quit"));
+}
+
 TEST_F(VideoStoryTest, TheOverlayPausesTheStoryAndLeavesIt) {
   Begin({{.pictures = 500}, {}, {}});
   ASSERT_TRUE(PlayUntilNoted("+0"));
@@ -92,6 +110,13 @@ TEST_F(VideoStoryTest, TheOverlayPausesTheStoryAndLeavesIt) {
 }
 
 TEST_F(VideoStoryTest, NodesLeadToInteractionsThatTheChildHasReached) {
+  struct Abroad : Pivra::Sys::IChannelInfo {
+    bool IsMainlandChannel() const override { return false; }
+    bool IsMainlandChannelOversea() const override { return false; }
+    bool IsForeignChannel() const override { return true; }
+    bool IsPureMainlandChannel() const override { return false; }
+  };
+  device->channel = std::make_shared<Abroad>();
   StoryModel::Data()->IntValue()["progress"] = 3;
   Begin({{.game = "Map"}, {.pictures = 500}, {}, {.game = "Shop"}, {}}, PlayMode::VideoPlayer, 1);
   ASSERT_TRUE(PlayUntilNoted("+1"));
@@ -104,7 +129,8 @@ TEST_F(VideoStoryTest, NodesLeadToInteractionsThatTheChildHasReached) {
   EXPECT_THAT(Log(), ElementsAre("+1")) << "not yet";
   Press(nodes->GetChild(0));
   ASSERT_TRUE(PlayUntilNoted("in Map"));
-  StoryEvent::BigInteractiveBack();
+  Play(0.2);
+  ::App::Main::EscapeHandler::__Trigger__();  // the device's back key
   ASSERT_TRUE(PlayUntilNoted("out Map"));
   EXPECT_THAT(Log(), ElementsAre("in Map", "+1", "out Map")) << "with the clip that follows the interaction";
 }
@@ -127,8 +153,59 @@ TEST_F(VideoStoryTest, GoesOnWithoutWhatCannotBeLoaded) {
 
 TEST_F(VideoStoryTest, WaitsForAPlayerThatIsNotThereYet) {
   Begin({{.pictures = 2}, {.pictures = 2}, {.pictures = 2}, {.pictures = 2}, {.pictures = 2}, {.pictures = 2}});
+  StoryVideoPlayerEvent::Ins()->LoopPointReachedEvent +=
+      [](int32_t) { throw InvalidOperationException("A mistake of the game's"); };
   ASSERT_TRUE(PlayUntilNoted("quit"));
   EXPECT_THAT(Log(), ElementsAre("+0", "-0", "+1", "-1", "+2", "-2", "+3", "-3", "+4", "-4", "+5", "-5", "quit"));
+  EXPECT_EQ(gaps, 0) << "the clips are shorter than a hand-over";
+}
+
+TEST_F(VideoStoryTest, APauseHoldsTheStoryBeforeItsFirstClip) {
+  Begin({{}, {}, {}});
+  Step();
+  Press(ui->PauseButton);
+  Play(2);
+  EXPECT_THAT(Log(), IsEmpty());
+  Press(ui->PlayButton);
+  EXPECT_TRUE(PlayUntilNoted("+0"));
+}
+
+TEST_F(VideoStoryTest, ButtonsWorkAfterAGameThatCannotBeShown) {
+  StoryModel::AddTypeMapping("Nowhere", "Pond");
+  StoryModel::Data()->IntValue()["progress"] = 2;
+  Begin({{.game = "Nowhere"}, {.pictures = 500}, {}}, PlayMode::VideoPlayer, 1);
+  ASSERT_TRUE(PlayUntilNoted("+1"));
+  Log();
+  Press(At("Canvas/Group/Bar/InteractiveNodes")->GetChild(0));
+  ASSERT_TRUE(PlayUntilNoted("out Nowhere"));
+  Play(1);
+  Press(ui->BackButton2);
+  EXPECT_EQ(log.back(), "quit");
+}
+
+/// The game's clock makes ticks of the story while the clip's own time nearly stands still.
+TEST_F(VideoStoryTest, AClipThatStandsStillIsStartedAnewOnIos) {
+  Begin({{.pictures = 500}, {}, {}});
+  ASSERT_TRUE(PlayUntilNoted("+0"));
+  int starts = 0;
+  players->CurrentVideoPlayer()->Started += [&](const Ref<VideoPlayer>&) { ++starts; };
+  const auto standStill = [&] {
+    starts = 0;
+    Time::SetScale(1000);
+    for (int i = 0; i < 10; ++i) Frame::Step(0.001f);
+    Time::SetScale(1);
+    return starts;
+  };
+  device->isIos = true;
+  EXPECT_EQ(standStill(), 0) << "it has only begun";
+  Play(1);
+  EXPECT_EQ(starts, 0) << "it moves";
+  EXPECT_GT(standStill(), 1);
+  const int64_t frame = players->CurrentVideoPlayer()->Frame();
+  Play(1);
+  EXPECT_GT(players->CurrentVideoPlayer()->Frame(), frame + 20);
+  device->isIos = false;
+  EXPECT_EQ(standStill(), 0);
 }
 
 TEST_F(VideoStoryTest, TestersSkipClipsAndUnlockAllGames) {
@@ -177,6 +254,9 @@ TEST_F(VideoStoryTest, GamesMayLeaveInTheirOwnWayAndBringTheirOwnMask) {
   EXPECT_EQ(Diary(), "") << "the scene waits behind the mask";
   covered();
   ASSERT_TRUE(PlayUntilNoted("in Map"));
+  StoryVideoPlayerEvent::Ins()->ExitMaskShrinkEvent = [](const Action<>&) {
+    throw InvalidOperationException("A mistake");
+  };
   StoryEvent::BigInteractiveBack();
   ASSERT_TRUE(PlayUntilNoted("own way"));
   EXPECT_FALSE(StoryEvent::CustomExitEvent);
