@@ -87,6 +87,17 @@ TEST_F(Pouring, EndsOldParticles) {
   EXPECT_EQ(Flowing(), 0);
 }
 
+TEST_F(Pouring, SpreadsOnTheGround) {
+  SceneObject::Create("ground")->AddComponent<BoxCollider2D>()->SetSize({50, 1});
+  tap->setting->particleCount = 12;
+  const auto physics = tap->setting->particle->physics;
+  physics->colliderSize = 0.2f;
+  physics->physicMat = std::make_shared<PhysicsMaterial2D>();
+  physics->physicMat->friction = 0;
+  Wait(100);
+  for (const Ref<Water>& water : tap->waterList) EXPECT_LT(water->GetTransform()->Position().y, 1.5f);
+}
+
 /// With NIMBRA_PICTURES set, the picture stays there for somebody to look at.
 TEST_F(Pouring, LooksLikeALiquid) {
   Screen::SetSize(200, 200);

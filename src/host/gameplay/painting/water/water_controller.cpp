@@ -89,7 +89,9 @@ Routine WaterController::Launch(Ref<WaterController> self, float delay) {
   for (int32_t pass = 0; self->loopTime == -1 || pass < self->loopTime; pass = std::min(pass + 1, 1 << 30)) {
     for (size_t i = 0; i < count; ++i) {
       const Ref<Water> water = i < self->waterList.size() ? self->waterList[i] : nullptr;
-      if (water) water->Inital(self->GetTransform()->Position(), velocity);
+      // Particles that fell exactly onto each other would stand there as a tower.
+      const Vector3 aside = {(i % 2 == 0 ? 1e-3f : -1e-3f) * self->setting->particle->localScale, 0, 0};
+      if (water) water->Inital(self->GetTransform()->Position() + aside, velocity);
       co_yield WaitForSeconds{self->setting->intervalTime};
     }
   }

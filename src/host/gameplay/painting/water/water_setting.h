@@ -20,6 +20,7 @@ class Trail {
 class Physics {
   REFLECT()
  public:
+  /// Without friction the water gets level, otherwise it heaps up.
   std::shared_ptr<Engine::PhysicsMaterial2D> physicMat;
   float colliderSize = 1.5f;  ///< The radius.
   float linearDrag = 0;
