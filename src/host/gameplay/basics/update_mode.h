@@ -7,8 +7,8 @@ namespace Lumora::GamePlay {
 /// When a component does its work: every frame, before every step of the physics, or every frame after all `OnUpdate`.
 enum class UpdateMode { PerFrame, Fixed, Late };
 
-/// Where a component calculates: inside its callback; on other threads, while the frame goes on; or on other threads while
-/// the callback waits.
+/// Where a component calculates: inside its callback, or, with `ASync`, on other threads while the frame goes on. `Sync` is
+/// another name for the first.
 enum class RunMode { MainThread, ASync, Sync };
 
 }  // namespace Lumora::GamePlay

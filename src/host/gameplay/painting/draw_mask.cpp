@@ -118,9 +118,12 @@ float DrawMask::GetPercent(float xStart, float yStart, float width, float height
   const int32_t left = texel(xStart, wide), right = texel(width, wide);
   const int32_t bottom = texel(yStart, high), top = texel(height, high);
   if (left >= right || bottom >= top) return 0;
-  int32_t count = 0;
-  for (int32_t y = bottom; y < top; ++y) {
-    for (int32_t x = left; x < right; ++x) count += m_ReadableTexture->GetPixel(x, y).r > limit;
+  const std::span<const Color32> pixels = m_ReadableTexture->Pixels();
+  int64_t count = 0;
+  for (int32_t row = high - top; row < high - bottom; ++row) {  // the highest one comes first
+    const auto part = pixels.subspan(static_cast<size_t>(row * wide + left), static_cast<size_t>(right - left));
+    count +=
+        std::ranges::count_if(part, [&](const Color32& pixel) { return static_cast<float>(pixel.r) / 255 > limit; });
   }
   return static_cast<float>(count) / static_cast<float>((right - left) * (top - bottom));
 }

@@ -85,6 +85,69 @@ TEST_F(Ponds, SpreadWaves) {
   EXPECT_TRUE(IsFlat(pond));
 }
 
+/// Beside a plain pond, which knows only the rules: an impact pushes vertices away from it, the less the further they are,
+/// and the pushes become their heights; then each vertex takes a part of its neighbours' heights and of its old one.
+TEST_F(Ponds, KeepToTheirRules) {
+  constexpr int kSide = 9;
+  constexpr float kPull = 0.4f, kLasting = 1 - 1 / 8.f;
+  struct Vertex {
+    Vector3 direction;
+    float height = 0, before = 0;
+    float shown = 0;  // where the last waves have left it
+  };
+  std::array<std::array<Vertex, kSide>, kSide> vertices;
+  const auto push = [&](const ImpactInfo& impact) {
+    for (int z = 0; z < kSide; ++z) {
+      for (int x = 0; x < kSide; ++x) {
+        Vertex& vertex = vertices[static_cast<size_t>(z)][static_cast<size_t>(x)];
+        const Vector3 place = {static_cast<float>(x) / 8 - 0.5f, vertex.shown, static_cast<float>(z) / 8 - 0.5f};
+        const Vector3 way = place - impact.center;
+        const float reach = impact.radius + 1.42f / kSide;
+        if (way.Length() > reach) continue;
+        const float part = (1 - way.SquaredLength() / (reach * reach)) / impact.weights.x;
+        const Vector3 force = Vector3{way.x, 0, way.z} / way.Length() * (impact.power * std::min(part, 1.f));
+        const Vector3 sum = vertex.direction * vertex.height + force;
+        vertex.height = sum.Length();
+        vertex.direction = vertex.height > 1e-5f ? sum / vertex.height : Vector3();
+      }
+    }
+  };
+  const auto spread = [&] {
+    const auto old = vertices;
+    for (int z = 0; z < kSide; ++z) {
+      for (int x = 0; x < kSide; ++x) {
+        float sum = 0;
+        for (int i = 0; i < 9; ++i) {
+          const int column = std::clamp(x + i % 3 - 1, 0, kSide - 1), row = std::clamp(z + i / 3 - 1, 0, kSide - 1);
+          if (i != 4 && column != 0) sum += old[static_cast<size_t>(row)][static_cast<size_t>(column)].height;
+        }
+        Vertex& vertex = vertices[static_cast<size_t>(z)][static_cast<size_t>(x)];
+        const float height = kLasting * ((1 - 2 * kPull) * vertex.before + sum * kPull / 4);
+        vertex.before = std::exchange(vertex.height, height);
+        vertex.shown = height;
+      }
+    }
+  };
+
+  const auto pond = NewPond(kSide - 1);
+  pond->SetEmissivity(kPull);
+  pond->SetDamping(3);
+  const ImpactInfo impacts[] = {{{0.11f, 0, 0.02f}, 0.2f, 0.5f, {2, 0}}, {{-0.3f, 0.1f, -0.27f}, 0.1f, 1, {0.5f, 0}}};
+  for (int step = 0; step < 12; ++step) {
+    if (step % 4 == 0) {
+      for (const ImpactInfo& impact : impacts) {
+        pond->InputImpact(impact);
+        push(impact);
+      }
+    }
+    pond->Step(0);
+    spread();
+    const std::vector<float> heights = Heights(pond);
+    for (size_t i = 0; i < heights.size(); ++i)
+      ASSERT_NEAR(heights[i], vertices[i / kSide][i % kSide].height, 1e-5f) << "vertex " << i << ", step " << step;
+  }
+}
+
 TEST_F(Ponds, TakeTheOldestImpacts) {
   const auto pond = NewPond(8);
   std::vector<int32_t> taken;
