@@ -53,7 +53,7 @@ TEST_F(Pouring, LetsParticlesFallOneAfterAnother) {
 
 TEST_F(Pouring, KeepsTenParticlesForLater) {
   tap->setting->playOnAwake = false;
-  tap->waterPfb = nullptr;
+  const auto drop = std::exchange(tap->waterPfb, nullptr);
   EXPECT_THROW(tap->ResetGame(), NullReferenceException);
   tap->waterPfb = drop;
   tap->setting->particleCount = 20;
