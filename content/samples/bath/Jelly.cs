@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
 using Lumora.Nimbra.Softbody;
 
@@ -33,10 +34,10 @@ namespace Bath {
         if (i < strips) triangles.AddRange(new[] { next, next + 2, next + 1, next + 1, next + 2, next + 3 });
       }
 
-      var mesh = new Mesh { Vertices = corners.ToArray(), Uv = uv.ToArray(), Triangles = triangles.ToArray(), BindPoses = poses.ToArray() };
-      var counts = new byte[corners.Count];
-      for (int i = 0; i < counts.Length; i++) counts[i] = 1;
-      mesh.SetBoneWeights(counts, weights.ToArray());
+      var mesh = new Mesh {
+        Vertices = corners.ToArray(), Uv = uv.ToArray(), Triangles = triangles.ToArray(), BindPoses = poses.ToArray()
+      };
+      mesh.SetBoneWeights(Enumerable.Repeat((byte)1, corners.Count).ToArray(), weights.ToArray());  // one bone a corner
 
       var renderer = Owner.AddComponent<SkinnedMeshRenderer>();
       renderer.SharedMesh = mesh;

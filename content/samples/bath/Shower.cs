@@ -7,7 +7,7 @@ namespace Bath {
   /// <summary>Pours drops, each of which makes a ring on the water. They wash the foam off the wall.</summary>
   public class Shower : Component {
     public List<WaterController> nozzles;
-    public Water water;
+    public Tub tub;
     public Wall wall;
 
     Aud.IAudioPlaybackInfo _sound;
@@ -29,9 +29,9 @@ namespace Bath {
 
     protected override void OnUpdate() {
       foreach (WaterController nozzle in nozzles) {
-        foreach (Lumora.Nimbra.Water2D.Water drop in nozzle.waterList) {
+        foreach (Water drop in nozzle.waterList) {
           if (!drop.Active || drop.Transform.Position.y > 0) continue;
-          water.Splash(drop.Transform.Position, 0.004f);
+          tub.Splash(drop.Transform.Position, 0.0015f);
           drop.Active = false;
         }
       }

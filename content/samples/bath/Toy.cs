@@ -3,10 +3,10 @@ using Lumora.Nimbra.Interaction;
 using Pivra;
 
 namespace Bath {
-  /// <summary>Floats on the water, which rocks it and carries it along. A tap makes it hop, and a finger can lift it and drop
-  /// it somewhere else. It stays there until the next bath.</summary>
+  /// <summary>Floats on the water, which rocks it and carries it along. A tap makes it hop, and a finger can lift it and
+  /// drop it somewhere else. There it waits for the next bath.</summary>
   public class Toy : Component {
-    public Water water;
+    public Tub tub;
     public string sound;
 
     const float Room = 4.4f;  // how far it gets from the middle of the tub
@@ -18,10 +18,17 @@ namespace Bath {
     protected override void OnStart() {
       _body = Owner.GetComponent<Rigidbody>();
       _saved = Save.Provider.GetRegion("bath");
-      if (_saved.Has(Name + ".x")) Transform.Position = new Vector3(_saved.FloatValue[Name + ".x"], 0, _saved.FloatValue[Name + ".z"]);
+      if (_saved.Has(Name + ".x"))
+        Transform.Position = new Vector3(_saved.FloatValue[Name + ".x"], 0, _saved.FloatValue[Name + ".z"]);
       Owner.OnDrag3D(Camera.Main, toy => Lift(), toy => Carry(), toy => Drop())
            .SetAxisLimit(LimitShaft.Y, Vector3.Up)
            .OnClick(toy => Hop());
+      InvokeEvery(Random.Range(0f, 1f), 1, Rock);
+    }
+
+    /// <summary>Makes small rings, even when nobody plays.</summary>
+    void Rock() {
+      if (_isWet) tub.Splash(Transform.Position, 0.004f);
     }
 
     void Lift() {
@@ -51,14 +58,13 @@ namespace Bath {
     protected override void OnFixedUpdate() {
       if (_body.IsKinematic) return;
       Vector3 place = Transform.Position, speed = _body.Velocity;
-      float depth = water.HeightAt(place) - place.y;
+      float depth = tub.HeightAt(place) - place.y;
       if (depth > 0 && !_isWet) Land(-speed.y);
       _isWet = depth > 0;
 
-      Vector3 push = new Vector3(0, 0, 0);
-      Vector3 slope = SlopeAt(place);
+      Vector3 slope = SlopeAt(place), push = new Vector3(0, 0, 0);
       if (_isWet) push = new Vector3(-6 * slope.x, 70 * depth, -6 * slope.z) - 3 * speed + Current(place);
-      Vector3 outwards = new Vector3(place.x, 0, place.z);
+      var outwards = new Vector3(place.x, 0, place.z);
       if (outwards.Length > Room) push -= 4 * outwards;
       _body.Velocity = speed + push * Time.FixedDelta;
       _body.AngularVelocity = new Vector3(0, 0, 0);
@@ -67,18 +73,18 @@ namespace Bath {
 
     void Land(float speed) {
       if (speed < 1) return;  // it only rocks
-      water.Splash(Transform.Position, 0.003f * speed);
+      tub.Splash(Transform.Position, 0.003f * speed);
       Aud.GetChannel("water").Play("sounds/plop.wav", Aud.PlayPolicy.Multiple);
     }
 
     /// <summary>Goes slowly round the tub.</summary>
-    static Vector3 Current(Vector3 place) => 0.15f * new Vector3(-place.z, 0, place.x);
+    static Vector3 Current(Vector3 place) => 0.25f * new Vector3(-place.z, 0, place.x);
 
     Vector3 SlopeAt(Vector3 place) {
       var right = new Vector3(0.4f, 0, 0);
       var back = new Vector3(0, 0, 0.4f);
-      return new Vector3(water.HeightAt(place + right) - water.HeightAt(place - right), 0,
-                         water.HeightAt(place + back) - water.HeightAt(place - back));
+      return new Vector3(tub.HeightAt(place + right) - tub.HeightAt(place - right), 0,
+                         tub.HeightAt(place + back) - tub.HeightAt(place - back));
     }
   }
 }

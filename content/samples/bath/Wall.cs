@@ -30,7 +30,7 @@ namespace Bath {
 
     void TakeFoam() {
       _lines = new DrawLineController();
-      _lines.Setup(foam, mouth, lineWidth: 0.34f, drawStep: 0.1f, lineSmoothness: 6, breakTime: 1000);
+      _lines.Setup(foam, mouth, lineWidth: 0.42f, drawStep: 0.1f, lineSmoothness: 6, breakTime: 1000);
     }
 
     public void OnPointerDown(PointerEventData data) {

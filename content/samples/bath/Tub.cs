@@ -2,8 +2,8 @@ using Engine;
 using Lumora.GamePlay;
 
 namespace Bath {
-  /// <summary>Tells toys how high the water beside it stands, and takes their splashes. All places are in the world.</summary>
-  public class Water : Component {
+  /// <summary>Tells toys how high the water stands, and takes their splashes. All places are in the world.</summary>
+  public class Tub : Component {
     PWaterSolver _surface;
 
     protected override void OnCreate() => _surface = Owner.GetComponent<PWaterSolver>();
