@@ -113,6 +113,9 @@ void Transform::SetParent(Ref<Transform> parent, bool keepWorldPlacement) {
   Owner()->SetParent(parent ? parent->Owner() : nullptr, keepWorldPlacement);
 }
 int32_t Transform::ChildCount() const { return Owner()->ChildCount(); }
-Ref<Transform> Transform::GetChild(int32_t index) const { return Owner()->GetChild(index)->GetTransform(); }
+Ref<Transform> Transform::GetChild(int32_t index) const {
+  const Ref<SceneObject> child = Owner()->GetChild(index);
+  return child ? child->GetTransform() : nullptr;
+}
 
 }  // namespace Engine

@@ -89,7 +89,7 @@ Dictionary<Text, Text> AnimationEventListener::ParseArgs(const Text& args) {
 Ref<Transform> AnimationEventListener::FindChildNode(const Text& name) const {
   if (name.IsBlank()) return nullptr;
   for (const auto& child : Owner()->Children()) {
-    if (child->Name() == name) return child->GetTransform();
+    if (!child->IsDestroyed() && child->Name() == name) return child->GetTransform();
   }
   return nullptr;
 }

@@ -40,6 +40,8 @@ static class Placement {
     Check.Equal(new Vector3(6, 8, 10), c.AsRootTransform().Position);
     Check.Equal(room.Owner, room.Owner.DestroyChildren());
     Check.True(a == null && b == null && c != null);
+    room.DestroyChildren();  // they are still listed until the end of the frame
+    Check.Equal(null, room.SeekTrans("a"));
   }
 
   public static void SingleNumbersAreSet() {
