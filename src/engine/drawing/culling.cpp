@@ -166,7 +166,7 @@ struct CullingResults::State {
   void EachCaster(const VisibleLight& light, F take) const {
     if ((parameters.options & CullingParameters::kShadowCasters) == 0 || !light.light) return;
     for (Renderer* renderer : Renderer::Enabled()) {
-      const int32_t layer = 1 << renderer->Owner()->layer;
+      const int32_t layer = 1 << (renderer->Owner()->layer & 31);
       if ((parameters.layers & layer) == 0 || (light.light->layers & layer) == 0 || !renderer->DrawsShadow()) continue;
       const Bounds box = renderer->Bounds();
       const float distance = (box.ClosestPoint(parameters.origin) - parameters.origin).Length();
@@ -181,7 +181,7 @@ CullingResults::CullingResults(const CullingParameters& parameters) : _state(std
   std::vector<std::pair<Ref<Renderer>, std::vector<IVisibilityReceiver*>>> told;
   state.renderers.reserve(Renderer::Enabled().size());
   for (Renderer* renderer : Renderer::Enabled()) {
-    if (renderer->IsDestroyed() || (parameters.layers >> renderer->Owner()->layer & 1) == 0) continue;
+    if (renderer->IsDestroyed() || (parameters.layers >> (renderer->Owner()->layer & 31) & 1) == 0) continue;
     const Bounds box = renderer->Bounds();
     if (!IsInside(parameters.planes, box)) continue;
     renderer->_isSeen = true;

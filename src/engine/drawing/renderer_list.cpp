@@ -102,7 +102,7 @@ RendererList::RendererList(RendererListSettings settings) {
   const Matrix4x4 view = wanted.camera->ViewMatrix();
   content->items.reserve(wanted.results.Renderers().size());
   for (const CullingResults::Seen& seen : wanted.results.Renderers()) {
-    if (!seen.watch || (wanted.layers >> seen.renderer->Owner()->layer & 1) == 0) continue;
+    if (!seen.watch || (wanted.layers >> (seen.renderer->Owner()->layer & 31) & 1) == 0) continue;
     if ((wanted.renderingLayers & seen.renderer->renderingLayers) == 0) continue;
     if (wanted.excludesMoving && seen.renderer->HasMoved()) continue;
     const float distance = -view.TransformPoint(seen.bounds.center).z;
