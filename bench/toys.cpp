@@ -68,6 +68,33 @@ void Ropes(benchmark::State& state) {
 }
 BENCHMARK(Ropes)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
+/// One rope, moved by the back end for many processors, beside the one for a single one.
+void RopeOnAllProcessors(benchmark::State& state) {
+  const Ref<VerletRope> settings = SceneObject::Create("rope")->AddComponent<VerletRope>();
+  const auto hook = std::make_shared<VerletRopeAttach>();
+  hook->controlPoint = SceneObject::Create("hook")->GetTransform();
+  const RopeAttaches attaches(new RopeAttaches::element_type{hook});
+  const RopeForces forces = std::make_shared<RopeForces::element_type>();
+  VerletRopeSimulationParallel parallel(settings, attaches, forces);
+  VerletRopeSimulationSerial serial(settings, attaches, forces);
+  const auto step = [&](IVerletRopeSimulation& simulation) {
+    simulation.Simulate(kStep);
+    return simulation.GetPosition(5);
+  };
+  for (IVerletRopeSimulation* each : std::initializer_list<IVerletRopeSimulation*>{&parallel, &serial}) {
+    each->CreateRope(static_cast<int32_t>(state.range(0)), {1, 0, 0});
+    for (int i = 0; i < 50; ++i) step(*each);
+  }
+  Compare(state, [&] { return step(parallel); }, [&] { return step(serial); });
+}
+BENCHMARK(RopeOnAllProcessors)
+    ->Arg(30)
+    ->Arg(1000)
+    ->Arg(5000)
+    ->Arg(20'000)
+    ->UseManualTime()
+    ->Unit(benchmark::kMicrosecond);
+
 struct Body {
   explicit Body(int64_t count) : bones(static_cast<size_t>(count)) {
     mesh->SetBounds({{}, {2, 2, 2}});

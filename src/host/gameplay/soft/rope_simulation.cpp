@@ -1,6 +1,7 @@
 #include "host/gameplay/soft/rope_simulation.h"
 
-#include <optional>
+#include <atomic>
+#include <thread>
 
 #include "engine/application/hardware.h"
 #include "engine/jobs/jobs.h"
@@ -45,7 +46,8 @@ Vector3 RopeSimulation::GetPosition(int32_t index) {
 }
 
 void RopeSimulation::CreateRope(int32_t length, const Vector3& startPosition) {
-  if (length < 0) throw ArgumentOutOfRangeException("length");
+  constexpr int32_t kMostPoints = 1 << 20;
+  if (length < 0 || length > kMostPoints) throw ArgumentOutOfRangeException("length");
   if (static_cast<size_t>(length) != Points().size()) SetLength(length);
   _verletRope->segmentLength = length;
   std::ranges::fill(Points(), RopeSegment(startPosition));
@@ -87,28 +89,31 @@ void RopeSimulation::Pull(float deltaTime) {
 }
 
 void RopeSimulation::Tighten() {
-  const std::span<RopeSegment> all = Points(), points = UsedPoints();
-  const int64_t passes = _verletRope->solverIterations, last = std::ssize(points) - 1;
+  constexpr int32_t kMostPasses = 10'000;  // long before that, nothing moves any more
+  const int32_t passes = std::min(_verletRope->solverIterations, kMostPasses);
+  const std::span<RopeSegment> all = Points();
   if (all.empty() || passes <= 0) return;
-  std::optional<Vector3> start, end;
+  Ties ties = {UsedPoints(), _verletRope->ropeSegLen, std::max(0.f, _verletRope->constraintErrorValue), {}, {}};
   for (const auto& attach : *_verletRopeAttaches) {
     if (!attach || !attach->controlPoint) continue;
-    if (attach->attachMode == VerletRopeAttach::AttachMode::AttachStart) start = attach->controlPoint->Position();
-    if (attach->attachMode == VerletRopeAttach::AttachMode::AttachEnd) end = attach->controlPoint->Position();
+    const Vector3 place = attach->controlPoint->Position();
+    if (attach->attachMode == VerletRopeAttach::AttachMode::AttachStart) ties.start = place;
+    if (attach->attachMode == VerletRopeAttach::AttachMode::AttachEnd) ties.end = place;
   }
-  if (start) all.front().posNow = *start;
-  if (end) all.back().posNow = *end;
+  if (ties.start) all.front().posNow = *ties.start;
+  if (ties.end) all.back().posNow = *ties.end;
+  if (ties.points.size() < all.size()) ties.end = std::nullopt;
+  if (ties.points.size() > 1) Tighten(ties, passes);
+}
 
-  const float length = _verletRope->ropeSegLen, error = std::max(0.f, _verletRope->constraintErrorValue);
-  const bool endIsUsed = points.size() == all.size();
-  // Each pass goes from point to point, two points behind the pass before it. The result is that of one pass after
-  // another, but the processor needn't wait for one point to begin with the next.
-  for (int64_t step = 1; step <= last + 2 * (passes - 1); ++step) {
+void RopeSimulation::Ties::Tighten(int64_t passes, int64_t firstStep, int64_t lastStep) const {
+  const int64_t last = std::ssize(points) - 1;
+  for (int64_t step = firstStep; step <= lastStep; ++step) {
     int64_t pass = std::max<int64_t>(0, (step - last + 1) / 2);
     for (int64_t i = step - 2 * pass; i > 0 && pass < passes; i -= 2, ++pass) {
       Vector3 &a = points[static_cast<size_t>(i - 1)].posNow, &b = points[static_cast<size_t>(i)].posNow;
       if (i == 1 && start) a = *start;
-      if (i == last && endIsUsed && end) b = *end;
+      if (i == last && end) b = *end;
       KeepDistance(a, b, length, error);
     }
   }
@@ -126,6 +131,31 @@ void VerletRopeSimulationParallel::Coast(std::span<RopeSegment> points) {
   const int32_t batch = std::max(0, count - _processCount) / _processCount + 1;
   Jobs::ScheduleEach(count, batch, [points](int32_t i) {
     if (i > 0) Advance(points[static_cast<size_t>(i)]);
+  }).Complete();
+}
+
+/// Each processor does some of the passes, and stays so far behind the one with the passes before that they never touch
+/// the same points.
+void VerletRopeSimulationParallel::Tighten(const Ties& ties, int64_t passes) const {
+  constexpr int64_t kWorthJobs = 1000, kStepsAtOnce = 128, kLeastTogether = 4;
+  const int64_t together = std::max(kLeastTogether, (passes + _processCount - 1) / _processCount);
+  if (std::ssize(ties.points) < kWorthJobs || passes <= together) return RopeSimulation::Tighten(ties, passes);
+  const int64_t count = (passes + together - 1) / together, behind = 2 * (together - 1);
+  struct alignas(64) Progress {
+    std::atomic<int64_t> step = 0;
+  };
+  std::vector<Progress> done(static_cast<size_t>(count));
+  // Jobs are begun in the order of their indices, so the one that another waits for is always under way.
+  Jobs::ScheduleEach(static_cast<int32_t>(count), 1, [&](int32_t index) {
+    const auto place = static_cast<size_t>(index);
+    const int64_t own = std::min(together, passes - index * together), steps = ties.StepsOf(own);
+    for (int64_t first = 1; first <= steps; first += kStepsAtOnce) {
+      const int64_t last = std::min(first + kStepsAtOnce - 1, steps);
+      const int64_t needed = std::min<int64_t>(last + 1, std::ssize(ties.points) - 1) + behind;
+      while (index > 0 && done[place - 1].step.load(std::memory_order_acquire) < needed) std::this_thread::yield();
+      ties.Tighten(own, first, last);
+      done[place].step.store(last, std::memory_order_release);
+    }
   }).Complete();
 }
 

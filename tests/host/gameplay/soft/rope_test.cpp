@@ -108,21 +108,27 @@ TEST_F(Ropes, AskForNoMemoryWhileTheySwing) {
 }
 
 TEST_F(Ropes, MayBeVeryLong) {
-  const Ref<VerletRope> rope = Load(R"("_updateMode": "Manual", "solverIterations": 2)");
+  const Ref<VerletRope> rope = Load(R"("_updateMode": "Manual", "solverIterations": 50)");
   const RopeAttaches attaches = std::make_shared<RopeAttaches::element_type>();
-  attaches->push_back(std::make_shared<VerletRopeAttach>());
-  attaches->back()->controlPoint = SceneObject::Create("Kite")->GetTransform();
+  for (const auto mode : {VerletRopeAttach::AttachMode::AttachStart, VerletRopeAttach::AttachMode::AttachEnd}) {
+    attaches->push_back(std::make_shared<VerletRopeAttach>());
+    attaches->back()->attachMode = mode;
+    attaches->back()->controlPoint = SceneObject::Create("Kite")->GetTransform();
+  }
+  attaches->back()->controlPoint->SetPosition({200, 100, 0});
   const RopeForces forces = std::make_shared<RopeForces::element_type>();
   VerletRopeSimulationSerial serial(rope, attaches, forces);
   VerletRopeSimulationParallel parallel(rope, attaches, forces);
-  serial.CreateRope(100'000, {1, 2, 3});
-  parallel.CreateRope(100'000, {1, 2, 3});
-  for (int i = 0; i < 5; ++i) {
-    serial.Simulate(0.02f);
-    parallel.Simulate(0.02f);
+  for (const auto& [points, steps] : {std::pair(100'000, 1), {3000, 10}}) {
+    serial.CreateRope(points, {1, 2, 3});
+    parallel.CreateRope(points, {1, 2, 3});
+    for (int i = 0; i < steps; ++i) {
+      serial.Simulate(0.02f);
+      parallel.Simulate(0.02f);
+    }
+    for (int32_t i = 0; i < points; ++i) ASSERT_EQ(serial.GetPosition(i), parallel.GetPosition(i)) << i;
   }
-  for (const int32_t point : {0, 1, 5, 19, 50'000, 99'999})
-    EXPECT_EQ(serial.GetPosition(point), parallel.GetPosition(point)) << point;
+  EXPECT_THROW(serial.CreateRope(2'000'000'000, {}), ArgumentOutOfRangeException);
 }
 
 TEST_F(Ropes, HangFromTheirHooks) {
