@@ -12,11 +12,17 @@ int32_t GetAutoInternalLoopCount(int32_t length);
 
 namespace Internal {
 
-/// Calls `job` with each index below `count`, on all processors, and returns when all is done.
+/// Calls `job` with each index below `count`, on all processors, and returns when all is done. `worthJobs` is how many
+/// calls take longer than it takes to wake the others; fewer than that are done at once.
 template <class F>
-void RunEach(int32_t count, F job) {
+void RunEach(int32_t count, int32_t worthJobs, F job) {
+  if (count < worthJobs) {
+    for (int32_t i = 0; i < count; ++i) job(i);
+    return;
+  }
   Engine::Jobs::ScheduleEach(count, JobSystemHelper::GetAutoInternalLoopCount(count), std::move(job)).Complete();
 }
+constexpr int32_t kQuickCalls = 8192;  // `worthJobs` of a few sums
 
 struct NativeArrayExtension {
   /// Replaces an array that is shorter than `length` by one of that length, and tells whether it did. The old items are

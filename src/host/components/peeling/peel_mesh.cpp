@@ -32,16 +32,16 @@ void PeelMesh::SetVertexDescriptor(Mesh& mesh, int32_t vertexCount) {
 
 float PeelMesh::AreaOf(std::span<const TriangleData> triangles) {
   if (triangles.empty()) return 0;
-  const auto shares = static_cast<size_t>(Processors());
+  const auto shares = triangles.size() < Internal::kQuickCalls ? 1 : static_cast<size_t>(Processors());
   std::vector<float> areas(shares);
-  Jobs::ScheduleEach(static_cast<int32_t>(shares), 1, [&](int32_t index) {
+  Internal::RunEach(static_cast<int32_t>(shares), 2, [&](int32_t index) {
     const auto share = static_cast<size_t>(index);
     const size_t begin = triangles.size() * share / shares, end = triangles.size() * (share + 1) / shares;
     float area = 0;
     for (const auto& [a, b, c] : triangles.subspan(begin, end - begin))
       area += Vector3::Cross(b.Position - a.Position, c.Position - a.Position).Length() / 2;
     areas[share] = area;
-  }).Complete();
+  });
   return std::accumulate(areas.begin(), areas.end(), 0.f);
 }
 

@@ -30,7 +30,7 @@ NativeArray<bool> Intersect(std::span<const TriangleData> triangles, const Vecto
   const auto count = static_cast<int32_t>(triangles.size());
   NativeArray<bool> results(count, Allocator::Temporary, NativeContents::Uninitialized);
   const float reach = std::fabs(radius) * 1.001f + 0.001f;  // with room for rounding
-  RunEach(count, [=, to = results.Data()](int32_t index) {
+  RunEach(count, kQuickCalls, [=, to = results.Data()](int32_t index) {
     const Triangle triangle = PlacesOf(triangles[static_cast<size_t>(index)]);
     to[index] = false;
     if (!IsNear(triangle, center, reach)) return;
@@ -38,6 +38,12 @@ NativeArray<bool> Intersect(std::span<const TriangleData> triangles, const Vecto
     to[index] = focusContain ? info.IsAllContain() : info.IsCross();
   });
   return results;
+}
+
+/// The next triangle that was hit, or else the end.
+int32_t NextHit(const NativeArray<bool>& isHit, int32_t from, int32_t end) {
+  const void* found = from < end ? std::memchr(isHit.Data() + from, true, static_cast<size_t>(end - from)) : nullptr;
+  return found ? static_cast<int32_t>(static_cast<const bool*>(found) - isHit.Data()) : end;
 }
 
 void DivideOnce(const TriangleData& whole, TriangleData* parts) {
@@ -85,7 +91,7 @@ void SourcePeel::Read(Mesh& mesh) {
   m_TrianglesDivision.Clear();
   m_VertexCount = count;
   const bool hasNormals = normals.Length() > 0, hasTexcoords = texcoords.Length() > 0;
-  RunEach(count, [&, to = m_VertexDatas.Data()](int32_t i) {
+  RunEach(count, kQuickCalls, [&, to = m_VertexDatas.Data()](int32_t i) {
     const auto from = static_cast<size_t>(indices.Data()[i]);
     to[i] = {positions.Data()[from], hasNormals ? normals.Data()[from] : Vector3(),
              hasTexcoords ? texcoords.Data()[from] : Vector2()};
@@ -97,8 +103,9 @@ void SourcePeel::Cull(const Vector3& center, float radius, int32_t division, Arr
   const NativeArray<bool> isHit = Intersect(triangles, center, radius, false);
   int32_t* const marks = m_TrianglesDivision.Data();
 
+  const int32_t count = isHit.Length();
   int64_t dividedCount = 0;
-  for (int32_t i = 0; i < isHit.Length(); ++i) dividedCount += isHit.Data()[i] && marks[i] <= 0;
+  for (int32_t i = NextHit(isHit, 0, count); i < count; i = NextHit(isHit, i + 1, count)) dividedCount += marks[i] <= 0;
   constexpr int32_t kTooManyLevels = 13;  // for a single triangle
   const int32_t levels = std::clamp(division, 0, kTooManyLevels);
   const int64_t partCount = int64_t{1} << (2 * levels);
@@ -106,12 +113,9 @@ void SourcePeel::Cull(const Vector3& center, float radius, int32_t division, Arr
     throw ArgumentOutOfRangeException("division");
 
   std::vector<TriangleData> whole, divided;
-  auto last = static_cast<int32_t>(triangles.size());
-  for (int32_t i = 0; i < last;) {
-    if (!isHit.Data()[i]) {
-      ++i;
-      continue;
-    }
+  int32_t last = count;
+  // The last one takes the place of each that leaves, and is looked at there.
+  for (int32_t i = NextHit(isHit, 0, last); i < last; i = NextHit(isHit, i, last)) {
     (marks[i] > 0 ? whole : divided).push_back(triangles[static_cast<size_t>(i)]);
     --last;
     PointerHelper::SwapElement(triangles.data(), i, last);
@@ -122,7 +126,7 @@ void SourcePeel::Cull(const Vector3& center, float radius, int32_t division, Arr
 
   const NativeArray<TriangleData> parts(
       static_cast<int32_t>(dividedCount * partCount), Allocator::Temporary, NativeContents::Uninitialized);
-  RunEach(static_cast<int32_t>(dividedCount), [&](int32_t i) {
+  RunEach(static_cast<int32_t>(dividedCount), static_cast<int32_t>(1 + 512 / partCount), [&](int32_t i) {
     const auto size = static_cast<size_t>(partCount), place = static_cast<size_t>(i);
     Divide(divided[place], levels, parts.Span().subspan(place * size, size));
   });

@@ -33,7 +33,7 @@ void SubPeel::Append(const Array<VertexData>& vertexDatas, const Vector3& contro
 
 void SubPeel::ApplyTransform(const Matrix4x4& mat) {
   if (m_VertexCount == 0) return;
-  RunEach(m_VertexCount,
+  RunEach(m_VertexCount, kQuickCalls,
           [&mat, to = m_VertexDatas.Data()](int32_t i) { to[i].Position = mat.TransformPoint(to[i].Position); });
   for (int32_t i = 0; i < m_ControlPointCount; ++i) {
     m_ControlPoints[i] = mat.TransformPoint(m_ControlPoints[i]);
@@ -71,7 +71,7 @@ void SubPeel::Apply(Mesh& mesh, float radius, float maxLength, float tolerance) 
   const std::span<const TriangleData> triangles = Triangles();
   const NativeArray<TriangleData> bent(
       static_cast<int32_t>(triangles.size()), Allocator::Temporary, NativeContents::Uninitialized);
-  RunEach(bent.Length(), [&, to = bent.Data()](int32_t index) {
+  RunEach(bent.Length(), kQuickCalls / (16 + m_ControlPointCount), [&, to = bent.Data()](int32_t index) {
     const auto& [a, b, c] = triangles[static_cast<size_t>(index)];
     int32_t controls[] = {NearestControl(a.Position), NearestControl(b.Position), NearestControl(c.Position)};
     const auto weight = [&](int32_t control) { return m_ControlWeights.Data()[control]; };
