@@ -1,5 +1,6 @@
 #include "host/components/painting/word_mesh.h"
 
+#include "engine/core/numbers.h"
 #include "engine/hot/scene_adaptors.h"
 #include "host/gameplay/painting/canvas_steps.h"
 
@@ -19,7 +20,7 @@ void WordMesh::InitMaterial(const std::shared_ptr<Material>& material) {
 void WordMesh::Init(const Color& color, const std::shared_ptr<Material>& material) {
   InitMaterial(material);
   if (!_drawTexture) {
-    _drawTexture = CreateRenderTexture(static_cast<int32_t>(_textureSize.x), static_cast<int32_t>(_textureSize.y));
+    _drawTexture = CreateRenderTexture(Numbers::Truncate(_textureSize.x), Numbers::Truncate(_textureSize.y));
     WordMeshRender->GetMaterial()->SetMainTexture(_drawTexture);
   }
   CleanTexture(_drawTexture, color == Color::Clear() ? Color::White() : color);

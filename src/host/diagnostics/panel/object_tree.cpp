@@ -51,9 +51,9 @@ void ObjectTree::OnLateUpdate() {
 void ObjectTree::ShowRows() {
   const Ref<ScrollArea> area = Owner()->GetComponent<ScrollArea>();
   Widgets::RectangleOf(area->Content())->SetSizeDelta({0, static_cast<float>(_lines.size()) * kLineHeight});
-  const auto needed = static_cast<size_t>(area->VisibleHeight() / kLineHeight) + 2;
+  const auto needed = static_cast<size_t>(std::max(0.f, area->VisibleHeight()) / kLineHeight) + 2;
   while (_rows.size() < needed) AddRow();
-  _first = static_cast<size_t>(area->Offset() / kLineHeight);
+  _first = static_cast<size_t>(std::max(0.f, area->Offset()) / kLineHeight);
   for (size_t i = 0; i < _rows.size(); ++i) {
     const auto& [button, arrow] = _rows[i];
     const size_t index = _first + i;

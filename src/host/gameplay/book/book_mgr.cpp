@@ -37,10 +37,11 @@ void Mirror(const Ref<FlippedPaper>& page, const Vector3& signs) {
 }  // namespace
 
 void BookMgr::OnCreate() {
+  constexpr int32_t kMostLeaves = 1 << 24;
+  _index = std::clamp(_index, 0, kMostLeaves);
   if (!Papers) return Console::Error("Papers can not be null!");
   if (!Paper0) return Console::Error("Paper0 can not be null!");
   if (Count() % 2 != 0) Console::Warning("Papers length shoule be a multiple of 2");
-  _index = std::max(_index, 0);
 }
 
 bool BookMgr::Show(const Ref<Image>& image, int32_t number) const {

@@ -69,6 +69,8 @@ Ref<SceneObject> WaterController::WaterParent() {
 }
 
 void WaterController::CreatorWater() {
+  constexpr int32_t kMostParticles = 1 << 14;
+  if (setting->particleCount > kMostParticles) throw InvalidOperationException("The water has too many particles.");
   if (!_waterPool && waterPfb) _waterPool = std::make_shared<WaterPool>(waterPfb);
   std::erase_if(waterList, [](const Ref<Water>& water) { return !water; });
   const auto count = static_cast<size_t>(std::max(setting->particleCount, 0));
