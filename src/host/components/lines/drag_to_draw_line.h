@@ -18,11 +18,12 @@ class DragToDrawLine : public Engine::Component {
  public:
   using Drag = Engine::Ref<Lumora::Nimbra::Interaction::DragEvent3D>;
 
-  Engine::Ref<Engine::Camera> _maincamera;
+  // Labels are the headings that designers read in an editor.
+  MARK(Label("拖拽属性")) Engine::Ref<Engine::Camera> _maincamera;
   Engine::Ref<Engine::SceneObject> Saladbottle;
   std::shared_ptr<Engine::SceneObject> LineTemplate;  ///< Has a `LineRenderer`.
   Engine::Ref<Engine::SceneObject> Area;
-  float lineWidth = 0.03f;
+  MARK(Label("线的属性")) float lineWidth = 0.03f;
   float drawStepDis = 0.02f;  ///< The distance between two points of a line.
   float BreakTime = 0.25f;    ///< After a pause of so many seconds a new line begins.
   int32_t FadeCount = 4;      ///< The newest points, over which a line becomes wider.
@@ -30,7 +31,7 @@ class DragToDrawLine : public Engine::Component {
   float MinWidth = 0.5f;   ///< Where a line begins, as a part of `lineWidth`.
   Engine::Vector3 Offset;  ///< Added to (0, -1, 0), the direction in which the bottle pours.
   float DropTime = 0.25f;  ///< The seconds until a drop lies on the plate.
-  Engine::Ref<Engine::MeshFilter> BakeMeshContainer;
+  MARK(Label("保存网格")) Engine::Ref<Engine::MeshFilter> BakeMeshContainer;
 
   void OnDown(const Drag& drag);
   void OnDraw(const Drag& drag);
