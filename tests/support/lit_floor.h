@@ -9,6 +9,14 @@
 
 namespace Vesko {
 
+/// Chooses the device for a test. It comes before anything that draws. The other device has its depth reversed, its screen
+/// begins with the top row, and it takes more lights, cookies and shadows.
+struct ChosenDevice {
+  explicit ChosenDevice(bool isOther) {
+    if (isOther) setenv("NIMBRA_GPU", "d3d-class", 1);
+  }
+};
+
 /// A white floor under the sun, and a camera that looks down at it. The kit's pipeline draws them.
 class LitFloor : public Engine::World {
  protected:
@@ -74,7 +82,8 @@ class LitFloor : public Engine::World {
   static void Keep(const std::string& name) {
     if (!std::getenv("NIMBRA_PICTURES")) return;
     const Engine::Bytes png = Picture()->ToPng();
-    std::ofstream(std::filesystem::path(std::getenv("NIMBRA_PICTURES")) / name, std::ios::binary)
+    const std::string device = Engine::Graphics::IsTopLeft() ? "other-" : "";
+    std::ofstream(std::filesystem::path(std::getenv("NIMBRA_PICTURES")) / (device + name), std::ios::binary)
         .write(reinterpret_cast<const char*>(png.Data()), static_cast<std::streamsize>(png.Length()));
   }
 

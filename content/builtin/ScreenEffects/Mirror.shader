@@ -10,5 +10,5 @@ pass mirror
     in vec3 worldPosition; out vec4 pixel;
     void main() {
       vec4 place = _ViewProjection * vec4(worldPosition, 1.0);
-      pixel = texture(_Ref, place.xy / place.w * 0.5 + 0.5) * _Color;
+      pixel = texture(_Ref, place.xy / place.w * vec2(0.5, 0.5 * _TargetSide) + 0.5) * _Color;
     }

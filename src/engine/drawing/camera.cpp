@@ -6,6 +6,7 @@
 #include "engine/core/stored_members.h"
 #include "engine/drawing/built_in_pipeline.h"
 #include "engine/drawing/renderer.h"
+#include "engine/gpu/drawing.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/temporaries.h"
 #include "engine/scene/frame.h"
@@ -100,13 +101,8 @@ Matrix4x4 Camera::ProjectionMatrix() const {
 void Camera::SetProjectionMatrix(const Matrix4x4& matrix) { _projection = matrix; }
 void Camera::ResetProjectionMatrix() { _projection.reset(); }
 
-Matrix4x4 Camera::DeviceProjection(const Matrix4x4& projection, bool) {
-  if (!Graphics::IsTopLeft()) return projection;
-  // Depth goes from 1 at the near plane to 0 at the far one.
-  Matrix4x4 reversed = Matrix4x4::Identity();
-  reversed.m22 = -0.5f;
-  reversed.m23 = 0.5f;
-  return reversed * projection;
+Matrix4x4 Camera::DeviceProjection(const Matrix4x4& projection, bool intoTexture) {
+  return Gpu::OnDevice(projection, intoTexture);
 }
 
 Vector3 Camera::WorldToViewport(const Vector3& point) const {
@@ -163,7 +159,7 @@ namespace {
 /// A frame's pictures: all cameras in their order, then what lies over them.
 void DrawFrame() {
   const auto now = static_cast<float>(Time::Now());
-  Graphics::SetGlobalVector(Shader::PropertyId("_Time"), {now, Time::Delta(), 0, 0});
+  Graphics::SetGlobalVector(Shader::PropertyId("_Time"), {now / 20, now, now * 2, now * 3});
   Draw(Camera::All());
   drawing.current = nullptr;
   Renderer::EndFrame();

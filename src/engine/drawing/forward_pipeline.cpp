@@ -53,7 +53,7 @@ class ForwardPipeline : public RenderPipeline {
   void DrawStack(const RenderContext& context, const Ref<Camera>& base, const Ref<ForwardCamera>& own) {
     std::vector<Ref<Camera>> stack{base};
     if (own && _renderer->StacksCameras()) {
-      for (const Ref<Camera>& overlay : own->overlays) {
+      for (const Ref<Camera>& overlay : *own->overlays) {
         const auto settings = overlay ? overlay->Owner()->GetComponent<ForwardCamera>() : nullptr;
         if (settings && settings->isOverlay && overlay->IsActiveAndEnabled()) stack.push_back(overlay);
       }
@@ -113,7 +113,7 @@ class ForwardPipeline : public RenderPipeline {
 
   void Run(const RenderContext& context, const ForwardView& view, ForwardPass& pass) {
     CommandBuffer commands;
-    commands.SetViewProjection(view.viewMatrix, view.projection);
+    commands.SetViewProjection(view.viewMatrix, view.camera->ProjectionMatrix());
     pass.Configure(commands, view.target);
     const auto& [color, depth] = pass._target ? *pass._target : _renderer->_target;
     if (color == depth) commands.SetTarget(color);  // with its own depth
@@ -169,14 +169,13 @@ void SunShadowPass::Execute(const RenderContext& context, const ForwardView& vie
   const Ref<Light>& sun = view.results.Lights().front().light;
   const auto shadow = view.results.DirectionalShadow(0, 0, 1, {1, 1, 1}, _resolution, sun->shadowNearPlane);
   if (!shadow) return;
-  const Matrix4x4 projection = Camera::DeviceProjection(shadow->projection, true);
-  Matrix4x4 toMap = projection * shadow->view;
+  Matrix4x4 toMap = shadow->projection * shadow->view;
+  if (Graphics::IsTopLeft()) toMap.SetRow(2, toMap.GetRow(2) * -1);  // depth is reversed there
   const Vector4 last = toMap.GetRow(3);
-  for (int32_t row = 0; row < (Graphics::IsTopLeft() ? 2 : 3); ++row)
-    toMap.SetRow(row, (toMap.GetRow(row) + last) * 0.5f);
+  for (int32_t row = 0; row < 3; ++row) toMap.SetRow(row, (toMap.GetRow(row) + last) * 0.5f);
   CommandBuffer commands;
   commands.SetDepthBias(1, 2.5f);
-  commands.SetViewProjection(shadow->view, projection);
+  commands.SetViewProjection(shadow->view, shadow->projection);
   context.Run(commands);
   context.DrawShadows({.results = view.results, .light = 0, .view = *shadow});
   commands.Clear();

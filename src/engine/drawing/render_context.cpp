@@ -56,7 +56,7 @@ void RenderContext::SetUpCamera(const Ref<Camera>& camera) const {
   const Rect pixels = camera->PixelRect();
   Gpu::SetCamera(camera->target, pixels);
   Gpu::DrawInto(camera->target, pixels);
-  Gpu::SetView(camera->ViewMatrix(), Camera::DeviceProjection(camera->ProjectionMatrix(), camera->target != nullptr));
+  Gpu::SetView(camera->ViewMatrix(), camera->ProjectionMatrix());
   SetLights(LightsFor(*camera));
 }
 

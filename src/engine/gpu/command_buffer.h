@@ -42,6 +42,7 @@ class CommandBuffer : public Object {
   void SetViewport(const Rect& pixels);
   void ClearTarget(bool depth, bool colour, const Color& background = {}, float depthValue = 1);
   void SetDepthBias(float bias, float slopeBias);
+  /// Pass the projection as cameras have it: the device's own form is found for the target that is bound.
   void SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection);
 
   void SetGlobalFloat(int32_t id, float value);

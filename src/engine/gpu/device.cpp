@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "engine/core/console.h"
+#include "engine/gpu/drawing.h"
 
 namespace Engine::Gpu {
 namespace {
@@ -84,7 +85,9 @@ void Start() {
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
   glEnable(GL_PROGRAM_POINT_SIZE);
-  if (IsTopLeft()) glClipControl(GL_UPPER_LEFT, GL_ZERO_TO_ONE);
+  if (!IsTopLeft()) return;
+  glClipControl(GL_UPPER_LEFT, GL_ZERO_TO_ONE);
+  RenewView();
 }
 
 bool IsStarted() { return device.isStarted; }
@@ -139,7 +142,9 @@ void TextureStorage::Free() {
 
 void Bind(const Target& target) {
   Start();
+  const bool isOtherKind = target.isScreen != device.target.isScreen;
   device.target = target;
+  if (IsTopLeft() && isOtherKind) RenewView();
   if (target.colour) target.colour->isStale = true;
   else if (target.depth) target.depth->isStale = true;
   glBindFramebuffer(GL_FRAMEBUFFER, FramebufferFor(target));
@@ -150,8 +155,13 @@ void Bind(const Target& target) {
 const Target& BoundTarget() { return device.target; }
 
 void SetViewport(const Rect& pixels) {
-  glViewport(static_cast<GLint>(pixels.x), static_cast<GLint>(pixels.y), static_cast<GLsizei>(pixels.width),
-             static_cast<GLsizei>(pixels.height));
+  const Rect part = OnTarget(pixels);
+  glViewport(static_cast<GLint>(part.x), static_cast<GLint>(part.y), static_cast<GLsizei>(part.width),
+             static_cast<GLsizei>(part.height));
+}
+Rect OnTarget(const Rect& pixels) {
+  if (!IsTopLeft() || !device.target.isScreen) return pixels;
+  return {pixels.x, static_cast<float>(device.target.height) - pixels.y - pixels.height, pixels.width, pixels.height};
 }
 
 void Forget(const TextureStorage& storage) {
@@ -160,7 +170,9 @@ void Forget(const TextureStorage& storage) {
     glDeleteFramebuffers(1, &known.name);
     return true;
   });
-  if (device.target.colour == &storage || device.target.depth == &storage) device.target = {};
+  if (device.target.colour == &storage || device.target.depth == &storage) {
+    device.target = {.isScreen = device.target.isScreen};
+  }
 }
 
 void SetCameraTarget(CameraTarget target) { device.camera = std::move(target); }

@@ -17,8 +17,8 @@ void Start();
 void Resume();
 bool IsStarted();  ///< Objects that are freed before anything was drawn have nothing to free.
 
-/// The device draws as some others do: depth is reversed, and the top row comes first. Chosen by the environment variable
-/// NIMBRA_GPU=d3d-class before the first use.
+/// The device draws as some others do: depth is reversed, and the screen begins with its top row. Chosen by the environment
+/// variable NIMBRA_GPU=d3d-class before the first use.
 bool IsTopLeft();
 
 struct FormatInfo {
@@ -60,6 +60,7 @@ struct Target {
 void Bind(const Target& target);  ///< With a viewport of all of it.
 const Target& BoundTarget();
 void SetViewport(const Rect& pixels);
+Rect OnTarget(const Rect& pixels);           ///< The same part, counted in the rows that the bound target has.
 void Forget(const TextureStorage& storage);  ///< Before its texture is deleted.
 
 /// The camera that is being drawn, for `TargetName::Camera`.

@@ -26,10 +26,32 @@ void SetGlobal(std::string_view name, const T& value) {
 
 }  // namespace
 
-void SetView(const Matrix4x4& view, const Matrix4x4& projection) {
-  SetGlobal("_View", view);
+namespace {
+View seen;
+}  // namespace
+const View& CurrentView() { return seen; }
+
+Matrix4x4 OnDevice(const Matrix4x4& projection, bool intoTexture) {
+  if (!IsTopLeft()) return projection;
+  // Depth goes from 1 at the near plane to 0 at the far one. Textures are drawn upside down, so that they begin with their
+  // lowest row there, too.
+  Matrix4x4 turned = Matrix4x4::Scale({1, intoTexture ? -1.f : 1.f, -0.5f});
+  turned.m23 = 0.5f;
+  return turned * projection;
+}
+
+void RenewView() {
+  const bool intoTexture = !BoundTarget().isScreen;
+  const Matrix4x4 projection = OnDevice(seen.projection, intoTexture);
+  SetGlobal("_View", seen.view);
   SetGlobal("_Projection", projection);
-  SetGlobal("_ViewProjection", projection * view);
+  SetGlobal("_ViewProjection", projection * seen.view);
+  if (IsTopLeft()) SetGlobal("_TargetSide", intoTexture ? -1.f : 1.f);
+}
+
+void SetView(const Matrix4x4& view, const Matrix4x4& projection) {
+  seen = {view, projection};
+  RenewView();
   const Matrix4x4 camera = view.Inverse();
   SetGlobal("_CameraPosition", Vector4{camera.m03, camera.m13, camera.m23, 1});
   const Target& target = BoundTarget();
@@ -60,8 +82,9 @@ void DrawInto(const std::shared_ptr<RenderTexture>& target, const Rect& pixels) 
   SetViewport(pixels);
   // So that clearing leaves the rest of the target alone, until the next one is bound.
   glEnable(GL_SCISSOR_TEST);
-  glScissor(static_cast<GLint>(pixels.x), static_cast<GLint>(pixels.y), static_cast<GLsizei>(pixels.width),
-            static_cast<GLsizei>(pixels.height));
+  const Rect part = OnTarget(pixels);
+  glScissor(static_cast<GLint>(part.x), static_cast<GLint>(part.y), static_cast<GLsizei>(part.width),
+            static_cast<GLsizei>(part.height));
 }
 void DrawBehind(const std::shared_ptr<Material>& material) {
   if (!material || !UsePass(*material, 0, {})) return;

@@ -10,8 +10,19 @@
 /// The steps that all drawing is made of, for this room and for the renderers above it.
 namespace Engine::Gpu {
 
+/// How the world is seen. The projection is as GL has it, whatever the device.
+struct View {
+  Matrix4x4 view = Matrix4x4::Identity();
+  Matrix4x4 projection = Matrix4x4::Identity();
+};
 /// The view that everything is drawn with until the next one: what shaders know as "_View", "_Projection" and so on.
 void SetView(const Matrix4x4& view, const Matrix4x4& projection);
+const View& CurrentView();
+/// Tells shaders the same view in the form that the bound target needs. Binding a target does it, so whoever replaces single
+/// values does that afterwards.
+void RenewView();
+/// Converts a projection into the device's own form.
+Matrix4x4 OnDevice(const Matrix4x4& projection, bool intoTexture);
 
 void SetGlobals(std::string_view name, std::span<const Vector4> values);
 

@@ -42,11 +42,10 @@ void Cover(const Material& material, int32_t pass, const Gpu::PropertyBlock& own
   }();
   // Both kinds of vertex stage give the same picture under this view.
   const Matrix4x4 none = Matrix4x4::Identity();
-  const Matrix4x4 view = Graphics::GetGlobalMatrix(Shader::PropertyId("_View"));
-  const Matrix4x4 projection = Graphics::GetGlobalMatrix(Shader::PropertyId("_Projection"));
+  const Gpu::View around = Gpu::CurrentView();
   Gpu::SetView(none, none);
   if (Gpu::UsePass(material, pass, {none, &own})) quad->Storage().Draw(quad->GetSubMesh(0));
-  Gpu::SetView(view, projection);
+  Gpu::SetView(around.view, around.projection);
 }
 
 void BindTarget(const std::shared_ptr<RenderTexture>& target) { RenderTexture::SetActive(target); }
@@ -170,11 +169,10 @@ void DrawNow::Quad(const Array<Vector2>& uv, const Array<Vector3>& corners) {
   quad->SetUv(uv);
   quad->SetTriangles({0, 1, 2, 0, 2, 3});
   const Matrices& now = immediate.now;
-  const Matrix4x4 view = Graphics::GetGlobalMatrix(Shader::PropertyId("_View"));
-  const Matrix4x4 projection = Graphics::GetGlobalMatrix(Shader::PropertyId("_Projection"));
+  const Gpu::View around = Gpu::CurrentView();
   Gpu::SetView(now.view, now.projection);
   Gpu::DrawMesh(*quad, now.toWorld, *immediate.material, 0, immediate.pass);
-  Gpu::SetView(view, projection);
+  Gpu::SetView(around.view, around.projection);
 }
 
 void DrawNow::Clear(bool depth, bool colour, const Color& background, float depthValue) {

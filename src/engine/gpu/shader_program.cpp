@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstring>
 
 #include <fmt/format.h>
 
@@ -185,9 +186,11 @@ void ShaderProgram::ListUniforms() {
     const int32_t id = Shader::PropertyId(name);
     if (name == "_ToWorld") _toWorld = location;
     else if (name == "_Instance") _instance = location;
-    else if (ShapeOf(type).lanes > 0) _uniforms.push_back({location, type, size, id});
-    else if (IsImage(type)) _textures.push_back({location, type, image++, id, true});
-    else _textures.push_back({location, type, unit++, id, false});
+    else if (ShapeOf(type).lanes > 0) _uniforms.push_back({location, type, size, id, {}});
+    else {
+      _textures.push_back({type, IsImage(type) ? image++ : unit++, id, IsImage(type)});
+      glProgramUniform1i(_name, location, static_cast<GLint>(_textures.back().unit));
+    }
   }
 }
 
@@ -221,13 +224,17 @@ void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, c
   };
 
   for (const Uniform& uniform : _uniforms) {
-    if (const auto* value = find([&](const PropertyBlock& block) { return block.FindRaw(uniform.id); })) {
-      Set(uniform.location, uniform.type, uniform.count, *value);
-    } else if (const ShaderSource::Property* property = source.FindProperty(uniform.id)) {
-      Set(uniform.location, uniform.type, uniform.count, property->value);
-    } else {
-      Set(uniform.location, uniform.type, uniform.count, DefaultOf(uniform.id));
-    }
+    const auto* value = find([&](const PropertyBlock& block) { return block.FindRaw(uniform.id); });
+    const ShaderSource::Property* property = value ? nullptr : source.FindProperty(uniform.id);
+    const std::span<const float> rows =
+        value      ? std::span<const float>(*value)
+        : property ? std::span<const float>(property->value)
+                   : DefaultOf(uniform.id);
+    const bool isSent = rows.size() == uniform.sent.size() && !rows.empty() &&
+                        std::memcmp(rows.data(), uniform.sent.data(), rows.size_bytes()) == 0;
+    if (isSent) continue;
+    uniform.sent.assign(rows.begin(), rows.end());
+    Set(uniform.location, uniform.type, uniform.count, rows);
   }
   for (const Texture& texture : _textures) {
     const auto* found = find([&](const PropertyBlock& block) { return block.FindTexture(texture.id); });
@@ -241,7 +248,6 @@ void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, c
     } else {
       glBindTextureUnit(texture.unit, storage.name);
     }
-    glUniform1i(texture.location, static_cast<GLint>(texture.unit));
   }
   for (const Block& block : _blocks) {
     const auto* found = find([&](const PropertyBlock& values) { return values.FindBuffer(block.id); });
@@ -285,8 +291,10 @@ void Apply(const PassState& state) {
   toggle(GL_POLYGON_OFFSET_FILL, factor != 0 || units != 0);
   const float side = IsTopLeft() ? -1.f : 1.f;
   glPolygonOffset(factor * side, units * side);
-  // The world is left-handed, so front faces turn clockwise as the camera sees them.
-  glFrontFace(Graphics::InvertFaces() ? GL_CCW : GL_CW);
+  // The world is left-handed, so front faces turn clockwise as the camera sees them. They don't where it is drawn upside
+  // down.
+  const bool isTurned = IsTopLeft() && !BoundTarget().isScreen;
+  glFrontFace(Graphics::InvertFaces() != isTurned ? GL_CCW : GL_CW);
 }
 
 }  // namespace Engine::Gpu

@@ -35,9 +35,9 @@ class ShaderProgram {
     GLenum type;
     GLint count;
     int32_t id;
+    mutable std::vector<float> sent;  // what the program has, since most values stay from draw to draw
   };
   struct Texture {
-    GLint location;
     GLenum type;
     GLuint unit;
     int32_t id;

@@ -21,8 +21,13 @@ uniform mat4 _Projection;
 uniform mat4 _ViewProjection;
 uniform vec4 _CameraPosition;
 uniform vec4 _ScreenSize;
-uniform vec4 _Time;
+uniform vec4 _Time;     // a twentieth of the seconds, the seconds, and two and three times as many
 uniform int _Instance;  // the number of the copy that is drawn, where there are several
+#ifdef TOP_LEFT
+uniform float _TargetSide;  // -1 while everything is drawn upside down, as such devices need it in textures
+#else
+const float _TargetSide = 1.0;
+#endif
 )";
 constexpr std::string_view kMeshVertex = R"(
 invariant gl_Position;  // passes compare their depths
@@ -41,7 +46,7 @@ constexpr std::string_view kFullscreenVertex = R"(
 out vec2 uv;
 void main() {
   uv = vec2((gl_VertexID << 1) & 2, gl_VertexID & 2);
-  gl_Position = vec4(uv * 2.0 - 1.0, 0.0, 1.0);
+  gl_Position = vec4(uv * 2.0 - 1.0, 0.0, 1.0) * vec4(1.0, _TargetSide, 1.0, 1.0);
 }
 )";
 

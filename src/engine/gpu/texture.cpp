@@ -174,10 +174,13 @@ void Texture::ReadTarget(const Rect& source, int32_t x, int32_t y) {
   CheckBlock(x, y, width, height);
   if (!Gpu::BoundTarget().colour) Gpu::Bind(Gpu::TargetOf(*RenderTexture::Screen()));
   std::vector<Color32> rows(static_cast<size_t>(width) * static_cast<size_t>(height));
-  glReadPixels(static_cast<GLint>(source.x), static_cast<GLint>(source.y), width, height, GL_RGBA, GL_UNSIGNED_BYTE,
-               rows.data());
+  const Rect part = Gpu::OnTarget(source);
+  glReadPixels(
+      static_cast<GLint>(part.x), static_cast<GLint>(part.y), width, height, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+  const bool isTopFirst = Gpu::IsTopLeft() && Gpu::BoundTarget().isScreen;
   for (int32_t row = 0; row < height; ++row) {
-    std::copy_n(&rows[static_cast<size_t>(row) * static_cast<size_t>(width)], width, &_pixels[IndexOf(x, y + row)]);
+    std::copy_n(&rows[static_cast<size_t>(row) * static_cast<size_t>(width)], width,
+                &_pixels[IndexOf(x, isTopFirst ? y + height - 1 - row : y + row)]);
   }
   MarkRows(y, y + height - 1);
   _changed = true;

@@ -286,8 +286,7 @@ void DrawOverlays() {
     if (!std::exchange(isReady, true)) {
       const auto width = static_cast<float>(Screen::Width()), height = static_cast<float>(Screen::Height());
       Gpu::DrawInto(nullptr, {0, 0, width, height});
-      Gpu::SetView(Matrix4x4::Scale({1, 1, -1}),
-                   Camera::DeviceProjection(Matrix4x4::Orthographic(0, width, 0, height, -10000, 10000), false));
+      Gpu::SetView(Matrix4x4::Scale({1, 1, -1}), Matrix4x4::Orthographic(0, width, 0, height, -10000, 10000));
     }
     Draw(*canvas);
   }

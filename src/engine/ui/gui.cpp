@@ -97,8 +97,7 @@ void Draw(const UiGeometry& geometry, const std::shared_ptr<Texture>& texture) {
   if (geometry.vertices.empty()) return;
   const auto width = static_cast<float>(Screen::Width()), height = static_cast<float>(Screen::Height());
   Gpu::DrawInto(nullptr, {0, 0, width, height});
-  Gpu::SetView(
-      Matrix4x4::Identity(), Camera::DeviceProjection(Matrix4x4::Orthographic(0, width, 0, height, -1, 1), false));
+  Gpu::SetView(Matrix4x4::Identity(), Matrix4x4::Orthographic(0, width, 0, height, -1, 1));
   Gpu::PropertyBlock own;
   own.SetTexture(kMainTexture, texture);
   if (!Gpu::UsePass(*material, 0, {Matrix4x4::Identity(), &own})) return;

@@ -99,8 +99,8 @@ void LocalShadowmap::DrawCasters(const Engine::RenderContext& context, const Eng
   _casterCBuffer.Upload(commands, Names::ShadowCasterCBuffer);
   _casterCBuffer.Value().SetShadowCasterProperties(commands);
   view.SetCameraProperties(commands);
-  commands.SetGlobalMatrix(Shaders::LegacyInput::ViewAndProjectionMatrix, view.current.viewProj);
   commands.SetTarget(RenderTarget(_localShadowmap), Engine::LoadAction::DontCare);
+  commands.SetGlobalMatrix(Shaders::LegacyInput::ViewAndProjectionMatrix, view.current.viewProj);
   commands.SetViewport(_shadowCamera->PixelRect());
   commands.ClearTarget(true, false);
   context.Run(commands);

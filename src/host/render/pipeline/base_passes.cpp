@@ -247,7 +247,8 @@ void BlitPass::Execute(const Engine::RenderContext& context, RenderingData& data
   commands.SetViewport(_viewport);
   if (_material) {
     RenderingUtils::DrawFullScreen(
-        commands, _source, _material, 0, target == RenderTarget::CameraTarget(), camera.IsReflection());
+        commands, _source, _material, 0, target == RenderTarget::CameraTarget() && !camera.targetTexture,
+        camera.IsReflection());
   }
   commands.EndSample(_profilerTag);
   context.Run(commands);

@@ -23,7 +23,7 @@ pass decal cull=front depth-test=always depth-write=off blend=alpha
     #endif
     in vec4 clip; flat in mat4 toBox; flat in int number; out vec4 pixel;
     void main() {
-      vec2 screen = gl_FragCoord.xy / _ScreenParams.xy;
+      vec2 screen = gl_FragCoord.xy / vec2(textureSize(_CameraDepthTexture, 0));
       vec3 world = WorldPosition(screen, EyeDepth(texture(_CameraDepthTexture, screen).r));
       vec3 inBox = (toBox * vec4(world, 1.0)).xyz;
       vec3 surface = normalize(cross(dFdx(world), dFdy(world)));

@@ -48,7 +48,7 @@ pass blades cull=off
       float height = max(_GrassParams3.z + (Random(root.yxz) * 2.0 - 1.0) * _GrassParams3.w, 0.0) * strength;
       vec3 push = ahead * _GrassParams1.z * lean;
       if (_GrassParams2.z != 0.0) {
-        vec2 wind = textureLod(_GrassGlobalWind, root.xz * 0.1 + _GrassParams2.xy * _Time.x, 0.0).rg * 2.0 - 1.0;
+        vec2 wind = textureLod(_GrassGlobalWind, root.xz * 0.1 + _GrassParams2.xy * _Time.y, 0.0).rg * 2.0 - 1.0;
         push += vec3(wind.x, 0.0, wind.y) * _GrassParams2.z;
       }
       for (int i = 0; i < int(_GrassParams0.x); ++i) {

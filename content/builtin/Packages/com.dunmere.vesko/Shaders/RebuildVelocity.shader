@@ -10,5 +10,5 @@ pass velocity cull=off depth-test=always depth-write=off
     void main() {
       vec4 world = vec4(WorldPosition(uv, EyeDepth(texture(_CameraDepthTexture, uv).r)), 1.0);
       vec4 now = vesko_NJMatrixVP * world, before = prev_vesko_NJMatrixVP * world;
-      pixel = vec4((now.xy / now.w - before.xy / before.w) * 0.5, 0.0, 0.0);
+      pixel = vec4((now.xy / now.w - before.xy / before.w) * vec2(0.5, 0.5 * _ProjectionParams.x), 0.0, 0.0);
     }

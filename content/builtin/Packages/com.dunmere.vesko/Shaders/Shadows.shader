@@ -1,5 +1,12 @@
 shader "Vesko/Shadows"
 common
+  // Of the lights other than the main one, so many can have a cookie, and their shadows have so many parts.
+  #ifdef TOP_LEFT
+  const int kMostTiles = 16;
+  #else
+  const int kMostTiles = 4;
+  #endif
+
   // How much of a light reaches a point. The shadow maps compare depths themselves.
   uniform sampler2DShadow _CascadeShadowmap, _OtherShadowmap;
   uniform mat4 _WorldToShadowMatrices[4], _OtherShadowMatrices[16];
@@ -33,11 +40,7 @@ common
   /// For a light other than the main one, with the way from the surface to it.
   float OtherShadow(int light, vec3 world, vec3 toLight, bool isPoint) {
     int tile = int(_OtherShadowmapIndexmap[light / 4][light % 4]);
-  #ifdef TOP_LEFT
-    if (tile >= 16) return 1.0;
-  #else
-    if (tile >= 4) return 1.0;
-  #endif
+    if (tile >= kMostTiles) return 1.0;
     if (isPoint) {
       vec3 way = -toLight, size = abs(way);
       int face = size.z >= size.x && size.z >= size.y ? (way.z < 0.0 ? 5 : 4)

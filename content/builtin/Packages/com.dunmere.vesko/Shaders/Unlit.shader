@@ -1,4 +1,5 @@
 shader "Vesko/Unlit/Unlit"
+include "Vesko/Common"
 property _MainTex texture white
 property _Color color 1 1 1 1
 
@@ -12,7 +13,7 @@ pass color
 pass prepass tag=Prepass
   fragment
     in vec3 normal; out vec4 pixel;
-    void main() { pixel = vec4(normalize(normal).xy, 0.0, 0.0); }
+    void main() { pixel = vec4(normalize(mat3(vesko_MatrixV) * normal).xy, 0.0, 0.0); }
 
 pass shadow tag=ShadowCaster
   fragment

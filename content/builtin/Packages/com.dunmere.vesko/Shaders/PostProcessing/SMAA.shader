@@ -78,7 +78,7 @@ pass blend cull=off depth-test=always depth-write=off
     in vec2 uv; out vec4 pixel;
     vec4 ColorAt(ivec2 place) { return texelFetch(_SourceTexture, clamp(place, ivec2(0), textureSize(_SourceTexture, 0) - 1), 0); }
     void main() {
-      ivec2 place = ivec2(gl_FragCoord.xy), last = textureSize(_BlendTexture, 0) - 1;
+      ivec2 last = textureSize(_BlendTexture, 0) - 1, place = ivec2(uv * vec2(last + 1));
       vec4 own = texelFetch(_BlendTexture, place, 0);
       float below = own.r, above = texelFetch(_BlendTexture, min(place + ivec2(0, 1), last), 0).g;
       float left = own.b, right = texelFetch(_BlendTexture, min(place + ivec2(1, 0), last), 0).a;

@@ -27,6 +27,7 @@ pass normal cull=off depth-test=always depth-write=off
     #else
       vec3 world = WorldPosition(uv, EyeDepth(texture(_UberDepthSource, uv).r));
       vec3 normal = normalize(cross(dFdx(world), dFdy(world)));
+      if (dot(normal, world - _WorldSpaceCameraPos.xyz) > 0.0) normal = -normal;
     #endif
       pixel = vec4(normal * 0.5 + 0.5, 1.0);
     }
