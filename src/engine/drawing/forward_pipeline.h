@@ -19,7 +19,8 @@ class ForwardCamera : public Component {
   REFLECT(Requires(Engine.Camera), Single)
  public:
   MARK(Stored) PROPERTY bool isOverlay = false;  ///< Draws over the camera that has it among its `overlays`.
-  MARK(Stored) PROPERTY std::vector<Ref<Camera>> overlays;
+  MARK(Stored)
+  PROPERTY std::shared_ptr<std::vector<Ref<Camera>>> overlays = std::make_shared<std::vector<Ref<Camera>>>();
   MARK(Stored) PROPERTY bool clearsDepth = true;  ///< An overlay hides nothing behind what was drawn before.
   MARK(Stored) PROPERTY bool needsColorTexture = false;
   MARK(Stored) PROPERTY bool needsDepthTexture = false;

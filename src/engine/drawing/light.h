@@ -7,6 +7,9 @@ namespace Engine {
 
 enum class LightKind { Spot, Directional, Point, Area };
 enum class LightShadows { None, Hard, Soft };
+/// What a light leaves to pictures of baked light. With `Subtractive` they have all of its light, and it only casts the
+/// shadows of what moves. `ShadowMask` leaves them the shadows of what stands still.
+enum class LightBaking { None, Subtractive, ShadowMask };
 
 /// Lights the things that are drawn with a shader for lit surfaces.
 class Light : public Component {
@@ -25,6 +28,8 @@ class Light : public Component {
   MARK(Stored) PROPERTY float shadowNormalBias = 0.4f;
   MARK(Stored) PROPERTY float shadowNearPlane = 0.2f;
   MARK(Stored) PROPERTY std::shared_ptr<Texture> cookie;
+  MARK(Stored) PROPERTY LightBaking baking = LightBaking::None;
+  MARK(Stored) PROPERTY int32_t occlusionChannel = -1;  ///< Of baked shadow masks, from 0 to 3.
   MARK(Stored) PROPERTY int32_t layers = -1;
   MARK(Stored) PROPERTY uint32_t renderingLayers = 1;
 

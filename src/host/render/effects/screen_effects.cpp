@@ -39,8 +39,9 @@ void FogVolume::Execute(Engine::CommandBuffer& commands, const RenderTarget& inp
   const TexturePtr& noise = NoiseTexture->GetValue();
   const Engine::Vector2 speed = NoiseSpeed->GetValue() * 0.01f;
   commands.BeginSample("Fog");
-  commands.SetGlobalVector(Id("_FogParams"), {Density->GetValue(), FogFallOff->GetValue(), FogHeight->GetValue(), 0});
-  commands.SetGlobalColor(Id("_FogColor"), FogColor->GetValue());
+  // The scene's own fog has the same names among the global values.
+  _material->SetVector("_FogParams", {Density->GetValue(), FogFallOff->GetValue(), FogHeight->GetValue(), 0});
+  _material->SetColor("_FogColor", FogColor->GetValue());
   commands.SetGlobalVector(
       Id("_FogParams2"), {speed.x, speed.y, noise ? NoiseStrength->GetValue() : 0, NoiseHeight->GetValue()});
   commands.SetGlobalVector(Id("_FogParams3"), {FogDepthStart->GetValue(), FogDepthStrength->GetValue(), 0, 0});

@@ -37,7 +37,7 @@ void GrassManager::OnEnable() {
 /// Returns how many balls bend the grass now.
 int32_t GrassManager::UploadSpheres() {
   _validCollider.clear();
-  for (const auto& collider : _colliders) {
+  for (const auto& collider : *_colliders) {
     if (!collider || !collider->Owner()->ActiveInHierarchy()) continue;
     const Engine::Vector3 place = collider->GetTransform()->Position(), scale = collider->GetTransform()->WorldScale();
     _validCollider.push_back({place.x, place.y, place.z, collider->Radius() * std::max({scale.x, scale.y, scale.z})});

@@ -41,7 +41,8 @@ class GrassManager : public Engine::Component {
   PROPERTY float FadeRange() const { return _fadeRange; }
   void SetFadeRange(float distance) { _fadeRange = std::max(0.f, distance); }
 
-  PROPERTY std::vector<Engine::Ref<Engine::SphereCollider>>& Colliders() { return _colliders; }
+  using Balls = std::vector<Engine::Ref<Engine::SphereCollider>>;
+  PROPERTY const std::shared_ptr<Balls>& Colliders() const { return _colliders; }
 
   // For materials of grass: 0 gives pointed blades, 1 broad leaves, and any other number pictures on cards.
   static void SetType(const std::shared_ptr<Engine::Material>& material, int32_t type);
@@ -73,7 +74,7 @@ class GrassManager : public Engine::Component {
   MARK(Stored) float _shadowStrength = 0.5f;
   MARK(Stored) float _fadeStart = 10;
   MARK(Stored) float _fadeRange = 5;
-  MARK(Stored) std::vector<Engine::Ref<Engine::SphereCollider>> _colliders;
+  MARK(Stored) std::shared_ptr<Balls> _colliders = std::make_shared<Balls>();
   ConstantBuffer<GrassParams> _paramsBuffer HIDDEN;
   StructuredBuffer<Vector4> _colliderBuffer HIDDEN;
   std::vector<Vector4> _validCollider HIDDEN;

@@ -7,7 +7,7 @@
 
 #include "engine/files/io_exception.h"
 
-namespace Vesko {
+namespace Vesko::Persistent {
 
 void PersistentDataWriter::Write(int32_t value) {
   const auto bits = static_cast<uint32_t>(value);
@@ -47,4 +47,4 @@ Engine::Quaternion PersistentDataReader::ReadQuaternion() {
   return {ReadFloat(), ReadFloat(), ReadFloat(), ReadFloat()};
 }
 
-}  // namespace Vesko
+}  // namespace Vesko::Persistent

@@ -4,7 +4,7 @@
 
 #include "engine/math/vector.h"
 
-namespace Vesko {
+namespace Vesko::Persistent {
 
 /// Writes values one behind another: whole numbers and floats as four bytes, the lowest first. Whoever reads them has to
 /// ask for the same types in the same order.
@@ -44,4 +44,4 @@ class IPersistent {
   virtual void Load(PersistentDataReader& reader) = 0;
 };
 
-}  // namespace Vesko
+}  // namespace Vesko::Persistent

@@ -79,7 +79,7 @@ void CameraFrustum::SetupZSplitCorners(std::span<Vector4> corners, std::span<con
                                        const Rect& rect) const {
   if (corners.size() < depths.size() * 4) throw Engine::IndexOutOfRangeException();
   for (size_t i = 0; i < depths.size(); ++i) {
-    const float z = std::clamp(depths[i], near, far), scale = ScaleAt(z);
+    const float z = std::min(std::max(depths[i], near), far), scale = ScaleAt(z);
     const float sizeX = std::fabs(width) * scale, sizeY = height * scale;
     const float x0 = sizeX * (rect.x - 0.5f), y0 = sizeY * (rect.y - 0.5f);
     const float x1 = x0 + sizeX * rect.width, y1 = y0 + sizeY * rect.height;
@@ -105,7 +105,7 @@ void CameraFrustum::GetCullingPlanes(std::span<Vector4> planes, const Matrix4x4&
 }
 
 Vector3Int CameraFrustum::GetClusterIndex(const Vector3& posCameraSpace, const Vector3Int& clusterDimension) const {
-  const float z = std::clamp(posCameraSpace.z, near, far), scale = ScaleAt(z);
+  const float z = std::min(std::max(posCameraSpace.z, near), far), scale = ScaleAt(z);
   const Vector3 size{std::fabs(width) * scale, height * scale, far - near};
   auto cell = [](float place, float size, int32_t count) {
     const float index = std::floor(place * static_cast<float>(count) / size);

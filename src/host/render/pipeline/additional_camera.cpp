@@ -11,7 +11,7 @@ Engine::Ref<Engine::Camera> VeskoAdditionalCamera::RenderCamera() const {
 void VeskoAdditionalCamera::SetRenderType(Vesko::RenderType type) {
   const Engine::Ref<Engine::Camera> camera = RenderCamera();
   if (_renderType == Vesko::RenderType::Base && type == Vesko::RenderType::Overlay) {
-    _stacks.clear();
+    _stacks->clear();
     if (camera) camera->clear = Engine::CameraClear::Depth;
   } else if (_renderType == Vesko::RenderType::Overlay && type == Vesko::RenderType::Base) {
     if (camera) camera->clear = Engine::CameraClear::Skybox;
@@ -40,12 +40,13 @@ VeskoAdditionalCamera::StackInfo VeskoAdditionalCamera::GetStackInfo() {
   StackInfo info{
       .anyPostProcessing = _supportedPostProcessing,
       .anyAttachment = _requireCameraTextures != GenerateCameraTexture::None || AAMode() != AntiAliasing::None};
-  std::erase_if(_stacks, [](const Engine::Ref<Engine::Camera>& camera) { return !camera; });
-  for (size_t i = 0; i < _stacks.size(); ++i) {
-    if (!_stacks[i]->IsActiveAndEnabled()) continue;
-    const auto overlay = GlobalUtils::GetOrAddComponent<VeskoAdditionalCamera>(_stacks[i]->Owner());
+  Cameras& cameras = *_stacks;
+  std::erase_if(cameras, [](const Engine::Ref<Engine::Camera>& camera) { return !camera; });
+  for (size_t i = 0; i < cameras.size(); ++i) {
+    if (!cameras[i]->IsActiveAndEnabled()) continue;
+    const auto overlay = GlobalUtils::GetOrAddComponent<VeskoAdditionalCamera>(cameras[i]->Owner());
     if (overlay->_renderType != Vesko::RenderType::Overlay) {
-      _stacks[i] = nullptr;  // the next call takes it out
+      cameras[i] = nullptr;  // the next call takes it out
       continue;
     }
     info.lastActiveIndex = static_cast<int32_t>(i);

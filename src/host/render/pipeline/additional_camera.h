@@ -72,8 +72,9 @@ class VeskoAdditionalCamera : public Engine::Component {
   PROPERTY float RenderScale() const { return _renderScale; }  ///< The picture's size as a part of the screen's.
   void SetRenderScale(float scale) { _renderScale = std::clamp(scale, 0.5f, 2.f); }
   bool HDR = false;
-  /// The overlays that draw over this camera's picture, in their order. Those that are no overlays are taken out.
-  PROPERTY std::vector<Engine::Ref<Engine::Camera>>& Stacks() { return _stacks; }
+  using Cameras = std::vector<Engine::Ref<Engine::Camera>>;
+  /// The overlays that draw over this camera's picture, in their order. Add to it; those that are no overlays are taken out.
+  PROPERTY const std::shared_ptr<Cameras>& Stacks() const { return _stacks; }
 
   // What the device, the pipeline's assets or the path can't do reads as off.
   PROPERTY AntiAliasing AAMode() const;
@@ -130,7 +131,7 @@ class VeskoAdditionalCamera : public Engine::Component {
   MARK(Stored) GenerateCameraTexture _previousTextures = GenerateCameraTexture::None;
   MARK(Stored) Vesko::RenderType _renderType = Vesko::RenderType::Base;
   MARK(Stored) float _renderScale = 1;
-  MARK(Stored) std::vector<Engine::Ref<Engine::Camera>> _stacks;
+  MARK(Stored) std::shared_ptr<Cameras> _stacks = std::make_shared<Cameras>();
   MARK(Stored) GenerateCameraTexture _requireCameraTextures = GenerateCameraTexture::None;
   MARK(Stored) bool _supportedPostProcessing = false;
   std::map<int32_t, CacheRTInfo> _rtCaches;

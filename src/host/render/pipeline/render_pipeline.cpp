@@ -19,13 +19,6 @@ struct {
   std::vector<VeskoSubRenderPipeline*> subPipelines;  // in the order of their registration
 } state;
 
-/// In the order in which they are called.
-std::vector<Engine::Ref<VeskoSubRenderPipeline>> SubPipelines() {
-  std::vector<Engine::Ref<VeskoSubRenderPipeline>> sorted(state.subPipelines.begin(), state.subPipelines.end());
-  std::ranges::stable_sort(sorted, std::greater(), [](const auto& pipeline) { return pipeline->Priority; });
-  return sorted;
-}
-
 }  // namespace
 
 const std::shared_ptr<VeskoRenderPipelineAsset>& VeskoRenderPipeline::Asset() { return state.asset; }
@@ -72,10 +65,9 @@ void VeskoRenderPipeline::InitializeRenderingSupports() {
 
 void VeskoRenderPipeline::Render(const Engine::RenderContext& context, const std::vector<CameraRef>& cameras) {
   InitializeRenderingSupports();
-  const auto subPipelines = SubPipelines();
-  for (const auto& pipeline : subPipelines) {
-    if (pipeline) Engine::Guarded([&] { pipeline->PreRender(context, cameras); });
-  }
+  _subPipelines.assign(state.subPipelines.begin(), state.subPipelines.end());
+  std::ranges::stable_sort(_subPipelines, std::greater(), [](const auto& pipeline) { return pipeline->Priority; });
+  CallSubPipelines([&](VeskoSubRenderPipeline& pipeline) { pipeline.PreRender(context, cameras); });
   _renderingData.cameraData.cameraConstantBuffer = _cameraConstantBuffer;
   Engine::CommandBuffer commands;
   _frameConstantBuffer.Value() = FrameBuffer::Now();
@@ -91,8 +83,13 @@ void VeskoRenderPipeline::Render(const Engine::RenderContext& context, const std
     // An error ends this camera's picture, not the others'.
     Engine::Guarded([&] { RenderCameraStack(context, additional); });
   }
-  for (const auto& pipeline : subPipelines) {
-    if (pipeline) Engine::Guarded([&] { pipeline->EndRender(context); });
+  CallSubPipelines([&](VeskoSubRenderPipeline& pipeline) { pipeline.EndRender(context); });
+}
+
+template <class F>
+void VeskoRenderPipeline::CallSubPipelines(F call) const {
+  for (const auto& pipeline : _subPipelines) {
+    if (pipeline) Engine::Guarded([&] { call(*pipeline); });
   }
 }
 
@@ -102,7 +99,7 @@ void VeskoRenderPipeline::RenderCameraStack(const Engine::RenderContext& context
   // The last overlay that can really be drawn ends the stack.
   std::vector<AdditionalRef> overlays;
   if (data.IsGameView() && data.cameraStackInfo.lastActiveIndex >= 0) {
-    for (const CameraRef& overlay : camera->Stacks()) {
+    for (const CameraRef& overlay : *camera->Stacks()) {
       if (!overlay || !overlay->IsActiveAndEnabled() || !Engine::CullingParameters::Of(*overlay)) continue;
       overlays.push_back(GlobalUtils::GetOrAddComponent<VeskoAdditionalCamera>(overlay->Owner()));
     }
@@ -111,8 +108,8 @@ void VeskoRenderPipeline::RenderCameraStack(const Engine::RenderContext& context
   InitializeAdditionalCameraData(camera, overlays.empty());
   if (data.inValid) return;
   RenderSingleCamera(context);
-  for (const AdditionalRef& overlay : overlays) {
-    InitializeAdditionalCameraData(overlay, overlay == overlays.back());
+  for (size_t i = 0; i < overlays.size(); ++i) {
+    InitializeAdditionalCameraData(overlays[i], i + 1 == overlays.size());
     RenderSingleCamera(context);
   }
 }
@@ -139,9 +136,9 @@ void VeskoRenderPipeline::RenderSingleCamera(const Engine::RenderContext& contex
           ? 0
           : RenderingUtils::GetPerObjectData(
                 data.lightData.otherLightsCount, camera.lightCulling == LightCulling::Classic);
-  for (const auto& pipeline : SubPipelines()) {
-    if (pipeline) Engine::Guarded([&] { pipeline->SetRenderPass(*_renderer, data); });
-  }
+  CallSubPipelines([&](VeskoSubRenderPipeline& pipeline) {
+    if (pipeline.IsActiveAndEnabled()) pipeline.SetRenderPass(*_renderer, data);
+  });
   std::exception_ptr failure;
   try {
     _renderer->Execute(context, data);
@@ -258,8 +255,7 @@ bool VeskoRenderPipeline::UnregisterSubPipeline(VeskoSubRenderPipeline& subPipel
 }
 
 void VeskoSubRenderPipeline::OnEnable() {
-  _isRegistered = VeskoRenderPipeline::RegisterSubPipeline(*this);
-  if (_isRegistered) return OnRegister();
+  if (VeskoRenderPipeline::RegisterSubPipeline(*this)) return OnRegister();
   Engine::Console::Error("同一时间只能有一个同种子渲染管线");
   Engine::Destroy(this);
 }

@@ -64,6 +64,8 @@ class VeskoRenderPipeline : public Engine::RenderPipeline {
   using CameraRef = Engine::Ref<Engine::Camera>;
   using AdditionalRef = Engine::Ref<VeskoAdditionalCamera>;
   static void InitializeRenderingSupports();
+  template <class F>
+  void CallSubPipelines(F call) const;
   void RenderCameraStack(const Engine::RenderContext& context, const AdditionalRef& camera);
   void RenderSingleCamera(const Engine::RenderContext& context);
   void InitializeStackCameraData(const AdditionalRef& camera);
@@ -71,6 +73,7 @@ class VeskoRenderPipeline : public Engine::RenderPipeline {
   void InitializeShadowData();
   static Engine::RenderTextureSettings CreateRenderTextureDescriptor(const CameraData& cameraData, bool msaa);
 
+  std::vector<Engine::Ref<VeskoSubRenderPipeline>> _subPipelines;  // of this frame, in their order
   RenderingData _renderingData;
   ConstantBuffer<FrameBuffer> _frameConstantBuffer;
   ConstantBuffer<CameraBuffer> _cameraConstantBuffer;
@@ -94,9 +97,6 @@ class VeskoSubRenderPipeline : public Engine::Component {
  protected:
   void OnEnable() override;
   void OnDisable() override;
-
- private:
-  bool _isRegistered = false;
 };
 
 }  // namespace Vesko

@@ -96,6 +96,7 @@ void VeskoUniversalRenderer::Execute(const Engine::RenderContext& context, Rende
     SetupCameraProperties(context, renderingData);
     ExecuteBlock(context, renderingData, next, 600);
     context.InvokeRenderCallbacks();
+    ForgetTargets();
     ExecuteBlock(context, renderingData, next, std::numeric_limits<int32_t>::max());
   } catch (...) {
     failure = std::current_exception();
@@ -112,8 +113,12 @@ void VeskoUniversalRenderer::StartRendering(const Engine::RenderContext& context
   SetupPreviousTextures(commands, renderingData.cameraData);
   context.Run(commands);
   if (renderingData.cameraData.renderPath == RenderPath::Forward) _lights.Setup(context, renderingData);
+  if (!renderingData.cameraData.IsBaseCamera()) ForgetTargets();
   InitializePasses(context, renderingData);
 }
+
+/// Others may have drawn into targets of theirs meanwhile, so the next pass binds its own again.
+void VeskoUniversalRenderer::ForgetTargets() { _colorAttachment = _depthAttachment = RenderTarget::Unknown(); }
 
 void VeskoUniversalRenderer::CreateAttachments(Engine::CommandBuffer& commands, const RenderingData& renderingData) {
   const CameraData& camera = renderingData.cameraData;

@@ -27,6 +27,7 @@ class VeskoUniversalRenderer {
  private:
   void StartRendering(const Engine::RenderContext& context, RenderingData& renderingData);
   void CreateAttachments(Engine::CommandBuffer& commands, const RenderingData& renderingData);
+  void ForgetTargets();
   void ClearAttachment(Engine::CommandBuffer& commands) const;
   static void SetupPreviousTextures(Engine::CommandBuffer& commands, const CameraData& cameraData);
   void InitializePasses(const Engine::RenderContext& context, RenderingData& renderingData);

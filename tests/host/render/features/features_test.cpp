@@ -122,7 +122,7 @@ TEST_F(Grass, GrowsSwaysAndBends) {
   auto ball = SceneObject::Create("Ball")->AddComponent<SphereCollider>();
   ball->SetRadius(4);
   const auto straight = Picture()->Pixels();
-  manager->Colliders().push_back(ball);
+  manager->Colliders()->push_back(ball);
   GreenPixels("grass-ball.png");
   EXPECT_NE(Picture()->Pixels(), straight);
   manager->WindTexture = PictureOf({1, 0.5f, 0, 1});

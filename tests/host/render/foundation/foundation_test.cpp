@@ -135,13 +135,13 @@ TEST(Pools, LendThingsAgain) {
   EXPECT_EQ(CodeUtils::IndexMapping({9, 9, 9}, {4, 4, 4}), 63);
 }
 
-TEST(Persistent, ValuesComeBackInTheirOrder) {
+TEST(PersistentData, ValuesComeBackInTheirOrder) {
   std::stringstream stream;
-  PersistentDataWriter writer(stream);
+  Persistent::PersistentDataWriter writer(stream);
   writer.Write(1);
   writer.Write(Engine::Quaternion{1, 2, 3, 4});
   EXPECT_EQ(stream.str().substr(0, 8), std::string("\1\0\0\0\0\0\x80\x3F", 8));
-  PersistentDataReader reader(stream);
+  Persistent::PersistentDataReader reader(stream);
   EXPECT_EQ(reader.ReadInt(), 1);
   EXPECT_EQ(reader.ReadQuaternion(), (Engine::Quaternion{1, 2, 3, 4}));
   EXPECT_THROW(reader.ReadFloat(), Engine::IOException);

@@ -1,12 +1,19 @@
+#include "host/render/pipeline/lighting/cookies.h"
+#include "support/csharp_checks.h"
 #include "support/lit_floor.h"
 
 namespace Vesko {
 namespace {
 
 using namespace Engine;
-using Pipeline = LitFloor;
 
-TEST_F(Pipeline, TheSunLightsTheFloor) {
+class Pipeline : public testing::WithParamInterface<bool>, ChosenDevice, public LitFloor {
+ protected:
+  Pipeline() : ChosenDevice(GetParam()) {}
+};
+INSTANTIATE_TEST_SUITE_P(Devices, Pipeline, testing::Bool());
+
+TEST_P(Pipeline, TheSunLightsTheFloor) {
   Frame::Step(0);
   Keep("sun.png");
   EXPECT_NEAR(FloorAt(0, 0), 255, 2);
@@ -18,7 +25,7 @@ TEST_F(Pipeline, TheSunLightsTheFloor) {
   EXPECT_NEAR(FloorAt(0, 0), 51, 2) << "what is left is the ambient light";
 }
 
-TEST_F(Pipeline, AShadowFallsWhereTheSunIsHidden) {
+TEST_P(Pipeline, AShadowFallsWhereTheSunIsHidden) {
   sun->shadows = LightShadows::Hard;
   sun->GetTransform()->SetEulerAngles({45, 90, 0});  // towards +x
   AddBox({-4, 4, 0}, {2, 2, 2}, {1, 0, 0, 1});
@@ -29,7 +36,7 @@ TEST_F(Pipeline, AShadowFallsWhereTheSunIsHidden) {
   EXPECT_GT(FloorAt(4, 0), 150);
 }
 
-TEST_F(Pipeline, LampsShineWhereTheyReach) {
+TEST_P(Pipeline, LampsShineWhereTheyReach) {
   sun->Owner()->SetActive(false);
   Ref<Light> lamp = AddLight(LightKind::Point, 3, {-4, 2, 0});
   lamp->range = 4;
@@ -45,7 +52,75 @@ TEST_F(Pipeline, LampsShineWhereTheyReach) {
   EXPECT_NEAR(FloorAt(4, 3), 51, 2) << "outside the cone";
 }
 
-TEST_F(Pipeline, ClustersGiveTheSamePicture) {
+TEST_P(Pipeline, LampsCastShadowsWhileThereIsRoomForThem) {
+  sun->Owner()->SetActive(false);
+  asset->Lighting.SetOtherShadowmapResolution(TextureResolution::_512);
+  AddBox({3, 2, 0}, {2, 2, 2}, {1, 0, 0, 1});
+  Ref<Light> lamp = AddLight(LightKind::Spot, 3, {0, 6, 0});
+  lamp->GetTransform()->SetEulerAngles({90, 0, 0});
+  lamp->range = 20;
+  lamp->spotAngle = 130;
+  lamp->shadows = LightShadows::Hard;
+  for (LightKind kind : {LightKind::Spot, LightKind::Point}) {
+    lamp->kind = kind;
+    Frame::Step(0);
+    Keep(kind == LightKind::Spot ? "spot-shadow.png" : "point-shadow.png");
+    const bool hasRoom = kind == LightKind::Spot || GetParam();  // a point light needs six parts
+    if (hasRoom) EXPECT_NEAR(FloorAt(6, 0), 51, 2);
+    else EXPECT_GT(FloorAt(6, 0), 80);
+    for (const Vector2& place : {Vector2{-6, 0}, {0, 6}, {0, -6}, {1, 0}}) EXPECT_GT(FloorAt(place.x, place.y), 80);
+  }
+}
+
+TEST_P(Pipeline, SpotlightsProjectPictures) {
+  sun->Owner()->SetActive(false);
+  asset->Lighting.SetCullingMode(LightCulling::Cluster);  // which only allows for more lights here
+  asset->Lighting.SetMaxVisibleLightsCount(32);
+  const auto black = PictureOf({0, 0, 0, 1});
+  for (int32_t i = 0; i < 6; ++i) {
+    Ref<Light> spot = AddLight(LightKind::Spot, 3, {static_cast<float>(i * 2 - 5), 4, 0});
+    spot->GetTransform()->SetEulerAngles({90, 0, 0});
+    spot->cookie = black;
+  }
+  Frame::Step(0);
+  Keep("cookies.png");
+  int32_t dark = 0;
+  for (int32_t i = 0; i < 6; ++i) dark += FloorAt(static_cast<float>(i * 2 - 5), 0) < 55;
+  EXPECT_EQ(dark, std::min(6, LightCookies::MaxCookieTileCount()));
+}
+
+TEST_P(Pipeline, BakedLightTakesThePlaceOfTheSun) {
+  auto ground = std::make_shared<Mesh>();
+  ground->SetVertices({{-1, 0, -1}, {-1, 0, 1}, {1, 0, 1}, {1, 0, -1}});
+  ground->SetUv(1, {{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+  ground->SetTriangles({0, 1, 2, 0, 2, 3});
+  ground->RecalculateNormals();
+  floor->Owner()->GetComponent<MeshFilter>()->SetSharedMesh(ground);
+  Rendering::SetLightmaps({PictureOf({0.6f, 0.6f, 0.6f, 1})});
+  Rendering::SetSubtractiveShadowColor({0.3f, 0.3f, 0.3f, 1});
+  floor->lightmapIndex = 0;
+  Frame::Step(0);
+  EXPECT_EQ(FloorAt(0, 0), 255) << "both together";
+  sun->baking = LightBaking::Subtractive;
+  sun->shadows = LightShadows::Hard;
+  sun->GetTransform()->SetEulerAngles({45, 90, 0});
+  AddBox({-4, 4, 0}, {2, 2, 2}, {1, 0, 0, 1});
+  Frame::Step(0);
+  Keep("baked.png");
+  EXPECT_NEAR(FloorAt(0, 4), 153, 2);
+  EXPECT_NEAR(FloorAt(0, 0), 77, 2) << "a shadow is never darker than its colour";
+}
+
+TEST_P(Pipeline, FogHidesWhatIsFarAway) {
+  Rendering::SetFog(true);
+  Rendering::SetFogColor({0, 0, 0, 1});
+  Rendering::SetFogStart(10);
+  Rendering::SetFogEnd(30);  // the floor is 20 away
+  Frame::Step(0);
+  EXPECT_NEAR(FloorAt(0, 0), 128, 3);
+}
+
+TEST_P(Pipeline, ClustersGiveTheSamePicture) {
   for (int32_t i = 0; i < 6; ++i) {
     Ref<Light> lamp =
         AddLight(LightKind::Point, 2, {static_cast<float>(i * 2 - 5), 1.5f, static_cast<float>(i % 3 * 3 - 3)});
@@ -72,7 +147,7 @@ class Nosy : public Component, public IVisibilityReceiver {
   void OnWillBeDrawn() override { other->Render(); }
 };
 
-TEST_F(Pipeline, ADrawingInsideAnotherOneChangesNothing) {
+TEST_P(Pipeline, ADrawingInsideAnotherOneChangesNothing) {
   const Ref<Nosy> nosy = floor->Owner()->AddComponent<Nosy>();
   nosy->other = AddCamera({0, 20, 0});
   nosy->other->SetEnabled(false);
@@ -84,7 +159,34 @@ TEST_F(Pipeline, ADrawingInsideAnotherOneChangesNothing) {
   Destroy(nosy);  // the built-in pipeline would draw it inside itself for ever
 }
 
-TEST_F(Pipeline, OverlaysDrawOverTheirBase) {
+/// Paints on a texture whenever it is about to be drawn.
+class Painter : public Component, public IVisibilityReceiver {
+ public:
+  std::shared_ptr<RenderTexture> texture = std::make_shared<RenderTexture>(16, 16);
+  void OnWillBeDrawn() override { Graphics::Blit(Texture::Black(), texture); }
+};
+
+TEST_P(Pipeline, OverlaysFindTheirTargetAgain) {
+  asset->Drawing.UseDepthPrepass = false;  // so that nothing comes between the cameras and the screen
+  Ref<MeshRenderer> label = AddBox({3, 2, 0}, {2, 1, 2}, {1, 0, 0, 1});
+  label->Owner()->layer = 5;
+  label->Owner()->AddComponent<Painter>();
+  camera->layers = ~(1 << 5);
+  Ref<Camera> overlay = AddCamera({0, 20, 0});
+  overlay->layers = 1 << 5;
+  overlay->Owner()->AddComponent<VeskoAdditionalCamera>()->SetRenderType(RenderType::Overlay);
+  auto base = camera->Owner()->AddComponent<VeskoAdditionalCamera>();
+  *base->Stacks() = {overlay, overlay};
+  for (bool hasAttachments : {false, true}) {
+    base->HDR = hasAttachments;
+    Frame::Step(0);
+    EXPECT_LT(FloorAt(3, 0), 20) << "red";
+    EXPECT_GT(FloorAt(0, 0), 200);
+    EXPECT_THAT(console.Take(), testing::IsEmpty());
+  }
+}
+
+TEST_P(Pipeline, OverlaysDrawOverTheirBase) {
   Ref<MeshRenderer> label = AddBox({3, 2, 0}, {2, 1, 2}, {1, 0, 0, 1});
   label->Owner()->layer = 5;
   camera->layers = ~(1 << 5);
@@ -94,7 +196,7 @@ TEST_F(Pipeline, OverlaysDrawOverTheirBase) {
   Frame::Step(0);
   EXPECT_GT(FloorAt(3, 0), 200) << "in no stack, it isn't drawn";
   auto base = camera->Owner()->GetComponent<VeskoAdditionalCamera>();
-  base->Stacks().push_back(overlay);
+  base->Stacks()->push_back(overlay);
   Frame::Step(0);
   Keep("overlay.png");
   EXPECT_LT(FloorAt(3, 0), 20) << "red";
@@ -104,6 +206,8 @@ TEST_F(Pipeline, OverlaysDrawOverTheirBase) {
   EXPECT_LT(FloorAt(3, 0), 20);
   EXPECT_GT(FloorAt(0, 0), 200);
 }
+
+TEST_F(LitFloor, GamesSetItUpInTheirCode) { RunChecks("tests/host/render/pipeline/Settings.cs"); }
 
 }  // namespace
 }  // namespace Vesko

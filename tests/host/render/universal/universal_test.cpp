@@ -94,7 +94,7 @@ TEST_F(Universal, OverlaysAndTheLastQueuesLieOverTheRest) {
   overlay->Owner()->AddComponent<ForwardCamera>()->isOverlay = true;
   Draw("no-overlay");
   EXPECT_GT(FloorAt(5, 0), 200);
-  own->overlays.push_back(overlay);
+  own->overlays->push_back(overlay);
   for (bool scaled : {false, true}) {
     settings->renderScale = scaled ? 0.5f : 1.f;
     Draw(scaled ? "overlay-scaled" : "overlay");

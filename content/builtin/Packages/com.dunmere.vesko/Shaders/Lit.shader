@@ -2,14 +2,14 @@ shader "Vesko/Lit"
 include "Vesko/Common"
 include "Vesko/Shadows"
 keywords _CLASSIC_LIGHT _CLUSTER_LIGHT _LIGHT_COOKIE _MAIN_LIGHT_SHADOW _OTHER_SHADOW _SOFT_SHADOW _SCREEN_SPACE_SHADOW
-keywords _AMBIENT_OCCLUSION _LSHADOW _LSHADOW_SOFT
+keywords _AMBIENT_OCCLUSION _LSHADOW _LSHADOW_SOFT MIXED_LIGHTING_SUBTRACTIVE
 property _MainTex texture white
 property _Color color 1 1 1 1
 property _Smoothness float 0
 pipeline VeskoRenderPipeline
 common
   uniform vec4 _VisibleLightsBuffer[384], _VisibleLightParams;  // six vectors for each light
-  uniform vec4 _AmbientColor, _FogColor, _FogParams;
+  uniform vec4 _AmbientColor, _FogColor, _FogRange, _SubtractiveShadowColor;
   uniform vec4 _ObjectLights[2];
   uniform int _ObjectLightCount;
 
@@ -25,8 +25,23 @@ common
   #endif
 
 pass forward
+  vertex
+    uniform vec4 _MainTex_ST, _LightmapST;
+    invariant gl_Position;
+    out vec2 uv, lightmapUv; out vec4 color; out vec3 normal, worldPosition;
+    void main() {
+      vec4 world = _ToWorld * vec4(inPosition.xyz, 1.0);
+      uv = inUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+      lightmapUv = inUv1.xy * _LightmapST.xy + _LightmapST.zw;
+      color = inColor;
+      normal = mat3(_ToWorld) * inNormal;
+      worldPosition = world.xyz;
+      gl_Position = _ViewProjection * world;
+    }
   fragment
     uniform sampler2D _MainTex, _ShadowTexture, _AmbientOcclusionTexture, _MainLightCookie, _OtherLightCookieAtlas;
+    uniform sampler2D _CameraDepthTexture, _Lightmap;
+    uniform vec4 _LightmapST;
     uniform vec4 _Color, _OtherLightCookieST[16], _OtherLightCookieIndexMap[16];
     uniform mat4 _WorldToMainCookie, _WorldToOtherCookie[16];
     uniform vec4 _ClusterFrustum, _ClusterDimension;
@@ -35,7 +50,7 @@ pass forward
     uniform float _Smoothness;
     layout(std430) readonly buffer srv_IndexMapping { int lightIndices[]; };
     layout(std430) readonly buffer srv_ValidCounts { int lightCounts[]; };
-    in vec2 uv; in vec4 color; in vec3 normal; in vec3 worldPosition; out vec4 pixel;
+    in vec2 uv, lightmapUv; in vec4 color; in vec3 normal, worldPosition; out vec4 pixel;
 
     vec3 Cookie(vec4 picture, float format) {
       return format < 1.5 ? picture.rrr : format > 4.5 ? picture.aaa : picture.rgb;
@@ -84,12 +99,13 @@ pass forward
     #endif
     #ifdef _LIGHT_COOKIE
       int tile = int(_OtherLightCookieIndexMap[other / 4][other % 4]);
-      if (tile < 4) {
+      if (tile < kMostTiles) {
         // The light looks along +z, and its projection along -z, so the picture is turned back here.
         vec4 place = _WorldToOtherCookie[tile] * vec4(worldPosition, 1.0);
         vec2 shown = place.xy / -place.w * 0.5 + 0.5;
         vec4 where = _OtherLightCookieST[tile];
-        light *= texture(_OtherLightCookieAtlas, clamp(shown, 0.0, 1.0) * where.xy + where.zw).rgb;
+        vec2 texel = 0.5 / vec2(textureSize(_OtherLightCookieAtlas, 0));  // the next picture must not shine in
+        light *= texture(_OtherLightCookieAtlas, clamp(shown * where.xy, texel, where.xy - texel) + where.zw).rgb;
       }
     #endif
       return light;
@@ -98,16 +114,19 @@ pass forward
     void main() {
       vec4 surface = texture(_MainTex, uv) * color * _Color;
       vec3 up = normalize(normal), viewWay = normalize(_WorldSpaceCameraPos.xyz - worldPosition);
-      vec2 screen = gl_FragCoord.xy / _ScreenParams.xy;
       float open = 1.0;
+    #if defined(_AMBIENT_OCCLUSION) || defined(_SCREEN_SPACE_SHADOW)
+      vec2 screen = gl_FragCoord.xy / vec2(textureSize(_CameraDepthTexture, 0));
+    #endif
     #ifdef _AMBIENT_OCCLUSION
       open = texture(_AmbientOcclusionTexture, screen).r;
     #endif
-      vec3 light = _AmbientColor.rgb * open;
+      bool isBaked = _LightmapST.x != 0.0;
+      vec3 light = (isBaked ? texture(_Lightmap, lightmapUv).rgb : _AmbientColor.rgb) * open;
 
       if (_VisibleLightParams.y > 0.5) {
         vec3 way;
-        vec3 sun = LightOf(0, up, viewWay, way);
+        vec3 sun = LightOf(0, up, viewWay, way), whole = sun;
       #if defined(_SCREEN_SPACE_SHADOW)
         sun *= texture(_ShadowTexture, screen).r;
       #elif defined(_MAIN_LIGHT_SHADOW)
@@ -121,6 +140,10 @@ pass forward
           vec2 shown = (_WorldToMainCookie * vec4(worldPosition, 1.0)).xy;
           sun *= Cookie(texture(_MainLightCookie, shown), _VisibleLightParams.z);
         }
+      #endif
+      #ifdef MIXED_LIGHTING_SUBTRACTIVE
+        // Baked light has the sun in it already, but not the shadows of what moves.
+        if (isBaked) sun = min(max(light - whole + sun, _SubtractiveShadowColor.rgb), light) - light;
       #endif
         light += sun;
       }
@@ -139,7 +162,8 @@ pass forward
     #elif defined(_CLASSIC_LIGHT)
       for (int i = 0; i < _ObjectLightCount; ++i) light += OtherLight(int(_ObjectLights[i / 4][i % 4]), up, viewWay);
     #endif
-      pixel = vec4(surface.rgb * light, surface.a);
+      float fog = clamp((distance(worldPosition, _WorldSpaceCameraPos.xyz) - _FogRange.x) * _FogRange.y, 0.0, 1.0);
+      pixel = vec4(mix(surface.rgb * light, _FogColor.rgb, fog * _FogRange.z), surface.a);
     }
 
 pass prepass tag=Prepass
@@ -160,7 +184,7 @@ pass motion tag=MotionVectors depth-write=off
     }
   fragment
     in vec4 now, before; out vec4 pixel;
-    void main() { pixel = vec4((now.xy / now.w - before.xy / before.w) * 0.5, 0.0, 0.0); }
+    void main() { pixel = vec4((now.xy / now.w - before.xy / before.w) * vec2(0.5, 0.5 * _ProjectionParams.x), 0.0, 0.0); }
 
 pass shadow tag=ShadowCaster cull=off color-write=off
   vertex

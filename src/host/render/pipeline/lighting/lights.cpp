@@ -1,6 +1,5 @@
 #include "host/render/pipeline/lighting/lights.h"
 
-#include "engine/jobs/jobs.h"
 #include "host/render/foundation/shader_tables.h"
 #include "host/render/pipeline/render_pipeline.h"
 
@@ -23,9 +22,15 @@ void SetCone(RenderingLight& record, float outerAngle, float innerAngle) {
   record.atten.w = -record.atten.z * CosineOf(outer);
 }
 
+bool IsPartlyBaked(const Engine::VisibleLight& light) {
+  return light.light && light.light->baking != Engine::LightBaking::None;
+}
+
 RenderingLight RecordOf(const Engine::VisibleLight& light) {
   RenderingLight record;
   const Vector3 forward = light.toWorld.GetColumn(2).XYZ();
+  const int32_t channel = IsPartlyBaked(light) ? light.light->occlusionChannel : -1;
+  if (channel >= 0 && channel < 4) (&record.occlusionProbesChannel.x)[channel] = 1;
   record.color = {light.finalColor.r, light.finalColor.g, light.finalColor.b, light.finalColor.a};
   record.params0.x = static_cast<float>(light.kind);
   if (light.kind == Engine::LightKind::Directional) {
@@ -57,8 +62,10 @@ void VeskoLights::Setup(const Engine::RenderContext& context, RenderingData& ren
     commands.SetKeyword(Shaders::LightConstants::Keywords::ClassicLight, true);
   }
   NativeUtils::EnsureNativeArray(_table, VeskoRenderPipeline::MaxVisibleLightsCount());
-  FillTable(lights);
+  const LightingMixedType mixed = FillTable(lights);
   Upload(commands);
+  if (mixed == LightingMixedType::ShadowMask) commands.SetKeyword(Shaders::GlobalIllumination::ShadowMask, true);
+  if (mixed == LightingMixedType::Subtractive) commands.SetKeyword(Shaders::GlobalIllumination::Subtractive, true);
   const ChannelFormat cookie = _cookies.Setup(commands, lights);
   commands.SetGlobalVector(
       Shaders::LightConstants::VisibleLightParams,
@@ -66,15 +73,14 @@ void VeskoLights::Setup(const Engine::RenderContext& context, RenderingData& ren
   context.Run(commands);
 }
 
-void VeskoLights::FillTable(const LightData& lights) {
-  const auto filled =
-      static_cast<int32_t>(std::min(lights.visibleLights.size(), static_cast<size_t>(lights.otherLightsCount) + 1));
-  Engine::Jobs::ScheduleEach(
-      _table.Length(), GlobalUtils::GetAutoInternalLoopCount(_table.Length()),
-      [table = _table.Data(), seen = lights.visibleLights, filled](int32_t slot) {
-        table[slot] = slot < filled ? RecordOf(seen[static_cast<size_t>(slot)]) : RenderingLight();
-      })
-      .Complete();
+LightingMixedType VeskoLights::FillTable(const LightData& lights) {
+  const size_t filled = std::min(lights.visibleLights.size(), static_cast<size_t>(lights.otherLightsCount) + 1);
+  const auto seen = lights.visibleLights.first(filled);
+  const std::span<RenderingLight> table = _table.Span();
+  std::ranges::transform(seen, table.begin(), &RecordOf);
+  std::ranges::fill(table.subspan(filled), RenderingLight());
+  const auto mixed = std::ranges::find_if(seen, &IsPartlyBaked);
+  return mixed == seen.end() ? LightingMixedType::None : static_cast<LightingMixedType>(mixed->light->baking);
 }
 
 void VeskoLights::Upload(Engine::CommandBuffer& commands) {

@@ -25,10 +25,9 @@ class VeskoLights {
   void Setup(const Engine::RenderContext& context, RenderingData& renderingData);
   void Dispose();
 
-  const Engine::NativeArray<RenderingLight>& Table() const { return _table; }
-
  private:
-  void FillTable(const LightData& lights);
+  /// Returns what the first light that is partly baked leaves to the baked pictures.
+  LightingMixedType FillTable(const LightData& lights);
   void Upload(Engine::CommandBuffer& commands);
 
   Engine::NativeArray<RenderingLight> _table;
