@@ -33,13 +33,14 @@ struct Counted<pointer> {
 class SilentDevice {
  public:
   SilentDevice() {
-    Silence(glBindBufferBase, glBindBufferRange, glBindFramebuffer, glBindTextureUnit, glBindVertexArray,
-            glBlendEquation, glBlendFuncSeparate, glBlitNamedFramebuffer, glClear, glClearColor, glClearDepth,
-            glColorMask, glCopyImageSubData, glCullFace, glDepthFunc, glDepthMask, glDepthRange, glDisable,
-            glDispatchCompute, glDrawArrays, glDrawElements, glEnable, glFlush, glFrontFace, glMemoryBarrier,
-            glNamedBufferSubData, glPolygonOffset, glProgramUniform1i, glProgramUniformMatrix4fv, glScissor,
-            glTextureParameteri, glUniform1fv, glUniform1i, glUniform1iv, glUniform2fv, glUniform2iv, glUniform3fv,
-            glUniform3iv, glUniform4fv, glUniform4iv, glUniformMatrix4fv, glUseProgram, glViewport);
+    Silence(glBindBufferBase, glBindBufferRange, glBindFramebuffer, glBindImageTexture, glBindTextureUnit,
+            glBindVertexArray, glBlendEquation, glBlendFuncSeparate, glBlitNamedFramebuffer, glClear, glClearColor,
+            glClearDepth, glColorMask, glCopyImageSubData, glCullFace, glDepthFunc, glDepthMask, glDepthRange,
+            glDisable, glDispatchCompute, glDrawArrays, glDrawElementsBaseVertex, glDrawElementsInstancedBaseVertex,
+            glEnable, glFlush, glFrontFace, glMemoryBarrier, glNamedBufferSubData, glPolygonOffset, glProgramUniform1i,
+            glProgramUniformMatrix4fv, glScissor, glTextureParameteri, glUniform1fv, glUniform1i, glUniform1iv,
+            glUniform2fv, glUniform2iv, glUniform3fv, glUniform3iv, glUniform4fv, glUniform4iv, glUniformMatrix4fv,
+            glUseProgram, glVertexAttrib4f, glViewport);
   }
   SilentDevice(const SilentDevice&) = delete;
   ~SilentDevice() {
