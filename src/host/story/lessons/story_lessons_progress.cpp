@@ -106,7 +106,7 @@ void StoryLessonsProgress::OnClickPractive() { JumpTo(PracticeObject, learnChoos
 
 void StoryLessonsProgress::JumpTo(const Object& intro, const Object& marker) {
   for (const Ref<VideoData>& each : MaskVideoManager::Ins()->VideoDataList) {
-    if (intro && each->MaskInteractiveParameter->LessonsJumpObject == intro) return ClickButton(each, marker);
+    if (intro && Given(each->MaskInteractiveParameter).LessonsJumpObject == intro) return ClickButton(each, marker);
   }
   GiveButtonsBack();  // the story has no such lesson
 }
@@ -122,7 +122,7 @@ void StoryLessonsProgress::ClickButton(Ref<VideoData> videoData, Object Button) 
   const Ref<VideoData> present = MaskVideoManager::Ins()->currentVideoData;
   if (!story->Ininteraction || !present || present->Is(InteractiveType::播视频)) return jump();
 
-  const MaskInteractiveParameter& segment = *present->MaskInteractiveParameter;
+  const MaskInteractiveParameter& segment = Given(present->MaskInteractiveParameter);
   if (present->Is(InteractiveType::小互动)) {
     story->EndSmallInteraction();  // first, so that the message doesn't lead to the next segment, or end the story
     Story::StoryEvent::LittleInteractiveComplete();

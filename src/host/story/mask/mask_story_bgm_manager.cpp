@@ -35,13 +35,15 @@ void MaskStoryBgmManager::StopWaiting() {
 }
 
 MaskStoryBgmManager::Cue MaskStoryBgmManager::CueOf(int32_t index) const {
-  const auto cue = std::ranges::find_if(BgmOptions, [index](const Cue& each) { return each->VideoIndex == index; });
+  const auto cue =
+      std::ranges::find_if(BgmOptions, [index](const Cue& each) { return each && each->VideoIndex == index; });
   return cue == BgmOptions.end() ? nullptr : *cue;
 }
 
 void MaskStoryBgmManager::Reset(const Cue& cue) {
   if (!cue) return;
   cue->IsUse = false;
+  std::erase(cue->BgmOverlayOptionslist, nullptr);
   for (const auto& overlay : cue->BgmOverlayOptionslist) overlay->IsUse = false;
 }
 
@@ -121,7 +123,7 @@ void MaskStoryBgmManager::PlayAtEndOfFrame(const std::shared_ptr<Sound>& sound, 
 
 void MaskStoryBgmManager::StartDiejieBgm(const Cue& bgmOption, float WaitTime, bool component) {
   const auto& overlays = bgmOption->BgmOverlayOptionslist;
-  const auto next = std::ranges::find_if(overlays, [](const auto& each) { return !each->IsUse; });
+  const auto next = std::ranges::find_if(overlays, [](const auto& each) { return each && !each->IsUse; });
   if (next == overlays.end()) return;
   if (waitAudiodataTimeTask) waitAudiodataTimeTask->Stop();  // that of an earlier cue would start this overlay too soon
   if (const auto& clip = (*next)->Bgm) {

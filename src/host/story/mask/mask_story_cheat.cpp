@@ -3,6 +3,7 @@
 #include "engine/gpu/screen.h"
 #include "engine/ui/gui.h"
 #include "host/story/common/story_model.h"
+#include "host/story/mask/calls.h"
 #include "host/story/mask/mask_story_manager.h"
 #include "host/story/mask/mask_ui_story_manager.h"
 
@@ -19,7 +20,7 @@ void MaskStoryCheat::OnGui() {
 
   const auto& segments = MaskStoryManager::Ins()->InteractiveParameters;
   for (const MaskInteractiveParameterPtr& segment : segments) {
-    const InteractiveType type = segment->InteractiveType;
+    const InteractiveType type = Given(segment).InteractiveType;
     if (type == InteractiveType::遮罩互动 || type == InteractiveType::大互动) segment->InteractivePersistence = true;
   }
   MaskUIStoryManager::Ins()->InitSlideSet(segments);

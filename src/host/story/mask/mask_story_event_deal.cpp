@@ -92,7 +92,7 @@ void MaskStoryEventDealOne::LoopPointReachedEnterMaskInteractive(Segment videoDa
   const MaskInteractiveParameterPtr segment = videoData->MaskInteractiveParameter;
   const Ref<MaskStoryEventDealOne> self = this;
   _entering = videoData;
-  if (IntroOf(*segment)) {
+  if (IntroOf(Given(segment))) {
     LoopPointReachedVideoEnterLessonsJump(videoData, [=] {
       story->EnterLoadScene(segment->MaskSceneName, [=] {
         self->_entering = nullptr;
@@ -129,7 +129,7 @@ void MaskStoryEventDealOne::LoopPointReachedEnterBigInteractive(Segment videoDat
     ui->StopOnClikShow();
     Raise(complete);
   };
-  if (IntroOf(*segment)) {
+  if (IntroOf(Given(segment))) {
     LoopPointReachedVideoEnterLessonsJump(videoData, [=] {
       ui->OnlyShowBackButton();
       ui->StopOnClikShow();
@@ -161,7 +161,7 @@ void MaskStoryEventDealOne::LoopPointReachedEnterBigInteractive(Segment videoDat
 void MaskStoryEventDealOne::LoopPointReachedVideo(Segment videoData) {
   const Ref<MaskStoryManager> story = MaskStoryManager::Ins();
   const MaskInteractiveParameterPtr segment = videoData->MaskInteractiveParameter;
-  if (IntroOf(*segment)) {
+  if (IntroOf(Given(segment))) {
     LoopPointReachedVideoEnterLessonsJump(videoData, [story] { story->PlayNext(); });
   } else {
     story->PlayNext();
@@ -172,7 +172,7 @@ void MaskStoryEventDealOne::LoopPointReachedVideo(Segment videoData) {
 
 void MaskStoryEventDealOne::LoopPointReachedVideoEnterLessonsJump(Segment videoData, Action<> exitAction) {
   MaskStoryManager::Ins()->BgmStop(videoData);
-  const MaskInteractiveParameter& segment = *videoData->MaskInteractiveParameter;
+  const MaskInteractiveParameter& segment = Given(videoData->MaskInteractiveParameter);
   const Ref<ILessonsIntro> intro = IntroOf(segment);
   if (!intro) return Raise(exitAction);
   const Action<> exit = [videoData, exitAction] {

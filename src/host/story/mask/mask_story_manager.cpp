@@ -30,7 +30,7 @@ using Story::SubScene;
 namespace {
 
 Ref<MaskStoryInteractiveBase> SmallInteractionOf(const Ref<VideoData>& segment) {
-  const Ref<SceneObject> object = segment ? segment->MaskInteractiveParameter->LittleInteractive : nullptr;
+  const Ref<SceneObject> object = segment ? Given(segment->MaskInteractiveParameter).LittleInteractive : nullptr;
   return object ? object->GetComponent<MaskStoryInteractiveBase>() : nullptr;
 }
 
@@ -67,6 +67,7 @@ void MaskStoryManager::OnDestroying() {
 void MaskStoryManager::Begin() {
   if (EnterStorySend) StoryPlusEventCollect::Sends(EnterStorySendKey, StorySendTitle, CountUp("进入数"));
   std::vector<MaskVideoParameterPtr> all;
+  std::erase(InteractiveParameters, nullptr);
   for (const MaskInteractiveParameterPtr& segment : InteractiveParameters) AddSegment(segment, all);
   MaskVideoManager::Ins()->Init(all);
 }
@@ -135,7 +136,7 @@ void MaskStoryManager::LoopPointReached(Segment videoData, Action<> complete) {
   // Each clip tells its end once, also when it runs in a loop.
   const Ref<MaskVideoManager> videos = MaskVideoManager::Ins();
   if (videoData->VideoPlayer) videoData->VideoPlayer->LoopPointReached -= {videos, &MaskVideoManager::LoopPointReached};
-  switch (videoData->MaskInteractiveParameter->InteractiveType) {
+  switch (Given(videoData->MaskInteractiveParameter).InteractiveType) {
     case InteractiveType::播视频: Raise(complete); return Raise(MaskStoryEvent::LoopPointReachedVideoAction, videoData);
     case InteractiveType::遮罩互动:
       return Raise(MaskStoryEvent::LoopPointReachedEnterMaskInteractiveAction, videoData, complete);
@@ -192,7 +193,7 @@ MaskInteractiveParameterPtr MaskStoryManager::SaveAsDone(Text MaskInteractivePar
   const bool isMask = name == &MaskInteractiveParameter::MaskSceneName;
   for (const Segment& each : MaskVideoManager::Ins()->VideoDataList) {
     const MaskInteractiveParameterPtr& segment = each->MaskInteractiveParameter;
-    if ((*segment).*name != _interactiveSceneName || (isMask && !each->Is(InteractiveType::遮罩互动))) continue;
+    if (Given(segment).*name != _interactiveSceneName || (isMask && !each->Is(InteractiveType::遮罩互动))) continue;
     segment->UpdateInteractivePersistence(SubAppID, _interactiveSceneName);
     MaskUIStoryManager::Ins()->UpdateSlideShowImage(segment);
     return segment;

@@ -15,21 +15,23 @@ void MaskStoryMicophone::OnStart() {
     maskStoryMicFunctionBase->maskStoryMicophone = this;
     maskStoryMicFunctionBase->InitMicFunction();
   }
-  MicStartEvent->Invoke();
+  Given(MicStartEvent).Invoke();
 }
 void MaskStoryMicophone::OnUpdate() { Raise(updateAc); }
 
 void MaskStoryMicophone::Slide(float height) const {
-  SetActive(_showMicophoneData->MicVolume, false);
-  const Ref<SceneObject>& picture = _showMicophoneData->Mic;
+  SetActive(Given(_showMicophoneData).MicVolume, false);
+  const Ref<SceneObject>& picture = Given(_showMicophoneData).Mic;
   const Ref<UiTransform> place = picture ? picture->GetTransform().As<UiTransform>() : nullptr;
   if (place) UiTweens::MoveAnchoredY(place, height, 0.5f)->SetEase(EaseKind::Linear);
 }
-void MaskStoryMicophone::MicStarFun() { Slide(_showMicophoneData->MicEndUiPosY); }
+void MaskStoryMicophone::MicStarFun() { Slide(Given(_showMicophoneData).MicEndUiPosY); }
 void MaskStoryMicophone::MicCompleteFun() {
-  if (_showMicophoneData->MicAnimator) _showMicophoneData->MicAnimator->SetEnabled(false);
-  Slide(_showMicophoneData->MicStartUiPosY);
+  if (Given(_showMicophoneData).MicAnimator) Given(_showMicophoneData).MicAnimator->SetEnabled(false);
+  Slide(Given(_showMicophoneData).MicStartUiPosY);
 }
+
+void MaskStoryMicophone::Complete() { Given(MicCompleteEvent).Invoke(); }
 
 void MaskStoryMicUnRealFunction::InitMicFunction() { StartRoutine(Listen(this)); }
 
@@ -37,13 +39,13 @@ Routine MaskStoryMicUnRealFunction::Listen(Ref<MaskStoryMicUnRealFunction> self)
   self->waitreckontime = 0;
   co_yield WaitForSeconds{0.8f};
   const Ref<MaskStoryMicophone> microphone = self->maskStoryMicophone;
-  const Ref<Animator> animator = microphone ? microphone->_showMicophoneData->MicAnimator : nullptr;
+  const Ref<Animator> animator = microphone ? Given(microphone->_showMicophoneData).MicAnimator : nullptr;
   if (animator) animator->SetEnabled(true);
   while (self->waitreckontime < self->waitTime) {
     self->waitreckontime += self->timeFrequency;
     co_yield WaitForSeconds{self->timeFrequency};
   }
-  if (microphone) microphone->MicCompleteEvent->Invoke();
+  if (microphone) microphone->Complete();
   co_yield WaitForSeconds{0.5f};
   self->CompleteVoiceRecognizer();
 }

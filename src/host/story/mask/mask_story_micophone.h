@@ -42,7 +42,7 @@ class MaskStoryMicophone : public Engine::Component {
 
   void MicStarFun();      ///< Lets the picture slide up.
   void MicCompleteFun();  ///< Lets it slide down.
-  void Complete() { MicCompleteEvent->Invoke(); }
+  void Complete();
 
  protected:
   void OnStart() override;

@@ -35,7 +35,7 @@ void MaskStoryPictureBookTool::PageChangeNext(const Action<>& complete, const Ac
 
 void MaskStoryPictureBookTool::PageChangeShow() {
   if (PageAt(InteractIndex)) {
-    pictureBookMeshRender->GetMaterial()->SetTexture(PageTwoName, bookChunse);
+    Given(pictureBookMeshRender->GetMaterial()).SetTexture(PageTwoName, bookChunse);
     return;
   }
   TurnPage()->OnComplete([self = ThisRef(this)] {
@@ -92,9 +92,9 @@ void MaskStoryPictureBookTool::AwakePictureBookInteracts(const PictureBookIntera
   Raise(CreatGameobject, page->Interact);
   Raise(page->StartAc);
   Raise(page->LoadABStartAc, page->Interact);
-  const std::shared_ptr<Material> material = pictureBookMeshRender->GetMaterial();
-  material->SetTexture(PageOneName, page->InteractTexture);
-  material->SetFloat(CurpageAngle, 0);
+  Material& material = Given(pictureBookMeshRender->GetMaterial());
+  material.SetTexture(PageOneName, page->InteractTexture);
+  material.SetFloat(CurpageAngle, 0);
   CurpageAngleValue = 0;
   if (PictureWaterEff) {
     PictureWaterEff->SetActive(false);
@@ -105,17 +105,18 @@ void MaskStoryPictureBookTool::AwakePictureBookInteracts(const PictureBookIntera
 
 void MaskStoryPictureBookTool::SetPageAngle(float value) {
   CurpageAngleValue = value;
-  pictureBookMeshRender->SharedMaterial()->SetFloat(CurpageAngle, value);
+  Given(pictureBookMeshRender->SharedMaterial()).SetFloat(CurpageAngle, value);
 }
 
 PictureBookInteractPtr MaskStoryPictureBookTool::GetBookInteract(int32_t index) const {
   for (const PictureBookInteractPtr& page : pictureBookInteracts) {
-    if (page->index == index) return page;
+    if (page && page->index == index) return page;
   }
   return nullptr;
 }
 
 void MaskStoryPictureBookTool::SetIndex() {
+  std::erase(pictureBookInteracts, nullptr);
   for (size_t i = 0; i < pictureBookInteracts.size(); ++i) pictureBookInteracts[i]->index = static_cast<int32_t>(i);
 }
 

@@ -30,9 +30,10 @@ void SetAlpha(const Ref<OpacityGroup>& layer, float alpha) {
 float AlphaOf(const Ref<OpacityGroup>& layer) { return layer ? layer->Alpha() : 0; }
 
 /// A segment to which a picture leads.
-bool HasPicture(const MaskInteractiveParameter& segment) {
-  const InteractiveType type = segment.InteractiveType;
-  return segment.InteractSlideShowImage && (type == InteractiveType::遮罩互动 || type == InteractiveType::大互动);
+bool HasPicture(const MaskInteractiveParameterPtr& segment) {
+  if (!segment) return false;
+  const InteractiveType type = segment->InteractiveType;
+  return segment->InteractSlideShowImage && (type == InteractiveType::遮罩互动 || type == InteractiveType::大互动);
 }
 
 }  // namespace
@@ -152,11 +153,13 @@ void MaskUIStoryManager::StopOnClikShow() {
 }
 
 bool MaskUIStoryManager::ExistenceCompleteInteract() const {
-  return std::ranges::any_of(_maskBigAndMaskInteractive, &MaskInteractiveParameter::InteractivePersistence);
+  return std::ranges::any_of(_maskBigAndMaskInteractive, [](const MaskInteractiveParameterPtr& segment) {
+    return segment && segment->InteractivePersistence;
+  });
 }
 void MaskUIStoryManager::HideSlideComplete() {
   const auto isLeft = [](const MaskInteractiveParameterPtr& segment) {
-    return HasPicture(*segment) && !segment->InteractivePersistence;
+    return HasPicture(segment) && !segment->InteractivePersistence;
   };
   if (std::ranges::none_of(_MaskInteractiveParameter, isLeft)) SetAlpha(CanvasGroupNormal, 0);
 }
@@ -209,8 +212,7 @@ void MaskUIStoryManager::InitSlideSet(const Segments& data) {
 
 void MaskUIStoryManager::InitSlideShowImage(const Segments& data) {
   _maskBigAndMaskInteractive.clear();
-  std::ranges::copy_if(data, std::back_inserter(_maskBigAndMaskInteractive),
-                       [](const MaskInteractiveParameterPtr& segment) { return HasPicture(*segment); });
+  std::ranges::copy_if(data, std::back_inserter(_maskBigAndMaskInteractive), &HasPicture);
   const size_t last = _maskBigAndMaskInteractive.size() - 1;
   for (size_t i = 0; i < _maskBigAndMaskInteractive.size(); ++i) {
     const float place = i == last ? 1 : static_cast<float>(i) / static_cast<float>(last);
@@ -219,7 +221,7 @@ void MaskUIStoryManager::InitSlideShowImage(const Segments& data) {
 }
 
 void MaskUIStoryManager::UpdateSlideShowImage(const MaskInteractiveParameterPtr& p) {
-  if (p && HasPicture(*p)) SetMaskInteractiveParmeterSlideUi(p, 1, false);
+  if (HasPicture(p)) SetMaskInteractiveParmeterSlideUi(p, 1, false);
 }
 
 void MaskUIStoryManager::SetMaskInteractiveParmeterSlideUi(const MaskInteractiveParameterPtr& p, float t,
@@ -301,7 +303,7 @@ void MaskUIStoryManager::InitStoryLessonsProgressIndex() {
   const auto videos = Present<MaskVideoManager>();
   if (!videos) return;
   for (const Ref<VideoData>& each : videos->VideoDataList) {
-    if (!each->MaskInteractiveParameter->IsUseLessonsJump) continue;
+    if (!Given(each->MaskInteractiveParameter).IsUseLessonsJump) continue;
     (IndexLearn < 0 ? IndexLearn : IndexPratice) = each->Index;
   }
 }
@@ -373,7 +375,7 @@ void MaskUIStoryManager::DownBackButton(Object backButton) {
 void MaskUIStoryManager::ExitGame() {
   if (FirstExitGame) return;
   const Ref<VideoData> segment = PresentSegment();  // none when the first clip can't be played
-  switch (segment ? segment->MaskInteractiveParameter->InteractiveType : InteractiveType::播视频) {
+  switch (segment ? Given(segment->MaskInteractiveParameter).InteractiveType : InteractiveType::播视频) {
     case InteractiveType::播视频: return Raise(MaskStoryEvent::StoryExitGameVideoAction);
     case InteractiveType::遮罩互动: return Raise(MaskStoryEvent::StoryExitGameMaskGameAction);
     case InteractiveType::小互动: return Raise(MaskStoryEvent::StoryExitGameSmalleInterAction);
@@ -389,7 +391,7 @@ void MaskUIStoryManager::UpdateVideoLenth() {
   float told = 0;
   for (const Ref<VideoData>& each : MaskVideoManager::Ins()->VideoDataList) {
     if (each == present) break;
-    told += each->MaskVideoParameter->VideoLenth;
+    told += Given(each->MaskVideoParameter).VideoLenth;
   }
   if (const auto& player = present->VideoPlayer) {
     told += static_cast<float>(player->Time());
@@ -404,7 +406,7 @@ float MaskUIStoryManager::CalculateCompleteValue() {
   float length = 0;
   bool isCompleted = false;
   for (const Ref<VideoData>& each : MaskVideoManager::Ins()->VideoDataList) {
-    const MaskInteractiveParameter& segment = *each->MaskInteractiveParameter;
+    const MaskInteractiveParameter& segment = Given(each->MaskInteractiveParameter);
     if (each->Is(InteractiveType::遮罩互动) || each->Is(InteractiveType::大互动)) {
       if (!segment.InteractivePersistence) break;
       isCompleted = true;

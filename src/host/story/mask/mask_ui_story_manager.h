@@ -57,6 +57,8 @@ class MaskUIStoryManager : public MonoSingleton<MaskUIStoryManager> {
   Object SlideBg;
   Object SlideHandle;
   Engine::Ref<Engine::Camera> UICamera;
+  float SlideDownValue = 0;
+  bool CanDratSldie = false;
 
   void AcountVideoLength(const Segments& data);  ///< Takes the story's segments, when the first clip starts.
   void InitSlideSet(const Segments& data);

@@ -37,9 +37,9 @@ void MaskVideoManager::Init(const std::vector<MaskVideoParameterPtr>& videoPlaye
   const Ref<SceneObject> model = VideoPlayerCamera->Owner();
   model->SetActive(false);
   for (const MaskVideoParameterPtr& parameter : videoPlayerParameters) {
-    const MaskInteractiveParameterPtr& authored = parameter->MaskInteractiveParameter;
+    const MaskInteractiveParameterPtr& authored = Given(parameter).MaskInteractiveParameter;
     const Ref<SceneObject> copy = model->Copy(Owner());
-    copy->SetName(authored->VideoName + "-Camera");
+    copy->SetName(Given(authored).VideoName + "-Camera");
     const Segment segment = copy->AddComponent<VideoData>();
     segment->Init(parameter, authored, static_cast<int32_t>(VideoDataList.size()));
     VideoDataList.push_back(segment);
@@ -76,9 +76,9 @@ MaskVideoManager::Player MaskVideoManager::MakePlayer(const Text& url) const {
 }
 
 void MaskVideoManager::CreateVideoPlayer(const Segment& segment) {
-  const Player player = MakePlayer(segment->MaskVideoParameter->Url);
+  const Player player = MakePlayer(Given(segment->MaskVideoParameter).Url);
   player->target = VideoTarget::NearPlane;
-  player->camera = segment->MaskPlayerVideoCamera->SelfCamera;
+  player->camera = Given(segment->MaskPlayerVideoCamera).SelfCamera;
   player->loop = segment->MaskVideoParameter->IsLoop;
   player->SetTrackVolume(0, 0);
   player->Prepared += {ThisRef(this), &MaskVideoManager::OnPrepared};

@@ -13,7 +13,7 @@ void VideoData::Init(const MaskVideoParameterPtr& maskVideoParameter,
   MaskVideoParameter = maskVideoParameter;
   MaskInteractiveParameter = maskInteractiveParameter;
   Index = index;
-  const std::vector<Text>& names = maskInteractiveParameter->NeedDownLoadVideoList;
+  const std::vector<Text>& names = Given(maskInteractiveParameter).NeedDownLoadVideoList;
   if (!maskInteractiveParameter->IsNeedDownLoadVideo || names.empty()) return;
   interactiveVideoDataList = std::make_shared<std::vector<InteractiveVideoDataPtr>>();
   for (const Text& name : names) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/video/video_player.h"
+#include "host/story/mask/calls.h"
 #include "host/story/mask/mask_interactive_parameter.h"
 
 /// What the controller of a mask story and its player of videos share.
@@ -57,7 +58,7 @@ class VideoData : public Engine::Component {
 
   void Init(const MaskVideoParameterPtr& maskVideoParameter,
             const MaskInteractiveParameterPtr& maskInteractiveParameter, int32_t index);
-  HIDDEN bool Is(InteractiveType type) const { return MaskInteractiveParameter->InteractiveType == type; }
+  HIDDEN bool Is(InteractiveType type) const { return Given(MaskInteractiveParameter).InteractiveType == type; }
 };
 
 enum class InteractiveLoadState { Notloaded, PreloadComplete };

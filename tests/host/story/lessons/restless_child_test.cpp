@@ -32,17 +32,23 @@ struct RestlessChild : LessonsTest, testing::WithParamInterface<int> {
     AddLesson(practice);
     Add(Kind::大互动, 6, "Shop");
     Add(Kind::小互动, 6);
+    for (const char* done : {"storyMap", "storyShop"}) StoryModel::Data()->BoolValue()[done] = true;
+
+    // Each child likes other things.
+    std::vector<Ref<SceneObject>> all = {ui->PauseButton, ui->PlayButton, panel->learnUI, panel->practiceUI};
+    all.insert(all.end(), pictures.begin(), pictures.end());
+    std::ranges::copy_if(all, std::back_inserter(liked), [this](const auto&) { return OneIn(3); });
+    liked.push_back(canvas);
+    if (OneIn(8)) liked.push_back(ui->BackButton);
   }
 
-  int Below(int limit) { return static_cast<int>(random() % static_cast<uint32_t>(limit)); }
+  int Below(int64_t limit) { return static_cast<int>(random() % static_cast<uint64_t>(limit)); }
   bool OneIn(int times) { return Below(times) == 0; }
   bool HasEnded() const { return std::ranges::find(log, "quit") != log.end(); }
 
   void Touch() {
-    std::vector<Ref<SceneObject>> all = {ui->PauseButton, ui->PlayButton, panel->learnUI, panel->practiceUI, canvas};
-    all.insert(all.end(), pictures.begin(), pictures.end());
-    if (story->Ininteraction || OneIn(20)) all.push_back(ui->BackButton);
-    const Ref<SceneObject>& button = all[static_cast<size_t>(Below(static_cast<int>(all.size())))];
+    const Ref<SceneObject> button =
+        story->Ininteraction && OneIn(10) ? ui->BackButton : liked[static_cast<size_t>(Below(std::ssize(liked)))];
     if (!button->ActiveInHierarchy()) return;
     Hands::Touch(0, button->GetTransform()->Position().XY());
     Frame::Step(0.04f);
@@ -77,7 +83,7 @@ struct RestlessChild : LessonsTest, testing::WithParamInterface<int> {
   }
 
   Ref<SceneObject> bubbles;
-  std::vector<Ref<SceneObject>> pictures;
+  std::vector<Ref<SceneObject>> pictures, liked;
   std::mt19937 random{static_cast<uint32_t>(GetParam() + 1000 * testing::UnitTest::GetInstance()->random_seed())};
   int darkFrames = 0;
 };

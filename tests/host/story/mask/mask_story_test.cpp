@@ -332,5 +332,58 @@ public class Game : MaskStoryInteractiveBase {
   DestroyNow(story->Owner());
 }
 
+/// Whatever C# passes costs an exception at most.
+TEST_F(MaskStoryTest, BearsOddCode) {
+  Guest game(CompileSource(R"(
+using System;
+using System.Collections.Generic;
+using Engine;
+using Lumora.Nimbra.StoryPlus;
+public static class Odd {
+  static int refused;
+  static void Try(Action odd) { try { odd(); } catch (Exception) { refused++; } }
+  public static int Do() {
+    MaskStoryManager story = MaskStoryManager.Ins;
+    MaskVideoManager videos = MaskVideoManager.Ins;
+    MaskUIStoryManager ui = MaskUIStoryManager.Ins;
+    MaskStoryBgmManager music = MaskStoryBgmManager.Ins;
+    VideoData loose = SceneObject.Create("loose").AddComponent<VideoData>();
+    Try(() => story.LoopPointReached(loose));
+    Try(() => story.LoopPointReached(null));
+    Try(() => videos.PreloadVideo(loose));
+    Try(() => videos.Init(new List<MaskVideoParameter> { null }));
+    Try(() => loose.Init(null, null, 0));
+    story.UnloadScene(null);
+    story.InteractiveParameters.Add(null);
+    ui.AcountVideoLength(story.InteractiveParameters);
+    ui.HideSlideComplete();
+    ui.UpdateSlideShowImage(null);
+    var cue = new MaskStoryBgmManager.MaskBgmOption();
+    cue.BgmOverlayOptionslist.Add(null);
+    music.BgmOptions.Add(null);
+    music.BgmOptions.Add(cue);
+    music.VideoStart(0);
+    music.VideoStop(0);
+    music.StopBgm(null);
+    var book = SceneObject.Create("book").AddComponent<MaskStoryPictureBookTool>();
+    book.pictureBookInteracts.Add(null);
+    book.GetBookInteract(0);
+    book.SetIndex();
+    book.PageChangeNext();
+    var microphone = SceneObject.Create("microphone").AddComponent<MaskStoryMicophone>();
+    microphone._showMicophoneData = null;
+    microphone.MicCompleteEvent = null;
+    Try(microphone.MicStarFun);
+    Try(microphone.Complete);
+    return refused;
+  }
+})",
+                           "-target:library " + ReferenceTo("Nimbra.Reference.dll")));
+  EXPECT_EQ(game.Call("Odd", "Do").As<int>(), 7);
+  Add(Kind::播视频, 5);
+  Begin();
+  EXPECT_TRUE(PlayUntilNoted("quit"));
+}
+
 }  // namespace
 }  // namespace Lumora::Nimbra::StoryPlus
