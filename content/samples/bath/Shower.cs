@@ -31,7 +31,7 @@ namespace Bath {
       foreach (WaterController nozzle in nozzles) {
         foreach (Water drop in nozzle.waterList) {
           if (!drop.Active || drop.Transform.Position.y > 0) continue;
-          tub.Splash(drop.Transform.Position, 0.0015f);
+          tub.Splash(drop.Transform.Position, 0.0008f);
           drop.Active = false;
         }
       }
