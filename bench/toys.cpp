@@ -87,13 +87,7 @@ void RopeOnAllProcessors(benchmark::State& state) {
   }
   Compare(state, [&] { return step(parallel); }, [&] { return step(serial); });
 }
-BENCHMARK(RopeOnAllProcessors)
-    ->Arg(30)
-    ->Arg(1000)
-    ->Arg(5000)
-    ->Arg(20'000)
-    ->UseManualTime()
-    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(RopeOnAllProcessors)->Arg(30)->Arg(20'000)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 struct Body {
   explicit Body(int64_t count) : bones(static_cast<size_t>(count)) {

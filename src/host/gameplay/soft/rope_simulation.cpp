@@ -137,7 +137,7 @@ void VerletRopeSimulationParallel::Coast(std::span<RopeSegment> points) {
 /// Each processor does some of the passes, and stays so far behind the one with the passes before that they never touch
 /// the same points.
 void VerletRopeSimulationParallel::Tighten(const Ties& ties, int64_t passes) const {
-  constexpr int64_t kWorthJobs = 1000, kStepsAtOnce = 128, kLeastTogether = 4;
+  constexpr int64_t kWorthJobs = 4000, kStepsAtOnce = 256, kLeastTogether = 4;
   const int64_t together = std::max(kLeastTogether, (passes + _processCount - 1) / _processCount);
   if (std::ssize(ties.points) < kWorthJobs || passes <= together) return RopeSimulation::Tighten(ties, passes);
   const int64_t count = (passes + together - 1) / together, behind = 2 * (together - 1);
@@ -153,6 +153,9 @@ void VerletRopeSimulationParallel::Tighten(const Ties& ties, int64_t passes) con
       const int64_t last = std::min(first + kStepsAtOnce - 1, steps);
       const int64_t needed = std::min<int64_t>(last + 1, std::ssize(ties.points) - 1) + behind;
       while (index > 0 && done[place - 1].step.load(std::memory_order_acquire) < needed) std::this_thread::yield();
+      // All of them come from the other's cache, at the same time rather than one after another.
+      for (int64_t i = first; i <= std::min<int64_t>(last, std::ssize(ties.points) - 1); i += 2)
+        __builtin_prefetch(&ties.points[static_cast<size_t>(i)], 1);
       ties.Tighten(own, first, last);
       done[place].step.store(last, std::memory_order_release);
     }

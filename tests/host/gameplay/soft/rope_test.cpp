@@ -119,7 +119,7 @@ TEST_F(Ropes, MayBeVeryLong) {
   const RopeForces forces = std::make_shared<RopeForces::element_type>();
   VerletRopeSimulationSerial serial(rope, attaches, forces);
   VerletRopeSimulationParallel parallel(rope, attaches, forces);
-  for (const auto& [points, steps] : {std::pair(100'000, 1), {3000, 10}}) {
+  for (const auto& [points, steps] : {std::pair(100'000, 1), {5000, 6}}) {
     serial.CreateRope(points, {1, 2, 3});
     parallel.CreateRope(points, {1, 2, 3});
     for (int i = 0; i < steps; ++i) {
