@@ -63,10 +63,12 @@ void VerletRopeMeshDrawer::OnLateUpdate() {
   if (isNew) {
     _mesh->Clear();
     _verticies = Array<Vector3>(count);
+    _normals = Array<Vector3>(count);
     _uv = Array<Vector2>(count);
   }
   FillVertices();
   _mesh->SetVertices(_verticies);
+  _mesh->SetNormals(_normals);
   if (isNew) SetTriangles();
   _mesh->RecalculateBounds();
   _mesh->SetUv(_uv);
@@ -101,11 +103,12 @@ void VerletRopeMeshDrawer::FillVertices() {
   for (int32_t i = 0; i <= segFaces; ++i) {
     const bool isLast = i == segFaces;
     const auto angle = static_cast<float>(isLast ? 0 : i * degrees);
-    const Vector3 spoke = Quaternion::AngleAxis(angle, {0, 1, 0}) * Vector3{radius, 0, 0};
+    const Vector3 outwards = Quaternion::AngleAxis(angle, {0, 1, 0}) * Vector3{1, 0, 0};
     const float u = isLast ? UVFill : static_cast<float>(i) / static_cast<float>(segFaces);
     size_t at = static_cast<size_t>(i);
     for (const Ring& ring : _rings) {
-      _verticies.Data()[at] = ring.centre + ring.rotation * spoke;
+      _normals.Data()[at] = ring.rotation * outwards;
+      _verticies.Data()[at] = ring.centre + _normals.Data()[at] * radius;
       _uv.Data()[at] = {u, ring.v};
       at += width;
     }

@@ -55,6 +55,7 @@ class VerletRopeMeshDrawer : public Engine::Component {
 
   HIDDEN std::vector<Ring> _rings;
   HIDDEN Engine::Array<Engine::Vector3> _verticies;
+  HIDDEN Engine::Array<Engine::Vector3> _normals;
   HIDDEN Engine::Array<Engine::Vector2> _uv;
   HIDDEN int32_t _shownFaces = 0;  // that the mesh's triangles are made for
   HIDDEN Engine::Ref<Engine::MeshFilter> _meshFilter;

@@ -255,6 +255,7 @@ TEST_F(Tubes, HaveRingsAlongTheRope) {
     at += 7;
   }
   EXPECT_NEAR(uv[14].y, 0.4f, 1e-6f);
+  ExpectNear(mesh->Normals()[14], {1, 0, 0}, 0.01f);
   mesh->RecalculateNormals();
   EXPECT_GT(mesh->Normals()[14].x, 0.7f) << "its faces are seen from outside";
   EXPECT_EQ(uv[48].y, 1);
