@@ -11,8 +11,8 @@ pass water cull=off blend=alpha
       vec2 slope = normal.xz / normal.y;
 
       vec2 ground = place * 9.0 + slope * 3.0;
-      float a = sin(ground.x + 1.5 * sin(ground.y * 1.1 + _Time.x * 0.5));
-      float b = sin(ground.y * 1.6 + 1.5 * sin(ground.x * 0.8 - _Time.x * 0.4));
+      float a = sin(ground.x + 1.5 * sin(ground.y * 1.1 + _Time.y * 0.5));
+      float b = sin(ground.y * 1.6 + 1.5 * sin(ground.x * 0.8 - _Time.y * 0.4));
       float glint = smoothstep(0.9, 1.0, 1.0 - 0.5 * abs(a + b));
 
       vec3 color = mix(vec3(0.20, 0.62, 0.88), vec3(0.36, 0.76, 0.95), 0.5 + 0.5 * place.y);
