@@ -40,7 +40,7 @@ public static class TransformExtension {
   /// <summary>Calls <c>action</c> for the object and then for all below it.</summary>
   public static void ActionRecursion(this Transform tfParent, Action<Transform> action) {
     action(tfParent);
-    for (int i = 0; i < tfParent.ChildCount; i++) {
+    for (int i = 0; tfParent && i < tfParent.ChildCount; i++) {  // `action` may destroy it
       Transform child = tfParent.GetChild(i);
       if (child) child.ActionRecursion(action);
     }

@@ -38,6 +38,9 @@ static class Placement {
     Check.Equal(new Vector3(6, 8, 10), c.Position);
     Check.Equal(Vector3.One, c.LocalScale);
     Check.Equal(new Vector3(6, 8, 10), c.AsRootTransform().Position);
+    New("lid", New("box", room));
+    room.ActionRecursion(each => { if (each.Name == "box") each.DestroySceneObj(); });
+    Check.Equal(null, room.SeekTrans("lid"));
     Check.Equal(room.Owner, room.Owner.DestroyChildren());
     Check.True(a == null && b == null && c != null);
     room.DestroyChildren();  // they are still listed until the end of the frame
