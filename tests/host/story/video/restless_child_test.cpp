@@ -5,11 +5,20 @@
 namespace Lumora::Nimbra::Story {
 namespace {
 
-/// A child that touches everything at any moment, on a device that is slow now and then. Other children come with
-/// --gtest_shuffle --gtest_random_seed=NUMBER.
+/// A child that touches everything at any moment of any story, on a device that is slow now and then. Other children come
+/// with --gtest_shuffle --gtest_random_seed=NUMBER.
 struct RestlessChild : VideoStoryTest, testing::WithParamInterface<int> {
   int Below(int limit) { return static_cast<int>(random() % static_cast<uint32_t>(limit)); }
   bool OneIn(int times) { return Below(times) == 0; }
+  std::vector<Clip> AnyStory() {
+    static constexpr const char* kGames[] = {"", "", "Map", "Shop"};
+    std::vector<Clip> clips(static_cast<size_t>(1 + Below(7)));
+    for (Clip& clip : clips) {
+      clip = {.pictures = 1 + Below(12), .isIdle = OneIn(3)};
+      if (!clip.isIdle) clip.game = kGames[Below(4)];
+    }
+    return clips;
+  }
   Ref<SceneObject> AnyButton() {
     const auto nodes = At("Canvas/Group/Bar/InteractiveNodes");
     const Ref<SceneObject> all[] = {
@@ -69,8 +78,9 @@ INSTANTIATE_TEST_SUITE_P(, RestlessChild, testing::Range(0, 8));
 
 TEST_P(RestlessChild, ComesToTheEndOfTheStory) {
   StoryModel::Data()->IntValue()["progress"] = Below(6);
-  Begin({{}, {.isIdle = true}, {.game = "Map"}, {.isIdle = true}, {.pictures = 4}, {.game = "Shop"}},
-        GetParam() % 2 ? PlayMode::MediaPlayer : PlayMode::VideoPlayer);
+  const std::vector<Clip> clips = AnyStory();
+  Begin(clips, GetParam() % 2 ? PlayMode::MediaPlayer : PlayMode::VideoPlayer,
+        OneIn(3) ? Below(static_cast<int>(clips.size())) : 0);
   for (int i = 0; i < 200 && !HasEnded(); ++i) Fidget();
   for (int i = 0; i < 150 && !mayLeave && !HasEnded(); ++i) {
     MainThread::WaitForPost(0.001);
