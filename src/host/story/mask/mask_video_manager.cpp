@@ -163,7 +163,7 @@ void MaskVideoManager::OnStarted(Player player) {
 void MaskVideoManager::TellStart(const Segment& segment) {
   if (FirstVideoPlayAction) RaiseOnce(FirstVideoPlayAction, segment);
   else Raise(NextVideoPlayAction, segment);
-  Guarded([] { Raise(MaskStoryEvent::VideoStartPlayAction); });
+  Raise(MaskStoryEvent::VideoStartPlayAction);
   StoryPlusEventCollect::VideoBeginPlay();
   RaiseOnce(VideoPlaySuccessAction);
 }
@@ -185,7 +185,7 @@ void MaskVideoManager::Pause() {
 void MaskVideoManager::LoopPointReached(Player source) {
   // The clip may have ended in the moment in which the child jumped elsewhere.
   if (!currentVideoData || (source && source != currentVideoData->VideoPlayer)) return;
-  Guarded([] { Raise(MaskStoryEvent::VideoEndPlayAction); });
+  Raise(MaskStoryEvent::VideoEndPlayAction);
   StoryPlusEventCollect::VideoEndPlay();
   Raise(LoopPointReachedAction, currentVideoData, PreparationOfNext());
 }

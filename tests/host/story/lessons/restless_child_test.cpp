@@ -104,6 +104,7 @@ TEST_P(RestlessChild, ComesToTheEndOfTheStory) {
                           << testing::PrintToString(log);
   EXPECT_THAT(Complaints(), IsEmpty());
   Scene::Unload(scene);
+  StepUntil([] { return !Pivra::Scene::HasSession(); });  // it may have left while an interaction was being loaded
   for (int i = 0; i < 55; ++i) Frame::Step(0.04f);
   EXPECT_THAT(Scene::FindComponents<MaskQipaoTrans>(), IsEmpty());
 }
