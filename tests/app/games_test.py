@@ -81,6 +81,14 @@ GAMES = {
         wait 2
         screenshot bath.png
         tap Screen/Back""",
+    "birds": """
+        tap Birds/Tit
+        tap Birds/Owl
+        tap Birds/Lark
+        tap Meadow/Sun
+        wait 2.5
+        screenshot night-sky.png
+        tap Meadow/Back""",
 }
 
 with Playing(sys.argv[1]) as app:
@@ -97,6 +105,7 @@ with Playing(sys.argv[1]) as app:
     check_color(f"{app.work}/pond.png", [450], 300, (209, 175, 127))  # the wall of the house
     check_color(f"{app.work}/foam.png", [500, 550, 600], 150, (255, 255, 255))  # drawn on the wall
     check_color(f"{app.work}/bath.png", [500], 150, (124, 203, 192))  # and washed off by the shower
+    check_color(f"{app.work}/night-sky.png", [1000], 700, (47, 74, 85))
     assert app.saved("boat") == {"progress": 3}
     snail = app.saved("snail")
     assert snail["snail故事完成"] and snail["snailscenes/rain.scene"] and snail["snailscenes/book.scene"], snail
