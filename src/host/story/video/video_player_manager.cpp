@@ -57,7 +57,7 @@ Routine VideoPlayerManager::Preload(ThisRef self) {
     if (seen && frame > 10 && seen->Frame() == frame && seen->IsPlaying() && MayStall()) {
       seen->Pause();
       co_yield nullptr;
-      if (seen) seen->Play();
+      if (seen && seen == self->_current.video) seen->Play();  // the next clip may have taken its place
     }
     const bool isLeft = self->_createIndex >= 0 && self->_createIndex < std::ssize(self->_videoPlayerParameters);
     if (isLeft && std::ssize(self->_players) - 1 < self->_preloadNumber) self->Create();

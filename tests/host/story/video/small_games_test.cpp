@@ -61,6 +61,9 @@ TEST_F(SmallGames, AThingIsDraggedToItsPlace) {
 }
 
 TEST_F(SmallGames, RubbingCountsOverItsAreaAndEndsWithTheFinger) {
+  const Vector2 middle = ScreenOf({}), far = middle + Vector2{60, 0}, near = middle + Vector2{3, 0};
+  Hands::Touch(0, middle);  // it lies there before the game begins
+  Step();
   const auto finger = SceneObject::Create("Finger");
   const auto game = SceneObject::Create("Game")->AddComponent<TouchInteractive>();
   game->Camera = camera;
@@ -68,8 +71,9 @@ TEST_F(SmallGames, RubbingCountsOverItsAreaAndEndsWithTheFinger) {
   game->Area = Box("Area", {});
   game->IsAreaLimit = true;
   game->Disctance = 30;
+  Play(0.2);
+  Hands::Lift(0);
   Step();
-  const Vector2 middle = ScreenOf({}), far = middle + Vector2{60, 0}, near = middle + Vector2{3, 0};
   Move({far, far + Vector2{10, 0}, far});
   EXPECT_EQ(game->Disctance, 30);
   Move({middle, near, middle, near});
