@@ -13,7 +13,9 @@ using Json = nlohmann::ordered_json;
 ///     {"id": "island", "name": "Treasure Island", "version": "1.2.0", "revision": "7", "lowestMainVersion": "1.0.0",
 ///      "cover": "pictures/cover.png", "tags": ["new"],
 ///      "entries": [{"label": "Start", "resKey": "scenes/beach.scene", "options": {}}],
-///      "launchOptions": {"use_urp": "0"}}
+///      "launchOptions": {"use_urp": "1"}}
+///
+/// With "use_urp" the game is drawn by the forward pipeline, as well as the device can.
 struct GameFile {
   static constexpr const char* kName = "game.json";
   static GameFile Read(const std::string& folder, Mistakes& mistakes);

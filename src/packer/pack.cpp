@@ -63,6 +63,22 @@ void CompleteEntries(GameFile& game, const Sources& sources, Mistakes& mistakes)
   }
 }
 
+/// A game that asks for the stock pipeline has settings for good, average and poor devices. The author's own come first.
+void AddPipelines(const GameFile& game, Sources& sources) {
+  static constexpr std::pair<std::string_view, std::string_view> kSettings[] = {
+      {"high", R"("shadowResolution": 2048, "shadowDistance": 60, "samples": 4)"},
+      {"medium", R"("shadowResolution": 1024, "shadowDistance": 40, "mostLamps": 4)"},
+      {"low", R"("sunCastsShadows": false, "mostLamps": 2, "renderScale": 0.75)"}};
+  const auto option = game.launchOptions.find("use_urp");
+  if (option == game.launchOptions.end() || (*option != "1" && *option != 1)) return;
+  for (const auto& [level, settings] : kSettings) {
+    const std::string text = fmt::format(
+        R"({{"type": "Engine.ForwardPipelineSettings", "renderer": "Pipeline/Forward.asset", {}}})", settings);
+    sources.assets.try_emplace(
+        fmt::format("_com/pipeline/{}.asset", level), Sources::Asset{GameFile::kName, Engine::BytesOf(text)});
+  }
+}
+
 void WriteAll(const std::string& folder, const Files& files) {
   for (const auto& [name, content] : files) {
     const std::string path = folder + "/" + name;
@@ -101,7 +117,8 @@ Outcome Pack(const Order& order) {
   Outcome outcome;
   Mistakes mistakes(folder);
   GameFile game = GameFile::Read(folder, mistakes);
-  const Sources sources = Sources::Read(folder, order.out, mistakes);
+  Sources sources = Sources::Read(folder, order.out, mistakes);
+  AddPipelines(game, sources);
 
   Files made = sources.plain;
   const Code code = CodeOf(order, sources.code, false);

@@ -11,7 +11,10 @@ namespace Pond {
     public Volume volume;
     public List<VolumeProfile> looks;
 
-    static readonly string[] Pipelines = { "Packages/com.dunmere.vesko/Pipeline", "Pipeline/Default", null };
+    // The second one is what the app has chosen for this device, since game.json asks for that. None is the built-in one.
+    readonly PipelineSettings[] _pipelines = {
+      BuiltIn.Load<PipelineSettings>("Packages/com.dunmere.vesko/Pipeline"), PipelineSettings.Active, null
+    };
     static readonly string[] Shaders = { "Vesko/Lit", "Standard", "Standard" };
     int _pipeline = -1, _look = -1;
 
@@ -23,11 +26,10 @@ namespace Pond {
     }
 
     void Draw() {
-      _pipeline = (_pipeline + 1) % Pipelines.Length;
-      string path = Pipelines[_pipeline];
-      PipelineSettings.Active = path == null ? null : BuiltIn.Load<PipelineSettings>(path);
+      _pipeline = (_pipeline + 1) % _pipelines.Length;
+      PipelineSettings.Active = _pipelines[_pipeline];
       foreach (Block block in things.GetComponentsInChildren<Block>()) block.Paint(Shaders[_pipeline]);
-      if (path == null) water.Paint("Lumora/Mirror");  // only the built-in pipeline knows mirrors
+      if (PipelineSettings.Active == null) water.Paint("Lumora/Mirror");  // only the built-in pipeline knows mirrors
     }
 
     void Look() {

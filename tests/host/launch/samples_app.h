@@ -51,9 +51,13 @@ class SamplesApp {
  public:
   explicit SamplesApp(std::vector<std::string> games) : _games(std::move(games)) {
     const TemporaryFolder work;
-    PackageFiles files = BuiltInPictures(work);
+    PackageFiles files;
+    Packer::PackBuiltIn("content/builtin", (work / "builtin").String());
+    AddFolder(files, (work / "builtin").String(), "assets/builtin/");
     const std::string package = (work / "base.apk").String();
     MakeArchive(package, files);
+    // The app that starts has the others already.
+    std::erase_if(files, [](const auto& file) { return !file.first.View().ends_with(".png"); });
     const std::string main = Pack("main", work / "main", package);
     for (const std::string& game : _games) Pack(game, work / "offer", package);
     AddFolder(files, main, "assets/app-launch/");
@@ -106,14 +110,6 @@ class SamplesApp {
          .project = "sample"});
     EXPECT_TRUE(outcome.mistakes.empty()) << testing::PrintToString(outcome.mistakes);
     return outcome.game;
-  }
-  static PackageFiles BuiltInPictures(const TemporaryFolder& work) {
-    const Text folder = work / "builtin";
-    Packer::PackBuiltIn("content/builtin", folder.String());
-    PackageFiles files;
-    AddFolder(files, folder.String(), "assets/builtin/");
-    std::erase_if(files, [](const auto& file) { return !file.first.View().ends_with(".png"); });
-    return files;
   }
   static void AddFolder(PackageFiles& files, const std::string& folder, const std::string& name) {
     for (const Files::Entry& entry : Files::List(folder, true)) {

@@ -1,3 +1,4 @@
+#include "engine/drawing/pipeline_settings.h"
 #include "engine/gpu/screen.h"
 #include "host/launch/samples_app.h"
 
@@ -19,6 +20,14 @@ TEST(Visits, LeaveNothingBehind) {
   EXPECT_LE(after.threads, before.threads) << "some come and go";
   after.threads = before.threads;
   EXPECT_EQ(after, before);
+}
+
+TEST(Visits, AGameIsDrawnAsWellAsItsDeviceCan) {
+  Screen::SetSize(320, 180);
+  SamplesApp app({"pond"});
+  app.Visit("pond");
+  EXPECT_THAT(app.Console().Take(), testing::Contains(testing::StartsWith("Info: 加载渲染管线OK：_com/pipeline/")));
+  EXPECT_FALSE(PipelineSettings::Active()) << "the shelf has no such wish";
 }
 
 }  // namespace
