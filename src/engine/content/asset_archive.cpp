@@ -8,6 +8,7 @@
 #include "engine/core/console.h"
 #include "engine/core/guarded.h"
 #include "engine/files/io_exception.h"
+#include "engine/scene/scene_object.h"
 
 namespace Engine {
 namespace {
@@ -28,6 +29,18 @@ Archives& TheArchives() {
 
 /// Everything that a type accepts was loaded as it, and a more special one, too.
 bool Fits(const Value& asset, const TypeInfo& type) { return !asset.IsNone() && type.Accepts(*asset.Type()); }
+
+/// References don't own what they lead to. But whoever refers to a template, or to a component on its first object, may
+/// still copy it.
+bool IsReferredTo(const Value& asset) {
+  if (!Fits(asset, TypeOf<SceneObject>())) return false;
+  const Ref<SceneObject> stored = asset.As<Ref<SceneObject>>();
+  const auto isShared = [](const auto& reference) {
+    constexpr int kOwn = 2;  // its object has one, and `reference` is the other
+    return reference.Handle().use_count() > kOwn;
+  };
+  return stored && (isShared(stored) || std::ranges::any_of(stored->GetComponents<Component>(), isShared));
+}
 
 }  // namespace
 
@@ -92,8 +105,9 @@ std::vector<Value> AssetArchive::TakeLoaded() {
 void AssetArchive::DropUnused() {
   std::lock_guard lock(_mutex);
   // Two hold what is unused: this table, and the look at it.
-  std::erase_if(
-      _loaded, [](const auto& entry) { return entry.second.IsNone() || entry.second.Shared().use_count() <= 2; });
+  std::erase_if(_loaded, [](const auto& entry) {
+    return entry.second.IsNone() || (entry.second.Shared().use_count() <= 2 && !IsReferredTo(entry.second));
+  });
 }
 
 void AssetArchives::Open(AssetArchivePtr archive) {

@@ -88,6 +88,18 @@ struct ContentOperation::Work {
   Text IdOf(const ResourceLocationPtr& location) const {
     return transform ? transform(location) : location->internalId;
   }
+  /// A scene uses its bundles until it ends, since its objects refer to templates there without owning them.
+  void KeepBundlesFor(const Ref<Scene>& loaded) const {
+    using Kept = std::pair<Ref<Scene>, std::vector<std::shared_ptr<ContentSystem::OpenBundle>>>;
+    static auto& kept = *new std::vector<Kept>();
+    [[maybe_unused]] static const bool listens = [] {
+      Scene::WillUnload() += Action<Ref<Scene>>([](const Ref<Scene>& ending) {
+        std::erase_if(kept, [&](const Kept& each) { return each.first == ending; });
+      });
+      return true;
+    }();
+    kept.emplace_back(loaded, bundles);
+  }
 
   std::vector<ResourceLocationPtr> locations;  // of the bundles, the one with the asset first
   Delegate<Text(ResourceLocationPtr)> transform;
@@ -297,7 +309,9 @@ ContentOperationPtr ContentSystem::LoadSceneAsync(const Value& keyOrLocation, Lo
     begin();
     if (activates) job->scene->Finish();
     else job->scene->Read();
-    return job->scene->GetScene();
+    const Ref<Scene> loaded = job->scene->GetScene();
+    if (loaded) job->KeepBundlesFor(loaded);
+    return loaded;
   };
   auto operation = Start(std::move(work));
   _scenes.push_back(operation);

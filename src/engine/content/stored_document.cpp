@@ -23,6 +23,11 @@ std::string_view TextIn(const Node& node, const char* name) {
   return found && found->IsString() ? StoredTree::TextOf(*found) : std::string_view();
 }
 
+/// What is loaded for a field of this type: for a component it is a template, which has it on its first object.
+const TypeInfo& AssetTypeFor(const TypeInfo& type) {
+  return TypeOf<Component>().Accepts(type) ? TypeOf<SceneObject>() : type;
+}
+
 /// What stands in every transform; anything else is a field of its class.
 constexpr std::initializer_list<std::string_view> kOfTransforms{"type", "position", "rotation", "scale"};
 
@@ -157,14 +162,17 @@ class Builder {
   /// with "#./" and "#../", from the object that refers. Everything else is the
   /// key of an asset.
   Value Resolve(std::string_view reference, const TypeInfo& type, int32_t line) const {
-    if (!reference.starts_with('#')) {
-      return reference.empty() ? Value() : _source.Load(reference, type, fmt::format("{}:{}", _tree.FileName(), line));
+    Ref<SceneObject> object;
+    if (reference.starts_with('#')) {
+      object = FindObject(reference.substr(1));
+      if (!object) Report(line, fmt::format("There is no object {}.", reference));
+    } else if (!reference.empty()) {
+      const TypeInfo& asset = AssetTypeFor(type);
+      const Value loaded = _source.Load(reference, asset, fmt::format("{}:{}", _tree.FileName(), line));
+      if (&asset == &type) return loaded;
+      object = loaded.As<std::shared_ptr<SceneObject>>().get();
     }
-    const Ref<SceneObject> object = FindObject(reference.substr(1));
-    if (!object) {
-      Report(line, fmt::format("There is no object {}.", reference));
-      return {};
-    }
+    if (!object) return {};
     if (type.Accepts(TypeOf<SceneObject>())) return object;
     const Ref<Component> component = object->GetComponent(type);
     if (!component) Report(line, fmt::format("{} has no {}.", reference, type.FullName()));
@@ -206,7 +214,7 @@ class Inspector {
             tree,
             [this](std::string_view reference, const TypeInfo& type, int32_t line) {
               if (!reference.starts_with('#')) {
-                if (!reference.empty()) references.push_back({reference, &type, line});
+                if (!reference.empty()) references.push_back({reference, &AssetTypeFor(type), line});
               } else if (!HasObject(reference.substr(1))) {
                 mistakes.push_back({line, fmt::format("There is no object {}.", reference), nullptr});
               }

@@ -21,7 +21,8 @@ class Game : public World {
  protected:
   Game() {
     MakeArchive(folder / "game.bundle",
-                {{"scenes/street.scene", R"({"objects": [{"template": "car"}, {"name": "Lamp"}]})"},
+                {{"scenes/street.scene", R"({"objects": [{"template": "car"}, {"name": "Lamp", "components": [
+                     {"type": "Toys.Car", "garage": "car"}]}]})"},
                  {"car.template", R"({"objects": [{"name": "Car", "components": [
                      {"type": "Toys.Car", "seats": 4, "paint": "paints/red"}]}]})"},
                  {"notes/hello.txt", "Hello"}});
@@ -75,6 +76,25 @@ TEST_F(Game, AnAssetComesWithWhatItNeedsAndGoesWithItsLastUser) {
   EXPECT_EQ(car->GetComponent<Car>()->paint->shade, "red") << "what is in use stays";
 }
 
+TEST_F(Game, ATemplateStaysWhileSomebodyMayCopyIt) {
+  MakeArchive(folder / "lot.zip",
+              {{"car.template", R"({"objects": [{"name": "Car", "components": [{"type": "Toys.Car"}]}]})"},
+               {"shed.template", R"({"objects": [{"name": "Shed"}]})"},
+               {"lot.template", R"({"objects": [{"name": "Lot", "components": [
+                                      {"type": "Toys.Car", "garage": "shed", "towedBy": "car"}]}]})"}});
+  const auto archive = std::make_shared<AssetArchive>(std::make_shared<ZipReader>((folder / "lot.zip").String()));
+  const Ref<SceneObject> lot = AssetLoad(archive, "lot", TypeOf<SceneObject>()).Finish().As<Ref<SceneObject>>()->Copy();
+  const Ref<Car> car = lot->GetComponent<Car>();
+  const std::weak_ptr<Object> shed = car->garage->weak_from_this();
+  archive->DropUnused();
+  EXPECT_TRUE(car->garage);
+  EXPECT_TRUE(car->towedBy);
+  car->garage = nullptr;
+  archive->DropUnused();
+  EXPECT_TRUE(shed.expired());
+  EXPECT_TRUE(car->towedBy);
+}
+
 TEST_F(Game, ASceneTakesThePlaceOfTheOthersWhenItMay) {
   LoadCatalog();
   Recorder* old = AddRecorder(log).Get();
@@ -102,6 +122,21 @@ TEST_F(Game, ASceneTakesThePlaceOfTheOthersWhenItMay) {
   EXPECT_EQ(street->Roots()[0]->GetComponent<Car>()->seats, 4);
   content->UnloadSceneAsync(loading)->Wait();
   EXPECT_FALSE(street);
+  EXPECT_TRUE(Bundle::AllOpen().empty());
+}
+
+TEST_F(Game, ASceneKeepsTheTemplatesThatItRefersTo) {
+  LoadCatalog();
+  const Ref<Scene> street = [&] {
+    const ContentOperationPtr loading = content->LoadSceneAsync("scenes/street");
+    Await(loading);
+    return loading->Result().As<Ref<Scene>>();
+  }();
+  SceneLoading::UnloadUnusedAssets();
+  const Ref<SceneObject> garage = street->Roots()[1]->GetComponent<Car>()->garage;
+  ASSERT_TRUE(garage);
+  EXPECT_EQ(garage->GetComponent<Car>()->seats, 4);
+  Scene::Unload(street);
   EXPECT_TRUE(Bundle::AllOpen().empty());
 }
 

@@ -133,5 +133,24 @@ TEST(StoredDocument, ATemplateMayHoldAnother) {
   Destroy(copy);
 }
 
+TEST(StoredDocument, AFieldMayHoldAComponentOfATemplate) {
+  Shelf shelf;
+  const auto truck =
+      StoredDocument(R"({"objects": [{"name": "Truck", "components": [{"type": "Toys.Car"}]}]})", "truck.template")
+          .MakeTemplate(shelf);
+  shelf.assets = {{"truck", truck}, {"stone", std::make_shared<SceneObject>("Stone")}};
+  const StoredDocument road(R"({"objects": [{"name": "Road", "components": [
+    {"type": "Toys.Car", "towedBy": "truck"}, {"type": "Toys.Car",
+     "towedBy": "stone"}]}]})",
+                            "road.template");
+  EXPECT_EQ(road.References().front().type, &TypeOf<SceneObject>());
+  ConsoleLines console;
+  const auto made = road.MakeTemplate(shelf);
+  const std::vector<Ref<Car>> cars = made->GetComponents<Car>();
+  EXPECT_EQ(cars[0]->towedBy, truck->GetComponent<Car>());
+  EXPECT_FALSE(cars[1]->towedBy);
+  EXPECT_THAT(console.Take(), ElementsAre("Error: road.template:3: stone has no Toys.Car."));
+}
+
 }  // namespace
 }  // namespace Engine
