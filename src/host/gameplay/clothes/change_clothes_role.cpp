@@ -12,7 +12,8 @@ void ChangeClothesOption::UpdateOption() {
   const AnimatorStateInfo playing =
       Ani->IsInTransition(LayerIndex) ? Ani->NextState(LayerIndex) : Ani->CurrentState(LayerIndex);
   Ani->Rebind();
-  if (IsReplay) Ani->Play(playing.fullPathHash, LayerIndex, playing.normalizedTime);
+  const bool wasPlaying = playing.fullPathHash != 0;  // not before its first frame
+  if (IsReplay && wasPlaying) Ani->Play(playing.fullPathHash, LayerIndex, playing.normalizedTime);
 }
 
 namespace {

@@ -158,7 +158,9 @@ TEST_F(Fox, MayBeginDressed) {
   const auto dressed = twin->GetComponent<ChangeClothesRole>();
   dressed->IsInitClothByIndex = true;
   dressed->ClothIndex = 2;
+  dressed->DefaultClothesOption->Ani = twin->GetComponent<Animator>();
   twin->SetActive(true);
+  EXPECT_THAT(console.Take(), testing::IsEmpty()) << "its animator hasn't begun yet";
   EXPECT_TRUE(twin->FindChild("Wool"));
   EXPECT_FALSE(twin->FindChild("Fur")->ActiveSelf());
   EXPECT_TRUE(fox->FindChild("Fur")->ActiveSelf()) << "each has a fur of its own";
