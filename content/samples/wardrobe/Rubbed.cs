@@ -1,0 +1,16 @@
+using Engine;
+
+namespace Wardrobe {
+  /// <summary>Something that a finger rubs. It has a collider, and hears where on its surface the finger is.</summary>
+  public abstract class Rubbed : Component, IPointerDownReceiver, IDragReceiver, IPointerUpReceiver {
+    protected abstract void OnRub(RayHit place);
+    protected virtual void OnRelease() {}
+
+    public void OnPointerDown(PointerEventData finger) => OnDrag(finger);
+    public void OnDrag(PointerEventData finger) {
+      Ray way = Camera.Main.ScreenRay(new Vector3(finger.position.x, finger.position.y, 0));
+      if (Owner.GetComponent<Collider>().Raycast(way, out RayHit place)) OnRub(place);
+    }
+    public void OnPointerUp(PointerEventData finger) => OnRelease();
+  }
+}
