@@ -7,6 +7,8 @@ import sys
 
 from playing import SHELF, Playing, check_color, read, way_to
 
+NEWLINE = "\n"
+
 # What a child does in each game, until the shelf is back.
 GAMES = {
     "bubbles": """
@@ -89,6 +91,23 @@ GAMES = {
         wait 2.5
         screenshot night-sky.png
         tap Meadow/Back""",
+    "wardrobe": f"""
+        tap Closet/Shirt
+        drag 470 500 to 610 500
+        drag 110 230 to 290 230
+        tap Screen/Back
+        {NEWLINE.join(way_to("wardrobe"))}
+        tap Shelf/wardrobe
+        see Closet/Shirt
+        wait 1
+        screenshot shirt.png
+        tap Screen/Stroll
+        wait 2
+        drag 120 430 to 340 430
+        drag 950 185 to 950 475
+        wait 1
+        screenshot table.png
+        tap Screen/Back""",
 }
 
 with Playing(sys.argv[1]) as app:
@@ -106,6 +125,9 @@ with Playing(sys.argv[1]) as app:
     check_color(f"{app.work}/foam.png", [500, 550, 600], 150, (255, 255, 255))  # drawn on the wall
     check_color(f"{app.work}/bath.png", [500], 150, (124, 203, 192))  # and washed off by the shower
     check_color(f"{app.work}/night-sky.png", [1000], 700, (47, 74, 85))
+    check_color(f"{app.work}/shirt.png", [500, 540, 580], 500, (240, 86, 106))  # the paint of the first visit
+    check_color(f"{app.work}/table.png", [220, 230, 240], 430, (255, 177, 61))  # the orange without its skin
+    check_color(f"{app.work}/table.png", [950], 400, (255, 122, 89))  # a stroke of the letter
     assert app.saved("boat") == {"progress": 3}
     snail = app.saved("snail")
     assert snail["snail故事完成"] and snail["snailscenes/rain.scene"] and snail["snailscenes/book.scene"], snail

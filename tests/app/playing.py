@@ -26,7 +26,8 @@ SHELF = json.loads(re.search(r'"games": (\[.*?\])', read("content/samples/main/s
 def way_to(game):
     """The lines of a script that scroll the shelf until a game is on the screen, from the begin."""
     drags = max(0, (SHELF.index(game) - 1) // 3)
-    return [f"drag Shelf/{SHELF[3 * i + 3]} to Shelf/{SHELF[3 * i]}" for i in range(drags)] + [f"see Shelf/{game}/Cover"]
+    way = [f"drag Shelf/{SHELF[3 * i + 3]} to Shelf/{SHELF[3 * i]}" for i in range(drags)]
+    return way + ["wait 1", f"see Shelf/{game}/Cover"]  # beyond its end the shelf springs back first
 
 
 def packed_samples(build):

@@ -5,7 +5,7 @@ namespace Wardrobe {
   /// <summary>A mirror that is covered with steam, which a finger wipes off. It shows what its own camera sees.</summary>
   public class Mirror : Rubbed {
     public Camera view;
-    public Texture finger;
+    public Texture brush;
     public Vector2 size;  // in pixels
     public Bear bear;
 
@@ -35,7 +35,7 @@ namespace Wardrobe {
       for (float x = -1; x <= 1; x += 0.1f) Wipe(new Vector2(0.5f + 0.22f * x, 0.36f + 0.08f * x * x));
     }
 
-    void Wipe(Vector2 place, float width = 26) => _wiped.Draw(finger, Vector2.Multiply(place, size), width);
+    void Wipe(Vector2 place, float width = 26) => _wiped.Draw(brush, Vector2.Multiply(place, size), width);
 
     protected override void OnRub(RayHit place) {
       if (!_isRubbed) _last = place.uv;

@@ -11,12 +11,15 @@ namespace Wardrobe {
     bool _isAtTable;
 
     public void OnPointerClick(PointerEventData finger) {
+      Enabled = false;  // until they are there
       _isAtTable = !_isAtTable;
       Vector3 way = new Vector3(_isAtTable ? distance : -distance, 0, 0);
-      Tweens.Move(camera.Transform, camera.Transform.Position + way, 1.5f).SetEase(EaseKind.InOutQuad);
-      Tweens.Move(bear.Transform, bear.Transform.Position + way, 1.5f).SetEase(EaseKind.InOutQuad);
-      Owner.GetComponent<Image>().Sprite = _isAtTable ? wardrobe : table;
+      Go(camera.Transform, way).OnComplete(() => Enabled = true);
+      Go(bear.Transform, way);
       bear.Walk();
+      Owner.GetComponent<Image>().Sprite = _isAtTable ? wardrobe : table;
     }
+
+    static Tween Go(Transform who, Vector3 way) => Tweens.Move(who, who.Position + way, 1.5f).SetEase(EaseKind.InOutQuad);
   }
 }
