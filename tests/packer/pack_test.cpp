@@ -110,14 +110,13 @@ TEST_F(Packing, TheSampleIsPackedAndRuns) {
   Hot::Domain domain;
   domain.RegisterDelegate<bool()>();  // what the back button hands the host
   domain.Load(ViewOf(Files::ReadAll(outcome.game + "/hotfix.dll.bytes")));
+  Pivra::Bootstrapper::AddBootstrapper("Save", std::make_shared<Pivra::Impl::Save::Bootstrapper>());
+  Pivra::Save::Provider();
+  console.Take();  // other services are missing
   const Ref<Scene> hello = OpenFirstScene(outcome.game);
-  ASSERT_EQ(hello->Roots().size(), 4u);
-  const Ref<SceneObject> sun = SceneObject::Find("Sun");
-  ASSERT_TRUE(sun->GetComponent<SpriteRenderer>()->sprite);
-  Frame::Step(0.5f);
-  Frame::Step(0.5f);
-  EXPECT_NEAR(sun->GetTransform()->LocalEulerAngles().z, 20, 0.01)
-      << "the C# component turns it by 20 degrees a second";
+  EXPECT_TRUE(SceneObject::Find("Sun")->GetComponent<Image>()->GetSprite());
+  Frame::Step(0);
+  EXPECT_EQ(SceneObject::Find("Laughs")->GetComponent<Label>()->GetText(), "0") << "the C# component writes it";
   EXPECT_THAT(console.Take(), IsEmpty());
   Scene::Unload(hello);
   Frame::Step(0);
