@@ -16,7 +16,6 @@
 #include "host/story/mask/mask_ui_story_manager.h"
 #include "host/story/mask/mask_video_manager.h"
 #include "host/story/mask/story_plus_event_collect.h"
-#include "host/story/mask/transiction_base.h"
 #include "host/story/tasks/delays.h"
 
 namespace Lumora::Nimbra::StoryPlus {
@@ -146,11 +145,7 @@ void MaskStoryEventDealOne::LoopPointReachedEnterBigInteractive(Segment videoDat
         StoryBehaviourExtension::InvokeWaitForEndOfFrame(self, uncover);
       });
     };
-    const auto enter = [=](Ref<SceneObject> cover) {
-      story->SetCover(cover);
-      StoryBehaviourExtension::InvokeWaitForSeconds(self, load, 0.3f);
-    };
-    transition->CreatTransiction(enter, nullptr);
+    story->Cover(transition, 0.3f, load);
   } else {
     ui->HideAllButton();
     story->EnterLoadScene(segment->BigInteractiveName, entered);

@@ -15,7 +15,6 @@
 #include "host/story/mask/mask_video_manager.h"
 #include "host/story/mask/story_plus_event_collect.h"
 #include "host/story/mask/story_trans_animation.h"
-#include "host/story/mask/transiction_base.h"
 #include "host/story/tasks/coroutine_hosts.h"
 #include "host/story/tasks/delays.h"
 
@@ -177,7 +176,7 @@ void MaskStoryManager::EndSmallInteraction() {
 
 PreloadSceneDataPtr MaskStoryManager::Find(const Text& sceneName) const {
   const auto found = std::ranges::find_if(
-      PreloadSceneDatasList, [&](const PreloadSceneDataPtr& each) { return each->SceneName == sceneName; });
+      PreloadSceneDatasList, [&](const PreloadSceneDataPtr& each) { return each && each->SceneName == sceneName; });
   return found == PreloadSceneDatasList.end() ? nullptr : *found;
 }
 
@@ -262,16 +261,21 @@ void MaskStoryManager::ReceiveBigInteractiveBack() {
     ui->HideSlideComplete();
     self->Uncover();
   };
-  const auto unload = [=](Ref<SceneObject> cover) {
-    self->SetCover(cover);
-    StoryBehaviourExtension::InvokeWaitForSeconds(self, [=] { self->LeaveScene(scene, uncover); }, 0.5f);
-  };
-  transition->CreatTransiction(unload, nullptr);
+  Cover(transition, 0.5f, [=] { self->LeaveScene(scene, uncover); });
 }
 
-void MaskStoryManager::SetCover(Ref<SceneObject> cover) {
+void MaskStoryManager::Cover(const Ref<TransictionBase>& transition, float seconds, Action<> then) {
   Uncover();
-  _cover = cover;
+  const auto wait = [=, self = ThisRef(this)](Ref<SceneObject> cover) {
+    self->_cover = cover;
+    StoryBehaviourExtension::InvokeWaitForSeconds(self, then, seconds);
+  };
+  try {
+    transition->CreatTransiction(wait, nullptr);
+  } catch (...) {
+    Log::Exception();
+    if (!_cover) then();
+  }
 }
 void MaskStoryManager::Uncover() {
   const Ref<SceneObject> cover = std::exchange(_cover, nullptr);

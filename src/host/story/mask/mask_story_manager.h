@@ -3,6 +3,7 @@
 #include "host/services/scene/scene.h"
 #include "host/story/common/mono_singleton.h"
 #include "host/story/mask/mask_story_event_deal.h"
+#include "host/story/mask/transiction_base.h"
 
 namespace Lumora::Nimbra::Story {
 class SubScene;
@@ -79,8 +80,9 @@ class MaskStoryManager : public MonoSingleton<MaskStoryManager> {
   /// called at once.
   HIDDEN void LeaveScene(const Engine::Text& sceneName, Engine::Action<> then);
 
-  // Remembers what covers the screen on the way to a big interaction and back. It goes with the story at the latest.
-  HIDDEN void SetCover(Engine::Ref<Engine::SceneObject> cover);
+  /// Covers the screen on the way to a big interaction or back, and calls `then` so many seconds later. A transition that
+  /// fails is left out. The cover goes with the story at the latest.
+  HIDDEN void Cover(const Engine::Ref<TransictionBase>& transition, float seconds, Engine::Action<> then);
   HIDDEN void Uncover();
 
   // What the player of videos tells.

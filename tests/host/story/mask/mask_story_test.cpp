@@ -138,6 +138,24 @@ TEST_F(MaskStoryTest, LeavesNothingOverTheScreen) {
   EXPECT_FALSE(isCovered());
 }
 
+struct TornCurtain : TransictionBase {
+  void CreatTransiction(Action<Ref<SceneObject>>, Action<>) override { throw InvalidOperationException("It is torn."); }
+  void DestoryTransiction(Action<>) override {}
+  void StartShow(Action<>) override {}
+};
+TEST_F(MaskStoryTest, GoesOnWithoutATransitionThatFails) {
+  const auto market = Add(Kind::大互动, 5, "Shop");
+  market->IsUseTransiction = true;
+  market->TransictionObject = SceneObject::Create("Curtain");
+  market->TransictionObject->AddComponent<TornCurtain>();
+  Add(Kind::播视频, 50);
+  Begin();
+  ASSERT_TRUE(PlayUntil([&] { return Diary() == "market;"; }));
+  StoryEvent::BigInteractiveBack();
+  ASSERT_TRUE(PlayUntilNoted("+1"));
+  EXPECT_TRUE(ui->BackButton->ActiveSelf());
+}
+
 TEST_F(MaskStoryTest, PassesOverAnInteractionThatCannotBeShown) {
   // Nobody has told the class, the class is missing, and the scene is.
   for (const char* missing : {"Forgotten", "Title", "Nowhere"}) Add(Kind::遮罩互动, 5, missing);
