@@ -101,9 +101,7 @@ std::vector<std::pair<Text, std::shared_ptr<VolumeParameter>>> VolumeEffect::Par
   const Value self = ValueOf(*this);
   for (const StoredMember& member : StoredMembersOf(*self.Type())) {
     if (!TypeOf<VolumeParameter>().Accepts(*member.storage->type)) continue;
-    if (auto parameter = member.Get(self).As<std::shared_ptr<VolumeParameter>>()) {
-      parameters.emplace_back(member.Name(), std::move(parameter));
-    }
+    parameters.emplace_back(member.Name(), member.Get(self).As<std::shared_ptr<VolumeParameter>>());
   }
   return parameters;
 }
@@ -111,7 +109,7 @@ std::vector<std::pair<Text, std::shared_ptr<VolumeParameter>>> VolumeEffect::Par
 void VolumeEffect::Override(const VolumeEffect& other, float part) {
   const auto mine = Parameters(), theirs = other.Parameters();
   for (size_t i = 0; i < mine.size() && i < theirs.size(); ++i) {
-    if (!theirs[i].second->overrides) continue;
+    if (!mine[i].second || !theirs[i].second || !theirs[i].second->overrides) continue;
     mine[i].second->Blend(*theirs[i].second, part);
     mine[i].second->overrides = true;
   }
@@ -122,7 +120,7 @@ void VolumeProfile::Add(VolumeEffectPtr effect) {
   _all.push_back(std::move(effect));
 }
 
-VolumeEffectPtr VolumeProfile::Find(const TypeInfo& type) const {
+VolumeEffectPtr VolumeProfile::Get(const TypeInfo& type) const {
   for (const VolumeEffectPtr& effect : _all) {
     if (&effect->GetType() == &type) return effect;
   }

@@ -63,7 +63,7 @@ class ClampedFloatParameter : public FloatParameter {
       : FloatParameter(value, isOverriding), _min(min), _max(max) {}
 
  protected:
-  float Accept(float value) const override { return std::clamp(value, _min, _max); }
+  float Accept(float value) const override { return std::max(_min, std::min(value, _max)); }
 
  private:
   float _min, _max;
@@ -77,7 +77,7 @@ class ClampedIntParameter : public VolumeParameterOf<int32_t> {
   HIDDEN bool Read(const Value& stored) override;
 
  protected:
-  int32_t Accept(int32_t value) const override { return std::clamp(value, _min, _max); }
+  int32_t Accept(int32_t value) const override { return std::max(_min, std::min(value, _max)); }
 
  private:
   int32_t _min, _max;
@@ -152,6 +152,7 @@ class VolumeEffect : public Object {
   virtual void OnDisable() {}
   /// Moves this effect's parameters towards those that another one of the same type overrides.
   HIDDEN virtual void Override(const VolumeEffect& other, float part);
+  /// All of them, in the same order for each effect of a class. One that somebody has removed is null.
   HIDDEN std::vector<std::pair<Text, std::shared_ptr<VolumeParameter>>> Parameters() const;
   HIDDEN const TypeInfo& GetType() const;  ///< The effect's own class.
 };
@@ -166,10 +167,10 @@ class VolumeProfile : public DataAsset {
  public:
   PROPERTY const std::vector<VolumeEffectPtr>& Effects() const { return _all; }
   void Add(VolumeEffectPtr effect);
-  HIDDEN VolumeEffectPtr Find(const TypeInfo& type) const;
+  VolumeEffectPtr Get(const TypeInfo& type) const;  ///< The effect of this class, or none.
   template <class T>
   std::shared_ptr<T> Get() const {
-    return std::static_pointer_cast<T>(Find(TypeOf<T>()));
+    return std::static_pointer_cast<T>(Get(TypeOf<T>()));
   }
   void OnLoad() override;
 

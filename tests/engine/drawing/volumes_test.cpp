@@ -59,5 +59,15 @@ TEST_F(Volumes, HigherOnesCoverLowerOnesAsFarAsTheyReach) {
   EXPECT_EQ(GlowAt({1, 1, 1})->strength->GetValue(), 1);
 }
 
+TEST_F(Volumes, AParameterThatCodeRemovesCountsForNothing) {
+  const Ref<Volume> volume =
+      AddVolume(R"({"type": "VolumeProfile", "effects": {"Toys.Glow": {"strength": 1, "rounds": 3, "mode": "Hard"}}})");
+  volume->profile->Get<Toys::Glow>()->strength = nullptr;
+  const auto glow = GlowAt({});
+  EXPECT_EQ(glow->strength->GetValue(), 0.5f);
+  EXPECT_EQ(glow->rounds->GetValue(), 3);
+  EXPECT_EQ(glow->mode->GetValue(), Toys::GlowMode::Hard);
+}
+
 }  // namespace
 }  // namespace Engine
