@@ -71,7 +71,7 @@ class LitFloor : public Engine::World {
   static int32_t FloorAt(float x, float z) {
     return Engine::PixelOf(nullptr, static_cast<int32_t>(64 + x * 8), static_cast<int32_t>(64 + z * 8)).g;
   }
-  /// What the screen shows, row by row from below.
+  /// What the screen shows.
   static std::shared_ptr<Engine::Texture> Picture() {
     auto picture = std::make_shared<Engine::Texture>(Engine::Screen::Width(), Engine::Screen::Height());
     Engine::RenderTexture::SetActive(nullptr);

@@ -75,11 +75,12 @@ void BlurVolume::Execute(Engine::CommandBuffer& commands, const RenderTarget& in
   const RenderTarget blurred = Blur(commands, input, settings);
 
   FinalMode composite = Final->GetValue();
+  if (composite < FinalMode::Blit || composite > FinalMode::Iris) composite = FinalMode::Blit;
   const float start = Start->GetValue(), end = std::max(start, End->GetValue());
   if (composite == FinalMode::DOF) {
     commands.SetGlobalVector(kComposite, {start, end, (end - start) * 0.5f * Smooth->GetValue(), 0});
     if (start >= end || !cameraData.currentCameraTextures.depth) composite = FinalMode::Blit;
-  } else {
+  } else if (composite != FinalMode::Blit) {
     const float area = AreaSize->GetValue();
     commands.SetGlobalVector(kComposite, {CenterOffset->GetValue(), area * area * 20, AreaSmooth->GetValue(), 0});
   }

@@ -91,9 +91,10 @@ void GlitchVolume::Execute(Engine::CommandBuffer& commands, const RenderTarget& 
   using MathUtils::Noise0;
   const float now = Now(), strength = Indensity->GetValue(), small = strength * 0.1f;
   const float step = std::floor((now - std::floor(now)) * 50 * Speed->GetValue());
+  const GlitchMode mode = std::clamp(Mode->GetValue(), GlitchMode::ColorSplit, GlitchMode::AnalogNoise);
   Vector4 offset;
   float amount = strength, detail = Size->GetValue();
-  switch (Mode->GetValue()) {
+  switch (mode) {
     case GlitchMode::ColorSplit: {
       const float moved = small * Noise0({step, 2}, {12.9898f, 78.233f});
       offset = {moved, moved, -moved, -moved};
@@ -126,7 +127,7 @@ void GlitchVolume::Execute(Engine::CommandBuffer& commands, const RenderTarget& 
   commands.SetKeyword("_COLOR_OFFSET", ColorOffset->GetValue());
   commands.SetGlobalVector(Id("_GlitchOffset"), offset);
   commands.SetGlobalVector(Id("_GlitchParams"), {amount, step, Fading->GetValue(), detail});
-  Draw(commands, input, output, static_cast<int32_t>(Mode->GetValue()), renderToBackBuffer);
+  Draw(commands, input, output, static_cast<int32_t>(mode), renderToBackBuffer);
   commands.EndSample("Glitch");
 }
 

@@ -53,7 +53,7 @@ void ToneMappingVolume::Execute(Engine::CommandBuffer& commands, const RenderTar
   commands.SetGlobalVector(Id("_SMHRange"), {SMHShadowsStart->GetValue(), SMHShadowsEnd->GetValue(),
                                              SMHHighLightsStart->GetValue(), SMHHightLightsEnd->GetValue()});
 
-  const auto size = static_cast<int32_t>(LUT->GetValue());
+  const int32_t size = std::clamp(static_cast<int32_t>(LUT->GetValue()), 2, 64);
   const auto side = static_cast<float>(size);
   Engine::RenderTextureSettings settings = cameraData.targetDescriptor;
   settings.width = size * size;

@@ -10,7 +10,9 @@
 #include "host/render/effects/screen_effects.h"
 #include "host/render/effects/tone_mapping.h"
 #include "host/render/math/bitonic_sort.h"
+#include "host/render/pipeline/ambient_occlusion/denoiser.h"
 #include "support/built_in_package.h"
+#include "support/csharp_checks.h"
 #include "support/lit_floor.h"
 
 namespace Vesko {
@@ -130,6 +132,33 @@ TEST_F(Effects, BrightThingsGlow) {
   }
 }
 
+/// Sizes that can't be halved evenly must leave no strip at an edge.
+TEST_F(Effects, AnEvenPictureStaysEven) {
+  Screen::SetSize(130, 135);
+  camera->layers = 0;
+  camera->background = {0.9f, 0.9f, 0.9f, 1};
+  const auto isEven = [&](const std::string& name) {
+    const auto picture = Draw(name);
+    const auto [darkest, brightest] = std::ranges::minmax(picture, {}, &Color32::g);
+    EXPECT_LE(brightest.g - darkest.g, 1) << name;
+    EXPECT_GE(darkest.g, 226) << name;
+  };
+  auto bloom = Add<BloomVolume>();
+  Set(bloom->Interations, 4);
+  Set(bloom->Threshold, 0.5f);
+  for (BloomMode mode : {BloomMode::Additive, BloomMode::Scattering}) {
+    Set(bloom->Mode, mode);
+    isEven(fmt::format("even-bloom{}", static_cast<int>(mode)));
+  }
+  bloom->active = false;
+  auto blur = Add<BlurVolume>();
+  Set(blur->Iterations, 3);
+  for (int32_t mode = 4; mode <= 10; ++mode) {
+    Set(blur->Mode, static_cast<BlurMode>(mode));
+    isEven(fmt::format("even-blur{}", mode));
+  }
+}
+
 TEST_F(Effects, ColoursStayUntilSomebodyTurnsThem) {
   const auto plain = Draw("plain");
   auto tones = Add<ToneMappingVolume>();
@@ -157,7 +186,13 @@ TEST_F(Effects, ColoursStayUntilSomebodyTurnsThem) {
   }
 }
 
-TEST_F(Effects, EachOtherEffectChangesThePictureInItsWay) {
+class EffectsOnDevices : public testing::WithParamInterface<bool>, ChosenDevice, public Effects {
+ protected:
+  EffectsOnDevices() : ChosenDevice(GetParam()) {}
+};
+INSTANTIATE_TEST_SUITE_P(Devices, EffectsOnDevices, testing::Bool());
+
+TEST_P(EffectsOnDevices, EachOtherEffectChangesThePictureInItsWay) {
   const auto plain = Draw("plain");
   const auto changes = [&](const std::string& name, float least, float most) {
     const auto picture = Draw(name);
@@ -182,11 +217,21 @@ TEST_F(Effects, EachOtherEffectChangesThePictureInItsWay) {
   Set(scanner->ScannerFeed, 1.f);
   Set(scanner->ScannerColor, Color{0, 1, 1, 1});
   changes("scanner", 0.3f, 60);
+  scanner->active = true;
+  extra->SetRequireCameraTextures(GenerateCameraTexture::Normals);
+  Set(scanner->WorldSpaceTexture, true);
+  Set(scanner->ScannerTexture, asset->Additional()->rankingTile);
+  changes("scanner-texture", 0.2f, 60);
+  extra->SetRequireCameraTextures(GenerateCameraTexture::None);
 
   auto world = Add<TheWorldVolume>();
   Set(world->Gray, true);
   Set(world->Radius, 0.f);
   changes("world", 3, 100);
+  world->active = true;
+  Set(world->Radius, 0.2f);
+  Set(world->RimRadius, 0.25f);
+  changes("world-bubble", 3, 100);
 
   auto glitch = Add<GlitchVolume>();
   for (GlitchMode mode : {GlitchMode::ColorSplit, GlitchMode::Block, GlitchMode::LineBlock, GlitchMode::LineJitter,
@@ -211,7 +256,8 @@ TEST_F(Effects, EachOtherEffectChangesThePictureInItsWay) {
     Set(blur->Final, mode);
     Set(blur->Start, 5.f);
     Set(blur->End, 14.f);
-    changes(fmt::format("focus{}", static_cast<int>(mode)), 0.1f, 40);
+    const auto picture = changes(fmt::format("focus{}", static_cast<int>(mode)), 1, 40);
+    if (mode != FinalMode::DOF) EXPECT_EQ(picture[64 * 128 + 64], plain[64 * 128 + 64]) << "sharp in the middle";
   }
 
   auto debug = Add<UberDebugVolume>();
@@ -219,7 +265,8 @@ TEST_F(Effects, EachOtherEffectChangesThePictureInItsWay) {
     debug->active = true;
     Set(debug->debugPass, pass);
     Set(debug->positionInvScale, 10.f);
-    changes(fmt::format("debug{}", static_cast<int>(pass)), 5, 200);
+    const auto picture = changes(fmt::format("debug{}", static_cast<int>(pass)), 5, 200);
+    if (pass == DebugPass::Normal) EXPECT_NEAR(picture[120 * 128 + 64].g, 255, 2) << "the floor faces up";
   }
 
   auto grain = Add<FlimGrainVolume>();
@@ -271,26 +318,40 @@ TEST_F(Effects, EdgesGetSmooth) {
 
 TEST_F(Effects, CornersGetLessLight) {
   AddBox({0, 4, 6}, {20, 8, 1}, {0.7f, 0.7f, 0.7f, 1});  // a wall
+  sun->SetEnabled(false);
+  Rendering::SetAmbientColor({1, 1, 1, 1});  // so that the picture shows how much of the light is left
   extra->SetRequireCameraTextures(kDepthAndVelocity);
   const auto plain = Draw("corner");
+  extra->SSAOConfig.radius = 1.5f;
+  extra->GTAOConfig.intensity = 1;
   for (AmbientOcclusion kind : {AmbientOcclusion::SSAO, AmbientOcclusion::GTAO}) {
     extra->AO = kind;
-    extra->SSAOConfig.radius = 1.5f;
-    extra->SSAOConfig.intensity = 3;
     const auto shaded = Draw(fmt::format("corner{}", static_cast<int>(kind)), 8);
-    EXPECT_GT(Difference(plain, shaded), 0.5f);
-    EXPECT_LT(Average(shaded)[1], Average(plain)[1]);
-    EXPECT_GT(Average(shaded)[1], Average(plain)[1] * 0.7f);
+    const auto left = [&](size_t x, size_t y) {
+      float sum = 0;
+      for (size_t i = 0; i < 25; ++i) {
+        const size_t at = (y + i / 5) * 128 + x + i % 5;
+        sum += static_cast<float>(shaded[at].g) / static_cast<float>(plain[at].g) / 25;
+      }
+      return sum;
+    };
+    EXPECT_GT(left(110, 110), 0.95f) << "the open floor";
+    EXPECT_GT(left(110, 5), 0.95f) << "the open wall";
+    EXPECT_LT(left(110, 48), 0.85f) << "where they meet";
   }
 }
 
 TEST_F(Effects, SmallerPicturesAreScaledUp) {
+  extra->SetAAMode(AntiAliasing::FXAA);  // without any effect, the picture is only stretched
   const auto plain = Draw("full");
+  extra->SetRenderScale(0.5f);
+  const float stretched = Difference(plain, Draw("stretched"));
+  extra->SetRenderScale(1);
   for (AMDFSR mode : {AMDFSR::UltraQuality, AMDFSR::Performance}) {
     extra->SetFSR(mode);
     const auto scaled = Draw(fmt::format("fsr{}", static_cast<int>(mode)));
     EXPECT_GT(Difference(plain, scaled), 0.05f);
-    EXPECT_LT(Difference(plain, scaled), 6);
+    EXPECT_LT(Difference(plain, scaled), stretched);
   }
 }
 
@@ -326,6 +387,25 @@ TEST_F(Effects, SwitchingThemAroundLeavesNothingBehind) {
   const int32_t before = play(400);
   EXPECT_LE(play(600), before + 10) << "the pool of textures may have got a few more sizes";
 }
+
+TEST_F(Effects, CellsFillATexture) {
+  EXPECT_FALSE(WorleyNoise::Generate({4, 4}, 8, 1));
+  EXPECT_THAT(console.Take(), testing::ElementsAre(testing::HasSubstr("Worley Noise Uninit")));
+  WorleyNoise::Init(ComputeShader::Parse(ShaderText("WorleyNoise.compute")));
+  const auto noise = WorleyNoise::Generate({1, 4}, 8, 1);
+  ASSERT_EQ(noise->Width(), 24) << "three cells at least";
+  ASSERT_EQ(noise->Height(), 32);
+  RenderTexture::SetActive(noise);
+  Texture copy(24, 32);
+  copy.ReadTarget({0, 0, 24, 32}, 0, 0);
+  const auto [least, most] = std::ranges::minmax(copy.Pixels(), {}, &Color32::r);
+  EXPECT_LT(least.r, 40) << "at a cell's point";
+  EXPECT_GT(most.r, 120) << "between them";
+  for (int32_t y = 0; y < 32; ++y)
+    EXPECT_NEAR(copy.GetPixel(0, y).r, copy.GetPixel(23, y).r, 0.14f) << "it can be tiled";
+}
+
+TEST_F(Effects, GamesSetThemUpInTheirCode) { RunChecks("tests/host/render/effects/Looks.cs"); }
 
 TEST(BitonicSort, SortsOnTheDeviceAndHere) {
   std::vector<BitonicSort::WeightIndex> pairs;

@@ -75,7 +75,7 @@ pass blades cull=off
       vec3 middle = (ground[0] + ground[1] + ground[2]) / 3.0;
       float away = distance(middle, _CameraPosition.xyz);
       float left = 1.0 - clamp((away - _GrassParams1.x) / max(_GrassParams1.y, 0.0001), 0.0, 1.0);
-      for (int i = 0; i < int(ceil(_GrassParams0.y)); ++i) {
+      for (int i = 0; i < int(ceil(min(_GrassParams0.y, 8.0))); ++i) {
         // Each blade has its own distance at which it is gone, and gets small before that.
         float end = (float(i) + 0.5) / max(_GrassParams0.y, 1.0) * (1.0 - _GrassParams0.z);
         float strength = clamp((left - end) / max(_GrassParams0.z, 0.0001), 0.0, 1.0);

@@ -39,7 +39,7 @@ pass occlusion cull=off depth-test=always depth-write=off
       vec3 view = vesko_OrthoParams.w > 0.5 ? vec3(0, 0, -1) : -normalize(place);
       if (dot(normal, view) < 0.0) normal = -normal;
       float fade = Fade(place.z), radius = mix(_GTAOParams0.y, _GTAOParams2.y, fade), thickness = mix(_GTAOParams0.z, _GTAOParams2.z, fade);
-      float pixels = min(radius * _GTAOParams1.w / mix(place.z, 1.0, vesko_OrthoParams.w) * 2.0, 256.0);
+      float pixels = min(radius * _GTAOParams1.w * mix(2.0 / place.z, 1.0, vesko_OrthoParams.w), 256.0);
       float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy + _FrameParams.x * vec2(2.083, 4.867), vec2(0.06711056, 0.00583715))));
       float open = 0.0;
       for (int slice = 0; slice < kSlices; ++slice) {
@@ -54,10 +54,15 @@ pass occlusion cull=off depth-test=always depth-write=off
             float part = (float(i) + fract(noise + float(i) * 0.618)) / float(kSteps), reach = part * part * pixels + 1.0;
             vec2 at = uv + way * (side == 0 ? reach : -reach) / _ScreenParams.xy;
             if (any(notEqual(at, clamp(at, 0.0, 1.0)))) break;
-            float level = clamp(log2(reach) - 4.0, 0.0, float(textureQueryLevels(_GTAODepthTexture) - 1));
-            vec3 toSample = CameraPosition(at, EyeDepth(textureLod(_GTAODepthTexture, at, level).r)) - place;
+            int level = clamp(int(log2(reach) - 3.5), 0, textureQueryLevels(_GTAODepthTexture) - 1);
+            ivec2 texel = ivec2(at * vec2(textureSize(_GTAODepthTexture, level)));
+            float depth = EyeDepth(texelFetch(_GTAODepthTexture, texel, level).r);
+            // Each level has kept one depth of four, and this leads back to where it was taken.
+            for (int j = 0; j <= level; ++j) texel = texel * 2 + ivec2(texel.y & 1, texel.x & 1);
+            vec3 toSample = CameraPosition((vec2(texel) + 0.5) / vec2(textureSize(_CameraDepthTexture, 0)), depth) - place;
             float squared = dot(toSample, toSample), near = clamp(1.0 - squared / (radius * radius), 0.0, 1.0);
-            if (squared < _GTAOParams0.w * 0.01 * place.z) continue;
+            float rise = dot(toSample, normal);
+            if (rise <= 0.0 || rise * rise < _GTAOParams0.w * squared) continue;  // the surface itself
             float horizon = mix(-1.0, dot(toSample * inversesqrt(squared), view), near);
             horizons[side] = horizon > horizons[side] ? horizon : mix(horizon, horizons[side], thickness);
           }

@@ -12,7 +12,7 @@ pass occlusion cull=off depth-test=always depth-write=off
     void main() {
       vec3 place = PlaceAt(uv);
       vec3 normal = normalize(cross(dFdy(place), dFdx(place)));
-      if (normal.z > 0.0) normal = -normal;
+      if (dot(normal, mix(place, vec3(0.0, 0.0, 1.0), vesko_OrthoParams.w)) > 0.0) normal = -normal;
       float fade = clamp((place.z - _SSAOParams0.z) * _SSAOParams0.w, 0.0, 1.0);
       float radius = mix(_SSAOParams0.x, _SSAOParams1.x, fade), strength = mix(_SSAOParams0.y, _SSAOParams1.y, fade);
       ivec2 tile = ivec2(gl_FragCoord.xy) % textureSize(_ScramblingTileXSPP, 0);

@@ -6,6 +6,12 @@ common
   uniform vec4 _BlurParams, _BlurParams2, _CompositeParams;
   vec2 Texel() { return 1.0 / vec2(textureSize(_SourceTexture, 0)); }
   float Random(vec2 place) { return fract(sin(dot(place, vec2(17.13, 3.71))) * 43758.5453); }
+  /// Keeps the sharp picture near the middle. `_CompositeParams` has 20 times the squared size of the sharp area, and how
+  /// softly it ends.
+  vec4 SharpUpTo(vec2 uv, float away) {
+    float size = sqrt(_CompositeParams.y / 20.0);
+    return mix(texture(_OtherTexture, uv), texture(_SourceTexture, uv), smoothstep(size, size + 0.1 * _CompositeParams.z, away));
+  }
 
 pass blit cull=off depth-test=always depth-write=off
   vertex
@@ -30,9 +36,7 @@ pass tiltshift cull=off depth-test=always depth-write=off
   fragment
     in vec2 uv; out vec4 pixel;
     void main() {
-      float away = uv.y * 2.0 - 1.0 + _CompositeParams.x;
-      float blur = clamp(pow(abs(away * _CompositeParams.y), _CompositeParams.z), 0.0, 1.0);
-      pixel = mix(texture(_OtherTexture, uv), texture(_SourceTexture, uv), blur);
+      pixel = SharpUpTo(uv, abs(uv.y * 2.0 - 1.0 - _CompositeParams.x));
     }
 pass iris cull=off depth-test=always depth-write=off
   vertex
@@ -40,9 +44,7 @@ pass iris cull=off depth-test=always depth-write=off
   fragment
     in vec2 uv; out vec4 pixel;
     void main() {
-      vec2 away = uv * 2.0 - 1.0 + _CompositeParams.xx;
-      float blur = clamp(pow(dot(away, away) * _CompositeParams.y, _CompositeParams.z), 0.0, 1.0);
-      pixel = mix(texture(_OtherTexture, uv), texture(_SourceTexture, uv), blur);
+      pixel = SharpUpTo(uv, length(uv * 2.0 - 1.0 - _CompositeParams.x));
     }
 pass gaussian cull=off depth-test=always depth-write=off
   vertex
@@ -71,7 +73,7 @@ pass kawase cull=off depth-test=always depth-write=off
   fragment
     in vec2 uv; out vec4 pixel;
     void main() {
-      vec2 step = (_BlurParams.z + 0.5) * _BlurParams.xy * Texel();
+      vec2 step = (_BlurParams.xy * 0.5 + _BlurParams.z) * Texel();
       pixel = (texture(_SourceTexture, uv + step) + texture(_SourceTexture, uv - step) +
                texture(_SourceTexture, uv + step * vec2(1.0, -1.0)) + texture(_SourceTexture, uv + step * vec2(-1.0, 1.0))) * 0.25;
     }
@@ -99,13 +101,14 @@ pass bokeh cull=off depth-test=always depth-write=off
     void main() {
       mat2 turn = mat2(-0.7373688, 0.6754903, -0.6754903, -0.7373688);  // by the golden angle
       vec2 way = vec2(0.0, 1.0);
-      vec4 sum = vec4(0.0), weights = vec4(0.0);
+      vec4 sum = vec4(0.0);
+      float weights = 0.0;
       float radius = 1.0, count = _BlurParams.w * 16.0;
       for (float i = 0.0; i < count; ++i) {
         radius += 1.0 / radius;
         way = turn * way;
         vec4 color = texture(_SourceTexture, uv + way * (radius - 1.0) * _BlurParams.xy * Texel());
-        vec4 weight = color * color + 0.01;  // bright points grow into discs
+        float light = max(color.r, max(color.g, color.b)), weight = light * light + 0.01;  // bright points grow into discs
         sum += color * weight;
         weights += weight;
       }

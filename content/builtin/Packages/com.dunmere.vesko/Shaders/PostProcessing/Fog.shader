@@ -12,7 +12,7 @@ pass fog cull=off depth-test=always depth-write=off
       vec4 color = texture(_SourceTexture, uv);
       float depth = EyeDepth(texture(_CameraDepthTexture, uv).r);
       vec3 world = WorldPosition(uv, depth);
-      float noise = texture(_FogNoise, fract(world.xz * 0.05 + _FogParams2.xy * _Time.x)).r * _FogParams2.z;
+      float noise = texture(_FogNoise, fract(world.xz * 0.05 + _FogParams2.xy * _Time.y)).r * _FogParams2.z;
       float above = max(world.y - _FogParams.z - noise * _FogParams2.w, 0.0);
       float thick = _FogParams.x * exp(-above * max(_FogParams.y, 0.0));
       float far = max(depth - _FogParams3.x, 0.0);

@@ -9,9 +9,10 @@ pass edges cull=off depth-test=always depth-write=off
     FULL_SCREEN
   fragment
     in vec2 uv; out vec4 pixel;
-    float Light(ivec2 place) {
-      ivec2 last = textureSize(_SourceTexture, 0) - 1;
-      return sqrt(dot(clamp(texelFetch(_SourceTexture, clamp(place, ivec2(0), last), 0).rgb, 0.0, 1.0), vec3(0.2126, 0.7152, 0.0722)));
+    vec3 At(ivec2 place) { return texelFetch(_SourceTexture, clamp(place, ivec2(0), textureSize(_SourceTexture, 0) - 1), 0).rgb; }
+    float Change(vec3 a, vec3 b) {
+      vec3 change = abs(a - b);  // colours of the same brightness have an edge between them, too
+      return max(change.r, max(change.g, change.b));
     }
     void main() {
     #ifdef _SMAA_PRESET_LOW
@@ -20,12 +21,14 @@ pass edges cull=off depth-test=always depth-write=off
       const float limit = 0.1;
     #endif
       ivec2 place = ivec2(gl_FragCoord.xy);
-      float middle = Light(place);
-      vec2 change = abs(middle - vec2(Light(place - ivec2(1, 0)), Light(place - ivec2(0, 1))));
+      vec3 middle = At(place), left = At(place - ivec2(1, 0)), below = At(place - ivec2(0, 1));
+      vec2 change = vec2(Change(middle, left), Change(middle, below));
       vec2 edges = step(limit, change);  // towards the left, and towards below
       // A change that is weak beside its neighbours is no edge of its own.
-      vec2 beyond = abs(middle - vec2(Light(place + ivec2(1, 0)), Light(place + ivec2(0, 1))));
-      float most = max(max(change.x, change.y), max(beyond.x, beyond.y));
+      vec2 ahead = vec2(Change(middle, At(place + ivec2(1, 0))), Change(middle, At(place + ivec2(0, 1))));
+      vec2 behind = vec2(Change(left, At(place - ivec2(2, 0))), Change(below, At(place - ivec2(0, 2))));
+      vec2 beyond = max(change, max(ahead, behind));
+      float most = max(beyond.x, beyond.y);
       pixel = vec4(edges * step(0.5 * most, change), 0.0, 0.0);
     }
 

@@ -17,7 +17,7 @@ pass scan cull=off depth-test=always depth-write=off
       float band = inside < 0.0 ? 0.0 : clamp(1.0 - inside / _ScannerParams.w, 0.0, 1.0);
       band = pow(band, 1.0 + _ScannerParams2.y);
     #ifdef _SCANNER_TEX_WS
-      vec3 normal = abs(vec3(texture(_CameraNormalTexture, uv).xy, 0.0));
+      vec3 normal = vec3(texture(_CameraNormalTexture, uv).xy, 0.0);
       normal.z = sqrt(max(1.0 - dot(normal.xy, normal.xy), 0.0));
       vec3 turned = abs(mat3(vesko_MatrixInvV) * normal);
       vec2 place = turned.y > max(turned.x, turned.z) ? world.xz : turned.x > turned.z ? world.zy : world.xy;

@@ -12,7 +12,7 @@ pass stop cull=off depth-test=always depth-write=off
     void main() {
       vec4 color = texture(_SourceTexture, uv);
       vec2 away = (uv - 0.5 - _TheWorldParams.xy) * vec2(_ScreenParams.x / _ScreenParams.y, 1.0);
-      vec2 flow = away * _TheWorldParams2.z * 10.0 + _Time.x * _TheWorldParams2.y;
+      vec2 flow = away * _TheWorldParams2.z * 10.0 + _Time.y * _TheWorldParams2.y;
       float noise = (texture(_TheWorldNoise, fract(flow)).r - 0.5) * _TheWorldParams2.w * 0.1;
       float place = length(away) + noise;
       vec3 shown = color.rgb;

@@ -38,5 +38,5 @@ pass position cull=off depth-test=always depth-write=off
     in vec2 uv; out vec4 pixel;
     void main() {
       vec3 world = WorldPosition(uv, EyeDepth(texture(_UberDepthSource, uv).r));
-      pixel = vec4(fract(world * _UberDebugParams.x), 1.0);
+      pixel = vec4(fract(world * _UberDebugParams.x + 0.001), 1.0);  // so that a floor at height 0 has one colour
     }
