@@ -33,7 +33,7 @@ void GraffitiTextureAnimation::OnDisable() {
 
 Engine::Routine GraffitiTextureAnimation::SetMaterials(SelfRef self) {
   co_yield Engine::WaitForEndOfFrame{};
-  for (const auto& object : self->ResultsObjects) {
+  for (const auto& object : *self->ResultsObjects) {
     const auto renderer = object ? object->GetComponent<Engine::MeshRenderer>() : nullptr;
     if (renderer) renderer->GetMaterial()->SetTexture("_MaskTex", self->_graffitiRT);
   }
@@ -41,7 +41,7 @@ Engine::Routine GraffitiTextureAnimation::SetMaterials(SelfRef self) {
   self->StartRoutine(ShowStrokes(self));
 }
 Engine::Routine GraffitiTextureAnimation::ShowStrokes(SelfRef self) {
-  const auto strokes = self->GraffitiObjects;
+  const Objects strokes = *self->GraffitiObjects;
   for (size_t i = 0; i < strokes.size(); ++i) {
     co_yield Engine::WaitForSeconds{self->Doodletime};
     const auto& stroke = self->_isAnimation ? strokes[i] : strokes[strokes.size() - 1 - i];
@@ -70,18 +70,18 @@ void SaveMaterialResults::OnEnable() {
 namespace LightMap {
 
 void TemplateLightmapSaver::UpdateLightMap() {
-  if (m_RendererInfo.empty()) return;
+  if (m_RendererInfo->empty()) return;
   const auto scenes = Engine::Rendering::Lightmaps();
-  std::vector<std::shared_ptr<Engine::Texture>> all(scenes.begin(), scenes.end());
+  Textures all(scenes.begin(), scenes.end());
   std::vector<int32_t> places;  // of the template's lightmaps among those of the scene
-  for (const auto& own : m_Lightmaps) {
+  for (const auto& own : *m_Lightmaps) {
     auto found = std::ranges::find(all, own);
     if (found == all.end()) found = all.insert(found, own);
     places.push_back(static_cast<int32_t>(found - all.begin()));
   }
   Engine::Rendering::SetLightmaps(
       Engine::Array<std::shared_ptr<Engine::Texture>>(std::span<const std::shared_ptr<Engine::Texture>>(all)));
-  for (const RendererInfo& info : m_RendererInfo) {
+  for (const RendererInfo& info : *m_RendererInfo) {
     if (!info.renderer) continue;
     const auto index = static_cast<size_t>(info.lightmapIndex);
     info.renderer->lightmapIndex = index < places.size() ? places[index] : info.lightmapIndex;

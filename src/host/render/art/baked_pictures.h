@@ -19,8 +19,9 @@ namespace Lumora::Nimbra::Art {
 class GraffitiTextureAnimation : public Engine::Component {
   REFLECT()
  public:
-  std::vector<Engine::Ref<Engine::SceneObject>> GraffitiObjects;  ///< The strokes, in their order.
-  std::vector<Engine::Ref<Engine::SceneObject>> ResultsObjects;
+  using Objects = std::vector<Engine::Ref<Engine::SceneObject>>;
+  std::shared_ptr<Objects> GraffitiObjects = std::make_shared<Objects>();  ///< The strokes, in their order.
+  std::shared_ptr<Objects> ResultsObjects = std::make_shared<Objects>();
   float Doodletime = 0.5f;  ///< The seconds between two strokes.
 
  protected:
@@ -63,8 +64,9 @@ struct RendererInfo {
 class TemplateLightmapSaver : public Engine::Component {
   REFLECT()
  public:
-  std::vector<RendererInfo> m_RendererInfo;
-  std::vector<std::shared_ptr<Engine::Texture>> m_Lightmaps;
+  using Textures = std::vector<std::shared_ptr<Engine::Texture>>;
+  std::shared_ptr<std::vector<RendererInfo>> m_RendererInfo = std::make_shared<std::vector<RendererInfo>>();
+  std::shared_ptr<Textures> m_Lightmaps = std::make_shared<Textures>();
   void Sysc() { UpdateLightMap(); }  ///< Does it again, after the scene's lightmaps have changed.
   void UpdateLightMap();
 

@@ -1,12 +1,14 @@
 #include "host/render/art/effect_toolkit.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include <fmt/format.h>
 
 #include "engine/core/guarded.h"
 #include "engine/files/files.h"
 #include "engine/gpu/screen.h"
+#include "engine/hot/scene_adaptors.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "engine/tweens/tween.h"
@@ -89,6 +91,17 @@ void SfxToolBase::OnUpdate() {
   if (_time >= triggerDelay) Trigger();
 }
 
+namespace {
+
+/// Lets games write effects of their own.
+class SfxAdaptor : public Engine::Hot::ComponentAdaptor<SfxToolBase> {
+ public:
+  void Trigger() override { Ask("Trigger"); }
+};
+const Engine::Hot::CommonAdaptor effects(Engine::Hot::AdaptorKind::Of<SfxAdaptor, SfxToolBase>());
+
+}  // namespace
+
 void SfxShake::Trigger() {
   if (_tween && _tween->IsActive()) _tween->Kill();
   const auto camera = useMainCamera ? Engine::Camera::Main() : nullptr;
@@ -107,7 +120,7 @@ void ParticleExporterFrame::OnStart() {
   std::string name = Owner()->Name().String();
   std::ranges::replace_if(name, [](char c) { return c == '/' || c == '\\' || c == ':'; }, '_');
   if (name.empty() || name == "." || name == "..") name = "_";
-  _realFolder = fmt::format("{}/{}", folder, name);
+  _realFolder = (std::filesystem::path(std::string_view(folder)) / name).string();
   Engine::Files::CreateDirectories(_realFolder);
   _timeScale = Engine::Time::Scale();
   if (tagerCamera) _exportCamera = tagerCamera->Owner()->Copy()->GetComponent<Engine::Camera>();

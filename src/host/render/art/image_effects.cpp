@@ -14,13 +14,19 @@ using Engine::Graphics;
 using Engine::RenderTexture;
 using Engine::Vector2;
 
-TargetPtr BorrowLike(const TargetPtr& source, int32_t width, int32_t height) {
-  return RenderTexture::Borrow(std::max(width, 1), std::max(height, 1), 0, source->Format());
+constexpr int32_t kMostRounds = 64;  // a scene may ask for any number
+
+/// A texture for the same picture in a smaller size.
+TargetPtr BorrowLike(const TargetPtr& source, int32_t divisor) {
+  return RenderTexture::Borrow(
+      std::max(source->Width() / divisor, 1), std::max(source->Height() / divisor, 1), 0, source->Format());
 }
+/// By what the picture is divided after so many halvings.
+int32_t DivisorOf(int32_t steps) { return 1 << std::clamp(steps, 0, 16); }
 
 /// Draws the picture through a pass into another one of the same size, and gives the old one back.
 void Through(TargetPtr& picture, const MaterialPtr& material, int32_t pass) {
-  TargetPtr next = BorrowLike(picture, picture->Width(), picture->Height());
+  TargetPtr next = BorrowLike(picture, 1);
   Graphics::Blit(picture, next, material, pass);
   RenderTexture::Return(picture);
   picture = std::move(next);
@@ -36,11 +42,11 @@ struct BlurSettings {
 /// The blur of `MaskBlurEffect` and `FrameBlurEffect`.
 void BlurTwoWays(const TargetPtr& source, const TargetPtr& target, const MaterialPtr& material,
                  const BlurSettings& settings) {
-  const int32_t steps = std::clamp(settings.steps, 0, 16);
-  TargetPtr picture = BorrowLike(source, source->Width() >> steps, source->Height() >> steps);
+  const int32_t divisor = DivisorOf(settings.steps);
+  TargetPtr picture = BorrowLike(source, divisor);
   Graphics::Blit(source, picture);
-  for (int32_t i = 0; i < settings.iterations; ++i) {
-    material->SetFloat("_BlurSize", settings.spread / static_cast<float>(1 << steps) + static_cast<float>(i));
+  for (int32_t i = 0; i < std::min(settings.iterations, kMostRounds); ++i) {
+    material->SetFloat("_BlurSize", settings.spread / static_cast<float>(divisor) + static_cast<float>(i));
     Through(picture, material, 0);
     Through(picture, material, 1);
   }
@@ -84,8 +90,7 @@ const MaterialPtr& PostEffectBase::Material() {
 void RadialBlurEffect::OnRenderImage(const TargetPtr& source, const TargetPtr& target) {
   const MaterialPtr material = Material();
   if (!material) return Graphics::Blit(source, target);
-  const int32_t steps = std::clamp(downSampleFactor, 0, 16);
-  TargetPtr picture = BorrowLike(source, source->Width() >> steps, source->Height() >> steps);
+  TargetPtr picture = BorrowLike(source, DivisorOf(downSampleFactor));
   Graphics::Blit(source, picture);
   material->SetFloat("_BlurIteration", static_cast<float>(iteration));
   material->SetFloat("_BlurFactor", blurFactor);
@@ -122,13 +127,13 @@ void RapidBlurEffect::OnUpdate() { Follow(*this); }
 void RapidBlurEffect::OnRenderImage(const TargetPtr& source, const TargetPtr& target) {
   if (!_curMaterial) _curMaterial = PostEffectBase::GenerateMaterial(CurShader);
   if (!_curMaterial) return Graphics::Blit(source, target);
-  const int32_t steps = std::clamp(DownSampleNum, 0, 16);
-  const float spread = BlurSpreadSize / static_cast<float>(1 << steps);
-  _curMaterial->SetFloat("_DownSampleValue", spread);
+  const int32_t divisor = DivisorOf(DownSampleNum);
+  const float spread = BlurSpreadSize / static_cast<float>(divisor);
+  TargetPtr picture = BorrowLike(source, divisor);
   source->SetFilter(Engine::FilterMode::Bilinear);
-  TargetPtr picture = BorrowLike(source, source->Width() >> steps, source->Height() >> steps);
+  _curMaterial->SetFloat("_DownSampleValue", spread);
   Graphics::Blit(source, picture, _curMaterial, 0);
-  for (int32_t i = 0; i < BlurIterations; ++i) {
+  for (int32_t i = 0; i < std::min(BlurIterations, kMostRounds); ++i) {
     _curMaterial->SetFloat("_DownSampleValue", spread + static_cast<float>(i));
     Through(picture, _curMaterial, 1);
     Through(picture, _curMaterial, 2);
@@ -148,11 +153,10 @@ void Blur::OnRenderImage(const TargetPtr& source, const TargetPtr& target) {
   const auto taps = [&](const TargetPtr& from, const TargetPtr& to, float away) {
     Graphics::BlitFourTaps(from, to, _material, {{-away, -away}, {-away, away}, {away, away}, {away, -away}});
   };
-  const int32_t divisor = std::max(DownSample, 1);
-  TargetPtr picture = BorrowLike(source, source->Width() / divisor, source->Height() / divisor);
+  TargetPtr picture = BorrowLike(source, std::max(DownSample, 1));
   taps(source, picture, 1);
-  for (int32_t i = 0; i < iterations; ++i) {
-    TargetPtr next = BorrowLike(picture, picture->Width(), picture->Height());
+  for (int32_t i = 0; i < std::min(iterations, kMostRounds); ++i) {
+    TargetPtr next = BorrowLike(picture, 1);
     taps(picture, next, 0.5f + static_cast<float>(i) * blurSpread);
     RenderTexture::Return(picture);
     picture = std::move(next);
@@ -171,14 +175,15 @@ void FrameBlurEffect::SetRenderTextureBlur() {
                 divisor = std::max(DownSampleNum, 1);
   _sourceRT = std::make_shared<RenderTexture>(width, height, 24);
   _destRT = std::make_shared<RenderTexture>(std::max(width / divisor, 1), std::max(height / divisor, 1), 24);
-  for (const auto& camera : BlurCameras) {
+  const Cameras cameras = *BlurCameras;  // drawing them may run code that changes the list
+  for (const auto& camera : cameras) {
     if (!camera) continue;
     camera->target = _sourceRT;
     camera->Render();
   }
   if (FrameBlurMaterial) FrameBlurMaterial->SetMainTexture(OnRenderTexBlur(_sourceRT));
   CreatBackground();
-  for (const auto& camera : BlurCameras) {
+  for (const auto& camera : cameras) {
     if (!camera) continue;
     camera->target = nullptr;
     if (isDisableBlurCam) camera->SetEnabled(false);

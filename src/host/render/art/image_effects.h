@@ -127,7 +127,8 @@ class FrameBlurEffect : public Engine::Component {
   int32_t DownSampleNum = 2;
   float BlurSpreadSize = 3;
   int32_t BlurIterations = 1;
-  std::vector<Engine::Ref<Engine::Camera>> BlurCameras;
+  using Cameras = std::vector<Engine::Ref<Engine::Camera>>;
+  std::shared_ptr<Cameras> BlurCameras = std::make_shared<Cameras>();
   MaterialPtr FrameBlurMaterial;  ///< Gets the picture as its main texture.
   Engine::Ref<Engine::Camera> TargetCam;
   float len = 1;  ///< How far the wall stands before the end of the camera's view.

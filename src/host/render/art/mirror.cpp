@@ -46,6 +46,8 @@ Matrix4x4 CutAt(Matrix4x4 projection, const Vector4& plane) {
 Mirror::~Mirror() = default;
 
 void Mirror::OnDisable() {
+  // Materials may still have it, and would show the last reflection for ever.
+  Engine::DestroyNow(Engine::Ref<Object>(_reflectionTexture.get()));
   _reflectionTexture = nullptr;
   for (const auto& [id, camera] : _reflectionCameras) {
     if (camera) Engine::DestroyNow(camera->Owner());

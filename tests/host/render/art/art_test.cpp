@@ -1,4 +1,6 @@
+#include "engine/content/stored_document.h"
 #include "engine/drawing/stock.h"
+#include "engine/hot/guest.h"
 #include "host/render/art/baked_pictures.h"
 #include "host/render/art/effect_toolkit.h"
 #include "host/render/art/image_effects.h"
@@ -81,7 +83,7 @@ TEST_F(Art, ABlurredWallStandsBehindTheRest) {
   wall->Owner()->SetActive(false);
   const auto blur = wall->Owner()->AddComponent<FrameBlurEffect>();
   blur->BlurShader = Effect("MaskBlurEffect");
-  blur->BlurCameras = {camera};
+  blur->BlurCameras->push_back(camera);
   blur->FrameBlurMaterial = wall->SharedMaterial();
   const Ref<Camera> second = AddCamera({100, 20, 0});
   blur->TargetCam = second;
@@ -115,7 +117,8 @@ TEST_F(Art, MirrorsShowWhatStandsBeforeThem) {
   Draw("mirror", 2);
   EXPECT_GT(reds().second, 100) << "the box stands on its head in the floor";
   mirror->SetEnabled(false);
-  EXPECT_FALSE(SceneObject::Find("Mirror Refl Camera id"));
+  Draw("mirror-off");
+  EXPECT_EQ(reds().second, 0) << "nor does the last reflection stay";
 }
 
 TEST_F(Art, TheToolkitMovesThings) {
@@ -169,10 +172,42 @@ TEST_F(Art, EffectsBeginAfterTheirDelay) {
   EXPECT_EQ(ended, 1);
 }
 
+constexpr std::string_view kSparks = R"(
+using Engine;
+using Lumora.Nimbra.Art;
+using LumoraEffectToolkit;
+
+class Spark : SfxToolBase {
+  public static int seen;
+  public override void Trigger() => seen++;
+}
+static class Sparks {
+  static void Prepare(SceneObject thing) {
+    thing.AddComponent<Spark>().triggerDelay = 0.25f;
+    thing.GetComponent<GraffitiTextureAnimation>().GraffitiObjects.Add(thing);
+  }
+  static int Seen() => Spark.seen;
+}
+)";
+
+TEST_F(Art, GamesHaveEffectsOfTheirOwn) {
+  Guest guest(CompileSource(kSparks, "-target:library " + ReferenceTo("Nimbra.Reference.dll")));
+  const auto drawing = box->Owner()->AddComponent<Nimbra::Art::GraffitiTextureAnimation>();
+  guest.Call("Sparks", "Prepare", {box->Owner()});
+  EXPECT_EQ(drawing->GraffitiObjects->size(), 1);
+  for (int32_t expected : {0, 0, 1, 1}) {
+    Frame::Step(0.1f);
+    EXPECT_EQ(guest.Call("Sparks", "Seen").As<int32_t>(), expected);
+  }
+  Destroy(box->Owner());
+  Frame::Step(0);
+}
+
 TEST_F(Art, ParticlesBecomePicturesWithTransparentGround) {
   const TemporaryFolder folder;
   floor->Owner()->SetActive(false);
   box->SharedMaterial()->SetMainColor({1, 0, 0, 1});
+  box->GetTransform()->SetPosition({4, 1, 4});  // in the upper right
   const auto exporter = SceneObject::Create("../Spark")->AddComponent<ParticleExporterFrame>();
   exporter->folder = folder / "films";
   exporter->frameCount = 3;
@@ -186,16 +221,16 @@ TEST_F(Art, ParticlesBecomePicturesWithTransparentGround) {
   ASSERT_EQ(files.size(), 4) << "a folder with three pictures";
   const auto picture = Texture::Decode(Files::ReadAll(files.back().path));
   EXPECT_THAT(files.back().path.String(), testing::EndsWith("/0003.png"));
-  EXPECT_EQ(picture->GetPixel(16, 16), (Color{1, 0, 0, 1}));
-  EXPECT_EQ(picture->GetPixel(1, 1).a, 0);
+  EXPECT_EQ(picture->GetPixel(24, 24), (Color{1, 0, 0, 1}));
+  EXPECT_EQ(picture->GetPixel(24, 8).a, 0);
 }
 
 TEST_F(Art, DrawingsAppearStrokeByStroke) {
   const auto drawing = SceneObject::Create("Drawing")->AddComponent<Nimbra::Art::GraffitiTextureAnimation>();
   std::vector<Ref<SceneObject>> strokes{SceneObject::Create("1"), SceneObject::Create("2")};
   for (const auto& stroke : strokes) stroke->SetActive(false);
-  drawing->GraffitiObjects = strokes;
-  drawing->ResultsObjects = {box->Owner()};
+  *drawing->GraffitiObjects = strokes;
+  drawing->ResultsObjects->push_back(box->Owner());
   drawing->Doodletime = 0.25f;
   const auto shown = [&] { return strokes[0]->ActiveSelf() * 1 + strokes[1]->ActiveSelf() * 2; };
   std::vector<int32_t> seen;
@@ -208,12 +243,56 @@ TEST_F(Art, DrawingsAppearStrokeByStroke) {
   EXPECT_TRUE(box->GetMaterial()->GetTexture("_MaskTex"));
 }
 
+TEST_F(Art, AMaterialsResultBecomesAPicture) {
+  const auto saver = SceneObject::Create("Photo");
+  saver->SetActive(false);
+  const auto renderer = saver->AddComponent<MeshRenderer>();
+  renderer->SetSharedMaterial(std::make_shared<Material>(Shader::Find("Unlit")));
+  const auto baked = saver->AddComponent<Nimbra::Art::SaveMaterialResults>();
+  baked->SourceTex = PictureOf({1, 0.2f, 0, 1});
+  baked->ProcessingMaterial = std::make_shared<Material>(Shader::Parse(R"(
+shader "Invert"
+pass invert cull=off depth-test=always depth-write=off
+  fragment
+    uniform sampler2D _MainTex; in vec2 uv; out vec4 pixel;
+    void main() { pixel = vec4(1.0 - texture(_MainTex, uv).rgb, 1.0); }
+)"));
+  saver->SetActive(true);
+  EXPECT_EQ(renderer->GetMaterial()->MainTexture()->GetPixel(0, 0), (Color{0, 0.8f, 1, 1}));
+}
+
+constexpr std::string_view kStage = R"({"objects": [
+  {"name": "Wall", "components": [{"type": "MeshRenderer"}]},
+  {"name": "Template", "components": [
+    {"type": "LightMap.TemplateLightmapSaver", "m_Lightmaps": ["a", "b"],
+     "m_RendererInfo": [{"renderer": "#Wall", "lightmapIndex": 1, "lightmapOffsetScale": [1, 1, 0, 0]}]}]},
+  {"name": "Drawing", "components": [
+    {"type": "Lumora.Nimbra.Art.GraffitiTextureAnimation", "GraffitiObjects": ["#Wall"], "ResultsObjects": ["#Wall"]},
+    {"type": "LumoraEffectToolkit.ModleLookAtCamera", "IntAxial": "XYZ轴"},
+    {"type": "LumoraEffectToolkit.SfxShake", "triggerType": "Manual", "target": "#Wall", "vibratoVector": [1, 0, 0]}]}]})";
+
+TEST_F(Art, StandsInStoredScenes) {
+  struct : IAssetSource {
+    Value Load(std::string_view, const TypeInfo&, std::string_view) const override {
+      return std::make_shared<Texture>(1, 1);
+    }
+  } pictures;
+  const StoredDocument document(kStage, "stage.scene");
+  for (const auto& mistake : document.Check()) ADD_FAILURE() << mistake.line << ": " << mistake.message.View();
+  document.AddTo(scene, pictures);
+  EXPECT_EQ(SceneObject::Find("Wall")->GetComponent<Renderer>()->lightmapIndex, 1)
+      << "set when the template is created";
+  Rendering::SetLightmaps({});
+  const auto drawing = SceneObject::Find("Drawing")->GetComponent<Nimbra::Art::GraffitiTextureAnimation>();
+  EXPECT_EQ(drawing->GraffitiObjects->front(), SceneObject::Find("Wall"));
+}
+
 TEST_F(Art, TemplatesBringTheirLightmapsAlong) {
   const auto scenes = PictureOf({1, 0, 0, 1}), shared = PictureOf({0, 1, 0, 1}), own = PictureOf({0, 0, 1, 1});
   Rendering::SetLightmaps({scenes, shared});
   const auto saver = SceneObject::Create("Template")->AddComponent<LightMap::TemplateLightmapSaver>();
-  saver->m_Lightmaps = {shared, own};
-  saver->m_RendererInfo = {{box, 0, {1, 1, 0, 0}}, {floor, 1, {0.5f, 0.5f, 0, 0}}};
+  *saver->m_Lightmaps = {shared, own};
+  *saver->m_RendererInfo = {{box, 0, {1, 1, 0, 0}}, {floor, 1, {0.5f, 0.5f, 0, 0}}};
   for (int32_t round = 0; round < 2; ++round) {
     saver->Sysc();
     EXPECT_EQ(Rendering::Lightmaps().Length(), 3);
