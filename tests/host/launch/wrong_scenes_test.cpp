@@ -86,7 +86,10 @@ TEST_F(WrongScenes, AreNoMoreThanErrors) {
       const bool isForScenes =
           isIn("App.") || isIn("ChineseCharacters.") || isIn("Hotfix.") || isIn("Lumora.CodingTools.") ||
           isIn("Lumora.GamePlay.") || isIn("Lumora.Nimbra.ChangeCloth.") || isIn("Lumora.Nimbra.Rope.") ||
-          isIn("Lumora.Nimbra.Softbody.") || isIn("Lumora.Nimbra.Water2D.");
+          isIn("Lumora.Nimbra.Softbody.") || isIn("Lumora.Nimbra.Water2D.") || isIn("AlphaMask.") ||
+          isIn("LightMap.") || isIn("Lumora.Nimbra.Art.") || isIn("LumoraEffectToolkit.") ||
+          isIn("LumoraPostProcessing.") || isIn("URendering.") || isIn("Vesko.");
+      if (type->Name() == "ParticleExporterFrame") continue;  // it writes files where the scene says
       if (isForScenes && TypeOf<Component>().Accepts(*type) && type->HasPublicDefaultConstructor())
         types.push_back(type);
     }

@@ -148,6 +148,7 @@ void DecalManager::SetRenderPass(VeskoUniversalRenderer& renderer, RenderingData
   _pass->Clear();
   _pass->normalClip = _normalClip;
   for (const auto& projector : Projectors()) {
+    if (!projector) continue;  // games may add some themselves, and forget them
     _pass->Add(projector->ProjectorMaterial, projector->BoxToWorld(), projector->MainColor,
                {projector->Tilling.x, projector->Tilling.y, projector->Offset.x, projector->Offset.y});
   }

@@ -16,6 +16,7 @@ void LocalShadowmap::OnRegister() {
   _casterCBuffer.Ensure();
   if (!_shadowCamera) {
     const auto object = Engine::SceneObject::Create(Owner()->Name() + "_camera");
+    object->hideFlags = kHideAndDontSave;
     object->GetTransform()->SetParent(GetTransform(), false);
     _shadowCamera = object->AddComponent<Engine::Camera>();
   }
@@ -41,11 +42,12 @@ void LocalShadowmap::SetupCamera() const {
   place->SetLocalRotation({});
   std::array<Vector3, 8> corners;
   GeometricUtils::SetupCorners(CasterBounds(), corners);
-  Bounds box{place->VectorToLocal(corners[0]), {}};
-  for (const Vector3& corner : corners) box.Include(place->VectorToLocal(corner));
+  // Cameras are never scaled, whatever the object's scale is.
+  Bounds box{place->DirectionToLocal(corners[0]), {}};
+  for (const Vector3& corner : corners) box.Include(place->DirectionToLocal(corner));
   Vector3 eye = box.center;
   eye.z = box.Min().z - _shadowCamera->nearPlane;
-  place->SetPosition(place->VectorToWorld(eye));
+  place->SetPosition(place->DirectionToWorld(eye));
   _shadowCamera->orthographicSize = std::max(box.Extents().x, box.Extents().y);
   _shadowCamera->farPlane = FarPlane;
   _shadowCamera->layers = Layer;

@@ -6,7 +6,6 @@
 #include <fmt/format.h>
 
 #include "engine/application/app.h"
-#include "engine/core/enum.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "host/render/foundation/global_utils.h"

@@ -43,6 +43,13 @@ TEST_F(Features, DecalsColourWhatLiesInTheirBox) {
   red->SetEnabled(false);
   Frame::Step(0);
   EXPECT_GT(ColorAt(-4, 0).g, 200);
+
+  for (int32_t i = 0; i < 300; ++i) project(0, {0, 0, 1, 1})->SetFarPlane(2);  // more than one draw holds
+  project(0, {1, 0, 1, 1});
+  DecalManager::Register(nullptr);
+  Frame::Step(0);
+  EXPECT_EQ(ColorAt(0, 0), (Color32{255, 0, 255, 255}));
+  EXPECT_THAT(console.Take(), testing::IsEmpty());
 }
 
 TEST_F(Features, OnePartOfTheSceneHasShadowsOfItsOwn) {
@@ -50,6 +57,7 @@ TEST_F(Features, OnePartOfTheSceneHasShadowsOfItsOwn) {
   AddBox({-5, 2, 0}, {2, 2, 2}, {1, 0, 0, 1});
   auto shadows = SceneObject::Create("Shadows")->AddComponent<LocalShadowmap>();
   shadows->GetTransform()->SetEulerAngles({45, 90, 0});  // towards +x
+  shadows->GetTransform()->SetLocalScale({4, 4, 4});     // which changes nothing
   auto center = SceneObject::Create("Center");
   center->GetTransform()->SetPosition({0, 2, 0});
   shadows->Size = {3, 3, 3};
@@ -60,7 +68,7 @@ TEST_F(Features, OnePartOfTheSceneHasShadowsOfItsOwn) {
     shadows->Soft = soft;
     Frame::Step(0);
     Keep(soft ? "local1.png" : "local0.png");
-    EXPECT_LT(FloorAt(2, 0), 60);
+    for (float x : {1.3f, 2.f, 3.7f}) EXPECT_LT(FloorAt(x, 0), 60) << x;
     for (float x = 0; x < 5; x += 0.2f) EXPECT_GT(FloorAt(x, 1.3f), 200) << "the floor throws no shadow onto itself";
     EXPECT_GT(FloorAt(-2.5f, 0), 200) << "the other box lies outside";
   }
