@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "engine/core/console.h"
+#include "engine/core/numbers.h"
 #include "engine/gpu/drawing.h"
 
 namespace Engine::Gpu {
@@ -156,8 +157,8 @@ const Target& BoundTarget() { return device.target; }
 
 void SetViewport(const Rect& pixels) {
   const Rect part = OnTarget(pixels);
-  glViewport(static_cast<GLint>(part.x), static_cast<GLint>(part.y), static_cast<GLsizei>(part.width),
-             static_cast<GLsizei>(part.height));
+  glViewport(Numbers::Truncate(part.x), Numbers::Truncate(part.y), Numbers::Truncate(part.width),
+             Numbers::Truncate(part.height));
 }
 Rect OnTarget(const Rect& pixels) {
   if (!IsTopLeft() || !device.target.isScreen) return pixels;

@@ -311,7 +311,7 @@ class ShakeTween : public Tween {
   ShakeTween(std::function<Vector3()> get, std::function<void(const Vector3&)> set, Vector3 strength, int32_t vibrato,
              float randomness, bool fadeOut)
       : _get(std::move(get)), _set(std::move(set)) {
-    const int32_t steps = std::max(vibrato, 2);
+    const int32_t steps = std::clamp(vibrato, 2, 10'000);
     float angle = Random::Range(0.f, 360.f);
     for (int32_t i = 0; i < steps - 1; ++i) {
       if (i > 0) angle += 180 + Random::Range(-randomness, randomness);

@@ -18,7 +18,9 @@ namespace {
 class WrongScenes : public World, public IAssetSource {
  protected:
   /// A component of this class on "Thing", and all that its fields ask for on "Part" below it.
-  std::string SceneWith(const TypeInfo& type) {
+  std::string SceneWith(const TypeInfo& type, uint32_t number) {
+    // Each class has numbers of its own, so that a change of one leaves the scenes of all others as they are.
+    _random.seed(static_cast<uint32_t>(std::hash<std::string_view>()(type.FullName())) + number);
     _wanted.clear();
     std::string fields = Record(type, 0), parts;
     fields = fields == "{}" ? "}" : ", " + fields.substr(1);
@@ -72,11 +74,11 @@ class WrongScenes : public World, public IAssetSource {
   }
 
   std::set<std::string_view> _wanted;
-  mutable std::mt19937 _random{7};
+  mutable std::mt19937 _random;
 };
 
 TEST_F(WrongScenes, AreNoMoreThanErrors) {
-  constexpr int kTimes = 4;
+  constexpr uint32_t kTimes = 4;
   static const BuiltInPackage package;
   Screen::SetSize(64, 64);
   std::vector<const TypeInfo*> types;
@@ -96,8 +98,8 @@ TEST_F(WrongScenes, AreNoMoreThanErrors) {
   }
   EXPECT_GT(types.size(), 40u);
   for (const TypeInfo* type : types) {
-    for (int i = 0; i < kTimes; ++i) {
-      const std::string text = SceneWith(*type);
+    for (uint32_t i = 0; i < kTimes; ++i) {
+      const std::string text = SceneWith(*type, i);
       SCOPED_TRACE(text);
       const Ref<Scene> wrong = Scene::Create("wrong");
       Scene::SetActive(wrong);

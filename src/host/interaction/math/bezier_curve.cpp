@@ -50,7 +50,8 @@ Vector3 BezierCurve::Segment::DirectionAt(float t) const {
 float BezierCurve::Segment::Length(int32_t res) const {
   float outline = 0;
   for (size_t i = 1; i < count; ++i) outline += Vector3::Distance(points[i - 1], points[i]);
-  const int32_t steps = std::max(Numbers::Truncate(outline * static_cast<float>(res)), 1);
+  constexpr int32_t kMostSteps = 1 << 16;  // more would be lost in the rounding of the sum
+  const int32_t steps = std::clamp(Numbers::Truncate(outline * static_cast<float>(res)), 1, kMostSteps);
   float length = 0;
   Vector3 before = At(0);
   for (int32_t i = 1; i <= steps; ++i) {
