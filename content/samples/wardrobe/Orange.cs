@@ -53,7 +53,7 @@ namespace Wardrobe {
       if (_peel.Precent < 0.55f) return;  // the rest is at the rim, where one hardly sees it
       Owner.GetComponent<Collider>().Enabled = false;
       Tweens.Move(Transform, bear.Transform.Position + new Vector3(0, 3.2f, -2), 0.7f);
-      Tweens.Scale(Transform, 0.1f, 0.8f).SetEase(EaseKind.InQuad).OnComplete(bear.Eat);
+      Tweens.Scale(Transform, 0, 0.8f).SetEase(EaseKind.InQuad).OnComplete(bear.Eat);
       InvokeAfter(3, Grow);
     }
 
