@@ -183,7 +183,10 @@ PreloadSceneDataPtr MaskStoryManager::Find(const Text& sceneName) const {
 /// False when there is nothing to leave: the scene isn't there yet, or the child has left it already.
 bool MaskStoryManager::BeginLeaving(const Text& sceneName) {
   const PreloadSceneDataPtr entry = Find(sceneName);
-  if (!entry || !entry->scene) return Ininteraction;  // a game may show an interaction in its own way
+  if (!entry || !entry->scene) {  // a game may show an interaction in its own way
+    const Segment present = PresentSegment();
+    return Ininteraction && present && !present->Is(InteractiveType::小互动);
+  }
   return entry->InteractiveLoadState == InteractiveLoadState::PreloadComplete && !std::exchange(entry->isLeaving, true);
 }
 

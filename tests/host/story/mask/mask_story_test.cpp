@@ -49,6 +49,7 @@ TEST_F(MaskStoryTest, GoesThroughEachKindOfSegment) {
   Play(3);
   EXPECT_THAT(Log(), ElementsAre("game on", "+2", "-2")) << "a loop tells its end once";
   EXPECT_FALSE(ui->MaskVideo->ActiveSelf());
+  MaskStoryEvent::MaskInteractiveBack();  // the pond's code comes late
   StoryEvent::LittleInteractiveComplete();
   StoryEvent::LittleInteractiveComplete();  // a second tap
   ASSERT_TRUE(PlayUntil([&] { return Diary() == "market;"; }));
