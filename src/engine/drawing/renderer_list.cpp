@@ -14,11 +14,12 @@
 namespace Engine {
 namespace {
 
+const int32_t kLightmapPlace = Shader::PropertyId("_LightmapST");
+
 /// Tells shaders what they want to know of a single renderer.
 void SetObjectValues(const Renderer& renderer, const Bounds& box, const RendererListSettings& settings) {
   static const int32_t kLights = Shader::PropertyId("_ObjectLights"), kCount = Shader::PropertyId("_ObjectLightCount"),
-                       kPrevious = Shader::PropertyId("_PreviousToWorld"), kLightmap = Shader::PropertyId("_Lightmap"),
-                       kLightmapPlace = Shader::PropertyId("_LightmapST");
+                       kPrevious = Shader::PropertyId("_PreviousToWorld"), kLightmap = Shader::PropertyId("_Lightmap");
   if (settings.perObjectData & PerObjectData::kLightIndices) {
     const auto lights = settings.results.LightsOf(box);
     std::array<float, 8> numbers{};
@@ -134,6 +135,8 @@ void RendererList::Draw() const {
   }
   SpriteBatch::Flush();
   Gpu::SetDepthState(std::nullopt);
+  // Lists that don't ask for lightmaps must not get the last object's.
+  if (settings.perObjectData & PerObjectData::kLightmaps) Graphics::SetGlobalVector(kLightmapPlace, {});
 }
 
 }  // namespace Engine
