@@ -74,25 +74,30 @@ void Canvas::UpdateAll() { CanvasPainter::UpdateAll(); }
 
 void Canvas::Place() {
   if (!IsRoot() || mode == CanvasMode::World) return;
-  const Ref<UiTransform> rectangle = GetTransform().As<UiTransform>();
   const Rect pixels = PixelRect();
+  Placement wanted{.size = pixels.Size() / _scaleFactor,
+                   .position = {pixels.width / 2, pixels.height / 2, 0},
+                   .scale = _scaleFactor};
+  if (const Ref<Camera> seen = EventCamera()) {
+    const Ref<Transform> eye = seen->GetTransform();
+    const float height = seen->orthographic ? seen->orthographicSize * 2
+                                            : 2 * planeDistance * std::tan(seen->fieldOfView / 2 * 0.017453292f);
+    wanted.position = eye->Position() + eye->Forward() * planeDistance;
+    wanted.rotation = eye->Rotation();
+    wanted.scale = height / pixels.height * _scaleFactor;
+  }
+  // A canvas that is placed anew draws all of its widgets anew.
+  const Ref<UiTransform> rectangle = GetTransform().As<UiTransform>();
+  if (wanted == _placement && rectangle->Version() == _placedVersion) return;
   rectangle->SetAnchors({0, 0}, {0, 0});
   rectangle->SetPivot({0.5f, 0.5f});
-  rectangle->SetSizeDelta(pixels.Size() / _scaleFactor);
-  const Ref<Camera> seen = EventCamera();
-  if (mode == CanvasMode::Overlay || !seen) {
-    rectangle->SetPosition({pixels.width / 2, pixels.height / 2, 0});
-    rectangle->SetRotation({});
-    rectangle->SetLocalScale({_scaleFactor, _scaleFactor, _scaleFactor});
-    return;
-  }
-  const Ref<Transform> eye = seen->GetTransform();
-  const float height = seen->orthographic ? seen->orthographicSize * 2
-                                          : 2 * planeDistance * std::tan(seen->fieldOfView / 2 * 0.017453292f);
-  const float scale = height / pixels.height * _scaleFactor;
-  rectangle->SetPosition(eye->Position() + eye->Forward() * planeDistance);
-  rectangle->SetRotation(eye->Rotation());
-  rectangle->SetLocalScale({scale, scale, scale});
+  rectangle->SetSizeDelta(wanted.size);
+  rectangle->SetPosition(wanted.position);
+  rectangle->SetRotation(wanted.rotation);
+  rectangle->SetLocalScale({wanted.scale, wanted.scale, wanted.scale});
+  rectangle->ToWorld();  // only a place that was read gets another version when it changes
+  _placement = wanted;
+  _placedVersion = rectangle->Version();
 }
 
 void CanvasScaler::OnEnable() { OnUpdate(); }
@@ -111,6 +116,8 @@ void CanvasScaler::OnUpdate() {
   if (std::isfinite(factor) && factor > 0) canvas->SetScaleFactor(factor);
 }
 
+void OpacityGroup::OnEnable() { CanvasPainter::MarkChanged(Owner().Get()); }
+void OpacityGroup::OnDisable() { CanvasPainter::MarkChanged(Owner().Get()); }
 void OpacityGroup::SetAlpha(float alpha) {
   if (alpha == _alpha) return;
   _alpha = alpha;

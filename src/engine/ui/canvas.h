@@ -39,7 +39,16 @@ class Canvas : public Component {
 
  private:
   friend class CanvasPainter;
+  struct Placement {
+    Vector2 size;
+    Vector3 position;
+    Quaternion rotation;
+    float scale = 0;
+    bool operator==(const Placement&) const = default;
+  };
   void Place();  // where its mode wants it
+  HIDDEN Placement _placement;
+  uint32_t _placedVersion = 0;  // the transform's, once it stood there
   MARK(Stored) float _scaleFactor = 1;
 };
 
@@ -72,6 +81,10 @@ class OpacityGroup : public Component {
   MARK(Stored) PROPERTY bool interactable = true;
   MARK(Stored) PROPERTY bool blocksPointers = true;
   MARK(Stored) PROPERTY bool ignoresParents = false;
+
+ protected:
+  void OnEnable() override;
+  void OnDisable() override;
 
  private:
   MARK(Stored) float _alpha = 1;

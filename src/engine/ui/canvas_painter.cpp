@@ -91,8 +91,16 @@ struct Picture {
     std::shared_ptr<UiGeometry> geometry;
     float alpha;
     float slot;
+    const Texture* texture;
+  };
+  /// A field that anybody may set without telling the canvas.
+  struct Setting {
+    Ref<Component> component;
+    const bool* field;
+    bool value;
   };
   std::vector<Ref<Graphic>> graphics;
+  std::vector<Setting> settings;
   std::vector<Entry> entries;
   std::vector<Batch> batches;
   Gpu::QuadStream stream;
@@ -130,12 +138,15 @@ void Gather(const SceneObject& object, Surroundings surroundings, Picture& pictu
   if (object.IsDestroyed() || !object.ActiveSelf()) return;
   if (const Ref<OpacityGroup> group = object.GetComponent<OpacityGroup>(); group && group->Enabled()) {
     surroundings.alpha = group->ignoresParents ? group->Alpha() : surroundings.alpha * group->Alpha();
+    picture.settings.push_back({group, &group->ignoresParents, group->ignoresParents});
   }
   const Ref<Mask> mask = object.GetComponent<Mask>();
   const bool masks = mask && mask->Enabled();
+  if (masks) picture.settings.push_back({mask, &mask->showsGraphic, mask->showsGraphic});
   for (const Ref<Graphic>& graphic : object.GetComponents<Graphic>()) {
     if (!graphic->IsActiveAndEnabled()) continue;
     picture.graphics.push_back(graphic);
+    picture.settings.push_back({graphic, &graphic->maskable, graphic->maskable});
     if (!masks || mask->showsGraphic) found.emplace_back(graphic, surroundings);
   }
   if (masks) surroundings.mask = mask;
@@ -185,9 +196,20 @@ class CanvasRenderer : public Renderer {
 
 namespace {
 
+/// Whether something has gone or changed that doesn't mark its canvas as changed.
+bool IsOutdated(const Picture& picture) {
+  return std::ranges::any_of(
+             picture.settings,
+             [](const Picture::Setting& setting) { return !setting.component || *setting.field != setting.value; }) ||
+         std::ranges::any_of(picture.entries, [](const Picture::Entry& entry) {
+           return entry.graphic->MainTexture().get() != entry.texture;
+         });
+}
+
 void Build(const Canvas& canvas, Picture& picture) {
   picture.isChanged = false;
   picture.graphics.clear();
+  picture.settings.clear();
   picture.entries.clear();
   picture.batches.clear();
   auto& vertices = picture.stream.Vertices();
@@ -214,7 +236,7 @@ void Build(const Canvas& canvas, Picture& picture) {
     }
     const Ref<Transform> transform = graphic->GetTransform();
     picture.entries.push_back({graphic, transform.Get(), transform->Version(), vertices.size(), geometry,
-                               surroundings.alpha, static_cast<float>(*slot)});
+                               surroundings.alpha, static_cast<float>(*slot), texture.get()});
     vertices.resize(vertices.size() + geometry->vertices.size());
     picture.batches.back().count += static_cast<int32_t>(geometry->vertices.size());
     Write(picture, picture.entries.back());
@@ -357,12 +379,12 @@ void CanvasPainter::UpdatePictures() {
     if (canvas->mode != CanvasMode::Overlay && !canvas->Owner()->GetComponent<CanvasRenderer>()) {
       canvas->Owner()->AddComponent<CanvasRenderer>()->sortingOrder = canvas->sortingOrder;
     }
-    if (picture->isChanged) {
+    if (picture->isChanged || IsOutdated(*picture)) {
       Build(*canvas, *picture);
       continue;
     }
     for (Picture::Entry& entry : picture->entries) {
-      if (!entry.graphic || entry.version == entry.transform->Version()) continue;
+      if (entry.version == entry.transform->Version()) continue;
       Write(*picture, entry);
       entry.version = entry.transform->Version();
     }

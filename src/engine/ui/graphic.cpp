@@ -238,4 +238,7 @@ void RawImage::BuildGeometry(const std::shared_ptr<UiGeometry>& geometry) {
   geometry->AddQuad(GetRectangle()->GetRect(), _uvRect, ToColor32(GetColor() * Tint()));
 }
 
+void Mask::OnEnable() { CanvasPainter::MarkChanged(Owner().Get()); }
+void Mask::OnDisable() { CanvasPainter::MarkChanged(Owner().Get()); }
+
 }  // namespace Engine

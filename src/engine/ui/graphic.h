@@ -131,6 +131,10 @@ class Mask : public Component {
   REFLECT(Requires(UiTransform))
  public:
   MARK(Stored) PROPERTY bool showsGraphic = true;
+
+ protected:
+  void OnEnable() override;
+  void OnDisable() override;
 };
 
 }  // namespace Engine

@@ -32,7 +32,10 @@ void UiTransform::PlaceInParent() const {
 void UiTransform::KeepPlace() { _anchoredPosition = _localPosition.XY() - Reference(); }
 
 void UiTransform::OnChildrenChange() {
-  if (const Ref<SceneObject> owner = Owner()) Layout::MarkGroup(*owner);
+  const Ref<SceneObject> owner = Owner();
+  if (!owner) return;
+  Layout::MarkGroup(*owner);
+  CanvasPainter::MarkChanged(owner.Get());
 }
 
 void UiTransform::Resized() {

@@ -238,6 +238,68 @@ TEST_F(Ui, ManyWidgetsAreDrawnTogetherAndKeptAtRest) {
   EXPECT_EQ(CanvasPainter::BatchCount(*canvas), 1);
 }
 
+class CountedImage : public Image {
+ public:
+  int built = 0;
+
+ protected:
+  void BuildGeometry(const std::shared_ptr<UiGeometry>& geometry) override {
+    ++built;
+    Image::BuildGeometry(geometry);
+  }
+};
+
+TEST_F(Ui, WidgetsAreOnlyMadeAnewWhenTheirCanvasChanges) {
+  for (const CanvasMode mode : {CanvasMode::Overlay, CanvasMode::BeforeCamera}) {
+    canvas->mode = mode;
+    canvas->camera = camera;
+    const Ref<CountedImage> image = Add<CountedImage>({10, 10, 20, 20});
+    image->SetColor({1, 0, 0, 1});
+    for (int i = 0; i < 3; ++i) Frame::Step(0.02f);
+    EXPECT_EQ(image->built, 1);
+    canvas->GetTransform()->SetPosition({500, 500, 0});
+    Frame::Step(0.02f);
+    EXPECT_EQ(PixelOf(nullptr, 15, 15), kRed) << "the canvas went back to its place";
+  }
+}
+
+TEST_F(Ui, EveryChangeIsSeenAtOnce) {
+  const Ref<Image> red = Add({10, 10, 20, 20}), window = Add({50, 10, 20, 20}), blue = Add({10, 10, 20, 20});
+  red->SetColor({1, 0, 0, 1});
+  blue->SetColor({0, 0, 1, 1});
+  const auto seen = [] {
+    Frame::Step(0);
+    return PixelOf(nullptr, 15, 15);
+  };
+  EXPECT_EQ(seen(), kBlue);
+  blue->Owner()->SetSiblingIndex(0);
+  EXPECT_EQ(seen(), kRed);
+  blue->Owner()->SetParent(window->Owner());
+  EXPECT_EQ(seen(), kBlue);
+
+  const Ref<Mask> mask = window->Owner()->AddComponent<Mask>();
+  EXPECT_EQ(seen(), kRed);
+  blue->maskable = false;
+  EXPECT_EQ(seen(), kBlue);
+  blue->maskable = true;
+  EXPECT_EQ(seen(), kRed);
+  mask->SetEnabled(false);
+  EXPECT_EQ(seen(), kBlue);
+
+  const Ref<OpacityGroup> group = window->Owner()->AddComponent<OpacityGroup>();
+  group->SetAlpha(0);
+  EXPECT_EQ(seen(), kRed);
+  const Ref<OpacityGroup> own = blue->Owner()->AddComponent<OpacityGroup>();
+  own->ignoresParents = true;
+  EXPECT_EQ(seen(), kBlue);
+  own->ignoresParents = false;
+  EXPECT_EQ(seen(), kRed);
+  group->SetEnabled(false);
+  EXPECT_EQ(seen(), kBlue);
+  Destroy(blue);
+  EXPECT_EQ(seen(), kRed);
+}
+
 TEST_F(Ui, AScalerKeepsTheReferenceSize) {
   Ref<CanvasScaler> scaler = canvas->Owner()->AddComponent<CanvasScaler>();
   scaler->scaleMode = CanvasScaleMode::ScaleWithScreen;
