@@ -5,6 +5,7 @@
 #include "engine/scene/frame.h"
 #include "host/diagnostics/panel/debug_panel.h"
 #include "host/diagnostics/printers/nimbra_screen_printer.h"
+#include "support/pixels.h"
 #include "support/test_device.h"
 
 /// What tools for developers cost while nobody uses them.
@@ -17,7 +18,7 @@ using Type = Pivra::Log::PrintScreenType;
 
 /// Frames with a closed panel and printers that are switched off, beside the same frames without them.
 void ClosedPanelAndPrinters(benchmark::State& state) {
-  constexpr int kWidgets = 200, kFrames = 5;
+  constexpr int kColumns = 20, kWidgets = 200, kFrames = 5;
   AssetArchives::SetPackage("build/package/base.apk");
   TestDevice::Install()->isDebugBuild = true;
   Screen::SetSize(1280, 720);
@@ -28,7 +29,11 @@ void ClosedPanelAndPrinters(benchmark::State& state) {
   for (int i = 0; i < kWidgets; ++i) {
     const Ref<SceneObject> widget = SceneObject::Create("Widget");
     widget->SetParent(game, false);
-    widget->AddComponent<Image>();
+    const Ref<UiTransform> place = widget->AddComponent<Image>()->GetRectangle();
+    constexpr float kPitch = 60;
+    place->SetSizeDelta({50, 50});
+    place->SetAnchoredPosition(
+        Vector2{static_cast<float>(i % kColumns), static_cast<float>(i / kColumns)} * kPitch - Vector2{570, 270});
   }
   const Ref<DebugPanel> panel = DebugPanel::Start();
   NimbraScreenPrinter printer;
@@ -43,9 +48,12 @@ void ClosedPanelAndPrinters(benchmark::State& state) {
   const auto measure = [&](bool areThere, std::vector<double>& times) {
     panel->Owner()->SetActive(areThere);
     printers->SetActive(areThere);
-    for (int i = 0; i < 5; ++i) Frame::Step(1 / 60.f);
+    Frame::Step(1 / 60.f);
     const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < kFrames; ++i) Frame::Step(1 / 60.f);
+    for (int i = 0; i < kFrames; ++i) {
+      Frame::Step(1 / 60.f);
+      PixelOf(nullptr);  // a device may leave out the drawing of what nobody looks at
+    }
     times.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
   };
   for (auto _ : state) {
