@@ -1,7 +1,12 @@
 using System;
 using System.Collections.Generic;
+using Engine;
 using Lumora.Nimbra.UEToolkit;
 using Pivra;
+
+class Net : Component {
+  public int depth = 3;
+}
 
 static class Fishing {
   static float speed = 1;
@@ -14,6 +19,8 @@ static class Fishing {
       Cheat.Entry.ListOptionsField("Fish", "carp", new List<string> { "carp", "pike" }, fish => Console.Write(fish + "; ")),
     });
   }
+
+  public static void Cast() => SceneObject.Create("Boat").AddComponent<Net>();
 
   public static void Leave() {
     Cheat.GetGroup("Fishing").RemoveCheat(catchAll);

@@ -1,5 +1,6 @@
 #include "engine/application/app.h"
 #include "engine/hot/guest.h"
+#include "host/diagnostics/panel/object_inspector.h"
 #include "host/launch/app_startup.h"
 #include "host/launch/startup/debug_panel_starter.h"
 #include "host/services/log/log.h"
@@ -13,7 +14,12 @@ namespace {
 
 using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsSupersetOf;
 using testing::Not;
+
+using Lumora::Nimbra::Debugging::ObjectInspector;
+namespace Widgets = Lumora::Nimbra::Debugging::Widgets;
 
 TEST(HotDiagnostics, GamesHaveCheatsOnThePanel) {
   const BuiltInPackage package;
@@ -24,26 +30,48 @@ TEST(HotDiagnostics, GamesHaveCheatsOnThePanel) {
   AppStartup::RegisterServices();
   Pivra::Log::DefaultLogger();
   PanelUser user;
-  Guest guest(CompileFiles("-target:library tests/host/launch/Diagnostics.cs " + ReferenceTo("Nimbra.Reference.dll")));
-  const auto printed = [&] { return std::exchange(guest.printed, ""); };
+  std::optional<Guest> guest(
+      CompileFiles("-target:library tests/host/launch/Diagnostics.cs " + ReferenceTo("Nimbra.Reference.dll")));
+  const auto printed = [&] { return std::exchange(guest->printed, ""); };
 
-  guest.Call("Fishing", "AddCheats");
+  guest->Call("Fishing", "AddCheats");
   user.Tap("DebugTab");
   user.Tap("Catch all");
   user.Tap("Speed/Value/More");
   user.Tap("Fish/Value/Next");
   EXPECT_EQ(printed(), "caught; speed 2; pike; ");
-  guest.Call("Fishing", "Leave");
+  guest->Call("Fishing", "Leave");
   user.Frames();
   EXPECT_THAT(user.Texts("OptionsPage"), Not(Contains("Fishing")));
 
   user.Tap("屏显日志开关");
   user.Tap("显示字幕");
-  guest.Call("Fishing", "Print");
+  guest->Call("Fishing", "Print");
   user.Frames();
   EXPECT_THAT(user.Texts("LogPrinter"), ElementsAre("a line"));
   EXPECT_THAT(user.Texts("SubtitlePrinter"), ElementsAre("Which one bites?"));
   EXPECT_EQ(printed(), "no questions; ");
+  user.Tap("Close");
+
+  guest->Call("Fishing", "Cast");
+  const auto inspector = SceneObject::Create("Inspector");
+  Widgets::MakeCanvas(inspector, 100);
+  inspector->AddComponent<ObjectInspector>();
+  user.Frames();
+  for (const auto& label : inspector->GetComponentsInChildren<Label>()) {
+    if (label->GetText() == "Boat") user.Tap(label->Owner());
+  }
+  user.Tap("depth/Value/More");
+  EXPECT_THAT(user.Texts("Inspector/Window/Details"), IsSupersetOf({"Boat", "Net", "depth", "4"}));
+  DestroyNow(inspector);
+
+  guest->Call("Fishing", "AddCheats");
+  guest.reset();
+  console.Take();
+  user.Tap("DebugTab");
+  user.Tap("Catch all");
+  EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("its domain has been disposed")))
+      << "left by a game that has ended";
 }
 
 TEST(DebugPanelStarter, LeavesReleaseBuildsWithoutPanel) {

@@ -1,7 +1,7 @@
 #include "host/diagnostics/panel/object_inspector.h"
 
 #include "engine/core/guarded.h"
-#include "engine/core/types.h"
+#include "engine/core/original_of.h"
 #include "host/diagnostics/panel/bound_control.h"
 #include "host/diagnostics/panel/object_tree.h"
 
@@ -41,12 +41,12 @@ void AddMember(const Widget& parent, const Ref<Component>& component, const Memb
   OptionProperty property{.type = std::make_shared<OptionType>(isPlain ? type : TypeOf<Text>()),
                           .get = [component, &member, isPlain]() -> Value {
                             if (!component) return nullptr;
-                            const Value value = member.Get(component);
+                            const Value value = member.Get(OriginalOf(component));
                             return isPlain ? value : Value(Describe(value));
                           }};
   if (isPlain) {
     property.set = [component, &member](const Value& value) {
-      if (component) member.Set(component, value);
+      if (component) member.Set(OriginalOf(component), value);
     };
   }
   Guarded([&] { OptionControls::Add(parent, member.name, property); });
@@ -68,7 +68,7 @@ void ShowDetails(const Widget& content, const Widget& object) {
              if (object) object->SetActive(value.As<bool>());
            }});
   for (const Ref<Component>& component : object->GetComponents<Component>()) {
-    const TypeInfo& type = Types::Of(*component);
+    const TypeInfo& type = *OriginalOf(component).Type();
     Widgets::AddHeading(content, type.Name());
     for (const PropertyInfo* property : type.AllProperties()) {
       const bool isReadWrite = property->address || (property->getter && property->setter);
@@ -96,7 +96,7 @@ void ObjectInspector::OnCreate() {
       details->Owner(), {isWide ? 0.45f : 0, 0}, {1, isWide ? 1 : 0.5f}, {8, 8}, {-12, isWide ? -kBarHeight - 8 : -8});
   tree->chosen = [details](const Widget& object) {
     Widgets::DestroyChildren(details->Content());
-    ShowDetails(details->Content(), object);
+    if (object) ShowDetails(details->Content(), object);
     details->MarkForArranging();
   };
 }

@@ -40,6 +40,7 @@ void ObjectTree::Read(const SceneObject& object, int32_t depth) {
 }
 
 void ObjectTree::OnLateUpdate() {
+  if (_isAnyChosen && !_chosen) Choose(nullptr);
   _age += Time::UnscaledDelta();
   if (_age >= kMostAge) {
     _age = 0;
@@ -80,7 +81,9 @@ void ObjectTree::ShowRows() {
 void ObjectTree::AddRow() {
   const size_t row = _rows.size();
   const Widget content = Owner()->GetComponent<ScrollArea>()->Content();
-  const Ref<Button> line = Widgets::AddButton(content, "Line", "", [this, row] { Choose(row); });
+  const Ref<Button> line = Widgets::AddButton(content, "Line", "", [this, row] {
+    if (const Widget object = _lines[_first + row].object) Choose(object);
+  });
   const Ref<Label> label = line->Owner()->FindChild("Text")->GetComponent<Label>();
   label->SetAlignment(TextAnchor::MiddleLeft);
   label->SetFontSize(20);
@@ -90,10 +93,9 @@ void ObjectTree::AddRow() {
   _rows.push_back({line, arrow});
 }
 
-void ObjectTree::Choose(size_t row) {
-  const Widget object = _lines[_first + row].object;
-  if (!object) return;
+void ObjectTree::Choose(const Widget& object) {
   _chosen = object;
+  _isAnyChosen = static_cast<bool>(object);
   if (chosen) chosen(object);
 }
 

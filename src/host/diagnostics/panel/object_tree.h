@@ -11,7 +11,7 @@ namespace Lumora::Nimbra::Debugging {
 class ObjectTree : public Engine::Component {
  public:
   static Engine::Ref<ObjectTree> AddTo(const Widgets::Widget& parent);
-  Engine::Action<Widgets::Widget> chosen;
+  Engine::Action<Widgets::Widget> chosen;  ///< Called with none, too, when the chosen object was destroyed.
 
  protected:
   void OnEnable() override { _age = kMostAge; }
@@ -33,7 +33,7 @@ class ObjectTree : public Engine::Component {
   void Read(const Engine::SceneObject& object, int32_t depth);
   void ShowRows();
   void AddRow();
-  void Choose(size_t row);
+  void Choose(const Widgets::Widget& object);
   void Unfold(size_t row);
 
   std::vector<Line> _lines;
@@ -41,6 +41,7 @@ class ObjectTree : public Engine::Component {
   size_t _first = 0;            // the line that the first row shows
   std::set<int32_t> _unfolded;  // by their ids
   Widgets::Widget _chosen;
+  bool _isAnyChosen = false;
   float _age = kMostAge;
 };
 

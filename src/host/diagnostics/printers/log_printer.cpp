@@ -57,6 +57,7 @@ void LogPrinter::SetEnabled(bool enabled) {
   if (!Device::IsDebugBuild() || enabled == _enabled) return;
   _enabled = enabled;
   if (_script) return _script->SetVisible(enabled);
+  if (!enabled) return;
   if (const auto made = BuiltIn::Load<SceneObject>("NimbraPrintScreen/LogPrinter")) {
     _script = made->Copy(GlobalObj::Ins())->GetComponent<LogPrinterScript>();
   }

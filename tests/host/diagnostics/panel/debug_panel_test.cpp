@@ -226,6 +226,7 @@ TEST_F(Panel, TheInspectorShowsEveryObject) {
   Frame::Step(1);
   user.Frames();
   EXPECT_THAT(user.Texts("Inspector/Window/Tree"), Not(Contains("Door")));
+  EXPECT_THAT(user.Texts("Inspector/Window/Details"), IsEmpty());
   user.Tap("Inspector/Window/Close");
   EXPECT_FALSE(root->ActiveSelf());
   inspector->Show();
