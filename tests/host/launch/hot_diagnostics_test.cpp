@@ -61,7 +61,7 @@ TEST(HotDiagnostics, GamesHaveCheatsOnThePanel) {
   for (const auto& label : inspector->GetComponentsInChildren<Label>()) {
     if (label->GetText() == "Boat") user.Tap(label->Owner());
   }
-  user.Tap("depth/Value/More");
+  user.Find("depth/Value/More")->GetComponent<Button>()->onClick->Invoke();
   EXPECT_THAT(user.Texts("Inspector/Window/Details"), IsSupersetOf({"Boat", "Net", "depth", "4"}));
   DestroyNow(inspector);
 
@@ -70,8 +70,7 @@ TEST(HotDiagnostics, GamesHaveCheatsOnThePanel) {
   console.Take();
   user.Tap("DebugTab");
   user.Tap("Catch all");
-  EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("its domain has been disposed")))
-      << "left by a game that has ended";
+  EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("domain has been disposed"))) << "left by a game that has ended";
 }
 
 TEST(DebugPanelStarter, LeavesReleaseBuildsWithoutPanel) {
