@@ -46,12 +46,13 @@ class AssetKit : public IAssetKit, public std::enable_shared_from_this<AssetKit>
   Engine::Task<bool> HasAssetAsync(Text key) const {
     return HasAssetAsync(Engine::TypeOf<T>(), std::move(key));
   }
+  // `asset_kit.cs` has these for C#, where the asset is a `T`.
   template <class T>
-  BundleAssetPtr LoadAsset(const Text& key, LoadType loadType) {
+  HIDDEN BundleAssetPtr LoadAsset(const Text& key, LoadType loadType) {
     return LoadAsset(Engine::TypeOf<T>(), key, loadType);
   }
   template <class T>
-  Engine::Task<BundleAssetPtr> LoadAssetAsync(Text key, LoadType loadType) {
+  HIDDEN Engine::Task<BundleAssetPtr> LoadAssetAsync(Text key, LoadType loadType) {
     return LoadAssetAsync(Engine::TypeOf<T>(), std::move(key), loadType);
   }
 

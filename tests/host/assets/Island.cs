@@ -24,6 +24,15 @@ static class Island {
     using (var again = await Manager.LoadAsync<TextAsset>("notes/map.txt").TimeoutAfter(60)) Print(again);
   }
 
+  public static async Task LoadWithAKit() {
+    var kit = new AssetKit();
+    BundleAsset<TextAsset> map = await kit.LoadAssetAsync<TextAsset>("notes/map.txt", LoadType.Manual);
+    Print(map);
+    Print(ReferenceEquals(map, kit.LoadAsset<TextAsset>("notes/map.txt", LoadType.Manual)) + " " + map.loadType);
+    map.Dispose();
+    Print(map.isReleased + " " + kit.LoadAsset<TextAsset>("nothing.txt", LoadType.Manual).IsLoaded);
+  }
+
   /// Its class is unknown to the catalog.
   public static void LoadLevels() {
     Print(string.Join(" ", Manager.Load<Levels>("levels.asset").Result.names));

@@ -29,6 +29,11 @@ TEST_F(HotAssetsTest, AnAssetComesAsWhatItWasAskedFor) {
   EXPECT_THAT(OpenBundles(), IsEmpty());
 }
 
+TEST_F(HotAssetsTest, AKitGivesTypedHandlesToo) {
+  EXPECT_EQ(Play("LoadWithAKit"), "Two steps north; True Manual; True False; ");
+  EXPECT_THAT(OpenBundles(), IsEmpty());
+}
+
 TEST_F(HotAssetsTest, DataAssetsHaveClassesOfTheGame) { EXPECT_EQ(Play("LoadLevels"), "Meadow Beach; True; "); }
 
 TEST_F(HotAssetsTest, AGameThatStartsAgainGetsAssetsWithItsNewCode) {
