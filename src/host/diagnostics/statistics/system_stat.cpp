@@ -92,7 +92,7 @@ void SystemStat::OnGui() {
 void SystemStat::DrawContent() const {
   const auto memory = mallinfo2();
   Gui::Label(_rect1,
-             fmt::format("     开辟内存:  {}M\n     使用内存:  {}M\n     托管内存:  {}M             FPS:  {:.1f}",
+             fmt::format("     开辟内存:  {}M\n     使用内存:  {}M\n     托管内存:  {}M\n             FPS:  {:.1f}",
                          Megabytes(memory.arena + memory.hblkhd), Megabytes(memory.uordblks + memory.hblkhd),
                          Megabytes(ManagedBytes()), _fps),
              StyleOf(0));

@@ -41,7 +41,7 @@ TEST_F(Overlay, ThereIsOnlyOne) {
   SystemStat::Show();
   EXPECT_EQ(SystemStat::Instance(), first);
   for (int i = 0; i < 11; ++i) Frame::Step(0.05f);
-  EXPECT_THAT(Gui::Transcript().String(), HasSubstr("FPS:  20.0"));
+  EXPECT_THAT(Gui::Transcript().String(), HasSubstr("M\n             FPS:  20.0")) << "within the window";
   SystemStat::Toggle();
   EXPECT_FALSE(SceneObject::Find("[SystemStats]"));
   SystemStat::Toggle();
