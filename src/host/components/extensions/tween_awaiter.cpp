@@ -45,4 +45,9 @@ void TweenAwaiter::GetResult() const {
   if (_state->failed && _cancelOnKilled) throw TaskCanceledException();
 }
 
+void TweenAwaiter::OnCompleted(Action<> continuation) const {
+  if (_state->isDone) continuation();
+  else _state->complete += std::move(continuation);
+}
+
 }  // namespace App::Main

@@ -7,9 +7,12 @@ namespace App::Main {
 
 /// Waits for the end of a tween. With `cancelOnKilled`, a tween that was killed throws in whoever waits.
 ///
-///     await ball.Transform.DoShakePosition().GetAwaiter();                                         // in C#
+///     await ball.Transform.DoShakePosition();                                                      // in C#
 ///     co_await std::make_shared<TweenAwaiter>(TweenLibraryExtension::DoShakePosition(ball), true);
-class TweenAwaiter : public Pivra::IYieldableAndAwaitable, public Pivra::IYieldableAndAwaitableVoidResult {
+class TweenAwaiter
+    : public Pivra::IYieldableAndAwaitable,
+      public Pivra::IYieldableAndAwaitableVoidResult,
+      public Engine::INotifyCompletion {
   REFLECT()
  public:
   /// Done already, and without a tween.
@@ -23,6 +26,10 @@ class TweenAwaiter : public Pivra::IYieldableAndAwaitable, public Pivra::IYielda
   /// Throws an `OperationCanceledException` when the tween was killed and this was made with `cancelOnKilled`. A finished
   /// tween is killed right after whoever waits for it has gone on.
   void GetResult() const override;
+
+  // What C# needs to await the tween itself.
+  PROPERTY bool IsCompleted() const { return IsDone(); }
+  void OnCompleted(Engine::Action<> continuation) const override;
 
  private:
   struct State;  // which the tween holds, too

@@ -9,9 +9,11 @@ public static class TweenTokenExtensions {
     return t;
   }
 
-  /// <summary>Waits for the tween's end: <c>await tween.GetAwaiter();</c>. With <c>cancelOnKilled</c>, that throws when the
-  /// tween was killed.</summary>
+  /// <summary>Lets you wait for the tween's end: <c>await tween;</c>.</summary>
   // Not generic: the compiler would take a generic one for that of every other class, and refuse to await those.
-  public static TweenAwaiter GetAwaiter(this Tween t, bool cancelOnKilled = false) =>
+  public static TweenAwaiter GetAwaiter(this Tween t) => t.GetAwaiter(false);
+
+  /// <summary>Waits by <c>await tween.GetAwaiter(true);</c>, which throws when the tween was killed.</summary>
+  public static TweenAwaiter GetAwaiter(this Tween t, bool cancelOnKilled) =>
       t != null && t.IsActive ? new TweenAwaiter(t, cancelOnKilled) : TweenAwaiter.Empty;
 }

@@ -147,7 +147,7 @@ static class Toy {
   static string heard = "";
   static async void Play(SceneObject ball) {
     var source = new CancellationTokenSource();
-    await TweenLibraryExtension.NumberChange(0, 1, 0.1f, value => {}).GetAwaiter();
+    await TweenLibraryExtension.NumberChange(0, 1, 0.1f, value => {});
     heard += "counted ";
     ball.PlayScale(source.Cancel, time: 0.1f);
     Tween shake = ball.Transform.DoShakePosition(9).SetToken(source.Token);
