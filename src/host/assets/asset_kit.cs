@@ -12,8 +12,8 @@ partial class AssetKit {
       BundleAsset<T>.Of(await LoadAssetAsync(typeof(T), key, loadType));
 }
 
-/// <summary>An asset that a kit has loaded as a <c>T</c>. All who load the same one share the handle, and whoever releases it
-/// releases it for all.</summary>
+/// <summary>An asset that a kit has loaded as a <c>T</c>. All who load the same one share the handle, and whoever releases
+/// it releases it for all.</summary>
 public sealed class BundleAsset<T> : IAsset, Res.IRes<T> {
   static readonly ConditionalWeakTable<BundleAsset, BundleAsset<T>> all =
       new ConditionalWeakTable<BundleAsset, BundleAsset<T>>();
