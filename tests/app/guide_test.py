@@ -8,6 +8,7 @@ import functools
 import http.server
 import os
 import re
+import shutil
 import sys
 import threading
 
@@ -48,6 +49,7 @@ def offer(folder):
 
 check_code()
 with Playing(sys.argv[1]) as app:
+    shutil.rmtree(f"{app.work}/offer", ignore_errors=True)  # the author offers nothing else
     url = offer(f"{app.work}/offer")
     app.run("tools/package.sh", app.build, f"{app.work}/plain/app.apk")
     app.pack(SAMPLE, "--url", url)

@@ -1,0 +1,23 @@
+using App.Main;
+using Engine;
+using Scene = Pivra.Scene;
+
+namespace Brannock {
+  /// <summary>Lets the device's back key lead back: to the game's last scene that is marked as a module, or else out of the
+  /// game. It's for scenes without a <c>BackButton</c>, such as stories, whose own button does more.</summary>
+  public class BackKey : Component {
+    bool _isPressed;
+
+    protected override void OnEnable() => EscapeHandler.RegisterHandler(GoBack);
+    protected override void OnDisable() => EscapeHandler.UnRegisterHandler(GoBack);
+
+    protected bool GoBack() => _isPressed = true;
+
+    /// <summary>The host ignores the message while the scene is still being shown, so it waits for that.</summary>
+    protected override void OnUpdate() {
+      if (!_isPressed || Scene.HasSession) return;
+      _isPressed = false;
+      HalvTunnel.Bridge.Caster?.Send(MessageNames.Back);
+    }
+  }
+}
