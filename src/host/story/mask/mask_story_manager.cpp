@@ -297,9 +297,12 @@ void MaskStoryManager::EnterLoadScene(const Text& sceneName, Action<> complete) 
     if (entry->isLeaving) StartRoutine(EnterWhenLeft(this, entry, std::move(complete)));
     return;
   }
-  const auto isShown = [self = ThisRef(this), entry, complete] {
-    if (!self || std::exchange(entry->InteractiveLoadState, InteractiveLoadState::PreloadComplete) !=
-                     InteractiveLoadState::Notloaded)
+  // The scene keeps its animation, and the entry its scene.
+  const auto isShown = [self = ThisRef(this), shown = std::weak_ptr(entry), complete] {
+    const PreloadSceneDataPtr entry = shown.lock();
+    if (!self || !entry ||
+        std::exchange(entry->InteractiveLoadState, InteractiveLoadState::PreloadComplete) !=
+            InteractiveLoadState::Notloaded)
       return;
     self->StartLoad = false;
     Raise(complete);
