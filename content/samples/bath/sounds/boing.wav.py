@@ -1,6 +1,6 @@
 """Jelly that wobbles."""
 from math import exp, sin, tau
 
-from tone import write
+from note import write
 
 write(0.7, lambda t: 0.6 * min(1, 100 * t) * exp(-5 * t) * sin(tau * 190 * t + 5 * exp(-3 * t) * sin(tau * 9 * t)))

@@ -1,7 +1,7 @@
 """A shower, for as long as it runs."""
 from random import Random
 
-from tone import write
+from note import write
 
 noise = Random(2)
 last = 0

@@ -2,7 +2,7 @@
 from math import exp
 from random import Random
 
-from tone import write
+from note import write
 
 noise = Random(1)
 write(0.35, lambda t: 0.25 * min(1, 30 * t) * exp(-9 * t) * noise.uniform(-1, 1))
