@@ -121,7 +121,8 @@ float DrawMask::GetPercent(float xStart, float yStart, float width, float height
   const std::span<const Color32> pixels = m_ReadableTexture->Pixels();
   int64_t count = 0;
   for (int32_t row = high - top; row < high - bottom; ++row) {  // the highest one comes first
-    const auto part = pixels.subspan(static_cast<size_t>(row * wide + left), static_cast<size_t>(right - left));
+    const auto part = pixels.subspan(static_cast<size_t>(row) * static_cast<size_t>(wide) + static_cast<size_t>(left),
+                                     static_cast<size_t>(right - left));
     count +=
         std::ranges::count_if(part, [&](const Color32& pixel) { return static_cast<float>(pixel.r) / 255 > limit; });
   }
