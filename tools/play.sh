@@ -66,20 +66,23 @@ is_watched() {
 
 # Plays by itself, from the begin, and takes pictures.
 tour() {
-  local pictures=$work/tour
+  local pictures=$work/tour kind=tour
+  [[ ! $game && -z ${NIMBRA_PACKAGE_SERVER-} ]] || kind=game-tour  # which needs none of the samples
   echo "There is no display, so the app plays a short tour by itself."
   rm -rf "$pictures"
   mkdir -p "$pictures"
   [[ $game ]] || serve "$pictures/2-download.png"
-  sed "s|^screenshot |&$pictures/|" "$root/tools/${game:+game-}tour.script" >"$pictures/script"
-  "$build/bin/nimbra-app" --package "$package" --data "$pictures/data" --script "$pictures/script" "$@" >"$work/app.log" 2>&1 ||
-    { cat "$work/app.log" && return 1; }
+  sed "s|^screenshot |&$pictures/|" "$root/tools/$kind.script" >"$pictures/script"
+  "$build/bin/nimbra-app" --package "$package" --data "$pictures/data" --script "$pictures/script" "$@" >"$work/app.log" 2>"$work/errors.log" ||
+    { cat "$work/app.log" "$work/errors.log" && return 1; }
+  sed '/NullReferenceException: test$/,/^--- End StackTrace/d' "$work/errors.log" >&2  # the crash reporter tries itself
   ls "$pictures"/*.png
 }
 
 [[ " $* " != *" --help "* ]] || exec "$build/bin/nimbra-app" --help
 (cd "$root" && tools/package.sh "$build" "$work/plain/app.apk")
 if [[ $game ]]; then
+  [[ $(find "$game" -name '*.scene' -print -quit) ]] || { echo "There is no scene in $game." >&2 && exit 2; }
   packed=$(pack "$game" "$work/games")
   id=${packed##*/subapp/}
   package=$work/game/app.apk
