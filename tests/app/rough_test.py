@@ -4,6 +4,7 @@ off, while the network comes and goes. BUILD is the folder of the programs' buil
 
 Back, pressed often enough, leads out of everything, and at last out of the app. Nothing that was saved gets lost."""
 
+import contextlib
 import http.server
 import json
 import os
@@ -27,8 +28,9 @@ class Network(http.server.SimpleHTTPRequestHandler):
     is_cut = False
 
     def copyfile(self, source, target):
-        while (piece := source.read(1 << 16)) and not Network.is_cut:
-            target.write(piece)
+        with contextlib.suppress(ConnectionError):  # the app is gone
+            while (piece := source.read(1 << 16)) and not Network.is_cut:
+                target.write(piece)
 
     def do_GET(self):
         if not Network.is_cut:
