@@ -91,7 +91,10 @@ if [[ $game ]]; then
 else
   package=$work/samples/app.apk
   pack_shelf
-  [[ " $* " != *" --pack "* ]] || { pack_games && exit; }
+  if [[ " $* " == *" --pack "* ]]; then
+    pack_games
+    exit
+  fi
   data=${XDG_DATA_HOME:-$HOME/.local/share}/nimbra
 fi
 if ! is_watched "$@"; then

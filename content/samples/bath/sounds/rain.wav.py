@@ -13,4 +13,4 @@ def rain(_):
     return 0.25 * last
 
 
-write(1.5, rain)
+write(1.5, rain, loops=True)

@@ -11,4 +11,4 @@ def drum(t):
     return (0.5 if t % (4 * BEAT) < BEAT else 0.3) * exp(-14 * age) * sin(90 * (1 - exp(-12 * age)) + 420 * age)
 
 
-write(8 * BEAT, drum)
+write(8 * BEAT, drum, loops=True)

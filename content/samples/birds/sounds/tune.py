@@ -17,4 +17,4 @@ def play(tune, softness):
                 sound += exp(-softness * age) * sin(tau * 262 * 2 ** (half_tones / 12) * age)
         return 0.25 * sound
 
-    write(len(tune) * HALF_BEAT, bells)
+    write(len(tune) * HALF_BEAT, bells, loops=True)

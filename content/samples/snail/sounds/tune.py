@@ -1,10 +1,7 @@
 """Writes notes that fade away, as of plucked strings. A note is its frequency, and the second at which it begins."""
-import math
-import struct
-import sys
-import wave
+from math import exp, sin, tau
 
-RATE = 22050
+from note import RATE, save
 
 
 def write(seconds, notes, loudness):
@@ -13,9 +10,5 @@ def write(seconds, notes, loudness):
         for i in range(RATE):
             time = i / RATE
             place = (int(begin * RATE) + i) % len(samples)  # the last notes are heard into the next round
-            samples[place] += loudness * math.exp(-5 * time) * math.sin(2 * math.pi * frequency * time)
-    with wave.open(sys.argv[1], "wb") as file:
-        file.setnchannels(1)
-        file.setsampwidth(2)
-        file.setframerate(RATE)
-        file.writeframes(struct.pack(f"<{len(samples)}h", *(int(32000 * max(-1, min(1, s))) for s in samples)))
+            samples[place] += loudness * exp(-5 * time) * sin(tau * frequency * time)
+    save(samples)

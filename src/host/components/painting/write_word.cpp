@@ -3,21 +3,11 @@
 #include <algorithm>
 
 #include "engine/physics/collider.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/get_or_add.h"
 
 namespace ChineseCharacters {
 
 using namespace Engine;
-
-namespace {
-
-template <class T>
-Ref<T> GetOrAdd(const Ref<SceneObject>& object) {
-  const Ref<T> present = object->GetComponent<T>();
-  return present ? present : object->AddComponent<T>();
-}
-
-}  // namespace
 
 void WriteWord::OnCreate() { WordMeshMutis = Owner()->GetComponentsInChildren<WordMeshMuti>(); }
 

@@ -1,5 +1,7 @@
 #include "host/gameplay/soft/rope_drawers.h"
 
+#include "engine/scene/get_or_add.h"
+
 namespace Lumora::Nimbra::Rope {
 
 using namespace Engine;
@@ -16,17 +18,11 @@ bool GetReady(const Ref<VerletRope>& rope, const Ref<SceneObject>& holder) {
   return true;
 }
 
-template <class T>
-Ref<T> FindOrAdd(const Ref<SceneObject>& object) {
-  const Ref<T> found = object->GetComponent<T>();
-  return found ? found : object->AddComponent<T>();
-}
-
 }  // namespace
 
 void VerletRopeLineDrawer::OnLateUpdate() {
   if (!GetReady(rope, holder)) return;
-  if (!_lr) _lr = FindOrAdd<LineRenderer>(holder);
+  if (!_lr) _lr = GetOrAdd<LineRenderer>(holder);
   if (_lr->PointCount() != rope->segmentLength) _lr->SetPointCount(rope->segmentLength);
   for (int32_t i = 0; i < rope->segmentLength; ++i) _lr->SetPoint(i, rope->GetPositionByIndex(i));
 }
@@ -44,11 +40,11 @@ void VerletRopeMeshDrawer::OnLateUpdate() {
     _mesh->MarkDynamic();
   }
   if (!_meshFilter) {
-    _meshFilter = FindOrAdd<MeshFilter>(holder);
+    _meshFilter = GetOrAdd<MeshFilter>(holder);
     _meshFilter->SetSharedMesh(_mesh);
   }
   if (!_meshRenderer) {
-    _meshRenderer = FindOrAdd<MeshRenderer>(holder);
+    _meshRenderer = GetOrAdd<MeshRenderer>(holder);
     _meshRenderer->SetSharedMaterials({ropeMaterial, ropeSectionMaterial});
   }
 

@@ -2,7 +2,7 @@
 
 #include "engine/gpu/gpu_info.h"
 #include "engine/gpu/material.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/get_or_add.h"
 
 namespace Vesko {
 
@@ -46,8 +46,7 @@ class GlobalUtils {
   /// The object's component of this type, which is added when there is none.
   template <class T>
   static Engine::Ref<T> GetOrAddComponent(const Engine::Ref<Engine::SceneObject>& object) {
-    const Engine::Ref<T> found = object->template GetComponent<T>();
-    return found ? found : object->template AddComponent<T>();
+    return Engine::GetOrAdd<T>(object);
   }
   template <class T>
   static Engine::Ref<T> GetOrAddComponent(const Engine::Ref<Engine::Component>& component) {

@@ -3,27 +3,17 @@
 #include <fmt/format.h>
 
 #include "engine/scene/frame.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/get_or_add.h"
 
 namespace Lumora::Nimbra::Water2D {
 
 using namespace Engine;
 
-namespace {
-
-template <class T>
-void Find(const Ref<SceneObject>& object, Ref<T>& component) {
-  component = object->GetComponent<T>();
-  if (!component) component = object->AddComponent<T>();
-}
-
-}  // namespace
-
 void WaterBase::Inital() {
-  Find(Owner(), rigidbody);
-  Find(Owner(), spriteRenderer);
-  Find(Owner(), circleCollider2D);
-  Find(Owner(), trailRenderer);
+  rigidbody = GetOrAdd<Rigidbody2D>(Owner());
+  spriteRenderer = GetOrAdd<SpriteRenderer>(Owner());
+  circleCollider2D = GetOrAdd<CircleCollider2D>(Owner());
+  trailRenderer = GetOrAdd<TrailRenderer>(Owner());
 }
 
 bool Water::Active() const { return Owner()->ActiveSelf(); }
@@ -83,9 +73,7 @@ Ref<Water> WaterPool::Pop() {
     _pool.pop_back();
     if (last) return last;
   }
-  const Ref<SceneObject> copy = _pfb->Copy();
-  Ref<Water> water;
-  Find(copy, water);
+  const Ref<Water> water = GetOrAdd<Water>(_pfb->Copy());
   water->WaterBase::Inital();
   return water;
 }

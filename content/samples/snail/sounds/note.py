@@ -1,0 +1,1 @@
+../../band/sounds/note.py
