@@ -31,5 +31,5 @@ pkg_check_modules(box2d REQUIRED IMPORTED_TARGET GLOBAL box2d)  # PkgConfig::box
 find_package(Freetype REQUIRED)  # Freetype::Freetype
 
 # For these ./nimbra installs the packages only with the verbs that need them.
-find_package(GTest)
-find_package(benchmark)
+find_package(GTest QUIET)
+find_package(benchmark QUIET)
