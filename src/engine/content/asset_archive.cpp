@@ -152,8 +152,8 @@ struct AssetLoad::Item {
   bool isBeingMade = false;
 };
 
-AssetLoad::AssetLoad(AssetArchivePtr archive, Text key, const TypeInfo& type)
-    : _archive(std::move(archive)), _key(std::move(key)), _type(type) {}
+AssetLoad::AssetLoad(AssetArchivePtr archive, Text key, const TypeInfo& type, std::vector<AssetArchivePtr> needed)
+    : _archive(std::move(archive)), _key(std::move(key)), _type(type), _needed(std::move(needed)) {}
 AssetLoad::~AssetLoad() = default;
 
 AssetLoad::Item& AssetLoad::PrepareOne(const Text& key, const TypeInfo& type, const AssetArchivePtr& preferred) const {
@@ -161,8 +161,8 @@ AssetLoad::Item& AssetLoad::PrepareOne(const Text& key, const TypeInfo& type, co
   if (item) return *item;
   item = std::make_unique<Item>();
   item->type = &type;
-  std::vector<AssetArchivePtr> archives = AssetArchives::All();
-  archives.insert(archives.begin(), preferred);
+  std::vector<AssetArchivePtr> archives{preferred, AssetArchives::BuiltIn()};
+  for (const auto& more : {_needed, AssetArchives::All()}) archives.insert(archives.end(), more.begin(), more.end());
   for (const AssetArchivePtr& archive : archives) {
     if (!archive || (item->key = archive->FindFile(key, type)) == nullptr) continue;
     item->archive = archive;

@@ -33,8 +33,7 @@ class AssetArchive {
 };
 using AssetArchivePtr = std::shared_ptr<AssetArchive>;
 
-/// All archives in which references are looked up: first the app package's own, then the open bundles in the order in
-/// which they were opened.
+/// All open archives: first the app package's own, then the open bundles in the order in which they were opened.
 namespace AssetArchives {
 void Open(AssetArchivePtr archive);
 void Close(const AssetArchivePtr& archive);
@@ -46,9 +45,12 @@ void SetPackage(Text path);  ///< The package is opened when an asset is first l
 
 /// Loads one asset with all others that it refers to. `Prepare` reads and decodes the files and may run on any thread.
 /// `Finish` makes the asset on the main thread, and does the work of `Prepare` if that was skipped.
+///
+/// A reference is looked up in the archive of the asset that has it, then in the app package, then in the archives that
+/// the asset is known to need, and at last in all others. Those may belong to another game with files of the same names.
 class AssetLoad : public IAssetSource {
  public:
-  AssetLoad(AssetArchivePtr archive, Text key, const TypeInfo& type);
+  AssetLoad(AssetArchivePtr archive, Text key, const TypeInfo& type, std::vector<AssetArchivePtr> needed = {});
   ~AssetLoad() override;
 
   void Prepare();
@@ -68,6 +70,7 @@ class AssetLoad : public IAssetSource {
   AssetArchivePtr _archive;
   Text _key;
   const TypeInfo& _type;
+  std::vector<AssetArchivePtr> _needed;
   mutable AssetArchivePtr _making;  // where the asset that is being made lies: its references look there first
   mutable std::map<std::pair<std::string, const TypeInfo*>, std::unique_ptr<Item>> _items;
   mutable std::recursive_mutex _mutex;  // whoever waits for the load finishes it while a worker may still prepare it

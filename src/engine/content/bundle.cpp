@@ -4,6 +4,7 @@
 #include <set>
 
 #include <fmt/format.h>
+#include <sys/stat.h>
 
 #include "engine/content/asset_archive.h"
 #include "engine/core/console.h"
@@ -17,7 +18,7 @@ namespace {
 
 struct OpenBundles {
   std::mutex mutex;
-  std::map<std::string, std::weak_ptr<Bundle>> byFile;  // none while a file is being opened
+  std::map<std::string, std::weak_ptr<Bundle>> byKey;  // none while a file is being opened
 };
 
 OpenBundles& TheOpenBundles() {
@@ -25,9 +26,9 @@ OpenBundles& TheOpenBundles() {
   return open;
 }
 
-void Release(const std::string& file) {
+void Release(const std::string& key) {
   std::lock_guard lock(TheOpenBundles().mutex);
-  TheOpenBundles().byFile.erase(file);
+  TheOpenBundles().byKey.erase(key);
 }
 
 AssetArchivePtr OpenArchive(const Text& path, uint32_t crc) {
@@ -41,27 +42,34 @@ AssetArchivePtr OpenArchive(const Text& path, uint32_t crc) {
 
 }  // namespace
 
-Bundle::Bundle(Text path, AssetArchivePtr archive) : _path(std::move(path)), _archive(std::move(archive)) {
+Bundle::Bundle(Text path, std::string key, AssetArchivePtr archive)
+    : _path(std::move(path)), _key(std::move(key)), _archive(std::move(archive)) {
   AssetArchives::Open(_archive);
 }
 Bundle::~Bundle() { Unload(false); }
 
+std::string Bundle::KeyOf(const Text& path) {
+  struct stat file;
+  if (stat(path.String().c_str(), &file) != 0) return path.String();  // there is none, or it lies in the app package
+  return fmt::format("{}:{}", file.st_dev, file.st_ino);
+}
+
 std::shared_ptr<Bundle> Bundle::Open(const Text& path, uint32_t crc) {
-  const std::string file = Files::Canonical(path).String();
+  const std::string key = KeyOf(path);
   {
     std::lock_guard lock(TheOpenBundles().mutex);
-    if (!TheOpenBundles().byFile.try_emplace(file).second) {
+    if (!TheOpenBundles().byKey.try_emplace(key).second) {
       Console::Error(fmt::format("{} is open already.", path));
       return nullptr;
     }
   }
   try {
-    std::shared_ptr<Bundle> bundle(new Bundle(file, OpenArchive(path, crc)));
+    std::shared_ptr<Bundle> bundle(new Bundle(Files::Canonical(path), key, OpenArchive(path, crc)));
     std::lock_guard lock(TheOpenBundles().mutex);
-    TheOpenBundles().byFile[file] = bundle;
+    TheOpenBundles().byKey[key] = bundle;
     return bundle;
   } catch (const Exception& error) {
-    Release(file);
+    Release(key);
     Console::Error(fmt::format("The bundle {} can't be opened. {}", path, error.Message()));
     return nullptr;
   }
@@ -74,7 +82,7 @@ std::shared_ptr<BundleOperation> Bundle::OpenAsync(const Text& path, uint32_t cr
 std::vector<std::shared_ptr<Bundle>> Bundle::AllOpen() {
   std::vector<std::shared_ptr<Bundle>> open;
   std::lock_guard lock(TheOpenBundles().mutex);
-  for (const auto& [file, bundle] : TheOpenBundles().byFile) {
+  for (const auto& [key, bundle] : TheOpenBundles().byKey) {
     if (auto shared = bundle.lock()) open.push_back(std::move(shared));
   }
   return open;
@@ -103,7 +111,7 @@ void Bundle::Unload(bool destroysAssets) {
   const AssetArchivePtr archive = std::exchange(_archive, nullptr);
   if (!archive) return;
   AssetArchives::Close(archive);
-  Release(_path.String());
+  Release(_key);
   if (!destroysAssets) return;
   for (const Value& asset : archive->TakeLoaded()) Destroy(asset.As<Ref<Object>>());
 }

@@ -46,13 +46,16 @@ class Bundle : public Object {
 
   /// The bundle's archive, or none once the bundle is closed.
   HIDDEN const std::shared_ptr<AssetArchive>& Archive() const { return _archive; }
+  /// Tells files apart. When an update replaces a file that is open, the new one has another key at the same path.
+  HIDDEN static std::string KeyOf(const Text& path);
 
  protected:
   HIDDEN void End(bool now) override;
 
  private:
-  Bundle(Text path, std::shared_ptr<AssetArchive> archive);
+  Bundle(Text path, std::string key, std::shared_ptr<AssetArchive> archive);
   Text _path;
+  HIDDEN std::string _key;
   std::shared_ptr<AssetArchive> _archive;
 };
 

@@ -49,7 +49,7 @@ struct ContentSystem::OpenBundle {
 std::shared_ptr<ContentSystem::OpenBundle> ContentSystem::OpenBundle::Use(
     const Text& path, const ResourceLocation& location, bool blocking) {
   static auto& all = *new std::unordered_map<std::string, std::weak_ptr<OpenBundle>>();
-  std::weak_ptr<OpenBundle>& known = all[path.String()];
+  std::weak_ptr<OpenBundle>& known = all[Bundle::KeyOf(path)];
   if (auto open = known.lock()) return open;
   const auto options = location.data.Is<std::shared_ptr<BundleRequestOptions>>()
                            ? location.data.As<std::shared_ptr<BundleRequestOptions>>()
@@ -79,6 +79,12 @@ struct ContentOperation::Work {
     for (const auto& bundle : bundles) bundle->Get();
     return bundles.front()->Get();
   }
+  /// The archives of all its bundles, once these are open.
+  std::vector<AssetArchivePtr> Archives() const {
+    std::vector<AssetArchivePtr> archives;
+    for (const auto& bundle : bundles) archives.push_back(bundle->Get()->Archive());
+    return archives;
+  }
   void Open(bool blocking) {
     while (bundles.size() < locations.size()) {
       const ResourceLocationPtr& location = locations[bundles.size()];
@@ -102,11 +108,17 @@ struct ContentOperation::Work {
   }
 
   std::vector<ResourceLocationPtr> locations;  // of the bundles, the one with the asset first
+  void DropScene() {
+    isDropped = true;
+    if (scene) scene->Drop();
+  }
+
   Delegate<Text(ResourceLocationPtr)> transform;
   std::vector<std::shared_ptr<ContentSystem::OpenBundle>> bundles;
   std::function<Task<>()> prepare;
   std::function<Value()> finish;
   SceneOperationPtr scene;
+  bool isDropped = false;
 };
 
 Value ContentOperation::Result() const {
@@ -167,7 +179,10 @@ ContentSystem::~ContentSystem() { ContentSystem::Dispose(); }
 void ContentSystem::Dispose() {
   if (std::exchange(_isDisposed, true)) return;
   for (const auto& scene : std::exchange(_scenes, {})) {
-    if (auto operation = scene.lock()) operation->Release();
+    const ContentOperationPtr operation = scene.lock();
+    if (!operation) continue;
+    if (operation->_work) operation->_work->DropScene();
+    operation->Release();
   }
   ClearLocators();
 }
@@ -271,7 +286,7 @@ ContentOperationPtr ContentSystem::LoadAsync(const Value& keyOrLocation, const T
   auto load = std::make_shared<std::unique_ptr<AssetLoad>>();
   auto begin = [job = work.get(), location, load, &type] {
     const auto bundle = job->OpenBundlesNow();
-    if (!*load) *load = std::make_unique<AssetLoad>(bundle->Archive(), job->IdOf(location), type);
+    if (!*load) *load = std::make_unique<AssetLoad>(bundle->Archive(), job->IdOf(location), type, job->Archives());
   };
   work->prepare = [job = work.get(), begin, load] { return ReadAsset(job, begin, load); };
   work->finish = [begin, load]() -> Value {
@@ -293,16 +308,16 @@ ContentOperationPtr ContentSystem::LoadBundlesAsync(const ResourceLocationPtr& l
   return Start(std::move(work));
 }
 
-ContentOperationPtr ContentSystem::LoadSceneAsync(const Value& keyOrLocation, LoadSceneMode mode, bool activates,
-                                                  LoadingPriority priority) {
+ContentOperationPtr ContentSystem::LoadSceneAsync(const Value& keyOrLocation, LoadSceneMode mode, bool activates) {
   const ResourceLocationPtr location = Resolve(keyOrLocation, TypeOf<Scene>());
   if (!location) return Fail(keyOrLocation, TypeOf<Scene>());
   auto work = WorkOn(location);
-  auto begin = [job = work.get(), location, mode, activates, priority] {
+  auto begin = [job = work.get(), location, mode, activates] {
     const auto bundle = job->OpenBundlesNow();
     if (!job->scene) {
-      job->scene = SceneLoading::LoadAsync(bundle->Archive(), job->IdOf(location), mode, activates, priority);
+      job->scene = SceneLoading::LoadAsync(bundle->Archive(), job->IdOf(location), mode, activates, job->Archives());
     }
+    if (job->isDropped) job->scene->Drop();
   };
   work->prepare = [job = work.get(), begin, activates] { return ReadScene(job, begin, activates); };
   work->finish = [job = work.get(), begin, activates]() -> Value {
@@ -314,6 +329,7 @@ ContentOperationPtr ContentSystem::LoadSceneAsync(const Value& keyOrLocation, Lo
     return loaded;
   };
   auto operation = Start(std::move(work));
+  std::erase_if(_scenes, [](const auto& scene) { return scene.expired(); });
   _scenes.push_back(operation);
   return operation;
 }

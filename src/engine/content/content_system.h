@@ -8,7 +8,8 @@
 namespace Engine {
 
 /// Loads assets and scenes by key from catalogs and bundles. Each sub-app has a system of its own. Disposing a system
-/// releases the scenes that it has loaded; after that it finds no key any more.
+/// releases the scenes that it has loaded, and those that it is still loading never show. After that it finds no key any
+/// more.
 ///
 ///     auto catalog = content->LoadCatalogAsync(folder + "/catalog.json");
 ///     co_await catalog->WhenDone();
@@ -35,9 +36,9 @@ class ContentSystem : public IDisposable {
   /// Opens a bundle with all others that it needs. The result is the `Bundle`.
   ContentOperationPtr LoadBundlesAsync(const ResourceLocationPtr& location);
   /// Loads a scene; the result is the `Scene`. With `activates` off the operation is done as soon as everything has
-  /// been read, and `ActivateAsync` does the rest.
+  /// been read, and `ActivateAsync` does the rest. `SceneLoading::Priority` counts here, too.
   ContentOperationPtr LoadSceneAsync(const Value& keyOrLocation, LoadSceneMode mode = LoadSceneMode::Single,
-                                     bool activates = true, LoadingPriority priority = LoadingPriority::Normal);
+                                     bool activates = true);
   ContentOperationPtr UnloadSceneAsync(const ContentOperationPtr& scene, bool releases = true);
 
   /// Sets a function that is called for every location before it is loaded. Its result replaces the location's internal

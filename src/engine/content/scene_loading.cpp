@@ -11,7 +11,9 @@
 namespace Engine {
 namespace {
 
+// How many seconds of a frame the making of assets takes.
 constexpr double kShareOfFrame = 0.004;
+constexpr double kShareAtHighPriority = 0.05;
 constexpr std::string_view kEnding = ".scene";
 
 LoadingPriority priorityOfAll = LoadingPriority::Normal;
@@ -58,7 +60,7 @@ struct SceneOperation::State {
   Text path;
   LoadSceneMode mode;
   bool allowsActivation;
-  LoadingPriority priority;
+  double shareOfFrame = priorityOfAll == LoadingPriority::High ? kShareAtHighPriority : kShareOfFrame;
   int64_t order = mode == LoadSceneMode::Single ? ++lastBegun : 0;
   Ref<Scene> scene;
   TaskSource<> read;
@@ -68,7 +70,7 @@ struct SceneOperation::State {
     if (isRead) return;
     load.Finish();
     isRead = true;
-    scene = Scene::Create(Text(NameOf(path.View())), path);
+    if (!isActivated) scene = Scene::Create(Text(NameOf(path.View())), path);  // else it was dropped
     read.SetResult();
   }
 
@@ -90,9 +92,7 @@ namespace {
 Task<> Load(std::shared_ptr<SceneOperation::State> state) {
   try {
     co_await Workers::Run([state] { state->load.Prepare(); });
-    if (state->priority != LoadingPriority::High) {
-      while (!state->load.FinishSome(kShareOfFrame)) co_await Yield();
-    }
+    while (!state->load.FinishSome(state->shareOfFrame)) co_await Yield();
     state->Read();
   } catch (...) {
     state->read.SetError(CurrentError());
@@ -113,18 +113,21 @@ void SceneOperation::SetAllowsActivation(bool allows) { _state->allowsActivation
 Ref<Scene> SceneOperation::GetScene() const { return _state->scene; }
 void SceneOperation::Read() { _state->Read(); }
 void SceneOperation::Finish() { _state->Activate(); }
+void SceneOperation::Drop() {
+  if (!std::exchange(_state->isActivated, true)) Scene::Unload(_state->scene);
+}
 Task<> SceneOperation::WhenRead() const { return _state->read.Get(); }
 Task<> SceneOperation::WhenActive() const { return _work; }
 
 SceneOperationPtr SceneLoading::LoadAsync(const Text& name, LoadSceneMode mode) {
-  return LoadAsync(nullptr, name, mode, true, priorityOfAll);
+  return LoadAsync(nullptr, name, mode, true, {});
 }
 
 SceneOperationPtr SceneLoading::LoadAsync(AssetArchivePtr archive, const Text& name, LoadSceneMode mode, bool activates,
-                                          LoadingPriority priority) {
+                                          std::vector<AssetArchivePtr> needed) {
   const auto [place, file] = FindScene(archive, name);
   std::shared_ptr<SceneOperation::State> state(
-      new SceneOperation::State{{place, file, TypeOf<StoredScene>()}, file, mode, activates, priority});
+      new SceneOperation::State{{place, file, TypeOf<StoredScene>(), std::move(needed)}, file, mode, activates});
   return std::make_shared<SceneOperation>(state, Engine::Load(state));
 }
 

@@ -26,6 +26,8 @@ class SceneOperation : public AsyncOperation {
   // Blocking: up to where it waits for its activation, and to its end in any case.
   HIDDEN void Read();
   HIDDEN void Finish();
+  /// Ends the load of a scene that doesn't show yet. It never will.
+  HIDDEN void Drop();
   HIDDEN Task<> WhenRead() const;
   HIDDEN Task<> WhenActive() const;
 
@@ -45,13 +47,14 @@ class SceneLoading {
  public:
   /// Loads a scene. The operation fails with a `FileNotFoundException` when there is no such scene.
   static SceneOperationPtr LoadAsync(const Text& name, LoadSceneMode mode = LoadSceneMode::Single);
+  /// Loads a scene from an archive. `needed` are other archives that it needs.
   HIDDEN static SceneOperationPtr LoadAsync(std::shared_ptr<AssetArchive> archive, const Text& name, LoadSceneMode mode,
-                                            bool activates, LoadingPriority priority);
+                                            bool activates, std::vector<std::shared_ptr<AssetArchive>> needed);
   /// Unloads a scene. Nothing happens when it has been unloaded already.
   static std::shared_ptr<AsyncOperation> UnloadAsync(Ref<Scene> scene);
   static std::shared_ptr<AsyncOperation> UnloadUnusedAssets();
-  /// At `High`, making the assets of a scene may take longer than a frame. Otherwise it takes only a few milliseconds
-  /// of each frame.
+  /// How much of each frame is used to make the assets of a scene: a few milliseconds, and some fifty at `High`. It counts
+  /// for loads that begin later.
   PROPERTY static LoadingPriority Priority();
   static void SetPriority(LoadingPriority priority);
 };

@@ -33,12 +33,16 @@ class Game : public World {
         "car.template": {"bundle": "game.bundle", "types": ["Engine.SceneObject", "Future.Thing"]},
         "notes/hello.txt": {"bundle": "game.bundle", "types": ["Engine.TextAsset"]},
         "scenes/street": {"bundle": "game.bundle", "types": ["Engine.Scene"]}}})"));
-    content->SetIdTransform([root = folder.Path()](ResourceLocationPtr location) -> Text {
+    Start();
+  }
+
+  void Start(const char* place = "") {
+    content = std::make_shared<ContentSystem>("game");
+    content->SetIdTransform([root = folder.Path() + place](ResourceLocationPtr location) -> Text {
       const std::string id = location->internalId.String();
       return id.starts_with("#game#") ? root + id.substr(6) : id;
     });
   }
-
   void LoadCatalog() {
     const ContentOperationPtr catalog = content->LoadCatalogAsync(folder / "catalog.json");
     catalog->Wait();
@@ -49,7 +53,7 @@ class Game : public World {
   }
 
   TemporaryFolder folder;
-  std::shared_ptr<ContentSystem> content = std::make_shared<ContentSystem>("game");
+  std::shared_ptr<ContentSystem> content;
 };
 
 TEST_F(Game, AnAssetComesWithWhatItNeedsAndGoesWithItsLastUser) {
@@ -125,6 +129,23 @@ TEST_F(Game, ASceneTakesThePlaceOfTheOthersWhenItMay) {
   EXPECT_TRUE(Bundle::AllOpen().empty());
 }
 
+TEST_F(Game, ASceneOfAGameThatHasEndedNeverShows) {
+  for (int turns = 0;; ++turns) {
+    Start();
+    LoadCatalog();
+    const ContentOperationPtr loading = content->LoadSceneAsync("scenes/street", LoadSceneMode::Additive);
+    for (int i = 0; i < turns; ++i) {
+      MainThread::WaitForPost(0.005);
+      MainThread::RunPosted();
+    }
+    if (loading->IsDone()) break;
+    content->Dispose();
+    Await(loading);
+    EXPECT_EQ(Scene::Loaded().size(), 1u) << turns;
+  }
+  EXPECT_EQ(Scene::Loaded().size(), 2u);
+}
+
 TEST_F(Game, ASceneKeepsTheTemplatesThatItRefersTo) {
   LoadCatalog();
   const Ref<Scene> street = [&] {
@@ -138,6 +159,31 @@ TEST_F(Game, ASceneKeepsTheTemplatesThatItRefersTo) {
   EXPECT_EQ(garage->GetComponent<Car>()->seats, 4);
   Scene::Unload(street);
   EXPECT_TRUE(Bundle::AllOpen().empty());
+}
+
+TEST_F(Game, ASceneTakesItsTimeUnlessItIsUrgent) {
+  MakeArchive(folder / "game.bundle",
+              {{"scenes/street.scene", R"({"objects": [{"name": "Cars", "components": [
+                   {"type": "Toys.Car", "paint": "a"}, {"type": "Toys.Car", "paint": "b"},
+                   {"type": "Toys.Car", "paint": "c"}, {"type": "Toys.Car", "paint": "d"}]}]})"},
+               {"a.asset", R"({"type": "Toys.ThickPaint"})"},
+               {"b.asset", R"({"type": "Toys.ThickPaint"})"},
+               {"c.asset", R"({"type": "Toys.ThickPaint"})"},
+               {"d.asset", R"({"type": "Toys.ThickPaint"})"}});
+  LoadCatalog();
+  const auto turnsAt = [&](LoadingPriority priority) {
+    SceneLoading::SetPriority(priority);
+    Toys::ThickPaint::turns.clear();
+    const ContentOperationPtr loading = content->LoadSceneAsync("scenes/street", LoadSceneMode::Additive);
+    EXPECT_TRUE(RunUntil([&] {
+      ++Toys::ThickPaint::turn;
+      return loading->IsDone();
+    }));
+    content->UnloadSceneAsync(loading)->Wait();
+    return Toys::ThickPaint::turns.size();
+  };
+  EXPECT_EQ(turnsAt(LoadingPriority::Normal), 4u);
+  EXPECT_LT(turnsAt(LoadingPriority::High), 4u);
 }
 
 TEST_F(Game, WhatCantBeLoadedFailsAndSaysWhy) {
@@ -162,6 +208,43 @@ TEST_F(Game, WhatCantBeLoadedFailsAndSaysWhy) {
   const ContentOperationPtr catalog = content->LoadCatalogAsync(folder / "catalog.json");
   catalog->Wait();
   EXPECT_FALSE(catalog->Succeeded());
+}
+
+TEST_F(Game, EachGameHasItsOwnAssetsOfACommonName) {
+  const auto shadeOf = [this] {
+    const ContentOperationPtr car = content->LoadAsync("car.template", TypeOf<SceneObject>());
+    car->Wait();
+    return std::pair(car, car->Result().As<Ref<SceneObject>>()->GetComponent<Car>()->paint->shade);
+  };
+  LoadCatalog();
+  const auto first = shadeOf();
+  EXPECT_EQ(first.second, "red");
+
+  Files::CreateDirectories(folder / "other");
+  Files::Copy(folder / "game.bundle", folder / "other/game.bundle", true);
+  MakeArchive(folder / "other/common.bundle", {{"paints/red.asset", R"({"type": "Toys.Paint", "shade": "pink"})"}});
+  Start("/other");
+  LoadCatalog();
+  EXPECT_EQ(shadeOf().second, "pink") << "while the bundles of the first game are still open";
+}
+
+TEST_F(Game, AnUpdatedBundleIsReadAnewWhileTheOldOneIsInUse) {
+  LoadCatalog();
+  const auto load = [&] {
+    const ContentOperationPtr operation = content->LoadAsync("notes/hello.txt", TypeOf<TextAsset>());
+    operation->Wait();
+    return operation;
+  };
+  const auto textOf = [](const ContentOperationPtr& operation) {
+    return operation->Result().As<std::shared_ptr<TextAsset>>()->GetText();
+  };
+  const ContentOperationPtr before = load();
+  MakeArchive(folder / "update", {{"notes/hello.txt", "Hello again"}});
+  Files::Move(folder / "update", folder / "game.bundle", true);
+  const ContentOperationPtr after = load();
+  ASSERT_TRUE(after->Succeeded()) << after->Error()->Message().View();
+  EXPECT_EQ(textOf(after), "Hello again");
+  EXPECT_EQ(textOf(before), "Hello");
 }
 
 TEST_F(Game, AReleaseInFlightStillLetsItsAwaiterGoOn) {

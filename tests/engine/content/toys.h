@@ -1,5 +1,8 @@
 #pragma once
 
+#include <chrono>
+#include <set>
+
 #include "engine/content/data_asset.h"
 #include "engine/math/animation_curve.h"
 #include "engine/math/color.h"
@@ -32,6 +35,20 @@ class Paint : public Engine::DataAsset {
   std::vector<int32_t> mixes;
   MARK(Unsaved) int32_t loads = 0;
   void OnLoad() override { ++loads; }
+};
+
+/// Takes longer to make than a scene may use of a frame.
+class ThickPaint : public Paint {
+  REFLECT()
+ public:
+  HIDDEN inline static int32_t turn = 0;
+  HIDDEN inline static std::set<int32_t> turns;  ///< In which such paints were made.
+  void OnLoad() override {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(5);
+    while (std::chrono::steady_clock::now() < end) {
+    }
+    turns.insert(turn);
+  }
 };
 
 class Car : public Engine::Component {
