@@ -116,6 +116,8 @@ TEST_F(LegacyFunctionsTest, WithoutAShellNothingIsCalled) {
 TEST_F(LegacyFunctionsTest, OlderMessagesSetFlagsAndRaiseEvents) {
   auto object = SceneObject::Find(NativeMessageHandlerConsts::GAME_OBJECT_NAME);
   auto handler = object->AddComponent<LegacyNativeEventHandler>();
+  auto another = object->AddComponent<LegacyNativeEventHandler>();  // by a game that is played a second time
+  ASSERT_TRUE(object) << "all messages of the shell go there";
   int movies = 0;
   LegacyNativeEventHandler::OnMoviceComplete = [&] { ++movies; };
   for (const char* result : {"0", "1", "2", ""}) Send(fmt::format("PLAY_MOVIE_CALLBACK \"{}\"", result));
@@ -129,6 +131,7 @@ TEST_F(LegacyFunctionsTest, OlderMessagesSetFlagsAndRaiseEvents) {
   Send("closeRecommendView");
   EXPECT_TRUE(LegacyNativeEventHandler::IsCloseRecomendView() && !LegacyNativeEventHandler::IsCloseAdPlane());
   DestroyNow(handler);
+  DestroyNow(another);
 }
 
 }  // namespace

@@ -15,6 +15,8 @@ void LegacyNativeEventHandler::removeUnused() {
 }
 
 void LegacyNativeEventHandler::PLAY_MOVIE_CALLBACK(const Text& result) {
+  const Ref<LegacyNativeEventHandler> first = Ins();
+  if (first && first != this) return;  // all receivers hear the message, and they have one callback
   if ((result == "0" || result == "1") && OnMoviceComplete) OnMoviceComplete();
 }
 

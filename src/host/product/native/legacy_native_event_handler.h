@@ -45,6 +45,9 @@ class LegacyNativeEventHandler : public Corla::MonoSingleton<LegacyNativeEventHa
   void WELCOME_UI_BUS_CALLBACK();
 
  protected:
+  /// A game that is played again may add another receiver to the object that hears the shell. If the object were
+  /// destroyed for that, the shell could tell the app nothing any more.
+  bool DestroyWhenMultiple() const override { return false; }
   void OnQuit() override;
 
  private:
