@@ -19,6 +19,8 @@ using Util = SubAppManageUtil;
 
 Task<> BundlePreloadingResLoader::Preload(SubAppPtr subApp) {
   ContentCatalogs::Clear();
+  // A start that was broken off may have left its catalog in the registry, which would refuse this one.
+  CatalogKit::RemoveCatalog(subApp->Id());
   const Text folder = subApp->LaunchArgs()->ResourceRoot;
   const Text catalog = folder + "/" + Util::FILE_NAME_CATALOG;
   if (!Util::FileExists(catalog)) {

@@ -11,6 +11,11 @@ using SimpleAnim::SimpleAnimationDatabase;
 /// The game brings animations along.
 struct AnimatedGame : GameTest {
   AnimatedGame() { Put(folder + "/sa-libs.json", R"([{"name": "hop", "length": 7}])"); }
+  SubAppPtr Started(const Text& game) const {
+    auto arguments = std::make_shared<SubAppLaunchArgs>();
+    arguments->ResourceRoot = folder;
+    return std::make_shared<SubApp>(game, SubAppLaunchMode::Single, arguments, nullptr);
+  }
   static bool HasHop(const Text& game) { return SimpleAnimationDatabase::Find("hop", game) != nullptr; }
 };
 
@@ -24,14 +29,23 @@ TEST_F(AnimatedGame, ItsAnimationsAreThereWhileItRuns) {
        {Case{std::make_shared<BundlePreloadingResLoader>(), "island", false},
         {std::make_shared<StandalonePreloadingResLoader>(), "product", true},  // the app has no other
         {std::make_shared<DevModePreloadingResLoader>(), "island", false}}) {
-    auto arguments = std::make_shared<SubAppLaunchArgs>();
-    arguments->ResourceRoot = folder;
-    const auto subApp = std::make_shared<SubApp>(game, SubAppLaunchMode::Single, arguments, nullptr);
+    const SubAppPtr subApp = Started(game);
     Await(loader->Preload(subApp));
     EXPECT_TRUE(HasHop(game));
     Await(loader->UnloadAll(subApp));
     EXPECT_EQ(HasHop(game), staysLoaded);
   }
+}
+
+TEST_F(AnimatedGame, ItStartsAgainAfterAStartThatWasBrokenOff) {
+  BundlePreloadingResLoader loader;
+  const SubAppPtr first = Started("island");
+  const Task<> loading = loader.Preload(first);
+  Await(loader.UnloadAll(first));
+  Await(loading);
+  ContentCatalogs::StartUp("island");
+  Await(loader.Preload(Started("island")));
+  EXPECT_EQ(ContentCatalogs::Current()->Locators().size(), 1u);
 }
 
 }  // namespace
