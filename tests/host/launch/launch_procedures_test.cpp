@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "host/assets/loaders/catalog_asset_loader.h"
 #include "host/base/easing/ease.h"
 #include "host/launch/developer/dev_mode_launch_procedure.h"
 #include "host/launch/scenes/scene_switch_session_base.h"
@@ -82,6 +83,7 @@ TEST(LaunchProcedures, EachStartsItsSubApp) {
 
       ASSERT_TRUE(StartingApp::Shows("meadow")) << testing::PrintToString(app.console.Take());
       EXPECT_EQ(SubAppSystem::CurrentSubApp()->Id(), c.id);
+      EXPECT_EQ(Lumora::Nimbra::Loaders::ResManagerCache::GetHotfixResMan(), Pivra::Res::GetManager("App"));
       ASSERT_TRUE(StartingApp::FramesUntil([&] { return app.Marks().back() == "85"; }));
       Lines marks = app.Marks();
       std::erase(marks, "55");  // the splash may end before the scene is there
