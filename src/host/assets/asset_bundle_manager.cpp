@@ -17,7 +17,7 @@ struct Bundles {
   Text folder;
   BundlePtr manifestBundle;
   std::shared_ptr<BundleManifest> manifest;
-  Dictionary<Text, Task<BundlePtr>> open;  // or on their way, where all who ask for one wait for the same
+  Dictionary<Text, Task<BundlePtr>> open;  // also those that are still being opened
   bool isInitialized = false;
 };
 Bundles& TheBundles() {
@@ -25,7 +25,7 @@ Bundles& TheBundles() {
   return bundles;
 }
 
-/// Also one inside the app package. None when there is no such file.
+/// Opens a bundle file, which may lie in the app package. Gives none when there is no such file.
 Task<BundlePtr> Open(Text path) {
   if (!FiDi::Exists(path).IsFile()) co_return nullptr;
   const auto operation = ::App::Main::SubAppCachingSystem::OnAssetBundleLoaderAsync(path, 0);
@@ -37,9 +37,19 @@ void Unload(const Task<BundlePtr>& opened, bool destroysAssets) {
   if (opened.IsCompleted()) opened.Result()->Unload(destroysAssets);  // else it closes when nobody holds it any more
 }
 
+/// Closes the manifest, whose assets stay, and all other bundles.
+void UnloadAll(bool destroysAssets) {
+  Bundles& bundles = TheBundles();
+  if (const auto manifest = std::exchange(bundles.manifestBundle, nullptr)) manifest->Unload(false);
+  bundles.manifest = nullptr;
+  for (const auto& [name, opened] : std::exchange(bundles.open, {})) Unload(opened, destroysAssets);
+  bundles.isInitialized = false;
+}
+
 }  // namespace
 
 Task<> AssetBundleManager::Init(Text assetBundlePath) {
+  UnloadAll(false);  // in another folder the same names stand for other files, and no file can be open twice
   TheBundles().folder = assetBundlePath;
   const BundlePtr bundle = co_await Open(fmt::format("{}/{}", assetBundlePath, kManifestName));
   TheBundles().manifestBundle = bundle;
@@ -86,12 +96,6 @@ void AssetBundleManager::Unload(const Text& groupName, bool unloadAllLoadedObjec
   Assets::Unload(opened, unloadAllLoadedObjects);
 }
 
-void AssetBundleManager::Cleanup() {
-  Bundles& bundles = TheBundles();
-  if (const auto manifest = std::exchange(bundles.manifestBundle, nullptr)) manifest->Unload(false);
-  bundles.manifest = nullptr;
-  for (const auto& [name, opened] : std::exchange(bundles.open, {})) Assets::Unload(opened, true);
-  bundles.isInitialized = false;
-}
+void AssetBundleManager::Cleanup() { UnloadAll(true); }
 
 }  // namespace Lumora::Nimbra::Assets

@@ -20,9 +20,11 @@ class AssetBundleManager {
 
   static constexpr const char* kManifestName = "AssetBundles";
 
-  static Engine::Task<> Init(Text assetBundlePath);  ///< Without such a bundle it does nothing.
-  /// The asset `bundleName` of the bundle `groupName`, which opens after all that it needs. None when there is no such
-  /// asset; `InvalidOperationException` before `Init`.
+  /// Reads which bundles there are. The bundles of an earlier call are closed, but the assets from them stay. When the
+  /// folder has no "AssetBundles", nothing can be loaded from it.
+  static Engine::Task<> Init(Text assetBundlePath);
+  /// Loads the asset `bundleName` of the bundle `groupName`, and opens all bundles that this needs. Gives none when there
+  /// is no such asset, and throws `InvalidOperationException` before `Init`.
   static Engine::Task<Engine::Value> LoadAssetAsync(const Engine::TypeInfo& type, Text bundleName, Text groupName);
   template <class T>
   HIDDEN static Engine::Task<std::shared_ptr<T>> LoadAssetAsync(Text bundleName, Text groupName) {
@@ -32,7 +34,7 @@ class AssetBundleManager {
   static Engine::Task<BundlePtr> LoadAssetBundleAsync(Text groupName);  ///< None when there is no such file.
   /// With `unloadAllLoadedObjects` the assets that were taken from it go, too.
   static void Unload(const Text& groupName, bool unloadAllLoadedObjects);
-  static void Cleanup();  ///< Back to before `Init`; all assets go.
+  static void Cleanup();  ///< Closes everything and destroys the assets. `Init` can be called again.
 };
 
 }  // namespace Lumora::Nimbra::Assets

@@ -40,7 +40,7 @@ ErrorPtr NoKey() { return std::make_shared<ArgumentNullException>("abPath"); }
 
 Text ActiveScenePath() { return Scene::Active()->Path(); }
 
-/// The first location, which needs all others.
+/// Gives the first location with all others as its dependencies.
 ResourceLocationPtr Composed(const std::vector<ResourceLocationPtr>& locations) {
   auto composed = std::make_shared<ResourceLocation>(*locations.front());
   composed->name = composed->internalId;
@@ -131,8 +131,8 @@ Task<bool> AssetKit::HasAssetAsync(const TypeInfo& type, Text key) const {
   co_return false;
 }
 
-/// A game that starts means its own assets, and its own code in them, whatever a game before it has loaded by the same
-/// names. Those who still hold such an asset keep it.
+/// A key means the asset of the running game, with that game's code in it. So the kit forgets what earlier games have
+/// loaded by the same keys. Whoever still holds such an asset keeps it.
 void AssetKit::ForgetEarlierGames() {
   const auto content = ContentCatalogs::Current();
   if (!content) return;
@@ -159,7 +159,7 @@ BundleAssetPtr AssetKit::LoadFromCache(const Key& key, LoadType loadType) {
   return asset;
 }
 
-/// There is one load of a name at a time, which all who ask for it share.
+/// Begins to load an asset, or gives the load that is already running for the same key.
 BundleAssetPtr AssetKit::BeginLoad(const Key& key, const ResourceLocationPtr& location, LoadType loadType) {
   if (auto finished = LoadFromCache(key, loadType)) return finished;
   if (const auto found = _loadingBundles.find(key); found != _loadingBundles.end()) {
@@ -209,7 +209,7 @@ Task<BundleAssetPtr> AssetKit::LoadAssetAsync(const TypeInfo& type, Text key, Lo
     }
     co_await BundleCopies::CopyIfInStreamingAssetsAsync(location, true);
     const BundleAssetPtr asset = BeginLoad(place, location, loadType);
-    if (!asset) break;  // the catalogs have gone during the copy
+    if (!asset) break;  // the game has ended during the copy
     const ContentOperationPtr operation = asset->_handle;
     co_await operation->WhenDone();
     co_await TaskUtil::PostLateUpdate();
@@ -300,7 +300,7 @@ Task<SceneAssetPtr> AssetKit::LoadSceneAsync(Text key, bool activateOnLoad, bool
     const ResourceLocationPtr location = LocateScene(name);
     if (!location) continue;
     co_await BundleCopies::CopyIfInStreamingAssetsAsync(location, true);
-    if (!ContentCatalogs::Current()) break;  // they have gone during the copy
+    if (!ContentCatalogs::Current()) break;  // the game has ended during the copy
     const SceneAssetPtr asset = BeginScene(location, activateOnLoad, additive, loadType);
     co_await asset->_handle->WhenDone();
     co_await TaskUtil::PostLateUpdate();
@@ -327,9 +327,11 @@ bool AssetKit::CompleteSceneLoad(SceneAsset& asset, const Text& key, const Text&
     return false;
   }
   _languages.SeekBackLanguage(key, name);
-  asset._isDone = true;
   asset._abName = name;
-  if (const Ref<Scene> scene = asset.GetScene()) asset._scenePath = scene->Path();
+  asset._isDone = true;
+  const Ref<Scene> scene = asset.GetScene();
+  asset._isDone = scene != nullptr;  // another scene may have taken its place, and the game may have ended
+  if (scene) asset._scenePath = scene->Path();
   return true;
 }
 

@@ -4,6 +4,7 @@
 
 #include "host/assets/asset_log.h"
 #include "host/assets/catalog_kit.h"
+#include "host/assets/content_catalogs.h"
 #include "host/assets/replaced.h"
 #include "host/services/sys/sys.h"
 
@@ -67,6 +68,10 @@ std::optional<std::vector<Text>> LanguageCandidates::GetMaybeLanguages() {
 
 std::vector<Text> LanguageCandidates::FormatBundleName(const Text& key) {
   if (!key.View().starts_with('$')) return {key};
+  if (const auto content = ContentCatalogs::Current(); _content.lock() != content) {
+    *this = {};
+    _content = content;
+  }
   if (!_maybeLanguages) {
     _maybeLanguages = GetMaybeLanguages();
     if (_maybeLanguages) kAssetLog.Info("[FormatBundleName]maybeLanguages: {}", fmt::join(*_maybeLanguages, ", "));

@@ -53,5 +53,17 @@ TEST_F(AssetBundleManagerTest, ABundleOpensAfterWhatItNeedsAndStaysOpen) {
   EXPECT_THROW(Load("north", "maps"), InvalidOperationException);
 }
 
+TEST_F(AssetBundleManagerTest, AnotherFolderHasOtherBundles) {
+  const Text other = At("subapp/moon");
+  Files::CreateDirectories(other);
+  MakeArchive(other + "/AssetBundles", {{"AssetBundleManifest.asset", R"({"type": "BundleManifest", "bundles": {}})"}});
+  MakeArchive(other + "/maps", {{"north.txt", "Three jumps"}});
+  const std::pair<Text, const char*> cases[] = {{folder, "Two steps"}, {other, "Three jumps"}, {other, "Three jumps"}};
+  for (const auto& [place, text] : cases) {
+    Await(Manager::Init(place));
+    EXPECT_EQ(Load("north", "maps")->GetText(), text);
+  }
+}
+
 }  // namespace
 }  // namespace Lumora::Nimbra::Assets

@@ -19,6 +19,19 @@ struct AssetKitTest : GameTest {
   static std::string TextOf(const Res::IResPtr& asset) {
     return asset->IsLoaded() ? asset->Result().As<Ref<TextAsset>>()->GetText().String() : "none";
   }
+  /// Another game, which has one text.
+  void StartMoon(const Text& key, const Text& text) const {
+    ContentCatalogs::StartUp("moon");
+    CatalogKit::StartUp();
+    const Text moon = At("subapp/moon");
+    Files::CreateDirectories(moon);
+    MakeArchive(moon + "/moon.bundle", {{key, text}});
+    Put(moon + "/catalog.json",
+        fmt::format(R"({{"id": "moon", "bundles": {{"moon.bundle": {{"path": "#moon#/moon.bundle"}}}},
+            "assets": {{"{}": {{"bundle": "moon.bundle", "types": ["Engine.TextAsset"]}}}}}})",
+                    key));
+    Await(CatalogKit::LoadCatalogAsync(moon + "/catalog.json", "moon", {moon}));
+  }
   static void Enter(const Text& scene) { Engine::Scene::SetActive(Engine::Scene::Create(scene, scene)); }
   static void SetLogLevel(Log::LogLevel level) { Log::GetLogger("AssetKit")->SetLogLevel(level); }
 };
@@ -92,15 +105,7 @@ TEST_F(AssetKitTest, ASceneTakesItsAssetsAlongUnlessTheyAreToStay) {
 
 TEST_F(AssetKitTest, ANameMeansTheAssetOfTheGameThatRuns) {
   const auto map = Manager()->Load<TextAsset>(kMap, Manual), title = Manager()->Load<TextAsset>("en_title.txt", Manual);
-  ContentCatalogs::StartUp("moon");
-  CatalogKit::StartUp();
-  EXPECT_EQ(Manager()->Load<TextAsset>(kMap), map) << "the new game has none of that name";
-  const Text moon = At("subapp/moon");
-  Files::CreateDirectories(moon);
-  MakeArchive(moon + "/moon.bundle", {{kMap, "Into the crater"}});
-  Put(moon + "/catalog.json", R"({"id": "moon", "bundles": {"moon.bundle": {"path": "#moon#/moon.bundle"}},
-      "assets": {"notes/map.txt": {"bundle": "moon.bundle", "types": ["Engine.TextAsset"]}}})");
-  Await(CatalogKit::LoadCatalogAsync(moon + "/catalog.json", "moon", {moon}));
+  StartMoon(kMap, "Into the crater");
   const auto own = Manager()->Load<TextAsset>(kMap);
   EXPECT_EQ(TextOf(own), "Into the crater");
   EXPECT_EQ(TextOf(map), "Two steps north");
@@ -189,6 +194,14 @@ TEST_F(AssetKitTest, KeysStandForTheBestLanguageThatThereIs) {
   }
   CatalogKit::RemoveCatalog("island");
   EXPECT_THAT(LanguageCandidates().FormatBundleName("$title.txt"), IsEmpty());
+}
+
+TEST_F(AssetKitTest, TheNextGameMayHaveOtherLanguages) {
+  device->language = "pl";
+  EXPECT_EQ(TextOf(Manager()->Load<TextAsset>("$title.txt")), "Island");
+  CatalogKit::RemoveCatalog("island");
+  StartMoon("zh_title.txt", "月亮");
+  EXPECT_EQ(TextOf(Manager()->Load<TextAsset>("$title.txt")), "月亮");
 }
 
 TEST_F(AssetKitTest, ADisposedManagerFindsNothing) {

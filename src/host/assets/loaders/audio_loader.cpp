@@ -60,7 +60,10 @@ Task<std::shared_ptr<AudioClip>> UrlAudioLoader::LoadClip(CancelToken token) {
   const auto clip = co_await Workers::Run([data = request->Data()] { return AudioClip::Decode(data.Span()); });
   if (token.IsCancellationRequested()) co_return nullptr;
   if (!clip) throw LoaderException(fmt::format("{} isn't a sound.", key));
-  if (CachePool) CachePool->Add(key, clip);
+  if (!CachePool) co_return clip;
+  // Another loader may have been faster. To replace its clip would destroy it, while it may be playing.
+  if (const auto known = std::dynamic_pointer_cast<AudioClip>(CachePool->Get(key))) co_return known;
+  CachePool->Add(key, clip);
   co_return clip;
 }
 

@@ -303,6 +303,16 @@ TEST_F(UrlLoaderTest, ASoundPlaysWhenItIsLoaded) {
   EXPECT_EQ(FailureOf(tone), "none");
   EXPECT_GT(heard.Run(0.2).Loudness(), 0.1f);
 
+  std::vector<Ref<UrlAudioLoader>> together;
+  for (int i = 0; i < 2; ++i) {
+    together.push_back(Loader<UrlAudioLoader>("/tone.wav", LoadType::Audio));
+    together.back()->CachePool = LoaderLiveCache::GetPool("tones");
+    together.back()->Load();
+  }
+  for (const auto& loader : together) ASSERT_EQ(FailureOf(loader), "none");
+  EXPECT_EQ(together[0]->Result->Clip(), together[1]->Result->Clip());
+  EXPECT_FALSE(together[0]->Result->Clip()->IsDestroyed());
+
   for (const auto& [path, type] : {std::pair("/bad.png", LoadType::Audio), {"/tone.wav", LoadType::Texture}}) {
     const auto bad = Loader<UrlAudioLoader>(path, type);
     bad->channel = tone->channel;
