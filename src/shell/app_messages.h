@@ -3,7 +3,7 @@
 #include "engine/native/native.h"
 #include "engine/tasks/timers.h"
 
-/// What the shell tells the app, which has one object to hear it.
+/// Messages from the shell to the app. One object of the app receives them all.
 namespace Shell::AppMessages {
 
 inline constexpr const char* kReceiver = "NativePluginEventHandler";

@@ -24,11 +24,11 @@ class DeviceShell : public Engine::Native::IShell, public std::enable_shared_fro
   Engine::NativeObjectPtr FindClass(const Engine::Text& name) override;
   Engine::NativeObjectPtr Activity() override;
 
-  /// Gets a line of JSON for every call, on the calling thread. Secrets in it are masked.
+  /// Sets a function that gets a line of JSON for every call, on the thread of the call. Secrets are masked.
   void SetRecorder(Engine::Action<Engine::Text> recorder);
 
-  /// One of these, in which JSON is written as usual and a text may stand without quotes. `ArgumentException` for
-  /// anything else.
+  /// Runs one of these commands. A text may stand without quotes in place of JSON. Anything else is an
+  /// `ArgumentException`.
   ///
   ///     reply NAME [JSON]      a method gives this, or nothing; a path succeeds with it
   ///     refuse PATH            a path fails

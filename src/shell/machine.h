@@ -5,10 +5,10 @@
 /// What a device's system would tell its shell.
 namespace Shell::Machine {
 
-Engine::Text Language();   ///< "zh"; empty when the user has none set.
-Engine::Text Country();    ///< "CN"; the same.
-int64_t FreeBytes();       ///< Where the app keeps its data.
-Engine::Text TotalSize();  ///< "512 GB"
+Engine::Text Language();   ///< For instance "zh". It is empty when the user has chosen none.
+Engine::Text Country();    ///< For instance "CN". It is empty when the user has chosen none.
+int64_t FreeBytes();       ///< The free space on the disk where the app keeps its data.
+Engine::Text TotalSize();  ///< The size of that disk: "512 GB".
 bool IsShortOfMemory();
 
 }  // namespace Shell::Machine

@@ -12,22 +12,22 @@ namespace Shell {
 /// Without it there is nothing to see, and nobody gets through the parent gate. All of it happens on the main thread.
 class IScreens {
  public:
-  static void Install(std::shared_ptr<IScreens> screens);  ///< None takes it away again.
+  static void Install(std::shared_ptr<IScreens> screens);  ///< Installs the screens. None removes the present ones.
 
   virtual ~IScreens() = default;
   virtual void ShowSplash() = 0;
   virtual void HideSplash() = 0;
   virtual void ShowToast(const Engine::Text& text) = 0;
-  /// Asks what only an adult knows, and calls `answered` once. While it is asking already, nothing happens.
+  /// Asks a question that only an adult can answer, and calls `answered` once. Does nothing while a question is shown.
   virtual void AskParent(Engine::Action<bool> answered) = 0;
 };
 
-/// The same for the shell's methods, which any thread may call.
+/// The same functions for the shell's methods. Any thread may call them.
 namespace Screens {
 void ShowSplash();
 void HideSplash();
 void ShowToast(const Engine::Text& text);
-void AskParent();  ///< And tells the app who has answered.
+void AskParent();  ///< Also sends the app the answer.
 }  // namespace Screens
 
 }  // namespace Shell

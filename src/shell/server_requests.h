@@ -6,8 +6,8 @@
 /// Requests to the maker's servers, which the app has the shell send.
 namespace Shell::ServerRequests {
 
-/// Of the payload it reads the address, the headers and the parameters, and whom to answer under which key. The answer
-/// is the server's own, or a status and a message where it has none. Throws what is wrong with the payload.
+/// Sends a request. The payload has its address, headers and parameters, and says which object gets the answer under which
+/// key. Without an answer of the server, the app gets a status and a message. A wrong payload is an `ArgumentException`.
 void Send(Engine::HttpMethod method, const Json& payload);
 
 }  // namespace Shell::ServerRequests

@@ -23,7 +23,8 @@ std::string_view TextIn(const Node& node, const char* name) {
   return found && found->IsString() ? StoredTree::TextOf(*found) : std::string_view();
 }
 
-/// What is loaded for a field of this type: for a component it is a template, which has it on its first object.
+/// The type of the asset that is loaded for a field. For a component that is a template with this component on its first
+/// object.
 const TypeInfo& AssetTypeFor(const TypeInfo& type) {
   return TypeOf<Component>().Accepts(type) ? TypeOf<SceneObject>() : type;
 }
@@ -31,9 +32,8 @@ const TypeInfo& AssetTypeFor(const TypeInfo& type) {
 /// What stands in every transform; anything else is a field of its class.
 constexpr std::initializer_list<std::string_view> kOfTransforms{"type", "position", "rotation", "scale"};
 
-/// Makes the objects of a document in two walks: first all objects with their
-/// components, then the fields, when everything that they may refer to is
-/// there.
+/// Makes the objects of a document in two passes: first all objects with their components, then the fields, which may
+/// refer to any of these.
 class Builder {
  public:
   Builder(const StoredTree& tree, const IAssetSource& source)
@@ -122,8 +122,8 @@ class Builder {
     return object;
   }
 
-  /// "position", "rotation" as angles, and "scale", as seen from the parent; a
-  /// "type" is another class of transform, with its own fields.
+  /// Reads "position", "rotation" as angles, and "scale", all relative to the parent. A "type" stands for another class of
+  /// transform, with its own fields.
   void Place(SceneObject& object, const Node& node) {
     if (const std::string_view type = TextIn(node, "type"); !type.empty()) AddComponent(object, type, node);
     Ref<Transform> transform = object.GetTransform();
@@ -148,7 +148,7 @@ class Builder {
       Report(_tree.LineOf(node), fmt::format("{} is no component.", name));
       return;
     }
-    // The error of a constructor costs that component alone.
+    // When a constructor throws, only that component is missing.
     Guarded([&] {
       auto component = type->Create().As<std::shared_ptr<Component>>();
       _pending.push_back({Ref<Component>(component.get()), type, &node, &object});
@@ -158,9 +158,8 @@ class Builder {
 
   std::string PlaceOf(const Node& node) const { return fmt::format("{}:{}", _tree.FileName(), _tree.LineOf(node)); }
 
-  /// "#Path/To/Object" leads to an object of this document: from its top, or,
-  /// with "#./" and "#../", from the object that refers. Everything else is the
-  /// key of an asset.
+  /// "#Path/To/Object" leads to an object of this document. The path begins at the top, or with "#./" and "#../" at the
+  /// object that refers. Everything else is the key of an asset.
   Value Resolve(std::string_view reference, const TypeInfo& type, int32_t line) const {
     Ref<SceneObject> object;
     if (reference.starts_with('#')) {

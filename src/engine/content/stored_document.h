@@ -7,54 +7,48 @@ namespace Engine {
 
 class StoredTree;
 
-/// A scene, a template or a data asset as its JSON file tells it.
-/// docs/content.md describes the format:
+/// The JSON file of a scene, a template or a data asset. docs/content.md describes the format:
 ///
 ///     {"objects": [{
 ///       "name": "Ball",
 ///       "transform": {"position": [0, 1, 0]},
-///       "components": [{"type": "SpriteRenderer", "sprite":
-///       "pictures/ball.png"},
-///                      {"type": "Game.Bouncer", "target": "#Floor", "height":
-///                      3}]}]}
+///       "components": [{"type": "SpriteRenderer", "sprite": "pictures/ball.png"},
+///                      {"type": "Game.Bouncer", "target": "#Floor", "height": 3}]}]}
 ///
-/// Keys are the names of stored fields, private ones too. What is absent keeps
-/// the constructor's value. A mistake is one console line with file and place,
-/// and the rest is made all the same.
+/// Keys are the names of stored fields, private ones too. A field that is absent keeps the constructor's value. A mistake
+/// affects only its own field: it costs a console line with the file and the line number.
 class StoredDocument {
  public:
   struct Mistake {
     int32_t line;
     Text message;
-    Text missingClass = nullptr;  ///< The name that no class has, where that is all.
+    Text missingClass = nullptr;  ///< The name of the class, when the mistake is that there is no such class.
   };
 
-  /// `FormatException` with file and line when it is no JSON, or nested beyond reason. Any thread may call this.
+  /// Throws a `FormatException` with file and line when the text isn't JSON or is nested too deeply. Any thread may call
+  /// this.
   StoredDocument(std::string_view text, Text fileName);
   ~StoredDocument();
 
-  /// Makes the objects in `scene`. All their `OnCreate` and `OnEnable` run
-  /// before this returns, by execution order.
+  /// Makes the objects in `scene`. All their `OnCreate` and `OnEnable` run before this returns, by execution order.
   void AddTo(const Ref<Scene>& scene, const IAssetSource& source) const;
-  /// The root of a template, which lives in no scene: copy it with
-  /// `SceneObject::Copy`. None when there is no object.
+  /// Makes a template. Its root lives in no scene: copy it with `SceneObject::Copy`. Gives none when the file has no
+  /// object.
   std::shared_ptr<SceneObject> MakeTemplate(const IAssetSource& source) const;
-  /// A data asset or another record. None when its "type" is no `type`.
+  /// Makes a data asset or another record. Gives none when the "type" in the file is no `type`.
   Value MakeObject(const TypeInfo& type, const IAssetSource& source) const;
 
-  /// All mistakes at once, for tools: unknown classes and fields, values that
-  /// don't fit, references to objects that aren't there. Nothing is made.
-  /// `record` is what a file without a "type" holds.
+  /// Finds all mistakes without making anything, for tools: unknown classes and fields, values that don't fit, and
+  /// references to missing objects. `record` is the class of a file without a "type".
   std::vector<Mistake> Check(const TypeInfo* record = nullptr) const;
-  /// The keys of all assets that it refers to, with the type that each is
-  /// wanted as.
+  /// An asset that the file refers to, with the type that is wanted.
   struct Reference {
     Text key;
     const TypeInfo* type;
     int32_t line;
   };
   std::vector<Reference> References() const;
-  /// What a file without objects says that it is; null when there is no such class.
+  /// The "type" of a file without objects. Null when there is no such class.
   const TypeInfo* RecordType() const;
 
  private:

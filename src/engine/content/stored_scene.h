@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-/// The file of a scene, read. Each load makes new objects of it.
+/// The file of a scene after it was read. Each load of the scene makes new objects of it.
 class StoredScene : public Object {
   REFLECT()
  public:

@@ -9,20 +9,19 @@
 
 namespace Engine {
 
-/// A JSON text that remembers where things stood.
+/// A JSON text that was read, with the line number of each part.
 class StoredTree {
  public:
   using Node = rapidjson::Value;
 
-  StoredTree(std::string_view text,
-             Text fileName);  ///< `FormatException` with file and line.
+  /// Throws a `FormatException` with file and line when the text isn't JSON.
+  StoredTree(std::string_view text, Text fileName);
 
   const Node& Root() const { return _document; }
   const Text& FileName() const { return _fileName; }
-  /// Of the member's name. Texts lie where the file had them, so their
-  /// addresses tell.
+  // The lines are known because the parser leaves all texts at their place in the file's content.
   int32_t LineOf(const Node::Member& member) const { return LineOf(member.name.GetString()); }
-  /// Of the first text in it; 0 where there is none.
+  /// The line of the first text in a node, or 0 when it has no text.
   int32_t LineOf(const Node& node) const;
 
   static std::string_view TextOf(const Node& node) { return {node.GetString(), node.GetStringLength()}; }

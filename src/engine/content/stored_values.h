@@ -10,11 +10,9 @@ namespace Engine {
 /// Makes values of the type table from JSON.
 ///
 /// - Numbers, bools and texts as they are; enumerations by name or number.
-/// - Plain structs as a list of their fields, `[1, 2.5]`, or by name, `{"x":
-/// 1}`. A colour also as "#FF8000" or "red", a
+/// - Plain structs as a list of their fields, `[1, 2.5]`, or by name, `{"x": 1}`. A colour also as "#FF8000" or "red", a
 ///   rotation also as its three angles.
-/// - Records, lists and dictionaries by their content. A record of a class
-/// derived from the field's has a "type".
+/// - Records, lists and dictionaries by their content. A record of a class derived from the field's has a "type".
 /// - Engine objects as a text, which `resolve` turns into one.
 class StoredValues {
  public:
@@ -24,16 +22,13 @@ class StoredValues {
   StoredValues(const StoredTree& tree, Resolve resolve, Report report)
       : _tree(tree), _resolve(std::move(resolve)), _report(std::move(report)) {}
 
-  /// Sets the fields of `target` that the node has, except `skipped` keys.
-  /// Without a target it only looks for mistakes.
+  /// Sets the fields of `target` that the node has, except `skipped` keys. Without a target it only looks for mistakes.
   void Fill(const StoredTree::Node& node, const TypeInfo& type, const Value* target,
             std::initializer_list<std::string_view> skipped = {}) const;
-  /// False, and a report, when it doesn't fit. `line` is where the field
-  /// stands.
+  /// Reads a value of this type. When it doesn't fit, that is reported, and the result is false. `line` is the field's.
   bool Read(const StoredTree::Node& node, const TypeInfo& type, int32_t line, Value& into) const;
 
-  /// By its full name; those of the engine also without their namespace. Null
-  /// when there is none.
+  /// Finds a type by its full name, or a type of the engine without its namespace. Null when there is none.
   static const TypeInfo* FindType(std::string_view name);
 
  private:

@@ -4,22 +4,23 @@
 
 namespace Lumora::Nimbra::Assets {
 
-/// `Follow` assets go when the scene is left that was active as they were loaded, `Manual` ones when somebody says so.
+/// When a kit unloads an asset: `Follow` ones when the app leaves the scene in which they were loaded, `Manual` ones only
+/// by a call.
 enum class LoadType { Follow, Manual };
 
-/// What an asset kit hands out, as the kit sees it. A load that failed gives one, too: not done, and released.
+/// What an asset kit gives for a load, as the kit itself sees it. After a failed load it is released and not done.
 class IAsset {
   REFLECT()
  public:
   virtual ~IAsset() = default;
-  PROPERTY virtual Engine::Text abName() const = 0;     ///< The key that was found; empty after `Cleanup`.
-  PROPERTY virtual Engine::Text scenePath() const = 0;  ///< Of the scene that was active then.
+  PROPERTY virtual Engine::Text abName() const = 0;     ///< The key that was found. It is empty after `Cleanup`.
+  PROPERTY virtual Engine::Text scenePath() const = 0;  ///< The path of the scene in which the asset was loaded.
   PROPERTY virtual bool isDone() const = 0;
   PROPERTY virtual bool isReleased() const = 0;
   PROPERTY virtual LoadType loadType() const = 0;
   virtual void SetloadType(LoadType value) = 0;
-  virtual void Cleanup() = 0;  ///< Lets go of what was loaded, once.
-  virtual void Release() = 0;  ///< The same, and the kit forgets it.
+  virtual void Cleanup() = 0;  ///< Releases the asset. Further calls do nothing.
+  virtual void Release() = 0;  ///< Releases the asset and has its kit forget it.
   virtual Engine::ErrorPtr GetException() const = 0;
 };
 

@@ -27,8 +27,8 @@ class AssetKit : public IAssetKit, public std::enable_shared_from_this<AssetKit>
   AssetKit(const AssetKit&) = delete;
   ~AssetKit() override;
 
-  PROPERTY Text Name;  ///< Of the manager that it works for.
-  void Initialize();   ///< Scene changes unload assets from then on.
+  PROPERTY Text Name;  ///< The name of the resource manager that has this kit.
+  void Initialize();   ///< From then on, changes of the active scene unload assets.
   void ClearUp();
 
   bool HasAsset(const TypeInfo& type, const Text& key) const;
@@ -56,14 +56,15 @@ class AssetKit : public IAssetKit, public std::enable_shared_from_this<AssetKit>
     return LoadAssetAsync(Engine::TypeOf<T>(), std::move(key), loadType);
   }
 
-  // Loads on their way go on, except in the last two.
+  // Only the last two also end loads that are still running.
   void UnloadAsset(const Text& key) override;
   void UnloadManualAssets();
-  /// Those loaded under a scene, by its path, or under any when it is absent.
+  /// Unloads the `Follow` assets of the scene with this path, or those of all scenes when the path is absent.
   void UnloadFollowSceneAssets(const Text& scenePath);
   void UnloadAll();
 
-  /// For one bundle: its location, then those of the bundles that it depends on. They stay open as long as the kit lives.
+  /// Opens a bundle, which stays open as long as the kit lives. `locations` holds its own location, then those of the
+  /// bundles that it depends on.
   bool PreloadBundles(const Locations& locations);
   Engine::Task<bool> PreloadBundlesAsync(Locations locations);
   Engine::Task<> CopyBundlesToCachingAsync(Locations locations);

@@ -23,9 +23,10 @@ class AssetKitIndexerManager : public Pivra::Res::IIndexerManager {
   REFLECT()
  public:
   Pivra::Res::IResIndexerPtr AddIndexer(const Engine::Value& input) override;
-  /// One without a locator when the catalog can't be loaded or is there already.
+  /// Loads the catalog. When it can't be loaded or is loaded already, the indexer has no locator.
   Engine::Task<Pivra::Res::IResIndexerPtr> AddIndexerAsync(Engine::Value input) override;
-  void RemoveIndexer(const Pivra::Res::IResIndexerPtr& indexer) override;  ///< And all catalogs of its sub-app.
+  /// Removes all catalogs of the indexer's sub-app.
+  void RemoveIndexer(const Pivra::Res::IResIndexerPtr& indexer) override;
 };
 
 }  // namespace Lumora::Nimbra::Assets

@@ -11,7 +11,7 @@ class BundleAsset : public AssetHandle<Pivra::Res::IRes> {
   REFLECT()
  public:
   HIDDEN explicit BundleAsset(std::weak_ptr<IAssetKit> assetKit) : _assetKit(std::move(assetKit)) {}
-  /// For a load that gave nothing.
+  /// Makes the handle of a load that has failed.
   HIDDEN static std::shared_ptr<BundleAsset> Empty(std::weak_ptr<IAssetKit> assetKit, const Text& name,
                                                    Engine::ErrorPtr error = nullptr);
 
@@ -24,7 +24,7 @@ class BundleAsset : public AssetHandle<Pivra::Res::IRes> {
  private:
   friend class AssetKit;
   HIDDEN std::weak_ptr<IAssetKit> _assetKit;
-  HIDDEN std::weak_ptr<Engine::ContentSystem> _content;  ///< That loaded it.
+  HIDDEN std::weak_ptr<Engine::ContentSystem> _content;  ///< The system that loaded the asset.
 };
 using BundleAssetPtr = std::shared_ptr<BundleAsset>;
 

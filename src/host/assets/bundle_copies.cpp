@@ -15,7 +15,7 @@ using ::App::Main::SubAppCachingSystem;
 
 namespace {
 
-/// Those on their way, by the file that they make.
+/// The copies that are being made, by the path of the new file.
 Dictionary<Text, TaskSource<>>& Running() {
   static auto& running = *new Dictionary<Text, TaskSource<>>();
   return running;

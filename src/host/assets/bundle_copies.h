@@ -3,13 +3,15 @@
 #include "engine/content/resource_location.h"
 #include "engine/tasks/task.h"
 
-/// Bundles inside the app package can't be opened there. These copy them to where `SubAppCachingSystem` opens them, each
-/// once, before somebody needs them.
+/// Bundles can't be opened inside the app package. These functions copy them to where `SubAppCachingSystem` opens them,
+/// before somebody needs them. Each bundle is copied only once.
 namespace Lumora::Nimbra::Assets::BundleCopies {
 
-/// Of all that the location depends on, with `recursive` also of what that depends on; not of the location itself.
-void CopyIfInStreamingAssets(const Engine::ResourceLocationPtr& location, bool recursive);  ///< Errors are logged.
+// These copy the bundles that the location depends on, and with `recursive` also what those depend on. The first only
+// logs its errors.
+void CopyIfInStreamingAssets(const Engine::ResourceLocationPtr& location, bool recursive);
 Engine::Task<> CopyIfInStreamingAssetsAsync(Engine::ResourceLocationPtr location, bool recursive);
-Engine::Task<> CopyResourceLocationAsync(Engine::ResourceLocationPtr location);  ///< Of the location itself.
+/// Copies the bundle of the location itself.
+Engine::Task<> CopyResourceLocationAsync(Engine::ResourceLocationPtr location);
 
 }  // namespace Lumora::Nimbra::Assets::BundleCopies

@@ -4,24 +4,25 @@
 
 namespace Lumora::Nimbra::Assets {
 
-/// Says what a location is loaded from.
+/// Decides from which path or URL a location is loaded.
 class ICustomIdTransormer {
   REFLECT()
  public:
   virtual ~ICustomIdTransormer() = default;
-  /// The path or URL in place of the location's internal id; absent or empty to leave it to others.
+  /// Gives the path or URL. An absent or empty text leaves the decision to other transformers.
   virtual Engine::Text Transform(const Engine::ResourceLocationPtr& location) = 0;
 };
 using ICustomIdTransormerPtr = std::shared_ptr<ICustomIdTransormer>;
 
-/// The transformers that every location of the content catalogs goes through. The first that has an answer counts; without
-/// one the internal id stays. Those of a sub-app's code go with it.
+/// The transformers that are asked before anything is loaded from the content catalogs. The first answer counts. Without
+/// one, the location's internal id is the path. Transformers of a sub-app's code are forgotten when the sub-app ends.
 class CatalogIdTransformer {
   REFLECT()
  public:
-  /// Puts it last, even when it is there already, and has the running sub-app's catalogs use them all.
+  /// Adds a transformer at the end, even when it is there already. The running sub-app uses it from then on.
   static void AddTransformer(ICustomIdTransormerPtr transformer);
-  static void RemoveTransformer(const ICustomIdTransormerPtr& transformer);  ///< Once, when it was added twice.
+  /// Removes a transformer. One that was added twice stays there once.
+  static void RemoveTransformer(const ICustomIdTransormerPtr& transformer);
   static Engine::Text Transform(const Engine::ResourceLocationPtr& location);
 };
 

@@ -19,7 +19,7 @@ namespace {
 
 constexpr QuietLog kLog("CatalogKit");
 
-/// Values in their order of addition, each once.
+/// Appends the value unless it is there already.
 template <class T>
 void AddNew(std::vector<T>& values, const T& value) {
   if (std::ranges::find(values, value) == values.end()) values.push_back(value);

@@ -10,14 +10,14 @@ class ContentCatalogs {
  public:
   using Text = Engine::Text;
 
-  /// Ends the current one, and with it all catalogs and scenes that it loaded.
+  /// Starts a system for a sub-app. The one before it ends, with its catalogs.
   static void StartUp(const Text& name);
   static void Destory();
-  /// Only when it is this sub-app's: of two that run side by side, the other one has started one of its own since.
+  /// Ends the current system if it belongs to this sub-app. Another sub-app that runs beside it may have started its own.
   static void Destory(const Text& name);
   PROPERTY static std::shared_ptr<Engine::ContentSystem> Current();  ///< None before the first `StartUp`.
 
-  static void Clear();  ///< Forgets all catalogs of the current one.
+  static void Clear();  ///< Forgets all catalogs of the current system.
 
   /// Gives the catalog's `ContentLocator`. Release the operation; the catalog stays.
   static Engine::ContentOperationPtr LoadContentCatalogWithoutHashAsync(const Text& catalogPath,

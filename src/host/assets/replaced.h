@@ -5,7 +5,7 @@
 
 namespace Lumora::Nimbra::Assets {
 
-/// The text with something else in every place of a part of it.
+/// Gives the text with `by` in place of every occurrence of `part`.
 inline std::string Replaced(std::string_view text, std::string_view part, std::string_view by) {
   std::string result;
   for (size_t found; (found = text.find(part)) != text.npos; text.remove_prefix(found + part.size())) {

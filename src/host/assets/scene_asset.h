@@ -9,7 +9,7 @@ namespace Lumora::Nimbra::Assets {
 class SceneAsset : public AssetHandle<Pivra::Res::ISceneRes> {
   REFLECT()
  public:
-  /// For a load that gave nothing.
+  /// Makes the handle of a load that has failed.
   HIDDEN static std::shared_ptr<SceneAsset> Empty(const Text& name, Engine::ErrorPtr error = nullptr);
 
   PROPERTY bool activateOnLoad() const { return _activateOnLoad; }
@@ -20,7 +20,7 @@ class SceneAsset : public AssetHandle<Pivra::Res::ISceneRes> {
   void Cleanup() override;
   void Release() override { Cleanup(); }
 
-  // Without effect on a load that gave nothing.
+  // These do nothing when the load has failed.
   void Activate() override;
   Engine::Task<> ActivateAsync() override;
 

@@ -10,8 +10,8 @@ namespace Lumora::Nimbra::Loaders {
 ///     loader->url = "https://example.com/cat.png";
 ///     loader->Load();
 ///
-/// Loaders of the same URL share one texture or bundle, while each has a video of its own. It goes with the last of them that is reset or destroyed or, when
-/// they have a `CachePool`, with that.
+/// Loaders of the same URL share one texture or bundle. It is destroyed with the last of these loaders, or when the last
+/// one is reset. With a `CachePool` it stays as long as the pool. Videos aren't shared.
 class UrlLoader : public LoaderBase {
   REFLECT()
  public:
