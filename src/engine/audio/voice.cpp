@@ -75,7 +75,7 @@ void Voice::QueueNext() {
 }
 
 void Voice::BeginAt(int64_t frame) {
-  alSourceStop(_source);
+  alSourceRewind(_source);  // a stopped source would count each piece that is queued as heard
   alSourcei(_source, AL_BUFFER, 0);
   _pieces.clear();
   _next = IsShort() ? 0 : frame;

@@ -137,6 +137,12 @@ TEST_F(AudioSourceTest, PlaysLongClipsFromAnywhere) {
   for (const int second : {29, 3, 14}) {
     source->SetTime(static_cast<float>(second));
     EXPECT_NEAR(heard.Run(0.9).Pitch(), 200 + 20 * second, 5);
+    source->Pause();
+    source->SetTime(static_cast<float>(second));
+    heard.Run(0.1);
+    EXPECT_EQ(source->Time(), static_cast<float>(second));
+    source->UnPause();
+    EXPECT_NEAR(heard.Run(0.9).Pitch(), 200 + 20 * second, 5);
   }
   heard.Run(16.2, 0.3f);
   EXPECT_FALSE(source->IsPlaying());
