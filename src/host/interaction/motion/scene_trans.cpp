@@ -107,6 +107,15 @@ void SceneTrans::Kill() {
   if (_instance) Destroy(_instance->Owner());
 }
 
+void SceneTrans::Reset() {
+  Kill();
+  defaultMaskColor = {};
+  defaultMaskTex = nullptr;
+  defaultShrinkEase = Corla::Ease::Linear;
+  defaultExpandEase = Corla::Ease::InExpo;
+  defaultInitialScale = 3;
+}
+
 void SceneTrans::SetMaskCenter(const Vector2& screenPosition) {
   if (!IsRuning()) return;
   const bool isShrinking = _instance->currentTransitMode == Mode::Shrinking;

@@ -1,12 +1,17 @@
 #include "host/launch/switching/stage_handlers.h"
 
 #include "engine/input/touch_input.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/rigidbody_2d.h"
+#include "engine/scene/frame.h"
 #include "engine/tweens/tween.h"
 #include "host/assets/catalog_kit.h"
 #include "host/assets/content_catalogs.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
+#include "host/interaction/motion/scene_trans.h"
 #include "host/launch/switching/vesko_kit.h"
 #include "host/lifecycle/sub_app_system.h"
+#include "host/services/aud/aud.h"
 
 namespace App::Main {
 
@@ -29,6 +34,11 @@ void SubAppStartDomainLoadingHandler::Handle(const SubAppPtr&) { VeskoKit::Start
 
 void SubAppDestroyingStageHandler::Handle(const SubAppPtr&) {
   Tweens::KillAll();
+  for (const auto& channel : Pivra::Aud::Channels()) channel->Purge();
+  Lumora::Nimbra::Interaction::SceneTrans::Reset();
+  Time::SetScale(1);
+  Physics::SetGravity({0, -9.81f, 0});
+  Physics2D::SetGravity({0, -9.81f});
   VeskoKit::ClearUp();
 }
 
