@@ -182,13 +182,13 @@ void AudioChannel::DisposeAudio(const Sound& info) {
   if (!sound) return;
   std::erase(_audios, sound);
   if (_currentAudio == sound) _currentAudio = nullptr;
-  if (const Ref<AudioSource> source = sound->Source()) {
-    const Ref<SceneObject> object = source->Owner();
-    if (!sound->OwnsSource()) source->Stop();
-    else if (_pool && object->ActiveInHierarchy()) _pool->Set(object);
-    else Destroy(object);  // a pool takes no inactive objects
-  }
+  const Ref<AudioSource> source = sound->Source();
   sound->SetAsDisposed();
+  if (!source) return;
+  const Ref<SceneObject> object = source->Owner();
+  if (!sound->OwnsSource()) source->Stop();
+  else if (_pool && object->ActiveInHierarchy()) _pool->Set(object);
+  else Destroy(object);  // a pool takes no inactive objects
 }
 
 void AudioChannel::ReleaseOnComplete(const Sound& sound, Aud::ReleasePolicy policy) {

@@ -50,7 +50,7 @@ class AudioPlaybackInfo : public Aud::IAudioPlaybackInfo, public std::enable_sha
 
   /// Set when the output was reset, which has interrupted the sound. The monitor starts it again.
   HIDDEN bool AudioJustReset = false;
-  /// False when the source belongs to a preloaded clip, which plays it again and ends it.
+  /// Whether the source ends with the sound. That of a preloaded clip stays with the clip, which can be played again.
   HIDDEN bool OwnsSource() const { return _ownsSource; }
   HIDDEN void RaisePlaybackComplete();
   HIDDEN void SetAsDisposed();

@@ -40,8 +40,8 @@ std::vector<Ref<SceneObject>> SimpleAudioObjectPool::Idle() const {
 }
 
 Ref<SceneObject> SimpleAudioObjectPool::Get(const Delegate<bool(Ref<SceneObject>)>& filter) {
-  CheckDisposed();
   if (!_parent) throw ObjectDisposedException("The parent object of the pool has been disposed.");
+  CheckDisposed();
   const std::vector<Ref<SceneObject>> idle = Idle();
   if (idle.empty()) return InstantiateAudioObject();
   const auto chosen =
@@ -70,14 +70,15 @@ void SimpleAudioObjectPool::UpdatePool() {
   if (!_parent) return;
   auto count = std::ssize(Idle());
   for (const Ref<SceneObject>& object : std::exchange(_pendingPool, {})) {
-    if (!object || !object->ActiveInHierarchy()) continue;
-    if (count < (AutoExpand ? MaxCapacity : std::min(Capacity, MaxCapacity))) {
+    if (!object) continue;
+    const bool isActive = object->ActiveInHierarchy();
+    if (isActive && count < (AutoExpand ? MaxCapacity : std::min(Capacity, MaxCapacity))) {
       OnInPool(object);
       ++count;
       continue;
     }
-    if (AutoExpand || count < Capacity) Console::Error("缓存池溢出!请检查缓存操作是否正确!");
-    Destroy(object);
+    if (isActive && (AutoExpand || count < Capacity)) Console::Error("缓存池溢出!请检查缓存操作是否正确!");
+    Destroy(object);  // one that has been hidden since would play its clip again when it is shown
   }
 }
 

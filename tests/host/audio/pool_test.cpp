@@ -25,6 +25,19 @@ TEST_F(PoolTest, ShortSoundsShareFewObjects) {
   EXPECT_FALSE(idle->GetChild(0)->GetComponent<AudioSource>()->Clip());
 }
 
+TEST_F(PoolTest, AnEndedSoundStaysSilentWhenItsTargetIsShownAgain) {
+  const auto bird = SceneObject::Create("bird");
+  const auto options = Options();
+  options->SpacialSettings.Target = bird;
+  const Sound song = channel->Play("1 song", options);
+  EXPECT_GT(heard.Run(0.1).Loudness(0.04), 0);
+  song->Dispose();
+  bird->SetActive(false);
+  heard.Run(0.1);
+  bird->SetActive(true);
+  EXPECT_EQ(heard.Run(0.1).Loudness(0.04), 0);
+}
+
 TEST_F(PoolTest, GivesTheNewestObjectThatTheFilterAccepts) {
   SimpleAudioObjectPool pool("drums");
   EXPECT_TRUE(SceneObject::Find("[SimpleAudioObjectPool(drums)]"));
