@@ -49,6 +49,10 @@ void Toggle::SetIsOn(bool on) {
   if (on == std::exchange(_isOn, on)) return;
   if (onValueChanged) onValueChanged->Invoke(on);
 }
+void Toggle::OnEnable() {
+  Selectable::OnEnable();
+  if (checkmark) checkmark->SetEnabled(_isOn);
+}
 void Toggle::OnPointerClick(const PointerEventDataPtr&) {
   if (IsActiveAndEnabled() && IsInteractable()) SetIsOn(!_isOn);
 }

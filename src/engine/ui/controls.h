@@ -33,6 +33,10 @@ class Selectable
   void OnPointerEnter(const PointerEventDataPtr& data) override;
   void OnPointerExit(const PointerEventDataPtr& data) override;
 
+ protected:
+  void OnEnable() override { ShowState(); }
+  void OnDisable() override { _pressed = false; }
+
  private:
   void ShowState();
   MARK(Stored) bool _interactable = true;
@@ -56,6 +60,9 @@ class Toggle : public Selectable, public IPointerClickReceiver {
   /// Raised with the new value when that changes.
   MARK(Stored) PROPERTY std::shared_ptr<DesignerEvent> onValueChanged = std::make_shared<DesignerEvent>();
   void OnPointerClick(const PointerEventDataPtr& data) override;
+
+ protected:
+  void OnEnable() override;
 
  private:
   MARK(Stored) bool _isOn = false;

@@ -149,6 +149,7 @@ class PointerDispatcher {
 
   static void Press(EventSystem& system, const PointerEventDataPtr& data, const UiHit& hit) {
     data->used = data->dragging = false;
+    data->delta = {};  // the way there belongs to no drag
     data->pressPosition = data->position;
     const Ref<Canvas> canvas = hit.object ? hit.object->GetComponentInParents<Canvas>() : nullptr;
     data->pressCamera = canvas ? canvas->EventCamera() : Camera::Main();

@@ -156,6 +156,19 @@ TEST_F(Ui, ATapPressesTheButtonInFront) {
   EXPECT_EQ(clicks, 201);
 }
 
+TEST_F(Ui, ControlsShowTheirStateWheneverTheyAppear) {
+  Ref<Image> box = Add({0, 0, 20, 20}), mark = Add({5, 5, 10, 10}, box->Owner());
+  Ref<Toggle> toggle = box->Owner()->AddComponent<Toggle>();
+  toggle->checkmark = mark;
+  Hands::Touch(0, {10, 10});
+  Frame::Step(0.02f);
+  EXPECT_EQ(box->Tint(), toggle->pressedColor);
+  box->Owner()->SetActive(false);
+  box->Owner()->SetActive(true);
+  EXPECT_EQ(box->Tint(), (Color{1, 1, 1, 1}));
+  EXPECT_FALSE(mark->Enabled());
+}
+
 class Dragged
     : public Component,
       public IBeginDragReceiver,
