@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/guarded.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/pointer_events.h"
@@ -152,7 +153,7 @@ class DragEventBase
   /// Ends a drag whose release was never reported.
   static Engine::Routine UpChecking(Engine::Ref<DragEventBase> drag) {
     for (;; co_yield nullptr) {
-      if (drag->_isDowned && Engine::Input::TouchCount() == 0) drag->Up();
+      if (drag->_isDowned && Engine::Input::TouchCount() == 0) Engine::Guarded([&] { drag->Up(); });
     }
   }
 

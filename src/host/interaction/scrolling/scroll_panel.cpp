@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/core/console.h"
+#include "engine/core/guarded.h"
 #include "engine/core/numbers.h"
 #include "host/interaction/scrolling/item_selectors.h"
 #include "host/interaction/scrolling/scroll_helper.h"
@@ -211,7 +212,7 @@ void ScrollPanel::UpdateItemPositions() {
     item->DataIndex = static_cast<int32_t>(index);
     const bool isShown = count > 0 && (isInfiniteScroll || (place >= 0 && place < count));
     const Ref<SceneObject> object = item->Owner();
-    if (isShown) _dataSource->SetData(object, item->DataIndex);
+    if (isShown) Guarded([&] { _dataSource->SetData(object, item->DataIndex); });
     if (object && object->ActiveSelf() != isShown) object->SetActive(isShown);
   }
 }

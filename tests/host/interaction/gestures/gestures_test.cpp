@@ -171,6 +171,21 @@ TEST_F(Fingers, EndDragsWhoseReleaseNeverCame) {
   log.clear();
   Drag({{300, 300}, {400, 300}});
   EXPECT_THAT(log, ElementsAre("down", "end"));
+  log.clear();
+
+  drag->OnDragEnd([&](const Ref<DragEvent3D>&) {
+    log.push_back("end");
+    throw InvalidOperationException("boom");
+  });
+  const Ref<SceneObject> events = SceneObject::Find("events");
+  for (int i = 0; i < 2; ++i) {
+    Press({400, 300});
+    events->SetActive(false);
+    Lift();
+    events->SetActive(true);
+  }
+  EXPECT_THAT(log, ElementsAre("down", "end", "down", "end")) << "an error ends nothing but its own call";
+  EXPECT_EQ(console.Take().size(), 2u);
 }
 
 TEST_F(Fingers, Swipe) {

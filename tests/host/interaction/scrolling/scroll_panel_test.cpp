@@ -117,6 +117,22 @@ TEST_F(ScrollPanelTest, TellsWhatItsDesignerForgot) {
   EXPECT_THROW(panel->ChangeItemSelectionMode(ScrollPanel::ItemSelectionMode::Custom), InvalidOperationException);
 }
 
+TEST_F(ScrollPanelTest, AnItemThatFailsLeavesTheOthers) {
+  const auto source = std::make_shared<ScrollDataSource>();
+  Open(250, "");  // for its template
+  source->itemSize = 100;
+  source->templatePrefab = songs->templatePrefab;
+  source->SetScrollData([] { return 10; },
+                        [](const Ref<SceneObject>&, int32_t index) {
+                          if (index == 1) throw InvalidOperationException("boom");
+                        });
+  DestroyNow(panel->Owner());
+  OpenWith(source, 250, R"("scrollMode": "Vertical")", "");
+  EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("boom")));
+  EXPECT_THAT(Indexes(), ElementsAre(0, 1, 2, 3));
+  EXPECT_TRUE(panel->Owner()->GetComponent<ScrollPanelItemSelectorClick>());
+}
+
 TEST_F(ScrollPanelTest, ADataSourceOfAGameIsAnAsset) {
   HotClasses::Add(this, [&](std::string_view name) { return Game().GetType(name); });
   const StoredDocument file(
