@@ -230,8 +230,9 @@ Task<> SimpleAnimation::PlayAsync(Action<> onComplete, bool reversePlay) {
 }
 
 void SimpleAnimation::ReStart(bool callCompleteEvent) {
+  const SimpleAnimationRef self = this;
   Stop(callCompleteEvent);
-  Play(nullptr, false);
+  if (self) Play(nullptr, false);
 }
 
 void SimpleAnimation::Stop(bool callCompleteEvent) {
@@ -355,9 +356,10 @@ void SimpleAnimation::ApplyAnimation(int32_t frameIndex, const SimpleAnimationDa
                                      const std::vector<EventFrame>& events) {
   // One value or listener that fails takes nothing from the others, and the animation still comes to its end.
   const SimpleAnimationDataPtr shown = data;
+  const SimpleAnimationVariables& variables = varList.empty() ? shown->varList : varList;
   for (const auto& list : shown->frames) {
     try {
-      if (list) ApplyFrameData(*list, frameIndex, varList, curves);
+      if (list) ApplyFrameData(*list, frameIndex, variables, curves);
     } catch (...) {
       Pivra::Log::Exception();
     }

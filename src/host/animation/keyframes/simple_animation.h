@@ -102,7 +102,8 @@ class SimpleAnimation
             const Engine::Text& animGroupName = nullptr);
   void Play(const SimpleAnimationDataPtr& data, Engine::Action<> onComplete = nullptr, bool reversePlay = false);
   void Play(const SimpleAnimationDataPtr& data, const PlayOptionsPtr& options);
-  void Play(Engine::Action<> onComplete = nullptr, bool reversePlay = false);  ///< What it has; after `Pause`, goes on.
+  /// Plays the animation that the component has. After `Pause` it goes on from there.
+  void Play(Engine::Action<> onComplete = nullptr, bool reversePlay = false);
   Engine::Task<> PlayAsync(const Engine::Text& animationName, const Engine::Text& groupName,
                            Engine::Action<> onComplete = nullptr, bool reversePlay = false);
   Engine::Task<> PlayAsync(const Engine::Text& animationName, const PlayOptionsPtr& options,
@@ -126,7 +127,7 @@ class SimpleAnimation
     Engine::Text name;
     int32_t frame = 0;
   };
-  /// Shows one frame of any animation on this object.
+  /// Shows one frame of any animation on this object. Without variables those of the animation count.
   void ApplyAnimation(int32_t frameIndex, const SimpleAnimationDataPtr& data, const SimpleAnimationVariables& varList,
                       const SimpleAnimationCurvesPtr& curves, const std::vector<EventFrame>& events);
   int32_t GetEventFrameIndex(const Engine::Text& eventName) const;  ///< -1 when there is no such event.

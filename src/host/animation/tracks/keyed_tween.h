@@ -22,8 +22,8 @@ class KeyedTweenBehaviour : public TweenBehaviour {
   MARK(Method) void SetStartValue(std::shared_ptr<Information> info) { startValue = std::move(info); }
   MARK(Method) void SetEndValue(std::shared_ptr<Information> info) { endValue = std::move(info); }
 
-  /// Takes the start from the object, if the clip wants that and it hasn't happened yet. Returns false when there is no
-  /// way to go.
+  /// Takes the start from the object, if the clip wants that and it hasn't happened yet. Returns false when the start or
+  /// the end is missing.
   HIDDEN bool Prepare(const Engine::Component& target) {
     if (!useStartLocation && !IsInitStartLocation) {
       startValue = std::make_shared<Information>();

@@ -123,6 +123,7 @@ class TweenTrack : public Engine::TimelineTrack {
   }
   HIDDEN static void Resolve(const Engine::TimelineTrack& track, const Engine::Ref<TBinding>& binding) {
     for (const auto& clip : track.clips) {
+      if (!clip->asset) continue;
       auto* asset = dynamic_cast<TClip*>(clip->asset.get());
       if (!asset) throw Engine::InvalidCastException("The track \"" + track.name + "\" has a clip of another kind.");
       asset->Resolve(binding);

@@ -7,7 +7,9 @@ namespace Lumora::Nimbra::Timeline {
 using namespace Engine;
 
 int32_t IntMixer::ApplyFrame(int32_t current) {
-  return Numbers::Truncate(std::floor(static_cast<double>(_mixer.ApplyFrame(static_cast<float>(current)))));
+  const auto before = static_cast<float>(current);  // not exact for great numbers
+  const float blended = _mixer.ApplyFrame(before);
+  return blended == before ? current : Numbers::Truncate(std::floor(static_cast<double>(blended)));
 }
 
 void QuaternionMixer::SetupFrame() {

@@ -153,6 +153,8 @@ TEST_F(KeyframeStage, ValuesAreCalculatedAndEased) {
   EXPECT_EQ(animator->GetVariable("h", false)->value, 6);
   EXPECT_EQ(other->GetVariable("h", false)->value, 30);
   EXPECT_EQ(other->GetVariable("h", true)->value, 6);
+  other->ApplyAnimation(3, hop, {}, nullptr, {});
+  EXPECT_EQ(other->GetTransform()->LocalPosition().y, 12) << "with the animation's own variables";
   EXPECT_EQ(animator->GetEventFrameIndex("2"), 2);
   EXPECT_EQ(animator->GetEventFrameIndex("3"), 3) << "the first of two";
   EXPECT_EQ(animator->GetEventFrameIndex("4"), -1);

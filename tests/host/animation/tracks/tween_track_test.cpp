@@ -153,6 +153,8 @@ TEST_F(Theatre, TracksBelowUseTheStatesOfTheirParent) {
   director->Evaluate(1);
   EXPECT_EQ(At().x, 2);
 
+  Write("PositionInfoTrack", "{}");
+  EXPECT_NO_THROW(director->Evaluate(0)) << "a clip without an asset does nothing";
   Write("PositionInfoTrack", R"({"asset": {"type": "L.ScaleInfoClip"}})");
   EXPECT_THROW(director->Evaluate(0), InvalidCastException);
 }
@@ -165,7 +167,7 @@ TEST(TweenMath, MixersSumWhatTheyGet) {
     EXPECT_EQ(whole.ApplyFrame(7), expected);
   }
   whole.SetupFrame();
-  EXPECT_EQ(whole.ApplyFrame(7), 7);
+  EXPECT_EQ(whole.ApplyFrame(16'777'217), 16'777'217) << "which no float can hold";
 
   QuaternionMixer rotation;
   rotation.SetupFrame();
