@@ -58,7 +58,7 @@ void Run() {
   while (!pending.empty() && pending.begin()->first <= Key(now, newest)) {
     auto first = pending.extract(pending.begin());
     const Call call = first.mapped();
-    if (!call.owner) continue;
+    if (!call.owner || !call.action.IsAlive()) continue;
     if (call.period) {
       first.key() = {NextTime(first.key().first, *call.period, now), ++lastId};
       pending.insert(std::move(first));

@@ -3,10 +3,7 @@
 namespace Engine {
 
 void AsyncOperation::OnCompleted(Action<> action) const {
-  _work.Then([action] {
-    if (MainThread::IsCurrent()) action();
-    else MainThread::Post(action);
-  });
+  _work.Then([action] { MainThread::RunOrPost(action); });
 }
 
 Task<> AsyncOperation::Promptly() const {

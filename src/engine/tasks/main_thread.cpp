@@ -54,6 +54,11 @@ std::optional<Action<>> TakePromptPost(steady_clock::time_point until) {
   return {};
 }
 
+/// Those of hot code whose domain has been disposed are passed over.
+void Run(const Action<>& action) {
+  if (action.IsAlive()) GuardedWork(action);
+}
+
 }  // namespace
 
 bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThread; }
@@ -66,8 +71,8 @@ void MainThread::PostPromptly(Action<> action) {
 }
 
 void MainThread::RunOrPost(Action<> action) {
-  if (IsCurrent()) action();
-  else Post(std::move(action));
+  if (!IsCurrent()) Post(std::move(action));
+  else if (action.IsAlive()) action();
 }
 
 size_t MainThread::RunPosted() {
@@ -76,7 +81,7 @@ size_t MainThread::RunPosted() {
     std::lock_guard lock(Posted().mutex);
     turn.swap(Posted().postings);
   }
-  for (const Posting& posting : turn) GuardedWork(posting.action);
+  for (const Posting& posting : turn) Run(posting.action);
   return turn.size();
 }
 
@@ -84,7 +89,7 @@ double MainThread::Idle(steady_clock::time_point until) {
   steady_clock::duration longest{};
   while (const auto action = TakePromptPost(until)) {
     const auto begin = steady_clock::now();
-    GuardedWork(*action);
+    Run(*action);
     longest = std::max(longest, steady_clock::now() - begin);
   }
   return std::chrono::duration<double>(longest).count();

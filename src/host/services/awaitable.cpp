@@ -22,17 +22,15 @@ struct Continuation {
 Action<> Subscribe(IYieldableAndAwaitable& yaa, Action<> continuation) {
   auto shared = std::make_shared<Continuation>(std::move(continuation));
   yaa.AddComplete([shared] {
-    if (Action<> next = shared->Take()) next();
+    // The game that waits may have ended meanwhile.
+    if (Action<> next = shared->Take(); next && next.IsAlive()) next();
   });
   return yaa.IsDone() ? shared->Take() : nullptr;
 }
 
 Action<> ReturningToMain(Action<> continuation) {
   if (!continuation || !MainThread::IsCurrent()) return continuation;
-  return [continuation] {
-    if (MainThread::IsCurrent()) continuation();
-    else MainThread::Post(continuation);
-  };
+  return [continuation] { MainThread::RunOrPost(continuation); };
 }
 
 }  // namespace

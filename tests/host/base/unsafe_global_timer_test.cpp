@@ -127,6 +127,18 @@ TEST_F(UnsafeGlobalTimerTest, AnErrorEndsTheTurn) {
   EXPECT_THAT(console.Take(), ElementsAre("Exception: broken", "Exception: broken"));
 }
 
+TEST_F(UnsafeGlobalTimerTest, PassesOverWhatGamesHaveLeft) {
+  ConsoleLines console;
+  struct Left : Action<>::Target {
+    void Call() override { throw ObjectDisposedException("The domain has gone."); }
+    bool IsAlive() const override { return false; }
+  };
+  UnsafeGlobalTimer::AddFrameLoop(this, Action<>(std::make_shared<Left>()));
+  UnsafeGlobalTimer::AddFrameLoop(this, Count());
+  EXPECT_THAT(CallsIn({1, 1}), ElementsAre(1, 1));
+  EXPECT_THAT(console.Take(), testing::IsEmpty());
+}
+
 TEST_F(UnsafeGlobalTimerTest, RefusesWhatCantBeTimed) {
   EXPECT_THAT([&] { UnsafeGlobalTimer::AddFrameLoop(this, nullptr); },
               ThrowsMessage<ArgumentException>(EndsWith("Parameter name: action")));

@@ -7,6 +7,7 @@
 #include "engine/scene/scene_object.h"
 #include "engine/tasks/cancellation.h"
 #include "host/services/await_extensions.h"
+#include "support/console_lines.h"
 
 using namespace Engine;
 using namespace Pivra;
@@ -110,6 +111,27 @@ TEST(Awaitable, HotCodeOfTheMainThreadGoesOnThere) {
   EXPECT_FALSE(wentOn);
   MainThread::RunPosted();
   EXPECT_TRUE(onMain);
+}
+
+TEST(Awaitable, GamesThatEndWhileTheyWaitDontDisturbOthers) {
+  struct Left : Action<>::Target {
+    void Call() override { throw ObjectDisposedException("The domain has gone."); }
+    bool IsAlive() const override { return false; }
+  };
+  const Action<> left(std::make_shared<Left>());
+  ConsoleLines console;
+  auto job = std::make_shared<Job>();
+  GeneralAwaiter(job).OnCompleted(left);
+  GeneralAwaiter(job).AddCallback(left);
+  Task<Outcome> outcome = Await(job);
+  job->Finish();
+  EXPECT_TRUE(outcome.IsCompleted());
+
+  auto other = std::make_shared<Job>();
+  GeneralAwaiter(other).OnCompleted(left);
+  std::thread([other] { other->Finish(); }).join();
+  MainThread::RunPosted();
+  EXPECT_THAT(console.Take(), testing::IsEmpty());
 }
 
 TEST(Awaitable, NothingToWaitForIsAnError) {

@@ -112,7 +112,7 @@ void LoaderBase::SetIsDone(const ErrorPtr& exception) {
   IsDone = true;
   // The callbacks may begin the next load, which isn't to end here.
   const auto atEnd = std::exchange(_atEnd, {});
-  if (const Action<> callback = _completeCallback) Guarded(callback);
+  if (const Action<> callback = _completeCallback; callback && callback.IsAlive()) Guarded(callback);
   _loadComplete.Trigger(Ref<LoaderBase>(this));
   for (const Action<>& action : atEnd) action();
 }

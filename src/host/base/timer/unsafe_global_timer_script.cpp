@@ -53,7 +53,8 @@ void UnsafeGlobalTimerScript::OnUpdate() {
       Console::Error("UnsafeGlobalTimer: too many timers added in one frame, the rest goes on in the next one.");
       return;
     }
-    const std::shared_ptr<Data> data = _dataList[i];  // the callback may add timers
+    const std::shared_ptr<Data> data = _dataList[i];       // the callback may add timers
+    if (!data->onTimer.IsAlive()) data->isRemoved = true;  // its game has ended
     if (data->isRemoved || !data->IsDue()) continue;
     data->onTimer();
     if (!data->isInterval) data->isRemoved = true;

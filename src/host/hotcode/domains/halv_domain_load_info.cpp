@@ -16,7 +16,9 @@ void HalvDomainLoadInfo::Finish(HalvDomainPtr domain, Text errorMessage) {
   _errorMessage = std::move(errorMessage);
   _done = true;
   if (const auto waiting = _onComplete.Take()) {
-    for (const Action<>& continuation : *waiting) Guarded(continuation);
+    for (const Action<>& continuation : *waiting) {
+      if (continuation.IsAlive()) Guarded(continuation);
+    }
   }
 }
 

@@ -38,7 +38,9 @@ Task<> UrlCachingDetail::Run(UrlCachingDetailPtr self, Text url, CancelToken tok
   self->_isDone = true;
   if (const auto own = std::ranges::find(running, self); own != running.end()) running.erase(own);
   if (const auto listeners = self->_complete.Take()) {
-    for (const Action<>& listener : *listeners) Guarded(listener);
+    for (const Action<>& listener : *listeners) {
+      if (listener.IsAlive()) Guarded(listener);
+    }
   }
 }
 

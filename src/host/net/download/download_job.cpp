@@ -72,7 +72,9 @@ void DownloadJob<Contract>::ReportDoneToOwner() {
 template <std::derived_from<DL::IDownloadDetail> Contract>
 void DownloadJob<Contract>::ReportDoneToWaiters() {
   if (auto listeners = _complete.Take()) {
-    for (const Action<>& listener : *listeners) Guarded(listener);
+    for (const Action<>& listener : *listeners) {
+      if (listener.IsAlive()) Guarded(listener);
+    }
   }
 }
 

@@ -48,7 +48,7 @@ void Response<T, Contract>::Complete(Outcome outcome) {
   if (!listeners) return;
   for (const Action<>& listener : *listeners) {
     try {
-      listener();
+      if (listener.IsAlive()) listener();
     } catch (...) {
       Log::Exception();
     }

@@ -1,6 +1,7 @@
 #include "host/services/aud/aud.h"
 
 #include "engine/core/guarded.h"
+#include "engine/core/stand_in.h"
 #include "host/services/aud/ease_evaluator.h"
 #include "host/services/log/log.h"
 #include "host/services/module.h"
@@ -71,7 +72,8 @@ float Aud::EvaluteEase(const Value& ease, float from, float to, float t) {
     t = std::clamp(t, 0.0f, 1.0f);
     const auto& evaluators = EaseEvaluatorManager::EaseEvaluators();
     for (size_t i = 0; ease && i < evaluators.size(); ++i) {
-      auto evaluator = evaluators[i];  // it may add others
+      auto evaluator = evaluators[i];     // it may add others
+      if (!IsAlive(evaluator)) continue;  // a game's that has ended
       if (auto value = Evaluate(evaluator.get(), ease, from, to, t)) return *value;
     }
   }
@@ -85,7 +87,9 @@ Event<Aud::IAudioPlaybackInfoPtr>& Aud::GlobalEvents::AudioPlays() {
 void Aud::GlobalEvents::OnAudioPlays(const IAudioPlaybackInfoPtr& data) {
   auto listeners = AudioPlays().Snapshot();
   if (!listeners) return;
-  for (const auto& listener : *listeners) Guarded([&] { listener(data); });
+  for (const auto& listener : *listeners) {
+    if (listener.IsAlive()) Guarded([&] { listener(data); });
+  }
 }
 
 void Aud::SpatialSettings::ApplyTo(const Ref<AudioSource>& source) const {

@@ -104,7 +104,9 @@ void Cast::Answer::SetResult(std::shared_ptr<AnswerResult> data) {
   _rawResult = std::move(data);
   _isDone = true;
   if (!callbacks) return;
-  for (const Action<>& callback : *callbacks) callback();
+  for (const Action<>& callback : *callbacks) {
+    if (callback.IsAlive()) callback();
+  }
 }
 
 }  // namespace Pivra

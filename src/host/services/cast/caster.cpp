@@ -84,7 +84,7 @@ void Caster::AddQueryProcessor(const Text& key, const std::shared_ptr<IQueryProc
 Caster::AnswerPtr Caster::Ask(bool isAsync, const Text& key, const Value& data) {
   if (key.IsEmpty()) throw ArgumentNullException("key");
   auto processor = _queryDict.Get(key);
-  if (!processor) {
+  if (!processor || !IsAlive(processor)) {
     Log::Info("未注册名为" + key + "请求处理对象。");
     return Failed();
   }
@@ -116,7 +116,9 @@ Task<Caster::AnswerPtr> Caster::QueryAsync(Text key, Value data) {
 void Caster::QueryCallback(const Text& key, const Action<AnswerPtr>& callback, const Value& data) {
   AnswerPtr answer = Ask(true, key, data);
   if (!callback) return;
-  GeneralAwaiter(answer).AddCallback([answer = std::weak_ptr(answer), callback] { callback(answer.lock()); });
+  GeneralAwaiter(answer).AddCallback([answer = std::weak_ptr(answer), callback] {
+    if (callback.IsAlive()) callback(answer.lock());
+  });
 }
 
 }  // namespace Default
