@@ -84,7 +84,7 @@ TEST_F(KelvaneLoaderTest, ListsFolders) {
                            {"assets/sub/deep/er/x2.TXT", ""},
                            {"assets/root.txt", ""}});
   EXPECT_THAT(Loader::GetFiles("/"), ElementsAre("root.txt"));
-  EXPECT_THAT(Loader::GetFiles("sub//", "x?.txt"), ElementsAre("sub/x1.txt", "sub/x\u6587.txt"));
+  EXPECT_THAT(Loader::GetFiles("sub\\/", "x?.txt"), ElementsAre("sub/x1.txt", "sub/x\u6587.txt"));
   EXPECT_THAT(Loader::GetFiles("sub", "X1.TXT"), ElementsAre("sub/x1.txt"));
   EXPECT_THAT(
       Loader::GetFiles("/sub", "x?.txt", kAll), ElementsAre("/sub/deep/er/x2.TXT", "/sub/x1.txt", "/sub/x\u6587.txt"));

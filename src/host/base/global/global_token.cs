@@ -4,7 +4,9 @@ using System.Threading;
 namespace Lumora.Corla {
 
 partial class GlobalToken {
-  /// <summary>Fires with the app's, with any of the tokens, or by itself. Its owner ends it with <c>Terminate</c>.</summary>
+  /// <summary>
+  /// A source that is cancelled with <c>Master</c>, with any of the tokens, or by itself. Its owner ends it with <c>Terminate</c>.
+  /// </summary>
   public static CancellationTokenSource CreateSource(params CancellationToken[] tokens) =>
       CancellationTokenSource.CreateLinkedTokenSource(new[] { Master }.Concat(tokens).ToArray());
 }

@@ -4,7 +4,7 @@
 
 namespace Lumora::Corla {
 
-/// The token that is cancelled when the app ends. All long work should end with it.
+/// Links all long work to one token, so that it could be ended in one place. Nothing cancels that token so far.
 ///
 ///     _source = GlobalToken::CreateSource({token});
 ///     co_await Download(url, _source.Token());
@@ -12,7 +12,7 @@ namespace Lumora::Corla {
 class GlobalToken {
   REFLECT()
  public:
-  /// Fires with the app's, with any of `tokens`, or by itself. Its owner ends it with `Terminate`.
+  /// A source that is cancelled with `Master`, with any of `tokens`, or by itself. Its owner ends it with `Terminate`.
   HIDDEN static Engine::CancelSource CreateSource(std::initializer_list<Engine::CancelToken> tokens = {});
   PROPERTY static Engine::CancelToken Master();
 };

@@ -34,7 +34,7 @@ class KelvaneLoader {
 
   static Engine::Bytes ReadAllBytes(const Engine::Text& path);
   static Engine::StreamPtr OpenRead(const Engine::Text& path);
-  /// Opens a text file. It is read as UTF-8, whatever the file's byte-order mark says.
+  /// Opens a text file. The stream gives UTF-8, whatever encoding the file's byte-order mark names.
   static std::istringstream OpenText(const Engine::Text& path);
   static Engine::Text ReadAllText(const Engine::Text& path);
   static std::vector<Engine::Text> ReadAllLines(const Engine::Text& path);

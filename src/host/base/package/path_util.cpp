@@ -44,12 +44,12 @@ std::string_view PathUtil::GetDirectoryName(std::string_view path) {
   return path.substr(0, path.substr(0, path.size() - path.ends_with('/')).rfind('/') + 1);
 }
 
-std::string_view PathUtil::FixTrailingDirectorySeparators(std::string_view path) {
-  auto isSeparator = [&](size_t fromEnd) {
-    return path.size() >= fromEnd && IsDirectorySeparator(path[path.size() - fromEnd]);
-  };
-  while (isSeparator(1) && isSeparator(2)) path.remove_suffix(1);
-  return path;
+std::string PathUtil::FixTrailingDirectorySeparators(std::string_view path) {
+  size_t end = path.size();
+  while (end > 0 && IsDirectorySeparator(path[end - 1])) --end;
+  std::string fixed(path.substr(0, end));
+  if (end < path.size()) fixed += path.back();
+  return fixed;
 }
 
 Text PathUtil::CombineSlash(const Text& a, const Text& b) {

@@ -18,7 +18,7 @@ class PathUtil {
 
   /// Up to and including the last "/", one at the very end not counted; empty when there is none.
   static std::string_view GetDirectoryName(std::string_view path);
-  static std::string_view FixTrailingDirectorySeparators(std::string_view path);  ///< "a//" gives "a/".
+  static std::string FixTrailingDirectorySeparators(std::string_view path);  ///< "a//" gives "a/", and so does "a\/".
   static Engine::Text CombineSlash(const Engine::Text& a, const Engine::Text& b);
 };
 
