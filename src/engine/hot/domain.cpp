@@ -177,6 +177,11 @@ std::vector<const TypeInfo*> Domain::LoadedTypes() {
   return types;
 }
 
+bool Domain::Owns(const Value& value) const {
+  const Instance* instance = InstanceIn(value);
+  return instance && instance->runtime == _runtime;
+}
+
 Value Domain::Instantiate(std::string_view fullName, std::vector<Value> arguments) {
   const TypeInfo* type = GetType(fullName);
   if (!type) return {};

@@ -53,6 +53,7 @@ class Domain {
 
   const TypeInfo* GetType(std::string_view fullName);  ///< The assembly's type with this name, or null.
   std::vector<const TypeInfo*> LoadedTypes();          ///< In the assembly's order, without those that can't be loaded.
+  bool Owns(const Value& value) const;  ///< Whether this is a hot object of the domain, or its adaptor object.
 
   /// The instance itself, made by the first constructor that takes these arguments; none when there is no such class.
   Value Instantiate(std::string_view fullName, std::vector<Value> arguments = {});

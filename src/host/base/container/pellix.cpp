@@ -26,24 +26,47 @@ std::shared_ptr<Pellix> Pellix::CreateChild() {
 
 Pellix::RulePtr Pellix::MakeRule(const TypeInfo& type, const Text& name) { return std::make_shared<Rule>(type, name); }
 
+Pellix::Rule& Pellix::SetTyped(const TypeInfo& t, const Text& name, bool overwrite,
+                               const IConstructOptionsPtr& options) {
+  Rule& rule = Set(t, name, overwrite, options);
+  rule._isTyped = true;
+  return rule;
+}
+
 Pellix::Rule& Pellix::Set(const TypeInfo& t, const Text& name, bool overwrite, const IConstructOptionsPtr&) {
   return Store(t, MakeRule(t, name), overwrite);
 }
 
+/// Where the rule is kept, or null.
+Pellix::RulePtr* Pellix::Find(const TypeInfo& t, const Text& name) {
+  const auto rules = _rules.find(&t);
+  if (rules == _rules.end()) return nullptr;
+  const auto known = std::ranges::find(rules->second, name, &Rule::Name);
+  if (known == rules->second.end()) return nullptr;
+  RulePtr rule = *known;
+  while (rule && rule->HasLostItsObject()) rule = rule->_replaced;
+  if (rule) known->swap(rule);
+  else rules->second.erase(known);
+  return rule ? &*known : nullptr;
+}
+
 Pellix::Rule& Pellix::Store(const TypeInfo& t, RulePtr rule, bool overwrite) {
-  std::vector<RulePtr>& rules = _rules[&t];
-  auto known = std::ranges::find(rules, rule->Name(), &Rule::Name);
-  if (known == rules.end()) return *rules.emplace_back(std::move(rule));
+  RulePtr* known = Find(t, rule->Name());
+  if (!known) return *_rules[&t].emplace_back(std::move(rule));
   if (!overwrite) throw InvalidOperationException("相同名称的规则已经存在！");
-  known->swap(rule);
+  if (!(*known)->_hotObject) (*known)->_replaced = nullptr;
+  rule->_replaced = std::move(*known);
+  *known = std::move(rule);
   return **known;
 }
 
+void Pellix::RequireTyped(const TypeInfo& t, const Text& name) {
+  const RulePtr* rule = Find(t, name);
+  if (rule && !(*rule)->_isTyped) throw InvalidCastException();
+}
+
 Pellix::RulePtr Pellix::Get(const TypeInfo& t, const Text& name, bool createIfNull) {
-  if (auto rules = _rules.find(&t); rules != _rules.end()) {
-    auto known = std::ranges::find(rules->second, name, &Rule::Name);
-    if (known != rules->second.end()) return *known;
-  }
+  if (const RulePtr* known = Find(t, name)) return *known;
   return createIfNull ? Set(t, name).shared_from_this() : nullptr;
 }
 

@@ -27,6 +27,7 @@ using IPellixTypeResolverPtr = std::shared_ptr<IPellixTypeResolver>;
 ///     ioc->Set<IReport>().To<TextReport>().AsSingleton();
 ///     std::shared_ptr<ISubAppLoader> found = ioc->Resolve<ISubAppLoader>();     // none without a rule
 ///
+/// A game may replace a rule by one for an object of its own. When the game ends, the rule that was replaced counts again.
 /// A child asks its parent for what it has no rule for. Disposing a container drops its rules and its parent,
 /// but disposes nothing that they made; it can be filled again.
 class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
@@ -59,6 +60,11 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
 
   std::shared_ptr<Pellix> CreateChild();
 
+  /// Called by `Set<T>()` in C#, for which it must stand before `Set`. The host's `Resolve<T>()` takes such a rule like one
+  /// of its own.
+  MARK(Generic(Set))
+  Rule& SetTyped(const Engine::TypeInfo& t, const Engine::Text& name = nullptr, bool overwrite = false,
+                 const IConstructOptionsPtr& options = nullptr);
   /// Adds a rule for a type and a name. The reference stays valid as long as the container keeps the rule. A second
   /// rule for the same type and name is an error, unless `overwrite` lets it replace the first.
   Rule& Set(const Engine::TypeInfo& t, const Engine::Text& name = nullptr, bool overwrite = false,
@@ -87,7 +93,7 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
   }
   template <class T>
   std::shared_ptr<T> Resolve(const Engine::Text& name = nullptr) {
-    Get<T>(name);  // refuses what was set by TypeInfo
+    RequireTyped(Engine::TypeOf<T>(), name);
     RuleMaker make = [](const Engine::TypeInfo&, const Engine::Text& name) -> RulePtr {
       return std::make_shared<RuleOf<T>>(name);
     };
@@ -102,7 +108,9 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
   static RulePtr MakeRule(const Engine::TypeInfo& type, const Engine::Text& name);
   static bool IsTypeAbstract(const Engine::TypeInfo& type) { return type.isAbstract || type.IsInterface(); }
 
+  RulePtr* Find(const Engine::TypeInfo& t, const Engine::Text& name);
   Rule& Store(const Engine::TypeInfo& t, RulePtr rule, bool overwrite);
+  void RequireTyped(const Engine::TypeInfo& t, const Engine::Text& name);
   /// `make` makes the automatic rule, if it comes to that.
   Engine::Value Resolve(const Engine::TypeInfo& t, const Engine::Text& name, RuleMaker make);
   Engine::Value ResolveByAutoRule(const Engine::TypeInfo& t, const Engine::Text& name, RuleMaker make);

@@ -1,8 +1,24 @@
 #include "host/base/container/pellix_rule.h"
 
+#include "engine/core/temporary.h"
+
 namespace Lumora::Corla {
 
 using namespace Engine;
+
+namespace {
+
+/// The object that the host sees as a `type` when the instance is one of hot code, or null.
+const IStandIn* FindHotObject(const Value& instance, const TypeInfo& type) {
+  if (!type.pointer || !type.Accepts(*instance.Type())) return nullptr;
+  Temporary pointer;
+  pointer.Fill(*type.pointer, instance);
+  Value seen;
+  type.pointer->load(pointer.Place(), seen);
+  return seen.IsNone() ? nullptr : static_cast<const IStandIn*>(seen.Type()->Cast(seen.Instance(), TypeOf<IStandIn>()));
+}
+
+}  // namespace
 
 Pellix::Rule& Pellix::Rule::To(const TypeInfo* t) {
   if (!t) throw ArgumentNullException("t");
@@ -38,7 +54,10 @@ Pellix::Rule& Pellix::Rule::ToSingleInstance(const Value& instance) {
   _toType = instance.Type();
   _instanceMode = InstanceMode::Singleton;
   _singletonInstance = instance;
-  return Accept(Construction | Lifetime);
+  Accept(Construction | Lifetime);
+  _hotObject = FindHotObject(instance, *_type);
+  if (!_hotObject) _replaced = nullptr;
+  return *this;
 }
 
 Pellix::Rule& Pellix::Rule::Complex() {
@@ -50,6 +69,7 @@ Pellix::Rule& Pellix::Rule::HardReset() {
   _toType = nullptr;
   _customCtor = nullptr;
   _singletonInstance.reset();
+  _hotObject = nullptr;
   _complex = false;
   _currentModeValue = 0;
   _instanceMode = InstanceMode::Standard;
@@ -89,6 +109,7 @@ void Pellix::Rule::Validate() const {
 bool Pellix::Rule::Fits(const Value& instance) const {
   if (_type->Accepts(*instance.Type())) return true;
   for (const IPellixTypeResolverPtr& resolver : _typeResolvers) {
+    if (!IsAlive(resolver)) continue;  // a game's that has ended
     if (const TypeInfo* type = resolver->ResolveInstance(instance)) return _type->Accepts(*type);
   }
   return false;

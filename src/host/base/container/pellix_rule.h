@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/core/stand_in.h"
 #include "host/base/container/pellix.h"
 
 namespace Lumora::Corla {
@@ -44,7 +45,11 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
 
   Engine::Value Resolve();
 
+ protected:
+  HIDDEN bool _isTyped = false;  ///< Whether the host's `Resolve<T>()` takes it.
+
  private:
+  friend Pellix;
   enum Setting : int32_t { Construction = 1, Lifetime = 2 };
 
   void RequireFree(int32_t settings) const;
@@ -52,6 +57,7 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
   Rule& Accept(int32_t settings);
   void Validate() const;
   bool Fits(const Engine::Value& instance) const;
+  bool HasLostItsObject() const { return _hotObject && !_hotObject->IsAlive(); }  ///< Its game has ended.
   void RequireConcrete() const;
 
   const Engine::TypeInfo& Target() const { return _toType ? *_toType : *_type; }
@@ -60,12 +66,14 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
 
   Engine::Text _name;
   const Engine::TypeInfo* _type;
+  RulePtr _replaced;  // counts again when `_hotObject` has ended
   const Engine::TypeInfo* _toType = nullptr;
   InstanceMode _instanceMode = InstanceMode::Standard;
   int32_t _currentModeValue = 0;
   bool _complex = false;
   bool _isBuilding = false;
   std::optional<Engine::Value> _singletonInstance;  // an engine object in it reads as none once it is destroyed
+  const Engine::IStandIn* _hotObject = nullptr;     // the single instance, if it is one of hot code
   Constructor _customCtor;
   const Engine::TypeInfo* _customCtorResult = nullptr;
 };
@@ -74,7 +82,7 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
 template <class T>
 class Pellix::RuleOf : public Rule {
  public:
-  explicit RuleOf(const Engine::Text& name) : Rule(Engine::TypeOf<T>(), name) {}
+  explicit RuleOf(const Engine::Text& name) : Rule(Engine::TypeOf<T>(), name) { _isTyped = true; }
 
   RuleOf& To(const Engine::TypeInfo* t) { return Self(Rule::To(t)); }
   template <class U>

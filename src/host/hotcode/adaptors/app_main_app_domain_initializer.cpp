@@ -3,7 +3,9 @@
 #include "engine/hot/domain.h"
 #include "host/hotcode/adaptors/adaptors.h"
 #include "host/hotcode/adaptors/log_bindings.h"
+#include "host/services/bootstrapper.h"
 #include "host/services/log/log.h"
+#include "host/services/save/save.h"
 
 namespace App::Main {
 
@@ -21,6 +23,12 @@ void AppMainAppDomainInitializer::OnAppDomainLoaded(Engine::Hot::Domain& domain)
     }
   }
   Brannock::RegisterLogBindings(domain);
+}
+
+void AppMainAppDomainInitializer::OnAppDomainUnloaded(Engine::Hot::Domain& domain) {
+  const auto regions = Pivra::Bootstrapper::Has("Save") ? Pivra::Save::Provider() : nullptr;
+  if (regions) regions->Release([&](const Engine::Value& value) { return domain.Owns(value); });
+  HalvDomainInitializer::OnAppDomainUnloaded(domain);
 }
 
 }  // namespace App::Main

@@ -10,6 +10,7 @@ namespace App::Main {
 /// - Its classes can derive from `GoBackManager` and `AppMainGoBackManager`, and implement every interface of the host. An `IDestroyable` counts as
 ///   destroyed once its domain is disposed.
 /// - What it logs shows where in the hot code that was.
+/// - What it has saved stays when it ends, also where that is an object of its own.
 class AppMainAppDomainInitializer : public Brannock::HalvDomainInitializer {
  public:
   using Function = Engine::Action<Engine::Hot::Domain&>;
@@ -18,6 +19,7 @@ class AppMainAppDomainInitializer : public Brannock::HalvDomainInitializer {
   void AddExtraInitFunction(Function action) { _extraFns.push_back(std::move(action)); }
 
   void OnAppDomainLoaded(Engine::Hot::Domain& domain) override;
+  void OnAppDomainUnloaded(Engine::Hot::Domain& domain) override;
 
  private:
   std::vector<Function> _extraFns;

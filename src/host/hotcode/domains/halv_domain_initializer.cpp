@@ -3,11 +3,15 @@
 #include "engine/drawing/camera.h"
 #include "engine/hot/domain.h"
 #include "engine/ui/pointer_events.h"
+#include "host/base/json/lm_json_parser.h"
+#include "host/base/json/lm_json_serializer.h"
 #include "host/hotcode/domains/s_object_adaptor.h"
 
 namespace Brannock {
 
 using namespace Engine;
+using Lumora::Corla::LMJsonParser;
+using Lumora::Corla::LMJsonSerializer;
 
 namespace {
 
@@ -28,6 +32,16 @@ void HalvDomainInitializer::OnAppDomainLoaded(Hot::Domain& domain) {
                   uint64_t, char16_t, PointerEventDataPtr, std::shared_ptr<UiEventData>>(domain);
   RegisterFunctions<float, int32_t, bool, Text, Value, uint8_t, int8_t, int16_t, uint16_t, uint32_t, double, int64_t,
                     uint64_t, char16_t>(domain);
+}
+
+void HalvDomainInitializer::OnAppDomainUnloaded(Hot::Domain& domain) {
+  const auto removeFrom = [&](auto& hooks) {
+    std::erase_if(hooks, [&](const auto& hook) { return domain.Owns(hook); });
+  };
+  removeFrom(LMJsonParser::ValueConverters);
+  removeFrom(LMJsonParser::DeserializeHandlers);
+  removeFrom(LMJsonSerializer::SerializeHandlers);
+  removeFrom(LMJsonSerializer::CustomSerializers);
 }
 
 }  // namespace Brannock

@@ -9,7 +9,8 @@ class HalvDomainInitializer : public IAppDomainInitializer {
   REFLECT()
  public:
   void OnAppDomainLoaded(Engine::Hot::Domain& domain) override;
-  void OnAppDomainUnloaded(Engine::Hot::Domain&) override {}
+  /// Removes what the domain's code has added to the way in which JSON is read and written.
+  void OnAppDomainUnloaded(Engine::Hot::Domain& domain) override;
 };
 
 }  // namespace Brannock

@@ -4,6 +4,7 @@
 #include "engine/files/base64.h"
 #include "engine/files/io_exception.h"
 #include "host/base/json/lm_json.h"
+#include "host/base/json/lm_json_parser.h"
 #include "host/services/log/log.h"
 
 namespace Pivra::Impl::Save::LMJson {
@@ -14,6 +15,7 @@ using Lumora::Corla::LMJsonDictionary;
 using Lumora::Corla::LMJsonList;
 using Lumora::Corla::LMJsonObject;
 using Lumora::Corla::LMJsonObjectPtr;
+using Lumora::Corla::LMJsonParser;
 using Policy = Save::SavingPolicy;
 
 namespace {
@@ -71,6 +73,24 @@ Value Read(const LMJsonObject& json, const TypeInfo& type) {
   }
   const TypeInfo& itemType = *type.genericArguments.back();
   return Rebuild(kept, type, [&](Value item) { return Read(LMJsonObject(std::move(item)), itemType); });
+}
+
+/// Whether the value is one that `isWanted` accepts, or has one in its lists and dictionaries. Also true when it is nested
+/// too deeply to be written.
+bool Holds(const Value& value, const Delegate<bool(const Value&)>& isWanted, int depth = 0) {
+  if (value.IsNone()) return false;
+  if (depth > LMJsonParser::kMaxDepth || isWanted(value)) return true;
+  if (value.Is<LMJsonObjectPtr>()) return Holds(value.As<LMJsonObjectPtr>()->Raw(), isWanted, depth);
+  const ContainerInfo* container = value.Type()->container;
+  if (!container) return false;
+  size_t cursor = 0;
+  const void* key = nullptr;
+  while (void* slot = container->next(value.Instance(), cursor, key)) {
+    Value item;
+    container->element->load(slot, item);
+    if (Holds(item, isWanted, depth + 1)) return true;
+  }
+  return false;
 }
 
 }  // namespace
@@ -181,6 +201,19 @@ void LMJsonRegion::ReadFrom(const StreamPtr& s) {
   }
   if (!json) return reset("无法序列化对象，可能被损坏或上次保存失败导致，重置存储内容，涉及对象：", error);
   if (auto document = json->AsDictionary()) _doc = document;
+}
+
+void LMJsonRegion::Release(const Delegate<bool(const Value&)>& isEnding) {
+  for (const Text& key : _doc->Keys()) {
+    const LMJsonObjectPtr kept = _doc->Get(key);
+    if (!kept || !Holds(kept->Raw(), isEnding)) continue;
+    try {
+      _doc->Set(key, LMJson::Deserialize(kept->ToString()));
+    } catch (...) {
+      Log::Exception();
+      _doc->Remove(key);  // else the region could never be written again
+    }
+  }
 }
 
 void LMJsonRegion::Dispose() {

@@ -43,6 +43,7 @@ class LMJsonRegion : public IFileBasedRegion {
 
   void WriteTo(const Engine::StreamPtr& s) override;
   void ReadFrom(const Engine::StreamPtr& s) override;
+  void Release(const Engine::Delegate<bool(const Engine::Value&)>& isEnding) override;
   void Dispose() override;
 
  private:

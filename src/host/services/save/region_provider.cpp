@@ -151,15 +151,14 @@ void FileBasedRegionProvider::DeleteAll() {
 }
 
 Task<> FileBasedRegionProvider::Save(bool) {
-  std::vector<std::shared_ptr<IFileBasedRegion>> changed;
-  {
-    std::lock_guard lock(_mutex);
-    for (const auto& [name, region] : _openedRegions) {
-      if (region->Changed()) changed.push_back(region);
-    }
+  for (const auto& region : OpenedRegions()) {
+    if (region->Changed()) Save(*region);
   }
-  for (const auto& region : changed) Save(*region);
   return Task<>::Completed();
+}
+
+void FileBasedRegionProvider::Release(const Delegate<bool(const Value&)>& isEnding) {
+  for (const auto& region : OpenedRegions()) region->Release(isEnding);
 }
 
 bool FileBasedRegionProvider::Save(IFileBasedRegion& reg) {
@@ -190,6 +189,13 @@ void FileBasedRegionProvider::DisposeRegion(IFileBasedRegion& reg) {
   if (!Save(reg)) return;
   std::lock_guard lock(_mutex);
   _openedRegions.Remove(reg.Key());
+}
+
+std::vector<std::shared_ptr<IFileBasedRegion>> FileBasedRegionProvider::OpenedRegions() const {
+  std::lock_guard lock(_mutex);
+  std::vector<std::shared_ptr<IFileBasedRegion>> regions;
+  for (const auto& [name, region] : _openedRegions) regions.push_back(region);
+  return regions;
 }
 
 /// One that was disposed isn't: another region may have its name, and its file, by now.

@@ -18,6 +18,7 @@ class IFileBasedRegion : public Save::IRegion {
   virtual void ReadFrom(const Engine::StreamPtr& s) = 0;
   virtual bool Changed() const = 0;  ///< Whether the file lacks something.
   virtual void ResetChangeState() = 0;
+  virtual void Release(const Engine::Delegate<bool(const Engine::Value&)>& isEnding) = 0;
 };
 
 /// Keeps one file for each region in the app's own folder. Whatever happens while a file is written, a kill, a full
@@ -38,6 +39,7 @@ class FileBasedRegionProvider : public Save::IRegionProvider,
   void DeleteAll() override;
 
   Engine::Task<> Save(bool sync = false) override;
+  void Release(const Engine::Delegate<bool(const Engine::Value&)>& isEnding) override;
   /// Writes an opened region, changed or not. When that fails it logs why, and the region stays changed.
   bool Save(IFileBasedRegion& reg);
   /// Writes the region and forgets it; one that can't be written stays.
@@ -54,6 +56,7 @@ class FileBasedRegionProvider : public Save::IRegionProvider,
   std::vector<Engine::Text> FilePaths() const;
   void EndReading(const Engine::Text& regionName, std::shared_ptr<IFileBasedRegion> region);
   bool IsOpened(const IFileBasedRegion& reg) const;
+  std::vector<std::shared_ptr<IFileBasedRegion>> OpenedRegions() const;
 
   /// A region that isn't whole yet. Other threads wait for it; the one that reads may come back and gets it as it is:
   /// what is wrong with a file is logged, and the log keeps its levels in a region.

@@ -123,7 +123,8 @@ SAVE_PROPERTY(BytesProperty, Engine::Bytes)
 #undef SAVE_PROPERTY
 
 /// One region. An object that is set during a run is kept itself, not copied: it is returned when it is read, and its
-/// later changes are saved, too. Reading a value as a type that it can't be converted to is an error. A missing value
+/// later changes are saved, too. An object of a game's own class is kept until the game ends; the next one reads what was
+/// saved of it. Reading a value as a type that it can't be converted to is an error. A missing value
 /// gives zero, false or none. The region's own `Get` and `[]` give values in the form in which they are kept, as an
 /// `LMJsonObject`.
 class Save::IRegion : public IRegionProperty, public Engine::IDisposable {
@@ -187,6 +188,9 @@ class Save::IRegionProvider : public IRegionCollection {
   virtual void DeleteAll() = 0;
   /// Writes every region that has changed.
   virtual Engine::Task<> Save(bool sync = false) = 0;
+  /// Replaces kept objects by what a file would give for them: those for which `isEnding` returns true, because the code
+  /// of their class is about to end. Afterwards nobody could write them any more.
+  HIDDEN virtual void Release(const Engine::Delegate<bool(const Engine::Value&)>&) {}
 };
 
 /// Encrypts the files of regions, and recognises encrypted ones.

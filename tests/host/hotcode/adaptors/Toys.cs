@@ -99,13 +99,40 @@ class Grumble : Exception {
   public Grumble() : base("not now") {}
 }
 
+class Progress {
+  public int stars;
+  public List<Progress> rounds;
+}
+
+class ProgressSerializer : ILMJsonCustomSerializer {
+  public Type TargetType => typeof(Progress);
+  public string Serialize(object progress) => "\"" + ((Progress)progress).stars + " stars\"";
+}
+
 static class Toys {
   public static ISubAppManager MakeStore() => new Store();
+  public static void UseStore() => SubAppSystem.IOC.Set<ISubAppManager>(null, true).ToSingleInstance(new Store());
   public static IDestroyable MakeOwner() => new Owner();
   public static Scene.ISceneGoBackManager MakeWayBack() => new WayBack();
   public static Scene.ISceneGoBackManager MakeWayOut() => new WayOut();
   public static int Outs() => WayOut.outs;
   public static int RootsOf(WayBack way) => way.roots;
+  static Progress _current;
+  public static void Keep(string player) {
+    _current = new Progress { rounds = new List<Progress> { new Progress { stars = 2 } } };
+    Save.Regions["toys"].TValue<Progress>()[player] = _current;
+    Save.Regions["toys"].TListValue<Progress>()[player + "s"] = new List<Progress> { _current };
+  }
+  public static void Win() => _current.stars++;
+  public static int StarsOf(string player) {
+    var saved = (Progress)Save.Regions["toys"].TValue<Progress>()[player];
+    var all = (List<Progress>)Save.Regions["toys"].TListValue<Progress>()[player + "s"];
+    return saved.stars * 100 + all[0].stars * 10 + saved.rounds[0].stars;
+  }
+  public static string Brief() {
+    LMJsonSerializer.CustomSerializers.Add(new ProgressSerializer());
+    return LMJson.Serialize(new Progress { stars = 3 });
+  }
   public static void Middleware() => new Scene.AsyncActionMiddleware(session => Task.CompletedTask, Scene.MiddlewareProcessPhase.Complete);
   public static void Grumble() => throw new Grumble();
   public static void Warn(object content) => Log.Warning(content);

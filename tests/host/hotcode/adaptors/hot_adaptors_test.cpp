@@ -1,14 +1,19 @@
 #include <gmock/gmock.h>
 
+#include "engine/application/app.h"
 #include "engine/hot/guest.h"
 #include "host/assets/catalog_id_transformer.h"
+#include "host/base/json/lm_json.h"
 #include "host/hotcode/adaptors/app_main_app_domain_initializer.h"
 #include "host/launch/switching/bundle_go_back_manager.h"
 #include "host/launch/switching/localization.h"
 #include "host/lifecycle/sub_app_manager.h"
 #include "host/lifecycle/sub_app_strategies.h"
+#include "host/lifecycle/sub_app_system.h"
 #include "host/services/aud/sounds.h"
 #include "host/services/cast/cast.h"
+#include "host/services/save/bootstrapper.h"
+#include "host/services/save/lm_json_region.h"
 #include "host/subapps/schedule/super_download.h"
 #include "support/console_lines.h"
 #include "support/console_log.h"
@@ -136,6 +141,50 @@ TEST_F(HotAdaptors, CountOwnersAsDestroyedWhenTheirDomainIsGone) {
   guest.Dispose();
   EXPECT_TRUE(other->Destroyed());
   other->Dispose();
+}
+
+TEST_F(HotAdaptors, KeepWhatHotCodeHasSavedAfterItsEnd) {
+  const TemporaryFolder data;
+  Engine::App::Configure({.data = data.Path()});
+  Pivra::Bootstrapper::AddBootstrapper("Save", std::make_shared<Pivra::Impl::Save::Bootstrapper>());
+  Guest living(Toys(), false);
+  initializer.OnAppDomainLoaded(living);
+  guest.Call("Toys", "Keep", {"bear"});
+  living.Call("Toys", "Keep", {"cat"});
+  guest.Call("Toys", "Win");
+  initializer.OnAppDomainUnloaded(guest);
+  guest.Dispose();
+  living.Call("Toys", "Win");  // the object of a living domain stays the very one that was saved
+
+  Guest next(Toys(), false);
+  initializer.OnAppDomainLoaded(next);
+  EXPECT_EQ(next.Call("Toys", "StarsOf", {"bear"}), Value(112));
+  console.Take();
+  Forget(Pivra::Save::Provider()->Save());
+  EXPECT_THAT(console.Take(), testing::IsEmpty());
+  Pivra::Save::SetInstance(std::make_shared<Pivra::Impl::Save::LMJson::LMJsonRegionProvider>());
+  EXPECT_EQ(next.Call("Toys", "StarsOf", {"bear"}), Value(112));
+  EXPECT_EQ(next.Call("Toys", "StarsOf", {"cat"}), Value(112));
+}
+
+TEST_F(HotAdaptors, ReplaceStrategiesOfTheHostUntilTheyEnd) {
+  Guest living(Toys(), false);
+  initializer.OnAppDomainLoaded(living);
+  living.Call("Toys", "UseStore");
+  const auto before = SubAppSystem::Manager();
+  EXPECT_EQ(before->ProjectCode(), "toys");
+  guest.Call("Toys", "UseStore");
+  EXPECT_NE(SubAppSystem::Manager(), before);
+  guest.Dispose();
+  EXPECT_EQ(SubAppSystem::Manager(), before);
+}
+
+TEST_F(HotAdaptors, LeaveJsonAsItWasBeforeTheGame) {
+  using Lumora::Corla::LMJson;
+  EXPECT_EQ(guest.Call("Toys", "Brief"), Value(R"("3 stars")"));
+  initializer.OnAppDomainUnloaded(guest);
+  guest.Dispose();
+  EXPECT_EQ(LMJson::Serialize(5), "5");
 }
 
 TEST_F(HotAdaptors, LetHotCodeChangeTheWayBack) {
