@@ -16,7 +16,8 @@ Task<> BasicCacheQueue::Wait(const NimbraCacheItemPtr& item, CancelToken token) 
   if (!item) throw ArgumentNullException("item");
   const Task<> admission = _waitingQueue.emplace_back(item, std::move(token)).tcs.Get();
   Check();
-  // Also inside an admission, a free place is had at once. Nobody awaits this one yet, so nothing nests.
+  // When this is called inside an admission, `Check` admits nobody. A free place is still given at once: nobody awaits
+  // this admission yet, so the calls don't nest.
   if (_waitingQueue.size() == 1) AdmitNext();
   return admission;
 }
@@ -29,7 +30,8 @@ void BasicCacheQueue::Complete(const NimbraCacheItemPtr& item) {
 
 void BasicCacheQueue::Check() {
   DropOverdue();
-  // An item may end inside its admission, and so may thousands after it: only the outermost call goes through them.
+  // An item may end inside its admission and call this again, and so may thousands after it. Only the outermost call
+  // admits them, or the stack would overflow.
   if (std::exchange(_isAdmitting, true)) return;
   while (AdmitNext()) {
   }

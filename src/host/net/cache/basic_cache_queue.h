@@ -17,7 +17,8 @@ class BasicCacheQueue : public INimbraCacheQueue {
   REFLECT()
  public:
   PROPERTY int32_t MaxConcurrentCount() const { return _mcc; }
-  void SetMaxConcurrentCount(int32_t value);  ///< Sets how many items may transfer at a time. Less than 1 counts as 1.
+  /// Sets how many items may transfer at a time. Throws `IndexOutOfRangeException` below 1.
+  void SetMaxConcurrentCount(int32_t value);
   /// How long an item may keep its place, in seconds; 0 or less sets no limit. An item that takes longer, or is
   /// cancelled, loses its place, but its transfer isn't stopped.
   PROPERTY float Timeout = 30;

@@ -32,7 +32,8 @@ Value Caching::ReadMeta(const Text& path, const TypeInfo& type, std::string_view
 }
 
 void Caching::WriteMeta(const Text& path, const Value& meta) {
-  // Written over, not emptied first: that needs no new room on a full disk, and file systems flush what was emptied.
+  // The old content is overwritten, and not deleted first. That works on a full disk, too, and it is faster, because
+  // file systems flush files that were emptied.
   const Bytes line = BytesOf(LMJson::Serialize(meta) + "\n");
   const StreamPtr file = Files::Open(path, Files::Mode::OpenOrCreate, Files::Access::Write);
   file->Write(line.Span());

@@ -9,7 +9,7 @@
 ///     cachefiles/<pool>/objects/3f/3f…9a.png          the copy: whole, or not there
 ///                                  3f…9a.png.meta
 ///                                  3f…9a.png.chk      empty; written when the copy was last known to be fresh
-///                                  3f…9a.png.tmp      a body on its way
+///                                  3f…9a.png.tmp      a body that is still arriving
 namespace Lumora::Nimbra::Caching {
 
 struct CachePoolMeta {
@@ -39,11 +39,11 @@ std::shared_ptr<Meta> ReadMeta(const Engine::Text& path, std::string_view owner)
   return ReadMeta(path, Engine::TypeOf<Meta>(), owner).template As<std::shared_ptr<Meta>>();
 }
 
-// Their folder must exist. Neither waits for the disk.
+// The folder must exist. These don't wait until the disk has written everything.
 void WriteMeta(const Engine::Text& path, const Engine::Value& meta);
 void WriteMarker(const Engine::Text& copyPath);
 
-/// The file is gone at once, and a worker waits for its room to be given back. Harmless when there is none.
+/// Deletes a file at once, if it exists. A worker frees its space, because that is slow for a large file.
 void DeleteCopy(const Engine::Text& path);
 
 }  // namespace Lumora::Nimbra::Caching

@@ -93,7 +93,7 @@ Text NimbraCacheItem::FilePath() const {
   return _filePath;
 }
 
-// A worker puts the copy into its place; it counts from the end of its run on.
+// A worker puts the copy into its place before the run has ended, but it counts only from the end on.
 bool NimbraCacheItem::IsCached() const { return !_awaitsCopy && Files::FileExists(_filePath); }
 
 void NimbraCacheItem::SetExpireDuration(TimeSpan value) {
@@ -112,7 +112,7 @@ NimbraCacheOperationPtr NimbraCacheItem::StartCache(CancelToken token) {
 
   _run = Run{operation, token};
   _awaitsCopy = true;
-  // Before all others: they may want to start again.
+  // This listener comes before all others, because they may start the next run.
   operation->AddComplete([self = shared_from_this(), own = operation.get()] {
     if (self->_run && self->_run->operation.get() == own) self->EndRun();
   });
@@ -138,14 +138,15 @@ Task<> NimbraCacheItem::StartCacheTask(CancelToken token) {
 void NimbraCacheItem::EndRun() {
   const Run run = *std::exchange(_run, std::nullopt);
   _awaitsCopy = false;
-  if (!_destroyed) Guarded([&] { SettleFiles(run); });  // else they may be its successor's
+  if (!_destroyed) Guarded([&] { SettleFiles(run); });  // otherwise the files may belong to a newer item
   if (run.queue) run.queue->Complete(shared_from_this());
 }
 
 void NimbraCacheItem::SettleFiles(const Run& run) {
-  // A worker may have been faster than a cancellation.
+  // A worker may have written the copy just before the cancellation.
   if (run.operation->Exception() && Files::FileExists(_filePath)) DeleteCopy(_filePath);
-  if (_isMetaDue && !run.token.IsCancellationRequested()) MetaChanged();  // cancelled runs end by the thousand
+  // Not after a cancellation, since thousands of runs may be cancelled at once.
+  if (_isMetaDue && !run.token.IsCancellationRequested()) MetaChanged();
 }
 
 Task<StreamPtr> NimbraCacheItem::OpenRead(bool autoCache, CancelToken token) {
@@ -185,7 +186,7 @@ void NimbraCacheItem::UpdateChecksum(const Text& checksum, bool deleteCacheIfNot
   if (!deleteCacheIfNotMatch) return MetaChanged();
   StopCache();
   DeleteCache();
-  if (_run && _run->isTransferring) EndRun();  // it can only fail now, and nobody else must join it
+  if (_run && _run->isTransferring) EndRun();  // the run can only fail now, so nobody else may join it
 }
 
 void NimbraCacheItem::DeleteCache() {

@@ -22,7 +22,7 @@ struct StoredFile {
   DateTime lastAccess;
 };
 
-/// All but the metas, the most recently used first.
+/// All files except the metas, the most recently used first.
 std::vector<StoredFile> ListByUse(const Text& folder) {
   std::vector<StoredFile> files;
   if (!Files::DirectoryExists(folder)) return files;
@@ -37,7 +37,8 @@ std::vector<StoredFile> ListByUse(const Text& folder) {
   return files;
 }
 
-/// What has to go for the rest to fit, in that order. Below zero nothing fits.
+/// The files that must be deleted so that the rest fits into the limit, in that order. With a limit below zero these
+/// are all files.
 std::vector<Text> Surplus(const Text& folder, int64_t limit) {
   std::vector<StoredFile> files = ListByUse(folder);
   int64_t total = 0;

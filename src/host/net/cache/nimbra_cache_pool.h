@@ -55,7 +55,7 @@ class NimbraCachePool : public std::enable_shared_from_this<NimbraCachePool> {
   Engine::Task<> CleanPoolAsync(bool clearAll = false) { return CleanPoolInternal(clearAll, true); }
   Engine::Task<> CleanPoolInternal(bool clearAll, bool async);
 
-  // The two halves of `CacheFile`. `Reuse` gives none for a URL that has no item.
+  // `CacheFile` is made of these two. `Reuse` gives none for a URL that has no item yet.
   HIDDEN NimbraCacheItemPtr Reuse(const Engine::Text& url, const Engine::Text& checksum, Engine::CancelToken token);
   HIDDEN NimbraCacheItemPtr Add(const Engine::Text& url, const Engine::Text& checksum, bool startsNext);
   HIDDEN void CloseFile(const NimbraCacheItem& item);

@@ -37,7 +37,7 @@ Digest::Digester& Hasher() {
 
 Text Root() { return App::PersistentDataPath() + "/" + NimbraCaching::BASE_PATH; }
 
-/// With its dot, and with a query that follows it.
+/// The extension with its dot. A query that follows it belongs to it.
 std::string_view ExtensionOf(std::string_view url) {
   const size_t dot = url.find_last_of("./");
   return dot == url.npos || url[dot] == '/' || dot + 1 == url.size() ? "" : url.substr(dot);
@@ -106,7 +106,7 @@ Text NimbraCaching::GetFilePath(const Text& url) {
   Hasher().Add(BytesOf(url).Span());
   const Text hash = Digest::Hex(Hasher().Finish().Span());
   const Text name = hash + Text(ExtensionOf(url));
-  // The query of a signed address is longer than a name may be.
+  // With the query of a signed address, the name may be longer than file systems allow.
   return fmt::format("{}/{}", hash.View().substr(0, 2), MetaPath(name).Length() <= kLongestFileName ? name : hash);
 }
 

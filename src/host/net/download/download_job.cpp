@@ -65,7 +65,7 @@ void DownloadJob<Contract>::ReportDoneToManager() {
 template <std::derived_from<DL::IDownloadDetail> Contract>
 void DownloadJob<Contract>::ReportDoneToOwner() {
   Callbacks callbacks = std::exchange(_callbacks, {});
-  const bool isWanted = callbacks.hasOwner ? callbacks.IsOwnerAlive() : !_manners.needsOwner;
+  const bool isWanted = callbacks.hasOwner ? callbacks.IsOwnerAlive() : !_reporting.needsOwner;
   if (isWanted && callbacks.onDone) Guarded([&] { callbacks.onDone(!Exception()); });
 }
 
@@ -82,11 +82,11 @@ template <std::derived_from<DL::IDownloadDetail> Contract>
 void DownloadJob<Contract>::Done() {
   if (_isDone.exchange(true)) return;
   auto self = this->shared_from_this();  // a listener may drop it
-  for (Audience audience : _manners.order) {
-    switch (audience) {
-      case Audience::Waiters: ReportDoneToWaiters(); break;
-      case Audience::Owner: ReportDoneToOwner(); break;
-      case Audience::Manager: ReportDoneToManager(); break;
+  for (Listener listener : _reporting.order) {
+    switch (listener) {
+      case Listener::Waiters: ReportDoneToWaiters(); break;
+      case Listener::Owner: ReportDoneToOwner(); break;
+      case Listener::Manager: ReportDoneToManager(); break;
     }
   }
 }

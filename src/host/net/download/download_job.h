@@ -17,16 +17,17 @@ Engine::ErrorPtr StorageOrInternalError(const Engine::ErrorPtr& cause);
 bool IsOfStorage(const Engine::ErrorPtr& error);
 
 inline constexpr double kSecondsBetweenReports = 0.1;
-/// Ends when the next report of progress is due, or with `work`, whose outcome stays with it.
+/// Ends when the next report of progress is due, or earlier when `work` ends. An error of `work` isn't thrown here.
 Engine::Task<> NextPass(Engine::Task<> work);
 
-/// Those who hear of a download. Each kind of download tells them in an order of its own, and callers rely on it.
-enum class Audience { Waiters, Owner, Manager };
+/// Who is told of a download's end: those who await it, the owner of the callbacks, and `DL::Manager`. Each kind of
+/// download has an order of its own, and callers rely on it.
+enum class Listener { Waiters, Owner, Manager };
 
-/// What all downloads are to their callers: a key, an outcome, and three audiences. A listener's error is logged, and
+/// The base of all downloads: it has their key, their error and their listeners. A listener's error is logged, and
 /// changes nothing for the download or the other listeners. Use it on the main thread only.
 ///
-/// It lives in a `shared_ptr`; a running one is kept by its own routine, so that callers needn't.
+/// It lives in a `shared_ptr`. A running download keeps itself alive, so that callers needn't.
 template <std::derived_from<DL::IDownloadDetail> Contract>
 class DownloadJob : public Contract, public std::enable_shared_from_this<DownloadJob<Contract>> {
  public:
@@ -42,11 +43,11 @@ class DownloadJob : public Contract, public std::enable_shared_from_this<Downloa
   bool IsDone() const override { return _isDone; }
 
  protected:
-  struct Manners {
-    std::array<Audience, 3> order;  ///< At the end.
-    bool needsOwner = true;         ///< Otherwise a done callback that was given without one is called, too.
+  struct Reporting {
+    std::array<Listener, 3> order;  ///< In which the listeners are told of the end.
+    bool needsOwner = true;         ///< Whether a done callback is called only when it was given with an owner.
   };
-  explicit DownloadJob(Manners manners) : _manners(manners) {}
+  explicit DownloadJob(Reporting reporting) : _reporting(reporting) {}
 
   template <class Self>
   std::shared_ptr<Self> Share(Self*) {
@@ -58,7 +59,7 @@ class DownloadJob : public Contract, public std::enable_shared_from_this<Downloa
   void ReportProgressToManager();
   void ReportDoneToManager();
 
-  void Done();  ///< Tells everybody, the first time only.
+  void Done();  ///< Ends the download and tells all listeners. Only the first call does anything.
   /// Replaces the error, also of a finished download; then `Done`.
   void Error(ErrorType type, const auto& textOrCause) {
     _exception = DownloadError(type, textOrCause);
@@ -81,7 +82,7 @@ class DownloadJob : public Contract, public std::enable_shared_from_this<Downloa
   void ReportDoneToOwner();
   void ReportDoneToWaiters();
 
-  Manners _manners;
+  Reporting _reporting;
   Engine::Text _key;
   Callbacks _callbacks;
   Engine::Event<> _complete;

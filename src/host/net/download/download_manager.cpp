@@ -25,7 +25,7 @@ DL::IDownloadDetailPtr DownloadManager::GetByKey(const Text& key) const {
 }
 
 void DownloadManager::Clean(DL::CleanMode mode) {
-  // A copy: those who hear of a download's end may add and clean, too.
+  // A copy of the list, because listeners may change it when a download ends.
   for (const DL::IDownloadDetailPtr& detail : std::vector(_details.rbegin(), _details.rend())) {
     if (!Names(mode, detail->Status()) || std::ranges::count(_details, detail) == 0) continue;
     detail->Dispose();

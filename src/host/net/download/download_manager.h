@@ -6,7 +6,8 @@ namespace Pivra::Impl::DL::Default {
 
 using ::Pivra::DL;  // the facade: here the name would mean the namespace
 
-/// Its events carry every download; its list has only those that somebody added. Use it on the main thread only.
+/// Its events tell of every download of the app. Its list has only the downloads that somebody has added. Use it on the
+/// main thread only.
 ///
 ///     manager->Add(DL::DownloadFile(url, path));
 ///     manager->Clean(DL::CleanMode::DoneAndStopped);

@@ -19,7 +19,8 @@ class DownloadStatistics : public DL::IDownloadStatistics {
   DataTrafficEvent _onDataTraffic;
 };
 
-/// Tells the installed statistics, if any, of bytes of a body; on the calling thread. A listener's error is logged.
+/// Reports bytes that have arrived to `DL::Statistics`, if there is one, on the calling thread. A listener's error is
+/// logged.
 void ReportTraffic(int64_t bytes);
 
 }  // namespace Pivra::Impl::DL::Default

@@ -11,7 +11,8 @@ namespace {
 
 constexpr int32_t kPartialContent = 206;
 
-/// The probe's version is a tag, a date in one of two forms, or the mere length, which says nothing more.
+/// Whether the answer has another version than the probe. The probe's version is an entity tag, a date in one of two
+/// forms, or only the length, which can't show a difference.
 bool IsOtherVersion(const WantedRange& wanted, const HttpHead& answer) {
   const Text answered = answer.Header("ETag");
   const std::string_view tag = BareTag(answered), probed = BareTag(wanted.version);
@@ -36,7 +37,7 @@ bool BeginsAt(std::string_view range, int64_t first, int64_t total) {
 bool WantedRange::IsAnsweredBy(const HttpHead& answer) const {
   if (IsOtherVersion(*this, answer)) return false;
   if (answer.status == kPartialContent) return BeginsAt(answer.Header("Content-Range"), first, total);
-  // A page of another length, such as a portal's, would stay as the file's beginning if it were cut.
+  // The login page of a network has another length. Without this check it would become the beginning of the file.
   const bool isOtherLength = total >= 0 && answer.ContentLength() >= 0 && answer.ContentLength() != total;
   return first == 0 && Length() >= total && !isOtherLength;
 }

@@ -4,8 +4,8 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// The bytes that a download asks for, and of which resource. Servers ignore ranges, and resources are replaced between
-/// two requests, so an answer is judged before any of it is written.
+/// The bytes that a download asks for, and the resource that they belong to. Some servers ignore ranges, and a resource
+/// may be replaced between two requests, so each answer is checked before any of it is written.
 ///
 ///     WantedRange wanted{stream.Length(), size - 1, size, eTag};
 ///     wanted.AskIn(request);

@@ -82,8 +82,8 @@ Task<HttpResponsePtr> Start(HttpClientFactory& clients, const Call& call, const 
   return clients.For(request.url)->Send(request, HttpClient::Completion::WholeBody, token);
 }
 
-/// Holds no worker while it waits, and then finishes on one: a transfer ends on the network's thread or on the timers',
-/// where decoding or a listener would hold up the whole app.
+/// Waits without occupying a worker, and then finishes on one. A transfer ends on the network's thread or on that of
+/// the timers, and there decoding or a listener would hold up the whole app.
 Task<Outcome> Receive(Task<HttpResponsePtr> sending) {
   co_await WhenAny({sending}).OnAnyThread();  // without its error
   co_await Workers::Enter{};
@@ -91,7 +91,7 @@ Task<Outcome> Receive(Task<HttpResponsePtr> sending) {
 }
 
 Task<> FinishOnWorker(std::shared_ptr<TextResponse> response, Task<HttpResponsePtr> sending) {
-  co_await Workers::Enter{};  // even when it has ended already
+  co_await Workers::Enter{};  // also when the request has ended already
   response->Finish(co_await Receive(std::move(sending)));
 }
 

@@ -23,8 +23,10 @@ class INativeBridge {
     Engine::Text apiUrl;
     ::Pivra::Request::Pairs headers;  ///< May be none.
     float timeout = 0;                ///< In seconds from now.
-    Engine::CancelToken token;        ///< Ends nothing by itself: it is looked at when the answer comes.
-    // One of them is called, once, on the main thread; for a refusal inside the call that starts the request.
+    /// It doesn't end the request. It is looked at when the answer arrives: if it has fired by then, that is a failure.
+    Engine::CancelToken token;
+    // One of these is called once, on the main thread. When the shell refuses the request, that happens inside the call
+    // that starts it.
     Engine::Action<Lumora::Corla::LMJsonObjectPtr> onSuccess;  ///< With the answer's "data".
     Engine::Action<LMServerRequestFailInfo> onFailed;
   };

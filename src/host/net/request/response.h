@@ -10,7 +10,7 @@ using ::Pivra::Request;  // the facade: here the name would mean this namespace
 
 namespace Default {
 
-/// Codes of failures that no server has spoken.
+/// Codes of failures that don't come from a server.
 inline constexpr int32_t kTransferCancelled = 997;  ///< Or timed out.
 inline constexpr int32_t kTransferFailed = 998;
 inline constexpr int32_t kGivenUp = 999;  ///< By `Cancel`, or before anything was sent.
@@ -22,8 +22,8 @@ inline constexpr int32_t kGivenUp = 999;  ///< By `Cancel`, or before anything w
 ///     response->Finish({200, "late"});  // 200, and `Complete` again
 ///
 /// Each completion replaces the one before, and raises `Complete` on its own thread. A listener's error is logged, and
-/// changes nothing for the response or the other listeners. Listeners stay until they are removed, so one that holds the
-/// response keeps it alive; awaiting and `AddCompleteCallback` leave nothing behind that does.
+/// changes nothing for the response or the other listeners. Listeners stay until they are removed, so one that holds
+/// the response keeps it alive; awaiting and `AddCompleteCallback` leave nothing behind that does.
 template <class T, std::derived_from<Request::IResponse> Contract>
 class Response : public Contract {
  public:
@@ -34,8 +34,8 @@ class Response : public Contract {
   };
 
   Response() = default;
-  /// The token cancels it, until `Finish`. Listeners then run on the cancelling thread, which for a time-out is the one
-  /// of all timers: so hand it to nobody before it is finished.
+  /// Until `Finish`, the token cancels the response. The listeners then run on the thread that cancels, and after a
+  /// time-out that is the thread of all timers. So don't give the response to others before it is finished.
   explicit Response(const Engine::CancelToken& token);
 
   int32_t Code() const override { return Latest().code; }
@@ -49,7 +49,7 @@ class Response : public Contract {
 
   void SetResult(T value, int32_t code);
   void SetResult(Engine::ErrorPtr error, int32_t code);
-  /// The request's own end. The token has no say after it.
+  /// Completes the response with the request's own outcome. After that the token doesn't cancel it any more.
   HIDDEN void Finish(Outcome outcome);
 
  private:

@@ -17,7 +17,7 @@ using KeyResources = Array<Model::KeyResourceModelPtr>;
 
 namespace {
 
-/// For those who look for the reason of a download that shouldn't be: the log is silent until its level is lowered.
+/// Helps to find out why something is downloaded. These lines are only written when somebody lowers the logger's level.
 void Trace(const char* what, const auto& content) {
   static const auto logger = Log::GetLogger("BundleSubAppDataModel", Log::LogLevel::Error);
   if (logger) logger->TryLog(Log::LogLevel::Info, [&] { return Value(what + LMJson::Serialize(Value(content))); });
@@ -30,7 +30,7 @@ Model::KeyResourceModelPtr FirstWithKey(const KeyResources& resources, const Tex
   return nullptr;
 }
 
-/// The installed archives by their keys, as they will be with new ones added.
+/// The installed archives by their keys, to which new ones can be added.
 class Installation {
  public:
   explicit Installation(const KeyResources& installed) {
@@ -53,7 +53,7 @@ class Installation {
 
 }  // namespace
 
-/// The language goes to the first "[" after which only one "$" follows, so that it may hold "$" itself.
+/// The language ends before the first "[" that only one "$" follows. So the language may contain "$" itself.
 Model::SectionInfo Model::SectionInfo::Parse(const Text& key) {
   std::string_view text = key;
   if (!text.ends_with(']')) return {};

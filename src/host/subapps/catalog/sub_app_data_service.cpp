@@ -66,7 +66,7 @@ class Polling {
       LogInfo("Got Data, Stopping Daemon.");
       return Stop(true);
     }
-    // A cancelled request is a failure like others, but nobody's error.
+    // A cancelled request counts as a failed attempt, but it isn't logged as an error.
     if (request.Status() == TaskStatus::Failed) {
       if (const auto logger = SubAppDataHelper::Logger()) logger->Exception(request.Error());
     }

@@ -43,7 +43,7 @@ void SubAppManageUtil::RequireSafeName(const Text& name, const char* parameter) 
 }
 
 bool SubAppManageUtil::IsInPackage(const Text& folder) {
-  // Before `CheckInit` that is nowhere.
+  // Before `CheckInit` the text is empty, and every path would begin with it.
   return !StreamingAssetDataPath.IsEmpty() && folder.View().starts_with(StreamingAssetDataPath);
 }
 
@@ -135,7 +135,7 @@ Text SubAppManageUtil::GetVideoRootPath(const Text& id, const Text& language) {
     return PathUtil::Build(root, {"res#lang_" + std::string(code), "video", lang});
   };
   Text folder = folderOf(lang == "zht" ? "zh" : lang.View());
-  if (!DirectoryExists(folder) && lang == "id") folder = folderOf("in");  // the code that the language had before
+  if (!DirectoryExists(folder) && lang == "id") folder = folderOf("in");  // an older code of the same language
   return DirectoryExists(folder) ? folder : PathUtil::Build(root, {"res", "video", lang});
 }
 

@@ -32,7 +32,7 @@ class SubAppManageUtil {
   static inline Text StreamingAssetDataPath;
   static void CheckInit();  ///< Sets these two folders. Call it before all other functions.
 
-  /// Whether a name that came from outside may become part of a path: one name, and none that leads elsewhere.
+  /// Whether a name from outside may become part of a path: it must name one file or folder, and not lead elsewhere.
   HIDDEN static bool IsSafeName(std::string_view name);
   /// `ArgumentException` otherwise.
   HIDDEN static void RequireSafeName(const Text& name, const char* parameter);

@@ -11,7 +11,7 @@ using namespace Engine;
 
 namespace {
 
-/// The last name in the address's path, decoded.
+/// The last name in the path of a URL, decoded.
 std::string NameIn(std::string_view url) {
   url = url.substr(0, url.find_first_of("?#"));
   const size_t host = url.find("://");
@@ -20,7 +20,7 @@ std::string NameIn(std::string_view url) {
   return path.substr(path.rfind('/') + 1);
 }
 
-/// A relative path that stays below its folder whatever it is joined with.
+/// Whether the name is a relative path that doesn't lead out of the folder that it is joined with.
 bool IsSafePath(std::string_view name) {
   if (name.empty() || name.starts_with('/') || name.find_first_of(std::string_view("\\\0", 2)) != name.npos) {
     return false;
@@ -33,7 +33,7 @@ bool IsSafePath(std::string_view name) {
   return true;
 }
 
-/// A folder's markers tell that an installation is complete, so none may come out of an archive in the middle of one.
+/// Whether the entry is a marker. These are never unpacked: only a complete installation may write them.
 bool IsMarker(const ZipReader::Entry& entry) { return entry.name.View().starts_with(".integrity"); }
 
 bool IsUnpacked(const ZipReader::Entry& entry) { return !entry.isDirectory && !IsMarker(entry); }

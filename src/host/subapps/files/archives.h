@@ -3,11 +3,11 @@
 #include "engine/files/zip_reader.h"
 #include "engine/tasks/cancellation.h"
 
-/// From downloaded archives to the files of a sub-app. All but the reports happens on workers.
+/// Unpacks downloaded archives into the folder of a sub-app. Workers do that; only the reports come on the main thread.
 namespace App::Main {
 
-/// Where a run keeps the archive of `url`: under the last name of its path, or under one with a number when `taken`,
-/// the run's archives so far, has that, or when it is no name.
+/// The path for the archive that is downloaded from `url`. It ends with the last name in the URL's path. When `taken`,
+/// the list of the run's archives so far, has that path already, the name gets a number.
 Engine::Text ArchivePath(const Engine::Text& folder, const Engine::Text& url, const std::vector<Engine::Text>& taken);
 
 /// The archives of one run.
@@ -19,12 +19,13 @@ class Archives : public std::enable_shared_from_this<Archives> {
  public:
   using Ptr = std::shared_ptr<const Archives>;
 
-  /// Opens them all, and looks at all names: `InvalidDataException` for one that leads out of the folder.
+  /// Opens all archives. Throws `InvalidDataException` when one of them has a name that leads out of the folder.
   static Engine::Task<Ptr> Open(std::vector<Engine::Text> paths);
   explicit Archives(const std::vector<Engine::Text>& paths);  ///< The same, blocking.
 
   size_t Count() const { return _readers.size(); }
-  int32_t FileCount() const;  ///< Of all. Folders don't count, nor do markers, which are never unpacked.
+  /// The number of files in all archives. Folders don't count, nor do markers, which are never unpacked.
+  int32_t FileCount() const;
   int32_t FileCount(size_t index) const;
 
   /// Replaces what is there, file by file. `onFile` is called after each, on the main thread and before the task ends.
@@ -34,8 +35,8 @@ class Archives : public std::enable_shared_from_this<Archives> {
   std::vector<std::unique_ptr<Engine::ZipReader>> _readers;
 };
 
-/// Fails with a `FileNumberMismatch` when the folder, with all below it, holds fewer files. It may hold more: older ones
-/// stay. Otherwise the files outlast a power cut by its end, so that a marker that is written next tells the truth.
+/// Fails with a `FileNumberMismatch` when the folder and its sub-folders have fewer files. They may have more, because
+/// older files stay. When the task ends, the files are safe from a power cut, so that the marker can be written next.
 Engine::Task<> CheckFileCount(Engine::Text folder, int64_t atLeast);
 
 }  // namespace App::Main

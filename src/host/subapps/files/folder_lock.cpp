@@ -10,7 +10,7 @@ using namespace Engine;
 
 namespace {
 
-/// Those who wait, for each folder that somebody holds.
+/// For each folder that is locked, those who wait for it.
 auto& Queues() {
   static auto& queues = *new std::unordered_map<Text, std::deque<TaskSource<>>>();
   return queues;
@@ -26,14 +26,14 @@ Task<FolderLock::Ptr> FolderLock::Take(Text folder, CancelToken token) {
   const TaskSource<> turn;
   queue->second.push_back(turn);
   const auto registration = token.Register([turn, token] {
-    turn.SetError(std::make_shared<OperationCanceledException>(token));  // and the queue passes it over
+    turn.SetError(std::make_shared<OperationCanceledException>(token));  // then its turn goes to the next one
   });
   co_await turn.Get();
   co_return std::make_shared<FolderLock>(key);
 }
 
 FolderLock::~FolderLock() {
-  MainThread::Post([key = _key] {  // not inside the end of the run before
+  MainThread::Post([key = _key] {  // so that the next run doesn't begin inside the end of this one
     auto& waiting = Queues()[key];
     while (!waiting.empty()) {
       const TaskSource<> next = waiting.front();

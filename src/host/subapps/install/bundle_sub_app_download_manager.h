@@ -13,7 +13,7 @@ class BundleSubAppDownloadManager
   using Text = Engine::Text;
 
   explicit BundleSubAppDownloadManager(ISubAppManager& manager);
-  HIDDEN void Leave() { _manager = nullptr; }  ///< Its manager goes: nothing new is downloaded.
+  HIDDEN void Leave() { _manager = nullptr; }  ///< Its sub-app manager is destroyed, so nothing new is downloaded.
 
   SubAppDownloadEvent& OnProgress() override { return _onProgress; }
   SubAppDownloadEvent& OnDone() override { return _onDone; }
@@ -27,7 +27,7 @@ class BundleSubAppDownloadManager
 
  private:
   HIDDEN Text FolderOf(const Text& id) const;
-  /// The running download of that key, unless it is to be replaced: then it is stopped.
+  /// The running download with this key, if there is one. With `overwrite` it is stopped, and none is given.
   HIDDEN ISubAppDownloadDetailPtr Join(const Text& key, bool overwrite) const;
   HIDDEN void Add(const ISubAppDownloadDetailPtr& download);
   HIDDEN void CleanWhere(const Engine::Delegate<bool(const ISubAppDownloadDetail&)>& matches);

@@ -45,7 +45,7 @@ int32_t PercentOf(int64_t part, int64_t whole) {
   return static_cast<int32_t>(std::clamp(percent, 0.f, 100.f));
 }
 
-/// The lock stays until they are gone: the next run may give its archives the same names.
+/// Keeps the lock until the archives are deleted, because those of the next run may have the same names.
 Task<> DeleteArchives(std::vector<Text> paths, [[maybe_unused]] FolderLock::Ptr lock) {
   for (const Text& path : paths) {
     if (FiDi::Exists(path)) co_await FiDi::DeleteAsync(path);
@@ -101,8 +101,8 @@ void BundleSubAppDownloader::ClearUp() {
 
 Task<> BundleSubAppDownloader::Run() {
   const CancelToken token = _cancellation.Token();
-  // Another run for this folder, or with the same archives, ends first. All runs take the two locks in this order, so
-  // that no two wait for each other.
+  // Waits for other runs that work on this folder or have the same archives. All runs take the two locks in this order,
+  // so that no two wait for each other.
   const auto lock = co_await FolderLock::Take(_resRoot, token);
   const auto tempLock = co_await FolderLock::Take(_tempFolder, token);
 
@@ -140,7 +140,7 @@ Task<> BundleSubAppDownloader::Run() {
   token.ThrowIfCancellationRequested();
   if (error) {
     if (!IsOfDownload(error)) {
-      // Whatever was wrong with the archives, the next attempt gets new ones.
+      // The archives may be the reason, so the next attempt downloads them again.
       co_await FiDi::DeleteAsync(_tempFolder);
       if (Unicode::ToLower(error->Message()).starts_with("disk full")) Log::Error(error->Message());
       else Log::Exception(error);
@@ -200,7 +200,7 @@ void BundleSubAppDownloader::FollowProgress(float progress, int64_t fileSize) {
   _downPercent = PercentOf(std::max(_receiveSize, _lastSize), _totalSize);
 }
 
-/// Looks at all archives before the old version loses its marker: one that is no good costs nothing but time.
+/// Checks all archives before the old version's marker is deleted, so that a bad archive doesn't cost the old version.
 Task<> BundleSubAppDownloader::UnzipFiles() {
   const CancelToken token = _cancellation.Token();
   const auto archives = co_await Archives::Open(_zipFiles);
@@ -320,7 +320,7 @@ BundleSubAppDownloader::Resources BundleSubAppDownloader::WillDownloadFiles(cons
   const bool withSegments = _segDownPolicy == SegmentsDownloadPolicy::All;
   Resources files = _offered->GetDownloadFiles(_lang, cacheInfo, withSegments, readOnly);
   if (!readOnly || !files.empty() || SubAppManageUtil::IsValid(_resRoot, false)) return files;
-  // Files that every sub-app has are gone, so the record is wrong. To believe it would leave the sub-app broken for good.
+  // Files that every sub-app needs are missing, so the record is wrong, and everything is downloaded again.
   *cacheInfo = {.Id = cacheInfo->Id};
   return _offered->GetDownloadFiles(_lang, cacheInfo, withSegments, readOnly);
 }
@@ -351,7 +351,7 @@ BundleSubAppDownloader::Resources BundleSubAppDownloaderSegment::WillDownloadFil
   if (!Offered()) return {};
   auto files = Offered()->GetSegmentFiles(_segmentName, cacheInfo, Language(), true, readOnly);
   if (!readOnly || !files.empty() || SubAppManageUtil::CheckIntegrity(ResRoot(), _segmentName)) return files;
-  // The record knows of files whose installation was never marked as complete: they come again.
+  // The record has files whose installation was never marked as complete, so they are downloaded again.
   const auto nothing = std::make_shared<BundleSubAppDataModel::SubAppModel>();
   return Offered()->GetSegmentFiles(_segmentName, nothing, Language(), true, true);
 }

@@ -16,10 +16,10 @@ class BundleSubAppDownloadManager;
 ///     co_await download->StartDownload();
 ///     if (download->Status() == DL::DownloadStatus::Success) ...
 ///
-/// Only archives that are missing or have changed are downloaded. Then the folder's marker goes, they are unpacked, the
-/// record of what is installed is written, and the marker comes back: whenever this is broken off, the folder is the old
-/// version with its marker, or it has none and counts as not installed. The next run then begins with an empty folder,
-/// but with the archives that had arrived.
+/// Only archives that are missing or have changed are downloaded. Then the folder's marker is deleted, the archives are
+/// unpacked, the record of what is installed is written, and the marker is written again. So whenever a run is broken
+/// off, the folder either is the old version with its marker, or has no marker and counts as not installed. The next
+/// run then begins with an empty folder, but it uses the archives that have arrived.
 ///
 /// Use it on the main thread; workers do the work on files. A download can be started only once, and keeps itself alive
 /// while it runs.
@@ -50,7 +50,7 @@ class BundleSubAppDownloader : public virtual ISubAppDownloadDetail,
   Pivra::DL::DownloadStatus Status() const override { return _status; }
   float Progress() const override;
   Engine::ErrorPtr Exception() const override { return _exception; }
-  void Stop() override;
+  void Stop() override;  ///< Leaves `Stopped` and a cancellation error, even after a success. What is installed stays.
   void Dispose() override { Stop(); }
   void SetCallbacks(const Lumora::Corla::IDestroyablePtr& owner, Engine::Action<float> onProgress,
                     Engine::Action<bool> onDone) override;
@@ -59,13 +59,13 @@ class BundleSubAppDownloader : public virtual ISubAppDownloadDetail,
   bool IsDone() const override { return _isDone; }
 
  protected:
-  /// What `cacheInfo`, the record of what is installed, lacks. Unless `readOnly`, that is entered there.
+  /// The archives that `cacheInfo`, the record of what is installed, lacks. Unless `readOnly`, they are added to it.
   HIDDEN virtual Resources WillDownloadFiles(const SubAppModelPtr& cacheInfo, bool readOnly);
   HIDDEN virtual void WriteIntegrityFiles();
   HIDDEN virtual void RemoveIntegrityFiles();
 
-  /// The catalog's record, the same for the whole run: what is entered as installed is what was downloaded, also when the
-  /// server offers something newer by then. None when it has none.
+  /// The catalog's record of the sub-app, or none. It stays the same for the whole run: even when the server offers
+  /// something newer meanwhile, only what was downloaded is recorded as installed.
   HIDDEN const SubAppModelPtr& Offered() const { return _offered; }
   HIDDEN const Text& ResRoot() const { return _resRoot; }
   HIDDEN const Text& Language() const { return _lang; }
@@ -115,7 +115,7 @@ class BundleSubAppDownloader : public virtual ISubAppDownloadDetail,
   Engine::Action<bool> _doneCallback;
 };
 
-/// The same for one segment of a sub-app.
+/// Downloads one segment of a sub-app.
 class BundleSubAppDownloaderSegment : public BundleSubAppDownloader, public virtual ISubAppSegmentDownloadDetail {
   REFLECT()
  public:

@@ -30,7 +30,7 @@ void LogError(const Value& line) {
   if (const auto logger = Log::GetLogger("MainSubAppCtrl")) logger->Error(line);
 }
 
-/// None for a folder whose version is no version: whatever it holds, it can't be judged.
+/// The version of a folder, or none when its version file can't be read.
 SubAppVersionInfoPtr VersionOf(const Text& folder) {
   try {
     auto version = SubAppManageUtil::LoadVersion(folder);
@@ -51,9 +51,9 @@ void DeleteFolder(const Text& folder) {
   if (SubAppManageUtil::DirectoryExists(folder)) FiDi::Delete(folder);
 }
 
-/// What a start that was broken off has left behind. The folder that is complete and newer stays; with one version in
-/// both, a swap in place was under way, and only the backup is whole. True when the backup was an update that only had to
-/// take its place.
+/// Looks at the backup folder that a start has left behind when it was broken off. Of the two folders, the one that is
+/// complete and newer stays. When both have the same version, an earlier app was copying the update over the current
+/// folder, so only the backup is complete. Gives true when the backup was an update that was ready to be put in place.
 bool SettleBackup(const Text& current, const Text& backup) {
   if (!SubAppManageUtil::DirectoryExists(backup)) return false;
   const bool isBackupWhole = SubAppManageUtil::IsValid(backup, false);
@@ -63,7 +63,7 @@ bool SettleBackup(const Text& current, const Text& backup) {
   return isBackupWhole && backupVersion->GreaterThan(currentVersion, true);
 }
 
-/// Makes the next version beside the current one, and has them change places in one step.
+/// Makes the next version in a folder of its own. In the last step, that folder and the current one change places.
 void PutInPlace(const Text& update, const Text& current, const Text& next) {
   if (SubAppManageUtil::DirectoryExists(current)) CopySubAppFiles(current, next);
   CopySubAppFiles(update, next);
@@ -161,7 +161,8 @@ Task<> MainSubAppCtrl::TryCopyFromStreamingAssetsFolder() {
     return Stopwatch("TryCopyFromStreamingAssetsFolder-" + name);
   };
 
-  // Its version and its marker come at the very end: until then, the next start copies everything once more.
+  // The main sub-app's version and marker are written at the very end. When this is broken off earlier, the next start
+  // copies everything again.
   const Text mainFrom = ResourceRootFromStreamingAssets(FOLDER_NAME),
              mainTo = ResourceRootFromPersistantData(FOLDER_NAME);
   {

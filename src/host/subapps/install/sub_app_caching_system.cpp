@@ -42,7 +42,7 @@ Text Localize(const Text& path, std::string_view hook) {
       try {
         SubAppCachingSystem::CopyBundle(path, copy);
       } catch (...) {
-        Log::Exception();  // opening the missing file fails next
+        Log::Exception();  // opening the copy fails next, and the caller gets that error
       }
     }
   }
@@ -97,7 +97,7 @@ void SubAppCachingSystem::CopyBundle(const Text& from, const Text& to) {
   Files::CreateParent(to);
   const Text temporary = TemporaryBeside(to);
   try {
-    // The main thread may be the one that waits, so nothing of it must go on there.
+    // This may run on the main thread. The copying must not need that thread, since it waits here.
     Workers::Run([=] { FiDi::CopyAsync(from, temporary).Wait(); }).Wait();
     Files::Move(temporary, to, true);
   } catch (...) {

@@ -30,7 +30,7 @@ class BasicSubAppManager : public ISubAppManager {
   /// The app package's own folder of a sub-app.
   HIDDEN static Text BuiltInFolder(const Text& id);
   HIDDEN virtual void LogInfo(const Engine::Value& line) const { Pivra::Log::Info(line); }
-  /// Some also name the package's own sub-catalog when it is tried.
+  /// Called before a sub-catalog in the app package is tried. Some managers log its path.
   HIDDEN virtual void LogBuiltInSubCatalog(const Text&) const {}
   HIDDEN virtual void LogError(const Engine::Value& line) const { Pivra::Log::Error(line); }
 

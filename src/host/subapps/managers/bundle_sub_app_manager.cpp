@@ -22,7 +22,7 @@ using SubAppModelPtr = Model::SubAppModelPtr;
 
 namespace {
 
-/// When the main sub-app is too old for another one, that one needs an update only if the main version begins like this.
+/// The beginnings of those main versions with which a sub-app counts as outdated when it needs a newer main version.
 constexpr std::string_view kIncompatibleVersions[] = {"0.4."};
 
 SubAppModelPtr Offered(const Text& id) {
@@ -36,7 +36,7 @@ bool HasLanguage(const Array<Model::KeyResourceModelPtr>& languages) {
       languages, [&](const auto& resource) { return resource && Unicode::EqualsIgnoreCase(resource->Key, language); });
 }
 
-/// A segment without its marker isn't installed, whatever the record says.
+/// Removes a segment from the record. Without its marker it isn't installed.
 void RemoveSegmentCacheInfo(const Text& folder, const SubAppModelPtr& record, const Text& segmentName) {
   const auto& segments = record->SegmentResources;
   auto* const found = std::ranges::find_if(segments, [&](const auto& resource) {
@@ -50,8 +50,8 @@ void RemoveSegmentCacheInfo(const Text& folder, const SubAppModelPtr& record, co
   SubAppDataHelper::SaveCacheInfo(folder, record);
 }
 
-/// Waits for whoever works on the folder: a stopped download's last files, or an update by the scheduler, which would
-/// leave a folder that holds only what had changed.
+/// Deletes the folder once more when nobody works on it any longer. A stopped download may still write its last files,
+/// and an update by the scheduler would leave a folder with only the changed files.
 Task<> DeleteLeftovers(Text folder) {
   const auto lock = co_await FolderLock::Take(folder, {});
   if (SubAppManageUtil::DirectoryExists(folder)) co_await FiDi::DeleteAsync(folder);
@@ -107,7 +107,7 @@ void BundleSubAppManager::Delete(const Text& id) {
   }
   const Text folder = GetSubAppResourceRoot(id);
   if (SubAppManageUtil::DirectoryExists(folder)) {
-    SubAppManageUtil::RemoveIntegrityFile(folder);  // first: a kill may leave the rest
+    SubAppManageUtil::RemoveIntegrityFile(folder);  // first, in case the app is killed before all files are deleted
     FiDi::Delete(folder);
   }
   Forget(DeleteLeftovers(folder));

@@ -34,7 +34,7 @@ BundleSubAppDownloader::Resources BundleSubAppSuperDownloader::WillDownloadFiles
     for (const Text& name : _options->Segments()) {
       Resources ofSegment = Offered()->GetSegmentFiles(name, cacheInfo, Language(), true, readOnly);
       if (readOnly && ofSegment.empty() && !SubAppManageUtil::CheckIntegrity(ResRoot(), name)) {
-        // The record knows of files whose installation was never marked as complete: they come again.
+        // The record has files whose installation was never marked as complete, so they are downloaded again.
         const auto nothing = std::make_shared<BundleSubAppDataModel::SubAppModel>();
         ofSegment = Offered()->GetSegmentFiles(name, nothing, Language(), true, true);
       }

@@ -3,10 +3,10 @@
 #include "host/subapps/install/bundle_sub_app_downloader.h"
 #include "host/subapps/schedule/super_download.h"
 
-/// What lets the scheduler use the downloads of the sub-app managers.
+/// With these classes the scheduler can use the downloads of the sub-app managers.
 namespace App::Main {
 
-/// A sub-app with some of its segments, or these alone.
+/// Downloads a sub-app with some of its segments, or these segments alone.
 class BundleSubAppSuperDownloader : public BundleSubAppDownloader {
   REFLECT()
  public:

@@ -23,8 +23,8 @@ using Resources = std::vector<Model::ResourceModelPtr>;
 
 namespace {
 
-/// The record without what is about to be replaced. It is stored before the first file changes, so that after a kill
-/// nothing counts as installed that may be half one version and half another.
+/// The record without the archives that are about to be replaced. It is stored before the first file changes. When the
+/// app is killed after that, no archive counts as installed whose files may be of two versions.
 Model::SubAppModelPtr Without(const Resources& replaced, const SubAppModel& installed) {
   const auto isReplaced = [&](const Text& key) {
     return std::ranges::any_of(replaced, [&](const auto& file) {
@@ -47,8 +47,8 @@ Model::SubAppModelPtr Without(const Resources& replaced, const SubAppModel& inst
   return rest;
 }
 
-/// What to compare with when the record is complete and the marker is missing. The last run was killed between the two,
-/// and if nothing were downloaded, no run would ever set the marker.
+/// The record to compare with when the real one is complete, but the marker is missing. In that case the last run was
+/// killed between writing the two. If nothing were downloaded now, no run would ever write the marker.
 Model::SubAppModelPtr Nothing() { return std::make_shared<SubAppModel>(); }
 
 /// An archive without an address can't be downloaded, so it must not count as installed either.
@@ -71,7 +71,7 @@ Text CatalogModule::DownloadTempDirectory() const {
 Task<Resources> CatalogModule::GetDownloadFiles() {
   co_await Prepare();
   if (!_subAppModel) co_return Resources();
-  // After a run that was broken off, only the disk tells what is still good.
+  // After a run that was broken off, the record must be read from the disk, and not from memory.
   if (!SubAppManageUtil::IsValid(_targetDirectory, true)) SubAppCacheInfoCenter::Expire(_subAppId);
   _installed = SubAppCacheInfoCenter::GetCache(_subAppId, _targetDirectory);
   _files = Compare(*_subAppModel, _installed, true);
@@ -82,7 +82,7 @@ Task<> CatalogModule::RemoveIntegrityFiles() {
   const Text record = fmt::format("{}/{}", _targetDirectory, SubAppDataHelper::CACHE_FILE_NAME);
   if (SubAppManageUtil::FileExists(record)) {
     const SubAppModelPtr rest = Without(_files, *_installed);
-    rest->Id = _subAppId;  // records of built-in copies have another one
+    rest->Id = _subAppId;  // records of copies from the app package have another id
     co_await SubAppCacheInfoCenter::SaveCacheAsync(_targetDirectory, rest);
   }
   for (const Text& segment : Markers()) SubAppManageUtil::RemoveIntegrityFile(_targetDirectory, segment);
@@ -94,7 +94,7 @@ Task<> CatalogModule::SaveCacheInfo() {
 }
 
 void CatalogModule::WriteIntegrityFiles() {
-  // The sub-app's own comes last: whoever sees it may trust the others.
+  // The sub-app's own marker is written last, so that the others are there when it is.
   for (const Text& segment : std::views::reverse(Markers())) {
     SubAppManageUtil::WriteIntegrityFile(_targetDirectory, segment);
   }

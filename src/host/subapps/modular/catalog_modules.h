@@ -22,12 +22,12 @@ class CatalogModule : public BasicSubAppFilesDownloadModule {
   /// Without a language, that of the device is used.
   CatalogModule(const Text& subAppId, const Text& language);
 
-  /// What comes before the comparison.
+  /// Called before `Compare`.
   HIDDEN virtual Engine::Task<> Prepare() { return Engine::Task<>::Completed(); }
-  /// What `installed` lacks of `offered`. Unless `readOnly`, that is entered there.
+  /// The archives of `offered` that `installed` lacks. Unless `readOnly`, they are added to it.
   HIDDEN virtual Resources Compare(const BundleSubAppDataModel::SubAppModel& offered, const SubAppModelPtr& installed,
                                    bool readOnly) = 0;
-  /// Of which segments the markers change; none stands for the sub-app's own.
+  /// The segments whose markers change. None stands for the marker of the sub-app itself.
   HIDDEN virtual std::vector<Text> Markers() const = 0;
   HIDDEN virtual void Invalidate(ISubAppInfoCaching& answers) const = 0;
 

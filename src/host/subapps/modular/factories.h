@@ -2,12 +2,13 @@
 
 #include "host/subapps/schedule/super_download.h"
 
-/// What the scheduler's downloads are made by. Both kinds give one that runs already.
+/// The factories that make the scheduler's downloads. They give downloads that are running already.
 ///
 ///     IOCShellExtensions::SetFactory(shell, std::make_shared<ModularSuperDownloaderFactory>());
 namespace App::Main {
 
-/// The app's own: a module for each thing that is wanted, also of the sub-apps that the request names further on.
+/// The factory that the app uses. Its downloads have a module for each thing that is wanted, also for the further
+/// requests in `CorrelateOptions`.
 class ModularSuperDownloaderFactory : public IDownloaderFactory {
   REFLECT()
  public:

@@ -16,7 +16,7 @@ using ResourceModel = BundleSubAppDataModel::ResourceModel;
 
 namespace {
 
-/// The catalog may name one archive in several places. What has no hash can't be known again.
+/// The catalog may name one archive in several places. Archives without a hash can't be compared, so all of them stay.
 std::vector<BundleSubAppDataModel::ResourceModelPtr> EachOnce(
     const std::vector<BundleSubAppDataModel::ResourceModelPtr>& files) {
   std::vector<BundleSubAppDataModel::ResourceModelPtr> result;
@@ -60,7 +60,7 @@ Task<> BasicSubAppFilesDownloadModule::StartDownload(CancelToken token, Action<f
   _downloadedSize = _curDownSize = 0;
   _downloadedFiles.clear();
   Report(0);
-  // Whoever has the second lock waits for nobody.
+  // All runs take the two locks in this order, so that no two wait for each other.
   const auto lock = co_await FolderLock::Take(TargetDirectory(), token);
   const auto archivesLock = co_await FolderLock::Take(DownloadTempDirectory(), token);
 
@@ -139,7 +139,7 @@ Task<ErrorPtr> BasicSubAppFilesDownloadModule::DownloadUrl(Text url, ResourceMod
 
 Task<> BasicSubAppFilesDownloadModule::Unpack(CancelToken token) {
   _stage = "unzipping";
-  // A bad archive is found before the old version loses its markers.
+  // A bad archive is found here, before the old version's markers are deleted.
   const auto archives = co_await Archives::Open(_downloadedFiles);
   co_await RemoveIntegrityFiles();
   _unzipFilesTotal = archives->FileCount();

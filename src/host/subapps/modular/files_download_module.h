@@ -38,7 +38,7 @@ class BasicSubAppFilesDownloadModule
 
  private:
   HIDDEN Engine::Task<> DownloadFile(ResourceModelPtr file, Engine::CancelToken token);
-  /// Gives the error of the download itself, which another address may not have.
+  /// Gives the download's error, or none. After an error, the next address is tried.
   HIDDEN Engine::Task<Engine::ErrorPtr> DownloadUrl(Text url, ResourceModelPtr file, Engine::CancelToken token);
   HIDDEN Engine::Task<> Unpack(Engine::CancelToken token);
   HIDDEN void Report(float progress) const;

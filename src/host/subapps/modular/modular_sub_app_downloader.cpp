@@ -21,7 +21,7 @@ ErrorPtr NothingToDo(const char* text) {
   return std::make_shared<DL::DownloadErrorException>(DL::ErrorType::DataEmpty, text);
 }
 
-/// Asked for once in a run of the app.
+/// The shell is asked only once in each run of the app.
 const Text& Country() {
   static const Text country = InstallReport::AskRegion();
   return country;

@@ -163,7 +163,7 @@ void SubAppSuperDownloadEntry::ReleaseDownloader() {
   downloader->RemoveOnProgress(_onDownloaderProgress);
   downloader->RemoveComplete(_onDownloaderComplete);
   downloader->Dispose();
-  MainThread::Post([downloader] {});  // it may be raising the very event that led here
+  MainThread::Post([downloader] {});  // it stays alive for now: this may be running inside one of its events
 }
 
 void SubAppSuperDownloadEntry::OnDownloaderProgress(float progress) {
@@ -207,7 +207,7 @@ void SubAppSuperDownloadEntry::Finish(const ErrorPtr& error, Retry retry) {
   }
   const uint64_t run = _run;
   TellDone();
-  if (run == _run) CancelDownload();  // otherwise a callback has, and may have asked for another run
+  if (run == _run) CancelDownload();  // otherwise a callback has cancelled or restarted the entry
 }
 
 bool SubAppSuperDownloadEntry::CanRetry() const {

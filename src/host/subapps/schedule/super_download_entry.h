@@ -60,7 +60,7 @@ class SubAppSuperDownloadEntry : public IDownloadEntry, public std::enable_share
   HIDDEN void Attach(ISubAppSuperDownloaderPtr downloader);
   HIDDEN void ReleaseDownloader();
   HIDDEN void OnDownloaderProgress(float progress);
-  /// The engine has come to its end, and the next entry may start; or it tries again.
+  /// Ends a run. The entry is tried again if that may help; otherwise it is done, and the next one may start.
   HIDDEN void Finish(const Engine::ErrorPtr& error, Retry retry);
   HIDDEN bool SetIsDone(const Engine::ErrorPtr& error);
   HIDDEN void CancelGates();

@@ -38,7 +38,7 @@ void AddOnce(std::vector<T>& items, const T& item, const char* parameter) {
 }  // namespace
 
 std::shared_ptr<Log::ILogger> SubAppSuperDownloadProvider::Logger() {
-  static std::shared_ptr<Log::ILogger> logger;  // a logger keeps its level only while somebody keeps it
+  static std::shared_ptr<Log::ILogger> logger;  // a logger that nobody keeps is forgotten, and its level with it
   if (!logger) logger = Log::GetLogger("SubAppSuperDownloadProvider", Log::LogLevel::Info);
   return logger;
 }
@@ -125,7 +125,7 @@ void SubAppSuperDownloadProvider::StartDownload(const IDownloadEntryPtr& entry, 
     _queue.Enqueue(own, false);
     return LogInfo("已超过同时最大下载量，开始排队: {}", own->ToString());
   }
-  if (!own->CanStart() || own->IsDownloading()) return;  // by a callback of what was interrupted
+  if (!own->CanStart() || own->IsDownloading()) return;  // a callback of the interrupted entry has changed this one
 
   LogInfo("开始下载Entry: {}", own->ToString());
   _queue.Enqueue(own, false);
@@ -159,7 +159,7 @@ void SubAppSuperDownloadProvider::Preempt(const EntryPtr& entry) {
 }
 
 void SubAppSuperDownloadProvider::Interrupt(EntryPtr entry, bool jumpInLine) {
-  if (!entry->IsDownloading()) return _queue.Dequeue(entry);  // it is just telling that it is done
+  if (!entry->IsDownloading()) return _queue.Dequeue(entry);  // it is done, and its listeners are just being told
   if (!entry->InterruptEngine()) return;                      // a callback has cancelled or restarted it
   _queue.Dequeue(entry);
   _queue.Enqueue(entry, jumpInLine);
@@ -191,7 +191,7 @@ void SubAppSuperDownloadProvider::SetIsPaused(bool value) {
   if (!value) return Resume();
   for (const auto& entry : std::vector(_queue.Running())) Interrupt(entry, true);
   LogInfo("下载暂停,当前队列等待个数：{}", _queue.All().size());
-  if (!_isPaused) Resume();  // a callback has ended the pause, and later ones were interrupted all the same
+  if (!_isPaused) Resume();  // a callback has ended the pause, but the entries after it were interrupted, too
 }
 
 void SubAppSuperDownloadProvider::Resume() {

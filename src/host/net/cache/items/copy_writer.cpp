@@ -26,7 +26,7 @@ void CopyWriter::Store(const auto& step) {
   try {
     step();
   } catch (const Exception& error) {
-    if (std::exchange(_body, nullptr)) DeleteCopy(PartialPath(_path));  // most likely the room is needed
+    if (std::exchange(_body, nullptr)) DeleteCopy(PartialPath(_path));  // most likely the disk is full
     throw DL::DownloadErrorException(DL::ErrorType::StorageIOError, error.Message(), error.Share());
   }
 }

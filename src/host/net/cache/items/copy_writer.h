@@ -6,12 +6,14 @@
 
 namespace Lumora::Nimbra::Caching {
 
-Engine::Text ValidatorOf(const Engine::HttpHead& head);  ///< What tells one version of a body from the next.
-/// With the answer's validator for its checksum, unless they differ in letter case only.
+/// The value by which one version of a body can be told from the next.
+Engine::Text ValidatorOf(const Engine::HttpHead& head);
+/// The same meta with the answer's validator as its checksum. A difference in letter case alone changes nothing.
 CacheItemMeta WithValidator(CacheItemMeta meta, const Engine::HttpHead& head);
 
-/// Does all the file work of a download, on the request's worker. The body grows beside its place and takes that last,
-/// after the meta and the marker, so a kill at any moment leaves a complete entry or no copy.
+/// Writes the files of a download, on the request's worker. The body grows in a file of its own, which is renamed last,
+/// after the meta and the marker are written. So the app can be killed at any moment: there is a complete copy, or
+/// none.
 ///
 ///     request->DownloadTo(std::make_shared<CopyWriter>(path, meta));
 ///

@@ -30,7 +30,7 @@ Task<> FetchedItem::Send(WebRequestPtr request, CancelToken token) {
   token.ThrowIfCancellationRequested();
   const auto sent = request->Send();
   const auto registration = token.Register([request] { request->Dispose(); });
-  co_await sent->Promptly();  // others wait for its place in the queue
+  co_await sent->Promptly();  // other items wait for this one's place in the queue
 }
 
 void FetchedItem::CheckArrived() const {

@@ -5,18 +5,20 @@
 
 namespace Lumora::Nimbra::Caching {
 
-/// A kind whose copy a web request brings into the pool. The request's worker puts it into its place in one step.
+/// An item whose copy is fetched by a web request. The request's worker puts the copy into its place in one step.
 class FetchedItem : public NimbraCacheItem {
   REFLECT()
  public:
   using NimbraCacheItem::NimbraCacheItem;
 
  protected:
-  /// The operation ends as this does. The item outlives it, but once the token has fired its state is another run's.
+  /// The operation ends when this task ends, and with its error. The item lives until then. But after the token has
+  /// fired, the item's state may belong to another run.
   HIDDEN virtual Engine::Task<> Fetch(Engine::CancelToken token) = 0;
   /// Sends the request and waits for its end. When the token has been cancelled, no file changes any more.
   HIDDEN static Engine::Task<> Send(Engine::WebRequestPtr request, Engine::CancelToken token);
-  HIDDEN void CheckArrived() const;  ///< The copy may have been deleted before the main thread heard of it.
+  /// Throws when the copy is missing: it may have been deleted before the main thread went on.
+  HIDDEN void CheckArrived() const;
 
   void BeginCacheOperation(NimbraCacheOperationPtr op, Engine::CancelToken token) override;
   void StopCache() override;

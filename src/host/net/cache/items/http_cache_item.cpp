@@ -23,7 +23,7 @@ bool IsCheckDue(const Text& marker) {
   return !Files::FileExists(marker) || DateTime::UtcNow() - Files::LastWriteTime(marker) >= kCheckInterval;
 }
 
-/// Keeps the checks out of the way of whatever has just asked for the copies.
+/// The checks wait for a while, so that they don't slow down whoever has just asked for the copies.
 float PauseBeforeCheck() {
   static std::minstd_rand random(std::random_device{}());
   return std::uniform_real_distribution<float>(5, 10)(random);

@@ -4,13 +4,14 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// Keeps the process's other downloads away from a destination. An open file alone doesn't: it can be deleted, and its
-/// download would then report another's half file as its own whole one.
+/// Keeps other downloads of this process away from a destination. An open file isn't enough for that: another download
+/// could delete it and write its own, and the first one would then report an incomplete file as complete.
 ///
 ///     DestinationClaim claim(destPath);                // before anything is read or deleted
 class DestinationClaim {
  public:
-  explicit DestinationClaim(std::string_view destPath);  ///< A sharing violation when it is taken, by whatever path.
+  /// Throws a sharing violation when another download has this destination, even by another path to the same file.
+  explicit DestinationClaim(std::string_view destPath);
   DestinationClaim(const DestinationClaim&) = delete;
   ~DestinationClaim();
 

@@ -11,36 +11,38 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// Where a download's bytes go. Its two kinds alone decide what lies on the disk between two attempts, and whether the
-/// next one goes on or starts over. Thread-safe, and asking how far it has come never waits for the disk.
+/// Writes a download to the disk. Only the two classes derived from it know what lies there between two attempts, and
+/// decide whether the next attempt continues or starts over. Thread-safe. Asking for the progress never waits for the
+/// disk.
 ///
-/// Opening, `SetChecksumVerifier`, `SetLength`, `Discard` and `Finish` take as long as the file is large: they belong in
-/// `OnDisk`.
+/// The constructors, `SetChecksumVerifier`, `SetLength`, `Discard` and `Finish` take longer for a larger file, so call
+/// them through `OnDisk`.
 class DownloadStream : public Engine::Stream {
  public:
-  virtual std::vector<FileSection> Sections() const = 0;  ///< As they lie on the disk now.
-  /// Goes on with the section whose `Next` is `position`.
+  virtual std::vector<FileSection> Sections() const = 0;  ///< With what the disk has of each now.
+  /// Writes the next bytes of the section whose `Next` is `position`.
   virtual void Append(int64_t position, std::span<const uint8_t> data) = 0;
-  virtual void Discard() = 0;  ///< Leaves nothing that the next attempt could go on with.
+  virtual void Discard() = 0;  ///< Deletes what has arrived, so that the next attempt starts over.
 
-  /// Removes what was only kept for going on, closes the stream, and gives the verifier's result, if there is one.
+  /// Deletes the files that only serve to continue the download, closes the stream, and gives the checksum, if there is
+  /// a verifier.
   virtual Engine::Text Finish() = 0;
-  /// The same. Where sections have to be joined, that takes a buffer of this size for each.
+  /// The same. Where sections have to be joined, the buffer for that has this size for each section.
   virtual Engine::Text FinishWithBuffers(int32_t) { return Finish(); }
   virtual void SetChecksumVerifier(IChecksumVerifierPtr verifier);
 
-  /// Leaves the files for the next attempt. It never waits for the disk: an operation that is under way closes the
-  /// files itself, and one with more to do throws `ObjectDisposedException`.
+  /// Leaves the files for the next attempt. It never waits for the disk: an operation that is running on another thread
+  /// closes the files at its end, and throws `ObjectDisposedException` if it isn't finished.
   void Close() final;
-  void WaitUntilClosed() { LongOperation last(*this); }  ///< After `Close`, for such an operation.
+  void WaitUntilClosed() { LongOperation last(*this); }  ///< Waits after `Close` for such an operation.
   void Dispose() { Close(); }
   bool Disposed() const { return _disposed; }
 
  protected:
-  /// Until it is closed, no other can be opened for this destination.
+  /// Until this stream is closed, no other one can be opened for the same destination.
   explicit DownloadStream(std::string_view destPath) : _claim(std::in_place, destPath) {}
 
-  /// Holds the lock in place of a guard, and sees to a `Close` that came meanwhile.
+  /// Holds the lock while it lives. When `Close` was called meanwhile, it closes the files at its end.
   class LongOperation {
    public:
     explicit LongOperation(DownloadStream& stream);

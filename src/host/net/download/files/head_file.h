@@ -6,7 +6,8 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// What the head file "<destination>.head" says: of which version of a resource the bytes on the disk are.
+/// The content of the head file "<destination>.head". It tells which version of a resource the bytes on the disk belong
+/// to.
 struct MFSHeadData {
   static constexpr int32_t kMostSections = 256;  ///< Each takes an open file, and a process has only so many.
 
@@ -29,7 +30,8 @@ Engine::Text PathFor(std::string_view destPath);
 /// None when there is no such file; `NotSupportedException` when it makes no sense.
 std::optional<MFSHeadData> Read(std::string_view path);
 std::optional<MFSHeadData> TryRead(std::string_view path);  ///< None after any failure.
-/// All or nothing. A tag that is absent, or holds a line break, reads back empty: it never matches again.
+/// Replaces the file as a whole. A tag that is absent or has a line break in it is written as an empty line, which
+/// matches no version.
 void Write(const Engine::Text& path, const MFSHeadData& head);
 
 }  // namespace MFSHeadHelper

@@ -32,18 +32,19 @@ void DeleteHeadAndParts(std::string_view destPath) {
   Files::DeleteFile(MFSHeadHelper::PathFor(destPath));
 }
 
-/// The destination goes first: it may be half a file, and only the head says so.
+/// Deletes the destination first. It may be incomplete, and only the head file tells that.
 void DeleteDownload(std::string_view destPath) {
   Files::DeleteFile(destPath);
   DeleteHeadAndParts(destPath);
 }
 
-/// A join on a full disk gives up parts as it goes. When it is killed, what it has written takes the room they need.
+/// On a full disk, joining deletes each part that it has copied. When the app is killed meanwhile, these parts must be
+/// downloaded again, and the unfinished destination would take their space.
 void ClearAwayKilledJoin(std::string_view destPath, const MFSHeadData& head) {
   if (head.ThreadCount > 1 && !Files::FileExists(PartPath(destPath, 0))) Files::DeleteFile(destPath);
 }
 
-/// An unreadable head would fail every attempt from now on.
+/// An unreadable head file is deleted, because every later attempt would fail with it.
 std::optional<MFSHeadData> ReadHeadOrDiscard(std::string_view destPath) {
   try {
     return MFSHeadHelper::Read(MFSHeadHelper::PathFor(destPath));
@@ -53,8 +54,8 @@ std::optional<MFSHeadData> ReadHeadOrDiscard(std::string_view destPath) {
   }
 }
 
-/// What the new head would wrongly vouch for goes first: the destination, which a download in one piece would go on
-/// with, and parts left by a finished download, unless their tag can tell one version from another.
+/// Writes a new head file, and before that deletes the old bytes that it would declare valid: the destination, and the
+/// parts that an earlier download has left. Parts whose tag tells their version may stay.
 void StartHead(const Text& destPath, const MFSHeadData& head) {
   Files::CreateParent(destPath);
   Files::DeleteFile(destPath);
@@ -142,7 +143,7 @@ std::vector<FileSection> MultiFileStream::Sections() const {
 
 void MultiFileStream::Discard() {
   LongOperation operation(*this);
-  if (Disposed()) return;  // the files may be another's by now
+  if (Disposed()) return;  // another download may have these files by now
   Close();
   DeleteDownload(_destPath);
 }
@@ -206,7 +207,8 @@ Text MultiFileStream::ExportToDisk(bool deleteSectionFiles, bool overwrite, int3
   Text checksum = Checksum();
 
   if (deleteSectionFiles) {
-    // From here until the caller knows, a kill costs the download. So nobody waits until the parts' room is free.
+    // When the app is killed between here and the caller, the file must be downloaded again. So a worker frees the
+    // parts' space later, which is slow.
     std::vector<StreamPtr> deleted;
     for (PartFile& part : _sections) deleted.push_back(part.Delete());
     Files::DeleteFile(MFSHeadHelper::PathFor(_destPath));

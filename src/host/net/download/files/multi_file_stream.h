@@ -17,8 +17,9 @@ class MultiFileStream : public DownloadStream {
  public:
   enum class SeekOrigin { Begin, Current, End };
 
-  /// A head file of the same version and size stays in force, with its own number of sections. With a new one
-  /// the destination is deleted. An unreadable one is an error once: its download is discarded.
+  /// Continues a download of the same version and size, with the number of sections that its head file names. Otherwise
+  /// the destination is deleted and a new head file is written. An unreadable head file is an error, and is deleted, so
+  /// that the next attempt starts over.
   MultiFileStream(Engine::Text destPath, std::optional<MFSHeadData> headData, bool deleteUnMatchingOldFiles);
 
   static bool Exists(std::string_view destPath);

@@ -11,7 +11,7 @@ NormalDownloadStream::NormalDownloadStream(Text destPath, Text eTag, int64_t siz
   Files::CreateParent(_destPath);
   const Text headPath = MFSHeadHelper::PathFor(_destPath);
   if (auto stored = MFSHeadHelper::TryRead(headPath); !mayResume || !stored || !stored->IsSameVersion(_head)) {
-    Files::DeleteFile(_destPath);  // first: the new head would vouch for it
+    Files::DeleteFile(_destPath);  // before the new head is written, which would declare the old bytes valid
     MFSHeadHelper::Write(headPath, _head);
   }
   _file = Files::Open(_destPath, Files::Mode::OpenOrCreate, Files::Access::ReadWrite);
@@ -63,7 +63,7 @@ void NormalDownloadStream::SetPosition(int64_t position) {
 
 void NormalDownloadStream::SetLength(int64_t length) {
   LongOperation operation(*this);
-  // Some file systems write out a file that was emptied, even needlessly, when it is closed.
+  // Some file systems flush a file when it is closed after its length was set, even when that changed nothing.
   if (Disposed() || length == _file->Length()) return;
   _file->SetLength(length);
   _length = length;

@@ -10,7 +10,7 @@ namespace Pivra::Impl::DL::Default {
 ///     AskFrom(stream.Length());                        // what an earlier attempt left of this very version
 class NormalDownloadStream : public DownloadStream {
  public:
-  /// Unless it `mayResume`, it starts over whatever is there.
+  /// Without `mayResume` it always starts over.
   NormalDownloadStream(Engine::Text destPath, Engine::Text eTag, int64_t size, bool mayResume = true);
 
   const MFSHeadData& Head() const { return _head; }
@@ -19,10 +19,11 @@ class NormalDownloadStream : public DownloadStream {
   void Append(int64_t, std::span<const uint8_t> data) override { Write(data); }
   void Discard() override { SetLength(0); }
 
-  void SetChecksumVerifier(IChecksumVerifierPtr verifier) override;  ///< It is given what the file holds already.
+  /// The verifier first gets all that the file holds already.
+  void SetChecksumVerifier(IChecksumVerifierPtr verifier) override;
   Engine::Text Finish() override;
 
-  // Once it is closed these do nothing, and numbers are 0.
+  // After `Close` these do nothing, and give 0.
   bool CanRead() const override { return false; }
   bool CanSeek() const override { return false; }
   bool CanWrite() const override { return !Disposed(); }

@@ -6,7 +6,7 @@ namespace Pivra::Impl::DL::Default {
 
 class DownloadStream;
 
-/// A place in the line of those who work on one destination. It is left with this object.
+/// A place in the queue of jobs for one destination's files. The next job may start when this object is destroyed.
 class DiskTurn {
  public:
   explicit DiskTurn(Engine::Text destPath);
@@ -21,9 +21,9 @@ class DiskTurn {
   Engine::TaskSource<> _over;
 };
 
-/// Runs slow work on a download's files on a worker, after all that was asked for earlier for that destination. So a
-/// download that is stopped and started again in one frame never meets its predecessor's open files. With a token that
-/// has fired by then, the job doesn't run.
+/// Runs slow work on a download's files on a worker, after all earlier jobs for that destination. So a download that is
+/// stopped and started again in one frame never finds the files still open. When the token has fired by then, the job
+/// doesn't run.
 template <class F, class T = std::invoke_result_t<F&>>
 Engine::Task<T> OnDisk(Engine::Text destPath, F job, Engine::CancelToken token = {}) {
   DiskTurn turn(std::move(destPath));
@@ -31,7 +31,8 @@ Engine::Task<T> OnDisk(Engine::Text destPath, F job, Engine::CancelToken token =
   co_return co_await Engine::Workers::Run(std::move(job), std::move(token)).OnAnyThread();
 }
 
-/// Closes it at once, or when a write that is under way returns. The caller doesn't wait for that; later turns do.
+/// Closes the stream at once, or when a write that is running returns. Later jobs for the destination wait for that;
+/// the caller doesn't.
 void CloseInTurn(Engine::Text destPath, std::shared_ptr<DownloadStream> stream);
 
 }  // namespace Pivra::Impl::DL::Default

@@ -6,7 +6,7 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// What the header of a part file "<destination>.<index>" says.
+/// The header of a part file "<destination>.<index>".
 struct MFSPartData {
   int64_t Start = 0;   ///< In the destination.
   int64_t Length = 0;  ///< 0 where there are more sections than bytes.
@@ -14,8 +14,8 @@ struct MFSPartData {
   int32_t HeadSize = 0;
 };
 
-/// The header: "ZQD", start and length in eight bytes each, lowest first, the tag's length in one, and the tag. What
-/// these refuse is a `NotSupportedException`.
+/// Reads and writes that header: "ZQD", start and length in eight bytes each, lowest first, the tag's length in one
+/// byte, and the tag. Both throw `NotSupportedException` for what they can't read or write.
 namespace MFSPartHelper {
 
 inline constexpr std::string_view SIGNATURE = "ZQD";
@@ -26,24 +26,25 @@ MFSPartData ReadHeader(Engine::Stream& stream);                     ///< An empt
 
 }  // namespace MFSPartHelper
 
-/// One section of a download on the disk. Offsets count from the section's first byte. `Data` and `Position` are for
-/// any thread, the rest for one at a time.
+/// One section of a download on the disk. Offsets count from the section's first byte. Any thread may call `Data` and
+/// `Position`; the other functions are for one thread at a time.
 ///
 ///     PartFile part(path, {.Start = 400, .Length = 400, .ETag = eTag});
 ///     part.Write(part.Position(), chunk);
 class PartFile {
  public:
-  /// Goes on with a file of this very range and version. Any other is emptied.
+  /// Continues an existing file when it is of the same range and version. Any other file is emptied.
   PartFile(Engine::Text path, const MFSPartData& wanted);
 
   const MFSPartData& Data() const { return _data; }
-  int64_t Position() const { return _position; }  ///< At first the end of what it holds, then of the last write.
+  /// Where the next byte belongs: at first after all that the file holds, later after the last write.
+  int64_t Position() const { return _position; }
 
   void Write(int64_t offset, std::span<const uint8_t> data);
-  size_t Read(int64_t offset, std::span<uint8_t> into);  ///< Less than asked for only at the end of what it holds.
+  size_t Read(int64_t offset, std::span<uint8_t> into);  ///< Reads less than was asked for only at the file's end.
   void Flush() { _file->Flush(); }
   void Close() { _file = nullptr; }
-  /// Its name is gone at once. The slow part, freeing its room on the disk, happens when the result is dropped.
+  /// Deletes the file at once, but frees its space only when the result is dropped, because that is slow.
   Engine::StreamPtr Delete();
 
  private:

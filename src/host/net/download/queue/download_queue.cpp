@@ -36,7 +36,7 @@ DL::ComplexDownloadOptionsPtr FreshCopy(const DL::ComplexDownloadOptions& option
 
 DownloadQueue::DownloadQueue(Array<DL::QueueItemPtr> items, Text destDirectory,
                              DL::ComplexDownloadOptionsPtr defaultOptions)
-    : DownloadJob({{Audience::Waiters, Audience::Manager, Audience::Owner}}),
+    : DownloadJob({{Listener::Waiters, Listener::Manager, Listener::Owner}}),
       _items(std::move(items)),
       _destDir(std::move(destDirectory)),
       _defaultOptions(defaultOptions ? std::move(defaultOptions) : std::make_shared<DL::ComplexDownloadOptions>()) {
@@ -97,7 +97,7 @@ Task<ErrorPtr> DownloadQueue::Download(DL::QueueItemPtr item) {
       item->Url(), TargetOf(*item, _destDir), item->Options ? FreshCopy(*item->Options) : _defaultOptions);
   _currentDetail = detail;
 
-  // Taken before anybody else hears of the end: whoever disposes the item then replaces its error.
+  // This listener takes the error before all others are told, because disposing the item would replace the error.
   const TaskSource<ErrorPtr> outcome;
   detail->AddComplete([outcome, &finished = *detail] { outcome.SetResult(finished.Exception()); });
 

@@ -10,9 +10,9 @@ namespace Pivra::Impl::DL::Default {
 ///     auto queue = std::make_shared<DownloadQueue>(items, folder, nullptr);
 ///     co_await queue->Start();
 ///
-/// `Progress` weighs the files by their sizes when the server tells them all. It is that of the last report, so it may
-/// stay below 1. Each item's download is disposed after its end, and then reads as cancelled however it went: ask the
-/// queue for the outcome, or hear the item's from `DL::Manager`.
+/// `Progress` weighs the files by their sizes when the server tells all of them. It has the value of the last report,
+/// so it may stay below 1. The download of each item is disposed after its end, and reads as cancelled from then on.
+/// Ask the queue for the outcome, or listen to `DL::Manager` for those of the items.
 class DownloadQueue : public DownloadJob<DL::IDownloadQueue> {
   REFLECT()
  public:

@@ -6,8 +6,8 @@ namespace Pivra::Impl::DL::Default {
 
 using ::Pivra::DL;  // the facade: here the name would mean the namespace
 
-/// Behind `DL::GetString` and its kin: sizes and blocking fetches go to `HttpDownloader`, all others are a
-/// `WebRequestDownloader`.
+/// What stands behind `DL::GetString` and similar functions. `HttpDownloader` does the blocking fetches and asks for
+/// sizes; a `WebRequestDownloader` does each of the others.
 class DownloadProviderSimple : public DL::IDownloadProviderSimple {
   REFLECT()
  public:

@@ -13,7 +13,7 @@ using namespace Engine;
 
 namespace {
 
-/// Finishes with the head: the client's time limit would end a body that is slow, but alive.
+/// Finishes when the head has arrived, so that the client's time limit doesn't end a slow body.
 Task<HttpResponsePtr> Send(HttpMethod method, const Text& url, const CancelToken& token = {}) {
   return HttpDownloader::httpFactory().For(url)->Send({method, url}, HttpClient::Completion::Headers, token);
 }

@@ -4,8 +4,8 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// Sizes and small bodies, straight from the HTTP client. Nothing here throws for want of an answer, and a body may take
-/// as long as it keeps coming.
+/// Fetches sizes and small bodies with the HTTP client. Without an answer these functions give an empty result and
+/// don't throw. A body may take as long as it needs, while bytes keep arriving.
 ///
 ///     int64_t size = co_await HttpDownloader::HeadSizeAsync(url);
 class HttpDownloader {

@@ -33,7 +33,7 @@ Task<Value> Fetch(WebRequestPtr request, DLType type) {
 }  // namespace
 
 WebRequestDownloader::WebRequestDownloader(Text url, DLType type)
-    : DownloadJob({.order = {Audience::Manager, Audience::Owner, Audience::Waiters}}),
+    : DownloadJob({.order = {Listener::Manager, Listener::Owner, Listener::Waiters}}),
       _url(std::move(url)),
       _type(type) {}
 
@@ -90,7 +90,7 @@ void WebRequestDownloader::Stop(bool manually) {
   _exception = DownloadError(ErrorType::Cancelled, "用户主动取消了本次下载操作。");
 
   const Ptr self = Share(this);
-  if (std::exchange(_isStopping, true)) return;  // a listener that disposes what has ended would be told without end
+  if (std::exchange(_isStopping, true)) return;  // a listener may dispose the download that it is told of
   if (IsDone()) ReportDoneToManager();
   else Done();
   _isStopping = false;

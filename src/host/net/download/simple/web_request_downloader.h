@@ -7,7 +7,7 @@ namespace Pivra::Impl::DL::Default {
 
 enum class DLType { Bytes, String, Texture, Audio };
 
-/// One fetch into memory. It never ends inside the call that starts it, and what can't be decoded is a failure.
+/// One fetch into memory. It never ends inside the call that starts it. A result that can't be decoded is a failure.
 ///
 ///     auto fetch = std::make_shared<WebRequestDownloader>(url, DLType::Texture);
 ///     co_await fetch->StartAsync();
@@ -20,7 +20,9 @@ class WebRequestDownloader : public DownloadJob<DL::IDownloadDetailResult> {
   // Once; again only after a failure or a stop. Otherwise `InvalidOperationException`.
   void Start();
   Engine::Task<DL::IDownloadDetailResultPtr> StartAsync();  ///< Gives itself, failed or not.
-  Engine::RoutinePtr StartInSteps();  ///< With its first step. Only this way tells the manager of the progress.
+  /// Starts it as a routine, whose first step runs inside this call. Only this way reports the progress to
+  /// `DL::Manager`.
+  Engine::RoutinePtr StartInSteps();
 
   Engine::Value ResultRaw() const override { return _result; }
   Engine::Text Url() const override { return _url; }
@@ -29,7 +31,7 @@ class WebRequestDownloader : public DownloadJob<DL::IDownloadDetailResult> {
   float Progress() const override;    ///< At least 0.01 once it is started; -1 before that, and after a stop.
   int32_t HttpCode() const override;  ///< 0 before the answer, and after a stop.
 
-  // Both make a failure of it, also after its end. The result stays then, and only the manager hears of it.
+  // Both leave a cancellation error, even after the end. The result stays then, and only `DL::Manager` is told again.
   void Stop() override { Stop(true); }
   void Dispose() override { Stop(false); }
 

@@ -27,7 +27,7 @@ Text VersionOf(const HttpHead& probed) {
 }  // namespace
 
 ComplexDownloadDetail::ComplexDownloadDetail(Text url, Text destPath, DL::ComplexDownloadOptionsPtr options)
-    : DownloadJob({{Audience::Waiters, Audience::Owner, Audience::Manager}}),
+    : DownloadJob({{Listener::Waiters, Listener::Owner, Listener::Manager}}),
       _url(std::move(url)),
       _destPath(std::move(destPath)),
       _options(options ? std::move(options) : std::make_shared<DL::ComplexDownloadOptions>()),
@@ -60,7 +60,8 @@ Task<> ComplexDownloadDetail::StartDownloadAsync() {
   } catch (...) {
     error = Explain(CurrentError());
   }
-  if (!_tokens) co_await Engine::Yield();  // this may be inside `Stop`, whose error the listeners are to hear
+  // This may run inside `Stop`, which is to tell the listeners its own error first.
+  if (!_tokens) co_await Engine::Yield();
   End(std::move(error));
   _httpCode = refusal;
 }

@@ -4,7 +4,8 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// A file of a queue: it asks the server what it can do, and has a downloader with threads of its own fetch the file.
+/// The download of one file of a queue. It asks the server for the file's length and version, and then uses a
+/// downloader with threads of its own.
 ///
 ///     auto detail = std::make_shared<ComplexDownloadDetail>(url, path, options);
 ///     co_await detail->Start();
@@ -29,7 +30,9 @@ class ComplexDownloadDetail : public DownloadJob<DL::IDownloadDetail> {
   Engine::Text DestinationPath() const override { return _destPath; }
   DL::ComplexDownloadOptionsPtr Options() const override { return _options; }
   float Progress() const override;
-  int32_t HttpCode() const override;  ///< Of a refused GET only while the end is told; of a refused HEAD only after.
+  /// The status of a refused request. That of a GET can be read only while the listeners are told of the end, and that
+  /// of a HEAD only afterwards.
+  int32_t HttpCode() const override;
 
  private:
   HIDDEN Engine::Task<> StartDownloadAsync();

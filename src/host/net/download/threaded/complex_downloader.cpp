@@ -37,7 +37,7 @@ Task<> ComplexDownloader::Start(Text eTag, int64_t contentLength, DownloadTokens
   if (_exception) Stop();
 }
 
-/// Gives what they lack.
+/// Gives the ranges that the files lack.
 std::vector<WantedRange> ComplexDownloader::OpenFiles(const Text& eTag, IChecksumVerifierPtr verifier) {
   _stream = Open(BareTag(eTag), _size);
   _closing = _stop.Token().Register([this] { CloseInTurn(_destPath, _stream); });
@@ -80,7 +80,8 @@ Task<Body> ComplexDownloader::StartThread(const WantedRange& wanted, Task<> befo
 
 Task<> ComplexDownloader::NoteOutcome(Task<Body> thread) {
   const auto self = shared_from_this();
-  // From the last thread's end on nothing is awaited from the server, however long the main thread or the disk take.
+  // After the last thread's end nothing more comes from the server, so the download mustn't time out any more, however
+  // long the main thread or the disk take.
   thread.Then([self] {
     if (--self->_unfinishedThreads == 0) self->_tokens->ResetTimeout(DownloadTokens::kNoHurry);
   });

@@ -6,14 +6,14 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// Brings a probed resource into a file. Its tasks don't fail: what went wrong is in `Exception`. Use it on the main
-/// thread only.
+/// Downloads a resource whose length and version are known. Its tasks never fail: errors are in `Exception`. Use it on
+/// the main thread only.
 ///
 ///     co_await downloader->Start(eTag, contentLength, tokens);
 ///     if (!downloader->Exception()) co_await downloader->TryFinishDownload();
 class IComplexDownloader : public Engine::IDisposable {
  public:
-  /// Ends when no more bytes will come. `eTag` is as the server said it, or what stands for one.
+  /// Ends when no more bytes will arrive. `eTag` is the entity tag as the server sent it, or what stands for one.
   virtual Engine::Task<> Start(Engine::Text eTag, int64_t contentLength, DownloadTokensPtr tokens) = 0;
   virtual void Stop() = 0;  ///< Cancels the tokens and closes the files, which stay for the next attempt.
   virtual Engine::Task<> TryFinishDownload() = 0;  ///< Checks the length and the checksum.
@@ -27,8 +27,8 @@ class IComplexDownloader : public Engine::IDisposable {
 };
 using IComplexDownloaderPtr = std::shared_ptr<IComplexDownloader>;
 
-/// The course of both downloaders: open the files, fetch each range that they lack with a thread, and finish. The first
-/// error counts, and ends all threads. It lives in a `shared_ptr`, for one run.
+/// What both downloaders have in common: they open the files, fetch each missing range with a thread of its own, and
+/// finish. The first error ends all threads. It lives in a `shared_ptr`, and is for one run.
 class ComplexDownloader : public IComplexDownloader, public std::enable_shared_from_this<ComplexDownloader> {
  public:
   Engine::Task<> Start(Engine::Text eTag, int64_t contentLength, DownloadTokensPtr tokens) final;
@@ -48,18 +48,19 @@ class ComplexDownloader : public IComplexDownloader, public std::enable_shared_f
                     Engine::HttpClientPtr http, DownloadThread::Asking asking);
 
   virtual std::shared_ptr<DownloadStream> Open(const Engine::Text& eTag, int64_t size) const = 0;  ///< On a worker.
-  /// Whether the next attempt may go on with what a body of this kind has left.
+  /// Whether the next attempt may continue with what has arrived, when the worst body was of this kind.
   virtual bool Keeps(DownloadThread::Body worst) const = 0;
   virtual void OnWritten(int64_t bytes) = 0;  ///< On the reading threads.
-  virtual void OnPass() {}  ///< On the main thread: ten times a second while they run, and after the last one.
+  /// Called on the main thread, ten times a second while the threads run, and once after their end.
+  virtual void OnPass() {}
 
   const Engine::Text _destPath;
   const DL::ComplexDownloadOptionsPtr _options;
   const DownloadThread::Asking _asking;
 
  private:
-  /// At a time: half of the connections that one host gets. A request that had to wait for a connection would use up
-  /// the client's time limit meanwhile, and so would everybody else's to that host.
+  /// How many requests run at the same time: half of the connections that one host gets. With more, requests to that
+  /// host would wait for a connection, and their time limit would run out meanwhile.
   static constexpr size_t kMostRequests = 32;
 
   std::vector<WantedRange> OpenFiles(const Engine::Text& eTag, IChecksumVerifierPtr verifier);

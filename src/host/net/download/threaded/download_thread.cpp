@@ -11,7 +11,7 @@ namespace {
 using Asking = DownloadThread::Asking;
 using Body = DownloadThread::Body;
 
-/// A connection that breaks is a body that ends.
+/// Gives 0 at the end of the body, and also when the connection has broken.
 size_t ReadBlock(HttpResponse& response, std::span<uint8_t> buffer) {
   try {
     return response.Read(buffer);

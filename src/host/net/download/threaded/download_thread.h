@@ -8,33 +8,34 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// The server's answer to a GET has a status that is of no use.
+/// The server has answered a GET request with a status that isn't a success.
 class RefusedRequest : public Engine::ErrorOf<RefusedRequest, Engine::Exception> {
  public:
   explicit RefusedRequest(int32_t httpCode) : ErrorOf("无法获取到目标资源"), httpCode(httpCode) {}
   int32_t httpCode;
 };
 
-/// One GET, sent and read by a thread of its own, so that it goes on whatever the main thread does.
+/// One GET request, with a thread of its own that sends it and reads the answer. So it doesn't depend on the main
+/// thread.
 ///
 ///     DownloadThread thread{.http = http, .url = url, .wanted = range, .tokens = tokens, .write = write};
 ///     if (co_await thread.StartDownload() == DownloadThread::Body::Whole) ...
 struct DownloadThread {
   enum class Asking {
     Everything,
-    Rest,    ///< By a range; the whole resource will do when that is the same.
-    Section  ///< By a range, and only a partial answer will do.
+    Rest,    ///< Asks for a range. The whole resource is accepted when the range covers all of it.
+    Section  ///< Asks for a range, and accepts only a partial answer.
   };
   /// From best to worst.
   enum class Body {
     Whole,
-    Short,   ///< It ended early, the connection broke, or it wasn't what was asked for and so was left unread.
+    Short,   ///< It ended early, the connection broke, or the answer was a wrong one, which isn't read.
     TooLong  ///< Nothing was written beyond the range, but what was written can't be trusted.
   };
 
-  /// Starts a thread with a copy of this, which asks once `before` has ended. The task finishes on it, as its last act;
-  /// it fails with `RefusedRequest`, with the client's error when no answer comes, or with that of `before`, of `write`
-  /// or of a stop.
+  /// Starts a thread with a copy of this object. It sends the request when `before` has ended. The task finishes on
+  /// that thread. It fails with `RefusedRequest`, with the client's error when there is no answer, or with the error of
+  /// `before`, of `write` or of a stop.
   Engine::Task<Body> StartDownload(Engine::Task<> before = Engine::Task<>::Completed()) const;
 
   Engine::HttpClientPtr http;

@@ -7,8 +7,8 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// Hears on the workers what comes in for one download: keeps its time-out away, and takes the lengths of the chunks to
-/// the statistics on the main thread, with one post for all that come within a turn.
+/// Counts the chunks that arrive for one download, on the workers. Each chunk starts the time-out anew. The statistics
+/// get their lengths on the main thread, with one post for all chunks of a turn.
 class Arrivals : public std::enable_shared_from_this<Arrivals> {
  public:
   Arrivals(DownloadTokensPtr tokens, size_t bodies) : _tokens(std::move(tokens)), _openBodies(bodies) {}
@@ -17,7 +17,7 @@ class Arrivals : public std::enable_shared_from_this<Arrivals> {
   /// After the last one nothing more is due, so the download can't time out while the main thread is busy elsewhere.
   void EndBody();
 
-  void Report();  ///< At once, what hasn't been yet. On the main thread.
+  void Report();  ///< Reports at once what hasn't been reported yet. On the main thread only.
 
  private:
   const DownloadTokensPtr _tokens;
@@ -25,7 +25,7 @@ class Arrivals : public std::enable_shared_from_this<Arrivals> {
 
   std::mutex _mutex;
   std::vector<size_t> _arrived;
-  std::deque<size_t> _due;  // the main thread's own; a listener that stops the download reports the rest of it
+  std::deque<size_t> _due;  // for the main thread; a listener that stops the download reports the rest of it
 };
 
 }  // namespace Pivra::Impl::DL::Default

@@ -15,7 +15,8 @@ RemoteFile RemoteFile::Of(const HttpHead& probe) {
 HttpRequest RemoteFile::RequestFor(Text url, const FileSection& section) const {
   HttpRequest request(HttpMethod::Get, std::move(url));
   if (!resumable) return request;
-  // A date is a condition, as a strong tag is. A weak tag or a length would never match, and bring the whole file.
+  // A date may be a condition, like a strong tag. A weak tag or a length would never match, and the server would send
+  // the whole file.
   if (version.View().ends_with(" GMT")) request.AddHeader("If-Range", version);
   MissingOf(section).AskIn(request);
   return request;

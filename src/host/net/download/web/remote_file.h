@@ -13,7 +13,8 @@ struct RemoteFile {
   static RemoteFile Of(const Engine::HttpHead& probe);
 
   WantedRange MissingOf(const FileSection& section) const;
-  Engine::HttpRequest RequestFor(Engine::Text url, const FileSection& section) const;  ///< For that.
+  /// The request for what is missing of the section.
+  Engine::HttpRequest RequestFor(Engine::Text url, const FileSection& section) const;
 
   Engine::Text version;  ///< Its entity tag; without one its date; without that its length.
   int64_t length = -1;   ///< -1 when the server doesn't say.

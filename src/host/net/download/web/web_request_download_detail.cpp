@@ -16,7 +16,7 @@ Task<> EndOf(std::shared_ptr<AsyncOperation> operation) { co_await *operation; }
 }  // namespace
 
 WebRequestDownloadDetail::WebRequestDownloadDetail(Text url, Text destPath, DL::ComplexDownloadOptionsPtr options)
-    : DownloadJob({.order = {Audience::Waiters, Audience::Owner, Audience::Manager}, .needsOwner = false}),
+    : DownloadJob({.order = {Listener::Waiters, Listener::Owner, Listener::Manager}, .needsOwner = false}),
       _url(std::move(url)),
       _destPath(std::move(destPath)),
       _options(std::move(options)) {}
@@ -51,7 +51,7 @@ Task<> WebRequestDownloadDetail::Run() {
     failure = DownloadError(ErrorType::InternalError, CurrentError());
   }
   if (!_stopped) Release();
-  if (_stopped) co_return;  // also by a listener of the last traffic
+  if (_stopped) co_return;  // a listener of the traffic may have stopped it in `Release`
   _exception = std::move(failure);
   Done();
 }
@@ -59,7 +59,7 @@ Task<> WebRequestDownloadDetail::Run() {
 Task<ErrorPtr> WebRequestDownloadDetail::Download() {
   const WebRequestPtr probe = WebRequest::For({HttpMethod::Head, _url});
   const auto answered = LocalUrl::Is(_url) ? nullptr : probe->Send();
-  co_await Engine::Yield();  // however fast the answer comes
+  co_await Engine::Yield();  // so that it never ends inside `Start`
   if (!answered) co_return DownloadError(ErrorType::NetworkError, fmt::format("Not a URL of the web: {}", _url));
   co_await UnlessBrokenOff(EndOf(answered));
   if (probe->Error()) co_return FailureOf(*probe);
@@ -100,7 +100,7 @@ std::shared_ptr<IWebRequestDownloader> WebRequestDownloadDetail::DownloaderFor(c
   return std::make_shared<WebRequestDownloaderSingleThread>(_url, _destPath, _options);
 }
 
-/// Doesn't wait for the work when the tokens fire.
+/// Waits for the work, but not longer than until the tokens fire. Then it throws a cancellation.
 Task<> WebRequestDownloadDetail::UnlessBrokenOff(Task<> work) {
   TaskSource<> fired;
   auto registration = _tokens->Token().Register([fired] { fired.SetResult(); });
@@ -117,7 +117,7 @@ ErrorPtr WebRequestDownloadDetail::WhyBrokenOff(const Engine::Exception& cancell
       fmt::format("下载任务被主动或被动取消： {}\n{}", cancellation.Message(), cancellation.StackTrace()));
 }
 
-/// Before anybody hears of the end, so that the files are closed and the traffic is counted by then.
+/// Called before the listeners are told of the end, so that the files are closed and all traffic is reported by then.
 void WebRequestDownloadDetail::Release() {
   if (auto downloader = _downloader) downloader->Dispose();
   _downloader = nullptr;

@@ -65,7 +65,8 @@ Task<> WebRequestDownloaderBase::Start(Text eTag, int64_t contentLength, bool re
   if (IsOfStorage(error)) error = StorageError(error);
   if (Is<DL::DownloadErrorException>(error)) _exception = std::exchange(error, nullptr);
   Stop();
-  if (_exception && _stream) co_await OnDisk(_destPath, [] {});  // another section may just have been writing
+  // Waits until the other sections have written their last chunk.
+  if (_exception && _stream) co_await OnDisk(_destPath, [] {});
   if (error) error->Throw();
 }
 
@@ -134,7 +135,7 @@ void WebRequestDownloaderBase::ThrowFirstFailure() const {
     if (Unicode::EqualsIgnoreCase(text, "request timeout")) throw DL::DownloadErrorException(ErrorType::Timeout, text);
     if (request->IsResponseError()) throw DL::DownloadErrorException(ErrorType::HttpError, text);
     if (Is<HttpRequestException>(error)) throw DL::DownloadErrorException(ErrorType::NetworkError, text);
-    error->Throw();  // the handler's
+    error->Throw();  // an error of the handler
   }
 }
 
@@ -147,7 +148,7 @@ void WebRequestDownloaderBase::EndRequests() {
 Text WebRequestDownloaderBase::FinishFiles(bool isSound) {
   if (isSound) {
     const std::vector<FileSection> sections = _stream->Sections();
-    ThrowIfBrokenOff();  // a closed stream has nothing to show
+    ThrowIfBrokenOff();  // a closed stream gives no sections
     if (std::ranges::none_of(sections, &FileSection::Missing)) return _stream->FinishWithBuffers(_bufferSize);
   }
   _stream->Discard();

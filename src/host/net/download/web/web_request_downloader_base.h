@@ -8,7 +8,8 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// Brings the bytes of a file that has been probed to the disk. For one transfer, and for the main thread.
+/// Downloads a file whose length and version are known. Each object is for one transfer. Use it on the main thread
+/// only.
 ///
 ///     co_await downloader->Start(eTag, contentLength, resumable, tokens);
 ///     if (downloader->Exception()) ...
@@ -18,18 +19,18 @@ class IWebRequestDownloader : public Lumora::Corla::IDestroyable {
   virtual Engine::ErrorPtr Exception() const = 0;
   virtual bool IsDone() const = 0;
   virtual int32_t HttpCode() const = 0;
-  /// The task fails only when the tokens fire, or with an error that nobody expected: the others are `Exception`.
+  /// The task fails when the tokens fire, and with unexpected errors. All other errors are in `Exception`.
   virtual Engine::Task<> Start(Engine::Text eTag, int64_t contentLength, bool resumable, DownloadTokensPtr tokens) = 0;
-  /// Ends the requests and closes the files, which stay for the next attempt. It waits for nothing: a write that is under
-  /// way closes them when it returns.
+  /// Ends the requests and closes the files, which stay for the next attempt. It doesn't wait: a write that is running
+  /// closes the files when it returns.
   virtual void Stop() = 0;
 };
 
-/// The course of every transfer: open the files, ask for all that is missing of each section at once, and finish. Its
-/// kinds say how the sections lie on the disk.
+/// What both kinds of transfers have in common: they open the files, request the missing part of every section at the
+/// same time, and finish. Derived classes decide how the sections lie on the disk.
 ///
-/// A failure of the net or the disk keeps what has come. An answer that isn't what was asked for, or a section that is
-/// short in the end, discards everything: going on would only meet the same again.
+/// After a failure of the network or the disk, the bytes that have arrived stay. After a wrong answer, or when a
+/// section is too short in the end, everything is discarded, because continuing would only lead to the same error.
 class WebRequestDownloaderBase : public IWebRequestDownloader,
                                  public std::enable_shared_from_this<WebRequestDownloaderBase> {
  public:

@@ -5,7 +5,7 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// A request for each section, side by side, into part files. The checksum is computed while they are joined.
+/// Downloads all sections at the same time, each into a part file. The checksum is computed while these are joined.
 class WebRequestDownloaderMultiThread final : public WebRequestDownloaderBase {
  public:
   WebRequestDownloaderMultiThread(Engine::Text url, Engine::Text destPath, const DL::ComplexDownloadOptionsPtr& options)

@@ -5,12 +5,12 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// One request, straight into the destination. The checksum is computed while it is written.
+/// Downloads the file with one request, straight into the destination. The checksum is computed while it is written.
 class WebRequestDownloaderSingleThread final : public WebRequestDownloaderBase {
  public:
   using WebRequestDownloaderBase::WebRequestDownloaderBase;
 
-  /// Of the request while there is one.
+  /// The status of the answer, or -1 when there is no request.
   int32_t HttpCode() const override {
     return _threads.empty() || !_threads[0].request ? -1 : _threads[0].request->Status();
   }

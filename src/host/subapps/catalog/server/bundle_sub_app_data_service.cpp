@@ -32,7 +32,7 @@ void LogError(const ErrorPtr& error) {
   if (const auto logger = SubAppDataHelper::Logger()) logger->Exception(error);
 }
 
-/// The answer as a record; none, with an error in the log, for one of another form.
+/// The answer as a record. When it has another form, that is logged and none is given.
 template <class Data>
 std::shared_ptr<Data> Map(const Request::IJsonResponse& reply, const char* name) {
   auto data = reply.Result() ? reply.Result()->To<std::shared_ptr<Data>>() : nullptr;
@@ -71,7 +71,7 @@ void BundleSubAppDataService::Request() {
 }
 
 Task<bool> BundleSubAppDataService::RequestAsync() {
-  const auto self = weak_from_this().lock();  // another source may take its place meanwhile
+  const auto self = weak_from_this().lock();  // another source may replace this one meanwhile
   if (!_cancellationTokenSource.IsCancellationRequested()) _cancellationTokenSource.Cancel();
   const CancelSource budget;
   budget.CancelAfter(kTimeout);
@@ -98,7 +98,7 @@ std::optional<bool> BundleSubAppDataService::Take(const Request::IJsonResponse& 
   if (reply.Exception()) {
     const int32_t code = reply.Code();
     if (code != -1 && (code < 1 || code > 899)) return {};
-    // The server itself refuses, so asking again is no use. What is known stays.
+    // The server itself has refused, so asking again doesn't help. The catalog that is known stays.
     if (!_serverData) _serverData = std::make_shared<BundleSubAppDataModel>();
     return true;
   }
