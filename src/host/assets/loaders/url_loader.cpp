@@ -14,6 +14,16 @@ using namespace Engine;
 using Caching::UrlCaching;
 using LoadType = LoaderUtil::LoadType;
 
+namespace {
+
+/// Whether somebody has cancelled the transfer. A time-out is a cancellation, too, but no token has fired then.
+bool WasCancelled(const ErrorPtr& error) {
+  const auto* cancellation = dynamic_cast<const OperationCanceledException*>(error.get());
+  return cancellation && cancellation->Token().IsCancellationRequested();
+}
+
+}  // namespace
+
 struct UrlLoader::Shared {
   std::set<Text> occupied;  ///< The files of which a loader is just making something.
   Dictionary<Text, RefData> made;
@@ -47,8 +57,9 @@ Task<Ref<SceneObject>> UrlLoader::LoadResource(CancelToken token) {
       _cachePath = file->FilePath();
       co_return co_await LoadFromCache(_cachePath, token);
     }
-    // Loaders of the same URL share one transfer, which ends when the loader that began it is reset. The others try again.
-    if (!dynamic_cast<const OperationCanceledException*>(file->Exception().get())) file->Exception()->Throw();
+    // Loaders of the same URL share one transfer, which ends when the loader that began it is reset. The others try
+    // again.
+    if (!WasCancelled(file->Exception())) file->Exception()->Throw();
     co_await Yield();
   }
 }

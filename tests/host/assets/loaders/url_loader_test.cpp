@@ -165,6 +165,16 @@ TEST_F(UrlLoaderTest, AResetLoaderDoesntTakeThePictureFromAnother) {
   EXPECT_EQ(a->Owner()->ChildCount(), 1);
 }
 
+TEST_F(UrlLoaderTest, ATransferThatTakesTooLongIsAFailure) {
+  server.Serve("/slow.png", {.body = Png(8, 8), .stallAfter = 10});
+  const ManualClock clock;
+  const Ref<UrlLoader> loader = Loader("/slow.png", LoadType::Texture);
+  loader->Load();
+  EXPECT_TRUE(Becomes([&] { return loader->IsDone; }));
+  EXPECT_TRUE(loader->Exception);
+  EXPECT_EQ(server.Requests().size(), 1u);
+}
+
 TEST_F(UrlLoaderTest, ATemplateComesFromItsBundle) {
   const Ref<UrlLoader> plain = Loader("/toys.bundle", LoadType::Prefab),
                        ui = Loader("/toys.bundle", LoadType::UIPrefab);
