@@ -10,7 +10,8 @@ using namespace Engine;
 using namespace Pivra;
 
 void Caching::LogLine(Log::LogLevel level, const Text& line) {
-  if (auto logger = Log::GetLogger("NimbraCaching")) logger->TryLog(level, [&]() -> Value { return line; });
+  static const auto logger = Log::GetLogger("NimbraCaching");
+  if (logger) logger->TryLog(level, [&]() -> Value { return line; });
 }
 
 void Caching::RequireMainThread() {

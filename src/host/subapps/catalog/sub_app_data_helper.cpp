@@ -4,6 +4,7 @@
 
 #include "engine/application/app.h"
 #include "engine/core/unicode.h"
+#include "engine/files/atomic_file.h"
 #include "engine/files/files.h"
 #include "host/base/config/corla_cfg.h"
 #include "host/base/json/lm_json.h"
@@ -40,12 +41,17 @@ void LogError() {
 
 }  // namespace
 
-std::shared_ptr<Log::ILogger> SubAppDataHelper::Logger() { return Log::GetLogger("SubAppDataService"); }
+const std::shared_ptr<Log::ILogger>& SubAppDataHelper::Logger() {
+  static const auto logger = Log::GetLogger("SubAppDataService");
+  return logger;
+}
 
 void SubAppDataHelper::SaveServerData(const Value& data) {
   try {
     Files::CreateParent(ServerDataPath());
-    Files::WriteAll(ServerDataPath(), BytesOf(LMJson::Serialize(data)).Span());
+    AtomicFile file(ServerDataPath());  // without waiting for the disk: after a power cut, the server is asked again
+    file.Content().Write(BytesOf(LMJson::Serialize(data)).Span());
+    file.Commit();
   } catch (...) {
     LogError();
   }

@@ -46,7 +46,7 @@ class SubAppDataHelper {
 
   static void Init();  ///< Adds the choice of the server to the cheats. Only the first call does anything.
 
-  HIDDEN static std::shared_ptr<Pivra::Log::ILogger> Logger();  ///< None while the log is missing.
+  HIDDEN static const std::shared_ptr<Pivra::Log::ILogger>& Logger();  ///< None while the log is missing.
 };
 
 }  // namespace App::Main

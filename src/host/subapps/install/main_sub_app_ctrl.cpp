@@ -23,11 +23,15 @@ namespace {
 
 constexpr const char* kDiskIsFull = "disk is almost full";
 
+const std::shared_ptr<Log::ILogger>& Logger() {
+  static const auto logger = Log::GetLogger("MainSubAppCtrl");
+  return logger;
+}
 void LogInfo(const Value& line) {
-  if (const auto logger = Log::GetLogger("MainSubAppCtrl")) logger->Info(line);
+  if (Logger()) Logger()->Info(line);
 }
 void LogError(const Value& line) {
-  if (const auto logger = Log::GetLogger("MainSubAppCtrl")) logger->Error(line);
+  if (Logger()) Logger()->Error(line);
 }
 
 /// The version of a folder, or none when its version file can't be read.
