@@ -1,5 +1,7 @@
 #include "host/subapps/files/archives.h"
 
+#include "engine/core/unicode.h"
+#include "engine/files/digest.h"
 #include "engine/files/files.h"
 #include "engine/tasks/workers.h"
 #include "engine/web/url.h"
@@ -46,8 +48,23 @@ void CheckNames(const ZipReader& archive, const Text& path) {
   }
 }
 
+/// Makes the folder `place` below `root`. Where the old version has a file, that goes.
+void MakeFolder(const Text& root, std::string_view place) {
+  const Text folder = fmt::format("{}/{}", root, place);
+  try {
+    return Files::CreateDirectories(folder);
+  } catch (const IOException&) {
+  }
+  for (size_t end = place.find('/'); end != place.npos; end = place.find('/', end + 1)) {
+    const Text parent = fmt::format("{}/{}", root, place.substr(0, end));
+    if (Files::FileExists(parent)) Files::DeleteFile(parent);
+  }
+  Files::CreateDirectories(folder);
+}
+
 void Write(const ZipReader& archive, size_t index, const Text& target, const CancelToken& token) {
-  Files::DeleteFile(target);
+  if (Files::DirectoryExists(target)) Files::DeleteTree(target);  // the old version has a folder of this name
+  else Files::DeleteFile(target);
   const StreamPtr file = Files::Open(target, Files::Mode::Create, Files::Access::Write);
   archive.Extract(index, [&](std::span<const uint8_t> piece) {
     token.ThrowIfCancellationRequested();
@@ -66,6 +83,18 @@ Text ArchivePath(const Text& folder, const Text& url, const std::vector<Text>& t
     path = fmt::format("{}/{}-{}", folder, number, name);
   }
   return path;
+}
+
+Task<bool> HasArrived(Text path, int64_t size, Text md5) {
+  if (md5.IsEmpty() || !Files::FileExists(path) || Files::Size(path) != size) return Task<bool>::Completed(false);
+  return Workers::Run([path = std::move(path), md5 = std::move(md5)] {
+    try {
+      const StreamPtr archive = Files::Open(path, Files::Mode::Existing, Files::Access::Read);
+      return Unicode::EqualsIgnoreCase(Digest::Hex(Digest::Of(Digest::Kind::Md5, *archive).Span()), md5);
+    } catch (const Exception&) {
+      return false;  // what can't be read is downloaded again
+    }
+  });
 }
 
 Archives::Archives(const std::vector<Text>& paths) {
@@ -94,7 +123,7 @@ Task<> Archives::Unpack(size_t index, Text folder, CancelToken token, Action<> o
       const ZipReader::Entry& entry = archive.Entries()[i];
       const std::string_view name = entry.name;
       const std::string_view itsFolder = name.substr(0, name.rfind('/') + 1);
-      if (i == 0 || itsFolder != madeFolder) Files::CreateDirectories(fmt::format("{}/{}", folder, itsFolder));
+      if (i == 0 || itsFolder != madeFolder) MakeFolder(folder, itsFolder);
       madeFolder = itsFolder;
       if (!IsUnpacked(entry)) continue;
       Write(archive, i, fmt::format("{}/{}", folder, name), token);

@@ -10,6 +10,10 @@ namespace App::Main {
 /// the list of the run's archives so far, has that path already, the name gets a number.
 Engine::Text ArchivePath(const Engine::Text& folder, const Engine::Text& url, const std::vector<Engine::Text>& taken);
 
+/// Whether an earlier run has left this very archive at `path`, so that nobody needs to download it again. The download
+/// service itself only continues files that are incomplete.
+Engine::Task<bool> HasArrived(Engine::Text path, int64_t size, Engine::Text md5);
+
 /// The archives of one run.
 ///
 ///     const auto archives = co_await Archives::Open(paths);

@@ -75,8 +75,9 @@ Text BundleSubAppDownloadManager::FolderOf(const Text& id) const {
 }
 
 ISubAppDownloadDetailPtr BundleSubAppDownloadManager::Join(const Text& key, bool overwrite) const {
-  const auto found = std::ranges::find(_downloadList, key, &ISubAppDownloadDetail::Key);
-  if (found == _downloadList.end() || !IsRunning(*found)) return nullptr;
+  const auto found = std::ranges::find_if(
+      _downloadList, [&](const auto& download) { return download->Key() == key && IsRunning(download); });
+  if (found == _downloadList.end()) return nullptr;
   const ISubAppDownloadDetailPtr download = *found;
   if (!overwrite) return download;
   download->Stop();
@@ -92,8 +93,8 @@ void BundleSubAppDownloadManager::Add(const ISubAppDownloadDetailPtr& download) 
 bool BundleSubAppDownloadManager::CanStartDownload() const { return std::ranges::none_of(_downloadList, &IsRunning); }
 
 void BundleSubAppDownloadManager::ItemOnDone(ISubAppDownloadDetailPtr item) {
+  if (!CanStartDownload()) return;  // what was stopped while it waited stays in the list
   std::erase(_downloadList, item);
-  if (!CanStartDownload()) return;
   for (const auto& next : _downloadList) {
     const auto download = std::dynamic_pointer_cast<BundleSubAppDownloader>(next);
     if (!download || download->Status() != DL::DownloadStatus::Ready) continue;

@@ -155,6 +155,11 @@ Task<bool> BundleSubAppDownloader::DownFileAsync(ResourceModelPtr file) {
   ErrorPtr last;
   for (const Text& url : file->DownloadUrls) {
     const Text path = ArchivePath(_tempFolder, url, _zipFiles);
+    if (co_await HasArrived(path, file->FileSize, file->FileHash)) {
+      FollowProgress(1, file->FileSize);
+      AddArchive(path, file->FileSize);
+      co_return true;
+    }
     for (int32_t attempt = 1; attempt <= RETRY_TIMES; ++attempt) {
       const auto options = std::make_shared<DL::ComplexDownloadOptions>("md5", file->FileHash, true, 1);
       options->SetRequestTimeout(10);
@@ -180,19 +185,23 @@ Task<bool> BundleSubAppDownloader::DownFileAsync(ResourceModelPtr file) {
       }
       last = detail->Exception();
       if (!last) {
-        _zipFiles.push_back(path);
-        _finishedSize += file->FileSize;
+        AddArchive(path, file->FileSize);
         detail->Dispose();
         co_return true;
       }
       Log::Error(
-          fmt::format("down url error: {} {} {}\n{}", url, detail->HttpCode(), last->Message(), last->StackTrace()));
+          fmt::format("down url error: {} {} {}\n{}", url, detail->HttpCode(), last->ToText(), last->StackTrace()));
       _lastSize = _receiveSize;
       detail->Dispose();
     }
   }
   Error(last ? last : DownloadError(DL::ErrorType::DataEmpty, kNothingToDownload), false);
   co_return false;
+}
+
+void BundleSubAppDownloader::AddArchive(const Text& path, int64_t size) {
+  _zipFiles.push_back(path);
+  _finishedSize += size;
 }
 
 void BundleSubAppDownloader::FollowProgress(float progress, int64_t fileSize) {
@@ -252,7 +261,7 @@ void BundleSubAppDownloader::Stop() {
 }
 
 void BundleSubAppDownloader::Error(const ErrorPtr& error, bool isStopped) {
-  if (_exception || _status == DL::DownloadStatus::Success) return;
+  if (_exception) return;
   _status = isStopped ? DL::DownloadStatus::Stopped : DL::DownloadStatus::Failed;
   _exception = error;
   if (!_isDone) ReportEnd();

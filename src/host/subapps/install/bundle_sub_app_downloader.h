@@ -76,6 +76,7 @@ class BundleSubAppDownloader : public virtual ISubAppDownloadDetail,
   HIDDEN Engine::Task<> UnzipFiles();
   HIDDEN Engine::Task<> Finish(SubAppModelPtr installed);
   HIDDEN void ClearUp();
+  HIDDEN void AddArchive(const Text& path, int64_t size);
   HIDDEN void FollowProgress(float progress, int64_t fileSize);
   HIDDEN void ReportProgress();
   HIDDEN void Error(const Engine::ErrorPtr& error, bool isStopped);

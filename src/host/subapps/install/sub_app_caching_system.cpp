@@ -20,7 +20,18 @@ namespace {
 constexpr std::string_view kInPackage = "!/assets/";
 
 void LogInfo(const Value& line) {
-  if (const auto logger = Log::GetLogger("SubAppCachingSystem")) logger->Info(line);
+  static const auto logger = Log::GetLogger("SubAppCachingSystem");
+  if (logger) logger->Info(line);
+}
+
+/// The version that the copies are of. A file that can't be read stands for none, so that the copies are deleted.
+SubAppVersionInfoPtr VersionOfCopies(const Text& folder) {
+  try {
+    return SubAppManageUtil::LoadVersionQuick(folder, SubAppCachingSystem::VERSION_FILE_NAME);
+  } catch (...) {
+    Log::Exception();
+    return std::make_shared<SubAppVersionInfo>();
+  }
 }
 
 /// Where the package's part of the path begins, or -1.
@@ -78,7 +89,7 @@ Text SubAppCachingSystem::GetCachingFilePath(const Text& path) {
 
 bool SubAppCachingSystem::CachingVersionDontMatch(const SubAppVersionInfoPtr& target, const Text& folder) {
   LogInfo("[CachingVersionDontMatch] " + folder);
-  const auto cached = SubAppManageUtil::LoadVersionQuick(folder, VERSION_FILE_NAME);
+  const auto cached = VersionOfCopies(folder);
   const bool differs = cached->Version() != target->Version() || cached->Revision() != target->Revision();
   LogInfo(fmt::format("loaded version: {}({}), caching version: {}({}), dontMatch: {}", target->Version(),
                       target->Revision(), cached->Version(), cached->Revision(), differs ? "True" : "False"));

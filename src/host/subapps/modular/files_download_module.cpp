@@ -103,6 +103,10 @@ Task<> BasicSubAppFilesDownloadModule::DownloadFile(ResourceModelPtr file, Cance
 Task<ErrorPtr> BasicSubAppFilesDownloadModule::DownloadUrl(Text url, ResourceModelPtr file, CancelToken token) {
   _curDownSize = 0;
   const Text path = ArchivePath(DownloadTempDirectory(), url, _downloadedFiles);
+  if (co_await HasArrived(path, file->FileSize, file->FileHash)) {
+    AddArchive(path, file->FileSize);
+    co_return nullptr;
+  }
   const auto* keyed = dynamic_cast<const BundleSubAppDataModel::KeyResourceModel*>(file.get());
   Log::Info(fmt::format("downloading {}, from: {} to {}", keyed ? keyed->Key : "default", url, path));
   const DL::IDownloadDetailPtr detail = DL::DownloadFile(url, path, OptionsFor(*file));
@@ -127,14 +131,18 @@ Task<ErrorPtr> BasicSubAppFilesDownloadModule::DownloadUrl(Text url, ResourceMod
   if (!breach && error) {
     Log::Error(fmt::format("down url error: {} {} {}", url, detail->HttpCode(), error->ToText()));
   } else if (!breach) {
-    _downloadedFiles.push_back(path);
-    _downloadedSize += static_cast<float>(file->FileSize);
+    AddArchive(path, file->FileSize);
   }
   _curDownSize = 0;
   Report(Progress());
   detail->Dispose();
   if (breach) breach->Throw();
   co_return error;
+}
+
+void BasicSubAppFilesDownloadModule::AddArchive(const Text& path, int64_t size) {
+  _downloadedFiles.push_back(path);
+  _downloadedSize += static_cast<float>(size);
 }
 
 Task<> BasicSubAppFilesDownloadModule::Unpack(CancelToken token) {

@@ -40,6 +40,7 @@ class BasicSubAppFilesDownloadModule
   HIDDEN Engine::Task<> DownloadFile(ResourceModelPtr file, Engine::CancelToken token);
   /// Gives the download's error, or none. After an error, the next address is tried.
   HIDDEN Engine::Task<Engine::ErrorPtr> DownloadUrl(Text url, ResourceModelPtr file, Engine::CancelToken token);
+  HIDDEN void AddArchive(const Text& path, int64_t size);
   HIDDEN Engine::Task<> Unpack(Engine::CancelToken token);
   HIDDEN void Report(float progress) const;
 

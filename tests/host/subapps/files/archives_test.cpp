@@ -54,6 +54,14 @@ TEST_F(UnpackedArchives, ReplaceWhatIsThereAndReportEachFile) {
   EXPECT_EQ(ViewOf(Files::ReadAll(target + "/a")), "new");
 }
 
+TEST_F(UnpackedArchives, TurnFilesIntoFoldersAndBack) {
+  MakeArchive(folder / "1", {{"a/b", "b"}, {"c", "c"}});
+  MakeArchive(folder / "2", {{"a", "a"}, {"c/d/e", "e"}});
+  EXPECT_EQ(Outcome(Run({folder / "1"})), nullptr);
+  EXPECT_EQ(Outcome(Run({folder / "2"})), nullptr);
+  EXPECT_THAT(Names(), ElementsAre("1", "2", "game", "game/a", "game/c", "game/c/d", "game/c/d/e"));
+}
+
 TEST_F(UnpackedArchives, NeverBringMarkers) {
   MakeArchive(folder / "1", {{".integrity", "now"}, {".integrity_bonus", "now"}, {"a", "a"}, {"b/.integrity", "b"}});
   EXPECT_EQ(Outcome(Run({folder / "1"})), nullptr);

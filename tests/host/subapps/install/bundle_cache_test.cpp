@@ -76,6 +76,8 @@ TEST_F(BundleCacheTest, AnotherVersionClearsIt) {
   SubAppCachingSystem::CreateIntegrityFile(root);
   EXPECT_FALSE(SubAppCachingSystem::CachingVersionDontMatch(version, root));
   EXPECT_TRUE(SubAppCachingSystem::CachingVersionDontMatch(std::make_shared<SubAppVersionInfo>("1.2.0", "05"), root));
+  Put(root + "/version.json", "{\"version\"");  // broken off by a power cut
+  EXPECT_TRUE(SubAppCachingSystem::CachingVersionDontMatch(version, root));
 }
 
 TEST_F(BundleCacheTest, TestersChangeOnlyARealCopysVersion) {

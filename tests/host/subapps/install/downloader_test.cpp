@@ -227,12 +227,26 @@ TEST_F(InstallTest, StoppingEndsItAtOnce) {
   EXPECT_EQ(shell->calls.size(), 1);
 }
 
-TEST_F(InstallTest, StoppingAfterTheEndChangesNothing) {
+TEST_F(InstallTest, StoppingAfterTheEndIsToldNobodyAgain) {
   const auto download = NewDownload();
+  int ends = 0;
+  download->AddComplete([&] { ++ends; });
   ASSERT_EQ(Install(download), "Success");
   download->Stop();
-  EXPECT_EQ(download->Status(), Status::Success);
-  EXPECT_EQ(download->Exception(), nullptr);
+  EXPECT_EQ(download->Status(), Status::Stopped);
+  EXPECT_EQ(download->Exception()->Message(), "[Cancelled] 下载被主动取消");
+  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(shell->calls.size(), 1);
+  EXPECT_TRUE(SubAppManageUtil::IsValid(folder, false));
+}
+
+TEST_F(InstallTest, FetchesNoArchiveTwice) {
+  const auto published = std::exchange(offered->CodeResource->DownloadUrls, {server.Url("/missing.zip")});
+  EXPECT_THAT(Install(), testing::StartsWith("Failed: [HttpError]"));
+  offered->CodeResource->DownloadUrls = published;
+  EXPECT_EQ(Install(), "Success");
+  EXPECT_TRUE(SubAppManageUtil::IsValid(folder, false));
+  EXPECT_EQ(server.Requests("GET").size(), 2u);  // one for each archive
 }
 
 TEST_F(InstallTest, RunsForOneFolderFollowEachOther) {

@@ -171,6 +171,21 @@ TEST_F(BundleManagerTest, DownloadsOneAfterAnother) {
   EXPECT_THROW(manager->Download("../x"), ArgumentException);
 }
 
+TEST_F(BundleManagerTest, KeepsWhatWasStoppedBeforeItsTurn) {
+  for (const char* id : {"a", "b"}) catalog->byId.Set(id, offered);
+  const auto a = manager->Download("a"), stopped = manager->Download("b");
+  stopped->Stop();
+  const auto b = manager->Download("b");
+  EXPECT_NE(b, stopped);
+  a->Stop();
+  EXPECT_EQ(b->Status(), Status::Running);
+  EXPECT_EQ(manager->Download("b"), b);
+  EXPECT_THAT(manager->DownloadManager()->DownloadList(), ElementsAre(stopped, b));
+  manager->DownloadManager()->Clean(DL::CleanMode::DoneAndStopped);
+  EXPECT_THAT(manager->DownloadManager()->DownloadList(), ElementsAre(b));
+  EXPECT_TRUE(Becomes([&] { return b->IsDone(); }));
+}
+
 TEST_F(BundleManagerTest, FindsCatalogsOnTheDeviceAndInThePackage) {
   struct Catalogs : IContentCatalogs {
     Task<bool> Load(Text path, Text id, Text root) override {
