@@ -525,7 +525,8 @@ class Reader:
             if text[2].strip() == "{}" and self.is_zero_at_first(parameter.type):
                 default = f"default({use.cs})"
             is_out = use.by_reference and "Out" in dict(marks_of(parameter))
-            parameters.append(Parameter(parameter.spelling or f"argument{index}", use, default, is_out=is_out))
+            name = parameter.spelling or name_in_base(cursor, index) or f"argument{index}"
+            parameters.append(Parameter(name, use, default, is_out=is_out))
         if parameters and "Params" in dict(marks_of(cursor)):
             parameters[-1].takes_rest = True
         names = [parameter.name for parameter in parameters]
@@ -658,6 +659,12 @@ def access_of(cursor):
 
 def is_deleted(cursor):
     return cursor.availability == cindex.AvailabilityKind.NOT_AVAILABLE
+
+
+def name_in_base(cursor, index):
+    """An override leaves out the names of parameters that it doesn't use."""
+    names = (list(method.get_arguments())[index].spelling for method in uses.all_overridden(cursor))
+    return next(filter(None, names), None)
 
 
 def without_twins(methods):

@@ -48,7 +48,7 @@ class Method:
     override: "Override | None" = None  # of a virtual method
 
     def signature(self):
-        return self.name, tuple(p.use.cs for p in self.parameters)
+        return self.name, tuple((p.use.cs, p.use.by_reference) for p in self.parameters)
 
 
 @dataclass

@@ -36,7 +36,7 @@ def declare(type_, inner):
 
 def documentation(item):
     """The header's comment in the form that editors show, without its examples in C++."""
-    text = re.sub(r":?\n\s*\n {4}.*(\n( {4}.*)?)*", ".\n", getattr(item, "comment", item))
+    text = re.sub(r"[:.]?\n\s*\n {4}.*(\n( {4}.*)?)*", ".\n", getattr(item, "comment", item))
     text = re.sub(r"`([^`\n]+)`", r"<c>\1</c>", html.escape(text, quote=False))
     return [f"/// {line}" for line in f"<summary>{text.strip()}</summary>".split("\n") if line.strip()] if text else []
 

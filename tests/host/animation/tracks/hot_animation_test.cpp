@@ -50,6 +50,12 @@ static class Show {
   }
 
   static void Invent(Director director, SceneObject ball) {
+    var mixer = new FloatMixer();
+    mixer.SetupFrame();
+    mixer.Blend(0, 10, 0.5f, 0.5f);
+    float light = 2;
+    mixer.ApplyFrame(ref light);
+    said += light + " ";
     var asset = new CustomClipAsset();
     asset.SetCreatorAction(mediator => mediator.SetBehaviour(new Glow()));
     var track = new TimelineTrack { name = "t" };
@@ -82,7 +88,7 @@ TEST_F(Theatre, CSharpAnimates) {
   EXPECT_EQ(said(), "Ball1 hurray ");
 
   guest.Call("Show", "Invent", {director, ball});
-  EXPECT_EQ(said(), "glow1 ");
+  EXPECT_EQ(said(), "3.5 glow1 ");
   director->Stop();
   EXPECT_EQ(said(), "out ");
   EXPECT_THAT(console.Take(), testing::IsEmpty());
