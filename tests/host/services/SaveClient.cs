@@ -7,7 +7,7 @@ class SaveClient {
     region["opened"] = true;
     region.IntValue["level"] += 1;
     region.BytesValue["picture"] = picture;
-    var friends = (System.Collections.Generic.List<string>)region.TListValue<string>()["friends"];
+    var friends = region.TListValue<string>()["friends"];
     Save.Provider.Save(true);
     return friends.Count + region.IntValue["level"];
   }

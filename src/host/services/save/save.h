@@ -152,15 +152,15 @@ class Save::IRegion : public IRegionProperty, public Engine::IDisposable {
   virtual std::shared_ptr<IRegionProperty> TListValue(const Engine::TypeInfo& t) = 0;
   virtual std::shared_ptr<IRegionProperty> TDictValue(const Engine::TypeInfo& t) = 0;
   template <class T>
-  RegionProperty<T> TValue() {
+  HIDDEN RegionProperty<T> TValue() {
     return RegionProperty<T>(TValue(Engine::TypeOf<T>()));
   }
   template <class T>
-  auto TListValue() {
+  HIDDEN auto TListValue() {
     return TValue<std::shared_ptr<std::vector<T>>>();
   }
   template <class T>
-  auto TDictValue() {
+  HIDDEN auto TDictValue() {
     return TValue<std::shared_ptr<Engine::Dictionary<Engine::Text, T>>>();
   }
 };

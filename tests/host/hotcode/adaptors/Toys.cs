@@ -125,9 +125,9 @@ static class Toys {
   }
   public static void Win() => _current.stars++;
   public static int StarsOf(string player) {
-    var saved = (Progress)Save.Regions["toys"].TValue<Progress>()[player];
-    var all = (List<Progress>)Save.Regions["toys"].TListValue<Progress>()[player + "s"];
-    return saved.stars * 100 + all[0].stars * 10 + saved.rounds[0].stars;
+    Save.IRegion region = Save.Regions["toys"];
+    Progress saved = region.TValue<Progress>()[player], first = region.TListValue<Progress>()[player + "s"][0];
+    return saved.stars * 100 + first.stars * 10 + saved.rounds[0].stars + region.TValue<int>()["missing"];
   }
   public static string Brief() {
     LMJsonSerializer.CustomSerializers.Add(new ProgressSerializer());
