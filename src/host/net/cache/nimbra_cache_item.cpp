@@ -2,6 +2,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/guarded.h"
+#include "engine/core/stand_in.h"
 #include "engine/core/unicode.h"
 #include "engine/files/closing.h"
 #include "engine/tasks/workers.h"
@@ -126,6 +127,7 @@ NimbraCacheOperationPtr NimbraCacheItem::StartCache(CancelToken token) {
 Task<> NimbraCacheItem::StartCacheTask(CancelToken token) {
   const auto self = shared_from_this();
   const NimbraCacheOperationPtr operation = _run.value().operation;
+  if (!IsAlive(_queue)) _queue = nullptr;  // it was a game's, which has ended
   if (const auto queue = _run->queue = _queue) {
     co_await queue->Wait(self, token);
     if (!_run || _run->operation != operation) co_return queue->Complete(self);  // a caller has ended it meanwhile
@@ -139,7 +141,7 @@ void NimbraCacheItem::EndRun() {
   const Run run = *std::exchange(_run, std::nullopt);
   _awaitsCopy = false;
   if (!_destroyed) Guarded([&] { SettleFiles(run); });  // otherwise the files may belong to a newer item
-  if (run.queue) run.queue->Complete(shared_from_this());
+  if (run.queue && IsAlive(run.queue)) run.queue->Complete(shared_from_this());
 }
 
 void NimbraCacheItem::SettleFiles(const Run& run) {

@@ -3,6 +3,7 @@
 #include "engine/core/clock.h"
 #include "host/base/timer/unsafe_global_timer.h"
 #include "host/lifecycle/sub_app_system.h"
+#include "host/services/replaceable.h"
 #include "host/services/sys/device.h"
 #include "host/subapps/catalog/sub_app_data_helper.h"
 
@@ -91,8 +92,8 @@ class Polling {
   double _intervalBefore = 0;  ///< What it was before the request that is under way.
 };
 
-ISubAppDataServicePtr& Source() {
-  static auto& source = *new ISubAppDataServicePtr();
+Pivra::Replaceable<ISubAppDataService>& Source() {
+  static auto& source = *new Pivra::Replaceable<ISubAppDataService>();
   return source;
 }
 
@@ -103,12 +104,12 @@ void SubAppDataService::SetInstance(const ISubAppDataServicePtr& source) {
   SetCurrent(source);
 }
 
-const ISubAppDataServicePtr& SubAppDataService::Current() { return Source(); }
-void SubAppDataService::SetCurrent(const ISubAppDataServicePtr& value) { Source() = value; }
+ISubAppDataServicePtr SubAppDataService::Current() { return Source().Get(); }
+void SubAppDataService::SetCurrent(const ISubAppDataServicePtr& value) { Source().Set(value); }
 
-const ISubAppDataServicePtr& SubAppDataService::Require() {
-  if (!Source()) throw NullReferenceException("please call \"SetInstance\" first!");
-  return Source();
+ISubAppDataServicePtr SubAppDataService::Require() {
+  if (ISubAppDataServicePtr source = Current()) return source;
+  throw NullReferenceException("please call \"SetInstance\" first!");
 }
 
 ServiceStoppedEvent& SubAppDataService::OnServiceStopped() {

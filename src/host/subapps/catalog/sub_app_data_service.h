@@ -43,10 +43,10 @@ class SubAppDataService {
   static constexpr int32_t RETRY_TIMES = 5;
 
   static void SetInstance(const ISubAppDataServicePtr& source);
-  PROPERTY static const ISubAppDataServicePtr& Current();
+  PROPERTY static ISubAppDataServicePtr Current();
   static void SetCurrent(const ISubAppDataServicePtr& value);
   /// For those who can't go on without one: `NullReferenceException` then.
-  HIDDEN static const ISubAppDataServicePtr& Require();
+  HIDDEN static ISubAppDataServicePtr Require();
 
   /// Raised when the service has stopped asking, with true if the server has answered.
   PROPERTY static ServiceStoppedEvent& OnServiceStopped();

@@ -26,7 +26,7 @@ namespace {
 constexpr std::string_view kIncompatibleVersions[] = {"0.4."};
 
 SubAppModelPtr Offered(const Text& id) {
-  const auto& catalog = SubAppDataService::Require();
+  const auto catalog = SubAppDataService::Require();
   return catalog->HasData() ? catalog->GetData(id) : nullptr;
 }
 

@@ -1,3 +1,4 @@
+#include "engine/core/stand_in.h"
 #include "host/net/cache/cache_fixture.h"
 
 namespace Lumora::Nimbra::Caching {
@@ -50,6 +51,27 @@ TEST_F(QueueTest, TheLateAndTheCancelledLoseTheirPlaces) {
   EXPECT_TRUE(last.IsCompleted());
   EXPECT_THAT(console.Take(), ElementsAre(AllOf(StartsWith("Error"), EndsWith("下载超时或取消：/cancelled")),
                                           EndsWith("下载超时或取消：/late")));
+}
+
+TEST_F(QueueTest, AGamesQueueHoldsNobodyOnceTheGameHasEnded) {
+  struct GamesQueue : INimbraCacheQueue, IStandIn {
+    bool isAlive = true;
+    void Use() const {
+      if (!isAlive) throw ObjectDisposedException("The domain has gone.");
+    }
+    Task<> Wait(const NimbraCacheItemPtr&, CancelToken) override { return Use(), Task<>::Completed(); }
+    void Complete(const NimbraCacheItemPtr&) override { Use(); }
+    Value Original() const override { return nullptr; }
+    bool IsAlive() const override { return isAlive; }
+  };
+  const auto left = std::make_shared<GamesQueue>();
+  pool->SetDefaultQueue(left);
+  server.Serve("/a", {.body = "body"});
+  const auto during = pool->CacheFile(server.Url("/a?1"));
+  left->isAlive = false;
+  EXPECT_FALSE(ErrorOf(during->StartCache()));
+  EXPECT_FALSE(ErrorOf(Item(server.Url("/a?2"))->StartCache()));
+  EXPECT_THAT(console.Take(), testing::Not(Contains(HasSubstr("The domain has gone."))));
 }
 
 TEST_F(QueueTest, ThousandsThatEndAtOnceDoNotNest) {
