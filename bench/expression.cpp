@@ -1,3 +1,5 @@
+#include <ctime>
+
 #include <benchmark/benchmark.h>
 
 #include "compare.h"
@@ -21,15 +23,14 @@ double RunLua(const std::string& expression) {
 
 /// `ratio` is our time over Lua's, and `anew` the same for an object that reads the text each time.
 void Evaluate(benchmark::State& state, const char* text) {
-  using Clock = std::chrono::steady_clock;
   MathematicalExpression expression(true);
   const MathematicalExpression::Variables variables = {{"x", 2.f}, {"y", 3.f}};
   MathematicalExpression forgetful;
   std::vector<double> ours, anew, lua;
   const auto measure = [&](std::vector<double>& times, auto run) {
-    const auto start = Clock::now();
+    const std::clock_t start = std::clock();  // the processor's time, which Lua's clock tells, too
     for (int i = 0; i < kCalls; ++i) benchmark::DoNotOptimize(run());
-    times.push_back(std::chrono::duration<double>(Clock::now() - start).count());
+    times.push_back(static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
   };
   for (auto _ : state) {
     lua.push_back(RunLua(text));

@@ -299,7 +299,9 @@ Expression::Program Expression::Compile(const Tokens& rpnTokens) const {
     Step step{token.Type};
     switch (token.Type) {
       case TokenType::Number: step.number = Numbers::ParseFloat(token.Value); break;
-      case TokenType::Variable: step.variable = token.Value; break;
+      case TokenType::Variable:
+        step.variable = {token.Value, token.Value.Length() == 1 ? *token.Value.CString() : '\0'};
+        break;
       case TokenType::Function:
         step.function = FindFunction(token);
         program.callsOut |= !step.function.known;
@@ -336,7 +338,7 @@ float Expression::Run(const Program& program, const Variables& varValues) {
         const float* value = varValues.Find(step.variable);
         if (!value) {
           throw ArgumentException(
-              fmt::format("couldn't evaluate variable: {}, please check your varValues", step.variable));
+              fmt::format("couldn't evaluate variable: {}, please check your varValues", step.variable.text));
         }
         *top++ = *value;
         break;

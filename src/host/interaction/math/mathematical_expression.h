@@ -63,12 +63,21 @@ class MathematicalExpression {
     KnownFunction known = nullptr;  // or else:
     Evaluator evaluator;
   };
+  /// A key of `Variables` that is found quickly when it is a single letter, as most are.
+  struct VariableName {
+    Engine::Text text;
+    char letter = 0;  // 0 for a longer name
+    operator std::string_view() const { return text; }
+    friend bool operator==(const Engine::Text& key, const VariableName& name) {
+      return name.letter ? key.Length() == 1 && *key.CString() == name.letter : key == name.text;
+    }
+  };
   /// Pushes a value, or replaces the uppermost ones by what it makes of them.
   struct Step {
     TokenType type;
     char sign = 0;
     float number = 0;
-    Engine::Text variable;
+    VariableName variable;
     size_t count = 0;  // of arguments
     Function function;
   };
