@@ -2,8 +2,12 @@
 
 namespace Engine {
 
+// A behaviour that hands its calls on to this one passes its own node, and may do more itself.
 void TimelineBehaviour::BeforeFrame(const TimelineNodePtr& node, TimelineFrame) {
-  if (node) node->_hasBeforeFrame = false;
+  if (node && node->_behaviour.get() == this) node->_hasBeforeFrame = false;
+}
+void TimelineBehaviour::OnFrame(const TimelineNodePtr& node, TimelineFrame, const Ref<Object>&) {
+  if (node && node->_behaviour.get() == this) node->_hasOnFrame = false;
 }
 
 TimelineNodePtr TimelineNode::GetInput(int32_t index) const {

@@ -40,7 +40,7 @@ class ITimelineBehaviour {
 };
 
 /// A behaviour that does nothing: override what you need. Those of clips are only called while their clip plays.
-/// An override of `BeforeFrame` doesn't call the base's, which tells the timeline that there is no override.
+/// Overrides of `BeforeFrame` and `OnFrame` don't call the base's, which tell the timeline that there is no override.
 class TimelineBehaviour : public ITimelineBehaviour {
   REFLECT()
  public:
@@ -51,7 +51,7 @@ class TimelineBehaviour : public ITimelineBehaviour {
   void OnPlay(const TimelineNodePtr&, TimelineFrame) override {}
   void OnPause(const TimelineNodePtr&, TimelineFrame) override {}
   void BeforeFrame(const TimelineNodePtr& node, TimelineFrame frame) override;
-  void OnFrame(const TimelineNodePtr&, TimelineFrame, const Ref<Object>&) override {}
+  void OnFrame(const TimelineNodePtr& node, TimelineFrame frame, const Ref<Object>& bound) override;
 };
 
 /// A part of a playing timeline: a clip, what mixes the clips of a track, or the whole timeline. It plays the nodes that
@@ -100,6 +100,7 @@ class TimelineNode {
     return _inputs[static_cast<size_t>(index)];
   }
   Input& At(int32_t index) { return const_cast<Input&>(std::as_const(*this).At(index)); }
+  bool HasFrames() const { return _isActive && (_hasOnFrame || !_inputs.empty()); }
 
   std::weak_ptr<TimelineGraph> _graph;
   std::shared_ptr<ITimelineBehaviour> _behaviour;
@@ -110,6 +111,7 @@ class TimelineNode {
   bool _followsTimeline = false;
   bool _isActive = true;  // what isn't active has no frames
   bool _hasBeforeFrame = true;
+  bool _hasOnFrame = true;
   uint32_t _quietSince = 0;  // the state of the graph in which no active node from here on down had a `BeforeFrame`
 };
 

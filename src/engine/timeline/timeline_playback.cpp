@@ -115,7 +115,7 @@ void TimelinePlayback::BuildClips(Track& track) {
   for (size_t i = 0; i < clips.size(); ++i) {
     const TimelineClip& clip = *clips[i];
     const bool isBlended = clip.asset && clip.asset->ClipCapabilities() == TimelineClipAsset::Capabilities::Blending;
-    Clip built{nullptr, nullptr, clip.start, std::max(clip.duration, 0.), 0, 0};
+    Clip built{nullptr, nullptr, nullptr, clip.start, std::max(clip.duration, 0.), 0, 0};
     if (isBlended) {
       built.easeIn = clip.easeInDuration;
       built.easeOut = clip.easeOutDuration;
@@ -135,7 +135,8 @@ void TimelinePlayback::BuildClips(Track& track) {
       built.node->_duration = built.duration;
       built.node->_isActive = false;
       if (track.mixer && static_cast<int32_t>(i) < (*track.mixer)->InputCount()) {
-        (*track.mixer)->_inputs[i] = {built.place, 0};
+        built.input = &(*track.mixer)->_inputs[i];
+        *built.input = {built.place, 0};
       }
     }
     track.clips.push_back(built);
@@ -194,7 +195,7 @@ void TimelinePlayback::Evaluate(double seconds) {
   for (Track& track : _tracks) Place(track, from, now, frame);
   Before(_root, frame, 1);
   for (const Track& track : _tracks) {
-    if (track.isOutput && track.top) Process(*track.top, frame, 1, track.bound);
+    if (track.isOutput && track.top && (*track.top)->HasFrames()) Process(*track.top, frame, 1, track.bound);
   }
   if (_isOver) return;
   for (size_t i = 0; i < _graph->_outputs.size(); ++i) {
@@ -220,17 +221,16 @@ void TimelinePlayback::Place(Track& track, double from, double to, const Timelin
     }
     if (from < clip.start && clip.start + clip.duration <= to) skipped = &clip;
   }
-  for (size_t i = 0; i < track.clips.size(); ++i) {
-    Clip& clip = track.clips[i];
+  for (Clip& clip : track.clips) {
     if (!clip.node) continue;
     const double passed = to - clip.start, left = clip.duration - passed;
     clip.node->_time = std::clamp(passed, 0., clip.duration);
     const bool isActive = isWithin(clip) || &clip == skipped;
     float weight = isActive ? 1 : 0;
-    if (isActive && &clip != skipped) {
+    if (isActive && &clip != skipped && (clip.easeIn > 0 || clip.easeOut > 0)) {
       weight = static_cast<float>(std::min(Share(passed, clip.easeIn), Share(left, clip.easeOut)));
     }
-    if (track.mixer && i < (*track.mixer)->_inputs.size()) (*track.mixer)->_inputs[i].weight = weight;
+    if (clip.input) clip.input->weight = weight;
     if (isActive == clip.isActive) continue;
     clip.isActive = clip.node->_isActive = isActive;
     ++_graph->_state;
@@ -259,14 +259,14 @@ bool TimelinePlayback::Before(const TimelineNodePtr& node, TimelineFrame frame, 
 
 void TimelinePlayback::Process(const TimelineNodePtr& node, TimelineFrame frame, float weight,
                                const Ref<Object>& bound) {
-  if (!node->_isActive) return;
   frame.weight = weight;
   frame.effectiveWeight *= weight;
   for (size_t i = 0; i < node->_inputs.size(); ++i) {
     const auto input = node->_inputs[i];
-    if (input.node) Process(*input.node, frame, input.weight, bound);
+    if (input.node && (*input.node)->HasFrames()) Process(*input.node, frame, input.weight, bound);
   }
-  if (node->_behaviour && !_isOver) Guarded([&] { node->_behaviour->OnFrame(node, frame, bound); });
+  if (node->_behaviour && node->_hasOnFrame && !_isOver)
+    Guarded([&] { node->_behaviour->OnFrame(node, frame, bound); });
 }
 
 void TimelinePlayback::Notify(double from, double to, bool isFirst) {

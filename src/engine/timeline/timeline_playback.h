@@ -23,6 +23,7 @@ class TimelinePlayback {
   struct Clip {
     TimelineNode* node;  // none where the asset has made none
     const TimelineNodePtr* place;
+    TimelineNode::Input* input;  // of the track's mixer, or none
     double start, duration, easeIn, easeOut;
     bool isActive = false;
   };

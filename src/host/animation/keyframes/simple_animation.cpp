@@ -275,13 +275,13 @@ void SimpleAnimation::DoUpdate(float deltaTime) {
   }
   _nextFrameTimeLeft -= speedOverride * deltaTime;
   if (_nextFrameTimeLeft > 0) return;
-  const SimpleAnimationRef self = this;
   for (int32_t steps = 0; _nextFrameTimeLeft <= 0; ++steps) {
     const float period = 1 / static_cast<float>(_data->frameRate);
     _nextFrameTimeLeft = steps < kMostStepsAtOnce ? _nextFrameTimeLeft + period : period;
     ++_currentIndex;
     ApplyAnimation(GetPlayFrameIndex(), _data, _combinedVars, _curveCache, _events);
-    if (!self || !CanStep()) return;  // a listener has stopped or destroyed it
+    // A listener may have stopped or destroyed it. What is destroyed stays in memory until the frame ends.
+    if (IsDestroyed() || !CanStep()) return;
     if (_currentIndex < _data->FramesTotal() - 1) continue;
     if (!loop) return Stop();
     _currentIndex = 0;

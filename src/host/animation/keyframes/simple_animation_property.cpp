@@ -12,10 +12,11 @@ namespace {
 
 using namespace Engine;
 
+/// What lies in `val`, without a copy.
 template <class T>
-T Require(const Value& val) {
+const T& Require(const Value& val) {
   if (!val.Is<T>()) throw ArgumentException(nullptr, "val");
-  return val.As<T>();
+  return *static_cast<const T*>(val.Instance());
 }
 
 template <class T>

@@ -25,13 +25,16 @@ class KeyedTweenBehaviour : public TweenBehaviour {
   /// Takes the start from the object, if the clip wants that and it hasn't happened yet. Returns false when the start or
   /// the end is missing.
   HIDDEN bool Prepare(const Engine::Component& target) {
-    if (!useStartLocation && !IsInitStartLocation) {
-      startValue = std::make_shared<Information>();
-      InformationSave::ObjectState state(target.Owner(), InformationSave::ObjectState::Way::IntoRecord);
-      startValue->Exchange(state);
-      IsInitStartLocation = true;
-    }
+    if (!useStartLocation && !IsInitStartLocation) StartFrom(target);
     return startValue && endValue;
+  }
+
+ private:
+  HIDDEN void StartFrom(const Engine::Component& target) {
+    startValue = std::make_shared<Information>();
+    InformationSave::ObjectState state(target.Owner(), InformationSave::ObjectState::Way::IntoRecord);
+    startValue->Exchange(state);
+    IsInitStartLocation = true;
   }
 };
 

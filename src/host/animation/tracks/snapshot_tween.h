@@ -57,15 +57,17 @@ class KeyedTweenMixerBehaviour : public TweenMixerBehaviour<TBinding, TTweenBeha
     std::apply([](auto&... part) { (part.mixer.SetupFrame(), ...); }, _parts);
   }
   HIDDEN void Blend(TTweenBehaviour& behaviour, float progress, float weight) override {
-    if (!behaviour.Prepare(*this->Binding)) return;
+    if (!behaviour.Prepare(Bound())) return;
     std::apply([&](auto&... part) { (part.Blend(behaviour, progress, weight), ...); }, _parts);
   }
   HIDDEN void ApplyFrame() override {
-    TBinding& binding = *this->Binding;
+    TBinding& binding = Bound();
     std::apply([&](auto&... part) { (part.Apply(binding), ...); }, _parts);
   }
 
  private:
+  HIDDEN TBinding& Bound() const { return *this->Binding.Get(); }  // `OnFrame` has checked that there is one
+
   std::tuple<typename TParts<TTweenBehaviour>::template Mixer<TBinding>...> _parts HIDDEN;
 };
 

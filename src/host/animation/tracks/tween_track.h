@@ -43,9 +43,10 @@ class TweenMixerBehaviour : public Engine::TimelineBehaviour {
     bool holds = false, isTakenOver = false;
     int32_t endedInBlend = 0;
     for (size_t i = 0; i < _inputs.size(); ++i) {
-      TTweenBehaviour& tween = *_inputs[i].tween;
-      const float weight = node->GetInputWeight(_inputs[i].index), last = tween.LastWeight;
-      const double time = _inputs[i].node->Time() * tween.TimeRate;
+      const Input& input = _inputs[i];
+      TTweenBehaviour& tween = *input.tween;
+      const float weight = node->GetInputWeight(input.index), last = tween.LastWeight;
+      const double time = input.node->Time() * tween.TimeRate;
       // Outside of blends weights are exactly 0 and 1.
       bool isHeld = holds;
       if (last == 0 && weight != 0) {
