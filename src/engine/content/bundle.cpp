@@ -111,9 +111,13 @@ void Bundle::Unload(bool destroysAssets) {
   const AssetArchivePtr archive = std::exchange(_archive, nullptr);
   if (!archive) return;
   AssetArchives::Close(archive);
-  Release(_key);
+  ShareFile();
   if (!destroysAssets) return;
   for (const Value& asset : archive->TakeLoaded()) Destroy(asset.As<Ref<Object>>());
+}
+
+void Bundle::ShareFile() {
+  if (!_key.empty()) Release(std::exchange(_key, ""));
 }
 
 void Bundle::End(bool now) {

@@ -48,6 +48,8 @@ class Bundle : public Object {
   HIDDEN const std::shared_ptr<AssetArchive>& Archive() const { return _archive; }
   /// Tells files apart. When an update replaces a file that is open, the new one has another key at the same path.
   HIDDEN static std::string KeyOf(const Text& path);
+  /// Lets the file be opened once more while this bundle still serves its users.
+  HIDDEN void ShareFile();
 
  protected:
   HIDDEN void End(bool now) override;
@@ -55,7 +57,7 @@ class Bundle : public Object {
  private:
   Bundle(Text path, std::string key, std::shared_ptr<AssetArchive> archive);
   Text _path;
-  HIDDEN std::string _key;
+  HIDDEN std::string _key;  ///< Empty when the file may be opened once more.
   std::shared_ptr<AssetArchive> _archive;
 };
 

@@ -30,13 +30,12 @@ Bytes ReadAt(const Text& path) {
 
 /// One bundle file, open as long as an operation holds this.
 struct ContentSystem::OpenBundle {
-  static std::shared_ptr<OpenBundle> Use(const Text& path, const ResourceLocation& location, bool blocking);
-
   ~OpenBundle() {
     if (bundle) bundle->Unload(false);
   }
   const std::shared_ptr<Bundle>& Get() {  // waits for it where it must
     if (opening) bundle = std::exchange(opening, nullptr)->GetBundle();
+    if (bundle && sharesFile) bundle->ShareFile();
     if (!bundle) throw InvalidOperationException(fmt::format("The bundle {} can't be opened.", path));
     return bundle;
   }
@@ -44,11 +43,29 @@ struct ContentSystem::OpenBundle {
   Text path;
   std::shared_ptr<BundleOperation> opening;
   std::shared_ptr<Bundle> bundle;
+  bool sharesFile = false;
 };
 
-std::shared_ptr<ContentSystem::OpenBundle> ContentSystem::OpenBundle::Use(
+/// The bundles of one system. The assets in them have the game's code, so a game that is played again opens its bundles
+/// anew, even while somebody still holds assets of the first time.
+struct ContentSystem::OpenBundles {
+  std::shared_ptr<OpenBundle> Use(const Text& path, const ResourceLocation& location, bool blocking);
+  void End() {
+    hasEnded = true;
+    for (const auto& [key, known] : std::exchange(all, {})) {
+      const std::shared_ptr<OpenBundle> open = known.lock();
+      if (!open) continue;
+      open->sharesFile = true;
+      if (open->bundle) open->bundle->ShareFile();
+    }
+  }
+
+  std::unordered_map<std::string, std::weak_ptr<OpenBundle>> all;
+  bool hasEnded = false;
+};
+
+std::shared_ptr<ContentSystem::OpenBundle> ContentSystem::OpenBundles::Use(
     const Text& path, const ResourceLocation& location, bool blocking) {
-  static auto& all = *new std::unordered_map<std::string, std::weak_ptr<OpenBundle>>();
   std::weak_ptr<OpenBundle>& known = all[Bundle::KeyOf(path)];
   if (auto open = known.lock()) return open;
   const auto options = location.data.Is<std::shared_ptr<BundleRequestOptions>>()
@@ -57,6 +74,7 @@ std::shared_ptr<ContentSystem::OpenBundle> ContentSystem::OpenBundle::Use(
   const uint32_t crc = options ? options->crc : 0;
   auto open = std::make_shared<OpenBundle>();
   open->path = path;
+  open->sharesFile = hasEnded;
   if (blocking) open->bundle = openBundle ? openBundle(path, crc) : Bundle::Open(path, crc);
   else open->opening = openBundleAsync ? openBundleAsync(path, crc) : Bundle::OpenAsync(path, crc);
   known = open;
@@ -88,7 +106,7 @@ struct ContentOperation::Work {
   void Open(bool blocking) {
     while (bundles.size() < locations.size()) {
       const ResourceLocationPtr& location = locations[bundles.size()];
-      bundles.push_back(ContentSystem::OpenBundle::Use(IdOf(location), *location, blocking));
+      bundles.push_back(open->Use(IdOf(location), *location, blocking));
     }
   }
   Text IdOf(const ResourceLocationPtr& location) const {
@@ -114,6 +132,7 @@ struct ContentOperation::Work {
   }
 
   Delegate<Text(ResourceLocationPtr)> transform;
+  std::shared_ptr<ContentSystem::OpenBundles> open;
   std::vector<std::shared_ptr<ContentSystem::OpenBundle>> bundles;
   std::function<Task<>()> prepare;
   std::function<Value()> finish;
@@ -173,7 +192,7 @@ Task<> ContentOperation::ActivateAsync() {
   co_await *scene;
 }
 
-ContentSystem::ContentSystem(Text name) : _name(std::move(name)) {}
+ContentSystem::ContentSystem(Text name) : _name(std::move(name)), _bundles(std::make_shared<OpenBundles>()) {}
 ContentSystem::~ContentSystem() { ContentSystem::Dispose(); }
 
 void ContentSystem::Dispose() {
@@ -184,6 +203,7 @@ void ContentSystem::Dispose() {
     if (operation->_work) operation->_work->DropScene();
     operation->Release();
   }
+  _bundles->End();
   ClearLocators();
 }
 
@@ -211,6 +231,7 @@ ContentOperationPtr ContentSystem::Start(std::shared_ptr<ContentOperation::Work>
 std::shared_ptr<ContentOperation::Work> ContentSystem::WorkOn(const ResourceLocationPtr& location) const {
   auto work = std::make_shared<ContentOperation::Work>();
   work->transform = _transform;
+  work->open = _bundles;
   const bool isBundle = location->resourceType == &TypeOf<Bundle>();
   if (isBundle) work->locations.push_back(location);
   work->locations.insert(work->locations.end(), location->dependencies.begin(), location->dependencies.end());

@@ -55,6 +55,7 @@ class ContentSystem : public IDisposable {
  private:
   friend class ContentOperation;
   struct OpenBundle;
+  struct OpenBundles;
   ContentOperationPtr Start(std::shared_ptr<ContentOperation::Work> work);
   ContentOperationPtr Fail(const Value& key, const TypeInfo& type) const;
   std::shared_ptr<ContentOperation::Work> WorkOn(const ResourceLocationPtr& location) const;
@@ -62,6 +63,7 @@ class ContentSystem : public IDisposable {
 
   Text _name;
   std::shared_ptr<std::vector<ContentLocatorPtr>> _locators = std::make_shared<std::vector<ContentLocatorPtr>>();
+  std::shared_ptr<OpenBundles> _bundles;
   std::vector<std::weak_ptr<ContentOperation>> _scenes;
   Delegate<Text(ResourceLocationPtr)> _transform;
   bool _isDisposed = false;

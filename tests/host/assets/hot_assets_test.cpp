@@ -40,6 +40,7 @@ TEST_F(HotAssetsTest, AGameThatStartsAgainGetsAssetsWithItsNewCode) {
   const auto manager = Res::GetManager("App");
   const auto levels = [&manager] { return manager->Load<DataAsset>("levels.asset", Res::ReleasePolicy::Manual); };
   EXPECT_EQ(guest.Call("Island", "NameFirst", {levels()->Result()}).As<Text>(), "Meadow");
+  const auto kept = Res::GetManager("Island")->Load<DataAsset>("levels.asset", Res::ReleasePolicy::Manual);
   guest.Dispose();
   CatalogKit::RemoveCatalog("island");
   ContentCatalogs::StartUp("island");
