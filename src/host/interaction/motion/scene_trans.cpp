@@ -74,7 +74,10 @@ void SceneTrans::Begin(Mode mode, float transitionTime) {
 
 void SceneTrans::Step() {
   UpdateSize(false);
-  if (!IsRunning()) return;
+  if (!IsRunning()) {
+    if (!onShrinkComplete.IsAlive()) Kill();  // the game that has covered the screen is over
+    return;
+  }
   currentTransitTime = std::min(currentTransitTime + Time::Delta(), targetTransitTime);
   if (currentTransitTime >= targetTransitTime) return Finish();
   const float progress = currentTransitTime / targetTransitTime;
@@ -105,15 +108,6 @@ void SceneTrans::Finish() {
 
 void SceneTrans::Kill() {
   if (_instance) Destroy(_instance->Owner());
-}
-
-void SceneTrans::Reset() {
-  Kill();
-  defaultMaskColor = {};
-  defaultMaskTex = nullptr;
-  defaultShrinkEase = Corla::Ease::Linear;
-  defaultExpandEase = Corla::Ease::InExpo;
-  defaultInitialScale = 3;
 }
 
 void SceneTrans::SetMaskCenter(const Vector2& screenPosition) {

@@ -58,8 +58,7 @@ class SceneTrans : public Corla::LegitSingletonBase<SceneTrans> {
   static void Expand(bool overwriteAction = false, float transitionTime = 0.5f, Engine::Action<> onComplete = nullptr,
                      std::shared_ptr<ExpandOptions> options = nullptr);
   static void SetMaskCenter(const Engine::Vector2& screenPosition);  ///< Moves the centre of a running transition.
-  static void Kill();          ///< Removes the mask at once, without any callback.
-  HIDDEN static void Reset();  ///< Removes the mask, and forgets what a sub-app has chosen for new options.
+  static void Kill();  ///< Removes the mask at once, without any callback.
 
  protected:
   void OnAwake() override;

@@ -8,7 +8,6 @@
 #include "host/assets/catalog_kit.h"
 #include "host/assets/content_catalogs.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
-#include "host/interaction/motion/scene_trans.h"
 #include "host/launch/switching/vesko_kit.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/aud/aud.h"
@@ -34,8 +33,11 @@ void SubAppStartDomainLoadingHandler::Handle(const SubAppPtr&) { VeskoKit::Start
 
 void SubAppDestroyingStageHandler::Handle(const SubAppPtr&) {
   Tweens::KillAll();
-  for (const auto& channel : Pivra::Aud::Channels()) channel->Purge();
-  Lumora::Nimbra::Interaction::SceneTrans::Reset();
+  for (const auto& channel : Pivra::Aud::Channels()) {
+    for (const auto& sound : channel->AudioList()) {
+      if (sound->Loop()) sound->Dispose();  // the others end by themselves
+    }
+  }
   Time::SetScale(1);
   Physics::SetGravity({0, -9.81f, 0});
   Physics2D::SetGravity({0, -9.81f});

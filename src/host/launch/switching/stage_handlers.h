@@ -33,7 +33,7 @@ class SubAppStartDomainLoadingHandler : public SyncStageHandler {
   void Handle(const SubAppPtr& subApp) override;
 };
 
-/// Ends what would go on without the sub-app: tweens, sounds, a mask over the screen, and its settings of time and gravity.
+/// Ends what would go on without the sub-app: tweens, sounds that loop, and its settings of time and gravity.
 class SubAppDestroyingStageHandler : public SyncStageHandler {
   REFLECT()
  public:

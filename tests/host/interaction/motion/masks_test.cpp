@@ -127,6 +127,23 @@ TEST_F(SceneTransTest, ACallbackStartsTheNextTransition) {
   EXPECT_FALSE(IsOpen(200, 100));
 }
 
+/// The callback of a game.
+struct HotCallback final : Action<>::Target {
+  void Call() override {}
+  bool IsAlive() const override { return isAlive; }
+  bool isAlive = true;
+};
+
+TEST_F(SceneTransTest, OpensWhenTheGameThatClosedItIsOver) {
+  const auto callback = std::make_shared<HotCallback>();
+  SceneTrans::Shrink(Action<>(callback), false, 0.2f, false);
+  Wait(0.5f);
+  EXPECT_FALSE(IsOpen(200, 100));
+  callback->isAlive = false;
+  Wait(0.1f);
+  EXPECT_TRUE(IsOpen(200, 100));
+}
+
 class GuideMaskTest : public Masks {
  protected:
   static void Press(Vector2 place) {

@@ -5,10 +5,8 @@
 #include "host/assets/content_catalogs.h"
 #include "host/audio/bootstrapper.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
-#include "host/interaction/motion/scene_trans.h"
 #include "host/launch/switching/host_app.h"
 #include "host/services/aud/aud.h"
-#include "support/built_in_package.h"
 #include "support/heard.h"
 
 namespace App::Main {
@@ -16,12 +14,10 @@ namespace {
 
 using Lumora::Nimbra::NimbraLogHandler;
 using Lumora::Nimbra::Assets::ContentCatalogs;
-using Lumora::Nimbra::Interaction::SceneTrans;
 
 TEST_F(HostApp, PreparesEverySubAppAndCleansUpBehindIt) {
   RegisterModule("Res");
   Pivra::Bootstrapper::AddBootstrapper("Aud", std::make_shared<Pivra::Impl::Aud::Bootstrapper>());
-  const BuiltInPackage package;
   SubAppSystem::AddGlobalStageHandler(std::make_shared<SubAppStartingStageHandler>());
   SubAppSystem::AddGlobalStageHandler(std::make_shared<SubAppDestroyingStageHandler>());
   SubAppSystem::AddGlobalStageHandler(std::make_shared<SubAppDestroyedStageHandler>());
@@ -42,14 +38,11 @@ TEST_F(HostApp, PreparesEverySubAppAndCleansUpBehindIt) {
   options->Loop = true;
   const auto music = Pivra::Aud::GetChannel("music")->Play("theme", Tone(1), options);
   EXPECT_TRUE(music->IsPlaying());
-  SceneTrans::Shrink(nullptr, false, 0.5f, false);
-  EXPECT_TRUE(SceneTrans::IsRuning());
   Time::SetScale(0);
   game->HandleStage(SubAppStageValue::Destroying).Wait();
   EXPECT_FALSE(tween->IsActive());
   EXPECT_FALSE(isOver);
   EXPECT_TRUE(music->Disposed());
-  EXPECT_FALSE(SceneTrans::IsRuning());
   EXPECT_EQ(Time::Scale(), 1);
   game->HandleStage(SubAppStageValue::Destroyed).Wait();
   EXPECT_FALSE(ContentCatalogs::Current());
