@@ -2,7 +2,6 @@
 
 #include "compare.h"
 #include "engine/drawing/renderer.h"
-#include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/label.h"
 #include "host/base/json/lm_json.h"

@@ -11,7 +11,6 @@
 namespace {
 
 using namespace Brannock;
-using Engine::Value;
 
 std::atomic<size_t> allocations;
 

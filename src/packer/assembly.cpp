@@ -2,13 +2,12 @@
 
 #include <algorithm>
 #include <cstring>
-#include <filesystem>
 #include <regex>
 
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "packer/process.h"
-#include "packer/temporary.h"
 
 namespace Packer {
 namespace {
@@ -46,8 +45,8 @@ void MakeRepeatable(const Bytes& assembly) {
 }  // namespace
 
 Bytes Compile(const Code& code, const std::string& folder, const std::string& name, Mistakes& mistakes) {
-  const Temporary temporary;
-  const std::string assembly = temporary / (name + ".dll");
+  const Engine::TemporaryFolder temporary;
+  const std::string assembly = (temporary / (name + ".dll")).String();
   std::vector<std::string> command{
       "mcs",
       "-nologo",
@@ -60,7 +59,7 @@ Bytes Compile(const Code& code, const std::string& folder, const std::string& na
       "-out:" + assembly};
   command.insert(command.end(), code.files.begin(), code.files.end());
   if (code.files.empty()) {  // every game has an assembly
-    command.push_back(temporary / "empty.cs");
+    command.push_back((temporary / "empty.cs").String());
     Engine::Files::WriteEmpty(command.back());
   }
   const ProcessResult result = RunProcess(command, folder);

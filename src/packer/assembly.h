@@ -7,7 +7,7 @@ namespace Packer {
 
 /// C# and what it is compiled with.
 struct Code {
-  std::vector<std::string> files;  ///< As seen from the folder, or absolute.
+  std::vector<std::string> files;  ///< The paths of the C# files, relative to the folder or absolute.
   std::string reference;           ///< The assembly of what the host offers.
 };
 

@@ -5,9 +5,9 @@
 #include "engine/core/numbers.h"
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/scene.h"
 #include "packer/game_file.h"
-#include "packer/temporary.h"
 
 namespace Packer {
 namespace {
@@ -66,7 +66,7 @@ class Bundler {
     for (const auto& [name, files] : contents) {
       PackedBundle& bundle = _bundles[name];
       bundle.content = MakeArchive(files, false);  // whoever downloads it gets an archive that is compressed as a whole
-      const std::string path = _temporary / fmt::format("{}", _bundles.size());
+      const Engine::Text path = _temporary / fmt::format("{}", _bundles.size());
       Engine::Files::WriteAll(path, bundle.content.Span());
       bundle.archive = std::make_shared<AssetArchive>(std::make_shared<ZipReader>(path));
     }
@@ -167,7 +167,7 @@ class Bundler {
   const Sources& _sources;
   const std::set<std::string>& _missingClasses;
   Mistakes& _mistakes;
-  const Temporary _temporary;
+  const Engine::TemporaryFolder _temporary;
   std::map<std::string, PackedBundle> _bundles;
 };
 

@@ -27,11 +27,12 @@ struct GameFile {
   std::string lowestMainVersion = "0.0.0";
   std::string cover;  ///< The key of a picture.
   std::vector<std::string> tags;
-  Json entries = Json::array();  ///< None: every scene is one, in the order of their keys.
+  /// The game's entries. Without any, every scene is an entry, in the order of their keys.
+  Json entries = Json::array();
   Json launchOptions = Json::object();
   std::string text;
 
-  int64_t LineOf(std::string_view quoted) const;  ///< Of the first text like this in the file.
+  int64_t LineOf(std::string_view quoted) const;  ///< The line of the first text like this in the file.
 };
 
 }  // namespace Packer

@@ -33,7 +33,7 @@ Files Offer::Make(const GameFile& game, const Files& folder, const Files& covers
     made["archives/" + name] = content;
     return fmt::format("{}/archives/{}", url, Url::Escape(name));
   };
-  /// In the words of the server, whose names for a part begin in one of two ways.
+  /// The part's name as the server has it, which begins in one of two ways.
   auto offer = [&](Json& into, const Files& files, std::string_view kind, const std::string& prefix) {
     const Bytes archive = MakeArchive(files, true);
     auto named = [&](std::string name) {

@@ -7,7 +7,7 @@ namespace Packer {
 
 struct ProcessResult {
   int exitCode;
-  std::string output;  ///< Of both streams.
+  std::string output;  ///< What the program has written to both streams.
 };
 
 /// Runs a program in a folder and waits for it. No shell reads the command. `InvalidOperationException` when there is

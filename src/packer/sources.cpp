@@ -4,11 +4,11 @@
 #include <regex>
 
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "packer/edges.h"
 #include "packer/game_file.h"
 #include "packer/models.h"
 #include "packer/process.h"
-#include "packer/temporary.h"
 
 namespace Packer {
 namespace {
@@ -26,8 +26,8 @@ std::string NameOf(const std::string& path) { return path.substr(path.rfind('/')
 /// Runs a tool that writes one file. `line` finds where in the source it stopped, in what it says then.
 Bytes Make(const std::string& folder, const Source& source, const std::string& name, std::vector<std::string> command,
            const char* line, Mistakes& mistakes) {
-  const Temporary temporary;
-  const std::string target = temporary / name;
+  const Engine::TemporaryFolder temporary;
+  const std::string target = (temporary / name).String();
   std::ranges::replace(command, std::string("OUT"), target);
   const std::string path = folder + "/" + source.path;
   const ProcessResult result = RunProcess(command, path.substr(0, path.rfind('/')));

@@ -29,7 +29,7 @@ struct Sources {
 
   std::map<std::string, Asset> assets;  ///< By key.
   Files plain;
-  Files served;  ///< For the server alone.
+  Files served;  ///< The files that only the server has.
   std::vector<std::string> code, daemonCode;
 };
 

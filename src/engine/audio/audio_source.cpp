@@ -1,7 +1,5 @@
 #include "engine/audio/audio_source.h"
 
-#include <cmath>
-
 #include "engine/audio/audio_listener.h"
 #include "engine/audio/audio_output.h"
 #include "engine/audio/voice.h"

@@ -1,7 +1,6 @@
 #include "engine/content/bundle.h"
 
 #include <algorithm>
-#include <set>
 
 #include <fmt/format.h>
 #include <sys/stat.h>

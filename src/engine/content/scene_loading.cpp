@@ -5,7 +5,8 @@
 #include "engine/content/asset_archive.h"
 #include "engine/content/stored_scene.h"
 #include "engine/files/io_exception.h"
-#include "engine/scene/graveyard.h"
+#include "engine/files/system_path.h"
+#include "engine/scene/destructions.h"
 #include "engine/tasks/workers.h"
 
 namespace Engine {
@@ -21,8 +22,8 @@ LoadingPriority priorityOfAll = LoadingPriority::Normal;
 int64_t lastBegun = 0;
 int64_t lastActivated = 0;
 
-std::string_view NameOf(std::string_view file) {
-  file = file.substr(file.rfind('/') + 1);
+std::string_view SceneNameOf(std::string_view file) {
+  file = NameOf(file);
   return file.substr(0, file.size() - kEnding.size());
 }
 
@@ -32,7 +33,7 @@ std::pair<AssetArchivePtr, Text> FindScene(const AssetArchivePtr& archive, const
     for (const Text& file : place->Files()) {
       const std::string_view path = file.View();
       if (!path.ends_with(kEnding)) continue;
-      if (NameOf(path) == name || path == name || path.substr(0, path.size() - kEnding.size()) == name) {
+      if (SceneNameOf(path) == name || path == name || path.substr(0, path.size() - kEnding.size()) == name) {
         return {place, file};
       }
     }
@@ -49,8 +50,8 @@ void UnloadOthers(const Ref<Scene>& loaded) {
     leaving.insert(leaving.end(), scene->Roots().begin(), scene->Roots().end());
     Scene::Unload(scene);
   }
-  Graveyard::Run();
-  Graveyard::Bury([leaving] {});
+  Destructions::Run();
+  Destructions::Add([leaving] {});
 }
 
 }  // namespace
@@ -70,7 +71,7 @@ struct SceneOperation::State {
     if (isRead) return;
     load.Finish();
     isRead = true;
-    if (!isActivated) scene = Scene::Create(Text(NameOf(path.View())), path);  // else it was dropped
+    if (!isActivated) scene = Scene::Create(Text(SceneNameOf(path.View())), path);  // else it was dropped
     read.SetResult();
   }
 

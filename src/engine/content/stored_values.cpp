@@ -1,8 +1,6 @@
 #include "engine/content/stored_values.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
 
 #include <fmt/format.h>
 

@@ -93,14 +93,6 @@ std::span<const StoredMember> StoredMembersOf(const TypeInfo& type) {
   return entry->second;
 }
 
-const StoredMember* FindStoredMember(const TypeInfo& type, std::string_view name) {
-  const StoredMember* found = nullptr;  // the nearest declaration comes last
-  for (const StoredMember& member : StoredMembersOf(type)) {
-    if (member.Name() == name) found = &member;
-  }
-  return found;
-}
-
 void CopyStored(const Value& from, const Value& to, const Replace& replace) {
   const TypeInfo& type = *from.Type();
   const TypeInfo* declaring = nullptr;

@@ -20,9 +20,8 @@ struct StoredMember {
   void Set(const Value& instance, const Value& value) const;
 };
 
-/// The base class's first. Worked out once for each type. Any thread may call this.
+/// The stored members of a type, beginning with those of its base class. Any thread may call this.
 std::span<const StoredMember> StoredMembersOf(const TypeInfo& type);
-const StoredMember* FindStoredMember(const TypeInfo& type, std::string_view name);  ///< Null when there is none.
 
 /// Copies what is stored from one object to another of the same type. Records and containers are copied deeply; for an
 /// engine object the copy gets what `replace` gives for it.

@@ -1,7 +1,6 @@
 #include "engine/math/color.h"
 
 #include <algorithm>
-#include <array>
 #include <charconv>
 #include <cmath>
 

@@ -13,11 +13,11 @@ namespace Engine {
 namespace {
 
 /// The part of a line inside a box, by the length of its direction. `axis` is the one whose side it enters.
-struct Passage {
+struct LinePart {
   float from = -std::numeric_limits<float>::infinity(), to = std::numeric_limits<float>::infinity();
   int axis = 0;
 };
-bool Pass(const Ray& line, const Vector3& min, const Vector3& max, Passage& passage) {
+bool Clip(const Ray& line, const Vector3& min, const Vector3& max, LinePart& part) {
   const float origin[] = {line.origin.x, line.origin.y, line.origin.z};
   const float direction[] = {line.direction.x, line.direction.y, line.direction.z};
   const float lowest[] = {min.x, min.y, min.z}, highest[] = {max.x, max.y, max.z};
@@ -28,13 +28,13 @@ bool Pass(const Ray& line, const Vector3& min, const Vector3& max, Passage& pass
     }
     float from = (lowest[axis] - origin[axis]) / direction[axis], to = (highest[axis] - origin[axis]) / direction[axis];
     if (from > to) std::swap(from, to);
-    if (from > passage.from) {
-      passage.from = from;
-      passage.axis = axis;
+    if (from > part.from) {
+      part.from = from;
+      part.axis = axis;
     }
-    passage.to = std::min(passage.to, to);
+    part.to = std::min(part.to, to);
   }
-  return passage.from <= passage.to;
+  return part.from <= part.to;
 }
 
 /// As a collider's object sees it. The direction keeps no length, so that distances stay those of the world.
@@ -110,13 +110,12 @@ Bounds BoxCollider::Bounds() const {
 }
 bool BoxCollider::Meet(const Ray& ray, RayHit& hit) const {
   const Vector3 half = Vector3::Max(_size, -_size) / 2;
-  Passage passage;
-  if (!Pass(ToLocal(ray, _place.toLocal), _center - half, _center + half, passage) || !(passage.from >= 0))
-    return false;
-  hit.distance = passage.from;
+  LinePart part;
+  if (!Clip(ToLocal(ray, _place.toLocal), _center - half, _center + half, part) || !(part.from >= 0)) return false;
+  hit.distance = part.from;
   hit.normal = NormalToWorld(
-      {passage.axis == 0 ? 1.f : 0, passage.axis == 1 ? 1.f : 0, passage.axis == 2 ? 1.f : 0}, _place.toLocal, ray);
-  return std::isfinite(passage.from);
+      {part.axis == 0 ? 1.f : 0, part.axis == 1 ? 1.f : 0, part.axis == 2 ? 1.f : 0}, _place.toLocal, ray);
+  return std::isfinite(part.from);
 }
 std::unique_ptr<btCollisionShape> BoxCollider::MakeShape(bool, Vector3& center) const {
   const Vector3 scale = GetTransform()->WorldScale(), size = Vector3::Multiply(_size, scale);
@@ -218,9 +217,9 @@ bool MeshCollider::Meet(const Ray& ray, RayHit& hit) const {
   // A little more than its box, since the box may be flat.
   const float edge = surface.bounds.size.Length() / 100 + 1e-6f;
   const Vector3 around{edge, edge, edge};
-  Passage passage;
-  if (!(length > 0) || !Pass(line, surface.bounds.Min() - around, surface.bounds.Max() + around, passage)) return false;
-  if (!(passage.to >= 0) || !std::isfinite(passage.to)) return false;
+  LinePart part;
+  if (!(length > 0) || !Clip(line, surface.bounds.Min() - around, surface.bounds.Max() + around, part)) return false;
+  if (!(part.to >= 0) || !std::isfinite(part.to)) return false;
 
   struct Nearest : btTriangleCallback {
     Ray line;
@@ -246,7 +245,7 @@ bool MeshCollider::Meet(const Ray& ray, RayHit& hit) const {
   } nearest;
   nearest.line = line;
   surface.shape->performRaycast(
-      &nearest, ToBullet(line.GetPoint(std::max(passage.from, 0.f))), ToBullet(line.GetPoint(passage.to)));
+      &nearest, ToBullet(line.GetPoint(std::max(part.from, 0.f))), ToBullet(line.GetPoint(part.to)));
   if (nearest.triangle < 0) return false;
   hit.distance = nearest.distance;
   hit.normal = NormalToWorld(nearest.normal, _place.toLocal, ray);

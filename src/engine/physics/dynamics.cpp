@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/core/guarded.h"
 #include "engine/physics/collider_tree.h"
+#include "engine/physics/moved_bodies.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 
@@ -251,23 +251,13 @@ void Dynamics::StepWorld(float seconds) {
   FollowScene();
   _world.stepSimulation(seconds, 0);
   FindTouches();  // while bodies still say how fast they were before
-  auto isHere = [](const Rigidbody* rigid) {
-    return rigid->_body->object && !rigid->IsDestroyed() && rigid->GetTransform();
-  };
-  for (Rigidbody* rigid : _bodies) {
-    if (isHere(rigid)) Move(*rigid);
-  }
-  // A body below another one was taken along by that, and goes back to its own place.
-  constexpr int kDeepest = 16;
-  bool isDisplaced = true;
-  for (int depth = 0; isDisplaced && depth < kDeepest; ++depth) {
-    isDisplaced = false;
-    for (Rigidbody* rigid : _bodies) {
-      if (!isHere(rigid) || rigid->IsKinematic() || rigid->_body->version == rigid->GetTransform()->Version()) continue;
-      Move(*rigid);
-      isDisplaced = true;
-    }
-  }
+  MoveBodies(
+      _bodies,
+      [](const Rigidbody& rigid) { return rigid._body->object && !rigid.IsDestroyed() && rigid.GetTransform(); },
+      [](const Rigidbody& rigid) {
+        return !rigid.IsKinematic() && rigid._body->version != rigid.GetTransform()->Version();
+      },
+      [this](Rigidbody& rigid) { Move(rigid); });
   _touches.Tell();
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/math/angles.h"
+#include "engine/physics/moved_bodies.h"
 #include "engine/physics/polygons.h"
 #include "engine/scene/frame.h"
 
@@ -237,7 +238,7 @@ void Dynamics2D::FollowScene(float seconds) {
     Collider2D::Solid& solid = *collider->_solid;
     if (solid.surface == Collider2D::Surface::Of(*collider, solid.body)) {
       if (solid.version == transform->Version()) continue;
-      // With its body it may have moved without any change.
+      // The collider may have moved only together with its body, and then nothing has changed for the two.
       const Outline outline = collider->WorldOutline();
       solid.version = transform->Version();
       const Ref<Transform> ofBody = solid.body ? solid.body->GetTransform() : nullptr;
@@ -306,7 +307,7 @@ void Dynamics2D::Prepare(Rigidbody2D& rigid, float seconds) {
     if (isNew) Build(rigid);
     const b2Vec2 way = ToBox2D(place.ToWorld(body.center)) - body.object->GetPosition();
     if (!isNew && rigid.IsKinematic() && way.Length() < b2_maxTranslation / 2) {
-      // It goes there during the step, and so takes along what it meets.
+      // The body moves there during the step, so that it pushes what it meets.
       body.object->SetLinearVelocity(1 / seconds * way);
       body.object->SetAngularVelocity(std::remainder(place.angle - before.angle, 2 * b2_pi) / seconds);
     } else if (!isNew) {
@@ -386,23 +387,13 @@ void Dynamics2D::StepWorld(float seconds) {
   FollowScene(seconds);
   _world.Step(seconds, 8, 3);
   FindTouches();  // while bodies still say how fast they were before
-  auto isHere = [](const Rigidbody2D* rigid) {
-    return rigid->_body->object && !rigid->IsDestroyed() && rigid->GetTransform();
-  };
-  for (Rigidbody2D* rigid : _bodies) {
-    if (isHere(rigid)) Move(*rigid);
-  }
-  // A body below another one was taken along by that, and goes back to its own place.
-  constexpr int kDeepest = 16;
-  bool isDisplaced = true;
-  for (int depth = 0; isDisplaced && depth < kDeepest; ++depth) {
-    isDisplaced = false;
-    for (Rigidbody2D* rigid : _bodies) {
-      if (!isHere(rigid) || rigid->IsKinematic() || rigid->_body->version == rigid->GetTransform()->Version()) continue;
-      Move(*rigid);
-      isDisplaced = true;
-    }
-  }
+  MoveBodies(
+      _bodies,
+      [](const Rigidbody2D& rigid) { return rigid._body->object && !rigid.IsDestroyed() && rigid.GetTransform(); },
+      [](const Rigidbody2D& rigid) {
+        return !rigid.IsKinematic() && rigid._body->version != rigid.GetTransform()->Version();
+      },
+      [this](Rigidbody2D& rigid) { Move(rigid); });
   _touches.Tell();
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/guarded.h"
 #include "engine/scene/callback_list.h"
-#include "engine/scene/graveyard.h"
+#include "engine/scene/destructions.h"
 #include "engine/scene/routine_runner.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/timed_calls.h"
@@ -91,7 +91,7 @@ void Component::End(bool now) {
     std::erase(owner->_components, self);
   };
   if (now) finish();
-  Graveyard::Bury(finish);  // also keeps what may be running right now
+  Destructions::Add(finish);  // also keeps what may be running right now
 }
 
 void Component::Retire() {

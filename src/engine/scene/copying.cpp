@@ -1,6 +1,5 @@
 #include <fmt/format.h>
 
-#include "engine/core/console.h"
 #include "engine/core/original_of.h"
 #include "engine/core/stored_members.h"
 #include "engine/scene/scene.h"

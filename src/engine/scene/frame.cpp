@@ -4,7 +4,7 @@
 
 #include "engine/core/guarded.h"
 #include "engine/scene/callback_list.h"
-#include "engine/scene/graveyard.h"
+#include "engine/scene/destructions.h"
 #include "engine/scene/routine_runner.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/timed_calls.h"
@@ -93,7 +93,7 @@ void Frame::Step(float seconds) {
   Raise(Drawing);
   CallbackList::Of(CallbackList::Gui).Run();
   RoutineRunner::Resume(RoutineRunner::EndOfFrame);
-  Graveyard::Run();
+  Destructions::Run();
 }
 
 void Frame::TellAll(const Action<Component&>& tell) {

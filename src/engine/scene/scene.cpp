@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/guarded.h"
-#include "engine/scene/graveyard.h"
+#include "engine/scene/destructions.h"
 
 namespace Engine {
 namespace {
@@ -53,7 +53,7 @@ void Scene::Unload(Ref<Scene> scene) {
   }
   for (const auto& root : unloaded->_roots) Destroy(Ref<SceneObject>(root.get()));
   unloaded->Expire();
-  Graveyard::Bury([unloaded] {});  // its objects stand in it until their own end
+  Destructions::Add([unloaded] {});  // its objects stand in it until their own end
   if (world.active != unloaded.get()) return;
   world.active = nullptr;
   if (world.scenes.empty()) Create("");

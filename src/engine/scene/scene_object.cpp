@@ -8,7 +8,7 @@
 #include "engine/core/guarded.h"
 #include "engine/core/original_of.h"
 #include "engine/core/types.h"
-#include "engine/scene/graveyard.h"
+#include "engine/scene/destructions.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/timed_calls.h"
 
@@ -243,7 +243,7 @@ void SceneObject::Attach(std::shared_ptr<Component> component) {
     transform->_localScale = _transform->_localScale;
     _transform->ExpireHere();
     _transform->_owner = nullptr;
-    Graveyard::Bury([replaced = _components.front()] {});
+    Destructions::Add([replaced = _components.front()] {});
     _components.front() = component;
     _transform = transform;
     _transform->_isStale = false;
@@ -312,7 +312,7 @@ void SceneObject::End(bool now) {
     self->MoveTo(nullptr, nullptr);
   };
   if (now) finish();
-  Graveyard::Bury(finish);  // also keeps what may be running right now
+  Destructions::Add(finish);  // also keeps what may be running right now
 }
 
 void Destroy(Ref<Object> object, float seconds) {

@@ -128,16 +128,16 @@ const std::shared_ptr<Material>& OwnMaterial(size_t masks = 0) {
 }
 
 /// What a widget inherits from those above it.
-struct Surroundings {
+struct Inherited {
   float alpha = 1;
   Ref<Mask> mask;
 };
 
-void Gather(const SceneObject& object, Surroundings surroundings, Picture& picture,
-            std::vector<std::pair<Ref<Graphic>, Surroundings>>& found) {
+void Gather(const SceneObject& object, Inherited inherited, Picture& picture,
+            std::vector<std::pair<Ref<Graphic>, Inherited>>& found) {
   if (object.IsDestroyed() || !object.ActiveSelf()) return;
   if (const Ref<OpacityGroup> group = object.GetComponent<OpacityGroup>(); group && group->Enabled()) {
-    surroundings.alpha = group->ignoresParents ? group->Alpha() : surroundings.alpha * group->Alpha();
+    inherited.alpha = group->ignoresParents ? group->Alpha() : inherited.alpha * group->Alpha();
     picture.settings.push_back({group, &group->ignoresParents, group->ignoresParents});
   }
   const Ref<Mask> mask = object.GetComponent<Mask>();
@@ -147,10 +147,10 @@ void Gather(const SceneObject& object, Surroundings surroundings, Picture& pictu
     if (!graphic->IsActiveAndEnabled()) continue;
     picture.graphics.push_back(graphic);
     picture.settings.push_back({graphic, &graphic->maskable, graphic->maskable});
-    if (!masks || mask->showsGraphic) found.emplace_back(graphic, surroundings);
+    if (!masks || mask->showsGraphic) found.emplace_back(graphic, inherited);
   }
-  if (masks) surroundings.mask = mask;
-  for (const auto& child : object.Children()) Gather(*child, surroundings, picture, found);
+  if (masks) inherited.mask = mask;
+  for (const auto& child : object.Children()) Gather(*child, inherited, picture, found);
 }
 
 void Write(Picture& picture, const Picture::Entry& entry) {
@@ -214,13 +214,13 @@ void Build(const Canvas& canvas, Picture& picture) {
   picture.batches.clear();
   auto& vertices = picture.stream.Vertices();
   vertices.clear();
-  std::vector<std::pair<Ref<Graphic>, Surroundings>> found;
+  std::vector<std::pair<Ref<Graphic>, Inherited>> found;
   Gather(*canvas.Owner(), {}, picture, found);
 
-  for (const auto& [graphic, surroundings] : found) {
+  for (const auto& [graphic, inherited] : found) {
     const auto geometry = CanvasPainter::GeometryOf(*graphic);
-    if (geometry->vertices.empty() || surroundings.alpha <= 0) continue;
-    const Ref<Mask> mask = graphic->maskable ? surroundings.mask : nullptr;
+    if (geometry->vertices.empty() || inherited.alpha <= 0) continue;
+    const Ref<Mask> mask = graphic->maskable ? inherited.mask : nullptr;
     const auto& material = graphic->GetMaterial();
     const auto texture = graphic->MainTexture();
     auto fits = [&](const Batch& batch) { return batch.material == material && batch.mask == mask; };
@@ -236,7 +236,7 @@ void Build(const Canvas& canvas, Picture& picture) {
     }
     const Ref<Transform> transform = graphic->GetTransform();
     picture.entries.push_back({graphic, transform.Get(), transform->Version(), vertices.size(), geometry,
-                               surroundings.alpha, static_cast<float>(*slot), texture.get()});
+                               inherited.alpha, static_cast<float>(*slot), texture.get()});
     vertices.resize(vertices.size() + geometry->vertices.size());
     picture.batches.back().count += static_cast<int32_t>(geometry->vertices.size());
     Write(picture, picture.entries.back());

@@ -1,11 +1,9 @@
 #include "engine/ui/layout.h"
 
 #include <algorithm>
-#include <set>
 
 #include "engine/core/guarded.h"
 #include "engine/scene/scene_object.h"
-#include "engine/ui/canvas_painter.h"
 
 namespace Engine {
 namespace {

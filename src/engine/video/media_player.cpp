@@ -1,7 +1,5 @@
 #include "engine/video/media_player.h"
 
-#include <cmath>
-
 #include "engine/core/guarded.h"
 #include "engine/ui/canvas_painter.h"
 #include "engine/video/video_playback.h"

@@ -1,6 +1,7 @@
 #include "host/audio/audio_channel.h"
 
 #include "engine/core/invalid_enum_argument.h"
+#include "engine/scene/get_or_add.h"
 #include "host/audio/multi_track_audio.h"
 #include "host/audio/sequence_audio.h"
 #include "host/audio/tempo_audio.h"
@@ -146,8 +147,7 @@ Sound AudioChannel::Play(const Text& key, const ClipPtr& clip, const Ref<AudioSo
 Ref<AudioSource> AudioChannel::TakeSource(const Ref<SceneObject>& target) {
   const Ref<SceneObject> object = _pool ? _pool->Get() : SceneObject::Create("Audio");
   if (target) object->SetParent(target, false);
-  const Ref<AudioSource> source = object->GetComponent<AudioSource>();
-  return source ? source : object->AddComponent<AudioSource>();
+  return GetOrAdd<AudioSource>(object);
 }
 
 bool AudioChannel::IsCurrentAudioValid() const { return _currentAudio && _currentAudio->IsLoaded(); }

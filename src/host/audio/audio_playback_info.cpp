@@ -1,6 +1,7 @@
 #include "host/audio/audio_playback_info.h"
 
 #include "engine/core/guarded.h"
+#include "engine/scene/get_or_add.h"
 #include "host/audio/audio_channel.h"
 
 namespace Pivra::Impl::Aud::Master {
@@ -21,9 +22,7 @@ std::shared_ptr<AudioPlaybackInfo> AudioPlaybackInfo::Start(const Text& key, std
   sound->_priority = priority;
   sound->_ownsSource = ownsSource;
   if (source->Clip()) source->Clip()->SetName(key);
-  const Ref<SceneObject> object = source->Owner();
-  sound->_monitor = object->GetComponent<AudioMonitor>();
-  if (!sound->_monitor) sound->_monitor = object->AddComponent<AudioMonitor>();
+  sound->_monitor = GetOrAdd<AudioMonitor>(source->Owner());
   sound->_monitor->SetPlaybackInfo(sound);
   return sound;
 }

@@ -1,7 +1,5 @@
 #include "engine/gpu/texture.h"
 
-#include <cstdio>
-
 #include <gtest/gtest.h>
 #include <jpeglib.h>
 #include <png.h>

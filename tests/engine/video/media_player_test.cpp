@@ -1,7 +1,6 @@
 #include "engine/video/media_player.h"
 
 #include "engine/content/stored_document.h"
-#include "engine/core/enum.h"
 #include "engine/hot/guest.h"
 #include "engine/scene/world.h"
 #include "engine/tasks/manual_clock.h"

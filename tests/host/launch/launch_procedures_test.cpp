@@ -11,7 +11,6 @@
 namespace App::Launcher {
 namespace {
 
-using testing::Contains;
 using testing::ElementsAre;
 using testing::ElementsAreArray;
 

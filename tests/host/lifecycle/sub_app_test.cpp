@@ -3,7 +3,6 @@
 #include "engine/hot/guest.h"
 #include "host/hotcode/domains/halv_domain.h"
 #include "host/hotcode/domains/halv_internal.h"
-#include "host/hotcode/domains/il_reflect_cache.h"
 #include "host/hotcode/domains/s_object_adaptor.h"
 #include "host/hotcode/world/scene_world.h"
 #include "host/launch/scenes/simple_scene_loader.h"
@@ -25,7 +24,6 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using testing::Not;
 
 /// A game whose options say how it behaves.
 constexpr const char* kGame = R"(

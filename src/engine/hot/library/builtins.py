@@ -1,8 +1,8 @@
 """Writes the `.cs.in` files of the class library out as one C# file: builtins.py OUTPUT INPUT...
 
-They hold the types that have keywords, for two reasons. C# can't say "for every number type", so a template is repeated
-for each row of its table, with `@Column@` replaced. And the compiler takes these types only in one piece, so their
-`partial` declarations are joined.
+C# can't say "for every number type", so a template is repeated for each row of its table, with `@Column@` replaced. Most
+templates hold the types that have keywords. The compiler takes those only in one piece, so their `partial` declarations
+are joined.
 """
 
 import re
@@ -43,6 +43,10 @@ TABLES = {
     ],
     "Bytes": [row for row in INTEGERS if row["Bits"] > 8],
     "Span": [dict(Span=f"{prefix}Span", Memory=f"{prefix}Memory") for prefix in ["", "ReadOnly"]],
+    "DictionaryViews": [
+        dict(Name="Dictionary", Current="_current"),
+        dict(Name="SortedDictionary", Current="Current"),
+    ],
     "Pointer": [
         dict(Name="IntPtr", T="int", Long="long", Int="Int"),
         dict(Name="UIntPtr", T="uint", Long="ulong", Int="UInt"),

@@ -1,7 +1,5 @@
 // Finds the instruction that does the most steps at once.
 
-#include <algorithm>
-
 #include "engine/hot/machine/operations.h"
 #include "engine/hot/machine/structs.h"
 #include "engine/hot/machine/tree.h"

@@ -14,7 +14,7 @@ using Clause = Cil::Clause::Kind;
 constexpr uint32_t kNobody = UINT32_MAX;
 
 /// What a finally block has in its slot.
-struct Flight {
+struct FinallyState {
   Pc pc;              ///< Where the exception passes this frame. Without one: where to go on.
   Object* exception;  ///< Null when the block was reached by leaving the protected one.
   std::byte* catcher;
@@ -22,7 +22,7 @@ struct Flight {
   uint32_t next : 31;  ///< The first of this frame's that is still to be looked at.
   bool hasAsked : 1;   ///< A filter decided, which may decide otherwise the next time.
 };
-static_assert(sizeof(Flight) == kFinallySize);
+static_assert(sizeof(FinallyState) == kFinallySize);
 
 /// The guards of the code at a position.
 class Guards {
@@ -43,7 +43,7 @@ class Guards {
   uint32_t _step;
 };
 
-/// Of the frames from here on, which are about to go or to move.
+/// Forgets the notes about the frames from `frame` on, which are about to end or to be moved.
 void ForgetUnwindings(Thread& thread, const std::byte* frame) {
   while (!thread.unwindings.empty() && thread.unwindings.back().frame >= frame) thread.unwindings.pop_back();
 }
@@ -64,7 +64,7 @@ class Filters {
 
   bool HaveRun() const { return !_parts.empty(); }
 
-  /// One that has no room to run declines, like one that throws.
+  /// Runs a filter. A filter that has no room to run, or that throws, doesn't take the exception.
   bool Accept(const Code& code, const Code::Guard& guard, std::byte* frame) {
     if (IsNativeStackFull()) return false;
     // The heap finds the exception there, too.
@@ -96,7 +96,7 @@ bool Catches(Class* caught, Object& exception) try {
   return false;
 }
 
-Flight FindCatcher(Thread& thread, const Codes& codes, Object& exception, std::byte* boundary) {
+FinallyState FindCatcher(Thread& thread, const Codes& codes, Object& exception, std::byte* boundary) {
   const Position origin = thread.at;
   Filters filters(thread, exception);
   for (Position at = origin; at.frame != boundary; at = CallerOf(at.frame)) {
@@ -115,30 +115,30 @@ Flight FindCatcher(Thread& thread, const Codes& codes, Object& exception, std::b
   return {origin.pc, &exception, boundary, kNobody, 0, filters.HaveRun()};
 }
 
-Position Unwind(Thread& thread, const Codes& codes, std::byte* frame, Flight flight) {
-  while (frame != flight.catcher || flight.guard != kNobody) {
+Position Unwind(Thread& thread, const Codes& codes, std::byte* frame, FinallyState state) {
+  while (frame != state.catcher || state.guard != kNobody) {
     ForgetUnwindings(thread, frame);
-    const Guards guards(codes, flight.pc);
-    for (uint32_t index = guards.From(flight.next); index != kNobody; index = guards.From(index + 1)) {
+    const Guards guards(codes, state.pc);
+    for (uint32_t index = guards.From(state.next); index != kNobody; index = guards.From(index + 1)) {
       const Code::Guard& guard = guards.code.guards[index];
-      if (frame == flight.catcher && index == flight.guard) {
+      if (frame == state.catcher && index == state.guard) {
         if (frame <= UsualCeiling(thread)) thread.ceiling = UsualCeiling(thread);
-        Write(frame + guard.slot, flight.exception);
+        Write(frame + guard.slot, state.exception);
         return {guard.block, frame};
       }
       if (guard.kind == Clause::Finally || guard.kind == Clause::Fault) {
-        flight.next = index + 1;
-        if (!flight.hasAsked && frame != flight.catcher)
-          thread.unwindings.push_back({frame, flight.exception->type, flight.catcher, flight.guard});
-        Write(frame + guard.slot, flight);
+        state.next = index + 1;
+        if (!state.hasAsked && frame != state.catcher)
+          thread.unwindings.push_back({frame, state.exception->type, state.catcher, state.guard});
+        Write(frame + guard.slot, state);
         return {guard.block, frame};
       }
     }
-    flight.next = 0;
-    flight.pc = CallerOf(frame).pc;
+    state.next = 0;
+    state.pc = CallerOf(frame).pc;
     frame = CallerOf(frame).frame;
   }
-  thread.exception = flight.exception;
+  thread.exception = state.exception;
   return {};
 }
 
@@ -158,21 +158,21 @@ struct CallFinally {
   HOT_INLINE static bool Run(Cpu& cpu) {
     std::byte* slot = cpu.TakeRegister();
     const Pc block = cpu.Take<Pc>();
-    Write(slot + offsetof(Flight, pc), cpu.pc);
-    Write<Object*>(slot + offsetof(Flight, exception), nullptr);
+    Write(slot + offsetof(FinallyState, pc), cpu.pc);
+    Write<Object*>(slot + offsetof(FinallyState, exception), nullptr);
     return cpu.Jump(block);
   }
 };
 
 [[gnu::noinline]] Position FlyOn(Thread& thread, std::byte* frame, const std::byte* slot) {
-  return Unwind(thread, thread.runtime.Part<Codes>(), frame, Read<Flight>(slot));
+  return Unwind(thread, thread.runtime.Part<Codes>(), frame, Read<FinallyState>(slot));
 }
 
 struct EndFinally {
   HOT_INLINE static bool Run(Cpu& cpu) {
     const std::byte* slot = cpu.TakeRegister();
-    if (!Read<Object*>(slot + offsetof(Flight, exception))) [[likely]] {
-      cpu.pc = Read<Pc>(slot + offsetof(Flight, pc));
+    if (!Read<Object*>(slot + offsetof(FinallyState, exception))) [[likely]] {
+      cpu.pc = Read<Pc>(slot + offsetof(FinallyState, pc));
       return true;
     }
     const Position next = FlyOn(*cpu.thread, cpu.frame, slot);

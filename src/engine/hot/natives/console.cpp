@@ -8,11 +8,11 @@ namespace Engine::Hot {
 namespace {
 
 /// One of the two streams that hot code writes to.
-class Outlet {
+class OutputStream {
  public:
-  Outlet(const Action<std::string_view>& taker, void (*log)(const Value&)) : _taker(taker), _log(log) {}
-  Outlet(const Outlet&) = delete;
-  ~Outlet() {
+  OutputStream(const Action<std::string_view>& taker, void (*log)(const Value&)) : _taker(taker), _log(log) {}
+  OutputStream(const OutputStream&) = delete;
+  ~OutputStream() {
     if (!_line.empty()) _log(Text(_line));
   }
 
@@ -47,22 +47,22 @@ class Outlet {
   std::string _line;
 };
 
-struct Outlets {
-  explicit Outlets(Runtime& runtime)
+struct OutputStreams {
+  explicit OutputStreams(Runtime& runtime)
       : output(runtime.options.output, Console::Info), errors(runtime.options.errorOutput, Console::Error) {}
 
-  Outlet output, errors;
+  OutputStream output, errors;
 };
 
 void Print(Thread& thread, StringObject* text, bool isError) {
-  Outlets& outlets = thread.runtime.Part<Outlets>();
-  if (text) (isError ? outlets.errors : outlets.output).Write(text->View());
+  OutputStreams& streams = thread.runtime.Part<OutputStreams>();
+  if (text) (isError ? streams.errors : streams.output).Write(text->View());
 }
 
 void PrintBytes(Thread& thread, ArrayObject* bytes, int32_t start, int32_t count, bool isError) {
-  Outlets& outlets = thread.runtime.Part<Outlets>();
+  OutputStreams& streams = thread.runtime.Part<OutputStreams>();
   const std::span<char> part = Slice(bytes->Items<char>(), start, count);
-  (isError ? outlets.errors : outlets.output).Write(std::string_view(part.data(), part.size()));
+  (isError ? streams.errors : streams.output).Write(std::string_view(part.data(), part.size()));
 }
 
 StringObject* NextLine(Thread& thread) {

@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "engine/core/unicode.h"
+#include "engine/files/system_path.h"
 #include "engine/hot/natives/natives.h"
 #include "engine/hot/natives/strings.h"
 
@@ -52,7 +53,7 @@ StringObject* List(Thread& thread, StringObject* folder, StringObject* pattern, 
   std::string all;
   for (const Files::Entry& entry : Waiting(thread, [&] { return Files::List(PathOf(folder), deep); })) {
     const std::string_view path = entry.path;
-    if ((entry.isDirectory ? folders : files) && Files::Matches(path.substr(path.rfind('/') + 1), wanted)) {
+    if ((entry.isDirectory ? folders : files) && Files::Matches(NameOf(path), wanted)) {
       all.append(path).push_back('\0');
     }
   }

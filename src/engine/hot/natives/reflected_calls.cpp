@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cstring>
 
 #include "engine/hot/border/scratch.h"
 #include "engine/hot/natives/natives.h"

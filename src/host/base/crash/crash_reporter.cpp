@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "engine/core/guarded.h"
-#include "engine/tasks/main_thread.h"
 #include "host/base/global/global_object.h"
 
 namespace Lumora::Corla {

@@ -8,6 +8,7 @@
 #include "engine/core/unicode.h"
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
+#include "engine/files/system_path.h"
 #include "host/base/files/path_util.h"
 
 namespace Lumora::Corla {
@@ -15,8 +16,6 @@ namespace Lumora::Corla {
 using namespace Engine;
 
 namespace {
-
-std::string_view NameOf(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 
 std::string_view ExtensionOf(std::string_view path) {
   const std::string_view name = NameOf(path);

@@ -1,4 +1,3 @@
-#include <cmath>
 
 #include "engine/core/console.h"
 #include "engine/core/numbers.h"

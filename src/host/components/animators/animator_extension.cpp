@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/console.h"
+#include "engine/scene/get_or_add.h"
 #include "engine/scene/scene_object.h"
 
 namespace App::Main {
@@ -118,9 +119,7 @@ void AnimatorExtension::AddAnimationEvent(const AnimatorRef& animator, const Tex
 
 AnimatorExtension::ListenerRef AnimatorExtension::GetListener(const AnimatorRef& animator, const Text& clipName,
                                                               int32_t times) {
-  const Ref<SceneObject> object = animator->Owner();
-  ListenerRef listener = object->GetComponent<AnimationEventListener>();
-  if (!listener) listener = object->AddComponent<AnimationEventListener>();
+  const ListenerRef listener = GetOrAdd<AnimationEventListener>(animator->Owner());
   std::vector<Text>& names = *listener->ClipNames;
   if (std::ranges::find(names, clipName) == names.end()) names.push_back(clipName);
   listener->Times = times;

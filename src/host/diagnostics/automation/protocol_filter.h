@@ -1,7 +1,6 @@
 #pragma once
 
 #include <mutex>
-#include <utility>
 #include <vector>
 
 #include "engine/core/array.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/core/dictionary.h"
 #include "engine/core/value.h"
 
 namespace Vantor {

@@ -1,7 +1,5 @@
 #include "host/diagnostics/logging/log_uploader.h"
 
-#include <algorithm>
-
 #include "engine/application/app.h"
 #include "engine/application/desktop.h"
 #include "engine/application/hardware.h"
@@ -26,7 +24,7 @@ using namespace Lumora::Nimbra;
 
 namespace {
 
-/// Who this run is to the server.
+/// Identifies this run of the app to the server.
 const BatchLogInfo& Sender() {
   static const auto& sender =
       *new BatchLogInfo{App::Identifier(), DateTime::Now().Format("yyyy_MM_dd_HH_mm_ss"), Hardware::Model()};

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "engine/core/numbers.h"
 #include "host/diagnostics/panel/select_control.h"

@@ -28,9 +28,10 @@ void ClothInfo::Init(Ref<Transform> transform, bool refresh) {
 namespace {
 
 /// Ties clothes to the bones of a character.
-class Tailor {
+class ClothBinder {
  public:
-  Tailor(Ref<SceneObject> cloth, Ref<SceneObject> rootBone) : _cloth(std::move(cloth)), _root(std::move(rootBone)) {
+  ClothBinder(Ref<SceneObject> cloth, Ref<SceneObject> rootBone)
+      : _cloth(std::move(cloth)), _root(std::move(rootBone)) {
     Collect(_root);
   }
 
@@ -90,12 +91,12 @@ class Tailor {
 
 void PartCloth::ChangeCloth(Ref<ChangeClothesRole> clothesRole) {
   _clothInfo->Init(GetTransform(), false);
-  Tailor tailor(Owner(), clothesRole->RootBone()->Owner());
+  ClothBinder binder(Owner(), clothesRole->RootBone()->Owner());
   for (size_t i = 0; i < _clothInfo->ClothDecorations().size(); ++i) {
     const Ref<SkinnedMeshRenderer> decoration = _clothInfo->ClothDecorations()[i];
     if (!decoration) continue;
     decoration->Owner()->SetParent(Owner()->Parent());
-    tailor.Bind(decoration, _clothInfo->ClothDecorationRootBonePaths()[i]);
+    binder.Bind(decoration, _clothInfo->ClothDecorationRootBonePaths()[i]);
     clothesRole->AddClothDecoration(this, decoration->Owner());
   }
   Destroy(Owner());

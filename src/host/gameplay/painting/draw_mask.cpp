@@ -1,7 +1,5 @@
 #include "host/gameplay/painting/draw_mask.h"
 
-#include <cmath>
-
 #include "engine/drawing/camera.h"
 #include "engine/gpu/graphics.h"
 

@@ -1,7 +1,6 @@
 #include "host/gameplay/soft/jelly_softbody.h"
 
 #include "engine/core/console.h"
-#include "engine/scene/frame.h"
 #include "host/gameplay/soft/jelly_bones.h"
 
 namespace Lumora::Nimbra::Softbody {

@@ -1,6 +1,5 @@
 #include "host/hotcode/domains/halv_domain_initializer.h"
 
-#include "engine/drawing/camera.h"
 #include "engine/hot/domain.h"
 #include "engine/ui/pointer_events.h"
 #include "host/base/json/lm_json_parser.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/get_or_add.h"
 #include "engine/scene/scene_object.h"
 #include "host/hotcode/relays/mono_events.h"
 #include "host/hotcode/relays/physics_events.h"
@@ -207,9 +208,7 @@ class SceneObjectRelayExtensions {
   template <class Relay, class Event, class Callback>
   static void Add(Object obj, const std::shared_ptr<Event> Relay::* event, const Callback& callback) {
     if (!obj) return;
-    Engine::Ref<Relay> relay = obj->GetComponent<Relay>();
-    if (!relay) relay = obj->AddComponent<Relay>();
-    (*relay.*event)->AddListener(callback);
+    ((*Engine::GetOrAdd<Relay>(obj)).*event)->AddListener(callback);
   }
   template <class Relay, class Event, class Callback>
   static void Take(Object obj, const std::shared_ptr<Event> Relay::* event, const Callback& callback) {

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "engine/core/guarded.h"
+#include "engine/scene/get_or_add.h"
 #include "host/hotcode/relays/ui_proxies.h"
 
 namespace Brannock {
@@ -71,8 +72,7 @@ void UIEventHandleManager::RegisterHandler(Object obj, const UIEventHandleDataPt
 
 void UIEventHandleManager::RegisterHandlers(Object obj, const std::vector<UIEventHandleDataPtr>& dataList) {
   if (!obj) return;
-  Ref<UIEventHandleManager> manager = obj->GetComponent<UIEventHandleManager>();
-  if (!manager) manager = obj->AddComponent<UIEventHandleManager>();
+  const auto manager = GetOrAdd<UIEventHandleManager>(obj);
   for (const auto& data : dataList) manager->RegisterEvent(data->Name(), data->Handler());
 }
 

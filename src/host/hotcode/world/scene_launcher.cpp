@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/unicode.h"
+#include "engine/files/system_path.h"
 #include "host/base/package/scene_file_ending.h"
 #include "host/hotcode/domains/halv_domain.h"
 #include "host/hotcode/domains/halv_util.h"
@@ -65,7 +66,7 @@ void HalvSceneLauncher::AddLaunchInfo(const IDomainShellPtr& domain, const Text&
 
 bool HalvSceneLauncher::TryMatchSceneName(const SceneLaunchInfo& info, const Text& sceneName) {
   const Text key = Unicode::ToLower(info.SceneName()), name = Unicode::ToLower(sceneName);
-  const std::string_view file = name.View().substr(name.View().rfind('/') + 1);
+  const std::string_view file = NameOf(name);
   return name.View().ends_with(key.View()) || WithoutEnding(file) == WithoutEnding(key);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/get_or_add.h"
 #include "engine/scene/scene_object.h"
 #include "host/interaction/gestures/arc_event.h"
 #include "host/interaction/gestures/drag_event_2d.h"
@@ -189,8 +190,7 @@ class GesturesOf {
     Engine::Ref<Engine::SceneObject> object;
     if constexpr (std::is_same_v<Target, Engine::SceneObject>) object = target;
     else object = target->Owner();
-    const Engine::Ref<Gesture> gesture = object->template GetComponent<Gesture>();
-    return gesture ? gesture : object->template AddComponent<Gesture>();
+    return Engine::GetOrAdd<Gesture>(object);
   }
   template <class Gesture, class... Picture>
   static Engine::Ref<Gesture> Shown(const Engine::Ref<Target>& target, const Picture&... picture) {

@@ -1,5 +1,7 @@
 #include "host/interaction/motion/contact_forwarders.h"
 
+#include "engine/scene/get_or_add.h"
+
 namespace Lumora::Nimbra::Interaction {
 
 using namespace Engine;
@@ -9,8 +11,7 @@ namespace {
 template <class Forwarder, class Callback>
 Ref<Forwarder> Forward(const Ref<SceneObject>& object, void (Forwarder::*set)(Callback, Callback, Callback),
                        Callback enterAction, Callback stayAction, Callback exitAction) {
-  Ref<Forwarder> forwarder = object->GetComponent<Forwarder>();
-  if (!forwarder) forwarder = object->AddComponent<Forwarder>();
+  const Ref<Forwarder> forwarder = GetOrAdd<Forwarder>(object);
   (forwarder.Get()->*set)(std::move(enterAction), std::move(stayAction), std::move(exitAction));
   return forwarder;
 }

@@ -3,6 +3,7 @@
 #include "engine/application/app.h"
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
+#include "engine/files/system_path.h"
 #include "host/base/time/stopwatch.h"
 #include "host/net/cache/basic_cache_queue.h"
 #include "host/net/cache/cache_files.h"
@@ -59,7 +60,7 @@ void NimbraCaching::Intiailize(std::shared_ptr<INimbraCacheItemFactory> factory)
   const std::vector<Files::Entry> folders = Files::List(Root(), false);
   const Corla::Stopwatch stopwatch("NimbraCaching Initialization");
   for (const Files::Entry& folder : folders) {
-    const Text name = folder.path.View().substr(folder.path.View().rfind('/') + 1);
+    const Text name = NameOf(folder.path);
     if (Files::FileExists(MetaPath(folder.path + "/" + name))) GetPool(name)->CleanPool(false);
   }
 }

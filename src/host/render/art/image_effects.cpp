@@ -12,7 +12,6 @@ namespace {
 
 using Engine::Graphics;
 using Engine::RenderTexture;
-using Engine::Vector2;
 
 constexpr int32_t kMostRounds = 64;  // a scene may ask for any number
 
@@ -21,7 +20,7 @@ TargetPtr BorrowLike(const TargetPtr& source, int32_t divisor) {
   return RenderTexture::Borrow(
       std::max(source->Width() / divisor, 1), std::max(source->Height() / divisor, 1), 0, source->Format());
 }
-/// By what the picture is divided after so many halvings.
+/// The number by which the picture's size is divided after this many halvings.
 int32_t DivisorOf(int32_t steps) { return 1 << std::clamp(steps, 0, 16); }
 
 /// Draws the picture through a pass into another one of the same size, and gives the old one back.

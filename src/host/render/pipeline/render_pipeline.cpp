@@ -1,7 +1,6 @@
 #include "host/render/pipeline/render_pipeline.h"
 
 #include <algorithm>
-#include <typeindex>
 
 #include "engine/core/console.h"
 #include "engine/core/guarded.h"

@@ -4,6 +4,8 @@
 #include "engine/core/guarded.h"
 #include "engine/files/closing.h"
 #include "engine/files/digest.h"
+#include "engine/files/files.h"
+#include "engine/files/system_path.h"
 #include "engine/tasks/workers.h"
 #include "host/services/fidi/transfer.h"
 #include "host/services/log/log.h"
@@ -25,7 +27,7 @@ FiDi::Texts List(const Text& folder, const Text& searchPattern, SearchOption opt
   const std::string_view pattern = searchPattern.IsEmpty() ? "*" : searchPattern.View();
   std::vector<Text> found;
   for (const auto& [path, isDirectory] : Files::List(folder, option == SearchOption::AllDirectories)) {
-    const std::string_view name = path.View().substr(path.View().rfind('/') + 1);
+    const std::string_view name = NameOf(path);
     if (isDirectory == directories && Files::Matches(name, pattern)) found.push_back(path);
   }
   return ListOf(found);

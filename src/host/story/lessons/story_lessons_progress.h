@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/core/array.h"
 #include "engine/ui/graphic.h"
 #include "host/story/mask/lessons.h"
 #include "host/story/mask/video_data.h"

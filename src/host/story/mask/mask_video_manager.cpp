@@ -1,6 +1,7 @@
 #include "host/story/mask/mask_video_manager.h"
 
 #include "engine/core/guarded.h"
+#include "engine/files/system_path.h"
 #include "engine/gpu/screen.h"
 #include "host/components/extensions/scene_object_extension.h"
 #include "host/story/mask/calls.h"
@@ -28,8 +29,6 @@ void Listen(Event<A...>& event, const Action<A...>& listener) {
   event -= listener;
   event += listener;
 }
-
-Text FileNameOf(const Text& path) { return path.View().substr(path.View().rfind('/') + 1); }
 
 }  // namespace
 
@@ -63,7 +62,7 @@ void MaskVideoManager::AddFunAction() {
 }
 
 MaskVideoManager::Player MaskVideoManager::MakePlayer(const Text& url) const {
-  const Ref<SceneObject> object = SceneObject::Create(FileNameOf(url));
+  const Ref<SceneObject> object = SceneObject::Create(NameOf(url));
   SceneObjectExtension::SetLayer(object, VideoPlayerCamera->Owner()->layer, true);
   object->SetParent(Owner());
   const Player player = object->AddComponent<VideoPlayer>();

@@ -1,6 +1,7 @@
 #include "host/story/tasks/coroutine_task.h"
 
 #include "engine/core/console.h"
+#include "engine/scene/get_or_add.h"
 #include "host/story/tasks/coroutine_hosts.h"
 
 namespace Lumora::Nimbra::StoryPlus {
@@ -68,19 +69,12 @@ void CoroutineTask::Reset() { task->Reset(); }
 bool CoroutineTask::Running() const { return task->Running(); }
 bool CoroutineTask::Paused() const { return task->Paused(); }
 
-namespace {
-Ref<CorotineTaskLife> LifeOf(const Ref<SceneObject>& object) {
-  const auto life = object->GetComponent<CorotineTaskLife>();
-  return life ? life : object->AddComponent<CorotineTaskLife>();
-}
-}  // namespace
-
 CoroutineTaskPtr CoroutineTask::AddMonoLife(Ref<SceneObject> SceneObj) {
-  LifeOf(SceneObj)->DestoryAc += {shared_from_this(), &CoroutineTask::Stop};
+  GetOrAdd<CorotineTaskLife>(SceneObj)->DestoryAc += {shared_from_this(), &CoroutineTask::Stop};
   return shared_from_this();
 }
 CoroutineTaskPtr CoroutineTask::AddMonoHideAndShowLife(Ref<SceneObject> SceneObj) {
-  const auto life = LifeOf(SceneObj);
+  const auto life = GetOrAdd<CorotineTaskLife>(SceneObj);
   life->DisableAc += {shared_from_this(), &CoroutineTask::Pause};
   life->EnableAc += {shared_from_this(), &CoroutineTask::Unpause};
   return shared_from_this();

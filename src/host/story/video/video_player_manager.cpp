@@ -1,5 +1,6 @@
 #include "host/story/video/video_player_manager.h"
 
+#include "engine/files/system_path.h"
 #include "engine/gpu/screen.h"
 #include "host/services/log/log.h"
 #include "host/services/sys/device.h"
@@ -70,7 +71,7 @@ void VideoPlayerManager::Create() {
   const VideoPlayerParameter& clip = *_videoPlayerParameters[static_cast<size_t>(_createIndex)];
   if (StoryModel::IsDebug()) Log::Info("预加载视频..." + clip.Url);
   const std::string_view url = clip.Url;
-  Text name = url.substr(url.rfind('/') + 1);
+  Text name = NameOf(url);
   if (clip.IsLoop && PlayMode == PlayMode::MediaPlayer) name = name + "_loop";
   Player player{.object = SceneObject::Create(name)};
   player.object->SetParent(Owner(), false);

@@ -53,7 +53,6 @@ class VideoPlayerManager : public MonoSingleton<VideoPlayerManager> {
 
   PROPERTY const Engine::Ref<Engine::VideoPlayer>& CurrentVideoPlayer() const { return _current.video; }
   PROPERTY const Engine::Ref<Engine::MediaPlayer>& CurrentMediaPlayer() const { return _current.media; }
-  HIDDEN size_t PlayerCount() const { return _players.size(); }
 
  private:
   using ThisRef = Engine::Ref<VideoPlayerManager>;

@@ -3,6 +3,7 @@
 #include "engine/core/unicode.h"
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
+#include "engine/files/system_path.h"
 #include "engine/tasks/workers.h"
 #include "engine/web/url.h"
 #include "host/services/dl/dl.h"
@@ -19,7 +20,7 @@ std::string NameIn(std::string_view url) {
   const size_t host = url.find("://");
   if (host != url.npos) url.remove_prefix(std::min(url.find('/', host + 3), url.size()));
   const std::string path = Url::Unescape(url);
-  return path.substr(path.rfind('/') + 1);
+  return std::string(NameOf(path));
 }
 
 /// Whether the name is a relative path that doesn't lead out of the folder that it is joined with.

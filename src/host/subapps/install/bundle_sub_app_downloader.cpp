@@ -1,7 +1,5 @@
 #include "host/subapps/install/bundle_sub_app_downloader.h"
 
-#include <cmath>
-
 #include "engine/application/app.h"
 #include "engine/core/clock.h"
 #include "engine/core/guarded.h"

@@ -1,6 +1,7 @@
 #include "host/subapps/install/main_sub_app_ctrl.h"
 
 #include "engine/files/files.h"
+#include "engine/files/system_path.h"
 #include "engine/tasks/workers.h"
 #include "host/base/config/corla_cfg.h"
 #include "host/base/time/stopwatch.h"
@@ -179,8 +180,7 @@ Task<> MainSubAppCtrl::TryCopyFromStreamingAssetsFolder() {
   for (const Text& folder : folders) {
     std::string_view name = folder;
     while (name.ends_with('/')) name.remove_suffix(1);
-    const Text folderName =
-        fmt::format("{}/{}", SubAppManageUtil::SUB_APP_FOLDER_NAME, name.substr(name.rfind('/') + 1));
+    const Text folderName = fmt::format("{}/{}", SubAppManageUtil::SUB_APP_FOLDER_NAME, NameOf(name));
     const Text from = ResourceRootFromStreamingAssets(folderName), to = ResourceRootFromPersistantData(folderName);
     const auto version = SubAppManageUtil::LoadVersionQuick(from);
     if (SubAppManageUtil::IsValid(to, false) && !version->GreaterThan(VersionOrZero(to), true)) continue;

@@ -3,7 +3,6 @@
 #include <regex>
 
 #include "engine/core/date_time.h"
-#include "host/base/json/lm_json.h"
 #include "host/lifecycle/sub_app_version_info.h"
 #include "host/services/cheat/cheat.h"
 #include "host/services/log/log.h"

@@ -25,7 +25,6 @@ using namespace Engine;
 using Pivra::Scene;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::MatchesRegex;
 
 std::string Compile(const std::string& arguments) { return CompileFiles("-target:library " + arguments); }
 

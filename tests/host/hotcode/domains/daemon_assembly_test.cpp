@@ -9,7 +9,6 @@ namespace {
 using namespace Engine;
 using Pivra::Scene;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 
 struct PlainAnimation : Scene::ISwitchSceneAnimation {

@@ -11,12 +11,9 @@ namespace {
 
 using namespace Engine;
 using Pivra::Cast;
-using testing::AllOf;
-using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using testing::Not;
 using testing::ThrowsMessage;
 
 /// A sub-app that writes down what happens to it.

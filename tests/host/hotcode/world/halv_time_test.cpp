@@ -11,7 +11,6 @@ namespace {
 
 using Engine::Action;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 using Type = HalvTime::OperateType;
 

@@ -11,7 +11,6 @@
 namespace Brannock {
 namespace {
 
-using Engine::Value;
 using testing::IsEmpty;
 
 class SObjectAdaptor : public Engine::Hot::Adaptor, public ISObject {

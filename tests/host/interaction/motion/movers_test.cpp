@@ -11,7 +11,6 @@ namespace {
 using namespace Engine;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::IsEmpty;
 
 class CurveMoverTest : public World {
  protected:

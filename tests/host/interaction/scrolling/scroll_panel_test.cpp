@@ -6,11 +6,7 @@
 namespace Lumora::Nimbra::Interaction {
 namespace {
 
-using testing::AllOf;
-using testing::Ge;
 using testing::HasSubstr;
-using testing::Le;
-using testing::SizeIs;
 
 /// Its data comes from C#.
 class ScrollPanelTest : public ScrollFixture {

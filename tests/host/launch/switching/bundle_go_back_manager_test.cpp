@@ -9,7 +9,6 @@ namespace {
 
 using Tag = Switch::Tag;
 using Pivra::Impl::Scene::Nimbra::SceneGoBackInfo;
-using Pivra::Impl::Scene::Nimbra::SubAppStartupSceneSwitchSession;
 
 /// Notes where it is asked to go, and stays.
 struct Manager : BundleGoBackManager {

@@ -3,7 +3,6 @@
 #include "engine/gpu/screen.h"
 #include "engine/scene/world.h"
 #include "engine/tasks/manual_clock.h"
-#include "host/launch/switching/switch_scene_gc_middleware.h"
 #include "support/built_in_package.h"
 #include "support/pixels.h"
 

@@ -5,7 +5,6 @@ namespace App::Main {
 namespace {
 
 using testing::ElementsAre;
-using testing::HasSubstr;
 using enum DL::ErrorType;
 
 class Schedule : public ScheduleTest {};

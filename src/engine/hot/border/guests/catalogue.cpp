@@ -5,14 +5,14 @@
 namespace Engine::Hot {
 namespace {
 
-struct Shelf {
+struct Catalogues {
   std::mutex mutex;
   std::unordered_multimap<std::string, std::unique_ptr<Catalogue>> byDigest;
 };
 
-Shelf& TheShelf() {
-  static auto& shelf = *new Shelf;
-  return shelf;
+Catalogues& AllCatalogues() {
+  static auto& all = *new Catalogues;
+  return all;
 }
 
 /// The `context` of every catalogue's assembly.
@@ -21,12 +21,12 @@ constexpr char kIsCatalogue = 0;
 }  // namespace
 
 Catalogue& Catalogue::Lease(const std::string& digest, std::string_view name, Runtime& runtime) {
-  Shelf& shelf = TheShelf();
-  std::lock_guard lock(shelf.mutex);
-  auto [found, end] = shelf.byDigest.equal_range(digest);
+  Catalogues& all = AllCatalogues();
+  std::lock_guard lock(all.mutex);
+  auto [found, end] = all.byDigest.equal_range(digest);
   while (found != end && found->second->_isLeased) ++found;
   if (found == end) {
-    found = shelf.byDigest.emplace(digest, std::make_unique<Catalogue>());
+    found = all.byDigest.emplace(digest, std::make_unique<Catalogue>());
     Catalogue& made = *found->second;
     made._name = name;
     made._assembly = {.name = made._name, .fullName = made._name, .context = &kIsCatalogue};
@@ -39,13 +39,13 @@ Catalogue& Catalogue::Lease(const std::string& digest, std::string_view name, Ru
 
 void Catalogue::Return() {
   for (auto& [name, description] : _descriptions) description->type = nullptr;
-  std::lock_guard lock(TheShelf().mutex);
+  std::lock_guard lock(AllCatalogues().mutex);
   _holder.reset();
   _isLeased = false;
 }
 
 std::shared_ptr<Runtime> Catalogue::Holder() {
-  std::unique_lock lock(TheShelf().mutex);
+  std::unique_lock lock(AllCatalogues().mutex);
   auto holder = _holder.lock();
   lock.unlock();
   if (!holder) throw ObjectDisposedException("The domain has been disposed.");

@@ -19,9 +19,9 @@ uint32_t SlotsFor(Class& type) { return InSlots(type.GetLayout().size); }
 
 }  // namespace
 
-Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<Value> arguments, CallManner manner) {
+Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<Value> arguments, CallOptions options) {
   Border& border = *thread.runtime.border;
-  Method& method = Callee(declared, self, manner.dispatch);
+  Method& method = Callee(declared, self, options.dispatch);
   const Signature& signature = method.GetSignature();
   const size_t first = declared.IsStatic() ? 0 : 1;
   const auto parameters = std::span(signature.parameters).subspan(first);
@@ -46,7 +46,7 @@ Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<V
       if (arguments[i]) border.FromValue(thread, *type.element, arguments[i], kept + offset);
       offset += SlotsFor(*type.element);
     } else {
-      border.FromValue(thread, type, arguments[i], slot, manner.sharing);
+      border.FromValue(thread, type, arguments[i], slot, options.sharing);
       Widen(type.kind, slot);
     }
   }
@@ -56,7 +56,7 @@ Value CallWithValues(Thread& thread, Method& declared, Object* self, std::span<V
   if (signature.result->kind == Kind::Pointer) {
     if (void* target = *static_cast<void**>(result)) given = border.ToValue(thread, *signature.result->element, target);
   } else if (signature.result->kind != Kind::Void) {
-    given = border.ToValue(thread, *signature.result, result, manner.result);
+    given = border.ToValue(thread, *signature.result, result, options.result);
   }
   for (uint32_t i = 0, offset = kSlot; i < parameters.size(); ++i) {
     if (parameters[i].type->kind != Kind::Pointer) continue;

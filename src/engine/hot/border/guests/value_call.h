@@ -9,17 +9,18 @@ namespace Engine::Hot {
 
 enum class Dispatch { Virtual, Direct };
 
-struct CallManner {
+struct CallOptions {
   Dispatch dispatch = Dispatch::Virtual;
-  Sharing sharing = Sharing::Shared;  ///< Of the arguments.
-  const Storage* result = nullptr;    ///< Where that is to go, as `Border::ToValue` takes it.
+  Sharing sharing = Sharing::Shared;  ///< Whether somebody else may see the arguments' containers.
+  const Storage* result = nullptr;    ///< The storage that gets the result, as `Border::ToValue` takes it.
 };
 
 /// Calls a hot method with the host's values, and writes what it leaves in `ref` parameters back to them. `self` is an
 /// object or a box, and is ignored by static methods. What doesn't fit the method is an error.
-Value CallWithValues(Thread& thread, Method& method, Object* self, std::span<Value> arguments, CallManner manner = {});
+Value CallWithValues(Thread& thread, Method& method, Object* self, std::span<Value> arguments,
+                     CallOptions options = {});
 
-/// What a call that is allowed to come too late does then: says so on the console, and gives none.
+/// For calls that may come after the domain was disposed: writes a warning that names the method, and gives none.
 Value WarnOfDisposed(std::string_view method);
 
 }  // namespace Engine::Hot

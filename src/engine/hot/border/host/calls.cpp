@@ -16,7 +16,7 @@ constexpr size_t kMostParameters = 32;
 constexpr size_t kMostTexts = 4;  ///< In a plain call.
 constexpr size_t kLargestPlainResult = 256;
 
-struct Passage {
+struct ParameterPlan {
   enum class Way : uint8_t {
     InPlace,    ///< The thunk reads it where it lies.
     Flag,       ///< Likewise, once it is 0 or 1.
@@ -45,7 +45,7 @@ struct Plan {
   const MethodInfo& method;
   bool constructs;
   enum class Self : uint8_t { None, Object, PlainStruct, Struct } self = Self::None;
-  std::vector<Passage> passages;
+  std::vector<ParameterPlan> parameters;
   Class* result = nullptr;  ///< Of a struct's constructor: the struct.
   bool hasPlainResult = true;
   bool givesText = false;
@@ -54,8 +54,8 @@ struct Plan {
   Receiver::Shortcut shortcut;
   const Border::Redirection* redirection = nullptr;
 
-  Engine::Text TextIn(const Passage& passage, std::byte* arguments) const {
-    return texts->ToHost(*static_cast<StringObject**>(passage.In(arguments)));
+  Engine::Text TextIn(const ParameterPlan& parameter, std::byte* arguments) const {
+    return texts->ToHost(*static_cast<StringObject**>(parameter.In(arguments)));
   }
 };
 
@@ -113,9 +113,9 @@ void CallRedirected(Thread& thread, Method& method, Plan& plan, std::byte* argum
     self = Receiver(thread, SelfIn<Object>(arguments), *plan.method.declaringType, plan.shortcut).Whole();
   else if (plan.self != Plan::Self::None) self = border.ToValue(thread, *method.owner, SelfIn<void>(arguments));
   std::vector<Value> values;
-  for (const Passage& passage : plan.passages) {
-    if (passage.way == Passage::Way::Type) values.emplace_back(plan.typeArgument);
-    else values.push_back(border.ToValue(thread, *passage.type, passage.In(arguments), passage.storage));
+  for (const ParameterPlan& parameter : plan.parameters) {
+    if (parameter.way == ParameterPlan::Way::Type) values.emplace_back(plan.typeArgument);
+    else values.push_back(border.ToValue(thread, *parameter.type, parameter.In(arguments), parameter.storage));
   }
   Value given;
   InHost(thread, [&] { given = (*plan.redirection)(self, values); });
@@ -132,10 +132,10 @@ void CallPlainly(Thread& thread, Method& method, std::byte* arguments, void* res
   void* in[kMostParameters];
   std::array<Text, hasTexts ? kMostTexts + 1 : 0> texts;
   size_t textCount = 0;
-  for (void** next = in; const Passage& passage : plan.passages) {
-    if (hasTexts && passage.way == Passage::Way::Text)
-      *next++ = &(texts[textCount++] = plan.TextIn(passage, arguments));
-    else *next++ = passage.In(arguments);
+  for (void** next = in; const ParameterPlan& parameter : plan.parameters) {
+    if (hasTexts && parameter.way == ParameterPlan::Way::Text)
+      *next++ = &(texts[textCount++] = plan.TextIn(parameter, arguments));
+    else *next++ = parameter.In(arguments);
   }
   // The place of the result may be that of an argument.
   alignas(kSlot) std::byte room[kLargestPlainResult];
@@ -172,16 +172,17 @@ void CallPlainly(Thread& thread, Method& method, std::byte* arguments, void* res
 class Arguments {
  public:
   Arguments(Thread& thread, Plan& plan, std::byte* block)
-      : _thread(thread), _plan(plan), _block(block), _converted(plan.passages.size()) {
-    for (size_t i = 0; i < _converted.size(); ++i) in[i] = Pass(plan.passages[i], _converted[i]);
+      : _thread(thread), _plan(plan), _block(block), _converted(plan.parameters.size()) {
+    for (size_t i = 0; i < _converted.size(); ++i) in[i] = Pass(plan.parameters[i], _converted[i]);
   }
 
   /// Brings home what the host did to references.
   void Return() {
     for (size_t i = 0; i < _converted.size(); ++i) {
-      const Passage& passage = _plan.passages[i];
-      if (passage.way != Passage::Way::Converted || !passage.isReference) continue;
-      Import(_thread, *passage.type, Loaded(*passage.storage, in[i]), passage.In(_block), SharingOf(*passage.storage));
+      const ParameterPlan& parameter = _plan.parameters[i];
+      if (parameter.way != ParameterPlan::Way::Converted || !parameter.isReference) continue;
+      Import(_thread, *parameter.type, Loaded(*parameter.storage, in[i]), parameter.In(_block),
+             SharingOf(*parameter.storage));
     }
   }
 
@@ -194,16 +195,16 @@ class Arguments {
     Temporary slot;
   };
 
-  void* Pass(const Passage& passage, Converted& converted) {
-    if (passage.way == Passage::Way::Type) return &_plan.typeArgument;
-    if (passage.way == Passage::Way::Text) return &(converted.text = _plan.TextIn(passage, _block));
-    if (passage.way != Passage::Way::Converted) return passage.In(_block);
-    const Storage& storage = *passage.storage;
-    if (passage.isOut) {
+  void* Pass(const ParameterPlan& parameter, Converted& converted) {
+    if (parameter.way == ParameterPlan::Way::Type) return &_plan.typeArgument;
+    if (parameter.way == ParameterPlan::Way::Text) return &(converted.text = _plan.TextIn(parameter, _block));
+    if (parameter.way != ParameterPlan::Way::Converted) return parameter.In(_block);
+    const Storage& storage = *parameter.storage;
+    if (parameter.isOut) {
       converted.slot.FillDefault(storage);
       return converted.slot.Place();
     }
-    converted.value = _thread.runtime.border->ToValue(_thread, *passage.type, passage.In(_block), &storage);
+    converted.value = _thread.runtime.border->ToValue(_thread, *parameter.type, parameter.In(_block), &storage);
     // That is a copy already.
     if (storage.type->kind == TypeKind::Struct && IsByValue(storage)) return converted.value.Instance();
     converted.slot.Fill(storage, converted.value);
@@ -344,7 +345,9 @@ NativeFunction FindShortWay(const MethodInfo* method) {
 
 bool IsText(const Storage& storage) { return storage.type->kind == TypeKind::Text && IsByValue(storage); }
 
-size_t CountTexts(const Plan& plan) { return std::ranges::count(plan.passages, Passage::Way::Text, &Passage::way); }
+size_t CountTexts(const Plan& plan) {
+  return std::ranges::count(plan.parameters, ParameterPlan::Way::Text, &ParameterPlan::way);
+}
 
 Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
   const MethodInfo& info = *binding.method;
@@ -362,14 +365,14 @@ Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
   if (isGeneric) plan.typeArgument = &runtime.border->TypeOf(*method.arguments[0]);
   auto next = signature.parameters.begin() + !info.isStatic;
   for (const ParameterInfo& parameter : info.parameters) {
-    using enum Passage::Way;
-    if (isGeneric && std::ssize(plan.passages) == info.typeParameter) {
-      plan.passages.push_back({Type});
+    using enum ParameterPlan::Way;
+    if (isGeneric && std::ssize(plan.parameters) == info.typeParameter) {
+      plan.parameters.push_back({Type});
       continue;
     }
     const Storage& storage = *parameter.storage;
     const auto [type, offset] = *next++;
-    plan.passages.push_back(
+    plan.parameters.push_back(
         {IsText(storage) && !parameter.isReference ? Text
          : !IsPlain(storage)                       ? Converted
          : storage.type->kind == TypeKind::Bool    ? Flag
@@ -386,12 +389,12 @@ Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
 
 /// Whether it needs no `Value`.
 bool IsAllPlain(const Plan& plan) {
-  auto liesReady = [](const Passage& passage) { return passage.way <= Passage::Way::Text; };
+  auto liesReady = [](const ParameterPlan& parameter) { return parameter.way <= ParameterPlan::Way::Text; };
   const TypeInfo& owner = *plan.method.declaringType;
   return (owner.kind != TypeKind::Struct || IsPlain(owner)) && plan.self != Plan::Self::Struct &&
          (plan.hasPlainResult || plan.givesText) && CountTexts(plan) <= kMostTexts &&
          (!plan.result || plan.method.result->size <= kLargestPlainResult) &&
-         std::ranges::all_of(plan.passages, liesReady);
+         std::ranges::all_of(plan.parameters, liesReady);
 }
 
 }  // namespace

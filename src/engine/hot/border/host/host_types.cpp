@@ -72,7 +72,7 @@ class Catalog {
   };
   std::mutex _mutex;
   std::unordered_map<const TypeInfo*, HostType*> _outlines;
-  /// By name and bases: the entries of hot classes may go.
+  /// Found by name and bases, not by their entries, because those of hot classes may end.
   std::map<std::pair<std::string, std::vector<const TypeInfo*>>, HostType*> _unmarked;
   std::unordered_map<const TypeInfo*, const Cil::Type*> _spellings;
   std::deque<Due> _due;
@@ -80,9 +80,9 @@ class Catalog {
 };
 
 /// Writes the members of one type.
-class Author {
+class MemberWriter {
  public:
-  Author(Catalog& catalog, HostType& definition, const TypeInfo& type)
+  MemberWriter(Catalog& catalog, HostType& definition, const TypeInfo& type)
       : _catalog(catalog), _definition(definition), _type(type) {}
 
   void Write() {
@@ -374,7 +374,7 @@ class Author {
 const HostType& Catalog::Get(const TypeInfo& type) {
   std::lock_guard lock(_mutex);
   const HostType& definition = IsMarked(type) || type.delegate ? Outline(type) : OutlineUnmarked(type);
-  for (; !_due.empty(); _due.pop_front()) Author(*this, *_due.front().definition, *_due.front().type).Write();
+  for (; !_due.empty(); _due.pop_front()) MemberWriter(*this, *_due.front().definition, *_due.front().type).Write();
   return definition;
 }
 

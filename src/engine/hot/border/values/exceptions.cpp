@@ -9,10 +9,10 @@ namespace {
 constexpr int kMostInnerErrors = 64;
 
 /// What some classes say beside their message: the field of the host's class, and the property of the library's.
-struct Particular {
+struct ExtraProperty {
   std::string_view field, property;
 };
-constexpr Particular kParticulars[] = {{"_parameter", "ParamName"}, {"_fileName", "FileName"}};
+constexpr ExtraProperty kExtraProperties[] = {{"_parameter", "ParamName"}, {"_fileName", "FileName"}};
 
 /// Null where the object's class has no such field of the library's.
 Object** FieldOf(Object& exception, std::string_view name) {
@@ -42,7 +42,7 @@ void Fill(Thread& thread, Object& exception, const ErrorPtr& error, int depth) {
   const bool namesParameter = dynamic_cast<const ArgumentException*>(error.get());
   heap.Store(
       *FieldOf(exception, "_message"), ToString(heap, namesParameter ? error->Exception::Message() : error->Message()));
-  for (auto [field, property] : kParticulars) {
+  for (auto [field, property] : kExtraProperties) {
     const FieldInfo* from = value.Type()->FindField(field);
     Object** to = from && !error->GetOrigin() ? BehindProperty(exception, property) : nullptr;
     if (to) heap.Store(*to, ToString(heap, from->Get(value).As<Text>()));
@@ -73,7 +73,7 @@ ErrorPtr NearestError(Runtime& runtime, Object& exception) {
     const TypeInfo* own = runtime.border->EntryOf(*type);
     if (!own || !TypeOf<Exception>().Accepts(*own) || !own->HasPublicDefaultConstructor()) continue;
     const Value error = own->Create();
-    for (auto [field, property] : kParticulars) {
+    for (auto [field, property] : kExtraProperties) {
       if (const FieldInfo* to = own->FindField(field)) to->Set(error, TextAt(BehindProperty(exception, property)));
     }
     return error.As<ErrorPtr>();

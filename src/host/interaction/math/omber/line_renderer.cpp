@@ -5,6 +5,7 @@
 #include "engine/core/console.h"
 #include "engine/core/numbers.h"
 #include "engine/drawing/camera.h"
+#include "engine/scene/get_or_add.h"
 #include "engine/scene/scene_object.h"
 #include "host/interaction/math/omber/omber_path.h"
 
@@ -24,11 +25,9 @@ Routine Draw(Ref<LineRenderer> line) {
 }  // namespace
 
 void LineRenderer::OnCreate() {
-  if (!Owner()->GetComponent<MeshRenderer>()) Owner()->AddComponent<MeshRenderer>();
-  Ref<MeshFilter> filter = Owner()->GetComponent<MeshFilter>();
-  if (!filter) filter = Owner()->AddComponent<MeshFilter>();
   _mesh = std::make_shared<Mesh>();
-  filter->SetSharedMesh(_mesh);
+  GetOrAdd<MeshRenderer>(Owner());
+  GetOrAdd<MeshFilter>(Owner())->SetSharedMesh(_mesh);
 }
 
 void LineRenderer::InitWithRespectToXYPlane(float initUV) {

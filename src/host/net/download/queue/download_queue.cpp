@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "engine/files/files.h"
+#include "engine/files/system_path.h"
 #include "host/net/download/simple/http_downloader.h"
 #include "host/net/download/threaded/complex_download_detail.h"
 #include "host/services/log/log.h"
@@ -17,7 +18,7 @@ namespace {
 /// Names come from servers and catalogs, so none may lead out of the folder.
 Text TargetOf(const DL::QueueItem& item, const Text& folder) {
   const std::string_view url = item.Url();
-  const std::string_view name = item.FileName.IsBlank() ? url.substr(url.rfind('/') + 1) : item.FileName.View();
+  const std::string_view name = item.FileName.IsBlank() ? NameOf(url) : item.FileName.View();
   const auto normal = std::filesystem::path(name).lexically_normal();
   const Text target = (folder.View() / normal).string();
   if (!normal.has_filename() || *normal.begin() == ".." || !Files::IsInside(target, folder) ||

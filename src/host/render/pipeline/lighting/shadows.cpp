@@ -7,7 +7,6 @@
 namespace Vesko {
 namespace {
 
-using Engine::FilterMode;
 using Engine::LoadAction;
 using Names = Shaders::ShadowsConstants;
 using Targets = VeskoRenderPipeline::RenderTargets;

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "host/subapps/catalog/bundle_sub_app_data_model.h"
 
 /// What the maker's package-data server answers, member by member. What it leaves out is absent here.

@@ -1,0 +1,22 @@
+#include "engine/scene/destructions.h"
+
+#include <utility>
+#include <vector>
+
+namespace Engine::Destructions {
+namespace {
+std::vector<Action<>>& Added() {
+  static auto& added = *new std::vector<Action<>>();
+  return added;
+}
+}  // namespace
+
+void Add(Action<> finish) { Added().push_back(std::move(finish)); }
+
+void Run() {
+  while (!Added().empty()) {
+    for (const Action<>& finish : std::exchange(Added(), {})) finish();
+  }
+}
+
+}  // namespace Engine::Destructions
