@@ -12,6 +12,7 @@
 #include "engine/audio/audio_source.h"
 #include "engine/content/bundle.h"
 #include "engine/core/handle.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/scene.h"
 #include "frames.h"
 #include "host/audio/bootstrapper.h"
@@ -19,7 +20,6 @@
 #include "support/heard.h"
 #include "support/make_archive.h"
 #include "support/modules.h"
-#include "support/temporary_folder.h"
 
 /// What sounds cost, beside the mixer alone.
 namespace Engine {

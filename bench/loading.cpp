@@ -2,6 +2,7 @@
 
 #include "engine/application/app.h"
 #include "engine/core/console.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/ui/graphic.h"
 #include "frames.h"
 #include "host/assets/loaders/loader_queue.h"
@@ -9,7 +10,6 @@
 #include "host/net/cache/items/default_cache_item_factory.h"
 #include "host/net/cache/nimbra_caching.h"
 #include "host/services/fidi/bootstrapper.h"
-#include "support/temporary_folder.h"
 #include "support/web_server.h"
 
 /// Pictures that come into a list while frames run at 60 Hz.

@@ -9,13 +9,13 @@
 
 #include "compare.h"
 #include "engine/application/app.h"
+#include "engine/files/temporary_folder.h"
 #include "host/diagnostics/cheats/bootstrapper.h"
 #include "host/diagnostics/logging/log_uploader.h"
 #include "host/diagnostics/logging/logger_factory.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
 #include "host/services/save/bootstrapper.h"
 #include "support/modules.h"
-#include "support/temporary_folder.h"
 
 /// Lines that are suppressed, and lines that are written, beside spdlog's to the same file. Both hand each console line
 /// to the system at once, so that a crash loses none.

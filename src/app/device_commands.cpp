@@ -74,7 +74,7 @@ Task<Vector2> Find(Text place) {
   throw ArgumentException(fmt::format("There is no '{}' on the screen.", place));
 }
 
-/// Whoever was touched does what it does.
+/// Waits two turns of the main thread, in which the touched objects react.
 Task<> React() {
   for (int i = 0; i < 2; ++i) co_await Yield();
 }

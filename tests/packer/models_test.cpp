@@ -9,10 +9,10 @@
 #include "engine/drawing/renderer.h"
 #include "engine/files/base64.h"
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/gpu/mesh_file.h"
 #include "engine/scene/frame.h"
 #include "support/pixels.h"
-#include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {

@@ -9,6 +9,7 @@
 #include "engine/drawing/renderer.h"
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/files/zip_reader.h"
 #include "engine/gpu/screen.h"
 #include "engine/hot/domain.h"
@@ -22,7 +23,6 @@
 #include "host/services/save/save.h"
 #include "host/subapps/catalog/server/sub_app_response_data.h"
 #include "support/make_archive.h"
-#include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {

@@ -6,10 +6,10 @@
 #include <gmock/gmock.h>
 
 #include "engine/application/app.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/scene_object.h"
 #include "engine/tasks/timers.h"
 #include "shell/app_object.h"
-#include "support/temporary_folder.h"
 #include "support/turns.h"
 #include "support/web_server.h"
 

@@ -4,8 +4,8 @@
 
 #include "engine/content/asset_archive.h"
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "support/make_archive.h"
-#include "support/temporary_folder.h"
 
 /// An app package with the assets that ship with the app, but for their pictures, and with files of the test.
 class BuiltInPackage {

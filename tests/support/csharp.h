@@ -5,7 +5,7 @@
 #include <string>
 
 #include "engine/files/files.h"
-#include "support/temporary_folder.h"
+#include "engine/files/temporary_folder.h"
 
 /// What a shell command prints. One that fails throws that.
 inline std::string OutputOf(const std::string& command) {

@@ -130,7 +130,8 @@ struct Animator::Playback {
     return {Hash(state.path), static_cast<float>(runs), length, state.stored->clip && state.stored->clip->loop};
   }
 
-  /// By its name, or with what it lies in; or the first one of a machine.
+  /// Finds a state by the hash of its name, alone or with the layer and the machines around it. The hash of a machine's
+  /// name gives that machine's first state.
   int32_t FindState(const Layer& layer, int32_t hash) const {
     for (size_t i = 0; i < layer.states.size(); ++i) {
       const std::string_view path = layer.states[i].path;

@@ -31,7 +31,7 @@ bool Pose::BindCurve(const ClipCurve& curve, Bound& into) {
   std::unique_ptr<MovedValue> value = MovedValue::Find(object, curve.component, curve.property);
   if (!value) return false;
   const std::string_view property = curve.property;
-  // Of one number there is nothing to name, and a list's items are values of their own.
+  // A value of a single number has no named parts. The items of a list are values of their own.
   const size_t dot = value->parts.size() > 1 ? std::min(property.find('.'), property.size()) : property.size();
   const std::string_view part = property.substr(std::min(dot + 1, property.size()));
   const auto named = std::ranges::find(value->parts, part);
@@ -66,7 +66,7 @@ void Pose::Blend(const Moved& moved, std::vector<float>& numbers, const std::vec
     if (product < 0) sign = -1;
   }
   for (size_t i = moved.first; i < end; ++i) {
-    // At full weight exactly that value.
+    // At full weight the result is exactly that value, without rounding.
     numbers[i] = weight >= 1 ? sign * towards[i] : numbers[i] + (sign * towards[i] - numbers[i]) * weight;
   }
 }

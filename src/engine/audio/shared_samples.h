@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-/// What the mixer takes off a single channel that is heard in the middle.
+/// The mixer makes a single channel quieter when it is heard in the middle. This factor makes up for it.
 inline constexpr float kMiddleGain = 1.679f;
 
 /// Samples that the mixer has a copy of.

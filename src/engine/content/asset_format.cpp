@@ -8,7 +8,7 @@
 namespace Engine {
 namespace {
 
-/// Of the static initialisers, which run before anybody asks.
+/// All formats. Static initialisers add them before anybody looks for one.
 std::vector<AssetFormat>& All() {
   static auto& all = *new std::vector<AssetFormat>();
   return all;

@@ -221,7 +221,8 @@ ContentOperationPtr ContentSystem::Start(std::shared_ptr<ContentOperation::Work>
     if (error) started->Complete({}, error);
     else started->Wait();
   };
-  // Whoever waits for it inside the same call finds nothing begun, and does all of it in the blocking way.
+  // The work begins later, so that a caller who waits for the operation at once can do all of it itself, without
+  // suspending.
   MainThread::PostPromptly([operation, work, run] {
     if (!operation->IsDone()) Forget(run(operation, work));
   });

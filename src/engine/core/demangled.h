@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-/// A linker's symbol as people write it, or as it is when it can't be read.
+/// Converts a linker's symbol into the name that C++ code has for it. Any other text is returned unchanged.
 inline std::string Demangled(const char* symbol) {
   Handle<char, std::free> readable(abi::__cxa_demangle(symbol, nullptr, nullptr, nullptr));
   return readable ? readable.get() : symbol;

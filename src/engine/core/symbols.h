@@ -12,7 +12,7 @@ struct Symbol {
   std::string place;  ///< "libzoo.so+0x1f30", as tools like addr2line take it.
 };
 
-/// Searches a whole table: keep the answer.
+/// This searches a whole table each time, so keep the result.
 Symbol SymbolAt(const void* address);
 
 }  // namespace Engine

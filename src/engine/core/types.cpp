@@ -50,7 +50,7 @@ void Complete(Registry& registry) {
     for (const TypeInfo* type : assembly.containers) {
       if (type->kind == TypeKind::Dictionary && type->genericArguments[0]->kind != TypeKind::Text) continue;
       const TypeInfo*& known = ContainersOf(registry, type->kind)[type->genericArguments.back()];
-      // Of a list of objects and one of references to them, the second is what C# means.
+      // There may be a list of objects and a list of references to them. C#'s list is the second one.
       if (!known || type->container->element->isPointer > known->container->element->isPointer) known = type;
     }
   }

@@ -7,7 +7,7 @@ namespace Engine {
 
 inline void Close(Stream* stream) { stream->Close(); }
 
-/// Closes a stream that is lent out for one piece of work, also when that fails.
+/// Closes a stream at the end of a scope, even when the work there fails.
 using Closing = Handle<Stream, &Close>;
 
 }  // namespace Engine

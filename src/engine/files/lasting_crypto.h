@@ -4,8 +4,9 @@
 
 namespace Engine {
 
-/// Included by whatever uses OpenSSL on threads that run until the process ends. Left alone, the library frees its
-/// tables under their feet when `main` returns; only a call before its first use prevents that.
+/// Include this where OpenSSL is used on threads that run until the process ends. By default the library frees its
+/// tables when `main` returns, while such threads may still use them. Only this call, before the first use of the
+/// library, prevents that.
 inline const bool kCryptoLasts = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr) == 1;
 
 }  // namespace Engine

@@ -6,8 +6,8 @@
 namespace Engine::MeshFile {
 
 Bytes Write(const Mesh& mesh);
-/// `FormatException` for what is no whole mesh. Allocates no more than a few times the file's size. Any thread may call
-/// this.
+/// Reads a mesh. Throws a `FormatException` when the file is damaged or no mesh, and never allocates more than a few
+/// times the file's size. Any thread may call this.
 std::shared_ptr<Mesh> Read(std::span<const uint8_t> file);
 
 }  // namespace Engine::MeshFile

@@ -29,7 +29,7 @@ void ColliderTree::Update(Collider& collider) {
   collider._place.toLocal = transform->ToLocal();
   collider._version = transform->Version();
   if (collider._leaf) _tree.remove(std::exchange(collider._leaf, nullptr));
-  // One place that is no number would hide the others from the rays.
+  // In the tree, a single collider with a place that is no number would keep rays from finding others.
   if (!std::isfinite(bounds.center.SquaredLength()) || !std::isfinite(bounds.size.SquaredLength())) return;
   const Vector3 min = bounds.Min(), max = bounds.Max();
   collider._leaf = _tree.insert(btDbvtVolume::FromMM({min.x, min.y, min.z}, {max.x, max.y, max.z}), &collider);

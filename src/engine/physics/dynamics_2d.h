@@ -7,10 +7,10 @@
 
 namespace Engine {
 
-/// Moves the bodies in 2D and tells what touches. It begins with the first body: colliders alone need it for nothing.
+/// Moves the bodies in 2D and tells what touches. It is made for the first body, because colliders alone don't need it.
 ///
-/// A body has all its colliders in one object of Box2D's, every other collider has one of its own. Each step makes those
-/// anew that have changed, and so were forgotten.
+/// A body has all its colliders in one object of Box2D's, every other collider has one of its own. A change makes it
+/// forget a body or a collider, and the next step makes that anew.
 class Dynamics2D {
  public:
   inline static Vector2 gravity{0, -9.81f};
@@ -36,8 +36,8 @@ class Dynamics2D {
     static Hearing& HearingOf(Collider2D& collider) { return collider._hearing; }
   };
 
-  /// Kinematic bodies are heavy ones for Box2D, or their triggers would miss what stands still. So this keeps them from
-  /// being held by that.
+  /// Box2D gets kinematic bodies as dynamic ones of great mass, because kinematic triggers wouldn't notice bodies that
+  /// stand still. This filter keeps other bodies from stopping them.
   struct Filter : b2ContactFilter {
     bool ShouldCollide(b2Fixture* a, b2Fixture* b) override;
   };

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// Differs whenever any transform has moved since somebody read its place in the world. Who follows many objects needs to
-/// look at none of them while this stays the same.
+/// A number that changes when a transform moves whose place in the world was read since its last move. As long as the
+/// number stays the same, code that follows many objects needs to look at none of them.
 uint64_t MovesSoFar();
 
 }  // namespace Engine

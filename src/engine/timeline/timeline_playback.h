@@ -42,7 +42,7 @@ class TimelinePlayback {
   void BuildClips(Track& track);
   const TimelineNodePtr* Keep(const TimelineNodePtr& node);
   void Place(Track& track, double from, double to, const TimelineFrame& frame);
-  /// Returns whether there was nothing to call.
+  /// Returns true when no behaviour was called.
   bool Before(const TimelineNodePtr& node, TimelineFrame frame, float weight);
   void Process(const TimelineNodePtr& node, TimelineFrame frame, float weight, const Ref<Object>& bound);
   void Notify(double from, double to, bool isFirst);

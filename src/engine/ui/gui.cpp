@@ -62,7 +62,8 @@ const Area* FrontAt(const Vector2& point) {
   return found == gui.areas.rend() ? nullptr : &*found;
 }
 
-/// Before everything that is drawn. The first call of a frame settles whose press it is, by what the last frame showed.
+/// Every function that draws calls this first. The first call in a frame decides who gets the press, by what the last
+/// frame showed.
 void Enter() {
   if (gui.frame == Frame::Count()) return;
   if (gui.frame != Frame::Count() - 1) gui.areas.clear();

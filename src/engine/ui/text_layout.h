@@ -13,7 +13,7 @@ struct TextLayout {
     float width = 0;
   };
 
-  /// Lines wrap at `wrapWidth`; 0 doesn't.
+  /// Lines are wrapped at `wrapWidth`, unless that is 0.
   TextLayout(const Font::Face& face, std::string_view text, float size, FontStyle style = FontStyle::Normal,
              float lineSpacing = 1, float wrapWidth = 0);
   float Height() const { return lineHeight * static_cast<float>(lines.size()); }

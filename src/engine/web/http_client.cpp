@@ -24,7 +24,7 @@ bool HasByteOrderMark(std::string_view bytes) {
   return bytes.starts_with("\xEF\xBB\xBF") || bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF");
 }
 
-/// As they are when the system doesn't know the charset.
+/// Converts text to UTF-8. Returns it unchanged when the system doesn't know the charset.
 std::string ToUtf8(std::string_view bytes, const std::string& charset) {
   iconv_t converter = iconv_open("UTF-8", charset.c_str());
   if (converter == reinterpret_cast<iconv_t>(-1)) return std::string(bytes);

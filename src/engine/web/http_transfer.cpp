@@ -75,7 +75,7 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
     _headSource.SetError(std::move(reason));
   }
 
-  /// Without the making of an error that nobody would see.
+  /// Aborts only a transfer that is still running, because making an error costs time and nobody would see it.
   void AbortIfRunning() {
     if (!HasEnded()) Abort(std::make_shared<ObjectDisposedException>("The transfer was given up."));
   }
@@ -103,9 +103,10 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
     Set(CURLOPT_BUFFERSIZE, kReadSize);
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
-    // Else giving up a transfer waits for the look-up of its host's name, and all the others with it.
+    // Without this, ending a transfer would wait until its host's name is looked up, and all others would wait, too.
     Set(CURLOPT_QUICK_EXIT, 1L);
-    // Only without a folder of certificates is their file kept in memory, and not parsed for each connection.
+    // Without a folder of certificates the library keeps their file in memory. With one it would parse the file anew
+    // for each connection.
     Set(CURLOPT_CAPATH, static_cast<const char*>(nullptr));
     if (TrustedCertificates() != nullptr) Set(CURLOPT_CAINFO, TrustedCertificates().CString());
   }

@@ -17,9 +17,9 @@ class Network {
   void Post(Action<> action);  ///< From any thread; runs on this one, in order.
 
   // On this thread only.
-  /// `onEnd` holds whatever the transfer needs, and goes with it.
+  /// Starts a transfer. `onEnd` also keeps what the transfer needs, and is dropped at its end.
   void Add(CURL* transfer, Action<CURLcode> onEnd);
-  void Remove(CURL* transfer);  ///< Without calling it. Harmless after the end.
+  void Remove(CURL* transfer);  ///< Ends a transfer without calling `onEnd`. Does nothing after its end.
 
  private:
   Network();

@@ -25,7 +25,7 @@ class SequenceAudio : public Engine::Component, public Aud::ISequencePlaybackInf
   bool Disposed() const override { return _disposed; }
   void Dispose() override;
 
-  // Of the present sound. The first three can't be set.
+  // These give what the present sound has. The first three can't be set.
   float Volume() const override { return _current ? _current->Volume() : 0; }
   void SetVolume(float value) override;
   bool Mute() const override { return _current && _current->Mute(); }

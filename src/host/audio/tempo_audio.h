@@ -20,7 +20,7 @@ class TempoAudio : public Engine::Component, public Aud::ITempoAudioPlaybackInfo
   /// Like `SyncTempo`. Without `offset`, the beat that `t` lies in isn't reported again.
   void SyncTime(float t, bool offset = true);
 
-  // Of the sound. Once that is gone they give what a sound gives that isn't loaded.
+  // These give what the sound has. When the sound has ended, they give what a sound has that isn't loaded.
   Engine::Event<Aud::IAudioPlaybackInfoPtr>& PlaybackComplete() override;
   Aud::IAudioChannelPtr Channel() const override { return _currentAudio ? _currentAudio->Channel() : nullptr; }
   float Length() const override { return _currentAudio ? _currentAudio->Length() : 0; }

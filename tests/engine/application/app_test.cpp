@@ -6,10 +6,10 @@
 #include <gmock/gmock.h>
 #include <sys/file.h>
 
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/scene.h"
 #include "engine/tasks/task.h"
 #include "support/console_lines.h"
-#include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {

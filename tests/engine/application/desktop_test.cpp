@@ -5,9 +5,9 @@
 #include <gmock/gmock.h>
 
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "support/console_lines.h"
 #include "support/new_process.h"
-#include "support/temporary_folder.h"
 #include "support/turns.h"
 
 namespace Engine {

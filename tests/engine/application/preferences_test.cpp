@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/application/app.h"
-#include "support/temporary_folder.h"
+#include "engine/files/temporary_folder.h"
 
 namespace Engine {
 namespace {

@@ -8,7 +8,7 @@
 #include <sndfile.h>
 
 #include "engine/content/asset_format.h"
-#include "support/temporary_folder.h"
+#include "engine/files/temporary_folder.h"
 
 namespace Engine {
 namespace {

@@ -4,9 +4,9 @@
 #include "engine/content/built_in.h"
 #include "engine/content/toys.h"
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/world.h"
 #include "support/make_archive.h"
-#include "support/temporary_folder.h"
 #include "support/turns.h"
 
 namespace Engine {

@@ -7,8 +7,8 @@
 #include <unistd.h>
 
 #include "engine/files/atomic_file.h"
+#include "engine/files/temporary_folder.h"
 #include "support/small_disk.h"
-#include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {

@@ -6,7 +6,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/files/files.h"
-#include "support/temporary_folder.h"
+#include "engine/files/temporary_folder.h"
 
 namespace Engine {
 namespace {

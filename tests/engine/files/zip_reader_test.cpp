@@ -5,8 +5,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "support/make_archive.h"
-#include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {

@@ -1,11 +1,11 @@
 #include "engine/video/video_player.h"
 
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/world.h"
 #include "engine/tasks/manual_clock.h"
 #include "support/film.h"
 #include "support/heard.h"
 #include "support/pixels.h"
-#include "support/temporary_folder.h"
 #include "support/web_server.h"
 
 namespace Engine {

@@ -6,9 +6,9 @@
 #include <netdb.h>
 
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/web/http_client.h"
 #include "support/new_process.h"
-#include "support/temporary_folder.h"
 #include "support/turns.h"
 #include "support/web_server.h"
 

@@ -6,9 +6,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/web/http_transfer.h"
 #include "support/make_archive.h"
-#include "support/temporary_folder.h"
 #include "support/turns.h"
 #include "support/web_server.h"
 

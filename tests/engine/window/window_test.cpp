@@ -12,10 +12,10 @@
 #include "engine/application/app.h"
 #include "engine/drawing/camera.h"
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/scene_object.h"
 #include "engine/tasks/task.h"
-#include "support/temporary_folder.h"
 
 namespace Engine {
 namespace {

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/application/app.h"
+#include "engine/files/temporary_folder.h"
 #include "host/base/package/kelvane_loader.h"
 #include "support/make_archive.h"
-#include "support/temporary_folder.h"
 
 /// An installed app: a folder of package files, and the app pointed at it.
 ///

@@ -5,8 +5,8 @@
 
 #include "engine/files/files.h"
 #include "engine/files/io_exception.h"
+#include "engine/files/temporary_folder.h"
 #include "support/console_lines.h"
-#include "support/temporary_folder.h"
 
 using namespace Engine;
 using namespace Lumora::Corla;

@@ -4,6 +4,7 @@
 
 #include "engine/application/app.h"
 #include "engine/core/guarded.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/frame.h"
 #include "engine/tasks/main_thread.h"
 #include "engine/tasks/manual_clock.h"
@@ -15,7 +16,6 @@
 #include "shell/device_shell.h"
 #include "support/console_lines.h"
 #include "support/console_log.h"
-#include "support/temporary_folder.h"
 
 namespace Lumora::Nimbra::Product {
 

@@ -5,11 +5,11 @@
 
 #include "engine/application/app.h"
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "host/services/save/bootstrapper.h"
 #include "host/services/save/lm_json_region.h"
 #include "support/console_lines.h"
 #include "support/console_log.h"
-#include "support/temporary_folder.h"
 
 namespace Pivra {
 

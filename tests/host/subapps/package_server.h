@@ -2,9 +2,9 @@
 
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "host/subapps/catalog/bundle_sub_app_data_model.h"
 #include "support/make_archive.h"
-#include "support/temporary_folder.h"
 #include "support/web_server.h"
 
 namespace App::Main {

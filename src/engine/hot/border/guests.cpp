@@ -118,7 +118,8 @@ Object* Guests::Behind(const Value& value) {
   const Instance* instance = InstanceIn(value);
   if (!instance) return nullptr;
   if (instance->runtime.get() == &_runtime) return &instance->Target();
-  // Its entry is one of this domain by now, so it would pass for an object of ours.
+  // This domain has taken over the entry of the object's class, so without this check the object would pass for one of
+  // this domain.
   if (ClassBehind(*value.Type()))
     throw ObjectDisposedException("The object is one of a domain that has been disposed.");
   return nullptr;

@@ -84,7 +84,7 @@ void Collector::Step() {
 }
 
 void Collector::Collect() {
-  // Who collects in order to try again must not use up the room that is meant for telling of the failure.
+  // A caller who collects in order to try again must not use up the room that is kept for handling the failure.
   _ceiling = _limit;
   CollectAll();
 }
@@ -101,7 +101,7 @@ void Collector::CollectAll() {
   Schedule();
 }
 
-/// Up to the end of a cycle at most.
+/// Goes on with the cycle while `credit` lasts, at most to its end.
 void Collector::Advance(ptrdiff_t& credit, DeadPeers& dead) {
   if (_phase == Phase::Idle) BeginCycle(credit);
   if (_phase == Phase::Marking && MarkRoots(credit) && peers.MarkShared(credit)) {

@@ -7,15 +7,17 @@
 
 namespace Engine::Hot {
 
-/// Refers to its target without keeping it. It is a plain object, in whose cell there is room for one more word.
+/// Refers to its target without keeping it. To hot code it is a plain object; the reference lies behind that in the
+/// same cell.
 struct WeakCell : Object {
   Object* target;
 };
 
-/// Leads a heap through its cycles, and decides when.
+/// Decides when a heap's cycles begin, and takes them step by step.
 ///
-/// A cycle begins when the heap has doubled. Its steps are earned by allocation and all alike, unless the heap outruns
-/// them: then they grow with what was allocated. Halfway from the living objects to the limit, a step collects all.
+/// A cycle begins when the heap has doubled. After each amount of allocation a step follows. All steps have the same
+/// length, unless the heap grows faster than they collect: then they grow with what was allocated. When the heap has
+/// grown half of the way from the living objects to its limit, one step collects everything.
 class Collector {
  public:
   enum class Phase : uint8_t { Idle, Marking, Clearing, Sweeping };
@@ -29,10 +31,12 @@ class Collector {
   std::deque<Object* const*> statics;
   std::deque<WeakCell*> weakCells;
 
-  /// For what is reached without a reference: the object, which now survives the cycle, or null when it is too late.
+  /// For code that reaches an object without having a reference to it: returns the object, which now survives the
+  /// cycle, or null when it is about to be freed.
   Object* Revive(Object* object);
 
-  /// Whether there may be so many more bytes. A refusal leaves some room for handling it.
+  /// Whether the heap may grow by so many bytes. After a refusal the limit is a little higher, so that the error can be
+  /// handled.
   bool Admits(size_t bytes);
   void NoteAllocation();
   void NotePeer();

@@ -192,7 +192,7 @@ size_t Space::SweepPage(Page& page) {
   return count;
 }
 
-/// Of the free pages from there on; gives their number.
+/// Gives the memory of the free pages from `index` on back to the system, and returns their number.
 size_t Space::GiveBackFrom(size_t index) {
   if (index < kPagesKept) return 0;
   const size_t end = Bits::Find(_taken.Data(), index, std::min(_pageCount, index + kMostPagesGivenBack), true);

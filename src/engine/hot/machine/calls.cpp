@@ -133,7 +133,7 @@ struct Directly {
   }
 };
 
-/// With the step before it, which checks `this` and copies it.
+/// A call that includes the step before it, which checks `this` and copies it.
 struct OnObject {
   HOT_INLINE static bool Run(Cpu& cpu, std::byte* frame) {
     Object* self = cpu.TakeValue<Object*>();

@@ -4,9 +4,9 @@
 
 namespace Engine::Hot::Threaded {
 
-/// Where C++ begins: the instruction that enters the method in the word accumulator, whose frame is ready.
+/// The instruction at which a call from C++ begins. It enters the method in the word accumulator, whose frame is ready.
 Pc Entrance();
-/// Where such a frame returns to. The result goes to the start of the frame below.
+/// The instruction to which such a frame returns. The result goes to the start of the frame below.
 Pc Exit();
 
 /// What a virtual call of `declared` runs on the object. Throws when it has nothing like that.

@@ -11,7 +11,8 @@ namespace {
 using namespace Threaded;
 
 constexpr size_t kMostFrames = 100;
-/// Of exceptions that follow each other without end, from finally blocks. Long traces of those would fill the heap.
+/// When finally blocks throw one exception after another without end, long traces would fill the heap. From this number
+/// of unfinished ones on, traces have few frames.
 constexpr size_t kManyUnwindings = 1000;
 constexpr size_t kFewFrames = 8;
 
@@ -75,7 +76,7 @@ StringObject* DescribePositions(Thread& thread, ArrayObject* positions) {
   return ToString(*thread.runtime.heap, Describe(thread.runtime, positions->Items<Pc>()));
 }
 
-/// Without positions, those that are running.
+/// The handles of the methods at these positions, or without positions of those that are running.
 ArrayObject* MethodHandles(Thread& thread, ArrayObject* positions) {
   Runtime& runtime = thread.runtime;
   const std::vector<Method*> methods = MethodsAt(runtime, positions ? positions->Items<Pc>() : Positions(thread).All());

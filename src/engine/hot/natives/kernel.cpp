@@ -14,10 +14,11 @@ namespace {
 
 enum class Duty : int32_t { MainQueue, Pool, PoolOnOwnThread, Thread, Alarm };
 
-/// Nobody sleeps longer in one go, which keeps the arithmetic of clocks far from its limits.
+/// Converts ticks to seconds, at most a day. Longer waits are repeated, so that no sum of times can overflow.
 double Seconds(int64_t ticks) { return TimeSpan{std::clamp<int64_t>(ticks, 0, TimeSpan::kTicksPerDay)}.TotalSeconds(); }
 
-/// A visit that is owed to the domain, unless that goes first. The work itself waits in the domain's own queues.
+/// A call that enters the domain to do work of this kind, unless the domain is disposed by then. The work itself waits
+/// in the domain's own queues.
 Action<> Errand(Runtime& runtime, Duty duty) {
   return [weak = runtime.weak_from_this(), duty] {
     const std::shared_ptr<Runtime> runtime = weak.lock();

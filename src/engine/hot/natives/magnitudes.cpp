@@ -99,7 +99,7 @@ void MultiplyInto(Room product, Limbs a, Limbs b) {
   AddTo(product.subspan(cut), Trimmed(middle));
 }
 
-/// By less than a limb; gives what leaves at the top.
+/// Shifts by fewer bits than a limb has, and returns the bits that leave at the top.
 Limb ShiftUp(Room to, Limbs limbs, int bits) {
   Limb carry = 0;
   for (size_t i = 0; i < limbs.size(); ++i) {

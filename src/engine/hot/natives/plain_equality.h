@@ -40,7 +40,8 @@ struct String {
   bool operator==(const String& other) const { return AreEqual(text, other.text); }
 };
 
-/// Good for an object unless its own class `HasOwnEquality`.
+/// Compares objects by their address, which is right for all whose class doesn't have an equality of its own
+/// (`HasOwnEquality`).
 struct Identity {
   Object* object;
 

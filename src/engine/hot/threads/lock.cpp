@@ -15,7 +15,7 @@ using Time = std::chrono::steady_clock::time_point;
 constexpr auto kSlice = 1000us;
 /// What the main thread leaves to others when it has given way: they get on, and its frame hardly suffers.
 constexpr auto kSliceBesideMain = 250us;
-/// Who leaves the lock open wakes nobody, so the first in line looks for itself.
+/// A thread that leaves the lock open wakes nobody, so the first in line looks at the lock again after this time.
 constexpr auto kLook = 200us;
 
 }  // namespace

@@ -26,7 +26,7 @@ void Importer::RequireInitialized(Class& type) {
   }
   const Step step = {.op = Op::Initialize, .type = &type};
   if (&type != _root._method.owner || !type.definition->isBeforeFieldInit) return _builder.Emit(step);
-  // It may run early: once at the routine's entry rather than in its loops.
+  // The initialiser may run earlier than asked for, so it runs once at the routine's entry rather than in its loops.
   _builder.graph.blocks[0].steps.push_back(step);
   _root._hasInitializedOwner = true;
 }

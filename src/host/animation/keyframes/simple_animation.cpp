@@ -354,7 +354,7 @@ SimpleAnimationDataPairPtr SimpleAnimation::GetVariable(const Text& key, bool or
 void SimpleAnimation::ApplyAnimation(int32_t frameIndex, const SimpleAnimationDataPtr& data,
                                      const SimpleAnimationVariables& varList, const SimpleAnimationCurvesPtr& curves,
                                      const std::vector<EventFrame>& events) {
-  // One value or listener that fails takes nothing from the others, and the animation still comes to its end.
+  // An error of one value or listener doesn't keep the others from being handled, nor the animation from ending.
   const SimpleAnimationDataPtr shown = data;
   const SimpleAnimationVariables& variables = varList.empty() ? shown->varList : varList;
   for (const auto& list : shown->frames) {

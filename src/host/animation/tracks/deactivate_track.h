@@ -16,7 +16,7 @@ class DeactivateTrack : public Engine::TimelineTrack {
   MARK(name("postPlaybackState")) PROPERTY PostPlaybackState GetPostPlaybackState() const {
     return m_PostPlaybackState;
   }
-  void SetPostPlaybackState(PostPlaybackState state);  ///< Also counts for a timeline that plays.
+  void SetPostPlaybackState(PostPlaybackState state);  ///< A timeline that is playing takes over the change, too.
   void UpdateTrackMode();
   Engine::Ref<Engine::SceneObject> GetObjectBinding(const Engine::Ref<Engine::Director>& director) const;
 

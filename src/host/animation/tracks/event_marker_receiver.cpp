@@ -67,7 +67,7 @@ bool EventMarkerReceiver::IsExecuteEvent(const EventMarkerPtr& marker) {
 }
 bool EventMarkerReceiver::IsExecuteJump(const EventMarkerPtr& marker) { return Count(marker, marker->JumpCount(), 0); }
 
-/// Both limits share one record, which the first of them makes without counting.
+/// Both limits use the same record. The first check makes it and counts nothing.
 bool EventMarkerReceiver::Count(const EventMarkerPtr& marker, int32_t limit, int32_t index) {
   if (limit < 0 || _executeDatas.Add(marker, {})) return true;
   return ++(*_executeDatas.Find(marker))[index] < limit;

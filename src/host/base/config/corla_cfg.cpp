@@ -25,7 +25,8 @@ std::shared_ptr<IniDocument> Read() {
   return document;
 }
 
-/// No file is read under its lock: that writes to the console, whose listeners may wait for a thread that asks here.
+/// No file is read while the mutex is locked. Reading writes to the console, and a listener there may wait for a thread
+/// that needs the configuration.
 struct Loaded {
   std::mutex mutex;
   std::shared_ptr<IniDocument> document;

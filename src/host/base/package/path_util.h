@@ -16,7 +16,7 @@ class PathUtil {
   /// `IOException` for what no file of the package can be called, and for ".." above the asset folder.
   static Engine::Text NormalizeRelativePath(const Engine::Text& relative, bool forceTrailingSlash = false);
 
-  /// Up to and including the last "/", one at the very end not counted; empty when there is none.
+  /// The path up to its last "/", which is included. A "/" at the very end doesn't count. Empty when there is no other.
   static std::string_view GetDirectoryName(std::string_view path);
   static std::string FixTrailingDirectorySeparators(std::string_view path);  ///< "a//" gives "a/", and so does "a\/".
   static Engine::Text CombineSlash(const Engine::Text& a, const Engine::Text& b);

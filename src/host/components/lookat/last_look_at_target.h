@@ -23,12 +23,13 @@ class LastLookAtTarget : public Lumora::GamePlay::Looker<LastLookAtTarget> {
   Engine::Vector3 VirtualUp = {0, 1, 0};
   float MaxHorizontalAngle = 60;  ///< How far it turns, in degrees.
   float MaxVerticalAngle = 60;
-  float MaxDistance = 10;                 ///< From a target that is further away it turns back to rest.
+  /// When the target is further away, the object turns back to its rest position.
+  float MaxDistance = 10;
   float RotateSpeed = 30;                 ///< In degrees a second.
   bool AutoRotateBack = false;            ///< Goes back to rest also when it can't turn far enough.
   Engine::Ref<Engine::Transform> Anchor;  ///< Turns of this object don't count, such as those of a body below the head.
   RunMode Mode = RunMode::Late;
-  int32_t DelayFrame = 0;   ///< So many turns later it sees where the target has been. See `ResetDelay`.
+  int32_t DelayFrame = 0;   ///< The object follows the target this many turns late. See `ResetDelay`.
   bool ShowGizmos = false;  ///< Whether an editor shows its axes.
 
   PROPERTY bool InView() const { return _inView; }  ///< Whether it could turn to the target.

@@ -28,7 +28,7 @@ class LookAtTarget : public Lumora::GamePlay::Looker<LookAtTarget> {
   float RotateSpeed = 30;       ///< Which part of the way it turns in a second.
   bool AutoRotateBack = false;  ///< Goes back to rest when the target isn't in view.
   Lumora::GamePlay::UpdateMode Mode = Lumora::GamePlay::UpdateMode::Late;
-  /// So many turns later it sees where the target has been.
+  /// The object follows the target this many turns late.
   MARK(Stored) PROPERTY int32_t DelayFrame() const { return _delayFrame; }
   void SetDelayFrame(int32_t value) { _delayFrame = _frameCount = std::max(0, value); }
   bool ShowGizmos = false;  ///< Whether an editor shows its axes.

@@ -11,9 +11,10 @@ namespace App::Main::TinyModule::PlaneFog {
 class PlaneFogUnit : public Engine::Component {
   REFLECT(Single)
  public:
-  PROPERTY float InnerRadius() const { return m_InnerRadius; }  ///< Nothing is hidden up to here.
+  PROPERTY float InnerRadius() const { return m_InnerRadius; }  ///< The fog hides nothing within this radius.
   void SetInnerRadius(float radius) { m_InnerRadius = std::max(0.f, radius); }
-  PROPERTY float FadeRadius() const { return m_FadeRadius; }  ///< So much further out the fog is whole again.
+  /// The width of the ring outside that radius in which the fog becomes full.
+  PROPERTY float FadeRadius() const { return m_FadeRadius; }
   void SetFadeRadius(float radius) { m_FadeRadius = std::max(0.f, radius); }
 
  protected:

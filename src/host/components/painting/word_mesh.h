@@ -33,7 +33,7 @@ class IWordMesh : public Engine::Component {
   Engine::Array<Engine::Vector3> Vertices;
 
   virtual void InitMaterial(const std::shared_ptr<Engine::Material>& material) = 0;
-  // Both keep the array itself.
+  // Both keep the array itself, not a copy of it.
   void CopyPoints(const Engine::Array<Engine::Vector3>& pathPoint) { PathPoints = pathPoint; }
   void CopyVertices(const Engine::Array<Engine::Vector3>& vertices) { Vertices = vertices; }
 };

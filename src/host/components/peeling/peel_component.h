@@ -25,11 +25,11 @@ class PeelComponent {
   class Config {
     REFLECT()
    public:
-    Engine::Ref<Engine::Transform> Parent;  ///< Of the strips.
+    Engine::Ref<Engine::Transform> Parent;  ///< The object below which the strips are made.
     std::shared_ptr<Engine::Material> PeelMaterial;
     Engine::Vector3 Center;                 ///< Where the knife is.
-    Engine::Vector3 Normal = {0, 0, -1};    ///< That of the surface there.
-    Engine::Plane CameraZPlane;             ///< In which turns of the way are measured.
+    Engine::Vector3 Normal = {0, 0, -1};    ///< The surface's normal at that place.
+    Engine::Plane CameraZPlane;             ///< The plane in which the turns of the finger's way are measured.
     Engine::Vector3 Direction = {1, 0, 0};  ///< Where the knife is expected to go.
     float Radius = 0.2f;                    ///< Half the width of the strips.
     float MaxTotalCullLength = 5;           ///< A longer strip comes off. It is also the length that rolls up.

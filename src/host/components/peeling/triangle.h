@@ -24,8 +24,9 @@ struct Segment {
   /// How many of these points lie between the ends. When it is one, that is `crossPoint0`.
   int32_t GetSegmentCrossSphere(const Engine::Vector3& center, float radius, MARK(Out) Engine::Vector3& crossPoint0,
                                 MARK(Out) Engine::Vector3& crossPoint1) const;
-  bool IsInLine(const Engine::Vector3& point) const;     ///< Whether the point is less than 0.001 away from the line.
-  bool IsInSegment(const Engine::Vector3& point) const;  ///< And between the ends, which don't count themselves.
+  bool IsInLine(const Engine::Vector3& point) const;  ///< Whether the point is less than 0.001 away from the line.
+  /// Whether the point lies on the line between the two ends, which don't count themselves.
+  bool IsInSegment(const Engine::Vector3& point) const;
 };
 
 struct Triangle {

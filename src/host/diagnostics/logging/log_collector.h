@@ -13,7 +13,8 @@ class LogCollector {
  public:
   /// Any thread may call this.
   void Add(LogEntry entry);
-  /// From the main thread, as is `Take`. Gives its stack to the entry that this line repeats, or else is added.
+  /// Adds a line of the console. When a logger has added the same line already, that entry only gets the line's stack.
+  /// This and `Take` are for the main thread.
   void AddFromConsole(LogEntry line);
   LogBatch Take();
 

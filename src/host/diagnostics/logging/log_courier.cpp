@@ -21,7 +21,7 @@ constexpr size_t kMostComplaints = 8;
 class QuietProtocol {
  public:
   QuietProtocol() {
-    // With the global switch off it is silent already, and doesn't tell its own level.
+    // When the global switch is off, the logger is silent already and its own level can't be read.
     if (!Log::GlobalEnabled()) return;
     const TypeInfo* type =
         Lumora::Corla::ReflectionUtil::FindType("Lumora.Nimbra.Product", "Lumora.Nimbra.Product.OpenProtocol");

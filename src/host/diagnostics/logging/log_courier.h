@@ -14,9 +14,9 @@ class LogCourier {
   LogCourier(LogCollector& collector, Engine::Text server, BatchLogInfo sender, LogFiles files)
       : _collector(collector), _server(std::move(server)), _sender(std::move(sender)), _files(std::move(files)) {}
 
-  /// One attempt with all that was collected until now, unless another one runs.
+  /// Tries to deliver all that was collected until now. Does nothing while another attempt runs.
   Engine::Task<> Deliver(bool triesServer);
-  /// The same into the files, inside this call, and also while an attempt runs.
+  /// Writes all that was collected into the files inside this call, even while an attempt runs.
   void Flush();
 
  private:
@@ -35,7 +35,7 @@ class LogCourier {
   std::atomic<bool> _isHurried{false};
   Engine::Task<> _work = Engine::Task<>::Completed();
 
-  // These belong to `_work` until it ends.
+  // Only `_work` may use these until it ends.
   LogBatch _outbox;
   LogFiles _files;
   std::vector<Engine::Text> _complaints;  // those that stand in the outbox

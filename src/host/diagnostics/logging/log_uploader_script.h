@@ -11,7 +11,7 @@ class LogUploaderScript : public Engine::Component {
  public:
   static constexpr float INTERVAL = 1;
 
-  /// One attempt, unless one runs. Its errors go to the console.
+  /// Makes one attempt, unless one is running. Its errors are written to the console.
   static Engine::Task<> TryUpload();
 
  protected:

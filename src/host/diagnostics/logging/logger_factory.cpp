@@ -15,7 +15,7 @@ using LoggerPtr = std::shared_ptr<Log::ILogger>;
 
 namespace {
 
-/// Nothing that may log is called under its lock: `Save` and `Sys` do.
+/// Nothing that may log, such as `Save` and `Sys`, is called while the mutex is locked.
 struct Shared {
   std::mutex mutex;
   std::unordered_map<Text, std::weak_ptr<Log::ILogger>> loggers;

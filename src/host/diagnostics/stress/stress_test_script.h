@@ -23,8 +23,8 @@ class StressTestScript : public Engine::Component {
   int32_t concurrentNum = 0;  ///< How many downloads run at the same time; at least 1.
   float failRate = 0;         ///< The share of the downloads that are cancelled on purpose, from 0 to 1.
   int32_t numComplete = 0;
-  int32_t numFailed = 0;  ///< Those that were to fail and did.
-  int32_t numBad = 0;     ///< Those that failed by themselves.
+  int32_t numFailed = 0;  ///< How many downloads have failed on purpose.
+  int32_t numBad = 0;     ///< How many downloads have failed without being meant to.
   bool end = false;       ///< Stops all downloads and begins no others.
 
  protected:

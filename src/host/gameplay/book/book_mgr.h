@@ -16,7 +16,7 @@ class BookMgr : public Engine::Component {
  public:
   Engine::Array<std::shared_ptr<Engine::Sprite>> Papers;  ///< The pictures in reading order. Their number is even.
   Engine::Ref<FlippedPaper> Paper0;                       ///< The page that turns forward.
-  Engine::Ref<FlippedPaper> Paper1;                       ///< Its mirrored twin, which turns backward.
+  Engine::Ref<FlippedPaper> Paper1;                       ///< The same paper mirrored, which turns backward.
   float FlipTime = 1;                                     ///< In seconds.
 
   PROPERTY bool Flipping() const { return _flipHandle != nullptr; }
@@ -24,7 +24,7 @@ class BookMgr : public Engine::Component {
 
   void Filp();     ///< Turns the next leaf over.
   void InvFlip();  ///< Turns the last leaf back.
-  // The same at once, without a movement.
+  // Turns a page at once, without a movement.
   void Next();
   void Last();
   void SetPaper();  ///< Shows the present pictures. Call it after a change of `Papers`.

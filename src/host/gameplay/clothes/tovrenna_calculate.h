@@ -30,7 +30,8 @@ class TovrennaCalculate {
   /// Fills `newlagrange`, which has an item for each vertex.
   void InitData(int32_t vertCount, const Engine::Array<Engine::Array<float>>& newlagrange);
   void ResetControlPoints(int32_t multiplier, float length);  ///< Makes the strand straight.
-  // These two keep neighbouring points apart, and together. A quarter of the `length` is the limit for both.
+  // The first moves neighbouring points apart until their distance is at least a quarter of `length`, the second moves
+  // them together until it is at most that.
   void EnsureMinimumLength(float length);
   void LimitLength(float length);
   Engine::Vector3 LagrangeStep(int32_t index) const;  ///< The place on the curve for a vertex.

@@ -46,7 +46,7 @@ class LookAtTarget : public Looker<LookAtTarget> {
   bool AutoRotateBack =
       false;  ///< Goes back to rest when it can't see the target. Otherwise it turns as far as it can.
   UpdateMode Mode = UpdateMode::Late;
-  /// So many turns later it sees where the target has been.
+  /// The object follows the target this many turns late.
   MARK(Stored) PROPERTY int32_t DelayFrame() const { return _delayFrame; }
   void SetDelayFrame(int32_t value);
   bool ShowGizmos = false;  ///< Whether an editor shows its axes.

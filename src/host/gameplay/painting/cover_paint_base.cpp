@@ -10,7 +10,7 @@ namespace {
 
 bool IsOnCanvas(const Vector2& uv) { return uv.x >= 0 && uv.x <= 1 && uv.y >= 0 && uv.y <= 1; }
 
-/// So many of `count` pixels, and never more.
+/// Converts a part from 0 to 1 into a number of pixels, at most `count`.
 int32_t PartOf(int32_t count, float share) {
   const float pixels = static_cast<float>(count) * share;
   return pixels > 0 ? static_cast<int32_t>(std::min(pixels, static_cast<float>(count))) : 0;

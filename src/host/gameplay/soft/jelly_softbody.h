@@ -24,7 +24,7 @@ struct JellyKnot {
 
   JellyKnot() = default;
   explicit JellyKnot(const Engine::Vector3& place) : position(place) {}
-  /// One step towards `start`. False when it has come to rest there.
+  /// Moves the knot one step towards `start`. Returns false when it has come to rest there.
   bool Shake(const Engine::Vector3& start, float stiffness, float damping);
 
  private:
@@ -70,7 +70,7 @@ class JellySoftbody : public Engine::Component {
   PROPERTY float Threshold() const { return _threshold; }  ///< From 0 to 0.1. Bones go by their own thresholds instead.
   void SetThreshold(float value) { _threshold = std::fmin(std::fmax(value, 0.f), 0.1f); }
 
-  void UpdateSoftbody();  ///< One step. Only in the mode `Custom` it is yours to call.
+  void UpdateSoftbody();  ///< Does one step. Call it only in the mode `Custom`; otherwise the component does.
   void StartSimulation() { _isSimulation = true; }
   void StopSimulation() { _isSimulation = false; }  ///< The bones stay where they are.
   void ResumeOriginal();                            ///< Puts the bones back to where they rest.

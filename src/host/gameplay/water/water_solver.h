@@ -27,7 +27,7 @@ class PWaterSolver : public Engine::Component {
   void SetEmissivity(float value);
   PROPERTY int32_t Damping() const { return _damping; }  ///< The higher, up to 31, the longer the waves last.
   void SetDamping(int32_t value) { _damping = std::max(0, value); }
-  // Not used by the present waves:
+  // These are kept, but the waves don't use them:
   PROPERTY float Gravity() const { return _gravity; }
   void SetGravity(float value) { _gravity = value; }
   PROPERTY float Deep() const { return _deep; }
@@ -38,7 +38,8 @@ class PWaterSolver : public Engine::Component {
   PROPERTY bool Active() const { return _active; }  ///< Whether it steps by itself.
   void SetActive(bool value) { _active = value; }
   UpdateMode RefreshMode = UpdateMode::Fixed;
-  /// So many impacts count in a step, the oldest ones; the others are forgotten. With 0 or 1, all count.
+  /// The most impacts that count in one step. The oldest ones count, and the others are dropped. With 0 or 1 there is
+  /// no limit.
   int32_t MaxImpactPerFrame = 4;
   bool UseSerializabled = false;  ///< Takes the surface that `PreCompute` has stored, in place of a new one.
 

@@ -37,7 +37,7 @@ class GoBackManagerAdaptor : public Engine::Hot::Adaptor, public Pivra::Impl::Sc
   void TagCurrentScene(Scene::Tag tag) override { Ask("TagCurrentScene", tag); }
 };
 
-/// One that also leads out of the sub-app, which is all that hot code decides here.
+/// Adapts a manager of hot code that also decides how to leave the sub-app.
 class AppMainGoBackManagerAdapter : public Engine::Hot::Adaptor, public AppMainGoBackManager {
  public:
   Pivra::Scene::ISwitchSessionPtr SubAppGoBack(const Pivra::Scene::ISwitchSceneAnimationPtr& anim) override {

@@ -23,7 +23,7 @@ class SECSData : public Engine::Component {
   void OnCreate() override;
 };
 
-/// The same without records: one list of values.
+/// Holds values like `SECSData`, but as one list without records.
 class SSimpleData : public Engine::Component {
   REFLECT()
  public:

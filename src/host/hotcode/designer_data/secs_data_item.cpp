@@ -29,7 +29,7 @@ int64_t ToWhole(std::string_view text, int64_t least, int64_t most) {
   return static_cast<int64_t>(number);
 }
 
-/// Its parts between commas, without empty ones.
+/// The parts of a text between its commas, without empty ones.
 template <class Read>
 auto Split(std::string_view text, size_t least, const Read& read) {
   std::vector<decltype(read(text))> parts;
@@ -100,7 +100,7 @@ Value ConvertAll(const SECSDataItemField& field) {
   return all;
 }
 
-/// Nothing for what stands in a scene, which ends it.
+/// Does nothing for an object in a scene, because the scene ends it.
 std::shared_ptr<Object> AssetIn(const Ref<Object>& object) {
   if (!object || object.As<SceneObject>() || object.As<Component>()) return nullptr;
   return object->weak_from_this().lock();

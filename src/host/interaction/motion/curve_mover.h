@@ -28,7 +28,7 @@ class CurveMover : public Engine::Component {
   void UpdateMidPoint(float multiplier = 0.5f);
   void SetTarget(const Engine::Vector3& value);  ///< Replaces the end alone, so the arc is bent in another way.
   void SetTarget(const Engine::Vector3& value, const Engine::Vector3& direction, float multiplier = 1);
-  void SetEase(const Engine::Value& value);  ///< None keeps the present ease.
+  void SetEase(const Engine::Value& value);  ///< Sets the ease. None keeps the present one.
 
  protected:
   void OnUpdate() override;

@@ -8,7 +8,7 @@ namespace Lumora::Nimbra::Interaction {
 class UniversalRaycaster {
   REFLECT()
  public:
-  HIDDEN static constexpr int32_t kUsualLayers = ~(1 << 2);  ///< All but the layer that ray casts pass over.
+  HIDDEN static constexpr int32_t kUsualLayers = ~(1 << 2);  ///< All layers except the one that ray casts ignore.
 
   /// What lies under the mouse or the first finger, the front-most first. `layerMask` has a bit for each layer that
   /// counts.

@@ -18,7 +18,7 @@ class StandaloneLaunchProcedure : public BasicLaunchProcedure {
   void Build(Lumora::Corla::AppStartupster& startupster) override;
 };
 
-/// The same for tests with users. It always launches the sub-app that asks them.
+/// Starts the app for tests with users: it always launches the sub-app that asks them questions.
 class UELaunchProcedure : public StandaloneLaunchProcedure {
   REFLECT()
  public:

@@ -26,7 +26,8 @@ std::atomic<bool> globalEnabled{true};
 std::atomic<Log::ILogger*> createdLogger{nullptr};  // the default one, to be had without a lock
 thread_local bool isCreating = false;
 
-/// No thread waits for another one here, since the factory reads files: all ask it, and the first answer counts.
+/// The factory reads files, so threads don't wait for each other here: each calls the factory, and the first result
+/// counts.
 class Creation {
  public:
   Creation(LogModule& module, Log::ILoggerFactory& factory) : _module(module), _factory(factory) {

@@ -40,7 +40,7 @@ bool IsRunning(const Scene::ISwitchSessionPtr& session) {
   return state == Scene::SwitchSessionState::Started || state == Scene::SwitchSessionState::SceneLoaded;
 }
 
-/// Its animation may fail at this, and mustn't stand in the way of the next switch.
+/// The session's animation may throw here, which mustn't prevent the next switch.
 void End(Scene::ISwitchSession& session) {
   Guarded([&] { session.Dispose(); });
 }
@@ -69,7 +69,7 @@ Task<T> Run(Scene::ISwitchSessionPtr session, Task<T> (Scene::ISwitchSession::*b
   }
 }
 
-/// Whatever fails, fails in the task.
+/// Any error arrives through the task.
 Task<> Switch(Delegate<Scene::ISwitchSessionPtr()> makeSession) {
   if (auto session = makeSession()) co_await Run(session, &Scene::ISwitchSession::Begin);
 }

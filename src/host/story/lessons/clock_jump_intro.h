@@ -27,7 +27,7 @@ class ClockJumpIntro : public JumpIntroBase {
     bool switchesLightOff;  ///< Whether the light on the panel goes out at the end.
   };
   HIDDEN virtual const Variant& Differences() const = 0;
-  HIDDEN virtual void TellPanel() = 0;  ///< That the lesson begins.
+  HIDDEN virtual void TellPanel() = 0;  ///< Tells the panel that the lesson begins.
 
  private:
   using ThisRef = Engine::Ref<ClockJumpIntro>;

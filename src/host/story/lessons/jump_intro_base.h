@@ -16,7 +16,7 @@ class JumpIntroBase : public Engine::Component, public ILessonsIntro {
   Engine::Ref<StoryPlus::StoryLessonsProgress> StoryLessonsProgress;
 
   Object xue, xi, shi, jian;                          ///< The four characters of the Chinese title.
-  Object xueEndpos, xiEndpos, shiEndpos, jianEndpos;  ///< They come to rest at the places of these.
+  Object xueEndpos, xiEndpos, shiEndpos, jianEndpos;  ///< The objects at whose places the characters come to rest.
   Object naozhongwai;                                 ///< The alarm clock. It has an animator.
   Object Pointer;                                     ///< The hand of the clock.
   Object naozhongInitPos;                             ///< The places of the clock: first,
@@ -32,7 +32,7 @@ class JumpIntroBase : public Engine::Component, public ILessonsIntro {
   float quxianPosY = 20;                           ///< How high the flight goes.
   float huangchongjiange = 20;                     ///< How far the clock and the title swing.
   Object DianliangEff;                             ///< Lights up where the marker lands.
-  Object Uiwai;                                    ///< That light's parent then.
+  Object Uiwai;                                    ///< The object that becomes that light's parent then.
   Object _internationalShowingLabel;               ///< The title in other languages.
   std::vector<Object> _internationalEffectLabel1;  ///< Its effects: for Chinese, and for other languages.
 

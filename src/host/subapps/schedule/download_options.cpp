@@ -17,7 +17,7 @@ Text ConfiguredFor(const Text& subAppId) {
   return subAppId == "__dev__" ? CorlaCfg::App().GetString("code_name") : subAppId;
 }
 
-/// In the order of a dictionary: a, A, b, B.
+/// Compares texts as a dictionary sorts them: a, A, b, B.
 void Sort(const Array<Text>& names) {
   std::ranges::stable_sort(names.Span(), [](const Text& a, const Text& b) {
     return Hot::Collate(Unicode::ToUtf16(a), Unicode::ToUtf16(b), false) < 0;

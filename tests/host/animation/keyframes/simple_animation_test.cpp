@@ -4,13 +4,13 @@
 #include "engine/content/stored_document.h"
 #include "engine/drawing/renderer.h"
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/world.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/graphic.h"
 #include "host/animation/keyframes/simple_animation_database.h"
 #include "support/console_log.h"
 #include "support/make_archive.h"
-#include "support/temporary_folder.h"
 
 namespace Lumora::Nimbra::SimpleAnim {
 namespace {

@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "engine/content/bundle.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/frame.h"
 #include "host/assets/loaders/loader_queue.h"
 #include "support/console_lines.h"
 #include "support/console_log.h"
 #include "support/make_archive.h"
-#include "support/temporary_folder.h"
 #include "support/turns.h"
 
 namespace Lumora::Nimbra::Loaders {

@@ -5,6 +5,7 @@
 #include "engine/drawing/light.h"
 #include "engine/drawing/renderer.h"
 #include "engine/files/base64.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/pictures/picture.h"
 #include "engine/scene/world.h"
 #include "engine/tasks/manual_clock.h"
@@ -17,7 +18,6 @@
 #include "support/console_log.h"
 #include "support/own_network.h"
 #include "support/pixels.h"
-#include "support/temporary_folder.h"
 #include "support/test_device.h"
 
 namespace Vantor {

@@ -3,13 +3,13 @@
 
 #include "engine/application/app.h"
 #include "engine/core/decimal.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/scene_object.h"
 #include "host/diagnostics/cheats/bootstrapper.h"
 #include "host/diagnostics/cheats/custom_options_service.h"
 #include "host/diagnostics/cheats/debug_panel_cheat_provider.h"
 #include "host/diagnostics/cheats/init_cheats.h"
 #include "support/console_lines.h"
-#include "support/temporary_folder.h"
 #include "support/test_device.h"
 
 namespace Pivra {

@@ -4,6 +4,7 @@
 
 #include "engine/application/app.h"
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "engine/tasks/main_thread.h"
@@ -11,7 +12,6 @@
 #include "host/services/fidi/bootstrapper.h"
 #include "support/console_lines.h"
 #include "support/console_log.h"
-#include "support/temporary_folder.h"
 #include "support/web_server.h"
 
 namespace Pivra::Impl::DL::Default::Test {

@@ -3,13 +3,13 @@
 #include <gmock/gmock.h>
 
 #include "engine/content/asset_archive.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/frame.h"
 #include "engine/tasks/manual_clock.h"
 #include "host/launch/scenes/bootstrapper.h"
 #include "host/services/scene/middlewares.h"
 #include "support/console_lines.h"
 #include "support/make_archive.h"
-#include "support/temporary_folder.h"
 
 namespace Pivra {
 

@@ -3,12 +3,12 @@
 #include <gmock/gmock.h>
 
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "host/net/download/bootstrapper.h"
 #include "host/net/download/checksum/checksum_verifier.h"
 #include "host/net/download/download_statistics.h"
 #include "support/console_lines.h"
 #include "support/console_log.h"
-#include "support/temporary_folder.h"
 #include "support/turns.h"
 #include "support/web_server.h"
 

@@ -9,7 +9,7 @@
 
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
-#include "support/temporary_folder.h"
+#include "engine/files/temporary_folder.h"
 #include "support/turns.h"
 #include "support/web_server.h"
 

@@ -3,9 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "host/services/dl/dl.h"
 #include "support/make_archive.h"
-#include "support/temporary_folder.h"
 #include "support/turns.h"
 
 namespace App::Main {

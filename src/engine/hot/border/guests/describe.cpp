@@ -115,7 +115,8 @@ class Describer {
     _made->properties.push_back({head, storage, getter, setter});
   }
 
-  /// Who maps an object walks on through its public data, with no chance to ask for the classes there.
+  /// Code that maps an object, such as JSON's, goes on from there through its public data, and has no way to ask for
+  /// those classes. So they are described now.
   void FollowData(const MemberInfo& member, Class& type) {
     if (member.isPublic && !member.isStatic && type.kind != Kind::Pointer) _runtime.border->TypeOf(type);
   }

@@ -4,7 +4,7 @@
 
 namespace Engine::Hot {
 
-/// Its kind: what others need to know of a class before it has its members.
+/// Sets the entry's kind, which others need to know before the class has its members.
 void Outline(Runtime& runtime, Description& description);
 
 /// Bases and members, as the guest declares them; of a class of the library only the public data and `ToString`. Left

@@ -13,7 +13,7 @@ struct Datum {
   Class& type;
   bool isPlain;
   bool isInStruct;
-  uint32_t valueOffset;  ///< In the arguments of a store.
+  uint32_t valueOffset;  ///< The value's place in the arguments of a store.
   Receiver::Shortcut shortcut;
 };
 

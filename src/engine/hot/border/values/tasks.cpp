@@ -29,7 +29,8 @@ struct Waits {
 
   std::map<int64_t, Value> tasks;
   int64_t lastNumber = 0;
-  /// Not the host's task keeps its twin, which keeps that task: one that never ends would outlive the domain.
+  /// Keeps the hot twins of the host's tasks, which keep those tasks. The tasks themselves don't keep their twins, or
+  /// one that never ends would outlive the domain.
   std::unordered_set<std::shared_ptr<Proxy>> twins;
   std::unordered_map<const Proxy*, CancelToken::Registration> tokens;
 };

@@ -44,7 +44,8 @@ class WaterPool {
  public:
   explicit WaterPool(std::shared_ptr<Engine::SceneObject> pfb) : _pfb(std::move(pfb)) {}
 
-  Engine::Ref<Water> Pop();  ///< One of them, or else a new copy of the template.
+  /// Takes a drop from the pool, or makes a new copy of the template when the pool is empty.
+  Engine::Ref<Water> Pop();
   void Push(const Engine::Ref<Water>& obj);
   void Clear() { _pool.clear(); }  ///< Forgets them all, but destroys none.
   void Destroy();
