@@ -71,6 +71,12 @@ struct GameTest : SubAppTest {
     return Await(Res::AddIndexerAsync(info));
   }
 
+  /// Warnings and errors of the log since the last time.
+  std::vector<std::string> Complaints() {
+    auto lines = console.Take();
+    std::erase_if(lines, [](const std::string& line) { return line.starts_with("Info: "); });
+    return lines;
+  }
   /// The names of the open bundle files. What has been released closes with the next frame.
   static std::vector<std::string> OpenBundles() {
     Frame::Step(0.02f);

@@ -40,7 +40,8 @@ struct EffectsTest : Assets::GameTest {
     object->SetParent(room);
     const Ref<EffectHolder> holder = object->AddComponent<EffectHolder>();
     // As a scene would have it: the property loads at once.
-    FindStoredMember(TypeOf<EffectHolder>(), "_address")->Set(Ref<Object>(holder.Get()), address);
+    const auto members = StoredMembersOf(TypeOf<EffectHolder>());
+    std::ranges::find(members, "_address", &StoredMember::Name)->Set(Ref<Object>(holder.Get()), address);
     return holder;
   }
   /// The effects in the room: their names, "*" for active ones, and how many of their particle systems play.
