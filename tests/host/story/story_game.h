@@ -9,6 +9,7 @@
 #include "host/services/cast/bootstrapper.h"
 #include "host/story/common/story_model.h"
 #include "support/console_log.h"
+#include "support/film.h"
 
 namespace Lumora::Nimbra::Story {
 
@@ -42,6 +43,19 @@ struct StoryGame : Pivra::SwitchTest {
   /// What the interactions have written since the last time.
   std::string Diary() const {
     return Brannock::ILReflectCache::Invoke(domain->ILDomain()->GetType("Diary"), nullptr, "Take").ToText().String();
+  }
+
+  /// Puts a clip of so many pictures into the folder of the story's videos.
+  static void PutClip(const Text& name, int pictures) {
+    const std::string path = StoryModel::GetVideoPath(name).String();
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path());
+    std::filesystem::create_symlink(Film(fmt::format("--pictures {}", pictures)), path);
+  }
+  /// The warnings and errors of the log since the last time.
+  std::vector<std::string> Complaints() {
+    auto lines = console.Take();
+    std::erase_if(lines, [](const std::string& line) { return line.starts_with("Info: "); });
+    return lines;
   }
 
   /// Takes every scene from the app package.

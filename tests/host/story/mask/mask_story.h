@@ -118,11 +118,6 @@ struct MaskStoryTest : Story::StoryGame {
         segment->InteractSlideShowImage;
     return segment->InteractSlideShowImage;
   }
-  void PutClip(const Text& name, int pictures) const {
-    const std::string path = StoryModel::GetVideoPath(name).String();
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path());
-    std::filesystem::create_symlink(Film(fmt::format("--pictures {}", pictures)), path);
-  }
 
   /// Notes which clips start and end.
   void Begin() {
@@ -181,11 +176,6 @@ struct MaskStoryTest : Story::StoryGame {
       sent.push_back(values);
     }
     return sent;
-  }
-  std::vector<std::string> Complaints() {
-    auto lines = console.Take();
-    std::erase_if(lines, [](const std::string& line) { return line.starts_with("Info: "); });
-    return lines;
   }
   static bool WasSaved(const char* key) { return StoryModel::Data()->BoolValue()["story" + Text(key)]; }
 

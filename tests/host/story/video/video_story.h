@@ -132,11 +132,6 @@ struct VideoStoryTest : StoryGame {
     events->BigInteractiveCompleteEvent += [this](const Text& name) { log.push_back("out " + name.String()); };
     console.Take();
   }
-  void PutClip(const Text& name, int pictures) const {
-    const std::string path = StoryModel::GetVideoPath(name).String();
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path());
-    std::filesystem::create_symlink(Film(fmt::format("--pictures {}", pictures)), path);
-  }
 
   void Step() {
     Frame::Step(0.04f);
@@ -177,11 +172,6 @@ struct VideoStoryTest : StoryGame {
   }
   static Ref<SceneObject> At(std::string_view path) { return SceneObject::Find("Story")->FindChild(path); }
   std::vector<std::string> Log() { return std::exchange(log, {}); }
-  std::vector<std::string> Complaints() {
-    auto lines = console.Take();
-    std::erase_if(lines, [](const std::string& line) { return line.starts_with("Info: "); });
-    return lines;
-  }
   /// Whether the mask covers the screen, or moves.
   static bool HasMask() { return SceneObject::Find("(SceneTrans)") != nullptr; }
 
