@@ -70,7 +70,12 @@ void DrawCamera(const RenderContext& context, const Ref<Camera>& camera) {
   for (size_t i = 0; i < effects.size(); ++i) {
     const bool isLast = i + 1 == effects.size();
     const auto next = isLast ? camera->target : RenderTexture::Borrow(camera->PixelWidth(), camera->PixelHeight(), 24);
-    Guarded([&] { effects[i]->OnRenderImage(picture, next); });
+    bool isDone = false;
+    Guarded([&] {
+      effects[i]->OnRenderImage(picture, next);
+      isDone = true;
+    });
+    if (!isDone) Graphics::Blit(picture, next);  // as if there were no such effect
     RenderTexture::Return(picture);
     picture = next;
   }

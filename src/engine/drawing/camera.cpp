@@ -41,7 +41,10 @@ void Draw(const std::vector<Ref<Camera>>& cameras) {
   if (drawing.depth > 0 && !pipeline.DrawsInside()) return;
   ++drawing.depth;
   Guarded([&] { pipeline.Render({}, cameras); });
-  --drawing.depth;
+  if (--drawing.depth > 0) return;
+  // An error in the middle of a pass may have left these behind.
+  Gpu::SetDepthState(std::nullopt);
+  Gpu::SetDepthBias(0, 0);
 }
 
 Matrix4x4 Turned() { return Matrix4x4::Scale({1, 1, -1}); }  // the view looks along -z

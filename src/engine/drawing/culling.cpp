@@ -166,6 +166,7 @@ struct CullingResults::State {
   void EachCaster(const VisibleLight& light, F take) const {
     if ((parameters.options & CullingParameters::kShadowCasters) == 0 || !light.light) return;
     for (Renderer* renderer : Renderer::Enabled()) {
+      if (renderer->IsDestroyed()) continue;
       const int32_t layer = 1 << (renderer->Owner()->layer & 31);
       if ((parameters.layers & layer) == 0 || (light.light->layers & layer) == 0 || !renderer->DrawsShadow()) continue;
       const Bounds box = renderer->Bounds();
@@ -198,7 +199,7 @@ CullingResults::CullingResults(const CullingParameters& parameters) : _state(std
     if (renderer) renderer->_isVisible = true;
   }
   for (const Seen& seen : state.renderers) {
-    if (seen.watch) seen.renderer->GetReady();
+    if (seen.watch) Guarded([&] { seen.renderer->GetReady(); });
   }
   state.lights = FindLights(parameters);
   state.lightIndices.resize(state.lights.size());

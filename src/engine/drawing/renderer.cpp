@@ -55,7 +55,7 @@ void Renderer::EndFrame() {
   for (Renderer* renderer : Enabled()) {
     if (!renderer->_isSeen && renderer->_isVisible) gone.emplace_back(renderer);
     renderer->_isVisible = std::exchange(renderer->_isSeen, false);
-    if (followsMotion) renderer->_previous = renderer->GetTransform()->ToWorld();
+    if (followsMotion && !renderer->IsDestroyed()) renderer->_previous = renderer->GetTransform()->ToWorld();
   }
   for (const Ref<Renderer>& renderer : gone) {
     if (!renderer) continue;

@@ -1,4 +1,9 @@
 #include "engine/drawing/camera.h"
+#include "engine/drawing/rendering_reset.h"
+#include "engine/drawing/volumes.h"
+#include "engine/gpu/drawing.h"
+#include "engine/gpu/graphics.h"
+#include "engine/gpu/shader_source.h"
 
 namespace Engine {
 namespace {
@@ -8,15 +13,15 @@ struct Settings {
   Color fogColor = {0.5f, 0.5f, 0.5f, 1};
   float fogStart = 0, fogEnd = 300;
   Color ambient = {0.21f, 0.23f, 0.26f, 1};
-  int32_t quality = 2;
   int32_t pixelLights = 4;
   float fogDensity = 0.01f;
   Color shadowColor = {0.42f, 0.478f, 0.627f, 1};
   Ref<Light> sun;
   std::shared_ptr<Material> sky;
   std::vector<std::shared_ptr<Texture>> lightmaps;
-  Event<> objectsDrawn;
 } settings;
+int32_t quality = 2;
+Event<> objectsDrawn;
 
 }  // namespace
 
@@ -30,8 +35,8 @@ float Rendering::FogEnd() { return settings.fogEnd; }
 void Rendering::SetFogEnd(float distance) { settings.fogEnd = distance; }
 Color Rendering::AmbientColor() { return settings.ambient; }
 void Rendering::SetAmbientColor(const Color& color) { settings.ambient = color; }
-int32_t Rendering::QualityLevel() { return settings.quality; }
-void Rendering::SetQualityLevel(int32_t level) { settings.quality = level; }
+int32_t Rendering::QualityLevel() { return quality; }
+void Rendering::SetQualityLevel(int32_t level) { quality = level; }
 int32_t Rendering::PixelLightCount() { return settings.pixelLights; }
 void Rendering::SetPixelLightCount(int32_t count) { settings.pixelLights = count; }
 
@@ -53,6 +58,16 @@ std::shared_ptr<Texture> Rendering::LightmapAt(int32_t index) {
   const auto& all = settings.lightmaps;
   return index >= 0 && static_cast<size_t>(index) < all.size() ? all[static_cast<size_t>(index)] : nullptr;
 }
-Event<>& Rendering::ObjectsDrawn() { return settings.objectsDrawn; }
+Event<>& Rendering::ObjectsDrawn() { return objectsDrawn; }
+
+void ResetRendering() {
+  settings = {};
+  VolumeStack::Current().Clear();
+  Graphics::SetInvertFaces(false);
+  Gpu::GlobalKeywords().clear();
+  const Gpu::View seen = Gpu::CurrentView();
+  Gpu::Globals() = Gpu::PropertyBlock();
+  Gpu::SetView(seen.view, seen.projection);
+}
 
 }  // namespace Engine

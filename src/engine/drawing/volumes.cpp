@@ -181,7 +181,7 @@ void VolumeStack::Update(const Ref<Transform>& place, int32_t layers) {
   std::vector<Volume*> volumes = AllVolumes();
   std::ranges::stable_sort(volumes, {}, &Volume::priority);
   for (Volume* volume : volumes) {
-    if (!volume->profile || (layers >> (volume->Owner()->layer & 31) & 1) == 0) continue;
+    if (volume->IsDestroyed() || !volume->profile || (layers >> (volume->Owner()->layer & 31) & 1) == 0) continue;
     const float strength = std::clamp(StrengthAt(*volume, place->Position()), 0.f, 1.f);
     if (strength <= 0) continue;
     for (const VolumeEffectPtr& effect : volume->profile->Effects()) {

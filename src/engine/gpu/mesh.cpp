@@ -104,7 +104,7 @@ std::shared_ptr<Mesh> Mesh::Copy() const {
 }
 
 void Mesh::Pose(std::span<const Matrix4x4> bones, std::span<const float> shapeWeights, Mesh& into) const {
-  const Data& data = Read();
+  const Data& data = _data->positions.empty() ? Read() : *_data;
   Data& posed = into.Write();
   posed.positions = data.positions;
   posed.normals = data.normals;
@@ -380,6 +380,7 @@ void Mesh::Apply(bool release) {
   if (!release) return;
   Storage();
   _data->isReadable = false;
+  if (!_data->boneCounts.empty() || !_data->shapes.empty()) return;  // renderers still bend it in every frame
   Data rest;
   rest.parts = _data->parts;
   rest.bounds = _data->bounds;

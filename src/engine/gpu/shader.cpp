@@ -14,33 +14,51 @@ namespace Engine {
 namespace {
 
 /// All shaders by the name that their files give them. Files are looked through when a name isn't known yet, and again
-/// when more archives are open by then.
+/// when more archives are open by then. A closed bundle's shaders stay known until an open one has others of their names,
+/// as the next game may.
 template <class T>
 class Library {
  public:
-  void Add(const std::shared_ptr<T>& shader) { _known[shader->Source().name] = shader; }
+  void Add(const std::shared_ptr<T>& shader, const AssetArchivePtr& archive = nullptr) {
+    _known[shader->Source().name] = {shader, archive, archive != nullptr};
+  }
 
   std::shared_ptr<T> Find(std::string_view name, std::string_view ending) {
-    if (auto found = Known(name)) return found;
     const auto archives = AssetArchives::All();
+    const auto known = _known.find(std::string(name));
+    if (known != _known.end() && !known->second.shader->IsDestroyed() && IsCurrent(known->second, archives)) {
+      return known->second.shader;
+    }
+    _searched.assign(archives.begin(), archives.end());
     for (const AssetArchivePtr& archive : archives) {
       for (const Text& file : archive->Files()) {
         if (!file.View().ends_with(ending)) continue;
         const Value loaded = AssetLoad(archive, file, TypeOf<T>()).Load(file, TypeOf<T>(), name);
-        if (auto shader = loaded.As<std::shared_ptr<T>>()) Add(shader);
+        if (auto shader = loaded.As<std::shared_ptr<T>>()) Add(shader, archive);
       }
     }
-    auto found = Known(name);
-    if (!found) Console::Error(fmt::format("There is no shader {}.", name));
-    return found;
+    const auto found = _known.find(std::string(name));
+    if (found != _known.end() && !found->second.shader->IsDestroyed()) return found->second.shader;
+    Console::Error(fmt::format("There is no shader {}.", name));
+    return nullptr;
   }
 
  private:
-  std::shared_ptr<T> Known(std::string_view name) const {
-    const auto found = _known.find(std::string(name));
-    return found == _known.end() || found->second->IsDestroyed() ? nullptr : found->second;
+  struct Entry {
+    std::shared_ptr<T> shader;
+    std::weak_ptr<AssetArchive> archive;
+    bool isOfArchive = false;  // else the program's own
+  };
+
+  /// Whether no archive can have a newer one.
+  bool IsCurrent(const Entry& entry, const std::vector<AssetArchivePtr>& archives) const {
+    if (!entry.isOfArchive || std::ranges::find(archives, entry.archive.lock()) != archives.end()) return true;
+    return std::ranges::equal(
+        archives, _searched, [](const auto& open, const auto& searched) { return open == searched.lock(); });
   }
-  std::unordered_map<std::string, std::shared_ptr<T>> _known;
+
+  std::unordered_map<std::string, Entry> _known;
+  std::vector<std::weak_ptr<AssetArchive>> _searched;
 };
 
 struct Names {

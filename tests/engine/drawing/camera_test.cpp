@@ -178,6 +178,39 @@ TEST_F(Drawing, EffectsChangeThePictureAndComponentsHearThatTheyAreSeen) {
   EXPECT_EQ(witness->seen, "visible;drawn by Camera;drawn by Camera;gone;");
 }
 
+class Broken : public Component, public IImageEffect {
+ public:
+  void OnRenderImage(const std::shared_ptr<RenderTexture>&, const std::shared_ptr<RenderTexture>&) override {
+    throw InvalidOperationException("broken");
+  }
+};
+
+TEST_F(Drawing, AnEffectThatFailsLeavesThePictureAsItIs) {
+  AddSprite({1, 1, 0, 1}, {0, 0, 0});
+  camera->Owner()->AddComponent<Negative>();
+  camera->Owner()->AddComponent<Broken>();
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 32, 16), kBlue);
+}
+
+TEST_F(Drawing, MeshesWithBonesMoveWhenCodeCanNoLongerReadThem) {
+  const auto mesh = Mesh::Cube()->Copy();
+  const auto count = static_cast<size_t>(mesh->VertexCount());
+  mesh->SetBindPoses({Matrix4x4::Identity()});
+  mesh->SetBoneWeights(
+      Bytes(std::vector<uint8_t>(count, 1)), Array<BoneWeight>(std::vector<BoneWeight>(count, {0, 1})));
+  mesh->Apply(true);
+  EXPECT_THROW(mesh->Vertices(), InvalidOperationException);
+  const auto skin = SceneObject::Create("Skin")->AddComponent<SkinnedMeshRenderer>();
+  const auto bone = SceneObject::Create("Bone")->GetTransform();
+  bone->SetPosition({0, 7, 0});
+  skin->SetSharedMesh(mesh);
+  skin->SetBones({bone});
+  const auto baked = std::make_shared<Mesh>();
+  skin->Bake(baked);
+  ExpectNear(baked->Bounds().center, {0, 7, 0});
+}
+
 TEST_F(Drawing, ReceiversMayTakeEachOthersPlace) {
   Ref<SceneObject> owner = AddSprite({1, 1, 0, 1}, {0, 0, 0})->Owner();
   Ref<Witness> first = owner->AddComponent<Witness>();

@@ -141,6 +141,23 @@ TEST_F(Pipelines, LightsSeeWhatCastsTheirShadows) {
   EXPECT_FALSE(CullingResults(parameters).ShadowCasters(0)) << "the box is farther away than shadows go";
 }
 
+TEST_F(Pipelines, TheFrameInWhichAnObjectGoesIsDrawnToItsEnd) {
+  AddLight(LightKind::Directional, 1);
+  const Ref<Renderer> stays = AddBox({}), goes = AddBox({2, 0, 0});
+  EXPECT_FALSE(goes->HasMoved()) << "from now on all places are followed";
+  int32_t frames = 0;
+  const Action<> count = [&] { ++frames; };
+  Rendering::Overlays() += count;
+  Destroy(goes->Owner());
+  CullingParameters parameters = *CullingParameters::Of(*camera);
+  parameters.shadowDistance = 40;
+  EXPECT_EQ(CullingResults(parameters).ShadowCasters(0), stays->Bounds());
+  Frame::Step(0);
+  Rendering::Overlays() -= count;
+  EXPECT_EQ(frames, 1);
+  EXPECT_EQ(PixelOf(nullptr, 32, 32), kRed);
+}
+
 TEST_F(Pipelines, LampsLookToAllSides) {
   AddBox({1, 0, 0});
   AddLight(LightKind::Point, 1, {0, 0, 1});

@@ -59,6 +59,12 @@ TEST_F(Volumes, HigherOnesCoverLowerOnesAsFarAsTheyReach) {
   EXPECT_EQ(GlowAt({1, 1, 1})->strength->GetValue(), 1);
 }
 
+TEST_F(Volumes, ADestroyedOneCountsForNothing) {
+  const char* const strong = R"({"type": "VolumeProfile", "effects": {"Toys.Glow": {"strength": 1}}})";
+  Destroy(AddVolume(strong)->Owner());
+  EXPECT_EQ(GlowAt({})->strength->GetValue(), 0.5f);
+}
+
 TEST_F(Volumes, AParameterThatCodeRemovesCountsForNothing) {
   const Ref<Volume> volume =
       AddVolume(R"({"type": "VolumeProfile", "effects": {"Toys.Glow": {"strength": 1, "rounds": 3, "mode": "Hard"}}})");

@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "engine/content/bundle.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/gpu/command_buffer.h"
 #include "engine/gpu/graphics.h"
 #include "support/console_lines.h"
+#include "support/make_archive.h"
 #include "support/pixels.h"
 
 namespace Engine {
@@ -216,6 +219,20 @@ TEST(Mesh, RefusesWhatLeadsBeyondItsVertices) {
   EXPECT_EQ(mesh->Vertices()[1], (Vector3{4, 5, 6}));
   EXPECT_EQ(mesh->Uv()[0], (Vector2{0, 1}));
   EXPECT_THROW(mesh->WriteVertices(std::as_bytes(std::span(raw)), 1), ArgumentOutOfRangeException);
+}
+
+TEST(Shaders, EachGameFindsItsOwn) {
+  const TemporaryFolder folder;
+  for (const char* game : {"first", "second"}) {
+    const Text path = folder / game;
+    MakeArchive(path, {{"glow.shader", fmt::format("shader \"Game/Glow\"\npass {}\n  fragment\n", game)}});
+    const auto bundle = Bundle::Open(path);
+    const auto shader = Shader::Find("Game/Glow");
+    ASSERT_TRUE(shader);
+    EXPECT_EQ(shader->FindPass(game), 0);
+    bundle->Unload(false);
+    EXPECT_EQ(Shader::Find("Game/Glow"), shader) << "others may include it";
+  }
 }
 
 }  // namespace

@@ -16,6 +16,7 @@ class SimpleInput : public Engine::Component {
 
  protected:
   void OnStart() override { _onhitted = false; }
+  void OnDisable() override { _onhitted = false; }
   void OnPause(bool) override { _onhitted = false; }
   void OnUpdate() override;
 

@@ -18,7 +18,10 @@ void LookAtTarget::SetMaxHorizontalAngle(float value) { _maxHorizontalAngle = Cl
 void LookAtTarget::SetMaxVerticalAngle(float value) { _maxVerticalAngle = Clamp(value, 0, 90); }
 void LookAtTarget::SetMaxDistance(float value) { _maxDistance = AtLeastZero(value); }
 void LookAtTarget::SetRotateSpeed(float value) { _rotateSpeed = AtLeastZero(value); }
-void LookAtTarget::SetDelayFrame(int32_t value) { _delayFrame = _frameCount = std::max(0, value); }
+void LookAtTarget::SetDelayFrame(int32_t value) {
+  _delayFrame = _frameCount = std::max(0, value);
+  _delayBuffer.clear();
+}
 
 Matrix4x4 LookAtTarget::GetObjectToVirtual() const {
   Vector3 forward = {0, 0, 1}, up = {0, 1, 0};

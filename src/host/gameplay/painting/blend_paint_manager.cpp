@@ -123,4 +123,12 @@ void WithAlphaBlendPaintManager::Destroy() {
   NoAlphaCoverPaintManager::Instance()->Destroy();
 }
 
+void ForgetPainters() {
+  Kept<WithAlphaBlendPaintManager>() = nullptr;
+  Kept<NoAlphaCoverPaintManager>() = nullptr;
+  Kept<WithAlphaCoverPaintManager>() = nullptr;
+  Kept<UIPaintManager>() = nullptr;
+  Kept<PaintManager>() = nullptr;
+}
+
 }  // namespace Lumora::Nimbra::Paint

@@ -16,4 +16,7 @@ const std::shared_ptr<T>& KeptOrNew() {
   return Kept<T>();
 }
 
+/// Ends all painters, with the canvases and callbacks of the game that used them.
+void ForgetPainters();
+
 }  // namespace Lumora::Nimbra::Paint

@@ -1,5 +1,8 @@
 #include "host/launch/switching/stage_handlers.h"
 
+#include "engine/application/app.h"
+#include "engine/drawing/rendering_reset.h"
+#include "engine/gpu/screen.h"
 #include "engine/input/touch_input.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigidbody_2d.h"
@@ -8,6 +11,7 @@
 #include "host/assets/catalog_kit.h"
 #include "host/assets/content_catalogs.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
+#include "host/gameplay/painting/singles.h"
 #include "host/launch/switching/vesko_kit.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/aud/aud.h"
@@ -41,6 +45,10 @@ void SubAppDestroyingStageHandler::Handle(const SubAppPtr&) {
   Time::SetScale(1);
   Physics::SetGravity({0, -9.81f, 0});
   Physics2D::SetGravity({0, -9.81f});
+  ResetRendering();
+  Engine::App::SetFrameRate(60);
+  Screen::SetNeverSleeps(true);
+  Lumora::Nimbra::Paint::ForgetPainters();
   VeskoKit::ClearUp();
 }
 

@@ -33,7 +33,8 @@ class SubAppStartDomainLoadingHandler : public SyncStageHandler {
   void Handle(const SubAppPtr& subApp) override;
 };
 
-/// Ends what would go on without the sub-app: tweens, sounds that loop, and its settings of time and gravity.
+/// Ends what would go on without the sub-app: tweens, sounds that loop, painters, and its settings of time,
+/// gravity and drawing.
 class SubAppDestroyingStageHandler : public SyncStageHandler {
   REFLECT()
  public:

@@ -134,9 +134,13 @@ void ParticleExporterFrame::OnUpdate() {
   _isCapturing = true;
   StartRoutine(Capture(this));
 }
+void ParticleExporterFrame::OnDisable() {
+  if (!std::exchange(_isCapturing, false)) return;
+  StopRoutines();
+  Engine::Time::SetScale(_timeScale);
+}
 void ParticleExporterFrame::OnDestroy() {
   Engine::Time::SetCaptureRate(0);
-  if (_isCapturing) Engine::Time::SetScale(_timeScale);
   if (_exportCamera) Engine::Destroy(_exportCamera->Owner());
 }
 

@@ -116,6 +116,7 @@ class ParticleExporterFrame : public Engine::Component {
  protected:
   void OnStart() override;
   void OnUpdate() override;
+  void OnDisable() override;
   void OnDestroy() override;
 
  private:

@@ -65,6 +65,7 @@ void VeskoRenderPipeline::InitializeRenderingSupports() {
 void VeskoRenderPipeline::Render(const Engine::RenderContext& context, const std::vector<CameraRef>& cameras) {
   InitializeRenderingSupports();
   _subPipelines.assign(state.subPipelines.begin(), state.subPipelines.end());
+  std::erase(_subPipelines, nullptr);  // destroyed in this frame
   std::ranges::stable_sort(_subPipelines, std::greater(), [](const auto& pipeline) { return pipeline->Priority; });
   CallSubPipelines([&](VeskoSubRenderPipeline& pipeline) { pipeline.PreRender(context, cameras); });
   _renderingData.cameraData.cameraConstantBuffer = _cameraConstantBuffer;
@@ -244,8 +245,9 @@ void VeskoRenderPipeline::InitializeShadowData() {
 }
 
 bool VeskoRenderPipeline::RegisterSubPipeline(VeskoSubRenderPipeline& subPipeline) {
-  const bool isThere = std::ranges::any_of(
-      state.subPipelines, [&](VeskoSubRenderPipeline* other) { return typeid(*other) == typeid(subPipeline); });
+  const bool isThere = std::ranges::any_of(state.subPipelines, [&](VeskoSubRenderPipeline* other) {
+    return !other->IsDestroyed() && typeid(*other) == typeid(subPipeline);
+  });
   if (!isThere) state.subPipelines.push_back(&subPipeline);
   return !isThere;
 }

@@ -1,10 +1,13 @@
 #include "host/launch/switching/stage_handlers.h"
 
+#include "engine/drawing/camera.h"
+#include "engine/gpu/graphics.h"
 #include "engine/input/touch_input.h"
 #include "engine/tweens/tween.h"
 #include "host/assets/content_catalogs.h"
 #include "host/audio/bootstrapper.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
+#include "host/gameplay/painting/paint_managers.h"
 #include "host/launch/switching/host_app.h"
 #include "host/services/aud/aud.h"
 #include "support/heard.h"
@@ -14,6 +17,7 @@ namespace {
 
 using Lumora::Nimbra::NimbraLogHandler;
 using Lumora::Nimbra::Assets::ContentCatalogs;
+using Lumora::Nimbra::Paint::PaintManager;
 
 TEST_F(HostApp, PreparesEverySubAppAndCleansUpBehindIt) {
   RegisterModule("Res");
@@ -39,11 +43,19 @@ TEST_F(HostApp, PreparesEverySubAppAndCleansUpBehindIt) {
   const auto music = Pivra::Aud::GetChannel("music")->Play("theme", Tone(1), options);
   EXPECT_TRUE(music->IsPlaying());
   Time::SetScale(0);
+  Rendering::SetFog(true);
+  Rendering::SetQualityLevel(1);
+  Graphics::SetGlobalFloat(Shader::PropertyId("_Wind"), 3);
+  const auto painter = PaintManager::Instance();
   game->HandleStage(SubAppStageValue::Destroying).Wait();
   EXPECT_FALSE(tween->IsActive());
   EXPECT_FALSE(isOver);
   EXPECT_TRUE(music->Disposed());
   EXPECT_EQ(Time::Scale(), 1);
+  EXPECT_FALSE(Rendering::Fog());
+  EXPECT_EQ(Rendering::QualityLevel(), 1) << "this is the device's, not the game's";
+  EXPECT_EQ(Graphics::GetGlobalVector(Shader::PropertyId("_Wind")), Vector4());
+  EXPECT_NE(PaintManager::Instance(), painter);
   game->HandleStage(SubAppStageValue::Destroyed).Wait();
   EXPECT_FALSE(ContentCatalogs::Current());
   EXPECT_THAT(NimbraLogHandler::GetFormatedExceptionString(error).String(), testing::StartsWith("Invalid"));
