@@ -14,7 +14,7 @@ class SharedSamples;
 ///     stream.Play();
 ///     while (stream.Waiting() < 0.5) stream.Add(Decode());    // in each frame
 ///
-/// When it runs dry, it goes on with what is added next.
+/// When all that was added has been heard, the stream falls silent until more is added.
 class SoundStream {
  public:
   /// `channels` is 1 or 2. Throws `InvalidOperationException` when the mixer has no room for another voice.

@@ -10,8 +10,9 @@ namespace Engine::Cil {
 
 /// The memory of one image, which goes all at once, and the allowance for reading it.
 ///
-/// Rows may share names, signatures and code, so a small file can describe something vast. All that is made or scanned
-/// is paid for here, from an amount in proportion to the file that no compiler's output comes near.
+/// Rows may share names, signatures and code, so a small file can describe something vast. Whatever is made or scanned
+/// is therefore counted here. The limit is in proportion to the file's size, and far above what the output of any
+/// compiler needs.
 class Storage {
  public:
   explicit Storage(size_t fileSize);

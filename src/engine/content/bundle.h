@@ -28,7 +28,8 @@ class BundleOperation : public AsyncOperation {
 class Bundle : public Object {
   REFLECT()
  public:
-  // None, and a console line, when the file is missing, damaged or open already. `crc` 0 isn't compared. From any thread.
+  // Opens a bundle. When the file is missing, damaged or open already, it gives none and writes a console line. The
+  // file's checksum must be `crc`, unless that is 0. Any thread may call this.
   static std::shared_ptr<Bundle> Open(const Text& path, uint32_t crc = 0);
   static std::shared_ptr<BundleOperation> OpenAsync(const Text& path, uint32_t crc = 0);
   static std::vector<std::shared_ptr<Bundle>> AllOpen();

@@ -8,7 +8,8 @@
 namespace Engine::HotClasses {
 
 using Source = std::function<const TypeInfo*(std::string_view fullName)>;
-/// `owner` tells sources apart. Of two with the same class the one added last counts.
+/// Adds a source, which `owner` stands for. When two sources have a class of the same name, the one that was added last
+/// counts.
 void Add(const void* owner, Source source);
 void Remove(const void* owner);
 const TypeInfo* Find(std::string_view fullName);  ///< Null when there is none.

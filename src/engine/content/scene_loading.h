@@ -23,7 +23,8 @@ class SceneOperation : public AsyncOperation {
 
   struct State;
   HIDDEN SceneOperation(std::shared_ptr<State> state, Task<> work);
-  // Blocking: up to where it waits for its activation, and to its end in any case.
+  // These two block. `Read` returns when the scene waits for its activation, `Finish` when it is loaded, activated or
+  // not.
   HIDDEN void Read();
   HIDDEN void Finish();
   /// Ends the load of a scene that doesn't show yet. It never will.

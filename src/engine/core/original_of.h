@@ -5,7 +5,8 @@
 
 namespace Engine {
 
-/// The hot object that an adaptor object stands in for; any other object itself. Its type is the class that authors know.
+/// For an adaptor object, the hot object that it stands in for, whose type is the class that authors know. Any other
+/// object is returned as it is.
 inline Value OriginalOf(const Value& object) {
   if (object.IsNone()) return object;
   void* standIn = object.Type()->Cast(object.Instance(), TypeOf<IStandIn>());

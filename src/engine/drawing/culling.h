@@ -44,7 +44,7 @@ std::array<Plane, 6> SidesOf(const Matrix4x4& viewProjection);
 /// How a point sees one side of a cube around it, as cube textures need it: +x, -x, +y, -y, +z, -z.
 Matrix4x4 CubeSideView(int32_t side, const Vector3& position);
 
-/// A light that reaches something in the picture.
+/// A light that may shine on something in the picture.
 struct VisibleLight {
   Ref<Light> light;
   LightKind kind = LightKind::Directional;

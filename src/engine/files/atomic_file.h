@@ -27,7 +27,7 @@ class AtomicFile {
   bool _isNamed;  ///< The temporary file; otherwise it gets its name last.
 };
 
-/// A name beside `path` that nothing has yet.
+/// A path in the same folder as `path`, at which there is no file yet.
 Text TemporaryBeside(std::string_view path);
 
 }  // namespace Engine

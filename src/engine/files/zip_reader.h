@@ -12,8 +12,8 @@ namespace Engine {
 ///     ZipReader package("base.apk");
 ///     for (const auto& entry : package.Entries()) ...
 ///
-/// Sizes in an archive are claims: nothing is allocated on their word alone, and content that doesn't fit its size or
-/// checksum is an `InvalidDataException`. Several threads may read at once.
+/// The sizes that an archive states may be wrong, so no memory is allocated for them in advance, and content that
+/// doesn't fit its size or checksum throws an `InvalidDataException`. Several threads may read at once.
 class ZipReader {
  public:
   struct Entry {

@@ -13,7 +13,7 @@ namespace Engine::Gpu {
 
 /// Brings the context up; every function that calls GL does this first. `InvalidOperationException` where there is none.
 void Start();
-/// Takes the thread's context back from a library that has drawn with one of its own.
+/// Makes the engine's context the thread's current one again, after a library has drawn with its own.
 void Resume();
 bool IsStarted();  ///< Objects that are freed before anything was drawn have nothing to free.
 
@@ -23,7 +23,7 @@ bool IsTopLeft();
 
 struct FormatInfo {
   GLenum internal;
-  GLenum layout;  ///< Of pixels that are sent and read.
+  GLenum layout;  ///< The layout of the pixels that are sent and read.
   GLenum part;
   int32_t size;  ///< Of a pixel, in bytes.
   bool isDepth;
@@ -42,7 +42,8 @@ class TextureStorage {
 
   GLuint name = 0;
   GLenum target = GL_TEXTURE_2D;
-  // Of render textures: depth of its own, and the one sample a pixel that others read of a multisampled one.
+  // Only render textures have these two: their depth buffer, and for a multisampled texture the copy with one sample
+  // for each pixel, which shaders read.
   std::unique_ptr<TextureStorage> depth;
   std::unique_ptr<TextureStorage> resolved;
   bool makesMipmaps = false;
@@ -72,7 +73,8 @@ void SetCameraTarget(CameraTarget target);
 const CameraTarget& CurrentCameraTarget();
 
 Target TargetOf(RenderTexture& texture);
-/// For reading: of a multisampled texture the picture with one sample a pixel, brought up to date.
+/// The storage to read a texture from, brought up to date. For a multisampled texture that is the copy with one sample
+/// for each pixel.
 TextureStorage& Readable(Texture& texture);
 
 /// Values for all shaders, below the materials' own.

@@ -35,8 +35,8 @@ void DrawBehind(const std::shared_ptr<Material>& material);
 /// Covers everything with a material's first pass.
 void DrawOver(const std::shared_ptr<Material>& material);
 
-/// Gets a material's pass ready. Null, and nothing to draw, when it has no such pass for the current pipeline or doesn't
-/// compile.
+/// Gets a material's pass ready. Returns null, so that nothing is drawn, when the material has no such pass for the
+/// current pipeline or the pass doesn't compile.
 const ShaderProgram* UsePass(const Material& material, int32_t pass, const DrawValues& values);
 void DrawMesh(const Mesh& mesh, const Matrix4x4& toWorld, const Material& material, int32_t subMesh, int32_t pass,
               const PropertyBlock* own = nullptr);

@@ -20,7 +20,7 @@ class ShaderProgram {
     GLenum kind;
     std::string_view code;
   };
-  /// Leaves out stages without code. `InvalidOperationException` with the compiler's words.
+  /// Compiles and links the stages that have code. Throws an `InvalidOperationException` with the compiler's message.
   ShaderProgram(std::string_view name, std::string_view header, std::initializer_list<Stage> stages);
   ~ShaderProgram();
 

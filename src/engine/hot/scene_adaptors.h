@@ -6,8 +6,8 @@
 
 namespace Engine::Hot {
 
-/// A component whose class is hot code, derived from `Base`. What that doesn't override is as in any other component, and so
-/// is all of it once the domain has gone.
+/// A component whose class is hot code, derived from `Base`. Callbacks that the hot class doesn't override do what
+/// those of any component do. When the domain has been disposed, that holds for all of them.
 template <class Base = Component>
 class ComponentAdaptor : public Adaptor, public Base {
  protected:

@@ -21,14 +21,14 @@ class Collider : public Component {
   void SetIsTrigger(bool isTrigger);
   PROPERTY virtual Engine::Bounds Bounds() const = 0;  ///< In the world.
   PROPERTY Ref<Rigidbody> GetBody() const;             ///< The one that moves it; may be none.
-  /// Where the ray meets this one, whatever stands before it. Never while it is disabled.
+  /// Whether the ray meets this collider, even behind others. A disabled collider is never met.
   bool Raycast(const Ray& ray, MARK(Out) RayHit& hit, float distance = Physics::kUnlimited) const;
 
  protected:
   void OnEnable() override;
   void OnDisable() override;
   void OnParentChange() override;
-  HIDDEN void Reshape();  ///< After any change of what the next two give.
+  HIDDEN void Reshape();  ///< Call this after any change that makes a difference to `Meet` or `MakeShape`.
 
   /// Sets all of `hit` but the collider and the point, for a ray of any length. `_place` is up to date.
   HIDDEN virtual bool Meet(const Ray& ray, RayHit& hit) const = 0;

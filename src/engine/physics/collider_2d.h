@@ -38,7 +38,7 @@ class Collider2D : public Component {
   void SetSharedMaterial(std::shared_ptr<PhysicsMaterial2D> material) { _material = std::move(material); }
   PROPERTY Engine::Bounds Bounds() const;     ///< In the world, without depth.
   PROPERTY Ref<Rigidbody2D> GetBody() const;  ///< The one that moves it; may be none.
-  bool Contains(const Vector2& point) const;  ///< A point of the world. Nothing while it is disabled.
+  bool Contains(const Vector2& point) const;  ///< Takes a point of the world. False while the collider is disabled.
 
   /// A ball about one point, or the corners of an area.
   struct Outline {
@@ -51,7 +51,8 @@ class Collider2D : public Component {
   void OnEnable() override;
   void OnDisable() override;
   void OnParentChange() override;
-  HIDDEN void Reshape();                          ///< After any change of what the next one gives.
+  /// Call this after any change that makes a difference to `GetOutline`.
+  HIDDEN void Reshape();
   HIDDEN virtual Outline GetOutline() const = 0;  ///< Without the offset.
 
  private:

@@ -6,10 +6,10 @@
 
 namespace Engine {
 
-/// Moves the bodies in 3D and tells what touches. It begins with the first body: colliders alone need it for nothing.
+/// Moves the bodies in 3D and tells what touches. It is made for the first body, because colliders alone don't need it.
 ///
-/// A falling body has all its colliders in one object of Bullet's. Every other collider has one of its own, which follows
-/// the scene. Each step gives those to Bullet that have changed, and so were forgotten.
+/// A falling body has all its colliders in one object of Bullet's. Every other collider has one of its own, which
+/// follows the scene. A change makes it forget a body or a collider, and the next step gives that to Bullet anew.
 class Dynamics {
  public:
   inline static Vector3 gravity{0, -9.81f, 0};

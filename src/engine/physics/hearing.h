@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-/// Whether any component hears what a collider touches, as of some step.
+/// Whether any component is told of what a collider touches. `look` is the number that `Touches` had when it found that
+/// out.
 struct Hearing {
   int32_t look = 0;
   bool isHeard = false;

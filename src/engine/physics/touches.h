@@ -8,7 +8,8 @@
 
 namespace Engine {
 
-/// What touches what, and who hears of it: the same in 3D and in 2D. `Kind` names their classes.
+/// Keeps which colliders touch each other, and tells their components, in 3D and in 2D alike. `Kind` names their
+/// classes.
 ///
 ///     touches.BeginStep();
 ///     if (auto* touch = touches.Note(*ball, *wall)) touch->contacts.push_back(...);

@@ -19,7 +19,7 @@ struct Picture {
   int32_t height = 0;
   std::vector<Color32> pixels;  ///< The top row first.
 
-  /// From a PNG or JPEG file. False, and an unspecified picture, for anything that isn't a whole one.
+  /// Reads a PNG or JPEG file. For any other or a damaged file it returns false, and the picture is unspecified.
   bool Decode(std::span<const uint8_t> file);
   Bytes ToPng() const;
   Bytes ToJpeg(int32_t quality) const;  ///< From 1 to 100. Without its transparency.

@@ -2,11 +2,11 @@
 
 #include "engine/scene/component.h"
 
-/// Takes every started routine from wait to wait.
+/// Runs the routines that were started, each from one wait to the next.
 namespace Engine::RoutineRunner {
 
 void Start(Component& owner, RoutinePtr routine);
-void Stop(const Component& owner, const IRoutine* routine);  ///< Null: all of the owner's.
+void Stop(const Component& owner, const IRoutine* routine);  ///< Null stops all routines of the owner.
 
 /// The points of a frame for which routines wait.
 enum Stage { FixedStep, NextFrame, EndOfFrame };

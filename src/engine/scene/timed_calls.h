@@ -6,9 +6,9 @@
 namespace Engine::TimedCalls {
 
 void Add(Ref<Object> owner, float delay, Action<> action);
-/// At most once a frame; periods that a long frame swallows are dropped.
+/// Calls `action` at most once in each frame: of the periods that end within one frame only one counts.
 void AddRepeating(Ref<Object> owner, float delay, float period, Action<> action);
-void Cancel(const Object& owner, const Action<>* action);  ///< Null: all of the owner's.
+void Cancel(const Object& owner, const Action<>* action);  ///< Null cancels all calls of the owner.
 void Run();
 
 }  // namespace Engine::TimedCalls

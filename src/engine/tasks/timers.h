@@ -11,10 +11,12 @@ namespace Engine::Timers {
 uint64_t Start(double seconds, Action<> callback);
 void Stop(uint64_t timer);  ///< Stops a timer. Does nothing when it has fired already.
 
-/// After the clock was moved by hand: returns when no timer is due any more. Not from a timer's callback.
+/// Call this after the clock was moved by hand: it returns when no timer is due any more. A timer's callback must not
+/// call it.
 void CatchUp();
 
-/// In whole microseconds, so that a delay of 0.1f seconds ends with a frame of 0.1 seconds. At most a century.
+/// Converts seconds into a duration of whole microseconds, so that a delay of 0.1f seconds ends with a frame of 0.1
+/// seconds. The longest duration is a century.
 std::chrono::nanoseconds DurationOf(double seconds);
 
 }  // namespace Engine::Timers

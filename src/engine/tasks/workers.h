@@ -18,7 +18,8 @@ struct Enter : std::suspend_always {
   }
 };
 
-/// Runs `job` on a worker and gives its result or error. With a token that fires before the job starts, it never does.
+/// Runs `job` on a worker and gives its result or error. If the token fires before the job starts, the job is never
+/// run.
 template <class F, class T = std::invoke_result_t<F&>>
 Task<T> Run(F job, CancelToken token = {}) {
   TaskSource<T> source;

@@ -12,13 +12,14 @@ std::string ClippedToMasks(std::string_view shader);
 /// which something changed is put together anew.
 class CanvasPainter {
  public:
-  static void MarkChanged(const SceneObject* object);  ///< Something on the canvas above it.
+  /// Call this when something on the canvas above `object` has changed.
+  static void MarkChanged(const SceneObject* object);
   static void MarkResized(const UiTransform& rectangle);
   static void UpdateAll();  ///< Layout, then triangles.
 
   /// The widgets of a canvas in drawing order, as they were at the last update.
   static std::span<const Ref<Graphic>> GraphicsOf(const Canvas& canvas);
-  /// Whether no group above keeps pointers away, and no mask hides that point of it.
+  /// Whether a pointer can reach the widget there: no group above it ignores pointers, and no mask hides that point.
   static bool TakesPointers(const Graphic& graphic, const Vector2& screen);
   static void Forget(const Canvas& canvas);
 

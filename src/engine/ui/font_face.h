@@ -59,7 +59,8 @@ class FontAtlas {
   /// Null for letters without a picture. `detail` is how many pixels a unit has.
   static const Entry* Find(const ShapedGlyph& glyph, float detail);
   static const std::shared_ptr<Texture>& GetTexture();
-  /// Grows when the texture was full and began anew: triangles with letters have to be made again.
+  /// A number that grows when the texture was full and was emptied. After that, all triangles with letters have to be
+  /// made again.
   static int32_t Generation();
 };
 

@@ -29,7 +29,7 @@ class HttpResponse {
   HttpTransfer _transfer;
   HttpHead _head;
   HttpTransfer::Piece _unread;
-  size_t _position = 0;  // in it
+  size_t _position = 0;  // the first byte of `_unread` that is still to be read
   std::atomic<bool> _isDisposed = false;
 };
 using HttpResponsePtr = std::shared_ptr<HttpResponse>;

@@ -14,10 +14,11 @@ inline constexpr std::string_view kReserved = ":/?[]@!$&'()*+,;=";
 std::string Escape(std::string_view text, std::string_view kept = {});
 std::string Unescape(std::string_view text);  ///< A "%" that no two hexadecimal digits follow stays.
 
-/// With what may not stand in an address escaped: catalogs name files with spaces and Chinese letters. Escapes stay.
+/// Escapes the characters that may not stand in an address, such as the spaces and Chinese letters in the file names of
+/// catalogs. What is escaped already stays as it is.
 std::string ForWire(std::string_view url);
 
-/// In lower case. None unless the text is an absolute address.
+/// The host's name in lower case. None unless the text is an absolute address.
 Text HostOf(std::string_view url);
 
 }  // namespace Engine::Url

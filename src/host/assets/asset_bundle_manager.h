@@ -32,7 +32,7 @@ class AssetBundleManager {
     co_return asset.As<std::shared_ptr<T>>();
   }
   static Engine::Task<BundlePtr> LoadAssetBundleAsync(Text groupName);  ///< None when there is no such file.
-  /// With `unloadAllLoadedObjects` the assets that were taken from it go, too.
+  /// Closes a bundle. `unloadAllLoadedObjects` also destroys the assets that were loaded from it.
   static void Unload(const Text& groupName, bool unloadAllLoadedObjects);
   static void Cleanup();  ///< Closes everything and destroys the assets. `Init` can be called again.
 };

@@ -15,7 +15,7 @@ class AudioPlaybackInfo : public Aud::IAudioPlaybackInfo, public std::enable_sha
                                                          const Engine::Ref<Engine::AudioSource>& source,
                                                          int32_t priority, bool ownsSource);
   AudioPlaybackInfo(Engine::Text key, Engine::ErrorPtr exception);
-  HIDDEN explicit AudioPlaybackInfo(Engine::Text key);  ///< For `Start`.
+  HIDDEN explicit AudioPlaybackInfo(Engine::Text key);  ///< Makes a playback that `Start` begins.
   ~AudioPlaybackInfo() override;
 
   Engine::Event<Aud::IAudioPlaybackInfoPtr>& PlaybackComplete() override { return _playbackComplete; }

@@ -17,7 +17,7 @@ class SoundList {
   void Preload(const AudioChannel& channel);  ///< Loads the clips that are given by key.
   /// Plays one beside the channel's other sounds. None when its clip is none.
   Aud::IAudioPlaybackInfoPtr Play(size_t index, AudioChannel& channel);
-  void DisposePreloaded();  ///< Only what `Preload` has loaded.
+  void DisposePreloaded();  ///< Ends only the sounds that `Preload` has loaded.
 
  private:
   struct Item {

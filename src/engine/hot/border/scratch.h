@@ -28,7 +28,7 @@ class Scratch {
   std::byte* _place;
 };
 
-/// An object that stays for a scope.
+/// Keeps an object from being collected for a scope.
 template <class T = Object>
 class Rooted : Scratch {
  public:

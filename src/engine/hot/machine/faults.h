@@ -17,7 +17,7 @@ std::string CastMessage(const Class& actual, const Class& wanted);
 /// Notes the thread's stack in the exception; with `keepsOld` only if it has none.
 void NoteStack(Thread& thread, Object& exception, bool keepsOld = false);
 
-/// Lets the stack end with the frame at `Thread::at`, if that is hot code's.
+/// Sets the top of the stack to the end of the frame at `Thread::at`, if that frame belongs to hot code.
 void Settle(Thread& thread);
 
 }  // namespace Engine::Hot::Threaded

@@ -81,7 +81,7 @@ struct ReturnNothing {
   }
 };
 
-/// Two instructions for the price of one dispatch.
+/// Does two instructions in one, which saves a jump.
 template <class First, class Second>
 struct Then {
   static constexpr Shape kShape = ShapeOf<First, Second>(Head(Tag::Then));

@@ -7,7 +7,8 @@
 
 namespace Engine::Hot::Translation {
 
-/// Writes steps for entries of the stack at the end of a block. It refuses what would mix types up.
+/// Adds steps that work on entries of the evaluation stack to the end of a block. It refuses steps that would confuse
+/// types.
 class Builder {
  public:
   explicit Builder(Runtime& given);
@@ -22,9 +23,10 @@ class Builder {
   uint32_t site = 0;       ///< Of new steps.
 
   uint32_t NewBlock();
-  /// A step that ends its block leaves none to write to.
+  /// Adds a step. After one that ends its block, `block` is `kNone`.
   void Emit(Step step);
-  /// With a new temporary for the result, or the constant in its place.
+  /// Adds a step with a new temporary for its result. When the result is known already, it returns that constant and
+  /// adds no step.
   Entry Compute(Step step, Class& type);
   void EmitMove(uint32_t to, Class& type, const Entry& value);  ///< As registers have it.
   void EmitZero(uint32_t to, uint32_t size) { Emit({.op = Op::Zero, .result = to, .offset = size}); }
@@ -35,9 +37,10 @@ class Builder {
   Entry AddressOfCopy(const Entry& value, Class& type);
   Operand Use(const Entry& entry);
 
-  /// As a `type`, but for the upper bits of a narrow integer. A reference that may not be one gets a cast.
+  /// Converts an entry to a `type`, but leaves the upper bits of a narrow integer as they are. A reference that may be
+  /// of another class gets a cast.
   Entry Coerce(Entry entry, Class& type);
-  Entry Fit(const Entry& entry, Class& type);  ///< Without that exception.
+  Entry Fit(const Entry& entry, Class& type);  ///< Converts an entry like `Coerce`, and also sets those upper bits.
   Entry Convert(const Entry& number, Kind from, Class& to, bool isChecked = false);
   Entry Cast(Entry reference, Class& type, bool isChecked);
   Entry Box(const Entry& value, Class& type);

@@ -23,7 +23,7 @@ struct Entry {
   Kind StackKind() const { return Widened(type->kind); }
   bool IsNull() const { return type->kind == Kind::Object && operand.IsConstant() && !operand.bits; }
   Class* Exact() const { return exact ? exact : type->kind == Kind::Object && type->IsSealed() ? type : nullptr; }
-  /// For when it gets a second user.
+  /// Call this when the entry gets a second user.
   void Share() {
     if (exact && exact->kind == Kind::Struct) source = {};
   }

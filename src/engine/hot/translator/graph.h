@@ -82,7 +82,8 @@ class Graph {
   std::vector<uint32_t> InFlowOrder();
   /// Keeps only these blocks, in this order.
   void Arrange(const std::vector<uint32_t>& order);
-  /// Whatever could take more than linear time pays here, so that no method holds the translator up for long.
+  /// Counts the work of all that could take more than linear time, and throws beyond a limit, so that no method holds
+  /// the translator up for long.
   void Spend(size_t work);
 
  private:

@@ -75,7 +75,8 @@ template <class... A>
   throw TypeLoadException(fmt::format("The type {} {}.", typeName, fmt::format(reason, std::forward<A>(arguments)...)));
 }
 
-/// Stands around each step from one class to another that it depends on: a circle ends here, as an error.
+/// Lives during each step from a class to another one that it depends on. It throws when too many of these steps are
+/// nested, as they are for a class that depends on itself.
 class Nested {
  public:
   explicit Nested(Class& type) : _nesting(type.loader->Inside().nesting) {

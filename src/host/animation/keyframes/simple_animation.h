@@ -80,9 +80,9 @@ class SimpleAnimation
   PROPERTY int32_t CurrentFrameIndex() const { return _currentIndex; }
   PROPERTY float NormalizedTime() const;
 
-  // On an object. A component that has the animation plays it as it is set up. Otherwise the first one without `lockData`
-  // gets it, or a new one, and the others are completed. The result is the component that plays, or none when there is no
-  // such animation.
+  // Plays an animation on an object. A component that has the animation plays it as it is set up. Otherwise the first
+  // one without `lockData` gets it, or a new one, and the others are completed. The result is the component that plays,
+  // or none when there is no such animation.
   static SimpleAnimationRef Play(Engine::Ref<Engine::SceneObject> go, const Engine::Text& animationName,
                                  const Engine::Text& groupName = nullptr, bool reversePlay = false,
                                  Engine::Action<> onComplete = nullptr);
@@ -95,7 +95,7 @@ class SimpleAnimation
   static Engine::Task<SimpleAnimationRef> PlayAsync(Engine::Ref<Engine::SceneObject> go, Engine::Text animationName,
                                                     PlayOptionsPtr options, Engine::Text animGroupName = nullptr);
 
-  // On this component. When there is no such animation, `onComplete` is called at once.
+  // Plays an animation on this component. When there is no such animation, `onComplete` is called at once.
   void Play(const Engine::Text& animationName, const Engine::Text& groupName = nullptr,
             Engine::Action<> onComplete = nullptr, bool reversePlay = false);
   void Play(const Engine::Text& animationName, const PlayOptionsPtr& options,

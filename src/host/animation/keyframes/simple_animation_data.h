@@ -56,7 +56,8 @@ class SimpleAnimationData {
   REFLECT()
  public:
   SimpleAnimationData() = default;
-  explicit SimpleAnimationData(bool generateGUID);  ///< With a new `guid`, if that is wanted.
+  /// Makes an animation, with a new `guid` if `generateGUID` is true.
+  explicit SimpleAnimationData(bool generateGUID);
 
   Engine::Text guid;  ///< Two records with the same one are versions of the same animation.
   Engine::Text name;

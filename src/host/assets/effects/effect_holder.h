@@ -23,7 +23,7 @@ class EffectHolder : public Engine::Component {
   /// The key of the effect's template. A new one destroys all objects below the holder at once, and loads the new effect.
   PROPERTY const Engine::Text& Address() const { return _address; }
   void SetAddress(const Engine::Text& value);
-  /// The same, but the old objects go at the end of the frame.
+  /// Sets another address, too, but the old objects are destroyed only at the end of the frame.
   MARK(name("SetAddress")) void ReplaceAddress(const Engine::Text& address);
   /// Whether a load at the start lets the frame go on. It only matters with a negative delay, and for preloading.
   PROPERTY bool IsLoadAsync() const { return _isLoadAsync; }
@@ -37,7 +37,8 @@ class EffectHolder : public Engine::Component {
   /// Moves an effect to the place with the key `positionKey`, if the effect has one.
   void ApplyTransformInfo(const Engine::Ref<Engine::Transform>& identity) const;
 
-  // These do what `EffectManager` does for this holder and all of its name below it.
+  // These call the functions of `EffectManager` with the same names for this holder and for all below it that have its
+  // name.
   void Show();
   void Hide();
   void Play();

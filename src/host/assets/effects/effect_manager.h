@@ -63,7 +63,8 @@ class EffectManager {
   static void StopHoldersForParticle(const Engine::Text& holderName, const ObjectRef& ancestor, bool withChildren,
                                      Engine::ParticleStop stopBehavior);
   static void DestoryHolders(const Engine::Text& holderName, const ObjectRef& ancestor);
-  static void PreloadHolders(const Engine::Text& holderName, const ObjectRef& ancestor);  ///< Only where there is none.
+  /// Loads the effects only of those holders that have none yet.
+  static void PreloadHolders(const Engine::Text& holderName, const ObjectRef& ancestor);
   /// Loads one more effect for each holder, whatever it has.
   static void NewIdentityFromHolder(const Engine::Text& holderName, const ObjectRef& ancestor);
 

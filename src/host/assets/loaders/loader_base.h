@@ -90,7 +90,8 @@ class LoaderBase : public Engine::Component {
   HIDDEN static Engine::Task<> Run(std::shared_ptr<LoaderBase> self, Engine::CancelToken token);
   HIDDEN void TellEnd();
 
-  HIDDEN Engine::CancelSource _masterCts = nullptr;  ///< Of the present load. A load that finds another one is over.
+  /// Cancels the present load. A load that finds another source here has been replaced, and ends.
+  HIDDEN Engine::CancelSource _masterCts = nullptr;
   HIDDEN Engine::Action<> _completeCallback;
   HIDDEN std::vector<Engine::Action<>> _atEnd;
   HIDDEN LoadEvent _loadComplete;

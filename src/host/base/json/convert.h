@@ -7,12 +7,13 @@
 namespace Lumora::Corla::Convert {
 
 bool ToBool(const Engine::Value& value);
-/// To the nearest integer, halves to the even neighbour; `OverflowException` outside the range. For 8 to 64 bits.
+/// Converts a value to an integer of 8 to 64 bits. It rounds to the nearest integer, and halves to the even neighbour.
+/// Throws `OverflowException` for a number outside the range.
 template <class T>
 T ToInteger(const Engine::Value& value);
 double ToDouble(const Engine::Value& value);
 float ToFloat(const Engine::Value& value);  ///< Infinity beyond the range.
 Engine::Decimal ToDecimal(const Engine::Value& value);
-char16_t ToChar(const Engine::Value& value);  ///< From a code, or from text of one character.
+char16_t ToChar(const Engine::Value& value);  ///< Converts a character's code, or a text of one character.
 
 }  // namespace Lumora::Corla::Convert

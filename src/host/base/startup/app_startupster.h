@@ -41,7 +41,7 @@ class AppStartupster {
   void AddBatchSection(std::shared_ptr<IAppStartup> section);
   void AddBatchSection(Engine::Action<> section, Engine::Text name);
 
-  /// Once, by the start-up, which keeps this object until then. Never fails.
+  /// The start-up calls this once, and keeps the object until the task ends. The task never fails.
   HIDDEN Engine::Task<> Run();
 
  protected:

@@ -46,7 +46,7 @@ class UnsafeGlobalTimer {
   static void Remove(const IDPtr& id);
   static void Remove(const Engine::Action<>& action);  ///< Removes all timers that call `action`.
 
-  // The same for C#, where any object can be the owner. Its timers keep it.
+  // These are for C#, where any object can be the owner. The timers keep their owner in memory.
   MARK(name("AddTimeout"))
   static IDPtr AddTimeoutOf(const Engine::Value& refObj, Engine::Action<> action, float timeout);
   MARK(name("AddInterval"))

@@ -43,7 +43,8 @@ using TcpClientPtr = std::shared_ptr<TcpClient>;
 
 struct TcpClientState {
   TcpClientPtr tcpClient;
-  std::shared_ptr<ProtoFilter> prot;  ///< It has been fed with all that the client has sent.
+  /// The filter of the client's protocol, which has got all that the client has sent.
+  std::shared_ptr<ProtoFilter> prot;
 };
 using TcpClientStatePtr = std::shared_ptr<TcpClientState>;
 

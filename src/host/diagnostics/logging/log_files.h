@@ -14,7 +14,7 @@ class LogFiles {
   /// Adds the text and a line break: all of it, or nothing and throws.
   void Append(std::string_view text);
 
-  /// With "_" for what would lead out of the folder, or can't be typed.
+  /// Replaces each character that could lead out of the folder, or that can't be typed, by "_".
   static std::string SafeName(std::string name);
   /// Deletes the oldest files in and below the folder until the rest is no larger than `size`.
   static void TrimFolder(std::string_view folder, int64_t size);

@@ -8,7 +8,7 @@
 ///     LogText::Plain("<b>Won</b>\r\n");     // "Won\n"
 namespace Lumora::Nimbra::LogText {
 
-/// Without the tags `</?(b|i|size|color)=?[\d\w#'"]*?>`, and with line feeds for all ends of lines.
+/// The text without the tags `</?(b|i|size|color)=?[\d\w#'"]*?>`, and with line feeds for all ends of lines.
 Engine::Text Plain(const Engine::Text& text);
 
 /// Makes "at $1 (at $2)" of each `  at (.+) \(.+\) \[[\dx]+\] in (.+:\d+)`.

@@ -17,7 +17,7 @@ class LoggerFactory : public Log::ILoggerFactory {
   void Set__NullNameEnabled__(bool value) override { _console->Set__NullNameEnabled__(value); }
   std::shared_ptr<Log::ILogger> CreateLogger(const Engine::Text& name, Log::LogLevel logLevel) override;
 
-  /// Those that are alive; sorted, they come by name, ignoring case.
+  /// The loggers that still exist. With `sort` they are sorted by name, ignoring case.
   static std::vector<std::shared_ptr<Log::ILogger>> GetValidLoggers(bool sort);
 
  private:

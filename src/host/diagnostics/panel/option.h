@@ -61,7 +61,7 @@ using Options = std::vector<OptionPtr>;
 class IOptionsService {
  public:
   static void Install(std::shared_ptr<IOptionsService> service);
-  static std::shared_ptr<IOptionsService> Current();  ///< None before that.
+  static std::shared_ptr<IOptionsService> Current();  ///< None until one was installed.
 
   virtual ~IOptionsService() = default;
   virtual const Debugging::Options& Options() const = 0;

@@ -19,7 +19,8 @@ class Config {
   Engine::Text title;
   Engine::Array<Engine::Text> questions;
 
-  static std::shared_ptr<Config> LoadFromJson(const Engine::Text& jsonStr);  ///< None, and logged, for anything else.
+  /// Reads a configuration. For any other text it gives none and logs an error.
+  static std::shared_ptr<Config> LoadFromJson(const Engine::Text& jsonStr);
 };
 
 class UE {

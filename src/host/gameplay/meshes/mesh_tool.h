@@ -14,7 +14,7 @@ struct SkinnedMeshInfo {
   REFLECT(struct)
   PMeshData mesh;
   Engine::Array<Engine::Ref<Engine::Transform>> bones;
-  Engine::Array<BlendShapeInfo> blendShape;  ///< The same array as the mesh's.
+  Engine::Array<BlendShapeInfo> blendShape;  ///< This is the same array that the mesh has, not a copy.
 
   static Engine::Array<PMeshData> GetMeshArray(const Engine::Array<SkinnedMeshInfo>& infoes);
   static Engine::Array<Engine::Array<Engine::Ref<Engine::Transform>>> GetBonesArray(

@@ -9,7 +9,7 @@ using TexturePtr = std::shared_ptr<Engine::Texture>;
 using RenderTexturePtr = std::shared_ptr<Engine::RenderTexture>;
 using MaterialPtr = std::shared_ptr<Engine::Material>;
 
-/// None would be the screen, which nobody means here.
+/// Throws without a target, because none would stand for the screen.
 inline void DrawInto(const RenderTexturePtr& target) {
   if (!target) throw Engine::NullReferenceException("There is no texture to paint on.");
   Engine::RenderTexture::SetActive(target);

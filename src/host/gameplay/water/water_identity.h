@@ -21,7 +21,8 @@ class PWaterIdentity {
   void SetWidth(int32_t value) {
     if (value >= 1) _width = value;
   }
-  /// So many impacts count in a step, the oldest ones; the others are forgotten. With 0 or 1, all count.
+  /// The most impacts that count in one step. The oldest ones count, and the others are dropped. With 0 or 1 there is
+  /// no limit.
   int32_t MaxImpactPerFrame = 2;
   PROPERTY float Emissitity() const { return _solver2.emissitity; }  ///< See `PWaterSolver::Emissivity`.
   void SetEmissitity(float value) { _solver2.emissitity = value; }

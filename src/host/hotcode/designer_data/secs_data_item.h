@@ -75,7 +75,7 @@ class SECSDataItem {
   SECSDataItemFields fields;
 
   PROPERTY const std::shared_ptr<FieldValues>& FieldCache() const { return _fieldCache; }
-  void InitCache();  ///< Once; `SECSData` does it.
+  void InitCache();  ///< Reads the values. `SECSData` calls this once.
   void InitCache(const SECSDataItemField& field);
   /// Logs the fields that the class doesn't have.
   void CheckFieldNames(const std::vector<Engine::Text>& fieldNames) const;

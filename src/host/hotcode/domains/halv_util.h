@@ -7,7 +7,8 @@ namespace Brannock {
 class HalvUtil {
   REFLECT()
  public:
-  static constexpr std::string_view Namespace = "Brannock";  ///< Of the base classes that hot code brings along.
+  /// The namespace of the base classes that hot code brings along.
+  static constexpr std::string_view Namespace = "Brannock";
   static Engine::Text GetClassFullName(std::string_view name);
 
   static bool CheckSObject(const Engine::Value& o);  ///< Whether the object can tell that it is destroyed.

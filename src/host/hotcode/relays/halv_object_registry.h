@@ -37,8 +37,8 @@ class HalvObjectRegistry {
   static void RegisterID(const Engine::Text& id, const Engine::Ref<Engine::SceneObject>& go);
   static void UnRegisterID(const Engine::Text& id, const Engine::Ref<Engine::SceneObject>& go);
   static Engine::Ref<Engine::SceneObject> GetByID(const Engine::Text& id);  ///< Null when there is none.
-  /// By the registered names of the objects on the way down; null when there is none. `strict` lets no other objects stand
-  /// between them.
+  /// Finds an object by the registered names of the objects on the way down to it. Null when there is none. With
+  /// `strict` there may be no other objects between them.
   static Engine::Ref<Engine::SceneObject> GetByName(const Engine::Ref<Engine::SceneObject>& go,
                                                     const Engine::Array<Engine::Text>& namePath, bool strict = false);
 };

@@ -29,7 +29,8 @@ class Coro {
 
   static CoroWaiter Wait(float time) { return {time, false, false}; }           ///< Seconds of the routine's clock.
   static CoroWaiter WaitEngineTime(float time) { return {time, true, false}; }  ///< Seconds of the game.
-  static CoroWaiter WaitEngineUnscaledTime(float time) { return {time, true, true}; }  ///< Whatever the time scale.
+  /// Waits for this time, whatever the time scale is.
+  static CoroWaiter WaitEngineUnscaledTime(float time) { return {time, true, true}; }
 };
 
 }  // namespace Brannock

@@ -74,8 +74,8 @@ class HalvTime : public SObjectInternal, public std::enable_shared_from_this<Hal
   PROPERTY bool FixedUpdateEnabled() const { return AnyNode(&HalvTime::_fixedUpdateEnabled); }
   PROPERTY bool LateUpdateEnabled() const { return AnyNode(&HalvTime::_lateUpdateEnabled); }
 
-  void Operate(OperateType type, float t);       ///< One step, for instructed nodes only.
-  void Run(OperateType type, float t);           ///< The same for any node; its parent calls this.
+  void Operate(OperateType type, float t);       ///< Does one step. This is for nodes of the mode `Instructed` only.
+  void Run(OperateType type, float t);           ///< Does one step of any node. The node's parent calls this.
   static void CheckObj(const Engine::Value& o);  ///< Logs an error unless something can be bound to that object.
 
  protected:

@@ -46,7 +46,8 @@ class HalvSceneLauncher {
   /// Whether the name ends with the registered key, or names the file that the key is, with or without ".scene". Letter
   /// case doesn't matter.
   HIDDEN static bool TryMatchSceneName(const SceneLaunchInfo& info, const Text& sceneName);
-  HIDDEN static void Clear(const IDomainShellPtr& domain);  ///< At the domain's end.
+  /// Forgets a domain's scene classes. Called when the domain ends.
+  HIDDEN static void Clear(const IDomainShellPtr& domain);
 };
 
 class HalvSceneLauncher::SceneLaunchInfo {

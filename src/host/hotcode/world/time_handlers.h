@@ -10,7 +10,8 @@ class ITimeHandler {
   REFLECT(interface)
  public:
   virtual ~ITimeHandler() = default;
-  PROPERTY virtual Engine::Value RefObj() const = 0;  ///< It ends with this object.
+  /// The object to which the handler belongs, and with which it ends.
+  PROPERTY virtual Engine::Value RefObj() const = 0;
   PROPERTY virtual HalvTime::OperateType Mode() const = 0;
   virtual void Handle(float t) = 0;
   virtual void Start() = 0;  ///< Begins, or goes on after `Pause`.
@@ -35,7 +36,7 @@ class HalvTimeHandlerBase : public ITimeHandler {
   void SetIsRunning(bool value) { _isRunning = value; }
   void Dispose() override { _refObj = nullptr; }
 
-  bool __hidden__ = false;  ///< Not one of the author's own.
+  bool __hidden__ = false;  ///< True for handlers that no author has added.
 
   HIDDEN virtual bool IsDone() const { return !_refObj; }  ///< Whether or not its object is destroyed.
   /// The node that drops it calls this. Otherwise a hot object that keeps its handler would keep itself alive.

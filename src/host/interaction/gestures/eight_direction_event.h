@@ -17,7 +17,8 @@ class EightDirectionEvent : public Engine::Component {
  public:
   using This = Engine::Ref<EightDirectionEvent>;
 
-  PROPERTY static This Ins();  ///< One for everybody, which is made when there is none. It ends with its scene.
+  /// The component that everybody shares. It is made when there is none, and ends with its scene.
+  PROPERTY static This Ins();
 
   /// The length of a stroke; at first a 30th of the screen's width.
   This SetSensitivity(float pixels) { return Set(this, _sensitivity, pixels); }

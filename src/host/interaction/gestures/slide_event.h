@@ -29,7 +29,7 @@ class SlideEvent : public Engine::Component, public Engine::IPointerDownReceiver
   This SetDirection(Direction direction) { return Set(this, _direction, direction); }
   /// How far a swipe must go to the side; at first a 20th of the screen's width.
   This SetDisX(float pixels) { return Set(this, _disX, pixels); }
-  /// And up or down; at first a 10th of the screen's width.
+  /// The same for up and down. At first it is a tenth of the screen's width.
   This SetDisY(float pixels) { return Set(this, _disY, pixels); }
 
   void OnPointerDown(const Engine::PointerEventDataPtr& data) override;

@@ -38,7 +38,8 @@ class MathematicalExpression {
   using Variables = Engine::Dictionary<Engine::Text, float>;
   using Evaluator = Engine::Delegate<float(const std::vector<float>&)>;
 
-  /// With `doCache` the object reads a text only once, which is for those that are calculated often.
+  /// With `doCache` the object keeps what it has read of each text, which is faster for texts that are calculated
+  /// often.
   explicit MathematicalExpression(bool doCache = false);
 
   float Evaluate(std::string_view expression, const std::shared_ptr<Variables>& varValues = nullptr);

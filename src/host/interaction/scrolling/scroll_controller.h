@@ -8,7 +8,8 @@ namespace Lumora::Nimbra::Interaction {
 
 class ScrollPanel;
 
-/// Whatever moves a `ScrollPanel`: a finger, a glide, code of a game. Only those in charge can.
+/// Moves a `ScrollPanel`: a finger does that, its glide afterwards, or the code of a game. Only a controller that is in
+/// charge can move the panel.
 class IScrollController {
   REFLECT(interface)
  public:

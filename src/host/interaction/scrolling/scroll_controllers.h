@@ -138,7 +138,7 @@ class ScrollPanelPageFlipController : public ScrollController {
   void SetScroll(const Engine::Ref<ScrollPanel>& scroll) override;
 
   void Move(int32_t direction);  ///< Turns a page forwards for a positive number and backwards for a negative one.
-  /// The same for another page size. It always takes `turnDuration`.
+  /// Turns pages of another size. That always takes `turnDuration`, whatever `duration` is.
   void Move(int32_t direction, int32_t pageSize, float duration);
   /// Shows the other end of the list for a moment, and then comes back.
   void ShowOff(float showDuration = 0.5f, float stayDuration = 0.5f, float backDuration = 1,

@@ -22,7 +22,7 @@ class SceneSwitchSessionBase : public Scene::ISwitchSession,
 
   void AddMiddlewares(const std::vector<Scene::ISwitchSceneMiddlewarePtr>& middlewares) override;
   void AddMiddleware(const Scene::ISwitchSceneMiddlewarePtr& middleware) override;
-  /// All that are a `t`. Derived classes go as well, `exactMatch` or not.
+  /// Removes all middlewares that are a `t`, including those of derived classes, whether `exactMatch` is set or not.
   void RemoveMiddleware(const Engine::TypeInfo& t, bool exactMatch = false) override;
   template <class T>
   void RemoveMiddleware(bool exactMatch = false) {

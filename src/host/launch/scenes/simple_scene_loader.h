@@ -15,7 +15,7 @@ class SimpleSceneLoader : public Scene::ISceneLoader {
                                                              Engine::LoadSceneMode loadSceneMode) override;
 };
 
-/// Of a scene that the engine activates by itself, unless that was forbidden.
+/// Activates a scene that the engine would activate by itself if that weren't switched off.
 class AsyncOperationSceneActivator : public Scene::ISceneActivator {
   REFLECT()
  public:

@@ -20,7 +20,7 @@ class SubAppStartupSceneSwitchSession : public SceneSwitchSessionBase {
   Engine::Task<> End() override;  ///< Waits until the sub-app runs.
   void Dispose() override { _subApp = nullptr; }
 
-  // These can't be had here.
+  // These throw, because a sub-app's start doesn't support them.
   Engine::Task<Res::ISceneResPtr> BeginAdditive() override;
   void SetAnimation(const Scene::ISwitchSceneAnimationPtr&) override { throw Engine::NotSupportedException(); }
   void SetSceneLoader(const Scene::ISceneLoaderPtr&) override { throw Engine::NotSupportedException(); }

@@ -14,7 +14,7 @@ class AppSceneLoader : public Pivra::Scene::ISceneLoader {
                                                                     Engine::LoadSceneMode mode) override;
 };
 
-/// Of a scene of the app package, which is active as soon as it is loaded.
+/// Stands for a scene of the app package, which is active as soon as it is loaded.
 class BuiltInSceneActivator : public Pivra::Impl::Scene::Nimbra::AsyncOperationSceneActivator {
   REFLECT()
  public:
@@ -28,7 +28,7 @@ class BuiltInSceneActivator : public Pivra::Impl::Scene::Nimbra::AsyncOperationS
       : AsyncOperationSceneActivator(std::make_shared<BuiltInSceneRes>(sceneName), std::move(ao)) {}
 };
 
-/// Of a sub-app's scene, which waits for its activation.
+/// Activates a sub-app's scene, which waits for that.
 class BundleSceneActivator : public Pivra::Scene::ISceneActivator {
   REFLECT()
  public:

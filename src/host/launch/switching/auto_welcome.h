@@ -21,11 +21,11 @@ class AutoWelcome {
 
   static void SetEnterMode(EnterMode mode) { _enterMode = mode; }
   static void ConfigureWelcomeOptions(const Engine::Action<WelcomeOptionsPtr>& configure);
-  static void Init(const SubAppPtr& subApp);  ///< With the first sub-app, before it starts.
+  static void Init(const SubAppPtr& subApp);  ///< Called before the first sub-app starts.
   static bool CheckDisabled() { return disabled || _enterMode == EnterMode::Disabled; }
 
-  static void TryEnter(const Engine::Text& resKey);  ///< With the scene that a switch has led to.
-  static void TryLeave(const Engine::Text& resKey);  ///< With the scene that a switch will load.
+  static void TryEnter(const Engine::Text& resKey);  ///< Called with the scene that a switch has led to.
+  static void TryLeave(const Engine::Text& resKey);  ///< Called with the scene that a switch is about to load.
 
  private:
   HIDDEN static bool IsInDefaultSubApp();

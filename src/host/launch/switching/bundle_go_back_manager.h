@@ -10,7 +10,8 @@ namespace App::Main {
 class AppMainGoBackManager : public Pivra::Impl::Scene::Nimbra::GoBackManager {
   REFLECT()
  public:
-  /// Still to begin, like the sessions of `GoBack`. None when there is nowhere to go.
+  /// Makes the session that leads back out of the sub-app. Like those of `GoBack`, the caller has to begin it. None
+  /// when there is nowhere to go.
   virtual Pivra::Scene::ISwitchSessionPtr SubAppGoBack(const Pivra::Scene::ISwitchSceneAnimationPtr& anim) = 0;
 };
 
@@ -34,7 +35,8 @@ class BundleCastingHandler : public ISubAppCastingHandler, public std::enable_sh
 
   void AddListeners(const Pivra::Cast::ICasterPtr& caster) override;
   virtual void OnQuit(const Engine::Value& data);
-  /// To the newest scene tagged as a module. Where that belongs to another sub-app, this quits.
+  /// Goes back to the newest scene that is tagged as a module. When that scene belongs to another sub-app, this one is
+  /// left.
   virtual void OnBack(const Engine::Value& data);
 
  private:

@@ -17,7 +17,8 @@ class EscapeHandler {
  public:
   using Handler = Engine::Delegate<bool()>;  ///< True when it has dealt with the key.
 
-  static void RegisterHandler(const Handler& handler);  ///< Once, however often it is registered.
+  /// Adds a handler. One that is registered several times is called once.
+  static void RegisterHandler(const Handler& handler);
   static void UnRegisterHandler(const Handler& handler);
   /// Comes when no handler wanted the key. None brings the usual behaviour back.
   static void SetDefaultHandler(const Engine::Action<>& handler) { _defaultHandler = handler; }

@@ -16,8 +16,8 @@ class SceneTagManager {
  public:
   using Text = Engine::Text;
 
-  static void Initialize();              ///< Once, at the start.
-  static Text GetSubAppId();             ///< Of the current one, as `SimplyId` shortens it; "NONE" without one.
+  static void Initialize();              ///< Called once, when the app starts.
+  static Text GetSubAppId();             ///< The id of the current sub-app, shortened by `SimplyId`, or "NONE".
   static Text SimplyId(const Text& id);  ///< "s12" of "s12.story".
   static Text GetSceneNameFromPath(const Text& path);
 

@@ -10,7 +10,7 @@ void LogLine(Pivra::Log::LogLevel level, const Engine::Text& line);  ///< Throug
 inline void LogInfo(const Engine::Text& line) { LogLine(Pivra::Log::LogLevel::Info, line); }
 inline void LogError(const Engine::Text& line) { LogLine(Pivra::Log::LogLevel::Error, line); }
 
-void RequireMainThread();  ///< Nothing in the cache is locked.
+void RequireMainThread();  ///< Throws on any other thread, because nothing in the cache is locked.
 bool IsOffline();
 
 bool StartsWithIgnoreCase(std::string_view text, std::string_view start);

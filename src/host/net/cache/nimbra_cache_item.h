@@ -93,7 +93,7 @@ class NimbraCacheItem : public Corla::IDestroyable, public std::enable_shared_fr
   struct Run {
     NimbraCacheOperationPtr operation;
     Engine::CancelToken token;
-    INimbraCacheQueuePtr queue;  ///< In which it waits, or has a place.
+    INimbraCacheQueuePtr queue;  ///< The queue in which the attempt waits or has a place.
     bool isTransferring = false;
   };
 

@@ -25,7 +25,8 @@ class NimbraCacheOperation : public Pivra::IYieldableAndAwaitable {
   /// Ends the operation, unless it has ended already. When a listener throws, the caller gets the error, and the
   /// operation isn't done yet, so that the other listeners can still be called.
   void SetIsDone(Engine::ErrorPtr ex = nullptr);
-  HIDDEN void Finish(const Engine::ErrorPtr& error);  ///< The same, but listeners' errors are logged, and it does end.
+  /// Ends the operation in any case: the errors of listeners are logged.
+  HIDDEN void Finish(const Engine::ErrorPtr& error);
 
  private:
   HIDDEN std::list<Engine::Action<>> _listeners;

@@ -35,7 +35,8 @@ class NimbraCaching {
 
   HIDDEN static INimbraCacheItemFactory& Factory();
   HIDDEN static Engine::Text GetPoolPath(const Engine::Text& poolName);
-  HIDDEN static Engine::Text GetPoolName(const Engine::Text& name);  ///< Of its folder, which never lies elsewhere.
+  /// The name of the pool's folder, which can't lead out of the cache.
+  HIDDEN static Engine::Text GetPoolName(const Engine::Text& name);
   HIDDEN static Engine::Text GetCacheFilePathInternal(const Engine::Text& poolPath, const Engine::Text& url);
   HIDDEN static Engine::Text GetFilePath(const Engine::Text& url);  ///< Below the pool's "objects".
 };

@@ -22,10 +22,11 @@ class DownloadTokens : public std::enable_shared_from_this<DownloadTokens> {
 
   Engine::CancelToken Token() const { return _timeoutTokenSrc.Token(); }  ///< Fires in both ways.
   Engine::CancelToken TimeoutToken() const { return Token(); }
-  Engine::CancelToken OperatorToken() const { return _operatorTokenSrc.Token(); }  ///< Not by the time-out.
+  /// This token fires when the download is stopped, but not when it times out.
+  Engine::CancelToken OperatorToken() const { return _operatorTokenSrc.Token(); }
   bool IsCancellationRequested() const;
   bool IsTimedout() const;
-  void ThrowIfCancellationRequested() const;  ///< Also when they are disposed.
+  void ThrowIfCancellationRequested() const;  ///< Throws as well when the tokens were disposed.
 
   void ResetTimeout(int32_t timeoutMilliseconds = -1);  ///< Below zero: the time they were made with.
   void Cancel();

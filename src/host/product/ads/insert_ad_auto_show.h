@@ -24,7 +24,7 @@ class InsertADAutoShow : public Pivra::Scene::ISwitchSceneMiddleware {
   PROPERTY static const std::shared_ptr<MoreSettings>& Settings();
 
   static void Init();  ///< Adds this to all changes of scene. Call it once, at the app's start.
-  // Neither does anything.
+  // These two do nothing.
   static void ExcludeScene([[maybe_unused]] const Engine::Text& sceneResKey) {}
   static void RemoveExcludeScene([[maybe_unused]] const Engine::Text& sceneResKey) {}
 
@@ -41,7 +41,7 @@ class InsertADAutoShow : public Pivra::Scene::ISwitchSceneMiddleware {
     std::shared_ptr<Corla::LMJsonDictionary> options;  ///< None when it was started without launch arguments.
     Engine::Text firstEntry;                           ///< The scene's key; none without entries.
   };
-  /// What the sub-app system has to do with it. The launch layer fills this in.
+  /// What this class needs of the sub-app system. The launch layer sets these functions.
   struct Surroundings {
     Engine::Delegate<std::optional<SubApp>()> currentSubApp;
     Engine::Delegate<bool(bool isPaused)> pauseDownloads;  ///< Gives whether they were paused before.

@@ -100,7 +100,7 @@ class VeskoAdditionalCamera : public Engine::Component {
   struct StackInfo {
     bool anyPostProcessing = false;
     bool anyAttachment = false;
-    int32_t lastActiveIndex = -1;  ///< Of the last overlay that draws, or -1.
+    int32_t lastActiveIndex = -1;  ///< The index of the last overlay that draws, or -1.
   };
   HIDDEN StackInfo GetStackInfo();
 

@@ -79,7 +79,7 @@ class Aud::IAudioChannel {
   virtual IAudioPlaybackInfoPtr GetInfo(const Engine::Text& key) const = 0;
   virtual void Purge() = 0;  ///< Disposes all sounds of the channel.
 
-  // As `Play`; these load the clip without blocking.
+  // These do the same as `Play`, but load the clip without blocking.
   virtual Engine::Task<IAudioPlaybackInfoPtr> PlayAsync(Engine::Text key, bool loop = false) = 0;
   virtual Engine::Task<IAudioPlaybackInfoPtr> PlayAsync(Engine::Text key, PlayOptionsPtr options) = 0;
   virtual Engine::Task<IAudioPlaybackInfoPtr> PlayAsync(Engine::Text key, ReleasePolicy releasePolicy,

@@ -17,15 +17,15 @@ class Transfer {
   /// Checks what is asked for and makes the target's folder. Touches no file yet.
   Transfer(Kind kind, FileDirectoryProvider& provider, const Engine::Text& from, const Engine::Text& to);
 
-  void Run() const;  ///< Never needs the main loop.
-  /// All errors are the task's.
+  void Run() const;  ///< Does the work inside this call, without needing the main loop.
+  /// Does the work on a worker. All errors arrive through the task.
   static Engine::Task<> RunAsync(Kind kind, FileDirectoryProvider provider, Engine::Text from, Engine::Text to);
 
  private:
   struct File {
     Engine::Text from;
     Engine::Text to;
-    Engine::Text url;  ///< Only of a file in the app package.
+    Engine::Text url;  ///< The URL of a file in the app package; empty for all others.
   };
 
   void AddFile(FileDirectoryProvider& provider, const Engine::Text& from, const Engine::Text& to);

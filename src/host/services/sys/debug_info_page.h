@@ -8,8 +8,8 @@ namespace Pivra {
 /// adds to it through `Sys::Info`.
 class IDebugInfoPage {
  public:
-  static void Install(std::shared_ptr<IDebugInfoPage> page);  ///< None takes it away again.
-  static std::shared_ptr<IDebugInfoPage> Current();           ///< None before that.
+  static void Install(std::shared_ptr<IDebugInfoPage> page);  ///< Installs a page. None removes the present one.
+  static std::shared_ptr<IDebugInfoPage> Current();           ///< None until one was installed.
 
   virtual ~IDebugInfoPage() = default;
   /// Adds a line to the page. `text` is called whenever the page shows the line.

@@ -36,7 +36,7 @@ class MaskInteractiveParameter {
   bool ClickLessonsJumpMaidian = false;
 
   bool IsUseTransiction = false;                       ///< Whether a transition leads to a big interaction and back.
-  Engine::Ref<Engine::SceneObject> TransictionObject;  ///< It has the `TransictionBase`.
+  Engine::Ref<Engine::SceneObject> TransictionObject;  ///< The object with the `TransictionBase` component.
 
   Engine::Text MaskSceneName;  ///< The scene of a mask interaction; `StoryModel.AddTypeMapping` tells its class.
   Engine::Text LoadLeveSceneUrl;

@@ -22,8 +22,9 @@ class PreloadSceneData {
   StoryPlus::InteractiveLoadState InteractiveLoadState;
   Engine::Text SceneName;
   Pivra::Res::ISceneResPtr PreloadHandle;
-  HIDDEN std::shared_ptr<Story::SubScene> scene;  ///< From the begin of its loading until it is left.
-  HIDDEN bool isLeaving = false;                  ///< Whether the child has left it, and it is still visible.
+  /// The interaction's scene, from the begin of its loading until it is left.
+  HIDDEN std::shared_ptr<Story::SubScene> scene;
+  HIDDEN bool isLeaving = false;  ///< Whether the child has left it, and it is still visible.
 };
 using PreloadSceneDataPtr = std::shared_ptr<PreloadSceneData>;
 
@@ -76,8 +77,8 @@ class MaskStoryManager : public MonoSingleton<MaskStoryManager> {
   void EnterLoadScene(const Engine::Text& sceneName, Engine::Action<> complete = nullptr);
   /// Removes it, and then calls `complete`. Nothing happens when the scene isn't shown.
   void UnloadScene(const Engine::Text& sceneName, Engine::Action<> complete = nullptr);
-  /// The same for a scene in any state: one that is still being loaded goes when it is there, and without a scene `then` is
-  /// called at once.
+  /// Leaves a scene in any state: one that is still being loaded is left when it is loaded, and when there is no scene
+  /// `then` is called at once.
   HIDDEN void LeaveScene(const Engine::Text& sceneName, Engine::Action<> then);
 
   /// Covers the screen on the way to a big interaction or back, and calls `then` so many seconds later. A transition that
@@ -98,7 +99,7 @@ class MaskStoryManager : public MonoSingleton<MaskStoryManager> {
   // What the interactions tell.
   void ReceiveMaskInteractiveBack(float time);
   void ReceiveBigInteractiveBack();
-  HIDDEN void EndSmallInteraction();  ///< Without going on to the next segment.
+  HIDDEN void EndSmallInteraction();  ///< Ends the interaction without going on to the next segment.
 
   // The counter that is shown while a scene is loaded.
   void StartLoadNumber();

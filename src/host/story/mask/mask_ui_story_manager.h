@@ -44,7 +44,7 @@ class MaskUIStoryManager : public MonoSingleton<MaskUIStoryManager> {
   Engine::Ref<Engine::Image> NumberOne;
   Object NumberPercent;  ///< The counter.
   MARK(Unsaved) Segments _MaskInteractiveParameter;
-  MARK(Unsaved) Segments _maskBigAndMaskInteractive;  ///< Those that have a picture.
+  MARK(Unsaved) Segments _maskBigAndMaskInteractive;  ///< The segments that have a picture on the bar.
   MARK(Unsaved) bool DisableAllButtonClick = false;   ///< Buttons take a press only while this is false.
   MARK(Unsaved) int32_t IndexLearn = -1;              ///< The first segment with a lesson.
   MARK(Unsaved) int32_t IndexPratice = -1;            ///< The last one, if there are several.
@@ -66,14 +66,14 @@ class MaskUIStoryManager : public MonoSingleton<MaskUIStoryManager> {
   void InitStoryLessonsProgressIndex();
   void UpdateSlideShowImage(const MaskInteractiveParameterPtr& p);  ///< Shows whether its interaction was completed.
 
-  // These choose what is shown at all.
+  // These choose which buttons are shown at all.
   void HideAllButton();
   void ShowAllButton();
   void OnlyShowBackButton();
   void OnlyShowBackButtonAndLessons();
   void OnlyShowLessons();
 
-  // These choose whether it fades away and comes back with a touch.
+  // These choose whether the bar fades away and comes back with a touch.
   void StartOnClikShow();
   void StopOnClikShow();
   void StopOnClickShowSmaller() { StopOnClikShow(); }

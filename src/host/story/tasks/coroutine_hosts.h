@@ -14,7 +14,8 @@ class CoroutineManage : public Engine::Component {
   virtual void RemoveCo(const CoroutineTaskPtr& task);                       ///< Removes it once from `RunningCo`.
 
   Tasks RunningCo = std::make_shared<std::vector<CoroutineTaskPtr>>();  ///< In the order in which they were started.
-  HIDDEN const Tasks& Running();                                        ///< The same, made anew when there is none.
+  /// The running tasks. The list is made when there is none.
+  HIDDEN const Tasks& Running();
 };
 
 /// The host of one scene.

@@ -89,7 +89,8 @@ class TaskState : public std::enable_shared_from_this<TaskState> {
 
   PROPERTY const Engine::RoutinePtr& Coro() const { return _coro; }
   PROPERTY CoroutineTaskPtr coTask() const { return _coTask.lock(); }
-  PROPERTY const Engine::Ref<CoroutineManage>& Singleton() const { return _host; }  ///< On which the routine runs.
+  /// The component on which the routine runs.
+  PROPERTY const Engine::Ref<CoroutineManage>& Singleton() const { return _host; }
   PROPERTY bool Running() const { return _running; }
   PROPERTY bool Paused() const { return _paused; }
 

@@ -28,7 +28,7 @@ class DeLayWantToExtenSion {
   static CoroutineTaskPtr SingleInvokeRepeating(Engine::Action<> action, float Repeattime, bool startWait = false);
   static CoroutineTaskPtr DontDestoryInvokeRepeating(Engine::Action<> action, float Repeattime, bool startWait = false);
 
-  // These give nothing to hold the call by. It doesn't end with the component.
+  // A call that these make can't be cancelled, and doesn't end with the component.
   static Engine::RoutinePtr DelayToDo(float delayTime, Engine::Action<> action, bool ignoreTimeScale = false);
   MARK(Extension)
   static Engine::RoutinePtr DelayToDo(Engine::Ref<Engine::Component> component, float delayTime,

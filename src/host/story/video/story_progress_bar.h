@@ -14,8 +14,9 @@ class StoryInteractiveNode : public Engine::Component {
   Engine::Ref<Engine::SceneObject> Light;   ///< It can be chosen.
   Engine::Ref<Engine::SceneObject> Chosed;  ///< It was chosen. Its child "Scale" swells then.
 
-  void SetSprite(std::shared_ptr<Engine::Sprite> sprite);  ///< For the images named "Icon" of the last two.
-  void SetState(int32_t state);                            ///< 0, 1 or 2, in the order above.
+  /// Sets the picture of the images named "Icon" in the last two.
+  void SetSprite(std::shared_ptr<Engine::Sprite> sprite);
+  void SetState(int32_t state);  ///< 0, 1 or 2, in the order above.
 
  protected:
   void OnStart() override;

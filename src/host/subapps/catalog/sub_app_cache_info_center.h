@@ -22,7 +22,7 @@ class SubAppCacheInfoCenter {
   /// Writes the record of a folder. The old one stays until the new one is complete. When it can't be written, that is
   /// logged.
   static void SaveCache(const Engine::Text& folder, const SubAppModelPtr& record);
-  /// The same, without holding up a frame for the disk.
+  /// Saves the cache on a worker, so that no frame waits for the disk.
   HIDDEN static Engine::Task<> SaveCacheAsync(Engine::Text folder, SubAppModelPtr record);
 
   static void CleanCache();  ///< Removes the records that are too old from memory.

@@ -16,7 +16,7 @@ class SubAppDataHelper {
   static constexpr const char* CACHE_FILE_NAME = "download_cache.dat";
 
   static void SaveServerData(const Engine::Value& data);  ///< Stores the server's catalog. An error is logged.
-  /// None when there is none, or when the app spoke another language then.
+  /// Reads a stored reply. None when there is none, or when the app had another language when it was stored.
   template <class T>
   static std::shared_ptr<T> LoadServerData() {
     return LoadServerData(Engine::TypeOf<T>()).template As<std::shared_ptr<T>>();
@@ -38,7 +38,7 @@ class SubAppDataHelper {
   static bool IsSD();  ///< Whether the device is weak. The server has smaller pictures for such devices.
   static Text GetFidelityString(bool isUpper);
 
-  // Of a segment's key, such as "zh[s$bonus]".
+  // Takes a segment's key apart, such as "zh[s$bonus]".
   static BundleSubAppDataModel::SectionInfo GetSegmentInfo(const Text& key);
   /// The name of the section in a key, or none when the section has another type.
   static Text GetSectionName(const Text& key, const Text& sectionType);

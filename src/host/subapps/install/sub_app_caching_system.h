@@ -27,8 +27,9 @@ class SubAppCachingSystem {
   /// The copy appears whole or not at all; of two threads that make the same one, the later wins. From any thread.
   HIDDEN static void CopyBundle(const Text& from, const Text& to);
 
-  // As `Bundle::Open` and `Bundle::OpenAsync`, but what lies in the package is opened from its copy, which is made now if
-  // there is none. `ArgumentException` for a path that leads out of the package. From any thread.
+  // These do what `Bundle::Open` and `Bundle::OpenAsync` do, but open a bundle of the package from its copy, which is
+  // made now if there is none. They throw an `ArgumentException` for a path that leads out of the package. Any thread
+  // may call them.
   static std::shared_ptr<Engine::Bundle> OnAssetBundleLoader(const Text& path, uint32_t crc);
   static std::shared_ptr<Engine::BundleOperation> OnAssetBundleLoaderAsync(const Text& path, uint32_t crc);
 };

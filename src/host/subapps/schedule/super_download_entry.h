@@ -14,7 +14,7 @@ class SubAppSuperDownloadProvider;
 class SubAppSuperDownloadEntry : public IDownloadEntry, public std::enable_shared_from_this<SubAppSuperDownloadEntry> {
   REFLECT()
  public:
-  static constexpr int32_t RETRY_TIMES = 3;  ///< In the entry's whole life.
+  static constexpr int32_t RETRY_TIMES = 3;  ///< How often the entry is tried again in its whole life.
 
   /// With a `predefinedException` every start ends in that.
   SubAppSuperDownloadEntry(const std::shared_ptr<SubAppSuperDownloadProvider>& provider, DownloadOptionsPtr options,
@@ -42,7 +42,7 @@ class SubAppSuperDownloadEntry : public IDownloadEntry, public std::enable_share
   bool IsDone() const override { return _isDone; }
   bool Destroyed() const override { return _destroyed; }
   void Dispose() override;
-  Engine::Text ToString() const;  ///< All of it in debug builds.
+  Engine::Text ToString() const;  ///< Describes the entry, with all details in debug builds.
 
   // For the provider.
   HIDDEN void StartEngine();

@@ -19,8 +19,8 @@ class SuperDownloadQueue {
   /// Puts an entry in line, unless it stands there: in front of all, or behind those of its mode. `Manual` ones come
   /// before `Automatic` ones.
   void Enqueue(const EntryPtr& entry, bool jumpInLine);
-  void Dequeue(const EntryPtr& entry);              ///< From wherever it is.
-  void MoveToDownloadQueue(const EntryPtr& entry);  ///< From the line to those that run.
+  void Dequeue(const EntryPtr& entry);              ///< Removes the entry from wherever it is.
+  void MoveToDownloadQueue(const EntryPtr& entry);  ///< Moves the entry from the waiting ones to the running ones.
 
  private:
   std::vector<EntryPtr> _downloadQueue;

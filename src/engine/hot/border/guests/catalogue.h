@@ -42,7 +42,7 @@ struct Description {
   std::string fullName;
   std::unique_ptr<Members> members;  ///< Null until somebody asks for them.
 
-  // In the domain that has the catalogue, and under its lock.
+  // The class in the domain that uses the catalogue. Reading it needs that domain's lock.
   Class* type = nullptr;
   bool isAskedFor = false;  ///< Not just mentioned.
 };
@@ -54,11 +54,11 @@ struct Description {
 /// Memory grows with the number of different assemblies, not with the number of starts.
 class Catalogue {
  public:
-  /// One that no living domain has. `digest` stands for the assembly's bytes.
+  /// A catalogue that no living domain uses, for the assembly whose bytes have this digest.
   static Catalogue& Lease(const std::string& digest, std::string_view name, Runtime& runtime);
   void Return();
 
-  /// The domain that has it; `ObjectDisposedException` when there is none.
+  /// The domain that uses the catalogue. Throws an `ObjectDisposedException` when there is none.
   std::shared_ptr<Runtime> Holder();
 
   Description& Bind(Class& type);  ///< Its entry from an earlier domain, or one without members yet.

@@ -45,12 +45,12 @@ struct HostType : Cil::TypeDef {
 /// A delegate type gives the class of what such delegates call in hot code, with the one method `Invoke`. A class
 /// without a mark gives the nearest with one, unless it adds interfaces to that.
 const HostType& DefinitionOf(const TypeInfo& type);
-/// Among the libraries' own entries, so never one of hot code; null when there is none.
+/// Finds a type of the host's libraries by its name, but never a class of hot code. Null when there is none.
 const TypeInfo* FindMarked(std::string_view fullName);
 /// Whether hot code knows it as a type of the class library, if at all.
 inline bool IsStandard(const TypeInfo& type) { return type.fullName.starts_with("System."); }
 
-/// Whether its values are numbers and nothing else, and lie the same way on both sides.
+/// Whether the type's values consist of numbers alone and have the same layout on both sides.
 bool IsPlain(const TypeInfo& type);
 inline bool IsPlain(const Storage& storage) { return storage.isTrivial && IsPlain(*storage.type); }
 

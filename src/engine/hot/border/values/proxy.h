@@ -7,7 +7,7 @@
 
 namespace Engine::Hot {
 
-/// What a hot object that stands for something of the host's holds on to, until it is collected.
+/// Belongs to a hot object that stands for an object of the host, and keeps that until the hot object is collected.
 class Proxy final : public Peer {
  public:
   explicit Proxy(Value held);
@@ -28,7 +28,8 @@ class Proxy final : public Peer {
   std::shared_ptr<ObjectHandle> _engineObject;
 };
 
-/// The proxies of a domain by what they stand for, so that one thing of the host's is one hot object. Keeps none alive.
+/// Finds a domain's proxies by what they stand for, so that each object of the host has only one hot object. This table
+/// doesn't keep them from being collected.
 class Proxies {
  public:
   explicit Proxies(Runtime& runtime);

@@ -52,7 +52,7 @@ class ChecksumVerifierSHA1 final : public DigestVerifier {
   ChecksumVerifierSHA1() : DigestVerifier(Engine::Digest::Kind::Sha1) {}
 };
 
-/// Its result has no leading zeros, and it goes on after giving one.
+/// The result has no leading zeros. More data can be added after it was asked for.
 class ChecksumVerifierCRC32 final : public BuiltInVerifier {
   REFLECT()
  public:

@@ -36,8 +36,9 @@ class MultiFileStream : public DownloadStream {
   void Append(int64_t position, std::span<const uint8_t> data) override { Write(position, data); }
   void Discard() override;
 
-  void Write(int64_t position, std::span<const uint8_t> data);  ///< At this place of the destination.
-  /// The same on a worker; the stream must outlive it. A negative count means all of the buffer, a negative offset 0.
+  void Write(int64_t position, std::span<const uint8_t> data);  ///< Writes at this place of the destination.
+  /// Writes on a worker. The stream must exist until the task ends. A negative count means all of the buffer, a
+  /// negative offset 0.
   Engine::Task<> WriteAsync(int64_t position, Engine::Bytes buffer, int32_t offset, int32_t count,
                             Engine::CancelToken cancellation = {});
 

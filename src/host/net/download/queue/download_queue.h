@@ -19,7 +19,8 @@ class DownloadQueue : public DownloadJob<DL::IDownloadQueue> {
   DownloadQueue(Engine::Array<DL::QueueItemPtr> items, Engine::Text destDirectory,
                 DL::ComplexDownloadOptionsPtr defaultOptions);
 
-  Engine::Task<> Start();  ///< Once. The task doesn't fail, and the queue is done by its end.
+  /// Starts the queue. Call it once. The task never fails, and the queue is done when it ends.
+  Engine::Task<> Start();
   void Stop() override { Stop(true); }
   void Dispose() override { Stop(false); }
   void Stop(bool manually);  ///< Leaves a cancellation as the error, also when it had finished.

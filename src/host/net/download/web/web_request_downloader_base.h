@@ -47,15 +47,15 @@ class WebRequestDownloaderBase : public IWebRequestDownloader,
   void Dispose() override { Stop(); }
 
  protected:
-  virtual std::shared_ptr<DownloadStream> Open(const RemoteFile& file) const = 0;  ///< On a worker.
+  virtual std::shared_ptr<DownloadStream> Open(const RemoteFile& file) const = 0;  ///< Called on a worker.
   virtual ErrorType TypeOfIncomplete() const = 0;
   virtual Engine::ErrorPtr StorageError(const Engine::ErrorPtr& cause) const = 0;
 
   struct DownloadThread {
-    FileSection section;            ///< As it was at the start.
+    FileSection section;            ///< The section as it was at the start.
     Engine::WebRequestPtr request;  ///< None when nothing was missing.
   };
-  std::vector<DownloadThread> _threads;  ///< Until it stops.
+  std::vector<DownloadThread> _threads;  ///< The threads of the download, until it stops.
   const Engine::Text _destPath;
 
  private:

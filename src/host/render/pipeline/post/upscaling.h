@@ -18,7 +18,7 @@ struct FSRUtils {
   /// The constants of the first step: the sizes of the drawn part, of its texture and of the result.
   static std::array<Vector4, 4> ComputeEASUParams(const Engine::Vector2& viewport, const Engine::Vector2& source,
                                                   const Engine::Vector2& destination);
-  /// Those of the second. Each step of `scale` sharpens half as much.
+  /// The parameters of the second step. Each step of `scale` sharpens half as much.
   static Vector4 ComputeRCASParams(float scale);
 };
 

@@ -28,7 +28,7 @@ class BundleSubAppDataService : public Main::ISubAppDataService,
   Main::BundleSubAppDataModel::SubAppModelPtr GetData(const Engine::Text& subAppId) const override;
 
  private:
-  /// None when another attempt may help.
+  /// Takes a reply. Returns whether it was a good one, or none when another attempt may help.
   HIDDEN std::optional<bool> Take(const Pivra::Request::IJsonResponse& reply);
 
   Main::BundleSubAppDataModelPtr _serverData;
