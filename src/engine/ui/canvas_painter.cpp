@@ -362,14 +362,17 @@ void CanvasPainter::UpdateAll() {
   Layout::RebuildAll();
   static int32_t drawn = 0;  // others use the letters, too, and may have begun a new generation since the last time
   UpdatePictures();
-  if (std::exchange(drawn, FontAtlas::Generation()) == FontAtlas::Generation()) return;
-  for (const auto& [canvas, picture] : Pictures()) {
-    picture->isChanged = true;
-    for (const Ref<Graphic>& graphic : picture->graphics) {
-      if (graphic) graphic->_geometry = nullptr;
+  constexpr int kMostTries = 2;  // as often as the letters' texture can grow
+  for (int tries = 0; tries < kMostTries; ++tries) {
+    if (std::exchange(drawn, FontAtlas::Generation()) == FontAtlas::Generation()) return;
+    for (const auto& [canvas, picture] : Pictures()) {
+      picture->isChanged = true;
+      for (const Ref<Graphic>& graphic : picture->graphics) {
+        if (graphic) graphic->_geometry = nullptr;
+      }
     }
+    UpdatePictures();
   }
-  UpdatePictures();
 }
 
 void CanvasPainter::UpdatePictures() {

@@ -209,10 +209,11 @@ size_t ShapedText::BreakWithin(size_t begin, float width) const {
 
 namespace {
 
-/// Rows of letters, filled from the left and from the bottom up.
+/// Rows of letters, filled from the left and from the bottom up. Most apps need few, so the texture begins small.
 struct Atlas {
-  static constexpr int32_t kSize = 2048;
-  std::shared_ptr<Texture> texture = std::make_shared<Texture>(kSize, kSize);
+  static constexpr int32_t kLargestSize = 2048;
+  int32_t size = 512;
+  std::shared_ptr<Texture> texture = std::make_shared<Texture>(size, size);
   int32_t x = 1, y = 1, rowHeight = 0;
   struct Key {
     const Font::Face* face;
@@ -224,6 +225,17 @@ struct Atlas {
   };
   std::map<Key, std::optional<FontAtlas::Entry>> entries;
   int32_t generation = 0;
+
+  /// Once it is full, all labels that are still seen ask for their letters again.
+  void Restart() {
+    if (size < kLargestSize) {
+      size *= 2;
+      texture = std::make_shared<Texture>(size, size);
+    }
+    x = y = 1;
+    rowHeight = 0;
+    ++generation;
+  }
 };
 
 Atlas& TheAtlas() {
@@ -243,17 +255,15 @@ std::optional<FontAtlas::Entry> DrawGlyph(const Atlas::Key& key, float size) {
   if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return std::nullopt;
   const FT_Bitmap& bitmap = face->glyph->bitmap;
   const auto width = static_cast<int32_t>(bitmap.width), height = static_cast<int32_t>(bitmap.rows);
-  if (width == 0 || height == 0 || width + 2 > Atlas::kSize || height + 2 > Atlas::kSize) return std::nullopt;
-  if (atlas.x + width + 1 > Atlas::kSize) {
+  constexpr int32_t kMost = Atlas::kLargestSize - 2;
+  if (width == 0 || height == 0 || width > kMost || height > kMost) return std::nullopt;
+  if (atlas.x + width + 1 > atlas.size) {
     atlas.x = 1;
     atlas.y += atlas.rowHeight + 1;
     atlas.rowHeight = 0;
   }
-  if (atlas.y + height + 1 > Atlas::kSize) {
-    // It is full: all labels that are still seen ask for their letters again.
-    ++atlas.generation;
-    atlas.x = atlas.y = 1;
-    atlas.rowHeight = 0;
+  if (width + 2 > atlas.size || atlas.y + height + 1 > atlas.size) {
+    atlas.Restart();
     return std::nullopt;
   }
   for (int32_t row = 0; row < height; ++row) {
@@ -264,7 +274,7 @@ std::optional<FontAtlas::Entry> DrawGlyph(const Atlas::Key& key, float size) {
   }
   atlas.texture->Apply();
   const float scale = size / static_cast<float>(key.pixels);
-  const auto whole = static_cast<float>(Atlas::kSize);
+  const auto whole = static_cast<float>(atlas.size);
   const FontAtlas::Entry entry{
       {static_cast<float>(face->glyph->bitmap_left) * scale,
        static_cast<float>(face->glyph->bitmap_top - height) * scale, static_cast<float>(width) * scale,

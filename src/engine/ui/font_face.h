@@ -49,7 +49,7 @@ struct Font::Face {
   hb_font_t* shaper = nullptr;
 };
 
-/// Letters that were drawn once, in one texture for all fonts and sizes.
+/// Letters that were drawn once, in one texture for all fonts and sizes. When that is full, a larger one takes its place.
 class FontAtlas {
  public:
   struct Entry {

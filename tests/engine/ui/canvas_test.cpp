@@ -1,6 +1,7 @@
 #include "engine/ui/canvas.h"
 
 #include "engine/drawing/camera.h"
+#include "engine/gpu/screen_picture.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/world.h"
 #include "engine/ui/canvas_painter.h"
@@ -134,6 +135,23 @@ TEST_F(Ui, LabelsWrapAndAlign) {
   Frame::Step(0);
   EXPECT_EQ(PixelOf(nullptr, 96, 8), (Color32{255, 255, 255, 255}));
   EXPECT_EQ(PixelOf(nullptr, 5, 50), kBlack);
+}
+
+TEST_F(Ui, LettersStayWhenOthersNeedMoreRoom) {
+  auto seen = [] {
+    Frame::Step(0);
+    std::vector<uint32_t> pixels;
+    EXPECT_TRUE(ScreenPicture::Read(pixels));
+    return pixels;
+  };
+  const auto empty = seen();
+  Add<Label>({0, 0, 100, 60})->SetText("seen");
+  const auto before = seen();
+  EXPECT_NE(before, empty);
+  Ref<Label> large = Add<Label>({0, 1000, 10000, 1000});
+  large->SetFontSize(250);
+  large->SetText("ABCDEFGHIJKLMNOPQRSTUVWXYZ");
+  EXPECT_EQ(seen(), before);
 }
 
 TEST_F(Ui, ATapPressesTheButtonInFront) {
