@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include "engine/gpu/screen.h"
+#include "engine/gpu/screen_picture.h"
 #include "host/launch/samples_app.h"
 #include "shell_screens/drawn_screens.h"
 
@@ -53,6 +54,7 @@ BENCHMARK(TapToFirstPicture)->Iterations(30)->UseManualTime()->Unit(benchmark::k
 
 /// For `start_bench`, which has packed the samples.
 int ShowShelf() {
+  ScreenPicture::Prepare();
   Engine::App::Configure({.package = "build/play/samples/app.apk", .data = "build/play/bench"});
   Native::Install(std::make_shared<Shell::DeviceShell>());
   Shell::IScreens::Install(std::make_shared<Shell::DrawnScreens>());

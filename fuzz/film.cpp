@@ -19,19 +19,19 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   }
   Try([&] {
     const std::atomic<bool> isStopped = false;
-    VideoFile file(OpenMemory(damaged), isStopped);
+    const auto file = VideoFile::Open(OpenMemory(damaged), isStopped);
     double last = -1;
     for (int i = 0; i < 50; ++i) {
-      const auto picture = file.NextPicture();
+      const auto picture = file->NextPicture();
       if (!picture) break;
       Require(picture->time > last && picture->time < 1e6 && picture->number >= 0, "the pictures' times are wrong");
       last = picture->time;
     }
-    for (size_t track = 0; track < file.Info().tracks.size(); ++track) {
-      for (int i = 0; i < 50 && file.NextSound(track); ++i) continue;
+    for (size_t track = 0; track < file->Info().tracks.size(); ++track) {
+      for (int i = 0; i < 50 && file->NextSound(track); ++i) continue;
     }
-    file.Seek(7);
-    file.NextPicture();
+    file->Seek(7);
+    file->NextPicture();
   });
   return 0;
 }

@@ -1,19 +1,18 @@
 #include <cstdlib>
-#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <mutex>
 #include <span>
 
-#include <dlfcn.h>
-
 #include "device_commands.h"
 #include "engine/application/app.h"
 #include "engine/audio/audio_output.h"
 #include "engine/content/scene_loading.h"
+#include "engine/core/late_library.h"
 #include "engine/core/numbers.h"
 #include "engine/files/zip_reader.h"
 #include "engine/gpu/screen.h"
+#include "engine/gpu/screen_picture.h"
 #include "engine/window/window.h"
 #include "host/base/startup/app_startup_system.h"
 #include "shell/device_shell.h"
@@ -85,10 +84,11 @@ void SetScreenSize(std::string_view name, std::string_view size) {
 /// The window's library brings many others along, so it is loaded only where there is a display.
 void OpenWindowOnDisplay() {
   if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return;
-  const auto program = std::filesystem::read_symlink("/proc/self/exe");
-  void* library = dlopen((program.parent_path() / "../lib/libengine_window.so").c_str(), RTLD_NOW);
-  if (!library) return Console::Warning(fmt::format("The app runs without a window. {}", dlerror()));
-  reinterpret_cast<decltype(&OpenWindow)>(dlsym(library, "OpenWindow"))("Nimbra");
+  try {
+    LateFunction<decltype(OpenWindow)>("engine_window", "OpenWindow")("Nimbra");
+  } catch (const InvalidOperationException& error) {
+    Console::Warning(fmt::format("The app runs without a window. {}", error.Message()));
+  }
 }
 
 /// Has the shell write its calls to a file. They may come from several threads.
@@ -174,6 +174,7 @@ int main(int count, char** arguments) {
     std::cerr << error.Message().View() << "\n";
     return 2;
   }
+  ScreenPicture::Prepare();
   int code = App::Run(std::move(options.settings), [] {
     OpenWindowOnDisplay();
     AudioOutput::OpenSoundCard();

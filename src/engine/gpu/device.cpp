@@ -1,6 +1,7 @@
 #include "engine/gpu/device.h"
 
 #include <cstdlib>
+#include <future>
 
 #include <epoxy/egl.h>
 #include <fmt/format.h>
@@ -18,10 +19,15 @@ struct Framebuffer {
   GLuint name;
 };
 
-struct {
-  bool isStarted = false;
+struct Context {
   EGLDisplay display = EGL_NO_DISPLAY;
   EGLContext context = EGL_NO_CONTEXT;
+};
+
+struct {
+  bool isStarted = false;
+  std::future<Context> early;
+  Context context;
   std::vector<Framebuffer> framebuffers;
   Target target;
   CameraTarget camera;
@@ -37,6 +43,20 @@ void Check(bool succeeded, const char* step) {
   if (succeeded) return;
   throw InvalidOperationException(
       fmt::format("There is no OpenGL 4.5 here: {} failed (EGL error {:#x}).", step, eglGetError()));
+}
+
+/// Any thread can do it. Nearly all of its time goes into loading the driver.
+Context MakeContext() {
+  EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+  Check(display != EGL_NO_DISPLAY, "finding a display");
+  Check(eglInitialize(display, nullptr, nullptr), "starting EGL");
+  Check(eglBindAPI(EGL_OPENGL_API), "choosing OpenGL");
+  const EGLint attributes[] = {
+      EGL_CONTEXT_MAJOR_VERSION,           4,       EGL_CONTEXT_MINOR_VERSION, 5, EGL_CONTEXT_OPENGL_PROFILE_MASK,
+      EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT, EGL_NONE};
+  EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
+  Check(context != EGL_NO_CONTEXT, "making a context");
+  return {display, context};
 }
 
 void OnMessage(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei length, const GLchar* text, const void*) {
@@ -60,20 +80,14 @@ GLuint FramebufferFor(const Target& target) {
 
 }  // namespace
 
+void StartEarly() {
+  if (!device.isStarted && !device.early.valid()) device.early = std::async(std::launch::async, &MakeContext);
+}
+
 void Start() {
   if (std::exchange(device.isStarted, true)) return;
   try {
-    EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
-    Check(display != EGL_NO_DISPLAY, "finding a display");
-    Check(eglInitialize(display, nullptr, nullptr), "starting EGL");
-    Check(eglBindAPI(EGL_OPENGL_API), "choosing OpenGL");
-    const EGLint attributes[] = {
-        EGL_CONTEXT_MAJOR_VERSION,           4,       EGL_CONTEXT_MINOR_VERSION, 5, EGL_CONTEXT_OPENGL_PROFILE_MASK,
-        EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT, EGL_NONE};
-    EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
-    Check(context != EGL_NO_CONTEXT, "making a context");
-    device.display = display;
-    device.context = context;
+    device.context = device.early.valid() ? device.early.get() : MakeContext();
     Resume();
   } catch (...) {
     device.isStarted = false;
@@ -94,9 +108,10 @@ void Start() {
 bool IsStarted() { return device.isStarted; }
 
 void Resume() {
-  if (!device.isStarted || eglGetCurrentContext() == device.context) return;
+  if (!device.isStarted || eglGetCurrentContext() == device.context.context) return;
   eglBindAPI(EGL_OPENGL_API);  // others may have chosen another one
-  Check(eglMakeCurrent(device.display, EGL_NO_SURFACE, EGL_NO_SURFACE, device.context), "using the context");
+  Check(eglMakeCurrent(device.context.display, EGL_NO_SURFACE, EGL_NO_SURFACE, device.context.context),
+        "using the context");
 }
 
 bool IsTopLeft() {

@@ -13,6 +13,7 @@ namespace Engine::Gpu {
 
 /// Brings the context up; every function that calls GL does this first. `InvalidOperationException` where there is none.
 void Start();
+void StartEarly();  ///< Begins that on another thread; `Start` waits for it.
 /// Makes the engine's context the thread's current one again, after a library has drawn with its own.
 void Resume();
 bool IsStarted();  ///< Objects that are freed before anything was drawn have nothing to free.

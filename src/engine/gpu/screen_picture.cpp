@@ -35,6 +35,8 @@ Picture Take() {
 
 }  // namespace
 
+void ScreenPicture::Prepare() { Gpu::StartEarly(); }
+
 bool ScreenPicture::Read(std::vector<uint32_t>& pixels) { return ReadRows(GL_BGRA, pixels); }
 
 void ScreenPicture::Resume() { Gpu::Resume(); }

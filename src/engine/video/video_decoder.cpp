@@ -66,8 +66,8 @@ class VideoDecoder::Work : public std::enable_shared_from_this<Work> {
   static Task<> Open(std::shared_ptr<Work> self, Text source) {
     co_await Workers::Enter{};
     try {
-      StreamPtr stream = IsOnWeb(source) ? co_await Download(source, self->closing.Token()) : OpenLocal(source);
-      self->_file = std::make_unique<VideoFile>(std::move(stream), self->isClosed);
+      const StreamPtr stream = IsOnWeb(source) ? co_await Download(source, self->closing.Token()) : OpenLocal(source);
+      self->_file = VideoFile::Open(stream, self->isClosed);
       std::lock_guard lock(self->mutex);
       self->tracks.resize(self->_file->Info().tracks.size());
       self->info = self->_file->Info();

@@ -48,19 +48,15 @@ class VideoFile {
   static constexpr size_t kMostTracks = 8;
 
   /// Throws when it is no film that can be played. When `isStopped` turns true, the film ends at once.
-  VideoFile(StreamPtr file, const std::atomic<bool>& isStopped);
-  ~VideoFile();
+  static std::unique_ptr<VideoFile> Open(const StreamPtr& file, const std::atomic<bool>& isStopped);
+  virtual ~VideoFile() = default;
 
-  const VideoInfo& Info() const;
-  std::optional<VideoPicture> NextPicture();          ///< None at the end.
-  std::optional<VideoSound> NextSound(size_t track);  ///< None at the end.
+  virtual const VideoInfo& Info() const = 0;
+  virtual std::optional<VideoPicture> NextPicture() = 0;          ///< None at the end.
+  virtual std::optional<VideoSound> NextSound(size_t track) = 0;  ///< None at the end.
   /// Goes to the picture that is shown at the time of this one, and to the sound there. Beyond the end that is the last.
-  void Seek(int64_t picture);
-  bool IsDamaged() const;  ///< Whether something couldn't be decoded so far.
-
- private:
-  class Reader;
-  std::unique_ptr<Reader> _reader;
+  virtual void Seek(int64_t picture) = 0;
+  virtual bool IsDamaged() const = 0;  ///< Whether something couldn't be decoded so far.
 };
 
 }  // namespace Engine

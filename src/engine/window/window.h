@@ -4,5 +4,5 @@
 /// fingers and keys do there. Minimised, it pauses the app; when it is closed, the app quits.
 ///
 /// SDL, which does the work, brings some forty libraries along. So programs don't link this one: they load it where there
-/// is a display (`src/app/display.h`).
+/// is a display.
 extern "C" void OpenWindow(const char* title);
