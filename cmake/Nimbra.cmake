@@ -1,9 +1,18 @@
 # The functions that a folder's CMakeLists.txt is written with.
 
-# nimbra_library(<target> [OPTIMIZED] [FUZZED] [LINK <libraries>...] [PRIVATE <libraries>...]
+# Tests are linked often, so they share their libraries. Other programs hold theirs, because loading a hundred of them took
+# longer than all else at the start.
+if(NIMBRA_SANITIZE)
+  set(library_kind SHARED)
+else()
+  set(library_kind STATIC)
+  set(CMAKE_ENABLE_EXPORTS ON)  # for libraries that are loaded late
+endif()
+
+# nimbra_library(<target> [OPTIMIZED] [FUZZED] [LATE] [LINK <libraries>...] [PRIVATE <libraries>...]
 #                [TYPES [ASSEMBLY <name>] [HEADERS <headers>...]])
 #
-# A shared library of all sources in this folder and below, built when a program needs it; a folder further down with a
+# A library of all sources in this folder and below, built when a program needs it; a folder further down with a
 # CMakeLists.txt is a library of its own, and a main.cpp is left to the program that goes with it. LINK is for libraries that
 # its headers show, PRIVATE for those that only its sources use. With TYPES the descriptors of the types marked in its
 # headers are generated and compiled in; the C# reference source is <build>/gen/<target>/<assembly>.cs. C# that stands
@@ -11,12 +20,26 @@
 # HEADERS names the only ones with types for others, where a library is otherwise closed.
 # OPTIMIZED is for code that tests run for long: it is compiled with optimisation for them, too.
 # FUZZED is for readers of outside data: fuzzers are told which of its branches they reached.
+# LATE is for a library that programs don't link, but load when they need it: see src/engine/core/late_library.h.
 function(nimbra_library target)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES;OPTIMIZED;FUZZED" "ASSEMBLY" "LINK;PRIVATE;HEADERS")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES;OPTIMIZED;FUZZED;LATE" "ASSEMBLY" "LINK;PRIVATE;HEADERS")
   nimbra_check_arguments(nimbra_library)
   nimbra_find(sources *.cpp)
   list(REMOVE_ITEM sources ${CMAKE_CURRENT_SOURCE_DIR}/main.cpp)
-  add_library(${target} SHARED EXCLUDE_FROM_ALL ${sources})
+  set(kind ${library_kind})
+  if(arg_LATE AND kind STREQUAL STATIC)
+    set(kind SHARED)
+    list(FILTER arg_LINK EXCLUDE REGEX "^engine_")  # the program has them already
+    list(FILTER arg_PRIVATE EXCLUDE REGEX "^engine_")
+    list(APPEND arg_PRIVATE fmt::fmt -Wl,-z,undefs)
+  endif()
+  add_library(${target} ${kind} EXCLUDE_FROM_ALL ${sources})
+  if(kind STREQUAL STATIC)
+    set_property(GLOBAL APPEND PROPERTY NIMBRA_LIBRARIES ${target})
+    # With the flags of a shared library, whose objects may lie in the compiler's cache.
+    set_target_properties(${target} PROPERTIES POSITION_INDEPENDENT_CODE ON)
+    target_compile_definitions(${target} PRIVATE ${target}_EXPORTS)
+  endif()
   target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${target} PUBLIC ${arg_LINK} PRIVATE ${arg_PRIVATE})
   if(arg_OPTIMIZED)
@@ -200,6 +223,7 @@ function(nimbra_executable target)
     set(arg_PRECOMPILED precompiled)
   endif()
   add_executable(${target} ${arg_UNPARSED_ARGUMENTS})
+  set_property(GLOBAL APPEND PROPERTY NIMBRA_PROGRAMS ${target})
   target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${target} PRIVATE ${arg_LINK})
   nimbra_use_precompiled(${target} ${arg_PRECOMPILED})
@@ -294,6 +318,33 @@ function(nimbra_connect_csharp)
       endforeach()
     endwhile()
   endforeach()
+endfunction()
+
+# Call it once all targets are there. Types and much else register themselves as a program starts, so a program takes all of
+# the libraries that it holds, each after those that it uses.
+function(nimbra_link_programs)
+  if(library_kind STREQUAL STATIC)
+    get_property(programs GLOBAL PROPERTY NIMBRA_PROGRAMS)
+    get_property(libraries GLOBAL PROPERTY NIMBRA_LIBRARIES)
+    foreach(program IN LISTS programs)
+      set(held)
+      nimbra_gather_held(${program})
+      list(TRANSFORM held REPLACE "(.+)" "$<TARGET_FILE:\\1>")
+      list(JOIN held "," held)
+      target_link_options(${program} PRIVATE "LINKER:--whole-archive,${held},--no-whole-archive")
+    endforeach()
+  endif()
+endfunction()
+
+function(nimbra_gather_held target)
+  get_target_property(linked ${target} LINK_LIBRARIES)
+  foreach(library IN LISTS linked)
+    if(library IN_LIST libraries AND NOT library IN_LIST held)
+      nimbra_gather_held(${library})
+      list(APPEND held ${library})
+    endif()
+  endforeach()
+  set(held ${held} PARENT_SCOPE)
 endfunction()
 
 macro(nimbra_check_arguments function)
