@@ -23,11 +23,6 @@ bool Admit(Cpu& cpu, Method& method) {
   return cpu.Fail<Stop::StackOverflow>();
 }
 
-Pc EntryOf(Runtime& runtime, Method& method) {
-  if (!method.entry) Compile(runtime, method);
-  return method.entry;
-}
-
 struct Arrive {
   HOT_INLINE static bool Run(Cpu& cpu) {
     Method& method = *PointerOf<Method>(cpu.word);
@@ -84,8 +79,9 @@ struct ArriveVirtually {
     Method& declared = *PointerOf<Method>(cpu.word);
     if (!Admit(cpu, declared)) return false;
     Object& self = *Read<Object*>(cpu.frame);
-    cpu.pc = EntryOnObject(*cpu.runtime, ImplementationFor(self, declared));
-    cpu.runtime->Part<Codes>().Remember(self.type->entries, declared.selector, cpu.pc);
+    Method& method = ImplementationFor(self, declared);
+    cpu.pc = EntryOnObject(*cpu.runtime, method);
+    if (method.entry) cpu.runtime->Part<Codes>().Remember(self.type->entries, declared.selector, cpu.pc);
     return true;
   }
 };
@@ -105,9 +101,9 @@ struct ArriveByDelegate {
     Method& invoke = *Read<Method*>(CallerOf(cpu.frame).pc - sizeof(Slot) - sizeof(Method*));
     Write(cpu.frame, &delegate);
     if (!Admit(cpu, invoke)) return false;
-    if (!delegate.entry) delegate.entry = EntryOf(*cpu.runtime, delegate, invoke);
+    cpu.pc = delegate.entry ? static_cast<Pc>(delegate.entry) : EntryOf(*cpu.runtime, delegate, invoke);
+    if (delegate.list || delegate.method->entry) delegate.entry = cpu.pc;
     Write(cpu.frame, delegate.target);
-    cpu.pc = static_cast<Pc>(delegate.entry);
     return true;
   }
 };

@@ -9,6 +9,9 @@ Pc Entrance();
 /// The instruction to which such a frame returns. The result goes to the start of the frame below.
 Pc Exit();
 
+/// Where a call of the method begins now. Later calls can begin there, too, once `method.entry` is set.
+Pc EntryOf(Runtime& runtime, Method& method);
+
 /// What a virtual call of `declared` runs on the object. Throws when it has nothing like that.
 Method& ImplementationFor(Object& object, Method& declared);
 bool TakesOpenBox(const Method& method);

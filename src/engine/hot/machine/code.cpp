@@ -1,10 +1,13 @@
 #include "engine/hot/machine/code.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "engine/core/assert.h"
 #include "engine/hot/machine/assembler.h"
+#include "engine/hot/machine/calls.h"
 #include "engine/hot/natives/natives.h"
+#include "engine/hot/translator/draft.h"
 
 namespace Engine::Hot {
 namespace {
@@ -72,6 +75,38 @@ Routine RoutineOf(Runtime& runtime, Method& method) {
   return method.definition->isExtern ? NativeRoutine(runtime, method) : Translate(runtime, method);
 }
 
+/// Most of what runs while a game starts never runs again, so the first calls of a method have to do with a draft. Until its
+/// own code is made, the method has no entry, and every call comes by to ask for one.
+class Drafts {
+ public:
+  explicit Drafts(Runtime& runtime) : _runtime(runtime) {}
+
+  /// Null when it is time for the method's own code.
+  Threaded::Pc EntryOf(Method& method) {
+    if (!method.code && !Make(method)) return nullptr;
+    return ++_calls[&method] <= kFewCalls ? method.code->instructions.data() : nullptr;
+  }
+
+ private:
+  /// Fewer than the times after which `Require` has code assembled again, which would make the draft the method's own.
+  static constexpr int kFewCalls = 30;
+
+  /// False also for code that is refused: the translator will say why.
+  bool Make(Method& method) try {
+    if (method.definition->isExtern) return false;
+    std::optional<Routine> draft = Draft(_runtime, method);
+    if (!draft) return false;
+    Threaded::Assemble(_runtime, method, std::make_shared<Routine>(std::move(*draft)));
+    method.entry = nullptr;
+    return true;
+  } catch (const Exception&) {
+    return false;
+  }
+
+  Runtime& _runtime;
+  std::unordered_map<const Method*, int> _calls;
+};
+
 }  // namespace
 
 const Code::Mark& Code::MarkAt(Threaded::Pc pc) const {
@@ -96,8 +131,15 @@ Code* Codes::At(Threaded::Pc pc) const {
              : nullptr;
 }
 
+Threaded::Pc Threaded::EntryOf(Runtime& runtime, Method& method) {
+  if (method.entry) return method.entry;
+  if (const Pc draft = runtime.Part<Drafts>().EntryOf(method)) return draft;
+  Compile(runtime, method);
+  return method.entry;
+}
+
 void Compile(Runtime& runtime, Method& method) {
-  if (!method.code) Threaded::Assemble(runtime, method, std::make_shared<Routine>(RoutineOf(runtime, method)));
+  if (!method.entry) Threaded::Assemble(runtime, method, std::make_shared<Routine>(RoutineOf(runtime, method)));
 }
 
 const std::vector<std::string>& GapsOf(const Method& method) { return method.code->gaps; }

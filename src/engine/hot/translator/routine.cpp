@@ -1,6 +1,7 @@
 #include "engine/hot/translator/routine.h"
 
 #include "engine/cil/image.h"
+#include "engine/hot/translator/draft.h"
 #include "engine/hot/translator/importer.h"
 
 namespace Engine::Hot {
@@ -58,6 +59,11 @@ Routine Attempt(Runtime& runtime, Method& method, Effort effort) {
 }
 
 }  // namespace
+
+std::optional<Routine> Draft(Runtime& runtime, Method& method) {
+  if (OutlineOf(runtime, method).hasLoop) return std::nullopt;
+  return Attempt(runtime, method, Effort::Least);
+}
 
 Routine Translate(Runtime& runtime, Method& method) {
   try {
