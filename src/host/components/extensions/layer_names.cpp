@@ -12,8 +12,9 @@ namespace App::Main {
 using namespace Engine;
 
 namespace {
-std::array<Text, 32> names = {"Default"};
-}
+using Names = std::array<Text, 32>;
+Names names = {"Default"};
+}  // namespace
 
 void LayerNames::Set(int32_t layer, const Text& name) {
   if (layer < 0 || static_cast<size_t>(layer) >= names.size()) throw ArgumentOutOfRangeException("layer");
@@ -28,5 +29,7 @@ int32_t LayerNames::Find(const Text& name) {
   }
   return static_cast<int32_t>(found - names.begin());
 }
+
+void LayerNames::Reset() { names = Names{"Default"}; }
 
 }  // namespace App::Main

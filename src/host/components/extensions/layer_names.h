@@ -17,6 +17,7 @@ namespace STATIC_CLASS LayerNames {
 void Set(int32_t layer, const Engine::Text& name);
 /// The number of the layer with this name. Throws `ArgumentException` when there is none.
 int32_t Find(const Engine::Text& name);
+HIDDEN void Reset();  ///< Forgets the names of a game that has ended.
 
 }  // namespace LayerNames
 }  // namespace App::Main

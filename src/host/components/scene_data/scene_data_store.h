@@ -48,7 +48,7 @@ class SceneDataStore : public Engine::Component {
   using Cache = Engine::Dictionary<Text, T>;
 
   HIDDEN void OnDestroy() override {
-    if (const auto action = std::exchange(_destroyAction, nullptr)) action();
+    if (const auto action = std::exchange(_destroyAction, nullptr); action && action.IsAlive()) action();
   }
   HIDDEN const Text& FirstLabel(const Text& elementName) const;
   template <class Entry, class T>

@@ -12,11 +12,11 @@ class ViewBinder : public Engine::Component {
   MARK(Unsaved) Engine::Action<> OnViewDestroy;
   MARK(Unsaved) Engine::Delegate<bool()> OnKeyEventBack;  ///< Returns true when it has dealt with the key.
 
-  bool OnKeyboardBack() const { return OnKeyEventBack && OnKeyEventBack(); }
+  bool OnKeyboardBack() const { return OnKeyEventBack && OnKeyEventBack.IsAlive() && OnKeyEventBack(); }
 
  protected:
   void OnDestroy() override {
-    if (OnViewDestroy) OnViewDestroy();
+    if (OnViewDestroy && OnViewDestroy.IsAlive()) OnViewDestroy();
   }
 };
 

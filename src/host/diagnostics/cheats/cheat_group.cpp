@@ -37,6 +37,17 @@ std::optional<Value> Fitting(EntryType type, const Value& value) {
   }
 }
 
+template <class... Listeners>
+bool IsDead(const Value& listener) {
+  return ((listener.Is<Listeners>() && !listener.As<Listeners>().IsAlive()) || ...);
+}
+
+/// Whether it calls the code of a game that has ended.
+bool IsLeftOver(const Cheat::EntryPtr& entry) {
+  const Function function = entry->Type() == EntryType::Button ? Function::ClickEvent : Function::ValueChangeNotify;
+  return IsDead<Action<>, Action<bool>, Action<int32_t>, Action<float>, Action<Text>>(entry->Functions().Get(function));
+}
+
 }  // namespace
 
 void CheatGroup::AddCheats(const std::vector<Entry>& entries) {
@@ -47,6 +58,11 @@ void CheatGroup::AddCheats(const std::vector<Entry>& entries) {
     added.push_back({entry, CreateCheat(entry)});
     if (added.back().optionDefinition) options.push_back(added.back().optionDefinition);
   }
+  std::vector<Entry> leftOver;  // else a game that is opened again would have all of its cheats twice
+  for (const CheatEntryData& data : _cheats) {
+    if (IsLeftOver(data.entry)) leftOver.push_back(data.entry);
+  }
+  if (!leftOver.empty()) RemoveCheats(leftOver);
   ShowOptions(options);
   _cheats.insert(_cheats.end(), added.begin(), added.end());
 }
@@ -78,8 +94,9 @@ void CheatGroup::Clear() {
 }
 
 const CheatGroup::Entry* CheatGroup::Find(const Text& name) const {
-  const auto found = std::ranges::find_if(
-      _cheats, [&](const CheatEntryData& data) { return Unicode::EqualsIgnoreCase(data.entry->Name(), name); });
+  const auto found = std::ranges::find_if(_cheats, [&](const CheatEntryData& data) {
+    return Unicode::EqualsIgnoreCase(data.entry->Name(), name) && !IsLeftOver(data.entry);
+  });
   return found == _cheats.end() ? nullptr : &found->entry;
 }
 

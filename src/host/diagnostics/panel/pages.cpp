@@ -69,6 +69,7 @@ void SystemPage::SetLines(std::shared_ptr<SystemLines> lines) {
 }
 
 void SystemPage::Fill(const Widget& content) {
+  std::erase_if(_lines->all, [](const SystemLines::Line& line) { return !line.text.IsAlive(); });
   ByCategory<SystemLines::Line>(
       _lines->all, [](const SystemLines::Line& line) { return line.category; },
       [&](const Text& category, const std::vector<SystemLines::Line>& members) {

@@ -20,11 +20,15 @@ void Show(const Ref<Label>& label, std::string_view what, int32_t count) {
   if (label) label->SetText(fmt::format("{}: {}", what, count));
 }
 
+void DeleteDownloads() {
+  if (const Text folder = DownloadThread::Folder(); FiDi::Exists(folder)) FiDi::Delete(folder);
+}
+
 }  // namespace
 
 void StressTestScript::OnCreate() {
   targetUrl = url;
-  if (const Text folder = DownloadThread::Folder(); FiDi::Exists(folder)) FiDi::Delete(folder);
+  DeleteDownloads();
   concurrentNum = std::max(concurrentNum, 1);
   _threads.resize(static_cast<size_t>(concurrentNum));
   _complete = FindLabel("NC");
@@ -57,7 +61,7 @@ void StressTestScript::Count(const DownloadThread& download) {
 
 void StressTestScript::OnDestroy() {
   _threads.clear();
-  FiDi::Delete(DownloadThread::Folder());
+  DeleteDownloads();
 }
 
 }  // namespace Pivra::Impl::DL::Default::Test

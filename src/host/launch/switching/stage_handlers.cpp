@@ -10,6 +10,7 @@
 #include "engine/tweens/tween.h"
 #include "host/assets/catalog_kit.h"
 #include "host/assets/content_catalogs.h"
+#include "host/components/extensions/layer_names.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
 #include "host/gameplay/painting/singles.h"
 #include "host/launch/switching/vesko_kit.h"
@@ -35,7 +36,7 @@ void SubAppStartingStageHandler::Handle(const SubAppPtr& subApp) {
 
 void SubAppStartDomainLoadingHandler::Handle(const SubAppPtr&) { VeskoKit::StartUp(); }
 
-void SubAppDestroyingStageHandler::Handle(const SubAppPtr&) {
+void SubAppDestroyingStageHandler::Handle(const SubAppPtr& subApp) {
   Tweens::KillAll();
   for (const auto& channel : Pivra::Aud::Channels()) {
     for (const auto& sound : channel->AudioList()) {
@@ -49,6 +50,7 @@ void SubAppDestroyingStageHandler::Handle(const SubAppPtr&) {
   Engine::App::SetFrameRate(60);
   Screen::SetNeverSleeps(true);
   Lumora::Nimbra::Paint::ForgetPainters();
+  if (subApp->LaunchMode() == SubAppLaunchMode::Single) LayerNames::Reset();  // others run beside a game that goes on
   VeskoKit::ClearUp();
 }
 

@@ -9,32 +9,29 @@ namespace {
 
 constexpr AudioType kAll[] = {AudioType::Bgm, AudioType::Voice, AudioType::Sound};
 
-/// The channel as it was when it was first used. It goes on playing when a story has removed it from the service.
-const Aud::IAudioChannelPtr& ChannelOf(AudioType type) {
-  static Aud::IAudioChannelPtr channels[4];
+/// Asks the service each time: a story removes its channels at its end, and the next one needs some that the service knows,
+/// or else their sounds would go on after it.
+Aud::IAudioChannelPtr ChannelOf(AudioType type) {
   static constexpr const char* kNames[] = {nullptr, "Lumora.Story.Bgm", "Lumora.Story.Sound", "Lumora.Story.Voice"};
   const auto index = static_cast<size_t>(type);
-  if (index == 0 || index >= std::size(channels)) throw ArgumentOutOfRangeException("type");
-  if (!channels[index]) {
-    channels[index] = Aud::GetChannel(kNames[index], true, nullptr, Aud::PlayPolicy::IgnoreFromSameKey);
-  }
-  return channels[index];
+  if (index == 0 || index >= std::size(kNames)) throw ArgumentOutOfRangeException("type");
+  return Aud::GetChannel(kNames[index], true, nullptr, Aud::PlayPolicy::IgnoreFromSameKey);
 }
 
 void ForEach(AudioType type, const Action<Aud::IAudioChannel&>& action) {
   for (const AudioType each : kAll) {
     if (type != AudioType::Null && type != each) continue;
-    if (const auto& channel = ChannelOf(each)) action(*channel);
+    if (const auto channel = ChannelOf(each)) action(*channel);
   }
 }
 
 Aud::IAudioPlaybackInfoPtr Play(AudioType type, const Text& key, Aud::PlayPolicy policy, bool loop = false) {
-  const auto& channel = ChannelOf(type);
+  const auto channel = ChannelOf(type);
   return channel ? channel->Play(key, policy, loop) : nullptr;
 }
 Aud::IAudioPlaybackInfoPtr Play(AudioType type, const StoryAudio::Clip& clip, Aud::PlayPolicy policy,
                                 bool loop = false) {
-  const auto& channel = ChannelOf(type);
+  const auto channel = ChannelOf(type);
   if (!channel || !clip) return nullptr;
   const auto options = std::make_shared<Aud::PlayOptions>();
   options->PlayPolicy = policy;
@@ -44,9 +41,9 @@ Aud::IAudioPlaybackInfoPtr Play(AudioType type, const StoryAudio::Clip& clip, Au
 
 }  // namespace
 
-const Aud::IAudioChannelPtr& StoryAudio::Bgm() { return ChannelOf(AudioType::Bgm); }
-const Aud::IAudioChannelPtr& StoryAudio::Voice() { return ChannelOf(AudioType::Voice); }
-const Aud::IAudioChannelPtr& StoryAudio::Sound() { return ChannelOf(AudioType::Sound); }
+Aud::IAudioChannelPtr StoryAudio::Bgm() { return ChannelOf(AudioType::Bgm); }
+Aud::IAudioChannelPtr StoryAudio::Voice() { return ChannelOf(AudioType::Voice); }
+Aud::IAudioChannelPtr StoryAudio::Sound() { return ChannelOf(AudioType::Sound); }
 
 Aud::IAudioPlaybackInfoPtr StoryAudio::PlaySound(const Text& key, PlayPolicy policy) {
   return Play(AudioType::Sound, key, policy);

@@ -18,9 +18,9 @@ class StoryAudio {
   using Clip = std::shared_ptr<Engine::AudioClip>;
 
   // The channels themselves.
-  PROPERTY static const Pivra::Aud::IAudioChannelPtr& Bgm();
-  PROPERTY static const Pivra::Aud::IAudioChannelPtr& Voice();
-  PROPERTY static const Pivra::Aud::IAudioChannelPtr& Sound();
+  PROPERTY static Pivra::Aud::IAudioChannelPtr Bgm();
+  PROPERTY static Pivra::Aud::IAudioChannelPtr Voice();
+  PROPERTY static Pivra::Aud::IAudioChannelPtr Sound();
 
   // A clip is played under its name as its key.
   static Pivra::Aud::IAudioPlaybackInfoPtr PlaySound(const Engine::Text& key,

@@ -18,6 +18,13 @@ const std::shared_ptr<Dictionary<Text, Text>>& StoryModel::TypeMapping() {
   return mapping;
 }
 void StoryModel::AddTypeMapping(const Text& sceneResKey, const Text& typeName) {
+  using App::Main::SubAppSystem;
+  static std::weak_ptr<App::Main::SubApp> game;  // whose classes these are
+  const App::Main::SubAppPtr owner = game.lock();
+  if (owner != SubAppSystem::CurrentSubApp() && !SubAppSystem::IsSubAppValid(owner)) {
+    ClearTypeMapping();
+    game = SubAppSystem::CurrentSubApp();
+  }
   TypeMapping()->Add(sceneResKey, typeName);
 }
 void StoryModel::ClearTypeMapping() { TypeMapping()->Clear(); }

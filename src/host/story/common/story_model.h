@@ -21,6 +21,7 @@ class StoryModel {
   inline static bool HasUnlock = false;                 ///< Whether any big interaction has been unlocked.
 
   /// The full name of the hot class for each scene of an interaction. The first one that was added for a scene counts.
+  /// What a game has added is forgotten when another one adds its own after its end.
   PROPERTY static const std::shared_ptr<Engine::Dictionary<Engine::Text, Engine::Text>>& TypeMapping();
   static void AddTypeMapping(const Engine::Text& sceneResKey, const Engine::Text& typeName);
   static void ClearTypeMapping();

@@ -41,6 +41,7 @@ PreloadSceneData::PreloadSceneData(const Text& sceneName, StoryPlus::Interactive
 
 void MaskStoryManager::OnStart() {
   SubAppID = StoryModel::GetSubAppID();
+  StoryModel::ButtonState = true;
   CrossSceneCorotineManage::Ins();  // now, or else the story's tasks would end with the scene of an interaction
   if (!MaskStoryEventBaseDeal) MaskStoryEventBaseDeal = Owner()->AddComponent<MaskStoryEventDealOne>();
   MaskStoryEventBaseDeal->Init();

@@ -123,7 +123,7 @@ Routine TaskState::CallWrapper(std::shared_ptr<TaskState> state, CoroutineTaskPt
     Value wait;
     if (!state->_paused) {
       try {
-        if (!state->_coro || !state->_coro->MoveNext()) {
+        if (!state->_coro || !IsAlive(state->_coro) || !state->_coro->MoveNext()) {  // done, or of an ended game
           state->_running = false;
           break;
         }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/stand_in.h"
 #include "engine/scene/scene.h"
 
 namespace Lumora::Nimbra::StoryPlus {
@@ -17,7 +18,7 @@ class ResetableEnumerator : public Engine::IRoutine {
   /// Calls `eFunc` once, which runs none of the routine's code yet.
   static std::shared_ptr<ResetableEnumerator> CreateCorotineTask(const Factory& eFunc);
 
-  bool MoveNext() override { return Enumerator->MoveNext(); }
+  bool MoveNext() override { return Engine::IsAlive(Enumerator) && Enumerator->MoveNext(); }
   Engine::Value Current() const override { return Enumerator->Current(); }
   void Reset() { Enumerator = ResetFunc(); }
 

@@ -11,13 +11,14 @@ constexpr SetTask* kShared = &CoroutineTask::SetCoroutineTask;
 constexpr SetTask* kSingle = &CoroutineTask::SingleSetCoroutineTask;
 constexpr SetTask* kKept = &CoroutineTask::DontDestorySetCoroutineTask;
 
+// A task that survives all scenes may wait for a game that has ended.
 Routine Once(Value wait, Action<> action) {
   co_yield std::move(wait);
-  action();
+  if (action.IsAlive()) action();
 }
 Routine Repeatedly(Action<> action, WaitForSeconds interval, bool waitsFirst) {
   if (waitsFirst) co_yield interval;
-  for (;; co_yield interval) {
+  for (; action.IsAlive(); co_yield interval) {
     if (action) action();
   }
 }

@@ -55,6 +55,7 @@ bool IsOverWidget(const Vector2& screen) {
 }  // namespace
 
 void Manager::OnAwake() {
+  StoryModel::HasUnlock = StoryModel::IsCompleteAllInteractive = false;  // a progress bar knows better, if there is one
   if (Hardware::Memory() <= kLittleMemory) _preloadCount = 2;
 }
 
@@ -113,6 +114,7 @@ void Manager::PrepareClips() {
 
 void Manager::OnDestroying() {
   const ThisRef self = this;
+  EscapeHandler::UnRegisterHandler({self, &Manager::Escape});
   if (_isCovered) SceneTrans::Expand(true, kTransitionSeconds);
   if (_animation) _animation->ShrinkComplete();  // or the scene that is being loaded would never be shown
   StoryEvent::StoryCaster()->Remove(StoryEvent::BIG_INTERACTIVE_BACK, Action<>(self, &Manager::Leave));

@@ -93,6 +93,21 @@ TEST_F(Cheats, AButtonIsPressedByItsName) {
   EXPECT_EQ(heard, "first;");
 }
 
+TEST_F(Cheats, AGameThatIsOpenedAgainHasThemOnce) {
+  struct Ended : Action<>::Target {
+    void Call() override { throw InvalidOperationException("The domain has been disposed."); }
+    bool IsAlive() const override { return false; }
+  };
+  const auto group = Cheat::GetGroup("Water");
+  const auto level = Entry::IntField("Level", 1);
+  group->AddCheats({level, Entry::Button("Drain", Action<>(std::make_shared<Ended>()))});
+  EXPECT_FALSE(Cheat::Invoke("Water", "Drain"));
+  group->AddCheat(Entry::Button("Drain", [&] { heard += "drained"; }));
+  EXPECT_THAT(Shown(), ElementsAre("Water/Level", "Water/Drain"));
+  EXPECT_TRUE(Cheat::Invoke("Water", "Drain"));
+  EXPECT_EQ(heard, "drained");
+}
+
 TEST_F(Cheats, ValuesAreSetByTheirNames) {
   const auto note = [&](const auto& value) { heard = Value(value).ToText().String(); };
   const auto flag = Entry::BoolField("flag", false, note), quiet = Entry::IntField("quiet", 1);

@@ -160,6 +160,11 @@ TEST_F(Panel, ItsSystemPageAsksForItsTexts) {
   page->Add("level", [] { return "Good"; }, "Device");
   page->Add("count", [&] { return fmt::format("{}", ++asked); }, "App");
   page->Add("long", [] { return std::string(300, 'w') + " end"; }, "App");
+  struct Ended : Delegate<Text()>::Target {
+    Text Call() override { return "a game that has ended"; }
+    bool IsAlive() const override { return false; }
+  };
+  page->Add("ended", Delegate<Text()>(std::make_shared<Ended>()), "App");
   page->Add("broken", []() -> Text { throw InvalidOperationException("no answer"); }, "App");
   user.Tap("DebugTab");
   EXPECT_EQ(asked, 0);

@@ -6,6 +6,7 @@
 #include "engine/tweens/tween.h"
 #include "host/assets/content_catalogs.h"
 #include "host/audio/bootstrapper.h"
+#include "host/components/extensions/layer_names.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
 #include "host/gameplay/painting/paint_managers.h"
 #include "host/launch/switching/host_app.h"
@@ -47,6 +48,7 @@ TEST_F(HostApp, PreparesEverySubAppAndCleansUpBehindIt) {
   Rendering::SetQualityLevel(1);
   Graphics::SetGlobalFloat(Shader::PropertyId("_Wind"), 3);
   const auto painter = PaintManager::Instance();
+  LayerNames::Set(8, "toys");
   game->HandleStage(SubAppStageValue::Destroying).Wait();
   EXPECT_FALSE(tween->IsActive());
   EXPECT_FALSE(isOver);
@@ -56,6 +58,7 @@ TEST_F(HostApp, PreparesEverySubAppAndCleansUpBehindIt) {
   EXPECT_EQ(Rendering::QualityLevel(), 1) << "this is the device's, not the game's";
   EXPECT_EQ(Graphics::GetGlobalVector(Shader::PropertyId("_Wind")), Vector4());
   EXPECT_NE(PaintManager::Instance(), painter);
+  EXPECT_THROW(LayerNames::Find("toys"), ArgumentException);
   game->HandleStage(SubAppStageValue::Destroyed).Wait();
   EXPECT_FALSE(ContentCatalogs::Current());
   EXPECT_THAT(NimbraLogHandler::GetFormatedExceptionString(error).String(), testing::StartsWith("Invalid"));

@@ -66,10 +66,19 @@ TEST_F(StoryMessages, LeadBackToWhatLiesBehindTheScene) {
   EXPECT_EQ(StoryModel::GetSubAppID(), "s1");
 }
 
-TEST_F(StoryMessages, KeepTheFirstClassOfAScene) {
+TEST_F(StoryMessages, KeepTheFirstClassOfAGamesScene) {
   StoryModel::AddTypeMapping("pond", "First");
   StoryModel::AddTypeMapping("pond", "Second");
   EXPECT_EQ(*StoryModel::TypeMapping()->Find("pond"), "First");
+
+  using namespace App::Main;
+  const auto next =
+      std::make_shared<SubApp>("s2", SubAppLaunchMode::Single, std::make_shared<SubAppLaunchArgs>(), nullptr);
+  SubAppSystem::UnloadAsync(SubAppSystem::CurrentSubApp()).Wait();
+  SubAppSystem::SetCurrentSubApp(next);
+  StoryModel::AddTypeMapping("pond", "Next");
+  StoryModel::AddTypeMapping("sea", "Other");
+  EXPECT_EQ(*StoryModel::TypeMapping()->Find("pond"), "Next") << "another game's scene";
   StoryModel::ClearTypeMapping();
   EXPECT_TRUE(StoryModel::TypeMapping()->IsEmpty());
 }
@@ -101,6 +110,7 @@ TEST_F(StorySounds, PlayOnThreeChannels) {
 
   Pivra::Aud::RemoveChannel("Lumora.Story.Voice");  // as a story does at its end
   EXPECT_TRUE(StoryAudio::PlayVoice("1 voice")->IsPlaying());
+  EXPECT_TRUE(Pivra::Aud::HasChannel("Lumora.Story.Voice")) << "the end of a later game reaches it";
 }
 
 }  // namespace

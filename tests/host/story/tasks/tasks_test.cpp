@@ -203,23 +203,36 @@ static class Weather {
     rain.Reset();
     snow.Start(true);
   }
+  static void Stay() {
+    CoroutineTask.DontDestorySetCoroutineTask(Fall, "hail", 9);
+    DeLayWantToExtenSion.DontDestoryInvokeRepeating(() => Console.Write("fog "), 1);
+    DeLayWantToExtenSion.DontDestoryInvokeWaitForSeconds(2, () => Console.Write("frost "));
+  }
   static void Wait(Component owner) =>
       owner.InvokeWaitForYieldInstruction<WaitForSeconds>(wait => Console.Write("waited " + wait.seconds), new WaitForSeconds(2));
 }
 )";
 
 TEST_F(StoryTasks, HotCodeKeepsItsArguments) {
-  Guest guest(CompileSource(kRain, "-target:library " + ReferenceTo("StoryTasks.Reference.dll")));
+  std::optional<Guest> guest(CompileSource(kRain, "-target:library " + ReferenceTo("StoryTasks.Reference.dll")));
   const auto printedIn = [&](std::initializer_list<float> frames) {
     In(frames);
-    return std::exchange(guest.printed, "");
+    return std::exchange(guest->printed, "");
   };
-  EXPECT_EQ(guest.Call("Weather", "Begin").As<Text>(), "Fall snow Shine");
+  EXPECT_EQ(guest->Call("Weather", "Begin").As<Text>(), "Fall snow Shine");
   EXPECT_EQ(printedIn({0.1f, 0.1f}), "drop0 flake0 sun moon ");
-  guest.Call("Weather", "Again");
+  guest->Call("Weather", "Again");
   EXPECT_EQ(printedIn({0.1f, 1, 1}), "flake0 drop0 drop1 ");
-  guest.Call("Weather", "Wait", {SceneObject::Create("owner")->AddComponent<CorotineTaskLife>()});
+  guest->Call("Weather", "Wait", {SceneObject::Create("owner")->AddComponent<CorotineTaskLife>()});
   EXPECT_EQ(printedIn({1, 1.1f}), "waited 2");
+
+  guest->Call("Weather", "Stay");
+  EXPECT_EQ(printedIn({0.1f}), "hail0 fog ");
+  guest.reset();
+  console.Take();
+  In({1, 1, 1});
+  EXPECT_THAT(console.Take(), IsEmpty()) << "tasks end with their game";
+  EXPECT_FALSE(SceneObject::Find("不销毁协程管理器"));
 }
 
 }  // namespace
