@@ -11,12 +11,14 @@ namespace Engine::Cil {
 
 ENGINE_ERROR(System, BadImageFormatException, Exception)
 
-/// One assembly in the standard intermediate language (ECMA-335), read from bytes that nobody vouches for.
+/// One assembly in the standard intermediate language (ECMA-335). Its bytes aren't trusted, and everything in them is
+/// checked.
 ///
 ///     auto image = Image::Read(ViewOf(bytes));
 ///     Body body = image->Decode(*image->EntryPoint());
 ///
-/// It never changes once it is read, so threads and domains may share one. All that it gives out lives as long as it.
+/// An image never changes once it is read, so threads and domains may share it. All that it returns stays valid as long
+/// as the image.
 class Image {
  public:
   /// Keeps a copy of the bytes. `BadImageFormatException` says what is wrong with them. The file may declare types

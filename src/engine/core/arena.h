@@ -16,8 +16,8 @@ namespace Engine {
 ///     Arena arena;
 ///     auto node = std::allocate_shared<Node>(ArenaAllocator<Node>(), ...);
 ///
-/// Objects may outlive the arena and die on any thread. A chunk goes back when its last one does, so an object that stays
-/// keeps 64 KB.
+/// Objects may outlive the arena and be freed on any thread. A chunk of 64 KB is freed with the last object in it, so a
+/// single object that stays keeps all of it.
 class Arena {
  public:
   Arena() noexcept : _outer(std::exchange(_current, this)) {}
@@ -40,7 +40,8 @@ class Arena {
 
  private:
   static constexpr size_t kChunkSize = 1 << 16;
-  // An open chunk counts from here; closing it takes off what was never allocated.
+  // While a chunk is open, `live` counts down from this number. `Close` subtracts the difference to the number of
+  // allocations, so that `live` reaches 0 when the last object is freed.
   static constexpr uint32_t kOpen = 1 << 30;
   struct Chunk {
     std::atomic<uint32_t> live;
@@ -60,7 +61,7 @@ class Arena {
   uint32_t _count = 0;
 };
 
-/// From the thread's arena; there must be one.
+/// Allocates from the arena of the calling thread, which must have one.
 template <class T>
 struct ArenaAllocator {
   using value_type = T;

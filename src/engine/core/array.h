@@ -16,7 +16,7 @@ namespace Engine {
 struct ArrayBody {
   size_t length;
   void* items;
-  std::shared_ptr<void> owner;  ///< Of the items.
+  std::shared_ptr<void> owner;  ///< Keeps the items in memory.
 };
 
 /// A fixed number of items, which C# calls `T[]`. All copies of an array share the same items. An array can also be
@@ -45,7 +45,8 @@ class Array {
   T* end() const noexcept { return Data() + (_body ? _body->length : 0); }
 
   explicit operator bool() const noexcept { return _body != nullptr; }
-  friend bool operator==(const Array& a, const Array& b) noexcept { return a._body == b._body; }  ///< The same array.
+  /// Whether both are copies of the same array.
+  friend bool operator==(const Array& a, const Array& b) noexcept { return a._body == b._body; }
   friend bool operator==(const Array& a, std::nullptr_t) noexcept { return !a._body; }
 
   struct Body : ArrayBody {

@@ -26,8 +26,8 @@ class Decimal {
   int Scale() const { return _scale; }
   bool IsNegative() const { return _negative; }
 
-  double ToDouble() const;  ///< The nearest one.
-  Text ToText() const;      ///< All digits it was made with: "2.50" stays "2.50".
+  double ToDouble() const;  ///< The nearest double.
+  Text ToText() const;      ///< Keeps the digits that the number was made with: "2.50" stays "2.50".
 
   friend bool operator==(const Decimal& a, const Decimal& b);  ///< 2.5 equals 2.50.
 

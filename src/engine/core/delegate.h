@@ -48,7 +48,8 @@ class Delegate<R(A...)> {
     virtual ~Target() = default;
     virtual R Call(A... arguments) = 0;
     virtual bool Equals(const Target& other) const { return this == &other; }
-    virtual const void* Identity() const { return this; }  ///< Something to hash: the same for equal ones.
+    /// An address to hash by, which equal targets have in common.
+    virtual const void* Identity() const { return this; }
     virtual bool IsAlive() const { return true; }
   };
 
@@ -83,8 +84,8 @@ class Delegate<R(A...)> {
     return _target->Call(std::forward<A>(arguments)...);
   }
 
-  /// False when it calls hot code of a disposed domain, which can only throw. Events and joined delegates leave such
-  /// parts out; whoever keeps a list of callbacks does the same.
+  /// False when the delegate calls hot code of a disposed domain. Such a call can only throw, so events and joined
+  /// delegates skip it. Code that keeps a list of callbacks should do the same.
   bool IsAlive() const { return !_target || _target->IsAlive(); }
 
   /// Joins another delegate to the end. A call then runs all of them in turn and gives the result of the last.

@@ -24,7 +24,7 @@ void* Upcast(void* instance) {
   return static_cast<Base*>(static_cast<T*>(instance));
 }
 
-/// For parameters that take the object itself.
+/// Gives a parameter that takes the object itself what the pointer leads to.
 template <class T>
 T& Target(const std::shared_ptr<T>& object) {
   if (!object) throw NullReferenceException();

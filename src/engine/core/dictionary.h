@@ -74,7 +74,7 @@ class Dictionary {
     Set(std::move(key), std::move(value));
     return true;
   }
-  /// Fills an empty table with entries whose keys are known to differ: nobody compares them.
+  /// Fills an empty table with these entries. Their keys must all be different, which isn't checked.
   void TakeNew(std::span<Entry> entries) {
     _slots.reserve(entries.size());
     for (Entry& entry : entries) _slots.push_back(Slot{-1, std::move(entry)});
@@ -90,7 +90,8 @@ class Dictionary {
       while (*link != index) link = &_slots[*link].next;
       *link = slot.next;
     }
-    [[maybe_unused]] Entry removed = std::exchange(slot.entry, Entry{});  // goes last: its end may change this table
+    // destroyed last, because that may change this table
+    [[maybe_unused]] Entry removed = std::exchange(slot.entry, Entry{});
     slot.next = kFreeBase - _firstFree;
     _firstFree = index;
     ++_freeCount;
@@ -154,9 +155,10 @@ class Dictionary {
   auto end() const { return Iterator<const Dictionary, const Entry>(this, _slots.size()); }
 
  private:
-  // A slot in use has `next` >= -1: the bucket's chain. A free one holds kFreeBase minus the next free slot.
+  // In a slot that is in use, `next` is the next slot of the same bucket, or -1. In a free one it is `kFreeBase` minus
+  // the next free slot.
   static constexpr int32_t kFreeBase = -3;
-  // So few keys are found sooner by comparing them than by hashing: there are no buckets then.
+  // Up to this number of keys a table has no buckets, because comparing all keys is faster than hashing.
   static constexpr size_t kSmall = 16;
   struct Slot {
     int32_t next;

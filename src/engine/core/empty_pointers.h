@@ -5,8 +5,9 @@
 /// Using an empty `shared_ptr` is a `NullReferenceException`, as using an empty `Ref`, `Array` or `Delegate` is. Hot code
 /// may hand the host `null` for any object, so this must not end the process.
 ///
-/// It stands first among our precompiled headers, so that it holds for every source. The standard library leaves it open
-/// what an empty pointer does, and has its access in a base class of its own, which this is for all pointers to objects.
+/// The header stands first among our precompiled ones, so that it holds for every source. The standard leaves open what
+/// using an empty pointer does. The library that we build with defines `*` and `->` in a base class of `shared_ptr`;
+/// the specialisation below is that base class for all pointers to objects.
 namespace Engine {
 [[noreturn, gnu::cold]] void ThrowEmptyPointer();
 }

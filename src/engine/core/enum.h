@@ -14,7 +14,7 @@ class Enum {
   template <class E>
     requires std::is_enum_v<E>
   Enum(E member) : _member(member) {}
-  explicit Enum(const Value& member);  ///< `InvalidCastException` when it is something else. None stays none.
+  explicit Enum(const Value& member);  ///< Throws `InvalidCastException` for anything but a member or none.
 
   Text Name() const { return _member.ToText(); }
   const Value& Member() const { return _member; }

@@ -9,8 +9,8 @@
 namespace Engine {
 
 /// Callbacks called in the order of their subscription. Raising works on the list as it was when the raise began, and
-/// an error ends it and reaches the raiser. Adding and removing are safe from any thread. Listeners of a disposed domain
-/// are passed over, and forgotten when the next one joins.
+/// an error ends it and reaches the raiser. Adding and removing are safe from any thread. Listeners in hot code whose
+/// domain is disposed aren't called, and are removed when the next listener is added.
 ///
 ///     Event<int> scored;
 ///     scored += {this, &Panel::OnScore};
@@ -82,7 +82,7 @@ class Event {
     return std::exchange(_listeners, std::move(listeners));
   }
 
-  // A list never dies while this is locked: the end of a listener may change the event.
+  // A list is never destroyed while this is locked, because destroying a listener may change the event.
   mutable std::mutex _mutex;
   std::shared_ptr<const List> _listeners;
 };

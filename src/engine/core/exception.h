@@ -34,10 +34,10 @@ class Exception : public std::exception {
   PROPERTY virtual Text StackTrace() const;
   HIDDEN Text HostStackTrace() const;  ///< The frames of C++, also where the error has come through hot code.
 
-  /// Notes for whoever reports it; all copies of one error share them. Hot code leaves its stack under "StackTrace".
+  /// Notes for reporting the error, which all its copies share. Hot code leaves its stack under "StackTrace".
   HIDDEN Dictionary<Text, Value, std::hash<Text>>& Data() const;
 
-  /// What hot code had made of an error when it let it out. All of it stays readable when the domain has gone.
+  /// What hot code tells of an error that leaves it. All of it can still be read when the domain is disposed.
   struct Origin {
     Text typeName;
     Text message;
@@ -45,7 +45,7 @@ class Exception : public std::exception {
     ErrorPtr inner;
     std::shared_ptr<const Value> object;  ///< The hot exception, unless the host made the error.
   };
-  /// A copy that is caught as this one is, and tells what `origin` does.
+  /// A copy of the same class that shows the type, message, stack and inner error of `origin`.
   HIDDEN ErrorPtr With(Origin origin) const;
   HIDDEN const Origin* GetOrigin() const { return _origin.get(); }
 

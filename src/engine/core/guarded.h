@@ -15,7 +15,8 @@ void Guarded(F&& callback) {
   }
 }
 
-/// Errors that nobody was left to catch: of forgotten tasks, posted calls and threads. Raised on their own thread.
+/// Raised for errors that have no caller left to catch them: those of forgotten tasks, posted calls and threads.
+/// Listeners are called on the thread of the error.
 Event<ErrorPtr>& UnhandledError();
 void ReportUnhandled(const ErrorPtr& error);  ///< Writes the console line and raises `UnhandledError`.
 

@@ -264,10 +264,10 @@ char* WriteForReadingBack(char* out, T value) {
 }
 
 template <class T>
-void AppendForReadingBack(std::string& out, T value) {
-  const size_t start = out.size();
-  out.resize(start + kRoundTripRoom);
-  out.resize(static_cast<size_t>(WriteForReadingBack(out.data() + start, value) - out.data()));
+std::string ForReadingBack(T value) {
+  std::string text(kRoundTripRoom, '\0');
+  text.resize(static_cast<size_t>(WriteForReadingBack(text.data(), value) - text.data()));
+  return text;
 }
 
 enum class Failure { None, Format, Overflow };
@@ -345,20 +345,8 @@ T ParseReal(std::string_view text) {
 std::string General(double value, int digits) { return GeneralForm(value, std::clamp(digits, 1, 17)); }
 std::string General(float value) { return GeneralForm(value, kShortDigits<float>); }
 
-std::string RoundTrip(double value) {
-  std::string text;
-  AppendRoundTrip(text, value);
-  return text;
-}
-
-std::string RoundTrip(float value) {
-  std::string text;
-  AppendRoundTrip(text, value);
-  return text;
-}
-
-void AppendRoundTrip(std::string& out, double value) { AppendForReadingBack(out, value); }
-void AppendRoundTrip(std::string& out, float value) { AppendForReadingBack(out, value); }
+std::string RoundTrip(double value) { return ForReadingBack(value); }
+std::string RoundTrip(float value) { return ForReadingBack(value); }
 char* WriteRoundTrip(char* out, double value) { return WriteForReadingBack(out, value); }
 char* WriteRoundTrip(char* out, float value) { return WriteForReadingBack(out, value); }
 

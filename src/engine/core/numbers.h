@@ -12,26 +12,25 @@ namespace Engine::Numbers {
 /// more integer digits than that or the magnitude is below 0.0001. "NaN", "Infinity", "-Infinity".
 std::string General(double value, int digits = 15);
 std::string General(float value);  ///< 7 digits.
-/// The same form with as many digits as it takes to read back exactly: 15, else 17; 7, else 9.
+/// The same form with enough digits to read back the exact number: 15 or else 17 for a double, 7 or else 9 for a float.
 std::string RoundTrip(double value);
 std::string RoundTrip(float value);
-void AppendRoundTrip(std::string& out, double value);
-void AppendRoundTrip(std::string& out, float value);
-/// Right to `out`, where there must be this much room; gives the end of the text.
+/// These write to `out`, which must have room for this many bytes, and return the end of the text.
 constexpr size_t kRoundTripRoom = 48;
 char* WriteRoundTrip(char* out, double value);
 char* WriteRoundTrip(char* out, float value);
-/// Right to `out`, too, with room for 20 bytes.
+/// Writes to `out`, which must have room for 20 bytes, and returns the end of the text.
 char* WriteInteger(char* out, uint64_t number);
 /// The number with this many decimals, as C# writes it for "F3": "0.500". Halves are rounded away from zero.
 std::string Fixed(double value, int decimals);
 
-/// White space around the number, a sign and decimal digits. These throw `FormatException` or `OverflowException`.
+/// These read a number with a sign, decimal digits and white space around them. They throw `FormatException` or
+/// `OverflowException`.
 int32_t ParseInt32(std::string_view text);
 int64_t ParseInt64(std::string_view text);
 uint32_t ParseUInt32(std::string_view text);
 uint64_t ParseUInt64(std::string_view text);
-/// White space around it, a sign, digits with "," between groups, "." and exponent.
+/// These also read "," between groups of digits, a fraction after "." and an exponent.
 double ParseDouble(std::string_view text);
 float ParseFloat(std::string_view text);
 bool ParseBool(std::string_view text);  ///< "true" and "false" in any letter case, white space around them.

@@ -20,7 +20,8 @@ struct ObjectHandle {
 };
 
 /// Base of everything that the engine owns and may destroy under its users: scene objects, components, textures. A
-/// `shared_ptr`, such as one to an interface that a component implements, keeps the memory, not the life of the object.
+/// `shared_ptr`, such as one to an interface that a component implements, keeps the memory, but doesn't keep the object
+/// from being destroyed.
 class Object : public std::enable_shared_from_this<Object> {
   REFLECT()
  public:
@@ -48,7 +49,8 @@ class Object : public std::enable_shared_from_this<Object> {
  protected:
   /// Makes every `Ref` read as none at once; the memory may live on for a while.
   HIDDEN void Expire() { _handle->object = nullptr; }
-  /// Expires it, with whatever belongs to that. `now` has the last callbacks run inside the call.
+  /// Expires the object and all that belongs to it. With `now` the last callbacks run inside this call, otherwise at
+  /// the end of the frame.
   HIDDEN virtual void End([[maybe_unused]] bool now) { Expire(); }
 
  private:
@@ -61,7 +63,8 @@ class Object : public std::enable_shared_from_this<Object> {
 };
 
 namespace Detail {
-/// The part of a stand-in's original that is of this class, or null.
+/// When `object` stands in for one of hot code that implements the interface `wanted`, the object that C++ calls for
+/// it; otherwise null.
 void* FindImplemented(Object& object, const std::type_info& wanted);
 }  // namespace Detail
 

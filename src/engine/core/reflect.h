@@ -15,7 +15,7 @@
 ///       PROPERTY float Speed() const;       // with SetSpeed(float): a read-write property; alone: a read-only one
 ///       void SetSpeed(float speed);
 ///       Event<int> ticked;                  // `event Action<int>` in C#
-///       HIDDEN void Advance();              // nobody's business
+///       HIDDEN void Advance();              // neither JSON, scenes nor C# know it
 ///     };
 ///
 /// `REFLECT()` comes first in the class. In its parentheses, in any order, stand marks of your own and

@@ -10,19 +10,19 @@ class IStandIn {
   REFLECT()
  public:
   virtual ~IStandIn() = default;
-  HIDDEN virtual Value Original() const = 0;  ///< It lasts as long as this one does.
+  HIDDEN virtual Value Original() const = 0;  ///< The object stays in memory as long as this one.
   HIDDEN virtual bool IsAlive() const = 0;    ///< False once the original's domain is disposed.
 };
 
-/// False for an object of hot code whose domain is disposed: its members can only fail. Whoever keeps a list of handlers
-/// passes over these, and drops them.
+/// False for an object of hot code whose domain is disposed. Its members can only throw, so code that keeps a list of
+/// handlers skips such objects and drops them.
 template <class T>
 bool IsAlive(const std::shared_ptr<T>& object) {
   const auto* standIn = dynamic_cast<const IStandIn*>(object.get());
   return !standIn || standIn->IsAlive();
 }
 
-/// Whoever implements interfaces of the type table without a C++ class for them, as hot code does.
+/// Implements interfaces of the type table without a C++ class for each of them, as hot code does.
 /// `TypeInfo::implement` makes the objects that C++ calls.
 class IImplementation {
  public:
@@ -34,7 +34,7 @@ class IImplementation {
   ~IImplementation() = default;
 };
 
-/// Base of those objects. Their classes stand beside the interfaces' entries in the type table.
+/// Base of the objects that `TypeInfo::implement` makes. `tools/typegen` writes a class for each interface.
 class Forwarder : public IStandIn {
  public:
   explicit Forwarder(const IImplementation& implementation) : _implementation(implementation) {}

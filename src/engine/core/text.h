@@ -64,7 +64,7 @@ class Text {
     return a.View().compare(b.View()) <=> 0;
   }
 
-  /// A copy without a locked step, for texts that no other thread has seen yet.
+  /// A copy that is made without an atomic operation, for texts that no other thread knows yet.
   Text CopyUnseen() const noexcept {
     Text copy;
     copy._block = _block;
@@ -85,7 +85,7 @@ class Text {
  private:
   friend TextBuilder;
   struct Block {
-    std::atomic<uint32_t> references;  // the highest bit: it lies in an arena
+    std::atomic<uint32_t> references;  // the highest bit says that the block lies in an arena
     uint32_t length;
   };
   static constexpr uint32_t kInArena = uint32_t{1} << 31;
@@ -99,7 +99,7 @@ class Text {
   void Release() noexcept {
     if (!_block) return;
     auto isLast = [](uint32_t references) { return (references & ~kInArena) == 1; };
-    // Nobody can join the only owner, who needs no locked step then.
+    // The only owner needs no atomic subtraction, because nobody else can add a reference.
     if (isLast(_block->references.load(std::memory_order_acquire)) ||
         isLast(_block->references.fetch_sub(1, std::memory_order_acq_rel))) {
       Free(_block);

@@ -74,8 +74,8 @@ struct FieldInfo : MemberInfo {
   const Storage* storage;
   bool isReadOnly;
   bool isConstant;
-  void* (*address)(void* instance);  ///< Static fields ignore the instance.
-  /// What interpreted fields have instead of an address.
+  void* (*address)(void* instance);  ///< The field's place; static fields ignore `instance`.
+  /// Fields of hot classes have these two in place of an address.
   Value (*get)(const FieldInfo& field, const Value& instance) = nullptr;
   void (*set)(const FieldInfo& field, const Value& instance, const Value& value) = nullptr;
   const void* context = nullptr;  ///< For types that are made at run time.
@@ -131,7 +131,8 @@ struct BaseInfo {
   const TypeInfo* type;
   void* (*upcast)(void* instance);  ///< From the described class to this base. Null: `offset` leads there.
   ptrdiff_t offset = 0;
-  /// Instead of both, for hot classes: another object stands for their base in the host. Gives null where none does.
+  /// Hot classes have this in place of the other two, because another object stands for their base in the host. It
+  /// returns null when there is no such object.
   void* (*facet)(void* instance, const TypeInfo& base) = nullptr;
 
   void* Of(void* instance) const {

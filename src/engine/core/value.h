@@ -16,7 +16,7 @@ struct StorageFor;
 template <class T>
 struct HasEntry;
 
-/// What a C++ type is called in the table once references and text views are taken off.
+/// The type as which the table knows a C++ type: without references, and `Text` for all kinds of text.
 template <class T>
 using Stored = std::conditional_t<std::is_convertible_v<std::decay_t<T>, std::string_view> &&
                                       !std::is_same_v<std::decay_t<T>, std::nullptr_t>,

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "engine/core/guarded.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/mesh_storage.h"
@@ -212,14 +211,6 @@ void CommandBuffer::WriteBytes(const std::shared_ptr<GpuBuffer>& buffer, std::sp
   if (!buffer) throw ArgumentNullException("buffer");
   Add([buffer, offset, copy = std::vector<std::byte>(bytes.begin(), bytes.end())] {
     buffer->WriteBytes(copy, offset);
-  });
-}
-void CommandBuffer::ReadBuffer(const std::shared_ptr<GpuBuffer>& buffer, Action<Bytes> done) {
-  if (!buffer) throw ArgumentNullException("buffer");
-  Add([=] {
-    Bytes content(static_cast<size_t>(buffer->Count()) * static_cast<size_t>(buffer->Stride()));
-    buffer->ReadBytes(std::as_writable_bytes(content.Span()));
-    Guarded([&] { done(content); });
   });
 }
 

@@ -75,8 +75,6 @@ class CommandBuffer : public Object {
   void WriteBuffer(const std::shared_ptr<GpuBuffer>& buffer, const Array<float>& values, int32_t sourceStart = 0,
                    int32_t start = 0, int32_t count = -1);
   HIDDEN void WriteBytes(const std::shared_ptr<GpuBuffer>& buffer, std::span<const std::byte> bytes, size_t offset = 0);
-  /// `done` gets the content as soon as this command has run.
-  HIDDEN void ReadBuffer(const std::shared_ptr<GpuBuffer>& buffer, Action<Bytes> done);
 
   void SetComputeFloats(const std::shared_ptr<ComputeShader>& shader, int32_t id, const Array<float>& values);
   void SetComputeInts(const std::shared_ptr<ComputeShader>& shader, int32_t id, const Array<int32_t>& values);

@@ -30,12 +30,12 @@ class Adaptor : public IStandIn {
   Adaptor(const Adaptor&) = delete;
   ~Adaptor() override;
 
-  /// Neither is for constructors: the object is joined to its instance afterwards.
+  /// Constructors can't call these two, because the object gets its instance only after its construction.
   HIDDEN Value InterpretedInstance() const;
   HIDDEN bool IsAlive() const final;
 
  protected:
-  /// What `Bound` and `ByCount` do. Accessors are named "get_Name" and "set_Name".
+  /// These forward one call as `Bound` and `ByCount` do. Accessors are named "get_Name" and "set_Name".
   template <class R = void, class... A>
   R Ask(std::string_view name, const A&... arguments) const;
   template <class R = void, class... A>
@@ -60,10 +60,10 @@ struct AdaptorKind {
 
   std::vector<const TypeInfo*> adapted;
   std::shared_ptr<Adaptor> (*make)();
-  bool isStopgap = false;  ///< The next one for its type takes its place.
+  bool isStopgap = false;  ///< The next adaptor for its type replaces this one.
 };
 
-/// One forwarded member, whatever its types. Accessors are named "get_Name" and "set_Name".
+/// What all forwarded members have in common, whatever their types are. Accessors are named "get_Name" and "set_Name".
 class Forward {
  protected:
   Forward(const Adaptor& owner, std::string_view name) : _owner(owner), _name(name) {}
@@ -103,7 +103,8 @@ class Bound<R(A...)> : Forward {
   }
 
  private:
-  /// Hot code gets a copy of a struct in any case, so one that is too large for a `Value` needs none on the way.
+  /// Hot code always gets a copy of a struct. So a struct that is too large for a `Value` is passed to it by reference,
+  /// without another copy.
   template <class T>
   static Value Lent(const T& argument) {
     if (TypeOf<T>().kind != TypeKind::Struct || &StorageOf<T>() != TypeOf<T>().value) return argument;
@@ -147,7 +148,7 @@ class BridgedEvent : Forward {
   BridgedEvent(const Adaptor& owner, std::string_view name) : Forward(owner, name) {}
 
   void operator+=(const Action<A...>& handler) const { AddHandler(handler); }
-  /// The last equal one. Once the domain has gone there is nothing left to do.
+  /// Removes the last equal handler. Does nothing when the domain has been disposed.
   void operator-=(const Action<A...>& handler) const { RemoveHandler(handler); }
 };
 

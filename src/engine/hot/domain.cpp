@@ -11,7 +11,7 @@
 namespace Engine::Hot {
 namespace {
 
-/// All methods that need no type arguments and have code.
+/// Calls `each` with all methods that have code and need no type arguments.
 template <class Each>
 void ForEachMethod(const Cil::Image& image, const Each& each) {
   for (const Cil::TypeDef& type : image.Types()) {
@@ -102,8 +102,6 @@ Text DescribeVariables(Runtime& runtime, const Describe& describe) {
 Domain::Domain(Options options) : _runtime(std::make_shared<Runtime>(std::move(options))) {}
 
 Domain::~Domain() { Dispose(); }
-
-int Domain::JitFlags() const { return _runtime->options.jitFlags; }
 
 void Domain::Load(std::string_view assembly) {
   auto image = Cil::Image::Read(assembly);

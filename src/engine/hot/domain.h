@@ -35,7 +35,6 @@ class Domain {
   ~Domain();  ///< Disposes the domain.
 
   Text name;  ///< A name for the domain, which its owner may choose.
-  int JitFlags() const;
 
   /// Loads the domain's assembly, of which there is only one. Throws a `BadImageFormatException` that says what is
   /// wrong with the bytes. No hot code is run yet.

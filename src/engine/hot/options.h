@@ -9,7 +9,8 @@ struct Options {
   int jitFlags = 0;  ///< Other bits mean nothing.
 
   size_t heapLimit = size_t{1} << 30;
-  /// For tests: the heap takes a step after every allocation and never rests, so what is held unsafely is soon gone.
+  /// For tests: the heap takes a step after every allocation, and begins a new cycle after each. So an object that
+  /// isn't held safely is soon freed, and the mistake shows.
   bool stressesHeap = false;
   /// Hot code may hand the host delegates of every signature, registered or not.
   bool allowsAllDelegates = false;

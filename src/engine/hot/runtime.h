@@ -15,8 +15,8 @@
 
 namespace Engine::Hot {
 
-/// The inside of a domain: its parts, which know each other through it. Whatever the host holds of the domain shares
-/// it, so the shell stays when the parts have gone, and `Entered` then refuses.
+/// The inside of a domain: its parts, which reach each other through it. Everything of the domain that the host holds
+/// shares this object. So the object outlives its parts, and `Entered` then throws.
 class Runtime : public std::enable_shared_from_this<Runtime> {
  public:
   explicit Runtime(Options given);
@@ -29,14 +29,14 @@ class Runtime : public std::enable_shared_from_this<Runtime> {
   std::atomic<int> exitCode = 0;  ///< `Environment.ExitCode`; `Environment.Exit` sets it and disposes the domain.
   Threads threads;
 
-  // There until `Release`.
+  // These exist until `Release`.
   std::unique_ptr<Heap> heap;
   std::unique_ptr<Guests> guests;
   std::unique_ptr<Border> border;
   std::unique_ptr<Loader> loader;
 
-  /// The domain's one `T`, made from the runtime at first use: the state of a part that nobody else needs to know. Costs
-  /// a look-up in a hash table.
+  /// The domain's only object of type `T`, which is constructed with the runtime at its first use. It is for state that
+  /// only one source file knows. A call costs a look-up in a hash table.
   template <class T>
   T& Part() {
     std::shared_ptr<void>& part = _parts[typeid(T)];
@@ -53,7 +53,7 @@ class Runtime : public std::enable_shared_from_this<Runtime> {
   std::unordered_map<std::type_index, std::shared_ptr<void>> _parts;
 };
 
-// Every call of the host passes these.
+// Every call of the host from hot code passes through these two.
 inline void Threads::Hold(Thread& thread) {
   _latest = &thread;
   _holder.store(thread.id, std::memory_order_relaxed);

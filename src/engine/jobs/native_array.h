@@ -32,9 +32,8 @@ class NativeArray {
 
  public:
   NativeArray() noexcept = default;
-  explicit NativeArray(int32_t length, Allocator allocator = Allocator::Lasting,
-                       NativeContents contents = NativeContents::Zeroed)
-      : _block(std::make_shared<Block>(allocator, Allocate(length), length)) {
+  explicit NativeArray(int32_t length, Allocator = Allocator::Lasting, NativeContents contents = NativeContents::Zeroed)
+      : _block(std::make_shared<Block>(Allocate(length), length)) {
     if (contents == NativeContents::Zeroed) Clear();
   }
   explicit NativeArray(std::span<const T> items, Allocator allocator = Allocator::Lasting)
@@ -49,7 +48,6 @@ class NativeArray {
   }
 
   int32_t Length() const noexcept { return _block ? _block->length : 0; }
-  Allocator GetAllocator() const noexcept { return _block ? _block->allocator : Allocator::None; }
   T* Data() const noexcept { return _block ? _block->items.get() : nullptr; }
   std::span<T> Span() const noexcept { return {Data(), static_cast<size_t>(Length())}; }
   T* begin() const noexcept { return Data(); }
@@ -74,7 +72,7 @@ class NativeArray {
   /// Changes the length for all copies. Items that still fit are kept, and new ones are zero.
   void Resize(int32_t length) {
     if (!_block) _block = std::make_shared<Block>();
-    Block grown(IsCreated() ? _block->allocator : Allocator::Lasting, Allocate(length), length);
+    Block grown{Allocate(length), length};
     const int32_t kept = std::min(length, _block->length);
     std::copy_n(_block->items.get(), kept, grown.items.get());
     std::memset(static_cast<void*>(grown.items.get() + kept), 0, sizeof(T) * static_cast<size_t>(length - kept));
@@ -88,7 +86,6 @@ class NativeArray {
   };
   using Items = std::unique_ptr<T[], Free>;
   struct Block {
-    Allocator allocator = Allocator::None;
     Items items;
     int32_t length = 0;
   };

@@ -28,7 +28,8 @@ class Scene : public Object {
   HIDDEN static std::vector<Ref<Scene>> Loaded();  ///< All loaded scenes, the oldest first.
   /// Raised with the scene that was active before and the one that is active now.
   HIDDEN static Event<Ref<Scene>, Ref<Scene>>& ActiveChanged();
-  // Raised by whoever loads a scene, when all its objects are there; and before a scene ends, which can still be read.
+  // The first is raised when all objects of a loaded scene exist, the second before a scene is unloaded, while its
+  // objects are still there.
   HIDDEN static Event<Ref<Scene>, LoadSceneMode>& WasLoaded();
   HIDDEN static Event<Ref<Scene>>& WillUnload();
 

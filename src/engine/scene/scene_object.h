@@ -106,7 +106,8 @@ class SceneObject : public Object {
   std::vector<Ref<T>> GetComponentsInChildren(bool inactiveToo = false) const {
     return Select<T>(Subtree(), inactiveToo);
   }
-  HIDDEN uint32_t ComponentVersion() const { return _componentVersion; }  ///< Another one after each change of them.
+  /// Grows when a component is added or removed.
+  HIDDEN uint32_t ComponentVersion() const { return _componentVersion; }
   Ref<Component> GetComponent(const TypeInfo& type) const;
   Ref<Component> GetComponentInParents(const TypeInfo& type) const;
   Ref<Component> GetComponentInChildren(const TypeInfo& type, bool inactiveToo = false) const;
@@ -119,8 +120,8 @@ class SceneObject : public Object {
   /// For loaders: brings objects that were built apart into a scene, or below `parent`, all at once. Their components are
   /// created by execution order.
   HIDDEN static void Enter(const std::vector<std::shared_ptr<SceneObject>>& objects, SceneObject* parent, Scene* scene);
-  HIDDEN void Attach(std::shared_ptr<Component> component);  ///< As it is, without those that it requires.
-  HIDDEN void AddRequired();                                 ///< What its components require and it still lacks.
+  HIDDEN void Attach(std::shared_ptr<Component> component);  ///< Adds a component without those that it requires.
+  HIDDEN void AddRequired();                                 ///< Adds the components that are required and missing.
   HIDDEN std::shared_ptr<SceneObject> CopyApart() const;     ///< A copy that stands in no scene yet.
 
  private:

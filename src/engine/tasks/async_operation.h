@@ -22,8 +22,8 @@ class AsyncOperation {
   void Wait() const { _work.Wait(); }  ///< Blocks the calling thread until the work has ended.
 
   HIDDEN auto operator co_await() const { return _work.operator co_await(); }
-  /// To await in its place: ends in a `MainThread::PostPromptly`, also when the work is done already, so that a chain of
-  /// them neither waits for frames nor holds one up.
+  /// Await this in place of the operation to go on through `MainThread::PostPromptly`, even when the work is done
+  /// already. So a chain of such waits neither waits for frames nor holds one up.
   HIDDEN Task<> Promptly() const;
 
  private:

@@ -57,7 +57,7 @@ class [[nodiscard]] Task<void> {
   void Then(Action<> action) const;
 
   auto operator co_await() const;
-  /// To go on wherever the task finishes, without returning to the main thread.
+  /// Await this in place of the task to go on on the thread that finishes it, without returning to the main thread.
   auto OnAnyThread() const;
 
   friend bool operator==(const Task& a, const Task& b) noexcept { return a._state == b._state; }

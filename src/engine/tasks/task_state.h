@@ -13,10 +13,10 @@ enum class TaskStatus { Running, Succeeded, Cancelled, Failed };
 /// costs one allocation. Nothing here locks.
 class TaskState {
  public:
-  /// Somebody waiting. Lies in the waiting coroutine's frame, or on the heap for callbacks.
+  /// Waits for the task. It lies in the frame of the waiting coroutine, or on the heap for a callback.
   struct Waiter {
     virtual void Completed() = 0;
-    virtual void Abandoned() {}  ///< The task has gone without ever finishing.
+    virtual void Abandoned() {}  ///< Called when the task is freed without having finished.
     Waiter* next = nullptr;
 
    protected:

@@ -13,10 +13,12 @@
 ///     request.content = HttpContent::OfText(json, "application/json");
 namespace Engine {
 
-/// There was no complete answer: no connection, a broken one, a certificate that isn't trusted, a bad redirect.
+/// Thrown when there was no complete answer: no connection, a broken one, a certificate that isn't trusted, or a bad
+/// redirect.
 ENGINE_ERROR(Engine, HttpRequestException, Exception)
 
-/// A longer body fails unless it is taken piece by piece: a stream without an end must not take all memory.
+/// The longest body that is read into memory. A longer one fails unless it is taken piece by piece, so that an endless
+/// one can't fill the memory.
 inline constexpr size_t kLargestBodyInMemory = size_t{1} << 30;
 HttpRequestException BodyTooLarge();
 
@@ -28,7 +30,8 @@ struct HttpHeader {
 };
 
 struct HttpContent {
-  static HttpContent OfText(std::string_view text, std::string_view mediaType);  ///< In UTF-8, and says so.
+  /// A text in UTF-8, which the content type says, too.
+  static HttpContent OfText(std::string_view text, std::string_view mediaType);
   static HttpContent OfForm(const Dictionary<Text, Text>& pairs);
 
   Bytes bytes;
@@ -55,11 +58,11 @@ class HttpRequest {
   std::vector<HttpHeader> _headers;
 };
 
-/// Of the last answer, where there were redirects.
+/// The head of an answer. After redirects it is that of the last answer.
 struct HttpHead {
   bool IsSuccess() const { return status / 100 == 2; }
   void ThrowUnlessSuccess() const;  ///< An `HttpRequestException` that names the status.
-  /// The name in any case; repeated headers are joined by ", ". None when it is missing.
+  /// The header with this name, ignoring case. Repeated headers are joined by ", ". None when there is no such header.
   Text Header(std::string_view name) const;
   bool IsChunked() const;
   int64_t ContentLength() const;  ///< -1 when it is missing, no length, contradicts itself, or the body is chunked.

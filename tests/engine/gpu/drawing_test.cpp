@@ -170,12 +170,10 @@ kernel Double
   commands.SetComputeFloats(shader, Shader::PropertyId("_By"), {3});
   commands.SetComputeBuffer(shader, 0, Shader::PropertyId("_Values"), buffer);
   commands.Dispatch(shader, shader->FindKernel("Double"), 1, 1, 1);
-  Bytes read;
-  commands.ReadBuffer(buffer, [&](Bytes content) { read = content; });
   commands.Run();
-  ASSERT_EQ(read.Length(), 16u);
-  const auto* values = reinterpret_cast<const float*>(read.Data());
-  EXPECT_THAT(std::vector(values, values + 4), ElementsAre(3, 6, 9, 12));
+  std::array<float, 4> values;
+  buffer->ReadBytes(std::as_writable_bytes(std::span(values)));
+  EXPECT_THAT(values, ElementsAre(3, 6, 9, 12));
   buffer->Dispose();
   EXPECT_THROW(buffer->Write({1}), ObjectDisposedException);
   EXPECT_THROW(shader->FindKernel("Triple"), ArgumentException);

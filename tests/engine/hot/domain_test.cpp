@@ -229,7 +229,6 @@ TEST_F(Domains, TellARedirectionWhereHotCodeIs) {
 TEST_F(Domains, LiveSideBySideWithStaticsOfTheirOwn) {
   Domain other({.jitFlags = -1});
   other.Load(Zoo());
-  EXPECT_EQ(other.JitFlags(), -1);
   const Value otter = other.Instantiate("Zoo.Otter");
   EXPECT_EQ(other.GetType("Zoo.Animal")->FindProperty("Count")->Get({}), Value(101));
   EXPECT_EQ(Type("Zoo.Animal").FindProperty("Count")->Get({}), Value(100));

@@ -108,7 +108,7 @@ const TypeInfo& Border::TypeOf(Class& type) {
 }
 
 void Border::TakeOver(Thread& thread) {
-  if (hasTwins) FetchChanges(thread);
+  if (hasMirroredArrays) FetchChanges(thread);
   if (hasLoans) SettleLoans(thread);
 }
 

@@ -12,7 +12,7 @@ class Runtime;
 /// Whether anybody in the host can see a container again after hot code has got it. If not, hot code gets one of its own.
 enum class Sharing { Shared, Sole };
 
-/// The host as hot code sees it, and the way of values between the two. All of it needs the domain's lock.
+/// Shows the host to hot code, and converts the values that pass between the two. All functions need the domain's lock.
 ///
 /// Entries of the type table become definitions like those of an assembly, with `extern` methods. A struct of plain data
 /// has the host's own layout, so it crosses as it is. Any other host object has one proxy in the heap.
@@ -55,21 +55,22 @@ class Border {
   using Redirection = Delegate<Value(const Value& self, std::span<const Value> arguments)>;
   void Redirect(const MethodInfo& method, Redirection handler);
 
-  /// Around every visit of the host in the domain: containers that both have are brought up to date.
+  /// These two are called at the begin and at the end of every call from the host into the domain, to bring containers
+  /// up to date that both sides have.
   void Arrive(Thread& thread) {
-    if (hasTwins || hasLoans) [[unlikely]]
+    if (hasMirroredArrays || hasLoans) [[unlikely]]
       TakeOver(thread);
   }
   void Leave(Thread& thread) noexcept {
-    if (hasTwins) [[unlikely]]
+    if (hasMirroredArrays) [[unlikely]]
       HandOver(thread);
   }
 
   // Whether there is anything to do for `SendChanges` and `FetchChanges`, and for `SettleLoans`: see `crossing.h`.
-  bool hasTwins = false;
+  bool hasMirroredArrays = false;
   bool hasLoans = false;
-  /// Whether the host has collections that are to come home when it lets go of them. Nobody tells when that is, so the
-  /// collector sets `hasLoans` after each cycle.
+  /// Whether the host has collections of hot code, whose items return to hot code's own collections when the host drops
+  /// them. The host doesn't tell when it does, so the collector sets `hasLoans` after each cycle.
   bool isLending = false;
 
  private:

@@ -5,7 +5,7 @@
 #include "engine/hot/border/values/proxy.h"
 #include "engine/hot/natives/natives.h"
 
-/// What the border's sources know of each other. To *export* is to make a host's value of a hot one, for a slot of the
+/// The functions that the border's sources share. To *export* is to make a host's value of a hot one, for a slot of the
 /// `wanted` storage or, without one, for any; to *import* is the other way. All of it may run hot code. Who exports an
 /// object keeps it on the stack meanwhile, and who imports one puts it there before anything else runs.
 namespace Engine::Hot {
@@ -23,7 +23,7 @@ inline Sharing SharingOf(const Storage& storage) {
 }
 Value Loaded(const Storage& storage, const void* slot);
 
-/// Writes only when it has succeeded, and to any place: the heap is told.
+/// Imports a value to any place, in the heap or outside. When the conversion fails, the place stays as it was.
 void Import(Thread& thread, Class& type, const Value& value, void* place, Sharing sharing);
 /// The same for the result of a native method.
 void ImportResult(Thread& thread, Class& type, const Value& value, void* result, Sharing sharing);
@@ -68,10 +68,12 @@ void BindData(Runtime& runtime, Method& method, const Binding& binding);
 
 Value ExportArray(Thread& thread, ArrayObject& array, const Storage* wanted);
 Object* ImportArray(Thread& thread, const Value& container, Class& type, Sharing sharing);
-/// For arrays that both sides have, with items of different kinds: before the host's code runs, and after.
+/// For arrays that both sides have with items of different kinds: the first copies hot code's changes before the host's
+/// code runs, the second copies the host's changes back afterwards.
 void SendChanges(Thread& thread);
 void FetchChanges(Thread& thread);
-/// For lists and dictionaries that the host has taken as any value, once it could keep them.
+/// For lists and dictionaries that the host was given as a `Value`, and so could keep: call this after the host's code
+/// has run.
 void SettleLoans(Thread& thread);
 
 /// Runs `work` and then `after`, whatever happens; only a disposed domain needs nothing more.
@@ -101,12 +103,12 @@ void Settling(Thread& thread, Method& method, std::byte* arguments, void* result
 /// Runs the host's code for hot code.
 template <class Work>
 void InHost(Thread& thread, const Work& work) {
-  const bool& hasTwins = thread.runtime.border->hasTwins;
-  if (hasTwins) [[unlikely]]
+  const bool& hasMirroredArrays = thread.runtime.border->hasMirroredArrays;
+  if (hasMirroredArrays) [[unlikely]]
     SendChanges(thread);
   Surely([&] { Unlocked(thread, work); },
          [&] {
-           if (hasTwins) [[unlikely]]
+           if (hasMirroredArrays) [[unlikely]]
              FetchChanges(thread);
          });
 }

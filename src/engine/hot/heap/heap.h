@@ -42,7 +42,7 @@ class Heap {
   Heap(Runtime& runtime, size_t limit);
   ~Heap();  ///< Everything goes at once, and peers that live on have no object any more.
 
-  /// All zero; the class gets prepared. A value type gives a box.
+  /// A new object, all zero. The class is prepared if need be. For a value type it is a box.
   Object* New(Class& type) {
     Object* object = type.isPrepared ? TryNew(type) : nullptr;
     return object ? object : NewSlowly(type);
@@ -62,7 +62,7 @@ class Heap {
   /// `InvalidCastException`, `NullReferenceException`.
   void Unbox(Class& type, Object* object, void* value);
 
-  /// `New` and `NewArray` for a prepared class, where that takes no call; else null.
+  /// `New` and `NewArray` for a prepared class. They give null when the allocation takes more than moving a pointer.
   Object* TryNew(Class& type) { return Begin<Object>(_space.TryAllocate(type.layout.objectSize), &type); }
   ArrayObject* TryNewArray(Class& type, int64_t length) {
     if (static_cast<uint64_t>(length) > Space::kLargestSmallCell) return nullptr;
@@ -84,13 +84,13 @@ class Heap {
   }
   void Copy(Class& type, void* to, const void* from, size_t count = 1);  ///< They may overlap.
 
-  StringObject* Intern(std::u16string_view text);  ///< One for each text, for good.
+  StringObject* Intern(std::u16string_view text);  ///< The one string with this text that lasts as long as the heap.
   StringObject* FindInterned(std::u16string_view text) const;
-  void Keep(Object& object);  ///< For good.
-  /// Zeroed memory that lasts as long as the heap, with references at these offsets.
+  void Keep(Object& object);  ///< Keeps the object as long as the heap lasts.
+  /// Zeroed memory for static fields, which lasts as long as the heap. It has references at these offsets.
   std::byte* NewStatics(size_t size, std::span<const uint32_t> references);
 
-  /// An object that knows another without keeping it, and that one until it is collected.
+  /// A new object that refers to `target` without keeping it.
   Object* NewWeakCell(Object& target);
   Object* TargetOf(Object& weakCell);
 

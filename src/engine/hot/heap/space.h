@@ -30,7 +30,7 @@ class Space {
     if (run.next == run.end) return nullptr;
     return std::exchange(run.next, run.next + run.cellSize);
   }
-  std::byte* Allocate(size_t size);  ///< After that has failed. Null when there is no room.
+  std::byte* Allocate(size_t size);  ///< Call this after `TryAllocate` has failed. Null when there is no room.
 
   /// Marks the cell around any address, and gives it; null when it was marked before or there is none in use.
   std::byte* Mark(const void* address) {
@@ -45,7 +45,8 @@ class Space {
   }
   bool Contains(const void* address) const { return OffsetOf(address) < _pageCount * kPageSize; }
 
-  /// For who uses a cell for longer than the space lasts. At its end only pages with marked cells stay.
+  /// Keeps the memory for those who use a cell for longer than the space lasts. When the space ends, only pages with
+  /// marked cells stay.
   const std::shared_ptr<void>& ShareMemory() const { return _memory.Share(); }
 
   /// For tables beside the space: each cell has a number of its own, below `MostCells`.

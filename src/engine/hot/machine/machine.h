@@ -78,9 +78,11 @@ R Invoke(Thread& thread, Method& method, A... arguments) {
 
 /// Translates and assembles a method now rather than at its first call, or finds its native body. Runs no hot code.
 void Compile(Runtime& runtime, Method& method);
-/// What a compiled method uses that is missing or refused, as it says when it gets there.
+/// The messages of a compiled method about what it uses that is missing or refused. It throws each when it gets to that
+/// place.
 const std::vector<std::string>& GapsOf(const Method& method);
-/// Runs the static constructor unless that has begun. One that failed throws `TypeInitializationException` ever after.
+/// Runs the static constructor unless that has begun. When it has failed, this and every later call throws a
+/// `TypeInitializationException`.
 void Initialize(Thread& thread, Class& type);
 
 /// Of the hot code that is running on the thread: "  at Zoo.Animal.Feed(System.Int32)", innermost first, one a line.

@@ -55,7 +55,7 @@ class Thread {
   /// What the machine calls when the runtime's attention is raised: lets the heap take a step and other threads have
   /// their turn. Throws `Aborted`.
   void Attend();
-  /// In between, `Attend` lets no other thread run. For the library's own short sections.
+  /// Between these two calls, `Attend` lets no other thread run. They are for short sections of the class library.
   void BeginExclusive() { ++_exclusive; }
   void EndExclusive();
 
@@ -114,7 +114,7 @@ class Threads {
   Thread* _latest = nullptr;         ///< That thread, or the last that had it.
   std::mutex _mutex;                 ///< For waking. Who changes `_threads` has both this and the lock.
   std::vector<std::unique_ptr<Thread>> _threads;
-  /// From disposal to release: the owner may go while threads are inside, and they needn't count references.
+  /// Keeps the runtime from its disposal to its release, because its owner may drop it while threads are inside.
   std::shared_ptr<Runtime> _departing;
 };
 

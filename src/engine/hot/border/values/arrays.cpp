@@ -40,20 +40,20 @@ void Tidy(ArrayObject& array, const Storage& storage) {
 }
 
 /// The two sides of an array whose items lie differently, and what they were when they were last the same.
-struct Twins {
+struct MirroredArray {
   std::weak_ptr<Peer> array;
   Value container;
   std::shared_ptr<Peer> arrayBefore;
   std::shared_ptr<void> containerBefore;
 
   const ContainerInfo& Info() const { return *container.Type()->container; }
-  /// Whether the host has it, beside the twins.
+  /// Whether the host has it, beside the pair itself.
   bool IsKept() const { return container.Shared().use_count() > 2; }
 };
 
-struct AllTwins {
-  explicit AllTwins(Runtime&) {}
-  std::vector<std::shared_ptr<Twins>> entries;
+struct MirroredArrays {
+  explicit MirroredArrays(Runtime&) {}
+  std::vector<std::shared_ptr<MirroredArray>> entries;
 };
 
 ArrayObject* ArrayOf(Heap& heap, const std::shared_ptr<Peer>& peer) {
@@ -64,36 +64,37 @@ void Join(Thread& thread, ArrayObject& array, const Value& container) {
   Runtime& runtime = thread.runtime;
   const ContainerInfo& info = *container.Type()->container;
   const size_t count = info.count(container.Instance());
-  auto twins = std::make_shared<Twins>(PeerFor(*runtime.heap, array), container);
-  twins->arrayBefore = PeerFor(*runtime.heap, static_cast<ArrayObject&>(*runtime.heap->Clone(array)));
-  twins->containerBefore = info.make(count);
+  auto mirrored = std::make_shared<MirroredArray>(PeerFor(*runtime.heap, array), container);
+  mirrored->arrayBefore = PeerFor(*runtime.heap, static_cast<ArrayObject&>(*runtime.heap->Clone(array)));
+  mirrored->containerBefore = info.make(count);
   for (size_t i = 0; i < count; ++i) {
-    StoreIn(*info.element, info.at(twins->containerBefore.get(), i),
+    StoreIn(*info.element, info.at(mirrored->containerBefore.get(), i),
             Loaded(*info.element, info.at(container.Instance(), i)));
   }
-  runtime.Part<AllTwins>().entries.push_back(std::move(twins));
-  runtime.border->hasTwins = true;
+  runtime.Part<MirroredArrays>().entries.push_back(std::move(mirrored));
+  runtime.border->hasMirroredArrays = true;
 }
 
 template <class Fits>
-std::shared_ptr<Twins> FindTwins(Runtime& runtime, const Fits& fits) {
-  if (!runtime.border->hasTwins) return nullptr;
-  const auto& entries = runtime.Part<AllTwins>().entries;
-  const auto found = std::ranges::find_if(entries, [&](const auto& twins) { return fits(*twins); });
+std::shared_ptr<MirroredArray> FindMirrored(Runtime& runtime, const Fits& fits) {
+  if (!runtime.border->hasMirroredArrays) return nullptr;
+  const auto& entries = runtime.Part<MirroredArrays>().entries;
+  const auto found = std::ranges::find_if(entries, [&](const auto& mirrored) { return fits(*mirrored); });
   return found == entries.end() ? nullptr : *found;
 }
 
-/// Calls `update(twins, array, before)` for all that both sides still have, and forgets the others.
+/// Calls `update(mirrored, array, before)` for all pairs that both sides still have, and forgets the others.
 template <class Update>
-void ForEachTwins(Thread& thread, const Update& update) {
+void ForEachMirrored(Thread& thread, const Update& update) {
   Heap& heap = *thread.runtime.heap;
-  auto& entries = thread.runtime.Part<AllTwins>().entries;
-  std::erase_if(entries, [&](const auto& twins) { return !twins->IsKept() || !ArrayOf(heap, twins->array.lock()); });
-  thread.runtime.border->hasTwins = !entries.empty();
+  auto& entries = thread.runtime.Part<MirroredArrays>().entries;
+  std::erase_if(
+      entries, [&](const auto& mirrored) { return !mirrored->IsKept() || !ArrayOf(heap, mirrored->array.lock()); });
+  thread.runtime.border->hasMirroredArrays = !entries.empty();
   for (size_t i = 0; i < entries.size(); ++i) {
-    const std::shared_ptr<Twins> twins = entries[i];  // a conversion may add more
-    const Rooted array(thread, ArrayOf(heap, twins->array.lock()));
-    if (array.Get()) update(*twins, *array, *ArrayOf(heap, twins->arrayBefore));
+    const std::shared_ptr<MirroredArray> mirrored = entries[i];  // a conversion may add more
+    const Rooted array(thread, ArrayOf(heap, mirrored->array.lock()));
+    if (array.Get()) update(*mirrored, *array, *ArrayOf(heap, mirrored->arrayBefore));
   }
 }
 
@@ -111,24 +112,24 @@ void ForEachChange(const void* now, const void* before, size_t count, size_t siz
 }  // namespace
 
 void SendChanges(Thread& thread) {
-  ForEachTwins(thread, [&](Twins& twins, ArrayObject& array, ArrayObject& before) {
+  ForEachMirrored(thread, [&](MirroredArray& mirrored, ArrayObject& array, ArrayObject& before) {
     Class& type = *array.type->element;
-    const ContainerInfo& info = twins.Info();
+    const ContainerInfo& info = mirrored.Info();
     ForEachChange(array.Data(), before.Data(), array.length, ElementSize(*array.type), [&](size_t i) {
       thread.runtime.heap->Copy(type, ItemOf(before, i), ItemOf(array, i));
       const Value value = thread.runtime.border->ToValue(thread, type, ItemOf(before, i), info.element);
-      for (void* container : {twins.container.Instance(), twins.containerBefore.get()})
+      for (void* container : {mirrored.container.Instance(), mirrored.containerBefore.get()})
         StoreIn(*info.element, info.at(container, i), value);
     });
   });
 }
 
 void FetchChanges(Thread& thread) {
-  ForEachTwins(thread, [&](Twins& twins, ArrayObject& array, ArrayObject& before) {
+  ForEachMirrored(thread, [&](MirroredArray& mirrored, ArrayObject& array, ArrayObject& before) {
     Class& type = *array.type->element;
-    const ContainerInfo& info = twins.Info();
-    void* container = twins.container.Instance();
-    void* containerBefore = twins.containerBefore.get();
+    const ContainerInfo& info = mirrored.Info();
+    void* container = mirrored.container.Instance();
+    void* containerBefore = mirrored.containerBefore.get();
     if (array.length == 0) return;
     ForEachChange(info.at(container, 0), info.at(containerBefore, 0), array.length, info.element->size, [&](size_t i) {
       const Value value = Loaded(*info.element, info.at(container, i));
@@ -146,8 +147,9 @@ Value ExportArray(Thread& thread, ArrayObject& array, const Storage* wanted) {
   const ContainerInfo& info = *type.container;
   if (!LiesAlike(runtime, *info.element, *array.type->element)) {
     const std::shared_ptr<Peer> peer = PeerFor(*runtime.heap, array);
-    const auto known = FindTwins(
-        runtime, [&](const Twins& twins) { return twins.container.Type() == &type && twins.array.lock() == peer; });
+    const auto known = FindMirrored(runtime, [&](const MirroredArray& mirrored) {
+      return mirrored.container.Type() == &type && mirrored.array.lock() == peer;
+    });
     if (known) return known->container;
     const Value container = Hold(type, ExportItems(thread, array, info));
     Join(thread, array, container);
@@ -163,8 +165,9 @@ Object* ImportArray(Thread& thread, const Value& container, Class& type, Sharing
   Runtime& runtime = thread.runtime;
   const auto& body = *static_cast<const ArrayBody*>(container.Instance());
   if (ArrayObject* known = runtime.heap->ArrayWith(body.items)) return known;
-  const auto twins = FindTwins(runtime, [&](const Twins& each) { return each.container.Instance() == &body; });
-  if (ArrayObject* known = twins ? ArrayOf(*runtime.heap, twins->array.lock()) : nullptr) return known;
+  const auto mirrored =
+      FindMirrored(runtime, [&](const MirroredArray& each) { return each.container.Instance() == &body; });
+  if (ArrayObject* known = mirrored ? ArrayOf(*runtime.heap, mirrored->array.lock()) : nullptr) return known;
 
   const Rooted array(thread, runtime.heap->NewArray(type, static_cast<int64_t>(body.length)));
   ImportItems(thread, *array, container);
