@@ -28,6 +28,19 @@ int64_t NumberOf(const Value& value) {
   }
 }
 
+/// "(1, 2.5, 3)"
+Text TextOfFields(const Value& value) {
+  std::string text;
+  const auto add = [&](const auto& member) {
+    if (!member.isStatic) text += fmt::format("{}{}", text.empty() ? "" : ", ", member.Get(value).ToText());
+  };
+  for (const FieldInfo* field : value.Type()->AllFields()) add(*field);
+  for (const PropertyInfo& property : value.Type()->properties) {
+    if (property.address) add(property);  // plain data that the outside sees as a property
+  }
+  return fmt::format("({})", text);
+}
+
 }  // namespace
 
 void* Value::HandledObject() const noexcept {
@@ -127,6 +140,7 @@ Text Value::ToText() const {
   }
   if (type->IsNumber()) return fmt::to_string(NumberOf(*this));
   if (const MethodInfo* own = type->FindMethod("ToString", 0)) return own->Invoke(*this, {}).As<Engine::Text>();
+  if (type->kind == TypeKind::Struct && type->native) return TextOfFields(*this);
   return type->FullName();
 }
 

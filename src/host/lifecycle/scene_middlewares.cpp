@@ -1,6 +1,5 @@
 #include "host/lifecycle/scene_middlewares.h"
 
-#include <algorithm>
 #include <ranges>
 
 #include "engine/core/clock.h"
@@ -17,17 +16,6 @@ using namespace Engine;
 using Pivra::Log;
 using Switch = Pivra::Scene;
 
-namespace {
-
-bool IsStartOfASubApp(const Switch::ISwitchSessionPtr& session) {
-  return std::ranges::any_of(SubAppSystem::LoadedSubApps(), [&](const SubAppPtr& subApp) {
-    const auto& start = subApp->StartupSession();
-    return start && start->Resolve<Switch::ISwitchSession>() == session;
-  });
-}
-
-}  // namespace
-
 Switch::MiddlewareProcessPhase HalvUnloadCurrentSceneMiddleware::ProcessPhase() const {
   return Switch::MiddlewareProcessPhase::AfterUnloadPrevious;
 }
@@ -42,7 +30,7 @@ Switch::MiddlewareProcessPhase HalvSceneSwitchingMiddleware::ProcessPhase() cons
 void HalvSceneSwitchingMiddleware::Process(const Switch::ISwitchSessionPtr&) { throw NotImplementedException(); }
 
 Task<> HalvSceneSwitchingMiddleware::ProcessAsync(Switch::ISwitchSessionPtr session) {
-  if (session->LoadSceneMode() == LoadSceneMode::Additive || IsStartOfASubApp(session)) co_return;
+  if (session->LoadSceneMode() == LoadSceneMode::Additive || SubAppSystem::StartedBy(session)) co_return;
   const auto subApps = SubAppSystem::LoadedSubApps();
   bool wasTried = false;
   for (const auto& subApp : std::views::reverse(subApps)) {

@@ -2,6 +2,7 @@
 
 #include "engine/core/stand_in.h"
 #include "engine/scene/scene.h"
+#include "engine/tasks/cancellation.h"
 #include "engine/tweens/tween.h"
 #include "host/hotcode/domains/il_reflect_cache.h"
 #include "host/hotcode/world/scene_launcher.h"
@@ -191,7 +192,11 @@ Task<> SubApp::LeaveLoadingScene() {
   auto self = shared_from_this();
   const auto session = SwitchOfStart();
   if (!session) co_return;
-  co_await session->End();
+  try {
+    co_await session->End();
+  } catch (...) {
+    Log::Exception();  // the scene is there all the same
+  }
   if (_startupSession) _startupSession->Remove<SceneService::ISwitchSession>();
 }
 

@@ -108,6 +108,14 @@ bool SubAppSystem::IsSubAppValid(const SubAppPtr& subApp) {
   return subApp && subApp->State() != SubApp::StateValue::Unloaded;
 }
 
+SubAppPtr SubAppSystem::StartedBy(const Scene::ISwitchSessionPtr& session) {
+  const auto& loaded = State().loaded;
+  const auto found = std::ranges::find_if(loaded, [&](const SubAppPtr& subApp) {
+    const auto& start = subApp->StartupSession();
+    return start && start->Resolve<Scene::ISwitchSession>() == session;
+  });
+  return found == loaded.end() ? nullptr : *found;
+}
 Event<SubAppPtr>& SubAppSystem::StartFailed() { return State().startFailed; }
 
 Task<SubAppPtr> SubAppSystem::CreateAsync(Text subAppId, SubAppLaunchMode launchMode) {

@@ -68,6 +68,8 @@ class SubAppSystem {
   /// first.
   static Engine::Task<> TrySwitch(SubAppPtr subApp);
 
+  /// The sub-app that starts with this scene switch, or none.
+  HIDDEN static SubAppPtr StartedBy(const Pivra::Scene::ISwitchSessionPtr& session);
   /// Raised when a sub-app couldn't start, because its code or its first scene is missing or has failed. What is seen of
   /// it has no button that works.
   HIDDEN static Engine::Event<SubAppPtr>& StartFailed();

@@ -16,13 +16,13 @@ class Replaceable {
     _all.erase(isOfAGame ? std::ranges::find(_all, instance) : _all.begin(), _all.end());
     _all.push_back(std::move(instance));
   }
-  std::shared_ptr<I> Get() {
+  std::shared_ptr<I> Get() const {
     while (!_all.empty() && !Engine::IsAlive(_all.back())) _all.pop_back();
     return _all.empty() ? nullptr : _all.back();
   }
 
  private:
-  std::vector<std::shared_ptr<I>> _all;  // the last one counts
+  mutable std::vector<std::shared_ptr<I>> _all;  // the last living one counts
 };
 
 }  // namespace Pivra

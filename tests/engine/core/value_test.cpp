@@ -89,7 +89,7 @@ TEST(Value, PrintsLikeTheRestOfTheSystem) {
       {"text", "text"},
       {Mood::Merry, "Merry"},
       {static_cast<Access>(5), "Read, Run"},
-      {Point{}, "Fixture.Point"},
+      {Point{1, 2}, "(1, 2)"},
       {std::make_shared<Dog>(), "Fixture.Dog"},
       {&TypeOf<int>(), "System.Int32"},
   };

@@ -42,6 +42,7 @@ static class HotfixStartup {
     if (name != "curious") return;
     SubAppSystem.AddGlobalStageHandler(new Watcher());
     SubAppSystem.CurrentSubApp.AddStageHandler(new Watcher());
+    SubAppSystem.IOC.Set<ISubAppCastingHandler>(null, true).ToSingleInstance(new Deaf());
   }
   static object[] CheckRedirectEntry(string target) =>
     target == "Detour" ? new object[] { "Map", 1, 1 } : null;
@@ -62,6 +63,9 @@ class Watcher : ISubAppStageHandler {
   public bool IsAsync => false;
   public void Handle(SubApp subApp) {}
   public System.Threading.Tasks.Task HandleAsync(SubApp subApp) => null;
+}
+class Deaf : ISubAppCastingHandler {
+  public void AddListeners(Pivra.Cast.ICaster caster) {}
 }
 class Map : SScene {}
 class Title : SScene {}     // never ready by itself
@@ -275,13 +279,31 @@ TEST_F(SubAppTest, StartsAgainAfterAFailedEnd) {
   EXPECT_EQ(Launch("stuck")->State(), State::Running);
 }
 
-TEST_F(SubAppTest, ItsOwnStageHandlersEndWithIt) {
+TEST_F(SubAppTest, WhatItHasGivenTheHostEndsWithIt) {
   const auto curious = Launch("curious");
   const auto end = SubAppSystem::UnloadAsync(curious);
   ASSERT_TRUE(StepUntilDone(end));
   EXPECT_FALSE(end.Error()) << end.Error()->Message().View();
   EXPECT_THAT(Loaded(), IsEmpty());
+  log.clear();
   EXPECT_EQ(Launch("game")->State(), State::Running);
+  EXPECT_THAT(log, Contains("listen")) << "the host's own strategy has come back";
+}
+
+TEST_F(SubAppTest, RunsThoughTheLoadingAnimationFailsAtItsEnd) {
+  struct Torn : NotedAnimation {
+    using NotedAnimation::NotedAnimation;
+    Task<> TargetPhaseComplete() override { throw InvalidOperationException("torn"); }
+  };
+  const auto game = SubAppSystem::CreateAsync("game").Result();
+  game->LaunchArgs()->EntryResKey = "Title";
+  ASSERT_TRUE(StepUntilDone(game->StartupAsync(std::make_shared<Torn>(log))));
+  game->Caster()->Send("SceneReady");
+  EXPECT_TRUE(StepUntil([&] { return game->State() == State::Running; }));
+  EXPECT_FALSE(Switch::HasSession());
+  EXPECT_THAT(console.Take(), Contains(HasSubstr("torn")));
+  EXPECT_TRUE(StepUntilDone(Switch::DirectSwitchAsync("Map")));
+  EXPECT_THAT(LoadedScenes(), ElementsAre("Map"));
 }
 
 TEST_F(SubAppTest, CanBeEndedWhileItStarts) {

@@ -199,11 +199,15 @@ TEST_F(SceneTest, WhatAGameReplacesComesBackAfterIt) {
   const auto animation = std::make_shared<OfAGame<Animation>>();
   const auto way = std::make_shared<OfAGame<GoBackManager>>();
   Scene::SetDefaultSwitchSceneAnimation(animation);
+  const auto loading = std::make_shared<OfAGame<Loader>>();
   Scene::SetInstance(way);
+  Scene::SetInstance(Scene::ISceneLoaderPtr(loading));
   EXPECT_EQ(New()->animation, animation);
+  EXPECT_EQ(New()->loader, loading);
   EXPECT_EQ(Scene::GoBackManager(), way);
-  animation->isAlive = way->isAlive = false;
+  animation->isAlive = way->isAlive = loading->isAlive = false;
   EXPECT_EQ(New()->animation, own);
+  EXPECT_EQ(New()->loader, loader);
   EXPECT_EQ(Scene::GoBackManager(), ownWay);
 }
 

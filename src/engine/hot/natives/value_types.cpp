@@ -96,6 +96,12 @@ int32_t GetHashCode(Thread& thread, Method& method, Object* self) {
   return static_cast<int32_t>(FieldWiseOf(thread, method).HashFields(thread, *self->type, self->Boxed()) >> 32);
 }
 
+StringObject* TextOfHost(Thread& thread, Object* self) {
+  Class& type = *self->type;
+  if (type.origin != Origin::Host) return nullptr;
+  return ToString(*thread.runtime.heap, thread.runtime.border->ToValue(thread, type, self->Boxed()).ToText());
+}
+
 /// Of the box of an integer or an enumeration, with the sign extended.
 int64_t BitsOf(Object* box) {
   switch (box->type->kind) {
@@ -117,7 +123,9 @@ Object* BoxOf(Thread& thread, Object* numberType, int64_t bits) {
   return thread.runtime.heap->Box(type, &bits);
 }
 
-const Natives values("System.ValueType", {{"Equals", Native<Equals>}, {"GetHashCode", Native<GetHashCode>}});
+const Natives values(
+    "System.ValueType",
+    {{"Equals", Native<Equals>}, {"GetHashCode", Native<GetHashCode>}, {"TextOfHost", Native<TextOfHost>}});
 const Natives enums("System.Enum", {{"BitsOf", Native<BitsOf>}, {"BoxOf", Native<BoxOf>}});
 
 }  // namespace

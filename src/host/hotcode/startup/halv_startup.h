@@ -13,12 +13,14 @@ namespace Brannock {
 ///     });
 ///     co_await HalvStartup::Run(std::make_shared<HalvConfig>());
 class HalvStartup {
+  REFLECT()
  public:
   /// Holds the strategies that the launch procedure has chosen.
   class IOCShell {
+    REFLECT()
    public:
     IOCShell();
-    const std::shared_ptr<Lumora::Corla::Pellix>& IOC() const { return _ioc; }
+    PROPERTY const std::shared_ptr<Lumora::Corla::Pellix>& IOC() const { return _ioc; }
 
    private:
     std::shared_ptr<Lumora::Corla::Pellix> _ioc = std::make_shared<Lumora::Corla::Pellix>();
@@ -32,13 +34,16 @@ class HalvStartup {
   static Engine::Task<> Run(HalvConfigPtr config);
 };
 
-/// Each function replaces a strategy. Passing none brings the default back.
+/// Each function replaces a strategy. Passing none brings the default back. What a game has set goes with the game.
 class HalvStartupConfigureExtensions {
+  REFLECT()
  public:
   using Shell = HalvStartup::IOCShellPtr;
-  static void SetAppDomainLoader(const Shell& shell, std::shared_ptr<IAppDomainLoader> loader);
+  MARK(Extension) static void SetAppDomainLoader(const Shell& shell, std::shared_ptr<IAppDomainLoader> loader);
+  MARK(Extension)
   static void SetCrossLoadingAppDomainLoader(const Shell& shell, std::shared_ptr<IDaemonAppDomainLoader> loader);
-  static void SetAppDomainInitializer(const Shell& shell, std::shared_ptr<IAppDomainInitializer> initializer);
+  HIDDEN static void SetAppDomainInitializer(const Shell& shell, std::shared_ptr<IAppDomainInitializer> initializer);
+  MARK(Extension)
   static void SetStartupOptionsLoader(const Shell& shell, std::shared_ptr<IStartupOptionsLoader> loader);
 };
 

@@ -1,6 +1,7 @@
 #include "host/launch/scenes/scene_switch_session.h"
 
 #include "engine/content/scene_loading.h"
+#include "engine/core/guarded.h"
 #include "engine/core/stand_in.h"
 
 namespace Pivra::Impl::Scene::Nimbra {
@@ -97,15 +98,17 @@ Task<> SceneSwitchSession::DoEnd() {
     LogError(fmt::format("当前State：{},不能结束场景切换!", Value(_state).ToText()));
     co_return;
   }
+  // A session that stayed `SceneLoaded` after a failure would keep every later switch from starting.
+  struct Ending {
+    ~Ending() {
+      state = SessionState::Ended;
+      SceneLoading::SetPriority(LoadingPriority::Normal);
+    }
+    SessionState& state;
+  } const ending{_state};
   co_await Animate(&Animation::TargetPhaseComplete);
   _state = SessionState::Ended;
-  try {
-    co_await RunPhase(Phase::Complete);
-  } catch (...) {
-    SceneLoading::SetPriority(LoadingPriority::Normal);
-    throw;
-  }
-  SceneLoading::SetPriority(LoadingPriority::Normal);
+  co_await RunPhase(Phase::Complete);
 }
 
 void SceneSwitchSession::Dispose() {
@@ -113,7 +116,7 @@ void SceneSwitchSession::Dispose() {
   if (_state != SessionState::Ready) SceneLoading::SetPriority(LoadingPriority::Normal);
   _state = SessionState::Ended;
   _isDisposed = true;
-  if (_anim) Forget(_anim->TargetPhaseComplete());
+  if (_anim && IsAlive(_anim)) Guarded([this] { Forget(_anim->TargetPhaseComplete()); });
 }
 
 void SceneSwitchSession::Redirect(const Text& sceneName, Scene::LoadFrom loadFrom, Scene::Tag tag) {

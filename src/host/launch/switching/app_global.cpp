@@ -131,10 +131,7 @@ void AppGlobal::NoteVersion() {
 
 bool AppGlobal::IsRootSubApp() {
   const SubAppPtr running = SubAppSystem::Running();
-  if (!running) return false;
-  const Text& id = running->Id();
-  const auto app = CorlaCfg::App();
-  return id == "__dev__" || id == "main" || (app.GetString("project_code") == "x" && app.GetString("code_name") == id);
+  return running && running->IsRoot();
 }
 
 void AppGlobal::Configure(const Action<IOCShellPtr>& configureAction) {

@@ -45,4 +45,11 @@ void AutoWelcome::TryLeave(const Text& resKey) {
   if (_enterMode == EnterMode::Normal) Welcome::Leave();
 }
 
+void AutoWelcomeLeaveMiddleware::Process(const Pivra::Scene::ISwitchSessionPtr& session) {
+  // The first scene of a game may have the same key as that of the main sub-app.
+  const SubAppPtr started = SubAppSystem::StartedBy(session), running = SubAppSystem::Running();
+  const bool isOfAnother = started && running && started->Id() != running->Id();
+  AutoWelcome::TryLeave(isOfAnother ? Text() : session->TargetScene());
+}
+
 }  // namespace App::Main

@@ -57,9 +57,7 @@ class AutoWelcomeLeaveMiddleware : public Pivra::Scene::ISwitchSceneMiddleware {
     return Pivra::Scene::MiddlewareProcessPhase::BeforeLoadTarget;
   }
   bool IsAsyncProcess() const override { return false; }
-  void Process(const Pivra::Scene::ISwitchSessionPtr& session) override {
-    AutoWelcome::TryLeave(session->TargetScene());
-  }
+  void Process(const Pivra::Scene::ISwitchSessionPtr& session) override;
   Engine::Task<> ProcessAsync(Pivra::Scene::ISwitchSessionPtr) override { throw Engine::NotSupportedException(); }
 };
 

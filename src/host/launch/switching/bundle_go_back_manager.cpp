@@ -53,7 +53,15 @@ Task<> BundleCastingHandler::Quit(Value data, Text mainSubAppId) {
     co_return;
   }
   const Switch::ISwitchSessionPtr session = leading->SubAppGoBack(SwitchAnimationOf(data));
-  if (session) co_await Switch::BeginSession(session);
+  if (!session) co_return;
+  try {
+    co_await Switch::BeginSession(session);
+    co_return;
+  } catch (...) {
+    Log::Exception();
+  }
+  // The other sub-app may have been deleted meanwhile, and the way back is forgotten.
+  if (!Switch::HasSession()) co_await SubAppSystem::LaunchAsync(mainSubAppId, SubAppLaunchMode::Single);
 }
 
 }  // namespace App::Main

@@ -1,5 +1,7 @@
 #include "host/launch/switching/escape_handler.h"
 
+#include <limits>
+
 #include "engine/content/built_in.h"
 #include "engine/content/data_asset.h"
 #include "engine/core/clock.h"
@@ -35,8 +37,8 @@ constexpr double kBetweenPresses = 0.75;
 constexpr double kToLeave = 2.5;
 std::optional<double> lastPressToLeave;
 
-bool HasPassed(const std::optional<double>& since, double seconds) {
-  return !since || Clock::Seconds() - *since > seconds;
+double SecondsSince(const std::optional<double>& press) {
+  return press ? Clock::Seconds() - *press : std::numeric_limits<double>::infinity();
 }
 
 void SaveAll() {
@@ -86,7 +88,7 @@ void EscapeHandler::DefaultHandler() {
 void EscapeHandler::GoogleEscape() {
   const auto manager = Pivra::Scene::GoBackManager();
   if (manager && manager->Peek(Pivra::Scene::Tag::Module)) return Pivra::Scene::GoBack();
-  if (HasPassed(lastPressToLeave, kToLeave)) {
+  if (SecondsSince(lastPressToLeave) > kToLeave) {
     lastPressToLeave = Clock::Seconds();
     return ShowToast();
   }
@@ -113,7 +115,7 @@ void EscapeHandler::ShowToast() {
 }
 
 void EscapeHandlingScript::ClickExit() {
-  if (!HasPassed(_lastPress, kBetweenPresses)) return;
+  if (SecondsSince(_lastPress) < kBetweenPresses) return;
   _lastPress = Clock::Seconds();
   EscapeHandler::__Trigger__();
 }

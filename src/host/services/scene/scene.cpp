@@ -14,12 +14,12 @@ namespace {
 
 struct SceneModule : Module {
   SceneModule() : Module("Scene") {}
-  std::shared_ptr<Scene::ISwitchSessionFactory> sessionFactory;
-  Scene::ISceneLoaderPtr sceneLoader;
+  Replaceable<Scene::ISwitchSessionFactory> sessionFactory;
+  Replaceable<Scene::ISceneLoader> sceneLoader;
   Replaceable<Scene::ISceneGoBackManager> goBackManager;
   void CheckFields() const override {
-    CheckNull(sessionFactory, "ISwitchSessionFactory");
-    CheckNull(sceneLoader, "ISceneLoader");
+    CheckNull(sessionFactory.Get(), "ISwitchSessionFactory");
+    CheckNull(sceneLoader.Get(), "ISceneLoader");
   }
 
   float minLoadingSceneStayTime = 1;
@@ -77,9 +77,9 @@ Task<> Switch(Delegate<Scene::ISwitchSessionPtr()> makeSession) {
 }  // namespace
 
 void Scene::SetInstance(std::shared_ptr<ISwitchSessionFactory> sessionFactory) {
-  Install(&SceneModule::sessionFactory, std::move(sessionFactory));
+  Touched<SceneModule>().sessionFactory.Set(std::move(sessionFactory));
 }
-void Scene::SetInstance(ISceneLoaderPtr sceneLoader) { Install(&SceneModule::sceneLoader, std::move(sceneLoader)); }
+void Scene::SetInstance(ISceneLoaderPtr sceneLoader) { Touched<SceneModule>().sceneLoader.Set(std::move(sceneLoader)); }
 void Scene::SetInstance(std::shared_ptr<ISceneGoBackManager> gobackManager) {
   Touched<SceneModule>().goBackManager.Set(std::move(gobackManager));
 }
@@ -122,12 +122,13 @@ bool Scene::IsSwitching() {
 Scene::ISwitchSessionPtr Scene::GetOrCreateSession(const Text& sceneName, LoadFrom loadFrom, Tag tag,
                                                    const ISwitchSceneAnimationPtr& animation) {
   auto& module = ModuleOf<SceneModule>();
-  if (!module.CheckInit() || !module.sessionFactory) return nullptr;
+  const auto factory = module.CheckInit() ? module.sessionFactory.Get() : nullptr;
+  if (!factory) return nullptr;
   if (IsRunning(module.currentSession)) throw SwitchSceneAlreadyStartedException();
   if (auto previous = module.currentSession) End(*previous);
 
-  auto session = module.currentSession = module.sessionFactory->Create(sceneName, loadFrom, tag);
-  session->SetSceneLoader(module.sceneLoader);
+  auto session = module.currentSession = factory->Create(sceneName, loadFrom, tag);
+  session->SetSceneLoader(module.sceneLoader.Get());
   session->SetMinLoadingSceneStayTime(module.minLoadingSceneStayTime);
   session->SetAnimation(animation ? animation : module.animation.Get());
   session->AddMiddleware(
@@ -137,7 +138,9 @@ Scene::ISwitchSessionPtr Scene::GetOrCreateSession(const Text& sceneName, LoadFr
 }
 Task<> Scene::BeginSession(ISwitchSessionPtr session) { return Run(std::move(session), &ISwitchSession::Begin); }
 void Scene::SessionRedirect(const ISwitchSessionPtr& session, const Text& sceneName, LoadFrom loadFrom, Tag tag) {
-  if (auto factory = Use(&SceneModule::sessionFactory)) factory->Redirect(session, sceneName, loadFrom, tag);
+  auto& module = ModuleOf<SceneModule>();
+  const auto factory = module.CheckInit() ? module.sessionFactory.Get() : nullptr;
+  if (factory) factory->Redirect(session, sceneName, loadFrom, tag);
 }
 
 void Scene::DirectSwitch(Text sceneName, LoadFrom loadFrom, Tag tag, ISwitchSceneAnimationPtr animation) {

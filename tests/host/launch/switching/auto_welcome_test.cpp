@@ -36,6 +36,24 @@ TEST_F(AutoWelcomeTest, IsShownAtTheFirstEntryOfTheFirstSubApp) {
   EXPECT_FALSE(IsShownAfter("Shelf")) << "another sub-app may have a scene of that name";
 }
 
+TEST_F(AutoWelcomeTest, LeavesForAGameWhoseFirstSceneHasTheSameName) {
+  ASSERT_TRUE(IsShownAfter("Shelf"));
+  struct Loader : ISubAppLoader {
+    bool IsAsyncLoader() const override { return false; }
+    SubAppPtr Load(const Text& id, SubAppLaunchMode) override { return Made(id, {"Shelf"}); }
+    Task<SubAppPtr> LoadAsync(Text, SubAppLaunchMode) override { throw NotSupportedException(); }
+  };
+  SubAppSystem::Configure([](const auto& shell) {
+    SubAppSystemIOCExtensions::SetSubAppLoader(shell, std::make_shared<Loader>());
+  });
+  const SubAppPtr game = SubAppSystem::CreateAsync("game").Result();
+  const auto session = Switch::GetOrCreateSession("Shelf");
+  game->SetStartupSession(std::make_shared<Lumora::Corla::Pellix>());
+  game->StartupSession()->Set<Switch::ISwitchSession>().ToSingleInstance(session);
+  AutoWelcomeLeaveMiddleware().Process(session);
+  EXPECT_FALSE(Welcome::IsShown());
+}
+
 TEST_F(AutoWelcomeTest, CanBeSkippedAndSwitchedOff) {
   AutoWelcome::SetEnterMode(AutoWelcome::EnterMode::Skip);
   Calls();

@@ -15,7 +15,7 @@ struct Manager : BundleGoBackManager {
   Switch::ISwitchSessionPtr SubAppGoBack(const Switch::ISwitchSceneAnimationPtr& anim) override {
     const auto session = BundleGoBackManager::SubAppGoBack(anim);
     asked = session ? "quit to " + session->TargetScene().String() : "nowhere";
-    return nullptr;
+    return stays ? nullptr : session;
   }
   Switch::ISwitchSessionPtr GoBack(Tag tag, const Switch::ISwitchSceneAnimationPtr& anim) override {
     const auto session = BundleGoBackManager::GoBack(tag, anim);
@@ -37,11 +37,24 @@ struct Manager : BundleGoBackManager {
     _current = std::make_shared<SceneGoBackInfo>("Here", Tag::Normal, Switch::LoadFrom::AssetBundle, subApp);
   }
   std::string asked;
+  bool stays = true;
+};
+
+/// Has no sub-apps, and notes which ones it is asked for.
+struct EmptyLoader : ISubAppLoader {
+  bool IsAsyncLoader() const override { return false; }
+  SubAppPtr Load(const Text& id, SubAppLaunchMode) override {
+    asked.push_back(id.String());
+    return nullptr;
+  }
+  Task<SubAppPtr> LoadAsync(Text, SubAppLaunchMode) override { throw NotSupportedException(); }
+  std::vector<std::string> asked;
 };
 
 struct Leaving : HostApp {
   Leaving() {
     Switch::SetInstance(manager);
+    SubAppSystem::Configure([this](const auto& shell) { SubAppSystemIOCExtensions::SetSubAppLoader(shell, loader); });
     const SubAppPtr game = Enter("s1");
     handler->AddListeners(game->Caster());
     handler->AddListeners(game->Caster());
@@ -53,6 +66,7 @@ struct Leaving : HostApp {
     return manager->asked;
   }
   std::shared_ptr<Manager> manager = std::make_shared<Manager>();
+  std::shared_ptr<EmptyLoader> loader = std::make_shared<EmptyLoader>();
   std::shared_ptr<BundleCastingHandler> handler = std::make_shared<BundleCastingHandler>();
 };
 
@@ -94,21 +108,19 @@ TEST_F(Leaving, MessagesDuringASwitchAreIgnored) {
 }
 
 TEST_F(Leaving, WithoutAWayOutTheMainSubAppStarts) {
-  struct Loader : ISubAppLoader {
-    bool IsAsyncLoader() const override { return false; }
-    SubAppPtr Load(const Text& id, SubAppLaunchMode) override {
-      asked = id.String();
-      return nullptr;
-    }
-    Task<SubAppPtr> LoadAsync(Text, SubAppLaunchMode) override { throw NotSupportedException(); }
-    std::string asked;
-  };
-  const auto loader = std::make_shared<Loader>();
-  SubAppSystem::Configure([&](const auto& shell) { SubAppSystemIOCExtensions::SetSubAppLoader(shell, loader); });
   Switch::SetInstance(std::make_shared<Pivra::Impl::Scene::Nimbra::GoBackManager>());
   After(MessageNames::Quit);
-  EXPECT_EQ(loader->asked, "main");
+  EXPECT_THAT(loader->asked, ElementsAre("main"));
   EXPECT_EQ(Errors().size(), 1u) << "there is no such sub-app here";
+}
+
+TEST_F(Leaving, WhereTheOtherSubAppIsGoneTheMainOneStarts) {
+  manager->stays = false;
+  manager->Remember({"deleted:Map"});
+  manager->SetCurrent("s1");
+  After(MessageNames::Quit);
+  EXPECT_THAT(loader->asked, ElementsAre("deleted", "main"));
+  Errors();
 }
 
 }  // namespace

@@ -20,8 +20,8 @@ class HostApp : public Lumora::Nimbra::Product::ProductApp {
     Pivra::Bootstrapper::AddBootstrapper("Cast", std::make_shared<Pivra::Impl::Cast::Bootstrapper>());
   }
 
-  /// Becomes the current one. Its entries have these keys.
-  static SubAppPtr Enter(const Text& id, std::initializer_list<const char*> entries = {}) {
+  /// Its entries have these keys.
+  static SubAppPtr Made(const Text& id, std::initializer_list<const char*> entries = {}) {
     auto arguments = std::make_shared<SubAppLaunchArgs>();
     std::vector<SubAppEntryDataPtr> all;
     for (const char* key : entries) {
@@ -29,9 +29,12 @@ class HostApp : public Lumora::Nimbra::Product::ProductApp {
       all.back()->resKey = key;
     }
     arguments->Entries = Array<SubAppEntryDataPtr>(all);
-    auto subApp = std::make_shared<SubApp>(id, SubAppLaunchMode::Single, arguments, nullptr);
-    SubAppSystem::SetCurrentSubApp(subApp);
-    return subApp;
+    return std::make_shared<SubApp>(id, SubAppLaunchMode::Single, arguments, nullptr);
+  }
+  /// It becomes the current one.
+  static SubAppPtr Enter(const Text& id, std::initializer_list<const char*> entries = {}) {
+    SubAppSystem::SetCurrentSubApp(Made(id, entries));
+    return SubAppSystem::CurrentSubApp();
   }
 };
 

@@ -20,7 +20,9 @@ namespace System {
   public abstract class ValueType {
     public extern override bool Equals(object obj);
     public extern override int GetHashCode();
-    public override string ToString() => GetType().ToString();
+    public override string ToString() => TextOfHost() ?? GetType().ToString();
+
+    extern string TextOfHost();  // of a struct of the host, such as "(1, 2.5, 3)"; null for others
   }
 
   public sealed class DBNull {
