@@ -1,5 +1,6 @@
 #include "host/launch/startup/basic_launch_procedure.h"
 
+#include "engine/application/app.h"
 #include "engine/drawing/camera.h"
 #include "engine/gpu/screen.h"
 #include "engine/hot/domain.h"
@@ -13,6 +14,7 @@
 #include "host/launch/switching/app_scene_loader.h"
 #include "host/launch/switching/auto_welcome.h"
 #include "host/launch/switching/default_loading_animation.h"
+#include "host/launch/switching/frame_rate.h"
 #include "host/launch/switching/localization.h"
 #include "host/launch/switching/stage_handlers.h"
 #include "host/launch/switching/switch_scene_gc_middleware.h"
@@ -59,6 +61,7 @@ void SetQuality() {
     Rendering::SetQualityLevel(kLowQuality);
     DL::downloadBufferSize = kSmallBuffer;
   }
+  Engine::App::SetFrameRate(UsualFrameRate());
   DL::defaultRequestTimeout = 10;
   Screen::SetNeverSleeps(true);
 }

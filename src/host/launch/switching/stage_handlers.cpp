@@ -13,6 +13,7 @@
 #include "host/components/extensions/layer_names.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
 #include "host/gameplay/painting/singles.h"
+#include "host/launch/switching/frame_rate.h"
 #include "host/launch/switching/vesko_kit.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/aud/aud.h"
@@ -47,7 +48,7 @@ void SubAppDestroyingStageHandler::Handle(const SubAppPtr& subApp) {
   Physics::SetGravity({0, -9.81f, 0});
   Physics2D::SetGravity({0, -9.81f});
   ResetRendering();
-  Engine::App::SetFrameRate(60);
+  Engine::App::SetFrameRate(UsualFrameRate());
   Screen::SetNeverSleeps(true);
   Lumora::Nimbra::Paint::ForgetPainters();
   if (subApp->LaunchMode() == SubAppLaunchMode::Single) LayerNames::Reset();  // others run beside a game that goes on
