@@ -85,7 +85,7 @@ TEST(WebRequest, ReportsFailuresAndLeavesNoFile) {
   TemporaryFolder folder;
   Files::WriteAll(folder / "old", BytesOf("old"));
   for (const auto& [url, status] : cases) {
-    for (Text path : {Text(), folder / "new", folder / "old"}) {
+    for (const Text& path : {Text(), folder / "new", folder / "old"}) {
       auto request = Fetch(url, path);
       EXPECT_FALSE(request->ErrorText().IsEmpty()) << url.View();
       EXPECT_EQ(request->Status(), status) << url.View();
@@ -187,7 +187,7 @@ TEST(WebRequest, CallsNoHandlerAfterDisposeWheneverThatComes) {
 
 TEST(WebRequest, TimesOutHoweverTheServerDawdles) {
   WebServer server;
-  for (WebServer::Answer answer :
+  for (const WebServer::Answer& answer :
        {WebServer::Answer{.stallsHead = true}, {.body = Noise(9999), .piece = 1, .pause = 0.01}}) {
     server.Serve("/a", answer);
     auto request = WebRequest::Get(server.Url("/a"));

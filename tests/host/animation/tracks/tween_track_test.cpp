@@ -7,7 +7,6 @@
 namespace Lumora::Nimbra::Timeline {
 namespace {
 
-
 /// A clip that goes evenly from x = 0 to x = 4.
 std::string Clip(std::string_view times, std::string_view behaviour = "") {
   return fmt::format(R"({{{}, "asset": {{"type": "L.PositionInfoClip", "StartKey": "a", "EndKey": "b",

@@ -5,7 +5,6 @@
 namespace Lumora::Nimbra::Interaction {
 namespace {
 
-
 constexpr const char* kDrag = R"({"type": "Lumora.Nimbra.Interaction.ScrollPanelMouseController"})";
 constexpr const char* kAll = R"({"type": "Lumora.Nimbra.Interaction.ScrollPanelMouseController"},
   {"type": "Lumora.Nimbra.Interaction.ScrollPanelGlideController"}, {"type": "Lumora.Nimbra.Interaction.ScrollPanelElasticBackController"})";

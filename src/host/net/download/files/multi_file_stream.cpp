@@ -233,10 +233,13 @@ void MultiFileStream::Join(std::span<uint8_t> buffer, bool mayDeleteParts) {
   };
 
   for (PartFile& part : _sections) {
-    for (int64_t offset = 0; size_t count = part.Read(offset, buffer); offset += static_cast<int64_t>(count)) {
+    for (int64_t offset = 0;;) {
+      const size_t count = part.Read(offset, buffer);
+      if (count == 0) break;
       write(part, offset, buffer.first(count));
       Verify(buffer.first(count));
       ThrowIfDisposed();
+      offset += static_cast<int64_t>(count);
     }
   }
   if (destination->Length() < _head.Size) destination->SetLength(_head.Size);
