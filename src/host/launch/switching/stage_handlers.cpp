@@ -25,6 +25,27 @@ using Lumora::Nimbra::NimbraLogHandler;
 using Lumora::Nimbra::Assets::CatalogKit;
 using Lumora::Nimbra::Assets::ContentCatalogs;
 
+namespace {
+
+/// Ends the loops and takes back the settings of a game that all games share.
+void PrepareForNextGame() {
+  for (const auto& channel : Pivra::Aud::Channels()) {
+    for (const auto& sound : channel->AudioList()) {
+      if (sound->Loop()) sound->Dispose();  // the others end by themselves
+    }
+  }
+  Time::SetScale(1);
+  Physics::SetGravity({0, -9.81f, 0});
+  Physics2D::SetGravity({0, -9.81f});
+  ResetRendering();
+  Engine::App::SetFrameRate(UsualFrameRate());
+  Screen::SetNeverSleeps(true);
+  Lumora::Nimbra::Paint::ForgetPainters();
+  LayerNames::Reset();
+}
+
+}  // namespace
+
 void SubAppStartingStageHandler::Handle(const SubAppPtr& subApp) {
   // Errors are logged on any thread, so what they name is fixed here.
   const auto& version = subApp->VersionInfo();
@@ -39,19 +60,8 @@ void SubAppStartDomainLoadingHandler::Handle(const SubAppPtr&) { VeskoKit::Start
 
 void SubAppDestroyingStageHandler::Handle(const SubAppPtr& subApp) {
   Tweens::KillAll();
-  for (const auto& channel : Pivra::Aud::Channels()) {
-    for (const auto& sound : channel->AudioList()) {
-      if (sound->Loop()) sound->Dispose();  // the others end by themselves
-    }
-  }
-  Time::SetScale(1);
-  Physics::SetGravity({0, -9.81f, 0});
-  Physics2D::SetGravity({0, -9.81f});
-  ResetRendering();
-  Engine::App::SetFrameRate(UsualFrameRate());
-  Screen::SetNeverSleeps(true);
-  Lumora::Nimbra::Paint::ForgetPainters();
-  if (subApp->LaunchMode() == SubAppLaunchMode::Single) LayerNames::Reset();  // others run beside a game that goes on
+  // A sub-app of the other mode runs beside a game that goes on.
+  if (subApp->LaunchMode() == SubAppLaunchMode::Single) PrepareForNextGame();
   VeskoKit::ClearUp();
 }
 

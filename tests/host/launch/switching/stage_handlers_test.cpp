@@ -59,6 +59,13 @@ TEST_F(HostApp, PreparesEverySubAppAndCleansUpBehindIt) {
   EXPECT_EQ(Graphics::GetGlobalVector(Shader::PropertyId("_Wind")), Vector4());
   EXPECT_NE(PaintManager::Instance(), painter);
   EXPECT_THROW(LayerNames::Find("toys"), ArgumentException);
+
+  Time::SetScale(0.5);
+  const auto guest =
+      std::make_shared<SubApp>("guest", SubAppLaunchMode::Multiple, std::make_shared<SubAppLaunchArgs>(), nullptr);
+  guest->HandleStage(SubAppStageValue::Destroying).Wait();
+  EXPECT_EQ(Time::Scale(), 0.5) << "it ran beside the game, which goes on";
+
   game->HandleStage(SubAppStageValue::Destroyed).Wait();
   EXPECT_FALSE(ContentCatalogs::Current());
   EXPECT_THAT(NimbraLogHandler::GetFormatedExceptionString(error).String(), testing::StartsWith("Invalid"));
