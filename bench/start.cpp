@@ -20,7 +20,7 @@ namespace {
 
 constexpr const char* kLoad = "exec build/release/bin/nimbra-app 2>&1";  // says how to use it, and ends
 constexpr const char* kStart =
-    "exec build/release/bin/nimbra-app --package build/package/base.apk --data build/package/data --frames 0 --debug";
+    "exec build/release/bin/nimbra-app --package build/package/base.apk --data build/package/data --frames 5 --debug";
 constexpr const char* kQuad = "exec build/release/bin/start_bench --quad";
 constexpr const char* kShelf = "exec build/release/bin/taps_bench --shelf 2>&1";
 

@@ -7,6 +7,7 @@
 
 #include "engine/gpu/screen.h"
 #include "engine/gpu/screen_picture.h"
+#include "engine/hot/domain.h"
 #include "host/launch/samples_app.h"
 #include "shell_screens/drawn_screens.h"
 
@@ -55,6 +56,7 @@ BENCHMARK(TapToFirstPicture)->Iterations(30)->UseManualTime()->Unit(benchmark::k
 /// For `start_bench`, which has packed the samples.
 int ShowShelf() {
   ScreenPicture::Prepare();
+  Hot::Domain::Prepare();
   Engine::App::Configure({.package = "build/play/samples/app.apk", .data = "build/play/bench"});
   Native::Install(std::make_shared<Shell::DeviceShell>());
   Shell::IScreens::Install(std::make_shared<Shell::DrawnScreens>());

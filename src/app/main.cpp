@@ -13,6 +13,7 @@
 #include "engine/files/zip_reader.h"
 #include "engine/gpu/screen.h"
 #include "engine/gpu/screen_picture.h"
+#include "engine/hot/domain.h"
 #include "engine/window/window.h"
 #include "host/base/startup/app_startup_system.h"
 #include "shell/device_shell.h"
@@ -175,6 +176,7 @@ int main(int count, char** arguments) {
     return 2;
   }
   ScreenPicture::Prepare();
+  Hot::Domain::Prepare();
   int code = App::Run(std::move(options.settings), [] {
     OpenWindowOnDisplay();
     AudioOutput::OpenSoundCard();

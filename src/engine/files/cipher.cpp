@@ -4,7 +4,6 @@
 
 #include <openssl/err.h>
 #include <openssl/evp.h>
-#include <openssl/rand.h>
 
 #include "engine/core/handle.h"
 #include "engine/files/io_exception.h"
@@ -46,8 +45,7 @@ Bytes Cipher::Decrypt(std::span<const uint8_t> key, std::span<const uint8_t> vec
 
 Bytes Cipher::RandomBytes(size_t count) {
   Bytes bytes(count);
-  if (RAND_bytes(bytes.Data(), static_cast<int>(count)) != 1)
-    throw InvalidOperationException("There is no randomness.");
+  arc4random_buf(bytes.Data(), count);  // OpenSSL's would load its settings first, at each start of the app
   return bytes;
 }
 

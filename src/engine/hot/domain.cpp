@@ -4,9 +4,11 @@
 #include "engine/hot/border/guests/instance.h"
 #include "engine/hot/border/guests/thunks.h"
 #include "engine/hot/border/guests/value_call.h"
+#include "engine/hot/border/host/companions.h"
 #include "engine/hot/border/scratch.h"
 #include "engine/hot/natives/natives.h"
 #include "engine/hot/runtime.h"
+#include "engine/tasks/workers.h"
 
 namespace Engine::Hot {
 namespace {
@@ -102,6 +104,13 @@ Text DescribeVariables(Runtime& runtime, const Describe& describe) {
 Domain::Domain(Options options) : _runtime(std::make_shared<Runtime>(std::move(options))) {}
 
 Domain::~Domain() { Dispose(); }
+
+void Domain::Prepare() {
+  Workers::Post([] {
+    const Domain first;
+    Companions::Find("");
+  });
+}
 
 void Domain::Load(std::string_view assembly) {
   auto image = Cil::Image::Read(assembly);

@@ -34,6 +34,9 @@ class Domain {
   Domain(const Domain&) = delete;
   ~Domain();  ///< Disposes the domain.
 
+  /// Begins to read the library that all domains share, on another thread. Otherwise the first domain waits for that.
+  static void Prepare();
+
   Text name;  ///< A name for the domain, which its owner may choose.
 
   /// Loads the domain's assembly, of which there is only one. Throws a `BadImageFormatException` that says what is
