@@ -108,8 +108,11 @@ class Bundler {
         const StoredDocument document(ViewOf(file.content), "");
         CheckDocument(document, source, bundle);
         if (key.View().ends_with(".scene")) return {&TypeOf<Scene>()};
-        if (const TypeInfo* type = HostTypeOf(document.RecordType())) return {type};
-        return {types.front()};
+        const TypeInfo* type = HostTypeOf(document.RecordType());
+        if (type == &TypeOf<Object>()) {
+          _mistakes.Add(source, 0, fmt::format("{} must derive from DataAsset.", document.RecordType()->Name()));
+        }
+        return {type ? type : types.front()};
       }
       AssetFormat::Find(key, *types.front())->decode(file);
       if (file.settings) CheckSettings(key.String(), file.settings, types);

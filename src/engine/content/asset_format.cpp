@@ -60,11 +60,14 @@ const AssetFormat::Adder formats[] = {
 void AssetFormat::Add(AssetFormat format) { All().push_back(std::move(format)); }
 
 const AssetFormat* AssetFormat::Find(std::string_view key, const TypeInfo& type) {
+  const AssetFormat* plain = nullptr;  // any file can be read as text, which is only wanted when nothing else fits
   for (const AssetFormat& format : All()) {
     const bool fits = type.Accepts(*format.type) || (format.fileTellsType && TypeOf<Object>().Accepts(type));
-    if (fits && HasEnding(format, key)) return &format;
+    if (!fits || !HasEnding(format, key)) continue;
+    if (format.type != &TypeOf<TextAsset>()) return &format;
+    plain = &format;
   }
-  return nullptr;
+  return plain;
 }
 
 std::vector<const TypeInfo*> AssetFormat::TypesOfFile(std::string_view key) {

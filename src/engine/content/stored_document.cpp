@@ -317,8 +317,9 @@ class Inspector {
   void InspectTyped(const Node& node, const TypeInfo& base, std::initializer_list<std::string_view> skipped) {
     const std::string_view name = TextIn(node, "type");
     const TypeInfo* type = StoredValues::FindType(name);
-    if (type && base.Accepts(*type)) _values.Fill(node, *type, nullptr, skipped);
-    else mistakes.push_back({_tree.LineOf(node), fmt::format("There is no {} \"{}\".", base.Name(), name), name});
+    if (type && base.Accepts(*type)) return _values.Fill(node, *type, nullptr, skipped);
+    const TypeInfo& wanted = &base == &TypeOf<Object>() ? TypeOf<DataAsset>() : base;  // what an author can derive from
+    mistakes.push_back({_tree.LineOf(node), fmt::format("There is no {} \"{}\".", wanted.Name(), name), name});
   }
 
   const StoredTree& _tree;

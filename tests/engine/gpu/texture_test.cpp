@@ -81,6 +81,11 @@ TEST(Texture, RefusesWhatIsNoWholePicture) {
   EXPECT_THROW(Texture(1 << 16, 1 << 16), ArgumentOutOfRangeException);
 }
 
+TEST(Texture, IsWhatAFieldForAnyObjectGetsOfAPicture) {
+  const AssetFormat* format = AssetFormat::Find("ball.png", TypeOf<Object>());
+  EXPECT_TRUE(format->type == &TypeOf<Texture>() || format->type == &TypeOf<Sprite>()) << format->type->Name();
+}
+
 TEST(Sprite, TakesWhatTheSettingsBesideItsPictureSay) {
   struct Shelf : IAssetSource {
     Value Load(std::string_view, const TypeInfo&, std::string_view) const override {
