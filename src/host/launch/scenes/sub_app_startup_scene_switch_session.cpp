@@ -6,6 +6,8 @@ namespace Pivra::Impl::Scene::Nimbra {
 
 using namespace Engine;
 using App::Main::SubApp;
+using App::Main::SubAppEntryData;
+using App::Main::SubAppEntryDataPtr;
 using App::Main::SubAppPtr;
 using App::Main::SubAppSystem;
 
@@ -14,7 +16,13 @@ Task<> SubAppStartupSceneSwitchSession::Begin() {
   const SubAppPtr subApp = co_await SubAppSystem::CreateAsync(_subAppId);
   if (!subApp) throw NullReferenceException(fmt::format("There is no sub-app {}.", _subAppId));
   _subApp = subApp;
-  subApp->LaunchArgs()->EntryResKey = _targetScene;
+  const auto args = subApp->LaunchArgs();
+  args->EntryResKey = _targetScene;
+  if (!subApp->GetEntry(_targetScene)) {  // the user was in a scene that the sub-app never begins with
+    std::vector<SubAppEntryDataPtr> entries(args->Entries.begin(), args->Entries.end());
+    entries.push_back(std::make_shared<SubAppEntryData>(SubAppEntryData{.resKey = _targetScene}));
+    args->Entries = Array<SubAppEntryDataPtr>(std::span<const SubAppEntryDataPtr>(entries));
+  }
   co_await subApp->StartupAsync(Animation);
 }
 

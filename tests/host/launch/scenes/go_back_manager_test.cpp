@@ -183,8 +183,10 @@ TEST_F(GoBack, TheSessionOfASubAppOnlyStandsForItsStart) {
   SubAppSystem::Configure([&](const auto& shell) { SubAppSystemIOCExtensions::SetSubAppLoader(shell, loader); });
   EXPECT_THROW(session->Begin().Wait(), NullReferenceException);
   loader->isThere = true;
-  session->Begin().Wait();  // it has no entry, so that it stays where it is
-  EXPECT_EQ(loader->subApp->LaunchArgs()->EntryResKey, "Shop");
+  const Task<> start = session->Begin();
+  ASSERT_TRUE(Scene::IsSwitching());
+  EXPECT_EQ(Scene::CurrentSession()->TargetScene(), "Shop") << "though it isn't among the sub-app's entries";
+  Scene::CurrentSession()->Dispose();
   const Task<> running = session->End();
   Frame::Step(5);
   EXPECT_FALSE(running.IsCompleted());
