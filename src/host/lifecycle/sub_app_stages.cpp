@@ -97,10 +97,10 @@ Task<> SubApp::StartupAsync(SceneService::ISwitchSceneAnimationPtr animation) {
     co_await SceneService::BeginSession(session);
   } catch (...) {
     if (_startupSession) _startupSession->Remove<SceneService::ISwitchSession>();
-    if (!_unloading) SubAppSystem::StartFailed()(self);
+    if (!_unloading) SubAppSystem::GotStuck()(self);
     throw;
   }
-  if (!_domain && !_unloading) SubAppSystem::StartFailed()(self);
+  if (!_domain && !_unloading) SubAppSystem::GotStuck()(self);
 }
 
 Task<> SubApp::BeforeStart() {

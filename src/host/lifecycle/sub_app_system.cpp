@@ -19,7 +19,7 @@ struct Registry {
   std::vector<SubAppPtr> loaded;
   std::vector<ISubAppStageHandlerPtr> stageHandlers;
   SubAppPtr current;
-  Event<SubAppPtr> startFailed;
+  Event<SubAppPtr> gotStuck;
 };
 
 Registry& State() {
@@ -116,7 +116,7 @@ SubAppPtr SubAppSystem::StartedBy(const Scene::ISwitchSessionPtr& session) {
   });
   return found == loaded.end() ? nullptr : *found;
 }
-Event<SubAppPtr>& SubAppSystem::StartFailed() { return State().startFailed; }
+Event<SubAppPtr>& SubAppSystem::GotStuck() { return State().gotStuck; }
 
 Task<SubAppPtr> SubAppSystem::CreateAsync(Text subAppId, SubAppLaunchMode launchMode) {
   auto loader = Loader();

@@ -70,9 +70,9 @@ class SubAppSystem {
 
   /// The sub-app that starts with this scene switch, or none.
   HIDDEN static SubAppPtr StartedBy(const Pivra::Scene::ISwitchSessionPtr& session);
-  /// Raised when a sub-app couldn't start, because its code or its first scene is missing or has failed. What is seen of
-  /// it has no button that works.
-  HIDDEN static Engine::Event<SubAppPtr>& StartFailed();
+  /// Raised when a sub-app couldn't start, because its code or its first scene is missing or has failed, or when one that
+  /// runs couldn't show its next scene. What is seen of it has no button that works.
+  HIDDEN static Engine::Event<SubAppPtr>& GotStuck();
 
   static Engine::Task<> UnloadAsync(SubAppPtr subApp);
   static Engine::Task<bool> UnloadAsync(Engine::Text subAppId);  ///< False when none with this id is loaded.

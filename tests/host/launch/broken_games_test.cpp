@@ -25,6 +25,7 @@ const BrokenGame kGames[] = {
     {"constructor", false, {"Exception: constructor is broken"}},
     {"ready", false, {"Exception: ready is broken"}},
     {"truncated", false, {"Not a zip archive", "加载scenes/meadow.scene失败", "加载错误", "wasn't loaded"}},
+    {"door", false, {"无效的Key： scenes/nowhere.scene", "加载错误： scenes/nowhere.scene"}},
     {"assemble", true, {"Exception: assemble is broken"}},
     {"recursion", true, {"Exception: Operation caused a stack overflow."}},
     {"dispose", true, {"Exception: dispose is broken"}},

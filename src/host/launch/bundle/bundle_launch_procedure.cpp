@@ -68,13 +68,13 @@ void BundleLaunchProcedure::OnSubAppDataUpdated(bool changed) {
   if (changed) MainSubAppCtrl::CheckUpdate();
 }
 
-/// A child whose game can't start sees the shelf again.
-void BundleLaunchProcedure::OnStartFailed(const SubAppPtr& subApp) {
-  if (!subApp->IsRoot()) SubAppSystem::Launch("main");
+/// The child sees the shelf again. One that couldn't start wouldn't do so now, either.
+void BundleLaunchProcedure::OnStuck(const SubAppPtr& subApp) {
+  if (!subApp->IsRoot() || subApp->State() == SubApp::StateValue::Running) SubAppSystem::Launch("main");
 }
 
 void BundleLaunchProcedure::Launch() {
-  SubAppSystem::StartFailed() += &OnStartFailed;
+  SubAppSystem::GotStuck() += &OnStuck;
   AddWayBack("返回主体子包", [] { SubAppSystem::Launch("main", SubAppLaunchMode::Single); });
   AutoWelcome::ConfigureWelcomeOptions([](const auto& options) { options->iosNoWelcomeAd = true; });
   AppLauncher::Ins()->LoadSubApp("main", &AutoWelcome::Init);

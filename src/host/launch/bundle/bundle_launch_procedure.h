@@ -17,7 +17,7 @@ class BundleLaunchProcedure : public BasicLaunchProcedure {
 
  private:
   static void OnSubAppDataUpdated(bool changed);
-  HIDDEN static void OnStartFailed(const Main::SubAppPtr& subApp);
+  HIDDEN static void OnStuck(const Main::SubAppPtr& subApp);
 };
 
 }  // namespace App::Launcher

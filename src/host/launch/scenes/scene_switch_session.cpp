@@ -3,6 +3,7 @@
 #include "engine/content/scene_loading.h"
 #include "engine/core/guarded.h"
 #include "engine/core/stand_in.h"
+#include "host/lifecycle/sub_app_system.h"
 
 namespace Pivra::Impl::Scene::Nimbra {
 
@@ -10,14 +11,26 @@ using namespace Engine;
 using ::Pivra::Scene;
 using Phase = Scene::MiddlewareProcessPhase;
 using Animation = Scene::ISwitchSceneAnimation;
+using App::Main::SubApp;
+using App::Main::SubAppSystem;
 using SessionState = Scene::SwitchSessionState;
 using Engine::LoadSceneMode;
 
 namespace {
 
+constexpr const char* kLoadingScene = "__Loading__";
+
 Task<> LoadLoadingScene() {
-  const SceneOperationPtr loading = SceneLoading::LoadAsync("__Loading__", LoadSceneMode::Single);
+  const SceneOperationPtr loading = SceneLoading::LoadAsync(kLoadingScene, LoadSceneMode::Single);
   co_await *loading;
+}
+
+/// A switch that failed may have left the loading scene, which has no button. The game can show another scene then.
+Task<> LeaveLoadingScene() {
+  co_await Delay(0.5);
+  const auto game = SubAppSystem::Running();
+  const bool isShown = !Scene::HasSession() && Engine::Scene::Active()->Name() == kLoadingScene;
+  if (isShown && game && game->State() == SubApp::StateValue::Running) SubAppSystem::GotStuck()(game);
 }
 
 /// Whole milliseconds: what is left of the last one doesn't count.
@@ -37,6 +50,17 @@ Task<Res::ISceneResPtr> SceneSwitchSession::BeginTask(Engine::LoadSceneMode load
   if (_state != SessionState::Ready || std::exchange(_hasBegun, true)) {
     throw Scene::SwitchSceneAlreadyStartedException();
   }
+  try {
+    co_return co_await Switch(loadSceneMode);
+  } catch (...) {
+    Dispose();
+    if (loadSceneMode == LoadSceneMode::Single) Forget(LeaveLoadingScene());
+    throw;
+  }
+}
+
+Task<Res::ISceneResPtr> SceneSwitchSession::Switch(Engine::LoadSceneMode loadSceneMode) {
+  const auto self = shared_from_this();
   co_await RunPhase(Phase::PrepareUnloadPrevious);
   _state = SessionState::Started;
   _loadSceneMode = loadSceneMode;

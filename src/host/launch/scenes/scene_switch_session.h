@@ -23,8 +23,8 @@ namespace Pivra::Impl::Scene::Nimbra {
 ///     middlewares   Complete
 ///
 /// `BeginAdditive` goes the same way without the loading scene and the go-back manager. An error ends the switch and
-/// leaves the session as it is: whoever began it then disposes it. A switch that is disposed before its end drops what is
-/// left, and its task is cancelled.
+/// disposes the session, so that the next one can begin. A switch that is disposed before its end drops what is left, and
+/// its task is cancelled.
 class SceneSwitchSession : public SceneSwitchSessionBase {
   REFLECT()
  public:
@@ -46,6 +46,7 @@ class SceneSwitchSession : public SceneSwitchSessionBase {
   using Animated = Engine::Task<> (Scene::ISwitchSceneAnimation::*)();
 
   Engine::Task<Res::ISceneResPtr> BeginTask(Engine::LoadSceneMode loadSceneMode);
+  Engine::Task<Res::ISceneResPtr> Switch(Engine::LoadSceneMode loadSceneMode);
   Engine::Task<Res::ISceneResPtr> LoadTargetScene(bool additive);
   Engine::Task<> DoEnd();
   // Steps of the switch: once it has been disposed, they fail at their end.

@@ -164,9 +164,7 @@ TEST_F(SceneSwitchSessionTest, AnErrorLeavesTheWayFreeForTheNextSwitch) {
   const Task<> direct = session->Begin();
   ASSERT_TRUE(StepUntilDone(direct));
   EXPECT_EQ(direct.Error()->Message(), "closed");
-  EXPECT_EQ(session->State(), SessionState::Started) << "it is for its starter to dispose it";
-  EXPECT_EQ(SceneLoading::Priority(), LoadingPriority::High);
-  session->Dispose();
+  EXPECT_FALSE(Scene::HasSession());
   EXPECT_EQ(SceneLoading::Priority(), LoadingPriority::Normal);
 
   for (const char* target : {"Shop", "Nowhere"}) {
