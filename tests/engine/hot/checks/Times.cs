@@ -62,6 +62,30 @@ static class Times {
                 DateTime.Parse("2024-03-05 16:07+02:00", null, DateTimeStyles.AdjustToUniversal).ToString("o"));
   }
 
+  public static void DatesFollowTheirCulture() {
+    var time = new DateTime(2021, 3, 7, 15, 4, 5);
+    foreach (var each in new[] {
+      ("en-US", "3/7/2021 3:04 PM", "Sunday, March 7, 2021", "7 Mar"),
+      ("de-DE", "07.03.2021 15:04", "Sonntag, 7. März 2021", "7 Mär"),
+      ("fr", "07/03/2021 15:04", "dimanche 7 mars 2021", "7 mars"),
+      ("ru-RU", "07.03.2021 15:04", "7 марта 2021 г.", "7 март"),
+      ("zh-CN", "2021/3/7 15:04", "2021年3月7日", "7 3月"),
+    }) {
+      var culture = new CultureInfo(each.Item1);
+      Check.Equal(each.Item2, time.ToString("g", culture));
+      Check.Equal(each.Item3, string.Format(culture, "{0:D}", time));
+      Check.Equal(each.Item4, time.ToString("d MMM", culture));
+      Check.Equal(time.AddSeconds(-5), DateTime.Parse(each.Item2, culture));
+      Check.Equal(time.Date, DateTime.Parse(each.Item3, culture));
+      Check.Equal(time.Date, DateTime.ParseExact(each.Item4 + " 2021", "d MMM yyyy", culture));
+    }
+    Check.Equal("март", time.ToString("MMMM", new CultureInfo("ru")));
+    var own = (DateTimeFormatInfo)CultureInfo.InvariantCulture.DateTimeFormat.Clone();
+    own.ShortDatePattern = "yyyy~'d'";
+    Check.Equal("2021~d", time.ToString("d", own));
+    Check.Throws<InvalidOperationException>(() => DateTimeFormatInfo.InvariantInfo.DateSeparator = ".");
+  }
+
   public static void OffsetsNameTheSameMoment() {
     DateTimeOffset moment = DateTimeOffset.FromUnixTimeSeconds(1000000000);
     DateTimeOffset west = DateTimeOffset.Parse("2001-09-08T22:16:40-03:30");

@@ -1,6 +1,6 @@
 namespace System.Globalization {
-  /// Cultures differ only in how they write numbers, and only where one is given as the provider: whichever is current,
-  /// all else is formatted and parsed as the invariant one has it.
+  /// Cultures differ in how they write numbers and dates, and only where one is given as the provider: whichever is
+  /// current, all else is formatted and parsed as the invariant one has it.
   public partial class CultureInfo : IFormatProvider, ICloneable {
     NumberFormatInfo _numberFormat;  // made when it is first wanted
 
@@ -18,6 +18,13 @@ namespace System.Globalization {
     public static CultureInfo CreateSpecificCulture(string name) => new CultureInfo(name);
 
     public virtual string Name { get; }
+    /// The names of a culture that isn't known are its code.
+    public virtual string EnglishName => NameIn(DateCustoms.English);
+    public virtual string NativeName => NameIn(DateCustoms.Native);
+    public virtual string DisplayName => EnglishName;
+    public virtual bool IsNeutralCulture => Name != "" && Name.IndexOf('-') < 0;
+    public virtual CultureInfo Parent =>
+        Name.IndexOf('-') < 0 ? InvariantCulture : new CultureInfo(Name.Substring(0, Name.LastIndexOf('-')));
     public virtual string TwoLetterISOLanguageName => Name == "" ? "iv" : Name.Split('-')[0].ToLower();
     public virtual CompareInfo CompareInfo => CompareInfo.Invariant;
     public bool IsReadOnly { get; private set; }
@@ -31,11 +38,22 @@ namespace System.Globalization {
       }
     }
 
-    public virtual object GetFormat(Type formatType) => formatType == typeof(NumberFormatInfo) ? NumberFormat : null;
-    public virtual object Clone() => new CultureInfo(Name) {_numberFormat = (NumberFormatInfo)NumberFormat.Clone()};
+    public virtual object GetFormat(Type formatType) =>
+        formatType == typeof(NumberFormatInfo) ? NumberFormat :
+        formatType == typeof(DateTimeFormatInfo) ? (object)DateTimeFormat : null;
+    public virtual object Clone() => new CultureInfo(Name) {
+      _numberFormat = (NumberFormatInfo)NumberFormat.Clone(),
+      _dateTimeFormat = (DateTimeFormatInfo)DateTimeFormat.Clone(),
+    };
     public override bool Equals(object value) => (value as CultureInfo)?.Name == Name;
     public override int GetHashCode() => Name.GetHashCode();
     public override string ToString() => Name;
+
+    string NameIn(int field) {
+      if (Name == "") return "Invariant Language (Invariant Country)";
+      string name = DateCustoms.Of(Name)?[field] ?? Name;
+      return IsNeutralCulture ? name.Split(' ')[0] : name;
+    }
   }
 
   public class TextInfo {

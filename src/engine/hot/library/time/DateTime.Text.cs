@@ -11,9 +11,13 @@ namespace System {
     static extern bool Read(string text, string pattern, out DateTime result);
 
     public override string ToString() => Format("G");
-    public string ToString(IFormatProvider provider) => ToString();
+    public string ToString(IFormatProvider provider) => ToString(null, provider);
     public string ToString(string format) => format == "U" ? ToUniversalTime().Format("F") : Format(format ?? "G");
-    public string ToString(string format, IFormatProvider provider) => ToString(format);
+    public string ToString(string format, IFormatProvider provider) {
+      DateTimeFormatInfo customs = DateTimeFormatInfo.Of(provider);
+      if (customs == null) return ToString(format);
+      return format == "U" ? ToUniversalTime().ToString("F", provider) : Format(customs.Spell(this, format ?? "G"));
+    }
     public string ToShortDateString() => Format("d");
     public string ToLongDateString() => Format("D");
     public string ToShortTimeString() => Format("t");
@@ -38,8 +42,13 @@ namespace System {
         TryParseExact(s, new[] { format }, provider, style, out result);
 
     public static bool TryParse(string s, IFormatProvider provider, DateTimeStyles styles, out DateTime result) {
+      DateTimeFormatInfo customs = s == null ? null : DateTimeFormatInfo.Of(provider);
+      if (customs != null) {
+        if (TryParseExact(s, customs.Patterns, provider, styles, out result)) return true;
+        s = customs.Translate(s);
+      }
       if (!Read(s, null, out result))
-        return TryParseExact(s, Spoken.Split('|'), provider, styles | DateTimeStyles.AllowWhiteSpaces, out result);
+        return TryParseExact(s, Spoken.Split('|'), null, styles | DateTimeStyles.AllowWhiteSpaces, out result);
       result = result.Styled(styles);
       return true;
     }
@@ -49,8 +58,12 @@ namespace System {
       result = default(DateTime);
       if (s == null || formats == null) return false;
       if ((style & DateTimeStyles.AllowWhiteSpaces) != 0) s = s.Trim();
+      DateTimeFormatInfo customs = DateTimeFormatInfo.Of(provider);
+      string translated = customs?.Translate(s, false);
       foreach (string format in formats) {
-        if (!Read(s, format ?? "", out result)) continue;
+        string pattern = customs == null ? format ?? "" : customs.ForReading(format ?? "");
+        // Some words of a pattern are those of a day elsewhere, so the text is first taken as it stands.
+        if (!Read(s, pattern, out result) && (customs == null || !Read(translated, pattern, out result))) continue;
         bool isUniversal = result.Kind == DateTimeKind.Local && s.EndsWith("Z");
         result = (isUniversal ? result.ToUniversalTime() : result).Styled(style);
         return true;
@@ -69,46 +82,5 @@ namespace System {
     }
 
     internal static Exception Unrecognized() => new FormatException("String was not recognized as a valid DateTime.");
-  }
-}
-
-namespace System.Globalization {
-  [Flags]
-  public enum DateTimeStyles {
-    None = 0, AllowLeadingWhite = 1, AllowTrailingWhite = 2, AllowInnerWhite = 4, AllowWhiteSpaces = 7,
-    NoCurrentDateDefault = 8, AdjustToUniversal = 16, AssumeLocal = 32, AssumeUniversal = 64, RoundtripKind = 128,
-  }
-
-  public sealed class DateTimeFormatInfo : IFormatProvider {
-    public static DateTimeFormatInfo InvariantInfo { get; } = new DateTimeFormatInfo();
-    public static DateTimeFormatInfo CurrentInfo => InvariantInfo;
-
-    public Calendar Calendar { get; } = new GregorianCalendar();
-    public CalendarWeekRule CalendarWeekRule => CalendarWeekRule.FirstDay;
-    public DayOfWeek FirstDayOfWeek => DayOfWeek.Sunday;
-    public string[] DayNames => Names(7, day => GetDayName((DayOfWeek)day));
-    public string[] AbbreviatedDayNames => Names(7, day => GetAbbreviatedDayName((DayOfWeek)day));
-    public string[] MonthNames => Names(13, index => GetMonthName(index + 1));
-    public string[] AbbreviatedMonthNames => Names(13, index => GetAbbreviatedMonthName(index + 1));
-
-    public string GetDayName(DayOfWeek dayofweek) => Day(dayofweek, "dddd");
-    public string GetAbbreviatedDayName(DayOfWeek dayofweek) => Day(dayofweek, "ddd");
-    public string GetMonthName(int month) => Month(month, "MMMM");
-    public string GetAbbreviatedMonthName(int month) => Month(month, "MMM");
-    public object GetFormat(Type formatType) => formatType == typeof(DateTimeFormatInfo) ? this : null;
-
-    static string Day(DayOfWeek day, string pattern) => new DateTime(1, 1, 7 + (int)day).ToString(pattern);
-    static string Month(int month, string pattern) => month == 13 ? "" : new DateTime(1, month, 1).ToString(pattern);
-
-    static string[] Names(int count, Func<int, string> name) {
-      var names = new string[count];
-      for (int i = 0; i < count; i++) names[i] = name(i);
-      return names;
-    }
-  }
-
-  public partial class CultureInfo {
-    public virtual DateTimeFormatInfo DateTimeFormat => DateTimeFormatInfo.InvariantInfo;
-    public virtual Calendar Calendar => DateTimeFormat.Calendar;
   }
 }

@@ -101,8 +101,13 @@ namespace System {
     public static bool operator >=(DateTimeOffset t1, DateTimeOffset t2) => t1.UtcTicks >= t2.UtcTicks;
 
     public override string ToString() => ToString((string)null);
-    public string ToString(IFormatProvider formatProvider) => ToString();
-    public string ToString(string format, IFormatProvider formatProvider) => ToString(format);
+    public string ToString(IFormatProvider formatProvider) => ToString(null, formatProvider);
+    public string ToString(string format, IFormatProvider formatProvider) {
+      DateTimeFormatInfo customs = DateTimeFormatInfo.Of(formatProvider);
+      if (customs == null) return ToString(format);
+      return string.IsNullOrEmpty(format) ? ToString(customs.Spell(DateTime, "G") + " zzz")
+                                          : ToString(customs.Spell(DateTime, format));
+    }
 
     public string ToString(string format) {
       if (format == "r" || format == "R" || format == "u") return UtcDateTime.ToString(format);
