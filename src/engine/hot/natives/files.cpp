@@ -65,6 +65,8 @@ const Natives disk(
     {{"HasFile", Native<AtPath<Files::FileExists>>},
      {"HasFolder", Native<AtPath<Files::DirectoryExists>>},
      {"Size", Native<AtPath<Files::Size>>},
+     {"LastWriteTime", Native<AtPath<Files::LastWriteTime>>},
+     {"LastAccessTime", Native<AtPath<Files::LastAccessTime>>},
      {"CreateFolders", Native<AtPath<Files::CreateDirectories>>},
      {"DeleteFile", Native<AtPath<Files::DeleteFile>>},
      {"DeleteTree", Native<AtPath<Files::DeleteTree>>},

@@ -4,6 +4,7 @@ using System.Threading.Tasks;
 namespace System {
   public static class Environment {
     public static string NewLine => "\n";
+    public static string CurrentDirectory => IO.Directory.GetCurrentDirectory();
     public static int TickCount => (int)(Kernel.Now() / TimeSpan.TicksPerMillisecond);
     public static int CurrentManagedThreadId => Thread.CurrentThread.ManagedThreadId;
     public static bool Is64BitProcess => true;

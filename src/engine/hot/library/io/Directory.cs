@@ -19,7 +19,16 @@ namespace System.IO {
       Disk.DeleteTree(path);
     }
 
-    public static string[] GetFileSystemEntries(string path) => List(path, "*", 0, true, true);
+    public static DirectoryInfo GetParent(string path) {
+      string parent = Path.GetDirectoryName(Path.GetFullPath(path));
+      return parent == null ? null : new DirectoryInfo(parent);
+    }
+
+    public static string[] GetFileSystemEntries(string path) => GetFileSystemEntries(path, "*");
+    public static string[] GetFileSystemEntries(string path, string searchPattern) =>
+        GetFileSystemEntries(path, searchPattern, 0);
+    public static string[] GetFileSystemEntries(string path, string searchPattern, SearchOption searchOption) =>
+        List(path, searchPattern, searchOption, true, true);
     public static string[] GetFiles(string path) => GetFiles(path, "*");
     public static string[] GetFiles(string path, string searchPattern) => GetFiles(path, searchPattern, 0);
     public static string[] GetFiles(string path, string searchPattern, SearchOption searchOption) =>
@@ -29,48 +38,31 @@ namespace System.IO {
     public static string[] GetDirectories(string path, string searchPattern, SearchOption searchOption) =>
         List(path, searchPattern, searchOption, false, true);
 
+    public static IEnumerable<string> EnumerateFileSystemEntries(string path) => GetFileSystemEntries(path);
+    public static IEnumerable<string> EnumerateFileSystemEntries(string path, string searchPattern) =>
+        GetFileSystemEntries(path, searchPattern);
+    public static IEnumerable<string> EnumerateFileSystemEntries(string path, string searchPattern,
+                                                                 SearchOption searchOption) =>
+        GetFileSystemEntries(path, searchPattern, searchOption);
     public static IEnumerable<string> EnumerateDirectories(string path) => GetDirectories(path);
+    public static IEnumerable<string> EnumerateDirectories(string path, string searchPattern) =>
+        GetDirectories(path, searchPattern);
+    public static IEnumerable<string> EnumerateDirectories(string path, string searchPattern,
+                                                           SearchOption searchOption) =>
+        GetDirectories(path, searchPattern, searchOption);
     public static IEnumerable<string> EnumerateFiles(string path) => GetFiles(path);
     public static IEnumerable<string> EnumerateFiles(string path, string searchPattern) =>
         GetFiles(path, searchPattern);
     public static IEnumerable<string> EnumerateFiles(string path, string searchPattern, SearchOption searchOption) =>
         GetFiles(path, searchPattern, searchOption);
 
+    public static DateTime GetLastWriteTime(string path) => File.GetLastWriteTime(path);
+    public static DateTime GetLastWriteTimeUtc(string path) => File.GetLastWriteTimeUtc(path);
+
     static string[] List(string path, string searchPattern, SearchOption option, bool files, bool folders) {
       string pattern = Argument.NotNull(searchPattern, nameof(searchPattern)) == "*.*" ? "*" : searchPattern;
       return Disk.List(path, pattern, option == SearchOption.AllDirectories, files, folders)
           .Split(new[] {'\0'}, StringSplitOptions.RemoveEmptyEntries);
     }
-  }
-
-  public abstract class FileSystemInfo {
-    readonly string _given;
-
-    internal FileSystemInfo(string path) { FullName = Path.GetFullPath(_given = path); }
-
-    public virtual string FullName { get; }
-    public virtual string Name => Path.GetFileName(FullName.TrimEnd('/'));
-    public string Extension => Path.GetExtension(FullName);
-    public abstract bool Exists { get; }
-    public abstract void Delete();
-    public override string ToString() => _given;
-  }
-
-  public sealed class FileInfo : FileSystemInfo {
-    public FileInfo(string fileName) : base(fileName) {}
-
-    public long Length => Disk.Size(FullName);
-    public string DirectoryName => Path.GetDirectoryName(FullName);
-    public override bool Exists => File.Exists(FullName);
-    public override void Delete() => File.Delete(FullName);
-  }
-
-  public sealed class DirectoryInfo : FileSystemInfo {
-    public DirectoryInfo(string path) : base(path) {}
-
-    public override bool Exists => Directory.Exists(FullName);
-    public void Create() => Disk.CreateFolders(FullName);
-    public override void Delete() => Delete(false);
-    public void Delete(bool recursive) => Directory.Delete(FullName, recursive);
   }
 }

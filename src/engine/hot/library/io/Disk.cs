@@ -4,6 +4,8 @@ namespace System.IO {
     public static extern bool HasFile(string path);
     public static extern bool HasFolder(string path);
     public static extern long Size(string path);
+    public static extern DateTime LastWriteTime(string path);   // universal, as is the next
+    public static extern DateTime LastAccessTime(string path);
     public static extern void CreateFolders(string path);
     public static extern void DeleteFile(string path);
     public static extern void DeleteTree(string path);

@@ -12,6 +12,10 @@ namespace System.IO {
         Disk.Copy(sourceFileName, destFileName, overwrite);
     public static void Move(string sourceFileName, string destFileName) =>
         Disk.Move(sourceFileName, destFileName, false);
+    public static DateTime GetLastWriteTime(string path) => GetLastWriteTimeUtc(path).ToLocalTime();
+    public static DateTime GetLastWriteTimeUtc(string path) => Disk.LastWriteTime(path);
+    public static DateTime GetLastAccessTime(string path) => GetLastAccessTimeUtc(path).ToLocalTime();
+    public static DateTime GetLastAccessTimeUtc(string path) => Disk.LastAccessTime(path);
 
     public static FileStream Open(string path, FileMode mode) => new FileStream(path, mode);
     public static FileStream Open(string path, FileMode mode, FileAccess access) => new FileStream(path, mode, access);
