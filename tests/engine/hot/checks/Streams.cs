@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.IO.Compression;
 using System.Linq;
 using System.Text;
 
@@ -78,6 +79,42 @@ static class Streams {
     Check.Throws<IOException>(() => Directory.Delete(root));
     Directory.Delete(root, true);
     Check.True(!Directory.Exists(root) && !File.Exists(file) && !File.Exists(null));
+  }
+
+  public static void FolderObjects() {
+    var root = new DirectoryInfo(Path.Combine(Path.GetTempPath(), Path.GetRandomFileName()));
+    var file = new FileInfo(root.CreateSubdirectory("deep/er").Parent.FullName + "/a.txt");
+    using (StreamWriter writer = file.CreateText()) writer.Write("hello");
+    Check.True((DateTime.UtcNow - file.LastWriteTimeUtc).Duration() < TimeSpan.FromHours(1));
+    file.CopyTo(root + "/b.dat");
+    file.MoveTo(root + "/c.dat");
+    Check.Items("b.dat, c.dat", root.GetFiles("*.dat").Select(each => each.Name));
+    Check.Items("deep, er", root.EnumerateDirectories("*", SearchOption.AllDirectories).Select(each => each.Name));
+    Check.Equal(root.FullName, file.Directory.FullName);
+    root.Delete(true);
+    Check.True(!root.Exists && new DirectoryInfo("/").Parent == null);
+  }
+
+  public static void PackedStreams() {
+    byte[] plain = Encoding.ASCII.GetBytes(string.Concat(Enumerable.Repeat("pack me ", 20000)));
+    foreach (bool isGzip in new[] {false, true}) {
+      var packed = new MemoryStream();
+      using (Stream stream = isGzip ? new GZipStream(packed, CompressionMode.Compress, true)
+                                    : (Stream) new DeflateStream(packed, CompressionMode.Compress, true)) {
+        stream.Write(plain, 0, 5);
+        stream.Write(plain, 5, plain.Length - 5);
+      }
+      Check.True(packed.Length < 1000);
+      packed.Position = 0;
+      var back = new MemoryStream();
+      using (Stream stream = isGzip ? new GZipStream(packed, CompressionMode.Decompress)
+                                    : (Stream) new DeflateStream(packed, CompressionMode.Decompress)) {
+        stream.CopyTo(back);
+      }
+      Check.True(back.ToArray().SequenceEqual(plain) && !packed.CanRead);
+    }
+    Check.Throws<InvalidDataException>(
+        () => new GZipStream(new MemoryStream(plain), CompressionMode.Decompress).ReadByte());
   }
 
   public static void Paths() {
