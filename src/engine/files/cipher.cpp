@@ -14,17 +14,21 @@ namespace {
 
 /// Nothing when the last block's padding doesn't check out.
 Bytes Run(bool encrypt, std::span<const uint8_t> key, std::span<const uint8_t> vector, std::span<const uint8_t> input) {
-  if (key.size() != 32) throw ArgumentException("The key must have 32 bytes.", "key");
+  const EVP_CIPHER* cipher =
+      key.size() == 16   ? EVP_aes_128_cbc()
+      : key.size() == 24 ? EVP_aes_192_cbc()
+      : key.size() == 32 ? EVP_aes_256_cbc()
+                         : nullptr;
+  if (!cipher) throw ArgumentException("The key must have 16, 24 or 32 bytes.", "key");
   if (vector.size() != 16) throw ArgumentException("The vector must have 16 bytes.", "vector");
   if (input.size() > std::numeric_limits<int>::max() - 16) throw ArgumentOutOfRangeException("input");
 
   Handle<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free> context(EVP_CIPHER_CTX_new());
   std::vector<uint8_t> output(input.size() + 16);
   int length = 0, last = 0;
-  bool isGood =
-      context && EVP_CipherInit_ex(context.get(), EVP_aes_256_cbc(), nullptr, key.data(), vector.data(), encrypt) &&
-      EVP_CipherUpdate(context.get(), output.data(), &length, input.data(), static_cast<int>(input.size())) &&
-      EVP_CipherFinal_ex(context.get(), output.data() + length, &last);
+  bool isGood = context && EVP_CipherInit_ex(context.get(), cipher, nullptr, key.data(), vector.data(), encrypt) &&
+                EVP_CipherUpdate(context.get(), output.data(), &length, input.data(), static_cast<int>(input.size())) &&
+                EVP_CipherFinal_ex(context.get(), output.data() + length, &last);
   ERR_clear_error();
   return isGood ? Bytes(std::span(output).first(static_cast<size_t>(length + last))) : nullptr;
 }

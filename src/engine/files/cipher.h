@@ -2,7 +2,7 @@
 
 #include "engine/core/array.h"
 
-/// AES with a 32-byte key in CBC mode with PKCS#7 padding, and bytes that nobody can guess.
+/// AES with a key of 16, 24 or 32 bytes in CBC mode with PKCS#7 padding, and bytes that nobody can guess.
 namespace Engine::Cipher {
 
 Bytes Encrypt(std::span<const uint8_t> key, std::span<const uint8_t> vector, std::span<const uint8_t> plain);

@@ -45,7 +45,7 @@ TEST(Cipher, FollowsTheStandard) {
   for (size_t length : {0, 15, 16, 31}) {
     EXPECT_THROW(Cipher::Decrypt(key, vector, secret.Span().first(length)), InvalidDataException) << length;
   }
-  EXPECT_THROW(Cipher::Encrypt(key.Span().first(16), vector, plain), ArgumentException);
+  EXPECT_THROW(Cipher::Encrypt(key.Span().first(15), vector, plain), ArgumentException);
   EXPECT_NE(ViewOf(Cipher::RandomBytes(16)), ViewOf(Cipher::RandomBytes(16)));
 }
 

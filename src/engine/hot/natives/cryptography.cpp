@@ -1,5 +1,6 @@
 #include <sys/random.h>
 
+#include "engine/files/cipher.h"
 #include "engine/files/digest.h"
 #include "engine/hot/natives/natives.h"
 #include "engine/hot/natives/strings.h"
@@ -7,12 +8,20 @@
 namespace Engine::Hot {
 namespace {
 
-ArrayObject* DigestOf(Thread& thread, Digest::Kind kind, ArrayObject* bytes, int32_t start, int32_t count) {
-  const Bytes digest = Digest::Of(kind, Slice(bytes->Items<uint8_t>(), start, count));
-  const std::string_view content = ViewOf(digest);
+ArrayObject* Like(Thread& thread, ArrayObject* bytes, const Bytes& made) {
+  const std::string_view content = ViewOf(made);
   ArrayObject* result = thread.runtime.heap->NewArray(*bytes->type, std::ssize(content));
   std::ranges::copy(content, result->Data<char>());
   return result;
+}
+
+ArrayObject* DigestOf(Thread& thread, Digest::Kind kind, ArrayObject* bytes, int32_t start, int32_t count) {
+  return Like(thread, bytes, Digest::Of(kind, Slice(bytes->Items<uint8_t>(), start, count)));
+}
+
+template <auto Function>
+ArrayObject* Encipher(Thread& thread, ArrayObject* key, ArrayObject* vector, ArrayObject* bytes) {
+  return Like(thread, bytes, Function(key->Items<uint8_t>(), vector->Items<uint8_t>(), bytes->Items<uint8_t>()));
 }
 
 void FillRandomly(ArrayObject* bytes) {
@@ -24,6 +33,8 @@ void FillRandomly(ArrayObject* bytes) {
 }
 
 const Natives digests("System.Security.Cryptography.HashAlgorithm", {{"DigestOf", Native<DigestOf>}});
+const Natives ciphers("System.Security.Cryptography.SymmetricAlgorithm",
+                      {{"Encrypt", Native<Encipher<Cipher::Encrypt>>}, {"Decrypt", Native<Encipher<Cipher::Decrypt>>}});
 const Natives entropy("System.Security.Cryptography.RandomNumberGenerator", {{"FillRandomly", Native<FillRandomly>}});
 
 }  // namespace

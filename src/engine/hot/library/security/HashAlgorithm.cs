@@ -42,8 +42,10 @@ namespace System.Security.Cryptography {
       return new MemoryStream(inputBuffer, inputOffset, inputCount).ToArray();
     }
 
+    internal virtual byte[] Digest(byte[] bytes, int count) => DigestOf(_kind, bytes, 0, count);
+
     byte[] Finish() {
-      Hash = DigestOf(_kind, _blocks.GetBuffer(), 0, (int)_blocks.Length);
+      Hash = Digest(_blocks.GetBuffer(), (int)_blocks.Length);
       Initialize();
       return (byte[])Hash.Clone();
     }
