@@ -156,6 +156,10 @@ int Domain::RunMain(std::span<const Text> arguments) {
       RunEntryPoint(thread, arguments);
     } catch (const Aborted&) {
       // `Environment.Exit`, or the host has had enough.
+    } catch (const Thrown& thrown) {
+      const Rooted error(thread, thrown.exception);
+      Hot::Invoke(thread, *thread.runtime.loader->Library("System.AppDomain").FindMethod("Tell", 1), error.Get());
+      throw Thrown{thread.exception = error.Get()};
     }
   });
   return _runtime->exitCode;

@@ -62,6 +62,7 @@ void SetAlarm(Thread& thread, int64_t ticks) {
 
 void Report(Thread& thread, Object* exception) {
   Runtime& runtime = thread.runtime;
+  Invoke(thread, *runtime.loader->Library("System.AppDomain").FindMethod("Tell", 1), exception);
   const ErrorPtr error = runtime.border->ToHost(thread, *exception);
   if (!runtime.options.isConsoleProgram) return Unlocked(thread, [&] { Engine::ReportUnhandled(error); });
   const std::string text = fmt::format("Unhandled exception. {}\n", error->ToText());

@@ -162,6 +162,13 @@ namespace System {
     public UnauthorizedAccessException(string message, Exception inner) : base(message, inner) {}
   }
 
+  public sealed class InsufficientExecutionStackException : SystemException {
+    public InsufficientExecutionStackException()
+        : base("Insufficient stack to continue executing the program safely.") {}
+    public InsufficientExecutionStackException(string message) : base(message) {}
+    public InsufficientExecutionStackException(string message, Exception inner) : base(message, inner) {}
+  }
+
   public class FieldAccessException : MemberAccessException {
     public FieldAccessException() : base("Attempted to access a field that is not accessible by the caller.") {}
     public FieldAccessException(string message) : base(message) {}

@@ -54,6 +54,18 @@ namespace System.Reflection {
 namespace System {
   using Reflection;
 
+  public delegate void UnhandledExceptionEventHandler(object sender, UnhandledExceptionEventArgs e);
+
+  public class UnhandledExceptionEventArgs : EventArgs {
+    public UnhandledExceptionEventArgs(object exception, bool isTerminating) {
+      ExceptionObject = exception;
+      IsTerminating = isTerminating;
+    }
+
+    public object ExceptionObject { get; }
+    public bool IsTerminating { get; }
+  }
+
   public sealed class AppDomain {
     AppDomain() {}
 
@@ -61,5 +73,16 @@ namespace System {
     public string FriendlyName => Assembly.GetEntryAssembly().FullName;
     public Assembly[] GetAssemblies() =>
         new[] { Assembly.Of(Origin.Library), Assembly.Of(Origin.Host), Assembly.Of(Origin.Guest) };
+
+    /// Raised before the host reports the error. A game goes on afterwards, a program of its own ends.
+    public event UnhandledExceptionEventHandler UnhandledException;
+
+    // The interpreter calls this. The error of a listener is dropped, since the first one matters more.
+    static void Tell(Exception error) {
+      try {
+        CurrentDomain.UnhandledException?.Invoke(
+            CurrentDomain, new UnhandledExceptionEventArgs(error, Threading.Kernel.IsConsoleProgram()));
+      } catch (Exception) {}
+    }
   }
 }
