@@ -1,9 +1,12 @@
+#include <condition_variable>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
+#include <mutex>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include <unistd.h>
@@ -45,6 +48,18 @@ Hot::Options OnStandardStreams() {
           }};
 }
 
+/// Shows what a program has written soon, even when it draws a line piece by piece, waits, or never ends. Writing each
+/// piece at once would take most of the time of a program that prints much.
+struct Flusher {
+  std::jthread thread{[](std::stop_token stop) {
+    std::mutex mutex;
+    std::condition_variable_any ended;
+    for (std::unique_lock lock(mutex); !stop.stop_requested(); std::fflush(stdout)) {
+      ended.wait_for(lock, stop, std::chrono::milliseconds(20), [] { return false; });
+    }
+  }};
+};
+
 /// The host's services, with a data folder that lasts as long as the run.
 class Host {
  public:
@@ -85,6 +100,7 @@ int Check(Hot::Domain& domain) {
 
 int Run(const std::vector<Text>& arguments, bool checks) {
   const Host host;
+  const Flusher flusher;
   Hot::Domain domain(OnStandardStreams());
   try {
     domain.Load(ViewOf(Files::ReadAll(arguments[0])));
