@@ -62,8 +62,7 @@ ArrayObject* Unpack(Thread& thread, ArrayObject* packed, bool hasHeader) {
   return plain;
 }
 
-const Natives packedStreams("System.IO.Compression.PackedStream",
-                            {{"Pack", Native<Pack>}, {"Unpack", Native<Unpack>}});
+const Natives packedStreams("System.IO.Compression.PackedStream", {{"Pack", Native<Pack>}, {"Unpack", Native<Unpack>}});
 
 }  // namespace
 }  // namespace Engine::Hot
