@@ -11,7 +11,9 @@ using namespace Engine;
 
 namespace {
 
-constexpr int32_t kNoAnswer = -1;
+/// The server hasn't been reached, or can't answer now. The host asks again after codes from 900 on, and takes lower ones
+/// for the server's last word.
+constexpr int32_t kNoAnswer = 999;
 
 struct Callback {
   std::string object;
@@ -57,8 +59,9 @@ HttpRequest RequestOf(HttpMethod method, const Json& payload) {
 Json AnswerOf(HttpResponse& response) {
   Json answer = Parse(response.ReadText());
   if (answer.is_object()) return answer;
-  return {{"status", response.Head().IsSuccess() ? kNoAnswer : response.Head().status},
-          {"message", response.Head().IsSuccess() ? "The server's answer is no object." : "The server refuses."}};
+  if (response.Head().IsSuccess()) return {{"status", kNoAnswer}, {"message", "The server's answer is no object."}};
+  const int32_t status = response.Head().status;
+  return {{"status", status < 500 ? status : kNoAnswer}, {"message", "The server refuses."}};
 }
 
 Task<> Exchange(HttpRequest request, Callback callback) {

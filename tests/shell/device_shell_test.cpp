@@ -110,12 +110,14 @@ TEST_F(ShellTest, SendsRequestsAndGivesTheServersAnswer) {
 TEST_F(ShellTest, ARequestThatFailsIsAnsweredToo) {
   WebServer server;
   server.Serve("/broken", {.body = "<html>"});
+  server.Serve("/busy", {.body = "<html>", .status = 503});
   const struct {
     Text url;
     const char* status;
   } cases[] = {{server.Url("/missing"), R"("status":404)"},
-               {server.Url("/broken"), R"("status":-1)"},
-               {"http://127.0.0.1:1/", R"("status":-1)"}};
+               {server.Url("/busy"), R"("status":999)"},
+               {server.Url("/broken"), R"("status":999)"},
+               {"http://127.0.0.1:1/", R"("status":999)"}};
   for (const auto& [address, status] : cases) {
     url = address;
     EXPECT_THAT(Exchange("get", R"("get_params":"")"), HasSubstr(status)) << address.View();
