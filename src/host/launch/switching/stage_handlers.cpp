@@ -14,6 +14,7 @@
 #include "host/diagnostics/logging/nimbra_log_handler.h"
 #include "host/gameplay/painting/singles.h"
 #include "host/launch/switching/frame_rate.h"
+#include "host/launch/switching/service_settings.h"
 #include "host/launch/switching/vesko_kit.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/aud/aud.h"
@@ -42,11 +43,13 @@ void PrepareForNextGame() {
   Screen::SetNeverSleeps(true);
   Lumora::Nimbra::Paint::ForgetPainters();
   LayerNames::Reset();
+  RestoreServiceSettings();
 }
 
 }  // namespace
 
 void SubAppStartingStageHandler::Handle(const SubAppPtr& subApp) {
+  RememberServiceSettings();
   // Errors are logged on any thread, so what they name is fixed here.
   const auto& version = subApp->VersionInfo();
   const NimbraLogHandler::SubAppTag tag{subApp->Id(), version ? version->Version() : Text()};

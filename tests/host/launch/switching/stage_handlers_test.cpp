@@ -10,6 +10,9 @@
 #include "host/diagnostics/logging/nimbra_log_handler.h"
 #include "host/gameplay/painting/paint_managers.h"
 #include "host/launch/switching/host_app.h"
+#include "host/net/download/bootstrapper.h"
+#include "host/net/download/checksum/checksum_verifier.h"
+#include "host/services/save/save.h"
 #include "host/services/aud/aud.h"
 #include "support/heard.h"
 
@@ -69,6 +72,29 @@ TEST_F(HostApp, PreparesEverySubAppAndCleansUpBehindIt) {
   game->HandleStage(SubAppStageValue::Destroyed).Wait();
   EXPECT_FALSE(ContentCatalogs::Current());
   EXPECT_THAT(NimbraLogHandler::GetFormatedExceptionString(error).String(), testing::StartsWith("Invalid"));
+}
+
+TEST_F(HostApp, PutsBackWhatAGameHasChangedInTheServices) {
+  using Pivra::DL;
+  using Pivra::Save;
+  using Pivra::Impl::DL::Default::ChecksumVerifyRegistry;
+  Pivra::Bootstrapper::AddBootstrapper("DL", std::make_shared<Pivra::Impl::DL::Bootstrapper>());
+  RegisterModule("Aud");
+  DL::defaultRequestTimeout = 10;
+  const SubAppPtr game = Enter("game");
+  SubAppStartingStageHandler().Handle(game);
+
+  Save::Provider()->SetSavingPolicy(Save::SavingPolicy::Manual);
+  DL::defaultRequestTimeout = 0.5;
+  DL::downloadBufferSize = 1;
+  Switch::SetDefaultMinLoadingSceneStayTime(60);
+  ChecksumVerifyRegistry::Purge();
+  SubAppDestroyingStageHandler().Handle(game);
+  EXPECT_EQ(Save::Provider()->SavingPolicy(), Save::SavingPolicy::Cached) << "the next game's progress would be lost";
+  EXPECT_EQ(DL::defaultRequestTimeout, 10);
+  EXPECT_EQ(DL::downloadBufferSize, 81920);
+  EXPECT_EQ(Switch::DefaultMinLoadingSceneStayTime(), 1);
+  EXPECT_TRUE(ChecksumVerifyRegistry::GetVerifier("md5")) << "no archive could be checked";
 }
 
 }  // namespace

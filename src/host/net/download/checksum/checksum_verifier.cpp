@@ -13,7 +13,7 @@ namespace {
 
 struct Registry {
   std::mutex mutex;
-  Dictionary<Text, const TypeInfo*> kinds;
+  ChecksumVerifyRegistry::KindMap kinds;
 };
 
 Registry& TheRegistry() {
@@ -52,6 +52,16 @@ IChecksumVerifierPtr ChecksumVerifyRegistry::GetVerifier(const Text& type) {
 void ChecksumVerifyRegistry::Purge() {
   std::lock_guard lock(TheRegistry().mutex);
   TheRegistry().kinds.Clear();
+}
+
+ChecksumVerifyRegistry::KindMap ChecksumVerifyRegistry::Kinds() {
+  std::lock_guard lock(TheRegistry().mutex);
+  return TheRegistry().kinds;
+}
+
+void ChecksumVerifyRegistry::SetKinds(KindMap kinds) {
+  std::lock_guard lock(TheRegistry().mutex);
+  TheRegistry().kinds = std::move(kinds);
 }
 
 ErrorPtr CompareChecksum(const DL::ComplexDownloadOptions& options, const Text& computed) {
