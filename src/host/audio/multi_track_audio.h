@@ -6,7 +6,7 @@ namespace Pivra::Impl::Aud::Master {
 
 /// Plays all its tracks at once, one of them aloud, and fades from one to the next. The tracks start in the first frame.
 class MultiTrackAudio : public Engine::Component, public Aud::IAudioMultiTrack {
-  REFLECT()
+  REFLECT(AnswersWhenDestroyed)
  public:
   enum class PlayState { NotPlaying, Playing, Stopping };
 

@@ -6,7 +6,7 @@ namespace Pivra::Impl::Aud::Master {
 
 /// Plays sounds one after another. The first one starts in the first frame, each other one when the one before completes.
 class SequenceAudio : public Engine::Component, public Aud::ISequencePlaybackInfo {
-  REFLECT()
+  REFLECT(AnswersWhenDestroyed)
  public:
   /// Throws when it is called again.
   HIDDEN void SetData(std::shared_ptr<AudioChannel> channel, SoundList sounds);

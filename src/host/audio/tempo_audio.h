@@ -7,7 +7,7 @@ namespace Pivra::Impl::Aud::Master {
 /// Counts the beats or bars of one sound, and ends with it. Each is reported in the first frame in which the sound has
 /// passed it by 0.06 seconds; after a long frame some are left out.
 class TempoAudio : public Engine::Component, public Aud::ITempoAudioPlaybackInfo {
-  REFLECT()
+  REFLECT(AnswersWhenDestroyed)
  public:
   using TempoEvent = Engine::Event<int32_t>;
 

@@ -397,6 +397,13 @@ bool IsAllPlain(const Plan& plan) {
          std::ranges::all_of(plan.parameters, liesReady);
 }
 
+/// Some components are sounds or the like to their users, who ask them how they are long after their end. What a class
+/// that is marked so adds to a component works as long as hot code keeps the object.
+bool AnswersWhenDestroyed(const Value& object, const TypeInfo& as) {
+  return object.Type()->FindMark("AnswersWhenDestroyed") && (as.IsInterface() || &as == object.Type()) &&
+         object.Shared();
+}
+
 }  // namespace
 
 void Receiver::Find(Thread& thread, Object* self, const TypeInfo& as, Shortcut& shortcut) {
@@ -406,7 +413,8 @@ void Receiver::Find(Thread& thread, Object* self, const TypeInfo& as, Shortcut& 
     if (self->type->origin == Origin::Host) throw InvalidOperationException("The object has not been made.");
     _adaptor = thread.runtime.guests->HostSide(*self, &as);
   }
-  if (_proxy ? _proxy->IsDestroyed() : !_adaptor) throw NullReferenceException("The object has been destroyed.");
+  if (_proxy ? _proxy->IsDestroyed() && !AnswersWhenDestroyed(_proxy->value, as) : !_adaptor)
+    throw NullReferenceException("The object has been destroyed.");
   const TypeInfo* type = Whole().Type();
   auto* whole = static_cast<std::byte*>(_proxy ? _proxy->instance : _adaptor.Instance());
   if (type == shortcut.from) [[likely]] {
