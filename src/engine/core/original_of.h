@@ -13,4 +13,12 @@ inline Value OriginalOf(const Value& object) {
   return standIn ? static_cast<IStandIn*>(standIn)->Original() : object;
 }
 
+/// The same object seen as another interface, or null. Unlike `dynamic_pointer_cast`, it also finds the interfaces that
+/// hot code implements.
+template <class I, class T>
+std::shared_ptr<I> SeenAs(const std::shared_ptr<T>& object) {
+  if (auto seen = std::dynamic_pointer_cast<I>(object)) return seen;
+  return OriginalOf(object).template Or<std::shared_ptr<I>>(nullptr);
+}
+
 }  // namespace Engine

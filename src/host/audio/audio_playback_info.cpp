@@ -1,6 +1,7 @@
 #include "host/audio/audio_playback_info.h"
 
 #include "engine/core/guarded.h"
+#include "engine/core/original_of.h"
 #include "engine/scene/get_or_add.h"
 #include "host/audio/audio_channel.h"
 
@@ -72,8 +73,7 @@ void AudioPlaybackInfo::RaisePlaybackComplete() {
 void AudioPlaybackInfo::MarkAsCrossSceneAudio() {
   if (!IsLoaded() || _markedCrossScene) return;
   _monitor->MarkAsCrossSceneAudio();
-  const Aud::IAudioLoaderPtr loader = _channel->UsedLoader();
-  if (auto* marker = dynamic_cast<Aud::IAudioCrossSceneMarker*>(loader.get())) marker->MarkCrossScene(_key);
+  if (const auto marker = SeenAs<Aud::IAudioCrossSceneMarker>(_channel->UsedLoader())) marker->MarkCrossScene(_key);
   _markedCrossScene = true;
 }
 
@@ -85,8 +85,7 @@ void AudioPlaybackInfo::Dispose() {
 
 void AudioPlaybackInfo::SetAsDisposed() {
   if (std::exchange(_markedCrossScene, false)) {
-    const Aud::IAudioLoaderPtr loader = _channel->UsedLoader();
-    if (auto* marker = dynamic_cast<Aud::IAudioCrossSceneMarker*>(loader.get())) marker->UnmarkCrossScene(_key);
+    if (const auto marker = SeenAs<Aud::IAudioCrossSceneMarker>(_channel->UsedLoader())) marker->UnmarkCrossScene(_key);
   }
   _monitor = nullptr;
   _channel = nullptr;

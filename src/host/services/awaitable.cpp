@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "engine/core/original_of.h"
 #include "engine/tasks/main_thread.h"
 
 namespace Pivra {
@@ -51,11 +52,11 @@ bool GeneralAwaiter::await_suspend(std::coroutine_handle<> waiting) const {
 }
 
 Value GeneralAwaiter::GetResult() const {
-  if (auto* result = dynamic_cast<const IYieldableAndAwaitableVoidResult*>(_yaa.get())) {
+  if (const auto result = SeenAs<IYieldableAndAwaitableVoidResult>(_yaa)) {
     result->GetResult();
     return {};
   }
-  auto* result = dynamic_cast<const IYieldableAndAwaitableResult*>(_yaa.get());
+  const auto result = SeenAs<IYieldableAndAwaitableResult>(_yaa);
   return result ? result->GetResult() : Value();
 }
 

@@ -5,7 +5,7 @@ using Engine;
 using Pivra;
 
 /// Makes its clips itself: "2 drum" lasts two seconds.
-class Drums : Aud.IAudioLoader {
+class Drums : Aud.IAudioLoader, Aud.IAudioCrossSceneMarker {
   const int Frequency = 8000;
 
   public AudioClip Load(string key, string lang, bool crossScene) {
@@ -19,6 +19,8 @@ class Drums : Aud.IAudioLoader {
     return Load(key, lang, crossScene);
   }
   public void HandleReleasePolicy(string key, Aud.ReleasePolicy policy) => Band.Print(policy + " " + key);
+  public void MarkCrossScene(string key) => Band.Print("keep " + key);
+  public void UnmarkCrossScene(string key) => Band.Print("drop " + key);
 }
 
 static class Band {
@@ -48,6 +50,24 @@ static class Band {
       new List<Aud.KeySound> { new Aud.KeySound("9 calm", null), new Aud.KeySound("9 wild", null) },
       new Aud.MultiTrackOptions { fadeDuration = 0.5f, initTrackIndex = 1 });
     tracks.Volume = 0.5f;
+  }
+
+  public static void Lullaby() => Channel.Play("1 lullaby").MarkAsCrossSceneAudio();
+
+  static readonly List<Aud.IAudioLoadInfo> Played = new List<Aud.IAudioLoadInfo>();
+  public static void Encore() {
+    var sounds = new List<Aud.KeySound> { new Aud.KeySound("1 more", null) };
+    Played.Add(Channel.PlaySequence(sounds));
+    Played.Add(Channel.PlayWithTempo("1 beat", null, 60));
+    Played.Add(Channel.PlayMultiTrack(sounds, null));
+  }
+  public static void GoHome() {
+    Played[2].Dispose();
+    foreach (var played in Played) {
+      ((Aud.IAudioControl)played).Stop();
+      played.Dispose();
+      Print(played.Disposed + " " + ((Aud.IAudioControl)played).Volume);
+    }
   }
 
   public static void Own() {

@@ -17,6 +17,7 @@ struct HotSoundsTest : SoundTest {
 TEST_F(HotSoundsTest, AuthorsPlaySounds) {
   EXPECT_EQ(Play("Song", 2), "2 True True; 2 song ended; ");
   EXPECT_EQ(Play("Voice", 1.1), "1 hello band; False True; Auto 1 hello; ");
+  EXPECT_EQ(Play("Lullaby", 1.1), "keep 1 lullaby; drop 1 lullaby; ");
   EXPECT_EQ(Play("Own", 3), "True 4; ");
   EXPECT_GT(heard.Loudness(2.9), 0.4f);
 }
@@ -27,6 +28,12 @@ TEST_F(HotSoundsTest, AuthorsPlayComposedSounds) {
   for (const Sound& sound : Aud::GetChannel("band")->AudioList()) keys += sound->Key().String() + "; ";
   EXPECT_EQ(keys, "3 beat; 9 calm; 9 wild; 1 two; ");
   EXPECT_EQ(Aud::GetChannel("band")->GetInfo("9 wild")->Volume(), 0.5f);
+}
+
+TEST_F(HotSoundsTest, AuthorsAskComposedSoundsLongAfterTheirEnd) {
+  Play("Encore", 2);
+  EXPECT_EQ(Play("GoHome", 0.1), "True 0; True 1; True 0; ");
+  EXPECT_EQ(Play("GoHome", 0.1), "True 0; True 1; True 0; ");
 }
 
 }  // namespace
