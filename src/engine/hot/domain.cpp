@@ -146,6 +146,17 @@ std::vector<Text> Domain::Check() {
         faults.push_back(error.Message());
       }
     });
+    for (const Cil::TypeDef& type : GuestOf(*_runtime).Types()) {
+      if (!type.typeParameters.empty()) continue;
+      try {
+        Class& checked = _runtime->loader->Of(type, Origin::Guest);
+        if (const TypeInfo* base = _runtime->guests->BaseWithoutAdaptor(checked))
+          faults.push_back(fmt::format(
+              "{} can't derive from {}: no adaptor is registered for that.", checked.fullName, base->FullName()));
+      } catch (const TypeLoadException&) {
+        // Its methods have told why.
+      }
+    }
   });
   return faults;
 }

@@ -308,6 +308,14 @@ TEST_F(Adaptors, OfAClassAndItsInterfacesAreOneObject) {
   EXPECT_EQ(Stage::prompter->cues, -1);
 }
 
+TEST(DomainCheck, NamesTheClassesThatLackAnAdaptor) {
+  Domain domain;
+  domain.Load(CompileGuest("class Play : Theatre.Script {} class Lamp : Engine.Component {} class Extra : Lamp {}"));
+  EXPECT_THAT(domain.Check(), ElementsAre("Play can't derive from Theatre.Script: no adaptor is registered for that."));
+  domain.RegisterAdaptor<ScriptAdaptor, Script>();
+  EXPECT_THAT(domain.Check(), ElementsAre());
+}
+
 TEST_F(Adaptors, RefuseWhatTheyCantBe) {
   EXPECT_THROW((domain.RegisterAdaptor<StarAdaptor, IActor>()), InvalidOperationException);
   EXPECT_THAT([&] { Play("Sneak"); }, testing::ThrowsMessage<NotSupportedException>(HasSubstr("Theatre.ISealed")));

@@ -138,6 +138,18 @@ void Guests::RegisterAdaptor(AdaptorKind kind) {
   _facets.clear();
 }
 
+const TypeInfo* Guests::BaseWithoutAdaptor(Class& type) {
+  Class* base = &type;
+  while (base && base->origin == Origin::Guest) base = base->Base();
+  const TypeInfo* entry = base && base->origin == Origin::Host ? _runtime.border->EntryOf(*base) : nullptr;
+  if (!entry || !TypeOf<Engine::Object>().Accepts(*entry)) return nullptr;
+  for (const AdaptorKind* kind : FacetsOf(type).adaptors) {
+    if (std::ranges::any_of(kind->adapted, [&](const TypeInfo* adapted) { return entry->Accepts(*adapted); }))
+      return nullptr;
+  }
+  return entry;
+}
+
 void Guests::Keep(std::shared_ptr<Engine::Object> made) {
   if (_made.size() >= _pruneAt) {
     std::erase_if(_made, [](const auto& object) { return object->IsDestroyed(); });

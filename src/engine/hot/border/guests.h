@@ -39,6 +39,8 @@ class Guests {
   Object* Behind(const Value& value);
 
   void RegisterAdaptor(AdaptorKind kind);
+  /// The class of engine objects that a guest's class derives from although no adaptor lets it. Null for all others.
+  const TypeInfo* BaseWithoutAdaptor(Class& type);
 
   /// For engine objects that hot code has made: the host's references to them keep nothing, so the domain does, until
   /// they are destroyed.
