@@ -25,9 +25,10 @@ Routine Draw(Ref<LineRenderer> line) {
 }  // namespace
 
 void LineRenderer::OnCreate() {
-  _mesh = std::make_shared<Mesh>();
   GetOrAdd<MeshRenderer>(Owner());
-  GetOrAdd<MeshFilter>(Owner())->SetSharedMesh(_mesh);
+  const Ref<MeshFilter> filter = GetOrAdd<MeshFilter>(Owner());
+  filter->SetSharedMesh(nullptr);
+  _mesh = filter->GetMesh();  // the filter's own, so it stays the same for whoever reads it
 }
 
 void LineRenderer::InitWithRespectToXYPlane(float initUV) {
