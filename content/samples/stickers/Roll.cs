@@ -15,7 +15,7 @@ namespace Stickers {
     public override int DataLength => names.Count;
 
     public override void SetData(SceneObject row, int index) {
-      var picture = row.GetComponentInChildren<UrlLoader>();
+      var picture = row.GetComponentInChildren<UrlLoader>(true);  // the row may still be hidden
       string cover = SubAppDataService.Current.GetData("stickers")?.CoverImageUrl;
       if (cover == null) return;  // the game runs without its server
       string url = cover.Substring(0, cover.LastIndexOf('/')) + "/stickers/" + names[index] + ".png";
