@@ -21,9 +21,13 @@ static class Game {
   public static void At(string place) {
     if (name == place) throw new InvalidOperationException(place + " is broken");
     if (name == "recursion" && place == "assemble") Fall(1);
+    if (name == "middleware" && place == "assemble") {
+      Scene.AddDefaultMiddleware(new Scene.ActionMiddleware(Throw, Scene.MiddlewareProcessPhase.BeforeLoadTarget));
+    }
     if (name == "door" && place == "assemble") SWorld.RootTime.AddTimeout(SWorld.CurrentScene, LeadNowhere, 1);
   }
   static void LeadNowhere() => Scene.GetOrCreateSession("scenes/nowhere.scene", Scene.LoadFrom.AssetBundle).Begin();
+  static void Throw() => throw new InvalidOperationException("middleware is broken");
   static int Fall(int depth) => Fall(depth + 1) + 1;
 
   /// <summary>Listens to whatever outlives a game, and never stops.</summary>

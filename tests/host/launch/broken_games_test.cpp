@@ -30,6 +30,7 @@ const BrokenGame kGames[] = {
     {"recursion", true, {"Exception: Operation caused a stack overflow."}},
     {"dispose", true, {"Exception: dispose is broken"}},
     {"cleanup", true, {"Exception: cleanup is broken"}},
+    {"middleware", true, {"Exception: middleware is broken", "UnhandledException added:1"}},
     {"unknown", true, {"程序集中没有对应场景的可执行代码: scenePath: \"scenes/meadow.scene\""}},
     {"listeners", true, {}},
     {"good", true, {}},
