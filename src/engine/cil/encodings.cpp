@@ -224,7 +224,8 @@ constexpr std::pair<uint16_t, Encoding> kEncodings[] = {
     {0xFE0C, {"ldloc", LoadLocal, Operand::UInt16}},
     {0xFE0D, {"ldloca", LocalAddress, Operand::UInt16}},
     {0xFE0E, {"stloc", StoreLocal, Operand::UInt16}},
-    {0xFE0F, {"localloc", Refused}},
+    // Reserves nothing and leaves the size as the address: safe code only gives it to a span, which has an array instead.
+    {0xFE0F, Typed("localloc", Convert, Element::IntPtr)},
     {0xFE11, {"endfilter", EndFilter}},
     {0xFE12, {"unaligned.", Nothing, Operand::UInt8, kPrefix}},
     {0xFE13, {"volatile.", Nothing, Operand::None, kPrefix | kVolatile}},

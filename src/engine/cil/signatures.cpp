@@ -126,7 +126,9 @@ const Type* Signatures::ReadType(Cursor& cursor, int depth) {
     case Element::Reference: return around(Type::Form::Reference);
     case Element::TypeParameter: return numbered(Type::Form::TypeParameter);
     case Element::MethodParameter: return numbered(Type::Form::MethodParameter);
-    case Element::Pointer: ReadType(cursor, depth); return &kPointer;
+    // Nobody can follow a `void*`, so it is only a number.
+    case Element::Pointer:
+      return ReadType(cursor, depth) == TypeOfCode(Element::Void) ? TypeOfCode(Element::IntPtr) : &kPointer;
     case Element::Pinned: ReadType(cursor, depth); return &kPinned;
     case Element::FunctionPointer: ReadMethod(cursor, depth); return &kFunctionPointer;
     default: Fail("A signature has the unknown code {:#04x}.", static_cast<int>(code));

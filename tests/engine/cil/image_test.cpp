@@ -89,8 +89,6 @@ TEST_F(SampleImage, PutsInnerClausesFirst) {
 
 TEST_F(SampleImage, LeavesUnsafeCodeToBeRefusedWhereItIsUsed) {
   EXPECT_EQ(Named(keeper.methods, "Peek").signature.parameters[0]->form, Type::Form::Unsupported);
-  const Body body = BodyOf("Peek");
-  EXPECT_EQ(Named<Instruction>(body.instructions, "localloc").opcode, Opcode::Refused);
 }
 
 /// A copy of the sample, and the places in it.

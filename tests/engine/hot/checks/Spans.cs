@@ -20,6 +20,13 @@ static class Spans {
     Check.Equal(0, default(Span<int>).ToArray().Length);
   }
 
+  public static void AreMadeByStackalloc() {
+    int count = 3;
+    Span<long> places = stackalloc long[count];
+    places[2] = 7;
+    Check.Items("0, 0, 7", places.ToArray());
+  }
+
   public static void ReadTexts() {
     ReadOnlySpan<char> line = " width = 42 ";
     int sign = line.IndexOf('=');
