@@ -1,8 +1,9 @@
 """Writes the `.cs.in` files of the class library out as one C# file: builtins.py OUTPUT INPUT...
 
-C# can't say "for every number type", so a template is repeated for each row of its table, with `@Column@` replaced. Most
-templates hold the types that have keywords. The compiler takes those only in one piece, so their `partial` declarations
-are joined.
+C# can't say "for every number type", so a template is repeated for each row of its table, with `@Column@` replaced. Where
+a row has axes, `[[a.# + b.#|, ]]` stands for the text with each of them, here "a.X + b.X, a.Y + b.Y"; `~` is the small
+letter. Most templates hold the types that have keywords. The compiler takes those only in one piece, so the `partial`
+declarations of `System` are joined.
 """
 
 import re
@@ -47,13 +48,19 @@ TABLES = {
         dict(Name="Dictionary", Current="_current"),
         dict(Name="SortedDictionary", Current="Current"),
     ],
+    "Vector": [dict(Vector=f"Vector{count}", Axes="XYZW"[:count]) for count in (2, 3, 4)],
     "Pointer": [
         dict(Name="IntPtr", T="int", Long="long", Int="Int"),
         dict(Name="UIntPtr", T="uint", Long="ulong", Int="UInt"),
     ],
 }
 PART = re.compile(r"^  public ((?:sealed )?)partial (struct|class) (\w+)(?: : (.*))? \{\n((?:.*\n)*?)  \}\n", re.M)
+AXES = re.compile(r"\[\[(.*?)\|(.*?)\]\]")
 USING = re.compile(r"^using .*;$", re.M)
+
+
+def with_axes(text, axes):
+    return AXES.sub(lambda of: of[2].join(of[1].replace("#", axis).replace("~", axis.lower()) for axis in axes), text)
 
 
 def main(output, *inputs):
@@ -63,6 +70,9 @@ def main(output, *inputs):
         usings.update(USING.findall(source))
         for row in TABLES.get(path.name.removesuffix(".cs.in"), [{}]):
             text = re.sub(r"@(\w+)@", lambda column: str(row[column[1]]), USING.sub("", source))
+            if "Axes" in row:
+                others.append(f'#line 1 "{path}"\n{with_axes(text, row["Axes"])}')
+                continue
 
             def take(part):
                 bases, bodies = types.setdefault(f"public {part[1]}{part[2]} {part[3]}", ([], []))

@@ -38,4 +38,22 @@ static class Numerics {
     Check.Items("12,34,56,789, 12,34,567", new[] {123456789.ToString("N0", indian), 1234567.ToString("#,0", indian)});
     Check.Equal("1234,567", 1234567.ToString("N0", new NumberFormatInfo {NumberGroupSizes = new[] {3, 0}}));
   }
+
+  public static void VectorsTurnAndMove() {
+    var place = new Vector3(1, 2, 3);
+    Check.Equal("<1, 2, 3> <2, 2.5>", place + " " + Vector2.Lerp(Vector2.One, new Vector2(3, 4), 0.5f));
+    Check.Equal(new Vector3(0, 3, -2), Vector3.Cross(place, Vector3.UnitX));
+    float quarter = (float)Math.PI / 2;
+    Matrix4x4 way = Matrix4x4.CreateScale(2) * Matrix4x4.CreateRotationZ(quarter) * Matrix4x4.CreateTranslation(5, 0, 0);
+    Near(new Vector3(1, 2, 6), Vector3.Transform(place, way));
+    Check.True(Matrix4x4.Invert(way, out Matrix4x4 back) && !Matrix4x4.Invert(default(Matrix4x4), out _));
+    Near(place, Vector3.Transform(Vector3.Transform(place, way), back));
+    Quaternion turn = Quaternion.CreateFromAxisAngle(Vector3.UnitZ, quarter);
+    Near(new Vector3(-2, 1, 3), Vector3.Transform(place, turn));
+    Near(new Vector3((float)Math.Sqrt(0.5), (float)Math.Sqrt(0.5), 0),
+         Vector3.Transform(Vector3.UnitX, Quaternion.Slerp(Quaternion.Identity, turn, 0.5f)));
+  }
+
+  static void Near(Vector3 expected, Vector3 actual) =>
+      Check.Equal("0.000", Vector3.Distance(expected, actual).ToString("0.000"));
 }
