@@ -18,4 +18,7 @@ pass mask cull=off depth-test=always depth-write=off
   fragment
     uniform sampler2D _MaskTex, _BlurTex;
     in vec2 uv; out vec4 pixel;
-    void main() { pixel = mix(texture(_MainTex, uv), texture(_BlurTex, uv), texture(_MaskTex, uv).r); }
+    void main() {
+      vec4 mask = texture(_MaskTex, uv);
+      pixel = mix(texture(_MainTex, uv), texture(_BlurTex, uv), mask.r * mask.a);
+    }

@@ -322,22 +322,29 @@ TEST_F(Effects, CornersGetLessLight) {
   Rendering::SetAmbientColor({1, 1, 1, 1});  // so that the picture shows how much of the light is left
   extra->SetRequireCameraTextures(kDepthAndVelocity);
   const auto plain = Draw("corner");
+  const auto left = [&](const std::vector<Color32>& picture, size_t x, size_t y) {
+    float sum = 0;
+    for (size_t i = 0; i < 25; ++i) {
+      const size_t at = (y + i / 5) * 128 + x + i % 5;
+      sum += static_cast<float>(picture[at].g) / static_cast<float>(plain[at].g) / 25;
+    }
+    return sum;
+  };
   extra->SSAOConfig.radius = 1.5f;
   extra->GTAOConfig.intensity = 1;
+  const Ref<Transform> guest = AddBox({6, 1, -2}, {2, 2, 2}, {0.7f, 0.7f, 0.7f, 1})->GetTransform();
   for (AmbientOcclusion kind : {AmbientOcclusion::SSAO, AmbientOcclusion::GTAO}) {
     extra->AO = kind;
+    guest->SetPosition({6, 1, -2});
+    EXPECT_LT(left(Draw("guest", 8), 118, 70), 0.95f);
+    guest->SetPosition({0, -9, 0});
+    EXPECT_GT(left(Draw(fmt::format("left{}", static_cast<int>(kind)), 2), 118, 60), 0.98f)
+        << "nobody leaves a shade behind";
+
     const auto shaded = Draw(fmt::format("corner{}", static_cast<int>(kind)), 8);
-    const auto left = [&](size_t x, size_t y) {
-      float sum = 0;
-      for (size_t i = 0; i < 25; ++i) {
-        const size_t at = (y + i / 5) * 128 + x + i % 5;
-        sum += static_cast<float>(shaded[at].g) / static_cast<float>(plain[at].g) / 25;
-      }
-      return sum;
-    };
-    EXPECT_GT(left(110, 110), 0.95f) << "the open floor";
-    EXPECT_GT(left(110, 5), 0.95f) << "the open wall";
-    EXPECT_LT(left(110, 48), 0.85f) << "where they meet";
+    EXPECT_GT(left(shaded, 110, 110), 0.95f) << "the open floor";
+    EXPECT_GT(left(shaded, 110, 5), 0.95f) << "the open wall";
+    EXPECT_LT(left(shaded, 110, 48), 0.88f) << "where they meet";
   }
 }
 

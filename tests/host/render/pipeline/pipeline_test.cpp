@@ -76,11 +76,11 @@ TEST_P(Pipeline, SpotlightsProjectPictures) {
   sun->Owner()->SetActive(false);
   asset->Lighting.SetCullingMode(LightCulling::Cluster);  // which only allows for more lights here
   asset->Lighting.SetMaxVisibleLightsCount(32);
-  const auto black = PictureOf({0, 0, 0, 1});
+  const auto black = PictureOf({0, 0, 0, 1}), clear = PictureOf({1, 1, 1, 0});  // neither lets light through
   for (int32_t i = 0; i < 6; ++i) {
     Ref<Light> spot = AddLight(LightKind::Spot, 3, {static_cast<float>(i * 2 - 5), 4, 0});
     spot->GetTransform()->SetEulerAngles({90, 0, 0});
-    spot->cookie = black;
+    spot->cookie = i % 2 ? black : clear;
   }
   Frame::Step(0);
   Keep("cookies.png");

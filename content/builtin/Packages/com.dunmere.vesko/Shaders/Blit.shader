@@ -15,6 +15,7 @@ pass color cull=off depth-test=always depth-write=off
       // A picture with one channel is grey. One with nothing but alpha is grey, too.
       if (_SourceFormat < 1.5) pixel = vec4(pixel.rrr, 1.0);
       else if (_SourceFormat > 4.5) pixel = vec4(pixel.aaa, 1.0);
+      else pixel = vec4(pixel.rgb * pixel.a, 1.0);  // no light falls through what is transparent
     #endif
     }
 

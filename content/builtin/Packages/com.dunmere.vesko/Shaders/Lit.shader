@@ -53,7 +53,7 @@ pass forward
     in vec2 uv, lightmapUv; in vec4 color; in vec3 normal, worldPosition; out vec4 pixel;
 
     vec3 Cookie(vec4 picture, float format) {
-      return format < 1.5 ? picture.rrr : format > 4.5 ? picture.aaa : picture.rgb;
+      return format < 1.5 ? picture.rrr : format > 4.5 ? picture.aaa : picture.rgb * picture.a;
     }
 
     float LocalShadow() {

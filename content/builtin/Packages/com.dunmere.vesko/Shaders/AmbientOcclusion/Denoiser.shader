@@ -17,7 +17,14 @@ pass temporal cull=off depth-test=always depth-write=off
     void main() {
       vec2 before = uv - texture(_CameraVelocityTexture, uv).xy;
       float trust = texture(_TemporalWeightsTexture, uv).r * 0.9;
-      pixel = vec4(mix(texture(_NoiseTexture, uv).r, texture(_PreviousDenoiseTexture, before).r, trust));
+      // What was there before counts only as far as the surroundings allow it, or moving things would leave a trail.
+      float now = texture(_NoiseTexture, uv).r, least = now, most = now;
+      for (int i = 0; i < 9; ++i) {
+        float beside = texture(_NoiseTexture, uv + (vec2(i % 3, i / 3) - 1.0) * 2.0 / _DenoiserParams0.xy).r;
+        least = min(least, beside);
+        most = max(most, beside);
+      }
+      pixel = vec4(mix(now, clamp(texture(_PreviousDenoiseTexture, before).r, least, most), trust));
     }
 pass joint cull=off depth-test=always depth-write=off
   vertex

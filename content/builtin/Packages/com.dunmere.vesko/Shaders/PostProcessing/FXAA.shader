@@ -20,7 +20,7 @@ pass smooth cull=off depth-test=always depth-write=off
     float Light(vec2 place) {
       vec3 color = textureLod(_SourceTexture, place, 0.0).rgb;
     #ifdef _FXAA_LUMA
-      return sqrt(dot(clamp(color, 0.0, 1.0), vec3(0.299, 0.587, 0.114)));
+      return dot(clamp(color, 0.0, 1.0), vec3(0.299, 0.587, 0.114));
     #else
       return color.g;
     #endif

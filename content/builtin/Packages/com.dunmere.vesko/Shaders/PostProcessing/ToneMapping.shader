@@ -21,11 +21,21 @@ pass apply cull=off depth-test=always depth-write=off
     }
     vec3 Neutral(vec3 x) { return (x * (0.2 * x + 0.0696) + 0.00176) / (x * (0.2 * x + 0.29) + 0.0528) - 0.03333; }
 
+    // The curves are made for amounts of light. Pictures hold those for the eye, which sees dark tones more finely.
+    #if defined(_REINHARD) || defined(_NEUTRAL) || defined(_ACES)
+    vec3 ToLight(vec3 color) { return pow(color, vec3(2.2)); }
+    vec3 FromLight(vec3 light) { return pow(max(light, 0.0), vec3(1.0 / 2.2)); }
+    #else
+    vec3 ToLight(vec3 color) { return color; }
+    vec3 FromLight(vec3 light) { return light; }
+    #endif
+
     void main() {
       vec4 source = texture(_SourceTexture, uv);
       // The table holds colours up to 1. Brighter ones are graded by their hue, and keep their brightness.
       float scale = max(1.0, max(source.r, max(source.g, source.b)));
       vec3 color = LookUp(clamp(source.rgb / scale, 0.0, 1.0)) * scale;
+      color = ToLight(color);
     #if defined(_REINHARD)
       color = color / (1.0 + color);
     #elif defined(_NEUTRAL)
@@ -33,7 +43,7 @@ pass apply cull=off depth-test=always depth-write=off
     #elif defined(_ACES)
       color = color * (2.51 * color + 0.03) / (color * (2.43 * color + 0.59) + 0.14);
     #endif
-      pixel = vec4(max(color, 0.0), source.a);
+      pixel = vec4(FromLight(color), source.a);
     }
 
 pass bake cull=off depth-test=always depth-write=off
