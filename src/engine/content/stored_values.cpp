@@ -1,6 +1,8 @@
 #include "engine/content/stored_values.h"
 
 #include <algorithm>
+#include <cctype>
+#include <ranges>
 
 #include <fmt/format.h>
 
@@ -75,16 +77,25 @@ bool ReadAnything(const Node& node, Value& into) {
   return true;
 }
 
-bool IsStoredAs(const StoredMember& member, std::string_view key) {
-  const std::string_view name = member.Name();
-  return name == key || (name.starts_with('_') && name.substr(1) == key);
+/// Private fields answer to the names of their properties, too: `_size` and `m_Size` to "size" and "Size".
+bool IsPropertyOf(std::string_view field, std::string_view key) {
+  for (const std::string_view prefix : {"_", "m_"}) {
+    if (!field.starts_with(prefix)) continue;
+    const std::string_view name = field.substr(prefix.size());
+    return !name.empty() && !key.empty() && name.substr(1) == key.substr(1) &&
+           std::tolower(static_cast<unsigned char>(name[0])) == std::tolower(static_cast<unsigned char>(key[0]));
+  }
+  return false;
 }
 
 const StoredMember* FindMember(std::span<const StoredMember> members, std::string_view key) {
-  for (size_t i = members.size(); i-- > 0;) {  // the nearest declaration comes last
-    if (IsStoredAs(members[i], key)) return &members[i];
+  const auto nearestFirst = std::views::reverse(members);  // the nearest declaration comes last
+  auto found = std::ranges::find(nearestFirst, key, &StoredMember::Name);
+  if (found == nearestFirst.end()) {
+    found = std::ranges::find_if(
+        nearestFirst, [key](const StoredMember& member) { return IsPropertyOf(member.Name(), key); });
   }
-  return nullptr;
+  return found == nearestFirst.end() ? nullptr : &*found;
 }
 
 }  // namespace

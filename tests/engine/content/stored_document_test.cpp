@@ -30,7 +30,7 @@ constexpr std::string_view kStreet = R"({"objects": [
      "prices": {"new": 100, "old": 1.5}, "speed": {"keys": [[0, 0, 1, 1], [1, 1, 1, 1]]}, "extra": "honk",
      "garage": "#Garage", "towedBy": "#Truck/Trailer", "paint": "paints/red"}],
    "children": [{"name": "Trailer", "active": false, "layer": 5, "components": [
-     {"type": "Toys.Car", "garage": "#../../Garage", "towedBy": "#.."}]}]}]})";
+     {"type": "Toys.Car", "garage": "#../../Garage", "towedBy": "#..", "Fuel": 0.5, "Doors": 1}]}]}]})";
 
 TEST(StoredDocument, MakesAScene) {
   Shelf shelf;
@@ -60,6 +60,8 @@ TEST(StoredDocument, MakesAScene) {
   EXPECT_EQ(car->seenAtCreation, "Trailer") << "all fields are set when the first callback comes";
   EXPECT_EQ(trailer->garage, garage);
   EXPECT_EQ(trailer->towedBy, car);
+  EXPECT_EQ(trailer->Fuel(), 0.5f);
+  EXPECT_EQ(trailer->Doors(), 1);
   EXPECT_EQ(trailer->Owner()->layer, 5);
   EXPECT_FALSE(trailer->IsActiveAndEnabled());
   Scene::Unload(scene);

@@ -66,6 +66,7 @@ class Car : public Engine::Component {
   Ref<Car> towedBy;
   std::shared_ptr<Paint> paint;
   float Fuel() const { return _fuel; }
+  int32_t Doors() const { return m_Doors; }
   MARK(Unsaved) Text seenAtCreation;
 
  protected:
@@ -74,6 +75,7 @@ class Car : public Engine::Component {
 
  private:
   MARK(Stored) float _fuel = 10;
+  MARK(Stored) int32_t m_Doors = 4;
 };
 
 }  // namespace Toys
