@@ -81,7 +81,19 @@ class FigureMaker {
       const char* ending = image.mimeType == "image/jpeg" ? ".jpg" : ".png";
       _pictures.push_back(_key + "/pictures/" + names.Take(image.name, "picture") + ending);
       _files[_pictures.back()] = Engine::Bytes(std::span<const uint8_t>(image.image));
+      Add(_pictures.back() + ".settings", {{"wrap", WrapOf(static_cast<int>(_pictures.size()) - 1)}});
     }
+  }
+
+  /// What an artist's program shows beyond a picture's edges.
+  std::string WrapOf(int picture) const {
+    for (const tinygltf::Texture& texture : _model.textures) {
+      if (texture.source != picture || texture.sampler < 0) continue;
+      const int wrap = ModelNumbers::At(_model.samplers, texture.sampler).wrapS;
+      if (wrap == TINYGLTF_TEXTURE_WRAP_CLAMP_TO_EDGE) return "Clamp";
+      if (wrap == TINYGLTF_TEXTURE_WRAP_MIRRORED_REPEAT) return "Mirror";
+    }
+    return "Repeat";
   }
 
   void AddMaterials() {

@@ -118,6 +118,7 @@ TEST_F(Models, BecomeTemplatesThatMoveAndCanBeSeen) {
   EXPECT_TRUE(Vector3::IsSame(neck->GetTransform()->Position(), {-1, 3, 3}));
   EXPECT_NEAR(neck->GetTransform()->EulerAngles().y, 315, 0.01f) << "halfway, and the other way round";
   EXPECT_EQ(skin->GetComponent<SkinnedMeshRenderer>()->GetBlendShapeWeight(0), 0);
+  EXPECT_EQ(skin->GetComponent<SkinnedMeshRenderer>()->SharedMaterial()->MainTexture()->Wrap(), WrapMode::Repeat);
   Frame::Step(0.999f);
   const Ref<Animator> animator = face->GetComponent<Animator>();
   EXPECT_EQ(animator->Controller()->Clips()[0]->Name(), "Nod");

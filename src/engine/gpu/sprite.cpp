@@ -10,37 +10,38 @@
 namespace Engine {
 namespace {
 
-/// A picture file is a texture, and a sprite of all of it, unless the settings beside it say more. Both are read in the
-/// background.
-AssetFormat::Decoded DecodeTexture(const AssetFormat::File& file) {
-  auto texture = Texture::Decode(file.content);
-  if (!texture) throw FormatException(fmt::format("{} is no whole PNG or JPEG file.", file.key));
-  texture->SetName(file.key);
-  return {.finish = [texture](const IAssetSource&) -> Value { return texture; }};
-}
-
 /// Settings refer to no other assets.
 struct NoAssets : IAssetSource {
   Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
 };
 
-/// When the file is no JSON, that is one line in the log, and the sprite has the usual settings.
-SpriteSettings SettingsOf(const AssetFormat::File& file) {
+/// The usual settings when there are none, or when the file is no JSON.
+SpriteSettings SettingsOf(const AssetFormat::File& file, bool logsError) {
   std::shared_ptr<SpriteSettings> settings;
   if (!file.settings) return {};
   try {
     const StoredDocument document(ViewOf(file.settings), file.key.String() + ".settings");
     settings = document.MakeObject(TypeOf<SpriteSettings>(), NoAssets()).As<std::shared_ptr<SpriteSettings>>();
   } catch (const FormatException& error) {
-    Console::Error(error.Message());
+    if (logsError) Console::Error(error.Message());
   }
   return settings ? *settings : SpriteSettings();
+}
+
+/// A picture file is a texture, and a sprite of all of it, unless the settings beside it say more. Both are read in the
+/// background.
+AssetFormat::Decoded DecodeTexture(const AssetFormat::File& file) {
+  auto texture = Texture::Decode(file.content);
+  if (!texture) throw FormatException(fmt::format("{} is no whole PNG or JPEG file.", file.key));
+  texture->SetName(file.key);
+  texture->SetWrap(SettingsOf(file, true).wrap);
+  return {.finish = [texture](const IAssetSource&) -> Value { return texture; }};
 }
 
 AssetFormat::Decoded DecodeSprite(const AssetFormat::File& file) {
   AssetFormat::Decoded decoded;
   decoded.needs = {{file.key, &TypeOf<Texture>()}};
-  decoded.finish = [key = file.key, settings = SettingsOf(file)](const IAssetSource& source) -> Value {
+  decoded.finish = [key = file.key, settings = SettingsOf(file, false)](const IAssetSource& source) -> Value {
     const auto texture = source.Load(key, TypeOf<Texture>(), key).As<std::shared_ptr<Texture>>();
     if (!texture) return {};
     const Rect whole{0, 0, static_cast<float>(texture->Width()), static_cast<float>(texture->Height())};

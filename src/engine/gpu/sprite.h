@@ -4,14 +4,15 @@
 
 namespace Engine {
 
-/// The settings of a picture file that is loaded as a sprite. They stand in a file beside it: "ball.png.settings" may
-/// hold `{"pixelsPerUnit": 50}`.
+/// The settings of a picture file. They stand in a file beside it: "ball.png.settings" may hold `{"pixelsPerUnit": 50}`.
+/// All but `wrap` are for sprites.
 class SpriteSettings {
   REFLECT()
  public:
   float pixelsPerUnit = 100;
-  Vector2 pivot = {0.5f, 0.5f};  ///< Given from the lower left corner in parts of the size.
-  Vector4 border;                ///< The widths of the left, bottom, right and top border in pixels.
+  Vector2 pivot = {0.5f, 0.5f};     ///< Given from the lower left corner in parts of the size.
+  Vector4 border;                   ///< The widths of the left, bottom, right and top border in pixels.
+  WrapMode wrap = WrapMode::Clamp;  ///< What models show where their texture coordinates lead out of the picture.
 };
 
 /// A part of a texture that can be shown in the world or on a canvas.

@@ -102,6 +102,9 @@ TEST(Sprite, TakesWhatTheSettingsBesideItsPictureSay) {
   EXPECT_EQ(ball->PixelsPerUnit(), 50);
   EXPECT_EQ(ball->Pivot(), (Vector2{0, 10}));
   EXPECT_EQ(ball->Border(), (Vector4{1, 2, 3, 4}));
+  const Bytes picture = Texture(2, 2).ToPng(), settings = BytesOf(R"({"wrap": "Repeat"})");
+  const auto bricks = AssetFormat::Find("bricks.png", TypeOf<Texture>())->decode({"bricks.png", picture, settings});
+  EXPECT_EQ(bricks.finish(Shelf()).As<std::shared_ptr<Texture>>()->Wrap(), WrapMode::Repeat);
   for (const char* usual : {static_cast<const char*>(nullptr), "{", R"({"pixelsPerUnit": -1, "border": "wide"})"}) {
     EXPECT_EQ(read(usual)->PixelsPerUnit(), 100);
     EXPECT_EQ(read(usual)->Pivot(), (Vector2{10, 5}));

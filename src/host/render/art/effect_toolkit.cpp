@@ -53,6 +53,7 @@ void UV_Animation::OnStart() {
   if (!m_Material) return;
   const auto begin = [&](Layer& layer, const Engine::Text& name, bool movesU, bool movesV) {
     if (!m_Material->HasProperty(name)) return;
+    if (const auto picture = m_Material->GetTexture(name)) picture->SetWrap(Engine::WrapMode::Repeat);
     const Engine::Vector2 now = m_Material->GetTextureOffset(name);
     if (!movesU) layer.offset.x = now.x;
     if (!movesV) layer.offset.y = now.y;
