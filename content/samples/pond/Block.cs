@@ -8,9 +8,11 @@ namespace Pond {
 
     protected override void OnCreate() {
       _paint = new Material(Shader.Find("Standard")) { MainColor = color };
-      Owner.AddComponent<MeshFilter>().SharedMesh = Mesh.Cube();
+      Owner.AddComponent<MeshFilter>().SharedMesh = Shape();
       Owner.AddComponent<MeshRenderer>().SharedMaterial = _paint;
     }
+
+    protected virtual Mesh Shape() => Mesh.Cube();
 
     public void Paint(string shader) => _paint.Shader = Shader.Find(shader);
   }

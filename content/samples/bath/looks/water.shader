@@ -1,9 +1,13 @@
-# A round surface. The slopes of the waves are lighter on one side, and bend the light on the ground.
+# A round surface. The slopes of the waves are lighter on one side, and bend the light on the ground. Steam lies over it,
+# which is the plane fog of the scene.
 shader "Bath/Water"
+keywords _PLANE_FOG
 queue transparent
 pass water cull=off blend=alpha
   fragment
-    in vec2 uv; in vec3 normal; out vec4 pixel;
+    uniform sampler2D _PlaneFogTexture;
+    uniform vec4 _PlaneFogColor, _PlaneFogParams;
+    in vec2 uv; in vec3 normal, worldPosition; out vec4 pixel;
 
     void main() {
       vec2 place = uv * 2.0 - 1.0;
@@ -19,6 +23,11 @@ pass water cull=off blend=alpha
       color += 0.07 * glint - 0.12 * smoothstep(0.9, 1.0, border);
       float light = slope.x * 1.2 + slope.y * 2.4;
       color += clamp(light, -0.18, 0.6) * vec3(0.9, 0.7, 0.5);
+    #ifdef _PLANE_FOG
+      vec2 there = (worldPosition.xz - _PlaneFogParams.yz) * _PlaneFogParams.x * 0.5 + 0.5;
+      float waft = 0.75 + 0.25 * sin(place.x * 5.0 + _Time.y * 0.4) * sin(place.y * 7.0 - _Time.y * 0.3 + 2.0 * place.x);
+      color = mix(color, _PlaneFogColor.rgb, _PlaneFogColor.a * waft * texture(_PlaneFogTexture, there).r);
+    #endif
       pixel = vec4(color, smoothstep(1.0, 0.995, border));
       if (pixel.a == 0.0) discard;
     }
