@@ -2,13 +2,20 @@
 
 #include <algorithm>
 #include <atomic>
+#include <map>
 #include <mutex>
 #include <shared_mutex>
 #include <typeindex>
 #include <unordered_map>
 
 #include "engine/core/demangled.h"
+#include "engine/core/dictionary_types.h"
 #include "engine/core/value.h"
+
+template <>
+struct std::hash<Engine::Value> {
+  size_t operator()(const Engine::Value& value) const { return value.Hash(); }
+};
 
 namespace Engine::Types {
 namespace {
@@ -26,6 +33,7 @@ struct Registry {
   Index<const TypeInfo*, std::string> names;  // of container types
   // Container types by their element.
   Index<const TypeInfo*, const TypeInfo*> lists, arrays, dictionaries;
+  std::map<std::pair<const TypeInfo*, const TypeInfo*>, const TypeInfo*> dictionariesByKey;  // those without texts
   std::vector<std::shared_ptr<void>> made;  // those made here, for good: a value may outlive its assembly
 };
 
@@ -147,7 +155,7 @@ std::string NameOfContainer(const TypeInfo& type) {
   return count ? fmt::format("{}`{}[{}]", name, count, arguments) : std::string(name);
 }
 
-/// A container of `Value`s that knows its element's type.
+/// A container of `Value`s that knows the types of its elements and keys.
 struct RunTimeType {
   template <class Container>
   RunTimeType(TypeKind kind, std::initializer_list<const TypeInfo*> types, const Container&)
@@ -155,13 +163,18 @@ struct RunTimeType {
     item = *container.element;
     item.type = arguments.back();
     container.element = &item;
+    if (container.key) {
+      key = *container.key;
+      key.type = arguments.front();
+      container.key = &key;
+    }
     info.kind = kind;
     info.container = &container;
     info.genericArguments = arguments;
     info.assembly = arguments.back()->assembly;
   }
   std::vector<const TypeInfo*> arguments;
-  Storage item;
+  Storage item, key;
   ContainerInfo container;
   TypeInfo info{};
 };
@@ -231,6 +244,9 @@ void Remove(const Assembly& assembly) {
   for (auto* containers : {&registry.lists, &registry.arrays, &registry.dictionaries}) {
     std::erase_if(*containers, [&](const auto& entry) { return entry.second->assembly == &assembly; });
   }
+  std::erase_if(registry.dictionariesByKey, [&](const auto& entry) {
+    return entry.first.first->assembly == &assembly || entry.first.second->assembly == &assembly;
+  });
 }
 
 std::vector<const Assembly*> Assemblies() {
@@ -274,6 +290,19 @@ const TypeInfo& ListOf(const TypeInfo& element) { return ContainerOf<std::vector
 const TypeInfo& ArrayOf(const TypeInfo& element) { return ContainerOf<Array<Value>>(TypeKind::Array, {&element}); }
 const TypeInfo& DictionaryOf(const TypeInfo& value) {
   return ContainerOf<Dictionary<Text, Value>>(TypeKind::Dictionary, {&TypeOf<Text>(), &value});
+}
+const TypeInfo& DictionaryOf(const TypeInfo& key, const TypeInfo& value) {
+  if (&key == &TypeOf<Text>()) return DictionaryOf(value);
+  Registry& registry = Get();
+  std::unique_lock lock(registry.mutex);
+  const TypeInfo*& known = registry.dictionariesByKey[{&key, &value}];
+  if (!known) {
+    auto type = std::make_shared<RunTimeType>(
+        TypeKind::Dictionary, std::initializer_list<const TypeInfo*>{&key, &value}, Dictionary<Value, Value>());
+    known = &type->info;
+    registry.made.push_back(std::move(type));
+  }
+  return *known;
 }
 
 }  // namespace Engine::Types

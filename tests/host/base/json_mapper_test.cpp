@@ -143,8 +143,15 @@ TEST(JsonMapper, FailureStopsAtTheNextList) {
   EXPECT_EQ(zoo->letter, u'b');
   EXPECT_THAT(console.Take(), SizeIs(2));
   EXPECT_THROW(ReadAs(TypeOf<Zoo>(), R"({"words":[1}]})"), NullReferenceException);
-  // Keys are texts, whatever a member asks for.
-  EXPECT_THROW(ReadAs(TypeOf<Keyed>(), R"({"byNumber":{"1":2}})"), InvalidCastException);
+}
+
+TEST(JsonMapper, ReadsBackDictionariesWithNumbersForKeys) {
+  const auto keyed = ReadAs(TypeOf<Keyed>(), LMJson::Serialize(Keyed{.byNumber = {{7, 2}, {-1, 3}}})).As<Keyed>();
+  EXPECT_EQ(keyed.byNumber.Get(7), 2);
+  EXPECT_EQ(keyed.byNumber.Get(-1), 3);
+  ConsoleLines console;
+  EXPECT_TRUE(ReadAs(TypeOf<Keyed>(), R"({"byNumber":{"x":2}})").As<Keyed>().byNumber.IsEmpty());
+  EXPECT_THAT(console.Take(), SizeIs(1));
 }
 
 TEST(JsonMapper, TypedViews) {

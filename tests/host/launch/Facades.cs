@@ -35,6 +35,17 @@ class Progress {
   public List<Message> Heard { get; private set; }
 }
 
+class Bag {
+  public Dictionary<int, Spot> spots = new Dictionary<int, Spot>();
+  public HashSet<string> found = new HashSet<string>();
+  public Stack<int> plates = new Stack<int>();
+  public SortedDictionary<Message, int> ranks = new SortedDictionary<Message, int>();
+  public IDictionary<string, int> shelf;
+  public ICollection<int> numbers;
+  public Action whenFull = () => {};
+  public int coins;
+}
+
 interface IGuide { string Advise(); }
 class Owl : IGuide { public string Advise() => "hoot"; }
 class Lamp : IDestroyable {
@@ -84,6 +95,17 @@ static class Game {
     Say(progress.secret + progress.edition);
     progress.chests["gold"][0].reason = progress.Heard[0];
     return LMJson.Serialize(progress);
+  }
+
+  static void Pack() {
+    var packed = new Bag { spots = { { 3, new Spot { row = 2 } } }, found = { "rope" }, ranks = { { Message.Lost, 4 } }, coins = 9 };
+    packed.plates.Push(1);
+    packed.plates.Push(5);
+    packed.shelf = new Dictionary<string, int> { { "jam", 6 } };
+    packed.numbers = new List<int> { 7 };
+    Bag bag = LMJson.Deserialize(LMJson.Serialize(packed)).To<Bag>();
+    Say(bag.spots[3].row + " " + bag.found.Contains("rope") + " " + bag.plates.Pop() + " " + bag.ranks[Message.Lost]);
+    Say(bag.shelf["jam"] + " " + bag.numbers.Count + " " + bag.coins);
   }
 
   static void Count() => Say(LMJson.Serialize(new Dictionary<Message, Spot> { { Message.Lost, new Spot { row = 2 } } }));

@@ -36,6 +36,7 @@ TEST(HotCode, UsesTheFacades) {
       {"Remember", R"(hello?3; False; 2; ["rope","lamp"]; )"},
       {"Tell", "won Cave; False; "},
       {"Map", R"(1.5 Reef 0; 3; {"ids":[1,2]}; )"},
+      {"Pack", "2 True 5 4; 6 1 9; "},
       {"Count", R"({"Lost":{"row":2}}; )"},
       {"Resolve", "hoot True; True 5; "},
       {"Lean", "900150983cd24fb0d6963f7d28e17f72; 7; True False; True; True; {}; "},

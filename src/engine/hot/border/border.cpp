@@ -1,12 +1,8 @@
 #include "engine/hot/border/border.h"
 
 #include "engine/core/console.h"
+#include "engine/core/dictionary_types.h"
 #include "engine/hot/border/crossing.h"
-
-template <>
-struct std::hash<Engine::Value> {
-  size_t operator()(const Engine::Value& value) const { return value.Hash(); }
-};
 
 namespace Engine::Hot {
 namespace {
@@ -53,10 +49,8 @@ const TypeInfo* WorkOutEntry(Runtime& runtime, Class& type) {
 
   std::string_view name = type.definition->fullName;
   if (name == "System.Collections.Generic.List`1") return &Types::ListOf(border.Mention(*type.arguments[0]));
-  if (name == "System.Collections.Generic.Dictionary`2") {
-    const bool isByText = type.arguments[0] == &runtime.loader->Known().string;
-    return isByText ? &Types::DictionaryOf(border.Mention(*type.arguments[1])) : &TypeOf<Dictionary<Value, Value>>();
-  }
+  if (name == "System.Collections.Generic.Dictionary`2")
+    return &Types::DictionaryOf(border.Mention(*type.arguments[0]), border.Mention(*type.arguments[1]));
   if (name == "System.Threading.Tasks.Task") return &TaskTypeFor(nullptr);
   if (name == "System.Threading.Tasks.Task`1") return &TaskTypeFor(&border.Mention(*type.arguments[0]));
   for (auto [hosts, librarys] : kOtherNames) {

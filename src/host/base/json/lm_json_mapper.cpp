@@ -1,5 +1,6 @@
 
 #include "engine/core/console.h"
+#include "engine/core/dictionary_types.h"
 #include "engine/core/numbers.h"
 #include "host/base/json/convert.h"
 #include "host/base/json/lm_json_object.h"
@@ -182,16 +183,28 @@ Value MapList(const LMJsonObject& json, const TypeInfo& type) {
 Value MapDictionary(const LMJsonObject& json, const TypeInfo& type) {
   auto* values = PointerIf<LMJsonDictionary>(json.Raw());
   if (!values) return {};
-  // Keys are texts, whatever the type says; a member that wants others refuses the result.
+  // The writer makes texts of numbers and members, so they are read back here. A member that wants any other keys refuses
+  // the result, whose keys are texts.
+  const TypeInfo& keyType = type.IsGeneric() ? *type.genericArguments[0] : TypeOf<Text>();
   const TypeInfo& element = type.IsGeneric() ? *type.genericArguments[1] : TypeOf<Value>();
-  bool fits = type.container && type.container->key->type == &TypeOf<Text>();
-  const TypeInfo& made = fits ? type : Types::DictionaryOf(element);
+  const bool isByScalar = keyType.IsValueType() && keyType.kind != TypeKind::Struct;
+  const bool fits = type.container && (isByScalar || &keyType == &TypeOf<Text>());
+  const TypeInfo& made = fits         ? type
+                         : isByScalar ? Types::DictionaryOf(keyType, element)
+                                      : Types::DictionaryOf(element);
   const ContainerInfo& container = *made.container;
   const TypeInfo& itemType = ItemTypeOf(type, 1, *container.element);
   Value dictionary;
   dictionary.SetShared(made, container.make(0));
   for (const auto& [key, value] : *values) {
-    MapItem(value, itemType, *container.element, container.add(dictionary.Instance(), &key));
+    const void* place = &key;
+    Value scalar;
+    if (isByScalar) {
+      scalar = LMJsonObject(key, json.Options()).To(keyType);
+      // Dictionaries of hot code keep their keys as values.
+      place = container.key == keyType.value ? scalar.Instance() : &scalar;
+    }
+    MapItem(value, itemType, *container.element, container.add(dictionary.Instance(), place));
   }
   return dictionary;
 }
@@ -220,8 +233,13 @@ void MapMembers(const LMJsonObject& json, const LMJsonDictionary& values, const 
     if (!value && member.property) value = find(member.lowerName);
     if (!value) continue;
     void* part = member.address ? instance.Type()->Cast(instance.Instance(), *member.declaringType) : nullptr;
-    if (part) MapInto(Required(*value), *member.storage, member.address(part), false);
-    else member.Set(instance, Required(*value).To(*member.storage->type));
+    try {
+      if (part) MapInto(Required(*value), *member.storage, member.address(part), false);
+      else member.Set(instance, Required(*value).To(*member.storage->type));
+    } catch (const MissingMemberException&) {
+      // The writer wrote a member that nobody can make, such as a callback. The rest of the object must not be lost by it.
+      Console::Exception();
+    }
   }
 }
 

@@ -13,12 +13,23 @@ TypeKind KindOf(const Class& type) {
   return type.IsInterface() ? TypeKind::Interface : TypeKind::Class;
 }
 
-/// The interfaces that the host meets with a list of its own, when it has to make a value for one.
-std::optional<TypeKind> ListKindOf(const Class& type) {
+/// The interfaces that the host meets with a list or a dictionary of its own, when it has to make a value for one.
+std::optional<TypeKind> ContainerKindOf(const Class& type) {
+  constexpr std::string_view kNamespace = "System.Collections.Generic.";
+  constexpr std::pair<std::string_view, TypeKind> kKinds[] = {
+      {"IEnumerable`1", TypeKind::Sequence},
+      {"IList`1", TypeKind::List},
+      {"ICollection`1", TypeKind::List},
+      {"IReadOnlyList`1", TypeKind::List},
+      {"IReadOnlyCollection`1", TypeKind::List},
+      {"IDictionary`2", TypeKind::Dictionary},
+      {"IReadOnlyDictionary`2", TypeKind::Dictionary}};
   if (type.origin != Origin::Library || type.arguments.empty()) return {};
-  if (type.definition->fullName == "System.Collections.Generic.IList`1") return TypeKind::List;
-  if (type.definition->fullName == "System.Collections.Generic.IEnumerable`1") return TypeKind::Sequence;
-  return {};
+  std::string_view name = type.definition->fullName;
+  if (!name.starts_with(kNamespace)) return {};
+  name.remove_prefix(kNamespace.size());
+  const auto* found = std::ranges::find(kKinds, name, &std::pair<std::string_view, TypeKind>::first);
+  return found == std::end(kKinds) ? std::nullopt : std::optional(found->second);
 }
 
 /// "Zoo.UnsavedAttribute" is the mark "Unsaved".
@@ -123,7 +134,8 @@ class Describer {
 
   void AddMethod(const Cil::MethodDef& method) {
     if (!IsShown(method) || method.name == ".cctor") return;
-    if (_type.origin != Origin::Guest && method.name != "ToString") return;
+    const bool isPlainConstructor = method.name == ".ctor" && method.parameters.empty();
+    if (_type.origin != Origin::Guest && method.name != "ToString" && !isPlainConstructor) return;
     if (method.name != ".ctor") return _made->methods.push_back(EntryOf(method));
     MethodInfo constructor = EntryOf(method);
     constructor.result = StorageFor(_type);
@@ -206,7 +218,7 @@ class Describer {
 void Outline(Runtime& runtime, Description& description) {
   if (description.members) return;
   Class& type = *description.type;
-  description.info.kind = ListKindOf(type).value_or(KindOf(type));
+  description.info.kind = ContainerKindOf(type).value_or(KindOf(type));
   if (type.origin == Origin::Library && type.form == Class::Form::Struct) description.info.equals = &Thunks::AreEqual;
   description.info.isAbstract = type.definition && type.definition->isAbstract;
   if (type.form == Class::Form::Enum) description.info.underlying = &runtime.border->TypeOf(*type.element);

@@ -17,6 +17,15 @@ namespace System.Collections.Generic {
     public static IEqualityComparer<HashSet<T>> CreateSetComparer() => new SetEquality();
 
     public int Count => _table.Count;
+    /// This and its like in the other collections aren't part of the standard library. JSON keeps an object by its public
+    /// data, so it reads and writes the content here.
+    public T[] Items {
+      get => Sequences.ToArray(this);
+      set {
+        Clear();
+        if (value != null) UnionWith(value);
+      }
+    }
     public IEqualityComparer<T> Comparer => _table.Comparer ?? EqualityComparer<T>.Default;
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

@@ -8,8 +8,15 @@ namespace System.Collections.Generic {
       _value = value;
     }
 
-    public K Key => _key;
-    public V Value => _value;
+    // The setters are for JSON, too: see `HashSet.Items`.
+    public K Key {
+      get => _key;
+      set => _key = value;
+    }
+    public V Value {
+      get => _value;
+      set => _value = value;
+    }
 
     public void Deconstruct(out K key, out V value) {
       key = _key;

@@ -18,6 +18,13 @@ namespace System.Collections.Generic {
     }
 
     public int Count { get; private set; }
+    public T[] Items {
+      get => Sequences.ToArray(this);
+      set {
+        Clear();
+        foreach (T item in value ?? Array.Empty<T>()) AddLast(item);
+      }
+    }
     public LinkedListNode<T> First { get; private set; }
     public LinkedListNode<T> Last { get; private set; }
 

@@ -16,6 +16,13 @@ namespace System.Collections.Generic {
     }
 
     public int Count => _size;
+    public T[] Items {
+      get => Sequences.ToArray(this);
+      set {
+        Clear();
+        foreach (T item in value ?? Array.Empty<T>()) Enqueue(item);
+      }
+    }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public void Enqueue(T item) {

@@ -11,6 +11,14 @@ namespace System.Collections.Generic {
     }
 
     public int Count => _tree.Count;
+    public Dictionary<K, V> Items {
+      get => new Dictionary<K, V>(this);
+      set {
+        Clear();
+        if (value == null) return;
+        foreach (KeyValuePair<K, V> pair in value) Add(pair.Key, pair.Value);
+      }
+    }
     public IComparer<K> Comparer => _tree.Comparer;
     public KeyCollection Keys => new KeyCollection(this);
     public ValueCollection Values => new ValueCollection(this);

@@ -22,6 +22,14 @@ namespace System.Collections.Generic {
     }
 
     public int Count => _keys.Count;
+    public Dictionary<K, V> Items {
+      get => new Dictionary<K, V>(this);
+      set {
+        Clear();
+        if (value == null) return;
+        foreach (KeyValuePair<K, V> pair in value) Add(pair.Key, pair.Value);
+      }
+    }
     public int Capacity { get => _keys.Capacity; set => _keys.Capacity = _values.Capacity = value; }
     public IComparer<K> Comparer => _comparer ?? Comparer<K>.Default;
     public IList<K> Keys { get; }

@@ -21,6 +21,13 @@ namespace System.Collections.Generic {
     }
 
     public IComparer<T> Comparer => _tree.Comparer;
+    public T[] Items {
+      get => Sequences.ToArray(this);
+      set {
+        Clear();
+        if (value != null) UnionWith(value);
+      }
+    }
     public T Min => ItemOf(First);
     public T Max => ItemOf(Last);
 

@@ -15,6 +15,18 @@ namespace System.Collections.Generic {
     }
 
     public int Count => _size;
+    /// From the bottom.
+    public T[] Items {
+      get {
+        var items = new T[_size];
+        Array.Copy(_items, items, _size);
+        return items;
+      }
+      set {
+        Clear();
+        foreach (T item in value ?? Array.Empty<T>()) Push(item);
+      }
+    }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public void Push(T item) {
