@@ -18,6 +18,7 @@ Text StringExtensions::ToMD5(const Text& str, bool upper) { return DigestOf(Dige
 Text StringExtensions::ToSHA1(const Text& str, bool upper) { return DigestOf(Digest::Kind::Sha1, str, upper); }
 
 Text StringExtensions::ToUWRUrl(const Text& filePath) {
+  if (filePath.IsEmpty()) throw ArgumentNullException("filePath");
   std::string path = filePath.String();
   for (size_t at = 0; (at = path.find('#', at)) != path.npos;) path.replace(at, 1, "%23");
   if (path.starts_with("jar:") || path.starts_with("file://")) return path;

@@ -16,6 +16,17 @@ class IDestroyableAdapter : public Engine::Hot::Adaptor, public Lumora::Corla::I
   }
 };
 
+/// An object of hot code that releases something once.
+class DestroyableAdaptor : public Engine::Hot::Adaptor, public Lumora::Corla::Destroyable {
+ public:
+  bool Destroyed() const override { return !IsAlive() || Destroyable::Destroyed(); }
+
+ protected:
+  void OnDispose() override {
+    if (IsAlive()) Ask("OnDispose");
+  }
+};
+
 /// A way back through the scenes that hot code has changed. What it doesn't override of these does nothing.
 class GoBackManagerAdaptor : public Engine::Hot::Adaptor, public Pivra::Impl::Scene::Nimbra::GoBackManager {
   using Scene = Pivra::Scene;

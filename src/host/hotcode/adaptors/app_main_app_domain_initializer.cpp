@@ -1,6 +1,7 @@
 #include "host/hotcode/adaptors/app_main_app_domain_initializer.h"
 
 #include "engine/hot/domain.h"
+#include "engine/hot/scene_adaptors.h"
 #include "host/hotcode/adaptors/adaptors.h"
 #include "host/hotcode/adaptors/log_bindings.h"
 #include "host/services/bootstrapper.h"
@@ -8,6 +9,13 @@
 #include "host/services/save/save.h"
 
 namespace App::Main {
+namespace {
+
+// Programs that run on the console may derive from it, too.
+const Engine::Hot::CommonAdaptor destroyables(
+    Engine::Hot::AdaptorKind::Of<DestroyableAdaptor, Lumora::Corla::Destroyable>());
+
+}  // namespace
 
 void AppMainAppDomainInitializer::OnAppDomainLoaded(Engine::Hot::Domain& domain) {
   HalvDomainInitializer::OnAppDomainLoaded(domain);

@@ -7,8 +7,8 @@ namespace App::Main {
 /// Makes a new domain ready for the code of sub-apps, which may use all that the host has:
 ///
 /// - It can hand over delegates of every signature.
-/// - Its classes can derive from `GoBackManager` and `AppMainGoBackManager`, and implement every interface of the host. An `IDestroyable` counts as
-///   destroyed once its domain is disposed.
+/// - Its classes can derive from `Destroyable`, `GoBackManager` and `AppMainGoBackManager`, and implement every interface
+///   of the host. An `IDestroyable` counts as destroyed once its domain is disposed.
 /// - What it logs shows where in the hot code that was.
 /// - What it has saved stays when it ends, also where that is an object of its own.
 class AppMainAppDomainInitializer : public Brannock::HalvDomainInitializer {

@@ -74,6 +74,14 @@ class Download : ISubAppSegmentDownloadDetail {
   public void Dispose() {}
 }
 
+class Tent : Destroyable {
+  public static int folded;
+  protected override void OnDispose() {
+    Dispose();
+    folded += Destroyed ? 100 : 1;
+  }
+}
+
 class Owner : IDestroyable {
   public bool Destroyed { get; private set; }
   public void Dispose() => Destroyed = true;
@@ -112,6 +120,8 @@ class ProgressSerializer : ILMJsonCustomSerializer {
 static class Toys {
   public static ISubAppManager MakeStore() => new Store();
   public static void UseStore() => SubAppSystem.IOC.Set<ISubAppManager>(null, true).ToSingleInstance(new Store());
+  public static IDestroyable MakeTent() => new Tent();
+  public static int Folded() => Tent.folded;
   public static IDestroyable MakeOwner() => new Owner();
   public static Scene.ISceneGoBackManager MakeWayBack() => new WayBack();
   public static Scene.ISceneGoBackManager MakeWayOut() => new WayOut();

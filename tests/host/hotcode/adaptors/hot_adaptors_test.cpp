@@ -130,6 +130,15 @@ TEST_F(HotAdaptors, TakeCodeThatWasMadeForAnOlderHost) {
       << "nobody would ever wake who awaits it";
 }
 
+TEST_F(HotAdaptors, LetHotCodeReleaseThingsOnce) {
+  const auto tent = Make<Lumora::Corla::IDestroyable>("MakeTent");
+  EXPECT_FALSE(tent->Destroyed());
+  tent->Dispose();
+  tent->Dispose();
+  EXPECT_TRUE(tent->Destroyed());
+  EXPECT_EQ(guest.Call("Toys", "Folded").As<int32_t>(), 1);
+}
+
 TEST_F(HotAdaptors, CountOwnersAsDestroyedWhenTheirDomainIsGone) {
   const auto owner = Make<Lumora::Corla::IDestroyable>("MakeOwner"),
              other = Make<Lumora::Corla::IDestroyable>("MakeOwner");
