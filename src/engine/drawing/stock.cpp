@@ -67,7 +67,10 @@ pass colour state=material
         float cone = dot(normalize(-way), _LightDirections[i].xyz);
         fade *= _LightDirections[i].w > -1.0 ? smoothstep(_LightDirections[i].w, mix(_LightDirections[i].w, 1.0, 0.3), cone) : 1.0;
       #ifdef SUN_SHADOW
-        vec3 place = (_WorldToSunShadow * vec4(worldPosition, 1.0)).xyz;
+        // Seen from a texel off the surface, or the map's steps would draw stripes on faces the sun grazes.
+        mat4 rows = transpose(_WorldToSunShadow);
+        float texel = 1.0 / (length(rows[0].xyz) * float(textureSize(_SunShadowMap, 0).x));
+        vec3 place = (_WorldToSunShadow * vec4(worldPosition + up * texel, 1.0)).xyz;
         if (i == 0 && all(lessThan(abs(place - 0.5), vec3(0.5))))
           fade *= mix(1.0, texture(_SunShadowMap, place), _SunShadowStrength);
       #endif

@@ -57,6 +57,22 @@ TEST_F(Universal, DrawsLikeTheBuiltInPathAndWithTheSunsShadow) {
   EXPECT_NEAR(FloorAt(4, 0), 51, 2) << "only what shines from all around";
 }
 
+TEST_F(Universal, DrawsNoStripesOnWhatTheSunGrazes) {
+  sun->shadows = LightShadows::Hard;
+  const Ref<MeshRenderer> box = AddBox({0, 4, 0}, {4, 4, 4}, {1, 1, 1, 1});
+  box->SetSharedMaterial(Stock::Standard());
+  sun->GetTransform()->SetEulerAngles({45, 90, 0});  // towards +x
+  for (float turn : {-40.f, -43.f}) {
+    box->GetTransform()->SetEulerAngles({0, 0, turn});  // its upper side leans away from the sun
+    Draw("forward-grazed" + std::to_string(static_cast<int32_t>(-turn)));
+    for (float x = 0; x <= 2; x += 0.25f) {
+      for (float z = -1.75f; z <= 1.75f; z += 0.25f) {
+        EXPECT_NEAR(FloorAt(x, z), turn == -40 ? 69 : 58, 1) << x << ' ' << z << " turned by " << turn;
+      }
+    }
+  }
+}
+
 TEST_F(Universal, GivesShadersThePictureSoFar) {
   const auto plain = Draw("plain");
   const Ref<MeshRenderer> glass = AddPlain({0, 3, 0}, {4, 1, 4}, {1, 1, 1, 1});
