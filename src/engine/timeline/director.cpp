@@ -1,5 +1,6 @@
 #include "engine/timeline/director.h"
 
+#include "engine/core/console.h"
 #include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
 #include "engine/timeline/timeline_playback.h"
@@ -41,6 +42,12 @@ void Director::SetBinding(const TimelineTrackPtr& track, Ref<Object> target) {
 void Director::Play() {
   Stop();
   if (!asset) return;
+  for (const TimelineTrackPtr& track : Outputs()) {
+    const Ref<SceneObject> object = _bindings.Get(track->name).As<SceneObject>();
+    if (!object || _ownBindings.Find(track) || GetBinding(track)) continue;
+    Console::Warning(fmt::format("The track {} of {} does nothing, because {} has no {}.", track->name, Owner()->Name(),
+                                 object->Name(), track->BindingType()->FullName()));
+  }
   const auto playback = std::make_shared<TimelinePlayback>(*this);
   _playback = playback;
   playback->isPlaying = true;

@@ -199,6 +199,16 @@ TEST_F(Theatre, AnimationClipsAreBlendedAndComeToTheirEnd) {
   EXPECT_EQ(at(), (Vector3{5, 5, 5})) << "and belongs to others again";
 }
 
+TEST_F(Theatre, ATrackWithoutWhatItMovesIsTold) {
+  const auto director = Stage(R"({"type": "TimelineAsset", "tracks": [{"type": "AnimationTrack", "name": "t"}]})");
+  director->Play();
+  EXPECT_THAT(console.Take(), testing::IsEmpty());
+  Destroy(ball->GetComponent<Animator>());
+  director->Play();
+  EXPECT_THAT(console.Take(),
+              testing::ElementsAre("Warning: The track t of Stage does nothing, because Ball has no Engine.Animator."));
+}
+
 TEST_F(Theatre, NodesAreConnectedWithinOneTimelineOnly) {
   const auto first = Stage(kBells), second = ball->AddComponent<Director>();
   second->asset = first->asset;
