@@ -1,7 +1,5 @@
-using System;
 using System.Threading.Tasks;
 using Brannock.Bridging;
-using Pivra;
 
 namespace Brannock {
   /// <summary>The common base of all classes that drive scenes.</summary>
@@ -9,15 +7,15 @@ namespace Brannock {
     /// <summary>True once the scene has been assembled, even when that has failed.</summary>
     public bool IsReady { get; private set; }
 
-    /// <summary>The host calls this when the scene has been loaded.</summary>
+    /// <summary>The host calls this when the scene has been loaded. After an error, which the log tells, the scene is
+    /// shown all the same, so that a child can go back.</summary>
     public async void Assemble() {
       try {
         await OnAssembleAsync();
-      } catch (Exception e) {
-        Log.Exception(e);  // the scene is shown all the same, so that a child can go back
+      } finally {
+        IsReady = true;
+        if (!Destroyed) OnReady();
       }
-      IsReady = true;
-      if (!Destroyed) OnReady();
     }
 
     /// <summary>Override this to prepare the objects of the scene before it is shown.</summary>
