@@ -1,7 +1,10 @@
 using System;
+using System.Collections.Generic;
 using System.IO;
 using System.IO.Compression;
 using System.Linq;
+using System.Runtime.Serialization;
+using System.Runtime.Serialization.Formatters.Binary;
 using System.Text;
 
 static class Streams {
@@ -115,6 +118,33 @@ static class Streams {
     }
     Check.Throws<InvalidDataException>(
         () => new GZipStream(new MemoryStream(plain), CompressionMode.Decompress).ReadByte());
+  }
+
+  [Serializable] class Pet { int _age = 3; public int Age => _age; }
+  [Serializable] class Cat : Pet {
+    public Cat friend;
+    public Dictionary<string, DayOfWeek[]> naps = new Dictionary<string, DayOfWeek[]>();
+    public double[,] map = {{0.1, 2}, {3, 4}};
+    public Queue<DateTime> meals = new Queue<DateTime>();
+    [NonSerialized] public string mood = "hungry";
+  }
+
+  public static void StoredObjects() {
+    var cat = new Cat {friend = new Cat()};
+    cat.friend.friend = cat;
+    cat.naps["long"] = new[] {DayOfWeek.Sunday, DayOfWeek.Friday};
+    cat.meals.Enqueue(new DateTime(2024, 5, 6, 7, 8, 9, DateTimeKind.Utc));
+    var bytes = new MemoryStream();
+    var formatter = new BinaryFormatter();
+    formatter.Serialize(bytes, cat);
+    formatter.Serialize(bytes, "the next");
+    bytes.Position = 0;
+    var copy = (Cat)formatter.Deserialize(bytes);
+    Check.Equal("the next", (string)formatter.Deserialize(bytes));
+    Check.True(copy != cat && copy.friend.friend == copy && copy.mood == null);
+    Check.Items("3, Friday, 0.1, 2024-05-06T07:08:09.0000000Z",
+                new object[] {copy.Age, copy.naps["long"][1], copy.map[0, 0], copy.meals.Peek().ToString("o")});
+    Check.Throws<SerializationException>(() => formatter.Serialize(bytes, new Trickle(new byte[1])));
   }
 
   public static void Paths() {
