@@ -291,6 +291,25 @@ TEST(DomainCheck, ListsAllThatAMethodLacksOnce) {
                                           HasSubstr("AppDomain.SetData"), HasSubstr("Header")));
 }
 
+TEST(UnhandledErrors, AreToldToTheProgramFirst) {
+  std::string printed;
+  Domain domain({.output = [&](std::string_view text) { printed += text; }});
+  domain.Load(CompileSource(R"(
+    using System;
+    static class Program {
+      static void Main() {
+        AppDomain.CurrentDomain.UnhandledException += (sender, e) => {
+          Console.Write(((Exception)e.ExceptionObject).Message);
+          throw new InvalidOperationException("dropped");
+        };
+        throw new FormatException("lost");
+      }
+    })",
+                            "-target:exe"));
+  EXPECT_THROW(domain.RunMain({}), FormatException);
+  EXPECT_EQ(printed, "lost");
+}
+
 TEST(Interpolation, RunsAsCurrentCompilersCompileIt) {
   // This compiler makes something else of one, so the calls are spelled out, against declarations without bodies.
   const TemporaryFolder folder;
