@@ -156,6 +156,7 @@ function(nimbra_reference target file)
     OUTPUT ${file}
     BYPRODUCTS ${documentation}
     COMMAND mcs -nologo -nowarn:1591 -target:library -out:${file} -doc:${documentation} ${sources}
+    COMMAND sed -i "s/::/./g" ${documentation}  # what comments name is written as in C#
     DEPENDS ${sources}
     COMMENT "Compiling ${target}"
     COMMAND_EXPAND_LISTS VERBATIM)

@@ -13,8 +13,8 @@ namespace System.Runtime.Serialization {
 }
 
 namespace System.Runtime.Serialization.Formatters.Binary {
-  /// Stores an object with all that it refers to. Only this class can read that again, in later versions of the program,
-  /// too: fields that are new keep their zeros.
+  /// Stores an object with all that it refers to, and reads it again, in a later version of the program, too: new
+  /// fields keep their zeros. Nothing else can read the bytes.
   public sealed class BinaryFormatter : IFormatter {
     enum Kind : byte { Null, Known, Text, Plain, Array, Object }
 

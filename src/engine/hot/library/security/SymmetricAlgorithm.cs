@@ -142,8 +142,8 @@ namespace System.Security.Cryptography {
   public sealed class AesCryptoServiceProvider : Aes {}
   public sealed class RijndaelManaged : Rijndael {}
 
-  /// What is written is transformed as a whole when the stream is closed. The first read takes all that the other stream
-  /// has.
+  /// What is written is transformed as a whole when the stream is closed. The first read takes all that the other
+  /// stream has.
   public class CryptoStream : Stream {
     readonly Stream _stream;
     readonly ICryptoTransform _transform;
