@@ -31,6 +31,7 @@ class Copier {
         Pair<Component>(component.Get(), copy->GetTransform().Get());
         continue;
       }
+      if (type.constructors.empty()) continue;  // code's own helper, which it gives to the copy as well
       auto made = type.Create().As<std::shared_ptr<Component>>();
       Pair(component.Get(), made.get());
       copy->Attach(std::move(made));

@@ -117,6 +117,12 @@ TEST_F(Ui, CamerasShowWidgetsWhereTheyAre) {
   Frame::Step(0);
   EXPECT_EQ(PixelOf(nullptr, 10, 10), kBlack);
   EXPECT_EQ(PixelOf(nullptr, 60, 40), kRed);
+
+  canvas->Owner()->Copy();
+  Destroy(canvas->Owner());
+  Frame::Step(0);
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 60, 40), kRed) << "a copy is drawn like the original";
 }
 
 TEST_F(Ui, LabelsWrapAndAlign) {
