@@ -80,6 +80,11 @@ static class Times {
       Check.Equal(time.Date, DateTime.ParseExact(each.Item4 + " 2021", "d MMM yyyy", culture));
     }
     Check.Equal("март", time.ToString("MMMM", new CultureInfo("ru")));
+    CultureInfo.CurrentCulture = new CultureInfo("de");
+    Check.Equal("07.03.2021 15:04:05 1,5 2,50 -3,5", $"{time} {1.5} {2.5m:F2} " + -double.Parse("3,5"));
+    Check.Equal("1.5", 1.5.ToString(CultureInfo.InvariantCulture));
+    CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+    Check.Equal("03/07/2021 15:04:05 1.5", time + " " + 1.5);
     var own = (DateTimeFormatInfo)CultureInfo.InvariantCulture.DateTimeFormat.Clone();
     own.ShortDatePattern = "yyyy~'d'";
     Check.Equal("2021~d", time.ToString("d", own));

@@ -82,7 +82,8 @@ namespace System.Runtime.Serialization.Formatters.Binary {
       static string TextOf(object value) {
         if (value is Enum) return ((Enum)value).ToString("D");
         if (value is DateTime) return ((DateTime)value).ToBinary().ToString();
-        return value is float || value is double ? ((IFormattable)value).ToString("R", null) : value.ToString();
+        return value is IFormattable ? ((IFormattable)value).ToString(value is float || value is double ? "R" : null,
+                                                                      CultureInfo.InvariantCulture) : value.ToString();
       }
 
       void WriteArray(Array array) {
@@ -141,7 +142,7 @@ namespace System.Runtime.Serialization.Formatters.Binary {
       static object Parse(Type type, string text) {
         if (type.IsEnum) return Enum.Parse(type, text);
         if (type == typeof(DateTime)) return DateTime.FromBinary(long.Parse(text));
-        if (type == typeof(TimeSpan)) return TimeSpan.Parse(text);
+        if (type == typeof(TimeSpan)) return TimeSpan.Parse(text, CultureInfo.InvariantCulture);
         return type == typeof(Guid) ? new Guid(text) : Convert.ChangeType(text, type, CultureInfo.InvariantCulture);
       }
 

@@ -1,7 +1,8 @@
 namespace System.Globalization {
-  /// Cultures differ in how they write numbers and dates, and only where one is given as the provider: whichever is
-  /// current, all else is formatted and parsed as the invariant one has it.
+  /// Cultures differ only in how they write numbers and dates. The invariant one is current in all threads, until a
+  /// program chooses another.
   public partial class CultureInfo : IFormatProvider, ICloneable {
+    static CultureInfo _current;
     NumberFormatInfo _numberFormat;  // made when it is first wanted
 
     public CultureInfo(string name) { Name = Argument.NotNull(name, nameof(name)); }
@@ -9,7 +10,13 @@ namespace System.Globalization {
 
     public static CultureInfo InvariantCulture { get; } =
         new CultureInfo("") {_numberFormat = NumberFormatInfo.InvariantInfo, IsReadOnly = true};
-    public static CultureInfo CurrentCulture { get; set; } = InvariantCulture;
+    public static CultureInfo CurrentCulture {
+      get => _current ?? InvariantCulture;
+      set {
+        _current = Argument.NotNull(value, nameof(value));
+        NumberFormatInfo.Current = ReferenceEquals(value, InvariantCulture) ? null : value.NumberFormat;
+      }
+    }
     public static CultureInfo CurrentUICulture { get; set; } = InvariantCulture;
     public static CultureInfo InstalledUICulture => InvariantCulture;
     public static CultureInfo DefaultThreadCurrentCulture { get; set; }

@@ -16,7 +16,9 @@ namespace System.Globalization {
     int _groupSizes = 3;  // four bits each, the first lowest; a last of 0 is written as 15
 
     public static NumberFormatInfo InvariantInfo { get; } = new NumberFormatInfo {IsReadOnly = true};
-    public static NumberFormatInfo CurrentInfo => InvariantInfo;
+    public static NumberFormatInfo CurrentInfo => Current ?? InvariantInfo;
+    /// Null while the current culture is the invariant one.
+    internal static NumberFormatInfo Current;
     public bool IsReadOnly { get; private set; }
 
     public string NumberDecimalSeparator { get => _numberPoint; set => _numberPoint = Symbol(value); }
@@ -68,12 +70,13 @@ namespace System.Globalization {
       return copy;
     }
 
-    /// Null where the provider has none, or the invariant one.
+    /// Null where the provider has none, or the invariant one. Without a provider the current culture counts.
     internal static NumberFormatInfo Of(IFormatProvider provider) =>
+        provider == null ? Current :
         IsInvariant(provider) ? null : provider.GetFormat(typeof(NumberFormatInfo)) as NumberFormatInfo;
 
     internal static bool IsInvariant(IFormatProvider provider) =>
-        provider == null || provider == CultureInfo.InvariantCulture;
+        provider == null ? Current == null : provider == CultureInfo.InvariantCulture;
 
     string Symbol(string value) => Changed(Argument.NotNull(value, nameof(value)));
     int UpTo(uint limit, int value) =>

@@ -10,18 +10,18 @@ namespace System {
     /// In any common form without a pattern. A time with an offset comes as a local one.
     static extern bool Read(string text, string pattern, out DateTime result);
 
-    public override string ToString() => Format("G");
+    public override string ToString() => ToString(null, null);
     public string ToString(IFormatProvider provider) => ToString(null, provider);
-    public string ToString(string format) => format == "U" ? ToUniversalTime().Format("F") : Format(format ?? "G");
+    public string ToString(string format) => ToString(format, null);
     public string ToString(string format, IFormatProvider provider) {
       DateTimeFormatInfo customs = DateTimeFormatInfo.Of(provider);
-      if (customs == null) return ToString(format);
-      return format == "U" ? ToUniversalTime().ToString("F", provider) : Format(customs.Spell(this, format ?? "G"));
+      if (format == "U") return ToUniversalTime().ToString("F", provider);
+      return Format(customs == null ? format ?? "G" : customs.Spell(this, format ?? "G"));
     }
-    public string ToShortDateString() => Format("d");
-    public string ToLongDateString() => Format("D");
-    public string ToShortTimeString() => Format("t");
-    public string ToLongTimeString() => Format("T");
+    public string ToShortDateString() => ToString("d");
+    public string ToLongDateString() => ToString("D");
+    public string ToShortTimeString() => ToString("t");
+    public string ToLongTimeString() => ToString("T");
 
     public static DateTime Parse(string s) => Parse(s, null);
     public static DateTime Parse(string s, IFormatProvider provider) => Parse(s, provider, DateTimeStyles.None);
@@ -48,7 +48,8 @@ namespace System {
         s = customs.Translate(s);
       }
       if (!Read(s, null, out result))
-        return TryParseExact(s, Spoken.Split('|'), null, styles | DateTimeStyles.AllowWhiteSpaces, out result);
+        return TryParseExact(s, Spoken.Split('|'), CultureInfo.InvariantCulture,
+                             styles | DateTimeStyles.AllowWhiteSpaces, out result);
       result = result.Styled(styles);
       return true;
     }

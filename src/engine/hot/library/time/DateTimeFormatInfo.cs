@@ -43,7 +43,7 @@ namespace System.Globalization {
     }
 
     public static DateTimeFormatInfo InvariantInfo { get; } = new DateTimeFormatInfo {IsReadOnly = true};
-    public static DateTimeFormatInfo CurrentInfo => InvariantInfo;
+    public static DateTimeFormatInfo CurrentInfo => CultureInfo.CurrentCulture.DateTimeFormat;
     public bool IsReadOnly { get; private set; }
 
     public Calendar Calendar { get; } = new GregorianCalendar();
@@ -87,7 +87,7 @@ namespace System.Globalization {
     /// Null where the provider has none, or the invariant one.
     internal static DateTimeFormatInfo Of(IFormatProvider provider) {
       if (NumberFormatInfo.IsInvariant(provider)) return null;
-      var found = provider.GetFormat(typeof(DateTimeFormatInfo)) as DateTimeFormatInfo;
+      var found = (provider ?? CultureInfo.CurrentCulture).GetFormat(typeof(DateTimeFormatInfo)) as DateTimeFormatInfo;
       return found == InvariantInfo ? null : found;
     }
 

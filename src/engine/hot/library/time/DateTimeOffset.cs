@@ -100,20 +100,22 @@ namespace System {
     public static bool operator >(DateTimeOffset t1, DateTimeOffset t2) => t1.UtcTicks > t2.UtcTicks;
     public static bool operator >=(DateTimeOffset t1, DateTimeOffset t2) => t1.UtcTicks >= t2.UtcTicks;
 
-    public override string ToString() => ToString((string)null);
+    public override string ToString() => ToString(null, null);
+    public string ToString(string format) => ToString(format, null);
     public string ToString(IFormatProvider formatProvider) => ToString(null, formatProvider);
     public string ToString(string format, IFormatProvider formatProvider) {
       DateTimeFormatInfo customs = DateTimeFormatInfo.Of(formatProvider);
-      if (customs == null) return ToString(format);
-      return string.IsNullOrEmpty(format) ? ToString(customs.Spell(DateTime, "G") + " zzz")
-                                          : ToString(customs.Spell(DateTime, format));
+      if (customs == null) return Plain(format);
+      return Plain(string.IsNullOrEmpty(format) ? customs.Spell(DateTime, "G") + " zzz"
+                                                : customs.Spell(DateTime, format));
     }
 
-    public string ToString(string format) {
-      if (format == "r" || format == "R" || format == "u") return UtcDateTime.ToString(format);
+    string Plain(string format) {
+      CultureInfo invariant = CultureInfo.InvariantCulture;
+      if (format == "r" || format == "R" || format == "u") return UtcDateTime.ToString(format, invariant);
       if (format == "o" || format == "O") format = "yyyy-MM-ddTHH:mm:ss.fffffffK";
       if (string.IsNullOrEmpty(format)) format = "MM/dd/yyyy HH:mm:ss K";
-      return DateTime.ToString(format.Length == 1 ? format : WithOffset(format));
+      return DateTime.ToString(format.Length == 1 ? format : WithOffset(format), invariant);
     }
 
     /// The pattern with this offset in place of the letters that stand for one.
