@@ -15,14 +15,15 @@ pack() {
 }
 
 # Puts a packed game into an app package as the one that the app begins with. Its revision has to be newer than that of
-# the copy which the app made at an earlier start.
+# the copy which the app made at an earlier start. A game on its own speaks the language of this machine.
 ship() {
-  local folder=$1 package=$2 assets=$work/shipped/assets
+  local folder=$1 package=$2 assets=$work/shipped/assets locale=${LC_ALL:-${LC_MESSAGES:-${LANG-}}}
   rm -rf "$work/shipped" "$package"
   mkdir -p "$assets" "${package%/*}"
   cp -r "$folder" "$assets/app-launch"
   sed -i "s/\"revision\":\"[^\"]*\"/\"revision\":\"$(date +%s)\"/" "$assets/app-launch/app.version.json"
-  [[ -z ${3-} ]] || printf '[app]\nproject_code = x\ncode_name = %s\nversion = 1.0\n' "$3" >"$assets/corla.cfg"
+  [[ -z ${3-} ]] || printf '[app]\nproject_code = x\ncode_name = %s\nversion = 1.0\nsupported_languages = %s\n' \
+    "$3" "${locale%%[_.@]*}" >"$assets/corla.cfg"
   cp "$work/plain/app.apk" "$work/shipped/app.apk"
   (cd "$work/shipped" && zip -qrD app.apk assets)
   mv "$work/shipped/app.apk" "$package"

@@ -4,6 +4,7 @@
 
 #include "engine/files/digest.h"
 #include "engine/web/url.h"
+#include "host/assets/language_candidates.h"
 #include "packer/bundles.h"
 
 namespace Packer {
@@ -20,6 +21,22 @@ std::string LanguageOf(const std::string& path) {
   const size_t end = path.find('/');
   const std::string language = path.substr(kFolder.size(), end - kFolder.size()), rest = path.substr(end + 1);
   return language == "zh" && (rest.starts_with("zht.") || rest.starts_with("video/zht/")) ? "zht" : language;
+}
+
+/// Where a language is spoken that a game lacks, its code falls back on English, or else on the game's first language. So
+/// that is what devices have to fetch there.
+void AddSpareLanguage(Json& files) {
+  const auto place = [&](std::string_view language) {
+    return std::ranges::find_if(files, [&](const Json& file) { return file["lang"] == language; });
+  };
+  const auto english = place("en");
+  Json spare = english == files.end() ? files[0] : *english;
+  for (const Text& prefix : Lumora::Nimbra::Assets::LanguageCandidates::Languages()) {
+    const std::string_view language = prefix.View().substr(0, prefix.View().find('_'));
+    if (place(language) != files.end()) continue;
+    spare["lang"] = language;
+    files.push_back(spare);
+  }
 }
 
 Text Md5(const Bytes& content) { return Digest::Hex(Digest::Of(Digest::Kind::Md5, content.Span())); }
@@ -60,6 +77,7 @@ Files Offer::Make(const GameFile& game, const Files& folder, const Files& covers
     Json& item = languageFiles.emplace_back(Json{{"lang", language}});
     offer(item, files, language, "");
   }
+  if (!languages.empty()) AddSpareLanguage(languageFiles);
   Json segmentFiles = Json::array();
   for (const auto& [segment, files] : segments) {
     Json& item = segmentFiles.emplace_back(Json{{"ancillaryCode", fmt::format("default[s${}]", segment)}});

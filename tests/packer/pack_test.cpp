@@ -317,9 +317,10 @@ TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {
   };
   unpack(game["subPackageFileInfo"], "fileMD5", "fileUrlData");
   unpack(game["subPackageFileInfo"], "codeFileMD5", "codeFileUrlData");
-  EXPECT_EQ(game["subPackageLangFileData"].size(), 2u);
-  EXPECT_EQ(game["subPackageLangFileData"][1]["lang"], "zh");
-  unpack(game["subPackageLangFileData"][1], "fileMD5", "fileUrlData");
+  std::map<std::string, Json> languages;
+  for (const Json& file : game["subPackageLangFileData"]) languages[file["lang"]] = file;
+  EXPECT_EQ(languages["fr"]["fileUrlData"], languages["en"]["fileUrlData"]);  // code falls back on English
+  unpack(languages["zh"], "fileMD5", "fileUrlData");
   EXPECT_THAT(
       unpacked, UnorderedElementsAre("app.version.json", "catalog.json", "entries.json", "launchOptions.json",
                                      "hotfix.dll.bytes", "res/scenes.bundle", "res/things.bundle", "res/sounds.bundle",
