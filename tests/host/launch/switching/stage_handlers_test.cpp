@@ -12,8 +12,8 @@
 #include "host/launch/switching/host_app.h"
 #include "host/net/download/bootstrapper.h"
 #include "host/net/download/checksum/checksum_verifier.h"
-#include "host/services/save/save.h"
 #include "host/services/aud/aud.h"
+#include "host/services/save/save.h"
 #include "support/heard.h"
 
 namespace App::Main {
