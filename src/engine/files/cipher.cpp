@@ -30,7 +30,7 @@ Bytes Run(bool encrypt, std::span<const uint8_t> key, std::span<const uint8_t> v
                 EVP_CipherUpdate(context.get(), output.data(), &length, input.data(), static_cast<int>(input.size())) &&
                 EVP_CipherFinal_ex(context.get(), output.data() + length, &last);
   ERR_clear_error();
-  return isGood ? Bytes(std::span(output).first(static_cast<size_t>(length + last))) : nullptr;
+  return isGood ? Bytes(std::span(output).first(static_cast<size_t>(length) + static_cast<size_t>(last))) : nullptr;
 }
 
 }  // namespace

@@ -14,6 +14,7 @@ namespace {
 
 // A point on a node belongs to the segment before it, also when rounding brings it slightly beyond.
 constexpr float kTolerance = 0.005f;
+constexpr int32_t kMostLinearPoints = 1 << 20;  ///< Finer than any screen shows; more could take all memory.
 
 float NormalizeAngle(float angle) { return angle < 0 ? angle + 360 : angle > 360 ? angle - 360 : angle; }
 
@@ -220,9 +221,9 @@ Vector3 BezierCurve::GetVector(float t, Quaternion& rotation) {
 void BezierCurve::UpdateLinearData() {
   UpdateCurveDataIfNecessary();
   const float length = _cachedLengths.back();
-  const int32_t count =
-      _customLinearModeRes >= 1 ? _customLinearModeRes
-                                : std::max(Numbers::Truncate(length * static_cast<float>(Resolution())), 0);
+  const int32_t wanted =
+      _customLinearModeRes >= 1 ? _customLinearModeRes : Numbers::Truncate(length * static_cast<float>(Resolution()));
+  const int32_t count = std::clamp(wanted, 0, kMostLinearPoints);
   std::vector<LinearModeData> table(static_cast<size_t>(count));
   const int64_t samples = length == 0 ? 0 : int64_t{4} * count;
   Vector3 before = GetVector(0);
