@@ -22,14 +22,15 @@ rm "$folder/log"
 start >/dev/null
 expect '当前启动器全称:App.Launcher.BundleLaunchProcedure'
 
+is_passed() { grep -q '"call":"recordEvent","arguments":\["NIMBRA_STARTUP","25"\]' "$folder/calls"; }
 # The shell speaks Japanese, and somebody passes a gate that nobody has shown. A busy machine takes longer to start.
 for seconds in 1 10 60; do
   printf '%s\n' 'reply getLanguage ja' "wait $seconds" 'send VERIFY_CALLBACK 1' quit >"$folder/script"
   "$app" --package "$folder/base.apk" --data "$folder/data" --script "$folder/script" --shell-log "$folder/calls" >"$folder/log" 2>&1
-  ! grep -q '"recordEvent","arguments":\["NIMBRA_STARTUP","25"\]' "$folder/calls" || break
+  ! is_passed || break
 done
 expect 'native lang: ja'
-grep -q '"call":"recordEvent","arguments":\["NIMBRA_STARTUP","25"\]' "$folder/calls"
+is_passed
 
 # Somebody plays, on a display that isn't there.
 cat >"$folder/script" <<'END'

@@ -1,4 +1,4 @@
-#include <sys/random.h>
+#include <cstdlib>
 
 #include "engine/files/cipher.h"
 #include "engine/files/digest.h"
@@ -25,11 +25,8 @@ ArrayObject* Encipher(Thread& thread, ArrayObject* key, ArrayObject* vector, Arr
 }
 
 void FillRandomly(ArrayObject* bytes) {
-  for (std::span<uint8_t> rest = bytes->Items<uint8_t>(); !rest.empty();) {
-    const ssize_t count = getrandom(rest.data(), rest.size(), 0);
-    if (count >= 0) rest = rest.subspan(static_cast<size_t>(count));
-    else if (errno != EINTR) throw InvalidOperationException("The system has no random numbers.");
-  }
+  const std::span<uint8_t> items = bytes->Items<uint8_t>();
+  arc4random_buf(items.data(), items.size());
 }
 
 const Natives digests("System.Security.Cryptography.HashAlgorithm", {{"DigestOf", Native<DigestOf>}});

@@ -5,7 +5,7 @@ namespace System.IO.Compression {
   /// What is written is packed as a whole when the stream is closed. The first read takes all that the other stream
   /// has.
   [SharedBase]
-  public abstract class PackedStream : Stream {
+  public abstract class PackedStream : OneWayStream {
     readonly CompressionMode _mode;
     readonly CompressionLevel _level;
     readonly bool _hasHeader, _leaveOpen;
@@ -23,11 +23,6 @@ namespace System.IO.Compression {
     public Stream BaseStream => _stream;
     public override bool CanRead => _stream != null && _mode == CompressionMode.Decompress;
     public override bool CanWrite => _stream != null && _mode == CompressionMode.Compress;
-    public override bool CanSeek => false;
-    public override long Length => throw Unable("seeking");
-    public override long Position { get => throw Unable("seeking"); set => throw Unable("seeking"); }
-    public override long Seek(long offset, SeekOrigin origin) => throw Unable("seeking");
-    public override void SetLength(long value) => throw Unable("seeking");
     public override void Flush() => Open();
 
     public override int Read(byte[] array, int offset, int count) {

@@ -10,18 +10,6 @@ namespace System {
     public static Stream OpenStandardOutput(int bufferSize) => OpenStandardOutput();
     public static Stream OpenStandardError(int bufferSize) => OpenStandardError();
 
-    abstract class OneWayStream : Stream {
-      public override bool CanRead => !CanWrite;
-      public override bool CanSeek => false;
-      public override long Length => throw Unable("seeking");
-      public override long Position { get => throw Unable("seeking"); set => throw Unable("seeking"); }
-      public override long Seek(long offset, SeekOrigin origin) => throw Unable("seeking");
-      public override void SetLength(long value) => throw Unable("seeking");
-      public override int Read(byte[] buffer, int offset, int count) => throw Unable("reading");
-      public override void Write(byte[] buffer, int offset, int count) => throw Unable("writing");
-      public override void Flush() {}
-    }
-
     sealed class OutputStream : OneWayStream {
       readonly bool _isError;
 

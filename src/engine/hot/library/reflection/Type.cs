@@ -60,7 +60,13 @@ namespace System {
     }
 
     public override Type DeclaringType => Outer;
-    public Type BaseType => Parent?.IsDefined(typeof(SharedBaseAttribute), false) == true ? Parent.Parent : Parent;
+    public Type BaseType {
+      get {
+        Type type = Parent;
+        while (type?.IsDefined(typeof(SharedBaseAttribute), false) == true) type = type.Parent;
+        return type;
+      }
+    }
     internal Type Parent => Form != Form.Open ? Base : Declared.Type == 0 ? null : Resolve(Declared.Type);
     public Type[] GetInterfaces() => Closed.Interfaces;
     public Type GetInterface(string name) => GetInterface(name, false);

@@ -144,7 +144,7 @@ namespace System.Security.Cryptography {
 
   /// What is written is transformed as a whole when the stream is closed. The first read takes all that the other
   /// stream has.
-  public class CryptoStream : Stream {
+  public class CryptoStream : OneWayStream {
     readonly Stream _stream;
     readonly ICryptoTransform _transform;
     readonly CryptoStreamMode _mode;
@@ -160,12 +160,6 @@ namespace System.Security.Cryptography {
     public bool HasFlushedFinalBlock { get; private set; }
     public override bool CanRead => !_isClosed && _mode == CryptoStreamMode.Read;
     public override bool CanWrite => !_isClosed && _mode == CryptoStreamMode.Write;
-    public override bool CanSeek => false;
-    public override long Length => throw Unable("seeking");
-    public override long Position { get => throw Unable("seeking"); set => throw Unable("seeking"); }
-    public override long Seek(long offset, SeekOrigin origin) => throw Unable("seeking");
-    public override void SetLength(long value) => throw Unable("seeking");
-    public override void Flush() {}
 
     public override int Read(byte[] buffer, int offset, int count) {
       if (!CanRead) throw Unable("reading");
