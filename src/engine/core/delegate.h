@@ -38,7 +38,7 @@ class Delegate;
 ///
 /// A delegate without result refuses a callable that returns a task: it would start and nobody would await it. Such
 /// callables go into `Delegate<Task<>()>`. A `shared_ptr` target is kept alive, a raw one is not, and a call into a
-/// destroyed engine object throws.
+/// destroyed engine object throws. A call holds what it calls, so a callback may replace or end its own delegate.
 template <class R, class... A>
 class Delegate<R(A...)> {
  public:
@@ -80,8 +80,9 @@ class Delegate<R(A...)> {
 
   explicit operator bool() const noexcept { return _target != nullptr; }
   R operator()(A... arguments) const {
-    if (!_target) throw NullReferenceException();
-    return _target->Call(std::forward<A>(arguments)...);
+    const std::shared_ptr<Target> target = _target;  // whoever is called may put another delegate in this one's place
+    if (!target) throw NullReferenceException();
+    return target->Call(std::forward<A>(arguments)...);
   }
 
   /// False when the delegate calls hot code of a disposed domain. Such a call can only throw, so events and joined
@@ -127,9 +128,9 @@ class Delegate<R(A...)> {
       size_t last = parts.size() - 1;
       while (last > 0 && !parts[last].IsAlive()) --last;
       for (const Delegate& part : std::span(parts).first(last)) {
-        if (part.IsAlive()) static_cast<void>(part(static_cast<A>(arguments)...));
+        if (part.IsAlive()) static_cast<void>(part._target->Call(static_cast<A>(arguments)...));
       }
-      return parts[last](std::forward<A>(arguments)...);
+      return parts[last]._target->Call(std::forward<A>(arguments)...);
     }
     bool Equals(const Target& other) const override {
       auto* same = dynamic_cast<const Chain*>(&other);

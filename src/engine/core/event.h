@@ -60,7 +60,7 @@ class Event {
   void operator()(const B&... arguments) const {
     if (auto listeners = Snapshot()) {
       for (const Listener& listener : *listeners) {
-        if (listener.IsAlive()) listener(arguments...);
+        if (listener.IsAlive()) listener.GetTarget()->Call(arguments...);  // the list holds it
       }
     }
   }

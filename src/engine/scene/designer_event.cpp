@@ -23,9 +23,19 @@ bool Call(const Value& object, std::string_view name, const Value* argument) {
   return true;
 }
 
+template <class Listeners, class... A>
+void CallEach(const Listeners& listeners, const A&... arguments) {
+  if (!listeners) return;
+  for (const auto& listener : *listeners) {
+    if (listener.IsAlive()) Guarded([&] { listener(arguments...); });
+  }
+}
+
 }  // namespace
 
 void DesignerEvent::Invoke(const Value& argument) const {
+  const auto plain = _plain.Snapshot();  // whoever is called may replace this event, which ends it
+  const auto valued = _valued.Snapshot();
   for (const auto& call : std::vector(calls)) {
     if (!call || !call->target) continue;
     const Value& given = call->argument.IsNone() ? argument : call->argument;
@@ -37,8 +47,8 @@ void DesignerEvent::Invoke(const Value& argument) const {
       Console::Error(fmt::format("{} has no method {}.", call->target->ToString(), call->method));
     });
   }
-  _plain();
-  _valued(argument);
+  CallEach(plain);
+  CallEach(valued, argument);
 }
 
 void DesignerEvent::AddListener(Action<> listener) { _plain += std::move(listener); }

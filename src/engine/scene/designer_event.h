@@ -19,6 +19,8 @@ struct DesignerCall {
 ///     "onClick": {"calls": [{"target": "#../Door", "method": "Open"}]}
 ///
 ///     button->onClick->AddListener([] { ... });
+///
+/// `Invoke` calls the listeners that there are when it begins. An error of one is logged, and the others are still called.
 class DesignerEvent {
   REFLECT()
  public:

@@ -67,6 +67,17 @@ TEST(Event, RaisesToThoseWhoListenedWhenItBegan) {
   EXPECT_FALSE(event);
 }
 
+TEST(Delegate, ACallbackMayReplaceItself) {
+  std::string heard;
+  Action<> next;
+  next = [&next, &heard, name = std::string("a callback whose name is too long for the text itself")] {
+    next = nullptr;
+    heard = name;
+  };
+  next();
+  EXPECT_EQ(heard, "a callback whose name is too long for the text itself");
+}
+
 TEST(Event, AListenerMayChangeItWhileItGoes) {
   struct Session {
     Event<>& event;

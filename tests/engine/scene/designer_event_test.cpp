@@ -41,5 +41,21 @@ TEST_F(World, ADesignersEventCallsWhatItsSceneSaysAndWhatCodeAdds) {
   opened.Invoke();
 }
 
+TEST_F(World, AListenerMayReplaceOrBreakTheEventThatCallsIt) {
+  std::string heard;
+  auto clicked = std::make_shared<DesignerEvent>();
+  clicked->AddListener([&] {
+    clicked = std::make_shared<DesignerEvent>();
+    clicked->AddListener([&] { heard += "next step;"; });
+    throw Exception("broken");
+  });
+  clicked->AddListener([&] { heard += "second;"; });
+  clicked->AddListener([&](const Value&) { heard += "third;"; });
+  clicked->Invoke("value");
+  EXPECT_EQ(heard, "second;third;") << "those that were there are called";
+  clicked->Invoke();
+  EXPECT_EQ(heard, "second;third;next step;");
+}
+
 }  // namespace
 }  // namespace Engine
