@@ -39,7 +39,7 @@ const bool joined = [] {
 std::shared_ptr<StateBehaviour> CopyOf(const std::shared_ptr<StateBehaviour>& original) {
   const Value from = OriginalOf(original);
   const Value copy = from.Type()->Create();
-  CopyStored(from, OriginalOf(copy), [](const Value& engineObject) { return engineObject; });
+  StoredCopier().Copy(from, OriginalOf(copy));
   return copy.As<std::shared_ptr<StateBehaviour>>();
 }
 

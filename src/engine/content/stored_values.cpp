@@ -7,8 +7,11 @@
 #include <fmt/format.h>
 
 #include "engine/content/hot_classes.h"
+#include "engine/core/enum.h"
+#include "engine/core/nullable.h"
 #include "engine/core/stored_members.h"
 #include "engine/core/types.h"
+#include "engine/core/unicode.h"
 #include "engine/math/color.h"
 #include "engine/math/vector.h"
 
@@ -47,6 +50,10 @@ bool ReadScalar(const Node& node, const TypeInfo& type, Value& into) {
     case TypeKind::UInt64: return ReadInteger<uint64_t>(node, into);
     case TypeKind::Float: return node.IsNumber() && Put(into, static_cast<float>(node.GetDouble()));
     case TypeKind::Double: return node.IsNumber() && Put(into, node.GetDouble());
+    case TypeKind::Char: {
+      const std::u16string letters = node.IsString() ? Unicode::ToUtf16(StoredTree::TextOf(node)) : std::u16string();
+      return letters.size() == 1 && Put(into, letters[0]);
+    }
     case TypeKind::Text:
       if (node.IsNull()) into = Value();
       else if (node.IsString()) into = Text(StoredTree::TextOf(node));
@@ -61,8 +68,7 @@ bool ReadEnum(const Node& node, const TypeInfo& type, Value& into) {
   if (node.IsInt64()) number = node.GetInt64();
   else if (node.IsString()) number = type.ParseMember(StoredTree::TextOf(node));
   if (!number) return false;
-  into.SetBits(type, &*number, type.value->size);
-  return true;
+  return Put(into, Enum(type, *number).Member());
 }
 
 /// For fields of type *object*: what the JSON itself says.
@@ -123,14 +129,16 @@ void StoredValues::Fill(const Node& node, const TypeInfo& type, const Value* tar
       _report(_tree.LineOf(entry), fmt::format("{} has no field {}.", type.FullName(), key));
       continue;
     }
-    Value value;
-    if (!Read(entry.value, *member->storage->type, _tree.LineOf(entry), value) || !target) continue;
-    if (value.IsNone() && member->storage->type->IsValueType()) continue;
-    member->Set(*target, value);
+    const TypeInfo& wanted = *member->storage->type;
+    Value value = target && wanted.kind == TypeKind::Struct ? member->Get(*target) : Value();
+    if (Read(entry.value, wanted, _tree.LineOf(entry), value) && target) member->Set(*target, value);
   }
 }
 
 bool StoredValues::Read(const Node& node, const TypeInfo& type, int32_t line, Value& into) const {
+  if (const TypeInfo* held = HeldByNullable(type)) {
+    return node.IsNull() ? Put(into, Value()) : Read(node, *held, line, into);
+  }
   if (type.IsEnum()) return ReadEnum(node, type, into) || Fail(line, node, type);
   if (type.kind == TypeKind::Object) return ReadAnything(node, into) || Fail(line, node, type);
   if (type.kind == TypeKind::Struct) return ReadStruct(node, type, line, into) || Fail(line, node, type);
@@ -159,7 +167,7 @@ bool StoredValues::ReadStruct(const Node& node, const TypeInfo& type, int32_t li
     into = Quaternion::Euler(angles.As<Vector3>());
     return true;
   }
-  into = type.Create();
+  if (into.Type() != &type) into = type.Create();
   if (node.IsObject()) return Fill(node, type, &into), true;
   const auto members = StoredMembersOf(type);
   if (!node.IsArray() || node.Size() > members.size()) return false;
@@ -184,8 +192,7 @@ bool StoredValues::ReadContainer(const Node& node, const TypeInfo& type, int32_t
   std::shared_ptr<void> made = container.make(container.key ? 0 : node.Size());
   auto put = [&](const Node& item, int32_t place, void* slot) {
     Value value;
-    if (!Read(item, *container.element->type, place, value)) return;
-    if (!value.IsNone() || !container.element->type->IsValueType()) container.element->store(slot, value);
+    if (Read(item, *container.element->type, place, value)) container.element->store(slot, value);
   };
   if (container.key) {
     if (container.key->type->kind != TypeKind::Text) return Fail(line, node, type);

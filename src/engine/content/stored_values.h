@@ -25,7 +25,8 @@ class StoredValues {
   /// Sets the fields of `target` that the node has, except `skipped` keys. Without a target it only looks for mistakes.
   void Fill(const StoredTree::Node& node, const TypeInfo& type, const Value* target,
             std::initializer_list<std::string_view> skipped = {}) const;
-  /// Reads a value of this type. When it doesn't fit, that is reported, and the result is false. `line` is the field's.
+  /// Reads a value of this type. When it doesn't fit, that is reported, and the result is false. `line` is the field's. A
+  /// struct that is in `into` already keeps what the node doesn't have.
   bool Read(const StoredTree::Node& node, const TypeInfo& type, int32_t line, Value& into) const;
 
   /// Finds a type by its full name, or a type of the engine without its namespace. Null when there is none.

@@ -6,6 +6,8 @@ Enum::Enum(const Value& member) : _member(member) {
   if (!member.IsNone()) Detail::ThrowUnlessFits(member, Types::AnyEnum);
 }
 
+Enum::Enum(const TypeInfo& type, int64_t number) { _member.SetBits(type, &number, type.underlying->value->size); }
+
 template <>
 constinit const Storage StorageFor<Enum>::value{
     .type = &Types::AnyEnum,

@@ -2,15 +2,12 @@
 
 #include <cstring>
 #include <mutex>
-#include <unordered_map>
 
 #include "engine/core/ref.h"
 #include "engine/core/type_of.h"
 
 namespace Engine {
 namespace {
-
-using Replace = std::function<Value(const Value&)>;
 
 bool IsStored(const MemberInfo& member, const Storage* storage) {
   if (!storage || member.isStatic || member.HasMark("Unsaved")) return false;
@@ -35,44 +32,6 @@ void Gather(const TypeInfo& type, std::vector<StoredMember>& members) {
   }
 }
 
-Value CloneOf(const Value& value, const Replace& replace);
-
-/// A list, an array or a dictionary of the same type with copies of the items.
-Value CloneOfContainer(const Value& value, const Replace& replace) {
-  const ContainerInfo& container = *value.Type()->container;
-  void* from = value.Instance();
-  const bool isDictionary = container.key != nullptr;
-  std::shared_ptr<void> clone = container.make(isDictionary ? 0 : container.count(from));
-  size_t cursor = 0, index = 0;
-  const void* key = nullptr;
-  while (const void* item = container.next(from, cursor, key)) {
-    Value held;
-    container.element->load(item, held);
-    void* slot = isDictionary ? container.add(clone.get(), key) : container.at(clone.get(), index++);
-    container.element->store(slot, CloneOf(held, replace));
-  }
-  Value result;
-  result.SetShared(*value.Type(), std::move(clone));
-  return result;
-}
-
-Value CloneOf(const Value& value, const Replace& replace) {
-  if (value.IsNone()) return {};
-  const TypeInfo& type = *value.Type();
-  if (type.container) return CloneOfContainer(value, replace);
-  if (type.kind == TypeKind::Struct && !type.value->isTrivial) {
-    Value clone = type.Create();
-    CopyStored(value, clone, replace);
-    return clone;
-  }
-  if (type.kind != TypeKind::Class) return value;
-  if (TypeOf<Object>().Accepts(type)) return replace(value);
-  if (!type.HasPublicDefaultConstructor()) return value;
-  Value clone = type.Create();
-  CopyStored(value, clone, replace);
-  return clone;
-}
-
 }  // namespace
 
 Value StoredMember::Get(const Value& instance) const {
@@ -93,13 +52,17 @@ std::span<const StoredMember> StoredMembersOf(const TypeInfo& type) {
   return entry->second;
 }
 
-void CopyStored(const Value& from, const Value& to, const Replace& replace) {
+void StoredCopier::Replace(const Value& original, const Value& copy) {
+  _copies.emplace(original.Instance(), Copied{original, copy});
+}
+
+void StoredCopier::Copy(const Value& from, const Value& to) {
   const TypeInfo& type = *from.Type();
   const TypeInfo* declaring = nullptr;
   void *source = nullptr, *target = nullptr;
   for (const StoredMember& member : StoredMembersOf(type)) {
     if (!member.address) {
-      member.Set(to, CloneOf(member.Get(from), replace));
+      member.Set(to, CloneOf(member.Get(from)));
       continue;
     }
     if (declaring != member.member->declaringType) {
@@ -114,8 +77,47 @@ void CopyStored(const Value& from, const Value& to, const Replace& replace) {
     }
     Value held;
     member.storage->load(slot, held);
-    member.storage->store(member.address(target), CloneOf(held, replace));
+    member.storage->store(member.address(target), CloneOf(held));
   }
+}
+
+Value StoredCopier::CloneOf(const Value& value) {
+  if (value.IsNone()) return {};
+  const TypeInfo& type = *value.Type();
+  if (type.container) return CloneOfContainer(value);
+  if (type.kind == TypeKind::Struct) {
+    const bool isTrivial = type.value && type.value->isTrivial;  // structs of hot code have no such storage
+    if (isTrivial || StoredMembersOf(type).empty()) return value;
+    Value clone = type.Create();
+    Copy(value, clone);
+    return clone;
+  }
+  if (type.kind != TypeKind::Class) return value;
+  if (const auto known = _copies.find(value.Instance()); known != _copies.end()) return known->second.copy;
+  if (TypeOf<Object>().Accepts(type) || !type.HasPublicDefaultConstructor()) return value;
+  Value clone = type.Create();
+  Replace(value, clone);
+  Copy(value, clone);
+  return clone;
+}
+
+/// A list, an array or a dictionary of the same type with copies of the items.
+Value StoredCopier::CloneOfContainer(const Value& value) {
+  const ContainerInfo& container = *value.Type()->container;
+  void* from = value.Instance();
+  const bool isDictionary = container.key != nullptr;
+  std::shared_ptr<void> clone = container.make(isDictionary ? 0 : container.count(from));
+  size_t cursor = 0, index = 0;
+  const void* key = nullptr;
+  while (const void* item = container.next(from, cursor, key)) {
+    Value held;
+    container.element->load(item, held);
+    void* slot = isDictionary ? container.add(clone.get(), key) : container.at(clone.get(), index++);
+    container.element->store(slot, CloneOf(held));
+  }
+  Value result;
+  result.SetShared(*value.Type(), std::move(clone));
+  return result;
 }
 
 }  // namespace Engine

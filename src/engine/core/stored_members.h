@@ -1,7 +1,7 @@
 #pragma once
 
-#include <functional>
 #include <span>
+#include <unordered_map>
 
 #include "engine/core/value.h"
 
@@ -23,8 +23,23 @@ struct StoredMember {
 /// The stored members of a type, beginning with those of its base class. Any thread may call this.
 std::span<const StoredMember> StoredMembersOf(const TypeInfo& type);
 
-/// Copies what is stored from one object to another of the same type. Records and containers are copied deeply; for an
-/// engine object the copy gets what `replace` gives for it.
-void CopyStored(const Value& from, const Value& to, const std::function<Value(const Value& engineObject)>& replace);
+/// Copies what is stored of one object or of several, with the records, lists and dictionaries that belong to them. Each
+/// record is copied once, so that the copies refer to each other as the originals do.
+class StoredCopier {
+ public:
+  /// Lets the copies refer to `copy` where the originals refer to the engine object `original`. They share all others.
+  void Replace(const Value& original, const Value& copy);
+  void Copy(const Value& from, const Value& to);  ///< Both have the same type.
+
+ private:
+  Value CloneOf(const Value& value);
+  Value CloneOfContainer(const Value& value);
+
+  struct Copied {
+    Value original;  // keeps its address from being used again
+    Value copy;
+  };
+  std::unordered_map<const void*, Copied> _copies;
+};
 
 }  // namespace Engine

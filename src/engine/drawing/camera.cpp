@@ -148,7 +148,7 @@ void Camera::Render() {
 
 void Camera::CopySettings(Ref<Camera> from) {
   if (!from) throw ArgumentNullException("from");
-  CopyStored(from, Ref<Camera>(this), [](const Value& object) { return object; });
+  StoredCopier().Copy(from, Ref<Camera>(this));
 }
 
 void Camera::SetCurrent(Ref<Camera> camera) { drawing.current = camera; }

@@ -13,11 +13,7 @@ class Copier {
  public:
   std::shared_ptr<SceneObject> Copy(const SceneObject& original) {
     auto copy = Clone(original);
-    auto replace = [this](const Value& object) {
-      auto found = _copies.find(object.Instance());
-      return found == _copies.end() ? object : found->second;
-    };
-    for (const auto& [from, to] : _pairs) CopyStored(from, to, replace);
+    for (const auto& [from, to] : _pairs) _fields.Copy(from, to);
     return copy;
   }
 
@@ -48,11 +44,11 @@ class Copier {
   void Pair(T* from, T* to) {
     const Value original = Ref<T>(from), copy = Ref<T>(to);
     _pairs.emplace_back(OriginalOf(original), OriginalOf(copy));
-    _copies.emplace(original.Instance(), copy);
-    _copies.emplace(_pairs.back().first.Instance(), copy);
+    _fields.Replace(original, copy);
+    _fields.Replace(_pairs.back().first, copy);
   }
 
-  std::unordered_map<const void*, Value> _copies;
+  StoredCopier _fields;
   std::vector<std::pair<Value, Value>> _pairs;
 };
 

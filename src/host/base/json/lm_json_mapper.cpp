@@ -1,6 +1,7 @@
 
 #include "engine/core/console.h"
 #include "engine/core/dictionary_types.h"
+#include "engine/core/nullable.h"
 #include "engine/core/numbers.h"
 #include "host/base/json/convert.h"
 #include "host/base/json/lm_json_object.h"
@@ -55,9 +56,6 @@ const TypeInfo& ItemTypeOf(const TypeInfo& container, size_t argument, const Sto
   }
   return *item.type;
 }
-
-/// Only hot code has these.
-bool IsNullable(const TypeInfo& type) { return type.IsGeneric() && type.fullName.starts_with("System.Nullable`1"); }
 
 DateTime ToDate(const LMJsonObject& json) {
   using Format = LMJsonOptions::DateTimeFormat;
@@ -256,7 +254,7 @@ Value MapRecord(const LMJsonObject& json, const LMJsonDictionary& values, const 
 Value LMJsonObject::To(const TypeInfo& type) const {
   if (auto* converter = ConverterFor(type)) return converter->Convert(type, _obj);
   if (type.kind == TypeKind::Text) return _obj.ToText();
-  if (IsNullable(type)) return _obj.IsNone() ? Value() : To(*type.genericArguments[0]);
+  if (const TypeInfo* held = HeldByNullable(type)) return _obj.IsNone() ? Value() : To(*held);
   if (type.IsValueType() && type.kind != TypeKind::Struct) {
     alignas(16) std::byte place[16]{};
     MapScalar(*this, type, place);

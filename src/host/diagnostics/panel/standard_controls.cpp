@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/enum.h"
 #include "engine/core/numbers.h"
 #include "host/diagnostics/panel/select_control.h"
 
@@ -156,12 +157,7 @@ class EnumControl : public SelectControl {
     for (const EnumMember& member : _type->members) names.emplace_back(member.name);
     ShowValues(propertyName, std::move(names));
   }
-  Engine::Value ValueOf(const Text& text) const override {
-    const int64_t number = *_type->ParseMember(text);
-    Engine::Value value;
-    value.SetBits(*_type, &number, _type->value->size);
-    return value;
-  }
+  Engine::Value ValueOf(const Text& text) const override { return Enum(*_type, *_type->ParseMember(text)).Member(); }
 
  private:
   const TypeInfo* _type = nullptr;
