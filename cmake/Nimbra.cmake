@@ -271,6 +271,7 @@ function(nimbra_generate_types target assembly)
       "$<$<BOOL:${embedded}>:--companions;${embedded}>"
       --headers ${headers}
       -- -x c++ -std=c++${CMAKE_CXX_STANDARD}
+      "$<$<BOOL:${CMAKE_CROSSCOMPILING}>:--target=${CMAKE_LIBRARY_ARCHITECTURE};--sysroot=${CMAKE_SYSROOT}>"
       "$<$<BOOL:${includes}>:-I$<JOIN:${includes},;-I>>"
       "$<$<BOOL:${defines}>:-D$<JOIN:${defines},;-D>>"
     DEPENDS ${headers} ${scripts}

@@ -10,7 +10,24 @@ namespace Engine::Hot {
 namespace {
 
 using uint128_t = unsigned __int128;
-using Wide = unsigned _BitInt(192);  // holds any product, and any number at any scale
+
+/// Holds any product, and any number at any scale.
+struct Wide {
+  uint128_t high = 0, low = 0;
+
+  /// Of two numbers of 96 bits.
+  static Wide Product(uint128_t a, uint128_t b) {
+    const uint128_t lowest = uint128_t{static_cast<uint64_t>(a)} * static_cast<uint64_t>(b);
+    const uint128_t middle = (a >> 64) * static_cast<uint64_t>(b) + (b >> 64) * static_cast<uint64_t>(a);
+    return Wide{(a >> 64) * (b >> 64) + (middle >> 64), lowest} + Wide{0, middle << 64};
+  }
+  friend Wide operator+(const Wide& a, const Wide& b) {
+    const uint128_t sum = a.low + b.low;
+    return {a.high + b.high + (sum < b.low), sum};
+  }
+  friend Wide operator-(const Wide& a, const Wide& b) { return {a.high - b.high - (a.low < b.low), a.low - b.low}; }
+  friend auto operator<=>(const Wide&, const Wide&) = default;
+};
 
 constexpr int kMaxScale = 28;
 constexpr uint128_t kMaxDigits = (uint128_t{1} << 96) - 1;
@@ -23,31 +40,31 @@ constexpr auto kPowers = [] {
 
 uint128_t Power(int exponent) { return kPowers[static_cast<size_t>(exponent)]; }
 
-/// Gives the last digit. Dividing all 192 bits at once would go bit by bit.
+/// Gives the last digit.
 int DropDigit(Wide& digits) {
-  const auto high = static_cast<uint128_t>(digits >> 64);
-  const uint128_t low = high % 10 << 64 | static_cast<uint64_t>(digits);
-  digits = Wide{high / 10} << 64 | Wide{low / 10};
-  return static_cast<int>(low % 10);
+  const uint128_t upper = digits.high << 64 | digits.low >> 64;
+  const uint128_t lower = upper % 10 << 64 | static_cast<uint64_t>(digits.low);
+  digits = Wide{upper / 10 >> 64, upper / 10 << 64} + Wide{0, lower / 10};
+  return static_cast<int>(lower % 10);
 }
 
 Decimal Fitted(Wide digits, int scale, bool isNegative) {
   int dropped = 0;
   bool anyBelow = false;
-  const auto rounded = [&] { return digits + (dropped > 5 || (dropped == 5 && (anyBelow || digits & 1))); };
-  for (; scale > kMaxScale || rounded() > kMaxDigits; --scale) {
+  const auto rounded = [&] { return digits + Wide{0, dropped > 5 || (dropped == 5 && (anyBelow || digits.low & 1))}; };
+  for (; scale > kMaxScale || rounded() > Wide{0, kMaxDigits}; --scale) {
     anyBelow |= dropped != 0;
     dropped = DropDigit(digits);
   }
-  return {static_cast<uint128_t>(rounded()), scale, isNegative};
+  return {rounded().low, scale, isNegative};
 }
 
 /// Two numbers at the larger of their scales.
 struct Aligned {
   Aligned(const Decimal& x, const Decimal& y)
       : scale(std::max(x.Scale(), y.Scale())),
-        a(Wide{x.Digits()} * Power(scale - x.Scale())),
-        b(Wide{y.Digits()} * Power(scale - y.Scale())) {}
+        a(Wide::Product(x.Digits(), Power(scale - x.Scale()))),
+        b(Wide::Product(y.Digits(), Power(scale - y.Scale()))) {}
 
   int scale;
   Wide a, b;
@@ -61,13 +78,13 @@ DecimalValue Add(DecimalValue x, DecimalValue y) {
 
 int32_t Compare(DecimalValue x, DecimalValue y) {
   const auto [scale, a, b] = Aligned(x, y);
-  const int order = !x.negative != !y.negative ? (a | b) != 0 : (a > b) - (a < b);
+  const int order = !x.negative != !y.negative ? a != Wide() || b != Wide() : (a > b) - (a < b);
   return x.negative ? -order : order;
 }
 
 DecimalValue Multiply(DecimalValue x, DecimalValue y) {
   const Decimal a = x, b = y;
-  return Fitted(Wide{a.Digits()} * b.Digits(), a.Scale() + b.Scale(), a.IsNegative() != b.IsNegative());
+  return Fitted(Wide::Product(a.Digits(), b.Digits()), a.Scale() + b.Scale(), a.IsNegative() != b.IsNegative());
 }
 
 /// The library has seen to it that `y` isn't zero.
@@ -85,13 +102,16 @@ DecimalValue Quotient(DecimalValue x, DecimalValue y) {
   }
   digits += 2 * rest > divisor || (2 * rest == divisor && digits & 1);
   for (; rest != 0 && scale > 0 && digits % 10 == 0; --scale) digits /= 10;
-  return Fitted(digits, scale, a.IsNegative() != b.IsNegative());
+  return Fitted({0, digits}, scale, a.IsNegative() != b.IsNegative());
 }
 
 DecimalValue Rest(DecimalValue x, DecimalValue y) {
-  const auto [scale, a, b] = Aligned(x, y);
-  const bool isNarrow = (a | b) >> 128 == 0;
-  return Fitted(isNarrow ? Wide{static_cast<uint128_t>(a) % static_cast<uint128_t>(b)} : a % b, scale, x.negative);
+  const Decimal a = x, b = y;
+  uint128_t digits = a.Digits(), divisor = b.Digits();
+  for (int scale = b.Scale(); scale < a.Scale() && divisor <= digits; ++scale) divisor *= 10;
+  digits %= divisor;
+  for (int scale = a.Scale(); scale < b.Scale(); ++scale) digits = digits * 10 % divisor;
+  return Fitted({0, digits}, std::max(a.Scale(), b.Scale()), x.negative);
 }
 
 enum class Rounding : int32_t { ToEven, AwayFromZero, Down, Up, ToZero };
