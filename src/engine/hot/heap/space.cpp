@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include <sanitizer/asan_interface.h>
+#include <unistd.h>
 
 namespace Engine::Hot {
 namespace {
@@ -16,6 +17,12 @@ constexpr uint16_t kCellSizes[] = {
 constexpr ptrdiff_t kPageCost = 128, kLargePageCost = 16, kGivingBackCost = 1024;
 constexpr size_t kMostPagesGivenBack = 64;
 constexpr size_t kPagesKept = 256;
+
+/// The system takes back only whole pages of its own, and on some devices they are larger than the heap's.
+bool CanGiveBack() {
+  static const bool can = sysconf(_SC_PAGE_SIZE) <= static_cast<long>(Space::kPageSize);
+  return can;
+}
 
 constexpr size_t PagesFor(size_t bytes) { return (bytes + Space::kPageSize - 1) / Space::kPageSize; }
 
@@ -40,7 +47,7 @@ Space::Space(size_t bytes, size_t longestRun)
 
 Space::~Space() {
   ASAN_UNPOISON_MEMORY_REGION(_memory.Data(), _pageCount * kPageSize);
-  if (_memory.Share().use_count() == 1) return;
+  if (_memory.Share().use_count() == 1 || !CanGiveBack()) return;
   for (size_t i = 0; i < _pageCount; ++i) {
     const Page& page = *(&_pages[i] - _pages[i].back);
     if (std::ranges::all_of(page.marked, [](uint64_t cells) { return cells == 0; }))
@@ -194,7 +201,7 @@ size_t Space::SweepPage(Page& page) {
 
 /// Gives the memory of the free pages from `index` on back to the system, and returns their number.
 size_t Space::GiveBackFrom(size_t index) {
-  if (index < kPagesKept) return 0;
+  if (index < kPagesKept || !CanGiveBack()) return 0;
   const size_t end = Bits::Find(_taken.Data(), index, std::min(_pageCount, index + kMostPagesGivenBack), true);
   size_t count = 0;
   while (index + count < end && std::exchange(_pages[index + count].isDirty, false)) ++count;
