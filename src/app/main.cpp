@@ -177,16 +177,20 @@ int main(int count, char** arguments) {
   }
   ScreenPicture::Prepare();
   Hot::Domain::Prepare();
+  App::BeforeFrame() += [] {
+    if (ScreenPicture::Problem() != nullptr) App::Quit();  // an app that shows nothing would only look broken
+  };
   int code = App::Run(std::move(options.settings), [] {
     OpenWindowOnDisplay();
     AudioOutput::OpenSoundCard();
     Forget(StartWithLaunchScene());
   });
-  if (script.Problem() != nullptr) {
-    std::cerr << script.Problem().View() << "\n";
+  const Text undrawable = ScreenPicture::Problem(), problem = undrawable == nullptr ? script.Problem() : undrawable;
+  if (problem != nullptr) {
+    std::cerr << problem.View() << "\n";
     if (code == 0) code = 1;
   }
-  if (options.screenshot.IsEmpty()) return code;
+  if (options.screenshot.IsEmpty() || undrawable != nullptr) return code;
   try {
     SaveScreenshot(options.screenshot);
     return code;

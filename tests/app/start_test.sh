@@ -56,3 +56,7 @@ play
 echo 'sing a song' >"$folder/script"
 if "$app" --package "$folder/base.apk" --script "$folder/script" >"$folder/log" 2>&1; then exit 1; fi
 grep -q "script:1: there is no command 'sing'" "$folder/log"
+
+# Where nothing can be drawn, the app says why and ends.
+if MESA_GL_VERSION_OVERRIDE=3.3 start >"$folder/undrawable"; then exit 1; fi
+[[ $(grep -c 'There is no OpenGL 4.5 here' "$folder/undrawable") == 1 ]]

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 #include <future>
+#include <span>
 
 #include <epoxy/egl.h>
 #include <fmt/format.h>
@@ -26,8 +27,7 @@ struct Context {
 
 struct {
   bool isStarted = false;
-  std::future<Context> early;
-  Context context;
+  std::shared_future<Context> context;
   std::vector<Framebuffer> framebuffers;
   Target target;
   CameraTarget camera;
@@ -45,9 +45,7 @@ void Check(bool succeeded, const char* step) {
       fmt::format("There is no OpenGL 4.5 here: {} failed (EGL error {:#x}).", step, eglGetError()));
 }
 
-/// Any thread can do it. Nearly all of its time goes into loading the driver.
-Context MakeContext() {
-  EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+Context MakeContext(EGLDisplay display) {
   Check(display != EGL_NO_DISPLAY, "finding a display");
   Check(eglInitialize(display, nullptr, nullptr), "starting EGL");
   Check(eglBindAPI(EGL_OPENGL_API), "choosing OpenGL");
@@ -57,6 +55,42 @@ Context MakeContext() {
   EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
   Check(context != EGL_NO_CONTEXT, "making a context");
   return {display, context};
+}
+
+/// None where the library knows no devices, or has none that draws by software.
+EGLDisplay SoftwareDisplay() {
+  EGLDeviceEXT devices[16];
+  EGLint count = 0;
+  if (!epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_EXT_device_enumeration") ||
+      !eglQueryDevicesEXT(std::size(devices), devices, &count)) {
+    return EGL_NO_DISPLAY;
+  }
+  for (EGLDeviceEXT each : std::span(devices).first(static_cast<size_t>(count))) {
+    const std::string_view extensions = eglQueryDeviceStringEXT(each, EGL_EXTENSIONS);
+    if (extensions.find("EGL_MESA_device_software") == extensions.npos) continue;
+    return eglGetPlatformDisplayEXT(EGL_PLATFORM_DEVICE_EXT, each, nullptr);
+  }
+  return EGL_NO_DISPLAY;
+}
+
+/// Any thread can do it. Nearly all of its time goes into loading the driver.
+Context MakeContext() {
+  try {
+    return MakeContext(eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr));
+  } catch (const InvalidOperationException& error) {
+    const EGLDisplay software = SoftwareDisplay();
+    if (software == EGL_NO_DISPLAY) throw;
+    const Context context = MakeContext(software);
+    Console::Warning(fmt::format("The processor draws, because the graphics driver can't. {}", error.Message()));
+    return context;
+  }
+}
+
+void MakeCurrent() {
+  const auto& [display, context] = device.context.get();
+  if (eglGetCurrentContext() == context) return;
+  eglBindAPI(EGL_OPENGL_API);  // others may have chosen another one
+  Check(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "using the context");
 }
 
 void OnMessage(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei length, const GLchar* text, const void*) {
@@ -81,18 +115,25 @@ GLuint FramebufferFor(const Target& target) {
 }  // namespace
 
 void StartEarly() {
-  if (!device.isStarted && !device.early.valid()) device.early = std::async(std::launch::async, &MakeContext);
+  if (!device.context.valid()) device.context = std::async(std::launch::async, [] { return MakeContext(); }).share();
+}
+
+Text Problem() {
+  const auto& made = device.context;
+  if (!made.valid() || made.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return {};
+  try {
+    made.get();
+    return {};
+  } catch (const InvalidOperationException& error) {
+    return error.Message();
+  }
 }
 
 void Start() {
-  if (std::exchange(device.isStarted, true)) return;
-  try {
-    device.context = device.early.valid() ? device.early.get() : MakeContext();
-    Resume();
-  } catch (...) {
-    device.isStarted = false;
-    throw;
-  }
+  if (device.isStarted) return;
+  StartEarly();
+  MakeCurrent();
+  device.isStarted = true;
   glEnable(GL_DEBUG_OUTPUT);
   glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
   glDebugMessageCallback(&OnMessage, nullptr);
@@ -108,10 +149,7 @@ void Start() {
 bool IsStarted() { return device.isStarted; }
 
 void Resume() {
-  if (!device.isStarted || eglGetCurrentContext() == device.context.context) return;
-  eglBindAPI(EGL_OPENGL_API);  // others may have chosen another one
-  Check(eglMakeCurrent(device.context.display, EGL_NO_SURFACE, EGL_NO_SURFACE, device.context.context),
-        "using the context");
+  if (device.isStarted) MakeCurrent();
 }
 
 bool IsTopLeft() {

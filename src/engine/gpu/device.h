@@ -7,13 +7,15 @@
 
 /// What the sources of this room share: the context, and what is bound. Nothing outside calls GL.
 ///
-/// The context needs no window, and no graphics card either: without one the software renderer draws. It comes up at the
+/// The context needs no window, and no graphics card either: without one, or where its driver offers too little, the
+/// software renderer draws. It comes up at the
 /// first use. Everything here is for the main thread.
 namespace Engine::Gpu {
 
 /// Brings the context up; every function that calls GL does this first. `InvalidOperationException` where there is none.
 void Start();
 void StartEarly();  ///< Begins that on another thread; `Start` waits for it.
+Text Problem();     ///< Why there is no context; none while that isn't known, and when there is one.
 /// Makes the engine's context the thread's current one again, after a library has drawn with its own.
 void Resume();
 bool IsStarted();  ///< Objects that are freed before anything was drawn have nothing to free.

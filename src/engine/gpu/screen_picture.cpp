@@ -36,6 +36,7 @@ Picture Take() {
 }  // namespace
 
 void ScreenPicture::Prepare() { Gpu::StartEarly(); }
+Text ScreenPicture::Problem() { return Gpu::Problem(); }
 
 bool ScreenPicture::Read(std::vector<uint32_t>& pixels) { return ReadRows(GL_BGRA, pixels); }
 

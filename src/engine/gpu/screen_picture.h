@@ -8,6 +8,9 @@ namespace Engine::ScreenPicture {
 /// Begins to load the graphics driver, on another thread. Otherwise the first picture waits for that.
 void Prepare();
 
+/// Says why nothing can be drawn here, once that is known.
+Text Problem();
+
 /// Reads the pixels from the top row down, in the form that window systems take: blue, green, red and an unused byte.
 /// Returns false when nothing has been drawn at the screen's present size yet.
 bool Read(std::vector<uint32_t>& pixels);
