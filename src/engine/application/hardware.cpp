@@ -65,15 +65,18 @@ float BatteryLevel() {
 int32_t ProcessorCount() { return static_cast<int32_t>(std::thread::hardware_concurrency()); }
 
 int32_t ProcessorFrequency() {
-  if (const auto kilohertz = Numbers::TryDouble(FirstLine("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq"))) {
-    return Numbers::Truncate(*kilohertz / 1000);
+  double fastest = 0;  // a phone's first processors are mostly its slow ones
+  std::error_code ignored;
+  for (const auto& policy : std::filesystem::directory_iterator("/sys/devices/system/cpu/cpufreq", ignored)) {
+    fastest = std::max(fastest, Numbers::TryDouble(FirstLine(policy.path() / "cpuinfo_max_freq")).value_or(0) / 1000);
   }
+  if (fastest > 0) return Numbers::Truncate(fastest);
   std::ifstream processors("/proc/cpuinfo");
   for (std::string line; std::getline(processors, line);) {
     if (!line.starts_with("cpu MHz")) continue;
-    return Numbers::Truncate(Numbers::TryDouble(line.substr(line.find(':') + 1)).value_or(0));
+    fastest = std::max(fastest, Numbers::TryDouble(line.substr(line.find(':') + 1)).value_or(0));
   }
-  return 0;
+  return Numbers::Truncate(fastest);
 }
 
 int32_t Memory() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/numbers.h"
 #include "engine/gpu/property_block.h"
 #include "engine/gpu/shader_source.h"
 
@@ -78,7 +79,7 @@ T Material::Get(int32_t id) const {
 }
 
 float Material::GetFloat(int32_t id) const { return Get<float>(id); }
-int32_t Material::GetInt(int32_t id) const { return static_cast<int32_t>(Get<float>(id)); }
+int32_t Material::GetInt(int32_t id) const { return Numbers::Truncate(Get<float>(id)); }
 Color Material::GetColor(int32_t id) const { return Get<Color>(id); }
 Vector4 Material::GetVector(int32_t id) const { return Get<Vector4>(id); }
 Matrix4x4 Material::GetMatrix(int32_t id) const { return Get<Matrix4x4>(id); }

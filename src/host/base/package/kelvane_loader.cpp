@@ -1,6 +1,7 @@
 #include "host/base/package/kelvane_loader.h"
 
 #include <atomic>
+#include <mutex>
 #include <set>
 
 #include <malloc.h>
@@ -28,11 +29,25 @@ struct Installation {
   PackageIndex files;
 };
 
-/// Read by worker threads, and replaced only as a whole.
-std::atomic<std::shared_ptr<const Installation>>& Current() {
-  static auto& current = *new std::atomic<std::shared_ptr<const Installation>>(std::make_shared<Installation>());
-  return current;
+/// What worker threads read, and what is replaced only as a whole. In this version of the library an atomic `shared_ptr`
+/// relies on an order of memory that not every processor keeps.
+struct Present {
+  std::mutex mutex;
+  std::shared_ptr<const Installation> installation = std::make_shared<Installation>();
+};
+Present& ThePresent() {
+  static auto& present = *new Present();
+  return present;
 }
+std::shared_ptr<const Installation> Current() {
+  std::lock_guard lock(ThePresent().mutex);
+  return ThePresent().installation;
+}
+void Replace(std::shared_ptr<const Installation> installation) {
+  std::lock_guard lock(ThePresent().mutex);
+  ThePresent().installation.swap(installation);
+}
+
 std::atomic<bool> initialized{false};
 
 std::vector<Text> PackageFiles() {
@@ -69,7 +84,7 @@ std::vector<Text> List(const Text& path, const Text& searchPattern, SearchOption
   if (prefix == "/") prefix = "";
   const std::string pattern = Unicode::ToUpper(searchPattern.IsEmpty() ? "*" : searchPattern.View());
 
-  const auto installation = Current().load();
+  const auto installation = Current();
   auto files = installation->files.Below(folder);
   if (files.begin() == files.end()) throw DirectoryNotFoundException();
   std::vector<Text> found;
@@ -100,7 +115,7 @@ void KelvaneLoader::ReInitialize() {
   auto installation = std::make_shared<Installation>();
   installation->root = ChooseRoot(packages, Root());
   for (const Text& package : packages) installation->files.Add(package);
-  Current() = std::move(installation);
+  Replace(std::move(installation));
 
   const double elapsed = Clock::Milliseconds() - begin;
   const double growth = static_cast<double>(MemoryInUse()) - static_cast<double>(memory);
@@ -108,27 +123,27 @@ void KelvaneLoader::ReInitialize() {
       "KVL initialize time: {} ms, mem usage: {} MB", Numbers::General(elapsed), Numbers::Fixed(growth / 1e6, 2)));
 }
 
-Text KelvaneLoader::Root() { return Current().load()->root; }
+Text KelvaneLoader::Root() { return Current()->root; }
 
 bool KelvaneLoader::FileExists(const Text& path) {
-  return Current().load()->files.Find(PathUtil::NormalizeRelativePath(path)) != nullptr;
+  return Current()->files.Find(PathUtil::NormalizeRelativePath(path)) != nullptr;
 }
 
 int64_t KelvaneLoader::FileSize(const Text& path) {
-  const auto installation = Current().load();
+  const auto installation = Current();
   const auto* file = installation->files.Find(PathUtil::NormalizeRelativePath(path));
   return file ? file->size : 0;
 }
 
 bool KelvaneLoader::DirectoryExists(const Text& path) {
-  const auto installation = Current().load();
+  const auto installation = Current();
   const Text folder = PathUtil::NormalizeRelativePath(path, true);
   auto files = installation->files.Below(folder);
   return files.begin() != files.end();
 }
 
 ReadInfo KelvaneLoader::GetInfoOrThrow(const Text& path) {
-  const auto installation = Current().load();
+  const auto installation = Current();
   const auto* file = installation->files.Find(PathUtil::NormalizeRelativePath(path));
   if (!file) throw FileNotFoundException("File not found", path);
   return {installation->files.UrlOf(*file), file->size};
