@@ -1,7 +1,10 @@
 #include "shell_screens/parent_gate.h"
 
+#include <cmath>
 #include <random>
 
+#include "engine/core/clock.h"
+#include "engine/core/numbers.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/scene_object.h"
 #include "shell_screens/widgets.h"
@@ -17,6 +20,26 @@ constexpr int32_t kFontSize = 40;
 constexpr size_t kMostDigits = 4;
 constexpr float kKeyStep = 90;
 
+/// All gates together: the wrong sums since the last right one, and the pause that they have brought.
+struct {
+  int32_t count = 0;
+  double pauseEnds = 0;
+
+  void Note(bool isRight) {
+    constexpr double kFirstPause = 5, kLongestPause = 300;
+    count = isRight ? 0 : count + 1;
+    if (!isRight) pauseEnds = Clock::Seconds() + std::min(std::ldexp(kFirstPause, count - 1), kLongestPause);
+  }
+  int32_t SecondsLeft() const { return std::max(Numbers::Truncate(std::ceil(pauseEnds - Clock::Seconds())), 0); }
+} wrongSums;
+
+/// Three digits, of which the last two make a child carry a ten.
+int32_t MakeNumber() {
+  static std::random_device random;
+  std::uniform_int_distribution<int32_t> hundreds(1, 4), others(5, 9);
+  return hundreds(random) * 100 + others(random) * 10 + others(random);
+}
+
 }  // namespace
 
 Ref<SceneObject> ParentGate::Open(Action<bool> answered) {
@@ -26,10 +49,7 @@ Ref<SceneObject> ParentGate::Open(Action<bool> answered) {
   const Ref<ParentGate> gate = screen->AddComponent<ParentGate>();
   gate->_answered = std::move(answered);
 
-  // Two numbers that make a child carry a ten.
-  std::random_device random;
-  std::uniform_int_distribution<int32_t> tens(1, 4), units(5, 9);
-  const int32_t first = tens(random) * 10 + units(random), second = tens(random) * 10 + units(random);
+  const int32_t first = MakeNumber(), second = MakeNumber();
   gate->_sum = first + second;
   const auto line = [&](const char* name, float height, const Text& text) {
     return Widgets::AddText(
@@ -52,6 +72,7 @@ void ParentGate::AddKey(const char* name, Vector2 place) {
 }
 
 void ParentGate::OnUpdate() {
+  ShowTyped();
   if (!Input::IsMouseDown(0)) return;
   const Vector3 touch = Input::MousePosition();
   for (const Ref<Image>& key : _keys) {
@@ -60,13 +81,23 @@ void ParentGate::OnUpdate() {
 }
 
 void ParentGate::Press(const Text& key) {
-  if (key == "OK" || key == "Close") {
-    Answer(key == "OK" && _typed == fmt::to_string(_sum));
+  if (key == "Close") return Destroy(Owner());
+  if (wrongSums.SecondsLeft() > 0) return;
+  if (key == "OK") {
+    const bool isRight = _typed == fmt::to_string(_sum);
+    wrongSums.Note(isRight);
+    Answer(isRight);
     Destroy(Owner());
   } else if (_typed.size() < kMostDigits) {
     _typed += key.View();
-    _shown->SetText(_typed);
+    ShowTyped();
   }
+}
+
+/// Shows how many seconds are left in a pause, and otherwise what has been typed.
+void ParentGate::ShowTyped() {
+  const int32_t left = wrongSums.SecondsLeft();
+  _shown->SetText(left > 0 ? Text(fmt::format("({})", left)) : Text(_typed));
 }
 
 void ParentGate::Answer(bool isRight) {

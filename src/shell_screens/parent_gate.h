@@ -9,7 +9,8 @@
 namespace Shell {
 
 /// Asks for a sum, which has to be typed on its keys. Only the right one passes; a wrong one, the key "Close" and an end
-/// from outside don't. It reads the touches itself, because the app may have no event system, or have it switched off.
+/// from outside don't. After each wrong sum the next gate waits longer before it takes an answer, so that guessing is no
+/// way through. The gate reads the touches itself, because the app may have no event system, or have it switched off.
 class ParentGate : public Engine::Component {
  public:
   /// `answered` is called once.
@@ -23,6 +24,7 @@ class ParentGate : public Engine::Component {
   void AddKey(const char* name, Engine::Vector2 place);
   void Press(const Engine::Text& key);
   void Answer(bool isRight);
+  void ShowTyped();
 
   int32_t _sum = 0;
   std::string _typed;

@@ -29,10 +29,10 @@ class ShellScreens : public ProductApp {
   static void Type(int64_t number) {
     for (char digit : fmt::to_string(number)) Tap({&digit, 1});
   }
-  /// Of the sum that the gate shows: "27 + 38 =".
+  /// Of the sum that the gate shows: "275 + 386 =".
   static int64_t RightAnswer() {
     const std::string sum = Gate()->FindChild("Sum/Text")->GetComponent<Label>()->GetText().String();
-    return *Numbers::TryInt64(sum.substr(0, 2)) + *Numbers::TryInt64(sum.substr(5, 2));
+    return *Numbers::TryInt64(sum.substr(0, 3)) + *Numbers::TryInt64(sum.substr(6, 3));
   }
   void AskParent() {
     ParentVerification::Show(
@@ -81,6 +81,22 @@ TEST_F(ShellScreens, OnlyTheRightSumPassesTheParentGate) {
     EXPECT_THAT(Log(), ElementsAre("not passed")) << way;
     EXPECT_FALSE(Gate()) << way;
   }
+}
+
+TEST_F(ShellScreens, AfterWrongSumsTheParentGateTakesNoAnswerForAWhile) {
+  const auto answer = [this](int64_t difference) {
+    Type(RightAnswer() + difference);
+    Tap("OK");
+    return Log();
+  };
+  for (int wrong = 0; wrong < 4; ++wrong) {
+    AskParent();
+    EXPECT_THAT(answer(10), ElementsAre("not passed"));
+  }
+  AskParent();
+  EXPECT_THAT(answer(0), IsEmpty()) << "40 seconds have to pass";
+  Frame::Step(20);
+  EXPECT_THAT(answer(0), ElementsAre("passed"));
 }
 
 TEST_F(ShellScreens, TheSplashStaysUntilTheAppIsEntered) {
