@@ -115,7 +115,8 @@ Ref<Scene> SceneOperation::GetScene() const { return _state->scene; }
 void SceneOperation::Read() { _state->Read(); }
 void SceneOperation::Finish() { _state->Activate(); }
 void SceneOperation::Drop() {
-  if (!std::exchange(_state->isActivated, true)) Scene::Unload(_state->scene);
+  _state->isActivated = true;
+  Scene::Unload(_state->scene);
 }
 Task<> SceneOperation::WhenRead() const { return _state->read.Get(); }
 Task<> SceneOperation::WhenActive() const { return _work; }

@@ -27,7 +27,7 @@ class SceneOperation : public AsyncOperation {
   // not.
   HIDDEN void Read();
   HIDDEN void Finish();
-  /// Ends the load of a scene that doesn't show yet. It never will.
+  /// Ends the load. The scene never shows, or goes again.
   HIDDEN void Drop();
   HIDDEN Task<> WhenRead() const;
   HIDDEN Task<> WhenActive() const;
