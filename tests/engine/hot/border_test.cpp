@@ -1,13 +1,13 @@
 #include <thread>
 
 #include <gmock/gmock.h>
-#include <sanitizer/allocator_interface.h>
 
 #include "border_fixture.h"
 #include "engine/files/io_exception.h"
 #include "engine/hot/runtime.h"
 #include "guest.h"
 #include "sharing_fixture.h"
+#include "support/allocations.h"
 #include "support/turns.h"
 
 using namespace Engine;
@@ -122,16 +122,12 @@ TEST(Crossings, HoldWhetherOrNotTheHeapIsStressed) {
 }
 
 TEST_F(Border, PlainStructsCrossWithoutAllocation) {
-  static thread_local size_t allocations = 0;
-#if __has_feature(address_sanitizer)
-  __sanitizer_install_malloc_and_free_hooks(
-      [](const volatile void*, size_t) { ++allocations; }, [](const volatile void*) {});
-#endif
+  const Allocations allocations;
   const auto boat = std::make_shared<Boat>("Gull");
   auto costOf = [&](int rounds) {
-    const size_t before = allocations + guest.Inside().heap->GetFigures().allocations;
+    const size_t before = allocations.Count() + guest.Inside().heap->GetFigures().allocations;
     Call("Steer", {boat, rounds});
-    return allocations + guest.Inside().heap->GetFigures().allocations - before;
+    return allocations.Count() + guest.Inside().heap->GetFigures().allocations - before;
   };
   ASSERT_GT(costOf(2), 0u);
   EXPECT_EQ(costOf(1000), costOf(2));

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
-#include <sanitizer/allocator_interface.h>
 
 #include "engine/hot/guest.h"
 #include "engine/hot/runtime.h"
 #include "host/hotcode/world/halv_coroutine.h"
 #include "host/hotcode/world/halv_time.h"
+#include "support/allocations.h"
 #include "support/console_lines.h"
 #include "support/console_log.h"
 
@@ -156,12 +156,11 @@ TEST_F(HotClock, AllocatesNothingInAFrame) {
   guest.Call("Room", "Crowd", {root, 100});
   for (int i = 0; i < 9; ++i) Step(0.016f);
   const int before = guest.Call("Room", "Steps").As<int>();
-  static size_t allocations = 0;
-  __sanitizer_install_malloc_and_free_hooks(
-      [](const volatile void*, size_t) { ++allocations; }, [](const volatile void*) {});
+  const Allocations allocations;
   const auto all = [&] {
     using Engine::Hot::Thread;
-    return allocations + Visit(guest.Inside(), [](Thread& in) { return in.runtime.heap->GetFigures().allocations; });
+    return allocations.Count() +
+           Visit(guest.Inside(), [](Thread& in) { return in.runtime.heap->GetFigures().allocations; });
   };
   const size_t atFirst = all();
   for (int i = 0; i < 9; ++i) root->Operate(HalvTime::OperateType::Update, 0.016f);
