@@ -156,22 +156,12 @@ void CommandBuffer::DrawMesh(const std::shared_ptr<Mesh>& mesh, const Matrix4x4&
   if (!mesh || !material) throw ArgumentNullException(mesh ? "material" : "mesh");
   Add([=] { Gpu::DrawMesh(*mesh, toWorld, *material, subMesh, pass); });
 }
-/// Is on for shaders while several copies of a mesh are drawn at once.
-constexpr std::string_view kInstanced = "INSTANCED";
 void CommandBuffer::DrawMeshInstanced(const std::shared_ptr<Mesh>& mesh, const Array<Matrix4x4>& toWorld, int32_t count,
                                       const std::shared_ptr<Material>& material, int32_t subMesh, int32_t pass) {
   if (!mesh || !material) throw ArgumentNullException(mesh ? "material" : "mesh");
   if (count < 0 || static_cast<size_t>(count) > toWorld.Length()) throw ArgumentOutOfRangeException("count");
-  std::vector<Matrix4x4> places(toWorld.begin(), toWorld.begin() + count);
-  Add([=, places = std::move(places)] {
-    if (places.empty() || subMesh < 0 || subMesh >= mesh->SubMeshCount()) return;
-    Graphics::SetKeyword(kInstanced, true);
-    const Gpu::ShaderProgram* program = Gpu::UsePass(*material, pass, {places.front(), nullptr});
-    Graphics::SetKeyword(kInstanced, false);
-    for (size_t i = 0; program && i < places.size(); ++i) {
-      program->SetInstance(places[i], static_cast<int32_t>(i));
-      mesh->Storage().Draw(mesh->GetSubMesh(subMesh));
-    }
+  Add([=, places = std::vector<Matrix4x4>(toWorld.begin(), toWorld.begin() + count)] {
+    Gpu::DrawCopies(*mesh, places, *material, subMesh, pass);
   });
 }
 void CommandBuffer::Draw(Action<> draw) {

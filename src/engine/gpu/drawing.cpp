@@ -156,6 +156,24 @@ void DrawMesh(const Mesh& mesh, const Matrix4x4& toWorld, const Material& materi
   mesh.Storage().Draw(mesh.GetSubMesh(subMesh));
 }
 
+void DrawCopies(const Mesh& mesh, std::span<const Matrix4x4> places, const Material& material, int32_t subMesh,
+                int32_t pass) {
+  if (subMesh < 0 || subMesh >= mesh.SubMeshCount()) return;
+  constexpr size_t kMost = 256;  // as in the shaders' header
+  static const auto& buffer = *new auto(std::make_shared<GpuBuffer>(kMost, sizeof(Matrix4x4), BufferUse::Constants));
+  static const int32_t kCopies = Shader::PropertyId("_Copies"), kFirst = Shader::PropertyId("_FirstCopy");
+  Graphics::SetGlobalConstants(kCopies, buffer, 0, 0);
+  Graphics::SetKeyword(kInstanced, true);
+  for (size_t first = 0; first < places.size(); first += kMost) {
+    const auto batch = places.subspan(first, std::min(kMost, places.size() - first));
+    buffer->WriteBytes(std::as_bytes(batch));
+    Graphics::SetGlobalInt(kFirst, static_cast<int32_t>(first));
+    if (!UsePass(material, pass, {batch.front()})) break;
+    mesh.Storage().Draw(mesh.GetSubMesh(subMesh), static_cast<int32_t>(batch.size()));
+  }
+  Graphics::SetKeyword(kInstanced, false);
+}
+
 void DrawFullscreen() {
   static const GLuint array = [] {
     GLuint name = 0;

@@ -40,6 +40,9 @@ void DrawOver(const std::shared_ptr<Material>& material);
 const ShaderProgram* UsePass(const Material& material, int32_t pass, const DrawValues& values);
 void DrawMesh(const Mesh& mesh, const Matrix4x4& toWorld, const Material& material, int32_t subMesh, int32_t pass,
               const PropertyBlock* own = nullptr);
+/// Draws a copy of the mesh at each place, 256 at once.
+void DrawCopies(const Mesh& mesh, std::span<const Matrix4x4> places, const Material& material, int32_t subMesh,
+                int32_t pass);
 /// Covers the whole target with the pass that is in use.
 void DrawFullscreen();
 

@@ -185,7 +185,6 @@ void ShaderProgram::ListUniforms() {
     if (name.ends_with("[0]")) name.remove_suffix(3);
     const int32_t id = Shader::PropertyId(name);
     if (name == "_ToWorld") _toWorld = location;
-    else if (name == "_Instance") _instance = location;
     else if (ShapeOf(type).lanes > 0) _uniforms.push_back({location, type, size, id, {}});
     else {
       _textures.push_back({type, IsImage(type) ? image++ : unit++, id, IsImage(type)});
@@ -207,14 +206,9 @@ void ShaderProgram::ListBlocks(GLenum interface, GLenum kind) {
   }
 }
 
-void ShaderProgram::SetInstance(const Matrix4x4& toWorld, int32_t number) const {
-  if (_instance >= 0) glProgramUniform1i(_name, _instance, number);
-  if (_toWorld >= 0) glProgramUniformMatrix4fv(_name, _toWorld, 1, GL_FALSE, toWorld.Data());
-}
-
 void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, const ShaderSource& source) const {
   glUseProgram(_name);
-  SetInstance(draw.toWorld, 0);
+  if (_toWorld >= 0) glUniformMatrix4fv(_toWorld, 1, GL_FALSE, draw.toWorld.Data());
   const PropertyBlock* const blocks[] = {draw.own, material, &Globals()};
   auto find = [&](auto look) {
     for (const PropertyBlock* block : blocks) {

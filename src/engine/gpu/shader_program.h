@@ -27,7 +27,6 @@ class ShaderProgram {
   /// Makes it the current one and sets all that it reads: of the draw, then of the material, then the globals, and last
   /// the shader's defaults.
   void Use(const DrawValues& draw, const PropertyBlock* material, const ShaderSource& source) const;
-  void SetInstance(const Matrix4x4& toWorld, int32_t number) const;  ///< For a further draw with nothing else changed.
 
  private:
   struct Uniform {
@@ -56,7 +55,6 @@ class ShaderProgram {
   std::vector<Texture> _textures;
   std::vector<Block> _blocks;
   GLint _toWorld = -1;
-  GLint _instance = -1;
 };
 
 void Apply(const PassState& state);

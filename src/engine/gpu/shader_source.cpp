@@ -15,14 +15,21 @@ namespace {
 
 /// In front of every stage: what the engine knows of each draw.
 constexpr std::string_view kHeader = R"(
+#if defined(INSTANCED) && defined(VERTEX)
+layout(std140) uniform _Copies { mat4 _places[256]; };
+uniform int _FirstCopy;
+#define _ToWorld _places[gl_InstanceID]
+#define _Instance (_FirstCopy + gl_InstanceID)
+#else
 uniform mat4 _ToWorld;
+const int _Instance = 0;  // the number of the copy that is drawn, for vertex stages
+#endif
 uniform mat4 _View;
 uniform mat4 _Projection;
 uniform mat4 _ViewProjection;
 uniform vec4 _CameraPosition;
 uniform vec4 _ScreenSize;
-uniform vec4 _Time;     // a twentieth of the seconds, the seconds, and two and three times as many
-uniform int _Instance;  // the number of the copy that is drawn, where there are several
+uniform vec4 _Time;  // a twentieth of the seconds, the seconds, and two and three times as many
 #ifdef TOP_LEFT
 uniform float _TargetSide;  // -1 while everything is drawn upside down, as such devices need it in textures
 #else

@@ -8,6 +8,9 @@ namespace Engine::Gpu {
 
 class ShaderProgram;
 
+/// The keyword that is on for every shader while many copies of a mesh are drawn at once.
+inline constexpr std::string_view kInstanced = "INSTANCED";
+
 /// How a pass draws, apart from its programs.
 struct PassState {
   GLenum cull = GL_BACK;         // 0: both sides
@@ -72,7 +75,7 @@ class ShaderSource {
   const Property* FindProperty(int32_t id) const;
 
   std::string name;
-  std::vector<std::string> keywords;
+  std::vector<std::string> keywords{std::string(kInstanced)};
   std::vector<std::string> includes;
   std::map<int32_t, Property> properties;
   int32_t queue = 2000;

@@ -118,6 +118,38 @@ TEST(Drawing, ACommandBufferRunsAgainAndAgain) {
   EXPECT_FALSE(Graphics::GetGlobalTexture(temporary));
 }
 
+TEST(Drawing, CopiesOfAMeshAreDrawnTogether) {
+  constexpr int32_t kCopies = 300;  // more than one draw takes
+  auto target = std::make_shared<RenderTexture>(kCopies, 1);
+  auto material = std::make_shared<Material>(Shader::Parse(R"(
+shader "Test/Copies"
+pass copies cull=off depth-test=always depth-write=off
+  vertex
+    flat out vec4 shade;
+    void main() {
+      shade = vec4(_Instance % 256, _Instance / 256, gl_InstanceID % 256, 255) / 255.0;
+      gl_Position = _ToWorld * vec4(inPosition.xyz, 1.0);
+    }
+  fragment
+    flat in vec4 shade; out vec4 pixel;
+    void main() { pixel = shade; }
+)"));
+  Array<Matrix4x4> places(kCopies);  // each covers a pixel
+  for (int32_t i = 0; i < kCopies; ++i) {
+    const float width = 2.f / kCopies;
+    places[static_cast<size_t>(i)] =
+        Matrix4x4::Place({(static_cast<float>(i) + 0.5f) * width - 1, 0, 0}, {}, {width, 2, 1});
+  }
+  CommandBuffer commands("Copies");
+  commands.SetTarget(TargetName(target));
+  commands.DrawMeshInstanced(Mesh::Quad(), places, kCopies, material);
+  commands.DrawMesh(Mesh::Quad(), places[7], material);
+  commands.Run();
+  EXPECT_EQ(PixelOf(target, 7, 0), (Color32{0, 0, 0, 255})) << "a mesh alone";
+  EXPECT_EQ(PixelOf(target, 200, 0), (Color32{200, 0, 200, 255}));
+  EXPECT_EQ(PixelOf(target, 299, 0), (Color32{43, 1, 43, 255})) << "in the second draw";
+}
+
 TEST(Drawing, DepthHidesWhatLiesBehindAndFacesAreSeenFromOneSide) {
   auto shader = Shader::Parse(R"(
 shader "Test/Solid"

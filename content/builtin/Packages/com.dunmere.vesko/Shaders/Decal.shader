@@ -1,6 +1,5 @@
 shader "Vesko/Decal"
 include "Vesko/Common"
-keywords INSTANCED
 property _MainTex texture white
 queue transparent
 
