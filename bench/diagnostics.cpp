@@ -3,6 +3,7 @@
 #include "engine/content/asset_archive.h"
 #include "engine/drawing/camera.h"
 #include "engine/scene/frame.h"
+#include "engine/ui/event_system.h"
 #include "host/diagnostics/panel/debug_panel.h"
 #include "host/diagnostics/printers/nimbra_screen_printer.h"
 #include "support/pixels.h"

@@ -2,9 +2,9 @@
 
 #include "compare.h"
 #include "engine/core/clock.h"
-#include "host/hotcode/adaptors/app_main_app_domain_initializer.h"
 #include "host/hotcode/domains/halv_domain.h"
 #include "host/hotcode/startup/halv_startup.h"
+#include "host/launch/adaptors/app_main_app_domain_initializer.h"
 #include "support/csharp.h"
 
 /// Measures how long a game's code takes from the bytes of its assembly to a domain that can be started. Run it from the

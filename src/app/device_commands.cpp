@@ -11,6 +11,7 @@
 #include "engine/input/touch_input.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/event_system.h"
 #include "engine/ui/pointer_events.h"
 
 namespace Engine {

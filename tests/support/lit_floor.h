@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/drawing/renderer.h"
+#include "engine/drawing/rendering.h"
 #include "engine/scene/world.h"
 #include "host/render/pipeline/render_pipeline.h"
 #include "host/render/pipeline/universal_renderer.h"

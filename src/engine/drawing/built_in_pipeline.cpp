@@ -5,6 +5,7 @@
 #include "engine/core/guarded.h"
 #include "engine/drawing/light.h"
 #include "engine/drawing/render_context.h"
+#include "engine/drawing/rendering.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/graphics.h"
 #include "engine/scene/scene_object.h"

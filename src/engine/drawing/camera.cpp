@@ -6,6 +6,7 @@
 #include "engine/core/stored_members.h"
 #include "engine/drawing/built_in_pipeline.h"
 #include "engine/drawing/renderer.h"
+#include "engine/drawing/rendering.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/temporaries.h"

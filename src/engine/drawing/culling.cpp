@@ -6,6 +6,7 @@
 #include "engine/core/guarded.h"
 #include "engine/drawing/camera.h"
 #include "engine/drawing/renderer.h"
+#include "engine/drawing/rendering.h"
 #include "engine/scene/scene_object.h"
 
 namespace Engine {

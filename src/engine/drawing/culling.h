@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/drawing/light.h"
+#include "engine/drawing/rendering.h"
 #include "engine/math/matrix.h"
 
 namespace Engine {

@@ -2,6 +2,7 @@
 
 #include "engine/core/guarded.h"
 #include "engine/drawing/renderer.h"
+#include "engine/drawing/rendering.h"
 #include "engine/drawing/sprite_batch.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/graphics.h"

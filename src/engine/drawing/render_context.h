@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/drawing/renderer_list.h"
+#include "engine/drawing/rendering.h"
 
 namespace Engine {
 

@@ -6,6 +6,7 @@
 #include <tuple>
 
 #include "engine/drawing/renderer.h"
+#include "engine/drawing/rendering.h"
 #include "engine/drawing/sprite_batch.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/graphics.h"

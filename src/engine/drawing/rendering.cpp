@@ -1,4 +1,5 @@
-#include "engine/drawing/camera.h"
+#include "engine/drawing/rendering.h"
+
 #include "engine/drawing/rendering_reset.h"
 #include "engine/drawing/volumes.h"
 #include "engine/gpu/drawing.h"

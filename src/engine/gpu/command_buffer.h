@@ -4,7 +4,7 @@
 #include "engine/gpu/compute_shader.h"
 #include "engine/gpu/material.h"
 #include "engine/gpu/mesh.h"
-#include "engine/gpu/render_target.h"
+#include "engine/gpu/target_name.h"
 
 namespace Engine {
 

@@ -34,9 +34,9 @@ Place PlaceOf(const Transform& transform) {
 }
 
 // Box2D ends the program when it gets what it can't compute with.
-bool IsSound(const Vector2& point) { return std::fabs(point.x) < 1e6f && std::fabs(point.y) < 1e6f; }
-bool IsSound(const Place& place) { return IsSound(place.position) && std::isfinite(place.angle); }
-float Sound(float value, float least, float most, float otherwise) {
+bool IsFinite(const Vector2& point) { return std::fabs(point.x) < 1e6f && std::fabs(point.y) < 1e6f; }
+bool IsFinite(const Place& place) { return IsFinite(place.position) && std::isfinite(place.angle); }
+float Finite(float value, float least, float most, float otherwise) {
   return std::isfinite(value) ? std::clamp(value, least, most) : otherwise;
 }
 
@@ -75,7 +75,7 @@ void AddPieces(b2Body& body, b2FixtureDef settings, const Outline& outline, b2Ma
     total.mass += own.mass;
     total.I += own.I;
   };
-  if (!std::ranges::all_of(outline.points, [](const Vector2& p) { return IsSound(p); })) return;
+  if (!std::ranges::all_of(outline.points, [](const Vector2& p) { return IsFinite(p); })) return;
   if (outline.points.size() == 1) {
     b2CircleShape circle;
     circle.m_p = ToBox2D(outline.points[0]);
@@ -127,7 +127,7 @@ struct Collider2D::Surface {
         : body             ? body->sharedMaterial.get()
                            : nullptr;
     if (!material) return {};
-    return {Sound(material->friction, 0, 1e3f, 0), Sound(material->bounciness, 0, 1, 0)};
+    return {Finite(material->friction, 0, 1e3f, 0), Finite(material->bounciness, 0, 1, 0)};
   }
 };
 
@@ -219,7 +219,7 @@ void Dynamics2D::Mount(Collider2D& collider) {
     return;
   }
   const Place place{transform->Position().XY()};
-  if (!IsSound(place)) return;
+  if (!IsFinite(place)) return;
   b2BodyDef where;
   where.position = ToBox2D(place.position);
   solid.object = _world.CreateBody(&where);
@@ -259,7 +259,7 @@ void Dynamics2D::Build(Rigidbody2D& rigid) {
   size_t corners = 0;
   for (const Collider2D* part : body.parts) {
     for (const Vector2& point : part->_solid->within.points) {
-      if (!IsSound(point)) continue;
+      if (!IsFinite(point)) continue;
       body.center += point;
       ++corners;
     }
@@ -285,7 +285,7 @@ void Dynamics2D::Build(Rigidbody2D& rigid) {
     for (Vector2& point : within.points) point = point - body.center;
     AddPieces(*body.object, part->_solid->Settings(*part), within, total);
   }
-  b2MassData mass{rigid.IsKinematic() ? 1e12f : Sound(rigid.mass, 1e-4f, 1e9f, 1), {0, 0}, 0};
+  b2MassData mass{rigid.IsKinematic() ? 1e12f : Finite(rigid.mass, 1e-4f, 1e9f, 1), {0, 0}, 0};
   if (total.mass > 0) {
     mass.center = 1 / total.mass * total.center;
     mass.I = std::max(total.I / total.mass, 1.01f * mass.center.LengthSquared()) * mass.mass;
@@ -301,7 +301,7 @@ void Dynamics2D::Prepare(Rigidbody2D& rigid, float seconds) {
   const bool isNew = !body.object;
   if (isNew || body.version != transform->Version()) {
     const Place before = body.place, place = PlaceOf(*transform);
-    if (!IsSound(place)) return;
+    if (!IsFinite(place)) return;
     body.version = transform->Version();
     body.place = place;
     if (isNew) Build(rigid);
@@ -322,9 +322,9 @@ void Dynamics2D::Prepare(Rigidbody2D& rigid, float seconds) {
     }
     rigid._isPushed = false;
   }
-  body.object->SetGravityScale(rigid.IsKinematic() ? 0 : Sound(rigid.gravityScale, -1e3f, 1e3f, 1));
-  body.object->SetLinearDamping(Sound(rigid.drag, 0, 1e6f, 0));
-  body.object->SetAngularDamping(Sound(rigid.angularDrag, 0, 1e6f, 0));
+  body.object->SetGravityScale(rigid.IsKinematic() ? 0 : Finite(rigid.gravityScale, -1e3f, 1e3f, 1));
+  body.object->SetLinearDamping(Finite(rigid.drag, 0, 1e6f, 0));
+  body.object->SetAngularDamping(Finite(rigid.angularDrag, 0, 1e6f, 0));
 }
 
 /// Brings a body's scene object to where Box2D has moved it.

@@ -4,8 +4,8 @@
 #include <unordered_map>
 
 #include "engine/core/guarded.h"
-#include "engine/drawing/camera.h"
 #include "engine/drawing/renderer.h"
+#include "engine/drawing/rendering.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/property_block.h"
 #include "engine/gpu/quad_stream.h"

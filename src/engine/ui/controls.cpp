@@ -3,6 +3,7 @@
 #include "engine/core/unicode.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/scene_object.h"
+#include "engine/ui/event_system.h"
 
 namespace Engine {
 

@@ -1,3 +1,5 @@
+#include "engine/ui/event_system.h"
+
 #include <algorithm>
 #include <map>
 #include <tuple>

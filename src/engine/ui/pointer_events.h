@@ -148,40 +148,4 @@ class IMoveReceiver {
   virtual void OnMove(const std::shared_ptr<AxisEventData>& data) = 0;
 };
 
-/// An object that lies under a pointer.
-struct UiHit {
-  REFLECT(struct)
-  Ref<SceneObject> object;
-  float distance = 0;
-  Vector3 worldPosition;
-  int32_t sortingOrder = 0;  ///< Of the canvas or the renderer there.
-};
-
-/// Turns touches, mouse and keys into events. One event system at a time is the current one. Without one, there are no
-/// events.
-class EventSystem : public Component {
-  REFLECT()
- public:
-  PROPERTY static Ref<EventSystem> Current();
-  MARK(Stored) PROPERTY int32_t dragThreshold = 10;  ///< How many pixels a press may move and still count as a click.
-
-  bool IsPointerOverUi(int32_t pointerId = -1) const;
-  /// All objects under `data->position`, the front-most first.
-  std::vector<UiHit> RaycastAll(const PointerEventDataPtr& data) const;
-  PROPERTY Ref<SceneObject> Selected() const { return _selected; }
-  void Select(Ref<SceneObject> object);
-
-  /// Something else than canvases that pointers hit: adds its hits for a point of the screen, the front-most first.
-  using Raycaster = Delegate<void(const Vector2& screen, std::vector<UiHit>& hits)>;
-  HIDDEN static void AddRaycaster(Raycaster raycaster);
-
- protected:
-  void OnEnable() override;
-  void OnDisable() override;
-
- private:
-  friend class PointerDispatcher;
-  Ref<SceneObject> _selected;
-};
-
 }  // namespace Engine

@@ -6,7 +6,7 @@
 #include "engine/physics/collider.h"
 #include "engine/physics/collider_2d.h"
 #include "engine/scene/scene_object.h"
-#include "engine/ui/pointer_events.h"
+#include "engine/ui/event_system.h"
 
 namespace Engine {
 namespace {

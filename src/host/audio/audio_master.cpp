@@ -2,7 +2,7 @@
 
 #include "engine/audio/audio_output.h"
 #include "host/audio/audio_channel.h"
-#include "host/audio/preload_audio_info.h"
+#include "host/services/aud/preload_audio_info.h"
 #include "host/services/sys/device.h"
 
 namespace Pivra::Impl::Aud::Master {

@@ -3,6 +3,7 @@
 #include "engine/drawing/light.h"
 #include "engine/drawing/lines.h"
 #include "engine/drawing/renderer.h"
+#include "engine/drawing/rendering.h"
 #include "engine/drawing/stock.h"
 #include "engine/gpu/graphics.h"
 #include "engine/scene/world.h"

@@ -1,5 +1,6 @@
 #include "engine/drawing/pipeline_settings.h"
 #include "engine/drawing/renderer.h"
+#include "engine/drawing/rendering.h"
 #include "engine/scene/world.h"
 #include "support/near.h"
 #include "support/pixels.h"

@@ -6,6 +6,7 @@
 #include "engine/scene/world.h"
 #include "engine/ui/canvas_painter.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/event_system.h"
 #include "engine/ui/layout.h"
 #include "support/pixels.h"
 

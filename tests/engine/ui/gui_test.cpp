@@ -4,6 +4,7 @@
 #include "engine/input/touch_input.h"
 #include "engine/scene/world.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/event_system.h"
 #include "support/pixels.h"
 
 namespace Engine {

@@ -3,6 +3,7 @@
 #include "engine/scene/world.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/event_system.h"
 #include "support/console_lines.h"
 
 namespace Engine {

@@ -7,6 +7,7 @@
 #include "engine/scene/world.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/event_system.h"
 #include "engine/ui/pointer_events.h"
 
 namespace Engine {

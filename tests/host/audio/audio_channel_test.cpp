@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "host/audio/preload_audio_info.h"
+#include "host/services/aud/preload_audio_info.h"
 #include "sounds.h"
 
 namespace Pivra {

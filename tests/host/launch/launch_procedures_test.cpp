@@ -3,8 +3,8 @@
 #include "host/assets/loaders/catalog_asset_loader.h"
 #include "host/base/easing/ease.h"
 #include "host/launch/developer/dev_mode_launch_procedure.h"
-#include "host/launch/scenes/scene_switch_session_base.h"
 #include "host/launch/starting_app.h"
+#include "host/scenes/scene_switch_session_base.h"
 #include "host/services/aud/aud.h"
 #include "support/new_process.h"
 

@@ -5,9 +5,9 @@
 #include "host/hotcode/domains/halv_internal.h"
 #include "host/hotcode/domains/s_object_adaptor.h"
 #include "host/hotcode/world/scene_world.h"
-#include "host/launch/scenes/simple_scene_loader.h"
-#include "host/launch/scenes/switch_fixture.h"
 #include "host/lifecycle/sub_app_system.h"
+#include "host/scenes/simple_scene_loader.h"
+#include "host/scenes/switch_fixture.h"
 #include "host/services/cast/bootstrapper.h"
 #include "support/console_log.h"
 

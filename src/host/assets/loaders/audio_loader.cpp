@@ -2,9 +2,9 @@
 
 #include "engine/tasks/workers.h"
 #include "engine/web/web_request.h"
-#include "host/audio/preload_audio_info.h"
 #include "host/base/files/string_extensions.h"
 #include "host/net/cache/url_caching.h"
+#include "host/services/aud/preload_audio_info.h"
 
 namespace Lumora::Nimbra::Loaders {
 

@@ -6,6 +6,7 @@
 #include "engine/particles/particle_system.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/event_system.h"
 
 namespace Vantor {
 

@@ -1,6 +1,7 @@
 #include "host/diagnostics/panel/debug_panel.h"
 
 #include "engine/scene/scene.h"
+#include "engine/ui/event_system.h"
 
 namespace Lumora::Nimbra::Debugging {
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/event_system.h"
 #include "host/diagnostics/panel/pages.h"
 
 namespace Lumora::Nimbra::Debugging {

@@ -5,8 +5,8 @@
 #include "host/base/json/lm_json.h"
 #include "host/base/package/scene_file_ending.h"
 #include "host/diagnostics/ue_toolkit/statistics.h"
-#include "host/launch/scenes/simple_scene_switch_animation.h"
 #include "host/lifecycle/sub_app_system.h"
+#include "host/scenes/simple_scene_switch_animation.h"
 
 namespace Lumora::Nimbra::UEToolkit {
 

@@ -1,8 +1,8 @@
 #include "host/gameplay/painting/blend_paint_manager.h"
 
 #include "host/gameplay/painting/canvas_steps.h"
+#include "host/gameplay/painting/kept_objects.h"
 #include "host/gameplay/painting/paint_managers.h"
-#include "host/gameplay/painting/singles.h"
 
 namespace Lumora::Nimbra::Paint {
 

@@ -5,9 +5,10 @@
 
 #include "engine/scene/scene_object.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/event_system.h"
 #include "engine/ui/pointer_events.h"
 #include "host/gameplay/painting/canvas_steps.h"
-#include "host/gameplay/painting/singles.h"
+#include "host/gameplay/painting/kept_objects.h"
 #include "host/interaction/math/ui_math.h"
 
 namespace Lumora::Nimbra::Paint {

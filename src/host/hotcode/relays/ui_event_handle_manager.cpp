@@ -5,6 +5,7 @@
 
 #include "engine/core/guarded.h"
 #include "engine/scene/get_or_add.h"
+#include "engine/ui/event_system.h"
 #include "host/hotcode/relays/ui_proxies.h"
 
 namespace Brannock {

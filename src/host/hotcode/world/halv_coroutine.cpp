@@ -3,7 +3,7 @@
 #include "engine/core/console.h"
 #include "engine/core/stand_in.h"
 #include "host/hotcode/domains/halv_util.h"
-#include "host/hotcode/world/removal.h"
+#include "host/hotcode/world/take_out.h"
 #include "host/hotcode/world/time_handlers.h"
 
 namespace Brannock {

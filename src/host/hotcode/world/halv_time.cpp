@@ -5,7 +5,7 @@
 
 #include "engine/core/console.h"
 #include "host/hotcode/world/halv_coroutine.h"
-#include "host/hotcode/world/removal.h"
+#include "host/hotcode/world/take_out.h"
 #include "host/hotcode/world/time_handlers.h"
 
 namespace Brannock {

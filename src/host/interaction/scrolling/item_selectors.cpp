@@ -4,6 +4,7 @@
 
 #include "engine/gpu/screen.h"
 #include "engine/hot/scene_adaptors.h"
+#include "engine/ui/event_system.h"
 #include "host/interaction/scrolling/universal_raycaster.h"
 
 namespace Lumora::Nimbra::Interaction {

@@ -2,6 +2,7 @@
 
 #include "engine/input/touch_input.h"
 #include "engine/scene/scene_object.h"
+#include "engine/ui/event_system.h"
 
 namespace Lumora::Nimbra::Interaction {
 

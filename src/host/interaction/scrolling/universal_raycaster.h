@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/pointer_events.h"
+#include "engine/ui/event_system.h"
 
 namespace Lumora::Nimbra::Interaction {
 

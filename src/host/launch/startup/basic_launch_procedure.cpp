@@ -1,7 +1,7 @@
 #include "host/launch/startup/basic_launch_procedure.h"
 
 #include "engine/application/app.h"
-#include "engine/drawing/camera.h"
+#include "engine/drawing/rendering.h"
 #include "engine/gpu/screen.h"
 #include "engine/hot/domain.h"
 #include "host/base/jobs/background_jobs.h"
@@ -30,7 +30,7 @@
 #include "host/subapps/install/main_sub_app_ctrl.h"
 #include "host/subapps/install/sub_app_caching_system.h"
 #include "host/subapps/modular/factories.h"
-#include "host/subapps/schedule/gates.h"
+#include "host/subapps/schedule/function_middlewares.h"
 #include "host/subapps/schedule/super_download_man.h"
 #include "host/subapps/schedule/super_download_provider.h"
 

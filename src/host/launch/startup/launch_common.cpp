@@ -2,7 +2,7 @@
 
 #include "host/animation/keyframes/simple_animation_database.h"
 #include "host/base/files/path_util.h"
-#include "host/hotcode/adaptors/app_main_app_domain_initializer.h"
+#include "host/launch/adaptors/app_main_app_domain_initializer.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
 
 namespace App::Main {

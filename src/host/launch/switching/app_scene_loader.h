@@ -1,7 +1,7 @@
 #pragma once
 
-#include "host/launch/scenes/built_in_scene_res.h"
-#include "host/launch/scenes/simple_scene_loader.h"
+#include "host/scenes/built_in_scene_res.h"
+#include "host/scenes/simple_scene_loader.h"
 
 namespace App::Main {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "host/launch/scenes/go_back_manager.h"
 #include "host/lifecycle/sub_app_strategies.h"
+#include "host/scenes/go_back_manager.h"
 
 /// How a sub-app's code leaves a scene, or the whole sub-app: it says "Back" or "Quit" on its caster.
 namespace App::Main {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/drawing/rendering.h"
 #include "engine/gpu/graphics.h"
 #include "engine/scene/routine.h"
 #include "engine/scene/scene_object.h"

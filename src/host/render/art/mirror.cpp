@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/drawing/rendering.h"
 #include "engine/gpu/graphics.h"
 #include "engine/scene/scene_object.h"
 

@@ -1,5 +1,6 @@
 #include "host/render/pipeline/constants.h"
 
+#include "engine/drawing/rendering.h"
 #include "engine/scene/frame.h"
 #include "host/render/foundation/global_utils.h"
 #include "host/render/foundation/rendering_matrices.h"

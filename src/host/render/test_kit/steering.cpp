@@ -5,6 +5,7 @@
 #include "engine/gpu/screen.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
+#include "engine/ui/event_system.h"
 #include "host/render/math/geometry.h"
 
 namespace Vesko::Test {

@@ -5,10 +5,10 @@
 #include "engine/ui/ui_tweens.h"
 #include "host/story/lessons/language.h"
 #include "host/story/lessons/places.h"
-#include "host/story/mask/calls.h"
 #include "host/story/mask/mask_story_manager.h"
 #include "host/story/mask/mask_ui_story_manager.h"
 #include "host/story/mask/mask_video_manager.h"
+#include "host/story/mask/raise.h"
 #include "host/story/mask/story_plus_event_collect.h"
 #include "host/story/tasks/delays.h"
 

@@ -2,8 +2,8 @@
 
 #include "host/story/lessons/language.h"
 #include "host/story/lessons/places.h"
-#include "host/story/mask/calls.h"
 #include "host/story/mask/hot_bases.h"
+#include "host/story/mask/raise.h"
 
 namespace Lumora::Nimbra::StoryPlus {
 

@@ -1,7 +1,7 @@
 #include "host/story/mask/mask_interactive_video_load.h"
 
 #include "engine/scene/scene_object.h"
-#include "host/story/mask/calls.h"
+#include "host/story/mask/raise.h"
 #include "host/story/tasks/delays.h"
 
 namespace Lumora::Nimbra::StoryPlus {

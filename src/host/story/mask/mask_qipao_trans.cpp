@@ -1,7 +1,7 @@
 #include "host/story/mask/mask_qipao_trans.h"
 
-#include "engine/drawing/camera.h"
-#include "host/story/mask/calls.h"
+#include "engine/drawing/rendering.h"
+#include "host/story/mask/raise.h"
 
 namespace Lumora::Nimbra::StoryPlus {
 

@@ -1,6 +1,6 @@
 #include "host/story/mask/mask_slide_ui_show_image.h"
 
-#include "host/story/mask/calls.h"
+#include "host/story/mask/raise.h"
 #include "host/story/tasks/delays.h"
 
 namespace Lumora::Nimbra::StoryPlus {

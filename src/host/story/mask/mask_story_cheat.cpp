@@ -3,9 +3,9 @@
 #include "engine/gpu/screen.h"
 #include "engine/ui/gui.h"
 #include "host/story/common/story_model.h"
-#include "host/story/mask/calls.h"
 #include "host/story/mask/mask_story_manager.h"
 #include "host/story/mask/mask_ui_story_manager.h"
+#include "host/story/mask/raise.h"
 
 namespace Lumora::Nimbra::StoryPlus {
 

@@ -9,12 +9,12 @@
 #include "host/story/common/story_event.h"
 #include "host/story/common/story_model.h"
 #include "host/story/common/sub_scene.h"
-#include "host/story/mask/calls.h"
 #include "host/story/mask/lessons.h"
 #include "host/story/mask/mask_story_event.h"
 #include "host/story/mask/mask_story_manager.h"
 #include "host/story/mask/mask_ui_story_manager.h"
 #include "host/story/mask/mask_video_manager.h"
+#include "host/story/mask/raise.h"
 #include "host/story/mask/story_plus_event_collect.h"
 #include "host/story/tasks/delays.h"
 

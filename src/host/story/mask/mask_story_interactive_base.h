@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/component.h"
-#include "host/story/mask/calls.h"
+#include "host/story/mask/raise.h"
 
 namespace Lumora::Nimbra::StoryPlus {
 

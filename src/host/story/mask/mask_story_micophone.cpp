@@ -4,7 +4,7 @@
 #include "engine/scene/scene.h"
 #include "engine/ui/ui_tweens.h"
 #include "host/story/common/story_event.h"
-#include "host/story/mask/calls.h"
+#include "host/story/mask/raise.h"
 
 namespace Lumora::Nimbra::StoryPlus {
 

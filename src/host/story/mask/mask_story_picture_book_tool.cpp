@@ -5,7 +5,7 @@
 #include "engine/ui/gui.h"
 #include "host/services/log/log.h"
 #include "host/story/common/story_model.h"
-#include "host/story/mask/calls.h"
+#include "host/story/mask/raise.h"
 
 namespace Lumora::Nimbra::StoryPlus {
 

@@ -2,8 +2,8 @@
 
 #include "host/story/common/story_audio.h"
 #include "host/story/common/story_model.h"
-#include "host/story/mask/calls.h"
 #include "host/story/mask/mask_video_manager.h"
+#include "host/story/mask/raise.h"
 #include "host/story/tasks/delays.h"
 
 namespace Lumora::Nimbra::StoryPlus {

@@ -4,11 +4,11 @@
 #include "engine/files/system_path.h"
 #include "engine/gpu/screen.h"
 #include "host/components/extensions/scene_object_extension.h"
-#include "host/story/mask/calls.h"
 #include "host/story/mask/mask_story_bgm_manager.h"
 #include "host/story/mask/mask_story_event.h"
 #include "host/story/mask/mask_story_manager.h"
 #include "host/story/mask/mask_ui_story_manager.h"
+#include "host/story/mask/raise.h"
 #include "host/story/mask/story_plus_event_collect.h"
 #include "host/story/tasks/delays.h"
 

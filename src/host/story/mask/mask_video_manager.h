@@ -1,8 +1,8 @@
 #pragma once
 
 #include "host/story/common/mono_singleton.h"
-#include "host/story/mask/calls.h"
 #include "host/story/mask/mask_interactive_video_load.h"
+#include "host/story/mask/raise.h"
 #include "host/story/mask/video_data.h"
 
 namespace Lumora::Nimbra::StoryPlus {

@@ -1,8 +1,8 @@
 #include "host/story/mask/story_plus_event_collect.h"
 
 #include "host/product/analytics/analytics.h"
-#include "host/story/mask/calls.h"
 #include "host/story/mask/mask_video_manager.h"
+#include "host/story/mask/raise.h"
 
 namespace Lumora::Nimbra::StoryPlus {
 

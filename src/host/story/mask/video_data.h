@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/video/video_player.h"
-#include "host/story/mask/calls.h"
 #include "host/story/mask/mask_interactive_parameter.h"
+#include "host/story/mask/raise.h"
 
 /// What the controller of a mask story and its player of videos share.
 namespace Lumora::Nimbra::StoryPlus {

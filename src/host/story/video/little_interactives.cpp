@@ -4,7 +4,7 @@
 #include "engine/input/touch_input.h"
 #include "engine/ui/ui_tweens.h"
 #include "host/interaction/gestures/gestures_extension.h"
-#include "host/story/common/calls.h"
+#include "host/story/common/raise.h"
 #include "host/story/common/story_audio.h"
 #include "host/story/common/story_event.h"
 #include "host/story/video/story_common.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "host/services/log/log.h"
-#include "host/story/common/calls.h"
+#include "host/story/common/raise.h"
 #include "host/story/common/story_audio.h"
 #include "host/story/common/story_model.h"
 #include "host/story/video/story_video_player_event.h"

@@ -2,7 +2,7 @@
 
 #include "engine/gpu/screen.h"
 #include "engine/ui/gui.h"
-#include "host/story/common/calls.h"
+#include "host/story/common/raise.h"
 #include "host/story/common/story_model.h"
 #include "host/story/video/story_bgm_manager.h"
 #include "host/story/video/story_progress_bar.h"

@@ -4,7 +4,7 @@
 #include "engine/ui/graphic.h"
 #include "host/interaction/gestures/gestures_extension.h"
 #include "host/services/log/log.h"
-#include "host/story/common/calls.h"
+#include "host/story/common/raise.h"
 #include "host/story/common/story_model.h"
 #include "host/story/video/story_video_player_event.h"
 #include "host/story/video/story_video_player_manager.h"

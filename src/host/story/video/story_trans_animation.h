@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/services/scene/scene.h"
-#include "host/story/common/calls.h"
+#include "host/story/common/raise.h"
 
 namespace Lumora::Nimbra::Story {
 

@@ -3,6 +3,7 @@
 #include "engine/application/hardware.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/frame.h"
+#include "engine/ui/event_system.h"
 #include "engine/ui/pointer_events.h"
 #include "host/interaction/motion/scene_trans.h"
 #include "host/launch/switching/escape_handler.h"

@@ -7,7 +7,7 @@
 #include "engine/ui/ui_tweens.h"
 #include "host/interaction/gestures/gestures_extension.h"
 #include "host/services/log/log.h"
-#include "host/story/common/calls.h"
+#include "host/story/common/raise.h"
 #include "host/story/common/story_audio.h"
 #include "host/story/common/story_model.h"
 #include "host/story/video/story_common.h"

@@ -4,7 +4,7 @@
 #include "engine/gpu/screen.h"
 #include "host/services/log/log.h"
 #include "host/services/sys/device.h"
-#include "host/story/common/calls.h"
+#include "host/story/common/raise.h"
 #include "host/story/common/story_model.h"
 #include "host/story/video/story_video_player_event.h"
 

@@ -3,8 +3,8 @@
 #include "engine/hot/guest.h"
 #include "engine/ui/graphic.h"
 #include "host/assets/game.h"
-#include "host/hotcode/adaptors/app_main_app_domain_initializer.h"
 #include "host/hotcode/domains/il_reflect_cache.h"
+#include "host/launch/adaptors/app_main_app_domain_initializer.h"
 
 namespace Lumora::Nimbra::Loaders {
 namespace {

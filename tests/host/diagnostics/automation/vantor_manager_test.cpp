@@ -10,6 +10,7 @@
 #include "engine/scene/world.h"
 #include "engine/tasks/manual_clock.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/event_system.h"
 #include "host/base/json/lm_json.h"
 #include "host/diagnostics/automation/air_test.h"
 #include "host/diagnostics/cheats/bootstrapper.h"

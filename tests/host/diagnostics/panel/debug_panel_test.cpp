@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/scene/scene.h"
+#include "engine/ui/event_system.h"
 #include "host/diagnostics/panel/bound_control.h"
 #include "host/diagnostics/panel/object_inspector.h"
 #include "host/services/log/log.h"

@@ -1,7 +1,7 @@
 #include "engine/physics/collider.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/event_system.h"
 #include "engine/ui/graphic.h"
-#include "engine/ui/pointer_events.h"
 #include "host/gameplay/painting/blend_paint_manager.h"
 #include "host/gameplay/painting/easel.h"
 #include "host/gameplay/painting/paint_managers.h"

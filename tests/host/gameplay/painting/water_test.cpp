@@ -1,5 +1,5 @@
 #include "engine/scene/scene_object.h"
-#include "host/components/extensions/layer_names.h"
+#include "host/base/global/layer_names.h"
 #include "host/gameplay/painting/easel.h"
 #include "host/gameplay/painting/water/water_controller.h"
 

@@ -4,6 +4,7 @@
 
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
+#include "engine/ui/event_system.h"
 #include "support/console_lines.h"
 
 namespace Brannock {

@@ -6,8 +6,8 @@
 #include "host/hotcode/startup/halv_startup.h"
 #include "host/hotcode/world/scene_launcher.h"
 #include "host/hotcode/world/scene_world.h"
-#include "host/launch/scenes/simple_scene_loader.h"
-#include "host/launch/scenes/switch_fixture.h"
+#include "host/scenes/simple_scene_loader.h"
+#include "host/scenes/switch_fixture.h"
 
 /// The hot side of the contract, as a game uses it that was compiled with it.
 namespace Brannock {

@@ -4,8 +4,8 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/world.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/event_system.h"
 #include "engine/ui/graphic.h"
-#include "engine/ui/pointer_events.h"
 #include "engine/ui/world_raycaster.h"
 
 namespace Engine {

@@ -2,7 +2,7 @@
 #include "engine/input/touch_input.h"
 #include "engine/pictures/picture.h"
 #include "engine/scene/world.h"
-#include "engine/ui/pointer_events.h"
+#include "engine/ui/event_system.h"
 #include "host/interaction/motion/guide_mask.h"
 #include "host/interaction/motion/international_tool.h"
 #include "host/interaction/motion/scene_trans.h"

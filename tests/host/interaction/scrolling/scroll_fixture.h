@@ -6,6 +6,7 @@
 #include "engine/input/touch_input.h"
 #include "engine/scene/world.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/event_system.h"
 #include "engine/ui/graphic.h"
 #include "host/interaction/scrolling/item_selectors.h"
 #include "host/interaction/scrolling/scroll_adapter.h"

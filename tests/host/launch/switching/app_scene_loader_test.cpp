@@ -1,9 +1,9 @@
 #include "host/launch/switching/app_scene_loader.h"
 
 #include "host/assets/game.h"
-#include "host/launch/scenes/bootstrapper.h"
 #include "host/launch/switching/app_global.h"
 #include "host/launch/switching/vesko_kit.h"
+#include "host/scenes/bootstrapper.h"
 #include "host/services/scene/scene.h"
 #include "support/built_in_package.h"
 

@@ -1,8 +1,8 @@
 #include "host/launch/switching/bundle_go_back_manager.h"
 
-#include "host/launch/scenes/sub_app_startup_scene_switch_session.h"
 #include "host/launch/switching/host_app.h"
 #include "host/lifecycle/message_names.h"
+#include "host/scenes/sub_app_startup_scene_switch_session.h"
 
 namespace App::Main {
 namespace {

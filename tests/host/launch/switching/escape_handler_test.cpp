@@ -1,8 +1,8 @@
 #include "host/launch/switching/escape_handler.h"
 
 #include "engine/input/touch_input.h"
-#include "host/launch/scenes/bootstrapper.h"
 #include "host/product/product_app.h"
+#include "host/scenes/bootstrapper.h"
 #include "host/services/scene/scene.h"
 #include "support/built_in_package.h"
 #include "support/cheat_buttons.h"

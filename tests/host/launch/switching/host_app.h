@@ -1,8 +1,8 @@
 #pragma once
 
-#include "host/launch/scenes/bootstrapper.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/product/product_app.h"
+#include "host/scenes/bootstrapper.h"
 #include "host/services/cast/bootstrapper.h"
 
 namespace App::Main {

@@ -1,4 +1,5 @@
 #include "engine/content/stored_document.h"
+#include "engine/drawing/rendering.h"
 #include "engine/drawing/stock.h"
 #include "engine/hot/guest.h"
 #include "host/render/art/baked_pictures.h"

@@ -4,6 +4,7 @@
 #include <epoxy/gl.h>
 
 #include "engine/content/built_in.h"
+#include "engine/drawing/rendering.h"
 #include "engine/gpu/shader_source.h"
 #include "host/render/effects/bloom.h"
 #include "host/render/effects/blur.h"

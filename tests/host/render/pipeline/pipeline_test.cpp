@@ -1,3 +1,4 @@
+#include "engine/drawing/rendering.h"
 #include "host/render/pipeline/lighting/cookies.h"
 #include "support/csharp_checks.h"
 #include "support/lit_floor.h"

@@ -1,5 +1,6 @@
 #include "engine/scene/world.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/event_system.h"
 #include "engine/ui/graphic.h"
 #include "host/render/test_kit/instruments.h"
 #include "host/render/test_kit/steering.h"

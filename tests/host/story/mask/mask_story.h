@@ -2,7 +2,7 @@
 
 #include "engine/application/app.h"
 #include "engine/input/touch_input.h"
-#include "engine/ui/pointer_events.h"
+#include "engine/ui/event_system.h"
 #include "host/audio/bootstrapper.h"
 #include "host/services/aud/aud.h"
 #include "host/services/save/bootstrapper.h"

@@ -1,5 +1,6 @@
 #include "engine/drawing/renderer.h"
 #include "engine/physics/collider.h"
+#include "engine/ui/event_system.h"
 #include "engine/ui/world_raycaster.h"
 #include "host/story/common/story_audio.h"
 #include "host/story/video/little_interactives.h"

@@ -3,6 +3,7 @@
 #include "engine/application/app.h"
 #include "engine/content/stored_document.h"
 #include "engine/input/touch_input.h"
+#include "engine/ui/event_system.h"
 #include "host/audio/bootstrapper.h"
 #include "host/services/save/bootstrapper.h"
 #include "host/services/temp_data/bootstrapper.h"

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "host/services/dl/dl.h"
-#include "host/subapps/schedule/gates.h"
+#include "host/subapps/schedule/function_middlewares.h"
 #include "host/subapps/schedule/super_download_man.h"
 #include "host/subapps/schedule/super_download_provider.h"
 #include "support/console_lines.h"

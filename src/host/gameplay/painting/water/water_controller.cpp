@@ -5,7 +5,7 @@
 #include <fmt/format.h>
 
 #include "engine/scene/scene_object.h"
-#include "host/components/extensions/layer_names.h"
+#include "host/base/global/layer_names.h"
 
 namespace Lumora::Nimbra::Water2D {
 

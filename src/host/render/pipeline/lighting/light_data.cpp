@@ -1,5 +1,6 @@
 #include "host/render/pipeline/lighting/light_data.h"
 
+#include "engine/drawing/rendering.h"
 #include "host/render/foundation/global_utils.h"
 #include "host/render/pipeline/lighting/cookies.h"
 

@@ -1,6 +1,6 @@
-#include "host/launch/scenes/simple_scene_loader.h"
+#include "host/scenes/simple_scene_loader.h"
 
-#include "host/launch/scenes/built_in_scene_res.h"
+#include "host/scenes/built_in_scene_res.h"
 
 namespace Pivra::Impl::Scene::Nimbra {
 

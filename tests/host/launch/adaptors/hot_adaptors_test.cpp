@@ -4,7 +4,7 @@
 #include "engine/hot/guest.h"
 #include "host/assets/catalog_id_transformer.h"
 #include "host/base/json/lm_json.h"
-#include "host/hotcode/adaptors/app_main_app_domain_initializer.h"
+#include "host/launch/adaptors/app_main_app_domain_initializer.h"
 #include "host/launch/switching/bundle_go_back_manager.h"
 #include "host/launch/switching/localization.h"
 #include "host/lifecycle/sub_app_manager.h"
@@ -30,7 +30,7 @@ std::string Compile(const std::string& arguments) { return CompileFiles("-target
 
 const std::string& Toys() {
   static const std::string assembly =
-      Compile("tests/host/hotcode/adaptors/Toys.cs " + ReferenceTo("Nimbra.Reference.dll"));
+      Compile("tests/host/launch/adaptors/Toys.cs " + ReferenceTo("Nimbra.Reference.dll"));
   return assembly;
 }
 

@@ -6,7 +6,7 @@
 #include "engine/files/temporary_folder.h"
 #include "engine/scene/frame.h"
 #include "engine/tasks/manual_clock.h"
-#include "host/launch/scenes/bootstrapper.h"
+#include "host/scenes/bootstrapper.h"
 #include "host/services/scene/middlewares.h"
 #include "support/console_lines.h"
 #include "support/make_archive.h"

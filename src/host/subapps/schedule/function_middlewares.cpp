@@ -1,4 +1,4 @@
-#include "host/subapps/schedule/gates.h"
+#include "host/subapps/schedule/function_middlewares.h"
 
 #include "host/services/sys/device.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/launch/scenes/scene_switch_session_base.h"
+#include "host/scenes/scene_switch_session_base.h"
 
 namespace Pivra::Impl::Scene::Nimbra {
 

@@ -1,4 +1,4 @@
-#include "host/launch/scenes/scene_switch_session.h"
+#include "host/scenes/scene_switch_session.h"
 
 #include "engine/content/scene_loading.h"
 #include "engine/core/guarded.h"

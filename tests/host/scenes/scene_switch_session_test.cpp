@@ -1,9 +1,9 @@
-#include "host/launch/scenes/scene_switch_session.h"
+#include "host/scenes/scene_switch_session.h"
 
 #include "engine/content/scene_loading.h"
 #include "engine/core/clock.h"
 #include "engine/core/stand_in.h"
-#include "host/launch/scenes/switch_fixture.h"
+#include "host/scenes/switch_fixture.h"
 
 namespace Pivra {
 namespace {

@@ -1,4 +1,4 @@
-#include "host/launch/scenes/built_in_scene_res.h"
+#include "host/scenes/built_in_scene_res.h"
 
 #include "engine/content/scene_loading.h"
 

@@ -1,4 +1,4 @@
-#include "host/launch/scenes/sub_app_startup_scene_switch_session.h"
+#include "host/scenes/sub_app_startup_scene_switch_session.h"
 
 #include "host/lifecycle/sub_app_system.h"
 

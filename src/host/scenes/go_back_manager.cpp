@@ -1,7 +1,7 @@
-#include "host/launch/scenes/go_back_manager.h"
+#include "host/scenes/go_back_manager.h"
 
-#include "host/launch/scenes/sub_app_startup_scene_switch_session.h"
 #include "host/lifecycle/sub_app_system.h"
+#include "host/scenes/sub_app_startup_scene_switch_session.h"
 
 namespace Pivra::Impl::Scene::Nimbra {
 

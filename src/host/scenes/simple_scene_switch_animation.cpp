@@ -1,4 +1,4 @@
-#include "host/launch/scenes/simple_scene_switch_animation.h"
+#include "host/scenes/simple_scene_switch_animation.h"
 
 #include "engine/scene/frame.h"
 #include "engine/ui/graphic.h"

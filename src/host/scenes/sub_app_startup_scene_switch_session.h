@@ -1,7 +1,7 @@
 #pragma once
 
-#include "host/launch/scenes/scene_switch_session_base.h"
 #include "host/lifecycle/sub_app.h"
+#include "host/scenes/scene_switch_session_base.h"
 
 namespace Pivra::Impl::Scene::Nimbra {
 

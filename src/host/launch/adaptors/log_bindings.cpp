@@ -1,4 +1,4 @@
-#include "host/hotcode/adaptors/log_bindings.h"
+#include "host/launch/adaptors/log_bindings.h"
 
 #include "engine/core/original_of.h"
 #include "host/services/log/log.h"

@@ -1,4 +1,4 @@
-#include "host/components/extensions/layer_names.h"
+#include "host/base/global/layer_names.h"
 
 #include <algorithm>
 #include <array>

@@ -1,6 +1,6 @@
-#include "host/launch/scenes/session_factory.h"
+#include "host/scenes/session_factory.h"
 
-#include "host/launch/scenes/scene_switch_session.h"
+#include "host/scenes/scene_switch_session.h"
 
 namespace Pivra::Impl::Scene::Nimbra {
 

@@ -1,4 +1,4 @@
-#include "host/audio/preload_audio_info.h"
+#include "host/services/aud/preload_audio_info.h"
 
 namespace Pivra::Impl::Aud::Master {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/launch/scenes/scene_go_back_info.h"
+#include "host/scenes/scene_go_back_info.h"
 #include "host/services/log/log.h"
 
 namespace Pivra::Impl::Scene::Nimbra {

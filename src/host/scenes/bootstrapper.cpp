@@ -1,9 +1,9 @@
-#include "host/launch/scenes/bootstrapper.h"
+#include "host/scenes/bootstrapper.h"
 
-#include "host/launch/scenes/go_back_manager.h"
-#include "host/launch/scenes/session_factory.h"
-#include "host/launch/scenes/simple_scene_loader.h"
-#include "host/launch/scenes/simple_scene_switch_animation.h"
+#include "host/scenes/go_back_manager.h"
+#include "host/scenes/session_factory.h"
+#include "host/scenes/simple_scene_loader.h"
+#include "host/scenes/simple_scene_switch_animation.h"
 
 namespace Pivra::Impl::Scene {
 

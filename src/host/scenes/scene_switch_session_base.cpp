@@ -1,4 +1,4 @@
-#include "host/launch/scenes/scene_switch_session_base.h"
+#include "host/scenes/scene_switch_session_base.h"
 
 #include "engine/core/stand_in.h"
 #include "engine/tasks/cancellation.h"

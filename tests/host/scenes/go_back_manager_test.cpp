@@ -1,8 +1,8 @@
-#include "host/launch/scenes/go_back_manager.h"
+#include "host/scenes/go_back_manager.h"
 
-#include "host/launch/scenes/sub_app_startup_scene_switch_session.h"
-#include "host/launch/scenes/switch_fixture.h"
 #include "host/lifecycle/sub_app_system.h"
+#include "host/scenes/sub_app_startup_scene_switch_session.h"
+#include "host/scenes/switch_fixture.h"
 #include "host/services/cast/bootstrapper.h"
 #include "support/console_log.h"
 

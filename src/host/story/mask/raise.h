@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/story/common/calls.h"
+#include "host/story/common/raise.h"
 
 namespace Lumora::Nimbra::StoryPlus {
 

@@ -1,9 +1,9 @@
-#include "host/hotcode/adaptors/app_main_app_domain_initializer.h"
+#include "host/launch/adaptors/app_main_app_domain_initializer.h"
 
 #include "engine/hot/domain.h"
 #include "engine/hot/scene_adaptors.h"
-#include "host/hotcode/adaptors/adaptors.h"
-#include "host/hotcode/adaptors/log_bindings.h"
+#include "host/launch/adaptors/adaptors.h"
+#include "host/launch/adaptors/log_bindings.h"
 #include "host/services/bootstrapper.h"
 #include "host/services/log/log.h"
 #include "host/services/save/save.h"
