@@ -22,6 +22,8 @@ pkg_check_modules(openal REQUIRED IMPORTED_TARGET GLOBAL openal)  # PkgConfig::o
 pkg_check_modules(epoxy REQUIRED IMPORTED_TARGET GLOBAL epoxy)  # PkgConfig::epoxy
 pkg_check_modules(fontconfig REQUIRED IMPORTED_TARGET GLOBAL fontconfig)  # PkgConfig::fontconfig
 pkg_check_modules(harfbuzz REQUIRED IMPORTED_TARGET GLOBAL harfbuzz)  # PkgConfig::harfbuzz
+pkg_check_modules(fribidi REQUIRED IMPORTED_TARGET GLOBAL fribidi)  # PkgConfig::fribidi
+pkg_check_modules(unibreak REQUIRED IMPORTED_TARGET GLOBAL libunibreak)  # PkgConfig::unibreak
 pkg_check_modules(sdl2 REQUIRED IMPORTED_TARGET GLOBAL sdl2)  # PkgConfig::sdl2
 pkg_check_modules(bullet REQUIRED IMPORTED_TARGET GLOBAL bullet)  # PkgConfig::bullet
 get_target_property(bullet_libraries PkgConfig::bullet INTERFACE_LINK_LIBRARIES)

@@ -10,7 +10,6 @@
 #include "engine/gpu/property_block.h"
 #include "engine/gpu/quad_stream.h"
 #include "engine/scene/scene_object.h"
-#include "engine/ui/font_face.h"
 #include "engine/ui/layout.h"
 
 namespace Engine {
@@ -360,19 +359,7 @@ void CanvasPainter::MarkResized(const UiTransform& rectangle) {
 void CanvasPainter::UpdateAll() {
   for (const Ref<Canvas>& canvas : Canvas::All()) canvas->Place();
   Layout::RebuildAll();
-  static int32_t drawn = 0;  // others use the letters, too, and may have begun a new generation since the last time
   UpdatePictures();
-  constexpr int kMostTries = 2;  // as often as the letters' texture can grow
-  for (int tries = 0; tries < kMostTries; ++tries) {
-    if (std::exchange(drawn, FontAtlas::Generation()) == FontAtlas::Generation()) return;
-    for (const auto& [canvas, picture] : Pictures()) {
-      picture->isChanged = true;
-      for (const Ref<Graphic>& graphic : picture->graphics) {
-        if (graphic) graphic->_geometry = nullptr;
-      }
-    }
-    UpdatePictures();
-  }
 }
 
 void CanvasPainter::UpdatePictures() {

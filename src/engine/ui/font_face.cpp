@@ -2,26 +2,20 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 
-#include <fontconfig/fontconfig.h>
 #include <ft2build.h>
 #include <hb-ft.h>
 #include <hb.h>
 #include FT_FREETYPE_H
-#include FT_OUTLINE_H
 #include FT_SYNTHESIS_H
 
 #include "engine/content/asset_format.h"
 #include "engine/content/built_in.h"
-#include "engine/core/console.h"
-#include "engine/core/unicode.h"
-#include "engine/files/files.h"
+#include "engine/ui/letter_sheet.h"
+#include "engine/ui/system_fonts.h"
 
 namespace Engine {
 namespace {
-
-constexpr float kUnits = 64;  // FreeType counts in 64ths of a pixel
 
 FT_Library Library() {
   static const FT_Library library = [] {
@@ -30,64 +24,6 @@ FT_Library Library() {
     return made;
   }();
   return library;
-}
-
-/// Letters between which a line may break: those of Chinese, Japanese and Korean.
-bool IsIdeograph(char32_t letter) {
-  return (letter >= 0x2E80 && letter < 0xA4D0) || (letter >= 0xAC00 && letter < 0xD7B0) ||
-         (letter >= 0xF900 && letter < 0xFB00) || (letter >= 0xFF00 && letter < 0xFFF0) ||
-         (letter >= 0x20000 && letter < 0x32000);
-}
-bool IsBlank(char32_t letter) { return letter == ' ' || letter == '\t' || letter == 0x3000; }
-/// What must not begin a line, such as a full stop.
-bool IsClosing(char32_t letter) {
-  constexpr std::u32string_view kClosing =
-      U",.!?;:)]}\u3001\u3002\uFF0C\uFF01\uFF1F\uFF1B\uFF1A\uFF09\u300B\u300D\u201D\u2019";
-  return kClosing.find(letter) != kClosing.npos;
-}
-
-std::vector<char32_t> LettersOf(std::string_view text) {
-  std::vector<char32_t> letters;
-  while (!text.empty()) letters.push_back(Unicode::Next(text));
-  return letters;
-}
-
-/// The file of the system's best font that has a letter.
-std::string SystemFontFor(char32_t letter) {
-  static FcConfig* const config = FcInitLoadConfigAndFonts();
-  FcPattern* pattern = FcPatternCreate();
-  FcCharSet* letters = FcCharSetCreate();
-  FcCharSetAddChar(letters, letter);
-  FcPatternAddCharSet(pattern, FC_CHARSET, letters);
-  FcPatternAddBool(pattern, FC_SCALABLE, FcTrue);
-  FcPatternAddString(pattern, FC_FAMILY, reinterpret_cast<const FcChar8*>("sans-serif"));
-  FcConfigSubstitute(config, pattern, FcMatchPattern);
-  FcDefaultSubstitute(pattern);
-  FcResult result = FcResultNoMatch;
-  FcPattern* match = FcFontMatch(config, pattern, &result);
-  FcChar8* file = nullptr;
-  std::string path;
-  if (match && FcPatternGetString(match, FC_FILE, 0, &file) == FcResultMatch)
-    path = reinterpret_cast<const char*>(file);
-  if (match) FcPatternDestroy(match);
-  FcCharSetDestroy(letters);
-  FcPatternDestroy(pattern);
-  return path;
-}
-
-const Font::Face* OpenSystemFont(char32_t letter) {
-  static auto& known = *new std::map<std::string, std::unique_ptr<Font::Face>>();
-  const std::string path = SystemFontFor(letter);
-  if (path.empty()) return nullptr;
-  const auto [entry, isNew] = known.try_emplace(path);
-  if (isNew) {
-    try {
-      entry->second = std::make_unique<Font::Face>(Files::ReadAll(path));
-    } catch (const Exception& error) {
-      Console::Warning(fmt::format("The font {} can't be used. {}", path, error.Message()));
-    }
-  }
-  return entry->second.get();
 }
 
 AssetFormat::Decoded DecodeFont(const AssetFormat::File& file) {
@@ -100,216 +36,145 @@ AssetFormat::Decoded DecodeFont(const AssetFormat::File& file) {
 }
 const AssetFormat::Adder fonts({.type = &TypeOf<Font>(), .endings = {".ttf", ".otf", ".ttc"}, .decode = &DecodeFont});
 
+/// Sets the size of what is loaded next, and returns the factor by which that still has to be scaled.
+float SetSize(FT_Face face, int32_t pixels) {
+  if (FT_IS_SCALABLE(face)) {
+    FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixels));
+    return 1;
+  }
+  const std::span sizes(face->available_sizes, static_cast<size_t>(face->num_fixed_sizes));
+  const auto largest = std::ranges::max_element(sizes, {}, &FT_Bitmap_Size::y_ppem);
+  FT_Select_Size(face, static_cast<FT_Int>(largest - sizes.begin()));
+  return static_cast<float>(pixels) * 64 / static_cast<float>(largest->y_ppem);
+}
+
+/// The mean colour of a block of pixels, counted from the top.
+Color MeanOf(const FT_Bitmap& bitmap, int32_t left, int32_t top, int32_t right, int32_t bottom) {
+  const bool hasColors = bitmap.pixel_mode == FT_PIXEL_MODE_BGRA;
+  float blue = 0, green = 0, red = 0, alpha = 0;
+  for (int32_t y = top; y < bottom; ++y) {
+    for (int32_t x = left; x < right; ++x) {
+      const uint8_t* pixel = bitmap.buffer + y * bitmap.pitch + x * (hasColors ? 4 : 1);
+      if (hasColors) {  // each colour was multiplied by alpha
+        blue += pixel[0];
+        green += pixel[1];
+        red += pixel[2];
+      }
+      alpha += hasColors ? pixel[3] : pixel[0];
+    }
+  }
+  const float whole = 255 * static_cast<float>((right - left) * (bottom - top));
+  if (!hasColors || alpha == 0) return {1, 1, 1, alpha / whole};
+  return {red / alpha, green / alpha, blue / alpha, alpha / whole};
+}
+
 }  // namespace
 
-Font::Font(std::unique_ptr<Face> face) : _face(std::move(face)) {}
+Font::Font(std::shared_ptr<const Face> face) : _face(std::move(face)) {}
 Font::~Font() = default;
 
 std::shared_ptr<Font> Font::Decode(const Bytes& file) {
   try {
-    return std::shared_ptr<Font>(new Font(std::make_unique<Face>(file)));
+    return std::shared_ptr<Font>(new Font(std::make_shared<Face>(file)));
   } catch (const FormatException&) {
     return nullptr;
   }
 }
 
 std::shared_ptr<Font> Font::Default() {
-  static auto& font = *new std::shared_ptr<Font>();
-  if (!font) {
-    const std::string path = SystemFontFor(U'a');
-    if (path.empty()) throw InvalidOperationException("The system has no font.");
-    font = Decode(Files::ReadAll(path));
-  }
+  static const auto& font = *new std::shared_ptr<Font>([] {
+    auto face = SystemFonts::Find(U"a", "en");
+    if (!face) throw InvalidOperationException("The system has no font.");
+    return new Font(std::move(face));
+  }());
   return font;
 }
 
-Font::Face::Face(Bytes file) : content(std::move(file)) {
-  if (FT_New_Memory_Face(Library(), content.Data(), static_cast<FT_Long>(content.Length()), 0, &face) != 0) {
+std::string& Font::Language() {
+  static auto& language = *new std::string("en");
+  return language;
+}
+
+Font::Face::Face(Bytes file, int32_t index) : content(std::move(file)) {
+  if (FT_New_Memory_Face(Library(), content.Data(), static_cast<FT_Long>(content.Length()), index, &face) != 0) {
     throw FormatException("The file is no font.");
   }
-  if (!FT_IS_SCALABLE(face)) {
-    FT_Done_Face(face);
-    throw FormatException("The font has no outlines.");
-  }
-  FT_Set_Pixel_Sizes(face, 0, 64);
-  shaper = hb_ft_font_create_referenced(face);
+  hb_face_t* tables = hb_ft_face_create_referenced(face);
+  shaper = hb_font_create(tables);
+  unit = 1 / static_cast<float>(hb_face_get_upem(tables));
+  const bool hasLetters = hb_face_get_glyph_count(tables) > 0 &&
+                          (FT_IS_SCALABLE(face) || (FT_HAS_COLOR(face) && face->num_fixed_sizes > 0));
+  hb_face_destroy(tables);
+  if (hasLetters) return;
+  hb_font_destroy(shaper);
+  FT_Done_Face(face);
+  throw FormatException("The font has neither outlines nor coloured pictures.");
 }
-float Font::Face::LineHeight(float size) const {
-  return static_cast<float>(face->height) / static_cast<float>(face->units_per_EM) * size;
-}
-float Font::Face::Ascent(float size) const {
-  return static_cast<float>(face->ascender) / static_cast<float>(face->units_per_EM) * size;
-}
-bool Font::Face::Has(char32_t letter) const { return FT_Get_Char_Index(face, letter) != 0; }
-
-const Font::Face& Font::Face::For(char32_t letter) const {
-  if (letter < 0x20 || IsBlank(letter) || Has(letter)) return *this;
-  static auto& known = *new std::map<char32_t, const Face*>();
-  const auto [entry, isNew] = known.try_emplace(letter);
-  if (isNew) entry->second = OpenSystemFont(letter);
-  return entry->second && entry->second->Has(letter) ? *entry->second : *this;
-}
-
-std::vector<ShapedText> Font::Face::Shape(std::string_view text, float size, FontStyle style) const {
-  std::vector<ShapedText> paragraphs;
-  for (size_t start = 0; start <= text.size();) {
-    const size_t end = std::min(text.find('\n', start), text.size());
-    const std::vector<char32_t> letters = LettersOf(text.substr(start, end - start));
-    ShapedText& paragraph = paragraphs.emplace_back();
-    // Runs of letters that one font has are shaped together, so that Arabic joins and accents sit where they belong.
-    for (size_t begin = 0; begin < letters.size();) {
-      const Face& used = For(letters[begin]);
-      size_t next = begin + 1;
-      while (next < letters.size() && &For(letters[next]) == &used) ++next;
-      used.ShapeRun(letters, begin, next, size, style, paragraph);
-      begin = next;
-    }
-    start = end + 1;
-  }
-  return paragraphs;
-}
-
-void Font::Face::ShapeRun(const std::vector<char32_t>& letters, size_t begin, size_t end, float size, FontStyle style,
-                          ShapedText& into) const {
-  hb_buffer_t* buffer = hb_buffer_create();
-  hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(letters.data()), static_cast<int>(letters.size()),
-                      static_cast<unsigned>(begin), static_cast<int>(end - begin));
-  hb_buffer_guess_segment_properties(buffer);
-  FT_Set_Pixel_Sizes(face, 0, 64);
-  hb_ft_font_changed(shaper);
-  hb_shape(shaper, buffer, nullptr, 0);
-  unsigned count = 0;
-  const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
-  const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
-  const float scale = size / 64 / kUnits;
-  for (unsigned i = 0; i < count; ++i) {
-    const size_t cluster = infos[i].cluster;
-    const char32_t letter = letters[cluster];
-    const bool isLast = cluster + 1 >= letters.size();
-    const char32_t next = isLast ? 0 : letters[cluster + 1];
-    const bool breaks = IsBlank(letter) || letter == '-' || IsIdeograph(letter) || IsIdeograph(next);
-    into.glyphs.push_back(
-        {this, infos[i].codepoint, static_cast<float>(positions[i].x_offset) * scale,
-         static_cast<float>(positions[i].y_offset) * scale, static_cast<float>(positions[i].x_advance) * scale, size,
-         style, IsBlank(letter), breaks && !IsClosing(next) && !(IsBlank(next) && !IsBlank(letter))});
-  }
-  hb_buffer_destroy(buffer);
-}
-
-size_t ShapedText::BreakWithin(size_t begin, float width) const {
-  float used = 0;
-  size_t lastBreak = begin;
-  for (size_t i = begin; i < glyphs.size(); ++i) {
-    used += glyphs[i].advance;
-    if (used > width + 0.01f && !glyphs[i].isBlank) return lastBreak > begin ? lastBreak : std::max(i, begin + 1);
-    if (glyphs[i].breaksAfter) lastBreak = i + 1;
-  }
-  return glyphs.size();
-}
-
-namespace {
-
-/// Rows of letters, filled from the left and from the bottom up. Most apps need few, so the texture begins small.
-struct Atlas {
-  static constexpr int32_t kLargestSize = 2048;
-  int32_t size = 512;
-  std::shared_ptr<Texture> texture = std::make_shared<Texture>(size, size);
-  int32_t x = 1, y = 1, rowHeight = 0;
-  struct Key {
-    const Font::Face* face;
-    uint32_t index;
-    int32_t pixels;
-    float size;  // of its place; several sizes may take the same pixels
-    FontStyle style;
-    auto operator<=>(const Key&) const = default;
-  };
-  std::map<Key, std::optional<FontAtlas::Entry>> entries;
-  int32_t generation = 0;
-
-  /// Once it is full, all labels that are still seen ask for their letters again.
-  void Restart() {
-    if (size < kLargestSize) {
-      size *= 2;
-      texture = std::make_shared<Texture>(size, size);
-    }
-    x = y = 1;
-    rowHeight = 0;
-    ++generation;
-  }
-};
-
-Atlas& TheAtlas() {
-  static Atlas& atlas = *new Atlas();
-  return atlas;
-}
-
-std::optional<FontAtlas::Entry> DrawGlyph(const Atlas::Key& key, float size) {
-  Atlas& atlas = TheAtlas();
-  FT_Face face = key.face->face;
-  FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(key.pixels));
-  if (FT_Load_Glyph(face, key.index, FT_LOAD_NO_HINTING) != 0) return std::nullopt;
-  const bool isBold = key.style == FontStyle::Bold || key.style == FontStyle::BoldItalic;
-  const bool isItalic = key.style == FontStyle::Italic || key.style == FontStyle::BoldItalic;
-  if (isBold) FT_GlyphSlot_Embolden(face->glyph);
-  if (isItalic) FT_GlyphSlot_Oblique(face->glyph);
-  if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return std::nullopt;
-  const FT_Bitmap& bitmap = face->glyph->bitmap;
-  const auto width = static_cast<int32_t>(bitmap.width), height = static_cast<int32_t>(bitmap.rows);
-  constexpr int32_t kMost = Atlas::kLargestSize - 2;
-  if (width == 0 || height == 0 || width > kMost || height > kMost) return std::nullopt;
-  if (atlas.x + width + 1 > atlas.size) {
-    atlas.x = 1;
-    atlas.y += atlas.rowHeight + 1;
-    atlas.rowHeight = 0;
-  }
-  if (width + 2 > atlas.size || atlas.y + height + 1 > atlas.size) {
-    atlas.Restart();
-    return std::nullopt;
-  }
-  for (int32_t row = 0; row < height; ++row) {
-    for (int32_t column = 0; column < width; ++column) {
-      const uint8_t shade = bitmap.buffer[row * bitmap.pitch + column];
-      atlas.texture->SetPixel(atlas.x + column, atlas.y + height - 1 - row, {1, 1, 1, static_cast<float>(shade) / 255});
-    }
-  }
-  atlas.texture->Apply();
-  const float scale = size / static_cast<float>(key.pixels);
-  const auto whole = static_cast<float>(atlas.size);
-  const FontAtlas::Entry entry{
-      {static_cast<float>(face->glyph->bitmap_left) * scale,
-       static_cast<float>(face->glyph->bitmap_top - height) * scale, static_cast<float>(width) * scale,
-       static_cast<float>(height) * scale},
-      {static_cast<float>(atlas.x) / whole, static_cast<float>(atlas.y) / whole, static_cast<float>(width) / whole,
-       static_cast<float>(height) / whole}};
-  atlas.x += width + 1;
-  atlas.rowHeight = std::max(atlas.rowHeight, height);
-  return entry;
-}
-
-}  // namespace
-
 Font::Face::~Face() {
-  std::erase_if(TheAtlas().entries, [this](const auto& entry) { return entry.first.face == this; });
+  LetterSheet::Forget(*this);
   hb_font_destroy(shaper);
   FT_Done_Face(face);
 }
 
-const std::shared_ptr<Texture>& FontAtlas::GetTexture() { return TheAtlas().texture; }
-
-const FontAtlas::Entry* FontAtlas::Find(const ShapedGlyph& glyph, float detail) {
-  if (glyph.isBlank) return nullptr;
-  const int32_t pixels = std::clamp(static_cast<int32_t>(std::lrint(glyph.size * detail)), 4, 256);
-  const Atlas::Key key{glyph.face, glyph.index, pixels, glyph.size, glyph.style};
-  const int32_t generation = TheAtlas().generation;
-  const auto [entry, isNew] = TheAtlas().entries.try_emplace(key);
-  if (isNew) entry->second = DrawGlyph(key, glyph.size);
-  if (TheAtlas().generation != generation) {
-    TheAtlas().entries.clear();
-    return nullptr;
-  }
-  return entry->second ? &*entry->second : nullptr;
+float Font::Face::LineHeight() const {
+  hb_font_extents_t extents;
+  hb_font_get_h_extents(shaper, &extents);
+  return static_cast<float>(extents.ascender - extents.descender + extents.line_gap) * unit;
+}
+float Font::Face::Ascent() const {
+  hb_font_extents_t extents;
+  hb_font_get_h_extents(shaper, &extents);
+  return static_cast<float>(extents.ascender) * unit;
 }
 
-int32_t FontAtlas::Generation() { return TheAtlas().generation; }
+bool Font::Face::Has(std::u32string_view letter) const {
+  hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
+  const auto has = [&](char32_t part) {
+    hb_codepoint_t glyph = 0;
+    const bool isVariant = part >= 0xFE00 && part <= 0xFE0F;  // these and joiners aren't seen themselves
+    return isVariant || hb_unicode_general_category(unicode, part) == HB_UNICODE_GENERAL_CATEGORY_FORMAT ||
+           hb_font_get_nominal_glyph(shaper, part, &glyph);
+  };
+  if (std::ranges::all_of(letter, has)) return true;
+  // Many fonts have é as one letter, and no accent by itself.
+  hb_codepoint_t whole = 0;
+  return letter.size() == 2 && hb_unicode_compose(unicode, letter[0], letter[1], &whole) && has(whole);
+}
+
+LetterPicture Font::Face::Draw(uint32_t glyph, int32_t pixels, FontStyle style) const {
+  const float scale = SetSize(face, pixels);
+  // Beside their outlines, many Chinese fonts have pictures with one bit a pixel for small sizes. Those aren't wanted.
+  const int32_t flags =
+      FT_LOAD_NO_HINTING | (FT_HAS_SVG(face) ? 0 : FT_LOAD_COLOR) | (FT_IS_SCALABLE(face) ? FT_LOAD_NO_BITMAP : 0);
+  if (FT_Load_Glyph(face, glyph, flags) != 0) return {};
+  FT_GlyphSlot slot = face->glyph;
+  constexpr FT_Pos kMost = LetterPicture::kLongestSide * 64;
+  if (slot->metrics.width > kMost || slot->metrics.height > kMost) return {};
+  if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
+    if (style == FontStyle::Bold || style == FontStyle::BoldItalic) FT_GlyphSlot_Embolden(slot);
+    if (style == FontStyle::Italic || style == FontStyle::BoldItalic) FT_GlyphSlot_Oblique(slot);
+  }
+  if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0) return {};
+  const FT_Bitmap& bitmap = slot->bitmap;
+  const auto width = static_cast<int32_t>(bitmap.width), height = static_cast<int32_t>(bitmap.rows);
+  const bool hasColors = bitmap.pixel_mode == FT_PIXEL_MODE_BGRA;
+  if (width == 0 || height == 0 || (!hasColors && bitmap.pixel_mode != FT_PIXEL_MODE_GRAY)) return {};
+
+  const auto shrink = [&](int32_t length) {
+    return std::clamp(static_cast<int32_t>(std::lrint(static_cast<float>(length) * scale)), 1, length);
+  };
+  LetterPicture picture{.width = shrink(width), .height = shrink(height), .hasColors = hasColors};
+  picture.place = {static_cast<float>(slot->bitmap_left) * scale, static_cast<float>(slot->bitmap_top - height) * scale,
+                   static_cast<float>(width) * scale, static_cast<float>(height) * scale};
+  picture.pixels = Array<Color>(static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height));
+  Color* next = picture.pixels.Data();
+  for (int32_t y = picture.height; y-- > 0;) {
+    const int32_t top = y * height / picture.height, bottom = (y + 1) * height / picture.height;
+    for (int32_t x = 0; x < picture.width; ++x) {
+      *next++ = MeanOf(bitmap, x * width / picture.width, top, (x + 1) * width / picture.width, bottom);
+    }
+  }
+  return picture;
+}
 
 }  // namespace Engine

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/gpu/texture.h"
+#include "engine/core/array.h"
 #include "engine/ui/label.h"
 
 struct FT_FaceRec_;
@@ -8,60 +8,31 @@ struct hb_font_t;
 
 namespace Engine {
 
-/// One letter's picture, in the face that has it.
-struct ShapedGlyph {
-  const Font::Face* face = nullptr;  ///< A fall-back where the label's own font lacks the letter.
-  uint32_t index = 0;
-  float x = 0, y = 0;  ///< From where the pen stands.
-  float advance = 0;
-  float size = 0;
-  FontStyle style = FontStyle::Normal;
-  bool isBlank = false;
-  bool breaksAfter = false;  ///< A line may end behind it.
-};
-
-/// A paragraph in the order in which it is seen.
-struct ShapedText {
-  std::vector<ShapedGlyph> glyphs;
-  /// Where the line that begins at `begin` ends: behind the last word that fits, or the last letter of one too long.
-  size_t BreakWithin(size_t begin, float width) const;
+/// A letter as pixels.
+struct LetterPicture {
+  static constexpr int32_t kLongestSide = 4000;  ///< Larger letters, which only damaged fonts have, aren't drawn.
+  int32_t width = 0, height = 0;                 ///< 0 for letters without a picture, such as blanks.
+  Array<Color> pixels;                           ///< Beginning with the lowest row.
+  Rect place;                                    ///< From where the pen stands, in pixels.
+  bool hasColors = false;                        ///< As emoji have. Other letters are white.
 };
 
 /// A font file, opened, with what FreeType and HarfBuzz need of it.
 struct Font::Face {
-  explicit Face(Bytes file);
+  /// Throws `FormatException` when this is no font. `index` chooses among those that a collection (.ttc) holds.
+  explicit Face(Bytes file, int32_t index = 0);
   ~Face();
 
-  float LineHeight(float size) const;
-  float Ascent(float size) const;
-  /// One for each line of the text.
-  std::vector<ShapedText> Shape(std::string_view text, float size, FontStyle style) const;
-  bool Has(char32_t letter) const;
-
-  void ShapeRun(const std::vector<char32_t>& letters, size_t begin, size_t end, float size, FontStyle style,
-                ShapedText& into) const;
-
-  /// The system's font for a letter, or this one when none has it.
-  const Face& For(char32_t letter) const;
+  float LineHeight() const;  ///< As a part of the font's size.
+  float Ascent() const;
+  /// Whether the font can show a letter, which may have accents behind it.
+  bool Has(std::u32string_view letter) const;
+  LetterPicture Draw(uint32_t glyph, int32_t pixels, FontStyle style) const;
 
   Bytes content;
   FT_FaceRec_* face = nullptr;
-  hb_font_t* shaper = nullptr;
-};
-
-/// Letters that were drawn once, in one texture for all fonts and sizes. When that is full, a larger one takes its place.
-class FontAtlas {
- public:
-  struct Entry {
-    Rect place;  ///< From the pen, in the label's units.
-    Rect uv;
-  };
-  /// Null for letters without a picture. `detail` is how many pixels a unit has.
-  static const Entry* Find(const ShapedGlyph& glyph, float detail);
-  static const std::shared_ptr<Texture>& GetTexture();
-  /// A number that grows when the texture was full and was emptied. After that, all triangles with letters have to be
-  /// made again.
-  static int32_t Generation();
+  hb_font_t* shaper = nullptr;  ///< Its lengths are counted in the font's own units.
+  float unit = 1;               ///< The length of such a unit, as a part of the font's size.
 };
 
 }  // namespace Engine

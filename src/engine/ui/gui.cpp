@@ -118,17 +118,13 @@ void DrawBox(const Rect& place, const Color32& color) {
   Draw(geometry, Texture::White());
 }
 void DrawText(const Rect& place, std::string_view text, const GuiStyle& style) {
-  const TextLayout layout(Font::Default()->GetFace(), text, static_cast<float>(std::clamp(style.fontSize, 1, 1000)),
-                          style.bold ? FontStyle::Bold : FontStyle::Normal);
+  const Font::Face& font = Font::Default()->GetFace();
+  const ShapedText shaped(text, font);
+  const TextLayout layout(shaped, font, static_cast<float>(std::clamp(style.fontSize, 1, 1000)));
   UiGeometry geometry;
-  constexpr int kMostTries = 3;  // the letters' texture may grow meanwhile, twice
-  int32_t generation = -1;
-  for (int tries = 0; tries < kMostTries && generation != FontAtlas::Generation(); ++tries) {
-    generation = FontAtlas::Generation();
-    geometry.vertices.clear();
-    layout.AddTo(geometry, FromBelow(place), style.alignment, ToColor32(style.color), 1);
-  }
-  Draw(geometry, FontAtlas::GetTexture());
+  const auto letters = layout.AddTo(geometry, FromBelow(place), style.alignment, ToColor32(style.color), 1,
+                                    style.bold ? FontStyle::Bold : FontStyle::Normal);
+  Draw(geometry, letters);
 }
 
 }  // namespace

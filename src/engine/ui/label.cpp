@@ -16,11 +16,13 @@ void Label::SetText(Text text) {
   if (text == nullptr) text = "";
   if (text == _text) return;
   _text = std::move(text);
+  _shaped = nullptr;
   Touch();
 }
 std::shared_ptr<Font> Label::GetFont() const { return _font ? _font : Font::Default(); }
 void Label::SetFont(std::shared_ptr<Font> font) {
   _font = std::move(font);
+  _shaped = nullptr;
   Touch();
 }
 void Label::SetFontSize(int32_t size) {
@@ -53,27 +55,31 @@ float Label::PixelsPerUnit() const {
   return canvas ? canvas->Root()->ScaleFactor() : 1;
 }
 
-TextLayout Label::Arrange(const Text& text, float width) const {
-  return {GetFont()->GetFace(), text.View(), static_cast<float>(_fontSize), _style, _lineSpacing, width};
+const ShapedText& Label::Shaped() const {
+  if (!_shaped) _shaped = std::make_shared<ShapedText>(_text, GetFont()->GetFace());
+  return *_shaped;
 }
 
 Vector2 Label::Measure(const Text& text, const Vector2& extents) const {
-  const TextLayout layout = Arrange(text, _horizontalOverflow == HorizontalOverflow::Wrap ? extents.x : 0);
+  const std::shared_ptr<Font> font = GetFont();
+  const ShapedText& shaped = text == _text ? Shaped() : ShapedText(text, font->GetFace());
+  const TextLayout layout(shaped, font->GetFace(), static_cast<float>(_fontSize), _lineSpacing,
+                          _horizontalOverflow == HorizontalOverflow::Wrap ? extents.x : 0);
   return {layout.width, layout.Height()};
 }
 float Label::PreferredWidth() const { return Measure(_text).x; }
 float Label::PreferredHeight() const { return Measure(_text, GetRectangle()->GetRect().Size()).y; }
-std::shared_ptr<Texture> Label::MainTexture() const { return FontAtlas::GetTexture(); }
 
 void Label::BuildGeometry(const std::shared_ptr<UiGeometry>& geometry) {
   const Rect place = GetRectangle()->GetRect();
   const bool wraps = _horizontalOverflow == HorizontalOverflow::Wrap;
-  TextLayout layout = Arrange(_text, wraps ? std::max(place.width, 1.f) : 0);
+  TextLayout layout(Shaped(), GetFont()->GetFace(), static_cast<float>(_fontSize), _lineSpacing,
+                    wraps ? std::max(place.width, 1.f) : 0);
   if (_verticalOverflow == VerticalOverflow::Truncate && layout.lineHeight > 0) {
-    const auto most = static_cast<size_t>(std::max(place.height / layout.lineHeight + 0.01f, 0.f));
+    const auto most = static_cast<size_t>(std::max(place.height / layout.lineHeight + 0.01f, 1.f));
     if (layout.lines.size() > most) layout.lines.resize(most);
   }
-  layout.AddTo(*geometry, place, _alignment, ToColor32(GetColor() * Tint()), PixelsPerUnit());
+  _letters = layout.AddTo(*geometry, place, _alignment, ToColor32(GetColor() * Tint()), PixelsPerUnit(), _style);
 }
 
 }  // namespace Engine

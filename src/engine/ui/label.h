@@ -4,10 +4,10 @@
 
 namespace Engine {
 
-struct TextLayout;
+struct ShapedText;
 
 /// A font from a TrueType or OpenType file. Letters that it lacks are taken from the system's fonts, so that Chinese,
-/// Latin and Arabic are shown everywhere.
+/// Latin, Arabic and emoji are shown everywhere.
 class Font : public Object {
   REFLECT()
  public:
@@ -15,12 +15,15 @@ class Font : public Object {
   HIDDEN static std::shared_ptr<Font> Decode(const Bytes& file);  ///< None when it is no font file.
   ~Font() override;
 
+  /// The app's language, as a tag such as "zh". It decides where languages write the same letter in different forms.
+  HIDDEN static std::string& Language();
+
   struct Face;
   HIDDEN const Face& GetFace() const { return *_face; }
 
  private:
-  explicit Font(std::unique_ptr<Face> face);
-  std::unique_ptr<Face> _face;
+  explicit Font(std::shared_ptr<const Face> face);
+  std::shared_ptr<const Face> _face;
 };
 
 enum class FontStyle { Normal, Bold, Italic, BoldItalic };
@@ -36,7 +39,10 @@ enum class TextAnchor {
   LowerRight
 };
 enum class HorizontalOverflow { Wrap, Overflow };
-enum class VerticalOverflow { Truncate, Overflow };
+enum class VerticalOverflow {
+  Truncate,  ///< Lines that don't fit are left out, except for the first.
+  Overflow
+};
 
 /// Shows text on a canvas. Long lines are wrapped.
 class Label : public Graphic {
@@ -62,10 +68,10 @@ class Label : public Graphic {
   PROPERTY float PixelsPerUnit() const;
   PROPERTY float PreferredWidth() const;   ///< The width that the text takes in one line.
   PROPERTY float PreferredHeight() const;  ///< The height that the text takes at the label's present width.
-  /// The size that any text would take with this label's settings. `extents` limits the width and the height; 0 sets no
-  /// limit.
+  /// The size that any text would take with this label's settings. Lines are wrapped at the width of `extents`, unless
+  /// that is 0.
   Vector2 Measure(const Text& text, const Vector2& extents = {}) const;
-  PROPERTY std::shared_ptr<Texture> MainTexture() const override;
+  PROPERTY std::shared_ptr<Texture> MainTexture() const override { return _letters; }
 
  protected:
   void BuildGeometry(const std::shared_ptr<UiGeometry>& geometry) override;
@@ -79,8 +85,11 @@ class Label : public Graphic {
   MARK(Stored) HorizontalOverflow _horizontalOverflow = HorizontalOverflow::Wrap;
   MARK(Stored) VerticalOverflow _verticalOverflow = VerticalOverflow::Truncate;
   MARK(Stored) float _lineSpacing = 1;
-  TextLayout Arrange(const Text& text, float width) const;
+  const ShapedText& Shaped() const;
   void Touch();
+
+  mutable std::shared_ptr<const ShapedText> _shaped;  // none when the text or its font has changed
+  std::shared_ptr<Texture> _letters;
 };
 
 }  // namespace Engine

@@ -1,49 +1,78 @@
 #include "engine/ui/text_layout.h"
 
 #include <algorithm>
+#include <cmath>
+
+#include "engine/ui/letter_sheet.h"
 
 namespace Engine {
+namespace {
 
-TextLayout::TextLayout(const Font::Face& face, std::string_view text, float size, FontStyle style, float lineSpacing,
-                       float wrapWidth)
-    : lineHeight(face.LineHeight(size) * lineSpacing), ascent(face.Ascent(size)) {
-  for (const ShapedText& paragraph : face.Shape(text, size, style)) {
-    size_t begin = 0;
+/// How many letters go into a line: up to the last word that fits, or the last letter of one that is too long.
+size_t CountThatFits(std::span<const ShapedLetter> letters, float width) {
+  using enum ShapedLetter::Break;
+  float used = 0;
+  size_t words = 0, pieces = 0;
+  for (size_t i = 0; i < letters.size(); ++i) {
+    used += letters[i].advance;
+    if (used > width && !letters[i].isBlank && pieces > 0) return words > 0 ? words : pieces;
+    if (letters[i].breakAfter == Allowed) words = i + 1;
+    if (letters[i].breakAfter != Never) pieces = i + 1;
+  }
+  return letters.size();
+}
+
+}  // namespace
+
+TextLayout::TextLayout(const ShapedText& text, const Font::Face& font, float size, float lineSpacing, float wrapWidth)
+    : size(size), lineHeight(font.LineHeight() * size * lineSpacing), ascent(font.Ascent() * size) {
+  for (std::span<const ShapedLetter> rest : text.paragraphs) {
     do {
-      const size_t end = wrapWidth > 0 ? paragraph.BreakWithin(begin, wrapWidth) : paragraph.glyphs.size();
-      Line line;
-      for (size_t i = begin; i < end; ++i) {
-        line.glyphs.push_back(paragraph.glyphs[i]);
-        line.glyphs.back().x = line.width + paragraph.glyphs[i].x;
-        line.width += paragraph.glyphs[i].advance;
-      }
-      // Blanks at the end of a line take no room.
-      float blank = 0;
-      for (size_t i = end; i > begin && paragraph.glyphs[i - 1].isBlank; --i) blank += paragraph.glyphs[i - 1].advance;
-      line.width -= blank;
+      const size_t count = wrapWidth > 0 ? CountThatFits(rest, (wrapWidth + 0.01f) / size) : rest.size();
+      Line line{rest.first(count)};
+      rest = rest.subspan(count);
+      while (!line.letters.empty() && line.letters.back().isBlank)
+        line.letters = line.letters.first(line.letters.size() - 1);
+      for (const ShapedLetter& letter : line.letters) line.width += letter.advance * size;
       width = std::max(width, line.width);
-      lines.push_back(std::move(line));
-      begin = end;
-    } while (begin < paragraph.glyphs.size());
+      lines.push_back(line);
+    } while (!rest.empty());
   }
 }
 
-void TextLayout::AddTo(UiGeometry& geometry, const Rect& place, TextAnchor alignment, const Color32& color,
-                       float detail) const {
+std::shared_ptr<Texture> TextLayout::AddTo(UiGeometry& geometry, const Rect& place, TextAnchor alignment,
+                                           const Color32& color, float detail, FontStyle style) const {
+  constexpr int32_t kFewestPixels = 4, kMostPixels = 256;
+  const int32_t pixels = std::clamp(static_cast<int32_t>(std::lrint(size * detail)), kFewestPixels, kMostPixels);
   const auto column = static_cast<float>(static_cast<int32_t>(alignment) % 3) / 2;
   const auto row = static_cast<float>(static_cast<int32_t>(alignment) / 3) / 2;
-  float y = place.y + place.height - (place.height - Height()) * row - ascent;
+  std::vector<LetterSheet::Key> keys;
+  std::vector<Vector2> pens;  // for each key
+  Vector2 pen{0, place.y + place.height - (place.height - Height()) * row - ascent};
   for (const Line& line : lines) {
-    const float x = place.x + (place.width - line.width) * column;
-    for (const ShapedGlyph& glyph : line.glyphs) {
-      const FontAtlas::Entry* entry = FontAtlas::Find(glyph, detail);
-      if (!entry) continue;
-      const Rect corner{
-          x + glyph.x + entry->place.x, y + glyph.y + entry->place.y, entry->place.width, entry->place.height};
-      geometry.AddQuad(corner, entry->uv, color);
+    std::vector<ShapedLetter> letters(line.letters.begin(), line.letters.end());
+    ShapedText::OrderForDisplay(letters);
+    pen.x = place.x + (place.width - line.width) * column;
+    for (const ShapedLetter& letter : letters) {
+      if (!letter.isBlank) {
+        keys.push_back({letter.face, letter.glyph, pixels, style});
+        pens.push_back(pen + Vector2{letter.x, letter.y} * size);
+      }
+      pen.x += letter.advance * size;
     }
-    y -= lineHeight;
+    pen.y -= lineHeight;
   }
+
+  const LetterSheet& sheet = LetterSheet::With(keys);
+  for (size_t i = 0; i < keys.size(); ++i) {
+    const LetterSheet::Letter* letter = sheet.Find(keys[i]);
+    if (!letter) continue;
+    const float scale = size / static_cast<float>(keys[i].pixels);
+    const Rect& from = letter->place;
+    geometry.AddQuad({pens[i].x + from.x * scale, pens[i].y + from.y * scale, from.width * scale, from.height * scale},
+                     letter->uv, letter->hasColors ? Color32{255, 255, 255, color.a} : color);
+  }
+  return sheet.texture;
 }
 
 }  // namespace Engine
