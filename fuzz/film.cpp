@@ -10,13 +10,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   static const Bytes films[] = {
       Files::ReadAll(Film("--pictures 12 --size 64x48")), Files::ReadAll(Film("--pictures 12 --size 64x48", ".webm"))};
   if (size == 0) return 0;
-  const Bytes& film = films[data[0] % 2];
-  Bytes damaged(film.Length());
-  std::copy_n(film.Data(), film.Length(), damaged.Data());
-  for (size_t i = 1; i + 4 <= size; i += 4) {
-    const auto place = static_cast<size_t>(data[i] | data[i + 1] << 8 | data[i + 2] << 16);
-    damaged.Data()[place % film.Length()] = data[i + 3];
-  }
+  const Bytes damaged = Damage(films[data[0] % 2], {data + 1, size - 1});
   Try([&] {
     const std::atomic<bool> isStopped = false;
     const auto file = VideoFile::Open(OpenMemory(damaged), isStopped);

@@ -10,14 +10,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   static const Bytes fonts[] = {made.Read("bitmaps.ttf"), made.Read("emoji.ttf"),
                                 Files::ReadAll("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf")};
   if (size == 0) return 0;
-  const Bytes& whole = fonts[data[0] % std::size(fonts)];
-  Bytes damaged(whole.Length());
-  std::copy_n(whole.Data(), whole.Length(), damaged.Data());
-  for (size_t i = 1; i + 4 <= size; i += 4) {
-    const auto place = static_cast<size_t>(data[i] | data[i + 1] << 8 | data[i + 2] << 16);
-    damaged.Data()[place % whole.Length()] = data[i + 3];
-  }
-  const auto font = Font::Decode(damaged);
+  const auto font = Font::Decode(Damage(fonts[data[0] % std::size(fonts)], {data + 1, size - 1}));
   if (!font) return 0;
   const Font::Face& face = font->GetFace();
   const ShapedText text("a \u0628\u0628 12 e\u0301\n\U0001F600 fi", face);

@@ -24,13 +24,14 @@ const LetterSheet& LetterSheet::With(std::vector<Key>& letters) {
 
   int32_t size = sheets.empty() ? kFirstSize : std::min(sheets.back()->texture->Width() * 2, kUsualSize);
   std::erase_if(sheets, [](const auto& sheet) { return sheet->texture.use_count() == 1; });
-  while (!sheets.emplace_back(std::make_unique<LetterSheet>(size))->AddAll(letters)) {
+  for (;;) {
+    const auto& sheet = sheets.emplace_back(std::make_unique<LetterSheet>(size));
+    if (sheet->AddAll(letters) || letters.front().pixels == 1) return *sheet;
     sheets.pop_back();
     if (size < kLargestSize) size *= 2;
     else
       for (Key& letter : letters) letter.pixels = std::max(letter.pixels / 2, 1);
   }
-  return *sheets.back();
 }
 
 void LetterSheet::Forget(const Font::Face& face) {

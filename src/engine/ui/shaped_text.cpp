@@ -141,12 +141,20 @@ void Shape(const Run& run, const std::u32string& letters, const std::string& lan
   hb_buffer_destroy(buffer);
 }
 
-std::vector<ShapedLetter> ShapeParagraph(const std::u32string& letters, const Font::Face& font,
-                                         const std::string& language) {
+/// Tells for each letter whether a line may end behind it, in the library's numbers.
+std::vector<char> BreaksOf(std::u32string letters, const std::string& language) {
   [[maybe_unused]] static const bool isReady = (init_linebreak(), true);  // without it, Chinese takes long
+  // The library is older than emoji, and even ends the program at some. Lines break at them as at Chinese letters.
+  std::ranges::replace_if(letters, [](char32_t letter) { return letter >= 0x1F000 || letter == 0xFFFF; }, U'中');
   std::vector<char> breaks(letters.size());
   set_linebreaks_utf32(
       reinterpret_cast<const utf32_t*>(letters.data()), letters.size(), language.c_str(), breaks.data());
+  return breaks;
+}
+
+std::vector<ShapedLetter> ShapeParagraph(const std::u32string& letters, const Font::Face& font,
+                                         const std::string& language) {
+  const std::vector<char> breaks = BreaksOf(letters, language);
   std::vector<ShapedLetter> paragraph;
   for (const Run& run : RunsOf(letters, font, language)) Shape(run, letters, language, breaks, paragraph);
   return paragraph;

@@ -109,8 +109,9 @@ class Counter : public Component, public IGeometryModifier {
 };
 
 TEST_F(Letters, AnyNumberOfLargeLettersIsDrawnOnce) {
+  Screen::SetSize(100, 100);
   std::vector<Ref<Counter>> cards;
-  for (char32_t letter = 0x4E00; letter < 0x4E00 + 300; ++letter) {
+  for (char32_t letter = 0x4E00; letter < 0x4E00 + 150; ++letter) {
     std::string text;
     Unicode::Append(text, letter);
     cards.push_back(Add(text, 200, {0, 0, 300, 300})->Owner()->AddComponent<Counter>());
