@@ -2,6 +2,10 @@
 #include "support/fuzzing.h"
 #include "support/test_fonts.h"
 
+/// It keeps 288 bytes until the program ends.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig.so"; }
+extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
+
 /// Any change of a font leaves one that shows texts, or is refused. The first byte chooses the font; the others come in
 /// fours, a place and what stands there.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

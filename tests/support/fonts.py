@@ -16,8 +16,9 @@ from fontTools.ttLib.tables.DefaultTable import DefaultTable
 from fontTools.ttLib.ttCollection import TTCollection
 
 EM = 1000
-ALL = [*range(0xA0, 0x2600), *range(0x3000, 0x3400), *range(0x4E00, 0x9FB0)]  # a font counts as one for Chinese only when it has a great many letters
-JAPANESE, CHINESE = 1 << 17, 1 << 18  # code pages, by which others tell the language of a font
+# Fontconfig takes a font for a Chinese or Japanese one when it has all usual letters, and this code page.
+MANY = [*range(0xA0, 0x2600), *range(0x3000, 0x3400), *range(0x4E00, 0x9FB0)]
+JAPANESE, CHINESE = 1 << 17, 1 << 18
 
 
 def box(left, right):
@@ -77,6 +78,5 @@ del emoji["glyf"], emoji["loca"]
 emoji.save(f"{folder}/emoji.ttf")
 
 chinese = TTCollection()
-chinese.fonts = [make("Test Japanese", ALL, 0, EM // 2, JAPANESE),
-                 make("Test Chinese", ALL, EM // 2, EM, CHINESE)]
+chinese.fonts = [make("Test Japanese", MANY, 0, EM // 2, JAPANESE), make("Test Chinese", MANY, EM // 2, EM, CHINESE)]
 chinese.save(f"{folder}/chinese.ttc")

@@ -55,15 +55,15 @@ float Label::PixelsPerUnit() const {
   return canvas ? canvas->Root()->ScaleFactor() : 1;
 }
 
-const ShapedText& Label::Shaped() const {
+const std::shared_ptr<const ShapedText>& Label::Shaped() const {
   if (!_shaped) _shaped = std::make_shared<ShapedText>(_text, GetFont()->GetFace());
-  return *_shaped;
+  return _shaped;
 }
 
 Vector2 Label::Measure(const Text& text, const Vector2& extents) const {
   const std::shared_ptr<Font> font = GetFont();
-  const ShapedText& shaped = text == _text ? Shaped() : ShapedText(text, font->GetFace());
-  const TextLayout layout(shaped, font->GetFace(), static_cast<float>(_fontSize), _lineSpacing,
+  const auto shaped = text == _text ? Shaped() : std::make_shared<const ShapedText>(text, font->GetFace());
+  const TextLayout layout(*shaped, font->GetFace(), static_cast<float>(_fontSize), _lineSpacing,
                           _horizontalOverflow == HorizontalOverflow::Wrap ? extents.x : 0);
   return {layout.width, layout.Height()};
 }
@@ -73,7 +73,7 @@ float Label::PreferredHeight() const { return Measure(_text, GetRectangle()->Get
 void Label::BuildGeometry(const std::shared_ptr<UiGeometry>& geometry) {
   const Rect place = GetRectangle()->GetRect();
   const bool wraps = _horizontalOverflow == HorizontalOverflow::Wrap;
-  TextLayout layout(Shaped(), GetFont()->GetFace(), static_cast<float>(_fontSize), _lineSpacing,
+  TextLayout layout(*Shaped(), GetFont()->GetFace(), static_cast<float>(_fontSize), _lineSpacing,
                     wraps ? std::max(place.width, 1.f) : 0);
   if (_verticalOverflow == VerticalOverflow::Truncate && layout.lineHeight > 0) {
     const auto most = static_cast<size_t>(std::max(place.height / layout.lineHeight + 0.01f, 1.f));

@@ -85,7 +85,7 @@ class Label : public Graphic {
   MARK(Stored) HorizontalOverflow _horizontalOverflow = HorizontalOverflow::Wrap;
   MARK(Stored) VerticalOverflow _verticalOverflow = VerticalOverflow::Truncate;
   MARK(Stored) float _lineSpacing = 1;
-  const ShapedText& Shaped() const;
+  const std::shared_ptr<const ShapedText>& Shaped() const;
   void Touch();
 
   mutable std::shared_ptr<const ShapedText> _shaped;  // none when the text or its font has changed

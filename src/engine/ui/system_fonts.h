@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// The fonts that are installed, for what a label's own font lacks. What is chosen depends on the letter and its
-/// language alone, and never on the machine's settings or on what was shown before.
+/// The fonts that are installed, for what a label's own font lacks. The choice depends on the letter and the language of
+/// its text, but neither on the machine's language nor on what was shown before.
 class SystemFonts {
  public:
   /// Stands for a language where emoji are wanted in their colours.
