@@ -17,13 +17,14 @@ std::vector<std::unique_ptr<LetterSheet>>& Sheets() {
 
 const LetterSheet& LetterSheet::With(std::vector<Key>& letters) {
   auto& sheets = Sheets();
+  const LetterSheet* last = sheets.empty() ? nullptr : sheets.back().get();  // It takes what is new.
+  std::erase_if(sheets, [&](const auto& sheet) { return sheet.get() != last && sheet->texture.use_count() == 1; });
   for (const auto& sheet : sheets) {
     if (sheet->HasAll(letters)) return *sheet;
   }
   if (!sheets.empty() && sheets.back()->AddAll(letters)) return *sheets.back();
 
   int32_t size = sheets.empty() ? kFirstSize : std::min(sheets.back()->texture->Width() * 2, kUsualSize);
-  std::erase_if(sheets, [](const auto& sheet) { return sheet->texture.use_count() == 1; });
   for (;;) {
     const auto& sheet = sheets.emplace_back(std::make_unique<LetterSheet>(size));
     if (sheet->AddAll(letters) || letters.front().pixels == 1) return *sheet;
