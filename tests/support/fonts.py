@@ -1,7 +1,7 @@
 """Makes fonts for tests, which are smaller and plainer than real ones: fonts.py FOLDER.
 
 bitmaps.ttf  "a" is a full square. For a size of 14 pixels it has one bit a pixel, and all of them are clear.
-emoji.ttf    has no outlines: a smiling face is a red square.
+emoji.ttf    has no outlines: a smiling face and a flash are red squares.
 chinese.ttc  holds two fonts in which Chinese letters look different: the left half of a square in the first, which is
              for Japanese, and the right half in the second, which is for Chinese.
 """
@@ -71,7 +71,7 @@ bitmaps = make("Test Bitmaps", b"a")
 add_picture(bitmaps, ("EBLC", "EBDT"), 2, 14, 1, 1, bytes(2 * 14))
 bitmaps.save(f"{folder}/bitmaps.ttf")
 
-emoji = make("Test Emoji", [0x1F600])
+emoji = make("Test Emoji", [0x1F600, 0x26A1])
 picture = png(32, (255, 0, 0, 255))
 add_picture(emoji, ("CBLC", "CBDT"), 3, 32, 32, 17, struct.pack(">I", len(picture)) + picture)
 del emoji["glyf"], emoji["loca"]

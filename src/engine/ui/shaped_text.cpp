@@ -67,15 +67,25 @@ std::vector<FriBidiLevel> LevelsOf(const std::u32string& letters) {
   return levels;
 }
 
+/// Whether a letter is shown in colours, by itself or because of what stands behind it.
+bool IsEmoji(std::u32string_view letter) {
+  constexpr char32_t kPlain = 0xFE0E, kInColors = 0xFE0F;
+  constexpr std::u32string_view kAmongSigns =
+      U"⌚⌛⏩⏪⏫⏬⏰⏳◽◾☔☕♈♉♊♋♌♍♎♏♐♑♒♓♿⚓⚡⚪⚫⚽⚾⛄⛅⛎⛔⛪⛲⛳⛵⛺⛽✅✊✋✨❌❎❓❔❕❗➕➖➗➰"
+      U"➿⬛⬜⭐⭕";
+  const auto has = [&](char32_t sign) { return letter.find(sign) != letter.npos; };
+  const char32_t first = letter.front();
+  if (has(kPlain)) return false;
+  return has(kInColors) || (first >= 0x1F000 && first < 0x20000) || kAmongSigns.find(first) != kAmongSigns.npos;
+}
+
 const Font::Face& FaceFor(std::u32string_view letter, const Font::Face& own, std::string_view language) {
   if (IsBlank(letter.front()) || ContinuesLetter(letter.front())) return own;
-  constexpr char32_t kInColors = 0xFE0F;
-  const bool isEmoji = (letter.front() >= 0x1F000 && letter.front() < 0x20000) || letter.find(kInColors) != letter.npos;
-  const Font::Face* face = nullptr;
-  if (isEmoji && &own == &Font::Default()->GetFace()) face = SystemFonts::Find(letter, SystemFonts::kEmoji).get();
-  if (!face && !own.Has(letter)) face = SystemFonts::Find(letter, language).get();
-  if (!face && letter.size() > 1) return FaceFor(letter.substr(0, 1), own, language);
-  return face ? *face : own;
+  // The default font has some emoji, too, but in one colour.
+  const bool isEmoji = IsEmoji(letter), isDefault = &own == &Font::Default()->GetFace();
+  if (own.Has(letter) && !(isEmoji && isDefault)) return own;
+  if (const auto face = SystemFonts::Find(letter, isEmoji ? SystemFonts::kEmoji : language)) return *face;
+  return letter.size() > 1 ? FaceFor(letter.substr(0, 1), own, language) : own;
 }
 
 /// Letters of one font, direction and script, which are shaped together, so that Arabic joins and accents sit where they

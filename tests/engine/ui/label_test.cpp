@@ -85,13 +85,20 @@ TEST_F(Letters, FontsAreUsedWithAllThatTheyHold) {
   setenv("FONTCONFIG_FILE", (fonts.folder / "fonts.conf").CString(), true);
   Screen::SetSize(100, 100);
 
-  Add("a", 14, {0, 0, 20, 20})->SetFont(Font::Decode(fonts.Read("bitmaps.ttf")));
+  const auto own = Font::Decode(fonts.Read("bitmaps.ttf"));
+  Add("a", 14, {0, 0, 20, 20})->SetFont(own);
   Add("\U0001F600", 14, {20, 0, 20, 20});
+  Add("\U0001F600", 14, {20, 20, 20, 20})->SetFont(own);
+  Add("⚡", 14, {20, 40, 20, 20});
+  Add("⚡\uFE0E", 14, {20, 60, 20, 20});
   Add("直", 14, {40, 0, 20, 20});
   Add("直の", 14, {60, 0, 40, 20});
   Frame::Step(0);
   EXPECT_EQ(PixelOf(nullptr, 7, 13), kWhite) << "the outline, and no picture with one bit a pixel";
   EXPECT_EQ(PixelOf(nullptr, 27, 13), kRed) << "an emoji has its own colours";
+  EXPECT_EQ(PixelOf(nullptr, 27, 33), kRed) << "also in a text whose font has none";
+  EXPECT_EQ(PixelOf(nullptr, 27, 53), kRed) << "also one that is older than most, and that the default font has";
+  EXPECT_NE(PixelOf(nullptr, 27, 73), kRed) << "unless the text asks for a plain one";
   EXPECT_EQ(PixelOf(nullptr, 42, 13), kBlack);
   EXPECT_EQ(PixelOf(nullptr, 51, 13), kWhite) << "a letter has its Chinese form";
   EXPECT_EQ(PixelOf(nullptr, 62, 13), kWhite) << "but the Japanese one in a Japanese text";
