@@ -2,7 +2,7 @@
 #include "support/fuzzing.h"
 #include "support/test_fonts.h"
 
-/// It keeps 288 bytes until the program ends.
+/// Fontconfig keeps 288 bytes until the program ends.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig.so"; }
 extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
 
