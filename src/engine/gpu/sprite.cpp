@@ -32,7 +32,8 @@ SpriteSettings SettingsOf(const AssetFormat::File& file, bool logsError) {
 /// background.
 AssetFormat::Decoded DecodeTexture(const AssetFormat::File& file) {
   auto texture = Texture::Decode(file.content);
-  if (!texture) throw FormatException(fmt::format("{} is no whole PNG or JPEG file.", file.key));
+  if (!texture)
+    throw FormatException(fmt::format("{} is no whole PNG or JPEG file with at most 8192 by 8192 pixels.", file.key));
   texture->SetName(file.key);
   texture->SetWrap(SettingsOf(file, true).wrap);
   return {.finish = [texture](const IAssetSource&) -> Value { return texture; }};

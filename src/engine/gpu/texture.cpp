@@ -151,9 +151,9 @@ void Texture::Send(const uint8_t* rows, int32_t bytesPerRow) {
   glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
 }
 
-bool Texture::LoadImage(const Bytes& file, bool release) {
+bool Texture::LoadImage(const Bytes& file, bool release, int32_t mostPixels) {
   Picture picture;
-  if (!picture.Decode(file.Span())) return false;
+  if (!picture.Decode(file.Span(), mostPixels)) return false;
   Resize(picture.width, picture.height);
   _pixels = std::move(picture.pixels);
   _changed = true;
@@ -161,9 +161,9 @@ bool Texture::LoadImage(const Bytes& file, bool release) {
   return true;
 }
 
-std::shared_ptr<Texture> Texture::Decode(const Bytes& file, bool release) {
+std::shared_ptr<Texture> Texture::Decode(const Bytes& file, bool release, int32_t mostPixels) {
   auto texture = std::make_shared<Texture>(1, 1);
-  return texture->LoadImage(file, release) ? texture : nullptr;
+  return texture->LoadImage(file, release, mostPixels) ? texture : nullptr;
 }
 
 Bytes Texture::ToPng() const { return Picture{_width, _height, Pixels()}.ToPng(); }

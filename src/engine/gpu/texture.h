@@ -80,9 +80,11 @@ class Texture : public Object {
 
   /// Takes size and pixels from a PNG or JPEG file. Returns false, and changes nothing, when the file is damaged or of
   /// another kind.
-  bool LoadImage(const Bytes& file, bool release = false);
+  bool LoadImage(const Bytes& file, bool release = false) { return LoadImage(file, release, kMostPixels); }
+  HIDDEN bool LoadImage(const Bytes& file, bool release, int32_t mostPixels);  ///< A larger picture gets smaller.
   /// Makes a texture of a picture file; none when the file can't be read.
-  HIDDEN static std::shared_ptr<Texture> Decode(const Bytes& file, bool release = false);
+  HIDDEN static std::shared_ptr<Texture> Decode(const Bytes& file, bool release = false,
+                                                int32_t mostPixels = kMostPixels);
   Bytes ToPng() const;
   Bytes ToJpeg(int32_t quality = 80) const;
 

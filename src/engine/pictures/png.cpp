@@ -5,14 +5,16 @@
 
 namespace Engine {
 
-bool DecodePng(std::span<const uint8_t> file, Picture& picture) {
+bool DecodePng(std::span<const uint8_t> file, Picture& picture, int32_t mostPixels) {
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return false;
   image.format = PNG_FORMAT_RGBA;
-  const bool fits = picture.Resize(image.width, image.height);
+  image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // unless the file says more, its values are colours as screens have them
+  const bool fits = FitsAsWhole(image.width, image.height, mostPixels) && picture.Resize(image.width, image.height);
   const bool read = fits && png_image_finish_read(&image, nullptr, picture.pixels.data(), 0, nullptr);
   png_image_free(&image);
+  if (read && picture.pixels.size() > static_cast<size_t>(mostPixels)) picture.Halve();
   return read;
 }
 

@@ -1,11 +1,11 @@
 #include "engine/gpu/texture.h"
 
 #include <gtest/gtest.h>
-#include <jpeglib.h>
 #include <png.h>
 
 #include "engine/content/asset_format.h"
 #include "engine/gpu/sprite.h"
+#include "support/jpeg_file.h"
 
 namespace Engine {
 namespace {
@@ -24,27 +24,7 @@ Bytes Png(uint32_t width, uint32_t height, const std::vector<Color32>& pixels) {
 }
 
 Bytes GreyJpeg(uint32_t width, uint32_t height, uint8_t grey) {
-  jpeg_compress_struct encoder{};
-  jpeg_error_mgr errors{};
-  encoder.err = jpeg_std_error(&errors);
-  jpeg_create_compress(&encoder);
-  unsigned char* memory = nullptr;
-  unsigned long size = 0;
-  jpeg_mem_dest(&encoder, &memory, &size);
-  encoder.image_width = width;
-  encoder.image_height = height;
-  encoder.input_components = 1;
-  encoder.in_color_space = JCS_GRAYSCALE;
-  jpeg_set_defaults(&encoder);
-  jpeg_start_compress(&encoder, TRUE);
-  std::vector<JSAMPLE> row(width, grey);
-  JSAMPLE* rows = row.data();
-  for (uint32_t y = 0; y < height; ++y) jpeg_write_scanlines(&encoder, &rows, 1);
-  jpeg_finish_compress(&encoder);
-  jpeg_destroy_compress(&encoder);
-  Bytes file(std::span(memory, size));
-  std::free(memory);
-  return file;
+  return JpegFile(width, height, JCS_GRAYSCALE, std::vector<JSAMPLE>(size_t{width} * height, grey));
 }
 
 TEST(Texture, ReadsPngAndJpeg) {
