@@ -29,14 +29,22 @@ void GraffitiTextureAnimation::OnEnable() {
 }
 void GraffitiTextureAnimation::OnDisable() {
   _isAnimation = false;
-  StartRoutine(ShowStrokes(this));
+  if (!Enabled()) {
+    StartRoutine(ShowStrokes(this));
+    return;
+  }
+  // The object itself is inactive or gone, so it runs no routine any more.
+  for (const auto& stroke : *GraffitiObjects) {
+    if (stroke) stroke->SetActive(false);
+  }
 }
 
 Engine::Routine GraffitiTextureAnimation::SetMaterials(SelfRef self) {
   co_yield Engine::WaitForEndOfFrame{};
   for (const auto& object : *self->ResultsObjects) {
     const auto renderer = object ? object->GetComponent<Engine::MeshRenderer>() : nullptr;
-    if (renderer) renderer->GetMaterial()->SetTexture("_MaskTex", self->_graffitiRT);
+    const auto material = renderer ? renderer->GetMaterial() : nullptr;
+    if (material) material->SetTexture("_MaskTex", self->_graffitiRT);
   }
   co_yield Engine::WaitForEndOfFrame{};
   self->StartRoutine(ShowStrokes(self));

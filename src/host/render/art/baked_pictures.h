@@ -15,7 +15,7 @@ class AlphaMask : public Engine::Component {
 namespace Lumora::Nimbra::Art {
 
 /// Shows a drawing stroke by stroke. The strokes are drawn into a texture, which the materials of `ResultsObjects` get as
-/// "_MaskTex".
+/// "_MaskTex". When the component is disabled, the strokes disappear one by one; with its object, all at once.
 class GraffitiTextureAnimation : public Engine::Component {
   REFLECT()
  public:

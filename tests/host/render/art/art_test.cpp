@@ -231,6 +231,7 @@ TEST_F(Art, DrawingsAppearStrokeByStroke) {
   std::vector<Ref<SceneObject>> strokes{SceneObject::Create("1"), SceneObject::Create("2")};
   for (const auto& stroke : strokes) stroke->SetActive(false);
   *drawing->GraffitiObjects = strokes;
+  drawing->ResultsObjects->push_back(SceneObject::Create("Plain")->AddComponent<MeshRenderer>()->Owner());
   drawing->ResultsObjects->push_back(box->Owner());
   drawing->Doodletime = 0.25f;
   const auto shown = [&] { return strokes[0]->ActiveSelf() * 1 + strokes[1]->ActiveSelf() * 2; };
@@ -242,6 +243,13 @@ TEST_F(Art, DrawingsAppearStrokeByStroke) {
   }
   EXPECT_THAT(seen, testing::ElementsAre(0, 1, 3, 1, 0));
   EXPECT_TRUE(box->GetMaterial()->GetTexture("_MaskTex"));
+
+  // An object that is switched off runs no routines, so the strokes go at once.
+  drawing->SetEnabled(true);
+  for (int32_t i = 0; i < 8; ++i) Frame::Step(0.1f);
+  EXPECT_EQ(shown(), 3);
+  drawing->Owner()->SetActive(false);
+  EXPECT_EQ(shown(), 0);
 }
 
 TEST_F(Art, AMaterialsResultBecomesAPicture) {
