@@ -42,12 +42,7 @@ Task<Ref<SceneObject>> CatalogAssetLoader::LoadResource(CancelToken token) {
   const Text key = locationString;
   const Res::IResPtr asset =
       co_await manager->LoadAsync(AssetTypeOf(type, isBinary), key, Res::ReleasePolicy::OnSceneChange);
-  if (token.IsCancellationRequested()) {
-    // All who load an asset share its handle, and this loader may be loading the same one again by now.
-    const bool isWanted = IsLoading && locationString == key && !IsDestroyed();
-    if (asset && disposeAssetOnDestroy && !isWanted) asset->Dispose();
-    throw OperationCanceledException(token);
-  }
+  token.ThrowIfCancellationRequested();  // and leaves the asset alone, since all who load it share its handle
   _res = asset;
   if (!asset || !asset->IsLoaded()) {
     if (asset && asset->Exception()) asset->Exception()->Throw();

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/content/bundle.h"
+#include "engine/gpu/screen.h"
 #include "engine/tasks/main_thread.h"
 #include "engine/tasks/workers.h"
 #include "host/net/cache/url_caching.h"
@@ -15,6 +16,9 @@ using Caching::UrlCaching;
 using LoadType = LoaderUtil::LoadType;
 
 namespace {
+
+/// Pictures with fewer pixels, such as 2048 by 2048, are shown as they are, however small the screen is.
+constexpr int32_t kUsualPixels = 1 << 22;
 
 /// Whether somebody has cancelled the transfer. A time-out is a cancellation, too, but no token has fired then.
 bool WasCancelled(const ErrorPtr& error) {
@@ -115,7 +119,8 @@ Task<std::shared_ptr<Texture>> UrlLoader::LoadTexture(Text cachePath, CancelToke
   if (auto shared = std::dynamic_pointer_cast<Texture>(Reuse(cachePath))) co_return shared;
   const Bytes file = co_await Pivra::FiDi::ReadAllBytesAsync(cachePath);
   token.ThrowIfCancellationRequested();
-  const auto texture = co_await Workers::Run([file] { return Texture::Decode(file, true); });
+  const int32_t mostPixels = std::max(2 * Screen::Width() * Screen::Height(), kUsualPixels);
+  const auto texture = co_await Workers::Run([=] { return Texture::Decode(file, true, mostPixels); });
   token.ThrowIfCancellationRequested();
   if (!texture) {
     SetIsDone("缓存下载错误或文件不是受支持的图片");
@@ -147,15 +152,21 @@ Ref<SceneObject> UrlLoader::LoadVideo(const Text& cachePath) {
   return nullptr;
 }
 
-/// What another loader has made of the file, or none. Without a pool this loader counts as a user from now on.
+/// What another loader has made of the file, or none. This loader counts as a user from now on, unless its pool has it.
 std::shared_ptr<Object> UrlLoader::Reuse(const Text& cachePath) {
   if (CachePool) {
     if (auto pooled = CachePool->Get(cachePath)) return pooled;
   }
   RefData* const data = TheShared().made.Find(cachePath);
   if (!data || data->loadedData->IsDestroyed()) return nullptr;
-  data->refIds.push_back(InstanceId());
-  return data->loadedData;
+  const std::shared_ptr<Object> made = data->loadedData;
+  if (CachePool && data->refIds.empty()) {  // its last user has just let it go
+    TheShared().made.Remove(cachePath);
+    CachePool->Add(cachePath, made);
+  } else {
+    data->refIds.push_back(InstanceId());
+  }
+  return made;
 }
 
 void UrlLoader::WriteRef(const Text& cachePath, const std::shared_ptr<Object>& made) {

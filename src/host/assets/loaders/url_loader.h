@@ -12,6 +12,8 @@ namespace Lumora::Nimbra::Loaders {
 ///
 /// Loaders of the same URL share one texture or bundle. It is destroyed with the last of these loaders, or when the last
 /// one is reset. With a `CachePool` it stays as long as the pool. Videos aren't shared.
+///
+/// Pictures that are much larger than the screen are made smaller.
 class UrlLoader : public LoaderBase {
   REFLECT()
  public:

@@ -104,6 +104,22 @@ TEST_F(CatalogAssetLoaderTest, ReleasesItsAssetOnlyWhenToldTo) {
   EXPECT_FALSE(asset->IsLoaded());
 }
 
+TEST_F(CatalogAssetLoaderTest, LeavesAnAssetToOthersWhenItsLoadIsCutOff) {
+  Ref<CatalogAssetLoader> cells[2];
+  for (auto& cell : cells) {
+    cell = SceneObject::Create("cell")->AddComponent<CatalogAssetLoader>();
+    cell->SetResourceManager(Res::GetManager("Island"));
+    cell->locationString = "cat.png";
+    cell->loadType = LoadType::Texture;
+    cell->disposeAssetOnDestroy = true;
+    cell->Load();
+  }
+  cells[0]->Reset();
+  Await(cells[1]->LoadAsync());  // the one that is under way
+  EXPECT_EQ(FailureOf(cells[1]), "none");
+  EXPECT_EQ(cells[1]->Owner()->ChildCount(), 1);
+}
+
 TEST_F(CatalogAssetLoaderTest, ServesTheCodeOfAGame) {
   const auto code = StartCode("island", Core());
   AppMainAppDomainInitializer().OnAppDomainLoaded(*code->ILDomain()->Raw());

@@ -127,12 +127,20 @@ TEST_F(UrlLoaderTest, LoadersShareAPictureUntilTheLastIsReset) {
   EXPECT_NE(TextureOf(Loaded(a)), texture);
 
   const Ref<UrlLoader> pooled = Loader("/tall.png", LoadType::Texture);
+  Loaded(pooled)->Reset();  // what it has just shown goes into the pool, too
   pooled->CachePool = LoaderLiveCache::GetPool("pictures");
   const std::shared_ptr<Texture> kept = TextureOf(Loaded(pooled));
   pooled->Reset();
+  for (int i = 0; i < 2; ++i) Frame::Step(0.02f);
   EXPECT_EQ(TextureOf(Loaded(pooled)), kept);
+  EXPECT_FALSE(kept->IsDestroyed());
   LoaderLiveCache::DisposePool(pooled->CachePool);
   EXPECT_TRUE(kept->IsDestroyed());
+}
+
+TEST_F(UrlLoaderTest, APictureTakesNoMoreMemoryThanAScreenNeeds) {
+  server.Serve("/huge.png", {.body = Png(4000, 2000)});
+  EXPECT_EQ(TextureOf(Loaded(Loader("/huge.png", LoadType::Texture)))->Width(), 2000);
 }
 
 TEST_F(UrlLoaderTest, CellsOfAListHandTheirPicturesOn) {
