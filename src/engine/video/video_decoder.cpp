@@ -36,6 +36,8 @@ StreamPtr OpenLocal(const Text& source) {
   return file;
 }
 
+constexpr size_t kLargestFilm = size_t{1} << 30;  // of those that are downloaded
+
 /// Goes on on a worker.
 Task<StreamPtr> Download(Text url, CancelToken token) {
   const HttpClient client;
@@ -46,7 +48,7 @@ Task<StreamPtr> Download(Text url, CancelToken token) {
   StreamPtr file = MakeNamelessFile();
   std::vector<uint8_t> piece(1 << 16);
   for (size_t total = 0; const size_t count = response->Read(piece); file->Write({piece.data(), count})) {
-    if ((total += count) > kLargestBodyInMemory) throw BodyTooLarge();
+    if ((total += count) > kLargestFilm) throw BodyTooLarge();
   }
   file->SetPosition(0);
   co_return file;

@@ -17,9 +17,9 @@ namespace Engine {
 /// redirect.
 ENGINE_ERROR(Engine, HttpRequestException, Exception)
 
-/// The longest body that is read into memory. A longer one fails unless it is taken piece by piece, so that an endless
-/// one can't fill the memory.
-inline constexpr size_t kLargestBodyInMemory = size_t{1} << 30;
+/// The longest body that is read into memory: as much as a tablet can spare. A longer one fails unless it is taken piece by
+/// piece or goes into a file.
+inline constexpr size_t kLargestBodyInMemory = size_t{1} << 27;
 HttpRequestException BodyTooLarge();
 
 enum class HttpMethod { Get, Head, Post };
