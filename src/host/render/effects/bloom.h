@@ -4,19 +4,18 @@
 
 namespace Vesko {
 
-enum class BloomMode { Additive, Scattering };
-
-class BloomModeParameter : public Engine::EnumParameter<BloomMode> {
-  REFLECT()
- public:
-  explicit BloomModeParameter(BloomMode value = BloomMode::Scattering, bool isOverriding = false)
-      : EnumParameter(value, isOverriding) {}
-};
-
 /// Has bright parts of the picture glow.
 class BloomVolume : public ScreenVolume {
   REFLECT()
  public:
+  enum class BloomMode { Additive, Scattering };
+  class BloomModeParameter : public Engine::EnumParameter<BloomMode> {
+    REFLECT()
+   public:
+    explicit BloomModeParameter(BloomMode value = BloomMode::Scattering, bool isOverriding = false)
+        : EnumParameter(value, isOverriding) {}
+  };
+
   std::shared_ptr<ClampedIntParameter> Interations = Parameter<ClampedIntParameter>(2, 1, 4, true);
   std::shared_ptr<ClampedFloatParameter> Threshold = Parameter<ClampedFloatParameter>(0.85f, 0.f, 1.f);
   std::shared_ptr<ClampedFloatParameter> ThresholdKnee = Parameter<ClampedFloatParameter>(0.5f, 0.f, 1.f);

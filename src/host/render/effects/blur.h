@@ -4,27 +4,26 @@
 
 namespace Vesko {
 
-/// The numbers are the passes of the shader.
-enum class BlurMode { GaussianBlur = 4, Box, KawaseBlur, Grainy, Bokeh, Radial, Direction };
-enum class FinalMode { Blit, DOF, TiltShift, Iris };
-
-class BlurModeParameter : public Engine::EnumParameter<BlurMode> {
-  REFLECT()
- public:
-  explicit BlurModeParameter(BlurMode value = BlurMode::GaussianBlur, bool isOverriding = false)
-      : EnumParameter(value, isOverriding) {}
-};
-class FinalModeParameter : public Engine::EnumParameter<FinalMode> {
-  REFLECT()
- public:
-  explicit FinalModeParameter(FinalMode value = FinalMode::Blit, bool isOverriding = false)
-      : EnumParameter(value, isOverriding) {}
-};
-
-/// Blurs the picture, all of it or what lies outside a part that stays sharp.
+/// Blurs the picture, all of it or what lies outside a part that stays sharp. `DOF` needs a depth texture.
 class BlurVolume : public ScreenVolume {
   REFLECT()
  public:
+  /// The numbers are the passes of the shader.
+  enum class BlurMode { GaussianBlur = 4, Box, KawaseBlur, Grainy, Bokeh, Radial, Direction };
+  class BlurModeParameter : public Engine::EnumParameter<BlurMode> {
+    REFLECT()
+   public:
+    explicit BlurModeParameter(BlurMode value = BlurMode::GaussianBlur, bool isOverriding = false)
+        : EnumParameter(value, isOverriding) {}
+  };
+  enum class FinalMode { Blit, DOF, TiltShift, Iris };
+  class FinalModeParameter : public Engine::EnumParameter<FinalMode> {
+    REFLECT()
+   public:
+    explicit FinalModeParameter(FinalMode value = FinalMode::Blit, bool isOverriding = false)
+        : EnumParameter(value, isOverriding) {}
+  };
+
   std::shared_ptr<BlurModeParameter> Mode = Parameter<BlurModeParameter>(BlurMode::GaussianBlur, true);
   std::shared_ptr<FinalModeParameter> Final = Parameter<FinalModeParameter>(FinalMode::Blit, true);
   std::shared_ptr<ClampedIntParameter> Iterations = Parameter<ClampedIntParameter>(1, 0, 8);

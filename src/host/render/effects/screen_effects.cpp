@@ -91,18 +91,18 @@ void GlitchVolume::Execute(Engine::CommandBuffer& commands, const RenderTarget& 
   using MathUtils::Noise0;
   const float now = Now(), strength = Indensity->GetValue(), small = strength * 0.1f;
   const float step = std::floor((now - std::floor(now)) * 50 * Speed->GetValue());
-  const GlitchMode mode = std::clamp(Mode->GetValue(), GlitchMode::ColorSplit, GlitchMode::AnalogNoise);
+  const Pass mode = std::clamp(Mode->GetValue(), Pass::ColorSplit, Pass::AnalogNoise);
   Vector4 offset;
   float amount = strength, detail = Size->GetValue();
   switch (mode) {
-    case GlitchMode::ColorSplit: {
+    case Pass::ColorSplit: {
       const float moved = small * Noise0({step, 2}, {12.9898f, 78.233f});
       offset = {moved, moved, -moved, -moved};
       amount = small;
       detail = 0;
       break;
     }
-    case GlitchMode::Block: {
+    case Pass::Block: {
       const float block = std::floor(now * BlockSpeed->GetValue());
       const float p = small * Noise0({7 * block, block}, {17.13f, 3.71f});
       const float q = small * Noise0({13 * block, block}, {17.13f, 3.71f});
@@ -111,18 +111,18 @@ void GlitchVolume::Execute(Engine::CommandBuffer& commands, const RenderTarget& 
       detail = 50 - Size->GetValue() * 50;
       break;
     }
-    case GlitchMode::LineBlock: amount = 1 - std::fabs(strength); break;
-    case GlitchMode::LineJitter: {
+    case Pass::LineBlock: amount = 1 - std::fabs(strength); break;
+    case Pass::LineJitter: {
       const float i = std::fabs(strength);
       offset = {1, 1, 1, 1};
       amount = std::clamp(1 - 1.2f * i, 0.f, 1.f);
       detail = i * i * i * 0.1f + 0.005f;
       break;
     }
-    case GlitchMode::AnalogNoise: break;
+    case Pass::AnalogNoise: break;
   }
-  if (DirectionMode->GetValue() == GlitchDirection::Horizontal) offset.y = offset.w = 0;
-  if (DirectionMode->GetValue() == GlitchDirection::Vertical) offset.x = offset.z = 0;
+  if (DirectionMode->GetValue() == Direction::Horizontal) offset.y = offset.w = 0;
+  if (DirectionMode->GetValue() == Direction::Vertical) offset.x = offset.z = 0;
   commands.BeginSample("Glitch");
   commands.SetKeyword("_COLOR_OFFSET", ColorOffset->GetValue());
   commands.SetGlobalVector(Id("_GlitchOffset"), offset);

@@ -2,10 +2,11 @@
 
 #include "host/render/effects/screen_volume.h"
 
-/// Effects with one pass each. `Setup` says what each one needs of the camera.
+/// Effects with one pass each. Some need textures that the camera has to ask for: see `RequireCameraTextures` of
+/// `VeskoAdditionalCamera`.
 namespace Vesko {
 
-/// Draws lines where the depth changes.
+/// Draws lines around things. Needs a depth texture.
 class EdgeEffectVolume : public ScreenVolume {
   REFLECT()
  public:
@@ -17,7 +18,7 @@ class EdgeEffectVolume : public ScreenVolume {
                       CameraData& cameraData, bool renderToBackBuffer) override;
 };
 
-/// Fog that grows thicker with the distance and towards the ground.
+/// Fog that grows thicker with the distance and towards the ground. Needs a depth texture.
 class FogVolume : public ScreenVolume {
   REFLECT()
  public:
@@ -27,7 +28,7 @@ class FogVolume : public ScreenVolume {
   std::shared_ptr<FloatParameter> FogHeight = Parameter<FloatParameter>(1.f);
   std::shared_ptr<ClampedFloatParameter> FogDepthStart = Parameter<ClampedFloatParameter>(0.f, 0.f, kNoLimit);
   std::shared_ptr<ClampedFloatParameter> FogDepthStrength = Parameter<ClampedFloatParameter>(0.f, 0.f, kNoLimit);
-  std::shared_ptr<TextureParameter> NoiseTexture = Parameter<TextureParameter>();
+  std::shared_ptr<Texture2DParameter> NoiseTexture = Parameter<Texture2DParameter>();
   std::shared_ptr<Vector2Parameter> NoiseSpeed = Parameter<Vector2Parameter>(Engine::Vector2{1, 1});
   std::shared_ptr<ClampedFloatParameter> NoiseStrength = Parameter<ClampedFloatParameter>(1.f, 0.f, kNoLimit);
   std::shared_ptr<ClampedFloatParameter> NoiseHeight = Parameter<ClampedFloatParameter>(1.f, 0.f, kNoLimit);
@@ -36,7 +37,7 @@ class FogVolume : public ScreenVolume {
                       CameraData& cameraData, bool renderToBackBuffer) override;
 };
 
-/// A band of light around a place in the world.
+/// A band of light around a place in the world. Needs a depth texture, and for `WorldSpaceTexture` one of normals.
 class ScannerVolume : public ScreenVolume {
   REFLECT()
  public:
@@ -45,7 +46,7 @@ class ScannerVolume : public ScreenVolume {
   std::shared_ptr<ClampedFloatParameter> ScannerRange = Parameter<ClampedFloatParameter>(0.f, 0.f, kNoLimit);
   std::shared_ptr<ClampedFloatParameter> ScannerFeed = Parameter<ClampedFloatParameter>(0.f, 0.f, kNoLimit);
   std::shared_ptr<ColorParameter> ScannerColor = Parameter<ColorParameter>(Engine::Color{1, 1, 1, 1});
-  std::shared_ptr<TextureParameter> ScannerTexture = Parameter<TextureParameter>();
+  std::shared_ptr<Texture2DParameter> ScannerTexture = Parameter<Texture2DParameter>();
   std::shared_ptr<Vector2Parameter> ScannerTextureST = Parameter<Vector2Parameter>(Engine::Vector2{1, 1});
   std::shared_ptr<BoolParameter> WorldSpaceTexture = Parameter<BoolParameter>();
   HIDDEN bool Setup(CameraData& cameraData) override;
@@ -53,7 +54,7 @@ class ScannerVolume : public ScreenVolume {
                       CameraData& cameraData, bool renderToBackBuffer) override;
 };
 
-/// Smears what moves fast.
+/// Smears what moves fast. Needs a velocity texture.
 class MotionBlurVolume : public ScreenVolume {
   REFLECT()
  public:
@@ -64,35 +65,42 @@ class MotionBlurVolume : public ScreenVolume {
                       CameraData& cameraData, bool renderToBackBuffer) override;
 };
 
-/// The numbers are the passes of the shader.
-enum class GlitchMode { ColorSplit, Block, LineBlock, LineJitter, AnalogNoise };
-enum class GlitchDirection { Horizontal, Vertical, VerticalHorizontal };
-
-class GlitchModeParameter : public Engine::EnumParameter<GlitchMode> {
+namespace Shaders::PostProcessing {
+/// What the shader of `GlitchVolume` can do.
+struct Glitch {
   REFLECT()
- public:
-  explicit GlitchModeParameter(GlitchMode value = GlitchMode::ColorSplit, bool isOverriding = false)
-      : EnumParameter(value, isOverriding) {}
+  /// The numbers are the passes of the shader.
+  enum class Pass { ColorSplit, Block, LineBlock, LineJitter, AnalogNoise };
 };
-class GlitchDirectionParameter : public Engine::EnumParameter<GlitchDirection> {
-  REFLECT()
- public:
-  explicit GlitchDirectionParameter(GlitchDirection value = GlitchDirection::Horizontal, bool isOverriding = false)
-      : EnumParameter(value, isOverriding) {}
-};
+}  // namespace Shaders::PostProcessing
 
 /// Disturbs the picture like a bad signal.
 class GlitchVolume : public ScreenVolume {
   REFLECT()
  public:
-  std::shared_ptr<GlitchModeParameter> Mode = Parameter<GlitchModeParameter>(GlitchMode::ColorSplit, true);
+  using Pass = Shaders::PostProcessing::Glitch::Pass;
+  class PassParameter : public Engine::EnumParameter<Pass> {
+    REFLECT()
+   public:
+    explicit PassParameter(Pass value = Pass::ColorSplit, bool isOverriding = false)
+        : EnumParameter(value, isOverriding) {}
+  };
+  enum class Direction { Horizontal, Vertical, VerticalHorizontal };
+  class DirectionParameter : public Engine::EnumParameter<Direction> {
+    REFLECT()
+   public:
+    explicit DirectionParameter(Direction value = Direction::Horizontal, bool isOverriding = false)
+        : EnumParameter(value, isOverriding) {}
+  };
+
+  std::shared_ptr<PassParameter> Mode = Parameter<PassParameter>(Pass::ColorSplit, true);
   std::shared_ptr<ClampedFloatParameter> Indensity = Parameter<ClampedFloatParameter>(0.5f, -1.f, 1.f);
   std::shared_ptr<ClampedFloatParameter> Size = Parameter<ClampedFloatParameter>(0.2f, 0.f, 1.f);
   std::shared_ptr<ClampedFloatParameter> Speed = Parameter<ClampedFloatParameter>(0.1f, 0.f, 1.f);
   std::shared_ptr<ClampedFloatParameter> BlockSpeed = Parameter<ClampedFloatParameter>(10.f, 0.f, 100.f);
   std::shared_ptr<ClampedFloatParameter> Fading = Parameter<ClampedFloatParameter>(0.f, 0.f, 1.f);
   std::shared_ptr<BoolParameter> ColorOffset = Parameter<BoolParameter>(false, true);
-  std::shared_ptr<GlitchDirectionParameter> DirectionMode = Parameter<GlitchDirectionParameter>();
+  std::shared_ptr<DirectionParameter> DirectionMode = Parameter<DirectionParameter>();
   HIDDEN bool Setup(CameraData& cameraData) override;
   HIDDEN void Execute(Engine::CommandBuffer& commands, const RenderTarget& input, const RenderTarget& output,
                       CameraData& cameraData, bool renderToBackBuffer) override;
@@ -104,7 +112,7 @@ class FlimGrainVolume : public ScreenVolume {
  public:
   std::shared_ptr<ClampedFloatParameter> Intensity = Parameter<ClampedFloatParameter>(0.f, 0.f, 1.f);
   std::shared_ptr<ClampedFloatParameter> Response = Parameter<ClampedFloatParameter>(0.8f, 0.f, 1.f);
-  std::shared_ptr<TextureParameter> EffectTexture = Parameter<TextureParameter>(nullptr, true);
+  std::shared_ptr<Texture2DParameter> EffectTexture = Parameter<Texture2DParameter>(nullptr, true);
   HIDDEN bool Setup(CameraData& cameraData) override;
   HIDDEN void Execute(Engine::CommandBuffer& commands, const RenderTarget& input, const RenderTarget& output,
                       CameraData& cameraData, bool renderToBackBuffer) override;
@@ -120,7 +128,7 @@ class TheWorldVolume : public ScreenVolume {
   std::shared_ptr<ClampedFloatParameter> RimRadius = Parameter<ClampedFloatParameter>(0.f, 0.f, 1.f);
   std::shared_ptr<ClampedFloatParameter> RimPower = Parameter<ClampedFloatParameter>(8.f, 1.f, kNoLimit);
   std::shared_ptr<ColorParameter> RimColor = Parameter<ColorParameter>(Engine::Color{1, 1, 1, 1});
-  std::shared_ptr<TextureParameter> NoiseTexture = Parameter<TextureParameter>();
+  std::shared_ptr<Texture2DParameter> NoiseTexture = Parameter<Texture2DParameter>();
   std::shared_ptr<ClampedFloatParameter> NoiseSpeed = Parameter<ClampedFloatParameter>(0.2f, 0.f, 1.f);
   std::shared_ptr<ClampedFloatParameter> NoiseShape = Parameter<ClampedFloatParameter>(0.1f, 0.f, 1.f);
   std::shared_ptr<ClampedFloatParameter> NoiseIntensity = Parameter<ClampedFloatParameter>(0.5f, 0.f, 1.f);
@@ -130,20 +138,19 @@ class TheWorldVolume : public ScreenVolume {
                       CameraData& cameraData, bool renderToBackBuffer) override;
 };
 
-/// The numbers are the passes of the shader.
-enum class DebugPass { None = -1, Depth, Normal, Position };
-
-class DebugPassParameter : public Engine::EnumParameter<DebugPass> {
-  REFLECT()
- public:
-  explicit DebugPassParameter(DebugPass value = DebugPass::None, bool isOverriding = false)
-      : EnumParameter(value, isOverriding) {}
-};
-
-/// Shows what the pipeline knows of each pixel in place of the picture.
+/// Shows what the pipeline knows of each pixel in place of the picture. Needs a depth texture.
 class UberDebugVolume : public ScreenVolume {
   REFLECT()
  public:
+  /// The numbers are the passes of the shader.
+  enum class DebugPass { None = -1, Depth, Normal, Position };
+  class DebugPassParameter : public Engine::EnumParameter<DebugPass> {
+    REFLECT()
+   public:
+    explicit DebugPassParameter(DebugPass value = DebugPass::None, bool isOverriding = false)
+        : EnumParameter(value, isOverriding) {}
+  };
+
   std::shared_ptr<DebugPassParameter> debugPass = Parameter<DebugPassParameter>(DebugPass::None, true);
   std::shared_ptr<ClampedFloatParameter> positionInvScale = Parameter<ClampedFloatParameter>(1.f, 1.f, kNoLimit);
   HIDDEN bool Setup(CameraData& cameraData) override;

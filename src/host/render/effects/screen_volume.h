@@ -28,9 +28,23 @@ using Engine::ClampedFloatParameter;
 using Engine::ClampedIntParameter;
 using Engine::ColorParameter;
 using Engine::FloatParameter;
-using Engine::TextureParameter;
 using Engine::Vector2Parameter;
 using Engine::Vector3Parameter;
+
+class Texture2DParameter : public Engine::TextureParameter {
+  REFLECT()
+ public:
+  explicit Texture2DParameter(std::shared_ptr<Engine::Texture> value = nullptr, bool isOverriding = false)
+      : TextureParameter(std::move(value), isOverriding) {}
+};
+/// For effects of games. Files can't name shaders here.
+class ShaderParameter : public Engine::VolumeParameterOf<std::shared_ptr<Engine::Shader>> {
+  REFLECT()
+ public:
+  explicit ShaderParameter(std::shared_ptr<Engine::Shader> value = nullptr, bool isOverriding = false)
+      : VolumeParameterOf(std::move(value), isOverriding) {}
+  HIDDEN bool Read(const Engine::Value&) override { return false; }
+};
 
 /// For parameters that have a lower limit only.
 inline constexpr float kNoLimit = std::numeric_limits<float>::max();

@@ -4,26 +4,25 @@
 
 namespace Vesko {
 
-enum class ToneMappingMode { None, Reinhard, Neutral, ACES };
-enum class ColorLUTResolution { _16 = 16, _32 = 32, _64 = 64 };
-
-class ToneMappingModeParameter : public Engine::EnumParameter<ToneMappingMode> {
-  REFLECT()
- public:
-  explicit ToneMappingModeParameter(ToneMappingMode value = ToneMappingMode::None, bool isOverriding = false)
-      : EnumParameter(value, isOverriding) {}
-};
-class ColorLUTResolutionParameter : public Engine::EnumParameter<ColorLUTResolution> {
-  REFLECT()
- public:
-  explicit ColorLUTResolutionParameter(ColorLUTResolution value = ColorLUTResolution::_32, bool isOverriding = false)
-      : EnumParameter(value, isOverriding) {}
-};
-
 /// Changes the colours of the picture, and brings those that are too bright back into what a screen can show.
 class ToneMappingVolume : public ScreenVolume {
   REFLECT()
  public:
+  enum class ToneMappingMode { None, Reinhard, Neutral, ACES };
+  enum class ColorLUTResolution { _16 = 16, _32 = 32, _64 = 64 };
+  class ToneMappingModeParameter : public Engine::EnumParameter<ToneMappingMode> {
+    REFLECT()
+   public:
+    explicit ToneMappingModeParameter(ToneMappingMode value = ToneMappingMode::None, bool isOverriding = false)
+        : EnumParameter(value, isOverriding) {}
+  };
+  class ColorLUTResolutionParameter : public Engine::EnumParameter<ColorLUTResolution> {
+    REFLECT()
+   public:
+    explicit ColorLUTResolutionParameter(ColorLUTResolution value = ColorLUTResolution::_32, bool isOverriding = false)
+        : EnumParameter(value, isOverriding) {}
+  };
+
   std::shared_ptr<ToneMappingModeParameter> Mode = Parameter<ToneMappingModeParameter>(ToneMappingMode::None, true);
   std::shared_ptr<FloatParameter> PostExposure = Parameter<FloatParameter>();  ///< Each step doubles the brightness.
   std::shared_ptr<ClampedFloatParameter> Contrast = Parameter<ClampedFloatParameter>(0.f, -100.f, 100.f);

@@ -2,6 +2,7 @@
 
 #include "engine/drawing/volumes.h"
 #include "host/render/pipeline/constants.h"
+#include "host/render/pipeline/post/anti_aliasing.h"
 #include "host/render/pipeline/settings.h"
 
 namespace Vesko {
@@ -18,16 +19,7 @@ enum class DownSampleOption { None, _2x, _4x, _8x };
 enum class Quality { Low, Medium, High };
 
 /// Textures of the picture so far that shaders can read, as bits.
-enum class GenerateCameraTexture { None = 0, Color = 1, Depth = 2, Normals = 4, Velocity = 8 };
-
-struct FXAAConfig {
-  REFLECT(struct)
-  Quality fxaaQuality = Quality::Low;
-  float fixedThreshold = 0.0833f;    ///< The least difference of an edge.
-  float relativeThreshold = 0.166f;  ///< The same, as a part of the brightness there.
-  float subpixelBlending = 0.75f;
-  bool useLuminance = true;
-};
+enum class MARK(Flags) GenerateCameraTexture { None = 0, Color = 1, Depth = 2, Normals = 4, Velocity = 8 };
 
 struct SSAOConfig {
   REFLECT(struct)
@@ -43,7 +35,8 @@ struct SSAOConfig {
 
 struct GTAOConfig {
   REFLECT(struct)
-  Vesko::Quality quality = Vesko::Quality::High;
+  enum class Quality { Low, Medium, High };
+  Quality quality = Quality::High;
   float intensity = 0.5f;
   float radius = 3;
   float powerExponent = 1.8f;
@@ -79,15 +72,17 @@ class VeskoAdditionalCamera : public Engine::Component {
   // What the device, the pipeline's assets or the path can't do reads as off.
   PROPERTY AntiAliasing AAMode() const;
   void SetAAMode(AntiAliasing mode);
-  Vesko::FXAAConfig FXAAConfig;
+  FXAA::FXAAConfig FXAAConfig;
   Quality SMAAQuality = Quality::Medium;
   PROPERTY bool MSAA() const { return _msaa && _renderType == Vesko::RenderType::Base; }
   void SetMSAA(bool enabled) { _msaa = enabled; }
   PROPERTY AMDFSR FSR() const;
   void SetFSR(AMDFSR mode) { _fsr = mode; }
-  AmbientOcclusion AO = AmbientOcclusion::None;
+  AmbientOcclusion AO = AmbientOcclusion::None;  ///< Darkens corners. Needs depth and velocity textures.
   Vesko::SSAOConfig SSAOConfig;
   Vesko::GTAOConfig GTAOConfig;
+  /// The textures that effects and shaders may read. An effect that lacks one does nothing. With the depth prepass there is
+  /// always a depth texture for effects of volumes.
   PROPERTY GenerateCameraTexture RequireCameraTextures() const;
   void SetRequireCameraTextures(GenerateCameraTexture textures) { _requireCameraTextures = textures; }
   /// The textures of the last picture that shaders may read.

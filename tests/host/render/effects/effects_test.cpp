@@ -120,16 +120,58 @@ TEST_F(Effects, EveryShaderCompilesWithEveryKeyword) {
   }
 }
 
-TEST_F(Effects, BrightThingsGlow) {
-  const auto plain = Draw("plain");
+TEST_F(Effects, LampsGlowAndStayBright) {
+  sun->SetEnabled(false);
+  Rendering::SetAmbientColor({1, 1, 1, 1});
+  floor->SharedMaterial()->SetMainColor({0.05f, 0.05f, 0.05f, 1});
+  AddBox({0, 4, -3}, {0.3f, 0.3f, 0.3f}, {1, 1, 1, 1});  // four pixels wide
+  const auto plain = Draw("lamp");
+  const auto lamp = static_cast<size_t>(std::ranges::max_element(plain, {}, &Color32::g) - plain.begin());
+  const size_t beside = lamp + 128 - 1;  // to the left of its second row
+  ASSERT_EQ(plain[lamp].g, 255);
   auto bloom = Add<BloomVolume>();
-  Set(bloom->Threshold, 0.5f);
-  Set(bloom->Intensity, 0.4f);
-  for (BloomMode mode : {BloomMode::Additive, BloomMode::Scattering}) {
+  for (BloomVolume::BloomMode mode : {BloomVolume::BloomMode::Additive, BloomVolume::BloomMode::Scattering}) {
     Set(bloom->Mode, mode);
-    const auto glowing = Draw(fmt::format("bloom{}", static_cast<int>(mode)));
-    EXPECT_GT(Difference(plain, glowing), 1);
-    EXPECT_LT(Difference(plain, glowing), 60);
+    for (const float intensity : {0.5f, 2.f}) {
+      Set(bloom->Intensity, intensity);
+      const auto glowing = Draw(fmt::format("bloom{}-{}", static_cast<int>(mode), intensity));
+      EXPECT_GT(glowing[beside].g, plain[beside].g + 2);
+      for (size_t i = 0; i < plain.size(); ++i) ASSERT_GE(glowing[i].g + 1, plain[i].g) << i;
+    }
+  }
+}
+
+/// Flat ground up to the horizon, as a child sees it.
+TEST_F(Effects, OpenGroundKeepsItsLight) {
+  Screen::SetSize(256, 144);
+  sun->SetEnabled(false);
+  Rendering::SetAmbientColor({1, 1, 1, 1});
+  floor->GetTransform()->SetLocalScale({400, 1, 400});
+  camera->farPlane = 300;
+  camera->GetTransform()->SetPosition({0, 1.7f, 10});
+  camera->GetTransform()->SetEulerAngles({10, 0, 0});
+  extra->SetRequireCameraTextures(kDepthAndVelocity);
+  const auto plain = Draw("ground");
+  const auto expectLight = [&](const std::string& name) {
+    const auto picture = Draw(name, 2);
+    int32_t lost = 0;
+    for (size_t i = 256 * 52; i < picture.size(); ++i) lost = std::max(lost, plain[i].g - picture[i].g);
+    EXPECT_LE(lost, 12) << name << ", of " << int{plain.back().g};
+  };
+  extra->AO = AmbientOcclusion::SSAO;
+  expectLight("ground-ssao");
+  extra->AO = AmbientOcclusion::GTAO;
+  extra->GTAOConfig.intensity = 1;
+  for (const GTAOConfig::Quality quality :
+       {GTAOConfig::Quality::Low, GTAOConfig::Quality::Medium, GTAOConfig::Quality::High}) {
+    extra->GTAOConfig.quality = quality;
+    expectLight(fmt::format("ground-gtao{}", static_cast<int>(quality)));
+  }
+  extra->AO = AmbientOcclusion::None;
+  auto edges = Add<EdgeEffectVolume>();
+  for (const int32_t size : {1, 4}) {
+    Set(edges->Size, size);
+    expectLight(fmt::format("ground-edges{}", size));
   }
 }
 
@@ -147,7 +189,7 @@ TEST_F(Effects, AnEvenPictureStaysEven) {
   auto bloom = Add<BloomVolume>();
   Set(bloom->Interations, 4);
   Set(bloom->Threshold, 0.5f);
-  for (BloomMode mode : {BloomMode::Additive, BloomMode::Scattering}) {
+  for (BloomVolume::BloomMode mode : {BloomVolume::BloomMode::Additive, BloomVolume::BloomMode::Scattering}) {
     Set(bloom->Mode, mode);
     isEven(fmt::format("even-bloom{}", static_cast<int>(mode)));
   }
@@ -155,7 +197,7 @@ TEST_F(Effects, AnEvenPictureStaysEven) {
   auto blur = Add<BlurVolume>();
   Set(blur->Iterations, 3);
   for (int32_t mode = 4; mode <= 10; ++mode) {
-    Set(blur->Mode, static_cast<BlurMode>(mode));
+    Set(blur->Mode, static_cast<BlurVolume::BlurMode>(mode));
     isEven(fmt::format("even-blur{}", mode));
   }
 }
@@ -179,7 +221,9 @@ TEST_F(Effects, ColoursStayUntilSomebodyTurnsThem) {
   const auto warm = Average(Draw("warm"));
   EXPECT_GT(warm[0] - warm[2], bright[0] - bright[2] + 5);
   Set(tones->Temperature, 0.f);
-  for (ToneMappingMode mode : {ToneMappingMode::Reinhard, ToneMappingMode::Neutral, ToneMappingMode::ACES}) {
+  for (ToneMappingVolume::ToneMappingMode mode :
+       {ToneMappingVolume::ToneMappingMode::Reinhard, ToneMappingVolume::ToneMappingMode::Neutral,
+        ToneMappingVolume::ToneMappingMode::ACES}) {
     Set(tones->Mode, mode);
     const auto mapped = Draw(fmt::format("tones{}", static_cast<int>(mode)));
     EXPECT_GT(Difference(plain, mapped), 1);
@@ -235,8 +279,9 @@ TEST_P(EffectsOnDevices, EachOtherEffectChangesThePictureInItsWay) {
   changes("world-bubble", 3, 100);
 
   auto glitch = Add<GlitchVolume>();
-  for (GlitchMode mode : {GlitchMode::ColorSplit, GlitchMode::Block, GlitchMode::LineBlock, GlitchMode::LineJitter,
-                          GlitchMode::AnalogNoise}) {
+  for (GlitchVolume::Pass mode :
+       {GlitchVolume::Pass::ColorSplit, GlitchVolume::Pass::Block, GlitchVolume::Pass::LineBlock,
+        GlitchVolume::Pass::LineJitter, GlitchVolume::Pass::AnalogNoise}) {
     glitch->active = true;
     Set(glitch->Mode, mode);
     Set(glitch->Indensity, 0.8f);
@@ -246,28 +291,32 @@ TEST_P(EffectsOnDevices, EachOtherEffectChangesThePictureInItsWay) {
   auto blur = Add<BlurVolume>();
   for (int32_t mode = 4; mode <= 10; ++mode) {
     blur->active = true;
-    Set(blur->Mode, static_cast<BlurMode>(mode));
+    Set(blur->Mode, static_cast<BlurVolume::BlurMode>(mode));
     Set(blur->Iterations, 2);
     Set(blur->BlurSize, 2.f);
     changes(fmt::format("blur{}", mode), 0.2f, 40);
   }
-  Set(blur->Mode, BlurMode::GaussianBlur);
-  for (FinalMode mode : {FinalMode::DOF, FinalMode::TiltShift, FinalMode::Iris}) {
+  Set(blur->Mode, BlurVolume::BlurMode::GaussianBlur);
+  for (BlurVolume::FinalMode mode :
+       {BlurVolume::FinalMode::DOF, BlurVolume::FinalMode::TiltShift, BlurVolume::FinalMode::Iris}) {
     blur->active = true;
     Set(blur->Final, mode);
     Set(blur->Start, 5.f);
     Set(blur->End, 14.f);
     const auto picture = changes(fmt::format("focus{}", static_cast<int>(mode)), 1, 40);
-    if (mode != FinalMode::DOF) EXPECT_EQ(picture[64 * 128 + 64], plain[64 * 128 + 64]) << "sharp in the middle";
+    if (mode != BlurVolume::FinalMode::DOF)
+      EXPECT_EQ(picture[64 * 128 + 64], plain[64 * 128 + 64]) << "sharp in the middle";
   }
 
   auto debug = Add<UberDebugVolume>();
-  for (DebugPass pass : {DebugPass::Depth, DebugPass::Normal, DebugPass::Position}) {
+  for (UberDebugVolume::DebugPass pass :
+       {UberDebugVolume::DebugPass::Depth, UberDebugVolume::DebugPass::Normal, UberDebugVolume::DebugPass::Position}) {
     debug->active = true;
     Set(debug->debugPass, pass);
     Set(debug->positionInvScale, 10.f);
     const auto picture = changes(fmt::format("debug{}", static_cast<int>(pass)), 5, 200);
-    if (pass == DebugPass::Normal) EXPECT_NEAR(picture[120 * 128 + 64].g, 255, 2) << "the floor faces up";
+    if (pass == UberDebugVolume::DebugPass::Normal)
+      EXPECT_NEAR(picture[120 * 128 + 64].g, 255, 2) << "the floor faces up";
   }
 
   auto grain = Add<FlimGrainVolume>();
@@ -306,7 +355,7 @@ TEST_F(Effects, EdgesGetSmooth) {
   camera->GetTransform()->SetEulerAngles({20, 0, 17});
   const int32_t rough = mixed("rough");
   extra->SetAAMode(AntiAliasing::FXAA);
-  for (Quality quality : {Quality::Low, Quality::Medium, Quality::High}) {
+  for (FXAA::Quality quality : {FXAA::Quality::Low, FXAA::Quality::Medium, FXAA::Quality::High}) {
     extra->FXAAConfig.fxaaQuality = quality;
     EXPECT_GT(mixed(fmt::format("fxaa{}", static_cast<int>(quality))), rough + 50);
   }

@@ -109,8 +109,8 @@ void GTAOPass::UploadShaderConstants(Engine::CommandBuffer& commands, const Came
   commands.SetGlobalVector(
       Id("_GTAOParams2"),
       {config.fadeIntensity, config.fadeRadius, thick(config.fadeThickness), config.fadePowerExponent});
-  commands.SetKeyword("_GTAO_LOW_QUALITY", config.quality == Quality::Low);
-  commands.SetKeyword("_GTAO_MEDIUM_QUALITY", config.quality == Quality::Medium);
+  commands.SetKeyword("_GTAO_LOW_QUALITY", config.quality == GTAOConfig::Quality::Low);
+  commands.SetKeyword("_GTAO_MEDIUM_QUALITY", config.quality == GTAOConfig::Quality::Medium);
 }
 
 /// Each smaller version keeps one of four depths, not their mean, which would lie where nothing is.

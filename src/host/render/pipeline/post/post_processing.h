@@ -4,16 +4,6 @@
 
 namespace Vesko {
 
-/// An effect on a camera's finished picture. Volume effects implement it, too.
-class IPostProcessing {
- public:
-  virtual ~IPostProcessing() = default;
-  virtual bool Setup(CameraData& cameraData) = 0;  ///< Whether the effect runs for this camera.
-  /// Reads `input` and writes the result into `output`, which is always another target.
-  virtual void Execute(Engine::CommandBuffer& commands, const RenderTarget& input, const RenderTarget& output,
-                       CameraData& cameraData, bool renderToBackBuffer) = 0;
-};
-
 /// Runs the effects of a camera one after another, each on the result of the one before.
 class PostProcessingPass : public VeskoRenderPass {
  public:

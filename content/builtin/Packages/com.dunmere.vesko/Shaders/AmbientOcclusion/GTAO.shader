@@ -41,7 +41,8 @@ pass occlusion cull=off depth-test=always depth-write=off
       float fade = Fade(place.z), radius = mix(_GTAOParams0.y, _GTAOParams2.y, fade), thickness = mix(_GTAOParams0.z, _GTAOParams2.z, fade);
       float pixels = min(radius * _GTAOParams1.w * mix(2.0 / place.z, 1.0, vesko_OrthoParams.w), 256.0);
       float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy + _FrameParams.x * vec2(2.083, 4.867), vec2(0.06711056, 0.00583715))));
-      float open = 0.0;
+      // What a slice sees, and what it would see if nothing rose around the place. The latter is 1 only on average.
+      float open = 0.0001, all = 0.0001;
       for (int slice = 0; slice < kSlices; ++slice) {
         float angle = (float(slice) + noise) * 3.14159265 / float(kSlices);
         vec2 way = vec2(cos(angle), sin(angle));
@@ -73,8 +74,9 @@ pass occlusion cull=off depth-test=always depth-write=off
         angles.y = lean + max(angles.y - lean, -1.57079633);
         vec2 arcs = -cos(2.0 * angles - lean) + cos(lean) + 2.0 * angles * sin(lean);
         open += size * 0.25 * (arcs.x + arcs.y);
+        all += size * (cos(lean) + lean * sin(lean));
       }
-      pixel = vec4(clamp(open / float(kSlices), 0.0, 1.0));
+      pixel = vec4(clamp(open / all, 0.0, 1.0));
     }
 
 pass apply cull=off depth-test=always depth-write=off

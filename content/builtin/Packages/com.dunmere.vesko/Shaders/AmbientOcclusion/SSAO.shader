@@ -17,6 +17,8 @@ pass occlusion cull=off depth-test=always depth-write=off
       float radius = mix(_SSAOParams0.x, _SSAOParams1.x, fade), strength = mix(_SSAOParams0.y, _SSAOParams1.y, fade);
       ivec2 tile = ivec2(gl_FragCoord.xy) % textureSize(_ScramblingTileXSPP, 0);
       float turn = fract(texelFetch(_ScramblingTileXSPP, tile, 0).r + texelFetch(_RankingTileXSPP, tile, 0).r + _FrameParams.x * 0.61803399);
+      // Seen at a flat angle, the ground's own depth changes by this much from one texel to the next.
+      float slope = min(abs(dFdx(place.z)) + abs(dFdy(place.z)), radius), least = max(0.005 * radius, slope);
       const int count = 12;
       float hidden = 0.0;
       for (int i = 0; i < count; ++i) {
@@ -29,7 +31,7 @@ pass occlusion cull=off depth-test=always depth-write=off
         vec2 at = tried.xy / mix(tried.z, 1.0, vesko_OrthoParams.w);
         at = (at - _RebuildParams.zw) / _RebuildParams.xy;
         float there = EyeDepth(texture(_CameraDepthTexture, at).r), before = tried.z - there;
-        hidden += step(0.005 * radius, before) * smoothstep(0.0, 1.0, radius / max(abs(place.z - there), 0.0001));
+        hidden += step(least, before) * smoothstep(0.0, 1.0, radius / max(abs(place.z - there), 0.0001));
       }
       pixel = vec4(1.0 - hidden / float(count) * strength);
     }

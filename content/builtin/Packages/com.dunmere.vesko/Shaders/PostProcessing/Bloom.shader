@@ -74,7 +74,8 @@ pass final cull=off depth-test=always depth-write=off
     in vec2 uv; out vec4 pixel;
     void main() {
       vec4 sharp = texture(_AddTexture, uv);
-      // What the threshold took away comes back, so that the picture doesn't darken.
-      vec3 soft = texture(_SourceTexture, uv).rgb + sharp.rgb - Bright(sharp.rgb);
-      pixel = vec4(mix(sharp.rgb, soft, min(_BloomIntensity, 1.0)) + max(_BloomIntensity - 1.0, 0.0) * texture(_SourceTexture, uv).rgb, sharp.a);
+      vec3 glow = texture(_SourceTexture, uv).rgb;
+      // Up to 1, only places that are darker than the glow get lighter, so an even picture stays even.
+      vec3 scattered = max(glow - Bright(sharp.rgb), 0.0) * min(_BloomIntensity, 1.0);
+      pixel = vec4(sharp.rgb + scattered + glow * max(_BloomIntensity - 1.0, 0.0), sharp.a);
     }
