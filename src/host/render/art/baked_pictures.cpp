@@ -34,7 +34,8 @@ void GraffitiTextureAnimation::OnDisable() {
     return;
   }
   // The object itself is inactive or gone, so it runs no routine any more.
-  for (const auto& stroke : *GraffitiObjects) {
+  const Objects strokes = *GraffitiObjects;  // a game may change the list meanwhile
+  for (const auto& stroke : strokes) {
     if (stroke) stroke->SetActive(false);
   }
 }
