@@ -48,6 +48,29 @@ size_t FindSun(const std::vector<VisibleLight>& lights) {
   return sun;
 }
 
+/// The camera's view between two distances from it, as a sphere.
+Vector4 SphereAround(const CullingParameters& parameters, float begin, float end) {
+  const Matrix4x4 back = parameters.matrix.Inverse();
+  const Vector3& forward = parameters.planes[4].normal;
+  std::array<Vector3, 8> corners;
+  for (size_t i = 0; i < 4; ++i) {
+    const float x = i % 2 == 0 ? -1.f : 1.f, y = i < 2 ? -1.f : 1.f;
+    const Vector3 near = back.ProjectPoint({x, y, -1}), far = back.ProjectPoint({x, y, 1});
+    const float first = Vector3::Dot(forward, near - parameters.origin);
+    const float depth = Vector3::Dot(forward, far - near);
+    corners[i] = near + (far - near) * ((begin - first) / depth);
+    corners[i + 4] = near + (far - near) * ((end - first) / depth);
+  }
+  Vector3 center;
+  for (const Vector3& corner : corners) center += corner / 8;
+  float radius = 0;
+  for (const Vector3& corner : corners) radius = std::max(radius, (corner - center).Length());
+  // Rounded, so that small errors don't change the size of the shadow map's pixels from frame to frame.
+  return {center.x, center.y, center.z, std::ceil(radius * 16) / 16};
+}
+
+}  // namespace
+
 std::vector<VisibleLight> FindLights(const CullingParameters& parameters) {
   std::vector<VisibleLight> lights;
   if ((parameters.options & CullingParameters::kLighting) == 0 || parameters.mostVisibleLights < 1) return lights;
@@ -77,29 +100,6 @@ std::vector<VisibleLight> FindLights(const CullingParameters& parameters) {
   }
   return lights;
 }
-
-/// The camera's view between two distances from it, as a sphere.
-Vector4 SphereAround(const CullingParameters& parameters, float begin, float end) {
-  const Matrix4x4 back = parameters.matrix.Inverse();
-  const Vector3& forward = parameters.planes[4].normal;
-  std::array<Vector3, 8> corners;
-  for (size_t i = 0; i < 4; ++i) {
-    const float x = i % 2 == 0 ? -1.f : 1.f, y = i < 2 ? -1.f : 1.f;
-    const Vector3 near = back.ProjectPoint({x, y, -1}), far = back.ProjectPoint({x, y, 1});
-    const float first = Vector3::Dot(forward, near - parameters.origin);
-    const float depth = Vector3::Dot(forward, far - near);
-    corners[i] = near + (far - near) * ((begin - first) / depth);
-    corners[i + 4] = near + (far - near) * ((end - first) / depth);
-  }
-  Vector3 center;
-  for (const Vector3& corner : corners) center += corner / 8;
-  float radius = 0;
-  for (const Vector3& corner : corners) radius = std::max(radius, (corner - center).Length());
-  // Rounded, so that small errors don't change the size of the shadow map's pixels from frame to frame.
-  return {center.x, center.y, center.z, std::ceil(radius * 16) / 16};
-}
-
-}  // namespace
 
 std::array<Plane, 6> SidesOf(const Matrix4x4& viewProjection) {
   std::array<Plane, 6> sides;

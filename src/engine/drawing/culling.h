@@ -55,6 +55,11 @@ struct VisibleLight {
   float spotAngle = 0;
 };
 
+/// The lights that reach what a camera sees, at most `mostVisibleLights`. The one that counts as the sun comes first:
+/// `Rendering::Sun` when that is visible, or else the brightest directional one. The other directional lights follow, then
+/// the spotlights and point lights, the most important ones first.
+std::vector<VisibleLight> FindLights(const CullingParameters& parameters);
+
 /// How a light sees one part of what it lights, to draw a shadow map of it.
 struct ShadowView {
   Matrix4x4 view;
@@ -63,15 +68,11 @@ struct ShadowView {
 };
 
 /// What a camera sees. All copies share it. It is for this frame only.
-///
-/// The light that counts as the sun comes first among the lights: `Rendering::Sun` when that is visible, or else the
-/// brightest directional one. The other directional lights follow, then the spotlights and point lights, the most
-/// important ones first.
 class CullingResults {
  public:
   CullingResults() = default;  ///< Nothing is visible.
-  /// Looks for everything, and tells the components of what it sees (`IVisibilityReceiver`). They may draw other cameras
-  /// in there.
+  /// Looks for everything, and tells the components of what it sees (`IVisibilityReceiver`). Make the camera the current
+  /// one before, since they ask for it. They may draw other cameras in there.
   explicit CullingResults(const CullingParameters& parameters);
 
   struct Seen {
@@ -80,7 +81,7 @@ class CullingResults {
     Bounds bounds;
   };
   const std::vector<Seen>& Renderers() const;
-  const std::vector<VisibleLight>& Lights() const;
+  const std::vector<VisibleLight>& Lights() const;  ///< In the order of `FindLights`.
 
   /// The number that each visible light has in the lists of single renderers; -1 leaves it out of them.
   const std::vector<int32_t>& LightIndices() const;

@@ -16,9 +16,7 @@ void ForwardPass::SetClear(bool color, bool depth, const Color& background) {
 }
 
 void ForwardRenderer::SetUpLights(const RenderContext& context, const ForwardView& view) {
-  std::vector<Ref<Light>> lights;
-  for (const VisibleLight& light : view.results.Lights()) lights.push_back(light.light);
-  context.SetLights(lights);
+  context.SetLights(view.results.Lights());
 }
 void ForwardRenderer::AddFeatures(const ForwardView& view) {
   for (const auto& feature : _data->features) {
@@ -96,6 +94,7 @@ class ForwardPipeline : public RenderPipeline {
     culling.shadowDistance = view.shadowDistance;
     culling.mostVisibleLights = std::clamp(_settings->mostLamps, 0, 7) + 1;
     _renderer->SetUpCulling(culling, view);
+    Camera::SetCurrent(view.camera);  // for those who hear that they will be drawn
     view.results = CullingResults(culling);
     context.SetUpCamera(view.camera);
     _renderer->SetUpLights(context, view);

@@ -22,6 +22,7 @@ class Light : public Component {
   MARK(Stored) PROPERTY float spotAngle = 30;  ///< The full angle of a spotlight's cone, in degrees.
   /// The angle of the inner cone, in which the light has its full strength.
   MARK(Stored) PROPERTY float innerSpotAngle = 21;
+  /// Lights cast shadows in games with the launch option "use_urp", and with the render kit. The built-in pipeline draws none.
   MARK(Stored) PROPERTY LightShadows shadows = LightShadows::None;
   MARK(Stored) PROPERTY float shadowStrength = 1;
   MARK(Stored) PROPERTY float shadowBias = 0.05f;
@@ -30,6 +31,8 @@ class Light : public Component {
   MARK(Stored) PROPERTY std::shared_ptr<Texture> cookie;
   MARK(Stored) PROPERTY LightBaking baking = LightBaking::None;
   MARK(Stored) PROPERTY int32_t occlusionChannel = -1;  ///< Of baked shadow masks, from 0 to 3.
+  /// Only things on these layers cast shadows in this light. It shines for the cameras that show one of them, and then on
+  /// everything.
   MARK(Stored) PROPERTY int32_t layers = -1;
   MARK(Stored) PROPERTY uint32_t renderingLayers = 1;
 

@@ -13,30 +13,25 @@ namespace {
 
 constexpr size_t kMostLights = 8;
 
-/// The first lights that the camera's layers take.
-std::vector<Ref<Light>> LightsFor(const Camera& camera) {
-  std::vector<Ref<Light>> lights;
-  for (const Ref<Light>& light : Light::All()) {
-    if (lights.size() == static_cast<size_t>(std::max(Rendering::PixelLightCount(), 1))) break;
-    if ((light->layers & camera.layers) != 0) lights.push_back(light);
-  }
-  return lights;
+std::vector<VisibleLight> LightsFor(const Camera& camera) {
+  std::optional<CullingParameters> parameters = CullingParameters::Of(camera);
+  if (!parameters) return {};
+  parameters->mostVisibleLights = std::max(Rendering::PixelLightCount(), 1);
+  return FindLights(*parameters);
 }
 
 }  // namespace
 
-void RenderContext::SetLights(std::span<const Ref<Light>> lights) const {
+void RenderContext::SetLights(std::span<const VisibleLight> lights) const {
   std::vector<Vector4> positions, colors, directions;
-  for (const Ref<Light>& light : lights.first(std::min(lights.size(), kMostLights))) {
-    if (!light) continue;
-    const Ref<Transform> place = light->GetTransform();
-    const Vector3 position = place->Position(), forward = place->Forward();
-    const bool isDirectional = light->kind == LightKind::Directional;
+  for (const VisibleLight& light : lights.first(std::min(lights.size(), kMostLights))) {
+    const Vector3 position = light.toWorld.GetColumn(3).XYZ(), forward = light.toWorld.GetColumn(2).XYZ();
+    const bool isDirectional = light.kind == LightKind::Directional;
     const Vector3 way = isDirectional ? -forward : position;
     positions.push_back({way.x, way.y, way.z, isDirectional ? 0.f : 1.f});
-    const Color color = light->color * light->intensity;
-    colors.push_back({color.r, color.g, color.b, isDirectional || light->range <= 0 ? 0 : 1 / light->range});
-    const float edge = light->kind == LightKind::Spot ? std::cos(light->spotAngle * 0.5f * 0.017453292f) : -2.f;
+    const Color& color = light.finalColor;
+    colors.push_back({color.r, color.g, color.b, isDirectional || light.range <= 0 ? 0 : 1 / light.range});
+    const float edge = light.kind == LightKind::Spot ? std::cos(light.spotAngle * 0.5f * 0.017453292f) : -2.f;
     directions.push_back({forward.x, forward.y, forward.z, edge});
   }
   Gpu::SetGlobals("_LightPositions", positions);
@@ -53,10 +48,13 @@ void RenderContext::SetLights(std::span<const Ref<Light>> lights) const {
 void RenderContext::Submit() const { Gpu::Submit(); }
 
 void RenderContext::SetUpCamera(const Ref<Camera>& camera) const {
-  Camera::SetCurrent(camera);
   const Rect pixels = camera->PixelRect();
   Gpu::SetCamera(camera->target, pixels);
   Gpu::DrawInto(camera->target, pixels);
+  SetUpView(camera);
+}
+void RenderContext::SetUpView(const Ref<Camera>& camera) const {
+  Camera::SetCurrent(camera);
   Gpu::SetView(camera->ViewMatrix(), camera->ProjectionMatrix());
   SetLights(LightsFor(*camera));
 }

@@ -29,8 +29,10 @@ class RenderContext {
   /// Makes this the current camera: its target is bound, and shaders know its place, its view, and
   /// the lights near it.
   void SetUpCamera(const Ref<Camera>& camera) const;
+  /// Does the same for a camera that adds to another one's picture: it binds no target.
+  void SetUpView(const Ref<Camera>& camera) const;
   /// Lets these lights shine, at most eight, in the place of those that `SetUpCamera` has chosen.
-  void SetLights(std::span<const Ref<Light>> lights) const;
+  void SetLights(std::span<const VisibleLight> lights) const;
   void Draw(RendererListSettings settings) const { RendererList(std::move(settings)).Draw(); }
   /// Draws the passes with the tag "ShadowCaster" of all that casts a shadow there, with the view and the target that the
   /// caller has set.

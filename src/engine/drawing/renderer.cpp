@@ -159,8 +159,18 @@ void SkinnedMeshRenderer::SetBlendShapeWeight(int32_t shape, float weight) {
 }
 
 Bounds SkinnedMeshRenderer::Bounds() const {
-  const Ref<Transform> root = rootBone ? rootBone : GetTransform();
-  return ToWorld(_mesh ? _mesh->Bounds() : Engine::Bounds(), root->ToWorld());
+  const Matrix4x4& own = GetTransform()->ToWorld();
+  std::optional<Engine::Bounds> all;
+  if (_mesh) {
+    for (const auto& [number, bindPose, box] : _mesh->PartsByBone()) {
+      const auto index = static_cast<size_t>(number);  // -1 becomes too large
+      const Ref<Transform> bone = index < _bones.size() ? _bones[index] : nullptr;
+      const Engine::Bounds moved = ToWorld(box, bone ? bone->ToWorld() * bindPose : own);
+      if (all) all->Include(moved);
+      else all = moved;
+    }
+  }
+  return all.value_or(Engine::Bounds{GetTransform()->Position(), {}});
 }
 
 void SkinnedMeshRenderer::Bake(const std::shared_ptr<Mesh>& into) const {

@@ -20,7 +20,9 @@ const int32_t kLightmapPlace = Shader::PropertyId("_LightmapST");
 /// Tells shaders what they want to know of a single renderer.
 void SetObjectValues(const Renderer& renderer, const Bounds& box, const RendererListSettings& settings) {
   static const int32_t kLights = Shader::PropertyId("_ObjectLights"), kCount = Shader::PropertyId("_ObjectLightCount"),
-                       kPrevious = Shader::PropertyId("_PreviousToWorld"), kLightmap = Shader::PropertyId("_Lightmap");
+                       kPrevious = Shader::PropertyId("_PreviousToWorld"),
+                       kPreviousInverse = Shader::PropertyId("_PreviousToLocal"),
+                       kLightmap = Shader::PropertyId("_Lightmap");
   if (settings.perObjectData & PerObjectData::kLightIndices) {
     const auto lights = settings.results.LightsOf(box);
     std::array<float, 8> numbers{};
@@ -30,6 +32,7 @@ void SetObjectValues(const Renderer& renderer, const Bounds& box, const Renderer
   }
   if (settings.perObjectData & PerObjectData::kMotionVectors) {
     Graphics::SetGlobalMatrix(kPrevious, renderer.PreviousToWorld());
+    Graphics::SetGlobalMatrix(kPreviousInverse, renderer.PreviousToWorld().Inverse());
   }
   if (settings.perObjectData & PerObjectData::kLightmaps) {
     const auto lightmap = Rendering::LightmapAt(renderer.lightmapIndex);

@@ -41,6 +41,8 @@ class Rendering {
   HIDDEN static std::shared_ptr<Texture> LightmapAt(int32_t index);  ///< None when there is none.
   PROPERTY static int32_t QualityLevel();
   static void SetQualityLevel(int32_t level);
+  /// How many lights shine at once on things that are drawn with "Standard", from 1 to 8. Each camera takes those that add
+  /// most to its picture.
   PROPERTY static int32_t PixelLightCount();
   static void SetPixelLightCount(int32_t count);
 };

@@ -16,50 +16,64 @@ pass colour cull=off depth-write=off blend=alpha
     void main() { pixel = texture(_MainTex, uv) * color * _Color; }
 )";
 
+/// What a surface's own colour is, for the shaders of meshes. Every pass that calls `Surface` leaves out what is cut out.
+constexpr std::string_view kSurface = R"(
+shader "Surface"
+common
+  #ifdef FRAGMENT
+  uniform sampler2D _MainTex;
+  uniform vec4 _Color;
+  uniform float _Cutoff, _DstBlend;
+  in vec2 uv; in vec4 color;
+  vec4 Surface() {
+    vec4 surface = texture(_MainTex, uv) * color * _Color;
+  #ifdef _ALPHATEST_ON
+    if (surface.a < _Cutoff) discard;
+  #endif
+    return surface;
+  }
+  /// Draws the shadow, which what blends only casts where it hides more than it shows.
+  void CastShadow() {
+    if (Surface().a < 0.5 && _DstBlend != 0.0) discard;
+  }
+  /// The normal of the side that is seen, where both are drawn.
+  vec3 SeenSide(vec3 normal) { return normalize(gl_FrontFacing ? normal : -normal); }
+  #endif
+)";
+
 constexpr std::string_view kUnlit = R"(
 shader "Unlit"
+include "Surface"
 property _MainTex texture white
 property _Color color 1 1 1 1
 property _Cutoff float 0.5
 keywords _ALPHATEST_ON
 pass colour state=material
   fragment
-    uniform sampler2D _MainTex;
-    uniform vec4 _Color;
-    uniform float _Cutoff;
-    in vec2 uv; in vec4 color; out vec4 pixel;
-    void main() {
-      pixel = texture(_MainTex, uv) * color * _Color;
-    #ifdef _ALPHATEST_ON
-      if (pixel.a < _Cutoff) discard;
-    #endif
-    }
+    out vec4 pixel;
+    void main() { pixel = Surface(); }
 )";
 
 constexpr std::string_view kStandard = R"(
 shader "Standard"
+include "Surface"
 property _MainTex texture white
 property _Color color 1 1 1 1
 property _Cutoff float 0.5
 keywords _ALPHATEST_ON SUN_SHADOW
 pass colour state=material
   fragment
-    uniform sampler2D _MainTex;
     uniform sampler2DShadow _SunShadowMap;
     uniform mat4 _WorldToSunShadow;
     uniform float _SunShadowStrength;
-    uniform vec4 _Color, _AmbientColor, _FogColor, _FogRange;
+    uniform vec4 _AmbientColor, _FogColor, _FogRange;
     uniform vec4 _LightPositions[8], _LightColors[8], _LightDirections[8];
     uniform int _LightCount;
-    uniform float _Cutoff;
-    in vec2 uv; in vec4 color; in vec3 normal; in vec3 worldPosition; out vec4 pixel;
+    in vec3 normal; in vec3 worldPosition; out vec4 pixel;
     void main() {
-      vec4 surface = texture(_MainTex, uv) * color * _Color;
-    #ifdef _ALPHATEST_ON
-      if (surface.a < _Cutoff) discard;
-    #endif
+      vec4 surface = Surface();
       vec3 light = _AmbientColor.rgb;
-      vec3 up = normalize(normal);
+      vec3 up = SeenSide(normal);
       for (int i = 0; i < _LightCount; ++i) {
         vec3 way = _LightPositions[i].xyz - worldPosition * _LightPositions[i].w;
         float far = length(way) * _LightColors[i].a;  // the range's inverse; 0 reaches everywhere
@@ -82,14 +96,14 @@ pass colour state=material
     }
 pass shadow tag=ShadowCaster cull=off color-write=off
   fragment
-    void main() {}
-pass depth tag=DepthOnly color-write=off
+    void main() { CastShadow(); }
+pass depth tag=DepthOnly color-write=off state=material
   fragment
-    void main() {}
+    void main() { Surface(); }
 )";
 
 const bool provided = [] {
-  for (std::string_view text : {kSprites, kUnlit, kStandard}) Shader::Provide(text);
+  for (std::string_view text : {kSprites, kSurface, kUnlit, kStandard}) Shader::Provide(text);
   return true;
 }();
 

@@ -44,8 +44,6 @@ void BindTargets(const TargetName& colourName, const TargetName& depthName) {
     const Gpu::Target other = Gpu::TargetOf(*depth);
     if (!target.colour) target = {.depth = target.depth, .width = target.width, .height = target.height};
     else if (other.depth) target.depth = other.depth;
-  } else if (colour == depth && target.colour) {
-    target.depth = nullptr;  // one colour texture given as both binds colour alone
   }
   Gpu::Bind(target);
   const auto& camera = Gpu::CurrentCameraTarget();
@@ -238,6 +236,7 @@ void CommandBuffer::Dispatch(const std::shared_ptr<ComputeShader>& shader, int32
     const Gpu::ShaderProgram* program = shader->Source().KernelAt(static_cast<size_t>(kernel));
     if (!program) return;
     program->Use({}, &shader->Properties(), shader->Source());
+    glMemoryBarrier(GL_ALL_BARRIER_BITS);  // earlier draws may still read what the kernel writes
     glDispatchCompute(static_cast<GLuint>(groupsX), static_cast<GLuint>(groupsY), static_cast<GLuint>(groupsZ));
     glMemoryBarrier(GL_ALL_BARRIER_BITS);
     if (Gpu::IsTracing()) Gpu::Trace(fmt::format("dispatch {} {} {} {}", shader->Name(), groupsX, groupsY, groupsZ));

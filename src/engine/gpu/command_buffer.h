@@ -22,7 +22,8 @@ namespace Engine {
 /// - `GetTemporary` also publishes the texture as the global one of its id; taking a name that is still in use replaces
 ///   it. What is never released is freed after the frame's drawing.
 /// - Setting a target resets the viewport to all of it; for the camera's target, to the camera's part of it.
-/// - A depth texture given as colour and depth binds depth alone; a colour texture given as both, colour alone.
+/// - A texture given as colour and depth binds what it has: a depth texture depth alone, a colour texture its colour and,
+///   where it has one, its depth buffer.
 class CommandBuffer : public Object {
   REFLECT()
  public:

@@ -198,6 +198,9 @@ void Bind(const Target& target) {
   Start();
   const bool isOtherKind = target.isScreen != device.target.isScreen;
   device.target = target;
+  static const int32_t kSize = Shader::PropertyId("_ScreenSize");
+  const auto width = static_cast<float>(target.width), height = static_cast<float>(target.height);
+  Globals().SetRaw(kSize, std::array{width, height, 1 / width, 1 / height});
   if (IsTopLeft() && isOtherKind) RenewView();
   if (target.colour) target.colour->isStale = true;
   else if (target.depth) target.depth->isStale = true;

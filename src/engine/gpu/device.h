@@ -24,6 +24,12 @@ bool IsStarted();  ///< Objects that are freed before anything was drawn have no
 /// variable NIMBRA_GPU=d3d-class before the first use.
 bool IsTopLeft();
 
+/// Refuses what is no member of an enumeration: C# can cast any number to one.
+template <class Enum>
+void CheckMember(Enum value, Enum last, const char* parameter) {
+  if (static_cast<uint32_t>(value) > static_cast<uint32_t>(last)) throw ArgumentOutOfRangeException(parameter);
+}
+
 struct FormatInfo {
   GLenum internal;
   GLenum layout;  ///< The layout of the pixels that are sent and read.

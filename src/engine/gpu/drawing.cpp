@@ -54,9 +54,6 @@ void SetView(const Matrix4x4& view, const Matrix4x4& projection) {
   RenewView();
   const Matrix4x4 camera = view.Inverse();
   SetGlobal("_CameraPosition", Vector4{camera.m03, camera.m13, camera.m23, 1});
-  const Target& target = BoundTarget();
-  const auto width = static_cast<float>(target.width), height = static_cast<float>(target.height);
-  SetGlobal("_ScreenSize", Vector4{width, height, 1 / width, 1 / height});
 }
 
 namespace {

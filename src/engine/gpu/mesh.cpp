@@ -27,6 +27,14 @@ size_t Checked(int32_t index, size_t count, const char* name) {
   return static_cast<size_t>(index);
 }
 
+/// Turns normals as `move` turns the surface, also where it is stretched. The shader's `WorldNormal` does the same.
+Matrix4x4 ForNormals(const Matrix4x4& move) {
+  const Vector3 x = move.GetColumn(0).XYZ(), y = move.GetColumn(1).XYZ(), z = move.GetColumn(2).XYZ();
+  const float side = Vector3::Dot(Vector3::Cross(x, y), z) < 0 ? -1.f : 1.f;
+  const Vector3 a = Vector3::Cross(y, z) * side, b = Vector3::Cross(z, x) * side, c = Vector3::Cross(x, y) * side;
+  return {a.x, a.y, a.z, 0, b.x, b.y, b.z, 0, c.x, c.y, c.z, 0, 0, 0, 0, 1};
+}
+
 }  // namespace
 
 struct Mesh::Data {
@@ -55,6 +63,7 @@ struct Mesh::Data {
   std::vector<uint8_t> boneCounts;
   std::vector<BoneWeight> boneWeights;
   std::vector<Shape> shapes;
+  std::vector<BonePart> partsByBone;  // empty until somebody asks
 
   bool isDynamic = false;
   bool isReadable = true;
@@ -75,6 +84,17 @@ struct Mesh::Data {
   }
 
   const Shape& ShapeAt(int32_t shape) const { return shapes[Checked(shape, shapes.size(), "shape")]; }
+
+  /// A box around all places to which blend shapes can take a vertex.
+  Engine::Bounds ReachOf(size_t vertex) const {
+    Engine::Bounds reach{positions[vertex], {}};
+    for (const Shape& shape : shapes) {
+      Engine::Bounds moves;  // begins at no move
+      for (const Frame& frame : shape.frames) moves.Include(frame.positions[vertex]);
+      reach = {reach.center + moves.center, reach.size + moves.size};
+    }
+    return reach;
+  }
 
   /// What an attribute's parts are set through, whatever it is.
   float* Parts(VertexAttribute attribute, size_t vertex) {
@@ -130,8 +150,9 @@ void Mesh::Pose(std::span<const Matrix4x4> bones, std::span<const float> shapeWe
   }
 
   if (data.boneCounts.empty() || bones.empty()) return into.RecalculateBounds();
-  std::vector<Matrix4x4> moves(bones.begin(), bones.end());
+  std::vector<Matrix4x4> moves(bones.begin(), bones.end()), turns(bones.size());
   for (size_t i = 0; i < std::min(moves.size(), data.bindPoses.size()); ++i) moves[i] = moves[i] * data.bindPoses[i];
+  std::ranges::transform(moves, turns.begin(), &ForNormals);
   size_t next = 0;
   for (size_t v = 0; v < posed.positions.size(); ++v) {
     Vector3 position, normal;
@@ -139,9 +160,9 @@ void Mesh::Pose(std::span<const Matrix4x4> bones, std::span<const float> shapeWe
     for (uint8_t i = 0; i < data.boneCounts[v]; ++i, ++next) {
       const auto& [bone, weight] = data.boneWeights[next];
       if (bone < 0 || static_cast<size_t>(bone) >= moves.size()) continue;
-      const Matrix4x4& move = moves[static_cast<size_t>(bone)];
-      position += move.TransformPoint(posed.positions[v]) * weight;
-      if (!posed.normals.empty()) normal += move.TransformVector(posed.normals[v]) * weight;
+      const auto which = static_cast<size_t>(bone);
+      position += moves[which].TransformPoint(posed.positions[v]) * weight;
+      if (!posed.normals.empty()) normal += turns[which].TransformVector(posed.normals[v]) * weight;
       sum += weight;
     }
     if (sum <= 0) continue;
@@ -158,7 +179,34 @@ Mesh::Data& Mesh::Read() const {
 Mesh::Data& Mesh::Write() {
   Data& data = Read();
   data.isChanged = true;
+  data.partsByBone.clear();
   return data;
+}
+
+const std::vector<Mesh::BonePart>& Mesh::PartsByBone() const {
+  Data& data = *_data;
+  if (!data.partsByBone.empty()) return data.partsByBone;
+  std::vector<std::optional<Engine::Bounds>> boxes(data.bindPoses.size() + 1);  // the last is for what has no bone
+  size_t next = 0;
+  for (size_t vertex = 0; vertex < data.positions.size(); ++vertex) {
+    const Engine::Bounds reach = data.ReachOf(vertex);
+    auto include = [&](std::optional<Engine::Bounds>& box) {
+      if (box) box->Include(reach);
+      else box = reach;
+    };
+    const size_t end = next + (data.boneCounts.empty() ? 0 : data.boneCounts[vertex]);
+    if (next == end) include(boxes.back());
+    for (; next < end; ++next) {
+      const auto bone = static_cast<size_t>(data.boneWeights[next].bone);  // a number below 0 becomes too large
+      if (bone < data.bindPoses.size()) include(boxes[bone]);
+    }
+  }
+  for (size_t bone = 0; bone < boxes.size(); ++bone) {
+    if (!boxes[bone]) continue;
+    if (bone == data.bindPoses.size()) data.partsByBone.push_back({-1, Matrix4x4::Identity(), *boxes[bone]});
+    else data.partsByBone.push_back({static_cast<int32_t>(bone), data.bindPoses[bone], *boxes[bone]});
+  }
+  return data.partsByBone;
 }
 
 std::shared_ptr<Mesh> Mesh::Cube() {
@@ -279,6 +327,7 @@ Array<int32_t> Mesh::GetIndices(int32_t subMesh) const {
 }
 
 void Mesh::SetIndices(const Array<int32_t>& indices, MeshTopology topology, int32_t subMesh) {
+  Gpu::CheckMember(topology, MeshTopology::Points, "topology");
   Data& data = Write();
   const size_t place = Checked(subMesh, data.parts.size(), "subMesh");
   for (int32_t index : indices) {
@@ -314,6 +363,7 @@ void Mesh::SetSubMeshCount(int32_t count) {
 }
 SubMesh Mesh::GetSubMesh(int32_t index) const { return _data->parts[Checked(index, _data->parts.size(), "index")]; }
 void Mesh::SetSubMesh(int32_t index, const Engine::SubMesh& part, bool keepBounds) {
+  Gpu::CheckMember(part.topology, MeshTopology::Points, "part");
   Data& data = Write();
   const auto count = static_cast<int64_t>(data.indices.size());
   if (part.indexStart < 0 || part.indexCount < 0 || int64_t{part.indexStart} + part.indexCount > count) {
@@ -393,6 +443,8 @@ void Mesh::SetVertexLayout(int32_t vertexCount, const Array<VertexLayout>& layou
   if (vertexCount < 0 || static_cast<size_t>(vertexCount) > kMostVertices)
     throw ArgumentOutOfRangeException("vertexCount");
   for (const VertexLayout& part : layout) {
+    Gpu::CheckMember(part.attribute, VertexAttribute::Uv7, "layout");
+    Gpu::CheckMember(part.format, VertexFormat::SNorm8, "layout");
     if (part.dimension < 1 || part.dimension > 4 || part.stream < 0 || part.stream > 3)
       throw ArgumentException("The layout is wrong.", "layout");
   }
@@ -469,7 +521,10 @@ void Mesh::WriteIndices(std::span<const std::byte> indices, int32_t start) {
 }
 
 Array<Matrix4x4> Mesh::BindPoses() const { return ToArray(_data->bindPoses); }
-void Mesh::SetBindPoses(const Array<Matrix4x4>& poses) { _data->bindPoses.assign(poses.begin(), poses.end()); }
+void Mesh::SetBindPoses(const Array<Matrix4x4>& poses) {
+  _data->bindPoses.assign(poses.begin(), poses.end());
+  _data->partsByBone.clear();
+}
 void Mesh::SetBoneWeights(const Bytes& counts, const Array<BoneWeight>& weights) {
   Data& data = Write();
   size_t sum = 0;

@@ -68,6 +68,15 @@ class Mesh : public Object {
   /// the mesh's. Weights of shapes are percents.
   HIDDEN void Pose(std::span<const Matrix4x4> bones, std::span<const float> shapeWeights, Mesh& into) const;
 
+  /// What follows one bone: a box in the mesh's own space, out of which no blend shape leads. The part that follows none
+  /// has the number -1.
+  struct BonePart {
+    int32_t bone;
+    Matrix4x4 bindPose;
+    Engine::Bounds box;
+  };
+  HIDDEN const std::vector<BonePart>& PartsByBone() const;
+
   PROPERTY int32_t VertexCount() const;
   PROPERTY Array<Vector3> Vertices() const;
   void SetVertices(const Array<Vector3>& positions);

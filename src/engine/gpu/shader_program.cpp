@@ -209,6 +209,10 @@ void ShaderProgram::ListBlocks(GLenum interface, GLenum kind) {
 void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, const ShaderSource& source) const {
   glUseProgram(_name);
   if (_toWorld >= 0) glUniformMatrix4fv(_toWorld, 1, GL_FALSE, draw.toWorld.Data());
+  // The world is left-handed, so front faces turn clockwise as the camera sees them. They don't where the object is
+  // mirrored, nor where everything is drawn upside down.
+  const bool isMirrored = draw.toWorld.Determinant() < 0, isTurned = IsTopLeft() && !BoundTarget().isScreen;
+  glFrontFace((Graphics::InvertFaces() != isTurned) != isMirrored ? GL_CCW : GL_CW);
   const PropertyBlock* const blocks[] = {draw.own, material, &Globals()};
   auto find = [&](auto look) {
     for (const PropertyBlock* block : blocks) {
@@ -285,10 +289,6 @@ void Apply(const PassState& state) {
   toggle(GL_POLYGON_OFFSET_FILL, factor != 0 || units != 0);
   const float side = IsTopLeft() ? -1.f : 1.f;
   glPolygonOffset(factor * side, units * side);
-  // The world is left-handed, so front faces turn clockwise as the camera sees them. They don't where it is drawn upside
-  // down.
-  const bool isTurned = IsTopLeft() && !BoundTarget().isScreen;
-  glFrontFace(Graphics::InvertFaces() != isTurned ? GL_CCW : GL_CW);
 }
 
 }  // namespace Engine::Gpu

@@ -7,7 +7,8 @@ namespace Engine::Gpu {
 class ShaderSource;
 struct PassState;
 
-/// What the engine says of each draw: "_ToWorld", "_View", "_Projection", "_ViewProjection", "_CameraPosition", "_Time"...
+/// What the engine says of each draw: "_ToWorld" and its inverse "_ToLocal", "_View", "_Projection", "_ViewProjection",
+/// "_CameraPosition", "_Time"...
 struct DrawValues {
   Matrix4x4 toWorld = Matrix4x4::Identity();
   const PropertyBlock* own = nullptr;  // of the renderer, before the material's

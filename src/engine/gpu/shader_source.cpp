@@ -24,17 +24,25 @@ uniform int _FirstCopy;
 uniform mat4 _ToWorld;
 const int _Instance = 0;  // the number of the copy that is drawn, for vertex stages
 #endif
+#define _ToLocal inverse(_ToWorld)
 uniform mat4 _View;
 uniform mat4 _Projection;
 uniform mat4 _ViewProjection;
 uniform vec4 _CameraPosition;
-uniform vec4 _ScreenSize;
+uniform vec4 _ScreenSize;  // of the target that is drawn into: width and height, and 1 divided by each
 uniform vec4 _Time;  // a twentieth of the seconds, the seconds, and two and three times as many
 #ifdef TOP_LEFT
 uniform float _TargetSide;  // -1 while everything is drawn upside down, as such devices need it in textures
 #else
 const float _TargetSide = 1.0;
 #endif
+
+/// Turns a normal of the object into the world, also where the object is stretched or flat. Its length isn't 1.
+vec3 WorldNormal(vec3 normal) {
+  mat3 axes = mat3(_ToWorld);
+  float side = determinant(axes) < 0.0 ? -1.0 : 1.0;
+  return mat3(cross(axes[1], axes[2]), cross(axes[2], axes[0]), cross(axes[0], axes[1])) * normal * side;
+}
 )";
 constexpr std::string_view kMeshVertex = R"(
 invariant gl_Position;  // passes compare their depths
@@ -44,7 +52,7 @@ void main() {
   vec4 world = _ToWorld * vec4(inPosition.xyz, 1.0);
   uv = inUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
   color = inColor;
-  normal = mat3(_ToWorld) * inNormal;
+  normal = WorldNormal(inNormal);
   worldPosition = world.xyz;
   gl_Position = _ViewProjection * world;
 }

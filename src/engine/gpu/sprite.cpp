@@ -31,11 +31,14 @@ SpriteSettings SettingsOf(const AssetFormat::File& file, bool logsError) {
 /// A picture file is a texture, and a sprite of all of it, unless the settings beside it say more. Both are read in the
 /// background.
 AssetFormat::Decoded DecodeTexture(const AssetFormat::File& file) {
-  auto texture = Texture::Decode(file.content);
-  if (!texture)
+  const SpriteSettings settings = SettingsOf(file, true);
+  auto texture = Texture::Decode(file.content, false, Texture::kMostPixels, settings.mipmaps);
+  if (!texture) {
     throw FormatException(fmt::format("{} is no whole PNG or JPEG file with at most 8192 by 8192 pixels.", file.key));
+  }
   texture->SetName(file.key);
-  texture->SetWrap(SettingsOf(file, true).wrap);
+  texture->SetWrap(settings.wrap);
+  texture->SetFilter(settings.filter);
   return {.finish = [texture](const IAssetSource&) -> Value { return texture; }};
 }
 

@@ -5,7 +5,7 @@
 namespace Engine {
 
 /// The settings of a picture file. They stand in a file beside it: "ball.png.settings" may hold `{"pixelsPerUnit": 50}`.
-/// All but `wrap` are for sprites.
+/// The first three are for sprites.
 class SpriteSettings {
   REFLECT()
  public:
@@ -13,6 +13,10 @@ class SpriteSettings {
   Vector2 pivot = {0.5f, 0.5f};     ///< Given from the lower left corner in parts of the size.
   Vector4 border;                   ///< The widths of the left, bottom, right and top border in pixels.
   WrapMode wrap = WrapMode::Clamp;  ///< What models show where their texture coordinates lead out of the picture.
+  /// `Point` keeps the pixels of a small picture sharp where it is drawn large.
+  FilterMode filter = FilterMode::Bilinear;
+  /// Keeps smaller versions of the picture, from which it is drawn where it looks small. They take a third more memory.
+  bool mipmaps = true;
 };
 
 /// A part of a texture that can be shown in the world or on a canvas.

@@ -19,6 +19,43 @@ void CheckSize(int32_t width, int32_t height) {
   if (int64_t{width} * height > Texture::kMostPixels) throw ArgumentOutOfRangeException("width");
 }
 
+/// The picture in half its size. Pixels count as much as they can be seen, so what is invisible darkens no edge.
+std::vector<Color32> Halved(const std::vector<Color32>& pixels, size_t width, size_t height) {
+  const size_t halfWidth = std::max(width / 2, size_t{1}), halfHeight = std::max(height / 2, size_t{1});
+  const size_t right = width > 1 ? 1 : 0, below = height > 1 ? width : 0;
+  std::vector<Color32> half(halfWidth * halfHeight);
+  for (size_t y = 0; y < halfHeight; ++y) {
+    for (size_t x = 0; x < halfWidth; ++x) {
+      const Color32* from = &pixels[y * 2 * width + x * 2];
+      uint32_t red = 0, green = 0, blue = 0, sum = 0;
+      const uint32_t alpha = from[0].a + from[right].a + from[below].a + from[below + right].a;
+      for (const size_t at : {size_t{0}, right, below, below + right}) {
+        const Color32& pixel = from[at];
+        const uint32_t weight = alpha == 0 ? 1 : pixel.a;
+        red += pixel.r * weight;
+        green += pixel.g * weight;
+        blue += pixel.b * weight;
+        sum += weight;
+      }
+      auto part = [](uint32_t value, uint32_t by) { return static_cast<uint8_t>((value + by / 2) / by); };
+      half[y * halfWidth + x] = {part(red, sum), part(green, sum), part(blue, sum), part(alpha, 4)};
+    }
+  }
+  return half;
+}
+
+/// Copies some rows, counted from the lowest, into a texture of the device, which takes the lowest one first.
+void SendRows(GLuint texture, int32_t level, const std::vector<Color32>& pixels, int32_t width, int32_t height,
+              int32_t first, int32_t last) {
+  const auto length = static_cast<size_t>(width);
+  std::vector<Color32> rows(static_cast<size_t>(last - first + 1) * length);
+  for (int32_t y = first; y <= last; ++y) {
+    std::copy_n(
+        &pixels[static_cast<size_t>(height - 1 - y) * length], length, &rows[static_cast<size_t>(y - first) * length]);
+  }
+  glTextureSubImage2D(texture, level, 0, first, width, last - first + 1, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+}
+
 }  // namespace
 
 Texture::Texture(int32_t width, int32_t height, PixelFormat format, bool hasMipmaps)
@@ -30,6 +67,7 @@ Texture::Texture(int32_t width, int32_t height, PixelFormat format, bool hasMipm
 
 Texture::Texture(WithoutPixels, int32_t width, int32_t height, PixelFormat format)
     : _width(std::max(width, 1)), _height(std::max(height, 1)), _format(format), _readable(false) {
+  Gpu::CheckMember(format, PixelFormat::Depth32Float, "format");
   CheckSize(_width, _height);
 }
 
@@ -61,10 +99,12 @@ std::shared_ptr<Texture> Texture::Black() {
 }
 
 void Texture::SetFilter(FilterMode filter) {
+  Gpu::CheckMember(filter, FilterMode::Trilinear, "filter");
   _filter = filter;
   _samplerChanged = true;
 }
 void Texture::SetWrap(WrapMode wrap) {
+  Gpu::CheckMember(wrap, WrapMode::Mirror, "wrap");
   _wrap = wrap;
   _samplerChanged = true;
 }
@@ -88,6 +128,7 @@ void Texture::SetPixel(int32_t x, int32_t y, const Color& color) {
   MarkRows(y, y);
 }
 void Texture::MarkRows(int32_t first, int32_t last) {
+  _mipmaps.clear();
   _firstChanged = std::min(_firstChanged, first);
   _lastChanged = std::max(_lastChanged, last);
 }
@@ -157,12 +198,22 @@ bool Texture::LoadImage(const Bytes& file, bool release, int32_t mostPixels) {
   Resize(picture.width, picture.height);
   _pixels = std::move(picture.pixels);
   _changed = true;
-  _readable = !release;  // the pixels go once the device has them
+  _readable = !release;            // the pixels go once the device has them
+  if (_hasMipmaps) MakeMipmaps();  // now, since files are mostly read in the background
   return true;
 }
 
-std::shared_ptr<Texture> Texture::Decode(const Bytes& file, bool release, int32_t mostPixels) {
-  auto texture = std::make_shared<Texture>(1, 1);
+void Texture::MakeMipmaps() {
+  auto width = static_cast<size_t>(_width), height = static_cast<size_t>(_height);
+  for (int32_t level = 1; level < MipsOf(_width, _height); ++level) {
+    _mipmaps.push_back(Halved(_mipmaps.empty() ? _pixels : _mipmaps.back(), width, height));
+    width = std::max(width / 2, size_t{1});
+    height = std::max(height / 2, size_t{1});
+  }
+}
+
+std::shared_ptr<Texture> Texture::Decode(const Bytes& file, bool release, int32_t mostPixels, bool hasMipmaps) {
+  auto texture = std::make_shared<Texture>(1, 1, PixelFormat::RGBA8, hasMipmaps);
   return texture->LoadImage(file, release, mostPixels) ? texture : nullptr;
 }
 
@@ -193,17 +244,17 @@ Gpu::TextureStorage& Texture::Storage() {
     _samplerChanged = true;
   }
   if (std::exchange(_changed, false) && !_pixels.empty()) {
-    // The device takes the lowest row first, and only those that changed.
     const int32_t first = std::clamp(_firstChanged, 0, _height - 1),
                   last = std::clamp(_lastChanged, first, _height - 1);
-    std::vector<Color32> rows(static_cast<size_t>(last - first + 1) * static_cast<size_t>(_width));
-    for (int32_t y = first; y <= last; ++y) {
-      std::copy_n(&_pixels[IndexOf(0, y)], _width, &rows[static_cast<size_t>(y - first) * static_cast<size_t>(_width)]);
+    SendRows(_storage->name, 0, _pixels, _width, _height, first, last);
+    if (_hasMipmaps && _mipmaps.empty()) MakeMipmaps();
+    for (int32_t level = 1; const auto& pixels : _mipmaps) {
+      const int32_t width = std::max(_width >> level, 1), height = std::max(_height >> level, 1);
+      SendRows(_storage->name, level++, pixels, width, height, 0, height - 1);
     }
-    glTextureSubImage2D(_storage->name, 0, 0, first, _width, last - first + 1, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+    _mipmaps = {};
     _firstChanged = std::numeric_limits<int32_t>::max();
     _lastChanged = -1;
-    if (_hasMipmaps) glGenerateTextureMipmap(_storage->name);
     if (!_readable) _pixels = {};
   }
   ApplySampler(*_storage);

@@ -84,7 +84,7 @@ class Texture : public Object {
   HIDDEN bool LoadImage(const Bytes& file, bool release, int32_t mostPixels);  ///< A larger picture gets smaller.
   /// Makes a texture of a picture file; none when the file can't be read.
   HIDDEN static std::shared_ptr<Texture> Decode(const Bytes& file, bool release = false,
-                                                int32_t mostPixels = kMostPixels);
+                                                int32_t mostPixels = kMostPixels, bool hasMipmaps = true);
   Bytes ToPng() const;
   Bytes ToJpeg(int32_t quality = 80) const;
 
@@ -105,6 +105,7 @@ class Texture : public Object {
   size_t IndexOf(int32_t x, int32_t y) const;
   void MarkRows(int32_t first, int32_t last);
   void CheckBlock(int32_t x, int32_t y, int32_t width, int32_t height) const;
+  void MakeMipmaps();
 
   int32_t _width;
   int32_t _height;
@@ -116,6 +117,7 @@ class Texture : public Object {
   int32_t _firstChanged = 0, _lastChanged = std::numeric_limits<int32_t>::max();  // of the rows, from the lowest
   bool _samplerChanged = true;
   std::vector<Color32> _pixels;
+  std::vector<std::vector<Color32>> _mipmaps;  // made of the pixels, and dropped once the device has them
   std::unique_ptr<Gpu::TextureStorage> _storage;
 };
 

@@ -115,6 +115,47 @@ TEST_F(Drawing, LightFallsOnMeshes) {
   EXPECT_NEAR(PixelOf(nullptr, 32, 16).g, 128, 1);
 }
 
+TEST_F(Drawing, MeshesAreLitAsTheyLookWhateverTheirScale) {
+  Rendering::SetAmbientColor({0, 0, 0, 1});
+  const Ref<Light> sun = SceneObject::Create("Sun")->AddComponent<Light>();  // shines along z
+  const auto slope = std::make_shared<Mesh>();
+  slope->SetVertices({{-1, -1, -1}, {-1, 1, 1}, {1, 1, 1}, {1, -1, -1}});
+  slope->SetTriangles({0, 1, 2, 0, 2, 3});
+  slope->RecalculateNormals();
+  const Ref<SceneObject> thing = SceneObject::Create("Slope");
+  thing->AddComponent<MeshFilter>()->SetSharedMesh(slope);
+  thing->AddComponent<MeshRenderer>()->SetSharedMaterial(Stock::Standard());
+  const std::pair<Vector3, int32_t> cases[] = {
+      {{8, 8, 8}, 180},                       // half a right angle
+      {{8, 8, 0.8f}, 254},                    // nearly upright
+      {{8, 8, 0}, 255},     {{8, 2, 8}, 62},  // nearly flat
+      {{-8, 8, 0.8f}, 254},                   // mirrored, it still shows its front
+      {{8, 8, -0.8f}, 0}};                    // now its back is in front
+  for (const auto& [scale, brightness] : cases) {
+    thing->GetTransform()->SetLocalScale(scale);
+    Frame::Step(0);
+    EXPECT_NEAR(PixelOf(nullptr, 32, 16).g, brightness, 2) << scale.x << " " << scale.y << " " << scale.z;
+  }
+}
+
+TEST_F(Drawing, TheLampsNearThePictureShine) {
+  Rendering::SetAmbientColor({0, 0, 0, 1});
+  const Ref<SceneObject> wall = SceneObject::Create("Wall");
+  wall->AddComponent<MeshFilter>()->SetSharedMesh(Mesh::Quad());
+  wall->AddComponent<MeshRenderer>()->SetSharedMaterial(Stock::Standard());
+  wall->GetTransform()->SetLocalScale({1000, 32, 1});
+  for (int32_t i = 0; i < 6; ++i) {
+    const Ref<Light> lamp = SceneObject::Create("Lamp")->AddComponent<Light>();
+    lamp->kind = LightKind::Point;
+    lamp->GetTransform()->SetPosition({static_cast<float>(i) * 60, 0, -4});
+  }
+  for (int32_t i = 0; i < 6; ++i) {
+    camera->GetTransform()->SetPosition({static_cast<float>(i) * 60, 0, -10});
+    Frame::Step(0);
+    EXPECT_GT(PixelOf(nullptr, 32, 16).g, 150) << i;
+  }
+}
+
 TEST_F(Drawing, MaterialsSayHowTheyBlend) {
   const Ref<SceneObject> box = SceneObject::Create("Box");
   box->AddComponent<MeshFilter>()->SetSharedMesh(Mesh::Cube());
@@ -210,6 +251,8 @@ TEST_F(Drawing, MeshesWithBonesMoveWhenCodeCanNoLongerReadThem) {
   const auto baked = std::make_shared<Mesh>();
   skin->Bake(baked);
   ExpectNear(baked->Bounds().center, {0, 7, 0});
+  skin->GetTransform()->SetPosition({100, 0, 0});
+  EXPECT_EQ(skin->Bounds().center, (Vector3{0, 7, 0})) << "only its bones say where it is";
 }
 
 TEST_F(Drawing, ReceiversMayTakeEachOthersPlace) {

@@ -74,6 +74,35 @@ pass half cull=off depth-test=always depth-write=off
   EXPECT_NEAR(PixelOf(small).r, 128, 1) << "seen from afar they melt";
 }
 
+TEST(Drawing, PicturesFromFilesMeltWhereTheyAreSmall) {
+  Texture drawn(64, 64);  // every fourth column is white, and what lies between can't be seen
+  for (int32_t y = 0; y < 64; ++y) {
+    for (int32_t x = 0; x < 64; x += 4) drawn.SetPixel(x, y, {1, 1, 1, 1});
+  }
+  const auto small = std::make_shared<RenderTexture>(1, 1);
+  Graphics::Blit(Texture::Decode(drawn.ToPng()), small);
+  EXPECT_EQ(PixelOf(small), (Color32{255, 255, 255, 64})) << "its colour stays, and it covers a quarter";
+}
+
+TEST(Drawing, ShadersKnowTheSizeOfTheirTarget) {
+  const auto place = std::make_shared<Material>(Shader::Parse(R"(
+shader "Test/Place"
+pass place cull=off depth-test=always depth-write=off
+  vertex fullscreen
+  fragment
+    out vec4 pixel;
+    void main() { pixel = vec4(gl_FragCoord.xy * _ScreenSize.zw, 0.0, 1.0); }
+)"));
+  const auto small = std::make_shared<RenderTexture>(4, 4), large = std::make_shared<RenderTexture>(64, 64);
+  CommandBuffer commands;
+  commands.SetTarget(TargetName(large));
+  commands.SetViewProjection(Matrix4x4::Identity(), Matrix4x4::Identity());
+  commands.SetTarget(TargetName(small));
+  commands.DrawMesh(Mesh::Quad(), Matrix4x4::Identity(), place);
+  commands.Run();
+  EXPECT_NEAR(PixelOf(small, 3, 1).r, 223, 1);
+}
+
 TEST(Drawing, AKeywordMakesAVariantAndTexturesStandUpright) {
   auto picture = std::make_shared<Texture>(2, 2);
   picture->SetFilter(FilterMode::Point);

@@ -82,9 +82,14 @@ TEST(Sprite, TakesWhatTheSettingsBesideItsPictureSay) {
   EXPECT_EQ(ball->PixelsPerUnit(), 50);
   EXPECT_EQ(ball->Pivot(), (Vector2{0, 10}));
   EXPECT_EQ(ball->Border(), (Vector4{1, 2, 3, 4}));
-  const Bytes picture = Texture(2, 2).ToPng(), settings = BytesOf(R"({"wrap": "Repeat"})");
-  const auto bricks = AssetFormat::Find("bricks.png", TypeOf<Texture>())->decode({"bricks.png", picture, settings});
-  EXPECT_EQ(bricks.finish(Shelf()).As<std::shared_ptr<Texture>>()->Wrap(), WrapMode::Repeat);
+  const Bytes picture = Texture(2, 2).ToPng(), settings = BytesOf(R"({"wrap": "Repeat", "filter": "Point"})");
+  const auto bricks =
+      AssetFormat::Find("bricks.png", TypeOf<Texture>())
+          ->decode({"bricks.png", picture, settings})
+          .finish(Shelf())
+          .As<std::shared_ptr<Texture>>();
+  EXPECT_EQ(bricks->Wrap(), WrapMode::Repeat);
+  EXPECT_EQ(bricks->Filter(), FilterMode::Point);
   for (const char* usual : {static_cast<const char*>(nullptr), "{", R"({"pixelsPerUnit": -1, "border": "wide"})"}) {
     EXPECT_EQ(read(usual)->PixelsPerUnit(), 100);
     EXPECT_EQ(read(usual)->Pivot(), (Vector2{10, 5}));

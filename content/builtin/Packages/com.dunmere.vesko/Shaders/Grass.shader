@@ -15,7 +15,7 @@ pass blades cull=off
     out vec3 ground; out vec3 up;
     void main() {
       ground = (_ToWorld * vec4(inPosition.xyz, 1.0)).xyz;
-      up = normalize(mat3(_ToWorld) * inNormal);
+      up = normalize(WorldNormal(inNormal));
       gl_Position = vec4(ground, 1.0);
     }
   geometry

@@ -1,11 +1,18 @@
 shader "Vesko/Lit"
 include "Vesko/Common"
 include "Vesko/Shadows"
+include "Surface"
 keywords _CLASSIC_LIGHT _CLUSTER_LIGHT _LIGHT_COOKIE _MAIN_LIGHT_SHADOW _OTHER_SHADOW _SOFT_SHADOW _SCREEN_SPACE_SHADOW
 keywords _AMBIENT_OCCLUSION _LSHADOW _LSHADOW_SOFT MIXED_LIGHTING_SUBTRACTIVE
+keywords _ALPHATEST_ON _AO_TEX _NORMAL_TEX _SMOOTHNESS_TEX
 property _MainTex texture white
 property _Color color 1 1 1 1
+property _Cutoff float 0.5
 property _Smoothness float 0
+# With their keywords, pictures say how open, how bumpy and how smooth each place is.
+property _AOTex texture white
+property _NormalTex texture white
+property _SmoothnessTex texture white
 pipeline VeskoRenderPipeline
 common
   uniform vec4 _VisibleLightsBuffer[384], _VisibleLightParams;  // six vectors for each light
@@ -17,14 +24,21 @@ common
   /// Where a point of something that casts a shadow is drawn: a little further away from the light than it is.
   uniform vec4 _LightDirection, _ShadowBias;
   vec4 CasterPosition() {
-    vec3 world = (_ToWorld * vec4(inPosition.xyz, 1.0)).xyz, up = normalize(mat3(_ToWorld) * inNormal);
+    vec3 world = (_ToWorld * vec4(inPosition.xyz, 1.0)).xyz, up = normalize(WorldNormal(inNormal));
     vec3 way = normalize(_LightDirection.xyz - world * _LightDirection.w);
     world += way * _ShadowBias.x + up * (1.0 - clamp(dot(up, way), 0.0, 1.0)) * _ShadowBias.y;
     return _ViewProjection * vec4(world, 1.0);
   }
+  // The vertex stage of passes that draw shadows.
+  #define CASTER uniform vec4 _MainTex_ST; out vec2 uv; out vec4 color; \
+    void main() { \
+      uv = inUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw; \
+      color = inColor; \
+      gl_Position = CasterPosition(); \
+    }
   #endif
 
-pass forward
+pass forward state=material
   vertex
     uniform vec4 _MainTex_ST, _LightmapST;
     invariant gl_Position;
@@ -34,15 +48,15 @@ pass forward
       uv = inUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
       lightmapUv = inUv1.xy * _LightmapST.xy + _LightmapST.zw;
       color = inColor;
-      normal = mat3(_ToWorld) * inNormal;
+      normal = WorldNormal(inNormal);
       worldPosition = world.xyz;
       gl_Position = _ViewProjection * world;
     }
   fragment
-    uniform sampler2D _MainTex, _ShadowTexture, _AmbientOcclusionTexture, _MainLightCookie, _OtherLightCookieAtlas;
-    uniform sampler2D _CameraDepthTexture, _Lightmap;
+    uniform sampler2D _ShadowTexture, _AmbientOcclusionTexture, _MainLightCookie, _OtherLightCookieAtlas;
+    uniform sampler2D _CameraDepthTexture, _Lightmap, _AOTex, _NormalTex, _SmoothnessTex;
     uniform vec4 _LightmapST;
-    uniform vec4 _Color, _OtherLightCookieST[16], _OtherLightCookieIndexMap[16];
+    uniform vec4 _OtherLightCookieST[16], _OtherLightCookieIndexMap[16];
     uniform mat4 _WorldToMainCookie, _WorldToOtherCookie[16];
     uniform vec4 _ClusterFrustum, _ClusterDimension;
     uniform sampler2DShadow _LShadowTexture;
@@ -50,7 +64,23 @@ pass forward
     uniform float _Smoothness;
     layout(std430) readonly buffer srv_IndexMapping { int lightIndices[]; };
     layout(std430) readonly buffer srv_ValidCounts { int lightCounts[]; };
-    in vec2 uv, lightmapUv; in vec4 color; in vec3 normal, worldPosition; out vec4 pixel;
+    in vec2 lightmapUv; in vec3 normal, worldPosition; out vec4 pixel;
+    float smoothness;
+
+    /// The direction of the surface with its bumps. They are placed by the way in which the picture lies on the surface,
+    /// so no mesh needs tangents.
+    vec3 SurfaceNormal() {
+      vec3 up = SeenSide(normal);
+    #ifdef _NORMAL_TEX
+      vec3 bump = texture(_NormalTex, uv).xyz * 2.0 - 1.0, x = dFdx(worldPosition), y = dFdy(worldPosition);
+      vec2 uvX = dFdx(uv), uvY = dFdy(uv);
+      vec3 alongX = cross(y, up), alongY = cross(up, x);
+      mat2x3 ways = mat2x3(alongX * uvX.x + alongY * uvY.x, alongX * uvX.y + alongY * uvY.y);
+      float longest = max(dot(ways[0], ways[0]), dot(ways[1], ways[1])) + 1e-30, side = sign(dot(alongX, x));
+      up = normalize(ways * bump.xy * inversesqrt(longest) * side + up * bump.z);
+    #endif
+      return up;
+    }
 
     vec3 Cookie(vec4 picture, float format) {
       return format < 1.5 ? picture.rrr : format > 4.5 ? picture.aaa : picture.rgb * picture.a;
@@ -79,14 +109,14 @@ pass forward
       vec3 direction = way * inversesqrt(squared);
       float fade = 1.0;
       if (position.w > 0.5) {
-        float edge = clamp((1.0 - squared * atten.x) * atten.y, 0.0, 1.0);
-        fade = edge * edge / (1.0 + squared * atten.x * 8.0);
+        float far = min(squared * atten.x, 1.0), edge = 1.0 - far * far;  // no rim is seen where the light ends
+        fade = edge * edge / (1.0 + far * 8.0);
         float cone = clamp(dot(spot.xyz, direction) * atten.z + atten.w, 0.0, 1.0);
         fade *= cone * cone;
       }
       float lit = max(dot(surfaceNormal, direction), 0.0);
-      float shine = pow(max(dot(surfaceNormal, normalize(direction + viewWay)), 0.0), 8.0 + 120.0 * _Smoothness);
-      return _VisibleLightsBuffer[slot * 6 + 1].rgb * fade * (lit + shine * _Smoothness * lit);
+      float shine = pow(max(dot(surfaceNormal, normalize(direction + viewWay)), 0.0), 8.0 + 120.0 * smoothness);
+      return _VisibleLightsBuffer[slot * 6 + 1].rgb * fade * (lit + shine * smoothness * lit);
     }
 
     vec3 OtherLight(int slot, vec3 surfaceNormal, vec3 viewWay) {
@@ -112,14 +142,21 @@ pass forward
     }
 
     void main() {
-      vec4 surface = texture(_MainTex, uv) * color * _Color;
-      vec3 up = normalize(normal), viewWay = normalize(_WorldSpaceCameraPos.xyz - worldPosition);
+      vec4 surface = Surface();
+      vec3 up = SurfaceNormal(), viewWay = normalize(_WorldSpaceCameraPos.xyz - worldPosition);
       float open = 1.0;
+      smoothness = _Smoothness;
+    #ifdef _SMOOTHNESS_TEX
+      smoothness = texture(_SmoothnessTex, uv).r;
+    #endif
     #if defined(_AMBIENT_OCCLUSION) || defined(_SCREEN_SPACE_SHADOW)
       vec2 screen = gl_FragCoord.xy / vec2(textureSize(_CameraDepthTexture, 0));
     #endif
     #ifdef _AMBIENT_OCCLUSION
       open = texture(_AmbientOcclusionTexture, screen).r;
+    #endif
+    #ifdef _AO_TEX
+      open *= texture(_AOTex, uv).r;
     #endif
       bool isBaked = _LightmapST.x != 0.0;
       vec3 light = (isBaked ? texture(_Lightmap, lightmapUv).rgb : _AmbientColor.rgb) * open;
@@ -166,17 +203,23 @@ pass forward
       pixel = vec4(mix(surface.rgb * light, _FogColor.rgb, fog * _FogRange.z), surface.a);
     }
 
-pass prepass tag=Prepass
+pass prepass tag=Prepass state=material
   fragment
     in vec3 normal; out vec4 pixel;
-    void main() { pixel = vec4(normalize(mat3(vesko_MatrixV) * normal).xy, 0.0, 0.0); }
+    void main() {
+      Surface();
+      pixel = vec4((mat3(vesko_MatrixV) * SeenSide(normal)).xy, 0.0, 0.0);
+    }
 
-pass motion tag=MotionVectors depth-write=off
+pass motion tag=MotionVectors state=material
   vertex
     uniform mat4 _PreviousToWorld;
+    uniform vec4 _MainTex_ST;
     invariant gl_Position;
-    out vec4 now, before;
+    out vec2 uv; out vec4 color, now, before;
     void main() {
+      uv = inUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+      color = inColor;
       vec4 world = _ToWorld * vec4(inPosition.xyz, 1.0);
       now = vesko_NJMatrixVP * world;
       before = prev_vesko_NJMatrixVP * (_PreviousToWorld * vec4(inPosition.xyz, 1.0));
@@ -184,20 +227,23 @@ pass motion tag=MotionVectors depth-write=off
     }
   fragment
     in vec4 now, before; out vec4 pixel;
-    void main() { pixel = vec4((now.xy / now.w - before.xy / before.w) * vec2(0.5, 0.5 * _ProjectionParams.x), 0.0, 0.0); }
+    void main() {
+      Surface();
+      pixel = vec4((now.xy / now.w - before.xy / before.w) * vec2(0.5, 0.5 * _ProjectionParams.x), 0.0, 0.0);
+    }
 
 pass shadow tag=ShadowCaster cull=off color-write=off
   vertex
-    void main() { gl_Position = CasterPosition(); }
+    CASTER
   fragment
-    void main() {}
+    void main() { CastShadow(); }
 
 pass local tag=LocalShadowCaster cull=off color-write=off offset=2.5,1
   vertex
-    void main() { gl_Position = CasterPosition(); }
+    CASTER
   fragment
-    void main() {}
+    void main() { CastShadow(); }
 
-pass depth tag=DepthOnly color-write=off
+pass depth tag=DepthOnly color-write=off state=material
   fragment
-    void main() {}
+    void main() { Surface(); }

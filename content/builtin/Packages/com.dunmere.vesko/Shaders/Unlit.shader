@@ -1,20 +1,24 @@
 shader "Vesko/Unlit/Unlit"
 include "Vesko/Common"
+include "Surface"
+keywords _ALPHATEST_ON
 property _MainTex texture white
 property _Color color 1 1 1 1
+property _Cutoff float 0.5
 
-pass color
+pass color state=material
   fragment
-    uniform sampler2D _MainTex;
-    uniform vec4 _Color;
-    in vec2 uv; in vec4 color; out vec4 pixel;
-    void main() { pixel = texture(_MainTex, uv) * color * _Color; }
+    out vec4 pixel;
+    void main() { pixel = Surface(); }
 
-pass prepass tag=Prepass
+pass prepass tag=Prepass state=material
   fragment
     in vec3 normal; out vec4 pixel;
-    void main() { pixel = vec4(normalize(mat3(vesko_MatrixV) * normal).xy, 0.0, 0.0); }
+    void main() {
+      Surface();
+      pixel = vec4((mat3(vesko_MatrixV) * SeenSide(normal)).xy, 0.0, 0.0);
+    }
 
 pass shadow tag=ShadowCaster
   fragment
-    void main() {}
+    void main() { CastShadow(); }
