@@ -82,7 +82,7 @@ void LocalShadowmap::PreRender(const Engine::RenderContext& context, const std::
   DrawCasters(context, *culling, CameraBuffer(descriptor, true));
 
   Matrix4x4 toMap, projection;
-  ShadowUtils::ComputeShadowMatrices(
+  ShadowUtils::ComputeDirectionShadowMatrices(
       0, {1, 1}, descriptor.worldToCameraMatrix, descriptor.projectionMatrix, toMap, projection);
   Engine::CommandBuffer commands;
   commands.SetGlobalMatrix(Names::WorldToLShadowMatrix, toMap);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gpu/graphics.h"
+#include "engine/gpu/property_block.h"
 #include "engine/jobs/native_array.h"
 #include "host/render/foundation/global_utils.h"
 #include "host/render/foundation/render_target.h"
@@ -72,6 +73,11 @@ class ConstantBuffer {
     _buffer->WriteBytes(Data());
     Engine::Graphics::SetGlobalConstants(id, _buffer, 0, sizeof(T));
   }
+  /// Compute shaders read the block in any case.
+  void Upload(const std::shared_ptr<Engine::ComputeShader>& shader, int32_t id) const {
+    _buffer->WriteBytes(Data());
+    shader->Properties().SetBuffer(id, {_buffer, 0, sizeof(T)});
+  }
   void Upload(Engine::CommandBuffer& commands, int32_t id) const {
     if (!GlobalUtils::Device().SupportedConstantBuffer) return;
     commands.WriteBytes(_buffer, Data());
@@ -125,6 +131,10 @@ class StructuredBuffer {
   }
 
   void Bind(const std::shared_ptr<Engine::Material>& material, int32_t id) const { material->SetBuffer(id, _buffer); }
+  /// All kernels of a shader share its buffers.
+  void Bind(const std::shared_ptr<Engine::ComputeShader>& shader, int32_t, int32_t id) const {
+    shader->Properties().SetBuffer(id, {_buffer});
+  }
   void Bind(Engine::CommandBuffer& commands, int32_t id) const { commands.SetGlobalBuffer(id, _buffer); }
   void Bind(Engine::CommandBuffer& commands, const std::shared_ptr<Engine::ComputeShader>& shader, int32_t kernel,
             int32_t id) const {

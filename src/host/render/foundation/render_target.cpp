@@ -53,4 +53,17 @@ void GraphicsExtension::ResolveOrthoProperties(const Engine::Matrix4x4& m, float
   far = (m.m23 - 1) / m.m22;
 }
 
+void ProfilerUtils::BeginSample(Engine::CommandBuffer& commands, const Engine::Text& tag,
+                                const Engine::RenderContext& context) {
+  commands.BeginSample(tag);
+  context.Run(commands);
+  commands.Clear();
+}
+void ProfilerUtils::EndSample(Engine::CommandBuffer& commands, const Engine::Text& tag,
+                              const Engine::RenderContext& context) {
+  commands.EndSample(tag);
+  context.Run(commands);
+  commands.Clear();
+}
+
 }  // namespace Vesko

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/drawing/render_context.h"
 #include "engine/gpu/command_buffer.h"
 
 namespace Vesko {
@@ -52,6 +53,14 @@ struct GraphicsExtension {
   /// Throws `ArgumentException` for a projection with perspective.
   static void ResolveOrthoProperties(const Engine::Matrix4x4& glProjection, float& left, float& right, float& bottom,
                                      float& top, float& near, float& far);
+};
+
+/// Marks the begin and the end of a group of commands in the drawing trace at once, after all that was recorded before. The
+/// command buffer is empty afterwards.
+struct ProfilerUtils {
+  static void BeginSample(Engine::CommandBuffer& commands, const Engine::Text& tag,
+                          const Engine::RenderContext& context);
+  static void EndSample(Engine::CommandBuffer& commands, const Engine::Text& tag, const Engine::RenderContext& context);
 };
 
 }  // namespace Vesko

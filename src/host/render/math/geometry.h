@@ -73,12 +73,13 @@ struct CameraFrustum {
 };
 
 struct GeometricUtils {
-  static constexpr Bounds EmptyBounds{};
+  REFLECT()
+  HIDDEN static constexpr Bounds EmptyBounds{};
 
-  static NativeArray<Vector4> GetCorners(const Bounds& box, Engine::Allocator allocator);
-  static void SetupCorners(const Bounds& box, std::span<Vector4> corners);
-  static void SetupCorners(const Bounds& box, std::span<Vector3> corners);
-  static void SetupPlane(std::span<const Vector4> corners, std::span<Vector4> planes);
+  HIDDEN static NativeArray<Vector4> GetCorners(const Bounds& box, Engine::Allocator allocator);
+  HIDDEN static void SetupCorners(const Bounds& box, std::span<Vector4> corners);
+  HIDDEN static void SetupCorners(const Bounds& box, std::span<Vector3> corners);
+  HIDDEN static void SetupPlane(std::span<const Vector4> corners, std::span<Vector4> planes);
   /// 1 when the whole box lies on the side that the normal points to, -1 when it lies on the other one, or else 0.
   static int32_t PlaneTest(const Bounds& box, const Plane& plane);
   static bool PlaneOutside(const Bounds& box, const Plane& plane);

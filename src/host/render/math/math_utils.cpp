@@ -17,6 +17,10 @@ T Smear(T value) {
 
 int32_t Wrapped(uint32_t value) { return static_cast<int32_t>(value); }
 
+float Fraction(float x) { return x - std::floor(x); }
+
+float RandomOf(float angle) { return Fraction(static_cast<float>(std::sin(static_cast<double>(angle))) * 43758.5453f); }
+
 }  // namespace
 
 bool IsTwoPower(uint32_t value) { return (value & (value - 1)) == 0; }
@@ -162,6 +166,37 @@ int32_t CubemapFaceFromDirection(const Vector3& direction) {
   if (z >= x && z >= y) return direction.z < 0 ? 5 : 4;
   if (x < y) return direction.y < 0 ? 3 : 2;
   return direction.x < 0 ? 1 : 0;
+}
+
+float RadicalInverse(uint32_t bits) {
+  bits = bits << 16 | bits >> 16;
+  bits = (bits & 0x00FF00FFu) << 8 | (bits & 0xFF00FF00u) >> 8;
+  bits = (bits & 0x0F0F0F0Fu) << 4 | (bits & 0xF0F0F0F0u) >> 4;
+  bits = (bits & 0x33333333u) << 2 | (bits & 0xCCCCCCCCu) >> 2;
+  bits = (bits & 0x55555555u) << 1 | (bits & 0xAAAAAAAAu) >> 1;
+  return static_cast<float>(bits) * 2.3283064e-10f;
+}
+Vector2 Hammersley(uint32_t i, uint32_t n) {
+  return {static_cast<float>(i) / static_cast<float>(n), RadicalInverse(i)};
+}
+float HaltonSeq(int32_t index, int32_t radix) {
+  if (radix < 2) throw Engine::ArgumentOutOfRangeException("radix");
+  float part = 1, sum = 0;
+  for (; index > 0; index /= radix) {
+    part /= static_cast<float>(radix);
+    sum += part * static_cast<float>(index % radix);
+  }
+  return sum;
+}
+Vector3 SphereSample(float u, float v) {
+  const float z = std::clamp(1 - u, -1.f, 1.f), radius = std::sqrt(1 - z * z), angle = 2 * 3.1415927f * v;
+  return {radius * std::cos(angle), radius * std::sin(angle), z};
+}
+float Noise0(const Vector2& xy, const Vector2& seed) { return RandomOf(Vector2::Dot(xy, seed)); }
+float Noise1(float x, float y) { return RandomOf(x * 17.13f + y * 3.71f); }
+float InterleavedGradientNoise(const Vector2& coord, int32_t index) {
+  const Vector2 place = coord + Vector2{2.083f, 4.867f} * static_cast<float>(index);
+  return Fraction(52.9829189f * Fraction(0.06711056f * place.x + 0.00583715f * place.y));
 }
 
 }  // namespace Vesko::MathUtils

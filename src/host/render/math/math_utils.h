@@ -2,8 +2,10 @@
 
 #include "engine/math/matrix.h"
 
+namespace Vesko {
+
 /// Small calculations for drawing. Functions on unsigned numbers wrap as those do.
-namespace Vesko::MathUtils {
+namespace STATIC_CLASS MathUtils {
 
 using Engine::Matrix4x4;
 using Engine::Quaternion;
@@ -11,13 +13,21 @@ using Engine::Vector2;
 using Engine::Vector3;
 using Engine::Vector4;
 
-inline constexpr float kPi = 3.1415927f;
+HIDDEN inline constexpr float kPi = 3.1415927f;
 
 /// Layer masks. Layer n has the bit n.
 struct Constants {
+  REFLECT()
   static constexpr int32_t Nothing = 0;
   static constexpr int32_t Everything = -1;
-  static constexpr int32_t Layer(int32_t number) { return static_cast<int32_t>(1u << static_cast<uint32_t>(number)); }
+  static constexpr int32_t Layer0 = 1 << 0, Layer1 = 1 << 1, Layer2 = 1 << 2, Layer3 = 1 << 3, Layer4 = 1 << 4,
+                           Layer5 = 1 << 5, Layer6 = 1 << 6, Layer7 = 1 << 7, Layer8 = 1 << 8, Layer9 = 1 << 9,
+                           Layer10 = 1 << 10, Layer11 = 1 << 11, Layer12 = 1 << 12, Layer13 = 1 << 13,
+                           Layer14 = 1 << 14, Layer15 = 1 << 15, Layer16 = 1 << 16, Layer17 = 1 << 17,
+                           Layer18 = 1 << 18, Layer19 = 1 << 19, Layer20 = 1 << 20, Layer21 = 1 << 21,
+                           Layer22 = 1 << 22, Layer23 = 1 << 23, Layer24 = 1 << 24, Layer25 = 1 << 25,
+                           Layer26 = 1 << 26, Layer27 = 1 << 27, Layer28 = 1 << 28, Layer29 = 1 << 29,
+                           Layer30 = 1 << 30, Layer31 = 1 << 31;
 };
 
 struct Matrices {
@@ -45,7 +55,7 @@ uint32_t Clz(uint32_t value);  ///< The number of leading zero bits; 32 for 0.
 // Morton codes, which mix the bits of three numbers so that near places get near codes.
 uint32_t ExpandBits(uint32_t value);           ///< Puts two zero bits between any two of the lowest ten.
 uint32_t ToMorton(float x, float y, float z);  ///< For numbers from 0 to 1.
-void FromMorton(uint32_t mortonCode, float& x, float& y, float& z);
+void FromMorton(uint32_t mortonCode, MARK(Out) float& x, MARK(Out) float& y, MARK(Out) float& z);
 
 // Fast and rough: the third digit is off.
 float FastSqrt(float value);
@@ -59,11 +69,11 @@ float FastATan2(float y, float x);
 Matrix4x4 FastInverse(const Matrix4x4& matrix);
 
 /// A point, and its speed, on the way from `p0` to `p1` with the speeds `v0` and `v1` there.
-void HermiteInterpolation(const Vector3& p0, const Vector3& v0, const Vector3& p1, const Vector3& v1, Vector3& position,
-                          Vector3& velocity, float t);
+void HermiteInterpolation(const Vector3& p0, const Vector3& v0, const Vector3& p1, const Vector3& v1,
+                          MARK(Out) Vector3& position, MARK(Out) Vector3& velocity, float t);
 /// One step of a movement, with the accelerations at its beginning and its end.
 void VerletIteration(const Vector3& x0, const Vector3& v0, const Vector3& a0, const Vector3& a1, float deltaTime,
-                     Vector3& x1, Vector3& v1);
+                     MARK(Out) Vector3& x1, MARK(Out) Vector3& v1);
 int32_t Cycled(int32_t min, int32_t max, int32_t value);  ///< Wraps the value into the range, without `max`.
 float Cycled(float min, float max, float value);          ///< Wraps the value into the range, with `max`.
 float NormalizeRad(float angle);                          ///< The same angle from -pi to pi.
@@ -85,9 +95,18 @@ float DifferentialSolidAngle(float u, float v, float delta);  ///< Of one texel 
 Vector3 DirectionFromCubemapTexel(int32_t face, float u, float v);
 int32_t CubemapFaceFromDirection(const Vector3& direction);
 
-}  // namespace Vesko::MathUtils
+// Points that are spread evenly, and numbers that look random but depend only on what they are made of.
+float RadicalInverse(uint32_t bits);  ///< The number's digits behind the point, in reverse order.
+Vector2 Hammersley(uint32_t i, uint32_t n);
+/// Throws `ArgumentOutOfRangeException` for a radix below 2.
+float HaltonSeq(int32_t index, int32_t radix);
+/// A direction. `u` from 0 to 1 gives the half with z above 0, up to 2 the whole sphere.
+Vector3 SphereSample(float u, float v);
+float Noise0(const Vector2& xy, const Vector2& seed);
+float Noise1(float x, float y);
+float InterleavedGradientNoise(const Vector2& coord, int32_t index);
 
-namespace Vesko {
+}  // namespace MathUtils
 
 /// Three directions at right angles, of which `z` is given.
 struct ONB {

@@ -5,28 +5,13 @@
 
 #include "engine/jobs/jobs.h"
 #include "engine/jobs/native_array.h"
-#include "engine/math/matrix.h"
+#include "host/render/math/math_utils.h"
 
-/// Points that are spread evenly, and numbers that look random but depend only on what they are made of.
 namespace Vesko {
 
-namespace MathUtils {
-
-using Engine::Vector2;
-using Engine::Vector3;
-
-float RadicalInverse(uint32_t bits);  ///< The number's digits behind the point, in reverse order.
-Vector2 Hammersley(uint32_t i, uint32_t n);
-/// Throws `ArgumentOutOfRangeException` for a radix below 2.
-float HaltonSeq(int32_t index, int32_t radix);
-/// A direction. `u` from 0 to 1 gives the half with z above 0, up to 2 the whole sphere.
-Vector3 SphereSample(float u, float v);
-float Noise0(const Vector2& xy, const Vector2& seed);
-float Noise1(float x, float y);
-float InterleavedGradientNoise(const Vector2& coord, int32_t index);
-
-/// The same sequences, made by jobs. The arrays belong to the caller, who may read them once the handle is complete.
-namespace Job {
+/// The sequences of `MathUtils`, made by jobs. The arrays belong to the caller, who may read them once the handle is
+/// complete.
+namespace MathUtils::Job {
 
 using Engine::Allocator;
 using Engine::JobHandle;
@@ -40,11 +25,11 @@ JobHandle ComputeSSSequence(const NativeArray<Vector2>& points, NativeArray<Vect
 JobHandle ComputeHaltonSequence(int32_t count, int32_t radix, NativeArray<float>& sequence, Allocator allocator,
                                 const JobHandle& dependency = {});
 
-}  // namespace Job
-}  // namespace MathUtils
+}  // namespace MathUtils::Job
 
 /// Points on a spiral, each turned by the golden angle from the one before, which covers a disc evenly.
 class Sprial {
+  REFLECT(struct)
  public:
   static Sprial Create(float radius) { return Sprial(radius); }
   Engine::Vector2 Next();
@@ -59,9 +44,10 @@ class Sprial {
 ///
 ///     uint32_t color = SXXHash::Seed(7).Eat(x).Eat(y);
 class SXXHash {
+  REFLECT(struct)
  public:
-  static constexpr uint32_t primeA = 2654435761, primeB = 2246822519, primeC = 3266489917, primeD = 668265263,
-                            primeE = 374761393;
+  HIDDEN static constexpr uint32_t primeA = 2654435761, primeB = 2246822519, primeC = 3266489917, primeD = 668265263,
+                                   primeE = 374761393;
 
   constexpr SXXHash(uint32_t accumulator) : accumulator(accumulator) {}
   static constexpr SXXHash Seed(int32_t seed) { return static_cast<uint32_t>(seed) + primeE; }
@@ -79,7 +65,7 @@ class SXXHash {
   }
   static constexpr uint32_t RotateLeft(uint32_t data, int32_t steps) { return std::rotl(data, steps); }
 
-  const uint32_t accumulator;
+  uint32_t accumulator;
 };
 
 /// Four such hashes side by side.

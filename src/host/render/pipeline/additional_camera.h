@@ -21,8 +21,11 @@ enum class Quality { Low, Medium, High };
 /// Textures of the picture so far that shaders can read, as bits.
 enum class MARK(Flags) GenerateCameraTexture { None = 0, Color = 1, Depth = 2, Normals = 4, Velocity = 8 };
 
+// In C#, begin with the `Identity` of these settings: a new value is all zeros.
+
 struct SSAOConfig {
   REFLECT(struct)
+  PROPERTY static SSAOConfig Identity() { return {}; }
   bool highQuality = true;
   float intensity = 1;
   float radius = 0.5f;
@@ -36,6 +39,7 @@ struct SSAOConfig {
 struct GTAOConfig {
   REFLECT(struct)
   enum class Quality { Low, Medium, High };
+  PROPERTY static GTAOConfig Identity() { return {}; }
   Quality quality = Quality::High;
   float intensity = 0.5f;
   float radius = 3;
@@ -62,8 +66,9 @@ class VeskoAdditionalCamera : public Engine::Component {
   /// with the skybox.
   void SetRenderType(Vesko::RenderType type);
   RenderPath Path = RenderPath::Forward;
-  PROPERTY float RenderScale() const { return _renderScale; }  ///< The picture's size as a part of the screen's.
-  void SetRenderScale(float scale) { _renderScale = std::clamp(scale, 0.5f, 2.f); }
+  /// The picture's size as a part of the screen's, from 0.5 to 2.
+  PROPERTY float RenderScale() const { return std::clamp(_renderScale, 0.5f, 2.f); }
+  void SetRenderScale(float scale) { _renderScale = scale; }
   bool HDR = false;
   using Cameras = std::vector<Engine::Ref<Engine::Camera>>;
   /// The overlays that draw over this camera's picture, in their order. Add to it; those that are no overlays are taken out.

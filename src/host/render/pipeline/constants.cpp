@@ -108,6 +108,11 @@ void CameraBuffer::SetCameraProperties(Engine::CommandBuffer& commands) const {
   }
 }
 
+void CameraBuffer::SetLegacyCameraProperties(Engine::CommandBuffer& commands) const {
+  commands.SetGlobalMatrix(Shaders::LegacyInput::ProjectionMatrix, current.proj);
+  commands.SetGlobalMatrix(Shaders::LegacyInput::ViewAndProjectionMatrix, current.viewProj);
+}
+
 FrameBuffer FrameBuffer::Now() {
   using Engine::Rendering;
   namespace Time = Engine::Time;

@@ -41,6 +41,7 @@ struct CameraBuffer {
       : current(descriptor, descriptor.pixelRect, renderToTexture), previous(current) {}
   /// Sets the values one by one, for devices without blocks of constants.
   void SetCameraProperties(Engine::CommandBuffer& commands) const;
+  void SetLegacyCameraProperties(Engine::CommandBuffer& commands) const;  ///< Under the names of older shaders.
 
   GCameraData current;
   GCameraData previous;

@@ -21,9 +21,7 @@ void VeskoRenderPass::Configure(Engine::CommandBuffer& commands, RenderTarget& b
     boundDepth = depthTarget;
     commands.SetTarget(colorTarget, depthTarget, _clearsColor ? Engine::LoadAction::DontCare : _colorLoadAction,
                        _clearsDepth ? Engine::LoadAction::DontCare : _depthLoadAction);
-    const GCameraData& view = renderingData.cameraData.cameraConstantBuffer.Value().current;
-    commands.SetGlobalMatrix(Shaders::LegacyInput::ProjectionMatrix, view.proj);
-    commands.SetGlobalMatrix(Shaders::LegacyInput::ViewAndProjectionMatrix, view.viewProj);
+    renderingData.cameraData.cameraConstantBuffer.Value().SetLegacyCameraProperties(commands);
   }
   commands.SetViewport(GetViewport(renderingData));
   if (_clearsColor || _clearsDepth) commands.ClearTarget(_clearsDepth, _clearsColor, _clearColor);

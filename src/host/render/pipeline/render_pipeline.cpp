@@ -128,6 +128,7 @@ void VeskoRenderPipeline::RenderSingleCamera(const Engine::RenderContext& contex
   data.drawData.useDepthPrepass = state.asset->Drawing.UseDepthPrepass;
   camera.currentCameraTextures.depth |= data.drawData.useDepthPrepass;
 
+  Engine::Camera::SetCurrent(camera.camera->RenderCamera());  // for those who hear that they will be drawn
   data.drawData.cullingResults = Engine::CullingResults(culling);
   data.lightData = LightData(data.drawData.cullingResults, lighting);
   InitializeShadowData();

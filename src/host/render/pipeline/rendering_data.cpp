@@ -31,8 +31,8 @@ void CameraData::SetCameraProperties(const Engine::RenderContext& context) const
   if (IsBaseCamera()) {
     context.SetUpCamera(camera->RenderCamera());
   } else {
-    commands.SetGlobalMatrix(Shaders::LegacyInput::ProjectionMatrix, block.current.proj);
-    commands.SetGlobalMatrix(Shaders::LegacyInput::ViewAndProjectionMatrix, block.current.viewProj);
+    context.SetUpView(camera->RenderCamera());
+    block.SetLegacyCameraProperties(commands);
   }
   block.SetCameraProperties(commands);
   context.Run(commands);

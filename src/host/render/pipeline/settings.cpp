@@ -16,7 +16,7 @@ void LightingConfig::SetMaxVisibleLightsCount(int32_t count) {
   _maxVisibleLightsCount = std::clamp(count, 1, VeskoRenderPipeline::MaxVisibleLightsCount());
 }
 Engine::Vector3 LightingConfig::CascadeSplits() const {
-  switch (_cascadeCount) {
+  switch (CascadeCount()) {
     case 4: return _cascadeSplit3;
     case 3: return {_cascadeSplit2.x, _cascadeSplit2.y, 0};
     case 2: return {_cascadeSplit1, 0, 0};
@@ -25,9 +25,6 @@ Engine::Vector3 LightingConfig::CascadeSplits() const {
 }
 TextureResolution LightingConfig::OtherShadowmapResolution() const {
   return std::min(_otherShadowmapResolution, TextureResolution::_1024);
-}
-void LightingConfig::SetOtherShadowmapResolution(TextureResolution resolution) {
-  _otherShadowmapResolution = std::min(resolution, TextureResolution::_1024);
 }
 
 void ShaderAssets::EnsureShader(std::shared_ptr<Engine::Shader>& shader, std::string_view name) {

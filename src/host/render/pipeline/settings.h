@@ -11,10 +11,19 @@ enum class LightCulling { Classic, Cluster };
 /// The side of a square texture in texels.
 enum class TextureResolution { None = 1, _256 = 256, _512 = 512, _1024 = 1024, _2048 = 2048, _4096 = 4096 };
 
+/// A value of a shader, and its size.
+struct MetaDetaDescriptor {
+  REFLECT(struct)
+  int32_t nameID = 0;
+  uint32_t bytes = 0;
+};
+
 /// How the pipeline lights things.
 class LightingConfig {
   REFLECT(struct)
  public:
+  /// The usual settings. In C#, begin with these: `new LightingConfig()` is all zeros.
+  PROPERTY static LightingConfig Default() { return {}; }
   /// `Classic` where the device or the assets can't do anything else.
   PROPERTY LightCulling CullingMode() const;
   void SetCullingMode(LightCulling mode) { _cullingMode = mode; }
@@ -22,16 +31,16 @@ class LightingConfig {
   /// At most 8 for `Classic`; for `Cluster` 32, or 64 on the devices that take more.
   PROPERTY int32_t MaxVisibleLightsCount() const;
   void SetMaxVisibleLightsCount(int32_t count);
-  PROPERTY float MaxShadowDistance() const { return _maxShadowDistance; }
-  void SetMaxShadowDistance(float distance) { _maxShadowDistance = std::max(0.f, distance); }
+  PROPERTY float MaxShadowDistance() const { return std::max(0.f, _maxShadowDistance); }
+  void SetMaxShadowDistance(float distance) { _maxShadowDistance = distance; }
   /// In how many steps shadows get coarser with the distance, from 1 to 4.
-  PROPERTY int32_t CascadeCount() const { return _cascadeCount; }
-  void SetCascadeCount(int32_t count) { _cascadeCount = std::clamp(count, 1, 4); }
+  PROPERTY int32_t CascadeCount() const { return std::clamp(_cascadeCount, 1, 4); }
+  void SetCascadeCount(int32_t count) { _cascadeCount = count; }
   /// Where the steps end, as parts of the shadow distance.
   PROPERTY Engine::Vector3 CascadeSplits() const;
   /// For lights other than the sun. At most `_1024`.
   PROPERTY TextureResolution OtherShadowmapResolution() const;
-  void SetOtherShadowmapResolution(TextureResolution resolution);
+  void SetOtherShadowmapResolution(TextureResolution resolution) { _otherShadowmapResolution = resolution; }
 
   TextureResolution CascadeResolution = TextureResolution::_2048;  ///< `None` switches the sun's shadows off.
   TextureResolution LightCookieAtlasResolution = TextureResolution::_1024;
@@ -52,6 +61,9 @@ class LightingConfig {
 
 struct DrawingConfig {
   REFLECT(struct)
+  PROPERTY static DrawingConfig Default() {
+    return {};
+  }  ///< The usual settings. In C#, `new DrawingConfig()` has all off.
   bool UseDepthPrepass = true;  ///< Draws the depth first. Each camera then has a depth texture.
   bool SRPBatcher = true;       ///< Kept for the file's sake: drawing is always batched.
   bool UseMemoryless = true;    ///< Kept for the file's sake.

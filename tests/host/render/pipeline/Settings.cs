@@ -17,6 +17,11 @@ static class Settings {
     Check.Equal(4, asset.Lighting.CascadeCount);
     asset.Lighting = changed;
     Check.Equal(new Vector3(0.1f, 0.2f, 0), asset.Lighting.CascadeSplits);
+    LightingConfig usual = LightingConfig.Default;
+    usual.SoftShadow = true;
+    asset.Lighting = usual;
+    Check.Equal(TextureResolution._2048, asset.Lighting.CascadeResolution);
+    Check.True(DrawingConfig.Default.UseDepthPrepass);
   }
 
   public static void CamerasTakeSettings() {
@@ -28,6 +33,7 @@ static class Settings {
     extra.AAMode = AntiAliasing.FXAA;
     Check.Equal(2f, extra.RenderScale);
     Check.Equal(2f, extra.SSAOConfig.radius);
+    Check.Equal(1f, SSAOConfig.Identity.intensity);
     Check.Equal(10, (int)extra.RequireCameraTextures);
     Check.Equal(AntiAliasing.None, extra.AAMode);
     Camera overlay = SceneObject.Create("Overlay").AddComponent<Camera>();
@@ -38,5 +44,16 @@ static class Settings {
     Check.Equal(2, extra.Stacks.Count);
     extra.RenderType = RenderType.Overlay;
     Check.Equal(0, extra.Stacks.Count);
+  }
+
+  public static void TheMathsOfTheKitIsThereForGames() {
+    Check.Equal(9, MathUtils.Cycled(0, 10, -1));
+    Check.Equal(0.25f, MathUtils.HaltonSeq(1, 4));
+    MathUtils.HermiteInterpolation(new Vector3(0, 0, 0), new Vector3(0, 0, 0), new Vector3(2, 0, 0), new Vector3(0, 0, 0),
+      out Vector3 place, out Vector3 speed, 0.5f);
+    Check.Equal(new Vector3(1, 0, 0), place);
+    Check.Equal(1 << 5, MathUtils.Constants.Layer5);
+    uint first = SXXHash.Seed(7).Eat(1), again = SXXHash.Seed(7).Eat(1);
+    Check.Equal(first, again);
   }
 }

@@ -1,3 +1,4 @@
+#include "engine/drawing/lines.h"
 #include "engine/drawing/rendering.h"
 #include "host/render/pipeline/lighting/cookies.h"
 #include "support/csharp_checks.h"
@@ -11,6 +12,21 @@ using namespace Engine;
 class Pipeline : public testing::WithParamInterface<bool>, ChosenDevice, public LitFloor {
  protected:
   Pipeline() : ChosenDevice(GetParam()) {}
+
+  void UseClusters() {
+    auto assets = std::make_shared<AdditionalRenderAssets>();
+    assets->clusterCuller = ComputeShader::Parse(ShaderText("ClusterCulling.compute"));
+    asset->SetAdditional(assets);
+    asset->Lighting.SetCullingMode(LightCulling::Cluster);
+    asset->Lighting.SetMaxVisibleLightsCount(32);
+  }
+  /// A camera that adds to the picture of the first one.
+  Ref<Camera> AddOverlay(const Vector3& position) {
+    Ref<Camera> overlay = AddCamera(position);
+    overlay->Owner()->AddComponent<VeskoAdditionalCamera>()->SetRenderType(RenderType::Overlay);
+    GlobalUtils::GetOrAddComponent<VeskoAdditionalCamera>(camera->Owner())->Stacks()->push_back(overlay);
+    return overlay;
+  }
 };
 INSTANTIATE_TEST_SUITE_P(Devices, Pipeline, testing::Bool());
 
@@ -130,15 +146,116 @@ TEST_P(Pipeline, ClustersGiveTheSamePicture) {
   Frame::Step(0);
   std::vector<int32_t> classic;
   for (float x = -7; x < 7; x += 0.5f) classic.push_back(FloorAt(x, 0));
-  auto assets = std::make_shared<AdditionalRenderAssets>();
-  assets->clusterCuller = ComputeShader::Parse(ShaderText("ClusterCulling.compute"));
-  asset->SetAdditional(assets);
-  asset->Lighting.SetCullingMode(LightCulling::Cluster);
-  asset->Lighting.SetMaxVisibleLightsCount(32);
+  UseClusters();
   Frame::Step(0);
   Keep("clusters.png");
   size_t i = 0;
   for (float x = -7; x < 7; x += 0.5f) EXPECT_NEAR(FloorAt(x, 0), classic[i++], 1) << x;
+}
+
+TEST_P(Pipeline, LampsStayWhileAnOverlayHasLampsOfItsOwn) {
+  UseClusters();
+  for (float x : {-6.f, -2.f, 2.f, 6.f}) AddLight(LightKind::Point, 2, {x, 1.5f, 0})->range = 3;
+  AddLight(LightKind::Point, 2, {1000, 1.5f, 0});
+  AddOverlay({1000, 20, 0});
+  sun->Owner()->SetActive(false);
+  for (int32_t frame = 0; frame < 40; ++frame) {
+    Frame::Step(0);
+    for (float x : {-6.f, -2.f, 2.f, 6.f}) ASSERT_GT(FloorAt(x, 0), 150) << frame;
+  }
+}
+
+TEST_P(Pipeline, ThingsHideEachOtherWithoutADepthPrepass) {
+  asset->Drawing.UseDepthPrepass = false;
+  sun->shadows = LightShadows::Hard;
+  AddBox({0, 2, 0}, {4, 1, 4}, {1, 0, 0, 1});
+  Frame::Step(0);
+  EXPECT_LT(FloorAt(0, 0), 20) << "the floor is drawn after the red box";
+}
+
+/// Notes who looks at it.
+class Witness : public Component, public IVisibilityReceiver {
+ public:
+  Ref<Camera> seenBy;
+  void OnWillBeDrawn() override { seenBy = Camera::Current(); }
+};
+
+TEST_P(Pipeline, LinesTurnToTheOverlayThatShowsThem) {
+  const Ref<Camera> overlay = AddOverlay({1000, 0, -10});
+  overlay->GetTransform()->SetEulerAngles({});
+  const Ref<Engine::LineRenderer> line = SceneObject::Create("Line")->AddComponent<Engine::LineRenderer>();
+  line->widthMultiplier = 2;
+  line->SetPoints({{995, 0, 0}, {1005, 0, 0}});
+  line->GetMaterial()->SetMainColor({0, 0, 0, 1});
+  const Ref<Witness> witness = line->Owner()->AddComponent<Witness>();
+  const Ref<Witness> below = floor->Owner()->AddComponent<Witness>();
+  Frame::Step(0);
+  Keep("line.png");
+  EXPECT_LT(FloorAt(0, 0), 20) << "black";
+  EXPECT_GT(FloorAt(0, 3), 200);
+  EXPECT_EQ(witness->seenBy, overlay);
+  EXPECT_EQ(below->seenBy, camera);
+}
+
+TEST_P(Pipeline, SurfacesCanBeTranslucent) {
+  for (const char* shader : {"Vesko/Lit", "Vesko/Unlit/Unlit"}) {
+    const auto glass = std::make_shared<Material>(Shader::Find(shader));
+    glass->SetMainColor({0, 0, 0, 0.5f});
+    glass->SetRenderQueue(3000);
+    for (const auto& [name, value] : {std::pair("_SrcBlend", 5), {"_DstBlend", 10}, {"_ZWrite", 0}}) {
+      glass->SetInt(name, value);
+    }
+    const Ref<MeshRenderer> pane = AddBox({0, 3, 0}, {4, 1, 4}, {});
+    pane->SetSharedMaterial(glass);
+    Frame::Step(0);
+    EXPECT_NEAR(FloorAt(0, 0), 128, 2) << shader;
+    Destroy(pane->Owner());
+  }
+}
+
+TEST_P(Pipeline, TheSunShinesThroughWhatIsCutOut) {
+  sun->shadows = LightShadows::Hard;
+  sun->GetTransform()->SetEulerAngles({45, 90, 0});  // towards +x
+  const auto picture = PictureOf({1, 0, 0, 1}, 8, 8);
+  for (int32_t y = 0; y < 4; ++y) {
+    for (int32_t x = 0; x < 8; ++x) picture->SetPixel(x, y, {});
+  }
+  for (const char* shader : {"Vesko/Lit", "Vesko/Unlit/Unlit", "Standard"}) {
+    const auto leaf = std::make_shared<Material>(Shader::Find(shader));
+    leaf->SetMainTexture(picture);
+    leaf->EnableKeyword("_ALPHATEST_ON");
+    const Ref<MeshRenderer> quad = AddBox({-4, 4, 0}, {4, 4, 1}, {});
+    quad->Owner()->GetComponent<MeshFilter>()->SetSharedMesh(Mesh::Quad());
+    quad->GetTransform()->SetEulerAngles({90, 0, 0});  // its front looks up
+    quad->SetSharedMaterial(leaf);
+    Frame::Step(0);
+    Keep(shader == std::string_view("Standard") ? "leaf.png" : "kit-leaf.png");
+    EXPECT_LT(FloorAt(-4, 1), 20) << shader << " is red";
+    EXPECT_GT(FloorAt(-4, -1), 150) << shader << " shows the floor";
+    EXPECT_LT(FloorAt(0, 1), 60) << shader << " casts a shadow";
+    EXPECT_GT(FloorAt(0, -1), 150) << shader << " lets light through";
+    Destroy(quad->Owner());
+  }
+}
+
+TEST_P(Pipeline, PicturesMakeSurfacesBumpy) {
+  sun->GetTransform()->SetEulerAngles({45, 90, 0});  // from -x
+  sun->intensity = 0.5f;
+  const auto material = floor->SharedMaterial();
+  material->EnableKeyword("_NORMAL_TEX");
+  std::vector<int32_t> brightness;
+  for (float x : {0.2f, 0.5f, 0.8f}) {
+    material->SetTexture("_NormalTex", PictureOf({x, 0.5f, 0.9f, 1}));
+    Frame::Step(0);
+    brightness.push_back(FloorAt(0, 0));
+  }
+  EXPECT_NEAR(brightness[1], 141, 3) << "flat, as without the picture";
+  EXPECT_GT(brightness[0], brightness[1] + 20) << "turned to the sun";
+  EXPECT_LT(brightness[2], brightness[1] - 40);
+  material->EnableKeyword("_AO_TEX");
+  material->SetTexture("_AOTex", PictureOf({0, 0, 0, 1}));
+  Frame::Step(0);
+  EXPECT_NEAR(FloorAt(0, 0), brightness[2] - 51, 2) << "no light from all around";
 }
 
 /// Draws another camera whenever it is about to be drawn itself, as a mirror does.

@@ -30,6 +30,14 @@ void ClusterUtils::ClusterParamsBuffer::SetupShaderProperties(
       shader, Names::LocalToWorldMatrix, Engine::Array<float>(std::span(localToWorldMatrix.Data(), 16)));
 }
 
+void ClusterUtils::EnsureResultBuffers(const Vector3Int& dimension, int32_t countPerCluster,
+                                       StructuredBuffer<int32_t>& indexMap, StructuredBuffer<int32_t>& validCounts,
+                                       bool createMemory) {
+  const int32_t clusters = dimension.x * dimension.y * dimension.z;
+  indexMap.Ensure(createMemory, clusters * countPerCluster);
+  validCounts.Ensure(createMemory, clusters);
+}
+
 void ClusterUtils::CullingDirectly(
     Engine::CommandBuffer& commands, const ClusterParamsBuffer& parameters,
     const std::shared_ptr<Engine::ComputeShader>& shader, const StructuredBuffer<Vector4>& spheres,
@@ -62,8 +70,7 @@ void LightClusters::Setup(Engine::CommandBuffer& commands, const RenderingData& 
   const int32_t mostPerCluster = VeskoRenderPipeline::MaxVisibleLightsPerCluster();
   const int32_t clusters = Dimension.x * Dimension.y * Dimension.z;
   commands.SetKeyword(Shaders::LightConstants::Keywords::ClusterLight, true);
-  _indexMap.Ensure(false, clusters * mostPerCluster);
-  _validCounts.Ensure(false, clusters);
+  ClusterUtils::EnsureResultBuffers(Dimension, mostPerCluster, _indexMap, _validCounts, false);
   _spheres.Ensure(false, lights.maxVisibleLightsCount);
 
   const std::vector<Vector4> found = RenderingUtils::GetLightSphere(

@@ -21,6 +21,10 @@ struct ClusterUtils {
     Matrix4x4 localToWorldMatrix;
   };
 
+  /// Makes room for the results of `CullingDirectly`.
+  static void EnsureResultBuffers(const Vector3Int& dimension, int32_t countPerCluster,
+                                  StructuredBuffer<int32_t>& indexMap, StructuredBuffer<int32_t>& validCounts,
+                                  bool createMemory);
   /// Tests the first `validSpheresCount` spheres, given in the camera's space, against each cluster.
   static void CullingDirectly(Engine::CommandBuffer& commands, const ClusterParamsBuffer& parameters,
                               const std::shared_ptr<Engine::ComputeShader>& shader,

@@ -7,7 +7,10 @@
 
 namespace Vesko {
 
+namespace {
 constexpr float kRadians = 0.017453292f;
+float SoftnessOf(bool soft) { return soft ? 2.5f : 1; }  // soft shadows read places around as well
+}  // namespace
 
 void ShadowCasterBuffer::SetShadowCasterProperties(Engine::CommandBuffer& commands) const {
   commands.SetGlobalVector(Shaders::ShadowsConstants::LightDirection, lightDirection);
@@ -30,37 +33,56 @@ Engine::Vector2 ShadowUtils::ComputeAtlasOffset(int32_t tileIndex, const Vector2
   return {static_cast<float>(tileIndex % atlasCount.x), static_cast<float>(tileIndex / atlasCount.x)};
 }
 
-void ShadowUtils::ComputeShadowMatrices(int32_t tileIndex, const Vector2Int& atlasCount, const Matrix4x4& view,
-                                        const Matrix4x4& glProjection, Matrix4x4& worldToAtlas, Matrix4x4& projection) {
+void ShadowUtils::ComputeDirectionShadowMatrices(int32_t tileIndex, const Vector2Int& atlasCount, const Matrix4x4& view,
+                                                 const Matrix4x4& glProjection, Matrix4x4& worldToAtlas,
+                                                 Matrix4x4& projection) {
+  const Vector2 size{1 / static_cast<float>(atlasCount.x), 1 / static_cast<float>(atlasCount.y)};
+  ComputeDirectionShadowMatrices(
+      ComputeAtlasOffset(tileIndex, atlasCount), size, view, glProjection, worldToAtlas, projection);
+}
+void ShadowUtils::ComputeDirectionShadowMatrices(const Vector2& offset, const Vector2& rcpAtlasCount,
+                                                 const Matrix4x4& view, const Matrix4x4& glProjection,
+                                                 Matrix4x4& worldToAtlas, Matrix4x4& projection) {
   const DeviceCapabilities& device = GlobalUtils::Device();
   Matrix4x4 read = glProjection;
   if (device.ReversedZBuffer) read.SetRow(2, read.GetRow(2) * -1);
-  worldToAtlas = RenderingUtils::ConvertVPToAtlasVP(
-      read * view, ComputeAtlasOffset(tileIndex, atlasCount),
-      {1 / static_cast<float>(atlasCount.x), 1 / static_cast<float>(atlasCount.y)});
+  worldToAtlas = RenderingUtils::ConvertVPToAtlasVP(read * view, offset, rcpAtlasCount);
   projection = RenderingUtils::GetGPUProjectionMatrix(glProjection, device.UVStartAsTop, device.ReversedZBuffer);
 }
+void ShadowUtils::ComputeDirectionShadowMatrices2(const Vector2& offset, const Vector2Int& factors,
+                                                  const Matrix4x4& view, const Matrix4x4& glProjection,
+                                                  Matrix4x4& worldToAtlas, Matrix4x4& projection) {
+  const Vector2 size{static_cast<float>(factors.x), static_cast<float>(factors.y)};
+  ComputeDirectionShadowMatrices(offset, size, view, glProjection, worldToAtlas, projection);
+}
+void ShadowUtils::ComputeOtherShadowMatrices(int32_t tileIndex, const Vector2Int& atlasCount, const Matrix4x4& view,
+                                             const Matrix4x4& glProjection, Matrix4x4& worldToAtlas,
+                                             Matrix4x4& projection) {
+  ComputeDirectionShadowMatrices(tileIndex, atlasCount, view, glProjection, worldToAtlas, projection);
+}
 
-Engine::Vector2 ShadowUtils::ComputeShadowBias(const Vector2& bias, const Engine::VisibleLight& light,
-                                               const Matrix4x4& glProjection, int32_t resolution, bool soft) {
-  const auto texels = static_cast<float>(resolution);
-  const float softer = soft ? 2.5f : 1;
+void ShadowUtils::ComputeShadowBias(Vector2& bias, const Engine::VisibleLight& light, const Matrix4x4& glProjection,
+                                    int32_t resolution, bool soft) {
   switch (light.kind) {
-    case Engine::LightKind::Directional: {
-      const float texel = 2 / glProjection.m00 / texels;
-      return bias * (-texel * softer);
-    }
-    case Engine::LightKind::Spot: {
-      const float texel = std::tan(light.spotAngle * 0.5f * kRadians) * light.range / texels;
-      return {-bias.x * texel * softer, 0};
-    }
-    case Engine::LightKind::Point: {
-      const float angle = 512 / texels * kRadians + MathUtils::kPi / 2;  // as wide as the sides of its cube
-      const float texel = std::tan(angle * 0.5f) * light.range * 0.5f / texels;
-      return bias * (-texel * softer);
-    }
-    default: return {};
+    case Engine::LightKind::Directional: return ComputeDirectionalBias(bias, glProjection, resolution, soft);
+    case Engine::LightKind::Spot: return ComputeSpotBias(bias, light.spotAngle, light.range, resolution, soft);
+    case Engine::LightKind::Point: return ComputePointBias(bias, light.range, resolution, soft);
+    case Engine::LightKind::Area: bias = {};
   }
+}
+void ShadowUtils::ComputeDirectionalBias(Vector2& bias, const Matrix4x4& glProjection, int32_t resolution, bool soft) {
+  const float texel = 2 / glProjection.m00 / static_cast<float>(resolution);
+  bias = bias * (-texel * SoftnessOf(soft));
+}
+void ShadowUtils::ComputeSpotBias(Vector2& bias, float spotAngle, float range, int32_t resolution, bool soft) {
+  const float texel = std::tan(spotAngle * 0.5f * kRadians) * range / static_cast<float>(resolution);
+  bias = {-bias.x * texel * SoftnessOf(soft), 0};
+}
+void ShadowUtils::ComputePointBias(Vector2& bias, float range, int32_t resolution, bool soft) {
+  const auto texels = static_cast<float>(resolution);
+  const float angle = 512 / texels * kRadians + MathUtils::kPi / 2;  // as wide as the sides of its cube
+  const float texel = std::tan(angle * 0.5f) * range * 0.5f / texels;
+  bias = bias * (-texel * SoftnessOf(soft));
 }
 
 }  // namespace Vesko

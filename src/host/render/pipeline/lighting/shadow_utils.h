@@ -22,13 +22,27 @@ struct ShadowUtils {
   static Vector2Int CascadeCountToAtlasSize(int32_t cascadeCount, int32_t resolution);
   static Vector2Int ComputeAdditionalShadowmapAtlas(int32_t count);
   static Vector2 ComputeAtlasOffset(int32_t tileIndex, const Vector2Int& atlasCount);
-  /// The matrix that leads from the world into the tile, for those who read it, and the projection in the device's own
-  /// form, for drawing it.
-  static void ComputeShadowMatrices(int32_t tileIndex, const Vector2Int& atlasCount, const Matrix4x4& view,
-                                    const Matrix4x4& glProjection, Matrix4x4& worldToAtlas, Matrix4x4& projection);
-  /// Converts a light's two biases, which count in texels, into units of the world.
-  static Vector2 ComputeShadowBias(const Vector2& bias, const Engine::VisibleLight& light,
-                                   const Matrix4x4& glProjection, int32_t resolution, bool soft);
+  // These give the matrix that leads from the world into the tile, for those who read it, and the projection in the
+  // device's own form, for drawing it.
+  static void ComputeDirectionShadowMatrices(int32_t tileIndex, const Vector2Int& atlasCount, const Matrix4x4& view,
+                                             const Matrix4x4& glProjection, Matrix4x4& worldToAtlas,
+                                             Matrix4x4& projection);
+  static void ComputeDirectionShadowMatrices(const Vector2& offset, const Vector2& rcpAtlasCount, const Matrix4x4& view,
+                                             const Matrix4x4& glProjection, Matrix4x4& worldToAtlas,
+                                             Matrix4x4& projection);
+  /// For tiles that are larger than the atlas by whole factors.
+  static void ComputeDirectionShadowMatrices2(const Vector2& offset, const Vector2Int& factors, const Matrix4x4& view,
+                                              const Matrix4x4& glProjection, Matrix4x4& worldToAtlas,
+                                              Matrix4x4& projection);
+  static void ComputeOtherShadowMatrices(int32_t tileIndex, const Vector2Int& atlasCount, const Matrix4x4& view,
+                                         const Matrix4x4& glProjection, Matrix4x4& worldToAtlas, Matrix4x4& projection);
+
+  // These convert a light's two biases, which count in texels, into units of the world.
+  static void ComputeShadowBias(Vector2& bias, const Engine::VisibleLight& light, const Matrix4x4& glProjection,
+                                int32_t resolution, bool soft);
+  static void ComputeDirectionalBias(Vector2& bias, const Matrix4x4& glProjection, int32_t resolution, bool soft);
+  static void ComputeSpotBias(Vector2& bias, float spotAngle, float range, int32_t resolution, bool soft);
+  static void ComputePointBias(Vector2& bias, float range, int32_t resolution, bool soft);
 };
 
 }  // namespace Vesko

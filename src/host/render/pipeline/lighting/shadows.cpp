@@ -162,12 +162,11 @@ void DrawShadowPass::RenderMainShadow(const Engine::RenderContext& context, Rend
     if (!view) continue;
     const auto slot = static_cast<size_t>(i);
     Matrix4x4 projection;
-    ShadowUtils::ComputeShadowMatrices(
+    ShadowUtils::ComputeDirectionShadowMatrices(
         i, _cascadeAtlasCount, view->view, view->projection, _cascadeMatrices[slot], projection);
     _cascadeSpheres[slot] = view->sphere;
-    const Engine::Vector2 bias = ShadowUtils::ComputeShadowBias(
-        {light.light->shadowBias, light.light->shadowNormalBias}, light, view->projection, resolution,
-        shadows.supportsSoftShadow);
+    Engine::Vector2 bias{light.light->shadowBias, light.light->shadowNormalBias};
+    ShadowUtils::ComputeShadowBias(bias, light, view->projection, resolution, shadows.supportsSoftShadow);
     RenderTile(context, data, shadows.mainShadowLightIndex, *view, projection,
                TileOf(i, _cascadeAtlasCount, resolution),
                {{-forward.x, -forward.y, -forward.z, 0}, {bias.x, bias.y, 0, 0}});
@@ -191,10 +190,10 @@ void DrawShadowPass::RenderOtherShadowmap(const Engine::RenderContext& context, 
       if (!view) continue;
       if (!isSpot) view->view.SetRow(1, view->view.GetRow(1) * -1);
       Matrix4x4 projection;
-      ShadowUtils::ComputeShadowMatrices(tile, _otherShadowmapAtlasCount, view->view, view->projection,
-                                         _otherShadowMatrices[static_cast<size_t>(tile)], projection);
-      const Engine::Vector2 bias =
-          ShadowUtils::ComputeShadowBias(shadow.bias, light, view->projection, resolution, shadows.supportsSoftShadow);
+      ShadowUtils::ComputeOtherShadowMatrices(tile, _otherShadowmapAtlasCount, view->view, view->projection,
+                                              _otherShadowMatrices[static_cast<size_t>(tile)], projection);
+      Engine::Vector2 bias = shadow.bias;
+      ShadowUtils::ComputeShadowBias(bias, light, view->projection, resolution, shadows.supportsSoftShadow);
       RenderTile(context, data, index, *view, projection, TileOf(tile, _otherShadowmapAtlasCount, resolution),
                  {light.toWorld.GetColumn(3), {bias.x, bias.y, 0, 0}});
     }

@@ -11,6 +11,7 @@ class FXAA : public IPostProcessing {
   enum class Quality { Low, Medium, High };
   struct FXAAConfig {
     REFLECT(struct)
+    PROPERTY static FXAAConfig Identity() { return {}; }
     Quality fxaaQuality = Quality::Low;
     float fixedThreshold = 0.0833f;    ///< The least difference of an edge.
     float relativeThreshold = 0.166f;  ///< The same, as a part of the brightness there.

@@ -37,11 +37,13 @@ void SetOutputKeywords(Engine::CommandBuffer& commands, bool hdr) {
 
 float FSRUtils::GetScale(AMDFSR mode) {
   static constexpr float kScales[] = {0.77f, 0.67f, 0.59f, 0.5f};
-  return mode == AMDFSR::Disabled ? 1 : kScales[static_cast<size_t>(mode)];
+  const auto index = static_cast<size_t>(mode);  // that of `Disabled` is too large
+  return index < std::size(kScales) ? kScales[index] : 1;
 }
 float FSRUtils::GetBias(AMDFSR mode) {
   static constexpr float kBiases[] = {-0.38f, -0.58f, -0.79f, -1};
-  return mode == AMDFSR::Disabled ? 0 : kBiases[static_cast<size_t>(mode)];
+  const auto index = static_cast<size_t>(mode);
+  return index < std::size(kBiases) ? kBiases[index] : 0;
 }
 
 std::array<Vector4, 4> FSRUtils::ComputeEASUParams(const Vector2& viewport, const Vector2& source,
