@@ -10,6 +10,7 @@
 #include "engine/math/matrix.h"
 #include "packer/game_file.h"
 #include "packer/model_numbers.h"
+#include "packer/names.h"
 
 namespace Packer {
 namespace {
@@ -32,21 +33,6 @@ std::string Decoded(std::string_view uri) {
   }
   return text;
 }
-
-/// Gives each thing a name of its own that can stand in a path.
-class Names {
- public:
-  std::string Take(const std::string& given, const char* otherwise) {
-    std::string name = given.empty() ? otherwise : given;
-    std::ranges::replace_if(name, [](char letter) { return letter == '/' || letter == '[' || letter == '#'; }, '_');
-    std::string free = name;
-    for (int number = 2; !_taken.insert(free).second; ++number) free = fmt::format("{} {}", name, number);
-    return free;
-  }
-
- private:
-  std::set<std::string> _taken;
-};
 
 class FigureMaker {
  public:
@@ -73,27 +59,31 @@ class FigureMaker {
   void AddPictures() {
     Names names;
     for (const tinygltf::Image& image : _model.images) {
+      const int index = static_cast<int>(_pictures.size());
       if (!image.uri.empty()) {
         const std::filesystem::path folder = std::filesystem::path(_key).parent_path();
         _pictures.push_back((folder / Decoded(image.uri)).lexically_normal().string());
-        continue;
+      } else {
+        const char* ending = image.mimeType == "image/jpeg" ? ".jpg" : ".png";
+        _pictures.push_back(_key + "/pictures/" + names.Take(image.name, "picture") + ending);
+        _files[_pictures.back()] = Engine::Bytes(std::span<const uint8_t>(image.image));
       }
-      const char* ending = image.mimeType == "image/jpeg" ? ".jpg" : ".png";
-      _pictures.push_back(_key + "/pictures/" + names.Take(image.name, "picture") + ending);
-      _files[_pictures.back()] = Engine::Bytes(std::span<const uint8_t>(image.image));
-      Add(_pictures.back() + ".settings", {{"wrap", WrapOf(static_cast<int>(_pictures.size()) - 1)}});
+      Add(_pictures.back() + ".settings", SettingsOf(index));
     }
   }
 
-  /// What an artist's program shows beyond a picture's edges.
-  std::string WrapOf(int picture) const {
-    for (const tinygltf::Texture& texture : _model.textures) {
-      if (texture.source != picture || texture.sampler < 0) continue;
-      const int wrap = ModelNumbers::At(_model.samplers, texture.sampler).wrapS;
-      if (wrap == TINYGLTF_TEXTURE_WRAP_CLAMP_TO_EDGE) return "Clamp";
-      if (wrap == TINYGLTF_TEXTURE_WRAP_MIRRORED_REPEAT) return "Mirror";
+  /// How an artist's program shows a picture: beyond its edges, and enlarged.
+  Json SettingsOf(int picture) const {
+    const char* wrap = "Repeat";
+    const char* filter = "Trilinear";
+    const auto texture = std::ranges::find(_model.textures, picture, &tinygltf::Texture::source);
+    if (texture != _model.textures.end() && texture->sampler >= 0) {
+      const tinygltf::Sampler& sampler = ModelNumbers::At(_model.samplers, texture->sampler);
+      if (sampler.wrapS == TINYGLTF_TEXTURE_WRAP_CLAMP_TO_EDGE) wrap = "Clamp";
+      if (sampler.wrapS == TINYGLTF_TEXTURE_WRAP_MIRRORED_REPEAT) wrap = "Mirror";
+      if (sampler.magFilter == TINYGLTF_TEXTURE_FILTER_NEAREST) filter = "Point";
     }
-    return "Repeat";
+    return {{"wrap", wrap}, {"filter", filter}};
   }
 
   void AddMaterials() {
@@ -202,18 +192,43 @@ class FigureMaker {
     return !mesh.primitives.empty() && !mesh.primitives[0].targets.empty();
   }
 
+  /// What makes one clip: an animation, or several without a name that move different things. Some programs write one for
+  /// each joint.
+  struct ClipParts {
+    std::vector<const tinygltf::Animation*> animations;
+    std::set<std::pair<int, std::string>> moves;
+  };
+  std::vector<ClipParts> FindClips() const {
+    std::vector<ClipParts> clips;
+    for (const tinygltf::Animation& animation : _model.animations) {
+      std::set<std::pair<int, std::string>> moves;
+      for (const auto& channel : animation.channels) moves.emplace(channel.target_node, channel.target_path);
+      auto clip = std::ranges::find_if(clips, [&](const ClipParts& other) {
+        return animation.name.empty() && other.animations[0]->name.empty() &&
+               std::ranges::none_of(moves, [&](const auto& move) { return other.moves.contains(move); });
+      });
+      if (clip == clips.end()) clip = clips.insert(clip, ClipParts());
+      clip->animations.push_back(&animation);
+      clip->moves.merge(moves);
+    }
+    return clips;
+  }
+
   bool AddClips() {
     Names names;
     Json states = Json::array();
-    for (const tinygltf::Animation& animation : _model.animations) {
-      const std::string name = names.Take(animation.name, "clip");
+    for (const ClipParts& parts : FindClips()) {
+      const tinygltf::Animation& first = *parts.animations[0];
+      const std::string name = names.Take(first.name, "clip");
       Json clip = {{"type", "AnimationClip"}, {"name", name}, {"length", 0}, {"loop", true}, {"curves", Json::array()}};
-      if (animation.extras.IsObject() && animation.extras.Has("loop") && animation.extras.Get("loop").IsBool()) {
-        clip["loop"] = animation.extras.Get("loop").Get<bool>();
+      if (first.extras.IsObject() && first.extras.Has("loop") && first.extras.Get("loop").IsBool()) {
+        clip["loop"] = first.extras.Get("loop").Get<bool>();
       }
       double length = 0;
-      for (const tinygltf::AnimationChannel& channel : animation.channels) {
-        if (channel.target_node >= 0) length = std::max(length, AddCurves(animation, channel, clip["curves"]));
+      for (const tinygltf::Animation* animation : parts.animations) {
+        for (const tinygltf::AnimationChannel& channel : animation->channels) {
+          if (channel.target_node >= 0) length = std::max(length, AddCurves(*animation, channel, clip["curves"]));
+        }
       }
       clip["length"] = length;
       const std::string key = _key + "/clips/" + name + ".asset";

@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <numeric>
 
+#include "engine/files/files.h"
 #include "engine/gpu/mesh_file.h"
 #include "packer/figures.h"
+#include "packer/game_file.h"
 #include "packer/model_numbers.h"
+#include "packer/names.h"
 
 namespace Packer {
 namespace {
@@ -30,13 +33,7 @@ class MeshMaker {
       _mesh.SetTangents(tangents);
     }
     if (Has("COLOR_0")) _mesh.SetColors(Attribute<Color>("COLOR_0", 1));
-    for (int32_t channel = 0; channel < 8; ++channel) {
-      const std::string name = fmt::format("TEXCOORD_{}", channel);
-      if (!Has(name)) continue;
-      auto uv = Attribute<Vector2>(name);
-      for (Vector2& point : uv) point.y = 1 - point.y;  // pictures begin at the bottom here
-      _mesh.SetUv(channel, uv);
-    }
+    AddUv();
     AddTriangles();
     if (!Has("NORMAL")) _mesh.RecalculateNormals();
     AddBones(index);
@@ -85,6 +82,65 @@ class MeshMaker {
       into += _counts[part] * kParts;
     }
     return all;
+  }
+
+  void AddUv() {
+    for (int32_t channel = 0; channel < 8; ++channel) {
+      const std::string name = fmt::format("TEXCOORD_{}", channel);
+      if (!Has(name) && channel > 0) continue;
+      // Materials show their picture by the first channel, whichever one the file uses for it.
+      auto uv = channel > 0 ? Attribute<Vector2>(name) : PictureUv();
+      for (Vector2& point : uv) point.y = 1 - point.y;  // pictures begin at the bottom here
+      _mesh.SetUv(channel, uv);
+    }
+  }
+
+  /// Where each vertex lies in the picture of its part's material.
+  Array<Vector2> PictureUv() const {
+    std::vector<PictureUse> uses;
+    for (const tinygltf::Primitive& part : _source.primitives) uses.push_back(UseOf(part));
+    auto uv = Gather<Vector2>(0, [&](size_t part) -> int {
+      const auto& attributes = _source.primitives[part].attributes;
+      const auto found = attributes.find(fmt::format("TEXCOORD_{}", uses[part].channel));
+      return found == attributes.end() ? -1 : found->second;
+    });
+    Vector2* point = uv.Data();
+    for (size_t part = 0; part < _counts.size(); ++part) {
+      const auto& [channel, offset, scale, rotation] = uses[part];
+      const float cosine = std::cos(rotation), sine = std::sin(rotation);
+      for (const Vector2* end = point + _counts[part]; point != end; ++point) {
+        const float x = point->x * scale.x, y = point->y * scale.y;
+        *point = {offset.x + cosine * x + sine * y, offset.y - sine * x + cosine * y};
+      }
+    }
+    return uv;
+  }
+
+  /// How a material places its picture. Tools that make files smaller store coordinates as whole numbers, and the factor
+  /// here.
+  struct PictureUse {
+    int channel = 0;
+    Vector2 offset, scale = {1, 1};
+    float rotation = 0;
+  };
+  PictureUse UseOf(const tinygltf::Primitive& part) const {
+    if (part.material < 0) return {};
+    const tinygltf::TextureInfo& picture =
+        ModelNumbers::At(_model.materials, part.material).pbrMetallicRoughness.baseColorTexture;
+    PictureUse use{.channel = picture.texCoord};
+    const auto found = picture.extensions.find("KHR_texture_transform");
+    if (found == picture.extensions.end()) return use;
+    const tinygltf::Value& transform = found->second;
+    auto number = [](const tinygltf::Value& value, float otherwise) {
+      return value.IsNumber() ? static_cast<float>(value.GetNumberAsDouble()) : otherwise;
+    };
+    for (auto [name, into] : {std::pair("offset", &use.offset), {"scale", &use.scale}}) {
+      const tinygltf::Value& pair = transform.Get(name);
+      if (pair.IsArray()) *into = {number(pair.Get(0), into->x), number(pair.Get(1), into->y)};
+    }
+    use.rotation = number(transform.Get("rotation"), 0);
+    use.channel = static_cast<int>(number(transform.Get("texCoord"), static_cast<float>(use.channel)));
+    return use;
   }
 
   static Array<Vector3> Mirrored(const Array<Vector3>& vectors) {
@@ -186,7 +242,8 @@ class MeshMaker {
 
   void AddBlendShapes() {
     const size_t count = _source.primitives[0].targets.size();
-    const auto names = _source.extras.IsObject() ? _source.extras.Get("targetNames") : tinygltf::Value();
+    const auto given = _source.extras.IsObject() ? _source.extras.Get("targetNames") : tinygltf::Value();
+    Names names;
     for (size_t shape = 0; shape < count; ++shape) {
       auto deltas = [&](const char* attribute) {
         return Mirrored(Gather<Vector3>(0, [&](size_t part) -> int {
@@ -196,9 +253,9 @@ class MeshMaker {
           return found == targets[shape].end() ? -1 : found->second;
         }));
       };
-      const bool isNamed = names.IsArray() && shape < names.ArrayLen() && names.Get(shape).IsString();
-      const std::string name = isNamed ? names.Get(shape).Get<std::string>() : fmt::format("shape{}", shape);
-      if (_mesh.FindBlendShape(name) >= 0) throw FormatException(fmt::format("It has two blend shapes {}.", name));
+      const bool isNamed = given.IsArray() && shape < given.ArrayLen() && given.Get(shape).IsString();
+      const std::string name =
+          names.Take(isNamed ? given.Get(shape).Get<std::string>() : "", fmt::format("shape{}", shape));
       _mesh.AddBlendShapeFrame(name, 100, deltas("POSITION"), deltas("NORMAL"), deltas("TANGENT"));
     }
   }
@@ -210,6 +267,39 @@ class MeshMaker {
   size_t _count = 0;
   Mesh _mesh;
 };
+
+/// What a file says of itself. It is no object where that can't be read.
+Json DescriptionIn(const Engine::Bytes& file, bool isBinary) {
+  constexpr size_t kLengthAt = 12, kBegin = 20;  // of the first part of a .glb file
+  std::string_view text = ViewOf(file);
+  if (isBinary) {
+    uint32_t length = 0;
+    if (text.size() < kBegin) return {};
+    std::memcpy(&length, text.data() + kLengthAt, sizeof length);
+    text = text.substr(kBegin, length);
+  }
+  return Json::parse(text, nullptr, false);
+}
+
+/// Refuses what the reader would only stumble over, so that nobody looks for damage in a sound file.
+void CheckVersion(const Json& description) {
+  if (!description.is_object()) return;
+  const Json asset = description.value("asset", Json::object());  // files of the first version may lack it
+  const Json given = asset.is_object() ? asset.value("version", Json("1.0")) : asset;
+  const std::string version = given.is_string() ? given.get<std::string>() : given.dump();
+  if (!version.starts_with("2")) {
+    throw FormatException(fmt::format("It is a glTF {} file, and only glTF 2.0 can be read.", version));
+  }
+  // These hide meshes or pictures. Without others, a model only looks plainer.
+  static constexpr std::string_view kUnreadable[] = {
+      "KHR_draco_mesh_compression", "EXT_meshopt_compression", "EXT_texture_webp",
+      "EXT_texture_avif",           "KHR_texture_basisu",      "MSFT_texture_dds"};
+  const Json needed = description.value("extensionsRequired", Json::array());
+  for (const std::string_view extension : kUnreadable) {
+    if (std::ranges::find(needed, Json(extension)) == needed.end()) continue;
+    throw FormatException(fmt::format("It needs {}, which can't be read. Export it without that.", extension));
+  }
+}
 
 }  // namespace
 
@@ -225,19 +315,24 @@ Files ReadModel(const std::string& path, const std::string& key) {
       nullptr);
   tinygltf::Model model;
   std::string error, warning;
-  const bool isRead = path.ends_with(".glb") ? reader.LoadBinaryFromFile(&model, &error, &warning, path)
-                                             : reader.LoadASCIIFromFile(&model, &error, &warning, path);
+  const Engine::Bytes file = Engine::Files::ReadAll(path);
+  const bool isBinary = path.ends_with(".glb");
+  CheckVersion(DescriptionIn(file, isBinary));
+  const std::string folder = path.substr(0, path.rfind('/'));
+  const auto size = static_cast<unsigned int>(file.Length());
+  const bool isRead =
+      isBinary ? reader.LoadBinaryFromMemory(&model, &error, &warning, file.Data(), size, folder)
+               : reader.LoadASCIIFromString(
+                     &model, &error, &warning, reinterpret_cast<const char*>(file.Data()), size, folder);
   if (!isRead) throw FormatException(error.empty() ? "It is no glTF 2.0 file." : error.substr(0, error.find('\n')));
 
   Files files;
+  Names names;
   std::vector<std::string> meshes;
   for (int i = 0; i < static_cast<int>(model.meshes.size()); ++i) {
-    const std::string& given = model.meshes[static_cast<size_t>(i)].name;
-    const std::string name = given.empty() || given.find('/') != given.npos ? fmt::format("mesh{}", i) : given;
+    const std::string name = names.Take(model.meshes[static_cast<size_t>(i)].name, fmt::format("mesh{}", i));
     meshes.push_back((model.meshes.size() == 1 ? key : key + "/" + name) + ".mesh");
-    if (!files.emplace(meshes.back(), MeshFile::Write(MeshMaker(model, i).Made())).second) {
-      throw FormatException(fmt::format("It has two meshes {}.", name));
-    }
+    files[meshes.back()] = MeshFile::Write(MeshMaker(model, i).Made());
   }
   files.merge(MakeFigure(model, key, meshes));
   return files;

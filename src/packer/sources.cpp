@@ -101,6 +101,7 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
       mistakes.Add(source.path, 0, Engine::CurrentError()->Message().View());
     }
   });
+  std::map<std::string, Sources::Asset> settings;  // what models say of their pictures; the author's own come first
   for (Source& source : found) {
     for (auto& [path, content] : source.made) {
       if (path.starts_with(kPlain)) {
@@ -111,10 +112,15 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
         sources.served[path.substr(kServed.size())] = std::move(content);
         continue;
       }
+      if (path.ends_with(".settings") && path != source.path) {
+        settings.try_emplace(KeyOf(path), Asset{source.path, std::move(content)});
+        continue;
+      }
       const auto [place, isNew] = sources.assets.try_emplace(KeyOf(path), Asset{source.path, std::move(content)});
       if (!isNew) mistakes.Add(source.path, 0, fmt::format("{} makes the same {}.", place->second.source, path));
     }
   }
+  sources.assets.merge(settings);
   return sources;
 }
 

@@ -53,7 +53,8 @@ constexpr std::string_view kModel = R"({"asset": {"version": "2.0"},
 
 class Models : public testing::Test {
  protected:
-  std::string Write(const std::string& count) {
+  /// Writes the model with other text in some places.
+  std::string Write(const std::string& count, const std::vector<std::pair<std::string, std::string>>& changes = {}) {
     const float positions[] = {0, 0, 0, 1, 0, 0, 1, 1, 0, 0, 1, 0};
     const uint16_t indices[] = {0, 1, 2, 0, 2, 3};
     uint8_t shares[16] = {};
@@ -67,13 +68,13 @@ class Models : public testing::Test {
     const Bytes picture = PictureOf({1, 1, 0, 1})->ToPng();
     bytes.append(ViewOf(picture));
     std::string model(kModel);
-    for (const auto& [mark, text] :
-         {std::pair<std::string, std::string>{"%LENGTH%", std::to_string(bytes.size())},
-          {"%DATA%", Base64::Encode(BytesOf(bytes).Span()).String()},
-          {"%PICTURE%", std::to_string(picture.Length())},
-          {"%COUNT%", count}}) {
-      model.replace(model.find(mark), mark.size(), text);
-    }
+    std::vector<std::pair<std::string, std::string>> all{
+        {"%LENGTH%", std::to_string(bytes.size())},
+        {"%DATA%", Base64::Encode(BytesOf(bytes).Span()).String()},
+        {"%PICTURE%", std::to_string(picture.Length())},
+        {"%COUNT%", count}};
+    all.insert(all.end(), changes.begin(), changes.end());
+    for (const auto& [mark, text] : all) model.replace(model.find(mark), mark.size(), text);
     Files::WriteAll(folder / "face.gltf", BytesOf(model));
     return (folder / "face.gltf").String();
   }
@@ -135,6 +136,57 @@ TEST_F(Models, BecomeTemplatesThatMoveAndCanBeSeen) {
   Frame::Step(0);
   EXPECT_EQ(PixelOf(nullptr, 20, 18), (Color32{255, 0, 0, 255})) << "yellow skin in a purple colour";
   EXPECT_EQ(PixelOf(nullptr, 12, 18), (Color32{0, 0, 0, 255}));
+}
+
+TEST_F(Models, SayHowTheirPicturesLie) {
+  const auto files = Packer::ReadModel(
+      Write("4", {{R"("accessors": [)", R"("samplers": [{"magFilter": 9728, "wrapS": 33071}], "accessors": [)"},
+                  {R"(  {"bufferView": 4, "byteOffset": 64, "componentType": 5126, "count": 2, "type": "SCALAR"}])",
+                   R"({"bufferView": 4, "byteOffset": 64, "componentType": 5126, "count": 2, "type": "SCALAR"},
+                      {"bufferView": 0, "componentType": 5126, "count": 4, "type": "VEC2"}])"},
+                  {R"("POSITION": 0, )", R"("POSITION": 0, "TEXCOORD_1": 9, )"},
+                  {R"("baseColorTexture": {"index": 0)",
+                   R"("baseColorTexture": {"index": 0, "texCoord": 1, "extensions": {"KHR_texture_transform":
+                      {"offset": [0.5, 0], "scale": [2, 4], "rotation": 1.5707963}})"},
+                  {R"("textures": [{"source": 0)", R"("textures": [{"source": 0, "sampler": 0)"},
+                  {R"("images": [{"bufferView": 5, "mimeType": "image/png"}])", R"("images": [{"uri": "skin.png"}])"}}),
+      "toys/face");
+  const Vector2 place = MeshFile::Read(files.at("toys/face.mesh").Span())->Uv()[1];  // (0, 1) in the file
+  EXPECT_NEAR(place.x, 4.5f, 1e-5f);
+  EXPECT_NEAR(place.y, 1, 1e-5f) << "pictures begin at the bottom";
+  EXPECT_EQ(ViewOf(files.at("toys/skin.png.settings")), R"({"wrap":"Clamp","filter":"Point"})");
+}
+
+TEST_F(Models, GiveThingsOfOneNameNumbers) {
+  const auto files = Packer::ReadModel(
+      Write("4", {{R"("targets": [{"POSITION": 4}]}]}],)", R"("targets": [{"POSITION": 4}]}]},
+                   {"name": "Face", "primitives": [{"attributes": {"POSITION": 0}}]}],)"},
+                  {R"("animations": [)", R"("animations": [
+                   {"samplers": [{"input": 5, "output": 6}],
+                    "channels": [{"sampler": 0, "target": {"node": 0, "path": "translation"}}]},
+                   {"samplers": [{"input": 5, "output": 7}],
+                    "channels": [{"sampler": 0, "target": {"node": 0, "path": "rotation"}}]},)"}}),
+      "face");
+  EXPECT_TRUE(files.contains("face/Face.mesh"));
+  EXPECT_TRUE(files.contains("face/Face 2.mesh"));
+  const std::string_view clip = ViewOf(files.at("face/clips/clip.asset"));
+  EXPECT_THAT(clip, testing::HasSubstr("localPosition.x"));
+  EXPECT_THAT(clip, testing::HasSubstr("localRotation.w")) << "what has no name and moves other things plays with it";
+}
+
+TEST_F(Models, SayWhatTheyNeed) {
+  const std::string asset = R"("asset": {"version": "2.0"})";
+  for (const auto& [text, reason] :
+       {std::pair(R"("extensionsRequired": ["KHR_draco_mesh_compression"], "asset": {"version": "2.0"})",
+                  "It needs KHR_draco_mesh_compression, which can't be read. Export it without that."),
+        {R"("asset": {"version": "1.0"})", "It is a glTF 1.0 file, and only glTF 2.0 can be read."}}) {
+    try {
+      Packer::ReadModel(Write("4", {{asset, text}}), "face");
+      ADD_FAILURE() << text;
+    } catch (const FormatException& error) {
+      EXPECT_EQ(error.Message(), reason);
+    }
+  }
 }
 
 TEST_F(Models, ThatClaimMoreThanTheyHoldAreRefused) {

@@ -84,23 +84,24 @@ TEST(Drawing, PicturesFromFilesMeltWhereTheyAreSmall) {
   EXPECT_EQ(PixelOf(small), (Color32{255, 255, 255, 64})) << "its colour stays, and it covers a quarter";
 }
 
-TEST(Drawing, ShadersKnowTheSizeOfTheirTarget) {
+TEST(Drawing, ShadersKnowTheirTargetAndTheirObject) {
   const auto place = std::make_shared<Material>(Shader::Parse(R"(
 shader "Test/Place"
 pass place cull=off depth-test=always depth-write=off
   vertex fullscreen
   fragment
     out vec4 pixel;
-    void main() { pixel = vec4(gl_FragCoord.xy * _ScreenSize.zw, 0.0, 1.0); }
+    void main() { pixel = vec4(gl_FragCoord.xy * _ScreenSize.zw, (_ToLocal * vec4(0.0, 0.0, 0.0, 1.0)).x, 1.0); }
 )"));
   const auto small = std::make_shared<RenderTexture>(4, 4), large = std::make_shared<RenderTexture>(64, 64);
   CommandBuffer commands;
   commands.SetTarget(TargetName(large));
   commands.SetViewProjection(Matrix4x4::Identity(), Matrix4x4::Identity());
   commands.SetTarget(TargetName(small));
-  commands.DrawMesh(Mesh::Quad(), Matrix4x4::Identity(), place);
+  commands.DrawMesh(Mesh::Quad(), Matrix4x4::Translate({-1, 0, 0}), place);
   commands.Run();
   EXPECT_NEAR(PixelOf(small, 3, 1).r, 223, 1);
+  EXPECT_EQ(PixelOf(small, 3, 1).b, 255) << "the origin lies one to the right of the object";
 }
 
 TEST(Drawing, AKeywordMakesAVariantAndTexturesStandUpright) {
