@@ -60,10 +60,19 @@ const AssetFormat::Adder clips(
 
 }  // namespace
 
-AudioClip::~AudioClip() {
+AudioClip::~AudioClip() { Free(); }
+
+void AudioClip::End(bool now) {
+  Object::End(now);
+  Free();
+}
+
+void AudioClip::Free() {
   // Giving back a hundred megabytes takes longer than half a frame, so a worker does it.
   constexpr size_t kMany = 1 << 20;
-  if (_samples.size() > kMany) Workers::Post([kept = std::make_shared<std::vector<float>>(std::move(_samples))] {});
+  const auto samples = std::exchange(_samples, std::make_shared<const std::vector<float>>());
+  if (samples->size() > kMany) Workers::Post([samples] {});
+  _memory.Set(0);
 }
 
 std::shared_ptr<AudioClip> AudioClip::Decode(std::span<const uint8_t> file) {

@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/core/held_memory.h"
 #include "engine/core/ref.h"
 
 namespace Engine {
@@ -21,23 +22,31 @@ class AudioClip : public Object {
   HIDDEN static std::shared_ptr<AudioClip> Decode(std::span<const uint8_t> file);
 
   AudioClip(int32_t channels, int32_t frequency, std::vector<float> samples)
-      : _channels(channels), _frequency(frequency), _samples(std::move(samples)) {}
+      : _channels(channels),
+        _frequency(frequency),
+        _samples(std::make_shared<const std::vector<float>>(std::move(samples))),
+        _memory(_samples->size() * sizeof(float)) {}
   ~AudioClip() override;
 
   PROPERTY int32_t Channels() const { return _channels; }
   PROPERTY int32_t Frequency() const { return _frequency; }  ///< The number of samples a second in each channel.
   PROPERTY float Length() const {                            ///< The length in seconds.
-    return _samples.empty() ? 0 : static_cast<float>(_samples.size()) / static_cast<float>(_channels * _frequency);
+    return _samples->empty() ? 0 : static_cast<float>(_samples->size()) / static_cast<float>(_channels * _frequency);
   }
-  HIDDEN const std::vector<float>& Samples() const { return _samples; }  ///< The samples of all channels, interleaved.
+  HIDDEN const std::vector<float>& Samples() const { return *_samples; }  ///< The samples of all channels, interleaved.
+
+ protected:
+  HIDDEN void End(bool now) override;
 
  private:
+  void Free();
   friend class Voice;
   mutable std::weak_ptr<SharedSamples> _inMixer;  // a copy for all who play a short clip at the same time
 
   int32_t _channels;
   int32_t _frequency;
-  std::vector<float> _samples;
+  std::shared_ptr<const std::vector<float>> _samples;  // voices that play them keep them
+  HeldMemory _memory;
 };
 
 }  // namespace Engine

@@ -25,7 +25,8 @@ ALint Get(ALuint source, ALenum what) {
 
 Voice::Voice(std::shared_ptr<AudioClip> clip, float time, bool loop)
     : _clip(std::move(clip)),
-      _frames(std::ssize(_clip->Samples()) / _clip->Channels()),
+      _samples(_clip->_samples),
+      _frames(std::ssize(*_samples) / _clip->Channels()),
       _piece(kSamplesOfPiece / _clip->Channels()),
       _loop(loop) {
   alGetError();
@@ -58,8 +59,7 @@ std::shared_ptr<SharedSamples> Voice::Copy(int64_t begin, int64_t end) const {
   if (copy) return copy;
   const auto channels = static_cast<size_t>(_clip->Channels());
   copy = std::make_shared<SharedSamples>(
-      std::span(_clip->Samples())
-          .subspan(static_cast<size_t>(begin) * channels, static_cast<size_t>(end - begin) * channels),
+      std::span(*_samples).subspan(static_cast<size_t>(begin) * channels, static_cast<size_t>(end - begin) * channels),
       _clip->Channels(), _clip->Frequency());
   if (IsShort()) _clip->_inMixer = copy;
   return copy;

@@ -50,6 +50,7 @@ class Voice {
   bool HasMore() const { return _next < _frames || (_loop && !IsShort()); }
 
   std::shared_ptr<AudioClip> _clip;
+  std::shared_ptr<const std::vector<float>> _samples;
   int64_t _frames;  // a frame has one sample of each channel
   int64_t _piece;   // how many make a piece
   int64_t _next = 0;

@@ -27,8 +27,12 @@ Archives& TheArchives() {
   return archives;
 }
 
-/// Everything that a type accepts was loaded as it, and a more special one, too.
-bool Fits(const Value& asset, const TypeInfo& type) { return !asset.IsNone() && type.Accepts(*asset.Type()); }
+/// Everything that a type accepts was loaded as it, and a more special one, too. What a game has destroyed is loaded anew.
+bool Fits(const Value& asset, const TypeInfo& type) {
+  if (asset.IsNone() || !type.Accepts(*asset.Type())) return false;
+  const auto* object = static_cast<const Object*>(asset.Type()->Cast(asset.Instance(), TypeOf<Object>()));
+  return !object || !object->IsDestroyed();
+}
 
 /// References don't own what they lead to. But whoever refers to a template, or to a component on its first object, may
 /// still copy it.

@@ -115,6 +115,12 @@ struct Mesh::Data {
 Mesh::Mesh() : _data(std::make_unique<Data>()) {}
 Mesh::~Mesh() = default;
 
+void Mesh::End(bool now) {
+  Object::End(now);
+  _data = std::make_unique<Data>();
+  _storage = nullptr;
+}
+
 std::shared_ptr<Mesh> Mesh::Copy() const {
   auto copy = std::make_shared<Mesh>();
   copy->SetName(Name());

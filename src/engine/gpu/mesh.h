@@ -143,6 +143,9 @@ class Mesh : public Object {
 
   HIDDEN Gpu::MeshStorage& Storage() const;  ///< For the device; brought up to date by this call.
 
+ protected:
+  HIDDEN void End(bool now) override;
+
  private:
   struct Data;
   Data& Read() const;

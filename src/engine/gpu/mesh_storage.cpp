@@ -23,6 +23,7 @@ void MeshStorage::Fill(std::span<const Attribute> attributes, std::optional<std:
 
   size_t size = 0;
   for (const Attribute& attribute : attributes) size += attribute.values.size_bytes();
+  _memory.Set(size);
   glNamedBufferData(_buffers[0], static_cast<GLsizeiptr>(size), nullptr, use);  // new memory, so nobody waits
   GLintptr offset = 0;
   for (GLuint i = 0; i < attributes.size(); ++i) {

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/core/held_memory.h"
 #include "engine/gpu/device.h"
 #include "engine/gpu/mesh.h"
 
@@ -27,6 +28,7 @@ class MeshStorage {
   int32_t _indexCount = 0;
   GLuint _array = 0;
   GLuint _buffers[2] = {0, 0};
+  HeldMemory _memory;
 };
 
 }  // namespace Engine::Gpu

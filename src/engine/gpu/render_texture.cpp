@@ -115,6 +115,11 @@ bool RenderTexture::Create() {
   return true;
 }
 
+void RenderTexture::End(bool now) {
+  Texture::End(now);
+  Release();
+}
+
 void RenderTexture::Release() {
   _created = nullptr;
   _isCreated = false;

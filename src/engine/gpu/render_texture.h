@@ -58,6 +58,9 @@ class RenderTexture : public Texture {
 
   HIDDEN Gpu::TextureStorage& Storage() override;
 
+ protected:
+  HIDDEN void End(bool now) override;
+
  private:
   RenderTextureSettings _settings;
   std::unique_ptr<Gpu::TextureStorage> _created;

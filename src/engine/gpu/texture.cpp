@@ -56,6 +56,10 @@ void SendRows(GLuint texture, int32_t level, const std::vector<Color32>& pixels,
   glTextureSubImage2D(texture, level, 0, first, width, last - first + 1, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
 }
 
+size_t MemoryOf(int32_t width, int32_t height) {
+  return size_t{4} * static_cast<size_t>(width) * static_cast<size_t>(height);
+}
+
 }  // namespace
 
 Texture::Texture(int32_t width, int32_t height, PixelFormat format, bool hasMipmaps)
@@ -69,32 +73,47 @@ Texture::Texture(WithoutPixels, int32_t width, int32_t height, PixelFormat forma
     : _width(std::max(width, 1)), _height(std::max(height, 1)), _format(format), _readable(false) {
   Gpu::CheckMember(format, PixelFormat::Depth32Float, "format");
   CheckSize(_width, _height);
+  _memory.Set(MemoryOf(_width, _height));
 }
 
 Texture::~Texture() = default;
+
+void Texture::End(bool now) {
+  Object::End(now);
+  _readable = false;
+  _pixels = {};
+  _mipmaps = {};
+  _storage = nullptr;
+  _memory.Set(0);
+}
 
 void Texture::Resize(int32_t width, int32_t height) {
   _width = std::max(width, 1);
   _height = std::max(height, 1);
   CheckSize(_width, _height);
+  _memory.Set(MemoryOf(_width, _height));
   _storage = nullptr;
   MarkRows(0, _height - 1);
 }
 
+namespace {
+/// A game may destroy the one that all share.
+void Renew(std::shared_ptr<Texture>& shared, const Color& color) {
+  if (shared && !shared->IsDestroyed()) return;
+  constexpr int32_t kSide = 4;
+  shared = std::make_shared<Texture>(kSide, kSide);
+  shared->SetPixels(0, 0, kSide, kSide, Array<Color>(std::vector<Color>(kSide * kSide, color)));
+}
+}  // namespace
+
 std::shared_ptr<Texture> Texture::White() {
-  static const auto white = [] {
-    auto texture = std::make_shared<Texture>(4, 4);
-    std::ranges::fill(texture->_pixels, Color32{255, 255, 255, 255});
-    return texture;
-  }();
+  static auto& white = *new std::shared_ptr<Texture>();
+  Renew(white, Color::White());
   return white;
 }
 std::shared_ptr<Texture> Texture::Black() {
-  static const auto black = [] {
-    auto texture = std::make_shared<Texture>(4, 4);
-    std::ranges::fill(texture->_pixels, Color32{0, 0, 0, 255});
-    return texture;
-  }();
+  static auto& black = *new std::shared_ptr<Texture>();
+  Renew(black, Color::Black());
   return black;
 }
 

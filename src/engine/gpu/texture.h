@@ -4,6 +4,7 @@
 #include <span>
 
 #include "engine/core/array.h"
+#include "engine/core/held_memory.h"
 #include "engine/core/ref.h"
 #include "engine/math/color.h"
 #include "engine/math/shapes.h"
@@ -97,6 +98,7 @@ class Texture : public Object {
  protected:
   struct WithoutPixels {};
   HIDDEN Texture(WithoutPixels, int32_t width, int32_t height, PixelFormat format);
+  HIDDEN void End(bool now) override;
   HIDDEN void Resize(int32_t width, int32_t height);
   HIDDEN void ApplySampler(Gpu::TextureStorage& storage);
   HIDDEN bool _hasMipmaps = false;
@@ -119,6 +121,7 @@ class Texture : public Object {
   std::vector<Color32> _pixels;
   std::vector<std::vector<Color32>> _mipmaps;  // made of the pixels, and dropped once the device has them
   std::unique_ptr<Gpu::TextureStorage> _storage;
+  HeldMemory _memory;
 };
 
 }  // namespace Engine

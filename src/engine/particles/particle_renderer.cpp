@@ -42,6 +42,11 @@ struct ParticleRenderer::Quads : Gpu::QuadStream {};
 ParticleRenderer::ParticleRenderer() : _quads(std::make_unique<Quads>()) {}
 ParticleRenderer::~ParticleRenderer() = default;
 
+void ParticleRenderer::OnDisable() {
+  Renderer::OnDisable();
+  _quads = std::make_unique<Quads>();
+}
+
 std::shared_ptr<Material> ParticleRenderer::DefaultMaterial() const { return Stock::Sprites(); }
 
 Bounds ParticleRenderer::Bounds() const {

@@ -23,7 +23,8 @@ class ParticleFrame {
     std::erase(Systems(), nullptr);  // those that have gone
     const size_t count = Systems().size();
     for (size_t i = 0; i < count; ++i) {  // the later ones were added meanwhile
-      if (ParticleSystem* system = Systems()[i]) Guarded([&] { system->Step(Time::Delta()); });
+      // Whatever was destroyed in this frame stays enabled until its end.
+      if (const Ref<ParticleSystem> system = Systems()[i]) Guarded([&] { system->Step(Time::Delta()); });
     }
   }
 };
@@ -48,7 +49,8 @@ void ParticleSystem::OnEnable() {
 
 void ParticleSystem::OnDisable() {
   std::ranges::replace(ParticleFrame::Systems(), this, static_cast<ParticleSystem*>(nullptr));
-  Stop(false, ParticleStop::StopEmittingAndClear);
+  Stop(false);
+  _particles = {};
 }
 
 template <class Do>
@@ -83,7 +85,7 @@ void ParticleSystem::Clear(bool withChildren) {
 void ParticleSystem::Step(float seconds) {
   if (_isPaused || !(seconds > 0)) return;
   Move(seconds);
-  if (_isPlaying) Emit(seconds);
+  if (_isPlaying && !IsDestroyed()) Emit(seconds);  // those who were hit may have destroyed it
 }
 
 void ParticleSystem::Move(float seconds) {

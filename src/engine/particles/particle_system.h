@@ -111,6 +111,7 @@ class ParticleRenderer : public Renderer {
   PROPERTY Engine::Bounds Bounds() const override;
 
  protected:
+  void OnDisable() override;
   HIDDEN void DrawPart(int32_t index, const Material& material, int32_t pass) override;
   HIDDEN std::shared_ptr<Material> DefaultMaterial() const override;
 

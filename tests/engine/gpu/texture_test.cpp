@@ -43,6 +43,17 @@ TEST(Texture, ReadsPngAndJpeg) {
   EXPECT_EQ(texture.Pixels(), std::vector<Color32>(600, Color32{77, 77, 77, 255}));
 }
 
+TEST(Texture, FreesItsMemoryWhenItIsDestroyed) {
+  const size_t before = HeldMemory::Total();
+  const auto texture = std::make_shared<Texture>(64, 64);
+  EXPECT_EQ(HeldMemory::Total(), before + 64 * 64 * 4);
+  DestroyNow(texture.get());
+  EXPECT_EQ(HeldMemory::Total(), before);
+  EXPECT_THROW(texture->GetPixel(1, 1), InvalidOperationException) << "somebody may still hold it";
+  DestroyNow(Texture::White().get());
+  EXPECT_EQ(Texture::White()->GetPixel(0, 0), (Color{1, 1, 1, 1})) << "all games share this one";
+}
+
 TEST(Texture, RefusesWhatIsNoWholePicture) {
   Texture texture(3, 1);
   const Bytes whole[] = {Png(2, 2, std::vector<Color32>(4, Color32{1, 2, 3, 4})), GreyJpeg(30, 20, 77)};

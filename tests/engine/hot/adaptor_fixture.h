@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/disposable.h"
+#include "engine/core/held_memory.h"
 #include "engine/math/vector.h"
 #include "engine/tasks/task.h"
 
@@ -30,6 +31,13 @@ class Prompter : public std::enable_shared_from_this<Prompter> {
   virtual Engine::Text Aside() { return "aside"; }
   Engine::Text Whisper() { return fmt::format("({})", Cue()); }
   int cues = 0;
+};
+
+/// Small to hot code, and large to the host.
+class Scenery {
+  REFLECT()
+ private:
+  Engine::HeldMemory _paint{1 << 20};
 };
 
 /// Interfaces that no adaptor is registered for.

@@ -54,6 +54,9 @@ static class Show {
       Console.Write("went on");
     }
   }
+  static void Paint() {
+    for (int i = 0; i < 1000; i++) new Scenery();
+  }
   static int Count(List<Clown> clowns) => clowns[0].friends.Count;
   static string Greet(IActor actor) => actor.Name;
 })";
@@ -104,6 +107,12 @@ TEST_F(Lifetimes, MemoryComesBackAfterDomainsThatUsedTheWholeBorder) {
   EXPECT_EQ(Harbour::Boat::afloat, 0);
 }
 #endif
+
+TEST_F(Lifetimes, LargeThingsOfTheHostAreCollectedSoon) {
+  Circus circus;
+  circus.Call("Show", "Paint");  // a thousand megabytes in all
+  EXPECT_LT(HeldMemory::Total(), 200u << 20);
+}
 
 TEST_F(Lifetimes, ADomainMayEndInsideItsOwnCallOfTheHost) {
   auto circus = std::make_unique<Circus>();

@@ -22,6 +22,18 @@ class Particles : public World {
   }
 };
 
+TEST_F(Particles, MayBeDestroyedWhileTheyMove) {
+  struct Ender : Component {
+    void OnUpdate() override { Destroy(Owner()); }
+  };
+  const Ref<ParticleSystem> system = Make();
+  Frame::Step(0.5f);
+  system->Owner()->AddComponent<Ender>();
+  Frame::Step(0.5f);
+  EXPECT_FALSE(system);
+  EXPECT_THAT(console.Take(), testing::IsEmpty());
+}
+
 TEST_F(Particles, ComeAndGo) {
   const Ref<ParticleSystem> system = Make();
   system->rate = 8;

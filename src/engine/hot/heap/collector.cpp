@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "engine/core/held_memory.h"
 #include "engine/hot/runtime.h"
 
 namespace Engine::Hot {
@@ -15,6 +16,7 @@ constexpr size_t kStressedStep = kKilobyte;
 constexpr size_t kLeastGrowth = 2 * kMegabyte;
 constexpr size_t kLeastOutrun = 32 * kMegabyte;
 constexpr size_t kGrace = 256 * kKilobyte, kMostGrace = 2 * kMegabyte;
+constexpr size_t kLeastHeldGrowth = 64 * kMegabyte;
 constexpr size_t kPeerWeight = 256;  ///< What a peer is taken to hold of the host's memory.
 constexpr ptrdiff_t kRootCost = 16;
 
@@ -36,7 +38,8 @@ Collector::Collector(Runtime& runtime, Space& space, size_t limit, bool& isMarki
       _limit(limit),
       _isStressed(runtime.options.stressesHeap),
       _isMarking(isMarking),
-      _ceiling(limit) {
+      _ceiling(limit),
+      _mostHeld(MostHeld()) {
   Schedule();
 }
 
@@ -63,11 +66,13 @@ void Collector::NoteAllocation() {
 
 void Collector::NotePeer() {
   ++_peersEver;
+  if (HeldMemory::Total() > _mostHeld) _isExhausted = true;
   NoteAllocation();
 }
 
 void Collector::Step() {
   const auto start = std::chrono::steady_clock::now();
+  _mostHeld = std::min(_mostHeld, MostHeld());
   const size_t living = std::min(_living, _limit);
   if (_isExhausted || _space.Bytes() > living + std::max((_limit - living) / 2, kGrace)) {
     CollectAll();
@@ -90,15 +95,23 @@ void Collector::Collect() {
 }
 
 void Collector::CollectAll() {
-  DeadPeers dead;
-  // A cycle that is under way keeps what has died since it began.
-  for (int cycles = _phase == Phase::Idle ? 1 : 2; cycles > 0; --cycles) {
-    ptrdiff_t credit = PTRDIFF_MAX;
-    Advance(credit, dead);
+  {
+    DeadPeers dead;
+    // A cycle that is under way keeps what has died since it began.
+    for (int cycles = _phase == Phase::Idle ? 1 : 2; cycles > 0; --cycles) {
+      ptrdiff_t credit = PTRDIFF_MAX;
+      Advance(credit, dead);
+    }
+    _credit = 0;
+    _isExhausted = false;
+    Schedule();
   }
-  _credit = 0;
-  _isExhausted = false;
-  Schedule();
+  _mostHeld = MostHeld();
+}
+
+size_t Collector::MostHeld() {
+  const size_t held = HeldMemory::Total();
+  return held + std::max(held / 2, kLeastHeldGrowth);
 }
 
 /// Goes on with the cycle while `credit` lasts, at most to its end.

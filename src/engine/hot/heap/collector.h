@@ -17,7 +17,8 @@ struct WeakCell : Object {
 ///
 /// A cycle begins when the heap has doubled. After each amount of allocation a step follows. All steps have the same
 /// length, unless the heap grows faster than they collect: then they grow with what was allocated. When the heap has
-/// grown half of the way from the living objects to its limit, one step collects everything.
+/// grown half of the way from the living objects to its limit, one step collects everything. So it does when the objects
+/// of the host hold much more than after the last time.
 class Collector {
  public:
   enum class Phase : uint8_t { Idle, Marking, Clearing, Sweeping };
@@ -54,6 +55,7 @@ class Collector {
   size_t Load() const;
   size_t Allocated() const;
   void CollectAll();
+  static size_t MostHeld();
   void Advance(ptrdiff_t& credit, DeadPeers& dead);
   void BeginCycle(ptrdiff_t& credit);
   bool MarkRoots(ptrdiff_t& credit);
@@ -76,6 +78,7 @@ class Collector {
   size_t _outrun = 0;  ///< The load beyond which steps grow.
   size_t _ceiling;     ///< The limit, or a little more after a refusal.
   bool _isExhausted = false;
+  size_t _mostHeld;  ///< How much the objects of the host may hold before one step collects everything.
   size_t _cycleBegin = 0, _lastStep = 0, _nextStep = 0;  ///< In terms of `Allocated`.
 
   size_t _cycles = 0;
