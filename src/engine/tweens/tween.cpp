@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "engine/core/guarded.h"
 #include "engine/math/random.h"
@@ -65,6 +66,7 @@ float EaseValue(EaseKind ease, float from, float to, float progress) {
 
 struct Tween::State {
   float duration = 0, delay = 0, elapsed = 0;
+  int64_t round = 0;  // of its loops
   EaseKind ease = kDefaultEase;
   int32_t loops = 1;
   LoopKind loopKind = LoopKind::Restart;
@@ -78,8 +80,10 @@ struct Tween::State {
   bool hasUpdated = false;  // somebody listens
   TaskSource<> end;
 
+  bool WasKilled() const { return isOver && !isComplete; }
   void Restart() {
     elapsed = 0;
+    round = 0;
     isComplete = isOver = false;
   }
 };
@@ -87,7 +91,7 @@ struct Tween::State {
 Tween::Tween() : _state(std::make_unique<State>()) {}
 Tween::~Tween() = default;
 
-/// Moves all tweens once a frame.
+/// Moves all tweens once a frame. A sequence moves its own.
 class TweenRunner {
  public:
   static TweenPtr Start(TweenPtr tween, float duration) {
@@ -108,11 +112,31 @@ class TweenRunner {
         hasLeaving = true;
         continue;
       }
-      if (state.isLinked && !state.link) tween.Kill();
-      else if (state.hasTarget && state.target.IsNone()) End(tween, false);
-      else if (!state.isPaused) Advance(tween, state.isUnscaled ? unscaled : delta);
+      if (!IsOver(tween) && !state.isPaused) Advance(tween, state.isUnscaled ? unscaled : delta);
     }
     if (hasLeaving) std::erase_if(Running(), isLeaving);
+  }
+
+  /// All tweens that aren't over, those of sequences too.
+  static std::vector<TweenPtr> Active() {
+    std::vector<TweenPtr> active;
+    for (const TweenPtr& tween : Running()) {
+      if (!tween->_state->isNested) Gather(tween, active);
+    }
+    return active;
+  }
+  static void Gather(const TweenPtr& tween, std::vector<TweenPtr>& active) {
+    if (!tween->IsActive()) return;
+    active.push_back(tween);
+    for (const TweenPtr& part : tween->Parts()) Gather(part, active);
+  }
+
+  /// Whether a tween is over. One that has lost what it belongs to ends here.
+  static bool IsOver(Tween& tween) {
+    const Tween::State& state = *tween._state;
+    if (state.isLinked && !state.link) End(tween, true);
+    else if (state.hasTarget && state.target.IsNone()) End(tween, false);
+    return state.isOver;
   }
 
   static void Advance(Tween& tween, float seconds) {
@@ -135,6 +159,7 @@ class TweenRunner {
     if (!std::exchange(state.hasBegun, true)) {
       tween.Begin();
       state.started();
+      if (state.isOver) return;
     }
     const float rounds = state.duration > 0 ? time / state.duration : static_cast<float>(std::max(state.loops, 1));
     const float most = state.loops < 0 ? rounds : std::min(rounds, static_cast<float>(state.loops));
@@ -145,8 +170,9 @@ class TweenRunner {
     if (state.loopKind == LoopKind::BackAndForth && static_cast<int64_t>(round) % 2 == 1)
       progress = Ease(state.ease, 1 - (most - round));
     if (state.loopKind == LoopKind::Increment) progress += round;
+    state.round = static_cast<int64_t>(round);
     tween.Apply(progress);
-    if (state.hasUpdated) state.updated();
+    if (state.hasUpdated && !state.isOver) state.updated();
   }
 
   static void Finish(Tween& tween) {
@@ -162,6 +188,7 @@ class TweenRunner {
     Tween::State& state = *tween._state;
     if (std::exchange(state.isOver, true)) return;
     const TweenPtr self = tween.shared_from_this();
+    for (const TweenPtr& part : tween.Parts()) End(*part, isTold);
     if (isTold) Guarded([&] { state.killed(); });
     state.end.SetResult();
   }
@@ -225,9 +252,9 @@ TweenPtr Tween::OnKill(Action<> action) {
 void Tween::Pause() { _state->isPaused = true; }
 void Tween::Resume() { _state->isPaused = false; }
 void Tween::Complete() {
-  if (_state->isOver) return;
-  const float all = _state->duration * static_cast<float>(std::max(_state->loops, 1));
-  Guarded([&] { TweenRunner::Show(*this, all); });
+  if (_state->isOver || std::exchange(_state->isComplete, true)) return;  // or one of its callbacks calls this
+  const int64_t rounds = _state->loops < 0 ? _state->round + 1 : _state->loops;
+  Guarded([&] { TweenRunner::Show(*this, _state->duration * static_cast<float>(rounds)); });
   TweenRunner::Finish(*this);
 }
 void Tween::Kill(bool complete) {
@@ -308,9 +335,12 @@ TweenPtr Of(Ref<Transform> target, T (Transform::*get)() const, void (Transform:
 /// Moves by steps whose strength may fade, and comes back to where it began.
 class ShakeTween : public Tween {
  public:
-  ShakeTween(std::function<Vector3()> get, std::function<void(const Vector3&)> set, Vector3 strength, int32_t vibrato,
-             float randomness, bool fadeOut)
-      : _get(std::move(get)), _set(std::move(set)) {
+  using Get = Vector3 (Transform::*)() const;
+  using Set = void (Transform::*)(const Vector3&);
+
+  ShakeTween(Ref<Transform> shaken, Get get, Set set, Vector3 strength, int32_t vibrato, float randomness,
+             bool snapping, bool fadeOut)
+      : _shaken(std::move(shaken)), _get(get), _set(set), _snapping(snapping) {
     const int32_t steps = std::clamp(vibrato, 2, 10'000);
     float angle = Random::Range(0.f, 360.f);
     for (int32_t i = 0; i < steps - 1; ++i) {
@@ -324,29 +354,40 @@ class ShakeTween : public Tween {
   }
 
  protected:
-  void Begin() override { _start = _get(); }
+  void Begin() override {
+    for (const TweenPtr& tween : TweenRunner::Active()) {
+      const auto* other = dynamic_cast<const ShakeTween*>(tween.get());
+      if (other && other != this && other->_hasBegun && other->_shaken == _shaken && other->_get == _get)
+        tween->Complete();
+    }
+    _hasBegun = true;
+    _rest = _shown = (*_shaken.*_get)();
+  }
   void Apply(float progress) override {
     const float place = std::clamp(progress, 0.f, 1.f) * static_cast<float>(_steps.size());
     const size_t next = std::min(static_cast<size_t>(place), _steps.size() - 1);
     const Vector3 from = next == 0 ? Vector3{} : _steps[next - 1];
-    _set(_start + Vector3::Lerp(from, _steps[next], place - static_cast<float>(next)));
+    // Another tween or a layout may move it meanwhile.
+    if (const Vector3 now = (*_shaken.*_get)(); now != _shown) _rest = now;
+    Vector3 value = _rest + Vector3::Lerp(from, _steps[next], place - static_cast<float>(next));
+    if (_snapping) value = {std::rint(value.x), std::rint(value.y), std::rint(value.z)};
+    (*_shaken.*_set)(value);
+    _shown = (*_shaken.*_get)();
   }
 
  private:
-  std::function<Vector3()> _get;
-  std::function<void(const Vector3&)> _set;
+  Ref<Transform> _shaken;
+  Get _get;
+  Set _set;
+  bool _snapping, _hasBegun = false;
   std::vector<Vector3> _steps;
-  Vector3 _start;
+  Vector3 _rest, _shown;
 };
 
-TweenPtr Shake(Ref<Transform> target, Vector3 (Transform::*get)() const, void (Transform::*set)(const Vector3&),
-               float seconds, Vector3 strength, int32_t vibrato, float randomness, bool snapping, bool fadeOut) {
+TweenPtr Shake(Ref<Transform> target, ShakeTween::Get get, ShakeTween::Set set, float seconds, Vector3 strength,
+               int32_t vibrato, float randomness, bool snapping, bool fadeOut) {
   if (!target) throw ArgumentNullException("target");
-  auto write = [=](const Vector3& value) {
-    ((*target).*set)(snapping ? Vector3{std::rint(value.x), std::rint(value.y), std::rint(value.z)} : value);
-  };
-  auto tween =
-      std::make_shared<ShakeTween>([=] { return ((*target).*get)(); }, write, strength, vibrato, randomness, fadeOut);
+  auto tween = std::make_shared<ShakeTween>(target, get, set, strength, vibrato, randomness, snapping, fadeOut);
   return TweenRunner::Start(tween, seconds)->SetTarget(target)->SetEase(EaseKind::Linear);
 }
 
@@ -466,7 +507,13 @@ TweenPtr Tweens::Turn(Ref<Transform> target, Vector3 eulerAngles, float seconds)
   return Of<Quaternion>(target, &Transform::Rotation, &Transform::SetRotation, Quaternion::Euler(eulerAngles), seconds);
 }
 TweenPtr Tweens::TurnLocal(Ref<Transform> target, Vector3 eulerAngles, float seconds) {
-  return Of<Vector3>(target, &Transform::LocalEulerAngles, &Transform::SetLocalEulerAngles, eulerAngles, seconds);
+  if (!target) throw ArgumentNullException("target");
+  auto get = [target] {
+    const Vector3 angles = target->LocalEulerAngles();
+    return Vector3{std::remainder(angles.x, 360.f), std::remainder(angles.y, 360.f), std::remainder(angles.z, 360.f)};
+  };
+  auto set = [target](const Vector3& angles) { target->SetLocalEulerAngles(angles); };
+  return Between<Vector3>(get, set, eulerAngles, seconds)->SetTarget(target);
 }
 
 TweenPtr Tweens::Follow(Ref<Transform> target, const Array<Vector3>& points, float seconds, int32_t resolution,
@@ -508,6 +555,9 @@ std::shared_ptr<TweenSequence> Tweens::Sequence() {
 
 std::shared_ptr<TweenSequence> TweenSequence::Put(TweenPtr tween, float begin) {
   if (!tween) throw ArgumentNullException("tween");
+  std::vector<TweenPtr> inside;
+  TweenRunner::Gather(tween, inside);
+  if (std::ranges::count(inside, shared_from_this())) throw ArgumentException("A sequence can't hold itself.", "tween");
   State& inner = *tween->_state;
   inner.isNested = true;
   const float length = inner.delay + inner.duration * static_cast<float>(std::max(inner.loops, 1));
@@ -528,23 +578,36 @@ std::shared_ptr<TweenSequence> TweenSequence::AppendCallback(Action<> action) {
   return std::static_pointer_cast<TweenSequence>(shared_from_this());
 }
 
-void TweenSequence::Apply(float progress) {
-  const float time = progress * _state->duration;
-  if (time < _shown) {
-    const bool goesBack = _state->loopKind == LoopKind::BackAndForth;
-    if (!goesBack) ShowParts(_state->duration);  // what is left of the round before
-    for (const auto& part : _parts) {
-      if (goesBack && time >= part->end) continue;
-      part->isDone = false;
-      if (part->tween) part->tween->_state->Restart();
-    }
+std::vector<TweenPtr> TweenSequence::Parts() const {
+  std::vector<TweenPtr> tweens;
+  for (const auto& part : _parts) {
+    if (part->tween) tweens.push_back(part->tween);
   }
-  _shown = time;
+  return tweens;
+}
+
+void TweenSequence::Apply(float progress) {
+  constexpr int64_t kMostRounds = 1000;  // that count in one frame
+  constexpr float kBeforeAll = -1;
+  const bool returns = _state->loopKind == LoopKind::BackAndForth;
+  const int64_t round = _state->round;
+  if (round < _round) Rewind(kBeforeAll);
+  for (_round = std::clamp(_round, round - kMostRounds, round); _round < round; ++_round) {
+    const bool isReturning = returns && _round % 2 == 1;
+    if (!isReturning) ShowParts(_state->duration);
+    if (_state->isOver) return;
+    if (!returns || isReturning) Rewind(kBeforeAll);
+  }
+  if (_state->loopKind == LoopKind::Increment) progress -= static_cast<float>(round);
+  const float time = progress * _state->duration;
+  if (time < _shown) Rewind(time);
   ShowParts(time);
 }
 
 void TweenSequence::ShowParts(float time) {
+  _shown = time;
   for (const auto& part : std::vector(_parts)) {
+    if (_state->isOver) return;
     if (part->isDone || time < part->begin) continue;
     if (!part->tween) {
       part->isDone = true;
@@ -553,9 +616,23 @@ void TweenSequence::ShowParts(float time) {
     }
     State& inner = *part->tween->_state;
     const float within = time - part->begin;
-    TweenRunner::Advance(*part->tween, within - inner.elapsed);
+    if (!TweenRunner::IsOver(*part->tween)) TweenRunner::Advance(*part->tween, within - inner.elapsed);
     if (!inner.isOver && inner.loops >= 0 && time >= part->end) part->tween->Complete();  // rounding left it short
     part->isDone = inner.isOver;
+  }
+}
+
+void TweenSequence::Rewind(float time) {
+  _shown = std::max(time, 0.f);
+  for (const auto& part : std::vector(_parts) | std::views::reverse) {
+    if (time >= part->end) continue;
+    part->isDone = false;
+    if (!part->tween || part->tween->_state->WasKilled()) continue;
+    const bool wasShown = part->tween->_state->hasBegun && part->tween->_state->elapsed > 0;
+    part->tween->_state->Restart();
+    if (wasShown && time < part->begin && !TweenRunner::IsOver(*part->tween)) {
+      Guarded([&] { part->tween->Apply(0); });
+    }
   }
 }
 
@@ -565,29 +642,28 @@ TweenPtr Tweens::Delayed(float seconds, Action<> action, bool unscaled) {
       ->OnComplete(std::move(action));
 }
 
-int32_t Tweens::KillAll(bool complete) {
-  const std::vector<TweenPtr> all = Running();
+namespace {
+
+int32_t KillIf(const auto& isMeant, bool complete) {
   int32_t count = 0;
-  for (const TweenPtr& tween : all) {
-    if (!tween->IsActive()) continue;
+  for (const TweenPtr& tween : TweenRunner::Active()) {
+    if (!tween->IsActive() || !isMeant(*tween)) continue;  // an earlier one's callbacks may have ended it
     tween->Kill(complete);
     ++count;
   }
   return count;
+}
+
+}  // namespace
+
+int32_t Tweens::KillAll(bool complete) {
+  return KillIf([](const Tween&) { return true; }, complete);
 }
 int32_t Tweens::KillAll(const Value& target, bool complete) {
-  const std::vector<TweenPtr> all = Running();
-  int32_t count = 0;
-  for (const TweenPtr& tween : all) {
-    if (!tween->IsActive() || !(tween->Target() == target)) continue;
-    tween->Kill(complete);
-    ++count;
-  }
-  return count;
+  return KillIf([&](const Tween& tween) { return tween.Target() == target; }, complete);
 }
 bool Tweens::IsTweening(const Value& target) {
-  return std::ranges::any_of(
-      Running(), [&](const TweenPtr& tween) { return tween->IsActive() && tween->Target() == target; });
+  return std::ranges::any_of(TweenRunner::Active(), [&](const TweenPtr& tween) { return tween->Target() == target; });
 }
 void Tweens::Initialize(bool safeMode) { inSafeMode = safeMode; }
 

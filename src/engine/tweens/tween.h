@@ -56,7 +56,8 @@ using TweenPtr = std::shared_ptr<Tween>;
 ///     Tweens::Move(ball->GetTransform(), {0, 3, 0}, 0.5f)->SetEase(EaseKind::OutBounce)->OnComplete([] { Cheer(); });
 ///
 /// Start values are read when the tween begins. A tween whose target is destroyed ends silently; one whose linked object
-/// is destroyed is killed. Handles of ended tweens do nothing and are never used again.
+/// is destroyed is killed. Handles of ended tweens do nothing and are never used again. All this also holds for the tweens
+/// of a sequence.
 class Tween : public std::enable_shared_from_this<Tween> {
   REFLECT()
  public:
@@ -94,12 +95,14 @@ class Tween : public std::enable_shared_from_this<Tween> {
   friend class TweenSequence;
   HIDDEN virtual void Begin() {}                  // reads the start values
   HIDDEN virtual void Apply(float progress) = 0;  // eased
+  HIDDEN virtual std::vector<TweenPtr> Parts() const { return {}; }
   struct State;
   HIDDEN Tween();
   HIDDEN std::unique_ptr<State> _state;
 };
 
-/// Tweens one after another, or together.
+/// Tweens one after another, or together. Whatever loops plays all of it in each round; on a way back no callbacks are
+/// called. A tween that was killed stays out of all later rounds.
 class TweenSequence : public Tween {
   REFLECT()
  public:
@@ -110,14 +113,17 @@ class TweenSequence : public Tween {
 
  protected:
   HIDDEN void Apply(float progress) override;
+  HIDDEN std::vector<TweenPtr> Parts() const override;
 
  private:
   struct Part;
   std::shared_ptr<TweenSequence> Put(TweenPtr tween, float begin);
   void ShowParts(float time);
+  void Rewind(float time);  // takes back what is later than this
   std::vector<std::shared_ptr<Part>> _parts;
   float _lastBegin = 0;
   float _shown = 0;
+  int64_t _round = 0;
 };
 
 /// Makes tweens, and ends several of them at once.
@@ -142,11 +148,12 @@ class Tweens {
   static TweenPtr ScaleX(Ref<Transform> target, float end, float seconds);
   /// Turns to these angles the shortest way.
   static TweenPtr Turn(Ref<Transform> target, Vector3 eulerAngles, float seconds);
-  /// Turns by the full angles, also by more than 360 degrees.
+  /// Turns by the full angles, also by more than 360 degrees. It begins at angles from -180 to 180.
   static TweenPtr TurnLocal(Ref<Transform> target, Vector3 eulerAngles, float seconds);
   /// Moves along a smooth path through the points.
   static TweenPtr Follow(Ref<Transform> target, const Array<Vector3>& points, float seconds, int32_t resolution = 10,
                          bool sideScroller = false);
+  /// A shake ends where its target would be without it. It completes an earlier one of the same value.
   static TweenPtr ShakePosition(Ref<Transform> target, float seconds, Vector3 strength, int32_t vibrato = 10,
                                 float randomness = 90, bool snapping = false, bool fadeOut = true);
   static TweenPtr ShakeRotation(Ref<Transform> target, float seconds, Vector3 strength, int32_t vibrato = 10,

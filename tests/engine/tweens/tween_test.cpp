@@ -123,5 +123,105 @@ TEST_F(Motion, PathsRunEvenlyAndShakesComeBack) {
   EXPECT_TRUE(unscaled->IsComplete());
 }
 
+TEST_F(Motion, ACallbackMayCompleteItsOwnTween) {
+  int updates = 0, complete = 0;
+  const auto end = [&] {
+    ++complete;
+    Tweens::KillAll(true);
+  };
+  auto tween = Tweens::Float(0, 1, 1, [](float) {});
+  tween->OnComplete(end)->OnUpdate([&, weak = std::weak_ptr(tween)] {
+    ++updates;
+    weak.lock()->Complete();
+  });
+  Tweens::Float(0, 1, 2, [](float) {})->OnComplete(end);
+  Frame::Step(0.5f);
+  EXPECT_EQ(updates, 2) << "once for the frame, and once for the end";
+  EXPECT_EQ(complete, 2);
+}
+
+TEST_F(Motion, TweensOfASequenceAreFoundAndEndWithIt) {
+  const Ref<Transform> target = ball->GetTransform();
+  int killed = 0;
+  auto move = [&] { return Tweens::Move(target, {9, 0, 0}, 1)->SetEase(EaseKind::Linear)->OnKill([&] { ++killed; }); };
+  Tweens::Sequence()->AppendInterval(1)->Append(move())->SetLoops(-1);
+  Frame::Step(0.1f);
+  EXPECT_TRUE(Tweens::IsTweening(target));
+  EXPECT_EQ(Tweens::KillAll(Value(target)), 1);
+  EXPECT_FALSE(Tweens::IsTweening(target));
+  for (int i = 0; i < 7; ++i) Frame::Step(0.5f);
+  EXPECT_EQ(At().x, 0) << "in no later round either";
+
+  auto part = move();
+  auto sequence = Tweens::Sequence()->Append(part);
+  EXPECT_THROW(sequence->Append(Tweens::Sequence()->Append(sequence)), ArgumentException);
+  const Task<> end = part->WhenComplete();
+  Frame::Step(0.5f);
+  sequence->Kill();
+  EXPECT_FALSE(part->IsActive());
+  EXPECT_TRUE(end.IsCompleted());
+  EXPECT_EQ(killed, 2);
+
+  Tweens::Sequence()->Append(move());
+  Frame::Step(0.1f);
+  Destroy(ball);
+  Frame::Step(0.1f);
+  EXPECT_THAT(console.Take(), testing::IsEmpty());
+}
+
+TEST_F(Motion, ALoopingSequenceCallsBackInEveryRound) {
+  for (const auto& [kind, calls] :
+       {std::pair{LoopKind::Restart, 10}, {LoopKind::Increment, 10}, {LoopKind::BackAndForth, 5}}) {
+    for (const float step : {0.03f, 0.33f}) {
+      int first = 0, middle = 0, last = 0;
+      auto sequence = Tweens::Sequence();
+      sequence->AppendCallback([&] { ++first; })->AppendInterval(0.05f)->AppendCallback([&] { ++middle; });
+      sequence->AppendInterval(0.05f)->AppendCallback([&] { ++last; })->SetLoops(10, kind);
+      for (float time = 0; time < 1.2f; time += step) Frame::Step(step);
+      EXPECT_EQ((std::array{first, middle, last}), (std::array{calls, calls, calls})) << step;
+      EXPECT_FALSE(sequence->IsActive());
+    }
+  }
+}
+
+TEST_F(Motion, ASequenceLeadsEverythingBackTheWayItCame) {
+  Ref<SceneObject> other = SceneObject::Create("Other");
+  auto move = [](const Ref<SceneObject>& object) {
+    return Tweens::Move(object->GetTransform(), {1, 0, 0}, 1)->SetEase(EaseKind::Linear);
+  };
+  Tweens::Sequence()->Append(move(ball))->Append(move(other))->SetLoops(-1, LoopKind::BackAndForth);
+  std::string places;
+  for (int i = 0; i < 9; ++i) {
+    Frame::Step(0.6f);
+    places += fmt::format("{:.1f} {:.1f}, ", At().x, other->GetTransform()->Position().x);
+  }
+  EXPECT_EQ(places, "0.6 0.0, 1.0 0.2, 1.0 0.8, 1.0 0.6, 1.0 0.0, 0.4 0.0, 0.2 0.0, 0.8 0.0, 1.0 0.4, ");
+}
+
+TEST_F(Motion, QuickTapsLeaveWhatShakesAsItWas) {
+  const Ref<Transform> target = ball->GetTransform();
+  target->SetLocalScale({});
+  target->SetLocalEulerAngles({0, 0, -20});
+  Tweens::Scale(target, 2, 0.4f);  // it pops up, and is tapped already
+  for (int i = 0; i < 20; ++i) {
+    Tweens::ShakeScale(target, 0.5f, {0.3f, 0.3f, 0});
+    Tweens::ShakeRotation(target, 0.5f, {0, 0, 30});
+    Tweens::ShakePosition(target, 0.5f, {1, 1, 1});
+    Frame::Step(0.05f);
+  }
+  for (int i = 0; i < 20; ++i) Frame::Step(0.05f);
+  EXPECT_NEAR(Vector3::Distance(target->LocalScale(), {2, 2, 2}), 0, 1e-3f);
+  EXPECT_NEAR(Vector3::Distance(target->LocalEulerAngles(), {0, 0, 340}), 0, 1e-2f);
+  EXPECT_NEAR(At().Length(), 0, 1e-3f);
+}
+
+TEST_F(Motion, ATailWagsTheShortWay) {
+  const Ref<Transform> tail = ball->GetTransform();
+  tail->SetLocalEulerAngles({0, 0, -30});
+  Tweens::TurnLocal(tail, {0, 0, 30}, 1)->SetEase(EaseKind::Linear);
+  Frame::Step(0.5f);
+  EXPECT_NEAR(std::remainder(tail->LocalEulerAngles().z, 360.f), 0, 1e-2f);
+}
+
 }  // namespace
 }  // namespace Engine

@@ -57,6 +57,19 @@ static class ClipCalls {
     Check.True(SceneObject.Create("Bare").AddComponent<Animator>().GetClips() == null);
   }
 
+  class Diary : StateBehaviour {
+    public static string written = "";
+    public string word;
+    public override void OnStateEnter(Animator animator, AnimatorStateInfo state, int layer) {
+      written += $"{animator.Name} {word} {state.length}";
+    }
+  }
+  public static void GamesWriteBehaviours() {
+    Fox("Model").Controller.layers[0].states[1].behaviours.Add(new Diary {word = "jumps"});
+    Play(Fox("Writer"), "Jump");
+    Check.Equal("Writer jumps 1", Diary.written);
+  }
+
   public static void StatesTellWhatTheyDo() {
     Animator fox = Fox("Told");
     string told = "";
