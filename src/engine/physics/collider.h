@@ -3,6 +3,7 @@
 #include "engine/gpu/mesh.h"
 #include "engine/physics/hearing.h"
 #include "engine/physics/physics.h"
+#include "engine/physics/physics_material.h"
 
 class btCollisionShape;
 struct btDbvtNode;
@@ -19,6 +20,9 @@ class Collider : public Component {
   /// Bodies pass through it, and it hears of them: see `ITriggerReceiver`.
   PROPERTY bool IsTrigger() const { return _isTrigger; }
   void SetIsTrigger(bool isTrigger);
+  /// None is that of its body.
+  PROPERTY const std::shared_ptr<PhysicsMaterial>& SharedMaterial() const { return _material; }
+  void SetSharedMaterial(std::shared_ptr<PhysicsMaterial> material) { _material = std::move(material); }
   PROPERTY virtual Engine::Bounds Bounds() const = 0;  ///< In the world.
   PROPERTY Ref<Rigidbody> GetBody() const;             ///< The one that moves it; may be none.
   /// Whether the ray meets this collider, even behind others. A disabled collider is never met.
@@ -48,6 +52,7 @@ class Collider : public Component {
   struct Solid;
 
   MARK(Stored) bool _isTrigger = false;
+  MARK(Stored) std::shared_ptr<PhysicsMaterial> _material;
   uint32_t _version = 0;  // of its transform, when the tree last looked
   btDbvtNode* _leaf = nullptr;
   const SceneObject* _object = nullptr;  // while it is enabled

@@ -1,22 +1,14 @@
 #pragma once
 
-#include "engine/content/data_asset.h"
 #include "engine/core/array.h"
 #include "engine/math/shapes.h"
 #include "engine/physics/hearing.h"
+#include "engine/physics/physics_material.h"
 #include "engine/scene/transform.h"
 
 namespace Engine {
 
 class Rigidbody2D;
-
-/// How surfaces rub and bounce. Of two that touch, the bouncier one decides.
-class PhysicsMaterial2D : public DataAsset {
-  REFLECT()
- public:
-  PROPERTY float friction = 0.4f;
-  PROPERTY float bounciness = 0;
-};
 
 /// A flat shape in the world's x and y, for bodies and for points. It follows its object.
 ///
@@ -58,7 +50,6 @@ class Collider2D : public Component {
  private:
   friend class Dynamics2D;
   struct Solid;
-  struct Surface;
 
   MARK(Stored) bool _isTrigger = false;
   MARK(Stored) Vector2 _offset;

@@ -22,6 +22,11 @@ void ColliderTree::Remove(Collider& collider) {
   if (collider._leaf) _tree.remove(std::exchange(collider._leaf, nullptr));
 }
 
+bool ColliderTree::IsFinite(const Bounds& bounds) {
+  constexpr float kMost = 1e9f;  // with volumes that a `float` can hold
+  return Vector3::Distance(bounds.center, {}) < kMost && bounds.size.Length() < kMost;
+}
+
 void ColliderTree::Update(Collider& collider) {
   const Ref<Transform> transform = collider.GetTransform();
   if (!transform) return;
@@ -29,8 +34,8 @@ void ColliderTree::Update(Collider& collider) {
   collider._place.toLocal = transform->ToLocal();
   collider._version = transform->Version();
   if (collider._leaf) _tree.remove(std::exchange(collider._leaf, nullptr));
-  // In the tree, a single collider with a place that is no number would keep rays from finding others.
-  if (!std::isfinite(bounds.center.SquaredLength()) || !std::isfinite(bounds.size.SquaredLength())) return;
+  // In the tree, a single collider that is nowhere or has no end would keep rays from finding others.
+  if (!IsFinite(bounds)) return;
   const Vector3 min = bounds.Min(), max = bounds.Max();
   collider._leaf = _tree.insert(btDbvtVolume::FromMM({min.x, min.y, min.z}, {max.x, max.y, max.z}), &collider);
   ++_changes;

@@ -23,6 +23,8 @@ class ColliderTree {
   /// Calls `take(collider, hit)` for each collider that the ray meets, those in front mostly earlier. It gives the distance
   /// from which on the others don't matter any more. The ray's direction has the length 1, or 0 when it meets nothing.
   void Cast(const Ray& ray, float distance, int32_t layers, const auto& take);
+  /// Whether a place is small and near enough to be computed with.
+  static bool IsFinite(const Bounds& bounds);
   void Follow();  // brings every leaf to where its object is by now
 
  private:

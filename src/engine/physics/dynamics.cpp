@@ -32,6 +32,10 @@ bool IsFinite(const btTransform& place) {
   return std::isfinite(place.getOrigin().length2()) && std::isfinite(place.getRotation().length2());
 }
 
+Surface SurfaceOf(const Collider& collider, const Rigidbody* body) {
+  return Surface::Of(collider.SharedMaterial().get(), body ? body->sharedMaterial.get() : nullptr);
+}
+
 const bool joined = [] {
   Frame::At(Frame::Physics) += [] { Dynamics::Step(Time::FixedDelta()); };
   return true;
@@ -46,6 +50,7 @@ struct Collider::Solid {
   btTransform center;  // of the shape, in the place of its scene object
   btTransform within;  // the place of its falling body
   Vector3 scale;
+  Surface surface;
   uint32_t version = 0;
 };
 
@@ -56,9 +61,17 @@ struct Rigidbody::Body {
   btVector3 center{0, 0, 0};  // of its mass, in the place of its scene object
   float mass = 0;
   uint32_t version = 0;
+  bool isAwake = true;
 };
 
-Dynamics::Dynamics() : _dispatcher(&_settings), _world(&_dispatcher, &_broadphase, &_solver, &_settings) {}
+Dynamics::Dynamics() : _dispatcher(&_settings), _world(&_dispatcher, &_broadphase, &_solver, &_settings) {
+  gContactAddedCallback = &Rub;
+  // With fewer rounds, and with friction along one direction only, high towers begin to sway.
+  btContactSolverInfo& solving = _world.getSolverInfo();
+  solving.m_numIterations = 30;
+  solving.m_erp2 = 0.1f;
+  solving.m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS | SOLVER_ENABLE_FRICTION_DIRECTION_CACHING;
+}
 
 void Dynamics::Add(Rigidbody& body) {
   if (!started) started = new Dynamics();
@@ -86,14 +99,36 @@ void Dynamics::Forget(Rigidbody& body) {
 
 void Dynamics::Dismantle(Rigidbody& rigid) {
   Rigidbody::Body& body = *rigid._body;
-  if (body.object) _world.removeRigidBody(body.object.get());
+  if (body.object) {
+    WakeBeside(*body.object);
+    _world.removeRigidBody(body.object.get());
+  }
   body.object = nullptr;
   while (body.shape.getNumChildShapes() > 0) body.shape.removeChildShapeByIndex(body.shape.getNumChildShapes() - 1);
 }
 
+/// Wakes all that may rest on this object or wait to be told of it.
+void Dynamics::WakeBeside(const btRigidBody& object) {
+  struct : btBroadphaseAabbCallback {
+    bool process(const btBroadphaseProxy* proxy) override {
+      const auto& beside = *static_cast<const btCollisionObject*>(proxy->m_clientObject);
+      if (!beside.isStaticObject()) beside.activate(true);
+      return true;
+    }
+  } wake;
+  constexpr float kBeside = 0.05f;
+  const btVector3 edge(kBeside, kBeside, kBeside);
+  btVector3 min, max;
+  object.getAabb(min, max);
+  _broadphase.aabbTest(min - edge, max + edge, wake);
+}
+
 void Dynamics::Unmount(Collider& collider) {
   const Collider::Solid& solid = *collider._solid;
-  if (solid.object) _world.removeRigidBody(solid.object.get());
+  if (solid.object) {
+    WakeBeside(*solid.object);
+    _world.removeRigidBody(solid.object.get());
+  }
   if (solid.body && std::erase(solid.body->_body->parts, &collider) > 0) Dismantle(*solid.body);
   collider._hearing = {};
   collider._solid = nullptr;
@@ -108,13 +143,14 @@ void Dynamics::Mount(Collider& collider) {
   const btTransform place = PlaceOf(*transform);
   solid.scale = transform->WorldScale();
   solid.version = transform->Version();
-  if (!IsFinite(place) || !std::isfinite(solid.scale.SquaredLength())) return;  // until it moves again
+  solid.body = body.Get();
+  solid.surface = SurfaceOf(collider, solid.body);
+  if (!ColliderTree::IsFinite(collider.Bounds())) return;  // until it moves again
   Vector3 center;
   solid.shape = collider.MakeShape(falls, center);
   if (!solid.shape) return;
   solid.shape->setUserPointer(&collider);
   solid.center = btTransform(btQuaternion::getIdentity(), ToBullet(center));
-  solid.body = body.Get();
   if (falls) {
     solid.within = PlaceOf(*body->GetTransform()).inverse() * place * solid.center;
     body->_body->parts.push_back(&collider);
@@ -125,15 +161,13 @@ void Dynamics::Mount(Collider& collider) {
   info.m_startWorldTransform = place * solid.center;
   solid.object = std::make_unique<btRigidBody>(info);
   solid.object->setUserPointer(&collider);
-  if (body) {
-    solid.object->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
-    solid.object->setActivationState(DISABLE_DEACTIVATION);
-  }
-  if (collider.IsTrigger()) {
-    solid.object->setCollisionFlags(solid.object->getCollisionFlags() | btCollisionObject::CF_NO_CONTACT_RESPONSE);
-  }
+  int flags = btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
+  flags |= body ? btCollisionObject::CF_KINEMATIC_OBJECT : btCollisionObject::CF_STATIC_OBJECT;
+  if (collider.IsTrigger()) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
+  solid.object->setCollisionFlags(flags);
   const Group group = collider.IsTrigger() ? body ? MovingTrigger : FixedTrigger : body ? Kinematic : Fixed;
   _world.addRigidBody(solid.object.get(), group, PartnersOf(group));
+  WakeBeside(*solid.object);
 }
 
 void Dynamics::FollowScene() {
@@ -142,12 +176,12 @@ void Dynamics::FollowScene() {
     if (!transform || collider->IsDestroyed()) continue;
     if (!collider->_solid) {
       Mount(*collider);
-    } else if (collider->_solid->version != transform->Version()) {
-      if (!Follow(*collider)) {
-        Unmount(*collider);
-        Mount(*collider);
-      }
+      continue;
     }
+    const bool isSame = collider->_solid->surface == SurfaceOf(*collider, collider->_solid->body);
+    if (isSame && (collider->_solid->version == transform->Version() || Follow(*collider))) continue;
+    Unmount(*collider);
+    Mount(*collider);
   }
   for (Rigidbody* body : _bodies) {
     if (!body->IsDestroyed() && body->GetTransform()) Prepare(*body);
@@ -163,7 +197,9 @@ bool Dynamics::Follow(Collider& collider) {
   solid.version = transform->Version();
   if (!IsFinite(place)) return true;
   if (solid.object) {
+    WakeBeside(*solid.object);
     solid.object->setWorldTransform(place * solid.center);
+    WakeBeside(*solid.object);
     return true;
   }
   return IsSame(PlaceOf(*solid.body->GetTransform()).inverse() * place * solid.center, solid.within);
@@ -196,7 +232,9 @@ void Dynamics::Build(Rigidbody& rigid) {
   btRigidBody::btRigidBodyConstructionInfo info(mass, nullptr, &body.shape, inertia);
   info.m_startWorldTransform = PlaceOf(*rigid.GetTransform()) * btTransform(btQuaternion::getIdentity(), body.center);
   body.object = std::make_unique<btRigidBody>(info);
-  body.object->setActivationState(DISABLE_DEACTIVATION);
+  body.object->setCollisionFlags(btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
+  body.object->setSleepingThresholds(0.05f, 0.05f);
+  body.isAwake = true;
   _world.addRigidBody(body.object.get(), Falling, PartnersOf(Falling));
   body.version = rigid.GetTransform()->Version();
 }
@@ -211,26 +249,38 @@ void Dynamics::Prepare(Rigidbody& rigid) {
   if (body.object && body.mass != rigid.mass) Dismantle(rigid);
   if (!body.object) {
     Build(rigid);
+    rigid._isPushed = true;
   } else if (body.version != transform->Version()) {
+    WakeBeside(*body.object);
     body.object->setWorldTransform(place * btTransform(btQuaternion::getIdentity(), body.center));
     body.object->setInterpolationWorldTransform(body.object->getWorldTransform());
+    body.object->activate();
   }
   // A part of its speed that is lost in a second.
   auto damping = [](float drag) { return drag > 0 ? 1 - std::exp(-drag) : 0; };
   body.object->setDamping(damping(rigid.drag), damping(rigid.angularDrag));
-  body.object->setGravity(rigid.useGravity ? ToBullet(gravity) : btVector3(0, 0, 0));
-  body.object->setLinearVelocity(ToBullet(rigid._velocity));
-  body.object->setAngularVelocity(ToBullet(rigid._angularVelocity));
+  const btVector3 pull = rigid.useGravity ? ToBullet(gravity) : btVector3(0, 0, 0);
+  if (body.object->getGravity() != pull) {
+    body.object->setGravity(pull);
+    body.object->activate();
+  }
+  if (std::exchange(rigid._isPushed, false)) {
+    body.object->setLinearVelocity(ToBullet(rigid._velocity));
+    body.object->setAngularVelocity(ToBullet(rigid._angularVelocity));
+    body.object->activate();
+  }
 }
 
 /// Brings a body's scene object to where Bullet has moved it.
 void Dynamics::Move(Rigidbody& rigid) {
   Rigidbody::Body& body = *rigid._body;
+  const bool wasAwake = std::exchange(body.isAwake, body.object->isActive());
+  if (!wasAwake && !body.isAwake && body.version == rigid.GetTransform()->Version()) return;
   const btTransform place = body.object->getWorldTransform() * btTransform(btQuaternion::getIdentity(), -body.center);
   if (!IsFinite(place)) return;
   const btQuaternion turn = place.getRotation();
-  rigid._velocity = FromBullet(body.object->getLinearVelocity());
-  rigid._angularVelocity = FromBullet(body.object->getAngularVelocity());
+  rigid._velocity = body.isAwake ? FromBullet(body.object->getLinearVelocity()) : Vector3{};
+  rigid._angularVelocity = body.isAwake ? FromBullet(body.object->getAngularVelocity()) : Vector3{};
   const Ref<Transform> transform = rigid.GetTransform();
   transform->SetRotation({turn.x(), turn.y(), turn.z(), turn.w()});
   transform->SetPosition(FromBullet(place.getOrigin()));
@@ -266,6 +316,18 @@ Collider* Dynamics::ColliderOf(const btCollisionObject& object, int part) {
   const auto& shape = static_cast<const btCompoundShape&>(*object.getCollisionShape());
   if (part < 0 || part >= shape.getNumChildShapes()) return nullptr;
   return static_cast<Collider*>(shape.getChildShape(part)->getUserPointer());
+}
+
+/// Two surfaces rub and bounce as Box2D has it.
+bool Dynamics::Rub(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int partOfA,
+                   const btCollisionObjectWrapper* b, int, int partOfB) {
+  const Collider* first = ColliderOf(*a->getCollisionObject(), partOfA);
+  const Collider* second = ColliderOf(*b->getCollisionObject(), partOfB);
+  if (!first || !second) return false;
+  const Surface &one = first->_solid->surface, &other = second->_solid->surface;
+  point.m_combinedFriction = std::sqrt(one.friction * other.friction);
+  point.m_combinedRestitution = std::max(one.bounciness, other.bounciness);
+  return true;
 }
 
 void Dynamics::FindTouches() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/physics/body_world.h"
 #include "engine/physics/bullet.h"
 #include "engine/physics/contacts.h"
 #include "engine/physics/touches.h"
@@ -9,7 +10,8 @@ namespace Engine {
 /// Moves the bodies in 3D and tells what touches. It is made for the first body, because colliders alone don't need it.
 ///
 /// A falling body has all its colliders in one object of Bullet's. Every other collider has one of its own, which
-/// follows the scene. A change makes it forget a body or a collider, and the next step gives that to Bullet anew.
+/// follows the scene. A change makes it forget a body or a collider, and the next step gives that to Bullet anew. Bodies
+/// that rest sleep, and wake up when anything changes beside them.
 class Dynamics {
  public:
   inline static Vector3 gravity{0, -9.81f, 0};
@@ -36,6 +38,7 @@ class Dynamics {
 
   Dynamics();
   void FollowScene();  // brings everything to where code has put it
+  void WakeBeside(const btRigidBody& object);
   void Mount(Collider& collider);
   void Unmount(Collider& collider);
   bool Follow(Collider& collider);
@@ -46,13 +49,15 @@ class Dynamics {
   void FindTouches();
   void Move(Rigidbody& body);
   static Collider* ColliderOf(const btCollisionObject& object, int part);
+  static bool Rub(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int partOfA,
+                  const btCollisionObjectWrapper* b, int, int partOfB);
 
   inline static Dynamics* started = nullptr;
   btDefaultCollisionConfiguration _settings;
   btCollisionDispatcher _dispatcher;
   btDbvtBroadphase _broadphase;
   btSequentialImpulseConstraintSolver _solver;
-  btDiscreteDynamicsWorld _world;
+  BodyWorld _world;
   std::vector<Rigidbody*> _bodies;
   Touches<In3D> _touches;
 };

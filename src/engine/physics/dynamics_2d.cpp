@@ -109,27 +109,16 @@ void AddPieces(b2Body& body, b2FixtureDef settings, const Outline& outline, b2Ma
   for (const auto& triangle : Triangulate(std::move(points))) addPolygon(triangle);
 }
 
+Surface SurfaceOf(const Collider2D& collider, const Rigidbody2D* body) {
+  return Surface::Of(collider.SharedMaterial().get(), body ? body->sharedMaterial.get() : nullptr);
+}
+
 const bool joined = [] {
   Frame::At(Frame::Physics) += [] { Dynamics2D::Step(Time::FixedDelta()); };
   return true;
 }();
 
 }  // namespace
-
-/// What counts of a material.
-struct Collider2D::Surface {
-  float friction = PhysicsMaterial2D().friction, bounciness = 0;
-  friend bool operator==(const Surface&, const Surface&) = default;
-
-  static Surface Of(const Collider2D& collider, const Rigidbody2D* body) {
-    const PhysicsMaterial2D* material =
-        collider._material ? collider._material.get()
-        : body             ? body->sharedMaterial.get()
-                           : nullptr;
-    if (!material) return {};
-    return {Finite(material->friction, 0, 1e3f, 0), Finite(material->bounciness, 0, 1, 0)};
-  }
-};
 
 struct Collider2D::Solid {
   b2Body* object = nullptr;  // none where it is a part of a body
@@ -210,7 +199,7 @@ void Dynamics2D::Mount(Collider2D& collider) {
   const Outline outline = collider.WorldOutline();
   solid.version = transform->Version();
   const Ref<Rigidbody2D> body = collider.GetBody();
-  solid.surface = Collider2D::Surface::Of(collider, body.Get());
+  solid.surface = SurfaceOf(collider, body.Get());
   if (body) {
     solid.body = body.Get();
     solid.within = Within(PlaceOf(*body->GetTransform()), outline);
@@ -236,7 +225,7 @@ void Dynamics2D::FollowScene(float seconds) {
       continue;
     }
     Collider2D::Solid& solid = *collider->_solid;
-    if (solid.surface == Collider2D::Surface::Of(*collider, solid.body)) {
+    if (solid.surface == SurfaceOf(*collider, solid.body)) {
       if (solid.version == transform->Version()) continue;
       // The collider may have moved only together with its body, and then nothing has changed for the two.
       const Outline outline = collider->WorldOutline();
@@ -285,6 +274,8 @@ void Dynamics2D::Build(Rigidbody2D& rigid) {
     for (Vector2& point : within.points) point = point - body.center;
     AddPieces(*body.object, part->_solid->Settings(*part), within, total);
   }
+  // A body whose shapes are too small for Box2D, such as one with the scale 0, would fall through the floor.
+  if (!body.parts.empty() && !body.object->GetFixtureList()) body.object->SetType(b2_staticBody);
   b2MassData mass{rigid.IsKinematic() ? 1e12f : Finite(rigid.mass, 1e-4f, 1e9f, 1), {0, 0}, 0};
   if (total.mass > 0) {
     mass.center = 1 / total.mass * total.center;
@@ -322,7 +313,11 @@ void Dynamics2D::Prepare(Rigidbody2D& rigid, float seconds) {
     }
     rigid._isPushed = false;
   }
-  body.object->SetGravityScale(rigid.IsKinematic() ? 0 : Finite(rigid.gravityScale, -1e3f, 1e3f, 1));
+  const float gravityScale = rigid.IsKinematic() ? 0 : Finite(rigid.gravityScale, -1e3f, 1e3f, 1);
+  if (body.object->GetGravityScale() != gravityScale) {
+    body.object->SetGravityScale(gravityScale);
+    body.object->SetAwake(true);
+  }
   body.object->SetLinearDamping(Finite(rigid.drag, 0, 1e6f, 0));
   body.object->SetAngularDamping(Finite(rigid.angularDrag, 0, 1e6f, 0));
 }

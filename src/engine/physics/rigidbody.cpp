@@ -20,10 +20,12 @@ void Rigidbody::SetIsKinematic(bool isKinematic) {
 void Rigidbody::SetVelocity(const Vector3& velocity) {
   Check(velocity);
   _velocity = velocity;
+  _isPushed = true;
 }
 void Rigidbody::SetAngularVelocity(const Vector3& velocity) {
   Check(velocity);
   _angularVelocity = velocity;
+  _isPushed = true;
 }
 
 }  // namespace Engine

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "engine/physics/physics_material.h"
 #include "engine/scene/transform.h"
 
 namespace Engine {
 
-/// Makes its object fall, roll and bounce off others, with all colliders on it and below.
+/// Makes its object fall, roll and push others, with all colliders on it and below. How it bounces and rubs is told by a
+/// `PhysicsMaterial`.
 ///
 ///     ball->AddComponent<SphereCollider>();
 ///     ball->AddComponent<Rigidbody>()->SetVelocity({0, 5, 0});
@@ -17,6 +19,7 @@ class Rigidbody : public Component {
   MARK(Stored) PROPERTY float drag = 0;
   MARK(Stored) PROPERTY float angularDrag = 0.05f;
   MARK(Stored) PROPERTY bool useGravity = true;
+  MARK(Stored) PROPERTY std::shared_ptr<PhysicsMaterial> sharedMaterial;  ///< Of its colliders that have none.
   /// Only code moves it, and it pushes others away.
   PROPERTY bool IsKinematic() const { return _isKinematic; }
   void SetIsKinematic(bool isKinematic);
@@ -37,6 +40,7 @@ class Rigidbody : public Component {
   struct Body;
   MARK(Stored) bool _isKinematic = false;
   Vector3 _velocity, _angularVelocity;
+  bool _isPushed = false;  // code has set one of these
   std::shared_ptr<Body> _body;
 };
 

@@ -28,7 +28,7 @@ class Rigidbody2D : public Component {
   PROPERTY bool IsKinematic() const { return _isKinematic; }
   void SetIsKinematic(bool isKinematic);
 
-  PROPERTY const Vector2& Velocity() const { return _velocity; }  ///< In units a second.
+  PROPERTY const Vector2& Velocity() const { return _velocity; }  ///< In units a second, of which 100 are the most.
   void SetVelocity(const Vector2& velocity);
   PROPERTY float AngularVelocity() const { return _angularVelocity; }  ///< In degrees a second.
   void SetAngularVelocity(float velocity);

@@ -219,5 +219,32 @@ TEST_F(Flat, NonsenseDoesNoHarm) {
   Run(0.2f);
 }
 
+TEST_F(Flat, WhatRestsNoticesItsGravity) {
+  AddFloor();
+  Ref<Rigidbody2D> apple = AddBall({0, 5, 0}), balloon = AddBall({5, 0.5f, 0});
+  apple->gravityScale = 0;
+  Run(2);
+  apple->gravityScale = 1;
+  balloon->gravityScale = -1;
+  Run(0.5f);
+  EXPECT_LT(apple->GetTransform()->Position().y, 4.5f);
+  EXPECT_GT(balloon->GetTransform()->Position().y, 1);
+}
+
+TEST_F(Flat, WhatPopsUpOfNothingStaysOnTheFloor) {
+  AddFloor();
+  Ref<Rigidbody2D> ball = AddBall({0, 0.6f, 0});
+  const Ref<Transform> place = ball->GetTransform();
+  place->SetLocalScale({0, 0, 0});
+  Run(1);
+  for (float scale = 0; scale < 1; scale += 0.05f) {
+    place->SetLocalScale({scale, scale, scale});
+    Frame::Step(0.02f);
+  }
+  place->SetLocalScale({1, 1, 1});
+  Run(1);
+  EXPECT_NEAR(place->Position().y, 0.5f, 0.05f);
+}
+
 }  // namespace
 }  // namespace Engine

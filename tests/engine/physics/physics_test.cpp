@@ -253,6 +253,110 @@ TEST_F(Solids, WhatGoesDuringACallbackHarmsNobody) {
   EXPECT_THAT(console.Take(), testing::IsEmpty());
 }
 
+TEST_F(Solids, TowersStand) {
+  Add("floor", {0, -0.5f, 0})->SetSize({20, 1, 20});
+  const auto build = [](float size, int count, float x) {
+    std::vector<Ref<Rigidbody>> tower;
+    for (int i = 0; i < count; ++i) {
+      Ref<BoxCollider> box = Add("box", {x, (static_cast<float>(i) + 0.5f) * size, 0});
+      box->SetSize({size, size, size});
+      tower.push_back(box->Owner()->AddComponent<Rigidbody>());
+    }
+    return tower;
+  };
+  const auto high = build(1, 10, 0), small = build(0.2f, 3, 5);
+  Run(60);
+  EXPECT_NEAR(high.back()->GetTransform()->Position().y, 9.5f, 0.1f);
+  EXPECT_NEAR(small.back()->GetTransform()->Position().y, 0.5f, 0.02f);
+  EXPECT_EQ(high.back()->Velocity(), Vector3{});
+
+  // Whatever changes beside them wakes them up.
+  Destroy(high.front()->Owner());
+  Run(1);
+  EXPECT_NEAR(high.back()->GetTransform()->Position().y, 8.5f, 0.2f);
+}
+
+TEST_F(Solids, WhatRestsNoticesChanges) {
+  Ref<BoxCollider> floor = Add("floor", {0, -0.5f, 0});
+  floor->SetSize({200, 1, 20});
+  const std::pair<const char*, void (*)(Ref<Rigidbody>, Ref<BoxCollider>)> changes[] = {
+      {"gravity", [](Ref<Rigidbody>, Ref<BoxCollider>) { Physics::SetGravity({0, 9.81f, 0}); }},
+      {"velocity", [](Ref<Rigidbody> ball, Ref<BoxCollider>) { ball->SetVelocity({0, 2, 0}); }},
+      {"place", [](Ref<Rigidbody> ball, Ref<BoxCollider>) { ball->GetTransform()->Move({0, 1, 0}); }},
+      {"floor's place", [](Ref<Rigidbody>, Ref<BoxCollider> under) { under->GetTransform()->Move({0, -1, 0}); }},
+      {"floor's size", [](Ref<Rigidbody>, Ref<BoxCollider> under) { under->SetSize({0.1f, 0.1f, 0.1f}); }},
+      {"floor's end", [](Ref<Rigidbody>, Ref<BoxCollider> under) { Destroy(under->Owner()); }}};
+  for (const auto& [what, change] : changes) {
+    Ref<BoxCollider> under = Add("under", {0, 9.5f, 0});
+    Ref<Rigidbody> ball = AddBall({0, 10.5f, 0});
+    Run(6);
+    EXPECT_EQ(ball->Velocity(), Vector3{}) << what;
+    change(ball, under);
+    Run(0.1f);
+    EXPECT_GT(Vector3::Distance(ball->GetTransform()->Position(), {0, 10.5f, 0}), 0.01f) << what;
+    Physics::SetGravity({0, -9.81f, 0});
+    Destroy(ball->Owner());
+    if (under) Destroy(under->Owner());
+    Frame::Step(0);
+  }
+
+  Ref<Rigidbody> sleeper = AddBall({0, 0.5f, 0});
+  Ref<Listener> listener = Listen(sleeper);
+  Run(6);
+  log.clear();
+  Add("gate", {0, 0.5f, 0})->SetIsTrigger(true);
+  Run(0.1f);
+  EXPECT_THAT(log, testing::Contains("enter gate"));
+}
+
+TEST_F(Solids, SurfacesRubAndBounce) {
+  auto rubber = std::make_shared<PhysicsMaterial>(), ice = std::make_shared<PhysicsMaterial>();
+  rubber->bounciness = 0.8f;
+  ice->friction = 0;
+  Add("floor", {0, -0.5f, 0})->SetSize({100, 1, 20});
+  Ref<BoxCollider> slope = Add("slope", {20, 5, 0});
+  slope->SetSize({20, 1, 4});
+  slope->GetTransform()->SetLocalEulerAngles({0, 0, 15});
+  auto place = [&](float z) {
+    Ref<BoxCollider> box = Add("box", slope->GetTransform()->PointToWorld({0, 1.01f, z}));
+    box->GetTransform()->SetLocalEulerAngles({0, 0, 15});
+    return box->Owner()->AddComponent<Rigidbody>();
+  };
+  Ref<Rigidbody> stays = place(-1.2f), slides = place(1.2f), ball = AddBall({0, 5.5f, 0}),
+                 stone = AddBall({3, 5.5f, 0});
+  slides->sharedMaterial = ice;
+  ball->Owner()->GetComponent<Collider>()->SetSharedMaterial(rubber);
+  float highest = 0, afterStone = 0;
+  const Vector3 start = stays->GetTransform()->Position();
+  for (int i = 0; i < 100; ++i) {
+    Frame::Step(0.02f);
+    if (i < 60) continue;  // both have met the floor
+    highest = std::max(highest, ball->GetTransform()->Position().y);
+    afterStone = std::max(afterStone, stone->GetTransform()->Position().y);
+  }
+  EXPECT_NEAR(highest, 0.5f + 5 * 0.8f * 0.8f, 0.4f);
+  EXPECT_LT(afterStone, 0.6f);
+  EXPECT_LT(Vector3::Distance(stays->GetTransform()->Position(), start), 0.1f);
+  EXPECT_LT(slides->GetTransform()->Position().x, start.x - 2);
+}
+
+TEST_F(Solids, FastBodiesStopAtThinWalls) {
+  Add("floor", {0, 0, 0})->SetSize({20, 0.1f, 20});
+  Add("wall", {5, 5, 0})->SetSize({0.1f, 20, 20});
+  Ref<Rigidbody> falling = AddBall({0, 5, 0}), thrown = AddBall({0, 5, 5});
+  Ref<Rigidbody> pair = AddBall({0, 5, -5});
+  Add<SphereCollider>("other", {0, 5.2f, -5}, pair->Owner())->SetRadius(0.1f);
+  for (const auto& body : {falling, thrown, pair}) body->Owner()->GetComponent<SphereCollider>()->SetRadius(0.1f);
+  thrown->SetVelocity({90, 0, 0});
+  pair->SetVelocity({200, 0, 0});
+  Run(2);
+  EXPECT_NEAR(falling->GetTransform()->Position().y, 0.15f, 0.03f);
+  for (const auto& body : {thrown, pair}) {
+    EXPECT_LT(body->GetTransform()->Position().x, 5);
+    EXPECT_GT(body->GetTransform()->Position().y, 0);
+  }
+}
+
 TEST_F(Solids, NonsenseIsToldOrIgnored) {
   Ref<Rigidbody> ball = AddBall({0, 0, 0});
   EXPECT_THROW(ball->SetVelocity({kNowhere, 0, 0}), ArgumentOutOfRangeException);
@@ -270,6 +374,9 @@ TEST_F(Solids, NonsenseIsToldOrIgnored) {
   ball->GetTransform()->SetPosition({0, 1, 0});
   Run(0.1f);
   EXPECT_TRUE(Physics::Raycast({{0, 1, -9}, {0, 0, 1}})) << "back again";
+  for (int i = 0; i < 5; ++i) Add("endless", {0, 0, 0})->GetTransform()->SetLocalScale({1e14f, 1e14f, 1e14f});
+  EXPECT_TRUE(Physics::Raycast({{0, 1, -9}, {0, 0, 1}})) << "what has no end is in nobody's way";
+  Run(0.1f);
 }
 
 }  // namespace

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <btBulletDynamicsCommon.h>
+
+namespace Engine {
+
+/// Bullet's world, in which fast bodies don't pass through thin walls. Bullet itself only watches over bodies that have a
+/// single shape.
+class BodyWorld : public btDiscreteDynamicsWorld {
+ public:
+  using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
+
+ protected:
+  void integrateTransforms(btScalar seconds) override;
+};
+
+}  // namespace Engine
