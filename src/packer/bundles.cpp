@@ -80,6 +80,11 @@ class Bundler {
         for (const TypeInfo* type : Check(key, bundle)) types["types"].push_back(type->FullName());
       }
     }
+    for (const auto& [key, needs] : _needs) {
+      const auto circle = std::ranges::find_if(needs, [&](const Need& need) { return Leads(need.file, key); });
+      if (circle == needs.end()) continue;
+      _mistakes.Add(_sources.assets.at(key).source, circle->line, fmt::format("{} needs itself.", key));
+    }
     Files files;
     Json bundles = Json::object();
     for (const auto& [name, bundle] : _bundles) {
@@ -106,7 +111,7 @@ class Bundler {
       const AssetFormat::File file = bundle.archive->Read(key);
       if (IsDocument(key)) {
         const StoredDocument document(ViewOf(file.content), "");
-        CheckDocument(document, source, bundle);
+        CheckDocument(document, key, bundle);
         if (key.View().ends_with(".scene")) return {&TypeOf<Scene>()};
         const TypeInfo* type = HostTypeOf(document.RecordType());
         if (type == &TypeOf<Object>()) {
@@ -116,9 +121,11 @@ class Bundler {
       }
       AssetFormat::Find(key, *types.front())->decode(file);
       if (file.settings) CheckSettings(key.String(), file.settings, types);
-    } catch (const Exception& error) {
+    } catch (...) {
+      ErrorPtr cause = CurrentError();  // that of a constructor comes wrapped
+      while (const ErrorPtr inner = cause->InnerException()) cause = inner;
       // Errors of documents begin with their line: ":12: Missing a comma."
-      const std::string message = error.Message().String();
+      const std::string message = cause->Message().String();
       const size_t text = message.starts_with(':') ? message.find(": ") : message.npos;
       if (text == message.npos) _mistakes.Add(source, 0, message);
       else _mistakes.Add(source, Numbers::TryInt64(message.substr(1, text - 1)).value_or(0), message.substr(text + 2));
@@ -137,8 +144,9 @@ class Bundler {
     }
   }
 
-  void CheckDocument(const StoredDocument& document, const std::string& source, PackedBundle& bundle) {
-    for (const StoredDocument::Mistake& mistake : document.Check()) {
+  void CheckDocument(const StoredDocument& document, const Text& key, PackedBundle& bundle) {
+    const std::string& source = _sources.assets.at(key.String()).source;
+    for (const auto& mistake : document.Check(key.View().ends_with(".template") ? &TypeOf<SceneObject>() : nullptr)) {
       if (!_missingClasses.contains(mistake.missingClass.String()))
         _mistakes.Add(source, mistake.line, mistake.message.View());
     }
@@ -146,25 +154,53 @@ class Bundler {
       const auto found = Find(reference, bundle);
       if (!found) {
         _mistakes.Add(source, reference.line, fmt::format("There is no {} {}.", reference.type->Name(), reference.key));
-      } else if (const auto segment = SegmentOf(*found); !segment.empty()) {
+        continue;
+      }
+      _needs[key.String()].push_back({found->file, reference.line});
+      if (const auto segment = SegmentOf(found->bundle); !segment.empty()) {
         _mistakes.Add(source, reference.line,
                       fmt::format("{} is in the segment {}, which may not be installed.", reference.key, segment));
       }
     }
   }
 
-  /// The other bundle that has it, or an empty name when none is needed. Looks where loading does: in the same bundle
-  /// first, then among the built-in assets, then in all others.
-  std::optional<std::string> Find(const StoredDocument::Reference& reference, PackedBundle& from) {
-    if (from.archive->FindFile(reference.key, *reference.type) != nullptr) return "";
+  struct Place {
+    std::string file;    // none for built-in assets
+    std::string bundle;  // another one, where that is needed
+  };
+  /// Looks where loading does: in the same bundle first, then among the built-in assets, then in all others.
+  std::optional<Place> Find(const StoredDocument::Reference& reference, PackedBundle& from) {
+    if (const Text file = from.archive->FindFile(reference.key, *reference.type); file != nullptr)
+      return Place{file.String(), ""};
     const AssetArchivePtr builtIn = AssetArchives::BuiltIn();
-    if (builtIn && builtIn->FindFile(reference.key, *reference.type) != nullptr) return "";
+    if (builtIn && builtIn->FindFile(reference.key, *reference.type) != nullptr) return Place{};
     for (const auto& [name, bundle] : _bundles) {
-      if (bundle.archive->FindFile(reference.key, *reference.type) == nullptr) continue;
+      const Text file = bundle.archive->FindFile(reference.key, *reference.type);
+      if (file == nullptr) continue;
       from.needs.insert(name);
-      return name;
+      return Place{file.String(), name};
     }
     return std::nullopt;
+  }
+
+  /// What a document refers to, and on which line.
+  struct Need {
+    std::string file;
+    int32_t line;
+  };
+  /// Whether `file` is `wanted`, or can't be loaded without it.
+  bool Leads(const std::string& file, const std::string& wanted) const {
+    std::set<std::string> seen;
+    std::vector<std::string> due{file};
+    while (!due.empty()) {
+      const std::string next = std::move(due.back());
+      due.pop_back();
+      if (next == wanted) return true;
+      const auto found = _needs.find(next);
+      if (found == _needs.end() || !seen.insert(next).second) continue;
+      for (const Need& need : found->second) due.push_back(need.file);
+    }
+    return false;
   }
 
   const Sources& _sources;
@@ -172,6 +208,7 @@ class Bundler {
   Mistakes& _mistakes;
   const Engine::TemporaryFolder _temporary;
   std::map<std::string, PackedBundle> _bundles;
+  std::map<std::string, std::vector<Need>> _needs;
 };
 
 }  // namespace

@@ -270,6 +270,8 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
   Write("pictures/star.png.settings", "{\"pixelsPerUnit\": 50,\n\"bordr\": [1, 1, 1, 1]}");
   Write("sounds/bell.wav.py", "import sys\nring()\n");
   Write("models/fox.gltf", "{}");
+  Write("eggs/hen.template", "{\"objects\": [{\"children\": [\n{\"template\": \"eggs/egg\"}]}]}");
+  Write("eggs/egg.template", "{\"objects\": [{\n\n\"template\": \"eggs/hen\"}]}");
   Write("Street.cs", "namespace Street {\n  class Light : Engine.Component { int a = b; }\n}\n");
   const Packer::Outcome outcome = Pack();
   std::vector<std::string> places;
@@ -279,7 +281,8 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
   EXPECT_THAT(places, UnorderedElementsAre(
                           "game.json:1", "game.json:2", "game.json:3", "scenes/broken.scene:2", "scenes/street.scene:2",
                           "scenes/street.scene:4", "scenes/street.scene:5", "pictures/sun.svg:3", "pictures/moon.png",
-                          "pictures/star.png.settings:2", "sounds/bell.wav.py:2", "models/fox.gltf", "Street.cs:2"))
+                          "pictures/star.png.settings:2", "sounds/bell.wav.py:2", "models/fox.gltf",
+                          "eggs/hen.template:2", "eggs/egg.template:3", "Street.cs:2"))
       << testing::PrintToString(outcome.mistakes);
   EXPECT_FALSE(Files::DirectoryExists(target / "out"));
 }

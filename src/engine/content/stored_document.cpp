@@ -6,6 +6,7 @@
 #include "engine/content/stored_values.h"
 #include "engine/core/console.h"
 #include "engine/core/guarded.h"
+#include "engine/core/original_of.h"
 #include "engine/core/type_of.h"
 
 namespace Engine {
@@ -27,6 +28,13 @@ std::string_view TextIn(const Node& node, const char* name) {
 /// object.
 const TypeInfo& AssetTypeFor(const TypeInfo& type) {
   return TypeOf<Component>().Accepts(type) ? TypeOf<SceneObject>() : type;
+}
+
+/// The class of which an object has one at most, when that is `type` or one above it. A transform gives way to the next.
+const TypeInfo* SingleClassOf(const TypeInfo& type) {
+  const TypeInfo* single = &type;
+  while (single && !single->FindMark("Single")) single = single->Base();
+  return TypeOf<Transform>().Accepts(type) ? nullptr : single;
 }
 
 /// What stands in every transform; anything else is a field of its class.
@@ -122,19 +130,18 @@ class Builder {
     return object;
   }
 
-  /// Reads "position", "rotation" as angles, and "scale", all relative to the parent. A "type" stands for another class of
-  /// transform, with its own fields.
+  /// Reads "position", "rotation" as angles, and "scale", all relative to the parent. A scale without depth has a depth of
+  /// 1. A "type" stands for another class of transform, with its own fields.
   void Place(SceneObject& object, const Node& node) {
     if (const std::string_view type = TextIn(node, "type"); !type.empty()) AddComponent(object, type, node);
     Ref<Transform> transform = object.GetTransform();
-    auto read = [&](const char* name, auto set) {
-      Value value;
+    auto read = [&](const char* name, auto set, Value value = {}) {
       const Node* found = Find(node, name);
       if (found && _values.Read(*found, TypeOf<Vector3>(), _tree.LineOf(node), value)) set(value.As<Vector3>());
     };
     read("position", [&](const Vector3& position) { transform->SetLocalPosition(position); });
     read("rotation", [&](const Vector3& angles) { transform->SetLocalEulerAngles(angles); });
-    read("scale", [&](const Vector3& scale) { transform->SetLocalScale(scale); });
+    read("scale", [&](const Vector3& scale) { transform->SetLocalScale(scale); }, Vector3::One());
   }
 
   void AddComponent(SceneObject& object, const Node& node) {
@@ -146,6 +153,12 @@ class Builder {
     const TypeInfo* type = StoredValues::FindType(name);
     if (!type || !TypeOf<Component>().Accepts(*type) || type->isAbstract) {
       Report(_tree.LineOf(node), fmt::format("{} is no component.", name));
+      return;
+    }
+    const TypeInfo* single = SingleClassOf(*type);
+    if (const Ref<Component> present = single ? object.GetComponent(*single) : nullptr) {
+      if (type->Accepts(*OriginalOf(present).Type())) _pending.push_back({present, type, &node, &object});
+      else Report(_tree.LineOf(node), fmt::format("{} has a {} already.", object.Name(), single->FullName()));
       return;
     }
     // When a constructor throws, only that component is missing.
@@ -224,7 +237,12 @@ class Inspector {
   void Inspect(const TypeInfo* record = nullptr) {
     const Node& root = _tree.Root();
     if (!root.IsObject()) return mistakes.push_back({1, "The file holds no object."});
-    if (const Node* objects = Find(root, "objects")) return InspectObjects(*objects);
+    if (const Node* objects = Find(root, "objects")) {
+      if (record == &TypeOf<SceneObject>() && objects->IsArray() && objects->Size() > 1) {
+        mistakes.push_back({_tree.LineOf((*objects)[1]), "A template has one object, with all others below it."});
+      }
+      return InspectObjects(*objects);
+    }
     if (record && !Find(root, "type")) return _values.Fill(root, *record, nullptr);
     InspectTyped(root, TypeOf<Object>(), {"type"});
   }
@@ -308,9 +326,20 @@ class Inspector {
 
   void InspectComponents(const Node& nodes) {
     if (!nodes.IsArray()) return mistakes.push_back({_tree.LineOf(nodes), "Components stand in a list."});
+    std::vector<const TypeInfo*> singles;
     for (const Node& node : nodes.GetArray()) {
-      if (node.IsObject()) InspectTyped(node, TypeOf<Component>(), {"type"});
-      else mistakes.push_back({_tree.LineOf(node), "This is no component."});
+      if (!node.IsObject()) {
+        mistakes.push_back({_tree.LineOf(node), "This is no component."});
+        continue;
+      }
+      InspectTyped(node, TypeOf<Component>(), {"type"});
+      const TypeInfo* type = StoredValues::FindType(TextIn(node, "type"));
+      const TypeInfo* single = type ? SingleClassOf(*type) : nullptr;
+      if (!single) continue;
+      if (std::ranges::count(singles, single)) {
+        mistakes.push_back({_tree.LineOf(node), fmt::format("An object has one {} at most.", single->Name())});
+      }
+      singles.push_back(single);
     }
   }
 

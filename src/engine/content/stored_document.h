@@ -39,7 +39,7 @@ class StoredDocument {
   Value MakeObject(const TypeInfo& type, const IAssetSource& source) const;
 
   /// Finds all mistakes without making anything, for tools: unknown classes and fields, values that don't fit, and
-  /// references to missing objects. `record` is the class of a file without a "type".
+  /// references to missing objects. `record` is the class of a file without a "type", or `SceneObject` for a template.
   std::vector<Mistake> Check(const TypeInfo* record = nullptr) const;
   /// An asset that the file refers to, with the type that is wanted.
   struct Reference {

@@ -135,6 +135,33 @@ TEST(StoredDocument, ATemplateMayHoldAnother) {
   Destroy(copy);
 }
 
+TEST(StoredDocument, AComponentThatIsThereOnlyOnceChangesTheTemplates) {
+  Shelf shelf;
+  shelf.assets["fan"] =
+      StoredDocument(
+          R"({"objects": [{"name": "Fan", "components": [{"type": "Toys.Motor", "power": 3, "size": [2, 2]}]}]})",
+          "fan.template")
+          .MakeTemplate(shelf);
+  constexpr std::string_view kLoft = R"({"objects": [{"template": "fan", "transform": {"scale": [2, 3]},
+    "components": [{"type": "Toys.Motor", "size": [5]}]}]})";
+  const auto fan = StoredDocument(kLoft, "loft.template").MakeTemplate(shelf);
+  const std::vector<Ref<Motor>> motors = fan->GetComponents<Motor>();
+  ASSERT_EQ(motors.size(), 1u);
+  EXPECT_EQ(motors[0]->power, 3);
+  EXPECT_EQ(motors[0]->size, (Vector3{5, 2, 1})) << "what a list leaves out stays";
+  EXPECT_EQ(fan->GetTransform()->LocalScale(), (Vector3{2, 3, 1}));
+
+  const StoredDocument wrong(R"({"objects": [{"components": [{"type": "Toys.Motor"},
+    {"type": "Toys.Motor"}]},
+    {"name": "lost"}]})",
+                             "wrong.template");
+  std::vector<std::string> mistakes;
+  for (const auto& mistake : wrong.Check(&TypeOf<SceneObject>()))
+    mistakes.push_back(fmt::format("{}: {}", mistake.line, mistake.message));
+  EXPECT_THAT(mistakes, ElementsAre("3: A template has one object, with all others below it.",
+                                    "2: An object has one Motor at most."));
+}
+
 TEST(StoredDocument, AFieldMayHoldAComponentOfATemplate) {
   Shelf shelf;
   const auto truck =

@@ -51,6 +51,13 @@ class ThickPaint : public Paint {
   }
 };
 
+class Motor : public Engine::Component {
+  REFLECT(Single)
+ public:
+  int32_t power = 1;
+  Engine::Vector3 size = {1, 1, 1};
+};
+
 class Car : public Engine::Component {
   REFLECT()
  public:
