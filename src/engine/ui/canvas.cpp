@@ -24,7 +24,6 @@ void Canvas::OnEnable() {
 }
 void Canvas::OnDisable() {
   std::erase(AllEnabled(), this);
-  CanvasPainter::Forget(*this);
   if (const Ref<SceneObject> owner = Owner()) CanvasPainter::MarkChanged(owner.Get());
 }
 
@@ -32,11 +31,13 @@ std::vector<Ref<Canvas>> Canvas::All() {
   std::vector<Ref<Canvas>> all;
   for (Canvas* canvas : AllEnabled()) {
     const bool isGoing = !canvas->Owner();  // at the end of this frame
-    if (!isGoing && canvas->IsRoot()) all.emplace_back(canvas);
+    if (isGoing || !canvas->IsDrawnByItself()) continue;
+    Ref<Canvas> disabled = canvas->Above();
+    while (disabled && disabled->Enabled()) disabled = disabled->Above();
+    if (!disabled) all.emplace_back(canvas);
   }
-  std::ranges::stable_sort(all, {}, [](const Ref<Canvas>& canvas) {
-    return std::pair(canvas->mode == CanvasMode::Overlay, canvas->sortingOrder);
-  });
+  std::ranges::stable_sort(
+      all, {}, [](const Ref<Canvas>& canvas) { return std::pair(canvas->IsOverlay(), canvas->sortingOrder); });
   return all;
 }
 
@@ -47,21 +48,26 @@ void Canvas::SetScaleFactor(float factor) {
   Place();
 }
 
-bool Canvas::IsRoot() const {
+Ref<Canvas> Canvas::Above() const {
   const Ref<SceneObject> parent = Owner()->Parent();
-  return !parent || !parent->GetComponentInParents<Canvas>();
+  return parent ? parent->GetComponentInParents<Canvas>() : nullptr;
 }
+bool Canvas::IsRoot() const { return !Above(); }
 Ref<Canvas> Canvas::Root() const {
   Ref<Canvas> root = const_cast<Canvas*>(this);
-  while (const Ref<SceneObject> parent = root->Owner()->Parent()) {
-    const Ref<Canvas> above = parent->GetComponentInParents<Canvas>();
-    if (!above) break;
-    root = above;
-  }
+  while (const Ref<Canvas> above = root->Above()) root = above;
   return root;
 }
 
-Ref<Camera> Canvas::EventCamera() const { return Root()->mode == CanvasMode::Overlay ? nullptr : Root()->camera; }
+bool Canvas::IsOverlay() const {
+  const Ref<Canvas> root = Root();
+  return root->mode == CanvasMode::Overlay || (root->mode == CanvasMode::BeforeCamera && !root->camera);
+}
+Ref<Camera> Canvas::EventCamera() const {
+  if (IsOverlay()) return nullptr;
+  const Ref<Camera> own = Root()->camera;
+  return own ? own : Camera::Main();
+}
 
 Rect Canvas::PixelRect() const {
   const Ref<Camera> seen = EventCamera();

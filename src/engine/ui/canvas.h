@@ -16,18 +16,23 @@ class Canvas : public Component {
   MARK(Stored) PROPERTY Ref<Camera> camera;
   MARK(Stored) PROPERTY float planeDistance = 100;  ///< The distance of the canvas from its camera.
   MARK(Stored) PROPERTY int32_t sortingOrder = 0;
-  /// Whether a canvas below another one uses its own sorting order.
+  /// Whether a canvas below another one uses its own sorting order. Otherwise it is drawn in its place among its siblings.
   MARK(Stored) PROPERTY bool overridesSorting = false;
-  MARK(Stored) PROPERTY bool pixelPerfect = false;
 
   /// The number of the screen's pixels in one unit of the canvas.
   PROPERTY float ScaleFactor() const { return _scaleFactor; }
   void SetScaleFactor(float factor);
   PROPERTY bool IsRoot() const;
   PROPERTY Ref<Canvas> Root() const;
-  /// All enabled canvases that lie below no other, those at the back first.
+  HIDDEN Ref<Canvas> Above() const;  ///< The canvas around this one, or none.
+  /// All canvases that are drawn by themselves, those at the back first. Others are drawn with the one around them.
   HIDDEN static std::vector<Ref<Canvas>> All();
-  PROPERTY Ref<Camera> EventCamera() const;  ///< The camera through which pointers hit the canvas; none for an overlay.
+  HIDDEN bool IsDrawnByItself() const { return overridesSorting || IsRoot(); }
+  /// Whether the canvas lies over all that cameras draw. One before a camera does so, too, while it has no camera.
+  HIDDEN bool IsOverlay() const;
+  /// The camera through which pointers hit the canvas; none for an overlay. A canvas in the world that has no camera of its
+  /// own is seen by the main one.
+  PROPERTY Ref<Camera> EventCamera() const;
   PROPERTY Rect PixelRect() const;
   Vector2 SnapToPixels(const Vector2& screen) const;
   /// Brings the layout and the widgets' triangles up to date now. Otherwise that happens when the frame is drawn.
@@ -65,7 +70,6 @@ class CanvasScaler : public Component {
   MARK(Stored) PROPERTY ScreenMatch screenMatch = ScreenMatch::WidthOrHeight;
   /// At 0 the scale follows the screen's width, at 1 its height, and between them both.
   MARK(Stored) PROPERTY float match = 0;
-  MARK(Stored) PROPERTY float referencePixelsPerUnit = 100;
 
  protected:
   void OnEnable() override;

@@ -11,11 +11,12 @@
 #include "engine/gpu/quad_stream.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/mask.h"
 
 namespace Engine {
 namespace {
 
-constexpr size_t kSlots = 8, kMasks = 4;
+constexpr size_t kSlots = 8;
 
 /// Chooses among several textures, so that images and letters between them are drawn together; and clips to masks.
 constexpr std::string_view kShader = R"(
@@ -51,26 +52,6 @@ pass colour cull=off depth-test=always depth-write=off blend=alpha
     }
 )";
 
-constexpr std::string_view kMaskFunction = R"(
-    uniform sampler2D _ClipTexture0, _ClipTexture1, _ClipTexture2, _ClipTexture3;
-    uniform mat4 _ClipSpace[4]; uniform vec4 _ClipUv[4]; uniform int _Clips;
-    float Through(sampler2D shape, int mask, vec3 worldPosition) {
-      vec2 place = (_ClipSpace[mask] * vec4(worldPosition, 1.0)).xy;
-      float alpha = texture(shape, _ClipUv[mask].xy + place * _ClipUv[mask].zw).a;
-      return any(lessThan(place, vec2(0.0))) || any(greaterThan(place, vec2(1.0))) ? 0.0 : alpha;
-    }
-    float Shown(vec3 worldPosition) {
-      float shown = 1.0;
-      if (_Clips > 0) shown *= Through(_ClipTexture0, 0, worldPosition);
-    #ifndef ONE_MASK
-      if (_Clips > 1) shown *= Through(_ClipTexture1, 1, worldPosition);
-      if (_Clips > 2) shown *= Through(_ClipTexture2, 2, worldPosition);
-      if (_Clips > 3) shown *= Through(_ClipTexture3, 3, worldPosition);
-    #endif
-      return shown;
-    }
-)";
-
 /// What is drawn in one call.
 struct Batch {
   std::shared_ptr<Material> material;  // none is the engine's own
@@ -79,6 +60,24 @@ struct Batch {
   int32_t first = 0;
   int32_t count = 0;
 };
+
+/// What a widget has from the objects above it.
+struct Inherited {
+  float alpha = 1;
+  Ref<Mask> mask;
+  bool operator==(const Inherited&) const = default;
+};
+/// What a canvas that is drawn by itself has from the objects above it.
+Inherited InheritedBy(const Canvas& canvas) {
+  Inherited inherited{.mask = Mask::Above(*canvas.Owner())};
+  for (Ref<SceneObject> object = canvas.Owner()->Parent(); object; object = object->Parent()) {
+    const Ref<OpacityGroup> group = object->GetComponent<OpacityGroup>();
+    if (!group || !group->Enabled()) continue;
+    inherited.alpha *= group->Alpha();
+    if (group->ignoresParents) break;
+  }
+  return inherited;
+}
 
 /// A canvas as it was drawn last.
 struct Picture {
@@ -91,6 +90,7 @@ struct Picture {
     float alpha;
     float slot;
     const Texture* texture;
+    bool isCut;  // to masks, and so made anew when it moves
   };
   /// A field that anybody may set without telling the canvas.
   struct Setting {
@@ -98,6 +98,7 @@ struct Picture {
     const bool* field;
     bool value;
   };
+  Inherited inherited;
   std::vector<Ref<Graphic>> graphics;
   std::vector<Setting> settings;
   std::vector<Entry> entries;
@@ -126,12 +127,6 @@ const std::shared_ptr<Material>& OwnMaterial(size_t masks = 0) {
   return materials[std::min(masks, materials.size() - 1)];
 }
 
-/// What a widget inherits from those above it.
-struct Inherited {
-  float alpha = 1;
-  Ref<Mask> mask;
-};
-
 void Gather(const SceneObject& object, Inherited inherited, Picture& picture,
             std::vector<std::pair<Ref<Graphic>, Inherited>>& found) {
   if (object.IsDestroyed() || !object.ActiveSelf()) return;
@@ -149,7 +144,13 @@ void Gather(const SceneObject& object, Inherited inherited, Picture& picture,
     if (!masks || mask->showsGraphic) found.emplace_back(graphic, inherited);
   }
   if (masks) inherited.mask = mask;
-  for (const auto& child : object.Children()) Gather(*child, inherited, picture, found);
+  for (const auto& child : object.Children()) {
+    if (const Ref<Canvas> canvas = child->GetComponent<Canvas>()) {
+      picture.settings.push_back({canvas, &canvas->overridesSorting, canvas->overridesSorting});
+      if (canvas->overridesSorting || !canvas->Enabled()) continue;
+    }
+    Gather(*child, inherited, picture, found);
+  }
 }
 
 void Write(Picture& picture, const Picture::Entry& entry) {
@@ -175,12 +176,6 @@ std::optional<size_t> SlotFor(Batch& batch, const std::shared_ptr<Texture>& text
 }
 
 }  // namespace
-
-std::string ClippedToMasks(std::string_view shader) {
-  std::string text(shader);
-  const std::string_view begin = "  fragment\n";
-  return text.insert(text.find(begin) + begin.size(), kMaskFunction);
-}
 
 /// Draws a canvas as a part of the world. The canvas adds it to its own object.
 class CanvasRenderer : public Renderer {
@@ -214,13 +209,15 @@ void Build(const Canvas& canvas, Picture& picture) {
   auto& vertices = picture.stream.Vertices();
   vertices.clear();
   std::vector<std::pair<Ref<Graphic>, Inherited>> found;
-  Gather(*canvas.Owner(), {}, picture, found);
+  Gather(*canvas.Owner(), picture.inherited, picture, found);
 
   for (const auto& [graphic, inherited] : found) {
-    const auto geometry = CanvasPainter::GeometryOf(*graphic);
-    if (geometry->vertices.empty() || inherited.alpha <= 0) continue;
     const Ref<Mask> mask = graphic->maskable ? inherited.mask : nullptr;
     const auto& material = graphic->GetMaterial();
+    const bool isCut = material && mask;
+    auto geometry = CanvasPainter::GeometryOf(*graphic);
+    if (isCut) geometry = CutTo(mask, *geometry, *graphic->GetTransform());
+    if (geometry->vertices.empty() || inherited.alpha <= 0) continue;
     const auto texture = graphic->MainTexture();
     auto fits = [&](const Batch& batch) { return batch.material == material && batch.mask == mask; };
     std::optional<size_t> slot;
@@ -232,10 +229,12 @@ void Build(const Canvas& canvas, Picture& picture) {
     if (!slot) {
       picture.batches.push_back({material, {texture}, mask, static_cast<int32_t>(vertices.size())});
       slot = 0;
+      // A mask may have to draw its shape, which it can't do while the canvas is drawn.
+      for (Ref<Mask> above = mask; above; above = Mask::Above(*above->Owner())) above->GetShape();
     }
     const Ref<Transform> transform = graphic->GetTransform();
     picture.entries.push_back({graphic, transform.Get(), transform->Version(), vertices.size(), geometry,
-                               inherited.alpha, static_cast<float>(*slot), texture.get()});
+                               inherited.alpha, static_cast<float>(*slot), texture.get(), isCut});
     vertices.resize(vertices.size() + geometry->vertices.size());
     picture.batches.back().count += static_cast<int32_t>(geometry->vertices.size());
     Write(picture, picture.entries.back());
@@ -251,34 +250,6 @@ std::array<int32_t, kCount> IdsOf(std::string_view name) {
   return ids;
 }
 
-/// Has the shader clip to a mask and to those above it, and returns their number.
-size_t Clip(const Ref<Mask>& innermost, Gpu::PropertyBlock& own) {
-  static const int32_t kClips = Shader::PropertyId("_Clips"), kSpace = Shader::PropertyId("_ClipSpace"),
-                       kUv = Shader::PropertyId("_ClipUv");
-  static const auto kTextures = IdsOf<kMasks>("_ClipTexture");
-  std::vector<float> spaces, uvs;
-  size_t count = 0;
-  for (Ref<SceneObject> object = innermost->Owner(); object && count < kMasks; object = object->Parent()) {
-    const Ref<Mask> mask = object->GetComponent<Mask>();
-    if (!mask || !mask->Enabled()) continue;
-    const Ref<UiTransform> rectangle = mask->GetTransform().As<UiTransform>();
-    const Rect rect = rectangle->GetRect();
-    const Matrix4x4 toUnit = Matrix4x4::Scale({1 / rect.width, 1 / rect.height, 1}) *
-                             Matrix4x4::Translate({-rect.x, -rect.y, 0}) * rectangle->ToLocal();
-    spaces.insert(spaces.end(), toUnit.Data(), toUnit.Data() + 16);
-    const Ref<Graphic> shape = object->GetComponent<Graphic>();
-    const Ref<Image> image = shape ? shape.As<Image>() : nullptr;
-    const Rect uv = image && image->GetSprite() ? image->GetSprite()->UvRect() : Rect{0, 0, 1, 1};
-    uvs.insert(uvs.end(), {uv.x, uv.y, uv.width, uv.height});
-    own.SetTexture(kTextures[count++], shape ? shape->MainTexture() : nullptr);
-  }
-  const auto clips = static_cast<float>(count);
-  own.SetRaw(kClips, {&clips, 1});
-  own.SetRaw(kSpace, spaces);
-  own.SetRaw(kUv, uvs);
-  return count;
-}
-
 void Draw(const Canvas& canvas) {
   const auto found = Pictures().find(&canvas);
   if (found == Pictures().end() || found->second->batches.empty()) return;
@@ -290,7 +261,7 @@ void Draw(const Canvas& canvas) {
     if (batch.material) own.SetTexture(kMainTexture, batch.textures.front());
     else
       for (size_t i = 0; i < batch.textures.size(); ++i) own.SetTexture(kTextures[i], batch.textures[i]);
-    const size_t masks = batch.mask ? Clip(batch.mask, own) : 0;
+    const size_t masks = batch.mask ? ClipTo(batch.mask, own) : 0;
     const Material& material = batch.material ? *batch.material : *OwnMaterial(masks);
     if (!Gpu::UsePass(material, 0, {Matrix4x4::Identity(), &own})) continue;
     if (!std::exchange(picture.isSent, true)) picture.stream.SendTriangles();
@@ -302,8 +273,7 @@ void DrawOverlays() {
   CanvasPainter::UpdateAll();
   bool isReady = false;
   for (const Ref<Canvas>& canvas : Canvas::All()) {
-    if (canvas->mode != CanvasMode::Overlay && canvas->EventCamera()) continue;
-    if (canvas->mode == CanvasMode::World) continue;
+    if (!canvas->IsOverlay()) continue;
     if (!std::exchange(isReady, true)) {
       const auto width = static_cast<float>(Screen::Width()), height = static_cast<float>(Screen::Height());
       Gpu::DrawInto(nullptr, {0, 0, width, height});
@@ -318,16 +288,18 @@ const bool joined = [] {
   return true;
 }();
 
-/// The root canvas above an object, or none.
-const Canvas* RootOf(const SceneObject* object) {
-  const Ref<Canvas> canvas = object ? object->GetComponentInParents<Canvas>() : nullptr;
-  return canvas ? canvas->Root().Get() : nullptr;
+/// The canvas with which an object is drawn, or none.
+const Canvas* DrawnWith(const SceneObject* object) {
+  Ref<Canvas> canvas = object ? object->GetComponentInParents<Canvas>() : nullptr;
+  while (canvas && !canvas->IsDrawnByItself()) canvas = canvas->Above();
+  return canvas.Get();
 }
 
 }  // namespace
 
 void CanvasRenderer::DrawPart(int32_t, const Material&, int32_t) {
-  if (const Ref<Canvas> canvas = Owner()->GetComponent<Canvas>()) Draw(*canvas);
+  const Ref<Canvas> canvas = Owner()->GetComponent<Canvas>();
+  if (canvas && !canvas->IsOverlay()) Draw(*canvas);
 }
 
 std::shared_ptr<UiGeometry> CanvasPainter::GeometryOf(Graphic& graphic) {
@@ -344,16 +316,8 @@ std::shared_ptr<UiGeometry> CanvasPainter::GeometryOf(Graphic& graphic) {
 }
 
 void CanvasPainter::MarkChanged(const SceneObject* object) {
-  const auto found = Pictures().find(RootOf(object));
+  const auto found = Pictures().find(DrawnWith(object));
   if (found != Pictures().end()) found->second->isChanged = true;
-}
-
-void CanvasPainter::MarkResized(const UiTransform& rectangle) {
-  const Ref<SceneObject> owner = rectangle.Owner();
-  if (!owner) return;
-  // Widgets below take their size from it, too.
-  for (const Ref<Graphic>& graphic : owner->GetComponentsInChildren<Graphic>(true)) graphic->_geometry = nullptr;
-  MarkChanged(owner.Get());
 }
 
 void CanvasPainter::UpdateAll() {
@@ -363,18 +327,31 @@ void CanvasPainter::UpdateAll() {
 }
 
 void CanvasPainter::UpdatePictures() {
-  for (const Ref<Canvas>& canvas : Canvas::All()) {
+  const auto canvases = Canvas::All();
+  std::erase_if(Pictures(), [&](const auto& entry) {
+    return std::ranges::none_of(canvases, [&](const Ref<Canvas>& canvas) { return canvas.Get() == entry.first; });
+  });
+  for (const Ref<Canvas>& canvas : canvases) {
+    const bool isOverlay = canvas->IsOverlay();
+    Ref<CanvasRenderer> renderer = canvas->Owner()->GetComponent<CanvasRenderer>();
+    if (!renderer && !isOverlay) renderer = canvas->Owner()->AddComponent<CanvasRenderer>();
+    if (renderer) {
+      renderer->SetEnabled(!isOverlay);
+      renderer->sortingOrder = canvas->sortingOrder;
+    }
     auto& picture = Pictures()[canvas.Get()];
     if (!picture) picture = std::make_unique<Picture>();
-    if (canvas->mode != CanvasMode::Overlay && !canvas->Owner()->GetComponent<CanvasRenderer>()) {
-      canvas->Owner()->AddComponent<CanvasRenderer>()->sortingOrder = canvas->sortingOrder;
-    }
-    if (picture->isChanged || IsOutdated(*picture)) {
+    const Inherited inherited = InheritedBy(*canvas);
+    if (std::exchange(picture->inherited, inherited) != inherited || picture->isChanged || IsOutdated(*picture)) {
       Build(*canvas, *picture);
       continue;
     }
     for (Picture::Entry& entry : picture->entries) {
       if (entry.version == entry.transform->Version()) continue;
+      if (entry.isCut) {
+        Build(*canvas, *picture);
+        break;
+      }
       Write(*picture, entry);
       entry.version = entry.transform->Version();
     }
@@ -386,22 +363,21 @@ std::span<const Ref<Graphic>> CanvasPainter::GraphicsOf(const Canvas& canvas) {
   return found == Pictures().end() ? std::span<const Ref<Graphic>>() : found->second->graphics;
 }
 bool CanvasPainter::TakesPointers(const Graphic& graphic, const Vector2& screen) {
-  bool ignoresGroups = false;
   for (Ref<SceneObject> object = graphic.Owner(); object; object = object->Parent()) {
     const Ref<OpacityGroup> group = object->GetComponent<OpacityGroup>();
-    if (group && group->Enabled() && !ignoresGroups) {
-      if (!group->blocksPointers) return false;
-      ignoresGroups = group->ignoresParents;
-    }
-    const Ref<Mask> mask = object == graphic.Owner() || !graphic.maskable ? nullptr : object->GetComponent<Mask>();
-    if (!mask || !mask->Enabled()) continue;
-    const Ref<Canvas> canvas = object->GetComponentInParents<Canvas>();
-    const Ref<UiTransform> rectangle = mask->GetTransform().As<UiTransform>();
-    if (canvas && !rectangle->ContainsScreenPoint(screen, canvas->EventCamera())) return false;
+    if (!group || !group->Enabled()) continue;
+    if (!group->blocksPointers) return false;
+    if (group->ignoresParents) break;
+  }
+  const Ref<Camera> camera = graphic.GetCanvas()->EventCamera();
+  Ref<Mask> mask = graphic.maskable ? Mask::Above(*graphic.Owner()) : nullptr;
+  for (; mask; mask = Mask::Above(*mask->Owner())) {
+    Vector2 place;
+    const bool isOnPlane = mask->GetTransform().As<UiTransform>()->ScreenToLocal(screen, camera, place);
+    if (!isOnPlane || !mask->GetShape().place.Contains(place)) return false;
   }
   return true;
 }
-void CanvasPainter::Forget(const Canvas& canvas) { Pictures().erase(&canvas); }
 int32_t CanvasPainter::BatchCount(const Canvas& canvas) {
   const auto found = Pictures().find(&canvas);
   return found == Pictures().end() ? 0 : static_cast<int32_t>(found->second->batches.size());

@@ -4,24 +4,18 @@
 
 namespace Engine {
 
-/// A widget's shader, in which the fragment part can call `Shown(worldPosition)`. That says how much of a pixel the masks
-/// above let through, from 0 to 1. Up to four masks inside one another count, from the innermost.
-std::string ClippedToMasks(std::string_view shader);
-
 /// Draws canvases. What a canvas shows is kept as batches of triangles that the device has already; only a canvas below
 /// which something changed is put together anew.
 class CanvasPainter {
  public:
   /// Call this when something on the canvas above `object` has changed.
   static void MarkChanged(const SceneObject* object);
-  static void MarkResized(const UiTransform& rectangle);
   static void UpdateAll();  ///< Layout, then triangles.
 
   /// The widgets of a canvas in drawing order, as they were at the last update.
   static std::span<const Ref<Graphic>> GraphicsOf(const Canvas& canvas);
   /// Whether a pointer can reach the widget there: no group above it ignores pointers, and no mask hides that point.
   static bool TakesPointers(const Graphic& graphic, const Vector2& screen);
-  static void Forget(const Canvas& canvas);
 
   /// A widget's triangles, made anew when it changed.
   static std::shared_ptr<UiGeometry> GeometryOf(Graphic& graphic);

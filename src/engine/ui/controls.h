@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-enum class SelectableTransition { None, ColorTint, SpriteSwap };
+enum class SelectableTransition { None, ColorTint };
 
 /// Base of what reacts to a touch.
 class Selectable

@@ -21,18 +21,15 @@ void UiGeometry::AddQuad(const Rect& place, const Rect& uv, const Color32& color
   for (size_t corner : {0, 1, 2, 0, 2, 3}) vertices.push_back(corners[corner]);
 }
 
+// A graphic asks for room only while it is enabled.
 void Graphic::OnEnable() {
   MarkGeometryDirty();
-  MarkGroupAbove();
+  MarkLayoutDirty();
 }
 void Graphic::OnDisable() {
-  if (const Ref<SceneObject> owner = Owner()) CanvasPainter::MarkChanged(owner.Get());
-  MarkGroupAbove();
-}
-/// A graphic asks for room only while it is enabled.
-void Graphic::MarkGroupAbove() const {
-  const Ref<SceneObject> owner = Owner();
-  if (const Ref<SceneObject> parent = owner ? owner->Parent() : nullptr) Layout::MarkGroup(*parent);
+  if (!Owner()) return;
+  MarkGeometryDirty();
+  MarkLayoutDirty();
 }
 void Graphic::OnParentChange() { MarkGeometryDirty(); }
 
@@ -75,6 +72,7 @@ void Image::SetSprite(std::shared_ptr<Sprite> sprite) {
 void Image::SetKind(ImageKind kind) {
   _kind = kind;
   MarkGeometryDirty();
+  MarkLayoutDirty();
 }
 void Image::SetFillMethod(FillMethod method) {
   _fillMethod = method;
@@ -237,8 +235,5 @@ std::shared_ptr<Texture> RawImage::MainTexture() const { return _texture; }
 void RawImage::BuildGeometry(const std::shared_ptr<UiGeometry>& geometry) {
   geometry->AddQuad(GetRectangle()->GetRect(), _uvRect, ToColor32(GetColor() * Tint()));
 }
-
-void Mask::OnEnable() { CanvasPainter::MarkChanged(Owner().Get()); }
-void Mask::OnDisable() { CanvasPainter::MarkChanged(Owner().Get()); }
 
 }  // namespace Engine

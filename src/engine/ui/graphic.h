@@ -40,7 +40,8 @@ class Graphic : public Component {
   /// The widget's own material; none stands for the canvas's standard one.
   PROPERTY const std::shared_ptr<Material>& GetMaterial() const { return _material; }
   void SetMaterial(std::shared_ptr<Material> material);
-  MARK(Stored) PROPERTY bool maskable = true;       ///< Whether masks above clip this widget.
+  /// Whether masks above clip this widget. One with a material of its own is clipped to their rectangles.
+  MARK(Stored) PROPERTY bool maskable = true;
   MARK(Stored) PROPERTY bool raycastTarget = true;  ///< Whether pointers can hit this widget.
 
   PROPERTY Ref<Canvas> GetCanvas() const;          ///< The canvas that shows this widget, or none.
@@ -64,7 +65,6 @@ class Graphic : public Component {
 
  private:
   friend class CanvasPainter;
-  void MarkGroupAbove() const;
   std::shared_ptr<UiGeometry> _geometry;  // in its own space; none when it has to be made
   Color _tint = {1, 1, 1, 1};
   MARK(Stored) Color _color = { 1, 1, 1, 1 };
@@ -124,17 +124,6 @@ class RawImage : public Graphic {
  private:
   MARK(Stored) std::shared_ptr<Texture> _texture;
   MARK(Stored) Rect _uvRect = { 0, 0, 1, 1 };
-};
-
-/// Clips everything below to the shape of the graphic beside it, or to the rectangle when there is none.
-class Mask : public Component {
-  REFLECT(Requires(UiTransform))
- public:
-  MARK(Stored) PROPERTY bool showsGraphic = true;
-
- protected:
-  void OnEnable() override;
-  void OnDisable() override;
 };
 
 }  // namespace Engine

@@ -8,20 +8,63 @@
 namespace Engine {
 namespace {
 
+constexpr Axis kX = &Vector2::x, kY = &Vector2::y;
+
 std::vector<Ref<UiTransform>>& Waiting() {
   static auto& waiting = *new std::vector<Ref<UiTransform>>();
   return waiting;
 }
+std::vector<LayoutComponent*>& AllEnabled() {
+  static auto& enabled = *new std::vector<LayoutComponent*>();
+  return enabled;
+}
 
-struct Wish {
-  Vector2 min, preferred, flexible;
-};
+template <class T>
+Ref<T> EnabledOn(const UiTransform& rectangle) {
+  for (const Ref<T>& component : rectangle.Owner()->GetComponents<T>()) {
+    if (component->IsActiveAndEnabled()) return component;
+  }
+  return nullptr;
+}
 
-Vector2 Larger(const Vector2& a, const Vector2& b) { return {std::max(a.x, b.x), std::max(a.y, b.y)}; }
+bool IgnoresLayout(const UiTransform& rectangle) {
+  const Ref<LayoutElement> element = rectangle.Owner()->GetComponent<LayoutElement>();
+  return element && element->Enabled() && element->ignoreLayout;
+}
 
-/// What the elements on a rectangle want. The highest priority that says anything decides, for each number by itself.
-Wish WishOf(const Ref<UiTransform>& rectangle) {
-  struct Said {
+/// The rectangle whose layout places this one, or none.
+Ref<UiTransform> PlacerOf(const UiTransform& rectangle) {
+  const Ref<Transform> parent = rectangle.Parent();
+  const Ref<UiTransform> above = parent ? parent.As<UiTransform>() : nullptr;
+  return above && EnabledOn<LayoutGroup>(*above) && !IgnoresLayout(rectangle) ? above : nullptr;
+}
+
+std::vector<Ref<UiTransform>> ChildrenOf(const UiTransform& rectangle) {
+  std::vector<Ref<UiTransform>> children;
+  for (const auto& child : rectangle.Owner()->Children()) {
+    if (child->IsDestroyed() || !child->ActiveSelf()) continue;
+    Ref<UiTransform> place = child->GetTransform().As<UiTransform>();
+    if (place && !IgnoresLayout(*place)) children.push_back(std::move(place));
+  }
+  return children;
+}
+
+/// Collects what the components on one rectangle want. The highest priority that says anything decides, for each number
+/// by itself.
+class Wishes {
+ public:
+  void Take(const LayoutWish& wish, int32_t priority) {
+    _min.Take(wish.min, priority);
+    _preferred.Take(wish.preferred, priority);
+    _flexible.Take(wish.flexible, priority);
+  }
+  LayoutWish Result() const {
+    const float min = std::max(_min.value, 0.f);
+    return {min, std::max(min, _preferred.value), std::max(_flexible.value, 0.f)};
+  }
+
+ private:
+  struct Number {
     float value = -1;
     int32_t priority = std::numeric_limits<int32_t>::min();
     void Take(float said, int32_t by) {
@@ -30,220 +73,278 @@ Wish WishOf(const Ref<UiTransform>& rectangle) {
       priority = by;
     }
   };
-  Said said[6];
-  auto take = [&](const Vector2& min, const Vector2& preferred, const Vector2& flexible, int32_t priority) {
-    const float values[] = {min.x, min.y, preferred.x, preferred.y, flexible.x, flexible.y};
-    for (size_t i = 0; i < 6; ++i) said[i].Take(values[i], priority);
-  };
-  for (const Ref<Component>& component : rectangle->Owner()->GetComponents<Component>()) {
-    if (!component->IsActiveAndEnabled()) continue;
-    if (const Ref<ILayoutElement> element = component.As<ILayoutElement>()) {
-      take(element->MinSize(), element->PreferredSize(), element->FlexibleSize(), element->LayoutPriority());
-    } else if (const Ref<Label> label = component.As<Label>()) {
-      take({0, 0}, {label->PreferredWidth(), label->PreferredHeight()}, {-1, -1}, 0);
-    } else if (const Ref<Image> image = component.As<Image>(); image && image->GetSprite()) {
-      const bool isStretched = image->Kind() == ImageKind::Sliced || image->Kind() == ImageKind::Tiled;
-      const Vector2 size = image->GetSprite()->GetRect().Size() / image->PixelsPerUnit();
-      take({0, 0}, isStretched ? Vector2{0, 0} : size, {-1, -1}, 0);
-    }
-  }
-  const Vector2 min{std::max(said[0].value, 0.f), std::max(said[1].value, 0.f)};
-  return {
-      min, Larger(min, {said[2].value, said[3].value}), {std::max(said[4].value, 0.f), std::max(said[5].value, 0.f)}};
-}
-
-std::vector<Ref<UiTransform>> ChildrenOf(const Component& group) {
-  std::vector<Ref<UiTransform>> children;
-  for (const auto& child : group.Owner()->Children()) {
-    if (child->IsDestroyed() || !child->ActiveSelf()) continue;
-    const Ref<UiTransform> rectangle = child->GetTransform().As<UiTransform>();
-    const Ref<LayoutElement> element = child->GetComponent<LayoutElement>();
-    if (rectangle && !(element && element->Enabled() && element->ignoreLayout)) children.push_back(rectangle);
-  }
-  return children;
-}
-
-/// Puts a child's upper left corner at a place counted from the group's own.
-void Put(const Ref<UiTransform>& child, const Vector2& place, const Vector2& size) {
-  child->SetAnchors({0, 1}, {0, 1});
-  child->SetSizeDelta(size);
-  const Vector2 pivot = child->Pivot();
-  child->SetAnchoredPosition({place.x + size.x * pivot.x, -place.y - size.y * (1 - pivot.y)});
-}
-
-struct Box {
-  float left, bottom, right, top;
-  Vector2 inner;  // the group's size without its padding
+  Number _min, _preferred, _flexible;
 };
-Box BoxOf(const LayoutGroup& group) {
-  const Vector2 size = group.GetTransform().As<UiTransform>()->GetRect().Size();
+
+/// The part of the padding before the children, which is at the left or at the top, and the part behind them.
+std::pair<float, float> PaddingOf(const LayoutGroup& group, Axis axis) {
   const Vector4& padding = group.padding;
-  return {padding.x, padding.y, padding.z, padding.w, size - Vector2{padding.x + padding.z, padding.y + padding.w}};
+  return axis == kX ? std::pair(padding.x, padding.z) : std::pair(padding.w, padding.y);
 }
-float ColumnOf(TextAnchor anchor) { return static_cast<float>(static_cast<int32_t>(anchor) % 3) / 2; }
-float RowOf(TextAnchor anchor) { return static_cast<float>(static_cast<int32_t>(anchor) / 3) / 2; }
-
-/// Children in one line, along x or along y.
-void PlaceInLine(const LayoutGroup& group, float Vector2::* along, float Vector2::* across, bool controls,
-                 bool expands) {
-  const auto children = ChildrenOf(group);
-  if (children.empty()) return;
-  const Box box = BoxOf(group);
-  std::vector<Wish> wishes;
-  float min = 0, preferred = 0, flexible = 0;
-  const float gaps = group.spacing * static_cast<float>(children.size() - 1);
-  for (const auto& child : children) {
-    Wish wish = WishOf(child);
-    if (!controls) wish.min = wish.preferred = child->GetRect().Size();
-    if (expands) wish.flexible.*along = std::max(wish.flexible.*along, 1.f);
-    min += wish.min.*along;
-    preferred += wish.preferred.*along;
-    flexible += wish.flexible.*along;
-    wishes.push_back(wish);
-  }
-  const float room = box.inner.*along - gaps, spare = std::max(room - preferred, 0.f);
-  const float growth = preferred > min ? std::clamp((room - min) / (preferred - min), 0.f, 1.f) : 1;
-  const bool isRow = along == &Vector2::x;
-  const float unused = flexible > 0 ? 0 : spare;
-  float next =
-      (isRow ? box.left : box.top) + unused * (isRow ? ColumnOf(group.childAlignment) : RowOf(group.childAlignment));
-  for (size_t i = 0; i < children.size(); ++i) {
-    const Wish& wish = wishes[i];
-    const float share = flexible > 0 ? spare * (wish.flexible.*along) / flexible : 0;
-    const float length = std::lerp(wish.min.*along, wish.preferred.*along, growth) + share;
-    const float width = controls && (expands || wish.flexible.*across > 0)
-                            ? box.inner.*across
-                            : std::min(wish.preferred.*across, std::max(box.inner.*across, wish.min.*across));
-    const float aside =
-        (box.inner.*across - width) * (isRow ? RowOf(group.childAlignment) : ColumnOf(group.childAlignment));
-    Vector2 place, size;
-    place.*along = next;
-    place.*across = (isRow ? box.top : box.left) + aside;
-    size.*along = controls ? length : wish.preferred.*along;
-    size.*across = width;
-    Put(children[i], place, size);
-    next += length + group.spacing;
-  }
+/// How much of the room that is left lies before the children, from 0 to 1.
+float AlignmentOf(const LayoutGroup& group, Axis axis) {
+  const auto anchor = static_cast<int32_t>(group.childAlignment);
+  return static_cast<float>(axis == kX ? anchor % 3 : anchor / 3) / 2;
 }
-
-Vector2 SumOf(const LayoutGroup& group, Vector2 Wish::* part) {
-  const auto children = ChildrenOf(group);
-  const bool isRow = dynamic_cast<const VerticalLayout*>(&group) == nullptr;
-  Vector2 sum;
-  for (const auto& child : children) {
-    const Vector2 size = WishOf(child).*part;
-    sum = isRow ? Vector2{sum.x + size.x, std::max(sum.y, size.y)} : Vector2{std::max(sum.x, size.x), sum.y + size.y};
-  }
-  const float gaps = children.empty() ? 0 : group.spacing * static_cast<float>(children.size() - 1);
-  (isRow ? sum.x : sum.y) += gaps;
-  return sum + Vector2{group.padding.x + group.padding.z, group.padding.y + group.padding.w};
+float GapsOf(const LayoutGroup& group, size_t count) {
+  return count > 0 ? group.spacing * static_cast<float>(count - 1) : 0;
 }
-
-void Fit(const ContentSizeFitter& fitter) {
-  const Ref<UiTransform> rectangle = fitter.GetTransform().As<UiTransform>();
-  const Vector2 wanted = WishOf(rectangle).preferred, size = rectangle->GetRect().Size();
-  rectangle->SetSize({fitter.fitsWidth ? wanted.x : size.x, fitter.fitsHeight ? wanted.y : size.y});
-}
+/// What a child gets that may have less than it prefers, but doesn't grow.
+float LengthWithin(float room, const LayoutWish& wish) { return std::min(wish.preferred, std::max(room, wish.min)); }
 
 }  // namespace
 
-void LayoutGroup::OnEnable() { Layout::MarkForRebuild(GetTransform().As<UiTransform>()); }
-void LayoutGroup::OnDisable() {}
-Vector2 LayoutGroup::MinSize() const { return SumOf(*this, &Wish::min); }
-Vector2 LayoutGroup::PreferredSize() const { return SumOf(*this, &Wish::preferred); }
-Vector2 LayoutGroup::FlexibleSize() const { return {-1, -1}; }
+void LayoutComponent::OnEnable() {
+  AllEnabled().push_back(this);
+  _settings = GetSettings();
+  Mark();
+}
+void LayoutComponent::OnDisable() {
+  std::erase(AllEnabled(), this);
+  if (Owner()) Mark();
+}
+void LayoutComponent::Mark() const {
+  const Ref<Transform> rectangle = GetTransform(), above = rectangle->Parent();
+  Layout::MarkForRebuild(rectangle.As<UiTransform>());
+  if (above) Layout::MarkForRebuild(above.As<UiTransform>());  // a child that now ignores its layout doesn't lead there
+}
 
-void HorizontalLayout::Place() { PlaceInLine(*this, &Vector2::x, &Vector2::y, controlsChildren, expandsChildren); }
-void VerticalLayout::Place() { PlaceInLine(*this, &Vector2::y, &Vector2::x, controlsChildren, expandsChildren); }
+LayoutComponent::Settings LayoutElement::GetSettings() const {
+  return {ignoreLayout ? 1.f : 0.f, minWidth,      minHeight,      preferredWidth,
+          preferredHeight,          flexibleWidth, flexibleHeight, static_cast<float>(priority)};
+}
+LayoutComponent::Settings LayoutGroup::GetSettings() const {
+  return {padding.x, padding.y, padding.z, padding.w, static_cast<float>(childAlignment), spacing};
+}
+LayoutComponent::Settings LineLayout::GetSettings() const {
+  Settings settings = LayoutGroup::GetSettings();
+  settings[6] = controlsChildren;
+  settings[7] = expandsChildren;
+  return settings;
+}
+LayoutComponent::Settings ContentSizeFitter::GetSettings() const {
+  return {fitsWidth ? 1.f : 0.f, fitsHeight ? 1.f : 0.f};
+}
 
-namespace {
+float LayoutGroup::Room(Axis axis) const {
+  const auto [before, behind] = PaddingOf(*this, axis);
+  return GetTransform().As<UiTransform>()->GetRect().Size().*axis - before - behind;
+}
 
-struct FlowRow {
-  size_t begin;  // the first child in it
-  std::vector<Vector2> sizes;
-  float width = 0, height = 0;
-};
-std::vector<FlowRow> RowsOf(const std::vector<Ref<UiTransform>>& children, float room, float spacing) {
-  std::vector<FlowRow> rows;
+void LayoutGroup::Put(UiTransform& child, Axis axis, float place, float length) const {
+  place += PaddingOf(*this, axis).first;
+  Vector2 min = child.AnchorMin(), max = child.AnchorMax(), size = child.SizeDelta(),
+          position = child.AnchoredPosition();
+  const float pivot = child.Pivot().*axis;
+  min.*axis = max.*axis = axis == kX ? 0 : 1;
+  size.*axis = length;
+  position.*axis = axis == kX ? place + length * pivot : -place - length * (1 - pivot);
+  child.SetAnchors(min, max);
+  child.SetSizeDelta(size);
+  child.SetAnchoredPosition(position);
+}
+
+LayoutWish LineLayout::WishOf(UiTransform& child, Axis axis) const {
+  if (controlsChildren) return Layout::WishOf(child, axis);
+  const float length = Layout::LengthOf(child, axis);
+  return {length, length, 0};
+}
+
+LayoutWish LineLayout::WishFor(const Children& children, Axis axis) const {
+  LayoutWish all;
+  for (const auto& child : children) {
+    const LayoutWish wish = WishOf(*child, axis);
+    if (axis == Along()) all = {all.min + wish.min, all.preferred + wish.preferred};
+    else all = {std::max(all.min, wish.min), std::max(all.preferred, wish.preferred)};
+  }
+  const float gaps = axis == Along() ? GapsOf(*this, children.size()) : 0;
+  return {all.min + gaps, all.preferred + gaps};
+}
+
+void LineLayout::Place(const Children& children, Axis axis) {
+  const float room = Room(axis), alignment = AlignmentOf(*this, axis);
+  if (axis != Along()) {
+    for (const auto& child : children) {
+      const LayoutWish wish = WishOf(*child, axis);
+      const bool fills = controlsChildren && (expandsChildren || wish.flexible > 0);
+      const float length = fills ? room : LengthWithin(room, wish);
+      Put(*child, axis, (room - length) * alignment, length);
+    }
+    return;
+  }
+  std::vector<LayoutWish> wishes;
+  LayoutWish all;
+  for (const auto& child : children) {
+    LayoutWish& wish = wishes.emplace_back(WishOf(*child, axis));
+    if (expandsChildren) wish.flexible = std::max(wish.flexible, 1.f);
+    all = {all.min + wish.min, all.preferred + wish.preferred, all.flexible + wish.flexible};
+  }
+  const float length = room - GapsOf(*this, children.size()), spare = std::max(length - all.preferred, 0.f);
+  const float growth =
+      all.preferred > all.min ? std::clamp((length - all.min) / (all.preferred - all.min), 0.f, 1.f) : 1;
+  float next = all.flexible > 0 ? 0 : spare * alignment;
   for (size_t i = 0; i < children.size(); ++i) {
-    const Vector2 size = WishOf(children[i]).preferred;
-    if (rows.empty() || rows.back().width + spacing + size.x > room) rows.push_back({.begin = i});
-    FlowRow& row = rows.back();
-    row.width += (row.sizes.empty() ? 0 : spacing) + size.x;
-    row.height = std::max(row.height, size.y);
-    row.sizes.push_back(size);
+    const LayoutWish& wish = wishes[i];
+    const float own = std::lerp(wish.min, wish.preferred, growth);
+    const float share = all.flexible > 0 ? spare * wish.flexible / all.flexible : 0;
+    Put(*children[i], axis, next, controlsChildren ? own + share : own);
+    next += own + share + spacing;
+  }
+}
+
+struct FlowLayout::Row {
+  Children children;
+  float width = 0;
+  float Height() const {
+    float height = 0;
+    for (const auto& child : children) height = std::max(height, Layout::WishOf(*child, kY).preferred);
+    return height;
+  }
+};
+
+std::vector<FlowLayout::Row> FlowLayout::RowsOf(const Children& children) const {
+  std::vector<Row> rows;
+  const float room = Room(kX);
+  for (const auto& child : children) {
+    const float width = LengthWithin(room, Layout::WishOf(*child, kX));
+    if (rows.empty() || rows.back().width + spacing + width > room) rows.push_back({{child}, width});
+    else {
+      rows.back().children.push_back(child);
+      rows.back().width += spacing + width;
+    }
   }
   return rows;
 }
 
-}  // namespace
-
-Vector2 FlowLayout::PreferredSize() const {
-  const auto rows = RowsOf(ChildrenOf(*this), BoxOf(*this).inner.x, spacing);
-  float height = padding.y + padding.w + (rows.empty() ? 0 : spacing * static_cast<float>(rows.size() - 1));
-  for (const FlowRow& row : rows) height += row.height;
-  return {LayoutGroup::PreferredSize().x, height};
+LayoutWish FlowLayout::WishFor(const Children& children, Axis axis) const {
+  LayoutWish all;
+  if (axis == kX) {  // all in a single row
+    for (const auto& child : children) {
+      const LayoutWish wish = Layout::WishOf(*child, axis);
+      all = {std::max(all.min, wish.min), all.preferred + wish.preferred};
+    }
+    all.preferred += GapsOf(*this, children.size());
+    return all;
+  }
+  const std::vector<Row> rows = RowsOf(children);
+  for (const Row& row : rows) all.preferred += row.Height();
+  all.preferred += GapsOf(*this, rows.size());
+  return all;
 }
 
-void FlowLayout::Place() {
-  const auto children = ChildrenOf(*this);
-  const Box box = BoxOf(*this);
-  float y = box.top;
-  for (const FlowRow& row : RowsOf(children, box.inner.x, spacing)) {
-    float x = box.left + (box.inner.x - row.width) * ColumnOf(childAlignment);
-    for (size_t i = 0; i < row.sizes.size(); ++i) {
-      Put(children[row.begin + i], {x, y}, {row.sizes[i].x, row.height});
-      x += row.sizes[i].x + spacing;
+void FlowLayout::Place(const Children& children, Axis axis) {
+  float y = 0;
+  for (const Row& row : RowsOf(children)) {
+    float x = (Room(kX) - row.width) * AlignmentOf(*this, kX);
+    const float height = axis == kX ? 0 : row.Height();
+    for (const auto& child : row.children) {
+      const float width = LengthWithin(Room(kX), Layout::WishOf(*child, kX));
+      if (axis == kX) Put(*child, axis, x, width);
+      else Put(*child, axis, y, height);
+      x += width + spacing;
     }
-    y += row.height + spacing;
+    y += height + spacing;
   }
 }
 
-void ContentSizeFitter::OnEnable() { Layout::MarkForRebuild(GetTransform().As<UiTransform>()); }
-
-Vector2 Layout::MinSize(Ref<UiTransform> rectangle) { return WishOf(rectangle).min; }
-Vector2 Layout::PreferredSize(Ref<UiTransform> rectangle) { return WishOf(rectangle).preferred; }
-
-void Layout::MarkForRebuild(Ref<UiTransform> rectangle) {
-  if (rectangle && std::ranges::find(Waiting(), rectangle) == Waiting().end())
-    Waiting().push_back(std::move(rectangle));
+LayoutWish Layout::WishOf(UiTransform& rectangle, Axis axis) {
+  UiTransform::LayoutState& state = rectangle._layout;
+  const float width = axis == kX ? 0 : rectangle.GetRect().width;
+  std::optional<LayoutWish>& known = axis == kX ? state.width : state.height;
+  if (known && (axis == kX || state.heightIsForWidth == width)) return *known;
+  Wishes wishes;
+  for (const Ref<Component>& component : rectangle.Owner()->GetComponents<Component>()) {
+    if (!component->IsActiveAndEnabled()) continue;
+    if (const Ref<LayoutGroup> group = component.As<LayoutGroup>()) {
+      const auto [before, behind] = PaddingOf(*group, axis);
+      const LayoutWish wish = group->WishFor(ChildrenOf(rectangle), axis);
+      wishes.Take({wish.min + before + behind, wish.preferred + before + behind, -1}, 0);
+    } else if (const Ref<Label> label = component.As<Label>()) {
+      wishes.Take({0, axis == kX ? label->PreferredWidth() : label->PreferredHeight(), -1}, 0);
+    } else if (const Ref<Image> image = component.As<Image>()) {
+      if (!image->GetSprite()) continue;
+      const bool isStretched = image->Kind() == ImageKind::Sliced || image->Kind() == ImageKind::Tiled;
+      const Vector2 size = image->GetSprite()->GetRect().Size() / image->PixelsPerUnit();
+      wishes.Take({0, isStretched ? 0 : size.*axis, -1}, 0);
+    } else if (const Ref<ILayoutElement> element = component.As<ILayoutElement>()) {
+      Guarded([&] {
+        wishes.Take({element->MinSize().*axis, element->PreferredSize().*axis, element->FlexibleSize().*axis},
+                    element->LayoutPriority());
+      });
+    }
+  }
+  if (axis == kY) state.heightIsForWidth = width;
+  return known.emplace(wishes.Result());
 }
 
-void Layout::MarkGroup(const SceneObject& object) {
-  if (object.GetComponent<LayoutGroup>()) MarkForRebuild(object.GetTransform().As<UiTransform>());
+float Layout::LengthOf(UiTransform& rectangle, Axis axis) {
+  const Ref<ContentSizeFitter> fitter = EnabledOn<ContentSizeFitter>(rectangle);
+  const bool fits = fitter && (axis == kX ? fitter->fitsWidth : fitter->fitsHeight);
+  return fits ? WishOf(rectangle, axis).preferred : rectangle.GetRect().Size().*axis;
+}
+
+Vector2 Layout::MinSize(Ref<UiTransform> rectangle) {
+  RebuildAll();
+  return {WishOf(*rectangle, kX).min, WishOf(*rectangle, kY).min};
+}
+Vector2 Layout::PreferredSize(Ref<UiTransform> rectangle) {
+  RebuildAll();
+  return {WishOf(*rectangle, kX).preferred, WishOf(*rectangle, kY).preferred};
+}
+
+void Layout::MarkForRebuild(Ref<UiTransform> rectangle) {
+  if (!rectangle) return;
+  // What lies around it may have to make room, too.
+  for (Ref<UiTransform> above = rectangle; above; above = PlacerOf(*above)) {
+    above->_layout = {};
+    rectangle = above;
+  }
+  Waiting().push_back(rectangle);
+}
+
+void Layout::MarkResized(UiTransform& rectangle) {
+  rectangle._layout.isPlaced = false;
+  const Ref<UiTransform> above = PlacerOf(rectangle);
+  if (!above) Waiting().emplace_back(&rectangle);
+  else if (above->_layout.isPlaced) MarkForRebuild(above);  // otherwise it is being placed, and comes to this one
+}
+
+/// Places all that layouts below a rectangle place, where something has changed.
+void Layout::PlaceBelow(UiTransform& rectangle, Axis axis) {
+  if (const Ref<LayoutGroup> group = EnabledOn<LayoutGroup>(rectangle)) {
+    const auto children = ChildrenOf(rectangle);
+    group->Place(children, axis);
+    for (const auto& child : children) {
+      if (!child->_layout.isPlaced) PlaceBelow(*child, axis);
+    }
+  }
+  if (axis == kY) rectangle._layout.isPlaced = true;
 }
 
 void Layout::RebuildNow(Ref<UiTransform> rectangle) {
-  if (!rectangle) return;
-  // Sizes follow from what is inside, so the deepest come first; places follow from what is around.
-  const Ref<SceneObject> owner = rectangle->Owner();
-  auto fitters = owner->GetComponentsInChildren<ContentSizeFitter>();
-  for (size_t i = fitters.size(); i-- > 0;) {
-    if (fitters[i]->Enabled()) Guarded([&] { Fit(*fitters[i]); });
-  }
-  for (const auto& group : owner->GetComponentsInChildren<LayoutGroup>()) {
-    if (group->Enabled()) Guarded([&] { group->Place(); });
-  }
+  MarkForRebuild(std::move(rectangle));
+  RebuildAll();
 }
 
 void Layout::RebuildAll() {
-  constexpr int kMostRounds = 4;  // placing may ask for more, but not for ever
-  for (int round = 0; round < kMostRounds && !Waiting().empty(); ++round) {
-    std::vector<Ref<UiTransform>> roots;
-    for (Ref<UiTransform> rectangle : std::exchange(Waiting(), {})) {
-      if (!rectangle) continue;
-      // What lies around it may have to make room, too.
-      for (Ref<Transform> above = rectangle->Parent(); above; above = above->Parent()) {
-        const bool arranges =
-            above->Owner()->GetComponent<LayoutGroup>() || above->Owner()->GetComponent<ContentSizeFitter>();
-        if (!arranges || !above.As<UiTransform>()) break;
-        rectangle = above.As<UiTransform>();
-      }
-      if (std::ranges::find(roots, rectangle) == roots.end()) roots.push_back(rectangle);
-    }
-    for (const auto& root : roots) RebuildNow(root);
+  for (LayoutComponent* component : AllEnabled()) {
+    const auto settings = component->GetSettings();
+    if (std::exchange(component->_settings, settings) != settings && component->Owner()) component->Mark();
   }
-  Waiting().clear();
+  constexpr int kMostRounds = 4;  // placing may ask for more, but not for ever in one frame
+  for (int round = 0; round < kMostRounds && !Waiting().empty(); ++round) {
+    for (const Ref<UiTransform>& rectangle : std::exchange(Waiting(), {})) {
+      if (!rectangle || rectangle->_layout.isPlaced) continue;
+      Guarded([&] {
+        for (const Axis axis : {kX, kY}) {
+          Vector2 size = rectangle->GetRect().Size();
+          const float before = std::exchange(size.*axis, LengthOf(*rectangle, axis));
+          if (size.*axis != before) rectangle->SetSize(size);
+          PlaceBelow(*rectangle, axis);
+        }
+      });
+    }
+  }
 }
 
 }  // namespace Engine

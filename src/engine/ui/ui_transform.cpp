@@ -34,36 +34,52 @@ void UiTransform::KeepPlace() { _anchoredPosition = _localPosition.XY() - Refere
 void UiTransform::OnChildrenChange() {
   const Ref<SceneObject> owner = Owner();
   if (!owner) return;
-  Layout::MarkGroup(*owner);
+  Layout::MarkForRebuild(this);
   CanvasPainter::MarkChanged(owner.Get());
 }
 
 void UiTransform::Resized() {
   MarkMoved();
-  CanvasPainter::MarkResized(*this);
+  const Ref<SceneObject> owner = Owner();
+  if (!owner) return;
+  CanvasPainter::MarkChanged(owner.Get());
+  MarkResized();
+}
+void UiTransform::MarkResized() {
+  for (const Ref<Graphic>& graphic : Owner()->GetComponents<Graphic>()) graphic->MarkGeometryDirty();
+  Layout::MarkResized(*this);
+  for (const auto& child : Owner()->Children()) {
+    const Ref<UiTransform> below = child->GetTransform().As<UiTransform>();
+    if (below && below->_anchorMin != below->_anchorMax) below->MarkResized();
+  }
 }
 
 void UiTransform::SetAnchorMin(const Vector2& anchor) { SetAnchors(anchor, _anchorMax); }
 void UiTransform::SetAnchorMax(const Vector2& anchor) { SetAnchors(_anchorMin, anchor); }
 void UiTransform::SetAnchors(const Vector2& min, const Vector2& max) {
+  if (min == _anchorMin && max == _anchorMax) return;
   _anchorMin = min;
   _anchorMax = max;
   Resized();
 }
 void UiTransform::SetPivot(const Vector2& pivot) {
+  if (pivot == _pivot) return;
   _pivot = pivot;
   Resized();
 }
 void UiTransform::SetAnchoredPosition(const Vector2& position) {
+  if (position == _anchoredPosition) return;
   _anchoredPosition = position;
   MarkMoved();
 }
 Vector3 UiTransform::AnchoredPosition3D() const { return {_anchoredPosition.x, _anchoredPosition.y, _localPosition.z}; }
 void UiTransform::SetAnchoredPosition3D(const Vector3& position) {
   _localPosition.z = position.z;
-  SetAnchoredPosition(position.XY());
+  _anchoredPosition = position.XY();
+  MarkMoved();
 }
 void UiTransform::SetSizeDelta(const Vector2& size) {
+  if (size == _sizeDelta) return;
   _sizeDelta = size;
   Resized();
 }
@@ -84,8 +100,8 @@ void UiTransform::SetOffsetMax(const Vector2& offset) {
 }
 
 Rect UiTransform::GetRect() const {
-  const Rect parent = ParentRect();
-  const Vector2 size = Vector2::Multiply(parent.Size(), _anchorMax - _anchorMin) + _sizeDelta;
+  Vector2 size = _sizeDelta;
+  if (_anchorMin != _anchorMax) size += Vector2::Multiply(ParentRect().Size(), _anchorMax - _anchorMin);
   return {-size.x * _pivot.x, -size.y * _pivot.y, size.x, size.y};
 }
 void UiTransform::SetSize(const Vector2& size) {

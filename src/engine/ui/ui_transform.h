@@ -1,8 +1,17 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/drawing/camera.h"
 
 namespace Engine {
+
+using Axis = float Vector2::*;
+
+/// How much room a rectangle wants along one axis.
+struct LayoutWish {
+  float min = 0, preferred = 0, flexible = 0;
+};
 
 /// The rectangle of an object on a canvas. Anchors say how it follows its parent's rectangle.
 ///
@@ -59,6 +68,15 @@ class UiTransform : public Transform {
   Rect ParentRect() const;
   Vector2 Reference() const;  // the pivot's place between the anchors, in the parent's space
   void Resized();
+  void MarkResized();  // this one and those below whose size follows from it
+
+  friend class Layout;
+  struct LayoutState {  // what `Layout` knows until something changes
+    std::optional<LayoutWish> width, height;
+    float heightIsForWidth = 0;
+    bool isPlaced = false;  // whether all below has its place
+  };
+  HIDDEN LayoutState _layout;
   MARK(Stored) Vector2 _anchorMin = { 0.5f, 0.5f };
   MARK(Stored) Vector2 _anchorMax = { 0.5f, 0.5f };
   MARK(Stored) Vector2 _anchoredPosition;

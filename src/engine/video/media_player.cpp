@@ -1,7 +1,7 @@
 #include "engine/video/media_player.h"
 
 #include "engine/core/guarded.h"
-#include "engine/ui/canvas_painter.h"
+#include "engine/ui/mask.h"
 #include "engine/video/video_playback.h"
 #include "engine/video/video_texture.h"
 

@@ -1,50 +1,16 @@
 #include "engine/ui/canvas.h"
 
-#include "engine/drawing/camera.h"
 #include "engine/gpu/screen_picture.h"
-#include "engine/input/touch_input.h"
-#include "engine/scene/world.h"
 #include "engine/ui/canvas_painter.h"
 #include "engine/ui/controls.h"
-#include "engine/ui/event_system.h"
-#include "engine/ui/layout.h"
+#include "engine/ui/mask.h"
+#include "engine/ui/ui_fixture.h"
 #include "support/pixels.h"
 
 namespace Engine {
 namespace {
 
 constexpr Color32 kRed{255, 0, 0, 255}, kBlack{0, 0, 0, 255}, kBlue{0, 0, 255, 255};
-
-class Ui : public World {
- protected:
-  Ui() {
-    Screen::SetSize(100, 60);
-    camera->background = {0, 0, 0, 1};
-    canvas = SceneObject::Create("Canvas")->AddComponent<Canvas>();
-    SceneObject::Create("Events")->AddComponent<EventSystem>();
-  }
-
-  template <class T = Image>
-  Ref<T> Add(const Rect& place, Ref<SceneObject> parent = nullptr) {
-    Ref<SceneObject> object = SceneObject::Create("Widget");
-    object->SetParent(parent ? parent : canvas->Owner(), false);
-    Ref<T> widget = object->AddComponent<T>();
-    Ref<UiTransform> rectangle = object->GetTransform().As<UiTransform>();
-    rectangle->SetAnchors({0, 0}, {0, 0});
-    rectangle->SetPivot({0, 0});
-    rectangle->SetAnchoredPosition({place.x, place.y});
-    rectangle->SetSizeDelta({place.width, place.height});
-    return widget;
-  }
-  static void Tap(const Vector2& point) {
-    Hands::Touch(0, point);
-    Hands::Lift(0);
-    for (int i = 0; i < 3; ++i) Frame::Step(0.02f);
-  }
-
-  Ref<Camera> camera = SceneObject::Create("Camera")->AddComponent<Camera>();
-  Ref<Canvas> canvas;
-};
 
 TEST_F(Ui, RectanglesHangOnTheirAnchors) {
   Ref<Image> image = Add({10, 10, 20, 20});
@@ -102,6 +68,152 @@ TEST_F(Ui, MasksClipWithinMasks) {
   EXPECT_EQ(PixelOf(nullptr, 30, 30), kRed);
   EXPECT_EQ(PixelOf(nullptr, 10, 10), kBlack) << "outside of the inner one";
   EXPECT_EQ(PixelOf(nullptr, 50, 50), kBlack) << "outside of the outer one";
+}
+
+/// A white disc with a border, so that a large frame of it has small round corners.
+std::shared_ptr<Sprite> RoundCorners() {
+  constexpr int32_t kSize = 16;
+  const auto texture = std::make_shared<Texture>(kSize, kSize);
+  for (int32_t y = 0; y < kSize; ++y) {
+    for (int32_t x = 0; x < kSize; ++x) {
+      const Vector2 fromCentre{static_cast<float>(x) - 7.5f, static_cast<float>(y) - 7.5f};
+      texture->SetPixel(x, y, {1, 1, 1, fromCentre.Length() < 8 ? 1.f : 0.f});
+    }
+  }
+  texture->Apply();
+  return Sprite::Create(texture, {0, 0, kSize, kSize}, {0.5f, 0.5f}, 100, {8, 8, 8, 8});
+}
+
+TEST_F(Ui, MasksHaveTheShapeOfTheirGraphic) {
+  const Ref<Image> window = Add({0, 0, 80, 60});
+  const Ref<Mask> mask = window->Owner()->AddComponent<Mask>();
+  mask->showsGraphic = false;
+  Add({-10, -10, 200, 200}, window->Owner())->SetColor({1, 0, 0, 1});
+  const auto seen = [](std::initializer_list<Vector2Int> points) {
+    Frame::Step(0);
+    std::string all;
+    for (const Vector2Int& point : points) all += PixelOf(nullptr, point.x, point.y) == kRed ? '#' : '.';
+    return all;
+  };
+  window->SetSprite(RoundCorners());
+  window->SetKind(ImageKind::Sliced);
+  EXPECT_EQ(seen({{1, 1}, {6, 6}, {12, 2}, {2, 30}, {78, 58}, {90, 30}}), ".###..");
+  window->SetKind(ImageKind::Filled);
+  window->SetFillAmount(0.5f);
+  EXPECT_EQ(seen({{1, 1}, {30, 30}, {50, 30}}), ".#.");
+  window->SetFillMethod(FillMethod::Radial90);
+  EXPECT_EQ(seen({{20, 45}, {60, 15}}), "#.");
+  window->SetSprite(nullptr);
+  EXPECT_EQ(seen({{1, 1}, {78, 58}}), "##");
+  window->GetRectangle()->SetSizeDelta({0, 60});
+  EXPECT_EQ(seen({{1, 1}, {30, 30}}), "..") << "a closed curtain";
+}
+
+TEST_F(Ui, MasksClipWidgetsWithMaterialsOfTheirOwn) {
+  const Ref<Image> window = Add({10, 10, 20, 20});
+  window->Owner()->AddComponent<Mask>();
+  const Ref<Image> inside = Add({0, 0, 60, 10}, window->Owner());
+  inside->SetMaterial(std::make_shared<Material>(Shader::Parse(R"(
+shader "Test/Red"
+pass colour cull=off depth-test=always depth-write=off
+  fragment
+    out vec4 pixel;
+    void main() { pixel = vec4(1.0, 0.0, 0.0, 1.0); }
+)")));
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 15, 15), kRed);
+  EXPECT_EQ(PixelOf(nullptr, 40, 15), kBlack);
+  inside->GetRectangle()->SetAnchoredPosition({10, 0});
+  Frame::Step(0);
+  EXPECT_NE(PixelOf(nullptr, 15, 15), kRed);
+  EXPECT_EQ(PixelOf(nullptr, 25, 15), kRed);
+  EXPECT_EQ(PixelOf(nullptr, 40, 15), kBlack);
+}
+
+TEST_F(Ui, CanvasesFollowTheirSettings) {
+  const Ref<Canvas> other = SceneObject::Create("Other")->AddComponent<Canvas>();
+  for (const Ref<Canvas>& each : {canvas, other}) {
+    each->mode = CanvasMode::BeforeCamera;
+    each->camera = camera;
+    Add({0, 0, 50, 60}, each->Owner())->SetColor(each == canvas ? Color{1, 0, 0, 1} : Color{0, 0, 1, 1});
+  }
+  const auto seen = [](int32_t x) {
+    Frame::Step(0);
+    return PixelOf(nullptr, x, 30);
+  };
+  canvas->sortingOrder = 1;
+  Frame::Step(0);
+  EXPECT_EQ(seen(20), kRed);
+  other->sortingOrder = 2;
+  EXPECT_EQ(seen(20), kBlue);
+  Destroy(other->Owner());
+
+  // An overlay is a hundred units wide, so a camera would show its part that lies near the origin.
+  camera->orthographic = true;
+  camera->orthographicSize = 30;
+  camera->GetTransform()->SetPosition({0, 30, -10});
+  EXPECT_EQ(seen(20), kRed);
+  for (const Ref<Camera>& none : {camera, Ref<Camera>()}) {
+    canvas->camera = none;
+    canvas->mode = none ? CanvasMode::Overlay : CanvasMode::BeforeCamera;
+    Frame::Step(0);
+    EXPECT_EQ(seen(20), kRed);
+    EXPECT_EQ(seen(70), kBlack) << "no camera shows it";
+  }
+}
+
+TEST_F(Ui, ACanvasInTheWorldIsHitWhereTheMainCameraShowsIt) {
+  camera->isMain = true;
+  camera->orthographic = true;
+  camera->orthographicSize = 30;
+  camera->GetTransform()->SetPosition({0, 0, -10});
+  canvas->mode = CanvasMode::World;
+  int clicks = 0;
+  Add({50, 50, 20, 10})->Owner()->AddComponent<Button>()->onClick->AddListener([&] { ++clicks; });
+  canvas->GetTransform()->SetPosition({0, 0, 0});
+  Frame::Step(0);
+  const Ref<UiTransform> button = canvas->Owner()->GetChild(0)->GetTransform().As<UiTransform>();
+  const Vector3 centre = (button->WorldCorners()[0] + button->WorldCorners()[2]) / 2;
+  Tap(camera->WorldToScreen(centre).XY());
+  EXPECT_EQ(clicks, 1);
+  Tap(centre.XY());
+  EXPECT_EQ(clicks, 1) << "its units are no pixels";
+}
+
+TEST_F(Ui, CanvasesBelowOthersCanSortThemselvesAndBeSwitchedOff) {
+  const Ref<Image> panel = Add({0, 0, 50, 60});
+  const Ref<Canvas> popup = panel->Owner()->AddComponent<Canvas>();
+  const Ref<Image> red = Add({0, 0, 50, 60}, panel->Owner()), blue = Add({0, 0, 50, 60});
+  red->SetColor({1, 0, 0, 1});
+  blue->SetColor({0, 0, 1, 1});
+  int clicks = 0;
+  red->Owner()->AddComponent<Button>()->onClick->AddListener([&] { ++clicks; });
+  const auto seen = [] {
+    Frame::Step(0);
+    return PixelOf(nullptr, 20, 30);
+  };
+  popup->sortingOrder = 10;
+  EXPECT_EQ(seen(), kBlue);
+  popup->overridesSorting = true;
+  EXPECT_EQ(seen(), kRed);
+  Tap({20, 30});
+  EXPECT_EQ(clicks, 1);
+  const Ref<OpacityGroup> group = canvas->Owner()->AddComponent<OpacityGroup>();
+  group->SetAlpha(0);
+  EXPECT_EQ(seen(), kBlack) << "it fades with the canvas around it";
+  group->SetAlpha(1);
+  canvas->SetEnabled(false);
+  EXPECT_EQ(seen(), kBlack);
+  canvas->SetEnabled(true);
+  popup->SetEnabled(false);
+  EXPECT_EQ(seen(), kBlue);
+  popup->overridesSorting = false;
+  blue->Owner()->SetActive(false);
+  EXPECT_EQ(seen(), kBlack) << "nor is it shown in its old place";
+  Tap({20, 30});
+  EXPECT_EQ(clicks, 1);
+  popup->SetEnabled(true);
+  EXPECT_EQ(seen(), kRed);
 }
 
 TEST_F(Ui, CamerasShowWidgetsWhereTheyAre) {
@@ -221,42 +333,6 @@ TEST_F(Ui, ADragBeginsBeyondItsThreshold) {
   Frame::Step(0.02f);
   EXPECT_EQ(dragged->heard, "begin;drag 22;up dragging;end;");
   Frame::Step(0.02f);
-}
-
-TEST_F(Ui, LayoutsPlaceTheirChildren) {
-  Ref<Image> panel = Add({0, 0, 100, 60});
-  panel->Owner()->AddComponent<HorizontalLayout>()->spacing = 10;
-  Ref<Image> first = Add({0, 0, 1, 1}, panel->Owner()), second = Add({0, 0, 1, 1}, panel->Owner());
-  second->Owner()->AddComponent<LayoutElement>()->preferredWidth = 50;
-  Layout::RebuildNow(panel->GetRectangle());
-  EXPECT_EQ(first->GetRectangle()->WorldCorners()[0], (Vector3{0, 0, 0}));
-  EXPECT_EQ(first->GetRectangle()->GetRect().Size(), (Vector2{20, 60}));
-  EXPECT_EQ(second->GetRectangle()->GetRect().Size(), (Vector2{70, 60}));
-  EXPECT_EQ(Layout::PreferredSize(panel->GetRectangle()).x, 60);
-}
-
-TEST_F(Ui, LayoutsFollowTheirChildren) {
-  Ref<Image> panel = Add({0, 0, 100, 60});
-  panel->Owner()->AddComponent<HorizontalLayout>();
-  Ref<Image> first = Add({0, 0, 1, 1}, panel->Owner()), second = Add({0, 0, 1, 1}, panel->Owner());
-  const auto widthOfFirst = [&] {
-    Frame::Step(0);
-    return first->GetRectangle()->GetRect().width;
-  };
-  EXPECT_EQ(widthOfFirst(), 50);
-  second->Owner()->SetActive(false);
-  EXPECT_EQ(widthOfFirst(), 100) << "one was hidden";
-  second->Owner()->SetActive(true);
-  EXPECT_EQ(widthOfFirst(), 50) << "one was shown";
-  second->Owner()->SetParent(canvas->Owner());
-  EXPECT_EQ(widthOfFirst(), 100) << "one has moved away";
-  second->Owner()->SetParent(panel->Owner());
-  EXPECT_EQ(widthOfFirst(), 50) << "one was added";
-  second->Owner()->SetSiblingIndex(0);
-  EXPECT_EQ(widthOfFirst(), 50);
-  EXPECT_EQ(first->GetRectangle()->WorldCorners()[0].x, 50) << "their order has changed";
-  Destroy(second->Owner());
-  EXPECT_EQ(widthOfFirst(), 100) << "one was destroyed";
 }
 
 TEST_F(Ui, OthersAreDrawnInTheFrameInWhichACanvasGoes) {

@@ -198,10 +198,8 @@ Vector2 SceneObjectNode::Position(const View& view) const {
 }
 
 Vector2 SceneObjectNode::Size(const View& view) const {
-  if (_rectangle && CameraOf(_canvas, CanvasMode::BeforeCamera)) {
-    const Vector2 pixels = _rectangle->GetRect().Size() * _canvas->ScaleFactor();
-    return InScreens(_canvas->pixelPerfect ? _canvas->SnapToPixels(pixels) : pixels);
-  }
+  if (_rectangle && CameraOf(_canvas, CanvasMode::BeforeCamera))
+    return InScreens(_rectangle->GetRect().Size() * _canvas->ScaleFactor());
   if (_rectangle && _canvas && _canvas->mode == CanvasMode::World) {
     const Vector2 size = _rectangle->GetRect().Size(),
                   whole = _canvas->GetTransform().As<UiTransform>()->GetRect().Size();

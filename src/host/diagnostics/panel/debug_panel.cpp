@@ -94,7 +94,6 @@ void DebugPanel::Open(DebugPage page) {
 Widget DebugPanel::NewSubOptions() {
   const Ref<ScrollArea> area = _pages[static_cast<size_t>(DebugPage::SubOptions)].content->GetComponent<ScrollArea>();
   Widgets::DestroyChildren(area->Content());
-  area->MarkForArranging();
   return Widgets::AddFlow(area->Content(), "FlowLayoutGroup");
 }
 

@@ -97,7 +97,6 @@ void ObjectInspector::OnCreate() {
   tree->chosen = [details](const Widget& object) {
     Widgets::DestroyChildren(details->Content());
     if (object) ShowDetails(details->Content(), object);
-    details->MarkForArranging();
   };
 }
 

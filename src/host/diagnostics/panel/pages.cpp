@@ -33,7 +33,6 @@ void ListPage::OnLateUpdate() {
   const Ref<ScrollArea> area = Owner()->GetComponent<ScrollArea>();
   Widgets::DestroyChildren(area->Content());
   Fill(area->Content());
-  area->MarkForArranging();
 }
 
 void OptionsPage::OnEnable() {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/ui/mask.h"
+
 namespace Lumora::Nimbra::Debugging {
 
 using namespace Engine;
@@ -41,10 +43,6 @@ void ScrollArea::OnScroll(const PointerEventDataPtr& data) {
   MoveBy(-data->scrollDelta.y * kStep);
 }
 
-void ScrollArea::OnLateUpdate() {
-  const Vector2 size = GetTransform().As<UiTransform>()->GetRect().Size();
-  if (!(size == std::exchange(_arrangedFor, size))) Widgets::Arrange(_content);
-  MoveBy(0);  // the content may have become shorter
-}
+void ScrollArea::OnLateUpdate() { MoveBy(0); }  // the content may have become shorter
 
 }  // namespace Lumora::Nimbra::Debugging

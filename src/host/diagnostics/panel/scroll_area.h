@@ -13,7 +13,6 @@ class ScrollArea : public Engine::Component, public Engine::IDragReceiver, publi
   const Widgets::Widget& Content() const { return _content; }
   float Offset() const;  ///< How far the content has moved up.
   float VisibleHeight() const;
-  void MarkForArranging() { _arrangedFor = {}; }  ///< Call it when the content has changed.
 
   void OnDrag(const Engine::PointerEventDataPtr& data) override;
   void OnScroll(const Engine::PointerEventDataPtr& data) override;
@@ -25,7 +24,6 @@ class ScrollArea : public Engine::Component, public Engine::IDragReceiver, publi
   void MoveBy(float distance);
 
   Widgets::Widget _content;
-  Engine::Vector2 _arrangedFor;  // the size of the window
 };
 
 }  // namespace Lumora::Nimbra::Debugging

@@ -110,9 +110,4 @@ void DestroyChildren(const Widget& object) {
   }
 }
 
-void Arrange(const Widget& object) {
-  constexpr int kDepth = 3;  // heights follow from the widths that the layouts above have given
-  for (int i = 0; i < kDepth; ++i) Layout::RebuildNow(RectangleOf(object));
-}
-
 }  // namespace Lumora::Nimbra::Debugging::Widgets

@@ -44,7 +44,5 @@ void AddHeading(const Widget& parent, const Engine::Text& text);
 Widget AddFlow(const Widget& parent, const Engine::Text& name);
 
 void DestroyChildren(const Widget& object);
-/// Places everything below, when the object's width is settled.
-void Arrange(const Widget& object);
 
 }  // namespace Lumora::Nimbra::Debugging::Widgets

@@ -192,6 +192,8 @@ void ScrollPanel::ForceUpdate() {
 }
 
 void ScrollPanel::UpdateItemPositions() {
+  _isOutdated = _isFilling;
+  if (_isFilling) return;
   float value = CurrentScrollVal();
   if (HardLimitScrollRange && !isInfiniteScroll) {
     value = std::clamp(value, _minScrollVal, _maxScrollVal);
@@ -212,7 +214,9 @@ void ScrollPanel::UpdateItemPositions() {
     item->DataIndex = static_cast<int32_t>(index);
     const bool isShown = count > 0 && (isInfiniteScroll || (place >= 0 && place < count));
     const Ref<SceneObject> object = item->Owner();
+    _isFilling = true;
     if (isShown) Guarded([&] { _dataSource->SetData(object, item->DataIndex); });
+    _isFilling = false;
     if (object && object->ActiveSelf() != isShown) object->SetActive(isShown);
   }
 }
@@ -225,7 +229,7 @@ void ScrollPanel::OnLateUpdate() {
   const float size = ItemSize();
   if (size != _lastItemSize) ForceUpdate();
   _lastItemSize = size;
-  if (container->AnchoredPosition() == _lastPosition) return;
+  if (container->AnchoredPosition() == _lastPosition && !_isOutdated) return;
   UpdateItemPositions();
   _lastPosition = container->AnchoredPosition();
 }

@@ -88,7 +88,7 @@ class ScrollPanel : public Engine::Component {
 
   /// Brings range and items in line with the panel's size and the data. The number of objects stays as it was.
   void ForceUpdate();
-  void UpdateItemPositions();
+  void UpdateItemPositions();  ///< Within a data source's `SetData`, this waits for the next frame.
   void InvalidateScrollRange(MARK(Out) float& edgeOneSide, MARK(Out) float& edgeOtherSide);
   void RecalculateScrollOffset(float edgeOtherSide);
 
@@ -136,6 +136,8 @@ class ScrollPanel : public Engine::Component {
   HIDDEN Engine::Vector2 _lastPosition;
   HIDDEN float _lastItemSize = 0;
   HIDDEN int32_t _lastDataLength = 0;
+  HIDDEN bool _isFilling = false;   // while the data source sets an item
+  HIDDEN bool _isOutdated = false;  // since the data source has asked for another update meanwhile
 };
 
 }  // namespace Lumora::Nimbra::Interaction

@@ -42,6 +42,22 @@ TEST_F(ScrollPanelTest, ShowsWhatIsInItsWindow) {
   EXPECT_THAT(Indexes(), ElementsAre(9, 0, 1, 2));
 }
 
+TEST_F(ScrollPanelTest, ADataSourceMayAskForAnUpdate) {
+  const auto source = std::make_shared<ScrollDataSource>();
+  int filled = 0;
+  source->itemSize = 100;
+  source->SetScrollData([] { return 10; },
+                        [&](const Ref<SceneObject>&, int32_t) {
+                          ++filled;
+                          panel->ForceUpdate();
+                        });
+  source->templatePrefab = Load("item", TypeOf<SceneObject>(), "").As<std::shared_ptr<SceneObject>>();
+  OpenWith(source, 250, R"("scrollMode": "Vertical")", "");
+  filled = 0;
+  Frame::Step(0.02f);
+  EXPECT_EQ(filled, 4) << "each item once a frame";
+}
+
 TEST_F(ScrollPanelTest, StartsAtItsPivot) {
   for (const std::string mode : {"Vertical", "Horizontal"}) {
     for (const auto& [pivot, ascending, descending] :
