@@ -15,7 +15,12 @@ struct Digest::Digester::State {
 
 Digest::Digester::Digester(Kind kind) : _state(std::make_unique<State>()) {
   if (kind == Kind::Crc32) return;
-  const EVP_MD* method = kind == Kind::Md5 ? EVP_md5() : kind == Kind::Sha1 ? EVP_sha1() : EVP_sha256();
+  const EVP_MD* method =
+      kind == Kind::Md5      ? EVP_md5()
+      : kind == Kind::Sha1   ? EVP_sha1()
+      : kind == Kind::Sha256 ? EVP_sha256()
+      : kind == Kind::Sha384 ? EVP_sha384()
+                             : EVP_sha512();
   _state->context.reset(EVP_MD_CTX_new());
   if (!_state->context || !EVP_DigestInit_ex(_state->context.get(), method, nullptr)) {
     throw NotSupportedException("The system doesn't offer this digest.");

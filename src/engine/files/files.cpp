@@ -35,6 +35,12 @@ DateTime TimeOf(timespec time) {
   return DateTime::UnixEpoch() + TimeSpan{time.tv_sec * TimeSpan::kTicksPerSecond + time.tv_nsec / 100};
 }
 
+timespec SystemTimeOf(const DateTime& time) {
+  const int64_t ticks = (time - DateTime::UnixEpoch()).ticks;
+  const int64_t rest = (ticks % TimeSpan::kTicksPerSecond + TimeSpan::kTicksPerSecond) % TimeSpan::kTicksPerSecond;
+  return {.tv_sec = (ticks - rest) / TimeSpan::kTicksPerSecond, .tv_nsec = rest * 100};
+}
+
 /// "folder/" would make a link to a folder the folder itself.
 std::string WithoutEndingSlash(std::string_view path) {
   std::string bare = SystemPath(path);
@@ -129,6 +135,19 @@ int64_t Files::Size(std::string_view path) {
 
 DateTime Files::LastAccessTime(std::string_view path) { return TimeOf(Existing(path).st_atim); }
 DateTime Files::LastWriteTime(std::string_view path) { return TimeOf(Existing(path).st_mtim); }
+
+void Files::SetTimes(std::string_view path, const DateTime& access, const DateTime& write) {
+  const timespec accessAndWrite[] = {SystemTimeOf(access), SystemTimeOf(write)};
+  if (utimensat(AT_FDCWD, SystemPath(path).c_str(), accessAndWrite, 0) != 0) ThrowIOError(errno, path);
+}
+
+bool Files::IsReadOnly(std::string_view path) { return (Existing(path).st_mode & S_IWUSR) == 0; }
+
+void Files::SetReadOnly(std::string_view path, bool isReadOnly) {
+  const mode_t mode = Existing(path).st_mode;
+  const mode_t wanted = isReadOnly ? mode & ~(S_IWUSR | S_IWGRP | S_IWOTH) : mode | S_IWUSR;
+  if (wanted != mode && chmod(SystemPath(path).c_str(), wanted & 07777) != 0) ThrowIOError(errno, path);
+}
 
 void Files::MarkAccessed(std::string_view path) {
   const timespec accessAndWrite[] = {{.tv_nsec = UTIME_NOW}, {.tv_nsec = UTIME_OMIT}};

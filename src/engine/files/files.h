@@ -22,13 +22,16 @@ StreamPtr Open(std::string_view path, Mode mode, Access access);
 bool FileExists(std::string_view path);
 bool DirectoryExists(std::string_view path);
 int64_t Size(std::string_view path);
-DateTime LastAccessTime(std::string_view path);  ///< Universal.
-DateTime LastWriteTime(std::string_view path);   ///< Universal.
+DateTime LastAccessTime(std::string_view path);                                       ///< Universal.
+DateTime LastWriteTime(std::string_view path);                                        ///< Universal.
+void SetTimes(std::string_view path, const DateTime& access, const DateTime& write);  ///< Both universal.
 /// Sets the access time to now, because most systems don't do that when a file is read. Does nothing where it isn't
 /// possible.
 void MarkAccessed(std::string_view path);
 /// Makes an empty file, or empties an existing one, and sets its write time to now. This is for marker files.
 void WriteEmpty(std::string_view path);
+bool IsReadOnly(std::string_view path);  ///< Whether its owner may not write to it.
+void SetReadOnly(std::string_view path, bool isReadOnly);
 void CreateDirectories(std::string_view path);  ///< Makes a folder with all its parents, unless it exists.
 void CreateParent(std::string_view path);
 
