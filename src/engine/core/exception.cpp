@@ -81,9 +81,18 @@ ErrorPtr Exception::With(Origin origin) const {
 Text Exception::TypeName() const { return _origin ? _origin->typeName : Text(Types::Of(*this).FullName()); }
 
 Text Exception::ToText() const {
-  std::string text = fmt::format("{}: {}", TypeName(), Message());
-  if (_inner) text += fmt::format(" ---> {}\n  --- End of inner exception stack trace ---", _inner->ToText());
-  if (Text stack = StackTrace(); !stack.IsEmpty()) text.append("\n").append(stack.View());
+  constexpr size_t kMostInner = 16;  // a call that fails in each of a thousand levels has as many
+  std::vector<const Exception*> errors;
+  for (const Exception* error = this; error && errors.size() <= kMostInner; error = error->_inner.get())
+    errors.push_back(error);
+  std::string text;
+  for (const Exception* error : errors)
+    text += fmt::format("{}{}: {}", error == this ? "" : " ---> ", error->TypeName(), error->Message());
+  if (errors.back()->_inner) text += " ---> ...";
+  for (size_t i = errors.size(); i-- > 0;) {
+    if (errors[i]->_inner) text += "\n  --- End of inner exception stack trace ---";
+    if (Text stack = errors[i]->StackTrace(); !stack.IsEmpty()) text.append("\n").append(stack.View());
+  }
   return text;
 }
 

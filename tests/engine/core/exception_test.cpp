@@ -38,6 +38,17 @@ TEST(Exception, StaysWhatItIsWhenKeptAndThrownAgain) {
   }
 }
 
+TEST(Exception, TellsOnlySomeOfVeryManyInnerErrors) {
+  ErrorPtr chain = FormatException("first").Share();
+  EXPECT_THAT(InvalidOperationException("outer", chain).ToText().String(),
+              testing::ContainsRegex("outer ---> System.FormatException: first\n(  at .*\n)+"
+                                     "  --- End of inner exception stack trace ---\n  at "));
+  for (int i = 0; i < 1000; ++i) chain = InvalidOperationException(fmt::format("level {}.", i), chain).Share();
+  const std::string text = chain->ToText().String();
+  EXPECT_THAT(text, HasSubstr("level 990."));
+  EXPECT_THAT(text, testing::Not(HasSubstr("level 900.")));
+}
+
 TEST(Exception, ForeignErrorsKeepTheirText) {
   try {
     throw std::runtime_error("from elsewhere");
