@@ -65,6 +65,14 @@ TEST_F(SaveTest, KeepsListsAndDictionariesOfRecords) {
   EXPECT_EQ(Region()->TListValue<PaintingPtr>()["dict"].Get(), nullptr);
 }
 
+TEST_F(SaveTest, KeepsDictionariesWithNumbersAsKeys) {
+  using Levels = std::shared_ptr<Dictionary<int, int>>;
+  Region()->Set("levels", std::make_shared<Dictionary<int, int>>(Dictionary<int, int>{{1, 2}}));
+  EXPECT_EQ(Region()->TValue<Levels>()["levels"].Get()->Get(1), 2);
+  SaveAndRestart();
+  EXPECT_EQ(Region()->TValue<Levels>()["levels"].Get()->Get(1), 2);
+}
+
 TEST_F(SaveTest, ObjectStaysItselfAndIsWrittenAsItIsBySaving) {
   auto sea = std::make_shared<Painting>("sea");
   Region()->TValue<PaintingPtr>()["k"] = sea;

@@ -68,9 +68,11 @@ Value Rebuild(const Value& container, const TypeInfo& type, Convert convert) {
 Value Read(const LMJsonObject& json, const TypeInfo& type) {
   const Value& kept = json.Raw();
   if (!kept.IsNone() && type.IsValueType() && kept.Type() == &type) return kept;
-  if (kept.IsNone() || !type.container || !kept.Type()->container || IsDictionary(*kept.Type()) != IsDictionary(type)) {
+  const ContainerInfo* from = kept.IsNone() ? nullptr : kept.Type()->container;
+  // A file has texts for all keys.
+  if (!from || !type.container || !from->key != !type.container->key ||
+      (from->key && from->key->type != type.container->key->type))
     return json.To(type);
-  }
   const TypeInfo& itemType = *type.genericArguments.back();
   return Rebuild(kept, type, [&](Value item) { return Read(LMJsonObject(std::move(item)), itemType); });
 }
