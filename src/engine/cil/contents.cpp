@@ -26,12 +26,14 @@ constexpr uint32_t kFinal = 0x20, kVirtual = 0x40, kNewSlot = 0x100, kAbstract =
 
 Access AccessOfType(uint32_t flags) {
   using enum Access;
-  return std::array{Internal, Public, Public, Private, Protected, Internal, Internal, Protected}[flags & 7];
+  return std::array{
+      Internal, Public, Public, Private, Protected, Internal, ProtectedAndInternal, ProtectedOrInternal}[flags & 7];
 }
 
 Access AccessOfMember(uint32_t flags) {
   using enum Access;
-  return std::array{Private, Private, Internal, Internal, Protected, Protected, Public, Private}[flags & 7];
+  return std::array{
+      Private, Private, ProtectedAndInternal, Internal, Protected, ProtectedOrInternal, Public, Private}[flags & 7];
 }
 
 Constant ConstantOf(Element code, std::string_view bytes) {
@@ -75,6 +77,7 @@ class Reader {
     ReadStrings();
     CheckMembers();
     ReadEntryPoint();
+    ReadResources();
   }
 
  private:
@@ -292,12 +295,12 @@ class Reader {
 
   void ReadTypeParameters() {
     auto read = [&](Token row) {
-      const uint32_t place = _metadata.Number(row, 0), variance = _metadata.Number(row, 1) & 3;
+      const uint32_t place = _metadata.Number(row, 0), traits = _metadata.Number(row, 1), variance = traits & 3;
       const Token before{row.table, row.row - 1};
       const bool isFirst = !before.row || _metadata.Number(before, 2) != _metadata.Number(row, 2);
       if (place != (isFirst ? 0 : _metadata.Number(before, 0) + 1) || variance == 3)
         Fail("A type parameter is malformed.");
-      return TypeParameter{Name(row, 3), static_cast<TypeParameter::Variance>(variance)};
+      return TypeParameter{Name(row, 3), static_cast<TypeParameter::Variance>(variance), (traits & 8) != 0};
     };
     Distribute(Table::GenericParam, 2, read, [&](Token owner, std::span<const TypeParameter> parameters) {
       if (owner.table == Table::TypeDef) Defined(owner).typeParameters = parameters;
@@ -440,6 +443,19 @@ class Reader {
     const Token token = Token::Of(_executable.entryPoint);
     if (token.table == Table::MethodDef) _contents.entryPoint = _tokens.MethodOf(token).definition;
     if (!_contents.entryPoint) FailAs(token, "entry point");
+  }
+
+  /// Those that lie in other files have no bytes.
+  void ReadResources() {
+    const std::span resources = OneForEach<Resource>(Table::ManifestResource);
+    _contents.resources = resources;
+    ForEachRow(Table::ManifestResource, [&](Token row) {
+      Resource& resource = resources[row.row - 1];
+      resource.name = Name(row, 2);
+      if (_metadata.Link(row, 3).row) return;
+      Cursor content = Cursor(_executable.resources, "The resources").Skip(_metadata.Number(row, 0));
+      resource.bytes = content.Take(content.Read<uint32_t>());
+    });
   }
 
   Contents& _contents;

@@ -16,6 +16,7 @@ struct Contents {
   std::span<const TypeDef> types;
   std::pmr::unordered_map<std::string_view, const TypeDef*> typesByName;
   const MethodDef* entryPoint = nullptr;
+  std::span<const Resource> resources;
   Tokens tokens;
 };
 

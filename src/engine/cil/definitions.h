@@ -78,7 +78,8 @@ struct Attribute {
   std::string_view arguments;
 };
 
-enum class Access : uint8_t { Private, Internal, Protected, Public };  ///< `protected internal` counts as protected.
+/// From the narrowest to the widest; C# writes the second as `private protected`.
+enum class Access : uint8_t { Private, ProtectedAndInternal, Internal, Protected, ProtectedOrInternal, Public };
 
 struct Member {
   std::string_view name;
@@ -110,6 +111,7 @@ struct TypeParameter {
   enum class Variance : uint8_t { None, Out, In };
   std::string_view name;
   Variance variance = Variance::None;
+  bool isValueType = false;  ///< Stands for a value type only.
 };
 
 struct MethodDef : Member {
@@ -162,6 +164,12 @@ struct TypeDef : Member {
   std::span<const EventDef> events;
   std::span<const Override> overrides;
   bool isSerializable = false;
+};
+
+/// A file that was embedded when the assembly was compiled.
+struct Resource {
+  std::string_view name;
+  std::string_view bytes;
 };
 
 }  // namespace Engine::Cil

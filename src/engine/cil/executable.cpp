@@ -38,11 +38,12 @@ Executable::Executable(std::string_view file) {
     _sections.push_back({address, Cursor(whole).Skip(position).Take(size).substr(0, loadedSize)});
   }
 
-  const auto [address, size, flags, token] =
-      Cursor(At(runtimeAddress), "The assembly's header").Skip(8).Read<std::array<uint32_t, 4>>();
+  const auto [address, size, flags, token, filesAddress, filesSize] =
+      Cursor(At(runtimeAddress), "The assembly's header").Skip(8).Read<std::array<uint32_t, 6>>();
   constexpr uint32_t kNativeEntryPoint = 0x10;
   if (flags & kNativeEntryPoint) Fail("The assembly begins in machine code.");
   metadata = Cursor(At(address), "The metadata").Take(size);
+  if (filesSize) resources = Cursor(At(filesAddress), "The resources").Take(filesSize);
   entryPoint = token;
 }
 

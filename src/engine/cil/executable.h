@@ -15,6 +15,7 @@ class Executable {
   std::string_view At(uint32_t address) const;
 
   std::string_view metadata;
+  std::string_view resources;
   uint32_t entryPoint = 0;  ///< A token, or 0.
 
  private:

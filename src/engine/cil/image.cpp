@@ -18,6 +18,7 @@ class FileImage final : public Image {
     return found == _contents.typesByName.end() ? nullptr : found->second;
   }
   const MethodDef* EntryPoint() const override { return _contents.entryPoint; }
+  std::span<const Resource> Resources() const override { return _contents.resources; }
   bool HasCodeOf(const MethodDef& method) const override {
     const std::less<const char*> isBefore;
     const char* code = method.code.data();

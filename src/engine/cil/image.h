@@ -32,6 +32,7 @@ class Image {
   virtual std::span<const TypeDef> Types() const = 0;  ///< In the file's order, without "<Module>".
   virtual const TypeDef* Find(std::string_view fullName) const = 0;
   virtual const MethodDef* EntryPoint() const = 0;  ///< Null in a library.
+  virtual std::span<const Resource> Resources() const { return {}; }
   /// Whether the method's code is from this file. Holds for copies of its definition, too.
   virtual bool HasCodeOf(const MethodDef&) const { return false; }
 

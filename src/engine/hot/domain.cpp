@@ -8,23 +8,33 @@
 #include "engine/hot/border/scratch.h"
 #include "engine/hot/natives/natives.h"
 #include "engine/hot/runtime.h"
+#include "engine/hot/translator/routine.h"
+#include "engine/hot/types/state.h"
 #include "engine/tasks/workers.h"
 
 namespace Engine::Hot {
 namespace {
 
-/// Calls `each` with all methods that have code and need no type arguments.
-template <class Each>
-void ForEachMethod(const Cil::Image& image, const Each& each) {
-  for (const Cil::TypeDef& type : image.Types()) {
-    for (const Cil::MethodDef& method : type.methods) {
-      if (type.typeParameters.empty() && method.typeParameters.empty() && !method.code.empty()) each(method);
-    }
-  }
+/// What a check takes for type arguments.
+std::vector<Class*> ExamplesOf(Loader& loader, std::span<const Cil::TypeParameter> parameters) {
+  std::vector<Class*> examples;
+  for (const Cil::TypeParameter& parameter : parameters)
+    examples.push_back(parameter.isValueType ? &loader.Known().int32 : &loader.Known().object);
+  return examples;
 }
 
-Method& GuestMethod(Runtime& runtime, const Cil::MethodDef& method) {
-  return runtime.loader->Of(*method.owner, Origin::Guest).MethodOf(method);
+Class& ExampleOf(Loader& loader, const Cil::TypeDef& type) {
+  Class& defined = loader.Of(type, Origin::Guest);
+  return type.typeParameters.empty() ? defined : loader.Instance(defined, ExamplesOf(loader, type.typeParameters));
+}
+
+/// What a method uses that is missing or refused.
+std::vector<std::string> Examine(Runtime& runtime, const Cil::MethodDef& method) {
+  Loader& loader = *runtime.loader;
+  Method& example = ExampleOf(loader, *method.owner).MethodOf(method, ExamplesOf(loader, method.typeParameters));
+  if (!example.arguments.empty() || !example.owner->arguments.empty()) return FindGaps(runtime, example);
+  Compile(runtime, example);
+  return GapsOf(example);
 }
 
 const Cil::Image& GuestOf(Runtime& runtime) {
@@ -43,7 +53,7 @@ void RunEntryPoint(Thread& thread, std::span<const Text> arguments) {
   Runtime& runtime = thread.runtime;
   const Cil::MethodDef* entry = GuestOf(runtime).EntryPoint();
   if (!entry) throw MissingMethodException("The assembly has no Main.");
-  Method& main = GuestMethod(runtime, *entry);
+  Method& main = runtime.loader->Of(*entry->owner, Origin::Guest).MethodOf(*entry);
   const KnownClasses& known = runtime.loader->Known();
   Class& texts = runtime.loader->ArrayOf(known.string);
   const Signature& signature = main.GetSignature();
@@ -134,27 +144,32 @@ void Domain::Load(std::string_view assembly) {
 
 std::vector<Text> Domain::Check() {
   std::vector<Text> faults;
+  auto add = [&](const Text& fault) {  // all methods of a class that can't be loaded have the same
+    if (std::ranges::find(faults, fault) == faults.end()) faults.push_back(fault);
+  };
   Visit(*_runtime, [&](Thread&) {
-    ForEachMethod(GuestOf(*_runtime), [&](const Cil::MethodDef& method) {
-      try {
-        Method& checked = GuestMethod(*_runtime, method);
-        Compile(*_runtime, checked);
-        for (const std::string& gap : GapsOf(checked)) faults.emplace_back(gap);
-        if (method.isVirtual && checked.Name() == "Finalize")
-          faults.push_back(fmt::format("The finalizer of {} is never run.", checked.owner->fullName));
-      } catch (const Exception& error) {
-        faults.push_back(error.Message());
+    const std::span types = GuestOf(*_runtime).Types();
+    for (const Cil::TypeDef& type : types) {
+      for (const Cil::MethodDef& method : type.methods) {
+        if (method.code.empty()) continue;
+        try {
+          for (const std::string& gap : Examine(*_runtime, method)) add(gap);
+          if (method.isVirtual && method.name == "Finalize")
+            add(fmt::format("The finalizer of {} is never run.", type.fullName));
+        } catch (const Exception& error) {
+          add(error.Message());
+        }
       }
-    });
-    for (const Cil::TypeDef& type : GuestOf(*_runtime).Types()) {
-      if (!type.typeParameters.empty()) continue;
+    }
+    for (const Cil::TypeDef& type : types) {
       try {
-        Class& checked = _runtime->loader->Of(type, Origin::Guest);
+        Class& checked = ExampleOf(*_runtime->loader, type);
+        for (const Cil::Type* interface : type.interfaces) ResolvePart(checked, *interface);
         if (const TypeInfo* base = _runtime->guests->BaseWithoutAdaptor(checked))
-          faults.push_back(fmt::format(
+          add(fmt::format(
               "{} can't derive from {}: no adaptor is registered for that.", checked.fullName, base->FullName()));
-      } catch (const TypeLoadException&) {
-        // Its methods have told why.
+      } catch (const TypeLoadException& error) {
+        add(error.Message());
       }
     }
   });

@@ -42,8 +42,8 @@ class Domain {
   /// Loads the domain's assembly, of which there is only one. Throws a `BadImageFormatException` that says what is
   /// wrong with the bytes. No hot code is run yet.
   void Load(std::string_view assembly);
-  /// The reasons why methods of the assembly can't run and objects of its classes can't be made, one a line. Faults of
-  /// generic methods are only found when these are used.
+  /// The reasons why methods of the assembly can't run and objects of its classes can't be made, one a line. Generic code
+  /// is only searched for what is missing or refused: whether it is safe depends on the types for which it is used.
   std::vector<Text> Check();
   /// Runs the assembly's `Main`, waits for a task that it returns and for foreground threads, and gives the exit code.
   int RunMain(std::span<const Text> arguments);

@@ -4,6 +4,7 @@
 
 #include "adaptor_fixture.h"
 #include "engine/core/enum.h"
+#include "engine/files/base64.h"
 #include "guest.h"
 #include "support/console_lines.h"
 
@@ -271,6 +272,65 @@ TEST(DomainCheck, NamesTheFeaturesThatAreRefusedAsTheirAuthorKnowsThem) {
   EXPECT_THAT(domain.Check(), ElementsAre(HasSubstr("unsafe code"), HasSubstr("unsafe code"), HasSubstr("`dynamic`"),
                                           HasSubstr("`dynamic`"), HasSubstr("`dynamic`"), HasSubstr("`dynamic`"),
                                           HasSubstr("expression trees"), HasSubstr("finalizer of Uses")));
+}
+
+TEST(DomainCheck, SearchesGenericCode) {
+  Domain domain;
+  domain.Load(CompileSource(R"(
+    using System.Runtime.Remoting;
+    class Pool<T> where T : struct {
+      T? _first;
+      bool InClass(T x) => RemotingServices.IsTransparentProxy(_first ?? x);
+      dynamic Dynamic(dynamic d) => d + 1;
+    }
+    class Uses {
+      bool InMethod<T>(T x) where T : System.IComparable<T> => x.CompareTo(x) == 0 && RemotingServices.IsTransparentProxy(x);
+      object Tree<T>() { System.Linq.Expressions.Expression<System.Func<T>> made = () => default(T); return made; }
+    })"));
+  const std::vector<Text> faults = domain.Check();
+  EXPECT_THAT(faults, Contains(AllOf(HasSubstr("RemotingServices"), HasSubstr("Pool`1"))));
+  EXPECT_THAT(faults, Contains(AllOf(HasSubstr("RemotingServices"), HasSubstr("Uses.InMethod"))));
+  EXPECT_THAT(faults, Contains(AllOf(HasSubstr("`dynamic`"), HasSubstr("Pool`1"))));
+  EXPECT_THAT(faults, Contains(HasSubstr("expression trees")));
+  EXPECT_THAT(
+      faults, Each(AnyOf(HasSubstr("RemotingServices"), HasSubstr("`dynamic`"), HasSubstr("expression trees"))));
+}
+
+TEST(EmbeddedFiles, AreReadAsStreamsAndAsTexts) {
+  // What the framework's `ResourceWriter` makes of Greeting = "hallo" and Count = 3.
+  constexpr std::string_view kResources =
+      "zsrvvgEAAACRAAAAbFN5c3RlbS5SZXNvdXJjZXMuUmVzb3VyY2VSZWFkZXIsIG1zY29ybGliLCBWZXJzaW9uPTQuMC4wLjAsIEN1bHR1cmU9bm"
+      "V1dHJhbCwgUHVibGljS2V5VG9rZW49Yjc3YTVjNTYxOTM0ZTA4OSNTeXN0ZW0uUmVzb3VyY2VzLlJ1bnRpbWVSZXNvdXJjZVNldAIAAAACAAAA"
+      "AAAAAFBBRFBBRFDGLakMZKvLWgAAAAAPAAAA6AAAAApDAG8AdQBuAHQAAAAAABBHAHIAZQBlAHQAaQBuAGcABQAAAAgDAAAAAQVoYWxsbw==";
+  const TemporaryFolder folder;
+  Files::WriteAll((folder / "note.txt").String(), BytesOf("a note").Span());
+  Files::WriteAll((folder / "Texts.resources").String(), Base64::Decode(kResources).Span());
+  std::string printed;
+  Domain domain({.output = [&](std::string_view text) { printed += text; }});
+  domain.Load(CompileSource(R"(
+    using System;
+    using System.IO;
+    using System.Reflection;
+    using System.Resources;
+    static class Program {
+      static void Main() {
+        Assembly own = Assembly.GetExecutingAssembly();
+        Console.Write(string.Join(" ", own.GetManifestResourceNames()));
+        Console.Write("|" + new StreamReader(own.GetManifestResourceStream("note.txt")).ReadToEnd());
+        var texts = new ResourceManager("Texts", own);
+        Console.Write("|" + texts.GetString("Greeting") + texts.GetObject("Count") + texts.GetString("Other"));
+        Console.Write(own.GetManifestResourceStream("other") == null);
+        try {
+          new ResourceManager("Other", own).GetString("x");
+        } catch (MissingManifestResourceException) {
+          Console.Write("|missing");
+        }
+      }
+    })",
+                            fmt::format("-target:exe -resource:{0}/note.txt,note.txt -resource:{0}/Texts.resources",
+                                        folder.Path().String())));
+  domain.RunMain({});
+  EXPECT_EQ(printed, "note.txt Texts.resources|a note|hallo3True|missing");
 }
 
 TEST(DomainCheck, ListsAllThatAMethodLacksOnce) {

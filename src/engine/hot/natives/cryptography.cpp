@@ -29,9 +29,10 @@ void FillRandomly(ArrayObject* bytes) {
   arc4random_buf(items.data(), items.size());
 }
 
-const Natives digests("System.Security.Cryptography.HashAlgorithm", {{"DigestOf", Native<DigestOf>}});
-const Natives ciphers("System.Security.Cryptography.SymmetricAlgorithm",
-                      {{"Encrypt", Native<Encipher<Cipher::Encrypt>>}, {"Decrypt", Native<Encipher<Cipher::Decrypt>>}});
+const Natives digests("System.Security.Cryptography.Digest", {{"DigestOf", Native<DigestOf>}});
+const Natives ciphers("System.Security.Cryptography.AesTransform",
+                      {{"Encrypt", Native<Encipher<Cipher::EncryptBlocks>>},
+                       {"Decrypt", Native<Encipher<Cipher::DecryptBlocks>>}});
 const Natives entropy("System.Security.Cryptography.RandomNumberGenerator", {{"FillRandomly", Native<FillRandomly>}});
 
 }  // namespace

@@ -60,6 +60,14 @@ StringObject* List(Thread& thread, StringObject* folder, StringObject* pattern, 
   return ToString(*thread.runtime.heap, Text(all));
 }
 
+void SetTimes(Thread& thread, StringObject* path, DateTime access, DateTime write) {
+  Waiting(thread, [&] { Files::SetTimes(PathOf(path), access, write); });
+}
+
+void SetReadOnly(Thread& thread, StringObject* path, bool isReadOnly) {
+  Waiting(thread, [&] { Files::SetReadOnly(PathOf(path), isReadOnly); });
+}
+
 const Natives disk(
     "System.IO.Disk",
     {{"HasFile", Native<AtPath<Files::FileExists>>},
@@ -67,6 +75,9 @@ const Natives disk(
      {"Size", Native<AtPath<Files::Size>>},
      {"LastWriteTime", Native<AtPath<Files::LastWriteTime>>},
      {"LastAccessTime", Native<AtPath<Files::LastAccessTime>>},
+     {"SetTimes", Native<SetTimes>},
+     {"IsReadOnly", Native<AtPath<Files::IsReadOnly>>},
+     {"SetReadOnly", Native<SetReadOnly>},
      {"CreateFolders", Native<AtPath<Files::CreateDirectories>>},
      {"DeleteFile", Native<AtPath<Files::DeleteFile>>},
      {"DeleteTree", Native<AtPath<Files::DeleteTree>>},

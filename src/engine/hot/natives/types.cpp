@@ -69,6 +69,21 @@ ArrayObject* GuestTypes(Thread& thread) {
   return TypeObjectsOf(thread.runtime, types);
 }
 
+/// Each name is followed by a NUL.
+StringObject* ResourceNames(Thread& thread) {
+  std::string all;
+  for (const Cil::Resource& resource : GuestOf(thread).Resources()) all.append(resource.name).push_back('\0');
+  return ToString(*thread.runtime.heap, Text(all));
+}
+
+ArrayObject* ResourceBytes(Thread& thread, int32_t index) {
+  const std::string_view bytes = GuestOf(thread).Resources()[index].bytes;
+  Loader& loader = *thread.runtime.loader;
+  ArrayObject* copy = thread.runtime.heap->NewArray(loader.ArrayOf(loader.Known().uint8), std::ssize(bytes));
+  std::ranges::copy(bytes, copy->Data<char>());
+  return copy;
+}
+
 const Natives types(
     "System.Type",
     {{"GetTypeFromHandle", Native<TypeObject>},
@@ -89,7 +104,10 @@ const Natives types(
      {"MakeByRefType", Native<ReferenceTo>},
      {"Find", Native<Find>}});
 const Natives assemblies("System.Reflection.Assembly",
-                         {{"GuestName", Native<GuestName>}, {"GuestTypes", Native<GuestTypes>}});
+                         {{"GuestName", Native<GuestName>},
+                          {"GuestTypes", Native<GuestTypes>},
+                          {"ResourceNames", Native<ResourceNames>},
+                          {"ResourceBytes", Native<ResourceBytes>}});
 
 }  // namespace
 }  // namespace Engine::Hot

@@ -138,6 +138,11 @@ std::string Importer::NoteGap(const Exception& gap) {
   return message;
 }
 
+void Importer::LookUpAll() {
+  for (const Cil::Type* local : _outline.body.locals) LookUp({.type = local});
+  for (_index = 0; _index < _outline.body.instructions.size(); ++_index) LookUp(_outline.body.instructions[_index]);
+}
+
 /// Behind a gap nothing is imported, but the author wants to hear of all of them at once.
 void Importer::LookUp(const Instruction& instruction) {
   try {

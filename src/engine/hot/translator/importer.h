@@ -16,6 +16,7 @@ class Importer {
   Importer(Builder& builder, Method& method, size_t inliningBudget);
 
   void ImportRoutine();
+  void LookUpAll();              ///< Only notes the gaps.
   std::string Position() const;  ///< " at IL_002a (stfld)", or nothing.
 
  private:

@@ -74,4 +74,10 @@ Routine Translate(Runtime& runtime, Method& method) {
   }
 }
 
+std::vector<std::string> FindGaps(Runtime& runtime, Method& method) {
+  Builder builder(runtime);
+  Importer(builder, method, 0).LookUpAll();
+  return std::move(builder.graph.gaps);
+}
+
 }  // namespace Engine::Hot

@@ -158,6 +158,8 @@ struct Routine {
 /// Checks the method's code and translates it. Runs no hot code. Throws `InvalidProgramException` for what isn't safe, and
 /// the loader's errors when the method itself can't be had; each names the method and the reason.
 Routine Translate(Runtime& runtime, Method& method);
+/// The gaps of a generic method, with type arguments that only stand for others: its code needn't be safe with them.
+std::vector<std::string> FindGaps(Runtime& runtime, Method& method);
 std::string ToText(const Routine& routine);  ///< One step a line.
 
 }  // namespace Engine::Hot

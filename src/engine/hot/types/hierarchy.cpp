@@ -49,7 +49,14 @@ std::vector<Class*> NamedInterfaces(Class& type) {
     for (std::string_view name : kArrayInterfaces)
       named.push_back(&loader.Instance(loader.Library(name), {type.element}));
   } else if (type.definition && type.form != Form::Open) {
-    for (const Cil::Type* spelled : type.definition->interfaces) named.push_back(&ResolvePart(type, *spelled));
+    for (const Cil::Type* spelled : type.definition->interfaces) {
+      try {
+        named.push_back(&ResolvePart(type, *spelled));
+      } catch (const TypeLoadException&) {
+        // Whoever asks for a missing interface gets this error, so a guest's class can do without.
+        if (type.origin != Origin::Guest) throw;
+      }
+    }
   }
   return named;
 }

@@ -81,12 +81,16 @@ Class& ArgumentOf(std::span<Class* const> arguments, const Cil::Type& parameter)
   return *arguments[parameter.number];
 }
 
-/// Where the compiler has brought the type in, the author is told what in the source did that.
+/// Where the compiler has brought the type in, the author is told what in the source did that. Whole parts of the standard
+/// library that we lack are named, too.
 [[noreturn]] void RefuseUnknown(std::string_view name) {
   constexpr std::pair<std::string_view, std::string_view> kFeatures[] = {
       {"System.Linq.Expressions.", "expression trees"},
       {"System.Runtime.CompilerServices.CallSite", "operations on `dynamic`"},
-      {"Microsoft.CSharp.RuntimeBinder.", "operations on `dynamic`"}};
+      {"Microsoft.CSharp.RuntimeBinder.", "operations on `dynamic`"},
+      {"System.Dynamic.", "operations on `dynamic`"},
+      {"System.Reflection.Emit.", "methods made at run time"},
+      {"System.Xml.", "XML documents"}};
   for (const auto& [prefix, feature] : kFeatures)
     if (name.starts_with(prefix)) Refuse(name, "serves {}, which are not supported", feature);
   Refuse(name, "is neither in the class library nor in the host");

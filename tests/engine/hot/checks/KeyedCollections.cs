@@ -2,6 +2,7 @@ using System;
 using System.Collections;
 using System.Collections.Generic;
 using System.Collections.ObjectModel;
+using System.Collections.Specialized;
 using System.Linq;
 
 static class KeyedCollections {
@@ -179,5 +180,24 @@ static class KeyedCollections {
     Check.Throws<ArgumentException>(() => words.Add("cocoa"));
     Check.Items("date, cherry", words);
     Check.True(words['d'] == "date" && !words.Contains('b'));
+  }
+
+  public static void SpecializedOnesKeepTheirOrder() {
+    IOrderedDictionary ordered = new OrderedDictionary(StringComparer.OrdinalIgnoreCase);
+    ordered.Add("a", 1);
+    ordered.Insert(0, "b", 2);
+    ordered["A"] = 3;
+    Check.True((int)ordered[0] == 2 && (int)ordered[1] == 3 && ordered.Count == 2);
+    ordered.Remove("B");
+    Check.Items("a", ordered.Keys.Cast<string>());
+
+    var query = new NameValueCollection { { "x", "1" }, { null, "2" }, { "X", "3" } };
+    Check.Items("1,3, 2", new[] { query["x"], query[null] });
+    query.Set("x", "4");
+    Check.Items("4|2", new[] { query.Get(0) + "|" + string.Join(" ", query.GetValues(1)) });
+    Check.True(query["y"] == null && query.Count == 2 && query.AllKeys[0] == "x");
+
+    var texts = new StringDictionary { { "Key", "v" } };
+    Check.True(texts["KEY"] == "v" && texts["other"] == null && texts.ContainsKey("key"));
   }
 }

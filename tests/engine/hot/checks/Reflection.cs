@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.ComponentModel;
 using System.Diagnostics;
+using System.Globalization;
 using System.Linq;
 using System.Reflection;
 using System.Runtime.Serialization;
@@ -235,5 +236,52 @@ static class Reflection {
     Check.True(!good.IsValueCreated && good.Value + good.Value == 2);
     for (int i = 0; i < 2; i++) Check.Throws<DivideByZeroException>(() => runs += bad.Value);
     Check.Equal(2, runs);
+  }
+
+  class Shown {
+    protected internal int Either = 1;
+    private protected int Both = 1;
+    public virtual void Start(System.Diagnostics.ProcessStartInfo how) {}
+    public virtual void Go([Description("how far")] int x) {}
+  }
+  class Starter : Shown {
+    public override void Start(System.Diagnostics.ProcessStartInfo how) {}
+    public void Good() {}
+  }
+
+  public static void AMissingTypeHidesNoOtherMethods() {
+    Check.Items("Start, Good, Go", typeof(Starter).GetMethods().Select(method => method.Name).Take(3));
+    Check.Equal("Go", typeof(Starter).GetMethod("Go", new[] { typeof(int) }).Name);
+  }
+
+  public static void WhatLibrariesAskFor() {
+    const BindingFlags hidden = BindingFlags.Instance | BindingFlags.NonPublic;
+    Check.True(typeof(Shown).GetField("Either", hidden).IsFamilyOrAssembly);
+    Check.True(typeof(Shown).GetField("Both", hidden).IsFamilyAndAssembly);
+    ParameterInfo parameter = typeof(Shown).GetMethod("Go").GetParameters()[0];
+    Check.Equal(1, Attribute.GetCustomAttributes(parameter, typeof(DescriptionAttribute), true).Length);
+    Check.True(!((object)parameter is Module) && Assembly.LoadWithPartialName("mscorlib") == typeof(int).Assembly);
+    Check.True(typeof(int).AssemblyQualifiedName.StartsWith("System.Int32, mscorlib, Version="));
+    Check.True(Type.GetType(typeof(Dictionary<int, string[]>).FullName) == typeof(Dictionary<int, string[]>));
+    Check.Equal(1, typeof(Dictionary<,>).GetGenericArguments()[1].GenericParameterPosition);
+    MethodInfo method = typeof(Shown).GetMethod("Go");
+    Check.True(MethodBase.GetMethodFromHandle(method.MethodHandle) == method);
+  }
+
+  [TypeConverter(typeof(PointConverter))] struct Point { public int X; }
+  class PointConverter : TypeConverter {
+    public override object ConvertFrom(ITypeDescriptorContext context, CultureInfo culture, object value) =>
+        new Point { X = int.Parse((string)value) };
+  }
+
+  public static void ConvertersReadTexts() {
+    Func<Type, string, object> read =
+        (type, text) => TypeDescriptor.GetConverter(type).ConvertFromInvariantString(text);
+    Check.Items("5, 1.5, Friday, 00:01:00, 7", new[] {
+      read(typeof(int), " 5"), read(typeof(double?), "1.5"), read(typeof(DayOfWeek), "friday"),
+      read(typeof(TimeSpan), "00:01:00"), ((Point)read(typeof(Point), "7")).X,
+    });
+    Check.True(TypeDescriptor.GetConverter(typeof(Shown)).GetType() == typeof(TypeConverter));
+    Check.Throws<NotSupportedException>(() => read(typeof(Shown), "x"));
   }
 }

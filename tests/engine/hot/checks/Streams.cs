@@ -3,8 +3,6 @@ using System.Collections.Generic;
 using System.IO;
 using System.IO.Compression;
 using System.Linq;
-using System.Runtime.Serialization;
-using System.Runtime.Serialization.Formatters.Binary;
 using System.Text;
 
 static class Streams {
@@ -120,31 +118,31 @@ static class Streams {
         () => new GZipStream(new MemoryStream(plain), CompressionMode.Decompress).ReadByte());
   }
 
-  [Serializable] class Pet { int _age = 3; public int Age => _age; }
-  [Serializable] class Cat : Pet {
-    public Cat friend;
-    public Dictionary<string, DayOfWeek[]> naps = new Dictionary<string, DayOfWeek[]>();
-    public double[,] map = {{0.1, 2}, {3, 4}};
-    public Queue<DateTime> meals = new Queue<DateTime>();
-    [NonSerialized] public string mood = "hungry";
+  public static void FilesHaveTimesAndAttributes() {
+    string path = Path.GetTempFileName();
+    File.SetLastWriteTime(path, new DateTime(2020, 1, 2));
+    var file = new FileInfo(path);
+    file.LastAccessTimeUtc = new DateTime(1965, 1, 1, 0, 0, 0, 250);
+    Check.Equal(new DateTime(2020, 1, 2), File.GetLastWriteTime(path));
+    Check.Equal("1965-01-01 250", file.LastAccessTimeUtc.ToString("yyyy-MM-dd fff"));
+    Check.Equal(FileAttributes.Normal, file.Attributes);
+    file.Attributes = FileAttributes.ReadOnly;
+    Check.True(file.IsReadOnly && (new FileInfo("/").Attributes & FileAttributes.Directory) != 0);
+    file.IsReadOnly = false;
+    file.Delete();
+    Check.Equal(132223104000000000, new DateTime(2020, 1, 1, 0, 0, 0, DateTimeKind.Utc).ToFileTimeUtc());
+    Check.Equal(new DateTime(2020, 1, 1), DateTime.FromFileTimeUtc(132223104000000000));
   }
 
-  public static void StoredObjects() {
-    var cat = new Cat {friend = new Cat()};
-    cat.friend.friend = cat;
-    cat.naps["long"] = new[] {DayOfWeek.Sunday, DayOfWeek.Friday};
-    cat.meals.Enqueue(new DateTime(2024, 5, 6, 7, 8, 9, DateTimeKind.Utc));
-    var bytes = new MemoryStream();
-    var formatter = new BinaryFormatter();
-    formatter.Serialize(bytes, cat);
-    formatter.Serialize(bytes, "the next");
-    bytes.Position = 0;
-    var copy = (Cat)formatter.Deserialize(bytes);
-    Check.Equal("the next", (string)formatter.Deserialize(bytes));
-    Check.True(copy != cat && copy.friend.friend == copy && copy.mood == null);
-    Check.Items("3, Friday, 0.1, 2024-05-06T07:08:09.0000000Z",
-                new object[] {copy.Age, copy.naps["long"][1], copy.map[0, 0], copy.meals.Peek().ToString("o")});
-    Check.Throws<SerializationException>(() => formatter.Serialize(bytes, new Trickle(new byte[1])));
+  public static void OldStylePairsReadAndWrite() {
+    var stream = new MemoryStream();
+    object seen = null;
+    stream.EndWrite(stream.BeginWrite(new byte[] {1, 2}, 0, 2, result => seen = result.AsyncState, "state"));
+    Check.Equal((object)"state", seen);
+    stream.Position = 0;
+    Check.Equal(2, stream.EndRead(stream.BeginRead(new byte[4], 0, 4, null, null)));
+    stream.Close();
+    Check.Throws<ObjectDisposedException>(() => stream.EndRead(stream.BeginRead(new byte[4], 0, 4, null, null)));
   }
 
   public static void Paths() {

@@ -202,4 +202,26 @@ static class Strings {
     Console.SetOut(usual);
     Check.Equal("o<ne><><two>2.50\n{0}\n", written.ToString());
   }
+
+  class Shifted : Encoding {
+    public override int GetByteCount(char[] chars, int index, int count) => count;
+    public override int GetBytes(char[] chars, int index, int count, byte[] bytes, int start) {
+      for (int i = 0; i < count; i++) bytes[start + i] = (byte)(chars[index + i] + 1);
+      return count;
+    }
+    public override int GetCharCount(byte[] bytes, int index, int count) => count;
+    public override int GetChars(byte[] bytes, int index, int count, char[] chars, int start) {
+      for (int i = 0; i < count; i++) chars[start + i] = (char)(bytes[index + i] - 1);
+      return count;
+    }
+    public override int GetMaxByteCount(int count) => count;
+    public override int GetMaxCharCount(int count) => count;
+  }
+
+  public static void ProgramsBringTheirOwnEncodings() {
+    Encoding shifted = new Shifted();
+    Check.Equal("BCD", Encoding.ASCII.GetString(shifted.GetBytes("ABC")));
+    Check.Equal("ABC", new StreamReader(new MemoryStream(Encoding.ASCII.GetBytes("BCD")), shifted, false).ReadToEnd());
+    Check.True(!shifted.Equals(new Shifted()) && Encoding.UTF8.Equals(new UTF8Encoding(true)));
+  }
 }

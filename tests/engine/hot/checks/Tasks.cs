@@ -4,6 +4,7 @@ using System.Collections.Generic;
 using System.Diagnostics;
 using System.Linq;
 using System.Runtime.CompilerServices;
+using System.Runtime.Remoting.Messaging;
 using System.Threading;
 using System.Threading.Tasks;
 
@@ -270,5 +271,19 @@ static class Tasks {
     };
     work().Wait();
     Check.Items("1, 2, 3", seen);
+  }
+
+  public static void ParallelLoopsTakeAScheduler() {
+    int sum = 0;
+    var options = new ParallelOptions { TaskScheduler = TaskScheduler.Default };
+    Parallel.For(0, 10, options, i => Interlocked.Add(ref sum, i));
+    Check.Equal(45, sum);
+  }
+
+  public static void CallContextsFlowLikeAsyncLocals() {
+    CallContext.LogicalSetData("a", 1);
+    Check.Equal((object)1, Task.Run(() => CallContext.LogicalGetData("a")).Result);
+    CallContext.FreeNamedDataSlot("a");
+    Check.True(CallContext.LogicalGetData("a") == null);
   }
 }

@@ -1,8 +1,10 @@
 using System.Runtime.CompilerServices;
+using System.Runtime.Serialization;
 
 namespace System.Collections.Generic {
   /// One that is shared with the host has an empty table, so the host is asked only after a key wasn't found.
-  public partial class Dictionary<K, V> : UntypedDictionary<K, V>, IDictionary<K, V>, IReadOnlyDictionary<K, V> {
+  public partial class Dictionary<K, V> : UntypedDictionary<K, V>, IDictionary<K, V>, IReadOnlyDictionary<K, V>,
+                                          ICompared, ISerializable, IDeserializationCallback {
     Table<K, V> _table;
     internal HostTable<K, V> _host;
     KeyCollection _keys;
@@ -22,8 +24,21 @@ namespace System.Collections.Generic {
       foreach (KeyValuePair<K, V> pair in Argument.NotNull(collection, "collection")) Add(pair.Key, pair.Value);
     }
 
+    protected Dictionary(SerializationInfo info, StreamingContext context)
+        : this((KeyValuePair<K, V>[])Argument.NotNull(info, "info").GetValue("Pairs", typeof(KeyValuePair<K, V>[])),
+               (IEqualityComparer<K>)info.GetValue("Comparer", typeof(IEqualityComparer<K>))) {}
+
+    public virtual void GetObjectData(SerializationInfo info, StreamingContext context) {
+      Argument.NotNull(info, "info").AddValue("Pairs", Sequences.ToArray(this));
+      info.AddValue("Comparer", _table.Comparer);
+    }
+
+    /// It has been filled before.
+    public virtual void OnDeserialization(object sender) {}
+
     public int Count => _host == null ? _table.Count : _host.Count;
     public IEqualityComparer<K> Comparer => _table.Comparer ?? EqualityComparer<K>.Default;
+    object ICompared.GivenComparer => _table.Comparer;
     public KeyCollection Keys => _keys ?? (_keys = new KeyCollection(this));
     public ValueCollection Values => _values ?? (_values = new ValueCollection(this));
 

@@ -1,7 +1,8 @@
 using System.Runtime.CompilerServices;
+using System.Runtime.Serialization;
 
 namespace System.Collections.Generic {
-  public class HashSet<T> : ISet<T>, IReadOnlyCollection<T> {
+  public class HashSet<T> : ISet<T>, IReadOnlyCollection<T>, ICompared, ISerializable, IDeserializationCallback {
     Table<T, Nothing> _table;
 
     public HashSet() : this(0, null) {}
@@ -13,6 +14,18 @@ namespace System.Collections.Generic {
     public HashSet(IEnumerable<T> collection, IEqualityComparer<T> comparer) : this(comparer) {
       foreach (T item in Argument.NotNull(collection, "collection")) _table.Place(item);
     }
+
+    protected HashSet(SerializationInfo info, StreamingContext context)
+        : this((T[])Argument.NotNull(info, "info").GetValue("Items", typeof(T[])),
+               (IEqualityComparer<T>)info.GetValue("Comparer", typeof(IEqualityComparer<T>))) {}
+
+    public virtual void GetObjectData(SerializationInfo info, StreamingContext context) {
+      Argument.NotNull(info, "info").AddValue("Items", Items);
+      info.AddValue("Comparer", _table.Comparer);
+    }
+
+    /// It has been filled before.
+    public virtual void OnDeserialization(object sender) {}
 
     public static IEqualityComparer<HashSet<T>> CreateSetComparer() => new SetEquality();
 
@@ -27,6 +40,7 @@ namespace System.Collections.Generic {
       }
     }
     public IEqualityComparer<T> Comparer => _table.Comparer ?? EqualityComparer<T>.Default;
+    object ICompared.GivenComparer => _table.Comparer;
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool Add(T item) => _table.Add(item) >= 0;

@@ -1,11 +1,13 @@
 using System.Collections.Generic;
 using System.Runtime.CompilerServices;
+using System.Runtime.Serialization;
 
 namespace System.Collections.Generic {
   public class KeyNotFoundException : SystemException {
     public KeyNotFoundException() : base("The given key was not present in the dictionary.") {}
     public KeyNotFoundException(string message) : base(message) {}
     public KeyNotFoundException(string message, Exception inner) : base(message, inner) {}
+    protected KeyNotFoundException(SerializationInfo info, StreamingContext context) : base(info, context) {}
   }
 }
 

@@ -32,8 +32,18 @@ namespace System.Collections {
     }
   }
 
+  sealed class TypedEquality : IEqualityComparer<object> {
+    IEqualityComparer _comparer;
+
+    public static TypedEquality Of(IEqualityComparer comparer) =>
+        comparer == null ? null : new TypedEquality { _comparer = comparer };
+
+    public new bool Equals(object x, object y) => _comparer.Equals(x, y);
+    public int GetHashCode(object obj) => _comparer.GetHashCode(obj);
+  }
+
   /// It enumerates in the order of a `Dictionary<K, V>`.
-  public class Hashtable : ObjectDictionary, ICloneable {
+  public class Hashtable : ObjectDictionary, ICloneable, ICompared {
     public Hashtable() : this(0) {}
     public Hashtable(int capacity) : this(capacity, null) {}
     public Hashtable(int capacity, float loadFactor) : this(capacity) {}
@@ -47,29 +57,24 @@ namespace System.Collections {
     }
 
     protected IEqualityComparer EqualityComparer { get; }
+    object ICompared.GivenComparer => EqualityComparer;
 
     public virtual object Clone() => new Hashtable(this, EqualityComparer);
-
-    sealed class TypedEquality : IEqualityComparer<object> {
-      IEqualityComparer _comparer;
-
-      public static TypedEquality Of(IEqualityComparer comparer) =>
-          comparer == null ? null : new TypedEquality { _comparer = comparer };
-
-      public new bool Equals(object x, object y) => _comparer.Equals(x, y);
-      public int GetHashCode(object obj) => _comparer.GetHashCode(obj);
-    }
   }
 
-  public class SortedList : ObjectDictionary {
+  public class SortedList : ObjectDictionary, ICompared {
     readonly SortedList<object, object> _list;
+    readonly IComparer _comparer;
 
     public SortedList() : this((IComparer)null) {}
     public SortedList(int initialCapacity) : this(new SortedList<object, object>(initialCapacity)) {}
-    public SortedList(IComparer comparer) : this(new SortedList<object, object>(Comparer.Typed(comparer))) {}
+    public SortedList(IComparer comparer) : this(new SortedList<object, object>(Comparer.Typed(comparer))) {
+      _comparer = comparer;
+    }
     public SortedList(IDictionary d) : this() { AddAll(d); }
     SortedList(SortedList<object, object> list) : base(list) { _list = list; }
 
+    object ICompared.GivenComparer => _comparer;
     public virtual object GetKey(int index) => _list.Keys[index];
     public virtual object GetByIndex(int index) => _list.Values[index];
     public virtual void SetByIndex(int index, object value) => _list[GetKey(index)] = value;
@@ -78,52 +83,5 @@ namespace System.Collections {
     public virtual void RemoveAt(int index) => _list.RemoveAt(index);
     public virtual IList GetKeyList() => (IList)_list.Keys;
     public virtual IList GetValueList() => (IList)_list.Values;
-  }
-}
-
-namespace System.Collections.Specialized {
-  /// Its keys keep the order in which they came, whatever was removed in between.
-  public class OrderedDictionary : ObjectDictionary {
-    readonly List<object> _keys = new List<object>();
-
-    public OrderedDictionary() : this(0) {}
-    public OrderedDictionary(int capacity) : base(new Dictionary<object, object>(capacity)) {}
-
-    public override ICollection Keys => _keys.AsReadOnly();
-    public override ICollection Values => _keys.ConvertAll(key => this[key]).AsReadOnly();
-    public object this[int index] { get => base[_keys[index]]; set => base[_keys[index]] = value; }
-
-    public override object this[object key] {
-      get => base[key];
-      set {
-        if (!Contains(key)) _keys.Add(key);
-        base[key] = value;
-      }
-    }
-
-    public override void Add(object key, object value) => Insert(Count, key, value);
-    public void RemoveAt(int index) => Remove(_keys[index]);
-
-    public void Insert(int index, object key, object value) {
-      Demand.Index(index, Count + 1);
-      base.Add(key, value);
-      _keys.Insert(index, key);
-    }
-
-    public override void Remove(object key) {
-      base.Remove(key);
-      _keys.Remove(key);
-    }
-
-    public override void Clear() {
-      base.Clear();
-      _keys.Clear();
-    }
-
-    public override IDictionaryEnumerator GetEnumerator() {
-      var inOrder = new Hashtable(Count);
-      foreach (object key in _keys) inOrder.Add(key, this[key]);
-      return inOrder.GetEnumerator();
-    }
   }
 }

@@ -1,5 +1,6 @@
 namespace System.Collections.Generic {
-  public partial class SortedDictionary<K, V> : UntypedDictionary<K, V>, IDictionary<K, V>, IReadOnlyDictionary<K, V> {
+  public partial class SortedDictionary<K, V> : UntypedDictionary<K, V>, IDictionary<K, V>, IReadOnlyDictionary<K, V>,
+                                                ICompared {
     readonly Tree<K, V> _tree;
 
     public SortedDictionary() : this((IComparer<K>)null) {}
@@ -20,6 +21,7 @@ namespace System.Collections.Generic {
       }
     }
     public IComparer<K> Comparer => _tree.Comparer;
+    object ICompared.GivenComparer => Natural.OrNull(Comparer);
     public KeyCollection Keys => new KeyCollection(this);
     public ValueCollection Values => new ValueCollection(this);
 

@@ -1,5 +1,5 @@
 namespace System.Collections.Generic {
-  public class SortedList<K, V> : UntypedDictionary<K, V>, IDictionary<K, V>, IReadOnlyDictionary<K, V> {
+  public class SortedList<K, V> : UntypedDictionary<K, V>, IDictionary<K, V>, IReadOnlyDictionary<K, V>, ICompared {
     readonly List<K> _keys;
     readonly List<V> _values;
     readonly IComparer<K> _comparer;
@@ -32,6 +32,7 @@ namespace System.Collections.Generic {
     }
     public int Capacity { get => _keys.Capacity; set => _keys.Capacity = _values.Capacity = value; }
     public IComparer<K> Comparer => _comparer ?? Comparer<K>.Default;
+    object ICompared.GivenComparer => Natural.OrNull(Comparer);
     public IList<K> Keys { get; }
     public IList<V> Values { get; }
 

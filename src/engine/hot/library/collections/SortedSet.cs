@@ -1,6 +1,6 @@
 namespace System.Collections.Generic {
   /// A view is a set that shares the tree of another, and has bounds.
-  public class SortedSet<T> : ISet<T>, IReadOnlyCollection<T>, ICollection {
+  public class SortedSet<T> : ISet<T>, IReadOnlyCollection<T>, ICollection, ICompared {
     readonly Tree<T, Nothing> _tree;
     readonly bool _isView;
     readonly T _lower, _upper;
@@ -21,6 +21,7 @@ namespace System.Collections.Generic {
     }
 
     public IComparer<T> Comparer => _tree.Comparer;
+    object ICompared.GivenComparer => Natural.OrNull(Comparer);
     public T[] Items {
       get => Sequences.ToArray(this);
       set {

@@ -2,7 +2,8 @@ using System.Collections.Generic;
 
 namespace System.Collections.Concurrent {
   /// A dictionary behind a lock. Factories run outside it, and whoever walks it sees the moment when they began.
-  public class ConcurrentDictionary<K, V> : UntypedDictionary<K, V>, IDictionary<K, V>, IReadOnlyDictionary<K, V> {
+  public class ConcurrentDictionary<K, V> : UntypedDictionary<K, V>, IDictionary<K, V>, IReadOnlyDictionary<K, V>,
+                                            ICompared {
     readonly Dictionary<K, V> _items;
 
     public ConcurrentDictionary() { _items = new Dictionary<K, V>(); }
@@ -18,6 +19,7 @@ namespace System.Collections.Concurrent {
 
     public int Count { get { lock (_items) return _items.Count; } }
     public bool IsEmpty => Count == 0;
+    object ICompared.GivenComparer => ((ICompared)_items).GivenComparer;
     public ICollection<K> Keys { get { lock (_items) return new List<K>(_items.Keys).AsReadOnly(); } }
     public ICollection<V> Values { get { lock (_items) return new List<V>(_items.Values).AsReadOnly(); } }
 

@@ -37,6 +37,8 @@ namespace System.Diagnostics {
         Trace.Assert(condition, message + " " + detailMessage);
   }
 
+  public enum TraceLevel { Off, Error, Warning, Info, Verbose }
+
   public static class Debugger {
     public static bool IsAttached => false;
   }

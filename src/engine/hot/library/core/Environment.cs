@@ -2,6 +2,20 @@ using System.Threading;
 using System.Threading.Tasks;
 
 namespace System {
+  public enum PlatformID { Win32S, Win32Windows, Win32NT, WinCE, Unix, Xbox, MacOSX }
+
+  public sealed class OperatingSystem {
+    public OperatingSystem(PlatformID platform, Version version) {
+      Platform = platform;
+      Version = version;
+    }
+
+    public PlatformID Platform { get; }
+    public Version Version { get; }
+    public string VersionString => Platform + " " + Version;
+    public override string ToString() => VersionString;
+  }
+
   public static class Environment {
     public static string NewLine => "\n";
     public static string CurrentDirectory => IO.Directory.GetCurrentDirectory();
@@ -10,6 +24,7 @@ namespace System {
     public static bool Is64BitProcess => true;
     public static bool Is64BitOperatingSystem => true;
 
+    public static OperatingSystem OSVersion { get; } = new OperatingSystem(PlatformID.Unix, new Version(1, 0));
     public static extern int ProcessorCount { get; }
     public static extern string StackTrace { get; }
     public static extern int ExitCode { get; set; }

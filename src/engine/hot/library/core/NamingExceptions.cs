@@ -11,11 +11,18 @@ namespace System {
         : base(message, innerException) {
       ParamName = paramName;
     }
-    protected ArgumentException(SerializationInfo info, StreamingContext context) : base(info, context) {}
+    protected ArgumentException(SerializationInfo info, StreamingContext context) : base(info, context) {
+      ParamName = info.GetString("ParamName");
+    }
 
     public virtual string ParamName { get; }
     public override string Message =>
         string.IsNullOrEmpty(ParamName) ? base.Message : base.Message + "\nParameter name: " + ParamName;
+
+    public override void GetObjectData(SerializationInfo info, StreamingContext context) {
+      base.GetObjectData(info, context);
+      info.AddValue("ParamName", ParamName);
+    }
   }
 
   public class ArgumentNullException : ArgumentException {
@@ -23,6 +30,7 @@ namespace System {
     public ArgumentNullException(string paramName) : this(paramName, "Value cannot be null.") {}
     public ArgumentNullException(string paramName, string message) : base(message, paramName) {}
     public ArgumentNullException(string message, Exception innerException) : base(message, innerException) {}
+    protected ArgumentNullException(SerializationInfo info, StreamingContext context) : base(info, context) {}
   }
 
   public class ArgumentOutOfRangeException : ArgumentException {
@@ -35,6 +43,7 @@ namespace System {
         : base(message, paramName) {
       ActualValue = actualValue;
     }
+    protected ArgumentOutOfRangeException(SerializationInfo info, StreamingContext context) : base(info, context) {}
 
     public virtual object ActualValue { get; }
     public override string Message =>
@@ -47,10 +56,18 @@ namespace System {
     public ObjectDisposedException(string objectName) : this(objectName, "Cannot access a disposed object.") {}
     public ObjectDisposedException(string objectName, string message) : base(message) { _objectName = objectName; }
     public ObjectDisposedException(string message, Exception innerException) : base(message, innerException) {}
+    protected ObjectDisposedException(SerializationInfo info, StreamingContext context) : base(info, context) {
+      _objectName = info.GetString("ObjectName");
+    }
 
     public string ObjectName => _objectName ?? "";
     public override string Message =>
         ObjectName == "" ? base.Message : base.Message + "\nObject name: '" + ObjectName + "'.";
+
+    public override void GetObjectData(SerializationInfo info, StreamingContext context) {
+      base.GetObjectData(info, context);
+      info.AddValue("ObjectName", _objectName);
+    }
   }
 
   public sealed class TypeInitializationException : SystemException {

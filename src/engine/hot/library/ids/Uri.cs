@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Runtime.Serialization;
 
 namespace System {
   public enum UriKind { RelativeOrAbsolute, Absolute, Relative }
@@ -7,10 +8,11 @@ namespace System {
   public class UriFormatException : FormatException {
     public UriFormatException() {}
     public UriFormatException(string textString) : base(textString) {}
+    protected UriFormatException(SerializationInfo info, StreamingContext context) : base(info, context) {}
   }
 
   /// An address after RFC 3986. A relative one is only its text.
-  public partial class Uri {
+  public partial class Uri : ISerializable {
     public static readonly string UriSchemeHttp = "http", UriSchemeHttps = "https", UriSchemeFile = "file";
     public static readonly string UriSchemeFtp = "ftp", UriSchemeMailto = "mailto";
 
@@ -27,6 +29,12 @@ namespace System {
       string fault = Read(Argument.NotNull(uriString, nameof(uriString)), uriKind);
       if (fault != null) throw new UriFormatException("Invalid URI: " + fault);
     }
+
+    protected Uri(SerializationInfo info, StreamingContext context)
+        : this(Argument.NotNull(info, nameof(info)).GetString("Text"), UriKind.RelativeOrAbsolute) {}
+
+    void ISerializable.GetObjectData(SerializationInfo info, StreamingContext context) =>
+        info.AddValue("Text", OriginalString);
 
     public static bool TryCreate(string uriString, UriKind uriKind, out Uri result) {
       result = new Uri();

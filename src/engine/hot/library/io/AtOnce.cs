@@ -9,8 +9,18 @@ namespace System.IO {
       return 0;
     }, token);
 
-    public static Task<T> Get<T>(Func<T> work, CancellationToken token = default(CancellationToken)) {
-      var task = new Task<T>(0, null);
+    public static IAsyncResult Begin<T>(Func<T> work, AsyncCallback callback, object state) {
+      Task<T> task = Get(work, CancellationToken.None, state);
+      callback?.Invoke(task);
+      return task;
+    }
+
+    public static T End<T>(IAsyncResult begun) =>
+        Argument.NotNull((Task<T>)begun, "asyncResult").GetAwaiter().GetResult();
+
+    public static Task<T> Get<T>(Func<T> work, CancellationToken token = default(CancellationToken),
+                                 object state = null) {
+      var task = new Task<T>(0, state);
       try {
         token.ThrowIfCancellationRequested();
         task.TrySetResult(work());

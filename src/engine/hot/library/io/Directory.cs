@@ -58,6 +58,17 @@ namespace System.IO {
 
     public static DateTime GetLastWriteTime(string path) => File.GetLastWriteTime(path);
     public static DateTime GetLastWriteTimeUtc(string path) => File.GetLastWriteTimeUtc(path);
+    public static DateTime GetLastAccessTime(string path) => File.GetLastAccessTime(path);
+    public static DateTime GetLastAccessTimeUtc(string path) => File.GetLastAccessTimeUtc(path);
+    public static DateTime GetCreationTime(string path) => File.GetCreationTime(path);
+    public static DateTime GetCreationTimeUtc(string path) => File.GetCreationTimeUtc(path);
+    public static void SetLastWriteTime(string path, DateTime lastWriteTime) =>
+        File.SetLastWriteTime(path, lastWriteTime);
+    public static void SetLastWriteTimeUtc(string path, DateTime lastWriteTimeUtc) =>
+        File.SetLastWriteTimeUtc(path, lastWriteTimeUtc);
+    public static void SetLastAccessTime(string path, DateTime lastAccessTime) =>
+        File.SetLastAccessTime(path, lastAccessTime);
+    public static void SetCreationTime(string path, DateTime creationTime) => File.SetCreationTime(path, creationTime);
 
     static string[] List(string path, string searchPattern, SearchOption option, bool files, bool folders) {
       string pattern = Argument.NotNull(searchPattern, nameof(searchPattern)) == "*.*" ? "*" : searchPattern;

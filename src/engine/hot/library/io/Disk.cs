@@ -6,6 +6,9 @@ namespace System.IO {
     public static extern long Size(string path);
     public static extern DateTime LastWriteTime(string path);   // universal, as is the next
     public static extern DateTime LastAccessTime(string path);
+    public static extern void SetTimes(string path, DateTime access, DateTime write);
+    public static extern bool IsReadOnly(string path);
+    public static extern void SetReadOnly(string path, bool isReadOnly);
     public static extern void CreateFolders(string path);
     public static extern void DeleteFile(string path);
     public static extern void DeleteTree(string path);

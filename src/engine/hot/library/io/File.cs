@@ -3,6 +3,13 @@ using System.Linq;
 using System.Text;
 
 namespace System.IO {
+  [Flags]
+  public enum FileAttributes {
+    ReadOnly = 1, Hidden = 2, System = 4, Directory = 16, Archive = 32, Device = 64, Normal = 128, Temporary = 256,
+    SparseFile = 512, ReparsePoint = 1024, Compressed = 2048, Offline = 4096, NotContentIndexed = 8192,
+    Encrypted = 16384, IntegrityStream = 32768, NoScrubData = 131072,
+  }
+
   /// What is written as a whole is there as a whole or not at all.
   public static class File {
     public static bool Exists(string path) => Disk.IsPath(path) && Disk.HasFile(path);
@@ -16,12 +23,40 @@ namespace System.IO {
     public static DateTime GetLastWriteTimeUtc(string path) => Disk.LastWriteTime(path);
     public static DateTime GetLastAccessTime(string path) => GetLastAccessTimeUtc(path).ToLocalTime();
     public static DateTime GetLastAccessTimeUtc(string path) => Disk.LastAccessTime(path);
+    public static void SetLastWriteTime(string path, DateTime lastWriteTime) =>
+        SetLastWriteTimeUtc(path, lastWriteTime.ToUniversalTime());
+    public static void SetLastWriteTimeUtc(string path, DateTime lastWriteTimeUtc) =>
+        Disk.SetTimes(path, Disk.LastAccessTime(path), lastWriteTimeUtc);
+    public static void SetLastAccessTime(string path, DateTime lastAccessTime) =>
+        SetLastAccessTimeUtc(path, lastAccessTime.ToUniversalTime());
+    public static void SetLastAccessTimeUtc(string path, DateTime lastAccessTimeUtc) =>
+        Disk.SetTimes(path, lastAccessTimeUtc, Disk.LastWriteTime(path));
+
+    // The system lets nobody set the time of creation, so the last write stands for it.
+    public static DateTime GetCreationTime(string path) => GetLastWriteTime(path);
+    public static DateTime GetCreationTimeUtc(string path) => GetLastWriteTimeUtc(path);
+    public static void SetCreationTime(string path, DateTime creationTime) => SetLastWriteTime(path, creationTime);
+    public static void SetCreationTimeUtc(string path, DateTime creationTimeUtc) =>
+        SetLastWriteTimeUtc(path, creationTimeUtc);
+
+    public static FileAttributes GetAttributes(string path) {
+      FileAttributes traits = Disk.IsReadOnly(path) ? FileAttributes.ReadOnly : 0;
+      if (Disk.HasFolder(path)) traits |= FileAttributes.Directory;
+      if (Path.GetFileName(path).StartsWith(".")) traits |= FileAttributes.Hidden;
+      return traits == 0 ? FileAttributes.Normal : traits;
+    }
+
+    /// The others can't be changed.
+    public static void SetAttributes(string path, FileAttributes fileAttributes) =>
+        Disk.SetReadOnly(path, (fileAttributes & FileAttributes.ReadOnly) != 0);
 
     public static FileStream Open(string path, FileMode mode) => new FileStream(path, mode);
     public static FileStream Open(string path, FileMode mode, FileAccess access) => new FileStream(path, mode, access);
     public static FileStream Open(string path, FileMode mode, FileAccess access, FileShare share) =>
         new FileStream(path, mode, access, share);
     public static FileStream Create(string path) => Open(path, FileMode.Create);
+    public static FileStream Create(string path, int bufferSize) =>
+        new FileStream(path, FileMode.Create, FileAccess.ReadWrite, FileShare.None, bufferSize);
     public static FileStream OpenRead(string path) => Open(path, FileMode.Open, FileAccess.Read);
     public static FileStream OpenWrite(string path) => Open(path, FileMode.OpenOrCreate, FileAccess.Write);
     public static StreamReader OpenText(string path) => new StreamReader(path);

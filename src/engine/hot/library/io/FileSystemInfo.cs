@@ -11,10 +11,28 @@ namespace System.IO {
     public virtual string Name => FullName == "/" ? "/" : Path.GetFileName(FullName.TrimEnd('/'));
     public string Extension => Path.GetExtension(FullName);
     public abstract bool Exists { get; }
-    public DateTime LastWriteTime => LastWriteTimeUtc.ToLocalTime();
-    public DateTime LastWriteTimeUtc => File.GetLastWriteTimeUtc(FullName);
-    public DateTime LastAccessTime => LastAccessTimeUtc.ToLocalTime();
-    public DateTime LastAccessTimeUtc => File.GetLastAccessTimeUtc(FullName);
+    public FileAttributes Attributes {
+      get => File.GetAttributes(FullName);
+      set => File.SetAttributes(FullName, value);
+    }
+    public DateTime LastWriteTime {
+      get => File.GetLastWriteTime(FullName);
+      set => File.SetLastWriteTime(FullName, value);
+    }
+    public DateTime LastWriteTimeUtc {
+      get => File.GetLastWriteTimeUtc(FullName);
+      set => File.SetLastWriteTimeUtc(FullName, value);
+    }
+    public DateTime LastAccessTime {
+      get => File.GetLastAccessTime(FullName);
+      set => File.SetLastAccessTime(FullName, value);
+    }
+    public DateTime LastAccessTimeUtc {
+      get => File.GetLastAccessTimeUtc(FullName);
+      set => File.SetLastAccessTimeUtc(FullName, value);
+    }
+    public DateTime CreationTime { get => LastWriteTime; set => LastWriteTime = value; }
+    public DateTime CreationTimeUtc { get => LastWriteTimeUtc; set => LastWriteTimeUtc = value; }
     public abstract void Delete();
     /// Nothing is remembered, so there is nothing to do.
     public void Refresh() {}
@@ -29,6 +47,7 @@ namespace System.IO {
     public long Length => Disk.Size(FullName);
     public DirectoryInfo Directory => new DirectoryInfo(DirectoryName);
     public string DirectoryName => Path.GetDirectoryName(FullName);
+    public bool IsReadOnly { get => Disk.IsReadOnly(FullName); set => Disk.SetReadOnly(FullName, value); }
     public override bool Exists => File.Exists(FullName);
     public override void Delete() => File.Delete(FullName);
 

@@ -49,6 +49,19 @@ namespace System.IO {
     public virtual ValueTask WriteAsync(ReadOnlyMemory<byte> buffer, CancellationToken cancellationToken) =>
         new ValueTask(WriteAsync(buffer.Span.Items, buffer.Span._start, buffer.Length, cancellationToken));
 
+    public virtual int ReadTimeout { get => throw NoTimeout(); set => throw NoTimeout(); }
+    public virtual int WriteTimeout { get => throw NoTimeout(); set => throw NoTimeout(); }
+
+    public virtual IAsyncResult BeginRead(byte[] buffer, int offset, int count, AsyncCallback callback, object state) =>
+        AtOnce.Begin(() => Read(buffer, offset, count), callback, state);
+    public virtual int EndRead(IAsyncResult asyncResult) => AtOnce.End<int>(asyncResult);
+    public virtual IAsyncResult BeginWrite(byte[] buffer, int offset, int count, AsyncCallback callback,
+                                           object state) => AtOnce.Begin(() => {
+      Write(buffer, offset, count);
+      return true;
+    }, callback, state);
+    public virtual void EndWrite(IAsyncResult asyncResult) => AtOnce.End<bool>(asyncResult);
+
     public Task WriteAsync(byte[] buffer, int offset, int count) =>
         WriteAsync(buffer, offset, count, CancellationToken.None);
     public virtual Task WriteAsync(byte[] buffer, int offset, int count, CancellationToken cancellationToken) =>
@@ -67,6 +80,7 @@ namespace System.IO {
     public void Dispose() => Close();
     protected virtual void Dispose(bool disposing) {}
 
+    static Exception NoTimeout() => new InvalidOperationException("Timeouts are not supported on this stream.");
     internal static Exception Closed() => new ObjectDisposedException(null, "Cannot access a closed Stream.");
     internal static Exception Unable(string doing) =>
         new NotSupportedException("Stream does not support " + doing + ".");

@@ -35,6 +35,9 @@ namespace System {
     public static string ToString(int value, int toBase) => InBase(value, (uint)value, toBase);
     public static string ToString(long value, int toBase) => InBase(value, (ulong)value, toBase);
 
+    public static readonly object DBNull = System.DBNull.Value;
+    public static bool IsDBNull(object value) => value == DBNull || GetTypeCode(value) == TypeCode.DBNull;
+
     public static TypeCode GetTypeCode(object value) =>
         value == null ? TypeCode.Empty : (value as IConvertible)?.GetTypeCode() ?? TypeCode.Object;
 

@@ -1,6 +1,8 @@
+using System.Runtime.Serialization;
+
 namespace System {
   /// Knuth's subtractive generator. Saved games and level seeds rely on its sequences.
-  public class Random {
+  public class Random : ISerializable {
     const int Modulus = int.MaxValue;
 
     static int _unseeded;
@@ -21,6 +23,18 @@ namespace System {
       for (int round = 0; round < 4; round++) {
         for (int i = 1; i < 56; i++) _state[i] = Difference(_state[i], _state[1 + (i + 30) % 55]);
       }
+    }
+
+    protected Random(SerializationInfo info, StreamingContext context) {
+      _state = (int[])Argument.NotNull(info, nameof(info)).GetValue("State", typeof(int[]));
+      _next = info.GetInt32("Next");
+      _lagged = info.GetInt32("Lagged");
+    }
+
+    void ISerializable.GetObjectData(SerializationInfo info, StreamingContext context) {
+      info.AddValue("State", _state);
+      info.AddValue("Next", _next);
+      info.AddValue("Lagged", _lagged);
     }
 
     protected virtual double Sample() => Draw() * (1.0 / Modulus);

@@ -1,10 +1,14 @@
 using System.Collections.Generic;
+using System.IO;
 
 namespace System.Reflection {
   /// A domain has three: the guest's, the class library and the host. Only the first lists its types.
   public sealed class Assembly {
     static readonly Assembly[] All =
         { new Assembly(Origin.Library), new Assembly(Origin.Host), new Assembly(Origin.Guest) };
+    /// JSON that names types can be read elsewhere by this.
+    const string Library = "mscorlib, Version=4.0.0.0, Culture=neutral, PublicKeyToken=b77a5c561934e089";
+
     readonly Origin _origin;
 
     Assembly(Origin origin) { _origin = origin; }
@@ -14,7 +18,7 @@ namespace System.Reflection {
     public static Assembly GetEntryAssembly() => Of(Origin.Guest);
     public static Assembly GetAssembly(Type type) => Argument.NotNull(type, "type").Assembly;
 
-    public string FullName => _origin == Origin.Guest ? GuestName() : _origin == Origin.Host ? "host" : "library";
+    public string FullName => _origin == Origin.Guest ? GuestName() : _origin == Origin.Host ? "host" : Library;
     public AssemblyName GetName() => new AssemblyName(FullName);
     public Type[] GetTypes() => _origin == Origin.Guest ? GuestTypes() : Type.NoTypes;
     public Type[] GetExportedTypes() => Array.FindAll(GetTypes(), type => type.IsVisible);
@@ -30,6 +34,35 @@ namespace System.Reflection {
       return throwOnError ? throw new TypeLoadException("Could not load type '" + name + "'.") : (Type)null;
     }
 
+    /// The class library when nothing of this name is there, since it stands for all of the system's assemblies.
+    public static Assembly Load(string assemblyString) {
+      string name = new AssemblyName(Argument.NotNull(assemblyString, nameof(assemblyString))).Name;
+      return Array.Find(All, assembly => assembly.GetName().Name == name) ??
+          (name == "System" || name.StartsWith("System.")
+              ? Of(Origin.Library) : throw new FileNotFoundException("Could not load assembly '" + name + "'.", name));
+    }
+
+    /// Null when there is none.
+    public static Assembly LoadWithPartialName(string partialName) {
+      try {
+        return Load(partialName);
+      } catch (FileNotFoundException) {
+        return null;
+      }
+    }
+
+    /// The files that were embedded when the assembly was compiled.
+    public string[] GetManifestResourceNames() => _origin != Origin.Guest ? new string[0]
+        : ResourceNames().Split(new[] { '\0' }, StringSplitOptions.RemoveEmptyEntries);
+    public Stream GetManifestResourceStream(Type type, string name) =>
+        GetManifestResourceStream(type?.Namespace == null ? name : type.Namespace + "." + name);
+
+    /// Null when there is no such file.
+    public Stream GetManifestResourceStream(string name) {
+      int index = Array.IndexOf(GetManifestResourceNames(), Argument.NotNull(name, nameof(name)));
+      return index < 0 ? null : new MemoryStream(ResourceBytes(index), false);
+    }
+
     public object CreateInstance(string typeName) =>
         GetType(typeName) is Type type ? Activator.CreateInstance(type) : null;
 
@@ -40,15 +73,27 @@ namespace System.Reflection {
     internal static Assembly Of(Origin origin) => All[(int)origin];
     internal static extern Type[] GuestTypes();
     static extern string GuestName();
+    static extern string ResourceNames();  // each is followed by a NUL
+    static extern byte[] ResourceBytes(int index);
   }
 
   public sealed class AssemblyName {
-    public AssemblyName(string assemblyName) { Name = assemblyName; }
+    string _rest = "";
+
+    public AssemblyName() {}
+    public AssemblyName(string assemblyName) {
+      int comma = Argument.NotNull(assemblyName, nameof(assemblyName)).IndexOf(',');
+      Name = comma < 0 ? assemblyName : assemblyName.Substring(0, comma);
+      _rest = assemblyName.Substring(Name.Length);
+    }
 
     public string Name { get; set; }
-    public string FullName => Name;
-    public override string ToString() => Name;
+    public string FullName => Name + _rest;
+    public override string ToString() => FullName;
   }
+
+  /// Nobody gets one: it is here to be asked for.
+  public abstract class Module { internal Module() {} }
 }
 
 namespace System {
@@ -70,6 +115,8 @@ namespace System {
     AppDomain() {}
 
     public static AppDomain CurrentDomain { get; } = new AppDomain();
+    public bool IsFullyTrusted => true;
+    public bool IsHomogenous => true;
     public string FriendlyName => Assembly.GetEntryAssembly().FullName;
     public Assembly[] GetAssemblies() =>
         new[] { Assembly.Of(Origin.Library), Assembly.Of(Origin.Host), Assembly.Of(Origin.Guest) };

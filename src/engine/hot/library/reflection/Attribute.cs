@@ -29,7 +29,9 @@ namespace System {
     public static Attribute GetCustomAttribute(MemberInfo element, Type attributeType, bool inherit) =>
         Single(All(element, attributeType, inherit));
     public static Attribute GetCustomAttribute(ParameterInfo element, Type attributeType) =>
-        Single(All(element, attributeType, true));
+        GetCustomAttribute(element, attributeType, true);
+    public static Attribute GetCustomAttribute(ParameterInfo element, Type attributeType, bool inherit) =>
+        Single(All(element, attributeType, inherit));
 
     public static Attribute[] GetCustomAttributes(MemberInfo element) => GetCustomAttributes(element, true);
     public static Attribute[] GetCustomAttributes(MemberInfo element, bool inherit) =>
@@ -45,8 +47,13 @@ namespace System {
     public static Attribute[] GetCustomAttributes(ParameterInfo element) => All(element, typeof(Attribute), true);
     public static Attribute[] GetCustomAttributes(ParameterInfo element, Type attributeType) =>
         All(element, attributeType, true);
-    public static bool IsDefined(ParameterInfo element, Type attributeType) =>
-        Argument.NotNull(element, "element").IsDefined(attributeType, true);
+    public static Attribute[] GetCustomAttributes(ParameterInfo element, bool inherit) =>
+        All(element, typeof(Attribute), inherit);
+    public static Attribute[] GetCustomAttributes(ParameterInfo element, Type attributeType, bool inherit) =>
+        All(element, attributeType, inherit);
+    public static bool IsDefined(ParameterInfo element, Type attributeType) => IsDefined(element, attributeType, true);
+    public static bool IsDefined(ParameterInfo element, Type attributeType, bool inherit) =>
+        Argument.NotNull(element, "element").IsDefined(attributeType, inherit);
 
     internal static Attribute[] All(ICustomAttributeProvider element, Type type, bool inherit) {
       if (!typeof(Attribute).IsAssignableFrom(Argument.NotNull(type, "type")))

@@ -71,7 +71,7 @@ namespace System.Reflection {
     }
 
     static bool Takes(MethodBase method, Type[] types) {
-      if (method._declared.Parameters != types.Length) return false;
+      if (method._declared.Parameters != types.Length || !method.HasKnownTypes) return false;
       for (int i = 0; i < types.Length; i++) {
         if (types[i] != null && !Converts(types[i], method.ParameterTypes[i])) return false;
       }

@@ -2,7 +2,7 @@ namespace System.Reflection {
   /// A definition as the interpreter has it. Each `long` is a pointer of the interpreter's, or 0.
   struct Declaration {
     public enum Table { Self, Fields, Methods, Properties, Events }
-    public enum Reach { Private, Internal, Protected, Public }
+    public enum Reach { Private, ProtectedAndInternal, Internal, Protected, ProtectedOrInternal, Public }
 
     public enum Trait {
       Static = 1, ReadOnly = 2, Virtual = 4, Abstract = 8, Sealed = 16, NewSlot = 32, SpecialName = 64, Out = 128,

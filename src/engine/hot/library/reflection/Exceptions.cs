@@ -1,3 +1,5 @@
+using System.Runtime.Serialization;
+
 namespace System.Reflection {
   public sealed class TargetInvocationException : ApplicationException {
     public TargetInvocationException(Exception inner)
@@ -9,6 +11,7 @@ namespace System.Reflection {
     public TargetException() : base("The target is not valid.") {}
     public TargetException(string message) : base(message) {}
     public TargetException(string message, Exception inner) : base(message, inner) {}
+    protected TargetException(SerializationInfo info, StreamingContext context) : base(info, context) {}
   }
 
   public sealed class TargetParameterCountException : ApplicationException {
@@ -38,5 +41,6 @@ namespace System.Reflection {
     public CustomAttributeFormatException() : base("Binary format of the specified custom attribute was invalid.") {}
     public CustomAttributeFormatException(string message) : base(message) {}
     public CustomAttributeFormatException(string message, Exception inner) : base(message, inner) {}
+    protected CustomAttributeFormatException(SerializationInfo info, StreamingContext context) : base(info, context) {}
   }
 }

@@ -21,6 +21,8 @@ namespace System.Reflection {
     public bool IsFamily => _declared.Access == Declaration.Reach.Protected;
     public bool IsAssembly => _declared.Access == Declaration.Reach.Internal;
     public bool IsPrivate => _declared.Access == Declaration.Reach.Private;
+    public bool IsFamilyOrAssembly => _declared.Access == Declaration.Reach.ProtectedOrInternal;
+    public bool IsFamilyAndAssembly => _declared.Access == Declaration.Reach.ProtectedAndInternal;
 
     public object GetRawConstantValue() =>
         IsLiteral ? Declaration.ValueOf(_declared.Constant) : throw new InvalidOperationException();

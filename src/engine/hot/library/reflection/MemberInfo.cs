@@ -12,9 +12,14 @@ namespace System.Reflection {
     All = 191,
   }
 
+  [Flags]
+  public enum CallingConventions { Standard = 1, VarArgs, Any, HasThis = 32, ExplicitThis = 64 }
+
   /// There is just the standard way of choosing among overloads, so both are only ever null.
   public abstract class Binder { internal Binder() {} }
   public struct ParameterModifier {}
+
+  public delegate bool TypeFilter(Type m, object filterCriteria);
 
   public interface ICustomAttributeProvider {
     object[] GetCustomAttributes(bool inherit);

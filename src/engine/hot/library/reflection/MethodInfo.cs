@@ -27,11 +27,18 @@ namespace System.Reflection {
     public bool IsFamily => _declared.Access == Declaration.Reach.Protected;
     public bool IsAssembly => _declared.Access == Declaration.Reach.Internal;
     public bool IsPrivate => _declared.Access == Declaration.Reach.Private;
+    public bool IsFamilyOrAssembly => _declared.Access == Declaration.Reach.ProtectedOrInternal;
+    public bool IsFamilyAndAssembly => _declared.Access == Declaration.Reach.ProtectedAndInternal;
     public bool IsGenericMethod => _typeArguments.Length != 0;
     public bool IsGenericMethodDefinition => IsGenericMethod && _typeArguments[0].IsGenericParameter;
     public bool ContainsGenericParameters =>
         DeclaringType.ContainsGenericParameters || Array.Exists(_typeArguments, type => type.ContainsGenericParameters);
 
+    public RuntimeMethodHandle MethodHandle => new RuntimeMethodHandle { _method = Handle };
+    public static MethodBase GetMethodFromHandle(RuntimeMethodHandle handle) =>
+        handle._method != 0 ? FromHandle(handle._method) : throw new ArgumentException("The handle is invalid.");
+    public static MethodBase GetMethodFromHandle(RuntimeMethodHandle handle, RuntimeTypeHandle declaringType) =>
+        GetMethodFromHandle(handle);
     public static MethodBase GetCurrentMethod() => new Diagnostics.StackFrame().GetMethod();
 
     public Type[] GetGenericArguments() => (Type[])_typeArguments.Clone();
@@ -68,6 +75,18 @@ namespace System.Reflection {
         Declaration.Resolve(type, DeclaringType, DeclaringType.TypeArguments, _typeArguments);
     internal Type[] ParameterTypes =>
         _parameterTypes ?? (_parameterTypes = Array.ConvertAll(Parameters, parameter => parameter.ParameterType));
+
+    /// A method that uses a missing type is listed like any other, but can't be called.
+    internal bool HasKnownTypes {
+      get {
+        try {
+          Resolve(_declared.Type);
+          return ParameterTypes != null;
+        } catch (TypeLoadException) {
+          return false;
+        }
+      }
+    }
 
     internal long Handle {
       get {
@@ -158,8 +177,8 @@ namespace System.Reflection {
 
     internal bool HasParametersOf(MethodInfo other) =>
         other._typeArguments.Length == _typeArguments.Length && other._declared.Parameters == _declared.Parameters &&
-        Type.AreSame(
-            new MethodInfo(other.DeclaringType, other._declared, _typeArguments).ParameterTypes, ParameterTypes);
+        (!HasKnownTypes || !other.HasKnownTypes || Type.AreSame(
+            new MethodInfo(other.DeclaringType, other._declared, _typeArguments).ParameterTypes, ParameterTypes));
   }
 
   public sealed class ConstructorInfo : MethodBase {

@@ -31,6 +31,7 @@ namespace System.Reflection {
     public override string Name => _accessors.Declared.Name;
     public override MemberTypes MemberType => MemberTypes.Property;
     public override Type DeclaringType { get; }
+    public bool IsSpecialName => false;
     public Type PropertyType => DeclaringType.Resolve(_accessors.Declared.Type);
     public MethodInfo GetMethod => _accessors.First;
     public MethodInfo SetMethod => _accessors.Second;
@@ -69,17 +70,20 @@ namespace System.Reflection {
       SetMethod.Invoke(obj, arguments);
     }
 
-    public override string ToString() => PropertyType.NameInSignature + " " + Name;
+    public override string ToString() =>
+        (PropertyType.IsByRef ? PropertyType.Element.NameInSignature + "&" : PropertyType.NameInSignature) + " " + Name;
     public static bool operator ==(PropertyInfo left, PropertyInfo right) => (object)left == (object)right;
     public static bool operator !=(PropertyInfo left, PropertyInfo right) => (object)left != (object)right;
 
+    bool HasKnownTypes => GetMethod?.HasKnownTypes ?? SetMethod?.HasKnownTypes ?? false;
     internal Type[] IndexTypes => Array.ConvertAll(GetIndexParameters(), parameter => parameter.ParameterType);
     internal override Declaration Declared => _accessors.Declared;
     internal override MemberInfo Predecessor =>
         _accessors.Either?.Predecessor?.DeclaringType.GetProperty(Name, Type.Own, null, null, IndexTypes, null);
     internal override bool Hides(MemberInfo inherited) =>
-        inherited is PropertyInfo other && other.Name == Name && other.PropertyType == PropertyType &&
-        Type.AreSame(other.IndexTypes, IndexTypes);
+        inherited is PropertyInfo other && other.Name == Name &&
+        (!HasKnownTypes || !other.HasKnownTypes ||
+            (other.PropertyType == PropertyType && Type.AreSame(other.IndexTypes, IndexTypes)));
   }
 
   public sealed class EventInfo : MemberInfo {
@@ -93,6 +97,7 @@ namespace System.Reflection {
     public override string Name => _accessors.Declared.Name;
     public override MemberTypes MemberType => MemberTypes.Event;
     public override Type DeclaringType { get; }
+    public bool IsSpecialName => false;
     public Type EventHandlerType => DeclaringType.Resolve(_accessors.Declared.Type);
     public MethodInfo AddMethod => _accessors.First;
     public MethodInfo RemoveMethod => _accessors.Second;

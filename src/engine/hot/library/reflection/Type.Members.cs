@@ -52,6 +52,10 @@ namespace System {
                                 ParameterModifier[] modifiers) =>
         Calls.Choose(Named<MethodInfo>(name, bindingAttr), Argument.NotNull(types, "types"));
 
+    public MethodInfo GetMethod(string name, BindingFlags bindingAttr, Binder binder, CallingConventions callConvention,
+                                Type[] types, ParameterModifier[] modifiers) =>
+        GetMethod(name, bindingAttr, binder, types, modifiers);
+
     public MethodInfo GetMethod(string name, BindingFlags bindingAttr) {
       MethodInfo[] found = Named<MethodInfo>(name, bindingAttr);
       if (found.Length > 1 && !Array.TrueForAll(found, found[0].HasParametersOf)) throw new AmbiguousMatchException();

@@ -68,7 +68,9 @@ namespace System {
       }
     }
     internal Type Parent => Form != Form.Open ? Base : Declared.Type == 0 ? null : Resolve(Declared.Type);
-    public Type[] GetInterfaces() => Closed.Interfaces;
+    public Type[] GetInterfaces() => Array.FindAll(Closed.Interfaces, type => type.IsReachable);
+    public Type[] FindInterfaces(TypeFilter filter, object filterCriteria) =>
+        Array.FindAll(GetInterfaces(), type => filter(type, filterCriteria));
     public Type GetInterface(string name) => GetInterface(name, false);
 
     public Type GetInterface(string name, bool ignoreCase) {
@@ -99,6 +101,8 @@ namespace System {
     public bool IsNestedPrivate => IsNested && Declared.Access == Declaration.Reach.Private;
     public bool IsNestedFamily => IsNested && Declared.Access == Declaration.Reach.Protected;
     public bool IsNestedAssembly => IsNested && Declared.Access == Declaration.Reach.Internal;
+    public bool IsNestedFamORAssem => IsNested && Declared.Access == Declaration.Reach.ProtectedOrInternal;
+    public bool IsNestedFamANDAssem => IsNested && Declared.Access == Declaration.Reach.ProtectedAndInternal;
     public bool IsVisible => HasElementType ? Element.IsVisible : IsPublic || (IsNestedPublic && Outer.IsVisible);
 
     public bool IsAssignableFrom(Type c) =>
@@ -125,6 +129,9 @@ namespace System {
     public bool IsGenericTypeDefinition => Form == Form.Open;
     public bool IsConstructedGenericType => IsGenericType && !IsGenericTypeDefinition;
     public bool IsGenericParameter => Definition == typeof(TypeParameter);
+    public virtual int GenericParameterPosition =>
+        throw new InvalidOperationException(
+            "Method may only be called on a Type for which Type.IsGenericParameter is true.");
     public Type[] GenericTypeArguments => Arguments;
     public Type[] GetGenericArguments() => (Type[])TypeArguments.Clone();
     public bool ContainsGenericParameters => HasElementType ? Element.ContainsGenericParameters
@@ -220,16 +227,21 @@ namespace System {
 
   /// The `T` of an open type or method. To the interpreter all of them are this very class.
   sealed class TypeParameter : TypeInfo {
-    TypeParameter(string name) : base(typeof(TypeParameter).TypeHandle) { Name = name; }
+    TypeParameter(string name, int position) : base(typeof(TypeParameter).TypeHandle) {
+      Name = name;
+      GenericParameterPosition = position;
+    }
 
     public override string Name { get; }
+    public override int GenericParameterPosition { get; }
     public override string FullName => null;
     public override string ToString() => Name;
 
     /// Of the method, or with 0 of the type.
     public static Type[] AllOf(Type owner, long method, int count) {
       Type[] all = count == 0 ? NoTypes : new Type[count];
-      for (int i = 0; i < count; i++) all[i] = new TypeParameter(Declaration.TypeParameterAt(owner, method, i));
+      for (int i = 0; i < count; i++) 
+        all[i] = new TypeParameter(Declaration.TypeParameterAt(owner, method, i), i);
       return all;
     }
   }

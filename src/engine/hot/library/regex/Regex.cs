@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Runtime.Serialization;
 using System.Threading;
 
 namespace System.Text.RegularExpressions {
@@ -17,6 +18,7 @@ namespace System.Text.RegularExpressions {
       Pattern = regexPattern;
       MatchTimeout = matchTimeout;
     }
+    protected RegexMatchTimeoutException(SerializationInfo info, StreamingContext context) : base(info, context) {}
 
     public string Input { get; }
     public string Pattern { get; }

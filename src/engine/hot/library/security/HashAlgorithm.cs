@@ -1,38 +1,85 @@
 using System.IO;
 
 namespace System.Security.Cryptography {
-  /// The engine digests all at once, so what comes in blocks is kept until the last of them.
-  public abstract class HashAlgorithm : IDisposable {
-    internal enum Kind { Md5, Sha1, Sha256 }
+  /// The engine's digests. It makes one all at once, so what comes in blocks is kept until the last of them.
+  sealed class Digest {
+    public enum Kind { Md5, Sha1, Sha256, Sha384 = 4, Sha512 }
 
     readonly Kind _kind;
     readonly MemoryStream _blocks = new MemoryStream();
 
-    internal HashAlgorithm(Kind kind) { _kind = kind; }
+    public Digest(Kind kind) { _kind = kind; }
 
     static extern byte[] DigestOf(Kind kind, byte[] bytes, int start, int count);
 
-    public virtual int HashSize => _kind == Kind.Md5 ? 128 : _kind == Kind.Sha1 ? 160 : 256;
-    public virtual byte[] Hash { get; private set; }
+    public int Size => new[] { 128, 160, 256, 0, 384, 512 }[(int)_kind];
+    /// What it takes in at a time.
+    public int BlockSize => _kind >= Kind.Sha384 ? 128 : 64;
+    public void Add(byte[] bytes, int start, int count) => _blocks.Write(bytes, start, count);
+    public void Reset() => _blocks.SetLength(0);
 
-    public virtual void Initialize() => _blocks.SetLength(0);
+    public byte[] Finish() {
+      byte[] digest = DigestOf(_kind, _blocks.GetBuffer(), 0, (int)_blocks.Length);
+      Reset();
+      return digest;
+    }
+  }
+
+  public abstract class HashAlgorithm : ICryptoTransform {
+    protected internal byte[] HashValue;
+    protected int HashSizeValue, State;
+
+    protected HashAlgorithm() {}
+
+    public static HashAlgorithm Create() => SHA1.Create();
+    /// Null for a name that means nothing.
+    public static HashAlgorithm Create(string hashName) {
+      switch (hashName?.Replace("-", "")) {
+        case "MD5": return MD5.Create();
+        case "SHA": case "SHA1": return SHA1.Create();
+        case "SHA256": return SHA256.Create();
+        case "SHA384": return SHA384.Create();
+        case "SHA512": return SHA512.Create();
+        case "HMACMD5": return new HMACMD5();
+        case "HMACSHA1": return new HMACSHA1();
+        case "HMACSHA256": return new HMACSHA256();
+        case "HMACSHA384": return new HMACSHA384();
+        case "HMACSHA512": return new HMACSHA512();
+        default: return null;
+      }
+    }
+
+    public virtual int HashSize => HashSizeValue;
+    public virtual byte[] Hash => (byte[])HashValue?.Clone();
+    public virtual int InputBlockSize => 1;
+    public virtual int OutputBlockSize => 1;
+    public virtual bool CanTransformMultipleBlocks => true;
+    public virtual bool CanReuseTransform => true;
+
+    public abstract void Initialize();
+    protected abstract void HashCore(byte[] array, int ibStart, int cbSize);
+    protected abstract byte[] HashFinal();
+
     public void Clear() => Dispose();
-    public void Dispose() => _blocks.Dispose();
+    public void Dispose() => Dispose(true);
+    protected virtual void Dispose(bool disposing) {}
 
-    public byte[] ComputeHash(byte[] buffer) => ComputeHash(buffer, 0, buffer?.Length ?? 0);
+    public byte[] ComputeHash(byte[] buffer) => ComputeHash(buffer, 0, Argument.NotNull(buffer, nameof(buffer)).Length);
     public byte[] ComputeHash(byte[] buffer, int offset, int count) {
-      _blocks.Write(buffer, offset, count);
+      HashCore(Argument.Part(buffer, offset, count), offset, count);
       return Finish();
     }
 
     public byte[] ComputeHash(Stream inputStream) {
-      inputStream.CopyTo(_blocks);
+      var buffer = new byte[81920];
+      for (int count; (count = inputStream.Read(buffer, 0, buffer.Length)) > 0;) HashCore(buffer, 0, count);
       return Finish();
     }
 
     public int TransformBlock(byte[] inputBuffer, int inputOffset, int inputCount, byte[] outputBuffer,
                               int outputOffset) {
-      _blocks.Write(inputBuffer, inputOffset, inputCount);
+      State = 1;
+      HashCore(Argument.Part(inputBuffer, inputOffset, inputCount), inputOffset, inputCount);
       if (outputBuffer != null) Buffer.BlockCopy(inputBuffer, inputOffset, outputBuffer, outputOffset, inputCount);
       return inputCount;
     }
@@ -42,28 +89,51 @@ namespace System.Security.Cryptography {
       return new MemoryStream(inputBuffer, inputOffset, inputCount).ToArray();
     }
 
-    internal virtual byte[] Digest(byte[] bytes, int count) => DigestOf(_kind, bytes, 0, count);
-
     byte[] Finish() {
-      Hash = Digest(_blocks.GetBuffer(), (int)_blocks.Length);
+      HashValue = HashFinal();
       Initialize();
-      return (byte[])Hash.Clone();
+      State = 0;
+      return Hash;
     }
   }
 
-  public abstract class MD5 : HashAlgorithm {
-    internal MD5() : base(Kind.Md5) {}
-    public static MD5 Create() => new MD5CryptoServiceProvider();
+  [SharedBase]
+  public abstract class EngineHash : HashAlgorithm {
+    readonly Digest _digest;
+
+    internal EngineHash(Digest.Kind kind) {
+      _digest = new Digest(kind);
+      HashSizeValue = _digest.Size;
+    }
+
+    public override void Initialize() => _digest.Reset();
+    protected override void HashCore(byte[] array, int ibStart, int cbSize) => _digest.Add(array, ibStart, cbSize);
+    protected override byte[] HashFinal() => _digest.Finish();
   }
 
-  public abstract class SHA1 : HashAlgorithm {
-    internal SHA1() : base(Kind.Sha1) {}
-    public static SHA1 Create() => new SHA1Managed();
+  public abstract class MD5 : EngineHash {
+    protected MD5() : base(Digest.Kind.Md5) {}
+    public static new MD5 Create() => new MD5CryptoServiceProvider();
   }
 
-  public abstract class SHA256 : HashAlgorithm {
-    internal SHA256() : base(Kind.Sha256) {}
-    public static SHA256 Create() => new SHA256Managed();
+  public abstract class SHA1 : EngineHash {
+    protected SHA1() : base(Digest.Kind.Sha1) {}
+    public static new SHA1 Create() => new SHA1Managed();
+  }
+
+  public abstract class SHA256 : EngineHash {
+    protected SHA256() : base(Digest.Kind.Sha256) {}
+    public static new SHA256 Create() => new SHA256Managed();
+  }
+
+  public abstract class SHA384 : EngineHash {
+    protected SHA384() : base(Digest.Kind.Sha384) {}
+    public static new SHA384 Create() => new SHA384Managed();
+  }
+
+  public abstract class SHA512 : EngineHash {
+    protected SHA512() : base(Digest.Kind.Sha512) {}
+    public static new SHA512 Create() => new SHA512Managed();
   }
 
   public sealed class MD5CryptoServiceProvider : MD5 {}
@@ -71,4 +141,6 @@ namespace System.Security.Cryptography {
   public sealed class SHA256CryptoServiceProvider : SHA256 {}
   public class SHA1Managed : SHA1 {}
   public class SHA256Managed : SHA256 {}
+  public class SHA384Managed : SHA384 {}
+  public class SHA512Managed : SHA512 {}
 }

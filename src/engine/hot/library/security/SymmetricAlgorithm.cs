@@ -1,14 +1,14 @@
-using System.IO;
+using System.Runtime.Serialization;
 
 namespace System.Security.Cryptography {
   public enum CipherMode { CBC = 1, ECB, OFB, CFB, CTS }
   public enum PaddingMode { None = 1, PKCS7, Zeros, ANSIX923, ISO10126 }
-  public enum CryptoStreamMode { Read, Write }
 
   public class CryptographicException : SystemException {
     public CryptographicException() : base("Error occurred during a cryptographic operation.") {}
     public CryptographicException(string message) : base(message) {}
     public CryptographicException(string message, Exception inner) : base(message, inner) {}
+    protected CryptographicException(SerializationInfo info, StreamingContext context) : base(info, context) {}
   }
 
   public interface ICryptoTransform : IDisposable {
@@ -20,180 +20,101 @@ namespace System.Security.Cryptography {
     byte[] TransformFinalBlock(byte[] inputBuffer, int inputOffset, int inputCount);
   }
 
-  /// Always AES, in the mode and with the padding that are usual.
+  public sealed class KeySizes {
+    public KeySizes(int minSize, int maxSize, int skipSize) {
+      MinSize = minSize;
+      MaxSize = maxSize;
+      SkipSize = skipSize;
+    }
+
+    public int MinSize { get; }
+    public int MaxSize { get; }
+    public int SkipSize { get; }
+
+    internal static bool Allow(KeySizes[] sizes, int size) => Array.Exists(sizes, range =>
+        size >= range.MinSize && size <= range.MaxSize &&
+        (size == range.MinSize || (range.SkipSize > 0 && (size - range.MinSize) % range.SkipSize == 0)));
+  }
+
+  /// All sizes are in bits.
   public abstract class SymmetricAlgorithm : IDisposable {
-    byte[] _key = Random(32), _vector = Random(16);
+    protected int BlockSizeValue, FeedbackSizeValue, KeySizeValue;
+    protected byte[] IVValue, KeyValue;
+    protected KeySizes[] LegalBlockSizesValue, LegalKeySizesValue;
+    protected CipherMode ModeValue = CipherMode.CBC;
+    protected PaddingMode PaddingValue = PaddingMode.PKCS7;
 
-    internal SymmetricAlgorithm() {}
+    protected SymmetricAlgorithm() {}
 
-    public virtual int BlockSize { get => 128; set => Only(128, value, "block size"); }
-    public virtual CipherMode Mode { get => CipherMode.CBC; set => Only(CipherMode.CBC, value, "cipher mode"); }
-    public virtual PaddingMode Padding {
-      get => PaddingMode.PKCS7;
-      set => Only(PaddingMode.PKCS7, value, "padding mode");
+    public virtual KeySizes[] LegalBlockSizes => LegalBlockSizesValue;
+    public virtual KeySizes[] LegalKeySizes => LegalKeySizesValue;
+    public bool ValidKeySize(int bitLength) => KeySizes.Allow(LegalKeySizes, bitLength);
+
+    public virtual int BlockSize {
+      get => BlockSizeValue;
+      set => BlockSizeValue = KeySizes.Allow(LegalBlockSizes, value) ? value : throw Invalid("block size");
+    }
+
+    public virtual int FeedbackSize {
+      get => FeedbackSizeValue;
+      set => FeedbackSizeValue =
+          value > 0 && value <= BlockSize && value % 8 == 0 ? value : throw Invalid("feedback size");
     }
 
     public virtual int KeySize {
-      get => _key.Length * 8;
-      set => Key = Random(value / 8);
+      get => KeySizeValue;
+      set {
+        KeySizeValue = ValidKeySize(value) ? value : throw Invalid("key size");
+        KeyValue = null;
+      }
+    }
+
+    public virtual CipherMode Mode {
+      get => ModeValue;
+      set => ModeValue = value == CipherMode.CBC || value == CipherMode.ECB || value == CipherMode.CFB
+          ? value : throw Invalid("cipher mode");
+    }
+
+    public virtual PaddingMode Padding {
+      get => PaddingValue;
+      set => PaddingValue =
+          value >= PaddingMode.None && value <= PaddingMode.ISO10126 ? value : throw Invalid("padding mode");
     }
 
     public virtual byte[] Key {
-      get => (byte[])_key.Clone();
-      set => _key = CheckedKey(value);
+      get {
+        if (KeyValue == null) GenerateKey();
+        return (byte[])KeyValue.Clone();
+      }
+      set {
+        KeySize = Argument.NotNull(value, nameof(value)).Length * 8;
+        KeyValue = (byte[])value.Clone();
+      }
     }
 
     public virtual byte[] IV {
-      get => (byte[])_vector.Clone();
-      set => _vector = CheckedVector(value);
+      get {
+        if (IVValue == null) GenerateIV();
+        return (byte[])IVValue.Clone();
+      }
+      set => IVValue = Argument.NotNull(value, nameof(value)).Length * 8 == BlockSize
+          ? (byte[])value.Clone()
+          : throw new CryptographicException("Specified initialization vector (IV) does not match the block size " +
+                                             "for this algorithm.");
     }
 
-    public virtual void GenerateKey() { _key = Random(_key.Length); }
-    public virtual void GenerateIV() { _vector = Random(16); }
-
-    public virtual ICryptoTransform CreateEncryptor() => CreateEncryptor(_key, _vector);
-    public virtual ICryptoTransform CreateEncryptor(byte[] rgbKey, byte[] rgbIV) =>
-        new Transform(CheckedKey(rgbKey), CheckedVector(rgbIV), true);
-    public virtual ICryptoTransform CreateDecryptor() => CreateDecryptor(_key, _vector);
-    public virtual ICryptoTransform CreateDecryptor(byte[] rgbKey, byte[] rgbIV) =>
-        new Transform(CheckedKey(rgbKey), CheckedVector(rgbIV), false);
+    public abstract void GenerateKey();
+    public abstract void GenerateIV();
+    public abstract ICryptoTransform CreateEncryptor(byte[] rgbKey, byte[] rgbIV);
+    public abstract ICryptoTransform CreateDecryptor(byte[] rgbKey, byte[] rgbIV);
+    public virtual ICryptoTransform CreateEncryptor() => CreateEncryptor(Key, IV);
+    public virtual ICryptoTransform CreateDecryptor() => CreateDecryptor(Key, IV);
 
     public void Clear() => Dispose();
-    public void Dispose() {}
-
-    static extern byte[] Encrypt(byte[] key, byte[] vector, byte[] bytes);
-    static extern byte[] Decrypt(byte[] key, byte[] vector, byte[] bytes);
-
-    static byte[] Random(int count) {
-      var bytes = new byte[count];
-      RandomNumberGenerator.FillRandomly(bytes);
-      return bytes;
-    }
-
-    static byte[] CheckedKey(byte[] key) {
-      int length = Argument.NotNull(key, nameof(key)).Length;
-      return length == 16 || length == 24 || length == 32 ? (byte[])key.Clone() : throw Invalid("key size");
-    }
-
-    static byte[] CheckedVector(byte[] vector) =>
-        Argument.NotNull(vector, nameof(vector)).Length == 16
-            ? (byte[])vector.Clone()
-            : throw new CryptographicException("Specified initialization vector (IV) does not match the block size " +
-                                               "for this algorithm.");
-
-    static void Only<T>(T possible, T value, string what) {
-      if (!possible.Equals(value)) throw Invalid(what);
-    }
+    public void Dispose() => Dispose(true);
+    protected virtual void Dispose(bool disposing) {}
 
     static Exception Invalid(string what) =>
         new CryptographicException("Specified " + what + " is not valid for this algorithm.");
-
-    /// Keeps what comes in blocks until the last of them.
-    sealed class Transform : ICryptoTransform {
-      readonly byte[] _key, _vector;
-      readonly bool _encrypts;
-      readonly MemoryStream _blocks = new MemoryStream();
-
-      public Transform(byte[] key, byte[] vector, bool encrypts) {
-        _key = key;
-        _vector = vector;
-        _encrypts = encrypts;
-      }
-
-      public int InputBlockSize => 16;
-      public int OutputBlockSize => 16;
-      public bool CanTransformMultipleBlocks => true;
-      public bool CanReuseTransform => true;
-
-      public int TransformBlock(byte[] inputBuffer, int inputOffset, int inputCount, byte[] outputBuffer,
-                                int outputOffset) {
-        _blocks.Write(inputBuffer, inputOffset, inputCount);
-        return 0;
-      }
-
-      public byte[] TransformFinalBlock(byte[] inputBuffer, int inputOffset, int inputCount) {
-        _blocks.Write(inputBuffer, inputOffset, inputCount);
-        byte[] all = _blocks.ToArray();
-        _blocks.SetLength(0);
-        if (_encrypts) return Encrypt(_key, _vector, all);
-        if (all.Length == 0) return all;
-        try {
-          return Decrypt(_key, _vector, all);
-        } catch (InvalidDataException) {
-          throw new CryptographicException("Padding is invalid and cannot be removed.");
-        }
-      }
-
-      public void Dispose() => _blocks.Dispose();
-    }
-  }
-
-  public abstract class Aes : SymmetricAlgorithm {
-    internal Aes() {}
-    public static Aes Create() => new AesManaged();
-  }
-
-  public abstract class Rijndael : SymmetricAlgorithm {
-    internal Rijndael() {}
-    public static Rijndael Create() => new RijndaelManaged();
-  }
-
-  public sealed class AesManaged : Aes {}
-  public sealed class AesCryptoServiceProvider : Aes {}
-  public sealed class RijndaelManaged : Rijndael {}
-
-  /// What is written is transformed as a whole when the stream is closed. The first read takes all that the other
-  /// stream has.
-  public class CryptoStream : OneWayStream {
-    readonly Stream _stream;
-    readonly ICryptoTransform _transform;
-    readonly CryptoStreamMode _mode;
-    MemoryStream _read;
-    bool _isClosed;
-
-    public CryptoStream(Stream stream, ICryptoTransform transform, CryptoStreamMode mode) {
-      _stream = mode == CryptoStreamMode.Read ? Readable(stream) : Writable(stream);
-      _transform = Argument.NotNull(transform, nameof(transform));
-      _mode = mode;
-    }
-
-    public bool HasFlushedFinalBlock { get; private set; }
-    public override bool CanRead => !_isClosed && _mode == CryptoStreamMode.Read;
-    public override bool CanWrite => !_isClosed && _mode == CryptoStreamMode.Write;
-
-    public override int Read(byte[] buffer, int offset, int count) {
-      if (!CanRead) throw Unable("reading");
-      if (_read == null) {
-        var all = new MemoryStream();
-        _stream.CopyTo(all);
-        _read = new MemoryStream(_transform.TransformFinalBlock(all.GetBuffer(), 0, (int)all.Length));
-      }
-      return _read.Read(buffer, offset, count);
-    }
-
-    public override void Write(byte[] buffer, int offset, int count) {
-      if (!CanWrite) throw Unable("writing");
-      Argument.Part(buffer, offset, count);
-      var output = new byte[count + _transform.OutputBlockSize];
-      _stream.Write(output, 0, _transform.TransformBlock(buffer, offset, count, output, 0));
-    }
-
-    public void FlushFinalBlock() {
-      if (HasFlushedFinalBlock) throw new NotSupportedException("FlushFinalBlock() was called more than once.");
-      HasFlushedFinalBlock = true;
-      byte[] last = _transform.TransformFinalBlock(new byte[0], 0, 0);
-      _stream.Write(last, 0, last.Length);
-      _stream.Flush();
-    }
-
-    protected override void Dispose(bool disposing) {
-      if (_isClosed) return;
-      _isClosed = true;
-      try {
-        if (_mode == CryptoStreamMode.Write && !HasFlushedFinalBlock) FlushFinalBlock();
-      } finally {
-        _stream.Dispose();
-      }
-    }
   }
 }

@@ -5,6 +5,7 @@ namespace System.Threading.Tasks {
     int _maxDegree = -1;
 
     public CancellationToken CancellationToken { get; set; }
+    public TaskScheduler TaskScheduler { get; set; } = TaskScheduler.Default;
 
     public int MaxDegreeOfParallelism {
       get => _maxDegree;
@@ -75,7 +76,8 @@ namespace System.Threading.Tasks {
       int threads = _options.MaxDegreeOfParallelism > 0 ? _options.MaxDegreeOfParallelism : usualThreads;
       var helpers = new List<Task>();
       for (long i = 1; i < Math.Min(Math.Min(threads, ThreadPool.MostWorkers), _end - _next); i++)
-        helpers.Add(Task.Run(guarded));
+        helpers.Add(Task.Factory.StartNew(guarded, CancellationToken.None, TaskCreationOptions.DenyChildAttach,
+                                          _options.TaskScheduler ?? TaskScheduler.Current));
       guarded();
       foreach (Task helper in helpers) helper.CancelUnlessBegun();
       foreach (Task helper in helpers) {

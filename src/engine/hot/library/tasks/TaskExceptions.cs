@@ -1,5 +1,6 @@
 using System.Collections.Generic;
 using System.Collections.ObjectModel;
+using System.Runtime.Serialization;
 using System.Threading;
 
 namespace System {
@@ -15,6 +16,7 @@ namespace System {
         : base(message, innerException) {
       CancellationToken = token;
     }
+    protected OperationCanceledException(SerializationInfo info, StreamingContext context) : base(info, context) {}
 
     public CancellationToken CancellationToken { get; }
   }
@@ -31,6 +33,10 @@ namespace System {
         : this(message, (IEnumerable<Exception>)innerExceptions) {}
     public AggregateException(string message, IEnumerable<Exception> innerExceptions)
         : this(message, new List<Exception>(Argument.NotNull(innerExceptions, "innerExceptions"))) {}
+    protected AggregateException(SerializationInfo info, StreamingContext context) : base(info, context) {
+      InnerExceptions =
+          (ReadOnlyCollection<Exception>)info.GetValue("InnerExceptions", typeof(ReadOnlyCollection<Exception>));
+    }
 
     AggregateException(string message, List<Exception> errors) : base(message, errors.Count > 0 ? errors[0] : null) {
       if (errors.Exists(error => error == null)) throw new ArgumentException("An element of innerExceptions was null.");
@@ -38,6 +44,11 @@ namespace System {
     }
 
     public ReadOnlyCollection<Exception> InnerExceptions { get; }
+
+    public override void GetObjectData(SerializationInfo info, StreamingContext context) {
+      base.GetObjectData(info, context);
+      info.AddValue("InnerExceptions", InnerExceptions);
+    }
 
     public override Exception GetBaseException() =>
         InnerExceptions.Count != 1 ? this
@@ -79,6 +90,7 @@ namespace System.Threading.Tasks {
     public TaskCanceledException(string message) : base(message) {}
     public TaskCanceledException(string message, Exception innerException) : base(message, innerException) {}
     public TaskCanceledException(Task task) : base(Canceled, task?.Token ?? CancellationToken.None) { Task = task; }
+    protected TaskCanceledException(SerializationInfo info, StreamingContext context) : base(info, context) {}
 
     public Task Task { get; }
   }

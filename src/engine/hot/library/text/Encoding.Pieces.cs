@@ -5,7 +5,7 @@ namespace System.Text {
 
     /// How many of the last of these bytes begin a character without finishing it.
     internal int Unfinished(byte[] bytes, int count) {
-      if (IsSingleByte) return 0;
+      if (IsSingleByte || _form == Form.Guests) return 0;
       if (_form == Form.Utf8) {
         for (int back = 1; back <= 3 && back <= count; back++) {
           int lead = bytes[count - back];
@@ -57,6 +57,16 @@ namespace System.Text {
         GetChars(bytes, byteIndex, byteCount, chars, charIndex, false);
     public virtual int GetChars(byte[] bytes, int byteIndex, int byteCount, char[] chars, int charIndex, bool flush) =>
         Encoding.Fill(chars, charIndex, Take(bytes, byteIndex, byteCount, flush).ToCharArray());
+
+    /// Decodes as many of the bytes as there is room for.
+    public virtual void Convert(byte[] bytes, int byteIndex, int byteCount, char[] chars, int charIndex, int charCount,
+                                bool flush, out int bytesUsed, out int charsUsed, out bool completed) {
+      bytesUsed = byteCount;
+      while (GetCharCount(bytes, byteIndex, bytesUsed, flush && bytesUsed == byteCount) > charCount) bytesUsed /= 2;
+      if (bytesUsed == 0 && byteCount > 0) throw new ArgumentException("The output char buffer is too small.");
+      completed = bytesUsed == byteCount;
+      charsUsed = GetChars(bytes, byteIndex, bytesUsed, chars, charIndex, flush && completed);
+    }
 
     internal string Take(byte[] bytes, int index, int count, bool flush) {
       Argument.Part(bytes, index, count);

@@ -1,14 +1,22 @@
 namespace System.Text {
   /// What can't be written becomes U+FFFD, or "?" where that can't be either; so does what can't be read.
   public abstract partial class Encoding {
-    /// By their code pages.
-    internal enum Form { Utf16 = 1200, Utf16Big, Utf32 = 12000, Utf32Big, Ascii = 20127, Latin1 = 28591, Utf8 = 65001 }
+    /// By their code pages. Zero stands for a guest's own.
+    internal enum Form {
+      Guests, Utf16 = 1200, Utf16Big, Utf32 = 12000, Utf32Big, Ascii = 20127, Latin1 = 28591, Utf8 = 65001,
+    }
 
     readonly Form _form;
+    readonly int _codePage;
     readonly bool _hasPreamble, _isStrict;
+
+    /// Of a guest's class, which overrides the methods that count and convert arrays. All others lead to these.
+    protected Encoding() : this(0) {}
+    protected Encoding(int codePage) { _codePage = codePage; }
 
     internal Encoding(Form form, bool hasPreamble = false, bool isStrict = false) {
       _form = form;
+      _codePage = (int)form;
       _hasPreamble = hasPreamble;
       _isStrict = isStrict;
     }
@@ -50,7 +58,7 @@ namespace System.Text {
     public static byte[] Convert(Encoding srcEncoding, Encoding dstEncoding, byte[] bytes) =>
         dstEncoding.GetBytes(srcEncoding.GetString(bytes));
 
-    public virtual int CodePage => (int)_form;
+    public virtual int CodePage => _codePage;
     public virtual bool IsSingleByte => _form == Form.Ascii || _form == Form.Latin1;
     public virtual string WebName =>
         _form == Form.Utf8 ? "utf-8" : _form == Form.Ascii ? "us-ascii" : _form == Form.Latin1 ? "iso-8859-1" :
@@ -89,9 +97,16 @@ namespace System.Text {
     public virtual int GetByteCount(char[] chars, int index, int count) => Bytes(chars, index, count).Length;
 
     public virtual string GetString(byte[] bytes) => GetString(bytes, 0, Argument.NotNull(bytes, nameof(bytes)).Length);
-    public virtual string GetString(byte[] bytes, int index, int count) =>
-        Decode(_form, _isStrict, Argument.NotNull(bytes, nameof(bytes)), index, count) ??
-        throw new DecoderFallbackException("Unable to translate bytes from specified code page to Unicode.");
+    public virtual string GetString(byte[] bytes, int index, int count) {
+      Argument.NotNull(bytes, nameof(bytes));
+      if (_form == Form.Guests) {
+        var chars = new char[GetCharCount(bytes, index, count)];
+        return new string(chars, 0, GetChars(bytes, index, count, chars, 0));
+      }
+      return Decode(_form, _isStrict, bytes, index, count) ??
+             throw new DecoderFallbackException("Unable to translate bytes from specified code page to Unicode.");
+    }
+
     public string GetString(ReadOnlySpan<byte> bytes) => GetString(bytes.Items, bytes._start, bytes.Length);
     public virtual char[] GetChars(byte[] bytes) => GetString(bytes).ToCharArray();
     public virtual char[] GetChars(byte[] bytes, int index, int count) => GetString(bytes, index, count).ToCharArray();
@@ -100,13 +115,21 @@ namespace System.Text {
     public virtual int GetCharCount(byte[] bytes) => GetString(bytes).Length;
     public virtual int GetCharCount(byte[] bytes, int index, int count) => GetString(bytes, index, count).Length;
 
-    public override bool Equals(object value) => value is Encoding other &&
+    public override bool Equals(object value) => value == this || value is Encoding other && _form != Form.Guests &&
         _form == other._form && _hasPreamble == other._hasPreamble && _isStrict == other._isStrict;
     public override int GetHashCode() => CodePage;
 
-    byte[] Bytes(object chars, int start, int count) =>
-        Encode(_form, _isStrict, Argument.NotNull(chars, nameof(chars)), start, count) ??
-        throw new EncoderFallbackException("Unable to translate Unicode character to specified code page.");
+    byte[] Bytes(object chars, int start, int count) {
+      Argument.NotNull(chars, nameof(chars));
+      if (_form == Form.Guests) {
+        char[] units = chars as char[] ?? ((string)chars).ToCharArray();
+        var bytes = new byte[GetByteCount(units, start, count)];
+        GetBytes(units, start, count, bytes, 0);
+        return bytes;
+      }
+      return Encode(_form, _isStrict, chars, start, count) ??
+             throw new EncoderFallbackException("Unable to translate Unicode character to specified code page.");
+    }
 
     internal static int Fill<T>(T[] buffer, int index, T[] items) {
       if (Argument.NotNull(buffer, nameof(buffer)).Length - Argument.NotNegative(index, nameof(index)) < items.Length) {

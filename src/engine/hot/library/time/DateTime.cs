@@ -5,6 +5,7 @@ namespace System {
   public partial struct DateTime : IComparable, IComparable<DateTime>, IEquatable<DateTime> {
     internal const long MostTicks = 3652059 * TimeSpan.TicksPerDay - 1;
     internal const long EpochTicks = 719162 * TimeSpan.TicksPerDay;
+    const long FileEpoch = 584388 * TimeSpan.TicksPerDay;
     const string Beyond = "The added or subtracted value results in an un-representable DateTime.";
 
     public static readonly DateTime MinValue = new DateTime(0);
@@ -85,6 +86,19 @@ namespace System {
     public long ToBinary() => _ticks | (long)_kind << 62;
     public static DateTime FromBinary(long dateData) =>
         new DateTime(dateData & ~(3L << 62), (DateTimeKind)((ulong)dateData >> 62));
+
+    /// Counted from the year 1601.
+    public long ToFileTimeUtc() {
+      long ticks = (Kind == DateTimeKind.Local ? ToUniversalTime() : this)._ticks - FileEpoch;
+      return ticks >= 0 ? ticks : throw new ArgumentOutOfRangeException(null, "Not a valid Win32 FileTime.");
+    }
+
+    public long ToFileTime() => ToUniversalTime().ToFileTimeUtc();
+    public static DateTime FromFileTimeUtc(long fileTime) =>
+        fileTime >= 0 && fileTime <= MostTicks - FileEpoch
+            ? new DateTime(fileTime + FileEpoch, DateTimeKind.Utc)
+            : throw new ArgumentOutOfRangeException(nameof(fileTime), "Not a valid Win32 FileTime.");
+    public static DateTime FromFileTime(long fileTime) => FromFileTimeUtc(fileTime).ToLocalTime();
 
     public DateTime AddTicks(long value) =>
         value > MostTicks - _ticks || value < -_ticks ? throw new ArgumentOutOfRangeException(nameof(value), Beyond)

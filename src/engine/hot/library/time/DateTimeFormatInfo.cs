@@ -219,7 +219,9 @@ namespace System.Globalization {
 
     DateTimeFormatInfo MadeDateTimeFormat() {
       if (Name == "") return DateTimeFormatInfo.InvariantInfo;
-      string[] customs = DateCustoms.Of(Name);
+      // A country that isn't known writes as others of its language do; outside America, the English put the day first.
+      string[] customs =
+          DateCustoms.Of(Name) ?? DateCustoms.Of(Name.StartsWith("en-") ? "en-GB" : Name.Split('-')[0]);
       return customs == null ? new DateTimeFormatInfo() : new DateTimeFormatInfo(customs);
     }
   }

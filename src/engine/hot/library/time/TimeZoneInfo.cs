@@ -1,3 +1,5 @@
+using System.Runtime.Serialization;
+
 namespace System {
   /// Universal time, the device's zone, and zones with a fixed offset. There is no database of the others.
   public sealed class TimeZoneInfo {
@@ -63,5 +65,6 @@ namespace System {
   public class TimeZoneNotFoundException : Exception {
     public TimeZoneNotFoundException() {}
     public TimeZoneNotFoundException(string message) : base(message) {}
+    protected TimeZoneNotFoundException(SerializationInfo info, StreamingContext context) : base(info, context) {}
   }
 }
