@@ -1,5 +1,6 @@
 
 #include "engine/core/console.h"
+#include "engine/core/contents.h"
 #include "engine/core/dictionary_types.h"
 #include "engine/core/nullable.h"
 #include "engine/core/numbers.h"
@@ -241,12 +242,31 @@ void MapMembers(const LMJsonObject& json, const LMJsonDictionary& values, const 
   }
 }
 
-Value MapRecord(const LMJsonObject& json, const LMJsonDictionary& values, const TypeInfo& type) {
+Value Instantiate(const TypeInfo& type) {
   auto* handler = HandlerFor(type);
   Value instance = handler ? handler->Instantiate(type) : Value();
-  if (instance.IsNone()) instance = type.Create();
+  return instance.IsNone() ? type.Create() : instance;
+}
+
+Value MapRecord(const LMJsonObject& json, const LMJsonDictionary& values, const TypeInfo& type) {
+  Value instance = Instantiate(type);
   MapMembers(json, values, type, instance);
   return instance;
+}
+
+/// A list or a dictionary of hot code. What an empty one holds tells the types of its items.
+Value MapCollection(const LMJsonObject& json, const TypeInfo& type, const PropertyInfo& contents) {
+  Value collection = Instantiate(type);
+  const TypeInfo& plain = *contents.Get(collection).Type();
+  const LMJsonObject* source = &json;
+  // Older files have dictionaries as {"Items":{...}}, some with their "Capacity".
+  if (auto* values = PointerIf<LMJsonDictionary>(json.Raw()); values && values->Count() <= 2) {
+    const LMJsonObjectPtr* items = values->Find("Items");
+    if (items && *items && (*items)->IsDictionary() && values->Count() == 1 + values->Has("Capacity"))
+      source = items->get();
+  }
+  contents.Set(collection, source->To(plain));
+  return collection;
 }
 
 }  // namespace
@@ -272,6 +292,10 @@ Value LMJsonObject::To(const TypeInfo& type) const {
     default: break;
   }
   auto* values = PointerIf<LMJsonDictionary>(_obj);
+  if (values || PointerIf<LMJsonList>(_obj)) {
+    if (const PropertyInfo* contents = type.native ? nullptr : type.FindProperty(kContents))
+      return MapCollection(*this, type, *contents);
+  }
   if (!values && !type.Accepts(*LMJsonSerializer::GetSerializeType(_obj))) return {};
   if (type.kind == TypeKind::Object) return Unwrap();
   return values ? MapRecord(*this, *values, type) : _obj;

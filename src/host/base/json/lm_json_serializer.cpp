@@ -102,10 +102,12 @@ class Writer {
         if (serializer->TargetType() == &type) return Put(serializer->Serialize(value));
       }
     }
-    if (type.kind == TypeKind::List || type.kind == TypeKind::Array) return WriteList(type, instance);
-    if (type.kind == TypeKind::Dictionary) return WriteDictionary(type, instance);
     if (IsScalar(type)) return WriteScalar(type, instance);
-    WriteRecord(value);
+    // What follows may run a game's getters, and these may change the place where the value lies.
+    const Value kept = value;
+    if (type.kind == TypeKind::List || type.kind == TypeKind::Array) return WriteList(type, kept.Instance());
+    if (type.kind == TypeKind::Dictionary) return WriteDictionary(type, kept.Instance());
+    WriteRecord(kept);
   }
 
   Text Take() { return _out.Take(); }
@@ -281,43 +283,44 @@ class Writer {
     Put({escape, sizeof escape});
   }
 
+  /// Calls `each(item, key)`. A getter may change the container meanwhile: what it adds at the end isn't written.
+  template <class Each>
+  static void ForEachItem(const ContainerInfo& info, const void* container, const Each& each) {
+    size_t cursor = 0;
+    const void* key = nullptr;
+    for (size_t left = info.count(container); left > 0; --left) {
+      void* item = info.next(const_cast<void*>(container), cursor, key);
+      if (!item) return;
+      each(item, key);
+    }
+  }
+
   void WriteList(const TypeInfo& type, const void* list) {
     Nesting nesting;
     Put('[');
-    if (&type == &TypeOf<LMJsonList>()) {
-      for (const LMJsonObjectPtr& item : *static_cast<const LMJsonList*>(list)) {
-        WriteWrapper(item);
-        Put(',');
-      }
-    } else {
-      size_t cursor = 0;
-      const void* key = nullptr;
-      while (void* item = type.container->next(const_cast<void*>(list), cursor, key)) {
-        WriteSlot(*type.container->element, item);
-        Put(',');
-      }
-    }
+    const bool hasWrappers = &type == &TypeOf<LMJsonList>();
+    ForEachItem(*type.container, list, [&](void* item, const void*) {
+      if (hasWrappers) WriteWrapper(*static_cast<const LMJsonObjectPtr*>(item));
+      else WriteSlot(*type.container->element, item);
+      Put(',');
+    });
     Close(']');
   }
 
   void WriteDictionary(const TypeInfo& type, const void* dictionary) {
     Nesting nesting;
     Put('{');
-    if (&type == &TypeOf<LMJsonDictionary>()) {
-      for (const auto& [key, value] : *static_cast<const LMJsonDictionary*>(dictionary)) {
-        WriteKey(key);
-        WriteWrapper(value);
-        Put(',');
-      }
-    } else {
-      size_t cursor = 0;
-      const void* key = nullptr;
-      while (void* value = type.container->next(const_cast<void*>(dictionary), cursor, key)) {
+    const bool hasWrappers = &type == &TypeOf<LMJsonDictionary>();
+    ForEachItem(*type.container, dictionary, [&](void* value, const void* key) {
+      if (hasWrappers) {
+        WriteKey(*static_cast<const Text*>(key));
+        WriteWrapper(*static_cast<const LMJsonObjectPtr*>(value));
+      } else {
         WriteKey(Borrow(*type.container->key, key).ToText());
         WriteSlot(*type.container->element, value);
-        Put(',');
       }
-    }
+      Put(',');
+    });
     Close('}');
   }
 
@@ -337,6 +340,7 @@ class Writer {
 
     Nesting nesting;
     auto record = Record::Of(*type);
+    if (record->contents) return Write(record->contents->Get(value));
     void* instance = type == value.Type() ? value.Instance() : nullptr;
     std::vector<std::string_view> written;  // only kept where names repeat
     bool hasRepeated = std::ranges::any_of(record->members, &RecordMember::isRepeated);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 
+#include "engine/core/contents.h"
 #include "engine/core/unicode.h"
 
 namespace Lumora::Corla {
@@ -38,6 +39,8 @@ Record::Record(const TypeInfo& type) {
     // An override stands for what it overrides.
     if (std::ranges::find(seen, property->name) != seen.end()) continue;
     seen.push_back(property->name);
+    if (property->name == kContents) contents = property;
+    if (contents == property) continue;
     // What stands in a text must not change what all objects share.
     if (!property->isPublic || property->isStatic) continue;
     bool hasBoth = property->address || (property->getter && property->setter);

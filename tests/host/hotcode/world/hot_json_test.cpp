@@ -57,5 +57,63 @@ TEST(HotJson, MapsHotClassesForTheHostToo) {
   EXPECT_TRUE(console.Take().empty());
 }
 
+constexpr const char* kCollections = R"(
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using System.Collections.ObjectModel;
+using System.Linq;
+using Lumora.Corla;
+
+public class Shelf : List<object> {}
+public class Toys {
+  public ArrayList list = new ArrayList { 1, "b" };
+  public Collection<int> typed = new Collection<int> { 1, 2 };
+  public Hashtable table = new Hashtable { { "a", 1 } };
+  public SortedDictionary<int, string> sorted = new SortedDictionary<int, string> { { 2, "c" }, { 1, "b" } };
+  public SortedList<string, Toys> nested = new SortedList<string, Toys> { { "Items", null } };
+}
+public class Page {
+  static int _reads;
+  public static ArrayList Diary = new ArrayList();
+  public static List<object> Lines = new List<object>();
+  public int Reads { get { Lines.Add("read"); Lines.RemoveAt(0); return ++_reads; } set {} }
+}
+static class Tests {
+  static string Write() => LMJson.Serialize(new Toys());
+  static string ReadBack(string json) {
+    Toys toys = LMJson.Deserialize(json).To<Toys>();
+    return string.Join(" ", toys.list.ToArray()) + "|" + toys.typed.Sum() + "|" + toys.table["a"] + "|" +
+           string.Join(" ", toys.sorted.Select(pair => pair.Key + pair.Value)) + "|" + toys.nested.Count;
+  }
+  static string WriteWhatChanges() {
+    for (int i = 0; i < 40; i++) Page.Lines.Add(new Page());
+    return LMJson.Serialize(Page.Lines).Substring(0, 11);
+  }
+  static bool HashesAreTheValues() => new LMJsonObject("a").GetHashCode() == "a".GetHashCode();
+})";
+
+struct HotCollections : testing::Test {
+  Guest guest{CompileSource(kCollections, "-target:library " + ReferenceTo("World.Reference.dll"))};
+};
+
+TEST_F(HotCollections, AreListsAndObjectsInJson) {
+  const Text written = guest.Call("Tests", "Write").ToText();
+  EXPECT_EQ(
+      written, R"({"list":[1,"b"],"typed":[1,2],"table":{"a":1},"sorted":{"1":"b","2":"c"},"nested":{"Items":null}})");
+  EXPECT_EQ(guest.Call("Tests", "ReadBack", {written}).ToText(), "1 b|3|1|1b 2c|1");
+  const Text older =
+      R"({"list":{"Capacity":4},"typed":{},"sorted":{"Items":{"7":"x"}},"nested":{"Items":{"k":null},"Capacity":4}})";
+  EXPECT_EQ(guest.Call("Tests", "ReadBack", {older}).ToText(), "|0|1|7x|1");
+}
+
+TEST_F(HotCollections, MayChangeWhileTheyAreWritten) {
+  EXPECT_EQ(guest.Call("Tests", "WriteWhatChanges").ToText(), R"([{"Reads":1)");
+}
+
+TEST_F(HotCollections, WrappersHaveTheHashCodeOfTheirValue) {
+  EXPECT_EQ(guest.Call("Tests", "HashesAreTheValues"), Value(true));
+}
+
 }  // namespace
 }  // namespace Brannock

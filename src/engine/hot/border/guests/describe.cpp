@@ -1,5 +1,6 @@
 #include "engine/hot/border/guests/describe.h"
 
+#include "engine/core/contents.h"
 #include "engine/hot/border/guests/instance.h"
 #include "engine/hot/border/guests/thunks.h"
 #include "engine/hot/runtime.h"
@@ -75,6 +76,7 @@ class Describer {
     for (const Cil::PropertyDef& property : definition.properties) IfPossible([&] { AddProperty(property); });
     for (const Cil::MethodDef& method : definition.methods) IfPossible([&] { AddMethod(method); });
     if (_type.IsValueType()) IfPossible([&] { AddZero(); });
+    IfPossible([&] { AddContents(); });
     Publish();
   }
 
@@ -147,6 +149,21 @@ class Describer {
     _made->constructors.push_back(
         {{".ctor", &_description.info, {}, true, false}, StorageFor(_type), {}, &Thunks::MakeZero, &Thunks::MakeZero});
     _made->constructors.back().context = ContextFor(0);
+  }
+
+  void AddContents() {
+    auto isCollection = [](const Class* type) {
+      return type->fullName == "System.Collections.IList" || type->fullName == "System.Collections.IDictionary";
+    };
+    if (std::ranges::none_of(_type.Interfaces(), isCollection)) return;
+    const Storage* storage = StorageFor(_runtime.loader->Known().object);
+    auto& parameters = _made->parameters.emplace_back();
+    parameters.push_back({"value", storage});
+    const MemberInfo head{kContents, &_description.info, {}, true, false};
+    MethodInfo getter{head, storage, {}, &Thunks::GetContents, &Thunks::GetContents};
+    MethodInfo setter{head, nullptr, parameters, &Thunks::SetContents, &Thunks::SetContents};
+    getter.context = setter.context = ContextFor(0);
+    _made->properties.push_back({head, storage, getter, setter});
   }
 
   MethodInfo EntryOf(const Cil::MethodDef& method) {

@@ -79,7 +79,26 @@ void CallOn(const MethodInfo& entry, void* instance, void* const* arguments, voi
   });
 }
 
+/// Calls a method of the library with the collection as its first argument.
+Value CallForContents(const MethodInfo& accessor, void* instance, std::string_view name, std::vector<Value> arguments) {
+  return InDomainOf(accessor.context, [&](Thread& thread) {
+    auto& collection = *static_cast<Instance*>(instance);
+    if (collection.runtime.get() != &thread.runtime) throw ObjectDisposedException("The domain has been disposed.");
+    arguments.insert(arguments.begin(), thread.runtime.guests->InstanceOf(collection.Target()));
+    Method& method = *thread.runtime.loader->Library("Border.Contents").FindMethod(name, arguments.size());
+    return CallWithValues(thread, method, nullptr, arguments, {Dispatch::Direct, kAssigned});
+  });
+}
+
 }  // namespace
+
+void GetContents(const MethodInfo& getter, void* instance, void* const*, void* result) {
+  new (result) Value(CallForContents(getter, instance, "Get", {}));
+}
+
+void SetContents(const MethodInfo& setter, void* instance, void* const* arguments, void*) {
+  CallForContents(setter, instance, "Set", {*static_cast<const Value*>(arguments[0])});
+}
 
 Value GetField(const FieldInfo& entry, const Value& instance) {
   return InDomainOf(entry.context, [&](Thread& thread) {

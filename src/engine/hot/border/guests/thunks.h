@@ -13,6 +13,9 @@ void CallVirtual(const MethodInfo& method, void* instance, void* const* argument
 void CallDirect(const MethodInfo& method, void* instance, void* const* arguments, void* result);
 void Construct(const MethodInfo& constructor, void* instance, void* const* arguments, void* result);
 void MakeZero(const MethodInfo& constructor, void* instance, void* const* arguments, void* result);
+/// The accessors of `kContents`.
+void GetContents(const MethodInfo& getter, void* instance, void* const* arguments, void* result);
+void SetContents(const MethodInfo& setter, void* instance, void* const* arguments, void* result);
 /// Asks hot code, for the library's structs: the table doesn't list their data.
 bool AreEqual(const void* a, const void* b);
 

@@ -1,3 +1,5 @@
+using System;
+using System.Collections;
 using System.Collections.Generic;
 
 /// What the border does in C#, because that is shorter than in C++. It finds these methods by their names alone.
@@ -9,6 +11,33 @@ namespace Border {
     static void Move(List<T> list, HostList<T> host) => (host.Owner = list).MoveTo(host);
     static bool Join(List<T> list, HostList<T> host) => (host.Owner = list).Join(host);
     static void ComeHome(List<T> list) => list.ComeHome();
+  }
+
+  /// For collections that the host has no like of.
+  static class Contents {
+    /// An array, or a dictionary whose keys are texts unless they have a type of their own.
+    static object Get(object collection) {
+      Type pairs = collection is IDictionary ? GenericInterface(collection, typeof(IDictionary<,>)) : null;
+      if (collection is IDictionary dictionary) {
+        Type[] types = pairs?.GetGenericArguments() ?? new[] { typeof(string), typeof(object) };
+        var copy = (IDictionary)Activator.CreateInstance(typeof(Dictionary<,>).MakeGenericType(types));
+        foreach (DictionaryEntry entry in dictionary)
+          copy.Add(pairs == null ? Convert.ToString(entry.Key) : entry.Key, entry.Value);
+        return copy;
+      }
+      Type item = GenericInterface(collection, typeof(ICollection<>))?.GetGenericArguments()[0] ?? typeof(object);
+      var list = (ICollection)collection;
+      Array items = Array.CreateInstance(item, list.Count);
+      list.CopyTo(items, 0);
+      return items;
+    }
+
+    static void Set(object collection, object contents) {
+      if (contents != null) Items.AddTo(collection, Items.Of(contents));
+    }
+
+    static Type GenericInterface(object collection, Type open) => Array.Find(
+        collection.GetType().GetInterfaces(), type => type.IsGenericType && type.GetGenericTypeDefinition() == open);
   }
 
   static class Tables<K, V> {

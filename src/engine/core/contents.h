@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string_view>
+
+namespace Engine {
+
+/// The name of a property that lists and dictionaries of hot code have beside those of their classes. It is all that one
+/// holds, as an array or a plain dictionary, and JSON writes and reads them by it.
+constexpr std::string_view kContents = "<contents>";
+
+}  // namespace Engine
