@@ -119,6 +119,16 @@ static class StoredObjects {
     Check.Equal(3, Copy(new Bag { { "a", 3 } })["a"]);
   }
 
+  /// Written when only the fields of a class were stored: a `Told`, an untyped stack of 1 and 2, and a bit.
+  public static void OlderFilesAreRead() {
+    const string old =
+        "BA1TeXN0ZW0uT2JqZWN0AQAAAAMAAAAFElN0b3JlZE9iamVjdHMrVG9sZAAAAAABAAAACVRvbGQuR29sZAMMU3lzdGVtLkludDMyATcF" +
+        "GFN5c3RlbS5Db2xsZWN0aW9ucy5TdGFjawIAAAADDFN5c3RlbS5JbnQzMgEyAwxTeXN0ZW0uSW50MzIBMQAAAAAFG1N5c3RlbS5Db2xs" +
+        "ZWN0aW9ucy5CaXRBcnJheQEAAAADDlN5c3RlbS5Cb29sZWFuBFRydWUAAAAA";
+    var all = (object[])new BinaryFormatter().Deserialize(new MemoryStream(Convert.FromBase64String(old)));
+    Check.Items("7, 2, True", new[] {((Told)all[0]).Gold, ((Stack)all[1]).Peek(), ((BitArray)all[2])[0]});
+  }
+
   [Serializable] class Called : IDeserializationCallback {
     [NonSerialized] public string calls = "";
     public string stored;

@@ -7,6 +7,7 @@ namespace System.Runtime.Serialization.Formatters.Binary {
   sealed class ObjectReader {
     readonly BinaryFormatter _formatter;
     readonly BinaryReader _from;
+    readonly Dictionary<string, Type> _types = new Dictionary<string, Type>();
     readonly List<object> _known = new List<object>();
     readonly HashSet<int> _unfinished = new HashSet<int>();
     readonly List<Action> _afterwards = new List<Action>();
@@ -44,8 +45,10 @@ namespace System.Runtime.Serialization.Formatters.Binary {
 
     Type ReadType() {
       string name = _from.ReadString();
-      return _formatter.Binder?.BindToType(Assembly.GetExecutingAssembly().FullName, name) ?? Type.GetType(name) ??
-             throw new SerializationException("There is no type '" + name + "' any more.");
+      if (_types.TryGetValue(name, out Type type)) return type;
+      return _types[name] =
+          _formatter.Binder?.BindToType(Assembly.GetExecutingAssembly().FullName, name) ?? Type.GetType(name) ??
+          throw new SerializationException("There is no type '" + name + "' any more.");
     }
 
     object ReadKnown(int number) {

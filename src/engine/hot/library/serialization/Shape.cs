@@ -38,6 +38,7 @@ namespace System.Runtime.Serialization.Formatters.Binary {
     readonly MethodInfo[] _arguments;
     readonly Type _inner;
     readonly long _infoConstructor;
+    readonly string _fault;
     readonly List<KeyValuePair<Type, MethodInfo>> _callbacks = new List<KeyValuePair<Type, MethodInfo>>();
 
     /// By the names under which they are stored, those of the type itself first.
@@ -77,20 +78,23 @@ namespace System.Runtime.Serialization.Formatters.Binary {
           }
         }
       }
+      _fault = FindFault();
     }
 
     /// Refuses what couldn't be read again, or what a file has no business to make.
     public void Require() {
+      if (_fault != null) throw new SerializationException(_fault);
+    }
+
+    string FindFault() {
       bool isGuests = _type.Origin == Origin.Guest;
       bool canBeFilled = _inner != null || _type == typeof(BitArray) ||
                          _type.GetConstructor(Own, null, Type.NoTypes, null) != null;
       if (isGuests ? !_type.IsSerializable
-          : !IsTold && _arguments == null && (IsCollection ? !canBeFilled : !_type.IsValueType || Fields.Count == 0)) {
-        throw new SerializationException("Type '" + _type + "' in Assembly '" + _type.Assembly.FullName +
-                                         "' is not marked as serializable.");
-      }
-      if (isGuests && IsCollection && !IsTold && !canBeFilled)
-        throw new SerializationException("The collection " + _type + " needs a constructor without parameters.");
+          : !IsTold && _arguments == null && (IsCollection ? !canBeFilled : !_type.IsValueType || Fields.Count == 0))
+        return "Type '" + _type + "' in Assembly '" + _type.Assembly.FullName + "' is not marked as serializable.";
+      return isGuests && IsCollection && !IsTold && !canBeFilled
+          ? "The collection " + _type + " needs a constructor without parameters." : null;
     }
 
     /// Runs the methods of an object that are marked with the attribute `A`, those of base classes first.
