@@ -139,6 +139,12 @@ std::string Importer::NoteGap(const Exception& gap) {
 }
 
 void Importer::LookUpAll() {
+  try {
+    _method.GetSignature();
+  } catch (const Exception& error) {
+    if (!IsGap(error)) throw;
+    NoteGap(error);
+  }
   for (const Cil::Type* local : _outline.body.locals) LookUp({.type = local});
   for (_index = 0; _index < _outline.body.instructions.size(); ++_index) LookUp(_outline.body.instructions[_index]);
 }

@@ -340,7 +340,7 @@ class Writer {
 
     Nesting nesting;
     auto record = Record::Of(*type);
-    if (record->contents) return Write(record->contents->Get(value));
+    if (record->contents) return WriteContents(record->contents->Get(value));
     void* instance = type == value.Type() ? value.Instance() : nullptr;
     std::vector<std::string_view> written;  // only kept where names repeat
     bool hasRepeated = std::ranges::any_of(record->members, &RecordMember::isRepeated);
@@ -367,6 +367,18 @@ class Writer {
       Put(',');
     }
     Close('}');
+  }
+
+  /// Older files have {"Items":{...}} for some dictionaries. One with just this key gets that form, to be told from them.
+  void WriteContents(const Value& contents) {
+    const ContainerInfo& info = *contents.Type()->container;
+    size_t cursor = 0;
+    const void* key = nullptr;
+    const bool isAmbiguous = info.key && info.count(contents.Instance()) == 1 &&
+                             info.next(contents.Instance(), cursor, key) && Borrow(*info.key, key).ToText() == "Items";
+    if (isAmbiguous) Put(R"({"Items":)");
+    Write(contents);
+    if (isAmbiguous) Put('}');
   }
 
   static Value Read(const RecordMember& member, const Value& value) {
