@@ -39,7 +39,7 @@ namespace System.Runtime.Serialization.Formatters.Binary {
         case Kind.Made: return ReadObject(ReadType(), true);
         case Kind.Told: return ReadTold(ReadType());
         case Kind.Shared: return SharedComparer.Find(ReadType(), _from.ReadString());
-        default: throw new SerializationException("The input stream is not a valid binary format.");
+        default: throw Invalid();
       }
     }
 
@@ -57,8 +57,9 @@ namespace System.Runtime.Serialization.Formatters.Binary {
     }
 
     object ReadArray(Type element) {
-      var lengths = new int[_from.ReadInt32()];
-      for (int i = 0; i < lengths.Length; i++) lengths[i] = _from.ReadInt32();
+      var lengths = new int[ReadCount()];
+      int size = 1;
+      for (int i = 0; i < lengths.Length; i++) size *= lengths[i] = ReadCount(size);
       Array array = Array.CreateInstance(element, lengths);
       _known.Add(array);
       var at = new int[lengths.Length];
@@ -114,8 +115,18 @@ namespace System.Runtime.Serialization.Formatters.Binary {
       return value;
     }
 
+    /// How many items follow. Each takes a byte at least, so a damaged file can't ask for all the memory.
+    int ReadCount(int times = 1) {
+      int count = _from.ReadInt32();
+      Stream stream = _from.BaseStream;
+      long most = stream.CanSeek ? stream.Length - stream.Position : int.MaxValue;
+      return count >= 0 && (long)count * times <= most ? count : throw Invalid();
+    }
+
+    static Exception Invalid() => new SerializationException("The input stream is not a valid binary format.");
+
     object[] ReadValues() {
-      var values = new object[_from.ReadInt32()];
+      var values = new object[ReadCount()];
       for (int i = 0; i < values.Length; i++) values[i] = Read();
       return values;
     }
