@@ -51,7 +51,7 @@ class SObjectAdaptor : public Engine::Hot::Adaptor, public ISObject {
 };
 
 void RoutinesAndHandlers(benchmark::State& state) {
-  Guest guest(CompileSource(kSource, "-target:library -optimize+ " + ReferenceTo("Nimbra.Reference.dll")));
+  Guest guest(CompileSource(kSource, "-target:library -optimize+ " + ReferenceOption()));
   guest.RegisterAdaptor<SObjectAdaptor, ISObject>();
   const auto time = std::make_shared<HalvTime>(nullptr, HalvTime::OperateMode::Instructed);
   guest.Call("Crowd", "Populate", {time, 1000});

@@ -15,8 +15,8 @@ namespace {
 /// Loads an assembly and registers everything that the layer needs in its domain. The limit is 3 ms. `unload_ms` is the
 /// time until all of it is gone again.
 void Prepare(benchmark::State& state) {
-  const std::string game = CompileFiles(
-      "-target:library -r:System.Numerics -r:build/release/Nimbra.Reference.dll "
+  const std::string game = CompileGuestFiles(
+      "-r:System.Numerics "
       "content/hotfix/*.cs content/hotfix/Brannock/*.cs content/samples/hello/*.cs");
   Engine::Console::SetOutput([](const Engine::Console::Line&) {});
   HalvStartup::Configure([](const HalvStartup::IOCShellPtr& ioc) {

@@ -63,7 +63,7 @@ void GeometricMean(benchmark::State& state) {
 /// Calls `Tick` of the class, after `Populate` with the benchmark's argument.
 void Ticks(benchmark::State& state, const char* className) {
   Domain domain;
-  domain.Load(CompileFiles("-optimize+ -target:library -warn:0 bench/hot/ticks/Ticks.cs " BENCH_REFERENCES));
+  domain.Load(CompileGuestFiles("-optimize+ bench/hot/ticks/Ticks.cs"));
   const TypeInfo& type = *domain.GetType(className);
   domain.Invoke(*type.FindMethod("Populate", 1), {}, {static_cast<int32_t>(state.range(0))});
   const MethodInfo& tick = *type.FindMethod("Tick", 1);
@@ -78,7 +78,7 @@ void Ticks(benchmark::State& state, const char* className) {
 void Calls(benchmark::State& state, const char* ours, const char* theirs) {
   static constexpr int32_t kTimes = 200'000;
   Domain domain;
-  domain.Load(CompileFiles("-optimize+ -target:library -warn:0 bench/hot/ticks/Calls.cs " BENCH_REFERENCES));
+  domain.Load(CompileGuestFiles("-optimize+ bench/hot/ticks/Calls.cs"));
   const TypeInfo& type = *domain.GetType("Calls");
   auto running = [&](const char* name) {
     return [&domain, &method = *type.FindMethod(name, 1)] { return domain.Invoke(method, {}, {kTimes}); };

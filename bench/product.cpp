@@ -50,7 +50,7 @@ void OpenProtocol(benchmark::State& state) {
   ConsoleLog::Register();
   Pivra::Log::GetLogger("openProtocol")->SetLogLevel(Pivra::Log::LogLevel::Error);
   Native::Install(std::make_shared<Shell>());
-  Guest guest(CompileSource(kSource, "-target:library -optimize+ " + ReferenceTo("Nimbra.Reference.dll")));
+  Guest guest(CompileSource(kSource, "-target:library -optimize+ " + ReferenceOption()));
   const auto count = [&](const char* method, std::vector<Value> arguments) {
     const int answered = guest.Call("Asking", method, std::move(arguments)).As<int32_t>();
     if (answered != kRequests) state.SkipWithError("Requests have failed.");

@@ -63,7 +63,7 @@ void MovedSprites(benchmark::State& state) {
   camera->orthographicSize = 360;
   view.object->GetTransform()->SetPosition({640, 360, -10});
 
-  Guest guest(CompileSource(kMovers, "-target:library -optimize+ " + ReferenceTo("Nimbra.Reference.dll")));
+  Guest guest(CompileSource(kMovers, "-target:library -optimize+ " + ReferenceOption()));
   const auto picture = Sprite::Create(PictureOf({1, 1, 1, 0.5f}), {0, 0, 4, 4}, {0.5f, 0.5f}, 4 / kSize);
   Gpu::QuadStream quads;
   for (int i = 0; i < kSprites; ++i) {

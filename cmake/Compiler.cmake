@@ -20,8 +20,16 @@ add_link_options(-fuse-ld=lld -Wl,--no-as-needed)
 
 set(NIMBRA_SANITIZE "" CACHE STRING "Sanitizers, as -fsanitize takes them")
 
-# Tests are compiled often and run briefly.
-set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g1 -fno-omit-frame-pointer -D_GLIBCXX_ASSERTIONS")
+# Tests are compiled often and run briefly; what they run for long is optimised. A debugger wants neither.
+option(NIMBRA_DEBUGGER "Let a debugger show every variable" OFF)
+if(NIMBRA_DEBUGGER)
+  set(symbols -g)
+else()
+  set(symbols -g1)
+  set(optimized_options $<$<CONFIG:Debug>:-O1>)
+endif()
+list(APPEND optimized_options -fno-semantic-interposition)
+set(CMAKE_CXX_FLAGS_DEBUG "-O0 ${symbols} -fno-omit-frame-pointer -D_GLIBCXX_ASSERTIONS")
 
 add_link_options($<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,SHARED_LIBRARY>:-Wl,-z,defs>)
 if(NIMBRA_SANITIZE)

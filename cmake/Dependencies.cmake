@@ -32,6 +32,14 @@ set_target_properties(PkgConfig::bullet PROPERTIES INTERFACE_LINK_LIBRARIES "${b
 pkg_check_modules(box2d REQUIRED IMPORTED_TARGET GLOBAL box2d)  # PkgConfig::box2d
 find_package(Freetype REQUIRED)  # Freetype::Freetype
 
-# For these ./nimbra installs the packages only with the verbs that need them.
-find_package(GTest QUIET)
-find_package(benchmark QUIET)
+# Who only plays needs none of these: ./nimbra installs their packages, and sets the options, for the verbs that build tests
+# or measure.
+option(NIMBRA_TESTS "Build the tests, and the fuzzers where there is an address sanitizer" OFF)
+option(NIMBRA_BENCH "Build what measures speed" OFF)
+if(NIMBRA_TESTS OR NIMBRA_BENCH)
+  find_package(GTest REQUIRED)      # GTest::gtest, GTest::gmock
+endif()
+if(NIMBRA_BENCH)
+  find_package(benchmark REQUIRED)  # benchmark::benchmark_main
+  find_package(spdlog REQUIRED)     # spdlog::spdlog
+endif()

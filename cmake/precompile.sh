@@ -15,8 +15,10 @@ for argument in "$@"; do
   esac
   previous=$argument
 done
+# The list has make's escapes, which `read` takes away. It begins with the output.
+read -d '' -a files <"$dependencies" || true
 {
   echo "${@//"$root"/}"
   "$1" --version
-  tr -s ' \\' '\n' <"$dependencies" | grep '^/' | xargs cat
+  cat "${files[@]:1}"
 } | sha256sum >"$output.sum"

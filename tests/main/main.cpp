@@ -128,6 +128,7 @@ int main(int count, char** arguments) {
   runs.Finish();
   std::printf("[  PASSED  ] %zu tests.\n", names.size() - runs.Failed().size() - runs.Skipped().size());
   for (const std::string& name : runs.Skipped()) std::printf("[  SKIPPED ] %s\n", name.c_str());
+  if (!runs.Failed().empty()) std::printf("[  FAILED  ] %zu tests, listed below:\n", runs.Failed().size());
   for (const std::string& name : runs.Failed()) std::printf("[  FAILED  ] %s\n", name.c_str());
   return !runs.Failed().empty();
 }

@@ -22,6 +22,7 @@
 #include "host/services/save/bootstrapper.h"
 #include "host/services/save/save.h"
 #include "host/subapps/catalog/server/sub_app_response_data.h"
+#include "support/csharp.h"
 #include "support/make_archive.h"
 
 namespace Engine {
@@ -31,10 +32,6 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 using Json = nlohmann::json;
-
-std::string Reference() {
-  return (std::filesystem::canonical("/proc/self/exe").parent_path() / "../Nimbra.Reference.dll").string();
-}
 
 Json ReadJson(const Text& path) { return Json::parse(ViewOf(Files::ReadAll(path))); }
 
@@ -49,7 +46,7 @@ class Packing : public World {
   Packer::Outcome Pack(const std::string& from, std::string_view into = "out") {
     return Packer::Pack({.folder = from,
                          .out = (target / into).String(),
-                         .reference = Reference(),
+                         .reference = ReferencePath(),
                          .package = package,
                          .with = {"content/hotfix"}});
   }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdio>
+#include <filesystem>
 #include <stdexcept>
 #include <string>
 
@@ -30,4 +31,17 @@ inline std::string CompileSource(std::string_view source, const std::string& opt
   const std::string file = (folder / "guest.cs").String();
   Engine::Files::WriteAll(file, Engine::BytesOf(source).Span());
   return CompileFiles(options + " " + file);
+}
+
+/// The assembly that C# compiles against to use whatever this program links. The program's line in CMakeLists.txt asks for it
+/// with REFERENCE.
+inline std::string ReferencePath() { return std::filesystem::read_symlink("/proc/self/exe").string() + ".dll"; }
+inline std::string ReferenceOption() { return "'-r:" + ReferencePath() + "'"; }
+
+/// A library that may use all of that: of one source, or of files.
+inline std::string CompileGuest(std::string_view source) {
+  return CompileSource(source, "-target:library " + ReferenceOption());
+}
+inline std::string CompileGuestFiles(const std::string& files) {
+  return CompileFiles("-target:library " + ReferenceOption() + " " + files);
 }

@@ -5,8 +5,7 @@
 /// Runs every public static method of the C# class that a file is named after, each as a check of its own. They are
 /// written with `Check.Equal` and its kin, see `tests/engine/hot/checks/Check.cs`.
 inline void RunChecks(const std::filesystem::path& file, const std::vector<Engine::Value>& arguments = {}) {
-  Guest guest(CompileFiles(fmt::format(
-      "-target:library {} {} tests/engine/hot/checks/Check.cs", ReferenceTo("Nimbra.Reference.dll"), file.string())));
+  Guest guest(CompileGuestFiles(file.string() + " tests/engine/hot/checks/Check.cs"));
   const Engine::TypeInfo* checks = guest.GetType(file.stem().string());
   ASSERT_TRUE(checks) << "The file has no class of its own name.";
   int count = 0;

@@ -211,7 +211,7 @@ TEST_F(Stage, CallbacksMayEndTheAnimator) {
 }
 
 TEST_F(Stage, CSharpPlaysAndAddsEvents) {
-  Guest guest(CompileSource(R"(
+  Guest guest(CompileGuest(R"(
 using Engine;
 public class Runner : Component {
   public int steps;
@@ -231,8 +231,7 @@ static class Show {
     fox.Advance(0.5f);
     return fox.CurrentClips()[0].clip == jump && runner.said == "hop" ? runner.steps : -1;
   }
-})",
-                            "-target:library " + ReferenceTo("Animator.Reference.dll")));
+})"));
   EXPECT_EQ(guest.Call("Show", "Open", {fox}), Value(5));
   EXPECT_EQ(Heard(), "step 5;say hop;");
   const Value twice = 2;

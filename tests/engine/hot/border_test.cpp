@@ -83,8 +83,7 @@ using testing::Throws;
 
 const std::string& Crossings() {
   static const std::string assembly =
-      CompileFiles("-target:library tests/engine/hot/border/*.cs tests/engine/hot/checks/Check.cs " +
-                   ReferenceTo("Fixtures.Reference.dll"));
+      CompileGuestFiles("tests/engine/hot/border/*.cs tests/engine/hot/checks/Check.cs");
   return assembly;
 }
 

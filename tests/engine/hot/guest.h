@@ -1,19 +1,7 @@
 #pragma once
 
-#include <filesystem>
-
 #include "engine/hot/domain.h"
 #include "support/csharp.h"
-
-/// The compiler's option for a reference assembly of this build.
-inline std::string ReferenceTo(std::string_view name) {
-  return "-r:" + (std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / name).string();
-}
-
-/// A library that may use the engine, and the marked types of this folder's headers.
-inline std::string CompileGuest(std::string_view source) {
-  return CompileSource(source, "-target:library " + ReferenceTo("Fixtures.Reference.dll"));
-}
 
 /// A domain with one assembly, whose static methods are called by name.
 ///

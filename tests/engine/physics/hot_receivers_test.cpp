@@ -47,7 +47,7 @@ class HotPhysics : public World {
     return object;
   }
 
-  Guest guest{CompileSource(kRoom, "-target:library " + ReferenceTo("Nimbra.Reference.dll"))};
+  Guest guest{CompileGuest(kRoom)};
 };
 
 TEST_F(HotPhysics, CodeCastsRays) {

@@ -56,7 +56,7 @@ class HotReceivers : public World {
     return guest.IsDisposed() ? Text() : guest.Call("Play", "Heard").As<Text>();
   }
 
-  Guest guest{CompileSource(kBalloon, "-target:library " + ReferenceTo("Nimbra.Reference.dll"))};
+  Guest guest{CompileGuest(kBalloon)};
   Ref<SceneObject> picture = SceneObject::Create("Picture");
 };
 

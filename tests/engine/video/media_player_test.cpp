@@ -154,7 +154,7 @@ TEST_F(MediaPlayerTest, BothPlayersServeAuthors) {
   EXPECT_EQ(stored->Frame(), 4);
   EXPECT_GT(PixelOf(nullptr, 120, 90).r, 150);
 
-  Guest guest(CompileSource(R"(
+  Guest guest(CompileGuest(R"(
 using Engine;
 
 static class Cinema {
@@ -180,8 +180,7 @@ static class Cinema {
   }
   static string Heard() => heard;
 }
-)",
-                            "-target:library " + ReferenceTo("Nimbra.Reference.dll")));
+)"));
   const Text path = Film("--pictures 10");
   guest.Call("Cinema", "Show", {SceneObject::Create("Hot"), path});
   Step(12);

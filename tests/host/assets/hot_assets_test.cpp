@@ -16,8 +16,7 @@ struct HotAssetsTest : GameTest {
   }
 
   static const std::string& CompileIsland() {
-    static const std::string assembly =
-        CompileFiles("-target:library tests/host/assets/Island.cs " + ReferenceTo("Nimbra.Reference.dll"));
+    static const std::string assembly = CompileGuestFiles("tests/host/assets/Island.cs");
     return assembly;
   }
 

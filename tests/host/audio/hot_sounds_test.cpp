@@ -11,7 +11,7 @@ struct HotSoundsTest : SoundTest {
     heard.Run(seconds);
     return std::exchange(guest.printed, "");
   }
-  Guest guest{CompileFiles("-target:library tests/host/audio/Band.cs " + ReferenceTo("Nimbra.Reference.dll"))};
+  Guest guest{CompileGuestFiles("tests/host/audio/Band.cs")};
 };
 
 TEST_F(HotSoundsTest, AuthorsPlaySounds) {

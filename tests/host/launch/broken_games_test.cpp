@@ -39,7 +39,7 @@ const BrokenGame kGames[] = {
 /// The shelf, and all games above as parts of the app package.
 PackageFiles ShelfWithGames() {
   PackageFiles files = GameIn("app-launch", "main");
-  const std::string code = Compile("tests/host/launch/Broken.cs content/hotfix/Buttons/*.cs");
+  const std::string code = CompileGuestFiles("tests/host/launch/Broken.cs content/hotfix/Buttons/*.cs");
   const auto halfOf = [](std::string_view content) { return Text(content.substr(0, content.size() / 2)); };
   for (const BrokenGame& game : kGames) {
     const std::string_view id = game.id;

@@ -1,4 +1,5 @@
 #include <deque>
+#include <filesystem>
 
 #include <gmock/gmock.h>
 
@@ -21,8 +22,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 const std::string& Facades() {
-  static const std::string assembly =
-      CompileFiles("-target:library tests/host/launch/Facades.cs " + ReferenceTo("Nimbra.Reference.dll"));
+  static const std::string assembly = CompileGuestFiles("tests/host/launch/Facades.cs");
   return assembly;
 }
 
@@ -114,13 +114,13 @@ Cil::Type Foreign(const Cil::Type& type, std::deque<Cil::Type>& types,
 }
 
 TEST(Reference, ComesWithTheCommentsOfTheHeaders) {
-  const Bytes documentation = Files::ReadAll(ReferenceTo("Nimbra.Reference.xml").substr(3));
+  const Bytes documentation = Files::ReadAll(std::filesystem::path(ReferencePath()).replace_extension("xml").string());
   EXPECT_THAT(std::string(ViewOf(documentation)),
               HasSubstr("<summary>Called once, before the first of the next four callbacks.</summary>"));
 }
 
 TEST(HotCode, FindsAllThatTheCompilerWasShown) {
-  const auto reference = Cil::Image::Read(ViewOf(Files::ReadAll(ReferenceTo("Nimbra.Reference.dll").substr(3))));
+  const auto reference = Cil::Image::Read(ViewOf(Files::ReadAll(ReferencePath())));
   Guest guest(CompileSource("class Nothing {}"));
   Runtime& runtime = guest.Inside();
   const Entered entered(runtime);

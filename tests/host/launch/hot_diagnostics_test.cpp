@@ -30,8 +30,7 @@ TEST(HotDiagnostics, GamesHaveCheatsOnThePanel) {
   AppStartup::RegisterServices();
   Pivra::Log::DefaultLogger();
   PanelUser user;
-  std::optional<Guest> guest(
-      CompileFiles("-target:library tests/host/launch/Diagnostics.cs " + ReferenceTo("Nimbra.Reference.dll")));
+  std::optional<Guest> guest(CompileGuestFiles("tests/host/launch/Diagnostics.cs"));
   const auto printed = [&] { return std::exchange(guest->printed, ""); };
 
   guest->Call("Fishing", "AddCheats");

@@ -29,7 +29,7 @@ class HotDownloads : public testing::Test {
   }
 
   const Installation app;
-  Guest guest{CompileFiles("-target:library tests/host/launch/Downloads.cs " + ReferenceTo("Nimbra.Reference.dll"))};
+  Guest guest{CompileGuestFiles("tests/host/launch/Downloads.cs")};
   WebServer server;
   const Text path = app.folder / "file";
 };

@@ -20,7 +20,7 @@ TEST(HotProduct, TalksToTheNativeShell) {
   Native::Install(shell);
   AppStartup::RegisterServices();
   Lumora::Nimbra::Product::NativeMessageHandlerCtrl::Startup();
-  Guest guest(CompileFiles("-target:library tests/host/launch/Product.cs " + ReferenceTo("Nimbra.Reference.dll")));
+  Guest guest(CompileGuestFiles("tests/host/launch/Product.cs"));
   const auto printed = [&] {
     for (int i = 0; i < 3; ++i) Frame::Step(1);
     return std::exchange(guest.printed, "");

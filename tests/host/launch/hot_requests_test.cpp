@@ -14,7 +14,7 @@ TEST(HotCode, AwaitsRequestsOnTheMainThreadAndHearsOfThemOnAWorker) {
   server.Serve("/news", {.body = "sunny"});
   server.Serve("/scores", {.body = "too good", .status = 409, .stallsHead = true});
   AppStartup::RegisterServices();
-  Guest guest(CompileFiles("-target:library tests/host/launch/Requests.cs " + ReferenceTo("Nimbra.Reference.dll")));
+  Guest guest(CompileGuestFiles("tests/host/launch/Requests.cs"));
 
   const auto played = guest.Call("Online", "Play", {server.Url("/news"), server.Url("/scores")}).As<Task<>>();
   ASSERT_TRUE(RunUntil([&] {

@@ -124,7 +124,7 @@ struct Project {
   Project() {
     const TemporaryFolder sources;
     Files::WriteAll(sources / "Barn.cs", BytesOf("class Barn : Brannock.SScene {}"));
-    Put("Library/Assemblies/_Hotfix.dll", Compile(fmt::format("{} {}", kContract, sources / "Barn.cs")));
+    Put("Library/Assemblies/_Hotfix.dll", CompileGuestFiles(fmt::format("{} {}", kContract, sources / "Barn.cs")));
     Put("Assets/Hotfix/~Config/entries.json", R"([{"resKey": "scenes/barn.scene"}])");
     Put("Assets/Hotfix/~Config/launchOptions.json", "[]");
   }

@@ -8,7 +8,7 @@ namespace Pivra::Impl::Log::Default {
 namespace {
 
 TEST(LogHandler, TellsAnErrorOfHotCodeInOneRecord) {
-  const std::string assembly = CompileSource(R"(
+  const std::string assembly = CompileGuest(R"(
     namespace Farm {
       class Hungry : System.Exception { public Hungry() : base("boom", new System.FormatException("why")) {} }
       class Game {
@@ -19,8 +19,7 @@ TEST(LogHandler, TellsAnErrorOfHotCodeInOneRecord) {
         static void Say() { Pivra.Log.Info("hello"); Pivra.Log.GetLogger("Farm").Warning("again"); }
         static void Talk() { Say(); }
       }
-    })",
-                                             "-target:library " + ReferenceTo("Nimbra.Reference.dll"));
+    })");
   InLoggingApp([&](LoggingApp& app) {
     app.Start();
     NimbraLogHandler::SetCurrentSubApp([] { return NimbraLogHandler::SubAppTag{"farm"}; });

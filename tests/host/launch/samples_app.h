@@ -99,12 +99,10 @@ class SamplesApp {
   static constexpr std::string_view kUrl = "http://localhost:8000";
 
   static std::string Pack(const std::string& sample, const Text& out, const std::string& package) {
-    const std::string reference =
-        std::filesystem::canonical("/proc/self/exe").parent_path() / "../Nimbra.Reference.dll";
     const Packer::Outcome outcome = Packer::Pack(
         {.folder = "content/samples/" + sample,
          .out = out.String(),
-         .reference = reference,
+         .reference = ReferencePath(),
          .package = package,
          .with = {"content/hotfix"},
          .project = "sample"});

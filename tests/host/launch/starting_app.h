@@ -24,15 +24,11 @@ using Lines = std::vector<std::string>;
 using PackageFiles = std::vector<std::pair<Text, Text>>;
 using Switch = Pivra::Scene;
 
-inline std::string Compile(const std::string& sources) {
-  return CompileFiles(fmt::format("-target:library {} {}", sources, ReferenceTo("Nimbra.Reference.dll")));
-}
-
 inline constexpr const char* kContract = "content/hotfix/*.cs content/hotfix/Brannock/*.cs content/hotfix/Buttons/*.cs";
 
 /// A game with the scenes "meadow" and "pond", as a folder of the app package.
 inline PackageFiles GameIn(const std::string& folder, std::string_view id,
-                           const std::string& code = Compile(kContract)) {
+                           const std::string& code = CompileGuestFiles(kContract)) {
   const TemporaryFolder made;
   MakeArchive(
       made / "game.bundle",

@@ -90,8 +90,7 @@ struct TestLoader : ISubAppLoader, IAppDomainLoader, ISubAppResPreloader, ISubAp
   Task<SubAppPtr> LoadAsync(Text, SubAppLaunchMode) override { throw NotImplementedException(); }
 
   HalvDomainPtr Load(const Text& codeName) override {
-    static const Bytes assembly =
-        BytesOf(CompileSource(kGame, "-target:library " + ReferenceTo("Lifecycle.Reference.dll")));
+    static const Bytes assembly = BytesOf(CompileGuest(kGame));
     return codeName == "codeless" ? nullptr : HalvDomain::RegisterAppDomain(codeName, assembly);
   }
   Task<HalvDomainPtr> LoadAsync(Text) override { throw NotImplementedException(); }

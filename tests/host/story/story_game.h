@@ -83,7 +83,7 @@ class Market : SSubScene {
   protected override void OnAssemble() => Diary.Note("market");
   protected override void OnDispose() => Diary.Note("left market");
 })",
-        "-target:library content/hotfix/*.cs content/hotfix/Brannock/*.cs " + ReferenceTo("World.Reference.dll")));
+        "-target:library content/hotfix/*.cs content/hotfix/Brannock/*.cs " + ReferenceOption()));
     return assembly;
   }
 

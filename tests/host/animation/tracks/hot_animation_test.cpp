@@ -68,7 +68,7 @@ static class Show {
 
 TEST_F(Theatre, CSharpAnimates) {
   ConsoleLog::Register();
-  Guest guest(CompileSource(kShow, "-target:library " + ReferenceTo("Tracks.Reference.dll")));
+  Guest guest(CompileGuest(kShow));
   const auto said = [&] { return guest.Call("Show", "Said").As<Text>(); };
 
   guest.Call("Show", "Hop", {ball});

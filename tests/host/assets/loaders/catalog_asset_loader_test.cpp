@@ -42,8 +42,7 @@ struct CatalogAssetLoaderTest : Assets::GameTest {
     return domain;
   }
   static const std::string& Core() {
-    static const std::string assembly =
-        CompileFiles("-target:library tests/host/assets/loaders/Core.cs " + ReferenceTo("Nimbra.Reference.dll"));
+    static const std::string assembly = CompileGuestFiles("tests/host/assets/loaders/Core.cs");
     return assembly;
   }
   static int TimesAsked(const Brannock::HalvDomainPtr& code) {

@@ -136,7 +136,7 @@ TEST_F(TweenUtilities, LetGoOfTokensWhenTheyHaveEnded) {
 }
 
 TEST_F(TweenUtilities, AreThereForGames) {
-  Guest guest(CompileSource(R"cs(
+  Guest guest(CompileGuest(R"cs(
 using System;
 using System.Threading;
 using System.Threading.Tasks;
@@ -159,8 +159,7 @@ static class Toy {
   }
   static string Heard() => heard;
 }
-)cs",
-                            "-target:library " + ReferenceTo("Nimbra.Reference.dll")));
+)cs"));
   guest.Call("Toy", "Play", {SceneObject::Create("ball")});
   Run(9);
   EXPECT_EQ(guest.Call("Toy", "Heard").As<Text>(), "counted TaskCanceledException");

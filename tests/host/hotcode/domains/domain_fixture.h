@@ -13,9 +13,7 @@
 namespace Brannock {
 
 /// Hot code of one sub-app, as the compiler makes it.
-inline Engine::Bytes CompileHot(std::string_view source) {
-  return Engine::BytesOf(CompileSource(source, "-target:library " + ReferenceTo("Domains.Reference.dll")));
-}
+inline Engine::Bytes CompileHot(std::string_view source) { return Engine::BytesOf(CompileGuest(source)); }
 
 /// The layer as the launch procedure leaves it.
 class HotLayer : public testing::Test {

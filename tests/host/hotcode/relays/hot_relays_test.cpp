@@ -77,7 +77,7 @@ struct Nothing : IAssetSource {
 };
 
 TEST(HotRelays, LetAHotClassLiveOnASceneObject) {
-  Guest guest(CompileSource(kGame, "-target:library " + ReferenceTo("Relays.Reference.dll")));
+  Guest guest(CompileGuest(kGame));
   guest.RegisterAdaptor<ISObjectAdaptor, ISObject>();
   ConsoleLines console;
   const auto printed = [&] { return std::exchange(guest.printed, ""); };

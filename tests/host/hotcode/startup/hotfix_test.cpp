@@ -94,9 +94,8 @@ class Hotfix : public Pivra::SwitchTest {
     console.Take();
   }
   static const Bytes& Assembly() {
-    static const Bytes assembly = BytesOf(CompileSource(
-        kGame,
-        "-target:library content/hotfix/*.cs content/hotfix/Brannock/*.cs " + ReferenceTo("World.Reference.dll")));
+    static const Bytes assembly = BytesOf(
+        CompileSource(kGame, "-target:library content/hotfix/*.cs content/hotfix/Brannock/*.cs " + ReferenceOption()));
     return assembly;
   }
   Value Call(const char* type, const char* method, const Arguments& arguments = {}) const {

@@ -125,7 +125,7 @@ class HotClock : public testing::Test {
 
   ConsoleLines console;
   std::shared_ptr<HalvTime> root = std::make_shared<HalvTime>(nullptr, HalvTime::OperateMode::Instructed);
-  Guest guest{CompileSource(kLamps, "-target:library " + ReferenceTo("World.Reference.dll"))};
+  Guest guest{CompileGuest(kLamps)};
 };
 
 TEST_F(HotClock, RunsWhatHotObjectsAskFor) {

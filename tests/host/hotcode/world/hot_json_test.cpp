@@ -32,7 +32,7 @@ class Fox : ISObject {
 })";
 
 TEST(HotJson, MapsHotClassesForTheHostToo) {
-  Guest guest(CompileSource(kForest, "-target:library " + ReferenceTo("World.Reference.dll")));
+  Guest guest(CompileGuest(kForest));
   guest.RegisterAdaptor<ISObjectAdaptor, ISObject>();
   Lumora::Corla::Pellix::AddTypeResolver(std::make_shared<HalvPellixTypeResolver>());
   Lumora::Corla::LMJsonSerializer::SerializeHandlers.push_back(std::make_shared<HalvSerializeHandler>());

@@ -55,8 +55,7 @@ static class Tests {
 class SceneWorldTest : public HotLayer {
  protected:
   static HalvDomainPtr Load(const Text& name) {
-    static const Bytes assembly =
-        BytesOf(CompileSource(kScenes, "-target:library " + ReferenceTo("World.Reference.dll")));
+    static const Bytes assembly = BytesOf(CompileGuest(kScenes));
     return HalvDomain::RegisterAppDomain(name, assembly);
   }
   ~SceneWorldTest() override {

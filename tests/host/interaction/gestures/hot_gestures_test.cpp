@@ -36,7 +36,7 @@ static class ToyBox {
 )";
 
 TEST_F(Fingers, PlayWithToysOfHotCode) {
-  Guest guest(CompileSource(kToyBox, "-target:library " + ReferenceTo("Nimbra.Reference.dll")));
+  Guest guest(CompileGuest(kToyBox));
   const auto heard = [&] { return guest.Call("ToyBox", "Heard").As<Text>(); };
   Ref<SceneObject> ball = AddBall({300, 300, 0}), other = AddBall({600, 300, 0});
   guest.Call("ToyBox", "Add", {ball});

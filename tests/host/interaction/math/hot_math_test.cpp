@@ -39,7 +39,7 @@ static class Ride {
 class HotMath : public World {};
 
 TEST_F(HotMath, IsThereForGames) {
-  Guest guest(CompileSource(kRide, "-target:library " + ReferenceTo("Nimbra.Reference.dll")));
+  Guest guest(CompileGuest(kRide));
   EXPECT_EQ(guest.Call("Ride", "Calculate").As<Text>(),
             "7 couldn't evaluate variable: x, please check your varValues Function: max");
   EXPECT_EQ(guest.Call("Ride", "Follow", {SceneObject::Create("track")}).As<Text>(), "2 1 2 8");

@@ -84,7 +84,7 @@ class ScrollFixture : public World, public IAssetSource {
     return source;
   }
   Guest& Game() {
-    if (!_game) _game.emplace(CompileSource(kGame, "-target:library " + ReferenceTo("Scrolling.Reference.dll")));
+    if (!_game) _game.emplace(CompileGuest(kGame));
     return *_game;
   }
   Value Ask(std::string_view method, std::vector<Value> arguments = {}) {

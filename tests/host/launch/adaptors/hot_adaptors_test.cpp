@@ -26,11 +26,8 @@ using Pivra::Scene;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-std::string Compile(const std::string& arguments) { return CompileFiles("-target:library " + arguments); }
-
 const std::string& Toys() {
-  static const std::string assembly =
-      Compile("tests/host/launch/adaptors/Toys.cs " + ReferenceTo("Nimbra.Reference.dll"));
+  static const std::string assembly = CompileGuestFiles("tests/host/launch/adaptors/Toys.cs");
   return assembly;
 }
 

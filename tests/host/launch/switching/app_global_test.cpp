@@ -99,8 +99,7 @@ TEST_F(AppGlobalTest, OffersSubAppsTheirTextsAndSingletons) {
 }
 
 TEST_F(AppGlobalTest, OffersHotCodeSingletonsToo) {
-  Guest guest(
-      CompileFiles("-target:library tests/host/launch/switching/Singletons.cs " + ReferenceTo("Nimbra.Reference.dll")));
+  Guest guest(CompileGuestFiles("tests/host/launch/switching/Singletons.cs"));
   guest.Call("Game", "Run");
   EXPECT_EQ(guest.printed, "3 [Conductor]; 1; ");
 }

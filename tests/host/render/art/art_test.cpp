@@ -192,7 +192,7 @@ static class Sparks {
 )";
 
 TEST_F(Art, GamesHaveEffectsOfTheirOwn) {
-  Guest guest(CompileSource(kSparks, "-target:library " + ReferenceTo("Nimbra.Reference.dll")));
+  Guest guest(CompileGuest(kSparks));
   const auto drawing = box->Owner()->AddComponent<Nimbra::Art::GraffitiTextureAnimation>();
   guest.Call("Sparks", "Prepare", {box->Owner()});
   EXPECT_EQ(drawing->GraffitiObjects->size(), 1);

@@ -107,7 +107,7 @@ static class Reader {
 )";
 
 TEST_F(NamedValues, ServeHotCode) {
-  Guest guest(CompileSource(kReader, "-target:library " + ReferenceTo("StoryData.Reference.dll")));
+  Guest guest(CompileGuest(kReader));
   EXPECT_EQ(guest.Call("Reader", "Read", {data}).As<Text>(), "3 Rain True 0.5 2 no texts");
 }
 

@@ -302,7 +302,7 @@ TEST_F(MaskStoryTest, CountsItsRuns) {
 }
 
 TEST_F(MaskStoryTest, LetsAGameDecideWhatFollowsAClip) {
-  Guest game(CompileSource(R"(
+  Guest game(CompileGuest(R"(
 using System;
 using Engine;
 using Lumora.Nimbra.StoryPlus;
@@ -331,8 +331,7 @@ public class Game : MaskStoryInteractiveBase {
     Console.Write("play;");
     Lumora.Nimbra.Story.StoryEvent.LittleInteractiveComplete();
   }
-})",
-                           "-target:library " + ReferenceTo("Nimbra.Reference.dll")));
+})"));
   Add(Kind::播视频, 5);
   Add(Kind::遮罩互动, 5, "Map");
   const auto small = Add(Kind::小互动, 5);
@@ -353,7 +352,7 @@ public class Game : MaskStoryInteractiveBase {
 
 /// Whatever C# passes costs an exception at most.
 TEST_F(MaskStoryTest, BearsOddCode) {
-  Guest game(CompileSource(R"(
+  Guest game(CompileGuest(R"(
 using System;
 using System.Collections.Generic;
 using Engine;
@@ -396,8 +395,7 @@ public static class Odd {
     Try(microphone.Complete);
     return refused;
   }
-})",
-                           "-target:library " + ReferenceTo("Nimbra.Reference.dll")));
+})"));
   EXPECT_EQ(game.Call("Odd", "Do").As<int>(), 7);
   Add(Kind::播视频, 5);
   Begin();

@@ -214,7 +214,7 @@ static class Weather {
 )";
 
 TEST_F(StoryTasks, HotCodeKeepsItsArguments) {
-  std::optional<Guest> guest(CompileSource(kRain, "-target:library " + ReferenceTo("StoryTasks.Reference.dll")));
+  std::optional<Guest> guest(CompileGuest(kRain));
   const auto printedIn = [&](std::initializer_list<float> frames) {
     In(frames);
     return std::exchange(guest->printed, "");
