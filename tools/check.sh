@@ -15,7 +15,9 @@ find src tests bench fuzz \( -name '*.h' -o -name '*.cpp' \) -print0 |
   xargs -0 -P "$(nproc)" -n 40 clang-format-19 --dry-run --Werror || failed=1
 ((failed == 0)) || echo "Laid out wrongly: ./nimbra format mends it."
 
-changed=$(git diff --name-only --diff-filter=d "$since" -- 'src/*.cpp' 'tests/*.cpp') || exit
+sources=('src/*.cpp' 'tests/*.cpp')
+changed=$(git diff --name-only --diff-filter=d "$since" -- "${sources[@]}" &&
+  git ls-files --others --exclude-standard -- "${sources[@]}") || exit
 echo "Checking $(wc -w <<<"$changed") sources changed since ${since:0:12}"
 [[ ! $changed ]] || xargs -P "$(nproc)" -n 1 clang-tidy-19 -p build/dev --quiet <<<"$changed" 2>/dev/null || failed=1
 exit $failed

@@ -8,6 +8,7 @@
 #include "engine/application/app.h"
 #include "engine/audio/audio_output.h"
 #include "engine/content/scene_loading.h"
+#include "engine/core/fault_trace.h"
 #include "engine/core/late_library.h"
 #include "engine/core/numbers.h"
 #include "engine/files/zip_reader.h"
@@ -157,6 +158,7 @@ Task<> StartWithLaunchScene() {
 }  // namespace
 
 int main(int count, char** arguments) {
+  TraceFaults();
   Options options;
   const auto shell = std::make_shared<Shell::DeviceShell>();
   Native::Install(shell);

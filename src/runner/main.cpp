@@ -12,6 +12,7 @@
 #include <unistd.h>
 
 #include "engine/application/app.h"
+#include "engine/core/fault_trace.h"
 #include "engine/files/files.h"
 #include "engine/hot/domain.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
@@ -120,6 +121,7 @@ int Run(const std::vector<Text>& arguments, bool checks) {
 }  // namespace
 
 int main(int count, char** given) {
+  TraceFaults();
   std::vector<Text> arguments(given + 1, given + count);
   const bool checks = !arguments.empty() && arguments[0] == "--check";
   if (checks) arguments.erase(arguments.begin());

@@ -9,6 +9,7 @@
 
 #include "engine/core/console.h"
 #include "engine/core/numbers.h"
+#include "engine/core/slow_assert.h"
 #include "engine/gpu/drawing.h"
 
 namespace Engine::Gpu {
@@ -130,6 +131,7 @@ Text Problem() {
 }
 
 void Start() {
+  ENGINE_ASSERT_SLOW(MainThread::IsCurrent());
   if (device.isStarted) return;
   StartEarly();
   MakeCurrent();

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/core/guarded.h"
+#include "engine/core/slow_assert.h"
 #include "engine/scene/callback_list.h"
 #include "engine/scene/destructions.h"
 #include "engine/scene/routine_runner.h"
@@ -73,6 +74,7 @@ Event<>& Frame::At(Stage stage) {
 }
 
 void Frame::Step(float seconds) {
+  ENGINE_ASSERT_SLOW(MainThread::IsCurrent());
   if (clock.captureRate > 0) seconds = 1 / static_cast<float>(clock.captureRate);
   clock.unscaledDelta = seconds;
   clock.delta = seconds * clock.scale;

@@ -7,6 +7,7 @@
 
 #include "engine/core/guarded.h"
 #include "engine/core/original_of.h"
+#include "engine/core/slow_assert.h"
 #include "engine/core/types.h"
 #include "engine/scene/destructions.h"
 #include "engine/scene/scene.h"
@@ -275,8 +276,14 @@ void SceneObject::Refresh() {
 }
 
 void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
+  ENGINE_ASSERT_SLOW(MainThread::IsCurrent());
+  ENGINE_ASSERT_SLOW(!parent || (!scene && !parent->IsBelow(this)));
   auto self = Share();
-  if (auto* siblings = Siblings()) siblings->erase(std::ranges::find(*siblings, self));
+  if (auto* siblings = Siblings()) {
+    const auto place = std::ranges::find(*siblings, self);
+    ENGINE_ASSERT(place != siblings->end());
+    siblings->erase(place);
+  }
   TellParent();
   _parent = parent;
   _scene = scene;

@@ -1,5 +1,6 @@
 #include "host/assets/asset_bundle_manager.h"
 
+#include "engine/core/slow_assert.h"
 #include "host/services/fidi/fidi.h"
 #include "host/services/log/log.h"
 #include "host/subapps/install/sub_app_caching_system.h"
@@ -21,6 +22,7 @@ struct Bundles {
   bool isInitialized = false;
 };
 Bundles& TheBundles() {
+  ENGINE_ASSERT_SLOW(MainThread::IsCurrent());
   static Bundles& bundles = *new Bundles();
   return bundles;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/application/app.h"
+#include "engine/core/slow_assert.h"
 #include "engine/files/files.h"
 #include "host/assets/content_catalogs.h"
 #include "host/assets/quiet_log.h"
@@ -31,6 +32,7 @@ struct Registry {
   std::vector<std::pair<Text, Text>> loading;  // sub-app and identifier; that of main catalogs is absent
 };
 Registry& TheRegistry() {
+  ENGINE_ASSERT_SLOW(MainThread::IsCurrent());
   static Registry& registry = *new Registry();
   return registry;
 }

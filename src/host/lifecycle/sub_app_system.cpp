@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/slow_assert.h"
 #include "engine/core/stand_in.h"
 #include "host/lifecycle/scene_middlewares.h"
 #include "host/services/log/log.h"
@@ -23,6 +24,7 @@ struct Registry {
 };
 
 Registry& State() {
+  ENGINE_ASSERT_SLOW(MainThread::IsCurrent());
   static Registry state;
   return state;
 }

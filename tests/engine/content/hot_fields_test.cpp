@@ -68,7 +68,7 @@ struct NoAssets : IAssetSource {
 };
 
 TEST_F(World, ScenesAndCopiesKnowTheTypesOfHotCode) {
-  Guest guest(CompileSource(kForest, "-target:library " + ReferenceTo("Content.Reference.dll")));
+  Guest guest(CompileGuest(kForest));
   const StoredDocument document(kScene, "forest.scene");
   for (const auto& mistake : document.Check()) ADD_FAILURE() << mistake.message.View();
   document.AddTo(scene, NoAssets());

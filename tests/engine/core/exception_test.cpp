@@ -57,6 +57,12 @@ TEST(Exception, ForeignErrorsKeepTheirText) {
   }
 }
 
+TEST(EmptyPointer, ThrowsWhenItIsUsed) {
+  const std::shared_ptr<std::string> none;
+  EXPECT_THROW((void)none->size(), NullReferenceException);
+  EXPECT_THROW((void)std::string(*none), NullReferenceException);
+}
+
 TEST(Console, HandsLinesToItsHandler) {
   std::vector<Console::Line> lines;
   Console::Handler before = Console::SetHandler([&](const Console::Line& line) { lines.push_back(line); });

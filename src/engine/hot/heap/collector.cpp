@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "engine/core/held_memory.h"
+#include "engine/core/slow_assert.h"
 #include "engine/hot/runtime.h"
 
 namespace Engine::Hot {
@@ -168,6 +169,7 @@ bool Collector::ClearWeakCells(ptrdiff_t& credit) {
 }
 
 void Collector::EndCycle() {
+  ENGINE_ASSERT_SLOW(_space.IsInOrder());
   _phase = Phase::Idle;
   ++_cycles;
   if (_runtime.border && _runtime.border->isLending) _runtime.border->hasLoans = true;

@@ -209,6 +209,26 @@ size_t Space::GiveBackFrom(size_t index) {
   return count;
 }
 
+bool Space::IsInOrder() const {
+  size_t bytes = 0;
+  for (size_t i = 0; i < _pageCount; ++i) {
+    const Page& page = _pages[i];
+    if (page.cellSize == 0) continue;
+    const bool isTaken = Bits::Get(_taken.Data(), i);
+    const bool hasMarks = Bits::Find(page.marked, 0, kWords * 64, true) < kWords * 64;
+    const bool usesMore = Bits::Find(page.used, page.cells, kWords * 64, true) < kWords * 64;
+    if (!isTaken || hasMarks || usesMore) return false;
+    for (uint64_t word : page.used) bytes += std::popcount(word) * page.cellSize;
+  }
+  return bytes == _bytes && std::ranges::all_of(_runs, [&](const Run& run) {
+           if (run.next != run.end && Locate(run.next).page != run.withRoom) return false;
+           for (const Page* page = run.withRoom; page; page = page->nextWithRoom) {
+             if (page->cellSize != run.cellSize) return false;
+           }
+           return true;
+         });
+}
+
 size_t Space::ExactBytes() const {
   size_t bytes = _bytes;
   for (const Run& run : _runs) bytes -= run.end - run.next;

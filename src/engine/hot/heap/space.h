@@ -65,13 +65,16 @@ class Space {
   size_t ExactBytes() const;
   size_t CellsEver() const;
 
+  /// Whether marks, free lists and counts agree, as they have to between two cycles.
+  bool IsInOrder() const;
+
  private:
   static constexpr size_t kWords = Bits::WordsFor(kPageSize / kSmallestCell);
   static constexpr size_t kSizeClassCount = 40;
   static const std::array<uint8_t, kLargestSmallCell / 8 + 1> kSizeClasses;  ///< By the size in words.
 
   struct Page {
-    uint32_t reciprocal;  ///< Of `cellSize`, times 2^32; 0 for a large cell.
+    uint32_t reciprocal;  ///< 1 / `cellSize`, times 2^32; 0 for a large cell.
     uint32_t back;        ///< How far it is to the page where a large cell begins.
     size_t cellSize;      ///< 0 unless a cell begins here.
     Page* nextWithRoom;

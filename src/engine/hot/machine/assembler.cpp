@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/slow_assert.h"
 #include "engine/hot/machine/instructions.h"
 
 namespace Engine::Hot::Threaded {
@@ -21,6 +22,25 @@ struct Switch {
 
 size_t AccumulatorOf(Kind kind) { return kind == Kind::Float ? 1 : kind == Kind::Double ? 2 : 0; }
 
+/// Whether the steps name only registers within the frame and steps of the routine. The machine looks at neither again.
+bool IsClosed(const Routine& routine) {
+  const auto isStep = [&](uint32_t index) { return index < routine.steps.size(); };
+  const auto isRegister = [&](const Operand& operand) {
+    return !operand.IsRegister() || operand.offset < routine.frameSize;
+  };
+  return std::ranges::all_of(routine.steps,
+                             [&](const Step& step) {
+                               return isStep(step.target) && std::ranges::all_of(step.targets, isStep) &&
+                                      step.site < routine.sites.size() && step.result <= routine.frameSize &&
+                                      isRegister(step.a) && isRegister(step.b) && isRegister(step.c) &&
+                                      std::ranges::all_of(step.arguments, isRegister);
+                             }) &&
+         std::ranges::all_of(routine.handlers, [&](const Handler& handler) {
+           return handler.begin < handler.end && handler.end <= routine.steps.size() && isStep(handler.target) &&
+                  isStep(handler.filter) && handler.slot < routine.frameSize;
+         });
+}
+
 bool IsOnElement(const Step& step) {
   return step.op == Op::LoadElement || step.op == Op::StoreElement || step.op == Op::ElementAddress;
 }
@@ -34,6 +54,7 @@ Assembler::Assembler(Runtime& owner, Method& assembled, const Routine& source, u
       _code{.method = &assembled, .sites = source.sites, .variables = source.variables, .gaps = source.gaps},
       _isLabel(source.steps.size() + 1),
       _offsets(source.steps.size() + 1) {
+  ENGINE_ASSERT_SLOW(IsClosed(source));
   _isLabel[resume] = _isLabel.back() = true;
   Survey();
 }

@@ -1,5 +1,6 @@
 #include "host/hotcode/domains/halv_domain.h"
 
+#include "engine/core/slow_assert.h"
 #include "engine/core/unicode.h"
 #include "host/hotcode/domains/contract.h"
 #include "host/hotcode/domains/halv_internal.h"
@@ -16,6 +17,7 @@ using Pivra::Log;
 namespace {
 
 Dictionary<Text, HalvDomainPtr>& Registry() {
+  ENGINE_ASSERT_SLOW(MainThread::IsCurrent());
   static auto& domains = *new Dictionary<Text, HalvDomainPtr>();
   return domains;
 }

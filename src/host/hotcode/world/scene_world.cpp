@@ -4,6 +4,7 @@
 
 #include "engine/core/console.h"
 #include "engine/core/enum.h"
+#include "engine/core/slow_assert.h"
 #include "engine/hot/domain.h"
 #include "engine/scene/scene.h"
 #include "host/hotcode/domains/halv_internal.h"
@@ -40,6 +41,7 @@ struct World {
   Scenes subScenes, undeadScenes;
 };
 World& State() {
+  ENGINE_ASSERT_SLOW(MainThread::IsCurrent());
   static auto& world = *new World();
   return world;
 }

@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "engine/core/slow_assert.h"
 #include "engine/files/files.h"
 
 namespace App::Main {
@@ -12,6 +13,7 @@ namespace {
 
 /// For each folder that is locked, those who wait for it.
 auto& Queues() {
+  ENGINE_ASSERT_SLOW(MainThread::IsCurrent());
   static auto& queues = *new std::unordered_map<Text, std::deque<TaskSource<>>>();
   return queues;
 }

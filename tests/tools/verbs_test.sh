@@ -1,0 +1,71 @@
+#!/usr/bin/env bash
+# Tries ./nimbra on a small project with two folders of tests, where things go wrong.
+set -euo pipefail
+
+folder=$(mktemp -d)
+trap 'rm -r "$folder"' EXIT
+root=$PWD
+project="$folder/with blank"
+mkdir -p "$project"/{tools,tests/zoo/{birds,fish}}
+cp nimbra "$project"
+cd "$project"
+touch tools/packages.txt
+cat >CMakePresets.json <<'END'
+{ "version": 6,
+  "configurePresets": [
+    { "name": "dev", "generator": "Ninja", "binaryDir": "${sourceDir}/build/dev",
+      "cacheVariables": { "CMAKE_CXX_COMPILER": "clang++-19", "CMAKE_CXX_STANDARD": "20" } }] }
+END
+cat >CMakeLists.txt <<END
+cmake_minimum_required(VERSION 3.25)
+project(Zoo LANGUAGES CXX)
+enable_testing()
+option(NIMBRA_BENCH "As in the real one")
+find_package(GTest REQUIRED)
+function(nimbra_test name)
+  add_executable(\${name}_test test.cpp "$root/tests/main/main.cpp")
+  target_link_libraries(\${name}_test GTest::gtest)
+  add_test(NAME \${name} COMMAND \${name}_test)
+endfunction()
+add_subdirectory(tests/zoo/birds)
+add_subdirectory(tests/zoo/fish)
+END
+echo 'nimbra_test(feathers)' >tests/zoo/birds/CMakeLists.txt
+echo 'nimbra_test(gills)' >tests/zoo/fish/CMakeLists.txt
+cat >tests/zoo/birds/test.cpp <<'END'
+#include <gtest/gtest.h>
+TEST(Birds, Sing) {}
+TEST(Birds, Talk) { FAIL(); }
+TEST(Birds, Swim) { FAIL(); }
+END
+cat >tests/zoo/fish/test.cpp <<'END'
+#include <gtest/gtest.h>
+TEST(Fish, Swim) {}
+TEST(Fish, Jump) {}
+END
+
+# expect <text> <arguments>...: ./nimbra says that somewhere.
+expect() {
+  local said
+  said=$(./nimbra "${@:2}" 2>&1) || true
+  [[ $said == *"$1"* ]] || { printf './nimbra %s should say "%s", but says:\n%s\n' "${*:2}" "$1" "$said" && exit 1; }
+}
+
+# A folder may be named as in src, and a second call waits for the first one.
+expect "2 passed, 0 failed" test src/zoo/fish/ &
+expect "1 passed, 2 failed" test zoo/birds
+wait $!
+expect "3 passed, 2 failed" test zoo
+expect "3 passed, 2 failed" test
+expect "2 passed, 0 failed" test gills
+expect "1 passed, 0 failed" test zoo/fish Jump
+expect "no tests called 'cage'" test cage
+expect "no case called 'Fly'" test zoo/fish Fly
+
+# A mistake is told without the command that found it.
+echo 'int legs = "two";' >>tests/zoo/birds/test.cpp
+expect "error: cannot initialize" test zoo/birds
+[[ $(./nimbra test zoo/birds 2>&1) != *clang++* ]] || { echo "./nimbra shows the compiler's command." && exit 1; }
+
+echo "nonsense" >build/dev/build.ninja
+expect "ninja: error" test zoo/fish
