@@ -94,7 +94,7 @@ static class Tests {
 })";
 
 struct HotCollections : testing::Test {
-  Guest guest{CompileSource(kCollections, "-target:library " + ReferenceTo("World.Reference.dll"))};
+  Guest guest{CompileGuest(kCollections)};
 };
 
 TEST_F(HotCollections, AreListsAndObjectsInJson) {
