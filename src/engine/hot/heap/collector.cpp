@@ -103,6 +103,7 @@ void Collector::CollectAll() {
       ptrdiff_t credit = PTRDIFF_MAX;
       Advance(credit, dead);
     }
+    ENGINE_ASSERT_SLOW(_space.IsInOrder());
     _credit = 0;
     _isExhausted = false;
     Schedule();
@@ -169,7 +170,6 @@ bool Collector::ClearWeakCells(ptrdiff_t& credit) {
 }
 
 void Collector::EndCycle() {
-  ENGINE_ASSERT_SLOW(_space.IsInOrder());
   _phase = Phase::Idle;
   ++_cycles;
   if (_runtime.border && _runtime.border->isLending) _runtime.border->hasLoans = true;
