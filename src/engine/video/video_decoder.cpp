@@ -48,7 +48,7 @@ Task<StreamPtr> Download(Text url, CancelToken token) {
   StreamPtr file = MakeNamelessFile();
   std::vector<uint8_t> piece(1 << 16);
   for (size_t total = 0; const size_t count = response->Read(piece); file->Write({piece.data(), count})) {
-    if ((total += count) > kLargestFilm) throw BodyTooLarge();
+    if ((total += count) > kLargestFilm) throw HttpRequestException("The film is larger than 1 GiB.");
   }
   file->SetPosition(0);
   co_return file;

@@ -12,16 +12,17 @@ namespace {
 
 class MemoryHandler final : public DownloadHandler {
  public:
-  explicit MemoryHandler(Bytes& result) : _result(result) {}
+  MemoryHandler(Bytes& result, size_t longest) : _result(result), _longest(longest) {}
 
   void Receive(std::span<const uint8_t> chunk) override {
-    if (_body.size() + chunk.size() > kLargestBodyInMemory) throw BodyTooLarge();
+    if (_body.size() + chunk.size() > _longest) throw BodyTooLarge();
     _body.insert(_body.end(), chunk.begin(), chunk.end());
   }
   void End() override { _result = Bytes(std::span<const uint8_t>(_body)); }
 
  private:
   Bytes& _result;
+  const size_t _longest;
   std::vector<uint8_t> _body;
 };
 
@@ -166,7 +167,8 @@ void WebRequest::SetTimeout(double seconds) {
 
 std::shared_ptr<AsyncOperation> WebRequest::Send() {
   CheckNotSent();
-  if (!_fetch->handler) _fetch->handler = std::make_shared<MemoryHandler>(_fetch->data);
+  const size_t longest = LocalUrl::Is(Url().View()) ? SIZE_MAX : kLargestBodyInMemory;  // the device's own files do end
+  if (!_fetch->handler) _fetch->handler = std::make_shared<MemoryHandler>(_fetch->data, longest);
   return _operation = std::make_shared<AsyncOperation>(Fetch::Run(_fetch));
 }
 

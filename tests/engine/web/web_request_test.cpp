@@ -283,6 +283,16 @@ TEST(WebRequest, ChecksCertificatesAndNeverLeavesHttps) {
   HttpTransfer::TrustOnly(nullptr);
 }
 
+TEST(WebRequest, TakesFilesOfAnySizeIntoMemoryButNoEndlessAnswers) {
+  constexpr size_t kTooLong = kLargestBodyInMemory + 1;
+  TemporaryFolder folder;
+  Files::Open(folder / "film", Files::Mode::Create, Files::Access::Write)->SetLength(kTooLong);
+  EXPECT_EQ(Fetch("file://" + (folder / "film"))->Data().Length(), kTooLong);
+  WebServer server;
+  server.Serve("/film", {.body = std::string(kTooLong, 'x')});
+  EXPECT_THAT(Fetch(server.Url("/film"))->ErrorText().String(), HasSubstr("too large"));
+}
+
 TEST(WebRequest, TellsAboutAFileThatCannotBeWritten) {
   WebServer server;
   server.Serve("/a", {.body = "hello"});
