@@ -14,7 +14,7 @@ bool DecodePng(std::span<const uint8_t> file, Picture& picture, int32_t mostPixe
   const bool fits = FitsAsWhole(image.width, image.height, mostPixels) && picture.Resize(image.width, image.height);
   const bool read = fits && png_image_finish_read(&image, nullptr, picture.pixels.data(), 0, nullptr);
   png_image_free(&image);
-  if (read && picture.pixels.size() > static_cast<size_t>(mostPixels)) picture.Halve();
+  while (read && picture.pixels.size() > static_cast<size_t>(mostPixels)) picture.Halve();
   return read;
 }
 

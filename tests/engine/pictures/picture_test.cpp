@@ -108,6 +108,9 @@ TEST(Picture, GetsAsSmallAsItIsWanted) {
   EXPECT_EQ(picture.height, 20);
   EXPECT_EQ(picture.pixels, std::vector(400, Color32{0, 200, 0, 127})) << "no darker at its edges";
 
+  ASSERT_TRUE(picture.Decode(Picture{1, 3000, std::vector<Color32>(3000)}.ToPng().Span(), 1000));
+  EXPECT_EQ(picture.height, 750) << "its width can't be halved";
+
   EXPECT_FALSE(picture.Decode(leaf.ToPng().Span(), 399)) << "it would have to be read as a whole";
   EXPECT_FALSE(picture.Decode(JpegFile(64, 64, JCS_GRAYSCALE, grey, true).Span(), 1000));
 }
