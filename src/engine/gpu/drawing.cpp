@@ -1,5 +1,7 @@
 #include "engine/gpu/drawing.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 #include "engine/gpu/graphics.h"
@@ -161,8 +163,13 @@ void DrawCopies(const Mesh& mesh, std::span<const Matrix4x4> places, const Mater
   static const int32_t kCopies = Shader::PropertyId("_Copies"), kFirst = Shader::PropertyId("_FirstCopy");
   Graphics::SetGlobalConstants(kCopies, buffer, 0, 0);
   Graphics::SetKeyword(kInstanced, true);
-  for (size_t first = 0; first < places.size(); first += kMost) {
-    const auto batch = places.subspan(first, std::min(kMost, places.size() - first));
+  auto isMirrored = [](const Matrix4x4& place) { return place.Determinant() < 0; };
+  for (size_t first = 0, count = 0; first < places.size(); first += count) {
+    const auto rest = places.subspan(first, std::min(kMost, places.size() - first));
+    // All copies of one draw have their front on the same side.
+    const auto end = std::ranges::find(rest, !isMirrored(rest.front()), isMirrored);
+    count = static_cast<size_t>(end - rest.begin());
+    const auto batch = rest.first(count);
     buffer->WriteBytes(std::as_bytes(batch));
     Graphics::SetGlobalInt(kFirst, static_cast<int32_t>(first));
     if (!UsePass(material, pass, {batch.front()})) break;

@@ -77,6 +77,14 @@ struct Mesh::Data {
     indexEnd.reset();
     return indices;
   }
+  void TurnTriangles() {
+    std::vector<uint32_t>& all = ChangeIndices();
+    for (const SubMesh& part : parts) {
+      if (part.topology != MeshTopology::Triangles) continue;
+      const auto begin = static_cast<size_t>(part.indexStart), end = begin + static_cast<size_t>(part.indexCount);
+      for (size_t i = begin; i + 2 < end; i += 3) std::swap(all[i + 1], all[i + 2]);
+    }
+  }
   /// One more than the highest index.
   size_t IndexEnd() {
     if (!indexEnd) indexEnd = indices.empty() ? 0 : size_t{std::ranges::max(indices)} + 1;
@@ -159,6 +167,7 @@ void Mesh::Pose(std::span<const Matrix4x4> bones, std::span<const float> shapeWe
   std::vector<Matrix4x4> moves(bones.begin(), bones.end()), turns(bones.size());
   for (size_t i = 0; i < std::min(moves.size(), data.bindPoses.size()); ++i) moves[i] = moves[i] * data.bindPoses[i];
   std::ranges::transform(moves, turns.begin(), &ForNormals);
+  if (moves.front().Determinant() < 0) posed.TurnTriangles();  // a mirror shows them from behind
   size_t next = 0;
   for (size_t v = 0; v < posed.positions.size(); ++v) {
     Vector3 position, normal;

@@ -180,6 +180,28 @@ pass copies cull=off depth-test=always depth-write=off
   EXPECT_EQ(PixelOf(target, 299, 0), (Color32{43, 1, 43, 255})) << "in the second draw";
 }
 
+TEST(Drawing, MirroredCopiesShowTheirFronts) {
+  const auto target = std::make_shared<RenderTexture>(2, 1);
+  const auto material = std::make_shared<Material>(Shader::Parse(R"(
+shader "Test/Front"
+pass front depth-test=always depth-write=off
+  vertex
+    void main() { gl_Position = _ToWorld * vec4(inPosition.xyz, 1.0); }
+  fragment
+    out vec4 pixel;
+    void main() { pixel = vec4(1.0); }
+)"));
+  const Array<Matrix4x4> places{
+      Matrix4x4::Place({-0.5f, 0, 0}, {}, {1, 2, 1}), Matrix4x4::Place({0.5f, 0, 0}, {}, {-1, 2, 1})};
+  CommandBuffer commands;
+  commands.SetTarget(TargetName(target));
+  commands.ClearTarget(true, true, {0, 0, 0, 1});
+  commands.DrawMeshInstanced(Mesh::Quad(), places, 2, material);
+  commands.Run();
+  EXPECT_EQ(PixelOf(target, 0, 0).r, 255);
+  EXPECT_EQ(PixelOf(target, 1, 0).r, 255);
+}
+
 TEST(Drawing, DepthHidesWhatLiesBehindAndFacesAreSeenFromOneSide) {
   auto shader = Shader::Parse(R"(
 shader "Test/Solid"
