@@ -87,7 +87,7 @@ class MeshMaker {
   void AddUv() {
     for (int32_t channel = 0; channel < 8; ++channel) {
       const std::string name = fmt::format("TEXCOORD_{}", channel);
-      if (!Has(name) && channel > 0) continue;
+      if (!Has(name)) continue;
       // Materials show their picture by the first channel, whichever one the file uses for it.
       auto uv = channel > 0 ? Attribute<Vector2>(name) : PictureUv();
       for (Vector2& point : uv) point.y = 1 - point.y;  // pictures begin at the bottom here

@@ -143,8 +143,9 @@ TEST_F(Models, SayHowTheirPicturesLie) {
       Write("4", {{R"("accessors": [)", R"("samplers": [{"magFilter": 9728, "wrapS": 33071}], "accessors": [)"},
                   {R"(  {"bufferView": 4, "byteOffset": 64, "componentType": 5126, "count": 2, "type": "SCALAR"}])",
                    R"({"bufferView": 4, "byteOffset": 64, "componentType": 5126, "count": 2, "type": "SCALAR"},
-                      {"bufferView": 0, "componentType": 5126, "count": 4, "type": "VEC2"}])"},
-                  {R"("POSITION": 0, )", R"("POSITION": 0, "TEXCOORD_1": 9, )"},
+                      {"bufferView": 0, "componentType": 5126, "count": 4, "type": "VEC2"},
+                      {"bufferView": 0, "byteOffset": 16, "componentType": 5126, "count": 4, "type": "VEC2"}])"},
+                  {R"("POSITION": 0, )", R"("POSITION": 0, "TEXCOORD_0": 10, "TEXCOORD_1": 9, )"},
                   {R"("baseColorTexture": {"index": 0)",
                    R"("baseColorTexture": {"index": 0, "texCoord": 1, "extensions": {"KHR_texture_transform":
                       {"offset": [0.5, 0], "scale": [2, 4], "rotation": 1.5707963}})"},
