@@ -13,8 +13,9 @@ class SpriteSettings {
   Vector2 pivot = {0.5f, 0.5f};     ///< Given from the lower left corner in parts of the size.
   Vector4 border;                   ///< The widths of the left, bottom, right and top border in pixels.
   WrapMode wrap = WrapMode::Clamp;  ///< What models show where their texture coordinates lead out of the picture.
-  /// `Point` keeps the pixels of a small picture sharp where it is drawn large.
-  FilterMode filter = FilterMode::Bilinear;
+  /// `Point` keeps the pixels of a small picture sharp where it is drawn large. With `Bilinear`, a picture that grows or
+  /// shrinks jumps from one of its smaller versions to the next.
+  FilterMode filter = FilterMode::Trilinear;
   /// Keeps smaller versions of the picture, from which it is drawn where it looks small. They take a third more memory.
   bool mipmaps = true;
 };
