@@ -61,9 +61,8 @@ class LightingConfig {
 
 struct DrawingConfig {
   REFLECT(struct)
-  PROPERTY static DrawingConfig Default() {
-    return {};
-  }  ///< The usual settings. In C#, `new DrawingConfig()` has all off.
+  /// The usual settings. In C#, `new DrawingConfig()` has all off.
+  PROPERTY static DrawingConfig Default() { return {}; }
   bool UseDepthPrepass = true;  ///< Draws the depth first. Each camera then has a depth texture.
   bool SRPBatcher = true;       ///< Kept for the file's sake: drawing is always batched.
   bool UseMemoryless = true;    ///< Kept for the file's sake.

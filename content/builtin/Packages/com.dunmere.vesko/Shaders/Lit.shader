@@ -109,8 +109,9 @@ pass forward state=material
       vec3 direction = way * inversesqrt(squared);
       float fade = 1.0;
       if (position.w > 0.5) {
-        float far = min(squared * atten.x, 1.0), edge = 1.0 - far * far;  // no rim is seen where the light ends
-        fade = edge * edge / (1.0 + far * 8.0);
+        float far = squared * atten.x, strength = 1.0 / (1.0 + far * 4.0);
+        // Little is left where the last part of the way begins, in which it fades. So no rim is seen.
+        fade = strength * strength * smoothstep(0.0, 1.0, (1.0 - far) * atten.y);
         float cone = clamp(dot(spot.xyz, direction) * atten.z + atten.w, 0.0, 1.0);
         fade *= cone * cone;
       }
