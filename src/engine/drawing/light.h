@@ -22,7 +22,8 @@ class Light : public Component {
   MARK(Stored) PROPERTY float spotAngle = 30;  ///< The full angle of a spotlight's cone, in degrees.
   /// The angle of the inner cone, in which the light has its full strength.
   MARK(Stored) PROPERTY float innerSpotAngle = 21;
-  /// Lights cast shadows in games with the launch option "use_urp", and with the render kit. The built-in pipeline draws none.
+  /// Lights cast shadows in games with the launch option "use_urp", and with the render kit. The built-in pipeline draws
+  /// none.
   MARK(Stored) PROPERTY LightShadows shadows = LightShadows::None;
   MARK(Stored) PROPERTY float shadowStrength = 1;
   MARK(Stored) PROPERTY float shadowBias = 0.05f;

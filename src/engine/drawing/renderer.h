@@ -121,7 +121,7 @@ class SkinnedMeshRenderer : public Renderer {
   void SetSharedMesh(std::shared_ptr<Mesh> mesh);
   PROPERTY Array<Ref<Transform>> Bones() const;
   void SetBones(const Array<Ref<Transform>>& bones);
-  MARK(Stored) PROPERTY Ref<Transform> rootBone;
+  MARK(Stored) PROPERTY Ref<Transform> rootBone;  ///< Where the skeleton begins. Only `Bones` move the mesh.
   float GetBlendShapeWeight(int32_t shape) const;
   void SetBlendShapeWeight(int32_t shape, float weight);
   /// Writes the mesh in its present pose into another mesh, which has no bones.
