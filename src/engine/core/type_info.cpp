@@ -209,8 +209,7 @@ Value TypeInfo::Create() const {
   }
   if (IsValueType() && value) {
     Temporary zero;
-    value->construct(zero.Reserve(*value));
-    zero.SetFilled(*value);
+    zero.FillDefault(*value);
     value->load(zero.Place(), created);
     return created;
   }

@@ -221,6 +221,7 @@ const std::vector<Mesh::BonePart>& Mesh::PartsByBone() const {
     if (bone == data.bindPoses.size()) data.partsByBone.push_back({-1, Matrix4x4::Identity(), *boxes[bone]});
     else data.partsByBone.push_back({static_cast<int32_t>(bone), data.bindPoses[bone], *boxes[bone]});
   }
+  if (data.partsByBone.empty()) data.partsByBone.push_back({-1, Matrix4x4::Identity(), Bounds()});
   return data.partsByBone;
 }
 
@@ -394,7 +395,10 @@ void Mesh::SetSubMesh(int32_t index, const Engine::SubMesh& part, bool keepBound
 }
 
 Bounds Mesh::Bounds() const { return _data->bounds; }
-void Mesh::SetBounds(const Engine::Bounds& bounds) { _data->bounds = bounds; }
+void Mesh::SetBounds(const Engine::Bounds& bounds) {
+  _data->bounds = bounds;
+  _data->partsByBone.clear();  // a mesh without vertices has only these
+}
 void Mesh::RecalculateBounds() {
   Data& data = Read();
   data.bounds = {};
