@@ -145,7 +145,7 @@ class TweenRunner {
     const float time = state.elapsed - state.delay;
     if (time < 0) return;
     try {
-      Show(tween, time);
+      Show(tween, state.duration > 0 ? time / state.duration : static_cast<float>(std::max(state.loops, 1)));
     } catch (...) {
       Console::Exception();
       if (inSafeMode) return End(tween, false);
@@ -153,15 +153,14 @@ class TweenRunner {
     if (!state.isOver && state.loops >= 0 && time >= state.duration * static_cast<float>(state.loops)) Finish(tween);
   }
 
-  /// Shows it as it is so long after its beginning.
-  static void Show(Tween& tween, float time) {
+  /// Shows it as it is after so many rounds, of which the last may be a part.
+  static void Show(Tween& tween, float rounds) {
     Tween::State& state = *tween._state;
     if (!std::exchange(state.hasBegun, true)) {
       tween.Begin();
       state.started();
       if (state.isOver) return;
     }
-    const float rounds = state.duration > 0 ? time / state.duration : static_cast<float>(std::max(state.loops, 1));
     const float most = state.loops < 0 ? rounds : std::min(rounds, static_cast<float>(state.loops));
     // The end of a round belongs to it, and not to the next one.
     float round = std::floor(most);
@@ -252,10 +251,10 @@ TweenPtr Tween::OnKill(Action<> action) {
 void Tween::Pause() { _state->isPaused = true; }
 void Tween::Resume() { _state->isPaused = false; }
 void Tween::Complete() {
-  if (_state->isOver || std::exchange(_state->isComplete, true)) return;  // or one of its callbacks calls this
+  if (TweenRunner::IsOver(*this) || std::exchange(_state->isComplete, true)) return;  // or a callback calls this
   const int64_t rounds = _state->loops < 0 ? _state->round + 1 : _state->loops;
-  Guarded([&] { TweenRunner::Show(*this, _state->duration * static_cast<float>(rounds)); });
-  TweenRunner::Finish(*this);
+  Guarded([&] { TweenRunner::Show(*this, static_cast<float>(rounds)); });
+  if (!_state->isOver) TweenRunner::Finish(*this);  // unless one has killed it
 }
 void Tween::Kill(bool complete) {
   if (complete) Complete();
@@ -367,8 +366,10 @@ class ShakeTween : public Tween {
     const float place = std::clamp(progress, 0.f, 1.f) * static_cast<float>(_steps.size());
     const size_t next = std::min(static_cast<size_t>(place), _steps.size() - 1);
     const Vector3 from = next == 0 ? Vector3{} : _steps[next - 1];
-    // Another tween or a layout may move it meanwhile.
-    if (const Vector3 now = (*_shaken.*_get)(); now != _shown) _rest = now;
+    // Meanwhile, code may have moved it on from where it was shown, or another tween have put it somewhere else.
+    const Vector3 now = (*_shaken.*_get)();
+    const bool isMovedOn = Vector3::Distance(now, _shown) <= Vector3::Distance(now, _rest);
+    _rest = isMovedOn ? _rest + (now - _shown) : now;
     Vector3 value = _rest + Vector3::Lerp(from, _steps[next], place - static_cast<float>(next));
     if (_snapping) value = {std::rint(value.x), std::rint(value.y), std::rint(value.z)};
     (*_shaken.*_set)(value);

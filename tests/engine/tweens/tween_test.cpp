@@ -140,6 +140,19 @@ TEST_F(Motion, ACallbackMayCompleteItsOwnTween) {
   EXPECT_EQ(complete, 2);
 }
 
+TEST_F(Motion, CompletingAnEndlessTweenEndsItsRound) {
+  float value = 0;
+  auto tween = Tweens::Float(0, 1, 0.1f, [&](float next) { value = next; })->SetLoops(-1);
+  Frame::Step(1.25f);
+  tween->Complete();
+  EXPECT_EQ(value, 1);
+
+  Tweens::Move(ball->GetTransform(), {1, 0, 0}, 1);
+  DestroyNow(ball);
+  Tweens::KillAll(true);
+  EXPECT_THAT(console.Take(), testing::IsEmpty());
+}
+
 TEST_F(Motion, TweensOfASequenceAreFoundAndEndWithIt) {
   const Ref<Transform> target = ball->GetTransform();
   int killed = 0;
@@ -213,6 +226,16 @@ TEST_F(Motion, QuickTapsLeaveWhatShakesAsItWas) {
   EXPECT_NEAR(Vector3::Distance(target->LocalScale(), {2, 2, 2}), 0, 1e-3f);
   EXPECT_NEAR(Vector3::Distance(target->LocalEulerAngles(), {0, 0, 340}), 0, 1e-2f);
   EXPECT_NEAR(At().Length(), 0, 1e-3f);
+}
+
+TEST_F(Motion, WhatShakesGoesOnItsWay) {
+  const Ref<Transform> car = ball->GetTransform();
+  Tweens::ShakePosition(car, 0.5f, {1, 1, 1});
+  for (int i = 0; i < 30; ++i) {
+    car->Move({0.1f, 0, 0});
+    Frame::Step(0.02f);
+  }
+  EXPECT_NEAR(Vector3::Distance(At(), {3, 0, 0}), 0, 1e-3f);
 }
 
 TEST_F(Motion, ATailWagsTheShortWay) {
