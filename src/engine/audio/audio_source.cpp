@@ -80,6 +80,7 @@ void AudioSource::Play(float delay) {
 }
 
 void AudioSource::Begin() {
+  if (_clip->Samples().empty()) return Stop();  // it was destroyed while this waited
   _waits = false;
   _distance = -1;
   _doppler = 1;

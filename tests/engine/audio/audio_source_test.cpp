@@ -226,6 +226,15 @@ TEST_F(AudioSourceTest, EndsWithItsClipAndItsObject) {
   speaker->Owner()->SetActive(true);
   EXPECT_FALSE(speaker->IsPlaying());
 
+  const auto gone = Tone(1);
+  speaker->SetClip(gone);
+  speaker->Play(0.05f);
+  DestroyNow(gone.get());
+  heard.Run(0.1);
+  EXPECT_FALSE(speaker->IsPlaying());
+  EXPECT_EQ(speaker->Time(), 0);
+
+  speaker->SetClip(Tone(1));
   speaker->Play();
   heard.Run(0.1);
   Destroy(speaker->Owner());
