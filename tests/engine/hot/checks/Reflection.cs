@@ -281,6 +281,7 @@ static class Reflection {
       read(typeof(int), " 5"), read(typeof(double?), "1.5"), read(typeof(DayOfWeek), "friday"),
       read(typeof(TimeSpan), "00:01:00"), ((Point)read(typeof(Point), "7")).X,
     });
+    Check.True(read(typeof(int?), "") == null);
     Check.True(TypeDescriptor.GetConverter(typeof(Shown)).GetType() == typeof(TypeConverter));
     Check.Throws<NotSupportedException>(() => read(typeof(Shown), "x"));
   }

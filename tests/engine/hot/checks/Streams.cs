@@ -130,6 +130,7 @@ static class Streams {
     Check.True(file.IsReadOnly && (new FileInfo("/").Attributes & FileAttributes.Directory) != 0);
     file.IsReadOnly = false;
     file.Delete();
+    Check.Equal(1601, file.LastWriteTimeUtc.Year);
     Check.Equal(132223104000000000, new DateTime(2020, 1, 1, 0, 0, 0, DateTimeKind.Utc).ToFileTimeUtc());
     Check.Equal(new DateTime(2020, 1, 1), DateTime.FromFileTimeUtc(132223104000000000));
   }

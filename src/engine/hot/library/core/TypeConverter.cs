@@ -67,8 +67,12 @@ namespace System.ComponentModel {
   /// For the library's own types that can be read from a text.
   sealed class TextConverter : TypeConverter {
     readonly Type _type;
+    readonly bool _takesNothing;
 
-    public TextConverter(Type type) { _type = Nullable.GetUnderlyingType(type) ?? type; }
+    public TextConverter(Type type) {
+      _type = Nullable.GetUnderlyingType(type) ?? type;
+      _takesNothing = _type != type;
+    }
 
     public static bool Serves(Type type) {
       type = Nullable.GetUnderlyingType(type) ?? type;
@@ -84,6 +88,7 @@ namespace System.ComponentModel {
       if (!(value is string text)) return base.ConvertFrom(context, culture, value);
       if (_type == typeof(string)) return text;
       text = text.Trim();
+      if (_takesNothing && text == "") return null;
       if (_type.IsEnum) return Enum.Parse(_type, text, true);
       if (_type == typeof(Guid)) return new Guid(text);
       if (_type == typeof(TimeSpan)) return TimeSpan.Parse(text, culture);

@@ -19,6 +19,7 @@ namespace System.IO {
     /// Each path is followed by a NUL.
     public static extern string List(string folder, string pattern, bool deep, bool files, bool folders);
 
+    public static bool IsThere(string path) => HasFile(path) || HasFolder(path);
     public static bool IsPath(string path) => !string.IsNullOrEmpty(path) && path.IndexOf('\0') < 0;
   }
 

@@ -20,9 +20,12 @@ namespace System.IO {
     public static void Move(string sourceFileName, string destFileName) =>
         Disk.Move(sourceFileName, destFileName, false);
     public static DateTime GetLastWriteTime(string path) => GetLastWriteTimeUtc(path).ToLocalTime();
-    public static DateTime GetLastWriteTimeUtc(string path) => Disk.LastWriteTime(path);
+    /// Of a file that isn't there, this and the next give the beginning of the year 1601.
+    public static DateTime GetLastWriteTimeUtc(string path) =>
+        Disk.IsThere(path) ? Disk.LastWriteTime(path) : DateTime.FromFileTimeUtc(0);
     public static DateTime GetLastAccessTime(string path) => GetLastAccessTimeUtc(path).ToLocalTime();
-    public static DateTime GetLastAccessTimeUtc(string path) => Disk.LastAccessTime(path);
+    public static DateTime GetLastAccessTimeUtc(string path) =>
+        Disk.IsThere(path) ? Disk.LastAccessTime(path) : DateTime.FromFileTimeUtc(0);
     public static void SetLastWriteTime(string path, DateTime lastWriteTime) =>
         SetLastWriteTimeUtc(path, lastWriteTime.ToUniversalTime());
     public static void SetLastWriteTimeUtc(string path, DateTime lastWriteTimeUtc) =>
