@@ -2,6 +2,7 @@ using System;
 using System.Collections;
 using System.Collections.Generic;
 using System.Collections.ObjectModel;
+using System.Collections.Specialized;
 using System.IO;
 using System.Linq;
 using System.Numerics;
@@ -77,6 +78,16 @@ static class StoredObjects {
     Check.True(Copy(new Dictionary<string, int>(anyCase) { { "a", 1 } }).ContainsKey("A"));
     Check.True(Copy(new SortedDictionary<string, int>(anyCase) { { "a", 1 } }).ContainsKey("A"));
     Check.True(Copy(new Hashtable(anyCase) { { "a", 1 } }).ContainsKey("A"));
+  }
+
+  [Serializable] class Volumes : Dictionary<string, int> { public Volumes() { this["music"] = 5; } }
+  [Serializable] class Cards : Stack<int> { public Cards() { Push(0); } }
+
+  public static void WhatAConstructorPutsInIsReplaced() {
+    Check.Equal(7, Copy(new Volumes { ["music"] = 7 })["music"]);
+    var cards = new Cards();
+    cards.Push(1);
+    Check.Items("1, 0", Copy(cards));
   }
 
   [Serializable] class Node {
@@ -162,7 +173,9 @@ static class StoredObjects {
 
   public static void WhatCouldNotBeReadAgainIsRefusedAtOnce() {
     Action nothing = () => {};
-    object[] all = {new MemoryStream(), nothing, new[] { 1 }.Where(i => i > 0), new Squad(new int[0])};
+    object[] all = {
+      new MemoryStream(), nothing, new[] { 1 }.Where(i => i > 0), new Squad(new int[0]), new StringDictionary(),
+    };
     foreach (object value in all) Check.Throws<SerializationException>(() => Copy(value));
   }
 }

@@ -65,17 +65,17 @@ using System.Collections.ObjectModel;
 using System.Linq;
 using Lumora.Corla;
 
-public class Shelf : List<object> {}
+public class Volumes : Dictionary<string, int> { public Volumes() { this["music"] = 5; } }
 public class Toys {
   public ArrayList list = new ArrayList { 1, "b" };
   public Collection<int> typed = new Collection<int> { 1, 2 };
   public Hashtable table = new Hashtable { { "a", 1 } };
   public SortedDictionary<int, string> sorted = new SortedDictionary<int, string> { { 2, "c" }, { 1, "b" } };
   public SortedList<string, Toys> nested = new SortedList<string, Toys> { { "Items", null } };
+  public Volumes volumes = new Volumes { ["music"] = 7 };
 }
 public class Page {
   static int _reads;
-  public static ArrayList Diary = new ArrayList();
   public static List<object> Lines = new List<object>();
   public int Reads { get { Lines.Add("read"); Lines.RemoveAt(0); return ++_reads; } set {} }
 }
@@ -84,7 +84,8 @@ static class Tests {
   static string ReadBack(string json) {
     Toys toys = LMJson.Deserialize(json).To<Toys>();
     return string.Join(" ", toys.list.ToArray()) + "|" + toys.typed.Sum() + "|" + toys.table["a"] + "|" +
-           string.Join(" ", toys.sorted.Select(pair => pair.Key + pair.Value)) + "|" + toys.nested.Count;
+           string.Join(" ", toys.sorted.Select(pair => pair.Key + pair.Value)) + "|" + toys.nested.Count +
+           "|" + toys.volumes["music"];
   }
   static string WriteWhatChanges() {
     for (int i = 0; i < 40; i++) Page.Lines.Add(new Page());
@@ -99,13 +100,13 @@ struct HotCollections : testing::Test {
 
 TEST_F(HotCollections, AreListsAndObjectsInJson) {
   const Text written = guest.Call("Tests", "Write").ToText();
-  EXPECT_EQ(
-      written,
-      R"({"list":[1,"b"],"typed":[1,2],"table":{"a":1},"sorted":{"1":"b","2":"c"},"nested":{"Items":{"Items":null}}})");
-  EXPECT_EQ(guest.Call("Tests", "ReadBack", {written}).ToText(), "1 b|3|1|1b 2c|1");
+  EXPECT_EQ(written,
+            R"({"list":[1,"b"],"typed":[1,2],"table":{"a":1},"sorted":{"1":"b","2":"c"},)"
+            R"("nested":{"Items":{"Items":null}},"volumes":{"music":7}})");
+  EXPECT_EQ(guest.Call("Tests", "ReadBack", {written}).ToText(), "1 b|3|1|1b 2c|1|7");
   const Text older =
       R"({"list":{"Capacity":4},"typed":{},"sorted":{"Items":{"7":"x"}},"nested":{"Items":{"k":null},"Capacity":4}})";
-  EXPECT_EQ(guest.Call("Tests", "ReadBack", {older}).ToText(), "|0|1|7x|1");
+  EXPECT_EQ(guest.Call("Tests", "ReadBack", {older}).ToText(), "|0|1|7x|1|7");
 }
 
 TEST_F(HotCollections, MayChangeWhileTheyAreWritten) {

@@ -22,7 +22,7 @@ namespace Border {
         Type[] types = pairs?.GetGenericArguments() ?? new[] { typeof(string), typeof(object) };
         var copy = (IDictionary)Activator.CreateInstance(typeof(Dictionary<,>).MakeGenericType(types));
         foreach (DictionaryEntry entry in dictionary)
-          copy.Add(pairs == null ? Convert.ToString(entry.Key) : entry.Key, entry.Value);
+          copy[pairs == null ? Convert.ToString(entry.Key) : entry.Key] = entry.Value;
         return copy;
       }
       Type item = GenericInterface(collection, typeof(ICollection<>))?.GetGenericArguments()[0] ?? typeof(object);
@@ -33,7 +33,7 @@ namespace Border {
     }
 
     static void Set(object collection, object contents) {
-      if (contents != null) Items.AddTo(collection, Items.Of(contents));
+      if (contents != null) Items.Fill(collection, Items.Of(contents));
     }
 
     static Type GenericInterface(object collection, Type open) => Array.Find(

@@ -79,8 +79,8 @@ namespace System.Runtime.Serialization.Formatters.Binary {
       object[] items = ReadValues();
       // A key is found by what it holds, so it has to be whole when it is added. Older files have also the items of a
       // guest's own lists, whose fields follow.
-      if (shape.IsCollection && early == _early) Items.AddTo(filled, items);
-      else if (shape.IsCollection) _afterwards.Add(() => Items.AddTo(filled, items));
+      if (shape.IsCollection && early == _early) Items.Fill(filled, items);
+      else if (shape.IsCollection) _afterwards.Add(() => Items.Fill(filled, items));
       return Finish(value, shape, number);
     }
 

@@ -89,7 +89,7 @@ namespace System.Runtime.Serialization.Formatters.Binary {
     string FindFault() {
       bool isGuests = _type.Origin == Origin.Guest;
       bool canBeFilled = _inner != null || _type == typeof(BitArray) ||
-                         _type.GetConstructor(Own, null, Type.NoTypes, null) != null;
+                         (_type.GetConstructor(Own, null, Type.NoTypes, null) != null && Items.CanFill(_type));
       if (isGuests ? !_type.IsSerializable
           : !IsTold && _arguments == null && (IsCollection ? !canBeFilled : !_type.IsValueType || Fields.Count == 0))
         return "Type '" + _type + "' in Assembly '" + _type.Assembly.FullName + "' is not marked as serializable.";
