@@ -130,6 +130,29 @@ static class StoredObjects {
     Check.Equal(3, Copy(new Bag { { "a", 3 } })["a"]);
   }
 
+  [Serializable] class Season : IObjectReference {
+    static readonly Season[] All = { new Season(), new Season { _index = 1 } };
+    int _index;
+    public static Season Summer => All[1];
+    public object GetRealObject(StreamingContext context) => All[_index];
+  }
+  [Serializable] class Settings : ISerializable {
+    public static readonly Settings Only = new Settings();
+    public void GetObjectData(SerializationInfo info, StreamingContext context) {
+      info.SetType(typeof(Proxy));
+      info.AddValue("_isSet", true);
+    }
+    [Serializable] class Proxy : IObjectReference {
+      bool _isSet;
+      public object GetRealObject(StreamingContext context) => _isSet ? Only : null;
+    }
+  }
+
+  public static void SingleObjectsStaySingle() {
+    object[] copies = Copy(new object[] { Season.Summer, Settings.Only, Season.Summer });
+    Check.True(copies[0] == Season.Summer && copies[1] == Settings.Only && copies[2] == Season.Summer);
+  }
+
   /// Written when only the fields of a class were stored: a `Told`, an untyped stack of 1 and 2, and a bit.
   public static void OlderFilesAreRead() {
     const string old =

@@ -94,7 +94,6 @@ namespace System.Runtime.Serialization.Formatters.Binary {
       for (int left = _from.ReadInt32(); left > 0; left--) info.AddValue(_from.ReadString(), Read());
       if (surrogate == null) shape.Tell(value, info, _formatter.Context);
       else value = surrogate.SetObjectData(value, info, _formatter.Context, _formatter.SurrogateSelector) ?? value;
-      _known[number] = value = (value as IObjectReference)?.GetRealObject(_formatter.Context) ?? value;
       return Finish(value, shape, number);
     }
 
@@ -112,7 +111,7 @@ namespace System.Runtime.Serialization.Formatters.Binary {
         if (shape.Fields.TryGetValue(name, out FieldInfo field)) field.SetValue(value, content);
       }
       _unfinished.Remove(number);
-      return value;
+      return _known[number] = (value as IObjectReference)?.GetRealObject(_formatter.Context) ?? value;
     }
 
     /// How many items follow. Each takes a byte at least, so a damaged file can't ask for all the memory.

@@ -63,10 +63,8 @@ namespace System.Runtime.Serialization.Formatters.Binary {
       Shape shape = Shape.Of(type);
       if (surrogate == null) shape.Require();
       shape.Call<OnSerializingAttribute>(value, _formatter.Context);
-      if (surrogate != null || shape.IsTold) {
-        var info = new SerializationInfo(type, new FormatterConverter());
-        if (surrogate != null) surrogate.GetObjectData(value, info, _formatter.Context);
-        else ((ISerializable)value).GetObjectData(info, _formatter.Context);
+      SerializationInfo info = InfoOf(value, shape, surrogate);
+      if (info != null) {
         Begin(Kind.Told, info.ObjectType);
         _known[value] = _made++;
         _to.Write(info.MemberCount);
@@ -85,6 +83,17 @@ namespace System.Runtime.Serialization.Formatters.Binary {
       }
       _to.Write(shape.StoredFields);
       foreach (var field in shape.Fields.Take(shape.StoredFields)) WriteNamed(field.Key, field.Value.GetValue(value));
+    }
+
+    /// What an object or its surrogate tells, or null when the fields are all there is. An object may also name another
+    /// type that will stand for it, and then it needs no constructor for what it tells.
+    SerializationInfo InfoOf(object value, Shape shape, ISerializationSurrogate surrogate) {
+      if (surrogate == null && !shape.CanTell) return null;
+      Type type = value.GetType();
+      var info = new SerializationInfo(type, new FormatterConverter());
+      if (surrogate != null) surrogate.GetObjectData(value, info, _formatter.Context);
+      else ((ISerializable)value).GetObjectData(info, _formatter.Context);
+      return surrogate != null || shape.IsTold || info.ObjectType != type ? info : null;
     }
 
     void Begin(Kind kind, Type type) {

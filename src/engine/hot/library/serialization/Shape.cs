@@ -47,6 +47,8 @@ namespace System.Runtime.Serialization.Formatters.Binary {
     /// derive from the one which reads that again.
     public readonly int StoredFields;
     public readonly bool IsCollection;
+    /// Whether its objects say by name what is stored of them, and whether they read that again.
+    public readonly bool CanTell;
     public bool IsTold => _infoConstructor != 0;
 
     public static Shape Of(Type type) => _known.GetOrAdd(type, _ => new Shape(type));
@@ -62,9 +64,9 @@ namespace System.Runtime.Serialization.Formatters.Binary {
       else if (type.IsSubclassOf(typeof(TupleBase)))
         _arguments = Array.ConvertAll(type.GetProperties(), property => property.GetMethod);
 
-      bool canTell = typeof(ISerializable).IsAssignableFrom(type);
+      CanTell = typeof(ISerializable).IsAssignableFrom(type) && (type.Origin == Origin.Guest || !IsCollection);
       for (; type != null; type = type.BaseType) {
-        if (canTell && !IsTold && (type.Origin == Origin.Guest || !IsCollection))
+        if (CanTell && !IsTold && (type.Origin == Origin.Guest || !IsCollection))
           _infoConstructor = InfoConstructorOf(type);
         foreach (FieldInfo field in type.GetFields(Own)) {
           if (!field.IsNotSerialized) Fields[type.Name + "." + field.Name] = field;
@@ -125,8 +127,15 @@ namespace System.Runtime.Serialization.Formatters.Binary {
     /// An object without its contents, for which `Tell` runs the constructor.
     public object Allocate() => IsTold ? Calls.ZeroOf(_type) : FormatterServices.GetUninitializedObject(_type);
     public void Tell(object value, SerializationInfo info, StreamingContext context) {
-      if (!IsTold) throw new SerializationException("The constructor to deserialize a " + _type + " was not found.");
-      Calls.Call(_infoConstructor, value, new object[] { info, context });
+      if (IsTold) {
+        Calls.Call(_infoConstructor, value, new object[] { info, context });
+      } else if (CanTell) {
+        throw new SerializationException("The constructor to deserialize a " + _type + " was not found.");
+      } else {
+        foreach (SerializationEntry entry in info) {
+          if (Fields.TryGetValue(_type.Name + "." + entry.Name, out FieldInfo field)) field.SetValue(value, entry.Value);
+        }
+      }
     }
 
     static long InfoConstructorOf(Type type) {
