@@ -1,9 +1,8 @@
 using System.Reflection;
 
 namespace System.Collections {
-  /// What a collection of any kind holds, and how another one gets that in place of its own items. Keys and values of a
-  /// dictionary take turns. A stack begins at its bottom, but an untyped one at its top, because that is how older files
-  /// have it.
+  /// What a collection of any kind holds, and how another one gets that in place of its own items. Keys and values of
+  /// a dictionary take turns. A stack begins at its bottom, but an untyped one at its top, as in older files.
   static class Items {
     public static object[] Of(object collection) {
       var items = new Generic.List<object>();

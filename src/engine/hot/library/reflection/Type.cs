@@ -240,8 +240,7 @@ namespace System {
     /// Of the method, or with 0 of the type.
     public static Type[] AllOf(Type owner, long method, int count) {
       Type[] all = count == 0 ? NoTypes : new Type[count];
-      for (int i = 0; i < count; i++) 
-        all[i] = new TypeParameter(Declaration.TypeParameterAt(owner, method, i), i);
+      for (int i = 0; i < count; i++) all[i] = new TypeParameter(Declaration.TypeParameterAt(owner, method, i), i);
       return all;
     }
   }

@@ -133,7 +133,8 @@ namespace System.Runtime.Serialization.Formatters.Binary {
         throw new SerializationException("The constructor to deserialize a " + _type + " was not found.");
       } else {
         foreach (SerializationEntry entry in info) {
-          if (Fields.TryGetValue(_type.Name + "." + entry.Name, out FieldInfo field)) field.SetValue(value, entry.Value);
+          if (Fields.TryGetValue(_type.Name + "." + entry.Name, out FieldInfo field))
+            field.SetValue(value, entry.Value);
         }
       }
     }

@@ -58,7 +58,7 @@ namespace System.Text {
     public virtual int GetChars(byte[] bytes, int byteIndex, int byteCount, char[] chars, int charIndex, bool flush) =>
         Encoding.Fill(chars, charIndex, Take(bytes, byteIndex, byteCount, flush).ToCharArray());
 
-    /// Decodes as many of the bytes as there is room for.
+    /// Decodes all of the bytes, or some when there is too little room.
     public virtual void Convert(byte[] bytes, int byteIndex, int byteCount, char[] chars, int charIndex, int charCount,
                                 bool flush, out int bytesUsed, out int charsUsed, out bool completed) {
       bytesUsed = byteCount;
