@@ -14,6 +14,9 @@ std::vector<Ref<UiTransform>>& Waiting() {
   static auto& waiting = *new std::vector<Ref<UiTransform>>();
   return waiting;
 }
+/// The rectangle that gives its children their sizes right now, which is no reason to place them anew.
+const UiTransform* placing = nullptr;
+
 std::vector<LayoutComponent*>& AllEnabled() {
   static auto& enabled = *new std::vector<LayoutComponent*>();
   return enabled;
@@ -128,7 +131,7 @@ LayoutComponent::Settings ContentSizeFitter::GetSettings() const {
 
 float LayoutGroup::Room(Axis axis) const {
   const auto [before, behind] = PaddingOf(*this, axis);
-  return GetTransform().As<UiTransform>()->GetRect().Size().*axis - before - behind;
+  return std::max(GetTransform().As<UiTransform>()->GetRect().Size().*axis - before - behind, 0.f);
 }
 
 void LayoutGroup::Put(UiTransform& child, Axis axis, float place, float length) const {
@@ -306,14 +309,16 @@ void Layout::MarkResized(UiTransform& rectangle) {
   rectangle._layout.isPlaced = false;
   const Ref<UiTransform> above = PlacerOf(rectangle);
   if (!above) Waiting().emplace_back(&rectangle);
-  else if (above->_layout.isPlaced) MarkForRebuild(above);  // otherwise it is being placed, and comes to this one
+  else if (above.Get() != placing) MarkForRebuild(above);
 }
 
 /// Places all that layouts below a rectangle place, where something has changed.
 void Layout::PlaceBelow(UiTransform& rectangle, Axis axis) {
   if (const Ref<LayoutGroup> group = EnabledOn<LayoutGroup>(rectangle)) {
     const auto children = ChildrenOf(rectangle);
+    placing = &rectangle;
     group->Place(children, axis);
+    placing = nullptr;
     for (const auto& child : children) {
       if (!child->_layout.isPlaced) PlaceBelow(*child, axis);
     }

@@ -107,6 +107,24 @@ TEST_F(LayoutTest, WhateverChangesIsSeen) {
   }
 }
 
+TEST_F(LayoutTest, AChildGrowsInTheFrameInWhichItsLayoutDoes) {
+  const Ref<Image> panel = Add({0, 0, 80, 10}), child = Add({0, 0, 20, 5}, panel->Owner());
+  panel->Owner()->AddComponent<HorizontalLayout>()->controlsChildren = false;
+  panel->Owner()->AddComponent<ContentSizeFitter>()->fitsWidth = true;
+  Frame::Step(0);
+  panel->GetRectangle()->SetSizeDelta({20, 30});
+  child->GetRectangle()->SetSizeDelta({50, 5});
+  Frame::Step(0);
+  EXPECT_EQ(panel->GetRectangle()->GetRect().Size(), (Vector2{50, 30}));
+}
+
+TEST_F(LayoutTest, PaddingLeavesNoRoomBelowZero) {
+  const Ref<Image> panel = Add({0, 0, 80, 10}), child = Add({0, 0, 20, 5}, panel->Owner());
+  panel->Owner()->AddComponent<HorizontalLayout>()->padding = {8, 8, 8, 8};
+  Frame::Step(0);
+  EXPECT_EQ(child->GetRectangle()->GetRect().Size(), (Vector2{64, 0}));
+}
+
 class Asked : public Component, public ILayoutElement {
  public:
   mutable int widths = 0, heights = 0;
