@@ -155,7 +155,7 @@ void Gather(const SceneObject& object, Inherited inherited, Picture& picture,
 
 void Write(Picture& picture, const Picture::Entry& entry) {
   const Matrix4x4& toWorld = entry.transform->ToWorld();
-  auto* next = &picture.stream.Vertices()[entry.first];
+  auto* next = picture.stream.Vertices().data() + entry.first;
   for (const UiVertex& vertex : entry.geometry->vertices) {
     Color32 color = vertex.color;
     color.a = static_cast<uint8_t>(static_cast<float>(color.a) * entry.alpha + 0.5f);
@@ -216,8 +216,8 @@ void Build(const Canvas& canvas, Picture& picture) {
     const auto& material = graphic->GetMaterial();
     const bool isCut = material && mask;
     auto geometry = CanvasPainter::GeometryOf(*graphic);
-    if (isCut) geometry = CutTo(mask, *geometry, *graphic->GetTransform());
     if (geometry->vertices.empty() || inherited.alpha <= 0) continue;
+    if (isCut) geometry = CutTo(mask, *geometry, *graphic->GetTransform());  // none may be left until it moves
     const auto texture = graphic->MainTexture();
     auto fits = [&](const Batch& batch) { return batch.material == material && batch.mask == mask; };
     std::optional<size_t> slot;
@@ -369,12 +369,12 @@ bool CanvasPainter::TakesPointers(const Graphic& graphic, const Vector2& screen)
     if (!group->blocksPointers) return false;
     if (group->ignoresParents) break;
   }
-  const Ref<Camera> camera = graphic.GetCanvas()->EventCamera();
   Ref<Mask> mask = graphic.maskable ? Mask::Above(*graphic.Owner()) : nullptr;
   for (; mask; mask = Mask::Above(*mask->Owner())) {
+    const Ref<UiTransform> rectangle = mask->GetTransform().As<UiTransform>();
     Vector2 place;
-    const bool isOnPlane = mask->GetTransform().As<UiTransform>()->ScreenToLocal(screen, camera, place);
-    if (!isOnPlane || !mask->GetShape().place.Contains(place)) return false;
+    if (!rectangle->ScreenToLocal(screen, graphic.GetCanvas()->EventCamera(), place)) return false;
+    if (!mask->GetShape().place.Contains(place)) return false;
   }
   return true;
 }

@@ -128,6 +128,11 @@ pass colour cull=off depth-test=always depth-write=off
   EXPECT_NE(PixelOf(nullptr, 15, 15), kRed);
   EXPECT_EQ(PixelOf(nullptr, 25, 15), kRed);
   EXPECT_EQ(PixelOf(nullptr, 40, 15), kBlack);
+  for (const float x : {30.f, 0.f}) {
+    inside->GetRectangle()->SetAnchoredPosition({x, 0});
+    Frame::Step(0);
+  }
+  EXPECT_EQ(PixelOf(nullptr, 15, 15), kRed) << "it was scrolled away and back";
 }
 
 TEST_F(Ui, CanvasesFollowTheirSettings) {
