@@ -3,6 +3,7 @@
 #include <cerrno>
 #include <system_error>
 
+#include "engine/core/unicode.h"
 #include "engine/files/files.h"
 #include "engine/files/system_path.h"
 
@@ -35,6 +36,14 @@ void ThrowIOError(int errorNumber, std::string_view path) {
     case ETXTBSY: throw IOException(fmt::format("Sharing violation on path {}", path));
     default: throw IOException(fmt::format("{}. Path {}", std::generic_category().message(errorNumber), path));
   }
+}
+
+bool IsDiskFull(const Exception& error) {
+  return Unicode::ToLower(error.Message()).find("disk full") != std::string::npos;
+}
+
+bool IsSharingViolation(const Exception& error) {
+  return Unicode::ToLower(error.Message()).find("sharing") != std::string::npos;
 }
 
 }  // namespace Engine

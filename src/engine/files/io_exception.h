@@ -2,8 +2,7 @@
 
 #include "engine/core/exception.h"
 
-/// What can go wrong with files. Callers tell these apart by their texts, too: a locked file's contains "Sharing
-/// violation", a full disk's begins with "Disk full".
+/// What can go wrong with files.
 namespace Engine {
 
 ENGINE_ERROR(System.IO, IOException, Exception)
@@ -26,5 +25,9 @@ class FileNotFoundException : public ErrorOf<FileNotFoundException, IOException>
 
 /// Throws what fits the failed system call: missing, denied, full, locked, or an `IOException` with the system's text.
 [[noreturn]] void ThrowIOError(int errorNumber, std::string_view path);
+
+/// An `IOException` says only by its text that the disk is full or a file is locked.
+bool IsDiskFull(const Exception& error);
+bool IsSharingViolation(const Exception& error);
 
 }  // namespace Engine

@@ -24,10 +24,6 @@ bool Caching::StartsWithIgnoreCase(std::string_view text, std::string_view start
   return Unicode::EqualsIgnoreCase(text.substr(0, start.size()), start);
 }
 
-bool Caching::IsSharingViolation(const Exception& error) {
-  return Unicode::ToLower(error.Message()).find("sharing") != std::string::npos;
-}
-
 FileNotFoundException Caching::NoSuchFile(const Text& path) {
   return FileNotFoundException(fmt::format("Could not find file \"{}\"", path), path);
 }

@@ -14,7 +14,6 @@ void RequireMainThread();  ///< Throws on any other thread, because nothing in t
 bool IsOffline();
 
 bool StartsWithIgnoreCase(std::string_view text, std::string_view start);
-bool IsSharingViolation(const Engine::Exception& error);
 Engine::FileNotFoundException NoSuchFile(const Engine::Text& path);
 
 }  // namespace Lumora::Nimbra::Caching

@@ -3,7 +3,6 @@
 #include <filesystem>
 
 #include "engine/application/app.h"
-#include "engine/core/unicode.h"
 #include "engine/files/files.h"
 #include "engine/tasks/workers.h"
 #include "host/services/awaitable.h"
@@ -174,7 +173,7 @@ bool FileBasedRegionProvider::Save(IFileBasedRegion& reg) {
     reg.ResetChangeState();
     return true;
   } catch (const IOException& error) {
-    if (Unicode::ToUpper(error.Message()).starts_with("DISK FULL")) {
+    if (IsDiskFull(error)) {
       Console::Error(error.Message() + "\n" + error.StackTrace());
     } else {
       Console::Exception(error);

@@ -1,6 +1,5 @@
 #include "host/subapps/catalog/sub_app_cache_info_center.h"
 
-#include "engine/core/unicode.h"
 #include "engine/files/files.h"
 #include "engine/tasks/workers.h"
 #include "host/base/json/lm_json.h"
@@ -109,7 +108,7 @@ Task<> SubAppCacheInfoCenter::SaveCacheAsync(Text folder, SubAppModelPtr record)
 }
 
 void SubAppCacheInfoCenter::Finish(const Text& path, const SubAppModelPtr& record, const ErrorPtr& error) {
-  if (error && Unicode::ToLower(error->Message()).find("disk full") != std::string::npos) {
+  if (error && IsDiskFull(*error)) {
     Log::Error(fmt::format("{}\n{}", error->Message(), error->StackTrace()));
   } else if (error) {
     Log::Exception(error);

@@ -3,7 +3,6 @@
 #include "engine/application/app.h"
 #include "engine/core/clock.h"
 #include "engine/core/guarded.h"
-#include "engine/core/unicode.h"
 #include "engine/files/files.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/fidi/fidi.h"
@@ -140,7 +139,7 @@ Task<> BundleSubAppDownloader::Run() {
     if (!IsOfDownload(error)) {
       // The archives may be the reason, so the next attempt downloads them again.
       co_await FiDi::DeleteAsync(_tempFolder);
-      if (Unicode::ToLower(error->Message()).starts_with("disk full")) Log::Error(error->Message());
+      if (IsDiskFull(*error)) Log::Error(error->Message());
       else Log::Exception(error);
     }
     co_return Error(error, false);

@@ -89,8 +89,6 @@ MFSPartData SectionOf(const MFSHeadData& head, int32_t index) {
   return {.Start = start, .Length = std::min(head.Size - start, usual), .ETag = head.ETag};
 }
 
-bool IsDiskFull(const IOException& error) { return error.Message().View().starts_with("Disk full"); }
-
 }  // namespace
 
 MultiFileStream::MultiFileStream(Text destPath, std::optional<MFSHeadData> headData, bool deleteUnMatchingOldFiles)
