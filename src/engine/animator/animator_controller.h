@@ -12,7 +12,7 @@ struct AnimatorStateInfo {
   REFLECT(struct)
   int32_t fullPathHash = 0;  ///< `Animator::Hash` of "Layer.Machine.State".
   float normalizedTime = 0;  ///< 1 after one run through the clip, 2 after the second.
-  float length = 0;          ///< Of the clip, in seconds.
+  float length = 0;          ///< The clip's length in seconds.
   bool loop = false;
 };
 

@@ -23,7 +23,7 @@ struct Type {
   enum class Form : uint8_t {
     Named,            ///< `name`; also "System.Void", "System.Int32" and the others that have a short code.
     Instance,         ///< `name` with `arguments`.
-    Array,            ///< Of `arguments[0]`; `number` is the rank, 0 for the plain `T[]`.
+    Array,            ///< An array of `arguments[0]`; `number` is the rank, 0 for the plain `T[]`.
     Reference,        ///< `ref arguments[0]`.
     TypeParameter,    ///< The `number`th of the enclosing type.
     MethodParameter,  ///< The `number`th of the method.
@@ -55,7 +55,7 @@ struct MethodRef {
   std::string_view name;
   Signature signature;
   const MethodDef* definition = nullptr;   ///< Where the file names it directly.
-  std::span<const Type* const> arguments;  ///< Of a generic method.
+  std::span<const Type* const> arguments;  ///< The type arguments of a generic method.
 };
 
 struct FieldRef {
@@ -83,7 +83,7 @@ enum class Access : uint8_t { Private, ProtectedAndInternal, Internal, Protected
 
 struct Member {
   std::string_view name;
-  const TypeDef* owner = nullptr;  ///< Of a type: the one it is nested in, or null.
+  const TypeDef* owner = nullptr;  ///< The type that a nested type lies in, or null.
   Access access = Access::Private;
   bool isStatic = false;
   std::span<const Attribute> attributes;
@@ -93,7 +93,7 @@ struct Member {
 struct FieldDef : Member {
   const Type* type = nullptr;
   bool isReadOnly = false;
-  std::optional<Constant> constant;  ///< Of literals, which have no storage.
+  std::optional<Constant> constant;  ///< The value of a literal, which has no storage.
   std::optional<uint32_t> offset;    ///< Where the layout is explicit.
   std::string_view data;             ///< What array initialisers copy: from its first byte to the end of its section.
   bool isNotSerialized = false;

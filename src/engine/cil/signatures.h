@@ -34,7 +34,7 @@ class Signatures {
   const Type* OfProperty(std::string_view blob);
   const Signature& OfMethod(std::string_view blob);
   std::span<const Type* const> OfLocals(std::string_view blob);
-  std::span<const Type* const> OfArguments(std::string_view blob);  ///< Of a generic method.
+  std::span<const Type* const> OfArguments(std::string_view blob);  ///< The type arguments of a generic method.
 
  private:
   Cursor Open(std::string_view blob);

@@ -10,7 +10,7 @@ namespace Engine::Numbers {
 /// What a number's text says apart from its digits.
 struct NumberShape {
   bool negative = false;
-  int exponent = 0;  ///< Of ten, for the last digit.
+  int exponent = 0;  ///< The power of ten by which the last digit counts.
 };
 
 /// The grammar of all our decimal numbers: white space around, a sign, digits with "," between groups, "." and an

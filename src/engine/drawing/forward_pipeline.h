@@ -56,7 +56,7 @@ class ForwardPipelineSettings : public PipelineSettings {
   MARK(Stored) PROPERTY int32_t shadowResolution = 1024;
   MARK(Stored) PROPERTY int32_t mostLamps = 7;  ///< How many lights shine on a thing besides the sun, at most 7.
   MARK(Stored) PROPERTY ForwardDownsampling downsampling = ForwardDownsampling::None;
-  MARK(Stored) PROPERTY int32_t samples = 1;  ///< Of each pixel: 1, 2, 4 or 8.
+  MARK(Stored) PROPERTY int32_t samples = 1;  ///< Each pixel has so many samples: 1, 2, 4 or 8.
   MARK(Stored) PROPERTY float renderScale = 1;
 
   HIDDEN std::shared_ptr<RenderPipeline> CreatePipeline() override;

@@ -31,7 +31,7 @@ class Light : public Component {
   MARK(Stored) PROPERTY float shadowNearPlane = 0.2f;
   MARK(Stored) PROPERTY std::shared_ptr<Texture> cookie;
   MARK(Stored) PROPERTY LightBaking baking = LightBaking::None;
-  MARK(Stored) PROPERTY int32_t occlusionChannel = -1;  ///< Of baked shadow masks, from 0 to 3.
+  MARK(Stored) PROPERTY int32_t occlusionChannel = -1;  ///< The channel of baked shadow masks, from 0 to 3.
   /// Only things on these layers cast shadows in this light. It shines for the cameras that show one of them, and then on
   /// everything.
   MARK(Stored) PROPERTY int32_t layers = -1;

@@ -34,7 +34,7 @@ struct FormatInfo {
   GLenum internal;
   GLenum layout;  ///< The layout of the pixels that are sent and read.
   GLenum part;
-  int32_t size;  ///< Of a pixel, in bytes.
+  int32_t size;  ///< How many bytes a pixel takes.
   bool isDepth;
 };
 const FormatInfo& InfoOf(PixelFormat format);

@@ -11,7 +11,7 @@ constexpr float kToDegrees = 57.29578f;
 inline float Sin(float radians) { return static_cast<float>(std::sin(static_cast<double>(radians))); }
 inline float Cos(float radians) { return static_cast<float>(std::cos(static_cast<double>(radians))); }
 inline float Tan(float radians) { return static_cast<float>(std::tan(static_cast<double>(radians))); }
-/// Of a cosine that rounding may have brought slightly beyond 1.
+/// The angle of a cosine that rounding may have brought slightly beyond 1.
 inline float Acos(float cosine) {
   return static_cast<float>(std::acos(static_cast<double>(std::fmin(std::fmax(cosine, -1.f), 1.f))));
 }

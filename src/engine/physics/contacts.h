@@ -19,7 +19,7 @@ class Collision {
   PROPERTY Ref<Collider> collider;        ///< The other one.
   PROPERTY Ref<Rigidbody> body;           ///< The other one's; may be none.
   PROPERTY Ref<SceneObject> sceneObject;  ///< That of the other body, or else of the other collider.
-  PROPERTY Vector3 relativeVelocity;      ///< Of the other one, before they met.
+  PROPERTY Vector3 relativeVelocity;      ///< How fast the other one moved, seen from here, before they met.
   PROPERTY std::vector<ContactPoint> contacts;
 };
 using CollisionPtr = std::shared_ptr<Collision>;

@@ -18,7 +18,7 @@ class Collision2D {
   PROPERTY Ref<Collider2D> collider;      ///< The other one.
   PROPERTY Ref<Rigidbody2D> body;         ///< The other one's; may be none.
   PROPERTY Ref<SceneObject> sceneObject;  ///< That of the other body, or else of the other collider.
-  PROPERTY Vector2 relativeVelocity;      ///< Of the other one, before they met.
+  PROPERTY Vector2 relativeVelocity;      ///< How fast the other one moved, seen from here, before they met.
   PROPERTY std::vector<ContactPoint2D> contacts;
 };
 using Collision2DPtr = std::shared_ptr<Collision2D>;

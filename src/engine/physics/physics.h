@@ -15,7 +15,7 @@ struct RayHit {
   Vector3 point;
   Vector3 normal;
   float distance = 0;
-  int32_t triangleIndex = -1;  ///< Of a mesh. Other shapes have no triangles, and zeros for the next two.
+  int32_t triangleIndex = -1;  ///< The triangle of a mesh. Other shapes have none, and zeros for the next two.
   Vector2 uv;
   Vector2 uv2;
   PROPERTY Ref<Transform> GetTransform() const;

@@ -23,7 +23,8 @@ class Rigidbody2D : public Component {
   MARK(Stored) PROPERTY float angularDrag = 0.05f;
   MARK(Stored) PROPERTY float gravityScale = 1;
   MARK(Stored) PROPERTY BodyConstraints2D constraints = BodyConstraints2D::None;
-  MARK(Stored) PROPERTY std::shared_ptr<PhysicsMaterial2D> sharedMaterial;  ///< Of its colliders that have none.
+  MARK(Stored)
+  PROPERTY std::shared_ptr<PhysicsMaterial2D> sharedMaterial;  ///< The material of its colliders that have none.
   /// Only code moves it, and it pushes others away.
   PROPERTY bool IsKinematic() const { return _isKinematic; }
   void SetIsKinematic(bool isKinematic);

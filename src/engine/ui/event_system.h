@@ -10,7 +10,7 @@ struct UiHit {
   Ref<SceneObject> object;
   float distance = 0;
   Vector3 worldPosition;
-  int32_t sortingOrder = 0;  ///< Of the canvas or the renderer there.
+  int32_t sortingOrder = 0;  ///< The sorting order of the canvas or the renderer there.
 };
 
 /// Turns touches, mouse and keys into events. One event system at a time is the current one. Without one, there are no

@@ -22,7 +22,7 @@ class LanguageCandidates {
  private:
   static std::optional<std::vector<Text>> GetMaybeLanguages();
 
-  std::weak_ptr<Engine::ContentSystem> _content;  ///< Of the game that the members below are about.
+  std::weak_ptr<Engine::ContentSystem> _content;  ///< The content of the game that the members below are about.
   std::optional<std::vector<Text>> _maybeLanguages;
   Text _backLanguage;
   bool _isBackSeeking = false;

@@ -66,7 +66,7 @@ class Guests {
   size_t _pruneAt = 0;
 };
 
-/// Of an adaptor object or an instance, in whichever domain; null for all else.
+/// The instance behind an adaptor object or an instance's value, in whichever domain; null for all else.
 Instance* InstanceIn(const Value& value);
 
 }  // namespace Engine::Hot

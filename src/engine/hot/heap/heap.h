@@ -25,7 +25,8 @@ class Peer {
   Object* _object = nullptr;
 };
 
-/// The objects of one domain: cells of some fixed sizes, marked and swept in small steps.
+/// The objects of one domain, with an incremental mark-and-sweep collector: a cycle keeps the snapshot at its beginning by a
+/// deletion barrier, and scans stacks conservatively. Objects never move; they lie in cells of some fixed sizes.
 ///
 /// Three rules make it safe:
 /// - Allocating never collects. Steps run only where hot code runs, so C++ may hold plain pointers until it calls hot
@@ -112,9 +113,9 @@ class Heap {
 
   struct Figures {
     size_t bytes;         ///< In objects, dead ones included until they are swept.
-    size_t allocations;   ///< Ever.
-    size_t cycles;        ///< Finished ones.
-    double longestPause;  ///< Of a step, in seconds.
+    size_t allocations;   ///< How many objects were ever made.
+    size_t cycles;        ///< How many cycles have ended.
+    double longestPause;  ///< The time that the longest step took, in seconds.
   };
   Figures GetFigures() const;
 

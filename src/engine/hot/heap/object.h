@@ -23,7 +23,7 @@ struct Object {
 
 class Proxy;
 
-/// Of a class whose layout has a place for its proxy: one of the host's, or a hot one that derives from such. The latter's
+/// An object whose class has a place for its proxy: one of the host's, or a hot one that derives from such. The latter's
 /// objects leave it empty.
 struct HostObject : Object {
   Proxy* proxy;
@@ -32,7 +32,7 @@ struct HostObject : Object {
 /// The elements of a plain array follow at once. One with a rank has that many 32-bit lengths first, in whole slots,
 /// and then its elements row by row.
 struct ArrayObject : Object {
-  int32_t length;  ///< Of all dimensions together.
+  int32_t length;  ///< The number of elements in all dimensions together.
   int32_t unused;
 
   int32_t* Lengths() { return At<int32_t>(sizeof(ArrayObject)); }
@@ -46,7 +46,7 @@ struct ArrayObject : Object {
   }
 };
 
-/// Of a prepared class of arrays.
+/// The size of one element. The array's class must be prepared.
 inline size_t ElementSize(const Class& array) {
   return array.element->kind == Kind::Object ? sizeof(Object*) : array.element->layout.size;
 }
@@ -65,7 +65,7 @@ struct StringObject : Object {
 struct DelegateObject : Object {
   Object* target;     ///< `this`, or the first argument of a static method that takes one more than the delegate.
   Method* method;     ///< Virtual dispatch is done.
-  ArrayObject* list;  ///< Of delegates without a list, or null.
+  ArrayObject* list;  ///< The delegates that it calls, none of which has a list, or null.
   const void* entry;  ///< What the machine remembers of `method`; null until it is first called.
 };
 

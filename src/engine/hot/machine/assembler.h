@@ -76,7 +76,7 @@ class Assembler {
 
   Code _code;
   std::vector<bool> _isLabel;
-  std::vector<uint32_t> _offsets;                       ///< Of the labels' instructions.
+  std::vector<uint32_t> _offsets;                       ///< Where the labels' instructions begin.
   std::vector<std::pair<uint32_t, uint32_t>> _targets;  ///< Where an operand names which step.
   std::array<Copy, 3> _accumulated;
   std::optional<Listed> _joinable;  ///< The latest instruction, unless a label has come since.
@@ -99,6 +99,6 @@ void AssembleRankedElement(Assembler& assembler, const Step& step);
 void AssembleInitialize(Assembler& assembler, const Step& step);
 void AssembleExceptionStep(Assembler& assembler, const Step& step);
 
-bool IsInvoke(const Method& method);  ///< Of a delegate.
+bool IsInvoke(const Method& method);  ///< Whether it is a delegate's `Invoke`.
 
 }  // namespace Engine::Hot::Threaded

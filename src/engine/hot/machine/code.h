@@ -47,7 +47,7 @@ class Codes {
   explicit Codes(Runtime&) {}
 
   Code& Add(Code code);  ///< It becomes its method's; what that had before stays for the frames that are in it.
-  Code* At(Threaded::Pc pc) const;  ///< Of a `Position`. Null where C++ calls hot code.
+  Code* At(Threaded::Pc pc) const;  ///< The code around a `Position`. Null where C++ calls hot code.
 
   /// Numbers them at first use.
   uint32_t SelectorOf(Method& method) { return Numbered(method.selector, _methods); }

@@ -85,7 +85,7 @@ const std::vector<std::string>& GapsOf(const Method& method);
 /// `TypeInitializationException`.
 void Initialize(Thread& thread, Class& type);
 
-/// Of the hot code that is running on the thread: "  at Zoo.Animal.Feed(System.Int32)", innermost first, one a line.
+/// The stack of the hot code that is running on the thread: "  at Zoo.Animal.Feed(System.Int32)", innermost first, one a line.
 std::string StackText(Thread& thread);
 /// The same for the place where the exception was thrown; absent when it never was. Runs no hot code.
 Text StackTraceOf(Runtime& runtime, Object& exception);

@@ -71,7 +71,7 @@ struct Test {
   }
 };
 
-/// Of an `Operation` or a `Test`.
+/// Applies an `Operation` or a `Test` to two operands.
 template <class What, class A, class B>
 struct Binary {
   using Type = What::Type;
@@ -123,7 +123,7 @@ struct Division {
   };
 };
 
-/// Of an operation with one operand, or a conversion.
+/// Applies an operation or a conversion to one operand.
 template <class What, class A>
 struct Unary {
   using Type = What::Type;

@@ -22,15 +22,15 @@ struct Tree {
     return *this;
   }
 
-  std::optional<uint8_t> BestSpelling() const;  ///< Of those that the catalog has.
+  std::optional<uint8_t> BestSpelling() const;  ///< The best of the spellings that the catalog has.
   Shape Spell(uint8_t spelling) const;
   void PutOperands(Assembler& assembler, uint8_t spelling) const;
   bool IsLike(const Tree& other) const;
 
   Shape head;
-  Shape otherHead;  ///< Of the accumulator, which is the first choice, or of the operands the other way round.
+  Shape otherHead;  ///< The second spelling: the accumulator, which is the first choice, or the operands swapped.
   uint8_t bit;
-  uint8_t bits;  ///< Its parts', too.
+  uint8_t bits;  ///< The alternatives of this node and of all nodes below it.
   uint8_t count;
   uint8_t size;
   std::array<const Tree*, 3> parts;

@@ -9,7 +9,7 @@ namespace Engine::Hot::Threaded {
 /// that is null, and the exception is the thread's.
 Position Dispatch(Thread& thread, Object& exception, std::byte* boundary);
 
-/// Of the hot stack, above its usual ceiling: for the finally blocks after an overflow, and for the largest frame.
+/// The part of the hot stack above its usual ceiling: for the finally blocks after an overflow, and for the largest frame.
 constexpr size_t kOverflowReserve = 256 * 1024;
 constexpr size_t kFrameReserve = 2 * (size_t{std::numeric_limits<Slot>::max()} + 1);
 inline std::byte* UsualCeiling(const Thread& thread) { return thread.limit - kFrameReserve - kOverflowReserve; }

@@ -11,7 +11,7 @@ namespace Engine::Hot {
 /// 0.ddd times ten to `point`, without zeros at either end of its digits.
 struct Digits {
   Digits(unsigned __int128 magnitude, int scale, bool negative);
-  Digits(double value, int precision);  ///< Of a finite number; at most 17.
+  Digits(double value, int precision);  ///< The digits of a finite number; at most 17.
 
   /// To the first `kept` digits, halves away from zero. What becomes zero loses its sign.
   void Round(int kept);

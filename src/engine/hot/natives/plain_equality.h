@@ -53,7 +53,7 @@ struct Identity {
 
 bool ComparesByBits(Class& type);
 bool ComparesByIdentity(Class& type);
-bool HasOwnEquality(Class& type);  ///< Of a prepared class: whether it overrides `Equals` or `GetHashCode`.
+bool HasOwnEquality(Class& type);  ///< Whether a prepared class overrides `Equals` or `GetHashCode`.
 
 /// What `bodyFor` gives for the one of `Keys` that stands for `type`; `otherwise` where none does.
 template <class BodyFor>

@@ -59,7 +59,7 @@ class Thread {
   void BeginExclusive() { ++_exclusive; }
   void EndExclusive();
 
-  const int32_t id;  ///< Of the system's thread, the same in all domains. The main thread has 1.
+  const int32_t id;  ///< The number of the system's thread, the same in all domains. The main thread has 1.
 
  private:
   friend class Threads;

@@ -19,8 +19,8 @@ class Builder {
   Graph graph;
 
   uint32_t block = kNone;  ///< Where steps go; `kNone` where control doesn't get.
-  uint32_t guard = kNone;  ///< Of new blocks.
-  uint32_t site = 0;       ///< Of new steps.
+  uint32_t guard = kNone;  ///< The guard of new blocks.
+  uint32_t site = 0;       ///< The site of new steps.
 
   uint32_t NewBlock();
   /// Adds a step. After one that ends its block, `block` is `kNone`.
@@ -32,7 +32,7 @@ class Builder {
   void EmitZero(uint32_t to, uint32_t size) { Emit({.op = Op::Zero, .result = to, .offset = size}); }
 
   static Entry Constant(Class& type, uint64_t bits) { return {&type, Operand::Constant(bits)}; }
-  static Entry Constant(Object& object);  ///< That the heap keeps for good.
+  static Entry Constant(Object& object);  ///< For an object that the heap keeps for good.
   Entry Zeroed(Class& type);
   Entry AddressOfCopy(const Entry& value, Class& type);
   Operand Use(const Entry& entry);

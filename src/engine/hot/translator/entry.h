@@ -6,7 +6,7 @@ namespace Engine::Hot::Translation {
 
 /// An entry of the evaluation stack: a constant or a temporary, neither of which changes, and what is known of it.
 struct Entry {
-  /// Of a reference, a class that accepts the object; but an interface proves nothing. A narrow integer is in its range.
+  /// A class that accepts the object, for a reference; but an interface proves nothing. A narrow integer is in its range.
   /// A pointer is never null, and leads to exactly its element type.
   Class* type;
   Operand operand;

@@ -7,7 +7,7 @@
 namespace Engine::Hot::Translation {
 
 /// "`result` holds what this step would give", for as long as none of the ranges and no memory that it read is written.
-/// Of a `JumpIf`: it would jump. Of an `Initialize`: it has been done.
+/// The fact of a `JumpIf` is that it would jump, and that of an `Initialize` that it has been done.
 struct Fact {
   Op op;
   Kind kind, from;

@@ -23,7 +23,7 @@ class Flow {
   Graph& _graph;
   std::vector<uint32_t> _ranks;  ///< Places in `order`.
   std::vector<std::vector<uint32_t>> _predecessors;
-  std::vector<uint32_t> _lastHead;  ///< Of the loop that a block was last found in.
+  std::vector<uint32_t> _lastHead;  ///< The head of the loop that a block was last found in.
 };
 
 }  // namespace Engine::Hot::Translation

@@ -12,9 +12,9 @@ constexpr uint32_t kNone = ~0u;
 
 struct Local {
   enum class Role : uint8_t {
-    Temporary,  ///< Of the evaluation stack.
+    Temporary,  ///< An entry of the evaluation stack.
     Variable,
-    Argument,  ///< Of the routine itself.
+    Argument,  ///< An argument of the routine itself.
   };
   Role role;
   uint32_t offset;
@@ -29,11 +29,11 @@ struct Local {
 struct Block {
   std::vector<Step> steps;
   uint32_t next = kNone;
-  uint32_t guard = kNone;  ///< The innermost that protects it.
+  uint32_t guard = kNone;  ///< The innermost guard that protects the block.
 
   bool EndsWith(Op op) const { return !steps.empty() && steps.back().op == op; }
   bool IsOpen() const { return steps.empty() || !EndsBlock(steps.back()); }  ///< It always goes on with `next`.
-  /// Of one that ends with `JumpIf`.
+  /// Exchanges the two ways that lead on from a block that ends with `JumpIf`.
   void SwapWays() {
     Invert(steps.back());
     std::swap(steps.back().target, next);
@@ -65,7 +65,7 @@ class Graph {
   std::vector<uint32_t> nonNullArguments;
   std::vector<std::string> gaps;
 
-  uint32_t NewLocal(Local::Role role, uint32_t size);  ///< Gives its offset.
+  uint32_t NewLocal(Local::Role role, uint32_t size);  ///< Returns the offset of the new local.
   uint32_t IndexAt(uint32_t offset) const { return _localOfSlot[offset / kSlot]; }
   const Local& LocalAt(uint32_t offset) const { return locals[IndexAt(offset)]; }
 

@@ -12,7 +12,7 @@ namespace Engine::Hot::Translation {
 /// Its parts: `importer.cpp` for variables and the choice of instruction, then `import_*.cpp` by subject.
 class Importer {
  public:
-  /// Of the routine's own method. Up to `inliningBudget` instructions of other methods may join it.
+  /// Imports the routine's own method. Up to `inliningBudget` instructions of other methods may join it.
   Importer(Builder& builder, Method& method, size_t inliningBudget);
 
   void ImportRoutine();
@@ -117,14 +117,15 @@ class Importer {
   const Outline& _outline;
   Importer* const _caller = nullptr;
   Importer& _root;
-  size_t _inliningBudget = 0;  ///< The root's counts.
+  size_t _inliningBudget =
+      0;  ///< How many instructions may still be inlined. Only the outermost importer's value is used.
 
-  uint32_t _index = kNone;  ///< Of the instruction at hand.
+  uint32_t _index = kNone;  ///< The index of the instruction that is being imported.
   std::vector<Entry> _stack;
   std::vector<Slot> _arguments, _locals;
   std::map<uint32_t, std::vector<Edge>>
-      _edges;                               ///< By instruction; an inlined method returns to the one after its last.
-  std::map<uint32_t, uint32_t> _loopHeads;  ///< Their blocks.
+      _edges;  ///< The ways to each instruction; an inlined method returns to the one after its last.
+  std::map<uint32_t, uint32_t> _loopHeads;  ///< The block of each loop's head.
   std::map<Class*, Entry> _structsInMaking;
   bool _hasInitializedOwner = false;
 };

@@ -26,12 +26,12 @@ enum class Op : uint8_t {
   // `result = a` for all kinds; `type` tells the size of a struct. A narrow kind writes only its own bytes.
   Move,
   Zero,     ///< `offset` bytes from `result` on.
-  Address,  ///< Of the register `a`.
+  Address,  ///< The address of the register `a`.
 
   // `result = a op b`. Integers wrap unless `isChecked`; signedness is the kind's; shifts take an `Int32` and mask it.
   // Division throws for zero and for the lowest number by -1.
   Add, Subtract, Multiply, Divide, Remainder, And, Or, Xor, ShiftLeft, ShiftRight,
-  Negate, Not, SquareRoot, Absolute, Floor,  ///< Of `a`; the last three for `Float` and `Double`.
+  Negate, Not, SquareRoot, Absolute, Floor,  ///< These work on `a` alone; the last three for `Float` and `Double`.
   CheckFinite,                               ///< Throws unless `a` is.
   /// `a` from kind `from` to `kind`, widened again where that is narrow; `from` may be narrow, too. With `isChecked` it
   /// throws for what doesn't fit.
@@ -58,8 +58,8 @@ enum class Op : uint8_t {
   Length,  ///< An `Int32`; of any array or string.
 
   New,          ///< A zeroed object of `type`.
-  NewArray,     ///< Of the array class `type` and length `a`; with a rank the lengths are `arguments`.
-  NewDelegate,  ///< Of `type`, for `method` on `a`. With `isVirtual`, for its implementation in the class of `a`.
+  NewArray,     ///< An array of the class `type` and the length `a`; with a rank the lengths are `arguments`.
+  NewDelegate,  ///< A `type` that calls `method` on `a`; with `isVirtual`, its implementation in the class of `a`.
   Box,          ///< As `Heap::Box`: `a` is a value of `type`.
   Unbox,        ///< The address of the value in the box `a`, which has to hold a `type`.
   UnboxValue,   ///< As `Heap::Unbox`.
@@ -103,8 +103,8 @@ struct Step {
   bool isChecked = false;
   bool isUnordered = false;
   bool isVirtual = false;
-  bool isNonNull = false;   ///< Of the steps that reach memory through `a`: its check for null can't fail.
-  bool isVolatile = false;  ///< Of a `Load`: it and all after it must see what other threads have written.
+  bool isNonNull = false;   ///< The step reaches memory through `a`, whose check for null can't fail.
+  bool isVolatile = false;  ///< A `Load` and all after it must see what other threads have written.
   uint32_t result = 0;
   Operand a, b, c;
   uint32_t offset = 0;

@@ -22,7 +22,7 @@ inline bool HasAttribute(const Cil::Member& member, std::string_view className) 
       member.attributes, [&](const Cil::Attribute& each) { return each.constructor->owner->name == className; });
 }
 
-/// Of the library's methods that no thread may interrupt between their calls. They are never inlined.
+/// Whether it is one of the library's methods that no thread may interrupt between their calls. They are never inlined.
 inline bool IsAtomic(const Method& method) {
   constexpr std::string_view kMark = "System.Threading.AtomicAttribute";
   const Class& owner = *method.owner;

@@ -48,13 +48,13 @@ struct Field {
 };
 
 struct Layout {
-  /// Of a value in a field, an element or a variable: a pointer's for all but value types.
+  /// What a value takes in a field, an element or a variable: a pointer's size for all but value types.
   uint32_t size = 0;
   uint32_t alignment = 1;
   std::vector<uint32_t> references;  ///< Where such a value holds references: just 0 for a class.
   bool isPlain = false;              ///< Nothing but numbers that anybody may write: any bytes are a value.
 
-  /// Of an object of this class or a box of this value type, header included; up to the first element for arrays and
+  /// What an object of this class or a box of this value type takes, header included; up to the first element for arrays and
   /// strings.
   uint32_t objectSize = 0;
   std::vector<uint32_t> objectReferences;  ///< From the start of the header.
@@ -79,8 +79,8 @@ struct Class {
   Form form;
   Kind kind;
   Origin origin;
-  uint8_t rank = 0;          ///< Of arrays: 0 for the plain `T[]`.
-  Class* element = nullptr;  ///< Of arrays, references and nullables; the integer type of an enumeration.
+  uint8_t rank = 0;          ///< An array's number of dimensions, but 0 for the plain `T[]`.
+  Class* element = nullptr;  ///< What an array, a reference or a nullable is made of; an enumeration's integer type.
   std::vector<Class*> arguments;
   std::string fullName;  ///< "System.Collections.Generic.List`1[System.Int32]", "System.Int32[,]"
 
@@ -149,7 +149,7 @@ constexpr uint32_t InSlots(uint32_t size) { return (size + kSlot - 1) / kSlot * 
 struct Signature {
   std::vector<Parameter> parameters;  ///< With `this`, which is a reference to the value in methods of value types.
   Class* result = nullptr;
-  uint32_t size = 0;  ///< Of the block of arguments.
+  uint32_t size = 0;  ///< The size of the block of arguments.
 };
 
 /// The body of a method that is written in C++. `result` has room for whole slots.
@@ -158,7 +158,7 @@ using NativeFunction = void (*)(Thread& thread, Method& method, std::byte* argum
 struct Method {
   const Cil::MethodDef* definition;  ///< Made up for the `.ctor`, `Get`, `Set` and `Address` of arrays.
   Class* owner;
-  std::vector<Class*> arguments;  ///< Of a generic method.
+  std::vector<Class*> arguments;  ///< The type arguments of a generic method.
 
   std::string_view Name() const { return definition->name; }
   bool IsStatic() const { return definition->isStatic; }
@@ -171,7 +171,7 @@ struct Method {
   Code* code = nullptr;
   const std::byte* entry = nullptr;  ///< The first instruction of `code`.
   uint32_t selector = kNoSelector;
-  NativeFunction native = nullptr;  ///< Of an `extern` method, from its first call on.
+  NativeFunction native = nullptr;  ///< What an `extern` method runs, from its first call on.
   void (*leaf)() = nullptr;         ///< The instruction that does it at once, for some of those.
   void* nativeContext = nullptr;    ///< Whatever `native` wants to remember.
 

@@ -15,8 +15,8 @@ namespace Engine::Hot {
 
 /// Every `Class` is one of these.
 struct LoadedClass : Class {
-  int depth = 0;        ///< Of type arguments in type arguments.
-  int containment = 0;  ///< Of structs in structs.
+  int depth = 0;        ///< How deep type arguments lie in type arguments.
+  int containment = 0;  ///< How deep structs lie in structs.
   bool hasLayout = false;
   bool hasFields = false;
   std::optional<std::vector<Class*>> interfaces;

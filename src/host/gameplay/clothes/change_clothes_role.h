@@ -43,7 +43,9 @@ class ChangeClothesRole : public Engine::Component {
   int32_t ClothIndex = -1;
   OptionPtr DefaultClothesOption = std::make_shared<ChangeClothesOption>();
 
-  PROPERTY Engine::Ref<Engine::Transform> RootBone() const { return _rootBone; }  ///< Of the character's skeleton.
+  PROPERTY Engine::Ref<Engine::Transform> RootBone() const {
+    return _rootBone;
+  }  ///< The first bone of the character's skeleton.
 
   /// Puts a piece on. Without such a piece, everything stays as it is and an error is logged.
   void ChangeCloth(const Engine::Text& clothName, const Engine::Text& bodyKey, const OptionPtr& option);

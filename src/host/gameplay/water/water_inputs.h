@@ -138,8 +138,8 @@ class PWaterGeometryInput : public PWaterInput {
   bool PlayAwake = true;  ///< Whether it runs from the beginning.
   GeometryType TrackType = GeometryType::Circle;
   Engine::Vector2 Center;    ///< On the surface's x and z axes.
-  float AngleVelocity = 45;  ///< Of the circle, in degrees a second.
-  float Radius = 0.25f;      ///< Of the circle.
+  float AngleVelocity = 45;  ///< How fast it goes round, in degrees a second.
+  float Radius = 0.25f;      ///< The radius of the circle.
   float Angle = 0;           ///< Where the circle begins, in degrees.
   float Width = 0.25f;       ///< Half of the square's side.
   float Speed = 1;           ///< Sides of the square in a second.

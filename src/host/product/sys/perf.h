@@ -28,7 +28,7 @@ class IOSPerf : public AndroidPerf {
   REFLECT()
  public:
   void Evaluate() override;
-  /// Of "iPhone12,1".
+  /// The level of a model such as "iPhone12,1".
   HIDDEN static std::optional<PerfLevel> LevelOf(std::string_view model);
 };
 

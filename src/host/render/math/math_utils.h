@@ -90,8 +90,8 @@ Quaternion Power(const Quaternion& rotation, float power);          ///< Turns s
 Vector3 ToEuler(const Quaternion& rotation);                        ///< In radians, about x, z and y.
 
 // Cube textures. Their faces are numbered +x, -x, +y, -y, +z, -z.
-float SolidAngle(float x, float y);                           ///< Of a face's rectangle from its centre to this point.
-float DifferentialSolidAngle(float u, float v, float delta);  ///< Of one texel with this corner and this size.
+float SolidAngle(float x, float y);  ///< What a face's rectangle from its centre to this point covers.
+float DifferentialSolidAngle(float u, float v, float delta);  ///< What one texel with this corner and this size covers.
 Vector3 DirectionFromCubemapTexel(int32_t face, float u, float v);
 int32_t CubemapFaceFromDirection(const Vector3& direction);
 

@@ -39,7 +39,7 @@ struct Instance final : Peer, IImplementation {
   const TypeInfo* type = nullptr;
   std::vector<Face> faces;  ///< One for each object that stands for it, adaptor objects first.
   bool hasMainFace = false;
-  bool isInLastCallback = false;  ///< Of an engine object that is destroyed already. It can still use its own members.
+  bool isInLastCallback = false;  ///< The engine object is destroyed already, and can still use its own members.
   std::vector<std::shared_ptr<IStandIn>> further;
   ErrorPtr hostError;
 };

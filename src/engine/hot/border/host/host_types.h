@@ -14,7 +14,7 @@ namespace Engine::Hot {
 /// What stands behind a method.
 struct Binding {
   enum class Role : uint8_t {
-    Call,       ///< Of `method`. Without one there is nothing behind it, and a call fails.
+    Call,       ///< It calls `method`. Without one there is nothing behind it, and a call fails.
     Construct,  ///< Likewise.
     Load,       ///< These three are of the data at `address`.
     Store,

@@ -21,7 +21,7 @@ class Proxy final : public Peer {
   bool IsDestroyed() const { return _engineObject && !_engineObject->object; }
 
   Value value;
-  void* const instance;        ///< Of `value`; stale once that is destroyed.
+  void* const instance;        ///< The address of what `value` holds; stale once that is destroyed.
   std::shared_ptr<void> kept;  ///< Whatever else has to last as long.
 
  private:

@@ -34,7 +34,7 @@ class Refracting {
   REFLECT()
  public:
   Engine::Color tintColor;
-  Engine::Color fresnelColor;  ///< Of the water's edge.
+  Engine::Color fresnelColor;  ///< The colour of the water's edge.
   float intensity = 0;         ///< How strongly the water bends what is behind it.
   float cutAlpha = 0.5f;       ///< Where particles are thinner than this, there is no water.
 };

@@ -21,7 +21,7 @@ class IComplexDownloader : public Engine::IDisposable {
   virtual float Progress() const = 0;
   virtual bool IsDone() const = 0;  ///< Also before its start.
   virtual Engine::ErrorPtr Exception() const = 0;
-  virtual int32_t HttpCode() const = 0;  ///< Of a refused request; otherwise -1.
+  virtual int32_t HttpCode() const = 0;  ///< The status of a refused request; otherwise -1.
   virtual int32_t BufferSize() const = 0;
   virtual void SetBufferSize(int32_t value) = 0;
 };
