@@ -4,6 +4,7 @@
 
 #include "engine/content/asset_archive.h"
 #include "engine/content/stored_scene.h"
+#include "engine/core/call_each.h"
 #include "engine/files/io_exception.h"
 #include "engine/files/system_path.h"
 #include "engine/scene/destructions.h"
@@ -84,7 +85,7 @@ struct SceneOperation::State {
       UnloadOthers(scene);
     }
     load.Finish().As<std::shared_ptr<StoredScene>>()->Document().AddTo(scene, load);
-    Guarded([&] { Scene::WasLoaded()(scene, mode); });
+    CallEach(Scene::WasLoaded().Snapshot(), scene, mode);
   }
 };
 

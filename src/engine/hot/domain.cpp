@@ -10,6 +10,7 @@
 #include "engine/hot/runtime.h"
 #include "engine/hot/translator/routine.h"
 #include "engine/hot/types/state.h"
+#include "engine/scene/hot_code.h"
 #include "engine/tasks/workers.h"
 
 namespace Engine::Hot {
@@ -191,9 +192,13 @@ int Domain::RunMain(std::span<const Text> arguments) {
   return _runtime->exitCode;
 }
 
+void Domain::Leave() { _runtime->guest->Leave(); }
+
 void Domain::Dispose() {
   HotClasses::Remove(this);
+  _runtime->guest->End();
   _runtime->threads.Dispose();
+  _runtime->guest->End();  // once more, for what its last callbacks have made
 }
 
 bool Domain::IsDisposed() const { return _runtime->isDisposed; }

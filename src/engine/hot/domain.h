@@ -48,8 +48,10 @@ class Domain {
   /// Runs the assembly's `Main`, waits for a task that it returns and for foreground threads, and gives the exit code.
   int RunMain(std::span<const Text> arguments);
 
-  /// Ends the domain. Any thread may call this, even inside a call from hot code. Hot code that is running ends at its
-  /// next loop or call.
+  /// From now on, nothing that the domain's code has installed in the host counts. The code itself goes on.
+  void Leave();
+  /// Ends the domain, with all that its code has made, kept and set in the host: see `HotCode`. Any thread may call this,
+  /// even inside a call from hot code. Hot code that is running ends at its next loop or call.
   void Dispose();
   bool IsDisposed() const;
 

@@ -1,5 +1,7 @@
 #include "engine/hot/runtime.h"
 
+#include "engine/scene/hot_code.h"
+
 extern "C" const char kHotLibraryBegin[], kHotLibraryEnd[];
 
 namespace Engine::Hot {
@@ -11,9 +13,15 @@ const std::shared_ptr<const Cil::Image>& Library() {
   return image;
 }
 
+std::shared_ptr<HotCode> CallingCode() {
+  const Runtime* runtime = Entered::Innermost();
+  return runtime ? runtime->guest : nullptr;
+}
+[[maybe_unused]] const bool tellsWhoCalls = (HotCode::SetSource(&CallingCode), true);
+
 }  // namespace
 
-Runtime::Runtime(Options given) : options(std::move(given)), threads(*this) {
+Runtime::Runtime(Options given) : options(std::move(given)), guest(std::make_shared<HotCode>()), threads(*this) {
   heap = std::make_unique<Heap>(*this, options.heapLimit);
   guests = std::make_unique<Guests>(*this);
   border = std::make_unique<Border>(*this);

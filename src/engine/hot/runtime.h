@@ -13,6 +13,10 @@
 #include "engine/hot/threads/thread.h"
 #include "engine/hot/types/loader.h"
 
+namespace Engine {
+class HotCode;
+}
+
 namespace Engine::Hot {
 
 /// The inside of a domain: its parts, which reach each other through it. Everything of the domain that the host holds
@@ -23,6 +27,7 @@ class Runtime : public std::enable_shared_from_this<Runtime> {
   ~Runtime();
 
   const Options options;
+  const std::shared_ptr<Engine::HotCode> guest;  ///< What the host keeps for the domain.
   /// Raised when running code should call `Thread::Attend`: for the heap, a waiting thread or disposal.
   std::atomic<bool> attention = false;
   std::atomic<bool> isDisposed = false;

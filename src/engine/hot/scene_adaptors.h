@@ -84,6 +84,12 @@ class DataAssetAdaptor : public Adaptor, public Base {
   void OnLoad() override { Ask("OnLoad"); }
 };
 
+/// A wait whose class is hot code.
+class CustomWaitAdaptor : public Adaptor, public CustomWait {
+ public:
+  bool KeepWaiting() const override { return IsAlive() && Ask<bool>("get_KeepWaiting"); }
+};
+
 /// Has every domain know an adaptor from its beginning. Libraries keep one of these for each class of theirs that hot code
 /// may derive from:
 ///

@@ -1,6 +1,6 @@
 #include "engine/scene/designer_event.h"
 
-#include "engine/core/guarded.h"
+#include "engine/core/call_each.h"
 #include "engine/core/original_of.h"
 #include "engine/scene/scene_object.h"
 
@@ -21,14 +21,6 @@ bool Call(const Value& object, std::string_view name, const Value* argument) {
   const Value given = argument ? *argument : Value();
   method->Invoke(target, std::span(&given, method->parameters.size()));
   return true;
-}
-
-template <class Listeners, class... A>
-void CallEach(const Listeners& listeners, const A&... arguments) {
-  if (!listeners) return;
-  for (const auto& listener : *listeners) {
-    if (listener.IsAlive()) Guarded([&] { listener(arguments...); });
-  }
 }
 
 }  // namespace

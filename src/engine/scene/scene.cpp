@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/guarded.h"
+#include "engine/core/call_each.h"
 #include "engine/scene/destructions.h"
 
 namespace Engine {
@@ -26,7 +26,7 @@ void Activate(Scene* scene) {
   World& world = TheWorld();
   Ref<Scene> before = world.active;
   world.active = scene;
-  Guarded([&] { world.activeChanged(before, Ref<Scene>(scene)); });
+  CallEach(world.activeChanged.Snapshot(), before, Ref<Scene>(scene));
 }
 
 }  // namespace
@@ -46,7 +46,7 @@ void Scene::Unload(Ref<Scene> scene) {
   auto self = std::ranges::find(world.scenes, scene.Get(), &std::shared_ptr<Scene>::get);
   if (self == world.scenes.end()) throw ArgumentException("What survives loads can't be unloaded.", "scene");
   std::shared_ptr<Scene> unloaded = *self;
-  Guarded([&] { world.willUnload(scene); });
+  CallEach(world.willUnload.Snapshot(), scene);
   std::erase(world.scenes, unloaded);
   for (const auto& root : std::vector(unloaded->_roots)) {
     if (root->hideFlags == kHideAndDontSave) root->KeepAcrossLoads();

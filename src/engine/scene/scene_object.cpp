@@ -59,7 +59,9 @@ SceneObject::SceneObject(Text name) {
 }
 
 SceneObject::~SceneObject() {
-  for (const auto& child : _children) child->_parent = nullptr;  // somebody may still hold its memory
+  // Somebody may still hold their memory.
+  for (const auto& child : _children) child->_parent = nullptr;
+  for (const auto& component : _components) component->_owner = nullptr;
 }
 
 Ref<SceneObject> SceneObject::Create(Text name) {
@@ -181,7 +183,10 @@ Ref<Component> SceneObject::AddComponent(const TypeInfo& type) {
 }
 
 std::vector<Ref<Component>> SceneObject::OfType(const TypeInfo& type, std::vector<Ref<Component>> components) {
-  std::erase_if(components, [&](const auto& component) { return !type.Accepts(*OriginalOf(component).Type()); });
+  std::erase_if(components, [&](const auto& component) {
+    const auto* standIn = dynamic_cast<const IStandIn*>(component.Get());
+    return (standIn && !standIn->IsAlive()) || !type.Accepts(*OriginalOf(component).Type());
+  });
   return components;
 }
 

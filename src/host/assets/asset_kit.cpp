@@ -367,11 +367,12 @@ bool AssetKit::PreloadBundles(const Locations& locations) {
   BundleCopies::CopyIfInStreamingAssets(bundle, false);
   const ContentOperationPtr operation = ContentCatalogs::Current()->LoadBundlesAsync(bundle);
   operation->Wait();
-  return CompletePreload(operation);
+  return CompletePreload(operation, HotCode::Calling());
 }
 
 Task<bool> AssetKit::PreloadBundlesAsync(Locations locations) {
   const auto self = shared_from_this();
+  const auto game = HotCode::Calling();
   if (!CanPreload(locations)) co_return false;
   const ResourceLocationPtr bundle = Composed(locations);
   co_await BundleCopies::CopyIfInStreamingAssetsAsync(bundle, false);
@@ -379,12 +380,13 @@ Task<bool> AssetKit::PreloadBundlesAsync(Locations locations) {
   const ContentOperationPtr operation = ContentCatalogs::Current()->LoadBundlesAsync(bundle);
   co_await operation->WhenDone();
   co_await TaskUtil::PostLateUpdate();
-  co_return CompletePreload(operation);
+  co_return CompletePreload(operation, game);
 }
 
-bool AssetKit::CompletePreload(const ContentOperationPtr& operation) {
+bool AssetKit::CompletePreload(const ContentOperationPtr& operation, const std::shared_ptr<HotCode>& game) {
   if (operation->Succeeded()) {
-    _preloads.push_back(operation);
+    if (game) game->AtEnd([operation] { operation->Release(); });
+    else _preloads.push_back(operation);
     return true;
   }
   kAssetLog.Error("[PreloadAssetBundles]预加载失败： {}", operation->Error()->ToText());

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "engine/scene/hot_code.h"
 #include "host/assets/bundle_asset.h"
 #include "host/assets/language_candidates.h"
 #include "host/assets/scene_asset.h"
@@ -63,8 +64,8 @@ class AssetKit : public IAssetKit, public std::enable_shared_from_this<AssetKit>
   void UnloadFollowSceneAssets(const Text& scenePath);
   void UnloadAll();
 
-  /// Opens a bundle, which stays open as long as the kit lives. `locations` holds its own location, then those of the
-  /// bundles that it depends on.
+  /// Opens a bundle, which stays open as long as the game that asks for it, or else the kit. `locations` holds its own
+  /// location, then those of the bundles that it depends on.
   bool PreloadBundles(const Locations& locations);
   Engine::Task<bool> PreloadBundlesAsync(Locations locations);
   Engine::Task<> CopyBundlesToCachingAsync(Locations locations);
@@ -82,7 +83,8 @@ class AssetKit : public IAssetKit, public std::enable_shared_from_this<AssetKit>
   HIDDEN static SceneAssetPtr BeginScene(const Engine::ResourceLocationPtr& location, bool activateOnLoad,
                                          bool additive, LoadType loadType);
   HIDDEN bool CompleteSceneLoad(SceneAsset& asset, const Text& key, const Text& name);
-  HIDDEN bool CompletePreload(const Engine::ContentOperationPtr& operation);
+  HIDDEN bool CompletePreload(const Engine::ContentOperationPtr& operation,
+                              const std::shared_ptr<Engine::HotCode>& game);
   HIDDEN void LogForLoadFailed(const Text& message, const Text& key, const Engine::ErrorPtr& error, bool warning) const;
   HIDDEN void OnActiveSceneChanged(Engine::Ref<Engine::Scene> before, Engine::Ref<Engine::Scene> now);
 

@@ -1,5 +1,7 @@
 #include "host/assets/content_catalogs.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 #include "engine/content/data_asset.h"
@@ -10,43 +12,60 @@ namespace Lumora::Nimbra::Assets {
 using namespace Engine;
 
 namespace {
-auto& TheCurrent() {
-  static auto& current = *new std::shared_ptr<ContentSystem>();
-  return current;
+
+using Systems = std::vector<std::shared_ptr<ContentSystem>>;
+
+/// Of all sub-apps that run beside each other; the last one is current.
+Systems& All() {
+  static auto& systems = *new Systems();
+  return systems;
 }
+
+void End(Systems::iterator place) {
+  const auto ended = *place;
+  All().erase(place);
+  ended->Dispose();
+  Console::Info(fmt::format("The content catalogs of {} end.", ended->Name()));
+}
+
 }  // namespace
 
 void ContentCatalogs::Clear() {
   if (const auto content = Current()) content->ClearLocators();
 }
-std::shared_ptr<ContentSystem> ContentCatalogs::Current() { return TheCurrent(); }
+std::shared_ptr<ContentSystem> ContentCatalogs::Current() { return All().empty() ? nullptr : All().back(); }
 
 void ContentCatalogs::StartUp(const Text& name) {
-  if (const auto before = std::exchange(TheCurrent(), nullptr)) before->Dispose();
-  TheCurrent() = std::make_shared<ContentSystem>(name);
+  if (const auto before = Current()) {
+    All().pop_back();
+    before->Dispose();
+  }
+  StartUpBeside(name);
+}
+
+void ContentCatalogs::StartUpBeside(const Text& name) {
+  All().push_back(std::make_shared<ContentSystem>(name));
   Console::Info(fmt::format("The content catalogs of {} start.", name));
 }
 
 void ContentCatalogs::Destory() {
-  const auto ended = std::exchange(TheCurrent(), nullptr);
-  if (!ended) return;
-  ended->Dispose();
-  Console::Info(fmt::format("The content catalogs of {} end.", ended->Name()));
+  if (!All().empty()) End(std::prev(All().end()));
 }
 
 void ContentCatalogs::Destory(const Text& name) {
-  if (TheCurrent() && TheCurrent()->Name() == name) Destory();
+  const auto found = std::ranges::find(All(), name, [](const auto& system) { return system->Name(); });
+  if (found != All().end()) End(found);
 }
 
 ContentOperationPtr ContentCatalogs::LoadContentCatalogWithoutHashAsync(const Text& catalogPath, const Text&) {
-  if (!TheCurrent()) throw NullReferenceException("No sub-app has started its content catalogs.");
-  return TheCurrent()->LoadCatalogAsync(catalogPath);
+  if (!Current()) throw NullReferenceException("No sub-app has started its content catalogs.");
+  return Current()->LoadCatalogAsync(catalogPath);
 }
 
 ResourceLocationPtr ContentCatalogs::LoadResourceLocation(const Text& key, const TypeInfo& type) {
-  if (!TheCurrent()) return nullptr;
-  auto found = TheCurrent()->Locate(key, &type);
-  if (found.empty() && TypeOf<DataAsset>().Accepts(type)) found = TheCurrent()->Locate(key, &TypeOf<DataAsset>());
+  if (!Current()) return nullptr;
+  auto found = Current()->Locate(key, &type);
+  if (found.empty() && TypeOf<DataAsset>().Accepts(type)) found = Current()->Locate(key, &TypeOf<DataAsset>());
   return found.empty() ? nullptr : found.front();
 }
 

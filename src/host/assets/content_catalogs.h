@@ -12,9 +12,10 @@ class ContentCatalogs {
 
   /// Starts a system for a sub-app. The one before it ends, with its catalogs.
   static void StartUp(const Text& name);
+  /// Starts a system for a sub-app that runs beside the present one. When it ends, the one before is current again.
+  HIDDEN static void StartUpBeside(const Text& name);
   static void Destory();
-  /// Ends the current system if it belongs to this sub-app. Another sub-app that runs beside it may have started its own.
-  static void Destory(const Text& name);
+  static void Destory(const Text& name);  ///< Ends the system of this sub-app, if there is one.
   PROPERTY static std::shared_ptr<Engine::ContentSystem> Current();  ///< None before the first `StartUp`.
 
   static void Clear();  ///< Forgets all catalogs of the current system.

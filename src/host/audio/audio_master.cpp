@@ -1,6 +1,7 @@
 #include "host/audio/audio_master.h"
 
 #include "engine/audio/audio_output.h"
+#include "engine/scene/hot_code.h"
 #include "host/audio/audio_channel.h"
 #include "host/services/aud/preload_audio_info.h"
 #include "host/services/sys/device.h"
@@ -38,6 +39,13 @@ Aud::IAudioChannelPtr AudioMaster::Get(const Text& channelName, bool createIfNul
   }
   const auto channel = std::make_shared<AudioChannel>(channelName, loader, pp, std::move(pool));
   _channels.Set(channelName, channel);
+  // The next game that uses the name gets a channel as it wants it. Sounds that don't loop end by themselves.
+  HotCode::AtEndOfCaller([this, channel] {
+    for (const Aud::IAudioPlaybackInfoPtr& sound : channel->AudioList()) {
+      if (sound->Loop()) sound->Dispose();
+    }
+    if (_channels.Get(channel->Name()) == channel) _channels.Remove(channel->Name());
+  });
   return channel;
 }
 

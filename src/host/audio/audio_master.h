@@ -5,7 +5,8 @@
 
 namespace Pivra::Impl::Aud::Master {
 
-/// All channels by their names. Those without a pool of their own share one for the whole run.
+/// All channels by their names. A game's channels go with it. Those without a pool of their own share one for the whole
+/// run.
 class AudioMaster : public Aud::IAudioChannelManager {
   REFLECT()
  public:

@@ -1,6 +1,6 @@
 #include "host/audio/audio_playback_info.h"
 
-#include "engine/core/guarded.h"
+#include "engine/core/call_each.h"
 #include "engine/core/original_of.h"
 #include "engine/scene/get_or_add.h"
 #include "host/audio/audio_channel.h"
@@ -63,11 +63,7 @@ void AudioPlaybackInfo::Restart(float delay) {
 
 void AudioPlaybackInfo::RaisePlaybackComplete() {
   const Aud::IAudioPlaybackInfoPtr self = shared_from_this();
-  const auto listeners = _playbackComplete.Snapshot();
-  if (!listeners) return;
-  for (const auto& listener : *listeners) {
-    if (listener.IsAlive()) Guarded([&] { listener(self); });
-  }
+  CallEach(_playbackComplete.Snapshot(), self);
 }
 
 void AudioPlaybackInfo::MarkAsCrossSceneAudio() {

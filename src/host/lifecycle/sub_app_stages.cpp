@@ -1,6 +1,7 @@
 // The way of a sub-app through its stages: the start, up to a ready entry scene, and the unloading.
 
 #include "engine/core/stand_in.h"
+#include "engine/hot/domain.h"
 #include "engine/scene/scene.h"
 #include "engine/tasks/cancellation.h"
 #include "engine/tweens/tween.h"
@@ -35,6 +36,14 @@ std::vector<HalvDomainPtr>& Leftovers() {
 template <class E>
 E MemberOf(const Value& value) {
   return value.Is<int32_t>() ? static_cast<E>(value.As<int32_t>()) : value.As<E>();
+}
+
+/// What the games that go have installed has no part in the way to the next one.
+void LeaveOthers(const SubApp& next) {
+  for (const SubAppPtr& other : SubAppSystem::LoadedSubApps()) {
+    if (other.get() == &next || other->LaunchMode() != SubAppLaunchMode::Single || !other->Domain()) continue;
+    other->Domain()->ILDomain()->Raw()->Leave();
+  }
 }
 
 void DropLeftovers() {
@@ -79,6 +88,7 @@ Task<> SubApp::StartupAsync(SceneService::ISwitchSceneAnimationPtr animation) {
     co_return;
   }
 
+  if (_launchMode == SubAppLaunchMode::Single && !SceneService::IsSwitching()) LeaveOthers(*this);
   auto session = SceneService::GetOrCreateSession(
       entry->resKey, SceneService::LoadFrom::AssetBundle, SceneService::Tag::Normal, animation);
   if (!session) throw InvalidOperationException("The scene service isn't there: no sub-app can start.");

@@ -4,6 +4,7 @@
 
 #include "engine/core/slow_assert.h"
 #include "engine/core/stand_in.h"
+#include "engine/scene/hot_code.h"
 #include "host/lifecycle/scene_middlewares.h"
 #include "host/services/log/log.h"
 
@@ -123,8 +124,12 @@ Event<SubAppPtr>& SubAppSystem::GotStuck() { return State().gotStuck; }
 Task<SubAppPtr> SubAppSystem::CreateAsync(Text subAppId, SubAppLaunchMode launchMode) {
   auto loader = Loader();
   SubAppPtr subApp;
-  if (loader->IsAsyncLoader()) subApp = co_await loader->LoadAsync(subAppId, launchMode);
-  else subApp = loader->Load(subAppId, launchMode);
+  if (loader->IsAsyncLoader()) {
+    subApp = co_await loader->LoadAsync(subAppId, launchMode);
+  } else {
+    const HotCode::HostWork work;  // a game's own services may not find what it leads to
+    subApp = loader->Load(subAppId, launchMode);
+  }
   if (subApp) State().loaded.push_back(subApp);
   co_return subApp;
 }
@@ -152,14 +157,15 @@ Task<> SubAppSystem::TrySwitch(SubAppPtr subApp) {
     throw InvalidOperationException("当前subapp并不存在与LoadedSubApps列表当初，请排查");
   }
   State().current = subApp;
-  if (subApp->LaunchMode() == SubAppLaunchMode::Multiple) co_return;
-
+  const auto hasToGo = [&](const SubAppPtr& other) {
+    const bool isSingle = subApp->LaunchMode() == SubAppLaunchMode::Single;
+    return other->Id() == subApp->Id() || (isSingle && other->LaunchMode() == SubAppLaunchMode::Single);
+  };
   // Each unloading shortens the list, and others may do so meanwhile.
   for (size_t i = loaded.size(); i-- > 0;) {
     if (i >= loaded.size()) continue;
     auto other = loaded[i];
-    if (other == subApp || other->LaunchMode() == SubAppLaunchMode::Multiple || !IsSubAppValid(subApp)) continue;
-    co_await UnloadAsync(other);
+    if (other != subApp && hasToGo(other) && IsSubAppValid(subApp)) co_await UnloadAsync(other);
   }
 }
 

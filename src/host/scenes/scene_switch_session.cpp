@@ -3,7 +3,9 @@
 #include "engine/content/scene_loading.h"
 #include "engine/core/guarded.h"
 #include "engine/core/stand_in.h"
+#include "engine/scene/hot_code.h"
 #include "host/lifecycle/sub_app_system.h"
+#include "host/services/log/log.h"
 
 namespace Pivra::Impl::Scene::Nimbra {
 
@@ -28,9 +30,11 @@ Task<> LoadLoadingScene() {
 /// A switch that failed may have left the loading scene, which has no button. The game can show another scene then.
 Task<> LeaveLoadingScene() {
   co_await Delay(0.5);
-  const auto game = SubAppSystem::Running();
-  const bool isShown = !Scene::HasSession() && Engine::Scene::Active()->Name() == kLoadingScene;
-  if (isShown && game && game->State() == SubApp::StateValue::Running) SubAppSystem::GotStuck()(game);
+  if (Scene::HasSession() || Engine::Scene::Active()->Name() != kLoadingScene) co_return;
+  auto game = SubAppSystem::Running();
+  // One that has run beside it may have ended meanwhile, and then none is current.
+  if (!game && !SubAppSystem::LoadedSubApps().empty()) game = SubAppSystem::LoadedSubApps().back();
+  if (game && game->State() == SubApp::StateValue::Running) SubAppSystem::GotStuck()(game);
 }
 
 /// Whole milliseconds: what is left of the last one doesn't count.
@@ -50,9 +54,11 @@ Task<Res::ISceneResPtr> SceneSwitchSession::BeginTask(Engine::LoadSceneMode load
   if (_state != SessionState::Ready || std::exchange(_hasBegun, true)) {
     throw Scene::SwitchSceneAlreadyStartedException();
   }
+  const bool isBegunByGame = HotCode::Calling() != nullptr;
   try {
     co_return co_await Switch(loadSceneMode);
   } catch (...) {
+    if (isBegunByGame) Log::Exception();  // which may not look at the task
     Dispose();
     if (loadSceneMode == LoadSceneMode::Single) Forget(LeaveLoadingScene());
     throw;
@@ -140,7 +146,10 @@ void SceneSwitchSession::Dispose() {
   if (_state != SessionState::Ready) SceneLoading::SetPriority(LoadingPriority::Normal);
   _state = SessionState::Ended;
   _isDisposed = true;
-  if (_anim && IsAlive(_anim)) Guarded([this] { Forget(_anim->TargetPhaseComplete()); });
+  if (!_anim || !IsAlive(_anim)) return;
+  Guarded([this] {
+    if (const Task<> last = _anim->TargetPhaseComplete()) Forget(last);
+  });
 }
 
 void SceneSwitchSession::Redirect(const Text& sceneName, Scene::LoadFrom loadFrom, Scene::Tag tag) {
@@ -155,9 +164,16 @@ Task<> SceneSwitchSession::Step(Task<> work) {
   co_await work;
   ThrowIfDisposed();
 }
+/// No animation is worth a scene that can't be left. That of a game that ends in this switch goes with its code.
 Task<> SceneSwitchSession::Animate(Animated phase) {
-  // The animation of a game that ends in this switch goes with its code.
-  return _anim && IsAlive(_anim) ? Step(((*_anim).*phase)()) : Task<>::Completed();
+  const auto self = shared_from_this();
+  try {
+    const Task<> playing = _anim && IsAlive(_anim) ? ((*_anim).*phase)() : Task<>();
+    if (playing) co_await playing;
+  } catch (...) {
+    Log::Exception();
+  }
+  ThrowIfDisposed();
 }
 Task<> SceneSwitchSession::RunPhase(Phase phase) { return Step(InvokeMiddlewares(_middlewares, phase)); }
 

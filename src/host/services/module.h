@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/services/bootstrapper.h"
+#include "host/services/replaceable.h"
 
 namespace Pivra {
 
@@ -10,7 +11,7 @@ namespace Pivra {
 ///
 ///     struct TempDataModule : Module {
 ///       TempDataModule() : Module("TempData") {}
-///       std::shared_ptr<TempData::ITempDataProvider> provider;
+///       Replaceable<TempData::ITempDataProvider> provider;
 ///       void CheckFields() const override { CheckNull(provider, "_provider"); }
 ///     };
 ///
@@ -40,8 +41,8 @@ class Module {
   /// Reports what the bootstrapper should have installed and didn't.
   virtual void CheckFields() const = 0;
   template <class T>
-  void CheckNull(const std::shared_ptr<T>& instance, const char* label) const {
-    if (!instance) InitUtil::CheckNull(nullptr, _name, label);
+  void CheckNull(const Replaceable<T>& instance, const char* label) const {
+    if (!instance.Get()) InitUtil::CheckNull(nullptr, _name, label);
   }
 
  private:
@@ -51,7 +52,10 @@ class Module {
     const Module* awaited;
   };
 
-  bool Start() { return InitUtil::CheckInit(_initialized, _name); }
+  bool Start() {
+    const Engine::HotCode::HostWork work;  // the first to use a service may be a game
+    return InitUtil::CheckInit(_initialized, _name);
+  }
 
   Engine::Text _name;
   FirstUse _firstUse;
@@ -75,13 +79,13 @@ M& Touched() {
 }
 /// The instance that an operation forwards to, or null.
 template <class M, class I>
-std::shared_ptr<I> Use(std::shared_ptr<I> M::* instance) {
+std::shared_ptr<I> Use(Replaceable<I> M::* instance) {
   M& module = ModuleOf<M>();
-  return module.CheckInit() ? module.*instance : nullptr;
+  return module.CheckInit() ? (module.*instance).Get() : nullptr;
 }
 template <class M, class I>
-void Install(std::shared_ptr<I> M::* field, std::type_identity_t<std::shared_ptr<I>> instance) {
-  Touched<M>().*field = std::move(instance);
+void Install(Replaceable<I> M::* field, std::type_identity_t<std::shared_ptr<I>> instance) {
+  (Touched<M>().*field).Set(std::move(instance));
 }
 
 }  // namespace Pivra

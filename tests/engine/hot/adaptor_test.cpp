@@ -206,7 +206,8 @@ TEST_F(Adaptors, KeepTheHostsHandlersInTheFieldOfAnEvent) {
   EXPECT_THROW(BridgedEvent<>(extra, "Applauded") += [] {}, InvalidCastException);
   EXPECT_THROW(BridgedEvent<>(extra, "applause") += [] {}, InvalidCastException);
   Play("Hire", {true});
-  auto& diva = dynamic_cast<StarAdaptor&>(*Stage::actor);
+  const auto held = Stage::actor;
+  auto& diva = dynamic_cast<StarAdaptor&>(*held);
   EXPECT_THROW(diva.applauded += [](int) {}, NullReferenceException) << "the field is its base's";
   domain.Dispose();
   diva.applauded -= {&stalls, &Audience::Hear};
@@ -339,7 +340,8 @@ TEST_F(Adaptors, LiveWhileEitherSideHoldsThem) {
 
 TEST_F(Adaptors, StaySafeToTouchAfterTheDomain) {
   Play("Hire", {false});
-  auto& extra = dynamic_cast<ActorAdaptor&>(*Stage::actor);
+  const auto held = Stage::actor;
+  auto& extra = dynamic_cast<ActorAdaptor&>(*held);
   EXPECT_EQ(extra.Name(), "extra");
   EXPECT_TRUE(extra.IsAlive());
   domain.Dispose();

@@ -173,8 +173,9 @@ TEST_F(Border, DelegatesRunOnAnyThreadUntilDisposal) {
   guest.Collect();
   std::thread(Port::listener, 4).join();
   EXPECT_EQ(guest.printed, "4");
+  const auto listener = Port::listener;
   guest.Dispose();
-  EXPECT_THROW(Port::listener(5), ObjectDisposedException);
+  EXPECT_THROW(listener(5), ObjectDisposedException);
 }
 
 TEST_F(Border, NamesASignatureThatIsNotRegistered) {

@@ -118,8 +118,9 @@ TEST_F(Lifetimes, ADomainMayEndInsideItsOwnCallOfTheHost) {
   auto circus = std::make_unique<Circus>();
   const Value show = circus->Open();
   const Action<> fire = [&] {
+    const auto actor = Stage::actor;
     circus->Dispose();
-    EXPECT_THROW(Stage::actor->Name(), ObjectDisposedException);
+    EXPECT_THROW(actor->Name(), ObjectDisposedException);
     EXPECT_EQ(circus->printed, "");
     circus = nullptr;
   };
@@ -129,13 +130,19 @@ TEST_F(Lifetimes, ADomainMayEndInsideItsOwnCallOfTheHost) {
 }
 
 TEST_F(Lifetimes, WhatIsLeftOfADomainIsRefusedByTheNextOfItsAssembly) {
-  Circus().Open();
+  std::optional<Circus> circus(std::in_place);
+  circus->Open();
+  const auto actor = Stage::actor;
+  const auto prop = Stage::prop;
+  const auto listener = Port::listener;
+  circus.reset();
+  EXPECT_FALSE(Stage::actor || Port::listener) << "what it has set is put back";
   Circus next;
-  EXPECT_THROW(next.Call("Show", "Count", {Stage::prop}), InvalidCastException);
-  EXPECT_THROW(next.Call("Show", "Greet", {InterpretedInstance(Stage::actor)}), ObjectDisposedException);
-  EXPECT_THROW(next.Call("Show", "Greet", {Stage::actor}), ObjectDisposedException);
-  EXPECT_THROW(next.GetType("Clown")->FindProperty("Name")->Get(Stage::actor), TargetInvocationException);
-  EXPECT_THROW(Port::listener(1), ObjectDisposedException);
+  EXPECT_THROW(next.Call("Show", "Count", {prop}), InvalidCastException);
+  EXPECT_THROW(next.Call("Show", "Greet", {InterpretedInstance(actor)}), ObjectDisposedException);
+  EXPECT_THROW(next.Call("Show", "Greet", {actor}), ObjectDisposedException);
+  EXPECT_THROW(next.GetType("Clown")->FindProperty("Name")->Get(actor), TargetInvocationException);
+  EXPECT_THROW(listener(1), ObjectDisposedException);
 }
 
 TEST_F(Lifetimes, ListenersThatADomainLeavesBehindArePassedOver) {

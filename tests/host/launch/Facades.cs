@@ -159,7 +159,13 @@ static class Game {
     return await item.ReadAllText(false, CancellationToken.None);
   }
 
+  class Nods : Engine.CustomWait {
+    int left = 3;
+    public override bool KeepWaiting => left-- > 0;
+  }
+
   static IEnumerator Blink() {
+    yield return new Nods();
     yield return new Engine.WaitForSeconds(0.5f);
     Say("blink");
   }

@@ -66,10 +66,8 @@ TEST(HotDiagnostics, GamesHaveCheatsOnThePanel) {
 
   guest->Call("Fishing", "AddCheats");
   guest.reset();
-  console.Take();
   user.Tap("DebugTab");
-  user.Tap("Catch all");
-  EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("domain has been disposed"))) << "left by a game that has ended";
+  EXPECT_THAT(user.Texts("OptionsPage"), Not(Contains("Fishing"))) << "its game has ended";
 }
 
 TEST(DebugPanelStarter, LeavesReleaseBuildsWithoutPanel) {

@@ -24,7 +24,7 @@ template <int Test>
 struct Greeter {
   struct GreeterModule : Module {
     GreeterModule() : Module(Name()) {}
-    std::shared_ptr<std::string> greeting;
+    Replaceable<std::string> greeting;
     void CheckFields() const override { CheckNull(greeting, "_greeting"); }
   };
 
@@ -37,7 +37,7 @@ struct Greeter {
     return greeting ? *greeting : "";
   }
 
-  static bool IsInstalled() { return Touched<GreeterModule>().greeting != nullptr; }
+  static bool IsInstalled() { return Touched<GreeterModule>().greeting.Get() != nullptr; }
 
   static void Register(Action<> start) { RegisterModule(Name(), std::move(start)); }
   static void RegisterGreeting(const char* greeting) {

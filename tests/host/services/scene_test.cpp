@@ -6,6 +6,7 @@
 #include "engine/core/stand_in.h"
 #include "host/services/loaded_scene.h"
 #include "host/services/scene/middlewares.h"
+#include "support/as_game.h"
 #include "support/console_lines.h"
 #include "support/modules.h"
 #include "support/new_process.h"
@@ -184,31 +185,26 @@ TEST(SceneWithoutModule, DoesNothing) {
   });
 }
 
-/// One that hot code has made.
-template <class T>
-struct OfAGame : T, IStandIn {
-  Value Original() const override { return nullptr; }
-  bool IsAlive() const override { return isAlive; }
-  bool isAlive = true;
-};
-
-TEST_F(SceneTest, WhatAGameReplacesComesBackAfterIt) {
+TEST_F(SceneTest, WhatAGameReplacesComesBackAsSoonAsItIsLeft) {
   const auto own = std::make_shared<Animation>();
   Scene::SetDefaultSwitchSceneAnimation(own);
   const auto ownWay = Scene::GoBackManager();
-  const auto animation = std::make_shared<OfAGame<Animation>>();
-  const auto way = std::make_shared<OfAGame<GoBackManager>>();
-  Scene::SetDefaultSwitchSceneAnimation(animation);
-  const auto loading = std::make_shared<OfAGame<Loader>>();
+  const AsGame game;
+  const auto way = std::make_shared<GoBackManager>();
+  const auto middleware = DoNothing();
+  Scene::SetDefaultSwitchSceneAnimation(nullptr);  // it wants none
   Scene::SetInstance(way);
-  Scene::SetInstance(Scene::ISceneLoaderPtr(loading));
-  EXPECT_EQ(New()->animation, animation);
-  EXPECT_EQ(New()->loader, loading);
+  Scene::SetInstance(std::make_shared<Loader>());
+  Scene::AddDefaultMiddleware(middleware);
+  EXPECT_EQ(New()->animation, nullptr);
+  EXPECT_NE(New()->loader, loader);
   EXPECT_EQ(Scene::GoBackManager(), way);
-  animation->isAlive = way->isAlive = loading->isAlive = false;
+  EXPECT_THAT(New()->middlewares, Contains(middleware));
+  game.guest->Leave();
   EXPECT_EQ(New()->animation, own);
   EXPECT_EQ(New()->loader, loader);
   EXPECT_EQ(Scene::GoBackManager(), ownWay);
+  EXPECT_THAT(New()->middlewares, testing::Not(Contains(middleware)));
 }
 
 TEST_F(SceneTest, SessionGetsTheDefaultsOfItsTime) {

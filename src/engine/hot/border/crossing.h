@@ -63,6 +63,10 @@ class Receiver {
   void* _instance;
 };
 
+/// Engine objects belong to the main thread, which works on them while hot code runs elsewhere.
+inline bool IsEngineObject(const TypeInfo& type) { return Engine::TypeOf<Engine::Object>().Accepts(type); }
+[[noreturn]] void RefuseOutsideMainThread(std::string_view member);
+
 void BindCall(Runtime& runtime, Method& method, const Binding& binding);
 void BindData(Runtime& runtime, Method& method, const Binding& binding);
 

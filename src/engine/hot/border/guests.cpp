@@ -7,6 +7,7 @@
 #include "engine/hot/border/guests/instance.h"
 #include "engine/hot/runtime.h"
 #include "engine/hot/scene_adaptors.h"
+#include "engine/scene/hot_code.h"
 
 namespace Engine::Hot {
 namespace {
@@ -49,7 +50,8 @@ Instance* InstanceIn(const Value& value) {
 
 Guests::Guests(Runtime& runtime)
     : _runtime(runtime),
-      _adaptors{AdaptorKind::Of<ComponentAdaptor<>, Component>(), AdaptorKind::Of<DataAssetAdaptor<>, DataAsset>()} {
+      _adaptors{AdaptorKind::Of<ComponentAdaptor<>, Component>(), AdaptorKind::Of<DataAssetAdaptor<>, DataAsset>(),
+                AdaptorKind::Of<CustomWaitAdaptor, CustomWait>()} {
   for (AdaptorKind& kind : _adaptors) kind.isStopgap = true;
   std::ranges::copy(CommonAdaptor::All(), std::back_inserter(_adaptors));
 }
@@ -155,6 +157,7 @@ void Guests::Keep(std::shared_ptr<Engine::Object> made) {
     std::erase_if(_made, [](const auto& object) { return object->IsDestroyed(); });
     _pruneAt = 2 * _made.size() + 64;
   }
+  _runtime.guest->Own(made.get());
   _made.push_back(std::move(made));
 }
 

@@ -32,14 +32,23 @@ class Initializers {
       type.initialization = State::Running;
       // The library uses its classes in exclusive sections, which must never have to wait for one.
       if (type.origin == Origin::Library) thread.BeginExclusive();
+      Object* overflow = nullptr;
       try {
         call.Run();
       } catch (const Thrown& thrown) {
-        thread.runtime.heap->Keep(*thrown.exception);
-        _failures[&type] = thrown.exception;
+        if (thrown.exception->type->fullName == "System.StackOverflowException") {
+          overflow = thrown.exception;
+        } else {
+          thread.runtime.heap->Keep(*thrown.exception);
+          _failures[&type] = thrown.exception;
+        }
       }
       if (type.origin == Origin::Library) thread.EndExclusive();
       _runners.erase(&type);
+      if (overflow) {  // not the class's fault: its next use tries again
+        type.initialization = State::Due;
+        throw Thrown{thread.exception = overflow};
+      }
     }
     type.initialization = _failures.contains(&type) ? State::Failed : State::Done;
   }

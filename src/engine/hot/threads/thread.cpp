@@ -12,7 +12,7 @@ thread_local Runtime* innermost = nullptr;
 
 /// Only reserved. Frames take more room than compiled ones, and a depth-first search may need a million of them.
 constexpr size_t kStackSize = size_t{128} << 20;
-constexpr int32_t kMainId = 1;
+constexpr int32_t kMainId = Thread::kMainId;
 
 int32_t OwnId() {
   static std::atomic<int32_t> last = kMainId;

@@ -59,7 +59,9 @@ class Thread {
   void BeginExclusive() { ++_exclusive; }
   void EndExclusive();
 
-  const int32_t id;  ///< The number of the system's thread, the same in all domains. The main thread has 1.
+  static constexpr int32_t kMainId = 1;
+  const int32_t id;  ///< The number of the system's thread, the same in all domains.
+  bool IsMain() const { return id == kMainId; }
 
  private:
   friend class Threads;

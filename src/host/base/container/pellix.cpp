@@ -44,7 +44,7 @@ Pellix::RulePtr* Pellix::Find(const TypeInfo& t, const Text& name) {
   const auto known = std::ranges::find(rules->second, name, &Rule::Name);
   if (known == rules->second.end()) return nullptr;
   RulePtr rule = *known;
-  while (rule && rule->HasLostItsObject()) rule = rule->_replaced;
+  while (rule && HotCode::HasLeft(rule->_owner)) rule = rule->_replaced;
   if (rule) known->swap(rule);
   else rules->second.erase(known);
   return rule ? &*known : nullptr;
@@ -54,7 +54,7 @@ Pellix::Rule& Pellix::Store(const TypeInfo& t, RulePtr rule, bool overwrite) {
   RulePtr* known = Find(t, rule->Name());
   if (!known) return *_rules[&t].emplace_back(std::move(rule));
   if (!overwrite) throw InvalidOperationException("相同名称的规则已经存在！");
-  if (!(*known)->_hotObject) (*known)->_replaced = nullptr;
+  if (!(*known)->_owner) (*known)->_replaced = nullptr;
   rule->_replaced = std::move(*known);
   *known = std::move(rule);
   return **known;

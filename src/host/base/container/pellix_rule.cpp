@@ -1,5 +1,6 @@
 #include "host/base/container/pellix_rule.h"
 
+#include "engine/core/stand_in.h"
 #include "engine/core/temporary.h"
 
 namespace Lumora::Corla {
@@ -8,14 +9,15 @@ using namespace Engine;
 
 namespace {
 
-/// The object that the host sees as a `type` when the instance is one of hot code, or null.
-const IStandIn* FindHotObject(const Value& instance, const TypeInfo& type) {
-  if (!type.pointer || !type.Accepts(*instance.Type())) return nullptr;
+/// Whether the instance is one of hot code, or the host sees it as one.
+bool IsHot(const Value& instance, const TypeInfo& type) {
+  if (!instance.Type()->native) return true;
+  if (!type.pointer || !type.Accepts(*instance.Type())) return false;
   Temporary pointer;
   pointer.Fill(*type.pointer, instance);
   Value seen;
   type.pointer->load(pointer.Place(), seen);
-  return seen.IsNone() ? nullptr : static_cast<const IStandIn*>(seen.Type()->Cast(seen.Instance(), TypeOf<IStandIn>()));
+  return seen && seen.Type()->Cast(seen.Instance(), TypeOf<IStandIn>());
 }
 
 }  // namespace
@@ -24,6 +26,7 @@ Pellix::Rule& Pellix::Rule::To(const TypeInfo* t) {
   if (!t) throw ArgumentNullException("t");
   RequireFree(Construction);
   _toType = t;
+  NoteOwner(!t->native);
   return Accept(Construction);
 }
 
@@ -37,6 +40,7 @@ Pellix::Rule& Pellix::Rule::FromCustomConstructor(Constructor constructor, const
   RequireFree(Construction);
   _customCtor = std::move(constructor);
   _customCtorResult = &resultType;
+  NoteOwner(true);
   _currentModeValue |= Construction;
   return *this;
 }
@@ -55,8 +59,8 @@ Pellix::Rule& Pellix::Rule::ToSingleInstance(const Value& instance) {
   _instanceMode = InstanceMode::Singleton;
   _singletonInstance = instance;
   Accept(Construction | Lifetime);
-  _hotObject = FindHotObject(instance, *_type);
-  if (!_hotObject) _replaced = nullptr;
+  NoteOwner(IsHot(instance, *_type));
+  if (!_owner) _replaced = nullptr;
   return *this;
 }
 
@@ -69,7 +73,6 @@ Pellix::Rule& Pellix::Rule::HardReset() {
   _toType = nullptr;
   _customCtor = nullptr;
   _singletonInstance.reset();
-  _hotObject = nullptr;
   _complex = false;
   _currentModeValue = 0;
   _instanceMode = InstanceMode::Standard;

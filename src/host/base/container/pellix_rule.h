@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "engine/core/stand_in.h"
+#include "engine/scene/hot_code.h"
 #include "host/base/container/pellix.h"
 
 namespace Lumora::Corla {
@@ -14,7 +14,7 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
  public:
   using Constructor = Engine::Delegate<Engine::Value(Rule&)>;
 
-  Rule(const Engine::TypeInfo& type, const Engine::Text& name) : _name(name), _type(&type) {}
+  Rule(const Engine::TypeInfo& type, const Engine::Text& name) : _name(name), _type(&type) { NoteOwner(!type.native); }
   virtual ~Rule() = default;
 
   PROPERTY const Engine::Text& Name() const { return _name; }
@@ -57,7 +57,10 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
   Rule& Accept(int32_t settings);
   void Validate() const;
   bool Fits(const Engine::Value& instance) const;
-  bool HasLostItsObject() const { return _hotObject && !_hotObject->IsAlive(); }  ///< Its game has ended.
+  /// A rule with types, objects or functions of a game's code goes with that game.
+  void NoteOwner(bool isOfGame) {
+    if (isOfGame) _owner = Engine::HotCode::Calling();
+  }
   void RequireConcrete() const;
 
   const Engine::TypeInfo& Target() const { return _toType ? *_toType : *_type; }
@@ -66,14 +69,14 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
 
   Engine::Text _name;
   const Engine::TypeInfo* _type;
-  RulePtr _replaced;  // counts again when `_hotObject` has ended
+  HIDDEN std::shared_ptr<Engine::HotCode> _owner;
+  RulePtr _replaced;  // counts again when the owner has gone
   const Engine::TypeInfo* _toType = nullptr;
   InstanceMode _instanceMode = InstanceMode::Standard;
   int32_t _currentModeValue = 0;
   bool _complex = false;
   bool _isBuilding = false;
   std::optional<Engine::Value> _singletonInstance;  // an engine object in it reads as none once it is destroyed
-  const Engine::IStandIn* _hotObject = nullptr;     // the single instance, if it is one of hot code
   Constructor _customCtor;
   const Engine::TypeInfo* _customCtorResult = nullptr;
 };

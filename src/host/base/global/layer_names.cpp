@@ -5,7 +5,7 @@
 
 #include <fmt/format.h>
 
-#include "engine/core/exception.h"
+#include "engine/scene/hot_code.h"
 
 namespace App::Main {
 
@@ -18,6 +18,7 @@ Names names = {"Default"};
 
 void LayerNames::Set(int32_t layer, const Text& name) {
   if (layer < 0 || static_cast<size_t>(layer) >= names.size()) throw ArgumentOutOfRangeException("layer");
+  HotCode::AtEndOfCaller([before = names] { names = before; });
   std::ranges::replace(names, name, Text());
   names[static_cast<size_t>(layer)] = name;
 }
@@ -29,7 +30,5 @@ int32_t LayerNames::Find(const Text& name) {
   }
   return static_cast<int32_t>(found - names.begin());
 }
-
-void LayerNames::Reset() { names = Names{"Default"}; }
 
 }  // namespace App::Main

@@ -10,14 +10,13 @@ namespace App::Main {
 ///     LayerNames.Set(8, "toys");
 ///     ball.Layer("toys");
 ///
-/// Layer 0 is "Default" at first.
+/// Layer 0 is "Default" at first. The names go with the game.
 namespace STATIC_CLASS LayerNames {
 
 /// Takes the name away from any other layer.
 void Set(int32_t layer, const Engine::Text& name);
 /// The number of the layer with this name. Throws `ArgumentException` when there is none.
 int32_t Find(const Engine::Text& name);
-HIDDEN void Reset();  ///< Forgets the names of a game that has ended.
 
 }  // namespace LayerNames
 }  // namespace App::Main

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/unicode.h"
+#include "engine/scene/hot_code.h"
 #include "host/base/json/convert.h"
 #include "host/services/log/log.h"
 
@@ -37,17 +38,6 @@ std::optional<Value> Fitting(EntryType type, const Value& value) {
   }
 }
 
-template <class... Listeners>
-bool IsDead(const Value& listener) {
-  return ((listener.Is<Listeners>() && !listener.As<Listeners>().IsAlive()) || ...);
-}
-
-/// Whether it calls the code of a game that has ended.
-bool IsLeftOver(const Cheat::EntryPtr& entry) {
-  const Function function = entry->Type() == EntryType::Button ? Function::ClickEvent : Function::ValueChangeNotify;
-  return IsDead<Action<>, Action<bool>, Action<int32_t>, Action<float>, Action<Text>>(entry->Functions().Get(function));
-}
-
 }  // namespace
 
 void CheatGroup::AddCheats(const std::vector<Entry>& entries) {
@@ -58,13 +48,11 @@ void CheatGroup::AddCheats(const std::vector<Entry>& entries) {
     added.push_back({entry, CreateCheat(entry)});
     if (added.back().optionDefinition) options.push_back(added.back().optionDefinition);
   }
-  std::vector<Entry> leftOver;  // else a game that is opened again would have all of its cheats twice
-  for (const CheatEntryData& data : _cheats) {
-    if (IsLeftOver(data.entry)) leftOver.push_back(data.entry);
-  }
-  if (!leftOver.empty()) RemoveCheats(leftOver);
   ShowOptions(options);
   _cheats.insert(_cheats.end(), added.begin(), added.end());
+  HotCode::AtEndOfCaller([group = weak_from_this(), entries] {
+    if (const auto self = group.lock()) self->RemoveCheats(entries);
+  });
 }
 
 void CheatGroup::RemoveCheats(const std::vector<Entry>& entries) {
@@ -94,9 +82,8 @@ void CheatGroup::Clear() {
 }
 
 const CheatGroup::Entry* CheatGroup::Find(const Text& name) const {
-  const auto found = std::ranges::find_if(_cheats, [&](const CheatEntryData& data) {
-    return Unicode::EqualsIgnoreCase(data.entry->Name(), name) && !IsLeftOver(data.entry);
-  });
+  const auto found = std::ranges::find_if(
+      _cheats, [&](const CheatEntryData& data) { return Unicode::EqualsIgnoreCase(data.entry->Name(), name); });
   return found == _cheats.end() ? nullptr : &found->entry;
 }
 

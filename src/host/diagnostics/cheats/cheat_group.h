@@ -8,8 +8,8 @@ namespace Pivra::Impl::Cheat {
 using ::Pivra::Cheat;
 
 /// Keeps its cheats in the order in which they came, and finds them by name: the first one whose name is the same but for
-/// letter case counts. By itself it shows them to nobody.
-class CheatGroup : public Cheat::ICheatGroup {
+/// letter case counts. The cheats of a game go with it. By itself the group shows them to nobody.
+class CheatGroup : public Cheat::ICheatGroup, public std::enable_shared_from_this<CheatGroup> {
   REFLECT()
  public:
   using Entry = Cheat::EntryPtr;

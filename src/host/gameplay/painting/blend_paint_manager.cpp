@@ -123,12 +123,4 @@ void WithAlphaBlendPaintManager::Destroy() {
   NoAlphaCoverPaintManager::Instance()->Destroy();
 }
 
-void ForgetPainters() {
-  Kept<WithAlphaBlendPaintManager>() = nullptr;
-  Kept<NoAlphaCoverPaintManager>() = nullptr;
-  Kept<WithAlphaCoverPaintManager>() = nullptr;
-  Kept<UIPaintManager>() = nullptr;
-  Kept<PaintManager>() = nullptr;
-}
-
 }  // namespace Lumora::Nimbra::Paint

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <memory>
+#include "engine/scene/hot_code.h"
 
 namespace Lumora::Nimbra::Paint {
 
-/// The one object of a class, while there is one.
+/// The one object of a class, while there is one. It goes with the game that has asked for it first.
 template <class T>
 std::shared_ptr<T>& Kept() {
   static std::shared_ptr<T> kept;
@@ -12,11 +12,11 @@ std::shared_ptr<T>& Kept() {
 }
 template <class T>
 const std::shared_ptr<T>& KeptOrNew() {
-  if (!Kept<T>()) Kept<T>() = std::make_shared<T>();
+  if (!Kept<T>()) {
+    Kept<T>() = std::make_shared<T>();
+    Engine::HotCode::AtEndOfCaller([] { Kept<T>() = nullptr; });
+  }
   return Kept<T>();
 }
-
-/// Ends all painters, with the canvases and callbacks of the game that used them.
-void ForgetPainters();
 
 }  // namespace Lumora::Nimbra::Paint

@@ -28,7 +28,8 @@ void RegisterFunctions(Hot::Domain& domain) {
 void HalvDomainInitializer::OnAppDomainLoaded(Hot::Domain& domain) {
   domain.RegisterAdaptor<ISObjectAdaptor, ISObject>();
   RegisterActions<float, int32_t, bool, Text, Value, uint8_t, int8_t, int16_t, uint16_t, uint32_t, double, int64_t,
-                  uint64_t, char16_t, PointerEventDataPtr, std::shared_ptr<UiEventData>>(domain);
+                  uint64_t, char16_t, PointerEventDataPtr, std::shared_ptr<UiEventData>,
+                  std::shared_ptr<AxisEventData>>(domain);
   RegisterFunctions<float, int32_t, bool, Text, Value, uint8_t, int8_t, int16_t, uint16_t, uint32_t, double, int64_t,
                     uint64_t, char16_t>(domain);
 }

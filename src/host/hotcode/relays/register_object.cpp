@@ -11,7 +11,9 @@ using namespace Engine;
 void RegisterObject::OnCreate() {
   if (_inited) return;
   Init();
-  for (const auto& registered : Owner()->GetComponentsInChildren<RegisterObject>(true)) registered->Init();
+  for (const auto& registered : Owner()->GetComponentsInChildren<RegisterObject>(true)) {
+    if (registered) registered->Init();  // one before it may have destroyed it
+  }
 }
 
 void RegisterObject::Init() {

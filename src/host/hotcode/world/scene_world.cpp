@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/call_each.h"
 #include "engine/core/console.h"
 #include "engine/core/enum.h"
 #include "engine/core/slow_assert.h"
@@ -20,25 +21,29 @@ using Pivra::Log;
 
 namespace {
 
-/// Hot code sees the objects, the host needs their shells, too. Both are in the same order.
-struct Scenes {
+/// Hot code has the list of objects in its hands; the host goes by their shells.
+struct SceneList {
   std::vector<IObjectShellPtr> shells;
-  std::vector<Value> objects;
+  SWorld::Scenes objects = std::make_shared<std::vector<Value>>();
 
   void Add(const IObjectShellPtr& scene) {
     shells.push_back(scene);
-    objects.push_back(scene->Target());
+    objects->push_back(scene->Target());
   }
   void RemoveAt(size_t i) {
+    std::erase(*objects, shells[i]->Target());
     shells.erase(shells.begin() + static_cast<ptrdiff_t>(i));
-    objects.erase(objects.begin() + static_cast<ptrdiff_t>(i));
+  }
+  void Clear() {
+    shells.clear();
+    objects->clear();
   }
 };
 
 struct World {
   Event<> sceneChanged;
   IObjectShellPtr currentScene;
-  Scenes subScenes, undeadScenes;
+  SceneList subScenes, undeadScenes;
 };
 World& State() {
   ENGINE_ASSERT_SLOW(MainThread::IsCurrent());
@@ -64,10 +69,10 @@ bool DerivesFrom(const IObjectShellPtr& scene, std::string_view className) {
   return base && base->CLRType().Accepts(scene->Type()->CLRType());
 }
 
-void Unload(Scenes& scenes, const Value& scene) {
+void Unload(SceneList& scenes, const Value& scene) {
   const Value instance = Hot::InterpretedInstance(scene);
-  for (size_t i = scenes.objects.size(); instance && i-- > 0;) {
-    if (scenes.objects[i] != instance) continue;
+  for (size_t i = scenes.shells.size(); instance && i-- > 0;) {
+    if (scenes.shells[i]->Target() != instance) continue;
     const auto shell = scenes.shells[i];
     scenes.RemoveAt(i);
     Call(shell, "Dispose");
@@ -79,8 +84,8 @@ void Unload(Scenes& scenes, const Value& scene) {
 
 Event<>& SWorld::OnSceneChanged() { return State().sceneChanged; }
 Value SWorld::CurrentScene() { return State().currentScene ? State().currentScene->Target() : Value(); }
-const std::vector<Value>& SWorld::SubScenes() { return State().subScenes.objects; }
-const std::vector<Value>& SWorld::UndeadScenes() { return State().undeadScenes.objects; }
+SWorld::Scenes SWorld::SubScenes() { return State().subScenes.objects; }
+SWorld::Scenes SWorld::UndeadScenes() { return State().undeadScenes.objects; }
 const std::shared_ptr<HalvTime>& SWorld::RootTime() { return HalvInternal::RootTime; }
 
 void SWorld::Initialize() {
@@ -103,11 +108,11 @@ void SWorld::SwitchScene(const IObjectShellPtr& scene) {
   for (const auto& subScene : std::vector(subScenes.shells)) {
     if (std::ranges::find(subScenes.shells, subScene) != subScenes.shells.end()) Call(subScene, "Dispose");
   }
-  subScenes = {};
+  subScenes.Clear();
   if (const auto ended = currentScene) Call(ended, "Dispose");
   currentScene = nullptr;
-  for (size_t i = undeadScenes.objects.size(); i-- > 0;) {
-    if (HalvUtil::CheckObjectDestroyed(undeadScenes.objects[i])) undeadScenes.RemoveAt(i);
+  for (size_t i = undeadScenes.shells.size(); i-- > 0;) {
+    if (HalvUtil::CheckObjectDestroyed(undeadScenes.shells[i]->Target())) undeadScenes.RemoveAt(i);
   }
   if (scene) {
     if (!DerivesFrom(scene, "SScene")) {
@@ -117,7 +122,8 @@ void SWorld::SwitchScene(const IObjectShellPtr& scene) {
     currentScene = scene;
     Call(scene, "Assemble");
   }
-  sceneChanged();
+  // A listener that fails mustn't keep the next scene from coming.
+  CallEach(sceneChanged.Snapshot());
 }
 
 Value SWorld::AddSubScene(const IDomainShellPtr& domain, const Text& sceneTypeName) {

@@ -21,10 +21,11 @@ class SWorld {
   using Value = Engine::Value;
   using Text = Engine::Text;
 
-  PROPERTY static Engine::Event<>& OnSceneChanged();  ///< The current scene is another one, or none.
-  PROPERTY static Value CurrentScene();               ///< Or none.
-  PROPERTY static const std::vector<Value>& SubScenes();
-  PROPERTY static const std::vector<Value>& UndeadScenes();
+  PROPERTY static Engine::Event<>& OnSceneChanged();   ///< The current scene is another one, or none.
+  PROPERTY static Value CurrentScene();                ///< Or none.
+  using Scenes = std::shared_ptr<std::vector<Value>>;  ///< The list itself, which follows all changes.
+  PROPERTY static Scenes SubScenes();
+  PROPERTY static Scenes UndeadScenes();
   PROPERTY static const std::shared_ptr<HalvTime>& RootTime();
 
   HIDDEN static void Initialize();  ///< From then on, the console tells of the engine's scenes.

@@ -4,10 +4,9 @@
 
 namespace Lumora::Nimbra::Interaction {
 
-/// Calls a callback unless it is none, or code of a game that has ended. It takes a copy, since a callback may put another
-/// one in its own place.
+/// Calls a callback unless it is none, or code of a game that has ended.
 template <class... A>
-void Call(Engine::Action<A...> callback, std::type_identity_t<A>... arguments) {
+void Call(const Engine::Action<A...>& callback, std::type_identity_t<A>... arguments) {
   if (callback && callback.IsAlive()) callback(std::forward<A>(arguments)...);
 }
 

@@ -35,6 +35,7 @@ void SceneTrans::Shrink(Action<> onShrinkComplete, bool overwriteAction, float t
                         std::shared_ptr<Options> options) {
   const Ref<SceneTrans> mask = GetIns();
   if (!overwriteAction && mask->IsRunning()) return;
+  mask->_game = HotCode::Calling();
   mask->autoExpand = autoExpand;
   mask->onShrinkComplete = std::move(onShrinkComplete);
   mask->options = options ? std::move(options) : std::make_shared<Options>();
@@ -75,7 +76,7 @@ void SceneTrans::Begin(Mode mode, float transitionTime) {
 void SceneTrans::Step() {
   UpdateSize(false);
   if (!IsRunning()) {
-    if (!onShrinkComplete.IsAlive()) Kill();  // the game that has covered the screen is over
+    if (HotCode::HasLeft(_game)) Kill();
     return;
   }
   currentTransitTime = std::min(currentTransitTime + Time::Delta(), targetTransitTime);

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/scene/hot_code.h"
 #include "engine/ui/graphic.h"
 #include "host/base/easing/ease.h"
 #include "host/base/global/mono_singleton.h"
@@ -88,7 +89,8 @@ class SceneTrans : public Corla::LegitSingletonBase<SceneTrans> {
   HIDDEN Engine::Vector2 cachedCanvasSize;
   HIDDEN Engine::Vector2 calculatedShrinkCenter = {0.5f, 0.5f};
   HIDDEN Engine::Vector2 calculatedExpandCenter = {0.5f, 0.5f};
-  HIDDEN int32_t _begun = 0;  // so many transitions
+  HIDDEN int32_t _begun = 0;                      // so many transitions
+  HIDDEN std::shared_ptr<Engine::HotCode> _game;  // that has covered the screen
 };
 
 }  // namespace Lumora::Nimbra::Interaction

@@ -1,13 +1,21 @@
 #include "host/launch/adaptors/log_bindings.h"
 
 #include "engine/core/original_of.h"
-#include "host/services/log/log.h"
+#include "host/services/log/logger_of_game.h"
 
 namespace Brannock {
 
 using namespace Engine;
 
 void RegisterLogBindings(Hot::Domain& domain) {
+  for (const size_t count : {1, 2}) {
+    domain.Redirect(TypeOf<Pivra::Log>().FindMethod("GetLogger", count),
+                    [](const Value&, std::span<const Value> arguments) -> Value {
+                      using Level = Pivra::Log::LogLevel;
+                      return Pivra::LoggerOfGame(
+                          arguments[0].As<Text>(), arguments.size() > 1 ? arguments[1].As<Level>() : Level::Info);
+                    });
+  }
   // Exceptions bring their own stack.
   static constexpr std::pair<std::string_view, size_t> kMethods[] = {
       {"Info", 1}, {"Info", 2}, {"Warning", 1}, {"Error", 1}};

@@ -4,7 +4,7 @@
 
 namespace Brannock {
 
-/// Adds to each text that the domain's code logs where in that code this was.
+/// Adds to each text that the domain's code logs where in that code this was, and lets it have loggers of its own.
 void RegisterLogBindings(Engine::Hot::Domain& domain);
 
 }  // namespace Brannock

@@ -12,7 +12,6 @@
 #include "host/launch/switching/bundle_go_back_manager.h"
 #include "host/launch/switching/default_loading_animation.h"
 #include "host/lifecycle/sub_app_system.h"
-#include "host/services/log/log.h"
 #include "host/subapps/catalog/sub_app_data_service.h"
 #include "host/subapps/install/main_sub_app_ctrl.h"
 #include "host/subapps/managers/bundle_sub_app_manager.h"
@@ -53,16 +52,6 @@ Task<> LoadDaemon() {
   CrossLoading::Initialize(std::make_shared<DefaultLoadingAnimation>());
 }
 
-/// What a game has left in the way of all scenes, such as a middleware that throws, ends with it.
-Task<> Leave(SubAppPtr game) {
-  try {
-    co_await SubAppSystem::UnloadAsync(game);
-  } catch (...) {
-    Pivra::Log::Exception();
-  }
-  SubAppSystem::Launch("main");
-}
-
 }  // namespace
 
 void BundleLaunchProcedure::Build(Lumora::Corla::AppStartupster& startupster) {
@@ -79,14 +68,8 @@ void BundleLaunchProcedure::OnSubAppDataUpdated(bool changed) {
   if (changed) MainSubAppCtrl::CheckUpdate();
 }
 
-/// The child sees the shelf again. One that couldn't start wouldn't do so now, either.
-void BundleLaunchProcedure::OnStuck(const SubAppPtr& subApp) {
-  if (subApp->State() == SubApp::StateValue::Running) Forget(Leave(subApp));
-  else if (!subApp->IsRoot()) SubAppSystem::Launch("main");
-}
-
 void BundleLaunchProcedure::Launch() {
-  SubAppSystem::GotStuck() += &OnStuck;
+  RestartWhenStuck("main");
   AddWayBack("返回主体子包", [] { SubAppSystem::Launch("main", SubAppLaunchMode::Single); });
   AutoWelcome::ConfigureWelcomeOptions([](const auto& options) { options->iosNoWelcomeAd = true; });
   AppLauncher::Ins()->LoadSubApp("main", &AutoWelcome::Init);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "host/launch/startup/basic_launch_procedure.h"
-#include "host/lifecycle/sub_app.h"
 
 namespace App::Launcher {
 
@@ -17,7 +16,6 @@ class BundleLaunchProcedure : public BasicLaunchProcedure {
 
  private:
   static void OnSubAppDataUpdated(bool changed);
-  HIDDEN static void OnStuck(const Main::SubAppPtr& subApp);
 };
 
 }  // namespace App::Launcher

@@ -75,10 +75,9 @@ void StandaloneLaunchProcedure::Build(Lumora::Corla::AppStartupster& startupster
 
 void StandaloneLaunchProcedure::Launch() {
   AddWayBack("返回首场景", &ReturnToFirstScene);
-  SubAppSystem::GotStuck() += [](const SubAppPtr& subApp) {
-    if (subApp->State() == SubApp::StateValue::Running) ReturnToFirstScene();
-  };
-  AppLauncher::Ins()->LoadSubApp(CorlaCfgExtensions::SubAppCodeName(CorlaCfg::App()), &AutoWelcome::Init);
+  const Text product = CorlaCfgExtensions::SubAppCodeName(CorlaCfg::App());
+  RestartWhenStuck(product);
+  AppLauncher::Ins()->LoadSubApp(product, &AutoWelcome::Init);
 }
 
 void UELaunchProcedure::Build(Lumora::Corla::AppStartupster& startupster) {

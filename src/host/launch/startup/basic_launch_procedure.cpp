@@ -1,6 +1,7 @@
 #include "host/launch/startup/basic_launch_procedure.h"
 
 #include "engine/application/app.h"
+#include "engine/core/clock.h"
 #include "engine/drawing/rendering.h"
 #include "engine/gpu/screen.h"
 #include "engine/hot/domain.h"
@@ -83,6 +84,17 @@ void AddStageHandlers() {
   SubAppSystem::AddGlobalStageHandler(std::make_shared<SubAppStartDomainLoadingHandler>());
 }
 
+Task<> Restart(Text first) {
+  for (const SubAppPtr& subApp : std::vector(SubAppSystem::LoadedSubApps())) {
+    try {
+      co_await SubAppSystem::UnloadAsync(subApp);
+    } catch (...) {
+      Log::Exception();
+    }
+  }
+  SubAppSystem::Launch(first);
+}
+
 void CollectHotObjects() {
   for (const auto& domain : Brannock::HalvDomain::Domains()) domain->ILDomain()->Raw()->Collect();
 }
@@ -135,6 +147,15 @@ void BasicLaunchProcedure::AddWayBack(const Text& button, Action<> action) {
     if (session && session->State() != Pivra::Scene::SwitchSessionState::Ended) session->Dispose();
     action();
   }));
+}
+
+void BasicLaunchProcedure::RestartWhenStuck(const Text& firstSubApp) {
+  SubAppSystem::GotStuck() += [firstSubApp, last = std::optional<double>()](const SubAppPtr& stuck) mutable {
+    constexpr double kPause = 60;
+    if (stuck && stuck->IsRoot() && last && Clock::Seconds() - *last < kPause) return;
+    last = Clock::Seconds();
+    Forget(Restart(firstSubApp));
+  };
 }
 
 }  // namespace App::Launcher

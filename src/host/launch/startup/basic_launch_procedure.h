@@ -17,6 +17,9 @@ class BasicLaunchProcedure : public ILaunchProcedure {
 
   /// Adds the only button of the cheat group "NIMBRA". It ends the running scene switch, then calls `action`.
   HIDDEN static void AddWayBack(const Engine::Text& button, Engine::Action<> action);
+  /// From now on, when a sub-app gets stuck, all sub-apps are ended, with whatever they have left in the way, and the first
+  /// one starts afresh. When that gets stuck within a minute, it isn't tried again until the user asks for it.
+  HIDDEN static void RestartWhenStuck(const Engine::Text& firstSubApp);
 };
 
 }  // namespace App::Launcher

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/hotcode/startup/halv_startup.h"
+#include "host/lifecycle/sub_app.h"
 
 namespace App::Main {
 
@@ -11,6 +12,8 @@ class LaunchCommon {
   static void SetAppDomainInitializer(
       const Brannock::HalvStartup::IOCShellPtr& ioc,
       const Engine::Action<std::shared_ptr<Brannock::IAppDomainInitializer>>& moreAction = {});
+  /// Gives the sub-app unchanged.
+  static const SubAppPtr& PreProcessSubApp(const SubAppPtr& subApp) { return subApp; }
   /// Loads the keyframe animations that a sub-app has in "sa-libs.json", if there is such a file.
   static void LoadSimpleAnimationLibrary(const Engine::Text& subAppId, const Engine::Text& resRoot);
 };

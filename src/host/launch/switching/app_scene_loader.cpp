@@ -18,6 +18,9 @@ Task<std::shared_ptr<Scene::ISceneActivator>> AppSceneLoader::Load(Text sceneNam
       co_return std::make_shared<BuiltInSceneActivator>(sceneName, operation);
     }
     case Scene::LoadFrom::AssetBundle: {
+      if (const auto& res = AppGlobal::Res(); res && res->Disposed()) {
+        AppGlobal::SetRes(Pivra::Res::GetManager("App"));  // a game has disposed of it
+      }
       const auto res = AppGlobal::Res();
       if (!res) throw InvalidOperationException("There is no resource manager for the scenes of sub-apps.");
       const Pivra::Res::ISceneResPtr scene =

@@ -12,6 +12,16 @@ using Pivra::Impl::Scene::Nimbra::SceneGoBackInfo;
 using Pivra::Impl::Scene::Nimbra::SceneGoBackInfoPtr;
 using Switch = Pivra::Scene;
 
+namespace {
+
+/// Whether the user stays when the manager gives no session. Out of a game there is always a way.
+bool IsLastPlace(const std::shared_ptr<Switch::ISceneGoBackManager>& manager) {
+  const SubAppPtr running = SubAppSystem::Running();
+  return (running && running->IsRoot()) || (manager && manager->Peek(Switch::Tag::Normal));
+}
+
+}  // namespace
+
 Switch::ISwitchSceneAnimationPtr SwitchAnimationOf(const Value& data) {
   auto animation = data.Or(Switch::ISwitchSceneAnimationPtr());
   return animation ? animation : Switch::DefaultSwitchSceneAnimation();
@@ -32,11 +42,19 @@ void BundleCastingHandler::OnBack(const Value& data) {
   if (Switch::HasSession()) return Log::Info("当前场景跳转未结束,忽略Back请求");
   const SubAppPtr running = SubAppSystem::Running();
   const Text current = running ? running->Id() : Text();
-  const auto manager = Switch::GoBackManager();
-  const auto previous =
-      std::dynamic_pointer_cast<SceneGoBackInfo>(manager ? manager->Peek(Switch::Tag::Module) : nullptr);
-  if (previous && !previous->SubAppId().IsEmpty() && previous->SubAppId() != current) OnQuit(data);
-  else Switch::GoBack(SwitchAnimationOf(data));
+  try {
+    const auto manager = Switch::GoBackManager();
+    const auto previous =
+        std::dynamic_pointer_cast<SceneGoBackInfo>(manager ? manager->Peek(Switch::Tag::Module) : nullptr);
+    if (!previous || previous->SubAppId().IsEmpty() || previous->SubAppId() == current) {
+      const Switch::ISwitchSessionPtr session = Switch::GoBackSession(SwitchAnimationOf(data));
+      if (session) return Forget(Switch::BeginSession(session));
+      if (IsLastPlace(manager)) return;
+    }
+  } catch (...) {
+    Log::Exception();  // a game's own manager mustn't keep anybody in
+  }
+  OnQuit(data);
 }
 
 void BundleCastingHandler::OnQuit(const Value& data) {
@@ -45,22 +63,20 @@ void BundleCastingHandler::OnQuit(const Value& data) {
 }
 
 Task<> BundleCastingHandler::Quit(Value data, Text mainSubAppId) {
-  const auto manager = Switch::GoBackManager();
-  const auto leading = std::dynamic_pointer_cast<AppMainGoBackManager>(manager);
-  if (!leading) {
-    if (manager) manager->Clear();
-    co_await SubAppSystem::LaunchAsync(mainSubAppId, SubAppLaunchMode::Single);
-    co_return;
-  }
-  const Switch::ISwitchSessionPtr session = leading->SubAppGoBack(SwitchAnimationOf(data));
-  if (!session) co_return;
   try {
-    co_await Switch::BeginSession(session);
-    co_return;
+    const auto manager = Switch::GoBackManager();
+    const auto leading = std::dynamic_pointer_cast<AppMainGoBackManager>(manager);
+    const Switch::ISwitchSessionPtr session = leading ? leading->SubAppGoBack(SwitchAnimationOf(data)) : nullptr;
+    if (session) {
+      co_await Switch::BeginSession(session);
+      co_return;
+    }
+    if (leading && IsLastPlace(manager)) co_return;
+    if (manager) manager->Clear();
   } catch (...) {
     Log::Exception();
   }
-  // The other sub-app may have been deleted meanwhile, and the way back is forgotten.
+  // There is no other way, or the sub-app that it leads to has been deleted meanwhile.
   if (!Switch::HasSession()) co_await SubAppSystem::LaunchAsync(mainSubAppId, SubAppLaunchMode::Single);
 }
 

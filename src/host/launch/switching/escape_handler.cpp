@@ -8,11 +8,13 @@
 #include "engine/core/unicode.h"
 #include "engine/input/touch_input.h"
 #include "host/base/json/lm_json.h"
+#include "host/lifecycle/sub_app_system.h"
 #include "host/product/native/legacy_functions.h"
 #include "host/product/startup/product_global.h"
 #include "host/services/log/log.h"
 #include "host/services/request/request.h"
 #include "host/services/save/save.h"
+#include "host/services/scene/overdue_switch.h"
 #include "host/services/scene/scene.h"
 #include "host/services/sys/sys.h"
 
@@ -35,6 +37,7 @@ namespace {
 constexpr const char* kCheatGroup = "NIMBRA";
 constexpr double kBetweenPresses = 0.75;
 constexpr double kToLeave = 2.5;
+constexpr double kPatience = 10;  // a switch that takes longer may never end
 std::optional<double> lastPressToLeave;
 
 double SecondsSince(const std::optional<double>& press) {
@@ -59,6 +62,10 @@ void EscapeHandler::__Startup__() {
 }
 
 void EscapeHandler::__Trigger__() {
+  if (Pivra::OverdueSwitch::Seconds() > kPatience) {
+    Pivra::OverdueSwitch::Drop();
+    return SubAppSystem::GotStuck()(nullptr);
+  }
   if (Pivra::Scene::HasSession()) return Log::Info("当前正在场景跳转，忽略此次返回键请求。");
   const std::vector<Handler> handlers = _handlers;  // they may come and go meanwhile
   for (size_t i = handlers.size(); i-- > 0;) {

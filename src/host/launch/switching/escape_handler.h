@@ -24,7 +24,9 @@ class EscapeHandler {
   static void SetDefaultHandler(const Engine::Action<>& handler) { _defaultHandler = handler; }
 
   static void __Startup__();  ///< Listens for the key from now on.
-  static void __Trigger__();  ///< What the key does. During a scene switch that is nothing.
+  /// What the key does. During a scene switch that is nothing, unless the switch has taken more than ten seconds: then the
+  /// app's first sub-app starts afresh.
+  static void __Trigger__();
 
   // What is done without a default handler: abroad the second one, elsewhere the shell's question.
   static void DefaultHandler();

@@ -33,8 +33,7 @@ class SubAppStartDomainLoadingHandler : public SyncStageHandler {
   void Handle(const SubAppPtr& subApp) override;
 };
 
-/// Ends what would go on without the sub-app: tweens, sounds that loop, painters, and its settings of time,
-/// gravity and drawing.
+/// Ends its tweens, and the way it was drawn.
 class SubAppDestroyingStageHandler : public SyncStageHandler {
   REFLECT()
  public:
@@ -42,6 +41,7 @@ class SubAppDestroyingStageHandler : public SyncStageHandler {
   void Handle(const SubAppPtr& subApp) override;
 };
 
+/// Ends its catalogs, and what its scenes have set for drawing.
 class SubAppDestroyedStageHandler : public SyncStageHandler {
   REFLECT()
  public:

@@ -1,6 +1,6 @@
 #include "host/net/cache/url_caching.h"
 
-#include "engine/core/guarded.h"
+#include "engine/core/call_each.h"
 #include "host/net/cache/cache_support.h"
 #include "host/net/cache/nimbra_caching.h"
 #include "host/services/fidi/fidi.h"
@@ -37,11 +37,7 @@ Task<> UrlCachingDetail::Run(UrlCachingDetailPtr self, Text url, CancelToken tok
   }
   self->_isDone = true;
   if (const auto own = std::ranges::find(running, self); own != running.end()) running.erase(own);
-  if (const auto listeners = self->_complete.Take()) {
-    for (const Action<>& listener : *listeners) {
-      if (listener.IsAlive()) Guarded(listener);
-    }
-  }
+  CallEach(self->_complete.Take());
 }
 
 StreamPtr UrlCachingDetail::OpenRead() const {

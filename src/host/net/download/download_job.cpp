@@ -1,5 +1,6 @@
 #include "host/net/download/download_job.h"
 
+#include "engine/core/call_each.h"
 #include "engine/files/io_exception.h"
 
 namespace Pivra::Impl::DL::Default {
@@ -71,11 +72,7 @@ void DownloadJob<Contract>::ReportDoneToOwner() {
 
 template <std::derived_from<DL::IDownloadDetail> Contract>
 void DownloadJob<Contract>::ReportDoneToWaiters() {
-  if (auto listeners = _complete.Take()) {
-    for (const Action<>& listener : *listeners) {
-      if (listener.IsAlive()) Guarded(listener);
-    }
-  }
+  CallEach(_complete.Take());
 }
 
 template <std::derived_from<DL::IDownloadDetail> Contract>

@@ -1,11 +1,10 @@
 #include "host/services/aud/aud.h"
 
-#include "engine/core/guarded.h"
+#include "engine/core/call_each.h"
 #include "engine/core/stand_in.h"
 #include "host/services/aud/ease_evaluator.h"
 #include "host/services/log/log.h"
 #include "host/services/module.h"
-#include "host/services/replaceable.h"
 
 namespace Pivra {
 
@@ -15,7 +14,7 @@ namespace {
 
 struct AudModule : Module {
   AudModule() : Module("Aud") {}
-  std::shared_ptr<Aud::IAudioChannelManager> channelManager;
+  Replaceable<Aud::IAudioChannelManager> channelManager;
   Replaceable<Aud::IAudioLoader> defaultAudioLoader;
   void CheckFields() const override { CheckNull(channelManager, "_channelMan"); }
 };
@@ -38,7 +37,7 @@ void Aud::SetInstance(std::shared_ptr<IAudioChannelManager> channelMan) {
   Install(&AudModule::channelManager, std::move(channelMan));
 }
 void Aud::SetInstance(IAudioLoaderPtr defaultAudioLoader) {
-  Touched<AudModule>().defaultAudioLoader.Set(std::move(defaultAudioLoader));
+  Install(&AudModule::defaultAudioLoader, std::move(defaultAudioLoader));
 }
 Aud::IAudioLoaderPtr Aud::DefaultAudioLoader() { return Touched<AudModule>().defaultAudioLoader.Get(); }
 
@@ -84,13 +83,7 @@ Event<Aud::IAudioPlaybackInfoPtr>& Aud::GlobalEvents::AudioPlays() {
   static auto& audioPlays = *new Event<IAudioPlaybackInfoPtr>();
   return audioPlays;
 }
-void Aud::GlobalEvents::OnAudioPlays(const IAudioPlaybackInfoPtr& data) {
-  auto listeners = AudioPlays().Snapshot();
-  if (!listeners) return;
-  for (const auto& listener : *listeners) {
-    if (listener.IsAlive()) Guarded([&] { listener(data); });
-  }
-}
+void Aud::GlobalEvents::OnAudioPlays(const IAudioPlaybackInfoPtr& data) { CallEach(AudioPlays().Snapshot(), data); }
 
 void Aud::SpatialSettings::ApplyTo(const Ref<AudioSource>& source) const {
   source->spatialBlend = SpatialBlend;

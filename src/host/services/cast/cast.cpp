@@ -1,5 +1,6 @@
 #include "host/services/cast/cast.h"
 
+#include "engine/core/stand_in.h"
 #include "host/base/json/lm_json.h"
 #include "host/services/module.h"
 
@@ -13,14 +14,20 @@ namespace {
 
 struct CastModule : Module {
   CastModule() : Module("Cast") {}
-  std::shared_ptr<Cast::ICasterFactory> casterFactory;
+  Replaceable<Cast::ICasterFactory> casterFactory;
   Dictionary<Text, Cast::ICasterPtr> casters;
   void CheckFields() const override { CheckNull(casterFactory, "_casterFactory"); }
+
+  /// Casters that a game's own factory has made go with that game.
+  Cast::ICasterPtr Find(const Text& name) const {
+    auto caster = casters.Get(name);
+    return IsAlive(caster) ? caster : nullptr;
+  }
 };
 
 Cast::ICasterPtr Existing(const Text& casterName) {
   auto& module = ModuleOf<CastModule>();
-  return module.CheckInit() ? module.casters.Get(casterName) : nullptr;
+  return module.CheckInit() ? module.Find(casterName) : nullptr;
 }
 
 }  // namespace
@@ -34,21 +41,20 @@ Cast::ICasterPtr Cast::Default() { return Get(DEFAULT_CASTER_NAME, true); }
 Cast::ICasterPtr Cast::Get(const Text& name, bool autoCreate) {
   if (name == nullptr) throw ArgumentNullException("name");
   auto& module = Touched<CastModule>();
-  ICasterPtr caster = module.casters.Get(name);
+  ICasterPtr caster = module.Find(name);
   if (caster || !autoCreate) return caster;
   // A module that was registered after the first use gets its chance here.
-  auto factory = module.casterFactory ? module.casterFactory : Use(&CastModule::casterFactory);
+  auto factory = module.casterFactory.Get();
+  if (!factory) factory = Use(&CastModule::casterFactory);
   if (factory) caster = factory->CreateInstance();
   if (caster) module.casters.Set(name, caster);
   return caster;
 }
 
 void Cast::Kill(const Text& name) {
-  auto& casters = Touched<CastModule>().casters;
-  if (ICasterPtr caster = casters.Get(name)) {
-    caster->Purge();
-    casters.Remove(name);
-  }
+  auto& module = Touched<CastModule>();
+  if (ICasterPtr caster = module.Find(name)) caster->Purge();
+  module.casters.Remove(name);
 }
 void Cast::Kill(const ICasterPtr& caster) {
   const auto& casters = Touched<CastModule>().casters;

@@ -10,7 +10,7 @@ namespace {
 
 struct CheatModule : Module {
   CheatModule() : Module("Cheat") {}
-  std::shared_ptr<Cheat::ICheatProvider> provider;
+  Replaceable<Cheat::ICheatProvider> provider;
   void CheckFields() const override { CheckNull(provider, "_provider"); }
 };
 

@@ -12,11 +12,11 @@ namespace {
 
 struct DLModule : Module {
   DLModule() : Module("DL") {}
-  std::shared_ptr<DL::IDownloadStatistics> statistics;
-  std::shared_ptr<DL::IDownloadProviderComplex> complexDownloader;
-  std::shared_ptr<DL::IDownloadProviderSimple> simpleDownloader;
-  std::shared_ptr<DL::IDownloadProviderQueue> queueDownloader;
-  std::shared_ptr<DL::IDownloadManager> manager;
+  Replaceable<DL::IDownloadStatistics> statistics;
+  Replaceable<DL::IDownloadProviderComplex> complexDownloader;
+  Replaceable<DL::IDownloadProviderSimple> simpleDownloader;
+  Replaceable<DL::IDownloadProviderQueue> queueDownloader;
+  Replaceable<DL::IDownloadManager> manager;
   void CheckFields() const override {
     CheckNull(statistics, "_statistics");
     CheckNull(complexDownloader, "_complexDownloader");
@@ -51,8 +51,8 @@ void DL::SetInstance(std::shared_ptr<IDownloadProviderQueue> queueDownloader) {
 }
 void DL::SetInstance(std::shared_ptr<IDownloadManager> manager) { Install(&DLModule::manager, std::move(manager)); }
 
-std::shared_ptr<DL::IDownloadManager> DL::Manager() { return Touched<DLModule>().manager; }
-std::shared_ptr<DL::IDownloadStatistics> DL::Statistics() { return Touched<DLModule>().statistics; }
+std::shared_ptr<DL::IDownloadManager> DL::Manager() { return Touched<DLModule>().manager.Get(); }
+std::shared_ptr<DL::IDownloadStatistics> DL::Statistics() { return Touched<DLModule>().statistics.Get(); }
 
 int64_t DL::GetSize(const Text& url) {
   auto simple = Simple();

@@ -17,7 +17,7 @@ namespace {
 
 struct FiDiModule : Module {
   FiDiModule() : Module("FiDi") {}
-  std::shared_ptr<FiDi::IFileDirectoryProvider> provider;
+  Replaceable<FiDi::IFileDirectoryProvider> provider;
   void CheckFields() const override { CheckNull(provider, "_provider"); }
 };
 
@@ -102,7 +102,8 @@ void FiDi::SetInstance(std::shared_ptr<IFileDirectoryProvider> provider) {
 Text FiDi::GetAbsolutePath(const Text& path, PathType pathType) {
   // An installed provider is enough, so nothing is reported for want of a bootstrapper.
   auto& module = Touched<FiDiModule>();
-  auto provider = module.provider ? module.provider : Provider();
+  auto provider = module.provider.Get();
+  if (!provider) provider = Provider();
   return provider ? provider->GetPathByPathMode(path, pathType) : nullptr;
 }
 bool FiDi::IsStreamingAssetPath(const Text& absPath) {

@@ -1,6 +1,5 @@
-#include "host/services/log/log.h"
-
 #include "engine/core/guarded.h"
+#include "host/services/log/logger_of_game.h"
 #include "host/services/module.h"
 
 namespace Pivra {
@@ -11,8 +10,8 @@ namespace {
 
 struct LogModule : Module {
   LogModule() : Module("Log", FirstUse::ChecksNothing) {}
-  std::shared_ptr<Log::ILoggerFactory> loggerFactory;
-  std::shared_ptr<Log::IScreenPrinter> screenPrinter;
+  Replaceable<Log::ILoggerFactory> loggerFactory;
+  Replaceable<Log::IScreenPrinter> screenPrinter;
   /// A log without a screen is whole: only who prints is told that the printer is missing.
   void CheckFields() const override { CheckNull(loggerFactory, "_loggerFactory"); }
   void CheckScreenPrinter() const { CheckNull(screenPrinter, "ScreenPrinter"); }
@@ -56,7 +55,7 @@ class Creation {
 /// None for the thread that is creating it.
 std::shared_ptr<Log::ILogger> DefaultLoggerOf(LogModule& module) {
   if (createdLogger) return module.defaultLogger;
-  auto factory = module.loggerFactory;
+  auto factory = module.loggerFactory.Get();
   return factory && !isCreating ? Creation(module, *factory).Run() : nullptr;
 }
 
@@ -89,9 +88,14 @@ std::shared_ptr<Log::ILogger> Log::DefaultLogger() {
   auto& module = ModuleOf<LogModule>();
   return module.CheckInit() ? DefaultLoggerOf(module) : nullptr;
 }
+std::shared_ptr<Log::ILogger> LoggerOfGame(const Text& tagName, Log::LogLevel defaultLogLevel) {
+  auto factory = Use(&LogModule::loggerFactory);
+  return factory ? factory->CreateLogger(tagName, defaultLogLevel) : nullptr;
+}
 std::shared_ptr<Log::ILogger> Log::GetLogger(const Text& tagName) { return GetLogger(tagName, LogLevel::Info); }
 std::shared_ptr<Log::ILogger> Log::GetLogger(const Text& tagName, LogLevel defaultLogLevel) {
-  auto factory = Use(&LogModule::loggerFactory);
+  auto& module = ModuleOf<LogModule>();
+  const auto factory = module.CheckInit() ? module.loggerFactory.OfHost() : nullptr;
   return factory ? factory->CreateLogger(tagName, defaultLogLevel) : nullptr;
 }
 
@@ -132,8 +136,8 @@ void Log::PrintScreen(const PrintScreenOptions& options) {
   auto& module = ModuleOf<LogModule>();
   if (!module.CheckInit()) return;
   module.CheckScreenPrinter();
-  if (auto printer = module.screenPrinter) printer->PrintScreen(options);
+  if (auto printer = module.screenPrinter.Get()) printer->PrintScreen(options);
 }
-std::shared_ptr<Log::IScreenPrinter> Log::ScreenPrinter() { return ModuleOf<LogModule>().screenPrinter; }
+std::shared_ptr<Log::IScreenPrinter> Log::ScreenPrinter() { return ModuleOf<LogModule>().screenPrinter.Get(); }
 
 }  // namespace Pivra

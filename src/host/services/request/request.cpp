@@ -13,9 +13,9 @@ namespace {
 
 struct RequestModule : Module {
   RequestModule() : Module("Request") {}
-  std::shared_ptr<Request::IHttpRequestManager> http;
-  std::shared_ptr<Request::ILMServerRequestManager> lmServer;
-  std::shared_ptr<Request::IOpenProtocolRequestManager> openProtocol;
+  Replaceable<Request::IHttpRequestManager> http;
+  Replaceable<Request::ILMServerRequestManager> lmServer;
+  Replaceable<Request::IOpenProtocolRequestManager> openProtocol;
   void CheckFields() const override {
     CheckNull(http, "_httpReqMan");
     CheckNull(lmServer, "_lmSvrReqMan");

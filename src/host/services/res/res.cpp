@@ -1,5 +1,6 @@
 #include "host/services/res/res.h"
 
+#include "engine/core/stand_in.h"
 #include "host/services/module.h"
 
 namespace Pivra {
@@ -10,8 +11,8 @@ namespace {
 
 struct ResModule : Module {
   ResModule() : Module("Res") {}
-  std::shared_ptr<Res::IResourceManagerFactory> managerFactory;
-  std::shared_ptr<Res::IIndexerManager> indexerManager;
+  Replaceable<Res::IResourceManagerFactory> managerFactory;
+  Replaceable<Res::IIndexerManager> indexerManager;
   std::vector<Res::IResourceManagerPtr> managers;
   void CheckFields() const override {
     CheckNull(managerFactory, "_resManFac");
@@ -31,11 +32,13 @@ void Res::SetInstance(std::shared_ptr<IIndexerManager> indexerManger) {
 Res::IResourceManagerPtr Res::GetManager(const Text& name, bool createIfNull) {
   auto& module = ModuleOf<ResModule>();
   if (!module.CheckInit()) return nullptr;
+  std::erase_if(module.managers, [](const auto& manager) { return !IsAlive(manager) || manager->Disposed(); });
   for (const IResourceManagerPtr& manager : module.managers) {
     if (manager->Name() == name) return manager;
   }
-  if (!createIfNull || !module.managerFactory) return nullptr;
-  auto created = module.managerFactory->Create(name);
+  const auto factory = createIfNull ? module.managerFactory.Get() : nullptr;
+  if (!factory) return nullptr;
+  auto created = factory->Create(name);
   if (created) module.managers.push_back(created);
   return created;
 }

@@ -7,8 +7,8 @@ namespace {
 
 struct SaveModule : Module {
   SaveModule() : Module("Save") {}
-  std::shared_ptr<Save::IRegionProvider> provider;
-  std::shared_ptr<Save::IEncryptionProvider> encryptionProvider;
+  Replaceable<Save::IRegionProvider> provider;
+  Replaceable<Save::IEncryptionProvider> encryptionProvider;
   void CheckFields() const override {
     CheckNull(provider, "Provider");
     CheckNull(encryptionProvider, "EncryptionProvider");

@@ -1,10 +1,11 @@
 #include "host/services/scene/scene.h"
 
+#include "engine/core/clock.h"
 #include "engine/core/guarded.h"
 #include "engine/core/stand_in.h"
 #include "host/services/module.h"
-#include "host/services/replaceable.h"
 #include "host/services/scene/middlewares.h"
+#include "host/services/scene/overdue_switch.h"
 
 namespace Pivra {
 
@@ -18,14 +19,19 @@ struct SceneModule : Module {
   Replaceable<Scene::ISceneLoader> sceneLoader;
   Replaceable<Scene::ISceneGoBackManager> goBackManager;
   void CheckFields() const override {
-    CheckNull(sessionFactory.Get(), "ISwitchSessionFactory");
-    CheckNull(sceneLoader.Get(), "ISceneLoader");
+    CheckNull(sessionFactory, "ISwitchSessionFactory");
+    CheckNull(sceneLoader, "ISceneLoader");
   }
 
   float minLoadingSceneStayTime = 1;
   Replaceable<Scene::ISwitchSceneAnimation> animation;
-  std::vector<Scene::ISwitchSceneMiddlewarePtr> middlewares{std::make_shared<Scene::DestroyAddedScenesMiddleware>()};
+  struct Default {
+    Scene::ISwitchSceneMiddlewarePtr middleware;
+    std::shared_ptr<HotCode> owner;
+  };
+  std::vector<Default> middlewares{{std::make_shared<Scene::DestroyAddedScenesMiddleware>(), nullptr}};
   Scene::ISwitchSessionPtr currentSession;
+  double sessionSince = 0;
   std::vector<Res::ISceneResPtr> addedScenes;
 };
 
@@ -77,27 +83,27 @@ Task<> Switch(Delegate<Scene::ISwitchSessionPtr()> makeSession) {
 }  // namespace
 
 void Scene::SetInstance(std::shared_ptr<ISwitchSessionFactory> sessionFactory) {
-  Touched<SceneModule>().sessionFactory.Set(std::move(sessionFactory));
+  Install(&SceneModule::sessionFactory, std::move(sessionFactory));
 }
-void Scene::SetInstance(ISceneLoaderPtr sceneLoader) { Touched<SceneModule>().sceneLoader.Set(std::move(sceneLoader)); }
+void Scene::SetInstance(ISceneLoaderPtr sceneLoader) { Install(&SceneModule::sceneLoader, std::move(sceneLoader)); }
 void Scene::SetInstance(std::shared_ptr<ISceneGoBackManager> gobackManager) {
-  Touched<SceneModule>().goBackManager.Set(std::move(gobackManager));
+  Install(&SceneModule::goBackManager, std::move(gobackManager));
 }
 
 float Scene::DefaultMinLoadingSceneStayTime() { return Touched<SceneModule>().minLoadingSceneStayTime; }
 void Scene::SetDefaultMinLoadingSceneStayTime(float value) { Touched<SceneModule>().minLoadingSceneStayTime = value; }
 Scene::ISwitchSceneAnimationPtr Scene::DefaultSwitchSceneAnimation() { return Touched<SceneModule>().animation.Get(); }
 void Scene::SetDefaultSwitchSceneAnimation(ISwitchSceneAnimationPtr value) {
-  Touched<SceneModule>().animation.Set(std::move(value));
+  Install(&SceneModule::animation, std::move(value));
 }
 
 void Scene::AddDefaultMiddleware(const ISwitchSceneMiddlewarePtr& middleware) {
   auto& module = ModuleOf<SceneModule>();
   if (!module.CheckInit()) return;
   if (!middleware) throw ArgumentNullException("middleware");
-  std::erase_if(module.middlewares, [](const auto& each) { return !IsAlive(each); });
-  if (std::ranges::find(module.middlewares, middleware) == module.middlewares.end()) {
-    module.middlewares.push_back(middleware);
+  std::erase_if(module.middlewares, [](const auto& each) { return HotCode::HasLeft(each.owner); });
+  if (!std::ranges::count(module.middlewares, middleware, &SceneModule::Default::middleware)) {
+    module.middlewares.push_back({middleware, HotCode::Calling()});
   }
 }
 void Scene::AddDefaultMiddlewares(const std::vector<ISwitchSceneMiddlewarePtr>& middlewares) {
@@ -106,7 +112,7 @@ void Scene::AddDefaultMiddlewares(const std::vector<ISwitchSceneMiddlewarePtr>& 
 void Scene::RemoveDefaultMiddleware(const TypeInfo& t, bool) {
   auto& module = ModuleOf<SceneModule>();
   if (!module.CheckInit() || !TypeOf<ISwitchSceneMiddleware>().Accepts(t)) return;
-  std::erase_if(module.middlewares, [&](const auto& middleware) { return t.Accepts(Types::Of(*middleware)); });
+  std::erase_if(module.middlewares, [&](const auto& each) { return t.Accepts(Types::Of(*each.middleware)); });
 }
 
 Scene::ISwitchSessionPtr Scene::CurrentSession() { return Touched<SceneModule>().currentSession; }
@@ -119,6 +125,14 @@ bool Scene::IsSwitching() {
   return module.CheckInit() && IsRunning(module.currentSession);
 }
 
+double OverdueSwitch::Seconds() {
+  const auto& module = ModuleOf<SceneModule>();
+  return module.currentSession ? Clock::Seconds() - module.sessionSince : 0;
+}
+void OverdueSwitch::Drop() {
+  if (const auto session = std::exchange(ModuleOf<SceneModule>().currentSession, nullptr)) End(*session);
+}
+
 Scene::ISwitchSessionPtr Scene::GetOrCreateSession(const Text& sceneName, LoadFrom loadFrom, Tag tag,
                                                    const ISwitchSceneAnimationPtr& animation) {
   auto& module = ModuleOf<SceneModule>();
@@ -128,12 +142,15 @@ Scene::ISwitchSessionPtr Scene::GetOrCreateSession(const Text& sceneName, LoadFr
   if (auto previous = module.currentSession) End(*previous);
 
   auto session = module.currentSession = factory->Create(sceneName, loadFrom, tag);
+  module.sessionSince = Clock::Seconds();
   session->SetSceneLoader(module.sceneLoader.Get());
   session->SetMinLoadingSceneStayTime(module.minLoadingSceneStayTime);
   session->SetAnimation(animation ? animation : module.animation.Get());
   session->AddMiddleware(
       std::make_shared<ActionMiddleware>(Action<>(&ForgetEndedSession), MiddlewareProcessPhase::Complete));
-  session->AddMiddlewares(module.middlewares);
+  for (const auto& [middleware, owner] : std::vector(module.middlewares)) {
+    if (!HotCode::HasLeft(owner)) session->AddMiddleware(middleware);
+  }
   return session;
 }
 Task<> Scene::BeginSession(ISwitchSessionPtr session) { return Run(std::move(session), &ISwitchSession::Begin); }

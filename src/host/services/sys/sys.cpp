@@ -7,9 +7,9 @@ namespace {
 
 struct SysModule : Module {
   SysModule() : Module("Sys") {}
-  std::shared_ptr<Sys::IPerf> perf;
-  std::shared_ptr<Sys::IInfo> info;
-  std::shared_ptr<Sys::IMisc> misc;
+  Replaceable<Sys::IPerf> perf;
+  Replaceable<Sys::IInfo> info;
+  Replaceable<Sys::IMisc> misc;
   void CheckFields() const override {
     CheckNull(perf, "Perf");
     CheckNull(info, "Info");

@@ -11,7 +11,7 @@ namespace {
 
 struct TempDataModule : Module {
   TempDataModule() : Module("TempData") {}
-  std::shared_ptr<TempData::ITempDataProvider> provider;
+  Replaceable<TempData::ITempDataProvider> provider;
   void CheckFields() const override { CheckNull(provider, "_provider"); }
 };
 

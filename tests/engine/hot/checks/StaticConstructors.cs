@@ -29,6 +29,23 @@ public static class StaticConstructors {
     }
   }
 
+  static class Deep {
+    public static int Value = Depth(1000);
+  }
+  static int Depth(int depth) => depth == 0 ? 7 : Depth(depth - 1);
+  static int Fall(int depth) {
+    try {
+      return Fall(depth + 1) + 1;
+    } catch (StackOverflowException) {
+      return Deep.Value;  // here is no room for its constructor
+    }
+  }
+
+  public static void AStackOverflowIsNotTheClassesFault() {
+    Fall(0);
+    Check.Equal(7, Deep.Value);
+  }
+
   static class Late<T> {
     public static int Step;
     static Late() { Step = ++runs; }

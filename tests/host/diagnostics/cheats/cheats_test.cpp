@@ -9,6 +9,7 @@
 #include "host/diagnostics/cheats/custom_options_service.h"
 #include "host/diagnostics/cheats/debug_panel_cheat_provider.h"
 #include "host/diagnostics/cheats/init_cheats.h"
+#include "support/as_game.h"
 #include "support/console_lines.h"
 #include "support/test_device.h"
 
@@ -93,19 +94,17 @@ TEST_F(Cheats, AButtonIsPressedByItsName) {
   EXPECT_EQ(heard, "first;");
 }
 
-TEST_F(Cheats, AGameThatIsOpenedAgainHasThemOnce) {
-  struct Ended : Action<>::Target {
-    void Call() override { throw InvalidOperationException("The domain has been disposed."); }
-    bool IsAlive() const override { return false; }
-  };
+TEST_F(Cheats, GoWithTheirGame) {
   const auto group = Cheat::GetGroup("Water");
-  const auto level = Entry::IntField("Level", 1);
-  group->AddCheats({level, Entry::Button("Drain", Action<>(std::make_shared<Ended>()))});
-  EXPECT_FALSE(Cheat::Invoke("Water", "Drain"));
-  group->AddCheat(Entry::Button("Drain", [&] { heard += "drained"; }));
-  EXPECT_THAT(Shown(), ElementsAre("Water/Level", "Water/Drain"));
-  EXPECT_TRUE(Cheat::Invoke("Water", "Drain"));
-  EXPECT_EQ(heard, "drained");
+  group->AddCheat(Entry::IntField("Level", 1));
+  for (int visit = 0; visit < 2; ++visit) {
+    const AsGame game;
+    group->AddCheat(Entry::Button("Drain", [&] { heard += "drained;"; }));
+    EXPECT_TRUE(Cheat::Invoke("Water", "Drain"));
+    EXPECT_THAT(Shown(), ElementsAre("Water/Level", "Water/Drain"));
+  }
+  EXPECT_EQ(heard, "drained;drained;");
+  EXPECT_THAT(Shown(), ElementsAre("Water/Level"));
 }
 
 TEST_F(Cheats, ValuesAreSetByTheirNames) {

@@ -88,5 +88,16 @@ TEST_F(RegisteredObjects, KeepOneMarkEach) {
   EXPECT_TRUE(Registry::GetByID("Lamp"));
 }
 
+TEST_F(RegisteredObjects, AreRegisteredBehindOneWithTooManyMarks) {
+  console.Take();
+  constexpr std::string_view kStreet = R"({"objects": [
+    {"name": "Street", "components": [{"type": "Brannock.RegisterObject"}], "children": [
+      {"name": "Twice", "components": [{"type": "Brannock.RegisterObject"}, {"type": "Brannock.RegisterObject"}]},
+      {"name": "Bakery", "active": false, "components": [{"type": "Brannock.RegisterObject", "id": "bakery"}]}]}]})";
+  StoredDocument(kStreet, "street.scene").AddTo(Scene::Active(), Nothing());
+  EXPECT_EQ(console.Take().size(), 1);
+  EXPECT_TRUE(Registry::GetByID("bakery"));
+}
+
 }  // namespace
 }  // namespace Brannock

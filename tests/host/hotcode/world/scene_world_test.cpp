@@ -112,7 +112,7 @@ TEST_F(SceneWorldTest, RefusesWhatIsNoScene) {
               ThrowsMessage<NullReferenceException>(HasSubstr("找不到名为\"Sea\"的类")));
   EXPECT_THROW(SWorld::AddSubScene(domain, "Rock"), InvalidCastException);
   EXPECT_EQ(Diary(), "rock ");
-  EXPECT_TRUE(SWorld::SubScenes().empty());
+  EXPECT_TRUE(SWorld::SubScenes()->empty());
   SWorld::SwitchScene(domain->CreateInstance("Rock"));
   EXPECT_FALSE(SWorld::CurrentScene());
   EXPECT_THROW(Register(toys, "rock", "Rock"), InvalidCastException);

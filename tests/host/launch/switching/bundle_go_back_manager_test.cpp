@@ -80,10 +80,8 @@ TEST_F(Leaving, BackStaysInTheSubAppAndQuitLeavesIt) {
       {{"main:Shelf M", "s1:Map M"}, Back, "back to Map"},
       {{"main:Shelf M", "s1:Map"}, Back, "quit to Shelf"},
       {{"s1:Map"}, Back, "back to Map"},
-      {{}, Back, "nowhere"},
       {{"main:Shelf", "s1:Map", "s1:Level"}, Quit, "quit to Shelf"},
       {{"s1:Map M", "s1:Level"}, Quit, "quit to Map"},
-      {{}, Quit, "nowhere"},
   };
   for (const auto& [scenes, message, asked] : kCases) {
     manager->Remember(scenes);
@@ -108,10 +106,12 @@ TEST_F(Leaving, MessagesDuringASwitchAreIgnored) {
 }
 
 TEST_F(Leaving, WithoutAWayOutTheMainSubAppStarts) {
+  After(MessageNames::Back);  // there is no earlier scene
+  After(MessageNames::Quit);
   Switch::SetInstance(std::make_shared<Pivra::Impl::Scene::Nimbra::GoBackManager>());
   After(MessageNames::Quit);
-  EXPECT_THAT(loader->asked, ElementsAre("main"));
-  EXPECT_EQ(Errors().size(), 1u) << "there is no such sub-app here";
+  EXPECT_THAT(loader->asked, ElementsAre("main", "main", "main"));
+  EXPECT_EQ(Errors().size(), 3u) << "there is no such sub-app here";
 }
 
 TEST_F(Leaving, WhereTheOtherSubAppIsGoneTheMainOneStarts) {

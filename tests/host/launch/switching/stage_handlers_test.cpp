@@ -14,6 +14,7 @@
 #include "host/net/download/checksum/checksum_verifier.h"
 #include "host/services/aud/aud.h"
 #include "host/services/save/save.h"
+#include "support/as_game.h"
 #include "support/heard.h"
 
 namespace App::Main {
@@ -25,7 +26,6 @@ using Lumora::Nimbra::Paint::PaintManager;
 
 TEST_F(HostApp, PreparesEverySubAppAndCleansUpBehindIt) {
   RegisterModule("Res");
-  Pivra::Bootstrapper::AddBootstrapper("Aud", std::make_shared<Pivra::Impl::Aud::Bootstrapper>());
   SubAppSystem::AddGlobalStageHandler(std::make_shared<SubAppStartingStageHandler>());
   SubAppSystem::AddGlobalStageHandler(std::make_shared<SubAppDestroyingStageHandler>());
   SubAppSystem::AddGlobalStageHandler(std::make_shared<SubAppDestroyedStageHandler>());
@@ -42,58 +42,49 @@ TEST_F(HostApp, PreparesEverySubAppAndCleansUpBehindIt) {
 
   bool isOver = false;
   const TweenPtr tween = Tweens::Float(0, 1, 1, [](float) {})->OnComplete([&] { isOver = true; });
-  const auto options = std::make_shared<Pivra::Aud::PlayOptions>();
-  options->Loop = true;
-  const auto music = Pivra::Aud::GetChannel("music")->Play("theme", Tone(1), options);
-  EXPECT_TRUE(music->IsPlaying());
-  Time::SetScale(0);
   Rendering::SetFog(true);
   Rendering::SetQualityLevel(1);
   Graphics::SetGlobalFloat(Shader::PropertyId("_Wind"), 3);
-  const auto painter = PaintManager::Instance();
-  LayerNames::Set(8, "toys");
   game->HandleStage(SubAppStageValue::Destroying).Wait();
   EXPECT_FALSE(tween->IsActive());
   EXPECT_FALSE(isOver);
-  EXPECT_TRUE(music->Disposed());
-  EXPECT_EQ(Time::Scale(), 1);
+  const auto guest =
+      std::make_shared<SubApp>("guest", SubAppLaunchMode::Multiple, std::make_shared<SubAppLaunchArgs>(), nullptr);
+  guest->HandleStage(SubAppStageValue::Destroyed).Wait();
+  EXPECT_TRUE(Rendering::Fog()) << "it ran beside the game, which goes on";
+
+  game->HandleStage(SubAppStageValue::Destroyed).Wait();
   EXPECT_FALSE(Rendering::Fog());
   EXPECT_EQ(Rendering::QualityLevel(), 1) << "this is the device's, not the game's";
   EXPECT_EQ(Graphics::GetGlobalVector(Shader::PropertyId("_Wind")), Vector4());
-  EXPECT_NE(PaintManager::Instance(), painter);
-  EXPECT_THROW(LayerNames::Find("toys"), ArgumentException);
-
-  Time::SetScale(0.5);
-  const auto guest =
-      std::make_shared<SubApp>("guest", SubAppLaunchMode::Multiple, std::make_shared<SubAppLaunchArgs>(), nullptr);
-  guest->HandleStage(SubAppStageValue::Destroying).Wait();
-  EXPECT_EQ(Time::Scale(), 0.5) << "it ran beside the game, which goes on";
-
-  game->HandleStage(SubAppStageValue::Destroyed).Wait();
   EXPECT_FALSE(ContentCatalogs::Current());
   EXPECT_THAT(NimbraLogHandler::GetFormatedExceptionString(error).String(), testing::StartsWith("Invalid"));
 }
 
-TEST_F(HostApp, PutsBackWhatAGameHasChangedInTheServices) {
-  using Pivra::DL;
+TEST_F(HostApp, TakesBackWhatAGameHasChangedInTheServices) {
   using Pivra::Save;
   using Pivra::Impl::DL::Default::ChecksumVerifyRegistry;
   Pivra::Bootstrapper::AddBootstrapper("DL", std::make_shared<Pivra::Impl::DL::Bootstrapper>());
-  RegisterModule("Aud");
-  DL::defaultRequestTimeout = 10;
-  const SubAppPtr game = Enter("game");
-  SubAppStartingStageHandler().Handle(game);
-
-  Save::Provider()->SetSavingPolicy(Save::SavingPolicy::Manual);
-  DL::defaultRequestTimeout = 0.5;
-  DL::downloadBufferSize = 1;
-  Switch::SetDefaultMinLoadingSceneStayTime(60);
-  ChecksumVerifyRegistry::Purge();
-  SubAppDestroyingStageHandler().Handle(game);
+  Pivra::Bootstrapper::AddBootstrapper("Aud", std::make_shared<Pivra::Impl::Aud::Bootstrapper>());
+  Pivra::DL::Manager();
+  {
+    const AsGame game;
+    const auto options = std::make_shared<Pivra::Aud::PlayOptions>();
+    options->Loop = true;
+    const auto channel = Pivra::Aud::GetChannel("music");
+    const auto music = channel->Play("theme", Tone(1), options);
+    channel->SetMute(true);
+    const auto painter = PaintManager::Instance();
+    LayerNames::Set(8, "toys");
+    Save::Provider()->SetSavingPolicy(Save::SavingPolicy::Manual);
+    ChecksumVerifyRegistry::Purge();
+    game.guest->End();
+    EXPECT_TRUE(music->Disposed());
+    EXPECT_NE(PaintManager::Instance(), painter);
+  }
+  EXPECT_FALSE(Pivra::Aud::GetChannel("music")->Mute());
+  EXPECT_THROW(LayerNames::Find("toys"), ArgumentException);
   EXPECT_EQ(Save::Provider()->SavingPolicy(), Save::SavingPolicy::Cached) << "the next game's progress would be lost";
-  EXPECT_EQ(DL::defaultRequestTimeout, 10);
-  EXPECT_EQ(DL::downloadBufferSize, 81920);
-  EXPECT_EQ(Switch::DefaultMinLoadingSceneStayTime(), 1);
   EXPECT_TRUE(ChecksumVerifyRegistry::GetVerifier("md5")) << "no archive could be checked";
 }
 

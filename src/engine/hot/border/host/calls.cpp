@@ -5,6 +5,8 @@
 #include "engine/hot/border/crossing.h"
 #include "engine/hot/border/values/texts.h"
 #include "engine/hot/machine/structs.h"
+#include "engine/scene/hot_code.h"
+#include "engine/scene/scene.h"
 
 /// Calls of the host's methods. Each has a plan, made once, that says how its arguments get to the thunk.
 namespace Engine::Hot {
@@ -51,6 +53,10 @@ struct Plan {
   bool givesText = false;
   const TypeInfo* typeArgument = nullptr;
   Texts* texts = nullptr;
+  bool isForMainThread = false;              ///< It gets or gives engine objects.
+  bool makes = false;                        ///< Its result goes with the domain.
+  bool moves = false;                        ///< It may bring an object among those that survive loads.
+  const PropertyInfo* willChange = nullptr;  ///< The static property that the first call changes.
   Receiver::Shortcut shortcut;
   const Border::Redirection* redirection = nullptr;
 
@@ -92,6 +98,20 @@ class Plans {
   std::deque<Redirected> _redirected;
 };
 
+/// Comes before every call, to keep the host as the next game should find it.
+void Prepare(Thread& thread, Method& method, Plan& plan) {
+  if (plan.isForMainThread && !thread.IsMain()) [[unlikely]]
+    RefuseOutsideMainThread(method.FullName());
+  if (plan.willChange) [[unlikely]] {
+    const PropertyInfo& property = *std::exchange(plan.willChange, nullptr);
+    InHost(thread, [&] {
+      thread.runtime.guest->Remember(
+          property, [&property] { return property.Get({}); },
+          [&property](const Value& value) { property.Set({}, value); });
+    });
+  }
+}
+
 template <class T>
 T* SelfIn(std::byte* arguments) {
   T* self = *reinterpret_cast<T**>(arguments);
@@ -126,6 +146,7 @@ void CallRedirected(Thread& thread, Method& method, Plan& plan, std::byte* argum
 template <bool hasTexts>
 void CallPlainly(Thread& thread, Method& method, std::byte* arguments, void* result) {
   Plan& plan = *static_cast<Plan*>(method.nativeContext);
+  Prepare(thread, method, plan);
   if (plan.redirection) [[unlikely]]
     return CallRedirected(thread, method, plan, arguments, result);
   const MethodInfo& info = plan.method;
@@ -234,6 +255,27 @@ Value Run(Thread& thread, Plan& plan, MethodInfo::Thunk thunk, void* instance, s
   return {};
 }
 
+bool SurvivesLoads(const SceneObject& object) {
+  const Ref<Scene> scene = object.GetScene();
+  return scene && !std::ranges::count(Scene::Loaded(), scene);
+}
+
+/// While one lives, hot code moves an object. What comes among those that survive loads goes with the domain.
+class Moving {
+ public:
+  Moving(HotCode& guest, const Value& object) : _guest(guest), _object(object.As<Ref<SceneObject>>()) {
+    if (_object && !SurvivesLoads(*_object)) _root = _object->Root();
+  }
+  Moving(const Moving&) = delete;
+  ~Moving() {
+    if (_root && _object && SurvivesLoads(*_object)) _guest.Own(SurvivesLoads(*_root) ? _root : _object);
+  }
+
+ private:
+  HotCode& _guest;
+  Ref<SceneObject> _object, _root;
+};
+
 /// What an object lends of itself keeps the whole object.
 void KeepOwner(Value& given, const Value& owner) {
   if (const auto lent = given.Shared(); lent && lent.use_count() == 0) {
@@ -243,12 +285,15 @@ void KeepOwner(Value& given, const Value& owner) {
 
 void CallConverting(Thread& thread, Method& method, std::byte* arguments, void* result) {
   Plan& plan = *static_cast<Plan*>(method.nativeContext);
+  Prepare(thread, method, plan);
   if (plan.redirection) return CallRedirected(thread, method, plan, arguments, result);
   const MethodInfo& info = plan.method;
   const Scratch plain(thread, plan.hasPlainResult && info.result ? info.result->size : 0);
   Value given;
   if (plan.self == Plan::Self::Object) {
     const Receiver receiver(thread, SelfIn<Object>(arguments), *info.declaringType, plan.shortcut);
+    std::optional<Moving> moving;
+    if (plan.moves) moving.emplace(*thread.runtime.guest, receiver.Whole());
     given = Run(thread, plan, ThunkFor(info, receiver), receiver.Instance(), arguments, plain.Place());
     KeepOwner(given, receiver.Whole());
   } else if (plan.self == Plan::Self::Struct) {
@@ -263,6 +308,7 @@ void CallConverting(Thread& thread, Method& method, std::byte* arguments, void* 
   }
 
   if (!plan.result) return;
+  if (plan.makes) thread.runtime.guest->Own(given.As<Ref<Engine::Object>>());
   if (plan.hasPlainResult) {
     std::memcpy(plan.constructs ? SelfIn<void>(arguments) : result, plain.Place(), info.result->size);
     Widen(plan.result->kind, result);
@@ -282,6 +328,7 @@ void ConstructObject(Thread& thread, Method& method, std::byte* arguments, void*
   Object& self = *SelfIn<Object>(arguments);
   const TypeInfo& type = runtime.border->TypeOf(*method.owner);
   const bool isError = TypeOf<Exception>().Accepts(type);
+  if (!thread.IsMain() && IsEngineObject(type)) RefuseOutsideMainThread(self.type->fullName);
   const bool isGuest = self.type->origin == Origin::Guest;
   if (isGuest && !isError) {
     runtime.guests->HostSide(self, &type);
@@ -343,6 +390,10 @@ NativeFunction FindShortWay(const MethodInfo* method) {
   return found == known.end() ? nullptr : found->second;
 }
 
+bool IsOneOf(const MethodInfo& method, std::initializer_list<std::string_view> names) {
+  return std::ranges::count(names, method.name) > 0;
+}
+
 bool IsText(const Storage& storage) { return storage.type->kind == TypeKind::Text && IsByValue(storage); }
 
 size_t CountTexts(const Plan& plan) {
@@ -379,6 +430,17 @@ Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
                                                    : InPlace,
          parameter.isReference, parameter.isOut, offset, parameter.isReference ? type->element : type, &storage});
   }
+  plan.isForMainThread =
+      IsEngineObject(*info.declaringType) || (info.result && IsEngineObject(*info.result->type)) ||
+      std::ranges::any_of(
+          info.parameters, [](const ParameterInfo& parameter) { return IsEngineObject(*parameter.storage->type); });
+  if (info.declaringType == &TypeOf<SceneObject>()) {
+    plan.makes = IsOneOf(info, {"Create", "Copy", "CopyTo", "AddComponent"});
+    plan.moves = IsOneOf(info, {"SetParent", "MoveToScene", "KeepAcrossLoads"});
+  }
+  for (const PropertyInfo& property : info.declaringType->properties) {
+    if (&property.setter == &info && info.isStatic && property.getter) plan.willChange = &property;
+  }
   if (info.result) {
     plan.result = plan.constructs ? method.owner : signature.result;
     plan.hasPlainResult = IsPlain(*info.result) && plan.result == &runtime.border->ClassOf(*info.result->type);
@@ -391,7 +453,7 @@ Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
 bool IsAllPlain(const Plan& plan) {
   auto liesReady = [](const ParameterPlan& parameter) { return parameter.way <= ParameterPlan::Way::Text; };
   const TypeInfo& owner = *plan.method.declaringType;
-  return (owner.kind != TypeKind::Struct || IsPlain(owner)) && plan.self != Plan::Self::Struct &&
+  return !plan.moves && (owner.kind != TypeKind::Struct || IsPlain(owner)) && plan.self != Plan::Self::Struct &&
          (plan.hasPlainResult || plan.givesText) && CountTexts(plan) <= kMostTexts &&
          (!plan.result || plan.method.result->size <= kLargestPlainResult) &&
          std::ranges::all_of(plan.parameters, liesReady);
@@ -405,6 +467,11 @@ bool AnswersWhenDestroyed(const Value& object, const TypeInfo& as) {
 }
 
 }  // namespace
+
+void RefuseOutsideMainThread(std::string_view member) {
+  throw InvalidOperationException(
+      fmt::format("Engine objects are for the main thread, and {} was called on another one.", member));
+}
 
 void Receiver::Find(Thread& thread, Object* self, const TypeInfo& as, Shortcut& shortcut) {
   if (!self) throw NullReferenceException();

@@ -1,6 +1,7 @@
 #include <deque>
 
 #include "engine/hot/border/crossing.h"
+#include "engine/scene/hot_code.h"
 
 /// The host's data, read and written where it lies: fields, and the properties that are nothing else.
 namespace Engine::Hot {
@@ -14,6 +15,8 @@ struct Datum {
   bool isPlain;
   bool isInStruct;
   uint32_t valueOffset;  ///< The value's place in the arguments of a store.
+  bool isForMainThread;
+  bool willChange;  ///< It is static, and hot code hasn't had the chance to change it yet.
   Receiver::Shortcut shortcut;
 };
 
@@ -74,6 +77,8 @@ class Place {
  public:
   Place(Thread& thread, Method& method, std::byte* arguments) : datum(*static_cast<Datum*>(method.nativeContext)) {
     const MemberInfo& member = *datum.binding.data;
+    if (datum.isForMainThread && !thread.IsMain()) [[unlikely]]
+      RefuseOutsideMainThread(method.FullName());
     void* instance = member.isStatic ? nullptr : *reinterpret_cast<void**>(arguments);
     if (!member.isStatic && !instance) throw NullReferenceException();
     if (instance && !datum.isInStruct)
@@ -97,6 +102,15 @@ class Place {
   std::optional<Receiver> _receiver;
 };
 
+/// Comes before hot code changes a static member, or gets it in its hands: the next game should find what was there.
+void Remember(Thread& thread, const Place& place) {
+  if (!std::exchange(place.datum.willChange, false)) return;
+  const Binding& binding = place.datum.binding;
+  thread.runtime.guest->Remember(
+      *binding.data, [&binding] { return Loaded(*binding.storage, binding.address(nullptr)); },
+      [&binding](const Value& value) { binding.storage->store(binding.address(nullptr), value); });
+}
+
 void Read(Thread& thread, const Place& place, void* result) {
   const Storage& storage = *place.datum.binding.storage;
   Class& type = place.datum.type;
@@ -108,6 +122,7 @@ void Read(Thread& thread, const Place& place, void* result) {
   const TypeKind kind = storage.type->kind;
   const bool isRecord = kind == TypeKind::Class || kind == TypeKind::List || kind == TypeKind::Dictionary;
   if (std::shared_ptr<void> shared = isRecord && !storage.isPointer ? place.Shared() : nullptr) {
+    Remember(thread, place);
     Value value;
     value.SetShared(*storage.type, std::move(shared));
     return ImportResult(thread, type, value, result, Sharing::Shared);
@@ -127,11 +142,15 @@ void Store(Thread& thread, Method& method, std::byte* arguments, void*) {
     throw InvalidOperationException(fmt::format("The field '{}' is read-only.", datum.binding.data->name));
   const std::byte* given = arguments + datum.valueOffset;
   if (datum.isPlain && storage.type->kind != TypeKind::Bool) {
-    std::memcpy(Place(thread, method, arguments).address, given, storage.size);
+    const Place place(thread, method, arguments);
+    Remember(thread, place);
+    std::memcpy(place.address, given, storage.size);
     return;
   }
   const Value value = thread.runtime.border->ToValue(thread, datum.type, given, &storage);
-  storage.store(Place(thread, method, arguments).address, value);
+  const Place place(thread, method, arguments);
+  Remember(thread, place);
+  storage.store(place.address, value);
 }
 
 /// Only plain data can be pointed at. Of another struct it gives a copy, which is all that reading needs.
@@ -139,6 +158,7 @@ void Address(Thread& thread, Method& method, std::byte* arguments, void* result)
   const Place place(thread, method, arguments);
   Class& type = place.datum.type;
   if (std::shared_ptr<void> shared = place.datum.isPlain ? place.Shared() : nullptr) {
+    Remember(thread, place);
     thread.runtime.Part<Data>().Lend(std::move(shared), place.address, place.datum.binding.storage->size);
     return WriteSlot(result, place.address);
   }
@@ -159,9 +179,12 @@ void Address(Thread& thread, Method& method, std::byte* arguments, void* result)
 void BindData(Runtime& runtime, Method& method, const Binding& binding) {
   const Signature& signature = method.GetSignature();
   const uint32_t valueOffset = binding.role == Role::Store ? signature.parameters.back().offset : 0;
-  method.nativeContext =
-      &runtime.Part<Data>().Add({binding, runtime.border->ClassOf(*binding.storage->type), IsPlain(*binding.storage),
-                                 method.owner->IsValueType(), valueOffset});
+  const MemberInfo& member = *binding.data;
+  const TypeInfo& type = *binding.storage->type;
+  method.nativeContext = &runtime.Part<Data>().Add(
+      {binding, runtime.border->ClassOf(type), IsPlain(*binding.storage), method.owner->IsValueType(), valueOffset,
+       IsEngineObject(*member.declaringType) || IsEngineObject(type),
+       member.isStatic && !binding.isReadOnly && binding.storage->store});
   method.native = binding.role == Role::Load ? &Load : binding.role == Role::Store ? &Settling<&Store> : &Address;
 }
 

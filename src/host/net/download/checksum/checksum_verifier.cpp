@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "engine/core/unicode.h"
+#include "engine/scene/hot_code.h"
 #include "host/net/download/download_job.h"
 
 namespace Pivra::Impl::DL::Default {
@@ -13,7 +14,7 @@ namespace {
 
 struct Registry {
   std::mutex mutex;
-  ChecksumVerifyRegistry::KindMap kinds;
+  Dictionary<Text, const TypeInfo*> kinds;
 };
 
 Registry& TheRegistry() {
@@ -26,6 +27,14 @@ const TypeInfo* FindKind(const Text& name) {
   return TheRegistry().kinds.Get(name);
 }
 
+/// Without its usual kinds, the next game couldn't check its archives.
+void PutBackAtEndOfCaller() {
+  HotCode::AtEndOfCaller([before = TheRegistry().kinds] {
+    std::lock_guard lock(TheRegistry().mutex);
+    TheRegistry().kinds = before;
+  });
+}
+
 }  // namespace
 
 void ChecksumVerifyRegistry::Register(const Text& type, const TypeInfo& verifierType, bool overwrite) {
@@ -33,6 +42,7 @@ void ChecksumVerifyRegistry::Register(const Text& type, const TypeInfo& verifier
   const Text name = Unicode::ToLower(type);
   auto& [mutex, kinds] = TheRegistry();
   std::lock_guard lock(mutex);
+  PutBackAtEndOfCaller();
   if (kinds.Get(name) && !overwrite) throw InvalidOperationException("已经有相同type的ChecksumVerifier");
   kinds.Remove(name);
 
@@ -51,17 +61,8 @@ IChecksumVerifierPtr ChecksumVerifyRegistry::GetVerifier(const Text& type) {
 
 void ChecksumVerifyRegistry::Purge() {
   std::lock_guard lock(TheRegistry().mutex);
+  PutBackAtEndOfCaller();
   TheRegistry().kinds.Clear();
-}
-
-ChecksumVerifyRegistry::KindMap ChecksumVerifyRegistry::Kinds() {
-  std::lock_guard lock(TheRegistry().mutex);
-  return TheRegistry().kinds;
-}
-
-void ChecksumVerifyRegistry::SetKinds(KindMap kinds) {
-  std::lock_guard lock(TheRegistry().mutex);
-  TheRegistry().kinds = std::move(kinds);
 }
 
 ErrorPtr CompareChecksum(const DL::ComplexDownloadOptions& options, const Text& computed) {

@@ -26,11 +26,6 @@ class ChecksumVerifyRegistry {
   /// Makes a verifier of this kind, or gives none for an unknown kind.
   static IChecksumVerifierPtr GetVerifier(const Engine::Text& type);
   static void Purge();
-
-  /// All kinds by their names. The host notes them before a game starts, and sets them again after it.
-  using KindMap = Engine::Dictionary<Engine::Text, const Engine::TypeInfo*>;
-  HIDDEN static KindMap Kinds();
-  HIDDEN static void SetKinds(KindMap kinds);
 };
 
 /// The error of a file whose checksum isn't what the options ask for; none when it is, or when they ask for none.
