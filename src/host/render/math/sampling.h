@@ -49,7 +49,7 @@ class SXXHash {
   HIDDEN static constexpr uint32_t primeA = 2654435761, primeB = 2246822519, primeC = 3266489917, primeD = 668265263,
                                    primeE = 374761393;
 
-  constexpr SXXHash(uint32_t accumulator) : accumulator(accumulator) {}
+  constexpr SXXHash(uint32_t accumulator = 0) : accumulator(accumulator) {}
   static constexpr SXXHash Seed(int32_t seed) { return static_cast<uint32_t>(seed) + primeE; }
   constexpr SXXHash Eat(int32_t data) const {
     return RotateLeft(accumulator + static_cast<uint32_t>(data) * primeC, 17) * primeD;
