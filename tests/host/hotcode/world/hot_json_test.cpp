@@ -100,9 +100,8 @@ struct HotCollections : testing::Test {
 
 TEST_F(HotCollections, AreListsAndObjectsInJson) {
   const Text written = guest.Call("Tests", "Write").ToText();
-  EXPECT_EQ(written,
-            R"({"list":[1,"b"],"typed":[1,2],"table":{"a":1},"sorted":{"1":"b","2":"c"},)"
-            R"("nested":{"Items":{"Items":null}},"volumes":{"music":7}})");
+  EXPECT_EQ(written, R"({"list":[1,"b"],"typed":[1,2],"table":{"a":1},"sorted":{"1":"b","2":"c"},)"
+                     R"("nested":{"Items":{"Items":null}},"volumes":{"music":7}})");
   EXPECT_EQ(guest.Call("Tests", "ReadBack", {written}).ToText(), "1 b|3|1|1b 2c|1|7");
   const Text older =
       R"({"list":{"Capacity":4},"typed":{},"sorted":{"Items":{"7":"x"}},"nested":{"Items":{"k":null},"Capacity":4}})";
