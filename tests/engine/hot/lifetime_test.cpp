@@ -153,9 +153,10 @@ TEST_F(Lifetimes, ListenersThatADomainLeavesBehindArePassedOver) {
   boat->rang += hear;
   Circus circus;
   circus.Call("Show", "Listen", {boat});
-  Port::listener += hear;
+  Action<int> joined = Port::listener;
+  joined += hear;
   circus.Dispose();
-  Port::listener(1);
+  joined(1);
   boat->Ring(1);
   EXPECT_EQ(heard, 3);
   boat->rang += hear;

@@ -6,6 +6,7 @@
 #include "host/interaction/motion/guide_mask.h"
 #include "host/interaction/motion/international_tool.h"
 #include "host/interaction/motion/scene_trans.h"
+#include "support/as_game.h"
 #include "support/built_in_package.h"
 #include "support/pixels.h"
 
@@ -127,19 +128,13 @@ TEST_F(SceneTransTest, ACallbackStartsTheNextTransition) {
   EXPECT_FALSE(IsOpen(200, 100));
 }
 
-/// The callback of a game.
-struct HotCallback final : Action<>::Target {
-  void Call() override {}
-  bool IsAlive() const override { return isAlive; }
-  bool isAlive = true;
-};
-
 TEST_F(SceneTransTest, OpensWhenTheGameThatClosedItIsOver) {
-  const auto callback = std::make_shared<HotCallback>();
-  SceneTrans::Shrink(Action<>(callback), false, 0.2f, false);
-  Wait(0.5f);
-  EXPECT_FALSE(IsOpen(200, 100));
-  callback->isAlive = false;
+  {
+    const AsGame game;
+    SceneTrans::Shrink({}, false, 0.2f, false);
+    Wait(0.5f);
+    EXPECT_FALSE(IsOpen(200, 100));
+  }
   Wait(0.1f);
   EXPECT_TRUE(IsOpen(200, 100));
 }
