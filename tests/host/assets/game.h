@@ -84,6 +84,7 @@ struct GameTest : SubAppTest {
     for (const auto& bundle : Bundle::AllOpen()) {
       names.push_back(bundle->Path().String().substr(bundle->Path().View().rfind('/') + 1));
     }
+    std::ranges::sort(names);
     return names;
   }
 
