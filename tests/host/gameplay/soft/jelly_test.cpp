@@ -63,6 +63,7 @@ TEST_F(Jelly, WobblesTheMoreTheHigher) {
 TEST_F(Jelly, AsksForNoMemoryWhileItWobbles) {
   for (const std::string_view mode : {"Plain", "Jobs"}) {
     Make(fmt::format(R"("_updateMode": "Custom", "_codeMode": "{}")", mode));
+    jelly->UpdateSoftbody();  // the mesh works its bounds out once
     const Allocations allocations;
     for (int i = 0; i < 10; ++i) {
       jelly->GetTransform()->SetPosition({static_cast<float>(i % 2), 0, 0});
