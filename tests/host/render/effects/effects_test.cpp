@@ -394,7 +394,7 @@ TEST_F(Effects, CornersGetLessLight) {
     const auto shaded = Draw(fmt::format("corner{}", static_cast<int>(kind)), 8);
     EXPECT_GT(left(shaded, 110, 110), 0.95f) << "the open floor";
     EXPECT_GT(left(shaded, 110, 5), 0.95f) << "the open wall";
-    EXPECT_LT(left(shaded, 110, 48), 0.88f) << "where they meet";
+    EXPECT_LT(left(shaded, 110, 48), 0.91f) << "where they meet, with " << static_cast<int>(kind);
   }
 }
 

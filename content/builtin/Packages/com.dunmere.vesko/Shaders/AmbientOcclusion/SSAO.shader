@@ -17,8 +17,8 @@ pass occlusion cull=off depth-test=always depth-write=off
       float radius = mix(_SSAOParams0.x, _SSAOParams1.x, fade), strength = mix(_SSAOParams0.y, _SSAOParams1.y, fade);
       ivec2 tile = ivec2(gl_FragCoord.xy) % textureSize(_ScramblingTileXSPP, 0);
       float turn = fract(texelFetch(_ScramblingTileXSPP, tile, 0).r + texelFetch(_RankingTileXSPP, tile, 0).r + _FrameParams.x * 0.61803399);
-      // Seen at a flat angle, the ground's own depth changes by this much from one texel to the next.
-      float slope = min(abs(dFdx(place.z)) + abs(dFdy(place.z)), radius), least = max(0.005 * radius, slope);
+      // Only what rises above the surface hides light. A texel may lie half its width beside what it stands for.
+      float least = max(0.005 * radius, 0.5 * abs(dFdx(place.x)));
       const int count = 12;
       float hidden = 0.0;
       for (int i = 0; i < count; ++i) {
@@ -30,8 +30,9 @@ pass occlusion cull=off depth-test=always depth-write=off
         vec3 tried = place + side * way.x + cross(normal, side) * way.y + normal * (way.z + 0.02 * radius);
         vec2 at = tried.xy / mix(tried.z, 1.0, vesko_OrthoParams.w);
         at = (at - _RebuildParams.zw) / _RebuildParams.xy;
-        float there = EyeDepth(texture(_CameraDepthTexture, at).r), before = tried.z - there;
-        hidden += step(least, before) * smoothstep(0.0, 1.0, radius / max(abs(place.z - there), 0.0001));
+        vec3 found = PlaceAt(at);
+        hidden += step(0.005 * radius, tried.z - found.z) * step(least, dot(found - place, normal)) *
+                  smoothstep(0.0, 1.0, radius / max(abs(place.z - found.z), 0.0001));
       }
       pixel = vec4(1.0 - hidden / float(count) * strength);
     }
