@@ -198,6 +198,7 @@ TEST_F(Packing, ClassesOfCSharpAreComponentsAndAssetsLikeOthers) {
   EXPECT_THAT(console.Take(), testing::ElementsAre(HasSubstr("off")));
   domain = nullptr;
   Frame::Step(0);
+  EXPECT_THAT(console.Take(), testing::ElementsAre(HasSubstr("off"))) << "the other lamp goes with its code";
   Destroy(lamps);
   Frame::Step(0);
   EXPECT_THAT(console.Take(), IsEmpty()) << "what is left does nothing any more";
