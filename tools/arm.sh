@@ -7,13 +7,13 @@ sources=$(dirname "$(dirname "$(readlink -f "$0")")")
 mkdir -p "$1" && cd "$1"
 folder=$PWD
 
-if [[ ! -e root/ready ]]; then
-  packages=$(awk '/^\[/ { wanted = /build/ } /-dev$|^fonts|^libgl1/ && wanted && !/clang/' "$sources/tools/packages.txt")
+packages=$(awk '/^\[/ { wanted = /build/ } /-dev$|^fonts|^libgl1/ && wanted && !/clang/' "$sources/tools/packages.txt")
+if [[ ! -e root/packages || $(<root/packages) != "$packages" ]]; then
   rm -rf root
   mmdebstrap --quiet --variant=extract --mode=root --architectures=arm64 \
     --include="libstdc++-12-dev libgmock-dev libgtest-dev $packages" bookworm root
   find root -type l -lname '/*' | while read -r link; do ln -sfnr "root$(readlink "$link")" "$link"; done
-  touch root/ready
+  echo "$packages" >root/packages
 fi
 
 printf '#!/bin/sh\nexec clang++-19 --target=aarch64-linux-gnu --sysroot="%s/root" "$@"\n' "$folder" >compiler
@@ -34,7 +34,7 @@ set(CMAKE_FIND_ROOT_PATH_MODE_PACKAGE ONLY)
 set(CMAKE_EXE_LINKER_FLAGS_INIT -fuse-ld=lld)
 END
 export PKG_CONFIG_SYSROOT_DIR=$folder/root
-export PKG_CONFIG_LIBDIR=$folder/root/usr/lib/aarch64-linux-gnu/pkgconfig:$folder/root/usr/share/pkgconfig
+export PKG_CONFIG_LIBDIR=$(printf "$folder/root/usr/%s/pkgconfig:" lib/aarch64-linux-gnu lib share)
 cmake -S "$sources" -B build -G Ninja -DCMAKE_TOOLCHAIN_FILE="$folder/toolchain.cmake" -DCMAKE_BUILD_TYPE=Release \
   -DCCACHE=OFF >/dev/null
 ninja -C build nimbra-app nimbra-hot
