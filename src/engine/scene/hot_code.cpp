@@ -74,13 +74,19 @@ void HotCode::Remember(const MemberInfo& member, Delegate<Value()> get, Action<c
 void HotCode::PutBack(const Changed& changed, const HotCode* guest) {
   const std::optional<Value> before = Forget(*changed.member, guest);
   if (!before) return;
-  if (const auto& left = changed.atLeaving; left && *left == *left && !(changed.get() == *left)) return;
+  const std::optional<Value>& left = changed.atLeaving;
+  const bool canCompare = left && *left == *left;  // what isn't a number differs from itself
+  if (canCompare && !(changed.get() == *left)) return;
   changed.set(*before);
 }
 
 void HotCode::Leave() {
   if (_hasLeft) return;
-  for (Changed& each : _changed) Guarded([&] { each.atLeaving = each.get(); });
+  auto changed = Take(_changed);  // other threads of the game may add to the list meanwhile
+  for (Changed& each : changed) Guarded([&] { each.atLeaving = each.get(); });
+  std::lock_guard lock(_mutex);
+  std::ranges::move(_changed, std::back_inserter(changed));
+  _changed.swap(changed);
   _hasLeft = true;
 }
 

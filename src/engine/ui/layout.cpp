@@ -348,6 +348,7 @@ void Layout::RebuildAll() {
           PlaceBelow(*rectangle, axis);
         }
       });
+      placing = nullptr;  // an error may have left it
     }
   }
 }
