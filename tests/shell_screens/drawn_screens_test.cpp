@@ -29,7 +29,7 @@ class ShellScreens : public ProductApp {
   static void Type(int64_t number) {
     for (char digit : fmt::to_string(number)) Tap({&digit, 1});
   }
-  /// Of the sum that the gate shows: "275 + 386 =".
+  /// Solves the sum that the gate shows: "275 + 386 =".
   static int64_t RightAnswer() {
     const std::string sum = Gate()->FindChild("Sum/Text")->GetComponent<Label>()->GetText().String();
     return *Numbers::TryInt64(sum.substr(0, 3)) + *Numbers::TryInt64(sum.substr(6, 3));

@@ -15,7 +15,7 @@ namespace {
 
 using Systems = std::vector<std::shared_ptr<ContentSystem>>;
 
-/// Of all sub-apps that run beside each other; the last one is current.
+/// The systems of all sub-apps that run beside each other. The last one is current.
 Systems& All() {
   static auto& systems = *new Systems();
   return systems;

@@ -15,7 +15,7 @@ using uint128_t = unsigned __int128;
 struct Wide {
   uint128_t high = 0, low = 0;
 
-  /// Of two numbers of 96 bits.
+  /// Multiplies two numbers of 96 bits.
   static Wide Product(uint128_t a, uint128_t b) {
     const uint128_t lowest = uint128_t{static_cast<uint64_t>(a)} * static_cast<uint64_t>(b);
     const uint128_t middle = (a >> 64) * static_cast<uint64_t>(b) + (b >> 64) * static_cast<uint64_t>(a);
