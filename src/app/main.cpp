@@ -178,13 +178,13 @@ int main(int count, char** arguments) {
     return 2;
   }
   ScreenPicture::Prepare();
+  AudioOutput::OpenSoundCard();
   Hot::Domain::Prepare();
   App::BeforeFrame() += [] {
     if (ScreenPicture::Problem() != nullptr) App::Quit();  // an app that shows nothing would only look broken
   };
   int code = App::Run(std::move(options.settings), [] {
     OpenWindowOnDisplay();
-    AudioOutput::OpenSoundCard();
     Forget(StartWithLaunchScene());
   });
   const Text undrawable = ScreenPicture::Problem(), problem = undrawable == nullptr ? script.Problem() : undrawable;

@@ -1,9 +1,11 @@
 #define AL_ALEXT_PROTOTYPES
 #include "engine/audio/audio_output.h"
 
+#include <chrono>
 #include <cmath>
 #include <cstdlib>
 #include <filesystem>
+#include <future>
 
 #include <AL/alc.h>
 #include <AL/alext.h>
@@ -55,8 +57,32 @@ class Device {
   bool _isSoundCard;
 };
 
+/// Where there surely is none, the mixer's library would write a page of complaints.
+bool MayHaveSoundCard() { return std::filesystem::exists("/dev/snd") || std::getenv("PULSE_SERVER"); }
+
+std::unique_ptr<Device> MakeDevice(bool soundCard) {
+  if (ALCdevice* card = soundCard && MayHaveSoundCard() ? alcOpenDevice(nullptr) : nullptr) {
+    auto device = std::make_unique<Device>(card, true);
+    if (device->Works()) return device;
+  }
+  auto silence = std::make_unique<Device>(alcLoopbackOpenDeviceSOFT(nullptr), false);
+  ENGINE_ASSERT(silence->Works());
+  return silence;
+}
+
+/// The device that is being opened on another thread, until somebody needs it.
+std::future<std::unique_ptr<Device>>& Opening() {
+  static std::future<std::unique_ptr<Device>> opening;
+  return opening;
+}
+
+bool IsOpening() {
+  return Opening().valid() && Opening().wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+}
+
 std::unique_ptr<Device>& Current() {
   static std::unique_ptr<Device> current;  // closed before the mixer's library ends
+  if (Opening().valid()) current = Opening().get();
   return current;
 }
 
@@ -82,32 +108,26 @@ class Silence {
   std::vector<float> _samples;
 };
 
-/// Where there surely is none, the mixer's library would write a page of complaints.
-bool MayHaveSoundCard() { return std::filesystem::exists("/dev/snd") || std::getenv("PULSE_SERVER"); }
-
 }  // namespace
 
-bool AudioOutput::OpenSoundCard() {
-  if (!Current()) Open(MayHaveSoundCard());
-  return Current()->IsSoundCard();
+void AudioOutput::OpenSoundCard() {
+  if (Current()) return;
+  JoinFrames();
+  Opening() = std::async(std::launch::async, &MakeDevice, true);
 }
 
 void AudioOutput::Prepare() {
-  if (!Current()) Open(false);
+  if (Current()) return;
+  JoinFrames();
+  Current() = MakeDevice(false);
 }
 
-void AudioOutput::Open(bool soundCard) {
+void AudioOutput::JoinFrames() {
   static const bool joined = [] {
     Frame::At(Frame::Input) += &AudioOutput::Step;
     return true;
   }();
   (void)joined;
-  ALCdevice* card = soundCard ? alcOpenDevice(nullptr) : nullptr;
-  if (card) Current() = std::make_unique<Device>(card, true);
-  if (card && Current()->Works()) return;
-  Current() = nullptr;
-  Current() = std::make_unique<Device>(alcLoopbackOpenDeviceSOFT(nullptr), false);
-  ENGINE_ASSERT(Current()->Works());
 }
 
 void AudioOutput::Reset(bool deviceWasChanged) {
@@ -115,7 +135,7 @@ void AudioOutput::Reset(bool deviceWasChanged) {
   AudioSource::StopAll();
   SoundStream::LeaveAll();
   Current() = nullptr;
-  Open(hadCard);
+  Current() = MakeDevice(hadCard);
   SoundStream::JoinAll();
   WasReset()(deviceWasChanged);
 }
@@ -131,6 +151,7 @@ Event<std::span<const float>>& AudioOutput::Mixed() {
 
 void AudioOutput::Step() {
   static Silence silence;
+  if (IsOpening()) return;
   if (Current()->IsGone()) Reset(true);
   const bool isAnyHeard = AudioSource::FollowAll() || SoundStream::IsAnyPlaying();
   if (!Current()->IsSoundCard() && (isAnyHeard || Mixed())) {

@@ -13,8 +13,8 @@ class AudioOutput {
  public:
   static constexpr int32_t kFrequency = 48000;
 
-  /// Opens the sound card, or gives false when there is none. Call it before anything plays.
-  static bool OpenSoundCard();
+  /// Opens the sound card, if there is one, on another thread; the first sound waits for it. Call it before anything plays.
+  static void OpenSoundCard();
 
   /// Sets the output up anew. That interrupts all sources: they stand at their beginning and don't play. Then `WasReset`
   /// is raised. It happens by itself when the sound card is gone.
@@ -29,7 +29,7 @@ class AudioOutput {
   friend class AudioSource;
   friend class SoundStream;
   static void Prepare();  // for the first sound
-  static void Open(bool soundCard);
+  static void JoinFrames();
   static void Step();
 };
 
