@@ -20,6 +20,7 @@ void CachedDataSaver::OnDestroy() { Scene::ActiveChanged() -= &OnSceneChanged; }
 void CachedDataSaver::OnPause(bool paused) {
   if (paused) TrySave(true);
 }
+void CachedDataSaver::OnQuit() { TrySave(true); }
 void CachedDataSaver::OnSceneChanged(Ref<Scene>, Ref<Scene>) { TrySave(false); }
 
 void CachedDataSaver::TrySave(bool immediate) {

@@ -4,7 +4,7 @@
 
 namespace Pivra::Impl::Save {
 
-/// Saves what has changed every ten seconds of the game clock, when the app is paused, and with every new scene.
+/// Saves what has changed every ten seconds of the game clock, with every new scene, and when the app is paused or ends.
 class CachedDataSaver : public Engine::Component {
   REFLECT()
  public:
@@ -13,7 +13,10 @@ class CachedDataSaver : public Engine::Component {
  protected:
   void OnStart() override;
   void OnPause(bool paused) override;
+  void OnQuit() override;
   void OnDestroy() override;
+  /// Last, for the progress that others note when they pause or quit.
+  int32_t ExecutionOrder() const override { return INT32_MAX; }
 
  private:
   static void OnSceneChanged(Engine::Ref<Engine::Scene> before, Engine::Ref<Engine::Scene> now);

@@ -71,8 +71,12 @@ Value Read(const LMJsonObject& json, const TypeInfo& type) {
   const ContainerInfo* from = kept.IsNone() ? nullptr : kept.Type()->container;
   // A file has texts for all keys.
   if (!from || !type.container || !from->key != !type.container->key ||
-      (from->key && from->key->type != type.container->key->type))
-    return json.To(type);
+      (from->key && from->key->type != type.container->key->type)) {
+    Value value = json.To(type);
+    const bool isOfAnotherType = value.IsNone() && !kept.IsNone();
+    // Another game that runs at the same time has a class of its own for the same thing.
+    return isOfAnotherType ? LMJson::Deserialize(json.ToString())->To(type) : value;
+  }
   const TypeInfo& itemType = *type.genericArguments.back();
   return Rebuild(kept, type, [&](Value item) { return Read(LMJsonObject(std::move(item)), itemType); });
 }
@@ -219,7 +223,6 @@ void LMJsonRegion::Release(const Delegate<bool(const Value&)>& isEnding) {
 }
 
 void LMJsonRegion::Dispose() {
-  _changed = true;  // should it not reach the file
   if (auto provider = _provider.lock()) provider->DisposeRegion(*this);
 }
 

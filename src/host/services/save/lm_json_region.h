@@ -17,7 +17,7 @@ class LMJsonRegion : public IFileBasedRegion {
   bool Encrypt() const override { return _encrypt; }
   void SetEncrypt(bool value) override { _encrypt = value; }
   bool Changed() const override { return _changed; }
-  void SetChanged(bool value);
+  void SetChanged(bool value) override;
   void ResetChangeState() override { _changed = false; }
 
   Engine::Value Get(const Engine::Text& key) const override;

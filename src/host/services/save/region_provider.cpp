@@ -167,7 +167,16 @@ void FileBasedRegionProvider::Release(const Delegate<bool(const Value&)>& isEndi
 }
 
 bool FileBasedRegionProvider::Save(IFileBasedRegion& reg) {
-  if (!IsOpened(reg)) return false;
+  if (!BeginWriting(reg)) return false;
+  // Writing runs the getters of games' objects. What these put into the region may need a second turn.
+  const bool isSaved = Write(reg) && (!reg.Changed() || Write(reg));
+  std::lock_guard lock(_mutex);
+  _writtenRegions.erase(&reg);
+  return isSaved;
+}
+
+bool FileBasedRegionProvider::Write(IFileBasedRegion& reg) {
+  reg.ResetChangeState();
   try {
     Text path = PathOf(reg.Key()), temporary = path + ".tmp";
     Files::CreateParent(path);
@@ -176,7 +185,6 @@ bool FileBasedRegionProvider::Save(IFileBasedRegion& reg) {
       stream->Close();
       ReplaceByCopy(temporary, path);
     });
-    reg.ResetChangeState();
     return true;
   } catch (const IOException& error) {
     if (IsDiskFull(error)) {
@@ -187,6 +195,7 @@ bool FileBasedRegionProvider::Save(IFileBasedRegion& reg) {
   } catch (...) {
     Console::Exception();
   }
+  reg.SetChanged(true);
   return false;
 }
 
@@ -203,11 +212,12 @@ std::vector<std::shared_ptr<IFileBasedRegion>> FileBasedRegionProvider::OpenedRe
   return regions;
 }
 
-/// One that was disposed isn't: another region may have its name, and its file, by now.
-bool FileBasedRegionProvider::IsOpened(const IFileBasedRegion& reg) const {
+/// False for a region that was disposed, because another one may have its name and its file by now, and for one that a
+/// getter wants to save while it is being written.
+bool FileBasedRegionProvider::BeginWriting(const IFileBasedRegion& reg) {
   std::lock_guard lock(_mutex);
   auto* opened = _openedRegions.Find(reg.Key());
-  return opened && opened->get() == &reg;
+  return opened && opened->get() == &reg && _writtenRegions.insert(&reg).second;
 }
 
 }  // namespace Pivra::Impl::Save::LMJson

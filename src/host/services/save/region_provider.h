@@ -2,6 +2,7 @@
 
 #include <condition_variable>
 #include <mutex>
+#include <set>
 #include <thread>
 
 #include "host/services/save/save.h"
@@ -17,6 +18,7 @@ class IFileBasedRegion : public Save::IRegion {
   virtual void WriteTo(const Engine::StreamPtr& s) = 0;
   virtual void ReadFrom(const Engine::StreamPtr& s) = 0;
   virtual bool Changed() const = 0;  ///< Whether the file lacks something.
+  virtual void SetChanged(bool value) = 0;
   virtual void ResetChangeState() = 0;
   virtual void Release(const Engine::Delegate<bool(const Engine::Value&)>& isEnding) = 0;
 };
@@ -55,7 +57,8 @@ class FileBasedRegionProvider : public Save::IRegionProvider,
   Engine::Text PathOf(const Engine::Text& regionName) const;
   std::vector<Engine::Text> FilePaths() const;
   void EndReading(const Engine::Text& regionName, std::shared_ptr<IFileBasedRegion> region);
-  bool IsOpened(const IFileBasedRegion& reg) const;
+  bool BeginWriting(const IFileBasedRegion& reg);
+  bool Write(IFileBasedRegion& reg);
   std::vector<std::shared_ptr<IFileBasedRegion>> OpenedRegions() const;
 
   /// A region that isn't whole yet. Other threads wait for it; the one that reads may come back and gets it as it is:
@@ -70,6 +73,7 @@ class FileBasedRegionProvider : public Save::IRegionProvider,
   std::condition_variable _hasRead;
   Engine::Dictionary<Engine::Text, Reading> _readRegions;
   Engine::Dictionary<Engine::Text, std::shared_ptr<IFileBasedRegion>> _openedRegions;
+  std::set<const IFileBasedRegion*> _writtenRegions;  // those that are being written
 };
 
 }  // namespace Pivra::Impl::Save::LMJson
