@@ -168,14 +168,15 @@ TEST_F(Border, ArraysOfHotCodeOutliveTheDomain) {
   EXPECT_EQ(names[1], "1");
 }
 
-TEST_F(Border, DelegatesRunOnAnyThreadUntilDisposal) {
+TEST_F(Border, DelegatesRunOnAnyThreadAndDoNothingAfterDisposal) {
   Call("Listen");
   guest.Collect();
   std::thread(Port::listener, 4).join();
   EXPECT_EQ(guest.printed, "4");
   const auto listener = Port::listener;
   guest.Dispose();
-  EXPECT_THROW(listener(5), ObjectDisposedException);
+  EXPECT_NO_THROW(listener(5));
+  EXPECT_EQ(guest.printed, "4");
 }
 
 TEST_F(Border, NamesASignatureThatIsNotRegistered) {

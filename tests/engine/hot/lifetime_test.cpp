@@ -142,7 +142,7 @@ TEST_F(Lifetimes, WhatIsLeftOfADomainIsRefusedByTheNextOfItsAssembly) {
   EXPECT_THROW(next.Call("Show", "Greet", {InterpretedInstance(actor)}), ObjectDisposedException);
   EXPECT_THROW(next.Call("Show", "Greet", {actor}), ObjectDisposedException);
   EXPECT_THROW(next.GetType("Clown")->FindProperty("Name")->Get(actor), TargetInvocationException);
-  EXPECT_THROW(listener(1), ObjectDisposedException);
+  EXPECT_NO_THROW(listener(1));
 }
 
 TEST_F(Lifetimes, ListenersThatADomainLeavesBehindArePassedOver) {

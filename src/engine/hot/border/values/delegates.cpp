@@ -28,6 +28,8 @@ class HotFunction final : public AnyFunction::Target {
   }
 
   Value Call(std::span<const Value> arguments) override {
+    // A callback may wait for a download or an answer longer than its game runs. Only a result can't be left out.
+    if (!IsAlive() && !_shape.result) return {};
     return Visit(*_runtime, [&](Thread& thread) { return Run(thread, arguments); });
   }
   bool Equals(const Target& other) const override {
