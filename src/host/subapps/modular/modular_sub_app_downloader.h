@@ -43,6 +43,7 @@ class ModularSubAppDownloader
   Engine::ErrorPtr Exception() const override { return _exception; }
   bool IsDone() const override { return _isDone; }
   bool Destroyed() const override { return _destroyed; }
+  HIDDEN bool HasInstalled() const override { return _filesCount > 0; }
 
   void SetCallbacks(const Lumora::Corla::IDestroyablePtr& owner, Engine::Action<float> onProgress,
                     Engine::Action<bool> onDone) override;

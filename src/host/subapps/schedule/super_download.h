@@ -142,6 +142,9 @@ class ISubAppSuperDownloader : public Lumora::Corla::IDestroyable, public Pivra:
   PROPERTY virtual void AddOnProgress(Engine::Action<float> listener) = 0;
   PROPERTY virtual void RemoveOnProgress(const Engine::Action<float>& listener) = 0;
   PROPERTY virtual Engine::ErrorPtr Exception() const = 0;
+  /// Whether it has installed anything. That may also happen after it was disposed, because the last steps of an
+  /// installation can't be stopped.
+  HIDDEN virtual bool HasInstalled() const { return false; }
 };
 using ISubAppSuperDownloaderPtr = std::shared_ptr<ISubAppSuperDownloader>;
 

@@ -74,7 +74,7 @@ void SubAppSuperDownloadEntry::Call(SafeCallback callback) {
 
 IDownloadEntryPtr SubAppSuperDownloadEntry::SetCallbackStarted(Callback callback) {
   _onStarted = Bind(std::move(callback));
-  if (_isDownloading || _isStillDownloading) Call(_onStarted);
+  if (_hasToldStart || _isStillDownloading) Call(_onStarted);
   return shared_from_this();
 }
 IDownloadEntryPtr SubAppSuperDownloadEntry::SetCallbackProgress(Callback callback) {
@@ -123,6 +123,7 @@ Task<> SubAppSuperDownloadEntry::Run(uint64_t run) {
 
     const bool isTold = !_isStillDownloading || Has(_interruptPolicy, InterruptPolicy::CallEventOnRestart);
     if (!objection && isTold) {
+      _hasToldStart = true;
       Call(_onStarted);
       objection = provider->TriggerStageHandler(SubAppSuperDownloadStage::OnStart, self);
       if (run != _run) co_return;
@@ -144,7 +145,7 @@ Task<> SubAppSuperDownloadEntry::Run(uint64_t run) {
 
 void SubAppSuperDownloadEntry::Attach(ISubAppSuperDownloaderPtr downloader) {
   _downloader = std::move(downloader);
-  if (_downloader->IsDone()) return Finish(_downloader->Exception(), Retry::Allowed);
+  if (_downloader->IsDone()) return Finish(Outcome(), Retry::Allowed);
 
   const auto whileItRuns = [weak = weak_from_this(), run = _run](auto react) {
     return [=](auto... arguments) {
@@ -152,7 +153,7 @@ void SubAppSuperDownloadEntry::Attach(ISubAppSuperDownloaderPtr downloader) {
     };
   };
   _onDownloaderProgress = whileItRuns([](auto& self, float progress) { self.OnDownloaderProgress(progress); });
-  _onDownloaderComplete = whileItRuns([](auto& self) { self.Finish(self._downloader->Exception(), Retry::Allowed); });
+  _onDownloaderComplete = whileItRuns([](auto& self) { self.Finish(self.Outcome(), Retry::Allowed); });
   _downloader->AddOnProgress(_onDownloaderProgress);
   _downloader->AddComplete(_onDownloaderComplete);
 }
@@ -186,7 +187,7 @@ bool SubAppSuperDownloadEntry::SetIsDone(const ErrorPtr& error) {
   if (_isDone || _destroyed) return false;
   if (error) LogInfo("下载失败: {}\n{}", _options->ToString(), error->Message());
   else LogInfo("下载成功: {}", _options->ToString());
-  _isDownloading = false;
+  _isDownloading = _hasToldStart = false;
   _isDone = true;
   _exception = error;
   CancelGates();
@@ -197,17 +198,34 @@ void SubAppSuperDownloadEntry::CancelGates() {
   Guarded([&] { _cts.Cancel(); });
 }
 
+/// When a run finds nothing to download, because an interrupted one was past stopping and has installed everything, the
+/// download has succeeded.
+ErrorPtr SubAppSuperDownloadEntry::Outcome() const {
+  const ErrorPtr error = _downloader->Exception();
+  const auto* own = dynamic_cast<const DL::DownloadErrorException*>(error.get());
+  const bool isEmpty = own && own->ErrorType() == DL::ErrorType::DataEmpty;
+  return isEmpty && std::ranges::any_of(_interrupted, &ISubAppSuperDownloader::HasInstalled) ? nullptr : error;
+}
+
 void SubAppSuperDownloadEntry::Finish(const ErrorPtr& error, Retry retry) {
   if (!SetIsDone(error)) return;
+  ++_run;
+  ReleaseDownloader();
   if (retry == Retry::Allowed && CanRetry()) {
     LogInfo("正在重试下载({})：{}", retryTimes, _options->ToString());
     --retryTimes;
-    ReleaseDownloader();
     return StartEngine();
   }
-  const uint64_t run = _run;
+  const auto provider = _provider.lock();
+  if (provider) provider->Leave(shared_from_this());
+  ForgetInterruptions();
   TellDone();
-  if (run == _run) CancelDownload();  // otherwise a callback has cancelled or restarted the entry
+  if (provider) provider->StartNext();
+}
+
+void SubAppSuperDownloadEntry::ForgetInterruptions() {
+  _isStillDownloading = false;
+  _interrupted.clear();
 }
 
 bool SubAppSuperDownloadEntry::CanRetry() const {
@@ -241,28 +259,28 @@ void SubAppSuperDownloadEntry::TellDone() {
   }
 }
 
-bool SubAppSuperDownloadEntry::InterruptEngine() {
-  const uint64_t run = ++_run;
-  _isStillDownloading |= _downloader != nullptr;
-  if (const auto downloader = _downloader) downloader->Interrupt();
+void SubAppSuperDownloadEntry::InterruptEngine() {
+  ++_run;
+  _isStillDownloading |= std::exchange(_hasToldStart, false);
+  _isDownloading = false;
+  CancelGates();
+  if (_downloader) {
+    _downloader->Interrupt();
+    _interrupted.push_back(_downloader);
+  }
+  ReleaseDownloader();
   if (Has(_interruptPolicy, InterruptPolicy::CallEventOnInterrupt) &&
       SetIsDone(std::make_shared<SubAppSuperDownloadException>(SubAppSuperDownloadException::ErrorType::Interrupted))) {
     TellDone();
   }
-  if (run != _run) return false;
-  _isDownloading = false;
-  CancelGates();
-  ReleaseDownloader();
-  return run == _run;
 }
 
-bool SubAppSuperDownloadEntry::CancelEngine() {
-  const uint64_t run = ++_run;
-  if (!_isDownloading) _isStillDownloading = false;
-  if (SetIsDone(Cancelled())) TellDone();
-  if (run != _run) return false;
+void SubAppSuperDownloadEntry::CancelEngine() {
+  ++_run;
+  ForgetInterruptions();
+  const bool isNews = SetIsDone(Cancelled());
   ReleaseDownloader();
-  return run == _run;
+  if (isNews) TellDone();
 }
 
 }  // namespace App::Main

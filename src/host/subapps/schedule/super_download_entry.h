@@ -44,12 +44,10 @@ class SubAppSuperDownloadEntry : public IDownloadEntry, public std::enable_share
   void Dispose() override;
   Engine::Text ToString() const;  ///< Describes the entry, with all details in debug builds.
 
-  // For the provider.
+  // For the provider. It moves the entry to its new place in the queue first, so that callbacks may start it again.
   HIDDEN void StartEngine();
-  /// Breaks off a run that is to go on later. False when a callback has cancelled or restarted the entry meanwhile.
-  HIDDEN bool InterruptEngine();
-  /// False when a callback has restarted the entry meanwhile.
-  HIDDEN bool CancelEngine();
+  HIDDEN void InterruptEngine();  ///< Breaks off a run that is to go on later.
+  HIDDEN void CancelEngine();
   HIDDEN bool CanStart() const { return !_isDisposing; }
 
  private:
@@ -63,6 +61,9 @@ class SubAppSuperDownloadEntry : public IDownloadEntry, public std::enable_share
   /// Ends a run. The entry is tried again if that may help; otherwise it is done, and the next one may start.
   HIDDEN void Finish(const Engine::ErrorPtr& error, Retry retry);
   HIDDEN bool SetIsDone(const Engine::ErrorPtr& error);
+  /// What the downloader's end means for the entry.
+  HIDDEN Engine::ErrorPtr Outcome() const;
+  HIDDEN void ForgetInterruptions();
   HIDDEN void CancelGates();
   HIDDEN bool CanRetry() const;
   HIDDEN void TellDone();
@@ -81,7 +82,9 @@ class SubAppSuperDownloadEntry : public IDownloadEntry, public std::enable_share
   ISubAppSuperDownloaderPtr _downloader;
   HIDDEN Engine::Action<float> _onDownloaderProgress;
   HIDDEN Engine::Action<> _onDownloaderComplete;
-  bool _isStillDownloading = false;  // it was interrupted after its start had been told
+  HIDDEN std::vector<ISubAppSuperDownloaderPtr> _interrupted;  // since the last real start
+  HIDDEN bool _hasToldStart = false;                           // in this run
+  bool _isStillDownloading = false;                            // it was interrupted after its start had been told
 
   float _progress = 0;
   Engine::ErrorPtr _exception;

@@ -159,18 +159,17 @@ void SubAppSuperDownloadProvider::Preempt(const EntryPtr& entry) {
 }
 
 void SubAppSuperDownloadProvider::Interrupt(EntryPtr entry, bool jumpInLine) {
-  if (!entry->IsDownloading()) return _queue.Dequeue(entry);  // it is done, and its listeners are just being told
-  if (!entry->InterruptEngine()) return;                      // a callback has cancelled or restarted it
   _queue.Dequeue(entry);
   _queue.Enqueue(entry, jumpInLine);
+  entry->InterruptEngine();
 }
 
 void SubAppSuperDownloadProvider::CancelDownload(const IDownloadEntryPtr& entry) {
   if (!entry) return;
   const EntryPtr own = Own(entry);
   LogInfo("停止下载Entry: {}", own->ToString());
-  if (!own->CancelEngine()) return;  // a callback has cancelled or restarted it
   _queue.Dequeue(own);
+  own->CancelEngine();
   StartNext();
 }
 
@@ -189,7 +188,9 @@ void SubAppSuperDownloadProvider::StartNext() {
 void SubAppSuperDownloadProvider::SetIsPaused(bool value) {
   if (value == std::exchange(_isPaused, value)) return;
   if (!value) return Resume();
-  for (const auto& entry : std::vector(_queue.Running())) Interrupt(entry, true);
+  for (const auto& entry : std::vector(_queue.Running())) {
+    if (Contains(_queue.Running(), entry)) Interrupt(entry, true);  // a callback of another one may have cancelled it
+  }
   LogInfo("下载暂停,当前队列等待个数：{}", _queue.All().size());
   if (!_isPaused) Resume();  // a callback has ended the pause, but the entries after it were interrupted, too
 }
@@ -205,7 +206,8 @@ void SubAppSuperDownloadProvider::Resume() {
 void SubAppSuperDownloadProvider::CancelAll() {
   for (const auto& entry : _queue.All()) {
     LogInfo("停止并移除下载Entry: {}", entry->ToString());
-    if (entry->CancelEngine()) _queue.Dequeue(entry);
+    _queue.Dequeue(entry);
+    entry->CancelEngine();
   }
 }
 

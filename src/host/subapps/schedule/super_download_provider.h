@@ -42,6 +42,10 @@ class SubAppSuperDownloadProvider
   Engine::ErrorPtr TriggerStageHandler(SubAppSuperDownloadStage stage, const IDownloadEntryPtr& entry) override;
   void CancelAll() override;
 
+  // For entries that are done.
+  HIDDEN void Leave(const SuperDownloadQueue::EntryPtr& entry) { _queue.Dequeue(entry); }
+  HIDDEN void StartNext();
+
  private:
   using EntryPtr = SuperDownloadQueue::EntryPtr;
 
@@ -53,7 +57,6 @@ class SubAppSuperDownloadProvider
   /// Puts a running entry back in line.
   HIDDEN void Interrupt(EntryPtr entry, bool jumpInLine);
   HIDDEN void Preempt(const EntryPtr& entry);
-  HIDDEN void StartNext();
   HIDDEN void Resume();
 
   std::vector<IDownloadStageHandlerPtr> _stageHandlers;

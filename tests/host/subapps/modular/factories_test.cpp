@@ -87,6 +87,14 @@ TEST_F(Factories, ServeTheScheduler) {
   EXPECT_TRUE(Becomes([&] { return entry->IsDone(); }));
   EXPECT_EQ(entry->Exception(), nullptr);
   EXPECT_TRUE(manager->IsInstalled("s1"));
+
+  PublishMain("2.0.0", "two");
+  const auto update = request();
+  EXPECT_TRUE(Becomes([&] { return update->Progress() > 0.8f && Names(archives).empty(); }));
+  scheduler->SetIsPaused(true);  // too late, because the last steps can't be stopped
+  scheduler->SetIsPaused(false);
+  EXPECT_TRUE(Becomes([&] { return update->IsDone(); }));
+  EXPECT_EQ(update->Exception(), nullptr);
 }
 
 }  // namespace

@@ -28,6 +28,7 @@ struct ScriptedDownloader : ISubAppSuperDownloader, ITakesAnalytics {
   void AddComplete(Action<> callback) override { complete += std::move(callback); }
   void RemoveComplete(const Action<>& callback) override { complete -= callback; }
   bool IsDone() const override { return isDone; }
+  bool HasInstalled() const override { return hasInstalled; }
   void AddMoreInfo(const Text& key, const Value& value) override { info.Set(key, value); }
 
   void End(ErrorPtr with = nullptr) {
@@ -39,7 +40,7 @@ struct ScriptedDownloader : ISubAppSuperDownloader, ITakesAnalytics {
   Event<float> onProgress;
   Event<> complete;
   ErrorPtr error;
-  bool isDone = false, isInterrupted = false, isDisposed = false;
+  bool isDone = false, hasInstalled = false, isInterrupted = false, isDisposed = false;
   Dictionary<Text, Value> info;
 };
 

@@ -207,6 +207,19 @@ TEST_F(Schedule, TellsOfInterruptionsAsItIsAsked) {
   }
 }
 
+TEST_F(Schedule, KnowsWhatAnInterruptedRunHasInstalledAfterAll) {
+  const auto a = Add("a");
+  scheduler->SetIsPaused(true);
+  Downloader("a")->hasInstalled = true;
+  scheduler->SetIsPaused(false);
+  Downloader("a")->End(Failure(DataEmpty));
+  EXPECT_EQ(ErrorOf(a), nullptr);
+
+  a->StartDownload(false);
+  Downloader("a")->End(Failure(DataEmpty));
+  EXPECT_EQ(ErrorOf(a), "[DataEmpty] x");
+}
+
 TEST_F(Schedule, AsksItsGatesBeforeEachStart) {
   int questions = 0;
   ErrorPtr objection;
@@ -336,10 +349,13 @@ class SlowGate : public Schedule {
 
 TEST_F(SlowGate, HoldsTheStartBack) {
   const auto a = Add("a");
+  Listen(a);
   EXPECT_TRUE(a->IsDownloading());
   EXPECT_EQ(Runs("a"), 0);
+  EXPECT_THAT(Told(), ElementsAre());
   answers[0].SetResult(ErrorPtr());
   EXPECT_EQ(Runs("a"), 1);
+  EXPECT_THAT(Told(), ElementsAre("a started"));
 }
 
 TEST_F(SlowGate, IsAskedForOneDownloadAtATime) {
@@ -402,6 +418,28 @@ TEST_F(Callbacks, MayAddCancelAndDispose) {
   When(b, [&] { b->CancelDownload(); });
   scheduler->SetIsPaused(true);
   EXPECT_EQ(Queue(), "|");
+}
+
+TEST_F(Callbacks, MayAskForTheSameAgain) {
+  scheduler->SetConcurrentDownloadNumber(1);
+  using Step = Action<IDownloadEntryPtr>;
+  const Step ends[] = {
+      [&](auto) { Downloader("a")->End(Failure(StorageIOError)); }, [](auto a) { a->CancelDownload(); }};
+  const Step requests[] = {[&](auto) { Add("a"); }, [](auto a) { a->StartDownload(false); }};
+  for (const Step& end : ends) {
+    for (const Step& ask : requests) {
+      const auto a = Add("a");
+      const int runs = Runs("a");
+      When(a, [&] {
+        a->ClearCallbacks();
+        ask(a);
+      });
+      end(a);
+      EXPECT_EQ(Runs("a"), runs + 1);
+      EXPECT_EQ(Queue(), "a |");
+      scheduler->CancelAll();
+    }
+  }
 }
 
 TEST_F(Callbacks, MayPutTheirDownloadBackInLine) {
