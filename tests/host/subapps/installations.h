@@ -6,6 +6,7 @@
 #include "host/subapps/install/bundle_sub_app_downloader.h"
 #include "host/subapps/package_server.h"
 #include "host/subapps/sub_apps.h"
+#include "support/small_disk.h"
 #include "support/turns.h"
 
 namespace App::Main {
@@ -45,6 +46,14 @@ struct InstallTest : SubAppTest {
                       {"catalog.json", "{}"},
                       {"app.version.json", R"({"version":")" + version + "\"}"},
                       {"res/a", content}});
+  }
+
+  /// From now on, the disk has no room for the main archive. Workers that have been started by then see the old disk.
+  bool FillDisk() {
+    PublishMain("1.0.0", Noise(200'000));
+    const Text place = SubAppManageUtil::ArchivesFolder();
+    Files::CreateDirectories(place);
+    return MountSmallDisk(place);
   }
 
   std::shared_ptr<BundleSubAppDownloader> NewDownload(SegmentsDownloadPolicy policy = SegmentsDownloadPolicy::None) {

@@ -50,6 +50,9 @@ class DL::ComplexDownloadOptions {
   PROPERTY int32_t ThreadCount() const { return _threadCount; }
   PROPERTY float RequestTimeout() const { return _requestTimeout; }
   void SetRequestTimeout(float value) { _requestTimeout = value; }
+  /// The most bytes that the file may have. A server that announces more is refused. 0 stands for any number.
+  HIDDEN int64_t LargestSize() const { return _largestSize; }
+  HIDDEN void SetLargestSize(int64_t value) { _largestSize = value; }
   PROPERTY const std::shared_ptr<ComplexDownloadOutputInfo>& OutputInfo() const { return _outputInfo; }
 
   void EnableResumable() { _resumable = true; }
@@ -64,6 +67,7 @@ class DL::ComplexDownloadOptions {
   bool _resumable = false;
   int32_t _threadCount = 1;
   float _requestTimeout = defaultRequestTimeout;
+  int64_t _largestSize = 0;
   std::shared_ptr<ComplexDownloadOutputInfo> _outputInfo = std::make_shared<ComplexDownloadOutputInfo>();
 };
 

@@ -17,6 +17,10 @@ using KeyResources = Array<Model::KeyResourceModelPtr>;
 
 namespace {
 
+// The keys with which the archives without a key of their own are listed.
+constexpr const char* kDefaultKey = "default_res";
+constexpr const char* kCodeKey = "code";
+
 /// Helps to find out why something is downloaded. These lines are only written when somebody lowers the logger's level.
 void Trace(const char* what, const auto& content) {
   static const auto logger = Log::GetLogger("BundleSubAppDataModel", Log::LogLevel::Error);
@@ -80,7 +84,7 @@ const Model::SectionInfo& Model::KeyResourceModel::SectionInfo() const {
   return *_sectionInfo;
 }
 
-bool SubAppModel::IsValidResource(const ResourceModelPtr& resource) {
+bool SubAppModel::IsValidResource(const ResourceModelPtr& resource) const {
   return resource && resource->FileSize > 0 && !resource->FileHash.IsEmpty() && !resource->DownloadUrls.Span().empty();
 }
 
@@ -99,8 +103,8 @@ SubAppModel::Resources SubAppModel::GetDownloadFiles(const Text& lang, const Sub
     files.push_back(KeyResourceModel::From(key, offered));
     if (!readOnly) present = offered;
   };
-  addWhole("default_res", DefaultResource, installed->DefaultResource);
-  addWhole("code", CodeResource, installed->CodeResource);
+  addWhole(kDefaultKey, DefaultResource, installed->DefaultResource);
+  addWhole(kCodeKey, CodeResource, installed->CodeResource);
 
   const auto addKeyed = [&](const KeyResources& offered, KeyResources& present, auto isWanted) {
     if (!offered) return;
@@ -151,6 +155,27 @@ SubAppModel::Resources SubAppModel::GetSegmentFiles(const Text& segment, const S
   if (!readOnly) installed->SegmentResources = after.Resources();
   Trace("GetSegmentFiles3: ", files);
   return files;
+}
+
+Model::SubAppModelPtr SubAppModel::Without(const Resources& archives) const {
+  const auto isOut = [&](const Text& key) {
+    return std::ranges::any_of(archives, [&](const auto& archive) {
+      const auto* keyed = dynamic_cast<const KeyResourceModel*>(archive.get());
+      return keyed && keyed->Key == key;
+    });
+  };
+  const auto rest = [&](const KeyResources& resources) {
+    std::vector<KeyResourceModelPtr> kept;
+    std::ranges::copy_if(
+        resources, std::back_inserter(kept), [&](const auto& resource) { return resource && !isOut(resource->Key); });
+    return KeyResources(std::span<const KeyResourceModelPtr>(kept));
+  };
+  auto copy = std::make_shared<SubAppModel>(*this);
+  if (isOut(kDefaultKey)) copy->DefaultResource = nullptr;
+  if (isOut(kCodeKey)) copy->CodeResource = nullptr;
+  copy->LangResources = rest(LangResources);
+  copy->SegmentResources = rest(SegmentResources);
+  return copy;
 }
 
 int64_t SubAppModel::GetSizeTotal() const {

@@ -75,10 +75,12 @@ struct BundleSubAppDataModel::SubAppModel {
   /// version. Without a language, that of the device is used.
   Resources GetSegmentFiles(const Text& segment, const SubAppModelPtr& installed, const Text& lang = nullptr,
                             bool checkHash = true, bool readOnly = false) const;
+  /// A copy of this record that lacks the given archives, whatever their versions.
+  HIDDEN SubAppModelPtr Without(const Resources& archives) const;
   int64_t GetSizeTotal() const;  ///< The size in bytes of the sub-app in the device's language.
   int64_t GetSegmentSizeTotal(const Text& segmentId) const;  ///< Always throws `NotImplementedException`.
 
-  static bool IsValidResource(const ResourceModelPtr& resource);  ///< Whether an archive can be downloaded.
+  bool IsValidResource(const ResourceModelPtr& resource) const;  ///< Whether an archive can be downloaded.
   static bool IsInvalidFileHash(const ResourceModelPtr& installed, const ResourceModelPtr& offered);
 
   PROPERTY Text Guid;  ///< The sub-app's id on the server.

@@ -4,6 +4,7 @@
 #include "engine/tasks/workers.h"
 #include "host/base/json/lm_json.h"
 #include "host/base/timer/unsafe_global_timer.h"
+#include "host/lifecycle/sub_app_system.h"
 #include "host/services/log/log.h"
 #include "host/subapps/catalog/lifetime.h"
 #include "host/subapps/catalog/sub_app_data_helper.h"
@@ -87,32 +88,30 @@ SubAppModelPtr SubAppCacheInfoCenter::GetCache(const Text& id, const Text& folde
 
 void SubAppCacheInfoCenter::SaveCache(const Text& folder, const SubAppModelPtr& record) {
   const Text path = PathOf(folder);
-  ErrorPtr error;
   try {
     Write(path, ContentOf(record));
-  } catch (const IOException& failure) {
-    error = failure.Share();
+  } catch (const IOException& error) {
+    if (IsDiskFull(error)) Log::Error(fmt::format("{}\n{}", error.Message(), error.StackTrace()));
+    else Log::Exception(error.Share());
   }
-  Finish(path, record, error);
+  Remember(path, record);
 }
 
-Task<> SubAppCacheInfoCenter::SaveCacheAsync(Text folder, SubAppModelPtr record) {
+Task<> SubAppCacheInfoCenter::SaveCacheAsync(Text id, Text folder, SubAppModelPtr record) {
+  record->Id = id;  // records of copies from the app package have another id
   const Text path = PathOf(folder);
-  ErrorPtr error;
-  try {
-    co_await Workers::Run([path, content = ContentOf(record)] { Write(path, content); });
-  } catch (const IOException& failure) {
-    error = failure.Share();
-  }
-  Finish(path, record, error);
+  co_await Workers::Run([path, content = ContentOf(record)] { Write(path, content); });
+  Remember(path, record);
+  const auto answers = std::dynamic_pointer_cast<ISubAppInfoCaching>(SubAppSystem::Manager());
+  if (answers) answers->InvalidateCache(id);
 }
 
-void SubAppCacheInfoCenter::Finish(const Text& path, const SubAppModelPtr& record, const ErrorPtr& error) {
-  if (error && IsDiskFull(*error)) {
-    Log::Error(fmt::format("{}\n{}", error->Message(), error->StackTrace()));
-  } else if (error) {
-    Log::Exception(error);
-  }
+Task<> SubAppCacheInfoCenter::SaveWithoutAsync(Text id, Text folder, SubAppModelPtr record,
+                                               SubAppModel::Resources replaced) {
+  if (SubAppManageUtil::FileExists(PathOf(folder))) co_await SaveCacheAsync(id, folder, record->Without(replaced));
+}
+
+void SubAppCacheInfoCenter::Remember(const Text& path, const SubAppModelPtr& record) {
   if (const auto stored = TheCache().byPath.Get(path)) {
     stored->data = record;
     stored->lifetime = Lifetime(EXPIRE_SECONDS);

@@ -22,15 +22,22 @@ class SubAppCacheInfoCenter {
   /// Writes the record of a folder. The old one stays until the new one is complete. When it can't be written, that is
   /// logged.
   static void SaveCache(const Engine::Text& folder, const SubAppModelPtr& record);
-  /// Saves the cache on a worker, so that no frame waits for the disk.
-  HIDDEN static Engine::Task<> SaveCacheAsync(Engine::Text folder, SubAppModelPtr record);
+
+  /// These two are for installations. They write on a worker, so that no frame waits for the disk, and fail when the
+  /// record can't be written. The sub-app manager forgets what it knew of the sub-app and its segments.
+  HIDDEN static Engine::Task<> SaveCacheAsync(Engine::Text id, Engine::Text folder, SubAppModelPtr record);
+  /// Writes the record, if the folder has one, without the archives that are about to be replaced. This comes before the
+  /// first file changes. When the installation is broken off after that, no archive counts as installed whose files may
+  /// be of two versions, whichever markers are left.
+  HIDDEN static Engine::Task<> SaveWithoutAsync(Engine::Text id, Engine::Text folder, SubAppModelPtr record,
+                                                BundleSubAppDataModel::SubAppModel::Resources replaced);
 
   static void CleanCache();  ///< Removes the records that are too old from memory.
   static void Purge();
   static void Expire(const Engine::Text& id);
 
  private:
-  HIDDEN static void Finish(const Engine::Text& path, const SubAppModelPtr& record, const Engine::ErrorPtr& error);
+  HIDDEN static void Remember(const Engine::Text& path, const SubAppModelPtr& record);
 };
 
 }  // namespace App::Main

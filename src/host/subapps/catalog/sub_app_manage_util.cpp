@@ -78,6 +78,21 @@ Text SubAppManageUtil::GetIntegrityFileName(const Text& folder, const Text& segm
   return PathUtil::Combine(folder, fmt::format("{}_{}", INTEGRITY_FILE_NAME, segment));
 }
 
+Task<> SubAppManageUtil::DeleteIncomplete(Text folder) {
+  if (!DirectoryExists(folder) || CheckIntegrity(folder)) co_return;
+  Log::Info("子包完整性出现缺陷，正在删除子包文件夹：" + folder);
+  co_await FiDi::DeleteAsync(folder);
+}
+
+Text SubAppManageUtil::ArchivesFolder(std::string_view id) {
+  return fmt::format("{}/dl_temp/{}", Engine::App::TemporaryCachePath(), id);
+}
+
+Task<> SubAppManageUtil::MakeRoom(Text folder, Text archivesFolder) {
+  co_await FiDi::DeleteAsync(archivesFolder);
+  co_await DeleteIncomplete(folder);
+}
+
 SubAppVersionInfoPtr SubAppManageUtil::LoadVersion(const Text& folder, const Text& fileName) {
   return LoadVersion(folder, fileName, false);
 }

@@ -1,16 +1,18 @@
 #include "host/subapps/files/archives.h"
 
+#include <filesystem>
+
 #include "engine/core/unicode.h"
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
 #include "engine/files/system_path.h"
 #include "engine/tasks/workers.h"
 #include "engine/web/url.h"
-#include "host/services/dl/dl.h"
 
 namespace App::Main {
 
 using namespace Engine;
+using Pivra::DL;
 
 namespace {
 
@@ -36,10 +38,19 @@ bool IsSafePath(std::string_view name) {
   return true;
 }
 
-/// Whether the entry is a marker. These are never unpacked: only a complete installation may write them.
-bool IsMarker(const ZipReader::Entry& entry) { return entry.name.View().starts_with(".integrity"); }
+/// The name without what means nothing in a path, as in "./a//b".
+std::string PlainName(const ZipReader::Entry& entry) {
+  return std::filesystem::path(entry.name.View()).lexically_normal().string();
+}
 
-bool IsUnpacked(const ZipReader::Entry& entry) { return !entry.isDirectory && !IsMarker(entry); }
+/// Whether the entry is a marker or the record of what is installed. These are never unpacked: only an installation may
+/// write them.
+bool TellsOfInstallation(const ZipReader::Entry& entry) {
+  const std::string name = PlainName(entry);
+  return name.starts_with(".integrity") || name == "download_cache.dat";
+}
+
+bool IsUnpacked(const ZipReader::Entry& entry) { return !entry.isDirectory && !TellsOfInstallation(entry); }
 
 void CheckNames(const ZipReader& archive, const Text& path) {
   for (const ZipReader::Entry& entry : archive.Entries()) {
@@ -98,6 +109,29 @@ Task<bool> HasArrived(Text path, int64_t size, Text md5) {
   });
 }
 
+DL::IDownloadDetailPtr DownloadArchive(const Text& url, const Text& path, int64_t size, const Text& checksumType,
+                                       const Text& checksum) {
+  const auto options = std::make_shared<DL::ComplexDownloadOptions>(checksumType, checksum, true);
+  options->SetRequestTimeout(10);
+  options->SetLargestSize(size);
+  if (const auto download = DL::DownloadFile(url, path, options)) return download;
+  throw NullReferenceException("There is no download service.");
+}
+
+Task<> DeleteIfSpoilt(Text path, ErrorPtr error) {
+  const auto* own = dynamic_cast<const DL::DownloadErrorException*>(error.get());
+  if (!own || own->ErrorType() != DL::ErrorType::ChecksumMismatch) return Task<>::Completed();
+  return Workers::Run([path = std::move(path)] { Files::DeleteFile(path); });
+}
+
+Task<bool> HoldsCode(Text path) {
+  return Workers::Run([path = std::move(path)] {
+    return std::ranges::any_of(ZipReader(path).Entries(), [](const ZipReader::Entry& entry) {
+      return PlainName(entry).ends_with(".dll.bytes");
+    });
+  });
+}
+
 Archives::Archives(const std::vector<Text>& paths) {
   for (const Text& path : paths) CheckNames(*_readers.emplace_back(std::make_unique<ZipReader>(path)), path);
 }
@@ -137,7 +171,7 @@ Task<> CheckFileCount(Text folder, int64_t atLeast) {
   return Workers::Run([=] {
     const auto entries = Files::List(folder, true);
     if (std::ranges::count(entries, false, &Files::Entry::isDirectory) < atLeast) {
-      throw Pivra::DL::DownloadErrorException(Pivra::DL::ErrorType::FileNumberMismatch, "解压后文件数量不匹配");
+      throw DL::DownloadErrorException(DL::ErrorType::FileNumberMismatch, "解压后文件数量不匹配");
     }
     Files::SyncDevice(folder + "/");
   });

@@ -2,8 +2,10 @@
 
 #include "engine/files/zip_reader.h"
 #include "engine/tasks/cancellation.h"
+#include "host/services/dl/download.h"
 
-/// Unpacks downloaded archives into the folder of a sub-app. Workers do that; only the reports come on the main thread.
+/// Downloads archives and unpacks them into the folder of a sub-app. Workers do that; only the reports come on the main
+/// thread.
 namespace App::Main {
 
 /// The path for the archive that is downloaded from `url`. It ends with the last name in the URL's path. When `taken`,
@@ -13,6 +15,15 @@ Engine::Text ArchivePath(const Engine::Text& folder, const Engine::Text& url, co
 /// Whether an earlier run has left this very archive at `path`, so that nobody needs to download it again. The download
 /// service itself only continues files that are incomplete.
 Engine::Task<bool> HasArrived(Engine::Text path, int64_t size, Engine::Text md5);
+
+/// Starts to download an archive. A server that announces more than `size` bytes, when the catalog tells the size, is
+/// refused. Without a `checksumType` the archive isn't checked.
+Pivra::DL::IDownloadDetailPtr DownloadArchive(const Engine::Text& url, const Engine::Text& path, int64_t size,
+                                              const Engine::Text& checksumType, const Engine::Text& checksum);
+/// Deletes an archive whose download has ended with a wrong checksum. What other errors leave can be continued.
+Engine::Task<> DeleteIfSpoilt(Engine::Text path, Engine::ErrorPtr error);
+/// Whether an archive holds an assembly, which the app would run.
+Engine::Task<bool> HoldsCode(Engine::Text path);
 
 /// The archives of one run.
 ///
@@ -28,7 +39,8 @@ class Archives : public std::enable_shared_from_this<Archives> {
   explicit Archives(const std::vector<Engine::Text>& paths);  ///< The same, blocking.
 
   size_t Count() const { return _readers.size(); }
-  /// The number of files in all archives. Folders don't count, nor do markers, which are never unpacked.
+  /// The number of files in all archives. Folders don't count, nor do the files that tell what is installed, which are
+  /// never unpacked.
   int32_t FileCount() const;
   int32_t FileCount(size_t index) const;
 

@@ -1,6 +1,5 @@
 #include "host/subapps/install/bundle_sub_app_downloader.h"
 
-#include "engine/application/app.h"
 #include "engine/core/clock.h"
 #include "engine/core/guarded.h"
 #include "engine/files/files.h"
@@ -42,17 +41,6 @@ int32_t PercentOf(int64_t part, int64_t whole) {
   return static_cast<int32_t>(std::clamp(percent, 0.f, 100.f));
 }
 
-/// Keeps the lock until the archives are deleted, because those of the next run may have the same names.
-Task<> DeleteArchives(std::vector<Text> paths, [[maybe_unused]] FolderLock::Ptr lock) {
-  for (const Text& path : paths) {
-    if (FiDi::Exists(path)) co_await FiDi::DeleteAsync(path);
-  }
-}
-
-void Forget(const std::function<void(ISubAppInfoCaching&)>& answers) {
-  if (const auto caching = std::dynamic_pointer_cast<ISubAppInfoCaching>(SubAppSystem::Manager())) answers(*caching);
-}
-
 }  // namespace
 
 BundleSubAppDownloader::BundleSubAppDownloader(const ManagerPtr& manager, const Text& subAppId, const Text& resRoot,
@@ -63,7 +51,7 @@ BundleSubAppDownloader::BundleSubAppDownloader(const ManagerPtr& manager, const 
       _lang(lang.IsEmpty() ? Device::Language() : lang),
       _manager(manager) {
   SubAppManageUtil::RequireSafeName(subAppId, "subAppId");
-  _tempFolder = fmt::format("{}/dl_temp/{}", Engine::App::TemporaryCachePath(), subAppId);
+  _tempFolder = SubAppManageUtil::ArchivesFolder(subAppId);
   FiDi::CreateDirectory(resRoot);
 }
 
@@ -83,7 +71,8 @@ Task<> BundleSubAppDownloader::StartDownload() {
   } catch (...) {
     if (_cancellation.IsCancellationRequested()) co_return;  // `Stop` reports the end itself
     const ErrorPtr error = CurrentError();
-    if (!IsOfDownload(error)) Log::Exception(error);
+    if (IsDiskFull(*error)) Log::Error(error->Message());
+    else if (!IsOfDownload(error)) Log::Exception(error);
     Error(error, false);
   }
 }
@@ -102,13 +91,24 @@ Task<> BundleSubAppDownloader::Run() {
   // so that no two wait for each other.
   const auto lock = co_await FolderLock::Take(_resRoot, token);
   const auto tempLock = co_await FolderLock::Take(_tempFolder, token);
-
-  _stageName = "integrityCheck";
-  if (!SubAppManageUtil::CheckIntegrity(_resRoot)) {
-    Log::Info("子包完整性出现缺陷，正在删除子包文件夹：" + _resRoot);
-    co_await FiDi::DeleteAsync(_resRoot);
-    token.ThrowIfCancellationRequested();
+  ErrorPtr error;
+  try {
+    co_await Install();
+  } catch (...) {
+    error = CurrentError();
   }
+  if (!error || token.IsCancellationRequested()) co_return;
+  if (IsDiskFull(*error)) co_await SubAppManageUtil::MakeRoom(_resRoot, _tempFolder);
+  // The archives may be the reason, so the next attempt downloads them again.
+  else if (!IsOfDownload(error)) co_await FiDi::DeleteAsync(_tempFolder);
+  error->Throw();
+}
+
+Task<> BundleSubAppDownloader::Install() {
+  const CancelToken token = _cancellation.Token();
+  _stageName = "integrityCheck";
+  co_await SubAppManageUtil::DeleteIncomplete(_resRoot);
+  token.ThrowIfCancellationRequested();
   const SubAppModelPtr installed = SubAppCacheInfoCenter::GetCache(_subAppId, _resRoot);
   _offered = SubAppDataService::Require()->GetData(_subAppId);
   const Resources files = WillDownloadFiles(installed, true);
@@ -117,51 +117,36 @@ Task<> BundleSubAppDownloader::Run() {
   _stageName = "downloadFilesCheck";
   co_await Delay(0.001);
   token.ThrowIfCancellationRequested();
-  if (files.empty()) co_return Error(DownloadError(DL::ErrorType::DataEmpty, kNothingToDownload), false);
+  if (files.empty()) throw DL::DownloadErrorException(DL::ErrorType::DataEmpty, kNothingToDownload);
 
   _stageName = "downloading";
   _filesCount = _filesLeft = static_cast<int32_t>(files.size());
   for (const auto& file : files) {
     --_filesLeft;
-    if (!co_await DownFileAsync(file)) co_return;
+    co_await DownFileAsync(file);
     token.ThrowIfCancellationRequested();
   }
 
   _stageName = "unzipping";
-  ErrorPtr error;
-  try {
-    co_await UnzipFiles();
-  } catch (...) {
-    error = CurrentError();
-  }
+  co_await UnzipFiles(installed, files);
   token.ThrowIfCancellationRequested();
-  if (error) {
-    if (!IsOfDownload(error)) {
-      // The archives may be the reason, so the next attempt downloads them again.
-      co_await FiDi::DeleteAsync(_tempFolder);
-      if (IsDiskFull(*error)) Log::Error(error->Message());
-      else Log::Exception(error);
-    }
-    co_return Error(error, false);
+  if (!Device::IsDebugBuild()) {
+    for (const Text& archive : _zipFiles) co_await FiDi::DeleteAsync(archive);
   }
-  if (!Device::IsDebugBuild()) Engine::Forget(DeleteArchives(_zipFiles, tempLock));
   co_await Finish(installed);
 }
 
-Task<bool> BundleSubAppDownloader::DownFileAsync(ResourceModelPtr file) {
-  ErrorPtr last;
+Task<> BundleSubAppDownloader::DownFileAsync(ResourceModelPtr file) {
+  const CancelToken token = _cancellation.Token();
+  ErrorPtr last = DownloadError(DL::ErrorType::DataEmpty, kNothingToDownload);
   for (const Text& url : file->DownloadUrls) {
     const Text path = ArchivePath(_tempFolder, url, _zipFiles);
     if (co_await HasArrived(path, file->FileSize, file->FileHash)) {
       FollowProgress(1, file->FileSize);
-      AddArchive(path, file->FileSize);
-      co_return true;
+      co_return AddArchive(path, file->FileSize);
     }
     for (int32_t attempt = 1; attempt <= RETRY_TIMES; ++attempt) {
-      const auto options = std::make_shared<DL::ComplexDownloadOptions>("md5", file->FileHash, true, 1);
-      options->SetRequestTimeout(10);
-      const DL::IDownloadDetailPtr detail = DL::DownloadFile(url, path, options);
-      if (!detail) throw NullReferenceException("There is no download service.");
+      const DL::IDownloadDetailPtr detail = DownloadArchive(url, path, file->FileSize, "md5", file->FileHash);
       const auto* keyed = dynamic_cast<const KeyResourceModel*>(file.get());
       Log::Info(
           fmt::format("downloading {}, from: {} to {}, try: {}", keyed ? keyed->Key : "default", url, path, attempt));
@@ -171,29 +156,28 @@ Task<bool> BundleSubAppDownloader::DownFileAsync(ResourceModelPtr file) {
         if (Device::NetworkInfo() == Sys::NetworkInfoValue::Disconnected) {
           detail->Dispose();
           Error(DownloadError(DL::ErrorType::NetworkError, "网络被关闭"), true);
-          co_return false;
+          _exception->Throw();
         }
-        if (_cancellation.IsCancellationRequested()) {
+        if (token.IsCancellationRequested()) {
           detail->Dispose();
-          co_return false;
+          token.ThrowIfCancellationRequested();
         }
         if (!detail->Exception()) FollowProgress(detail->Progress(), file->FileSize);
         ReportProgress();
       }
       last = detail->Exception();
-      if (!last) {
-        AddArchive(path, file->FileSize);
-        detail->Dispose();
-        co_return true;
+      if (last) {
+        Log::Error(
+            fmt::format("down url error: {} {} {}\n{}", url, detail->HttpCode(), last->ToText(), last->StackTrace()));
       }
-      Log::Error(
-          fmt::format("down url error: {} {} {}\n{}", url, detail->HttpCode(), last->ToText(), last->StackTrace()));
-      _lastSize = _receiveSize;
       detail->Dispose();
+      if (!last) co_return AddArchive(path, file->FileSize);
+      if (IsDiskFull(*last)) last->Throw();
+      co_await DeleteIfSpoilt(path, last);
+      _lastSize = _receiveSize;
     }
   }
-  Error(last ? last : DownloadError(DL::ErrorType::DataEmpty, kNothingToDownload), false);
-  co_return false;
+  last->Throw();
 }
 
 void BundleSubAppDownloader::AddArchive(const Text& path, int64_t size) {
@@ -207,9 +191,10 @@ void BundleSubAppDownloader::FollowProgress(float progress, int64_t fileSize) {
 }
 
 /// Checks all archives before the old version's marker is deleted, so that a bad archive doesn't cost the old version.
-Task<> BundleSubAppDownloader::UnzipFiles() {
+Task<> BundleSubAppDownloader::UnzipFiles(SubAppModelPtr installed, Resources files) {
   const CancelToken token = _cancellation.Token();
   const auto archives = co_await Archives::Open(_zipFiles);
+  co_await SubAppCacheInfoCenter::SaveWithoutAsync(_subAppId, _resRoot, installed, files);
   RemoveIntegrityFiles();
   int64_t fileCount = 0;
   for (size_t i = 0; i < archives->Count(); ++i) {
@@ -228,7 +213,7 @@ Task<> BundleSubAppDownloader::Finish(SubAppModelPtr installed) {
   _downPercent = _unzipPercent = 100;
   _stageName = "success";
   WillDownloadFiles(installed, false);
-  co_await SubAppCacheInfoCenter::SaveCacheAsync(_resRoot, installed);
+  co_await SubAppCacheInfoCenter::SaveCacheAsync(_subAppId, _resRoot, installed);
   _cancellation.Token().ThrowIfCancellationRequested();
   WriteIntegrityFiles();
   _status = DL::DownloadStatus::Success;
@@ -343,7 +328,6 @@ void BundleSubAppDownloader::WriteIntegrityFiles() {
   if (_segDownPolicy == SegmentsDownloadPolicy::All) {
     SubAppManageUtil::WriteIntegrityFile(_resRoot, SubAppManageUtil::ALL_SEGMENTS);
   }
-  Forget([&](ISubAppInfoCaching& answers) { answers.InvalidateCache(_subAppId); });
 }
 
 BundleSubAppDownloaderSegment::BundleSubAppDownloaderSegment(const ManagerPtr& manager, const Text& subAppId,
@@ -368,7 +352,6 @@ void BundleSubAppDownloaderSegment::RemoveIntegrityFiles() {
 
 void BundleSubAppDownloaderSegment::WriteIntegrityFiles() {
   SubAppManageUtil::WriteIntegrityFile(ResRoot(), _segmentName);
-  Forget([&](ISubAppInfoCaching& answers) { answers.InvalidateCache(SubAppId(), _segmentName); });
 }
 
 }  // namespace App::Main

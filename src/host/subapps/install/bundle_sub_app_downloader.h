@@ -72,8 +72,9 @@ class BundleSubAppDownloader : public virtual ISubAppDownloadDetail,
 
  private:
   HIDDEN Engine::Task<> Run();
-  HIDDEN Engine::Task<bool> DownFileAsync(BundleSubAppDataModel::ResourceModelPtr file);
-  HIDDEN Engine::Task<> UnzipFiles();
+  HIDDEN Engine::Task<> Install();
+  HIDDEN Engine::Task<> DownFileAsync(BundleSubAppDataModel::ResourceModelPtr file);
+  HIDDEN Engine::Task<> UnzipFiles(SubAppModelPtr installed, Resources files);
   HIDDEN Engine::Task<> Finish(SubAppModelPtr installed);
   HIDDEN void ClearUp();
   HIDDEN void AddArchive(const Text& path, int64_t size);

@@ -11,13 +11,18 @@ using Pivra::FiDi;
 void CopySubAppFiles(const Text& from, const Text& to, bool withVersion) {
   const Text version = fmt::format("/{}", SubAppManageUtil::FILE_NAME_VERSION);
   const Text marker = fmt::format("/{}", SubAppManageUtil::INTEGRITY_FILE_NAME);
-  Files::CreateDirectories(to);
-  Files::DeleteFile(to + marker);
-  for (const Text& file : SubAppManageUtil::GetFiles(from)) {
-    const Text place = file.View().substr(from.Length());
-    if (place != version && place != marker) FiDi::CopyAsync(file, to + place).Wait();
+  try {
+    Files::CreateDirectories(to);
+    Files::DeleteFile(to + marker);
+    for (const Text& file : SubAppManageUtil::GetFiles(from)) {
+      const Text place = file.View().substr(from.Length());
+      if (place != version && place != marker) FiDi::CopyAsync(file, to + place).Wait();
+    }
+    if (withVersion) CopySubAppVersion(from, to);
+  } catch (...) {
+    FiDi::Delete(to);
+    throw;
   }
-  if (withVersion) CopySubAppVersion(from, to);
 }
 
 void CopySubAppVersion(const Text& from, const Text& to) {

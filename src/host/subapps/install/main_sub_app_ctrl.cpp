@@ -95,6 +95,8 @@ Task<> MainSubAppCtrl::Initialize() {
       Log::Info("主体子包清理完毕！建议重启app！");
     }));
   }
+  // A download may have filled the disk just before the app was killed.
+  if (!Device::HasFreeDiskSpace()) co_await FiDi::DeleteAsync(SubAppManageUtil::ArchivesFolder());
   const Text project = CorlaCfg::App()["project_code"];
   if (project != "x" && project != "ue") co_await TryCopyFromUpdateFolder();
 
@@ -156,6 +158,8 @@ Task<> MainSubAppCtrl::CopyFromStreamingAssets() {
     MainSubAppFolder::SetIsBuiltIn(true);
     Log::Exception();
   }
+  // When a later copy has filled the disk, the main sub-app's own has all its files, but no marker.
+  co_await SubAppManageUtil::DeleteIncomplete(ResourceRootFromPersistantData(FOLDER_NAME));
 }
 
 Task<> MainSubAppCtrl::TryCopyFromStreamingAssetsFolder() {

@@ -50,11 +50,14 @@ void RemoveSegmentCacheInfo(const Text& folder, const SubAppModelPtr& record, co
   SubAppDataHelper::SaveCacheInfo(folder, record);
 }
 
-/// Deletes the folder once more when nobody works on it any longer. A stopped download may still write its last files,
-/// and an update by the scheduler would leave a folder with only the changed files.
-Task<> DeleteLeftovers(Text folder) {
-  const auto lock = co_await FolderLock::Take(folder, {});
-  if (SubAppManageUtil::DirectoryExists(folder)) co_await FiDi::DeleteAsync(folder);
+/// Deletes the folder, and the archives that were downloaded for it, once more when nobody works on them any longer. A
+/// stopped download may still write its last files, and an update by the scheduler would leave a folder with only the
+/// changed files.
+Task<> DeleteLeftovers(Text folder, Text archives) {
+  for (const Text& place : {folder, archives}) {
+    const auto lock = co_await FolderLock::Take(place, {});
+    if (SubAppManageUtil::DirectoryExists(place)) co_await FiDi::DeleteAsync(place);
+  }
 }
 
 Task<bool> Finished(auto work) {
@@ -110,7 +113,7 @@ void BundleSubAppManager::Delete(const Text& id) {
     SubAppManageUtil::RemoveIntegrityFile(folder);  // first, in case the app is killed before all files are deleted
     FiDi::Delete(folder);
   }
-  Forget(DeleteLeftovers(folder));
+  Forget(DeleteLeftovers(folder, SubAppManageUtil::ArchivesFolder(id)));
 }
 
 bool BundleSubAppManager::IsInstalled(const Text& id, SegmentsDownloadPolicy policy) {

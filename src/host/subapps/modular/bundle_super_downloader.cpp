@@ -1,6 +1,5 @@
 #include "host/subapps/modular/bundle_super_downloader.h"
 
-#include "host/lifecycle/sub_app_system.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
 
 namespace App::Main {
@@ -57,11 +56,7 @@ void BundleSubAppSuperDownloader::RemoveIntegrityFiles() {
 
 void BundleSubAppSuperDownloader::WriteIntegrityFiles() {
   if (!_options->OnlySegments()) BundleSubAppDownloader::WriteIntegrityFiles();
-  const auto answers = std::dynamic_pointer_cast<ISubAppInfoCaching>(SubAppSystem::Manager());
-  for (const Text& name : _options->Segments()) {
-    SubAppManageUtil::WriteIntegrityFile(ResRoot(), name);
-    if (answers) answers->InvalidateCache(SubAppId(), name);
-  }
+  for (const Text& name : _options->Segments()) SubAppManageUtil::WriteIntegrityFile(ResRoot(), name);
 }
 
 BundleSubAppSuperDownloaderAdapter::BundleSubAppSuperDownloaderAdapter(const ISubAppDownloadDetailPtr& detail)

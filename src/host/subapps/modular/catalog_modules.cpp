@@ -2,13 +2,11 @@
 
 #include <ranges>
 
-#include "engine/application/app.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/log/log.h"
 #include "host/services/sys/device.h"
 #include "host/subapps/catalog/segments_download_util.h"
 #include "host/subapps/catalog/sub_app_cache_info_center.h"
-#include "host/subapps/catalog/sub_app_data_helper.h"
 #include "host/subapps/catalog/sub_app_data_service.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
 
@@ -22,30 +20,6 @@ using SubAppModel = Model::SubAppModel;
 using Resources = std::vector<Model::ResourceModelPtr>;
 
 namespace {
-
-/// The record without the archives that are about to be replaced. It is stored before the first file changes. When the
-/// app is killed after that, no archive counts as installed whose files may be of two versions.
-Model::SubAppModelPtr Without(const Resources& replaced, const SubAppModel& installed) {
-  const auto isReplaced = [&](const Text& key) {
-    return std::ranges::any_of(replaced, [&](const auto& file) {
-      const auto* keyed = dynamic_cast<const Model::KeyResourceModel*>(file.get());
-      return keyed && keyed->Key == key;
-    });
-  };
-  const auto without = [&](const Array<Model::KeyResourceModelPtr>& resources) {
-    std::vector<Model::KeyResourceModelPtr> rest;
-    std::ranges::copy_if(resources, std::back_inserter(rest), [&](const auto& resource) {
-      return resource && !isReplaced(resource->Key);
-    });
-    return Array<Model::KeyResourceModelPtr>(std::span<const Model::KeyResourceModelPtr>(rest));
-  };
-  auto rest = std::make_shared<SubAppModel>(installed);
-  if (isReplaced("default_res")) rest->DefaultResource = nullptr;
-  if (isReplaced("code")) rest->CodeResource = nullptr;
-  rest->LangResources = without(installed.LangResources);
-  rest->SegmentResources = without(installed.SegmentResources);
-  return rest;
-}
 
 /// The record to compare with when the real one is complete, but the marker is missing. In that case the last run was
 /// killed between writing the two. If nothing were downloaded now, no run would ever write the marker.
@@ -64,10 +38,6 @@ CatalogModule::CatalogModule(const Text& subAppId, const Text& language)
   _subAppModel = SubAppDataService::Require()->GetData(subAppId);
 }
 
-Text CatalogModule::DownloadTempDirectory() const {
-  return fmt::format("{}/dl_temp/{}", Engine::App::TemporaryCachePath(), _subAppId);
-}
-
 Task<Resources> CatalogModule::GetDownloadFiles() {
   co_await Prepare();
   if (!_subAppModel) co_return Resources();
@@ -79,18 +49,13 @@ Task<Resources> CatalogModule::GetDownloadFiles() {
 }
 
 Task<> CatalogModule::RemoveIntegrityFiles() {
-  const Text record = fmt::format("{}/{}", _targetDirectory, SubAppDataHelper::CACHE_FILE_NAME);
-  if (SubAppManageUtil::FileExists(record)) {
-    const SubAppModelPtr rest = Without(_files, *_installed);
-    rest->Id = _subAppId;  // records of copies from the app package have another id
-    co_await SubAppCacheInfoCenter::SaveCacheAsync(_targetDirectory, rest);
-  }
+  co_await SubAppCacheInfoCenter::SaveWithoutAsync(_subAppId, _targetDirectory, _installed, _files);
   for (const Text& segment : Markers()) SubAppManageUtil::RemoveIntegrityFile(_targetDirectory, segment);
 }
 
 Task<> CatalogModule::SaveCacheInfo() {
   Compare(*_subAppModel, _installed, false);
-  return SubAppCacheInfoCenter::SaveCacheAsync(_targetDirectory, _installed);
+  return SubAppCacheInfoCenter::SaveCacheAsync(_subAppId, _targetDirectory, _installed);
 }
 
 void CatalogModule::WriteIntegrityFiles() {
@@ -98,7 +63,6 @@ void CatalogModule::WriteIntegrityFiles() {
   for (const Text& segment : std::views::reverse(Markers())) {
     SubAppManageUtil::WriteIntegrityFile(_targetDirectory, segment);
   }
-  if (const auto answers = std::dynamic_pointer_cast<ISubAppInfoCaching>(SubAppSystem::Manager())) Invalidate(*answers);
 }
 
 SubAppMainPartDownloader::SubAppMainPartDownloader(const Text& subAppId, bool includeAllSegments, const Text& language)
@@ -148,10 +112,6 @@ Resources SegmentsModule::Compare(const SubAppModel& offered, const SubAppModelP
     files.insert(files.end(), ofSegment.begin(), ofSegment.end());
   }
   return files;
-}
-
-void SegmentsModule::Invalidate(ISubAppInfoCaching& answers) const {
-  for (const Text& name : _segmentsWithFiles) answers.InvalidateCache(SubAppId(), name);
 }
 
 SubAppSegmentsDownloader::SubAppSegmentsDownloader(const Text& subAppId, const Array<Text>& segmentNames,

@@ -2,6 +2,7 @@
 
 #include "host/lifecycle/segments_download_policy.h"
 #include "host/lifecycle/sub_app_manager.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
 #include "host/subapps/modular/files_download_module.h"
 
 /// What the scheduler's downloads are made of. Each module installs what the catalog has of one sub-app and the device
@@ -13,7 +14,7 @@ class CatalogModule : public BasicSubAppFilesDownloadModule {
  public:
   PROPERTY const Text& SubAppId() const { return _subAppId; }
   PROPERTY const Text& Language() const { return _language; }
-  Text DownloadTempDirectory() const override;
+  Text DownloadTempDirectory() const override { return SubAppManageUtil::ArchivesFolder(_subAppId); }
   Text TargetDirectory() const override { return _targetDirectory; }
 
  protected:
@@ -29,7 +30,6 @@ class CatalogModule : public BasicSubAppFilesDownloadModule {
                                    bool readOnly) = 0;
   /// The segments whose markers change. None stands for the marker of the sub-app itself.
   HIDDEN virtual std::vector<Text> Markers() const = 0;
-  HIDDEN virtual void Invalidate(ISubAppInfoCaching& answers) const = 0;
 
   HIDDEN Engine::Task<Resources> GetDownloadFiles() override;
   HIDDEN Engine::Task<> RemoveIntegrityFiles() override;
@@ -60,7 +60,6 @@ class SubAppMainPartDownloader : public CatalogModule {
   HIDDEN Resources Compare(const BundleSubAppDataModel::SubAppModel& offered, const SubAppModelPtr& installed,
                            bool readOnly) override;
   HIDDEN std::vector<Text> Markers() const override;
-  HIDDEN void Invalidate(ISubAppInfoCaching& answers) const override { answers.InvalidateCache(SubAppId()); }
 
  private:
   bool _includeAllSegments;
@@ -78,7 +77,6 @@ class SegmentsModule : public CatalogModule {
   HIDDEN Resources Compare(const BundleSubAppDataModel::SubAppModel& offered, const SubAppModelPtr& installed,
                            bool readOnly) override;
   HIDDEN std::vector<Text> Markers() const override { return _segmentsWithFiles; }
-  HIDDEN void Invalidate(ISubAppInfoCaching& answers) const override;
 
  private:
   std::vector<Text> _segmentsWithFiles;

@@ -1,9 +1,12 @@
 #include "host/subapps/modular/files_download_module.h"
 
+#include "engine/core/unicode.h"
+#include "engine/files/io_exception.h"
 #include "host/services/dl/dl.h"
 #include "host/services/fidi/fidi.h"
 #include "host/services/log/log.h"
 #include "host/services/sys/device.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
 #include "host/subapps/files/archives.h"
 #include "host/subapps/files/folder_lock.h"
 
@@ -11,8 +14,6 @@ namespace App::Main {
 
 using namespace Engine;
 using namespace Pivra;
-
-using ResourceModel = BundleSubAppDataModel::ResourceModel;
 
 namespace {
 
@@ -30,13 +31,12 @@ std::vector<BundleSubAppDataModel::ResourceModelPtr> EachOnce(
   return result;
 }
 
-DL::ComplexDownloadOptionsPtr OptionsFor(const ResourceModel& file) {
-  const bool isChecked = !file.FileHash.IsEmpty();
-  auto options = std::make_shared<DL::ComplexDownloadOptions>(
-      isChecked ? "md5" : nullptr, isChecked ? file.FileHash : nullptr, true, 1);
-  options->SetRequestTimeout(10);
-  return options;
+ErrorPtr Refusal(const char* why) {
+  return std::make_shared<DL::DownloadErrorException>(DL::ErrorType::ChecksumMismatch, why);
 }
+
+/// Whether nobody on the way can change what comes from this address.
+bool IsSecure(const Text& url) { return Unicode::ToLower(url).starts_with("https://"); }
 
 }  // namespace
 
@@ -64,6 +64,17 @@ Task<> BasicSubAppFilesDownloadModule::StartDownload(CancelToken token, Action<f
   const auto lock = co_await FolderLock::Take(TargetDirectory(), token);
   const auto archivesLock = co_await FolderLock::Take(DownloadTempDirectory(), token);
 
+  ErrorPtr error;
+  try {
+    co_await Install(token);
+  } catch (...) {
+    error = CurrentError();
+  }
+  if (error && IsDiskFull(*error)) co_await SubAppManageUtil::MakeRoom(TargetDirectory(), DownloadTempDirectory());
+  if (error) error->Throw();
+}
+
+Task<> BasicSubAppFilesDownloadModule::Install(CancelToken token) {
   Task<Resources> found = GetDownloadFiles();
   if (!found) throw NullReferenceException("GetDownloadFiles");
   const Resources files = EachOnce(co_await found);
@@ -96,6 +107,7 @@ Task<> BasicSubAppFilesDownloadModule::DownloadFile(ResourceModelPtr file, Cance
     Report(Progress());
     last = co_await DownloadUrl(url, file, token);
     if (!last) co_return;
+    if (IsDiskFull(*last)) break;
   }
   if (last) last->Throw();
 }
@@ -107,10 +119,12 @@ Task<ErrorPtr> BasicSubAppFilesDownloadModule::DownloadUrl(Text url, ResourceMod
     AddArchive(path, file->FileSize);
     co_return nullptr;
   }
+  const bool isChecked = !file->FileHash.IsEmpty();
+  if (!isChecked && !IsSecure(url)) co_return Refusal("An archive without a checksum may only come by https.");
+  if (!isChecked) Log::Warning("The catalog has no checksum for " + url);
   const auto* keyed = dynamic_cast<const BundleSubAppDataModel::KeyResourceModel*>(file.get());
   Log::Info(fmt::format("downloading {}, from: {} to {}", keyed ? keyed->Key : "default", url, path));
-  const DL::IDownloadDetailPtr detail = DL::DownloadFile(url, path, OptionsFor(*file));
-  if (!detail) throw NullReferenceException("There is no download service.");
+  const auto detail = DownloadArchive(url, path, file->FileSize, isChecked ? "md5" : nullptr, file->FileHash);
 
   ErrorPtr breach;
   try {
@@ -127,9 +141,13 @@ Task<ErrorPtr> BasicSubAppFilesDownloadModule::DownloadUrl(Text url, ResourceMod
   } catch (...) {
     breach = CurrentError();
   }
-  const ErrorPtr error = detail->Exception();
+  ErrorPtr error = detail->Exception();
+  if (!breach && !error && !isChecked && co_await HoldsCode(path)) {
+    error = Refusal("An archive without a checksum may hold no code.");
+  }
   if (!breach && error) {
     Log::Error(fmt::format("down url error: {} {} {}", url, detail->HttpCode(), error->ToText()));
+    co_await DeleteIfSpoilt(path, error);
   } else if (!breach) {
     AddArchive(path, file->FileSize);
   }

@@ -37,6 +37,7 @@ class BasicSubAppFilesDownloadModule
   HIDDEN virtual void WriteIntegrityFiles() = 0;
 
  private:
+  HIDDEN Engine::Task<> Install(Engine::CancelToken token);
   HIDDEN Engine::Task<> DownloadFile(ResourceModelPtr file, Engine::CancelToken token);
   /// Gives the download's error, or none. After an error, the next address is tried.
   HIDDEN Engine::Task<Engine::ErrorPtr> DownloadUrl(Text url, ResourceModelPtr file, Engine::CancelToken token);

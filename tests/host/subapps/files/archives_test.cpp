@@ -62,8 +62,12 @@ TEST_F(UnpackedArchives, TurnFilesIntoFoldersAndBack) {
   EXPECT_THAT(Names(), ElementsAre("1", "2", "game", "game/a", "game/c", "game/c/d", "game/c/d/e"));
 }
 
-TEST_F(UnpackedArchives, NeverBringMarkers) {
-  MakeArchive(folder / "1", {{".integrity", "now"}, {".integrity_bonus", "now"}, {"a", "a"}, {"b/.integrity", "b"}});
+TEST_F(UnpackedArchives, NeverBringWhatTellsOfInstallations) {
+  MakeArchive(folder / "1", {{".integrity", "now"},
+                             {".//.integrity_bonus", "now"},
+                             {"./download_cache.dat", "{}"},
+                             {"a", "a"},
+                             {"b/.integrity", "b"}});
   EXPECT_EQ(Outcome(Run({folder / "1"})), nullptr);
   EXPECT_THAT(Names(), ElementsAre("1", "game", "game/a", "game/b", "game/b/.integrity"));
 }

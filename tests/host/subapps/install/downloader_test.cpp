@@ -1,5 +1,4 @@
 #include "host/subapps/installations.h"
-#include "support/small_disk.h"
 
 namespace App::Main {
 namespace {
@@ -135,8 +134,8 @@ TEST_P(FailedUpdate, LeavesTheOldVersionOrNone) {
   EXPECT_THAT(Install(), testing::StartsWith(GetParam().outcome));
 
   EXPECT_EQ(SubAppManageUtil::IsValid(folder, false), GetParam().staysInstalled);
-  EXPECT_EQ(Record(), record.String());
   if (GetParam().staysInstalled) {
+    EXPECT_EQ(Record(), record.String());
     EXPECT_EQ(Names(At("subapp")), before);
     EXPECT_EQ(Content(folder + "/res/a"), "one");
   }
@@ -208,6 +207,16 @@ TEST_F(InstallTest, AFullDiskCostsTheVersionButNothingElse) {
   EXPECT_THAT(console.Take(), Contains(testing::StartsWith("Error: Disk full")));
   EXPECT_FALSE(SubAppManageUtil::IsValid(folder, true));
   EXPECT_THAT(Names(archives), IsEmpty());
+  EXPECT_FALSE(Files::DirectoryExists(folder));
+}
+
+TEST_F(InstallTest, ADownloadThatFillsTheDiskLeavesNothing) {
+  if (!FillDisk()) GTEST_SKIP() << "A disk can't be mounted here.";
+  EXPECT_THAT(Install(), testing::StartsWith("Failed: [StorageIOError] Disk full"));
+  EXPECT_FALSE(Files::DirectoryExists(archives));
+  EXPECT_FALSE(Files::DirectoryExists(folder));
+  PublishMain("1.0.0", "small");
+  EXPECT_EQ(Install(), "Success");
 }
 
 TEST_F(InstallTest, StoppingEndsItAtOnce) {

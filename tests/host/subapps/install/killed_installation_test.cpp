@@ -8,6 +8,7 @@
 
 #include "host/subapps/install/main_sub_app_ctrl.h"
 #include "host/subapps/installations.h"
+#include "host/subapps/managers/bundle_sub_app_manager.h"
 
 namespace App::Main {
 namespace {
@@ -18,11 +19,13 @@ constexpr int kKills = 12;
 constexpr int kLeastAtWork = 4;  // of the kills; without them the test would show nothing
 constexpr int kFiles = 40;
 
+using Work = void (*)(class KilledInstallation&);
+
 /// What the app does when it is killed, from the same state each time.
 struct Scenario {
   const char* name;
-  void (*arrange)(class KilledInstallation&);
-  void (*work)(class KilledInstallation&);
+  Work arrange;
+  Work work;
 };
 
 /// Every file of version n says n, so that a folder's content tells which versions it is made of.
@@ -61,6 +64,19 @@ class KilledInstallation : public InstallTest, public testing::WithParamInterfac
     offered->DefaultResource = server.PublishFile("/main.zip", ViewOf(Files::ReadAll(made / "archive")));
     offered->CodeResource = server.Publish("/code.zip", {{"code-of-its-own", version}});
   }
+  /// The segment has one archive of its own, and one that it shares with "ep2".
+  void OfferSegment(const Text& version) {
+    offered->SegmentResources = Array<Model::KeyResourceModelPtr>(size_t{3});
+    for (size_t i = 0; const char* name : {"ep1", "_segment", "ep2"}) {
+      std::vector<File> files;
+      for (int file = 0; file < kFiles; ++file) files.emplace_back(fmt::format("{}/{}", name, file), version);
+      const TemporaryFolder made;
+      MakeArchive(made / "archive", files);
+      offered->SegmentResources[i++] = Model::KeyResourceModel::From(
+          fmt::format("default[s${}]", name),
+          server.PublishFile(fmt::format("/{}.zip", name), ViewOf(Files::ReadAll(made / "archive"))));
+    }
+  }
 
   /// Fails unless the folder is no valid one, or of one version.
   static void Check(const Text& place) {
@@ -71,12 +87,27 @@ class KilledInstallation : public InstallTest, public testing::WithParamInterfac
     }
   }
 
+  /// Fails when a segment counts as installed whose files are of two versions.
+  void CheckSegments() {
+    BundleSubAppManager manager;
+    SubAppDataService::SetCurrent(catalog);
+    for (const char* segment : {"ep1", "ep2"}) {
+      if (!manager.IsInstalled("s1", segment)) continue;
+      for (const char* name : {segment, "_segment"}) {
+        const std::string version = Content(fmt::format("{}/{}/0", folder, name));
+        for (int file = 0; file < kFiles; ++file) {
+          ASSERT_EQ(Content(fmt::format("{}/{}/{}", folder, name, file)), version) << name;
+        }
+      }
+    }
+  }
+
   /// A process that does the work and ends. This one has no threads but the server's, so that it can be copied.
-  pid_t Begin() {
+  pid_t Begin(Work work = GetParam().work) {
     const pid_t child = fork();
     if (child == 0) {
       clock.emplace();
-      GetParam().work(*this);
+      work(*this);
       _exit(HasFailure());
     }
     return child;
@@ -114,6 +145,7 @@ TEST_P(KilledInstallation, LeavesNothingHalf) {
     std::this_thread::sleep_for(std::chrono::microseconds(random() % static_cast<uint64_t>(duration.count())));
     atWork += WIFSIGNALED(End(child, true)) && Names(data.string()) != untouched;
     for (const char* place : {"subapp/s1", "app-launch"}) Check(At(place));
+    EXPECT_EQ(End(Begin([](auto& test) { test.CheckSegments(); }), false), 0);
     EXPECT_EQ(Content(At("saves/progress")), "level 7");
     if (kills % 10 != 0) continue;
     ASSERT_EQ(End(Begin(), false), 0) << "the attempt after a kill";
@@ -133,28 +165,44 @@ void StartApp(KilledInstallation& test) {
 
 INSTANTIATE_TEST_SUITE_P(
     , KilledInstallation,
-    testing::Values(Scenario{"Install", [](auto& test) { test.Offer("1.0.0"); }, &InstallIt},
-                    Scenario{"Update",
-                             [](auto& test) {
-                               test.PutFiles(test.folder, "1.0.0");
-                               test.Offer("2.0.0");
-                             },
-                             &InstallIt},
-                    Scenario{"FirstCopy", [](auto& test) { test.Ship("2.0.0"); }, &StartApp},
-                    Scenario{"CopyOfANewApp",
-                             [](auto& test) {
-                               test.PutFiles(test.At("app-launch"), "1.0.0");
-                               test.PutFiles(test.folder, "1.0.0");
-                               test.Ship("2.0.0");
-                             },
-                             &StartApp},
-                    Scenario{"Swap",
-                             [](auto& test) {
-                               test.PutFiles(test.At("app-launch"), "1.0.0");
-                               test.PutFiles(test.At("app-launch.new"), "2.0.0");
-                               test.Ship("1.0.0");
-                             },
-                             &StartApp}),
+    testing::Values(
+        Scenario{"Install", [](auto& test) { test.Offer("1.0.0"); }, &InstallIt},
+        Scenario{"Update",
+                 [](auto& test) {
+                   test.PutFiles(test.folder, "1.0.0");
+                   test.Offer("2.0.0");
+                 },
+                 &InstallIt},
+        Scenario{"UpdateOfASegment",
+                 [](auto& test) {
+                   test.Offer("1.0.0");
+                   test.OfferSegment("1");
+                   const pid_t installing = test.Begin([](auto& test) {
+                     EXPECT_EQ(test.Install(test.NewDownload(SegmentsDownloadPolicy::All)), "Success");
+                   });
+                   ASSERT_EQ(test.End(installing, false), 0);
+                   test.OfferSegment("2");
+                 },
+                 [](auto& test) {
+                   const auto segment =
+                       std::make_shared<BundleSubAppDownloaderSegment>(nullptr, "s1", test.folder, "ep1");
+                   EXPECT_THAT(test.Install(segment), testing::AnyOf("Success", HasSubstr("DataEmpty")));
+                 }},
+        Scenario{"FirstCopy", [](auto& test) { test.Ship("2.0.0"); }, &StartApp},
+        Scenario{"CopyOfANewApp",
+                 [](auto& test) {
+                   test.PutFiles(test.At("app-launch"), "1.0.0");
+                   test.PutFiles(test.folder, "1.0.0");
+                   test.Ship("2.0.0");
+                 },
+                 &StartApp},
+        Scenario{"Swap",
+                 [](auto& test) {
+                   test.PutFiles(test.At("app-launch"), "1.0.0");
+                   test.PutFiles(test.At("app-launch.new"), "2.0.0");
+                   test.Ship("1.0.0");
+                 },
+                 &StartApp}),
     [](const auto& test) { return test.param.name; });
 
 }  // namespace

@@ -82,10 +82,21 @@ TEST_F(MainSubAppTest, WithoutRoomThePackageIsReadInPlace) {
 
   // What can't be written is no different.
   device->hasFreeDiskSpace = [] { return true; };
-  Put(At("app-launch/res"), "a file where a folder should be");
+  for (const char* place : {"app-launch/res", "subapp/s1"}) {
+    Put(At(place), "a file where a folder should be");
+    Start();
+    EXPECT_TRUE(MainSubAppCtrl::UseStreamingAssetsPath());
+    EXPECT_FALSE(Files::DirectoryExists(main)) << "A part of a copy only takes room.";
+  }
+}
+
+TEST_F(MainSubAppTest, ArchivesGiveWayWhenTheDiskIsFull) {
+  Put(archives + "/main.zip", "half");
   Start();
-  EXPECT_TRUE(MainSubAppCtrl::UseStreamingAssetsPath());
-  EXPECT_FALSE(SubAppManageUtil::IsValid(main, true));
+  EXPECT_THAT(Names(archives), ElementsAre("main.zip"));
+  device->hasFreeDiskSpace = [] { return false; };
+  Start();
+  EXPECT_THAT(Names(archives), IsEmpty());
 }
 
 TEST_F(MainSubAppTest, AnUpdateTakesItsPlaceAtTheNextStart) {

@@ -143,8 +143,9 @@ TEST_F(BundleManagerTest, DeletesAlsoWhatAnUpdateStillWrites) {
   manager->Delete("s1");
   Put(folder + "/hotfix.dll.bytes", "all that had changed");
   Put(folder + "/.integrity");
+  Put(archives + "/main.zip", "half");
   update = nullptr;
-  EXPECT_TRUE(RunUntil([&] { return !Files::DirectoryExists(folder); }));
+  EXPECT_TRUE(RunUntil([&] { return !Files::DirectoryExists(folder) && !Files::DirectoryExists(archives); }));
 }
 
 TEST_F(BundleManagerTest, DownloadsOneAfterAnother) {

@@ -115,6 +115,39 @@ TEST_F(ModularDownload, LeavesTheOldVersionAloneWhenAnArchiveIsNoGood) {
   EXPECT_THAT(Names(archives), IsEmpty());
 }
 
+class ModularDownloadOnAFullDisk : public ModularDownload {
+ public:
+  void SetUp() override {
+    if (!FillDisk()) GTEST_SKIP() << "A disk can't be mounted here.";
+    ModularDownload::SetUp();
+    PublishMain("1.0.0", Noise(200'000));
+  }
+};
+
+TEST_F(ModularDownloadOnAFullDisk, LeavesNothing) {
+  EXPECT_THAT(Run({MainPart()}).String(), testing::StartsWith("[StorageIOError] Disk full"));
+  EXPECT_FALSE(Files::DirectoryExists(archives));
+  PublishMain("1.0.0", "small");
+  EXPECT_EQ(Run({MainPart()}), nullptr);
+}
+
+TEST_F(ModularDownload, TakesNoMoreThanTheCatalogSays) {
+  server.Serve("/main.zip", {.body = Noise(100'000)});
+  EXPECT_THAT(Run({MainPart()}).String(), testing::StartsWith("[ChecksumMismatch] The server announces 100000 bytes"));
+  EXPECT_THAT(Asked(), IsEmpty());
+  server.Serve("/main.zip", {.body = Noise(static_cast<size_t>(offered->DefaultResource->FileSize))});
+  EXPECT_EQ(Run({MainPart()}), "[ChecksumMismatch] 校验码验证失败");
+  EXPECT_THAT(Names(archives), IsEmpty());
+}
+
+TEST_F(ModularDownload, TrustsNoArchiveWithoutAChecksumThatCameByHttp) {
+  offered->SegmentResources = {PublishSegment("extra", "good")};
+  EXPECT_EQ(Run({MainPart()}), nullptr);
+  offered->SegmentResources[0]->FileHash = "";
+  EXPECT_THAT(Run({Segments({"extra"})}).String(), HasSubstr("may only come by https"));
+  EXPECT_EQ(Installed("extra.txt"), "no file");
+}
+
 TEST_F(ModularDownload, CountsWhatItUnpacked) {
   offered->DefaultResource = server.Publish("/1/x.zip", {{"a", "1"}});
   offered->CodeResource = server.Publish("/2/x.zip", {{"a", "2"}, {"b", "2"}, {"c", "2"}});
@@ -163,6 +196,28 @@ TEST_F(ModulesOfACatalog, TakeNothingHalfNewForOld) {
   EXPECT_EQ(Installed("res/a"), "one");
   EXPECT_TRUE(HasMarker());
   EXPECT_THAT(Asked(), ElementsAre("/main.zip", "/code.zip", "/new.zip", "/main.zip"));
+}
+
+TEST_F(ModulesOfACatalog, TakeNothingForWholeThatAManagersDownloadLeftHalf) {
+  const auto offerLanguages = [&](const Text& content) {
+    offered->LangResources = {
+        server.Publish("/zh.zip", "zh", {{"zh", content}}), server.Publish("/en.zip", "en", {{"en", content}})};
+    offered->SegmentResources = {PublishSegment("a", content)};
+  };
+  offerLanguages("1");
+  EXPECT_EQ(Run({MainPart(), Segments({"a"})}), nullptr);
+
+  offerLanguages("2");
+  const auto update = std::dynamic_pointer_cast<BundleSubAppDownloader>(manager->Download("s1", true));
+  EXPECT_TRUE(Becomes([&] { return !HasMarker(); }));
+  update->Stop();
+  device->language = "en";
+  EXPECT_EQ(Run({MainPart()}), nullptr);
+  EXPECT_TRUE(manager->IsInstalled("s1"));
+  EXPECT_FALSE(manager->IsInstalled("s1", "a"));
+  device->language = "zh";
+  manager->InvalidateCache();  // as in the next run of the app
+  EXPECT_FALSE(manager->IsInstalled("s1"));
 }
 
 TEST_F(ModulesOfACatalog, BeginAnewWhenOnlyTheMarkerIsMissing) {

@@ -71,4 +71,11 @@ ErrorPtr CompareChecksum(const DL::ComplexDownloadOptions& options, const Text& 
   return DownloadError(ErrorType::ChecksumMismatch, "校验码验证失败");
 }
 
+ErrorPtr CompareSize(const DL::ComplexDownloadOptions& options, int64_t announced) {
+  if (options.LargestSize() <= 0 || announced <= options.LargestSize()) return nullptr;
+  return DownloadError(
+      ErrorType::ChecksumMismatch,
+      fmt::format("The server announces {} bytes, but the file has only {}.", announced, options.LargestSize()));
+}
+
 }  // namespace Pivra::Impl::DL::Default

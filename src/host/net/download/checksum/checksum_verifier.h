@@ -30,5 +30,7 @@ class ChecksumVerifyRegistry {
 
 /// The error of a file whose checksum isn't what the options ask for; none when it is, or when they ask for none.
 Engine::ErrorPtr CompareChecksum(const DL::ComplexDownloadOptions& options, const Engine::Text& computed);
+/// The error of a file that a server announces with more bytes than the options allow, or none.
+Engine::ErrorPtr CompareSize(const DL::ComplexDownloadOptions& options, int64_t announced);
 
 }  // namespace Pivra::Impl::DL::Default

@@ -86,6 +86,7 @@ Task<> ComplexDownloadDetail::Download(HttpHead probed) {
   }
   const Text version = VersionOf(probed);
   *_options->OutputInfo() = {BareTag(version), probed.ContentLength()};
+  if (const ErrorPtr error = CompareSize(*_options, probed.ContentLength())) error->Throw();
 
   if (wantsSections) _downloader = std::make_shared<ComplexDownloaderMultiThread>(_url, _destPath, _options, _http);
   else _downloader = std::make_shared<ComplexDownloaderSingleThread>(_url, _destPath, _options, canResume, _http);

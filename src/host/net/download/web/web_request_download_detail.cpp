@@ -70,6 +70,7 @@ Task<ErrorPtr> WebRequestDownloadDetail::Download() {
   const auto downloader = _downloader = DownloaderFor(file);
   _options->OutputInfo()->ETag = file.version;
   _options->OutputInfo()->ContentLength = file.length;
+  if (ErrorPtr error = CompareSize(*_options, file.length)) co_return error;
   const Task<> transfer = downloader->Start(file.version, file.length, file.resumable, _tokens);
   do {
     co_await UnlessBrokenOff(NextPass(transfer));
