@@ -19,7 +19,7 @@ nimbra-packer --built-in FOLDER OUT
   --reference FILE  the assembly of what the host offers to C#
   --package FILE    the app package, whose built-in assets scenes may use
   --with FOLDER     more C#, laid out like the game's; may be given several times
-  --url URL         where the web server shows OUT; http://localhost:8000 unless given
+  --url URL         where the web server shows OUT, for apps that can't find the archives by where they lie in OUT
   --project CODE    the app's project code, for the id "main"
   --built-in        only converts the assets that ship with the app, one file each
 )";

@@ -9,7 +9,7 @@ namespace Packer {
 struct Offer {
   static constexpr const char* kReply = "QuarvelPackage/GetQuarvelSubPackageData";
 
-  std::string url;      ///< Under which the server shows the folder.
+  std::string url;      ///< Under which the server shows the folder. It may be relative to the reply.
   std::string project;  ///< The app's project code: the main sub-app is known to servers as that and ".main".
 
   /// The files for one game, without the reply. Their names follow from their content, so no cache is ever wrong, and

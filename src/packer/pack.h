@@ -11,9 +11,9 @@ struct Order {
   std::string out;        ///< The folder for the results, which a web server can offer. It may hold several games.
   std::string reference;  ///< The assembly of what the host offers to C#.
   std::string package;    ///< The app package, whose built-in assets scenes may use; or none.
-  std::vector<std::string> with;              ///< Folders with more C#, laid out like the game's.
-  std::string url = "http://localhost:8000";  ///< Where the server shows `out`.
-  std::string project;                        ///< The app's project code, for the main sub-app.
+  std::vector<std::string> with;  ///< Folders with more C#, laid out like the game's.
+  std::string url = "..";         ///< Where the server shows `out`, as seen from the catalog of its games.
+  std::string project;            ///< The app's project code, for the main sub-app.
 };
 
 struct Outcome {

@@ -78,8 +78,6 @@ with Playing(sys.argv[1]) as app:
     server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), lambda *given: Network(*given, directory=f"{app.work}/offer"))
     threading.Thread(target=server.serve_forever, daemon=True).start()
     url = f"http://127.0.0.1:{server.server_port}"
-    catalog = f"{app.work}/offer/QuarvelPackage/GetQuarvelSubPackageData"
-    write(catalog, read(catalog).replace("http://localhost:8000", url))
 
     kept, starts, end = {}, 0, time.monotonic() + 60 * minutes
     while time.monotonic() < end:

@@ -311,7 +311,7 @@ TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {
   std::vector<std::string> unpacked;
   auto unpack = [&](const Json& file, const std::string& md5, const std::string& url) {
     const std::string path = file[url][0]["fileUrl"];
-    const Text archive = target / ("out/" + path.substr(std::string("http://localhost:8000/").size()));
+    const Text archive = target / ("out/QuarvelPackage/" + path);
     EXPECT_EQ(Digest::Hex(Digest::Of(Digest::Kind::Md5, Files::ReadAll(archive).Span())), file[md5].get<std::string>());
     const ZipReader reader(archive);
     for (const ZipReader::Entry& entry : reader.Entries()) unpacked.push_back(entry.name.String());
@@ -347,8 +347,7 @@ TEST_F(Packing, SegmentsComeApartAndNothingElseNeedsThem) {
   ASSERT_EQ(files.size(), 1u);
   const auto contents = [&](const Text& url) {
     std::vector<std::string> names;
-    const std::string path = url.String().substr(std::string("http://localhost:8000/").size());
-    const ZipReader reader(target / ("out/" + path));
+    const ZipReader reader(target / ("out/QuarvelPackage/" + url));
     for (const ZipReader::Entry& entry : reader.Entries()) names.push_back(entry.name.String());
     return names;
   };

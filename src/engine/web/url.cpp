@@ -40,6 +40,18 @@ std::string Url::Unescape(std::string_view text) {
 
 std::string Url::ForWire(std::string_view url) { return Escape(Unicode::Trim(url), fmt::format("{}#%", kReserved)); }
 
+Text Url::Resolve(const Text& base, const Text& address) {
+  if (address.IsBlank() || HostOf(address) != nullptr) return address;
+  Handle<CURLU, curl_url_cleanup> url(curl_url());
+  char* found = nullptr;
+  for (const Text& part : {base, address}) {  // each counts from the one before
+    if (curl_url_set(url.get(), CURLUPART_URL, ForWire(part).c_str(), 0) != CURLUE_OK) return address;
+  }
+  if (curl_url_get(url.get(), CURLUPART_URL, &found, 0) != CURLUE_OK) return address;
+  Handle<char, curl_free> absolute(found);
+  return absolute.get();
+}
+
 Text Url::HostOf(std::string_view url) {
   Handle<CURLU, curl_url_cleanup> address(curl_url());
   char* found = nullptr;

@@ -18,6 +18,9 @@ std::string Unescape(std::string_view text);  ///< A "%" that no two hexadecimal
 /// catalogs. What is escaped already stays as it is.
 std::string ForWire(std::string_view url);
 
+/// The absolute form of an address that a file at `base` names. An address that is absolute, or none at all, stays.
+Text Resolve(const Text& base, const Text& address);
+
 /// The host's name in lower case. None unless the text is an absolute address.
 Text HostOf(std::string_view url);
 

@@ -66,10 +66,7 @@ class SamplesApp {
     setenv("NIMBRA_PACKAGE_SERVER", server->Url("").String().c_str(), 1);
     for (const Files::Entry& entry : Files::List(work / "offer", true)) {
       if (entry.isDirectory) continue;
-      std::string content(ViewOf(Files::ReadAll(entry.path)));
-      for (size_t at; (at = content.find(kUrl)) != content.npos;)
-        content.replace(at, kUrl.size(), server->Url("").View());
-      server->Serve(entry.path.View().substr((work / "offer").Length()), {.body = content});
+      server->Serve(entry.path.View().substr((work / "offer").Length()), {.body = ViewOf(Files::ReadAll(entry.path))});
     }
 
     _app = std::make_unique<StartingApp>("project_code = sample\ncode_name = main", std::move(files));
@@ -96,8 +93,6 @@ class SamplesApp {
   ConsoleLines& Console() { return _app->console; }
 
  private:
-  static constexpr std::string_view kUrl = "http://localhost:8000";
-
   static std::string Pack(const std::string& sample, const Text& out, const std::string& package) {
     const Packer::Outcome outcome = Packer::Pack(
         {.folder = "content/samples/" + sample,

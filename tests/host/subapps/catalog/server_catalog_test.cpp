@@ -41,11 +41,11 @@ struct TestBridge : Impl::Request::INativeBridge {
 };
 
 constexpr const char* kPackages = R"({"packageID":"1","subPackageData":[{
-    "subPackageID":"g1","packageIdent":"p.main","packageScence":"scene","name":"Main","coverUrl":"cover",
+    "subPackageID":"g1","packageIdent":"p.main","packageScence":"scene","name":"Main","coverUrl":"../covers/1.png",
     "clientTag":"a,,b,",
     "subPackageFileInfo":{"subPackageVerCode":" ","minGEVerCode":"1.0.0","fileMD5":"d","fileSize":5000000000,
-      "fileUrlData":[{"fileUrl":"u1"},{"fileUrl":"u2"}],"codeFileMD5":"c","codeFileSize":3,"codeFileUrlData":[]},
-    "subPackageLangFileData":[{"lang":"zh","fileMD5":"z","fileSize":1,"fileUrlData":[{"fileUrl":"u3"}]}],
+      "fileUrlData":[{"fileUrl":"../archives/1.zip"},{"fileUrl":"http://other/1 a.zip"}],"codeFileMD5":"c","codeFileSize":3,"codeFileUrlData":[]},
+    "subPackageLangFileData":[{"lang":"zh","fileMD5":"z","fileSize":1,"fileUrlData":[{"fileUrl":"/u3"}]}],
     "subPackageAncillaryFileData":[{"ancillaryCode":"zh[s$x]","fileMD5":"s","fileSize":2,"fileUrlData":[]}]}]})";
 
 struct ServerCatalogTest : SubAppTest {
@@ -81,10 +81,10 @@ TEST_F(ServerCatalogTest, BecomesTheLocalOne) {
   ASSERT_TRUE(main);
   EXPECT_EQ(
       LMJson::Serialize(Value(main)),
-      R"({"Guid":"g1","Id":"p.main","Name":"Main","CoverImageUrl":"cover","Entry":"scene","VersionCode":"0.0.0",)"
+      R"({"Guid":"g1","Id":"p.main","Name":"Main","CoverImageUrl":"https://example.org/covers/1.png","Entry":"scene","VersionCode":"0.0.0",)"
       R"("LowestMainVersion":"1.0.0","DefaultResource":{"FileHash":"d","FileSize":5000000000,)"
-      R"("DownloadUrls":["u1","u2"]},"CodeResource":{"FileHash":"c","FileSize":3,"DownloadUrls":[]},)"
-      R"("LangResources":[{"Key":"zh","FileHash":"z","FileSize":1,"DownloadUrls":["u3"]}],)"
+      R"("DownloadUrls":["https://example.org/archives/1.zip","http://other/1 a.zip"]},"CodeResource":{"FileHash":"c","FileSize":3,"DownloadUrls":[]},)"
+      R"("LangResources":[{"Key":"zh","FileHash":"z","FileSize":1,"DownloadUrls":["https://example.org/u3"]}],)"
       R"("SegmentResources":[{"Key":"zh[s$x]","FileHash":"s","FileSize":2,"DownloadUrls":[]}],"Tags":["a","b"]})");
   EXPECT_FALSE(service.GetData("p.other"));
 

@@ -1,5 +1,6 @@
 #include "host/subapps/catalog/server/bundle_sub_app_data_service.h"
 
+#include "engine/web/url.h"
 #include "host/base/config/corla_cfg.h"
 #include "host/lifecycle/dotted_version.h"
 #include "host/lifecycle/sub_app_system.h"
@@ -38,6 +39,17 @@ std::shared_ptr<Data> Map(const Request::IJsonResponse& reply, const char* name)
   auto data = reply.Result() ? reply.Result()->To<std::shared_ptr<Data>>() : nullptr;
   if (!data) LogError(InvalidCastException(fmt::format("无法将服务器的数据转为{}", name)).Share());
   return data;
+}
+
+/// A catalog may name its files by where they lie beside it, so that it's the same on every server.
+void ResolveAddresses(BundleSubAppDataModel::SubAppModel& model, const Text& catalog) {
+  const auto resolve = [&](const BundleSubAppDataModel::ResourceModelPtr& archive) {
+    for (Text& url : archive->DownloadUrls) url = Url::Resolve(catalog, url);
+  };
+  model.CoverImageUrl = Url::Resolve(catalog, model.CoverImageUrl);
+  resolve(model.DefaultResource);
+  resolve(model.CodeResource);
+  for (const auto& archives : {model.LangResources, model.SegmentResources}) std::ranges::for_each(archives, resolve);
 }
 
 void LogReply(const Request::IJsonResponse& reply) {
@@ -89,12 +101,12 @@ Task<bool> BundleSubAppDataService::RequestAsync() {
     });
     if (budget.IsCancellationRequested()) co_return false;
     const auto reply = co_await Request::LMServerGetAsync(url, query, nullptr, kTimeout, budget.Token());
-    if (const auto result = Take(*reply)) co_return *result;
+    if (const auto result = Take(*reply, url)) co_return *result;
   }
   co_return false;
 }
 
-std::optional<bool> BundleSubAppDataService::Take(const Request::IJsonResponse& reply) {
+std::optional<bool> BundleSubAppDataService::Take(const Request::IJsonResponse& reply, const Text& url) {
   if (reply.Exception()) {
     const int32_t code = reply.Code();
     if (code != -1 && (code < 1 || code > 899)) return {};
@@ -105,6 +117,7 @@ std::optional<bool> BundleSubAppDataService::Take(const Request::IJsonResponse& 
   const auto data = Map<BundleSubAppResponseData>(reply, "BundleSubAppResponseData");
   if (!data) return false;
   _serverData = data->ToDataModel();
+  for (const auto& subApp : _serverData->SubApps) ResolveAddresses(*subApp, url);
   _hasServerData = true;
   SubAppDataHelper::SaveServerData(Value(_serverData));
   SubAppCacheInfoCenter::Purge();

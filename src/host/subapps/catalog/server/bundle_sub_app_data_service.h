@@ -28,8 +28,8 @@ class BundleSubAppDataService : public Main::ISubAppDataService,
   Main::BundleSubAppDataModel::SubAppModelPtr GetData(const Engine::Text& subAppId) const override;
 
  private:
-  /// Takes a reply. Returns whether it was a good one, or none when another attempt may help.
-  HIDDEN std::optional<bool> Take(const Pivra::Request::IJsonResponse& reply);
+  /// Takes the reply from `url`. Returns whether it was a good one, or none when another attempt may help.
+  HIDDEN std::optional<bool> Take(const Pivra::Request::IJsonResponse& reply, const Engine::Text& url);
 
   Main::BundleSubAppDataModelPtr _serverData;
   bool _hasServerData = false;
