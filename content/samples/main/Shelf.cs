@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Linq;
 using App.Main;
 using Engine;
 using Lumora.Nimbra.Interaction;
@@ -7,7 +8,7 @@ namespace Games {
   /// <summary>Shows a card for each game that the server has offered, now or in an earlier run. The panel beside it scrolls
   /// them, and needs only as many cards as the screen has room for.</summary>
   public class Shelf : Component {
-    public List<string> games;
+    public List<string> games;   // those that come first, in this order
     public SceneObject waiting;  // seen while there is no game yet
 
     readonly List<Game> _offered = new List<Game>();
@@ -26,11 +27,12 @@ namespace Games {
     }
 
     void ReadOffers() {
-      foreach (string id in games) {
-        BundleSubAppDataModel.SubAppModel offer = SubAppDataService.Current.GetData(id);
-        if (offer == null) continue;
-        Game game = _offered.Find(each => each.id == id);
-        if (game == null) _offered.Add(game = new Game(id));
+      var offers = SubAppDataHelper.LoadServerData<BundleSubAppDataModel>()?.SubApps ?? new BundleSubAppDataModel.SubAppModel[0];
+      string own = SubAppDataHelper.GetServerSubAppId("main");
+      foreach (BundleSubAppDataModel.SubAppModel offer in offers.OrderBy(each => (uint)games.IndexOf(each.Id))) {
+        if (offer.Id == own) continue;
+        Game game = _offered.Find(each => each.id == offer.Id);
+        if (game == null) _offered.Add(game = new Game(offer.Id));
         game.Update(offer);
       }
       waiting.SetActive(_offered.Count == 0);

@@ -30,6 +30,12 @@ Text& CustomAppId() {
   return id;
 }
 
+/// The language of the stored catalog, when that is of this run.
+Text& StoredLanguage() {
+  static Text language;
+  return language;
+}
+
 Text ServerDataPath() {
   return fmt::format("{}/{}/{}", Engine::App::PersistentDataPath(), SubAppManageUtil::SUB_APP_FOLDER_NAME,
                      SubAppDataHelper::SERVER_DATA_FILE_NAME);
@@ -52,6 +58,7 @@ void SubAppDataHelper::SaveServerData(const Value& data) {
     AtomicFile file(ServerDataPath());  // without waiting for the disk: after a power cut, the server is asked again
     file.Content().Write(BytesOf(LMJson::Serialize(data)).Span());
     file.Commit();
+    StoredLanguage() = Device::Language();
   } catch (...) {
     LogError();
   }
@@ -59,7 +66,8 @@ void SubAppDataHelper::SaveServerData(const Value& data) {
 
 Value SubAppDataHelper::LoadServerData(const TypeInfo& type) {
   const Text path = ServerDataPath();
-  if (const auto info = Device::Info(); info && info->LastLanguage() != info->Language()) {
+  const auto info = Device::Info();
+  if (info && info->Language() != (StoredLanguage().IsEmpty() ? info->LastLanguage() : StoredLanguage())) {
     if (const auto logger = Logger()) logger->Info("语言不对删除缓存数据");
     FiDi::Delete(path);
     return {};

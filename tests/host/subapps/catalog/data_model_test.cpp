@@ -135,7 +135,10 @@ TEST_F(DataModelTest, ServerCatalogOutlastsTheRunButNotItsLanguage) {
     const auto loaded = SubAppDataHelper::LoadServerData<Model>();
     EXPECT_TRUE(!loaded || !loaded->SubApps) << broken;
   }
-  device->lastLanguage = "en";
+  SubAppDataHelper::SaveServerData(Value(catalog));
+  device->lastLanguage = "en";  // that of the run before, which doesn't concern what has come since
+  EXPECT_TRUE(SubAppDataHelper::LoadServerData<Model>());
+  device->language = "en";
   EXPECT_FALSE(SubAppDataHelper::LoadServerData<Model>());
   EXPECT_FALSE(Files::FileExists(path));
 }
