@@ -13,26 +13,40 @@ public abstract class TypedEvent<TListener> where TListener : class {
   internal void Raise(object data) => _event.Trigger(data);
 
   /// <summary>Adds a listener, also when it is there already. During a dispatch this counts from the next one on.</summary>
-  public void AddListener(TListener listener) {
+  public virtual void AddListener(TListener listener) {
     Action<object> call = data => { if (listener != null) Call(listener, data); };
     _listeners.Add(new KeyValuePair<TListener, Action<object>>(listener, call));
     _event.AddListener(call);
   }
-  public void RemoveListener(TListener listener) {
+  public virtual void RemoveListener(TListener listener) {
     int index = _listeners.FindIndex(pair => Equals(pair.Key, listener));
     if (index < 0) return;
     _event.RemoveListener(_listeners[index].Value);
     _listeners.RemoveAt(index);
   }
-  public void RemoveAllListeners() {
+  public virtual void RemoveAllListeners() {
     _listeners.Clear();
     _event.RemoveAllListeners();
   }
 }
 
 public class SimpleEvent<T> : TypedEvent<Action<T>> {
-  public void Trigger(T data) => Raise(data);
+  public virtual void Trigger(T data) => Raise(data);
   internal override void Call(Action<T> listener, object data) => listener((T)data);
+
+  /// <summary>The host's events have classes of their own. Each can also be used as the event of its data.</summary>
+  public static implicit operator SimpleEvent<T>(SimpleEventBase host) => host == null ? null : new HostEvent<T>(host);
+}
+
+sealed class HostEvent<T> : SimpleEvent<T> {
+  readonly SimpleEventBase _host;
+  public HostEvent(SimpleEventBase host) { _host = host; }
+
+  public override void AddListener(Action<T> listener) => On(nameof(AddListener), listener);
+  public override void RemoveListener(Action<T> listener) => On(nameof(RemoveListener), listener);
+  public override void RemoveAllListeners() => On(nameof(RemoveAllListeners));
+  public override void Trigger(T data) => On(nameof(Trigger), data);
+  void On(string method, params object[] arguments) => _host.GetType().GetMethod(method).Invoke(_host, arguments);
 }
 
 public class SimpleEvent<T0, T1> : TypedEvent<Action<T0, T1>> {

@@ -5,9 +5,17 @@ namespace App::Main {
 using namespace Engine;
 using Pivra::Log;
 
-void SubAppBasicInfoCache::InstallUpdateInfo::Set(std::optional<bool>& answer, const char* kind, bool value) {
+namespace {
+
+void Write(const std::shared_ptr<Log::ILogger>& logger, const Value& content) {
+  logger ? logger->Info(content) : Log::Info(content);
+}
+
+}  // namespace
+
+void SubAppBasicInfoCache::Answers::Set(std::optional<bool>& answer, const char* kind, bool value) {
   answer = value;
-  _owner.LogInfo(fmt::format("设置子包信息缓存({}), {}: {}", kind, _name, value ? "True" : "False"));
+  Write(_logger, fmt::format("设置子包信息缓存({}), {}: {}", kind, _name, value ? "True" : "False"));
 }
 
 SubAppBasicInfoCache::InfoDataPtr SubAppBasicInfoCache::GetSubAppInfo(const Text& id) {
@@ -18,7 +26,7 @@ SubAppBasicInfoCache::InfoDataPtr SubAppBasicInfoCache::GetSubAppInfo(const Text
 
 SubAppBasicInfoCache::InstallUpdateInfoPtr SubAppBasicInfoCache::GetSegmentInfo(const Text& id, const Text& segment) {
   InstallUpdateInfoPtr& info = GetSubAppInfo(id)->segments[segment];
-  if (!info || info->Expired()) info = std::make_shared<InstallUpdateInfo>(fmt::format("{}|{}", id, segment), *this);
+  if (!info || info->Expired()) info = std::make_shared<InstallUpdateInfo>(id, segment, *this);
   return info;
 }
 
@@ -35,8 +43,6 @@ void SubAppBasicInfoCache::RemoveCache(const Text& id, const Text& segment) {
   GetSubAppInfo(id)->segments.Remove(segment);
 }
 
-void SubAppBasicInfoCache::LogInfo(const Value& content) const {
-  _logger ? _logger->Info(content) : Log::Info(content);
-}
+void SubAppBasicInfoCache::LogInfo(const Value& content) const { Write(_logger, content); }
 
 }  // namespace App::Main

@@ -14,55 +14,82 @@ namespace App::Main {
 ///     if (!info->HasInstallInfo()) info->SetInstalled(LookItUp(id));
 ///     return info->Installed();
 class SubAppBasicInfoCache {
+  REFLECT()
  public:
+  using Text = Engine::Text;
+
   static constexpr int32_t EXPIRE_SECONDS = 60;
 
-  /// The two answers about one sub-app or segment. When an answer changes, that is logged under `name`.
-  class InstallUpdateInfo {
+  /// Two answers, each false until it is set. A new answer is logged under the name of what it is about.
+  class Answers {
+    REFLECT()
    public:
-    InstallUpdateInfo(Engine::Text name, const SubAppBasicInfoCache& owner) : _name(std::move(name)), _owner(owner) {}
-
-    bool HasInstallInfo() const { return _installed.has_value(); }
-    bool Installed() const { return _installed.value_or(false); }
+    PROPERTY bool HasInstallInfo() const { return _installed.has_value(); }
+    PROPERTY bool Installed() const { return _installed.value_or(false); }
     void SetInstalled(bool value) { Set(_installed, "install", value); }
-    bool HasUpdateInfo() const { return _needsUpdate.has_value(); }
-    bool NeedsUpdate() const { return _needsUpdate.value_or(false); }
+    PROPERTY bool HasUpdateInfo() const { return _needsUpdate.has_value(); }
+    PROPERTY bool NeedsUpdate() const { return _needsUpdate.value_or(false); }
     void SetNeedsUpdate(bool value) { Set(_needsUpdate, "update", value); }
-    bool Expired() const { return _lifetime.IsOver(); }
+    PROPERTY bool Expired() const { return _lifetime.IsOver(); }
+
+   protected:
+    Answers(Text name, const SubAppBasicInfoCache& owner) : _name(std::move(name)), _logger(owner._logger) {}
 
    private:
-    void Set(std::optional<bool>& answer, const char* kind, bool value);
+    HIDDEN void Set(std::optional<bool>& answer, const char* kind, bool value);
 
-    Engine::Text _name;
-    const SubAppBasicInfoCache& _owner;
-    std::optional<bool> _installed;
-    std::optional<bool> _needsUpdate;
-    Lifetime _lifetime{EXPIRE_SECONDS};
+    Text _name;
+    std::shared_ptr<Pivra::Log::ILogger> _logger;
+    HIDDEN std::optional<bool> _installed;
+    HIDDEN std::optional<bool> _needsUpdate;
+    HIDDEN Lifetime _lifetime{EXPIRE_SECONDS};
+  };
+
+  /// What is known of one segment.
+  class InstallUpdateInfo : public Answers {
+    REFLECT()
+   public:
+    HIDDEN InstallUpdateInfo(const Text& parentId, const Text& segmentName, const SubAppBasicInfoCache& owner)
+        : Answers(fmt::format("{}|{}", parentId, segmentName), owner), _parentId(parentId), _segmentName(segmentName) {}
+
+    PROPERTY const Text& ParentId() const { return _parentId; }
+    PROPERTY const Text& SegmentName() const { return _segmentName; }
+
+   private:
+    Text _parentId;
+    Text _segmentName;
   };
   using InstallUpdateInfoPtr = std::shared_ptr<InstallUpdateInfo>;
 
-  struct InfoData : InstallUpdateInfo {
-    using InstallUpdateInfo::InstallUpdateInfo;
-    Engine::Dictionary<Engine::Text, InstallUpdateInfoPtr> segments;
+  /// What is known of one sub-app.
+  class InfoData : public Answers {
+    REFLECT()
+   public:
+    HIDDEN InfoData(const Text& id, const SubAppBasicInfoCache& owner) : Answers(id, owner), _id(id) {}
+
+    PROPERTY const Text& Id() const { return _id; }
+
+    HIDDEN Engine::Dictionary<Text, InstallUpdateInfoPtr> segments;
+
+   private:
+    Text _id;
   };
   using InfoDataPtr = std::shared_ptr<InfoData>;
 
   /// Without a logger, changes are written to the default one.
   explicit SubAppBasicInfoCache(std::shared_ptr<Pivra::Log::ILogger> logger) : _logger(std::move(logger)) {}
-  SubAppBasicInfoCache(const SubAppBasicInfoCache&) = delete;
 
-  InfoDataPtr GetSubAppInfo(const Engine::Text& id);
-  InstallUpdateInfoPtr GetSegmentInfo(const Engine::Text& id, const Engine::Text& segment);
+  InfoDataPtr GetSubAppInfo(const Text& id);
+  InstallUpdateInfoPtr GetSegmentInfo(const Text& id, const Text& segment);
 
   void Purge();
-  void RemoveCache(const Engine::Text& id);
-  void RemoveCache(const Engine::Text& id, const Engine::Text& segment);
-
- private:
+  void RemoveCache(const Text& id);
+  void RemoveCache(const Text& id, const Text& segment);
   void LogInfo(const Engine::Value& content) const;
 
+ private:
   std::shared_ptr<Pivra::Log::ILogger> _logger;
-  Engine::Dictionary<Engine::Text, InfoDataPtr> _cacheDb;
+  HIDDEN Engine::Dictionary<Text, InfoDataPtr> _cacheDb;
 };
 
 }  // namespace App::Main

@@ -38,8 +38,8 @@ class SubAppDataHelper {
   static bool IsSD();  ///< Whether the device is weak. The server has smaller pictures for such devices.
   static Text GetFidelityString(bool isUpper);
 
-  // Takes a segment's key apart, such as "zh[s$bonus]".
-  static BundleSubAppDataModel::SectionInfo GetSegmentInfo(const Text& key);
+  /// Takes a segment's key apart, such as "zh[s$bonus]". C# gets the three parts.
+  HIDDEN static BundleSubAppDataModel::SectionInfo GetSegmentInfo(const Text& key);
   /// The name of the section in a key, or none when the section has another type.
   static Text GetSectionName(const Text& key, const Text& sectionType);
   static bool MatchSectionName(const Text& key, const Text& sectionType, const Text& sectionName);

@@ -11,8 +11,21 @@ static class Shelf {
     SubAppDataService.OnServiceStopped.AddListener(hasAnswered => Console.WriteLine(hasAnswered));
     SubAppDataService.StartService();
     SubAppSystem.Manager.DownloadManager.OnProgress.AddListener(ShowProgress);
+    Listen(SubAppSystem.Manager.DownloadManager.OnDone);
     SubAppSystem.Manager.DownloadManager.OnDone.AddListener(
         download => Console.WriteLine((download as ISubAppSegmentDownloadDetail)?.SegmentName ?? download.SubAppId));
+  }
+
+  static void Listen(SimpleEvent<ISubAppDownloadDetail> ends) {
+    SimpleEvent<bool> answers = SubAppDataService.OnServiceStopped;
+    answers.AddListener(hasAnswered => Console.WriteLine(hasAnswered));
+    ends.AddListener(ShowProgress);
+  }
+
+  static string Describe(BundleSubAppDataModel.SubAppModel offer) {
+    var info = new SubAppBasicInfoCache(null).GetSegmentInfo(offer.Id, "songs");
+    var (language, type, name) = SubAppDataHelper.GetSegmentInfo("zh[s$songs]");
+    return info.ParentId + info.SegmentName + language + type + name + offer.IsValidResource(offer.DefaultResource);
   }
 
   static void ShowProgress(ISubAppDownloadDetail download) { Console.WriteLine(download.Key + download.Progress); }
