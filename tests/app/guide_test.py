@@ -52,12 +52,12 @@ with Playing(sys.argv[1]) as app:
     shutil.rmtree(f"{app.work}/offer", ignore_errors=True)  # the author offers nothing else
     url = offer(f"{app.work}/offer")
     app.run("tools/package.sh", app.build, f"{app.work}/plain/app.apk")
-    app.pack(SAMPLE, "--url", url)
+    app.pack(shutil.copytree(SAMPLE, f"{app.work}/sunny"))  # the author's own name for it
     app.play("""
-        tap Shelf/hello
+        tap Shelf/sunny
         tap Sky/Sun
         tap Sky/Sun
         tap Sky/Back
-        see Shelf/hello/Cover
+        see Shelf/sunny/Cover
         quit""", NIMBRA_PACKAGE_SERVER=url)
     assert app.saved("hello") == {"laughs": 2}

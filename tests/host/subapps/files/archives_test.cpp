@@ -72,6 +72,15 @@ TEST_F(UnpackedArchives, NeverBringWhatTellsOfInstallations) {
   EXPECT_THAT(Names(), ElementsAre("1", "game", "game/a", "game/b", "game/b/.integrity"));
 }
 
+TEST_F(UnpackedArchives, TellWhetherTheyHoldCode) {
+  for (const auto& [name, holdsCode] : {std::pair{"res/hotfix.bundle", false}, {"./hotfix.dll.bytes", true}}) {
+    MakeArchive(folder / "1", {{"a", "a"}, {name, "x"}});
+    const Task<bool> answer = HoldsCode(folder / "1");
+    ASSERT_TRUE(RunUntil([&] { return answer.IsCompleted(); }));
+    EXPECT_EQ(answer.Result(), holdsCode) << name;
+  }
+}
+
 TEST_F(UnpackedArchives, TouchNothingWhenOneNameLeadsOut) {
   MakeArchive(folder / "good", {{"a", "a"}});
   for (const char* name : {"../x", "/x", "a/../../x", "..", "a\\..\\x", "a/..", "../x/"}) {
