@@ -16,6 +16,7 @@ find_package(TBB REQUIRED)        # TBB::tbb
 pkg_check_modules(libzip REQUIRED IMPORTED_TARGET GLOBAL libzip)  # PkgConfig::libzip
 pkg_check_modules(tinygltf REQUIRED IMPORTED_TARGET GLOBAL tinygltf)  # PkgConfig::tinygltf
 pkg_check_modules(sndfile REQUIRED IMPORTED_TARGET GLOBAL sndfile)  # PkgConfig::sndfile
+pkg_check_modules(mpg123 REQUIRED IMPORTED_TARGET GLOBAL libmpg123)  # PkgConfig::mpg123
 pkg_check_modules(ffmpeg REQUIRED IMPORTED_TARGET GLOBAL
   libavformat libavcodec libswresample libswscale libavutil)  # PkgConfig::ffmpeg
 pkg_check_modules(openal REQUIRED IMPORTED_TARGET GLOBAL openal)  # PkgConfig::openal

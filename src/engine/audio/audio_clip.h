@@ -10,30 +10,29 @@ namespace Engine {
 
 class SharedSamples;
 
-/// A sound, ready to be played.
+/// A sound, ready to be played. A long one from a file stays as it is in the file, and is decoded while it plays.
 class AudioClip : public Object {
   REFLECT()
  public:
-  /// The most samples that a clip can have, all channels together: twelve minutes in CD quality.
-  static constexpr int32_t kMostSamples = 1 << 26;
+  /// A clip with more samples, all channels together, is long: that is six seconds in CD quality.
+  HIDDEN static constexpr int64_t kMostOfShort = 1 << 19;
 
-  /// Reads a sound file in one of the formats WAV, Ogg, MP3, FLAC and AIFF. Gives none when the file has another format
-  /// or too many samples. Any thread may call it.
+  /// Reads a sound file in one of the formats WAV, Ogg, MP3, FLAC and AIFF. Gives none when the file has another format.
+  /// Any thread may call it.
   HIDDEN static std::shared_ptr<AudioClip> Decode(std::span<const uint8_t> file);
 
-  AudioClip(int32_t channels, int32_t frequency, std::vector<float> samples)
-      : _channels(channels),
-        _frequency(frequency),
-        _samples(std::make_shared<const std::vector<float>>(std::move(samples))),
-        _memory(_samples->size() * sizeof(float)) {}
+  AudioClip(int32_t channels, int32_t frequency, std::vector<float> samples);
+  HIDDEN AudioClip(int32_t channels, int32_t frequency, int64_t frames,
+                   std::shared_ptr<const std::vector<uint8_t>> file);
   ~AudioClip() override;
 
   PROPERTY int32_t Channels() const { return _channels; }
   PROPERTY int32_t Frequency() const { return _frequency; }  ///< The number of samples a second in each channel.
   PROPERTY float Length() const {                            ///< The length in seconds.
-    return _samples->empty() ? 0 : static_cast<float>(_samples->size()) / static_cast<float>(_channels * _frequency);
+    return static_cast<float>(static_cast<double>(_frames) / _frequency);
   }
-  HIDDEN const std::vector<float>& Samples() const { return *_samples; }  ///< The samples of all channels, interleaved.
+  /// The samples of all channels, interleaved. A long clip from a file has none.
+  HIDDEN const std::vector<float>& Samples() const { return *_samples; }
 
  protected:
   HIDDEN void End(bool now) override;
@@ -45,7 +44,10 @@ class AudioClip : public Object {
 
   int32_t _channels;
   int32_t _frequency;
-  std::shared_ptr<const std::vector<float>> _samples;  // voices that play them keep them
+  int64_t _frames;  // a frame has one sample of each channel
+  // Voices that play these keep them.
+  std::shared_ptr<const std::vector<float>> _samples;
+  std::shared_ptr<const std::vector<uint8_t>> _file;  // of a long clip
   HeldMemory _memory;
 };
 

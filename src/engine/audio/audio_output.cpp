@@ -103,7 +103,7 @@ class Silence {
   }
 
  private:
-  static constexpr int32_t kBlock = AudioOutput::kFrequency / 2;  // voices want to be fed meanwhile
+  static constexpr int32_t kBlock = AudioOutput::kFrequency / 10;  // voices want to be fed meanwhile
   double _owed = 0;
   std::vector<float> _samples;
 };
@@ -125,6 +125,7 @@ void AudioOutput::Prepare() {
 void AudioOutput::JoinFrames() {
   static const bool joined = [] {
     Frame::At(Frame::Input) += &AudioOutput::Step;
+    Frame::At(Frame::Animation) += &MixerSource::StartAll;
     return true;
   }();
   (void)joined;
@@ -134,6 +135,7 @@ void AudioOutput::Reset(bool deviceWasChanged) {
   const bool hadCard = Current() && Current()->IsSoundCard();
   AudioSource::StopAll();
   SoundStream::LeaveAll();
+  MixerSource::EndAll();
   Current() = nullptr;
   Current() = MakeDevice(hadCard);
   SoundStream::JoinAll();
@@ -153,10 +155,13 @@ void AudioOutput::Step() {
   static Silence silence;
   if (IsOpening()) return;
   if (Current()->IsGone()) Reset(true);
-  const bool isAnyHeard = AudioSource::FollowAll() || SoundStream::IsAnyPlaying();
-  if (!Current()->IsSoundCard() && (isAnyHeard || Mixed())) {
-    silence.Pass(Time::UnscaledDelta(), [] { AudioSource::FollowAll(); });
-  }
+  const auto follow = [] {
+    const bool isAnyPlaying = AudioSource::FollowAll();
+    MixerSource::StartAll();
+    return MixerSource::AreAnyEnding() || isAnyPlaying;
+  };
+  const bool isAnyHeard = follow() || SoundStream::IsAnyPlaying();
+  if (!Current()->IsSoundCard() && (isAnyHeard || Mixed())) silence.Pass(Time::UnscaledDelta(), follow);
   AudioSource::PassTime(Time::UnscaledDelta());
 }
 

@@ -63,7 +63,7 @@ void AudioSource::Play(float delay) {
   if (!IsActiveAndEnabled()) {
     return Console::Warning(fmt::format("{} can't play, because it is inactive.", ToString()));
   }
-  if (!_clip || _clip->Samples().empty()) return Stop();
+  if (!_clip || _clip->Length() == 0) return Stop();
   AudioOutput::Prepare();
   if (delay > 0) {
     _start = Time();
@@ -80,7 +80,7 @@ void AudioSource::Play(float delay) {
 }
 
 void AudioSource::Begin() {
-  if (_clip->Samples().empty()) return Stop();  // it was destroyed while this waited
+  if (_clip->Length() == 0) return Stop();  // it was destroyed while this waited
   _waits = false;
   _distance = -1;
   _doppler = 1;

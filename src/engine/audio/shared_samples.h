@@ -4,19 +4,18 @@
 #include <vector>
 
 #include <AL/al.h>
+#include <AL/alext.h>
 
 #include "engine/core/exception.h"
 
 namespace Engine {
 
-/// The mixer makes a single channel quieter when it is heard in the middle. This factor makes up for it.
-inline constexpr float kMiddleGain = 1.679f;
-
 /// Samples that the mixer has a copy of.
 class SharedSamples {
  public:
   /// The mixer takes one or two channels; more than two are heard as their average.
-  SharedSamples(std::span<const float> samples, int32_t channels, int32_t frequency) {
+  SharedSamples(std::span<const float> samples, int32_t channels, int32_t frequency)
+      : _frames(std::ssize(samples) / channels) {
     std::vector<float> average;
     if (channels > 2) {
       for (size_t i = 0; i < samples.size(); i += static_cast<size_t>(channels)) {
@@ -37,9 +36,11 @@ class SharedSamples {
   SharedSamples(const SharedSamples&) = delete;
   ~SharedSamples() { alDeleteBuffers(1, &_buffer); }
   ALuint Buffer() const { return _buffer; }
+  int64_t Frames() const { return _frames; }  ///< A frame has one sample of each channel.
 
  private:
   ALuint _buffer = 0;
+  int64_t _frames;
 };
 
 }  // namespace Engine

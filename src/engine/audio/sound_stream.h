@@ -1,12 +1,11 @@
 #pragma once
 
-#include <deque>
-#include <memory>
+#include <optional>
 #include <span>
 
-namespace Engine {
+#include "engine/audio/mixer_source.h"
 
-class SharedSamples;
+namespace Engine {
 
 /// A sound that arrives bit by bit, such as that of a film.
 ///
@@ -37,25 +36,14 @@ class SoundStream {
   static void LeaveAll();  // before the output is set up anew
   static void JoinAll();
 
-  struct Piece {
-    std::shared_ptr<SharedSamples> samples;
-    int64_t frames;  // a frame has one sample of each channel
-  };
-
   void Join();
-  void Leave();
-  void DropMixed();
-  int32_t State() const;
-  int64_t WaitingFrames() const;
 
   const int32_t _channels;
   const int32_t _frequency;
-  std::deque<Piece> _pieces;
-  int64_t _queued = 0;  // frames in the pieces
-  int64_t _added = 0;
+  std::optional<MixerSource> _source;  // none only while the output is set up anew
+  int64_t _added = 0;                  // in frames, which have one sample of each channel
   bool _plays = false;
   float _volume = 1;
-  uint32_t _source = 0;
 };
 
 }  // namespace Engine

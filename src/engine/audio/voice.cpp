@@ -2,144 +2,124 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <utility>
 
-#include <AL/alext.h>
-
 #include "engine/audio/shared_samples.h"
+#include "engine/audio/sound_file.h"
+#include "engine/tasks/workers.h"
 
 namespace Engine {
 namespace {
 
-constexpr int64_t kSamplesOfPiece = 1 << 19;  // five seconds in CD quality, copied in less than a millisecond
-constexpr size_t kPiecesAhead = 3;
-
-ALint Get(ALuint source, ALenum what) {
-  ALint value = 0;
-  alGetSourcei(source, what, &value);
-  return value;
-}
+constexpr int64_t kSamplesOfPiece = 1 << 16;  // 0.7 seconds in CD quality, decoded in a few milliseconds
+constexpr size_t kPiecesAhead = 16;
+constexpr double kShortSupply = 0.5;  // with fewer seconds left, the next piece is waited for
+constexpr double kShortRest = 0.05;   // so few seconds are rather heard to their end than faded out
 
 }  // namespace
 
+/// Reads from the clip's samples or from its file. It keeps them when the clip is destroyed.
+struct Voice::Reader {
+  std::vector<float> Read(int64_t begin, int64_t end) {
+    const auto first = static_cast<size_t>(begin * channels), count = static_cast<size_t>((end - begin) * channels);
+    std::vector<float> read(count);
+    if (file) file->Read(begin, read);  // what is damaged stays silent
+    else std::copy_n(samples->begin() + static_cast<ptrdiff_t>(first), count, read.begin());
+    return read;
+  }
+  const int64_t channels;
+  const std::shared_ptr<const std::vector<float>> samples;
+  const std::unique_ptr<SoundFile> file;
+};
+
 Voice::Voice(std::shared_ptr<AudioClip> clip, float time, bool loop)
     : _clip(std::move(clip)),
-      _samples(_clip->_samples),
-      _frames(std::ssize(*_samples) / _clip->Channels()),
-      _piece(kSamplesOfPiece / _clip->Channels()),
+      _reader(std::make_shared<Reader>(
+          _clip->Channels(), _clip->_samples, _clip->_file ? SoundFile::Open(_clip->_file) : nullptr)),
+      _frames(_clip->_frames),
+      _source(_clip->Channels()),
       _loop(loop) {
-  alGetError();
-  alGenSources(1, &_source);
-  if (alGetError() != AL_NO_ERROR) throw InvalidOperationException("Too many sounds play at the same time.");
-  alSourcei(_source, AL_SOURCE_RELATIVE, AL_TRUE);  // places are told as the listener sees them
-  alSourcef(_source, AL_ROLLOFF_FACTOR, 0);
-  alSourcef(_source, AL_MAX_GAIN, kMiddleGain);
-  try {
-    BeginAt(FrameAt(time));
-  } catch (...) {
-    alDeleteSources(1, &_source);
-    throw;
-  }
+  _source.SetLoop(loop && IsShort());
+  BeginAt(FrameAt(time));
 }
 
 Voice::~Voice() {
-  alSourceStop(_source);
-  alSourcei(_source, AL_BUFFER, 0);  // the pieces can go only then
-  alDeleteSources(1, &_source);
+  if (_plays && !_loop && !HasMore() && SecondsIn(_source.Waiting()) < kShortRest) _source.PlayToEnd();
 }
+
+bool Voice::IsShort() const { return _frames * _reader->channels <= AudioClip::kMostOfShort; }
 
 int64_t Voice::FrameAt(float time) const {
   const double frame = std::round(static_cast<double>(time) * _clip->Frequency());
   return frame > 0 ? static_cast<int64_t>(std::min(frame, static_cast<double>(_frames - 1))) : 0;
 }
 
-std::shared_ptr<SharedSamples> Voice::Copy(int64_t begin, int64_t end) const {
-  auto copy = IsShort() ? _clip->_inMixer.lock() : nullptr;
-  if (copy) return copy;
-  const auto channels = static_cast<size_t>(_clip->Channels());
-  copy = std::make_shared<SharedSamples>(
-      std::span(*_samples).subspan(static_cast<size_t>(begin) * channels, static_cast<size_t>(end - begin) * channels),
-      _clip->Channels(), _clip->Frequency());
-  if (IsShort()) _clip->_inMixer = copy;
-  return copy;
-}
-
-void Voice::QueueNext() {
-  if (_next == _frames) _next = 0;
-  const int64_t end = std::min(_next + _piece, _frames);
-  const Piece& piece = _pieces.emplace_back(_next, Copy(_next, end));
-  const ALuint buffer = piece.samples->Buffer();
-  alSourceQueueBuffers(_source, 1, &buffer);
-  _next = end;
+int64_t Voice::Frame() const {
+  const int64_t frame = (_next - _source.Waiting()) % _frames;
+  return frame < 0 ? frame + _frames : frame;
 }
 
 void Voice::BeginAt(int64_t frame) {
-  alSourceRewind(_source);  // a stopped source would count each piece that is queued as heard
-  alSourcei(_source, AL_BUFFER, 0);
-  _pieces.clear();
-  _next = IsShort() ? 0 : frame;
-  QueueNext();
-  alSourcei(_source, AL_LOOPING, _loop && IsShort());
-  if (IsShort()) alSourcei(_source, AL_SAMPLE_OFFSET, static_cast<ALint>(frame));
-  if (_plays) alSourcePlay(_source);
+  if (_coming) _coming.Wait();
+  _coming = nullptr;
+  _source.Clear();
+  if (IsShort()) {
+    auto copy = _clip->_inMixer.lock();
+    if (!copy) _clip->_inMixer = copy = Copy(*_reader->samples);
+    _source.Add(copy);
+    _source.Skip(frame);
+    _next = _frames;
+  } else {
+    // The mixer fades in what it begins behind the start of a piece.
+    _next = std::max(frame - 1, int64_t{0});
+    const int64_t skipped = frame - _next;
+    Add(_reader->Read(_next, EndOfNext()));
+    _source.Skip(skipped);
+  }
+}
+
+std::shared_ptr<SharedSamples> Voice::Copy(std::span<const float> samples) const {
+  return std::make_shared<SharedSamples>(samples, _clip->Channels(), _clip->Frequency());
+}
+
+int64_t Voice::EndOfNext() const { return std::min(_next + kSamplesOfPiece / _clip->Channels(), _frames); }
+
+void Voice::Add(std::span<const float> samples) {
+  _next = EndOfNext();
+  _source.Add(Copy(samples));
+}
+
+void Voice::Feed() {
+  if (IsShort()) return;
+  _source.DropHeard();
+  if (!_coming) {
+    if (!HasMore() || _source.Pieces() > kPiecesAhead) return;
+    if (_next == _frames) _next = 0;
+    _coming = Workers::Run([reader = _reader, begin = _next, end = EndOfNext()] { return reader->Read(begin, end); });
+  }
+  if (!_coming.IsCompleted() && SecondsIn(_source.Waiting()) > kShortSupply) return;
+  Add(std::exchange(_coming, nullptr).Result());
 }
 
 void Voice::Pause() {
   _plays = false;
-  alSourcePause(_source);
+  _source.Pause();
 }
 
 void Voice::Resume() {
-  if (std::exchange(_plays, true)) return;
-  alSourcePlay(_source);
+  _plays = true;
+  _source.Play();
 }
 
-float Voice::Time() const {
-  const int64_t frame = _pieces.front().begin + Get(_source, AL_SAMPLE_OFFSET);
-  return static_cast<float>(static_cast<double>(frame % _frames) / _clip->Frequency());
-}
-
-void Voice::SetTime(float time) {
-  if (IsShort() && !HasEnded()) alSourcei(_source, AL_SAMPLE_OFFSET, static_cast<ALint>(FrameAt(time)));
-  else BeginAt(FrameAt(time));
-}
+float Voice::Time() const { return static_cast<float>(SecondsIn(Frame())); }
+void Voice::SetTime(float time) { BeginAt(FrameAt(time)); }
 
 void Voice::SetLoop(bool loop) {
   if (std::exchange(_loop, loop) == loop) return;
-  if (IsShort()) alSourcei(_source, AL_LOOPING, loop);
-  // The beginning may wait behind the end already.
-  else if (!loop && !std::ranges::is_sorted(_pieces, {}, &Piece::begin)) BeginAt(FrameAt(Time()));
+  if (IsShort()) _source.SetLoop(loop);
+  else if (!loop && _source.Waiting() > _next) BeginAt(Frame());  // the beginning waits behind the end already
 }
 
-void Voice::SetSound(const Sound& sound) {
-  if (sound == _sound) return;
-  _sound = sound;
-  alSourcef(_source, AL_GAIN, sound.hasPlace || _clip->Channels() == 2 ? sound.gain : sound.gain * kMiddleGain);
-  alSourcef(_source, AL_PITCH, sound.pitch);
-  alSourcei(_source, AL_SOURCE_SPATIALIZE_SOFT, sound.hasPlace);
-  alSourcei(_source, AL_DIRECT_CHANNELS_SOFT, !sound.hasPlace);
-  if (!sound.hasPlace) return;
-  // The listener looks along z, which the mixer counts the other way round. A radius is what spreads a voice for it.
-  alSource3f(_source, AL_POSITION, sound.direction.x, sound.direction.y, -sound.direction.z);
-  constexpr float kPi = std::numbers::pi_v<float>;
-  const float spread = std::clamp(sound.spread, 0.0f, 360.0f) * kPi / 180;
-  alSourcef(_source, AL_SOURCE_RADIUS, spread <= kPi ? std::sin(spread / 2) : std::min(kPi / (2 * kPi - spread), 1e6f));
-}
-
-bool Voice::HasEnded() const { return _plays && !_loop && !HasMore() && Get(_source, AL_SOURCE_STATE) == AL_STOPPED; }
-
-void Voice::Feed() {
-  if (IsShort()) return;
-  for (ALint heard = Get(_source, AL_BUFFERS_PROCESSED); heard > 0 && _pieces.size() > 1; --heard) {
-    ALuint buffer;
-    alSourceUnqueueBuffers(_source, 1, &buffer);
-    _pieces.pop_front();
-  }
-  if (!HasMore() || _pieces.size() > kPiecesAhead) return;
-  QueueNext();
-  // After a frame that took too long the mixer had run out of pieces.
-  if (_plays && Get(_source, AL_SOURCE_STATE) != AL_PLAYING) alSourcePlay(_source);
-}
+bool Voice::HasEnded() const { return _plays && !_coming && !_loop && !HasMore() && _source.Waiting() == 0; }
 
 }  // namespace Engine

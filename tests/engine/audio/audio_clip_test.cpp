@@ -7,8 +7,11 @@
 #include <gtest/gtest.h>
 #include <sndfile.h>
 
+#include "engine/audio/audio_source.h"
 #include "engine/content/asset_format.h"
 #include "engine/files/temporary_folder.h"
+#include "engine/scene/scene_object.h"
+#include "support/heard.h"
 
 namespace Engine {
 namespace {
@@ -20,6 +23,8 @@ std::vector<uint8_t> SoundFile(int format, const std::vector<float>& samples, in
   const Text path = folder / "sound";
   SF_INFO info{.samplerate = frequency, .channels = 2, .format = format};
   SNDFILE* file = sf_open(path.CString(), SFM_WRITE, &info);
+  int variable = SF_BITRATE_MODE_VARIABLE;  // for MP3 files
+  sf_command(file, SFC_SET_BITRATE_MODE, &variable, sizeof variable);
   sf_write_float(file, samples.data(), std::ssize(samples));
   sf_close(file);
   std::ifstream written(path.String(), std::ios::binary);
@@ -48,6 +53,48 @@ TEST(AudioClip, FindsTheFormatInTheBytes) {
     ASSERT_FLOAT_EQ(clip->Length(), 0.5f);
     for (size_t i = 8000; i < 8100; ++i) ASSERT_NEAR(clip->Samples()[i], tone[i], 0.05f);
   }
+}
+
+TEST(AudioClip, ALongFileIsHeardAsItIsFromAnywhere) {
+  constexpr size_t kLength = 12 * Heard::kFrequency;
+  std::vector<float> song(2 * kLength);  // its pitch rises all the time, so each moment is another one
+  for (size_t i = 0; i < kLength; ++i) {
+    const double time = static_cast<double>(i) / Heard::kFrequency;
+    song[2 * i] = 0.4f * static_cast<float>(std::sin(2 * std::numbers::pi * (200 + 20 * time) * time));
+  }
+  Heard heard;
+  const auto source = SceneObject::Create("speaker")->AddComponent<AudioSource>();
+  for (int format : kFormats) {
+    SCOPED_TRACE(format);
+    const auto clip = AudioClip::Decode(SoundFile(format, song, Heard::kFrequency));
+    ASSERT_TRUE(clip);
+    EXPECT_FLOAT_EQ(clip->Length(), 12);
+    EXPECT_TRUE(clip->Samples().empty());
+    source->SetClip(clip);
+    source->SetLoop(true);
+    source->Play();
+    for (const int from : {0, 7, 2}) {
+      source->SetTime(static_cast<float>(from));
+      heard.Run(13);  // beyond the end
+      size_t wrong = 0;
+      for (size_t i = Heard::kFrequency / 50; i < heard.left.size(); ++i) {  // what was heard before fades out first
+        const size_t frame = (static_cast<size_t>(from) * Heard::kFrequency + i) % kLength;
+        wrong += std::abs(heard.left[i] - song[2 * frame]) > 0.05f;
+      }
+      EXPECT_LT(wrong, Heard::kFrequency / 100) << from;  // the formats that lose something lose it at the seam
+    }
+  }
+}
+
+TEST(AudioClip, AnMp3FileNeedNotTellItsLength) {
+  std::vector<float> samples(2 * 10 * kFrequency);
+  std::mt19937 random(1);
+  for (size_t i = 0; i < samples.size() / 10; ++i) samples[i] = std::uniform_real_distribution(-0.5f, 0.5f)(random);
+  std::vector<uint8_t> file = SoundFile(SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III, samples);
+  const auto second = std::ranges::search(std::span(file).subspan(4), std::span(file).first(2)).begin();
+  file.erase(
+      file.begin(), file.begin() + 4 + (second - std::span(file).subspan(4).begin()));  // the first frame tells it
+  EXPECT_NEAR(AudioClip::Decode(file)->Length(), 10, 0.2);
 }
 
 TEST(AudioClip, TakesNothingThatCouldNotBePlayed) {

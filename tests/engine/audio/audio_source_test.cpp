@@ -126,6 +126,36 @@ TEST_F(AudioSourceTest, LoopsWithoutAClickOrAGap) {
   }
 }
 
+TEST_F(AudioSourceTest, NothingThatEndsOrMovesItClicks) {
+  struct {
+    const char* name;
+    Action<Ref<AudioSource>> action;
+  } const cases[] = {
+      {"stop", [](Ref<AudioSource> source) { source->Stop(); }},
+      {"pause", [](Ref<AudioSource> source) { source->Pause(); }},
+      {"go on", [](Ref<AudioSource> source) { source->UnPause(); }},
+      {"jump", [](Ref<AudioSource> source) { source->SetTime(source->Time() + 3.00052f); }},
+      {"other clip", [](Ref<AudioSource> source) { source->SetClip(nullptr); }},
+      {"hide", [](Ref<AudioSource> source) { source->Owner()->SetActive(false); }},
+      {"destroy", [](Ref<AudioSource> source) { DestroyNow(source->Owner()); }},
+  };
+  for (const double length : {5.0, 20.0}) {  // the second one reaches the mixer in pieces
+    for (const auto& [name, action] : cases) {
+      SCOPED_TRACE(fmt::format("{}, {} s", name, length));
+      const auto source = Play(Tone(length));
+      heard.Run(0.10052, 0.010052f);  // to the peak of a wave
+      if (std::string_view(name) == "go on") {
+        source->Pause();
+        heard.Run(0.1);
+      }
+      action(source);
+      EXPECT_LT(heard.Run(0.1).GreatestStep(), 0.07f);  // the tone's own steps are 0.031, and two may overlap
+      if (source) source->Stop();
+      heard.Run(0.1);
+    }
+  }
+}
+
 TEST_F(AudioSourceTest, PlaysLongClipsFromAnywhere) {
   // Each second has a pitch of its own.
   std::vector<float> samples;
@@ -136,6 +166,7 @@ TEST_F(AudioSourceTest, PlaysLongClipsFromAnywhere) {
   const auto source = Play(std::make_shared<AudioClip>(1, Heard::kFrequency, samples));
   for (const int second : {29, 3, 14}) {
     source->SetTime(static_cast<float>(second));
+    heard.Run(0.02);  // the other pitch fades out
     EXPECT_NEAR(heard.Run(0.9).Pitch(), 200 + 20 * second, 5);
     source->Pause();
     source->SetTime(static_cast<float>(second));

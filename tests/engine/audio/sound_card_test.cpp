@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include "engine/audio/audio_source.h"
+#include "engine/scene/scene_object.h"
+#include "support/heard_on_card.h"
+
+namespace Engine {
+namespace {
+
+/// A sound card's mixer goes on while the game's code runs, and while it is held up.
+struct SoundCardTest : testing::Test {
+  static Ref<AudioSource> Make(std::shared_ptr<AudioClip> clip) {
+    auto source = SceneObject::Create("speaker")->AddComponent<AudioSource>();
+    source->SetClip(std::move(clip));
+    return source;
+  }
+  static void HoldUp(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
+  HeardOnCard heard;
+};
+
+TEST_F(SoundCardTest, HearsNothingOfASoundBeforeTheFrameHasSetItUp) {
+  const auto source = Make(Tone(5));
+  source->Play();
+  HoldUp(0.1);
+  source->SetVolume(0);
+  EXPECT_EQ(heard.Run(0.3).Loudness(), 0);
+  source->SetVolume(1);
+  EXPECT_GT(heard.Run(0.3).Loudness(0.1), 0.3f);
+}
+
+TEST_F(SoundCardTest, StartsTogetherWhatStartsInOneFrame) {
+  const auto wave = Make(Tone(5)), opposite = Make(Tone(5, 480, -0.5f));
+  for (const auto& source : {wave, opposite}) {
+    source->Play();
+    HoldUp(0.05);
+  }
+  EXPECT_LT(heard.Run(0.3).Loudness(), 1e-3f);
+  for (const auto& source : {wave, opposite}) {
+    source->SetTime(2);
+    HoldUp(0.05);
+  }
+  heard.Run(0.1);
+  EXPECT_LT(heard.Run(0.3).Loudness(), 1e-3f);
+  opposite->Stop();
+  heard.Run(0.2);
+  EXPECT_GT(heard.Run(0.2).Loudness(), 0.3f);
+}
+
+TEST_F(SoundCardTest, HearsShortSoundsWhoseSourceIsNeededAgain) {
+  const auto source = Make(nullptr);
+  for (int i = 0; i < 5; ++i) {
+    source->SetClip(Tone(0.04));
+    source->Play();
+    source->SetClip(nullptr);
+    heard.Run(0.2);
+    const auto isHeard = [](float sample) { return sample != 0; };
+    EXPECT_NEAR(std::ranges::count_if(heard.left, isHeard), 0.04 * Heard::kFrequency, 100);
+  }
+}
+
+TEST_F(SoundCardTest, PlaysOnWhileTheGameIsHeldUp) {
+  const auto source = Make(Tone(20));
+  source->Play();
+  heard.Run(0.3);
+  HoldUp(3);
+  heard.Run(0.1);
+  EXPECT_GT(heard.left.size(), 3 * Heard::kFrequency);
+  EXPECT_LT(heard.GreatestStep(), 0.035f);
+  EXPECT_NEAR(heard.Pitch(), 480, 5);
+}
+
+}  // namespace
+}  // namespace Engine
