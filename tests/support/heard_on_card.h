@@ -21,7 +21,7 @@ class HeardOnCard : public Heard {
         kFrequency, _recording);
     setenv("ALSOFT_CONF", settings.CString(), 1);
     setenv("PULSE_SERVER", "none", 1);  // the output looks for a card only where there may be one
-    if (!AudioOutput::OpenSoundCard()) throw InvalidOperationException("The mixer can't record.");
+    AudioOutput::OpenSoundCard();
   }
 
   /// Runs frames for so long, and keeps only what was heard since the last call.

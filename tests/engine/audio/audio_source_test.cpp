@@ -148,8 +148,11 @@ TEST_F(AudioSourceTest, NothingThatEndsOrMovesItClicks) {
         source->Pause();
         heard.Run(0.1);
       }
+      const float last = heard.left.back();
       action(source);
-      EXPECT_LT(heard.Run(0.1).GreatestStep(), 0.07f);  // the tone's own steps are 0.031, and two may overlap
+      heard.Run(0.1);
+      heard.left.insert(heard.left.begin(), last);
+      EXPECT_LT(heard.GreatestStep(), 0.07f);  // the tone's own steps are 0.031, and two may overlap
       if (source) source->Stop();
       heard.Run(0.1);
     }
