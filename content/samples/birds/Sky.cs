@@ -10,6 +10,8 @@ namespace Birds {
     public List<SceneObject> lanterns;
 
     Aud.IAudioMultiTrack _music;
+    Aud.ITempoAudioPlaybackInfo _beat;
+    float _beatTime;
     bool _isNight;
 
     protected override void OnStart() {
@@ -18,8 +20,14 @@ namespace Birds {
         new List<Aud.KeySound> { Looped("sounds/day.wav"), Looped("sounds/night.wav") },
         new Aud.MultiTrackOptions { targetVolume = 0.6f, fadeDuration = 2 });
 
-      Aud.ITempoAudioPlaybackInfo beat = channel.PlayWithTempo("sounds/beat.wav", new Aud.PlayOptions { Loop = true }, 90);
-      beat.OnTempo += number => Swing(lanterns[number % lanterns.Count]);
+      _beat = channel.PlayWithTempo("sounds/beat.wav", new Aud.PlayOptions { Loop = true }, 90);
+      _beat.OnTempo += number => Swing(lanterns[number % lanterns.Count]);
+    }
+
+    protected override void OnUpdate() {
+      float time = _beat.Source.Time;
+      if (time < _beatTime) _beat.SyncTempo();  // the sound has begun anew, and so do its beats
+      _beatTime = time;
     }
 
     static Aud.KeySound Looped(string sound) => new Aud.KeySound(sound, new Aud.PlayOptions { Loop = true });

@@ -59,6 +59,7 @@ class AudioSource : public Component {
   void UnPause();  ///< Does nothing unless the source was paused.
   void Stop();
   PROPERTY bool IsPlaying() const;
+  HIDDEN bool IsWaiting() const { return _waits; }  ///< For the delay of `Play`.
   PROPERTY float Time() const;  ///< The place in the clip, in seconds. It can be set before the clip is played, too.
   void SetTime(float time);
 

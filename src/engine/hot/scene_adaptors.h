@@ -49,12 +49,13 @@ class ComponentAdaptor : public Adaptor, public Base {
   }
   int32_t ExecutionOrder() const override { return IsAlive() ? Ask<int32_t>("ExecutionOrder") : 0; }
 
- private:
   /// False when the hot class has no such method.
   template <class... A>
   bool Call(std::string_view name, const A&... arguments) const {
     return IsAlive() && Override<A...>(*this, name)(arguments...);
   }
+
+ private:
   bool CallLate(std::string_view name) const {
     const Value held = InterpretedInstance();
     bool& isInLastCallback = static_cast<Instance*>(held.Instance())->isInLastCallback;

@@ -134,8 +134,8 @@ class TweenRunner {
   /// Whether a tween is over. One that has lost what it belongs to ends here.
   static bool IsOver(Tween& tween) {
     const Tween::State& state = *tween._state;
-    if (state.isLinked && !state.link) End(tween, true);
-    else if (state.hasTarget && state.target.IsNone()) End(tween, false);
+    if (state.isLinked && !state.link) End(tween, true, true);
+    else if (state.hasTarget && state.target.IsNone()) End(tween, false, true);
     return state.isOver;
   }
 
@@ -182,14 +182,15 @@ class TweenRunner {
     End(tween, true);
   }
 
-  /// With its kill callbacks, or silently.
-  static void End(Tween& tween, bool isTold) {
+  /// With its kill callbacks, or silently. When it is orphaned, which means that its object is gone, code that awaits it
+  /// doesn't go on.
+  static void End(Tween& tween, bool isTold, bool isOrphaned = false) {
     Tween::State& state = *tween._state;
     if (std::exchange(state.isOver, true)) return;
     const TweenPtr self = tween.shared_from_this();
-    for (const TweenPtr& part : tween.Parts()) End(*part, isTold);
+    for (const TweenPtr& part : tween.Parts()) End(*part, isTold, isOrphaned);
     if (isTold) Guarded([&] { state.killed(); });
-    state.end.SetResult();
+    if (!isOrphaned) state.end.SetResult();
   }
 };
 

@@ -87,7 +87,9 @@ class Tween : public std::enable_shared_from_this<Tween> {
   PROPERTY float Duration() const;  ///< The seconds that one loop takes.
   PROPERTY float Elapsed() const;
   PROPERTY const Value& Target() const;
-  Task<> WhenComplete();  ///< Ends when the tween has completed or was killed. It never fails.
+  /// Ends when the tween has completed or was killed. It never fails. When the tween's target or linked object is
+  /// destroyed, it never ends, so that nobody takes the tween for completed.
+  Task<> WhenComplete();
 
  protected:
   friend class Tweens;

@@ -117,7 +117,7 @@ Sound AudioChannel::Play(const Text& key, const ClipPtr& clip, const Ref<AudioSo
   if (!IsAbleToPlay(key, *options)) {
     return Failed(key, Aud::AudioNotAbleToPlayException("根据传参的播放策略，无法播放当前音频。"));
   }
-  if (!playsBeside && IsCurrentAudioValid()) DisposeAudio(_currentAudio);
+  if (!playsBeside && IsCurrentAudioValid()) EndCurrent();
 
   if (const Ref<AudioMonitor> monitor = src ? src->Owner()->GetComponent<AudioMonitor>() : nullptr) {
     if (const SoundPtr holder = monitor->PlaybackInfo()) holder->Dispose();
@@ -144,9 +144,18 @@ Sound AudioChannel::Play(const Text& key, const ClipPtr& clip, const Ref<AudioSo
   return sound;
 }
 
-Ref<AudioSource> AudioChannel::TakeSource(const Ref<SceneObject>& target) {
+/// Ends the current sound because of another one, so it isn't reported as complete. It may fade out first.
+void AudioChannel::EndCurrent() {
+  const SoundPtr sound = std::exchange(_currentAudio, nullptr);
+  sound->SetAutoDispose(true);
+  sound->Stop(false, false);
+  const bool isHeard = sound->IsPlaying() && sound->Source()->Time() > 0;
+  if (!isHeard) DisposeAudio(sound);
+}
+
+Ref<AudioSource> AudioChannel::TakeSource(const Ref<Transform>& target) {
   const Ref<SceneObject> object = _pool ? _pool->Get() : SceneObject::Create("Audio");
-  if (target) object->SetParent(target, false);
+  if (target) object->SetParent(target->Owner(), false);
   return GetOrAdd<AudioSource>(object);
 }
 

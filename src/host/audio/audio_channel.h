@@ -79,10 +79,11 @@ class AudioChannel : public Aud::IAudioChannel, public std::enable_shared_from_t
 
   bool IsAbleToPlay(const Engine::Text& key, const Aud::PlayOptions& options);
   bool IsCurrentAudioValid() const;
+  void EndCurrent();
   int64_t CountOf(const Engine::Text& key) const;
   template <class F>
   void ForEach(F&& call);
-  Engine::Ref<Engine::AudioSource> TakeSource(const Engine::Ref<Engine::SceneObject>& target);
+  Engine::Ref<Engine::AudioSource> TakeSource(const Engine::Ref<Engine::Transform>& target);
   void ReleaseOnComplete(const Aud::IAudioPlaybackInfoPtr& sound, Aud::ReleasePolicy policy);
 
   Engine::Text _name;

@@ -112,7 +112,8 @@ void AudioMonitor::OnUpdate() { UpdateImmediately(); }
 void AudioMonitor::UpdateImmediately() {
   if (!_playbackInfo || !_playbackInfo->IsLoaded() || !_aud) return;
   const float length = _aud->Clip() ? _aud->Clip()->Length() : 0;
-  if (!_aud->Loop() && _fadeOptions && _fadeOptions->FadeOutTime() > 0 && _fadeData.currentMode != FadeMode::FadeOut &&
+  const bool comesToItsEnd = !_aud->Loop() && !_aud->IsWaiting();
+  if (comesToItsEnd && _fadeOptions && _fadeOptions->FadeOutTime() > 0 && _fadeData.currentMode != FadeMode::FadeOut &&
       _fadeOptions->FadeOutTime() >= length - _aud->Time()) {
     InitFadeOut();
   }
@@ -125,7 +126,7 @@ void AudioMonitor::UpdateImmediately() {
     _aud->Play();
     _aud->SetTime(_lastTime);
     _playbackInfo->AudioJustReset = false;
-  } else if (isPlaying ? !_aud->Loop() && length - time < kEnd : time == 0) {
+  } else if (isPlaying ? comesToItsEnd && length - time < kEnd : time == 0) {
     OnAudioComplete(!_dontCallComplete);
   }
 }
@@ -136,6 +137,8 @@ void AudioMonitor::OnAudioComplete(bool callComplete) {
   if (callComplete) completed->RaisePlaybackComplete();
   // A listener may have started another sound on this source.
   if (_playbackInfo != completed || !completed->AutoDispose()) return;
+  // The source plays the last moments without this, so a fade comes to its end now.
+  if (_aud && _aud->Time() > 0 && _fadeData.currentMode == FadeMode::FadeOut) SetVolume(0);
   completed->Dispose();
   _playbackInfo = nullptr;
 }

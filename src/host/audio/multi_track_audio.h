@@ -26,7 +26,7 @@ class MultiTrackAudio : public Engine::Component, public Aud::IAudioMultiTrack {
   void SetLoop(bool value) override;
   bool IsPlaying() const override;
 
-  bool Disposed() const override { return _disposed; }
+  bool Disposed() const override { return _disposed || IsDestroyed(); }
   void Dispose() override;
   float Volume() const override;
   void SetVolume(float value) override;

@@ -22,7 +22,7 @@ class SequenceAudio : public Engine::Component, public Aud::ISequencePlaybackInf
 
   bool IsLoaded() const override { return false; }
   Engine::ErrorPtr Exception() const override { return nullptr; }
-  bool Disposed() const override { return _disposed; }
+  bool Disposed() const override { return _disposed || IsDestroyed(); }
   void Dispose() override;
 
   // These give what the present sound has. The first three can't be set.

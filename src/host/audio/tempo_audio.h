@@ -47,7 +47,7 @@ class TempoAudio : public Engine::Component, public Aud::ITempoAudioPlaybackInfo
   Engine::Text Key() const override { return nullptr; }
   Aud::ReleasePolicy ReleasePolicy() const override { return _releasePolicy; }
   void SetReleasePolicy(Aud::ReleasePolicy value) override { _releasePolicy = value; }
-  bool Disposed() const override { return _disposed; }
+  bool Disposed() const override { return _disposed || IsDestroyed(); }
   void Dispose() override;
 
  protected:

@@ -186,7 +186,7 @@ TEST_F(AudioChannelTest, PlaysWhenAClipHasBeenLoaded) {
 TEST_F(AudioChannelTest, SoundsFollowTheirTargetAndItsLife) {
   const auto target = SceneObject::Create("bird");
   const auto options = Options();
-  options->SpacialSettings = {target, 1, 0, 0, AudioRolloffMode::Linear, 1, 10};
+  options->SpacialSettings = {target->GetTransform(), 1, 0, 0, AudioRolloffMode::Linear, 1, 10};
   const Sound sound = channel->Play("9 song", options);
   target->GetTransform()->SetPosition({100, 0, 0});
   heard.Run(0.1);

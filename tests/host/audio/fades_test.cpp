@@ -86,6 +86,40 @@ TEST_F(FadesTest, PauseAndStopFadeFirst) {
   EXPECT_EQ(*ends, 0);
 }
 
+TEST_F(FadesTest, ASoundThatIsReplacedFadesOut) {
+  const auto options = Options(Policy::Interrupt);
+  options->FadeOptions = std::make_shared<Aud::FadeOptions>(0.f, 1.f);
+  const Sound rain = channel->Play("9 rain", options);
+  const auto ends = CountEnds(rain);
+  heard.Run(0.5);
+  const Sound sun = channel->Play("9 sun", options), never = channel->Play("9 never", options);
+  EXPECT_EQ(Keys(), "9 rain, 9 never*") << "nobody has heard the second one";
+  EXPECT_TRUE(sun->Disposed());
+  heard.Run(0.5);
+  EXPECT_NEAR(rain->Volume(), 0.5f, 0.03f);
+  heard.Run(0.6);
+  EXPECT_EQ(Keys(), "9 never*");
+  EXPECT_EQ(*ends, 0);
+}
+
+TEST_F(FadesTest, AFadeIsOverWhenTheSoundIs) {
+  for (const float fade : {0.05f, 0.3f}) {
+    Play("1.0005 rain", Aud::FadeOptions(0, fade));  // it ends at the peak of a wave
+    EXPECT_LT(heard.Run(1.2).GreatestStep(), 0.05f) << fade;
+  }
+}
+
+TEST_F(FadesTest, AShortSoundWaitsForItsDelay) {
+  const Sound tick = Play("0.04 tick", Aud::FadeOptions(0, 0.5f), 0.3f);
+  const auto ends = CountEnds(tick);
+  EXPECT_EQ(heard.Run(0.28).Loudness(), 0);
+  EXPECT_EQ(*ends, 0);
+  heard.Run(0.2);
+  EXPECT_EQ(*ends, 1);
+  EXPECT_NEAR(
+      std::ranges::count_if(heard.left, [](float sample) { return sample != 0; }), 0.04 * Heard::kFrequency, 50);
+}
+
 TEST_F(FadesTest, ASoundThatStaysCompletesAgainAndAgain) {
   const Sound sound = channel->Play("0.1 rain");
   sound->SetAutoDispose(false);

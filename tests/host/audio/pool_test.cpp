@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "sounds.h"
+#include "support/heard_on_card.h"
 
 namespace Pivra {
 namespace {
@@ -25,10 +26,20 @@ TEST_F(PoolTest, ShortSoundsShareFewObjects) {
   EXPECT_FALSE(idle->GetChild(0)->GetComponent<AudioSource>()->Clip());
 }
 
+TEST_F(PoolTest, ShortSoundsAreHeardOnASoundCard) {
+  HeardOnCard card;
+  for (int i = 0; i < 10; ++i) {
+    channel->Play("0.04 tick");
+    card.Run(0.1);
+    EXPECT_NEAR(
+        std::ranges::count_if(card.left, [](float sample) { return sample != 0; }), 0.04 * Heard::kFrequency, 100);
+  }
+}
+
 TEST_F(PoolTest, AnEndedSoundStaysSilentWhenItsTargetIsShownAgain) {
   const auto bird = SceneObject::Create("bird");
   const auto options = Options();
-  options->SpacialSettings.Target = bird;
+  options->SpacialSettings.Target = bird->GetTransform();
   const Sound song = channel->Play("1 song", options);
   EXPECT_GT(heard.Run(0.1).Loudness(0.04), 0);
   song->Dispose();

@@ -30,20 +30,6 @@ PlayOptionsPtr MakeOptions(Action<> onComplete, bool reversePlay) {
   return options;
 }
 
-/// The end of one play, for those who await it. Its callback belongs to the component, which drops it when it stops or
-/// plays something else; then the task ends with false.
-struct Ending {
-  Ending() : callback([signal = std::make_shared<Signal>(done)] { signal->done.SetResult(true); }) {}
-
-  struct Signal {
-    explicit Signal(const TaskSource<bool>& source) : done(source) {}
-    ~Signal() { done.SetResult(false); }
-    TaskSource<bool> done;
-  };
-  TaskSource<bool> done;
-  Action<> callback;
-};
-
 void Invoke(const Action<>& callback) {
   if (!callback) return;
   try {
@@ -53,11 +39,36 @@ void Invoke(const Action<>& callback) {
   }
 }
 
-/// Has `play` play with the callback that it gets, and calls `onComplete` when that animation has come to its end.
-Task<> Await(Action<Action<>> play, Action<> onComplete) {
-  Ending ending;
-  play(std::exchange(ending.callback, nullptr));
-  if (co_await ending.done.Get()) Invoke(onComplete);
+/// Has `play` play with the callback that it gets, and ends when that animation has come to its end, after `onComplete`.
+/// The component drops the callback when it stops or plays something else; then the task ends without `onComplete`. When
+/// the component is destroyed, the task never ends: the code that awaits it would go on as if all had been played.
+Task<SimpleAnimationRef> Await(const Delegate<SimpleAnimationRef(Action<>)>& play, const Action<>& onComplete) {
+  struct Ending {
+    ~Ending() {
+      if (player) done.SetResult(player);
+    }
+    void Complete() const {
+      Invoke(onComplete);
+      done.SetResult(player);
+    }
+    Action<> onComplete;
+    TaskSource<SimpleAnimationRef> done;
+    SimpleAnimationRef player;
+    bool hasPlayed = false;
+  };
+  const auto ending = std::make_shared<Ending>(onComplete);
+  const Task<SimpleAnimationRef> end = ending->done.Get();
+  try {
+    ending->player = play([ending] {
+      ending->hasPlayed = true;
+      if (ending->player) ending->Complete();
+    });
+    if (ending->hasPlayed) ending->Complete();  // within that call
+    else if (!ending->player) ending->done.SetResult(nullptr);
+  } catch (...) {
+    ending->done.SetError(CurrentError());
+  }
+  return end;
 }
 
 PlayOptionsPtr WithCallback(const PlayOptionsPtr& options, Action<> onComplete) {
@@ -140,6 +151,7 @@ SimpleAnimationRef SimpleAnimation::Play(Ref<SceneObject> go, const Text& animat
   SimpleAnimationRef player;
   if (own != present.end()) {
     player = *own;
+    player->KeepFor(*options);
     player->Play(options->onComplete, options->reversePlay);
   } else {
     const auto free = std::ranges::find_if(present, [](const SimpleAnimationRef& one) { return !one->lockData; });
@@ -161,12 +173,9 @@ Task<SimpleAnimationRef> SimpleAnimation::PlayAsync(Ref<SceneObject> go, Text an
 
 Task<SimpleAnimationRef> SimpleAnimation::PlayAsync(Ref<SceneObject> go, Text animationName, PlayOptionsPtr options,
                                                     Text animGroupName) {
-  Ending ending;
-  const SimpleAnimationRef player =
-      Play(go, animationName, WithCallback(options, std::exchange(ending.callback, nullptr)), animGroupName);
-  const Task<bool> completed = ending.done.Get();
-  if (player && (player->_isPlaying || completed.IsCompleted()) && co_await completed) Invoke(options->onComplete);
-  co_return player;
+  return Await(
+      [&](Action<> done) { return Play(go, animationName, WithCallback(options, std::move(done)), animGroupName); },
+      options ? options->onComplete : nullptr);
 }
 
 // Playing on this component
@@ -193,11 +202,7 @@ void SimpleAnimation::Play(const SimpleAnimationDataPtr& data, const PlayOptions
   if (options->speedOverride) speedOverride = *options->speedOverride;
   if (options->updateType) updateType = *options->updateType;
   if (options->ignoreTimeScale) ignoreTimeScale = *options->ignoreTimeScale;
-  if (options->keepTransformValue != KeepType{}) {
-    keepTransformValue = options->keepTransformValue;
-    const bool isMoving = _isPlaying && !_isEnding && _keptTransformValue;
-    if (!isMoving) KeepTransformValue();  // else it would count from the middle of a movement
-  }
+  KeepFor(*options);
   Play(options->onComplete, options->reversePlay);
 }
 
@@ -212,8 +217,12 @@ Task<> SimpleAnimation::PlayAsync(const Text& animationName, const Text& groupNa
 }
 
 Task<> SimpleAnimation::PlayAsync(const Text& animationName, const PlayOptionsPtr& options, const Text& animGroupName) {
-  return Await([&](Action<> done) { Play(animationName, WithCallback(options, std::move(done)), animGroupName); },
-               options ? options->onComplete : nullptr);
+  return Await(
+      [&](Action<> done) {
+        Play(animationName, WithCallback(options, std::move(done)), animGroupName);
+        return SimpleAnimationRef(this);
+      },
+      options ? options->onComplete : nullptr);
 }
 
 Task<> SimpleAnimation::PlayAsync(const SimpleAnimationDataPtr& data, Action<> onComplete, bool reversePlay) {
@@ -221,12 +230,21 @@ Task<> SimpleAnimation::PlayAsync(const SimpleAnimationDataPtr& data, Action<> o
 }
 
 Task<> SimpleAnimation::PlayAsync(const SimpleAnimationDataPtr& data, const PlayOptionsPtr& options) {
-  return Await([&](Action<> done) { Play(data, WithCallback(options, std::move(done))); },
-               options ? options->onComplete : nullptr);
+  return Await(
+      [&](Action<> done) {
+        Play(data, WithCallback(options, std::move(done)));
+        return SimpleAnimationRef(this);
+      },
+      options ? options->onComplete : nullptr);
 }
 
 Task<> SimpleAnimation::PlayAsync(Action<> onComplete, bool reversePlay) {
-  return Await([&](Action<> done) { Play(std::move(done), reversePlay); }, std::move(onComplete));
+  return Await(
+      [&](Action<> done) {
+        Play(std::move(done), reversePlay);
+        return SimpleAnimationRef(this);
+      },
+      onComplete);
 }
 
 void SimpleAnimation::ReStart(bool callCompleteEvent) {
@@ -416,6 +434,13 @@ void SimpleAnimation::ApplyFrameData(const SimpleAnimationFrameList& list, int32
   else property.ApplyTo(Owner(), val0, val1, t);
 }
 
+void SimpleAnimation::KeepFor(const PlayOptions& options) {
+  if (options.keepTransformValue == KeepType{}) return;
+  keepTransformValue = options.keepTransformValue;
+  const bool isUnderWay = (_isPlaying || _currentIndex > 0) && !_isEnding && _keptTransformValue;
+  if (!isUnderWay) KeepTransformValue();  // else it would count from the middle of a movement
+}
+
 void SimpleAnimation::KeepTransformValue() {
   if (keepTransformValue == KeepType{}) return;
   if (!_keptTransformValue) _keptTransformValue = std::make_shared<KeptTransformValue>();
@@ -467,8 +492,6 @@ void SimpleAnimation::OnLateUpdate() {
   if (updateType == UpdateType::LateUpdate) DoUpdate(ignoreTimeScale ? Time::UnscaledDelta() : Time::Delta());
 }
 
-void SimpleAnimation::OnDestroy() {
-  const Action<> dropped = std::exchange(_simpleComplete, nullptr);  // who awaits it goes on
-}
+void SimpleAnimation::OnDestroy() { _simpleComplete = nullptr; }
 
 }  // namespace Lumora::Nimbra::SimpleAnim

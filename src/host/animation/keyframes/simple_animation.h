@@ -88,7 +88,8 @@ class SimpleAnimation
                                  Engine::Action<> onComplete = nullptr);
   static SimpleAnimationRef Play(Engine::Ref<Engine::SceneObject> go, const Engine::Text& animationName,
                                  const PlayOptionsPtr& options, const Engine::Text& animGroupName = nullptr);
-  /// These end after `onComplete`. They also end, without calling it, when the animation is stopped or replaced.
+  /// These end after `onComplete`. They also end, without calling it, when the animation is stopped or replaced. When the
+  /// component is destroyed, as it is with its scene, code that awaits them doesn't go on.
   static Engine::Task<SimpleAnimationRef> PlayAsync(Engine::Ref<Engine::SceneObject> go, Engine::Text animationName,
                                                     Engine::Text groupName = nullptr, bool reversePlay = false,
                                                     Engine::Action<> onComplete = nullptr);
@@ -152,6 +153,7 @@ class SimpleAnimation
 
  private:
   void PlayTriggered();
+  void KeepFor(const PlayOptions& options);
   void DoPlay(bool reverse);
   void DoUpdate(float deltaTime);
   bool CanStep() const;

@@ -29,8 +29,7 @@ TweenAwaiter::TweenAwaiter(const TweenPtr& t, bool cancelOnKilled)
     return;
   }
   t->OnComplete([state = _state] { state->TweenCompletes(); });
-  t->OnKill([state = _state] { state->TweenFailed(); });
-  // A tween whose target is destroyed ends without telling anybody else.
+  if (cancelOnKilled) t->OnKill([state = _state] { state->TweenFailed(); });
   t->WhenComplete().Then([state = _state] {
     if (!state->isDone) state->TweenFailed();
   });

@@ -5,7 +5,8 @@
 
 namespace App::Main {
 
-/// Waits for the end of a tween. With `cancelOnKilled`, a tween that was killed throws in whoever waits.
+/// Waits for the end of a tween. With `cancelOnKilled`, a tween that was killed throws in whoever waits. Code that waits for
+/// a tween whose object is destroyed doesn't go on.
 ///
 ///     await ball.Transform.DoShakePosition();                                                      // in C#
 ///     co_await std::make_shared<TweenAwaiter>(TweenLibraryExtension::DoShakePosition(ball), true);

@@ -7,7 +7,7 @@ namespace Pivra {
 /// The place that a sound comes from.
 struct Aud::SpatialSettings {
   REFLECT(struct)
-  PROPERTY Engine::Ref<Engine::SceneObject> Target;  ///< The object that the sound comes from and follows.
+  PROPERTY Engine::Ref<Engine::Transform> Target;  ///< Whose object the sound comes from and follows.
   /// At 0 the sound is the same everywhere and the other settings are ignored, at 1 it comes from its place.
   PROPERTY float SpatialBlend = 0;
   PROPERTY float DopplerLevel = 0;

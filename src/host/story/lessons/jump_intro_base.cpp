@@ -1,8 +1,8 @@
 #include "host/story/lessons/jump_intro_base.h"
 
+#include "engine/hot/scene_adaptors.h"
 #include "host/story/lessons/language.h"
 #include "host/story/lessons/places.h"
-#include "host/story/mask/hot_bases.h"
 #include "host/story/mask/raise.h"
 
 namespace Lumora::Nimbra::StoryPlus {
@@ -31,7 +31,7 @@ void JumpIntroBase::Enter(const Text& key, const Text& value, bool send, Action<
 
 namespace {
 
-class IntroAdaptor : public StoryAdaptor<JumpIntroBase> {
+class IntroAdaptor : public Hot::ComponentAdaptor<JumpIntroBase> {
  public:
   void EnterJumpIntro(const Text& key, const Text& value, bool send) override {
     Ask("EnterJumpIntro", key, value, send);

@@ -1,5 +1,4 @@
-#include "host/story/mask/hot_bases.h"
-
+#include "engine/hot/scene_adaptors.h"
 #include "host/story/mask/mask_slide_ui_show_image.h"
 #include "host/story/mask/mask_story_event_deal.h"
 #include "host/story/mask/mask_story_interactive_base.h"
@@ -12,10 +11,10 @@ namespace {
 
 using namespace Engine;
 
-class EventDealAdaptor : public StoryAdaptor<MaskStoryEventBaseDeal> {
+class EventDealAdaptor : public Hot::ComponentAdaptor<MaskStoryEventBaseDeal> {
  public:
   void Init() override {
-    if (!CallOwn("Init")) MaskStoryEventBaseDeal::Init();
+    if (!Call("Init")) MaskStoryEventBaseDeal::Init();
   }
   void LoopPointReachedEnterMaskInteractive(Segment videoData, Action<> complete) override {
     Ask("LoopPointReachedEnterMaskInteractive", videoData, complete);
@@ -31,40 +30,40 @@ class EventDealAdaptor : public StoryAdaptor<MaskStoryEventBaseDeal> {
   void StoryCompleted() override { Ask("StoryCompleted"); }
 };
 
-class InteractiveAdaptor : public StoryAdaptor<MaskStoryInteractiveBase> {
+class InteractiveAdaptor : public Hot::ComponentAdaptor<MaskStoryInteractiveBase> {
  public:
   void OnEnableInteractive() override {
-    if (!CallOwn("OnEnableInteractive")) MaskStoryInteractiveBase::OnEnableInteractive();
+    if (!Call("OnEnableInteractive")) MaskStoryInteractiveBase::OnEnableInteractive();
   }
   void OnDisableInteractive() override {
-    if (!CallOwn("OnDisableInteractive")) MaskStoryInteractiveBase::OnDisableInteractive();
+    if (!Call("OnDisableInteractive")) MaskStoryInteractiveBase::OnDisableInteractive();
   }
 };
 
-class PictureAdaptor : public StoryAdaptor<MaskSlideUIShowImage> {
+class PictureAdaptor : public Hot::ComponentAdaptor<MaskSlideUIShowImage> {
  public:
   using Base = MaskSlideUIShowImage;
   void OnclickSound() override {
-    if (!CallOwn("OnclickSound")) Base::OnclickSound();
+    if (!Call("OnclickSound")) Base::OnclickSound();
   }
   void Init(bool Complete) override {
-    if (!CallOwn("Init", Complete)) Base::Init(Complete);
+    if (!Call("Init", Complete)) Base::Init(Complete);
   }
   void UpdateShow() override {
-    if (!CallOwn("UpdateShow")) Base::UpdateShow();
+    if (!Call("UpdateShow")) Base::UpdateShow();
   }
   void ShowActive() override {
-    if (!CallOwn("ShowActive")) Base::ShowActive();
+    if (!Call("ShowActive")) Base::ShowActive();
   }
   void ShowHide() override {
-    if (!CallOwn("ShowHide")) Base::ShowHide();
+    if (!Call("ShowHide")) Base::ShowHide();
   }
   void ShowOngoing() override {
-    if (!CallOwn("ShowOngoing")) Base::ShowOngoing();
+    if (!Call("ShowOngoing")) Base::ShowOngoing();
   }
 };
 
-class TransitionAdaptor : public StoryAdaptor<TransictionBase> {
+class TransitionAdaptor : public Hot::ComponentAdaptor<TransictionBase> {
  public:
   void CreatTransiction(Action<Ref<SceneObject>> CreatMask, Action<> Component) override {
     Ask("CreatTransiction", CreatMask, Component);
@@ -73,7 +72,7 @@ class TransitionAdaptor : public StoryAdaptor<TransictionBase> {
   void StartShow(Action<> complete) override { Ask("StartShow", complete); }
 };
 
-class MicrophoneAdaptor : public StoryAdaptor<MaskStoryMicFunctionBase> {
+class MicrophoneAdaptor : public Hot::ComponentAdaptor<MaskStoryMicFunctionBase> {
  public:
   void InitMicFunction() override { Ask("InitMicFunction"); }
   void CompleteVoiceRecognizer() override { Ask("CompleteVoiceRecognizer"); }

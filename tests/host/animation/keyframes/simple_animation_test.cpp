@@ -95,12 +95,12 @@ TEST_F(KeyframeStage, GroupsKeepOneRecordOfEachGuid) {
   }
   EXPECT_THROW(Database::Load("[]", ""), ArgumentNullException);
 
-  Database::Load(R"([{"name": "appear", "length": 9}])", "group", Strategy::ClearBeforeLoad);
-  EXPECT_EQ(Database::Find("appear")->length, 0.5f) << "the app's own comes first";
-  EXPECT_EQ(Database::Find("appear", "group")->length, 9);
-  EXPECT_EQ(Database::Find("appear", "nowhere"), nullptr);
+  Database::Load(R"([{"name": "builtin-appear", "length": 9}])", "group", Strategy::ClearBeforeLoad);
+  EXPECT_EQ(Database::Find("builtin-appear")->length, 0.5f) << "the app's own comes first";
+  EXPECT_EQ(Database::Find("builtin-appear", "group")->length, 9);
+  EXPECT_EQ(Database::Find("builtin-appear", "nowhere"), nullptr);
   Database::Clear("group");
-  EXPECT_EQ(Database::Find("appear", "group"), nullptr);
+  EXPECT_EQ(Database::Find("builtin-appear", "group"), nullptr);
   Database::Clear("group");
 
   const auto copy = hop->DeepClone();
@@ -333,7 +333,7 @@ TEST_F(KeyframeStage, PlaysCanBeAwaited) {
   EXPECT_TRUE(stopped.IsCompleted());
   const Task<SimpleAnimationRef> destroyed = SimpleAnimation::PlayAsync(ball, "hop", nullptr, false, ending("f"));
   DestroyNow(ball);
-  EXPECT_TRUE(destroyed.IsCompleted());
+  EXPECT_FALSE(destroyed.IsCompleted()) << "what follows would count it as played";
   EXPECT_EQ(Seen(), "");
   EXPECT_TRUE(animator == nullptr);
   EXPECT_TRUE(SimpleAnimation::PlayAsync(SceneObject::Create("x"), "hop", SimpleAnimation::PlayOptionsPtr()).Error());
@@ -344,12 +344,12 @@ TEST_F(KeyframeStage, AnObjectPlaysWithTheComponentThatHasTheAnimation) {
   locked->lockData = true;
   hopping->SetData(hop, true);
   hopping->speedOverride = 2;
-  free->Play("appear");
+  free->Play("builtin-appear");
   EXPECT_EQ(SimpleAnimation::Play(ball, "hop"), hopping);
   EXPECT_FALSE(free->IsPlaying()) << "the others end";
   Frame::Step(0.25f);
   EXPECT_EQ(Seen(), "0.12");
-  EXPECT_EQ(SimpleAnimation::Play(ball, "vanish"), free);
+  EXPECT_EQ(SimpleAnimation::Play(ball, "builtin-vanish"), free);
   EXPECT_FALSE(SimpleAnimation::Play(ball, "missing"));
   EXPECT_TRUE(free->IsPlaying());
 }

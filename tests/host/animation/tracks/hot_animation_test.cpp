@@ -25,6 +25,13 @@ class Glow : ITimelineBehaviour {
   public void OnFrame(TimelineNode node, TimelineFrame frame, Object bound) => Show.said += "glow" + frame.weight + " ";
 }
 
+class Proud : SimpleAnimation {
+  protected override void OnComplete() {
+    Show.said += "proud ";
+    base.OnComplete();
+  }
+}
+
 static class Show {
   public static string said = "";
   static string Said() { var all = said; said = ""; return all; }
@@ -38,6 +45,11 @@ static class Show {
     player.customVars.Add(new SimpleAnimationDataPair { key = "h", value = 5 });
     await player.PlayAsync("hop", new SimpleAnimation.PlayOptions { speedOverride = 2 });
     said += ball.Transform.LocalPosition.y;
+  }
+
+  static async void Win(SceneObject ball) {
+    await ball.AddComponent<Proud>().PlayAsync("hop", "game");
+    said += "won ";
   }
 
   static void Conduct(Director director, SceneObject ball) {
@@ -77,6 +89,14 @@ TEST_F(Theatre, CSharpAnimates) {
   EXPECT_THAT(console.Take(), ElementsAre(testing::HasSubstr("SimpleAnimation/include")));  // the test has no package
   Frame::Step(0.5f);
   EXPECT_EQ(said(), "top2 5");
+
+  const auto left = SceneObject::Create("left"), stayed = SceneObject::Create("stayed");
+  guest.Call("Show", "Win", {left});
+  guest.Call("Show", "Win", {stayed});
+  Frame::Step(0.3f);
+  DestroyNow(left);
+  Frame::Step(0.6f);
+  EXPECT_EQ(said(), "proud won ") << "who leaves hasn't won";
 
   ball->AddComponent<EventMarkerReceiver>();
   Write(R"({"type": "L.CurveMoveTrack", "name": "x"}, {"type": "TimelineTrack", "name": "t",

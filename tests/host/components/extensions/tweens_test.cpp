@@ -87,13 +87,14 @@ TEST_F(TweenUtilities, ShakeUntilTheObjectIsAtRestOrGone) {
 
 TEST_F(TweenUtilities, AreAwaited) {
   const auto tween = [] { return Tweens::Float(0, 1, 0.2f, [](float) {}); };
-  std::string finished, killed, cancelled, dead, orphaned;
+  std::string finished, killed, cancelled, dead, orphaned, linked;
   Forget(Await(tween(), true, finished));
   const TweenPtr shared = tween();
   Forget(Await(shared, false, killed));
   Forget(Await(shared, true, cancelled));
   const auto ball = SceneObject::Create("ball");
   Forget(Await(Tweens::Move(ball->GetTransform(), {}, 0.2f), false, orphaned));
+  Forget(Await(tween()->SetLink(ball), false, linked));
   EXPECT_EQ(finished + killed + cancelled, "");
   shared->Kill();
   EXPECT_EQ(killed, "done");
@@ -103,7 +104,8 @@ TEST_F(TweenUtilities, AreAwaited) {
   Destroy(ball);
   Run(3);
   EXPECT_EQ(finished, "done");
-  EXPECT_EQ(orphaned, "done");
+  EXPECT_EQ(orphaned, "") << "what follows would count it as completed";
+  EXPECT_EQ(linked, "");
 }
 
 TEST_F(TweenUtilities, EndWithAnyOfTheirTokens) {
