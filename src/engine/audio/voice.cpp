@@ -21,10 +21,9 @@ constexpr double kShortRest = 0.05;   // so few seconds are rather heard to thei
 /// Reads from the clip's samples or from its file. It keeps them when the clip is destroyed.
 struct Voice::Reader {
   std::vector<float> Read(int64_t begin, int64_t end) {
-    const auto first = static_cast<size_t>(begin * channels), count = static_cast<size_t>((end - begin) * channels);
-    std::vector<float> read(count);
+    std::vector<float> read(static_cast<size_t>((end - begin) * channels));
     if (file) file->Read(begin, read);  // what is damaged stays silent
-    else std::copy_n(samples->begin() + static_cast<ptrdiff_t>(first), count, read.begin());
+    else std::copy_n(samples->begin() + begin * channels, read.size(), read.begin());
     return read;
   }
   const int64_t channels;
@@ -54,7 +53,7 @@ int64_t Voice::FrameAt(float time) const {
   return frame > 0 ? static_cast<int64_t>(std::min(frame, static_cast<double>(_frames - 1))) : 0;
 }
 
-int64_t Voice::Frame() const {
+int64_t Voice::Position() const {
   const int64_t frame = (_next - _source.Waiting()) % _frames;
   return frame < 0 ? frame + _frames : frame;
 }
@@ -111,13 +110,13 @@ void Voice::Resume() {
   _source.Play();
 }
 
-float Voice::Time() const { return static_cast<float>(SecondsIn(Frame())); }
+float Voice::Time() const { return static_cast<float>(SecondsIn(Position())); }
 void Voice::SetTime(float time) { BeginAt(FrameAt(time)); }
 
 void Voice::SetLoop(bool loop) {
   if (std::exchange(_loop, loop) == loop) return;
   if (IsShort()) _source.SetLoop(loop);
-  else if (!loop && _source.Waiting() > _next) BeginAt(Frame());  // the beginning waits behind the end already
+  else if (!loop && _source.Waiting() > _next) BeginAt(Position());  // the beginning waits behind the end already
 }
 
 bool Voice::HasEnded() const { return _plays && !_coming && !_loop && !HasMore() && _source.Waiting() == 0; }

@@ -31,9 +31,10 @@ class Voice {
  private:
   struct Reader;
 
+  // A frame has one sample of each channel.
   int64_t FrameAt(float time) const;
   double SecondsIn(int64_t frames) const { return static_cast<double>(frames) / _clip->Frequency(); }
-  int64_t Frame() const;  // where it is
+  int64_t Position() const;
   void BeginAt(int64_t frame);
   int64_t EndOfNext() const;
   void Add(std::span<const float> samples);
@@ -42,9 +43,9 @@ class Voice {
   bool HasMore() const { return _next < _frames || (_loop && !IsShort()); }
 
   std::shared_ptr<AudioClip> _clip;
-  std::shared_ptr<Reader> _reader;  // for one thread at a time: while `_coming` is read, for a worker
-  int64_t _frames;                  // a frame has one sample of each channel
-  int64_t _next = 0;                // what the mixer gets next
+  std::shared_ptr<Reader> _reader;  // while `_coming` is read, it belongs to a worker
+  int64_t _frames;
+  int64_t _next = 0;  // what the mixer gets next
   Task<std::vector<float>> _coming;
   MixerSource _source;
   bool _loop;

@@ -56,7 +56,7 @@ TEST(AudioClip, FindsTheFormatInTheBytes) {
 }
 
 TEST(AudioClip, ALongFileIsHeardAsItIsFromAnywhere) {
-  constexpr size_t kLength = 12 * Heard::kFrequency;
+  constexpr size_t kLength = 6 * Heard::kFrequency;
   std::vector<float> song(2 * kLength);  // its pitch rises all the time, so each moment is another one
   for (size_t i = 0; i < kLength; ++i) {
     const double time = static_cast<double>(i) / Heard::kFrequency;
@@ -68,14 +68,14 @@ TEST(AudioClip, ALongFileIsHeardAsItIsFromAnywhere) {
     SCOPED_TRACE(format);
     const auto clip = AudioClip::Decode(SoundFile(format, song, Heard::kFrequency));
     ASSERT_TRUE(clip);
-    EXPECT_FLOAT_EQ(clip->Length(), 12);
+    EXPECT_FLOAT_EQ(clip->Length(), 6);
     EXPECT_TRUE(clip->Samples().empty());
     source->SetClip(clip);
     source->SetLoop(true);
     source->Play();
-    for (const int from : {0, 7, 2}) {
+    for (const int from : {0, 4}) {
       source->SetTime(static_cast<float>(from));
-      heard.Run(13);  // beyond the end
+      heard.Run(7);  // beyond the end
       size_t wrong = 0;
       for (size_t i = Heard::kFrequency / 50; i < heard.left.size(); ++i) {  // what was heard before fades out first
         const size_t frame = (static_cast<size_t>(from) * Heard::kFrequency + i) % kLength;

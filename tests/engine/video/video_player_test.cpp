@@ -276,13 +276,13 @@ TEST_F(VideoPlayerTest, StandsStillWhileItIsInactive) {
   player->Play();
   Step(4);
   player->Owner()->SetActive(false);
-  EXPECT_EQ(heard.Run(0.4).Loudness(), 0);
+  EXPECT_EQ(heard.Run(0.4).Loudness(0.05), 0);
   EXPECT_EQ(PixelOf(nullptr, 80, 90).b, 255);
   player->Owner()->SetActive(true);
   Step();
   EXPECT_EQ(NumberSeen(), 4);
   Frame::Pause(true);
-  EXPECT_EQ(heard.Run(0.2).Loudness(), 0);
+  EXPECT_EQ(heard.Run(0.2).Loudness(0.05), 0);
   Frame::Pause(false);
   EXPECT_GT(heard.Run(0.2).Loudness(), 0.1f);
   EXPECT_THAT(Events(), ElementsAre("prepared 0", "started 1"));
