@@ -84,7 +84,7 @@ Reply ReplyTo(const WebServer::Request& request, const WebServer::Answer& answer
   const bool isHead = request.method == "HEAD";
   if (!isHead) reply.body = reply.body.substr(0, static_cast<size_t>(answer.endAfter));
   if (answer.length.value_or(0) >= 0) say("Content-Length", answer.length.value_or(std::ssize(reply.body)));
-  if (answer.length) say("Connection", "close");
+  if (answer.Closes()) say("Connection", "close");
   if (answer.ranges != WebServer::Ranges::None) say("Accept-Ranges", "bytes");
   if (answer.eTag != nullptr) say("ETag", answer.eTag);
   if (answer.lastModified != nullptr) say("Last-Modified", answer.lastModified);
@@ -193,7 +193,7 @@ class WebServer::Connection {
       std::lock_guard lock(_server.mutex);
       _server.log[_entry].sent = sent = end;
     }
-    return !answer.length;
+    return !answer.Closes();
   }
 
   // All of these give false when the client has hung up.

@@ -34,8 +34,10 @@ class WebServer {
     Engine::Text lastModified;
     Ranges ranges = Ranges::Honoured;
     std::vector<Engine::HttpHeader> headers;
-    /// Said in place of the true length, and the connection closes after the body. Below zero none is said.
+    /// Said in place of the true length; below zero none is said. The connection closes after the body, unless that is
+    /// longer than was said.
     std::optional<int64_t> length;
+    bool Closes() const { return length && (*length < 0 || *length >= static_cast<int64_t>(body.Length())); }
 
     // These count the bytes of each answer's own body, wherever its range begins.
     int64_t endAfter = kNever;    ///< Sends no more, and says the length of that: short, but well-formed.

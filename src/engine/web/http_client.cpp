@@ -1,7 +1,9 @@
 #include "engine/web/http_client.h"
 
 #include <iconv.h>
+#include <zlib.h>
 
+#include "engine/core/handle.h"
 #include "engine/core/unicode.h"
 #include "engine/web/url.h"
 
@@ -46,6 +48,30 @@ std::string ToUtf8(std::string_view bytes, const std::string& charset) {
   return text;
 }
 
+bool IsPacked(const HttpHead& head) {
+  const std::string coding = Unicode::ToLower(head.Header("Content-Encoding"));
+  return coding == "gzip" || coding == "x-gzip" || coding == "deflate";
+}
+
+Bytes Unpack(const Bytes& packed) {
+  z_stream stream{};
+  stream.next_in = const_cast<uint8_t*>(packed.Span().data());
+  stream.avail_in = static_cast<uInt>(packed.Length());
+  inflateInit2(&stream, MAX_WBITS + 32);  // either format
+  const Handle<z_stream, inflateEnd> ending(&stream);
+  std::string all;
+  for (int state = Z_OK; state != Z_STREAM_END;) {
+    char piece[16 << 10];
+    stream.next_out = reinterpret_cast<uint8_t*>(piece);
+    stream.avail_out = sizeof piece;
+    state = inflate(&stream, Z_NO_FLUSH);
+    if (state != Z_OK && state != Z_STREAM_END) throw HttpRequestException("The answer can't be unpacked.");
+    all.append(piece, sizeof piece - stream.avail_out);
+    if (all.size() > kLargestBodyInMemory) throw BodyTooLarge();
+  }
+  return BytesOf(all);
+}
+
 }  // namespace
 
 size_t HttpResponse::Read(std::span<uint8_t> into) {
@@ -78,7 +104,8 @@ bool HttpResponse::TakeMore() {
 }
 
 Text HttpResponse::ReadText() {
-  const Bytes body = ReadBytes();
+  Bytes body = ReadBytes();
+  if (IsPacked(_head) && body.Length() > 0) body = Unpack(body);
   const std::string charset = CharsetOf(_head.Header("Content-Type"));
   if (charset.empty() || charset == "utf-8" || HasByteOrderMark(ViewOf(body))) return Unicode::Decode(ViewOf(body));
   return Unicode::Decode(ToUtf8(ViewOf(body), charset));

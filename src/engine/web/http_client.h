@@ -16,7 +16,9 @@ class HttpResponse {
   /// connection broke, and `ObjectDisposedException` after `Dispose`. For one thread at a time.
   size_t Read(std::span<uint8_t> into);
   Bytes ReadBytes();  ///< All that is left, up to `kLargestBodyInMemory`.
-  Text ReadText();    ///< The same, by its byte-order mark, else by the charset that it declares, else as UTF-8.
+  /// The same as a text: by its byte-order mark, else by the charset that it declares, else as UTF-8. It is unpacked when
+  /// the server has compressed it, though no request asks for that.
+  Text ReadText();
 
   /// Drops the connection when the body hasn't ended. From any thread: a blocked read ends with it.
   void Dispose();

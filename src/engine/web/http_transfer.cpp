@@ -1,5 +1,9 @@
 #include "engine/web/http_transfer.h"
 
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/socket.h>
+
 #include "engine/core/handle.h"
 #include "engine/core/unicode.h"
 #include "engine/web/network.h"
@@ -27,6 +31,31 @@ void AddHeaderLine(std::vector<HttpHeader>& headers, std::string_view line) {
   } else if (const size_t colon = line.find(':'); colon != line.npos) {
     headers.push_back({Unicode::Trim(line.substr(0, colon)), Unicode::Trim(line.substr(colon + 1))});
   }
+}
+
+/// The sockets of all connections by their two ends, which is how libcurl names them. For the network's thread.
+std::map<std::string, curl_socket_t>& Sockets() {
+  static auto& sockets = *new std::map<std::string, curl_socket_t>();
+  return sockets;
+}
+
+int PortOf(curl_socket_t socket) {
+  sockaddr_in6 end{};  // where others have their port, too
+  socklen_t size = sizeof end;
+  return getsockname(socket, reinterpret_cast<sockaddr*>(&end), &size) == 0 ? ntohs(end.sin6_port) : -1;
+}
+
+/// "example.com:8080"
+std::string_view ServerOf(std::string_view url) {
+  const size_t scheme = url.find("://");
+  if (scheme != url.npos) url.remove_prefix(scheme + 3);
+  return url.substr(0, url.find_first_of("/?#"));
+}
+
+/// Whether a header only says which answer is wanted. Any other may be a secret between a game and its server.
+bool IsForAnyServer(std::string_view name) {
+  constexpr std::string_view kNames[] = {"Accept", "Accept-Language", "If-Range", "Range", "User-Agent"};
+  return std::ranges::any_of(kNames, [&](std::string_view known) { return Unicode::EqualsIgnoreCase(name, known); });
 }
 
 }  // namespace
@@ -114,7 +143,16 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
   void SetCallbacks() {
     Set(CURLOPT_ERRORBUFFER, _reason);
     Set(CURLOPT_PREREQDATA, this);
-    Set(CURLOPT_PREREQFUNCTION, +[](Exchange* self, char*, char*, int, int) { return self->OnConnected(); });
+    Set(
+        CURLOPT_PREREQFUNCTION, +[](Exchange* self, char* peer, char* own, int peerPort, int ownPort) {
+          return self->OnConnected(fmt::format("{} {} {} {}", peer, peerPort, own, ownPort), ownPort);
+        });
+    Set(CURLOPT_SOCKOPTDATA, this);
+    Set(
+        CURLOPT_SOCKOPTFUNCTION, +[](Exchange* self, curl_socket_t socket, curlsocktype) {
+          self->_opened.push_back(socket);
+          return CURL_SOCKOPT_OK;
+        });
     Set(CURLOPT_HEADERDATA, this);
     Set(
         CURLOPT_HEADERFUNCTION,
@@ -127,10 +165,16 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
   }
 
   void SetRequest(const HttpRequest& request) {
-    Set(CURLOPT_URL, Url::ForWire(request.url).c_str());
-    auto say = [this](const std::string& line) { _lines.reset(curl_slist_append(_lines.release(), line.c_str())); };
+    _url = Url::ForWire(request.url);
+    Set(CURLOPT_URL, _url.c_str());
+    auto say = [this](const std::string& line, bool isForAnyServer = true) {
+      _lines.reset(curl_slist_append(_lines.release(), line.c_str()));
+      if (isForAnyServer) _linesForAnyServer.reset(curl_slist_append(_linesForAnyServer.release(), line.c_str()));
+    };
+    say("Accept-Encoding: identity");  // a file is kept as it comes
     for (const auto& [name, value] : request.Headers()) {
-      say(value.IsBlank() ? name + ";" : fmt::format("{}: {}", name, value));  // "name:" would take it out
+      // "name:" would take it out
+      say(value.IsBlank() ? name + ";" : fmt::format("{}: {}", name, value), IsForAnyServer(name));
     }
     if (request.method == HttpMethod::Head) Set(CURLOPT_NOBODY, 1L);
     if (request.method == HttpMethod::Post) {
@@ -144,13 +188,29 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
   }
 
   /// Before each request of a chain of redirects is sent.
-  int OnConnected() {
+  int OnConnected(const std::string& ends, int ownPort) {
     const char* url = "";
     curl_easy_getinfo(_handle.get(), CURLINFO_EFFECTIVE_URL, &url);
+    if (!Unicode::EqualsIgnoreCase(ServerOf(url), ServerOf(_url))) Set(CURLOPT_HTTPHEADER, _linesForAnyServer.get());
+    LeaveUnreadConnection(ends, ownPort);
     const bool isSecure = Unicode::EqualsIgnoreCase(std::string_view(url).substr(0, 6), "https:");
     if (!std::exchange(_wasSecure, isSecure) || isSecure) return CURL_PREREQFUNC_OK;
     End(Failure("A redirect leads from https to http."));
     return CURL_PREREQFUNC_ABORT;
+  }
+
+  /// What a server has sent beyond the length that it announced would pass for the next answer on the same connection.
+  /// When sending fails on a kept connection, libcurl takes a new one.
+  void LeaveUnreadConnection(const std::string& ends, int ownPort) {
+    for (const curl_socket_t socket : std::exchange(_opened, {})) {
+      if (PortOf(socket) != ownPort) continue;
+      std::erase_if(Sockets(), [&](const auto& each) { return each.second == socket; });  // that one was closed
+      Sockets()[ends] = socket;
+      return;
+    }
+    const auto kept = Sockets().find(ends);
+    pollfd unread{kept == Sockets().end() ? -1 : kept->second, POLLIN, 0};
+    if (poll(&unread, 1, 0) > 0) shutdown(unread.fd, SHUT_RDWR);
   }
 
   size_t OnHeadLine(std::string_view line) {
@@ -222,11 +282,13 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
   TaskSource<HttpHead> _headSource;
 
   // The network's own.
-  Handle<curl_slist, curl_slist_free_all> _lines;
+  std::string _url;
+  Handle<curl_slist, curl_slist_free_all> _lines, _linesForAnyServer;
   Handle<CURL, curl_easy_cleanup> _handle;  // none once it has ended
   char _reason[CURL_ERROR_SIZE] = "";
   HttpHead _head;
   size_t _headSize = 0;
+  std::vector<curl_socket_t> _opened;  // since the last request was sent
   bool _wasSecure = false;
 
   std::mutex _mutex;  // for the rest

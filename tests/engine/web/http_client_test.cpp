@@ -10,6 +10,7 @@
 namespace Engine {
 namespace {
 
+using namespace std::literals;
 using enum HttpMethod;
 using enum HttpClient::Completion;
 
@@ -90,6 +91,20 @@ TEST_F(Http, ReadsTextByItsCharset) {
     server.Serve("/a", {.body = bytes, .headers = {{"Content-Type", type}}});
     EXPECT_EQ(Send({Get, server.Url("/a")})->ReadText(), text) << type;
   }
+}
+
+TEST_F(Http, UnpacksTextsThatNobodyWantedPacked) {
+  const std::pair<const char*, std::string_view> cases[] = {
+      {"gzip", "\037\213\010\000\000\000\000\000\002\003\333\270\014\000\333\213\262\203\002\000\000\000"sv},
+      {"deflate", "x\234\333\270\014\000\002\012\001X"sv}};
+  for (auto [coding, body] : cases) {
+    server.Serve(
+        "/a", {.body = body, .headers = {{"Content-Encoding", coding}, {"Content-Type", "text/plain; charset=gbk"}}});
+    EXPECT_EQ(Send({Get, server.Url("/a")})->ReadText(), "宝") << coding;
+    server.Serve("/a", {.body = body.substr(0, 9), .headers = {{"Content-Encoding", coding}}});
+    EXPECT_THROW(Send({Get, server.Url("/a")})->ReadText(), HttpRequestException) << coding;
+  }
+  EXPECT_EQ(server.Requests().back().Header("Accept-Encoding"), "identity");
 }
 
 TEST_F(Http, TellsFailuresFromCancellations) {

@@ -121,7 +121,7 @@ TEST(HttpTransfer, FollowsRedirectsToAnotherServerWithoutCredentials) {
     server.Serve("/a", {.status = status, .headers = {{"Location", other.Url("/b")}}});
     HttpRequest request(method, server.Url("/a"));
     request.content = HttpContent::OfText("score", "text/plain");
-    for (const char* name : {"Authorization", "Cookie"}) request.AddHeader(name, "secret");
+    for (const char* name : {"Authorization", "Cookie", "token"}) request.AddHeader(name, "secret");
     request.SetRange(1, 2, "");
     Fetch(request);
     const WebServer::Request seen = other.Requests().back();
@@ -140,6 +140,18 @@ TEST(HttpTransfer, AsksAgainWhenAKeptConnectionIsDead) {
   Fetch({Get, server.Url("/first")});
   EXPECT_EQ(Fetch({Get, server.Url("/a")}), "fine");
   EXPECT_EQ(server.Requests().size(), 3u);
+}
+
+TEST(HttpTransfer, TakesNoAnswerFromWhatALongerOneHasLeft) {
+  WebServer plain, secure(Https);
+  const Trust trust(secure);
+  for (WebServer* server : {&plain, &secure}) {
+    server->Serve("/longer", {.body = "all, and more", .length = 3, .piece = 3, .pause = 0.01});
+    server->Serve("/a", {.body = "fine"});
+    EXPECT_EQ(Fetch({Get, server->Url("/longer")}), "all");
+    EXPECT_TRUE(RunUntil([&] { return server->OpenRequests() == 0; }));
+    EXPECT_EQ(Fetch({Get, server->Url("/a")}), "fine");
+  }
 }
 
 TEST(HttpTransfer, LosesNothingOfABodyThatEndsWhileItsReaderIsAway) {
