@@ -114,7 +114,7 @@ TEST_F(UnsafeGlobalTimerTest, AddedOnesTakePartAtOnceButDontHoldUpTheFrame) {
   EXPECT_EQ(console.Take().size(), 2);
 }
 
-TEST_F(UnsafeGlobalTimerTest, AnErrorEndsTheTurn) {
+TEST_F(UnsafeGlobalTimerTest, AnErrorKeepsNoOtherTimerFromItsCall) {
   ConsoleLines console;
   int failures = 0;
   auto fail = [&] {
@@ -122,7 +122,7 @@ TEST_F(UnsafeGlobalTimerTest, AnErrorEndsTheTurn) {
   };
   UnsafeGlobalTimer::AddTimeout(this, fail, 0);
   UnsafeGlobalTimer::AddFrameLoop(this, Count());
-  EXPECT_THAT(CallsIn({1, 1, 1, 1}), ElementsAre(0, 0, 1, 1));
+  EXPECT_THAT(CallsIn({1, 1, 1, 1}), ElementsAre(1, 1, 1, 1));
   EXPECT_EQ(failures, 3);
   EXPECT_THAT(console.Take(), ElementsAre("Exception: broken", "Exception: broken"));
 }

@@ -13,9 +13,8 @@ namespace Lumora::Corla {
 ///     UnsafeGlobalTimer::Remove(_timer);
 ///     UnsafeGlobalTimer::RemoveAll(this);    // everything that belongs to `this`
 ///
-/// These timers are called unsafe because nothing catches the errors of callbacks: when one throws, the timers after it
-/// aren't called in this frame, and a time-out that has thrown is called again. A timer that is added by a callback may
-/// be called in the same frame.
+/// An error of a callback is logged, and a time-out that has thrown is called again after the same time. A timer that is
+/// added by a callback may be called in the same frame.
 class UnsafeGlobalTimer {
   REFLECT()
  public:

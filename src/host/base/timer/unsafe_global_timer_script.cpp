@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
 #include "host/base/global/global_object.h"
 
@@ -56,8 +57,10 @@ void UnsafeGlobalTimerScript::OnUpdate() {
     const std::shared_ptr<Data> data = _dataList[i];       // the callback may add timers
     if (!data->onTimer.IsAlive()) data->isRemoved = true;  // its game has ended
     if (data->isRemoved || !data->IsDue()) continue;
-    data->onTimer();
-    if (!data->isInterval) data->isRemoved = true;
+    Guarded([&] {
+      data->onTimer();
+      if (!data->isInterval) data->isRemoved = true;
+    });
   }
 }
 

@@ -1,5 +1,6 @@
 #include "host/services/cast/cast.h"
 
+#include "engine/core/guarded.h"
 #include "engine/core/stand_in.h"
 #include "host/base/json/lm_json.h"
 #include "host/services/module.h"
@@ -111,7 +112,7 @@ void Cast::Answer::SetResult(std::shared_ptr<AnswerResult> data) {
   _isDone = true;
   if (!callbacks) return;
   for (const Action<>& callback : *callbacks) {
-    if (callback.IsAlive()) callback();
+    if (callback.IsAlive()) Guarded(callback);
   }
 }
 
