@@ -32,6 +32,13 @@ struct {
 std::atomic<bool> quits{false};
 static_assert(std::atomic<bool>::is_always_lock_free, "Quit must be safe in signal handlers");
 
+/// What the app keeps is nobody else's on the same computer. The rights of a folder that exists are its owner's choice.
+void MakeDataFolder(const Text& path) {
+  if (Files::DirectoryExists(path)) return;
+  Files::CreateDirectories(path);
+  std::filesystem::permissions(path.String(), std::filesystem::perms::owner_all);
+}
+
 /// Two runs on one data folder would overwrite each other's progress. A claim ends with its process, however that ends.
 bool ClaimData() {
   const int folder = open(app.settings.data.CString(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -48,7 +55,7 @@ void Configure(Settings settings) {
   if (!settings.data.IsEmpty()) {
     settings.data = absolute(settings.data);
     // Playing without a memory is better than not playing.
-    Guarded([&] { Files::CreateDirectories(settings.data); });
+    Guarded([&] { MakeDataFolder(settings.data); });
   }
   if (!settings.package.IsEmpty()) AssetArchives::SetPackage(settings.package);
   app.settings = std::move(settings);

@@ -39,7 +39,8 @@ TEST(App, RunsFramesUntilItQuitsAndSaysSo) {
   EXPECT_EQ(App::DataPath(), package);
   EXPECT_EQ(App::StreamingAssetsPath(), "jar:file://" + package + "!/assets");
   EXPECT_EQ(App::PersistentDataPath(), folder / "new");
-  EXPECT_TRUE(std::filesystem::is_directory(App::PersistentDataPath().String()));
+  EXPECT_EQ(
+      std::filesystem::status(App::PersistentDataPath().String()).permissions(), std::filesystem::perms::owner_all);
   EXPECT_TRUE(App::IsPlaying());
 }
 
