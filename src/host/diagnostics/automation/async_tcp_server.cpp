@@ -78,9 +78,10 @@ bool AsyncTcpServer::IsRunning() const {
 }
 
 void AsyncTcpServer::Serve() {
-  constexpr int kRest = 100;  // milliseconds
-  bool isFull = false;        // a waiting connection that can't be accepted would wake this thread again at once
+  constexpr int kRest = 20;  // milliseconds
+  bool isFull = false;       // a waiting connection that can't be accepted would wake this thread again at once
   while (true) {
+    bool rests = isFull;  // nobody tells this thread when there is room again
     std::vector<TcpClientStatePtr> clients;
     std::vector<pollfd> watched{{_wake, POLLIN, 0}, {_listener, static_cast<int16_t>(isFull ? 0 : POLLIN), 0}};
     {
@@ -88,12 +89,14 @@ void AsyncTcpServer::Serve() {
       if (!_isRunning) return;
       for (const auto& [endPoint, client] : _clients) {
         const size_t unsent = client->tcpClient->_unsent.size();
-        const int events = (unsent < kMostUnsent ? POLLIN : 0) | (unsent > 0 ? POLLOUT : 0);
+        const bool hasManyWaiting = client->prot->IsFull();
+        rests |= hasManyWaiting;
+        const int events = (unsent < kMostUnsent && !hasManyWaiting ? POLLIN : 0) | (unsent > 0 ? POLLOUT : 0);
         watched.push_back({client->tcpClient->_socket, static_cast<int16_t>(events), 0});
         clients.push_back(client);
       }
     }
-    poll(watched.data(), watched.size(), isFull ? kRest : -1);
+    poll(watched.data(), watched.size(), rests ? kRest : -1);
     eventfd_t wakes;
     if (watched[0].revents) eventfd_read(_wake, &wakes);
     for (size_t i = 0; i < clients.size(); ++i) {

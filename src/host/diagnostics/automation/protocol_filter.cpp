@@ -10,6 +10,7 @@ using namespace Engine;
 namespace {
 
 constexpr size_t kHead = 4;
+constexpr size_t kMostMessages = 1000;
 
 int32_t ReadLength(std::string_view head) {
   uint32_t length = 0;
@@ -33,6 +34,7 @@ void SimpleProtocolFilter::OnInput(std::span<const uint8_t> bytes) {
     Text message = Unicode::DecodeUtf8(rest.substr(kHead, length));
     rest.remove_prefix(kHead + length);
     std::lock_guard lock(_mutex);
+    _size += message.Length();
     _messages.push_back(std::move(message));
   }
   _pending.erase(0, _pending.size() - rest.size());
@@ -40,7 +42,13 @@ void SimpleProtocolFilter::OnInput(std::span<const uint8_t> bytes) {
 
 std::vector<Text> SimpleProtocolFilter::SwapMessages() {
   std::lock_guard lock(_mutex);
+  _size = 0;
   return std::exchange(_messages, {});
+}
+
+bool SimpleProtocolFilter::IsFull() const {
+  std::lock_guard lock(_mutex);
+  return _messages.size() >= kMostMessages || _size >= kLongestMessage;
 }
 
 std::string SimpleProtocolFilter::Pack(std::string_view text) {

@@ -14,6 +14,7 @@ class ProtoFilter {
   /// Takes the next bytes. Throws when they can't belong to a message; the connection is of no use then.
   virtual void OnInput(std::span<const uint8_t> bytes) = 0;
   virtual std::vector<Engine::Text> SwapMessages() = 0;  ///< Gives the messages that are complete, each of them once.
+  virtual bool IsFull() const = 0;  ///< Whether so many wait to be taken that the client should wait, too.
 };
 
 /// Messages of UTF-8 text. Before each stands its length in bytes: a signed number of 32 bits, the lowest byte first.
@@ -28,12 +29,14 @@ class SimpleProtocolFilter : public ProtoFilter {
 
   void OnInput(std::span<const uint8_t> bytes) override;
   std::vector<Engine::Text> SwapMessages() override;
+  bool IsFull() const override;
   static std::string Pack(std::string_view text);
 
  private:
   std::string _pending;  // only the feeding thread's
-  std::mutex _mutex;
+  mutable std::mutex _mutex;
   std::vector<Engine::Text> _messages;
+  size_t _size = 0;  // of all of them, in bytes
 };
 
 }  // namespace TcpServer

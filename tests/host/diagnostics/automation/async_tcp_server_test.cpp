@@ -105,6 +105,25 @@ TEST_F(Server, AClientThatDoesNotReadHoldsNobodyUp) {
   EXPECT_EQ(slow.Receive(9), "All of it");
 }
 
+TEST(AsyncTcpServer, AClientThatFloodsWaitsUntilItsMessagesAreTaken) {
+  constexpr size_t kCount = 100'000;
+  std::string flood;
+  for (size_t i = 0; i < kCount; ++i) flood += kBye;
+  std::atomic<std::shared_ptr<ProtoFilter>> messages;
+  AsyncTcpServer server(0, "127.0.0.1");
+  server.DatagramReceived += [&](const auto& received) { messages = received.client->prot; };
+  server.Start(10);
+  Peer peer(server.Port());
+  const std::jthread sender([&] { peer.Send(flood); });
+  for (size_t taken = 0; taken < kCount;) {
+    usleep(50'000);
+    const auto filter = messages.load();
+    const size_t count = filter ? filter->SwapMessages().size() : 0;
+    EXPECT_LT(count, 20'000u);
+    taken += count;
+  }
+}
+
 TEST_F(Server, CanBeStoppedAndStartedAgain) {
   AsyncTcpServer other(server.Port(), "127.0.0.1");
   EXPECT_THROW(other.Start(10), IOException) << "the port is in use";
