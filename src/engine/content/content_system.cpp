@@ -289,10 +289,12 @@ Text ContentSystem::IdOf(const ResourceLocationPtr& location) const {
 }
 
 std::vector<ResourceLocationPtr> ContentSystem::Locate(const Value& key, const TypeInfo* type) const {
+  std::vector<ResourceLocationPtr> all;
   for (const ContentLocatorPtr& locator : *_locators) {
-    if (auto found = locator->Locate(key, type); !found.empty()) return found;
+    std::ranges::copy(locator->Locate(key, type), std::back_inserter(all));
+    if (type && !all.empty()) break;
   }
-  return {};
+  return all;
 }
 
 ResourceLocationPtr ContentSystem::Resolve(const Value& keyOrLocation, const TypeInfo& type) const {

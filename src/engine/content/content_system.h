@@ -29,7 +29,7 @@ class ContentSystem : public IDisposable {
   void RemoveLocator(const ContentLocatorPtr& locator);
   void ClearLocators();
 
-  /// All locations of a key in the first catalog that can supply the type.
+  /// All locations of a key: those in the first catalog that can supply the type, or without a type those of all catalogs.
   std::vector<ResourceLocationPtr> Locate(const Value& key, const TypeInfo* type = nullptr) const;
   /// Loads an asset. This and the functions below fail with a `FileNotFoundException` when no catalog has the key.
   ContentOperationPtr LoadAsync(const Value& keyOrLocation, const TypeInfo& type);

@@ -19,17 +19,22 @@ struct AssetKitTest : GameTest {
   static std::string TextOf(const Res::IResPtr& asset) {
     return asset->IsLoaded() ? asset->Result().As<Ref<TextAsset>>()->GetText().String() : "none";
   }
+  /// A folder with a catalog of one text, for the game `id`.
+  Text PutText(const Text& id, const Text& name, const Text& key, const Text& text) const {
+    const Text place = At("subapp/" + name);
+    Files::CreateDirectories(place);
+    MakeArchive(fmt::format("{}/{}.bundle", place, name), {{key, text}});
+    Put(place + "/catalog.json",
+        fmt::format(R"({{"id": "{0}", "bundles": {{"{0}.bundle": {{"path": "#{1}#/{0}.bundle"}}}},
+            "assets": {{"{2}": {{"bundle": "{0}.bundle", "types": ["Engine.TextAsset"]}}}}}})",
+                    name, id, key));
+    return place;
+  }
   /// Another game, which has one text.
   void StartMoon(const Text& key, const Text& text) const {
     ContentCatalogs::StartUp("moon");
     CatalogKit::StartUp();
-    const Text moon = At("subapp/moon");
-    Files::CreateDirectories(moon);
-    MakeArchive(moon + "/moon.bundle", {{key, text}});
-    Put(moon + "/catalog.json",
-        fmt::format(R"({{"id": "moon", "bundles": {{"moon.bundle": {{"path": "#moon#/moon.bundle"}}}},
-            "assets": {{"{}": {{"bundle": "moon.bundle", "types": ["Engine.TextAsset"]}}}}}})",
-                    key));
+    const Text moon = PutText("moon", "moon", key, text);
     Await(CatalogKit::LoadCatalogAsync(moon + "/catalog.json", "moon", {moon}));
   }
   static void Enter(const Text& scene) { Engine::Scene::SetActive(Engine::Scene::Create(scene, scene)); }
@@ -113,6 +118,15 @@ TEST_F(AssetKitTest, ANameMeansTheAssetOfTheGameThatRuns) {
   map->Dispose();
   EXPECT_FALSE(map->IsLoaded());
   EXPECT_TRUE(own->IsLoaded());
+}
+
+TEST_F(AssetKitTest, ALaterCatalogReplacesAndAddsAssetsOfTheGame) {
+  for (const char* key : {kMap, "levels.asset"}) {
+    const Text news = PutText("island", fmt::format("news{}", strlen(key)), key, "Three steps north");
+    EXPECT_TRUE(Await(CatalogKit::LoadSubCatalogAsync(news + "/catalog.json", "island", key, {news})));
+    EXPECT_TRUE(Manager()->HasAsset<TextAsset>(key));
+  }
+  EXPECT_EQ(TextOf(Manager()->Load<TextAsset>(kMap)), "Three steps north");
 }
 
 TEST_F(AssetKitTest, WhatCantBeLoadedSaysSo) {
