@@ -391,7 +391,7 @@ class Reader:
         if not names or type_.bases or fields.keys() != set(names):
             return
         if all(f.access == "public" for f in fields.values()):
-            given = [Parameter(fields[name].name, fields[name].use) for name in names]
+            given = [Parameter(fields[name].name, uses.taken(fields[name].use)) for name in names]
             type_.constructors = [Method(".ctor", None, given, [], "public"), Method(".ctor", None, [], [], "public")]
 
     def inherited_constructors(self, type_, owner, using):
@@ -526,7 +526,7 @@ class Reader:
                 default = f"default({use.cs})"
             is_out = use.by_reference and "Out" in dict(marks_of(parameter))
             name = parameter.spelling or name_in_base(cursor, index) or f"argument{index}"
-            parameters.append(Parameter(name, use, default, is_out=is_out))
+            parameters.append(Parameter(name, uses.taken(use), default, is_out=is_out))
         if parameters and "Params" in dict(marks_of(cursor)):
             parameters[-1].takes_rest = True
         names = [parameter.name for parameter in parameters]

@@ -297,6 +297,13 @@ class Table:
         return Use(cpp, cs, is_nullable=True)
 
 
+def taken(use):
+    """What C# may pass as a parameter: the host copies a list, so any sequence will do."""
+    if not use.cpp.startswith("std::vector<") or use.by_reference:
+        return use
+    return replace(use, cs=use.cs.replace("Generic.List<", "Generic.IEnumerable<", 1))
+
+
 def with_reference(cpp, canonical):
     if canonical.kind == TypeKind.RVALUEREFERENCE:
         return cpp + "&&"

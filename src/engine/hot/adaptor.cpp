@@ -5,6 +5,7 @@
 
 #include "engine/hot/border/guests/instance.h"
 #include "engine/hot/border/guests/value_call.h"
+#include "engine/hot/border/host/host_types.h"
 #include "engine/hot/border/scratch.h"
 #include "engine/hot/runtime.h"
 
@@ -35,7 +36,12 @@ Method* Nearest(Class& type, std::string_view name, size_t parameterCount, const
 Method* FindBound(Runtime& runtime, Class& type, std::string_view name, std::span<const Storage* const> types) {
   std::vector<Class*> wanted;
   for (const Storage* each : types) {
-    wanted.push_back(each ? &runtime.border->ClassOf(*each->type) : &runtime.loader->Known().nothing);
+    Class& own = each ? runtime.border->ClassOf(*each->type) : runtime.loader->Known().nothing;
+    const bool isSequence = !wanted.empty() && TakesSequence(name, *each);  // the first is the result
+    wanted.push_back(isSequence
+                         ? &runtime.loader->Instance(
+                               runtime.loader->Library("System.Collections.Generic.IEnumerable`1"), {own.arguments[0]})
+                         : &own);
   }
   auto typeOf = [](const Parameter& parameter) {
     return parameter.type->kind == Kind::Pointer ? parameter.type->element : parameter.type;

@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Linq;
 using System.Threading.Tasks;
 using Pivra;
 
@@ -50,6 +51,10 @@ static class Services {
     session.AddMiddleware(new Preload());
     await session.Begin();
 
+    FiDi.WriteAllLines("notes.txt", new List<string> { "a" });
+    Cheat.GetGroup("g").AddCheats(new[] { Cheat.Entry.ListOptionsField("n", "a", new HashSet<string> { "a", "b" }) });
+    Scene.AddDefaultMiddlewares(new Scene.ISwitchSceneMiddleware[] { new Preload() });
+    await DL.QueueFilesAsync(new[] { "https://a/1", "https://a/2" }.Select(url => new DL.QueueItem(url)), "files");
     await DL.QueueFilesAsync(new List<DL.QueueItem> { "https://a/b.zip", new DL.QueueItem("https://a/c") { FileName = "c.zip" } }, "zips");
     var file = DL.DownloadFile("https://a/b", "b", new DL.ComplexDownloadOptions(threadCount: 3));
     file.SetCallbacks(owner, progress => {}, success => {});
@@ -61,6 +66,6 @@ static class Services {
     var voice = Aud.GetChannel("voice", audioLoader: new Voices());
     var options = new Aud.PlayOptions { Loop = reply.success, FadeOptions = new Aud.FadeOptions(1f) };
     voice.Play("hello", options).PlaybackComplete += sound => sound.Dispose();
-    voice.PlaySequence(new List<Aud.KeySound> { new Aud.KeySound("one", null), new Aud.KeySound("two", options) });
+    voice.PlaySequence(new[] { new Aud.KeySound("one", null), new Aud.KeySound("two", options) });
   }
 }

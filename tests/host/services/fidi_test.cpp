@@ -66,7 +66,7 @@ TEST_F(FiDiTest, WritesAndReadsWholeFiles) {
   FiDi::AppendAllLines("l", {"", "c"}, PersistantPath);
   EXPECT_EQ(FiDi::ReadAllText("l", PersistantPath), "a\nb\n\nc\n");
   EXPECT_THAT(ListOf(FiDi::ReadAllLines("l", PersistantPath)), ElementsAre("a", "b", "", "c"));
-  FiDi::WriteAllLines("l", FiDi::Texts(std::vector<Text>()), PersistantPath);
+  FiDi::WriteAllLines("l", {}, PersistantPath);
   EXPECT_EQ(FiDi::GetFileSize("l", PersistantPath), 0);
   EXPECT_EQ(FiDi::ReadAllLines("l", PersistantPath).Length(), 0u);
 

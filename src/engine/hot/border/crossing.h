@@ -119,6 +119,8 @@ void InHost(Thread& thread, const Work& work) {
 
 /// `standard` is the `List<T>` or `Dictionary<K, V>` that it is.
 Value ExportCollection(Thread& thread, Object& collection, Class& standard, const Storage* wanted);
+/// A list of the host with the items of any other sequence.
+Value ExportSequence(Thread& thread, Object& sequence, const TypeInfo& list);
 /// Converts the items where `wanted` is a container of others.
 Object* ImportContainer(Thread& thread, const Value& container, Class& wanted, Sharing sharing);
 

@@ -50,8 +50,7 @@ Task<T> ReadAsync(Text path, FiDi::PathType pathType, T (*read)(Stream&)) {
 enum class Place { Start, End };  ///< At the start, the old content goes.
 
 Bytes LineOf(const Text& text) { return BytesOf(text + "\n"); }
-Bytes LinesOf(const FiDi::Texts& lines) {
-  if (lines == nullptr) return nullptr;
+Bytes LinesOf(const std::vector<Text>& lines) {
   std::string content;
   for (const Text& line : lines) content.append(line).push_back('\n');
   return BytesOf(content);
@@ -164,25 +163,27 @@ void FiDi::ReadAllLinesCallback(const Text& path, Action<Texts> onComplete, Path
   Forget(Deliver([=] { return ReadAllLinesAsync(path, pathType); }, std::move(onComplete)));
 }
 
-void FiDi::WriteAllLines(const Text& path, const Texts& lines, PathType pathType) {
+void FiDi::WriteAllLines(const Text& path, const std::vector<Text>& lines, PathType pathType) {
   Write(path, pathType, LinesOf(lines), Place::Start);
 }
-Task<> FiDi::WriteAllLinesAsync(const Text& path, const Texts& lines, PathType pathType) {
+Task<> FiDi::WriteAllLinesAsync(const Text& path, const std::vector<Text>& lines, PathType pathType) {
   if (!Provider()) return Task<>::Completed();
   return Workers::Run([=] { WriteAllLines(path, lines, pathType); });
 }
-void FiDi::WriteAllLinesCallback(const Text& path, const Texts& lines, Action<> onComplete, PathType pathType) {
+void FiDi::WriteAllLinesCallback(const Text& path, const std::vector<Text>& lines, Action<> onComplete,
+                                 PathType pathType) {
   Forget(Deliver([=] { return WriteAllLinesAsync(path, lines, pathType); }, std::move(onComplete)));
 }
 
-void FiDi::AppendAllLines(const Text& path, const Texts& lines, PathType pathType) {
+void FiDi::AppendAllLines(const Text& path, const std::vector<Text>& lines, PathType pathType) {
   Write(path, pathType, LinesOf(lines), Place::End);
 }
-Task<> FiDi::AppendAllLinesAsync(const Text& path, const Texts& lines, PathType pathType) {
+Task<> FiDi::AppendAllLinesAsync(const Text& path, const std::vector<Text>& lines, PathType pathType) {
   if (!Provider()) return Task<>::Completed();
   return Workers::Run([=] { AppendAllLines(path, lines, pathType); });
 }
-void FiDi::AppendAllLinesCallback(const Text& path, const Texts& lines, Action<> onComplete, PathType pathType) {
+void FiDi::AppendAllLinesCallback(const Text& path, const std::vector<Text>& lines, Action<> onComplete,
+                                  PathType pathType) {
   Forget(Deliver([=] { return AppendAllLinesAsync(path, lines, pathType); }, std::move(onComplete)));
 }
 

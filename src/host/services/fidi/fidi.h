@@ -69,13 +69,15 @@ class FiDi {
   static Engine::Task<Texts> ReadAllLinesAsync(const Text& path, PathType pathType = PathType::None);
   static void ReadAllLinesCallback(const Text& path, Engine::Action<Texts> onComplete,
                                    PathType pathType = PathType::None);
-  static void WriteAllLines(const Text& path, const Texts& lines, PathType pathType = PathType::None);
-  static Engine::Task<> WriteAllLinesAsync(const Text& path, const Texts& lines, PathType pathType = PathType::None);
-  static void WriteAllLinesCallback(const Text& path, const Texts& lines, Engine::Action<> onComplete,
+  static void WriteAllLines(const Text& path, const std::vector<Text>& lines, PathType pathType = PathType::None);
+  static Engine::Task<> WriteAllLinesAsync(const Text& path, const std::vector<Text>& lines,
+                                           PathType pathType = PathType::None);
+  static void WriteAllLinesCallback(const Text& path, const std::vector<Text>& lines, Engine::Action<> onComplete,
                                     PathType pathType = PathType::None);
-  static void AppendAllLines(const Text& path, const Texts& lines, PathType pathType = PathType::None);
-  static Engine::Task<> AppendAllLinesAsync(const Text& path, const Texts& lines, PathType pathType = PathType::None);
-  static void AppendAllLinesCallback(const Text& path, const Texts& lines, Engine::Action<> onComplete,
+  static void AppendAllLines(const Text& path, const std::vector<Text>& lines, PathType pathType = PathType::None);
+  static Engine::Task<> AppendAllLinesAsync(const Text& path, const std::vector<Text>& lines,
+                                            PathType pathType = PathType::None);
+  static void AppendAllLinesCallback(const Text& path, const std::vector<Text>& lines, Engine::Action<> onComplete,
                                      PathType pathType = PathType::None);
 
   static Engine::Bytes ReadAllBytes(const Text& path, PathType pathType = PathType::None);

@@ -219,6 +219,8 @@ static class Crossings {
     var rows = new List<List<int>> { new List<int> { 1, 2 } };
     Check.Items("1+2, 9", Port.Grow(rows).Select(row => string.Join("+", row)));
     Check.Equal(1, rows.Count);
+    Check.Equal(3, Port.Grow(new[] { rows[0], rows[0] }).Count);
+    Check.Items("1, 4, 9+9", Port.Grow(new[] { 1, 4 }.Select(number => new List<int> { number })).Select(row => string.Join("+", row)));
     Check.Items("[2, b], [1, a]", Port.Invert(new Dictionary<string, int> { { "b", 2 }, { "a", 1 } }));
     Check.Throws<NullReferenceException>(() => Port.Grow(null));
   }

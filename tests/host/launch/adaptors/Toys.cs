@@ -19,7 +19,7 @@ class Store : ISubAppManager {
   public bool IsInstalled(string id) => id == "one";
   public bool IsInstalled(string id, SegmentsDownloadPolicy policy) => throw new Exception("not this one");
   public bool IsInstalled(string id, string segmentName) => segmentName == "zh";
-  public Dictionary<string, bool> IsInstalled(string id, List<string> segmentNames) {
+  public Dictionary<string, bool> IsInstalled(string id, IEnumerable<string> segmentNames) {
     var installed = new Dictionary<string, bool>();
     foreach (string name in segmentNames) installed[name] = IsInstalled(id, name);
     return installed;
@@ -27,7 +27,7 @@ class Store : ISubAppManager {
   public bool NeedsUpdateSync(string id) => false;
   public bool NeedsUpdateSync(string id, SegmentsDownloadPolicy policy) => false;
   public bool NeedsUpdateSegmentSync(string id, string segmentName) => false;
-  public Dictionary<string, bool> NeedsUpdateSegmentSync(string id, List<string> segmentNames) => null;
+  public Dictionary<string, bool> NeedsUpdateSegmentSync(string id, IEnumerable<string> segmentNames) => null;
   public async Task<bool> NeedsUpdate(string id) => await Task.FromResult(id == "one");
   public Task<bool> NeedsUpdateSegment(string id, string segmentName) => null;
   public SubAppVersionInfo GetVersion(string id) => null;

@@ -125,7 +125,10 @@ class MemberWriter {
     for (const ParameterInfo& parameter : method.parameters) {
       if (&parameter - method.parameters.data() == without) continue;
       const Cil::Type* type = _catalog.Spell(parameter.storage);
-      types.push_back(parameter.isReference ? _catalog.Made(Form::Reference, {}, {type}) : type);
+      if (parameter.isReference) type = _catalog.Made(Form::Reference, {}, {type});
+      else if (TakesSequence(method.name, *parameter.storage))
+        type = _catalog.Made(Form::Instance, "System.Collections.Generic.IEnumerable`1", {type->arguments[0]});
+      types.push_back(type);
       names.push_back({.name = parameter.name});
     }
     Cil::MethodDef& added = Add(Head(method), result, std::move(types), {role, &method});

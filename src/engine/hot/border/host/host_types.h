@@ -62,4 +62,11 @@ struct Generic {
 };
 std::optional<Generic> GenericOf(const TypeInfo& type);
 
+/// Whether hot code may pass any `IEnumerable<T>` for this parameter, because the host only gets a copy of the list. What
+/// a property is set to has the property's type.
+inline bool TakesSequence(std::string_view method, const Storage& parameter) {
+  const TypeInfo& type = *parameter.type;
+  return type.kind == TypeKind::List && type.container && &parameter == type.value && !method.starts_with("set_");
+}
+
 }  // namespace Engine::Hot

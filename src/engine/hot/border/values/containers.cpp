@@ -267,6 +267,14 @@ void ImportItems(Thread& thread, ArrayObject& array, const Value& container) {
   if (count > 0) std::memcpy(array.Data(), info.at(container.Instance(), 0), count * info.element->size);
 }
 
+Value ExportSequence(Thread& thread, Object& sequence, const TypeInfo& list) {
+  Runtime& runtime = thread.runtime;
+  Class& item = runtime.border->ClassOf(*list.container->element->type);
+  Method& itemsOf = Glue(runtime, "Border.Lists`1", "ItemsOf", {&item});
+  const Rooted items(thread, Invoke<ArrayObject*>(thread, itemsOf, &sequence));
+  return Hold(list, ExportItems(thread, *items, *list.container));
+}
+
 Value ExportCollection(Thread& thread, Object& collection, Class& standard, const Storage* wanted) {
   Runtime& runtime = thread.runtime;
   const bool isAsked = wanted && wanted->type->container && wanted->type->kind != TypeKind::Array &&

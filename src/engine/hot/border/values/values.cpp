@@ -114,6 +114,9 @@ std::optional<Value> ExportStandard(Thread& thread, Object& object, const Storag
   const KnownClasses& known = runtime.loader->Known();
   if (known.exception.Accepts(type)) return runtime.border->ToHost(thread, object);
   if (known.type.Accepts(type)) return &runtime.border->TypeOf(*ClassOf(&object));
+  const bool isCopied = wanted && IsByValue(*wanted) && wanted->type->kind == TypeKind::List && wanted->type->container;
+  if (isCopied && !StandardBase(type, "System.Collections.Generic.List`1"))
+    return ExportSequence(thread, object, *wanted->type);
   if (type.form == Form::Array && type.rank == 0) return ExportArray(thread, static_cast<ArrayObject&>(object), wanted);
   if (type.form == Form::Delegate) {
     const TypeInfo* entry = wanted && wanted->type->delegate ? wanted->type : runtime.border->EntryOf(type);

@@ -1,12 +1,14 @@
 using System;
 using System.Collections;
 using System.Collections.Generic;
+using System.Linq;
 
 /// What the border does in C#, because that is shorter than in C++. It finds these methods by their names alone.
 namespace Border {
   static class Lists<T> {
     static List<T> Of(T[] items) => new List<T>(items);
     static T[] Items(List<T> list) => list.ToArray();
+    static T[] ItemsOf(object sequence) => sequence as T[] ?? ((IEnumerable)sequence).Cast<T>().ToArray();
     static List<T> Over(HostList<T> host) => host.Owner = new List<T>(host);
     static void Move(List<T> list, HostList<T> host) => (host.Owner = list).MoveTo(host);
     static bool Join(List<T> list, HostList<T> host) => (host.Owner = list).Join(host);
