@@ -13,15 +13,19 @@ class LastLookAtTarget : public Lumora::GamePlay::Looker<LastLookAtTarget> {
   enum class LookType { Object, Screen };
   enum class RunMode { PerFrame, Fixed, Late };
 
-  Engine::Ref<Engine::Transform> Pivot;  ///< What is turned.
+  /// What is turned. At rest its own rotation has to be (0, 0, 0), or it rolls where it should look up. To turn it at rest,
+  /// put it below an object that is turned.
+  Engine::Ref<Engine::Transform> Pivot;
   LookType LookMode = LookType::Object;
   Engine::Ref<Engine::Transform> Target;
   Engine::Ref<Engine::Camera> MouseCamera;
   float CameraDepth = 5;  ///< How far before the camera the finger counts.
   bool Look = false;
-  Engine::Vector3 VirtualForward = {0, 0, 1};  ///< Where the pivot's face is, in its own space.
-  Engine::Vector3 VirtualUp = {0, 1, 0};
-  float MaxHorizontalAngle = 60;  ///< How far it turns, in degrees.
+  /// The pivot's z axis as seen from its face, which looks along z with y upwards. For a face on the pivot's x axis this is
+  /// (-1, 0, 0), for one on -x it is (1, 0, 0).
+  Engine::Vector3 VirtualForward = {0, 0, 1};
+  Engine::Vector3 VirtualUp = {0, 1, 0};  ///< The pivot's y axis as seen from its face.
+  float MaxHorizontalAngle = 60;          ///< How far it turns, in degrees.
   float MaxVerticalAngle = 60;
   /// When the target is further away, the object turns back to its rest position.
   float MaxDistance = 10;

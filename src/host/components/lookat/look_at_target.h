@@ -20,8 +20,10 @@ class LookAtTarget : public Lumora::GamePlay::Looker<LookAtTarget> {
   float CameraDepth = 5;  ///< How far before the camera the finger counts.
   float Weight = 1;       ///< Which part of each turn is made.
   bool Look = false;
-  Engine::Vector3 VirtualForward = {0, 0, 1};  ///< Where the pivot's face is, in its own space.
-  Engine::Vector3 VirtualUp = {0, 1, 0};
+  /// The pivot's z axis as seen from its face, which looks along z with y upwards. For a face on the pivot's x axis this is
+  /// (-1, 0, 0), for one on -x it is (1, 0, 0).
+  Engine::Vector3 VirtualForward = {0, 0, 1};
+  Engine::Vector3 VirtualUp = {0, 1, 0};  ///< The pivot's y axis as seen from its face.
   float MaxHorizontalAngle = 60;  ///< How far the view reaches to each side, in degrees. Less than 15 counts as 15.
   float MaxVerticalAngle = 60;
   float MaxDistance = 10;
@@ -29,7 +31,7 @@ class LookAtTarget : public Lumora::GamePlay::Looker<LookAtTarget> {
   bool AutoRotateBack = false;  ///< Goes back to rest when the target isn't in view.
   Lumora::GamePlay::UpdateMode Mode = Lumora::GamePlay::UpdateMode::Late;
   /// The object follows the target this many turns late.
-  MARK(Stored) PROPERTY int32_t DelayFrame() const { return _delayFrame; }
+  PROPERTY int32_t DelayFrame() const { return _delayFrame; }
   void SetDelayFrame(int32_t value) { _delayFrame = _frameCount = std::max(0, value); }
   bool ShowGizmos = false;  ///< Whether an editor shows its axes.
 
@@ -45,7 +47,7 @@ class LookAtTarget : public Lumora::GamePlay::Looker<LookAtTarget> {
   void OnStart() override;
 
  private:
-  HIDDEN int32_t _delayFrame = 0;
+  MARK(Stored) int32_t _delayFrame = 0;
   HIDDEN bool _inView = false;
   HIDDEN Engine::Quaternion _objectToVirtual = {0, 0, 0, 0};
   HIDDEN Engine::Quaternion _initRotation = {0, 0, 0, 0};

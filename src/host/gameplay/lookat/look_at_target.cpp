@@ -14,6 +14,12 @@ Quaternion Undo(const Quaternion& rotation) {
   return {rotation.x * part, rotation.y * part, rotation.z * part, Angles::Cos(-angle)};
 }
 
+namespace {
+
+bool IsFlat(const Transform& pivot) { return pivot.LocalScale().x == 0 || pivot.LocalScale().y == 0; }
+
+}  // namespace
+
 void LookAtTarget::SetMaxHorizontalAngle(float value) { _maxHorizontalAngle = Clamp(value, 0, 180); }
 void LookAtTarget::SetMaxVerticalAngle(float value) { _maxVerticalAngle = Clamp(value, 0, 90); }
 void LookAtTarget::SetMaxDistance(float value) { _maxDistance = AtLeastZero(value); }
@@ -51,9 +57,7 @@ void LookAtTarget::OnStart() {
 }
 
 void LookAtTarget::OnDataModify() {
-  const Vector3 scale = Pivot->LocalScale();
-  if (scale.x == 0 || scale.y == 0)
-    throw InvalidOperationException(fmt::format("无法获取{}旋转信息,缩放不能为0", Pivot->Name()));
+  if (IsFlat(*Pivot)) throw InvalidOperationException(fmt::format("无法获取{}旋转信息,缩放不能为0", Pivot->Name()));
   _job.objectToVirtual = GetObjectToVirtual().Rotation();
   _job.virtalToObject = Undo(_job.objectToVirtual);
   _job.initRotation = Pivot->LocalRotation();
@@ -67,7 +71,10 @@ void LookAtTarget::OnDataModify() {
 void LookAtTarget::Rotate(float deltaTime) {
   if (IndirectlyVirtualSpace && !ReferenceSpace) throw NullReferenceException("ReferenceSpace is null");
   if (!CheckValid() || !_handle.IsCompleted()) return;
-  if (!_knowsRest) OnDataModify();  // it got its settings after its start
+  if (!_knowsRest) {  // it got its settings after its start, or the pivot had no size yet
+    if (IsFlat(*Pivot)) return;
+    OnDataModify();
+  }
   const std::optional<Vector3> target = NextTarget();
   if (!target) return;
 

@@ -27,18 +27,20 @@ class LookAtTarget : public Looker<LookAtTarget> {
   /// Takes the pivot's own axes as they are seen in `ReferenceSpace`, in place of the next two.
   bool IndirectlyVirtualSpace = false;
   Engine::Ref<Engine::Transform> ReferenceSpace;
-  Engine::Vector3 VirtualForward = {0, 0, 1};  ///< Where the pivot's face is, in its own space.
-  Engine::Vector3 VirtualUp = {0, 1, 0};
+  /// The pivot's z axis as seen from its face, which looks along z with y upwards. For a face on the pivot's x axis this is
+  /// (-1, 0, 0), for one on -x it is (1, 0, 0).
+  Engine::Vector3 VirtualForward = {0, 0, 1};
+  Engine::Vector3 VirtualUp = {0, 1, 0};  ///< The pivot's y axis as seen from its face.
 
   // How far it turns from rest, in degrees, and how far it sees.
-  MARK(Stored) PROPERTY float MaxHorizontalAngle() const { return _maxHorizontalAngle; }
+  PROPERTY float MaxHorizontalAngle() const { return _maxHorizontalAngle; }
   void SetMaxHorizontalAngle(float value);
-  MARK(Stored) PROPERTY float MaxVerticalAngle() const { return _maxVerticalAngle; }
+  PROPERTY float MaxVerticalAngle() const { return _maxVerticalAngle; }
   void SetMaxVerticalAngle(float value);
-  MARK(Stored) PROPERTY float MaxDistance() const { return _maxDistance; }
+  PROPERTY float MaxDistance() const { return _maxDistance; }
   void SetMaxDistance(float value);
   /// Which part of the way it turns in a second or, without `Slerp`, how many degrees.
-  MARK(Stored) PROPERTY float RotateSpeed() const { return _rotateSpeed; }
+  PROPERTY float RotateSpeed() const { return _rotateSpeed; }
   void SetRotateSpeed(float value);
 
   bool IgnoreSpeed = false;  ///< Turns at once.
@@ -47,7 +49,7 @@ class LookAtTarget : public Looker<LookAtTarget> {
       false;  ///< Goes back to rest when it can't see the target. Otherwise it turns as far as it can.
   UpdateMode Mode = UpdateMode::Late;
   /// The object follows the target this many turns late.
-  MARK(Stored) PROPERTY int32_t DelayFrame() const { return _delayFrame; }
+  PROPERTY int32_t DelayFrame() const { return _delayFrame; }
   void SetDelayFrame(int32_t value);
   bool ShowGizmos = false;  ///< Whether an editor shows its axes.
 
@@ -62,11 +64,11 @@ class LookAtTarget : public Looker<LookAtTarget> {
   void OnStart() override;
 
  private:
-  HIDDEN float _maxHorizontalAngle = 60;
-  HIDDEN float _maxVerticalAngle = 60;
-  HIDDEN float _maxDistance = 10;
-  HIDDEN float _rotateSpeed = 1;
-  HIDDEN int32_t _delayFrame = 0;
+  MARK(Stored) float _maxHorizontalAngle = 60;
+  MARK(Stored) float _maxVerticalAngle = 60;
+  MARK(Stored) float _maxDistance = 10;
+  MARK(Stored) float _rotateSpeed = 1;
+  MARK(Stored) int32_t _delayFrame = 0;
   HIDDEN RotateJob _job;
   HIDDEN bool _knowsRest = false;
   HIDDEN Engine::JobHandle _handle;

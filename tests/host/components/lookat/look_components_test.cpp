@@ -119,6 +119,24 @@ TEST_F(Even, AddsAngles) {
   ExpectNear(LastLookAtTarget::EulerAdd({170, -190, 0}, {170, 10, -720}), {340, 180, 0}, 1e-3f);
 }
 
+/// Both components are told of a face on x by the pivot's z axis as that face sees it.
+template <class T>
+class Faces : public Looks<T> {};
+using Kinds = testing::Types<LookAtTarget, LastLookAtTarget>;
+TYPED_TEST_SUITE(Faces, Kinds);
+
+TYPED_TEST(Faces, MayBeOnX) {
+  this->look->Pivot = this->head;
+  this->look->Target = this->fly;
+  this->look->Look = true;
+  this->look->VirtualForward = {-1, 0, 0};
+  const Vector3 direction = Vector3{5, 1, 1}.Normalized();
+  this->fly->SetPosition(direction * 5);
+  this->Frames(50);
+  EXPECT_TRUE(this->look->InView());
+  ExpectNear(this->head->Right(), direction, 0.01f);
+}
+
 class TwoAxes : public Looks<LookToTarget> {
  protected:
   TwoAxes() {

@@ -2,6 +2,7 @@
 
 #include <latch>
 
+#include "engine/content/stored_document.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/world.h"
 #include "support/near.h"
@@ -76,6 +77,23 @@ TEST_F(Looking, TurnsTheFaceWhereverThatIs) {
   ExpectNear(head->Forward(), Quaternion::Euler(0, 10, 0) * Vector3::Forward(), 0.01f);
 }
 
+/// `VirtualForward` and `VirtualUp` are the pivot's z and y axes as its face sees them.
+TEST_F(Looking, TurnsFacesOnAnyAxis) {
+  for (const auto& [face, forward, up] : std::initializer_list<std::array<Vector3, 3>>{
+           {Vector3{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}},
+           {Vector3{-1, 0, 0}, {1, 0, 0}, {0, 1, 0}},
+           {Vector3{0, 1, 0}, {0, -1, 0}, {0, 0, 1}}}) {
+    look->VirtualForward = forward;
+    look->VirtualUp = up;
+    head->SetLocalRotation(Quaternion::Identity());
+    look->OnDataModify();
+    const Vector3 direction = (face * 5 + Vector3{1, 1, 1}).Normalized();
+    fly->SetPosition(direction * 5);
+    Frames(3);
+    ExpectNear(head->Rotation() * face, direction, 0.01f);
+  }
+}
+
 TEST_F(Looking, TurnsAtItsSpeed) {
   look->IgnoreSpeed = false;
   look->Slerp = false;
@@ -120,6 +138,14 @@ TEST_F(Looking, KeepsItsSettingsInBounds) {
   }
 }
 
+TEST_F(Looking, IsKnownToScenesByFieldsAndProperties) {
+  for (const char* name : {"_maxHorizontalAngle", "MaxHorizontalAngle"}) {
+    const std::string json = fmt::format(
+        R"({{"objects": [{{"components": [{{"type": "Lumora.GamePlay.LookAtTarget", "{}": 20}}]}}]}})", name);
+    for (const auto& mistake : StoredDocument(json, "owl.scene").Check()) ADD_FAILURE() << mistake.message.View();
+  }
+}
+
 TEST_F(Looking, FollowsAFinger) {
   Screen::SetSize(400, 400);
   look->LookMode = LookAtTarget::LookType::Screen;
@@ -139,6 +165,16 @@ TEST_F(Looking, SaysWhatIsWrong) {
   EXPECT_THROW(look->OnDataModify(), InvalidOperationException);
   look->IndirectlyVirtualSpace = true;
   EXPECT_THROW(look->Rotate(0), NullReferenceException);
+}
+
+/// A head may pop up out of nothing.
+TEST_F(Looking, WaitsUntilThePivotHasASize) {
+  head->SetLocalScale({0, 0, 0});
+  LookTo(30);
+  EXPECT_EQ(console.Take().size(), 1) << "one error, at the start";
+  head->SetLocalScale({1, 1, 1});
+  LookTo(30);
+  EXPECT_NEAR(Turned(), 30, 0.05f);
 }
 
 /// While a job of its own runs, the head waits, and so does its view of the target.
