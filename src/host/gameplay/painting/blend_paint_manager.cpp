@@ -48,14 +48,12 @@ void WithAlphaBlendPaintManager::Init(const Text& modelName, const TexturePtr& b
   _backgroundColor = {backgroundColor.r, backgroundColor.g, backgroundColor.b, 0};
   _resultRenderTexture = painter->CreateRenderTexture(renderTextureSize);
   _cacheRenderTexture = painter->CreateRenderTexture(renderTextureSize);
-  CopyOver(originTexture, _cacheRenderTexture);
   _blendMaterial = std::make_shared<Material>(Shader::Find("Lumora/BlendColor"));
   _blendMaterial->SetTexture("_ColorTex", painter->GetProgressTexture());
   _blendMaterial->SetMainTexture(_cacheRenderTexture);
   _blendMaterial->SetTexture("_MainTex2", pictureTexture);
   SetPaintTextureScale({1, 1});
-  ShowPaint(true);
-  SaveToCache();
+  ResetPaint(originTexture);
 }
 
 void WithAlphaBlendPaintManager::ShowPaint(bool clearColor) {
@@ -72,6 +70,7 @@ void WithAlphaBlendPaintManager::ResetPaint(const TexturePtr& originTexture) {
   CoverPaintManager()->ResetProgressTexture();
   CopyOver(originTexture, _cacheRenderTexture);
   ShowPaint(true);
+  SaveToCache();  // with the background, into which soft strokes fade
 }
 
 void WithAlphaBlendPaintManager::Painting(const Vector2& screenPosition, bool lerp) {

@@ -48,7 +48,8 @@ class WithAlphaBlendPaintManager {
                      bool changeBrushSize);
   void SetBrushTexture(const std::shared_ptr<Engine::Texture>& brushTexture,
                        const std::shared_ptr<Engine::Texture>& pictureTexture, bool changeBrushSize);
-  void SetPaintTextureScale(const Engine::Vector2& scale);  ///< How often the picture is repeated over the canvas.
+  /// How often the picture is repeated over the canvas, see `CoverPaintBase.SetPaintTextureScale`.
+  void SetPaintTextureScale(const Engine::Vector2& scale);
 
   /// The share that the present layer covers. Only what is covered wholly counts, whatever `minWhiteValue` is.
   float GetProgress(float minWhiteValue);

@@ -32,6 +32,24 @@ class UnitCanvas {
   ~UnitCanvas() { Engine::DrawNow::Pop(); }
 };
 
+/// Lets `draw` change an area of a canvas that may be transparent. Where it is, soft edges keep the colour of their paint.
+template <class F>
+void PaintOver(const RenderTexturePtr& canvas, const Engine::Rect& area, F draw) {
+  using namespace Engine;
+  const RenderTexturePtr sheet = RenderTexture::Borrow(canvas->Width(), canvas->Height(), 0, PixelFormat::RGBA16Float);
+  const auto copy = std::make_shared<Material>(Shader::Find("Lumora/Paint/Sheet"));
+  {
+    const UnitCanvas drawing(sheet);
+    copy->SetMainTexture(canvas);
+    if (DrawNow::SetPass(copy, 0)) DrawNow::Quad(area, area);
+    draw();
+  }
+  const UnitCanvas drawing(canvas);
+  copy->SetMainTexture(sheet);
+  if (DrawNow::SetPass(copy, 1)) DrawNow::Quad(area, area);
+  RenderTexture::Return(sheet);
+}
+
 /// Draws a whole picture as a square, whose sides are twice as long as `half`.
 inline void DrawSquare(const Engine::Vector2& center, float half) {
   Engine::DrawNow::Quad({0, 0, 1, 1}, {center.x - half, center.y - half, half * 2, half * 2});

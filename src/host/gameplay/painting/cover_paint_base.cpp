@@ -92,15 +92,17 @@ void CoverPaintBase::Stroke(bool canvas, bool progress, bool lerp) {
     const std::vector<Vector2> between = PlacesBetween();
     places.insert(places.end(), between.begin(), between.end());
   }
-  const auto stamp = [&](const RenderTexturePtr& target, const MaterialPtr& material) {
-    const UnitCanvas drawing(target);
+  const auto stamp = [&](const MaterialPtr& material) {
     for (const Vector2& place : places) {
       UpdateBrushData(place);
       if (DrawNow::SetPass(material, 0)) OnDrawEachCoord(place.x, place.y);
     }
   };
-  if (canvas) stamp(_renderTexture, _material);
-  if (progress) stamp(_progressTexture, _progressMat);
+  if (canvas) PaintOver(_renderTexture, AreaOf(places), [&] { stamp(_material); });
+  if (progress) {
+    const UnitCanvas drawing(_progressTexture);
+    stamp(_progressMat);
+  }
 }
 
 std::vector<Vector2> CoverPaintBase::PlacesBetween() const {
@@ -118,10 +120,6 @@ std::vector<Vector2> CoverPaintBase::PlacesBetween() const {
   return places;
 }
 
-float CoverPaintBase::StampRadius() const {
-  return _brushScale * static_cast<float>(_brushSize) * 0.5f / static_cast<float>(_renderTextureSize);
-}
-
 void CoverPaintBase::UpdateBrushData(const Vector2& uv) {
   const float radius = StampRadius();
   const Vector2& scale = _pictureTextureScale;
@@ -133,12 +131,14 @@ void CoverPaintBase::UpdateBrushData(const Vector2& uv) {
 void CoverPaintBase::AreaPaint(const Vector2& uvStartPos, const Vector2& uvEndPos, bool recordProgress) {
   if (_destroyed) return;
   const Rect area = Rect::FromCorners(uvStartPos, uvEndPos);
-  const auto paint = [&](const RenderTexturePtr& target, const MaterialPtr& material) {
-    const UnitCanvas drawing(target);
+  const auto paint = [&](const MaterialPtr& material) {
     if (DrawNow::SetPass(material, 0)) DrawNow::Quad(area, area);
   };
-  paint(_renderTexture, _areaPaintMat);
-  if (recordProgress) paint(_progressTexture, _areaPaintProgressMat);
+  PaintOver(_renderTexture, area, [&] { paint(_areaPaintMat); });
+  if (recordProgress) {
+    const UnitCanvas drawing(_progressTexture);
+    paint(_areaPaintProgressMat);
+  }
 }
 
 void CoverPaintBase::SetPaintColor(const TexturePtr& brushTexture, const Color& color, bool changeBrushSize) {

@@ -31,7 +31,8 @@ class CoverPaintBase : public PaintBase {
   /// Goes on with another model and a new canvas. The progress stays.
   void ChangePaintTarget(const Engine::Text& modelName, const std::shared_ptr<Engine::Texture>& originTexture,
                          int32_t renderTextureSize);
-  /// How often the picture is repeated over the canvas.
+  /// How often the picture is repeated over the canvas. Its `Wrap` has to be `Repeat`; otherwise there is one picture, whose
+  /// border is drawn out over the rest.
   void SetPaintTextureScale(const Engine::Vector2& scale) { _pictureTextureScale = scale; }
   void EndPaint();
 
@@ -72,12 +73,9 @@ class CoverPaintBase : public PaintBase {
   HIDDEN virtual void CreateMaterials() = 0;
   /// Draws one stamp of the brush about a place of the canvas.
   HIDDEN virtual void OnDrawEachCoord(float x, float y) = 0;
-  /// Half the side of a stamp.
-  HIDDEN float StampRadius() const;
 
   HIDDEN std::shared_ptr<Engine::Material> _material, _progressMat, _areaPaintMat, _areaPaintProgressMat;
   HIDDEN std::shared_ptr<Engine::RenderTexture> _whiteBrushTexture;
-  HIDDEN int32_t _brushSize = 0;
 
  private:
   struct Block {
@@ -95,7 +93,6 @@ class CoverPaintBase : public PaintBase {
 
   HIDDEN std::shared_ptr<Engine::RenderTexture> _renderTexture, _progressTexture, _colorTexture;
   HIDDEN std::shared_ptr<Engine::Texture> _progressReaderTex, _limitProgressReaderTex;
-  HIDDEN int32_t _renderTextureSize = 1;
   HIDDEN Engine::Vector2 _lastUVPos = kNowhere;
   HIDDEN Engine::Vector2 _pictureTextureScale = {1, 1};
   HIDDEN bool _destroyed = false;

@@ -32,6 +32,16 @@ bool PaintBase::IsModel(const Ref<SceneObject>& object) const {
   return object && std::string_view(object->Name()).find(std::string_view(_modelName)) != std::string_view::npos;
 }
 
+float PaintBase::StampRadius() const {
+  return _brushScale * static_cast<float>(_brushSize) * 0.5f / static_cast<float>(_renderTextureSize);
+}
+
+Rect PaintBase::AreaOf(std::span<const Vector2> places) const {
+  const float radius = StampRadius();
+  const auto x = std::ranges::minmax(places, {}, &Vector2::x), y = std::ranges::minmax(places, {}, &Vector2::y);
+  return Rect::FromCorners({x.min.x - radius, y.min.y - radius}, {x.max.x + radius, y.max.y + radius});
+}
+
 Vector2 PaintBase::ScreenPosToUV(const Vector2& screenPos) {
   if (!_camera) return kNowhere;
   for (const RayHit& hit : Physics::RaycastAll(_camera->ScreenRay({screenPos.x, screenPos.y, 0}), 1000)) {

@@ -49,8 +49,14 @@ class PaintBase {
   HIDDEN bool HitUVPosition();
   HIDDEN void SetCamera(const Engine::Ref<Engine::Camera>& camera);
   HIDDEN bool IsModel(const Engine::Ref<Engine::SceneObject>& object) const;
+  /// Half the side of a stamp.
+  HIDDEN float StampRadius() const;
+  /// The part of the canvas on which stamps at these places lie.
+  HIDDEN Engine::Rect AreaOf(std::span<const Engine::Vector2> places) const;
 
   HIDDEN float _brushScale = 0.08f;
+  HIDDEN int32_t _brushSize = 0;  // the width of the brush's picture
+  HIDDEN int32_t _renderTextureSize = 1;
   HIDDEN int32_t _uvIndex = 1;
   HIDDEN Engine::Ref<Engine::Camera> _camera;
   HIDDEN Engine::Text _modelName;

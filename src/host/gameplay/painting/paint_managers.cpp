@@ -119,12 +119,13 @@ void PaintManager::SetBrushColor(const Color& color) { _material->SetMainColor(c
 void PaintManager::OldPainting(const Vector2& screenPosition) {
   _screenPosition = screenPosition;
   if (!_renderTexture || !HitUVPosition() || !_renderTexture) return;
-  const UnitCanvas drawing(_renderTexture);
-  if (DrawNow::SetPass(_material, 0)) OnDrawEachCoord(_textureCoord.x, _textureCoord.y);
+  PaintOver(_renderTexture, AreaOf({&_textureCoord, 1}), [&] {
+    if (DrawNow::SetPass(_material, 0)) OnDrawEachCoord(_textureCoord.x, _textureCoord.y);
+  });
 }
 void PaintManager::OnDrawEachCoord(float x, float y) {
   if (onDrawEachCoordAction) onDrawEachCoordAction({x, y});
-  DrawSquare({x, y}, _brushScale * static_cast<float>(_brushSize) * 0.5f / static_cast<float>(_renderTextureSize));
+  DrawSquare({x, y}, StampRadius());
 }
 
 void PaintManager::Destroy() {

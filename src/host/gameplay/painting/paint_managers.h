@@ -77,8 +77,6 @@ class PaintManager : public PaintBase {
  private:
   HIDDEN std::shared_ptr<Engine::RenderTexture> _renderTexture;
   HIDDEN std::shared_ptr<Engine::Material> _material;
-  HIDDEN int32_t _renderTextureSize = 1;
-  HIDDEN int32_t _brushSize = 0;
 };
 
 }  // namespace Lumora::Nimbra::Paint

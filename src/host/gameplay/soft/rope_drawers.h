@@ -33,7 +33,8 @@ class VerletRopeMeshDrawer : public Engine::Component {
   std::shared_ptr<Engine::Material> ropeSectionMaterial;  ///< For its two ends.
   int32_t segFaces = 6;                                   ///< The number of faces around the tube, from 3 on.
   float radius = 0.05f;
-  float UVFill = 1;          ///< How often the texture repeats over a `length` of 1.
+  /// How often the material's texture repeats over a `length` of 1. Its `Wrap` has to be `Repeat`.
+  float UVFill = 1;
   bool reverseFill = false;  ///< Begins the texture at the other end.
   float length = 1;          ///< The length that texture coordinates and `resolution` count in.
   float resolution = 5;      ///< The number of bends over a `length` of 1.

@@ -198,6 +198,27 @@ TEST_F(Painters, LayersKeepWhatWasPaintedBefore) {
   painter->Destroy();
 }
 
+/// What lies below shows through a soft brush: the background, or nothing at all. No other colour gets in between.
+TEST_F(Painters, SoftEdgesFadeIntoWhatIsSeenBelow) {
+  const auto soft = PictureOf({1, 1, 1, 0.5f});
+  const auto& cover = NoAlphaCoverPaintManager::Instance();
+  cover->Init("Wall", soft, PictureOf({1, 1, 0, 1}), PictureOf({}), 10, nullptr, 100);
+  cover->PaintingByUV({0.5f, 0.5f}, true, false);
+  EXPECT_EQ(PixelOf(cover->GetRenderTexture(), 50, 50), (Color32{255, 255, 0, 128}));
+  cover->SetPaintColor(soft, {1, 0, 0, 1}, false);
+  cover->PaintingByUV({0.5f, 0.5f}, true, false);
+  EXPECT_EQ(PixelOf(cover->GetRenderTexture(), 50, 50), (Color32{255, 85, 0, 192})) << "red over yellow";
+
+  const auto& layers = WithAlphaBlendPaintManager::Instance();
+  layers->Init("Wall", soft, PictureOf({1, 0, 0, 1}), nullptr, {0, 0, 1, 1}, 10, nullptr, 100);
+  for (const char* time : {"after Init", "after ResetPaint"}) {
+    layers->PaintingByUV({0.5f, 0.5f}, false);
+    EXPECT_EQ(PixelOf(layers->GetResultRenderTexture(), 50, 50), (Color32{128, 0, 127, 128})) << time;
+    layers->ResetPaint(nullptr);
+  }
+  layers->Destroy();
+}
+
 /// With NIMBRA_PICTURES set, the picture stays there for somebody to look at.
 TEST_F(Painters, SaveTheCanvas) {
   const TemporaryFolder folder;
