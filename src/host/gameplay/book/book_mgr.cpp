@@ -19,14 +19,6 @@ void SetScale(const Ref<Image>& image, const Vector3& scale) {
 }
 Vector3 ScaleOf(const Ref<Image>& image) { return image ? image->GetTransform()->LocalScale() : Vector3::One(); }
 
-/// Lets a page lie as it does after a flip.
-void LayFlat(const Ref<FlippedPaper>& page) {
-  if (!page) return;
-  page->Setup();
-  if (page->HasTrack()) page->FlipByTrack(0);
-  else page->Apply();
-}
-
 /// Mirrors a page by its place and its scale.
 void Mirror(const Ref<FlippedPaper>& page, const Vector3& signs) {
   if (const auto node = page->GetTransform().As<UiTransform>())
@@ -54,8 +46,8 @@ bool BookMgr::Show(const Ref<Image>& image, int32_t number) const {
 
 void BookMgr::OnStart() {
   SetPaper();
-  LayFlat(Paper0);
-  LayFlat(Paper1);
+  if (Paper0) Paper0->Apply();
+  if (Paper1) Paper1->Apply();
 }
 
 void BookMgr::SetPaper() {
@@ -138,7 +130,7 @@ void BookMgr::OnDisable() {
   StopRoutine(_flipHandle);
   _flipHandle = nullptr;
   if (!_turning) return;
-  LayFlat(_turning);
+  _turning->Apply();
   _turning->SetShadow(false);
 }
 
@@ -164,8 +156,7 @@ void BookMgr::CreatePaperX() {
   SetScale(Paper1->Top, {-scale.x, scale.y, scale.z});
   SetScale(Paper1->Bottom, {-scale.x, scale.y, scale.z});
   SetScale(Paper1->TopBack, {1, Paper1->GetTransform()->LocalScale().y > 0 ? -1.f : 1.f, 1});
-  LayFlat(Paper0);  // its track may be another one now
-  LayFlat(Paper1);
+  Paper1->Apply();
   SetPaper1();
 }
 
@@ -183,8 +174,7 @@ void BookMgr::CreatePaperY() {
   }
   for (const Ref<Image>& image : {Paper1->Top, Paper1->Bottom, Paper1->TopBack})
     SetScale(image, {scale.x, -scale.y, scale.z});
-  LayFlat(Paper0);  // its track may be another one now
-  LayFlat(Paper1);
+  Paper1->Apply();
   SetPaper1();
 }
 

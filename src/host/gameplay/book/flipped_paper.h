@@ -22,7 +22,8 @@ namespace Lumora::GamePlay {
 ///       Top cover                 TopCover
 ///         Picture                 Top
 ///         Back cover              TopBackCover
-///           Picture               TopBack: it stands on its head, with a scale of [-1, -1, 1]
+///           Picture               TopBack: its scale is [-1, -1, 1] when the pages lie side by side,
+///                                          and [1, 1, 1] when one lies above the other
 ///           Shadow                TopBackShadow
 class FlippedPaper : public Engine::Component {
   REFLECT()

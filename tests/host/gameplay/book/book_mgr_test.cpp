@@ -116,6 +116,7 @@ TEST_F(Book, BeginsAnewAfterItWasHidden) {
 
 TEST_F(Book, MayHaveOnePage) {
   Open(5, false);
+  ExpectNear(Seen(page->TopBackCover, {1, 1}), {kWidth / 2, -kHeight / 2, 0}, 0.1f);  // flat, wherever its track begins
   book->InvFlip();
   book->Filp();
   StepsUntilStill();
