@@ -37,6 +37,9 @@ void PMeshData::SetSubMeshCount(int32_t value) {
   constexpr int32_t kMost = 1 << 16;  // of a mesh
   if (value > kMost) throw ArgumentOutOfRangeException("value");
   _subMeshCount = std::max(0, value);
+  ReSizeSubmesh();
+}
+void PMeshData::ReSizeSubmesh() {
   Array<SubMesh> resized(static_cast<size_t>(_subMeshCount));
   std::copy_n(subMeshes.begin(), std::min(subMeshes.Span().size(), resized.Length()), resized.begin());
   subMeshes = resized;

@@ -50,7 +50,8 @@ struct PMeshData {
   PROPERTY int32_t BlendShapeCount() const { return Count(blendShapeInfoes); }
   PROPERTY int32_t TriangleCount() const { return Count(triangles) / 3; }
   PROPERTY int32_t SubMeshCount() const { return _subMeshCount; }
-  void SetSubMeshCount(int32_t value);  ///< Makes a new array of parts, with those that were there.
+  void SetSubMeshCount(int32_t value);
+  void ReSizeSubmesh();  ///< Makes a new array of as many parts, with those that were there.
   const Engine::Array<Engine::Vector2>& GetUV(int32_t index) const { return index == 1 ? uv2 : uv1; }
 
   /// Reads the blend shapes of a mesh, turned and scaled by `transform`.

@@ -51,7 +51,7 @@ void PWaterIdentity::GenerateMatrix() {
 }
 
 void PWaterIdentity::AddImpact(const ImpactInfo& impact) {
-  if (Exists()) _impactBuffer.push_back(impact);
+  if (Exists()) _impactBuffer->push_back(impact);
 }
 
 float PWaterIdentity::GetHeight(const Vector3& place) const {
@@ -69,14 +69,14 @@ float PWaterIdentity::GetHeight(const Vector3& place) const {
 }
 
 void PWaterIdentity::TakeImpacts() {
-  auto count = static_cast<int32_t>(_impactBuffer.size());
+  auto count = static_cast<int32_t>(_impactBuffer->size());
   if (MaxImpactPerFrame >= 2) {
     count = std::min(count, MaxImpactPerFrame);
     OnUpdate(count, _vertices.Length());
-    count = std::min(count, static_cast<int32_t>(_impactBuffer.size()));  // a listener may have disposed the surface
+    count = std::min(count, static_cast<int32_t>(_impactBuffer->size()));  // a listener may have disposed the surface
   }
-  _nativeHitBuffer.assign(_impactBuffer.begin(), _impactBuffer.begin() + count);
-  _impactBuffer.clear();
+  _nativeHitBuffer.assign(_impactBuffer->begin(), _impactBuffer->begin() + count);
+  _impactBuffer->clear();
 }
 
 void PWaterIdentity::UpdatePosJobs() {
@@ -120,7 +120,7 @@ void PWaterIdentity::Dispose() {
   _sensors.Dispose();
   _copyrightSensors.Dispose();
   _vertices.Dispose();
-  _impactBuffer.clear();
+  _impactBuffer->clear();
 }
 
 }  // namespace Lumora::GamePlay

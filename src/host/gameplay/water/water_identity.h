@@ -1,7 +1,5 @@
 #pragma once
 
-#include <deque>
-
 #include "engine/core/event.h"
 #include "engine/jobs/native_array.h"
 #include "host/gameplay/water/water_jobs.h"
@@ -29,6 +27,8 @@ class PWaterIdentity {
   PROPERTY int32_t Damping() const { return _solver2.concentrated; }
   void SetDamping(int32_t value) { _solver2.concentrated = value; }
   std::shared_ptr<Engine::Mesh> CurMesh;  ///< Gets the waves.
+  /// What has fallen in since the last step, the oldest first.
+  const std::shared_ptr<std::vector<ImpactInfo>> _impactBuffer = std::make_shared<std::vector<ImpactInfo>>();
 
   /// Raised with the mesh before the waves are written to it, and with true when they are the ones that steps change.
   Engine::Event<std::shared_ptr<Engine::Mesh>, bool> OnUpdateVertices;
@@ -63,7 +63,6 @@ class PWaterIdentity {
   HIDDEN Engine::NativeArray<MotionSensor> _sensors;
   HIDDEN Engine::NativeArray<float> _copyrightSensors;  // what neighbours see of them in a step
   HIDDEN Engine::NativeArray<StandardVertexAttributes> _vertices;
-  HIDDEN std::deque<ImpactInfo> _impactBuffer;
   HIDDEN std::vector<ImpactInfo> _nativeHitBuffer;  // of this step
   HIDDEN StandardPlane _plane;
   HIDDEN std::weak_ptr<Engine::Mesh> _shown;  // has all of the vertices, but for their last places

@@ -18,9 +18,10 @@ static class Water {
     string heard = "";
     water.RegistUpdateCallBack((impacts, vertices) => heard += impacts + "/" + vertices + " ");
     water.InputImpact(new ImpactInfo {radius = 0.1f, power = 0.2f, weights = new Vector2(4, 0)});
+    water._core._impactBuffer.Add(water._core._impactBuffer[0]);
     water.Step(0);
     water.Step(0);
-    Check.Equal("1/81 0/81 ", heard);
+    Check.Equal("2/81 0/81 ", heard);
     Mesh mesh = water.Owner.GetComponent<MeshFilter>().Mesh;
     Check.Equal(81, mesh.VertexCount);
     Check.True(mesh.Bounds.size.y > 0);
