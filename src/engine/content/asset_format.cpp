@@ -19,8 +19,11 @@ bool HasEnding(const AssetFormat& format, std::string_view key) {
   return std::ranges::any_of(format.endings, [&](std::string_view ending) { return file.ends_with(ending); });
 }
 
+/// Leaves out the byte-order mark that some editors write before a text.
 AssetFormat::Decoded DecodeText(const AssetFormat::File& file) {
-  return {.finish = [content = file.content](const IAssetSource&) { return std::make_shared<TextAsset>(content); }};
+  const std::string_view text = ViewOf(file.content);
+  const Bytes content = text.starts_with("\xEF\xBB\xBF") ? BytesOf(text.substr(3)) : file.content;
+  return {.finish = [content](const IAssetSource&) { return std::make_shared<TextAsset>(content); }};
 }
 
 /// `make` gives the asset of a document, which may refer to others.

@@ -22,7 +22,9 @@ bool IsTooDeep(const StoredTree::Node& node, int depth = 0) {
 
 }  // namespace
 
-StoredTree::StoredTree(std::string_view text, Text fileName) : _text(text), _fileName(std::move(fileName)) {
+StoredTree::StoredTree(std::string_view text, Text fileName) : _fileName(std::move(fileName)) {
+  if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);  // a byte-order mark, which some editors write
+  _text = text;
   for (size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end + 1)) _lineEnds.push_back(end);
   _text.append(3, '\0');  // the parser reads a character that is cut off to where its end would be
   constexpr unsigned kFlags =

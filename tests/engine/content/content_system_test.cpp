@@ -25,7 +25,7 @@ class Game : public World {
                      {"type": "Toys.Car", "garage": "car"}]}]})"},
                  {"car.template", R"({"objects": [{"name": "Car", "components": [
                      {"type": "Toys.Car", "seats": 4, "paint": "paints/red"}]}]})"},
-                 {"notes/hello.txt", "Hello"}});
+                 {"notes/hello.txt", "\xEF\xBB\xBFHello"}});
     MakeArchive(folder / "common.bundle", {{"paints/red.asset", R"({"type": "Toys.Paint", "shade": "red"})"}});
     Files::WriteAll(folder / "catalog.json", BytesOf(R"({"id": "game", "bundles": {
         "game.bundle": {"path": "#game#/game.bundle", "needs": ["common.bundle"]},

@@ -88,6 +88,13 @@ TEST(StoredDocument, AMistakeCostsItsFieldAloneAndNamesItsPlace) {
                   HasSubstr("wreck.scene:4"), HasSubstr("wreck.scene:5"), HasSubstr("There is no object #Nowhere.")));
 }
 
+TEST(StoredDocument, MayBeginWithAByteOrderMark) {
+  const StoredDocument document("\xEF\xBB\xBF{\"objects\": [\n{\"nam\": 1}]}", "yard.scene");
+  const auto mistakes = document.Check();
+  ASSERT_EQ(mistakes.size(), 1u);
+  EXPECT_EQ(mistakes[0].line, 2);
+}
+
 TEST(StoredDocument, AFileThatIsNoJsonIsAnErrorWithItsLine) {
   const std::string deep = std::string(100'000, '[') + std::string(100'000, ']');
   for (std::string_view text :
