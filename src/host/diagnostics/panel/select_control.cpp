@@ -41,8 +41,10 @@ void SelectControl::GoBy(int32_t step) {
   const auto count = static_cast<int32_t>(_values.size());
   if (!count) return;
   const auto found = std::ranges::find(_values, _lastValue);
-  const auto index = found == _values.end() ? -1 : static_cast<int32_t>(found - _values.begin());
-  const int32_t wanted = (index + step + 2 * count) % count;
+  auto index = static_cast<int32_t>(found - _values.begin());
+  // From a value that isn't listed, one comes to the first, or back to the last but one, of two values to the last.
+  if (index == count) index = step > 0 ? -1 : std::max(count - 1, 2);
+  const int32_t wanted = (index + step + count) % count;
   UpdateValue(ValueOf(_values[static_cast<size_t>(wanted)]));
 }
 

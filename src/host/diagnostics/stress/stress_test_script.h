@@ -31,6 +31,7 @@ class StressTestScript : public Engine::Component {
   void OnCreate() override;
   void OnUpdate() override;
   void OnDestroy() override;
+  void OnQuit() override { OnDestroy(); }  // which nobody else calls when the app quits
 
  private:
   HIDDEN void Count(const DownloadThread& download);

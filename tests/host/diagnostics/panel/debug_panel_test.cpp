@@ -111,6 +111,18 @@ TEST_F(Panel, ItsOptionsAreChangedByTaps) {
   EXPECT_THAT(console.Take(), IsEmpty());
 }
 
+TEST_F(Panel, AListLeadsOnFromAValueThatItLacks) {
+  auto level = static_cast<Level>(99);
+  auto space = static_cast<Space>(99);
+  Add("level", level);
+  Add("space", space);
+  user.Tap("DebugTab");
+  user.Tap("level/Value/Previous");
+  EXPECT_EQ(level, Level::Exception) << "the last but one";
+  user.Tap("space/Value/Previous");
+  EXPECT_EQ(space, Space::Self) << "the last of two";
+}
+
 TEST_F(Panel, ItShowsWhatIsTrueNow) {
   int32_t fish = 1;
   Add("fish", fish);

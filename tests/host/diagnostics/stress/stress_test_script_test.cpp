@@ -99,5 +99,12 @@ TEST_F(StressTest, PlannedFailuresAreToldFromOthers) {
   Step([&] { return server.OpenRequests() == 0; });
 }
 
+TEST_F(StressTest, LeavesNoFilesWhenTheAppQuits) {
+  Run(0, 0, 1);
+  EXPECT_TRUE(Files::DirectoryExists(DownloadThread::Folder()));
+  Frame::Quit();
+  EXPECT_FALSE(Files::DirectoryExists(DownloadThread::Folder()));
+}
+
 }  // namespace
 }  // namespace Pivra::Impl::DL::Default::Test
