@@ -32,9 +32,9 @@ class UnitCanvas {
   ~UnitCanvas() { Engine::DrawNow::Pop(); }
 };
 
-/// Lets `draw` change an area of a canvas that may be transparent. Where it is, soft edges keep the colour of their paint.
+/// Lets `draw` paint on an area of a canvas. Where the canvas is transparent, soft edges keep the colour of their paint.
 template <class F>
-void PaintOver(const RenderTexturePtr& canvas, const Engine::Rect& area, F draw) {
+void PaintOver(RenderTexturePtr canvas, const Engine::Rect& area, F draw) {
   using namespace Engine;
   const RenderTexturePtr sheet = RenderTexture::Borrow(canvas->Width(), canvas->Height(), 0, PixelFormat::RGBA16Float);
   const auto copy = std::make_shared<Material>(Shader::Find("Lumora/Paint/Sheet"));
