@@ -45,7 +45,8 @@ public static class RayExtension {
     int index = IndexOf(obj, hits);
     return index >= 0 ? hits[index].point : Vector3.Zero;
   }
-  /// <summary>Where the ray meets something first; the world's origin when there is nothing.</summary>
+  /// <summary>Where the ray meets something first; the world's origin when there is nothing. A <c>MeshCollider</c> is met
+  /// from inside, too, so an object that has one finds itself unless <c>layerMask</c> leaves it out.</summary>
   public static Vector3 GetRayDownHitPoint(this Transform tf, int layerMask = -1, Vector3 offset = default(Vector3)) =>
       Physics.Raycast(Down(tf, offset), out Engine.RayHit hit, FarBelow, layerMask) ? hit.point : Vector3.Zero;
   /// <summary>The nearest object below, or null.</summary>

@@ -16,7 +16,7 @@ namespace App::Main::TinyModule::Peel {
 ///     config.Center = hit.point;
 ///     config.Normal = hit.normal;
 ///     peel.Cull(config, payload);
-///     peel.SetSubPosition(hit.point);
+///     peel.SetSubPosition(hit.point + hit.normal * config.Radius);
 ///     if (peel.Precent > 0.9f) Win();
 class PeelComponent {
   REFLECT()
@@ -58,7 +58,7 @@ class PeelComponent {
   /// Called when a strip has come off, which is the caller's from then on. It is none when there was nothing to show.
   Engine::Delegate<void(Engine::Ref<Engine::MeshFilter>)> OnDetach;
 
-  // These place the present strip, if there is one.
+  // These place the present strip, if there is one. It rolls about its own position, at the distance `Config.Radius`.
   void SetSubRotation(const Engine::Quaternion& rotation);
   void SetSubPosition(const Engine::Vector3& position);
   void SetSubScale(const Engine::Vector3& localScale);

@@ -49,13 +49,13 @@ enum class SceneDataType {
   Shader = 32
 };
 
-/// Names an asset that is only loaded when it is needed: `AppCore.Res.Load<Sprite>(cover.key)`.
+/// Names an asset that is only loaded when it is needed: `Res.GetManager("App").Load<Sprite>(cover.key).Result`.
 class CatalogAssetRef {
   REFLECT()
  public:
   Engine::Text key;
 };
-/// Names a template of scene objects in the same way.
+/// Names a template of scene objects in the same way, with the ending of its file: "templates/boat.template".
 class CatalogTemplateRef : public CatalogAssetRef {
   REFLECT()
 };

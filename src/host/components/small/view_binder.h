@@ -5,7 +5,8 @@
 
 namespace App::Common {
 
-/// Tells a game's code when its view is destroyed, and asks it what the back key does.
+/// Tells a game's code when its view is destroyed, and holds what the back key does while the view is open. To have it
+/// asked, the game registers it: `EscapeHandler.RegisterHandler(binder.OnKeyboardBack)`.
 class ViewBinder : public Engine::Component {
   REFLECT()
  public:
