@@ -1,5 +1,7 @@
 #include "host/subapps/install/main_sub_app_ctrl.h"
 
+#include <filesystem>
+
 #include "engine/files/files.h"
 #include "engine/files/system_path.h"
 #include "engine/tasks/workers.h"
@@ -23,6 +25,7 @@ using namespace Pivra;
 namespace {
 
 constexpr const char* kDiskIsFull = "disk is almost full";
+constexpr uintmax_t kRoomForSaves = 1 << 20;  // in bytes
 
 const std::shared_ptr<Log::ILogger>& Logger() {
   static const auto logger = Log::GetLogger("MainSubAppCtrl");
@@ -96,7 +99,9 @@ Task<> MainSubAppCtrl::Initialize() {
     }));
   }
   // A download may have filled the disk just before the app was killed.
-  if (!Device::HasFreeDiskSpace()) co_await FiDi::DeleteAsync(SubAppManageUtil::ArchivesFolder());
+  const Text archives = SubAppManageUtil::ArchivesFolder();
+  std::error_code none;
+  if (std::filesystem::space(archives.View(), none).available < kRoomForSaves) co_await FiDi::DeleteAsync(archives);
   const Text project = CorlaCfg::App()["project_code"];
   if (project != "x" && project != "ue") co_await TryCopyFromUpdateFolder();
 
