@@ -13,11 +13,14 @@ constexpr int kButtons = 3;
 
 /// What can be held down: whether it is, and whether that changed in this frame.
 struct Button {
-  bool isHeld = false, wentDown = false, wentUp = false;
+  bool isHeld = false, wentDown = false, wentUp = false, isStruck = false;
 
-  void Press() { wentDown = wentDown || !std::exchange(isHeld, true); }
+  void Press() {
+    isStruck = true;
+    wentDown = wentDown || !std::exchange(isHeld, true);
+  }
   void Release() { wentUp = wentUp || std::exchange(isHeld, false); }
-  void Settle() { wentDown = wentUp = false; }
+  void Settle() { wentDown = wentUp = isStruck = false; }
 };
 
 /// One thing that the device reported, to count from the next frame on.
@@ -27,12 +30,15 @@ struct Report {
 };
 constexpr int32_t kAnySource = INT32_MIN;
 
+constexpr int32_t kMouse = -1;  // among pointers, whose other ids are those of fingers
+
 struct State {
   std::vector<Report> reports;
 
   std::vector<Touch> touches;  // in the order in which the fingers came
   bool multiTouch = true;
 
+  std::optional<int32_t> mousePointer;  // whose place `mouse` is
   Vector2 mouse, mouseBefore, scroll;
   std::array<Button, kButtons> buttons;
   std::array<Button, static_cast<size_t>(Key::Z) + 1> keys;
@@ -49,14 +55,15 @@ Touch* Find(int32_t finger) {
   return found == The().touches.end() ? nullptr : &*found;
 }
 
-bool IsFirst(const Touch* touch) { return touch == &The().touches.front(); }
+bool IsMouse(const Touch& touch) { return touch.fingerId == The().mousePointer; }
 
 void Begin(int32_t finger, Vector2 position) {
   State& state = The();
   if (Find(finger)) return;
   if (!state.multiTouch && !state.touches.empty()) return;
   state.touches.push_back({finger, position, {}, TouchPhase::Began});
-  if (state.touches.size() > 1) return;
+  if (state.mousePointer.value_or(kMouse) != kMouse) return;
+  state.mousePointer = finger;
   state.mouse = state.mouseBefore = position;  // a finger doesn't come from where the last one left
   state.buttons[0].Press();
 }
@@ -67,23 +74,31 @@ void Follow(int32_t finger, Vector2 position) {
   touch->delta += position - touch->position;
   touch->position = position;
   if (touch->phase == TouchPhase::Stationary) touch->phase = TouchPhase::Moved;
-  if (IsFirst(touch)) The().mouse = position;
+  if (IsMouse(*touch)) The().mouse = position;
 }
 
 void End(int32_t finger, TouchPhase phase) {
   Touch* touch = Find(finger);
   if (!touch) return;
   touch->phase = phase;
-  if (IsFirst(touch)) The().buttons[0].Release();
+  if (IsMouse(*touch)) The().buttons[0].Release();
 }
 
+bool HasJustBegun(int32_t finger) {
+  const Touch* touch = Find(finger);
+  return touch && touch->phase == TouchPhase::Began;
+}
 bool HasEnded(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled; }
 
-/// Begins a frame. A finger that came and went between two frames is seen to come in this one and to go in the next, so
-/// nobody misses a quick tap, nor the one after it.
+/// Begins a frame. What a finger does after it came down counts from the next frame on. So nobody misses a quick tap, nor
+/// the one after it, and a stroke begins where the finger came down.
 void Sample() {
   State& state = The();
-  std::erase_if(state.touches, &HasEnded);
+  std::erase_if(state.touches, [&](const Touch& touch) {
+    if (!HasEnded(touch)) return false;
+    if (IsMouse(touch)) state.mousePointer.reset();
+    return true;
+  });
   for (Touch& touch : state.touches) {
     touch.phase = TouchPhase::Stationary;
     touch.delta = {};
@@ -115,6 +130,12 @@ void Tell(std::function<void()> apply) {
 }
 int32_t SourceOf(int32_t button) { return -1 - button; }
 
+/// A real mouse was used. A finger that is down goes before it.
+State& WithMouse() {
+  if (!The().mousePointer) The().mousePointer = kMouse;
+  return The();
+}
+
 Button& ButtonAt(int32_t button) {
   if (button < 0 || button >= kButtons) throw ArgumentOutOfRangeException("button");
   return The().buttons[static_cast<size_t>(button)];
@@ -133,32 +154,37 @@ void Input::SetMultiTouchEnabled(bool enabled) { The().multiTouch = enabled; }
 
 Vector3 Input::MousePosition() { return {The().mouse.x, The().mouse.y, 0}; }
 Vector2 Input::MouseDelta() { return The().mouse - The().mouseBefore; }
+std::optional<int32_t> Input::MousePointer() { return The().mousePointer; }
 Vector2 Input::ScrollDelta() { return The().scroll; }
 bool Input::IsMousePressed(int32_t button) { return ButtonAt(button).isHeld; }
 bool Input::IsMouseDown(int32_t button) { return ButtonAt(button).wentDown; }
 bool Input::IsMouseUp(int32_t button) { return ButtonAt(button).wentUp; }
 bool Input::IsKeyDown(Key key) { return The().keys[static_cast<size_t>(key)].wentDown; }
 bool Input::IsKeyPressed(Key key) { return The().keys[static_cast<size_t>(key)].isHeld; }
+bool Input::IsKeyStruck(Key key) { return The().keys[static_cast<size_t>(key)].isStruck; }
 Text Input::TypedText() { return The().typed; }
 
 void Hands::Touch(int32_t finger, Vector2 position) {
   Tell(finger, [=] {
-    const Engine::Touch* before = Find(finger);
-    if (before && HasEnded(*before)) return false;
+    // Neither a finger nor the mouse's button goes up and down again in one frame.
+    const auto blocks = [=](const Engine::Touch& before) {
+      return HasEnded(before) && (before.fingerId == finger || IsMouse(before));
+    };
+    if (std::ranges::any_of(The().touches, blocks)) return false;
     Begin(finger, position);
     return true;
   });
 }
 void Hands::Move(int32_t finger, Vector2 position) {
   Tell(finger, [=] {
+    if (HasJustBegun(finger)) return false;
     Follow(finger, position);
     return true;
   });
 }
 void Hands::Lift(int32_t finger) {
   Tell(finger, [=] {
-    const Engine::Touch* touch = Find(finger);
-    if (touch && touch->phase == TouchPhase::Began) return false;
+    if (HasJustBegun(finger)) return false;
     End(finger, TouchPhase::Ended);
     return true;
   });
@@ -170,11 +196,12 @@ void Hands::Cancel(int32_t finger) {
   });
 }
 void Hands::MoveMouse(Vector2 position) {
-  Tell([=] { The().mouse = position; });
+  Tell([=] { WithMouse().mouse = position; });
 }
 void Hands::PressMouse(int32_t button) {
   Tell(SourceOf(button), [&pressed = ButtonAt(button)] {
     if (pressed.wentUp) return false;
+    WithMouse();
     pressed.Press();
     return true;
   });
@@ -187,7 +214,7 @@ void Hands::ReleaseMouse(int32_t button) {
   });
 }
 void Hands::Scroll(Vector2 delta) {
-  Tell([=] { The().scroll += delta; });
+  Tell([=] { WithMouse().scroll += delta; });
 }
 void Hands::Press(Key key) {
   Tell([=] { The().keys[static_cast<size_t>(key)].Press(); });

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/core/array.h"
 #include "engine/math/vector.h"
 
@@ -57,7 +59,7 @@ enum class Key {
 ///
 ///     if (Input::IsMouseDown(0)) Grab(Input::MousePosition());
 ///
-/// The first touch also counts as mouse button 0, with its position.
+/// A finger that comes down while no other one does so also counts as mouse button 0, with its position.
 class Input {
   REFLECT()
  public:
@@ -70,11 +72,16 @@ class Input {
   PROPERTY static Vector3 MousePosition();  ///< The mouse's place on the screen in pixels, with z = 0.
   PROPERTY static Vector2 MouseDelta();     ///< The mouse's movement in this frame.
   PROPERTY static Vector2 ScrollDelta();
+  /// Whose place `MousePosition` is: that of the finger with this id, or of a mouse if it is -1. None when that finger has
+  /// gone, and no mouse has moved since.
+  HIDDEN static std::optional<int32_t> MousePointer();
   static bool IsMousePressed(int32_t button);  ///< Whether the button, from 0 to 2, is held.
   static bool IsMouseDown(int32_t button);     ///< Whether the button went down in this frame.
   static bool IsMouseUp(int32_t button);       ///< Whether the button went up in this frame.
   static bool IsKeyDown(Key key);              ///< Whether the key went down in this frame.
   static bool IsKeyPressed(Key key);
+  /// Whether the key went down in this frame, or the system repeated it because it is held.
+  HIDDEN static bool IsKeyStruck(Key key);
   PROPERTY static Text TypedText();  ///< The text that was typed in this frame.
 };
 
@@ -93,7 +100,7 @@ void MoveMouse(Vector2 position);
 void PressMouse(int32_t button);
 void ReleaseMouse(int32_t button);
 void Scroll(Vector2 delta);
-void Press(Key key);
+void Press(Key key);  ///< Also reports that a held key repeats.
 void Release(Key key);
 void Type(Text text);
 }  // namespace Hands

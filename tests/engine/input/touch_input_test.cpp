@@ -64,6 +64,40 @@ TEST_F(World, TwoQuickTapsInOneFrameAreTwo) {
   EXPECT_EQ(Input::TouchCount(), 0);
 }
 
+TEST_F(World, AStrokeBeginsWhereTheFingerCameDown) {
+  Hands::Touch(0, {1, 1});
+  Hands::Move(0, {50, 1});
+  Hands::Lift(0);
+  Frame::Step(0);
+  EXPECT_EQ(Input::GetTouch(0).position, (Vector2{1, 1}));
+  Frame::Step(0);
+  EXPECT_EQ(Input::GetTouch(0).position, (Vector2{50, 1}));
+  EXPECT_EQ(Input::GetTouch(0).delta, (Vector2{49, 0}));
+}
+
+TEST_F(World, TheMouseFollowsTheFingerThatPressedItsButton) {
+  Hands::Touch(0, {10, 10});
+  Hands::Touch(1, {200, 100});
+  Frame::Step(0);
+  Hands::Lift(0);
+  Hands::Touch(2, {50, 50});  // in the same frame, as two thumbs do that tap in turn
+  Frame::Step(0);
+  EXPECT_TRUE(Input::IsMouseUp(0));
+  EXPECT_EQ(Input::MousePosition(), (Vector3{10, 10, 0}));
+  Hands::Move(1, {210, 100});
+  Frame::Step(0);
+  EXPECT_TRUE(Input::IsMouseDown(0));
+  EXPECT_EQ(Input::MousePosition(), (Vector3{50, 50, 0}));
+  EXPECT_EQ(Input::MouseDelta(), Vector2());
+  Hands::Lift(2);
+  Frame::Step(0);
+  EXPECT_TRUE(Input::IsMouseUp(0));
+  Hands::Move(1, {220, 100});
+  Frame::Step(0);
+  EXPECT_EQ(Input::MouseDelta(), Vector2());
+  EXPECT_EQ(Input::MousePointer(), std::nullopt);
+}
+
 TEST_F(World, FurtherFingersCanBeIgnored) {
   Input::SetMultiTouchEnabled(false);
   Hands::Touch(0, {1, 1});
