@@ -22,6 +22,7 @@ struct {
   std::shared_ptr<PipelineSettings> settings;  // those that made the pipeline
   std::shared_ptr<RenderPipeline> pipeline;
   int32_t depth = 0;  // how many drawings go on, one inside the other
+  Event<> beginning;
   Event<> overlays;
 } drawing;
 
@@ -40,6 +41,7 @@ RenderPipeline& CurrentPipeline() {
 void Draw(const std::vector<Ref<Camera>>& cameras) {
   RenderPipeline& pipeline = CurrentPipeline();
   if (drawing.depth > 0 && !pipeline.DrawsInside()) return;
+  if (drawing.depth == 0) Guarded([] { drawing.beginning(); });
   ++drawing.depth;
   Guarded([&] { pipeline.Render({}, cameras); });
   if (--drawing.depth > 0) return;
@@ -178,6 +180,7 @@ const bool joined = [] {
 
 }  // namespace
 
+Event<>& Rendering::Beginning() { return drawing.beginning; }
 Event<>& Rendering::Overlays() { return drawing.overlays; }
 
 }  // namespace Engine

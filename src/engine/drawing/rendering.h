@@ -10,6 +10,8 @@ namespace Engine {
 class Rendering {
   REFLECT()
  public:
+  /// Raised before cameras look at the scene, so that what follows them finds its place.
+  HIDDEN static Event<>& Beginning();
   /// Raised when all cameras have drawn, to draw what lies over their pictures.
   HIDDEN static Event<>& Overlays();
   /// Raised by some pipelines when a camera has drawn its objects, to draw more with the same view.

@@ -184,7 +184,6 @@ class CanvasRenderer : public Renderer {
 
  protected:
   std::shared_ptr<Material> DefaultMaterial() const override { return OwnMaterial(); }
-  void GetReady() override { CanvasPainter::UpdateAll(); }  // overlays come after all cameras, which is too late
   void DrawPart(int32_t, const Material&, int32_t) override;
 };
 
@@ -284,6 +283,7 @@ void DrawOverlays() {
 }
 
 const bool joined = [] {
+  Rendering::Beginning() += &CanvasPainter::UpdateAll;
   Rendering::Overlays() += &DrawOverlays;
   return true;
 }();

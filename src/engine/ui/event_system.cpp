@@ -54,124 +54,156 @@ Ref<SceneObject> FindReceiver(Ref<SceneObject> object) {
 
 }  // namespace
 
+/// What the events know of a finger or of a button of the mouse.
+struct Pointer {
+  PointerEventDataPtr data = std::make_shared<PointerEventData>();
+  Ref<SceneObject> over;                  // the front-most object there
+  std::vector<Ref<SceneObject>> entered;  // that object and all above it, once they have heard of the pointer
+  bool isOverUi = false;
+};
+
 /// Turns the touches and the mouse of a frame into events.
 class PointerDispatcher {
  public:
   static void Step() {
     const Ref<EventSystem> system = EventSystem::Current();
-    if (!system) return;
-    if (system->_selected) {
-      Tell(system->_selected, &IUpdateSelectedReceiver::OnUpdateSelected, std::make_shared<UiEventData>());
-    }
-    if (Input::TouchCount() > 0) {
-      for (const Touch& touch : Input::Touches()) StepTouch(*system, touch);
-    } else {
-      for (int32_t button = 0; button < 3; ++button) StepMouse(*system, button);
-    }
-    if (Input::IsKeyDown(Key::Return))
-      Tell(system->_selected, &ISubmitReceiver::OnSubmit, std::make_shared<UiEventData>());
-    if (Input::IsKeyDown(Key::Escape))
-      Tell(system->_selected, &ICancelReceiver::OnCancel, std::make_shared<UiEventData>());
-    StepArrows(*system);
+    EndLost(system);
+    // A receiver that throws costs the other pointers nothing. One that switches the events off does so at once.
+    const auto take = [&](auto&& step) {
+      if (system && system->IsActiveAndEnabled()) Guarded([&] { step(*system); });
+    };
+    take([](EventSystem& on) {
+      Tell(on._selected, &IUpdateSelectedReceiver::OnUpdateSelected, std::make_shared<UiEventData>());
+    });
+    for (const Touch& touch : Input::Touches()) take([&](EventSystem& on) { StepTouch(on, touch); });
+    for (int32_t button = 0; button < 3; ++button) take([&](EventSystem& on) { StepMouse(on, button); });
+    take(&StepKeys);
   }
 
-  static Ref<SceneObject> EnteredBy(int32_t pointer) {
+  static bool IsOverUi(int32_t pointer) {
     const auto found = Pointers().find(pointer);
-    return found == Pointers().end() ? nullptr : found->second->pointerEnter;
+    return found != Pointers().end() && found->second.isOverUi;
   }
 
  private:
-  static std::map<int32_t, PointerEventDataPtr>& Pointers() {
-    static auto& pointers = *new std::map<int32_t, PointerEventDataPtr>();
+  static std::map<int32_t, Pointer>& Pointers() {
+    static auto& pointers = *new std::map<int32_t, Pointer>();
     return pointers;
   }
 
-  static const PointerEventDataPtr& At(int32_t pointer, const Vector2& position) {
-    PointerEventDataPtr& data = Pointers()[pointer];
-    if (!data) {
-      data = std::make_shared<PointerEventData>();
-      data->pointerId = pointer;
-      data->position = position;
+  /// Ends what was done by pointers that have gone unnoticed, or with another event system. Whoever heard of a press or a
+  /// drag hears of its end, too.
+  static void EndLost(const Ref<EventSystem>& system) {
+    static Ref<EventSystem>& last = *new Ref<EventSystem>();
+    const bool isSame = system && system == last;
+    last = system;
+    std::vector<Pointer> lost;
+    std::erase_if(Pointers(), [&](const auto& entry) {
+      if (isSame && GoesOn(entry.first)) return false;
+      lost.push_back(entry.second);
+      return true;
+    });
+    for (Pointer& pointer : lost) {
+      Release(pointer.data, nullptr, false);
+      Enter(pointer, nullptr);
     }
-    data->delta = position - data->position;
-    data->position = position;
-    return data;
+  }
+
+  static bool GoesOn(int32_t pointer) {
+    if (pointer < 0) return IsMouseUsed(-1 - pointer);
+    return std::ranges::any_of(Input::Touches(), [=](const Touch& touch) {
+      return touch.fingerId == pointer && touch.phase != TouchPhase::Began;
+    });
+  }
+  static bool IsMouseUsed(int32_t button) {
+    if (button == 0) return Input::MousePointer() == -1;  // also without a press
+    return Input::IsMousePressed(button) || Input::IsMouseDown(button) || Input::IsMouseUp(button);
+  }
+
+  static Pointer& MoveTo(const Vector2& position, int32_t id, const EventSystem& system) {
+    const auto [found, isNew] = Pointers().try_emplace(id);
+    Pointer& pointer = found->second;
+    PointerEventData& data = *pointer.data;
+    data.pointerId = id;
+    data.delta = isNew ? Vector2() : position - data.position;
+    data.position = position;
+    const bool isOnGui = Gui::Covers(position);
+    const auto hits = isOnGui ? std::vector<UiHit>() : system.RaycastAll(pointer.data);
+    pointer.over = hits.empty() ? nullptr : hits.front().object;
+    pointer.isOverUi = isOnGui || (pointer.over && pointer.over->GetComponentInParents<Canvas>());
+    return pointer;
   }
 
   static void StepTouch(EventSystem& system, const Touch& touch) {
-    const PointerEventDataPtr data = At(touch.fingerId, touch.position);
+    Pointer& pointer = MoveTo(touch.position, touch.fingerId, system);
     const bool hasEnded = touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
-    const UiHit hit = FrontOf(system, data);
-    if (!hasEnded) Enter(data, hit.object);
-    if (touch.phase == TouchPhase::Began) Press(system, data, hit);
-    Drag(system, data);
+    if (!hasEnded) Enter(pointer, pointer.over);
+    if (touch.phase == TouchPhase::Began) Press(system, pointer.data, pointer.over);
+    Drag(system, pointer.data);
     if (!hasEnded) return;
-    Release(data, hit.object, touch.phase == TouchPhase::Ended);
-    Enter(data, nullptr);
-    Pointers().erase(touch.fingerId);
+    Release(pointer.data, pointer.over, touch.phase == TouchPhase::Ended);
+    Enter(pointer, nullptr);
   }
 
   static void StepMouse(EventSystem& system, int32_t button) {
-    const Vector2 position = Input::MousePosition().XY();
-    const bool matters =
-        button == 0 || Input::IsMousePressed(button) || Input::IsMouseDown(button) || Input::IsMouseUp(button);
-    if (!matters) return;
-    const PointerEventDataPtr data = At(-1 - button, position);
-    const UiHit hit = FrontOf(system, data);
-    if (button == 0) Enter(data, hit.object);
-    if (Input::IsMouseDown(button)) Press(system, data, hit);
-    Drag(system, data);
-    if (Input::IsMouseUp(button)) Release(data, hit.object, true);
+    if (!IsMouseUsed(button)) return;
+    Pointer& pointer = MoveTo(Input::MousePosition().XY(), -1 - button, system);
+    if (button == 0) Enter(pointer, pointer.over);
+    if (Input::IsMouseDown(button)) Press(system, pointer.data, pointer.over);
+    Drag(system, pointer.data);
+    if (Input::IsMouseUp(button)) Release(pointer.data, pointer.over, true);
     const Vector2 scroll = Input::ScrollDelta();
     if (button == 0 && !(scroll == Vector2{})) {
-      data->scrollDelta = scroll;
-      Tell(FindReceiver<IScrollReceiver>(hit.object), &IScrollReceiver::OnScroll, data);
+      pointer.data->scrollDelta = scroll;
+      Tell(FindReceiver<IScrollReceiver>(pointer.over), &IScrollReceiver::OnScroll, pointer.data);
     }
-  }
-
-  static UiHit FrontOf(const EventSystem& system, const PointerEventDataPtr& data) {
-    if (Gui::Covers(data->position)) return {};
-    const auto hits = system.RaycastAll(data);
-    return hits.empty() ? UiHit() : hits.front();
   }
 
   /// Whatever the pointer is over hears of it, with all objects above.
-  static void Enter(const PointerEventDataPtr& data, const Ref<SceneObject>& object) {
-    const Ref<SceneObject> before = data->pointerEnter;
-    if (before == object) return;
-    for (Ref<SceneObject> left = before; left && !(object && object->IsBelow(left)); left = left->Parent()) {
-      Tell(left, &IPointerExitReceiver::OnPointerExit, data);
-    }
-    data->pointerEnter = object;
-    for (Ref<SceneObject> entered = object; entered && !(before && before->IsBelow(entered));
-         entered = entered->Parent()) {
-      Tell(entered, &IPointerEnterReceiver::OnPointerEnter, data);
-    }
+  static void Enter(Pointer& pointer, const Ref<SceneObject>& object) {
+    std::vector<Ref<SceneObject>> entered;
+    for (Ref<SceneObject> next = object; next; next = next->Parent()) entered.push_back(next);
+    const auto left = std::exchange(pointer.entered, entered);
+    const auto tellOthers = [&](const auto& objects, const auto& than, auto call) {
+      for (const Ref<SceneObject>& each : objects) {
+        if (std::ranges::find(than, each) == than.end()) Tell(each, call, pointer.data);
+      }
+    };
+    tellOthers(left, entered, &IPointerExitReceiver::OnPointerExit);
+    pointer.data->pointerEnter = object;
+    tellOthers(entered, left, &IPointerEnterReceiver::OnPointerEnter);
   }
 
-  static void Press(EventSystem& system, const PointerEventDataPtr& data, const UiHit& hit) {
+  static void Press(EventSystem& system, const PointerEventDataPtr& data, const Ref<SceneObject>& object) {
     data->used = data->dragging = false;
     data->delta = {};  // the way there belongs to no drag
     data->pressPosition = data->position;
-    const Ref<Canvas> canvas = hit.object ? hit.object->GetComponentInParents<Canvas>() : nullptr;
+    const Ref<Canvas> canvas = object ? object->GetComponentInParents<Canvas>() : nullptr;
     data->pressCamera = canvas ? canvas->EventCamera() : Camera::Main();
-    const Ref<SceneObject> selected = FindReceiver<ISelectReceiver>(hit.object);
+    const Ref<SceneObject> selected = FindReceiver<ISelectReceiver>(object);
     if (!(selected == system._selected)) system.Select(selected);
-    const Ref<SceneObject> pressed = FindReceiver<IPointerDownReceiver>(hit.object);
+    const Ref<SceneObject> pressed = FindReceiver<IPointerDownReceiver>(object);
     Tell(pressed, &IPointerDownReceiver::OnPointerDown, data);
     // Who hears of the release is settled now: whoever heard of the press, or else whoever waits for the release or click.
     Ref<SceneObject> released = pressed;
-    if (!released) released = FindReceiver<IPointerUpReceiver>(hit.object);
-    if (!released) released = FindReceiver<IPointerClickReceiver>(hit.object);
+    if (!released) released = FindReceiver<IPointerUpReceiver>(object);
+    if (!released) released = FindReceiver<IPointerClickReceiver>(object);
     data->pointerPress = released;
-    data->pointerDrag = FindReceiver<IDragReceiver>(hit.object);
+    data->pointerDrag = FindReceiver<IDragReceiver>(object);
     Tell(data->pointerDrag, &IPotentialDragReceiver::OnPotentialDrag, data);
+  }
+
+  /// How many pixels a finger may move without dragging.
+  static float MostWobble(const EventSystem& system) {
+    constexpr float kUsualSize = 1366;
+    const auto size = static_cast<float>(std::max(Screen::Width(), Screen::Height()));
+    return static_cast<float>(system.dragThreshold) * std::max(1.f, size / kUsualSize);
   }
 
   static void Drag(const EventSystem& system, const PointerEventDataPtr& data) {
     if (!data->pointerDrag || data->delta == Vector2{}) return;
     if (!data->dragging) {
-      if (Vector2::Distance(data->position, data->pressPosition) < static_cast<float>(system.dragThreshold)) return;
+      if (Vector2::Distance(data->position, data->pressPosition) < MostWobble(system)) return;
       Tell(data->pointerDrag, &IBeginDragReceiver::OnBeginDrag, data);
       data->dragging = true;
     }
@@ -192,7 +224,10 @@ class PointerDispatcher {
     data->pointerPress = data->pointerDrag = nullptr;
   }
 
-  static void StepArrows(const EventSystem& system) {
+  static void StepKeys(const EventSystem& system) {
+    const auto data = std::make_shared<UiEventData>();
+    if (Input::IsKeyDown(Key::Return)) Tell(system._selected, &ISubmitReceiver::OnSubmit, data);
+    if (Input::IsKeyDown(Key::Escape)) Tell(system._selected, &ICancelReceiver::OnCancel, data);
     static constexpr std::tuple<Key, MoveDirection, Vector2> kArrows[] = {
         {Key::Left, MoveDirection::Left, {-1, 0}},
         {Key::Up, MoveDirection::Up, {0, 1}},
@@ -200,10 +235,10 @@ class PointerDispatcher {
         {Key::Down, MoveDirection::Down, {0, -1}}};
     for (const auto& [key, direction, vector] : kArrows) {
       if (!Input::IsKeyDown(key)) continue;
-      auto data = std::make_shared<AxisEventData>();
-      data->moveDirection = direction;
-      data->moveVector = vector;
-      Tell(system._selected, &IMoveReceiver::OnMove, data);
+      auto move = std::make_shared<AxisEventData>();
+      move->moveDirection = direction;
+      move->moveVector = vector;
+      Tell(system._selected, &IMoveReceiver::OnMove, move);
     }
   }
 };
@@ -220,8 +255,7 @@ void EventSystem::OnDisable() { std::erase(AllEnabled(), this); }
 Ref<EventSystem> EventSystem::Current() { return AllEnabled().empty() ? nullptr : AllEnabled().front(); }
 void EventSystem::AddRaycaster(Raycaster raycaster) { Raycasters().push_back(std::move(raycaster)); }
 bool EventSystem::IsPointerOverUi(int32_t pointerId) const {
-  const Ref<SceneObject> object = PointerDispatcher::EnteredBy(pointerId);
-  return object && object->GetComponentInParents<Canvas>();
+  return PointerDispatcher::IsOverUi(pointerId == -1 ? Input::MousePointer().value_or(-1) : pointerId);
 }
 
 std::vector<UiHit> EventSystem::RaycastAll(const PointerEventDataPtr& data) const {
@@ -242,8 +276,8 @@ std::vector<UiHit> EventSystem::RaycastAll(const PointerEventDataPtr& data) cons
     const auto graphics = CanvasPainter::GraphicsOf(*canvas);
     for (size_t i = graphics.size(); i-- > 0;) {
       const Ref<Graphic> graphic = graphics[i];
-      if (!graphic || !graphic->raycastTarget || !CanvasPainter::TakesPointers(*graphic, data->position)) continue;
-      if (!graphic->IsHit(data->position, camera)) continue;
+      if (!graphic || !graphic->raycastTarget || !graphic->IsHit(data->position, camera)) continue;
+      if (!CanvasPainter::TakesPointers(*graphic, data->position)) continue;
       Vector3 world;
       graphic->GetRectangle()->ScreenToWorld(data->position, camera, world);
       const float distance = camera ? Vector3::Distance(camera->GetTransform()->Position(), world) : 0;

@@ -19,8 +19,12 @@ class EventSystem : public Component {
   REFLECT()
  public:
   PROPERTY static Ref<EventSystem> Current();
-  MARK(Stored) PROPERTY int32_t dragThreshold = 10;  ///< How many pixels a press may move and still count as a click.
+  /// How far a press may move and still count as a click, in pixels. On screens that are longer than 1366 pixels it is as
+  /// much more, since a finger wobbles by its own measure.
+  MARK(Stored) PROPERTY int32_t dragThreshold = 15;
 
+  /// Whether a pointer is over a canvas, or was when it was lifted in this frame. Without an id, that is the finger or the
+  /// mouse at `Input.MousePosition`.
   bool IsPointerOverUi(int32_t pointerId = -1) const;
   /// All objects under `data->position`, the front-most first.
   std::vector<UiHit> RaycastAll(const PointerEventDataPtr& data) const;

@@ -49,8 +49,7 @@ TEST_F(Fingers, TriggerWhatAListenerOrTheSceneAsksFor) {
   Hands::Press(Key::Left);
   Hands::Press(Key::Return);
   Frames();
-  EXPECT_THAT(log, ElementsAre("enter", "begin", "Drop", "end", "enter", "Submit", "move"))
-      << "the mouse stays where the finger was";
+  EXPECT_THAT(log, ElementsAre("enter", "begin", "Drop", "end", "Submit", "move"));
 }
 
 TEST_F(Fingers, DragWidgets) {

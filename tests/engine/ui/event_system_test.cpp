@@ -1,0 +1,168 @@
+#include "engine/ui/event_system.h"
+
+#include "engine/ui/controls.h"
+#include "engine/ui/ui_event_bindings.h"
+#include "engine/ui/ui_fixture.h"
+
+namespace Engine {
+namespace {
+
+/// Writes down what it hears of pointers, and then does what a game might do.
+class Hearing : public UiEventBindings {
+ public:
+  std::string heard;
+  std::function<void(std::string_view event)> then;
+
+  void OnPointerDown(const PointerEventDataPtr& data) override { Hear("down", data); }
+  void OnPointerUp(const PointerEventDataPtr& data) override { Hear("up", data); }
+  void OnPointerClick(const PointerEventDataPtr& data) override { Hear("click", data); }
+  void OnPointerEnter(const PointerEventDataPtr& data) override { Hear("enter", data); }
+  void OnPointerExit(const PointerEventDataPtr& data) override { Hear("exit", data); }
+  void OnBeginDrag(const PointerEventDataPtr& data) override { Hear("begin", data); }
+  void OnEndDrag(const PointerEventDataPtr& data) override { Hear("end", data); }
+
+ private:
+  void Hear(std::string_view event, const PointerEventDataPtr& data) {
+    heard += fmt::format("{}{} ", event, data->pointerId);
+    if (then) then(event);
+  }
+};
+
+class Fingers : public Ui {
+ protected:
+  Ref<Hearing> AddHearing(const Rect& place, Ref<SceneObject> parent = nullptr) {
+    return Add(place, parent)->Owner()->AddComponent<Hearing>();
+  }
+  static void Steps(int count) {
+    for (int i = 0; i < count; ++i) Frame::Step(0.02f);
+  }
+};
+
+TEST_F(Fingers, LoseNothingByWhatHappensToOthers) {
+  struct Case {
+    std::string_view at;
+    std::function<void(const Ref<SceneObject>&)> happens;
+  };
+  const Case cases[] = {
+      {"enter", [](const auto& object) { Destroy(object); }},
+      {"enter", [](const auto& object) { DestroyNow(object); }},
+      {"enter", [](const auto& object) { object->SetParent(nullptr); }},
+      {"enter", [](const auto&) { throw InvalidOperationException("burst"); }},
+      {"down", [](const auto& object) { Destroy(object->Parent()); }},
+      {"exit", [](const auto& object) { Destroy(object); }},
+      {"up", [](const auto& object) { DestroyNow(object->Parent()); }},
+      {"click", [](const auto& object) { object->Parent()->SetActive(false); }}};
+  for (const auto& [at, happens] : cases) {
+    const Ref<Hearing> panel = AddHearing({0, 0, 30, 60}), bubble = AddHearing({0, 0, 20, 20}, panel->Owner());
+    const Ref<Hearing> button = AddHearing({50, 0, 20, 20});
+    bubble->then = [&, object = bubble->Owner()](std::string_view event) {
+      if (event == at && object) happens(object);
+    };
+    Hands::Touch(0, {10, 10});
+    Hands::Touch(1, {60, 10});
+    Steps(1);
+    Hands::Lift(0);
+    Hands::Lift(1);
+    Steps(3);
+    EXPECT_EQ(button->heard, "enter1 down1 up1 click1 exit1 ") << at;
+    for (const Ref<Hearing>& each : {panel, bubble, button}) {
+      if (each) Destroy(each->Owner());
+    }
+    Steps(1);
+  }
+}
+
+TEST_F(Fingers, LeaveWhatWasAboveADestroyedObject) {
+  const Ref<Hearing> panel = AddHearing({0, 0, 30, 60}), bubble = AddHearing({0, 0, 20, 20}, panel->Owner());
+  Hands::Touch(0, {10, 10});
+  Steps(1);
+  Destroy(bubble->Owner());
+  Hands::Move(0, {80, 50});
+  Steps(1);
+  EXPECT_EQ(panel->heard, "enter0 exit0 ");
+}
+
+TEST_F(Fingers, LeaveNoMouseBehind) {
+  const Ref<Hearing> button = AddHearing({0, 0, 20, 20});
+  Tap({10, 10});
+  EXPECT_EQ(std::exchange(button->heard, ""), "enter0 down0 up0 click0 exit0 ");
+  Hands::MoveMouse({11, 10});
+  Steps(1);
+  EXPECT_EQ(std::exchange(button->heard, ""), "enter-1 ");
+  Hands::Touch(0, {80, 50});
+  Steps(1);
+  EXPECT_EQ(button->heard, "exit-1 ");
+}
+
+TEST_F(Fingers, AreOverTheUiOrNot) {
+  const auto isOver = [] { return EventSystem::Current()->IsPointerOverUi(); };
+  std::string seen;
+  for (const float x : {10, 80, 80, 10}) {
+    const Ref<Hearing> button = AddHearing({0, 0, 20, 20});
+    button->then = [&](std::string_view event) {
+      if (event == "click") DestroyNow(button->Owner());
+    };
+    Hands::Touch(0, {x, 10});
+    Hands::Lift(0);
+    for (int i = 0; i < 3; ++i) {
+      Steps(1);
+      seen += isOver() ? '#' : '.';
+    }
+  }
+  EXPECT_EQ(seen, "##.......##.") << "at the press and at the release, though that ends the button";
+}
+
+TEST_F(Fingers, EndWhatTheyDidWhenEventsAreSwitchedOff) {
+  const Ref<Hearing> list = AddHearing({0, 0, 100, 60});
+  const Ref<EventSystem> events = EventSystem::Current();
+  Hands::Touch(0, {10, 10});
+  Steps(1);
+  Hands::Move(0, {60, 10});
+  Steps(1);
+  events->SetEnabled(false);
+  Steps(1);
+  EXPECT_EQ(std::exchange(list->heard, ""), "enter0 down0 begin0 up0 end0 exit0 ");
+  events->SetEnabled(true);
+  Hands::Move(0, {10, 10});
+  Steps(1);
+  Hands::Lift(0);
+  Steps(1);
+  EXPECT_EQ(list->heard, "enter0 exit0 ") << "without a press there is no drag and no click";
+}
+
+TEST_F(Fingers, PressNothingMoreOnceOneHasSwitchedEventsOff) {
+  const Ref<Hearing> first = AddHearing({0, 0, 20, 20}), second = AddHearing({50, 0, 20, 20});
+  const Ref<EventSystem> events = EventSystem::Current();
+  first->then = [&](std::string_view event) {
+    if (event == "click") events->SetEnabled(false);
+  };
+  for (const int finger : {0, 1}) Hands::Touch(finger, {finger * 50.f + 10, 10});
+  Steps(1);
+  for (const int finger : {0, 1}) Hands::Lift(finger);
+  Steps(1);
+  events->SetEnabled(true);  // in the same frame
+  Steps(1);
+  EXPECT_EQ(first->heard, "enter0 down0 up0 click0 exit0 ");
+  EXPECT_EQ(second->heard, "enter1 down1 up1 exit1 ");
+}
+
+TEST_F(Fingers, MayWobbleMoreOnLargeScreens) {
+  const Ref<Hearing> list = AddHearing({0, 0, 2000, 1000});
+  const auto begins = [&](int32_t width, float way) {
+    Screen::SetSize(width, width / 2);
+    Hands::Touch(0, {10, 10});
+    Steps(1);
+    Hands::Move(0, {10 + way, 10});
+    Steps(1);
+    Hands::Lift(0);
+    Steps(2);
+    return std::exchange(list->heard, "").find("begin") != std::string::npos;
+  };
+  EXPECT_FALSE(begins(1366, 14));
+  EXPECT_TRUE(begins(1366, 16));
+  EXPECT_FALSE(begins(2732, 28));
+  EXPECT_TRUE(begins(2732, 32));
+}
+
+}  // namespace
+}  // namespace Engine
