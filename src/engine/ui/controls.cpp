@@ -1,16 +1,16 @@
 #include "engine/ui/controls.h"
 
-#include "engine/core/unicode.h"
+#include <algorithm>
+#include <cmath>
+
 #include "engine/input/touch_input.h"
+#include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/event_system.h"
+#include "engine/ui/letters.h"
 
 namespace Engine {
 
-void Selectable::SetInteractable(bool interactable) {
-  _interactable = interactable;
-  ShowState();
-}
 bool Selectable::IsInteractable() const {
   if (!_interactable) return false;
   for (Ref<SceneObject> object = Owner(); object; object = object->Parent()) {
@@ -23,22 +23,23 @@ bool Selectable::IsInteractable() const {
 }
 
 void Selectable::ShowState() {
-  const Ref<Graphic> graphic = targetGraphic ? targetGraphic : Owner() ? Owner()->GetComponent<Graphic>() : nullptr;
-  if (transition != SelectableTransition::ColorTint || !graphic) return;
-  const Color white{1, 1, 1, 1};
-  graphic->SetTint(!IsInteractable() ? disabledColor : _pressed ? pressedColor : white);
+  constexpr Color kNone{1, 1, 1, 1};
+  const auto leadsToClick = [&](const PointerEventDataPtr& press) {
+    return press->pointerEnter && press->pointerEnter->IsBelow(Owner()) && !press->dragging;
+  };
+  std::erase_if(_presses, [&](const PointerEventDataPtr& press) { return press->pointerPress != Owner(); });
+  const bool isPressed = std::ranges::any_of(_presses, leadsToClick);
+  Ref<Graphic> graphic;
+  if (transition == SelectableTransition::ColorTint)
+    graphic = targetGraphic ? targetGraphic : Owner()->GetComponent<Graphic>();
+  if (_tinted && _tinted != graphic) _tinted->SetTint(kNone);
+  _tinted = graphic;
+  if (graphic) graphic->SetTint(!IsInteractable() ? disabledColor : isPressed ? pressedColor : kNone);
 }
 
-void Selectable::OnPointerDown(const PointerEventDataPtr&) {
-  _pressed = IsInteractable();
-  ShowState();
+void Selectable::OnPointerDown(const PointerEventDataPtr& data) {
+  if (data) _presses.push_back(data);
 }
-void Selectable::OnPointerUp(const PointerEventDataPtr&) {
-  _pressed = false;
-  ShowState();
-}
-void Selectable::OnPointerEnter(const PointerEventDataPtr&) {}
-void Selectable::OnPointerExit(const PointerEventDataPtr&) {}
 
 void Button::OnPointerClick(const PointerEventDataPtr&) {
   if (IsActiveAndEnabled() && IsInteractable() && onClick) onClick->Invoke();
@@ -65,22 +66,67 @@ void InputField::SetText(Text text) {
   if (label) label->SetText(_text);
   if (onValueChanged) onValueChanged->Invoke(_text);
 }
+void InputField::OnEnable() {
+  Selectable::OnEnable();
+  if (label && !_text.IsEmpty()) label->SetText(_text);
+}
+void InputField::OnDisable() {
+  Selectable::OnDisable();
+  if (!Owner()) return;
+  OnDeselect(nullptr);
+  Leave();
+}
+void InputField::Leave() {
+  const Ref<EventSystem> system = EventSystem::Current();
+  if (system && system->Selected() == Owner()) system->Select(nullptr);
+}
+
 void InputField::OnPointerClick(const PointerEventDataPtr&) {
   if (const Ref<EventSystem> system = EventSystem::Current(); system && IsInteractable()) system->Select(Owner());
 }
+void InputField::OnSelect(const UiEventDataPtr&) { _isEdited = IsInteractable(); }
 void InputField::OnUpdateSelected(const UiEventDataPtr&) {
+  if (!IsInteractable()) return Leave();
+  TakeKeys();
+  if (Input::IsKeyDown(Key::Return)) return Leave();
+  ShowCaret();
+}
+void InputField::OnDeselect(const UiEventDataPtr&) {
+  if (_caret) Destroy(_caret->Owner());
+  if (std::exchange(_isEdited, false) && onEndEdit) onEndEdit->Invoke(_text);
+}
+
+void InputField::TakeKeys() {
   std::string text = _text.String();
-  if (Input::IsKeyDown(Key::Backspace)) {
-    while (!text.empty() && (static_cast<uint8_t>(text.back()) & 0xC0) == 0x80) text.pop_back();
-    if (!text.empty()) text.pop_back();
-  }
-  const Text typed = Input::TypedText();
-  const auto letters = [](std::string_view all) {
-    return std::ranges::count_if(all, [](char byte) { return (static_cast<uint8_t>(byte) & 0xC0) != 0x80; });
+  const auto keepLetters = [&](size_t most) {
+    const auto letters = LettersOf(text);
+    if (letters.size() > most) text.resize(static_cast<size_t>(letters[most].data() - text.data()));
   };
-  if (characterLimit <= 0 || letters(text + typed.String()) <= characterLimit) text += typed.View();
+  size_t count = LettersOf(text).size();
+  if (Input::IsKeyStruck(Key::Backspace) && count > 0) keepLetters(--count);
+  text += Input::TypedText().View();
+  if (characterLimit > 0) keepLetters(std::max(static_cast<size_t>(characterLimit), count));
   SetText(text);
-  if (Input::IsKeyDown(Key::Return) && onEndEdit) onEndEdit->Invoke(_text);
+}
+
+/// A line behind the text that comes and goes.
+void InputField::ShowCaret() {
+  if (!label) return;
+  if (!_caret) {
+    const Ref<SceneObject> object = SceneObject::Create("Caret");
+    object->SetParent(label->Owner(), false);
+    _caret = object->AddComponent<Image>();
+    _caret->raycastTarget = false;
+  }
+  const Rect end = label->EndOfText();
+  const Vector2 pivot = label->GetRectangle()->Pivot();
+  const Ref<UiTransform> rectangle = _caret->GetRectangle();
+  rectangle->SetAnchors(pivot, pivot);
+  rectangle->SetPivot({0, 0});
+  rectangle->SetAnchoredPosition({end.x, end.y});
+  rectangle->SetSizeDelta({std::max(1.f, end.height / 16), end.height});
+  _caret->SetColor(label->GetColor());
+  _caret->SetEnabled(std::fmod(Time::UnscaledNow(), 1) < 0.5);
 }
 
 }  // namespace Engine

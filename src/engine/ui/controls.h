@@ -9,19 +9,13 @@ namespace Engine {
 
 enum class SelectableTransition { None, ColorTint };
 
-/// Base of what reacts to a touch.
-class Selectable
-    : public Component,
-      public IPointerDownReceiver,
-      public IPointerUpReceiver,
-      public IPointerEnterReceiver,
-      public IPointerExitReceiver {
+/// Base of what reacts to a touch. Its graphic shows whether it can be pressed, and whether a click would follow if a
+/// finger were lifted now.
+class Selectable : public Component, public IPointerDownReceiver {
   REFLECT()
  public:
-  PROPERTY bool Interactable() const {
-    return _interactable;
-  }  ///< Opacity groups above count, too, in `IsInteractable`.
-  void SetInteractable(bool interactable);
+  PROPERTY bool Interactable() const { return _interactable; }  ///< `IsInteractable` asks the groups above, too.
+  void SetInteractable(bool interactable) { _interactable = interactable; }
   bool IsInteractable() const;
   MARK(Stored) PROPERTY SelectableTransition transition = SelectableTransition::ColorTint;
   MARK(Stored) PROPERTY Ref<Graphic> targetGraphic;
@@ -29,18 +23,17 @@ class Selectable
   MARK(Stored) PROPERTY Color disabledColor = { 0.78f, 0.78f, 0.78f, 0.5f };
 
   void OnPointerDown(const PointerEventDataPtr& data) override;
-  void OnPointerUp(const PointerEventDataPtr& data) override;
-  void OnPointerEnter(const PointerEventDataPtr& data) override;
-  void OnPointerExit(const PointerEventDataPtr& data) override;
 
  protected:
   void OnEnable() override { ShowState(); }
-  void OnDisable() override { _pressed = false; }
+  void OnLateUpdate() override { ShowState(); }  // groups above and plain fields say nothing when they change
+  void OnDisable() override { _presses.clear(); }
 
  private:
   void ShowState();
   MARK(Stored) bool _interactable = true;
-  bool _pressed = false;
+  std::vector<PointerEventDataPtr> _presses;
+  Ref<Graphic> _tinted;
 };
 
 class Button : public Selectable, public IPointerClickReceiver, public ISubmitReceiver {
@@ -68,20 +61,39 @@ class Toggle : public Selectable, public IPointerClickReceiver {
   MARK(Stored) bool _isOn = false;
 };
 
-class InputField : public Selectable, public IPointerClickReceiver, public IUpdateSelectedReceiver {
+/// A text that one can type into, once it was tapped. As long as it's empty, its label may show something else, such as a
+/// hint.
+class InputField
+    : public Selectable,
+      public IPointerClickReceiver,
+      public ISelectReceiver,
+      public IUpdateSelectedReceiver,
+      public IDeselectReceiver {
   REFLECT()
  public:
   PROPERTY const Text& GetText() const { return _text; }
   void SetText(Text text);
   MARK(Stored) PROPERTY Ref<Label> label;
-  MARK(Stored) PROPERTY int32_t characterLimit = 0;  ///< The most characters that can be typed; 0 sets no limit.
+  MARK(Stored) PROPERTY int32_t characterLimit = 0;  ///< The most letters that can be typed; 0 sets no limit.
   MARK(Stored) PROPERTY std::shared_ptr<DesignerEvent> onValueChanged = std::make_shared<DesignerEvent>();
+  /// Raised with the text when Return is pressed, and when the field is left in any other way.
   MARK(Stored) PROPERTY std::shared_ptr<DesignerEvent> onEndEdit = std::make_shared<DesignerEvent>();
   void OnPointerClick(const PointerEventDataPtr& data) override;
+  void OnSelect(const UiEventDataPtr& data) override;
   void OnUpdateSelected(const UiEventDataPtr& data) override;
+  void OnDeselect(const UiEventDataPtr& data) override;
+
+ protected:
+  void OnEnable() override;
+  void OnDisable() override;
 
  private:
+  void TakeKeys();
+  void ShowCaret();
+  void Leave();
   MARK(Stored) Text _text = "";
+  bool _isEdited = false;
+  Ref<Image> _caret;
 };
 
 }  // namespace Engine

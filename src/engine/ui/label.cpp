@@ -70,11 +70,27 @@ Vector2 Label::Measure(const Text& text, const Vector2& extents) const {
 float Label::PreferredWidth() const { return Measure(_text).x; }
 float Label::PreferredHeight() const { return Measure(_text, GetRectangle()->GetRect().Size()).y; }
 
+/// The text in lines, as the label's rectangle has room for them.
+TextLayout Label::Lines() const {
+  const bool wraps = _horizontalOverflow == HorizontalOverflow::Wrap;
+  return {*Shaped(), GetFont()->GetFace(), static_cast<float>(_fontSize), _lineSpacing,
+          wraps ? std::max(GetRectangle()->GetRect().width, 1.f) : 0};
+}
+
+Rect Label::EndOfText() const {
+  const std::vector<ShapedLetter>& letters = Shaped()->paragraphs.back();
+  float blanks = 0;  // at the end, which lines leave out
+  for (size_t i = letters.size(); i-- > 0 && letters[i].isBlank;) blanks += letters[i].advance;
+  const bool isRightToLeft = !letters.empty() && std::ranges::min(letters, {}, &ShapedLetter::level).level % 2 == 1;
+  const TextLayout layout = Lines();
+  const Rect line = layout.PlaceOf(layout.lines.size() - 1, GetRectangle()->GetRect(), _alignment);
+  blanks *= static_cast<float>(_fontSize);
+  return {isRightToLeft ? line.x - blanks : line.x + line.width + blanks, line.y, 0, line.height};
+}
+
 void Label::BuildGeometry(const std::shared_ptr<UiGeometry>& geometry) {
   const Rect place = GetRectangle()->GetRect();
-  const bool wraps = _horizontalOverflow == HorizontalOverflow::Wrap;
-  TextLayout layout(*Shaped(), GetFont()->GetFace(), static_cast<float>(_fontSize), _lineSpacing,
-                    wraps ? std::max(place.width, 1.f) : 0);
+  TextLayout layout = Lines();
   if (_verticalOverflow == VerticalOverflow::Truncate && layout.lineHeight > 0) {
     const auto most = static_cast<size_t>(std::max(place.height / layout.lineHeight + 0.01f, 1.f));
     if (layout.lines.size() > most) layout.lines.resize(most);

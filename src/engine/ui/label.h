@@ -5,6 +5,7 @@
 namespace Engine {
 
 struct ShapedText;
+struct TextLayout;
 
 /// A font from a TrueType or OpenType file. Letters that it lacks are taken from the system's fonts, so that Chinese,
 /// Latin, Arabic and emoji are shown everywhere.
@@ -71,6 +72,8 @@ class Label : public Graphic {
   /// The size that any text would take with this label's settings. Lines are wrapped at the width of `extents`, unless
   /// that is 0.
   Vector2 Measure(const Text& text, const Vector2& extents = {}) const;
+  /// The line, without any width, behind which the next letter would stand, in the label's own space.
+  HIDDEN Rect EndOfText() const;
   PROPERTY std::shared_ptr<Texture> MainTexture() const override { return _letters; }
 
  protected:
@@ -86,6 +89,7 @@ class Label : public Graphic {
   MARK(Stored) VerticalOverflow _verticalOverflow = VerticalOverflow::Truncate;
   MARK(Stored) float _lineSpacing = 1;
   const std::shared_ptr<const ShapedText>& Shaped() const;
+  TextLayout Lines() const;
   void Touch();
 
   mutable std::shared_ptr<const ShapedText> _shaped;  // none when the text or its font has changed

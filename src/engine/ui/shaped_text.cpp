@@ -8,6 +8,7 @@
 #include <linebreak.h>
 
 #include "engine/core/unicode.h"
+#include "engine/ui/letters.h"
 #include "engine/ui/system_fonts.h"
 
 namespace Engine {
@@ -18,16 +19,6 @@ hb_unicode_general_category_t CategoryOf(char32_t letter) {
 }
 hb_script_t ScriptOf(char32_t letter) { return hb_unicode_script(hb_unicode_funcs_get_default(), letter); }
 
-/// Accents, joiners, and what chooses a variant belong to the letter before them.
-bool ContinuesLetter(char32_t letter) {
-  switch (CategoryOf(letter)) {
-    case HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK:
-    case HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK:
-    case HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK:
-    case HB_UNICODE_GENERAL_CATEGORY_FORMAT: return true;
-    default: return false;
-  }
-}
 bool IsBlank(char32_t letter) {
   const auto category = CategoryOf(letter);
   return category == HB_UNICODE_GENERAL_CATEGORY_SPACE_SEPARATOR || category == HB_UNICODE_GENERAL_CATEGORY_CONTROL;

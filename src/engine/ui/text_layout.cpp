@@ -40,19 +40,25 @@ TextLayout::TextLayout(const ShapedText& text, const Font::Face& font, float siz
   }
 }
 
+Rect TextLayout::PlaceOf(size_t line, const Rect& place, TextAnchor alignment) const {
+  const auto column = static_cast<float>(static_cast<int32_t>(alignment) % 3) / 2;
+  const auto row = static_cast<float>(static_cast<int32_t>(alignment) / 3) / 2;
+  const float top = place.y + place.height - (place.height - Height()) * row;
+  return {place.x + (place.width - lines[line].width) * column, top - lineHeight * static_cast<float>(line + 1),
+          lines[line].width, lineHeight};
+}
+
 std::shared_ptr<Texture> TextLayout::AddTo(UiGeometry& geometry, const Rect& place, TextAnchor alignment,
                                            const Color32& color, float detail, FontStyle style) const {
   constexpr int32_t kFewestPixels = 4, kMostPixels = 256;
   const int32_t pixels = std::clamp(static_cast<int32_t>(std::lrint(size * detail)), kFewestPixels, kMostPixels);
-  const auto column = static_cast<float>(static_cast<int32_t>(alignment) % 3) / 2;
-  const auto row = static_cast<float>(static_cast<int32_t>(alignment) / 3) / 2;
   std::vector<LetterSheet::Key> keys;
   std::vector<Vector2> pens;  // for each key
-  Vector2 pen{0, place.y + place.height - (place.height - Height()) * row - ascent};
-  for (const Line& line : lines) {
-    std::vector<ShapedLetter> letters(line.letters.begin(), line.letters.end());
+  for (size_t line = 0; line < lines.size(); ++line) {
+    std::vector<ShapedLetter> letters(lines[line].letters.begin(), lines[line].letters.end());
     ShapedText::OrderForDisplay(letters);
-    pen.x = place.x + (place.width - line.width) * column;
+    const Rect room = PlaceOf(line, place, alignment);
+    Vector2 pen{room.x, room.y + room.height - ascent};
     for (const ShapedLetter& letter : letters) {
       if (!letter.isBlank) {
         keys.push_back({letter.face, letter.glyph, pixels, style});
@@ -60,7 +66,6 @@ std::shared_ptr<Texture> TextLayout::AddTo(UiGeometry& geometry, const Rect& pla
       }
       pen.x += letter.advance * size;
     }
-    pen.y -= lineHeight;
   }
 
   const LetterSheet& sheet = LetterSheet::With(keys);

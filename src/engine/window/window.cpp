@@ -53,7 +53,7 @@ std::optional<Key> KeyOf(SDL_Keycode code) {
 
 void TakeKey(const SDL_KeyboardEvent& event) {
   const auto key = KeyOf(event.keysym.sym);
-  if (!key || event.repeat) return;
+  if (!key) return;
   if (event.type == SDL_KEYDOWN) Hands::Press(*key);
   else Hands::Release(*key);
 }

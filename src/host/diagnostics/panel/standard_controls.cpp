@@ -43,7 +43,7 @@ class BoolControl : public BoundControl {
 };
 
 /// A text that one can type into. It counts when Return is pressed, and when the field is left in any way.
-class TypedField : public Component, public ISelectReceiver, public IDeselectReceiver {
+class TypedField : public Component, public ISelectReceiver {
  public:
   static Ref<TypedField> AddTo(const Widget& parent, float width, bool isReadOnly) {
     const Ref<Image> box = Widgets::AddBox(parent, "Field", Widgets::Colors::kField);
@@ -65,12 +65,6 @@ class TypedField : public Component, public ISelectReceiver, public IDeselectRec
   }
 
   void OnSelect(const UiEventDataPtr&) override { SetEdited(Input()->IsInteractable()); }
-  void OnDeselect(const UiEventDataPtr&) override { Commit(); }
-
- protected:
-  void OnDisable() override {
-    if (Owner()) Commit();
-  }
 
  private:
   Ref<InputField> Input() const { return Owner()->GetComponent<InputField>(); }
