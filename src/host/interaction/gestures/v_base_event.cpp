@@ -39,14 +39,19 @@ std::optional<Vector2> VBaseEvent::GetViewportPosition(const Vector2& screen) co
   return Vector2{(screen.x - begin.x) / size.x, (screen.y - begin.y) / size.y};
 }
 
-std::optional<Ray> VBaseEvent::GetRay(const Vector2& screen) const {
+Ray VBaseEvent::GetRay(const Vector2& screen) const {
+  if (const auto ray = FindRay(screen)) return *ray;
+  throw InvalidOperationException(fmt::format("{} is shown in no picture.", Name()));
+}
+
+std::optional<Ray> VBaseEvent::FindRay(const Vector2& screen) const {
   const auto viewport = GetViewportPosition(screen);
   if (!viewport || !RenderTexutreCamera) return std::nullopt;
   return RenderTexutreCamera->ViewportRay({viewport->x, viewport->y, 0});
 }
 
 bool VBaseEvent::IsHit(const Vector2& screen) const {
-  const auto ray = GetRay(screen);
+  const auto ray = FindRay(screen);
   return ray && std::ranges::any_of(
                     Physics::RaycastAll(*ray), [&](const RayHit& hit) { return hit.GetTransform() == GetTransform(); });
 }

@@ -25,6 +25,8 @@ class VBaseEvent : public Engine::Component {
   /// The same for a surface, whose lower left corner is at `point0` and whose upper right one is at `point1`.
   virtual void Init(Engine::Ref<Engine::Camera> screenCamera, Engine::Ref<Engine::Transform> point0,
                     Engine::Ref<Engine::Transform> point1, Engine::Ref<Engine::Camera> renderTextureCamera);
+  /// The ray from the picture's camera through what a point of the screen shows.
+  Engine::Ray GetRay(const Engine::Vector2& screen) const;
 
  protected:
   // What the finger does, with its place on the screen.
@@ -33,8 +35,7 @@ class VBaseEvent : public Engine::Component {
   virtual void Stationary([[maybe_unused]] const Engine::Vector2& screen) {}
   virtual void Ended([[maybe_unused]] const Engine::Vector2& screen) {}
 
-  /// The ray from the picture's camera through this point of the screen; none when no picture is seen there.
-  HIDDEN std::optional<Engine::Ray> GetRay(const Engine::Vector2& screen) const;
+  HIDDEN std::optional<Engine::Ray> FindRay(const Engine::Vector2& screen) const;  ///< None when no picture is shown.
   HIDDEN bool IsHit(const Engine::Vector2& screen) const;
   HIDDEN void Release(const Engine::Vector2& screen);  ///< Stops following the finger, as if it were lifted there.
 

@@ -53,7 +53,7 @@ void VDragEvent::OnPause(bool paused) {
 }
 
 bool VDragEvent::FindPoint(const Vector2& screen, Vector3& point) const {
-  const auto ray = GetRay(screen);
+  const auto ray = FindRay(screen);
   if (!ray) return false;
   float distance = 0;
   _plane.Raycast(*ray, distance);  // also behind the camera

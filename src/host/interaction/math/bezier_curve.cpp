@@ -87,7 +87,7 @@ void BezierCurve::UpdateNode(int32_t index, const BezierCurveNode& node) {
 }
 
 int32_t BezierCurve::Resolution() const {
-  return _customResolutionFactor >= 1 ? _customResolutionFactor : static_cast<int32_t>(_resolutionFactor);
+  return customResolutionFactor >= 1 ? customResolutionFactor : static_cast<int32_t>(_resolutionFactor);
 }
 size_t BezierCurve::SegmentCount() const { return _nodes.size() < 2 ? 0 : _nodes.size() - (_isClosedLoop ? 0 : 1); }
 BezierCurve::Segment BezierCurve::SegmentFrom(size_t node) const {

@@ -37,9 +37,11 @@ class BezierCurve : public Engine::Component {
 
   PROPERTY ResFactor ResolutionFactor() const { return _resolutionFactor; }
   void SetResolutionFactor(ResFactor factor) { Change(_resolutionFactor, factor); }
-  /// Takes the place of `ResolutionFactor` when it is at least 1.
-  PROPERTY int32_t CustomResolutionFactor() const { return _customResolutionFactor; }
-  void SetCustomResolutionFactor(int32_t factor) { Change(_customResolutionFactor, factor); }
+  /// Takes the place of `ResolutionFactor` when it is at least 1. After a change of the field, call `UpdateCurveData`; the
+  /// property does that by itself.
+  int32_t customResolutionFactor = -1;
+  PROPERTY int32_t CustomResolutionFactor() const { return customResolutionFactor; }
+  void SetCustomResolutionFactor(int32_t factor) { Change(customResolutionFactor, factor); }
   PROPERTY bool IsClosedLoop() const { return _isClosedLoop; }
   void SetIsClosedLoop(bool isClosed) { Change(_isClosedLoop, isClosed); }
   /// Whether the path turns and grows with its object. It always moves with it.
@@ -128,7 +130,6 @@ class BezierCurve : public Engine::Component {
 
   MARK(Stored) std::vector<NodePtr> _nodes;
   MARK(Stored) ResFactor _resolutionFactor = ResFactor::Normal;
-  MARK(Stored) int32_t _customResolutionFactor = -1;
   MARK(Stored) bool _isClosedLoop = false;
   MARK(Stored) bool _applyRootTransform = true;
   MARK(Stored) int32_t _customLinearModeRes = 0;

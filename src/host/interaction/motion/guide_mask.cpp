@@ -67,11 +67,12 @@ void GuideMask::ScaleGuideArea(float scale, float duration, Action<> onComplete)
 }
 
 void GuideMask::OnPress() {
-  if (_times < 1) return;
-  --_times;
-  if (_times > 0) return;
+  if (_times < 1 || --_times > 0) return;
+  _times = 1;  // the next focus waits for a press of its own
+  const Ref<GuideMask> self(this);
+  const RoutinePtr focus = _focusing;
   Tell(_clickComplete);
-  Spread();
+  if (self && _focusing == focus) Spread();
 }
 
 void GuideMask::Spread() {

@@ -10,7 +10,7 @@ namespace Lumora::Nimbra::Interaction {
 ///     GuideMask.Ins.SetTimes(2).OnSpreadComplete(StartGame).Focus(button.position, () => Cheer());
 ///
 /// Settings that are made in the same frame as the call of `Focus` still count. The mask moves while the game is paused,
-/// too.
+/// too. A callback, or whoever comes before the mask has gone, may call `Focus` again, which leads to the next spot.
 class GuideMask : public Engine::Component {
   REFLECT()
  public:

@@ -27,7 +27,7 @@ static class GesturesClient {
     GesturesExtension.OpenAllDragEvent2D(drags);
     card.OnSlide(SlideEvent.Direction.从右到左, null, null, () => card.SetActive(false)).OnUpdate((way, data) => {});
     card.OnVDrag(null, screen, Camera.Main, null, null, null).SetOffset();
-    card.OnVDown(null, screen, Camera.Main, down => card.SetActive(down.DownState));
+    card.OnVDown(null, screen, Camera.Main, down => card.SetActive(Physics.Raycast(down.GetRay(Vector2.Zero))));
     card.OnArc(screen, screen, screen, null).OnProgressUpdate(progress => {}).SetProgress(0.5f);
     card.OnEventTrigger().OnPointerEnter(data => {}).OnMove(data => {});
   }

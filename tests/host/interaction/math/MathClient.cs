@@ -15,6 +15,7 @@ static class MathClient {
     track.AddNode().origin = new Vector3(3, 0, 0);
     track.AddNode(new BezierCurve.BezierCurveNode {type = BezierCurve.ConnectionType.Linked, handle0 = Vector3.Up});
     track.ResolutionFactor = BezierCurve.ResFactor.High;
+    track.customResolutionFactor = track.CustomResolutionFactor * 2;
     track[0].angle = 30;
     Quaternion rotation;
     train.Transform.Position = track.GetVectorLinearMode(t, out rotation);

@@ -179,6 +179,28 @@ TEST_F(GuideMaskTest, WaitsForPressesOnItsSpot) {
   EXPECT_THAT(console.Take(), IsEmpty());
 }
 
+TEST_F(GuideMaskTest, LeadsFromOneSpotToTheNext) {
+  const auto next = [&](float delay) {
+    const auto focus = [&] { GuideMask::Ins()->Focus({100, 100}, Note("second")); };
+    GuideMask::Ins()->Focus({300, 100}, [=] {
+      if (delay > 0) GuideMask::Ins()->InvokeAfter(delay, focus);
+      else focus();
+    });
+  };
+  for (const float delay : {0.f, 0.1f}) {  // from the callback, and while the mask opens
+    next(delay);
+    Wait(0.5f);
+    Press({300, 100});
+    Wait(0.6f);
+    EXPECT_TRUE(IsOpen(100, 100));
+    EXPECT_FALSE(IsOpen(300, 100));
+    Press({100, 100});
+    EXPECT_THAT(std::exchange(log, {}), ElementsAre("second"));
+    Wait(0.5f);
+    EXPECT_TRUE(IsOpen(300, 100));
+  }
+}
+
 TEST_F(GuideMaskTest, BeginsWithAnOpenScreenOfAnyShape) {
   for (const auto& [width, height] : {std::pair{400, 180}, {200, 400}, {180, 400}, {300, 300}}) {
     Screen::SetSize(width, height);

@@ -167,6 +167,15 @@ TEST_F(Tweens, ReachTheirProperties) {
   EXPECT_EQ(shared->GetColor("_Color").a, 1) << "others that share the material keep theirs";
 }
 
+TEST_F(Tweens, SpritesGetAMaterialOfTheirOwn) {
+  const Ref<SpriteRenderer> lamp = SceneObject::Create("Lamp")->AddComponent<SpriteRenderer>();
+  lamp->Owner()->AddComponent<OmberTweenColor>()->Init({255, 255, 255, 255}, {0, 0, 0, 255}, 0.1f, 0, true);
+  lamp->Owner()->AddComponent<OmberTweenMaterialFloat>()->Init({}, {6, 0, 0}, 0.1f, 0, "_Glow", true);
+  Wait(0.3f);
+  EXPECT_EQ(lamp->GetMaterial()->MainColor(), (Color{0, 0, 0, 1}));
+  EXPECT_EQ(lamp->GetMaterial()->GetFloat("_Glow"), 6);
+}
+
 TEST_F(Tweens, ATweenOfNothingCallsItsActions) {
   const auto tween = object->AddComponent<OmberTweenEmpty>();
   tween->Init(1, 0.5f, {{0.5f, Note("b")}, {0.2f, Note("a")}, {1, Note("never")}, {0.9f, Note("c")}}, true);

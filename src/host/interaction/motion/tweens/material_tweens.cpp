@@ -10,7 +10,7 @@ namespace {
 
 /// A renderer's own copy of its material, or none.
 std::shared_ptr<Material> MaterialOf(const Ref<Renderer>& renderer) {
-  return renderer && renderer->SharedMaterial() ? renderer->GetMaterial() : nullptr;
+  return renderer ? renderer->GetMaterial() : nullptr;
 }
 
 }  // namespace

@@ -32,12 +32,15 @@ Ref<OmberTweenBase> OmberTweenColor::InitAutoDestroyGO(const Vector4& start, con
   return InitAutoDestroyGO(start.XYZ(), end.XYZ(), time, delay, plays);
 }
 
+std::shared_ptr<Material> OmberTweenColor::OwnMaterial() const {
+  return !useUIImage && rendererTarget ? rendererTarget->GetMaterial() : nullptr;
+}
+
 void OmberTweenColor::PreStart() {
   if (!useCurrentValueAsStartingValue) return;
   Color color;
   if (useUIImage && uiImageTarget) color = uiImageTarget->GetColor();
-  else if (!useUIImage && rendererTarget && rendererTarget->SharedMaterial())
-    color = rendererTarget->GetMaterial()->MainColor();
+  else if (const auto material = OwnMaterial()) color = material->MainColor();
   else return;
   fromValue = {color.r * 255, color.g * 255, color.b * 255};
   alphaFromValue = color.a * 255;
@@ -57,9 +60,9 @@ void OmberTweenColor::UpdateTweener() {
   const Color color{currentColorVector.x, currentColorVector.y, currentColorVector.z, currentColorVector.w};
   if (useUIImage) {
     if (uiImageTarget) uiImageTarget->SetColor(color);
-  } else if (rendererTarget && rendererTarget->SharedMaterial()) {
-    if (useShader) rendererTarget->GetMaterial()->SetColor(shaderColorKey, color);
-    else rendererTarget->GetMaterial()->SetMainColor(color);
+  } else if (const auto material = OwnMaterial()) {
+    if (useShader) material->SetColor(shaderColorKey, color);
+    else material->SetMainColor(color);
   }
 }
 

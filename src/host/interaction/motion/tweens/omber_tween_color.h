@@ -38,6 +38,9 @@ class OmberTweenColor : public OmberTweenBase {
   bool KnowsFrameBursts() const override { return true; }
 
  private:
+  HIDDEN std::shared_ptr<Engine::Material> OwnMaterial()
+      const;  // the renderer's; none when a widget changes its colour
+
   HIDDEN float alphaCurrentValue = 0;
   HIDDEN float alphaDiffValue = 0;
   HIDDEN Engine::Vector4 currentColorVector;
