@@ -84,7 +84,10 @@ void InputField::Leave() {
 void InputField::OnPointerClick(const PointerEventDataPtr&) {
   if (const Ref<EventSystem> system = EventSystem::Current(); system && IsInteractable()) system->Select(Owner());
 }
-void InputField::OnSelect(const UiEventDataPtr&) { _isEdited = IsInteractable(); }
+void InputField::OnSelect(const UiEventDataPtr&) {
+  _isEdited = IsInteractable();
+  _caretTime = Time::UnscaledNow();
+}
 void InputField::OnUpdateSelected(const UiEventDataPtr&) {
   if (!IsInteractable()) return Leave();
   TakeKeys();
@@ -106,6 +109,7 @@ void InputField::TakeKeys() {
   if (Input::IsKeyStruck(Key::Backspace) && count > 0) keepLetters(--count);
   text += Input::TypedText().View();
   if (characterLimit > 0) keepLetters(std::max(static_cast<size_t>(characterLimit), count));
+  if (text != _text.View()) _caretTime = Time::UnscaledNow();
   SetText(text);
 }
 
@@ -126,7 +130,7 @@ void InputField::ShowCaret() {
   rectangle->SetAnchoredPosition({end.x, end.y});
   rectangle->SetSizeDelta({std::max(1.f, end.height / 16), end.height});
   _caret->SetColor(label->GetColor());
-  _caret->SetEnabled(std::fmod(Time::UnscaledNow(), 1) < 0.5);
+  _caret->SetEnabled(std::fmod(Time::UnscaledNow() - _caretTime, 1) < 0.5);
 }
 
 }  // namespace Engine

@@ -94,6 +94,7 @@ class InputField
   MARK(Stored) Text _text = "";
   bool _isEdited = false;
   Ref<Image> _caret;
+  double _caretTime = 0;  // when it last had to be seen
 };
 
 }  // namespace Engine
