@@ -67,7 +67,7 @@ class PointerDispatcher {
  public:
   static void Step() {
     const Ref<EventSystem> system = EventSystem::Current();
-    EndLost(system);
+    ForgetGone(bool(system));
     // A receiver that throws costs the other pointers nothing. One that switches the events off does so at once.
     const auto take = [&](auto&& step) {
       if (system && system->IsActiveAndEnabled()) Guarded([&] { step(*system); });
@@ -77,7 +77,16 @@ class PointerDispatcher {
     });
     for (const Touch& touch : Input::Touches()) take([&](EventSystem& on) { StepTouch(on, touch); });
     for (int32_t button = 0; button < 3; ++button) take([&](EventSystem& on) { StepMouse(on, button); });
+    _current = nullptr;
     take(&StepKeys);
+  }
+
+  /// Ends what pointers are doing, as if they were cancelled, so that whoever heard of a press or a drag also hears of its
+  /// end. The pointer whose receiver is being called right now goes on to the next frame.
+  static void EndAll() {
+    for (auto& [id, pointer] : Pointers()) {
+      if (&pointer != _current) End(pointer);
+    }
   }
 
   static bool IsOverUi(int32_t pointer) {
@@ -86,27 +95,26 @@ class PointerDispatcher {
   }
 
  private:
+  inline static const Pointer* _current = nullptr;
   static std::map<int32_t, Pointer>& Pointers() {
     static auto& pointers = *new std::map<int32_t, Pointer>();
     return pointers;
   }
 
-  /// Ends what was done by pointers that have gone unnoticed, or with another event system. Whoever heard of a press or a
-  /// drag hears of its end, too.
-  static void EndLost(const Ref<EventSystem>& system) {
-    static Ref<EventSystem>& last = *new Ref<EventSystem>();
-    const bool isSame = system && system == last;
-    last = system;
-    std::vector<Pointer> lost;
+  static void End(Pointer& pointer) {
+    Release(pointer.data, nullptr, false);
+    Enter(pointer, nullptr);
+  }
+
+  /// Forgets pointers that have gone, also those that did so while nobody looked.
+  static void ForgetGone(bool isOn) {
+    std::vector<Pointer> gone;
     std::erase_if(Pointers(), [&](const auto& entry) {
-      if (isSame && GoesOn(entry.first)) return false;
-      lost.push_back(entry.second);
+      if (isOn && GoesOn(entry.first)) return false;
+      gone.push_back(entry.second);
       return true;
     });
-    for (Pointer& pointer : lost) {
-      Release(pointer.data, nullptr, false);
-      Enter(pointer, nullptr);
-    }
+    for (Pointer& pointer : gone) End(pointer);
   }
 
   static bool GoesOn(int32_t pointer) {
@@ -123,6 +131,7 @@ class PointerDispatcher {
   static Pointer& MoveTo(const Vector2& position, int32_t id, const EventSystem& system) {
     const auto [found, isNew] = Pointers().try_emplace(id);
     Pointer& pointer = found->second;
+    _current = &pointer;
     PointerEventData& data = *pointer.data;
     data.pointerId = id;
     data.delta = isNew ? Vector2() : position - data.position;
@@ -251,7 +260,10 @@ const bool joined = [] {
 }  // namespace
 
 void EventSystem::OnEnable() { AllEnabled().push_back(this); }
-void EventSystem::OnDisable() { std::erase(AllEnabled(), this); }
+void EventSystem::OnDisable() {
+  if (AllEnabled().front() == this) PointerDispatcher::EndAll();
+  std::erase(AllEnabled(), this);
+}
 Ref<EventSystem> EventSystem::Current() { return AllEnabled().empty() ? nullptr : AllEnabled().front(); }
 void EventSystem::AddRaycaster(Raycaster raycaster) { Raycasters().push_back(std::move(raycaster)); }
 bool EventSystem::IsPointerOverUi(int32_t pointerId) const {

@@ -120,8 +120,8 @@ TEST_F(Fingers, EndWhatTheyDidWhenEventsAreSwitchedOff) {
   Hands::Move(0, {60, 10});
   Steps(1);
   events->SetEnabled(false);
-  Steps(1);
   EXPECT_EQ(std::exchange(list->heard, ""), "enter0 down0 begin0 up0 end0 exit0 ");
+  Steps(1);
   events->SetEnabled(true);
   Hands::Move(0, {10, 10});
   Steps(1);

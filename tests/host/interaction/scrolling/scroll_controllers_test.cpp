@@ -161,6 +161,20 @@ TEST_F(ScrollControllers, ADragEndsWithItsController) {
   EXPECT_FLOAT_EQ(Value(), 80);
 }
 
+TEST_F(ScrollControllers, ADragEndsWhenEventsAreSwitchedOff) {
+  Open(500, R"("scrollMode": "Vertical")", kAll);
+  DragTo(0, 40);
+  const Ref<EventSystem> events = EventSystem::Current();
+  events->SetEnabled(false);
+  panel->Owner()->GetComponent<ScrollPanelGlideController>()->GlideTo(ScrollPanel::CoordType::UI, 200, 0);
+  Wait(0.1f);
+  EXPECT_FLOAT_EQ(Value(), 200);
+  events->SetEnabled(true);
+  Lift();
+  Drag({{150, 500}, {150, 480}, {150, 465}});
+  EXPECT_FLOAT_EQ(Value(), 185) << "the way from the first finger to this one doesn't count";
+}
+
 TEST_F(ScrollControllers, ATapSelectsAnItem) {
   Open(500, R"("scrollMode": "Vertical")", kDrag);
   Ask("Listen", {panel});
