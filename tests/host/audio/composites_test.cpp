@@ -143,6 +143,21 @@ TEST_F(SequenceTest, StopsInThreeWays) {
   }
 }
 
+TEST_F(SequenceTest, WhatGoesWithItsSceneIsDisposed) {
+  const KeySounds sounds{{"9 song", nullptr}};
+  const std::vector<std::pair<const char*, std::shared_ptr<Aud::IAudioLoadInfo>>> all{
+      {"SequenceAudio", channel->PlaySequence(sounds)},
+      {"TempoAudio", channel->PlayWithTempo("9 song", nullptr, 60)},
+      {"MultiTrackAudio", channel->PlayMultiTrack(sounds, nullptr)}};
+  heard.Run(0.04);
+  for (const auto& [name, sound] : all) {
+    EXPECT_FALSE(sound->Disposed()) << name;
+    DestroyNow(SceneObject::Find(name));
+    EXPECT_TRUE(sound->Disposed()) << name;
+    sound->Dispose();
+  }
+}
+
 struct TempoTest : SoundTest {
   Aud::ITempoAudioPlaybackInfoPtr Play(float bpm, Aud::TempoType type = Aud::TempoType::EveryBeat) {
     auto tempo = channel->PlayWithTempo("20 song", nullptr, bpm, 4, type);

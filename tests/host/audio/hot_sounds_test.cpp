@@ -30,6 +30,14 @@ TEST_F(HotSoundsTest, AuthorsPlayComposedSounds) {
   EXPECT_EQ(Aud::GetChannel("band")->GetInfo("9 wild")->Volume(), 0.5f);
 }
 
+TEST_F(SoundTest, AGameHasItsOwnLoaderAtEachVisit) {
+  for (const int visit : {1, 2}) {
+    Guest guest(CompileGuestFiles("tests/host/audio/Band.cs"));
+    guest.Call("Band", "Song");
+    EXPECT_EQ(guest.printed, "2 True True; ") << visit;
+  }
+}
+
 TEST_F(HotSoundsTest, AuthorsAskComposedSoundsLongAfterTheirEnd) {
   Play("Encore", 2);
   EXPECT_EQ(Play("GoHome", 0.1), "True 0; True 1; True 0; ");
