@@ -66,6 +66,7 @@ struct Rigidbody::Body {
 
 Dynamics::Dynamics() : _dispatcher(&_settings), _world(&_dispatcher, &_broadphase, &_solver, &_settings) {
   gContactAddedCallback = &Rub;
+  gDeactivationTime = 0.5f;  // as in 2D; in a large pile, something still settles every other second
   // With fewer rounds, and with friction along one direction only, high towers begin to sway.
   btContactSolverInfo& solving = _world.getSolverInfo();
   solving.m_numIterations = 30;

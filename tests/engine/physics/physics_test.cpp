@@ -276,6 +276,20 @@ TEST_F(Solids, TowersStand) {
   EXPECT_NEAR(high.back()->GetTransform()->Position().y, 8.5f, 0.2f);
 }
 
+TEST_F(Solids, LargePilesComeToRest) {
+  Add("floor", {0, -0.5f, 0})->SetSize({40, 1, 40});
+  std::vector<Ref<Rigidbody>> pile;
+  for (int i = 0; i < 100; ++i) {
+    const float aside = static_cast<float>(i % 3) * 0.8f + static_cast<float>(i % 7) * 0.07f;
+    const float behind = static_cast<float>(i / 3 % 3) * 0.8f + static_cast<float>(i % 5) * 0.05f;
+    Ref<BoxCollider> box = Add("box", {aside, 1 + static_cast<float>(i / 9) * 0.9f, behind});
+    box->SetSize({0.7f, 0.7f, 0.7f});
+    pile.push_back(box->Owner()->AddComponent<Rigidbody>());
+  }
+  Run(12);
+  EXPECT_EQ(std::ranges::count_if(pile, [](const auto& body) { return body->Velocity() != Vector3{}; }), 0);
+}
+
 TEST_F(Solids, WhatRestsNoticesChanges) {
   Ref<BoxCollider> floor = Add("floor", {0, -0.5f, 0});
   floor->SetSize({200, 1, 20});
