@@ -88,6 +88,22 @@ void Calls(benchmark::State& state, const char* ours, const char* theirs) {
       benchmark::Counter(kTimes, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
+/// A call of the host from a game that keeps so many arrays of texts, beside one from a game that keeps none.
+void CallsBesideRows(benchmark::State& state, const char* keep) {
+  static constexpr int32_t kTimes = 1000;
+  const std::string assembly = CompileGuestFiles("-optimize+ bench/hot/ticks/Calls.cs");
+  Domain keeping, other;
+  auto calling = [&](Domain& domain) {
+    domain.Load(assembly);
+    return [&domain, &push = *domain.GetType("Calls")->FindMethod("PushHost", 1)] {
+      return domain.Invoke(push, {}, {kTimes});
+    };
+  };
+  const auto ours = calling(keeping), theirs = calling(other);
+  keeping.Invoke(*keeping.GetType("Calls")->FindMethod(keep, 1), {}, {static_cast<int32_t>(state.range(0))});
+  Compare(state, ours, theirs);
+}
+
 void LoadAndDispose(benchmark::State& state) {
   const std::string assembly = CompileSource("class P { static void Main() { System.Console.WriteLine(1); } }", "");
   for (auto _ : state) RunProgram(assembly);
@@ -113,6 +129,8 @@ BENCHMARK_CAPTURE(Ticks, live_objects, "Litter")->Arg(100'000)->Iterations(5000)
 BENCHMARK_CAPTURE(Calls, integer_to_host_by_virtual_call, "PushHost", "PushOwn")->UseManualTime();
 BENCHMARK_CAPTURE(Calls, host_vector_by_own, "MoveHost", "MoveOwn")->UseManualTime();
 BENCHMARK_CAPTURE(Calls, text_to_host_by_integer, "RenameHost", "PushHost")->UseManualTime();
+BENCHMARK_CAPTURE(CallsBesideRows, own, "KeepOwnRows")->Arg(3000)->UseManualTime();
+BENCHMARK_CAPTURE(CallsBesideRows, shared, "KeepSharedRows")->Arg(3000)->UseManualTime();
 BENCHMARK(LoadAndDispose)->Unit(benchmark::kMillisecond);
 
 }  // namespace

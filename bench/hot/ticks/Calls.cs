@@ -54,6 +54,10 @@ static class Calls {
     return force;
   }
 
+  static string[][] rows;
+  static void KeepOwnRows(int count) => rows = Bench.Body.NewLabels(count).ToArray();
+  static void KeepSharedRows(int count) => rows = hosts[0].KeepLabels(count).ToArray();
+
   static int RenameHost(int times) {
     Bench.Body body = hosts[0];
     string name = names[0];

@@ -22,6 +22,10 @@ class Store {
     for (int& count : counts) count *= 2;
   }
   Text Names() const { return fmt::format("{}", fmt::join(names, ",")); }
+  /// Rows that are made for the caller, and one that the store keeps.
+  std::shared_ptr<std::vector<Array<Text>>> Table() const {
+    return std::make_shared<std::vector<Array<Text>>>(std::initializer_list<Array<Text>>{{"oil"}, names, names});
+  }
   void Rename(int index, Text name) { names[index] = std::move(name); }
   int Buoys() const {
     return static_cast<int>(std::ranges::count_if(buoys, [](const auto& buoy) { return bool(buoy); }));

@@ -9,8 +9,12 @@ namespace Engine::Hot {
 
 class Runtime;
 
-/// Whether anybody in the host can see a container again after hot code has got it. If not, hot code gets one of its own.
-enum class Sharing { Shared, Sole };
+/// Who in the host can see a container again after hot code has got it. If nobody can, hot code gets one of its own.
+enum class Sharing {
+  Shared,  ///< Somebody may.
+  Sole,    ///< Nobody, but others may have what lies in it.
+  Given,   ///< Nobody. What lies in it is given, too, unless somebody else holds that.
+};
 
 /// Shows the host to hot code, and converts the values that pass between the two. All functions need the domain's lock.
 ///

@@ -22,6 +22,14 @@ inline Sharing SharingOf(const Storage& storage) {
   return TakesAnything(&storage) || isReference ? Sharing::Shared : Sharing::Sole;
 }
 Value Loaded(const Storage& storage, const void* slot);
+/// Loads what lies in a container or struct. It is moved out of one that is given, so that the holders of a `shared_ptr`
+/// tell whether somebody else has it.
+Value Unpacked(const Storage& storage, void* slot, Sharing whole);
+/// How hot code gets what was unpacked.
+inline Sharing SharingOf(const Storage& storage, const Value& unpacked, Sharing whole) {
+  if (whole != Sharing::Given) return SharingOf(storage);
+  return unpacked.Shared().use_count() == 2 ? Sharing::Given : Sharing::Shared;  // `unpacked`, and the one that counts
+}
 
 /// Imports a value to any place, in the heap or outside. When the conversion fails, the place stays as it was.
 void Import(Thread& thread, Class& type, const Value& value, void* place, Sharing sharing);

@@ -71,7 +71,14 @@ void Collector::NotePeer() {
   NoteAllocation();
 }
 
+/// An array may be about to die, and the host may have it, too: then it gets what hot code has just written there.
+void Collector::HandOverChanges() {
+  Thread* thread = _runtime.border ? _runtime.threads.Current() : nullptr;
+  if (thread) _runtime.border->Leave(*thread);
+}
+
 void Collector::Step() {
+  HandOverChanges();
   const auto start = std::chrono::steady_clock::now();
   _mostHeld = std::min(_mostHeld, MostHeld());
   const size_t living = std::min(_living, _limit);
@@ -90,6 +97,7 @@ void Collector::Step() {
 }
 
 void Collector::Collect() {
+  HandOverChanges();
   // A caller who collects in order to try again must not use up the room that is kept for handling the failure.
   _ceiling = _limit;
   CollectAll();

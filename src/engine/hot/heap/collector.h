@@ -52,6 +52,7 @@ class Collector {
  private:
   using DeadPeers = std::vector<std::shared_ptr<Peer>>;
 
+  void HandOverChanges();
   size_t Load() const;
   size_t Allocated() const;
   void CollectAll();

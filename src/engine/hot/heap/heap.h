@@ -99,6 +99,8 @@ class Heap {
   void Attach(Object& object, std::shared_ptr<Peer> peer);
   std::shared_ptr<Peer> PeerOf(Object& object);
   Object* ObjectOf(const Peer& peer);  ///< Null once it is collected.
+  /// Only tells whether it is collected. To ask `ObjectOf` keeps the object for the present cycle.
+  static bool HasObject(const Peer& peer) { return peer._object; }
   /// The array whose items begin there, which somebody keeps; null for memory of others.
   ArrayObject* ArrayWith(const void* items) const {
     if (!_space.Contains(items)) return nullptr;

@@ -54,6 +54,26 @@ static class Sharing {
     Check.Equal(0, store.Buoys());
   }
 
+  static void RenameFirst(Store store) => store.names[0] = "rum";
+  static int Overwrite(int frames) => frames == 0 ? 0 : frames + Overwrite(frames - 1);
+
+  public static void WhatHotCodeWroteIntoAnArrayOutlivesIt() {
+    var store = new Store();
+    RenameFirst(store);
+    Overwrite(50);
+    GC.Collect();
+    Check.Equal("rum,salt", store.Names());
+  }
+
+  public static void OfAResultOnlyWhatTheHostKeepsIsShared() {
+    var store = new Store();
+    var table = store.Table();
+    table[0][0] = "tar";
+    table[1][0] = "rum";
+    Check.Equal("tar rum,salt", table[0][0] + " " + store.Names());
+    Check.True(table[1] == store.names && table[2] == store.names);
+  }
+
   public static void ArraysOfArraysAreSharedAtEveryLevel() {
     var store = new Store();
     var rows = new float[2][];

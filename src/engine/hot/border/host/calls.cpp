@@ -319,7 +319,7 @@ void CallConverting(Thread& thread, Method& method, std::byte* arguments, void* 
     // is only lent.
     const long holders = given.Shared().use_count();
     ENGINE_ASSERT(holders != 1);
-    ImportResult(thread, *plan.result, given, result, holders == 2 ? Sharing::Sole : Sharing::Shared);
+    ImportResult(thread, *plan.result, given, result, holders == 2 ? Sharing::Given : Sharing::Shared);
   }
 }
 

@@ -39,69 +39,105 @@ void Tidy(ArrayObject& array, const Storage& storage) {
   for (uint8_t& item : array.Items<uint8_t>()) item = item != 0;
 }
 
-/// The two sides of an array whose items lie differently, and what they were when they were last the same.
-struct MirroredArray {
-  std::weak_ptr<Peer> array;
-  Value container;
-  std::shared_ptr<Peer> arrayBefore;
-  std::shared_ptr<void> containerBefore;
-
-  const ContainerInfo& Info() const { return *container.Type()->container; }
-  /// Whether the host has it, beside the pair itself.
-  bool IsKept() const { return container.Shared().use_count() > 2; }
-};
-
-struct MirroredArrays {
-  explicit MirroredArrays(Runtime&) {}
-  std::vector<std::shared_ptr<MirroredArray>> entries;
-};
-
 ArrayObject* ArrayOf(Heap& heap, const std::shared_ptr<Peer>& peer) {
   return peer ? static_cast<ArrayObject*>(heap.ObjectOf(*peer)) : nullptr;
 }
 
+/// The two sides of an array whose items lie differently, and what they were when they were last the same.
+struct MirroredArray {
+  MirroredArray(Heap& heap, ArrayObject& own, const Value& container)
+      : array(own),
+        arrayBefore(static_cast<ArrayObject&>(*heap.Clone(own))),
+        peer(PeerFor(heap, own)),
+        peerBefore(PeerFor(heap, arrayBefore)),
+        address(heap.PeerOf(own).get()),
+        container(container),
+        info(*container.Type()->container),
+        body(std::static_pointer_cast<ArrayBody>(container.Shared())),
+        bodyBefore(std::static_pointer_cast<ArrayBody>(info.make(body->length))) {
+    for (size_t i = 0; i < body->length; ++i)
+      StoreIn(*info.element, info.at(bodyBefore.get(), i), Loaded(*info.element, info.at(body.get(), i)));
+  }
+
+  /// Whether the sides still fit: hot code's may be collected, and the host can give its own another length.
+  bool IsWhole() const { return !peer.expired() && Heap::HasObject(*address) && body->length == bodyBefore->length; }
+  /// Whether others than this pair have the host's side, too.
+  bool IsNeeded() const { return body.use_count() > 2 && IsWhole(); }
+
+  ArrayObject &array, &arrayBefore;
+  const std::weak_ptr<Peer> peer;
+  const std::shared_ptr<Peer> peerBefore;
+  const Peer* const address;  ///< Of `peer`.
+  const Value container;
+  const ContainerInfo& info;
+  const std::shared_ptr<ArrayBody> body, bodyBefore;
+};
+
+/// All pairs of a domain. Each crossing of the border looks at all of them, so a look has to be cheap.
+class MirroredArrays {
+ public:
+  explicit MirroredArrays(Runtime& runtime) : _hasAny(runtime.border->hasMirroredArrays) {}
+
+  void Add(std::shared_ptr<MirroredArray> mirrored) {
+    for (const void* side : SidesOf(*mirrored)) _bySide.emplace(side, mirrored);
+    _all.push_back(std::move(mirrored));
+    _hasAny = true;
+  }
+
+  /// `side` is the peer of hot code's array, or the body of the host's.
+  std::shared_ptr<MirroredArray> Find(const void* side, const TypeInfo& type) const {
+    const auto [begin, end] = _bySide.equal_range(side);
+    const auto found = std::find_if(begin, end, [&](const auto& entry) {
+      return entry.second->container.Type() == &type && entry.second->IsWhole();
+    });
+    return found == end ? nullptr : found->second;
+  }
+
+  /// Calls `update(mirrored)` for those that have changed, and forgets those that aren't needed.
+  template <class HasChanged, class Update>
+  void ForEachChanged(Thread& thread, const HasChanged& hasChanged, const Update& update) {
+    // Backwards, so that what fills a gap has been looked at. An update may run code that adds and removes some.
+    for (size_t i = _all.size(); i-- > 0;) {
+      if (i >= _all.size()) continue;
+      const MirroredArray& next = *_all[i];
+      if (!next.IsNeeded()) {
+        Remove(i);
+      } else if (hasChanged(next)) {
+        const std::shared_ptr<MirroredArray> mirrored = _all[i];
+        const Rooted kept(thread, ArrayOf(*thread.runtime.heap, mirrored->peer.lock()));
+        if (kept.Get()) update(*mirrored);
+      }
+    }
+    _hasAny = !_all.empty();
+  }
+
+ private:
+  static std::array<const void*, 2> SidesOf(const MirroredArray& mirrored) {
+    return {mirrored.address, mirrored.body.get()};
+  }
+
+  void Remove(size_t index) {
+    const std::shared_ptr<MirroredArray> removed = std::exchange(_all[index], _all.back());
+    _all.pop_back();
+    for (const void* side : SidesOf(*removed)) {
+      const auto [begin, end] = _bySide.equal_range(side);
+      _bySide.erase(std::find_if(begin, end, [&](const auto& entry) { return entry.second == removed; }));
+    }
+  }
+
+  bool& _hasAny;
+  std::vector<std::shared_ptr<MirroredArray>> _all;
+  std::unordered_multimap<const void*, std::shared_ptr<MirroredArray>> _bySide;
+};
+
 void Join(Thread& thread, ArrayObject& array, const Value& container) {
   Runtime& runtime = thread.runtime;
-  const ContainerInfo& info = *container.Type()->container;
-  const size_t count = info.count(container.Instance());
-  auto mirrored = std::make_shared<MirroredArray>(PeerFor(*runtime.heap, array), container);
-  mirrored->arrayBefore = PeerFor(*runtime.heap, static_cast<ArrayObject&>(*runtime.heap->Clone(array)));
-  mirrored->containerBefore = info.make(count);
-  for (size_t i = 0; i < count; ++i) {
-    StoreIn(*info.element, info.at(mirrored->containerBefore.get(), i),
-            Loaded(*info.element, info.at(container.Instance(), i)));
-  }
-  runtime.Part<MirroredArrays>().entries.push_back(std::move(mirrored));
-  runtime.border->hasMirroredArrays = true;
-}
-
-template <class Fits>
-std::shared_ptr<MirroredArray> FindMirrored(Runtime& runtime, const Fits& fits) {
-  if (!runtime.border->hasMirroredArrays) return nullptr;
-  const auto& entries = runtime.Part<MirroredArrays>().entries;
-  const auto found = std::ranges::find_if(entries, [&](const auto& mirrored) { return fits(*mirrored); });
-  return found == entries.end() ? nullptr : *found;
-}
-
-/// Calls `update(mirrored, array, before)` for all pairs that both sides still have, and forgets the others.
-template <class Update>
-void ForEachMirrored(Thread& thread, const Update& update) {
-  Heap& heap = *thread.runtime.heap;
-  auto& entries = thread.runtime.Part<MirroredArrays>().entries;
-  std::erase_if(
-      entries, [&](const auto& mirrored) { return !mirrored->IsKept() || !ArrayOf(heap, mirrored->array.lock()); });
-  thread.runtime.border->hasMirroredArrays = !entries.empty();
-  for (size_t i = 0; i < entries.size(); ++i) {
-    const std::shared_ptr<MirroredArray> mirrored = entries[i];  // a conversion may add more
-    const Rooted array(thread, ArrayOf(heap, mirrored->array.lock()));
-    if (array.Get()) update(*mirrored, *array, *ArrayOf(heap, mirrored->arrayBefore));
-  }
+  runtime.Part<MirroredArrays>().Add(std::make_shared<MirroredArray>(*runtime.heap, array, container));
 }
 
 /// Calls `update(index)` for the items whose bytes differ.
 template <class Update>
 void ForEachChange(const void* now, const void* before, size_t count, size_t size, const Update& update) {
-  if (count == 0 || std::memcmp(now, before, count * size) == 0) return;
   for (size_t i = 0; i < count; ++i) {
     if (std::memcmp(
             static_cast<const std::byte*>(now) + i * size, static_cast<const std::byte*>(before) + i * size, size) != 0)
@@ -112,28 +148,35 @@ void ForEachChange(const void* now, const void* before, size_t count, size_t siz
 }  // namespace
 
 void SendChanges(Thread& thread) {
-  ForEachMirrored(thread, [&](MirroredArray& mirrored, ArrayObject& array, ArrayObject& before) {
+  auto hasChanged = [](const MirroredArray& mirrored) {
+    ArrayObject &array = mirrored.array, &before = mirrored.arrayBefore;
+    return std::memcmp(array.Data(), before.Data(), array.length * ElementSize(*array.type)) != 0;
+  };
+  thread.runtime.Part<MirroredArrays>().ForEachChanged(thread, hasChanged, [&](MirroredArray& mirrored) {
+    ArrayObject &array = mirrored.array, &before = mirrored.arrayBefore;
     Class& type = *array.type->element;
-    const ContainerInfo& info = mirrored.Info();
+    const ContainerInfo& info = mirrored.info;
     ForEachChange(array.Data(), before.Data(), array.length, ElementSize(*array.type), [&](size_t i) {
       thread.runtime.heap->Copy(type, ItemOf(before, i), ItemOf(array, i));
       const Value value = thread.runtime.border->ToValue(thread, type, ItemOf(before, i), info.element);
-      for (void* container : {mirrored.container.Instance(), mirrored.containerBefore.get()})
-        StoreIn(*info.element, info.at(container, i), value);
+      for (const auto& body : {mirrored.body, mirrored.bodyBefore})
+        StoreIn(*info.element, info.at(body.get(), i), value);
     });
   });
 }
 
 void FetchChanges(Thread& thread) {
-  ForEachMirrored(thread, [&](MirroredArray& mirrored, ArrayObject& array, ArrayObject& before) {
+  auto hasChanged = [](const MirroredArray& mirrored) {
+    const ArrayBody &body = *mirrored.body, &before = *mirrored.bodyBefore;
+    return std::memcmp(body.items, before.items, body.length * mirrored.info.element->size) != 0;
+  };
+  thread.runtime.Part<MirroredArrays>().ForEachChanged(thread, hasChanged, [&](MirroredArray& mirrored) {
+    ArrayObject &array = mirrored.array, &before = mirrored.arrayBefore;
     Class& type = *array.type->element;
-    const ContainerInfo& info = mirrored.Info();
-    void* container = mirrored.container.Instance();
-    void* containerBefore = mirrored.containerBefore.get();
-    if (array.length == 0) return;
-    ForEachChange(info.at(container, 0), info.at(containerBefore, 0), array.length, info.element->size, [&](size_t i) {
-      const Value value = Loaded(*info.element, info.at(container, i));
-      StoreIn(*info.element, info.at(containerBefore, i), value);
+    const ContainerInfo& info = mirrored.info;
+    ForEachChange(mirrored.body->items, mirrored.bodyBefore->items, array.length, info.element->size, [&](size_t i) {
+      const Value value = Loaded(*info.element, info.at(mirrored.body.get(), i));
+      StoreIn(*info.element, info.at(mirrored.bodyBefore.get(), i), value);
       Import(thread, type, value, ItemOf(array, i), SharingOf(*info.element));
       thread.runtime.heap->Copy(type, ItemOf(before, i), ItemOf(array, i));
     });
@@ -147,10 +190,7 @@ Value ExportArray(Thread& thread, ArrayObject& array, const Storage* wanted) {
   const ContainerInfo& info = *type.container;
   if (!LiesAlike(runtime, *info.element, *array.type->element)) {
     const std::shared_ptr<Peer> peer = PeerFor(*runtime.heap, array);
-    const auto known = FindMirrored(runtime, [&](const MirroredArray& mirrored) {
-      return mirrored.container.Type() == &type && mirrored.array.lock() == peer;
-    });
-    if (known) return known->container;
+    if (const auto known = runtime.Part<MirroredArrays>().Find(peer.get(), type)) return known->container;
     const Value container = Hold(type, ExportItems(thread, array, info));
     Join(thread, array, container);
     return container;
@@ -165,13 +205,12 @@ Object* ImportArray(Thread& thread, const Value& container, Class& type, Sharing
   Runtime& runtime = thread.runtime;
   const auto& body = *static_cast<const ArrayBody*>(container.Instance());
   if (ArrayObject* known = runtime.heap->ArrayWith(body.items)) return known;
-  const auto mirrored =
-      FindMirrored(runtime, [&](const MirroredArray& each) { return each.container.Instance() == &body; });
-  if (ArrayObject* known = mirrored ? ArrayOf(*runtime.heap, mirrored->array.lock()) : nullptr) return known;
+  const auto mirrored = runtime.Part<MirroredArrays>().Find(&body, *container.Type());
+  if (ArrayObject* known = mirrored ? ArrayOf(*runtime.heap, mirrored->peer.lock()) : nullptr) return known;
 
   const Rooted array(thread, runtime.heap->NewArray(type, static_cast<int64_t>(body.length)));
-  ImportItems(thread, *array, container);
-  if (sharing == Sharing::Sole) return array.Get();
+  ImportItems(thread, *array, container, sharing);
+  if (sharing != Sharing::Shared) return array.Get();
   if (LiesAlike(runtime, *container.Type()->container->element, *type.element))
     Lend(runtime, *array, container.Shared());
   else Join(thread, *array, container);

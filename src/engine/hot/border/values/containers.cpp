@@ -114,21 +114,22 @@ Object* Share(Thread& thread, const Value& container, Class& standard) {
 }
 
 /// The keys or the items. All are read before any is converted, for that may run code that changes the container.
-std::vector<Value> Contents(const Value& container, bool areKeys) {
+std::vector<Value> Contents(const Value& container, bool areKeys, Sharing sharing) {
   const ContainerInfo& info = *container.Type()->container;
   std::vector<Value> values;
   const void* key = nullptr;
   for (size_t cursor = 0; void* item = info.next(container.Instance(), cursor, key);)
-    values.push_back(areKeys ? Loaded(*info.key, key) : Loaded(*info.element, item));
+    values.push_back(areKeys ? Loaded(*info.key, key) : Unpacked(*info.element, item, sharing));
   return values;
 }
 
-void FillItems(Thread& thread, ArrayObject& array, std::span<const Value> values, const Storage& storage) {
+void FillItems(Thread& thread, ArrayObject& array, std::span<const Value> values, const Storage& storage,
+               Sharing sharing) {
   for (size_t i = 0; i < std::min<size_t>(values.size(), array.length); ++i)
-    Import(thread, *array.type->element, values[i], ItemOf(array, i), SharingOf(storage));
+    Import(thread, *array.type->element, values[i], ItemOf(array, i), SharingOf(storage, values[i], sharing));
 }
 
-Object* CopyIn(Thread& thread, const Value& container, Class& type) {
+Object* CopyIn(Thread& thread, const Value& container, Class& type, Sharing sharing) {
   Runtime& runtime = thread.runtime;
   const ContainerInfo& info = *container.Type()->container;
   const auto count = static_cast<int64_t>(info.count(container.Instance()));
@@ -136,14 +137,14 @@ Object* CopyIn(Thread& thread, const Value& container, Class& type) {
   if (!info.key) {
     const bool isArray = type.form == Class::Form::Array;
     const Rooted items(thread, arrayOf(isArray ? *type.element : *type.arguments[0]));
-    ImportItems(thread, *items, container);
+    ImportItems(thread, *items, container, sharing);
     return isArray ? items.Get()
                    : Invoke<Object*>(thread, Glue(runtime, "Border.Lists`1", "Of", type.arguments), items.Get());
   }
   const Rooted keys(thread, arrayOf(*type.arguments[0])), items(thread, arrayOf(*type.arguments[1]));
-  const std::vector<Value> given = Contents(container, false);
-  FillItems(thread, *keys, Contents(container, true), *info.key);
-  FillItems(thread, *items, given, *info.element);
+  const std::vector<Value> names = Contents(container, true, sharing), given = Contents(container, false, sharing);
+  FillItems(thread, *keys, names, *info.key, Sharing::Sole);
+  FillItems(thread, *items, given, *info.element, sharing);
   return Invoke<Object*>(thread, Glue(runtime, "Border.Tables`2", "Of", type.arguments), keys.Get(), items.Get());
 }
 
@@ -259,10 +260,10 @@ std::shared_ptr<void> ExportItems(Thread& thread, ArrayObject& items, const Cont
   return made;
 }
 
-void ImportItems(Thread& thread, ArrayObject& array, const Value& container) {
+void ImportItems(Thread& thread, ArrayObject& array, const Value& container, Sharing sharing) {
   const ContainerInfo& info = *container.Type()->container;
   if (!LiesAlike(thread.runtime, *info.element, *array.type->element))
-    return FillItems(thread, array, Contents(container, false), *info.element);
+    return FillItems(thread, array, Contents(container, false, sharing), *info.element, sharing);
   const size_t count = std::min<size_t>(info.count(container.Instance()), array.length);
   if (count > 0) std::memcpy(array.Data(), info.at(container.Instance(), 0), count * info.element->size);
 }
@@ -357,8 +358,8 @@ Object* ImportContainer(Thread& thread, const Value& container, Class& wanted, S
   const bool isOther = !wanted.Accepts(own) && IsOfKind(wanted, kind);
   if (kind == TypeKind::Array && !isOther) return ImportArray(thread, container, own, sharing);
   if (Object* lender = LenderOf(runtime, container)) return lender;
-  if (isOther) return CopyIn(thread, container, wanted);
-  return sharing == Sharing::Sole ? CopyIn(thread, container, own) : Share(thread, container, own);
+  if (isOther) return CopyIn(thread, container, wanted, sharing);
+  return sharing == Sharing::Shared ? Share(thread, container, own) : CopyIn(thread, container, own, sharing);
 }
 
 }  // namespace Engine::Hot

@@ -25,6 +25,6 @@ inline bool LiesAlike(Runtime& runtime, const Storage& storage, Class& type) {
 
 /// A new container of the host with copies of all items.
 std::shared_ptr<void> ExportItems(Thread& thread, ArrayObject& items, const ContainerInfo& container);
-void ImportItems(Thread& thread, ArrayObject& array, const Value& container);
+void ImportItems(Thread& thread, ArrayObject& array, const Value& container, Sharing sharing);
 
 }  // namespace Engine::Hot

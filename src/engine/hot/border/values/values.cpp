@@ -54,15 +54,16 @@ Value ExportStruct(Thread& thread, Class& type, const TypeInfo& entry, const voi
   return copy;
 }
 
-void ImportStruct(Thread& thread, Class& type, const Value& value, std::byte* place) {
+void ImportStruct(Thread& thread, Class& type, const Value& value, std::byte* place, Sharing sharing) {
   Runtime& runtime = thread.runtime;
-  const Value copy = Loaded(*value.Type()->value, value.Instance());
+  const Value copy = sharing == Sharing::Given ? value : Loaded(*value.Type()->value, value.Instance());
   Object& rest = *runtime.heap->New(runtime.loader->Known().object);
   runtime.heap->Attach(rest, std::make_shared<Proxy>(copy));
   WriteSlot(place + type.Fields().back().offset, &rest);
   ForEachMirrored(type, [&](const Field& field, const FieldInfo& from) {
-    Import(thread, *field.type, Loaded(*from.storage, from.address(copy.Instance())), place + field.offset,
-           SharingOf(*from.storage));
+    const Sharing whole = from.isReadOnly ? Sharing::Shared : sharing;  // `ExportStruct` needs what hot code can't give
+    const Value unpacked = Unpacked(*from.storage, from.address(copy.Instance()), whole);
+    Import(thread, *field.type, unpacked, place + field.offset, SharingOf(*from.storage, unpacked, whole));
   });
 }
 
@@ -91,7 +92,7 @@ Value ExportValueType(Thread& thread, Class& type, const TypeInfo& entry, const 
 }
 
 /// `place` is zero, and in a box or on the stack.
-void ImportValueType(Thread& thread, Class& type, const Value& value, std::byte* place) {
+void ImportValueType(Thread& thread, Class& type, const Value& value, std::byte* place, Sharing sharing) {
   const TypeInfo& entry = *value.Type();
   if (IsPlain(entry)) {
     std::memcpy(place, value.Instance(), type.GetLayout().size);
@@ -101,7 +102,7 @@ void ImportValueType(Thread& thread, Class& type, const Value& value, std::byte*
     const auto time = value.As<DateTime>();
     Invoke(thread, *type.FindMethod(".ctor", 2), place, time.Ticks(), static_cast<int32_t>(time.GetKind()));
   } else if (type.origin == Origin::Host) {
-    ImportStruct(thread, type, value, place);
+    ImportStruct(thread, type, value, place, sharing);
   } else {
     ImportToken(thread, value, place);
   }
@@ -165,7 +166,7 @@ Object* ImportObject(Thread& thread, const Value& value, Class& wanted, Sharing 
   if (entry.kind == TypeKind::Type) return TypeObjectOf(runtime, runtime.border->ClassOf(*value.As<const TypeInfo*>()));
   if (LiesInValue(entry)) {
     const Rooted box(thread, runtime.heap->New(runtime.border->ClassOf(entry)));
-    ImportValueType(thread, *box->type, value, box->Boxed());
+    ImportValueType(thread, *box->type, value, box->Boxed(), sharing);
     return box.Get();
   }
   if (entry.native && value.Is<ErrorPtr>()) return runtime.border->ToHot(thread, value.As<ErrorPtr>());
@@ -177,7 +178,7 @@ Object* ImportObject(Thread& thread, const Value& value, Class& wanted, Sharing 
 void ImportToStack(Thread& thread, Class& type, const Value& value, void* place, Sharing sharing) {
   Runtime& runtime = thread.runtime;
   if (type.IsValueType() && value && LiesInValue(*value.Type()) && &runtime.border->ClassOf(*value.Type()) == &type)
-    return ImportValueType(thread, type, value, static_cast<std::byte*>(place));
+    return ImportValueType(thread, type, value, static_cast<std::byte*>(place), sharing);
   if (type.form == Form::Enum && type.origin == Origin::Guest && value.Is<int32_t>()) {
     // The host may give any of these as a 32-bit integer.
     const int64_t number = value.As<int32_t>();
@@ -219,6 +220,15 @@ Value Loaded(const Storage& storage, const void* slot) {
   if (!storage.load) throw NotSupportedException(fmt::format("A {} can't be copied.", storage.type->FullName()));
   Value value;
   storage.load(slot, value);
+  return value;
+}
+
+Value Unpacked(const Storage& storage, void* slot, Sharing whole) {
+  Value value = Loaded(storage, slot);
+  if (whole == Sharing::Given && !storage.isTrivial && storage.construct && storage.store) {
+    storage.destroy(slot);
+    storage.construct(slot);
+  }
   return value;
 }
 
