@@ -39,6 +39,23 @@ std::optional<Value> Forget(const MemberInfo& member, const HotCode* guest) {
   return std::nullopt;
 }
 
+/// A delegate with the listeners of both whose code can still run, each once.
+Value Joined(const Value& before, const Value& now) {
+  if (!before && !now) return {};
+  std::vector<Value> all;
+  const DelegateInfo& info = *(now ? now : before).Type()->delegate;
+  for (const Value& each : {before, now}) {
+    if (!each) continue;
+    std::vector<Value> parts = info.parts(each.Instance());
+    if (parts.empty()) parts.push_back(each);
+    std::ranges::copy_if(parts, std::back_inserter(all), [&](const Value& part) {
+      const AnyFunction* function = info.madeFrom(part.Instance());
+      return (!function || function->IsAlive()) && !std::ranges::count(all, part);
+    });
+  }
+  return all.size() > 1 ? info.join(all) : all.empty() ? Value() : all.front();
+}
+
 }  // namespace
 
 thread_local int HotCode::HostWork::_depth = 0;
@@ -72,12 +89,21 @@ void HotCode::Remember(const MemberInfo& member, Delegate<Value()> get, Action<c
 }
 
 void HotCode::PutBack(const Changed& changed, const HotCode* guest) {
-  const std::optional<Value> before = Forget(*changed.member, guest);
+  std::optional<Value> before = Forget(*changed.member, guest);
   if (!before) return;
+  const Value now = changed.get();
   const std::optional<Value>& left = changed.atLeaving;
   const bool canCompare = left && *left == *left;  // what isn't a number differs from itself
-  if (canCompare && !(changed.get() == *left)) return;
-  changed.set(*before);
+  const bool isNew = canCompare && !(now == *left);
+  const Value& either = now ? now : *before;
+  if (!either || !either.Type()->delegate) {
+    if (!isNew) changed.set(*before);
+    return;
+  }
+  // In the next turn the game's code has ended, which tells its listeners from those that others have added.
+  MainThread::Post([changed, before = isNew ? Value() : *before] {
+    Guarded([&] { changed.set(Joined(before, changed.get())); });
+  });
 }
 
 void HotCode::Leave() {

@@ -5,6 +5,7 @@
 
 #include "adaptor_fixture.h"
 #include "border_fixture.h"
+#include "engine/tasks/main_thread.h"
 #include "guest.h"
 
 /// Domains that come and go, and that meet each other, while the host holds what is theirs.
@@ -78,6 +79,10 @@ class ActorAdaptor : public Adaptor, public IActor {
 
 struct Circus : Guest {
   Circus() : Guest(Troupe()) { RegisterAdaptor<ActorAdaptor, IActor>(); }
+  ~Circus() {
+    Dispose();
+    MainThread::RunPosted();  // the host's delegates lose its listeners in the next turn
+  }
   Value Open() { return Call("Show", "Open", {TaskSource<int>().Get(), CancelSource().Token()}); }
 };
 
@@ -174,6 +179,22 @@ TEST_F(Lifetimes, ThreadsOfTwoDomainsCallEachOthersObjects) {
   };
   const std::jthread other(tumble, clowns[0].As<std::shared_ptr<IActor>>());
   tumble(clowns[1].As<std::shared_ptr<IActor>>());
+}
+
+TEST_F(Lifetimes, DelegatesOfTheHostLoseOnlyTheListenersOfTheGame) {
+  const auto boat = std::make_shared<Harbour::Boat>("");
+  int heard = 0;
+  Port::listener = [&](int number) { heard += number; };
+  {
+    Circus circus;
+    circus.Call("Show", "Listen", {boat});
+    Port::listener += [&](int number) { heard += 10 * number; };
+    Port::listener(1);
+    EXPECT_EQ(boat->name, "1");
+  }
+  Port::listener(2);
+  EXPECT_EQ(heard, 33);
+  EXPECT_EQ(std::exchange(Port::listener, nullptr).Parts().size(), 2u);
 }
 
 }  // namespace
