@@ -53,10 +53,19 @@ const Kind& KindOf(UIEventName name) {
   throw NullReferenceException("No UIProxy named:" + Value(name).ToText());
 }
 
+/// A delegate type that only hot code has comes as a class with this method. Null for what is no such delegate.
+const MethodInfo* InvokerOf(const Value& handler) { return handler.Type()->FindMethod("Invoke", 1); }
+
 /// False for a callback of hot code that has been unloaded.
 bool MayBeCalled(const Value& handler) {
-  const AnyFunction* function = handler.Type()->delegate->madeFrom(handler.Instance());
+  const DelegateInfo* type = handler.Type()->delegate;
+  const AnyFunction* function = type ? type->madeFrom(handler.Instance()) : nullptr;
   return !function || function->IsAlive();
+}
+
+void CallAny(const Value& handler, const Array<Value>& args) {
+  if (const DelegateInfo* type = handler.Type()->delegate) type->invoke(handler.Instance(), args.Span());
+  else InvokerOf(handler)->Invoke(handler, args.Span());
 }
 
 template <class Data>
@@ -89,7 +98,8 @@ void UIEventHandleManager::UnRegisterHandlers(Object obj, const std::vector<UIEv
 
 void UIEventHandleManager::RegisterEvent(UIEventName name, const Value& handler) {
   if (!handler) throw ArgumentNullException("handler");
-  if (!handler.Type()->delegate) throw ArgumentException("The handler is no delegate.", "handler");
+  if (!handler.Type()->delegate && !InvokerOf(handler))
+    throw ArgumentException("The handler is no delegate.", "handler");
   if (!handlerDict.Find(name)) CreateProxy(name);
   handlerDict[name].push_back(handler);
 }
@@ -115,7 +125,7 @@ void UIEventHandleManager::Trigger(UIEventName name, const Array<Value>& args) {
   for (const Value& handler : std::vector(*handlers)) {
     if (!MayBeCalled(handler)) continue;
     switch (group) {
-      case Group::Dynamic: handler.Type()->delegate->invoke(handler.Instance(), args.Span()); break;
+      case Group::Dynamic: CallAny(handler, args); break;
       case Group::Base: Guarded([&] { Call<UiEventData>(handler, args); }); break;
       case Group::Pointer: Guarded([&] { Call<PointerEventData>(handler, args); }); break;
     }

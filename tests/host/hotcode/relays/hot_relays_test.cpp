@@ -23,6 +23,8 @@ using System.Linq;
 using Brannock;
 using Engine;
 
+delegate void Moved(AxisEventData data);
+
 class Lamp : ISObject {
   readonly SceneObject _place;
   public int watts;
@@ -43,6 +45,7 @@ class Lamp : ISObject {
     place.HandleApplicationPauseEvent(paused => Console.Write((bool)paused ? "sleep; " : "wake; "));
     place.HandleUIEvent(new UIEventHandleData(UIEventName.PointerClick, (PointerEventData e) => Switch(e.pointerId)));
     place.HandleUIEvent(new UIEventHandleData(UIEventName.Move, (AxisEventData e) => Console.Write(e.moveDirection + "; ")));
+    place.HandleUIEvent(new UIEventHandleData(UIEventName.Move, new Moved(e => Console.Write("moved; "))));
   }
   void Flicker() => Console.Write("flicker; ");
   void Switch(int finger) {
@@ -95,7 +98,7 @@ TEST(HotRelays, LetAHotClassLiveOnASceneObject) {
   lamp->GetComponent<IMoveReceiver>()->OnMove(std::make_shared<AxisEventData>());
   Frame::Step(0.01f);
   Frame::Pause(true);
-  EXPECT_EQ(printed(), "click 3; None; sleep; ");
+  EXPECT_EQ(printed(), "click 3; None; moved; sleep; ");
 
   const Ref<SceneObject> copy = lamp->Copy();
   copy->GetComponent<IPointerClickReceiver>()->OnPointerClick(finger);
