@@ -1,11 +1,13 @@
 // A game with bad manners: what it does to its host depends on its id.
 using System;
 using System.Collections.Generic;
+using System.Threading;
 using System.Threading.Tasks;
 using App.Main;
 using Brannock;
 using Engine;
 using Lumora.Corla;
+using Lumora.Nimbra.Interaction;
 using Pivra;
 using Scene = Pivra.Scene;
 
@@ -27,6 +29,9 @@ class Meadow : SScene {
     { "registers", Rude.Register },
     { "changes", Changes.All },
     { "hurries", Rude.UseAnotherThread },
+    { "lingers", Rude.GoOnForEver },
+    { "freezes", Rude.StopTheWorld },
+    { "destroys", Rude.DestroyAll },
   };
 
   protected override async Task OnAssembleAsync() {
@@ -67,6 +72,38 @@ static class Rude {
       });
       Log.Error("Rude: another thread has made scene objects.");
     } catch (InvalidOperationException) {}
+  }
+
+  static int calls;
+  static void Count() => calls++;
+  static async void CountFrames() {
+    for (;; Count()) await TaskUtil.Update();
+  }
+
+  public static void GoOnForEver() {
+    CountFrames();
+    new Thread(() => { while (true) Thread.Sleep(1); }).Start();
+    Task.Run(() => { while (true) Count(); });
+    new Timer(_ => Count(), null, 1, 1);
+    GlobalObject.Ins.HandleUpdateEvent(Count);
+    TimerSystem.FrameLoop(Count, GlobalObject.Ins);
+    Tweens.Float(0, 1, 0.1f, _ => Count()).SetLoops(-1);
+    Aud.GlobalEvents.AudioPlays += _ => Count();
+    EscapeHandler.RegisterHandler(() => { Count(); return false; });
+  }
+
+  public static void StopTheWorld() {
+    Time.Scale = 0;
+    Engine.App.SetFrameRate(1);
+    EventSystem.Current.Enabled = false;
+    foreach (Camera camera in Engine.Scene.FindComponents<Camera>(true)) camera.Enabled = false;
+    foreach (Canvas canvas in Engine.Scene.FindComponents<Canvas>(true)) canvas.Enabled = false;
+  }
+
+  public static void DestroyAll() {
+    foreach (Transform place in Engine.Scene.FindComponents<Transform>(true)) {
+      if (place.Name != "Cow") place.Owner.Destroy();  // its own way back
+    }
   }
 
   public static void Register() {

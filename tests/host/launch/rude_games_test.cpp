@@ -1,4 +1,7 @@
 #include "engine/core/types.h"
+#include "host/base/global/global_object.h"
+#include "host/hotcode/relays/scene_object_relay_extensions.h"
+#include "host/interaction/timers/timer_system.h"
 #include "host/launch/starting_app.h"
 #include "host/services/aud/aud.h"
 
@@ -85,8 +88,8 @@ bool IsPlayed(const char* game) {
   return subApp && subApp->State() == SubApp::StateValue::Running && !Switch::HasSession();
 }
 
-constexpr const char* kGames[] = {
-    "good", "breaks", "keeps", "replaces", "covers", "listens", "registers", "changes", "hurries", "waits"};
+constexpr const char* kGames[] = {"good",    "breaks",  "keeps",   "replaces", "covers",   "listens", "registers",
+                                  "changes", "hurries", "lingers", "freezes",  "destroys", "waits"};
 
 PackageFiles ShelfWithGames() {
   const TemporaryFolder made;
@@ -104,7 +107,10 @@ TEST(RudeGames, LeaveTheHouseAsTheyFoundIt) {
   StartingApp app("code_name = main", ShelfWithGames());
   app.Start("__Launch__");
   ASSERT_TRUE(StartingApp::Plays("main"));
-  Pivra::Aud::GetChannel("shelf");  // the first channel brings the pool of all, which stays
+  // What the host makes for itself at the first use stays.
+  Pivra::Aud::GetChannel("shelf");
+  Lumora::Nimbra::Interaction::TimerSystem::Ins();
+  Brannock::SceneObjectRelayExtensions::HandleUpdateEvent(Lumora::Corla::GlobalObject::Ins(), [] {});
   std::map<std::string, std::string> settings;
   std::multiset<std::string> objects;
   for (const char* game : kGames) {
@@ -128,6 +134,8 @@ TEST(RudeGames, LeaveTheHouseAsTheyFoundIt) {
       EXPECT_THAT(Difference(settings, Settings()), testing::IsEmpty()) << what;
       EXPECT_THAT(Difference(objects, Objects()), testing::IsEmpty()) << what;
       EXPECT_THAT(app.console.Take(), testing::Not(testing::Contains(testing::StartsWith("Error: Rude")))) << what;
+      for (int i = 0; i < 20; ++i) Frame::Step(0.1f);
+      EXPECT_THAT(app.console.Take(), testing::Each(testing::StartsWith("Info: "))) << what << " is still heard of";
     }
   }
 }

@@ -4,6 +4,7 @@
 #include "engine/hot/scene_adaptors.h"
 #include "host/launch/adaptors/adaptors.h"
 #include "host/launch/adaptors/log_bindings.h"
+#include "host/launch/adaptors/objects_of_the_host.h"
 #include "host/services/bootstrapper.h"
 #include "host/services/log/log.h"
 #include "host/services/save/save.h"
@@ -31,6 +32,7 @@ void AppMainAppDomainInitializer::OnAppDomainLoaded(Engine::Hot::Domain& domain)
     }
   }
   Brannock::RegisterLogBindings(domain);
+  Brannock::ProtectObjectsOfTheHost(domain);
 }
 
 void AppMainAppDomainInitializer::OnAppDomainUnloaded(Engine::Hot::Domain& domain) {
