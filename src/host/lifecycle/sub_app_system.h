@@ -64,14 +64,14 @@ class SubAppSystem {
   /// Starts at the entry of that index in "entries.json", or at the usual one when there is no such index.
   static void Launch(const Engine::Text& subAppId, int32_t entryIndex);
 
-  /// Makes a loaded sub-app the current one. One launched as Single ends all others that aren't Multiple, the newest
-  /// first.
+  /// Makes a loaded sub-app the current one. This ends an earlier one with its id and, if it was launched as Single, all
+  /// others that aren't Multiple, the newest first.
   static Engine::Task<> TrySwitch(SubAppPtr subApp);
 
   /// The sub-app that starts with this scene switch, or none.
   HIDDEN static SubAppPtr StartedBy(const Pivra::Scene::ISwitchSessionPtr& session);
-  /// Raised when a sub-app couldn't start, because its code or its first scene is missing or has failed, or when one that
-  /// runs couldn't show its next scene. What is seen of it has no button that works.
+  /// Raised when a sub-app couldn't start or show its next scene, so that no button on the screen works. It brings none
+  /// when the user has ended a scene switch that took too long.
   HIDDEN static Engine::Event<SubAppPtr>& GotStuck();
 
   static Engine::Task<> UnloadAsync(SubAppPtr subApp);
