@@ -27,11 +27,11 @@ class Scene : public Object {
   static void SetActive(Ref<Scene> scene);
   HIDDEN static std::vector<Ref<Scene>> Loaded();  ///< All loaded scenes, the oldest first.
   /// Raised with the scene that was active before and the one that is active now.
-  HIDDEN static Event<Ref<Scene>, Ref<Scene>>& ActiveChanged();
-  // The first is raised when all objects of a loaded scene exist, the second before a scene is unloaded, while its
-  // objects are still there.
-  HIDDEN static Event<Ref<Scene>, LoadSceneMode>& WasLoaded();
-  HIDDEN static Event<Ref<Scene>>& WillUnload();
+  PROPERTY static Event<Ref<Scene>, Ref<Scene>>& ActiveChanged();
+  /// Raised when all objects of a loaded scene exist.
+  PROPERTY static Event<Ref<Scene>, LoadSceneMode>& WasLoaded();
+  /// Raised before a scene is unloaded, while its objects are still there.
+  PROPERTY static Event<Ref<Scene>>& WillUnload();
 
   /// All objects and components that are a `T`, in all scenes and among those that survive loads.
   template <class T>

@@ -1,6 +1,7 @@
 #include "host/hotcode/domains/halv_domain_initializer.h"
 
 #include "engine/hot/domain.h"
+#include "engine/scene/scene.h"
 #include "engine/ui/pointer_events.h"
 #include "host/base/json/lm_json_parser.h"
 #include "host/base/json/lm_json_serializer.h"
@@ -30,6 +31,9 @@ void HalvDomainInitializer::OnAppDomainLoaded(Hot::Domain& domain) {
   RegisterActions<float, int32_t, bool, Text, Value, uint8_t, int8_t, int16_t, uint16_t, uint32_t, double, int64_t,
                   uint64_t, char16_t, PointerEventDataPtr, std::shared_ptr<UiEventData>,
                   std::shared_ptr<AxisEventData>>(domain);
+  domain.RegisterDelegate<void(Ref<Scene>)>();
+  domain.RegisterDelegate<void(Ref<Scene>, Ref<Scene>)>();
+  domain.RegisterDelegate<void(Ref<Scene>, LoadSceneMode)>();
   RegisterFunctions<float, int32_t, bool, Text, Value, uint8_t, int8_t, int16_t, uint16_t, uint32_t, double, int64_t,
                     uint64_t, char16_t>(domain);
 }

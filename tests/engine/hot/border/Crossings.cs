@@ -21,6 +21,21 @@ static class Crossings {
     public WreckException() : base(9) {}
   }
 
+  public static void ScenesAreHeardToComeAndGo() {
+    Engine.Scene first = Engine.Scene.Active(), level = Engine.Scene.Create("Level");
+    string heard = "";
+    Action<Engine.Scene, Engine.Scene> change = (before, now) => heard += now.Name + " ";
+    Action<Engine.Scene> end = scene => heard += "without " + scene.Name + " ";
+    Engine.Scene.ActiveChanged += change;
+    Engine.Scene.WillUnload += end;
+    Engine.Scene.SetActive(level);
+    Engine.Scene.SetActive(first);
+    Engine.Scene.Unload(level);
+    Engine.Scene.ActiveChanged -= change;
+    Engine.Scene.WillUnload -= end;
+    Check.Equal("Level " + first.Name + " without Level ", heard);
+  }
+
   public static void NumbersKeepTheirWidths() {
     Check.Equal("true 65535 -128 255 -32768 65535 4294967295 -9223372036854775808 18446744073709551615 0.1 0.1",
                 Port.Numbers(true, char.MaxValue, sbyte.MinValue, byte.MaxValue, short.MinValue, ushort.MaxValue,
