@@ -4,6 +4,9 @@
 set -euo pipefail
 
 build=$1 package=$2 folder=${2%/*}/new
+mkdir -p "${package%/*}"
+exec 9<"${package%/*}"
+flock 9  # somebody else may be making it
 [[ ! -e $package || $(find content "$build/bin/nimbra-packer" -newer "$package" -print -quit) ]] || exit 0
 rm -rf "$folder" "$package"
 mkdir -p "$folder/assets"

@@ -35,6 +35,21 @@ is_current() {
   [[ -e $1 && -z $(find "$root/content" "$work/plain/app.apk" -newer "$1" -print -quit) ]]
 }
 
+# Runs a function that makes something in WORK, once no other of these scripts does.
+alone() {
+  flock 9
+  "$@"
+} 9<"$work"
+
+pack_game() {
+  packed=$(pack "$game" "$work/games")
+  id=${packed##*/}
+  [[ $id != app-launch ]] || id=main  # a game called "main" lies where the shelf does
+  place=$work/played/$id
+  package=$place/app.apk
+  ship "$packed" "$package" "$id"
+}
+
 pack_shelf() {
   ! is_current "$package" || return 0
   rm -rf "$work/main"
@@ -54,7 +69,7 @@ pack_games() {
 # Offers the samples, unless the caller knows another server, and ends that with this script.
 serve() {
   [[ -z ${NIMBRA_PACKAGE_SERVER-} ]] || return 0
-  pack_games
+  alone pack_games
   exec {answers}< <(exec python3 "$root/tools/serve.py" "$work/offer" "$@" 2>"$work/server.log")
   trap "kill $!" EXIT
   read -r -u "$answers" NIMBRA_PACKAGE_SERVER
@@ -67,16 +82,16 @@ is_watched() {
 
 # Plays by itself, from the begin, and takes pictures.
 tour() {
-  local pictures=$work/tour kind=tour
+  local pictures=$place/tour kind=tour
   [[ ! $game && -z ${NIMBRA_PACKAGE_SERVER-} ]] || kind=game-tour  # which needs none of the samples
   echo "There is no display, so the app plays a short tour by itself."
   rm -rf "$pictures"
   mkdir -p "$pictures"
   [[ $game ]] || serve "$pictures/2-download.png"
   sed "s|^screenshot |&$pictures/|" "$root/tools/$kind.script" >"$pictures/script"
-  "$build/bin/nimbra-app" --package "$package" --data "$pictures/data" --script "$pictures/script" "$@" >"$work/app.log" 2>"$work/errors.log" ||
-    { cat "$work/app.log" "$work/errors.log" && return 1; }
-  sed '/NullReferenceException: test$/,/^--- End StackTrace/d' "$work/errors.log" >&2  # the crash reporter tries itself
+  "$build/bin/nimbra-app" --package "$package" --data "$pictures/data" --script "$pictures/script" "$@" >"$place/app.log" 2>"$place/errors.log" ||
+    { cat "$place/app.log" "$place/errors.log" && return 1; }
+  sed '/NullReferenceException: test$/,/^--- End StackTrace/d' "$place/errors.log" >&2  # the crash reporter tries itself
   ls "$pictures"/*.png
 }
 
@@ -84,16 +99,14 @@ tour() {
 (cd "$root" && tools/package.sh "$build" "$work/plain/app.apk")
 if [[ $game ]]; then
   [[ $(find "$game" -name '*.scene' -print -quit) ]] || { echo "There is no scene in $game." >&2 && exit 2; }
-  packed=$(pack "$game" "$work/games")
-  id=${packed##*/subapp/}
-  package=$work/game/app.apk
-  ship "$packed" "$package" "$id"
+  alone pack_game
   data=${XDG_DATA_HOME:-$HOME/.local/share}/nimbra-games/$id
 else
+  place=$work
   package=$work/samples/app.apk
-  pack_shelf
+  alone pack_shelf
   if [[ " $* " == *" --pack "* ]]; then
-    pack_games
+    alone pack_games
     exit
   fi
   data=${XDG_DATA_HOME:-$HOME/.local/share}/nimbra
