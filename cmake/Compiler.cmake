@@ -25,7 +25,7 @@ set(NIMBRA_SANITIZE "" CACHE STRING "Sanitizers, as -fsanitize takes them")
 # Tests are compiled often and run briefly; what they run for long is optimised. A debugger wants neither.
 option(NIMBRA_DEBUGGER "Let a debugger show every variable" OFF)
 if(NIMBRA_DEBUGGER)
-  set(symbols -g)
+  set(symbols "-g -fno-plt")  # where there are stubs between libraries, breakpoints stop in these, too
 else()
   set(symbols -g1)
   set(optimized_options $<$<CONFIG:Debug>:-O1>)
