@@ -152,6 +152,8 @@ class Reader:
                 if cursor.is_definition() and self.is_ours(cursor):
                     if self.table.mark_of(cursor):
                         self.add(cursor, self.record(cursor))
+                    elif self.table.derives_from_object(cursor) and "hidden" not in annotations(cursor):
+                        self.error(cursor, f"'{cursor.spelling}' has no REFLECT(); add that, or mark it HIDDEN")
                     self.walk(cursor)
             elif cursor.kind == CursorKind.CLASS_TEMPLATE and self.is_ours(cursor) and self.table.mark_of(cursor):
                 self.error(cursor, "REFLECT() can't stand in a template; mark the classes derived from it")

@@ -121,7 +121,7 @@ class Table:
         for base, _ in self.bases(type_, declaration):
             if self.mark_of(base):
                 yield base.get_definition() or base
-            else:
+            elif base.type != type_:  # `Task<T>` derives from `Task<void>`
                 yield from self.marked_bases(base.type, base)
 
     def template_bases(self, type_, declaration=None):

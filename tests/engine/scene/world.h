@@ -29,7 +29,7 @@ class World : public testing::Test {
 };
 
 /// Writes down every callback, and does there what the test asks for.
-class Recorder : public Component {
+class HIDDEN Recorder : public Component {
  public:
   Log* log = nullptr;
   std::string name;

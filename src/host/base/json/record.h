@@ -33,7 +33,7 @@ struct Record {
   static std::shared_ptr<const Record> Of(const Engine::TypeInfo& type);
 
   std::vector<RecordMember> members;
-  const Engine::PropertyInfo* contents = nullptr;  ///< Of a list or a dictionary of hot code, which is written as one.
+  const Engine::PropertyInfo* contents = nullptr;  ///< What a list or a dictionary of hot code is written as.
   bool isAdHoc;  ///< Made on the spot for a few named values: all of them are written, whatever the options say.
 };
 

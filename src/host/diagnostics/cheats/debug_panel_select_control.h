@@ -13,7 +13,7 @@ class CheatSelectType : public Lumora::Nimbra::Debugging::OptionType {
 };
 
 /// Lets one choose between the values of a `CheatSelectType`.
-class DebugPanelSelectControl : public Lumora::Nimbra::Debugging::SelectControl {
+class HIDDEN DebugPanelSelectControl : public Lumora::Nimbra::Debugging::SelectControl {
   using OptionType = Lumora::Nimbra::Debugging::OptionType;
 
  public:

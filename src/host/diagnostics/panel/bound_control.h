@@ -9,7 +9,7 @@ namespace Lumora::Nimbra::Debugging {
 /// a class for what these can't show, and register it:
 ///
 ///     OptionControls::Register<ColourControl>();
-class BoundControl : public Engine::Component {
+class HIDDEN BoundControl : public Engine::Component {
  public:
   void Bind(const Engine::Text& propertyName, OptionProperty property);
   const Engine::Text& PropertyName() const { return _propertyName; }

@@ -14,7 +14,7 @@ enum class DebugPage { Options, SubOptions, System };
 ///       OptionControls::AddAction(panel->NewSubOptions(), "Reset", [] { ... });
 ///       panel->Open(DebugPage::SubOptions);
 ///     }
-class DebugPanel : public Engine::Component {
+class HIDDEN DebugPanel : public Engine::Component {
  public:
   static Engine::Ref<DebugPanel> Start();  ///< The start of a debug build calls this. Repeats do no harm.
   static Engine::Ref<DebugPanel> Current() { return _current; }

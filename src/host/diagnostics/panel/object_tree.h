@@ -8,7 +8,7 @@ namespace Lumora::Nimbra::Debugging {
 
 /// The objects of all scenes, one a line. An arrow unfolds what lies below an object. There are only as many widgets as
 /// there is room for, so a scene may have any number of objects.
-class ObjectTree : public Engine::Component {
+class HIDDEN ObjectTree : public Engine::Component {
  public:
   static Engine::Ref<ObjectTree> AddTo(const Widgets::Widget& parent);
   Engine::Action<Widgets::Widget> chosen;  ///< Called with none, too, when the chosen object was destroyed.

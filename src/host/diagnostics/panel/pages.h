@@ -7,7 +7,7 @@
 namespace Lumora::Nimbra::Debugging {
 
 /// A page that is made anew whenever it is opened, so that it shows everything as it is then.
-class ListPage : public Engine::Component {
+class HIDDEN ListPage : public Engine::Component {
  protected:
   virtual void Fill(const Widgets::Widget& content) = 0;
   void MarkChanged() { _isChanged = true; }
@@ -20,7 +20,7 @@ class ListPage : public Engine::Component {
 };
 
 /// The options of the present service, those of a category together.
-class OptionsPage : public ListPage {
+class HIDDEN OptionsPage : public ListPage {
  protected:
   void Fill(const Widgets::Widget& content) override;
   void OnEnable() override;
@@ -47,7 +47,7 @@ class SystemLines : public Pivra::IDebugInfoPage {
   void Remove(const Engine::Text& category, const Engine::Text& name) override;
 };
 
-class SystemPage : public ListPage {
+class HIDDEN SystemPage : public ListPage {
  public:
   void SetLines(std::shared_ptr<SystemLines> lines);
 

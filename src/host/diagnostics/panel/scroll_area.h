@@ -5,7 +5,7 @@
 namespace Lumora::Nimbra::Debugging {
 
 /// A window onto something higher. A finger drags it up and down, and so does the wheel of a mouse.
-class ScrollArea : public Engine::Component, public Engine::IDragReceiver, public Engine::IScrollReceiver {
+class HIDDEN ScrollArea : public Engine::Component, public Engine::IDragReceiver, public Engine::IScrollReceiver {
  public:
   static Engine::Ref<ScrollArea> AddTo(const Widgets::Widget& parent, const Engine::Text& name);
 

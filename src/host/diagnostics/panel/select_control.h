@@ -5,14 +5,14 @@
 namespace Lumora::Nimbra::Debugging {
 
 /// Two buttons, for the value before and the one after.
-class Spinner : public Engine::Component {
+class HIDDEN Spinner : public Engine::Component {
  public:
   Engine::Ref<Engine::Button> previous, next;
   void SetInteractable(bool interactable);
 };
 
 /// Lets one choose one of a few texts. Derived classes say which, and what a text stands for.
-class SelectControl : public BoundControl {
+class HIDDEN SelectControl : public BoundControl {
  public:
   Engine::Ref<Engine::LayoutElement> ContentLayoutElement;  ///< As wide as the widest value.
   std::vector<Widgets::Widget> DisableOnReadOnly;           ///< Shown only when the value can be changed.

@@ -8,7 +8,7 @@
 /// other collider.
 namespace Brannock {
 
-class CollisionRelay : public MonoEventHandler, public Engine::ICollisionReceiver {
+class HIDDEN CollisionRelay : public MonoEventHandler, public Engine::ICollisionReceiver {
  public:
   void OnCollisionEnter(const Engine::CollisionPtr&) override {}
   void OnCollisionStay(const Engine::CollisionPtr&) override {}
@@ -49,7 +49,7 @@ class MonoEventPhysicsCollision : public CollisionRelay {
   void OnCollisionExit(const Engine::CollisionPtr& collision) override { OnCollisionExitEvent->Trigger(collision); }
 };
 
-class TriggerRelay : public MonoEventHandler, public Engine::ITriggerReceiver {
+class HIDDEN TriggerRelay : public MonoEventHandler, public Engine::ITriggerReceiver {
  public:
   void OnTriggerEnter(const Engine::Ref<Engine::Collider>&) override {}
   void OnTriggerStay(const Engine::Ref<Engine::Collider>&) override {}
@@ -90,7 +90,7 @@ class MonoEventPhysicsTrigger : public TriggerRelay {
   void OnTriggerExit(const Engine::Ref<Engine::Collider>& other) override { OnTriggerExitEvent->Trigger(other); }
 };
 
-class Collision2DRelay : public MonoEventHandler, public Engine::ICollisionReceiver2D {
+class HIDDEN Collision2DRelay : public MonoEventHandler, public Engine::ICollisionReceiver2D {
  public:
   void OnCollisionEnter2D(const Engine::Collision2DPtr&) override {}
   void OnCollisionStay2D(const Engine::Collision2DPtr&) override {}
@@ -143,7 +143,7 @@ class MonoEventPhysicsCollision2D : public Collision2DRelay {
   }
 };
 
-class Trigger2DRelay : public MonoEventHandler, public Engine::ITriggerReceiver2D {
+class HIDDEN Trigger2DRelay : public MonoEventHandler, public Engine::ITriggerReceiver2D {
  public:
   void OnTriggerEnter2D(const Engine::Ref<Engine::Collider2D>&) override {}
   void OnTriggerStay2D(const Engine::Ref<Engine::Collider2D>&) override {}

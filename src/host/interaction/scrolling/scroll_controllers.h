@@ -10,7 +10,7 @@
 namespace Lumora::Nimbra::Interaction {
 
 /// What they have in common: the panel, and ways to ask and move it.
-class ScrollController : public Engine::Component, public IScrollController {
+class HIDDEN ScrollController : public Engine::Component, public IScrollController {
  public:
   void SetScroll(const Engine::Ref<ScrollPanel>& scroll) override { _scrollPanel = scroll; }
 
