@@ -19,7 +19,7 @@ class Rigidbody : public Component {
   MARK(Stored) PROPERTY float drag = 0;
   MARK(Stored) PROPERTY float angularDrag = 0.05f;
   MARK(Stored) PROPERTY bool useGravity = true;
-  MARK(Stored) PROPERTY std::shared_ptr<PhysicsMaterial> sharedMaterial;  ///< Of its colliders that have none.
+  MARK(Stored) PROPERTY std::shared_ptr<PhysicsMaterial> sharedMaterial;  ///< For colliders without a material.
   /// Only code moves it, and it pushes others away.
   PROPERTY bool IsKinematic() const { return _isKinematic; }
   void SetIsKinematic(bool isKinematic);
