@@ -22,6 +22,8 @@ static partial class HotfixStartup {
   static partial void OnStart(Dictionary<string, LMJsonObject> options);
   /// <summary>Called with the key of the first scene, and may replace it by another one.</summary>
   static partial void OnEnter(ref string scene);
+  /// <summary>Adds the keys of all scenes of the game. The packer writes this part.</summary>
+  static partial void AddScenes(ICollection<string> scenes);
   /// <summary>Called when the game ends. None of its code runs after that.</summary>
   static partial void OnCleanup();
 
@@ -36,12 +38,16 @@ static partial class HotfixStartup {
   static object[] CheckRedirectEntry(string target) {
     string scene = target;
     OnEnter(ref scene);
-    if (!SceneCode.IsFor(scene)) SceneCode.Add(typeof(PlainScene), scene);
+    var scenes = new List<string> { scene };
+    AddScenes(scenes);
+    foreach (string each in scenes) {
+      if (!SceneCode.IsFor(each)) SceneCode.Add(typeof(PlainScene), each);
+    }
     return scene == target ? null : new object[] { scene, Scene.LoadFrom.AssetBundle };
   }
 
   static void Cleanup() => OnCleanup();
 
-  /// <summary>Stands for the first scene when the game has no class for it.</summary>
+  /// <summary>Stands for the scenes that the game has no class for.</summary>
   class PlainScene : SScene {}
 }

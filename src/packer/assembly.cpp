@@ -7,6 +7,7 @@
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
 #include "engine/files/temporary_folder.h"
+#include "packer/hints.h"
 #include "packer/process.h"
 
 namespace Packer {
@@ -16,13 +17,13 @@ using Engine::Bytes;
 
 /// "Ball.cs(12,7): error CS0103: The name ..." Whatever else the compiler prints concerns no file.
 void ReportErrors(const std::string& output, Mistakes& mistakes) {
-  static const std::regex kError(R"((?:(.+?)\((\d+)(?:,\d+\+?)?\): )?error (CS\d+: .*))");
+  static const std::regex kError(R"((?:(?:\./)?(.+?)\((\d+)(?:,\d+\+?)?\): )?error (CS\d+: .*))");
   std::istringstream lines(output);
   bool isKnown = false;
   for (std::string line; std::getline(lines, line);) {
     std::smatch parts;
     if (!std::regex_match(line, parts, kError)) continue;
-    mistakes.Add(parts[1], parts[2].length() ? std::stoll(parts[2]) : 0, parts[3].str());
+    mistakes.Add(parts[1], parts[2].length() ? std::stoll(parts[2]) : 0, WithHint(parts[3]));
     isKnown = true;
   }
   if (!isKnown) mistakes.Add("", 0, "The C# compiler failed. " + output);
@@ -57,11 +58,10 @@ Bytes Compile(const Code& code, const std::string& folder, const std::string& na
       "-r:System.Numerics",
       "-r:" + code.reference,
       "-out:" + assembly};
-  command.insert(command.end(), code.files.begin(), code.files.end());
-  if (code.files.empty()) {  // every game has an assembly
-    command.push_back((temporary / "empty.cs").String());
-    Engine::Files::WriteEmpty(command.back());
-  }
+  // A name such as "-out:x.cs" would be taken for an option.
+  for (const std::string& file : code.files) command.push_back(file.starts_with('/') ? file : "./" + file);
+  command.push_back((temporary / "more.cs").String());  // also when it is empty, since every game has an assembly
+  Engine::Files::WriteAll(command.back(), Engine::BytesOf(code.more));
   const ProcessResult result = RunProcess(command, folder);
   if (result.exitCode != 0) {
     ReportErrors(result.output, mistakes);

@@ -153,7 +153,9 @@ class Bundler {
     for (const StoredDocument::Reference& reference : document.References()) {
       const auto found = Find(reference, bundle);
       if (!found) {
-        _mistakes.Add(source, reference.line, fmt::format("There is no {} {}.", reference.type->Name(), reference.key));
+        _mistakes.Add(source, reference.line,
+                      fmt::format("There is no {} {}{}", reference.type->Name(), reference.key,
+                                  _sources.EndOfMissing(reference.key, *reference.type)));
         continue;
       }
       _needs[key.String()].push_back({found->file, reference.line});

@@ -13,8 +13,9 @@ int64_t LineAt(std::string_view text, size_t place) {
   return 1 + std::count(text.begin(), text.begin() + static_cast<ptrdiff_t>(std::min(place, text.size())), '\n');
 }
 
-/// The id becomes the name of a folder, on the devices, too, and stands between two "#" in the catalog.
-constexpr std::string_view kNotInIds = "/\\#?%\" \t\n";
+/// The id becomes the name of a folder, on the devices, too. It stands between two "#" in the catalog, and in settings,
+/// where ";" begins a comment.
+constexpr std::string_view kNotInIds = ";/\\#?%\" \t\n";
 bool IsId(std::string_view id) {
   return !id.empty() && !id.starts_with('.') && id.find_first_of(kNotInIds) == id.npos && id.find("..") == id.npos;
 }

@@ -5,6 +5,7 @@
 
 #include "engine/content/asset_archive.h"
 #include "engine/files/files.h"
+#include "engine/gpu/texture.h"
 #include "engine/hot/domain.h"
 #include "packer/assembly.h"
 #include "packer/bundles.h"
@@ -25,7 +26,18 @@ Code CodeOf(const Order& order, std::vector<std::string> files, bool isDaemon) {
       if (!entry.isDirectory && path.ends_with(".cs") && path.starts_with(daemon) == isDaemon) files.emplace_back(path);
     }
   }
-  return {std::move(files), Disk::Canonical(order.reference).String()};
+  return {.files = std::move(files), .reference = Disk::Canonical(order.reference).String()};
+}
+
+/// Tells the game's start-up code which scenes there are, so that it can stand in for missing classes.
+std::string ListScenes(const Sources& sources) {
+  std::string code =
+      "static partial class HotfixStartup {"
+      "static partial void AddScenes(System.Collections.Generic.ICollection<string> scenes) {";
+  for (const auto& [key, asset] : sources.assets) {
+    if (key.ends_with(".scene")) code += fmt::format("scenes.Add({});", Json(key).dump());
+  }
+  return code + "}}";
 }
 
 /// The classes that these files would make if they compiled, with and without their namespaces.
@@ -53,7 +65,9 @@ void CompleteEntries(GameFile& game, const Sources& sources, Mistakes& mistakes)
     }
   }
   if (!game.cover.empty() && !sources.assets.contains(game.cover)) {
-    mistakes.Add(GameFile::kName, game.LineOf(game.cover), fmt::format("There is no picture {}.", game.cover));
+    mistakes.Add(GameFile::kName, game.LineOf(game.cover),
+                 fmt::format("There is no picture {}{}", game.cover,
+                             sources.EndOfMissing(game.cover, Engine::TypeOf<Engine::Texture>())));
   }
   if (!game.entries.empty()) return;
   for (const auto& [key, asset] : sources.assets) {
@@ -121,7 +135,8 @@ Outcome Pack(const Order& order) {
   AddPipelines(game, sources);
 
   Files made = sources.plain;
-  const Code code = CodeOf(order, sources.code, false);
+  Code code = CodeOf(order, sources.code, false);
+  if (!order.with.empty()) code.more = ListScenes(sources);
   const Engine::Bytes assembly = Compile(code, folder, "hotfix", mistakes);
   Engine::Hot::Domain domain;
   if (assembly) {

@@ -3,6 +3,7 @@
 #include <execution>
 #include <regex>
 
+#include "engine/content/asset_format.h"
 #include "engine/files/files.h"
 #include "engine/files/temporary_folder.h"
 #include "packer/edges.h"
@@ -59,12 +60,13 @@ bool IsScript(const std::string& path) {
 void Convert(const std::string& folder, Source& source, Mistakes& mistakes) {
   const std::string& path = source.path;
   const std::string stem = WithoutEnding(path), name = NameOf(stem);
+  const std::string argument = "./" + NameOf(path);  // a name such as "-x.svg" alone would be an option
   if (path.ends_with(".svg")) {
-    const Engine::Bytes png = Make(folder, source, name + ".png", {"rsvg-convert", "--output", "OUT", NameOf(path)},
+    const Engine::Bytes png = Make(folder, source, name + ".png", {"rsvg-convert", "--output", "OUT", argument},
                                    R"(on line (\d+) column)", mistakes);
     source.made[stem + ".png"] = png ? SpreadColors(png) : nullptr;
   } else if (IsScript(path)) {
-    source.made[stem] = Make(folder, source, name, {"python3", "-B", NameOf(path), "OUT"}, R"(, line (\d+))", mistakes);
+    source.made[stem] = Make(folder, source, name, {"python3", "-B", argument, "OUT"}, R"(, line (\d+))", mistakes);
   } else if (path.ends_with(".py")) {
     // What the scripts share isn't packed.
   } else if (path.ends_with(".glb") || path.ends_with(".gltf")) {
@@ -122,6 +124,13 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
   }
   sources.assets.merge(settings);
   return sources;
+}
+
+std::string Sources::EndOfMissing(std::string_view key, const Engine::TypeInfo& type) const {
+  for (const auto& [name, asset] : assets) {
+    if (asset.source == key && Engine::AssetFormat::Find(name, type)) return fmt::format("; it is called {}.", name);
+  }
+  return ".";
 }
 
 }  // namespace Packer

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/type_info.h"
 #include "packer/archive.h"
 #include "packer/mistakes.h"
 
@@ -26,6 +27,10 @@ struct Sources {
   static constexpr std::string_view kDaemon = "daemon/";
 
   static Sources Read(const std::string& folder, const std::string& except, Mistakes& mistakes);
+
+  /// What a message about a missing asset ends with. When somebody has named the file that the asset is made of, such as
+  /// "ball.svg", the message tells the asset's own key.
+  std::string EndOfMissing(std::string_view key, const Engine::TypeInfo& type) const;
 
   std::map<std::string, Asset> assets;  ///< By key.
   Files plain;

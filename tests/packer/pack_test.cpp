@@ -28,6 +28,8 @@
 namespace Engine {
 namespace {
 
+using testing::ElementsAre;
+using testing::EndsWith;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
@@ -283,6 +285,47 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
                           "eggs/hen.template:2", "eggs/egg.template:3", "Street.cs:2"))
       << testing::PrintToString(outcome.mistakes);
   EXPECT_FALSE(Files::DirectoryExists(target / "out"));
+}
+
+TEST_F(Packing, TellsWhatADrawingIsCalledInTheGame) {
+  Write("game.json", R"({"cover": "star.svg"})");
+  Write("star.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");
+  Write("sky.scene", R"({"objects": [{"components": [{"type": "SpriteRenderer", "sprite": "star.svg"}]}]})");
+  EXPECT_THAT(Pack().mistakes, ElementsAre(EndsWith("There is no picture star.svg; it is called star.png."),
+                                           EndsWith("There is no Sprite star.svg; it is called star.png.")));
+}
+
+TEST_F(Packing, HelpsTheCompilerWithTheNamesOfTheHost) {
+  Write("Eye.cs", R"(using Engine;
+    class Eye : Component {
+      void Look(Camera c, Label l) {
+        c.FieldOfView = 30;
+        l.text = "";
+        c.worldToScreen(default(Vector3));
+        c.Owner.GetName();
+        Aud.GetChannel("a");
+        Nobody.Sings();
+      }
+    })");
+  EXPECT_THAT(Pack().mistakes,
+              ElementsAre(EndsWith("`FieldOfView'; it is called fieldOfView."), EndsWith("`text'; it is called Text."),
+                          EndsWith("`worldToScreen'; it is called WorldToScreen."), HasSubstr("for `GetName' and no"),
+                          EndsWith("Are you missing `Pivra' using directive?"), EndsWith("in the current context")));
+}
+
+TEST_F(Packing, FilesMayBeNamedLikeOptionsOfTheTools) {
+  Write("other.cs", "class Other {}");
+  Write("-out:other.cs", "class Strange {}");
+  Write("@more.cs", "class More {}");
+  Write("-x.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");
+  Write("-c.txt.py", "import sys\nopen(sys.argv[1], 'w').write('words')\n");
+  EXPECT_THAT(Pack().mistakes, IsEmpty());
+  EXPECT_EQ(ViewOf(Files::ReadAll(folder / "other.cs")), "class Other {}");
+}
+
+TEST_F(Packing, AFolderGivesTheIdWhateverItsName) {
+  Write("act 1; scene #2/a.scene", R"({"objects": []})");
+  EXPECT_EQ(Pack((folder / "act 1; scene #2").String()).game, target / "out/subapp/act-1--scene--2");
 }
 
 TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {

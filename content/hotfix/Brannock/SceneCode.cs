@@ -9,7 +9,7 @@ namespace Brannock {
     static readonly Dictionary<string, Type> _scenes = new Dictionary<string, Type>(StringComparer.OrdinalIgnoreCase);
 
     /// <summary>Lets the class drive a scene, which is given by its key or its name. By default that is the scene with
-    /// the name of the class.</summary>
+    /// the name of the class. Call it in <c>HotfixStartup.OnStart</c>.</summary>
     public static void Add(Type type, string scene = null) {
       scene = scene ?? type.Name;
       HalvSceneLauncher.AddLaunchInfo(HalvTunnel.Bridge.Domain, scene, type);

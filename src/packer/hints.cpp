@@ -1,0 +1,58 @@
+#include "packer/hints.h"
+
+#include <regex>
+#include <set>
+
+#include <fmt/ranges.h>
+
+#include "engine/core/types.h"
+#include "engine/core/unicode.h"
+
+namespace Packer {
+namespace {
+
+/// The public member of a class or its bases that has this name, the case of its letters aside. Empty for none.
+std::string_view FindMember(const Engine::TypeInfo* type, std::string_view name) {
+  std::string_view found;
+  const auto look = [&](const auto& members) {
+    for (const Engine::MemberInfo& member : members) {
+      if (member.isPublic && Engine::Unicode::EqualsIgnoreCase(member.name, name)) found = member.name;
+    }
+  };
+  for (; type && found.empty(); type = type->Base()) {
+    look(type->fields);
+    look(type->properties);
+    look(type->methods);
+  }
+  return found;
+}
+
+/// The namespaces of the host that have a class with this name.
+std::set<std::string_view> NamespacesWith(std::string_view name) {
+  std::set<std::string_view> namespaces;
+  for (const Engine::Assembly* assembly : Engine::Types::Assemblies()) {
+    for (const Engine::TypeInfo* type : assembly->Types()) {
+      if (type->Name() == name && !type->isPrivate) namespaces.insert(type->Namespace());
+    }
+  }
+  return namespaces;
+}
+
+}  // namespace
+
+std::string WithHint(const std::string& message) {
+  static const std::regex kMember(R"((.*`([\w.]+)' does not contain a definition for `(\w+)').*)");
+  static const std::regex kClass(R"(.*The name `(\w+)' does not exist in the current context)");
+  std::smatch parts;
+  if (std::regex_match(message, parts, kMember)) {
+    const std::string_view name = FindMember(Engine::Types::Find(parts[2].str()), parts[3].str());
+    if (!name.empty()) return fmt::format("{}; it is called {}.", parts[1].str(), name);
+  } else if (std::regex_match(message, parts, kClass)) {
+    const auto namespaces = NamespacesWith(parts[1].str());
+    if (!namespaces.empty())
+      return fmt::format("{}. Are you missing `{}' using directive?", message, fmt::join(namespaces, "' or `"));
+  }
+  return message;
+}
+
+}  // namespace Packer
