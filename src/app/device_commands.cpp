@@ -34,45 +34,94 @@ Ref<SceneObject> FindObject(std::string_view path) {
   return object && slash != path.npos ? object->FindChild(path.substr(slash + 1)) : object;
 }
 
-/// Where the middle of an object is seen. None while it isn't.
-std::optional<Vector2> MiddleOf(const Ref<SceneObject>& object) {
+/// The middle of an object on the screen, and how far in front it is.
+struct Sight {
+  Ref<SceneObject> object;
+  Vector2 point;
+  Ref<Canvas> canvas;  // of a widget
+  int32_t sortingOrder = 0;
+  float distance = 0;  // from the camera
+};
+
+/// The box around what an object shows. The parts of a model lie below it, and its own place may be at its feet.
+std::optional<Bounds> BoxOf(const Ref<SceneObject>& object) {
+  if (const Ref<Renderer> own = object->GetComponent<Renderer>()) return own->Bounds();
+  std::optional<Bounds> box;
+  for (const Ref<Renderer>& part : object->GetComponentsInChildren<Renderer>()) {
+    if (box) box->Include(part->Bounds());
+    else box = part->Bounds();
+  }
+  return box;
+}
+
+/// None while the object isn't on the screen.
+std::optional<Sight> Look(const Ref<SceneObject>& object) {
   if (!object || !object->ActiveInHierarchy()) return std::nullopt;
+  Sight sight{.object = object};
   Ref<Camera> camera = Camera::Main();
   Vector3 middle = object->GetTransform()->Position();
   if (const Ref<UiTransform> rectangle = object->GetTransform().As<UiTransform>()) {
     const Array<Vector3> corners = rectangle->WorldCorners();
     middle = (corners[0] + corners[2]) / 2;
-    const Ref<Canvas> canvas = object->GetComponentInParents<Canvas>();
-    camera = canvas ? canvas->EventCamera() : nullptr;
-  } else if (const Ref<Renderer> renderer = object->GetComponent<Renderer>()) {
-    middle = renderer->Bounds().center;
+    sight.canvas = object->GetComponentInParents<Canvas>();
+    camera = sight.canvas ? sight.canvas->EventCamera() : nullptr;
+  } else if (const auto box = BoxOf(object)) {
+    middle = box->center;
+    sight.sortingOrder = object->GetComponentsInChildren<Renderer>().front()->sortingOrder;
   }
-  if (camera) middle = camera->WorldToScreen(middle);
+  if (camera) {
+    sight.distance = Vector3::Distance(camera->GetTransform()->Position(), middle);
+    middle = camera->WorldToScreen(middle);
+  }
+  sight.point = middle.XY();
   const Rect screen{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
-  return (!camera || middle.z > 0) && screen.Contains(middle.XY()) ? std::optional(middle.XY()) : std::nullopt;
+  return (!camera || middle.z > 0) && screen.Contains(sight.point) ? std::optional(sight) : std::nullopt;
 }
 
-/// Whether something else lies over an object there, such as a loading view. A part of a widget may belong to what is
-/// above it or below it.
-bool IsCovered(const Ref<SceneObject>& object, const Vector2& point) {
+/// The numbers of an object and those above it among their siblings, from the top. Widgets are drawn in their order.
+std::vector<int32_t> PlaceInTree(Ref<SceneObject> object) {
+  std::vector<int32_t> place;
+  for (; object; object = object->Parent()) place.insert(place.begin(), object->SiblingIndex());
+  return place;
+}
+
+/// Whether what a finger hits there lies before the object, and not behind it.
+bool IsBefore(const UiHit& hit, const Sight& sight) {
+  const Ref<Canvas> canvas = hit.object->GetComponentInParents<Canvas>();
+  if (canvas && canvas == sight.canvas) return PlaceInTree(hit.object) > PlaceInTree(sight.object);
+  if (sight.canvas || (canvas && !canvas->EventCamera())) return true;
+  return std::pair(sight.sortingOrder, hit.distance) < std::pair(hit.sortingOrder, sight.distance);
+}
+
+/// What lies over an object, such as a loading view. A part of a widget may belong to what is above it or below it.
+Ref<SceneObject> CoverOf(const Sight& sight) {
   const Ref<EventSystem> events = EventSystem::Current();
-  if (!events) return false;
+  if (!events) return nullptr;
   const auto finger = std::make_shared<PointerEventData>();
-  finger->position = point;
+  finger->position = sight.point;
   const std::vector<UiHit> hits = events->RaycastAll(finger);
-  return !hits.empty() && !hits.front().object->IsBelow(object) && !object->IsBelow(hits.front().object);
+  if (hits.empty()) return nullptr;
+  const Ref<SceneObject> front = hits.front().object;
+  const bool belongs = front->IsBelow(sight.object) || sight.object->IsBelow(front);
+  return !belongs && IsBefore(hits.front(), sight) ? front : nullptr;
 }
 
 Task<Vector2> Find(Text place) {
   constexpr double kPause = 0.05;
   if (place.IsEmpty()) throw ArgumentException("A place is missing.");
   if (const auto point = ReadPoint(place)) co_return *point;
+  std::string problem;
   for (double waited = 0; waited < kPatience; waited += kPause) {
     const Ref<SceneObject> object = FindObject(place);
-    if (const auto point = MiddleOf(object); point && !IsCovered(object, *point)) co_return *point;
+    const auto sight = Look(object);
+    const Ref<SceneObject> cover = sight ? CoverOf(*sight) : nullptr;
+    if (sight && !cover) co_return sight->point;
+    problem = cover    ? fmt::format("'{}' covers '{}'.", cover->Name(), place)
+              : object ? fmt::format("'{}' isn't on the screen.", place)
+                       : fmt::format("There is no '{}'.", place);
     co_await Delay(kPause);
   }
-  throw ArgumentException(fmt::format("There is no '{}' on the screen.", place));
+  throw ArgumentException(problem);
 }
 
 /// Waits two turns of the main thread, in which the touched objects react.
