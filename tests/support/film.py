@@ -5,6 +5,7 @@ first. Above that stand its digits.
 """
 
 import argparse
+import os
 import subprocess
 
 DIGITS = {
@@ -24,6 +25,7 @@ parser.add_argument("--beeps", action="store_true", help="sound only in the firs
 parser.add_argument("--alpha", action="store_true",
                     help="adds a right half with the alpha: only the row of blocks is opaque")
 parser.add_argument("--more", default="", help="options of ffmpeg")
+parser.add_argument("--copy", default="", help="more of them, for copying the finished film")
 options = parser.parse_args()
 
 width, height = map(int, options.size.split("x"))
@@ -63,8 +65,14 @@ if options.out.endswith(".webm"):
 else:
     command += ["-c:v", "libx264", "-preset", "veryfast", "-crf", "18", "-pix_fmt", "yuv420p", "-c:a", "aac",
                 "-movflags", "+faststart"]
-encoder = subprocess.Popen(command + options.more.split() + [options.out], stdin=subprocess.PIPE)
+first = options.out + ".first" + os.path.splitext(options.out)[1] if options.copy else options.out
+encoder = subprocess.Popen(command + options.more.split() + [first], stdin=subprocess.PIPE)
 for number in range(options.pictures):
     encoder.stdin.write(picture(number))
 encoder.stdin.close()
-raise SystemExit(encoder.wait())
+result = encoder.wait()
+if options.copy:
+    copying = ["ffmpeg", "-loglevel", "error", "-y", "-i", first, "-map", "0", "-c", "copy"]
+    result = result or subprocess.call(copying + options.copy.split() + [options.out])
+    os.remove(first)
+raise SystemExit(result)

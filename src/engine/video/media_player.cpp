@@ -87,7 +87,7 @@ void MediaPlayer::Follow(float seconds) {
   const std::shared_ptr<VideoPlayback> video = _video;
   video->SetVolume(0, volume);
   const VideoPlayback::Changes changes = video->Advance(seconds, {.loop = loop});
-  if (changes.hasNewPicture) _texture->Show(video->Picture());
+  if (changes.hasNewPicture) _texture->Show(video->Picture(), *video->Info());
   const auto tell = [&](bool happened, MediaEvent event, MediaError error = MediaError::None) {
     if (happened && self && _video == video) Tell(event, error);  // a listener may have closed it
   };

@@ -141,7 +141,7 @@ class VideoDecoder::Work : public std::enable_shared_from_this<Work> {
       if (!Decode(lock, [&] { picture = _file->NextPicture(); })) return true;
       if (picture) {
         picture->round = _round;
-        _end = picture->time + 1 / info->frameRate;
+        _end = picture->end;
         pictures.push_back(std::move(*picture));
       } else if (_end > 0) {
         _haveEnded = true;

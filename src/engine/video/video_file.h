@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <memory>
 #include <optional>
@@ -16,10 +17,14 @@ struct VideoInfo {
     int32_t channels;  ///< 1 or 2: what has more is mixed down.
     int32_t frequency;
   };
-  int32_t width = 0;
-  int32_t height = 0;
-  double frameRate = 25;
-  int64_t frameCount = 0;  ///< 0 when the file doesn't tell.
+  int32_t width = 0;   ///< In pixels, as the film is to be seen: turned and stretched.
+  int32_t height = 0;  ///< In pixels, too.
+  /// Leads from a place in the film as it is seen to the same one in the stored pictures, both from their middle and
+  /// downwards: the two parts of the new x, and those of the new y.
+  std::array<float, 4> turn{1, 0, 0, 1};
+  double length = 0;       ///< Of the pictures, in seconds; 0 when it isn't known.
+  double frameRate = 25;   ///< In some films, single pictures last longer.
+  int64_t frameCount = 0;  ///< The length in pictures of equal duration.
   std::vector<Track> tracks;
 };
 
@@ -27,6 +32,7 @@ struct VideoInfo {
 struct VideoPicture {
   int64_t number = 0;  ///< The pictures are counted from 0.
   double time = 0;     ///< In seconds, from the begin of the film.
+  double end = 0;      ///< Until when the picture is shown, should it be the last one.
   int32_t round = 0;   ///< How often the film has begun anew before this picture.
   std::shared_ptr<const AVFrame> planes;
 };

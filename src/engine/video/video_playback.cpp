@@ -97,14 +97,13 @@ VideoPlayback::Changes VideoPlayback::Advance(float seconds, const Settings& set
       changes.hasNewPicture = true;
       continue;
     }
-    const double end = _picture.time + 1 / _info->frameRate;
-    if (_time + kTolerance < end) break;
+    if (_time + kTolerance < _picture.end) break;
     ++changes.rounds;
     if (!settings.loop) {
-      End(end);
+      End(_picture.end);
       break;
     }
-    _time = std::max(_time - end, 0.0);
+    _time = std::max(_time - _picture.end, 0.0);
     ++_round;
     for (Track& track : _tracks) {
       if (track.round == _round) track.offset = track.nextOffset;

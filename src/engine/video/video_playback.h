@@ -46,7 +46,7 @@ class VideoPlayback {
   void Seek(int64_t picture);
   int64_t Number() const { return _isSeeking ? _sought : _picture.number; }
   double Time() const { return _time; }
-  double Length() const { return _info ? static_cast<double>(_info->frameCount) / _info->frameRate : 0; }
+  double Length() const { return _info ? _info->length : 0; }
   void SetVolume(size_t track, float volume);  ///< From 0 to 1. At first only the first track is heard.
 
  private:

@@ -80,7 +80,7 @@ void VideoPlayer::Follow(float seconds) {
   const std::shared_ptr<VideoPlayback> video = _video;
   const VideoPlayback::Changes changes = video->Advance(seconds, {loop, waitsForFirstFrame});
   if (changes.hasNewPicture) {
-    _texture->Show(video->Picture());
+    _texture->Show(video->Picture(), *video->Info());
     if (_targetTexture && target == VideoTarget::Texture) _texture->DrawInto(_targetTexture, fit);
   }
   const auto raise = [&](Event<Ref<VideoPlayer>> VideoPlayer::* event) {

@@ -17,7 +17,7 @@ enum class VideoFit { Horizontal, Vertical, Cover };
 
 /// Plays a video file with its sound: behind a scene, before it, or into a texture.
 ///
-///     player.Source = folder + "/film.mp4";
+///     player.Source = path;
 ///     player.Prepared += film => film.Play();
 ///     player.Prepare();
 ///
@@ -59,6 +59,7 @@ class VideoPlayer : public Component {
 
   PROPERTY double Time() const;    ///< The place in the video, in seconds.
   PROPERTY double Length() const;  ///< In seconds; 0 before the video is prepared.
+  /// The video's length in pictures. One that stands for longer than the others counts as several.
   PROPERTY int64_t FrameCount() const;
   /// The number of the picture that is shown, from 0. It grows as pictures are decoded.
   PROPERTY int64_t Frame() const;

@@ -18,10 +18,11 @@ pass join cull=off depth-test=always depth-write=off
   vertex fullscreen
   fragment
     uniform sampler2D _MainTex, _Blue, _Red;
-    uniform vec4 _Ranges, _Weights;
+    uniform vec4 _Turn, _Ranges, _Weights;
     in vec2 uv; out vec4 pixel;
     void main() {
-      vec2 place = vec2(uv.x, 1.0 - uv.y);
+      vec2 seen = vec2(uv.x - 0.5, 0.5 - uv.y);
+      vec2 place = vec2(dot(_Turn.xy, seen), dot(_Turn.zw, seen)) + 0.5;
       float light = (texture(_MainTex, place).r - _Ranges.x) * _Ranges.y;
       vec2 tint = vec2(texture(_Blue, place).r, texture(_Red, place).r) - _Ranges.z;
       pixel = vec4(light + _Weights.x * tint.y, light - dot(_Weights.yz, tint), light + _Weights.w * tint.x, 1.0);
@@ -69,7 +70,7 @@ void SetColours(Material& joining, const AVFrame& planes) {
 
 }  // namespace
 
-void VideoTexture::Show(const VideoPicture& picture) {
+void VideoTexture::Show(const VideoPicture& picture, const VideoInfo& film) {
   const AVFrame& planes = *picture.planes;
   static constexpr const char* kNames[] = {"_MainTex", "_Blue", "_Red"};
   static const auto& shader = *new std::shared_ptr<Shader>(Shader::Parse(kJoining));
@@ -84,7 +85,8 @@ void VideoTexture::Show(const VideoPicture& picture) {
     _planes[i]->Send(planes.data[i], planes.linesize[i]);
   }
   SetColours(*_joining, planes);
-  _texture->SetSize(planes.width, planes.height);
+  _joining->SetVector("_Turn", {film.turn[0], film.turn[1], film.turn[2], film.turn[3]});
+  _texture->SetSize(film.width, film.height);
   const auto active = RenderTexture::Active();
   Graphics::Blit(_planes[0], _texture, _joining);
   Gpu::Submit();  // or sending the next planes would have to wait for it

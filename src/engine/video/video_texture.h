@@ -6,12 +6,13 @@
 
 namespace Engine {
 
+struct VideoInfo;
 struct VideoPicture;
 
-/// The texture that shows a film. It stays the same one for all pictures, and takes their size.
+/// The texture that shows a film. It stays the same one for all films, and takes their size.
 class VideoTexture {
  public:
-  void Show(const VideoPicture& picture);
+  void Show(const VideoPicture& picture, const VideoInfo& film);
   void Clear();
   bool HasPicture() const { return _hasPicture; }
   const std::shared_ptr<RenderTexture>& Get() const { return _texture; }

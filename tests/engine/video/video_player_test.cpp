@@ -185,6 +185,72 @@ TEST_F(VideoPlayerTest, GoesToAnyPicture) {
   }
 }
 
+/// The headers of these films tell something else than what is seen, and all have sound up to the end.
+TEST_F(VideoPlayerTest, AFilmIsAsLongAsItsPictures) {
+  constexpr const char* kStills = "--pictures 50 --more '-vf select=lt(n\\,5)+not(mod(n\\,20)) -vsync vfr'";
+  const struct {
+    const char* what;
+    std::string file;
+    double length;
+    int64_t first, last;
+  } cases[] = {
+      {"pictures that stand for a while", Film(kStills), 1.64, 0, 40},
+      {"the same, as WebM", Film(kStills, ".webm"), 1.64, 0, 40},
+      {"longer sound", Film("--pictures 40 --copy '-frames:v 10'", ".webm"), 0.4, 0, 9},
+      {"pictures before a cut, which the others need", Film("--copy '-output_ts_offset -1.2'"), 0.8, 30, 49},
+  };
+  for (const auto& [what, file, length, first, last] : cases) {
+    SCOPED_TRACE(what);
+    Heard heard;
+    const Ref<VideoPlayer> player = Add(file);
+    player->Play();
+    Step();
+    EXPECT_NEAR(player->Length(), length, 2e-3);
+    EXPECT_EQ(NumberSeen(), first);
+    heard.Run(length - 0.04, kPicture);
+    EXPECT_EQ(NumberSeen(), last);
+    EXPECT_GT(heard.Loudness(length - 0.2), 0.3f);
+    EXPECT_LT(player->Frame(), player->FrameCount());
+    EXPECT_TRUE(player->IsPlaying());
+    Step(2);
+    EXPECT_FALSE(player->IsPlaying());
+    EXPECT_THAT(console.Take(), IsEmpty());
+    DestroyNow(player->Owner());
+  }
+}
+
+/// Phones store upright films on their side, and old formats have oblong pixels.
+TEST_F(VideoPlayerTest, TurnsAndStretchesAFilmAsItSays) {
+  const struct {
+    const char* options;
+    Vector2 size, begin;  // the corner with the white block
+  } cases[] = {
+      {"", {160, 96}, {5, 5}},
+      {"--copy '-metadata:s:v:0 rotate=90'", {96, 160}, {91, 5}},
+      {"--copy '-metadata:s:v:0 rotate=180'", {160, 96}, {155, 91}},
+      {"--copy '-metadata:s:v:0 rotate=270'", {96, 160}, {5, 155}},
+      {"--more '-vf setsar=2'", {320, 96}, {10, 5}},
+      {"--more '-vf setsar=1/2'", {160, 192}, {5, 10}},
+      {"--more '-vf setsar=2' --copy '-metadata:s:v:0 rotate=90'", {96, 320}, {91, 10}},
+  };
+  for (const auto& [options, size, begin] : cases) {
+    SCOPED_TRACE(options);
+    const Ref<VideoPlayer> player = Add(Film(options));
+    player->target = VideoTarget::Texture;
+    player->Prepare();
+    Step();
+    const auto texture = player->TargetTexture();
+    EXPECT_EQ(texture->Width(), size.x);
+    EXPECT_EQ(texture->Height(), size.y);
+    for (const float x : {begin.x, size.x - begin.x}) {
+      for (const float y : {begin.y, size.y - begin.y}) {
+        const Color32 color = PixelOf(texture, static_cast<int>(x), static_cast<int>(y));
+        EXPECT_EQ(color.b > 200, Vector2(x, y) == begin) << x << " " << y;
+      }
+    }
+  }
+}
+
 TEST_F(VideoPlayerTest, KeepsPictureAndSoundTogether) {
   Heard heard;
   const Ref<VideoPlayer> player = Add(Film("--pictures 100 --beeps"));
@@ -319,11 +385,14 @@ TEST_F(VideoPlayerTest, WhatIsNoFilmIsOneLine) {
 
 TEST_F(VideoPlayerTest, PlaysWhatADamagedFilmHas) {
   const TemporaryFolder folder;
-  const Bytes whole = Files::ReadAll(Film("--pictures 100 --more '-g 10'"));
-  std::vector<uint8_t> cut(whole.begin(), whole.begin() + static_cast<ptrdiff_t>(whole.Length()) * 2 / 3);
+  const std::string options = "--pictures 100 --more '-g 10'";
+  const Bytes whole = Files::ReadAll(Film(options)), webm = Files::ReadAll(Film(options, ".webm"));
+  const auto cut = [](const Bytes& film) {
+    return std::vector<uint8_t>(film.begin(), film.begin() + static_cast<ptrdiff_t>(film.Length()) * 2 / 3);
+  };
   std::vector<uint8_t> damaged(whole.begin(), whole.end());
   for (size_t i = damaged.size() / 2; i < damaged.size() / 2 + 4000; ++i) damaged[i] = static_cast<uint8_t>(i * 7919);
-  for (const auto& content : {cut, damaged}) {
+  for (const auto& content : {cut(whole), cut(webm), damaged}) {
     Files::WriteAll(folder / "film.mp4", content);
     const Ref<VideoPlayer> player = Add(folder / "film.mp4");
     player->Play();

@@ -26,6 +26,7 @@ constexpr int kPieceOfFile = 1 << 16;
 constexpr size_t kMostWaiting = 64 << 20;  // bytes of one track that wait while another one is decoded
 constexpr int32_t kMostFailures = 1000;    // in reading, before the rest is given up
 constexpr double kLongest = 24 * 3600;     // in seconds
+constexpr double kMostStretch = 4;         // of pixels that aren't square
 
 template <class T, void (*Free)(T**)>
 void FreeAt(T* object) {
@@ -104,9 +105,6 @@ class Reader final : public VideoFile {
     }
     _isSeeking = false;
     if (_before) return Finished(*std::exchange(_before, std::nullopt));
-    const bool isCut =
-        static_cast<double>(_last.value_or(0) + 1) * _info.frameRate < static_cast<double>(_info.frameCount);
-    _isDamaged = _isDamaged || (isCut && !_isStopped);
     return std::nullopt;
   }
 
@@ -114,7 +112,7 @@ class Reader final : public VideoFile {
     Track& track = _tracks[index];
     const VideoInfo::Track& wanted = _info.tracks[index];
     while (const Frame frame = NextFrame(track)) {
-      VideoSound sound{.time = TimeOf(track, frame->pts)};
+      VideoSound sound{.time = TimeOf(*track.stream, frame->pts)};
       if (!(std::fabs(sound.time) < kLongest)) sound.time = track.end;
       Frame converted(av_frame_alloc());
       converted->format = AV_SAMPLE_FMT_FLT;
@@ -129,9 +127,9 @@ class Reader final : public VideoFile {
       }
       const auto* const samples = reinterpret_cast<const float*>(converted->data[0]);
       // Codecs fill their last block, which would delay the next round.
-      const auto room = std::llround((_length - sound.time) * wanted.frequency);
-      const auto count =
-          _length > 0 ? std::clamp(room, 0LL, static_cast<long long>(converted->nb_samples)) : converted->nb_samples;
+      const auto room = std::llround((_info.length - sound.time) * wanted.frequency);
+      const auto count = _info.length > 0 ? std::clamp(room, 0LL, static_cast<long long>(converted->nb_samples))
+                                          : converted->nb_samples;
       sound.samples.assign(samples, samples + count * wanted.channels);
       track.end = sound.time + static_cast<double>(count) / wanted.frequency;
       if (track.end > _soundFrom && !sound.samples.empty()) return sound;
@@ -208,22 +206,57 @@ class Reader final : public VideoFile {
 
   void OpenPictures(AVStream& stream) {
     OpenCodec(_pictures, stream, std::clamp(std::thread::hardware_concurrency() / 2, 1U, 4U));
-    _info.width = stream.codecpar->width;
-    _info.height = stream.codecpar->height;
+    SetShape(stream);
     if (_info.width <= 0 || _info.height <= 0 || int64_t{_info.width} * _info.height > kMostPixels) {
       throw FormatException("Its pictures are too large.");
     }
-    const double unit = av_q2d(stream.time_base);
-    double length = stream.duration != AV_NOPTS_VALUE ? static_cast<double>(stream.duration) * unit
-                                                      : static_cast<double>(_format->duration) / AV_TIME_BASE;
-    if (!(length > 0 && length < kLongest)) length = 0;
-    const bool isCounted = stream.nb_frames > 0 && length > 0;
-    const double rate = isCounted ? static_cast<double>(stream.nb_frames) / length
-                                  : av_q2d(av_guess_frame_rate(_format.get(), &stream, nullptr));
+    const double rate = av_q2d(av_guess_frame_rate(_format.get(), &stream, nullptr));
     if (rate > 0.01 && rate < 1000) _info.frameRate = rate;
-    _info.frameCount = isCounted ? stream.nb_frames : std::llround(length * _info.frameRate);
-    _length = static_cast<double>(_info.frameCount) / _info.frameRate;
-    if (stream.start_time != AV_NOPTS_VALUE) _begin = static_cast<double>(stream.start_time) * unit;
+    if (stream.start_time != AV_NOPTS_VALUE) _begin = static_cast<double>(stream.start_time) * av_q2d(stream.time_base);
+    SetLength(stream);
+  }
+
+  /// Applies what the file says about turning its pictures, and about pixels that aren't square.
+  void SetShape(AVStream& stream) {
+    _info.width = stream.codecpar->width;
+    _info.height = stream.codecpar->height;
+    const double stretch = av_q2d(av_guess_sample_aspect_ratio(_format.get(), &stream, nullptr));
+    if (stretch > 1 && stretch < kMostStretch) _info.width = static_cast<int32_t>(std::lround(_info.width * stretch));
+    if (stretch < 1 && stretch > 1 / kMostStretch) {
+      _info.height = static_cast<int32_t>(std::lround(_info.height / stretch));
+    }
+    const uint8_t* const data = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
+    if (!data) return;
+    const std::span matrix(reinterpret_cast<const int32_t*>(data), 9);
+    const auto sign = [&](size_t i) { return matrix[i] < 0 ? -1.f : 1.f; };
+    if (std::abs(int64_t{matrix[1]}) > std::abs(int64_t{matrix[0]})) {
+      _info.turn = {0, sign(1), sign(3), 0};
+      std::swap(_info.width, _info.height);
+    } else {
+      _info.turn = {sign(0), 0, 0, sign(4)};
+    }
+  }
+
+  /// Looks for the end of the last picture. The header may tell that of the sound, or count pictures that aren't shown.
+  void SetLength(const AVStream& pictures) {
+    const double told = std::max(static_cast<double>(pictures.duration) * av_q2d(pictures.time_base),
+                                 static_cast<double>(_format->duration) / AV_TIME_BASE);
+    const bool isTold = told > 0 && told < kLongest;
+    if (isTold) _latest = told + 1;
+    double last = 0;  // the end of all that the file has
+    for (Go(kLongest); !_isAtEnd;) {
+      const Packet packet = ReadPacket();
+      if (!packet || (packet->flags & AV_PKT_FLAG_DISCARD)) continue;
+      const AVStream& stream = *_format->streams[packet->stream_index];
+      const double end = EndOf(stream, TimeOf(stream, packet->pts), packet->duration);
+      if (!(end < _latest)) continue;
+      last = std::max(last, end);
+      if (&stream == &pictures) _info.length = std::max(_info.length, end);
+    }
+    Go(0);
+    if (isTold && _begin + last + 1 < told) _isDamaged = true;
+    if (isTold && _info.length == 0) _info.length = told;
+    _info.frameCount = std::llround(_info.length * _info.frameRate);
   }
 
   bool OpenTrack(AVStream& stream) {
@@ -268,23 +301,25 @@ class Reader final : public VideoFile {
     return track == _tracks.end() ? nullptr : &*track;
   }
 
-  void ReadPacket() {
+  /// None at the end of the film, and where it can't be read.
+  Packet ReadPacket() {
     Packet packet(av_packet_alloc());
     const int result = av_read_frame(_format.get(), packet.get());
-    if (result < 0) {
-      _isDamaged = _isDamaged || (result != AVERROR_EOF && !_isStopped);
-      _isAtEnd = result == AVERROR_EOF || _isStopped || ++_failures == kMostFailures;
-      return;
-    }
-    Channel* const channel = ChannelOf(packet->stream_index);
-    if (!channel || channel->waiting > kMostWaiting) return;
-    channel->waiting += static_cast<size_t>(packet->size);
-    channel->packets.push_back(std::move(packet));
+    if (result >= 0) return packet;
+    _isDamaged = _isDamaged || (result != AVERROR_EOF && !_isStopped);
+    _isAtEnd = result == AVERROR_EOF || _isStopped || ++_failures == kMostFailures;
+    return nullptr;
   }
 
   /// None at the end of the film.
   Packet NextPacket(Channel& channel) {
-    while (channel.packets.empty() && !_isAtEnd) ReadPacket();
+    while (channel.packets.empty() && !_isAtEnd) {
+      Packet packet = ReadPacket();
+      Channel* const owner = packet ? ChannelOf(packet->stream_index) : nullptr;
+      if (!owner || owner->waiting > kMostWaiting) continue;
+      owner->waiting += static_cast<size_t>(packet->size);
+      owner->packets.push_back(std::move(packet));
+    }
     if (channel.packets.empty()) return nullptr;
     Packet packet = std::move(channel.packets.front());
     channel.packets.pop_front();
@@ -310,17 +345,23 @@ class Reader final : public VideoFile {
     return nullptr;
   }
 
-  double TimeOf(const Channel& channel, int64_t timestamp) const {
+  double TimeOf(const AVStream& stream, int64_t timestamp) const {
     if (timestamp == AV_NOPTS_VALUE) return NAN;
-    return static_cast<double>(timestamp) * av_q2d(channel.stream->time_base) - _begin;
+    return static_cast<double>(timestamp) * av_q2d(stream.time_base) - _begin;
+  }
+
+  /// The end of what begins at a time and lasts for so many of its stream's units, as far as the file knows them.
+  double EndOf(const AVStream& stream, double time, int64_t duration) const {
+    return time + std::max(static_cast<double>(duration) * av_q2d(stream.time_base), 1 / _info.frameRate);
   }
 
   VideoPicture Describe(Frame frame) {
-    double time = TimeOf(_pictures, frame->best_effort_timestamp);
-    const bool isPlausible = time > _last.value_or(-1) && time < (_length > 0 ? _length + 1 : kLongest);
+    double time = TimeOf(*_pictures.stream, frame->best_effort_timestamp);
+    const bool isPlausible = time > _last.value_or(-1) && time < _latest;
     if (!isPlausible) time = _last ? *_last + 1 / _info.frameRate : _from;
     _last = time;
-    return {.number = std::llround(time * _info.frameRate), .time = time, .planes = std::move(frame)};
+    const double end = std::min(EndOf(*_pictures.stream, time, frame->pkt_duration), _latest);
+    return {.number = std::llround(time * _info.frameRate), .time = time, .end = end, .planes = std::move(frame)};
   }
 
   /// Nearly all films have their planes as we want them.
@@ -350,8 +391,8 @@ class Reader final : public VideoFile {
   Handle<SwsContext, sws_freeContext> _scaler;
   Channel _pictures;
   std::vector<Track> _tracks;
-  double _begin = 0;   // the first picture's time in the file
-  double _length = 0;  // 0 when the file doesn't tell
+  double _begin = 0;          // the first picture's time in the file
+  double _latest = kLongest;  // what comes later is damaged
   bool _isAtEnd = false;
   int32_t _failures = 0;
   std::optional<double> _last;  // the time of the last picture
