@@ -42,7 +42,7 @@ class VideoPlayer : public Component {
   MARK(Stored) PROPERTY Ref<Camera> camera;  ///< The camera for the planes. Without one, nothing is seen.
   MARK(Stored) PROPERTY VideoFit fit = VideoFit::Horizontal;
   /// Receives the picture when `target` says so. Without one, that is a texture of the player's own, which is there from
-  /// the begin and takes the video's size.
+  /// the begin and takes the video's size. It may also be handed to another player.
   PROPERTY std::shared_ptr<RenderTexture> TargetTexture() const;
   void SetTargetTexture(std::shared_ptr<RenderTexture> texture);
   /// The current picture, or none before the first.

@@ -118,6 +118,8 @@ const std::shared_ptr<Material>& VideoTexture::Fitted(VideoFit fit, float width,
 }
 
 void VideoTexture::DrawInto(const std::shared_ptr<RenderTexture>& target, VideoFit fit) {
+  // The texture of another player has a single pixel until that one plays.
+  if (target->Width() == 1 && target->Height() == 1) target->SetSize(_texture->Width(), _texture->Height());
   const auto active = RenderTexture::Active();
   RenderTexture::SetActive(target);
   DrawNow::Clear(false, true, {0, 0, 0, 0});

@@ -12,6 +12,9 @@ using namespace Engine;
 using This = Ref<MaskVideoLoadActive>;
 
 MaskVideoLoadActive::Player MaskVideoLoadActive::Own() const { return Owner()->GetComponent<VideoPlayer>(); }
+MaskVideoLoadActive::Player MaskVideoLoadActive::Borrowed() const {
+  return otherLoadVideo ? otherLoadVideo->Owner()->GetComponent<VideoPlayer>() : nullptr;
+}
 
 void MaskVideoLoadActive::OnEnable() {
   if (std::exchange(FirstLoad, true)) return;
@@ -40,14 +43,20 @@ MaskVideoLoadActive::Loader MaskVideoLoadActive::FindStoryVideo() const {
 void MaskVideoLoadActive::InitOtherVideo(Loader loader) {
   otherLoadVideo = loader;
   UseOtherVideoData = true;
-  const Player own = Own(), borrowed = loader->Owner()->GetComponent<VideoPlayer>();
+  const Player borrowed = Borrowed();
   borrowed->target = VideoTarget::Texture;
-  borrowed->SetTargetTexture(own->TargetTexture());
   borrowed->fit = VideoFit::Cover;
-  own->SetEnabled(false);
+  Own()->SetEnabled(false);
   borrowed->Started += {This(this), &MaskVideoLoadActive::Videostarted};
   borrowed->LoopPointReached += {This(this), &MaskVideoLoadActive::BgmStop};
   SetReady();
+}
+
+/// The clip of the story is drawn into the texture that the scene shows, which its code may change at any time.
+void MaskVideoLoadActive::OnLateUpdate() {
+  const Player own = Own(), borrowed = Borrowed();
+  if (!own || !borrowed || borrowed->TargetTexture() == own->TargetTexture()) return;
+  borrowed->SetTargetTexture(own->TargetTexture());
 }
 
 void MaskVideoLoadActive::InitSelf() {
@@ -115,7 +124,7 @@ void MaskVideoLoadActive::BgmStop(Player player) {
 }
 
 void MaskVideoLoadActive::OnDestroy() {
-  const Player borrowed = otherLoadVideo ? otherLoadVideo->Owner()->GetComponent<VideoPlayer>() : nullptr;
+  const Player borrowed = Borrowed();
   if (!borrowed) return;
   borrowed->Started -= {This(this), &MaskVideoLoadActive::Videostarted};
   borrowed->LoopPointReached -= {This(this), &MaskVideoLoadActive::BgmStop};

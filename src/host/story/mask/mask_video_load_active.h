@@ -35,6 +35,7 @@ class MaskVideoLoadActive : public Engine::Component {
 
  protected:
   void OnEnable() override;
+  void OnLateUpdate() override;
   void OnDestroy() override;
 
  private:
@@ -42,6 +43,7 @@ class MaskVideoLoadActive : public Engine::Component {
   using Loader = Engine::Ref<MaskInteractiveVideoLoad>;
 
   Player Own() const;
+  Player Borrowed() const;  ///< That of the story's clip, if one is shown.
   Loader FindStoryVideo() const;
   void InitOtherVideo(Loader loader);
   void InitSelf();

@@ -24,10 +24,13 @@ namespace Lumora::Nimbra::StoryPlus {
 using namespace Engine;
 using Story::StoryEvent;
 using Story::StoryModel;
+using testing::AllOf;
 using testing::Contains;
 using testing::ElementsAre;
+using testing::Ge;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Lt;
 using Kind = InteractiveType;
 
 /// A mask story that a test writes, with real clips of 25 pictures a second.
