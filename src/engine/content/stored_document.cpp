@@ -137,7 +137,7 @@ class Builder {
     Ref<Transform> transform = object.GetTransform();
     auto read = [&](const char* name, auto set, Value value = {}) {
       const Node* found = Find(node, name);
-      if (found && _values.Read(*found, TypeOf<Vector3>(), _tree.LineOf(node), value)) set(value.As<Vector3>());
+      if (found && _values.Read(*found, TypeOf<Vector3>(), {_tree.LineOf(node), name}, value)) set(value.As<Vector3>());
     };
     read("position", [&](const Vector3& position) { transform->SetLocalPosition(position); });
     read("rotation", [&](const Vector3& angles) { transform->SetLocalEulerAngles(angles); });
@@ -320,7 +320,8 @@ class Inspector {
     _values.Fill(node, *type, nullptr, kOfTransforms);
     for (const char* name : {"position", "rotation", "scale"}) {
       Value ignored;
-      if (const Node* found = Find(node, name)) _values.Read(*found, TypeOf<Vector3>(), _tree.LineOf(node), ignored);
+      if (const Node* found = Find(node, name))
+        _values.Read(*found, TypeOf<Vector3>(), {_tree.LineOf(node), name}, ignored);
     }
   }
 

@@ -112,9 +112,15 @@ const TypeInfo* StoredValues::FindType(std::string_view name) {
   return Types::Find(fmt::format("Engine.{}", name));
 }
 
-bool StoredValues::Fail(int32_t line, const Node& node, const TypeInfo& type) const {
+bool StoredValues::Fail(const Place& place, const Node& node, const TypeInfo& type) const {
   static constexpr const char* kKinds[] = {"nothing", "false", "true", "an object", "a list", "a text", "a number"};
-  _report(line, fmt::format("{} is no {}.", kKinds[node.GetType()], type.FullName()));
+  std::string mistake = node.IsString() ? fmt::format("\"{}\"", StoredTree::TextOf(node)) : kKinds[node.GetType()];
+  mistake = fmt::format("{}: {} is no {}.", place.field, mistake, type.FullName());
+  if (type.IsEnum()) {
+    const auto names = type.members | std::views::transform(&EnumMember::name);
+    mistake += fmt::format(" It can be {}.", fmt::join(names, ", "));
+  }
+  _report(place.line, mistake);
   return false;
 }
 
@@ -131,30 +137,30 @@ void StoredValues::Fill(const Node& node, const TypeInfo& type, const Value* tar
     }
     const TypeInfo& wanted = *member->storage->type;
     Value value = target && wanted.kind == TypeKind::Struct ? member->Get(*target) : Value();
-    if (Read(entry.value, wanted, _tree.LineOf(entry), value) && target) member->Set(*target, value);
+    if (Read(entry.value, wanted, {_tree.LineOf(entry), key}, value) && target) member->Set(*target, value);
   }
 }
 
-bool StoredValues::Read(const Node& node, const TypeInfo& type, int32_t line, Value& into) const {
+bool StoredValues::Read(const Node& node, const TypeInfo& type, const Place& place, Value& into) const {
   if (const TypeInfo* held = HeldByNullable(type)) {
-    return node.IsNull() ? Put(into, Value()) : Read(node, *held, line, into);
+    return node.IsNull() ? Put(into, Value()) : Read(node, *held, place, into);
   }
-  if (type.IsEnum()) return ReadEnum(node, type, into) || Fail(line, node, type);
-  if (type.kind == TypeKind::Object) return ReadAnything(node, into) || Fail(line, node, type);
-  if (type.kind == TypeKind::Struct) return ReadStruct(node, type, line, into) || Fail(line, node, type);
-  if (type.container) return ReadContainer(node, type, line, into);
+  if (type.IsEnum()) return ReadEnum(node, type, into) || Fail(place, node, type);
+  if (type.kind == TypeKind::Object) return ReadAnything(node, into) || Fail(place, node, type);
+  if (type.kind == TypeKind::Struct) return ReadStruct(node, type, place, into) || Fail(place, node, type);
+  if (type.container) return ReadContainer(node, type, place, into);
   if (type.kind != TypeKind::Class && type.kind != TypeKind::Interface) {
-    return ReadScalar(node, type, into) || Fail(line, node, type);
+    return ReadScalar(node, type, into) || Fail(place, node, type);
   }
   if (node.IsNull()) return Put(into, Value());
   const bool isObject = TypeOf<Object>().Accepts(type) || type.kind == TypeKind::Interface;
-  if (!isObject) return ReadRecord(node, type, line, into);
-  if (!node.IsString()) return Fail(line, node, type);
-  into = _resolve(StoredTree::TextOf(node), type, line);
+  if (!isObject) return ReadRecord(node, type, place, into);
+  if (!node.IsString()) return Fail(place, node, type);
+  into = _resolve(StoredTree::TextOf(node), type, place.line);
   return true;
 }
 
-bool StoredValues::ReadStruct(const Node& node, const TypeInfo& type, int32_t line, Value& into) const {
+bool StoredValues::ReadStruct(const Node& node, const TypeInfo& type, const Place& place, Value& into) const {
   if (&type == &TypeOf<Color>() && node.IsString()) {
     Color color;
     if (!Color::TryParseHtml(StoredTree::TextOf(node), color)) return false;
@@ -163,7 +169,7 @@ bool StoredValues::ReadStruct(const Node& node, const TypeInfo& type, int32_t li
   }
   if (&type == &TypeOf<Quaternion>() && node.IsArray() && node.Size() == 3) {
     Value angles;
-    if (!Read(node, TypeOf<Vector3>(), line, angles)) return false;
+    if (!Read(node, TypeOf<Vector3>(), place, angles)) return false;
     into = Quaternion::Euler(angles.As<Vector3>());
     return true;
   }
@@ -173,7 +179,7 @@ bool StoredValues::ReadStruct(const Node& node, const TypeInfo& type, int32_t li
   if (!node.IsArray() || node.Size() > members.size()) return false;
   for (rapidjson::SizeType i = 0; i < node.Size(); ++i) {
     Value part;
-    if (!Read(node[i], *members[i].storage->type, line, part)) return true;  // it has been reported
+    if (!Read(node[i], *members[i].storage->type, place, part)) return true;  // it has been reported
     members[i].Set(into, part);
   }
   if (&type == &TypeOf<Color>() && node.Size() == 3)
@@ -185,33 +191,33 @@ bool StoredValues::ReadStruct(const Node& node, const TypeInfo& type, int32_t li
   return true;
 }
 
-bool StoredValues::ReadContainer(const Node& node, const TypeInfo& type, int32_t line, Value& into) const {
+bool StoredValues::ReadContainer(const Node& node, const TypeInfo& type, const Place& place, Value& into) const {
   const ContainerInfo& container = *type.container;
   if (node.IsNull()) return Put(into, Value());
-  if (container.key ? !node.IsObject() : !node.IsArray()) return Fail(line, node, type);
+  if (container.key ? !node.IsObject() : !node.IsArray()) return Fail(place, node, type);
   std::shared_ptr<void> made = container.make(container.key ? 0 : node.Size());
-  auto put = [&](const Node& item, int32_t place, void* slot) {
+  auto put = [&](const Node& item, int32_t line, void* slot) {
     Value value;
-    if (Read(item, *container.element->type, place, value)) container.element->store(slot, value);
+    const Place own{line ? line : place.line, place.field};
+    if (Read(item, *container.element->type, own, value)) container.element->store(slot, value);
   };
   if (container.key) {
-    if (container.key->type->kind != TypeKind::Text) return Fail(line, node, type);
+    if (container.key->type->kind != TypeKind::Text) return Fail(place, node, type);
     for (const auto& entry : node.GetObject()) {
       const Text key = StoredTree::TextOf(entry.name);
       put(entry.value, _tree.LineOf(entry), container.add(made.get(), &key));
     }
   } else {
     for (rapidjson::SizeType i = 0; i < node.Size(); ++i) {
-      const int32_t place = _tree.LineOf(node[i]);
-      put(node[i], place ? place : line, container.at(made.get(), i));
+      put(node[i], _tree.LineOf(node[i]), container.at(made.get(), i));
     }
   }
   into.SetShared(type, std::move(made));
   return true;
 }
 
-bool StoredValues::ReadRecord(const Node& node, const TypeInfo& type, int32_t line, Value& into) const {
-  if (!node.IsObject()) return Fail(line, node, type);
+bool StoredValues::ReadRecord(const Node& node, const TypeInfo& type, const Place& place, Value& into) const {
+  if (!node.IsObject()) return Fail(place, node, type);
   const TypeInfo* made = &type;
   const bool hasField = FindMember(StoredMembersOf(type), "type");  // which is no class then
   if (auto named = node.FindMember("type"); !hasField && named != node.MemberEnd() && named->value.IsString()) {
@@ -221,7 +227,7 @@ bool StoredValues::ReadRecord(const Node& node, const TypeInfo& type, int32_t li
       return false;
     }
   }
-  if (!made->HasPublicDefaultConstructor()) return Fail(line, node, type);
+  if (!made->HasPublicDefaultConstructor()) return Fail(place, node, type);
   into = made->Create();
   Fill(node, *made, &into, {hasField ? "" : "type"});
   return true;

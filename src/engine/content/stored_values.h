@@ -16,6 +16,11 @@ namespace Engine {
 /// - Engine objects as a text, which `resolve` turns into one.
 class StoredValues {
  public:
+  /// Where a value stands, for reports.
+  struct Place {
+    int32_t line = 0;
+    std::string_view field;
+  };
   using Resolve = std::function<Value(std::string_view reference, const TypeInfo& type, int32_t line)>;
   using Report = std::function<void(int32_t line, Text message)>;
 
@@ -25,18 +30,18 @@ class StoredValues {
   /// Sets the fields of `target` that the node has, except `skipped` keys. Without a target it only looks for mistakes.
   void Fill(const StoredTree::Node& node, const TypeInfo& type, const Value* target,
             std::initializer_list<std::string_view> skipped = {}) const;
-  /// Reads a value of this type. When it doesn't fit, that is reported, and the result is false. `line` is the field's. A
-  /// struct that is in `into` already keeps what the node doesn't have.
-  bool Read(const StoredTree::Node& node, const TypeInfo& type, int32_t line, Value& into) const;
+  /// Reads a value of this type. When it doesn't fit, that is reported, and the result is false. A struct that is in `into`
+  /// already keeps what the node doesn't have.
+  bool Read(const StoredTree::Node& node, const TypeInfo& type, const Place& place, Value& into) const;
 
   /// Finds a type by its full name, or a type of the engine without its namespace. Null when there is none.
   static const TypeInfo* FindType(std::string_view name);
 
  private:
-  bool Fail(int32_t line, const StoredTree::Node& node, const TypeInfo& type) const;
-  bool ReadStruct(const StoredTree::Node& node, const TypeInfo& type, int32_t line, Value& into) const;
-  bool ReadContainer(const StoredTree::Node& node, const TypeInfo& type, int32_t line, Value& into) const;
-  bool ReadRecord(const StoredTree::Node& node, const TypeInfo& type, int32_t line, Value& into) const;
+  bool Fail(const Place& place, const StoredTree::Node& node, const TypeInfo& type) const;
+  bool ReadStruct(const StoredTree::Node& node, const TypeInfo& type, const Place& place, Value& into) const;
+  bool ReadContainer(const StoredTree::Node& node, const TypeInfo& type, const Place& place, Value& into) const;
+  bool ReadRecord(const StoredTree::Node& node, const TypeInfo& type, const Place& place, Value& into) const;
 
   const StoredTree& _tree;
   Resolve _resolve;

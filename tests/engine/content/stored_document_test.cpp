@@ -82,10 +82,11 @@ TEST(StoredDocument, AMistakeCostsItsFieldAloneAndNamesItsPlace) {
   auto wreck = document.MakeTemplate(Shelf());
   EXPECT_EQ(wreck->GetComponent<Car>()->Fuel(), 7);
   EXPECT_EQ(wreck->GetComponent<Car>()->seats, 2);
-  EXPECT_THAT(
-      console.Take(),
-      ElementsAre(HasSubstr("wreck.scene:2: Toys.Plane is no component."), HasSubstr("wreck.scene:3: a text is no"),
-                  HasSubstr("wreck.scene:4"), HasSubstr("wreck.scene:5"), HasSubstr("There is no object #Nowhere.")));
+  EXPECT_THAT(console.Take(),
+              ElementsAre(HasSubstr("wreck.scene:2: Toys.Plane is no component."),
+                          HasSubstr("wreck.scene:3: seats: \"many\" is no "), HasSubstr("wreck.scene:4"),
+                          HasSubstr("wreck.scene:5: mood: \"Angry\" is no Toys.Mood. It can be Sleepy, Happy, Wild."),
+                          HasSubstr("There is no object #Nowhere.")));
 }
 
 TEST(StoredDocument, MayBeginWithAByteOrderMark) {
