@@ -230,7 +230,7 @@ void Manager::Exit(bool complete) {
 // A big interaction
 
 void Manager::Reenter() {
-  if (_hasLeft) return;
+  if (_hasLeft || Clip().BigInteractiveName.IsEmpty()) return;
   StoryEventCollectManager::Ins()->VideoEnterBigInteractive(Clip().BigInteractiveName);
   Enter();
 }

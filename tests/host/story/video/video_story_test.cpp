@@ -151,6 +151,14 @@ TEST_F(VideoStoryTest, GoesOnWithoutWhatCannotBeLoaded) {
   EXPECT_EQ(log.back(), "quit");
 }
 
+TEST_F(VideoStoryTest, ReentersOnlyWhereThereIsAnInteraction) {
+  Begin({{}, {}});
+  ASSERT_TRUE(PlayUntilNoted("+0"));
+  Raise(ui->ReenterAction);
+  ASSERT_TRUE(PlayUntilNoted("+1"));
+  EXPECT_THAT(Log(), ElementsAre("+0", "-0", "+1")) << "the clip was played to its end";
+}
+
 TEST_F(VideoStoryTest, WaitsForAPlayerThatIsNotThereYet) {
   Begin({{.pictures = 2}, {.pictures = 2}, {.pictures = 2}, {.pictures = 2}, {.pictures = 2}, {.pictures = 2}});
   StoryVideoPlayerEvent::Ins()->LoopPointReachedEvent +=
