@@ -61,7 +61,10 @@ void MaskStoryPictureBookTool::NextPage(const Action<Object>& CreatGameobject) {
   const PictureBookInteractPtr page = PageAt(InteractIndex);
   if (!page) return Console::Warning("警告--绘本翻页请求超出上限");
   if (page->NeedLoadAddressable) return Forget(Load(this, page, CreatGameobject));
-  if (page->NeedInstantiate) page->Interact = page->Interact->Copy();
+  if (page->NeedInstantiate && !page->Interact) {
+    Console::Warning(fmt::format("Page {} of the picture book has no object to copy.", InteractIndex));
+  }
+  if (page->Interact && page->NeedInstantiate) page->Interact = page->Interact->Copy();
   else if (page->Interact) page->Interact->SetActive(true);
   AwakePictureBookInteracts(page, CreatGameobject);
 }

@@ -130,8 +130,12 @@ TEST_F(MaskExtrasTest, TurnsThePagesOfABook) {
   Step();
   EXPECT_EQ(book->InteractIndex, 2);
   pages[2]->NeedLoadAddressable = false;
+  pages[2]->NeedInstantiate = true;
+  pages[2]->Interact = nullptr;
+  Complaints();
   book->ActiveNextPage();
-  EXPECT_EQ(book->InteractIndex, 3);
+  EXPECT_EQ(book->InteractIndex, 3) << "a page without an object to copy opens, too";
+  EXPECT_THAT(Complaints(), ElementsAre(HasSubstr("Page 2 of the picture book has no object")));
   book->PageChangeNext();
   Play(1.1);
   EXPECT_FALSE(book->Owner()->ActiveSelf());
