@@ -30,6 +30,42 @@ class EventDealAdaptor : public Hot::ComponentAdaptor<MaskStoryEventBaseDeal> {
   void StoryCompleted() override { Ask("StoryCompleted"); }
 };
 
+class EventDealOneAdaptor : public Hot::ComponentAdaptor<MaskStoryEventDealOne> {
+ public:
+  using Base = MaskStoryEventDealOne;
+  void Init() override {
+    if (!Call("Init")) Base::Init();
+  }
+  void LoopPointReachedEnterMaskInteractive(Segment videoData, Action<> complete) override {
+    if (!Call("LoopPointReachedEnterMaskInteractive", videoData, complete)) {
+      Base::LoopPointReachedEnterMaskInteractive(videoData, complete);
+    }
+  }
+  void LoopPointReachedEnterBigInteractive(Segment videoData, Action<> complete) override {
+    if (!Call("LoopPointReachedEnterBigInteractive", videoData, complete)) {
+      Base::LoopPointReachedEnterBigInteractive(videoData, complete);
+    }
+  }
+  void LoopPointReachedVideo(Segment videoData) override {
+    if (!Call("LoopPointReachedVideo", videoData)) Base::LoopPointReachedVideo(videoData);
+  }
+  void StoryExitGameVideo() override {
+    if (!Call("StoryExitGameVideo")) Base::StoryExitGameVideo();
+  }
+  void StoryExitGameMaskGame() override {
+    if (!Call("StoryExitGameMaskGame")) Base::StoryExitGameMaskGame();
+  }
+  void StoryExitGameSmalleInter() override {
+    if (!Call("StoryExitGameSmalleInter")) Base::StoryExitGameSmalleInter();
+  }
+  void StoryExitGameBigInter() override {
+    if (!Call("StoryExitGameBigInter")) Base::StoryExitGameBigInter();
+  }
+  void StoryCompleted() override {
+    if (!Call("StoryCompleted")) Base::StoryCompleted();
+  }
+};
+
 class InteractiveAdaptor : public Hot::ComponentAdaptor<MaskStoryInteractiveBase> {
  public:
   void OnEnableInteractive() override {
@@ -80,6 +116,7 @@ class MicrophoneAdaptor : public Hot::ComponentAdaptor<MaskStoryMicFunctionBase>
 
 const Hot::CommonAdaptor adaptors[] = {
     Hot::CommonAdaptor(Hot::AdaptorKind::Of<EventDealAdaptor, MaskStoryEventBaseDeal>()),
+    Hot::CommonAdaptor(Hot::AdaptorKind::Of<EventDealOneAdaptor, MaskStoryEventDealOne>()),
     Hot::CommonAdaptor(Hot::AdaptorKind::Of<InteractiveAdaptor, MaskStoryInteractiveBase>()),
     Hot::CommonAdaptor(Hot::AdaptorKind::Of<PictureAdaptor, MaskSlideUIShowImage>()),
     Hot::CommonAdaptor(Hot::AdaptorKind::Of<TransitionAdaptor, TransictionBase>()),

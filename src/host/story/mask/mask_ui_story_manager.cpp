@@ -50,6 +50,10 @@ void MaskUIStoryManager::OnUpdate() {
   WatchPress();
   Show();
   UpdateVideoLenth();
+  // A touch where buttons have faded away only shows them again.
+  for (const Layer& layer : {CanvasGroupNormal, CanvasGroupForward, CanvasGroupForWardThree}) {
+    if (layer) layer->blocksPointers = layer->Alpha() > 0;
+  }
 }
 
 // What is shown

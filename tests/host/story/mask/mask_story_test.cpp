@@ -267,9 +267,16 @@ TEST_F(MaskStoryTest, TakesOnePressAtATime) {
 
 TEST_F(MaskStoryTest, HidesTheButtonsUntilTheNextTouch) {
   Add(Kind::播视频, 1000);
+  ui->CanvasGroupForward = ui->BackButton->AddComponent<OpacityGroup>();
   Begin();
   ASSERT_TRUE(PlayUntilNoted("+0"));
   EXPECT_EQ(ui->CanvasGroupForward->Alpha(), 1);
+  Play(3.6);
+  EXPECT_EQ(ui->CanvasGroupForward->Alpha(), 0);
+  Log();
+  Press(ui->BackButton, 10);
+  EXPECT_EQ(ui->CanvasGroupForward->Alpha(), 1);
+  EXPECT_THAT(Log(), IsEmpty()) << "nobody can have meant a button that isn't seen";
   Play(3.6);
   EXPECT_EQ(ui->CanvasGroupForward->Alpha(), 0);
   const Ref<SceneObject> nothing = SceneObject::Create("nothing");
@@ -278,8 +285,8 @@ TEST_F(MaskStoryTest, HidesTheButtonsUntilTheNextTouch) {
   EXPECT_EQ(ui->CanvasGroupForward->Alpha(), 1);
   Press(nothing, 60);
   EXPECT_EQ(ui->CanvasGroupForward->Alpha(), 1) << "a touch begins the wait anew";
-  Play(1.2);
-  EXPECT_EQ(ui->CanvasGroupForward->Alpha(), 0);
+  Press(ui->BackButton, 10);
+  EXPECT_THAT(Log(), ElementsAre("quit"));
 }
 
 TEST_F(MaskStoryTest, CountsItsRuns) {
@@ -347,6 +354,30 @@ public class Game : MaskStoryInteractiveBase {
   ASSERT_TRUE(PlayUntil([&] { return game.printed.ends_with("over;"); }));
   EXPECT_EQ(game.printed, "locked;end 0;skip Map;play;end 3;over;");
   EXPECT_THAT(Complaints(), IsEmpty());
+  DestroyNow(story->Owner());
+}
+
+TEST_F(MaskStoryTest, LetsAGameAddToWhatItDoes) {
+  Guest game(CompileGuest(R"(
+using System;
+using Lumora.Nimbra.StoryPlus;
+public class Deal : MaskStoryEventDealOne {
+  public override void StoryCompleted() {
+    Choir.Ins.Sing();
+    base.StoryCompleted();
+  }
+}
+public class Choir : MonoSingleton<Choir> {
+  protected override void OnAwake() => Console.Write("awake " + Name + ";");
+  protected override void OnDestroying() => Console.Write("gone;");
+  public void Sing() => Console.Write("sing " + HasIns + ";");
+})"));
+  Add(Kind::播视频, 5);
+  story->MaskStoryEventBaseDeal = story->Owner()->AddComponent(*game.GetType("Deal")).As<MaskStoryEventBaseDeal>();
+  Begin();
+  ASSERT_TRUE(PlayUntilNoted("quit"));
+  DestroyNow(SceneObject::Find("Choir"));
+  EXPECT_EQ(game.printed, "awake Choir;sing True;gone;");
   DestroyNow(story->Owner());
 }
 
