@@ -126,6 +126,8 @@ void VideoPlayback::MoveTime(double seconds) {
 void VideoPlayback::FeedSound(size_t index, double ahead, bool loop, bool waits) {
   Track& track = _tracks[index];
   const auto [channels, frequency] = _info->tracks[index];
+  // Where a track has nothing for a while, the pictures go on without it.
+  if (track.round == _round && track.stream->Waiting() <= 0) track.isFresh = true;
   if (track.isFresh) {
     track.stream->Clear();
     track.round = _round;

@@ -132,6 +132,19 @@ TEST_F(VideoPlayerTest, RepeatsWithoutAGap) {
   EXPECT_NEAR(heard.Loudness(0.1), 0.35f, 0.02f) << "its first sound was mixed already, while it was to be repeated";
 }
 
+TEST_F(VideoPlayerTest, RepeatsInTimeWhenItsSoundIsShorter) {
+  Heard heard;
+  const Ref<VideoPlayer> player = Add(Film("--pictures 50 --more '-filter:a atrim=end=1'"));
+  player->loop = true;
+  player->Play();
+  Step();
+  for (int i = 1; i < 110; ++i) {
+    heard.Run(kPicture, kPicture);
+    ASSERT_EQ(NumberSeen(), i % 50);
+    if (i % 25 > 2) ASSERT_EQ(heard.Loudness() > 0.1f, i % 50 < 25) << i;
+  }
+}
+
 /// As stories do it: a film plays silently up to its third picture, and then waits at its first.
 TEST_F(VideoPlayerTest, CanBePreparedByPlayingAndRewinding) {
   Heard heard;
