@@ -13,6 +13,7 @@ namespace {
 
 constexpr int64_t kSamplesOfPiece = 1 << 16;  // 0.7 seconds in CD quality, decoded in a few milliseconds
 constexpr size_t kPiecesAhead = 16;
+constexpr size_t kPiecesAtOnce = 3;   // a scene's first frame takes long, and its music has begun by then
 constexpr double kShortSupply = 0.5;  // with fewer seconds left, the next piece is waited for
 constexpr double kShortRest = 0.05;   // so few seconds are rather heard to their end than faded out
 
@@ -72,7 +73,7 @@ void Voice::BeginAt(int64_t frame) {
     // The mixer fades in what it begins behind the start of a piece.
     _next = std::max(frame - 1, int64_t{0});
     const int64_t skipped = frame - _next;
-    Add(_reader->Read(_next, EndOfNext()));
+    while (_next < _frames && _source.Pieces() < kPiecesAtOnce) Add(_reader->Read(_next, EndOfNext()));
     _source.Skip(skipped);
   }
 }

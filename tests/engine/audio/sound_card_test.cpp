@@ -61,12 +61,14 @@ TEST_F(SoundCardTest, HearsShortSoundsWhoseSourceIsNeededAgain) {
 TEST_F(SoundCardTest, PlaysOnWhileTheGameIsHeldUp) {
   const auto source = Make(Tone(20));
   source->Play();
-  heard.Run(0.3);
-  HoldUp(3);
-  heard.Run(0.1);
-  EXPECT_GT(heard.left.size(), 3 * Heard::kFrequency);
-  EXPECT_LT(heard.GreatestStep(), 0.035f);
-  EXPECT_NEAR(heard.Pitch(), 480, 5);
+  for (const double before : {0.035, 0.3}) {  // at first, little more than the beginning waits in the mixer
+    heard.Run(before);
+    HoldUp(3);
+    heard.Run(0.1);
+    EXPECT_GT(heard.left.size(), 3 * Heard::kFrequency);
+    EXPECT_LT(heard.GreatestStep(), 0.035f);
+    EXPECT_NEAR(heard.Pitch(), 480, 5);
+  }
 }
 
 }  // namespace
