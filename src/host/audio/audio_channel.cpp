@@ -70,6 +70,7 @@ void AudioChannel::ForEach(F&& call) {
 void AudioChannel::SetMute(bool value) {
   if (std::exchange(_mute, value) == value) return;
   ForEach([&](const SoundPtr& sound) { sound->SetMute(value); });
+  if (value) EndReplaced();
 }
 
 void AudioChannel::SetVolume(float value) {
@@ -117,7 +118,7 @@ Sound AudioChannel::Play(const Text& key, const ClipPtr& clip, const Ref<AudioSo
   if (!IsAbleToPlay(key, *options)) {
     return Failed(key, Aud::AudioNotAbleToPlayException("根据传参的播放策略，无法播放当前音频。"));
   }
-  if (!playsBeside && IsCurrentAudioValid()) EndCurrent();
+  if (!playsBeside && IsCurrentAudioValid()) ReplaceCurrent();
 
   if (const Ref<AudioMonitor> monitor = src ? src->Owner()->GetComponent<AudioMonitor>() : nullptr) {
     if (const SoundPtr holder = monitor->PlaybackInfo()) holder->Dispose();
@@ -144,13 +145,21 @@ Sound AudioChannel::Play(const Text& key, const ClipPtr& clip, const Ref<AudioSo
   return sound;
 }
 
-/// Ends the current sound because of another one, so it isn't reported as complete. It may fade out first.
-void AudioChannel::EndCurrent() {
+/// Ends the current sound because of another one, so it isn't reported as complete. It may fade out first, but belongs to
+/// the channel's sounds no longer: nothing brings it back.
+void AudioChannel::ReplaceCurrent() {
   const SoundPtr sound = std::exchange(_currentAudio, nullptr);
+  std::erase(_audios, sound);
+  _replaced.push_back(sound);
   sound->SetAutoDispose(true);
   sound->Stop(false, false);
   const bool isHeard = sound->IsPlaying() && sound->Source()->Time() > 0;
   if (!isHeard) DisposeAudio(sound);
+}
+
+/// Leaves no sound to its fade when the channel has to be silent now.
+void AudioChannel::EndReplaced() {
+  while (!_replaced.empty()) DisposeAudio(_replaced.back());
 }
 
 Ref<AudioSource> AudioChannel::TakeSource(const Ref<Transform>& target) {
@@ -190,6 +199,7 @@ void AudioChannel::DisposeAudio(const Sound& info) {
   const SoundPtr sound = Own(info);
   if (!sound) return;
   std::erase(_audios, sound);
+  std::erase(_replaced, sound);
   if (_currentAudio == sound) _currentAudio = nullptr;
   const Ref<AudioSource> source = sound->Source();
   sound->SetAsDisposed();
@@ -211,6 +221,7 @@ void AudioChannel::ReleaseOnComplete(const Sound& sound, Aud::ReleasePolicy poli
 
 void AudioChannel::Pause(bool immediate) {
   ForEach([&](const SoundPtr& sound) { sound->Pause(immediate); });
+  if (immediate) EndReplaced();
   _isPaused = true;
 }
 
@@ -224,6 +235,7 @@ void AudioChannel::StopAll(bool force, bool invokeCompleteEvent) {
     sound->Stop(force, invokeCompleteEvent);
     if (sound == _currentAudio) _currentAudio = nullptr;
   });
+  if (force) EndReplaced();
 }
 
 Sound AudioChannel::GetInfo(const Text& key) const {
@@ -233,6 +245,7 @@ Sound AudioChannel::GetInfo(const Text& key) const {
 
 void AudioChannel::Purge() {
   while (!_audios.empty()) DisposeAudio(_audios.back());
+  EndReplaced();
 }
 
 Task<Sound> AudioChannel::PlayAsync(Text key, bool loop) { return PlayAsync(std::move(key), Looping(loop)); }

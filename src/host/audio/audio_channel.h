@@ -79,7 +79,8 @@ class AudioChannel : public Aud::IAudioChannel, public std::enable_shared_from_t
 
   bool IsAbleToPlay(const Engine::Text& key, const Aud::PlayOptions& options);
   bool IsCurrentAudioValid() const;
-  void EndCurrent();
+  void ReplaceCurrent();
+  void EndReplaced();
   int64_t CountOf(const Engine::Text& key) const;
   template <class F>
   void ForEach(F&& call);
@@ -90,7 +91,8 @@ class AudioChannel : public Aud::IAudioChannel, public std::enable_shared_from_t
   Aud::IAudioLoaderPtr _loader;
   Aud::PlayPolicy _defaultPlayPolicy;
   std::shared_ptr<Aud::IAudioObjectPool> _pool;
-  std::vector<SoundPtr> _audios;  // the oldest first
+  std::vector<SoundPtr> _audios;    // the oldest first
+  std::vector<SoundPtr> _replaced;  // they fade out, and are none of the channel's sounds any more
   SoundPtr _currentAudio;
   bool _mute = false;
   float _volume = 1;

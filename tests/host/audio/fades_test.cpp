@@ -93,13 +93,35 @@ TEST_F(FadesTest, ASoundThatIsReplacedFadesOut) {
   const auto ends = CountEnds(rain);
   heard.Run(0.5);
   const Sound sun = channel->Play("9 sun", options), never = channel->Play("9 never", options);
-  EXPECT_EQ(Keys(), "9 rain, 9 never*") << "nobody has heard the second one";
-  EXPECT_TRUE(sun->Disposed());
+  EXPECT_EQ(Keys(), "9 never*");
+  EXPECT_TRUE(sun->Disposed()) << "nobody has heard the second one";
+  channel->Pause();
   heard.Run(0.5);
   EXPECT_NEAR(rain->Volume(), 0.5f, 0.03f);
+  channel->UnPause();
   heard.Run(0.6);
-  EXPECT_EQ(Keys(), "9 never*");
+  EXPECT_TRUE(rain->Disposed()) << "what goes on is the channel's new sound";
   EXPECT_EQ(*ends, 0);
+}
+
+TEST_F(FadesTest, ASoundThatIsReplacedIsSilentWithItsChannel) {
+  const std::pair<const char*, void (*)(Aud::IAudioChannel&)> silences[] = {
+      {"mute", [](Aud::IAudioChannel& channel) { channel.SetMute(true); }},
+      {"pause", [](Aud::IAudioChannel& channel) { channel.Pause(true); }},
+      {"stop", [](Aud::IAudioChannel& channel) { channel.StopAll(true); }},
+      {"purge", [](Aud::IAudioChannel& channel) { channel.Purge(); }}};
+  const auto options = Options(Policy::Interrupt);
+  options->FadeOptions = std::make_shared<Aud::FadeOptions>(0.f, 1.f);
+  for (const auto& [name, silence] : silences) {
+    channel->SetMute(false);
+    channel->Play("9 rain", options);
+    heard.Run(0.3);
+    channel->Play("9 sun", options);
+    EXPECT_GT(heard.Run(0.3).Loudness(0.2), 0.1f) << name;
+    silence(*channel);
+    heard.Run(0.1);
+    EXPECT_EQ(heard.Run(0.2).Loudness(), 0) << name;
+  }
 }
 
 TEST_F(FadesTest, AFadeIsOverWhenTheSoundIs) {
