@@ -211,11 +211,13 @@ void Dynamics::Build(Rigidbody& rigid) {
   Rigidbody::Body& body = *rigid._body;
   // All parts weigh the same for each piece of their volume.
   float volume = 0;
+  bool hasSize = body.parts.empty();
   body.center = {0, 0, 0};
   for (const Collider* part : body.parts) {
     btVector3 min, max;
     part->_solid->shape->getAabb(part->_solid->within, min, max);
     const btVector3 size = max - min;
+    hasSize |= !size.fuzzyZero();
     const float own = std::max(size.x() * size.y() * size.z(), 1e-9f);
     body.center += part->_solid->within.getOrigin() * own;
     volume += own;
@@ -227,13 +229,14 @@ void Dynamics::Build(Rigidbody& rigid) {
     body.shape.addChildShape(within, part->_solid->shape.get());
   }
   body.mass = rigid.mass;
-  const float mass = std::isfinite(rigid.mass) ? std::max(rigid.mass, 1e-6f) : 1;
+  // Without a size, such as with the scale 0, a body would fall through the floor. It waits, and keeps its speed.
+  const float mass = !hasSize ? 0 : std::isfinite(rigid.mass) ? std::max(rigid.mass, 1e-6f) : 1;
   btVector3 inertia(mass, mass, mass);
   if (!body.parts.empty()) body.shape.calculateLocalInertia(mass, inertia);
   btRigidBody::btRigidBodyConstructionInfo info(mass, nullptr, &body.shape, inertia);
   info.m_startWorldTransform = PlaceOf(*rigid.GetTransform()) * btTransform(btQuaternion::getIdentity(), body.center);
   body.object = std::make_unique<btRigidBody>(info);
-  body.object->setCollisionFlags(btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
+  body.object->setCollisionFlags(body.object->getCollisionFlags() | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
   body.object->setSleepingThresholds(0.05f, 0.05f);
   body.isAwake = true;
   _world.addRigidBody(body.object.get(), Falling, PartnersOf(Falling));
@@ -280,8 +283,10 @@ void Dynamics::Move(Rigidbody& rigid) {
   const btTransform place = body.object->getWorldTransform() * btTransform(btQuaternion::getIdentity(), -body.center);
   if (!IsFinite(place)) return;
   const btQuaternion turn = place.getRotation();
-  rigid._velocity = body.isAwake ? FromBullet(body.object->getLinearVelocity()) : Vector3{};
-  rigid._angularVelocity = body.isAwake ? FromBullet(body.object->getAngularVelocity()) : Vector3{};
+  if (!body.object->isStaticObject()) {
+    rigid._velocity = body.isAwake ? FromBullet(body.object->getLinearVelocity()) : Vector3{};
+    rigid._angularVelocity = body.isAwake ? FromBullet(body.object->getAngularVelocity()) : Vector3{};
+  }
   const Ref<Transform> transform = rigid.GetTransform();
   transform->SetRotation({turn.x(), turn.y(), turn.z(), turn.w()});
   transform->SetPosition(FromBullet(place.getOrigin()));

@@ -274,7 +274,8 @@ void Dynamics2D::Build(Rigidbody2D& rigid) {
     for (Vector2& point : within.points) point = point - body.center;
     AddPieces(*body.object, part->_solid->Settings(*part), within, total);
   }
-  // A body whose shapes are too small for Box2D, such as one with the scale 0, would fall through the floor.
+  // Where its shapes are too small for Box2D, as with the scale 0, a body would fall through the floor. It waits, and keeps
+  // its speed.
   if (!body.parts.empty() && !body.object->GetFixtureList()) body.object->SetType(b2_staticBody);
   b2MassData mass{rigid.IsKinematic() ? 1e12f : Finite(rigid.mass, 1e-4f, 1e9f, 1), {0, 0}, 0};
   if (total.mass > 0) {
@@ -352,8 +353,10 @@ void Dynamics2D::Move(Rigidbody2D& rigid) {
     object.SetTransform(ToBox2D(place.ToWorld(body.center)), place.angle);
     object.SetLinearVelocity(ToBox2D(velocity));
   }
-  rigid._velocity = velocity;
-  rigid._angularVelocity = object.GetAngularVelocity() * Angles::kToDegrees;
+  if (object.GetType() != b2_staticBody) {
+    rigid._velocity = velocity;
+    rigid._angularVelocity = object.GetAngularVelocity() * Angles::kToDegrees;
+  }
   const float angle = isDisplaced ? PlaceOf(*transform).angle : body.place.angle;
   if (place.angle != angle) {
     transform->SetRotation(

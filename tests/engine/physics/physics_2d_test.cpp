@@ -233,17 +233,19 @@ TEST_F(Flat, WhatRestsNoticesItsGravity) {
 
 TEST_F(Flat, WhatPopsUpOfNothingStaysOnTheFloor) {
   AddFloor();
-  Ref<Rigidbody2D> ball = AddBall({0, 0.6f, 0});
-  const Ref<Transform> place = ball->GetTransform();
-  place->SetLocalScale({0, 0, 0});
-  Run(1);
-  for (float scale = 0; scale < 1; scale += 0.05f) {
-    place->SetLocalScale({scale, scale, scale});
+  const Ref<Rigidbody2D> ball = AddBall({0, 0.6f, 0}), spark = AddBall({3, 0.6f, 0});
+  const auto scaleTo = [&](float scale) {
+    for (const auto& body : {ball, spark}) body->GetTransform()->SetLocalScale({scale, scale, scale});
     Frame::Step(0.02f);
-  }
-  place->SetLocalScale({1, 1, 1});
+  };
+  spark->SetVelocity({0, 10});
+  scaleTo(0);
   Run(1);
-  EXPECT_NEAR(place->Position().y, 0.5f, 0.05f);
+  for (float scale = 0; scale < 1; scale += 0.05f) scaleTo(scale);
+  scaleTo(1);
+  EXPECT_GT(spark->GetTransform()->Position().y, 2) << "has kept its speed";
+  Run(3);
+  for (const auto& body : {ball, spark}) EXPECT_NEAR(body->GetTransform()->Position().y, 0.5f, 0.05f);
 }
 
 }  // namespace

@@ -323,6 +323,24 @@ TEST_F(Solids, WhatRestsNoticesChanges) {
   EXPECT_THAT(log, testing::Contains("enter gate"));
 }
 
+TEST_F(Solids, WhatPopsUpOfNothingStaysOnTheFloor) {
+  Add("floor", {0, -0.5f, 0})->SetSize({20, 1, 20});
+  const Ref<Rigidbody> ball = AddBall({0, 0.6f, 0}), spark = AddBall({3, 0.6f, 0});
+  const Ref<Rigidbody> box = Add("box", {-3, 0.6f, 0})->Owner()->AddComponent<Rigidbody>();
+  const auto scaleTo = [&](float scale) {
+    for (const auto& body : {ball, spark, box}) body->GetTransform()->SetLocalScale({scale, scale, scale});
+    Frame::Step(0.02f);
+  };
+  spark->SetVelocity({0, 10, 0});
+  scaleTo(0);
+  Run(1);
+  for (float scale = 0; scale < 1; scale += 0.05f) scaleTo(scale);
+  scaleTo(1);
+  EXPECT_GT(spark->GetTransform()->Position().y, 2) << "has kept its speed";
+  Run(3);
+  for (const auto& body : {ball, spark, box}) EXPECT_NEAR(body->GetTransform()->Position().y, 0.5f, 0.05f);
+}
+
 TEST_F(Solids, SurfacesRubAndBounce) {
   auto rubber = std::make_shared<PhysicsMaterial>(), ice = std::make_shared<PhysicsMaterial>();
   rubber->bounciness = 0.8f;
