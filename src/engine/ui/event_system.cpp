@@ -262,7 +262,7 @@ const bool joined = [] {
 void EventSystem::OnEnable() { AllEnabled().push_back(this); }
 void EventSystem::OnDisable() {
   if (AllEnabled().front() == this) PointerDispatcher::EndAll();
-  std::erase(AllEnabled(), this);
+  AllEnabled().erase(std::ranges::find(AllEnabled(), this));  // only once: a receiver may have switched it on again
 }
 Ref<EventSystem> EventSystem::Current() { return AllEnabled().empty() ? nullptr : AllEnabled().front(); }
 void EventSystem::AddRaycaster(Raycaster raycaster) { Raycasters().push_back(std::move(raycaster)); }

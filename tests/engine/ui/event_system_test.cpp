@@ -130,6 +130,22 @@ TEST_F(Fingers, EndWhatTheyDidWhenEventsAreSwitchedOff) {
   EXPECT_EQ(list->heard, "enter0 exit0 ") << "without a press there is no drag and no click";
 }
 
+TEST_F(Fingers, GoOnWhenTheEndOfAPressSwitchesEventsOnAgain) {
+  const Ref<Hearing> button = AddHearing({0, 0, 20, 20});
+  const Ref<EventSystem> events = EventSystem::Current();
+  button->then = [&](std::string_view event) {
+    if (event == "up") events->SetEnabled(true);
+  };
+  Hands::Touch(0, {10, 10});
+  Steps(1);
+  events->SetEnabled(false);
+  Hands::Lift(0);
+  Steps(2);
+  button->heard.clear();
+  Tap({10, 10});
+  EXPECT_EQ(button->heard, "enter0 down0 up0 click0 exit0 ");
+}
+
 TEST_F(Fingers, PressNothingMoreOnceOneHasSwitchedEventsOff) {
   const Ref<Hearing> first = AddHearing({0, 0, 20, 20}), second = AddHearing({50, 0, 20, 20});
   const Ref<EventSystem> events = EventSystem::Current();
