@@ -63,12 +63,12 @@ void InputField::SetText(Text text) {
   if (text == nullptr) text = "";
   if (text == _text) return;
   _text = std::move(text);
-  if (label) label->SetText(_text);
+  ShowText();
   if (onValueChanged) onValueChanged->Invoke(_text);
 }
 void InputField::OnEnable() {
   Selectable::OnEnable();
-  if (label && !_text.IsEmpty()) label->SetText(_text);
+  ShowText();
 }
 void InputField::OnDisable() {
   Selectable::OnDisable();
@@ -87,6 +87,7 @@ void InputField::OnPointerClick(const PointerEventDataPtr&) {
 void InputField::OnSelect(const UiEventDataPtr&) {
   _isEdited = IsInteractable();
   _caretTime = Time::UnscaledNow();
+  ShowText();
 }
 void InputField::OnUpdateSelected(const UiEventDataPtr&) {
   if (!IsInteractable()) return Leave();
@@ -96,7 +97,9 @@ void InputField::OnUpdateSelected(const UiEventDataPtr&) {
 }
 void InputField::OnDeselect(const UiEventDataPtr&) {
   if (_caret) Destroy(_caret->Owner());
-  if (std::exchange(_isEdited, false) && onEndEdit) onEndEdit->Invoke(_text);
+  if (!std::exchange(_isEdited, false)) return;
+  ShowText();
+  if (onEndEdit) onEndEdit->Invoke(_text);
 }
 
 void InputField::TakeKeys() {
@@ -111,6 +114,13 @@ void InputField::TakeKeys() {
   if (characterLimit > 0) keepLetters(std::max(static_cast<size_t>(characterLimit), count));
   if (text != _text.View()) _caretTime = Time::UnscaledNow();
   SetText(text);
+}
+
+void InputField::ShowText() {
+  if (!label) return;
+  const bool showsHint = _text.IsEmpty() && !_isEdited;
+  if (std::exchange(_showsHint, showsHint)) _hint = label->GetText();
+  label->SetText(showsHint ? _hint : _text);
 }
 
 /// A line behind the text that comes and goes.

@@ -61,8 +61,8 @@ class Toggle : public Selectable, public IPointerClickReceiver {
   MARK(Stored) bool _isOn = false;
 };
 
-/// A text that one can type into, once it was tapped. As long as it's empty, its label may show something else, such as a
-/// hint.
+/// A text that one can type into, once it was tapped. While it's empty and nobody types, its label shows what that showed
+/// at first, such as a hint.
 class InputField
     : public Selectable,
       public IPointerClickReceiver,
@@ -89,10 +89,13 @@ class InputField
 
  private:
   void TakeKeys();
+  void ShowText();
   void ShowCaret();
   void Leave();
   MARK(Stored) Text _text = "";
   bool _isEdited = false;
+  bool _showsHint = true;
+  Text _hint = "";
   Ref<Image> _caret;
   double _caretTime = 0;  // when it last had to be seen
 };

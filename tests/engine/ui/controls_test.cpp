@@ -119,6 +119,22 @@ TEST_F(Controls, FieldsShowTheTextThatTheyBeginWith) {
   EXPECT_EQ(seen("Anna"), "Anna");
 }
 
+TEST_F(Controls, FieldsHideTheirHintWhileSomebodyTypes) {
+  const Ref<InputField> field = AddField({0, 0, 50, 20});
+  field->label->SetText("Your name");
+  const auto shownAfter = [&](Vector2 tap) {
+    Tap(tap);
+    return field->label->GetText();
+  };
+  EXPECT_EQ(shownAfter({10, 10}), "") << "the caret stands at the beginning";
+  EXPECT_EQ(shownAfter({90, 50}), "Your name");
+  field->SetText("A");
+  EXPECT_EQ(shownAfter({10, 10}), "A");
+  Strike(Key::Backspace);
+  EXPECT_EQ(field->label->GetText(), "");
+  EXPECT_EQ(shownAfter({90, 50}), "Your name");
+}
+
 TEST_F(Controls, FieldsAreEditedFromATapUntilTheyAreLeft) {
   const Ref<InputField> field = AddField({0, 0, 50, 20});
   std::string heard;
