@@ -10,7 +10,7 @@ namespace Lumora::Nimbra::Interaction {
 ///     class Songs : ScrollDataSourceBase {
 ///       public override int DataLength => songs.Count;
 ///       public override void SetData(SceneObject scrollItem, int index) =>
-///         scrollItem.GetComponent<Label>().text = songs[index].title;
+///         scrollItem.GetComponent<Label>().Text = songs[index].title;
 ///     }
 class ScrollDataSourceBase : public Engine::DataAsset {
   REFLECT()
