@@ -126,7 +126,8 @@ TEST_F(ServerCatalogTest, StandaloneAppAsksForItsOwnSubApp) {
   EXPECT_THAT(bridge->asked, ElementsAre("https://example.org/QuarvelPackage/GetMaterialsSubPackageVerData "
                                          R"({"PackageIdent":"p.main","DimensionID":2,"PackageVerCode":"1.2.3",)"
                                          R"("ResourceTypeCode":"X4","Lang":"zh"})"));
-  EXPECT_TRUE(service.GetData("p.main"));
+  ASSERT_TRUE(service.GetData("p.main"));
+  EXPECT_EQ(service.GetData("p.main")->DefaultResource->DownloadUrls[0], "https://example.org/archives/1.zip");
   EXPECT_FALSE(service.GetData("main"));
   EXPECT_TRUE(StandaloneSubAppDataService().HasData());
   EXPECT_TRUE(Ask(service, {{0, R"({"packageData":null})"}}));

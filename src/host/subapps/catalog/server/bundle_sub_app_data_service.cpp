@@ -150,12 +150,12 @@ Task<bool> StandaloneSubAppDataService::RequestAsync() {
         {"Lang", Device::Language()},
     }));
     const auto reply = co_await Request::LMServerPostAsync(url, nullptr, body, nullptr, kTimeout);
-    if (const auto result = Take(*reply)) co_return *result;
+    if (const auto result = Take(*reply, url)) co_return *result;
   }
   co_return false;
 }
 
-std::optional<bool> StandaloneSubAppDataService::Take(const Request::IJsonResponse& reply) {
+std::optional<bool> StandaloneSubAppDataService::Take(const Request::IJsonResponse& reply, const Text& url) {
   if (reply.Exception()) {
     if (reply.Code() < 1 || reply.Code() > 899) return {};
     _data = std::make_shared<BundleSubAppDataModel::SubAppModel>();
@@ -164,6 +164,7 @@ std::optional<bool> StandaloneSubAppDataService::Take(const Request::IJsonRespon
   const auto data = Map<StandaloneSubAppResponseData>(reply, "StandaloneSubAppResponseData");
   if (!data) return false;
   _data = data->packageData ? data->packageData->ToSubAppModel() : nullptr;
+  if (_data) ResolveAddresses(*_data, url);
   _hasServerData = true;
   SubAppDataHelper::SaveServerData(Value(_data));
   LogReply(reply);

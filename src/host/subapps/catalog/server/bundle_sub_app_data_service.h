@@ -54,7 +54,7 @@ class StandaloneSubAppDataService
   Main::BundleSubAppDataModel::SubAppModelPtr GetData(const Engine::Text& subAppId) const override;
 
  private:
-  HIDDEN std::optional<bool> Take(const Pivra::Request::IJsonResponse& reply);
+  HIDDEN std::optional<bool> Take(const Pivra::Request::IJsonResponse& reply, const Engine::Text& url);
 
   Main::BundleSubAppDataModel::SubAppModelPtr _data;
   bool _hasServerData = false;
