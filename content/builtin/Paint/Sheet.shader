@@ -9,22 +9,28 @@ common
   #else
   uniform sampler2D _MainTex;
   out vec4 pixel;
-  vec4 Here() { return texelFetch(_MainTex, ivec2(gl_FragCoord.xy), 0); }
+  vec4 At(int right, int up) {
+    ivec2 place = ivec2(gl_FragCoord.xy) + ivec2(right, up);
+    return texelFetch(_MainTex, clamp(place, ivec2(0), textureSize(_MainTex, 0) - 1), 0);
+  }
   #endif
 
 pass from_canvas cull=off depth-test=always depth-write=off
   vertex
   fragment
     void main() {
-      vec4 color = Here();
+      vec4 color = At(0, 0);
       pixel = vec4(color.rgb * color.a, color.a);
     }
 
+# A canvas that is shown larger has smooth edges, into which the colour of the transparent pixels beside the paint does mix.
 pass to_canvas cull=off depth-test=always depth-write=off
   vertex
   fragment
     void main() {
-      vec4 color = Here();
+      vec4 color = At(0, 0);
+      float alpha = color.a;
+      for (int i = 0; alpha == 0.0 && i < 9; ++i) color += At(i % 3 - 1, i / 3 - 1);
       if (color.a == 0.0) discard;
-      pixel = vec4(color.rgb / color.a, color.a);
+      pixel = vec4(color.rgb / color.a, alpha);
     }

@@ -32,21 +32,27 @@ class UnitCanvas {
   ~UnitCanvas() { Engine::DrawNow::Pop(); }
 };
 
-/// Lets `draw` paint on an area of a canvas. Where the canvas is transparent, soft edges keep the colour of their paint.
+/// Lets `draw` paint on an area of a canvas. Where the canvas is transparent, edges keep the colour of their paint.
 template <class F>
 void PaintOver(RenderTexturePtr canvas, const Engine::Rect& area, F draw) {
   using namespace Engine;
   const RenderTexturePtr sheet = RenderTexture::Borrow(canvas->Width(), canvas->Height(), 0, PixelFormat::RGBA16Float);
   const auto copy = std::make_shared<Material>(Shader::Find("Lumora/Paint/Sheet"));
+  const auto copyArea = [&](int pass, float pixelsAround) {
+    const Vector2 edge =
+        Vector2{1 / static_cast<float>(canvas->Width()), 1 / static_cast<float>(canvas->Height())} * pixelsAround;
+    const Rect all = Rect::FromCorners(area.Min() - edge, area.Max() + edge);
+    if (DrawNow::SetPass(copy, pass)) DrawNow::Quad(all, all);
+  };
   {
     const UnitCanvas drawing(sheet);
     copy->SetMainTexture(canvas);
-    if (DrawNow::SetPass(copy, 0)) DrawNow::Quad(area, area);
+    copyArea(0, 2);
     draw();
   }
   const UnitCanvas drawing(canvas);
   copy->SetMainTexture(sheet);
-  if (DrawNow::SetPass(copy, 1)) DrawNow::Quad(area, area);
+  copyArea(1, 1);  // with the pixels beside the paint, which get its colour
   RenderTexture::Return(sheet);
 }
 

@@ -130,7 +130,9 @@ void CoverPaintBase::UpdateBrushData(const Vector2& uv) {
 
 void CoverPaintBase::AreaPaint(const Vector2& uvStartPos, const Vector2& uvEndPos, bool recordProgress) {
   if (_destroyed) return;
-  const Rect area = Rect::FromCorners(uvStartPos, uvEndPos);
+  const auto [left, right] = std::minmax(uvStartPos.x, uvEndPos.x);
+  const auto [low, high] = std::minmax(uvStartPos.y, uvEndPos.y);
+  const Rect area = Rect::FromCorners({left, low}, {right, high});
   const auto paint = [&](const MaterialPtr& material) {
     if (DrawNow::SetPass(material, 0)) DrawNow::Quad(area, area);
   };

@@ -208,6 +208,10 @@ TEST_F(Painters, SoftEdgesFadeIntoWhatIsSeenBelow) {
   cover->SetPaintColor(soft, {1, 0, 0, 1}, false);
   cover->PaintingByUV({0.5f, 0.5f}, true, false);
   EXPECT_EQ(PixelOf(cover->GetRenderTexture(), 50, 50), (Color32{255, 85, 0, 192})) << "red over yellow";
+  cover->Init("Wall", PictureOf({1, 1, 1, 1}), PictureOf({1, 1, 0, 1}), PictureOf({}), 10, nullptr, 100);
+  cover->AreaPaint({0.8f, 0.8f}, {0.2f, 0.2f}, false);
+  EXPECT_EQ(PixelOf(cover->GetRenderTexture(), 20, 50), (Color32{255, 255, 0, 255}));
+  EXPECT_EQ(PixelOf(cover->GetRenderTexture(), 19, 50), (Color32{255, 255, 0, 0})) << "smoothed with its neighbour";
 
   const auto& layers = WithAlphaBlendPaintManager::Instance();
   layers->Init("Wall", soft, PictureOf({1, 0, 0, 1}), nullptr, {0, 0, 1, 1}, 10, nullptr, 100);
