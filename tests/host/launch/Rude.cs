@@ -24,6 +24,7 @@ class Meadow : SScene {
     { "breaks", Rude.Break },
     { "keeps", Rude.KeepThings },
     { "replaces", Rude.ReplaceServices },
+    { "removes", () => Scene.RemoveDefaultMiddleware<Scene.ISwitchSceneMiddleware>() },
     { "covers", () => Scene.DefaultSwitchSceneAnimation = new Curtain() },
     { "listens", () => SWorld.OnSceneChanged += Rude.Break },
     { "registers", Rude.Register },
@@ -63,6 +64,7 @@ static class Rude {
     Scene.SetInstance(new Scenes());
     Scene.SetInstance((Scene.ISceneGoBackManager)null);
     AppGlobal.Res = null;
+    AutoWelcome.SetEnterMode(AutoWelcome.EnterMode.Disabled);
   }
 
   public static async void UseAnotherThread() {

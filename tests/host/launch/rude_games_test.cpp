@@ -88,8 +88,8 @@ bool IsPlayed(const char* game) {
   return subApp && subApp->State() == SubApp::StateValue::Running && !Switch::HasSession();
 }
 
-constexpr const char* kGames[] = {"good",    "breaks",  "keeps",   "replaces", "covers",   "listens", "registers",
-                                  "changes", "hurries", "lingers", "freezes",  "destroys", "waits"};
+constexpr const char* kGames[] = {"good",      "breaks",  "keeps",   "replaces", "removes", "covers",   "listens",
+                                  "registers", "changes", "hurries", "lingers",  "freezes", "destroys", "waits"};
 
 PackageFiles ShelfWithGames() {
   const TemporaryFolder made;

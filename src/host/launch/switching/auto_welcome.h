@@ -19,7 +19,7 @@ class AutoWelcome {
 
   inline static bool disabled = false;
 
-  static void SetEnterMode(EnterMode mode) { _enterMode = mode; }
+  static void SetEnterMode(EnterMode mode);
   static void ConfigureWelcomeOptions(const Engine::Action<WelcomeOptionsPtr>& configure);
   static void Init(const SubAppPtr& subApp);  ///< Called before the first sub-app starts.
   static bool CheckDisabled() { return disabled || _enterMode == EnterMode::Disabled; }

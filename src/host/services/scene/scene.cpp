@@ -28,6 +28,9 @@ struct SceneModule : Module {
   struct Default {
     Scene::ISwitchSceneMiddlewarePtr middleware;
     std::shared_ptr<HotCode> owner;
+    std::shared_ptr<HotCode> remover = {};  // a game can remove what isn't its own only for as long as it is here
+
+    bool Counts() const { return !HotCode::HasLeft(owner) && (!remover || HotCode::HasLeft(remover)); }
   };
   std::vector<Default> middlewares{{std::make_shared<Scene::DestroyAddedScenesMiddleware>(), nullptr}};
   Scene::ISwitchSessionPtr currentSession;
@@ -102,9 +105,9 @@ void Scene::AddDefaultMiddleware(const ISwitchSceneMiddlewarePtr& middleware) {
   if (!module.CheckInit()) return;
   if (!middleware) throw ArgumentNullException("middleware");
   std::erase_if(module.middlewares, [](const auto& each) { return HotCode::HasLeft(each.owner); });
-  if (!std::ranges::count(module.middlewares, middleware, &SceneModule::Default::middleware)) {
-    module.middlewares.push_back({middleware, HotCode::Calling()});
-  }
+  const auto known = std::ranges::find(module.middlewares, middleware, &SceneModule::Default::middleware);
+  if (known == module.middlewares.end()) module.middlewares.push_back({middleware, HotCode::Calling()});
+  else known->remover = nullptr;
 }
 void Scene::AddDefaultMiddlewares(const std::vector<ISwitchSceneMiddlewarePtr>& middlewares) {
   for (const auto& middleware : middlewares) AddDefaultMiddleware(middleware);
@@ -112,7 +115,13 @@ void Scene::AddDefaultMiddlewares(const std::vector<ISwitchSceneMiddlewarePtr>& 
 void Scene::RemoveDefaultMiddleware(const TypeInfo& t, bool) {
   auto& module = ModuleOf<SceneModule>();
   if (!module.CheckInit() || !TypeOf<ISwitchSceneMiddleware>().Accepts(t)) return;
-  std::erase_if(module.middlewares, [&](const auto& each) { return t.Accepts(Types::Of(*each.middleware)); });
+  const auto isMeant = [&](const auto& each) { return each.Counts() && t.Accepts(Types::Of(*each.middleware)); };
+  const auto caller = HotCode::Calling();
+  std::erase_if(
+      module.middlewares, [&](const auto& each) { return isMeant(each) && (!caller || each.owner == caller); });
+  for (auto& each : module.middlewares) {
+    if (isMeant(each)) each.remover = caller;
+  }
 }
 
 Scene::ISwitchSessionPtr Scene::CurrentSession() { return Touched<SceneModule>().currentSession; }
@@ -148,8 +157,8 @@ Scene::ISwitchSessionPtr Scene::GetOrCreateSession(const Text& sceneName, LoadFr
   session->SetAnimation(animation ? animation : module.animation.Get());
   session->AddMiddleware(
       std::make_shared<ActionMiddleware>(Action<>(&ForgetEndedSession), MiddlewareProcessPhase::Complete));
-  for (const auto& [middleware, owner] : std::vector(module.middlewares)) {
-    if (!HotCode::HasLeft(owner)) session->AddMiddleware(middleware);
+  for (const auto& each : std::vector(module.middlewares)) {
+    if (each.Counts()) session->AddMiddleware(each.middleware);
   }
   return session;
 }

@@ -6,6 +6,7 @@
 #include "engine/core/unicode.h"
 #include "engine/files/atomic_file.h"
 #include "engine/files/files.h"
+#include "engine/scene/hot_code.h"
 #include "host/base/config/corla_cfg.h"
 #include "host/base/json/lm_json.h"
 #include "host/product/server/lm_server_data_request.h"
@@ -95,7 +96,10 @@ Text SubAppDataHelper::GetServerSubAppId(const Text& id) {
 }
 
 Text SubAppDataHelper::GetAppId() { return CustomAppId().IsEmpty() ? Engine::App::Identifier() : CustomAppId(); }
-void SubAppDataHelper::SetCustomAppId(const Text& appId) { CustomAppId() = appId; }
+void SubAppDataHelper::SetCustomAppId(const Text& appId) {
+  HotCode::AtEndOfCaller([before = CustomAppId()] { CustomAppId() = before; });
+  CustomAppId() = appId;
+}
 
 Text SubAppDataHelper::GetServerUrl() {
   Init();
