@@ -170,9 +170,14 @@ Task<> SubAppSystem::TrySwitch(SubAppPtr subApp) {
 }
 
 Task<> SubAppSystem::UnloadAsync(SubAppPtr subApp) {
+  const bool isAskedByGame = HotCode::Calling() != nullptr;
   if (IsSubAppValid(subApp)) co_await subApp->UnloadAsyncInternal();
   std::erase(State().loaded, subApp);
   if (State().current == subApp) State().current = nullptr;
+  if (!isAskedByGame) co_return;
+  MainThread::Post([subApp] {  // the game may have launched another one meanwhile
+    if (State().loaded.empty()) GotStuck()(subApp);
+  });
 }
 Task<bool> SubAppSystem::UnloadAsync(Text subAppId) {
   auto subApp = GetSubApp(subAppId);

@@ -70,8 +70,8 @@ class SubAppSystem {
 
   /// The sub-app that starts with this scene switch, or none.
   HIDDEN static SubAppPtr StartedBy(const Pivra::Scene::ISwitchSessionPtr& session);
-  /// Raised when a sub-app couldn't start or show its next scene, so that no button on the screen works. It brings none
-  /// when the user has ended a scene switch that took too long.
+  /// Raised when a sub-app couldn't start or show its next scene, or has unloaded itself, so that no button on the screen
+  /// works. It brings none when the user has ended a scene switch that took too long.
   HIDDEN static Engine::Event<SubAppPtr>& GotStuck();
 
   static Engine::Task<> UnloadAsync(SubAppPtr subApp);

@@ -33,6 +33,7 @@ class Meadow : SScene {
     { "lingers", Rude.GoOnForEver },
     { "freezes", Rude.StopTheWorld },
     { "destroys", Rude.DestroyAll },
+    { "ends", () => SubAppSystem.Unload(SubAppSystem.CurrentSubApp) },
   };
 
   protected override async Task OnAssembleAsync() {

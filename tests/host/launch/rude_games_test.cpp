@@ -88,8 +88,9 @@ bool IsPlayed(const char* game) {
   return subApp && subApp->State() == SubApp::StateValue::Running && !Switch::HasSession();
 }
 
-constexpr const char* kGames[] = {"good",      "breaks",  "keeps",   "replaces", "removes", "covers",   "listens",
-                                  "registers", "changes", "hurries", "lingers",  "freezes", "destroys", "waits"};
+constexpr const char* kGames[] = {
+    "good",    "breaks",  "keeps",   "replaces", "removes",  "covers", "listens", "registers",
+    "changes", "hurries", "lingers", "freezes",  "destroys", "waits",  "ends"};
 
 PackageFiles ShelfWithGames() {
   const TemporaryFolder made;
@@ -117,7 +118,7 @@ TEST(RudeGames, LeaveTheHouseAsTheyFoundIt) {
     for (int visit = 1; visit <= 2; ++visit) {
       const testing::Message what = testing::Message() << game << ", visit " << visit;
       SubAppSystem::Launch(game);
-      if (std::string_view(game) == "waits") {
+      if (std::string_view(game) == "waits" || std::string_view(game) == "ends") {
         for (int i = 0; i < 150; ++i) Frame::Step(0.1f);
       } else {
         ASSERT_TRUE(StartingApp::FramesUntil([&] { return IsPlayed(game); }))
