@@ -239,6 +239,17 @@ TEST_F(KeyframeStage, OptionsChangeTheComponent) {
   }
 }
 
+TEST_F(KeyframeStage, AnObjectHopsWhereverItStands) {
+  const auto options = std::make_shared<SimpleAnimation::PlayOptions>();
+  options->keepTransformValue = KeptTransformValue::KeepType::Position;
+  for (const float x : {0.f, 5.f, 7.f}) {
+    ball->GetTransform()->SetLocalPosition({x, 0, 0});
+    SimpleAnimation::Play(ball, "hop", options);
+    Frame::Step(5);
+    EXPECT_EQ(At(), (Vector3{x + 1, 12, -6}));
+  }
+}
+
 class Ghost : public Component, public ISimpleAnimiationAlphaAdaptor {
  public:
   float GetAlpha() override { return alpha; }
