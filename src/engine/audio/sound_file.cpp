@@ -13,6 +13,7 @@ namespace Engine {
 namespace {
 
 constexpr int kHighestFrequency = 768000;
+constexpr int64_t kLongestBlock = 2048;  // of an Ogg file, as encoders write them
 
 /// The library reads a score of others, some so carelessly that a few bytes make it print millions of lines.
 constexpr int kContainers[] = {
@@ -61,7 +62,13 @@ class CommonFile : public SoundFile {
   int Container() const { return _sound ? _format.format & SF_FORMAT_TYPEMASK : 0; }
 
  protected:
-  bool Seek(int64_t frame) override { return sf_seek(_sound.get(), frame, SEEK_SET) == frame; }
+  /// In an Ogg file, the library is right only some way behind the place that it goes to, and wrong about the last page.
+  bool Seek(int64_t frame) override {
+    const int64_t before = std::max(frame - kLongestBlock, int64_t{0});
+    const int64_t from = Container() == SF_FORMAT_OGG ? std::clamp<int64_t>(_frames - _frequency, 0, before) : frame;
+    std::vector<float> skipped(static_cast<size_t>((frame - from) * _channels));
+    return sf_seek(_sound.get(), from, SEEK_SET) == from && ReadOn(skipped) == skipped.size();
+  }
   size_t ReadOn(std::span<float> samples) override {
     return static_cast<size_t>(
         std::max<sf_count_t>(sf_read_float(_sound.get(), samples.data(), std::ssize(samples)), 0));

@@ -73,12 +73,12 @@ TEST(AudioClip, ALongFileIsHeardAsItIsFromAnywhere) {
     source->SetClip(clip);
     source->SetLoop(true);
     source->Play();
-    for (const int from : {0, 4}) {
-      source->SetTime(static_cast<float>(from));
+    for (const float from : {0.0f, 4.0f, 5.9f}) {
+      source->SetTime(from);
       heard.Run(7);  // beyond the end
       size_t wrong = 0;
       for (size_t i = Heard::kFrequency / 50; i < heard.left.size(); ++i) {  // what was heard before fades out first
-        const size_t frame = (static_cast<size_t>(from) * Heard::kFrequency + i) % kLength;
+        const size_t frame = (static_cast<size_t>(std::lround(from * Heard::kFrequency)) + i) % kLength;
         wrong += std::abs(heard.left[i] - song[2 * frame]) > 0.05f;
       }
       EXPECT_LT(wrong, Heard::kFrequency / 100) << from;  // the formats that lose something lose it at the seam
