@@ -124,11 +124,15 @@ Task<> DeleteIfSpoilt(Text path, ErrorPtr error) {
   return Workers::Run([path = std::move(path)] { Files::DeleteFile(path); });
 }
 
-Task<bool> HoldsCode(Text path) {
+Task<bool> MayHoldCode(Text path) {
   return Workers::Run([path = std::move(path)] {
-    return std::ranges::any_of(ZipReader(path).Entries(), [](const ZipReader::Entry& entry) {
-      return PlainName(entry).ends_with(".dll.bytes");
-    });
+    try {
+      return std::ranges::any_of(ZipReader(path).Entries(), [](const ZipReader::Entry& entry) {
+        return PlainName(entry).ends_with(".dll.bytes");
+      });
+    } catch (const InvalidDataException&) {
+      return true;
+    }
   });
 }
 

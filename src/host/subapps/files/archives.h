@@ -22,8 +22,8 @@ Pivra::DL::IDownloadDetailPtr DownloadArchive(const Engine::Text& url, const Eng
                                               const Engine::Text& checksumType, const Engine::Text& checksum);
 /// Deletes an archive whose download has ended with a wrong checksum. What other errors leave can be continued.
 Engine::Task<> DeleteIfSpoilt(Engine::Text path, Engine::ErrorPtr error);
-/// Whether an archive holds an assembly, which the app would run.
-Engine::Task<bool> HoldsCode(Engine::Text path);
+/// Whether an archive holds an assembly, which the app would run, or can't be read.
+Engine::Task<bool> MayHoldCode(Engine::Text path);
 
 /// The archives of one run.
 ///

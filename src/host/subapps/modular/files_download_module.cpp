@@ -142,8 +142,8 @@ Task<ErrorPtr> BasicSubAppFilesDownloadModule::DownloadUrl(Text url, ResourceMod
     breach = CurrentError();
   }
   ErrorPtr error = detail->Exception();
-  if (!breach && !error && !isChecked && co_await HoldsCode(path)) {
-    error = Refusal("An archive without a checksum may hold no code.");
+  if (!breach && !error && !isChecked && co_await MayHoldCode(path)) {
+    error = Refusal("An archive without a checksum has to be whole and without code.");
   }
   if (!breach && error) {
     Log::Error(fmt::format("down url error: {} {} {}", url, detail->HttpCode(), error->ToText()));

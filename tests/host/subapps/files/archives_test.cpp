@@ -72,12 +72,14 @@ TEST_F(UnpackedArchives, NeverBringWhatTellsOfInstallations) {
   EXPECT_THAT(Names(), ElementsAre("1", "game", "game/a", "game/b", "game/b/.integrity"));
 }
 
-TEST_F(UnpackedArchives, TellWhetherTheyHoldCode) {
-  for (const auto& [name, holdsCode] : {std::pair{"res/hotfix.bundle", false}, {"./hotfix.dll.bytes", true}}) {
-    MakeArchive(folder / "1", {{"a", "a"}, {name, "x"}});
-    const Task<bool> answer = HoldsCode(folder / "1");
+TEST_F(UnpackedArchives, TellWhetherTheyMayHoldCode) {
+  MakeArchive(folder / "pictures", {{"a", "a"}, {"res/hotfix.bundle", "x"}});
+  MakeArchive(folder / "code", {{"a", "a"}, {"./hotfix.dll.bytes", "x"}});
+  Files::WriteAll(folder / "page", BytesOf("<html>Please log in</html>"));
+  for (const auto& [name, mayHoldCode] : {std::pair{"pictures", false}, {"code", true}, {"page", true}}) {
+    const Task<bool> answer = MayHoldCode(folder / name);
     ASSERT_TRUE(RunUntil([&] { return answer.IsCompleted(); }));
-    EXPECT_EQ(answer.Result(), holdsCode) << name;
+    EXPECT_EQ(answer.Result(), mayHoldCode) << name;
   }
 }
 
