@@ -53,7 +53,8 @@ Bytes Compile(const Code& code, const std::string& folder, const std::string& na
       "-nologo",
       "-target:library",
       "-langversion:7.2",
-      "-warn:0",
+      "-warn:2",
+      "-warnaserror:0114",  // an OnUpdate without `override` would never be called
       "-optimize+",
       "-r:System.Numerics",
       "-r:" + code.reference,

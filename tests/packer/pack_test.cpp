@@ -313,6 +313,12 @@ TEST_F(Packing, HelpsTheCompilerWithTheNamesOfTheHost) {
                           EndsWith("Are you missing `Pivra' using directive?"), EndsWith("in the current context")));
 }
 
+TEST_F(Packing, RefusesMethodsThatTheEngineWouldNeverCall) {
+  Write("Bee.cs", "class Bee : Engine.Component {\n  void OnUpdate() {}\n  new void OnDestroy() {}\n}");
+  EXPECT_THAT(
+      Pack().mistakes, ElementsAre(testing::AllOf(HasSubstr("Bee.cs:2: "), HasSubstr("add the override keyword"))));
+}
+
 TEST_F(Packing, FilesMayBeNamedLikeOptionsOfTheTools) {
   Write("other.cs", "class Other {}");
   Write("-out:other.cs", "class Strange {}");
