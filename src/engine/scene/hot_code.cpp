@@ -79,6 +79,11 @@ void HotCode::AtEnd(Action<> undo) {
 }
 
 void HotCode::Remember(const MemberInfo& member, Delegate<Value()> get, Action<const Value&> set) {
+  {
+    std::lock_guard lock(_mutex);
+    const auto known = std::ranges::find(_changed, &member, &Changed::member);
+    if (known != _changed.end()) return known->atLeaving.reset();  // what it is from now on isn't the host's doing
+  }
   Value before = get();
   {
     std::lock_guard lock(AllChanges().mutex);

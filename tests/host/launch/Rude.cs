@@ -97,6 +97,7 @@ static class Rude {
 
   public static void StopTheWorld() {
     Time.Scale = 0;
+    SceneObject.Create("Clock").AddComponent<Clock>();
     Engine.App.SetFrameRate(1);
     EventSystem.Current.Enabled = false;
     foreach (Camera camera in Engine.Scene.FindComponents<Camera>(true)) camera.Enabled = false;
@@ -121,6 +122,11 @@ class Score : IScore {}
 
 class Hud : App.Main.MonoSingleton<Hud> {
   public int visits;
+}
+
+/// <summary>Changes a setting once more on its way out.</summary>
+class Clock : Component {
+  protected override void OnDestroy() => Time.Scale = 2;
 }
 
 class Curtain : Scene.ISwitchSceneAnimation {

@@ -53,10 +53,11 @@ struct Plan {
   bool givesText = false;
   const TypeInfo* typeArgument = nullptr;
   Texts* texts = nullptr;
-  bool isForMainThread = false;              ///< It gets or gives engine objects.
-  bool makes = false;                        ///< Its result goes with the domain.
-  bool moves = false;                        ///< It may bring an object among those that survive loads.
-  const PropertyInfo* willChange = nullptr;  ///< The static property that the first call changes.
+  bool isForMainThread = false;           ///< It gets or gives engine objects.
+  bool makes = false;                     ///< Its result goes with the domain.
+  bool moves = false;                     ///< It may bring an object among those that survive loads.
+  const PropertyInfo* changes = nullptr;  ///< The static property that this sets.
+  bool hasChanged = false;
   Receiver::Shortcut shortcut;
   const Border::Redirection* redirection = nullptr;
 
@@ -102,8 +103,8 @@ class Plans {
 void Prepare(Thread& thread, Method& method, Plan& plan) {
   if (plan.isForMainThread && !thread.IsMain()) [[unlikely]]
     RefuseOutsideMainThread(method.FullName());
-  if (plan.willChange) [[unlikely]] {
-    const PropertyInfo& property = *std::exchange(plan.willChange, nullptr);
+  if (plan.changes && (!std::exchange(plan.hasChanged, true) || HotCode::HasLeft(thread.runtime.guest))) [[unlikely]] {
+    const PropertyInfo& property = *plan.changes;
     InHost(thread, [&] {
       thread.runtime.guest->Remember(
           property, [&property] { return property.Get({}); },
@@ -439,7 +440,7 @@ Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
     plan.moves = IsOneOf(info, {"SetParent", "MoveToScene", "KeepAcrossLoads"});
   }
   for (const PropertyInfo& property : info.declaringType->properties) {
-    if (&property.setter == &info && info.isStatic && property.getter) plan.willChange = &property;
+    if (&property.setter == &info && info.isStatic && property.getter) plan.changes = &property;
   }
   if (info.result) {
     plan.result = plan.constructs ? method.owner : signature.result;

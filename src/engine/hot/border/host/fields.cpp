@@ -104,8 +104,9 @@ class Place {
 
 /// Comes before hot code changes a static member, or gets it in its hands: the next game should find what was there.
 void Remember(Thread& thread, const Place& place) {
-  if (!std::exchange(place.datum.willChange, false)) return;
   const Binding& binding = place.datum.binding;
+  const bool isLeaving = binding.data->isStatic && HotCode::HasLeft(thread.runtime.guest);
+  if (!std::exchange(place.datum.willChange, false) && !isLeaving) return;
   thread.runtime.guest->Remember(
       *binding.data, [&binding] { return Loaded(*binding.storage, binding.address(nullptr)); },
       [&binding](const Value& value) { binding.storage->store(binding.address(nullptr), value); });
