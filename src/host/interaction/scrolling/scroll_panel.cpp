@@ -150,7 +150,7 @@ void ScrollPanel::MakeItems() {
     return;
   }
   const int32_t count = Numbers::Truncate(std::ceil(ViewportSize / size)) + 1;
-  for (int32_t i = 0; i < count; ++i) {
+  for (auto i = static_cast<int32_t>(_items.size()); i < count; ++i) {
     const Ref<SceneObject> object = _dataSource->templatePrefab->Copy(container->Owner());
     object->SetName(fmt::format("ScrollItem{}", i));
     _items.push_back(object->AddComponent<ScrollPanelItem>());
@@ -185,6 +185,7 @@ void ScrollPanel::RecalculateScrollOffset(float edgeOtherSide) {
 
 void ScrollPanel::ForceUpdate() {
   ViewportSize = SizeOfPanel();
+  if (!_items.empty()) MakeItems();  // a larger panel needs more of them
   float edgeOneSide = 0, edgeOtherSide = 0;
   InvalidateScrollRange(edgeOneSide, edgeOtherSide);
   RecalculateScrollOffset(edgeOtherSide);
@@ -224,7 +225,7 @@ void ScrollPanel::UpdateItemPositions() {
 void ScrollPanel::OnLateUpdate() {
   if (!container || !_dataSource) return;
   const int32_t count = DataLength();
-  if (count != _lastDataLength) ForceUpdate();
+  if (count != _lastDataLength || SizeOfPanel() != ViewportSize) ForceUpdate();
   _lastDataLength = count;
   const float size = ItemSize();
   if (size != _lastItemSize) ForceUpdate();

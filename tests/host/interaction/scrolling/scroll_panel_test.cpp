@@ -103,6 +103,14 @@ TEST_F(ScrollPanelTest, FollowsItsData) {
   EXPECT_THAT(console.Take(), IsEmpty()) << "the game is over";
 }
 
+TEST_F(ScrollPanelTest, FillsItsWindowWhenTheScreenTurns) {
+  Open(250, R"("scrollMode": "Vertical")");
+  panel->GetTransform().As<UiTransform>()->SetSizeDelta({250, 600});
+  Frame::Step(0.02f);
+  EXPECT_THAT(Indexes(), ElementsAre(0, 1, 2, 3, 4, 5, 6));
+  EXPECT_EQ(panel->MaxScrollVal(), 400);
+}
+
 TEST_F(ScrollPanelTest, NeedsNoMoreObjectsForALongList) {
   Open(250, R"("scrollMode": "Vertical")", "", 100'000);
   for (const float place : {0.f, 5e5f, 9'999'750.f}) MoveTo(place);
