@@ -311,7 +311,7 @@ class FigureMaker {
     return times.back();
   }
 
-  /// Of the two ways to write each rotation, takes the one that is nearer to the one before.
+  /// Each rotation can be written in two ways. This takes the one that is nearer to the rotation before it.
   static void TakeShortWays(std::vector<double>& rotations) {
     for (size_t i = 4; i + 3 < rotations.size(); i += 4) {
       double product = 0;

@@ -53,7 +53,7 @@ class MeshMaker {
     return std::ranges::any_of(_source.primitives, [&](const auto& part) { return part.attributes.contains(name); });
   }
 
-  /// Of all parts; `missing` where one lacks it. `T` is made of floats.
+  /// The attribute of all parts, one after the other, with `missing` where a part lacks it. `T` is made of floats.
   template <class T>
   Array<T> Attribute(const std::string& name, float missing = 0) const {
     return Gather<T>(missing, [&](size_t part) -> int {

@@ -14,7 +14,7 @@ using namespace Engine;
 
 constexpr std::string_view kCode = "hotfix.dll.bytes";
 
-/// Of a file that only one language needs; empty for all others.
+/// The language that alone needs the file, or an empty text when all languages do.
 std::string LanguageOf(const std::string& path) {
   constexpr std::string_view kFolder = "res#lang_";
   if (!path.starts_with(kFolder)) return "";

@@ -85,8 +85,8 @@ class Delegate<R(A...)> {
     return target->Call(std::forward<A>(arguments)...);
   }
 
-  /// False when the delegate calls hot code of a disposed domain. Such a call can only throw, so events and joined
-  /// delegates skip it. Code that keeps a list of callbacks should do the same.
+  /// False when the delegate calls hot code of a disposed domain. Such a call does nothing, or throws when it should give a
+  /// result.
   bool IsAlive() const { return !_target || _target->IsAlive(); }
 
   /// Joins another delegate to the end. A call then runs all of them in turn and gives the result of the last.

@@ -231,7 +231,7 @@ std::string GeneralForm(T value, int precision) {
   return std::string(text + (value > 0), Write(text + 1, ToDigits(std::abs(value), precision)));
 }
 
-/// Of a number that isn't whole.
+/// Writes a number that isn't whole.
 char* WriteMillionths(char* out, uint64_t number) {
   out = WriteInteger(out, number / 1'000'000);
   *out++ = '.';

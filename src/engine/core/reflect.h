@@ -53,7 +53,7 @@
 /// - `Text`, `std::string_view`: string. `Value`: object. `const TypeInfo&`: Type. `Task<T>`, `Delegate`: their namesakes.
 /// - `Array`: T[]. It is one array on both sides.
 /// - `std::vector`, `Dictionary`: List, Dictionary. In a `shared_ptr`, or in a `Value` that the host keeps, both sides see
-///   one container; as a parameter or result it is copied.
+///   one container; as a parameter or result it is copied. So C# may pass any `IEnumerable<T>` for a `std::vector`.
 /// - A class: `std::shared_ptr<T>`, or `Ref<T>` for engine objects. `T&` takes one that can't be none. A result `T&` is
 ///   lent, so its owner must outlive the users.
 /// - `int&`, `std::shared_ptr<T>&`: ref int, ref T. `MARK(Out) int& count`: out int; it is 0 when the call begins.
@@ -64,7 +64,7 @@
 ///
 /// What only C# can say stands in C#, in a file beside the header with its name: `res.cs` beside `res.h`. It can use all
 /// that C# authors can, and it belongs to the library like the header does. There go generic classes, extensions of
-/// `List<T>`, methods that take any `IEnumerable<T>`, and further members of the header's own classes:
+/// `List<T>`, and further members of the header's own classes:
 ///
 ///     partial class Res {
 ///       public static Loading<T> Load<T>(string key) => new Loading<T>(Load(typeof(T), key));

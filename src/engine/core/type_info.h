@@ -175,7 +175,7 @@ struct TaskInfo {
   const Storage* result;  ///< Null for the plain task.
   Value (*make)();        ///< One that is running until somebody finishes its state.
   void (*store)(TaskState& state, const Value& result);
-  Value (*load)(const TaskState& state);  ///< Of one that succeeded.
+  Value (*load)(const TaskState& state);  ///< The result of a task that has succeeded.
 };
 
 struct Assembly;

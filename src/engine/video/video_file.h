@@ -22,7 +22,7 @@ struct VideoInfo {
   /// Leads from a place in the film as it is seen to the same one in the stored pictures, both from their middle and
   /// downwards: the two parts of the new x, and those of the new y.
   std::array<float, 4> turn{1, 0, 0, 1};
-  double length = 0;       ///< Of the pictures, in seconds; 0 when it isn't known.
+  double length = 0;       ///< How long the pictures last, in seconds; 0 when it isn't known.
   double frameRate = 25;   ///< In some films, single pictures last longer.
   int64_t frameCount = 0;  ///< The length in pictures of equal duration.
   std::vector<Track> tracks;

@@ -25,7 +25,7 @@ struct Composition {
 
 #include "character_tables.inc"
 
-// Of `UnicodeCategory`.
+// Members of `UnicodeCategory`.
 constexpr int kSmallLetter = 1;
 constexpr int kLastLetter = 4;
 constexpr int kDigit = 8;

@@ -106,7 +106,7 @@ Declaration ParameterAt(Thread& thread, const Cil::MethodDef* method, uint32_t i
           .traits = parameter.isOut * Declaration::Out | parameter.isOptional * Declaration::Optional};
 }
 
-/// Of the method, or without one of the type.
+/// The name of a type parameter of the method, or of the type when there is no method.
 StringObject* TypeParameterAt(Thread& thread, Object* owner, const Cil::MethodDef* method, uint32_t index) {
   const auto parameters = method ? method->typeParameters : ClassOf(owner)->definition->typeParameters;
   return ToString(*thread.runtime.heap, parameters[index].name);

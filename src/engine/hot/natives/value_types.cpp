@@ -102,7 +102,7 @@ StringObject* TextOfHost(Thread& thread, Object* self) {
   return ToString(*thread.runtime.heap, thread.runtime.border->ToValue(thread, type, self->Boxed()).ToText());
 }
 
-/// Of the box of an integer or an enumeration, with the sign extended.
+/// The bits of a boxed integer or enumeration, with the sign extended.
 int64_t BitsOf(Object* box) {
   switch (box->type->kind) {
     case Kind::Int8: return *box->Boxed<int8_t>();

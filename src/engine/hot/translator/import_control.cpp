@@ -172,7 +172,7 @@ void Importer::Return() {
   _builder.Emit({.op = Op::Return, .kind = Widened(type.kind), .a = result, .type = &type});
 }
 
-/// Of the handler that the instruction stands in, which has to be of this kind.
+/// The slot of the handler that the instruction stands in, which has to be of this kind.
 Operand Importer::HandlerSlot(Zone::Kind kind, bool mayBeNested) {
   uint32_t zone = _outline.marks[_index].zone;
   while (mayBeNested && zone != kNone && _outline.zones[zone].kind == Zone::Kind::Protected)

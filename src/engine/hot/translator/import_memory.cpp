@@ -93,7 +93,7 @@ Entry Importer::OwnerOf(Entry entry, Field& field, bool isLoad) {
   return _builder.AddressOfCopy(entry, owner);
 }
 
-/// Of a static field that only its class's initialiser writes, once that has run.
+/// The value of a static field that only its class's initialiser writes, once that has run. None for other fields.
 std::optional<Entry> Importer::FixedValue(Field& field) {
   Class& type = *field.type;
   if (!field.definition->isStatic || !field.definition->isReadOnly || type.kind == Kind::Struct) return {};

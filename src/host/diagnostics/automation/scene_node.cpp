@@ -40,7 +40,7 @@ bool BelongsToHost(std::string_view name) {
          (name.starts_with('[') && name.ends_with(']'));
 }
 
-/// Of a canvas that a camera draws, the camera.
+/// The camera that draws the canvas, or none when it has another mode.
 Ref<Camera> CameraOf(const Ref<Canvas>& canvas, CanvasMode mode) {
   return canvas && canvas->mode == mode ? canvas->camera : nullptr;
 }

@@ -18,7 +18,7 @@ bool Skip(std::string_view& text, std::string_view beginning) {
   return true;
 }
 
-/// Of the tag that the text begins with, or 0.
+/// The length of the tag that the text begins with, or 0 when there is none.
 size_t TagLength(std::string_view text) {
   std::string_view rest = text.substr(1);
   Skip(rest, "/");

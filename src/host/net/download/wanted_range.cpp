@@ -23,7 +23,7 @@ bool IsOtherVersion(const WantedRange& wanted, const HttpHead& answer) {
          wanted.version != std::to_string(wanted.total);
 }
 
-/// Of a "Content-Range" such as "bytes 400-999/1000", where a server that doesn't know the total says "*".
+/// Whether a "Content-Range" such as "bytes 400-999/1000" begins at `first`. Its total may be "*" for unknown.
 bool BeginsAt(std::string_view range, int64_t first, int64_t total) {
   const size_t unit = range.find_first_of(" ="), dash = range.find('-'), slash = range.find('/');
   if (unit > dash || dash > slash || slash == range.npos) return false;

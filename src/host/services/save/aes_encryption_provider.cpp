@@ -21,7 +21,7 @@ Stream& Required(const StreamPtr& stream) {
   return *stream;
 }
 
-/// Of UTF-16 or UTF-32, whose texts can't come out as they stand.
+/// Whether the bytes begin with the mark of UTF-16 or UTF-32. Such texts can't come out as they stand.
 bool HasWideMark(std::string_view bytes) {
   return bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF") ||
          bytes.starts_with(std::string_view("\0\0\xFE\xFF", 4));

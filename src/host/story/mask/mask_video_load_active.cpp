@@ -24,7 +24,8 @@ void MaskVideoLoadActive::OnEnable() {
   else loader->PrepareCompleteAc = {This(this), &MaskVideoLoadActive::InitOtherVideo};
 }
 
-/// Of several, that of the last segment. Only the present segment's clips have players.
+/// The story's player for the clip. If several segments have it, this is that of the last one; only the clips of the
+/// present segment have players.
 MaskVideoLoadActive::Loader MaskVideoLoadActive::FindStoryVideo() const {
   Loader found;
   const Ref<MaskVideoManager> story = Present<MaskVideoManager>();

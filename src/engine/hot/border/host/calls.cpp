@@ -30,7 +30,7 @@ struct ParameterPlan {
   bool isReference;
   bool isOut;
   uint32_t offset;  ///< In the block of arguments.
-  Class* type;      ///< Of the value itself, also for a reference.
+  Class* type;      ///< The class of the value itself, also for a reference.
   const Storage* storage;
 
   /// Where the value lies.
@@ -48,7 +48,7 @@ struct Plan {
   bool constructs;
   enum class Self : uint8_t { None, Object, PlainStruct, Struct } self = Self::None;
   std::vector<ParameterPlan> parameters;
-  Class* result = nullptr;  ///< Of a struct's constructor: the struct.
+  Class* result = nullptr;  ///< For a struct's constructor, the struct.
   bool hasPlainResult = true;
   bool givesText = false;
   const TypeInfo* typeArgument = nullptr;

@@ -67,7 +67,7 @@ struct MirroredArray {
   ArrayObject &array, &arrayBefore;
   const std::weak_ptr<Peer> peer;
   const std::shared_ptr<Peer> peerBefore;
-  const Peer* const address;  ///< Of `peer`.
+  const Peer* const address;  ///< The address of `peer`.
   const Value container;
   const ContainerInfo& info;
   const std::shared_ptr<ArrayBody> body, bodyBefore;

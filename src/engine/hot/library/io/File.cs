@@ -20,7 +20,7 @@ namespace System.IO {
     public static void Move(string sourceFileName, string destFileName) =>
         Disk.Move(sourceFileName, destFileName, false);
     public static DateTime GetLastWriteTime(string path) => GetLastWriteTimeUtc(path).ToLocalTime();
-    /// Of a file that isn't there, this and the next give the beginning of the year 1601.
+    /// For a file that isn't there, this method and the next give the beginning of the year 1601.
     public static DateTime GetLastWriteTimeUtc(string path) =>
         Disk.IsThere(path) ? Disk.LastWriteTime(path) : DateTime.FromFileTimeUtc(0);
     public static DateTime GetLastAccessTime(string path) => GetLastAccessTimeUtc(path).ToLocalTime();

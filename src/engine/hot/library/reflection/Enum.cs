@@ -115,7 +115,7 @@ namespace System {
     object IConvertible.ToType(Type type, IFormatProvider provider) =>
         type.IsInstanceOfType(this) ? this : type == typeof(string) ? ToString() : Convert.ChangeType(Number, type);
 
-    /// Of a boxed integer or enumeration, with the sign extended.
+    /// The bits of a boxed integer or enumeration, with the sign extended.
     internal static extern long BitsOf(object box);
     /// For any primitive type or enumeration: it takes as many of the low bytes as it needs.
     internal static extern object BoxOf(Type type, long bits);

@@ -25,7 +25,7 @@ namespace System {
         IsFlags |= attribute == typeof(FlagsAttribute);
     }
 
-    /// Of two names for one value, the one that is declared first. Null for none.
+    /// The name of a value, or null when it has none. If it has two, this gives the one that is declared first.
     public string NameOf(long bits) {
       int low = 0, high = Values.Length;
       while (low < high) {

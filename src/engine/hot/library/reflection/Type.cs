@@ -237,7 +237,7 @@ namespace System {
     public override string FullName => null;
     public override string ToString() => Name;
 
-    /// Of the method, or with 0 of the type.
+    /// The type parameters of the method, or those of the type when `method` is 0.
     public static Type[] AllOf(Type owner, long method, int count) {
       Type[] all = count == 0 ? NoTypes : new Type[count];
       for (int i = 0; i < count; i++) all[i] = new TypeParameter(Declaration.TypeParameterAt(owner, method, i), i);

@@ -10,7 +10,7 @@ namespace System.Text {
     readonly int _codePage;
     readonly bool _hasPreamble, _isStrict;
 
-    /// Of a guest's class, which overrides the methods that count and convert arrays. All others lead to these.
+    /// For the class of a guest, which overrides the methods that count and convert arrays. All other methods call these.
     protected Encoding() : this(0) {}
     protected Encoding(int codePage) { _codePage = codePage; }
 
