@@ -4,6 +4,7 @@
 
 #include "border_fixture.h"
 #include "engine/files/io_exception.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/hot/runtime.h"
 #include "guest.h"
 #include "sharing_fixture.h"
@@ -118,6 +119,18 @@ TEST(Crossings, HoldWhetherOrNotTheHeapIsStressed) {
     }
   }
   EXPECT_EQ(Boat::afloat, 0);
+}
+
+TEST(Crossings, PassTheListsForWhichAGameWasCompiledBefore) {
+  const TemporaryFolder folder;
+  Files::WriteAll(folder / "before.dll", BytesOf(CompileSource(R"(
+      using System.Collections.Generic;
+      namespace Harbour { public class Port { public static List<List<int>> Grow(List<List<int>> rows) => null; } })")));
+  Guest guest(CompileSource(R"(
+      using System.Collections.Generic;
+      static class Game { static int Play() => Harbour.Port.Grow(new List<List<int>> { new List<int> { 1 } }).Count; })",
+                            "-target:library -r:" + (folder / "before.dll").String()));
+  EXPECT_EQ(guest.Call("Game", "Play"), Value(2));
 }
 
 TEST_F(Border, PlainStructsCrossWithoutAllocation) {

@@ -19,6 +19,18 @@ std::span<const Cil::MethodDef> MethodsOf(Class& type) {
   return type.loader->Inside().arrayMethods.try_emplace(type.rank, type.rank).first->second.methods;
 }
 
+/// Whether the file means a method of the host that took a `List<T>` when the file was compiled. It takes any sequence now.
+bool TookLists(const Cil::MethodDef& method, const Cil::Signature& wanted) {
+  auto took = [](const Cil::Type* now, const Cil::Type* before) {
+    return *now == *before ||
+           (now->name == "System.Collections.Generic.IEnumerable`1" &&
+            before->name == "System.Collections.Generic.List`1" && *now->arguments[0] == *before->arguments[0]);
+  };
+  return method.host && method.signature.typeParameters == wanted.typeParameters &&
+         *method.signature.result == *wanted.result &&
+         std::ranges::equal(method.signature.parameters, wanted.parameters, took);
+}
+
 /// The file spells a signature as the definition of `named` has it. For a method of a base class, or of an array, that
 /// is another spelling than the method's own.
 const Cil::MethodDef* FindReferred(Class& owner, Class& named, const Cil::MethodRef& wanted, Origin from) {
@@ -27,7 +39,7 @@ const Cil::MethodDef* FindReferred(Class& owner, Class& named, const Cil::Method
     if (!MayReach(from, owner, method)) continue;
     if (!owner.definition ? method.signature.parameters.size() == wanted.signature.parameters.size()
         : &owner == &named
-            ? method.signature == wanted.signature
+            ? method.signature == wanted.signature || TookLists(method, wanted.signature)
             : AreSame(*owner.loader, method.signature, Scope::Of(owner), wanted.signature, {from, named.arguments})) {
       return &method;
     }
