@@ -220,7 +220,7 @@ TEST_F(InstallTest, ADownloadThatFillsTheDiskLeavesNothing) {
 }
 
 TEST_F(InstallTest, StoppingEndsItAtOnce) {
-  server.Serve("/main.zip", {.body = Noise(1000), .stallAfter = 10});
+  server.Serve("/main.zip", {.body = Noise(100), .stallAfter = 10});
   const auto download = NewDownload();
   const auto owner = std::make_shared<Owner>();
   std::vector<bool> told;
