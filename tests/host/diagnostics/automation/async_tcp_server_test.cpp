@@ -109,15 +109,15 @@ TEST(AsyncTcpServer, AClientThatFloodsWaitsUntilItsMessagesAreTaken) {
   constexpr size_t kCount = 100'000;
   std::string flood;
   for (size_t i = 0; i < kCount; ++i) flood += kBye;
-  std::atomic<std::shared_ptr<ProtoFilter>> messages;
+  std::atomic<ProtoFilter*> messages = nullptr;
   AsyncTcpServer server(0, "127.0.0.1");
-  server.DatagramReceived += [&](const auto& received) { messages = received.client->prot; };
+  server.DatagramReceived += [&](const auto& received) { messages = received.client->prot.get(); };
   server.Start(10);
   Peer peer(server.Port());
   const std::jthread sender([&] { peer.Send(flood); });
   for (size_t taken = 0; taken < kCount;) {
     usleep(50'000);
-    const auto filter = messages.load();
+    ProtoFilter* filter = messages;
     const size_t count = filter ? filter->SwapMessages().size() : 0;
     EXPECT_LT(count, 20'000u);
     taken += count;
