@@ -80,7 +80,7 @@ TextLayout Label::Lines() const {
 Rect Label::EndOfText() const {
   const std::vector<ShapedLetter>& letters = Shaped()->paragraphs.back();
   float blanks = 0;  // at the end, which lines leave out
-  for (size_t i = letters.size(); i-- > 0 && letters[i].isBlank;) blanks += letters[i].advance;
+  for (auto letter = letters.rbegin(); letter != letters.rend() && letter->isBlank; ++letter) blanks += letter->advance;
   const bool isRightToLeft = !letters.empty() && std::ranges::min(letters, {}, &ShapedLetter::level).level % 2 == 1;
   const TextLayout layout = Lines();
   const Rect line = layout.PlaceOf(layout.lines.size() - 1, GetRectangle()->GetRect(), _alignment);

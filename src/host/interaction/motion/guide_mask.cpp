@@ -67,8 +67,10 @@ void GuideMask::ScaleGuideArea(float scale, float duration, Action<> onComplete)
 }
 
 void GuideMask::OnPress() {
-  if (_times < 1 || --_times > 0) return;
-  _times = 1;  // the next focus waits for a press of its own
+  if (_times != 1) {  // it stays 1 at the last press, so that the next focus waits for one of its own
+    if (_times > 1) --_times;
+    return;
+  }
   const Ref<GuideMask> self(this);
   const RoutinePtr focus = _focusing;
   Tell(_clickComplete);
