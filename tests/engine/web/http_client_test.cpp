@@ -110,7 +110,8 @@ TEST_F(Http, UnpacksTextsThatNobodyWantedPacked) {
 TEST_F(Http, TellsFailuresFromCancellations) {
   server.Serve("/cut", {.body = Noise(100), .cutAfter = 50});
   server.Serve("/stalls", {.body = Noise(100), .stallAfter = 50});
-  for (Text url : {server.Url("/cut"), Text("http://127.0.0.1:1/"), Text("file:///etc/passwd"), Text("a/b"), Text()}) {
+  for (const Text& url :
+       {server.Url("/cut"), Text("http://127.0.0.1:1/"), Text("file:///etc/passwd"), Text("a/b"), Text()}) {
     EXPECT_THROW(Send({Get, url}), HttpRequestException) << url.View();
   }
   EXPECT_THROW(HttpClient(0.05).Send({Get, server.Url("/stalls")}).Wait(), OperationCanceledException);
