@@ -4,6 +4,7 @@
 
 #include "engine/content/data_asset.h"
 #include "engine/content/stored_scene.h"
+#include "engine/core/unicode.h"
 
 namespace Engine {
 namespace {
@@ -19,10 +20,9 @@ bool HasEnding(const AssetFormat& format, std::string_view key) {
   return std::ranges::any_of(format.endings, [&](std::string_view ending) { return file.ends_with(ending); });
 }
 
-/// Leaves out the byte-order mark that some editors write before a text.
 AssetFormat::Decoded DecodeText(const AssetFormat::File& file) {
-  const std::string_view text = ViewOf(file.content);
-  const Bytes content = text.starts_with("\xEF\xBB\xBF") ? BytesOf(text.substr(3)) : file.content;
+  const std::string_view all = ViewOf(file.content), text = Unicode::WithoutUtf8Mark(all);
+  const Bytes content = text.size() < all.size() ? BytesOf(text) : file.content;
   return {.finish = [content](const IAssetSource&) { return std::make_shared<TextAsset>(content); }};
 }
 

@@ -6,6 +6,7 @@
 #include <rapidjson/error/en.h>
 
 #include "engine/core/exception.h"
+#include "engine/core/unicode.h"
 
 namespace Engine {
 namespace {
@@ -22,10 +23,9 @@ bool IsTooDeep(const StoredTree::Node& node, int depth = 0) {
 
 }  // namespace
 
-StoredTree::StoredTree(std::string_view text, Text fileName) : _fileName(std::move(fileName)) {
-  if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);  // a byte-order mark, which some editors write
-  _text = text;
-  for (size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end + 1)) _lineEnds.push_back(end);
+StoredTree::StoredTree(std::string_view text, Text fileName)
+    : _text(Unicode::WithoutUtf8Mark(text)), _fileName(std::move(fileName)) {
+  for (size_t end = _text.find('\n'); end != _text.npos; end = _text.find('\n', end + 1)) _lineEnds.push_back(end);
   _text.append(3, '\0');  // the parser reads a character that is cut off to where its end would be
   constexpr unsigned kFlags =
       rapidjson::kParseInsituFlag | rapidjson::kParseIterativeFlag | rapidjson::kParseValidateEncodingFlag |

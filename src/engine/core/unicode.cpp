@@ -208,8 +208,11 @@ std::string Decode(std::string_view bytes) {
   if (bytes.starts_with("\0\0\xFE\xFF"sv)) return DecodeUtf32(bytes.substr(4), true);
   if (bytes.starts_with("\xFF\xFE"sv)) return DecodeUtf16(bytes.substr(2), false);
   if (bytes.starts_with("\xFE\xFF"sv)) return DecodeUtf16(bytes.substr(2), true);
-  if (bytes.starts_with("\xEF\xBB\xBF"sv)) bytes.remove_prefix(3);
-  return DecodeUtf8(bytes);
+  return DecodeUtf8(WithoutUtf8Mark(bytes));
+}
+
+std::string_view WithoutUtf8Mark(std::string_view bytes) {
+  return bytes.starts_with("\xEF\xBB\xBF") ? bytes.substr(3) : bytes;
 }
 
 std::string DecodeUtf8(std::string_view bytes) {

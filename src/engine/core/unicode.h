@@ -40,6 +40,8 @@ inline bool EqualsIgnoreCase(std::string_view a, std::string_view b) { return Co
 /// bytes become U+FFFD.
 std::string Decode(std::string_view bytes);
 std::string DecodeUtf8(std::string_view bytes);  ///< Whatever they begin with: a mark stays, as U+FEFF.
+/// Leaves out the byte-order mark that some editors write before a text in UTF-8.
+std::string_view WithoutUtf8Mark(std::string_view bytes);
 
 /// Lines end at LF, CR LF or CR; an end of line at the very end adds no empty line.
 std::vector<Text> SplitLines(std::string_view text);

@@ -94,7 +94,7 @@ void HotCode::Remember(const MemberInfo& member, Delegate<Value()> get, Action<c
 }
 
 void HotCode::PutBack(const Changed& changed, const HotCode* guest) {
-  std::optional<Value> before = Forget(*changed.member, guest);
+  const std::optional<Value> before = Forget(*changed.member, guest);
   if (!before) return;
   const Value now = changed.get();
   const std::optional<Value>& left = changed.atLeaving;

@@ -38,8 +38,8 @@ class OmberTweenColor : public OmberTweenBase {
   bool KnowsFrameBursts() const override { return true; }
 
  private:
-  HIDDEN std::shared_ptr<Engine::Material> OwnMaterial()
-      const;  // the renderer's; none when a widget changes its colour
+  /// The renderer's. None when a widget changes its colour.
+  HIDDEN std::shared_ptr<Engine::Material> OwnMaterial() const;
 
   HIDDEN float alphaCurrentValue = 0;
   HIDDEN float alphaDiffValue = 0;
