@@ -69,7 +69,8 @@ int Run(Settings settings, Action<> started) {
     Console::Error(fmt::format("The app is running already, with its data in {}", app.settings.data));
     return 1;
   }
-  if (!app.settings.data.IsEmpty()) Guarded([] { AtomicFile::SetWorkFolder(app.settings.data + "/unfinished"); });
+  if (Files::DirectoryExists(app.settings.data))
+    Guarded([] { AtomicFile::SetWorkFolder(app.settings.data + "/unfinished"); });
   for (int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { Quit(); });
   std::signal(SIGPIPE, SIG_IGN);  // nobody reads the console any more, or a server has hung up
 

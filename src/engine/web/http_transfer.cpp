@@ -133,6 +133,7 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
     // The library knows only one place for certificates, and reads them anew for each connection.
     Set(CURLOPT_CAPATH, static_cast<const char*>(nullptr));
     Set(CURLOPT_CAINFO, static_cast<const char*>(nullptr));
+    Set(CURLOPT_CA_CACHE_TIMEOUT, 0L);
     Set(
         CURLOPT_SSL_CTX_FUNCTION, +[](CURL*, SSL_CTX* connection, void*) {
           TrustedCertificates::Join(connection);

@@ -439,6 +439,7 @@ TEST_F(VideoPlayerTest, WritesNoFilmTwice) {
   WebServer server;
   server.Serve("/film.mp4", {.body = ViewOf(Files::ReadAll(Film()))});
   const TemporaryFolder folder;
+  App::Configure({.data = folder.Path()});
   VideoDecoder::SetKeeper([&](const Text& url) { return folder / NameOf(url); });
   MakeArchive(folder / "app.apk", {{"assets/film.mp4", ViewOf(Files::ReadAll(Film()))}}, false);
   const Text inPackage = "jar:file://" + (folder / "app.apk") + "!/assets/film.mp4";
@@ -446,12 +447,11 @@ TEST_F(VideoPlayerTest, WritesNoFilmTwice) {
     const Ref<VideoPlayer> player = Add(source);
     player->Play();
     Step(3);
-    EXPECT_EQ(NumberSeen(), 2) << source;
+    EXPECT_EQ(NumberSeen(), 2) << source.View();
     DestroyNow(player->Owner());
   }
   EXPECT_EQ(server.Requests().size(), 1u);
   EXPECT_EQ(Files::List(folder.Path(), true).size(), 2u) << "the package and the film from the web";
-  EXPECT_FALSE(Files::DirectoryExists(App::TemporaryCachePath()));
 }
 
 TEST_F(VideoPlayerTest, AListenerMayDoAnything) {

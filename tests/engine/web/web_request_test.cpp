@@ -273,7 +273,7 @@ TEST(WebRequest, ChecksCertificatesAndNeverLeavesHttps) {
   TemporaryFolder folder;
   Files::WriteAll(folder / "trusted.pem", BytesOf(secure.Certificate()));
   Files::WriteAll(folder / "README", BytesOf("no certificate"));
-  for (const Text& place : {folder.Path(), folder / "trusted.pem"}) {  // systems have one or the other
+  for (const Text& place : {folder / "trusted.pem", folder.Path()}) {  // systems have one or the other
     HttpTransfer::TrustOnly(place);
     EXPECT_EQ(ViewOf(Fetch(plain.Url("/up"))->Data()), "secret");
   }
