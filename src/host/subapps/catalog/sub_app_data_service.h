@@ -8,7 +8,7 @@ namespace App::Main {
 
 /// Gets the catalog of sub-apps from the server.
 class ISubAppDataService {
-  REFLECT()
+  REFLECT(Shared)
  public:
   virtual ~ISubAppDataService() = default;
   PROPERTY virtual bool HasData() const = 0;

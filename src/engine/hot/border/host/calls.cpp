@@ -3,6 +3,7 @@
 #include "engine/core/assert.h"
 #include "engine/core/temporary.h"
 #include "engine/hot/border/crossing.h"
+#include "engine/hot/border/host/changes.h"
 #include "engine/hot/border/values/texts.h"
 #include "engine/hot/machine/structs.h"
 #include "engine/scene/hot_code.h"
@@ -56,8 +57,8 @@ struct Plan {
   bool isForMainThread = false;           ///< It gets or gives engine objects.
   bool makes = false;                     ///< Its result goes with the domain.
   bool moves = false;                     ///< It may bring an object among those that survive loads.
-  const PropertyInfo* changes = nullptr;  ///< The static property that this sets.
-  bool hasChanged = false;
+  const PropertyInfo* changes = nullptr;  ///< What this sets, if the next game would find it changed.
+  bool hasChanged = false;                ///< A static property needs to be remembered only once.
   Receiver::Shortcut shortcut;
   const Border::Redirection* redirection = nullptr;
 
@@ -99,25 +100,32 @@ class Plans {
   std::deque<Redirected> _redirected;
 };
 
-/// Comes before every call, to keep the host as the next game should find it.
-void Prepare(Thread& thread, Method& method, Plan& plan) {
-  if (plan.isForMainThread && !thread.IsMain()) [[unlikely]]
-    RefuseOutsideMainThread(method.FullName());
-  if (plan.changes && (!std::exchange(plan.hasChanged, true) || HotCode::HasLeft(thread.runtime.guest))) [[unlikely]] {
-    const PropertyInfo& property = *plan.changes;
-    InHost(thread, [&] {
-      thread.runtime.guest->Remember(
-          property, [&property] { return property.Get({}); },
-          [&property](const Value& value) { property.Set({}, value); });
-    });
-  }
-}
-
 template <class T>
 T* SelfIn(std::byte* arguments) {
   T* self = *reinterpret_cast<T**>(arguments);
   if (!self) throw NullReferenceException();
   return self;
+}
+
+void RememberChanged(Thread& thread, Plan& plan, std::byte* arguments) {
+  HotCode& game = *thread.runtime.guest;
+  Value object;
+  if (plan.self == Plan::Self::Object) {
+    const Receiver receiver(thread, SelfIn<Object>(arguments), *plan.method.declaringType, plan.shortcut);
+    if (receiver.IsGuest()) return;
+    object = receiver.Whole();
+  } else if (std::exchange(plan.hasChanged, true) && !HotCode::HasLeft(thread.runtime.guest)) {
+    return;
+  }
+  InHost(thread, [&] { game.Remember(ChangedBy(plan.method, *plan.changes, object)); });
+}
+
+/// Comes before every call, to keep the host as the next game should find it.
+void Prepare(Thread& thread, Method& method, Plan& plan, std::byte* arguments) {
+  if (plan.isForMainThread && !thread.IsMain()) [[unlikely]]
+    RefuseOutsideMainThread(method.FullName());
+  if (plan.changes) [[unlikely]]
+    RememberChanged(thread, plan, arguments);
 }
 
 /// A hot object comes to the host's method when it doesn't override it, or asks for its base's.
@@ -147,7 +155,7 @@ void CallRedirected(Thread& thread, Method& method, Plan& plan, std::byte* argum
 template <bool hasTexts>
 void CallPlainly(Thread& thread, Method& method, std::byte* arguments, void* result) {
   Plan& plan = *static_cast<Plan*>(method.nativeContext);
-  Prepare(thread, method, plan);
+  Prepare(thread, method, plan, arguments);
   if (plan.redirection) [[unlikely]]
     return CallRedirected(thread, method, plan, arguments, result);
   const MethodInfo& info = plan.method;
@@ -286,7 +294,7 @@ void KeepOwner(Value& given, const Value& owner) {
 
 void CallConverting(Thread& thread, Method& method, std::byte* arguments, void* result) {
   Plan& plan = *static_cast<Plan*>(method.nativeContext);
-  Prepare(thread, method, plan);
+  Prepare(thread, method, plan, arguments);
   if (plan.redirection) return CallRedirected(thread, method, plan, arguments, result);
   const MethodInfo& info = plan.method;
   const Scratch plain(thread, plan.hasPlainResult && info.result ? info.result->size : 0);
@@ -439,9 +447,7 @@ Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
     plan.makes = IsOneOf(info, {"Create", "Copy", "CopyTo", "AddComponent"});
     plan.moves = IsOneOf(info, {"SetParent", "MoveToScene", "KeepAcrossLoads"});
   }
-  for (const PropertyInfo& property : info.declaringType->properties) {
-    if (&property.setter == &info && info.isStatic && property.getter) plan.changes = &property;
-  }
+  plan.changes = FindChanged(info);
   if (info.result) {
     plan.result = plan.constructs ? method.owner : signature.result;
     plan.hasPlainResult = IsPlain(*info.result) && plan.result == &runtime.border->ClassOf(*info.result->type);
