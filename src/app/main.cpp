@@ -155,9 +155,7 @@ Task<> StartWithLaunchScene() {
   Lumora::Corla::AppStartupSystem::StartProcess();
 }
 
-}  // namespace
-
-int main(int count, char** arguments) {
+int Play(int count, char** arguments) {
   TraceFaults();
   Options options;
   const auto shell = std::make_shared<Shell::DeviceShell>();
@@ -200,4 +198,17 @@ int main(int count, char** arguments) {
     std::cerr << error.Message().View() << "\n";
     return 1;
   }
+}
+
+}  // namespace
+
+extern "C" [[gnu::weak]] void __lsan_do_leak_check();  // only builds with sanitizers have it
+
+/// Workers may still be loading something, which uses static objects. So these aren't destroyed.
+int main(int count, char** arguments) {
+  const int code = Play(count, arguments);
+  if (__lsan_do_leak_check) __lsan_do_leak_check();
+  std::cout.flush();
+  std::fflush(nullptr);
+  std::_Exit(code);
 }
