@@ -1,5 +1,6 @@
 #include "host/launch/starting_app.h"
 #include "host/services/aud/aud.h"
+#include "host/services/dl/dl.h"
 
 namespace App::Launcher {
 namespace {
@@ -89,6 +90,7 @@ TEST(TwoGames, TakeBackWhatEachHasChangedInAnyOrder) {
   app.Start("__Launch__");
   ASSERT_TRUE(StartingApp::Plays("main"));
   Pivra::Aud::GetChannel("shelf");
+  Pivra::DL::Manager();  // has its kinds of checksum from its first use on
   const std::string code = CompileGuest(GameCode());
   Guest onlooker(code);
   for (size_t i = 0; i < std::size(kShared); ++i) {

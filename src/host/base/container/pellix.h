@@ -56,6 +56,9 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
   static void AddTypeResolver(const IPellixTypeResolverPtr& resolver);
   static void RemoveTypeResolver(const IPellixTypeResolverPtr& resolver);
 
+  Pellix() = default;
+  Pellix(const Pellix&) = delete;
+
   /// Whether `Resolve` makes a rule by itself for a concrete class that has none.
   bool autoRules = false;
 
