@@ -329,7 +329,7 @@ void Dynamics2D::Prepare(Rigidbody2D& rigid, float seconds) {
     body.object->SetAwake(true);
   }
   // Box2D takes time to watch over what other bodies it meets, so only those that could pass through one have it do that.
-  body.object->SetBullet(!rigid.IsKinematic() && body.object->GetLinearVelocity().Length() * seconds > body.radius / 4);
+  body.object->SetBullet(!rigid.IsKinematic() && body.object->GetLinearVelocity().Length() * seconds > body.radius);
   body.object->SetLinearDamping(Finite(rigid.drag, 0, 1e6f, 0));
   body.object->SetAngularDamping(Finite(rigid.angularDrag, 0, 1e6f, 0));
 }

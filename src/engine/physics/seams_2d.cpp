@@ -24,6 +24,12 @@ Piece PieceOf(const b2Fixture& fixture) {
   return piece;
 }
 
+/// Whether other pieces may go on where this one ends.
+bool IsGround(const b2Fixture& fixture) {
+  return fixture.GetType() == b2Shape::e_polygon &&
+         (!Falls(*fixture.GetBody()) || fixture.GetBody()->GetFixtureList()->GetNext());
+}
+
 /// The pieces that go on at `point` where `ground` ends. The body there is close to all of them.
 std::vector<Piece> PiecesBeside(const b2Fixture& ground, const b2Body& body, const Vector2& point) {
   std::vector<Piece> pieces;
@@ -57,15 +63,14 @@ b2Manifold Touch(const b2Fixture& ground, size_t side, const b2Fixture& body) {
 
 void Seams2D::PreSolve(b2Contact* contact, const b2Manifold* before) {
   b2Manifold& manifold = *contact->GetManifold();
-  if (manifold.pointCount == 0) return;
+  if (manifold.pointCount == 0 || (!IsGround(*contact->GetFixtureA()) && !IsGround(*contact->GetFixtureB()))) return;
   b2WorldManifold where;
   contact->GetWorldManifold(&where);
   const Vector2 point = FromBox2D(0.5f * (where.points[0] + where.points[manifold.pointCount - 1]));
   for (const bool isFirst : {true, false}) {
     const b2Fixture& ground = isFirst ? *contact->GetFixtureA() : *contact->GetFixtureB();
     const b2Fixture& body = isFirst ? *contact->GetFixtureB() : *contact->GetFixtureA();
-    const bool isAlone = Falls(*ground.GetBody()) && !ground.GetBody()->GetFixtureList()->GetNext();
-    if (isAlone || ground.GetType() != b2Shape::e_polygon) continue;
+    if (!IsGround(ground)) continue;
     const std::vector<Piece> beside = PiecesBeside(ground, *body.GetBody(), point);
     if (beside.empty()) continue;
     b2MassData mass;
