@@ -131,7 +131,7 @@ Task<> SubApp::StartupAsync(SceneService::ISwitchSceneAnimationPtr animation) {
 Task<> SubApp::BeforeStart() {
   co_await HandleStage(SubAppStageValue::BeforeStart);
   Log::Info("Tween.KillAll");
-  Tweens::KillAll();
+  Tweens::AbandonAll();
 }
 
 Task<> SubApp::StartupBeforeSceneLoads(Text) {
