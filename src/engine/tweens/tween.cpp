@@ -11,8 +11,6 @@
 namespace Engine {
 namespace {
 
-bool inSafeMode = true;
-
 float BounceOut(float t) {
   constexpr float kHeight = 7.5625f, kWidth = 2.75f;
   for (const auto [until, shift, rest] : {std::array{1.f, 0.f, 0.f}, {2.f, 1.5f, 0.75f}, {2.5f, 2.25f, 0.9375f}}) {
@@ -148,7 +146,7 @@ class TweenRunner {
       Show(tween, state.duration > 0 ? time / state.duration : static_cast<float>(std::max(state.loops, 1)));
     } catch (...) {
       Console::Exception();
-      if (inSafeMode) return End(tween, false);
+      if (Tweens::_inSafeMode) return End(tween, false);
     }
     if (!state.isOver && state.loops >= 0 && time >= state.duration * static_cast<float>(state.loops)) Finish(tween);
   }
@@ -667,6 +665,5 @@ int32_t Tweens::KillAll(const Value& target, bool complete) {
 bool Tweens::IsTweening(const Value& target) {
   return std::ranges::any_of(TweenRunner::Active(), [&](const TweenPtr& tween) { return tween->Target() == target; });
 }
-void Tweens::Initialize(bool safeMode) { inSafeMode = safeMode; }
 
 }  // namespace Engine

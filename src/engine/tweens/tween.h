@@ -170,7 +170,12 @@ class Tweens {
   static int32_t KillAll(bool complete = false);
   static int32_t KillAll(const Value& target, bool complete = false);
   static bool IsTweening(const Value& target);  ///< Whether a tween, playing or paused, has this target.
-  static void Initialize(bool safeMode);        ///< In safe mode an error in a tween ends that tween alone.
+  /// In safe mode an error in a tween ends that tween alone.
+  MARK(Sets(_inSafeMode)) static void Initialize(bool safeMode) { _inSafeMode = safeMode; }
+
+ private:
+  friend class TweenRunner;
+  PROPERTY inline static bool _inSafeMode = true;
 };
 
 }  // namespace Engine
