@@ -17,7 +17,7 @@ namespace Pivra {
 ///
 /// Use it on the main thread only.
 class Scene {
-  REFLECT()
+  REFLECT(MainThread)
  public:
   enum class SwitchSessionState { Ready, Started, SceneLoaded, Ended };
   /// The phases of a switch. `PrepareUnloadPrevious` comes first, then the others in this order.
