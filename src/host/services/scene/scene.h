@@ -80,9 +80,11 @@ class Scene {
   // What every new session gets.
   PROPERTY static float DefaultMinLoadingSceneStayTime();  ///< How long the loading scene stays at least, in seconds.
   static void SetDefaultMinLoadingSceneStayTime(float value);
-  PROPERTY static ISwitchSceneAnimationPtr DefaultSwitchSceneAnimation();
+  MARK(Layered) PROPERTY static ISwitchSceneAnimationPtr DefaultSwitchSceneAnimation();
   static void SetDefaultSwitchSceneAnimation(ISwitchSceneAnimationPtr value);
-  PROPERTY static ISwitchSceneAnimationPtr DefaultSwichSceneAnimation() { return DefaultSwitchSceneAnimation(); }
+  MARK(Layered) PROPERTY static ISwitchSceneAnimationPtr DefaultSwichSceneAnimation() {
+    return DefaultSwitchSceneAnimation();
+  }
   static void SetDefaultSwichSceneAnimation(ISwitchSceneAnimationPtr value) {
     SetDefaultSwitchSceneAnimation(std::move(value));
   }
