@@ -119,6 +119,7 @@ void SetFrameRate(int32_t framesPerSecond) {
   if (framesPerSecond < 1) throw ArgumentOutOfRangeException("framesPerSecond");
   app.frame = kSecond / framesPerSecond;
 }
+int32_t FramesPerSecond() { return static_cast<int32_t>(kSecond / app.frame); }
 
 Text Identifier() { return app.settings.identifier; }
 Text DataPath() { return app.settings.package; }

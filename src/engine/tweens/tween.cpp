@@ -70,7 +70,9 @@ void Tween::Kill(bool complete) {
 }
 bool Tween::IsActive() const { return !_state->IsOver(); }
 bool Tween::IsPlaying() const { return IsActive() && !_state->isPaused; }
-bool Tween::IsComplete() const { return _state->phase == State::Phase::Completing || _state->phase == State::Phase::Complete; }
+bool Tween::IsComplete() const {
+  return _state->phase == State::Phase::Completing || _state->phase == State::Phase::Complete;
+}
 float Tween::Duration() const { return _state->duration; }
 float Tween::Elapsed() const { return std::max(_state->elapsed - _state->delay, 0.f); }
 const Value& Tween::Target() const { return _state->target; }
@@ -91,7 +93,7 @@ void Tween::Advance(float seconds) {
     Show(state.duration > 0 ? time / state.duration : static_cast<float>(std::max(state.loops, 1)));
   } catch (...) {
     Console::Exception();
-    if (TweenRunner::inSafeMode) return End(false);
+    if (Tweens::_inSafeMode) return End(false);
   }
   if (!state.IsOver() && state.loops >= 0 && time >= state.duration * static_cast<float>(state.loops)) Finish();
 }

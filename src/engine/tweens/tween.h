@@ -144,7 +144,12 @@ class Tweens {
   /// completed.
   HIDDEN static void AbandonAll();
   static bool IsTweening(const Value& target);  ///< Whether a tween, playing or paused, has this target.
-  static void Initialize(bool safeMode);        ///< In safe mode an error in a tween ends that tween alone.
+  /// In safe mode an error in a tween ends that tween alone.
+  MARK(Sets(_inSafeMode)) static void Initialize(bool safeMode) { _inSafeMode = safeMode; }
+
+ private:
+  friend class Tween;
+  PROPERTY inline static bool _inSafeMode = true;
 };
 
 }  // namespace Engine

@@ -50,8 +50,6 @@ class TweenRunner {
       const Value& target);  ///< Those of `All` with this target, in the order of their making.
   static void SetTarget(Tween& tween, Value target);
 
-  inline static bool inSafeMode = true;
-
  private:
   friend class Tween;
   static void Step();

@@ -151,6 +151,5 @@ void Tweens::AbandonAll() {
   for (const TweenPtr& tween : TweenRunner::All()) tween->End(true, true);
 }
 bool Tweens::IsTweening(const Value& target) { return !TweenRunner::Of(target).empty(); }
-void Tweens::Initialize(bool safeMode) { TweenRunner::inSafeMode = safeMode; }
 
 }  // namespace Engine

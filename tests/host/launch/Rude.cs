@@ -32,7 +32,10 @@ class Meadow : SScene {
     { "hurries", Rude.UseAnotherThread },
     { "lingers", Rude.GoOnForEver },
     { "freezes", Rude.StopTheWorld },
+    { "empties", Changes.Empty },
     { "destroys", Rude.DestroyAll },
+    { "disables", Rude.DisableAll },
+    { "reports", () => SubAppSystem.CurrentSubApp.AddStageHandler(new Report()) },
     { "ends", () => SubAppSystem.Unload(SubAppSystem.CurrentSubApp) },
   };
 
@@ -110,6 +113,14 @@ static class Rude {
     }
   }
 
+  public static void DisableAll() {
+    foreach (Component component in Engine.Scene.FindComponents<Component>(true)) {
+      component.Enabled = false;
+      component.Owner.SetActive(false);
+    }
+    GlobalObject.Ins.SetParent(SceneObject.Create("Bag"));
+  }
+
   public static void Register() {
     AppGlobal.Configure(shell => shell.IOC.Set<IScore>().ToSingleInstance(new Score()));
     AppGlobal.Configure(shell => shell.IOC.Set<Score>().AsSingleton());
@@ -129,8 +140,16 @@ class Clock : Component {
   protected override void OnDestroy() => Time.Scale = 2;
 }
 
+/// <summary>Waits for a server that never answers.</summary>
+class Report : ISubAppStageHandler {
+  public SubAppStageValue Stage => SubAppStageValue.Destroying;
+  public bool IsAsync => true;
+  public void Handle(SubApp subApp) {}
+  public Task HandleAsync(SubApp subApp) => new TaskCompletionSource<bool>().Task;
+}
+
 class Curtain : Scene.ISwitchSceneAnimation {
-  public Task CurrentToLoadingPhase() => null;
+  public Task CurrentToLoadingPhase() => new TaskCompletionSource<bool>().Task;
   public Task LoadingPhaseComplete() => throw new InvalidOperationException("It is broken.");
   public Task LoadingToTargetPhase() => new TaskCompletionSource<bool>().Task;
   public Task TargetPhaseComplete() => null;

@@ -15,6 +15,7 @@ struct Shared {
 
 constexpr Shared kShared[] = {
     {"a static member", "Time.Scale = 2", "Time.Scale = 3", "Time.Scale"},
+    {"the frame rate", "Engine.App.SetFrameRate(20)", "Engine.App.SetFrameRate(30)", "Engine.App.FramesPerSecond"},
     {"the saving policy", "Save.Provider.SavingPolicy = Save.SavingPolicy.Manual",
      "Save.Provider.SavingPolicy = Save.SavingPolicy.Immediate", "Save.Provider.SavingPolicy"},
     {"the sound of a channel", "Aud.GetChannel(\"shelf\").Volume = 0.2f", "Aud.GetChannel(\"shelf\").Volume = 0.3f",

@@ -20,6 +20,7 @@ bool AreShared(const TypeInfo& type) {
 }  // namespace
 
 bool IsShared(const MemberInfo& member) {
+  if (member.HasMark("Layered")) return false;
   return member.isStatic || member.HasMark("Shared") || AreShared(*member.declaringType);
 }
 

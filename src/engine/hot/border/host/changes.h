@@ -7,7 +7,7 @@
 namespace Engine::Hot {
 
 /// Whether all games share a member: it is static, or marked `Shared` as the objects of its class are. That mark may
-/// stand at the member, or at the class or one above it.
+/// stand at the member, or at the class or one above it. A member that is marked `Layered` has a value for each game.
 bool IsShared(const MemberInfo& member);
 
 /// The property that a method sets, if all games share it. A method that is no setter says so by the
