@@ -69,9 +69,11 @@ bool IsData(const TypeInfo& type) {
   return type.IsValueType() || type.kind == TypeKind::Text;
 }
 
-/// Whether the main sub-app sets the member for the whole app. The engine's members belong to whatever runs.
+/// Whether the main sub-app sets the member for the whole app. The engine's members belong to whatever runs, and so do
+/// those of objects: a shelf that saves by hand mustn't keep games from being saved.
 bool IsSettingOfApp(const HostMember& member) {
-  return IsData(*member.type) && !member.info->declaringType->fullName.starts_with("Engine.");
+  const MemberInfo& info = *member.info;
+  return info.isStatic && IsData(*member.type) && !info.declaringType->fullName.starts_with("Engine.");
 }
 
 /// A delegate with the listeners of both whose code can still run, each once.

@@ -72,12 +72,20 @@ static class Rude {
   }
 
   public static async void UseAnotherThread() {
-    try {
-      await Task.Run(() => {
-        for (int i = 0; i < 500; i++) SceneObject.Create("Spark").AddComponent<Camera>();
-      });
-      Log.Error("Rude: another thread has made scene objects.");
-    } catch (InvalidOperationException) {}
+    Action[] deeds = {
+      () => SceneObject.Create("Spark").AddComponent<Camera>(),
+      () => SubAppSystem.Launch("good"),
+      () => Scene.DirectSwitch("scenes/pond.scene", Scene.LoadFrom.AssetBundle),
+      () => SWorld.SwitchScene(null),
+    };
+    foreach (Action deed in deeds) {
+      try {
+        await Task.Run(() => {
+          for (int i = 0; i < 500; i++) deed();
+        });
+        Log.Error("Rude: another thread has changed the scene.");
+      } catch (InvalidOperationException) {}
+    }
   }
 
   static int calls;
@@ -115,6 +123,7 @@ static class Rude {
 
   public static void DisableAll() {
     foreach (Component component in Engine.Scene.FindComponents<Component>(true)) {
+      if (component.Name == "Cow") continue;  // its own way back
       component.Enabled = false;
       component.Owner.SetActive(false);
     }

@@ -8,53 +8,54 @@ namespace {
 /// What two games do to the same thing of the host, and how a game sees it.
 struct Shared {
   const char* what;
-  const char* first;
-  const char* second;
   const char* state;
+  bool holdsOfMain;  ///< What the main sub-app sets holds for the whole app.
+  const char* first;
+  const char* second = first;
 };
 
 constexpr Shared kShared[] = {
-    {"a static member", "Time.Scale = 2", "Time.Scale = 3", "Time.Scale"},
-    {"the frame rate", "Engine.App.SetFrameRate(20)", "Engine.App.SetFrameRate(30)", "Engine.App.FramesPerSecond"},
-    {"the saving policy", "Save.Provider.SavingPolicy = Save.SavingPolicy.Manual",
-     "Save.Provider.SavingPolicy = Save.SavingPolicy.Immediate", "Save.Provider.SavingPolicy"},
-    {"the sound of a channel", "Aud.GetChannel(\"shelf\").Volume = 0.2f", "Aud.GetChannel(\"shelf\").Volume = 0.3f",
-     "Aud.GetChannel(\"shelf\").Volume"},
-    {"the downloads", "SubAppSuperDownloadMan.Current.ConcurrentDownloadNumber = 7",
-     "SubAppSuperDownloadMan.Current.ConcurrentDownloadNumber = 8",
-     "SubAppSuperDownloadMan.Current.ConcurrentDownloadNumber"},
-    {"the app's id", "SubAppDataHelper.SetCustomAppId(\"toys\")", "SubAppDataHelper.SetCustomAppId(\"water\")",
-     "SubAppDataHelper.GetAppId()"},
-    {"the welcome screen", "AutoWelcome.SetEnterMode(AutoWelcome.EnterMode.Disabled)",
-     "AutoWelcome.SetEnterMode(AutoWelcome.EnterMode.Disabled)", "AutoWelcome.CheckDisabled()"},
-    {"the options of the welcome screen", "AutoWelcome.ConfigureWelcomeOptions(it => it.noWelcomeUI = true)",
-     "AutoWelcome.ConfigureWelcomeOptions(it => it.noWelcomeUI = true)", "HasWelcome()"},
-    {"the texts", "LocalizationManager.Init(new Texts(\"toys\"))", "LocalizationManager.Init(new Texts(\"water\"))",
-     "LocalizationManager.GetText(\"id\")"},
-    {"a list", "LMJsonSerializer.CustomSerializers.Clear()", "LMJsonSerializer.CustomSerializers.RemoveAll(_ => true)",
-     "LMJson.Serialize(new Color(1, 0, 0, 1))"},
-    {"the names of layers", "LayerNames.Set(8, \"toys\")", "LayerNames.Set(9, \"water\")",
-     "Find(\"toys\") + Find(\"water\")"},
-    {"the kinds of checksum", "ChecksumVerifyRegistry.Purge()",
-     "ChecksumVerifyRegistry.Register(\"sum\", typeof(ChecksumVerifierMD5))",
-     "(ChecksumVerifyRegistry.GetVerifier(\"md5\") != null) + \" \" + (ChecksumVerifyRegistry.GetVerifier(\"sum\") != "
-     "null)"},
-    {"a service", "Scene.SetInstance((Scene.ISceneGoBackManager)null)",
-     "Scene.SetInstance((Scene.ISceneGoBackManager)null)", "Scene.GoBackManager"},
-    {"a rule that is removed", "SubAppSystem.Configure(it => it.SetSubAppLoader(null))",
-     "SubAppSystem.IOC.Remove(typeof(ISubAppLoader))", "SubAppSystem.IOC.Resolve(typeof(ISubAppLoader))"},
-    {"a rule that is changed",
-     "SubAppSystem.IOC.Get(typeof(ISubAppManager)).HardReset().ToSingleInstance(new StandaloneSubAppManager())",
-     "SubAppSystem.IOC.Get(typeof(ISubAppManager)).HardReset().ToSingleInstance(new StandaloneSubAppManager())",
-     "SubAppSystem.Manager"},
+    {"the clock", "Time.Scale", false, "Time.Scale = 2", "Time.Scale = 3"},
+    {"the frame rate", "Engine.App.FramesPerSecond", false, "Engine.App.SetFrameRate(20)",
+     "Engine.App.SetFrameRate(30)"},
+    {"the clock of hot code", "SWorld.RootTime.TimeScale", false, "SWorld.RootTime.TimeScale = 2",
+     "SWorld.RootTime.TimeScale = 3"},
+    {"the ads", "InsertADAutoShow.Disable", true, "InsertADAutoShow.Disable = true"},
+    {"the next ad", "InsertADAutoShow.Settings.tempDisable", false, "InsertADAutoShow.Settings.tempDisable = true"},
+    {"the saving policy", "Save.Provider.SavingPolicy", false, "Save.Provider.SavingPolicy = Save.SavingPolicy.Manual",
+     "Save.Provider.SavingPolicy = Save.SavingPolicy.Immediate"},
+    {"a channel", "Aud.GetChannel(\"shelf\").Volume", false, "Aud.GetChannel(\"shelf\").Volume = 0.2f",
+     "Aud.GetChannel(\"shelf\").Volume = 0.3f"},
+    {"the downloads", "SubAppSuperDownloadMan.Current.IsPaused", false,
+     "SubAppSuperDownloadMan.Current.IsPaused = true"},
+    {"the app's id", "SubAppDataHelper.GetAppId()", true, "SubAppDataHelper.SetCustomAppId(\"toys\")",
+     "SubAppDataHelper.SetCustomAppId(\"water\")"},
+    {"the welcome screen", "AutoWelcome.CheckDisabled()", true,
+     "AutoWelcome.SetEnterMode(AutoWelcome.EnterMode.Disabled)"},
+    {"the options of the welcome screen", "HasWelcome()", false,
+     "AutoWelcome.ConfigureWelcomeOptions(it => it.noWelcomeUI = true)"},
+    {"the names of layers", "Find(\"toys\") + Find(\"water\")", true, "LayerNames.Set(8, \"toys\")",
+     "LayerNames.Set(9, \"water\")"},
+    {"the texts", "LocalizationManager.GetText(\"id\")", false, "LocalizationManager.Init(new Texts(\"toys\"))",
+     "LocalizationManager.Init(new Texts(\"water\"))"},
+    {"a list", "LMJson.Serialize(new Color(1, 0, 0, 1))", false, "LMJsonSerializer.CustomSerializers.Clear()"},
+    {"the kinds of checksum", "Verifies(\"md5\") + Verifies(\"sum\")", false, "ChecksumVerifyRegistry.Purge()",
+     "ChecksumVerifyRegistry.Register(\"sum\", typeof(ChecksumVerifierMD5))"},
+    {"a service", "Scene.GoBackManager", false, "Scene.SetInstance((Scene.ISceneGoBackManager)null)"},
+    {"a rule that is removed", "SubAppSystem.IOC.Resolve(typeof(ISubAppLoader))", false,
+     "SubAppSystem.Configure(it => it.SetSubAppLoader(null))", "SubAppSystem.IOC.Remove(typeof(ISubAppLoader))"},
+    {"a rule that is changed", "SubAppSystem.Manager", false,
+     "SubAppSystem.IOC.Get(typeof(ISubAppManager)).HardReset().ToSingleInstance(new StandaloneSubAppManager())"},
 };
 
 std::string GameCode() {
   std::string code = R"(
 using System;
 using App.Main;
+using Brannock;
 using Engine;
 using Lumora.Corla;
+using Lumora.Nimbra.Product;
 using Pivra;
 using Pivra.Impl.DL.Default;
 using Scene = Pivra.Scene;
@@ -71,6 +72,7 @@ static class Game {
   static string Find(string layer) {
     try { return LayerNames.Find(layer) + " "; } catch (ArgumentException) { return "none "; }
   }
+  static string Verifies(string kind) => ChecksumVerifyRegistry.GetVerifier(kind) != null ? "yes " : "no ";
   static bool HasWelcome() {
     bool has = false;
     AutoWelcome.ConfigureWelcomeOptions(it => has = !it.noWelcomeUI);
@@ -119,6 +121,11 @@ TEST(TwoGames, TakeBackWhatEachHasChangedInAnyOrder) {
       games[!secondEndsFirst].reset();
       EXPECT_EQ(state(), before);
     }
+    Guest shelf(code);
+    shelf.SetMain();
+    shelf.Call("Game", fmt::format("First{}", i));
+    shelf.Dispose();
+    EXPECT_EQ(state(), kShared[i].holdsOfMain ? alone[0] : before) << "of the main sub-app";
   }
 }
 

@@ -1,5 +1,7 @@
 #include "engine/hot/border/host/changes.h"
 
+#include "engine/core/assert.h"
+
 namespace Engine::Hot {
 namespace {
 
@@ -27,7 +29,11 @@ bool IsShared(const MemberInfo& member) {
 const PropertyInfo* FindChanged(const MethodInfo& method) {
   const TypeInfo& type = *method.declaringType;
   const auto mark = std::ranges::find(method.marks, "Sets", &Mark::name);
-  if (mark != method.marks.end()) return type.FindProperty(mark->arguments);
+  if (mark != method.marks.end()) {
+    const PropertyInfo* named = type.FindProperty(mark->arguments);
+    ENGINE_ASSERT(named);
+    return named;
+  }
   const auto property = std::ranges::find(type.properties, &method, [](const auto& each) { return &each.setter; });
   if (property == type.properties.end() || !property->getter || !IsShared(*property)) return nullptr;
   return method.isStatic ? &*property : FindFirst(type, property->name);
