@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/array.h"
+#include "engine/math/color.h"
 
 /// Reads what the screen shows, for the window and for picture files.
 namespace Engine::ScreenPicture {
@@ -11,9 +12,8 @@ void Prepare();
 /// Says why nothing can be drawn here, once that is known.
 Text Problem();
 
-/// Reads the pixels from the top row down, in the form that window systems take: blue, green, red and an unused byte.
-/// Returns false when nothing has been drawn at the screen's present size yet.
-bool Read(std::vector<uint32_t>& pixels);
+/// Reads the pixels from the top row down. Returns false when nothing has been drawn at the screen's present size yet.
+bool Read(std::vector<Color32>& pixels);
 
 /// Call this after functions of a window system's library, which may draw by itself, before the engine draws again.
 void Resume();

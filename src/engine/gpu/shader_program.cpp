@@ -24,15 +24,33 @@ layout(location = 6) in vec4 inUv2;
 layout(location = 7) in vec4 inUv3;
 )";
 
+/// What shaders of OpenGL ES have to say, and those of desktop OpenGL needn't.
+constexpr std::string_view kPrecisions = R"(
+precision highp float;
+precision highp int;
+precision highp sampler2D;
+precision highp sampler2DMS;
+precision highp sampler2DShadow;
+precision highp image2D;
+)";
+
+/// The first line, which says the language's version.
+std::string_view VersionLine() {
+  return !IsEs()                    ? "#version 450 core\n"
+         : epoxy_gl_version() >= 32 ? "#version 320 es\n"
+                                    : "#version 310 es\n#extension GL_EXT_geometry_shader : enable\n";
+}
+
 GLuint Compile(std::string_view name, const ShaderProgram::Stage& stage, std::string_view header) {
   const GLuint shader = glCreateShader(stage.kind);
   const bool isVertex = stage.kind == GL_VERTEX_SHADER;
   const std::string begin = fmt::format(
-      "#version 450 core\n#define {} 1\n",
+      "{}#define {} 1\n{}", VersionLine(),
       isVertex                           ? "VERTEX"
       : stage.kind == GL_GEOMETRY_SHADER ? "GEOMETRY"
       : stage.kind == GL_FRAGMENT_SHADER ? "FRAGMENT"
-                                         : "COMPUTE");
+                                         : "COMPUTE",
+      IsEs() ? kPrecisions : "");
   const std::string_view texts[] = {begin, isVertex ? kVertexInputs : "", header, stage.code};
   std::array<const GLchar*, 4> starts;
   std::array<GLint, 4> lengths;
@@ -131,13 +149,7 @@ std::span<const float> DefaultOf(int32_t id) {
 
 /// Bound where a buffer is missing or gone, so that a shader reads zeros and not somebody else's memory.
 GLuint EmptyBuffer() {
-  static const GLuint empty = [] {
-    const std::vector<float> zeros(16384);
-    GLuint name = 0;
-    glCreateBuffers(1, &name);
-    glNamedBufferStorage(name, static_cast<GLsizeiptr>(zeros.size() * sizeof(float)), zeros.data(), 0);
-    return name;
-  }();
+  static const GLuint empty = MakeBuffer(std::as_bytes(std::span<const float>(std::vector<float>(16384))));
   return empty;
 }
 
@@ -172,7 +184,7 @@ ShaderProgram::~ShaderProgram() { glDeleteProgram(_name); }
 void ShaderProgram::ListUniforms() {
   GLint count = 0;
   glGetProgramiv(_name, GL_ACTIVE_UNIFORMS, &count);
-  GLuint unit = 0, image = 0;
+  GLint unit = 0, image = 0;
   for (GLint i = 0; i < count; ++i) {
     GLchar text[256];
     GLsizei length = 0;
@@ -187,8 +199,11 @@ void ShaderProgram::ListUniforms() {
     if (name == "_ToWorld") _toWorld = location;
     else if (ShapeOf(type).lanes > 0) _uniforms.push_back({location, type, size, id, {}});
     else {
-      _textures.push_back({type, IsImage(type) ? image++ : unit++, id, IsImage(type)});
-      glProgramUniform1i(_name, location, static_cast<GLint>(_textures.back().unit));
+      GLint place = IsImage(type) ? image++ : unit++;
+      // In OpenGL ES, only the shader itself can say where its images and storage buffers are bound.
+      if (IsEs() && IsImage(type)) glGetUniformiv(_name, location, &place);
+      else glProgramUniform1i(_name, location, place);
+      _textures.push_back({type, static_cast<GLuint>(place), id, IsImage(type)});
     }
   }
 }
@@ -200,9 +215,12 @@ void ShaderProgram::ListBlocks(GLenum interface, GLenum kind) {
     GLchar text[256];
     GLsizei length = 0;
     glGetProgramResourceName(_name, interface, i, sizeof(text), &length, text);
+    auto binding = static_cast<GLint>(i);
+    constexpr GLenum kBinding = GL_BUFFER_BINDING;
     if (kind == GL_UNIFORM_BUFFER) glUniformBlockBinding(_name, i, i);
+    else if (IsEs()) glGetProgramResourceiv(_name, interface, i, 1, &kBinding, 1, nullptr, &binding);
     else glShaderStorageBlockBinding(_name, i, i);
-    _blocks.push_back({i, Shader::PropertyId({text, static_cast<size_t>(length)}), kind});
+    _blocks.push_back({static_cast<GLuint>(binding), Shader::PropertyId({text, static_cast<size_t>(length)}), kind});
   }
 }
 
@@ -244,7 +262,8 @@ void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, c
     if (texture.isImage) {
       glBindImageTexture(texture.unit, storage.name, 0, GL_FALSE, 0, GL_READ_WRITE, InfoOf(shown.Format()).internal);
     } else {
-      glBindTextureUnit(texture.unit, storage.name);
+      glActiveTexture(GL_TEXTURE0 + texture.unit);
+      glBindTexture(storage.target, storage.name);
     }
   }
   for (const Block& block : _blocks) {

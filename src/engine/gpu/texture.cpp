@@ -45,15 +45,15 @@ std::vector<Color32> Halved(const std::vector<Color32>& pixels, size_t width, si
 }
 
 /// Copies some rows, counted from the lowest, into a texture of the device, which takes the lowest one first.
-void SendRows(GLuint texture, int32_t level, const std::vector<Color32>& pixels, int32_t width, int32_t height,
-              int32_t first, int32_t last) {
+void SendRows(const Gpu::TextureStorage& texture, int32_t level, const std::vector<Color32>& pixels, int32_t width,
+              int32_t height, int32_t first, int32_t last) {
   const auto length = static_cast<size_t>(width);
   std::vector<Color32> rows(static_cast<size_t>(last - first + 1) * length);
   for (int32_t y = first; y <= last; ++y) {
     std::copy_n(
         &pixels[static_cast<size_t>(height - 1 - y) * length], length, &rows[static_cast<size_t>(y - first) * length]);
   }
-  glTextureSubImage2D(texture, level, 0, first, width, last - first + 1, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+  texture.Write(level, first, last - first + 1, rows);
 }
 
 size_t MemoryOf(int32_t width, int32_t height) {
@@ -205,9 +205,9 @@ void Texture::Apply(bool release) {
 void Texture::Send(const uint8_t* rows, int32_t bytesPerRow) {
   if (_readable) Apply(true);
   const Gpu::FormatInfo& info = Gpu::InfoOf(_format);
-  const GLuint name = Storage().name;
+  Storage().Choose();
   glPixelStorei(GL_UNPACK_ROW_LENGTH, bytesPerRow / info.size);
-  glTextureSubImage2D(name, 0, 0, 0, _width, _height, info.layout, info.part, rows);
+  glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, _width, _height, info.layout, info.part, rows);
   glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
 }
 
@@ -244,9 +244,7 @@ void Texture::ReadTarget(const Rect& source, int32_t x, int32_t y) {
   CheckBlock(x, y, width, height);
   if (!Gpu::BoundTarget().colour) Gpu::Bind(Gpu::TargetOf(*RenderTexture::Screen()));
   std::vector<Color32> rows(static_cast<size_t>(width) * static_cast<size_t>(height));
-  const Rect part = Gpu::OnTarget(source);
-  glReadPixels(
-      static_cast<GLint>(part.x), static_cast<GLint>(part.y), width, height, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+  Gpu::Read(*Gpu::BoundTarget().colour, Gpu::OnTarget(source), rows);
   const bool isTopFirst = Gpu::IsTopLeft() && Gpu::BoundTarget().isScreen;
   for (int32_t row = 0; row < height; ++row) {
     std::copy_n(&rows[static_cast<size_t>(row) * static_cast<size_t>(width)], width,
@@ -265,11 +263,11 @@ Gpu::TextureStorage& Texture::Storage() {
   if (std::exchange(_changed, false) && !_pixels.empty()) {
     const int32_t first = std::clamp(_firstChanged, 0, _height - 1),
                   last = std::clamp(_lastChanged, first, _height - 1);
-    SendRows(_storage->name, 0, _pixels, _width, _height, first, last);
+    SendRows(*_storage, 0, _pixels, _width, _height, first, last);
     if (_hasMipmaps && _mipmaps.empty()) MakeMipmaps();
     for (int32_t level = 1; const auto& pixels : _mipmaps) {
       const int32_t width = std::max(_width >> level, 1), height = std::max(_height >> level, 1);
-      SendRows(_storage->name, level++, pixels, width, height, 0, height - 1);
+      SendRows(*_storage, level++, pixels, width, height, 0, height - 1);
     }
     _mipmaps = {};
     _firstChanged = std::numeric_limits<int32_t>::max();
@@ -285,12 +283,14 @@ void Texture::ApplySampler(Gpu::TextureStorage& storage) {
   static constexpr GLint kWraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
   static constexpr GLint kPlain[] = {GL_NEAREST, GL_LINEAR, GL_LINEAR};
   static constexpr GLint kMipped[] = {GL_NEAREST_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_LINEAR};
-  const auto filter = static_cast<size_t>(_filter);
+  const auto filter =
+      static_cast<size_t>(storage.compares || Gpu::CanMix(storage.format) ? _filter : FilterMode::Point);
   const GLint wrap = kWraps[static_cast<size_t>(_wrap)];
-  glTextureParameteri(storage.name, GL_TEXTURE_WRAP_S, wrap);
-  glTextureParameteri(storage.name, GL_TEXTURE_WRAP_T, wrap);
-  glTextureParameteri(storage.name, GL_TEXTURE_MAG_FILTER, kPlain[filter]);
-  glTextureParameteri(storage.name, GL_TEXTURE_MIN_FILTER, (_hasMipmaps ? kMipped : kPlain)[filter]);
+  storage.Choose();
+  glTexParameteri(storage.target, GL_TEXTURE_WRAP_S, wrap);
+  glTexParameteri(storage.target, GL_TEXTURE_WRAP_T, wrap);
+  glTexParameteri(storage.target, GL_TEXTURE_MAG_FILTER, kPlain[filter]);
+  glTexParameteri(storage.target, GL_TEXTURE_MIN_FILTER, (_hasMipmaps ? kMipped : kPlain)[filter]);
 }
 
 }  // namespace Engine

@@ -26,7 +26,7 @@ class Window {
 
   SDL_Window* _window;
   std::vector<SDL_FingerID> _fingers;  // by the ids that the app knows; 0 is free
-  std::vector<uint32_t> _pixels;
+  std::vector<Color32> _pixels;
   bool _neverSleeps = false;
 };
 
@@ -140,7 +140,7 @@ void Window::Show() {
   GiveBackDevice();
   const int width = Screen::Width(), height = Screen::Height();
   if (!surface || surface->w != width || surface->h != height || !ScreenPicture::Read(_pixels)) return;
-  SDL_ConvertPixels(width, height, SDL_PIXELFORMAT_RGB888, _pixels.data(), width * 4, surface->format->format,
+  SDL_ConvertPixels(width, height, SDL_PIXELFORMAT_RGBA32, _pixels.data(), width * 4, surface->format->format,
                     surface->pixels, surface->pitch);
   SDL_UpdateWindowSurface(_window);
   GiveBackDevice();

@@ -264,7 +264,7 @@ TEST_F(Ui, LabelsWrapAndAlign) {
 TEST_F(Ui, LettersStayWhenOthersNeedMoreRoom) {
   auto seen = [] {
     Frame::Step(0);
-    std::vector<uint32_t> pixels;
+    std::vector<Color32> pixels;
     EXPECT_TRUE(ScreenPicture::Read(pixels));
     return pixels;
   };
