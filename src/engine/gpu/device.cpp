@@ -170,19 +170,16 @@ std::vector<Part> PartsOf(std::span<const Color32> colors, int32_t count, Part s
 
 }  // namespace
 
-void StartEarly() {
-  if (!device.context.valid()) device.context = std::async(std::launch::async, [] { return MakeContext(); }).share();
-}
-
-Text Problem() {
-  const auto& made = device.context;
-  if (!made.valid() || made.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return {};
-  try {
-    made.get();
-    return {};
-  } catch (const InvalidOperationException& error) {
-    return error.Message();
-  }
+void StartEarly(Delegate<void(const Text&)> fail) {
+  if (device.context.valid()) return;
+  device.context = std::async(std::launch::async, [fail] {
+                     try {
+                       return MakeContext();
+                     } catch (const InvalidOperationException& error) {
+                       if (fail) fail(error.Message());
+                       throw;
+                     }
+                   }).share();
 }
 
 void Start() {

@@ -16,8 +16,9 @@ namespace Engine::Gpu {
 
 /// Brings the context up; every function that calls GL does this first. `InvalidOperationException` where there is none.
 void Start();
-void StartEarly();  ///< Begins that on another thread; `Start` waits for it.
-Text Problem();     ///< Why there is no context; none while that isn't known, and when there is one.
+/// Begins that on another thread; `Start` waits for it. Where there is none, `fail` is told why, on that thread, before
+/// `Start` learns of it.
+void StartEarly(Delegate<void(const Text&)> fail = {});
 /// Makes the engine's context the thread's current one again, after a library has drawn with its own.
 void Resume();
 bool IsStarted();  ///< Objects that are freed before anything was drawn have nothing to free.

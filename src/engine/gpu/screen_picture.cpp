@@ -18,8 +18,7 @@ Picture Take() {
 
 }  // namespace
 
-void ScreenPicture::Prepare() { Gpu::StartEarly(); }
-Text ScreenPicture::Problem() { return Gpu::Problem(); }
+void ScreenPicture::Prepare(Delegate<void(const Text&)> fail) { Gpu::StartEarly(std::move(fail)); }
 
 bool ScreenPicture::Read(std::vector<Color32>& pixels) {
   RenderTexture& screen = *RenderTexture::Screen();

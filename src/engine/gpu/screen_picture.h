@@ -6,11 +6,9 @@
 /// Reads what the screen shows, for the window and for picture files.
 namespace Engine::ScreenPicture {
 
-/// Begins to load the graphics driver, on another thread. Otherwise the first picture waits for that.
-void Prepare();
-
-/// Says why nothing can be drawn here, once that is known.
-Text Problem();
+/// Begins to load the graphics driver, on another thread. Otherwise the first picture waits for that. When nothing can be
+/// drawn here, `fail` is told why, on that thread. Whoever draws meanwhile waits until it returns.
+void Prepare(Delegate<void(const Text&)> fail = {});
 
 /// Reads the pixels from the top row down. Returns false when nothing has been drawn at the screen's present size yet.
 bool Read(std::vector<Color32>& pixels);
