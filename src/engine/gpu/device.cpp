@@ -269,6 +269,11 @@ void TextureStorage::Create(PixelFormat itsFormat, int32_t itsWidth, int32_t its
   Choose();
   if (samples > 1) glTexStorage2DMultisample(target, samples, internal, width, height, GL_TRUE);
   else glTexStorage2D(target, mips, internal, width, height);
+  size_t pixels = 0;
+  for (int32_t mip = 0; mip < mips; ++mip) {
+    pixels += static_cast<size_t>(std::max(width >> mip, 1)) * static_cast<size_t>(std::max(height >> mip, 1));
+  }
+  _memory.Set(pixels * static_cast<size_t>(samples * InfoOf(format).size));
 }
 
 void TextureStorage::Choose() const {
@@ -294,6 +299,7 @@ void TextureStorage::Free() {
   Forget(*this);
   glDeleteTextures(1, &name);
   name = 0;
+  _memory.Set(0);
 }
 
 GLuint MakeBuffer(std::span<const std::byte> content) {

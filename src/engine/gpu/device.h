@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 
+#include "engine/core/held_memory.h"
 #include "engine/gpu/property_block.h"
 #include "engine/gpu/render_texture.h"
 
@@ -74,6 +75,9 @@ class TextureStorage {
   bool makesMipmaps = false;
   bool compares = false;  ///< Shaders get the result of comparing a depth with it.
   bool isStale = false;   ///< `resolved` and the mipmaps are older than what was drawn.
+
+ private:
+  HeldMemory _memory;
 };
 
 /// A buffer that nobody changes.

@@ -108,6 +108,12 @@ void Frame::TellAll(const Action<Component&>& tell) {
 
 void Frame::Pause(bool paused) {
   TellAll([paused](Component& component) { component.OnPause(paused); });
+  Guarded([paused] { WasPaused()(paused); });
+}
+
+Event<bool>& Frame::WasPaused() {
+  static auto& event = *new Event<bool>();
+  return event;
 }
 
 void Frame::Quit() {

@@ -24,6 +24,7 @@ class Frame {
   /// These two call `OnPause` and `OnQuit` of all active components, in their execution order.
   static void Pause(bool paused);
   static void Quit();
+  static Event<bool>& WasPaused();  ///< Raised at the end of `Pause`, when the app has gone or come back.
 
  private:
   static void TellAll(const Action<Component&>& tell);
