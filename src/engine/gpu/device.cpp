@@ -1,15 +1,13 @@
 #include "engine/gpu/device.h"
 
 #include <cstdlib>
-#include <future>
-#include <span>
 
-#include <epoxy/egl.h>
 #include <fmt/format.h>
 
 #include "engine/core/console.h"
 #include "engine/core/numbers.h"
 #include "engine/core/slow_assert.h"
+#include "engine/gpu/context.h"
 #include "engine/gpu/drawing.h"
 
 namespace Engine::Gpu {
@@ -21,78 +19,12 @@ struct Framebuffer {
   GLuint name;
 };
 
-struct Context {
-  EGLDisplay display = EGL_NO_DISPLAY;
-  EGLContext context = EGL_NO_CONTEXT;
-};
-
 struct {
   bool isStarted = false;
-  std::shared_future<Context> context;
   std::vector<Framebuffer> framebuffers;
   Target target;
   CameraTarget camera;
 } device;
-
-bool Is(const char* variable, std::string_view value) {
-  const char* set = std::getenv(variable);
-  return set && set == value;
-}
-
-/// The error text names the step, since each has its own cause: no driver, no GL, an old one.
-void Check(bool succeeded, const char* step) {
-  if (succeeded) return;
-  throw InvalidOperationException(
-      fmt::format("There is no OpenGL 4.5 here: {} failed (EGL error {:#x}).", step, eglGetError()));
-}
-
-Context MakeContext(EGLDisplay display) {
-  Check(display != EGL_NO_DISPLAY, "finding a display");
-  Check(eglInitialize(display, nullptr, nullptr), "starting EGL");
-  Check(eglBindAPI(EGL_OPENGL_API), "choosing OpenGL");
-  const EGLint attributes[] = {
-      EGL_CONTEXT_MAJOR_VERSION,           4,       EGL_CONTEXT_MINOR_VERSION, 5, EGL_CONTEXT_OPENGL_PROFILE_MASK,
-      EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT, EGL_NONE};
-  EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
-  Check(context != EGL_NO_CONTEXT, "making a context");
-  return {display, context};
-}
-
-/// None where the library knows no devices, or has none that draws by software.
-EGLDisplay SoftwareDisplay() {
-  EGLDeviceEXT devices[16];
-  EGLint count = 0;
-  if (!epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_EXT_device_enumeration") ||
-      !eglQueryDevicesEXT(std::size(devices), devices, &count)) {
-    return EGL_NO_DISPLAY;
-  }
-  for (EGLDeviceEXT each : std::span(devices).first(static_cast<size_t>(count))) {
-    const std::string_view extensions = eglQueryDeviceStringEXT(each, EGL_EXTENSIONS);
-    if (extensions.find("EGL_MESA_device_software") == extensions.npos) continue;
-    return eglGetPlatformDisplayEXT(EGL_PLATFORM_DEVICE_EXT, each, nullptr);
-  }
-  return EGL_NO_DISPLAY;
-}
-
-/// Any thread can do it. Nearly all of its time goes into loading the driver.
-Context MakeContext() {
-  try {
-    return MakeContext(eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr));
-  } catch (const InvalidOperationException& error) {
-    const EGLDisplay software = SoftwareDisplay();
-    if (software == EGL_NO_DISPLAY) throw;
-    const Context context = MakeContext(software);
-    Console::Warning(fmt::format("The processor draws, because the graphics driver can't. {}", error.Message()));
-    return context;
-  }
-}
-
-void MakeCurrent() {
-  const auto& [display, context] = device.context.get();
-  if (eglGetCurrentContext() == context) return;
-  eglBindAPI(EGL_OPENGL_API);  // others may have chosen another one
-  Check(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "using the context");
-}
 
 void OnMessage(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei length, const GLchar* text, const void*) {
   if (source == GL_DEBUG_SOURCE_SHADER_COMPILER) return;  // whoever compiles reads the log
@@ -100,38 +32,12 @@ void OnMessage(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei leng
   Console::Error(fmt::format("OpenGL: {}", std::string_view(text, static_cast<size_t>(length))));
 }
 
-GLuint FramebufferFor(const Target& target) {
-  for (const Framebuffer& known : device.framebuffers) {
-    if (known.colour == target.colour && known.depth == target.depth) return known.name;
-  }
-  GLuint name = 0;
-  glCreateFramebuffers(1, &name);
-  if (target.colour) glNamedFramebufferTexture(name, GL_COLOR_ATTACHMENT0, target.colour->name, 0);
-  else glNamedFramebufferDrawBuffer(name, GL_NONE);
-  if (target.depth) glNamedFramebufferTexture(name, GL_DEPTH_ATTACHMENT, target.depth->name, 0);
-  device.framebuffers.push_back({target.colour, target.depth, name});
-  return name;
-}
-
 }  // namespace
-
-void StartEarly(Delegate<void(const Text&)> fail) {
-  if (device.context.valid()) return;
-  device.context = std::async(std::launch::async, [fail] {
-                     try {
-                       return MakeContext();
-                     } catch (const InvalidOperationException& error) {
-                       if (fail) fail(error.Message());
-                       throw;
-                     }
-                   }).share();
-}
 
 void Start() {
   ENGINE_ASSERT_SLOW(MainThread::IsCurrent());
   if (device.isStarted) return;
-  StartEarly();
-  MakeCurrent();
+  Context::MakeCurrent();
   device.isStarted = true;
   glEnable(GL_DEBUG_OUTPUT);
   glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
@@ -148,11 +54,14 @@ void Start() {
 bool IsStarted() { return device.isStarted; }
 
 void Resume() {
-  if (device.isStarted) MakeCurrent();
+  if (device.isStarted) Context::MakeCurrent();
 }
 
 bool IsTopLeft() {
-  static const bool isTopLeft = Is("NIMBRA_GPU", "d3d-class");
+  static const bool isTopLeft = [] {
+    const char* kind = std::getenv("NIMBRA_GPU");
+    return kind && kind == std::string_view("d3d-class");
+  }();
   return isTopLeft;
 }
 
@@ -209,6 +118,19 @@ void Bind(const Target& target) {
 }
 
 const Target& BoundTarget() { return device.target; }
+
+GLuint FramebufferFor(const Target& target) {
+  for (const Framebuffer& known : device.framebuffers) {
+    if (known.colour == target.colour && known.depth == target.depth) return known.name;
+  }
+  GLuint name = 0;
+  glCreateFramebuffers(1, &name);
+  if (target.colour) glNamedFramebufferTexture(name, GL_COLOR_ATTACHMENT0, target.colour->name, 0);
+  else glNamedFramebufferDrawBuffer(name, GL_NONE);
+  if (target.depth) glNamedFramebufferTexture(name, GL_DEPTH_ATTACHMENT, target.depth->name, 0);
+  device.framebuffers.push_back({target.colour, target.depth, name});
+  return name;
+}
 
 void SetViewport(const Rect& pixels) {
   const Rect part = OnTarget(pixels);

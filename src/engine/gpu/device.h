@@ -7,19 +7,13 @@
 
 /// What the sources of this room share: the context, and what is bound. Nothing outside calls GL.
 ///
-/// The context needs no window, and no graphics card either: without one, or where its driver offers too little, the
-/// software renderer draws. It comes up at the
-/// first use. Everything here is for the main thread.
+/// The context comes up at the first use. Everything here is for the main thread.
 namespace Engine::Gpu {
 
 /// Brings the context up; every function that calls GL does this first. `InvalidOperationException` where there is none.
 void Start();
-/// Begins that on another thread; `Start` waits for it. Where there is none, `fail` is told why, on that thread, before
-/// `Start` learns of it.
-void StartEarly(Delegate<void(const Text&)> fail = {});
 /// Makes the engine's context the thread's current one again, after a library has drawn with its own.
 void Resume();
-bool IsStarted();  ///< Objects that are freed before anything was drawn have nothing to free.
 
 /// The device draws as some others do: depth is reversed, and the screen begins with its top row. Chosen by the environment
 /// variable NIMBRA_GPU=d3d-class before the first use.
@@ -70,6 +64,7 @@ struct Target {
 };
 void Bind(const Target& target);  ///< With a viewport of all of it.
 const Target& BoundTarget();
+GLuint FramebufferFor(const Target& target);
 void SetViewport(const Rect& pixels);
 Rect OnTarget(const Rect& pixels);           ///< The same part, counted in the rows that the bound target has.
 void Forget(const TextureStorage& storage);  ///< Before its texture is deleted.

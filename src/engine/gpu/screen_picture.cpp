@@ -1,5 +1,7 @@
 #include "engine/gpu/screen_picture.h"
 
+#include "engine/gpu/changes.h"
+#include "engine/gpu/context.h"
 #include "engine/gpu/device.h"
 #include "engine/gpu/screen.h"
 #include "engine/pictures/picture.h"
@@ -35,9 +37,11 @@ Picture Take() {
 
 }  // namespace
 
-void ScreenPicture::Prepare(Delegate<void(const Text&)> fail) { Gpu::StartEarly(std::move(fail)); }
+void ScreenPicture::Prepare(Delegate<void(const Text&)> fail) { Gpu::Context::Prepare(std::move(fail)); }
 
 bool ScreenPicture::Read(std::vector<uint32_t>& pixels) { return ReadRows(GL_BGRA, pixels); }
+
+uint64_t ScreenPicture::Version() { return RenderTexture::Screen()->IsCreated() ? Gpu::ChangeCount() : 0; }
 
 void ScreenPicture::Resume() { Gpu::Resume(); }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/gpu/changes.h"
 #include "engine/gpu/device.h"
 #include "engine/pictures/picture.h"
 
@@ -121,11 +122,13 @@ void Texture::SetFilter(FilterMode filter) {
   Gpu::CheckMember(filter, FilterMode::Trilinear, "filter");
   _filter = filter;
   _samplerChanged = true;
+  Gpu::MarkChanged();
 }
 void Texture::SetWrap(WrapMode wrap) {
   Gpu::CheckMember(wrap, WrapMode::Mirror, "wrap");
   _wrap = wrap;
   _samplerChanged = true;
+  Gpu::MarkChanged();
 }
 
 const std::vector<Color32>& Texture::Pixels() const {
@@ -147,6 +150,7 @@ void Texture::SetPixel(int32_t x, int32_t y, const Color& color) {
   MarkRows(y, y);
 }
 void Texture::MarkRows(int32_t first, int32_t last) {
+  Gpu::MarkChanged();
   _mipmaps.clear();
   _firstChanged = std::min(_firstChanged, first);
   _lastChanged = std::max(_lastChanged, last);
@@ -196,6 +200,7 @@ Bytes Texture::RawData() const {
 void Texture::Apply(bool release) {
   Pixels();
   _changed = true;
+  Gpu::MarkChanged();
   if (!release) return;
   Storage();
   _readable = false;
@@ -209,6 +214,7 @@ void Texture::Send(const uint8_t* rows, int32_t bytesPerRow) {
   glPixelStorei(GL_UNPACK_ROW_LENGTH, bytesPerRow / info.size);
   glTextureSubImage2D(name, 0, 0, 0, _width, _height, info.layout, info.part, rows);
   glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+  Gpu::MarkChanged();
 }
 
 bool Texture::LoadImage(const Bytes& file, bool release, int32_t mostPixels) {
