@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/gpu/changes.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/mesh_storage.h"
@@ -65,6 +66,7 @@ void CommandBuffer::Run() const {
   Gpu::Start();
   Gpu::Trace(fmt::format("run {}", Name()));
   for (const auto& command : _recording->commands) command();
+  Gpu::MarkChanged();
 }
 void CommandBuffer::Clear() { _recording->commands.clear(); }
 int32_t CommandBuffer::Count() const { return static_cast<int32_t>(_recording->commands.size()); }

@@ -1,16 +1,15 @@
 #include "engine/gpu/device.h"
 
 #include <cstdlib>
-#include <future>
 #include <map>
 #include <span>
 
-#include <epoxy/egl.h>
 #include <fmt/format.h>
 
 #include "engine/core/console.h"
 #include "engine/core/numbers.h"
 #include "engine/core/slow_assert.h"
+#include "engine/gpu/context.h"
 #include "engine/gpu/drawing.h"
 
 namespace Engine::Gpu {
@@ -22,95 +21,14 @@ struct Framebuffer {
   GLuint name;
 };
 
-struct Context {
-  EGLDisplay display = EGL_NO_DISPLAY;
-  EGLContext context = EGL_NO_CONTEXT;
-  EGLenum api = EGL_OPENGL_API;
-};
-
 struct {
   bool isStarted = false;
-  std::shared_future<Context> context;
   std::vector<Framebuffer> framebuffers;
   Target target;
   GLuint bound = 0;  // the framebuffer of that target
   bool clips = false;
   CameraTarget camera;
 } device;
-
-bool Is(const char* variable, std::string_view value) {
-  const char* set = std::getenv(variable);
-  return set && set == value;
-}
-
-/// The error text names the step, since each has its own cause: no driver, no GL, an old one.
-void Check(bool succeeded, const char* step) {
-  if (succeeded) return;
-  throw InvalidOperationException(fmt::format(
-      "There is neither OpenGL 4.5 nor OpenGL ES 3.1 here: {} failed (EGL error {:#x}).", step, eglGetError()));
-}
-
-struct Version {
-  EGLenum api;
-  EGLint major, minor;
-};
-/// The kinds of devices that will do, the best first.
-std::span<const Version> Versions() {
-  static constexpr Version kAll[] = {{EGL_OPENGL_API, 4, 5}, {EGL_OPENGL_ES_API, 3, 2}, {EGL_OPENGL_ES_API, 3, 1}};
-  const std::span all(kAll);
-  return Is("NIMBRA_GPU", "es") ? all.subspan(1) : IsTopLeft() ? all.first(1) : all;
-}
-
-Context MakeContext(EGLDisplay display) {
-  Check(display != EGL_NO_DISPLAY, "finding a display");
-  Check(eglInitialize(display, nullptr, nullptr), "starting EGL");
-  Context made{.display = display};
-  for (const auto& [api, major, minor] : Versions()) {
-    const EGLint attributes[] = {EGL_CONTEXT_MAJOR_VERSION, major, EGL_CONTEXT_MINOR_VERSION, minor, EGL_NONE};
-    if (!eglBindAPI(api)) continue;
-    made.api = api;
-    made.context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
-    if (made.context != EGL_NO_CONTEXT) break;
-  }
-  Check(made.context != EGL_NO_CONTEXT, "making a context");
-  return made;
-}
-
-/// None where the library knows no devices, or has none that draws by software.
-EGLDisplay SoftwareDisplay() {
-  EGLDeviceEXT devices[16];
-  EGLint count = 0;
-  if (!epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_EXT_device_enumeration") ||
-      !eglQueryDevicesEXT(std::size(devices), devices, &count)) {
-    return EGL_NO_DISPLAY;
-  }
-  for (EGLDeviceEXT each : std::span(devices).first(static_cast<size_t>(count))) {
-    const std::string_view extensions = eglQueryDeviceStringEXT(each, EGL_EXTENSIONS);
-    if (extensions.find("EGL_MESA_device_software") == extensions.npos) continue;
-    return eglGetPlatformDisplayEXT(EGL_PLATFORM_DEVICE_EXT, each, nullptr);
-  }
-  return EGL_NO_DISPLAY;
-}
-
-/// Any thread can do it. Nearly all of its time goes into loading the driver.
-Context MakeContext() {
-  try {
-    return MakeContext(eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr));
-  } catch (const InvalidOperationException& error) {
-    const EGLDisplay software = SoftwareDisplay();
-    if (software == EGL_NO_DISPLAY) throw;
-    const Context context = MakeContext(software);
-    Console::Warning(fmt::format("The processor draws, because the graphics driver can't. {}", error.Message()));
-    return context;
-  }
-}
-
-void MakeCurrent() {
-  const auto& [display, context, api] = device.context.get();
-  eglBindAPI(api);  // others may have chosen another one
-  if (eglGetCurrentContext() == context) return;
-  Check(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "using the context");
-}
 
 void OnMessage(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei length, const GLchar* text, const void*) {
   if (source == GL_DEBUG_SOURCE_SHADER_COMPILER) return;  // whoever compiles reads the log
@@ -121,20 +39,6 @@ void OnMessage(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei leng
 void Attach(GLenum use, const TextureStorage& texture, int32_t mip = 0) {
   const GLenum place = InfoOf(texture.format).isDepth ? GL_DEPTH_ATTACHMENT : GL_COLOR_ATTACHMENT0;
   glFramebufferTexture2D(use, place, texture.target, texture.name, mip);
-}
-
-GLuint FramebufferFor(const Target& target) {
-  for (const Framebuffer& known : device.framebuffers) {
-    if (known.colour == target.colour && known.depth == target.depth) return known.name;
-  }
-  GLuint name = 0;
-  glGenFramebuffers(1, &name);
-  glBindFramebuffer(GL_FRAMEBUFFER, name);
-  if (target.colour) Attach(GL_FRAMEBUFFER, *target.colour);
-  else glDrawBuffers(1, std::array<GLenum, 1>{GL_NONE}.data());
-  if (target.depth) Attach(GL_FRAMEBUFFER, *target.depth);
-  device.framebuffers.push_back({target.colour, target.depth, name});
-  return name;
 }
 
 /// A framebuffer of one texture for a single step. The target is bound again at the end.
@@ -170,23 +74,10 @@ std::vector<Part> PartsOf(std::span<const Color32> colors, int32_t count, Part s
 
 }  // namespace
 
-void StartEarly(Delegate<void(const Text&)> fail) {
-  if (device.context.valid()) return;
-  device.context = std::async(std::launch::async, [fail] {
-                     try {
-                       return MakeContext();
-                     } catch (const InvalidOperationException& error) {
-                       if (fail) fail(error.Message());
-                       throw;
-                     }
-                   }).share();
-}
-
 void Start() {
   ENGINE_ASSERT_SLOW(MainThread::IsCurrent());
   if (device.isStarted) return;
-  StartEarly();
-  MakeCurrent();
+  Context::MakeCurrent();
   device.isStarted = true;
   if (epoxy_gl_version() >= 32 || epoxy_has_gl_extension("GL_KHR_debug")) {
     glEnable(GL_DEBUG_OUTPUT);
@@ -208,16 +99,16 @@ void Start() {
 bool IsStarted() { return device.isStarted; }
 
 void Resume() {
-  if (device.isStarted) MakeCurrent();
+  if (device.isStarted) Context::MakeCurrent();
 }
 
 bool IsEs() {
   Start();
-  return device.context.get().api == EGL_OPENGL_ES_API;
+  return Context::IsEs();
 }
 
 bool IsTopLeft() {
-  static const bool isTopLeft = Is("NIMBRA_GPU", "d3d-class");
+  static const bool isTopLeft = Context::WantedKind() == "d3d-class";
   return isTopLeft;
 }
 
@@ -327,6 +218,20 @@ void Bind(const Target& target) {
 }
 
 const Target& BoundTarget() { return device.target; }
+
+GLuint FramebufferFor(const Target& target) {
+  for (const Framebuffer& known : device.framebuffers) {
+    if (known.colour == target.colour && known.depth == target.depth) return known.name;
+  }
+  GLuint name = 0;
+  glGenFramebuffers(1, &name);
+  glBindFramebuffer(GL_FRAMEBUFFER, name);
+  if (target.colour) Attach(GL_FRAMEBUFFER, *target.colour);
+  else glDrawBuffers(1, std::array<GLenum, 1>{GL_NONE}.data());
+  if (target.depth) Attach(GL_FRAMEBUFFER, *target.depth);
+  device.framebuffers.push_back({target.colour, target.depth, name});
+  return name;
+}
 
 void SetViewport(const Rect& pixels) {
   const Rect part = OnTarget(pixels);

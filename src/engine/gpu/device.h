@@ -8,8 +8,7 @@
 
 /// What the sources of this room share: the context, and what is bound. Nothing outside calls GL.
 ///
-/// The context needs no window, and no graphics card either: without one, or where its driver offers too little, the
-/// software renderer draws. It comes up at the first use. Everything here is for the main thread.
+/// The context comes up at the first use. Everything here is for the main thread.
 ///
 /// A device speaks desktop OpenGL 4.5, or OpenGL ES 3.1 and later as tablets do. The calls here are those that both have,
 /// so textures and buffers are bound before they are changed. `IsEs` stands where the two differ.
@@ -17,12 +16,8 @@ namespace Engine::Gpu {
 
 /// Brings the context up; every function that calls GL does this first. `InvalidOperationException` where there is none.
 void Start();
-/// Begins that on another thread; `Start` waits for it. Where there is none, `fail` is told why, on that thread, before
-/// `Start` learns of it.
-void StartEarly(Delegate<void(const Text&)> fail = {});
 /// Makes the engine's context the thread's current one again, after a library has drawn with its own.
 void Resume();
-bool IsStarted();  ///< Objects that are freed before anything was drawn have nothing to free.
 
 /// The device speaks OpenGL ES. The environment variable NIMBRA_GPU=es chooses that on a device that has both.
 bool IsEs();
@@ -93,6 +88,7 @@ struct Target {
 };
 void Bind(const Target& target);  ///< With a viewport of all of it.
 const Target& BoundTarget();
+GLuint FramebufferFor(const Target& target);
 void SetViewport(const Rect& pixels);
 /// Leaves the rest of the target alone, also when it is cleared, until the next one is bound.
 void SetClip(const Rect& pixels);

@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/gpu/changes.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/mesh_storage.h"
 #include "engine/gpu/shader_source.h"
@@ -189,6 +190,7 @@ void DrawNow::Clear(bool depth, bool colour, const Color& background, float dept
     what |= GL_COLOR_BUFFER_BIT;
   }
   if (what != 0) glClear(what);
+  Gpu::MarkChanged();
 }
 
 }  // namespace Engine

@@ -1,5 +1,7 @@
 #include "engine/gpu/screen_picture.h"
 
+#include "engine/gpu/changes.h"
+#include "engine/gpu/context.h"
 #include "engine/gpu/device.h"
 #include "engine/gpu/screen.h"
 #include "engine/pictures/picture.h"
@@ -18,7 +20,7 @@ Picture Take() {
 
 }  // namespace
 
-void ScreenPicture::Prepare(Delegate<void(const Text&)> fail) { Gpu::StartEarly(std::move(fail)); }
+void ScreenPicture::Prepare(Delegate<void(const Text&)> fail) { Gpu::Context::Prepare(std::move(fail)); }
 
 bool ScreenPicture::Read(std::vector<Color32>& pixels) {
   RenderTexture& screen = *RenderTexture::Screen();
@@ -32,6 +34,8 @@ bool ScreenPicture::Read(std::vector<Color32>& pixels) {
   }
   return true;
 }
+
+uint64_t ScreenPicture::Version() { return RenderTexture::Screen()->IsCreated() ? Gpu::ChangeCount() : 0; }
 
 void ScreenPicture::Resume() { Gpu::Resume(); }
 

@@ -13,6 +13,9 @@ void Prepare(Delegate<void(const Text&)> fail = {});
 /// Reads the pixels from the top row down. Returns false when nothing has been drawn at the screen's present size yet.
 bool Read(std::vector<Color32>& pixels);
 
+/// Another number whenever the picture may be another one; 0 while nothing has been drawn at the screen's present size.
+uint64_t Version();
+
 /// Call this after functions of a window system's library, which may draw by itself, before the engine draws again.
 void Resume();
 

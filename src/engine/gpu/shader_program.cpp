@@ -8,6 +8,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/gpu/changes.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/shader.h"
 #include "engine/gpu/shader_source.h"
@@ -264,6 +265,7 @@ void ShaderProgram::ListBlocks(GLenum interface, GLenum kind) {
 }
 
 void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, const ShaderSource& source) const {
+  MarkChanged();
   glUseProgram(_name);
   if (_toWorld >= 0) glUniformMatrix4fv(_toWorld, 1, GL_FALSE, draw.toWorld.Data());
   // The world is left-handed, so front faces turn clockwise as the camera sees them. They don't where the object is

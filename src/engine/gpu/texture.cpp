@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/gpu/changes.h"
 #include "engine/gpu/device.h"
+#include "engine/gpu/drawing.h"
 #include "engine/pictures/picture.h"
 
 namespace Engine {
@@ -112,11 +114,13 @@ void Texture::SetFilter(FilterMode filter) {
   Gpu::CheckMember(filter, FilterMode::Trilinear, "filter");
   _filter = filter;
   _samplerChanged = true;
+  Gpu::MarkChanged();
 }
 void Texture::SetWrap(WrapMode wrap) {
   Gpu::CheckMember(wrap, WrapMode::Mirror, "wrap");
   _wrap = wrap;
   _samplerChanged = true;
+  Gpu::MarkChanged();
 }
 
 void Texture::CheckReadable() const {
@@ -148,6 +152,7 @@ void Texture::SetPixel(int32_t x, int32_t y, const Color& color) {
   MarkRows(y, y);
 }
 void Texture::MarkRows(int32_t first, int32_t last) {
+  Gpu::MarkChanged();
   _mipmaps.clear();
   if (_unsent.level > 0) _unsent = {};
   _unsent = {.first = std::min(_unsent.first, first), .last = std::max(_unsent.last, last)};
@@ -197,6 +202,7 @@ Bytes Texture::RawData() const {
 void Texture::Apply(bool release) {
   CheckReadable();
   _isApplied = true;
+  Gpu::MarkChanged();
   if (!release) return;
   _readable = _keepsPixels = false;
   Storage();
@@ -209,6 +215,7 @@ void Texture::Send(const uint8_t* rows, int32_t bytesPerRow) {
   glPixelStorei(GL_UNPACK_ROW_LENGTH, bytesPerRow / info.size);
   glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, _width, _height, info.layout, info.part, rows);
   glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+  Gpu::MarkChanged();
 }
 
 bool Texture::LoadImage(const Bytes& file, bool release, int32_t mostPixels) {
@@ -274,8 +281,8 @@ bool Texture::SendStrip() {
   if (const int32_t left = last - _unsent.first + 1; left > 0) {
     const int32_t rows = std::clamp(kPixelsOfStrip / width, 1, left);
     const auto length = static_cast<size_t>(width), first = static_cast<size_t>(_unsent.first);
-    _storage->Write(
-        _unsent.level, _unsent.first, rows, std::span(pixels).subspan(first * length, static_cast<size_t>(rows) * length));
+    _storage->Write(_unsent.level, _unsent.first, rows,
+                    std::span(pixels).subspan(first * length, static_cast<size_t>(rows) * length));
     _unsent.first += rows;
     if (_unsent.first <= last) return true;
     if (_hasMipmaps && _mipmaps.empty()) MakeMipmaps();
