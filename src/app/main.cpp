@@ -150,6 +150,13 @@ Options ReadArguments(std::span<char*> arguments, Shell::DeviceShell& shell) {
   return options;
 }
 
+/// An app that shows nothing would only look broken. This ends the process from another thread, because the main one may
+/// be waiting for the device, and would only add an error of its own. So early, nothing is unsaved.
+void EndUndrawable(const Text& problem) {
+  std::cerr << problem.View() << std::endl;
+  std::_Exit(1);
+}
+
 /// The start-up begins when the first scene is there.
 Task<> StartWithLaunchScene() {
   co_await *SceneLoading::LoadAsync("__Launch__");
@@ -177,22 +184,18 @@ int Play(int count, char** arguments) {
     std::cerr << error.Message().View() << "\n";
     return 2;
   }
-  ScreenPicture::Prepare();
+  ScreenPicture::Prepare(&EndUndrawable);
   AudioOutput::OpenSoundCard();
   Hot::Domain::Prepare();
-  App::BeforeFrame() += [] {
-    if (ScreenPicture::Problem() != nullptr) App::Quit();  // an app that shows nothing would only look broken
-  };
   int code = App::Run(std::move(options.settings), [] {
     OpenWindowOnDisplay();
     Forget(StartWithLaunchScene());
   });
-  const Text undrawable = ScreenPicture::Problem(), problem = undrawable == nullptr ? script.Problem() : undrawable;
-  if (problem != nullptr) {
+  if (const Text& problem = script.Problem(); problem != nullptr) {
     std::cerr << problem.View() << "\n";
     if (code == 0) code = 1;
   }
-  if (options.screenshot.IsEmpty() || undrawable != nullptr) return code;
+  if (options.screenshot.IsEmpty()) return code;
   try {
     SaveScreenshot(options.screenshot);
     return code;
