@@ -11,6 +11,7 @@
 #include "engine/core/fault_trace.h"
 #include "engine/core/late_library.h"
 #include "engine/core/numbers.h"
+#include "engine/core/program_thread.h"
 #include "engine/files/zip_reader.h"
 #include "engine/gpu/screen.h"
 #include "engine/gpu/screen_picture.h"
@@ -159,6 +160,7 @@ Task<> StartWithLaunchScene() {
 }  // namespace
 
 int main(int count, char** arguments) {
+  ProgramThread::Begin();
   TraceFaults();
   Options options;
   const auto shell = std::make_shared<Shell::DeviceShell>();

@@ -36,6 +36,10 @@ HIDDEN Event<>& AfterFrame();
 /// in the background no frame runs, but tasks go on and `BeforeFrame` is still raised.
 HIDDEN void SetPaused(bool paused);
 
+/// Raised when the system is short of memory, when the app has been in the background for a while, and between scenes.
+/// Whoever keeps what can be made or loaded again lets it go.
+HIDDEN Event<>& MemoryIsShort();
+
 PROPERTY Text Identifier();
 PROPERTY Text DataPath();  ///< The path of the package file.
 /// The package's assets as a URL for web requests: "jar:file://…/base.apk!/assets".

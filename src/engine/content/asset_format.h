@@ -37,6 +37,9 @@ struct AssetFormat {
     std::vector<Need> needs = {};  ///< The assets that this one refers to, so that they can be read ahead.
     /// Finishes the asset on the main thread.
     std::function<Value(const IAssetSource& source)> finish;
+    /// Brings a part of the finished asset to the graphics device, ahead of its first use, and returns whether there is
+    /// more. Formats whose assets aren't large have none.
+    std::function<bool()> sendPart = {};
   };
 
   const TypeInfo* type;

@@ -185,6 +185,11 @@ void TextureStorage::Create(PixelFormat format, int32_t width, int32_t height, i
   glCreateTextures(target, 1, &name);
   if (samples > 1) glTextureStorage2DMultisample(name, samples, internal, width, height, GL_TRUE);
   else glTextureStorage2D(name, mips, internal, width, height);
+  size_t pixels = 0;
+  for (int32_t mip = 0; mip < mips; ++mip) {
+    pixels += static_cast<size_t>(std::max(width >> mip, 1)) * static_cast<size_t>(std::max(height >> mip, 1));
+  }
+  _memory.Set(pixels * static_cast<size_t>(samples * InfoOf(format).size));
 }
 
 void TextureStorage::Free() {
@@ -194,6 +199,13 @@ void TextureStorage::Free() {
   Forget(*this);
   glDeleteTextures(1, &name);
   name = 0;
+  _memory.Set(0);
+}
+
+void ReadPixels(TextureStorage& texture, int32_t width, int32_t height, Color32* pixels) {
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, FramebufferFor({.colour = &texture}));
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, FramebufferFor(device.target));
 }
 
 void Bind(const Target& target) {

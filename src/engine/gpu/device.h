@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 
+#include "engine/core/held_memory.h"
 #include "engine/gpu/property_block.h"
 #include "engine/gpu/render_texture.h"
 
@@ -57,7 +58,13 @@ class TextureStorage {
   std::unique_ptr<TextureStorage> resolved;
   bool makesMipmaps = false;
   bool isStale = false;  ///< `resolved` and the mipmaps are older than what was drawn.
+
+ private:
+  HeldMemory _memory;
 };
+
+/// Reads the pixels of a texture with 8 bits for each of its four colours, beginning with the lowest row.
+void ReadPixels(TextureStorage& texture, int32_t width, int32_t height, Color32* pixels);
 
 /// What drawing goes into: a colour and a depth texture, either of which may be missing.
 struct Target {

@@ -5,15 +5,31 @@
 
 #include "engine/gpu/device.h"
 #include "engine/gpu/screen.h"
+#include "engine/scene/frame.h"
 
 namespace Engine {
 namespace {
 
-/// Textures that nobody uses right now, by how they are made.
-std::vector<std::shared_ptr<RenderTexture>>& Pool() {
-  static auto& pool = *new std::vector<std::shared_ptr<RenderTexture>>();
+constexpr double kIdleSeconds = 5;
+
+/// A texture that nobody uses right now. Those that were returned first come first.
+struct Idle {
+  std::shared_ptr<RenderTexture> texture;
+  double since;
+};
+
+std::vector<Idle>& Pool() {
+  static auto& pool = *new std::vector<Idle>();
   return pool;
 }
+
+const bool joined = [] {
+  Frame::At(Frame::Input) += [] {
+    const auto isNew = [](const Idle& idle) { return Time::UnscaledNow() - idle.since < kIdleSeconds; };
+    Pool().erase(Pool().begin(), std::ranges::find_if(Pool(), isNew));
+  };
+  return true;
+}();
 
 std::shared_ptr<RenderTexture> active;
 
@@ -43,9 +59,9 @@ RenderTexture::~RenderTexture() = default;
 
 std::shared_ptr<RenderTexture> RenderTexture::Borrow(const RenderTextureSettings& settings) {
   const RenderTextureSettings wanted = Checked(settings);
-  const auto fits = std::ranges::find(Pool(), wanted, [](const auto& texture) { return texture->_settings; });
+  const auto fits = std::ranges::find(Pool(), wanted, [](const Idle& idle) { return idle.texture->_settings; });
   if (fits == Pool().end()) return std::make_shared<RenderTexture>(wanted);
-  auto texture = std::move(*fits);
+  auto texture = std::move(fits->texture);
   Pool().erase(fits);
   texture->SetFilter(FilterMode::Bilinear);
   texture->SetWrap(WrapMode::Clamp);
@@ -58,10 +74,12 @@ std::shared_ptr<RenderTexture> RenderTexture::Borrow(int32_t width, int32_t heig
 
 void RenderTexture::Return(const std::shared_ptr<RenderTexture>& texture) {
   constexpr size_t kMost = 64;
-  if (!texture || texture->IsDestroyed() || std::ranges::find(Pool(), texture) != Pool().end()) return;
+  if (!texture || texture->IsDestroyed() || std::ranges::find(Pool(), texture, &Idle::texture) != Pool().end()) return;
   if (Pool().size() == kMost) Pool().erase(Pool().begin());
-  Pool().push_back(texture);
+  Pool().push_back({texture, Time::UnscaledNow()});
 }
+
+void RenderTexture::EmptyPool() { Pool().clear(); }
 
 std::shared_ptr<RenderTexture> RenderTexture::Active() { return active; }
 void RenderTexture::SetActive(std::shared_ptr<RenderTexture> target) {

@@ -60,6 +60,8 @@ class Dynamics {
   BodyWorld _world;
   std::vector<Rigidbody*> _bodies;
   Touches<In3D> _touches;
+  double _lastStep = 0;   // on the game clock
+  float _framesTook = 0;  // between the last two steps
 };
 
 }  // namespace Engine

@@ -116,7 +116,7 @@ Task<> SubApp::StartupAsync(SceneService::ISwitchSceneAnimationPtr animation) {
 Task<> SubApp::BeforeStart() {
   co_await HandleStage(SubAppStageValue::BeforeStart);
   Log::Info("Tween.KillAll");
-  Tweens::KillAll();
+  Tweens::AbandonAll();
 }
 
 Task<> SubApp::StartupBeforeSceneLoads(Text) {

@@ -30,7 +30,7 @@ void SubAppStartingStageHandler::Handle(const SubAppPtr& subApp) {
 void SubAppStartDomainLoadingHandler::Handle(const SubAppPtr&) { VeskoKit::StartUp(); }
 
 void SubAppDestroyingStageHandler::Handle(const SubAppPtr&) {
-  Tweens::KillAll();
+  Tweens::AbandonAll();
   VeskoKit::ClearUp();
 }
 

@@ -251,7 +251,7 @@ void MaskStoryManager::ReceiveBigInteractiveBack() {
   const auto goOn = [self] {
     if (!self) return;
     self->Ininteraction = false;
-    Tweens::KillAll();
+    Tweens::AbandonAll();
     self->PlayNext();
   };
   const Ref<SceneObject> model = segment && segment->IsUseTransiction ? segment->TransictionObject : nullptr;

@@ -317,7 +317,7 @@ void Manager::Leave() {
   const ThisRef self = this;
   EscapeHandler::UnRegisterHandler({self, &Manager::Escape});
   StoryAudio::DestroyAllAudio();
-  Tweens::KillAll();
+  Tweens::AbandonAll();
   Cover(StoryVideoPlayerEvent::Ins()->ExitMaskShrinkEvent, [self] {
     if (self) self->StartRoutine(Return(self));
   });
