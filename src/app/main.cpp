@@ -46,6 +46,7 @@ A script has a command a line:
   drag PLACE to PLACE
   see PLACE            wait for it
   key NAME             Escape, which is the device's back key, Return, Left, A and so on
+  type TEXT            writes into the input field that was tapped
   pause SECONDS        the app is in the background for so long
   screenshot FILE.png
   quit
