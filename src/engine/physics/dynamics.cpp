@@ -9,6 +9,7 @@
 #include "engine/physics/collider_tree.h"
 #include "engine/physics/moved_bodies.h"
 #include "engine/physics/seams.h"
+#include "engine/physics/steady_velocity.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 
@@ -69,6 +70,7 @@ struct Collider::Solid {
   btTransform center;  // of the shape, in the place of its scene object
   btTransform within;  // the place of its falling body
   Vector3 scale;
+  Vector3 velocity, spin;  // at which code moves it
   Surface surface;
   uint32_t version = 0;
 };
@@ -201,7 +203,7 @@ void Dynamics::Mount(Collider& collider) {
   WakeBeside(*solid.object);
 }
 
-void Dynamics::FollowScene() {
+void Dynamics::FollowScene(float seconds) {
   for (Collider* collider : ColliderTree::The().All()) {
     const Ref<Transform> transform = collider->GetTransform();
     if (!transform || collider->IsDestroyed()) continue;
@@ -210,7 +212,10 @@ void Dynamics::FollowScene() {
       continue;
     }
     const bool isSame = collider->_solid->surface == SurfaceOf(*collider, collider->_solid->body);
-    if (isSame && (collider->_solid->version == transform->Version() || Follow(*collider))) continue;
+    if (isSame && (collider->_solid->version == transform->Version() || Follow(*collider))) {
+      Carry(*collider, seconds);
+      continue;
+    }
     Unmount(*collider);
     Mount(*collider);
   }
@@ -234,6 +239,21 @@ bool Dynamics::Follow(Collider& collider) {
     return true;
   }
   return IsSame(PlaceOf(*solid.body->GetTransform()).inverse() * place * solid.center, solid.within);
+}
+
+/// Tells Bullet how fast code moves a kinematic collider, since what lies on it follows that.
+void Dynamics::Carry(Collider& collider, float seconds) {
+  Collider::Solid& solid = *collider._solid;
+  if (!solid.object || !solid.object->isKinematicObject()) return;
+  const btTransform& place = solid.object->getWorldTransform();
+  btVector3 way, turn;
+  btTransformUtil::calculateVelocity(solid.object->getInterpolationWorldTransform(), place, 1, way, turn);
+  solid.velocity = SteadyVelocity(FromBullet(way), solid.velocity, seconds, _framesTook);
+  solid.spin = SteadyVelocity(FromBullet(turn), solid.spin, seconds, _framesTook);
+  // Bullet looks at where the collider was a step ago.
+  btTransform before;
+  btTransformUtil::integrateTransform(place, -ToBullet(solid.velocity), -ToBullet(solid.spin), seconds, before);
+  solid.object->setInterpolationWorldTransform(before);
 }
 
 /// Puts a body together of its colliders' shapes.
@@ -338,7 +358,8 @@ void Dynamics::Step(float seconds) {
   if (started && (!started->_bodies.empty() || !started->_touches.IsEmpty())) started->StepWorld(seconds);
 }
 void Dynamics::StepWorld(float seconds) {
-  FollowScene();
+  _framesTook = static_cast<float>(Time::Now() - std::exchange(_lastStep, Time::Now()));
+  FollowScene(seconds);
   _world.stepSimulation(seconds, 0);
   FindTouches();  // while bodies still say how fast they were before
   MoveBodies(

@@ -180,6 +180,25 @@ TYPED_TEST(InTheWay, WhatFallsStopsAtTheFloor) {
   }
 }
 
+TYPED_TEST(InTheWay, ATrayCarriesWhatLiesOnIt) {
+  for (const float framesPerSecond : {60.f, 50.f, 30.f}) {
+    const Ref<SceneObject> tray = this->AddBox({0, -0.05f, 0}, {2, 0.1f, 2});
+    tray->template AddComponent<typename TestFixture::Body>()->SetIsKinematic(true);
+    const auto cup = this->Throw(this->AddBox({0, 0.2f, 0}, {0.2f, 0.4f, 0.2f}), {});
+    Frame::Step(0.02f);
+    for (float time = 0; time < 4; time += 1 / framesPerSecond) {
+      Frame::Step(1 / framesPerSecond);
+      const float speed = 2 * std::clamp(std::min(time, 4 - time), 0.f, 1.f);
+      tray->GetTransform()->Move({speed / framesPerSecond, speed / framesPerSecond, 0});  // as a tween does
+    }
+    for (int i = 0; i < 10; ++i) Frame::Step(0.02f);
+    const Vector3 beside = cup->GetTransform()->Position() - tray->GetTransform()->Position();
+    EXPECT_NEAR(beside.x, 0, 0.1f) << framesPerSecond;
+    EXPECT_NEAR(beside.y, 0.25f, 0.03f) << framesPerSecond;
+    this->Clear();
+  }
+}
+
 TYPED_TEST(InTheWay, WhatComesBackStandsStill) {
   const auto ball = this->Throw(this->AddBall({0, 5, 0}, 0.25f), {3, -8, 0});
   Frame::Step(0.02f);
