@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 
+#include "engine/core/console.h"
 #include "engine/gpu/device.h"
 #include "engine/gpu/screen.h"
 #include "engine/scene/frame.h"
@@ -96,15 +97,11 @@ std::shared_ptr<RenderTexture> RenderTexture::Screen() {
 }
 
 bool RenderTexture::Supports(PixelFormat format, bool randomWrites) {
-  Gpu::Start();
-  GLint supported = GL_FALSE;
-  const Gpu::FormatInfo& info = Gpu::InfoOf(format);
-  glGetInternalformativ(
-      GL_TEXTURE_2D, info.internal, info.isDepth ? GL_DEPTH_RENDERABLE : GL_COLOR_RENDERABLE, 1, &supported);
-  if (supported && randomWrites) {
-    glGetInternalformativ(GL_TEXTURE_2D, info.internal, GL_SHADER_IMAGE_STORE, 1, &supported);
-  }
-  return supported != GL_FALSE;
+  static constexpr PixelFormat kWritten[] = {
+      PixelFormat::RGBA8, PixelFormat::RGBA16Float, PixelFormat::RGBA32Float, PixelFormat::R32Float,
+      PixelFormat::R8,    PixelFormat::RG8,         PixelFormat::RG16Float};  // OpenGL ES has the first row
+  if (!Gpu::CanDrawInto(format)) return false;
+  return !randomWrites || std::ranges::count(std::span(kWritten).first(Gpu::IsEs() ? 4 : 7), format) > 0;
 }
 
 bool RenderTexture::Create() {
@@ -113,7 +110,9 @@ bool RenderTexture::Create() {
   _created = std::make_unique<Gpu::TextureStorage>();
   const auto& [width, height, format, depthBits, samples, mips, makesMipmaps, randomWrites, bindsSamples, isShadowMap] =
       _settings;
-  _created->Create(format, width, height, mips, samples);
+  const bool isSupported = Supports(format);
+  if (!isSupported) Console::Warning("The device can't draw with exact colours here, so they are rounded.");
+  _created->Create(isSupported ? format : PixelFormat::RGBA8, width, height, mips, samples);
   if (depthBits > 0 && !Gpu::InfoOf(format).isDepth) {
     _created->depth = std::make_unique<Gpu::TextureStorage>();
     _created->depth->Create(
@@ -125,8 +124,10 @@ bool RenderTexture::Create() {
   }
   _created->makesMipmaps = makesMipmaps && mips > 1;
   if (isShadowMap && samples == 1) {
-    glTextureParameteri(_created->name, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glTextureParameteri(_created->name, GL_TEXTURE_COMPARE_FUNC, Gpu::IsTopLeft() ? GL_GEQUAL : GL_LEQUAL);
+    _created->compares = true;
+    _created->Choose();
+    glTexParameteri(_created->target, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glTexParameteri(_created->target, GL_TEXTURE_COMPARE_FUNC, Gpu::IsTopLeft() ? GL_GEQUAL : GL_LEQUAL);
   }
   SetFilter(Filter());  // the storage is new
   _isCreated = true;

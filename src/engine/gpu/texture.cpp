@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/gpu/changes.h"
 #include "engine/gpu/device.h"
+#include "engine/gpu/drawing.h"
 #include "engine/pictures/picture.h"
 
 namespace Engine {
@@ -112,11 +114,13 @@ void Texture::SetFilter(FilterMode filter) {
   Gpu::CheckMember(filter, FilterMode::Trilinear, "filter");
   _filter = filter;
   _samplerChanged = true;
+  Gpu::MarkChanged();
 }
 void Texture::SetWrap(WrapMode wrap) {
   Gpu::CheckMember(wrap, WrapMode::Mirror, "wrap");
   _wrap = wrap;
   _samplerChanged = true;
+  Gpu::MarkChanged();
 }
 
 void Texture::CheckReadable() const {
@@ -128,7 +132,7 @@ const std::vector<Color32>& Texture::Pixels() const {
   _keepsPixels = true;
   if (_pixels.empty()) {
     _pixels.resize(static_cast<size_t>(_width) * static_cast<size_t>(_height));
-    Gpu::ReadPixels(*_storage, _width, _height, _pixels.data());
+    Gpu::Read(*_storage, {0, 0, static_cast<float>(_width), static_cast<float>(_height)}, _pixels);
     CountMemory();
   }
   return _pixels;
@@ -148,6 +152,7 @@ void Texture::SetPixel(int32_t x, int32_t y, const Color& color) {
   MarkRows(y, y);
 }
 void Texture::MarkRows(int32_t first, int32_t last) {
+  Gpu::MarkChanged();
   _mipmaps.clear();
   if (_unsent.level > 0) _unsent = {};
   _unsent = {.first = std::min(_unsent.first, first), .last = std::max(_unsent.last, last)};
@@ -197,6 +202,7 @@ Bytes Texture::RawData() const {
 void Texture::Apply(bool release) {
   CheckReadable();
   _isApplied = true;
+  Gpu::MarkChanged();
   if (!release) return;
   _readable = _keepsPixels = false;
   Storage();
@@ -205,10 +211,11 @@ void Texture::Apply(bool release) {
 void Texture::Send(const uint8_t* rows, int32_t bytesPerRow) {
   if (_readable) Apply(true);
   const Gpu::FormatInfo& info = Gpu::InfoOf(_format);
-  const GLuint name = Storage().name;
+  Storage().Choose();
   glPixelStorei(GL_UNPACK_ROW_LENGTH, bytesPerRow / info.size);
-  glTextureSubImage2D(name, 0, 0, 0, _width, _height, info.layout, info.part, rows);
+  glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, _width, _height, info.layout, info.part, rows);
   glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+  Gpu::MarkChanged();
 }
 
 bool Texture::LoadImage(const Bytes& file, bool release, int32_t mostPixels) {
@@ -255,9 +262,7 @@ void Texture::ReadTarget(const Rect& source, int32_t x, int32_t y) {
   CheckBlock(x, y, width, height);
   if (!Gpu::BoundTarget().colour) Gpu::Bind(Gpu::TargetOf(*RenderTexture::Screen()));
   std::vector<Color32> rows(static_cast<size_t>(width) * static_cast<size_t>(height));
-  const Rect part = Gpu::OnTarget(source);
-  glReadPixels(
-      static_cast<GLint>(part.x), static_cast<GLint>(part.y), width, height, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+  Gpu::Read(*Gpu::BoundTarget().colour, Gpu::OnTarget(source), rows);
   const bool isTopFirst = Gpu::IsTopLeft() && Gpu::BoundTarget().isScreen;
   for (int32_t row = 0; row < height; ++row) {
     std::copy_n(&rows[static_cast<size_t>(row) * static_cast<size_t>(width)], width,
@@ -275,8 +280,9 @@ bool Texture::SendStrip() {
   const int32_t last = std::min(_unsent.last, height - 1);
   if (const int32_t left = last - _unsent.first + 1; left > 0) {
     const int32_t rows = std::clamp(kPixelsOfStrip / width, 1, left);
-    glTextureSubImage2D(_storage->name, _unsent.level, 0, _unsent.first, width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
-                        &pixels[static_cast<size_t>(_unsent.first) * static_cast<size_t>(width)]);
+    const auto length = static_cast<size_t>(width), first = static_cast<size_t>(_unsent.first);
+    _storage->Write(_unsent.level, _unsent.first, rows,
+                    std::span(pixels).subspan(first * length, static_cast<size_t>(rows) * length));
     _unsent.first += rows;
     if (_unsent.first <= last) return true;
     if (_hasMipmaps && _mipmaps.empty()) MakeMipmaps();
@@ -312,12 +318,14 @@ void Texture::ApplySampler(Gpu::TextureStorage& storage) {
   static constexpr GLint kWraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
   static constexpr GLint kPlain[] = {GL_NEAREST, GL_LINEAR, GL_LINEAR};
   static constexpr GLint kMipped[] = {GL_NEAREST_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_LINEAR};
-  const auto filter = static_cast<size_t>(_filter);
+  const auto filter =
+      static_cast<size_t>(storage.compares || Gpu::CanMix(storage.format) ? _filter : FilterMode::Point);
   const GLint wrap = kWraps[static_cast<size_t>(_wrap)];
-  glTextureParameteri(storage.name, GL_TEXTURE_WRAP_S, wrap);
-  glTextureParameteri(storage.name, GL_TEXTURE_WRAP_T, wrap);
-  glTextureParameteri(storage.name, GL_TEXTURE_MAG_FILTER, kPlain[filter]);
-  glTextureParameteri(storage.name, GL_TEXTURE_MIN_FILTER, (_hasMipmaps ? kMipped : kPlain)[filter]);
+  storage.Choose();
+  glTexParameteri(storage.target, GL_TEXTURE_WRAP_S, wrap);
+  glTexParameteri(storage.target, GL_TEXTURE_WRAP_T, wrap);
+  glTexParameteri(storage.target, GL_TEXTURE_MAG_FILTER, kPlain[filter]);
+  glTexParameteri(storage.target, GL_TEXTURE_MIN_FILTER, (_hasMipmaps ? kMipped : kPlain)[filter]);
 }
 
 }  // namespace Engine
