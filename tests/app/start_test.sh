@@ -60,5 +60,5 @@ if "$app" --package "$folder/base.apk" --script "$folder/script" >"$folder/log" 
 grep -q "script:1: there is no command 'sing'" "$folder/log"
 
 # Where nothing can be drawn, the app says why and ends.
-if MESA_GL_VERSION_OVERRIDE=3.3 start >"$folder/undrawable"; then exit 1; fi
-[[ $(grep -c 'There is no OpenGL 4.5 here' "$folder/undrawable") == 1 ]]
+if MESA_GL_VERSION_OVERRIDE=3.3 MESA_GLES_VERSION_OVERRIDE=3.0 start >"$folder/undrawable"; then exit 1; fi
+[[ $(grep -c 'There is neither OpenGL 4.5 nor OpenGL ES 3.1 here' "$folder/undrawable") == 1 ]]

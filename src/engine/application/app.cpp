@@ -10,6 +10,7 @@
 
 #include "engine/content/asset_archive.h"
 #include "engine/core/guarded.h"
+#include "engine/files/atomic_file.h"
 #include "engine/files/files.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
@@ -83,6 +84,8 @@ int Run(Settings settings, Action<> started) {
     Console::Error(fmt::format("The app is running already, with its data in {}", app.settings.data));
     return 1;
   }
+  if (Files::DirectoryExists(app.settings.data))
+    Guarded([] { AtomicFile::SetWorkFolder(app.settings.data + "/unfinished"); });
   for (int signal : {SIGINT, SIGTERM, SIGHUP}) std::signal(signal, [](int) { Quit(); });
   std::signal(SIGPIPE, SIG_IGN);  // nobody reads the console any more, or a server has hung up
 
@@ -135,10 +138,16 @@ Event<>& AfterFrame() {
   return event;
 }
 
+Event<>& MemoryIsShort() {
+  static auto& event = *new Event<>();
+  return event;
+}
+
 void SetFrameRate(int32_t framesPerSecond) {
   if (framesPerSecond < 1) throw ArgumentOutOfRangeException("framesPerSecond");
   app.frame = kSecond / framesPerSecond;
 }
+int32_t FramesPerSecond() { return static_cast<int32_t>(kSecond / app.frame); }
 
 Text Identifier() { return app.settings.identifier; }
 Text DataPath() { return app.settings.package; }

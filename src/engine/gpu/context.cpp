@@ -15,6 +15,7 @@ namespace {
 struct Made {
   EGLDisplay display = EGL_NO_DISPLAY;
   EGLContext context = EGL_NO_CONTEXT;
+  EGLenum api = EGL_OPENGL_API;
 };
 std::shared_future<Made> made;
 Delegate<void(const Text&)> onFailure;
@@ -22,20 +23,33 @@ Delegate<void(const Text&)> onFailure;
 /// The error text names the step, since each has its own cause: no driver, no GL, an old one.
 void Check(bool succeeded, const char* step) {
   if (succeeded) return;
-  throw InvalidOperationException(
-      fmt::format("There is no OpenGL 4.5 here: {} failed (EGL error {:#x}).", step, eglGetError()));
+  throw InvalidOperationException(fmt::format(
+      "There is neither OpenGL 4.5 nor OpenGL ES 3.1 here: {} failed (EGL error {:#x}).", step, eglGetError()));
+}
+
+struct Version {
+  EGLenum api;
+  EGLint major, minor;
+};
+/// What will do, the best first.
+std::span<const Version> Versions() {
+  static constexpr Version kAll[] = {{EGL_OPENGL_API, 4, 5}, {EGL_OPENGL_ES_API, 3, 2}, {EGL_OPENGL_ES_API, 3, 1}};
+  const std::span all(kAll);
+  const std::string_view kind = Context::WantedKind();
+  return kind == "es" ? all.subspan(1) : kind == "d3d-class" ? all.first(1) : all;
 }
 
 Made MakeContext(EGLDisplay display) {
   Check(display != EGL_NO_DISPLAY, "finding a display");
   Check(eglInitialize(display, nullptr, nullptr), "starting EGL");
-  Check(eglBindAPI(EGL_OPENGL_API), "choosing OpenGL");
-  const EGLint attributes[] = {
-      EGL_CONTEXT_MAJOR_VERSION,           4,       EGL_CONTEXT_MINOR_VERSION, 5, EGL_CONTEXT_OPENGL_PROFILE_MASK,
-      EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT, EGL_NONE};
-  EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
-  Check(context != EGL_NO_CONTEXT, "making a context");
-  return {display, context};
+  EGLContext context = EGL_NO_CONTEXT;
+  for (const auto& [api, major, minor] : Versions()) {
+    const EGLint attributes[] = {EGL_CONTEXT_MAJOR_VERSION, major, EGL_CONTEXT_MINOR_VERSION, minor, EGL_NONE};
+    if (eglBindAPI(api)) context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
+    if (context != EGL_NO_CONTEXT) return {display, context, api};
+  }
+  Check(false, "making a context");
+  return {};
 }
 
 /// None where the library knows no devices, or has none that draws by software.
@@ -104,11 +118,17 @@ void Context::PrepareForWindow(void* waylandConnection) {
   else StartOn({.platform = EGL_PLATFORM_X11_KHR});
 }
 
+bool Context::IsEs() { return made.get().api == EGL_OPENGL_ES_API; }
+std::string_view Context::WantedKind() {
+  const char* kind = std::getenv("NIMBRA_GPU");
+  return kind ? kind : "";
+}
+
 void Context::MakeCurrent() {
   StartOn({});
-  const auto& [display, context] = made.get();
+  const auto& [display, context, api] = made.get();
+  eglBindAPI(api);  // others may have chosen another one
   if (eglGetCurrentContext() == context) return;
-  eglBindAPI(EGL_OPENGL_API);  // others may have chosen another one
   Check(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "using the context");
 }
 

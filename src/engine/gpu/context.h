@@ -14,6 +14,10 @@ void Prepare(Delegate<void(const Text&)> fail);
 /// that has made them, so `Prepare` leaves it to the window there. Without a connection, the window is one of X11.
 void PrepareForWindow(void* waylandConnection);
 
+bool IsEs();  ///< Whether it speaks OpenGL ES, as tablets do. Known once it has been made.
+/// What the environment variable NIMBRA_GPU asks for: "es", or "d3d-class" for one that draws as those devices do.
+std::string_view WantedKind();
+
 /// Makes it the thread's current one, and waits until it is there. `InvalidOperationException` where there is none.
 void MakeCurrent();
 

@@ -181,7 +181,7 @@ void DrawNow::Clear(bool depth, bool colour, const Color& background, float dept
   GLbitfield what = 0;
   if (depth) {
     glDepthMask(GL_TRUE);
-    glClearDepth(Gpu::IsTopLeft() ? 1 - depthValue : depthValue);
+    glClearDepthf(Gpu::IsTopLeft() ? 1 - depthValue : depthValue);
     what |= GL_DEPTH_BUFFER_BIT;
   }
   if (colour) {

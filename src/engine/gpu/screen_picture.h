@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/array.h"
+#include "engine/math/color.h"
 
 /// Reads what the screen shows, for the window and for picture files.
 namespace Engine::ScreenPicture {
@@ -9,9 +10,8 @@ namespace Engine::ScreenPicture {
 /// drawn here, `fail` is told why, on that thread. Whoever draws meanwhile waits until it returns.
 void Prepare(Delegate<void(const Text&)> fail = {});
 
-/// Reads the pixels from the top row down, in the form that window systems take: blue, green, red and an unused byte.
-/// Returns false when nothing has been drawn at the screen's present size yet.
-bool Read(std::vector<uint32_t>& pixels);
+/// Reads the pixels from the top row down. Returns false when nothing has been drawn at the screen's present size yet.
+bool Read(std::vector<Color32>& pixels);
 
 /// Another number whenever the picture may be another one; 0 while nothing has been drawn at the screen's present size.
 uint64_t Version();

@@ -136,6 +136,7 @@ void Window::TakeEvents() {
   for (SDL_Event event; SDL_PollEvent(&event);) {
     switch (event.type) {
       case SDL_QUIT: App::Quit(); break;
+      case SDL_APP_LOWMEMORY: App::MemoryIsShort()(); break;
       case SDL_WINDOWEVENT: TakeChange(event.window); break;
       case SDL_MOUSEMOTION: Hands::MoveMouse(PointAt(event.motion.windowID, event.motion.x, event.motion.y)); break;
       case SDL_MOUSEBUTTONDOWN:

@@ -92,7 +92,7 @@ bool WindowPicture::BringPixels() {
   GiveBackDevice();
   const int width = Screen::Width(), height = Screen::Height();
   if (!surface || surface->w != width || surface->h != height || !ScreenPicture::Read(_pixels)) return false;
-  SDL_ConvertPixels(width, height, SDL_PIXELFORMAT_RGB888, _pixels.data(), width * 4, surface->format->format,
+  SDL_ConvertPixels(width, height, SDL_PIXELFORMAT_RGBA32, _pixels.data(), width * 4, surface->format->format,
                     surface->pixels, surface->pitch);
   SDL_UpdateWindowSurface(_window);
   GiveBackDevice();

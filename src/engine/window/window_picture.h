@@ -5,6 +5,8 @@
 
 #include <SDL.h>
 
+#include "engine/math/color.h"
+
 namespace Engine {
 
 class WaylandWindow;
@@ -34,7 +36,7 @@ class WindowPicture {
   uint64_t _shown = 0;                      // the version of the picture that the window has
   bool _isOpen = false;
   bool _showsPixels = false;
-  std::vector<uint32_t> _pixels;
+  std::vector<Color32> _pixels;
 };
 
 }  // namespace Engine

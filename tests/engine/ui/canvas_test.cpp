@@ -13,8 +13,8 @@ namespace {
 
 constexpr Color32 kRed{255, 0, 0, 255}, kBlack{0, 0, 0, 255}, kBlue{0, 0, 255, 255};
 
-std::vector<uint32_t> ScreenPixels() {
-  std::vector<uint32_t> pixels;
+std::vector<Color32> ScreenPixels() {
+  std::vector<Color32> pixels;
   EXPECT_TRUE(ScreenPicture::Read(pixels));
   return pixels;
 }
