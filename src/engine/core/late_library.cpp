@@ -1,7 +1,5 @@
 #include "engine/core/late_library.h"
 
-#include <filesystem>
-
 #include <dlfcn.h>
 #include <fmt/format.h>
 
@@ -10,9 +8,9 @@
 namespace Engine {
 
 void* FindLate(const char* library, const char* function) {
-  const auto program = std::filesystem::read_symlink("/proc/self/exe");
-  const auto path = program.parent_path().parent_path() / "lib" / fmt::format("lib{}.so", library);
-  void* const loaded = dlopen(path.c_str(), RTLD_NOW);
+  // Programs are linked with a path to their libraries, and some systems keep those of each app in a place that only they
+  // know. So the name is enough.
+  void* const loaded = dlopen(fmt::format("lib{}.so", library).c_str(), RTLD_NOW);
   void* const found = loaded ? dlsym(loaded, function) : nullptr;
   if (!found) throw InvalidOperationException(dlerror());
   return found;

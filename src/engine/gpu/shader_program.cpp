@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <regex>
+#include <sstream>
 
 #include <fmt/format.h>
 
+#include "engine/gpu/changes.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/shader.h"
 #include "engine/gpu/shader_source.h"
@@ -24,32 +27,90 @@ layout(location = 6) in vec4 inUv2;
 layout(location = 7) in vec4 inUv3;
 )";
 
-GLuint Compile(std::string_view name, const ShaderProgram::Stage& stage, std::string_view header) {
-  const GLuint shader = glCreateShader(stage.kind);
-  const bool isVertex = stage.kind == GL_VERTEX_SHADER;
-  const std::string begin = fmt::format(
-      "#version 450 core\n#define {} 1\n",
-      isVertex                           ? "VERTEX"
-      : stage.kind == GL_GEOMETRY_SHADER ? "GEOMETRY"
-      : stage.kind == GL_FRAGMENT_SHADER ? "FRAGMENT"
-                                         : "COMPUTE");
-  const std::string_view texts[] = {begin, isVertex ? kVertexInputs : "", header, stage.code};
-  std::array<const GLchar*, 4> starts;
-  std::array<GLint, 4> lengths;
-  for (size_t i = 0; i < 4; ++i) {
-    starts[i] = texts[i].data();
-    lengths[i] = static_cast<GLint>(texts[i].size());
+/// What shaders of OpenGL ES have to say, and those of desktop OpenGL needn't.
+constexpr std::string_view kPrecisions = R"(
+precision highp float;
+precision highp int;
+precision highp sampler2D;
+precision highp sampler2DMS;
+precision highp sampler2DShadow;
+precision highp image2D;
+)";
+
+enum class Language { Desktop, Es31, Es32 };
+Language OfDevice() { return !IsEs() ? Language::Desktop : epoxy_gl_version() >= 32 ? Language::Es32 : Language::Es31; }
+
+/// What stands in front of a stage's own texts.
+std::string BeginOf(GLenum stage, Language language) {
+  static constexpr std::string_view kVersions[] = {
+      "450 core", "310 es\n#extension GL_EXT_geometry_shader : enable", "320 es"};
+  const std::string_view name =
+      stage == GL_VERTEX_SHADER     ? "VERTEX"
+      : stage == GL_GEOMETRY_SHADER ? "GEOMETRY"
+      : stage == GL_FRAGMENT_SHADER ? "FRAGMENT"
+                                    : "COMPUTE";
+  return fmt::format("#version {}\n#define {} 1\n{}{}", kVersions[static_cast<size_t>(language)], name,
+                     language == Language::Desktop ? "" : kPrecisions, stage == GL_VERTEX_SHADER ? kVertexInputs : "");
+}
+
+/// Takes a compiler's log apart, whose lines begin with the number of a text and that of a line.
+void Explain(std::string_view log, const ShaderCode& code, std::vector<ShaderMistake>& mistakes) {
+  static const std::regex kLine(R"((?:ERROR: )?(\d+)[:(](\d+)\)?(?:\(\d+\))?\s*:\s*(.*))");
+  std::istringstream lines{std::string(log)};
+  for (std::string line; std::getline(lines, line);) {
+    std::smatch parts;
+    if (line.empty() || line.find("warning") != line.npos) continue;
+    if (!std::regex_match(line, parts, kLine)) {
+      mistakes.push_back({code.common.back().shader, 0, line});
+      continue;
+    }
+    const size_t text = std::min(std::stoul(parts[1]), code.common.size() - 1);
+    mistakes.push_back({code.common[text].shader, std::stoi(parts[2]), parts[3]});
   }
-  glShaderSource(shader, 4, starts.data(), lengths.data());
-  glCompileShader(shader);
-  GLint compiled = GL_FALSE;
-  glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
-  if (compiled) return shader;
+}
+
+template <class Get>
+std::string LogOf(GLuint object, Get get) {
   std::string log(4096, '\0');
   GLsizei length = 0;
-  glGetShaderInfoLog(shader, static_cast<GLsizei>(log.size()), &length, log.data());
-  glDeleteShader(shader);
-  throw InvalidOperationException(fmt::format("Shader {}: {}", name, log.substr(0, static_cast<size_t>(length))));
+  get(object, static_cast<GLsizei>(log.size()), &length, log.data());
+  log.resize(static_cast<size_t>(length));
+  return log;
+}
+
+GLuint Compile(const ShaderCode& code, const ShaderCode::Stage& stage, Language language) {
+  std::string whole = BeginOf(stage.kind, language);
+  for (size_t i = 0; i < code.common.size(); ++i) whole += fmt::format("#line 1 {}\n{}\n", i, code.common[i].code);
+  whole += stage.code;
+  const GLuint shader = glCreateShader(stage.kind);
+  const GLchar* text = whole.data();
+  const auto length = static_cast<GLint>(whole.size());
+  glShaderSource(shader, 1, &text, &length);
+  glCompileShader(shader);
+  return shader;
+}
+
+/// Returns 0 after adding what is wrong.
+GLuint Link(const ShaderCode& code, Language language, std::vector<ShaderMistake>& mistakes) {
+  const GLuint program = glCreateProgram();
+  for (const ShaderCode::Stage& stage : code.stages) {
+    if (stage.code.empty()) continue;
+    const GLuint shader = Compile(code, stage, language);
+    GLint isCompiled = GL_FALSE;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
+    if (isCompiled) glAttachShader(program, shader);
+    else Explain(LogOf(shader, glGetShaderInfoLog), code, mistakes);
+    glDeleteShader(shader);  // it stays as long as the program
+  }
+  GLint isLinked = GL_FALSE;
+  if (mistakes.empty()) {
+    glLinkProgram(program);
+    glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
+    if (!isLinked) Explain(LogOf(program, glGetProgramInfoLog), code, mistakes);
+  }
+  if (isLinked) return program;
+  glDeleteProgram(program);
+  return 0;
 }
 
 struct Shape {
@@ -131,36 +192,27 @@ std::span<const float> DefaultOf(int32_t id) {
 
 /// Bound where a buffer is missing or gone, so that a shader reads zeros and not somebody else's memory.
 GLuint EmptyBuffer() {
-  static const GLuint empty = [] {
-    const std::vector<float> zeros(16384);
-    GLuint name = 0;
-    glCreateBuffers(1, &name);
-    glNamedBufferStorage(name, static_cast<GLsizeiptr>(zeros.size() * sizeof(float)), zeros.data(), 0);
-    return name;
-  }();
+  static const GLuint empty = MakeBuffer(std::as_bytes(std::span<const float>(std::vector<float>(16384))));
   return empty;
 }
 
 }  // namespace
 
-ShaderProgram::ShaderProgram(std::string_view name, std::string_view header, std::initializer_list<Stage> stages) {
+std::vector<ShaderMistake> ShaderCode::MistakesOnTablets() const {
   Start();
-  std::vector<GLuint> shaders;
-  for (const Stage& stage : stages) {
-    if (!stage.code.empty()) shaders.push_back(Compile(name, stage, header));
-  }
-  _name = glCreateProgram();
-  for (GLuint shader : shaders) glAttachShader(_name, shader);
-  glLinkProgram(_name);
-  for (GLuint shader : shaders) glDeleteShader(shader);
-  GLint linked = GL_FALSE;
-  glGetProgramiv(_name, GL_LINK_STATUS, &linked);
-  if (!linked) {
-    std::string log(4096, '\0');
-    GLsizei length = 0;
-    glGetProgramInfoLog(_name, static_cast<GLsizei>(log.size()), &length, log.data());
-    glDeleteProgram(_name);
-    throw InvalidOperationException(fmt::format("Shader {}: {}", name, log.substr(0, static_cast<size_t>(length))));
+  std::vector<ShaderMistake> mistakes;
+  glDeleteProgram(Link(*this, Language::Es31, mistakes));
+  return mistakes;
+}
+
+ShaderProgram::ShaderProgram(std::string_view name, const ShaderCode& code) {
+  Start();
+  std::vector<ShaderMistake> mistakes;
+  _name = Link(code, OfDevice(), mistakes);
+  if (_name == 0) {
+    std::string message = fmt::format("Shader {} can't be compiled.", name);
+    for (const auto& [shader, line, text] : mistakes) message += fmt::format("\n{}:{}: {}", shader, line, text);
+    throw InvalidOperationException(message);
   }
   ListUniforms();
   ListBlocks(GL_UNIFORM_BLOCK, GL_UNIFORM_BUFFER);
@@ -172,7 +224,7 @@ ShaderProgram::~ShaderProgram() { glDeleteProgram(_name); }
 void ShaderProgram::ListUniforms() {
   GLint count = 0;
   glGetProgramiv(_name, GL_ACTIVE_UNIFORMS, &count);
-  GLuint unit = 0, image = 0;
+  GLint unit = 0, image = 0;
   for (GLint i = 0; i < count; ++i) {
     GLchar text[256];
     GLsizei length = 0;
@@ -187,8 +239,11 @@ void ShaderProgram::ListUniforms() {
     if (name == "_ToWorld") _toWorld = location;
     else if (ShapeOf(type).lanes > 0) _uniforms.push_back({location, type, size, id, {}});
     else {
-      _textures.push_back({type, IsImage(type) ? image++ : unit++, id, IsImage(type)});
-      glProgramUniform1i(_name, location, static_cast<GLint>(_textures.back().unit));
+      GLint place = IsImage(type) ? image++ : unit++;
+      // In OpenGL ES, only the shader itself can say where its images and storage buffers are bound.
+      if (IsEs() && IsImage(type)) glGetUniformiv(_name, location, &place);
+      else glProgramUniform1i(_name, location, place);
+      _textures.push_back({type, static_cast<GLuint>(place), id, IsImage(type)});
     }
   }
 }
@@ -200,13 +255,17 @@ void ShaderProgram::ListBlocks(GLenum interface, GLenum kind) {
     GLchar text[256];
     GLsizei length = 0;
     glGetProgramResourceName(_name, interface, i, sizeof(text), &length, text);
+    auto binding = static_cast<GLint>(i);
+    constexpr GLenum kBinding = GL_BUFFER_BINDING;
     if (kind == GL_UNIFORM_BUFFER) glUniformBlockBinding(_name, i, i);
+    else if (IsEs()) glGetProgramResourceiv(_name, interface, i, 1, &kBinding, 1, nullptr, &binding);
     else glShaderStorageBlockBinding(_name, i, i);
-    _blocks.push_back({i, Shader::PropertyId({text, static_cast<size_t>(length)}), kind});
+    _blocks.push_back({static_cast<GLuint>(binding), Shader::PropertyId({text, static_cast<size_t>(length)}), kind});
   }
 }
 
 void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, const ShaderSource& source) const {
+  MarkChanged();
   glUseProgram(_name);
   if (_toWorld >= 0) glUniformMatrix4fv(_toWorld, 1, GL_FALSE, draw.toWorld.Data());
   // The world is left-handed, so front faces turn clockwise as the camera sees them. They don't where the object is
@@ -244,7 +303,8 @@ void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, c
     if (texture.isImage) {
       glBindImageTexture(texture.unit, storage.name, 0, GL_FALSE, 0, GL_READ_WRITE, InfoOf(shown.Format()).internal);
     } else {
-      glBindTextureUnit(texture.unit, storage.name);
+      glActiveTexture(GL_TEXTURE0 + texture.unit);
+      glBindTexture(storage.target, storage.name);
     }
   }
   for (const Block& block : _blocks) {

@@ -14,15 +14,36 @@ struct DrawValues {
   const PropertyBlock* own = nullptr;  // of the renderer, before the material's
 };
 
+/// What a compiler says of a line.
+struct ShaderMistake {
+  std::string shader;  ///< In whose file the line stands. None is the engine's own text.
+  int32_t line = 0;    ///< 0 is the file as a whole.
+  std::string message;
+  friend auto operator<=>(const ShaderMistake&, const ShaderMistake&) = default;
+};
+
+/// What a program is compiled from.
+struct ShaderCode {
+  struct Text {
+    std::string shader;
+    std::string code;
+  };
+  struct Stage {
+    GLenum kind;
+    std::string_view code;  ///< Of the last of the texts' shaders; without code there is no such stage.
+  };
+  std::vector<Text> common;  ///< In front of every stage.
+  std::vector<Stage> stages;
+
+  /// What keeps it from being compiled on a tablet with OpenGL ES 3.1.
+  std::vector<ShaderMistake> MistakesOnTablets() const;
+};
+
 /// A linked program, and where its values come from. They are listed once, after linking; no shader needs code of ours.
 class ShaderProgram {
  public:
-  struct Stage {
-    GLenum kind;
-    std::string_view code;
-  };
-  /// Compiles and links the stages that have code. Throws an `InvalidOperationException` with the compiler's message.
-  ShaderProgram(std::string_view name, std::string_view header, std::initializer_list<Stage> stages);
+  /// Throws an `InvalidOperationException` with the compiler's message.
+  ShaderProgram(std::string_view name, const ShaderCode& code);
   ~ShaderProgram();
 
   /// Makes it the current one and sets all that it reads: of the draw, then of the material, then the globals, and last

@@ -7,6 +7,8 @@
 namespace Engine::Gpu {
 
 class ShaderProgram;
+struct ShaderCode;
+struct ShaderMistake;
 
 /// The keyword that is on for every shader while many copies of a mesh are drawn at once.
 inline constexpr std::string_view kInstanced = "INSTANCED";
@@ -74,6 +76,11 @@ class ShaderSource {
   ShaderProgram* KernelAt(size_t kernel) const;
   const Property* FindProperty(int32_t id) const;
 
+  /// Gives an included shader, or null.
+  using Finder = std::function<const ShaderSource*(std::string_view name)>;
+  /// What keeps it from being compiled on tablets, also with each of its keywords.
+  std::vector<ShaderMistake> MistakesOnTablets(const Finder& find) const;
+
   std::string name;
   std::vector<std::string> keywords{std::string(kInstanced)};
   std::vector<std::string> includes;
@@ -86,6 +93,10 @@ class ShaderSource {
   ~ShaderSource();
 
  private:
+  ShaderCode CodeOf(std::string_view variant, const Finder& find) const;  // what is common to all stages
+  ShaderCode PassCode(size_t pass, std::string_view variant, const Finder& find) const;
+  ShaderCode KernelCode(size_t kernel, const Finder& find) const;
+
   mutable std::map<std::pair<size_t, std::string>, std::unique_ptr<ShaderProgram>> _programs;
 };
 

@@ -57,7 +57,7 @@ Task<std::shared_ptr<AudioClip>> UrlAudioLoader::LoadClip(CancelToken token) {
   co_await *request->Send();
   if (token.IsCancellationRequested()) co_return nullptr;
   if (request->Error()) throw LoaderException(request->ErrorText());
-  const auto clip = co_await Workers::Run([data = request->Data()] { return AudioClip::Decode(data.Span()); });
+  const auto clip = co_await Workers::Compute([data = request->Data()] { return AudioClip::Decode(data.Span()); });
   if (token.IsCancellationRequested()) co_return nullptr;
   if (!clip) {
     UrlCaching::Discard(key);

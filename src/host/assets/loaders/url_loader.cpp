@@ -4,6 +4,7 @@
 
 #include "engine/content/bundle.h"
 #include "engine/gpu/screen.h"
+#include "engine/tasks/frame_share.h"
 #include "engine/tasks/main_thread.h"
 #include "engine/tasks/workers.h"
 #include "host/net/cache/url_caching.h"
@@ -120,7 +121,8 @@ Task<std::shared_ptr<Texture>> UrlLoader::LoadTexture(Text cachePath, CancelToke
   const Bytes file = co_await Pivra::FiDi::ReadAllBytesAsync(cachePath);
   token.ThrowIfCancellationRequested();
   const int32_t mostPixels = std::max(2 * Screen::Width() * Screen::Height(), kUsualPixels);
-  const auto texture = co_await Workers::Run([=] { return Texture::Decode(file, true, mostPixels); });
+  const auto texture = co_await Workers::Compute([=] { return Texture::Decode(file, true, mostPixels); });
+  if (texture) co_await FrameShare::Run([texture] { return texture->SendStrip(); });
   token.ThrowIfCancellationRequested();
   if (!texture) {
     RefuseFile("缓存下载错误或文件不是受支持的图片");

@@ -26,11 +26,6 @@ using Lumora::Nimbra::Product::LMServerDataRequest;
 
 namespace {
 
-Text& CustomAppId() {
-  static Text id;
-  return id;
-}
-
 Text ServerDataPath() {
   return fmt::format("{}/{}/{}", Engine::App::PersistentDataPath(), SubAppManageUtil::SUB_APP_FOLDER_NAME,
                      SubAppDataHelper::SERVER_DATA_FILE_NAME);
@@ -82,11 +77,7 @@ Text SubAppDataHelper::GetServerSubAppId(const Text& id) {
   return id == MainSubAppFolder::SUBAPP_ID ? CorlaCfg::App()["project_code"] + ".main" : id;
 }
 
-Text SubAppDataHelper::GetAppId() { return CustomAppId().IsEmpty() ? Engine::App::Identifier() : CustomAppId(); }
-void SubAppDataHelper::SetCustomAppId(const Text& appId) {
-  HotCode::AtEndOfCaller([before = CustomAppId()] { CustomAppId() = before; });
-  CustomAppId() = appId;
-}
+Text SubAppDataHelper::GetAppId() { return _customAppId.IsEmpty() ? Engine::App::Identifier() : _customAppId; }
 
 Text SubAppDataHelper::GetServerUrl() {
   Init();

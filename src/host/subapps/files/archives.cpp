@@ -210,7 +210,7 @@ Task<> CheckFileCount(Text folder, int64_t atLeast) {
     if (std::ranges::count(entries, false, &Files::Entry::isDirectory) < atLeast) {
       throw DL::DownloadErrorException(DL::ErrorType::FileNumberMismatch, "解压后文件数量不匹配");
     }
-    Files::SyncDevice(folder + "/");
+    Files::SyncTree(folder);
   });
 }
 

@@ -105,10 +105,10 @@ TEST_F(Art, MirrorsShowWhatStandsBeforeThem) {
   floor->GetTransform()->SetPosition({0, -0.5f, 0});
   camera->background = {0, 0, 1, 1};
   const auto reds = [] {
-    const auto pixels = Picture()->Pixels();  // the upper half comes first
+    const auto pixels = Picture()->Pixels();  // the lower half comes first
     const auto isRed = [](const Color32& pixel) { return pixel.r > 200; };
-    const auto middle = pixels.begin() + static_cast<std::ptrdiff_t>(pixels.size()) * 5 / 8;
-    return std::pair(std::count_if(pixels.begin(), middle, isRed), std::count_if(middle, pixels.end(), isRed));
+    const auto middle = pixels.begin() + static_cast<std::ptrdiff_t>(pixels.size()) * 3 / 8;
+    return std::pair(std::count_if(middle, pixels.end(), isRed), std::count_if(pixels.begin(), middle, isRed));
   };
   Draw("no-mirror");
   const auto before = reds();
