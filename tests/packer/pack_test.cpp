@@ -429,6 +429,12 @@ TEST_F(Packing, SegmentsComeApartAndNothingElseNeedsThem) {
   Write("segments/bonus/hint.txt", "Look behind the lamp");
   const Packer::Outcome outcome = Pack();
   ASSERT_THAT(outcome.mistakes, IsEmpty());
+  // The next version has to work with the segment that is there.
+  const Text bundle = outcome.game + "/res#segment_bonus/bonus.bundle";
+  const Bytes old = Files::ReadAll(bundle);
+  Write("segments/bonus/hint.txt", "Look under the lamp");
+  ASSERT_THAT(Pack().mistakes, IsEmpty());
+  Files::WriteAll(bundle, old.Span());
   Open(outcome.game + "/");
   EXPECT_EQ(Load("segments/bonus/hint.txt", TypeOf<TextAsset>()).As<std::shared_ptr<TextAsset>>()->GetText(),
             "Look behind the lamp");
