@@ -44,18 +44,18 @@ with Playing(sys.argv[1]) as app:
     assert app.saved("bubbles") == {"popped": 3}
 
     app.play("""
-        see Shelf/bubbles/Cover
-        tap Shelf/bubbles
+        see bubbles/Cover
+        tap bubbles
         tap Bubble1
         tap Water/Back
-        see Shelf/bubbles/Cover
+        see bubbles/Cover
         quit""", NIMBRA_PACKAGE_SERVER="http://127.0.0.1:9")
     assert app.saved("bubbles") == {"popped": 4}
 
-    publish(app, "bubbles", "pictures/sea.svg", "#EBC97F", "#FF0000")
+    publish(app, "bubbles", "pictures/sand.svg", "#EBC97F", "#FF0000")
     app.play(f"""
-        see Shelf/bubbles/Arrow
-        tap Shelf/bubbles
+        see bubbles/Arrow
+        tap bubbles
         tap Bubble1
         screenshot {app.work}/new.png
         quit""")
@@ -65,12 +65,12 @@ with Playing(sys.argv[1]) as app:
 
     publish(app, "boat", "scenes/sea.scene", '"PlayMode": "VideoPlayer"', '"PlayMode": "MediaPlayer"')
     app.play("""
-        tap Shelf/boat
+        tap boat
         tap Lamp
         tap Star1
         tap Star2
         tap Star3
         tap Star4
-        see Shelf/boat/Cover
+        see boat/Cover
         quit""")
     assert app.saved("boat") == {"progress": 3}

@@ -23,7 +23,7 @@ namespace Boat {
     void Light(DownEvent star) {
       star.Enabled = false;
       star.Owner.GetComponent<OmberTweenScale>().PauseTweener();
-      star.Owner.GetComponent<Image>().Color = Color.White;
+      star.Owner.FindChild("Light").SetActive(true);
       star.Owner.PlayScale();
       Aud.IAudioPlaybackInfo note = Aud.GetChannel("lights").Play("sounds/star.wav", Aud.PlayPolicy.Multiple);
       if (note.IsLoaded) note.Source.Pitch = (float)Math.Pow(2, Chord[_shining] / 12.0);
