@@ -140,7 +140,7 @@ with Playing(sys.argv[1]) as app:
     assert snail["snail故事完成"] and snail["snailscenes/rain.scene"] and snail["snailscenes/book.scene"], snail
     bath = app.saved("bath")
     assert "Duck.x" in bath and "drawing" not in bath, bath
-    stickers = app.saved("stickers")["taken"]
+    stickers = app.saved("stickers")["spots"]
     assert len(stickers) == 2, stickers
 
     # The crash reporter tries itself with an error.

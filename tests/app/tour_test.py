@@ -63,6 +63,23 @@ with Playing(sys.argv[1]) as app:
     assert archives(app) == ["bubbles.main"], archives(app)
     assert app.saved("bubbles") == {"popped": 5}
 
+    # The maker has offered something that is no version. Its game can still be played, and the server is asked again.
+    catalog = f"{app.work}/offer/QuarvelPackage/GetQuarvelSubPackageData"
+    right = read(catalog)
+    write(catalog, right.replace('"subPackageVerCode": "1.1.0"', '"subPackageVerCode": "1.2.0-beta"'))
+    for _ in range(2):
+        app.play("""
+            see apples/Cover
+            pause 1
+            tap bubbles
+            tap Water/Back
+            see bubbles/Cover
+            quit""")
+        questions = read(f"{app.work}/server.log").count("GetQuarvelSubPackageData")
+        assert questions > 1, f"The server was asked {questions} times: not after the pause, or not at all."
+    assert "1.2.0-beta" in read(catalog)
+    write(catalog, right)
+
     publish(app, "boat", "scenes/sea.scene", '"PlayMode": "VideoPlayer"', '"PlayMode": "MediaPlayer"')
     app.play("""
         tap boat

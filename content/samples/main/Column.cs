@@ -10,13 +10,14 @@ namespace Games {
 
     readonly List<Card> _cards = new List<Card>();
 
-    /// <summary>Shows these games from the top. There may be fewer than rows.</summary>
-    public void Show(List<Game> games, int rows) {
-      while (_cards.Count < games.Count) _cards.Add(card.Copy(Owner).GetComponent<Card>());
+    /// <summary>Shows as many games as there are rows, from the top. The last column may have fewer.</summary>
+    public void Show(List<Game> games, int first, int rows) {
+      while (_cards.Count < rows) _cards.Add(card.Copy(Owner).GetComponent<Card>());
       for (int i = 0; i < _cards.Count; i++) {
+        bool isShown = i < rows && first + i < games.Count;
+        if (isShown) _cards[i].Show(games[first + i]);
+        _cards[i].Owner.SetActive(isShown);
         _cards[i].Transform.LocalPosition = new Vector3(0, ((rows - 1) / 2f - i) * RowHeight, 0);
-        if (i < games.Count) _cards[i].Show(games[i]);
-        _cards[i].Owner.SetActive(i < games.Count);
       }
     }
   }

@@ -20,6 +20,7 @@ namespace Games {
     ScrollPanel _panel;
     Save.IRegion _saved;
     int _rows;
+    float _place;  // how far the cards are scrolled
 
     protected override void OnCreate() {
       SubAppDataService.OnServiceStopped.AddListener(OnAnswer);
@@ -29,10 +30,10 @@ namespace Games {
 
       _saved = Save.Provider.GetRegion("shelf");
       _panel = Owner.GetComponent<ScrollPanel>();
-      _panel.initScrollVal = _saved.FloatValue["place"];  // where the child was before the last game
+      _panel.initScrollVal = _place = _saved.FloatValue["place"];  // as the last game was opened there
       Owner.GetComponent<ScrollAdapter>().SetScrollData(
           () => (_offered.Count + _rows - 1) / _rows,
-          (column, i) => column.GetComponent<Column>().Show(_offered.Skip(i * _rows).Take(_rows).ToList(), _rows));
+          (column, i) => column.GetComponent<Column>().Show(_offered, i * _rows, _rows));
     }
     protected override void OnDestroy() => SubAppDataService.OnServiceStopped.RemoveListener(OnAnswer);
 
@@ -71,7 +72,7 @@ namespace Games {
     protected override void OnUpdate() {
       Arrange();
       foreach (Game game in _offered) game.Step();
-      if (_panel.CurrentScrollVal != _saved.FloatValue["place"]) _saved.FloatValue["place"] = _panel.CurrentScrollVal;
+      if (_panel.CurrentScrollVal != _place) _saved.FloatValue["place"] = _place = _panel.CurrentScrollVal;
     }
   }
 }

@@ -16,17 +16,17 @@ namespace Stickers {
     const int Most = 30;
 
     Save.IRegion _saved;
-    List<Place> _taken;
+    List<Spot> _spots;
     int _landed;
 
     protected override void OnStart() {
       EffectManager.Init(Res.GetManager("App"));
       _saved = Save.Provider.GetRegion("stickers");
-      _taken = (List<Place>)_saved.TListValue<Place>()["taken"] ?? new List<Place>();
+      _spots = (List<Spot>)_saved.TListValue<Spot>()["spots"] ?? new List<Spot>();
       ShowPage();
       roll.OnItemSelect += item => Stick(item);
       sun.OnClick(() => SceneTrans.Shrink(TurnPage, transitionTime: 0.8f));
-      if (!_saved.Has("taken")) InvokeAfter(0.5f, ShowHow);
+      if (!_saved.Has("spots")) InvokeAfter(0.5f, ShowHow);
     }
     protected override void OnDestroy() => EffectManager.ClearUp();
 
@@ -36,24 +36,25 @@ namespace Stickers {
     }
 
     void Stick(ScrollPanelItem row) {
-      if (_taken.Count == Most) return;
-      Vector3 finger = row.Transform.Position;
-      Vector3 begin = Camera.Main.ScreenToWorld(new Vector3(finger.x, finger.y, 10));
-      Sticker flying = Show(new Place { picture = row.DataIndex, isNight = night.ActiveSelf, x = begin.x, y = begin.y });
-      _taken.Add(flying.place);
+      if (_spots.Count == Most) Peel(_spots[0]);
+      Transform goal = places.GetChild(_landed++ % places.ChildCount).Transform;
+      var spot = new Spot { picture = row.DataIndex, isNight = night.ActiveSelf, x = goal.Position.x, y = goal.Position.y };
+      _spots.Add(spot);
+      Sticker flying = Show(spot);
       flying.Take();
-      SceneObject goal = places.GetChild(_landed++ % places.ChildCount);
-      CurveMover.Move(flying.Owner, goal.Transform.Position, 0.6f, () => {
-        goal.GetComponent<EffectHolder>().Play();
+      Vector3 finger = row.Transform.Position;
+      flying.Transform.Position = Camera.Main.ScreenToWorld(new Vector3(finger.x, finger.y, 10));
+      CurveMover.Move(flying.Owner, goal.Position, 0.6f, () => {
+        goal.Owner.GetComponent<EffectHolder>().Play();
         Put(flying);
       }, 0.5f, EaseKind.OutQuad);
     }
 
-    Sticker Show(Place place) {
-      var shown = sticker.CopyTo(new Vector3(place.x, place.y, 0), Quaternion.Identity, Owner).GetComponent<Sticker>();
+    Sticker Show(Spot spot) {
+      var shown = sticker.CopyTo(new Vector3(spot.x, spot.y, 0), Quaternion.Identity, Owner).GetComponent<Sticker>();
       shown.meadow = this;
-      shown.place = place;
-      shown.Owner.GetComponent<SpriteRenderer>().sprite = ((Roll)roll.DataSource).pictures[place.picture];
+      shown.spot = spot;
+      shown.Owner.GetComponent<SpriteRenderer>().sprite = ((Roll)roll.DataSource).pictures[spot.picture];
       return shown;
     }
 
@@ -61,15 +62,20 @@ namespace Stickers {
     public void Put(Sticker stuck) {
       Vector3 where = stuck.Transform.Position;
       if (((UiTransform)roll.Transform).ContainsScreenPoint(Camera.Main.WorldToScreen(where).XY)) {
-        _taken.Remove(stuck.place);
-        stuck.Owner.Destroy();
+        Peel(stuck.spot);
       } else {
-        stuck.place.x = where.x;
-        stuck.place.y = where.y;
+        stuck.spot.x = where.x;
+        stuck.spot.y = where.y;
         Tweens.ShakeScale(stuck.Transform, 0.4f, new Vector3(0.2f, 0.2f, 0));
         Aud.GetChannel("stickers").Play("sounds/stick.wav", Aud.PlayPolicy.Multiple);
       }
-      _saved.TListValue<Place>()["taken"] = _taken;
+      _saved.TListValue<Spot>()["spots"] = _spots;
+    }
+
+    void Peel(Spot spot) {
+      _spots.Remove(spot);
+      foreach (Sticker each in Owner.GetComponentsInChildren<Sticker>())
+        if (each.spot == spot) each.Owner.Destroy();
     }
 
     void TurnPage() {
@@ -79,8 +85,8 @@ namespace Stickers {
 
     void ShowPage() {
       foreach (Sticker old in Owner.GetComponentsInChildren<Sticker>()) old.Owner.Destroy();
-      foreach (Place place in _taken)
-        if (place.isNight == night.ActiveSelf) Show(place);
+      foreach (Spot spot in _spots)
+        if (spot.isNight == night.ActiveSelf) Show(spot);
     }
   }
 }

@@ -6,7 +6,7 @@ namespace Stickers {
   /// <summary>Sticks to the meadow until a finger takes it somewhere else. The one that was touched last lies on top.</summary>
   public class Sticker : Component {
     public Meadow meadow;
-    public Place place;
+    public Spot spot;
 
     static int _top;
 
@@ -18,8 +18,8 @@ namespace Stickers {
     }
   }
 
-  /// <summary>What is saved of a sticker.</summary>
-  public class Place {
+  /// <summary>What is saved of a sticker: where it sticks, and which one it is.</summary>
+  public class Spot {
     public int picture;
     public bool isNight;
     public float x, y;

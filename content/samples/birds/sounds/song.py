@@ -17,4 +17,4 @@ def sing(*notes):
         begin, end = frequencies
         return min(1, age / 0.01, (length - age) / 0.02) * sin(tau * (begin + (end - begin) * age / length / 2) * age)
 
-    write(ends[-1], bird, volume=0.7)
+    write(ends[-1], bird, volume=0.55)
