@@ -29,7 +29,7 @@ GAMES = {
     "storybook": """
         tap Owl
         drag 900 500 to 700 500
-        wait 2
+        wait 4
         screenshot moon.png
         tap Desk/Back""",
     "hello": """
