@@ -70,7 +70,9 @@ void Tween::Kill(bool complete) {
 }
 bool Tween::IsActive() const { return !_state->IsOver(); }
 bool Tween::IsPlaying() const { return IsActive() && !_state->isPaused; }
-bool Tween::IsComplete() const { return _state->phase == State::Phase::Completing || _state->phase == State::Phase::Complete; }
+bool Tween::IsComplete() const {
+  return _state->phase == State::Phase::Completing || _state->phase == State::Phase::Complete;
+}
 float Tween::Duration() const { return _state->duration; }
 float Tween::Elapsed() const { return std::max(_state->elapsed - _state->delay, 0.f); }
 const Value& Tween::Target() const { return _state->target; }
