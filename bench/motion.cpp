@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "engine/application/app.h"
 #include "engine/particles/particle_system.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
@@ -109,6 +110,7 @@ BENCHMARK(TweensThatEnd)->UseManualTime();
 
 void TimersThatEnd(benchmark::State& state) {
   using Lumora::Corla::UnsafeGlobalTimer;
+  App::Configure({});
   const auto wait = [](const Ref<Transform>& owner) { UnsafeGlobalTimer::AddIntervalOf(owner, [] {}, 9); };
   Grow(
       state, [&](int count) { return MakeObjects(count, wait); },
