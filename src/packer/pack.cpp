@@ -10,6 +10,7 @@
 #include "packer/assembly.h"
 #include "packer/bundles.h"
 #include "packer/offer.h"
+#include "packer/shaders.h"
 #include "packer/sources.h"
 
 namespace Packer {
@@ -150,6 +151,7 @@ Outcome Pack(const Order& order) {
   }
 
   CompleteEntries(game, sources, mistakes);
+  CheckShaders(sources, mistakes);
   made.merge(MakeBundles(game.id, sources, assembly ? std::set<std::string>() : ClassesIn(folder, code), mistakes));
   made["entries.json"] = Engine::BytesOf(game.entries.dump(1));
   made["launchOptions.json"] = Engine::BytesOf(game.launchOptions.dump(1));
@@ -162,6 +164,7 @@ Outcome Pack(const Order& order) {
 Outcome PackBuiltIn(const std::string& folder, const std::string& out) {
   Mistakes mistakes(folder);
   const Sources sources = Sources::Read(folder, out, mistakes);
+  CheckShaders(sources, mistakes);
   MakeBundles("builtin", sources, {}, mistakes);
   Outcome outcome{.mistakes = mistakes.Lines(), .game = out};
   if (!outcome.mistakes.empty()) return outcome;

@@ -299,7 +299,8 @@ ShaderCode ShaderSource::CodeOf(std::string_view variant, const Finder& find) co
 ShaderCode ShaderSource::PassCode(size_t pass, std::string_view variant, const Finder& find) const {
   ShaderCode code = CodeOf(variant, find);
   const auto& [itsName, tag, itsPipeline, state, vertex, geometry, fragment] = passes[pass];
-  code.stages = {{GL_VERTEX_SHADER, vertex}, {GL_GEOMETRY_SHADER, geometry}, {GL_FRAGMENT_SHADER, fragment}};
+  code.stages = {{GL_VERTEX_SHADER, vertex}, {GL_FRAGMENT_SHADER, fragment}};
+  if (!geometry.empty()) code.stages.push_back({GL_GEOMETRY_SHADER, geometry});
   return code;
 }
 ShaderCode ShaderSource::KernelCode(size_t kernel, const Finder& find) const {

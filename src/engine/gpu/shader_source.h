@@ -2,13 +2,11 @@
 
 #include <map>
 
-#include "engine/gpu/device.h"
+#include "engine/gpu/shader_code.h"
 
 namespace Engine::Gpu {
 
 class ShaderProgram;
-struct ShaderCode;
-struct ShaderMistake;
 
 /// The keyword that is on for every shader while many copies of a mesh are drawn at once.
 inline constexpr std::string_view kInstanced = "INSTANCED";
