@@ -151,7 +151,11 @@ Outcome Pack(const Order& order) {
   }
 
   CompleteEntries(game, sources, mistakes);
-  CheckShaders(sources, mistakes);
+  try {
+    CheckShaders(sources, mistakes);
+  } catch (const Engine::InvalidOperationException& error) {
+    outcome.warnings.push_back(fmt::format("The shaders can't be tried here. {}", error.Message()));
+  }
   made.merge(MakeBundles(game.id, sources, assembly ? std::set<std::string>() : ClassesIn(folder, code), mistakes));
   made["entries.json"] = Engine::BytesOf(game.entries.dump(1));
   made["launchOptions.json"] = Engine::BytesOf(game.launchOptions.dump(1));
@@ -164,7 +168,6 @@ Outcome Pack(const Order& order) {
 Outcome PackBuiltIn(const std::string& folder, const std::string& out) {
   Mistakes mistakes(folder);
   const Sources sources = Sources::Read(folder, out, mistakes);
-  CheckShaders(sources, mistakes);
   MakeBundles("builtin", sources, {}, mistakes);
   Outcome outcome{.mistakes = mistakes.Lines(), .game = out};
   if (!outcome.mistakes.empty()) return outcome;

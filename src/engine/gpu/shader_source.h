@@ -61,6 +61,7 @@ class ShaderSource {
     std::string name, tag, pipeline;
     PassState state;
     std::string vertex, geometry, fragment;  // the geometry stage may be empty
+    bool IsOfPipeline() const;               // of the one that draws
   };
   struct Kernel {
     std::string name, code;
@@ -72,6 +73,8 @@ class ShaderSource {
   /// when it doesn't compile.
   ShaderProgram* VariantOf(size_t pass, const std::vector<Text>& materialKeywords) const;
   ShaderProgram* KernelAt(size_t kernel) const;
+  /// Compiles the passes that show things, so that nobody waits for them once a thing appears.
+  void Prepare(const std::vector<Text>& materialKeywords) const;
   const Property* FindProperty(int32_t id) const;
 
   /// Gives an included shader, or null.
