@@ -46,6 +46,7 @@ A script has a command a line:
   drag PLACE to PLACE
   see PLACE            wait for it
   key NAME             Escape, which is the device's back key, Return, Left, A and so on
+  type TEXT            writes into the input field that was tapped
   pause SECONDS        the app is in the background for so long
   screenshot FILE.png
   quit
@@ -163,9 +164,7 @@ Task<> StartWithLaunchScene() {
   Lumora::Corla::AppStartupSystem::StartProcess();
 }
 
-}  // namespace
-
-int main(int count, char** arguments) {
+int Play(int count, char** arguments) {
   ProgramThread::Begin();
   TraceFaults();
   Options options;
@@ -205,4 +204,17 @@ int main(int count, char** arguments) {
     std::cerr << error.Message().View() << "\n";
     return 1;
   }
+}
+
+}  // namespace
+
+extern "C" [[gnu::weak]] void __lsan_do_leak_check();  // only builds with sanitizers have it
+
+/// Workers may still be loading something, which uses static objects. So these aren't destroyed.
+int main(int count, char** arguments) {
+  const int code = Play(count, arguments);
+  if (__lsan_do_leak_check) __lsan_do_leak_check();
+  std::cout.flush();
+  std::fflush(nullptr);
+  std::_Exit(code);
 }

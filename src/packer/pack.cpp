@@ -9,6 +9,7 @@
 #include "engine/hot/domain.h"
 #include "packer/assembly.h"
 #include "packer/bundles.h"
+#include "packer/hints.h"
 #include "packer/offer.h"
 #include "packer/shaders.h"
 #include "packer/sources.h"
@@ -133,6 +134,7 @@ Outcome Pack(const Order& order) {
   Mistakes mistakes(folder);
   GameFile game = GameFile::Read(folder, mistakes);
   Sources sources = Sources::Read(folder, order.out, mistakes);
+  outcome.warnings = sources.warnings;
   AddPipelines(game, sources);
 
   Files made = sources.plain;
@@ -160,7 +162,8 @@ Outcome Pack(const Order& order) {
   made["entries.json"] = Engine::BytesOf(game.entries.dump(1));
   made["launchOptions.json"] = Engine::BytesOf(game.launchOptions.dump(1));
   made["app.version.json"] = Engine::BytesOf(Json{{"version", game.version}, {"revision", game.revision}}.dump());
-  outcome.mistakes = mistakes.Lines();
+  for (const std::string& mistake : mistakes.Lines())
+    outcome.mistakes.push_back(assembly ? WithNamespace(mistake, domain.LoadedTypes()) : mistake);
   if (outcome.mistakes.empty()) outcome.game = Write(order, game, sources, made);
   return outcome;
 }

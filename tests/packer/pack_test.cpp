@@ -303,6 +303,52 @@ TEST_F(Packing, TellsWhatADrawingIsCalledInTheGame) {
                                            EndsWith("There is no Sprite star.svg; it is called star.png.")));
 }
 
+TEST_F(Packing, TellsWhatASceneMeansInItsOwnWords) {
+  Write("Hero.cs",
+        "namespace Bad { class Hero : Engine.Component { public int lives; public byte age; public Hero friend; }}");
+  Write("a.scene", R"({"objects": [{"name": "Camera"}, {"name": "Ann", "components": [{"type": "Hero"},
+    {"type": "Bad.Hero",
+     "lives": 2.5,
+     "age": 300,
+     "friend": "#Camera"}]}]})");
+  Write("b.template", R"({"name": "Bob", "components": []})");
+  EXPECT_THAT(
+      Pack().mistakes,
+      ElementsAre(EndsWith("a.scene:1: There is no Component \"Hero\"; it is called Bad.Hero."),
+                  EndsWith("a.scene:3: lives: 2.5 is no System.Int32."),
+                  EndsWith("a.scene:4: age: 300 is no System.Byte."), EndsWith("a.scene:5: #Camera has no Bad.Hero."),
+                  HasSubstr("b.template:1: A template's object stands in a list")));
+}
+
+TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
+  Picture photo;
+  photo.Resize(4, 4);
+  Write("photos/IMG_0001.JPG", ViewOf(photo.ToJpeg(90)));
+  Write("photos/sun.SVG", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");
+  Write("photos/Thumbs.db", "");
+  Write("sky.scene~", "{");
+  Write("sky.scene", R"({"objects": [{"components": [{"type": "SpriteRenderer", "sprite": "photos/IMG_0001.JPG"}]},
+                                     {"components": [{"type": "SpriteRenderer", "sprite": "photos/sun.png"}]}]})");
+  Write("memo.M4A", "a voice");
+  const Packer::Outcome outcome = Pack();
+  EXPECT_THAT(outcome.mistakes, IsEmpty());
+  EXPECT_THAT(outcome.warnings,
+              ElementsAre(EndsWith("memo.M4A: This kind of file can't be read. Save it as .ogg, .mp3 or .wav.")));
+  const Json assets = ReadJson(outcome.game + "/catalog.json")["assets"];
+  EXPECT_EQ(assets["photos/IMG_0001.JPG"]["types"][0], "Engine.Texture");
+  EXPECT_FALSE(assets.contains("photos/Thumbs.db") || assets.contains("sky.scene~"));
+}
+
+TEST_F(Packing, SaysWhereTheCompilerBreaksDown) {
+  Write("Bag.cs", R"(class Bag {
+    System.Collections.Generic.Dictionary<int, int> all;
+    System.Collections.Generic.IEnumerable<int> Take() {
+      if (all.TryGetValue(1, out var apples)) yield return apples;
+    }
+  })");
+  EXPECT_THAT(Pack().mistakes, ElementsAre(testing::AllOf(HasSubstr("Bag.cs:3: "), HasSubstr("`out var apples'"))));
+}
+
 TEST_F(Packing, HelpsTheCompilerWithTheNamesOfTheHost) {
   Write("Eye.cs", R"(using Engine;
     class Eye : Component {
@@ -391,6 +437,12 @@ TEST_F(Packing, SegmentsComeApartAndNothingElseNeedsThem) {
   Write("segments/bonus/hint.txt", "Look behind the lamp");
   const Packer::Outcome outcome = Pack();
   ASSERT_THAT(outcome.mistakes, IsEmpty());
+  // The next version has to work with the segment that is there.
+  const Text bundle = outcome.game + "/res#segment_bonus/bonus.bundle";
+  const Bytes old = Files::ReadAll(bundle);
+  Write("segments/bonus/hint.txt", "Look under the lamp");
+  ASSERT_THAT(Pack().mistakes, IsEmpty());
+  Files::WriteAll(bundle, old.Span());
   Open(outcome.game + "/");
   EXPECT_EQ(Load("segments/bonus/hint.txt", TypeOf<TextAsset>()).As<std::shared_ptr<TextAsset>>()->GetText(),
             "Look behind the lamp");

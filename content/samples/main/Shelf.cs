@@ -3,6 +3,7 @@ using System.Linq;
 using App.Main;
 using Engine;
 using Lumora.Nimbra.Interaction;
+using Scene = Pivra.Scene;
 
 namespace Games {
   /// <summary>Shows a card for each game that the server has offered, now or in an earlier run. The panel beside it scrolls
@@ -39,6 +40,7 @@ namespace Games {
     }
 
     protected override void OnUpdate() {
+      if (Scene.HasSession) return;  // no game can be opened while the shelf is still being shown, or left
       foreach (Game game in _offered) game.Step();
     }
   }

@@ -23,7 +23,7 @@ using std::chrono::steady_clock;
 
 constexpr std::chrono::nanoseconds kSecond{1'000'000'000};
 constexpr float kLongestStep = 1 / 3.f;  // a stall must not make the game jump
-constexpr double kPausedTurn = 1 / 8.;   // seconds; each turn wakes the processor
+constexpr double kPausedTurn = 0.2;      // seconds; each turn wakes the processor
 
 struct {
   Settings settings;
@@ -147,6 +147,7 @@ void SetFrameRate(int32_t framesPerSecond) {
   if (framesPerSecond < 1) throw ArgumentOutOfRangeException("framesPerSecond");
   app.frame = kSecond / framesPerSecond;
 }
+int32_t FramesPerSecond() { return static_cast<int32_t>(kSecond / app.frame); }
 
 Text Identifier() { return app.settings.identifier; }
 Text DataPath() { return app.settings.package; }

@@ -27,7 +27,8 @@ HIDDEN void Configure(Settings settings);
 /// folder: a second one ends at once with exit code 1.
 HIDDEN int Run(Settings settings, Action<> started);
 void Quit();  ///< Ends the app after this frame. Any thread may call it, and so may signal handlers.
-void SetFrameRate(int32_t framesPerSecond);  ///< The rate is 60 until this is called.
+MARK(Sets(FramesPerSecond)) void SetFrameRate(int32_t framesPerSecond);  ///< The rate is 60 until this is called.
+PROPERTY int32_t FramesPerSecond();
 
 /// These two are for the window: before a frame it reports touches and keys, and after it it shows the picture.
 HIDDEN Event<>& BeforeFrame();

@@ -23,8 +23,9 @@ AssetFormat::Decoded DecodeClip(const AssetFormat::File& file) {
   clip->SetName(file.key);
   return {.finish = [clip](const IAssetSource&) -> Value { return clip; }};
 }
-const AssetFormat::Adder clips(
-    {.type = &TypeOf<AudioClip>(), .endings = {".wav", ".ogg", ".mp3", ".flac", ".aiff"}, .decode = &DecodeClip});
+const AssetFormat::Adder clips({.type = &TypeOf<AudioClip>(),
+                                .endings = {".wav", ".ogg", ".mp3", ".flac", ".aiff", ".aif"},
+                                .decode = &DecodeClip});
 
 std::vector<int16_t> SamplesOf(const std::vector<float>& values) {
   std::vector<int16_t> samples(values.size());

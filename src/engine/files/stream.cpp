@@ -39,8 +39,11 @@ namespace {
 
 class MemoryStream final : public Stream {
  public:
-  MemoryStream(Bytes content, bool canWrite)
-      : _content(std::move(content)), _length(_content.Span().size()), _canWrite(canWrite) {}
+  MemoryStream(Bytes content, bool canWrite, Receiver receive = {})
+      : _content(std::move(content)),
+        _length(_content.Span().size()),
+        _canWrite(canWrite),
+        _receive(std::move(receive)) {}
 
   bool CanRead() const override { return _open; }
   bool CanWrite() const override { return _open && _canWrite; }
@@ -81,6 +84,7 @@ class MemoryStream final : public Stream {
   }
   void Flush() override {}
   void Close() override {
+    if (_open && _receive) _receive(_content.Span().first(_length));
     _open = false;
     _content = nullptr;
   }
@@ -113,6 +117,7 @@ class MemoryStream final : public Stream {
   size_t _length;
   size_t _position = 0;
   bool _canWrite;
+  Receiver _receive;
   bool _open = true;
 };
 
@@ -120,5 +125,6 @@ class MemoryStream final : public Stream {
 
 StreamPtr OpenMemory(Bytes content) { return std::make_shared<MemoryStream>(std::move(content), false); }
 StreamPtr OpenMemory() { return std::make_shared<MemoryStream>(nullptr, true); }
+StreamPtr OpenMemoryFor(Receiver receive) { return std::make_shared<MemoryStream>(nullptr, true, std::move(receive)); }
 
 }  // namespace Engine

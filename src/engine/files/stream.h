@@ -46,5 +46,7 @@ using StreamPtr = std::shared_ptr<Stream>;
 /// A stream over memory: an existing array, read only, or one that grows with what is written.
 StreamPtr OpenMemory(Bytes content);
 StreamPtr OpenMemory();
+/// The same, for whoever closes the stream himself: all that was written goes to `receive` then.
+StreamPtr OpenMemoryFor(Receiver receive);
 
 }  // namespace Engine

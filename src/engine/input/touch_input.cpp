@@ -107,6 +107,7 @@ void Sample() {
   state.mouseBefore = state.mouse;
   state.scroll = {};
   state.typed.clear();
+  state.typingPlace.reset();
   for (Button& button : state.buttons) button.Settle();
   for (Button& key : state.keys) key.Settle();
   std::set<int32_t> late;

@@ -106,7 +106,6 @@ Rect InputField::PlaceOnScreen() const {
 void InputField::OnDeselect(const UiEventDataPtr&) {
   if (_caret) Destroy(_caret->Owner());
   if (!std::exchange(_isEdited, false)) return;
-  Input::SetTypingPlace(std::nullopt);
   ShowText();
   if (onEndEdit) onEndEdit->Invoke(_text);
 }

@@ -66,24 +66,37 @@ void WindowPicture::Show() {
 }
 
 bool WindowPicture::Bring() {
-  if (_showsPixels) return BringPixels();
-  if (!_isOpen && !(_isOpen = Open())) {
+  if (_way == Way::Pixels) return BringPixels();
+  if (!_isOpen && !Open()) {
     Release();
-    _showsPixels = true;
+    if (_way == Way::Device) return false;  // the system has taken the window's surface away, and will give another one
+    _way = Way::Pixels;
     Console::Warning(
         "The graphics device can't draw into the window, so each picture is copied there, which takes longer.");
     return BringPixels();
   }
+  _isOpen = true;
+  _way = Way::Device;
   if (_wayland) {
     _wayland->SetSize(Screen::Width(), Screen::Height());
     if (!_wayland->WantsPicture()) return false;
   }
+  return Swap();
+}
+
+bool WindowPicture::Swap() {
   const int pictures = App::PicturesPerFrame(RefreshRateOf(_window));
-  if (!WindowSurface::Show(_wayland ? 0 : std::max(pictures, 1))) {
+  const bool waits = !_wayland && _hurriedFrames == 0;
+  const uint64_t begin = SDL_GetTicks64();
+  if (!WindowSurface::Show(waits ? std::max(pictures, 1) : 0)) {
     Release();
     return false;
   }
-  if (pictures > 0) App::FollowDisplay();
+  // X11 holds the pictures for a display that is switched off, each for a second.
+  constexpr uint64_t kHeld = 500;
+  if (_hurriedFrames > 0) --_hurriedFrames;
+  else if (SDL_GetTicks64() - begin > kHeld) _hurriedFrames = 600;
+  if (pictures > 0 && (waits || _wayland)) App::FollowDisplay();
   return true;
 }
 

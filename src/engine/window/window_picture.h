@@ -27,15 +27,19 @@ class WindowPicture {
   void Release();
 
  private:
+  enum class Way { Unknown, Device, Pixels };
   bool Open();
-  bool Bring();  // whether the window has it now
+  // Whether the window has the picture now:
+  bool Bring();
+  bool Swap();
   bool BringPixels();
 
   SDL_Window* _window;
   std::unique_ptr<WaylandWindow> _wayland;  // while the device draws into one of Wayland's
-  uint64_t _shown = 0;                      // the version of the picture that the window has
+  Way _way = Way::Unknown;
   bool _isOpen = false;
-  bool _showsPixels = false;
+  uint64_t _shown = 0;         // the version of the picture that the window has
+  int32_t _hurriedFrames = 0;  // these don't wait for the display
   std::vector<Color32> _pixels;
 };
 

@@ -171,11 +171,16 @@ TEST(Window, CopiesPicturesWhereTheDeviceCannotReachIt) {
   EXPECT_THAT(console.Take(), testing::ElementsAre(testing::HasSubstr("can't draw into the window")));
 }
 
+class Typist : public Component {
+  void OnUpdate() override { Input::SetTypingPlace(Rect{10, 20, 100, 30}); }
+};
+
 Task<> Type() {
-  Input::SetTypingPlace(Rect{10, 20, 100, 30});
+  const Ref<SceneObject> typist = SceneObject::Create("typist");
+  typist->AddComponent<Typist>();
   for (int i = 0; i < 3; ++i) co_await Yield();
   EXPECT_TRUE(SDL_IsTextInputActive());
-  Input::SetTypingPlace(std::nullopt);
+  Destroy(typist);
   for (int i = 0; i < 3; ++i) co_await Yield();
   EXPECT_FALSE(SDL_IsTextInputActive());
   App::Quit();

@@ -10,6 +10,7 @@ using namespace Engine;
 using namespace Lumora::Corla;
 using namespace JsonFixture;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::SizeIs;
 
 template <class T>
@@ -89,12 +90,10 @@ TEST(JsonMapper, FillsContainersAndRecordsInside) {
   EXPECT_EQ(zoo->place, (Vector3{1, 0, 2.5f}));
   EXPECT_EQ(zoo->letter, u'é');
 
-  // Values of another kind empty a member; null does, too.
-  zoo = Read<std::shared_ptr<Zoo>>(R"({"numbers":5,"words":{},"counts":[],"star":null,"guard":7,"place":null})");
+  zoo = Read<std::shared_ptr<Zoo>>(R"({"numbers":null,"words":null,"counts":null,"star":null,"place":null})");
   EXPECT_THAT(zoo->numbers, SizeIs(0));
   EXPECT_EQ(zoo->words, nullptr);
   EXPECT_EQ(zoo->star, nullptr);
-  EXPECT_EQ(zoo->guard, Pet());
 }
 
 TEST(JsonMapper, ReadsBackWhatTheWriterMakesOfTheEnginesValues) {
@@ -118,6 +117,7 @@ TEST(JsonMapper, ReadsDatesAsTheyWereWritten) {
     EXPECT_EQ(format == Format::Sortable ? read : read.ToUniversal(), date) << static_cast<int>(format);
   }
   EXPECT_EQ(Read<DateTime>("\"no date\"", options), DateTime());
+  EXPECT_EQ(Read<DateTime>(LMJson::Serialize(DateTime())), DateTime());
   options->customDatetimeFromatString = "dd.MM.yyyy HH";
   EXPECT_EQ(Read<DateTime>("\"05.03.2024 10\"", options), date);
   EXPECT_THROW(LMJson::Deserialize("\"2024\"", options)->To(TypeOf<DateTime>()), FormatException);
@@ -129,20 +129,36 @@ TEST(JsonMapper, TypedFormNeverFails) {
   EXPECT_EQ(Read<Text>("{}").IsEmpty(), false);
   EXPECT_EQ(Read<Vector3>("5"), Vector3());
   EXPECT_EQ(Read<std::shared_ptr<IAbstract>>("{}"), nullptr);
-  EXPECT_EQ(Read<Pet>(R"({"name":"x","age":"y"})"), Pet());
-  EXPECT_THAT(console.Take(), SizeIs(4));
+  EXPECT_THAT(console.Take(), SizeIs(3));
   EXPECT_EQ(Read<std::shared_ptr<Pet>>("5"), nullptr);
   EXPECT_THAT(console.Take(), SizeIs(0));
 }
 
-TEST(JsonMapper, FailureStopsAtTheNextList) {
+TEST(JsonMapper, WhatCantBeReadCostsOnlyItself) {
   ConsoleLines console;
-  auto zoo = Read<std::shared_ptr<Zoo>>(R"({"numbers":[1,"x"],"counts":{"a":"x"},"letter":"b"})");
-  EXPECT_THAT(zoo->numbers, SizeIs(0));
-  EXPECT_TRUE(zoo->counts.IsEmpty());
+  struct Case {
+    const char* json;
+    const char* left;
+    const char* named;
+  };
+  const Case cases[] = {
+      {R"({"name":"x","age":"y"})", R"({"name":"x","age":3})", "Pet.age: "},
+      {R"({"name":"x","age":[1]})", R"({"name":"x","age":3})", "Pet.age: A list doesn't convert"},
+  };
+  for (const auto& [json, left, named] : cases) {
+    EXPECT_EQ(LMJson::Serialize(Read<Pet>(json)), left);
+    EXPECT_THAT(console.Take(), ElementsAre(HasSubstr(named)));
+  }
+  auto zoo = Read<std::shared_ptr<Zoo>>(
+      R"({"numbers":[1,"x",3,"y"],"words":5,"pets":[{"name":"a","age":"z"},7],"counts":{"a":"x","b":2},"letter":"b"})");
+  EXPECT_THAT(zoo->numbers, ElementsAre(1, 0, 3, 0));
+  EXPECT_EQ(zoo->words, nullptr);
+  EXPECT_THAT(zoo->pets, ElementsAre(Pet{"a", 3}, Pet()));
+  EXPECT_THAT(zoo->counts.Keys(), ElementsAre("b"));
   EXPECT_EQ(zoo->letter, u'b');
-  EXPECT_THAT(console.Take(), SizeIs(2));
-  EXPECT_THROW(ReadAs(TypeOf<Zoo>(), R"({"words":[1}]})"), NullReferenceException);
+  // One line a member, however many items it has.
+  EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("Zoo.numbers: "), HasSubstr("Zoo.words: "), HasSubstr("Pet.age: "),
+                                          HasSubstr("Zoo.pets: "), HasSubstr("Zoo.counts: ")));
 }
 
 TEST(JsonMapper, ReadsBackDictionariesWithNumbersForKeys) {
@@ -150,7 +166,7 @@ TEST(JsonMapper, ReadsBackDictionariesWithNumbersForKeys) {
   EXPECT_EQ(keyed.byNumber.Get(7), 2);
   EXPECT_EQ(keyed.byNumber.Get(-1), 3);
   ConsoleLines console;
-  EXPECT_TRUE(ReadAs(TypeOf<Keyed>(), R"({"byNumber":{"x":2}})").As<Keyed>().byNumber.IsEmpty());
+  EXPECT_THAT(ReadAs(TypeOf<Keyed>(), R"({"byNumber":{"x":2,"5":1}})").As<Keyed>().byNumber.Keys(), ElementsAre(5));
   EXPECT_THAT(console.Take(), SizeIs(1));
 }
 

@@ -6,7 +6,8 @@ class SaveClient {
     var region = Save.Regions[subApp];
     region["opened"] = true;
     region.IntValue["level"] += 1;
-    region.BytesValue["picture"] = picture;
+    Save.IRegionProperty<byte[]> bytes = region.BytesValue;
+    bytes["picture"] = picture;
     var friends = region.TListValue<string>()["friends"];
     Save.Provider.Save(true);
     return friends.Count + region.IntValue["level"];

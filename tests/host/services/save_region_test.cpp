@@ -98,7 +98,12 @@ TEST_F(SaveTest, KeptValuesAreJson) {
 
 TEST_F(SaveTest, WhatDoesntFitIsAnErrorAndChangesNothing) {
   Region()->StringValue()["k"] = "no number!";
-  EXPECT_THROW(Region()->IntValue()["k"].Get(), FormatException);
+  try {
+    Region()->IntValue()["k"].Get();
+    ADD_FAILURE();
+  } catch (const FormatException& error) {
+    EXPECT_EQ(error.Message(), "a.k: Input string was not in a correct format.");
+  }
   EXPECT_THROW(Region()->BytesValue()["k"].Get(), FormatException);
   Region()->TValue<PaintingPtr>()["painting"] = std::make_shared<Painting>("sea");
   EXPECT_THROW((Region()->TValue(TypeOf<Painting>())->Set("k", Dictionary<int, int>{{1, 2}})), InvalidCastException);

@@ -12,6 +12,7 @@
 #include "support/cheat_buttons.h"
 #include "support/new_process.h"
 #include "support/small_disk.h"
+#include "support/turns.h"
 
 using namespace Engine;
 using namespace std::literals;
@@ -140,11 +141,31 @@ TEST_F(SaveTest, CachedChangesWaitForTheClockThePauseOrTheNextScene) {
       Frame::Pause(false);
       EXPECT_FALSE(Files::FileExists(PathOf(region + ".kmsf"))) << region;
       trigger();
-      EXPECT_EQ(Files::FileExists(PathOf(region + ".kmsf")), policy == Policy::Cached) << region;
+      // The clock and the next scene leave the disk to a worker.
+      const auto isWritten = [&] { return Files::FileExists(PathOf(region + ".kmsf")); };
+      if (policy == Policy::Cached && name != "pause") EXPECT_TRUE(RunUntil(isWritten)) << region;
+      else EXPECT_EQ(isWritten(), policy == Policy::Cached) << region;
     }
   }
   Forget(Save::Provider()->Save());
   EXPECT_EQ(Save::Provider()->RegionNames().size(), 6u);
+}
+
+TEST_F(SaveTest, OnlyAWorkerWaitsForTheDiskWhileTheGameGoesOn) {
+  Region()->Set("k", 1);
+  Files::CreateDirectories(PathOf("a.kmsf.tmp"));  // so it can't be written
+  std::vector<std::thread::id> writers;
+  const auto before = Console::SetOutput([&](const Console::Line&) { writers.push_back(std::this_thread::get_id()); });
+  Save::Provider()->SaveInBackground();
+  Forget(Save::Provider()->Save());
+  Console::SetOutput(before);
+  ASSERT_EQ(writers.size(), 2u);
+  EXPECT_NE(writers[0], std::this_thread::get_id());
+  EXPECT_EQ(writers[1], std::this_thread::get_id());
+  Files::DeleteTree(PathOf("a.kmsf.tmp"));
+  Save::Provider()->SaveInBackground();
+  Save::Provider()->DeleteAll();
+  EXPECT_FALSE(Files::FileExists(PathOf("a.kmsf")));
 }
 
 TEST_F(SaveTest, ImmediateChangesAreWrittenInsideTheCall) {
@@ -219,19 +240,21 @@ TEST_F(SaveTest, ReadOnlyFolderCostsOneLineASave) {
   EXPECT_EQ(Region()->IntValue()["k"], 1);
 }
 
-TEST_F(SaveTest, ValueThatCantBeWrittenKeepsTheOldFile) {
-  Region()->Set("k", "old");
+TEST_F(SaveTest, ValueThatCantBeWrittenCostsOnlyItsOwnKey) {
+  auto list = std::make_shared<std::vector<Value>>();
+  Region()->Set("k", list);
+  Region()->Set("n", 1);
   Forget(Save::Provider()->Save());
-  auto endless = std::make_shared<std::vector<Value>>(1);
-  endless->at(0) = endless;
-  Region()->Set("k", endless);
+  list->push_back(list);
+  Region()->Set("n", 2);
+  Region()->Set("new", Value(1));
+  EXPECT_THROW(Region()->Set("other", list), InvalidOperationException);
   Forget(Save::Provider()->Save());
-  EXPECT_THAT(
-      console.Take(), ElementsAre("Exception: 无法将当前对象序列化成json", "Exception: 无法json序列化当前文档"));
-  EXPECT_EQ(Read("a.kmsf"), R"({"k":"old"})");
-  endless->clear();
+  EXPECT_THAT(console.Take(), ElementsAre("Exception: 无法json序列化当前文档: a.k"));
+  EXPECT_EQ(Read("a.kmsf"), R"({"k":[],"n":2,"new":1})");
+  list->assign({5});
   Forget(Save::Provider()->Save());
-  EXPECT_EQ(Read("a.kmsf"), R"({"k":[]})");
+  EXPECT_EQ(Read("a.kmsf"), R"({"k":[5],"n":2,"new":1})");
 }
 
 TEST_F(SaveTest, WarmedRegionIsThere) {
@@ -310,7 +333,8 @@ TEST_F(SaveTest, KilledSaveLeavesTheOldRegionOrTheNew) {
     if (process == 0) {
       while (true) {
         SetState(*saved + 1);
-        Forget(Save::Provider()->Save());
+        if (*saved % 2) Save::Provider()->SaveInBackground();
+        Forget(Save::Provider()->Save());  // waits for what the worker writes
         ++*saved;
       }
     }

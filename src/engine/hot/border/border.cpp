@@ -59,6 +59,15 @@ const TypeInfo* WorkOutEntry(Runtime& runtime, Class& type) {
   return FindMarked(name);
 }
 
+/// A container is described by the classes of its keys and its items.
+void DescribeWithItems(Guests& guests, const TypeInfo& entry) {
+  if (entry.container) {
+    for (const TypeInfo* item : entry.genericArguments) DescribeWithItems(guests, *item);
+  } else if (Class* described = guests.ClassBehind(entry)) {
+    guests.Describe(*described);
+  }
+}
+
 }  // namespace
 
 const Cil::TypeDef* Border::FindType(std::string_view fullName) {
@@ -95,9 +104,7 @@ const TypeInfo& Border::Mention(Class& type) {
 
 const TypeInfo& Border::TypeOf(Class& type) {
   const TypeInfo& entry = Mention(type);
-  const TypeInfo* innermost = &entry;
-  while (innermost->container) innermost = innermost->genericArguments.back();
-  if (Class* described = _runtime.guests->ClassBehind(*innermost)) _runtime.guests->Describe(*described);
+  DescribeWithItems(*_runtime.guests, entry);
   return entry;
 }
 

@@ -9,11 +9,13 @@ namespace Lumora::Corla::Convert {
 
 using namespace Engine;
 
-namespace {
-
-[[noreturn]] void Refuse(const Value& value, std::string_view target) {
-  throw InvalidCastException(fmt::format("{} doesn't convert to {}.", value.Type()->FullName(), target));
+void Refuse(const Value& value, std::string_view target) {
+  const TypeInfo& type = *value.Type();
+  const std::string_view kind = !type.container ? type.FullName() : type.container->key ? "A dictionary" : "A list";
+  throw InvalidCastException(fmt::format("{} doesn't convert to {}.", kind, target));
 }
+
+namespace {
 
 /// Hands the number behind a value to `use` in its own type. False when there is none.
 template <class Use>

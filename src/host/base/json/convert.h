@@ -14,6 +14,7 @@ T ToInteger(const Engine::Value& value);
 double ToDouble(const Engine::Value& value);
 float ToFloat(const Engine::Value& value);  ///< Infinity beyond the range.
 Engine::Decimal ToDecimal(const Engine::Value& value);
+[[noreturn]] void Refuse(const Engine::Value& value, std::string_view target);  ///< "A list doesn't convert to a bool."
 char16_t ToChar(const Engine::Value& value);  ///< Converts a character's code, or a text of one character.
 
 }  // namespace Lumora::Corla::Convert

@@ -9,6 +9,8 @@
 #include "host/base/json/lm_json_parser.h"
 #include "host/base/json/lm_json_serializer.h"
 #include "host/base/json/record.h"
+#include "host/base/json/round_trip.h"
+#include "host/base/json/with_place.h"
 #include "host/base/time/time_util.h"
 
 /// From JSON values to values of any type. Nearly everything lands right in the place where it belongs: a member of its
@@ -23,6 +25,47 @@ template <class T>
 const T* PointerIf(const Value& value) {
   return value.Type() == &TypeOf<T>() ? static_cast<const T*>(value.Instance()) : nullptr;
 }
+
+/// What this thread is reading. Whatever can't be read costs only itself: the rest of the object, the list or the
+/// dictionary is read, and one line in the log names the member.
+class Reading {
+ public:
+  explicit Reading(const TypeInfo* record = nullptr) : _record(record), _outer(std::exchange(_innermost, this)) {}
+  Reading(const Reading&) = delete;
+  ~Reading() { _innermost = _outer; }
+
+  /// False when `read` has failed.
+  template <class Read>
+  bool Try(const Read& read) {
+    try {
+      read();
+      return true;
+    } catch (...) {
+      Report(CurrentError());
+      return false;
+    }
+  }
+
+  std::string_view member;
+
+ private:
+  void Report(const ErrorPtr& error) {
+    const Reading* named = this;
+    while (!named->_record && named->_outer) named = named->_outer;
+    Reading* whole = this;
+    while (whole->_outer) whole = whole->_outer;
+    std::string place = named->_record ? fmt::format("{}.{}", named->_record->FullName(), named->member) : "JSON";
+    if (std::ranges::find(whole->_reported, place) != whole->_reported.end()) return;
+    Console::Exception(WithPlace(error, place));
+    whole->_reported.push_back(std::move(place));
+  }
+
+  const TypeInfo* _record;  ///< Null for a list or a dictionary.
+  Reading* _outer;
+  std::vector<std::string> _reported;
+  static thread_local Reading* _innermost;
+};
+thread_local Reading* Reading::_innermost = nullptr;
 
 const LMJsonObject& Required(const LMJsonObjectPtr& item) {
   if (!item) throw NullReferenceException("There is no value to map.");
@@ -58,6 +101,12 @@ const TypeInfo& ItemTypeOf(const TypeInfo& container, size_t argument, const Sto
   return *item.type;
 }
 
+/// The zero date has a time stamp, too, which is otherwise one second of 2038.
+DateTime FromTimeStamp(uint32_t timeStamp) {
+  static const uint32_t zero = TimeUtil::ToTimeStamp({});
+  return timeStamp == zero ? DateTime() : TimeUtil::FromTimeStamp(timeStamp);
+}
+
 DateTime ToDate(const LMJsonObject& json) {
   using Format = LMJsonOptions::DateTimeFormat;
   const Value& value = json.Raw();
@@ -66,10 +115,16 @@ DateTime ToDate(const LMJsonObject& json) {
     return DateTime::ParseExact(value.ToText(), options->customDatetimeFromatString);
   }
   switch (options ? options->datetimeFormat : Format::Unix) {
-    case Format::Unix: return TimeUtil::FromTimeStamp(Convert::ToInteger<uint32_t>(value));
+    case Format::Unix: {
+      // A date that is the key of a dictionary is written as a text.
+      DateTime date;
+      const bool isKey = value.Is<Text>() && !Numbers::TryInt64(value.HeldText());
+      if (isKey && DateTime::TryParse(value.HeldText(), date)) return date;
+      return FromTimeStamp(Convert::ToInteger<uint32_t>(value));
+    }
     case Format::UnixMilliseconds: {
       double seconds = Convert::ToDouble(value) / 1000;
-      return TimeUtil::FromTimeStamp(seconds > 0 ? static_cast<uint32_t>(std::min(seconds, 4294967295.0)) : 0);
+      return FromTimeStamp(seconds > 0 ? static_cast<uint32_t>(std::min(seconds, 4294967295.0)) : 0);
     }
     default: break;
   }
@@ -129,21 +184,24 @@ void Assign(const Storage& storage, void* place, const Value& value) {
 void MapMembers(const LMJsonObject& json, const LMJsonDictionary& values, const TypeInfo& type, const Value& instance);
 void MapItems(const LMJsonList& items, const TypeInfo& type, const ContainerInfo& container, void* list);
 
+/// What `json` gives for a type, or an error when the type can't take it.
+Value Taken(const LMJsonObject& json, const TypeInfo& type) {
+  Value value = json.To(type);
+  if (value.IsNone() && !json.Raw().IsNone()) Convert::Refuse(json.Raw(), type.FullName());
+  return value;
+}
+
 /// Puts what `json` gives for the storage's type at `place`. A new place holds a default value.
 void MapInto(const LMJsonObject& json, const Storage& storage, void* place, bool isNew) {
   const TypeInfo& type = *storage.type;
   if (&storage == type.value && !ConverterFor(type)) {
     if (MapScalar(json, type, place)) return;
     if (type.kind == TypeKind::List) {
-      type.container->resize(place, 0);
       auto* items = PointerIf<LMJsonList>(json.Raw());
-      if (!items) return;
-      try {
-        return MapItems(*items, type, *type.container, place);
-      } catch (...) {
-        Console::Exception();
-        return type.container->resize(place, 0);
-      }
+      if (!items && !json.Raw().IsNone()) Convert::Refuse(json.Raw(), type.FullName());
+      type.container->resize(place, 0);
+      if (items) MapItems(*items, type, *type.container, place);
+      return;
     }
     bool isRecord = type.kind == TypeKind::Class || type.kind == TypeKind::Struct;
     auto* values = PointerIf<LMJsonDictionary>(json.Raw());
@@ -153,18 +211,20 @@ void MapInto(const LMJsonObject& json, const Storage& storage, void* place, bool
       return MapMembers(json, *values, type, instance);
     }
   }
-  Assign(storage, place, json.To(type));
+  Assign(storage, place, Taken(json, type));
 }
 
 void MapItem(const LMJsonObjectPtr& item, const TypeInfo& type, const Storage& storage, void* place) {
   if (&type == storage.type) MapInto(Required(item), storage, place, true);
-  else Assign(storage, place, Required(item).To(type));
+  else Assign(storage, place, Taken(Required(item), type));
 }
 
 void MapItems(const LMJsonList& items, const TypeInfo& type, const ContainerInfo& container, void* list) {
   const TypeInfo& itemType = ItemTypeOf(type, 0, *container.element);
   container.resize(list, items.size());
-  for (size_t i = 0; i < items.size(); ++i) MapItem(items[i], itemType, *container.element, container.at(list, i));
+  Reading reading;
+  for (size_t i = 0; i < items.size(); ++i)
+    reading.Try([&] { MapItem(items[i], itemType, *container.element, container.at(list, i)); });
 }
 
 Value MapList(const LMJsonObject& json, const TypeInfo& type) {
@@ -186,8 +246,8 @@ Value MapDictionary(const LMJsonObject& json, const TypeInfo& type) {
   // the result, whose keys are texts.
   const TypeInfo& keyType = type.IsGeneric() ? *type.genericArguments[0] : TypeOf<Text>();
   const TypeInfo& element = type.IsGeneric() ? *type.genericArguments[1] : TypeOf<Value>();
-  const bool isByScalar = keyType.IsValueType() && keyType.kind != TypeKind::Struct;
-  const bool fits = type.container && (isByScalar || &keyType == &TypeOf<Text>());
+  const bool isByScalar = RoundTrip::CanBeKey(keyType) && keyType.kind != TypeKind::Text;
+  const bool fits = type.container && RoundTrip::CanBeKey(keyType);
   const TypeInfo& made = fits         ? type
                          : isByScalar ? Types::DictionaryOf(keyType, element)
                                       : Types::DictionaryOf(element);
@@ -195,27 +255,21 @@ Value MapDictionary(const LMJsonObject& json, const TypeInfo& type) {
   const TypeInfo& itemType = ItemTypeOf(type, 1, *container.element);
   Value dictionary;
   dictionary.SetShared(made, container.make(0));
+  Reading reading;
   for (const auto& [key, value] : *values) {
     const void* place = &key;
     Value scalar;
     if (isByScalar) {
-      scalar = LMJsonObject(key, json.Options()).To(keyType);
+      // The key may be a member that the enumeration has no more.
+      if (!reading.Try([&] { scalar = LMJsonObject(key, json.Options()).To(keyType); })) continue;
       // Dictionaries of hot code keep their keys as values.
       place = container.key == keyType.value ? scalar.Instance() : &scalar;
     }
-    MapItem(value, itemType, *container.element, container.add(dictionary.Instance(), place));
+    void* item = container.add(dictionary.Instance(), place);
+    if (!reading.Try([&] { MapItem(value, itemType, *container.element, item); }))
+      container.remove(dictionary.Instance(), place);
   }
   return dictionary;
-}
-
-template <class Map>
-Value NoneOnError(Map&& map) {
-  try {
-    return map();
-  } catch (...) {
-    Console::Exception();
-    return {};
-  }
 }
 
 void MapMembers(const LMJsonObject& json, const LMJsonDictionary& values, const TypeInfo& type, const Value& instance) {
@@ -226,19 +280,18 @@ void MapMembers(const LMJsonObject& json, const LMJsonDictionary& values, const 
     if (expected != values.end() && expected->key == key) return &(expected++)->value;
     return values.Find(key);
   };
+  Reading reading(&type);
   for (const RecordMember& member : record->members) {
     if (json.Options() && json.Options()->Ignores(member.name)) continue;
     const LMJsonObjectPtr* value = find(member.name);
     if (!value && member.property) value = find(member.lowerName);
     if (!value) continue;
     void* part = member.address ? instance.Type()->Cast(instance.Instance(), *member.declaringType) : nullptr;
-    try {
+    reading.member = member.name;
+    reading.Try([&] {
       if (part) MapInto(Required(*value), *member.storage, member.address(part), false);
-      else member.Set(instance, Required(*value).To(*member.storage->type));
-    } catch (const MissingMemberException&) {
-      // The writer wrote a member that nobody can make, such as a callback. The rest of the object must not be lost by it.
-      Console::Exception();
-    }
+      else member.Set(instance, Taken(Required(*value), *member.storage->type));
+    });
   }
 }
 
@@ -254,10 +307,18 @@ Value MapRecord(const LMJsonObject& json, const LMJsonDictionary& values, const 
   return instance;
 }
 
-/// A list or a dictionary of hot code. What an empty one holds tells the types of its items.
+/// What a collection of hot code holds, as one property. Sets, queues and stacks have theirs among their public members,
+/// and are written as objects with it, but a plain list will do.
+const PropertyInfo* ContentsOf(const TypeInfo& type, bool isList) {
+  const PropertyInfo* contents = type.native ? nullptr : type.FindProperty(kContents);
+  return contents || type.native || !isList ? contents : type.FindProperty("Items");
+}
+
+/// A collection of hot code. What an empty one holds tells the types of its items.
 Value MapCollection(const LMJsonObject& json, const TypeInfo& type, const PropertyInfo& contents) {
   Value collection = Instantiate(type);
-  const TypeInfo& plain = *contents.Get(collection).Type();
+  const TypeInfo& declared = *contents.storage->type;
+  const TypeInfo& plain = declared.kind == TypeKind::Object ? *contents.Get(collection).Type() : declared;
   const LMJsonObject* source = &json;
   // Older files have dictionaries as {"Items":{...}}, some with their "Capacity".
   if (auto* values = PointerIf<LMJsonDictionary>(json.Raw()); values && values->Count() <= 2) {
@@ -265,8 +326,9 @@ Value MapCollection(const LMJsonObject& json, const TypeInfo& type, const Proper
     if (items && *items && (*items)->IsDictionary() && values->Count() == 1 + values->Has("Capacity"))
       source = items->get();
   }
-  contents.Set(collection, source->To(plain));
-  return collection;
+  const Value items = source->To(plain);
+  const Value other = contents.setter.Invoke(collection, {&items, 1});
+  return other.IsNone() ? collection : other;
 }
 
 }  // namespace
@@ -285,16 +347,15 @@ Value LMJsonObject::To(const TypeInfo& type) const {
   if (_obj.IsNone()) return {};
   if (StorageTypeOf(type) == &TypeOf<LMJsonObject>()) return std::make_shared<LMJsonObject>(_obj);
   switch (type.kind) {
-    case TypeKind::Array: return MapList(*this, type);
+    case TypeKind::Array:
     case TypeKind::List:
-    case TypeKind::Sequence: return NoneOnError([&] { return MapList(*this, type); });
-    case TypeKind::Dictionary: return NoneOnError([&] { return MapDictionary(*this, type); });
+    case TypeKind::Sequence: return MapList(*this, type);
+    case TypeKind::Dictionary: return MapDictionary(*this, type);
     default: break;
   }
   auto* values = PointerIf<LMJsonDictionary>(_obj);
   if (values || PointerIf<LMJsonList>(_obj)) {
-    if (const PropertyInfo* contents = type.native ? nullptr : type.FindProperty(kContents))
-      return MapCollection(*this, type, *contents);
+    if (const PropertyInfo* contents = ContentsOf(type, !values)) return MapCollection(*this, type, *contents);
   }
   if (!values && !type.Accepts(*LMJsonSerializer::GetSerializeType(_obj))) return {};
   if (type.kind == TypeKind::Object) return Unwrap();
@@ -302,14 +363,20 @@ Value LMJsonObject::To(const TypeInfo& type) const {
 }
 
 Value LMJsonObject::ToOrNone(const TypeInfo& type) const {
-  return NoneOnError([&] { return To(type); });
+  try {
+    return To(type);
+  } catch (...) {
+    Console::Exception();
+    return {};
+  }
 }
 
 void LMJsonObject::ToSafely(const Storage& storage, void* result) const {
   try {
-    // A struct can't be none, so there it is an error.
-    if (storage.type->kind == TypeKind::Struct) storage.store(result, To(*storage.type));
-    else MapInto(*this, storage, result, true);
+    // A pointer may be none. A struct can't, so there it is an error.
+    const bool isInPlace = &storage == storage.type->value && storage.type->kind != TypeKind::Struct;
+    if (isInPlace) MapInto(*this, storage, result, true);
+    else storage.store(result, To(*storage.type));
   } catch (...) {
     Console::Exception();
     Assign(storage, result, nullptr);

@@ -16,6 +16,8 @@
 #include "host/base/json/lm_json_formatter.h"
 #include "host/base/json/lm_json_parser.h"
 #include "host/base/json/record.h"
+#include "host/base/json/round_trip.h"
+#include "host/base/json/with_place.h"
 #include "host/base/time/time_util.h"
 
 namespace Lumora::Corla {
@@ -83,7 +85,8 @@ Value Borrow(const Storage& storage, const void* slot) {
 
 class Writer {
  public:
-  explicit Writer(const LMJsonOptions* options) : _options(options) {
+  explicit Writer(const LMJsonOptions* options, bool mustComeBack = false)
+      : _options(options), _mustComeBack(mustComeBack) {
     for (const auto& serializer : LMJsonSerializer::CustomSerializers) {
       _customKinds |= 1u << static_cast<int>(serializer->TargetType()->kind);
     }
@@ -309,6 +312,9 @@ class Writer {
 
   void WriteDictionary(const TypeInfo& type, const void* dictionary) {
     Nesting nesting;
+    const TypeInfo& keyType = *type.container->key->type;
+    if (_mustComeBack && !RoundTrip::CanBeKey(keyType) && type.container->count(dictionary) > 0)
+      throw InvalidCastException(fmt::format("Keys of the type {} can't be read back.", keyType.FullName()));
     Put('{');
     const bool hasWrappers = &type == &TypeOf<LMJsonDictionary>();
     ForEachItem(*type.container, dictionary, [&](void* value, const void* key) {
@@ -345,26 +351,32 @@ class Writer {
     std::vector<std::string_view> written;  // only kept where names repeat
     bool hasRepeated = std::ranges::any_of(record->members, &RecordMember::isRepeated);
     Put('{');
-    for (const RecordMember& member : record->members) {
-      if (!record->isAdHoc && _options && _options->Ignores(member.name)) continue;
-      void* part = member.address && instance ? type->Cast(instance, *member.declaringType) : nullptr;
-      bool asksForDefaults = !record->isAdHoc && _options && _options->dontSerializeDefaultValues;
-      Value held;
-      if (!part || asksForDefaults) {
-        held = Read(member, value);
-        if (asksForDefaults && held == DefaultOf(*member.storage->type)) continue;
-      }
-      if (hasRepeated) {
-        if (std::ranges::find(written, std::string_view(member.name)) != written.end()) {
-          throw LMJsonSerializeException(
-              ArgumentException(fmt::format("{} has two members named '{}'.", type->FullName(), member.name)).Share());
+    const RecordMember* current = nullptr;
+    try {
+      for (const RecordMember& member : record->members) {
+        if (!record->isAdHoc && _options && _options->Ignores(member.name)) continue;
+        current = &member;
+        void* part = member.address && instance ? type->Cast(instance, *member.declaringType) : nullptr;
+        bool asksForDefaults = !record->isAdHoc && _options && _options->dontSerializeDefaultValues;
+        Value held;
+        if (!part || asksForDefaults) {
+          held = member.Get(value);
+          if (asksForDefaults && held == DefaultOf(*member.storage->type)) continue;
         }
-        written.push_back(member.name);
+        if (hasRepeated) {
+          if (std::ranges::find(written, std::string_view(member.name)) != written.end())
+            throw ArgumentException("Another member has the same name.");
+          written.push_back(member.name);
+        }
+        WriteKey(member.name);
+        if (part) WriteSlot(*member.storage, member.address(part));
+        else Write(held);
+        Put(',');
       }
-      WriteKey(member.name);
-      if (part) WriteSlot(*member.storage, member.address(part));
-      else Write(held);
-      Put(',');
+    } catch (const LMJsonSerializeException&) {
+      throw;  // it names the member at fault, which lies further inside
+    } catch (...) {
+      throw LMJsonSerializeException(WithPlace(CurrentError(), fmt::format("{}.{}", type->FullName(), current->name)));
     }
     Close('}');
   }
@@ -379,14 +391,6 @@ class Writer {
     if (isAmbiguous) Put(R"({"Items":)");
     Write(contents);
     if (isAmbiguous) Put('}');
-  }
-
-  static Value Read(const RecordMember& member, const Value& value) {
-    try {
-      return member.Get(value);
-    } catch (...) {
-      throw LMJsonSerializeException(CurrentError());
-    }
   }
 
   void WriteEnum(const Value& value) {
@@ -418,6 +422,7 @@ class Writer {
   }
 
   const LMJsonOptions* _options;
+  const bool _mustComeBack;
   const TypeInfo* const _wrapper = &TypeOf<LMJsonObject>();
   uint32_t _customKinds = 0;  // kinds that have a serializer of their own, one a bit
   TextBuilder _out;
@@ -432,6 +437,15 @@ Text LMJsonSerializer::Serialize(const Value& obj, const LMJsonOptionsPtr& optio
   writer.Write(obj);
   if (options && options->formatJson) return LMJsonFormatter(writer.Take(), options).Format();
   return writer.Take();
+}
+
+void LMJsonSerializer::Check(const Value& obj) {
+  if (obj.IsNone() || !RoundTrip::IsDoubtful(*GetSerializeType(obj))) return;
+  try {
+    Writer(nullptr, true).Write(obj);
+  } catch (const LMJsonSerializeException& error) {
+    error.InnerException()->Throw();
+  }
 }
 
 const TypeInfo* LMJsonSerializer::GetSerializeType(const Value& obj) {

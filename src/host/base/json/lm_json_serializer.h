@@ -16,6 +16,9 @@ class LMJsonSerializer {
   static inline std::vector<std::shared_ptr<ILMJsonSerializerHandler>> SerializeHandlers;
 
   static Engine::Text Serialize(const Engine::Value& obj, const LMJsonOptionsPtr& options = nullptr);
+  /// Throws when the value can't be written, or when some of what is written couldn't be read. The message names the
+  /// member. For most classes their declaration tells enough, whatever the value holds.
+  HIDDEN static void Check(const Engine::Value& obj);
   /// The type whose members are written for a value. It is none only when the value is none.
   static const Engine::TypeInfo* GetSerializeType(const Engine::Value& obj);
 };

@@ -25,7 +25,9 @@ void CachedDataSaver::OnSceneChanged(Ref<Scene>, Ref<Scene>) { TrySave(false); }
 
 void CachedDataSaver::TrySave(bool immediate) {
   auto provider = Save::Provider();
-  if (provider && provider->SavingPolicy() == Save::SavingPolicy::Cached) Forget(provider->Save(immediate));
+  if (!provider || provider->SavingPolicy() != Save::SavingPolicy::Cached) return;
+  if (immediate) Forget(provider->Save(true));
+  else provider->SaveInBackground();
 }
 
 }  // namespace Pivra::Impl::Save

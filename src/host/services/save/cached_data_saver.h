@@ -20,7 +20,7 @@ class CachedDataSaver : public Engine::Component {
 
  private:
   static void OnSceneChanged(Engine::Ref<Engine::Scene> before, Engine::Ref<Engine::Scene> now);
-  static void TrySave(bool immediate);
+  static void TrySave(bool immediate);  ///< With `immediate`, all is on the disk when it returns: the app may end.
 
   static inline Engine::Ref<CachedDataSaver> _ins;
 };

@@ -5,6 +5,8 @@
 #include "engine/files/io_exception.h"
 #include "host/base/json/lm_json.h"
 #include "host/base/json/lm_json_parser.h"
+#include "host/base/json/lm_json_serializer.h"
+#include "host/base/json/with_place.h"
 #include "host/services/log/log.h"
 
 namespace Pivra::Impl::Save::LMJson {
@@ -16,6 +18,8 @@ using Lumora::Corla::LMJsonList;
 using Lumora::Corla::LMJsonObject;
 using Lumora::Corla::LMJsonObjectPtr;
 using Lumora::Corla::LMJsonParser;
+using Lumora::Corla::LMJsonSerializeException;
+using Lumora::Corla::LMJsonSerializer;
 using Policy = Save::SavingPolicy;
 
 namespace {
@@ -113,7 +117,10 @@ void LMJsonRegion::Put(const Text& key, const Value& value) {
 }
 
 Value LMJsonRegion::Get(const Text& key) const { return _doc->Get(Named(key)); }
-void LMJsonRegion::Set(const Text& key, const Value& value) { Put(Named(key), value); }
+void LMJsonRegion::Set(const Text& key, const Value& value) {
+  LMJsonSerializer::Check(value);
+  Put(Named(key), value);
+}
 
 std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::DictValue() {
   throw NotSupportedException("please use \"TDictValue()\" instead");
@@ -147,13 +154,18 @@ Value LMJsonRegion::GetValue(const Text& key, const TypeInfo& t) const {
   bool isPlainContainer = !t.container && (t.kind == TypeKind::List || t.kind == TypeKind::Dictionary);
   if (isPlainContainer && kept.container && IsDictionary(kept) == IsDictionary(t)) return json->Unwrap();
   if (t.kind == TypeKind::Object) return json->Unwrap();
-  if (&t == &TypeOf<Bytes>() && !kept.container) return Base64::Decode(json->AsString());
-  Value value = Read(*json, t);
-  return value.Is<LMJsonObjectPtr>() ? value.As<LMJsonObjectPtr>()->Unwrap() : value;
+  try {
+    if (&t == &TypeOf<Bytes>() && !kept.container) return Base64::Decode(json->AsString());
+    Value value = Read(*json, t);
+    return value.Is<LMJsonObjectPtr>() ? value.As<LMJsonObjectPtr>()->Unwrap() : value;
+  } catch (...) {
+    Lumora::Corla::WithPlace(CurrentError(), PlaceOf(key))->Throw();
+  }
 }
 
 void LMJsonRegion::SetValue(const Text& key, const Value& val) {
   Required(key);
+  LMJsonSerializer::Check(val);
   auto wrap = [](Value item) { return std::make_shared<LMJsonObject>(std::move(item)); };
   if (val.Is<Bytes>()) {
     Put(key, Base64::Encode(val.As<Bytes>().Span()));
@@ -164,16 +176,38 @@ void LMJsonRegion::SetValue(const Text& key, const Value& val) {
   }
 }
 
+Text LMJsonRegion::ToJson() {
+  try {
+    return LMJson::Serialize(_doc);
+  } catch (const LMJsonSerializeException&) {
+    const auto plain = std::make_shared<LMJsonDictionary>();
+    for (const Text& key : _doc->Keys()) {
+      if (const LMJsonObjectPtr value = ToPlain(key)) plain->Set(key, value);
+    }
+    return LMJson::Serialize(plain);
+  }
+}
+
+/// What a file would give for a key. When its value can't be written, that is what the file gives now; none if it has
+/// nothing.
+LMJsonObjectPtr LMJsonRegion::ToPlain(const Text& key) {
+  try {
+    return LMJson::Deserialize(LMJson::Serialize(_doc->Get(key)));
+  } catch (...) {
+    Log::Exception(InvalidDataException("无法json序列化当前文档: " + PlaceOf(key), CurrentError()));
+  }
+  _isIncomplete = true;
+  LMJsonRegion saved(_key, nullptr);
+  if (const auto provider = _provider.lock()) provider->ReadSaved(saved);
+  return saved._doc->Get(key);
+}
+
 void LMJsonRegion::WriteTo(const StreamPtr& s) {
   if (!s) throw ArgumentNullException("s");
   if (!s->CanWrite()) throw ArgumentException("stream can't write");
-  Text text;
-  try {
-    text = LMJson::Serialize(_doc);
-  } catch (...) {
-    Log::Exception();
-  }
-  if (text.IsBlank()) throw InvalidDataException("无法json序列化当前文档");
+  Text text = ToJson();
+  // Getters of games' objects run meanwhile, and may put something into the region.
+  if (std::exchange(_changed, false)) text = ToJson();
   if (_encrypt) Cipher(Save::EncryptionProvider()).Encrypt(s, text);
   else s->Write(BytesOf(text).Span());
   s->Close();
@@ -213,12 +247,8 @@ void LMJsonRegion::Release(const Delegate<bool(const Value&)>& isEnding) {
   for (const Text& key : _doc->Keys()) {
     const LMJsonObjectPtr kept = _doc->Get(key);
     if (!kept || !Holds(kept->Raw(), isEnding)) continue;
-    try {
-      _doc->Set(key, LMJson::Deserialize(kept->ToString()));
-    } catch (...) {
-      Log::Exception();
-      _doc->Remove(key);  // else the region could never be written again
-    }
+    if (const LMJsonObjectPtr plain = ToPlain(key)) _doc->Set(key, plain);
+    else _doc->Remove(key);
   }
 }
 

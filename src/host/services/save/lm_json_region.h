@@ -5,7 +5,8 @@
 
 namespace Pivra::Impl::Save::LMJson {
 
-/// A region whose file is one JSON object.
+/// A region whose file is one JSON object. What can't be written is refused when it is set. If it turns out only when the
+/// region is written, all other values are written, and the file keeps what it has for that key.
 class LMJsonRegion : public IFileBasedRegion {
  public:
   using IRegionProperty = Save::IRegionProperty;
@@ -16,9 +17,9 @@ class LMJsonRegion : public IFileBasedRegion {
   Engine::Text Key() const override { return _key; }
   bool Encrypt() const override { return _encrypt; }
   void SetEncrypt(bool value) override { _encrypt = value; }
-  bool Changed() const override { return _changed; }
+  bool Changed() const override { return _changed || _isIncomplete; }
   void SetChanged(bool value) override;
-  void ResetChangeState() override { _changed = false; }
+  void ResetChangeState() override { _changed = _isIncomplete = false; }
 
   Engine::Value Get(const Engine::Text& key) const override;
   void Set(const Engine::Text& key, const Engine::Value& value) override;
@@ -48,11 +49,15 @@ class LMJsonRegion : public IFileBasedRegion {
 
  private:
   void Put(const Engine::Text& key, const Engine::Value& value);
+  Engine::Text ToJson();
+  Lumora::Corla::LMJsonObjectPtr ToPlain(const Engine::Text& key);
+  Engine::Text PlaceOf(const Engine::Text& key) const { return _key + "." + key; }
 
   Engine::Text _key;
   std::weak_ptr<FileBasedRegionProvider> _provider;
   bool _encrypt = false;
   bool _changed = false;
+  bool _isIncomplete = false;  ///< A value couldn't be written. The next save tries again.
   std::shared_ptr<Lumora::Corla::LMJsonDictionary> _doc = std::make_shared<Lumora::Corla::LMJsonDictionary>();
 };
 

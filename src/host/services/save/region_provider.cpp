@@ -4,7 +4,6 @@
 
 #include "engine/application/app.h"
 #include "engine/files/files.h"
-#include "engine/scene/hot_code.h"
 #include "engine/tasks/workers.h"
 #include "host/services/awaitable.h"
 
@@ -55,12 +54,44 @@ void ReplaceByCopy(const Text& from, const Text& to) {
   });
 }
 
-}  // namespace
+/// What a region has at one moment, as its file is to have it. A later change of the region needs another writing.
+struct Snapshot {
+  Snapshot(IFileBasedRegion& region, Text path) : regionName(region.Key()), path(std::move(path)) {
+    region.ResetChangeState();
+    region.WriteTo(OpenMemoryFor([this](std::span<const uint8_t> bytes) { content = Bytes(bytes); }));
+  }
 
-void FileBasedRegionProvider::SetSavingPolicy(Save::SavingPolicy value) {
-  HotCode::AtEndOfCaller([this, before = _savingPolicy] { _savingPolicy = before; });
-  _savingPolicy = value;
+  void Write() const {
+    const Text temporary = path + ".tmp";
+    Files::CreateParent(path);
+    WithNewFile(temporary, [&](const StreamPtr& file) {
+      file->Write(content.Span());
+      file->Close();
+      ReplaceByCopy(temporary, path);
+    });
+  }
+
+  Text regionName;
+  Text path;
+  Bytes content;
+};
+
+/// False when `write` has failed, which the console tells.
+template <class Work>
+bool Succeeds(const Work& write) {
+  try {
+    write();
+    return true;
+  } catch (const IOException& error) {
+    if (IsDiskFull(error)) Console::Error(error.Message() + "\n" + error.StackTrace());
+    else Console::Exception(error);
+  } catch (...) {
+    Console::Exception();
+  }
+  return false;
 }
+
+}  // namespace
 
 Text FileBasedRegionProvider::FolderPath() const {
   Text name = FolderName();
@@ -115,18 +146,28 @@ Save::IRegionPtr FileBasedRegionProvider::GetRegion(const Text& regionName) {
     if (reading->thread == std::this_thread::get_id()) return reading->region;
     _hasRead.wait(lock);
   }
-  Text path = PathOf(regionName);
+  PathOf(regionName);  // throws for a wrong name
   auto region = CreateRegion(regionName);
   _readRegions.Set(regionName, {region, std::this_thread::get_id()});
   lock.unlock();
   try {
-    if (Files::FileExists(path)) region->ReadFrom(Files::Open(path, Files::Mode::Existing, Files::Access::Read));
+    Read(*region);
   } catch (...) {
     EndReading(regionName, nullptr);
     throw;
   }
   EndReading(regionName, region);
   return region;
+}
+
+void FileBasedRegionProvider::Read(IFileBasedRegion& reg) const {
+  const Text path = PathOf(reg.Key());
+  if (Files::FileExists(path)) reg.ReadFrom(Files::Open(path, Files::Mode::Existing, Files::Access::Read));
+}
+
+void FileBasedRegionProvider::ReadSaved(IFileBasedRegion& reg) {
+  EndBackground();
+  Read(reg);
 }
 
 /// Without a region when it couldn't be read.
@@ -149,17 +190,52 @@ bool FileBasedRegionProvider::Has(const Text& regionName) const {
   return _openedRegions.Has(regionName) || (!regionName.IsBlank() && Files::FileExists(PathOf(regionName)));
 }
 
-void FileBasedRegionProvider::DeleteRegion(const Text& regionName) { Files::DeleteFile(PathOf(regionName)); }
+void FileBasedRegionProvider::DeleteRegion(const Text& regionName) {
+  EndBackground();
+  Files::DeleteFile(PathOf(regionName));
+}
 
 void FileBasedRegionProvider::DeleteAll() {
+  EndBackground();
   for (const Text& path : FilePaths()) Files::DeleteFile(path);
 }
 
 Task<> FileBasedRegionProvider::Save(bool) {
+  EndBackground();
   for (const auto& region : OpenedRegions()) {
     if (region->Changed()) Save(*region);
   }
   return Task<>::Completed();
+}
+
+void FileBasedRegionProvider::SaveInBackground() {
+  if (_background && !_background.IsCompleted()) return;  // what has changed since then waits for the next time
+  EndBackground();
+  std::vector<Snapshot> snapshots;
+  for (const auto& region : OpenedRegions()) {
+    if (!region->Changed() || !BeginWriting(*region)) continue;
+    if (!Succeeds([&] { snapshots.emplace_back(*region, PathOf(region->Key())); })) region->SetChanged(true);
+    EndWriting(*region);
+  }
+  if (snapshots.empty()) return;
+  _background = Workers::Run([snapshots = std::move(snapshots)] {
+    std::vector<Text> unwritten;
+    for (const Snapshot& snapshot : snapshots) {
+      if (!Succeeds([&] { snapshot.Write(); })) unwritten.push_back(snapshot.regionName);
+    }
+    return unwritten;
+  });
+}
+
+/// Waits for the files that a worker is writing, so that no older content can replace a newer one.
+void FileBasedRegionProvider::EndBackground() {
+  const auto background = std::exchange(_background, nullptr);
+  if (!background) return;
+  for (const Text& name : background.Result()) {
+    const auto regions = OpenedRegions();
+    const auto region = std::ranges::find(regions, name, &IFileBasedRegion::Key);
+    if (region != regions.end()) (*region)->SetChanged(true);
+  }
 }
 
 void FileBasedRegionProvider::Release(const Delegate<bool(const Value&)>& isEnding) {
@@ -168,35 +244,11 @@ void FileBasedRegionProvider::Release(const Delegate<bool(const Value&)>& isEndi
 
 bool FileBasedRegionProvider::Save(IFileBasedRegion& reg) {
   if (!BeginWriting(reg)) return false;
-  // Writing runs the getters of games' objects. What these put into the region may need a second turn.
-  const bool isSaved = Write(reg) && (!reg.Changed() || Write(reg));
-  std::lock_guard lock(_mutex);
-  _writtenRegions.erase(&reg);
+  EndBackground();
+  const bool isSaved = Succeeds([&] { Snapshot(reg, PathOf(reg.Key())).Write(); });
+  if (!isSaved) reg.SetChanged(true);
+  EndWriting(reg);
   return isSaved;
-}
-
-bool FileBasedRegionProvider::Write(IFileBasedRegion& reg) {
-  reg.ResetChangeState();
-  try {
-    Text path = PathOf(reg.Key()), temporary = path + ".tmp";
-    Files::CreateParent(path);
-    WithNewFile(temporary, [&](const StreamPtr& stream) {
-      reg.WriteTo(stream);
-      stream->Close();
-      ReplaceByCopy(temporary, path);
-    });
-    return true;
-  } catch (const IOException& error) {
-    if (IsDiskFull(error)) {
-      Console::Error(error.Message() + "\n" + error.StackTrace());
-    } else {
-      Console::Exception(error);
-    }
-  } catch (...) {
-    Console::Exception();
-  }
-  reg.SetChanged(true);
-  return false;
 }
 
 void FileBasedRegionProvider::DisposeRegion(IFileBasedRegion& reg) {
@@ -218,6 +270,11 @@ bool FileBasedRegionProvider::BeginWriting(const IFileBasedRegion& reg) {
   std::lock_guard lock(_mutex);
   auto* opened = _openedRegions.Find(reg.Key());
   return opened && opened->get() == &reg && _writtenRegions.insert(&reg).second;
+}
+
+void FileBasedRegionProvider::EndWriting(const IFileBasedRegion& reg) {
+  std::lock_guard lock(_mutex);
+  _writtenRegions.erase(&reg);
 }
 
 }  // namespace Pivra::Impl::Save::LMJson

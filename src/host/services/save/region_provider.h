@@ -29,7 +29,7 @@ class FileBasedRegionProvider : public Save::IRegionProvider,
                                 public std::enable_shared_from_this<FileBasedRegionProvider> {
  public:
   Save::SavingPolicy SavingPolicy() const override { return _savingPolicy; }
-  void SetSavingPolicy(Save::SavingPolicy value) override;  ///< A game's choice goes with it.
+  void SetSavingPolicy(Save::SavingPolicy value) override { _savingPolicy = value; }
 
   Engine::Task<> WarmRegionAsync(const Engine::Text& regionName) override;
   Engine::RoutinePtr WarmRegionCoroutine(const Engine::Text& regionName) override;
@@ -41,11 +41,14 @@ class FileBasedRegionProvider : public Save::IRegionProvider,
   void DeleteAll() override;
 
   Engine::Task<> Save(bool sync = false) override;
+  void SaveInBackground() override;
   void Release(const Engine::Delegate<bool(const Engine::Value&)>& isEnding) override;
   /// Writes an opened region, changed or not. When that fails it logs why, and the region stays changed.
   bool Save(IFileBasedRegion& reg);
   /// Writes the region and forgets it; one that can't be written stays.
   void DisposeRegion(IFileBasedRegion& reg);
+  /// Fills a region with what its file has now.
+  void ReadSaved(IFileBasedRegion& reg);
 
  protected:
   virtual Engine::Text FolderName() const { return "appdata"; }
@@ -56,9 +59,11 @@ class FileBasedRegionProvider : public Save::IRegionProvider,
   Engine::Text FolderPath() const;
   Engine::Text PathOf(const Engine::Text& regionName) const;
   std::vector<Engine::Text> FilePaths() const;
+  void Read(IFileBasedRegion& reg) const;
   void EndReading(const Engine::Text& regionName, std::shared_ptr<IFileBasedRegion> region);
   bool BeginWriting(const IFileBasedRegion& reg);
-  bool Write(IFileBasedRegion& reg);
+  void EndWriting(const IFileBasedRegion& reg);
+  void EndBackground();
   std::vector<std::shared_ptr<IFileBasedRegion>> OpenedRegions() const;
 
   /// A region that isn't whole yet. Other threads wait for it; the one that reads may come back and gets it as it is:
@@ -69,7 +74,8 @@ class FileBasedRegionProvider : public Save::IRegionProvider,
   };
 
   Save::SavingPolicy _savingPolicy = Save::SavingPolicy::Cached;
-  mutable std::mutex _mutex;  // guards the tables, not the regions
+  Engine::Task<std::vector<Engine::Text>> _background;  ///< Gives the names of the regions that it couldn't write.
+  mutable std::mutex _mutex;                            // guards the tables, not the regions
   std::condition_variable _hasRead;
   Engine::Dictionary<Engine::Text, Reading> _readRegions;
   Engine::Dictionary<Engine::Text, std::shared_ptr<IFileBasedRegion>> _openedRegions;

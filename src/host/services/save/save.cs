@@ -9,6 +9,12 @@ partial class Save {
     T this[string key] { get; set; }
   }
 
+  partial class StringProperty : IRegionProperty<string> {}
+  partial class IntProperty : IRegionProperty<int> {}
+  partial class FloatProperty : IRegionProperty<float> {}
+  partial class BoolProperty : IRegionProperty<bool> {}
+  partial class BytesProperty : IRegionProperty<byte[]> {}
+
   internal sealed class TypedProperty<T> : IRegionProperty<T> {
     readonly IRegionProperty _values;
     public TypedProperty(IRegionProperty values) { _values = values; }

@@ -175,7 +175,7 @@ class Save::IRegionCollection {
 };
 
 class Save::IRegionProvider : public IRegionCollection {
-  REFLECT()
+  REFLECT(Shared)
  public:
   PROPERTY virtual Save::SavingPolicy SavingPolicy() const = 0;
   virtual void SetSavingPolicy(Save::SavingPolicy value) = 0;
@@ -186,8 +186,10 @@ class Save::IRegionProvider : public IRegionCollection {
   // Only the files go. Opened regions keep what they have, and write it with their next change.
   virtual void DeleteRegion(const Engine::Text& regionName) = 0;
   virtual void DeleteAll() = 0;
-  /// Writes every region that has changed.
+  /// Writes every region that has changed, and returns when all is safe from a power cut.
   virtual Engine::Task<> Save(bool sync = false) = 0;
+  /// Writes what the changed regions have now, but lets a worker wait for the disk.
+  HIDDEN virtual void SaveInBackground() { Forget(Save()); }
   /// Replaces kept objects by what a file would give for them: those for which `isEnding` returns true, because the code
   /// of their class is about to end. Afterwards nobody could write them any more.
   HIDDEN virtual void Release(const Engine::Delegate<bool(const Engine::Value&)>&) {}

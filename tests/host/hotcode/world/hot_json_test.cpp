@@ -74,6 +74,10 @@ public class Toys {
   public SortedList<string, Toys> nested = new SortedList<string, Toys> { { "Items", null } };
   public Volumes volumes = new Volumes { ["music"] = 7 };
 }
+public class Finds {
+  public HashSet<string> found;
+  public Queue<int> line;
+}
 public class Page {
   static int _reads;
   public static List<object> Lines = new List<object>();
@@ -86,6 +90,10 @@ static class Tests {
     return string.Join(" ", toys.list.ToArray()) + "|" + toys.typed.Sum() + "|" + toys.table["a"] + "|" +
            string.Join(" ", toys.sorted.Select(pair => pair.Key + pair.Value)) + "|" + toys.nested.Count +
            "|" + toys.volumes["music"];
+  }
+  static string ReadPlainLists() {
+    Finds finds = LMJson.Deserialize("{\"found\":[\"a\",\"b\",\"a\"],\"line\":[3,4]}").To<Finds>();
+    return finds.found.Count + " " + finds.line.Dequeue();
   }
   static string WriteWhatChanges() {
     for (int i = 0; i < 40; i++) Page.Lines.Add(new Page());
@@ -106,6 +114,10 @@ TEST_F(HotCollections, AreListsAndObjectsInJson) {
   const Text older =
       R"({"list":{"Capacity":4},"typed":{},"sorted":{"Items":{"7":"x"}},"nested":{"Items":{"k":null},"Capacity":4}})";
   EXPECT_EQ(guest.Call("Tests", "ReadBack", {older}).ToText(), "|0|1|7x|1|7");
+}
+
+TEST_F(HotCollections, SetsAndQueuesAreReadFromPlainLists) {
+  EXPECT_EQ(guest.Call("Tests", "ReadPlainLists").ToText(), "2 3");
 }
 
 TEST_F(HotCollections, MayChangeWhileTheyAreWritten) {

@@ -61,5 +61,55 @@ TEST_F(HotProgress, IsSharedByGamesThatRunAtTheSameTime) {
   }
 }
 
+/// What a game keeps while its classes change.
+struct HotGarden : SaveTest {
+  static std::string Compile(const char* version = "") {
+    return CompileGuestFiles(std::string("tests/host/launch/adaptors/Garden.cs") + version);
+  }
+  std::string File() { return Read("garden.kmsf"); }
+};
+
+TEST_F(HotGarden, OutlivesEveryChangeOfItsClass) {
+  Guest first(Compile());
+  first.Call("Game", "Plant");
+  SaveAndRestart();
+  EXPECT_EQ(first.Call("Game", "Look").ToText(), "5|three|Cap=1,Crown=2|True|9|keep out|worm|2");
+  EXPECT_THAT(console.Take(), testing::IsEmpty());
+
+  Guest later(Compile(" -d:LATER"));
+  Restart();
+  EXPECT_EQ(later.Call("Game", "Look").ToText(), "5|7|Crown=2|True|9|keep out|worm|2");
+  EXPECT_THAT(
+      console.Take(), testing::ElementsAre(testing::HasSubstr("Garden.level: "), testing::HasSubstr("Garden.stars: "),
+                                           testing::HasSubstr("Garden.tools: "), testing::HasSubstr("Garden.hats: ")));
+  EXPECT_EQ(later.Call("Game", "LookAtChanges").ToText(), "8|9|new");
+}
+
+TEST_F(HotGarden, RefusesWhatCantBeKept) {
+  Guest game(Compile());
+  EXPECT_EQ(game.Call("Game", "Refusals").ToText(),
+            "Way.next: The values are nested too deeply, or one contains itself.|"
+            "Roses.colours: Keys of the type Engine.Vector2Int can't be read back.");
+  EXPECT_FALSE(Region("garden")->Has("refused"));
+}
+
+TEST_F(HotGarden, KeepsInTheFileWhatCantBeWrittenAnyMore) {
+  Guest game(Compile());
+  game.Call("Game", "Walk");
+  Forget(Save::Provider()->Save());
+  game.Call("Game", "CloseTheCircle");
+  Forget(Save::Provider()->Save());
+  EXPECT_EQ(File(), R"({"way":{"length":3,"next":null},"steps":1})");
+  EXPECT_THAT(console.Take(), testing::ElementsAre("Exception: 无法json序列化当前文档: garden.way"));
+  game.Call("Game", "OpenTheCircle");
+  Forget(Save::Provider()->Save());
+  EXPECT_THAT(console.Take(), testing::IsEmpty());
+
+  game.Call("Game", "CloseTheCircle");
+  Save::Provider()->Release([](const Value&) { return true; });  // as at the end of the game
+  Forget(Save::Provider()->Save());
+  EXPECT_EQ(File(), R"({"way":{"length":3,"next":null},"steps":2})");
+}
+
 }  // namespace
 }  // namespace Pivra

@@ -70,6 +70,7 @@ class Describer {
   void Describe() {
     IfPossible([&] { AddArguments(); });
     IfPossible([&] { AddBases(); });
+    if (_type.form == Class::Form::Array) IfPossible([&] { AddZero(); });
     if (!_type.definition || _type.form == Class::Form::Open) return Publish();
     const Cil::TypeDef& definition = *_type.definition;
     for (size_t i = 0; i < definition.fields.size(); ++i) IfPossible([&] { AddField(i); });
@@ -84,6 +85,7 @@ class Describer {
   void AddArguments() {
     std::vector<const TypeInfo*> arguments;
     for (Class* argument : _type.arguments) arguments.push_back(&_runtime.border->TypeOf(*argument));
+    if (_type.form == Class::Form::Array) arguments.push_back(&_runtime.border->TypeOf(*_type.element));
     _made->arguments = std::move(arguments);
   }
 
@@ -161,7 +163,7 @@ class Describer {
     parameters.push_back({"value", storage});
     const MemberInfo head{kContents, &_description.info, {}, true, false};
     MethodInfo getter{head, storage, {}, &Thunks::GetContents, &Thunks::GetContents};
-    MethodInfo setter{head, nullptr, parameters, &Thunks::SetContents, &Thunks::SetContents};
+    MethodInfo setter{head, storage, parameters, &Thunks::SetContents, &Thunks::SetContents};
     getter.context = setter.context = ContextFor(0);
     _made->properties.push_back({head, storage, getter, setter});
   }

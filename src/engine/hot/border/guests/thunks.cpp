@@ -96,8 +96,8 @@ void GetContents(const MethodInfo& getter, void* instance, void* const*, void* r
   new (result) Value(CallForContents(getter, instance, "Get", {}));
 }
 
-void SetContents(const MethodInfo& setter, void* instance, void* const* arguments, void*) {
-  CallForContents(setter, instance, "Set", {*static_cast<const Value*>(arguments[0])});
+void SetContents(const MethodInfo& setter, void* instance, void* const* arguments, void* result) {
+  new (result) Value(CallForContents(setter, instance, "Set", {*static_cast<const Value*>(arguments[0])}));
 }
 
 Value GetField(const FieldInfo& entry, const Value& instance) {
@@ -137,6 +137,10 @@ void Construct(const MethodInfo& constructor, void*, void* const* arguments, voi
 void MakeZero(const MethodInfo& constructor, void*, void* const*, void* result) {
   new (result) Value(InDomainOf(constructor.context, [&](Thread& thread) {
     Class& type = OwnerOf(MemberAt(constructor.context));
+    if (type.form == Class::Form::Array) {
+      const std::vector<int32_t> lengths(type.rank);
+      return thread.runtime.guests->InstanceOf(*thread.runtime.heap->NewArray(type, lengths));
+    }
     Scratch zero(thread, type);
     return thread.runtime.border->ToValue(thread, type, zero.Place());
   }));

@@ -12,6 +12,7 @@ void SetField(const FieldInfo& field, const Value& instance, const Value& value)
 void CallVirtual(const MethodInfo& method, void* instance, void* const* arguments, void* result);
 void CallDirect(const MethodInfo& method, void* instance, void* const* arguments, void* result);
 void Construct(const MethodInfo& constructor, void* instance, void* const* arguments, void* result);
+/// A struct's zero value, or an array with several dimensions and no items.
 void MakeZero(const MethodInfo& constructor, void* instance, void* const* arguments, void* result);
 /// The accessors of `kContents`.
 void GetContents(const MethodInfo& getter, void* instance, void* const* arguments, void* result);

@@ -27,6 +27,7 @@ namespace Border {
           copy[pairs == null ? Convert.ToString(entry.Key) : entry.Key] = entry.Value;
         return copy;
       }
+      if (collection is Array array && array.Rank > 1) return Grid.Split(array, 0, new int[array.Rank]);
       Type item = GenericInterface(collection, typeof(ICollection<>))?.GetGenericArguments()[0] ?? typeof(object);
       var list = (ICollection)collection;
       Array items = Array.CreateInstance(item, list.Count);
@@ -34,12 +35,55 @@ namespace Border {
       return items;
     }
 
-    static void Set(object collection, object contents) {
-      if (contents != null) Items.Fill(collection, Items.Of(contents));
+    /// The collection, or another one when that has a fixed size.
+    static object Set(object collection, object contents) {
+      if (contents == null) return collection;
+      if (collection is Array array) return Grid.Join(array, (Array)contents);
+      Items.Fill(collection, Items.Of(contents));
+      return collection;
     }
 
     static Type GenericInterface(object collection, Type open) => Array.Find(
         collection.GetType().GetInterfaces(), type => type.IsGenericType && type.GetGenericTypeDefinition() == open);
+  }
+
+  /// Arrays with several dimensions, and the arrays of arrays that stand for them.
+  static class Grid {
+    public static Array Split(Array grid, int dimension, int[] place) {
+      int inner = grid.Rank - dimension - 1;
+      Type item = grid.GetType().GetElementType();
+      for (int i = 0; i < inner; i++) item = item.MakeArrayType();
+      Array row = Array.CreateInstance(item, grid.GetLength(dimension));
+      for (int i = 0; i < row.Length; i++) {
+        place[dimension] = i;
+        row.SetValue(inner > 0 ? Split(grid, dimension + 1, place) : grid.GetValue(place), i);
+      }
+      return row;
+    }
+
+    /// A grid of the same type as `alike`. Where rows are shorter than others, it has default values.
+    public static Array Join(Array alike, Array rows) {
+      var lengths = new int[alike.Rank];
+      Measure(rows, 0, lengths);
+      Array grid = Array.CreateInstance(alike.GetType().GetElementType(), lengths);
+      Fill(grid, rows, 0, new int[alike.Rank]);
+      return grid;
+    }
+
+    static void Measure(Array row, int dimension, int[] lengths) {
+      lengths[dimension] = Math.Max(lengths[dimension], row.Length);
+      if (dimension + 1 == lengths.Length) return;
+      foreach (Array inner in row) if (inner != null) Measure(inner, dimension + 1, lengths);
+    }
+
+    static void Fill(Array grid, Array row, int dimension, int[] place) {
+      for (int i = 0; i < row.Length; i++) {
+        place[dimension] = i;
+        object item = row.GetValue(i);
+        if (dimension + 1 == grid.Rank) grid.SetValue(item, place);
+        else if (item != null) Fill(grid, (Array)item, dimension + 1, place);
+      }
+    }
   }
 
   static class Tables<K, V> {

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/core/type_info.h"
+
+/// What comes back from JSON, as far as the declaration of a type tells.
+namespace Lumora::Corla::RoundTrip {
+
+/// Whether the text of a dictionary's key can be read as this type.
+bool CanBeKey(const Engine::TypeInfo& type);
+
+/// Whether some values of the type can't be written, or can't be read back: they may contain themselves, hold objects of
+/// any class, or have other keys. Of the values of all other types everything can be kept.
+bool IsDoubtful(const Engine::TypeInfo& type);
+
+}  // namespace Lumora::Corla::RoundTrip

@@ -1,0 +1,89 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Pivra;
+
+#if LATER
+public enum Hat { Crown, Scarf }
+public class Garden {
+  public int coins;
+  public int level = 7;
+  public int stars = 8;
+  public List<int> tools = new List<int> { 9 };
+  public Dictionary<Hat, int> hats;
+  public string fresh = "new";
+#else
+public enum Hat { Cap, Crown }
+public class Garden {
+  public int coins = 5;
+  public string level = "three";
+  public List<int> stars = new List<int> { 1, 2 };
+  public int tools = 3;
+  public Dictionary<Hat, int> hats = new Dictionary<Hat, int> { { Hat.Cap, 1 }, { Hat.Crown, 2 } };
+  public string dropped = "old";
+#endif
+  public DateTime lastGift;
+  public int[,] beds = { { 1, 2, 3 }, { 4, 5, 6 } };
+  public string[,,] signs = new string[1, 2, 1];
+  public HashSet<string> found = new HashSet<string> { "worm" };
+  public Dictionary<DateTime, int> visits = new Dictionary<DateTime, int> { { new DateTime(2024, 5, 1), 2 } };
+}
+
+public class Way {
+  public int length;
+  public Way next;
+}
+public class Roses {
+  public int coins;
+  public Dictionary<Vector2Int, string> colours = new Dictionary<Vector2Int, string>();
+}
+
+static class Game {
+  static Save.IRegion Region => Save.Regions["garden"];
+  static Way _way;
+
+  public static void Plant() {
+    var garden = new Garden();
+    garden.signs[0, 1, 0] = "keep out";
+    Region.TValue<Garden>()["garden"] = garden;
+  }
+
+  public static string Look() {
+    Garden garden = Region.TValue<Garden>()["garden"];
+    return string.Join(
+        "|", garden.coins, garden.level, string.Join(",", garden.hats.Select(hat => hat.Key + "=" + hat.Value)),
+        garden.lastGift == default(DateTime), garden.beds.GetLength(1) + garden.beds[1, 2], garden.signs[0, 1, 0],
+        string.Join(",", garden.found), garden.visits[new DateTime(2024, 5, 1)]);
+  }
+
+#if LATER
+  public static string LookAtChanges() {
+    Garden garden = Region.TValue<Garden>()["garden"];
+    return garden.stars + "|" + string.Join(",", garden.tools) + "|" + garden.fresh;
+  }
+#endif
+
+  /// What is wrong with a way in a circle and with places as keys.
+  public static string Refusals() => TryToKeep(Circle()) + "|" + TryToKeep(new Roses { colours = { [new Vector2Int(1, 2)] = "red" } });
+  static string TryToKeep<T>(T value) {
+    try {
+      Region.TValue<T>()["refused"] = value;
+      return "nothing";
+    } catch (Exception error) {
+      return error.Message;
+    }
+  }
+  static Way Circle() {
+    var way = new Way();
+    return way.next = way;
+  }
+
+  public static void Walk() => Region.TValue<Way>()["way"] = _way = new Way { length = 3 };
+  public static void CloseTheCircle() {
+    _way.next = _way;
+    Save.IRegionProperty<int> numbers = Region.IntValue;
+    numbers["steps"] += 1;
+  }
+  public static void OpenTheCircle() => _way.next = null;
+}
