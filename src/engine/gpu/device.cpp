@@ -46,7 +46,7 @@ void Attach(GLenum use, const TextureStorage& texture, int32_t mip = 0) {
 /// A framebuffer of one texture for a single step. The target is bound again at the end.
 class Passing {
  public:
-  explicit Passing(GLenum use, const TextureStorage& texture, int32_t mip = 0) {
+  Passing(GLenum use, const TextureStorage& texture, int32_t mip = 0) {
     glGenFramebuffers(1, &_name);
     glBindFramebuffer(use, _name);
     Attach(use, texture, mip);
@@ -90,6 +90,8 @@ void Start() {
   }
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  // Colours are drawn into every texture as they are. Desktop OpenGL begins with that.
+  if (epoxy_has_gl_extension("GL_EXT_sRGB_write_control")) glDisable(GL_FRAMEBUFFER_SRGB);
   if (IsEs()) return;  // the rest is always so there
   glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
   glEnable(GL_PROGRAM_POINT_SIZE);
