@@ -48,48 +48,82 @@ double MemoryFor(Make make) {
   _exit(write(ends[1], &megabytes, sizeof megabytes) < 0);
 }
 
-/// Twelve pictures of 2048 by 2048 pixels from a bundle. `ratio` compares their memory with that of bare textures on the
-/// device; the limit is 1.1.
-void TwelveLargePictures(benchmark::State& state) {
-  constexpr int32_t kSide = 2048, kCount = 12;
-  const TemporaryFolder folder;
-  Texture picture(kSide, kSide);
-  for (int32_t y = 0; y < kSide; ++y) {
-    for (int32_t x = 0; x < kSide; ++x)
-      picture.SetPixel(x, y, {.r = float(x) / kSide, .g = float(x * y % 7) / 7, .a = 1});
+constexpr int32_t kSide = 2048, kCount = 12;
+
+/// A bundle with large pictures.
+struct Pictures {
+  Pictures() {
+    Texture picture(kSide, kSide);
+    for (int32_t y = 0; y < kSide; ++y) {
+      for (int32_t x = 0; x < kSide; ++x)
+        picture.SetPixel(x, y, {.r = float(x) / kSide, .g = float(x * y % 7) / 7, .a = 1});
+    }
+    const Text file = ViewOf(picture.ToPng());
+    std::vector<std::pair<Text, Text>> files;
+    for (int32_t i = 0; i < kCount; ++i) files.emplace_back(fmt::format("{}.png", i), file);
+    MakeArchive(folder / "pictures.bundle", files);
   }
-  const Text file = ViewOf(picture.ToPng());
-  std::vector<std::pair<Text, Text>> files;
-  for (int32_t i = 0; i < kCount; ++i) files.emplace_back(fmt::format("{}.png", i), file);
-  MakeArchive(folder / "pictures.bundle", files);
+
+  /// Loads all while frames run.
+  std::vector<std::shared_ptr<Texture>> Load(Frames& frames) const {
+    const auto bundle = Bundle::Open(folder / "pictures.bundle");
+    std::vector<Task<Value>> loads;
+    frames.Run(
+        [&] {
+          for (int32_t i = 0; i < kCount; ++i)
+            loads.push_back(bundle->LoadAsync(TypeOf<Texture>(), fmt::format("{}.png", i)));
+        },
+        [&] { return std::ranges::all_of(loads, &Task<Value>::IsCompleted); });
+    std::vector<std::shared_ptr<Texture>> textures;
+    for (const Task<Value>& load : loads) textures.push_back(load.Result().As<std::shared_ptr<Texture>>());
+    return textures;
+  }
+
+  TemporaryFolder folder;
+};
+
+/// `ratio` compares the memory of the pictures with that of bare textures on the device; the limit is 1.1.
+void MemoryOfPictures(benchmark::State& state) {
+  const Pictures pictures;
   double own = 0, bare = 0;
   for (auto _ : state) {
     bare = MemoryFor([] {
-      std::vector<std::shared_ptr<Texture>> textures;
+      std::vector<std::shared_ptr<RenderTexture>> textures;
       for (int32_t i = 0; i < kCount; ++i) {
         textures.push_back(std::make_shared<RenderTexture>(
             RenderTextureSettings{.width = kSide, .height = kSide, .mipCount = 12, .makesMipmaps = true}));
-        RenderTexture::SetActive(std::static_pointer_cast<RenderTexture>(textures.back()));
+        RenderTexture::SetActive(textures.back());
         DrawNow::Clear(false, true, {1, 1, 1, 1});
       }
       return textures;
     });
     own = MemoryFor([&] {
-      const auto bundle = Bundle::Open(folder / "pictures.bundle");
-      std::vector<Task<Value>> loads;
-      for (int32_t i = 0; i < kCount; ++i)
-        loads.push_back(bundle->LoadAsync(TypeOf<Texture>(), fmt::format("{}.png", i)));
-      Frames().Run(
-          [] {}, [&] { return std::ranges::all_of(loads, [](const auto& load) { return load.IsCompleted(); }); });
-      std::vector<std::shared_ptr<Texture>> textures;
-      for (const auto& load : loads) textures.push_back(load.Result().As<std::shared_ptr<Texture>>());
-      return textures;
+      Frames frames;
+      return pictures.Load(frames);
     });
   }
   state.counters["megabytes"] = own;
   state.counters["ratio"] = own / bare;
 }
-BENCHMARK(TwelveLargePictures)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(MemoryOfPictures)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/// How long the main thread works at a stretch while the pictures come, and to draw all of them for the first time.
+void PicturesComeIntoView(benchmark::State& state) {
+  const Pictures pictures;
+  const auto target = std::make_shared<RenderTexture>(64, 64);
+  Graphics::Blit(std::make_shared<Texture>(64, 64), target);
+  Frames frames;
+  double drawing = 0;
+  for (auto _ : state) {
+    const auto textures = pictures.Load(frames);
+    const double begin = Clock::Milliseconds();
+    for (const auto& texture : textures) Graphics::Blit(texture, target);
+    drawing = std::max(drawing, Clock::Milliseconds() - begin);
+  }
+  state.counters["longest_stall_ms"] = frames.LongestStallMs();
+  state.counters["first_drawing_ms"] = drawing;
+}
+BENCHMARK(PicturesComeIntoView)->Iterations(3)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Engine

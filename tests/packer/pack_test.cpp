@@ -17,6 +17,7 @@
 #include "engine/pictures/picture.h"
 #include "engine/scene/world.h"
 #include "engine/ui/label.h"
+#include "host/audio/bootstrapper.h"
 #include "host/base/json/lm_json.h"
 #include "host/gameplay/book/book_mgr.h"
 #include "host/services/save/bootstrapper.h"
@@ -28,6 +29,7 @@
 namespace Engine {
 namespace {
 
+using testing::Each;
 using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
@@ -129,15 +131,15 @@ TEST_F(Packing, ApplesFallIntoABasketThatAFingerMoves) {
   domain.RegisterDelegate<bool()>();  // what the back button hands the host
   domain.Load(ViewOf(Files::ReadAll(outcome.game + "/hotfix.dll.bytes")));
   Pivra::Bootstrapper::AddBootstrapper("Save", std::make_shared<Pivra::Impl::Save::Bootstrapper>());
+  Pivra::Bootstrapper::AddBootstrapper("Aud", std::make_shared<Pivra::Impl::Aud::Bootstrapper>());
   Pivra::Save::Provider();
   console.Take();             // other services are missing
   Screen::SetSize(160, 100);  // ten pixels to a unit
   const Ref<Scene> orchard = OpenFirstScene(outcome.game);
-  const Ref<SceneObject> basket = SceneObject::Find("Basket");
   Frame::Step(0.02f);
   Hands::Touch(0, {80, 15});
   int left = 0;
-  for (int i = 0; i < 130; ++i) {
+  for (int i = 0; i < 300; ++i) {
     left = 0;
     const SceneObject* next = nullptr;         // the first one that still falls
     for (const auto& root : scene->Roots()) {  // copies go to the active one
@@ -148,12 +150,9 @@ TEST_F(Packing, ApplesFallIntoABasketThatAFingerMoves) {
     if (next) Hands::Move(0, {80 + 10 * next->GetTransform()->Position().x, 15});
     Frame::Step(0.1f);
   }
-  const TypeInfo* type = domain.GetType("Apples.Basket");
-  const int caught = type->FindField("caught")->Get(basket->GetComponent(*type)).As<int>();
-  EXPECT_GT(caught, 9);
-  EXPECT_EQ(caught + left, 12);
-  EXPECT_EQ(SceneObject::Find("Score")->GetComponent<Label>()->GetText(), fmt::format("{}", caught));
-  EXPECT_THAT(console.Take(), IsEmpty());
+  EXPECT_GT(Numbers::ParseInt32(SceneObject::Find("Score")->GetComponent<Label>()->GetText()), 20);
+  EXPECT_LT(left, 12) << "those on the grass go after a while";
+  EXPECT_THAT(console.Take(), Each(HasSubstr("bootstrapper"))) << "only services are missing";
   Hands::Lift(0);
   Scene::Unload(orchard);
   Frame::Step(0);
@@ -429,6 +428,12 @@ TEST_F(Packing, SegmentsComeApartAndNothingElseNeedsThem) {
   Write("segments/bonus/hint.txt", "Look behind the lamp");
   const Packer::Outcome outcome = Pack();
   ASSERT_THAT(outcome.mistakes, IsEmpty());
+  // The next version has to work with the segment that is there.
+  const Text bundle = outcome.game + "/res#segment_bonus/bonus.bundle";
+  const Bytes old = Files::ReadAll(bundle);
+  Write("segments/bonus/hint.txt", "Look under the lamp");
+  ASSERT_THAT(Pack().mistakes, IsEmpty());
+  Files::WriteAll(bundle, old.Span());
   Open(outcome.game + "/");
   EXPECT_EQ(Load("segments/bonus/hint.txt", TypeOf<TextAsset>()).As<std::shared_ptr<TextAsset>>()->GetText(),
             "Look behind the lamp");

@@ -69,10 +69,11 @@ void CopyTree(const fs::path& from, const fs::path& to, const Text& shownPath) {
 }
 
 void Sync(std::string_view path) {
-  const int file = open(SystemPath(path).c_str(), O_RDONLY | O_CLOEXEC);
+  const int file = open(SystemPath(path).c_str(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC);
   const int error = file < 0 || fsync(file) != 0 ? errno : 0;
   if (file >= 0) close(file);
-  if (error && error != EINVAL) ThrowIOError(error, path);  // some file systems know no syncing of folders
+  // A link has no content, and some file systems know no syncing of folders.
+  if (error && error != ELOOP && error != EINVAL) ThrowIOError(error, path);
 }
 
 void MoveToOtherDevice(const std::string& from, const std::string& to, bool overwrite) {

@@ -101,7 +101,7 @@ Task<Ref<SceneObject>> UrlLoader::LoadPrefab(Text cachePath, CancelToken token) 
       throw OperationCanceledException(token);
     }
     if (!bundle) {
-      SetIsDone("目标文件可能不是一个有效的AssetBundle:" + cachePath);
+      RefuseFile("目标文件可能不是一个有效的AssetBundle:" + cachePath);
       co_return nullptr;
     }
     WriteRef(cachePath, bundle);
@@ -125,7 +125,7 @@ Task<std::shared_ptr<Texture>> UrlLoader::LoadTexture(Text cachePath, CancelToke
   if (texture) co_await FrameShare::Run([texture] { return texture->SendStrip(); });
   token.ThrowIfCancellationRequested();
   if (!texture) {
-    SetIsDone("缓存下载错误或文件不是受支持的图片");
+    RefuseFile("缓存下载错误或文件不是受支持的图片");
     co_return nullptr;
   }
   texture->SetName(cachePath);
@@ -150,8 +150,13 @@ Ref<SceneObject> UrlLoader::LoadVideo(const Text& cachePath) {
   }
   if (player->Open(cachePath, false)) return LoaderUtil::LoadIntoContainer(GetTransform(), display, options);
   if (!shared) Destroy(shown);
-  SetIsDone("无法加载视频at path: " + cachePath);
+  RefuseFile("无法加载视频at path: " + cachePath);
   return nullptr;
+}
+
+void UrlLoader::RefuseFile(const Text& message) {
+  UrlCaching::Discard(url);
+  SetIsDone(message);
 }
 
 /// What another loader has made of the file, or none. This loader counts as a user from now on, unless its pool has it.

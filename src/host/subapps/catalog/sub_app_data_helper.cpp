@@ -26,12 +26,6 @@ using Lumora::Nimbra::Product::LMServerDataRequest;
 
 namespace {
 
-/// The language of the stored catalog, when that is of this run.
-Text& StoredLanguage() {
-  static Text language;
-  return language;
-}
-
 Text ServerDataPath() {
   return fmt::format("{}/{}/{}", Engine::App::PersistentDataPath(), SubAppManageUtil::SUB_APP_FOLDER_NAME,
                      SubAppDataHelper::SERVER_DATA_FILE_NAME);
@@ -54,7 +48,6 @@ void SubAppDataHelper::SaveServerData(const Value& data) {
     AtomicFile file(ServerDataPath());  // without waiting for the disk: after a power cut, the server is asked again
     file.Content().Write(BytesOf(LMJson::Serialize(data)).Span());
     file.Commit();
-    StoredLanguage() = Device::Language();
   } catch (...) {
     LogError();
   }
@@ -62,12 +55,6 @@ void SubAppDataHelper::SaveServerData(const Value& data) {
 
 Value SubAppDataHelper::LoadServerData(const TypeInfo& type) {
   const Text path = ServerDataPath();
-  const auto info = Device::Info();
-  if (info && info->Language() != (StoredLanguage().IsEmpty() ? info->LastLanguage() : StoredLanguage())) {
-    if (const auto logger = Logger()) logger->Info("语言不对删除缓存数据");
-    FiDi::Delete(path);
-    return {};
-  }
   if (!FiDi::Exists(path)) return {};
   try {
     const Text json = Unicode::DecodeUtf8(ViewOf(FiDi::ReadAllBytes(path)));

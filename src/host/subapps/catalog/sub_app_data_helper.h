@@ -16,7 +16,7 @@ class SubAppDataHelper {
   static constexpr const char* CACHE_FILE_NAME = "download_cache.dat";
 
   static void SaveServerData(const Engine::Value& data);  ///< Stores the server's catalog. An error is logged.
-  /// Reads a stored reply. None when there is none, or when the app had another language when it was stored.
+  /// Reads the stored reply, or gives none. It may be in the language that the app had before.
   template <class T>
   static std::shared_ptr<T> LoadServerData() {
     return LoadServerData(Engine::TypeOf<T>()).template As<std::shared_ptr<T>>();
