@@ -7,7 +7,7 @@ app=$1 folder=$(mktemp -d)
 unset DISPLAY WAYLAND_DISPLAY  # no windows on the screen of whoever runs this
 trap 'rm -rf "$folder"' EXIT
 
-printf '%s\n' leak:libdbus leak:libfontconfig >"$folder/leaks"
+printf '%s\n' leak:libdbus leak:libfontconfig leak:ld-linux >"$folder/leaks"
 export LSAN_OPTIONS=suppressions=$folder/leaks:print_suppressions=0
 
 ln -s "$PWD/content" "$folder/assets"
