@@ -49,7 +49,8 @@ with Playing(sys.argv[1]) as app:
     app.run(f"{app.build}/bin/nimbra-app", "--package", f"{app.work}/samples/app.apk", "--data", app.data, "--script", script,
             NIMBRA_PACKAGE_SERVER=serve(f"{app.work}/offer", key, certificate),
             SSL_CERT_DIR=f"{app.work}/certificates", FONTCONFIG_FILE=fonts,
-            ALSOFT_DRIVERS="null", PULSE_SERVER="none", LD_PRELOAD=f"{app.work}/tablet.so")
+            ALSOFT_DRIVERS="null", PULSE_SERVER="none", LD_PRELOAD=f"{app.work}/tablet.so",
+            ASAN_OPTIONS="verify_asan_link_order=0")
     assert app.saved("bubbles") == {"popped": 2}, app.saved("bubbles")
     assert "tablet: the sound card is free" in app.errors, app.errors
     assert "tablet: refused syncfs" not in app.errors, app.errors
