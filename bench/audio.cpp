@@ -44,8 +44,8 @@ class BareMixer {
     _context.reset(alcCreateContext(_device.get(), format));
     Use([&] {
       alGenBuffers(1, &_buffer);
-      alBufferData(_buffer, AL_FORMAT_MONO_FLOAT32, clip.Samples().data(),
-                   static_cast<ALsizei>(clip.Samples().size() * sizeof(float)), clip.Frequency());
+      alBufferData(_buffer, AL_FORMAT_MONO16, clip.Samples().data(),
+                   static_cast<ALsizei>(clip.Samples().size() * sizeof(int16_t)), clip.Frequency());
       alGenSources(count, _sources.data());
       for (const ALuint source : _sources) {
         alSourcei(source, AL_BUFFER, static_cast<ALint>(_buffer));

@@ -26,6 +26,7 @@ pkg_check_modules(harfbuzz REQUIRED IMPORTED_TARGET GLOBAL harfbuzz)  # PkgConfi
 pkg_check_modules(fribidi REQUIRED IMPORTED_TARGET GLOBAL fribidi)  # PkgConfig::fribidi
 pkg_check_modules(unibreak REQUIRED IMPORTED_TARGET GLOBAL libunibreak)  # PkgConfig::unibreak
 pkg_check_modules(sdl2 REQUIRED IMPORTED_TARGET GLOBAL sdl2)  # PkgConfig::sdl2
+pkg_check_modules(wayland REQUIRED IMPORTED_TARGET GLOBAL wayland-client wayland-egl)  # PkgConfig::wayland
 pkg_check_modules(bullet REQUIRED IMPORTED_TARGET GLOBAL bullet)  # PkgConfig::bullet
 get_target_property(bullet_libraries PkgConfig::bullet INTERFACE_LINK_LIBRARIES)
 list(FILTER bullet_libraries EXCLUDE REGEX SoftBody)  # nobody needs it, and every start would load it

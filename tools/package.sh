@@ -13,5 +13,5 @@ mkdir -p "$folder/assets"
 cp -r content/* "$folder/assets"
 rm -rf "$folder"/assets/{samples,builtin,hotfix}
 "$build/bin/nimbra-packer" --built-in content/builtin "$folder/assets/builtin" >/dev/null
-(cd "$folder" && zip -qrD "../${package##*/}" assets -x '*/.*')
+(cd "$folder" && zip -qrDn .mp4:.webm "../${package##*/}" assets -x '*/.*')
 rm -r "$folder"

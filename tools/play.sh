@@ -25,7 +25,7 @@ ship() {
   [[ -z ${3-} ]] || printf '[app]\nproject_code = x\ncode_name = %s\nversion = 1.0\nsupported_languages = %s\n' \
     "$3" "${locale%%[_.@]*}" >"$assets/corla.cfg"
   cp "$work/plain/app.apk" "$work/shipped/app.apk"
-  (cd "$work/shipped" && zip -qrD app.apk assets)
+  (cd "$work/shipped" && zip -qrDn .mp4:.webm app.apk assets)
   mv "$work/shipped/app.apk" "$package"
   rm -r "$work/shipped"
 }

@@ -160,6 +160,12 @@ Task<> PressKey(Script& script, Text name) {
   return Task<>::Completed();
 }
 
+Task<> TypeText(Script& script, Text text) {
+  Hands::Type(text);
+  script.WaitBeforeNext(React());
+  return Task<>::Completed();
+}
+
 Task<> PauseApp(double seconds) {
   App::SetPaused(true);
   co_await Delay(seconds);
@@ -179,6 +185,7 @@ void AddDeviceCommands(Script& script) {
   });
   script.Add("see", [](std::string_view place) { return See(place); });
   script.Add("key", [&script](std::string_view name) { return PressKey(script, name); });
+  script.Add("type", [&script](std::string_view text) { return TypeText(script, text); });
   script.Add("pause", [](std::string_view seconds) { return PauseApp(Numbers::ParseDouble(seconds)); });
   script.Add("screenshot", [](std::string_view path) {
     SaveScreenshot(path);

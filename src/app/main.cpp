@@ -11,6 +11,7 @@
 #include "engine/core/fault_trace.h"
 #include "engine/core/late_library.h"
 #include "engine/core/numbers.h"
+#include "engine/core/program_thread.h"
 #include "engine/files/zip_reader.h"
 #include "engine/gpu/screen.h"
 #include "engine/gpu/screen_picture.h"
@@ -45,6 +46,7 @@ A script has a command a line:
   drag PLACE to PLACE
   see PLACE            wait for it
   key NAME             Escape, which is the device's back key, Return, Left, A and so on
+  type TEXT            writes into the input field that was tapped
   pause SECONDS        the app is in the background for so long
   screenshot FILE.png
   quit
@@ -149,15 +151,21 @@ Options ReadArguments(std::span<char*> arguments, Shell::DeviceShell& shell) {
   return options;
 }
 
+/// An app that shows nothing would only look broken. This ends the process from another thread, because the main one may
+/// be waiting for the device, and would only add an error of its own. So early, nothing is unsaved.
+void EndUndrawable(const Text& problem) {
+  std::cerr << problem.View() << std::endl;
+  std::_Exit(1);
+}
+
 /// The start-up begins when the first scene is there.
 Task<> StartWithLaunchScene() {
   co_await *SceneLoading::LoadAsync("__Launch__");
   Lumora::Corla::AppStartupSystem::StartProcess();
 }
 
-}  // namespace
-
-int main(int count, char** arguments) {
+int Play(int count, char** arguments) {
+  ProgramThread::Begin();
   TraceFaults();
   Options options;
   const auto shell = std::make_shared<Shell::DeviceShell>();
@@ -177,22 +185,19 @@ int main(int count, char** arguments) {
     std::cerr << error.Message().View() << "\n";
     return 2;
   }
-  ScreenPicture::Prepare();
+  ScreenPicture::Prepare(&EndUndrawable);
   AudioOutput::OpenSoundCard();
   Hot::Domain::Prepare();
-  App::BeforeFrame() += [] {
-    if (ScreenPicture::Problem() != nullptr) App::Quit();  // an app that shows nothing would only look broken
-  };
   int code = App::Run(std::move(options.settings), [] {
     OpenWindowOnDisplay();
     Forget(StartWithLaunchScene());
   });
-  const Text undrawable = ScreenPicture::Problem(), problem = undrawable == nullptr ? script.Problem() : undrawable;
-  if (problem != nullptr) {
+  ScreenPicture::Finish();
+  if (const Text& problem = script.Problem(); problem != nullptr) {
     std::cerr << problem.View() << "\n";
     if (code == 0) code = 1;
   }
-  if (options.screenshot.IsEmpty() || undrawable != nullptr) return code;
+  if (options.screenshot.IsEmpty()) return code;
   try {
     SaveScreenshot(options.screenshot);
     return code;
@@ -200,4 +205,17 @@ int main(int count, char** arguments) {
     std::cerr << error.Message().View() << "\n";
     return 1;
   }
+}
+
+}  // namespace
+
+extern "C" [[gnu::weak]] void __lsan_do_leak_check();  // only builds with sanitizers have it
+
+/// Workers may still be loading something, which uses static objects. So these aren't destroyed.
+int main(int count, char** arguments) {
+  const int code = Play(count, arguments);
+  if (__lsan_do_leak_check) __lsan_do_leak_check();
+  std::cout.flush();
+  std::fflush(nullptr);
+  std::_Exit(code);
 }

@@ -15,6 +15,21 @@ namespace {
 
 using Engine::Bytes;
 
+/// The innermost place at which the compiler itself has broken down: "InternalErrorException: ./Ball.cs(12,7): ..."
+bool ReportBreakdown(const std::string& output, Mistakes& mistakes) {
+  static const std::regex kPlace(R"(InternalErrorException: (?:\./)?([^()]+)\((\d+),\d+\): (?:\S*<(\w+)>__\d+ )?)");
+  std::smatch place;
+  for (std::sregex_iterator found(output.begin(), output.end(), kPlace), end; found != end; ++found) place = *found;
+  if (place.empty()) return false;
+  mistakes.Add(place[1], std::stoll(place[2]),
+               place[3].length()
+                   ? fmt::format("The C# compiler breaks down at `out var {}' in a method with `await' or "
+                                 "`yield'. Write the variable's type in place of `var'.",
+                                 place[3].str())
+                   : "The C# compiler breaks down at this. Write it in another way.");
+  return true;
+}
+
 /// "Ball.cs(12,7): error CS0103: The name ..." Whatever else the compiler prints concerns no file.
 void ReportErrors(const std::string& output, Mistakes& mistakes) {
   static const std::regex kError(R"((?:(?:\./)?(.+?)\((\d+)(?:,\d+\+?)?\): )?error (CS\d+: .*))");
@@ -26,7 +41,7 @@ void ReportErrors(const std::string& output, Mistakes& mistakes) {
     mistakes.Add(parts[1], parts[2].length() ? std::stoll(parts[2]) : 0, WithHint(parts[3]));
     isKnown = true;
   }
-  if (!isKnown) mistakes.Add("", 0, "The C# compiler failed. " + output);
+  if (!isKnown && !ReportBreakdown(output, mistakes)) mistakes.Add("", 0, "The C# compiler failed. " + output);
 }
 
 /// The compiler gives every assembly a new id. One that follows from the content instead lets equal code stay equal.

@@ -27,6 +27,15 @@ bool IsSegmentName(std::string_view name) {
   return !name.empty() && name[0] != '.' && name.find_first_of("[]$#%?\\~| ") == name.npos;
 }
 
+/// Languages and segments have archives of their own. The game has to open one that it had before its last update, until
+/// the new one has come, so its catalog can't tell what is in them.
+bool ComesApart(std::string_view bundle) { return bundle.starts_with("res#"); }
+
+uint32_t ChecksumOf(const Bytes& content) {
+  const Text digits = Digest::Hex(Digest::Of(Digest::Kind::Crc32, content.Span()));
+  return static_cast<uint32_t>(std::stoul(digits.String(), nullptr, 16));
+}
+
 /// In the folder where the host looks for a language's files. Two kinds of Chinese share one.
 std::string BundleOf(const std::string& key, const Sources::Asset& asset) {
   if (asset.source.starts_with("languages/") && asset.source.find('/', 10) != std::string::npos) {
@@ -88,9 +97,8 @@ class Bundler {
     Files files;
     Json bundles = Json::object();
     for (const auto& [name, bundle] : _bundles) {
-      const Text crc = Digest::Hex(Digest::Of(Digest::Kind::Crc32, bundle.content.Span()));
       bundles[name] = {{"path", fmt::format("#{}#/{}", id, name)},
-                       {"crc", std::stoul(crc.String(), nullptr, 16)},
+                       {"crc", ComesApart(name) ? 0 : ChecksumOf(bundle.content)},
                        {"size", bundle.content.Length()},
                        {"needs", bundle.needs}};
       files[name] = bundle.content;

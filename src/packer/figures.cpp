@@ -56,10 +56,20 @@ class FigureMaker {
  private:
   void Add(const std::string& key, const Json& document) { _files[key] = BytesOf(document.dump()); }
 
+  /// The picture that the material shows, or -1. It may have others, for bumps and shine or in formats that few can read.
+  int PictureOf(const tinygltf::Material& material) const {
+    const int texture = material.pbrMetallicRoughness.baseColorTexture.index;
+    return texture < 0 ? -1 : ModelNumbers::At(_model.textures, texture).source;
+  }
+
   void AddPictures() {
     Names names;
     for (const tinygltf::Image& image : _model.images) {
       const int index = static_cast<int>(_pictures.size());
+      if (std::ranges::none_of(_model.materials, [&](const auto& each) { return PictureOf(each) == index; })) {
+        _pictures.emplace_back();
+        continue;
+      }
       if (!image.uri.empty()) {
         const std::filesystem::path folder = std::filesystem::path(_key).parent_path();
         _pictures.push_back((folder / Decoded(image.uri)).lexically_normal().string());
@@ -109,8 +119,7 @@ class FigureMaker {
       if (const auto& color = surface.baseColorFactor; color.size() == 4) {
         material["colors"]["_Color"] = {toScreen(color[0]), toScreen(color[1]), toScreen(color[2]), color[3]};
       }
-      if (const int texture = surface.baseColorTexture.index; texture >= 0) {
-        const int picture = ModelNumbers::At(_model.textures, texture).source;
+      if (const int picture = PictureOf(source); picture >= 0) {
         material["textures"]["_MainTex"] = ModelNumbers::At(_pictures, picture);
       }
       _materials.push_back(_key + "/materials/" + names.Take(source.name, "material") + ".asset");
@@ -241,6 +250,9 @@ class FigureMaker {
     return true;
   }
 
+  /// The number with as many digits as can be seen in a movement. Most of a model's size is its animations.
+  static double Short(double number) { return std::stod(fmt::format("{:.6g}", number)); }
+
   /// Adds one curve for each number that the channel moves, and gives the time of its last key.
   double AddCurves(const tinygltf::Animation& animation, const tinygltf::AnimationChannel& channel,
                    Json& curves) const {
@@ -288,17 +300,20 @@ class FigureMaker {
       Json keys = Json::array();
       for (size_t i = 0; i < times.size(); ++i) {
         const double now = value(i, isCubic ? 1 : 0);
+        const double time = Short(times[i]);
         if (isCubic) {
-          keys.push_back({times[i], now, value(i, 0), value(i, 2)});
+          keys.push_back({time, Short(now), Short(value(i, 0)), Short(value(i, 2))});
         } else if (sampler.interpolation == "STEP") {
-          if (i > 0) keys.push_back({times[i], value(i - 1, 0)});
-          keys.push_back({times[i], now});
+          if (i > 0) keys.push_back({time, Short(value(i - 1, 0))});
+          keys.push_back({time, Short(now)});
         } else {
           auto slope = [&](size_t from) {
             const double length = times[from + 1] - times[from];
-            return length > 0 ? (value(from + 1, 0) - value(from, 0)) / length : 0;
+            return length > 0 ? Short((value(from + 1, 0) - value(from, 0)) / length) : 0;
           };
-          keys.push_back({times[i], now, i > 0 ? slope(i - 1) : 0, i + 1 < times.size() ? slope(i) : 0});
+          const bool isFirst = i == 0, isLast = i + 1 == times.size();
+          if (!isFirst && !isLast && slope(i - 1) == slope(i)) continue;  // the line through it needs no key
+          keys.push_back({time, Short(now), isFirst ? 0 : slope(i - 1), isLast ? 0 : slope(i)});
         }
       }
       const auto isSame = [&](const Json& key) { return key[1] == keys[0][1]; };

@@ -55,4 +55,17 @@ std::string WithHint(const std::string& message) {
   return message;
 }
 
+std::string WithNamespace(const std::string& message, std::span<const Engine::TypeInfo* const> classes) {
+  static const std::regex kUnknown(R"-((.*There is no \w+ "(\w+)")\.)-");
+  std::smatch parts;
+  if (!std::regex_match(message, parts, kUnknown)) return message;
+  const std::string name = parts[2];
+  std::set<std::string> known;
+  for (const Engine::TypeInfo* type : classes) {
+    if (type->Name() == name) known.emplace(type->FullName());
+  }
+  for (const std::string_view space : NamespacesWith(name)) known.insert(fmt::format("{}.{}", space, name));
+  return known.empty() ? message : fmt::format("{}; it is called {}.", parts[1].str(), fmt::join(known, " or "));
+}
+
 }  // namespace Packer

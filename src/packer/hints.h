@@ -1,6 +1,9 @@
 #pragma once
 
+#include <span>
 #include <string>
+
+#include "engine/core/type_info.h"
 
 namespace Packer {
 
@@ -8,5 +11,8 @@ namespace Packer {
 /// letter, as they do in scenes, and some with a capital one), or which namespace has the class whose static members are
 /// used.
 std::string WithHint(const std::string& message);
+
+/// The same for a scene that names a class without its namespace. `classes` are those of the game.
+std::string WithNamespace(const std::string& message, std::span<const Engine::TypeInfo* const> classes);
 
 }  // namespace Packer

@@ -316,7 +316,7 @@ Files ReadModel(const std::string& path, const std::string& key) {
   tinygltf::Model model;
   std::string error, warning;
   const Engine::Bytes file = Engine::Files::ReadAll(path);
-  const bool isBinary = path.ends_with(".glb");
+  const bool isBinary = ViewOf(file).starts_with("glTF");
   CheckVersion(DescriptionIn(file, isBinary));
   const std::string folder = path.substr(0, path.rfind('/'));
   const auto size = static_cast<unsigned int>(file.Length());

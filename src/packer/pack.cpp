@@ -9,7 +9,9 @@
 #include "engine/hot/domain.h"
 #include "packer/assembly.h"
 #include "packer/bundles.h"
+#include "packer/hints.h"
 #include "packer/offer.h"
+#include "packer/shaders.h"
 #include "packer/sources.h"
 
 namespace Packer {
@@ -132,6 +134,7 @@ Outcome Pack(const Order& order) {
   Mistakes mistakes(folder);
   GameFile game = GameFile::Read(folder, mistakes);
   Sources sources = Sources::Read(folder, order.out, mistakes);
+  outcome.warnings = sources.warnings;
   AddPipelines(game, sources);
 
   Files made = sources.plain;
@@ -150,11 +153,17 @@ Outcome Pack(const Order& order) {
   }
 
   CompleteEntries(game, sources, mistakes);
+  try {
+    CheckShaders(sources, mistakes);
+  } catch (const Engine::InvalidOperationException& error) {
+    outcome.warnings.push_back(fmt::format("The shaders can't be tried here. {}", error.Message()));
+  }
   made.merge(MakeBundles(game.id, sources, assembly ? std::set<std::string>() : ClassesIn(folder, code), mistakes));
   made["entries.json"] = Engine::BytesOf(game.entries.dump(1));
   made["launchOptions.json"] = Engine::BytesOf(game.launchOptions.dump(1));
   made["app.version.json"] = Engine::BytesOf(Json{{"version", game.version}, {"revision", game.revision}}.dump());
-  outcome.mistakes = mistakes.Lines();
+  for (const std::string& mistake : mistakes.Lines())
+    outcome.mistakes.push_back(assembly ? WithNamespace(mistake, domain.LoadedTypes()) : mistake);
   if (outcome.mistakes.empty()) outcome.game = Write(order, game, sources, made);
   return outcome;
 }

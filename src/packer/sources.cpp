@@ -14,6 +14,7 @@
 namespace Packer {
 namespace {
 
+using Engine::AssetFormat;
 using Engine::Bytes;
 
 struct Source {
@@ -54,22 +55,23 @@ std::string KeyOf(const std::string& path) {
 
 /// "bell.wav.py" makes a "bell.wav"; "tool.py" makes nothing.
 bool IsScript(const std::string& path) {
-  return path.ends_with(".py") && NameOf(WithoutEnding(path)).find('.') != path.npos;
+  return AssetFormat::HasEnding(path, ".py") && NameOf(WithoutEnding(path)).find('.') != path.npos;
 }
 
 void Convert(const std::string& folder, Source& source, Mistakes& mistakes) {
   const std::string& path = source.path;
   const std::string stem = WithoutEnding(path), name = NameOf(stem);
+  auto is = [&](const char* ending) { return AssetFormat::HasEnding(path, ending); };
   const std::string argument = "./" + NameOf(path);  // a name such as "-x.svg" alone would be an option
-  if (path.ends_with(".svg")) {
+  if (is(".svg")) {
     const Engine::Bytes png = Make(folder, source, name + ".png", {"rsvg-convert", "--output", "OUT", argument},
                                    R"(on line (\d+) column)", mistakes);
     source.made[stem + ".png"] = png ? SpreadColors(png) : nullptr;
   } else if (IsScript(path)) {
     source.made[stem] = Make(folder, source, name, {"python3", "-B", argument, "OUT"}, R"(, line (\d+))", mistakes);
-  } else if (path.ends_with(".py")) {
+  } else if (is(".py")) {
     // What the scripts share isn't packed.
-  } else if (path.ends_with(".glb") || path.ends_with(".gltf")) {
+  } else if (is(".glb") || is(".gltf")) {
     source.made[stem + ".mesh"] = nullptr;  // unless an error comes first
     source.made[stem + ".template"] = nullptr;
     source.made = ReadModel(folder + "/" + path, KeyOf(stem));
@@ -78,7 +80,25 @@ void Convert(const std::string& folder, Source& source, Mistakes& mistakes) {
   }
 }
 
-bool IsHidden(const std::string& path) { return path.starts_with('.') || path.find("/.") != path.npos; }
+/// For a file that nothing can show or play, the endings of those that can be; empty for all others.
+std::string_view ReadableInsteadOf(const std::string& path) {
+  static const std::pair<std::vector<std::string_view>, std::string_view> kUnreadable[] = {
+      {{".webp", ".gif", ".bmp", ".tga", ".tif", ".tiff", ".heic", ".avif", ".psd"}, ".png or .jpg"},
+      {{".m4a", ".aac", ".opus", ".wma", ".amr"}, ".ogg, .mp3 or .wav"},
+      {{".fbx", ".obj", ".dae", ".blend"}, ".glb"}};
+  for (const auto& [endings, readable] : kUnreadable) {
+    for (const std::string_view ending : endings) {
+      if (AssetFormat::HasEnding(path, ending)) return readable;
+    }
+  }
+  return {};
+}
+
+/// Whether the file is hidden, or left behind by an editor or a file manager.
+bool IsLeftOut(const std::string& path) {
+  return path.starts_with('.') || path.find("/.") != path.npos || path.ends_with('~') || NameOf(path) == "Thumbs.db" ||
+         NameOf(path) == "desktop.ini";
+}
 
 }  // namespace
 
@@ -88,11 +108,12 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
   std::vector<Source> found;
   for (const Engine::Files::Entry& entry : Engine::Files::List(folder, true)) {
     const std::string path = entry.path.String().substr(folder.size() + 1);
-    if (entry.isDirectory || IsHidden(path) || path == GameFile::kName) continue;
+    if (entry.isDirectory || IsLeftOut(path) || path == GameFile::kName) continue;
     if (Engine::Files::IsInside(entry.path, except)) continue;
-    const bool isPlain = path.starts_with(kPlain) && !path.ends_with(".py");
+    const bool isPlain = path.starts_with(kPlain) && !AssetFormat::HasEnding(path, ".py");
     if (isPlain) sources.plain[path.substr(kPlain.size())] = Engine::Files::ReadAll(entry.path);
-    else if (path.ends_with(".cs")) (path.starts_with(kDaemon) ? sources.daemonCode : sources.code).push_back(path);
+    else if (AssetFormat::HasEnding(path, ".cs"))
+      (path.starts_with(kDaemon) ? sources.daemonCode : sources.code).push_back(path);
     else found.push_back({path, {}});
   }
 
@@ -105,6 +126,10 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
   });
   std::map<std::string, Sources::Asset> settings;  // what models say of their pictures; the author's own come first
   for (Source& source : found) {
+    if (const std::string_view readable = ReadableInsteadOf(source.path); !readable.empty()) {
+      sources.warnings.push_back(
+          fmt::format("{}/{}: This kind of file can't be read. Save it as {}.", folder, source.path, readable));
+    }
     for (auto& [path, content] : source.made) {
       if (path.starts_with(kPlain)) {
         sources.plain[path.substr(kPlain.size())] = std::move(content);
@@ -128,7 +153,7 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
 
 std::string Sources::EndOfMissing(std::string_view key, const Engine::TypeInfo& type) const {
   for (const auto& [name, asset] : assets) {
-    if (asset.source == key && Engine::AssetFormat::Find(name, type)) return fmt::format("; it is called {}.", name);
+    if (asset.source == key && AssetFormat::Find(name, type)) return fmt::format("; it is called {}.", name);
   }
   return ".";
 }

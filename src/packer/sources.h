@@ -17,7 +17,7 @@ namespace Packer {
 /// - What lies in "server" is converted in the same way, and stays on the server.
 /// - C# lies anywhere; that in "daemon" makes an assembly of its own.
 ///
-/// Hidden files are left out, and so is everything below `except`.
+/// Hidden files and those that editors and file managers leave behind are left out, and so is everything below `except`.
 struct Sources {
   struct Asset {
     std::string source;     ///< The author's file, as seen from the folder.
@@ -36,6 +36,7 @@ struct Sources {
   Files plain;
   Files served;  ///< The files that only the server has.
   std::vector<std::string> code, daemonCode;
+  std::vector<std::string> warnings;  ///< "FILE: message", for files that no asset can be made of.
 };
 
 }  // namespace Packer

@@ -13,6 +13,7 @@
 
 #include "engine/application/app.h"
 #include "engine/core/fault_trace.h"
+#include "engine/core/program_thread.h"
 #include "engine/files/files.h"
 #include "engine/hot/domain.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
@@ -121,6 +122,7 @@ int Run(const std::vector<Text>& arguments, bool checks) {
 }  // namespace
 
 int main(int count, char** given) {
+  ProgramThread::Begin();
   TraceFaults();
   std::vector<Text> arguments(given + 1, given + count);
   const bool checks = !arguments.empty() && arguments[0] == "--check";

@@ -32,7 +32,9 @@ done
 expect 'native lang: ja'
 is_passed
 
-# Somebody plays, on a display that isn't there.
+# Somebody plays, on a display that isn't there. As on tablets, the process has been started by another program than the
+# app's own, and yet the app has to find its libraries.
+loader=$(ldd "$app" | grep -o '/[^ ]*/ld-linux[^ ]*')
 cat >"$folder/script" <<'END'
 tap 20 30
 drag 0 0 to 100 50
@@ -41,7 +43,7 @@ pause 0.1
 screenshot shot.png
 quit
 END
-(cd "$folder" && DISPLAY=:none "$app" --package base.apk --data data --script script --size 320x200 >log 2>&1)
+(cd "$folder" && DISPLAY=:none "$loader" "$app" --package base.apk --data data --script script --size 320x200 >log 2>&1)
 grep -q 'The app runs without a window. .*available' "$folder/log"
 [[ $(od -An -tu4 --endian=big -j16 -N8 "$folder/shot.png" | xargs) == '320 200' ]]
 
@@ -58,5 +60,5 @@ if "$app" --package "$folder/base.apk" --script "$folder/script" >"$folder/log" 
 grep -q "script:1: there is no command 'sing'" "$folder/log"
 
 # Where nothing can be drawn, the app says why and ends.
-if MESA_GL_VERSION_OVERRIDE=3.3 start >"$folder/undrawable"; then exit 1; fi
-[[ $(grep -c 'There is no OpenGL 4.5 here' "$folder/undrawable") == 1 ]]
+if MESA_GL_VERSION_OVERRIDE=3.3 MESA_GLES_VERSION_OVERRIDE=3.0 start >"$folder/undrawable"; then exit 1; fi
+[[ $(grep -c 'There is neither OpenGL 4.5 nor OpenGL ES 3.1 here' "$folder/undrawable") == 1 ]]

@@ -158,6 +158,18 @@ TEST_F(Models, SayHowTheirPicturesLie) {
   EXPECT_EQ(ViewOf(files.at("toys/skin.png.settings")), R"({"wrap":"Clamp","filter":"Point"})");
 }
 
+TEST_F(Models, LeaveOutPicturesThatNoMaterialShows) {
+  const auto files = Packer::ReadModel(
+      Write("4", {{R"("images": [{"bufferView": 5, "mimeType": "image/png"}])",
+                   R"("images": [{"bufferView": 5, "mimeType": "image/webp", "name": "skin"},
+                                 {"bufferView": 5, "mimeType": "image/png", "name": "skin"}])"},
+                  {R"("textures": [{"source": 0)",
+                   R"("textures": [{"source": 1, "extensions": {"EXT_texture_webp": {"source": 0}})"}}),
+      "face");
+  EXPECT_TRUE(files.contains("face/pictures/skin.png"));
+  EXPECT_FALSE(files.contains("face/pictures/skin 2.png"));
+}
+
 TEST_F(Models, GiveThingsOfOneNameNumbers) {
   const auto files = Packer::ReadModel(
       Write("4", {{R"("targets": [{"POSITION": 4}]}]}],)", R"("targets": [{"POSITION": 4}]}]},

@@ -23,6 +23,7 @@
 #include "host/services/save/bootstrapper.h"
 #include "host/services/save/save.h"
 #include "host/subapps/catalog/server/sub_app_response_data.h"
+#include "packer/shaders.h"
 #include "support/csharp.h"
 #include "support/make_archive.h"
 
@@ -272,6 +273,13 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
   Write("eggs/hen.template", "{\"objects\": [{\"children\": [\n{\"template\": \"eggs/egg\"}]}]}");
   Write("eggs/egg.template", "{\"objects\": [{\n\n\"template\": \"eggs/hen\"}]}");
   Write("Street.cs", "namespace Street {\n  class Light : Engine.Component { int a = b; }\n}\n");
+  Write("looks/glow.shader", R"(shader "Glow"
+pass glow
+  fragment
+    out vec4 pixel;
+    void main() {
+      pixel = vec4(1.0) / 2;
+    })");
   const Packer::Outcome outcome = Pack();
   std::vector<std::string> places;
   for (const std::string& mistake : outcome.mistakes) {
@@ -281,7 +289,7 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
                           "game.json:1", "game.json:2", "game.json:3", "scenes/broken.scene:2", "scenes/street.scene:2",
                           "scenes/street.scene:4", "scenes/street.scene:5", "pictures/sun.svg:3", "pictures/moon.png",
                           "pictures/star.png.settings:2", "sounds/bell.wav.py:2", "models/fox.gltf",
-                          "eggs/hen.template:2", "eggs/egg.template:3", "Street.cs:2"))
+                          "eggs/hen.template:2", "eggs/egg.template:3", "Street.cs:2", "looks/glow.shader:6"))
       << testing::PrintToString(outcome.mistakes);
   EXPECT_FALSE(Files::DirectoryExists(target / "out"));
 }
@@ -292,6 +300,52 @@ TEST_F(Packing, TellsWhatADrawingIsCalledInTheGame) {
   Write("sky.scene", R"({"objects": [{"components": [{"type": "SpriteRenderer", "sprite": "star.svg"}]}]})");
   EXPECT_THAT(Pack().mistakes, ElementsAre(EndsWith("There is no picture star.svg; it is called star.png."),
                                            EndsWith("There is no Sprite star.svg; it is called star.png.")));
+}
+
+TEST_F(Packing, TellsWhatASceneMeansInItsOwnWords) {
+  Write("Hero.cs",
+        "namespace Bad { class Hero : Engine.Component { public int lives; public byte age; public Hero friend; }}");
+  Write("a.scene", R"({"objects": [{"name": "Camera"}, {"name": "Ann", "components": [{"type": "Hero"},
+    {"type": "Bad.Hero",
+     "lives": 2.5,
+     "age": 300,
+     "friend": "#Camera"}]}]})");
+  Write("b.template", R"({"name": "Bob", "components": []})");
+  EXPECT_THAT(
+      Pack().mistakes,
+      ElementsAre(EndsWith("a.scene:1: There is no Component \"Hero\"; it is called Bad.Hero."),
+                  EndsWith("a.scene:3: lives: 2.5 is no System.Int32."),
+                  EndsWith("a.scene:4: age: 300 is no System.Byte."), EndsWith("a.scene:5: #Camera has no Bad.Hero."),
+                  HasSubstr("b.template:1: A template's object stands in a list")));
+}
+
+TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
+  Picture photo;
+  photo.Resize(4, 4);
+  Write("photos/IMG_0001.JPG", ViewOf(photo.ToJpeg(90)));
+  Write("photos/sun.SVG", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");
+  Write("photos/Thumbs.db", "");
+  Write("sky.scene~", "{");
+  Write("sky.scene", R"({"objects": [{"components": [{"type": "SpriteRenderer", "sprite": "photos/IMG_0001.JPG"}]},
+                                     {"components": [{"type": "SpriteRenderer", "sprite": "photos/sun.png"}]}]})");
+  Write("memo.M4A", "a voice");
+  const Packer::Outcome outcome = Pack();
+  EXPECT_THAT(outcome.mistakes, IsEmpty());
+  EXPECT_THAT(outcome.warnings,
+              ElementsAre(EndsWith("memo.M4A: This kind of file can't be read. Save it as .ogg, .mp3 or .wav.")));
+  const Json assets = ReadJson(outcome.game + "/catalog.json")["assets"];
+  EXPECT_EQ(assets["photos/IMG_0001.JPG"]["types"][0], "Engine.Texture");
+  EXPECT_FALSE(assets.contains("photos/Thumbs.db") || assets.contains("sky.scene~"));
+}
+
+TEST_F(Packing, SaysWhereTheCompilerBreaksDown) {
+  Write("Bag.cs", R"(class Bag {
+    System.Collections.Generic.Dictionary<int, int> all;
+    System.Collections.Generic.IEnumerable<int> Take() {
+      if (all.TryGetValue(1, out var apples)) yield return apples;
+    }
+  })");
+  EXPECT_THAT(Pack().mistakes, ElementsAre(testing::AllOf(HasSubstr("Bag.cs:3: "), HasSubstr("`out var apples'"))));
 }
 
 TEST_F(Packing, HelpsTheCompilerWithTheNamesOfTheHost) {
@@ -382,6 +436,12 @@ TEST_F(Packing, SegmentsComeApartAndNothingElseNeedsThem) {
   Write("segments/bonus/hint.txt", "Look behind the lamp");
   const Packer::Outcome outcome = Pack();
   ASSERT_THAT(outcome.mistakes, IsEmpty());
+  // The next version has to work with the segment that is there.
+  const Text bundle = outcome.game + "/res#segment_bonus/bonus.bundle";
+  const Bytes old = Files::ReadAll(bundle);
+  Write("segments/bonus/hint.txt", "Look under the lamp");
+  ASSERT_THAT(Pack().mistakes, IsEmpty());
+  Files::WriteAll(bundle, old.Span());
   Open(outcome.game + "/");
   EXPECT_EQ(Load("segments/bonus/hint.txt", TypeOf<TextAsset>()).As<std::shared_ptr<TextAsset>>()->GetText(),
             "Look behind the lamp");
@@ -422,6 +482,15 @@ TEST_F(Packing, BuiltInAssetsStayFilesOfTheirOwn) {
   ASSERT_TRUE(hole.Decode(Files::ReadAll(target / "out/Guide/hole.png").Span()));
   EXPECT_EQ(hole.pixels.back(), (Color32{255, 136, 0, 0})) << "scaled edges mix with it";
   EXPECT_TRUE(Files::FileExists(target / "out/Guide/Mask.template"));
+}
+
+TEST_F(Packing, TabletsCanCompileTheBuiltInShaders) {
+  for (const char* part : {"Paint", "SceneTrans", "ScreenEffects", "Packages/com.dunmere.vesko/Shaders"}) {
+    const std::string shaders = fmt::format("content/builtin/{}", part);
+    Packer::Mistakes mistakes(shaders);
+    Packer::CheckShaders(Packer::Sources::Read(shaders, (target / "out").String(), mistakes), mistakes);
+    EXPECT_THAT(mistakes.Lines(), IsEmpty());
+  }
 }
 
 TEST_F(Packing, WhatTheServerKeepsIsNoPartOfTheGame) {

@@ -13,7 +13,9 @@ namespace Engine {
 /// so no machine needs a real one.
 class HeardOnCard : public Heard {
  public:
-  HeardOnCard() {
+  /// When the card is taken, it can't be opened before `Release`.
+  explicit HeardOnCard(bool isTaken = false) {
+    if (!isTaken) Release();
     const Text settings = _folder / "settings";
     std::ofstream(settings.String()) << fmt::format(
         "[general]\ndrivers = wave\nfrequency = {}\nchannels = stereo\nsample-type = float32\nhrtf = false\n"
@@ -23,6 +25,10 @@ class HeardOnCard : public Heard {
     setenv("PULSE_SERVER", "none", 1);  // the output looks for a card only where there may be one
     AudioOutput::OpenSoundCard();
   }
+
+  void Release() { std::filesystem::create_directory((_folder / "card").String()); }
+
+  std::streamoff Recorded() const { return _read; }  ///< In bytes.
 
   /// Runs frames for so long, and keeps only what was heard since the last call.
   HeardOnCard& Run(double seconds) {
@@ -45,7 +51,7 @@ class HeardOnCard : public Heard {
  private:
   static constexpr std::streamoff kHeader = 68;
   TemporaryFolder _folder;
-  const Text _recording = _folder / "recording";
+  const Text _recording = _folder / "card/recording";
   std::streamoff _read = kHeader;
 };
 

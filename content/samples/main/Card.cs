@@ -12,6 +12,7 @@ namespace Games {
     public Label title;
 
     Game _game;
+    int _shownChanges;
     bool _isLoading;
 
     /// <summary>The shelf uses a card for one game after another while a child scrolls.</summary>
@@ -24,7 +25,9 @@ namespace Games {
       ShowState();
     }
 
-    protected override void OnUpdate() => ShowState();
+    protected override void OnUpdate() {
+      if (_isLoading || _shownChanges != _game.Changes) ShowState();
+    }
 
     /// <summary>Another card may show the game next, and takes its name.</summary>
     protected override void OnDisable() {
@@ -33,6 +36,7 @@ namespace Games {
     }
 
     void ShowState() {
+      _shownChanges = _game.Changes;
       title.Text = _game.Name;
       if (cover.url != _game.CoverUrl) {
         cover.Reset();

@@ -1,6 +1,5 @@
 using System;
 using App.Main;
-using Scene = Pivra.Scene;
 
 namespace Games {
   /// <summary>A game that the server has offered, and what this device has of it.</summary>
@@ -12,6 +11,7 @@ namespace Games {
     public bool IsInstalled { get; private set; }
     public bool IsCurrent { get; private set; }  // installed, and the server has nothing newer
     public ISubAppDownloadDetail Download { get; private set; }
+    public int Changes { get; private set; }  // how often any of these has changed
 
     bool _isWanted;
 
@@ -26,6 +26,7 @@ namespace Games {
     void Look() {
       IsInstalled = SubAppSystem.IsInstalled(id);
       IsCurrent = IsInstalled && !IsOutdated();
+      Changes++;
     }
 
     bool IsOutdated() {
@@ -39,14 +40,13 @@ namespace Games {
     /// <summary>Opens the game. If the server has something newer, that is downloaded first.</summary>
     public void Open() => _isWanted = Download == null;
 
-    /// <summary>Goes on with what was asked for. No game can be opened while the shelf is still being shown, or
-    /// left.</summary>
+    /// <summary>Goes on with what was asked for.</summary>
     public void Step() {
-      if (Scene.HasSession) return;
       if (_isWanted) {
         _isWanted = false;
         if (IsCurrent) SubAppSystem.Launch(id);
         else Download = SubAppSystem.Download(id);
+        Changes++;
       } else if (Download != null && Download.IsDone) {
         Download = null;
         Look();

@@ -5,6 +5,7 @@ using App.Main;
 using Engine;
 using Lumora.Nimbra.Interaction;
 using Pivra;
+using Scene = Pivra.Scene;
 
 namespace Games {
   /// <summary>Shows a card for each game that the server has offered, now or in an earlier run. They stand on as many boards as
@@ -71,6 +72,7 @@ namespace Games {
 
     protected override void OnUpdate() {
       Arrange();
+      if (Scene.HasSession) return;  // no game can be opened while the shelf is still being shown, or left
       foreach (Game game in _offered) game.Step();
       if (_panel.CurrentScrollVal != _place) _saved.FloatValue["place"] = _place = _panel.CurrentScrollVal;
     }

@@ -27,14 +27,25 @@ HIDDEN void Configure(Settings settings);
 /// folder: a second one ends at once with exit code 1.
 HIDDEN int Run(Settings settings, Action<> started);
 void Quit();  ///< Ends the app after this frame. Any thread may call it, and so may signal handlers.
-void SetFrameRate(int32_t framesPerSecond);  ///< The rate is 60 until this is called.
+MARK(Sets(FramesPerSecond)) void SetFrameRate(int32_t framesPerSecond);  ///< The rate is 60 until this is called.
+PROPERTY int32_t FramesPerSecond();
 
 /// These two are for the window: before a frame it reports touches and keys, and after it it shows the picture.
 HIDDEN Event<>& BeforeFrame();
 HIDDEN Event<>& AfterFrame();
 /// Sends the app to the background, or brings it back, with the next frame, and tells all components. While the app is
-/// in the background no frame runs, but tasks go on and `BeforeFrame` is still raised.
+/// in the background no frame runs, but tasks go on, and `BeforeFrame` is still raised a few times a second.
 HIDDEN void SetPaused(bool paused);
+/// How many pictures of a display a frame lasts, at so many a second; 0 when that is no whole number. On a display that is
+/// slower than the frames, it is one.
+HIDDEN int32_t PicturesPerFrame(int32_t refreshRate);
+/// Call it in `AfterFrame` when the display holds back frames that come too early. It then sets the rhythm, and not the
+/// clock.
+HIDDEN void FollowDisplay();
+
+/// Raised when the system is short of memory, when the app has been in the background for a while, and between scenes.
+/// Whoever keeps what can be made or loaded again lets it go.
+HIDDEN Event<>& MemoryIsShort();
 
 PROPERTY Text Identifier();
 PROPERTY Text DataPath();  ///< The path of the package file.

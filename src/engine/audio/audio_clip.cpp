@@ -9,7 +9,7 @@ namespace {
 /// How many frames there really are: a damaged file can end before it should.
 int64_t FramesOf(SoundFile& file) {
   const auto channels = static_cast<size_t>(file.Channels());
-  std::vector<float> samples(channels);
+  std::vector<int16_t> samples(channels);
   if (file.Read(file.Frames() - 1, samples) == channels) return file.Frames();
   samples.resize(channels * 10'000);
   int64_t frames = 0;
@@ -23,16 +23,25 @@ AssetFormat::Decoded DecodeClip(const AssetFormat::File& file) {
   clip->SetName(file.key);
   return {.finish = [clip](const IAssetSource&) -> Value { return clip; }};
 }
-const AssetFormat::Adder clips(
-    {.type = &TypeOf<AudioClip>(), .endings = {".wav", ".ogg", ".mp3", ".flac", ".aiff"}, .decode = &DecodeClip});
+const AssetFormat::Adder clips({.type = &TypeOf<AudioClip>(),
+                                .endings = {".wav", ".ogg", ".mp3", ".flac", ".aiff", ".aif"},
+                                .decode = &DecodeClip});
+
+std::vector<int16_t> SamplesOf(const std::vector<float>& values) {
+  std::vector<int16_t> samples(values.size());
+  std::ranges::transform(values, samples.begin(), &SoundFile::SampleOf);
+  return samples;
+}
 
 }  // namespace
 
-AudioClip::AudioClip(int32_t channels, int32_t frequency, std::vector<float> samples)
+AudioClip::AudioClip(int32_t channels, int32_t frequency, const std::vector<float>& samples)
+    : AudioClip(channels, frequency, SamplesOf(samples)) {}
+AudioClip::AudioClip(int32_t channels, int32_t frequency, std::vector<int16_t> samples)
     : _channels(channels),
       _frequency(frequency),
-      _samples(std::make_shared<const std::vector<float>>(std::move(samples))),
-      _memory(_samples->size() * sizeof(float)) {
+      _samples(std::make_shared<const std::vector<int16_t>>(std::move(samples))),
+      _memory(_samples->size() * sizeof(int16_t)) {
   if (channels < 1) throw ArgumentOutOfRangeException("channels");
   if (frequency < 1) throw ArgumentOutOfRangeException("frequency");
   _frames = std::ssize(*_samples) / channels;
@@ -41,7 +50,7 @@ AudioClip::AudioClip(int32_t channels, int32_t frequency, int64_t frames, SoundF
     : _channels(channels),
       _frequency(frequency),
       _frames(frames),
-      _samples(std::make_shared<const std::vector<float>>()),
+      _samples(std::make_shared<const std::vector<int16_t>>()),
       _file(std::move(file)),
       _memory(_file->size()) {}
 AudioClip::~AudioClip() { Free(); }
@@ -52,7 +61,7 @@ void AudioClip::End(bool now) {
 }
 
 void AudioClip::Free() {
-  _samples = std::make_shared<const std::vector<float>>();
+  _samples = std::make_shared<const std::vector<int16_t>>();
   _file = nullptr;
   _frames = 0;
   _memory.Set(0);
@@ -66,7 +75,7 @@ std::shared_ptr<AudioClip> AudioClip::Decode(std::span<const uint8_t> file) {
   if (frames == 0) return nullptr;
   const int32_t channels = sound->Channels(), frequency = sound->Frequency();
   if (frames > kMostOfShort / channels) return std::make_shared<AudioClip>(channels, frequency, frames, content);
-  std::vector<float> samples(static_cast<size_t>(frames * channels));
+  std::vector<int16_t> samples(static_cast<size_t>(frames * channels));
   sound->Read(0, samples);
   return std::make_shared<AudioClip>(channels, frequency, std::move(samples));
 }

@@ -14,14 +14,15 @@ class SharedSamples;
 class AudioClip : public Object {
   REFLECT()
  public:
-  /// A clip with more samples, all channels together, is long: that is six seconds in CD quality.
-  HIDDEN static constexpr int64_t kMostOfShort = 1 << 19;
+  /// A clip with more samples, all channels together, is long: that is one and a half seconds in CD quality.
+  HIDDEN static constexpr int64_t kMostOfShort = 1 << 17;
 
   /// Reads a sound file in one of the formats WAV, Ogg, MP3, FLAC and AIFF. Gives none when the file has another format.
   /// Any thread may call it.
   HIDDEN static std::shared_ptr<AudioClip> Decode(std::span<const uint8_t> file);
 
-  AudioClip(int32_t channels, int32_t frequency, std::vector<float> samples);
+  AudioClip(int32_t channels, int32_t frequency, const std::vector<float>& samples);  ///< From -1 to 1.
+  HIDDEN AudioClip(int32_t channels, int32_t frequency, std::vector<int16_t> samples);
   HIDDEN AudioClip(int32_t channels, int32_t frequency, int64_t frames,
                    std::shared_ptr<const std::vector<uint8_t>> file);
   ~AudioClip() override;
@@ -32,7 +33,7 @@ class AudioClip : public Object {
     return static_cast<float>(static_cast<double>(_frames) / _frequency);
   }
   /// The samples of all channels, interleaved. A long clip from a file has none.
-  HIDDEN const std::vector<float>& Samples() const { return *_samples; }
+  HIDDEN const std::vector<int16_t>& Samples() const { return *_samples; }
 
  protected:
   HIDDEN void End(bool now) override;
@@ -46,7 +47,7 @@ class AudioClip : public Object {
   int32_t _frequency;
   int64_t _frames;  // a frame has one sample of each channel
   // Voices that play these keep them.
-  std::shared_ptr<const std::vector<float>> _samples;
+  std::shared_ptr<const std::vector<int16_t>> _samples;
   std::shared_ptr<const std::vector<uint8_t>> _file;  // of a long clip
   HeldMemory _memory;
 };

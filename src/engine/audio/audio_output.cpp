@@ -15,11 +15,16 @@
 #include "engine/core/assert.h"
 #include "engine/core/handle.h"
 #include "engine/scene/frame.h"
+#include "engine/tasks/task.h"
 
 namespace Engine {
 namespace {
 
 constexpr ALCint kMostVoices = 1024;
+constexpr std::chrono::seconds kRestAfter{5};  // without a sound
+constexpr double kFadeOut = 0.2;               // so many seconds after a pause, the last sound has gone
+
+using std::chrono::steady_clock;
 
 /// The one device, with the context that all calls to the mixer mean.
 class Device {
@@ -36,16 +41,23 @@ class Device {
                               0};
     // clang-format on
     _context.reset(alcCreateContext(device, isSoundCard ? soundCard : silence));
-    alcMakeContextCurrent(_context.get());
   }
-  ~Device() { alcMakeContextCurrent(nullptr); }
+  ~Device() {
+    if (alcGetCurrentContext() == _context.get()) alcMakeContextCurrent(nullptr);
+  }
 
   bool Works() const { return _context != nullptr; }
+  void Use() const { alcMakeContextCurrent(_context.get()); }
   bool IsSoundCard() const { return _isSoundCard; }
   bool IsGone() const {
     ALCint isConnected = ALC_TRUE;
     if (_isSoundCard) alcGetIntegerv(_device.get(), ALC_CONNECTED, 1, &isConnected);
     return !isConnected;
+  }
+  /// A card that rests mixes nothing, and wakes no processor.
+  void SetRests(bool rests) {
+    if (!_isSoundCard || std::exchange(_rests, rests) == rests) return;
+    (rests ? alcDevicePauseSOFT : alcDeviceResumeSOFT)(_device.get());
   }
   void Render(std::span<float> samples) {
     alcRenderSamplesSOFT(_device.get(), samples.data(), static_cast<ALCsizei>(samples.size() / 2));
@@ -55,35 +67,83 @@ class Device {
   Handle<ALCdevice, alcCloseDevice> _device;
   Handle<ALCcontext, alcDestroyContext> _context;
   bool _isSoundCard;
+  bool _rests = false;
 };
 
-/// Where there surely is none, the mixer's library would write a page of complaints.
-bool MayHaveSoundCard() { return std::filesystem::exists("/dev/snd") || std::getenv("PULSE_SERVER"); }
+/// Where there surely is none, the mixer's library would write a page of complaints. Some systems let no app look.
+bool MayHaveSoundCard() {
+  std::error_code refused;
+  return std::filesystem::status("/dev/snd", refused).type() != std::filesystem::file_type::not_found ||
+         std::getenv("PULSE_SERVER");
+}
 
-std::unique_ptr<Device> MakeDevice(bool soundCard) {
-  if (ALCdevice* card = soundCard && MayHaveSoundCard() ? alcOpenDevice(nullptr) : nullptr) {
-    auto device = std::make_unique<Device>(card, true);
-    if (device->Works()) return device;
-  }
+std::unique_ptr<Device> OpenCard() {
+  ALCdevice* const card = alcOpenDevice(nullptr);
+  auto device = card ? std::make_unique<Device>(card, true) : nullptr;
+  return device && device->Works() ? std::move(device) : nullptr;
+}
+
+std::unique_ptr<Device> OpenSilence() {
   auto silence = std::make_unique<Device>(alcLoopbackOpenDeviceSOFT(nullptr), false);
   ENGINE_ASSERT(silence->Works());
   return silence;
 }
 
-/// The device that is being opened on another thread, until somebody needs it.
-std::future<std::unique_ptr<Device>>& Opening() {
-  static std::future<std::unique_ptr<Device>> opening;
-  return opening;
-}
-
-bool IsOpening() {
-  return Opening().valid() && Opening().wait_for(std::chrono::seconds(0)) != std::future_status::ready;
-}
-
 std::unique_ptr<Device>& Current() {
   static std::unique_ptr<Device> current;  // closed before the mixer's library ends
-  if (Opening().valid()) current = Opening().get();
   return current;
+}
+
+/// Looks for a sound card on another thread, since opening one takes long, and goes on while somebody else holds it, such as
+/// a phone call.
+class Search {
+ public:
+  void Begin() {
+    _isWanted = true;
+    Continue();
+  }
+  void Hurry() { _next = {}; }  ///< Whoever held the card may be gone.
+  void Continue() {
+    const auto now = steady_clock::now();
+    if (!_isWanted || _opening.valid() || now < _next) return;
+    if (MayHaveSoundCard()) _opening = std::async(std::launch::async, &OpenCard);
+    _next = now + _patience;
+    _patience = std::min(2 * _patience, kLongest);
+  }
+  bool IsUnderWay() const {
+    return _opening.valid() && _opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+  }
+  bool HasFound() {
+    if (_opening.valid() && !IsUnderWay()) _found = _opening.get();
+    return _found != nullptr;
+  }
+  /// Waits for what is under way. None when it finds nothing.
+  std::unique_ptr<Device> Take() {
+    if (_opening.valid()) _found = _opening.get();
+    if (_found) _patience = kShortest;
+    return std::move(_found);
+  }
+
+ private:
+  static constexpr std::chrono::seconds kShortest{1}, kLongest{30};
+
+  bool _isWanted = false;
+  std::chrono::seconds _patience = kShortest;
+  steady_clock::time_point _next;
+  std::future<std::unique_ptr<Device>> _opening;
+  std::unique_ptr<Device> _found;
+};
+
+Search& Card() {
+  static Search card;
+  return card;
+}
+
+void UseNext() {
+  Current() = nullptr;
+  Current() = Card().Take();
+  if (!Current()) Current() = OpenSilence();
+  Current()->Use();
 }
 
 /// Mixes for a device that isn't there, as much as this frame lasts.
@@ -111,33 +171,32 @@ class Silence {
 }  // namespace
 
 void AudioOutput::OpenSoundCard() {
-  if (Current()) return;
+  if (Current() && Current()->IsSoundCard()) return;
   JoinFrames();
-  Opening() = std::async(std::launch::async, &MakeDevice, true);
+  Card().Begin();
 }
 
 void AudioOutput::Prepare() {
   if (Current()) return;
   JoinFrames();
-  Current() = MakeDevice(false);
+  UseNext();
 }
 
 void AudioOutput::JoinFrames() {
   static const bool joined = [] {
     Frame::At(Frame::Input) += &AudioOutput::Step;
-    Frame::At(Frame::Animation) += &MixerSource::StartAll;
+    Frame::At(Frame::Animation) += &AudioOutput::StartSounds;
+    Frame::WasPaused() += &AudioOutput::Pause;
     return true;
   }();
   (void)joined;
 }
 
 void AudioOutput::Reset(bool deviceWasChanged) {
-  const bool hadCard = Current() && Current()->IsSoundCard();
   AudioSource::StopAll();
   SoundStream::LeaveAll();
   MixerSource::EndAll();
-  Current() = nullptr;
-  Current() = MakeDevice(hadCard);
+  UseNext();
   SoundStream::JoinAll();
   WasReset()(deviceWasChanged);
 }
@@ -153,8 +212,10 @@ Event<std::span<const float>>& AudioOutput::Mixed() {
 
 void AudioOutput::Step() {
   static Silence silence;
-  if (IsOpening()) return;
-  if (Current()->IsGone()) Reset(true);
+  if (!Current() && Card().IsUnderWay()) return;
+  if (!Current()) UseNext();
+  if (Current()->IsGone() || Card().HasFound()) Reset(true);
+  if (!Current()->IsSoundCard()) Card().Continue();
   const auto follow = [] {
     const bool isAnyPlaying = AudioSource::FollowAll();
     MixerSource::StartAll();
@@ -163,6 +224,25 @@ void AudioOutput::Step() {
   const bool isAnyHeard = follow() || SoundStream::IsAnyPlaying();
   if (!Current()->IsSoundCard() && (isAnyHeard || Mixed())) silence.Pass(Time::UnscaledDelta(), follow);
   AudioSource::PassTime(Time::UnscaledDelta());
+}
+
+void AudioOutput::StartSounds() {
+  static steady_clock::time_point lastHeard;
+  const auto now = steady_clock::now();
+  if (AudioSource::IsAnyPlaying() || SoundStream::IsAnyPlaying() || MixerSource::AreAnyEnding()) lastHeard = now;
+  if (Current()) Current()->SetRests(now - lastHeard > kRestAfter);
+  MixerSource::StartAll();
+}
+
+void AudioOutput::Pause(bool paused) {
+  static bool isPaused = false;
+  isPaused = paused;
+  if (!paused) return Card().Hurry();
+  const auto rest = []() -> Task<> {
+    co_await Delay(kFadeOut);
+    if (isPaused && Current()) Current()->SetRests(true);
+  };
+  Forget(rest());
 }
 
 }  // namespace Engine

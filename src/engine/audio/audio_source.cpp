@@ -179,6 +179,10 @@ bool AudioSource::FollowAll() {
   return !Busy().empty();
 }
 
+bool AudioSource::IsAnyPlaying() {
+  return std::ranges::any_of(Busy(), [](const AudioSource* source) { return source && source->IsPlaying(); });
+}
+
 void AudioSource::PassTime(float seconds) {
   for (size_t i = 0; i < Busy().size(); ++i) {
     AudioSource* source = Busy()[i];

@@ -71,6 +71,7 @@ class AudioSource : public Component {
  private:
   friend class AudioOutput;
   static bool FollowAll();  // false when none is heard
+  static bool IsAnyPlaying();
   static void PassTime(float seconds);
   static void StopAll();
 

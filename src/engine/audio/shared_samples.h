@@ -14,21 +14,25 @@ namespace Engine {
 class SharedSamples {
  public:
   /// The mixer takes one or two channels; more than two are heard as their average.
-  SharedSamples(std::span<const float> samples, int32_t channels, int32_t frequency)
+  template <class Sample>
+  SharedSamples(std::span<const Sample> samples, int32_t channels, int32_t frequency)
       : _frames(std::ssize(samples) / channels) {
-    std::vector<float> average;
+    std::vector<Sample> average;
     if (channels > 2) {
       for (size_t i = 0; i < samples.size(); i += static_cast<size_t>(channels)) {
         float sum = 0;
-        for (float sample : samples.subspan(i, static_cast<size_t>(channels))) sum += sample;
-        average.push_back(sum / static_cast<float>(channels));
+        for (Sample sample : samples.subspan(i, static_cast<size_t>(channels))) sum += sample;
+        average.push_back(static_cast<Sample>(sum / static_cast<float>(channels)));
       }
       samples = average;
     }
+    constexpr bool kIsFloat = std::is_same_v<Sample, float>;
+    constexpr ALenum kStereo = kIsFloat ? AL_FORMAT_STEREO_FLOAT32 : AL_FORMAT_STEREO16;
+    constexpr ALenum kMono = kIsFloat ? AL_FORMAT_MONO_FLOAT32 : AL_FORMAT_MONO16;
     alGetError();
     alGenBuffers(1, &_buffer);
-    alBufferData(_buffer, channels == 2 ? AL_FORMAT_STEREO_FLOAT32 : AL_FORMAT_MONO_FLOAT32, samples.data(),
-                 static_cast<ALsizei>(samples.size_bytes()), frequency);
+    alBufferData(_buffer, channels == 2 ? kStereo : kMono, samples.data(), static_cast<ALsizei>(samples.size_bytes()),
+                 frequency);
     if (alGetError() == AL_NO_ERROR) return;
     alDeleteBuffers(1, &_buffer);
     throw InvalidOperationException("The mixer has no room for another sound.");

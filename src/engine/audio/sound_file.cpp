@@ -130,14 +130,19 @@ std::unique_ptr<SoundFile> SoundFile::Open(Content content) {
   return isPlayable ? std::move(file) : nullptr;
 }
 
-size_t SoundFile::Read(int64_t frame, std::span<float> samples) {
+size_t SoundFile::Read(int64_t frame, std::span<int16_t> samples) {
   if (frame != _next && !Seek(frame)) return 0;
-  const size_t count = ReadOn(samples);
+  _decoded.resize(samples.size());
+  const size_t count = ReadOn(_decoded);
   _next = frame + static_cast<int64_t>(count) / _channels;
-  for (float& sample : samples.first(count)) {
-    if (!std::isfinite(sample)) sample = 0;
-  }
+  std::transform(_decoded.begin(), _decoded.begin() + static_cast<ptrdiff_t>(count), samples.begin(), &SampleOf);
   return count;
+}
+
+int16_t SoundFile::SampleOf(float value) {
+  constexpr float kLoudest = 32768;
+  return std::isfinite(value) ? static_cast<int16_t>(std::lrint(std::clamp(value * kLoudest, -kLoudest, kLoudest - 1)))
+                              : int16_t{0};
 }
 
 }  // namespace Engine

@@ -10,10 +10,10 @@ namespace Engine {
 /// A sound file that is decoded bit by bit, on any thread, but on one at a time.
 ///
 ///     const auto file = SoundFile::Open(content);
-///     std::vector<float> samples(file->Channels() * 1000);
+///     std::vector<int16_t> samples(file->Channels() * 1000);
 ///     file->Read(file->Frames() - 1000, samples);              // the last ones
 ///
-/// A frame has one sample of each channel.
+/// A frame has one sample of each channel, with 16 bits: what has more takes twice the memory, and nobody hears it.
 class SoundFile {
  public:
   using Content = std::shared_ptr<const std::vector<uint8_t>>;
@@ -28,7 +28,8 @@ class SoundFile {
 
   /// Decodes from this frame on, and gives the number of samples. There are fewer than wanted at the end, and where the
   /// file is damaged.
-  size_t Read(int64_t frame, std::span<float> samples);
+  size_t Read(int64_t frame, std::span<int16_t> samples);
+  static int16_t SampleOf(float value);  ///< The loudest values are 1 and -1.
 
  protected:
   virtual bool Seek(int64_t frame) = 0;
@@ -40,6 +41,7 @@ class SoundFile {
 
  private:
   int64_t _next = 0;
+  std::vector<float> _decoded;
 };
 
 }  // namespace Engine

@@ -21,14 +21,14 @@ constexpr double kShortRest = 0.05;   // so few seconds are rather heard to thei
 
 /// Reads from the clip's samples or from its file. It keeps them when the clip is destroyed.
 struct Voice::Reader {
-  std::vector<float> Read(int64_t begin, int64_t end) {
-    std::vector<float> read(static_cast<size_t>((end - begin) * channels));
+  std::vector<int16_t> Read(int64_t begin, int64_t end) {
+    std::vector<int16_t> read(static_cast<size_t>((end - begin) * channels));
     if (file) file->Read(begin, read);  // what is damaged stays silent
     else std::copy_n(samples->begin() + begin * channels, read.size(), read.begin());
     return read;
   }
   const int64_t channels;
-  const std::shared_ptr<const std::vector<float>> samples;
+  const std::shared_ptr<const std::vector<int16_t>> samples;
   const std::unique_ptr<SoundFile> file;
 };
 
@@ -78,13 +78,13 @@ void Voice::BeginAt(int64_t frame) {
   }
 }
 
-std::shared_ptr<SharedSamples> Voice::Copy(std::span<const float> samples) const {
+std::shared_ptr<SharedSamples> Voice::Copy(std::span<const int16_t> samples) const {
   return std::make_shared<SharedSamples>(samples, _clip->Channels(), _clip->Frequency());
 }
 
 int64_t Voice::EndOfNext() const { return std::min(_next + kSamplesOfPiece / _clip->Channels(), _frames); }
 
-void Voice::Add(std::span<const float> samples) {
+void Voice::Add(std::span<const int16_t> samples) {
   _next = EndOfNext();
   _source.Add(Copy(samples));
 }

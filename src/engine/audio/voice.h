@@ -37,8 +37,8 @@ class Voice {
   int64_t Position() const;
   void BeginAt(int64_t frame);
   int64_t EndOfNext() const;
-  void Add(std::span<const float> samples);
-  std::shared_ptr<SharedSamples> Copy(std::span<const float> samples) const;
+  void Add(std::span<const int16_t> samples);
+  std::shared_ptr<SharedSamples> Copy(std::span<const int16_t> samples) const;
   bool IsShort() const;
   bool HasMore() const { return _next < _frames || (_loop && !IsShort()); }
 
@@ -46,7 +46,7 @@ class Voice {
   std::shared_ptr<Reader> _reader;  // while `_coming` is read, it belongs to a worker
   int64_t _frames;
   int64_t _next = 0;  // what the mixer gets next
-  Task<std::vector<float>> _coming;
+  Task<std::vector<int16_t>> _coming;
   MixerSource _source;
   bool _loop;
   bool _plays = false;

@@ -60,6 +60,7 @@ class Reader {
   void Run() {
     if (!_metadata.Count(Table::Assembly) || _types.empty()) Fail("The file is a module, but no assembly.");
     _contents.name = Name({Table::Assembly, 1}, 7);
+    for (int i = 0; i < 4; ++i) _contents.version[i] = _metadata.Number({Table::Assembly, 1}, 1 + i);
     NameDefinedTypes();
     NameReferencedTypes();
     ReadLoneSignatures();
@@ -257,15 +258,15 @@ class Reader {
   }
 
   void ReadParameters(MethodDef& method, Token row) {
-    constexpr uint32_t kOut = 0x2, kOptional = 0x10;
+    constexpr uint32_t kIn = 0x1, kOut = 0x2, kOptional = 0x10;
     const std::span parameters = _storage.NewArray<ParameterDef>(method.signature.parameters.size());
     method.parameters = parameters;
     ReadList(row, 5, _parameters, [&](ParameterDef*& parameter, Token own) {
       const uint32_t flags = _metadata.Number(own, 0), place = _metadata.Number(own, 1);
       if (place > parameters.size()) Fail("{} has no parameter {}.", method.name, place);
-      if (place == 0) return;
-      parameter = &parameters[place - 1];
-      *parameter = {Name(own, 2), (flags & kOut) != 0, (flags & kOptional) != 0};
+      parameter = place > 0 ? &parameters[place - 1] : &_storage.NewArray<ParameterDef>(1)[0];
+      *parameter = {Name(own, 2), (flags & kIn) != 0, (flags & kOut) != 0, (flags & kOptional) != 0};
+      if (place == 0) method.result = parameter;
     });
   }
 
@@ -300,7 +301,8 @@ class Reader {
       const bool isFirst = !before.row || _metadata.Number(before, 2) != _metadata.Number(row, 2);
       if (place != (isFirst ? 0 : _metadata.Number(before, 0) + 1) || variance == 3)
         Fail("A type parameter is malformed.");
-      return TypeParameter{Name(row, 3), static_cast<TypeParameter::Variance>(variance), (traits & 8) != 0};
+      return TypeParameter{Name(row, 3), static_cast<TypeParameter::Variance>(variance), (traits & 8) != 0,
+                           static_cast<uint8_t>(traits)};
     };
     Distribute(Table::GenericParam, 2, read, [&](Token owner, std::span<const TypeParameter> parameters) {
       if (owner.table == Table::TypeDef) Defined(owner).typeParameters = parameters;
@@ -402,6 +404,7 @@ class Reader {
         case Table::Param:
           if (ParameterDef* parameter = RowOf(_parameters, owner, "parameter")) parameter->attributes = attributes;
           break;
+        case Table::Assembly: _contents.attributes = attributes; break;
         default: break;
       }
     });
@@ -471,7 +474,7 @@ class Reader {
   const std::span<MethodDef> _methods = OneForEach<MethodDef>(Table::MethodDef);
   const std::span<PropertyDef> _properties = OneForEach<PropertyDef>(Table::Property);
   const std::span<EventDef> _events = OneForEach<EventDef>(Table::Event);
-  const std::span<ParameterDef*> _parameters = OneForEach<ParameterDef*>(Table::Param);  ///< Null for results.
+  const std::span<ParameterDef*> _parameters = OneForEach<ParameterDef*>(Table::Param);
 };
 
 }  // namespace

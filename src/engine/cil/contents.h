@@ -13,6 +13,8 @@ struct Contents {
   Contents(std::string_view file, Storage& storage, const Image::Filter& isElsewhere);
 
   std::string_view name;
+  std::array<uint32_t, 4> version;
+  std::span<const Attribute> attributes;
   std::span<const TypeDef> types;
   std::pmr::unordered_map<std::string_view, const TypeDef*> typesByName;
   const MethodDef* entryPoint = nullptr;

@@ -34,6 +34,7 @@ struct Type {
   const TypeDef* definition = nullptr;  ///< Where the file names its own type; never with a short code.
   std::span<const Type* const> arguments;
   uint32_t number = 0;
+  bool isValueType = false;  ///< Whether a signature says so of another assembly's type.
 };
 
 struct Signature {
@@ -101,6 +102,7 @@ struct FieldDef : Member {
 
 struct ParameterDef {
   std::string_view name;
+  bool isIn = false;
   bool isOut = false;
   bool isOptional = false;
   std::optional<Constant> defaultValue;
@@ -112,11 +114,13 @@ struct TypeParameter {
   std::string_view name;
   Variance variance = Variance::None;
   bool isValueType = false;  ///< Stands for a value type only.
+  uint8_t traits = 0;        ///< As the file has them: the variance and the constraints that name no type.
 };
 
 struct MethodDef : Member {
   Signature signature;
   std::span<const ParameterDef> parameters;       ///< As many as the signature has.
+  const ParameterDef* result = nullptr;           ///< Null when the assembly says nothing but its type.
   std::span<const TypeParameter> typeParameters;  ///< Likewise.
   bool isVirtual = false;
   bool isNewSlot = false;

@@ -12,6 +12,8 @@ class FileImage final : public Image {
       : _file(bytes), _storage(bytes.size()), _contents(_file, _storage, isElsewhere) {}
 
   std::string_view Name() const override { return _contents.name; }
+  std::array<uint32_t, 4> Version() const override { return _contents.version; }
+  const std::span<const Attribute>* Attributes() const override { return &_contents.attributes; }
   std::span<const TypeDef> Types() const override { return _contents.types; }
   const TypeDef* Find(std::string_view fullName) const override {
     const auto found = _contents.typesByName.find(fullName);

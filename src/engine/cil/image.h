@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <memory>
 
@@ -29,6 +30,8 @@ class Image {
   virtual ~Image() = default;
 
   virtual std::string_view Name() const = 0;
+  virtual std::array<uint32_t, 4> Version() const { return {}; }
+  virtual const std::span<const Attribute>* Attributes() const { return nullptr; }  ///< Those of the assembly itself.
   virtual std::span<const TypeDef> Types() const = 0;  ///< In the file's order, without "<Module>".
   virtual const TypeDef* Find(std::string_view fullName) const = 0;
   virtual const MethodDef* EntryPoint() const = 0;  ///< Null in a library.

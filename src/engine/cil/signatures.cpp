@@ -119,7 +119,7 @@ const Type* Signatures::ReadType(Cursor& cursor, int depth) {
   auto numbered = [&](Type::Form form) { return _storage.New(Type{.form = form, .number = cursor.Packed()}); };
   switch (code) {
     case Element::Class:
-    case Element::ValueType: return &ReadName(cursor);
+    case Element::ValueType: return &ReadName(cursor, code);
     case Element::Instance: return ReadInstance(cursor, depth);
     case Element::Array: return around(Type::Form::Array);
     case Element::RankedArray: return ReadRankedArray(cursor, depth);
@@ -135,16 +135,20 @@ const Type* Signatures::ReadType(Cursor& cursor, int depth) {
   }
 }
 
-const Type& Signatures::ReadName(Cursor& cursor) {
+const Type& Signatures::ReadName(Cursor& cursor, Element code) {
   const uint32_t index = cursor.Packed();
   if (index & 2) Fail("A signature refers to another instead of a named type.");
-  return _tokens.TypeOf({index & 1 ? Table::TypeRef : Table::TypeDef, index >> 2});
+  const Token token{index & 1 ? Table::TypeRef : Table::TypeDef, index >> 2};
+  const Type& type = _tokens.TypeOf(token);
+  if (code == Element::ValueType && token.table == Table::TypeRef)
+    RowOf(_tokens.referencedTypes, token, "type").isValueType = true;
+  return type;
 }
 
 const Type* Signatures::ReadInstance(Cursor& cursor, int depth) {
   const auto code = cursor.Read<Element>();
   Expect(code == Element::Class || code == Element::ValueType);
-  Type type = ReadName(cursor);
+  Type type = ReadName(cursor, code);
   type.arguments = ReadTypes(cursor, cursor.Count(), depth);
   if (type.arguments.empty()) Fail("An instance of {} has no arguments.", type.name);
   if (type.form == Type::Form::Named) type.form = Type::Form::Instance;

@@ -41,7 +41,7 @@ class Signatures {
   Signature ReadMethod(Cursor& cursor, int depth);
   const Type* ReadType(Cursor& cursor, int depth);
   std::span<const Type* const> ReadTypes(Cursor& cursor, uint32_t count, int depth);
-  const Type& ReadName(Cursor& cursor);
+  const Type& ReadName(Cursor& cursor, Element code);
   const Type* ReadInstance(Cursor& cursor, int depth);
   const Type* ReadRankedArray(Cursor& cursor, int depth);
 

@@ -1,7 +1,6 @@
 #include "engine/content/asset_archive.h"
 
 #include <algorithm>
-#include <chrono>
 
 #include <fmt/format.h>
 
@@ -196,16 +195,13 @@ void AssetLoad::Prepare() {
   }
 }
 
-bool AssetLoad::FinishSome(double seconds) {
+bool AssetLoad::FinishNext() {
   const std::lock_guard lock(_mutex);
-  const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-  while (!_unmade.empty()) {
-    Item& item = *_unmade.back();
-    _unmade.pop_back();
-    if (!item.error) Guarded([&] { FinishOne(item); });
-    if (std::chrono::steady_clock::now() > end) return _unmade.empty();
-  }
-  return true;
+  if (_unmade.empty()) return false;
+  Item& item = *_unmade.back();
+  if (!item.error) Guarded([&] { FinishOne(item); });
+  if (item.error || !item.decoded.sendPart || !item.decoded.sendPart()) _unmade.pop_back();
+  return !_unmade.empty();
 }
 
 Value AssetLoad::FinishOne(Item& item) const {
@@ -223,7 +219,7 @@ Value AssetLoad::FinishOne(Item& item) const {
   }
   _making = around;
   if (item.error) item.error->Throw();
-  item.decoded = {};
+  item.decoded = {.sendPart = std::move(item.decoded.sendPart)};
   item.archive->Keep(item.key, *item.type, item.asset);
   return item.asset;
 }

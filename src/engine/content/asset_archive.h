@@ -46,6 +46,11 @@ void SetPackage(Text path);  ///< The package is opened when an asset is first l
 /// Loads one asset with all others that it refers to. `Prepare` reads and decodes the files and may run on any thread.
 /// `Finish` makes the asset on the main thread, and does the work of `Prepare` if that was skipped.
 ///
+///     auto load = std::make_shared<AssetLoad>(archive, "sea.template", TypeOf<SceneObject>());
+///     co_await Workers::Compute([load] { load->Prepare(); });
+///     co_await FrameShare::Run([load] { return load->FinishNext(); });
+///     Value sea = load->Finish();
+///
 /// A reference is looked up in the archive of the asset that has it, then in the app package, then in the archives that
 /// the asset is known to need, and at last in all others. Those may belong to another game with files of the same names.
 class AssetLoad : public IAssetSource {
@@ -54,9 +59,8 @@ class AssetLoad : public IAssetSource {
   ~AssetLoad() override;
 
   void Prepare();
-  /// Makes prepared assets for this many seconds, beginning with those that refer to no others. Returns true when all
-  /// are made.
-  bool FinishSome(double seconds);
+  /// Makes one of the prepared assets, or sends a part of it to the graphics device. Returns whether there is more to do.
+  bool FinishNext();
   /// Throws `FileNotFoundException` when there is no such asset, and the reader's own error when the file is damaged.
   Value Finish();
 
@@ -74,7 +78,7 @@ class AssetLoad : public IAssetSource {
   mutable AssetArchivePtr _making;  // where the asset that is being made lies: its references look there first
   mutable std::map<std::pair<std::string, const TypeInfo*>, std::unique_ptr<Item>> _items;
   mutable std::recursive_mutex _mutex;  // whoever waits for the load finishes it while a worker may still prepare it
-  std::vector<Item*> _unmade;           // in the order in which they were found needed
+  std::vector<Item*> _unmade;  // in the order in which they were found needed; the last ones refer to no others
 };
 
 }  // namespace Engine

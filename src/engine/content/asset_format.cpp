@@ -15,9 +15,10 @@ std::vector<AssetFormat>& All() {
   return all;
 }
 
-bool HasEnding(const AssetFormat& format, std::string_view key) {
+bool IsFor(const AssetFormat& format, std::string_view key) {
   const std::string_view file = key.substr(0, key.find('['));
-  return std::ranges::any_of(format.endings, [&](std::string_view ending) { return file.ends_with(ending); });
+  return std::ranges::any_of(
+      format.endings, [&](std::string_view ending) { return AssetFormat::HasEnding(file, ending); });
 }
 
 AssetFormat::Decoded DecodeText(const AssetFormat::File& file) {
@@ -60,13 +61,17 @@ const AssetFormat::Adder formats[] = {
 
 }  // namespace
 
+bool AssetFormat::HasEnding(std::string_view file, std::string_view ending) {
+  return file.size() >= ending.size() && Unicode::EqualsIgnoreCase(file.substr(file.size() - ending.size()), ending);
+}
+
 void AssetFormat::Add(AssetFormat format) { All().push_back(std::move(format)); }
 
 const AssetFormat* AssetFormat::Find(std::string_view key, const TypeInfo& type) {
   const AssetFormat* plain = nullptr;  // any file can be read as text, which is only wanted when nothing else fits
   for (const AssetFormat& format : All()) {
     const bool fits = type.Accepts(*format.type) || (format.fileTellsType && TypeOf<Object>().Accepts(type));
-    if (!fits || !HasEnding(format, key)) continue;
+    if (!fits || !IsFor(format, key)) continue;
     if (format.type != &TypeOf<TextAsset>()) return &format;
     plain = &format;
   }
@@ -76,7 +81,7 @@ const AssetFormat* AssetFormat::Find(std::string_view key, const TypeInfo& type)
 std::vector<const TypeInfo*> AssetFormat::TypesOfFile(std::string_view key) {
   std::vector<const TypeInfo*> types;
   for (const AssetFormat& format : All()) {
-    if (format.type != &TypeOf<TextAsset>() && HasEnding(format, key)) types.push_back(format.type);
+    if (format.type != &TypeOf<TextAsset>() && IsFor(format, key)) types.push_back(format.type);
   }
   types.push_back(&TypeOf<TextAsset>());
   return types;

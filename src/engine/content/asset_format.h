@@ -37,6 +37,9 @@ struct AssetFormat {
     std::vector<Need> needs = {};  ///< The assets that this one refers to, so that they can be read ahead.
     /// Finishes the asset on the main thread.
     std::function<Value(const IAssetSource& source)> finish;
+    /// Brings a part of the finished asset to the graphics device, ahead of its first use, and returns whether there is
+    /// more. Formats whose assets aren't large have none.
+    std::function<bool()> sendPart = {};
   };
 
   const TypeInfo* type;
@@ -51,6 +54,8 @@ struct AssetFormat {
     explicit Adder(AssetFormat format) { Add(std::move(format)); }
   };
   static void Add(AssetFormat format);
+  /// In any case of its letters, since cameras and recorders write "IMG_0001.JPG".
+  static bool HasEnding(std::string_view file, std::string_view ending);
   /// Finds the format that reads this file as a `type`; null when there is none.
   static const AssetFormat* Find(std::string_view key, const TypeInfo& type);
   /// All types that a file can be loaded as. The first one is used when nobody names a type: it belongs to the format

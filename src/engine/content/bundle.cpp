@@ -10,6 +10,7 @@
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
 #include "engine/scene/scene_object.h"
+#include "engine/tasks/frame_share.h"
 #include "engine/tasks/workers.h"
 
 namespace Engine {
@@ -102,7 +103,8 @@ Task<Value> Bundle::LoadAsync(const TypeInfo& type, Text name) {
   if (!_archive) throw InvalidOperationException(fmt::format("The bundle {} is closed.", _path));
   auto load = std::make_shared<AssetLoad>(_archive, name, type);
   const Text path = _path;
-  co_await Workers::Run([load] { load->Prepare(); });
+  co_await Workers::Compute([load] { load->Prepare(); });
+  co_await FrameShare::Run([load] { return load->FinishNext(); });
   co_return load->Load(name, type, path);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/core/guarded.h"
 #include "engine/files/files.h"
 #include "engine/files/zip_reader.h"
+#include "engine/tasks/frame_share.h"
 #include "engine/tasks/workers.h"
 
 namespace Engine {
@@ -87,7 +88,7 @@ struct ContentOperation::Work {
   Task<> OpenBundles() {
     Open(false);
     for (const auto& bundle : bundles) {
-      if (const auto opening = bundle->opening) co_await *opening;
+      if (const auto opening = bundle->opening) co_await opening->Promptly();
     }
   }
   /// `InvalidOperationException` when one can't be opened. Gives the first.
@@ -253,11 +254,14 @@ Task<> ReadCatalog(std::shared_ptr<ContentLocatorPtr> read, Parse parse) {
   *read = co_await Workers::Run(parse);
 }
 
+/// The waits return promptly, so that a game which loads one asset after another doesn't wait a frame for each.
 template <class Job, class Begin>
 Task<> ReadAsset(Job* job, Begin begin, std::shared_ptr<std::unique_ptr<AssetLoad>> load) {
   co_await job->OpenBundles();
   begin();
-  co_await Workers::Run([load] { (*load)->Prepare(); });
+  const AsyncOperation preparing(Workers::Compute([load] { (*load)->Prepare(); }));
+  co_await preparing.Promptly();
+  co_await FrameShare::Run([load] { return (*load)->FinishNext(); });
 }
 
 template <class Job, class Begin>

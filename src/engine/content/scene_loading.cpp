@@ -8,14 +8,13 @@
 #include "engine/files/io_exception.h"
 #include "engine/files/system_path.h"
 #include "engine/scene/destructions.h"
+#include "engine/tasks/frame_share.h"
 #include "engine/tasks/workers.h"
 
 namespace Engine {
 namespace {
 
-// How many seconds of a frame the making of assets takes.
-constexpr double kShareOfFrame = 0.004;
-constexpr double kShareAtHighPriority = 0.05;
+constexpr double kShareAtHighPriority = 0.05;  // of a frame, in seconds
 constexpr std::string_view kEnding = ".scene";
 
 LoadingPriority priorityOfAll = LoadingPriority::Normal;
@@ -62,7 +61,7 @@ struct SceneOperation::State {
   Text path;
   LoadSceneMode mode;
   bool allowsActivation;
-  double shareOfFrame = priorityOfAll == LoadingPriority::High ? kShareAtHighPriority : kShareOfFrame;
+  double shareOfFrame = priorityOfAll == LoadingPriority::High ? kShareAtHighPriority : FrameShare::kUsual;
   int64_t order = mode == LoadSceneMode::Single ? ++lastBegun : 0;
   Ref<Scene> scene;
   TaskSource<> read;
@@ -93,8 +92,8 @@ namespace {
 
 Task<> Load(std::shared_ptr<SceneOperation::State> state) {
   try {
-    co_await Workers::Run([state] { state->load.Prepare(); });
-    while (!state->load.FinishSome(state->shareOfFrame)) co_await Yield();
+    co_await Workers::Compute([state] { state->load.Prepare(); });
+    co_await FrameShare::Run([state] { return state->load.FinishNext(); }, state->shareOfFrame);
     state->Read();
   } catch (...) {
     state->read.SetError(CurrentError());

@@ -227,8 +227,10 @@ class Inspector {
             [this](std::string_view reference, const TypeInfo& type, int32_t line) {
               if (!reference.starts_with('#')) {
                 if (!reference.empty()) references.push_back({reference, &AssetTypeFor(type), line});
-              } else if (!HasObject(reference.substr(1))) {
+              } else if (const Node* object = FindObject(reference.substr(1)); !object) {
                 mistakes.push_back({line, fmt::format("There is no object {}.", reference), nullptr});
+              } else if (!MayHave(*object, type)) {
+                mistakes.push_back({line, fmt::format("{} has no {}.", reference, type.FullName()), nullptr});
               }
               return Value();
             },
@@ -243,6 +245,8 @@ class Inspector {
       }
       return InspectObjects(*objects);
     }
+    if (record == &TypeOf<SceneObject>())
+      return mistakes.push_back({1, "A template's object stands in a list: {\"objects\": [{...}]}."});
     if (record && !Find(root, "type")) return _values.Fill(root, *record, nullptr);
     InspectTyped(root, TypeOf<Object>(), {"type"});
   }
@@ -259,30 +263,53 @@ class Inspector {
     }
   }
 
-  /// Whether a path leads to an object, as `Builder` follows it. What a template brings along isn't known here.
-  bool HasObject(std::string_view path) const {
+  /// The object to which a path leads, as `Builder` follows it; the nearest template in place of what that brings along.
+  const Node* FindObject(std::string_view path) const {
     const Node* from = &_tree.Root();
     if (path == "." || path.starts_with("./") || path.starts_with("..")) {
       size_t depth = _around.size();
       for (; path.starts_with(".."); path.remove_prefix(std::min<size_t>(3, path.size()))) {
-        if (depth-- == 0) return false;
+        if (depth-- == 0) return nullptr;
       }
       if (path.starts_with('.')) path.remove_prefix(std::min<size_t>(2, path.size()));
       if (depth > 0) from = _around[depth - 1];
     }
     while (!path.empty()) {
-      if (Find(*from, "template")) return true;
+      if (Find(*from, "template")) return from;
       const Node* below = Find(*from, from == &_tree.Root() ? "objects" : "children");
-      if (!below || !below->IsArray()) return false;
+      if (!below || !below->IsArray()) return nullptr;
       const std::string_view name = path.substr(0, path.find('/'));
       const auto found = std::find_if(below->Begin(), below->End(), [&](const Node& child) {
         return child.IsObject() && (TextIn(child, "name") == name || (Find(child, "template") && !Find(child, "name")));
       });
-      if (found == below->End()) return false;
+      if (found == below->End()) return nullptr;
       from = found;
       path.remove_prefix(std::min(name.size() + 1, path.size()));
     }
-    return from != &_tree.Root();
+    return from == &_tree.Root() ? nullptr : from;
+  }
+
+  /// Whether the object can be referred to as a `wanted`. What a template or an unknown class brings along isn't known here.
+  static bool MayHave(const Node& object, const TypeInfo& wanted) {
+    if (Find(object, "template") || wanted.Accepts(TypeOf<SceneObject>())) return true;
+    const Node *transform = Find(object, "transform"), *components = Find(object, "components");
+    if (MayBring(transform && Find(*transform, "type") ? TextIn(*transform, "type") : "Transform", wanted)) return true;
+    return components && components->IsArray() &&
+           std::any_of(components->Begin(), components->End(), [&](const Node& component) {
+             return !component.IsObject() || MayBring(TextIn(component, "type"), wanted);
+           });
+  }
+  static bool MayBring(std::string_view component, const TypeInfo& wanted, int depth = 0) {
+    constexpr int kDeepest = 8;  // two classes may require each other
+    const TypeInfo* type = StoredValues::FindType(component);
+    if (!type || wanted.Accepts(*type)) return true;
+    if (depth == kDeepest) return false;
+    for (; type; type = type->Base()) {
+      for (const Mark& mark : type->marks) {
+        if (mark.name == "Requires" && MayBring(mark.arguments, wanted, depth + 1)) return true;
+      }
+    }
+    return false;
   }
 
   void InspectObject(const Node& node) {

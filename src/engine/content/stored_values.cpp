@@ -113,8 +113,10 @@ const TypeInfo* StoredValues::FindType(std::string_view name) {
 }
 
 bool StoredValues::Fail(const Place& place, const Node& node, const TypeInfo& type) const {
-  static constexpr const char* kKinds[] = {"nothing", "false", "true", "an object", "a list", "a text", "a number"};
-  std::string mistake = node.IsString() ? fmt::format("\"{}\"", StoredTree::TextOf(node)) : kKinds[node.GetType()];
+  static constexpr const char* kKinds[] = {"nothing", "false", "true", "an object", "a list"};
+  std::string mistake = node.IsString()   ? fmt::format("\"{}\"", StoredTree::TextOf(node))
+                        : node.IsNumber() ? fmt::format("{}", node.GetDouble())
+                                          : kKinds[node.GetType()];
   mistake = fmt::format("{}: {} is no {}.", place.field, mistake, type.FullName());
   if (type.IsEnum()) {
     const auto names = type.members | std::views::transform(&EnumMember::name);

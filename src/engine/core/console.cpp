@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cstdio>
 #include <mutex>
-#include <thread>
 
 #include "engine/core/call_stack.h"
 #include "engine/core/guarded.h"
+#include "engine/core/program_thread.h"
 
 namespace Engine::Console {
 namespace {
@@ -44,7 +44,6 @@ Stage& Output() {
   return stage;
 }
 
-const std::thread::id mainThread = std::this_thread::get_id();  // static initialisers run on it
 thread_local const void* writer = nullptr;
 
 /// The call of one listener. They nest when a listener writes.
@@ -104,7 +103,7 @@ Handler SetOutput(Handler output) { return Output().Replace(std::move(output)); 
 [[gnu::noinline]] void Emit(const Line& line) {
   const Caller caller(__builtin_return_address(0));
   Output().Take(line);
-  if (std::this_thread::get_id() != mainThread) return;
+  if (!ProgramThread::IsCurrent()) return;
   if (auto listeners = MessageReceived().Snapshot(); listeners && !listeners->empty()) TellListeners(line, *listeners);
 }
 

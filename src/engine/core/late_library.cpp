@@ -1,18 +1,23 @@
 #include "engine/core/late_library.h"
 
-#include <filesystem>
-
 #include <dlfcn.h>
 #include <fmt/format.h>
+
+#include <filesystem>
 
 #include "engine/core/exception.h"
 
 namespace Engine {
 
 void* FindLate(const char* library, const char* function) {
-  const auto program = std::filesystem::read_symlink("/proc/self/exe");
-  const auto path = program.parent_path().parent_path() / "lib" / fmt::format("lib{}.so", library);
-  void* const loaded = dlopen(path.c_str(), RTLD_NOW);
+  // Programs are linked with a path to their libraries, and some systems keep those of each app in a place that only they
+  // know. So the name is enough, but for sanitizers: these load libraries in their own name, which leads elsewhere.
+  const std::string file = fmt::format("lib{}.so", library);
+  void* loaded = dlopen(file.c_str(), RTLD_NOW);
+  Dl_info self;
+  if (!loaded && dladdr(reinterpret_cast<void*>(&FindLate), &self)) {
+    loaded = dlopen(std::filesystem::path(self.dli_fname).replace_filename(file).c_str(), RTLD_NOW);
+  }
   void* const found = loaded ? dlsym(loaded, function) : nullptr;
   if (!found) throw InvalidOperationException(dlerror());
   return found;

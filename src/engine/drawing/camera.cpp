@@ -7,6 +7,7 @@
 #include "engine/drawing/built_in_pipeline.h"
 #include "engine/drawing/renderer.h"
 #include "engine/drawing/rendering.h"
+#include "engine/gpu/changes.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/temporaries.h"
@@ -16,6 +17,14 @@
 namespace Engine {
 namespace {
 
+/// All that a camera adds to the screen's picture while it sees nothing.
+struct PlainCamera {
+  CameraClear clear;
+  Color background;
+  Rect pixels;
+  bool operator==(const PlainCamera&) const = default;
+};
+
 struct {
   std::vector<Camera*> enabled;
   Ref<Camera> current;
@@ -24,6 +33,10 @@ struct {
   int32_t depth = 0;  // how many drawings go on, one inside the other
   Event<> beginning;
   Event<> overlays;
+  // Of the screen's last picture:
+  std::vector<PlainCamera> cameras;
+  uint64_t changeCount = 0;
+  double time = 0;
 } drawing;
 
 RenderPipeline& CurrentPipeline() {
@@ -41,7 +54,6 @@ RenderPipeline& CurrentPipeline() {
 void Draw(const std::vector<Ref<Camera>>& cameras) {
   RenderPipeline& pipeline = CurrentPipeline();
   if (drawing.depth > 0 && !pipeline.DrawsInside()) return;
-  if (drawing.depth == 0) Guarded([] { drawing.beginning(); });
   ++drawing.depth;
   Guarded([&] { pipeline.Render({}, cameras); });
   if (--drawing.depth > 0) return;
@@ -144,6 +156,7 @@ Ray Camera::ViewportRay(const Vector3& point) const {
 void Camera::Render() {
   const Ref<Camera> around = std::exchange(drawing.current, Ref<Camera>(this));
   const auto active = RenderTexture::Active();
+  if (drawing.depth == 0) Guarded([] { drawing.beginning(); });
   Draw({this});
   drawing.current = around;
   RenderTexture::SetActive(active);
@@ -162,15 +175,60 @@ Event<Ref<Camera>, CameraPlane>& Camera::PlaneDrawn() {
 
 namespace {
 
+/// What the cameras would draw, if that is no more than their backgrounds. Everything else may move at any time.
+std::optional<std::vector<PlainCamera>> PlainCameras(const std::vector<Ref<Camera>>& cameras) {
+  if (!Renderer::Enabled().empty() || PipelineSettings::Active() || drawing.settings) return std::nullopt;
+  std::vector<PlainCamera> plain;
+  for (const Ref<Camera>& camera : cameras) {
+    const bool hasSky =
+        camera->clear == CameraClear::Skybox && (Rendering::Sky() || camera->Owner()->GetComponent<Skybox>());
+    const bool hasEffects = std::ranges::any_of(camera->Owner()->GetComponents<Component>(), [](const auto& component) {
+      return component->Enabled() && component.template As<IImageEffect>();
+    });
+    if (camera->target || hasSky || hasEffects) return std::nullopt;
+    plain.push_back({camera->clear, camera->background, camera->PixelRect()});
+  }
+  return plain;
+}
+
+/// Whether the screen already shows what this frame would draw. Should something have changed that nobody notices, it is
+/// seen a second later.
+bool IsUnchanged(const std::vector<Ref<Camera>>& cameras) {
+  constexpr double kLongest = 1;
+  auto plain = PlainCameras(cameras);
+  const bool isSame = plain && *plain == drawing.cameras && Gpu::ChangeCount() == drawing.changeCount &&
+                      Time::UnscaledNow() - drawing.time < kLongest && RenderTexture::Screen()->IsCreated();
+  if (!isSame) drawing.cameras = std::move(plain).value_or(std::vector<PlainCamera>());
+  return isSame;
+}
+
+/// Blackens the screen, unless a camera draws over all of it anyway. The last frame has left no depths.
+void ClearScreen(const std::vector<Ref<Camera>>& cameras) {
+  const Rect screen{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
+  if (cameras.empty() && !Gpu::IsStarted()) return;
+  const bool isCovered = std::ranges::any_of(
+      cameras, [&](const Ref<Camera>& camera) { return !camera->target && camera->PixelRect() == screen; });
+  Gpu::DrawInto(nullptr, screen);
+  DrawNow::Clear(true, !isCovered, Color::Black());
+}
+
 /// A frame's pictures: all cameras in their order, then what lies over them.
 void DrawFrame() {
+  Guarded([] { drawing.beginning(); });
+  const std::vector<Ref<Camera>> cameras = Camera::All();
+  if (IsUnchanged(cameras)) return;
+  ClearScreen(cameras);
   const auto now = static_cast<float>(Time::Now());
   Graphics::SetGlobalVector(Shader::PropertyId("_Time"), {now / 20, now, now * 2, now * 3});
-  Draw(Camera::All());
+  Draw(cameras);
   drawing.current = nullptr;
   Renderer::EndFrame();
   Guarded([] { drawing.overlays(); });
+  if (Gpu::BoundTarget().isScreen) Gpu::Discard(false, true);  // the next frame begins with new depths
   Gpu::Temporaries::ReleaseAll();
+  Gpu::Submit();  // without a window, nobody else does
+  drawing.changeCount = Gpu::ChangeCount();
+  drawing.time = Time::UnscaledNow();
 }
 
 const bool joined = [] {

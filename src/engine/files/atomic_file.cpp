@@ -3,9 +3,6 @@
 #include <cerrno>
 #include <filesystem>
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include "engine/files/cipher.h"
 #include "engine/files/digest.h"
 #include "engine/files/file_stream.h"
@@ -14,39 +11,33 @@
 namespace Engine {
 namespace {
 
+std::string& WorkFolder() {  // ends with "/"; empty until it is set
+  static auto& folder = *new std::string();
+  return folder;
+}
+
 /// A link stays one: what it names is replaced.
 Text Followed(std::string_view path) {
   std::error_code none;
   return std::filesystem::is_symlink(SystemPath(path), none) ? Files::Canonical(path) : Text(path);
 }
 
-std::string PathOf(int descriptor) { return fmt::format("/proc/self/fd/{}", descriptor); }
-
-/// A file that has no name yet, and so is gone when the process is killed. None where the file system has no such.
-StreamPtr OpenUnnamed(const Text& path) {
-  const std::string_view folder = FolderOf(path);
-  const int file = open(folder.empty() ? "." : SystemPath(folder).c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666);
-  if (file < 0) return nullptr;
-  StreamPtr stream;
-  try {
-    stream = std::make_shared<FileStream>(PathOf(file), Files::Mode::Existing, Files::Access::ReadWrite, path);
-  } catch (const Exception&) {
-  }
-  close(file);
-  return stream;
+/// The work folder's files are on the same disk as those around it.
+std::string_view WorkFolderFor(std::string_view path) {
+  const std::string_view folder = WorkFolder(), around = folder.substr(0, folder.rfind('/', folder.size() - 2) + 1);
+  return !folder.empty() && path.starts_with(around) ? folder : FolderOf(path);
 }
 
 }  // namespace
 
-Text TemporaryBeside(std::string_view path) {
-  return fmt::format("{}.new-{}", FolderOf(path), Digest::Hex(Cipher::RandomBytes(8)));
+Text TemporaryFor(std::string_view path) {
+  return fmt::format("{}.new-{}", WorkFolderFor(path), Digest::Hex(Cipher::RandomBytes(8)));
 }
 
-AtomicFile::AtomicFile(std::string_view path)
-    : _path(Followed(path)), _temporary(TemporaryBeside(_path)), _content(OpenUnnamed(_path)), _isNamed(!_content) {
-  if (_isNamed) {
-    _content = std::make_shared<FileStream>(_temporary, Files::Mode::Create, Files::Access::ReadWrite, _path);
-  }
+AtomicFile::AtomicFile(std::string_view path) : _path(Followed(path)), _temporary(TemporaryFor(_path)) {
+  const std::string_view folder = FolderOf(_path);
+  if (!folder.empty() && !Files::DirectoryExists(folder)) ThrowIOError(ENOTDIR, _path);
+  _content = std::make_shared<FileStream>(_temporary, Files::Mode::Create, Files::Access::ReadWrite, _path);
 }
 
 AtomicFile::~AtomicFile() {
@@ -56,17 +47,14 @@ AtomicFile::~AtomicFile() {
 }
 
 void AtomicFile::Commit(bool overwrite) {
-  if (!_isNamed) {
-    const std::string content = PathOf(static_cast<FileStream&>(*_content).Descriptor());
-    auto name = [&](const Text& path) {
-      return linkat(AT_FDCWD, content.c_str(), AT_FDCWD, path.CString(), AT_SYMLINK_FOLLOW) == 0;
-    };
-    if (name(_path)) return _content->Close();
-    // A name can't be given over another file's: that takes a second step.
-    if (errno != EEXIST || !name(_temporary)) ThrowIOError(errno, _path);
-  }
   _content->Close();
   Files::Move(_temporary, _path, overwrite);
+}
+
+void AtomicFile::SetWorkFolder(std::string_view folder) {
+  Files::DeleteTree(folder);
+  Files::CreateDirectories(folder);
+  WorkFolder() = std::string(folder) + "/";
 }
 
 }  // namespace Engine

@@ -7,7 +7,8 @@
 ///     Digest::Hex(Digest::Of(Digest::Kind::Crc32, BytesOf("hello")));      // "3610a686"
 namespace Engine::Digest {
 
-enum class Kind { Md5, Sha1, Sha256, Crc32, Sha384, Sha512 };
+/// The class library of hot code has the same kinds in this order, but for the last.
+enum class Kind { Md5, Sha1, Sha256, Sha384, Sha512, Crc32 };
 
 /// Computes a checksum of bytes that are given piece by piece.
 class Digester {

@@ -68,13 +68,22 @@ void CopyTree(const fs::path& from, const fs::path& to, const Text& shownPath) {
   if (error) ThrowIOError(error.value(), shownPath);
 }
 
+void Sync(std::string_view path) {
+  const int file = open(SystemPath(path).c_str(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC);
+  const int error = file < 0 || fsync(file) != 0 ? errno : 0;
+  if (file >= 0) close(file);
+  // A link has no content, and some file systems know no syncing of folders.
+  if (error && error != ELOOP && error != EINVAL) ThrowIOError(error, path);
+}
+
 void MoveToOtherDevice(const std::string& from, const std::string& to, bool overwrite) {
-  Text copy = TemporaryBeside(to);
+  const Text copy = fmt::format("{}.new-{}", FolderOf(to), NameOf(to));
+  Files::DeleteTree(copy);  // a killed process may have left some of it
   try {
     CopyTree(from, copy.View(), to);
-    Files::SyncDevice(to);
+    Files::SyncTree(copy);
     Files::Move(copy, to, overwrite);
-    Files::SyncDevice(to);
+    Sync(FolderOf(to).empty() ? "." : FolderOf(to));
   } catch (...) {
     std::error_code ignored;
     fs::remove_all(copy.View(), ignored);
@@ -170,11 +179,11 @@ void Files::CreateParent(std::string_view path) {
   if (!FolderOf(path).empty()) CreateDirectories(FolderOf(path));
 }
 
-void Files::SyncDevice(std::string_view path) {
-  int folder = open(FolderOf(path).empty() ? "." : SystemPath(FolderOf(path)).c_str(), O_RDONLY | O_CLOEXEC);
-  int error = folder < 0 || syncfs(folder) != 0 ? errno : 0;
-  if (folder >= 0) close(folder);
-  if (error) ThrowIOError(error, path);
+void Files::SyncTree(std::string_view path) {
+  if (DirectoryExists(path)) {
+    for (const Entry& entry : List(path, true)) Sync(entry.path);
+  }
+  Sync(path);
 }
 
 void Files::DeleteFile(std::string_view path) {

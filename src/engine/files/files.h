@@ -35,9 +35,8 @@ void SetReadOnly(std::string_view path, bool isReadOnly);
 void CreateDirectories(std::string_view path);  ///< Makes a folder with all its parents, unless it exists.
 void CreateParent(std::string_view path);
 
-/// Waits until all that was written to the disk of this path is safe from a power cut. One call is enough for many
-/// files.
-void SyncDevice(std::string_view path);
+/// Waits until a file, or a folder with all its content, is safe from a power cut.
+void SyncTree(std::string_view path);
 
 void DeleteFile(std::string_view path);  ///< Deletes a file, if it exists.
 /// Deletes a file at once, but frees its space only when the result is dropped, because that takes long for a large

@@ -3,7 +3,6 @@
 #include <cerrno>
 #include <system_error>
 
-#include "engine/core/unicode.h"
 #include "engine/files/files.h"
 #include "engine/files/system_path.h"
 
@@ -31,19 +30,22 @@ void ThrowIOError(int errorNumber, std::string_view path) {
     case EROFS:
     case EISDIR: throw UnauthorizedAccessException(fmt::format("Access to the path \"{}\" is denied", path));
     case ENOSPC:
-    case EDQUOT: throw IOException(fmt::format("Disk full. Path {}", path));
+    case EDQUOT: throw IOException(IOException::Reason::DiskFull, fmt::format("Disk full. Path {}", path));
     case EBUSY:
-    case ETXTBSY: throw IOException(fmt::format("Sharing violation on path {}", path));
+    case ETXTBSY: throw IOException(IOException::Reason::InUse, fmt::format("Sharing violation on path {}", path));
     default: throw IOException(fmt::format("{}. Path {}", std::generic_category().message(errorNumber), path));
   }
 }
 
-bool IsDiskFull(const Exception& error) {
-  return Unicode::ToLower(error.Message()).find("disk full") != std::string::npos;
+namespace {
+bool HasReason(const Exception& error, IOException::Reason reason) {
+  const auto* const own = dynamic_cast<const IOException*>(&error);
+  const ErrorPtr inner = error.InnerException();
+  return (own && own->reason == reason) || (inner && HasReason(*inner, reason));
 }
+}  // namespace
 
-bool IsSharingViolation(const Exception& error) {
-  return Unicode::ToLower(error.Message()).find("sharing") != std::string::npos;
-}
+bool IsDiskFull(const Exception& error) { return HasReason(error, IOException::Reason::DiskFull); }
+bool IsSharingViolation(const Exception& error) { return HasReason(error, IOException::Reason::InUse); }
 
 }  // namespace Engine

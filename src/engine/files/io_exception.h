@@ -5,7 +5,16 @@
 /// What can go wrong with files.
 namespace Engine {
 
-ENGINE_ERROR(System.IO, IOException, Exception)
+class IOException : public ErrorOf<IOException, Exception> {
+  REFLECT(name("System.IO.IOException"))
+ public:
+  enum class Reason { Other, DiskFull, InUse };
+
+  using ErrorOf::ErrorOf;
+  HIDDEN IOException(Reason why, Text message) : ErrorOf(std::move(message)), reason(why) {}
+  HIDDEN Reason reason = Reason::Other;
+};
+
 ENGINE_ERROR(System.IO, FileLoadException, IOException)
 ENGINE_ERROR(System.IO, DirectoryNotFoundException, IOException)
 ENGINE_ERROR(System.IO, InvalidDataException, Exception)
@@ -26,7 +35,7 @@ class FileNotFoundException : public ErrorOf<FileNotFoundException, IOException>
 /// Throws what fits the failed system call: missing, denied, full, locked, or an `IOException` with the system's text.
 [[noreturn]] void ThrowIOError(int errorNumber, std::string_view path);
 
-/// An `IOException` says only by its text that the disk is full or a file is locked.
+// Whether the error, or one that has led to it, is an `IOException` with this reason.
 bool IsDiskFull(const Exception& error);
 bool IsSharingViolation(const Exception& error);
 

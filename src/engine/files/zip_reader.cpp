@@ -60,7 +60,53 @@ struct ZipReader::Archive {
   std::vector<ZipHandle> idle;
 };
 
-ZipReader::ZipReader(Text path) : _archive(std::make_unique<Archive>(std::move(path))) {
+class ZipReader::EntryStream final : public Stream {
+ public:
+  EntryStream(std::shared_ptr<Archive> archive, size_t index, int64_t length)
+      : _archive(std::move(archive)),
+        _handle(_archive->Borrow()),
+        _content(zip_fopen_index(_handle.get(), index, 0)),
+        _length(length) {
+    if (!_content) throw InvalidDataException(fmt::format("{}: {}", _archive->path, zip_strerror(_handle.get())));
+  }
+  ~EntryStream() override { Close(); }
+
+  bool CanRead() const override { return _content != nullptr; }
+  bool CanWrite() const override { return false; }
+  bool CanSeek() const override { return _content != nullptr; }
+
+  size_t Read(std::span<uint8_t> into) override {
+    const zip_int64_t count = zip_fread(Content(), into.data(), into.size());
+    if (count < 0) throw InvalidDataException(fmt::format("{}: {}", _archive->path, zip_file_strerror(Content())));
+    return static_cast<size_t>(count);
+  }
+  int64_t Position() const override { return zip_ftell(Content()); }
+  void SetPosition(int64_t position) override {
+    if (zip_fseek(Content(), position, SEEK_SET) != 0) throw ArgumentOutOfRangeException("position");
+  }
+  int64_t Length() const override { return _length; }
+  void Write(std::span<const uint8_t>) override { Refuse(); }
+  void SetLength(int64_t) override { Refuse(); }
+  void Flush() override {}
+  void Close() override {
+    _content.reset();
+    if (_handle) _archive->Return(std::move(_handle));
+  }
+
+ private:
+  [[noreturn]] static void Refuse() { throw NotSupportedException("The stream does not support writing."); }
+  zip_file_t* Content() const {
+    if (!_content) throw ObjectDisposedException();
+    return _content.get();
+  }
+
+  std::shared_ptr<Archive> _archive;
+  ZipHandle _handle;
+  Handle<zip_file_t, zip_fclose> _content;
+  int64_t _length;
+};
+
+ZipReader::ZipReader(Text path) : _archive(std::make_shared<Archive>(std::move(path))) {
   ZipHandle archive = _archive->Borrow();
   auto count = static_cast<size_t>(zip_get_num_entries(archive.get(), 0));
   _entries.reserve(count);
@@ -136,6 +182,16 @@ void ZipReader::Extract(size_t index, const Receiver& receive) const {
   if (missing != 0) fail("The size is not the stated one.");
   content.reset();
   _archive->Return(std::move(archive));
+}
+
+StreamPtr ZipReader::Open(size_t index) const {
+  if (index >= _entries.size()) throw IndexOutOfRangeException();
+  ZipHandle archive = _archive->Borrow();
+  zip_stat_t status;
+  const bool isPlain = zip_stat_index(archive.get(), index, 0, &status) == 0 && (status.valid & ZIP_STAT_COMP_METHOD) &&
+                       status.comp_method == ZIP_CM_STORE && status.encryption_method == ZIP_EM_NONE;
+  _archive->Return(std::move(archive));
+  return isPlain ? std::make_shared<EntryStream>(_archive, index, _entries[index].size) : nullptr;
 }
 
 }  // namespace Engine

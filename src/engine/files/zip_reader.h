@@ -33,10 +33,14 @@ class ZipReader {
   int64_t Find(std::string_view name) const;                      ///< The entry's index, or -1.
   Bytes Read(size_t index) const;
   void Extract(size_t index, const Receiver& receive) const;
+  /// Opens an entry to be read from anywhere, without copying it. That is possible only for one that isn't compressed; for
+  /// any other this gives none.
+  StreamPtr Open(size_t index) const;
 
  private:
   struct Archive;
-  std::unique_ptr<Archive> _archive;
+  class EntryStream;
+  std::shared_ptr<Archive> _archive;
   std::vector<Entry> _entries;
 };
 

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/gpu/changes.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/mesh_storage.h"
@@ -30,7 +31,9 @@ std::shared_ptr<RenderTexture> FindTarget(const TargetName& name) {
   return std::dynamic_pointer_cast<RenderTexture>(Find(name));
 }
 
-void Clear(LoadAction colour, LoadAction depth) {
+/// Gets the bound target ready for drawing.
+void Begin(LoadAction colour, LoadAction depth) {
+  Gpu::Discard(colour == LoadAction::DontCare, depth == LoadAction::DontCare);
   if (colour == LoadAction::Clear || depth == LoadAction::Clear) {
     DrawNow::Clear(depth == LoadAction::Clear, colour == LoadAction::Clear, {}, 1);
   }
@@ -65,6 +68,7 @@ void CommandBuffer::Run() const {
   Gpu::Start();
   Gpu::Trace(fmt::format("run {}", Name()));
   for (const auto& command : _recording->commands) command();
+  Gpu::MarkChanged();
 }
 void CommandBuffer::Clear() { _recording->commands.clear(); }
 int32_t CommandBuffer::Count() const { return static_cast<int32_t>(_recording->commands.size()); }
@@ -83,14 +87,14 @@ void CommandBuffer::SetTarget(const TargetName& colour, LoadAction load, StoreAc
     Gpu::Bind(Gpu::TargetOf(*target));
     const auto& camera = Gpu::CurrentCameraTarget();
     if (colour.kind == TargetName::Kind::Camera && camera.pixels.width > 0) Gpu::SetViewport(camera.pixels);
-    Engine::Clear(load, load);
+    Begin(load, load);
   });
 }
 void CommandBuffer::SetTarget(const TargetName& colour, const TargetName& depth, LoadAction colourLoad,
                               LoadAction depthLoad) {
   Add([=] {
     BindTargets(colour, depth);
-    Engine::Clear(colourLoad, depthLoad);
+    Begin(colourLoad, depthLoad);
   });
 }
 void CommandBuffer::SetViewport(const Rect& pixels) {
@@ -170,20 +174,11 @@ void CommandBuffer::Blit(const TargetName& source, const TargetName& target, con
                          int32_t pass) {
   Add([=] { Graphics::Blit(Find(source), FindTarget(target), material, pass); });
 }
-void CommandBuffer::CopyTexture(const TargetName& source, const TargetName& target) {
-  CopyTexture(source, 0, 0, target, 0, 0);
-}
-void CommandBuffer::CopyTexture(const TargetName& source, int32_t element, int32_t mip, const TargetName& target,
-                                int32_t targetElement, int32_t targetMip) {
+void CommandBuffer::CopyTexture(const TargetName& source, const TargetName& target, int32_t targetMip) {
   Add([=] {
     const auto from = Find(source), to = Find(target);
     if (!from || !to) throw InvalidOperationException("There is no such texture.");
-    Gpu::TextureStorage& a = Gpu::Readable(*from);
-    Gpu::TextureStorage& b = to->Storage();
-    const int32_t width = std::min(from->Width() >> mip, to->Width() >> targetMip);
-    const int32_t height = std::min(from->Height() >> mip, to->Height() >> targetMip);
-    glCopyImageSubData(a.name, a.target, mip, 0, 0, element, b.name, b.target, targetMip, 0, 0, targetElement,
-                       std::max(width, 1), std::max(height, 1), 1);
+    Gpu::Copy(Gpu::Readable(*from), to->Storage(), targetMip);
   });
 }
 

@@ -69,9 +69,8 @@ class CommandBuffer : public Object {
   /// Draws `source` over all of `target`. The material reads the source as "_MainTex"; without one it is a plain copy.
   HIDDEN void Blit(const TargetName& source, const TargetName& target,
                    const std::shared_ptr<Material>& material = nullptr, int32_t pass = 0);
-  HIDDEN void CopyTexture(const TargetName& source, const TargetName& target);
-  HIDDEN void CopyTexture(const TargetName& source, int32_t element, int32_t mip, const TargetName& target,
-                          int32_t targetElement, int32_t targetMip);
+  /// Copies all pixels into the target or one of its smaller versions, which has the same format and size.
+  HIDDEN void CopyTexture(const TargetName& source, const TargetName& target, int32_t targetMip = 0);
 
   void WriteBuffer(const std::shared_ptr<GpuBuffer>& buffer, const Array<float>& values, int32_t sourceStart = 0,
                    int32_t start = 0, int32_t count = -1);

@@ -1,16 +1,17 @@
 #include "engine/gpu/device.h"
 
 #include <cstdlib>
-#include <future>
+#include <map>
 #include <span>
 
-#include <epoxy/egl.h>
 #include <fmt/format.h>
 
 #include "engine/core/console.h"
 #include "engine/core/numbers.h"
 #include "engine/core/slow_assert.h"
+#include "engine/gpu/context.h"
 #include "engine/gpu/drawing.h"
+#include "engine/gpu/graphics.h"
 
 namespace Engine::Gpu {
 namespace {
@@ -21,78 +22,15 @@ struct Framebuffer {
   GLuint name;
 };
 
-struct Context {
-  EGLDisplay display = EGL_NO_DISPLAY;
-  EGLContext context = EGL_NO_CONTEXT;
-};
-
 struct {
   bool isStarted = false;
-  std::shared_future<Context> context;
   std::vector<Framebuffer> framebuffers;
   Target target;
+  GLuint bound = 0;  // the framebuffer of that target
+  bool clips = false;
+  bool isPart = false;  // the viewport, of the target
   CameraTarget camera;
 } device;
-
-bool Is(const char* variable, std::string_view value) {
-  const char* set = std::getenv(variable);
-  return set && set == value;
-}
-
-/// The error text names the step, since each has its own cause: no driver, no GL, an old one.
-void Check(bool succeeded, const char* step) {
-  if (succeeded) return;
-  throw InvalidOperationException(
-      fmt::format("There is no OpenGL 4.5 here: {} failed (EGL error {:#x}).", step, eglGetError()));
-}
-
-Context MakeContext(EGLDisplay display) {
-  Check(display != EGL_NO_DISPLAY, "finding a display");
-  Check(eglInitialize(display, nullptr, nullptr), "starting EGL");
-  Check(eglBindAPI(EGL_OPENGL_API), "choosing OpenGL");
-  const EGLint attributes[] = {
-      EGL_CONTEXT_MAJOR_VERSION,           4,       EGL_CONTEXT_MINOR_VERSION, 5, EGL_CONTEXT_OPENGL_PROFILE_MASK,
-      EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT, EGL_NONE};
-  EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
-  Check(context != EGL_NO_CONTEXT, "making a context");
-  return {display, context};
-}
-
-/// None where the library knows no devices, or has none that draws by software.
-EGLDisplay SoftwareDisplay() {
-  EGLDeviceEXT devices[16];
-  EGLint count = 0;
-  if (!epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_EXT_device_enumeration") ||
-      !eglQueryDevicesEXT(std::size(devices), devices, &count)) {
-    return EGL_NO_DISPLAY;
-  }
-  for (EGLDeviceEXT each : std::span(devices).first(static_cast<size_t>(count))) {
-    const std::string_view extensions = eglQueryDeviceStringEXT(each, EGL_EXTENSIONS);
-    if (extensions.find("EGL_MESA_device_software") == extensions.npos) continue;
-    return eglGetPlatformDisplayEXT(EGL_PLATFORM_DEVICE_EXT, each, nullptr);
-  }
-  return EGL_NO_DISPLAY;
-}
-
-/// Any thread can do it. Nearly all of its time goes into loading the driver.
-Context MakeContext() {
-  try {
-    return MakeContext(eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr));
-  } catch (const InvalidOperationException& error) {
-    const EGLDisplay software = SoftwareDisplay();
-    if (software == EGL_NO_DISPLAY) throw;
-    const Context context = MakeContext(software);
-    Console::Warning(fmt::format("The processor draws, because the graphics driver can't. {}", error.Message()));
-    return context;
-  }
-}
-
-void MakeCurrent() {
-  const auto& [display, context] = device.context.get();
-  if (eglGetCurrentContext() == context) return;
-  eglBindAPI(EGL_OPENGL_API);  // others may have chosen another one
-  Check(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "using the context");
-}
 
 void OnMessage(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei length, const GLchar* text, const void*) {
   if (source == GL_DEBUG_SOURCE_SHADER_COMPILER) return;  // whoever compiles reads the log
@@ -100,47 +38,61 @@ void OnMessage(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei leng
   Console::Error(fmt::format("OpenGL: {}", std::string_view(text, static_cast<size_t>(length))));
 }
 
-GLuint FramebufferFor(const Target& target) {
-  for (const Framebuffer& known : device.framebuffers) {
-    if (known.colour == target.colour && known.depth == target.depth) return known.name;
+void Attach(GLenum use, const TextureStorage& texture, int32_t mip = 0) {
+  const GLenum place = InfoOf(texture.format).isDepth ? GL_DEPTH_ATTACHMENT : GL_COLOR_ATTACHMENT0;
+  glFramebufferTexture2D(use, place, texture.target, texture.name, mip);
+}
+
+/// A framebuffer of one texture for a single step. The target is bound again at the end.
+class Passing {
+ public:
+  Passing(GLenum use, const TextureStorage& texture, int32_t mip = 0) {
+    glGenFramebuffers(1, &_name);
+    glBindFramebuffer(use, _name);
+    Attach(use, texture, mip);
   }
-  GLuint name = 0;
-  glCreateFramebuffers(1, &name);
-  if (target.colour) glNamedFramebufferTexture(name, GL_COLOR_ATTACHMENT0, target.colour->name, 0);
-  else glNamedFramebufferDrawBuffer(name, GL_NONE);
-  if (target.depth) glNamedFramebufferTexture(name, GL_DEPTH_ATTACHMENT, target.depth->name, 0);
-  device.framebuffers.push_back({target.colour, target.depth, name});
-  return name;
+  Passing(const Passing&) = delete;
+  ~Passing() {
+    glDeleteFramebuffers(1, &_name);
+    glBindFramebuffer(GL_FRAMEBUFFER, device.bound);
+  }
+
+ private:
+  GLuint _name = 0;
+};
+
+/// The first values of each colour, since OpenGL ES leaves out none by itself.
+template <class Part>
+std::vector<Part> PartsOf(std::span<const Color32> colors, int32_t count, Part scale) {
+  std::vector<Part> parts;
+  parts.reserve(colors.size() * static_cast<size_t>(count));
+  for (const Color32& color : colors) {
+    for (const uint8_t part : std::span(&color.r, static_cast<size_t>(count))) {
+      parts.push_back(static_cast<Part>(part * scale));
+    }
+  }
+  return parts;
 }
 
 }  // namespace
 
-void StartEarly() {
-  if (!device.context.valid()) device.context = std::async(std::launch::async, [] { return MakeContext(); }).share();
-}
-
-Text Problem() {
-  const auto& made = device.context;
-  if (!made.valid() || made.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return {};
-  try {
-    made.get();
-    return {};
-  } catch (const InvalidOperationException& error) {
-    return error.Message();
-  }
-}
-
 void Start() {
   ENGINE_ASSERT_SLOW(MainThread::IsCurrent());
   if (device.isStarted) return;
-  StartEarly();
-  MakeCurrent();
+  Context::MakeCurrent();
   device.isStarted = true;
-  glEnable(GL_DEBUG_OUTPUT);
-  glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
-  glDebugMessageCallback(&OnMessage, nullptr);
+  if (epoxy_gl_version() >= 32 || epoxy_has_gl_extension("GL_KHR_debug")) {
+    glEnable(GL_DEBUG_OUTPUT);
+#ifndef NDEBUG
+    glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);  // so that a debugger shows the call
+#endif
+    glDebugMessageCallback(&OnMessage, nullptr);
+  }
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  // Colours are drawn into every texture as they are. Desktop OpenGL begins with that.
+  if (epoxy_has_gl_extension("GL_EXT_sRGB_write_control")) glDisable(GL_FRAMEBUFFER_SRGB);
+  if (IsEs()) return;  // the rest is always so there
   glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
   glEnable(GL_PROGRAM_POINT_SIZE);
   if (!IsTopLeft()) return;
@@ -151,40 +103,101 @@ void Start() {
 bool IsStarted() { return device.isStarted; }
 
 void Resume() {
-  if (device.isStarted) MakeCurrent();
+  if (device.isStarted) Context::MakeCurrent();
+}
+
+bool IsEs() {
+  Start();
+  return Context::IsEs();
 }
 
 bool IsTopLeft() {
-  static const bool isTopLeft = Is("NIMBRA_GPU", "d3d-class");
+  static const bool isTopLeft = Context::WantedKind() == "d3d-class";
   return isTopLeft;
 }
 
 const FormatInfo& InfoOf(PixelFormat format) {
   static constexpr FormatInfo kFormats[] = {
-      {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, 4, false},
-      {GL_RGB8, GL_RGB, GL_UNSIGNED_BYTE, 3, false},
-      {GL_R8, GL_RED, GL_UNSIGNED_BYTE, 1, false},
-      {GL_RG8, GL_RG, GL_UNSIGNED_BYTE, 2, false},
-      {GL_SRGB8_ALPHA8, GL_RGBA, GL_UNSIGNED_BYTE, 4, false},
-      {GL_RGBA4, GL_RGBA, GL_UNSIGNED_SHORT_4_4_4_4, 2, false},
-      {GL_RG16F, GL_RG, GL_HALF_FLOAT, 4, false},
-      {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT, 8, false},
-      {GL_R32F, GL_RED, GL_FLOAT, 4, false},
-      {GL_RGBA32F, GL_RGBA, GL_FLOAT, 16, false},
-      {GL_DEPTH_COMPONENT16, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, 2, true},
-      {GL_DEPTH_COMPONENT32F, GL_DEPTH_COMPONENT, GL_FLOAT, 4, true},
+      {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, 4, 4, false, false},
+      {GL_RGB8, GL_RGB, GL_UNSIGNED_BYTE, 3, 3, false, false},
+      {GL_R8, GL_RED, GL_UNSIGNED_BYTE, 1, 1, false, false},
+      {GL_RG8, GL_RG, GL_UNSIGNED_BYTE, 2, 2, false, false},
+      {GL_SRGB8_ALPHA8, GL_RGBA, GL_UNSIGNED_BYTE, 4, 4, false, false},
+      {GL_RGBA4, GL_RGBA, GL_UNSIGNED_SHORT_4_4_4_4, 4, 2, false, false},
+      {GL_RG16F, GL_RG, GL_HALF_FLOAT, 2, 4, false, true},
+      {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT, 4, 8, false, true},
+      {GL_R32F, GL_RED, GL_FLOAT, 1, 4, false, true},
+      {GL_RGBA32F, GL_RGBA, GL_FLOAT, 4, 16, false, true},
+      {GL_DEPTH_COMPONENT16, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT, 1, 2, true, false},
+      {GL_DEPTH_COMPONENT32F, GL_DEPTH_COMPONENT, GL_FLOAT, 1, 4, true, true},
   };
   return kFormats[static_cast<size_t>(format)];
 }
 
-void TextureStorage::Create(PixelFormat format, int32_t width, int32_t height, int32_t mips, int32_t samples) {
+bool CanDrawInto(PixelFormat format) {
+  static std::map<PixelFormat, bool> known;
+  const auto [entry, isNew] = known.try_emplace(format);
+  if (isNew) {
+    TextureStorage trial;
+    trial.Create(format, 1, 1, 1, 1);
+    const Passing target(GL_FRAMEBUFFER, trial);
+    entry->second = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+  }
+  return entry->second;
+}
+
+bool CanMix(PixelFormat format) {
+  static const bool mixesExactly = !IsEs() || epoxy_has_gl_extension("GL_OES_texture_float_linear");
+  const FormatInfo& info = InfoOf(format);
+  return !info.isDepth && (info.part != GL_FLOAT || mixesExactly);
+}
+
+void TextureStorage::Create(PixelFormat itsFormat, int32_t itsWidth, int32_t itsHeight, int32_t mips, int32_t samples) {
   Free();
   Start();
+  format = itsFormat;
+  width = itsWidth;
+  height = itsHeight;
   const GLenum internal = InfoOf(format).internal;
   target = samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
-  glCreateTextures(target, 1, &name);
-  if (samples > 1) glTextureStorage2DMultisample(name, samples, internal, width, height, GL_TRUE);
-  else glTextureStorage2D(name, mips, internal, width, height);
+  glGenTextures(1, &name);
+  Choose();
+  if (samples > 1) glTexStorage2DMultisample(target, samples, internal, width, height, GL_TRUE);
+  else glTexStorage2D(target, mips, internal, width, height);
+  size_t pixels = 0;
+  for (int32_t mip = 0; mip < mips; ++mip) {
+    pixels += static_cast<size_t>(std::max(width >> mip, 1)) * static_cast<size_t>(std::max(height >> mip, 1));
+  }
+  _memory.Set(pixels * static_cast<size_t>(samples * InfoOf(format).size));
+}
+
+void TextureStorage::Choose() const {
+  glActiveTexture(GL_TEXTURE31);
+  glBindTexture(target, name);
+}
+
+void TextureStorage::Write(int32_t mip, int32_t firstRow, int32_t rows, std::span<const Color32> colors) const {
+  const FormatInfo& info = InfoOf(format);
+  auto send = [&](GLenum kind, const void* pixels) {
+    Choose();
+    glTexSubImage2D(target, mip, 0, firstRow, std::max(width >> mip, 1), rows, info.layout, kind, pixels);
+  };
+  if (info.isFloat) send(GL_FLOAT, PartsOf(colors, info.parts, 1 / 255.f).data());
+  else if (info.parts < 4) send(GL_UNSIGNED_BYTE, PartsOf(colors, info.parts, uint8_t{1}).data());
+  else send(GL_UNSIGNED_BYTE, colors.data());
+}
+
+void TextureStorage::Write(const uint8_t* rows, int32_t bytesPerRow) const {
+  static const GLuint buffer = MakeBuffer({});
+  const FormatInfo& info = InfoOf(format);
+  Choose();
+  glBindBuffer(GL_PIXEL_UNPACK_BUFFER, buffer);
+  glBufferData(GL_PIXEL_UNPACK_BUFFER, GLsizeiptr{bytesPerRow} * (height - 1) + GLsizeiptr{width} * info.size, rows,
+               GL_STREAM_DRAW);  // a new store each time, from which the device copies when it is ready
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, bytesPerRow / info.size);
+  glTexSubImage2D(target, 0, 0, 0, width, height, info.layout, info.part, nullptr);
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+  glBindBuffer(GL_PIXEL_UNPACK_BUFFER, 0);
 }
 
 void TextureStorage::Free() {
@@ -194,6 +207,15 @@ void TextureStorage::Free() {
   Forget(*this);
   glDeleteTextures(1, &name);
   name = 0;
+  _memory.Set(0);
+}
+
+GLuint MakeBuffer(std::span<const std::byte> content) {
+  GLuint name = 0;
+  glGenBuffers(1, &name);
+  glBindBuffer(GL_COPY_WRITE_BUFFER, name);
+  glBufferData(GL_COPY_WRITE_BUFFER, static_cast<GLsizeiptr>(content.size()), content.data(), GL_STATIC_DRAW);
+  return name;
 }
 
 void Bind(const Target& target) {
@@ -206,17 +228,53 @@ void Bind(const Target& target) {
   if (IsTopLeft() && isOtherKind) RenewView();
   if (target.colour) target.colour->isStale = true;
   else if (target.depth) target.depth->isStale = true;
-  glBindFramebuffer(GL_FRAMEBUFFER, FramebufferFor(target));
-  glDisable(GL_SCISSOR_TEST);
+  device.bound = FramebufferFor(target);
+  glBindFramebuffer(GL_FRAMEBUFFER, device.bound);
+  if (std::exchange(device.clips, false)) glDisable(GL_SCISSOR_TEST);
   SetViewport({0, 0, static_cast<float>(target.width), static_cast<float>(target.height)});
 }
 
 const Target& BoundTarget() { return device.target; }
 
+GLuint FramebufferFor(const Target& target) {
+  for (const Framebuffer& known : device.framebuffers) {
+    if (known.colour == target.colour && known.depth == target.depth) return known.name;
+  }
+  GLuint name = 0;
+  glGenFramebuffers(1, &name);
+  glBindFramebuffer(GL_FRAMEBUFFER, name);
+  if (target.colour) Attach(GL_FRAMEBUFFER, *target.colour);
+  else glDrawBuffers(1, std::array<GLenum, 1>{GL_NONE}.data());
+  if (target.depth) Attach(GL_FRAMEBUFFER, *target.depth);
+  device.framebuffers.push_back({target.colour, target.depth, name});
+  return name;
+}
+
+void Discard(bool colour, bool depth) {
+  if (device.isPart) return;  // the rest may be another camera's
+  std::vector<GLenum> parts;
+  if (colour && device.target.colour) parts.push_back(GL_COLOR_ATTACHMENT0);
+  if (depth && device.target.depth) parts.push_back(GL_DEPTH_ATTACHMENT);
+  if (parts.empty()) return;
+#ifndef NDEBUG  // so that tests see it when somebody reads it nevertheless
+  DrawNow::Clear(depth, colour, {1, 0, 1, 1}, 0.5f);
+#endif
+  glInvalidateFramebuffer(GL_FRAMEBUFFER, static_cast<GLsizei>(parts.size()), parts.data());
+}
+
 void SetViewport(const Rect& pixels) {
+  const auto width = static_cast<float>(device.target.width), height = static_cast<float>(device.target.height);
+  device.isPart = pixels != Rect{0, 0, width, height};
   const Rect part = OnTarget(pixels);
   glViewport(Numbers::Truncate(part.x), Numbers::Truncate(part.y), Numbers::Truncate(part.width),
              Numbers::Truncate(part.height));
+}
+void SetClip(const Rect& pixels) {
+  const Rect part = OnTarget(pixels);
+  device.clips = true;
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(static_cast<GLint>(part.x), static_cast<GLint>(part.y), static_cast<GLsizei>(part.width),
+            static_cast<GLsizei>(part.height));
 }
 Rect OnTarget(const Rect& pixels) {
   if (!IsTopLeft() || !device.target.isScreen) return pixels;
@@ -227,6 +285,7 @@ void Forget(const TextureStorage& storage) {
   std::erase_if(device.framebuffers, [&](const Framebuffer& known) {
     if (known.colour != &storage && known.depth != &storage) return false;
     glDeleteFramebuffers(1, &known.name);
+    if (device.bound == known.name) device.bound = 0;
     return true;
   });
   if (device.target.colour == &storage || device.target.depth == &storage) {
@@ -250,23 +309,39 @@ Target TargetOf(RenderTexture& texture) {
   return target;
 }
 
-TextureStorage& Readable(Texture& texture) {
-  TextureStorage& storage = texture.Storage();
+TextureStorage& Readable(TextureStorage& storage) {
   TextureStorage& readable = storage.resolved ? *storage.resolved : storage;
-  if (!std::exchange(storage.isStale, false)) return readable;
-  if (storage.resolved) {
-    const Target whole{.colour = &storage}, single{.colour = storage.resolved.get()};
-    const bool isDepth = InfoOf(texture.Format()).isDepth;
-    const GLuint from = FramebufferFor(isDepth ? Target{.depth = &storage} : whole);
-    const GLuint to = FramebufferFor(isDepth ? Target{.depth = storage.resolved.get()} : single);
-    const bool clips = glIsEnabled(GL_SCISSOR_TEST);  // blitting heeds it
-    glDisable(GL_SCISSOR_TEST);
-    glBlitNamedFramebuffer(from, to, 0, 0, texture.Width(), texture.Height(), 0, 0, texture.Width(), texture.Height(),
-                           isDepth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    if (clips) glEnable(GL_SCISSOR_TEST);
+  if (!storage.isStale) return readable;
+  storage.isStale = device.target.colour == &storage || device.target.depth == &storage;  // more may be drawn into it
+  if (storage.resolved) Copy(storage, readable);
+  if (storage.makesMipmaps) {
+    readable.Choose();
+    glGenerateMipmap(readable.target);
   }
-  if (storage.makesMipmaps) glGenerateTextureMipmap(readable.name);
   return readable;
+}
+
+void Copy(const TextureStorage& from, const TextureStorage& to, int32_t mip) {
+  const Passing source(GL_READ_FRAMEBUFFER, from), goal(GL_DRAW_FRAMEBUFFER, to, mip);
+  const int32_t width = std::min(from.width, std::max(to.width >> mip, 1));
+  const int32_t height = std::min(from.height, std::max(to.height >> mip, 1));
+  if (device.clips) glDisable(GL_SCISSOR_TEST);
+  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height,
+                    InfoOf(from.format).isDepth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  if (device.clips) glEnable(GL_SCISSOR_TEST);
+}
+
+void Read(TextureStorage& from, const Rect& part, std::span<Color32> into) {
+  const Passing source(GL_READ_FRAMEBUFFER, Readable(from));
+  const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
+  const auto width = static_cast<GLsizei>(part.width), height = static_cast<GLsizei>(part.height);
+  if (!InfoOf(from.format).isFloat) {
+    glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, into.data());
+    return;
+  }
+  std::vector<Color> colors(into.size());
+  glReadPixels(x, y, width, height, GL_RGBA, GL_FLOAT, colors.data());
+  std::ranges::transform(colors, into.begin(), &ToColor32);
 }
 
 PropertyBlock& Globals() {

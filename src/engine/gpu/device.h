@@ -2,24 +2,25 @@
 
 #include <epoxy/gl.h>
 
+#include "engine/core/held_memory.h"
 #include "engine/gpu/property_block.h"
 #include "engine/gpu/render_texture.h"
 
 /// What the sources of this room share: the context, and what is bound. Nothing outside calls GL.
 ///
-/// The context needs no window, and no graphics card either: without one, or where its driver offers too little, the
-/// software renderer draws. It comes up at the
-/// first use. Everything here is for the main thread.
+/// The context comes up at the first use. Everything here is for the main thread.
+///
+/// A device speaks desktop OpenGL 4.5, or OpenGL ES 3.1 and later as tablets do. The calls here are those that both have,
+/// so textures and buffers are bound before they are changed. `IsEs` stands where the two differ.
 namespace Engine::Gpu {
 
 /// Brings the context up; every function that calls GL does this first. `InvalidOperationException` where there is none.
 void Start();
-void StartEarly();  ///< Begins that on another thread; `Start` waits for it.
-Text Problem();     ///< Why there is no context; none while that isn't known, and when there is one.
 /// Makes the engine's context the thread's current one again, after a library has drawn with its own.
 void Resume();
-bool IsStarted();  ///< Objects that are freed before anything was drawn have nothing to free.
 
+/// The device speaks OpenGL ES. The environment variable NIMBRA_GPU=es chooses that on a device that has both.
+bool IsEs();
 /// The device draws as some others do: depth is reversed, and the screen begins with its top row. Chosen by the environment
 /// variable NIMBRA_GPU=d3d-class before the first use.
 bool IsTopLeft();
@@ -32,12 +33,16 @@ void CheckMember(Enum value, Enum last, const char* parameter) {
 
 struct FormatInfo {
   GLenum internal;
-  GLenum layout;  ///< The layout of the pixels that are sent and read.
+  GLenum layout;  ///< The layout of the pixels that are sent.
   GLenum part;
-  int32_t size;  ///< How many bytes a pixel takes.
+  int32_t parts;  ///< How many values a pixel has.
+  int32_t size;   ///< How many bytes a pixel takes.
   bool isDepth;
+  bool isFloat;
 };
 const FormatInfo& InfoOf(PixelFormat format);
+bool CanDrawInto(PixelFormat format);
+bool CanMix(PixelFormat format);  ///< Whether shaders can get what lies between two pixels.
 
 /// Where a texture's pixels lie for the device.
 class TextureStorage {
@@ -48,16 +53,32 @@ class TextureStorage {
 
   void Create(PixelFormat format, int32_t width, int32_t height, int32_t mips, int32_t samples);
   void Free();
+  /// Makes it the texture that the next calls change. No shader reads from the place where it is bound for that.
+  void Choose() const;
+  /// Replaces some rows, counted from the lowest, by colours in the texture's own format.
+  void Write(int32_t mip, int32_t firstRow, int32_t rows, std::span<const Color32> colors) const;
+  /// Replaces all rows by pixels that have that format. Nobody waits while the device still draws with the last ones.
+  void Write(const uint8_t* rows, int32_t bytesPerRow) const;
 
   GLuint name = 0;
   GLenum target = GL_TEXTURE_2D;
+  PixelFormat format = PixelFormat::RGBA8;
+  int32_t width = 0;
+  int32_t height = 0;
   // Only render textures have these two: their depth buffer, and for a multisampled texture the copy with one sample
   // for each pixel, which shaders read.
   std::unique_ptr<TextureStorage> depth;
   std::unique_ptr<TextureStorage> resolved;
   bool makesMipmaps = false;
-  bool isStale = false;  ///< `resolved` and the mipmaps are older than what was drawn.
+  bool compares = false;  ///< Shaders get the result of comparing a depth with it.
+  bool isStale = false;   ///< `resolved` and the mipmaps are older than what was drawn.
+
+ private:
+  HeldMemory _memory;
 };
+
+/// A buffer that nobody changes.
+GLuint MakeBuffer(std::span<const std::byte> content);
 
 /// What drawing goes into: a colour and a depth texture, either of which may be missing.
 struct Target {
@@ -69,7 +90,12 @@ struct Target {
 };
 void Bind(const Target& target);  ///< With a viewport of all of it.
 const Target& BoundTarget();
+GLuint FramebufferFor(const Target& target);
+/// Says that nobody reads again what the bound target has, so that the device needn't keep it.
+void Discard(bool colour, bool depth);
 void SetViewport(const Rect& pixels);
+/// Leaves the rest of the target alone, also when it is cleared, until the next one is bound.
+void SetClip(const Rect& pixels);
 Rect OnTarget(const Rect& pixels);           ///< The same part, counted in the rows that the bound target has.
 void Forget(const TextureStorage& storage);  ///< Before its texture is deleted.
 
@@ -84,7 +110,13 @@ const CameraTarget& CurrentCameraTarget();
 Target TargetOf(RenderTexture& texture);
 /// The storage to read a texture from, brought up to date. For a multisampled texture that is the copy with one sample
 /// for each pixel.
-TextureStorage& Readable(Texture& texture);
+TextureStorage& Readable(TextureStorage& storage);
+inline TextureStorage& Readable(Texture& texture) { return Readable(texture.Storage()); }
+
+/// Copies all pixels into a level of another texture, which has the same format and size.
+void Copy(const TextureStorage& from, const TextureStorage& to, int32_t mip = 0);
+/// Reads a part, the lowest row first. It waits until the device has drawn everything.
+void Read(TextureStorage& from, const Rect& part, std::span<Color32> into);
 
 /// Values for all shaders, below the materials' own.
 PropertyBlock& Globals();

@@ -79,21 +79,17 @@ void SetCamera(std::shared_ptr<RenderTexture> texture, const Rect& pixels) {
 void DrawInto(const std::shared_ptr<RenderTexture>& target, const Rect& pixels) {
   RenderTexture::SetActive(target);
   SetViewport(pixels);
-  // So that clearing leaves the rest of the target alone, until the next one is bound.
-  glEnable(GL_SCISSOR_TEST);
-  const Rect part = OnTarget(pixels);
-  glScissor(static_cast<GLint>(part.x), static_cast<GLint>(part.y), static_cast<GLsizei>(part.width),
-            static_cast<GLsizei>(part.height));
+  SetClip(pixels);
 }
 void DrawBehind(const std::shared_ptr<Material>& material) {
   if (!material || !UsePass(*material, 0, {})) return;
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_EQUAL);  // where the depth is still that of the clearing
   glDepthMask(GL_FALSE);
-  const double farthest = IsTopLeft() ? 0 : 1;  // depth is reversed there
-  glDepthRange(farthest, farthest);
+  const float farthest = IsTopLeft() ? 0 : 1;  // depth is reversed there
+  glDepthRangef(farthest, farthest);
   DrawFullscreen();
-  glDepthRange(0, 1);
+  glDepthRangef(0, 1);
 }
 void DrawOver(const std::shared_ptr<Material>& material) {
   if (material && UsePass(*material, 0, {})) DrawFullscreen();
@@ -140,7 +136,7 @@ const ShaderProgram* UsePass(const Material& material, int32_t pass, const DrawV
   if (!material.GetShader() || pass < 0 || pass >= material.GetShader()->PassCount()) return nullptr;
   const ShaderSource& source = material.GetShader()->Source();
   const ShaderSource::Pass& wanted = source.passes[static_cast<size_t>(pass)];
-  if (!wanted.pipeline.empty() && Graphics::PipelineName() != wanted.pipeline) return nullptr;
+  if (!wanted.IsOfPipeline()) return nullptr;
   const ShaderProgram* program = source.VariantOf(static_cast<size_t>(pass), material.EnabledKeywords());
   if (!program) return nullptr;
   Apply(StateOf(wanted.state, material));
@@ -181,7 +177,7 @@ void DrawCopies(const Mesh& mesh, std::span<const Matrix4x4> places, const Mater
 void DrawFullscreen() {
   static const GLuint array = [] {
     GLuint name = 0;
-    glCreateVertexArrays(1, &name);
+    glGenVertexArrays(1, &name);
     return name;
   }();
   glBindVertexArray(array);

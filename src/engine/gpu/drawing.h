@@ -48,7 +48,8 @@ void DrawFullscreen();
 
 void SetDepthState(std::optional<DepthState> state);  ///< Holds for everything until the next call.
 
-void Submit();  ///< Hands the device all work so far, and marks that in the trace.
+bool IsStarted();  ///< Whether there is a device yet.
+void Submit();     ///< Hands the device all work so far, and marks that in the trace.
 
 /// The material that just copies "_MainTex".
 const Material& CopyMaterial();

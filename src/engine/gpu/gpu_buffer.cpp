@@ -1,5 +1,7 @@
 #include "engine/gpu/gpu_buffer.h"
 
+#include <cstring>
+
 #include "engine/gpu/device.h"
 
 namespace Engine {
@@ -15,8 +17,9 @@ GpuBuffer::GpuBuffer(int32_t count, int32_t stride, BufferUse use) : _count(coun
   if (count < 1) throw ArgumentOutOfRangeException("count");
   if (stride < 1) throw ArgumentOutOfRangeException("stride");
   Gpu::Start();
-  glCreateBuffers(1, &_name);
-  glNamedBufferStorage(_name, GLsizeiptr{count} * stride, nullptr, GL_DYNAMIC_STORAGE_BIT);
+  glGenBuffers(1, &_name);
+  glBindBuffer(GL_COPY_WRITE_BUFFER, _name);
+  glBufferData(GL_COPY_WRITE_BUFFER, GLsizeiptr{count} * stride, nullptr, GL_DYNAMIC_DRAW);
 }
 GpuBuffer::~GpuBuffer() { GpuBuffer::Dispose(); }
 
@@ -28,13 +31,20 @@ void GpuBuffer::Dispose() {
 void GpuBuffer::WriteBytes(std::span<const std::byte> bytes, size_t offset) {
   if (!IsValid()) throw ObjectDisposedException("GpuBuffer");
   CheckRange(offset, bytes.size(), static_cast<size_t>(_count) * static_cast<size_t>(_stride));
-  glNamedBufferSubData(_name, static_cast<GLintptr>(offset), static_cast<GLsizeiptr>(bytes.size()), bytes.data());
+  glBindBuffer(GL_COPY_WRITE_BUFFER, _name);
+  glBufferSubData(
+      GL_COPY_WRITE_BUFFER, static_cast<GLintptr>(offset), static_cast<GLsizeiptr>(bytes.size()), bytes.data());
 }
 void GpuBuffer::ReadBytes(std::span<std::byte> into, size_t offset) const {
   if (!IsValid()) throw ObjectDisposedException("GpuBuffer");
   CheckRange(offset, into.size(), static_cast<size_t>(_count) * static_cast<size_t>(_stride));
   glMemoryBarrier(GL_BUFFER_UPDATE_BARRIER_BIT);
-  glGetNamedBufferSubData(_name, static_cast<GLintptr>(offset), static_cast<GLsizeiptr>(into.size()), into.data());
+  glBindBuffer(GL_COPY_READ_BUFFER, _name);
+  const void* bytes = glMapBufferRange(
+      GL_COPY_READ_BUFFER, static_cast<GLintptr>(offset), static_cast<GLsizeiptr>(into.size()), GL_MAP_READ_BIT);
+  if (!bytes) throw InvalidOperationException("The buffer can't be read.");
+  std::memcpy(into.data(), bytes, into.size());
+  glUnmapBuffer(GL_COPY_READ_BUFFER);
 }
 
 void GpuBuffer::Write(const Array<float>& values, int32_t sourceStart, int32_t start, int32_t count) {

@@ -3,6 +3,18 @@
 #include "engine/gpu/device.h"
 
 namespace Engine {
+namespace {
+
+/// Whether there are geometry stages that can read buffers. OpenGL ES needn't have them.
+bool MakesTriangles() {
+  GLint buffers = 0;
+  if (epoxy_gl_version() >= 32 || epoxy_has_gl_extension("GL_EXT_geometry_shader")) {
+    glGetIntegerv(GL_MAX_GEOMETRY_SHADER_STORAGE_BLOCKS, &buffers);
+  }
+  return buffers > 0;
+}
+
+}  // namespace
 
 const GpuInfo& GpuInfo::Get() {
   static const GpuInfo info = [] {
@@ -10,6 +22,12 @@ const GpuInfo& GpuInfo::Get() {
     GpuInfo found;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &found.mostTextureSize);
     glGetIntegerv(GL_MAX_DRAW_BUFFERS, &found.mostTargets);
+    if (Gpu::IsEs()) {
+      found.api = GraphicsApi::OpenGLES3;
+      found.shaderLevel = MakesTriangles() ? 50 : 45;
+      found.blendsHalfFloats = Gpu::CanDrawInto(PixelFormat::RGBA16Float);
+      found.defaultHdr = PixelFormat::RGBA8;
+    }
     if (Gpu::IsTopLeft()) {
       found.api = GraphicsApi::Direct3D11;
       found.hasReversedDepth = found.startsAtTop = true;

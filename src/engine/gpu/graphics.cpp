@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/gpu/changes.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/mesh_storage.h"
 #include "engine/gpu/shader_source.h"
@@ -180,7 +181,7 @@ void DrawNow::Clear(bool depth, bool colour, const Color& background, float dept
   GLbitfield what = 0;
   if (depth) {
     glDepthMask(GL_TRUE);
-    glClearDepth(Gpu::IsTopLeft() ? 1 - depthValue : depthValue);
+    glClearDepthf(Gpu::IsTopLeft() ? 1 - depthValue : depthValue);
     what |= GL_DEPTH_BUFFER_BIT;
   }
   if (colour) {
@@ -189,6 +190,7 @@ void DrawNow::Clear(bool depth, bool colour, const Color& background, float dept
     what |= GL_COLOR_BUFFER_BIT;
   }
   if (what != 0) glClear(what);
+  Gpu::MarkChanged();
 }
 
 }  // namespace Engine

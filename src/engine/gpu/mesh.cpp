@@ -380,6 +380,7 @@ void Mesh::SetSubMeshCount(int32_t count) {
 SubMesh Mesh::GetSubMesh(int32_t index) const { return _data->parts[Checked(index, _data->parts.size(), "index")]; }
 void Mesh::SetSubMesh(int32_t index, const Engine::SubMesh& part, bool keepBounds) {
   Gpu::CheckMember(part.topology, MeshTopology::Points, "part");
+  if (part.baseVertex < 0) throw ArgumentException("The first vertex can't have a number below 0.", "part");
   Data& data = Write();
   const auto count = static_cast<int64_t>(data.indices.size());
   if (part.indexStart < 0 || part.indexCount < 0 || int64_t{part.indexStart} + part.indexCount > count) {
@@ -387,8 +388,7 @@ void Mesh::SetSubMesh(int32_t index, const Engine::SubMesh& part, bool keepBound
   }
   for (int32_t i = part.indexStart; i < part.indexStart + part.indexCount; ++i) {
     const int64_t vertex = int64_t{data.indices[static_cast<size_t>(i)]} + part.baseVertex;
-    if (vertex < 0 || vertex >= VertexCount())
-      throw ArgumentException("The part has an index beyond the vertices.", "part");
+    if (vertex >= VertexCount()) throw ArgumentException("The part has an index beyond the vertices.", "part");
   }
   data.parts[Checked(index, data.parts.size(), "index")] = part;
   if (!keepBounds) RecalculateBounds();

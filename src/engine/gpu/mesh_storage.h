@@ -25,6 +25,14 @@ class MeshStorage {
   void Draw(const SubMesh& part, int32_t instances = 1) const;
 
  private:
+  struct Run {  // of one attribute's values
+    GLintptr offset;
+    GLsizei stride;
+  };
+  void BeginAt(int32_t vertex) const;
+
+  std::vector<Run> _runs;
+  mutable int32_t _firstVertex = 0;
   int32_t _indexCount = 0;
   GLuint _array = 0;
   GLuint _buffers[2] = {0, 0};

@@ -17,10 +17,7 @@ GLuint QuadIndices() {
     for (size_t quad = 0; quad < kQuadsAtOnce; ++quad) {
       for (size_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(static_cast<uint16_t>(quad * 4 + corner));
     }
-    GLuint name = 0;
-    glCreateBuffers(1, &name);
-    glNamedBufferStorage(name, static_cast<GLsizeiptr>(indices.size() * sizeof(uint16_t)), indices.data(), 0);
-    return name;
+    return MakeBuffer(std::as_bytes(std::span(indices)));
   }();
   return shared;
 }
@@ -35,25 +32,34 @@ QuadStream::~QuadStream() {
 
 void QuadStream::Send() {
   Start();
-  if (_array == 0) {
-    glCreateVertexArrays(1, &_array);
-    glCreateBuffers(1, &_buffer);
-    glVertexArrayVertexBuffer(_array, 0, _buffer, 0, sizeof(Vertex));
-    glVertexArrayElementBuffer(_array, QuadIndices());
-    auto add = [this](GLuint location, GLint parts, GLenum type, GLboolean isNormal, size_t offset) {
-      glEnableVertexArrayAttrib(_array, location);
-      glVertexArrayAttribFormat(_array, location, parts, type, isNormal, static_cast<GLuint>(offset));
-      glVertexArrayAttribBinding(_array, location, 0);
+  const bool isNew = _array == 0;
+  if (isNew) {
+    glGenVertexArrays(1, &_array);
+    glGenBuffers(1, &_buffer);
+  }
+  glBindVertexArray(_array);
+  glBindBuffer(GL_ARRAY_BUFFER, _buffer);
+  // A new store each time: the device may still read the last one.
+  glBufferData(
+      GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(_vertices.size() * sizeof(Vertex)), _vertices.data(), GL_STREAM_DRAW);
+  if (isNew) {
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, QuadIndices());
+    auto add = [](GLuint location, GLint parts, GLenum type, GLboolean isNormal, size_t offset) {
+      glEnableVertexAttribArray(location);
+      glVertexAttribFormat(location, parts, type, isNormal, static_cast<GLuint>(offset));
+      glVertexAttribBinding(location, 0);
     };
     add(0, 3, GL_FLOAT, GL_FALSE, offsetof(Vertex, position));
     add(3, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, color));
     add(4, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, uv));
     add(5, 1, GL_FLOAT, GL_FALSE, offsetof(Vertex, slot));
   }
-  const size_t size = _vertices.size() * sizeof(Vertex);
-  // A new store each time: the device may still read the last one.
-  glNamedBufferData(_buffer, static_cast<GLsizeiptr>(size), _vertices.data(), GL_STREAM_DRAW);
-  glBindVertexArray(_array);
+  BeginAt(0);
+}
+
+/// Makes a vertex the first one. Not every device can add a number to the indices.
+void QuadStream::BeginAt(size_t vertex) const {
+  glBindVertexBuffer(0, _buffer, static_cast<GLintptr>(vertex * sizeof(Vertex)), sizeof(Vertex));
 }
 
 void QuadStream::Draw() {
@@ -62,8 +68,8 @@ void QuadStream::Draw() {
   const size_t quads = _vertices.size() / 4;
   for (size_t first = 0; first < quads; first += kQuadsAtOnce) {
     const size_t count = std::min(quads - first, kQuadsAtOnce);
-    glDrawElementsBaseVertex(
-        GL_TRIANGLES, static_cast<GLsizei>(count * 6), GL_UNSIGNED_SHORT, nullptr, static_cast<GLint>(first * 4));
+    if (first > 0) BeginAt(first * 4);
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(count * 6), GL_UNSIGNED_SHORT, nullptr);
   }
 }
 

@@ -33,6 +33,7 @@ class QuadStream {
 
  private:
   void Send();
+  void BeginAt(size_t vertex) const;
 
   std::vector<Vertex> _vertices;
   uint32_t _array = 0;

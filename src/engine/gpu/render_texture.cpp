@@ -3,17 +3,34 @@
 #include <algorithm>
 #include <bit>
 
+#include "engine/core/console.h"
 #include "engine/gpu/device.h"
 #include "engine/gpu/screen.h"
+#include "engine/scene/frame.h"
 
 namespace Engine {
 namespace {
 
-/// Textures that nobody uses right now, by how they are made.
-std::vector<std::shared_ptr<RenderTexture>>& Pool() {
-  static auto& pool = *new std::vector<std::shared_ptr<RenderTexture>>();
+constexpr double kIdleSeconds = 5;
+
+/// A texture that nobody uses right now. Those that were returned first come first.
+struct Idle {
+  std::shared_ptr<RenderTexture> texture;
+  double since;
+};
+
+std::vector<Idle>& Pool() {
+  static auto& pool = *new std::vector<Idle>();
   return pool;
 }
+
+const bool joined = [] {
+  Frame::At(Frame::Input) += [] {
+    const auto isNew = [](const Idle& idle) { return Time::UnscaledNow() - idle.since < kIdleSeconds; };
+    Pool().erase(Pool().begin(), std::ranges::find_if(Pool(), isNew));
+  };
+  return true;
+}();
 
 std::shared_ptr<RenderTexture> active;
 
@@ -43,9 +60,9 @@ RenderTexture::~RenderTexture() = default;
 
 std::shared_ptr<RenderTexture> RenderTexture::Borrow(const RenderTextureSettings& settings) {
   const RenderTextureSettings wanted = Checked(settings);
-  const auto fits = std::ranges::find(Pool(), wanted, [](const auto& texture) { return texture->_settings; });
+  const auto fits = std::ranges::find(Pool(), wanted, [](const Idle& idle) { return idle.texture->_settings; });
   if (fits == Pool().end()) return std::make_shared<RenderTexture>(wanted);
-  auto texture = std::move(*fits);
+  auto texture = std::move(fits->texture);
   Pool().erase(fits);
   texture->SetFilter(FilterMode::Bilinear);
   texture->SetWrap(WrapMode::Clamp);
@@ -58,10 +75,12 @@ std::shared_ptr<RenderTexture> RenderTexture::Borrow(int32_t width, int32_t heig
 
 void RenderTexture::Return(const std::shared_ptr<RenderTexture>& texture) {
   constexpr size_t kMost = 64;
-  if (!texture || texture->IsDestroyed() || std::ranges::find(Pool(), texture) != Pool().end()) return;
+  if (!texture || texture->IsDestroyed() || std::ranges::find(Pool(), texture, &Idle::texture) != Pool().end()) return;
   if (Pool().size() == kMost) Pool().erase(Pool().begin());
-  Pool().push_back(texture);
+  Pool().push_back({texture, Time::UnscaledNow()});
 }
+
+void RenderTexture::EmptyPool() { Pool().clear(); }
 
 std::shared_ptr<RenderTexture> RenderTexture::Active() { return active; }
 void RenderTexture::SetActive(std::shared_ptr<RenderTexture> target) {
@@ -78,15 +97,11 @@ std::shared_ptr<RenderTexture> RenderTexture::Screen() {
 }
 
 bool RenderTexture::Supports(PixelFormat format, bool randomWrites) {
-  Gpu::Start();
-  GLint supported = GL_FALSE;
-  const Gpu::FormatInfo& info = Gpu::InfoOf(format);
-  glGetInternalformativ(
-      GL_TEXTURE_2D, info.internal, info.isDepth ? GL_DEPTH_RENDERABLE : GL_COLOR_RENDERABLE, 1, &supported);
-  if (supported && randomWrites) {
-    glGetInternalformativ(GL_TEXTURE_2D, info.internal, GL_SHADER_IMAGE_STORE, 1, &supported);
-  }
-  return supported != GL_FALSE;
+  static constexpr PixelFormat kWritten[] = {
+      PixelFormat::RGBA8, PixelFormat::RGBA16Float, PixelFormat::RGBA32Float, PixelFormat::R32Float,
+      PixelFormat::R8,    PixelFormat::RG8,         PixelFormat::RG16Float};  // OpenGL ES has the first row
+  if (!Gpu::CanDrawInto(format)) return false;
+  return !randomWrites || std::ranges::count(std::span(kWritten).first(Gpu::IsEs() ? 4 : 7), format) > 0;
 }
 
 bool RenderTexture::Create() {
@@ -95,7 +110,9 @@ bool RenderTexture::Create() {
   _created = std::make_unique<Gpu::TextureStorage>();
   const auto& [width, height, format, depthBits, samples, mips, makesMipmaps, randomWrites, bindsSamples, isShadowMap] =
       _settings;
-  _created->Create(format, width, height, mips, samples);
+  const bool isSupported = Supports(format);
+  if (!isSupported) Console::Warning("The device can't draw with exact colours here, so they are rounded.");
+  _created->Create(isSupported ? format : PixelFormat::RGBA8, width, height, mips, samples);
   if (depthBits > 0 && !Gpu::InfoOf(format).isDepth) {
     _created->depth = std::make_unique<Gpu::TextureStorage>();
     _created->depth->Create(
@@ -107,8 +124,10 @@ bool RenderTexture::Create() {
   }
   _created->makesMipmaps = makesMipmaps && mips > 1;
   if (isShadowMap && samples == 1) {
-    glTextureParameteri(_created->name, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glTextureParameteri(_created->name, GL_TEXTURE_COMPARE_FUNC, Gpu::IsTopLeft() ? GL_GEQUAL : GL_LEQUAL);
+    _created->compares = true;
+    _created->Choose();
+    glTexParameteri(_created->target, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glTexParameteri(_created->target, GL_TEXTURE_COMPARE_FUNC, Gpu::IsTopLeft() ? GL_GEQUAL : GL_LEQUAL);
   }
   SetFilter(Filter());  // the storage is new
   _isCreated = true;

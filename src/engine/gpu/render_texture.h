@@ -36,11 +36,12 @@ class RenderTexture : public Texture {
   ~RenderTexture() override;
 
   /// Takes a texture from a pool; `Return` gives it back. Its content is unspecified at first. A texture that is never
-  /// returned is freed like any other.
+  /// returned is freed like any other, and so is one that nobody has borrowed for some seconds.
   static std::shared_ptr<RenderTexture> Borrow(const RenderTextureSettings& settings);
   static std::shared_ptr<RenderTexture> Borrow(int32_t width, int32_t height, int32_t depthBits = 0,
                                                PixelFormat format = PixelFormat::RGBA8);
   static void Return(const std::shared_ptr<RenderTexture>& texture);
+  HIDDEN static void EmptyPool();
 
   /// The texture that is drawn into; none stands for the screen. It stays active until somebody changes it.
   PROPERTY static std::shared_ptr<RenderTexture> Active();

@@ -1,5 +1,7 @@
 #include "engine/gpu/screen_picture.h"
 
+#include "engine/gpu/changes.h"
+#include "engine/gpu/context.h"
 #include "engine/gpu/device.h"
 #include "engine/gpu/screen.h"
 #include "engine/pictures/picture.h"
@@ -7,16 +9,25 @@
 namespace Engine {
 namespace {
 
-/// The top row first. False when there is nothing to read.
-template <class Pixel>
-bool ReadRows(GLenum layout, std::vector<Pixel>& pixels) {
-  static_assert(sizeof(Pixel) == 4);
+Picture Take() {
+  Picture picture;
+  picture.width = Screen::Width();
+  picture.height = Screen::Height();
+  ScreenPicture::Read(picture.pixels);
+  for (Color32& pixel : picture.pixels) pixel.a = 255;  // a screen isn't transparent
+  return picture;
+}
+
+}  // namespace
+
+void ScreenPicture::Prepare(Delegate<void(const Text&)> fail) { Gpu::Context::Prepare(std::move(fail)); }
+
+bool ScreenPicture::Read(std::vector<Color32>& pixels) {
   RenderTexture& screen = *RenderTexture::Screen();
   const auto width = static_cast<size_t>(screen.Width()), height = static_cast<size_t>(screen.Height());
   pixels.resize(width * height);
   if (!screen.IsCreated()) return false;
-  glGetTextureImage(
-      Gpu::Readable(screen).name, 0, layout, GL_UNSIGNED_BYTE, static_cast<GLsizei>(pixels.size() * 4), pixels.data());
+  Gpu::Read(screen.Storage(), {0, 0, static_cast<float>(width), static_cast<float>(height)}, pixels);
   if (Gpu::IsTopLeft()) return true;
   for (size_t y = 0; y < height / 2; ++y) {
     std::swap_ranges(&pixels[y * width], &pixels[y * width] + width, &pixels[(height - 1 - y) * width]);
@@ -24,21 +35,9 @@ bool ReadRows(GLenum layout, std::vector<Pixel>& pixels) {
   return true;
 }
 
-Picture Take() {
-  Picture picture;
-  picture.width = Screen::Width();
-  picture.height = Screen::Height();
-  ReadRows(GL_RGBA, picture.pixels);
-  for (Color32& pixel : picture.pixels) pixel.a = 255;  // a screen isn't transparent
-  return picture;
-}
+void ScreenPicture::Finish() { Gpu::Context::Finish(); }
 
-}  // namespace
-
-void ScreenPicture::Prepare() { Gpu::StartEarly(); }
-Text ScreenPicture::Problem() { return Gpu::Problem(); }
-
-bool ScreenPicture::Read(std::vector<uint32_t>& pixels) { return ReadRows(GL_BGRA, pixels); }
+uint64_t ScreenPicture::Version() { return RenderTexture::Screen()->IsCreated() ? Gpu::ChangeCount() : 0; }
 
 void ScreenPicture::Resume() { Gpu::Resume(); }
 

@@ -4,53 +4,13 @@
 #include <bit>
 #include <cstring>
 
-#include <fmt/format.h>
-
+#include "engine/gpu/changes.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/shader.h"
 #include "engine/gpu/shader_source.h"
 
 namespace Engine::Gpu {
 namespace {
-
-constexpr std::string_view kVertexInputs = R"(
-layout(location = 0) in vec4 inPosition;
-layout(location = 1) in vec3 inNormal;
-layout(location = 2) in vec4 inTangent;
-layout(location = 3) in vec4 inColor;
-layout(location = 4) in vec4 inUv0;
-layout(location = 5) in vec4 inUv1;
-layout(location = 6) in vec4 inUv2;
-layout(location = 7) in vec4 inUv3;
-)";
-
-GLuint Compile(std::string_view name, const ShaderProgram::Stage& stage, std::string_view header) {
-  const GLuint shader = glCreateShader(stage.kind);
-  const bool isVertex = stage.kind == GL_VERTEX_SHADER;
-  const std::string begin = fmt::format(
-      "#version 450 core\n#define {} 1\n",
-      isVertex                           ? "VERTEX"
-      : stage.kind == GL_GEOMETRY_SHADER ? "GEOMETRY"
-      : stage.kind == GL_FRAGMENT_SHADER ? "FRAGMENT"
-                                         : "COMPUTE");
-  const std::string_view texts[] = {begin, isVertex ? kVertexInputs : "", header, stage.code};
-  std::array<const GLchar*, 4> starts;
-  std::array<GLint, 4> lengths;
-  for (size_t i = 0; i < 4; ++i) {
-    starts[i] = texts[i].data();
-    lengths[i] = static_cast<GLint>(texts[i].size());
-  }
-  glShaderSource(shader, 4, starts.data(), lengths.data());
-  glCompileShader(shader);
-  GLint compiled = GL_FALSE;
-  glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
-  if (compiled) return shader;
-  std::string log(4096, '\0');
-  GLsizei length = 0;
-  glGetShaderInfoLog(shader, static_cast<GLsizei>(log.size()), &length, log.data());
-  glDeleteShader(shader);
-  throw InvalidOperationException(fmt::format("Shader {}: {}", name, log.substr(0, static_cast<size_t>(length))));
-}
 
 struct Shape {
   int32_t lanes;    // floats to take of each value
@@ -131,37 +91,13 @@ std::span<const float> DefaultOf(int32_t id) {
 
 /// Bound where a buffer is missing or gone, so that a shader reads zeros and not somebody else's memory.
 GLuint EmptyBuffer() {
-  static const GLuint empty = [] {
-    const std::vector<float> zeros(16384);
-    GLuint name = 0;
-    glCreateBuffers(1, &name);
-    glNamedBufferStorage(name, static_cast<GLsizeiptr>(zeros.size() * sizeof(float)), zeros.data(), 0);
-    return name;
-  }();
+  static const GLuint empty = MakeBuffer(std::as_bytes(std::span<const float>(std::vector<float>(16384))));
   return empty;
 }
 
 }  // namespace
 
-ShaderProgram::ShaderProgram(std::string_view name, std::string_view header, std::initializer_list<Stage> stages) {
-  Start();
-  std::vector<GLuint> shaders;
-  for (const Stage& stage : stages) {
-    if (!stage.code.empty()) shaders.push_back(Compile(name, stage, header));
-  }
-  _name = glCreateProgram();
-  for (GLuint shader : shaders) glAttachShader(_name, shader);
-  glLinkProgram(_name);
-  for (GLuint shader : shaders) glDeleteShader(shader);
-  GLint linked = GL_FALSE;
-  glGetProgramiv(_name, GL_LINK_STATUS, &linked);
-  if (!linked) {
-    std::string log(4096, '\0');
-    GLsizei length = 0;
-    glGetProgramInfoLog(_name, static_cast<GLsizei>(log.size()), &length, log.data());
-    glDeleteProgram(_name);
-    throw InvalidOperationException(fmt::format("Shader {}: {}", name, log.substr(0, static_cast<size_t>(length))));
-  }
+ShaderProgram::ShaderProgram(std::string_view name, const ShaderCode& code) : _name(code.Link(name)) {
   ListUniforms();
   ListBlocks(GL_UNIFORM_BLOCK, GL_UNIFORM_BUFFER);
   ListBlocks(GL_SHADER_STORAGE_BLOCK, GL_SHADER_STORAGE_BUFFER);
@@ -172,7 +108,7 @@ ShaderProgram::~ShaderProgram() { glDeleteProgram(_name); }
 void ShaderProgram::ListUniforms() {
   GLint count = 0;
   glGetProgramiv(_name, GL_ACTIVE_UNIFORMS, &count);
-  GLuint unit = 0, image = 0;
+  GLint unit = 0, image = 0;
   for (GLint i = 0; i < count; ++i) {
     GLchar text[256];
     GLsizei length = 0;
@@ -187,8 +123,11 @@ void ShaderProgram::ListUniforms() {
     if (name == "_ToWorld") _toWorld = location;
     else if (ShapeOf(type).lanes > 0) _uniforms.push_back({location, type, size, id, {}});
     else {
-      _textures.push_back({type, IsImage(type) ? image++ : unit++, id, IsImage(type)});
-      glProgramUniform1i(_name, location, static_cast<GLint>(_textures.back().unit));
+      GLint place = IsImage(type) ? image++ : unit++;
+      // In OpenGL ES, only the shader itself can say where its images and storage buffers are bound.
+      if (IsEs() && IsImage(type)) glGetUniformiv(_name, location, &place);
+      else glProgramUniform1i(_name, location, place);
+      _textures.push_back({type, static_cast<GLuint>(place), id, IsImage(type)});
     }
   }
 }
@@ -200,13 +139,17 @@ void ShaderProgram::ListBlocks(GLenum interface, GLenum kind) {
     GLchar text[256];
     GLsizei length = 0;
     glGetProgramResourceName(_name, interface, i, sizeof(text), &length, text);
+    auto binding = static_cast<GLint>(i);
+    constexpr GLenum kBinding = GL_BUFFER_BINDING;
     if (kind == GL_UNIFORM_BUFFER) glUniformBlockBinding(_name, i, i);
+    else if (IsEs()) glGetProgramResourceiv(_name, interface, i, 1, &kBinding, 1, nullptr, &binding);
     else glShaderStorageBlockBinding(_name, i, i);
-    _blocks.push_back({i, Shader::PropertyId({text, static_cast<size_t>(length)}), kind});
+    _blocks.push_back({static_cast<GLuint>(binding), Shader::PropertyId({text, static_cast<size_t>(length)}), kind});
   }
 }
 
 void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, const ShaderSource& source) const {
+  MarkChanged();
   glUseProgram(_name);
   if (_toWorld >= 0) glUniformMatrix4fv(_toWorld, 1, GL_FALSE, draw.toWorld.Data());
   // The world is left-handed, so front faces turn clockwise as the camera sees them. They don't where the object is
@@ -244,7 +187,8 @@ void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, c
     if (texture.isImage) {
       glBindImageTexture(texture.unit, storage.name, 0, GL_FALSE, 0, GL_READ_WRITE, InfoOf(shown.Format()).internal);
     } else {
-      glBindTextureUnit(texture.unit, storage.name);
+      glActiveTexture(GL_TEXTURE0 + texture.unit);
+      glBindTexture(storage.target, storage.name);
     }
   }
   for (const Block& block : _blocks) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/gpu/device.h"
+#include "engine/gpu/shader_code.h"
 
 namespace Engine::Gpu {
 
@@ -17,12 +17,8 @@ struct DrawValues {
 /// A linked program, and where its values come from. They are listed once, after linking; no shader needs code of ours.
 class ShaderProgram {
  public:
-  struct Stage {
-    GLenum kind;
-    std::string_view code;
-  };
-  /// Compiles and links the stages that have code. Throws an `InvalidOperationException` with the compiler's message.
-  ShaderProgram(std::string_view name, std::string_view header, std::initializer_list<Stage> stages);
+  /// Throws an `InvalidOperationException` with the compiler's message.
+  ShaderProgram(std::string_view name, const ShaderCode& code);
   ~ShaderProgram();
 
   /// Makes it the current one and sets all that it reads: of the draw, then of the material, then the globals, and last

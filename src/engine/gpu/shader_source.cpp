@@ -1,12 +1,14 @@
 #include "engine/gpu/shader_source.h"
 
 #include <algorithm>
+#include <set>
 #include <sstream>
 
 #include <fmt/format.h>
 
 #include "engine/core/console.h"
 #include "engine/core/numbers.h"
+#include "engine/gpu/graphics.h"
 #include "engine/gpu/shader.h"
 #include "engine/gpu/shader_program.h"
 
@@ -254,16 +256,9 @@ class Parser {
   size_t _codeIndent = 0;
 };
 
-std::string HeaderFor(const ShaderSource& source, const std::string& variant) {
-  std::string header;
-  if (IsTopLeft()) header += "#define TOP_LEFT 1\n";
-  std::istringstream words(variant);
-  for (std::string word; words >> word;) header += fmt::format("#define {} 1\n", word);
-  header += kHeader;
-  for (const std::string& name : source.includes) {
-    if (const auto included = Shader::Find(name)) header += included->Source().common + "\n";
-  }
-  return header + source.common + "\n";
+const ShaderSource* FindSource(std::string_view name) {
+  const auto shader = Shader::Find(name);
+  return shader ? &shader->Source() : nullptr;
 }
 
 }  // namespace
@@ -285,9 +280,50 @@ std::unique_ptr<ShaderSource> ShaderSource::Parse(std::string_view text) {
   return source;
 }
 
+bool ShaderSource::Pass::IsOfPipeline() const { return pipeline.empty() || Graphics::PipelineName() == pipeline; }
+
 const ShaderSource::Property* ShaderSource::FindProperty(int32_t id) const {
   const auto found = properties.find(id);
   return found == properties.end() ? nullptr : &found->second;
+}
+
+ShaderCode ShaderSource::CodeOf(std::string_view variant, const Finder& find) const {
+  std::string engine = IsTopLeft() ? "#define TOP_LEFT 1\n" : "";
+  std::istringstream words{std::string(variant)};
+  for (std::string word; words >> word;) engine += fmt::format("#define {} 1\n", word);
+  engine += kHeader;
+  ShaderCode code{.common = {{"", std::move(engine)}}};
+  for (const std::string& include : includes) {
+    if (const ShaderSource* included = find(include)) code.common.push_back({included->name, included->common});
+  }
+  code.common.push_back({name, common});
+  return code;
+}
+ShaderCode ShaderSource::PassCode(size_t pass, std::string_view variant, const Finder& find) const {
+  ShaderCode code = CodeOf(variant, find);
+  const auto& [itsName, tag, itsPipeline, state, vertex, geometry, fragment] = passes[pass];
+  code.stages = {{GL_VERTEX_SHADER, vertex}, {GL_FRAGMENT_SHADER, fragment}};
+  if (!geometry.empty()) code.stages.push_back({GL_GEOMETRY_SHADER, geometry});
+  return code;
+}
+ShaderCode ShaderSource::KernelCode(size_t kernel, const Finder& find) const {
+  ShaderCode code = CodeOf({}, find);
+  code.stages = {{GL_COMPUTE_SHADER, kernels[kernel].code}};
+  return code;
+}
+
+std::vector<ShaderMistake> ShaderSource::MistakesOnTablets(const Finder& find) const {
+  std::set<ShaderMistake> mistakes;
+  auto check = [&](const ShaderCode& code) {
+    for (ShaderMistake& mistake : code.MistakesOnTablets()) mistakes.insert(std::move(mistake));
+  };
+  std::vector<std::string> variants{""};
+  variants.insert(variants.end(), keywords.begin(), keywords.end());
+  for (size_t pass = 0; pass < passes.size(); ++pass) {
+    for (const std::string& variant : variants) check(PassCode(pass, variant, find));
+  }
+  for (size_t kernel = 0; kernel < kernels.size(); ++kernel) check(KernelCode(kernel, find));
+  return {mistakes.begin(), mistakes.end()};
 }
 
 ShaderProgram* ShaderSource::VariantOf(size_t pass, const std::vector<Text>& materialKeywords) const {
@@ -302,14 +338,17 @@ ShaderProgram* ShaderSource::VariantOf(size_t pass, const std::vector<Text>& mat
   if (!isNew) return entry->second.get();
   try {
     entry->second = std::make_unique<ShaderProgram>(
-        fmt::format("{} {} {}", name, passes[pass].name, variant), HeaderFor(*this, variant),
-        std::initializer_list<ShaderProgram::Stage>{{GL_VERTEX_SHADER, passes[pass].vertex},
-                                                    {GL_GEOMETRY_SHADER, passes[pass].geometry},
-                                                    {GL_FRAGMENT_SHADER, passes[pass].fragment}});
+        fmt::format("{} {} {}", name, passes[pass].name, variant), PassCode(pass, variant, &FindSource));
   } catch (const Exception& error) {
     Console::Error(error.Message());
   }
   return entry->second.get();
+}
+
+void ShaderSource::Prepare(const std::vector<Text>& materialKeywords) const {
+  for (size_t pass = 0; pass < passes.size(); ++pass) {
+    if (passes[pass].tag.empty() && passes[pass].IsOfPipeline()) VariantOf(pass, materialKeywords);
+  }
 }
 
 ShaderProgram* ShaderSource::KernelAt(size_t kernel) const {
@@ -317,8 +356,7 @@ ShaderProgram* ShaderSource::KernelAt(size_t kernel) const {
   if (!isNew) return entry->second.get();
   try {
     entry->second = std::make_unique<ShaderProgram>(
-        fmt::format("{} {}", name, kernels[kernel].name), HeaderFor(*this, {}),
-        std::initializer_list<ShaderProgram::Stage>{{GL_COMPUTE_SHADER, kernels[kernel].code}});
+        fmt::format("{} {}", name, kernels[kernel].name), KernelCode(kernel, &FindSource));
   } catch (const Exception& error) {
     Console::Error(error.Message());
   }

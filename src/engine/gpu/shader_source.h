@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "engine/gpu/device.h"
+#include "engine/gpu/shader_code.h"
 
 namespace Engine::Gpu {
 
@@ -61,6 +61,7 @@ class ShaderSource {
     std::string name, tag, pipeline;
     PassState state;
     std::string vertex, geometry, fragment;  // the geometry stage may be empty
+    bool IsOfPipeline() const;               // of the one that draws
   };
   struct Kernel {
     std::string name, code;
@@ -72,7 +73,14 @@ class ShaderSource {
   /// when it doesn't compile.
   ShaderProgram* VariantOf(size_t pass, const std::vector<Text>& materialKeywords) const;
   ShaderProgram* KernelAt(size_t kernel) const;
+  /// Compiles the passes that show things, so that nobody waits for them once a thing appears.
+  void Prepare(const std::vector<Text>& materialKeywords) const;
   const Property* FindProperty(int32_t id) const;
+
+  /// Gives an included shader, or null.
+  using Finder = std::function<const ShaderSource*(std::string_view name)>;
+  /// What keeps it from being compiled on tablets, also with each of its keywords.
+  std::vector<ShaderMistake> MistakesOnTablets(const Finder& find) const;
 
   std::string name;
   std::vector<std::string> keywords{std::string(kInstanced)};
@@ -86,6 +94,10 @@ class ShaderSource {
   ~ShaderSource();
 
  private:
+  ShaderCode CodeOf(std::string_view variant, const Finder& find) const;  // what is common to all stages
+  ShaderCode PassCode(size_t pass, std::string_view variant, const Finder& find) const;
+  ShaderCode KernelCode(size_t kernel, const Finder& find) const;
+
   mutable std::map<std::pair<size_t, std::string>, std::unique_ptr<ShaderProgram>> _programs;
 };
 

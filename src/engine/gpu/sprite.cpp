@@ -39,7 +39,8 @@ AssetFormat::Decoded DecodeTexture(const AssetFormat::File& file) {
   texture->SetName(file.key);
   texture->SetWrap(settings.wrap);
   texture->SetFilter(settings.filter);
-  return {.finish = [texture](const IAssetSource&) -> Value { return texture; }};
+  return {.finish = [texture](const IAssetSource&) -> Value { return texture; },
+          .sendPart = [texture] { return texture->SendStrip(); }};
 }
 
 AssetFormat::Decoded DecodeSprite(const AssetFormat::File& file) {

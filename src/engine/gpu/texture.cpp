@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/gpu/changes.h"
 #include "engine/gpu/device.h"
+#include "engine/gpu/drawing.h"
 #include "engine/pictures/picture.h"
 
 namespace Engine {
@@ -22,14 +24,14 @@ void CheckSize(int32_t width, int32_t height) {
 /// The picture in half its size. Pixels count as much as they can be seen, so what is invisible darkens no edge.
 std::vector<Color32> Halved(const std::vector<Color32>& pixels, size_t width, size_t height) {
   const size_t halfWidth = std::max(width / 2, size_t{1}), halfHeight = std::max(height / 2, size_t{1});
-  const size_t right = width > 1 ? 1 : 0, below = height > 1 ? width : 0;
+  const size_t right = width > 1 ? 1 : 0, above = height > 1 ? width : 0;
   std::vector<Color32> half(halfWidth * halfHeight);
   for (size_t y = 0; y < halfHeight; ++y) {
     for (size_t x = 0; x < halfWidth; ++x) {
       const Color32* from = &pixels[y * 2 * width + x * 2];
       uint32_t red = 0, green = 0, blue = 0, sum = 0;
-      const uint32_t alpha = from[0].a + from[right].a + from[below].a + from[below + right].a;
-      for (const size_t at : {size_t{0}, right, below, below + right}) {
+      const uint32_t alpha = from[0].a + from[right].a + from[above].a + from[above + right].a;
+      for (const size_t at : {size_t{0}, right, above, above + right}) {
         const Color32& pixel = from[at];
         const uint32_t weight = alpha == 0 ? 1 : pixel.a;
         red += pixel.r * weight;
@@ -44,21 +46,7 @@ std::vector<Color32> Halved(const std::vector<Color32>& pixels, size_t width, si
   return half;
 }
 
-/// Copies some rows, counted from the lowest, into a texture of the device, which takes the lowest one first.
-void SendRows(GLuint texture, int32_t level, const std::vector<Color32>& pixels, int32_t width, int32_t height,
-              int32_t first, int32_t last) {
-  const auto length = static_cast<size_t>(width);
-  std::vector<Color32> rows(static_cast<size_t>(last - first + 1) * length);
-  for (int32_t y = first; y <= last; ++y) {
-    std::copy_n(
-        &pixels[static_cast<size_t>(height - 1 - y) * length], length, &rows[static_cast<size_t>(y - first) * length]);
-  }
-  glTextureSubImage2D(texture, level, 0, first, width, last - first + 1, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
-}
-
-size_t MemoryOf(int32_t width, int32_t height) {
-  return size_t{4} * static_cast<size_t>(width) * static_cast<size_t>(height);
-}
+constexpr int32_t kPixelsOfStrip = 1 << 18;
 
 }  // namespace
 
@@ -67,13 +55,13 @@ Texture::Texture(int32_t width, int32_t height, PixelFormat format, bool hasMipm
   _hasMipmaps = hasMipmaps;
   _readable = true;
   _pixels.resize(static_cast<size_t>(_width) * static_cast<size_t>(_height));
+  CountMemory();
 }
 
 Texture::Texture(WithoutPixels, int32_t width, int32_t height, PixelFormat format)
     : _width(std::max(width, 1)), _height(std::max(height, 1)), _format(format), _readable(false) {
   Gpu::CheckMember(format, PixelFormat::Depth32Float, "format");
   CheckSize(_width, _height);
-  _memory.Set(MemoryOf(_width, _height));
 }
 
 Texture::~Texture() = default;
@@ -81,17 +69,22 @@ Texture::~Texture() = default;
 void Texture::End(bool now) {
   Object::End(now);
   _readable = false;
-  _pixels = {};
-  _mipmaps = {};
+  _pixels = std::vector<Color32>();  // `{}` would keep the memory
+  _mipmaps.clear();
   _storage = nullptr;
-  _memory.Set(0);
+  CountMemory();
+}
+
+void Texture::CountMemory() const {
+  size_t pixels = _pixels.capacity();
+  for (const auto& mipmap : _mipmaps) pixels += mipmap.capacity();
+  _memory.Set(pixels * sizeof(Color32));
 }
 
 void Texture::Resize(int32_t width, int32_t height) {
   _width = std::max(width, 1);
   _height = std::max(height, 1);
   CheckSize(_width, _height);
-  _memory.Set(MemoryOf(_width, _height));
   _storage = nullptr;
   MarkRows(0, _height - 1);
 }
@@ -121,21 +114,33 @@ void Texture::SetFilter(FilterMode filter) {
   Gpu::CheckMember(filter, FilterMode::Trilinear, "filter");
   _filter = filter;
   _samplerChanged = true;
+  Gpu::MarkChanged();
 }
 void Texture::SetWrap(WrapMode wrap) {
   Gpu::CheckMember(wrap, WrapMode::Mirror, "wrap");
   _wrap = wrap;
   _samplerChanged = true;
+  Gpu::MarkChanged();
+}
+
+void Texture::CheckReadable() const {
+  if (!_readable) throw InvalidOperationException("The texture isn't readable.");
 }
 
 const std::vector<Color32>& Texture::Pixels() const {
-  if (!_readable) throw InvalidOperationException("The texture isn't readable.");
+  CheckReadable();
+  _keepsPixels = true;
+  if (_pixels.empty()) {
+    _pixels.resize(static_cast<size_t>(_width) * static_cast<size_t>(_height));
+    Gpu::Read(*_storage, {0, 0, static_cast<float>(_width), static_cast<float>(_height)}, _pixels);
+    CountMemory();
+  }
   return _pixels;
 }
 
 size_t Texture::IndexOf(int32_t x, int32_t y) const {
   x = std::clamp(x, 0, _width - 1);
-  y = _height - 1 - std::clamp(y, 0, _height - 1);
+  y = std::clamp(y, 0, _height - 1);
   return static_cast<size_t>(y) * static_cast<size_t>(_width) + static_cast<size_t>(x);
 }
 
@@ -147,9 +152,10 @@ void Texture::SetPixel(int32_t x, int32_t y, const Color& color) {
   MarkRows(y, y);
 }
 void Texture::MarkRows(int32_t first, int32_t last) {
+  Gpu::MarkChanged();
   _mipmaps.clear();
-  _firstChanged = std::min(_firstChanged, first);
-  _lastChanged = std::max(_lastChanged, last);
+  if (_unsent.level > 0) _unsent = {};
+  _unsent = {.first = std::min(_unsent.first, first), .last = std::max(_unsent.last, last)};
 }
 
 void Texture::CheckBlock(int32_t x, int32_t y, int32_t width, int32_t height) const {
@@ -194,31 +200,31 @@ Bytes Texture::RawData() const {
 }
 
 void Texture::Apply(bool release) {
-  Pixels();
-  _changed = true;
+  CheckReadable();
+  _isApplied = true;
+  Gpu::MarkChanged();
   if (!release) return;
+  _readable = _keepsPixels = false;
   Storage();
-  _readable = false;
-  _pixels = {};
 }
 
 void Texture::Send(const uint8_t* rows, int32_t bytesPerRow) {
   if (_readable) Apply(true);
-  const Gpu::FormatInfo& info = Gpu::InfoOf(_format);
-  const GLuint name = Storage().name;
-  glPixelStorei(GL_UNPACK_ROW_LENGTH, bytesPerRow / info.size);
-  glTextureSubImage2D(name, 0, 0, 0, _width, _height, info.layout, info.part, rows);
-  glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+  Storage().Write(rows, bytesPerRow);
+  Gpu::MarkChanged();
 }
 
 bool Texture::LoadImage(const Bytes& file, bool release, int32_t mostPixels) {
   Picture picture;
   if (!picture.Decode(file.Span(), mostPixels)) return false;
+  picture.TurnOver();
   Resize(picture.width, picture.height);
   _pixels = std::move(picture.pixels);
-  _changed = true;
-  _readable = !release;            // the pixels go once the device has them
-  if (_hasMipmaps) MakeMipmaps();  // now, since files are mostly read in the background
+  _isApplied = true;
+  _readable = !release;
+  _keepsPixels = _readable && _format != PixelFormat::RGBA8;  // the device has less of the others
+  if (_hasMipmaps) MakeMipmaps();                             // now, since files are mostly read in the background
+  CountMemory();
   return true;
 }
 
@@ -236,46 +242,69 @@ std::shared_ptr<Texture> Texture::Decode(const Bytes& file, bool release, int32_
   return texture->LoadImage(file, release, mostPixels) ? texture : nullptr;
 }
 
-Bytes Texture::ToPng() const { return Picture{_width, _height, Pixels()}.ToPng(); }
-Bytes Texture::ToJpeg(int32_t quality) const { return Picture{_width, _height, Pixels()}.ToJpeg(quality); }
+namespace {
+Picture PictureOf(const Texture& texture) {
+  Picture picture{texture.Width(), texture.Height(), texture.Pixels()};
+  picture.TurnOver();
+  return picture;
+}
+}  // namespace
+
+Bytes Texture::ToPng() const { return PictureOf(*this).ToPng(); }
+Bytes Texture::ToJpeg(int32_t quality) const { return PictureOf(*this).ToJpeg(quality); }
 
 void Texture::ReadTarget(const Rect& source, int32_t x, int32_t y) {
   const auto width = static_cast<int32_t>(source.width), height = static_cast<int32_t>(source.height);
   CheckBlock(x, y, width, height);
   if (!Gpu::BoundTarget().colour) Gpu::Bind(Gpu::TargetOf(*RenderTexture::Screen()));
   std::vector<Color32> rows(static_cast<size_t>(width) * static_cast<size_t>(height));
-  const Rect part = Gpu::OnTarget(source);
-  glReadPixels(
-      static_cast<GLint>(part.x), static_cast<GLint>(part.y), width, height, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+  Gpu::Read(*Gpu::BoundTarget().colour, Gpu::OnTarget(source), rows);
   const bool isTopFirst = Gpu::IsTopLeft() && Gpu::BoundTarget().isScreen;
   for (int32_t row = 0; row < height; ++row) {
     std::copy_n(&rows[static_cast<size_t>(row) * static_cast<size_t>(width)], width,
                 &_pixels[IndexOf(x, isTopFirst ? y + height - 1 - row : y + row)]);
   }
   MarkRows(y, y + height - 1);
-  _changed = true;
+  _isApplied = true;
+}
+
+bool Texture::SendStrip() {
+  if (!_isApplied || _pixels.empty() || !Gpu::IsStarted()) return false;
+  MakeStorage();
+  const auto& pixels = _unsent.level == 0 ? _pixels : _mipmaps[static_cast<size_t>(_unsent.level - 1)];
+  const int32_t width = std::max(_width >> _unsent.level, 1), height = std::max(_height >> _unsent.level, 1);
+  const int32_t last = std::min(_unsent.last, height - 1);
+  if (const int32_t left = last - _unsent.first + 1; left > 0) {
+    const int32_t rows = std::clamp(kPixelsOfStrip / width, 1, left);
+    const auto length = static_cast<size_t>(width), first = static_cast<size_t>(_unsent.first);
+    _storage->Write(_unsent.level, _unsent.first, rows,
+                    std::span(pixels).subspan(first * length, static_cast<size_t>(rows) * length));
+    _unsent.first += rows;
+    if (_unsent.first <= last) return true;
+    if (_hasMipmaps && _mipmaps.empty()) MakeMipmaps();
+    if (std::cmp_less(_unsent.level, _mipmaps.size())) {
+      _unsent = {_unsent.level + 1, 0, std::numeric_limits<int32_t>::max()};
+      return true;
+    }
+  }
+  _unsent = {};
+  _isApplied = false;
+  _mipmaps.clear();
+  if (!_keepsPixels) _pixels = std::vector<Color32>();
+  CountMemory();
+  return false;
+}
+
+void Texture::MakeStorage() {
+  if (_storage) return;
+  _storage = std::make_unique<Gpu::TextureStorage>();
+  _storage->Create(_format, _width, _height, _hasMipmaps ? MipsOf(_width, _height) : 1, 1);
+  _samplerChanged = true;
 }
 
 Gpu::TextureStorage& Texture::Storage() {
-  if (!_storage) {
-    _storage = std::make_unique<Gpu::TextureStorage>();
-    _storage->Create(_format, _width, _height, _hasMipmaps ? MipsOf(_width, _height) : 1, 1);
-    _samplerChanged = true;
-  }
-  if (std::exchange(_changed, false) && !_pixels.empty()) {
-    const int32_t first = std::clamp(_firstChanged, 0, _height - 1),
-                  last = std::clamp(_lastChanged, first, _height - 1);
-    SendRows(_storage->name, 0, _pixels, _width, _height, first, last);
-    if (_hasMipmaps && _mipmaps.empty()) MakeMipmaps();
-    for (int32_t level = 1; const auto& pixels : _mipmaps) {
-      const int32_t width = std::max(_width >> level, 1), height = std::max(_height >> level, 1);
-      SendRows(_storage->name, level++, pixels, width, height, 0, height - 1);
-    }
-    _mipmaps = {};
-    _firstChanged = std::numeric_limits<int32_t>::max();
-    _lastChanged = -1;
-    if (!_readable) _pixels = {};
-  }
+  MakeStorage();
+  while (SendStrip()) continue;
   ApplySampler(*_storage);
   return *_storage;
 }
@@ -285,12 +314,14 @@ void Texture::ApplySampler(Gpu::TextureStorage& storage) {
   static constexpr GLint kWraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
   static constexpr GLint kPlain[] = {GL_NEAREST, GL_LINEAR, GL_LINEAR};
   static constexpr GLint kMipped[] = {GL_NEAREST_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_LINEAR};
-  const auto filter = static_cast<size_t>(_filter);
+  const auto filter =
+      static_cast<size_t>(storage.compares || Gpu::CanMix(storage.format) ? _filter : FilterMode::Point);
   const GLint wrap = kWraps[static_cast<size_t>(_wrap)];
-  glTextureParameteri(storage.name, GL_TEXTURE_WRAP_S, wrap);
-  glTextureParameteri(storage.name, GL_TEXTURE_WRAP_T, wrap);
-  glTextureParameteri(storage.name, GL_TEXTURE_MAG_FILTER, kPlain[filter]);
-  glTextureParameteri(storage.name, GL_TEXTURE_MIN_FILTER, (_hasMipmaps ? kMipped : kPlain)[filter]);
+  storage.Choose();
+  glTexParameteri(storage.target, GL_TEXTURE_WRAP_S, wrap);
+  glTexParameteri(storage.target, GL_TEXTURE_WRAP_T, wrap);
+  glTexParameteri(storage.target, GL_TEXTURE_MAG_FILTER, kPlain[filter]);
+  glTexParameteri(storage.target, GL_TEXTURE_MIN_FILTER, (_hasMipmaps ? kMipped : kPlain)[filter]);
 }
 
 }  // namespace Engine

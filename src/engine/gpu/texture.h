@@ -40,8 +40,11 @@ enum class WrapMode { Repeat, Clamp, Mirror };
 ///     texture->SetPixel(0, 0, Color{1, 0, 0, 1});
 ///     texture->Apply();                                  // from now on it is drawn like that
 ///
-/// Pixels are counted from the lower left corner, except in `Pixels`, which has the rows as picture files have them.
-/// A texture that nobody holds any more is freed; a destroyed one is drawn white.
+/// Pixels are counted from the lower left corner. A texture that nobody holds any more is freed; a destroyed one is drawn
+/// white.
+///
+/// The pixels of a picture file leave the main memory once the graphics device has them. They are read back from there
+/// when code asks for them, and stay from then on.
 class Texture : public Object {
   REFLECT()
  public:
@@ -70,11 +73,15 @@ class Texture : public Object {
   void SetPixel(int32_t x, int32_t y, const Color& color);
   Array<Color> GetPixels(int32_t x, int32_t y, int32_t width, int32_t height) const;
   void SetPixels(int32_t x, int32_t y, int32_t width, int32_t height, const Array<Color>& colors);
-  HIDDEN const std::vector<Color32>& Pixels() const;  ///< All pixels, beginning with the top row.
+  HIDDEN const std::vector<Color32>& Pixels() const;  ///< All pixels, beginning with the lowest row.
   Bytes RawData() const;  ///< The pixels in the texture's own format, beginning with the lowest row.
   /// Copies changed pixels into the graphics device's memory, so that they are drawn. With `release` the main memory is
   /// freed, so code can't read the pixels any more.
   void Apply(bool release = false);
+  /// Copies the next strip of a changed picture into the graphics device's memory, which takes well under a millisecond.
+  /// Returns false when there is nothing more to copy, and before anything was drawn. Whoever loads large pictures while
+  /// frames run calls this, because drawing one copies all that is left of it at once.
+  HIDDEN bool SendStrip();
   /// Replaces all pixels in the graphics device's memory by rows in the texture's own format, beginning with the lowest.
   /// For pictures that come in quick succession: no copy is kept that code could read.
   HIDDEN void Send(const uint8_t* rows, int32_t bytesPerRow);
@@ -106,8 +113,11 @@ class Texture : public Object {
  private:
   size_t IndexOf(int32_t x, int32_t y) const;
   void MarkRows(int32_t first, int32_t last);
+  void CheckReadable() const;
   void CheckBlock(int32_t x, int32_t y, int32_t width, int32_t height) const;
   void MakeMipmaps();
+  void MakeStorage();  // unless it is there
+  void CountMemory() const;
 
   int32_t _width;
   int32_t _height;
@@ -115,13 +125,18 @@ class Texture : public Object {
   FilterMode _filter = FilterMode::Bilinear;
   WrapMode _wrap = WrapMode::Clamp;
   bool _readable = true;
-  bool _changed = true;  // the pixels, since the device got them
-  int32_t _firstChanged = 0, _lastChanged = std::numeric_limits<int32_t>::max();  // of the rows, from the lowest
+  mutable bool _keepsPixels = true;  // once the device has them
+  bool _isApplied = true;            // changes may be sent
+  // The rows that the device doesn't have. Level 0 is the picture itself, and its mipmaps follow it.
+  struct Rows {
+    int32_t level = 0, first = std::numeric_limits<int32_t>::max(), last = -1;
+  };
+  Rows _unsent{.first = 0, .last = std::numeric_limits<int32_t>::max()};
   bool _samplerChanged = true;
-  std::vector<Color32> _pixels;
+  mutable std::vector<Color32> _pixels;        // beginning with the lowest row; empty while only the device has them
   std::vector<std::vector<Color32>> _mipmaps;  // made of the pixels, and dropped once the device has them
   std::unique_ptr<Gpu::TextureStorage> _storage;
-  HeldMemory _memory;
+  mutable HeldMemory _memory;  // of the pixels here; the storage counts its own
 };
 
 }  // namespace Engine

@@ -192,6 +192,7 @@ int Domain::RunMain(std::span<const Text> arguments) {
   return _runtime->exitCode;
 }
 
+void Domain::SetMain() { _runtime->guest->SetMain(); }
 void Domain::Leave() { _runtime->guest->Leave(); }
 
 void Domain::Dispose() {

@@ -48,6 +48,8 @@ class Domain {
   /// Runs the assembly's `Main`, waits for a task that it returns and for foreground threads, and gives the exit code.
   int RunMain(std::span<const Text> arguments);
 
+  /// Makes this the main sub-app's domain. What its code sets in the host holds for the whole app.
+  void SetMain();
   /// From now on, nothing that the domain's code has installed in the host counts. The code itself goes on.
   void Leave();
   /// Ends the domain, with all that its code has made, kept and set in the host: see `HotCode`. Any thread may call this,

@@ -43,6 +43,7 @@ struct State {
   std::array<Button, kButtons> buttons;
   std::array<Button, static_cast<size_t>(Key::Z) + 1> keys;
   std::string typed;
+  std::optional<Rect> typingPlace;
 };
 
 State& The() {
@@ -106,6 +107,7 @@ void Sample() {
   state.mouseBefore = state.mouse;
   state.scroll = {};
   state.typed.clear();
+  state.typingPlace.reset();
   for (Button& button : state.buttons) button.Settle();
   for (Button& key : state.keys) key.Settle();
   std::set<int32_t> late;
@@ -163,6 +165,8 @@ bool Input::IsKeyDown(Key key) { return The().keys[static_cast<size_t>(key)].wen
 bool Input::IsKeyPressed(Key key) { return The().keys[static_cast<size_t>(key)].isHeld; }
 bool Input::IsKeyStruck(Key key) { return The().keys[static_cast<size_t>(key)].isStruck; }
 Text Input::TypedText() { return The().typed; }
+std::optional<Rect> Input::TypingPlace() { return The().typingPlace; }
+void Input::SetTypingPlace(std::optional<Rect> place) { The().typingPlace = place; }
 
 void Hands::Touch(int32_t finger, Vector2 position) {
   Tell(finger, [=] {

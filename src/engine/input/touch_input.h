@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "engine/core/array.h"
-#include "engine/math/vector.h"
+#include "engine/math/shapes.h"
 
 namespace Engine {
 
@@ -83,6 +83,10 @@ class Input {
   /// Whether the key went down in this frame, or the system repeated it because it is held.
   HIDDEN static bool IsKeyStruck(Key key);
   PROPERTY static Text TypedText();  ///< The text that was typed in this frame.
+  /// Where on the screen somebody types, or none. Whoever takes typed text says so, and tablets then show a keyboard that
+  /// doesn't cover this place.
+  HIDDEN static std::optional<Rect> TypingPlace();
+  HIDDEN static void SetTypingPlace(std::optional<Rect> place);
 };
 
 /// Reports to the engine what fingers, mouse and keyboard do, for the window and for tests. It takes effect with the

@@ -50,7 +50,7 @@ void ParticleSystem::OnEnable() {
 void ParticleSystem::OnDisable() {
   std::ranges::replace(ParticleFrame::Systems(), this, static_cast<ParticleSystem*>(nullptr));
   Stop(false);
-  _particles = {};
+  _particles = std::vector<Particle>();  // `{}` would keep the memory
 }
 
 template <class Do>

@@ -1,23 +1,14 @@
 #include "engine/physics/body_world.h"
 
 #include <algorithm>
-#include <vector>
+#include <map>
 
 namespace Engine {
 namespace {
 
-/// The first wall in the way of a body.
-struct Wall : btCollisionWorld::ClosestConvexResultCallback {
-  Wall(const btRigidBody& body, const btVector3& way)
-      : ClosestConvexResultCallback(body.getWorldTransform().getOrigin(), body.getWorldTransform().getOrigin() + way) {
-    m_collisionFilterGroup = body.getBroadphaseProxy()->m_collisionFilterGroup;
-    m_collisionFilterMask = body.getBroadphaseProxy()->m_collisionFilterMask;
-  }
-  bool needsCollision(btBroadphaseProxy* proxy) const override {
-    const auto& other = *static_cast<const btCollisionObject*>(proxy->m_clientObject);
-    return other.isStaticOrKinematicObject() && other.hasContactResponse() &&
-           ClosestConvexResultCallback::needsCollision(proxy);
-  }
+/// What is in the way of a body.
+struct Obstacle : btCollisionWorld::ClosestConvexResultCallback {
+  using ClosestConvexResultCallback::ClosestConvexResultCallback;
   btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
     const btMatrix3x3& turn = result.m_hitCollisionObject->getWorldTransform().getBasis();
     const btVector3 normal = isInWorld ? result.m_hitNormalLocal : turn * result.m_hitNormalLocal;
@@ -27,31 +18,62 @@ struct Wall : btCollisionWorld::ClosestConvexResultCallback {
   }
 };
 
+btVector3 WayOf(const btRigidBody& body, btScalar seconds) {
+  if (!body.isActive() || body.isStaticOrKinematicObject()) return {0, 0, 0};
+  return body.getLinearVelocity() * seconds;
+}
+
+/// The part of its way that `body` can go until it meets `other`, which also moves. `way` is seen from there.
+btScalar FreePart(const btRigidBody& body, const btVector3& way, btRigidBody& other) {
+  // A ball within the body doesn't touch the floor along which the body slides.
+  constexpr btScalar kCore = 0.9f;
+  const btSphereShape core(body.getCcdSweptSphereRadius() * kCore);
+  const btVector3 from = body.getWorldTransform().getOrigin();
+  btVector3 center;
+  btScalar around;
+  other.getCollisionShape()->getBoundingSphere(center, around);
+  const btVector3 to = other.getWorldTransform() * center - from;
+  const btScalar nearest = std::clamp<btScalar>(to.dot(way) / way.length2(), 0, 1);
+  if (to.distance(way * nearest) > around + core.getRadius()) return 1;
+  Obstacle obstacle(from, from + way);
+  const btQuaternion upright = btQuaternion::getIdentity();
+  btCollisionWorld::objectQuerySingle(&core, btTransform(upright, from), btTransform(upright, from + way), &other,
+                                      other.getCollisionShape(), other.getWorldTransform(), obstacle, 0);
+  return obstacle.m_closestHitFraction;
+}
+
 }  // namespace
 
 void BodyWorld::integrateTransforms(btScalar seconds) {
-  std::vector<std::pair<btRigidBody*, btVector3>> stopped;
-  for (int i = 0; i < m_nonStaticRigidBodies.size(); ++i) {
-    btRigidBody& body = *m_nonStaticRigidBodies[i];
-    if (!body.isActive() || body.isKinematicObject()) continue;
-    btVector3 min, max;
-    body.getCollisionShape()->getAabb(btTransform::getIdentity(), min, max);
-    const btVector3 velocity = body.getLinearVelocity(), way = velocity * seconds, half = (max - min) / 2;
-    const btScalar radius = half[half.minAxis()];
-    if (radius <= 0 || way.length2() <= radius * radius) continue;  // a body without shapes passes through everything
-    // A ball within the body doesn't touch the floor along which the body slides.
-    const btSphereShape core(radius / 2);
-    Wall wall(body, way);
-    const btQuaternion upright = btQuaternion::getIdentity();
-    convexSweepTest(
-        &core, btTransform(upright, wall.m_convexFromWorld), btTransform(upright, wall.m_convexToWorld), wall);
-    if (!wall.hasHit()) continue;
-    stopped.emplace_back(&body, velocity);
-    body.setLinearVelocity(velocity * wall.m_closestHitFraction);
+  struct Stop {
+    btScalar part = 1;  // of the way, that is free
+    btVector3 velocity;
+  };
+  std::map<btRigidBody*, Stop> stops;
+  const btBroadphasePairArray& pairs = getPairCache()->getOverlappingPairArray();
+  for (int i = 0; i < pairs.size(); ++i) {
+    auto* body = static_cast<btRigidBody*>(pairs[i].m_pProxy0->m_clientObject);
+    auto* other = static_cast<btRigidBody*>(pairs[i].m_pProxy1->m_clientObject);
+    if (!body->hasContactResponse() || !other->hasContactResponse()) continue;
+    // The smaller one runs into the larger one. What doesn't fall has no radius.
+    const btScalar ofBody = body->getCcdSweptSphereRadius(), ofOther = other->getCcdSweptSphereRadius();
+    if (ofBody <= 0 || (ofOther > 0 && ofOther < ofBody)) std::swap(body, other);
+    const btScalar slow = body->getCcdSweptSphereRadius() / 8;
+    const btVector3 way = WayOf(*body, seconds) - WayOf(*other, seconds);
+    if (slow <= 0 || way.length2() <= slow * slow) continue;
+    const btScalar part = FreePart(*body, way, *other);
+    if (part >= 1) continue;
+    for (btRigidBody* each : {body, other}) {
+      if (!each->isStaticOrKinematicObject()) stops[each].part = std::min(stops[each].part, part);
+    }
+  }
+  for (auto& [body, stop] : stops) {
+    stop.velocity = body->getLinearVelocity();
+    body->setLinearVelocity(stop.velocity * stop.part);
   }
   btDiscreteDynamicsWorld::integrateTransforms(seconds);
   // The next step finds the two touching, and needs to know how fast they met.
-  for (const auto& [body, velocity] : stopped) body->setLinearVelocity(velocity);
+  for (const auto& [body, stop] : stops) body->setLinearVelocity(stop.velocity);
 }
 
 }  // namespace Engine

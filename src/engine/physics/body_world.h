@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// Bullet's world, in which fast bodies don't pass through thin walls. Bullet itself only watches over bodies that have a
-/// single shape.
+/// Bullet's world, in which fast bodies don't pass through anything. Bullet itself only watches over bodies that have a
+/// single shape. Bodies that fall have half of their smallest extent as `setCcdSweptSphereRadius`.
 class BodyWorld : public btDiscreteDynamicsWorld {
  public:
   using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;

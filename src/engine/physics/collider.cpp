@@ -117,10 +117,12 @@ bool BoxCollider::Meet(const Ray& ray, RayHit& hit) const {
       {part.axis == 0 ? 1.f : 0, part.axis == 1 ? 1.f : 0, part.axis == 2 ? 1.f : 0}, _place.toLocal, ray);
   return std::isfinite(part.from);
 }
-std::unique_ptr<btCollisionShape> BoxCollider::MakeShape(bool, Vector3& center) const {
+std::unique_ptr<btCollisionShape> BoxCollider::MakeShape(bool falls, Vector3& center) const {
   const Vector3 scale = GetTransform()->WorldScale(), size = Vector3::Multiply(_size, scale);
   center = Vector3::Multiply(_center, scale);
-  return std::make_unique<btBoxShape>(ToBullet(Vector3::Max(size, -size) / 2));
+  auto box = std::make_unique<btBoxShape>(ToBullet(Vector3::Max(size, -size) / 2));
+  if (!falls) box->setMargin(0.01f);  // Bullet rounds its edges by that, which is felt between two tiles
+  return box;
 }
 
 void SphereCollider::SetCenter(const Vector3& center) {
@@ -263,6 +265,7 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(bool falls, Vector3& c
   if (!falls) return std::make_unique<btScaledBvhTriangleMeshShape>(surface.shape.get(), scale);
   auto hull = std::make_unique<btConvexHullShape>(
       &surface.positions.Data()->x, static_cast<int>(surface.positions.Length()), sizeof(Vector3));
+  hull->setMargin(0.002f);  // Bullet adds that all around, from the next change on
   hull->setLocalScaling(scale);
   hull->optimizeConvexHull();
   return hull;

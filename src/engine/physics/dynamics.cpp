@@ -3,8 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include <BulletCollision/CollisionDispatch/btConvexConvexAlgorithm.h>
+#include <BulletCollision/NarrowPhaseCollision/btMinkowskiPenetrationDepthSolver.h>
+
 #include "engine/physics/collider_tree.h"
 #include "engine/physics/moved_bodies.h"
+#include "engine/physics/seams.h"
+#include "engine/physics/steady_velocity.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 
@@ -36,6 +41,21 @@ Surface SurfaceOf(const Collider& collider, const Rigidbody* body) {
   return Surface::Of(collider.SharedMaterial().get(), body ? body->sharedMaterial.get() : nullptr);
 }
 
+/// Finds several contacts at once, without which what slides on one of its sides would sink into the ground. Bullet turns
+/// the smaller shape a little for that, which must not be the ground.
+struct ManyContacts : btConvexConvexAlgorithm::CreateFunc {
+  using CreateFunc::CreateFunc;
+  btCollisionAlgorithm* CreateCollisionAlgorithm(btCollisionAlgorithmConstructionInfo& info,
+                                                 const btCollisionObjectWrapper* a,
+                                                 const btCollisionObjectWrapper* b) override {
+    const bool isFirstSmaller =
+        a->getCollisionShape()->getAngularMotionDisc() < b->getCollisionShape()->getAngularMotionDisc();
+    const bool isGroundSmaller = (isFirstSmaller ? a : b)->getCollisionObject()->isStaticOrKinematicObject();
+    m_numPerturbationIterations = m_minimumPointsPerturbationThreshold = isGroundSmaller ? 0 : 4;
+    return CreateFunc::CreateCollisionAlgorithm(info, a, b);
+  }
+};
+
 const bool joined = [] {
   Frame::At(Frame::Physics) += [] { Dynamics::Step(Time::FixedDelta()); };
   return true;
@@ -50,6 +70,7 @@ struct Collider::Solid {
   btTransform center;  // of the shape, in the place of its scene object
   btTransform within;  // the place of its falling body
   Vector3 scale;
+  Vector3 velocity, spin;  // at which code moves it
   Surface surface;
   uint32_t version = 0;
 };
@@ -66,12 +87,23 @@ struct Rigidbody::Body {
 
 Dynamics::Dynamics() : _dispatcher(&_settings), _world(&_dispatcher, &_broadphase, &_solver, &_settings) {
   gContactAddedCallback = &Rub;
+  static auto& manyContacts = *new ManyContacts(new btMinkowskiPenetrationDepthSolver());
+  const std::pair<int, int> flat[] = {
+      {BOX_SHAPE_PROXYTYPE, TRIANGLE_SHAPE_PROXYTYPE},
+      {CONVEX_HULL_SHAPE_PROXYTYPE, TRIANGLE_SHAPE_PROXYTYPE},
+      {CONVEX_HULL_SHAPE_PROXYTYPE, BOX_SHAPE_PROXYTYPE}};
+  for (const auto& [a, b] : flat) {
+    _dispatcher.registerCollisionCreateFunc(a, b, &manyContacts);
+    _dispatcher.registerCollisionCreateFunc(b, a, &manyContacts);
+  }
   gDeactivationTime = 0.5f;  // as in 2D; in a large pile, something still settles every other second
-  // With fewer rounds, and with friction along one direction only, high towers begin to sway.
+  // With fewer rounds, and with friction along one direction only, high towers begin to sway. With the contacts always in
+  // the same order, large piles hardly come to rest.
   btContactSolverInfo& solving = _world.getSolverInfo();
   solving.m_numIterations = 30;
   solving.m_erp2 = 0.1f;
-  solving.m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS | SOLVER_ENABLE_FRICTION_DIRECTION_CACHING;
+  solving.m_solverMode |=
+      SOLVER_USE_2_FRICTION_DIRECTIONS | SOLVER_ENABLE_FRICTION_DIRECTION_CACHING | SOLVER_RANDMIZE_ORDER;
 }
 
 void Dynamics::Add(Rigidbody& body) {
@@ -171,7 +203,7 @@ void Dynamics::Mount(Collider& collider) {
   WakeBeside(*solid.object);
 }
 
-void Dynamics::FollowScene() {
+void Dynamics::FollowScene(float seconds) {
   for (Collider* collider : ColliderTree::The().All()) {
     const Ref<Transform> transform = collider->GetTransform();
     if (!transform || collider->IsDestroyed()) continue;
@@ -180,7 +212,10 @@ void Dynamics::FollowScene() {
       continue;
     }
     const bool isSame = collider->_solid->surface == SurfaceOf(*collider, collider->_solid->body);
-    if (isSame && (collider->_solid->version == transform->Version() || Follow(*collider))) continue;
+    if (isSame && (collider->_solid->version == transform->Version() || Follow(*collider))) {
+      Carry(*collider, seconds);
+      continue;
+    }
     Unmount(*collider);
     Mount(*collider);
   }
@@ -204,6 +239,21 @@ bool Dynamics::Follow(Collider& collider) {
     return true;
   }
   return IsSame(PlaceOf(*solid.body->GetTransform()).inverse() * place * solid.center, solid.within);
+}
+
+/// Tells Bullet how fast code moves a kinematic collider, since what lies on it follows that.
+void Dynamics::Carry(Collider& collider, float seconds) {
+  Collider::Solid& solid = *collider._solid;
+  if (!solid.object || !solid.object->isKinematicObject()) return;
+  const btTransform& place = solid.object->getWorldTransform();
+  btVector3 way, turn;
+  btTransformUtil::calculateVelocity(solid.object->getInterpolationWorldTransform(), place, 1, way, turn);
+  solid.velocity = SteadyVelocity(FromBullet(way), solid.velocity, seconds, _framesTook);
+  solid.spin = SteadyVelocity(FromBullet(turn), solid.spin, seconds, _framesTook);
+  // Bullet looks at where the collider was a step ago.
+  btTransform before;
+  btTransformUtil::integrateTransform(place, -ToBullet(solid.velocity), -ToBullet(solid.spin), seconds, before);
+  solid.object->setInterpolationWorldTransform(before);
 }
 
 /// Puts a body together of its colliders' shapes.
@@ -238,6 +288,10 @@ void Dynamics::Build(Rigidbody& rigid) {
   body.object = std::make_unique<btRigidBody>(info);
   body.object->setCollisionFlags(body.object->getCollisionFlags() | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
   body.object->setSleepingThresholds(0.05f, 0.05f);
+  btVector3 min(0, 0, 0), max(0, 0, 0);
+  if (!body.parts.empty()) body.shape.getAabb(btTransform::getIdentity(), min, max);
+  const btVector3 half = (max - min) / 2;
+  body.object->setCcdSweptSphereRadius(half[half.minAxis()]);
   body.isAwake = true;
   _world.addRigidBody(body.object.get(), Falling, PartnersOf(Falling));
   body.version = rigid.GetTransform()->Version();
@@ -304,7 +358,8 @@ void Dynamics::Step(float seconds) {
   if (started && (!started->_bodies.empty() || !started->_touches.IsEmpty())) started->StepWorld(seconds);
 }
 void Dynamics::StepWorld(float seconds) {
-  FollowScene();
+  _framesTook = static_cast<float>(Time::Now() - std::exchange(_lastStep, Time::Now()));
+  FollowScene(seconds);
   _world.stepSimulation(seconds, 0);
   FindTouches();  // while bodies still say how fast they were before
   MoveBodies(
@@ -324,7 +379,7 @@ Collider* Dynamics::ColliderOf(const btCollisionObject& object, int part) {
   return static_cast<Collider*>(shape.getChildShape(part)->getUserPointer());
 }
 
-/// Two surfaces rub and bounce as Box2D has it.
+/// Completes a new contact. Two surfaces rub and bounce as Box2D has it.
 bool Dynamics::Rub(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int partOfA,
                    const btCollisionObjectWrapper* b, int, int partOfB) {
   const Collider* first = ColliderOf(*a->getCollisionObject(), partOfA);
@@ -333,6 +388,7 @@ bool Dynamics::Rub(btManifoldPoint& point, const btCollisionObjectWrapper* a, in
   const Surface &one = first->_solid->surface, &other = second->_solid->surface;
   point.m_combinedFriction = std::sqrt(one.friction * other.friction);
   point.m_combinedRestitution = std::max(one.bounciness, other.bounciness);
+  SmoothSeam(point, *a, *b, started->_broadphase);
   return true;
 }
 

@@ -37,11 +37,12 @@ class Dynamics {
   };
 
   Dynamics();
-  void FollowScene();  // brings everything to where code has put it
+  void FollowScene(float seconds);  // brings everything to where code has put it
   void WakeBeside(const btRigidBody& object);
   void Mount(Collider& collider);
   void Unmount(Collider& collider);
   bool Follow(Collider& collider);
+  void Carry(Collider& collider, float seconds);
   void Dismantle(Rigidbody& body);
   void Build(Rigidbody& body);
   void Prepare(Rigidbody& body);
@@ -60,6 +61,8 @@ class Dynamics {
   BodyWorld _world;
   std::vector<Rigidbody*> _bodies;
   Touches<In3D> _touches;
+  double _lastStep = 0;   // on the game clock
+  float _framesTook = 0;  // between the last two steps
 };
 
 }  // namespace Engine

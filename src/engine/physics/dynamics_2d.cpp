@@ -4,17 +4,16 @@
 #include <cmath>
 
 #include "engine/math/angles.h"
+#include "engine/physics/box2d.h"
 #include "engine/physics/moved_bodies.h"
 #include "engine/physics/polygons.h"
+#include "engine/physics/steady_velocity.h"
 #include "engine/scene/frame.h"
 
 namespace Engine {
 namespace {
 
 using Outline = Collider2D::Outline;
-
-b2Vec2 ToBox2D(const Vector2& v) { return {v.x, v.y}; }
-Vector2 FromBox2D(const b2Vec2& v) { return {v.x, v.y}; }
 
 /// Where an object is in 2D, and how it is turned, in radians.
 struct Place {
@@ -143,20 +142,21 @@ struct Rigidbody2D::Body {
   Vector2 center;  // of the parts, in the place of the scene object
   Place place;     // of that
   float mass = 0;
+  float radius = 0;  // half of its smaller side
   BodyConstraints2D constraints = BodyConstraints2D::None;
+  Vector3 pace;  // at which code moves it, in x, in y and about z
   uint32_t version = 0;
   bool isAwake = true;
 };
 
 bool Dynamics2D::Filter::ShouldCollide(b2Fixture* a, b2Fixture* b) {
-  auto falls = [](b2Fixture* fixture) {
-    const auto* body = reinterpret_cast<const Rigidbody2D*>(fixture->GetBody()->GetUserData().pointer);
-    return body && !body->IsKinematic();
-  };
-  return a->IsSensor() || b->IsSensor() || falls(a) || falls(b);
+  return a->IsSensor() || b->IsSensor() || Falls(*a->GetBody()) || Falls(*b->GetBody());
 }
 
-Dynamics2D::Dynamics2D() : _world(ToBox2D(gravity)) { _world.SetContactFilter(&_filter); }
+Dynamics2D::Dynamics2D() : _world(ToBox2D(gravity)) {
+  _world.SetContactFilter(&_filter);
+  _world.SetContactListener(&_seams);
+}
 
 void Dynamics2D::Add(Rigidbody2D& body) {
   if (!started) started = new Dynamics2D();
@@ -274,6 +274,13 @@ void Dynamics2D::Build(Rigidbody2D& rigid) {
     for (Vector2& point : within.points) point = point - body.center;
     AddPieces(*body.object, part->_solid->Settings(*part), within, total);
   }
+  b2AABB extent{{0, 0}, {0, 0}};
+  for (const b2Fixture* fixture = body.object->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
+    b2AABB own;
+    fixture->GetShape()->ComputeAABB(&own, b2Transform({0, 0}, b2Rot(0)), 0);
+    extent.Combine(own);
+  }
+  body.radius = std::min(extent.GetExtents().x, extent.GetExtents().y);
   // Where its shapes are too small for Box2D, as with the scale 0, a body would fall through the floor. It waits, and keeps
   // its speed.
   if (!body.parts.empty() && !body.object->GetFixtureList()) body.object->SetType(b2_staticBody);
@@ -291,7 +298,7 @@ void Dynamics2D::Prepare(Rigidbody2D& rigid, float seconds) {
   const Ref<Transform> transform = rigid.GetTransform();
   if (body.object && (body.mass != rigid.mass || body.constraints != rigid.constraints)) Dismantle(rigid);
   const bool isNew = !body.object;
-  if (isNew || body.version != transform->Version()) {
+  if (isNew || rigid.IsKinematic() || body.version != transform->Version()) {
     const Place before = body.place, place = PlaceOf(*transform);
     if (!IsFinite(place)) return;
     body.version = transform->Version();
@@ -300,8 +307,10 @@ void Dynamics2D::Prepare(Rigidbody2D& rigid, float seconds) {
     const b2Vec2 way = ToBox2D(place.ToWorld(body.center)) - body.object->GetPosition();
     if (!isNew && rigid.IsKinematic() && way.Length() < b2_maxTranslation / 2) {
       // The body moves there during the step, so that it pushes what it meets.
-      body.object->SetLinearVelocity(1 / seconds * way);
-      body.object->SetAngularVelocity(std::remainder(place.angle - before.angle, 2 * b2_pi) / seconds);
+      const float turn = std::remainder(place.angle - before.angle, 2 * b2_pi);
+      body.pace = SteadyVelocity({way.x, way.y, turn}, body.pace, seconds, _framesTook);
+      body.object->SetLinearVelocity({body.pace.x, body.pace.y});
+      body.object->SetAngularVelocity(body.pace.z);
     } else if (!isNew) {
       body.object->SetTransform(ToBox2D(place.ToWorld(body.center)), place.angle);
       body.object->SetAwake(true);
@@ -319,6 +328,8 @@ void Dynamics2D::Prepare(Rigidbody2D& rigid, float seconds) {
     body.object->SetGravityScale(gravityScale);
     body.object->SetAwake(true);
   }
+  // Box2D takes time to watch over what other bodies it meets, so only those that could pass through one have it do that.
+  body.object->SetBullet(!rigid.IsKinematic() && body.object->GetLinearVelocity().Length() * seconds > body.radius);
   body.object->SetLinearDamping(Finite(rigid.drag, 0, 1e6f, 0));
   body.object->SetAngularDamping(Finite(rigid.angularDrag, 0, 1e6f, 0));
 }
@@ -382,6 +393,7 @@ void Dynamics2D::StepWorld(float seconds) {
     _world.SetGravity(ToBox2D(gravity));
     for (b2Body* object = _world.GetBodyList(); object; object = object->GetNext()) object->SetAwake(true);
   }
+  _framesTook = static_cast<float>(Time::Now() - std::exchange(_lastStep, Time::Now()));
   FollowScene(seconds);
   _world.Step(seconds, 8, 3);
   FindTouches();  // while bodies still say how fast they were before
@@ -398,7 +410,7 @@ void Dynamics2D::StepWorld(float seconds) {
 void Dynamics2D::FindTouches() {
   _touches.BeginStep();
   for (b2Contact* contact = _world.GetContactList(); contact; contact = contact->GetNext()) {
-    if (!contact->IsTouching()) continue;
+    if (!contact->IsTouching() || !contact->IsEnabled()) continue;
     auto* a = reinterpret_cast<Collider2D*>(contact->GetFixtureA()->GetUserData().pointer);
     auto* b = reinterpret_cast<Collider2D*>(contact->GetFixtureB()->GetUserData().pointer);
     if (a->IsDestroyed() || b->IsDestroyed()) continue;

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <box2d/box2d.h>
-
 #include "engine/physics/contacts_2d.h"
+#include "engine/physics/seams_2d.h"
 #include "engine/physics/touches.h"
 
 namespace Engine {
@@ -56,8 +55,11 @@ class Dynamics2D {
   inline static Dynamics2D* started = nullptr;
   b2World _world;
   Filter _filter;
+  Seams2D _seams;
   std::vector<Rigidbody2D*> _bodies;
   Touches<In2D> _touches;
+  double _lastStep = 0;   // on the game clock
+  float _framesTook = 0;  // between the last two steps
 };
 
 }  // namespace Engine

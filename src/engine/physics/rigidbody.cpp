@@ -12,7 +12,10 @@ void Check(const Vector3& velocity) {
 }  // namespace
 
 void Rigidbody::OnEnable() { Dynamics::Add(*this); }
-void Rigidbody::OnDisable() { Dynamics::Remove(*this); }
+void Rigidbody::OnDisable() {
+  Dynamics::Remove(*this);
+  _velocity = _angularVelocity = {};
+}
 void Rigidbody::SetIsKinematic(bool isKinematic) {
   _isKinematic = isKinematic;
   Dynamics::Forget(*this);

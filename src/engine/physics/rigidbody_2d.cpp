@@ -7,7 +7,11 @@
 namespace Engine {
 
 void Rigidbody2D::OnEnable() { Dynamics2D::Add(*this); }
-void Rigidbody2D::OnDisable() { Dynamics2D::Remove(*this); }
+void Rigidbody2D::OnDisable() {
+  Dynamics2D::Remove(*this);
+  _velocity = {};
+  _angularVelocity = 0;
+}
 void Rigidbody2D::SetIsKinematic(bool isKinematic) {
   _isKinematic = isKinematic;
   Dynamics2D::Forget(*this);

@@ -9,6 +9,14 @@ bool Picture::Decode(std::span<const uint8_t> file, int32_t mostPixels) {
   return DecodePng(file, *this, mostPixels) || DecodeJpeg(file, *this, mostPixels);
 }
 
+void Picture::TurnOver() {
+  const auto length = static_cast<ptrdiff_t>(width);
+  for (ptrdiff_t y = 0; y < height / 2; ++y) {
+    std::swap_ranges(
+        pixels.begin() + y * length, pixels.begin() + (y + 1) * length, pixels.begin() + (height - 1 - y) * length);
+  }
+}
+
 void Picture::Halve() {
   const auto oldWidth = static_cast<size_t>(width), oldHeight = static_cast<size_t>(height);
   width = std::max(width / 2, 1);

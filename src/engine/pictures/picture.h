@@ -35,6 +35,7 @@ struct Picture {
     pixels.resize(size_t{newWidth} * newHeight);
     return true;
   }
+  void TurnOver();                       ///< The lowest row comes first afterwards, or the top row again.
   void Halve();                          ///< Makes it half as wide and high.
   void SetUpright(int32_t orientation);  ///< Turns and mirrors it. The numbers are those of EXIF.
 };

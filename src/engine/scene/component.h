@@ -35,7 +35,7 @@ class Component : public Object {
   void SetName(Text name) override;
 
   PROPERTY bool Enabled() const { return _enabled; }
-  void SetEnabled(bool enabled);
+  MARK(SparesHost) void SetEnabled(bool enabled);
   PROPERTY bool IsActiveAndEnabled() const { return _running; }
 
   /// Calls `action` after a time on the game clock, which follows the time scale. Calls end with the component.

@@ -69,7 +69,7 @@ void Time::SetCaptureRate(int32_t framesPerSecond) {
 int64_t Frame::Count() { return clock.frames; }
 
 Event<>& Frame::At(Stage stage) {
-  static auto& stages = *new std::array<Event<>, 4>();
+  static auto& stages = *new std::array<Event<>, AfterDrawing + 1>();
   return stages[stage];
 }
 
@@ -93,6 +93,7 @@ void Frame::Step(float seconds) {
   Raise(Animation);
   CallbackList::Of(CallbackList::LateUpdate).Run();
   Raise(Drawing);
+  Raise(AfterDrawing);
   CallbackList::Of(CallbackList::Gui).Run();
   RoutineRunner::Resume(RoutineRunner::EndOfFrame);
   Destructions::Run();
@@ -108,6 +109,12 @@ void Frame::TellAll(const Action<Component&>& tell) {
 
 void Frame::Pause(bool paused) {
   TellAll([paused](Component& component) { component.OnPause(paused); });
+  Guarded([paused] { WasPaused()(paused); });
+}
+
+Event<bool>& Frame::WasPaused() {
+  static auto& event = *new Event<bool>();
+  return event;
 }
 
 void Frame::Quit() {

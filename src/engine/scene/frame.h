@@ -18,12 +18,13 @@ class Frame {
   static int64_t Count();  ///< The number of frames that have begun.
 
   /// The points of a frame at which the engine's other systems run: `Frame::At(Frame::Drawing) += &Renderer::Draw`.
-  enum Stage { Input, Physics, Animation, Drawing };
+  enum Stage { Input, Physics, Animation, Drawing, AfterDrawing };
   static Event<>& At(Stage stage);
 
   /// These two call `OnPause` and `OnQuit` of all active components, in their execution order.
   static void Pause(bool paused);
   static void Quit();
+  static Event<bool>& WasPaused();  ///< Raised at the end of `Pause`, when the app has gone or come back.
 
  private:
   static void TellAll(const Action<Component&>& tell);

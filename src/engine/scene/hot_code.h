@@ -1,24 +1,32 @@
 #pragma once
 
+#include <map>
 #include <mutex>
-#include <optional>
 
+#include "engine/scene/remembered_members.h"
 #include "engine/scene/scene_object.h"
 
 namespace Engine {
 
 /// The code of a game, as the host sees it that works for it. What a game makes, keeps, registers or sets belongs to its
-/// code and goes with it. Whoever keeps something for games notes for whom:
+/// code and goes with it. Games may run beside each other and end in any order, so there are two ways to take back what
+/// they change:
+/// - A value with a getter and a setter is a property. The type table finds out who sets it, and `Remember` does the rest.
+///   That holds for static members, and for those of classes that are marked `REFLECT(Shared)`, because all share their
+///   objects.
+/// - What is kept by keys, or replaced as a whole, is a `Layered` value (`engine/scene/layered.h`).
+///
+/// Whoever keeps a list for games notes for whom:
 ///
 ///     struct Listener { Text name; std::shared_ptr<HotCode> owner = HotCode::Calling(); };
 ///     std::erase_if(listeners, [](const Listener& each) { return HotCode::HasLeft(each.owner); });
 ///
-/// What can't wait until somebody looks is done by `AtEnd`:
+/// What has to be done when a game ends is left to `AtEndOfCaller`. It is for actions, such as closing or unloading
+/// something, and never for putting an old value back, since another game may have set a new one:
 ///
-///     HotCode::AtEndOfCaller([names = names] { Names() = names; });
-///     names.Set(layer, name);
+///     HotCode::AtEndOfCaller([bundle] { bundle->Unload(); });
 ///
-/// Any thread may use it.
+/// Any thread may use this class.
 class HotCode : public std::enable_shared_from_this<HotCode> {
  public:
   /// The code whose call this thread carries out. None while the host works for itself.
@@ -41,15 +49,21 @@ class HotCode : public std::enable_shared_from_this<HotCode> {
 
   /// Has the object destroyed when the game ends.
   void Own(const Ref<Object>& object);
-  /// Has `undo` called when the game ends, on the main thread. What was added last comes first.
-  void AtEnd(Action<> undo);
-  /// The same for the game that calls. What the host does for itself is never undone.
-  static void AtEndOfCaller(Action<> undo) {
-    if (const auto guest = Calling()) guest->AtEnd(std::move(undo));
+  bool Owns(const Ref<Object>& object);  ///< Whether the object, or one above it, is the game's.
+  /// Has `action` called when the game ends, on the main thread. What was added last comes first.
+  void AtEnd(Action<> action);
+  /// The same for the game that calls. What the host does for itself never ends.
+  static void AtEndOfCaller(Action<> action) {
+    if (const auto game = Calling()) game->AtEnd(std::move(action));
   }
-  /// Notes the value of a static member that the game is about to change. It comes back when the game ends, unless the
-  /// host has changed the member itself since the game was left.
-  void Remember(const MemberInfo& member, Delegate<Value()> get, Action<const Value&> set);
+  /// Comes before the game changes a member of the host. Its value comes back when the game ends, unless the host has
+  /// changed the member itself since the game was left.
+  void Remember(HostMember member) { RememberedMembers::Add(*this, std::move(member)); }
+
+  /// Makes this the code of the main sub-app. What that sets in the host holds for the whole app, as long as nothing but
+  /// data is needed for it.
+  void SetMain() { _isMain = true; }
+  bool IsMain() const { return _isMain; }
 
   /// From now on, nothing that the game has installed counts. Its code may still run for a while. For the main thread.
   void Leave();
@@ -61,26 +75,12 @@ class HotCode : public std::enable_shared_from_this<HotCode> {
   static void SetSource(std::shared_ptr<HotCode> (*calling)());
 
  private:
-  template <class T>
-  std::vector<T> Take(std::vector<T>& list) {
-    std::lock_guard lock(_mutex);
-    return std::exchange(list, {});
-  }
-
-  struct Changed {
-    const MemberInfo* member;
-    Delegate<Value()> get;
-    Action<const Value&> set;
-    std::optional<Value> atLeaving = {};
-  };
-  static void PutBack(const Changed& changed, const HotCode* guest);
-
   std::atomic<bool> _hasLeft = false;
+  std::atomic<bool> _isMain = false;
   std::mutex _mutex;
-  std::vector<Changed> _changed;
-  std::vector<Ref<Object>> _objects;
+  std::map<int32_t, Ref<Object>> _objects;  // by their ids, so the oldest come first
   size_t _pruneAt = 64;
-  std::vector<Action<>> _undos;
+  std::vector<Action<>> _atEnd;
 };
 
 }  // namespace Engine

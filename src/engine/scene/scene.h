@@ -26,6 +26,9 @@ class Scene : public Object {
   static Ref<Scene> Active();  ///< The active scene. There always is one.
   static void SetActive(Ref<Scene> scene);
   HIDDEN static std::vector<Ref<Scene>> Loaded();  ///< All loaded scenes, the oldest first.
+  HIDDEN static bool Keeps(const SceneObject& object) {
+    return object.GetScene().Get() == &Kept();
+  }  ///< Whether it survives loads.
   /// Raised with the scene that was active before and the one that is active now.
   PROPERTY static Event<Ref<Scene>, Ref<Scene>>& ActiveChanged();
   /// Raised when all objects of a loaded scene exist.

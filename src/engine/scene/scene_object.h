@@ -20,7 +20,7 @@ class SceneObject : public Object {
   REFLECT()
  public:
   /// Makes a new object without a parent in the active scene.
-  static Ref<SceneObject> Create(Text name);
+  MARK(Makes) static Ref<SceneObject> Create(Text name);  // `ownership.h` of the interpreter explains such marks
   /// The first active object with this name in any scene, or none.
   static Ref<SceneObject> Find(std::string_view name);
 
@@ -29,13 +29,13 @@ class SceneObject : public Object {
 
   PROPERTY bool ActiveSelf() const { return _activeSelf; }
   PROPERTY bool ActiveInHierarchy() const;
-  void SetActive(bool active);
+  MARK(SparesHost) void SetActive(bool active);
 
   PROPERTY Ref<SceneObject> Parent() const { return _parent; }
   /// Gives the object another parent; without one it becomes a root of its scene. With `keepWorldPlacement` it stays
   /// where it is in the world, otherwise it keeps its place relative to its parent. Throws when `parent` lies below
   /// this object.
-  void SetParent(Ref<SceneObject> parent, bool keepWorldPlacement = true);
+  MARK(Moves, SparesHost) void SetParent(Ref<SceneObject> parent, bool keepWorldPlacement = true);
   PROPERTY Ref<SceneObject> Root() const;
   bool IsBelow(Ref<SceneObject> other) const;  ///< Whether this object is `other` or lies below it, at any depth.
   HIDDEN std::span<const std::shared_ptr<SceneObject>> Children() const { return _children; }
@@ -54,15 +54,16 @@ class SceneObject : public Object {
   PROPERTY Ref<Scene> GetScene() const;
   /// These two take the object's root with everything below it. The first moves it to another scene, the second lets it
   /// survive when scenes are unloaded.
-  void MoveToScene(Ref<Scene> scene);
-  void KeepAcrossLoads();
+  MARK(Moves, SparesHost) void MoveToScene(Ref<Scene> scene);
+  MARK(Moves) void KeepAcrossLoads();
 
   /// Copies the object with everything below it. The copies have the same stored fields, and references from one copied
   /// object to another lead to the copy. The copy is active if the original is, and its components are created inside
   /// this call. Without a parent it becomes a root of the active scene. It keeps its place relative to its parent or,
   /// with `keepWorldPlacement`, its place in the world.
-  Ref<SceneObject> Copy(Ref<SceneObject> parent = nullptr, bool keepWorldPlacement = false) const;
+  MARK(Makes) Ref<SceneObject> Copy(Ref<SceneObject> parent = nullptr, bool keepWorldPlacement = false) const;
   /// Copies the object, as `Copy` does, to a place in the world.
+  MARK(Makes)
   Ref<SceneObject> CopyTo(const Vector3& position, const Quaternion& rotation, Ref<SceneObject> parent = nullptr) const;
 
   /// Adds a component. When the object is active, the component is created and enabled inside this call. A class
@@ -74,7 +75,7 @@ class SceneObject : public Object {
     Add(std::move(component));
     return added;
   }
-  Ref<Component> AddComponent(const TypeInfo& type);
+  MARK(Makes) Ref<Component> AddComponent(const TypeInfo& type);
 
   /// The component that was added first among those that are a `T`, or none. `T` may be an interface. This and the
   /// functions below also take a `TypeInfo`.
@@ -168,8 +169,10 @@ void DestroyNow(Ref<Object> object);  ///< Destroys like `Destroy`, but runs the
 
 /// `Destroy` for C#: `lamp.Destroy(2)`.
 namespace STATIC_CLASS Lifetime {
-MARK(Extension) inline void Destroy(Ref<Object> target, float seconds = 0) { Engine::Destroy(target, seconds); }
-MARK(Extension) inline void DestroyNow(Ref<Object> target) { Engine::DestroyNow(target); }
+MARK(Extension, SparesHost) inline void Destroy(Ref<Object> target, float seconds = 0) {
+  Engine::Destroy(target, seconds);
+}
+MARK(Extension, SparesHost) inline void DestroyNow(Ref<Object> target) { Engine::DestroyNow(target); }
 }  // namespace Lifetime
 
 }  // namespace Engine

@@ -3,16 +3,14 @@
 #include <condition_variable>
 #include <mutex>
 #include <optional>
-#include <thread>
 
 #include "engine/core/guarded.h"
+#include "engine/core/program_thread.h"
 
 namespace Engine {
 namespace {
 
 using std::chrono::steady_clock;
-
-const std::thread::id mainThread = std::this_thread::get_id();  // static initialisers run on it
 
 struct Posting {
   Action<> action;
@@ -61,7 +59,7 @@ void Run(const Action<>& action) {
 
 }  // namespace
 
-bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThread; }
+bool MainThread::IsCurrent() { return ProgramThread::IsCurrent(); }
 
 void MainThread::Post(Action<> action) { Add({std::move(action), false}); }
 

@@ -3,8 +3,13 @@
 #include <chrono>
 #include <condition_variable>
 #include <deque>
+#include <fstream>
 #include <mutex>
 #include <thread>
+
+#include <sched.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 #include "engine/core/guarded.h"
 
@@ -34,8 +39,11 @@ class Pool {
 
   static constexpr size_t kMostThreads = 64;
   static constexpr std::chrono::seconds kPatience{10};
+  static constexpr int kLessUrgent = 10;  // than the main thread, on a scale of 40
 
   void Work() {
+    setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()),
+                getpriority(PRIO_PROCESS, static_cast<id_t>(getpid())) + kLessUrgent);
     const Bell bell = std::make_shared<std::condition_variable>();
     std::unique_lock lock(_mutex);
     while (AwaitJob(bell, lock)) {
@@ -66,11 +74,70 @@ class Pool {
   size_t _threads = 0;
 };
 
+/// How fast each processor that this process may use can be, on a scale of the system's own.
+std::vector<double> SpeedsOfCores() {
+  cpu_set_t usable;
+  CPU_ZERO(&usable);
+  sched_getaffinity(0, sizeof usable, &usable);
+  std::vector<double> speeds;
+  for (int core = 0; core < CPU_SETSIZE; ++core) {
+    if (!CPU_ISSET(core, &usable)) continue;
+    std::ifstream file(fmt::format("/sys/devices/system/cpu/cpu{}/cpufreq/cpuinfo_max_freq", core));
+    speeds.push_back(0);
+    file >> speeds.back();
+  }
+  return speeds;
+}
+
+int64_t FastCores() {
+  const std::vector<double> speeds = SpeedsOfCores();
+  constexpr double kAsFast = 0.75;
+  return speeds.empty() ? 1 : std::ranges::count_if(speeds, [least = kAsFast * std::ranges::max(speeds)](double speed) {
+    return speed >= least;
+  });
+}
+
+/// Passes a limited number of jobs on to the workers.
+class Computations {
+ public:
+  void Post(Action<> job) {
+    {
+      std::lock_guard lock(_mutex);
+      _jobs.push_back(std::move(job));
+      if (_running == _most) return;
+      ++_running;
+    }
+    Workers::Post([this] { Work(); });
+  }
+
+ private:
+  void Work() {
+    std::unique_lock lock(_mutex);
+    for (; !_jobs.empty(); lock.lock()) {
+      const Action<> job = std::move(_jobs.front());
+      _jobs.pop_front();
+      lock.unlock();
+      GuardedWork(job);
+    }
+    --_running;
+  }
+
+  const int64_t _most = std::max(FastCores() - 1, int64_t{1});
+  std::mutex _mutex;
+  std::deque<Action<>> _jobs;
+  int64_t _running = 0;
+};
+
 }  // namespace
 
 void Post(Action<> job) {
   static Pool& pool = *new Pool();  // its threads run until the process ends
   pool.Post(std::move(job));
+}
+
+void PostComputation(Action<> job) {
+  static Computations& computations = *new Computations();
+  computations.Post(std::move(job));
 }
 
 }  // namespace Engine::Workers

@@ -4,12 +4,15 @@
 #include "engine/tasks/task.h"
 
 /// Threads for work that may block: files, archives, digests. A thread is added when all are busy, so one blocked job
-/// never holds up another.
+/// never holds up another. The main thread and that of the sounds go before them.
 ///
 ///     Bytes content = co_await Workers::Run([path] { return Files::ReadAll(path); });
 namespace Engine::Workers {
 
 void Post(Action<> job);  ///< Runs `job` on a worker. If `job` throws, the error is reported as unhandled.
+/// The same for a job that needs the processor and much memory, such as decoding a picture. Only as many of these run at a
+/// time as there are fast cores, less one for the frames.
+void PostComputation(Action<> job);
 
 /// `co_await Workers::Enter{}` lets a coroutine go on on a worker.
 struct Enter : std::suspend_always {
@@ -21,9 +24,9 @@ struct Enter : std::suspend_always {
 /// Runs `job` on a worker and gives its result or error. If the token fires before the job starts, the job is never
 /// run.
 template <class F, class T = std::invoke_result_t<F&>>
-Task<T> Run(F job, CancelToken token = {}) {
+Task<T> Run(F job, CancelToken token = {}, void (*post)(Action<>) = &Post) {
   TaskSource<T> source;
-  Post([source, job = std::move(job), token = std::move(token)]() mutable {
+  post([source, job = std::move(job), token = std::move(token)]() mutable {
     try {
       token.ThrowIfCancellationRequested();
       if constexpr (std::is_void_v<T>) {
@@ -37,6 +40,12 @@ Task<T> Run(F job, CancelToken token = {}) {
     }
   });
   return source.Get();
+}
+
+/// The same through `PostComputation`.
+template <class F>
+auto Compute(F job) {
+  return Run(std::move(job), {}, &PostComputation);
 }
 
 }  // namespace Engine::Workers

@@ -5,46 +5,9 @@
 #include "engine/math/vector.h"
 #include "engine/scene/scene_object.h"
 #include "engine/tasks/task.h"
+#include "engine/tweens/ease.h"
 
 namespace Engine {
-
-enum class EaseKind {
-  Unset,
-  Linear,
-  InSine,
-  OutSine,
-  InOutSine,
-  InQuad,
-  OutQuad,
-  InOutQuad,
-  InCubic,
-  OutCubic,
-  InOutCubic,
-  InQuart,
-  OutQuart,
-  InOutQuart,
-  InQuint,
-  OutQuint,
-  InOutQuint,
-  InExpo,
-  OutExpo,
-  InOutExpo,
-  InCirc,
-  OutCirc,
-  InOutCirc,
-  InElastic,
-  OutElastic,
-  InOutElastic,
-  InBack,
-  OutBack,
-  InOutBack,
-  InBounce,
-  OutBounce,
-  InOutBounce
-};
-inline constexpr EaseKind kDefaultEase = EaseKind::OutQuad;
-/// The value between `from` and `to` at a `progress` from 0 to 1.
-float EaseValue(EaseKind ease, float from, float to, float progress);
 
 enum class LoopKind { Restart, BackAndForth, Increment };
 
@@ -98,6 +61,14 @@ class Tween : public std::enable_shared_from_this<Tween> {
   HIDDEN virtual void Begin() {}                  // reads the start values
   HIDDEN virtual void Apply(float progress) = 0;  // eased
   HIDDEN virtual std::vector<TweenPtr> Parts() const { return {}; }
+  HIDDEN bool IsOver();  // One that has lost what it belongs to ends here.
+  HIDDEN void Advance(float seconds);
+  /// Shows it as it is after so many rounds, of which the last may be a part.
+  HIDDEN void Show(float rounds, bool isLast = false);
+  HIDDEN void Finish();
+  /// With its kill callbacks, or silently. When it is orphaned, which means that its object is gone, code that awaits it
+  /// doesn't go on.
+  HIDDEN void End(bool isTold = true, bool isOrphaned = false);
   struct State;
   HIDDEN Tween();
   HIDDEN std::unique_ptr<State> _state;
@@ -169,8 +140,16 @@ class Tweens {
   /// Kills all tweens and delayed calls, and returns their number. With `complete` they jump to their end first.
   static int32_t KillAll(bool complete = false);
   static int32_t KillAll(const Value& target, bool complete = false);
+  /// Kills all tweens for a game or a scene that ends. Code that awaits them doesn't go on, so it doesn't take them for
+  /// completed.
+  HIDDEN static void AbandonAll();
   static bool IsTweening(const Value& target);  ///< Whether a tween, playing or paused, has this target.
-  static void Initialize(bool safeMode);        ///< In safe mode an error in a tween ends that tween alone.
+  /// In safe mode an error in a tween ends that tween alone.
+  MARK(Sets(_inSafeMode)) static void Initialize(bool safeMode) { _inSafeMode = safeMode; }
+
+ private:
+  friend class Tween;
+  PROPERTY inline static bool _inSafeMode = true;
 };
 
 }  // namespace Engine

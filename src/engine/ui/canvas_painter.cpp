@@ -6,6 +6,7 @@
 #include "engine/core/guarded.h"
 #include "engine/drawing/renderer.h"
 #include "engine/drawing/rendering.h"
+#include "engine/gpu/changes.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/property_block.h"
 #include "engine/gpu/quad_stream.h"
@@ -162,6 +163,7 @@ void Write(Picture& picture, const Picture::Entry& entry) {
     *next++ = {toWorld.TransformPoint(vertex.position), vertex.uv, color, entry.slot};
   }
   picture.isSent = false;
+  Gpu::MarkChanged();
 }
 
 /// The place of a texture in the batch, or none when it is full.
@@ -201,6 +203,7 @@ bool IsOutdated(const Picture& picture) {
 
 void Build(const Canvas& canvas, Picture& picture) {
   picture.isChanged = false;
+  Gpu::MarkChanged();
   picture.graphics.clear();
   picture.settings.clear();
   picture.entries.clear();
@@ -327,7 +330,13 @@ void CanvasPainter::UpdateAll() {
 }
 
 void CanvasPainter::UpdatePictures() {
+  static auto& overlays = *new std::vector<const Canvas*>();  // in their order
   const auto canvases = Canvas::All();
+  std::vector<const Canvas*> wanted;
+  for (const Ref<Canvas>& canvas : canvases) {
+    if (canvas->IsOverlay()) wanted.push_back(canvas.Get());
+  }
+  if (wanted != std::exchange(overlays, wanted)) Gpu::MarkChanged();
   std::erase_if(Pictures(), [&](const auto& entry) {
     return std::ranges::none_of(canvases, [&](const Ref<Canvas>& canvas) { return canvas.Get() == entry.first; });
   });
@@ -355,6 +364,9 @@ void CanvasPainter::UpdatePictures() {
       Write(*picture, entry);
       entry.version = entry.transform->Version();
     }
+    // What a widget's own material shows may change at any time.
+    if (std::ranges::any_of(picture->batches, [](const Batch& batch) { return batch.material != nullptr; }))
+      Gpu::MarkChanged();
   }
 }
 

@@ -94,6 +94,14 @@ void InputField::OnUpdateSelected(const UiEventDataPtr&) {
   TakeKeys();
   if (Input::IsKeyDown(Key::Return)) return Leave();
   ShowCaret();
+  Input::SetTypingPlace(PlaceOnScreen());
+}
+Rect InputField::PlaceOnScreen() const {
+  const Array<Vector3> corners = GetTransform().As<UiTransform>()->WorldCorners();
+  const Ref<Canvas> canvas = Owner()->GetComponentInParents<Canvas>();
+  const Ref<Camera> camera = canvas ? canvas->EventCamera() : nullptr;
+  const auto onScreen = [&](const Vector3& corner) { return (camera ? camera->WorldToScreen(corner) : corner).XY(); };
+  return Rect::FromCorners(onScreen(corners[0]), onScreen(corners[2]));
 }
 void InputField::OnDeselect(const UiEventDataPtr&) {
   if (_caret) Destroy(_caret->Owner());

@@ -91,6 +91,7 @@ class InputField
   void TakeKeys();
   void ShowText();
   void ShowCaret();
+  Rect PlaceOnScreen() const;
   void Leave();
   MARK(Stored) Text _text = "";
   bool _isEdited = false;

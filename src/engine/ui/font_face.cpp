@@ -83,9 +83,9 @@ std::shared_ptr<Font> Font::Decode(const Bytes& file) {
 
 std::shared_ptr<Font> Font::Default() {
   static const auto& font = *new std::shared_ptr<Font>([] {
-    auto face = SystemFonts::Find(U"a", "en");
-    if (!face) throw InvalidOperationException("The system has no font.");
-    return new Font(std::move(face));
+    if (auto face = SystemFonts::Find(U"a", "en")) return std::shared_ptr<Font>(new Font(std::move(face)));
+    if (auto shipped = BuiltIn::Load<Font>("Arial")) return shipped;
+    throw InvalidOperationException("Neither the system nor the app has a font.");
   }());
   return font;
 }

@@ -73,8 +73,8 @@ bool IsEmoji(std::u32string_view letter) {
 const Font::Face& FaceFor(std::u32string_view letter, const Font::Face& own, std::string_view language) {
   if (IsBlank(letter.front()) || ContinuesLetter(letter.front())) return own;
   // The default font has some emoji, too, but in one colour.
-  const bool isEmoji = IsEmoji(letter), isDefault = &own == &Font::Default()->GetFace();
-  if (own.Has(letter) && !(isEmoji && isDefault)) return own;
+  const bool isEmoji = IsEmoji(letter);
+  if (own.Has(letter) && !(isEmoji && &own == &Font::Default()->GetFace())) return own;
   if (const auto face = SystemFonts::Find(letter, isEmoji ? SystemFonts::kEmoji : language)) return *face;
   return letter.size() > 1 ? FaceFor(letter.substr(0, 1), own, language) : own;
 }

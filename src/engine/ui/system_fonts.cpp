@@ -2,6 +2,7 @@
 
 #include <fontconfig/fontconfig.h>
 
+#include "engine/application/app.h"
 #include "engine/core/console.h"
 #include "engine/files/files.h"
 
@@ -14,8 +15,23 @@ struct FontsOfLanguage {
   std::map<std::u32string, std::shared_ptr<const Font::Face>> chosen;
 };
 
+/// Tablets have fonts, but nothing that tells this library where. It notes what it has read in the app's cache, because
+/// reading all fonts takes long.
+FcConfig* Configure() {
+  FcConfig* const systems = FcInitLoadConfigAndFonts();
+  const FcFontSet* const found = FcConfigGetFonts(systems, FcSetSystem);
+  if (found && found->nfont > 0) return systems;
+  FcConfig* const own = FcConfigCreate();
+  const std::string text = fmt::format(
+      "<fontconfig><dir>/system/fonts</dir><dir>/usr/share/fonts</dir><cachedir>{}/fonts</cachedir></fontconfig>",
+      App::TemporaryCachePath());
+  FcConfigParseAndLoadFromMemory(own, reinterpret_cast<const FcChar8*>(text.c_str()), FcTrue);
+  FcConfigBuildFonts(own);
+  return own;
+}
+
 FcFontSet* Sort(std::string_view language) {
-  static FcConfig* const config = FcInitLoadConfigAndFonts();
+  static FcConfig* const config = Configure();
   FcPattern* pattern = FcPatternCreate();
   const auto add = [&](const char* key, std::string_view value) {
     FcPatternAddString(pattern, key, reinterpret_cast<const FcChar8*>(std::string(value).c_str()));

@@ -4,6 +4,7 @@
 #include <deque>
 
 #include "engine/application/app.h"
+#include "engine/files/atomic_file.h"
 #include "engine/files/files.h"
 #include "engine/tasks/workers.h"
 #include "engine/web/http_client.h"
@@ -30,26 +31,42 @@ StreamPtr OpenLocal(const Text& source) {
   std::string_view path = source.View();
   if (path.starts_with(kFile) && Files::FileExists(path.substr(kFile.size()))) path.remove_prefix(kFile.size());
   if (!LocalUrl::Is(path)) return Files::Open(path, Files::Mode::Existing, Files::Access::Read);
+  if (StreamPtr inPlace = LocalUrl::Open(path)) return inPlace;
   StreamPtr file = MakeNamelessFile();
   LocalUrl::Read(path, [&](std::span<const uint8_t> piece) { file->Write(piece); });
   file->SetPosition(0);
   return file;
 }
 
+Delegate<Text(Text)>& Keeper() {
+  static auto& keeper = *new Delegate<Text(Text)>();
+  return keeper;
+}
+
 constexpr size_t kLargestFilm = size_t{1} << 30;  // of those that are downloaded
 
-/// Goes on on a worker.
-Task<StreamPtr> Download(Text url, CancelToken token) {
+/// Goes on on a worker. With a place, the film stays there.
+Task<StreamPtr> Download(Text url, Text place, CancelToken token) {
   const HttpClient client;
   const HttpResponsePtr response = co_await client.Send({HttpMethod::Get, url}, HttpClient::Completion::Headers, token);
   co_await Workers::Enter{};
   const auto ending = token.Register([response] { response->Dispose(); });
   response->Head().ThrowUnlessSuccess();
-  StreamPtr file = MakeNamelessFile();
-  std::vector<uint8_t> piece(1 << 16);
-  for (size_t total = 0; const size_t count = response->Read(piece); file->Write({piece.data(), count})) {
-    if ((total += count) > kLargestFilm) throw HttpRequestException("The film is larger than 1 GiB.");
+  const auto write = [&](Stream& file) {
+    std::vector<uint8_t> piece(1 << 16);
+    for (size_t total = 0; const size_t count = response->Read(piece); file.Write({piece.data(), count})) {
+      if ((total += count) > kLargestFilm) throw HttpRequestException("The film is larger than 1 GiB.");
+    }
+  };
+  if (place != nullptr) {
+    Files::CreateParent(place);
+    AtomicFile kept(place);
+    write(kept.Content());
+    kept.Commit();
+    co_return Files::Open(place, Files::Mode::Existing, Files::Access::Read);
   }
+  StreamPtr file = MakeNamelessFile();
+  write(*file);
   file->SetPosition(0);
   co_return file;
 }
@@ -66,9 +83,12 @@ class VideoDecoder::Work : public std::enable_shared_from_this<Work> {
   };
 
   static Task<> Open(std::shared_ptr<Work> self, Text source) {
+    const Text place = IsOnWeb(source) && Keeper() ? Keeper()(source) : nullptr;
     co_await Workers::Enter{};
     try {
-      const StreamPtr stream = IsOnWeb(source) ? co_await Download(source, self->closing.Token()) : OpenLocal(source);
+      const bool isHere = !IsOnWeb(source) || Files::FileExists(place);
+      const StreamPtr stream = isHere ? OpenLocal(place == nullptr ? source : place)
+                                      : co_await Download(source, place, self->closing.Token());
       self->_file = VideoFile::Open(stream, self->isClosed);
       std::lock_guard lock(self->mutex);
       self->tracks.resize(self->_file->Info().tracks.size());
@@ -190,6 +210,8 @@ class VideoDecoder::Work : public std::enable_shared_from_this<Work> {
 bool VideoDecoder::IsOnWeb(std::string_view source) {
   return source.starts_with("http://") || source.starts_with("https://");
 }
+
+void VideoDecoder::SetKeeper(Delegate<Text(Text)> keeper) { Keeper() = std::move(keeper); }
 
 VideoDecoder::VideoDecoder(Text source) : _work(std::make_shared<Work>()) {
   Forget(Work::Open(_work, std::move(source)));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/text.h"
+#include "engine/core/delegate.h"
 #include "engine/video/video_file.h"
 
 namespace Engine {
@@ -12,6 +12,8 @@ namespace Engine {
 class VideoDecoder {
  public:
   static bool IsOnWeb(std::string_view source);
+  /// Sets what says where the film of a URL is kept. Without it, one from the web is downloaded each time it is opened.
+  static void SetKeeper(Delegate<Text(Text url)> keeper);
 
   /// Begins to open a file or a URL.
   explicit VideoDecoder(Text source);

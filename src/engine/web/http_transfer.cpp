@@ -7,6 +7,7 @@
 #include "engine/core/handle.h"
 #include "engine/core/unicode.h"
 #include "engine/web/network.h"
+#include "engine/web/trusted_certificates.h"
 #include "engine/web/url.h"
 
 namespace Engine {
@@ -17,11 +18,6 @@ constexpr long kPatienceSeconds = 300;    // for a connection, and with one on w
 constexpr long kReadSize = 128 << 10;     // from the socket
 constexpr size_t kMostUntaken = 1 << 20;  // then the sender has to wait
 constexpr size_t kLargestHead = 256 << 10;
-
-Text& TrustedCertificates() {  // on the network's thread
-  static Text& path = *new Text();
-  return path;
-}
 
 void AddHeaderLine(std::vector<HttpHeader>& headers, std::string_view line) {
   const bool continuesLast = line.starts_with(' ') || line.starts_with('\t');
@@ -99,7 +95,7 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
     if (!_hasEnded) Network::Get().Post([self = shared_from_this()] { self->Release(); });
     _hasEnded = true;
     _error = reason;
-    _untaken = {};
+    _untaken = HttpTransfer::Piece();  // `{}` would keep the memory
     WakeReader(lock);
     _headSource.SetError(std::move(reason));
   }
@@ -134,10 +130,15 @@ class Exchange : public std::enable_shared_from_this<Exchange> {
     Set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
     // Without this, ending a transfer would wait until its host's name is looked up, and all others would wait, too.
     Set(CURLOPT_QUICK_EXIT, 1L);
-    // Without a folder of certificates the library keeps their file in memory. With one it would parse the file anew
-    // for each connection.
+    // The library knows only one place for certificates, and reads them anew for each connection.
     Set(CURLOPT_CAPATH, static_cast<const char*>(nullptr));
-    if (TrustedCertificates() != nullptr) Set(CURLOPT_CAINFO, TrustedCertificates().CString());
+    Set(CURLOPT_CAINFO, static_cast<const char*>(nullptr));
+    Set(CURLOPT_CA_CACHE_TIMEOUT, 0L);
+    Set(
+        CURLOPT_SSL_CTX_FUNCTION, +[](CURL*, SSL_CTX* connection, void*) {
+          TrustedCertificates::Join(connection);
+          return CURLE_OK;
+        });
   }
 
   void SetCallbacks() {
@@ -319,7 +320,7 @@ void HttpTransfer::Abort(ErrorPtr reason) {
 }
 
 void HttpTransfer::TrustOnly(Text certificatesPath) {
-  Network::Get().Post([certificatesPath] { TrustedCertificates() = certificatesPath; });
+  Network::Get().Post([certificatesPath] { TrustedCertificates::SetFile(certificatesPath); });
 }
 
 }  // namespace Engine

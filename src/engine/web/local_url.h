@@ -6,6 +6,10 @@
 namespace Engine::LocalUrl {
 
 bool Is(std::string_view url);
-void Read(std::string_view url, const Receiver& receive);  ///< `FileNotFoundException` when there is no such thing.
+
+// These two throw a `FileNotFoundException` when there is no such thing.
+void Read(std::string_view url, const Receiver& receive);
+/// Opens it to be read from anywhere. Gives none for an entry that is compressed.
+StreamPtr Open(std::string_view url);
 
 }  // namespace Engine::LocalUrl

@@ -7,31 +7,47 @@
 #include "engine/application/app.h"
 #include "engine/core/console.h"
 #include "engine/gpu/screen.h"
-#include "engine/gpu/screen_picture.h"
 #include "engine/input/touch_input.h"
+#include "engine/window/window_picture.h"
 
 namespace Engine {
 namespace {
 
 class Window {
  public:
-  explicit Window(SDL_Window* window) : _window(window) {
+  explicit Window(SDL_Window* window) : _window(window), _picture(window) {
+    TakeSize();
     App::BeforeFrame() += {this, &Window::TakeEvents};
     App::AfterFrame() += {this, &Window::Show};
   }
 
  private:
   void TakeEvents();
+  void TakeChange(const SDL_WindowEvent& event);
+  void TakeSize();
+  void SetPaused(bool paused);
+  void FollowTyping();
   void Show();
 
   SDL_Window* _window;
+  WindowPicture _picture;
   std::vector<SDL_FingerID> _fingers;  // by the ids that the app knows; 0 is free
-  std::vector<uint32_t> _pixels;
+  std::optional<Rect> _typing;         // what SDL knows of `Input::TypingPlace`
   bool _neverSleeps = false;
 };
 
+/// How many pixels of the screen lie in one of the points that windows count. Displays with small pixels have several.
+float PixelsPerPoint(SDL_Window* window) {
+  int width = 1, height = 1;
+  SDL_GetWindowSize(window, &width, &height);
+  return static_cast<float>(Screen::Width()) / static_cast<float>(std::max(width, 1));
+}
+
 /// Windows count from the top.
-Vector2 PointAt(int32_t x, int32_t y) { return {static_cast<float>(x), static_cast<float>(Screen::Height() - 1 - y)}; }
+Vector2 PointAt(uint32_t window, int32_t x, int32_t y) {
+  const float pixels = PixelsPerPoint(SDL_GetWindowFromID(window));
+  return {static_cast<float>(x) * pixels, static_cast<float>(Screen::Height() - 1) - static_cast<float>(y) * pixels};
+}
 
 std::optional<Key> KeyOf(SDL_Keycode code) {
   if (code >= SDLK_a && code <= SDLK_z) return static_cast<Key>(static_cast<int>(Key::A) + code - SDLK_a);
@@ -65,7 +81,7 @@ void TakeButton(const SDL_MouseButtonEvent& event) {
     case SDL_BUTTON_MIDDLE: button = 2; break;
     default: return;
   }
-  Hands::MoveMouse(PointAt(event.x, event.y));
+  Hands::MoveMouse(PointAt(event.windowID, event.x, event.y));
   if (event.type == SDL_MOUSEBUTTONDOWN) Hands::PressMouse(button);
   else Hands::ReleaseMouse(button);
 }
@@ -92,14 +108,26 @@ void TakeFinger(const SDL_TouchFingerEvent& event, std::vector<SDL_FingerID>& fi
   }
 }
 
-void TakeChange(const SDL_WindowEvent& event) {
+void Window::TakeSize() {
+  int width = 0, height = 0;
+  SDL_GetWindowSizeInPixels(_window, &width, &height);
+  Screen::SetSize(width, height);
+}
+
+void Window::SetPaused(bool paused) {
+  App::SetPaused(paused);
+  if (paused) _picture.Release();
+}
+
+void Window::TakeChange(const SDL_WindowEvent& event) {
   switch (event.event) {
-    case SDL_WINDOWEVENT_SIZE_CHANGED: return Screen::SetSize(event.data1, event.data2);
+    case SDL_WINDOWEVENT_SIZE_CHANGED: return TakeSize();
+    case SDL_WINDOWEVENT_EXPOSED: return _picture.Repeat();
     case SDL_WINDOWEVENT_HIDDEN:
-    case SDL_WINDOWEVENT_MINIMIZED: return App::SetPaused(true);
+    case SDL_WINDOWEVENT_MINIMIZED: return SetPaused(true);
     case SDL_WINDOWEVENT_SHOWN:
     case SDL_WINDOWEVENT_MAXIMIZED:
-    case SDL_WINDOWEVENT_RESTORED: return App::SetPaused(false);
+    case SDL_WINDOWEVENT_RESTORED: return SetPaused(false);
     default: return;
   }
 }
@@ -108,8 +136,9 @@ void Window::TakeEvents() {
   for (SDL_Event event; SDL_PollEvent(&event);) {
     switch (event.type) {
       case SDL_QUIT: App::Quit(); break;
+      case SDL_APP_LOWMEMORY: App::MemoryIsShort()(); break;
       case SDL_WINDOWEVENT: TakeChange(event.window); break;
-      case SDL_MOUSEMOTION: Hands::MoveMouse(PointAt(event.motion.x, event.motion.y)); break;
+      case SDL_MOUSEMOTION: Hands::MoveMouse(PointAt(event.motion.windowID, event.motion.x, event.motion.y)); break;
       case SDL_MOUSEBUTTONDOWN:
       case SDL_MOUSEBUTTONUP: TakeButton(event.button); break;
       case SDL_MOUSEWHEEL: Hands::Scroll({event.wheel.preciseX, event.wheel.preciseY}); break;
@@ -124,26 +153,32 @@ void Window::TakeEvents() {
   }
 }
 
-/// Where SDL draws by itself, it does so with another graphics context. SDL has to know that it lost the thread's.
-void GiveBackDevice() {
-  SDL_GL_MakeCurrent(nullptr, nullptr);
-  ScreenPicture::Resume();
+/// A keyboard on the screen comes when somebody types, and leaves the place free where that happens. Other keyboards are
+/// always heard.
+void Window::FollowTyping() {
+  const std::optional<Rect> place = Input::TypingPlace();
+  if (place == _typing) return;
+  if (place) {
+    const float pixels = PixelsPerPoint(_window);
+    const auto points = [&](float length) { return static_cast<int>(length / pixels); };
+    const SDL_Rect fromTop{points(place->x), points(static_cast<float>(Screen::Height()) - place->y - place->height),
+                           points(place->width), points(place->height)};
+    SDL_SetTextInputRect(&fromTop);
+  }
+  if (SDL_HasScreenKeyboardSupport() && place.has_value() != _typing.has_value()) {
+    place ? SDL_StartTextInput() : SDL_StopTextInput();
+  }
+  _typing = place;
 }
 
 void Window::Show() {
+  FollowTyping();
   if (Screen::NeverSleeps() != _neverSleeps) {
     _neverSleeps = Screen::NeverSleeps();
     if (_neverSleeps) SDL_DisableScreenSaver();
     else SDL_EnableScreenSaver();
   }
-  const SDL_Surface* surface = SDL_GetWindowSurface(_window);  // a new one after each change of its size
-  GiveBackDevice();
-  const int width = Screen::Width(), height = Screen::Height();
-  if (!surface || surface->w != width || surface->h != height || !ScreenPicture::Read(_pixels)) return;
-  SDL_ConvertPixels(width, height, SDL_PIXELFORMAT_RGB888, _pixels.data(), width * 4, surface->format->format,
-                    surface->pixels, surface->pitch);
-  SDL_UpdateWindowSurface(_window);
-  GiveBackDevice();
+  _picture.Show();
 }
 
 }  // namespace
@@ -161,7 +196,7 @@ void OpenWindow(const char* title) {
     // The picture comes as pixels. X11 takes them as they are; for Wayland, SDL has to draw them itself.
     if (SDL_GetCurrentVideoDriver() == std::string_view("x11")) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     window = SDL_CreateWindow(title, SDL_WINDOWPOS_UNDEFINED, SDL_WINDOWPOS_UNDEFINED, Screen::Width(),
-                              Screen::Height(), SDL_WINDOW_RESIZABLE);
+                              Screen::Height(), SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   }
   if (window) new Window(window);  // it stays until the process ends
   else Console::Warning(fmt::format("The app runs without a window. {}", SDL_GetError()));

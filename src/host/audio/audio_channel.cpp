@@ -111,14 +111,19 @@ Sound AudioChannel::Play(const Aud::IPreloadAudioInfoPtr& pai, const Aud::PlayOp
 }
 
 Sound AudioChannel::Play(const Text& key, const ClipPtr& clip, const Ref<AudioSource>& src,
-                         const Aud::PlayOptionsPtr& given) {
+                         const Aud::PlayOptionsPtr& options) {
+  return PlayFor(HotCode::Calling(), key, clip, src, options);
+}
+
+Sound AudioChannel::PlayFor(std::shared_ptr<HotCode> user, const Text& key, const ClipPtr& clip,
+                            const Ref<AudioSource>& src, const Aud::PlayOptionsPtr& given) {
   const Aud::PlayOptionsPtr options = given ? given : std::make_shared<Aud::PlayOptions>();
   if (options->PlayPolicy == Aud::PlayPolicy::Default) options->PlayPolicy = _defaultPlayPolicy;
   const bool playsBeside = PlaysBeside(options->PlayPolicy);
   if (!IsAbleToPlay(key, *options)) {
     return Failed(key, Aud::AudioNotAbleToPlayException("根据传参的播放策略，无法播放当前音频。"));
   }
-  if (!playsBeside && IsCurrentAudioValid()) ReplaceCurrent();
+  if (!playsBeside && IsCurrentAudioValid()) Dismiss(_currentAudio);
 
   if (const Ref<AudioMonitor> monitor = src ? src->Owner()->GetComponent<AudioMonitor>() : nullptr) {
     if (const SoundPtr holder = monitor->PlaybackInfo()) holder->Dispose();
@@ -132,6 +137,8 @@ Sound AudioChannel::Play(const Text& key, const ClipPtr& clip, const Ref<AudioSo
 
   const SoundPtr sound = AudioPlaybackInfo::Start(key, shared_from_this(), source, options->Priority, !src);
   sound->SetReleasePolicy(options->ReleasePolicy);
+  sound->User = user;
+  AddUser(user);
   const Ref<AudioMonitor> monitor = source->Owner()->GetComponent<AudioMonitor>();
   monitor->SetFadeOptions(options->FadeOptions);
   monitor->ReStart(options->Delay);
@@ -145,11 +152,32 @@ Sound AudioChannel::Play(const Text& key, const ClipPtr& clip, const Ref<AudioSo
   return sound;
 }
 
-/// Ends the current sound because of another one, so it isn't reported as complete. It may fade out first, but belongs to
-/// the channel's sounds no longer: nothing brings it back.
-void AudioChannel::ReplaceCurrent() {
-  const SoundPtr sound = std::exchange(_currentAudio, nullptr);
+void AudioChannel::AddUser(const std::shared_ptr<HotCode>& user) {
+  if (std::ranges::count(_users, user)) return;
+  _users.push_back(user);
+  if (user) user->AtEnd([self = shared_from_this(), user = user.get()] { self->EndSoundsOf(user); });
+}
+
+void AudioChannel::EndSoundsOf(const HotCode* user) {
+  static constexpr float kFade = 0.5f;
+  std::vector<SoundPtr> sounds = _audios;
+  std::ranges::copy(_replaced, std::back_inserter(sounds));
+  for (const SoundPtr& sound : sounds) {
+    if (sound->User.get() != user || !sound->IsLoaded()) continue;
+    sound->Source()->Owner()->GetComponent<AudioMonitor>()->SetFadeOptions(
+        std::make_shared<Aud::FadeOptions>(0, kFade));
+    Dismiss(sound);
+  }
+  std::erase_if(_users, [user](const auto& each) { return each.get() == user; });
+}
+
+/// Ends a sound before its time, so it isn't reported as complete. It may fade out first, but belongs to the channel's
+/// sounds no longer: nothing brings it back.
+void AudioChannel::Dismiss(const SoundPtr& dismissed) {
+  const SoundPtr sound = dismissed;  // which may be a member that changes here
+  if (_currentAudio == sound) _currentAudio = nullptr;
   std::erase(_audios, sound);
+  std::erase(_replaced, sound);
   _replaced.push_back(sound);
   sound->SetAutoDispose(true);
   sound->Stop(false, false);
@@ -254,8 +282,11 @@ Task<Sound> AudioChannel::PlayAsync(Text key, Aud::PlayOptionsPtr options) {
   const auto self = shared_from_this();
   const Aud::IAudioLoaderPtr loader = UsedLoader();
   if (!loader) co_return Failed(key, Aud::AudioException("无法获取IAudioLoader"));
+  const auto user = HotCode::Calling();
   const ClipPtr clip = co_await loader->LoadAsync(key, Device::Language(), options && options->CrossScene);
-  co_return clip ? self->Play(key, clip, options) : Failed(key, Aud::AudioNotFoundException(key));
+  if (!clip) co_return Failed(key, Aud::AudioNotFoundException(key));
+  if (HotCode::HasLeft(user)) co_return Failed(key, Aud::AudioNotAbleToPlayException("The game has ended."));
+  co_return self->PlayFor(user, key, clip, nullptr, options);
 }
 
 Task<Sound> AudioChannel::PlayAsync(Text key, Aud::ReleasePolicy releasePolicy, bool loop) {

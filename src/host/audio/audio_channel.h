@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/stand_in.h"
+#include "engine/scene/hot_code.h"
 #include "host/audio/audio_playback_info.h"
 
 namespace Pivra::Impl::Aud::Master {
@@ -35,7 +36,8 @@ class AudioChannel : public Aud::IAudioChannel, public std::enable_shared_from_t
                                   const Aud::PlayOptionsPtr& options = nullptr) override;
   Aud::IAudioPlaybackInfoPtr Play(const Aud::IPreloadAudioInfoPtr& pai,
                                   const Aud::PlayOptionsPtr& options = nullptr) override;
-  /// Plays a clip on this source, or without one on a source from the pool. A sound that still holds the source ends.
+  /// Plays a clip on this source, or without one on a source from the pool. A sound that still holds the source ends. The
+  /// sounds of a game fade out when it ends.
   Aud::IAudioPlaybackInfoPtr Play(const Engine::Text& key, const std::shared_ptr<Engine::AudioClip>& clip,
                                   const Engine::Ref<Engine::AudioSource>& src, const Aud::PlayOptionsPtr& options);
 
@@ -69,6 +71,9 @@ class AudioChannel : public Aud::IAudioChannel, public std::enable_shared_from_t
   Engine::Task<Aud::IAudioPlaybackInfoPtr> PlayAsync(Engine::Text key, Aud::ReleasePolicy releasePolicy,
                                                      bool loop = false) override;
 
+  HIDDEN void AddUser(const std::shared_ptr<Engine::HotCode>& user);
+  /// Whether all that have used the channel are games that have left.
+  HIDDEN bool IsAbandoned() const { return std::ranges::all_of(_users, &Engine::HotCode::HasLeft); }
   HIDDEN void DisposeAudio(const Aud::IAudioPlaybackInfoPtr& info);  ///< Releases a sound, which is also what ends it.
   HIDDEN Aud::IAudioLoaderPtr UsedLoader() const {
     return _loader && Engine::IsAlive(_loader) ? _loader : Aud::DefaultAudioLoader();
@@ -79,7 +84,11 @@ class AudioChannel : public Aud::IAudioChannel, public std::enable_shared_from_t
 
   bool IsAbleToPlay(const Engine::Text& key, const Aud::PlayOptions& options);
   bool IsCurrentAudioValid() const;
-  void ReplaceCurrent();
+  Aud::IAudioPlaybackInfoPtr PlayFor(std::shared_ptr<Engine::HotCode> user, const Engine::Text& key,
+                                     const std::shared_ptr<Engine::AudioClip>& clip,
+                                     const Engine::Ref<Engine::AudioSource>& src, const Aud::PlayOptionsPtr& options);
+  void Dismiss(const SoundPtr& sound);
+  void EndSoundsOf(const Engine::HotCode* user);
   void EndReplaced();
   int64_t CountOf(const Engine::Text& key) const;
   template <class F>
@@ -94,6 +103,7 @@ class AudioChannel : public Aud::IAudioChannel, public std::enable_shared_from_t
   std::vector<SoundPtr> _audios;    // the oldest first
   std::vector<SoundPtr> _replaced;  // they fade out, and are none of the channel's sounds any more
   SoundPtr _currentAudio;
+  HIDDEN std::vector<std::shared_ptr<Engine::HotCode>> _users;  // none stands for the host
   bool _mute = false;
   float _volume = 1;
   bool _isPaused = false;

@@ -1,7 +1,6 @@
 #include "host/audio/audio_master.h"
 
 #include "engine/audio/audio_output.h"
-#include "engine/scene/hot_code.h"
 #include "host/audio/audio_channel.h"
 #include "host/services/aud/preload_audio_info.h"
 #include "host/services/sys/device.h"
@@ -19,7 +18,9 @@ AudioMaster::~AudioMaster() { AudioOutput::WasReset() -= {this, &AudioMaster::On
 
 Array<Aud::IAudioChannelPtr> AudioMaster::Channels() const {
   std::vector<Aud::IAudioChannelPtr> channels;
-  for (const auto& [name, channel] : _channels) channels.push_back(channel);
+  for (const auto& [name, channel] : _channels) {
+    if (!channel->IsAbandoned()) channels.push_back(channel);
+  }
   return Array<Aud::IAudioChannelPtr>(std::span<const Aud::IAudioChannelPtr>(channels));
 }
 
@@ -31,7 +32,11 @@ Aud::IAudioChannelPtr AudioMaster::Get(const Text& channelName, bool createIfNul
 Aud::IAudioChannelPtr AudioMaster::Get(const Text& channelName, bool createIfNull, const Aud::IAudioLoaderPtr& loader,
                                        Aud::PlayPolicy pp, std::shared_ptr<Aud::IAudioObjectPool> pool) {
   if (channelName == nullptr) throw ArgumentNullException("key");
-  if (const Aud::IAudioChannelPtr* channel = _channels.Find(channelName)) return *channel;
+  const auto known = _channels.Get(channelName);
+  if (known && !known->IsAbandoned()) {
+    known->AddUser(HotCode::Calling());
+    return known;
+  }
   if (!createIfNull) return nullptr;
   if (!pool) {
     if (!_globalPool) _globalPool = std::make_shared<SimpleAudioObjectPool>(_globalObj, 20, 50);
@@ -39,19 +44,14 @@ Aud::IAudioChannelPtr AudioMaster::Get(const Text& channelName, bool createIfNul
   }
   const auto channel = std::make_shared<AudioChannel>(channelName, loader, pp, std::move(pool));
   _channels.Set(channelName, channel);
-  // The next game that uses the name gets a channel as it wants it. Sounds that don't loop end by themselves.
-  HotCode::AtEndOfCaller([this, channel] {
-    for (const Aud::IAudioPlaybackInfoPtr& sound : channel->AudioList()) {
-      if (sound->Loop()) sound->Dispose();
-    }
-    if (_channels.Get(channel->Name()) == channel) _channels.Remove(channel->Name());
-  });
+  channel->AddUser(HotCode::Calling());
   return channel;
 }
 
 bool AudioMaster::Has(const Text& channelName) const {
   if (channelName == nullptr) throw ArgumentNullException("key");
-  return _channels.Has(channelName);
+  const auto known = _channels.Get(channelName);
+  return known && !known->IsAbandoned();
 }
 
 Aud::IPreloadAudioInfoPtr AudioMaster::PreloadAudio(const Text& key, bool requireAudioSource,
@@ -70,7 +70,7 @@ Aud::IPreloadAudioInfoPtr AudioMaster::PreloadAudio(const Text& key, bool requir
 void AudioMaster::Remove(const Aud::IAudioChannelPtr& ch) {
   if (!ch) return;
   ch->Purge();
-  _channels.Remove(ch->Name());
+  if (_channels.Get(ch->Name()) == ch) _channels.Remove(ch->Name());
 }
 
 void AudioMaster::OnAudioConfigChanged(bool) {

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "engine/core/dictionary.h"
+#include "host/audio/audio_channel.h"
 #include "host/audio/simple_audio_object_pool.h"
 
 namespace Pivra::Impl::Aud::Master {
 
-/// All channels by their names. A game's channels go with it. Those without a pool of their own share one for the whole
+/// All channels by their names. One goes with the last game that has used it, unless the host uses it, too. Those without a pool of their own share one for the whole
 /// run.
 class AudioMaster : public Aud::IAudioChannelManager {
   REFLECT()
@@ -26,7 +27,7 @@ class AudioMaster : public Aud::IAudioChannelManager {
  private:
   void OnAudioConfigChanged(bool deviceWasChanged);
 
-  Engine::Dictionary<Engine::Text, Aud::IAudioChannelPtr> _channels;
+  Engine::Dictionary<Engine::Text, std::shared_ptr<AudioChannel>> _channels;
   Engine::Ref<Engine::SceneObject> _globalObj;
   std::shared_ptr<SimpleAudioObjectPool> _globalPool;
 };

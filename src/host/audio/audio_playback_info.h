@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/hot_code.h"
 #include "host/audio/audio_monitor.h"
 
 namespace Pivra::Impl::Aud::Master {
@@ -52,6 +53,7 @@ class AudioPlaybackInfo : public Aud::IAudioPlaybackInfo, public std::enable_sha
   HIDDEN bool AudioJustReset = false;
   /// Whether the source ends with the sound. That of a preloaded clip stays with the clip, which can be played again.
   HIDDEN bool OwnsSource() const { return _ownsSource; }
+  HIDDEN std::shared_ptr<Engine::HotCode> User;  ///< The game that has started the sound; none when the host has.
   HIDDEN void RaisePlaybackComplete();
   HIDDEN void SetAsDisposed();
 

@@ -87,6 +87,7 @@ class SubApp : public std::enable_shared_from_this<SubApp> {
 
  private:
   Pivra::Scene::ISwitchSessionPtr SwitchOfStart() const;
+  void SetSwitchOfStart(const Pivra::Scene::ISwitchSessionPtr& session);
   Engine::Task<> BeforeStart();
   Engine::Task<> LeaveLoadingScene();
   void ThrowIfUnloaded() const;  ///< What is left of a start is dropped once the unloading has begun.

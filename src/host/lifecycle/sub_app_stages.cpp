@@ -26,6 +26,8 @@ using Phase = SceneService::MiddlewareProcessPhase;
 
 namespace {
 
+constexpr double kPatience = 5;  // in seconds, with what a game still does when it ends
+
 /// Domains of sub-apps whose unloading failed before their domain's turn. They would keep the id from starting again.
 std::vector<HalvDomainPtr>& Leftovers() {
   static auto& domains = *new std::vector<HalvDomainPtr>();
@@ -58,8 +60,15 @@ Task<> SubApp::HandleStage(SubAppStageValue stageVal) {
   for (const auto& handler : handlers) {
     if (!IsAlive(handler) || handler->Stage() != stageVal) continue;
     try {
-      if (handler->IsAsync()) co_await handler->HandleAsync(self);
-      else handler->Handle(self);
+      if (!handler->IsAsync()) {
+        handler->Handle(self);
+        continue;
+      }
+      const Task<> work = handler->HandleAsync(self);
+      const bool isLastOfGame =
+          stageVal >= SubAppStageValue::Destroying && std::dynamic_pointer_cast<IStandIn>(handler);
+      if (!isLastOfGame || co_await WhenAny({work, Delay(kPatience)}) == 0) co_await work;
+      else Log::Error("Nobody waits any longer for a last task of " + _id + ".");
     } catch (...) {
       Log::Exception();
     }
@@ -68,6 +77,12 @@ Task<> SubApp::HandleStage(SubAppStageValue stageVal) {
 
 SceneService::ISwitchSessionPtr SubApp::SwitchOfStart() const {
   return _startupSession ? _startupSession->Resolve<SceneService::ISwitchSession>() : nullptr;
+}
+
+void SubApp::SetSwitchOfStart(const SceneService::ISwitchSessionPtr& session) {
+  const HotCode::HostWork work;  // it isn't the game's that asks for the start
+  if (session) _startupSession->Set<SceneService::ISwitchSession>().ToSingleInstance(session);
+  else if (_startupSession) _startupSession->Remove<SceneService::ISwitchSession>();
 }
 
 Task<> SubApp::StartupAsync(SceneService::ISwitchSceneAnimationPtr animation) {
@@ -93,7 +108,7 @@ Task<> SubApp::StartupAsync(SceneService::ISwitchSceneAnimationPtr animation) {
       entry->resKey, SceneService::LoadFrom::AssetBundle, SceneService::Tag::Normal, animation);
   if (!session) throw InvalidOperationException("The scene service isn't there: no sub-app can start.");
   session->SetLeaveLoadingMode(SceneService::LeaveLoadingMode::Manual);
-  _startupSession->Set<SceneService::ISwitchSession>().ToSingleInstance(session);
+  SetSwitchOfStart(session);
   using Step = Delegate<Task<>(SceneService::ISwitchSessionPtr)>;
   session->AddMiddleware(std::make_shared<SceneService::ActionMiddleware>(
       Action<>([self] { Forget(self->BeforeStart()); }), Phase::BeforeUnloadPrevious));
@@ -106,7 +121,7 @@ Task<> SubApp::StartupAsync(SceneService::ISwitchSceneAnimationPtr animation) {
   try {
     co_await SceneService::BeginSession(session);
   } catch (...) {
-    if (_startupSession) _startupSession->Remove<SceneService::ISwitchSession>();
+    SetSwitchOfStart(nullptr);
     if (!_unloading) SubAppSystem::GotStuck()(self);
     throw;
   }
@@ -116,7 +131,7 @@ Task<> SubApp::StartupAsync(SceneService::ISwitchSceneAnimationPtr animation) {
 Task<> SubApp::BeforeStart() {
   co_await HandleStage(SubAppStageValue::BeforeStart);
   Log::Info("Tween.KillAll");
-  Tweens::KillAll();
+  Tweens::AbandonAll();
 }
 
 Task<> SubApp::StartupBeforeSceneLoads(Text) {
@@ -144,6 +159,7 @@ Task<> SubApp::StartupBeforeSceneLoads(Text) {
     Log::Error("无法通过SubAppSystem加载名为：" + _id + " 的程序集！");
     co_return;
   }
+  if (IsRoot()) _domain->ILDomain()->Raw()->SetMain();
   if (auto handler = strategies->Resolve<ISubAppCastingHandler>()) handler->AddListeners(_caster);
   co_await _domain->RunStartup(std::make_shared<SubAppStartupOptionsLoader>(_launchArgs->Options), _caster);
   ThrowIfUnloaded();
@@ -207,7 +223,7 @@ Task<> SubApp::LeaveLoadingScene() {
   } catch (...) {
     Log::Exception();  // the scene is there all the same
   }
-  if (_startupSession) _startupSession->Remove<SceneService::ISwitchSession>();
+  SetSwitchOfStart(nullptr);
 }
 
 Task<> SubApp::EndStartupSession() {

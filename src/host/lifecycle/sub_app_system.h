@@ -14,7 +14,7 @@ namespace App::Main {
 ///
 /// A sub-app must be installed before it can be launched. For the main thread.
 class SubAppSystem {
-  REFLECT()
+  REFLECT(MainThread)
  public:
   /// Holds the strategies that the launch procedure chose. The first one also gives every scene switch the middlewares
   /// that run a sub-app's scene classes.

@@ -21,6 +21,7 @@ using Engine::LoadSceneMode;
 namespace {
 
 constexpr const char* kLoadingScene = "__Loading__";
+constexpr double kPatience = 5;  // in seconds, with the animation of a game that ends
 
 Task<> LoadLoadingScene() {
   const SceneOperationPtr loading = SceneLoading::LoadAsync(kLoadingScene, LoadSceneMode::Single);
@@ -164,12 +165,14 @@ Task<> SceneSwitchSession::Step(Task<> work) {
   co_await work;
   ThrowIfDisposed();
 }
-/// No animation is worth a scene that can't be left. That of a game that ends in this switch goes with its code.
+/// No animation is worth a scene that can't be left. That of a game that ends in this switch gets a few seconds, and goes
+/// with the game's code.
 Task<> SceneSwitchSession::Animate(Animated phase) {
   const auto self = shared_from_this();
   try {
     const Task<> playing = _anim && IsAlive(_anim) ? ((*_anim).*phase)() : Task<>();
-    if (playing) co_await playing;
+    const bool isLeaving = HotCode::HasLeft(_animOwner);
+    if (playing && (!isLeaving || co_await WhenAny({playing, Delay(kPatience)}) == 0)) co_await playing;
   } catch (...) {
     Log::Exception();
   }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/hot_code.h"
 #include "host/scenes/scene_switch_session_base.h"
 
 namespace Pivra::Impl::Scene::Nimbra {
@@ -31,7 +32,10 @@ class SceneSwitchSession : public SceneSwitchSessionBase {
   SceneSwitchSession(const Engine::Text& targetScene, Scene::LoadFrom loadFrom, Scene::Tag tag)
       : SceneSwitchSessionBase(targetScene, tag), _loadFrom(loadFrom) {}
 
-  void SetAnimation(const Scene::ISwitchSceneAnimationPtr& animation) override { _anim = animation; }
+  void SetAnimation(const Scene::ISwitchSceneAnimationPtr& animation) override {
+    _anim = animation;
+    _animOwner = Engine::HotCode::Calling();
+  }
   void SetSceneLoader(const Scene::ISceneLoaderPtr& sceneLoader) override { _loader = sceneLoader; }
 
   Engine::Task<> Begin() override;
@@ -56,6 +60,7 @@ class SceneSwitchSession : public SceneSwitchSessionBase {
 
   Scene::LoadFrom _loadFrom;
   Scene::ISwitchSceneAnimationPtr _anim;
+  HIDDEN std::shared_ptr<Engine::HotCode> _animOwner;
   Scene::ISceneLoaderPtr _loader;
   bool _endSignalSent = false;
   bool _targetSceneLoaded = false;

@@ -11,10 +11,26 @@ using App::Main::SubAppEntryDataPtr;
 using App::Main::SubAppPtr;
 using App::Main::SubAppSystem;
 
+namespace {
+
+/// Out of a game there is always a way, even if the game has changed what its host needs to find the next one. Whoever has
+/// asked for the switch may try another one first.
+Task<> LeaveAnotherWay() {
+  co_await Delay(0.5);
+  const SubAppPtr running = SubAppSystem::Running();
+  const bool isAway = running && running->IsRoot();
+  if (!::Pivra::Scene::HasSession() && !isAway) SubAppSystem::GotStuck()(running);
+}
+
+}  // namespace
+
 Task<> SubAppStartupSceneSwitchSession::Begin() {
   const auto self = shared_from_this();
   const SubAppPtr subApp = co_await SubAppSystem::CreateAsync(_subAppId);
-  if (!subApp) throw NullReferenceException(fmt::format("There is no sub-app {}.", _subAppId));
+  if (!subApp) {
+    Forget(LeaveAnotherWay());
+    throw NullReferenceException(fmt::format("There is no sub-app {}.", _subAppId));
+  }
   _subApp = subApp;
   const auto args = subApp->LaunchArgs();
   args->EntryResKey = _targetScene;

@@ -1,9 +1,13 @@
 #pragma once
 
+#include "engine/scene/layered.h"
 #include "host/services/bootstrapper.h"
-#include "host/services/replaceable.h"
 
 namespace Pivra {
+
+/// An instance that games may replace, even by none.
+template <class I>
+using Replaceable = Engine::Layered<std::shared_ptr<I>>;
 
 /// What stands behind a facade: its installed instances, and whether its module has been initialised. A facade keeps
 /// one in its source file and never fails for want of a service: an operation that finds no instance gives its empty

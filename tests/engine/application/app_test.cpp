@@ -68,6 +68,19 @@ TEST(App, RunsNoFramesInTheBackground) {
   EXPECT_THAT(log, testing::ElementsAre("update", "update", "pause", "resume", "update", "pause"));
 }
 
+TEST(App, KnowsHowManyPicturesOfADisplayAFrameLasts) {
+  const auto pictures = [](int32_t frameRate, int32_t refreshRate) {
+    App::SetFrameRate(frameRate);
+    return App::PicturesPerFrame(refreshRate);
+  };
+  EXPECT_EQ(pictures(60, 60), 1);
+  EXPECT_EQ(pictures(60, 59), 1) << "which is 59.94";
+  EXPECT_EQ(pictures(60, 120), 2);
+  EXPECT_EQ(pictures(15, 60), 4);
+  EXPECT_EQ(pictures(60, 90), 0);
+  EXPECT_EQ(pictures(120, 60), 1) << "no display shows more than it can";
+}
+
 TEST(App, LeavesTheDataToWhoeverRunsAlready) {
   ConsoleLines console;
   TemporaryFolder folder;

@@ -51,7 +51,7 @@ TEST(AudioClip, FindsTheFormatInTheBytes) {
     EXPECT_EQ(clip->Channels(), 2);
     EXPECT_EQ(clip->Frequency(), kFrequency);
     ASSERT_FLOAT_EQ(clip->Length(), 0.5f);
-    for (size_t i = 8000; i < 8100; ++i) ASSERT_NEAR(clip->Samples()[i], tone[i], 0.05f);
+    for (size_t i = 8000; i < 8100; ++i) ASSERT_NEAR(clip->Samples()[i] / 32768.f, tone[i], 0.05f);
   }
 }
 
@@ -86,6 +86,16 @@ TEST(AudioClip, ALongFileIsHeardAsItIsFromAnywhere) {
   }
 }
 
+TEST(AudioClip, ASpokenSentenceTakesNoMoreMemoryThanItsFile) {
+  const std::vector<float> sentence(2 * 5 * kFrequency);
+  const auto file = SoundFile(SF_FORMAT_OGG | SF_FORMAT_VORBIS, sentence);
+  const size_t before = HeldMemory::Total();
+  const auto clip = AudioClip::Decode(file);
+  EXPECT_EQ(HeldMemory::Total() - before, file.size());
+  const auto bell = AudioClip::Decode(SoundFile(SF_FORMAT_OGG | SF_FORMAT_VORBIS, Tone()));
+  EXPECT_EQ(HeldMemory::Total() - before, file.size() + Tone().size() * sizeof(int16_t));
+}
+
 TEST(AudioClip, AnMp3FileNeedNotTellItsLength) {
   std::vector<float> samples(2 * 10 * kFrequency);
   std::mt19937 random(1);
@@ -104,7 +114,7 @@ TEST(AudioClip, TakesNothingThatCouldNotBePlayed) {
   EXPECT_FALSE(AudioClip::Decode(SoundFile(SF_FORMAT_AU | SF_FORMAT_FLOAT, {0, 0})));
   EXPECT_FALSE(AudioClip::Decode(SoundFile(kFloats, {})));
   EXPECT_FALSE(AudioClip::Decode(SoundFile(kFloats, {0, 0}, 2'000'000'000)));
-  EXPECT_EQ(AudioClip::Decode(SoundFile(kFloats, {NAN, 0.25f}))->Samples(), std::vector({0.0f, 0.25f}));
+  EXPECT_EQ(AudioClip::Decode(SoundFile(kFloats, {NAN, 0.25f}))->Samples(), std::vector<int16_t>({0, 1 << 13}));
 }
 
 TEST(AudioClip, SurvivesDamagedFiles) {

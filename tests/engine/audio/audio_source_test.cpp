@@ -161,7 +161,7 @@ TEST_F(AudioSourceTest, NothingThatEndsOrMovesItClicks) {
 
 TEST_F(AudioSourceTest, PlaysLongClipsFromAnywhere) {
   // Each second has a pitch of its own.
-  std::vector<float> samples;
+  std::vector<int16_t> samples;
   for (int second = 0; second < 30; ++second) {
     const auto tone = Tone(1, 200 + 20 * second);
     samples.insert(samples.end(), tone->Samples().begin(), tone->Samples().end());

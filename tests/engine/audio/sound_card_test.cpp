@@ -3,6 +3,7 @@
 #include "engine/audio/audio_source.h"
 #include "engine/scene/scene_object.h"
 #include "support/heard_on_card.h"
+#include "support/turns.h"
 
 namespace Engine {
 namespace {
@@ -56,6 +57,45 @@ TEST_F(SoundCardTest, HearsShortSoundsWhoseSourceIsNeededAgain) {
     const auto isHeard = [](float sample) { return sample != 0; };
     EXPECT_NEAR(std::ranges::count_if(heard.left, isHeard), 0.04 * Heard::kFrequency, 100);
   }
+}
+
+TEST_F(SoundCardTest, RestsInTheBackgroundAndWithoutSounds) {
+  const auto source = Make(Tone(20));
+  const auto isMixing = [&] {
+    const auto before = heard.Run(0).Recorded();
+    HoldUp(0.3);
+    return heard.Run(0).Recorded() > before;
+  };
+  const auto isPlaying = [&] {  // the recording can't go on after a rest
+    const float before = source->Time();
+    heard.Run(0.3);
+    return source->Time() > before + 0.1f;
+  };
+  source->Play();
+  EXPECT_TRUE(isPlaying());
+  EXPECT_TRUE(isMixing());
+  Frame::Pause(true);
+  RunFor(0.5);
+  EXPECT_FALSE(isMixing());
+  Frame::Pause(false);
+  EXPECT_TRUE(isPlaying());
+  source->Stop();
+  heard.Run(5.5);
+  EXPECT_FALSE(isMixing());
+  source->Play();
+  EXPECT_TRUE(isPlaying());
+}
+
+TEST(SoundCard, IsUsedAsSoonAsSomebodyElseLetsGoOfIt) {
+  HeardOnCard heard(true);
+  const auto source = SoundCardTest::Make(Tone(20));
+  source->Play();
+  heard.Run(0.5);
+  source->Play();
+  heard.Release();
+  AudioOutput::WasReset() += [&](bool) { source->Play(); };
+  for (int i = 0; i < 20 && heard.Run(0.5).left.empty();) ++i;
+  EXPECT_GT(heard.Run(0.5).Loudness(0.1), 0.3f);
 }
 
 TEST_F(SoundCardTest, PlaysOnWhileTheGameIsHeldUp) {

@@ -186,6 +186,24 @@ TEST_F(Game, ASceneTakesItsTimeUnlessItIsUrgent) {
   EXPECT_LT(turnsAt(LoadingPriority::High), 4u);
 }
 
+TEST_F(Game, OneLoadAfterAnotherWaitsForNoFrame) {
+  LoadCatalog();
+  const auto loadAll = [](std::shared_ptr<ContentSystem> game, int& loaded) -> Task<> {
+    for (; loaded < 20; ++loaded) {
+      const ContentOperationPtr note = game->LoadAsync("notes/hello.txt", TypeOf<TextAsset>());
+      co_await note->WhenDone();
+      note->Release();
+    }
+  };
+  int loaded = 0;
+  const Task<> loading = loadAll(content, loaded);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+  while (!loading.IsCompleted() && std::chrono::steady_clock::now() < end) {
+    MainThread::Idle(std::chrono::steady_clock::now() + std::chrono::milliseconds(10));  // as between two frames
+  }
+  EXPECT_EQ(loaded, 20);
+}
+
 TEST_F(Game, WhatCantBeLoadedFailsAndSaysWhy) {
   LoadCatalog();
   EXPECT_EQ(content->Locate("car.template[wheel]").size(), 1u) << "a type that this app lacks is left out";

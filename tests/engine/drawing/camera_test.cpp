@@ -51,6 +51,16 @@ TEST_F(Drawing, PointsOfTheScreenAndOfTheWorldLeadToEachOther) {
   ExpectNear(camera->ViewportToWorld({0.5f, 0.5f, 3}), {3, 0, -10});
 }
 
+TEST_F(Drawing, WhereNoCameraDrawsTheScreenIsBlack) {
+  camera->background = {1, 0, 0, 1};
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 2, 16), kRed);
+  camera->viewport = {0.5f, 0, 0.5f, 1};
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 2, 16), kBlack);
+  EXPECT_EQ(PixelOf(nullptr, 62, 16), kRed);
+}
+
 TEST_F(Drawing, SpritesLieInTheirOrder) {
   Ref<SpriteRenderer> red = AddSprite({1, 0, 0, 1}, {0, 0, 5});
   Ref<SpriteRenderer> green = AddSprite({0, 1, 0, 1}, {4, 0, 0});

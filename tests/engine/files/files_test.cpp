@@ -13,7 +13,9 @@
 namespace Engine {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
+using testing::StartsWith;
 using testing::ThrowsMessage;
 
 class FilesTest : public testing::Test {
@@ -188,6 +190,38 @@ TEST_F(FilesTest, ShowsReadersOnlyWholeContents) {
     std::string content = Read("a");
     ASSERT_GE(content.size(), 1000u);
     ASSERT_EQ(content.find_first_not_of(content[0]), content.npos);
+  }
+}
+
+TEST_F(FilesTest, WhatAKilledProcessLeavesGoesAtTheNextStart) {
+  const Text path = Write("data/sub/a", "old"), work = folder / "data/unfinished";
+  AtomicFile::SetWorkFolder(work);
+  static auto& neverEnds = *new AtomicFile(path);
+  neverEnds.Content().Write(BytesOf("half"));
+  EXPECT_THAT(All(), Contains(StartsWith("data/unfinished/.")));
+  AtomicFile::SetWorkFolder(work);
+  EXPECT_THAT(All(), ElementsAre("data/", "data/sub/", "data/sub/a", "data/unfinished/"));
+  EXPECT_EQ(Read("data/sub/a"), "old");
+  Write("data/sub/a", "new");
+  Write("elsewhere", "x");  // perhaps on another disk
+  EXPECT_EQ(Read("data/sub/a"), "new");
+  EXPECT_THAT(All(), ElementsAre("data/", "data/sub/", "data/sub/a", "data/unfinished/", "elsewhere"));
+}
+
+TEST_F(FilesTest, TheReasonOfAnErrorDoesNotDependOnThePath) {
+  const auto reasons = [](int error, const char* path) {
+    try {
+      ThrowIOError(error, path);
+    } catch (const Exception& thrown) {
+      const Exception wrapped("The copy failed.", thrown.Share());
+      EXPECT_EQ(IsDiskFull(wrapped), IsDiskFull(thrown));
+      return std::pair(IsDiskFull(thrown), IsSharingViolation(thrown));
+    }
+  };
+  for (const char* path : {"/x/sharing/y", "/x/disk full/y"}) {
+    EXPECT_EQ(reasons(EIO, path), std::pair(false, false));
+    EXPECT_EQ(reasons(ENOSPC, path), std::pair(true, false));
+    EXPECT_EQ(reasons(ETXTBSY, path), std::pair(false, true));
   }
 }
 

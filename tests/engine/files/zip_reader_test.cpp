@@ -28,6 +28,23 @@ TEST(ZipReader, ReadsEntriesAsStored) {
   EXPECT_THROW(zip.Read(4), IndexOutOfRangeException);
 }
 
+TEST(ZipReader, OpensPlainEntriesInPlace) {
+  TemporaryFolder folder;
+  MakeArchive(folder / "a.zip", {{"a", "0123456789"}}, false);
+  MakeArchive(folder / "b.zip", {{"b", std::string(1000, 'b')}});
+  EXPECT_FALSE(ZipReader(folder / "b.zip").Open(0));
+  const StreamPtr plain = ZipReader(folder / "a.zip").Open(0);  // outlives the reader
+  EXPECT_EQ(plain->Length(), 10);
+  for (const int64_t position : {7, 0, 10, 3}) {
+    plain->SetPosition(position);
+    EXPECT_EQ(plain->Position(), position);
+    EXPECT_EQ(ViewOf(plain->ReadToEnd()), std::string_view("0123456789").substr(static_cast<size_t>(position)));
+  }
+  EXPECT_THROW(plain->SetPosition(11), ArgumentOutOfRangeException);
+  plain->Close();
+  EXPECT_THROW(plain->Position(), ObjectDisposedException);
+}
+
 TEST(ZipReader, RefusesWhatIsNoArchive) {
   TemporaryFolder folder;
   EXPECT_THROW(ZipReader(folder / "no.zip"), FileNotFoundException);

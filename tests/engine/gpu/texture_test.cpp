@@ -4,7 +4,9 @@
 #include <png.h>
 
 #include "engine/content/asset_format.h"
+#include "engine/gpu/device.h"
 #include "engine/gpu/sprite.h"
+#include "engine/scene/frame.h"
 #include "support/jpeg_file.h"
 
 namespace Engine {
@@ -33,7 +35,8 @@ TEST(Texture, ReadsPngAndJpeg) {
   const std::vector<Color32> pixels = {{255, 0, 0, 255}, {0, 255, 0, 128}, {0, 0, 255, 0}, {9, 8, 7, 255}};
   ASSERT_TRUE(texture.LoadImage(Png(2, 2, pixels)));
   EXPECT_EQ(texture.Width(), 2);
-  EXPECT_EQ(texture.Pixels(), pixels);
+  EXPECT_EQ(texture.Pixels(), std::vector({pixels[2], pixels[3], pixels[0], pixels[1]}))
+      << "the lowest row comes first";
 
   ASSERT_TRUE(texture.LoadImage(GreyJpeg(30, 20, 77), true));
   EXPECT_EQ(texture.Width(), 30);
@@ -52,6 +55,46 @@ TEST(Texture, FreesItsMemoryWhenItIsDestroyed) {
   EXPECT_THROW(texture->GetPixel(1, 1), InvalidOperationException) << "somebody may still hold it";
   DestroyNow(Texture::White().get());
   EXPECT_EQ(Texture::White()->GetPixel(0, 0), (Color{1, 1, 1, 1})) << "all games share this one";
+}
+
+TEST(Texture, APictureFileIsInMemoryOnceAndCanStillBeRead) {
+  constexpr uint32_t kWidth = 700, kHeight = 900;  // more than one strip
+  std::vector<Color32> pixels;
+  for (uint32_t i = 0; i < kWidth * kHeight; ++i)
+    pixels.push_back({uint8_t(i), uint8_t(i >> 8), uint8_t(i >> 16), 255});
+  const size_t before = HeldMemory::Total(), here = pixels.size() * sizeof(Color32);
+  const auto texture = Texture::Decode(Png(kWidth, kHeight, pixels), false, Texture::kMostPixels, false);
+  EXPECT_EQ(HeldMemory::Total(), before + here);
+  EXPECT_FALSE(texture->SendStrip()) << "nothing was drawn yet";
+
+  Gpu::Start();
+  int strips = 1;
+  while (texture->SendStrip()) ++strips;
+  EXPECT_GT(strips, 2);
+  EXPECT_EQ(HeldMemory::Total(), before + here) << "only the device has it";
+  EXPECT_TRUE(texture->IsReadable());
+  EXPECT_EQ(ToColor32(texture->GetPixel(5, kHeight - 1)), pixels[5]);
+  EXPECT_EQ(texture->Pixels()[0], pixels[(kHeight - 1) * kWidth]);
+  EXPECT_EQ(HeldMemory::Total(), before + 2 * here) << "code uses them";
+  texture->Apply(true);
+  EXPECT_EQ(HeldMemory::Total(), before + here);
+  EXPECT_THROW(texture->Pixels(), InvalidOperationException);
+  DestroyNow(texture.get());
+  EXPECT_EQ(HeldMemory::Total(), before);
+}
+
+TEST(RenderTexture, APooledOneGoesWhenNobodyBorrowsIt) {
+  const size_t before = HeldMemory::Total();
+  const auto use = [] {
+    const auto texture = RenderTexture::Borrow(100, 100);
+    texture->Create();
+    RenderTexture::Return(texture);
+    return texture.get();
+  };
+  EXPECT_EQ(use(), use());
+  EXPECT_EQ(HeldMemory::Total(), before + 100 * 100 * 4);
+  for (int i = 0; i < 60; ++i) Frame::Step(0.1f);
+  EXPECT_EQ(HeldMemory::Total(), before);
 }
 
 TEST(Texture, RefusesWhatIsNoWholePicture) {

@@ -269,9 +269,11 @@ TEST(DomainCheck, NamesTheFeaturesThatAreRefusedAsTheirAuthorKnowsThem) {
       ~Uses() {}
     })",
                             "-target:library -unsafe"));
-  EXPECT_THAT(domain.Check(), ElementsAre(HasSubstr("unsafe code"), HasSubstr("unsafe code"), HasSubstr("`dynamic`"),
-                                          HasSubstr("`dynamic`"), HasSubstr("`dynamic`"), HasSubstr("`dynamic`"),
-                                          HasSubstr("expression trees"), HasSubstr("finalizer of Uses")));
+  EXPECT_THAT(
+      domain.Check(),
+      ElementsAre(HasSubstr("unsafe code"), HasSubstr("unsafe code"), HasSubstr("`dynamic`"), HasSubstr("`dynamic`"),
+                  HasSubstr("`dynamic`"), HasSubstr("`dynamic`"), HasSubstr("expression trees"),
+                  HasSubstr("expression trees"), HasSubstr("finalizer of Uses")));
 }
 
 TEST(DomainCheck, SearchesGenericCode) {

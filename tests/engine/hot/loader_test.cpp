@@ -55,8 +55,9 @@ struct Forgery {
   Cil::MethodDef& Method(std::string_view type, std::string_view name) {
     return Bend(*std::ranges::find(Type(type).methods, name, &Cil::MethodDef::name));
   }
-  const Cil::Type* Named(std::string_view name) {
-    return &spelled.emplace_back(Cil::Type{.name = name, .definition = loader.Guest()->Find(name), .arguments = {}});
+  const Cil::Type* Named(std::string_view name, bool isValueType = false) {
+    return &spelled.emplace_back(
+        Cil::Type{.name = name, .definition = loader.Guest()->Find(name), .arguments = {}, .isValueType = isValueType});
   }
   void MakeCovariant(std::string_view type) {
     Bend(Type(type).typeParameters[0]).variance = Cil::TypeParameter::Variance::Out;
@@ -133,7 +134,8 @@ TEST(Loader, RefusesTypesThatWouldBreakMemory) {
       {"Base", "can't be that of a field", field("Base", "System.Void")},
       {"Base", "can't be that of a field", field("Base", "Wrapper`1")},
       {"Base", "nor in the host. Base derives from it.", base("Base", "Lost")},
-      {"Base", "nor in the host. Base needs it for the field a.", field("Base", "System.RuntimeType")},
+      {"Base", "nor in the host. Base needs it for the field a.",
+       [](Forgery& guest) { guest.Field("Base", 0).type = guest.Named("System.RuntimeType", true); }},
       {"Small", "without one integer", field("Small", "System.Object")},
       {"Union", "explicit layout", field("Union", "System.Object")},
       {"Union", "explicit layout", field("Union", "System.RuntimeTypeHandle")},
@@ -163,7 +165,7 @@ TEST(Loader, RefusesTypesThatWouldBreakMemory) {
 
 TEST(Loader, FailsOnlyTheStaticFieldWhoseTypeIsMissing) {
   Forgery guest;
-  guest.Field("Inner", 3).type = guest.Named("Lost");
+  guest.Field("Inner", 3).type = guest.Named("Lost", true);
   guest.Field("Inner", 1).isStatic = true;
   Class& inner = *guest.loader.Find("Inner");
   EXPECT_EQ(inner.FindField("b")->type, &guest.loader.Known().object);

@@ -1,6 +1,7 @@
 #include "engine/tweens/tween.h"
 
 #include "engine/scene/world.h"
+#include "support/drawn.h"
 
 namespace Engine {
 namespace {
@@ -113,8 +114,10 @@ TEST_F(Motion, PathsRunEvenlyAndShakesComeBack) {
   Frame::Step(0.5f);
   EXPECT_NEAR(At().x, 10, 1e-3f);
   Tweens::ShakePosition(ball->GetTransform(), 1, {3, 3, 0});
+  const Drawn drawn(ball->GetTransform());
   Frame::Step(0.13f);
-  EXPECT_GT(Vector3::Distance(At(), {10, 0, 0}), 0.01f);
+  EXPECT_GT(Vector3::Distance(drawn.position, {10, 0, 0}), 0.01f);
+  EXPECT_EQ(At().x, 10) << "only its picture shakes";
   Frame::Step(1);
   EXPECT_NEAR(Vector3::Distance(At(), {10, 0, 0}), 0, 1e-3f);
   Time::SetScale(0);
@@ -228,14 +231,55 @@ TEST_F(Motion, QuickTapsLeaveWhatShakesAsItWas) {
   EXPECT_NEAR(At().Length(), 0, 1e-3f);
 }
 
-TEST_F(Motion, WhatShakesGoesOnItsWay) {
-  const Ref<Transform> car = ball->GetTransform();
-  Tweens::ShakePosition(car, 0.5f, {1, 1, 1});
-  for (int i = 0; i < 30; ++i) {
-    car->Move({0.1f, 0, 0});
-    Frame::Step(0.02f);
+TEST_F(Motion, WhatIsMovedWhileItShakesEndsInItsPlace) {
+  const Ref<Transform> target = ball->GetTransform();
+  const auto fly = [&] { Tweens::Move(target, {5, 1, 0}, 0.5f); };
+  const auto grow = [&] { Tweens::Scale(target, 3, 0.3f)->SetEase(EaseKind::Linear); };
+  const auto shake = [&] {
+    Tweens::ShakePosition(target, 0.8f, {0.3f, 0.3f, 0});
+    Tweens::ShakeScale(target, 0.5f, {0.3f, 0.3f, 0});
+  };
+  for (int round = 0; round < 20; ++round) {
+    for (const auto& [first, second] : {std::pair<Action<>, Action<>>(fly, shake), {shake, fly}, {grow, shake}}) {
+      target->SetPosition({});
+      target->SetLocalScale({3, 3, 3});
+      first();
+      for (int i = 0; i < 60; ++i) {
+        if (i == 6) second();
+        if (i < 40) target->Move({0, 0, 0.08f});
+        Frame::Step(1 / 60.f);
+      }
+      EXPECT_LT(Vector3::Distance(target->LocalScale(), {3, 3, 3}), 1e-3f);
+      if (At().x > 0) EXPECT_LT(Vector3::Distance({At().x, At().y, 0}, {5, 1, 0}), 1e-3f);
+      else EXPECT_LT(Vector3::Distance(At(), {0, 0, 3.2f}), 1e-3f);
+    }
   }
-  EXPECT_LT(Vector3::Distance(At(), {3, 0, 0}), 0.6f) << "a small move may be taken for a new place";
+}
+
+TEST_F(Motion, CodeThatAwaitsATweenOfAGameThatEndsStays) {
+  int killed = 0;
+  const auto start = [&] {
+    auto tween = Tweens::Move(ball->GetTransform(), {1, 0, 0}, 9);
+    return std::pair(tween, tween->OnKill([&] { ++killed; })->WhenComplete());
+  };
+  const auto [own, ofOwn] = start();
+  own->Kill();
+  EXPECT_TRUE(ofOwn.IsCompleted());
+  const auto [left, ofLeft] = start();
+  const auto [inside, ofInside] = start();
+  Tweens::Sequence()->Append(inside);
+  Tweens::AbandonAll();
+  Frame::Step(0.1f);
+  EXPECT_FALSE(left->IsActive() || inside->IsActive());
+  EXPECT_FALSE(ofLeft.IsCompleted() || ofInside.IsCompleted());
+  EXPECT_EQ(killed, 3);
+}
+
+TEST_F(Motion, NoTargetHasNoTweens) {
+  const auto tween = Tweens::Delayed(1, [] {});
+  EXPECT_FALSE(Tweens::IsTweening(nullptr));
+  EXPECT_EQ(Tweens::KillAll(Value()), 0);
+  EXPECT_TRUE(tween->IsActive());
 }
 
 TEST_F(Motion, ATailWagsTheShortWay) {

@@ -1,5 +1,6 @@
 #include "engine/ui/canvas.h"
 
+#include "engine/gpu/graphics.h"
 #include "engine/gpu/screen_picture.h"
 #include "engine/ui/canvas_painter.h"
 #include "engine/ui/controls.h"
@@ -11,6 +12,12 @@ namespace Engine {
 namespace {
 
 constexpr Color32 kRed{255, 0, 0, 255}, kBlack{0, 0, 0, 255}, kBlue{0, 0, 255, 255};
+
+std::vector<Color32> ScreenPixels() {
+  std::vector<Color32> pixels;
+  EXPECT_TRUE(ScreenPicture::Read(pixels));
+  return pixels;
+}
 
 TEST_F(Ui, RectanglesHangOnTheirAnchors) {
   Ref<Image> image = Add({10, 10, 20, 20});
@@ -264,9 +271,7 @@ TEST_F(Ui, LabelsWrapAndAlign) {
 TEST_F(Ui, LettersStayWhenOthersNeedMoreRoom) {
   auto seen = [] {
     Frame::Step(0);
-    std::vector<uint32_t> pixels;
-    EXPECT_TRUE(ScreenPicture::Read(pixels));
-    return pixels;
+    return ScreenPixels();
   };
   const auto empty = seen();
   Add<Label>({0, 0, 100, 60})->SetText("seen");
@@ -276,6 +281,48 @@ TEST_F(Ui, LettersStayWhenOthersNeedMoreRoom) {
   large->SetFontSize(250);
   large->SetText("ABCDEFGHIJKLMNOPQRSTUVWXYZ");
   EXPECT_EQ(seen(), before);
+}
+
+TEST_F(Ui, OnlyAChangedPictureIsDrawn) {
+  const Ref<Image> window = Add({0, 0, 60, 40}), inside = Add({5, 5, 80, 20}, window->Owner());
+  const Ref<Mask> mask = window->Owner()->AddComponent<Mask>();
+  const Ref<OpacityGroup> group = window->Owner()->AddComponent<OpacityGroup>();
+  const auto picture = PictureOf({0, 1, 0, 1});
+  inside->SetSprite(Sprite::Create(picture));
+  const Ref<Label> label = Add<Label>({50, 0, 50, 60});
+  const Ref<Canvas> second = SceneObject::Create("Second")->AddComponent<Canvas>();
+  Add({0, 20, 100, 20}, second->Owner())->SetColor({1, 0, 0, 0.5f});
+
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"a colour", [&] { window->SetColor({0, 0, 1, 1}); }},
+      {"a place", [&] { inside->GetRectangle()->SetAnchoredPosition({10, 10}); }},
+      {"a place above", [&] { window->GetRectangle()->SetAnchoredPosition({3, 3}); }},
+      {"a text", [&] { label->SetText("seen"); }},
+      {"the pixels of a picture",
+       [&] {
+         picture->SetPixels(0, 0, 4, 4, Array<Color>(std::vector<Color>(16, {1, 1, 0, 1})));
+         picture->Apply();
+       }},
+      {"a mask", [&] { mask->showsGraphic = false; }},
+      {"an opacity", [&] { group->SetAlpha(0.5f); }},
+      {"the order of canvases", [&] { second->sortingOrder = -1; }},
+      {"a canvas that goes", [&] { second->SetEnabled(false); }},
+      {"the background", [&] { camera->background = {1, 1, 1, 1}; }},
+      {"a camera's part of the screen", [&] { camera->viewport = {0.5f, 0, 0.5f, 1}; }},
+      {"the size of the screen", [&] { Screen::SetSize(120, 60); }},
+      {"what is drawn by hand", [&] { Graphics::Blit(picture, nullptr); }},
+  };
+  for (const auto& [name, change] : changes) {
+    for (int i = 0; i < 3; ++i) Frame::Step(0.01f);
+    const auto before = ScreenPixels();
+    const uint64_t version = ScreenPicture::Version();
+    Frame::Step(0.01f);
+    EXPECT_EQ(ScreenPicture::Version(), version) << "before " << name;
+    change();
+    Frame::Step(0.01f);
+    if (name != std::string_view("what is drawn by hand")) EXPECT_NE(ScreenPixels(), before) << name;
+    else EXPECT_EQ(ScreenPixels(), before) << name;
+  }
 }
 
 TEST_F(Ui, ATapPressesTheButtonInFront) {

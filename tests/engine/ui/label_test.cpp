@@ -2,6 +2,8 @@
 
 #include "engine/core/unicode.h"
 #include "engine/drawing/camera.h"
+#include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/gpu/screen.h"
 #include "engine/scene/world.h"
 #include "engine/ui/canvas_painter.h"
@@ -43,6 +45,16 @@ TEST(LabelText, LettersStandWhereReadersExpectThem) {
   EXPECT_EQ(Seen("Say אב 12 גד now"), Lines{"Say דג 12 בא now"});
   EXPECT_EQ(Seen("אבגד הוזח טיכל", 4), (Lines{"דגבא", "חזוה", "לכיט"})) << "the first line has the beginning";
   EXPECT_EQ(Seen("a\r\nb\rc\n"), (Lines{"a", "b", "c", ""}));
+}
+
+TEST(LabelText, LettersAreFoundWhereNothingTellsOfFonts) {
+  const TemporaryFolder folder;
+  Files::WriteAll(folder / "fonts.conf", BytesOf("<fontconfig><dir>/none</dir></fontconfig>"));
+  setenv("FONTCONFIG_FILE", (folder / "fonts.conf").CString(), 1);
+  const Font::Face& font = Font::Default()->GetFace();
+  EXPECT_TRUE(font.Has(U"a"));
+  EXPECT_FALSE(font.Has(U"好"));
+  EXPECT_TRUE(ShapedText("好", font).paragraphs.front().front().face->Has(U"好"));
 }
 
 TEST(LabelText, LinesBreakWhereReadersExpectIt) {

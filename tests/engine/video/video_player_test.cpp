@@ -1,10 +1,14 @@
 #include "engine/video/video_player.h"
 
+#include "engine/application/app.h"
+#include "engine/files/system_path.h"
 #include "engine/files/temporary_folder.h"
 #include "engine/scene/world.h"
 #include "engine/tasks/manual_clock.h"
+#include "engine/video/video_decoder.h"
 #include "support/film.h"
 #include "support/heard.h"
+#include "support/make_archive.h"
 #include "support/pixels.h"
 #include "support/web_server.h"
 
@@ -429,6 +433,25 @@ TEST_F(VideoPlayerTest, PlaysFromTheWeb) {
   missing->Prepare();
   Step(2);
   EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("404")));
+}
+
+TEST_F(VideoPlayerTest, WritesNoFilmTwice) {
+  WebServer server;
+  server.Serve("/film.mp4", {.body = ViewOf(Files::ReadAll(Film()))});
+  const TemporaryFolder folder;
+  App::Configure({.data = folder.Path()});
+  VideoDecoder::SetKeeper([&](const Text& url) { return folder / NameOf(url); });
+  MakeArchive(folder / "app.apk", {{"assets/film.mp4", ViewOf(Files::ReadAll(Film()))}}, false);
+  const Text inPackage = "jar:file://" + (folder / "app.apk") + "!/assets/film.mp4";
+  for (const Text& source : {server.Url("/film.mp4"), server.Url("/film.mp4"), inPackage}) {
+    const Ref<VideoPlayer> player = Add(source);
+    player->Play();
+    Step(3);
+    EXPECT_EQ(NumberSeen(), 2) << source.View();
+    DestroyNow(player->Owner());
+  }
+  EXPECT_EQ(server.Requests().size(), 1u);
+  EXPECT_EQ(Files::List(folder.Path(), true).size(), 2u) << "the package and the film from the web";
 }
 
 TEST_F(VideoPlayerTest, AListenerMayDoAnything) {

@@ -272,14 +272,17 @@ TEST(WebRequest, ChecksCertificatesAndNeverLeavesHttps) {
 
   TemporaryFolder folder;
   Files::WriteAll(folder / "trusted.pem", BytesOf(secure.Certificate()));
-  HttpTransfer::TrustOnly(folder / "trusted.pem");
-  EXPECT_EQ(ViewOf(Fetch(plain.Url("/up"))->Data()), "secret");
+  Files::WriteAll(folder / "README", BytesOf("no certificate"));
+  for (const Text& place : {folder / "trusted.pem", folder.Path()}) {  // systems have one or the other
+    HttpTransfer::TrustOnly(place);
+    EXPECT_EQ(ViewOf(Fetch(plain.Url("/up"))->Data()), "secret");
+  }
   const std::string otherName = secure.Url("/a").String().replace(8, 9, "localhost");
   EXPECT_THAT(Fetch(otherName)->ErrorText().String(), HasSubstr("certificate"));
   for (const Text& url : {secure.Url("/down"), plain.Url("/up-and-down")}) {
     EXPECT_EQ(Fetch(url)->ErrorText(), "A redirect leads from https to http.");
   }
-  EXPECT_EQ(plain.Requests().size(), 2u);
+  EXPECT_EQ(plain.Requests().size(), 3u);
   HttpTransfer::TrustOnly(nullptr);
 }
 

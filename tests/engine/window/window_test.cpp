@@ -1,9 +1,9 @@
 #include "engine/window/window.h"
 
 #include <csignal>
-#include <fstream>
 
 #include <SDL.h>
+#include <epoxy/gl.h>
 #include <gmock/gmock.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
@@ -13,64 +13,30 @@
 #include "engine/drawing/camera.h"
 #include "engine/files/files.h"
 #include "engine/files/temporary_folder.h"
+#include "engine/gpu/screen_picture.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/scene_object.h"
 #include "engine/tasks/task.h"
+#include "support/console_lines.h"
+#include "support/display.h"
 
 namespace Engine {
 namespace {
 
-/// A display that nobody sees, for as long as the test runs.
-class Display {
- public:
-  Display() {
-    int ends[2];
-    if (pipe(ends) != 0) throw std::runtime_error("There is no pipe.");
-    _server = fork();
-    if (_server == 0) {
-      prctl(PR_SET_PDEATHSIG, SIGTERM);
-      dup2(ends[1], 3);
-      execlp("Xvfb", "Xvfb", "-displayfd", "3", "-screen", "0", "640x480x24", "-fbdir", _folder.Path().CString(),
-             "-nolisten", "tcp", nullptr);
-      _exit(127);
-    }
-    close(ends[1]);
-    std::string name = ":";
-    for (char digit = 0; read(ends[0], &digit, 1) == 1 && digit != '\n';) name += digit;
-    close(ends[0]);
-    setenv("DISPLAY", name.c_str(), true);
-  }
-  ~Display() {
-    kill(_server, SIGTERM);
-    waitpid(_server, nullptr, 0);
-  }
-
-  /// Red, green and blue, counted from the upper left corner of the window. That opens in the middle.
-  std::array<int, 3> PixelAt(int x, int y) const {
-    std::ifstream picture((_folder / "Xvfb_screen0").String(), std::ios::binary);
-    picture.seekg(((y + 120 - kHeight) * kWidth + x + 160) * 4, std::ios::end);  // the pixels come last
-    uint8_t pixel[4] = {};
-    picture.read(reinterpret_cast<char*>(pixel), sizeof pixel);
-    return {pixel[2], pixel[1], pixel[0]};
-  }
-
- private:
-  static constexpr int kWidth = 640, kHeight = 480;
-  TemporaryFolder _folder;
-  pid_t _server;
-};
-
 /// A Wayland desktop on such a display. Its only program fills it.
 class Desktop {
  public:
-  Desktop() {
+  /// Each point of such a desktop is so many pixels wide.
+  explicit Desktop(int scale) {
+    const std::string scaled = fmt::format("--scale={}", scale), width = fmt::format("--width={}", 640 / scale),
+                      height = fmt::format("--height={}", 480 / scale);
     setenv("XDG_RUNTIME_DIR", _folder.Path().CString(), true);
     _server = fork();
     if (_server == 0) {
       prctl(PR_SET_PDEATHSIG, SIGTERM);
       if (!std::freopen("/dev/null", "w", stderr)) _exit(126);
       execlp("weston", "weston", "--backend=x11-backend.so", "--shell=kiosk-shell.so", "--socket=toys", "--no-config",
-             "--idle-time=0", "--width=640", "--height=480", nullptr);
+             "--idle-time=0", width.c_str(), height.c_str(), scaled.c_str(), nullptr);
       _exit(127);
     }
     while (!Files::FileExists(_folder / "toys") && waitpid(_server, nullptr, WNOHANG) == 0) usleep(1000);
@@ -101,6 +67,14 @@ class Player : public Component {
   void OnQuit() override { log.emplace_back("quit"); }
 };
 
+/// Counts from now on how often somebody reads from the graphics device or waits for it.
+int waits = 0;
+void CountWaits() {
+  epoxy_glFinish = [] { ++waits; };
+  epoxy_glReadPixels = [](GLint, GLint, GLsizei, GLsizei, GLenum, GLenum, void*) { ++waits; };
+  epoxy_glGetTextureImage = [](GLuint, GLint, GLenum, GLenum, GLsizei, void*) { ++waits; };
+}
+
 void FromOutside(std::string_view action) {
   const std::string command = fmt::format("xdotool search --sync --name Toys {}", action);
   ASSERT_EQ(std::system(command.c_str()), 0) << command;
@@ -126,6 +100,7 @@ Task<> Visit(const Display& display) {
   co_await Hear("pause");
   FromOutside("windowmap %1");
   co_await Hear("resume");
+  while (display.PixelAt(390, 290) != red) co_await Yield();
   // No tool touches this display, so the fingers come from SDL's queue, where a touch screen's would lie, too.
   for (const uint32_t type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
     SDL_Event touch{.tfinger = {.type = type, .fingerId = 7, .x = 0.25f, .y = 0.25f}};
@@ -141,37 +116,87 @@ TEST(Window, ShowsTheAppAndBringsItWhatHandsDo) {
   Display display;
   TemporaryFolder folder;
   Screen::SetSize(320, 240);
+  CountWaits();
   App::Run({.data = folder.Path(), .frames = 600}, [&] {
     OpenWindow("Toys");
     SceneObject::Create("camera")->AddComponent<Camera>()->background = {1, 0, 0, 1};
     SceneObject::Create("player")->AddComponent<Player>();
     Forget(Visit(display));
   });
+  EXPECT_EQ(waits, 0);
   EXPECT_THAT(log, testing::ElementsAre("press 100 190", "release", "escape", "b", "pause", "resume", "press 100 225",
                                         "release", "pause", "quit"));
 }
 
+/// A little beside the middle, where the mouse's arrow lies.
 Task<> Look(const Display& display) {
   const std::array red{255, 0, 0}, blue{0, 0, 255};
-  while (display.PixelAt(160, 120) != red) co_await Yield();
+  while (display.PixelAt(150, 100) != red) co_await Yield();
   Camera::Main()->background = {0, 0, 1, 1};  // the engine still draws after the window has shown something
-  while (display.PixelAt(160, 120) != blue) co_await Yield();
+  while (display.PixelAt(150, 100) != blue) co_await Yield();
   log.emplace_back("seen");
   App::Quit();
 }
 
-TEST(Window, ShowsTheAppOnWayland) {
-  Display display;
-  Desktop desktop;
+void ShowColours(const Display& display) {
   TemporaryFolder folder;
   Screen::SetSize(320, 240);
   App::Run({.data = folder.Path(), .frames = 600}, [&] {
     OpenWindow("Toys");
-    const Ref<SceneObject> camera = SceneObject::Create("camera");
-    camera->AddComponent<Camera>()->background = {1, 0, 0, 1};
+    SceneObject::Create("camera")->AddComponent<Camera>()->background = {1, 0, 0, 1};
     Forget(Look(display));
   });
   EXPECT_THAT(log, testing::ElementsAre("seen"));
+}
+
+TEST(Window, ShowsTheAppOnWayland) {
+  Display display;
+  Desktop desktop(1);
+  CountWaits();
+  ShowColours(display);
+  EXPECT_EQ(waits, 0);
+}
+
+TEST(Window, CountsTheRealPixelsOfAFineDisplay) {
+  Display display;
+  Desktop desktop(2);
+  ShowColours(display);
+  EXPECT_EQ(Screen::Width(), 640) << "the window is 320 points wide";
+}
+
+TEST(Window, CopiesPicturesWhereTheDeviceCannotReachIt) {
+  Display display;
+  ConsoleLines console;
+  RenderTexture::Screen()->Create();  // so early, the device knows of no window
+  ShowColours(display);
+  EXPECT_THAT(console.Take(), testing::ElementsAre(testing::HasSubstr("can't draw into the window")));
+}
+
+class Typist : public Component {
+  void OnUpdate() override { Input::SetTypingPlace(Rect{10, 20, 100, 30}); }
+};
+
+Task<> Type() {
+  const Ref<SceneObject> typist = SceneObject::Create("typist");
+  typist->AddComponent<Typist>();
+  for (int i = 0; i < 3; ++i) co_await Yield();
+  EXPECT_TRUE(SDL_IsTextInputActive());
+  Destroy(typist);
+  for (int i = 0; i < 3; ++i) co_await Yield();
+  EXPECT_FALSE(SDL_IsTextInputActive());
+  App::Quit();
+}
+
+TEST(Window, AsksForTheKeyboardOnTheScreenWhileSomebodyTypes) {
+  Display display;
+  setenv("SteamDeck", "1", true);  // the one device with such a keyboard that SDL knows here
+  TemporaryFolder folder;
+  App::Run({.data = folder.Path(), .frames = 600}, [&] {
+    OpenWindow("Toys");
+    EXPECT_FALSE(SDL_IsTextInputActive());
+    Forget(Type());
+  });
+  ScreenPicture::Finish();
 }
 
 }  // namespace

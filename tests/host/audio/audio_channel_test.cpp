@@ -2,6 +2,7 @@
 
 #include "host/services/aud/preload_audio_info.h"
 #include "sounds.h"
+#include "support/as_game.h"
 
 namespace Pivra {
 namespace {
@@ -280,6 +281,24 @@ TEST_F(AudioChannelTest, TheMasterFindsChannelsByName) {
   EXPECT_TRUE(sound->Disposed());
   EXPECT_FALSE(Aud::HasChannel("test"));
   EXPECT_TRUE(channel->Play("1 rain")->IsPlaying());
+}
+
+TEST_F(AudioChannelTest, TheSoundsOfEachGameFadeOutAtItsEnd) {
+  const AsGame game;
+  const Sound garden = Aud::GetChannel("music", true, tones)->Play("9 garden", Options(Policy::Multiple));
+  const AsGame story;
+  const Sound song = Aud::GetChannel("music")->Play("9 song", Options(Policy::Multiple));
+  heard.Run(0.3);
+  story.guest->End();
+  EXPECT_TRUE(song->IsPlaying());
+  heard.Run(1);
+  EXPECT_TRUE(song->Disposed());
+  EXPECT_TRUE(garden->IsPlaying()) << "the game goes on";
+  EXPECT_TRUE(Aud::HasChannel("music"));
+  game.guest->End();
+  heard.Run(1);
+  EXPECT_TRUE(garden->Disposed());
+  EXPECT_FALSE(Aud::HasChannel("music"));
 }
 
 TEST_F(AudioChannelTest, PreloadingTellsWhatIsWrong) {

@@ -24,7 +24,7 @@ struct AudioLoadersTest : GameTest {
     const Text file = folder + "/bell.wav";
     SF_INFO info{.samplerate = 8000, .channels = 1, .format = SF_FORMAT_WAV | SF_FORMAT_PCM_16};
     SNDFILE* sound = sf_open(file.CString(), SFM_WRITE, &info);
-    sf_write_float(sound, Tone(0.5, 400, 0.5f, 8000)->Samples().data(), 4000);
+    sf_write_short(sound, Tone(0.5, 400, 0.5f, 8000)->Samples().data(), 4000);
     sf_close(sound);
     const Text bell = Content(file);
     std::string bundles, assets;

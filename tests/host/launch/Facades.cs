@@ -53,7 +53,16 @@ class Lamp : IDestroyable {
   public void Dispose() => Destroyed = true;
 }
 
+class Lantern : Engine.Component {
+  public static int blinks;
+  protected override void OnStart() => UnsafeGlobalTimer.AddFrameLoop(this, () => blinks++);
+  protected override void OnDestroy() => UnsafeGlobalTimer.RemoveAll(this);
+}
+
 static class Game {
+  static Engine.SceneObject Light() => Engine.SceneObject.Create("lantern").AddComponent<Lantern>().Owner;
+  static int Blinks() => Lantern.blinks;
+
   static void Say(object what) => Console.Write(what + "; ");
   static void OnWon(object level) => Say("won " + ((Level)level).name);
 

@@ -32,7 +32,10 @@ class Meadow : SScene {
     { "hurries", Rude.UseAnotherThread },
     { "lingers", Rude.GoOnForEver },
     { "freezes", Rude.StopTheWorld },
+    { "empties", Changes.Empty },
     { "destroys", Rude.DestroyAll },
+    { "disables", Rude.DisableAll },
+    { "reports", () => SubAppSystem.CurrentSubApp.AddStageHandler(new Report()) },
     { "ends", () => SubAppSystem.Unload(SubAppSystem.CurrentSubApp) },
   };
 
@@ -69,12 +72,20 @@ static class Rude {
   }
 
   public static async void UseAnotherThread() {
-    try {
-      await Task.Run(() => {
-        for (int i = 0; i < 500; i++) SceneObject.Create("Spark").AddComponent<Camera>();
-      });
-      Log.Error("Rude: another thread has made scene objects.");
-    } catch (InvalidOperationException) {}
+    Action[] deeds = {
+      () => SceneObject.Create("Spark").AddComponent<Camera>(),
+      () => SubAppSystem.Launch("good"),
+      () => Scene.DirectSwitch("scenes/pond.scene", Scene.LoadFrom.AssetBundle),
+      () => SWorld.SwitchScene(null),
+    };
+    foreach (Action deed in deeds) {
+      try {
+        await Task.Run(() => {
+          for (int i = 0; i < 500; i++) deed();
+        });
+        Log.Error("Rude: another thread has changed the scene.");
+      } catch (InvalidOperationException) {}
+    }
   }
 
   static int calls;
@@ -110,6 +121,15 @@ static class Rude {
     }
   }
 
+  public static void DisableAll() {
+    foreach (Component component in Engine.Scene.FindComponents<Component>(true)) {
+      if (component.Name == "Cow") continue;  // its own way back
+      component.Enabled = false;
+      component.Owner.SetActive(false);
+    }
+    GlobalObject.Ins.SetParent(SceneObject.Create("Bag"));
+  }
+
   public static void Register() {
     AppGlobal.Configure(shell => shell.IOC.Set<IScore>().ToSingleInstance(new Score()));
     AppGlobal.Configure(shell => shell.IOC.Set<Score>().AsSingleton());
@@ -129,8 +149,16 @@ class Clock : Component {
   protected override void OnDestroy() => Time.Scale = 2;
 }
 
+/// <summary>Waits for a server that never answers.</summary>
+class Report : ISubAppStageHandler {
+  public SubAppStageValue Stage => SubAppStageValue.Destroying;
+  public bool IsAsync => true;
+  public void Handle(SubApp subApp) {}
+  public Task HandleAsync(SubApp subApp) => new TaskCompletionSource<bool>().Task;
+}
+
 class Curtain : Scene.ISwitchSceneAnimation {
-  public Task CurrentToLoadingPhase() => null;
+  public Task CurrentToLoadingPhase() => new TaskCompletionSource<bool>().Task;
   public Task LoadingPhaseComplete() => throw new InvalidOperationException("It is broken.");
   public Task LoadingToTargetPhase() => new TaskCompletionSource<bool>().Task;
   public Task TargetPhaseComplete() => null;

@@ -70,7 +70,7 @@ void ExpectCollection() {
     return Brannock::ILReflectCache::Invoke(code->GetType("Game"), nullptr, "HasWaste").As<bool>();
   };
   EXPECT_TRUE(hasWaste());
-  Lumora::Nimbra::Product::LegacyNativeEventHandler::CollectHotObjects();
+  Engine::App::MemoryIsShort()();
   EXPECT_FALSE(hasWaste());
 }
 

@@ -6,6 +6,7 @@
 #include "engine/hot/guest.h"
 #include "engine/hot/runtime.h"
 #include "engine/scene/frame.h"
+#include "engine/scene/scene_object.h"
 #include "engine/tasks/task.h"
 #include "host/base/installation.h"
 #include "host/launch/app_startup.h"
@@ -52,6 +53,23 @@ TEST(HotCode, UsesTheFacades) {
   ASSERT_TRUE(answer.IsCompleted());
   EXPECT_EQ(answer.Result(), 5);
   EXPECT_EQ(guest.printed, "clang; blink; ");
+}
+
+TEST(HotCode, EndsItsTimersWhileItIsDestroyed) {
+  const Installation app;
+  Guest guest(Facades());
+  for (const bool atOnce : {false, true}) {
+    const auto lantern = guest.Call("Game", "Light").As<Ref<SceneObject>>();
+    const auto blinks = [&] { return guest.Call("Game", "Blinks").As<int32_t>(); };
+    const int32_t before = blinks();
+    for (int i = 0; i < 3; ++i) Frame::Step(0.1f);
+    EXPECT_GT(blinks(), before);
+    atOnce ? DestroyNow(lantern) : Destroy(lantern);
+    Frame::Step(0);
+    const int32_t last = blinks();
+    Frame::Step(0.1f);
+    EXPECT_EQ(blinks(), last);
+  }
 }
 
 TEST(HotCode, AwaitsAQueueOfFiles) {

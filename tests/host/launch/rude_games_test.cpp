@@ -3,6 +3,7 @@
 #include "host/hotcode/relays/scene_object_relay_extensions.h"
 #include "host/interaction/timers/timer_system.h"
 #include "host/launch/starting_app.h"
+#include "host/lifecycle/message_names.h"
 #include "host/services/aud/aud.h"
 
 namespace App::Launcher {
@@ -31,9 +32,11 @@ std::string NameOf(const MemberInfo& member, const TypeInfo& type) {
   return name;
 }
 
-/// A class that gives every setting of the host another value.
+bool CanBeCleared(const TypeInfo& type) { return type.kind == TypeKind::List || type.kind == TypeKind::Dictionary; }
+
+/// A class that gives every setting of the host another value, or empties it where it lies.
 std::string Changes() {
-  std::string changes;
+  std::string changes, clearings;
   ForEachSetting([&](const auto& member, const TypeInfo& type) {
     const std::string name = NameOf(member, type);
     const TypeInfo& kind = *member.storage->type;
@@ -43,12 +46,14 @@ std::string Changes() {
         : kind.IsEnum()             ? "({0} == 0 ? {0} + 1 : 0)"
                                     : "default";
     changes += fmt::format("    Try(() => {} = {});\n", name, fmt::format(fmt::runtime(value), name));
+    if (CanBeCleared(kind)) clearings += fmt::format("    Try(() => {}.Clear());\n", name);
   });
   return fmt::format(
       "static class Changes {{\n"
       "  static void Try(System.Action change) {{ try {{ change(); }} catch (System.Exception) {{}} }}\n"
-      "  public static void All() {{\n{}  }}\n}}\n",
-      changes);
+      "  public static void All() {{\n{}  }}\n"
+      "  public static void Empty() {{\n{}  }}\n}}\n",
+      changes, clearings);
 }
 
 /// What the next game finds.
@@ -57,7 +62,9 @@ std::map<std::string, std::string> Settings() {
   ForEachSetting([&](const auto& member, const TypeInfo& type) {
     try {
       const Value value = member.Get({});
-      settings[NameOf(member, type)] = value.ToText().String();
+      const ContainerInfo* items = value ? value.Type()->container : nullptr;
+      settings[NameOf(member, type)] =
+          items ? fmt::format("{} items", items->count(value.Instance())) : value.ToText().String();
     } catch (const Exception& error) {
       settings[NameOf(member, type)] = error.Message().String();
     }
@@ -89,8 +96,8 @@ bool IsPlayed(const char* game) {
 }
 
 constexpr const char* kGames[] = {
-    "good",    "breaks",  "keeps",   "replaces", "removes",  "covers", "listens", "registers",
-    "changes", "hurries", "lingers", "freezes",  "destroys", "waits",  "ends"};
+    "good",    "breaks",  "keeps",   "replaces", "removes",  "covers",   "listens", "registers", "changes",
+    "empties", "hurries", "lingers", "freezes",  "destroys", "disables", "reports", "waits",     "ends"};
 
 PackageFiles ShelfWithGames() {
   const TemporaryFolder made;
@@ -124,8 +131,11 @@ TEST(RudeGames, LeaveTheHouseAsTheyFoundIt) {
         ASSERT_TRUE(StartingApp::FramesUntil([&] { return IsPlayed(game); }))
             << what << testing::PrintToString(app.console.Take());
         if (std::string_view(game) == "changes") EXPECT_GT(Difference(settings, Settings()).size(), 50) << what;
+        if (std::string_view(game) == "empties") EXPECT_GT(Difference(settings, Settings()).size(), 3) << what;
       }
-      StartingApp::Press(Key::Escape);
+      const SubAppPtr left = SubAppSystem::GetSubApp(game);
+      if (visit == 1 || !left) StartingApp::Press(Key::Escape);
+      else left->Caster()->Send(Enum(MessageNames::Quit));
       ASSERT_TRUE(StartingApp::Plays("main")) << what << testing::PrintToString(app.console.Take());
       for (int i = 0; i < 20; ++i) Frame::Step(0.1f);
       if (settings.empty()) {

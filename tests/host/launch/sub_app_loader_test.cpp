@@ -1,4 +1,5 @@
 #include "host/launch/bundle/bundle_sub_app_loader.h"
+#include "host/subapps/managers/bundle_sub_app_manager.h"
 #include "host/subapps/sub_apps.h"
 
 namespace App::Main {
@@ -28,6 +29,18 @@ TEST_F(SubAppTest, AFolderIsASubAppOnceItHasEntries) {
     EXPECT_EQ(island->VersionInfo()->ToString(), "0.0.0 (0)");
   }
   EXPECT_FALSE(BundleSubAppLoader().Load("../island", SubAppLaunchMode::Single));
+}
+
+TEST_F(SubAppTest, ASpoiltSubAppIsDownloadedAgain) {
+  const auto manager = std::make_shared<BundleSubAppManager>();
+  SubAppSystem::Configure([&](const auto& shell) { SubAppSystemIOCExtensions::SetSubAppManager(shell, manager); });
+  const Text folder = At("subapp/island");
+  PutSubApp(folder);
+  Put(folder + "/entries.json", "[]");
+  EXPECT_TRUE(BundleSubAppLoader().Load("island", SubAppLaunchMode::Single));
+  Put(folder + "/res/scenes.bundle", std::string(100, '\0'));
+  EXPECT_FALSE(BundleSubAppLoader().Load("island", SubAppLaunchMode::Single));
+  EXPECT_FALSE(manager->IsInstalled("island"));
 }
 
 }  // namespace

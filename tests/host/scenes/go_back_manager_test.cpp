@@ -150,7 +150,7 @@ TEST_F(GoBack, ASceneOfAnotherSubAppStartsThat) {
   Visit("main:Map");
   Visit("game:Shop");
   SubAppSystem::SetCurrentSubApp(nullptr);
-  EXPECT_FALSE(isOther());
+  EXPECT_TRUE(isOther()) << "it isn't loaded";
   Visit("Title");
   Visit("game:Shop");
   EXPECT_FALSE(isOther()) << "it belongs to none";

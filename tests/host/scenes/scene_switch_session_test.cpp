@@ -4,6 +4,8 @@
 #include "engine/core/clock.h"
 #include "engine/core/stand_in.h"
 #include "host/scenes/switch_fixture.h"
+#include "host/services/scene/overdue_switch.h"
+#include "support/as_game.h"
 
 namespace Pivra {
 namespace {
@@ -176,6 +178,29 @@ TEST_F(SceneSwitchSessionTest, AnErrorLeavesTheWayFreeForTheNextSwitch) {
   const Task<> next = Scene::DirectSwitchAsync("Map");
   ASSERT_TRUE(StepUntilDone(next));
   EXPECT_EQ(next.Status(), TaskStatus::Succeeded);
+}
+
+TEST_F(SceneSwitchSessionTest, OneThatHasFailedIsNeverOverdue) {
+  const Scene::ISwitchSessionPtr session = Scene::GetOrCreateSession("Nowhere");
+  const Task<Res::ISceneResPtr> adding = session->BeginAdditive();
+  clock.Advance(3);
+  EXPECT_GT(OverdueSwitch::Seconds(), 2);
+  ASSERT_TRUE(StepUntilDone(adding));
+  EXPECT_THROW(adding.Wait(), Exception);
+  clock.Advance(20);
+  EXPECT_EQ(OverdueSwitch::Seconds(), 0) << "the back key would end the game";
+}
+
+TEST_F(SceneSwitchSessionTest, WaitsOnlyAFewSecondsForTheAnimationOfAGameThatEnds) {
+  struct Curtain : NotedAnimation {
+    using NotedAnimation::NotedAnimation;
+    Task<> CurrentToLoadingPhase() override { return TaskSource<>().Get(); }
+  };
+  const AsGame game;
+  const Task<> running = Scene::DirectSwitchAsync("Map", {}, {}, std::make_shared<Curtain>(log));
+  game.guest->Leave();
+  ASSERT_TRUE(StepUntilDone(running));
+  EXPECT_THAT(LoadedScenes(), ElementsAre("Map"));
 }
 
 TEST_F(SceneSwitchSessionTest, CanBeRedirectedUntilItsTargetIsThere) {

@@ -84,7 +84,7 @@ struct SubAppTest : testing::Test {
   /// All that an installed sub-app must have.
   static void PutSubApp(const Text& folder, std::string_view version = "1.0.0", std::string_view revision = "0") {
     for (const char* name : {"entries.json", "catalog.json", "hotfix.dll.bytes", ".integrity"})
-      Put(folder + "/" + name);
+      Put(folder + "/" + name, "own");
     Put(folder + "/app.version.json", fmt::format(R"({{"version":"{}","revision":"{}"}})", version, revision));
   }
   static void Run(const Text& id, SubAppLaunchArgsPtr arguments = nullptr) {

@@ -64,7 +64,7 @@ struct StringObject : Object {
 /// last of them.
 struct DelegateObject : Object {
   Object* target;     ///< `this`, or the first argument of a static method that takes one more than the delegate.
-  Method* method;     ///< Virtual dispatch is done.
+  Method* method;     ///< Virtual dispatch is done, unless the delegate's first argument is its `this`.
   ArrayObject* list;  ///< The delegates that it calls, none of which has a list, or null.
   const void* entry;  ///< What the machine remembers of `method`; null until it is first called.
 };

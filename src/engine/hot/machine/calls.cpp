@@ -42,12 +42,16 @@ struct OnBox {
 };
 
 /// Lets the frame begin one slot later.
+HOT_INLINE void DropTarget(Cpu& cpu) {
+  const volatile Position& caller = CallerOf(cpu.frame);
+  const Position moved{caller.pc, caller.frame};
+  cpu.frame += kSlot;
+  CallerOf(cpu.frame) = moved;
+}
+
 struct WithoutTarget {
   HOT_INLINE static bool Run(Cpu& cpu) {
-    const volatile Position& caller = CallerOf(cpu.frame);
-    const Position moved{caller.pc, caller.frame};
-    cpu.frame += kSlot;
-    CallerOf(cpu.frame) = moved;
+    DropTarget(cpu);
     cpu.pc = cpu.Take<Method*>()->entry;
     return true;
   }
@@ -86,11 +90,28 @@ struct ArriveVirtually {
   }
 };
 
+/// Calls the delegate's method on its own first argument.
+struct OnFirstArgument {
+  HOT_INLINE static bool Run(Cpu& cpu) {
+    Method& declared = *PointerOf<DelegateObject>(cpu.word)->method;
+    DropTarget(cpu);
+    if (!Admit(cpu, declared)) return false;
+    auto* self = Read<Object*>(cpu.frame);
+    if (!self) throw NullReferenceException();
+    cpu.pc = EntryOnObject(*cpu.runtime, ImplementationFor(*self, declared));
+    return true;
+  }
+};
+
 Pc EntryOf(Runtime& runtime, DelegateObject& delegate, Method& invoke) {
   if (delegate.list) return Through<OnList>(&Code::onList, runtime, invoke);
   if (!delegate.method) throw NullReferenceException();
   Method& method = *delegate.method;
-  if (IgnoresTarget(method, invoke)) return Through<WithoutTarget>(&Code::withoutTarget, runtime, method);
+  if (IgnoresTarget(method, invoke)) {
+    const bool asksObject = !method.IsStatic() && !method.owner->IsValueType();
+    return asksObject ? Through<OnFirstArgument>(&Code::onFirstArgument, runtime, invoke)
+                      : Through<WithoutTarget>(&Code::withoutTarget, runtime, method);
+  }
   if (!delegate.target && !method.IsStatic()) throw NullReferenceException();
   return EntryOnObject(runtime, method);
 }

@@ -32,7 +32,7 @@ struct Code {
   std::vector<Site> sites;
   std::vector<Variable> variables;
   std::vector<std::string> gaps;
-  Thunk onBox, withoutTarget, onList;
+  Thunk onBox, withoutTarget, onFirstArgument, onList;
 
   /// Kept while static constructors are still to run, to assemble it again without the steps that look after them.
   std::shared_ptr<const Routine> routine;

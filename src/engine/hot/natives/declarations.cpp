@@ -21,7 +21,8 @@ struct Declaration {
     Optional = 256,
     Interface = 512,
     Serializable = 1024,
-    NotSerialized = 2048
+    NotSerialized = 2048,
+    In = 4096
   };
   enum class Table : int32_t { Self, Fields, Methods, Properties, Events };
 
@@ -97,30 +98,29 @@ Declaration MemberAt(Thread& thread, Object* owner, Declaration::Table table, ui
   }
 }
 
-Declaration ParameterAt(Thread& thread, const Cil::MethodDef* method, uint32_t index) {
-  const Cil::ParameterDef& parameter = method->parameters[index];
+/// The result stands before the first parameter.
+Declaration ParameterAt(Thread& thread, const Cil::MethodDef* method, int32_t index) {
+  static constexpr Cil::ParameterDef kPlainResult;
+  const Cil::ParameterDef& parameter =
+      index >= 0       ? method->parameters[index]
+      : method->result ? *method->result
+                       : kPlainResult;
   return {.name = ToString(*thread.runtime.heap, parameter.name),
-          .type = method->signature.parameters[index],
+          .type = index >= 0 ? method->signature.parameters[index] : method->signature.result,
           .constant = PointerTo(parameter.defaultValue),
           .attributes = &parameter.attributes,
-          .traits = parameter.isOut * Declaration::Out | parameter.isOptional * Declaration::Optional};
+          .traits = parameter.isIn * Declaration::In | parameter.isOut * Declaration::Out |
+                    parameter.isOptional * Declaration::Optional};
 }
 
-/// The name of a type parameter of the method, or of the type when there is no method.
-StringObject* TypeParameterAt(Thread& thread, Object* owner, const Cil::MethodDef* method, uint32_t index) {
+/// A type parameter of the method, or of the type when there is no method.
+Object* TypeParameterAt(Thread& thread, Object* owner, const Cil::MethodDef* method, uint32_t index, int32_t* traits) {
   const auto parameters = method ? method->typeParameters : ClassOf(owner)->definition->typeParameters;
-  return ToString(*thread.runtime.heap, parameters[index].name);
+  *traits = parameters[index].traits;
+  return TypeObjectOf(thread.runtime, thread.runtime.loader->StandIn(parameters[index]));
 }
 
 Object* Resolve(Thread& thread, const Cil::Type* type, Object* owner, ArrayObject* ofType, ArrayObject* ofMethod) {
-  // The stand-ins for open parameters are all of one class, so only here do they keep their names.
-  auto given = [type](ArrayObject* arguments, Cil::Type::Form form) {
-    return type->form == form && type->number < arguments->Items<Object*>().size()
-               ? arguments->Data<Object*>()[type->number]
-               : nullptr;
-  };
-  if (Object* argument = given(ofType, Cil::Type::Form::TypeParameter)) return argument;
-  if (Object* argument = given(ofMethod, Cil::Type::Form::MethodParameter)) return argument;
   const std::vector<Class*> typeArguments = ClassesOf(*ofType), methodArguments = ClassesOf(*ofMethod);
   return TypeObjectOf(
       thread.runtime, thread.runtime.loader->Resolve(*type, {ClassOf(owner)->origin, typeArguments, methodArguments}));

@@ -50,9 +50,11 @@ StringObject* ToString(Heap& heap, const Text& text) {
 
 Object* TypeObjectOf(Runtime& runtime, Class& type) {
   if (!type.typeObject) {
-    Class& runtimeType = runtime.loader->Library("System.RuntimeType");
-    runtimeType.Prepare();
-    auto* made = static_cast<TypeObject*>(runtime.heap->New(runtimeType));
+    Loader& loader = *runtime.loader;
+    Class* own = type.definition && type.arguments.empty() ? &loader.Of(*type.definition, type.origin) : &type;
+    Class& kind = own == &type ? loader.Library("System.RuntimeType") : *own;
+    kind.Prepare();
+    auto* made = static_cast<TypeObject*>(runtime.heap->New(kind));
     made->described = &type;
     runtime.heap->Keep(*made);
     type.typeObject = made;

@@ -14,6 +14,7 @@ namespace {
 using View = std::u16string_view;
 using enum NumberSymbols::Symbol;
 using enum NumberSymbols::Setting;
+using enum NumberSymbols::Grouping;
 
 /// A letter and up to two digits. All other formats are custom ones, and have no `letter` here.
 struct Standard {
@@ -51,10 +52,10 @@ View PatternOf(char letter, bool isNegative, NumberSymbols symbols) {
 }
 
 void WritePlain(NumberWriter& out, const Digits& number, int decimals, View point, View group = {},
-                NumberSymbols grouping = {}) {
+                NumberSymbols::Grouping grouping = NumberGroups) {
   if (number.point <= 0) out.Put('0');
   for (int i = 0; i < number.point; ++i) {
-    if (i > 0 && grouping.BeginsGroup(number.point - i)) out.Put(group);
+    if (i > 0 && !group.empty() && out.symbols.BeginsGroup(grouping, number.point - i)) out.Put(group);
     out.Put(number.At(i));
   }
   if (decimals > 0) out.Put(point);
@@ -64,18 +65,17 @@ void WritePlain(NumberWriter& out, const Digits& number, int decimals, View poin
 /// C, F, N and P.
 void WriteFixed(NumberWriter& out, Digits number, Standard format) {
   const NumberSymbols symbols = out.symbols;
-  const auto [digits, point, group] =
-      format.letter == 'C'   ? std::tuple(CurrencyDigits, CurrencyPoint, CurrencyGroup)
-      : format.letter == 'P' ? std::tuple(PercentDigits, PercentPoint, PercentGroup)
-                             : std::tuple(NumberDigits, NumberPoint, NumberGroup);
+  const auto [digits, point, group, grouping] =
+      format.letter == 'C'   ? std::tuple(CurrencyDigits, CurrencyPoint, CurrencyGroup, CurrencyGroups)
+      : format.letter == 'P' ? std::tuple(PercentDigits, PercentPoint, PercentGroup, PercentGroups)
+                             : std::tuple(NumberDigits, NumberPoint, NumberGroup, NumberGroups);
   const int decimals = format.PrecisionOr(symbols[digits]);
   if (format.letter == 'P') number.point += 2;
   number.Round(number.point + decimals);
   for (const char16_t unit : PatternOf(format.letter, number.isNegative, symbols)) {
     switch (unit) {
       case 'n':
-        WritePlain(out, number, decimals, symbols[point], format.letter == 'F' ? u"" : symbols[group],
-                   format.letter == 'N' ? symbols : NumberSymbols());
+        WritePlain(out, number, decimals, symbols[point], format.letter == 'F' ? u"" : symbols[group], grouping);
         break;
       case '-': out.Put(Minus); break;
       case '$': out.Put(Currency); break;

@@ -6,6 +6,7 @@ namespace {
 
 using View = std::u16string_view;
 using enum NumberSymbols::Symbol;
+using enum NumberSymbols::Grouping;
 
 constexpr char16_t kPerMille = u'\u2030';
 
@@ -82,7 +83,7 @@ class Picture {
     const auto writeDownTo = [&](int place) {
       for (; due >= std::max(place, lowest); --due) {
         out.Put(number.At(number.point - due));
-        if (_hasGroups && out.symbols.BeginsGroup(due - 1)) out.Put(NumberGroup);
+        if (_hasGroups && out.symbols.BeginsGroup(NumberGroups, due - 1)) out.Put(NumberGroup);
       }
     };
 

@@ -129,14 +129,17 @@ bool Flows(Class& from, Class& to) {
 }
 
 /// A delegate that passes `target` before its own arguments where the method takes one more; null when they don't fit.
+/// Without a target, a struct's method gets a struct of zeros there.
 Object* Bind(Thread& thread, Object* delegateType, Method* method, Object* target) {
   Class& type = *ClassOf(delegateType);
-  if (!method->IsStatic()) method = &Dispatched(*method, target);
+  if (target && !method->IsStatic()) method = target->type->Implementation(*method);
+  if (!method) return nullptr;
   const Signature &offered = type.Invoker().GetSignature(), &needed = method->GetSignature();
   const auto passed = std::span(offered.parameters).subspan(1);
   const size_t bound = needed.parameters.size() - passed.size();
-  if (bound > 1 || (bound == 0 && (target || !method->IsStatic())) || !Flows(*needed.result, *offered.result))
-    return nullptr;
+  if (bound > 1 || (bound == 0 && target) || !Flows(*needed.result, *offered.result)) return nullptr;
+  const bool needsObject = bound == 1 && !target && !method->IsStatic();
+  if (needsObject && !method->owner->IsValueType()) return nullptr;
   if (bound == 1 && method->IsStatic()) {
     Class& first = *needed.parameters[0].type;
     if (first.kind != Kind::Object || (target && !first.Accepts(*target->type))) return nullptr;
@@ -146,10 +149,17 @@ Object* Bind(Thread& thread, Object* delegateType, Method* method, Object* targe
 
   Initialize(thread, *method->owner);
   type.Prepare();
+  const Rooted bearer(thread, needsObject ? Allocate(thread, *method->owner) : target);
   auto* made = static_cast<DelegateObject*>(thread.runtime.heap->New(type));
-  made->target = target;
+  made->target = bearer.Get();
   made->method = method;
   return made;
+}
+
+/// What runs for a method of an interface on objects of the type; null when they don't have it.
+Method* ImplementationOf(Object* type, Method* declared) {
+  ClassOf(type)->Prepare();
+  return ClassOf(type)->Implementation(*declared);
 }
 
 const Natives calls("System.Reflection.Calls",
@@ -157,6 +167,7 @@ const Natives calls("System.Reflection.Calls",
                      {"PartsOf", Native<PartsOf>},
                      {"Call", Native<CallMethod>},
                      {"Construct", Native<Construct>},
+                     {"ImplementationOf", Native<ImplementationOf>},
                      {"ZeroOf", Native<ZeroOf>},
                      {"LoadField", Native<LoadField>},
                      {"StoreField", Native<StoreField>},

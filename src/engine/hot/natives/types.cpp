@@ -55,6 +55,12 @@ const Cil::Image& GuestOf(Thread& thread) {
 
 StringObject* GuestName(Thread& thread) { return ToString(*thread.runtime.heap, GuestOf(thread).Name()); }
 
+StringObject* GuestVersion(Thread& thread) {
+  return ToString(*thread.runtime.heap, fmt::format("{}", fmt::join(GuestOf(thread).Version(), ".")));
+}
+
+const std::span<const Cil::Attribute>* GuestAttributes(Thread& thread) { return GuestOf(thread).Attributes(); }
+
 ArrayObject* GuestTypes(Thread& thread) {
   std::vector<Class*> types;
   for (const Cil::TypeDef& definition : GuestOf(thread).Types()) {
@@ -105,6 +111,8 @@ const Natives types(
      {"Find", Native<Find>}});
 const Natives assemblies("System.Reflection.Assembly",
                          {{"GuestName", Native<GuestName>},
+                          {"GuestVersion", Native<GuestVersion>},
+                          {"GuestAttributes", Native<GuestAttributes>},
                           {"GuestTypes", Native<GuestTypes>},
                           {"ResourceNames", Native<ResourceNames>},
                           {"ResourceBytes", Native<ResourceBytes>}});

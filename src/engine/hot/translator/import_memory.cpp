@@ -203,6 +203,10 @@ void Importer::Unbox(const Instruction& instruction) {
 }
 
 void Importer::Cast(const Instruction& instruction) {
+  if (instruction.opcode == Opcode::IsInstance && _builder.loader.Lacks(*instruction.type, _scope)) {
+    Pop(Kind::Object);
+    return Push(Builder::Constant(_builder.known.object, 0));
+  }
   Class& type = TypeOf(*instruction.type);
   Class& wanted = type.form == Class::Form::Nullable ? *type.element : type;
   Push(_builder.Cast(Pop(Kind::Object), wanted, instruction.opcode == Opcode::Cast));

@@ -108,7 +108,7 @@ void Importer::Import() {
 }
 
 Importer::Slot Importer::Declare(const Cil::Type& local) {
-  Class& type = _builder.loader.Resolve(local, _scope);
+  Class& type = _builder.loader.ResolveHolder(local, _scope);
   Slot slot = NewSlot(type, Local::Role::Variable, _outline.locals, _locals.size());
   slot.mayBeNull = type.kind == Kind::Pointer;
   if (!_caller && !slot.mayBeNull)
@@ -145,7 +145,9 @@ void Importer::LookUpAll() {
     if (!IsGap(error)) throw;
     NoteGap(error);
   }
-  for (const Cil::Type* local : _outline.body.locals) LookUp({.type = local});
+  for (const Cil::Type* local : _outline.body.locals) {
+    if (local->isValueType || !_builder.loader.Lacks(*local, _scope)) LookUp({.type = local});
+  }
   for (_index = 0; _index < _outline.body.instructions.size(); ++_index) LookUp(_outline.body.instructions[_index]);
 }
 
@@ -153,7 +155,9 @@ void Importer::LookUpAll() {
 void Importer::LookUp(const Instruction& instruction) {
   try {
     if (instruction.opcode == Opcode::Refused) Import(instruction);
-    if (instruction.type) _builder.loader.Resolve(*instruction.type, _scope);
+    const bool mayLack = instruction.opcode == Opcode::IsInstance || instruction.opcode == Opcode::Token;
+    if (instruction.type && !(mayLack && _builder.loader.Lacks(*instruction.type, _scope)))
+      _builder.loader.Resolve(*instruction.type, _scope);
     if (instruction.field) _builder.loader.Resolve(*instruction.field, _scope);
     if (instruction.method) _builder.loader.Resolve(*instruction.method, _scope).GetSignature();
   } catch (const Exception& error) {
@@ -311,7 +315,8 @@ void Importer::PushToken(const Instruction& instruction) {
   };
   if (instruction.field) return push("System.RuntimeFieldHandle", &loader.Resolve(*instruction.field, _scope));
   if (instruction.method) return push("System.RuntimeMethodHandle", &loader.Resolve(*instruction.method, _scope));
-  Class& type = loader.Resolve(*instruction.type, _scope);
+  Class& type = loader.Lacks(*instruction.type, _scope) ? loader.Missing(*instruction.type)
+                                                        : loader.Resolve(*instruction.type, _scope);
   push("System.RuntimeTypeHandle", &type);
   _stack.back().denoted = &type;
 }

@@ -96,6 +96,11 @@ Class& ArgumentOf(std::span<Class* const> arguments, const Cil::Type& parameter)
   Refuse(name, "is neither in the class library nor in the host");
 }
 
+/// Its `System.Type` will be an object of the class `kind`.
+Class& NewStandIn(const Class& kind, std::string name) {
+  return NewClass(*kind.loader, kind.form, {kind.definition, kind.origin}, std::move(name));
+}
+
 }  // namespace
 
 bool IsVisible(const Cil::TypeDef& type) {
@@ -109,7 +114,9 @@ void RequireStorable(const Class& type) {
 }
 
 Class& ResolvePart(Class& owner, const Cil::Type& spelled, std::string_view fieldName) try {
-  return owner.loader->Resolve(spelled, Scope::Of(owner));
+  Loader& loader = *owner.loader;
+  return fieldName.empty() ? loader.Resolve(spelled, Scope::Of(owner))
+                           : loader.ResolveHolder(spelled, Scope::Of(owner));
 } catch (const TypeLoadException& error) {
   throw TypeLoadException(fmt::format("{} {} {}{}.", error.Message(), owner.fullName,
                                       fieldName.empty() ? "derives from it" : "needs it for the field ", fieldName));
@@ -259,6 +266,34 @@ Class& Loader::Resolve(const Cil::Type& type, const Scope& scope) {
     case Cil::Type::Form::Unsupported: break;
   }
   throw TypeLoadException(fmt::format("Types of this kind are not supported: {}.", type.name));
+}
+
+Class& Loader::StandIn(const Cil::TypeParameter& parameter) {
+  Class*& standIn = _state->standIns[&parameter];
+  if (!standIn) standIn = &NewStandIn(Library("System.TypeParameter"), std::string(parameter.name));
+  return *standIn;
+}
+
+Class& Loader::Missing(const Cil::Type& type) {
+  const std::string name = Cil::ToText(type);
+  Class*& standIn = _state->missing[name];
+  if (!standIn) standIn = &NewStandIn(Library("System.MissingType"), name);
+  return *standIn;
+}
+
+bool Loader::Lacks(const Cil::Type& type, const Scope& scope) {
+  const bool isNamed = type.form == Cil::Type::Form::Named || type.form == Cil::Type::Form::Instance;
+  if (scope.origin != Origin::Guest) return false;
+  return (isNamed && !_state->Lookup(type, scope.origin).type) ||
+         std::ranges::any_of(type.arguments, [&](const Cil::Type* argument) { return Lacks(*argument, scope); });
+}
+
+Class& Loader::ResolveHolder(const Cil::Type& type, const Scope& scope) try {
+  return Resolve(type, scope);
+} catch (const TypeLoadException&) {
+  if (type.form == Cil::Type::Form::Reference) return ReferenceTo(ResolveHolder(*type.arguments[0], scope));
+  if (type.isValueType || !Lacks(type, scope)) throw;
+  return Known().object;
 }
 
 Cil::Body Loader::BodyOf(const Method& method) {

@@ -53,6 +53,15 @@ class Loader {
   Class& ReferenceTo(Class& target);
 
   Class& Resolve(const Cil::Type& type, const Scope& scope);
+  /// What an open type or method has in place of the type parameter, so that other types can be made of it, too.
+  Class& StandIn(const Cil::TypeParameter& parameter);
+  /// What `typeof` gives for a type that the domain lacks. No object is of it, and nobody can make one.
+  Class& Missing(const Cil::Type& type);
+
+  /// Whether a guest names a type there that nobody defines. No object is one of those.
+  bool Lacks(const Cil::Type& type, const Scope& scope);
+  /// The type of a variable, a field or a parameter. For a class that the domain lacks it is `object`, which holds null.
+  Class& ResolveHolder(const Cil::Type& type, const Scope& scope);
   Field& Resolve(const Cil::FieldRef& field, const Scope& scope);
   Method& Resolve(const Cil::MethodRef& method, const Scope& scope);
 

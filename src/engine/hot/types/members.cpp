@@ -167,8 +167,8 @@ const Signature& Method::GetSignature() {
     if (signature.size > kLargestArguments) Refuse(owner->fullName, "has too large arguments in {}", Name());
   };
   if (!IsStatic()) add(owner->IsValueType() ? loader.ReferenceTo(*owner) : *owner);
-  for (const Cil::Type* parameter : definition->signature.parameters) add(loader.Resolve(*parameter, scope));
-  signature.result = &loader.Resolve(*definition->signature.result, scope);
+  for (const Cil::Type* parameter : definition->signature.parameters) add(loader.ResolveHolder(*parameter, scope));
+  signature.result = &loader.ResolveHolder(*definition->signature.result, scope);
   if (signature.result->form == Class::Form::Open || signature.result->kind == Kind::Struct)
     signature.result->GetLayout();
   return knownSignature = std::move(signature);

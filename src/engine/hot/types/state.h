@@ -63,6 +63,8 @@ struct Loader::State {
   std::map<std::pair<const Class*, int>, Class*> rankedArrays = {};
   std::map<std::pair<const Method*, std::vector<Class*>>, Method> genericMethods = {};
   std::map<int, ArrayMethods> arrayMethods = {};
+  std::unordered_map<const Cil::TypeParameter*, Class*> standIns = {};
+  std::unordered_map<std::string, Class*> missing = {};
   size_t charged = 0;
   int nesting = 0;
 };

@@ -57,9 +57,12 @@ Task<std::shared_ptr<AudioClip>> UrlAudioLoader::LoadClip(CancelToken token) {
   co_await *request->Send();
   if (token.IsCancellationRequested()) co_return nullptr;
   if (request->Error()) throw LoaderException(request->ErrorText());
-  const auto clip = co_await Workers::Run([data = request->Data()] { return AudioClip::Decode(data.Span()); });
+  const auto clip = co_await Workers::Compute([data = request->Data()] { return AudioClip::Decode(data.Span()); });
   if (token.IsCancellationRequested()) co_return nullptr;
-  if (!clip) throw LoaderException(fmt::format("{} isn't a sound.", key));
+  if (!clip) {
+    UrlCaching::Discard(key);
+    throw LoaderException(fmt::format("{} isn't a sound.", key));
+  }
   if (!CachePool) co_return clip;
   // Another loader may have been faster. To replace its clip would destroy it, while it may be playing.
   if (const auto known = std::dynamic_pointer_cast<AudioClip>(CachePool->Get(key))) co_return known;

@@ -4,6 +4,7 @@
 
 #include "engine/content/bundle.h"
 #include "engine/gpu/screen.h"
+#include "engine/tasks/frame_share.h"
 #include "engine/tasks/main_thread.h"
 #include "engine/tasks/workers.h"
 #include "host/net/cache/url_caching.h"
@@ -100,7 +101,7 @@ Task<Ref<SceneObject>> UrlLoader::LoadPrefab(Text cachePath, CancelToken token) 
       throw OperationCanceledException(token);
     }
     if (!bundle) {
-      SetIsDone("目标文件可能不是一个有效的AssetBundle:" + cachePath);
+      RefuseFile("目标文件可能不是一个有效的AssetBundle:" + cachePath);
       co_return nullptr;
     }
     WriteRef(cachePath, bundle);
@@ -120,10 +121,11 @@ Task<std::shared_ptr<Texture>> UrlLoader::LoadTexture(Text cachePath, CancelToke
   const Bytes file = co_await Pivra::FiDi::ReadAllBytesAsync(cachePath);
   token.ThrowIfCancellationRequested();
   const int32_t mostPixels = std::max(2 * Screen::Width() * Screen::Height(), kUsualPixels);
-  const auto texture = co_await Workers::Run([=] { return Texture::Decode(file, true, mostPixels); });
+  const auto texture = co_await Workers::Compute([=] { return Texture::Decode(file, true, mostPixels); });
+  if (texture) co_await FrameShare::Run([texture] { return texture->SendStrip(); });
   token.ThrowIfCancellationRequested();
   if (!texture) {
-    SetIsDone("缓存下载错误或文件不是受支持的图片");
+    RefuseFile("缓存下载错误或文件不是受支持的图片");
     co_return nullptr;
   }
   texture->SetName(cachePath);
@@ -148,8 +150,13 @@ Ref<SceneObject> UrlLoader::LoadVideo(const Text& cachePath) {
   }
   if (player->Open(cachePath, false)) return LoaderUtil::LoadIntoContainer(GetTransform(), display, options);
   if (!shared) Destroy(shown);
-  SetIsDone("无法加载视频at path: " + cachePath);
+  RefuseFile("无法加载视频at path: " + cachePath);
   return nullptr;
+}
+
+void UrlLoader::RefuseFile(const Text& message) {
+  UrlCaching::Discard(url);
+  SetIsDone(message);
 }
 
 /// What another loader has made of the file, or none. This loader counts as a user from now on, unless its pool has it.

@@ -43,6 +43,8 @@ class UrlLoader : public LoaderBase {
   HIDDEN Engine::Task<Engine::Ref<Engine::SceneObject>> LoadPrefab(Engine::Text cachePath, Engine::CancelToken token);
   HIDDEN Engine::Task<std::shared_ptr<Engine::Texture>> LoadTexture(Engine::Text cachePath, Engine::CancelToken token);
   HIDDEN Engine::Ref<Engine::SceneObject> LoadVideo(const Engine::Text& cachePath);
+  /// Ends with an error, and deletes the copy, which isn't what the URL stands for.
+  HIDDEN void RefuseFile(const Engine::Text& message);
   HIDDEN std::shared_ptr<Engine::Object> Reuse(const Engine::Text& cachePath);
   HIDDEN void WriteRef(const Engine::Text& cachePath, const std::shared_ptr<Engine::Object>& made);
   HIDDEN void DropRef();

@@ -37,41 +37,28 @@ Pellix::Rule& Pellix::Set(const TypeInfo& t, const Text& name, bool overwrite, c
   return Store(t, MakeRule(t, name), overwrite);
 }
 
-/// Where the rule is kept, or null.
-Pellix::RulePtr* Pellix::Find(const TypeInfo& t, const Text& name) {
-  const auto rules = _rules.find(&t);
-  if (rules == _rules.end()) return nullptr;
-  const auto known = std::ranges::find(rules->second, name, &Rule::Name);
-  if (known == rules->second.end()) return nullptr;
-  RulePtr rule = *known;
-  while (rule && HotCode::HasLeft(rule->_owner)) rule = rule->_replaced;
-  if (rule) known->swap(rule);
-  else rules->second.erase(known);
-  return rule ? &*known : nullptr;
-}
-
 Pellix::Rule& Pellix::Store(const TypeInfo& t, RulePtr rule, bool overwrite) {
-  RulePtr* known = Find(t, rule->Name());
-  if (!known) return *_rules[&t].emplace_back(std::move(rule));
-  if (!overwrite) throw InvalidOperationException("相同名称的规则已经存在！");
-  if (!(*known)->_owner) (*known)->_replaced = nullptr;
-  rule->_replaced = std::move(*known);
-  *known = std::move(rule);
-  return **known;
+  if (Get(t, rule->Name()) && !overwrite) throw InvalidOperationException("相同名称的规则已经存在！");
+  std::erase_if(_rules, [](const auto& each) { return each.second.IsUnused(); });
+  rule->_container = weak_from_this();
+  _rules[{&t, rule->Name()}].Set(rule);
+  return *rule;
 }
 
 void Pellix::RequireTyped(const TypeInfo& t, const Text& name) {
-  const RulePtr* rule = Find(t, name);
-  if (rule && !(*rule)->_isTyped) throw InvalidCastException();
+  const RulePtr rule = Get(t, name);
+  if (rule && !rule->_isTyped) throw InvalidCastException();
 }
 
 Pellix::RulePtr Pellix::Get(const TypeInfo& t, const Text& name, bool createIfNull) {
-  if (const RulePtr* known = Find(t, name)) return *known;
-  return createIfNull ? Set(t, name).shared_from_this() : nullptr;
+  const auto known = _rules.find({&t, name});
+  RulePtr rule = known == _rules.end() ? nullptr : known->second.Get();
+  return rule || !createIfNull ? rule : Set(t, name).shared_from_this();
 }
 
 void Pellix::Remove(const TypeInfo& t, const Text& name) {
-  if (RulePtr rule = Get(t, name)) std::erase(_rules[&t], rule);
+  const auto known = _rules.find({&t, name});
+  if (known != _rules.end()) known->second.Set(nullptr);
 }
 
 Value Pellix::Resolve(const TypeInfo& t, const Text& name) { return Resolve(t, name, &MakeRule); }

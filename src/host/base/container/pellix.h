@@ -1,11 +1,12 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <mutex>
-#include <unordered_map>
 #include <vector>
 
 #include "engine/core/value.h"
+#include "engine/scene/layered.h"
 #include "host/base/callbacks/destroyable.h"
 
 namespace Lumora::Corla {
@@ -27,7 +28,7 @@ using IPellixTypeResolverPtr = std::shared_ptr<IPellixTypeResolver>;
 ///     ioc->Set<IReport>().To<TextReport>().AsSingleton();
 ///     std::shared_ptr<ISubAppLoader> found = ioc->Resolve<ISubAppLoader>();     // none without a rule
 ///
-/// A game may replace a rule by one for an object of its own. When the game ends, the rule that was replaced counts again.
+/// A game may replace, change or remove any rule for as long as it is here. When it ends, the rule from before counts again.
 /// A child asks its parent for what it has no rule for. Disposing a container drops its rules and its parent,
 /// but disposes nothing that they made; it can be filled again.
 class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
@@ -55,6 +56,9 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
   static void AddTypeResolver(const IPellixTypeResolverPtr& resolver);
   static void RemoveTypeResolver(const IPellixTypeResolverPtr& resolver);
 
+  Pellix() = default;
+  Pellix(const Pellix&) = delete;
+
   /// Whether `Resolve` makes a rule by itself for a concrete class that has none.
   bool autoRules = false;
 
@@ -69,7 +73,8 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
   /// rule for the same type and name is an error, unless `overwrite` lets it replace the first.
   Rule& Set(const Engine::TypeInfo& t, const Engine::Text& name = nullptr, bool overwrite = false,
             const IConstructOptionsPtr& options = nullptr);
-  /// The rule of this very container, without its parent's, or none.
+  /// The rule of this very container, without its parent's, or none. What a game changes of a rule that isn't its own is
+  /// a copy, which replaces that rule.
   RulePtr Get(const Engine::TypeInfo& t, const Engine::Text& name = nullptr, bool createIfNull = false);
   void Remove(const Engine::TypeInfo& t, const Engine::Text& name = nullptr);
   Engine::Value Resolve(const Engine::TypeInfo& t, const Engine::Text& name = nullptr);
@@ -108,7 +113,6 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
   static RulePtr MakeRule(const Engine::TypeInfo& type, const Engine::Text& name);
   static bool IsTypeAbstract(const Engine::TypeInfo& type) { return type.isAbstract || type.IsInterface(); }
 
-  RulePtr* Find(const Engine::TypeInfo& t, const Engine::Text& name);
   Rule& Store(const Engine::TypeInfo& t, RulePtr rule, bool overwrite);
   void RequireTyped(const Engine::TypeInfo& t, const Engine::Text& name);
   /// `make` makes the automatic rule, if it comes to that.
@@ -119,7 +123,7 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
   static std::recursive_mutex _lock;  // requests build singletons under it, and those may ask for others meanwhile
 
   std::shared_ptr<Pellix> _parent;
-  std::unordered_map<const Engine::TypeInfo*, std::vector<RulePtr>> _rules;
+  std::map<std::pair<const Engine::TypeInfo*, Engine::Text>, Engine::Layered<RulePtr>> _rules;
 };
 
 }  // namespace Lumora::Corla

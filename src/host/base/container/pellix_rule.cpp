@@ -1,93 +1,84 @@
 #include "host/base/container/pellix_rule.h"
 
 #include "engine/core/stand_in.h"
-#include "engine/core/temporary.h"
 
 namespace Lumora::Corla {
 
 using namespace Engine;
 
-namespace {
-
-/// Whether the instance is one of hot code, or the host sees it as one.
-bool IsHot(const Value& instance, const TypeInfo& type) {
-  if (!instance.Type()->native) return true;
-  if (!type.pointer || !type.Accepts(*instance.Type())) return false;
-  Temporary pointer;
-  pointer.Fill(*type.pointer, instance);
-  Value seen;
-  type.pointer->load(pointer.Place(), seen);
-  return seen && seen.Type()->Cast(seen.Instance(), TypeOf<IStandIn>());
+Pellix::Rule& Pellix::Rule::Own() {
+  const auto caller = HotCode::Calling();
+  const auto container = _container.lock();
+  if (!caller || caller == _owner || !container) return *this;
+  const RulePtr known = container->Get(*_type, _name);
+  if (known && known->_owner == caller) return *known;
+  const RulePtr copy = Copy();
+  copy->_owner = caller;
+  return container->Store(*_type, copy, true);
 }
 
-}  // namespace
+Pellix::Rule& Pellix::Rule::Open(int32_t settings) {
+  Rule& rule = Own();
+  if (rule._complex || !(rule._currentModeValue & settings)) return rule;
+  throw InvalidOperationException(
+      "当前规则已经设置完毕，不能再执行其他设置，如果你执意要这么做，请先执行Complex方法！");
+}
 
 Pellix::Rule& Pellix::Rule::To(const TypeInfo* t) {
   if (!t) throw ArgumentNullException("t");
-  RequireFree(Construction);
-  _toType = t;
-  NoteOwner(!t->native);
-  return Accept(Construction);
+  Rule& rule = Open(Construction);
+  rule._toType = t;
+  return rule.Accept(Construction);
 }
 
-Pellix::Rule& Pellix::Rule::AsItIs() {
-  RequireFree(Construction);
-  return Accept(Construction);
-}
+Pellix::Rule& Pellix::Rule::AsItIs() { return Open(Construction).Accept(Construction); }
 
 Pellix::Rule& Pellix::Rule::FromCustomConstructor(Constructor constructor, const TypeInfo& resultType) {
   if (!constructor) throw ArgumentNullException("constructor");
-  RequireFree(Construction);
-  _customCtor = std::move(constructor);
-  _customCtorResult = &resultType;
-  NoteOwner(true);
-  _currentModeValue |= Construction;
-  return *this;
+  Rule& rule = Open(Construction);
+  rule._customCtor = std::move(constructor);
+  rule._customCtorResult = &resultType;
+  rule._currentModeValue |= Construction;
+  return rule;
 }
 
 Pellix::Rule& Pellix::Rule::AsSingleton(bool stopBeingLazy) {
-  RequireFree(Lifetime);
-  _instanceMode = InstanceMode::Singleton;
-  if (stopBeingLazy) BuildSingleton();
-  return Accept(Lifetime);
+  Rule& rule = Open(Lifetime);
+  rule._instanceMode = InstanceMode::Singleton;
+  if (stopBeingLazy) rule.BuildSingleton();
+  return rule.Accept(Lifetime);
 }
 
 Pellix::Rule& Pellix::Rule::ToSingleInstance(const Value& instance) {
   if (!instance) throw ArgumentNullException("instance");
-  RequireFree(Construction | Lifetime);
-  _toType = instance.Type();
-  _instanceMode = InstanceMode::Singleton;
-  _singletonInstance = instance;
-  Accept(Construction | Lifetime);
-  NoteOwner(IsHot(instance, *_type));
-  if (!_owner) _replaced = nullptr;
-  return *this;
+  Rule& rule = Open(Construction | Lifetime);
+  rule._toType = instance.Type();
+  rule._instanceMode = InstanceMode::Singleton;
+  rule._singletonInstance = instance;
+  return rule.Accept(Construction | Lifetime);
 }
 
 Pellix::Rule& Pellix::Rule::Complex() {
-  _complex = true;
-  return *this;
+  Rule& rule = Own();
+  rule._complex = true;
+  return rule;
 }
 
 Pellix::Rule& Pellix::Rule::HardReset() {
-  _toType = nullptr;
-  _customCtor = nullptr;
-  _singletonInstance.reset();
-  _complex = false;
-  _currentModeValue = 0;
-  _instanceMode = InstanceMode::Standard;
-  return *this;
+  Rule& rule = Own();
+  rule._toType = nullptr;
+  rule._customCtor = nullptr;
+  rule._singletonInstance.reset();
+  rule._complex = false;
+  rule._currentModeValue = 0;
+  rule._instanceMode = InstanceMode::Standard;
+  return rule;
 }
 
 Pellix::Rule& Pellix::Rule::SetOptions(const Dictionary<Text, Value>& options) {
-  for (const auto& [key, value] : options) Options.Set(key, value);
-  return *this;
-}
-
-void Pellix::Rule::RequireFree(int32_t settings) const {
-  if (_complex || !(_currentModeValue & settings)) return;
-  throw InvalidOperationException(
-      "当前规则已经设置完毕，不能再执行其他设置，如果你执意要这么做，请先执行Complex方法！");
+  Rule& rule = Own();
+  for (const auto& [key, value] : options) rule.Options.Set(key, value);
+  return rule;
 }
 
 Pellix::Rule& Pellix::Rule::Accept(int32_t settings) {

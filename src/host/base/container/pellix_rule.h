@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "engine/scene/hot_code.h"
 #include "host/base/container/pellix.h"
 
 namespace Lumora::Corla {
@@ -14,7 +13,7 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
  public:
   using Constructor = Engine::Delegate<Engine::Value(Rule&)>;
 
-  Rule(const Engine::TypeInfo& type, const Engine::Text& name) : _name(name), _type(&type) { NoteOwner(!type.native); }
+  Rule(const Engine::TypeInfo& type, const Engine::Text& name) : _name(name), _type(&type) {}
   virtual ~Rule() = default;
 
   PROPERTY const Engine::Text& Name() const { return _name; }
@@ -52,15 +51,15 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
   friend Pellix;
   enum Setting : int32_t { Construction = 1, Lifetime = 2 };
 
-  void RequireFree(int32_t settings) const;
+  HIDDEN virtual RulePtr Copy() const { return std::make_shared<Rule>(*this); }
+  /// The rule that the caller may change: this one, or a game's copy of it.
+  Rule& Own();
+  /// The same, when these settings are still open.
+  Rule& Open(int32_t settings);
   /// Closes the settings, unless what is stored doesn't make sense.
   Rule& Accept(int32_t settings);
   void Validate() const;
   bool Fits(const Engine::Value& instance) const;
-  /// A rule with types, objects or functions of a game's code goes with that game.
-  void NoteOwner(bool isOfGame) {
-    if (isOfGame) _owner = Engine::HotCode::Calling();
-  }
   void RequireConcrete() const;
 
   const Engine::TypeInfo& Target() const { return _toType ? *_toType : *_type; }
@@ -69,8 +68,8 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
 
   Engine::Text _name;
   const Engine::TypeInfo* _type;
-  HIDDEN std::shared_ptr<Engine::HotCode> _owner;
-  RulePtr _replaced;  // counts again when the owner has gone
+  HIDDEN std::shared_ptr<Engine::HotCode> _owner = Engine::HotCode::Calling();
+  HIDDEN std::weak_ptr<Pellix> _container;
   const Engine::TypeInfo* _toType = nullptr;
   InstanceMode _instanceMode = InstanceMode::Standard;
   int32_t _currentModeValue = 0;
@@ -108,6 +107,7 @@ class Pellix::RuleOf : public Rule {
   std::shared_ptr<T> Resolve() { return Rule::Resolve().template As<std::shared_ptr<T>>(); }
 
  private:
+  RulePtr Copy() const override { return std::make_shared<RuleOf>(*this); }
   static RuleOf& Self(Rule& rule) { return static_cast<RuleOf&>(rule); }
 };
 

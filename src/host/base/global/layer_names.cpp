@@ -5,26 +5,26 @@
 
 #include <fmt/format.h>
 
-#include "engine/scene/hot_code.h"
+#include "engine/scene/layered.h"
 
 namespace App::Main {
 
 using namespace Engine;
 
 namespace {
-using Names = std::array<Text, 32>;
-Names names = {"Default"};
+std::array<Layered<Text>, 32> names = {Layered<Text>("Default")};
 }  // namespace
 
 void LayerNames::Set(int32_t layer, const Text& name) {
   if (layer < 0 || static_cast<size_t>(layer) >= names.size()) throw ArgumentOutOfRangeException("layer");
-  HotCode::AtEndOfCaller([before = names] { names = before; });
-  std::ranges::replace(names, name, Text());
-  names[static_cast<size_t>(layer)] = name;
+  for (Layered<Text>& other : names) {
+    if (name != nullptr && other.Get() == name) other.Set(nullptr);
+  }
+  names[static_cast<size_t>(layer)].Set(name);
 }
 
 int32_t LayerNames::Find(const Text& name) {
-  const auto found = std::ranges::find(names, name);
+  const auto found = std::ranges::find(names, name, &Layered<Text>::Get);
   if (name == nullptr || found == names.end()) {
     throw ArgumentException(fmt::format("No layer is called \"{}\".", std::string_view(name)));
   }

@@ -9,6 +9,8 @@ using Data = UnsafeGlobalTimerScript::Data;
 
 namespace {
 
+size_t KeyOf(const void* object) { return std::hash<const void*>()(object); }
+
 UnsafeGlobalTimer::IDPtr Add(const char* parameter, Data data) {
   if (!data.onTimer) throw ArgumentNullException("action");
   if (!(data.timeout >= 0)) throw ArgumentOutOfRangeException(parameter);
@@ -28,6 +30,13 @@ UnsafeGlobalTimer::IDPtr AddIntervalFor(const Owner& owner, Action<> action, flo
 
 }  // namespace
 
+UnsafeGlobalTimer::ID::ID(const void* refObj) : _refObj(refObj), _key(KeyOf(refObj ? refObj : this)) {}
+UnsafeGlobalTimer::ID::ID(Value owner) : _owner(std::move(owner)), _key(_owner ? _owner.Hash() : KeyOf(this)) {}
+bool UnsafeGlobalTimer::ID::BelongsTo(const Value& owner) const {
+  // A destroyed owner reads as none here, while its last callbacks still have it.
+  return owner && owner.Hash() == _key && (!_owner || _owner == owner);
+}
+
 UnsafeGlobalTimer::IDPtr UnsafeGlobalTimer::AddTimeout(const void* refObj, Action<> action, float timeout) {
   return AddTimeoutFor(refObj, std::move(action), timeout);
 }
@@ -40,14 +49,12 @@ UnsafeGlobalTimer::IDPtr UnsafeGlobalTimer::AddFrameLoop(const void* refObj, Act
 }
 
 void UnsafeGlobalTimer::RemoveAll(const void* refObj) {
-  if (refObj) UnsafeGlobalTimerScript::RemoveWhere([&](const Data& data) { return data.id->RefObj() == refObj; });
+  UnsafeGlobalTimerScript::Remove(KeyOf(refObj), [&](const ID& id) { return id.BelongsTo(refObj); });
 }
 void UnsafeGlobalTimer::Remove(const IDPtr& id) {
-  if (id) UnsafeGlobalTimerScript::RemoveWhere([&](const Data& data) { return data.id == id; });
+  if (id) UnsafeGlobalTimerScript::Remove(id->Key(), [&](const ID& each) { return &each == id.get(); });
 }
-void UnsafeGlobalTimer::Remove(const Action<>& action) {
-  UnsafeGlobalTimerScript::RemoveWhere([&](const Data& data) { return data.onTimer == action; });
-}
+void UnsafeGlobalTimer::Remove(const Action<>& action) { UnsafeGlobalTimerScript::Remove(action); }
 
 UnsafeGlobalTimer::IDPtr UnsafeGlobalTimer::AddTimeoutOf(const Value& refObj, Action<> action, float timeout) {
   return AddTimeoutFor(refObj, std::move(action), timeout);
@@ -60,7 +67,7 @@ UnsafeGlobalTimer::IDPtr UnsafeGlobalTimer::AddFrameLoopOf(const Value& refObj, 
   return AddIntervalFor(refObj, std::move(action), 0, false);
 }
 void UnsafeGlobalTimer::RemoveAllOf(const Value& refObj) {
-  if (refObj) UnsafeGlobalTimerScript::RemoveWhere([&](const Data& data) { return data.id->Owner() == refObj; });
+  UnsafeGlobalTimerScript::Remove(refObj.Hash(), [&](const ID& id) { return id.BelongsTo(refObj); });
 }
 
 }  // namespace Lumora::Corla

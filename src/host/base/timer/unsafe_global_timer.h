@@ -21,15 +21,18 @@ class UnsafeGlobalTimer {
   class ID {
     REFLECT()
    public:
-    HIDDEN explicit ID(const void* refObj) : _refObj(refObj) {}
-    HIDDEN explicit ID(Engine::Value owner) : _owner(std::move(owner)) {}
-    HIDDEN const void* RefObj() const { return _refObj; }
+    HIDDEN explicit ID(const void* refObj);
+    HIDDEN explicit ID(Engine::Value owner);
+    HIDDEN bool BelongsTo(const void* refObj) const { return refObj && _refObj == refObj; }
+    HIDDEN bool BelongsTo(const Engine::Value& owner) const;  ///< Also while the owner is being destroyed.
+    HIDDEN size_t Key() const { return _key; }                ///< The same for all timers of an owner.
     /// The object that the timer belongs to. It is none unless C# has given it.
     MARK(name("RefObj")) PROPERTY const Engine::Value& Owner() const { return _owner; }
 
    private:
     const void* _refObj = nullptr;
     Engine::Value _owner;
+    size_t _key;
   };
   using IDPtr = std::shared_ptr<const ID>;
 

@@ -27,12 +27,20 @@ bool UnsafeGlobalTimerScript::Data::IsDue() {
 
 UnsafeGlobalTimer::IDPtr UnsafeGlobalTimerScript::Add(Data data) {
   _dataList.push_back(std::make_shared<Data>(std::move(data)));
+  _byKey.emplace(_dataList.back()->id->Key(), _dataList.back());
   return _dataList.back()->id;
 }
 
-void UnsafeGlobalTimerScript::RemoveWhere(Delegate<bool(const Data&)> matches) {
+void UnsafeGlobalTimerScript::Remove(size_t key, const std::function<bool(const UnsafeGlobalTimer::ID&)>& matches) {
   if (!_instance) return;
-  for (const auto& data : _instance->_dataList) data->isRemoved |= matches(*data);
+  auto& timers = _instance->_byKey;
+  for (auto each = timers.lower_bound({key, nullptr}); each != timers.end() && each->first == key; ++each) {
+    each->second->isRemoved |= matches(*each->second->id);
+  }
+}
+void UnsafeGlobalTimerScript::Remove(const Action<>& onTimer) {
+  if (!_instance) return;
+  for (const auto& data : _instance->_dataList) data->isRemoved |= data->onTimer == onTimer;
 }
 
 void UnsafeGlobalTimerScript::OnAwake() {
@@ -43,8 +51,10 @@ void UnsafeGlobalTimerScript::OnAwake() {
 void UnsafeGlobalTimerScript::OnUpdate() {
   std::vector<std::shared_ptr<Data>> removed;  // what ends with them may add and remove timers
   std::erase_if(_dataList, [&](const auto& data) {
-    if (data->isRemoved) removed.push_back(data);
-    return data->isRemoved;
+    if (!data->isRemoved) return false;
+    removed.push_back(data);
+    _byKey.erase({data->id->Key(), data});
+    return true;
   });
   removed.clear();
 

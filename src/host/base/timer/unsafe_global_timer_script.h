@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <set>
 #include <vector>
 
 #include "host/base/global/mono_singleton.h"
@@ -23,7 +25,9 @@ class UnsafeGlobalTimerScript : public LazyMonoSingleton<UnsafeGlobalTimerScript
   };
 
   HIDDEN UnsafeGlobalTimer::IDPtr Add(Data data);
-  HIDDEN static void RemoveWhere(Engine::Delegate<bool(const Data&)> matches);  ///< Makes no instance.
+  // These two make no instance.
+  HIDDEN static void Remove(size_t key, const std::function<bool(const UnsafeGlobalTimer::ID&)>& matches);
+  HIDDEN static void Remove(const Engine::Action<>& onTimer);
 
  protected:
   void OnAwake() override;
@@ -31,6 +35,7 @@ class UnsafeGlobalTimerScript : public LazyMonoSingleton<UnsafeGlobalTimerScript
 
  private:
   HIDDEN std::vector<std::shared_ptr<Data>> _dataList;
+  HIDDEN std::set<std::pair<size_t, std::shared_ptr<Data>>> _byKey;
 };
 
 }  // namespace Lumora::Corla

@@ -16,10 +16,8 @@ int32_t PartOf(int32_t count, float share) {
   return pixels > 0 ? static_cast<int32_t>(std::min(pixels, static_cast<float>(count))) : 0;
 }
 
-/// The pixel in column `x` and row `y`, counted from the lowest row. The picture's own rows begin at the top.
 const Color32& PixelAt(const Texture& picture, int32_t x, int32_t y) {
-  const int32_t row = picture.Height() - 1 - y;
-  return picture.Pixels()[static_cast<size_t>(row) * static_cast<size_t>(picture.Width()) + static_cast<size_t>(x)];
+  return picture.Pixels()[static_cast<size_t>(y) * static_cast<size_t>(picture.Width()) + static_cast<size_t>(x)];
 }
 
 }  // namespace

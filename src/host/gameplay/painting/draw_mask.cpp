@@ -118,7 +118,7 @@ float DrawMask::GetPercent(float xStart, float yStart, float width, float height
   if (left >= right || bottom >= top) return 0;
   const std::span<const Color32> pixels = m_ReadableTexture->Pixels();
   int64_t count = 0;
-  for (int32_t row = high - top; row < high - bottom; ++row) {  // the highest one comes first
+  for (int32_t row = bottom; row < top; ++row) {
     const auto part = pixels.subspan(static_cast<size_t>(row) * static_cast<size_t>(wide) + static_cast<size_t>(left),
                                      static_cast<size_t>(right - left));
     count +=

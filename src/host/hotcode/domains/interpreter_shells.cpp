@@ -1,5 +1,7 @@
 #include "host/hotcode/domains/interpreter_shells.h"
 
+#include "engine/application/hardware.h"
+
 namespace Brannock {
 
 using namespace Engine;
@@ -11,7 +13,9 @@ std::vector<Value> ToVector(const Arguments& args) { return {args.begin(), args.
 }  // namespace
 
 IDomainShellPtr InterpreterDomainShell::Load(const Text& name, const Bytes& assembly, int jitFlags) {
-  const auto domain = std::make_shared<Hot::Domain>(Hot::Options{.jitFlags = jitFlags});
+  Hot::Options options{.jitFlags = jitFlags};
+  options.heapLimit = std::min(options.heapLimit, (static_cast<size_t>(Hardware::Memory()) << 20) / 4);
+  const auto domain = std::make_shared<Hot::Domain>(std::move(options));
   domain->name = name;
   domain->Load(ViewOf(assembly));
   return std::make_shared<InterpreterDomainShell>(domain);

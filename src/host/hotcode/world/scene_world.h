@@ -16,7 +16,7 @@ class HalvTime;
 ///
 /// Errors of a scene's own `Assemble` and `Dispose` are logged. For the main thread.
 class SWorld {
-  REFLECT()
+  REFLECT(MainThread)
  public:
   using Value = Engine::Value;
   using Text = Engine::Text;

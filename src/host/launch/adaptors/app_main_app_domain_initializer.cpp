@@ -4,7 +4,6 @@
 #include "engine/hot/scene_adaptors.h"
 #include "host/launch/adaptors/adaptors.h"
 #include "host/launch/adaptors/log_bindings.h"
-#include "host/launch/adaptors/objects_of_the_host.h"
 #include "host/services/bootstrapper.h"
 #include "host/services/log/log.h"
 #include "host/services/save/save.h"
@@ -32,7 +31,6 @@ void AppMainAppDomainInitializer::OnAppDomainLoaded(Engine::Hot::Domain& domain)
     }
   }
   Brannock::RegisterLogBindings(domain);
-  Brannock::ProtectObjectsOfTheHost(domain);
 }
 
 void AppMainAppDomainInitializer::OnAppDomainUnloaded(Engine::Hot::Domain& domain) {

@@ -33,6 +33,7 @@ Task<> BundlePreloadingResLoader::Preload(SubAppPtr subApp) {
   info->catalogPath = catalog;
   info->resPaths = {folder};
   auto indexer = co_await Res::AddIndexerAsync(info);
+  const HotCode::HostWork work;
   subApp->IOC()->Set<Res::IResIndexer>().ToSingleInstance(indexer);
   LaunchCommon::LoadSimpleAnimationLibrary(subApp->Id(), folder);
 }

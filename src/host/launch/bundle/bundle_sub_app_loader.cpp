@@ -30,7 +30,13 @@ SubAppPtr BundleSubAppLoader::LoadMainSubApp(SubAppLaunchMode launchMode) {
 
 SubAppPtr BundleSubAppLoader::LoadSubApp(const Text& id, SubAppLaunchMode mode) {
   Text folder = SubAppSystem::RequireManager()->GetSubAppResourceRoot(id);
-  if (!Util::DirectoryExists(folder)) {
+  const bool isThere = Util::DirectoryExists(folder), isSpoilt = isThere && !Util::IsIntact(folder);
+  if (isSpoilt) {
+    Util::RemoveIntegrityFile(folder);  // so it counts as not installed, and is downloaded again
+    if (const auto answers = std::dynamic_pointer_cast<ISubAppInfoCaching>(SubAppSystem::Manager()))
+      answers->InvalidateCache(id);
+  }
+  if (!isThere || isSpoilt) {
     Log::Info("尝试加载内置子包");
     folder = Util::StreamingAssetDataPath + "/" + Util::SUB_APP_FOLDER_NAME + "/" + id;
   }

@@ -56,7 +56,9 @@ Task<> StandalonePreloadingResLoader::Preload(SubAppPtr subApp) {
     info->resPaths = {folder, manager->GetResourceDownloadPath(subApp->Id())};
   }
   Log::Info("StandalonePreloadingResLoader:" + LMJson::Serialize(info->resPaths));
-  subApp->IOC()->Set<Res::IResIndexer>().ToSingleInstance(co_await Res::AddIndexerAsync(info));
+  const auto indexer = co_await Res::AddIndexerAsync(info);
+  const HotCode::HostWork work;
+  subApp->IOC()->Set<Res::IResIndexer>().ToSingleInstance(indexer);
   LaunchCommon::LoadSimpleAnimationLibrary(subApp->Id(), folder);
 }
 

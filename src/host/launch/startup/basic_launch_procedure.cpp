@@ -1,10 +1,15 @@
 #include "host/launch/startup/basic_launch_procedure.h"
 
+#include <malloc.h>
+
 #include "engine/application/app.h"
+#include "engine/content/scene_loading.h"
 #include "engine/core/clock.h"
 #include "engine/drawing/rendering.h"
+#include "engine/gpu/render_texture.h"
 #include "engine/gpu/screen.h"
 #include "engine/hot/domain.h"
+#include "engine/scene/frame.h"
 #include "host/base/jobs/background_jobs.h"
 #include "host/diagnostics/automation/air_test.h"
 #include "host/diagnostics/statistics/system_stat.h"
@@ -20,7 +25,6 @@
 #include "host/launch/switching/stage_handlers.h"
 #include "host/launch/switching/switch_scene_gc_middleware.h"
 #include "host/lifecycle/sub_app_system.h"
-#include "host/product/native/legacy_native_event_handler.h"
 #include "host/product/startup/product_global.h"
 #include "host/product/startup/product_starter.h"
 #include "host/services/cheat/entry.h"
@@ -95,14 +99,31 @@ Task<> Restart(Text first) {
   SubAppSystem::Launch(first);
 }
 
-void CollectHotObjects() {
+void FreeMemory() {
+  // Small objects of hot code may hold large textures, so they go first.
   for (const auto& domain : Brannock::HalvDomain::Domains()) domain->ILDomain()->Raw()->Collect();
+  SceneLoading::UnloadUnusedAssets();
+  RenderTexture::EmptyPool();
+  malloc_trim(0);
+}
+
+/// The system ends the largest apps in the background first.
+void FreeMemoryInBackground(bool isPaused) {
+  constexpr double kPatience = 5;
+  static int32_t changes = 0;
+  const auto wait = [](int32_t own) -> Task<> {
+    co_await Delay(kPatience);
+    if (own == changes) Engine::App::MemoryIsShort()();
+  };
+  ++changes;
+  if (isPaused) Forget(wait(changes));
 }
 
 }  // namespace
 
 void BasicLaunchProcedure::BuildStartup(AppStartupster& startupster) {
-  Lumora::Nimbra::Product::LegacyNativeEventHandler::CollectHotObjects = &CollectHotObjects;
+  Engine::App::MemoryIsShort() += &FreeMemory;
+  Frame::WasPaused() += &FreeMemoryInBackground;
   startupster.AddSection(&Impl::PivraBootstrapper::RegisterResources, "Custom Pivra Bootstrapper Registeration");
   startupster.AddSection(Impl::PivraBootstrapper::Starter());
   startupster.AddSection(std::make_shared<DebugPanelStarter>());

@@ -1,5 +1,7 @@
 #include "host/launch/startup/pivra_bootstrapper.h"
 
+#include "engine/files/files.h"
+#include "engine/video/video_decoder.h"
 #include "host/assets/asset_kit_bootstrapper.h"
 #include "host/assets/sub_app_catalogs.h"
 #include "host/audio/bootstrapper.h"
@@ -8,6 +10,7 @@
 #include "host/launch/startup/app_ease_evaluator.h"
 #include "host/net/cache/items/default_cache_item_factory.h"
 #include "host/net/cache/nimbra_caching.h"
+#include "host/net/cache/url_caching.h"
 #include "host/net/download/bootstrapper.h"
 #include "host/net/request/bootstrapper.h"
 #include "host/product/server/shell_bridge.h"
@@ -45,8 +48,14 @@ void PivraBootstrapper::RegisterResources() {
 }
 
 void PivraBootstrapper::InitializeCaching() {
+  using namespace Engine;
   using namespace Lumora::Nimbra::Caching;
   NimbraCaching::Intiailize(std::make_shared<DefaultCacheItemFactory>());
+  VideoDecoder::SetKeeper([](const Text& url) {
+    const Text path = UrlCaching::GetCachePath(url);
+    if (Files::FileExists(path)) UrlCaching::GetFile(url);  // which asks the server now and then whether it has changed
+    return path;
+  });
 }
 
 }  // namespace Pivra::Impl

@@ -1,6 +1,5 @@
 #include "host/launch/switching/auto_welcome.h"
 
-#include "engine/scene/hot_code.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/log/log.h"
 
@@ -10,13 +9,7 @@ using namespace Engine;
 using Lumora::Nimbra::Product::Welcome;
 using Pivra::Log;
 
-void AutoWelcome::SetEnterMode(EnterMode mode) {
-  HotCode::AtEndOfCaller([before = _enterMode] { _enterMode = before; });
-  _enterMode = mode;
-}
-
 void AutoWelcome::ConfigureWelcomeOptions(const Action<WelcomeOptionsPtr>& configure) {
-  HotCode::AtEndOfCaller([before = *_options] { *_options = before; });
   if (configure) configure(_options);
 }
 

@@ -19,7 +19,7 @@ class AutoWelcome {
 
   inline static bool disabled = false;
 
-  static void SetEnterMode(EnterMode mode);
+  MARK(Sets(_enterMode)) static void SetEnterMode(EnterMode mode) { _enterMode = mode; }
   static void ConfigureWelcomeOptions(const Engine::Action<WelcomeOptionsPtr>& configure);
   static void Init(const SubAppPtr& subApp);  ///< Called before the first sub-app starts.
   static bool CheckDisabled() { return disabled || _enterMode == EnterMode::Disabled; }
@@ -30,7 +30,7 @@ class AutoWelcome {
  private:
   HIDDEN static bool IsInDefaultSubApp();
 
-  inline static EnterMode _enterMode = EnterMode::Normal;
+  PROPERTY inline static EnterMode _enterMode = EnterMode::Normal;
   inline static Engine::Text _defaultResKey;
   inline static bool _welcomeEntered = false;
   inline static Engine::Text _defaultSubAppId;

@@ -23,8 +23,7 @@ bool IsLastPlace(const std::shared_ptr<Switch::ISceneGoBackManager>& manager) {
 }  // namespace
 
 Switch::ISwitchSceneAnimationPtr SwitchAnimationOf(const Value& data) {
-  auto animation = data.Or(Switch::ISwitchSceneAnimationPtr());
-  return animation ? animation : Switch::DefaultSwitchSceneAnimation();
+  return data.Or(Switch::ISwitchSceneAnimationPtr());
 }
 
 Switch::ISwitchSessionPtr BundleGoBackManager::SubAppGoBack(const Switch::ISwitchSceneAnimationPtr& anim) {
@@ -39,6 +38,7 @@ void BundleCastingHandler::AddListeners(const Pivra::Cast::ICasterPtr& caster) {
 }
 
 void BundleCastingHandler::OnBack(const Value& data) {
+  if (!MainThread::IsCurrent()) return MainThread::Post([self = shared_from_this(), data] { self->OnBack(data); });
   if (Switch::HasSession()) return Log::Info("当前场景跳转未结束,忽略Back请求");
   const SubAppPtr running = SubAppSystem::Running();
   const Text current = running ? running->Id() : Text();
@@ -58,6 +58,7 @@ void BundleCastingHandler::OnBack(const Value& data) {
 }
 
 void BundleCastingHandler::OnQuit(const Value& data) {
+  if (!MainThread::IsCurrent()) return MainThread::Post([self = shared_from_this(), data] { self->OnQuit(data); });
   if (Switch::HasSession()) return Log::Info("当前场景跳转未结束,忽略Quit请求");
   Forget(Quit(data, _mainSubAppId));
 }

@@ -22,7 +22,7 @@ class BundleGoBackManager : public AppMainGoBackManager {
   Pivra::Scene::ISwitchSessionPtr SubAppGoBack(const Pivra::Scene::ISwitchSceneAnimationPtr& anim) override;
 };
 
-/// The animation that a message brings along, or else the usual one.
+/// The animation that a message brings along. With none, the switch takes the usual one, as it is when games have left.
 HIDDEN Pivra::Scene::ISwitchSceneAnimationPtr SwitchAnimationOf(const Engine::Value& data);
 
 /// Answers "Back" and "Quit". What comes during a scene switch is ignored.

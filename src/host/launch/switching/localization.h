@@ -24,10 +24,10 @@ class LocalizationManager {
   PROPERTY static const ILocalizablePtr& Current() { return _current; }
   static void SetCurrent(ILocalizablePtr value) { _current = std::move(value); }
 
-  static void Init(const ILocalizablePtr& localizable) { _current = localizable; }
+  MARK(Sets(Current)) static void Init(const ILocalizablePtr& localizable) { _current = localizable; }
   /// The id itself, and a warning once, while there are no texts.
   static Engine::Text GetText(const Engine::Text& id, const Engine::Text& language = nullptr);
-  static void ClearUp();  ///< Disposes them.
+  MARK(Sets(Current)) static void ClearUp();  ///< Disposes them.
 
  private:
   inline static ILocalizablePtr _current;

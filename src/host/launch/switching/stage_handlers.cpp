@@ -1,11 +1,13 @@
 #include "host/launch/switching/stage_handlers.h"
 
+#include "engine/application/app.h"
 #include "engine/drawing/rendering_reset.h"
 #include "engine/input/touch_input.h"
 #include "engine/tweens/tween.h"
 #include "host/assets/catalog_kit.h"
 #include "host/assets/content_catalogs.h"
 #include "host/diagnostics/logging/nimbra_log_handler.h"
+#include "host/launch/switching/frame_rate.h"
 #include "host/launch/switching/vesko_kit.h"
 #include "host/lifecycle/sub_app_system.h"
 
@@ -30,14 +32,17 @@ void SubAppStartingStageHandler::Handle(const SubAppPtr& subApp) {
 void SubAppStartDomainLoadingHandler::Handle(const SubAppPtr&) { VeskoKit::StartUp(); }
 
 void SubAppDestroyingStageHandler::Handle(const SubAppPtr&) {
-  Tweens::KillAll();
+  Tweens::AbandonAll();
   VeskoKit::ClearUp();
 }
 
 void SubAppDestroyedStageHandler::Handle(const SubAppPtr& subApp) {
   ContentCatalogs::Destory(subApp->Id());
   // A sub-app of the other mode has run beside a game that goes on.
-  if (subApp->LaunchMode() == SubAppLaunchMode::Single) ResetRendering();
+  if (subApp->LaunchMode() == SubAppLaunchMode::Single) {
+    ResetRendering();
+    Engine::App::SetFrameRate(UsualFrameRate());
+  }
   if (SubAppSystem::CurrentSubApp() == subApp) NimbraLogHandler::SetCurrentSubApp(nullptr);
 }
 

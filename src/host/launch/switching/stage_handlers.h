@@ -41,7 +41,7 @@ class SubAppDestroyingStageHandler : public SyncStageHandler {
   void Handle(const SubAppPtr& subApp) override;
 };
 
-/// Ends its catalogs, and what its scenes have set for drawing.
+/// Ends its catalogs, and what its scenes have set for drawing and the frame rate.
 class SubAppDestroyedStageHandler : public SyncStageHandler {
   REFLECT()
  public:

@@ -1,5 +1,7 @@
 #include "host/net/cache/nimbra_cache_pool.h"
 
+#include <ranges>
+
 #include "engine/core/unicode.h"
 #include "engine/files/files.h"
 #include "engine/tasks/workers.h"
@@ -37,18 +39,36 @@ std::vector<StoredFile> ListByUse(const Text& folder) {
   return files;
 }
 
-/// The files that must be deleted so that the rest fits into the limit, in that order. With a limit below zero these
-/// are all files.
-std::vector<Text> Surplus(const Text& folder, int64_t limit) {
+/// Whether nobody has used a copy for as long as its meta allows. Metas are read only of copies that are unused for longer
+/// than is usual in the pool. A marker goes with its copy.
+bool IsExpired(const StoredFile& file, TimeSpan usual) {
+  constexpr std::string_view kMarker = ".chk";
+  const std::string_view path = file.path;
+  if (path.ends_with(kMarker)) return !Files::FileExists(path.substr(0, path.size() - kMarker.size()));
+  const TimeSpan unused = DateTime::UtcNow() - file.lastAccess;
+  if (unused <= usual) return false;
+  const auto meta = ReadMeta<CacheItemMeta>(MetaPath(file.path), "fileName:" + file.path);
+  return !meta || unused > meta->expire;
+}
+
+/// The files that must be deleted, in that order: those that have expired, and others until the rest fits into the limit.
+/// With a limit below zero these are all files.
+std::vector<StoredFile> Surplus(const Text& folder, int64_t limit, TimeSpan usualExpiry) {
   std::vector<StoredFile> files = ListByUse(folder);
   int64_t total = 0;
   for (const StoredFile& file : files) total += file.size;
-  std::vector<Text> surplus;
-  for (; total > limit && !files.empty(); files.pop_back()) {
-    surplus.push_back(files.back().path);
-    total -= files.back().size;
+  std::vector<StoredFile> surplus;
+  for (const StoredFile& file : files | std::views::reverse) {
+    if (total <= limit && !IsExpired(file, usualExpiry)) continue;
+    surplus.push_back(file);
+    total -= file.size;
   }
   return surplus;
+}
+
+/// A cleaning in the background takes a while.
+bool WasUsedSince(const StoredFile& file) {
+  return Files::FileExists(file.path) && Files::LastAccessTime(file.path) > file.lastAccess;
 }
 
 void DeleteWithMeta(const Text& path) {
@@ -61,12 +81,12 @@ void DeleteWithMeta(const Text& path) {
   }
 }
 
-Task<> Clean(Text folder, int64_t limit, bool async) {
-  auto choose = [folder, limit] { return Surplus(folder, limit); };
-  const std::vector<Text> files = async ? co_await Workers::Run(choose) : choose();
+Task<> Clean(Text folder, int64_t limit, TimeSpan usualExpiry, bool async) {
+  auto choose = [=] { return Surplus(folder, limit, usualExpiry); };
+  const std::vector<StoredFile> files = async ? co_await Workers::Run(choose) : choose();
   const auto batch = static_cast<size_t>(NimbraCaching::BATCH_PROCESS_FILE_NUM());
-  for (size_t count = 0; const Text& file : files) {
-    DeleteWithMeta(file);
+  for (size_t count = 0; const StoredFile& file : files) {
+    if (limit < 0 || !WasUsedSince(file)) DeleteWithMeta(file.path);
     ++count;
     if (async && (count % batch == 0 || count == files.size())) co_await Delay(kCleaningPause);
   }
@@ -142,7 +162,7 @@ void NimbraCachePool::CleanPool(bool clearAll) { Forget(CleanPoolInternal(clearA
 Task<> NimbraCachePool::CleanPoolInternal(bool clearAll, bool async) {
   RequireMainThread();
   if (std::exchange(_isCleaning, true)) co_return;
-  const Task<> cleaning = Clean(_poolPath, clearAll ? -1 : _maxCapacity * kMegabyte, async);
+  const Task<> cleaning = Clean(_poolPath, clearAll ? -1 : _maxCapacity * kMegabyte, _defaultExpire, async);
   cleaning.Then([self = shared_from_this()] { self->_isCleaning = false; });
   co_await cleaning;
 }

@@ -61,7 +61,7 @@ void NimbraCaching::Intiailize(std::shared_ptr<INimbraCacheItemFactory> factory)
   const Corla::Stopwatch stopwatch("NimbraCaching Initialization");
   for (const Files::Entry& folder : folders) {
     const Text name = NameOf(folder.path);
-    if (Files::FileExists(MetaPath(folder.path + "/" + name))) GetPool(name)->CleanPool(false);
+    if (Files::FileExists(MetaPath(folder.path + "/" + name))) Forget(GetPool(name)->CleanPoolAsync(false));
   }
 }
 

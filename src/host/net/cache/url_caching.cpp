@@ -53,6 +53,8 @@ UrlCachingDetailPtr UrlCaching::GetFile(const Text& url, CancelToken token) {
   return detail;
 }
 
+void UrlCaching::Discard(const Text& url) { NimbraCaching::GetCacheFile(url, nullptr, false)->DeleteCache(); }
+
 Text UrlCaching::GetCachePath(const Text& url) {
   return NimbraCaching::GetCacheFilePathInternal(NimbraCaching::GetPoolPath(nullptr), url);
 }

@@ -45,6 +45,9 @@ class UrlCaching {
   /// Fetches the copy of a URL, if there is none yet. Calls for the same URL share one transfer, and only the token of
   /// the first call can stop it.
   static UrlCachingDetailPtr GetFile(const Engine::Text& url, Engine::CancelToken token = {});
+  /// Deletes the copy of a URL, so that the next call fetches it again. Call this for a file that can't be what the URL
+  /// stands for: a network with a login page answers every request with that page.
+  static void Discard(const Engine::Text& url);
   /// The path where the URL's copy lies, or would lie if there is none.
   static Engine::Text GetCachePath(const Engine::Text& url);
 };

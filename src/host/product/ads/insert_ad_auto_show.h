@@ -62,7 +62,7 @@ class InsertADAutoShow::MoreSettings {
  public:
   ~MoreSettings();
 
-  bool tempDisable = false;
+  MARK(Shared) bool tempDisable = false;      ///< Ends with the game that sets it. The others stay.
   bool dontShowAtFirstEntry = false;          ///< Shows no ad before the first scene of a sub-app.
   bool dontShowWhenSwitchToSubApp = false;    ///< Shows no ad when a sub-app other than "main" starts.
   bool dontShowWhenSwitchBackSubApp = false;  ///< Shows no ad when the app returns to the sub-app "main".

@@ -1,6 +1,6 @@
 #include "host/product/native/legacy_native_event_handler.h"
 
-#include "engine/content/scene_loading.h"
+#include "engine/application/app.h"
 #include "engine/core/console.h"
 #include "host/base/reflection/reflection_extensions.h"
 #include "host/base/reflection/reflection_util.h"
@@ -9,10 +9,7 @@ namespace Lumora::Nimbra::Product {
 
 using namespace Engine;
 
-void LegacyNativeEventHandler::removeUnused() {
-  SceneLoading::UnloadUnusedAssets();
-  if (CollectHotObjects) CollectHotObjects();
-}
+void LegacyNativeEventHandler::removeUnused() { App::MemoryIsShort()(); }
 
 void LegacyNativeEventHandler::PLAY_MOVIE_CALLBACK(const Text& result) {
   const Ref<LegacyNativeEventHandler> first = Ins();

@@ -26,9 +26,6 @@ class LegacyNativeEventHandler : public Corla::MonoSingleton<LegacyNativeEventHa
   static void SetIsCloseAdPlane(bool value) { _isCloseAdPlane = value; }
   inline static Engine::Action<> OnMoviceComplete;  ///< Called when a movie that the shell plays has ended.
 
-  /// Frees the hot objects that nobody refers to. Whoever runs the sub-app says how.
-  HIDDEN inline static Engine::Action<> CollectHotObjects;
-
   // The messages.
   void closeRecommendView(const Engine::Text&) { _isCloseRecomendView = true; }
   void removeUnused();

@@ -6,7 +6,7 @@ namespace Lumora::Nimbra::Product {
 
 /// How the welcome screen is entered. Neither option has an effect yet.
 struct WelcomeOptions {
-  REFLECT()
+  REFLECT(Shared)
   bool iosNoWelcomeAd = false;
   bool noWelcomeUI = false;
 };

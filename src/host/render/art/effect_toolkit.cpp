@@ -169,7 +169,7 @@ void ParticleExporterFrame::Write() {
   const auto onBlack = Render(width, height, {0, 0, 0, 1}), onWhite = Render(width, height, {1, 1, 1, 1});
   Engine::Texture picture(width, height);
   size_t i = 0;
-  for (int32_t y = height; y-- > 0;) {  // the top row comes first
+  for (int32_t y = 0; y < height; ++y) {
     for (int32_t x = 0; x < width; ++x, ++i) {
       const int32_t alpha = std::clamp(onBlack[i].r - onWhite[i].r + 255, 0, 255);
       const Engine::Color32& color = onBlack[i];

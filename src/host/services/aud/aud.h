@@ -16,7 +16,7 @@ namespace Pivra {
 ///     auto options = std::make_shared<Aud::PlayOptions>();
 ///     options->Loop = true;
 ///     options->FadeOptions = std::make_shared<Aud::FadeOptions>(1.0f, 0.5f);
-///     auto song = music->Play("songs/rain", options);
+///     auto song = music->Play("songs/rain.ogg", options);
 ///     if (!song->IsLoaded()) Log::Exception(song->Exception());
 ///
 /// Playing never throws: a sound that can't be played carries its error. Use it on the main thread only.

@@ -23,7 +23,7 @@ struct Aud::ClipSound {
 };
 
 class Aud::IAudioChannel {
-  REFLECT()
+  REFLECT(Shared)
  public:
   virtual ~IAudioChannel() = default;
 

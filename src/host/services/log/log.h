@@ -79,7 +79,7 @@ class Log {
 };
 
 class Log::ILogger : public Engine::IDisposable {
-  REFLECT()
+  REFLECT(Shared)
  public:
   PROPERTY virtual Engine::Text Name() const = 0;  ///< The logger's name, or none for the default logger.
   /// The lowest level that is written. It is `None` while `Log::GlobalEnabled` is false.

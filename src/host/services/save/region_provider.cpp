@@ -4,7 +4,6 @@
 
 #include "engine/application/app.h"
 #include "engine/files/files.h"
-#include "engine/scene/hot_code.h"
 #include "engine/tasks/workers.h"
 #include "host/services/awaitable.h"
 
@@ -93,11 +92,6 @@ bool Succeeds(const Work& write) {
 }
 
 }  // namespace
-
-void FileBasedRegionProvider::SetSavingPolicy(Save::SavingPolicy value) {
-  HotCode::AtEndOfCaller([this, before = _savingPolicy] { _savingPolicy = before; });
-  _savingPolicy = value;
-}
 
 Text FileBasedRegionProvider::FolderPath() const {
   Text name = FolderName();

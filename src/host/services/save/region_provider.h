@@ -29,7 +29,7 @@ class FileBasedRegionProvider : public Save::IRegionProvider,
                                 public std::enable_shared_from_this<FileBasedRegionProvider> {
  public:
   Save::SavingPolicy SavingPolicy() const override { return _savingPolicy; }
-  void SetSavingPolicy(Save::SavingPolicy value) override;  ///< A game's choice goes with it.
+  void SetSavingPolicy(Save::SavingPolicy value) override { _savingPolicy = value; }
 
   Engine::Task<> WarmRegionAsync(const Engine::Text& regionName) override;
   Engine::RoutinePtr WarmRegionCoroutine(const Engine::Text& regionName) override;

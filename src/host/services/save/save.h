@@ -175,7 +175,7 @@ class Save::IRegionCollection {
 };
 
 class Save::IRegionProvider : public IRegionCollection {
-  REFLECT()
+  REFLECT(Shared)
  public:
   PROPERTY virtual Save::SavingPolicy SavingPolicy() const = 0;
   virtual void SetSavingPolicy(Save::SavingPolicy value) = 0;

@@ -1,5 +1,7 @@
 #include "host/services/scene/scene.h"
 
+#include <list>
+
 #include "engine/core/clock.h"
 #include "engine/core/guarded.h"
 #include "engine/core/stand_in.h"
@@ -14,7 +16,7 @@ using namespace Engine;
 namespace {
 
 struct SceneModule : Module {
-  SceneModule() : Module("Scene") {}
+  SceneModule() : Module("Scene") { middlewares.emplace_back(std::make_shared<Scene::DestroyAddedScenesMiddleware>()); }
   Replaceable<Scene::ISwitchSessionFactory> sessionFactory;
   Replaceable<Scene::ISceneLoader> sceneLoader;
   Replaceable<Scene::ISceneGoBackManager> goBackManager;
@@ -25,14 +27,13 @@ struct SceneModule : Module {
 
   float minLoadingSceneStayTime = 1;
   Replaceable<Scene::ISwitchSceneAnimation> animation;
-  struct Default {
-    Scene::ISwitchSceneMiddlewarePtr middleware;
-    std::shared_ptr<HotCode> owner;
-    std::shared_ptr<HotCode> remover = {};  // a game can remove what isn't its own only for as long as it is here
-
-    bool Counts() const { return !HotCode::HasLeft(owner) && (!remover || HotCode::HasLeft(remover)); }
-  };
-  std::vector<Default> middlewares{{std::make_shared<Scene::DestroyAddedScenesMiddleware>(), nullptr}};
+  std::list<Replaceable<Scene::ISwitchSceneMiddleware>> middlewares;  // one that a game has removed comes back
+  std::vector<Scene::ISwitchSceneMiddlewarePtr> DefaultMiddlewares() const {
+    std::vector<Scene::ISwitchSceneMiddlewarePtr> all;
+    for (const auto& each : middlewares) all.push_back(each.Get());
+    std::erase(all, nullptr);
+    return all;
+  }
   Scene::ISwitchSessionPtr currentSession;
   double sessionSince = 0;
   std::vector<Res::ISceneResPtr> addedScenes;
@@ -104,10 +105,8 @@ void Scene::AddDefaultMiddleware(const ISwitchSceneMiddlewarePtr& middleware) {
   auto& module = ModuleOf<SceneModule>();
   if (!module.CheckInit()) return;
   if (!middleware) throw ArgumentNullException("middleware");
-  std::erase_if(module.middlewares, [](const auto& each) { return HotCode::HasLeft(each.owner); });
-  const auto known = std::ranges::find(module.middlewares, middleware, &SceneModule::Default::middleware);
-  if (known == module.middlewares.end()) module.middlewares.push_back({middleware, HotCode::Calling()});
-  else known->remover = nullptr;
+  std::erase_if(module.middlewares, [](const auto& each) { return each.IsUnused(); });
+  if (!std::ranges::count(module.DefaultMiddlewares(), middleware)) module.middlewares.emplace_back().Set(middleware);
 }
 void Scene::AddDefaultMiddlewares(const std::vector<ISwitchSceneMiddlewarePtr>& middlewares) {
   for (const auto& middleware : middlewares) AddDefaultMiddleware(middleware);
@@ -115,12 +114,9 @@ void Scene::AddDefaultMiddlewares(const std::vector<ISwitchSceneMiddlewarePtr>& 
 void Scene::RemoveDefaultMiddleware(const TypeInfo& t, bool) {
   auto& module = ModuleOf<SceneModule>();
   if (!module.CheckInit() || !TypeOf<ISwitchSceneMiddleware>().Accepts(t)) return;
-  const auto isMeant = [&](const auto& each) { return each.Counts() && t.Accepts(Types::Of(*each.middleware)); };
-  const auto caller = HotCode::Calling();
-  std::erase_if(
-      module.middlewares, [&](const auto& each) { return isMeant(each) && (!caller || each.owner == caller); });
   for (auto& each : module.middlewares) {
-    if (isMeant(each)) each.remover = caller;
+    const ISwitchSceneMiddlewarePtr middleware = each.Get();
+    if (middleware && t.Accepts(Types::Of(*middleware))) each.Set(nullptr);
   }
 }
 
@@ -135,8 +131,7 @@ bool Scene::IsSwitching() {
 }
 
 double OverdueSwitch::Seconds() {
-  const auto& module = ModuleOf<SceneModule>();
-  return module.currentSession ? Clock::Seconds() - module.sessionSince : 0;
+  return Scene::HasSession() ? Clock::Seconds() - ModuleOf<SceneModule>().sessionSince : 0;
 }
 void OverdueSwitch::Drop() {
   if (const auto session = std::exchange(ModuleOf<SceneModule>().currentSession, nullptr)) End(*session);
@@ -157,9 +152,7 @@ Scene::ISwitchSessionPtr Scene::GetOrCreateSession(const Text& sceneName, LoadFr
   session->SetAnimation(animation ? animation : module.animation.Get());
   session->AddMiddleware(
       std::make_shared<ActionMiddleware>(Action<>(&ForgetEndedSession), MiddlewareProcessPhase::Complete));
-  for (const auto& each : std::vector(module.middlewares)) {
-    if (each.Counts()) session->AddMiddleware(each.middleware);
-  }
+  for (const auto& middleware : module.DefaultMiddlewares()) session->AddMiddleware(middleware);
   return session;
 }
 Task<> Scene::BeginSession(ISwitchSessionPtr session) { return Run(std::move(session), &ISwitchSession::Begin); }

@@ -17,7 +17,7 @@ namespace Pivra {
 ///
 /// Use it on the main thread only.
 class Scene {
-  REFLECT()
+  REFLECT(MainThread)
  public:
   enum class SwitchSessionState { Ready, Started, SceneLoaded, Ended };
   /// The phases of a switch. `PrepareUnloadPrevious` comes first, then the others in this order.
@@ -80,9 +80,11 @@ class Scene {
   // What every new session gets.
   PROPERTY static float DefaultMinLoadingSceneStayTime();  ///< How long the loading scene stays at least, in seconds.
   static void SetDefaultMinLoadingSceneStayTime(float value);
-  PROPERTY static ISwitchSceneAnimationPtr DefaultSwitchSceneAnimation();
+  MARK(Layered) PROPERTY static ISwitchSceneAnimationPtr DefaultSwitchSceneAnimation();
   static void SetDefaultSwitchSceneAnimation(ISwitchSceneAnimationPtr value);
-  PROPERTY static ISwitchSceneAnimationPtr DefaultSwichSceneAnimation() { return DefaultSwitchSceneAnimation(); }
+  MARK(Layered) PROPERTY static ISwitchSceneAnimationPtr DefaultSwichSceneAnimation() {
+    return DefaultSwitchSceneAnimation();
+  }
   static void SetDefaultSwichSceneAnimation(ISwitchSceneAnimationPtr value) {
     SetDefaultSwitchSceneAnimation(std::move(value));
   }

@@ -9,10 +9,11 @@ namespace {
 
 constexpr AudioType kAll[] = {AudioType::Bgm, AudioType::Voice, AudioType::Sound};
 
+constexpr const char* kNames[] = {nullptr, "Lumora.Story.Bgm", "Lumora.Story.Sound", "Lumora.Story.Voice"};
+
 /// Asks the service each time: a story removes its channels at its end, and the next one needs some that the service knows,
 /// or else their sounds would go on after it.
 Aud::IAudioChannelPtr ChannelOf(AudioType type) {
-  static constexpr const char* kNames[] = {nullptr, "Lumora.Story.Bgm", "Lumora.Story.Sound", "Lumora.Story.Voice"};
   const auto index = static_cast<size_t>(type);
   if (index == 0 || index >= std::size(kNames)) throw ArgumentOutOfRangeException("type");
   return Aud::GetChannel(kNames[index], true, nullptr, Aud::PlayPolicy::IgnoreFromSameKey);
@@ -62,6 +63,10 @@ Aud::IAudioPlaybackInfoPtr StoryAudio::PlayVoice(const Text& key, PlayPolicy pol
 }
 Aud::IAudioPlaybackInfoPtr StoryAudio::PlayVoice(const Clip& clip, PlayPolicy policy) {
   return Play(AudioType::Voice, clip, policy);
+}
+
+void StoryAudio::RemoveChannels() {
+  for (const AudioType each : kAll) Aud::RemoveChannel(Text(kNames[static_cast<size_t>(each)]));
 }
 
 void StoryAudio::SetAudioChannelVolume(AudioType type, float volume) {

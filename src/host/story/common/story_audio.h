@@ -38,6 +38,7 @@ class StoryAudio {
 
   static void SetAudioChannelVolume(AudioType type = AudioType::Null, float volume = 1);
   static void SetAudioChannelMute(AudioType type = AudioType::Null, bool mute = true);
+  HIDDEN static void RemoveChannels();  ///< For the end of a story: what it has set on them goes with it.
   static void DestroyAllAudio(AudioType type = AudioType::Null);
   static void PauseAllAudio(AudioType type = AudioType::Null, bool immediate = true);
   static void UnPauseAllAudio(AudioType type = AudioType::Null);

@@ -194,29 +194,31 @@ void MaskStoryEventDealOne::LeaveStory() {
 
 /// A press that began during the clip may end when its interaction is already on the way. It is meant for the story then.
 bool MaskStoryEventDealOne::IsInInteraction() const {
-  Tweens::KillAll();
   return MaskStoryManager::Ins()->Ininteraction && !(_entering && _entering == PresentSegment());
 }
 
 void MaskStoryEventDealOne::StoryExitGameVideo() { LeaveStory(); }
 void MaskStoryEventDealOne::StoryExitGameMaskGame() {
+  Tweens::AbandonAll();
   if (!IsInInteraction()) return LeaveStory();
   ReportLeavingInteraction();
   MaskStoryEvent::MaskInteractiveBack(0);
 }
 void MaskStoryEventDealOne::StoryExitGameSmalleInter() {
+  Tweens::AbandonAll();
   if (!IsInInteraction()) return LeaveStory();
   StoryEvent::LittleInteractiveComplete();
   ReportLeavingInteraction();
 }
 void MaskStoryEventDealOne::StoryExitGameBigInter() {
+  Tweens::AbandonAll();
   if (!IsInInteraction()) return LeaveStory();
   StoryEvent::BigInteractiveBack();
   ReportLeavingInteraction();
 }
 
 void MaskStoryEventDealOne::StoryCompleted() {
-  Tweens::KillAll();
+  Tweens::AbandonAll();
   if (const auto saved = StoryModel::Data()) saved->BoolValue()[StoryModel::GetSubAppID() + "故事完成"] = true;
   StoryAudio::DestroyAllAudio(Story::AudioType::Null);
   Product::Analytics::Talvane()->Event(kStoryCompleted, TempData::GetString("CurrentSubpackageType"),

@@ -4,6 +4,7 @@
 #include "engine/core/numbers.h"
 #include "engine/tweens/tween.h"
 #include "host/services/log/log.h"
+#include "host/story/common/story_audio.h"
 #include "host/story/common/story_event.h"
 #include "host/story/common/story_model.h"
 #include "host/story/common/sub_scene.h"
@@ -61,6 +62,7 @@ void MaskStoryManager::OnDestroying() {
   for (const char* message : {StoryEvent::LITTLE_INTERACTIVE_COMPLETE, StoryEvent::BIG_INTERACTIVE_BACK,
                               MaskStoryEvent::MASK_INTERACTIVE_BACK})
     StoryEvent::StoryCaster()->Remove(message);
+  Story::StoryAudio::RemoveChannels();
   Uncover();
 }
 
@@ -251,7 +253,7 @@ void MaskStoryManager::ReceiveBigInteractiveBack() {
   const auto goOn = [self] {
     if (!self) return;
     self->Ininteraction = false;
-    Tweens::KillAll();
+    Tweens::AbandonAll();
     self->PlayNext();
   };
   const Ref<SceneObject> model = segment && segment->IsUseTransiction ? segment->TransictionObject : nullptr;

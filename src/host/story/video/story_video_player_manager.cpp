@@ -121,10 +121,8 @@ void Manager::OnDestroying() {
   StoryEvent::StoryCaster()->Remove(StoryEvent::BIG_INTERACTIVE_BACK, Action<>(self, &Manager::Leave));
   StoryEvent::StoryCaster()->Remove(
       StoryEvent::LITTLE_INTERACTIVE_COMPLETE, Action<>(self, &Manager::EndSmallInteraction));
-  for (const char* channel :
-       {"Lumora.Story.Bgm", "Lumora.Story.Voice", "Lumora.Story.Sound", "Lumora.Story.Video.Bgm"}) {
-    Aud::RemoveChannel(Text(channel));
-  }
+  StoryAudio::RemoveChannels();
+  Aud::RemoveChannel(Text("Lumora.Story.Video.Bgm"));
 }
 
 void Manager::OnUpdate() {
@@ -317,7 +315,7 @@ void Manager::Leave() {
   const ThisRef self = this;
   EscapeHandler::UnRegisterHandler({self, &Manager::Escape});
   StoryAudio::DestroyAllAudio();
-  Tweens::KillAll();
+  Tweens::AbandonAll();
   Cover(StoryVideoPlayerEvent::Ins()->ExitMaskShrinkEvent, [self] {
     if (self) self->StartRoutine(Return(self));
   });

@@ -157,6 +157,24 @@ SubAppModel::Resources SubAppModel::GetSegmentFiles(const Text& segment, const S
   return files;
 }
 
+bool SubAppModel::IsCurrent(const SubAppModel& installed) const {
+  const auto isOld = [this](const ResourceModelPtr& present, const ResourceModelPtr& offered) {
+    return IsValidResource(offered) && IsInvalidFileHash(present, offered);
+  };
+  return !isOld(installed.DefaultResource, DefaultResource) && !isOld(installed.CodeResource, CodeResource);
+}
+
+std::vector<Text> SubAppModel::Addresses() const {
+  std::vector<Text> addresses;
+  const auto add = [&](const ResourceModelPtr& archive) {
+    if (archive) addresses.insert(addresses.end(), archive->DownloadUrls.begin(), archive->DownloadUrls.end());
+  };
+  add(DefaultResource);
+  add(CodeResource);
+  for (const KeyResources& archives : {LangResources, SegmentResources}) std::ranges::for_each(archives, add);
+  return addresses;
+}
+
 Model::SubAppModelPtr SubAppModel::Without(const Resources& archives) const {
   const auto isOut = [&](const Text& key) {
     return std::ranges::any_of(archives, [&](const auto& archive) {

@@ -75,6 +75,10 @@ struct BundleSubAppDataModel::SubAppModel {
   /// version. Without a language, that of the device is used.
   Resources GetSegmentFiles(const Text& segment, const SubAppModelPtr& installed, const Text& lang = nullptr,
                             bool checkHash = true, bool readOnly = false) const;
+  /// Whether the sub-app and its code are installed in this very version. Until they are, the segments that are there have
+  /// to stay as they are, because they belong to the sub-app that is there.
+  HIDDEN bool IsCurrent(const SubAppModel& installed) const;
+  HIDDEN std::vector<Text> Addresses() const;  ///< The addresses of all archives.
   /// A copy of this record that lacks the given archives, whatever their versions.
   HIDDEN SubAppModelPtr Without(const Resources& archives) const;
   int64_t GetSizeTotal() const;  ///< The size in bytes of the sub-app in the device's language.

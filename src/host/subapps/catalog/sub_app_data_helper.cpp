@@ -26,17 +26,6 @@ using Lumora::Nimbra::Product::LMServerDataRequest;
 
 namespace {
 
-Text& CustomAppId() {
-  static Text id;
-  return id;
-}
-
-/// The language of the stored catalog, when that is of this run.
-Text& StoredLanguage() {
-  static Text language;
-  return language;
-}
-
 Text ServerDataPath() {
   return fmt::format("{}/{}/{}", Engine::App::PersistentDataPath(), SubAppManageUtil::SUB_APP_FOLDER_NAME,
                      SubAppDataHelper::SERVER_DATA_FILE_NAME);
@@ -59,7 +48,6 @@ void SubAppDataHelper::SaveServerData(const Value& data) {
     AtomicFile file(ServerDataPath());  // without waiting for the disk: after a power cut, the server is asked again
     file.Content().Write(BytesOf(LMJson::Serialize(data)).Span());
     file.Commit();
-    StoredLanguage() = Device::Language();
   } catch (...) {
     LogError();
   }
@@ -67,12 +55,6 @@ void SubAppDataHelper::SaveServerData(const Value& data) {
 
 Value SubAppDataHelper::LoadServerData(const TypeInfo& type) {
   const Text path = ServerDataPath();
-  const auto info = Device::Info();
-  if (info && info->Language() != (StoredLanguage().IsEmpty() ? info->LastLanguage() : StoredLanguage())) {
-    if (const auto logger = Logger()) logger->Info("语言不对删除缓存数据");
-    FiDi::Delete(path);
-    return {};
-  }
   if (!FiDi::Exists(path)) return {};
   try {
     const Text json = Unicode::DecodeUtf8(ViewOf(FiDi::ReadAllBytes(path)));
@@ -95,11 +77,7 @@ Text SubAppDataHelper::GetServerSubAppId(const Text& id) {
   return id == MainSubAppFolder::SUBAPP_ID ? CorlaCfg::App()["project_code"] + ".main" : id;
 }
 
-Text SubAppDataHelper::GetAppId() { return CustomAppId().IsEmpty() ? Engine::App::Identifier() : CustomAppId(); }
-void SubAppDataHelper::SetCustomAppId(const Text& appId) {
-  HotCode::AtEndOfCaller([before = CustomAppId()] { CustomAppId() = before; });
-  CustomAppId() = appId;
-}
+Text SubAppDataHelper::GetAppId() { return _customAppId.IsEmpty() ? Engine::App::Identifier() : _customAppId; }
 
 Text SubAppDataHelper::GetServerUrl() {
   Init();

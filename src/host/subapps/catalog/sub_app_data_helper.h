@@ -16,7 +16,7 @@ class SubAppDataHelper {
   static constexpr const char* CACHE_FILE_NAME = "download_cache.dat";
 
   static void SaveServerData(const Engine::Value& data);  ///< Stores the server's catalog. An error is logged.
-  /// Reads a stored reply. None when there is none, or when the app had another language when it was stored.
+  /// Reads the stored reply, or gives none. It may be in the language that the app had before.
   template <class T>
   static std::shared_ptr<T> LoadServerData() {
     return LoadServerData(Engine::TypeOf<T>()).template As<std::shared_ptr<T>>();
@@ -30,7 +30,7 @@ class SubAppDataHelper {
   /// The id by which the server knows a sub-app. For "main" it is the project's name.
   static Text GetServerSubAppId(const Text& id);
   static Text GetAppId();
-  MARK(Obsolete) static void SetCustomAppId(const Text& appId);
+  MARK(Obsolete, Sets(_customAppId)) static void SetCustomAppId(const Text& appId) { _customAppId = appId; }
   /// Ends with "/". It is `package_server` of the configuration's section "app", or NIMBRA_PACKAGE_SERVER of the
   /// environment, with https unless that says otherwise; else one among the maker's servers.
   static Text GetServerUrl();
@@ -47,6 +47,9 @@ class SubAppDataHelper {
   static void Init();  ///< Adds the choice of the server to the cheats. Only the first call does anything.
 
   HIDDEN static const std::shared_ptr<Pivra::Log::ILogger>& Logger();  ///< None while the log is missing.
+
+ private:
+  PROPERTY inline static Text _customAppId;
 };
 
 }  // namespace App::Main

@@ -1,9 +1,9 @@
 #include "host/subapps/catalog/sub_app_data_service.h"
 
 #include "engine/core/clock.h"
+#include "engine/scene/layered.h"
 #include "host/base/timer/unsafe_global_timer.h"
 #include "host/lifecycle/sub_app_system.h"
-#include "host/services/replaceable.h"
 #include "host/services/sys/device.h"
 #include "host/subapps/catalog/sub_app_data_helper.h"
 
@@ -92,8 +92,8 @@ class Polling {
   double _intervalBefore = 0;  ///< What it was before the request that is under way.
 };
 
-Pivra::Replaceable<ISubAppDataService>& Source() {
-  static auto& source = *new Pivra::Replaceable<ISubAppDataService>();
+Layered<ISubAppDataServicePtr>& Source() {
+  static auto& source = *new Layered<ISubAppDataServicePtr>();
   return source;
 }
 

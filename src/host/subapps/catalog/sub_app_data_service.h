@@ -8,7 +8,7 @@ namespace App::Main {
 
 /// Gets the catalog of sub-apps from the server.
 class ISubAppDataService {
-  REFLECT()
+  REFLECT(Shared)
  public:
   virtual ~ISubAppDataService() = default;
   PROPERTY virtual bool HasData() const = 0;
@@ -43,7 +43,7 @@ class SubAppDataService {
   static constexpr int32_t RETRY_TIMES = 5;
 
   static void SetInstance(const ISubAppDataServicePtr& source);
-  PROPERTY static ISubAppDataServicePtr Current();
+  MARK(Layered) PROPERTY static ISubAppDataServicePtr Current();
   static void SetCurrent(const ISubAppDataServicePtr& value);
   /// For those who can't go on without one: `NullReferenceException` then.
   HIDDEN static ISubAppDataServicePtr Require();

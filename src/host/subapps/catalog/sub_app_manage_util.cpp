@@ -2,6 +2,8 @@
 
 #include "engine/application/app.h"
 #include "engine/core/unicode.h"
+#include "engine/files/files.h"
+#include "engine/files/system_path.h"
 #include "host/base/config/corla_cfg.h"
 #include "host/base/files/path_util.h"
 #include "host/base/json/lm_json.h"
@@ -23,6 +25,12 @@ Text WithSlashes(const Text& path) {
   std::string result = path.String();
   std::ranges::replace(result, '\\', '/');
   return result;
+}
+
+bool IsSpoilt(const Text& path) {
+  std::array<uint8_t, 16> start{};
+  Files::Open(path, Files::Mode::Existing, Files::Access::Read)->Read(start);
+  return std::ranges::count(start, 0) == std::ssize(start);
 }
 
 std::string_view NameOrNull(const Text& segment) { return segment == nullptr ? "null" : segment.View(); }
@@ -51,6 +59,19 @@ bool SubAppManageUtil::IsValid(const Text& folder, bool quick) {
   if (!DirectoryExists(folder) || !CheckIntegrity(folder)) return false;
   return quick || std::ranges::all_of(std::array{FILE_NAME_ENTRIES, FILE_NAME_CATALOG, FILE_NAME_DLL},
                                       [&](const char* name) { return FileExists(PathUtil::Combine(folder, name)); });
+}
+
+bool SubAppManageUtil::IsIntact(const Text& folder) {
+  if (IsInPackage(folder)) return true;
+  for (const Files::Entry& entry : Files::List(folder, true)) {
+    const std::string_view name = NameOf(entry.path);
+    const bool isNeeded =
+        name == FILE_NAME_ENTRIES || name == FILE_NAME_CATALOG || name == FILE_NAME_DLL || name.ends_with(".bundle");
+    if (!isNeeded || entry.isDirectory || !IsSpoilt(entry.path)) continue;
+    Log::Error(entry.path + " is spoilt.");
+    return false;
+  }
+  return true;
 }
 
 bool SubAppManageUtil::CheckIntegrity(const Text& folder, const Text& segment) {

@@ -39,6 +39,9 @@ class SubAppManageUtil {
 
   /// Whether a folder holds a complete sub-app. `quick` only looks for the folder and its marker.
   static bool IsValid(const Text& folder, bool quick);
+  /// Whether none of the files that a sub-app starts with is empty or zeroed, as a worn memory leaves them. Reads a little
+  /// of each.
+  HIDDEN static bool IsIntact(const Text& folder);
   static bool CheckIntegrity(const Text& folder, const Text& segment = nullptr);
   static void WriteIntegrityFile(const Text& folder, const Text& segment = nullptr);
   static void RemoveIntegrityFile(const Text& folder, const Text& segment = nullptr);

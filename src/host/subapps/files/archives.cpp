@@ -109,6 +109,19 @@ Task<bool> HasArrived(Text path, int64_t size, Text md5) {
   });
 }
 
+Task<> KeepArchives(Text folder, std::vector<Text> urls) {
+  return Workers::Run([=] {
+    if (!Files::DirectoryExists(folder)) return;
+    for (const Files::Entry& entry : Files::List(folder, false)) {
+      // The download service adds endings to the names, and `ArchivePath` numbers.
+      const auto isNamedLike = [&](const Text& url) {
+        return NameOf(entry.path).find(NameIn(url)) != std::string::npos;
+      };
+      if (std::ranges::none_of(urls, isNamedLike)) Files::DeleteTree(entry.path);
+    }
+  });
+}
+
 DL::IDownloadDetailPtr DownloadArchive(const Text& url, const Text& path, int64_t size, const Text& checksumType,
                                        const Text& checksum) {
   const auto options = std::make_shared<DL::ComplexDownloadOptions>(checksumType, checksum, true);
@@ -153,6 +166,26 @@ int32_t Archives::FileCount() const {
   return count;
 }
 
+Task<> Archives::CheckRoom(Text folder) const {
+  return Workers::Run([self = shared_from_this(), folder] {
+    constexpr int64_t kBlock = 4096;
+    const auto blocksOf = [](int64_t size) { return (size + kBlock - 1) / kBlock; };
+    // The old files go one after the other, as the new ones come.
+    int64_t needed = 0, most = 0;
+    for (const auto& archive : self->_readers) {
+      for (const ZipReader::Entry& entry : archive->Entries()) {
+        if (!IsUnpacked(entry)) continue;
+        const Text target = fmt::format("{}/{}", folder, entry.name);
+        needed += blocksOf(entry.size) - (Files::FileExists(target) ? blocksOf(Files::Size(target)) : 0);
+        most = std::max(most, needed);
+      }
+    }
+    Files::CreateDirectories(folder);
+    if (static_cast<uint64_t>(most * kBlock) > std::filesystem::space(folder.View()).available)
+      ThrowIOError(ENOSPC, folder);
+  });
+}
+
 Task<> Archives::Unpack(size_t index, Text folder, CancelToken token, Action<> onFile) const {
   return Workers::Run([self = shared_from_this(), index, folder, token, onFile] {
     const ZipReader& archive = *self->_readers.at(index);
@@ -177,7 +210,7 @@ Task<> CheckFileCount(Text folder, int64_t atLeast) {
     if (std::ranges::count(entries, false, &Files::Entry::isDirectory) < atLeast) {
       throw DL::DownloadErrorException(DL::ErrorType::FileNumberMismatch, "解压后文件数量不匹配");
     }
-    Files::SyncDevice(folder + "/");
+    Files::SyncTree(folder);
   });
 }
 

@@ -16,6 +16,9 @@ Engine::Text ArchivePath(const Engine::Text& folder, const Engine::Text& url, co
 /// service itself only continues files that are incomplete.
 Engine::Task<bool> HasArrived(Engine::Text path, int64_t size, Engine::Text md5);
 
+/// Deletes what downloads of earlier versions have left in the folder: all but the archives that come from these addresses.
+Engine::Task<> KeepArchives(Engine::Text folder, std::vector<Engine::Text> urls);
+
 /// Starts to download an archive. A server that announces more than `size` bytes, when the catalog tells the size, is
 /// refused. Without a `checksumType` the archive isn't checked.
 Pivra::DL::IDownloadDetailPtr DownloadArchive(const Engine::Text& url, const Engine::Text& path, int64_t size,
@@ -43,6 +46,9 @@ class Archives : public std::enable_shared_from_this<Archives> {
   /// never unpacked.
   int32_t FileCount() const;
   int32_t FileCount(size_t index) const;
+
+  /// Throws the error of a full disk when the files don't fit, less those that they replace.
+  Engine::Task<> CheckRoom(Engine::Text folder) const;
 
   /// Replaces what is there, file by file. `onFile` is called after each, on the main thread and before the task ends.
   Engine::Task<> Unpack(size_t index, Engine::Text folder, Engine::CancelToken token, Engine::Action<> onFile) const;

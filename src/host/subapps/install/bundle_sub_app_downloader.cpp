@@ -111,6 +111,7 @@ Task<> BundleSubAppDownloader::Install() {
   token.ThrowIfCancellationRequested();
   const SubAppModelPtr installed = SubAppCacheInfoCenter::GetCache(_subAppId, _resRoot);
   _offered = SubAppDataService::Require()->GetData(_subAppId);
+  if (_offered) co_await KeepArchives(_tempFolder, _offered->Addresses());
   const Resources files = WillDownloadFiles(installed, true);
   for (const auto& file : files) _totalSize += std::max<int64_t>(file->FileSize, 0);
 
@@ -190,10 +191,12 @@ void BundleSubAppDownloader::FollowProgress(float progress, int64_t fileSize) {
   _downPercent = PercentOf(std::max(_receiveSize, _lastSize), _totalSize);
 }
 
-/// Checks all archives before the old version's marker is deleted, so that a bad archive doesn't cost the old version.
+/// Checks all archives before the old version's marker is deleted, so that a bad archive, or one for which there is no room,
+/// doesn't cost the old version.
 Task<> BundleSubAppDownloader::UnzipFiles(SubAppModelPtr installed, Resources files) {
   const CancelToken token = _cancellation.Token();
   const auto archives = co_await Archives::Open(_zipFiles);
+  co_await archives->CheckRoom(_resRoot);
   co_await SubAppCacheInfoCenter::SaveWithoutAsync(_subAppId, _resRoot, installed, files);
   RemoveIntegrityFiles();
   int64_t fileCount = 0;
@@ -339,7 +342,8 @@ BundleSubAppDownloaderSegment::BundleSubAppDownloaderSegment(const ManagerPtr& m
 BundleSubAppDownloader::Resources BundleSubAppDownloaderSegment::WillDownloadFiles(const SubAppModelPtr& cacheInfo,
                                                                                    bool readOnly) {
   if (!Offered()) return {};
-  auto files = Offered()->GetSegmentFiles(_segmentName, cacheInfo, Language(), true, readOnly);
+  const bool isCurrent = Offered()->IsCurrent(*cacheInfo);
+  auto files = Offered()->GetSegmentFiles(_segmentName, cacheInfo, Language(), isCurrent, readOnly);
   if (!readOnly || !files.empty() || SubAppManageUtil::CheckIntegrity(ResRoot(), _segmentName)) return files;
   // The record has files whose installation was never marked as complete, so they are downloaded again.
   const auto nothing = std::make_shared<BundleSubAppDataModel::SubAppModel>();

@@ -27,7 +27,7 @@ void CopySubAppFiles(const Text& from, const Text& to, bool withVersion) {
 
 void CopySubAppVersion(const Text& from, const Text& to) {
   const Text version = fmt::format("/{}", SubAppManageUtil::FILE_NAME_VERSION);
-  Files::SyncDevice(to + "/");  // the other files must be safe from a power cut before the version is written
+  Files::SyncTree(to);  // the other files must be safe from a power cut before the version is written
   if (SubAppManageUtil::FileExists(from + version)) FiDi::CopyAsync(from + version, to + version).Wait();
 }
 

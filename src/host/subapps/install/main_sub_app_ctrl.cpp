@@ -106,7 +106,8 @@ Task<> MainSubAppCtrl::Initialize() {
   if (project != "x" && project != "ue") co_await TryCopyFromUpdateFolder();
 
   const Text folder = ResourceRootFromPersistantData(FOLDER_NAME);
-  if (!SubAppManageUtil::IsValid(folder, false)) co_return co_await CopyFromStreamingAssets();
+  const bool isGood = SubAppManageUtil::IsValid(folder, false) && SubAppManageUtil::IsIntact(folder);
+  if (!isGood) co_return co_await CopyFromStreamingAssets();
   const auto current = VersionOrZero(folder);
   const auto builtIn = SubAppManageUtil::LoadVersion(ResourceRootFromStreamingAssets(FOLDER_NAME));
   const bool isOutdated = builtIn->GreaterThan(current, true);

@@ -106,7 +106,7 @@ void SubAppCachingSystem::CreateIntegrityFile(const Text& folder) {
 
 void SubAppCachingSystem::CopyBundle(const Text& from, const Text& to) {
   Files::CreateParent(to);
-  const Text temporary = TemporaryBeside(to);
+  const Text temporary = TemporaryFor(to);
   try {
     // This may run on the main thread. The copying must not need that thread, since it waits here.
     Workers::Run([=] { FiDi::CopyAsync(from, temporary).Wait(); }).Wait();

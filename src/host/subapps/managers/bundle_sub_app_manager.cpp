@@ -30,10 +30,28 @@ SubAppModelPtr Offered(const Text& id) {
   return catalog->HasData() ? catalog->GetData(id) : nullptr;
 }
 
-bool HasLanguage(const Array<Model::KeyResourceModelPtr>& languages) {
+/// The archive of the device's language, or none.
+Model::KeyResourceModelPtr LanguageIn(const Array<Model::KeyResourceModelPtr>& languages) {
   const Text language = Device::Language();
-  return std::ranges::any_of(
+  const auto* const found = std::ranges::find_if(
       languages, [&](const auto& resource) { return resource && Unicode::EqualsIgnoreCase(resource->Key, language); });
+  return found == languages.end() ? nullptr : *found;
+}
+
+/// Whether an update has come while the device spoke another language, and so has left this one as it was.
+bool IsLanguageOutdated(const SubAppModelPtr& installed, const SubAppModelPtr& offered) {
+  const auto present = LanguageIn(installed->LangResources), latest = LanguageIn(offered->LangResources);
+  return present && offered->IsValidResource(latest) && present->FileHash != latest->FileHash;
+}
+
+/// A version that can't be read, which only a maker's mistake brings, counts as the lowest.
+DottedVersion Parse(const Text& version) {
+  try {
+    return DottedVersion::Parse(version);
+  } catch (...) {
+    Log::Exception();
+    return {};
+  }
 }
 
 /// Removes a segment from the record. Without its marker it isn't installed.
@@ -132,9 +150,9 @@ bool BundleSubAppManager::IsInstalled(const Text& id, SegmentsDownloadPolicy pol
 
   const auto installed = SubAppDataHelper::ReadCacheInfo(id, folder);
   if (!installed->DefaultResource || !installed->CodeResource) return remember(!installed->VersionCode.IsEmpty());
-  const bool hasLanguage = HasLanguage(installed->LangResources);
+  const bool hasLanguage = LanguageIn(installed->LangResources) != nullptr;
   if (const auto offered = Offered(id)) {
-    return remember(hasLanguage || !HasLanguage(offered->LangResources)) && HasPolicySegments(id, policy);
+    return remember(hasLanguage || !LanguageIn(offered->LangResources)) && HasPolicySegments(id, policy);
   }
   return (hasLanguage || installed->LangResources.Span().empty()) && HasPolicySegments(id, policy);
 }
@@ -221,11 +239,13 @@ bool BundleSubAppManager::NeedsUpdateSync(const Text& id) {
   if (!offered) return false;
   const Text mainVersion = MainSubAppFolder::Version()->Version();
   const Text& lowest = offered->LowestMainVersion;
-  if (DottedVersion::Parse(mainVersion) < DottedVersion::Parse(lowest == nullptr ? "0.0.0" : lowest)) {
+  if (Parse(mainVersion) < Parse(lowest == nullptr ? "0.0.0" : lowest)) {
     return remember(
         std::ranges::any_of(kIncompatibleVersions, [&](auto start) { return mainVersion.View().starts_with(start); }));
   }
-  return remember(DottedVersion::Parse(offered->VersionCode) > DottedVersion::Parse(version->Version()));
+  const auto difference = Parse(offered->VersionCode) <=> Parse(version->Version());
+  return remember(difference > 0 ||
+                  (difference == 0 && IsLanguageOutdated(SubAppDataHelper::ReadCacheInfo(id, folder), offered)));
 }
 
 bool BundleSubAppManager::NeedsUpdateSegmentSync(const Text& id, const Text& segmentName) {

@@ -9,6 +9,7 @@
 #include "host/subapps/catalog/sub_app_cache_info_center.h"
 #include "host/subapps/catalog/sub_app_data_service.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
+#include "host/subapps/files/archives.h"
 
 namespace App::Main {
 
@@ -41,6 +42,7 @@ CatalogModule::CatalogModule(const Text& subAppId, const Text& language)
 Task<Resources> CatalogModule::GetDownloadFiles() {
   co_await Prepare();
   if (!_subAppModel) co_return Resources();
+  co_await KeepArchives(DownloadTempDirectory(), _subAppModel->Addresses());
   // After a run that was broken off, the record must be read from the disk, and not from memory.
   if (!SubAppManageUtil::IsValid(_targetDirectory, true)) SubAppCacheInfoCenter::Expire(_subAppId);
   _installed = SubAppCacheInfoCenter::GetCache(_subAppId, _targetDirectory);
@@ -93,14 +95,15 @@ std::vector<Text> SubAppMainPartDownloader::Markers() const {
 }
 
 Resources SegmentsModule::Compare(const SubAppModel& offered, const SubAppModelPtr& installed, bool readOnly) {
+  const bool isCurrent = offered.IsCurrent(*installed);
   if (!readOnly) {
-    for (const Text& name : _segmentsWithFiles) offered.GetSegmentFiles(name, installed, Language(), true, false);
+    for (const Text& name : _segmentsWithFiles) offered.GetSegmentFiles(name, installed, Language(), isCurrent, false);
     return {};
   }
   Resources files;
   _segmentsWithFiles.clear();
   for (const Text& name : SegmentNames()) {
-    Resources ofSegment = offered.GetSegmentFiles(name, installed, Language(), true, true);
+    Resources ofSegment = offered.GetSegmentFiles(name, installed, Language(), isCurrent, true);
     if (ofSegment.empty() && !SubAppManageUtil::CheckIntegrity(TargetDirectory(), name)) {
       ofSegment = offered.GetSegmentFiles(name, Nothing(), Language(), true, true);
     }

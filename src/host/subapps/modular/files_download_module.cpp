@@ -165,8 +165,9 @@ void BasicSubAppFilesDownloadModule::AddArchive(const Text& path, int64_t size) 
 
 Task<> BasicSubAppFilesDownloadModule::Unpack(CancelToken token) {
   _stage = "unzipping";
-  // A bad archive is found here, before the old version's markers are deleted.
+  // A bad archive is found here, and one for which there is no room, before the old version's markers are deleted.
   const auto archives = co_await Archives::Open(_downloadedFiles);
+  co_await archives->CheckRoom(TargetDirectory());
   co_await RemoveIntegrityFiles();
   _unzipFilesTotal = archives->FileCount();
   for (size_t i = 0; i < archives->Count(); ++i) {

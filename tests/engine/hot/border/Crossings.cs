@@ -3,6 +3,7 @@ using System.Collections;
 using System.Collections.Generic;
 using System.IO;
 using System.Linq;
+using System.Runtime.Serialization.Formatters.Binary;
 using System.Threading;
 using System.Threading.Tasks;
 using Harbour;
@@ -34,6 +35,21 @@ static class Crossings {
     Engine.Scene.ActiveChanged -= change;
     Engine.Scene.WillUnload -= end;
     Check.Equal("Level " + first.Name + " without Level ", heard);
+  }
+
+  [Serializable] class Place {
+    public Engine.Vector2Int Cell = new Engine.Vector2Int(3, 4);
+    public Engine.Bounds Room = new Engine.Bounds { center = new Vector3(1, 2, 3) };
+  }
+
+  public static void StructsOfTheHostAreStored() {
+    var bytes = new MemoryStream();
+    var formatter = new BinaryFormatter();
+    formatter.Serialize(bytes, new Place());
+    bytes.Position = 0;
+    var copy = (Place)formatter.Deserialize(bytes);
+    Check.Equal(new Engine.Vector2Int(3, 4), copy.Cell);
+    Check.Equal(new Vector3(1, 2, 3), copy.Room.center);
   }
 
   public static void NumbersKeepTheirWidths() {

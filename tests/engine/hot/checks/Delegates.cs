@@ -49,13 +49,32 @@ static class Delegates {
     Check.Throws<TargetParameterCountException>(() => halver.DynamicInvoke(1));
   }
 
+  struct Counter {
+    public int Count;
+    public void Reset(ref Counter other) => other.Count = Count + 5;
+    public int Add(int x) => Count += x;
+  }
+  delegate void Resets(ref Counter counter);
+  delegate int Adds(ref Counter counter, int x);
+
+  public static void MadeFromMethodsOfStructs() {
+    var counter = new Counter {Count = 8};
+    ((Adds)Delegate.CreateDelegate(typeof(Adds), typeof(Counter).GetMethod("Add")))(ref counter, 1);
+    Check.Equal(9, counter.Count);
+    // The null is the target.
+    ((Resets)Delegate.CreateDelegate(typeof(Resets), null, typeof(Counter).GetMethod("Reset")))(ref counter);
+    Check.Equal(5, counter.Count);
+  }
+
   static T Make<T>(object target, string name) =>
       (T)(object)Delegate.CreateDelegate(typeof(T), target, typeof(Bell).GetMethod(name));
 
   public static void MadeFromMethods() {
     var gong = new Gong();
     Check.Equal("a!", Make<Func<string, object>>(gong, "Echo")("a"));
-    Check.Equal("b!", Make<Func<Bell, string, string>>(null, "Echo")(gong, "b"));
+    var echo = Make<Func<Bell, string, string>>(null, "Echo");
+    Check.Equal("b!b", echo(gong, "b") + echo(new Bell(), "b"));
+    Check.Throws<NullReferenceException>(() => echo(null, "b"));
     Check.Equal("cc", Make<Func<string, string>>(null, "Twice")("c"));
     Check.Equal("dd", Make<Func<string>>("d", "Twice")());
     Make<Action<Bell, int>>(null, "set_Size")(gong, 3);

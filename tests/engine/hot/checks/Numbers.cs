@@ -50,6 +50,8 @@ static class Numbers {
     Check.Equal(1234.5, double.Parse("1.234,5", info));
     Check.Equal("$1,234.50 12.5%", string.Format(new CultureInfo("en-US"), "{0:C} {1:P1}", 1234.5, 0.125));
     Check.Equal("-1.234,50 €", (-1234.5m).ToString("C", CultureInfo.GetCultureInfo("de")));
+    info = new NumberFormatInfo {CurrencyGroupSizes = new[] {3, 2}, PercentGroupSizes = new[] {0}};
+    Check.Equal("¤12,34,567.00|123456700.00 %|1,234,567.00", string.Format(info, "{0:C}|{0:P}|{0:N}", 1234567));
     Check.Throws<InvalidOperationException>(() => NumberFormatInfo.InvariantInfo.NegativeSign = "~");
     info.NumberGroupSeparator = new string('.', 100000);
     Check.Throws<OutOfMemoryException>(() => 1e300.ToString("N", info));

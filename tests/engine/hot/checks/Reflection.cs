@@ -9,6 +9,8 @@ using System.Runtime.Serialization;
 using Zoo;
 using static System.Reflection.BindingFlags;
 
+[assembly: AssemblyTitle("zoo")]
+
 namespace Zoo {
   enum Diet : short { Plants, Meat }
 
@@ -260,12 +262,56 @@ static class Reflection {
     Check.True(typeof(Shown).GetField("Both", hidden).IsFamilyAndAssembly);
     ParameterInfo parameter = typeof(Shown).GetMethod("Go").GetParameters()[0];
     Check.Equal(1, Attribute.GetCustomAttributes(parameter, typeof(DescriptionAttribute), true).Length);
-    Check.True(!((object)parameter is Module) && Assembly.LoadWithPartialName("mscorlib") == typeof(int).Assembly);
+    Check.True((object)parameter as Module == null && !(null != (Module)null) && Assembly.LoadWithPartialName("mscorlib") == typeof(int).Assembly);
     Check.True(typeof(int).AssemblyQualifiedName.StartsWith("System.Int32, mscorlib, Version="));
     Check.True(Type.GetType(typeof(Dictionary<int, string[]>).FullName) == typeof(Dictionary<int, string[]>));
     Check.Equal(1, typeof(Dictionary<,>).GetGenericArguments()[1].GenericParameterPosition);
     MethodInfo method = typeof(Shown).GetMethod("Go");
     Check.True(MethodBase.GetMethodFromHandle(method.MethodHandle) == method);
+  }
+
+  interface IShelf<T> { void Put(T item); }
+  class Shelf<T> : IShelf<T> {
+    void IShelf<T>.Put(T item) {}
+    public List<T[]> Sort<U>(Dictionary<U, T> order) => null;
+  }
+  class BrokenAttribute : Attribute { public BrokenAttribute() { throw new FormatException(); } }
+  [Broken] class Broken {}
+
+  public static void TypeParametersStayThemselvesInsideOtherTypes() {
+    Type shelf = typeof(Shelf<>), item = shelf.GetGenericArguments()[0];
+    MethodInfo sort = shelf.GetMethod("Sort");
+    Type order = sort.GetParameters()[0].ParameterType, name = sort.GetGenericArguments()[0];
+    Check.Equal("System.Collections.Generic.Dictionary`2[U,T]", order.ToString());
+    Check.True(order.GetGenericArguments()[0] == name && order.GetGenericArguments()[1] == item);
+    Check.True(sort.ReturnType.GetGenericArguments()[0].GetElementType() == item && order.FullName == null);
+    Check.True(name.DeclaringMethod == sort && name.GenericParameterPosition == 0 && item.DeclaringMethod == null);
+    Check.Equal(item, shelf.GetInterfaces()[0].GetGenericArguments()[0]);
+    InterfaceMapping map = typeof(Shelf<int>).GetInterfaceMap(typeof(IShelf<int>));
+    Check.True(map.InterfaceMethods[0].Name == "Put" && map.TargetMethods[0].Name.EndsWith("IShelf<T>.Put"));
+  }
+
+  public static void MembersTellTheirTraitsAtOnce() {
+    Check.Equal(FieldAttributes.Public | FieldAttributes.Static | FieldAttributes.Literal,
+                typeof(Animal).GetField("Usual").Attributes & ~FieldAttributes.HasDefault);
+    Check.True(typeof(Cat.Paw).Attributes.HasFlag(TypeAttributes.NestedPublic | TypeAttributes.Sealed));
+    MethodAttributes feed = typeof(Cat).GetMethod("Feed").Attributes;
+    Check.True(feed.HasFlag(MethodAttributes.Virtual) && (feed & MethodAttributes.MemberAccessMask) ==
+                                                             MethodAttributes.Public);
+    ParameterInfo diet = typeof(Cat).GetMethod("Swap").GetParameters()[2];
+    Check.Equal(ParameterAttributes.Optional | ParameterAttributes.HasDefault, diet.Attributes);
+    Check.Equal(typeof(int), typeof(Cat).GetMethod("Feed").ReturnParameter.ParameterType);
+    Check.Equal("zoo", Assembly.GetExecutingAssembly().GetCustomAttribute<AssemblyTitleAttribute>().Title);
+    Check.Equal(new Version(0, 0, 0, 0), Assembly.GetExecutingAssembly().GetName().Version);
+    Check.Throws<FormatException>(() => typeof(Broken).GetCustomAttributes(false));
+  }
+
+  public static void ExceptionsAreMadeAnewByReflection() {
+    var info = new SerializationInfo(typeof(FormatException), new FormatterConverter());
+    new FormatException("why").GetObjectData(info, default(StreamingContext));
+    ConstructorInfo constructor = typeof(FormatException).GetConstructor(
+        NonPublic | Instance, null, new[] { typeof(SerializationInfo), typeof(StreamingContext) }, null);
+    Check.Equal("why", ((Exception)constructor.Invoke(new object[] { info, default(StreamingContext) })).Message);
   }
 
   [TypeConverter(typeof(PointConverter))] struct Point { public int X; }

@@ -104,6 +104,52 @@ static class StoredObjects {
     Check.True(copy.friends.Contains(copy));
   }
 
+  [Serializable] class Guarded {
+    readonly object _gate = new object();
+    public int Gold = 5;
+    public bool HasGate => _gate != null;
+  }
+
+  public static void LocksAreStored() {
+    Guarded copy = Copy(new Guarded());
+    Check.True(copy.HasGate && copy.Gold == 5);
+  }
+
+  static class FirstVersion {
+    [Serializable] public class Save {
+      public object Hat = new Told(), Name = "Ann";
+      public List<object> Things = new List<object> { 1, new Told(), 2 };
+      public Dictionary<string, object> Named = new Dictionary<string, object> { { "a", new Told() }, { "b", 3 } };
+      public int Gold = 7;
+    }
+  }
+  static class SecondVersion {
+    [Serializable] public class Save {
+      public object Hat, Name;
+      public List<object> Things;
+      public Dictionary<string, object> Named;
+      public string Gold;
+    }
+  }
+
+  /// A `Told` may not be read any more.
+  class Update : SerializationBinder {
+    public override Type BindToType(string assemblyName, string typeName) =>
+        typeName.EndsWith("Told") ? typeof(MemoryStream) : typeName.EndsWith("Save") ? typeof(SecondVersion.Save) : null;
+  }
+
+  public static void WhatCannotBeReadCostsOnlyItself() {
+    var formatter = new BinaryFormatter { Binder = new Update() };
+    var bytes = new MemoryStream();
+    formatter.Serialize(bytes, new FirstVersion.Save());
+    bytes.Position = 0;
+    var save = (SecondVersion.Save)formatter.Deserialize(bytes);
+    Check.Items(", Ann, ", new[] { save.Hat, save.Name, save.Gold });
+    Check.Items("1, 2", save.Things);
+    Check.Items("[b, 3]", save.Named);
+    Check.Throws<SerializationException>(() => Copy(new Told(), formatter));
+  }
+
   [Serializable] class Told : ISerializable {
     public int Gold = 1;
     public Told() {}

@@ -4,6 +4,8 @@ using System.IO;
 using System.IO.Compression;
 using System.Linq;
 using System.Text;
+using System.Threading;
+using System.Threading.Tasks;
 
 static class Streams {
   /// Hands out a byte at a time, so that every character and line end is split.
@@ -62,6 +64,50 @@ static class Streams {
       Check.True(reader.EndOfStream && reader.ReadLine() == null);
       Check.Equal(encoding.WebName, reader.CurrentEncoding.WebName);
     }
+  }
+
+  /// Offers nothing but the asynchronous members.
+  class Remote : Stream {
+    public readonly MemoryStream Bytes = new MemoryStream();
+    public override bool CanRead => true;
+    public override bool CanSeek => false;
+    public override bool CanWrite => true;
+    public override long Length => throw new NotSupportedException();
+    public override long Position { get; set; }
+    public override void Flush() => throw new NotSupportedException();
+    public override int Read(byte[] buffer, int offset, int count) => throw new NotSupportedException();
+    public override void Write(byte[] buffer, int offset, int count) => throw new NotSupportedException();
+    public override long Seek(long offset, SeekOrigin origin) => throw new NotSupportedException();
+    public override void SetLength(long value) => throw new NotSupportedException();
+    public override Task FlushAsync(CancellationToken token) => Task.CompletedTask;
+
+    public override async Task<int> ReadAsync(byte[] buffer, int offset, int count, CancellationToken token) {
+      await Task.Yield();
+      return Bytes.Read(buffer, offset, Math.Min(count, 3));
+    }
+
+    public override async Task WriteAsync(byte[] buffer, int offset, int count, CancellationToken token) {
+      await Task.Yield();
+      Bytes.Write(buffer, offset, count);
+    }
+  }
+
+  public static void AsynchronousMembersCallThoseOfTheStream() {
+    var remote = new Remote();
+    var writer = new StreamWriter(remote, Encoding.UTF8);
+    writer.WriteAsync(new string('é', 3000) + "\r\nnext").Wait();
+    writer.FlushAsync().Wait();
+    remote.Bytes.Position = 0;
+    var reader = new StreamReader(remote);
+    Check.Equal(new string('é', 3000), reader.ReadLineAsync().Result);
+    var block = new char[3];
+    Check.Equal(3, reader.ReadBlockAsync(block, 0, 3).Result);
+    Check.Equal("next", new string(block) + reader.ReadToEndAsync().Result);
+    Check.True(reader.ReadLineAsync().Result == null);
+    remote.Bytes.Position = 0;
+    var copy = new MemoryStream();
+    remote.CopyToAsync(copy).Wait();
+    Check.Equal(remote.Bytes.Length, copy.Length);
   }
 
   public static void FilesAndFolders() {

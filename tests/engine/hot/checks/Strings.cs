@@ -92,6 +92,7 @@ static class Strings {
     const CompareOptions loosely = CompareOptions.IgnoreCase | CompareOptions.IgnoreNonSpace;
     Check.Equal(0, order.Compare("Côté, b", "coteB", loosely | CompareOptions.IgnoreSymbols));
     Check.Equal(3, order.IndexOf("e\u0301 CAFÉ", "cafe", loosely));
+    Check.Equal(0, order.Compare("x May 5", 2, 3, "MAYBE", 0, 3, CompareOptions.IgnoreCase));
     Check.Equal('B' - 'a', string.CompareOrdinal("B", "a"));
     Check.True(string.Compare("_", "a", StringComparison.OrdinalIgnoreCase) > 0);
     Check.True(new HashSet<string>(StringComparer.OrdinalIgnoreCase) {"Äb"}.Contains("äB"));

@@ -146,6 +146,37 @@ static class Tasks {
     Check.True(isChildDone);
   }
 
+  public static void NoWaiterRunsInsideACompletionThatForbidsIt() {
+    var source = new TaskCompletionSource<int>(TaskCreationOptions.RunContinuationsAsynchronously);
+    int completer = Thread.CurrentThread.ManagedThreadId;
+    bool isCompleting = false;
+    Func<Task, bool> runsInside = task => isCompleting && Thread.CurrentThread.ManagedThreadId == completer;
+    Task[] awaited = {source.Task, Task.WhenAll(source.Task), Task.WhenAny(source.Task)};
+    Task<bool>[] after = Array.ConvertAll(
+        awaited, task => task.ContinueWith(runsInside, TaskContinuationOptions.ExecuteSynchronously));
+    isCompleting = true;
+    source.SetResult(1);
+    isCompleting = false;
+    Check.Items("False, False, False", Task.WhenAll(after).Result);
+  }
+
+  public static void ExclusiveTasksRunAlone() {
+    var pair = new ConcurrentExclusiveSchedulerPair();
+    const int writer = 100;
+    int running = 0, clashes = 0;
+    Func<bool, Task> start = isWriter => Task.Factory.StartNew(() => {
+      int now = Interlocked.Add(ref running, isWriter ? writer : 1);
+      if (now > writer) clashes++;
+      Thread.Sleep(1);
+      Interlocked.Add(ref running, isWriter ? -writer : -1);
+    }, CancellationToken.None, 0, isWriter ? pair.ExclusiveScheduler : pair.ConcurrentScheduler);
+    Task.WaitAll(Enumerable.Range(0, 20).Select(i => start(i % 3 == 0)).ToArray());
+    Check.Equal(0, clashes);
+    pair.Complete();
+    pair.Completion.Wait();
+    Check.Throws<InvalidOperationException>(() => start(true));
+  }
+
   public static void WhenAnyGivesTheFirst() {
     Task never = Task.Delay(-1), soon = Task.Delay(5);
     Check.Equal(soon, Task.WhenAny(never, soon).Result);

@@ -48,9 +48,32 @@ static class Times {
     Check.Items("53, 1, 53", weeks(CalendarWeekRule.FirstFourDayWeek));
   }
 
+  public static void OtherCalendarsCountFromTheirOwnYears() {
+    foreach (var each in new (Calendar, DateTime, string)[] {
+      (new HebrewCalendar(), new DateTime(2024, 10, 3), "5785-1-1"),
+      (new HebrewCalendar(), new DateTime(2024, 4, 23), "5784-8-15"),
+      (new PersianCalendar(), new DateTime(2021, 3, 20), "1399-12-30"),
+      (new HijriCalendar(), new DateTime(2002, 4, 3), "1423-1-21"),
+    }) {
+      Calendar calendar = each.Item1;
+      DateTime date = each.Item2;
+      int year = calendar.GetYear(date), month = calendar.GetMonth(date), day = calendar.GetDayOfMonth(date);
+      Check.Equal(each.Item3, $"{year}-{month}-{day}");
+      Check.Equal(date, calendar.ToDateTime(year, month, day, 0, 0, 0, 0));
+      Check.Equal(year + 1, calendar.GetYear(calendar.AddYears(date, 1)));
+    }
+  }
+
   public static void DatesParse() {
     foreach (string text in new[] { "2024-03-05", "3/5/2024", "March 5, 2024", "5 Mar 2024" })
       Check.Equal(new DateTime(2024, 3, 5), DateTime.Parse(text, CultureInfo.InvariantCulture));
+    foreach (string text in new[] {
+      "7/16/04 13:00", "16 Jul 04, 1 pm", "Jul 16, 2004, 1:00 PM", "Fri Jul 16 2004 13:00:00", "16-July-2004 1pm",
+      "2004.07.16 13:00", "Fri Jul 16 13:00:00 2004",
+    }) Check.Equal(new DateTime(2004, 7, 16, 13, 0, 0), DateTime.Parse(text));
+    Check.Equal(new DateTime(DateTime.Now.Year, 7, 16), DateTime.Parse("Jul 16"));
+    foreach (string text in new[] { "1.5", "5", "Jul", "16 16 16", "Mon Jul 16 2004", "Jul x 2004", "" })
+      Check.True(!DateTime.TryParse(text, out _));
     Check.Equal(new DateTime(2024, 3, 5), DateTime.ParseExact("05.03.24", "dd.MM.yy", null));
     Check.True(!DateTime.TryParse("2024-13-01", out _) && !DateTime.TryParse(null, out _));
     Check.Throws<FormatException>(() => DateTime.ParseExact("2024", "dd.MM.yy", null));

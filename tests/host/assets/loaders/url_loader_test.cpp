@@ -305,6 +305,26 @@ TEST_F(UrlLoaderTest, AFailureNamesItsReason) {
   EXPECT_EQ(FailureOf(nameless), "url");
 }
 
+/// A hotel's network answers every request with its login page.
+TEST_F(UrlLoaderTest, WhatIsNoneOfItsKindIsFetchedAgain) {
+  Bootstrapper::AddBootstrapper("Aud", std::make_shared<Impl::Aud::Bootstrapper>());
+  RegisterModule("Res");
+  const auto load = [this](const char* path, LoadType type) {
+    return type == LoadType::Audio ? FailureOf(Loader<UrlAudioLoader>(path, type)) : FailureOf(Loader(path, type));
+  };
+  const struct {
+    const char* path;
+    LoadType type;
+    Text content;
+  } cases[] = {{"/cover.png", LoadType::Texture, Png(2, 2)}, {"/song.wav", LoadType::Audio, Wav()}};
+  for (const auto& [path, type, content] : cases) {
+    server.Serve(path, {.body = "<html>Your room number, please.</html>"});
+    EXPECT_NE(load(path, type), "none");
+    server.Serve(path, {.body = content});
+    EXPECT_EQ(load(path, type), "none") << path;
+  }
+}
+
 TEST_F(UrlLoaderTest, ASoundPlaysWhenItIsLoaded) {
   Bootstrapper::AddBootstrapper("Aud", std::make_shared<Impl::Aud::Bootstrapper>());
   RegisterModule("Res");

@@ -25,10 +25,10 @@ class Overlay : public testing::Test {
   ~Overlay() override { SystemStat::Close(); }
 
   /// Whether the screen shows anything in this colour.
-  static bool Shows(uint32_t color) {
-    std::vector<uint32_t> pixels;
+  static bool Shows(const Color32& color) {
+    std::vector<Color32> pixels;
     ScreenPicture::Read(pixels);
-    return std::ranges::any_of(pixels, [=](uint32_t pixel) { return (pixel & 0xFFFFFF) == color; });
+    return std::ranges::count(pixels, color) > 0;
   }
 
   ManualClock clock;
@@ -52,7 +52,7 @@ TEST_F(Overlay, ItTellsHowSceneChangesGo) {
   SystemStat::LoadingEnterMiddleware enter;
   enter.Process(nullptr);  // nobody measures
   SystemStat::Open();
-  constexpr uint32_t kYellow = 0xFFFF00, kRed = 0xFF0000;
+  constexpr Color32 kYellow{255, 255, 0, 255}, kRed{255, 0, 0, 255};
   const struct {
     float seconds;
     bool isYellow, isRed;

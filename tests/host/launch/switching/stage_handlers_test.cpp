@@ -13,7 +13,6 @@
 #include "host/net/download/bootstrapper.h"
 #include "host/net/download/checksum/checksum_verifier.h"
 #include "host/services/aud/aud.h"
-#include "host/services/save/save.h"
 #include "support/as_game.h"
 #include "support/heard.h"
 
@@ -62,7 +61,6 @@ TEST_F(HostApp, PreparesEverySubAppAndCleansUpBehindIt) {
 }
 
 TEST_F(HostApp, TakesBackWhatAGameHasChangedInTheServices) {
-  using Pivra::Save;
   using Pivra::Impl::DL::Default::ChecksumVerifyRegistry;
   Pivra::Bootstrapper::AddBootstrapper("DL", std::make_shared<Pivra::Impl::DL::Bootstrapper>());
   Pivra::Bootstrapper::AddBootstrapper("Aud", std::make_shared<Pivra::Impl::Aud::Bootstrapper>());
@@ -76,15 +74,16 @@ TEST_F(HostApp, TakesBackWhatAGameHasChangedInTheServices) {
     channel->SetMute(true);
     const auto painter = PaintManager::Instance();
     LayerNames::Set(8, "toys");
-    Save::Provider()->SetSavingPolicy(Save::SavingPolicy::Manual);
     ChecksumVerifyRegistry::Purge();
+    Frame::Step(0.1f);
     game.guest->End();
+    EXPECT_FALSE(music->Disposed()) << "it fades out";
+    for (int frame = 0; frame < 10; ++frame) Frame::Step(0.1f);
     EXPECT_TRUE(music->Disposed());
     EXPECT_NE(PaintManager::Instance(), painter);
   }
   EXPECT_FALSE(Pivra::Aud::GetChannel("music")->Mute());
   EXPECT_THROW(LayerNames::Find("toys"), ArgumentException);
-  EXPECT_EQ(Save::Provider()->SavingPolicy(), Save::SavingPolicy::Cached) << "the next game's progress would be lost";
   EXPECT_TRUE(ChecksumVerifyRegistry::GetVerifier("md5")) << "no archive could be checked";
 }
 

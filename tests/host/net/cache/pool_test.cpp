@@ -12,7 +12,7 @@ struct PoolTest : CacheTest {
   /// Without taking that room.
   Text PutSized(const char* file, int64_t size, double daysUnused) {
     const Text path = folder + "/objects/" + file;
-    Put(MetaPath(path), "{}");
+    Put(MetaPath(path), R"({"expire":2592000000})");  // thirty days
     Files::Open(path, Files::Mode::Create, Files::Access::Write)->SetLength(size);
     Age(path, daysUnused);
     return path;
@@ -59,13 +59,16 @@ TEST_F(PoolTest, TheStartReadsSettingsAndTrimsWhatWasUsedLongestAgo) {
   Put(meta, R"({"checksum":"abc","capacity":3000,"expire":5000,"version":7})");
   const Text recent = PutSized("a", 2'000'000'000, 1), oldest = PutSized("b", 1, 9);
   const Text fits = PutSized("c", 1'000'000'000, 2), old = PutSized("d", 2'000'000, 3);
+  const Text expired = PutSized("e", 1, 31);
   const Text foreign = NimbraCaching::GetPoolPath("foreign") + "/file";
   Put(foreign, "stays");
 
   Start();
+  ASSERT_TRUE(RunUntil([&] { return !Files::FileExists(MetaPath(old)); }));
   auto lines = console.Take();
   std::erase_if(lines, [](const std::string& line) { return line.find("Initialization") != line.npos; });
-  EXPECT_THAT(lines, ElementsAre(EndsWith("file deleted: " + oldest), EndsWith("file deleted: " + old)));
+  EXPECT_THAT(lines, ElementsAre(EndsWith("file deleted: " + expired), EndsWith("file deleted: " + oldest),
+                                 EndsWith("file deleted: " + old)));
   for (const Text& path : {recent, fits, foreign}) EXPECT_TRUE(Files::FileExists(path));
   for (const Text& path : {old, MetaPath(old), oldest}) EXPECT_FALSE(Files::FileExists(path));
   EXPECT_EQ(NimbraCaching::GetPool(name)->Checksum(), "abc");

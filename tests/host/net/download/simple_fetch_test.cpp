@@ -191,7 +191,7 @@ TEST_F(SimpleFetch, InStepsItTellsTheManagerOfItsProgress) {
 
 TEST_F(SimpleFetch, DecodesPicturesAndSoundsOrFails) {
   EXPECT_EQ(As::ResultTexture(*Fetched(kTwoPixels, DLType::Texture))->Pixels().size(), 2u);
-  EXPECT_THAT(Outcome(DL::GetAudioAsync(Serve({.body = kTwoSamples})))->Samples(), ElementsAre(0.5f, -0.5f));
+  EXPECT_THAT(Outcome(DL::GetAudioAsync(Serve({.body = kTwoSamples})))->Samples(), ElementsAre(1 << 14, -(1 << 14)));
   for (DLType type : {DLType::Texture, DLType::Audio}) {
     EXPECT_EQ(
         ErrorOf(Fetched("<html>Log in first</html>", type)), "[InternalError] The downloaded file can't be decoded.");

@@ -7,6 +7,7 @@
 #include "host/render/art/image_effects.h"
 #include "host/render/art/mirror.h"
 #include "support/built_in_package.h"
+#include "support/drawn.h"
 #include "support/lit_floor.h"
 
 namespace Lumora {
@@ -105,10 +106,10 @@ TEST_F(Art, MirrorsShowWhatStandsBeforeThem) {
   floor->GetTransform()->SetPosition({0, -0.5f, 0});
   camera->background = {0, 0, 1, 1};
   const auto reds = [] {
-    const auto pixels = Picture()->Pixels();  // the upper half comes first
+    const auto pixels = Picture()->Pixels();  // the lower half comes first
     const auto isRed = [](const Color32& pixel) { return pixel.r > 200; };
-    const auto middle = pixels.begin() + static_cast<std::ptrdiff_t>(pixels.size()) * 5 / 8;
-    return std::pair(std::count_if(pixels.begin(), middle, isRed), std::count_if(middle, pixels.end(), isRed));
+    const auto middle = pixels.begin() + static_cast<std::ptrdiff_t>(pixels.size()) * 3 / 8;
+    return std::pair(std::count_if(middle, pixels.end(), isRed), std::count_if(pixels.begin(), middle, isRed));
   };
   Draw("no-mirror");
   const auto before = reds();
@@ -163,10 +164,11 @@ TEST_F(Art, EffectsBeginAfterTheirDelay) {
   const Vector3 still = box->GetTransform()->Position();
   for (int32_t i = 0; i < 2; ++i) Frame::Step(0.1f);
   EXPECT_EQ(box->GetTransform()->Position(), still);
+  const Drawn drawn(box->GetTransform());
   bool hasMoved = false;
   for (int32_t i = 0; i < 20; ++i) {
     Frame::Step(0.05f);
-    hasMoved |= box->GetTransform()->Position() != still;
+    hasMoved |= drawn.position != still;
   }
   EXPECT_TRUE(hasMoved);
   EXPECT_EQ(box->GetTransform()->Position(), still) << "it ends where it began";

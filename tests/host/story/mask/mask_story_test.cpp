@@ -2,6 +2,7 @@
 
 #include "engine/tweens/tween.h"
 #include "host/services/temp_data/temp_data.h"
+#include "host/story/common/story_audio.h"
 #include "host/story/mask/mask_qipao_trans.h"
 
 namespace Lumora::Nimbra::StoryPlus {
@@ -137,6 +138,14 @@ TEST_F(MaskStoryTest, LeavesNothingOverTheScreen) {
   DestroyNow(story->Owner());
   Play(2.2);
   EXPECT_FALSE(isCovered());
+}
+
+TEST_F(MaskStoryTest, TakesTheSettingsOfItsSoundsAlong) {
+  Add(Kind::播视频, 5);
+  Begin();
+  Story::StoryAudio::SetAudioChannelMute();
+  DestroyNow(story->Owner());
+  EXPECT_FALSE(Story::StoryAudio::Bgm()->Mute());
 }
 
 struct TornCurtain : TransictionBase {

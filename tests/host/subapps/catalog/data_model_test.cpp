@@ -122,7 +122,7 @@ TEST_F(DataModelTest, TellsItsSizeInTheDevicesLanguage) {
   EXPECT_EQ(Record(R"({"CodeResource": {"FileSize": 5}, "LangResources": null})")->GetSizeTotal(), 5);
 }
 
-TEST_F(DataModelTest, ServerCatalogOutlastsTheRunButNotItsLanguage) {
+TEST_F(DataModelTest, ServerCatalogStaysUntilTheNextHasCome) {
   const auto catalog = std::make_shared<Model>();
   catalog->SubApps = {Record(kOffered)};
   const Text path = At("subapp/server.dat");
@@ -136,11 +136,8 @@ TEST_F(DataModelTest, ServerCatalogOutlastsTheRunButNotItsLanguage) {
     EXPECT_TRUE(!loaded || !loaded->SubApps) << broken;
   }
   SubAppDataHelper::SaveServerData(Value(catalog));
-  device->lastLanguage = "en";  // that of the run before, which doesn't concern what has come since
+  device->language = "en";  // without a network, no other catalog will come
   EXPECT_TRUE(SubAppDataHelper::LoadServerData<Model>());
-  device->language = "en";
-  EXPECT_FALSE(SubAppDataHelper::LoadServerData<Model>());
-  EXPECT_FALSE(Files::FileExists(path));
 }
 
 }  // namespace

@@ -175,5 +175,14 @@ TEST_F(ServerCatalogTest, AnAnswerOfAnotherFormChangesNothing) {
   EXPECT_FALSE(service.HasData());
 }
 
+TEST_F(ServerCatalogTest, AMistakeInOneSubAppCostsNoOther) {
+  std::string answer = kPackages;
+  answer.insert(answer.find('[') + 1, R"({"packageIdent":"broken"},)");
+  BundleSubAppDataService service;
+  EXPECT_TRUE(Ask(service, {{0, answer}}));
+  EXPECT_TRUE(service.GetData("main"));
+  EXPECT_FALSE(service.GetData("broken"));
+}
+
 }  // namespace
 }  // namespace App::Launcher

@@ -97,6 +97,33 @@ TEST_F(InstallTest, ASegmentHasItsOwnMarker) {
   EXPECT_EQ(Content(folder + "/res/bonus"), "bonus");
 }
 
+TEST_F(InstallTest, ASegmentStaysAsItIsUntilItsSubAppIsRenewed) {
+  const auto offer = [&](const Text& version) {
+    PublishMain(version, version);
+    offered->SegmentResources = {server.Publish("/bonus.zip", "zh[s$bonus]", {{"res/bonus", version}})};
+  };
+  const auto installBonus = [&] {
+    return Install(std::make_shared<BundleSubAppDownloaderSegment>(nullptr, "s1", folder, "bonus"));
+  };
+  offer("1.0.0");
+  ASSERT_EQ(Install(), "Success");
+  ASSERT_EQ(installBonus(), "Success");
+  offer("1.1.0");
+  EXPECT_THAT(installBonus(), HasSubstr("DataEmpty"));
+  EXPECT_EQ(Content(folder + "/res/bonus"), "1.0.0");
+  ASSERT_EQ(Install(), "Success");
+  EXPECT_EQ(Content(folder + "/res/bonus"), "1.0.0");
+  EXPECT_EQ(installBonus(), "Success");
+  EXPECT_EQ(Content(folder + "/res/bonus"), "1.1.0");
+}
+
+TEST_F(InstallTest, DeletesWhatEarlierVersionsHaveLeft) {
+  for (const char* name : {"main-1a2b.zip", "main-1a2b.zip.part", "code.zip"}) Put(archives + "/" + name, "half");
+  server.Serve("/main.zip", {.status = 404});
+  EXPECT_THAT(Install(), HasSubstr("HttpError"));
+  EXPECT_THAT(Names(archives), ElementsAre("code.zip"));  // this download may go on
+}
+
 TEST_F(InstallTest, TriesEachAddressThreeTimes) {
   auto& urls = offered->CodeResource->DownloadUrls;
   urls = {server.Url("/missing.zip"), server.Url("/code.zip")};
@@ -197,7 +224,7 @@ TEST_F(InstallTest, MissesFilesThatReplacedEachOther) {
   EXPECT_FALSE(Files::FileExists(folder + "/download_cache.dat"));
 }
 
-TEST_F(InstallTest, AFullDiskCostsTheVersionButNothingElse) {
+TEST_F(InstallTest, AnUpdateThatDoesntFitLeavesTheOldVersion) {
   Files::CreateDirectories(At("subapp"));
   if (!MountSmallDisk(At("subapp"))) GTEST_SKIP() << "A disk can't be mounted here.";
   ASSERT_EQ(Install(), "Success");
@@ -205,9 +232,9 @@ TEST_F(InstallTest, AFullDiskCostsTheVersionButNothingElse) {
   console.Take();
   EXPECT_THAT(Install(), testing::StartsWith("Failed: Disk full"));
   EXPECT_THAT(console.Take(), Contains(testing::StartsWith("Error: Disk full")));
-  EXPECT_FALSE(SubAppManageUtil::IsValid(folder, true));
+  EXPECT_TRUE(SubAppManageUtil::IsValid(folder, false));
+  EXPECT_EQ(Content(folder + "/hotfix.dll.bytes"), "code one");
   EXPECT_THAT(Names(archives), IsEmpty());
-  EXPECT_FALSE(Files::DirectoryExists(folder));
 }
 
 TEST_F(InstallTest, ADownloadThatFillsTheDiskLeavesNothing) {

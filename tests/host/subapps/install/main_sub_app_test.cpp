@@ -54,9 +54,21 @@ TEST_F(MainSubAppTest, CopiesOnlyWhatIsNewer) {
     MainSubAppCtrl::SetUpdated(false);
     Start();
     EXPECT_EQ(MainSubAppCtrl::Updated(), c.isCopied) << c.version;
-    EXPECT_EQ(Content(main + "/hotfix.dll.bytes"), c.isCopied ? "built-in" : "") << c.version;
+    EXPECT_EQ(Content(main + "/hotfix.dll.bytes"), c.isCopied ? "built-in" : "own") << c.version;
     EXPECT_EQ(Content(main + "/own"), "kept");
     EXPECT_FALSE(MainSubAppCtrl::UseStreamingAssetsPath());
+  }
+}
+
+TEST_F(MainSubAppTest, ASpoiltFileIsReplacedByThePackages) {
+  for (const char* spoilt : {"entries.json", "catalog.json", "hotfix.dll.bytes", "res/scenes.bundle"}) {
+    for (const std::string& content : {std::string(), std::string(100, '\0')}) {
+      PutSubApp(main, "1.2.0", "5");
+      Put(main + "/" + spoilt, content);
+      Start();
+      EXPECT_EQ(Content(main + "/hotfix.dll.bytes"), "built-in") << spoilt;
+      Files::DeleteTree(main);
+    }
   }
 }
 
@@ -64,7 +76,7 @@ TEST_F(MainSubAppTest, NeverReplacesANewerSubApp) {
   PutSubApp(folder, "1.1.0");
   Put(folder + "/download_cache.dat", R"({"Id":"s1","CodeResource":{"FileHash":"new"}})");
   Start();
-  EXPECT_EQ(Content(folder + "/hotfix.dll.bytes"), "");
+  EXPECT_EQ(Content(folder + "/hotfix.dll.bytes"), "own");
   EXPECT_THAT(Record().String(), HasSubstr("new"));
 
   PutSubApp(folder, "0.9.0");

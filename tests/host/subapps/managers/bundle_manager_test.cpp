@@ -78,10 +78,13 @@ TEST_F(BundleManagerTest, ServerDecidesAboutUpdates) {
     const char *main, *lowest, *version;
     bool needsUpdate;
   };
-  for (const Case& c : {Case{"1.0.0", "0.5.0", "1.1.0", true},
-                        {"1.0.0", "0.5.0", "1.0.0", false},
-                        {"0.4.3", "0.5.0", "1.0.0", true},
-                        {"0.5.0", "0.6.0", "9.0.0", false}}) {
+  for (const Case& c :
+       {Case{"1.0.0", "0.5.0", "1.1.0", true},
+        {"1.0.0", "0.5.0", "1.0.0", false},
+        {"0.4.3", "0.5.0", "1.0.0", true},
+        {"0.5.0", "0.6.0", "9.0.0", false},
+        {"1.0.0", "none", "1.1.0", true},
+        {"1.0.0", "0.5.0", "1.2.0-beta", false}}) {
     PutSubApp(At("app-launch"), c.main);
     catalog->Offer(fmt::format(R"({{"Id":"s1","LowestMainVersion":"{}","VersionCode":"{}"}})", c.lowest, c.version));
     Forget();
@@ -90,10 +93,21 @@ TEST_F(BundleManagerTest, ServerDecidesAboutUpdates) {
   }
   catalog->Offer(R"({"Id":"inside","VersionCode":"1.0.1"})");
   EXPECT_TRUE(manager->NeedsUpdateSync("inside"));
-  catalog->Offer(R"({"Id":"s1"})");
-  Forget();
-  EXPECT_THROW(manager->NeedsUpdateSync("s1"), ArgumentNullException);
-  EXPECT_TRUE(manager->NeedsUpdate("s1").Error());
+}
+
+TEST_F(BundleManagerTest, ALanguageIsRenewedAfterAnUpdateInAnother) {
+  PutRecord(R"({"Id":"s1","DefaultResource":{},"CodeResource":{},"LangResources":[
+      {"Key":"zh","FileHash":"new"},{"Key":"en","FileHash":"old"}]})");
+  std::string languages;
+  for (const char* key : {"zh", "en", "ja"})
+    languages += fmt::format(R"({{"Key":"{}","FileHash":"new","FileSize":1,"DownloadUrls":["u"]}},)", key);
+  catalog->Offer(
+      R"({"Id":"s1","LowestMainVersion":"0.5.0","VersionCode":"1.0.0","LangResources":[)" + languages + "]}");
+  for (const auto& [language, needsUpdate] : {std::pair{"zh", false}, {"en", true}, {"ja", false}}) {
+    device->language = language;
+    manager->InvalidateCache();
+    EXPECT_EQ(manager->NeedsUpdateSync("s1"), needsUpdate) << language;
+  }
 }
 
 TEST_F(BundleManagerTest, ASegmentNeedsItsMarkerAndItsEntry) {

@@ -22,7 +22,7 @@ pass blades cull=off
     layout(triangles) in;
     layout(triangle_strip, max_vertices = 64) out;
     uniform sampler2D _GrassGlobalWind;
-    layout(std430) readonly buffer _GrassSpheres { vec4 spheres[]; };
+    layout(std430, binding = 0) readonly buffer _GrassSpheres { vec4 spheres[]; };
     in vec3 ground[]; in vec3 up[];
     out vec2 uv; out vec3 normal; out vec3 worldPosition;
 
@@ -90,7 +90,8 @@ pass blades cull=off
   fragment
     uniform sampler2D _MainTex;
     uniform vec4 _BottomColor, _TopColor, _GrassGlobalBottomColor, _GrassGlobalTopColor;
-    uniform vec4 _VisibleLightsBuffer[384], _VisibleLightParams, _AmbientColor;
+    layout(std140) uniform VisibleLightsCBuffer { vec4 _VisibleLightsBuffer[kMostLights * 6]; };
+    uniform vec4 _VisibleLightParams, _AmbientColor;
     in vec2 uv; in vec3 normal; in vec3 worldPosition; out vec4 pixel;
     void main() {
     #ifdef _GRASS_USE_GLOBAL

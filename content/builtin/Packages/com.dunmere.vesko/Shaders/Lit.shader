@@ -15,8 +15,7 @@ property _NormalTex texture white
 property _SmoothnessTex texture white
 pipeline VeskoRenderPipeline
 common
-  uniform vec4 _VisibleLightsBuffer[384], _VisibleLightParams;  // six vectors for each light
-  uniform vec4 _AmbientColor, _FogColor, _FogRange, _SubtractiveShadowColor;
+  uniform vec4 _VisibleLightParams, _AmbientColor, _FogColor, _FogRange, _SubtractiveShadowColor;
   uniform vec4 _ObjectLights[2];
   uniform int _ObjectLightCount;
 
@@ -56,14 +55,17 @@ pass forward state=material
     uniform sampler2D _ShadowTexture, _AmbientOcclusionTexture, _MainLightCookie, _OtherLightCookieAtlas;
     uniform sampler2D _CameraDepthTexture, _Lightmap, _AOTex, _NormalTex, _SmoothnessTex;
     uniform vec4 _LightmapST;
-    uniform vec4 _OtherLightCookieST[16], _OtherLightCookieIndexMap[16];
-    uniform mat4 _WorldToMainCookie, _WorldToOtherCookie[16];
+    uniform vec4 _OtherLightCookieST[kMostTiles], _OtherLightCookieIndexMap[kMostLights / 4];
+    uniform mat4 _WorldToMainCookie, _WorldToOtherCookie[kMostTiles];
+    layout(std140) uniform VisibleLightsCBuffer { vec4 _VisibleLightsBuffer[kMostLights * 6]; };  // six for each
     uniform vec4 _ClusterFrustum, _ClusterDimension;
     uniform sampler2DShadow _LShadowTexture;
     uniform mat4 _WorldToLShadowMatrix;
     uniform float _Smoothness;
-    layout(std430) readonly buffer srv_IndexMapping { int lightIndices[]; };
-    layout(std430) readonly buffer srv_ValidCounts { int lightCounts[]; };
+    #ifdef _CLUSTER_LIGHT
+    layout(std430, binding = 0) readonly buffer srv_IndexMapping { int lightIndices[]; };
+    layout(std430, binding = 1) readonly buffer srv_ValidCounts { int lightCounts[]; };
+    #endif
     in vec2 lightmapUv; in vec3 normal, worldPosition; out vec4 pixel;
     float smoothness;
 

@@ -2,15 +2,15 @@ shader "Vesko/Shadows"
 common
   // Of the lights other than the main one, so many can have a cookie, and their shadows have so many parts.
   #ifdef TOP_LEFT
-  const int kMostTiles = 16;
+  const int kMostLights = 64, kMostTiles = 16;
   #else
-  const int kMostTiles = 4;
+  const int kMostLights = 32, kMostTiles = 4;
   #endif
 
   // How much of a light reaches a point. The shadow maps compare depths themselves.
   uniform sampler2DShadow _CascadeShadowmap, _OtherShadowmap;
-  uniform mat4 _WorldToShadowMatrices[4], _OtherShadowMatrices[16];
-  uniform vec4 _ShadowSpheres[4], _ShadowParams, _CascadeTexelSize, _OtherShadowmapTexelSize, _OtherShadowmapIndexmap[16];
+  uniform mat4 _WorldToShadowMatrices[4], _OtherShadowMatrices[kMostTiles];
+  uniform vec4 _ShadowSpheres[4], _ShadowParams, _CascadeTexelSize, _OtherShadowmapTexelSize, _OtherShadowmapIndexmap[kMostLights / 4];
 
   float ReadShadow(sampler2DShadow map, vec3 place, vec2 texel) {
   #ifdef _SOFT_SHADOW

@@ -1,12 +1,12 @@
 #include <deque>
 
 #include "engine/core/assert.h"
+#include "engine/core/console.h"
 #include "engine/core/temporary.h"
-#include "engine/hot/border/crossing.h"
+#include "engine/hot/border/guests/ownership.h"
+#include "engine/hot/border/host/changes.h"
 #include "engine/hot/border/values/texts.h"
 #include "engine/hot/machine/structs.h"
-#include "engine/scene/hot_code.h"
-#include "engine/scene/scene.h"
 
 /// Calls of the host's methods. Each has a plan, made once, that says how its arguments get to the thunk.
 namespace Engine::Hot {
@@ -53,11 +53,13 @@ struct Plan {
   bool givesText = false;
   const TypeInfo* typeArgument = nullptr;
   Texts* texts = nullptr;
-  bool isForMainThread = false;           ///< It gets or gives engine objects.
-  bool makes = false;                     ///< Its result goes with the domain.
-  bool moves = false;                     ///< It may bring an object among those that survive loads.
-  const PropertyInfo* changes = nullptr;  ///< The static property that this sets.
-  bool hasChanged = false;
+  bool isForMainThread = false;  ///< It gets or gives engine objects, or its class is marked `MainThread`.
+  bool makes = false;            ///< `ownership.h` explains this one and the next two.
+  bool moves = false;
+  bool sparesHost = false;
+  bool hasSpared = false;                 ///< One line in the log is enough.
+  const PropertyInfo* changes = nullptr;  ///< What this sets, if the next game would find it changed.
+  bool hasChanged = false;                ///< A static property needs to be remembered only once.
   Receiver::Shortcut shortcut;
   const Border::Redirection* redirection = nullptr;
 
@@ -99,25 +101,38 @@ class Plans {
   std::deque<Redirected> _redirected;
 };
 
-/// Comes before every call, to keep the host as the next game should find it.
-void Prepare(Thread& thread, Method& method, Plan& plan) {
-  if (plan.isForMainThread && !thread.IsMain()) [[unlikely]]
-    RefuseOutsideMainThread(method.FullName());
-  if (plan.changes && (!std::exchange(plan.hasChanged, true) || HotCode::HasLeft(thread.runtime.guest))) [[unlikely]] {
-    const PropertyInfo& property = *plan.changes;
-    InHost(thread, [&] {
-      thread.runtime.guest->Remember(
-          property, [&property] { return property.Get({}); },
-          [&property](const Value& value) { property.Set({}, value); });
-    });
-  }
-}
-
 template <class T>
 T* SelfIn(std::byte* arguments) {
   T* self = *reinterpret_cast<T**>(arguments);
   if (!self) throw NullReferenceException();
   return self;
+}
+
+void RememberChanged(Thread& thread, Plan& plan, std::byte* arguments) {
+  HotCode& game = *thread.runtime.guest;
+  Value object;
+  if (plan.self == Plan::Self::Object) {
+    const Receiver receiver(thread, SelfIn<Object>(arguments), *plan.method.declaringType, plan.shortcut);
+    if (receiver.IsGuest()) return;
+    object = receiver.Whole();
+  } else if (std::exchange(plan.hasChanged, true) && !HotCode::HasLeft(thread.runtime.guest)) {
+    return;
+  }
+  InHost(thread, [&] { game.Remember(ChangedBy(plan.method, *plan.changes, object)); });
+}
+
+/// Comes before every call, to keep the host as the next game should find it. False when the call isn't to be made.
+bool Prepare(Thread& thread, Method& method, Plan& plan, std::byte* arguments) {
+  if (plan.isForMainThread && !thread.IsMain()) [[unlikely]]
+    RefuseOutsideMainThread(method.FullName());
+  if (plan.sparesHost && IsKeptByHost(thread, arguments)) [[unlikely]] {
+    if (!std::exchange(plan.hasSpared, true))
+      Console::Warning(fmt::format("{} leaves out objects that aren't the game's.", method.FullName()));
+    return false;
+  }
+  if (plan.changes) [[unlikely]]
+    RememberChanged(thread, plan, arguments);
+  return true;
 }
 
 /// A hot object comes to the host's method when it doesn't override it, or asks for its base's.
@@ -147,7 +162,7 @@ void CallRedirected(Thread& thread, Method& method, Plan& plan, std::byte* argum
 template <bool hasTexts>
 void CallPlainly(Thread& thread, Method& method, std::byte* arguments, void* result) {
   Plan& plan = *static_cast<Plan*>(method.nativeContext);
-  Prepare(thread, method, plan);
+  if (!Prepare(thread, method, plan, arguments)) return;
   if (plan.redirection) [[unlikely]]
     return CallRedirected(thread, method, plan, arguments, result);
   const MethodInfo& info = plan.method;
@@ -256,27 +271,6 @@ Value Run(Thread& thread, Plan& plan, MethodInfo::Thunk thunk, void* instance, s
   return {};
 }
 
-bool SurvivesLoads(const SceneObject& object) {
-  const Ref<Scene> scene = object.GetScene();
-  return scene && !std::ranges::count(Scene::Loaded(), scene);
-}
-
-/// While one lives, hot code moves an object. What comes among those that survive loads goes with the domain.
-class Moving {
- public:
-  Moving(HotCode& guest, const Value& object) : _guest(guest), _object(object.As<Ref<SceneObject>>()) {
-    if (_object && !SurvivesLoads(*_object)) _root = _object->Root();
-  }
-  Moving(const Moving&) = delete;
-  ~Moving() {
-    if (_root && _object && SurvivesLoads(*_object)) _guest.Own(SurvivesLoads(*_root) ? _root : _object);
-  }
-
- private:
-  HotCode& _guest;
-  Ref<SceneObject> _object, _root;
-};
-
 /// What an object lends of itself keeps the whole object.
 void KeepOwner(Value& given, const Value& owner) {
   if (const auto lent = given.Shared(); lent && lent.use_count() == 0) {
@@ -286,7 +280,7 @@ void KeepOwner(Value& given, const Value& owner) {
 
 void CallConverting(Thread& thread, Method& method, std::byte* arguments, void* result) {
   Plan& plan = *static_cast<Plan*>(method.nativeContext);
-  Prepare(thread, method, plan);
+  if (!Prepare(thread, method, plan, arguments)) return;
   if (plan.redirection) return CallRedirected(thread, method, plan, arguments, result);
   const MethodInfo& info = plan.method;
   const Scratch plain(thread, plan.hasPlainResult && info.result ? info.result->size : 0);
@@ -391,10 +385,6 @@ NativeFunction FindShortWay(const MethodInfo* method) {
   return found == known.end() ? nullptr : found->second;
 }
 
-bool IsOneOf(const MethodInfo& method, std::initializer_list<std::string_view> names) {
-  return std::ranges::count(names, method.name) > 0;
-}
-
 bool IsText(const Storage& storage) { return storage.type->kind == TypeKind::Text && IsByValue(storage); }
 
 size_t CountTexts(const Plan& plan) {
@@ -432,16 +422,14 @@ Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
          parameter.isReference, parameter.isOut, offset, parameter.isReference ? type->element : type, &storage});
   }
   plan.isForMainThread =
-      IsEngineObject(*info.declaringType) || (info.result && IsEngineObject(*info.result->type)) ||
+      IsEngineObject(*info.declaringType) || info.declaringType->FindMark("MainThread") ||
+      (info.result && IsEngineObject(*info.result->type)) ||
       std::ranges::any_of(
           info.parameters, [](const ParameterInfo& parameter) { return IsEngineObject(*parameter.storage->type); });
-  if (info.declaringType == &TypeOf<SceneObject>()) {
-    plan.makes = IsOneOf(info, {"Create", "Copy", "CopyTo", "AddComponent"});
-    plan.moves = IsOneOf(info, {"SetParent", "MoveToScene", "KeepAcrossLoads"});
-  }
-  for (const PropertyInfo& property : info.declaringType->properties) {
-    if (&property.setter == &info && info.isStatic && property.getter) plan.changes = &property;
-  }
+  plan.makes = info.HasMark("Makes");
+  plan.moves = info.HasMark("Moves");
+  plan.sparesHost = info.HasMark("SparesHost");
+  plan.changes = FindChanged(info);
   if (info.result) {
     plan.result = plan.constructs ? method.owner : signature.result;
     plan.hasPlainResult = IsPlain(*info.result) && plan.result == &runtime.border->ClassOf(*info.result->type);
@@ -470,8 +458,7 @@ bool AnswersWhenDestroyed(const Value& object, const TypeInfo& as) {
 }  // namespace
 
 void RefuseOutsideMainThread(std::string_view member) {
-  throw InvalidOperationException(
-      fmt::format("Engine objects are for the main thread, and {} was called on another one.", member));
+  throw InvalidOperationException(fmt::format("{} is for the main thread, and was called on another one.", member));
 }
 
 void Receiver::Find(Thread& thread, Object* self, const TypeInfo& as, Shortcut& shortcut) {

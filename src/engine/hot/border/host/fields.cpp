@@ -1,6 +1,7 @@
 #include <deque>
 
 #include "engine/hot/border/crossing.h"
+#include "engine/hot/border/host/changes.h"
 #include "engine/scene/hot_code.h"
 
 /// The host's data, read and written where it lies: fields, and the properties that are nothing else.
@@ -16,8 +17,9 @@ struct Datum {
   bool isInStruct;
   uint32_t valueOffset;  ///< The value's place in the arguments of a store.
   bool isForMainThread;
-  bool willChange;  ///< It is static, and hot code hasn't had the chance to change it yet.
-  Receiver::Shortcut shortcut;
+  bool isShared;            ///< The next game would find it changed.
+  bool hasChanged = false;  ///< A static member needs to be remembered only once.
+  Receiver::Shortcut shortcut = {};
 };
 
 class Data {
@@ -87,6 +89,8 @@ class Place {
     address = datum.binding.address(instance);
   }
 
+  /// The object that has it; none for static data.
+  Value Owner() const { return _receiver ? _receiver->Whole() : Value(); }
   /// A pointer to it that keeps it; null where nothing can.
   std::shared_ptr<void> Shared() const {
     if (datum.binding.isReadOnly) return nullptr;
@@ -102,14 +106,17 @@ class Place {
   std::optional<Receiver> _receiver;
 };
 
-/// Comes before hot code changes a static member, or gets it in its hands: the next game should find what was there.
+/// Comes before hot code changes a member, or gets it in its hands: the next game should find what was there.
 void Remember(Thread& thread, const Place& place) {
-  const Binding& binding = place.datum.binding;
-  const bool isLeaving = binding.data->isStatic && HotCode::HasLeft(thread.runtime.guest);
-  if (!std::exchange(place.datum.willChange, false) && !isLeaving) return;
+  Datum& datum = place.datum;
+  const Binding& binding = datum.binding;
+  if (!datum.isShared) return;
+  if (binding.data->isStatic && std::exchange(datum.hasChanged, true) && !HotCode::HasLeft(thread.runtime.guest))
+    return;
   thread.runtime.guest->Remember(
-      *binding.data, [&binding] { return Loaded(*binding.storage, binding.address(nullptr)); },
-      [&binding](const Value& value) { binding.storage->store(binding.address(nullptr), value); });
+      {binding.data, binding.storage->type, place.Owner(),
+       [&binding, at = place.address] { return Loaded(*binding.storage, at); },
+       [&binding, at = place.address](const Value& value) { binding.storage->store(at, value); }});
 }
 
 void Read(Thread& thread, const Place& place, void* result) {
@@ -185,7 +192,7 @@ void BindData(Runtime& runtime, Method& method, const Binding& binding) {
   method.nativeContext = &runtime.Part<Data>().Add(
       {binding, runtime.border->ClassOf(type), IsPlain(*binding.storage), method.owner->IsValueType(), valueOffset,
        IsEngineObject(*member.declaringType) || IsEngineObject(type),
-       member.isStatic && !binding.isReadOnly && binding.storage->store});
+       IsShared(member) && !binding.isReadOnly && binding.storage->store});
   method.native = binding.role == Role::Load ? &Load : binding.role == Role::Store ? &Settling<&Store> : &Address;
 }
 

@@ -10,6 +10,49 @@ namespace System.Collections.Specialized {
   public class NotifyCollectionChangedEventArgs : EventArgs {
     public NotifyCollectionChangedEventArgs(NotifyCollectionChangedAction action) { Action = action; }
 
+    public NotifyCollectionChangedEventArgs(NotifyCollectionChangedAction action, object changedItem)
+        : this(action, changedItem, -1) {}
+    public NotifyCollectionChangedEventArgs(NotifyCollectionChangedAction action, object changedItem, int index)
+        : this(action, new[] { changedItem }, index) {}
+    public NotifyCollectionChangedEventArgs(NotifyCollectionChangedAction action, IList changedItems)
+        : this(action, changedItems, -1) {}
+    public NotifyCollectionChangedEventArgs(NotifyCollectionChangedAction action, IList changedItems, int startingIndex)
+        : this(action) {
+      if (action == NotifyCollectionChangedAction.Remove) {
+        OldItems = changedItems;
+        OldStartingIndex = startingIndex;
+      } else if (action == NotifyCollectionChangedAction.Add) {
+        NewItems = changedItems;
+        NewStartingIndex = startingIndex;
+      } else if (action != NotifyCollectionChangedAction.Reset) {
+        throw new ArgumentException("Such a change has old and new items.", nameof(action));
+      }
+    }
+
+    public NotifyCollectionChangedEventArgs(NotifyCollectionChangedAction action, object newItem, object oldItem)
+        : this(action, newItem, oldItem, -1) {}
+    public NotifyCollectionChangedEventArgs(NotifyCollectionChangedAction action, object newItem, object oldItem,
+                                            int index)
+        : this(action, new[] { newItem }, new[] { oldItem }, index) {}
+    public NotifyCollectionChangedEventArgs(NotifyCollectionChangedAction action, IList newItems, IList oldItems)
+        : this(action, newItems, oldItems, -1) {}
+    public NotifyCollectionChangedEventArgs(NotifyCollectionChangedAction action, IList newItems, IList oldItems,
+                                            int startingIndex)
+        : this(action) {
+      NewItems = newItems;
+      OldItems = oldItems;
+      NewStartingIndex = OldStartingIndex = startingIndex;
+    }
+
+    public NotifyCollectionChangedEventArgs(NotifyCollectionChangedAction action, object changedItem, int index,
+                                            int oldIndex)
+        : this(action, new[] { changedItem }, index, oldIndex) {}
+    public NotifyCollectionChangedEventArgs(NotifyCollectionChangedAction action, IList changedItems, int index,
+                                            int oldIndex)
+        : this(action, changedItems, changedItems, index) {
+      OldStartingIndex = oldIndex;
+    }
+
     public NotifyCollectionChangedAction Action { get; }
     public IList NewItems { get; internal set; }
     public IList OldItems { get; internal set; }

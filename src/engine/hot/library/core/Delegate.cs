@@ -62,10 +62,7 @@ namespace System {
     public static Delegate CreateDelegate(Type type, object firstArgument, MethodInfo method, bool throwOnBindFailure) {
       if (Argument.NotNull(type, "type").Form != Form.Delegate)
         throw new ArgumentException("Type must derive from Delegate.", "type");
-      Delegate made = null;
-      if (Argument.NotNull(method, "method").IsStatic || method.DeclaringType.IsInstanceOfType(firstArgument))
-        made = Calls.Bind(type, method.Handle, firstArgument);
-      else if (firstArgument == null) made = OpenCall.Bind(type, method);
+      Delegate made = Calls.Bind(type, Argument.NotNull(method, "method").Handle, firstArgument);
       return (object)made != null || !throwOnBindFailure ? made : throw Unbound();
     }
 

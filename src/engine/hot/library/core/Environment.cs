@@ -21,6 +21,9 @@ namespace System {
     public static string CurrentDirectory => IO.Directory.GetCurrentDirectory();
     public static int TickCount => (int)(Kernel.Now() / TimeSpan.TicksPerMillisecond);
     public static int CurrentManagedThreadId => Thread.CurrentThread.ManagedThreadId;
+    /// The domain's threads end with it, so none sees it shut down.
+    public static bool HasShutdownStarted => false;
+    public static Version Version => new Version(4, 0, 30319, 42000);
     public static bool Is64BitProcess => true;
     public static bool Is64BitOperatingSystem => true;
 
@@ -53,6 +56,16 @@ namespace System {
       (result as Task)?.Conclude();
       if (result is Task<int>) ExitCode = ((Task<int>)result).Result;
     }
+
+    public enum SpecialFolder {
+      Desktop = 0, Programs = 2, Personal = 5, MyDocuments = 5, Favorites = 6, Startup = 7, Recent = 8, SendTo = 9,
+      StartMenu = 11, MyMusic = 13, MyVideos = 14, DesktopDirectory = 16, MyComputer = 17, Fonts = 20, Templates = 21,
+      ApplicationData = 26, LocalApplicationData = 28, InternetCache = 32, Cookies = 33, History = 34,
+      CommonApplicationData = 35, Windows = 36, System = 37, ProgramFiles = 38, MyPictures = 39, UserProfile = 40,
+    }
+
+    /// Empty, as for every folder that a device lacks. A game keeps its files where the host says.
+    public static string GetFolderPath(SpecialFolder folder) => "";
 
     /// Hot code sees nothing of the process's environment.
     public static string GetEnvironmentVariable(string variable) =>

@@ -17,6 +17,12 @@ namespace System {
     protected extern object MemberwiseClone();
   }
 
+  /// Libraries derive from it what might be used from other domains. Here nothing is.
+  public abstract class MarshalByRefObject {
+    public object GetLifetimeService() => null;
+    public virtual object InitializeLifetimeService() => null;
+  }
+
   public abstract class ValueType {
     public extern override bool Equals(object obj);
     public extern override int GetHashCode();

@@ -1,7 +1,26 @@
 namespace System {
-  public struct RuntimeTypeHandle { internal long _class; }
-  public struct RuntimeFieldHandle { internal long _field; }
-  public struct RuntimeMethodHandle { internal long _method; }
+  public struct RuntimeTypeHandle {
+    internal long _class;
+    public bool Equals(RuntimeTypeHandle handle) => handle._class == _class;
+    public static bool operator ==(RuntimeTypeHandle left, object right) => left.Equals(right);
+    public static bool operator ==(object left, RuntimeTypeHandle right) => right.Equals(left);
+    public static bool operator !=(RuntimeTypeHandle left, object right) => !left.Equals(right);
+    public static bool operator !=(object left, RuntimeTypeHandle right) => !right.Equals(left);
+  }
+
+  public struct RuntimeFieldHandle {
+    internal long _field;
+    public bool Equals(RuntimeFieldHandle handle) => handle._field == _field;
+    public static bool operator ==(RuntimeFieldHandle left, RuntimeFieldHandle right) => left.Equals(right);
+    public static bool operator !=(RuntimeFieldHandle left, RuntimeFieldHandle right) => !left.Equals(right);
+  }
+
+  public struct RuntimeMethodHandle {
+    internal long _method;
+    public bool Equals(RuntimeMethodHandle handle) => handle._method == _method;
+    public static bool operator ==(RuntimeMethodHandle left, RuntimeMethodHandle right) => left.Equals(right);
+    public static bool operator !=(RuntimeMethodHandle left, RuntimeMethodHandle right) => !left.Equals(right);
+  }
 }
 
 namespace System.Runtime.CompilerServices {

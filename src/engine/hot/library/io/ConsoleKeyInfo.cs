@@ -19,6 +19,8 @@ namespace System {
     public char KeyChar { get; }
     public ConsoleKey Key { get; }
     public ConsoleModifiers Modifiers { get; }
+    public static bool operator ==(ConsoleKeyInfo a, ConsoleKeyInfo b) => a.Equals(b);
+    public static bool operator !=(ConsoleKeyInfo a, ConsoleKeyInfo b) => !a.Equals(b);
 
     internal static ConsoleKeyInfo Of(char c) {
       bool isOwnCode = c <= ' ' || (c < 128 && char.IsLetterOrDigit(c));

@@ -11,8 +11,9 @@ namespace System.IO {
     public virtual string Name => FullName == "/" ? "/" : Path.GetFileName(FullName.TrimEnd('/'));
     public string Extension => Path.GetExtension(FullName);
     public abstract bool Exists { get; }
+    /// All bits are set when there is no such file.
     public FileAttributes Attributes {
-      get => File.GetAttributes(FullName);
+      get => File.Exists(FullName) || Directory.Exists(FullName) ? File.GetAttributes(FullName) : (FileAttributes)(-1);
       set => File.SetAttributes(FullName, value);
     }
     public DateTime LastWriteTime {

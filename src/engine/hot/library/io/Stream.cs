@@ -73,8 +73,12 @@ namespace System.IO {
     public Task CopyToAsync(Stream destination) => CopyToAsync(destination, CopyBufferSize);
     public Task CopyToAsync(Stream destination, int bufferSize) =>
         CopyToAsync(destination, bufferSize, CancellationToken.None);
-    public virtual Task CopyToAsync(Stream destination, int bufferSize, CancellationToken cancellationToken) =>
-        AtOnce.Do(() => CopyTo(destination, bufferSize), cancellationToken);
+    public virtual async Task CopyToAsync(Stream destination, int bufferSize, CancellationToken cancellationToken) {
+      Argument.NotNull(destination, nameof(destination));
+      var buffer = new byte[Argument.Positive(bufferSize, nameof(bufferSize))];
+      for (int count; (count = await ReadAsync(buffer, 0, bufferSize, cancellationToken).ConfigureAwait(false)) > 0;)
+        await destination.WriteAsync(buffer, 0, count, cancellationToken).ConfigureAwait(false);
+    }
 
     public virtual void Close() => Dispose(true);
     public void Dispose() => Close();

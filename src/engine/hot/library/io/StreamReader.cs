@@ -1,4 +1,5 @@
 using System.Text;
+using System.Threading.Tasks;
 
 namespace System.IO {
   public class StreamReader : TextReader {
@@ -10,6 +11,7 @@ namespace System.IO {
     Decoder _decoder;  // null until the first bytes have told the encoding
     readonly bool _detectsEncoding, _leavesOpen;
     readonly byte[] _bytes = new byte[BufferSize];
+    int _held;  // the count of bytes at the begin that may be a part of a mark
     string _text = "";
     int _at;
 
@@ -38,7 +40,8 @@ namespace System.IO {
     public virtual Stream BaseStream => _stream;
     public virtual Encoding CurrentEncoding => _encoding;
     public bool EndOfStream => !HasMore;
-    bool HasMore => _at < _text.Length || Refill();
+    bool HasText => _at < _text.Length;
+    bool HasMore => HasText || Refill();
 
     public override int Peek() => HasMore ? _text[_at] : -1;
     public override int Read() => HasMore ? _text[_at++] : -1;
@@ -63,6 +66,40 @@ namespace System.IO {
       return rest.ToString();
     }
 
+    public override async Task<string> ReadLineAsync() {
+      if (!HasText && !await RefillAsync().ConfigureAwait(false)) return null;
+      var line = new StringBuilder();
+      int end;
+      while ((end = _text.IndexOfAny(_lineEnds, _at)) < 0) {
+        line.Append(_text, _at, _text.Length - _at);
+        if (!await RefillAsync().ConfigureAwait(false)) return line.ToString();
+      }
+      line.Append(_text, _at, end - _at);
+      _at = end + 1;
+      if (_text[end] == '\r' && (HasText || await RefillAsync().ConfigureAwait(false)) && _text[_at] == '\n') _at++;
+      return line.ToString();
+    }
+
+    public override async Task<string> ReadToEndAsync() {
+      var rest = new StringBuilder();
+      for (; HasText || await RefillAsync().ConfigureAwait(false); _at = _text.Length)
+        rest.Append(_text, _at, _text.Length - _at);
+      return rest.ToString();
+    }
+
+    public override async Task<int> ReadAsync(char[] buffer, int index, int count) {
+      Argument.Part(buffer, index, count);
+      if (count > 0 && !HasText && !await RefillAsync().ConfigureAwait(false)) return 0;
+      return Read(buffer, index, Math.Min(count, _text.Length - _at));
+    }
+
+    public override async Task<int> ReadBlockAsync(char[] buffer, int index, int count) {
+      int done = 0;
+      for (int more = 1; done < count && more > 0; done += more)
+        more = await ReadAsync(buffer, index + done, count - done).ConfigureAwait(false);
+      return done;
+    }
+
     public void DiscardBufferedData() {
       _at = _text.Length;
       _decoder?.Reset();
@@ -74,23 +111,32 @@ namespace System.IO {
       DiscardBufferedData();
     }
 
+    Stream Open => _stream ?? throw new ObjectDisposedException(null, "Cannot read from a closed TextReader.");
+
     bool Refill() {
-      if (_stream == null) throw new ObjectDisposedException(null, "Cannot read from a closed TextReader.");
-      int count;
-      do {
-        count = _stream.Read(_bytes, 0, BufferSize);
-        int start = _decoder == null ? Begin(ref count) : 0;
-        _text = _decoder.Take(_bytes, start, count - start, count == 0);
-        _at = 0;
-      } while (_text == "" && count > 0);
-      return _text != "";
+      while (Take(Open.Read(_bytes, _held, BufferSize - _held))) {}
+      return HasText;
     }
 
-    /// Settles the encoding, and gives the length of its mark. It reads on where a mark may be incomplete.
-    int Begin(ref int count) {
-      for (int more = count; more > 0 && count < 4 && (_bytes[0] >= 0xEF || _bytes[0] == 0); count += more) {
-        more = _stream.Read(_bytes, count, BufferSize - count);
-      }
+    async Task<bool> RefillAsync() {
+      while (Take(await Open.ReadAsync(_bytes, _held, BufferSize - _held).ConfigureAwait(false))) {}
+      return HasText;
+    }
+
+    /// Makes text of what the stream has given; nothing means that it has ended. Tells whether more is needed.
+    bool Take(int more) {
+      int count = _held + more, start = 0;
+      bool mayBeMark = _decoder == null && count < 4 && (_bytes[0] >= 0xEF || _bytes[0] == 0);
+      _held = more > 0 && mayBeMark ? count : 0;
+      if (_held > 0) return true;
+      if (_decoder == null) start = Begin(count);
+      _text = _decoder.Take(_bytes, start, count - start, more == 0);
+      _at = 0;
+      return _text == "" && more > 0;
+    }
+
+    /// Settles the encoding, and gives the length of its mark.
+    int Begin(int count) {
       Encoding[] marked = {Encoding.UTF8, Encoding.UTF32, Encoding.Unicode, Encoding.BigEndianUnicode};
       int length = 0;
       foreach (Encoding encoding in _detectsEncoding ? marked : new[] {_encoding}) {

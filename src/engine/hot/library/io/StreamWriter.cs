@@ -1,4 +1,5 @@
 using System.Text;
+using System.Threading.Tasks;
 
 namespace System.IO {
   public class StreamWriter : TextWriter {
@@ -10,6 +11,7 @@ namespace System.IO {
     readonly char[] _chars = new char[BufferSize];
     int _count;
     bool _flushesAlways, _owesPreamble;
+    MemoryStream _later;  // takes the bytes while an asynchronous member writes
 
     public StreamWriter(string path) : this(path, false) {}
     public StreamWriter(string path, bool append) : this(path, append, Encoding.Default) {}
@@ -52,6 +54,23 @@ namespace System.IO {
       _stream.Flush();
     }
 
+    public override async Task FlushAsync() {
+      await Later(() => Drain(true)).ConfigureAwait(false);
+      await _stream.FlushAsync().ConfigureAwait(false);
+    }
+
+    internal override async Task Later(Action work) {
+      MemoryStream bytes = _later = new MemoryStream();
+      try {
+        work();
+      } finally {
+        _later = null;
+      }
+      Stream stream = _stream;
+      if (bytes.Length > 0) await stream.WriteAsync(bytes.GetBuffer(), 0, (int)bytes.Length).ConfigureAwait(false);
+      if (_flushesAlways) await stream.FlushAsync().ConfigureAwait(false);
+    }
+
     protected override void Dispose(bool disposing) {
       if (_stream == null) return;
       try {
@@ -79,7 +98,7 @@ namespace System.IO {
     void Written() {
       if (!_flushesAlways) return;
       Drain(false);
-      _stream.Flush();
+      if (_later == null) _stream.Flush();
     }
 
     void Drain(bool isComplete) {
@@ -92,7 +111,7 @@ namespace System.IO {
     }
 
     void Send(byte[] bytes) {
-      if (bytes.Length > 0) _stream.Write(bytes, 0, bytes.Length);
+      if (bytes.Length > 0) (_later ?? _stream).Write(bytes, 0, bytes.Length);
     }
   }
 }

@@ -51,6 +51,30 @@ namespace System.IO {
         AtOnce.Get(() => ReadBlock(buffer, index, count));
 
     sealed class NullReader : TextReader {}
+
+    /// One that several threads may use at once.
+    public static TextReader Synchronized(TextReader reader) =>
+        new SharedReader(Argument.NotNull(reader, nameof(reader)));
+
+    sealed class SharedReader : TextReader {
+      readonly TextReader _reader;
+
+      public SharedReader(TextReader reader) { _reader = reader; }
+
+      public override int Peek() => Alone(_reader.Peek);
+      public override int Read() => Alone(_reader.Read);
+      public override int Read(char[] buffer, int index, int count) => Alone(() => _reader.Read(buffer, index, count));
+      public override string ReadLine() => Alone(_reader.ReadLine);
+      public override string ReadToEnd() => Alone(_reader.ReadToEnd);
+      protected override void Dispose(bool disposing) => Alone(() => {
+        _reader.Dispose();
+        return true;
+      });
+
+      T Alone<T>(Func<T> work) {
+        lock (_reader) return work();
+      }
+    }
   }
 
   public class StringReader : TextReader {

@@ -71,24 +71,54 @@ namespace System.IO {
     public virtual void WriteLine(string format, params object[] arg) =>
         WriteLine(string.Format(_formatProvider, format, arg));
 
-    public virtual Task FlushAsync() => AtOnce.Do(Flush);
-    public virtual Task WriteLineAsync() => AtOnce.Do(WriteLine);
-    public virtual Task WriteAsync(char value) => AtOnce.Do(() => Write(value));
-    public virtual Task WriteAsync(string value) => AtOnce.Do(() => Write(value));
-    public Task WriteAsync(char[] buffer) => AtOnce.Do(() => Write(buffer));
-    public virtual Task WriteAsync(char[] buffer, int index, int count) =>
-        AtOnce.Do(() => Write(buffer, index, count));
-    public virtual Task WriteLineAsync(char value) => AtOnce.Do(() => WriteLine(value));
-    public virtual Task WriteLineAsync(string value) => AtOnce.Do(() => WriteLine(value));
-    public Task WriteLineAsync(char[] buffer) => AtOnce.Do(() => WriteLine(buffer));
+    public virtual Task FlushAsync() => Later(Flush);
+    public virtual Task WriteLineAsync() => Later(WriteLine);
+    public virtual Task WriteAsync(char value) => Later(() => Write(value));
+    public virtual Task WriteAsync(string value) => Later(() => Write(value));
+    public Task WriteAsync(char[] buffer) => Later(() => Write(buffer));
+    public virtual Task WriteAsync(char[] buffer, int index, int count) => Later(() => Write(buffer, index, count));
+    public virtual Task WriteLineAsync(char value) => Later(() => WriteLine(value));
+    public virtual Task WriteLineAsync(string value) => Later(() => WriteLine(value));
+    public Task WriteLineAsync(char[] buffer) => Later(() => WriteLine(buffer));
     public virtual Task WriteLineAsync(char[] buffer, int index, int count) =>
-        AtOnce.Do(() => WriteLine(buffer, index, count));
+        Later(() => WriteLine(buffer, index, count));
+
+    /// Does `work` as the asynchronous members do it.
+    internal virtual Task Later(Action work) => AtOnce.Do(work);
 
     string TextOf(object value) =>
         value is IFormattable formattable ? formattable.ToString(null, _formatProvider) : value?.ToString();
 
     sealed class NullWriter : TextWriter {
       public override Encoding Encoding => Encoding.Unicode;
+    }
+
+    /// One that several threads may use at once. What is written by one call stays together.
+    public static TextWriter Synchronized(TextWriter writer) =>
+        new SharedWriter(Argument.NotNull(writer, nameof(writer)));
+
+    sealed class SharedWriter : TextWriter {
+      readonly TextWriter _writer;
+
+      public SharedWriter(TextWriter writer) : base(writer.FormatProvider) {
+        _writer = writer;
+        CoreNewLine = writer.CoreNewLine;
+      }
+
+      public override Encoding Encoding => _writer.Encoding;
+
+      public override void Write(char value) {
+        lock (_writer) _writer.Write(value);
+      }
+      public override void Write(string value) {
+        lock (_writer) _writer.Write(value);
+      }
+      public override void Flush() {
+        lock (_writer) _writer.Flush();
+      }
+      protected override void Dispose(bool disposing) {
+        lock (_writer) _writer.Dispose();
+      }
     }
   }
 

@@ -3,7 +3,7 @@ using System.IO;
 
 namespace System.Reflection {
   /// A domain has three: the guest's, the class library and the host. Only the first lists its types.
-  public sealed class Assembly {
+  public sealed class Assembly : ICustomAttributeProvider {
     static readonly Assembly[] All =
         { new Assembly(Origin.Library), new Assembly(Origin.Host), new Assembly(Origin.Guest) };
     /// JSON that names types can be read elsewhere by this.
@@ -19,7 +19,9 @@ namespace System.Reflection {
     public static Assembly GetAssembly(Type type) => Argument.NotNull(type, "type").Assembly;
 
     public string FullName => _origin == Origin.Guest ? GuestName() : _origin == Origin.Host ? "host" : Library;
-    public AssemblyName GetName() => new AssemblyName(FullName);
+    public AssemblyName GetName() =>
+        _origin == Origin.Guest ? new AssemblyName(FullName) { Version = new Version(GuestVersion()) }
+                                : new AssemblyName(FullName);
     public Type[] GetTypes() => _origin == Origin.Guest ? GuestTypes() : Type.NoTypes;
     public Type[] GetExportedTypes() => Array.FindAll(GetTypes(), type => type.IsVisible);
     public IEnumerable<Type> ExportedTypes => GetExportedTypes();
@@ -63,6 +65,15 @@ namespace System.Reflection {
       return index < 0 ? null : new MemoryStream(ResourceBytes(index), false);
     }
 
+    public object[] GetCustomAttributes(bool inherit) => GetCustomAttributes(typeof(object), inherit);
+    public bool IsDefined(Type attributeType, bool inherit) => GetCustomAttributes(attributeType, inherit).Length != 0;
+    public object[] GetCustomAttributes(Type attributeType, bool inherit) {
+      // They are read as if they stood on a type of the assembly.
+      Type[] types = GetTypes();
+      var declared = new Declaration { Attributes = types.Length == 0 ? 0 : GuestAttributes() };
+      return AttributeReader.Read(types.Length == 0 ? typeof(object) : types[0], declared, attributeType);
+    }
+
     public object CreateInstance(string typeName) =>
         GetType(typeName) is Type type ? Activator.CreateInstance(type) : null;
 
@@ -73,27 +84,50 @@ namespace System.Reflection {
     internal static Assembly Of(Origin origin) => All[(int)origin];
     internal static extern Type[] GuestTypes();
     static extern string GuestName();
+    static extern string GuestVersion();
+    static extern long GuestAttributes();
     static extern string ResourceNames();  // each is followed by a NUL
     static extern byte[] ResourceBytes(int index);
   }
 
+  /// "zoo, Version=1.2.0.0, Culture=neutral, PublicKeyToken=null"
   public sealed class AssemblyName {
-    string _rest = "";
+    string _token = "";  // with the comma before it
 
     public AssemblyName() {}
+
     public AssemblyName(string assemblyName) {
-      int comma = Argument.NotNull(assemblyName, nameof(assemblyName)).IndexOf(',');
-      Name = comma < 0 ? assemblyName : assemblyName.Substring(0, comma);
-      _rest = assemblyName.Substring(Name.Length);
+      string[] parts = Argument.NotNull(assemblyName, nameof(assemblyName)).Split(',');
+      Name = parts[0].Trim();
+      for (int i = 1; i < parts.Length; i++) {
+        string part = parts[i].Trim(), value = part.Substring(part.IndexOf('=') + 1);
+        if (part.StartsWith("Version=")) Version = new Version(value);
+        else if (part.StartsWith("Culture=")) CultureName = value == "neutral" ? "" : value;
+        else _token += ", " + part;
+      }
     }
 
     public string Name { get; set; }
-    public string FullName => Name + _rest;
+    public Version Version { get; set; }
+    /// Null when it isn't known, and empty when the assembly is for all cultures.
+    public string CultureName { get; set; }
+    public Globalization.CultureInfo CultureInfo {
+      get => CultureName == null ? null : Globalization.CultureInfo.GetCultureInfo(CultureName);
+      set => CultureName = value?.Name;
+    }
+
+    public string FullName => Name + (Version == null ? "" : ", Version=" + Version) +
+        (CultureName == null ? "" : ", Culture=" + (CultureName == "" ? "neutral" : CultureName)) + _token;
     public override string ToString() => FullName;
   }
 
   /// Nobody gets one: it is here to be asked for.
-  public abstract class Module { internal Module() {} }
+  public abstract class Module {
+    internal Module() {}
+
+    public static bool operator ==(Module left, Module right) => (object)left == (object)right;
+    public static bool operator !=(Module left, Module right) => (object)left != (object)right;
+  }
 }
 
 namespace System {

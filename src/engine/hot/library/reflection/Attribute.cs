@@ -55,6 +55,14 @@ namespace System {
     public static bool IsDefined(ParameterInfo element, Type attributeType, bool inherit) =>
         Argument.NotNull(element, "element").IsDefined(attributeType, inherit);
 
+    public static Attribute GetCustomAttribute(Assembly element, Type attributeType) =>
+        Single(All(element, attributeType, true));
+    public static Attribute[] GetCustomAttributes(Assembly element) => All(element, typeof(Attribute), true);
+    public static Attribute[] GetCustomAttributes(Assembly element, Type attributeType) =>
+        All(element, attributeType, true);
+    public static bool IsDefined(Assembly element, Type attributeType) =>
+        Argument.NotNull(element, "element").IsDefined(attributeType, true);
+
     internal static Attribute[] All(ICustomAttributeProvider element, Type type, bool inherit) {
       if (!typeof(Attribute).IsAssignableFrom(Argument.NotNull(type, "type")))
         throw new ArgumentException("Type passed in must be derived from System.Attribute or System.Attribute itself.");
@@ -97,6 +105,15 @@ namespace System.Reflection {
         Attribute.GetCustomAttributes(element);
     public static IEnumerable<Attribute> GetCustomAttributes(this ParameterInfo element, Type attributeType) =>
         Attribute.GetCustomAttributes(element, attributeType);
+
+    public static T GetCustomAttribute<T>(this Assembly element) where T : Attribute =>
+        (T)Attribute.GetCustomAttribute(element, typeof(T));
+    public static Attribute GetCustomAttribute(this Assembly element, Type attributeType) =>
+        Attribute.GetCustomAttribute(element, attributeType);
+    public static IEnumerable<T> GetCustomAttributes<T>(this Assembly element) where T : Attribute =>
+        (T[])Attribute.All(element, typeof(T), true);
+    public static IEnumerable<Attribute> GetCustomAttributes(this Assembly element) =>
+        Attribute.GetCustomAttributes(element);
 
     public static bool IsDefined(this MemberInfo element, Type attributeType) =>
         Attribute.IsDefined(element, attributeType);

@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Runtime.ExceptionServices;
 using System.Text;
 
 namespace System.Reflection {
@@ -74,7 +75,13 @@ namespace System.Reflection {
     static object Make(Found found) {
       if (found.List == 0) return Activator.CreateInstance(found.Type);
       long handle = Declaration.ReadAttribute(found.Owner, found.List, found.Index, out byte[] bytes);
-      return new AttributeReader(bytes).Make(MethodBase.FromHandle(handle) as ConstructorInfo ?? throw Malformed());
+      var constructor = MethodBase.FromHandle(handle) as ConstructorInfo ?? throw Malformed();
+      try {
+        return new AttributeReader(bytes).Make(constructor);
+      } catch (TargetInvocationException error) {
+        ExceptionDispatchInfo.Capture(error.InnerException).Throw();
+        throw;
+      }
     }
 
     object Make(ConstructorInfo constructor) {

@@ -7,6 +7,7 @@ namespace System.Reflection {
     public enum Trait {
       Static = 1, ReadOnly = 2, Virtual = 4, Abstract = 8, Sealed = 16, NewSlot = 32, SpecialName = 64, Out = 128,
       Optional = 256, Interface = 512, Serializable = 1024, NotSerialized = 2048,
+      In = 4096,
     }
 
     public string Name;
@@ -19,8 +20,9 @@ namespace System.Reflection {
 
     /// Past the end it has no name.
     public static extern Declaration MemberAt(Type owner, Table table, int index);
+    /// That of the result at -1.
     public static extern Declaration ParameterAt(long method, int index);
-    public static extern string TypeParameterAt(Type owner, long method, int index);
+    public static extern Type TypeParameterAt(Type owner, long method, int index, out int traits);
     public static extern Type Resolve(long type, Type owner, Type[] typeArguments, Type[] methodArguments);
     public static extern object ValueOf(long constant);
     public static extern bool AttributeAt(Type owner, long attributes, int index, out Type type);

@@ -17,6 +17,10 @@ namespace System.Reflection {
     public bool IsNotSerialized => _declared.Is(Declaration.Trait.NotSerialized);
     public bool IsLiteral => _declared.Constant != 0;
     public bool IsSpecialName => !IsStatic && DeclaringType.IsEnum;
+    public FieldAttributes Attributes =>
+        (FieldAttributes)(_declared.Access + 1) | (IsStatic ? FieldAttributes.Static : 0) |
+        (IsInitOnly ? FieldAttributes.InitOnly : 0) | (IsLiteral ? FieldAttributes.Literal : 0) |
+        (IsNotSerialized ? FieldAttributes.NotSerialized : 0);
     public bool IsPublic => _declared.Access == Declaration.Reach.Public;
     public bool IsFamily => _declared.Access == Declaration.Reach.Protected;
     public bool IsAssembly => _declared.Access == Declaration.Reach.Internal;

@@ -15,6 +15,39 @@ namespace System.Reflection {
   [Flags]
   public enum CallingConventions { Standard = 1, VarArgs, Any, HasThis = 32, ExplicitThis = 64 }
 
+  [Flags]
+  public enum TypeAttributes {
+    NotPublic, Public, NestedPublic, NestedPrivate, NestedFamily, NestedAssembly, NestedFamANDAssem, NestedFamORAssem,
+    VisibilityMask = 7, Class = 0, Interface = 32, ClassSemanticsMask = 32, Abstract = 128, Sealed = 256,
+    SpecialName = 1024, Serializable = 8192, BeforeFieldInit = 1048576,
+  }
+
+  // In the first three bits each of these has how far the member can be reached.
+  [Flags]
+  public enum FieldAttributes {
+    PrivateScope, Private, FamANDAssem, Assembly, Family, FamORAssem, Public, FieldAccessMask, Static = 16,
+    InitOnly = 32, Literal = 64, NotSerialized = 128, SpecialName = 512, HasDefault = 32768,
+  }
+
+  [Flags]
+  public enum MethodAttributes {
+    PrivateScope, Private, FamANDAssem, Assembly, Family, FamORAssem, Public, MemberAccessMask, Static = 16, Final = 32,
+    Virtual = 64, HideBySig = 128, NewSlot = 256, VtableLayoutMask = 256, Abstract = 1024, SpecialName = 2048,
+  }
+
+  [Flags]
+  public enum PropertyAttributes { None = 0, SpecialName = 512, HasDefault = 4096 }
+  [Flags]
+  public enum EventAttributes { None = 0, SpecialName = 512 }
+  [Flags]
+  public enum ParameterAttributes { None = 0, In = 1, Out = 2, Lcid = 4, Retval = 8, Optional = 16, HasDefault = 4096 }
+
+  [Flags]
+  public enum GenericParameterAttributes {
+    None, Covariant, Contravariant, VarianceMask, ReferenceTypeConstraint, NotNullableValueTypeConstraint = 8,
+    DefaultConstructorConstraint = 16, SpecialConstraintMask = 28,
+  }
+
   /// There is just the standard way of choosing among overloads, so both are only ever null.
   public abstract class Binder { internal Binder() {} }
   public struct ParameterModifier {}

@@ -1,6 +1,12 @@
 using System.Globalization;
 
 namespace System.Reflection {
+  /// Which methods of a class stand for those of an interface, place by place.
+  public struct InterfaceMapping {
+    public Type TargetType, InterfaceType;
+    public MethodInfo[] TargetMethods, InterfaceMethods;
+  }
+
   public abstract class MethodBase : MemberInfo {
     internal readonly Declaration _declared;
     internal readonly Type[] _typeArguments;
@@ -22,6 +28,14 @@ namespace System.Reflection {
     public bool IsAbstract => _declared.Is(Declaration.Trait.Abstract);
     public bool IsFinal => _declared.Is(Declaration.Trait.Sealed);
     public bool IsSpecialName => _declared.Is(Declaration.Trait.SpecialName);
+    public MethodAttributes Attributes =>
+        (MethodAttributes)(_declared.Access + 1) | MethodAttributes.HideBySig |
+        (IsStatic ? MethodAttributes.Static : 0) | (IsVirtual ? MethodAttributes.Virtual : 0) |
+        (IsAbstract ? MethodAttributes.Abstract : 0) | (IsFinal ? MethodAttributes.Final : 0) |
+        (_declared.Is(Declaration.Trait.NewSlot) ? MethodAttributes.NewSlot : 0) |
+        (IsSpecialName ? MethodAttributes.SpecialName : 0);
+    public CallingConventions CallingConvention =>
+        IsStatic ? CallingConventions.Standard : CallingConventions.Standard | CallingConventions.HasThis;
     public bool IsConstructor => this is ConstructorInfo && !IsStatic;
     public bool IsPublic => _declared.Access == Declaration.Reach.Public;
     public bool IsFamily => _declared.Access == Declaration.Reach.Protected;
@@ -61,8 +75,7 @@ namespace System.Reflection {
     public override int GetHashCode() => Name.GetHashCode();
     public override bool Equals(object obj) =>
         obj is MethodBase other && other._declared.Member == _declared.Member && other.DeclaringType == DeclaringType &&
-        (Type.AreSame(other._typeArguments, _typeArguments) ||
-            (other.IsGenericMethodDefinition && IsGenericMethodDefinition));
+        Type.AreSame(other._typeArguments, _typeArguments);
 
     public override string ToString() {
       string arguments = IsGenericMethod ? "[" + Listed(_typeArguments, ",") + "]" : "";
@@ -143,6 +156,8 @@ namespace System.Reflection {
 
     public override MemberTypes MemberType => MemberTypes.Method;
     public Type ReturnType => Resolve(_declared.Type);
+    public ParameterInfo ReturnParameter => new ParameterInfo(this, -1);
+    public ICustomAttributeProvider ReturnTypeCustomAttributes => ReturnParameter;
 
     public MethodInfo GetBaseDefinition() => ((MethodInfo)Predecessor)?.GetBaseDefinition() ?? this;
     public MethodInfo GetGenericMethodDefinition() =>

@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Runtime.Serialization;
 
 namespace System.Reflection {
   /// What one type declares, as far as a guest may see it: of the library and the host only what is public. This is the
@@ -37,13 +38,19 @@ namespace System.Reflection {
                                           : Type.NoTypes;
     }
 
+    /// Whether it is the constructor by which others than `BinaryFormatter` make a stored exception anew, too.
+    static bool ReadsException(MemberInfo member) =>
+        member is ConstructorInfo constructor && typeof(Exception).IsAssignableFrom(constructor.DeclaringType) &&
+        constructor._declared.Parameters == 2 && constructor.ParameterTypes[0] == typeof(SerializationInfo);
+
     T[] Read<T>(Declaration.Table table, Func<Declaration, T> make) where T : MemberInfo {
       var members = new List<T>();
       for (int i = 0; _type.IsReachable; i++) {
         Declaration declared = Declaration.MemberAt(_type, table, i);
         if (declared.Name == null) break;
         T member = make(declared);
-        if (_type.Origin == Origin.Guest || member.Declared.Access == Declaration.Reach.Public) members.Add(member);
+        if (_type.Origin == Origin.Guest || member.Declared.Access == Declaration.Reach.Public || ReadsException(member))
+          members.Add(member);
       }
       return members.ToArray();
     }

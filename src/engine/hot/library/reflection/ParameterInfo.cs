@@ -14,9 +14,14 @@ namespace System.Reflection {
     public int Position { get; }
     public MemberInfo Member => _method;
     public Type ParameterType => _type ?? (_type = _method.Resolve(_declared.Type));
+    public bool IsIn => _declared.Is(Declaration.Trait.In);
     public bool IsOut => _declared.Is(Declaration.Trait.Out);
     public bool IsOptional => _declared.Is(Declaration.Trait.Optional);
+    public bool IsRetval => Position < 0;
     public bool HasDefaultValue => _declared.Constant != 0;
+    public ParameterAttributes Attributes =>
+        (IsIn ? ParameterAttributes.In : 0) | (IsOut ? ParameterAttributes.Out : 0) |
+        (IsOptional ? ParameterAttributes.Optional : 0) | (HasDefaultValue ? ParameterAttributes.HasDefault : 0);
 
     public object DefaultValue {
       get {

@@ -32,6 +32,7 @@ namespace System.Reflection {
     public override MemberTypes MemberType => MemberTypes.Property;
     public override Type DeclaringType { get; }
     public bool IsSpecialName => false;
+    public PropertyAttributes Attributes => PropertyAttributes.None;
     public Type PropertyType => DeclaringType.Resolve(_accessors.Declared.Type);
     public MethodInfo GetMethod => _accessors.First;
     public MethodInfo SetMethod => _accessors.Second;
@@ -98,6 +99,7 @@ namespace System.Reflection {
     public override MemberTypes MemberType => MemberTypes.Event;
     public override Type DeclaringType { get; }
     public bool IsSpecialName => false;
+    public EventAttributes Attributes => EventAttributes.None;
     public Type EventHandlerType => DeclaringType.Resolve(_accessors.Declared.Type);
     public MethodInfo AddMethod => _accessors.First;
     public MethodInfo RemoveMethod => _accessors.Second;

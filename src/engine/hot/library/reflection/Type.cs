@@ -11,6 +11,12 @@ namespace System {
     public static readonly Type[] EmptyTypes = NoTypes;
     public static readonly object Missing = Reflection.Missing.Value;
 
+    /// By `Declaration.Reach`.
+    static readonly TypeAttributes[] NestedAccess = {
+      TypeAttributes.NestedPrivate, TypeAttributes.NestedFamANDAssem, TypeAttributes.NestedAssembly,
+      TypeAttributes.NestedFamily, TypeAttributes.NestedFamORAssem, TypeAttributes.NestedPublic,
+    };
+
     readonly long _class;  // the interpreter knows it by its place
     string _text, _name;
     Type[] _typeArguments;
@@ -18,7 +24,7 @@ namespace System {
     OwnMembers _members;
     internal EnumTable _enumTable;
 
-    internal Type(RuntimeTypeHandle handle) { _class = handle._class; }
+    internal Type() {}
 
     public static extern Type GetTypeFromHandle(RuntimeTypeHandle handle);
     public static Type GetType(string typeName) => GetType(typeName, false);
@@ -41,19 +47,21 @@ namespace System {
     public override MemberTypes MemberType => IsNested ? MemberTypes.NestedType : MemberTypes.TypeInfo;
 
     public override string Name => _name ?? (_name = HasElementType ? Element.Name + Brackets : Declared.Name);
-    public string AssemblyQualifiedName => FullName + ", " + Assembly.FullName;
+    public string AssemblyQualifiedName => FullName == null ? null : FullName + ", " + Assembly.FullName;
 
     public override string ToString() => _text ?? (_text = HasElementType ? Element + Brackets
         : IsGenericType ? Definition.Text + "[" + string.Join(",", (object[])TypeArguments) + "]" : Text);
 
-    public virtual string FullName => HasElementType ? Element.FullName + Brackets
+    /// Null for what is made of type parameters.
+    public virtual string FullName => !IsGenericTypeDefinition && ContainsGenericParameters ? null
+        : HasElementType ? Element.FullName + Brackets
         : !IsConstructedGenericType ? Text
         : Definition.Text + "[[" + string.Join(
             "],[", Array.ConvertAll(Arguments, type => type.AssemblyQualifiedName)) + "]]";
 
     public string Namespace {
       get {
-        if (HasElementType || IsNested) return (Outer ?? Element).Namespace;
+        if (HasElementType || IsNested || IsGenericParameter) return (DeclaringType ?? Element).Namespace;
         string whole = Definition.Text;
         return whole.Length > Name.Length ? whole.Substring(0, whole.Length - Name.Length - 1) : null;
       }
@@ -79,6 +87,19 @@ namespace System {
           GetInterfaces(), type => comparer.Equals(type.Name, name) || comparer.Equals(type.Definition.Text, name));
     }
 
+    public InterfaceMapping GetInterfaceMap(Type interfaceType) {
+      if (!Argument.NotNull(interfaceType, nameof(interfaceType)).IsInterface || !interfaceType.IsAssignableFrom(this))
+        throw new ArgumentException("Interface not found.", nameof(interfaceType));
+      MethodInfo[] declared = interfaceType.GetMethods();
+      return new InterfaceMapping {
+        TargetType = this,
+        InterfaceType = interfaceType,
+        InterfaceMethods = declared,
+        TargetMethods = Array.ConvertAll(
+            declared, method => (MethodInfo)MethodBase.FromHandle(Calls.ImplementationOf(this, method.Handle))),
+      };
+    }
+
     public bool IsClass => !IsValueType && !IsInterface;
     public bool IsInterface => Form == Form.Open ? Declared.Is(Declaration.Trait.Interface) : Form == Form.Interface;
     public bool IsValueType => Form == Form.Open ? Parent == typeof(ValueType) || Parent == typeof(Enum)
@@ -93,6 +114,10 @@ namespace System {
     public bool IsSealed => IsArray || Declared.Is(Declaration.Trait.Sealed);
     public bool IsSerializable => IsEnum || IsArray || IsPrimitive || Form == Form.String ||
                                   Declared.Is(Declaration.Trait.Serializable);
+    public TypeAttributes Attributes =>
+        (IsNested ? NestedAccess[(int)Declared.Access] : IsPublic ? TypeAttributes.Public : 0) |
+        (IsInterface ? TypeAttributes.Interface : 0) | (IsAbstract ? TypeAttributes.Abstract : 0) |
+        (IsSealed ? TypeAttributes.Sealed : 0) | (IsSerializable ? TypeAttributes.Serializable : 0);
     public bool IsNested => Outer != null;
     public bool IsPublic =>
         HasElementType ? Element.IsPublic : !IsNested && Declared.Access == Declaration.Reach.Public;
@@ -129,13 +154,16 @@ namespace System {
     public bool IsGenericTypeDefinition => Form == Form.Open;
     public bool IsConstructedGenericType => IsGenericType && !IsGenericTypeDefinition;
     public bool IsGenericParameter => Definition == typeof(TypeParameter);
-    public virtual int GenericParameterPosition =>
-        throw new InvalidOperationException(
-            "Method may only be called on a Type for which Type.IsGenericParameter is true.");
+    public virtual int GenericParameterPosition => throw NoParameter();
+    public virtual GenericParameterAttributes GenericParameterAttributes => throw NoParameter();
+    public virtual MethodBase DeclaringMethod => throw NoParameter();
     public Type[] GenericTypeArguments => Arguments;
     public Type[] GetGenericArguments() => (Type[])TypeArguments.Clone();
     public bool ContainsGenericParameters => HasElementType ? Element.ContainsGenericParameters
         : IsGenericParameter || Array.Exists(TypeArguments, type => type.ContainsGenericParameters);
+
+    static Exception NoParameter() => new InvalidOperationException(
+        "Method may only be called on a Type for which Type.IsGenericParameter is true.");
 
     public Type GetGenericTypeDefinition() =>
         IsGenericType
@@ -222,25 +250,43 @@ namespace System {
   }
 
   sealed class RuntimeType : TypeInfo {
-    RuntimeType() : base(default(RuntimeTypeHandle)) {}
+    RuntimeType() {}
   }
 
-  /// The `T` of an open type or method. To the interpreter all of them are this very class.
-  sealed class TypeParameter : TypeInfo {
-    TypeParameter(string name, int position) : base(typeof(TypeParameter).TypeHandle) {
-      Name = name;
-      GenericParameterPosition = position;
-    }
+  /// What `typeof` gives for a type that neither the library nor the host has, so that programs can ask whether
+  /// something is one of those.
+  sealed class MissingType : TypeInfo {
+    MissingType() {}
 
-    public override string Name { get; }
-    public override int GenericParameterPosition { get; }
+    public override string Name => Text.Substring(Text.LastIndexOf('.') + 1);
+  }
+
+  /// The `T` of an open type or method. There is one object for each, which the interpreter makes.
+  sealed class TypeParameter : TypeInfo {
+    Type _owner;
+    long _method;
+    int _position, _traits;
+
+    TypeParameter() {}
+
+    public override string Name => Text;
     public override string FullName => null;
     public override string ToString() => Name;
+    public override Type DeclaringType => _owner;
+    public override MethodBase DeclaringMethod => _method == 0 ? null : _owner.MethodDefinedAs(_method);
+    public override int GenericParameterPosition => _position;
+    public override GenericParameterAttributes GenericParameterAttributes => (GenericParameterAttributes)_traits;
 
     /// The type parameters of the method, or those of the type when `method` is 0.
     public static Type[] AllOf(Type owner, long method, int count) {
       Type[] all = count == 0 ? NoTypes : new Type[count];
-      for (int i = 0; i < count; i++) all[i] = new TypeParameter(Declaration.TypeParameterAt(owner, method, i), i);
+      for (int i = 0; i < count; i++) {
+        var parameter = (TypeParameter)(all[i] = Declaration.TypeParameterAt(owner, method, i, out int traits));
+        parameter._owner = owner;
+        parameter._method = method;
+        parameter._position = i;
+        parameter._traits = traits;
+      }
       return all;
     }
   }

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace System.Reflection {
   public abstract class TypeInfo : Type {
-    internal TypeInfo(RuntimeTypeHandle handle) : base(handle) {}
+    internal TypeInfo() {}
 
     public IEnumerable<FieldInfo> DeclaredFields => GetFields(Own);
     public IEnumerable<PropertyInfo> DeclaredProperties => GetProperties(Own);

@@ -3,7 +3,7 @@ using System.IO;
 namespace System.Security.Cryptography {
   /// The engine's digests. It makes one all at once, so what comes in blocks is kept until the last of them.
   sealed class Digest {
-    public enum Kind { Md5, Sha1, Sha256, Sha384 = 4, Sha512 }
+    public enum Kind { Md5, Sha1, Sha256, Sha384, Sha512 }
 
     readonly Kind _kind;
     readonly MemoryStream _blocks = new MemoryStream();
@@ -12,7 +12,7 @@ namespace System.Security.Cryptography {
 
     static extern byte[] DigestOf(Kind kind, byte[] bytes, int start, int count);
 
-    public int Size => new[] { 128, 160, 256, 0, 384, 512 }[(int)_kind];
+    public int Size => new[] { 128, 160, 256, 384, 512 }[(int)_kind];
     /// What it takes in at a time.
     public int BlockSize => _kind >= Kind.Sha384 ? 128 : 64;
     public void Add(byte[] bytes, int start, int count) => _blocks.Write(bytes, start, count);

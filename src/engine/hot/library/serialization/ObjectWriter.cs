@@ -61,7 +61,7 @@ namespace System.Runtime.Serialization.Formatters.Binary {
     void WriteObject(object value, Type type) {
       ISerializationSurrogate surrogate = _formatter.SurrogateOf(type);
       Shape shape = Shape.Of(type);
-      if (surrogate == null) shape.Require();
+      if (surrogate == null && shape.Fault != null) throw new SerializationException(shape.Fault);
       shape.Call<OnSerializingAttribute>(value, _formatter.Context);
       SerializationInfo info = InfoOf(value, shape, surrogate);
       if (info != null) {
@@ -82,7 +82,7 @@ namespace System.Runtime.Serialization.Formatters.Binary {
         WriteAll(shape.IsCollection ? Items.Of(value) : Calls.NoArguments);
       }
       _to.Write(shape.StoredFields);
-      foreach (var field in shape.Fields.Take(shape.StoredFields)) WriteNamed(field.Key, field.Value.GetValue(value));
+      foreach (var field in shape.Fields.Take(shape.StoredFields)) WriteNamed(field.Key, field.Value.Get(value));
     }
 
     /// What an object or its surrogate tells, or null when the fields are all there is. An object may also name another

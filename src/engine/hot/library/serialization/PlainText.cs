@@ -17,7 +17,6 @@ namespace System.Runtime.Serialization.Formatters.Binary {
     }
 
     public static object Parse(Type type, string text) {
-      if (type == typeof(Type)) return Type.GetType(text, true);
       if (type.IsEnum) return Enum.Parse(type, text);
       if (type == typeof(DateTime)) return DateTime.FromBinary(long.Parse(text));
       if (type == typeof(TimeSpan)) return TimeSpan.Parse(text, CultureInfo.InvariantCulture);

@@ -10,6 +10,17 @@ namespace System.Runtime.Serialization.Formatters.Binary {
   /// How the objects of one type are stored. Those of the library are stored as what makes them anew: the arguments of
   /// a constructor and the items of a collection, never private fields.
   sealed class Shape {
+    /// How one of its fields is read and written.
+    public struct Part {
+      public readonly Func<object, object> Get;
+      public readonly Action<object, object> Set;
+
+      public Part(Func<object, object> get, Action<object, object> set) {
+        Get = get;
+        Set = set;
+      }
+    }
+
     const BindingFlags Own = Type.Own & ~BindingFlags.Static;
 
     /// What gives the arguments of a constructor, in its order.
@@ -38,11 +49,10 @@ namespace System.Runtime.Serialization.Formatters.Binary {
     readonly MethodInfo[] _arguments;
     readonly Type _inner;
     readonly long _infoConstructor;
-    readonly string _fault;
     readonly List<KeyValuePair<Type, MethodInfo>> _callbacks = new List<KeyValuePair<Type, MethodInfo>>();
 
     /// By the names under which they are stored, those of the type itself first.
-    public readonly Dictionary<string, FieldInfo> Fields = new Dictionary<string, FieldInfo>();
+    public readonly Dictionary<string, Part> Fields = new Dictionary<string, Part>();
     /// How many of them are stored. When an object says itself what is stored, they are those of the classes that
     /// derive from the one which reads that again.
     public readonly int StoredFields;
@@ -69,7 +79,12 @@ namespace System.Runtime.Serialization.Formatters.Binary {
         if (CanTell && !IsTold && (type.Origin == Origin.Guest || !IsCollection))
           _infoConstructor = InfoConstructorOf(type);
         foreach (FieldInfo field in type.GetFields(Own)) {
-          if (!field.IsNotSerialized) Fields[type.Name + "." + field.Name] = field;
+          if (!field.IsNotSerialized) Fields[type.Name + "." + field.Name] = new Part(field.GetValue, field.SetValue);
+        }
+        // Some of the host's structs have properties in place of fields.
+        foreach (PropertyInfo property in type.Origin == Origin.Host ? type.GetProperties(Own) : new PropertyInfo[0]) {
+          if (property.CanRead && property.CanWrite && type.IsValueType)
+            Fields[type.Name + "." + property.Name] = new Part(property.GetValue, property.SetValue);
         }
         if (!IsTold) StoredFields = Fields.Count;
       }
@@ -80,20 +95,19 @@ namespace System.Runtime.Serialization.Formatters.Binary {
           }
         }
       }
-      _fault = FindFault();
+      Fault = FindFault();
     }
 
-    /// Refuses what couldn't be read again, or what a file has no business to make.
-    public void Require() {
-      if (_fault != null) throw new SerializationException(_fault);
-    }
+    /// Tells why its objects couldn't be read again, or why a file has no business to make them; null for all others.
+    public readonly string Fault;
 
     string FindFault() {
       bool isGuests = _type.Origin == Origin.Guest;
       bool canBeFilled = _inner != null || _type == typeof(BitArray) ||
                          (_type.GetConstructor(Own, null, Type.NoTypes, null) != null && Items.CanFill(_type));
       if (isGuests ? !_type.IsSerializable
-          : !IsTold && _arguments == null && (IsCollection ? !canBeFilled : !_type.IsValueType || Fields.Count == 0))
+          : !IsTold && _arguments == null && _type != typeof(object) &&
+                (IsCollection ? !canBeFilled : !_type.IsValueType || Fields.Count == 0))
         return "Type '" + _type + "' in Assembly '" + _type.Assembly.FullName + "' is not marked as serializable.";
       return isGuests && IsCollection && !IsTold && !canBeFilled
           ? "The collection " + _type + " needs a constructor without parameters." : null;
@@ -133,8 +147,7 @@ namespace System.Runtime.Serialization.Formatters.Binary {
         throw new SerializationException("The constructor to deserialize a " + _type + " was not found.");
       } else {
         foreach (SerializationEntry entry in info) {
-          if (Fields.TryGetValue(_type.Name + "." + entry.Name, out FieldInfo field))
-            field.SetValue(value, entry.Value);
+          if (Fields.TryGetValue(_type.Name + "." + entry.Name, out Part field)) field.Set(value, entry.Value);
         }
       }
     }

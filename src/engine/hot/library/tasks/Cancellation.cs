@@ -49,6 +49,10 @@ namespace System.Threading {
     internal CancellationTokenRegistration(CancellationCallback callback) { _callback = callback; }
 
     public void Dispose() => _callback?.Unlink();
+    public static bool operator ==(CancellationTokenRegistration left, CancellationTokenRegistration right) =>
+        left._callback == right._callback;
+    public static bool operator !=(CancellationTokenRegistration left, CancellationTokenRegistration right) =>
+        !(left == right);
   }
 
   /// They form a ring, which has one without an action for its head.

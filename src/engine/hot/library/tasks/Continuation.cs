@@ -33,14 +33,17 @@ namespace System.Threading.Tasks {
 
     public void Resume(bool mayRunInline) {
       Thread self = Thread.CurrentThread;
-      bool isWelcome = _place == Place.Inline || (mayRunInline && !Alarm.IsRungBy(self) && IsAtHome(self));
+      bool isWelcome = _place == Place.Inline || (mayRunInline && self.MayRunWaiters && IsAtHome(self));
       if (!isWelcome || self.ContinuationDepth >= MostNested) {
         Post();
         return;
       }
+      bool outer = self.PostsWaiters;
+      self.PostsWaiters |= !mayRunInline;
       self.ContinuationDepth++;
       Kernel.Guarded(_action);
       self.ContinuationDepth--;
+      self.PostsWaiters = outer;
     }
 
     bool IsAtHome(Thread self) {

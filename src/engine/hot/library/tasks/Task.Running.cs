@@ -145,7 +145,7 @@ namespace System.Threading.Tasks {
                                      : before.IsCanceled ? TaskContinuationOptions.NotOnCanceled
                                                          : TaskContinuationOptions.NotOnRanToCompletion;
       bool mayRunInline =
-          (options & TaskContinuationOptions.ExecuteSynchronously) != 0 && !Alarm.IsRungBy(Thread.CurrentThread);
+          (options & TaskContinuationOptions.ExecuteSynchronously) != 0 && Thread.CurrentThread.MayRunWaiters;
       if ((options & veto) != 0) CancelUnlessBegun();
       else TryQueue(TaskStatus.WaitingForActivation, scheduler, mayRunInline);
     }

@@ -1,5 +1,6 @@
 using System.Collections.Generic;
 using System.Globalization;
+using System.Security.Principal;
 using System.Threading.Tasks;
 
 namespace System.Threading {
@@ -7,6 +8,8 @@ namespace System.Threading {
   public delegate void ParameterizedThreadStart(object obj);
 
   public enum ThreadPriority { Lowest, BelowNormal, Normal, AboveNormal, Highest }
+
+  public enum ApartmentState { STA, MTA, Unknown }
 
   [Flags]
   public enum ThreadState {
@@ -29,6 +32,8 @@ namespace System.Threading {
     readonly Delegate _start;
     object _argument;
     ThreadState _state;
+    ApartmentState _apartment = ApartmentState.Unknown;
+    IPrincipal _principal;
     bool _isBackground, _isInterrupted;
     int _sleeper;  // its id in the kernel, once it has blocked
 
@@ -36,6 +41,10 @@ namespace System.Threading {
     internal Task RunningTask;
     internal Flow Flow;
     internal int ContinuationDepth;
+    /// Set while this thread completes a task whose creator forbids that its waiters run inside that call. What the
+    /// library makes of such a task, as `WhenAll` does, keeps to it, too.
+    internal bool PostsWaiters;
+    internal bool MayRunWaiters => !PostsWaiters && !Alarm.IsRungBy(this);
     internal Dictionary<long, object> Statics;
 
     /// For one of the host's.
@@ -83,6 +92,19 @@ namespace System.Threading {
     /// That of the running task, unless it is the pool.
     internal TaskScheduler OwnScheduler =>
         RunningTask?.SchedulerWithin is PoolScheduler ? null : RunningTask?.SchedulerWithin;
+
+    // There are no apartments, so the state is only kept.
+    public ApartmentState GetApartmentState() => _apartment;
+    public void SetApartmentState(ApartmentState state) => _apartment = state;
+    public bool TrySetApartmentState(ApartmentState state) {
+      _apartment = state;
+      return true;
+    }
+
+    public static IPrincipal CurrentPrincipal {
+      get => CurrentThread._principal ?? GenericPrincipal.Nobody;
+      set => CurrentThread._principal = value;
+    }
 
     public override int GetHashCode() => ManagedThreadId;
 

@@ -2,6 +2,7 @@ using System.Collections.Generic;
 
 namespace System.Threading {
   public delegate void WaitCallback(object state);
+  public delegate void WaitOrTimerCallback(object state, bool timedOut);
 
   /// Only one thread runs in a domain, so one worker is enough: the lead, who takes the work in its order. It loses
   /// that place when it blocks, or when the queue hasn't moved for a while: it may be spinning, or waiting in the host.
@@ -25,6 +26,28 @@ namespace System.Threading {
       Post(Flow.Carry(() => callBack(state)));
       return true;
     }
+
+    /// Calls each time when the handle is free or the time is over, until it is unregistered.
+    public static RegisteredWaitHandle RegisterWaitForSingleObject(
+        WaitHandle waitObject, WaitOrTimerCallback callBack, object state, int millisecondsTimeOutInterval,
+        bool executeOnlyOnce) {
+      Argument.NotNull(waitObject, nameof(waitObject));
+      Argument.NotNull(callBack, nameof(callBack));
+      var registered = new RegisteredWaitHandle();
+      var handles = new[] { waitObject, registered.Ended };
+      Post(Flow.Carry(() => {
+        do {
+          int free = WaitHandle.WaitAny(handles, millisecondsTimeOutInterval);
+          if (free == 1) return;
+          callBack(state, free == WaitHandle.WaitTimeout);
+        } while (!executeOnlyOnce);
+      }));
+      return registered;
+    }
+
+    public static RegisteredWaitHandle RegisterWaitForSingleObject(
+        WaitHandle waitObject, WaitOrTimerCallback callBack, object state, TimeSpan timeout, bool executeOnlyOnce) =>
+        RegisterWaitForSingleObject(waitObject, callBack, state, Deadline.Milliseconds(timeout), executeOnlyOnce);
 
     public static void GetMaxThreads(out int workerThreads, out int completionPortThreads) =>
         workerThreads = completionPortThreads = MostWorkers;
@@ -106,6 +129,19 @@ namespace System.Threading {
         if (_work.Count > 0 && ++_looksAtStandstill > 2 + running * running) _lead = null;
         Staff();
       }
+    }
+  }
+
+  public sealed class RegisteredWaitHandle : MarshalByRefObject {
+    internal readonly ManualResetEvent Ended = new ManualResetEvent(false);
+
+    internal RegisteredWaitHandle() {}
+
+    /// `waitObject` is set when no further call will begin.
+    public bool Unregister(WaitHandle waitObject) {
+      Ended.Set();
+      (waitObject as EventWaitHandle)?.Set();
+      return true;
     }
   }
 }

@@ -16,9 +16,22 @@ namespace System.Globalization {
 
     public static CompareInfo GetCompareInfo(string name) => Invariant;
 
+    public virtual string Name => "";
+
     public virtual int Compare(string string1, string string2) => Compare(string1, string2, CompareOptions.None);
     public virtual int Compare(string string1, string string2, CompareOptions options) =>
         string.Compare(Significant(string1, options), Significant(string2, options), ComparisonOf(options));
+
+    /// Parts of two texts, each to its end where there is no length, or where that goes beyond it.
+    public virtual int Compare(string string1, int offset1, string string2, int offset2) =>
+        Compare(string1, offset1, string2, offset2, CompareOptions.None);
+    public virtual int Compare(string string1, int offset1, string string2, int offset2, CompareOptions options) =>
+        Compare(string1, offset1, int.MaxValue, string2, offset2, int.MaxValue, options);
+    public virtual int Compare(string string1, int offset1, int length1, string string2, int offset2, int length2) =>
+        Compare(string1, offset1, length1, string2, offset2, length2, CompareOptions.None);
+    public virtual int Compare(string string1, int offset1, int length1, string string2, int offset2, int length2,
+                               CompareOptions options) =>
+        Compare(Part(string1, offset1, length1), Part(string2, offset2, length2), options);
 
     public virtual bool IsPrefix(string source, string prefix) => source.StartsWith(prefix);
     public virtual bool IsPrefix(string source, string prefix, CompareOptions options) =>
@@ -28,12 +41,34 @@ namespace System.Globalization {
         Significant(source, options).EndsWith(Significant(suffix, options), ComparisonOf(options));
 
     public virtual int IndexOf(string source, string value) => source.IndexOf(value);
+    public virtual int IndexOf(string source, char value) => source.IndexOf(value);
+    public virtual int IndexOf(string source, char value, CompareOptions options) =>
+        IndexOf(source, value.ToString(), options);
 
     public virtual int IndexOf(string source, string value, CompareOptions options) {
       var places = new List<int>();
       int found = Significant(source, options, places).IndexOf(Significant(value, options), ComparisonOf(options));
       return (uint)found < places.Count ? places[found] : found;
     }
+
+    public virtual int IndexOf(string source, string value, int startIndex, CompareOptions options) =>
+        IndexOf(source, value, startIndex, source.Length - startIndex, options);
+
+    public virtual int IndexOf(string source, string value, int startIndex, int count, CompareOptions options) {
+      int found = IndexOf(source.Substring(startIndex, count), value, options);
+      return found < 0 ? found : startIndex + found;
+    }
+
+    public virtual int LastIndexOf(string source, string value) => source.LastIndexOf(value);
+
+    public virtual int LastIndexOf(string source, string value, CompareOptions options) {
+      var places = new List<int>();
+      int found = Significant(source, options, places).LastIndexOf(Significant(value, options), ComparisonOf(options));
+      return (uint)found < places.Count ? places[found] : found;
+    }
+
+    static string Part(string text, int offset, int length) =>
+        text == null && offset == 0 ? null : text.Substring(offset, Math.Min(length, text.Length - offset));
 
     static StringComparison ComparisonOf(CompareOptions options) {
       if (options == CompareOptions.Ordinal) return StringComparison.Ordinal;

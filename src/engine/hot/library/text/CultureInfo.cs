@@ -1,11 +1,25 @@
+using System.Collections.Generic;
+
 namespace System.Globalization {
+  [Flags]
+  public enum CultureTypes { NeutralCultures = 1, SpecificCultures = 2, InstalledWin32Cultures = 4, AllCultures = 7 }
+
   /// Cultures differ only in how they write numbers and dates. The invariant one is current in all threads, until a
   /// program chooses another.
   public partial class CultureInfo : IFormatProvider, ICloneable {
     static CultureInfo _current;
     NumberFormatInfo _numberFormat;  // made when it is first wanted
 
-    public CultureInfo(string name) { Name = Argument.NotNull(name, nameof(name)); }
+    /// In any case of its letters.
+    public CultureInfo(string name) {
+      string[] parts = Argument.NotNull(name, nameof(name)).Split('-');
+      for (int i = 0; i < parts.Length; i++) {
+        string part = parts[i] = parts[i].ToLowerInvariant();
+        if (i > 0 && part.Length == 2) parts[i] = part.ToUpperInvariant();
+        if (i > 0 && part.Length == 4) parts[i] = char.ToUpperInvariant(part[0]) + part.Substring(1);
+      }
+      Name = string.Join("-", parts);
+    }
     public CultureInfo(string name, bool useUserOverride) : this(name) {}
 
     public static CultureInfo InvariantCulture { get; } =
@@ -24,6 +38,31 @@ namespace System.Globalization {
     public static CultureInfo GetCultureInfo(string name) => name == "" ? InvariantCulture : new CultureInfo(name);
     public static CultureInfo CreateSpecificCulture(string name) => new CultureInfo(name);
 
+
+    /// Those whose customs are known, with their languages and the invariant one.
+    public static CultureInfo[] GetCultures(CultureTypes types) {
+      var all = new List<CultureInfo>();
+      if ((types & CultureTypes.NeutralCultures) != 0) {
+        all.Add(InvariantCulture);
+        foreach (string name in DateCustoms.Cultures) {
+          if (!all.Exists(known => known.Name == name.Substring(0, 2))) all.Add(new CultureInfo(name.Substring(0, 2)));
+        }
+      }
+      if ((types & CultureTypes.SpecificCultures) != 0)
+        all.AddRange(Array.ConvertAll(DateCustoms.Cultures, GetCultureInfo));
+      return all.ToArray();
+    }
+
+    /// The same for all who only read it.
+    public static CultureInfo ReadOnly(CultureInfo ci) {
+      if (Argument.NotNull(ci, nameof(ci)).IsReadOnly) return ci;
+      var copy = (CultureInfo)ci.Clone();
+      copy._numberFormat = NumberFormatInfo.ReadOnly(copy._numberFormat);
+      copy._dateTimeFormat = DateTimeFormatInfo.ReadOnly(copy._dateTimeFormat);
+      copy.IsReadOnly = true;
+      return copy;
+    }
+
     public virtual string Name { get; }
     /// The names of a culture that isn't known are its code.
     public virtual string EnglishName => NameIn(DateCustoms.English);
@@ -35,7 +74,7 @@ namespace System.Globalization {
     public virtual string TwoLetterISOLanguageName => Name == "" ? "iv" : Name.Split('-')[0].ToLower();
     public virtual CompareInfo CompareInfo => CompareInfo.Invariant;
     public bool IsReadOnly { get; private set; }
-    public virtual TextInfo TextInfo { get; } = new TextInfo();
+    public virtual TextInfo TextInfo => new TextInfo(this);
 
     public virtual NumberFormatInfo NumberFormat {
       get => _numberFormat ?? (_numberFormat = NumberCustoms.Of(Name));
@@ -64,9 +103,13 @@ namespace System.Globalization {
   }
 
   public class TextInfo {
-    internal TextInfo() {}
+    readonly CultureInfo _culture;
 
-    public virtual string ListSeparator => ",";
+    internal TextInfo(CultureInfo culture) { _culture = culture; }
+
+    public string CultureName => _culture.Name;
+    /// Another one than stands in numbers.
+    public virtual string ListSeparator => _culture.NumberFormat.NumberDecimalSeparator == "," ? ";" : ",";
     public virtual char ToLower(char c) => char.ToLower(c);
     public virtual char ToUpper(char c) => char.ToUpper(c);
     public virtual string ToLower(string str) => Argument.NotNull(str, nameof(str)).ToLower();

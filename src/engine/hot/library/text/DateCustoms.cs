@@ -62,6 +62,8 @@ namespace System.Globalization {
           "1月 2月 3月 4月 5月 6月 7月 8月 9月 10月 11月 12月",
     };
 
+    public static string[] Cultures => Array.ConvertAll(All, row => row.Substring(0, row.IndexOf('|')));
+
     /// Null for the invariant culture, and for one that isn't known.
     public static string[] Of(string culture) =>
         Array.Find(All, row => IsOf(culture, row.Substring(0, row.IndexOf('|'))))?.Split('|');

@@ -13,7 +13,8 @@ namespace System.Globalization {
     string _nan = "NaN", _infinity = "Infinity", _negativeInfinity = "-Infinity";
     int _numberDigits = 2, _currencyDigits = 2, _percentDigits = 2;
     int _currencyPositive, _currencyNegative, _percentPositive, _percentNegative;
-    int _groupSizes = 3;  // four bits each, the first lowest; a last of 0 is written as 15
+    // Four bits for each size, the first lowest; a last of 0 is written as 15.
+    int _numberGroups = 3, _currencyGroups = 3, _percentGroups = 3;
 
     public static NumberFormatInfo InvariantInfo { get; } = new NumberFormatInfo {IsReadOnly = true};
     public static NumberFormatInfo CurrentInfo => Current ?? InvariantInfo;
@@ -43,26 +44,21 @@ namespace System.Globalization {
     public int PercentNegativePattern { get => _percentNegative; set => _percentNegative = UpTo(11, value); }
 
     /// Counted from the point. The last repeats, unless it is 0.
-    public int[] NumberGroupSizes {
-      get {
-        var sizes = new Collections.Generic.List<int>();
-        for (int rest = _groupSizes; rest != 0; rest >>= 4) sizes.Add((rest & 15) % 15);
-        return sizes.ToArray();
-      }
-      set {
-        int packed = 0;
-        for (int i = Argument.NotNull(value, nameof(value)).Length - 1; i >= 0; i--) {
-          if (i > 6 || (uint)value[i] > 9 || value[i] == 0 && packed != 0) {
-            throw new ArgumentException("There can be seven sizes of one to nine, of which the last may be zero.");
-          }
-          packed = packed << 4 | (value[i] == 0 ? 15 : value[i]);
-        }
-        _groupSizes = Changed(packed);
-      }
+    public int[] NumberGroupSizes { get => Unpacked(_numberGroups); set => _numberGroups = Changed(Packed(value)); }
+    public int[] CurrencyGroupSizes {
+      get => Unpacked(_currencyGroups);
+      set => _currencyGroups = Changed(Packed(value));
     }
+    public int[] PercentGroupSizes { get => Unpacked(_percentGroups); set => _percentGroups = Changed(Packed(value)); }
 
     public static NumberFormatInfo GetInstance(IFormatProvider formatProvider) => Of(formatProvider) ?? InvariantInfo;
     public object GetFormat(Type formatType) => formatType == typeof(NumberFormatInfo) ? this : null;
+
+    public static NumberFormatInfo ReadOnly(NumberFormatInfo nfi) {
+      var copy = (NumberFormatInfo)Argument.NotNull(nfi, nameof(nfi)).Clone();
+      copy.IsReadOnly = true;
+      return copy;
+    }
 
     public object Clone() {
       var copy = (NumberFormatInfo)MemberwiseClone();
@@ -77,6 +73,23 @@ namespace System.Globalization {
 
     internal static bool IsInvariant(IFormatProvider provider) =>
         provider == null ? Current == null : provider == CultureInfo.InvariantCulture;
+
+    static int[] Unpacked(int sizes) {
+      var all = new Collections.Generic.List<int>();
+      for (int rest = sizes; rest != 0; rest >>= 4) all.Add((rest & 15) % 15);
+      return all.ToArray();
+    }
+
+    static int Packed(int[] value) {
+      int packed = 0;
+      for (int i = Argument.NotNull(value, nameof(value)).Length - 1; i >= 0; i--) {
+        if (i > 6 || (uint)value[i] > 9 || value[i] == 0 && packed != 0) {
+          throw new ArgumentException("There can be seven sizes of one to nine, of which the last may be zero.");
+        }
+        packed = packed << 4 | (value[i] == 0 ? 15 : value[i]);
+      }
+      return packed;
+    }
 
     string Symbol(string value) => Changed(Argument.NotNull(value, nameof(value)));
     int UpTo(uint limit, int value) =>

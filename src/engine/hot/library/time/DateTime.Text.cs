@@ -2,10 +2,6 @@ using System.Globalization;
 
 namespace System {
   public partial struct DateTime : IFormattable {
-    /// The host knows the forms that machines write. These are some that people do.
-    const string Spoken = "MMMM d, yyyy|MMM d, yyyy|MMMM d yyyy|MMM d yyyy|dddd, MMMM d, yyyy|MMMM yyyy|d-MMM-yyyy|" +
-                          "MMMM d, yyyy H:m|MMMM d, yyyy H:m:s|MMMM d, yyyy h:m tt|MMM d, yyyy h:m tt|M-d-yyyy";
-
     extern string Format(string pattern);
     /// In any common form without a pattern. A time with an offset comes as a local one.
     static extern bool Read(string text, string pattern, out DateTime result);
@@ -47,9 +43,8 @@ namespace System {
         if (TryParseExact(s, customs.Patterns, provider, styles, out result)) return true;
         s = customs.Translate(s);
       }
-      if (!Read(s, null, out result))
-        return TryParseExact(s, Spoken.Split('|'), CultureInfo.InvariantCulture,
-                             styles | DateTimeStyles.AllowWhiteSpaces, out result);
+      bool isRead = Read(s, null, out result) || (s != null && Read(SpokenDate.ForHost(s), null, out result));
+      if (!isRead) return false;
       result = result.Styled(styles);
       return true;
     }

@@ -69,14 +69,23 @@ namespace System.Globalization {
     public string[] MonthNames { get => Thirteen(_months); set => _months = Given(value, 13); }
     public string[] AbbreviatedMonthNames { get => Thirteen(_shortMonths); set => _shortMonths = Given(value, 13); }
     public string[] MonthGenitiveNames { get => Thirteen(DatedMonths); set => _datedMonths = Given(value, 13); }
+    public string[] AbbreviatedMonthGenitiveNames { get => AbbreviatedMonthNames; set => AbbreviatedMonthNames = value; }
+    public string[] ShortestDayNames { get => AbbreviatedDayNames; set => AbbreviatedDayNames = value; }
 
     public string GetDayName(DayOfWeek dayofweek) => _days[(int)dayofweek];
     public string GetAbbreviatedDayName(DayOfWeek dayofweek) => _shortDays[(int)dayofweek];
+    public string GetShortestDayName(DayOfWeek dayOfWeek) => GetAbbreviatedDayName(dayOfWeek);
     public string GetMonthName(int month) => MonthNames[month - 1];
     public string GetAbbreviatedMonthName(int month) => AbbreviatedMonthNames[month - 1];
 
     public static DateTimeFormatInfo GetInstance(IFormatProvider provider) => Of(provider) ?? InvariantInfo;
     public object GetFormat(Type formatType) => formatType == typeof(DateTimeFormatInfo) ? this : null;
+
+    public static DateTimeFormatInfo ReadOnly(DateTimeFormatInfo dtfi) {
+      var copy = (DateTimeFormatInfo)Argument.NotNull(dtfi, nameof(dtfi)).Clone();
+      copy.IsReadOnly = true;
+      return copy;
+    }
 
     public object Clone() {
       var copy = (DateTimeFormatInfo)MemberwiseClone();

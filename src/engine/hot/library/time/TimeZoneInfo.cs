@@ -1,3 +1,4 @@
+using System.Collections.ObjectModel;
 using System.Runtime.Serialization;
 
 namespace System {
@@ -23,6 +24,9 @@ namespace System {
         Argument.NotNull(id, nameof(id)) == Utc.Id ? Utc
         : id == Local.Id ? Local
         : throw new TimeZoneNotFoundException("The time zone ID '" + id + "' was not found on the local computer.");
+
+    public static ReadOnlyCollection<TimeZoneInfo> GetSystemTimeZones() =>
+        new ReadOnlyCollection<TimeZoneInfo>(new[] { Utc, Local });
 
     public string Id { get; }
     public string DisplayName { get; }

@@ -1,9 +1,10 @@
 #include "host/net/download/checksum/checksum_verifier.h"
 
+#include <map>
 #include <mutex>
 
 #include "engine/core/unicode.h"
-#include "engine/scene/hot_code.h"
+#include "engine/scene/layered.h"
 #include "host/net/download/download_job.h"
 
 namespace Pivra::Impl::DL::Default {
@@ -14,7 +15,7 @@ namespace {
 
 struct Registry {
   std::mutex mutex;
-  Dictionary<Text, const TypeInfo*> kinds;
+  std::map<Text, Layered<const TypeInfo*>> kinds;  // without its usual kinds, the next game couldn't check its archives
 };
 
 Registry& TheRegistry() {
@@ -23,16 +24,10 @@ Registry& TheRegistry() {
 }
 
 const TypeInfo* FindKind(const Text& name) {
-  std::lock_guard lock(TheRegistry().mutex);
-  return TheRegistry().kinds.Get(name);
-}
-
-/// Without its usual kinds, the next game couldn't check its archives.
-void PutBackAtEndOfCaller() {
-  HotCode::AtEndOfCaller([before = TheRegistry().kinds] {
-    std::lock_guard lock(TheRegistry().mutex);
-    TheRegistry().kinds = before;
-  });
+  auto& [mutex, kinds] = TheRegistry();
+  std::lock_guard lock(mutex);
+  const auto known = kinds.find(name);
+  return known == kinds.end() ? nullptr : known->second.Get();
 }
 
 }  // namespace
@@ -42,16 +37,16 @@ void ChecksumVerifyRegistry::Register(const Text& type, const TypeInfo& verifier
   const Text name = Unicode::ToLower(type);
   auto& [mutex, kinds] = TheRegistry();
   std::lock_guard lock(mutex);
-  PutBackAtEndOfCaller();
-  if (kinds.Get(name) && !overwrite) throw InvalidOperationException("已经有相同type的ChecksumVerifier");
-  kinds.Remove(name);
+  Layered<const TypeInfo*>& kind = kinds[name];
+  if (kind.Get() && !overwrite) throw InvalidOperationException("已经有相同type的ChecksumVerifier");
+  kind.Set(nullptr);
 
   auto refuse = [&](const char* why) {
     throw NotSupportedException(fmt::format("verifierType: {} {}", verifierType.FullName(), why));
   };
   if (!TypeOf<IChecksumVerifier>().Accepts(verifierType)) refuse("必须实现IChecksumVerifier才行");
   if (!verifierType.HasPublicDefaultConstructor()) refuse("缺少一个公开无参的构造函数");
-  kinds[name] = &verifierType;
+  kind.Set(&verifierType);
 }
 
 IChecksumVerifierPtr ChecksumVerifyRegistry::GetVerifier(const Text& type) {
@@ -61,8 +56,7 @@ IChecksumVerifierPtr ChecksumVerifyRegistry::GetVerifier(const Text& type) {
 
 void ChecksumVerifyRegistry::Purge() {
   std::lock_guard lock(TheRegistry().mutex);
-  PutBackAtEndOfCaller();
-  TheRegistry().kinds.Clear();
+  for (auto& [name, kind] : TheRegistry().kinds) kind.Set(nullptr);
 }
 
 ErrorPtr CompareChecksum(const DL::ComplexDownloadOptions& options, const Text& computed) {

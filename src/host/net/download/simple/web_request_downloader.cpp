@@ -25,7 +25,7 @@ Task<Value> Fetch(WebRequestPtr request, DLType type) {
   if (!body) throw DL::DownloadErrorException(ErrorType::NetworkError, "网络不通畅", request->Error());
   if (type == DLType::Bytes) co_return body;
 
-  Value result = co_await Workers::Run([body, type] { return Decode(body, type); });
+  Value result = co_await Workers::Compute([body, type] { return Decode(body, type); });
   if (!result) throw DL::DownloadErrorException(ErrorType::InternalError, "The downloaded file can't be decoded.");
   co_return result;
 }

@@ -126,7 +126,7 @@ void GTAOPass::GenerateDepthTexture(Engine::CommandBuffer& commands) const {
     commands.SetTarget(to, LoadAction::DontCare);
     RenderingUtils::DrawFullScreen(commands, _material, DepthMipmap);
     if (level > 0) commands.ReleaseTemporary(from.ID());
-    commands.CopyTexture(to, 0, 0, kDepthTexture, 0, level);
+    commands.CopyTexture(to, kDepthTexture, level);
     width >>= 1;
     height >>= 1;
   }

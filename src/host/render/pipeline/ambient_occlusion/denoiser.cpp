@@ -65,7 +65,7 @@ Engine::RenderTextureSettings WorleyNoise::GetNoiseDescriptor(const Engine::Vect
   const int32_t size = std::max(1, cellSize);
   return {.width = std::max(3, shape.x) * size,
           .height = std::max(3, shape.y) * size,
-          .format = Engine::PixelFormat::R8,
+          .format = GlobalUtils::Device().SingleRWFormat,
           .randomWrites = true};
 }
 

@@ -1,5 +1,7 @@
 #include "host/subapps/catalog/server/sub_app_response_data.h"
 
+#include "host/services/log/log.h"
+
 namespace App::Launcher {
 
 using namespace Engine;
@@ -74,11 +76,20 @@ BundleSubAppDataModel::SubAppModelPtr BundleSubAppResponseData::SubPackageData::
 }
 
 Main::BundleSubAppDataModelPtr BundleSubAppResponseData::ToDataModel() const {
-  auto model = std::make_shared<BundleSubAppDataModel>();
-  model->SubApps = Array<BundleSubAppDataModel::SubAppModelPtr>(Require(subPackageData, "subPackageData").Length());
-  for (size_t i = 0; i < subPackageData.Length(); ++i) {
-    model->SubApps[i] = Require(subPackageData[i], "subPackageData")->ToSubAppModel();
+  std::vector<BundleSubAppDataModel::SubAppModelPtr> subApps;
+  ErrorPtr mistake;  // in one sub-app, which must not cost the others
+  for (const auto& subPackage : Require(subPackageData, "subPackageData")) {
+    try {
+      subApps.push_back(Require(subPackage, "subPackageData")->ToSubAppModel());
+    } catch (...) {
+      mistake = CurrentError();
+      Pivra::Log::Exception(mistake);
+    }
   }
+  if (subApps.empty() && mistake) mistake->Throw();
+  auto model = std::make_shared<BundleSubAppDataModel>();
+  model->SubApps =
+      Array<BundleSubAppDataModel::SubAppModelPtr>(std::span<const BundleSubAppDataModel::SubAppModelPtr>(subApps));
   return model;
 }
 

@@ -43,6 +43,8 @@ pass occlusion cull=off depth-test=always depth-write=off
       float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy + _FrameParams.x * vec2(2.083, 4.867), vec2(0.06711056, 0.00583715))));
       // What a slice sees, and what it would see if nothing rose around the place. The latter is 1 only on average.
       float open = 0.0001, all = 0.0001;
+      ivec2 depths = textureSize(_GTAODepthTexture, 0);
+      int last = findMSB(min(depths.x, depths.y));  // of the texture's levels
       for (int slice = 0; slice < kSlices; ++slice) {
         float angle = (float(slice) + noise) * 3.14159265 / float(kSlices);
         vec2 way = vec2(cos(angle), sin(angle));
@@ -55,7 +57,7 @@ pass occlusion cull=off depth-test=always depth-write=off
             float part = (float(i) + fract(noise + float(i) * 0.618)) / float(kSteps), reach = part * part * pixels + 1.0;
             vec2 at = uv + way * (side == 0 ? reach : -reach) / _ScreenParams.xy;
             if (any(notEqual(at, clamp(at, 0.0, 1.0)))) break;
-            int level = clamp(int(log2(reach) - 3.5), 0, textureQueryLevels(_GTAODepthTexture) - 1);
+            int level = clamp(int(log2(reach) - 3.5), 0, last);
             ivec2 texel = ivec2(at * vec2(textureSize(_GTAODepthTexture, level)));
             float depth = EyeDepth(texelFetch(_GTAODepthTexture, texel, level).r);
             // Each level has kept one depth of four, and this leads back to where it was taken.

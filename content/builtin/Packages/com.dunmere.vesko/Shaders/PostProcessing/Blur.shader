@@ -55,7 +55,10 @@ pass gaussian cull=off depth-test=always depth-write=off
       const float weights[4] = float[](0.324, 0.232, 0.0855, 0.0205);
       vec2 step = _BlurParams.xy * Texel();
       pixel = texture(_SourceTexture, uv) * weights[0];
-      for (int i = 1; i < 4; ++i) pixel += (texture(_SourceTexture, uv + step * i) + texture(_SourceTexture, uv - step * i)) * weights[i];
+      for (int i = 1; i < 4; ++i) {
+        vec2 way = step * float(i);
+        pixel += (texture(_SourceTexture, uv + way) + texture(_SourceTexture, uv - way)) * weights[i];
+      }
     }
 pass box cull=off depth-test=always depth-write=off
   vertex
@@ -65,7 +68,7 @@ pass box cull=off depth-test=always depth-write=off
     void main() {
       vec2 step = _BlurParams.xy * Texel();
       pixel = vec4(0.0);
-      for (int i = -2; i <= 2; ++i) pixel += texture(_SourceTexture, uv + step * i) * 0.2;
+      for (float i = -2.0; i <= 2.0; ++i) pixel += texture(_SourceTexture, uv + step * i) * 0.2;
     }
 pass kawase cull=off depth-test=always depth-write=off
   vertex

@@ -1,0 +1,10 @@
+#pragma once
+
+/// The thread that runs the program. It is the main thread, but not always the first one: some systems load a program on a
+/// thread of their own.
+namespace Engine::ProgramThread {
+
+void Begin();  ///< `main` calls this before all else. Until then, the thread of the static initialisers counts.
+bool IsCurrent();
+
+}  // namespace Engine::ProgramThread

@@ -1,0 +1,139 @@
+#include "engine/gpu/context.h"
+
+#include <cstdlib>
+#include <future>
+#include <span>
+
+#include <epoxy/egl.h>
+#include <fmt/format.h>
+
+#include "engine/core/console.h"
+
+namespace Engine::Gpu {
+namespace {
+
+struct Made {
+  EGLDisplay display = EGL_NO_DISPLAY;
+  EGLContext context = EGL_NO_CONTEXT;
+  EGLenum api = EGL_OPENGL_API;
+};
+std::shared_future<Made> made;
+Delegate<void(const Text&)> onFailure;
+
+/// The error text names the step, since each has its own cause: no driver, no GL, an old one.
+void Check(bool succeeded, const char* step) {
+  if (succeeded) return;
+  throw InvalidOperationException(fmt::format(
+      "There is neither OpenGL 4.5 nor OpenGL ES 3.1 here: {} failed (EGL error {:#x}).", step, eglGetError()));
+}
+
+struct Version {
+  EGLenum api;
+  EGLint major, minor;
+};
+/// What will do, the best first.
+std::span<const Version> Versions() {
+  static constexpr Version kAll[] = {{EGL_OPENGL_API, 4, 5}, {EGL_OPENGL_ES_API, 3, 2}, {EGL_OPENGL_ES_API, 3, 1}};
+  const std::span all(kAll);
+  const std::string_view kind = Context::WantedKind();
+  return kind == "es" ? all.subspan(1) : kind == "d3d-class" ? all.first(1) : all;
+}
+
+Made MakeContext(EGLDisplay display) {
+  Check(display != EGL_NO_DISPLAY, "finding a display");
+  Check(eglInitialize(display, nullptr, nullptr), "starting EGL");
+  EGLContext context = EGL_NO_CONTEXT;
+  for (const auto& [api, major, minor] : Versions()) {
+    const EGLint attributes[] = {EGL_CONTEXT_MAJOR_VERSION, major, EGL_CONTEXT_MINOR_VERSION, minor, EGL_NONE};
+    if (eglBindAPI(api)) context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
+    if (context != EGL_NO_CONTEXT) return {display, context, api};
+  }
+  Check(false, "making a context");
+  return {};
+}
+
+/// None where the library knows no devices, or has none that draws by software.
+EGLDisplay SoftwareDisplay() {
+  EGLDeviceEXT devices[16];
+  EGLint count = 0;
+  if (!epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_EXT_device_enumeration") ||
+      !eglQueryDevicesEXT(std::size(devices), devices, &count)) {
+    return EGL_NO_DISPLAY;
+  }
+  for (EGLDeviceEXT each : std::span(devices).first(static_cast<size_t>(count))) {
+    const std::string_view extensions = eglQueryDeviceStringEXT(each, EGL_EXTENSIONS);
+    if (extensions.find("EGL_MESA_device_software") == extensions.npos) continue;
+    return eglGetPlatformDisplayEXT(EGL_PLATFORM_DEVICE_EXT, each, nullptr);
+  }
+  return EGL_NO_DISPLAY;
+}
+
+/// A display as EGL finds it.
+struct DisplayName {
+  EGLenum platform = EGL_PLATFORM_SURFACELESS_MESA;
+  void* connection = EGL_DEFAULT_DISPLAY;
+};
+
+/// Any thread can do it. Nearly all of its time goes into loading the driver.
+Made MakeContext(const DisplayName& name) {
+  try {
+    return MakeContext(eglGetPlatformDisplayEXT(name.platform, name.connection, nullptr));
+  } catch (const InvalidOperationException& error) {
+    if (name.platform != DisplayName().platform)
+      return MakeContext(DisplayName());  // whose pictures windows take as pixels
+    const EGLDisplay software = SoftwareDisplay();
+    if (software == EGL_NO_DISPLAY) throw;
+    const Made context = MakeContext(software);
+    Console::Warning(fmt::format("The processor draws, because the graphics driver can't. {}", error.Message()));
+    return context;
+  }
+}
+
+void StartOn(const DisplayName& name) {
+  if (made.valid()) return;
+  made = std::async(std::launch::async, [name, fail = onFailure] {
+           try {
+             return MakeContext(name);
+           } catch (const InvalidOperationException& error) {
+             if (fail) fail(error.Message());
+             throw;
+           }
+         }).share();
+}
+
+bool IsSet(const char* variable) {
+  const char* value = std::getenv(variable);
+  return value && *value;
+}
+
+}  // namespace
+
+void Context::Prepare(Delegate<void(const Text&)> fail) {
+  onFailure = std::move(fail);
+  if (IsSet("DISPLAY")) StartOn({.platform = EGL_PLATFORM_X11_KHR});
+  else if (!IsSet("WAYLAND_DISPLAY")) StartOn({});
+}
+void Context::PrepareForWindow(void* waylandConnection) {
+  if (waylandConnection) StartOn({EGL_PLATFORM_WAYLAND_KHR, waylandConnection});
+  else StartOn({.platform = EGL_PLATFORM_X11_KHR});
+}
+
+bool Context::IsEs() { return made.get().api == EGL_OPENGL_ES_API; }
+std::string_view Context::WantedKind() {
+  const char* kind = std::getenv("NIMBRA_GPU");
+  return kind ? kind : "";
+}
+
+void Context::Finish() {
+  if (made.valid()) made.wait();
+}
+
+void Context::MakeCurrent() {
+  StartOn({});
+  const auto& [display, context, api] = made.get();
+  eglBindAPI(api);  // others may have chosen another one
+  if (eglGetCurrentContext() == context) return;
+  Check(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "using the context");
+}
+
+}  // namespace Engine::Gpu

@@ -1,0 +1,213 @@
+#include <cmath>
+
+#include "engine/physics/collider.h"
+#include "engine/physics/collider_2d.h"
+#include "engine/physics/rigidbody.h"
+#include "engine/physics/rigidbody_2d.h"
+#include "engine/scene/world.h"
+
+/// Bodies meet what is in their way, at every speed and on every ground, and nothing else holds them up.
+namespace Engine {
+namespace {
+
+struct In2D {
+  using Body = Rigidbody2D;
+  using Box = BoxCollider2D;
+  using Ball = CircleCollider2D;
+  static Vector2 Of(const Vector3& v) { return v.XY(); }
+};
+struct In3D {
+  using Body = Rigidbody;
+  using Box = BoxCollider;
+  using Ball = SphereCollider;
+  static const Vector3& Of(const Vector3& v) { return v; }
+};
+
+template <class Kind>
+class InTheWay : public World {
+ protected:
+  using Body = Kind::Body;
+  using Ground = std::pair<std::string, std::function<void()>>;
+
+  template <class T>
+  Ref<T> Add(const Vector3& position) {
+    Ref<SceneObject> object = SceneObject::Create("piece");
+    object->SetParent(stage);
+    object->GetTransform()->SetPosition(position);
+    return object->AddComponent<T>();
+  }
+  Ref<SceneObject> AddBox(const Vector3& position, const Vector3& size) {
+    const auto box = Add<typename Kind::Box>(position);
+    box->SetSize(Kind::Of(size));
+    return box->Owner();
+  }
+  Ref<SceneObject> AddBall(const Vector3& position, float radius) {
+    const auto ball = Add<typename Kind::Ball>(position);
+    ball->SetRadius(radius);
+    return ball->Owner();
+  }
+  static Ref<Body> Throw(const Ref<SceneObject>& object, const Vector3& velocity) {
+    const Ref<Body> body = object->AddComponent<Body>();
+    body->SetVelocity(Kind::Of(velocity));
+    return body;
+  }
+  void Clear() {
+    DestroyNow(stage);
+    stage = SceneObject::Create("stage");
+  }
+
+  /// From 0 to 16 in x, and up to the height 0.
+  void AddTiles(float size, bool areKinematic = false) {
+    for (float x = size / 2; x < 16; x += size) {
+      for (float z = size / 2 - 1; z < (std::is_same_v<Kind, In3D> ? 1 : size - 1); z += size) {
+        const Ref<SceneObject> tile = AddBox({x, -size / 2, z}, {size, size, size});
+        if (areKinematic) tile->AddComponent<Body>()->SetIsKinematic(true);
+      }
+    }
+  }
+  void AddMesh(float size) {
+    std::vector<Vector3> corners;
+    std::vector<int32_t> triangles;
+    const int32_t wide = static_cast<int32_t>(2 / size) + 1;
+    for (float x = 0; x <= 16; x += size) {
+      for (int32_t k = 0; k < wide; ++k) {
+        const auto i = static_cast<int32_t>(corners.size());
+        corners.push_back({x, 0, static_cast<float>(k) * size - 1});
+        if (x > 0 && k > 0) triangles.insert(triangles.end(), {i - wide - 1, i - wide, i - 1, i - 1, i - wide, i});
+      }
+    }
+    const auto mesh = std::make_shared<Mesh>();
+    mesh->SetVertices(Array<Vector3>(std::span<const Vector3>(corners)));
+    mesh->SetTriangles(Array<int32_t>(std::span<const int32_t>(triangles)));
+    Add<MeshCollider>({0, 0, 0})->SetSharedMesh(mesh);
+  }
+  void AddPolygon() {  // has so many corners that it is cut into triangles
+    std::vector<Vector2> corners{{16, 0}, {16, -2}, {0, -2}};
+    for (int i = 0; i < 16; ++i) corners.push_back({static_cast<float>(i), 0});
+    Add<PolygonCollider2D>({0, 0, 0})->SetPoints(Array<Vector2>(std::span<const Vector2>(corners)));
+  }
+  std::vector<Ground> Grounds() {
+    std::vector<Ground> grounds{{"tiles", [this] { AddTiles(1); }},
+                                {"small tiles", [this] { AddTiles(0.25f); }},
+                                {"tiles that code moves", [this] { AddTiles(1, true); }}};
+    if constexpr (std::is_same_v<Kind, In2D>) {
+      grounds.push_back({"a polygon", [this] { AddPolygon(); }});
+    } else {
+      for (const float size : {2.f, 1.f, 0.25f})
+        grounds.push_back({fmt::format("a mesh of {}", size), [this, size] { AddMesh(size); }});
+    }
+    return grounds;
+  }
+  std::vector<std::pair<const char*, std::function<Ref<SceneObject>()>>> Shapes() {
+    auto shapes = std::vector<std::pair<const char*, std::function<Ref<SceneObject>()>>>{
+        {"ball", [this] { return AddBall({1.1f, 0.25f, 0.1f}, 0.25f); }},
+        {"box", [this] { return AddBox({1.1f, 0.25f, 0.1f}, {0.5f, 0.5f, 0.5f}); }}};
+    if constexpr (std::is_same_v<Kind, In3D>) {
+      shapes.push_back({"hull", [this] {
+                          const Ref<MeshCollider> hull = Add<MeshCollider>({1.1f, 0.252f, 0.1f});
+                          hull->SetSharedMesh(Mesh::Cube());
+                          hull->GetTransform()->SetLocalScale({0.5f, 0.5f, 0.5f});
+                          return hull->Owner();
+                        }});
+    }
+    return shapes;
+  }
+
+  /// Where a second takes it, and how far it leaves its height.
+  std::pair<Vector3, float> Slide(const Ref<SceneObject>& object, float speed) {
+    const Ref<Transform> transform = object->GetTransform();
+    const float height = transform->Position().y;
+    Throw(object, {speed, 0, 0});
+    float off = 0;
+    for (int i = 0; i < 50; ++i) {
+      Frame::Step(0.02f);
+      off = std::max(off, std::fabs(transform->Position().y - height));
+    }
+    return {transform->Position(), off};
+  }
+
+  Ref<SceneObject> stage = SceneObject::Create("stage");
+};
+using Kinds = testing::Types<In2D, In3D>;
+TYPED_TEST_SUITE(InTheWay, Kinds);
+
+TYPED_TEST(InTheWay, BodiesMoveOverManyPiecesAsOverOne) {
+  for (const auto& [shape, make] : this->Shapes()) {
+    for (const float speed : {2.f, 6.f, 9.f, 12.f}) {
+      this->AddBox({8, -1, 0}, {16, 2, 2});
+      const Vector3 expected = this->Slide(make(), speed).first;
+      this->Clear();
+      for (const auto& [ground, lay] : this->Grounds()) {
+        SCOPED_TRACE(fmt::format("a {} with the speed {} on {}", shape, speed, ground));
+        lay();
+        const auto [place, off] = this->Slide(make(), speed);
+        EXPECT_NEAR(place.x, expected.x, 0.03f * speed);
+        EXPECT_NEAR(place.z, 0.1f, 0.1f);
+        EXPECT_LT(off, 0.03f);
+        this->Clear();
+      }
+    }
+  }
+}
+
+TYPED_TEST(InTheWay, ThrownBodiesHitEachOther) {
+  for (const float speed : {8.f, 20.f, 60.f}) {
+    for (float away = 3; away < 3.7f; away += 0.07f) {
+      SCOPED_TRACE(fmt::format("the speed {}, {} away", speed, away));
+      const auto can = this->Throw(this->AddBox({away, 0, 0}, {0.2f, 0.5f, 0.2f}), {});
+      const auto ball = this->Throw(this->AddBall({0, 0, 0}, 0.1f), {speed, 0, 0});
+      const auto left = this->Throw(this->AddBall({0, 50, 0}, 0.1f), {speed, 0, 0});
+      const auto right = this->Throw(this->AddBall({away, 50, 0}, 0.1f), {-speed, 0, 0});
+      for (int i = 0; i < 25; ++i) Frame::Step(0.02f);
+      EXPECT_GT(can->GetTransform()->Position().x, away + 0.1f);
+      EXPECT_LT(ball->GetTransform()->Position().x, can->GetTransform()->Position().x);
+      EXPECT_LT(left->GetTransform()->Position().x, right->GetTransform()->Position().x);
+      this->Clear();
+    }
+  }
+}
+
+TYPED_TEST(InTheWay, WhatFallsStopsAtTheFloor) {
+  for (const float height : {2.f, 5.f, 20.f}) {
+    this->AddBox({0, -0.5f, 0}, {20, 1, 20});
+    const auto ball = this->Throw(this->AddBall({-2, height, 0}, 0.25f), {});
+    const auto box = this->Throw(this->AddBox({2, height, 0}, {0.5f, 0.5f, 0.5f}), {});
+    for (int i = 0; i < 150; ++i) {
+      Frame::Step(0.02f);
+      for (const auto& body : {ball, box}) ASSERT_GT(body->GetTransform()->Position().y, 0.21f) << height;
+    }
+    this->Clear();
+  }
+}
+
+TYPED_TEST(InTheWay, ATrayCarriesWhatLiesOnIt) {
+  for (const float framesPerSecond : {60.f, 50.f, 30.f}) {
+    const Ref<SceneObject> tray = this->AddBox({0, -0.05f, 0}, {2, 0.1f, 2});
+    tray->template AddComponent<typename TestFixture::Body>()->SetIsKinematic(true);
+    const auto cup = this->Throw(this->AddBox({0, 0.2f, 0}, {0.2f, 0.4f, 0.2f}), {});
+    Frame::Step(0.02f);
+    for (float time = 0; time < 4; time += 1 / framesPerSecond) {
+      Frame::Step(1 / framesPerSecond);
+      const float speed = 2 * std::clamp(std::min(time, 4 - time), 0.f, 1.f);
+      tray->GetTransform()->Move({speed / framesPerSecond, speed / framesPerSecond, 0});  // as a tween does
+    }
+    for (int i = 0; i < 10; ++i) Frame::Step(0.02f);
+    const Vector3 beside = cup->GetTransform()->Position() - tray->GetTransform()->Position();
+    EXPECT_NEAR(beside.x, 0, 0.1f) << framesPerSecond;
+    EXPECT_NEAR(beside.y, 0.25f, 0.03f) << framesPerSecond;
+    this->Clear();
+  }
+}
+
+TYPED_TEST(InTheWay, WhatComesBackStandsStill) {
+  const auto ball = this->Throw(this->AddBall({0, 5, 0}, 0.25f), {3, -8, 0});
+  Frame::Step(0.02f);
+  ball->Owner()->SetActive(false);
+  ball->GetTransform()->SetPosition({0, 5, 0});
+  ball->Owner()->SetActive(true);
+  Frame::Step(0.02f);
+  EXPECT_NEAR(ball->GetTransform()->Position().y, 5, 0.01f);
+}
+
+}  // namespace
+}  // namespace Engine
