@@ -40,11 +40,11 @@ with Playing(sys.argv[1]) as app:
     fonts = write(f"{app.work}/fonts.conf", f"<fontconfig><dir>{app.work}/none</dir></fontconfig>")
 
     script = write(f"{app.work}/script", """
-        tap Shelf/bubbles
+        tap bubbles
         tap Bubble1
         tap Bubble2
         tap Water/Back
-        see Shelf/bubbles/Cover
+        see bubbles/Cover
         quit""")
     app.run(f"{app.build}/bin/nimbra-app", "--package", f"{app.work}/samples/app.apk", "--data", app.data, "--script", script,
             NIMBRA_PACKAGE_SERVER=serve(f"{app.work}/offer", key, certificate),
