@@ -77,7 +77,7 @@ TEST_F(PoolTest, TheStartReadsSettingsAndTrimsWhatWasUsedLongestAgo) {
 }
 
 TEST_F(PoolTest, ADamagedMetaEmptiesIt) {
-  const std::pair<const char*, int> cases[] = {{" \n", 1}, {R"({"capacity":)", 2}, {R"({"capacity":"much"})", 3}};
+  const std::pair<const char*, int> cases[] = {{" \n", 1}, {R"({"capacity":)", 2}, {"7", 3}};
   for (auto [text, step] : cases) {
     const Text damaged = NewName(), place = NimbraCaching::GetPoolPath(damaged);
     Put(place + "/" + damaged + ".meta", text);
@@ -86,6 +86,14 @@ TEST_F(PoolTest, ADamagedMetaEmptiesIt) {
     EXPECT_FALSE(Files::FileExists(place + "/objects/a"));
     EXPECT_THAT(console.Take(), Contains(EndsWith(fmt::format("无法解析metadata{}, poolName:{}", step, damaged))));
   }
+}
+
+TEST_F(PoolTest, ADamagedCapacityCostsNoCopies) {
+  const Text damaged = NewName(), place = NimbraCaching::GetPoolPath(damaged);
+  Put(place + "/" + damaged + ".meta", R"({"capacity":"much"})");
+  Put(place + "/objects/a", "old");
+  EXPECT_EQ(NimbraCaching::GetPool(damaged)->MaxCapacityInMB(), 1000);
+  EXPECT_TRUE(Files::FileExists(place + "/objects/a"));
 }
 
 TEST_F(PoolTest, AnotherChecksumEmptiesIt) {
