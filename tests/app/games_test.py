@@ -5,9 +5,7 @@ BUILD is the folder of the programs' build."""
 import re
 import sys
 
-from playing import SHELF, Playing, check_color, read, way_to
-
-NEWLINE = "\n"
+from playing import SHELF, Playing, check_color, way_to
 
 # What a child does in each game, until the shelf is back.
 GAMES = {
@@ -18,6 +16,7 @@ GAMES = {
     "apples": """
         drag Basket to 300 600
         wait 3
+        tap Apple
         tap Buttons/Back""",
     "boat": """
         tap Lamp
@@ -29,8 +28,9 @@ GAMES = {
         tap Star4""",
     "storybook": """
         tap Owl
-        tap Book/Page
-        wait 2
+        drag 900 500 to 700 500
+        wait 4
+        screenshot moon.png
         tap Desk/Back""",
     "hello": """
         tap Sky/Sun
@@ -39,16 +39,18 @@ GAMES = {
         tap ClickArea
         see Places/Place1/Stars
         tap Stickers/ScrollItem2
-        drag Stickers/ScrollItem3 to Stickers/ScrollItem1
-        tap Stickers/ScrollItem1
-        tap Stickers/ScrollItem2
-        tap Stickers/ScrollItem1
+        wait 1
+        drag Sticker to 500 600
+        tap Sun
         see Night
         screenshot night.png
-        tap Board/Back""",
+        tap Buttons/Back""",
     "nursery": """
         drag Ball to Basket
-        tap Wall/Back""",
+        drag Wall/Picture to Buttons/Back
+        wait 1
+        drag Wall/Picture to Wall/Frame
+        tap Buttons/Back""",
     "snail": """
         tap Cloud1
         tap Cloud2
@@ -61,6 +63,8 @@ GAMES = {
         see Garden/Flower""",
     "pond": """
         tap Screen/Star
+        tap Water
+        tap Things/Left
         tap Screen/Brush
         wait 1
         tap Screen/Brush
@@ -69,9 +73,9 @@ GAMES = {
         tap Screen/Back""",
     "band": """
         tap Stage/Duck
-        tap Stage/Song
+        tap Buttons/Song
         wait 1
-        tap Stage/Back""",
+        tap Buttons/Back""",
     "bath": """
         tap 640 600
         tap Octopus
@@ -90,14 +94,13 @@ GAMES = {
         tap Meadow/Sun
         wait 2.5
         screenshot night-sky.png
-        tap Meadow/Back""",
-    "wardrobe": f"""
+        tap Buttons/Back""",
+    "wardrobe": """
         tap Closet/Shirt
         drag 470 500 to 610 500
         drag 110 230 to 290 230
         tap Screen/Back
-        {NEWLINE.join(way_to("wardrobe"))}
-        tap Shelf/wardrobe
+        tap wardrobe
         see Closet/Shirt
         wait 1
         screenshot shirt.png
@@ -112,16 +115,18 @@ GAMES = {
 
 with Playing(sys.argv[1]) as app:
     assert list(GAMES) == SHELF, f"The shelf has {SHELF}, and this test plays {list(GAMES)}."
-    script = []
+    script, last = [], SHELF[0]
     for game, steps in GAMES.items():
         steps = re.sub(r"(screenshot) ", rf"\1 {app.work}/", steps)
-        script += [*way_to(game), f"tap Shelf/{game}", steps, "see Cards/Shelf"]
+        script += [*way_to(game, last), f"tap {game}", steps, "see Garden/Cards"]
+        last = game
     app.play("\n".join(script + ["quit"]), "--debug")
 
     check_color(f"{app.work}/boat.png", [580, 640, 700], 544, (201, 88, 75))
+    check_color(f"{app.work}/moon.png", [330], 400, (39, 64, 139))  # the first page after the cover
     check_color(f"{app.work}/night.png", [640], 700, (47, 98, 87))
     check_color(f"{app.work}/book.png", [150], 600, (107, 74, 50))  # the table on which the book lies
-    check_color(f"{app.work}/pond.png", [450], 300, (209, 175, 127))  # the wall of the house
+    check_color(f"{app.work}/pond.png", [450], 300, (181, 154, 120))  # the wall of the house, whose lantern is out
     check_color(f"{app.work}/pond.png", [620, 640, 661], 285, (187, 167, 141))  # the fence, which is one mesh
     check_color(f"{app.work}/foam.png", [500, 550, 600], 150, (255, 255, 255))  # drawn on the wall
     check_color(f"{app.work}/foam.png", range(150, 1150, 50), 560, (171, 219, 245))  # the steam on the water
@@ -135,8 +140,8 @@ with Playing(sys.argv[1]) as app:
     assert snail["snail故事完成"] and snail["snailscenes/rain.scene"] and snail["snailscenes/book.scene"], snail
     bath = app.saved("bath")
     assert "Duck.x" in bath and "drawing" not in bath, bath
-    pictures = set(re.findall(r"GET /archives/stickers/(\w+)", read(f"{app.work}/server.log")))
-    assert pictures > {"cat", "frog", "duck", "bee"}, pictures
+    stickers = app.saved("stickers")["spots"]
+    assert len(stickers) == 2, stickers
 
     # The crash reporter tries itself with an error.
     trial = r"\S*NullReferenceException: test\n--- Begin StackTrace ---.*?--- End StackTrace ---\n"

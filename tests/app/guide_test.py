@@ -54,10 +54,10 @@ with Playing(sys.argv[1]) as app:
     app.run("tools/package.sh", app.build, f"{app.work}/plain/app.apk")
     app.pack(shutil.copytree(SAMPLE, f"{app.work}/sunny"))  # the author's own name for it
     app.play("""
-        tap Shelf/sunny
+        tap sunny
         tap Sky/Sun
         tap Sky/Sun
         tap Sky/Back
-        see Shelf/sunny/Cover
+        see sunny/Cover
         quit""", NIMBRA_PACKAGE_SERVER=url)
     assert app.saved("hello") == {"laughs": 2}

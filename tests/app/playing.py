@@ -23,11 +23,15 @@ def write(path, text):
 SHELF = json.loads(re.search(r'"games": (\[.*?\])', read("content/samples/main/scenes/shelf.scene"))[1])
 
 
-def way_to(game):
-    """The lines of a script that scroll the shelf until a game is on the screen, from the begin."""
-    drags = max(0, (SHELF.index(game) - 1) // 3)
-    way = [f"drag Shelf/{SHELF[3 * i + 3]} to Shelf/{SHELF[3 * i]}" for i in range(drags)]
-    return way + ["wait 1", f"see Shelf/{game}/Cover"]  # beyond its end the shelf springs back first
+def place_of(game):
+    """How often the shelf is dragged on from its begin, by three cards each time, until the game is on the screen."""
+    return max(0, (SHELF.index(game) - 1) // 3)
+
+
+def way_to(game, last=SHELF[0]):
+    """The lines of a script that scroll the shelf on to a game. The shelf still is where the game before was opened."""
+    way = [f"drag {SHELF[3 * i + 3]} to {SHELF[3 * i]}" for i in range(place_of(last), place_of(game))]
+    return way + ["wait 1", f"see {game}/Cover"]  # beyond its end the shelf springs back first
 
 
 def packed_samples(build):

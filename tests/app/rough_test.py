@@ -62,8 +62,9 @@ def play(seconds):
 
 
 def visit(game):
-    """The last line is only reached if Back leads nowhere."""
-    return "\n".join([*way_to(game), f"tap Shelf/{game}", *play(child.uniform(1, 15)), *8 * ["key Escape", "wait 4"], "quit"])
+    """The shelf may be anywhere, so it's dragged to its begin first. The last line is only reached if Back leads nowhere."""
+    begin = ["see Garden/Cards", *3 * ["drag 100 300 to 1180 300"]]
+    return "\n".join([*begin, *way_to(game), f"tap {game}", *play(child.uniform(1, 15)), *8 * ["key Escape", "wait 4"], "quit"])
 
 
 def scores(folder):
@@ -74,7 +75,7 @@ def scores(folder):
 
 with Playing(sys.argv[1]) as app:
     # The shelf's first look at the games, with a good network, packs and offers them.
-    app.play(f"see Shelf/{SHELF[0]}/Cover\nquit")
+    app.play(f"see {SHELF[0]}/Cover\nquit")
     server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), lambda *given: Network(*given, directory=f"{app.work}/offer"))
     threading.Thread(target=server.serve_forever, daemon=True).start()
     url = f"http://127.0.0.1:{server.server_port}"

@@ -44,18 +44,18 @@ with Playing(sys.argv[1]) as app:
     assert app.saved("bubbles") == {"popped": 3}
 
     app.play("""
-        see Shelf/bubbles/Cover
-        tap Shelf/bubbles
+        see bubbles/Cover
+        tap bubbles
         tap Bubble1
         tap Water/Back
-        see Shelf/bubbles/Cover
+        see bubbles/Cover
         quit""", NIMBRA_PACKAGE_SERVER="http://127.0.0.1:9")
     assert app.saved("bubbles") == {"popped": 4}
 
-    publish(app, "bubbles", "pictures/sea.svg", "#EBC97F", "#FF0000")
+    publish(app, "bubbles", "pictures/sand.svg", "#EBC97F", "#FF0000")
     app.play(f"""
-        see Shelf/bubbles/Arrow
-        tap Shelf/bubbles
+        see bubbles/Arrow
+        tap bubbles
         tap Bubble1
         screenshot {app.work}/new.png
         quit""")
@@ -63,14 +63,31 @@ with Playing(sys.argv[1]) as app:
     assert archives(app) == ["bubbles.main"], archives(app)
     assert app.saved("bubbles") == {"popped": 5}
 
+    # The maker has offered something that is no version. Its game can still be played, and the server is asked again.
+    catalog = f"{app.work}/offer/QuarvelPackage/GetQuarvelSubPackageData"
+    right = read(catalog)
+    write(catalog, right.replace('"subPackageVerCode": "1.1.0"', '"subPackageVerCode": "1.2.0-beta"'))
+    for _ in range(2):
+        app.play("""
+            see apples/Cover
+            pause 1
+            tap bubbles
+            tap Water/Back
+            see bubbles/Cover
+            quit""")
+        questions = read(f"{app.work}/server.log").count("GetQuarvelSubPackageData")
+        assert questions > 1, f"The server was asked {questions} times: not after the pause, or not at all."
+    assert "1.2.0-beta" in read(catalog)
+    write(catalog, right)
+
     publish(app, "boat", "scenes/sea.scene", '"PlayMode": "VideoPlayer"', '"PlayMode": "MediaPlayer"')
     app.play("""
-        tap Shelf/boat
+        tap boat
         tap Lamp
         tap Star1
         tap Star2
         tap Star3
         tap Star4
-        see Shelf/boat/Cover
+        see boat/Cover
         quit""")
     assert app.saved("boat") == {"progress": 3}

@@ -17,17 +17,20 @@
 #include "engine/pictures/picture.h"
 #include "engine/scene/world.h"
 #include "engine/ui/label.h"
+#include "host/audio/bootstrapper.h"
 #include "host/base/json/lm_json.h"
 #include "host/gameplay/book/book_mgr.h"
 #include "host/services/save/bootstrapper.h"
 #include "host/services/save/save.h"
 #include "host/subapps/catalog/server/sub_app_response_data.h"
+#include "packer/shaders.h"
 #include "support/csharp.h"
 #include "support/make_archive.h"
 
 namespace Engine {
 namespace {
 
+using testing::Each;
 using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
@@ -129,15 +132,15 @@ TEST_F(Packing, ApplesFallIntoABasketThatAFingerMoves) {
   domain.RegisterDelegate<bool()>();  // what the back button hands the host
   domain.Load(ViewOf(Files::ReadAll(outcome.game + "/hotfix.dll.bytes")));
   Pivra::Bootstrapper::AddBootstrapper("Save", std::make_shared<Pivra::Impl::Save::Bootstrapper>());
+  Pivra::Bootstrapper::AddBootstrapper("Aud", std::make_shared<Pivra::Impl::Aud::Bootstrapper>());
   Pivra::Save::Provider();
   console.Take();             // other services are missing
   Screen::SetSize(160, 100);  // ten pixels to a unit
   const Ref<Scene> orchard = OpenFirstScene(outcome.game);
-  const Ref<SceneObject> basket = SceneObject::Find("Basket");
   Frame::Step(0.02f);
   Hands::Touch(0, {80, 15});
   int left = 0;
-  for (int i = 0; i < 130; ++i) {
+  for (int i = 0; i < 300; ++i) {
     left = 0;
     const SceneObject* next = nullptr;         // the first one that still falls
     for (const auto& root : scene->Roots()) {  // copies go to the active one
@@ -148,12 +151,9 @@ TEST_F(Packing, ApplesFallIntoABasketThatAFingerMoves) {
     if (next) Hands::Move(0, {80 + 10 * next->GetTransform()->Position().x, 15});
     Frame::Step(0.1f);
   }
-  const TypeInfo* type = domain.GetType("Apples.Basket");
-  const int caught = type->FindField("caught")->Get(basket->GetComponent(*type)).As<int>();
-  EXPECT_GT(caught, 9);
-  EXPECT_EQ(caught + left, 12);
-  EXPECT_EQ(SceneObject::Find("Score")->GetComponent<Label>()->GetText(), fmt::format("{}", caught));
-  EXPECT_THAT(console.Take(), IsEmpty());
+  EXPECT_GT(Numbers::ParseInt32(SceneObject::Find("Score")->GetComponent<Label>()->GetText()), 20);
+  EXPECT_LT(left, 12) << "those on the grass go after a while";
+  EXPECT_THAT(console.Take(), Each(HasSubstr("bootstrapper"))) << "only services are missing";
   Hands::Lift(0);
   Scene::Unload(orchard);
   Frame::Step(0);
@@ -273,6 +273,13 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
   Write("eggs/hen.template", "{\"objects\": [{\"children\": [\n{\"template\": \"eggs/egg\"}]}]}");
   Write("eggs/egg.template", "{\"objects\": [{\n\n\"template\": \"eggs/hen\"}]}");
   Write("Street.cs", "namespace Street {\n  class Light : Engine.Component { int a = b; }\n}\n");
+  Write("looks/glow.shader", R"(shader "Glow"
+pass glow
+  fragment
+    out vec4 pixel;
+    void main() {
+      pixel = vec4(1.0) / 2;
+    })");
   const Packer::Outcome outcome = Pack();
   std::vector<std::string> places;
   for (const std::string& mistake : outcome.mistakes) {
@@ -282,7 +289,7 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
                           "game.json:1", "game.json:2", "game.json:3", "scenes/broken.scene:2", "scenes/street.scene:2",
                           "scenes/street.scene:4", "scenes/street.scene:5", "pictures/sun.svg:3", "pictures/moon.png",
                           "pictures/star.png.settings:2", "sounds/bell.wav.py:2", "models/fox.gltf",
-                          "eggs/hen.template:2", "eggs/egg.template:3", "Street.cs:2"))
+                          "eggs/hen.template:2", "eggs/egg.template:3", "Street.cs:2", "looks/glow.shader:6"))
       << testing::PrintToString(outcome.mistakes);
   EXPECT_FALSE(Files::DirectoryExists(target / "out"));
 }
@@ -475,6 +482,15 @@ TEST_F(Packing, BuiltInAssetsStayFilesOfTheirOwn) {
   ASSERT_TRUE(hole.Decode(Files::ReadAll(target / "out/Guide/hole.png").Span()));
   EXPECT_EQ(hole.pixels.back(), (Color32{255, 136, 0, 0})) << "scaled edges mix with it";
   EXPECT_TRUE(Files::FileExists(target / "out/Guide/Mask.template"));
+}
+
+TEST_F(Packing, TabletsCanCompileTheBuiltInShaders) {
+  for (const char* part : {"Paint", "SceneTrans", "ScreenEffects", "Packages/com.dunmere.vesko/Shaders"}) {
+    const std::string shaders = fmt::format("content/builtin/{}", part);
+    Packer::Mistakes mistakes(shaders);
+    Packer::CheckShaders(Packer::Sources::Read(shaders, (target / "out").String(), mistakes), mistakes);
+    EXPECT_THAT(mistakes.Lines(), IsEmpty());
+  }
 }
 
 TEST_F(Packing, WhatTheServerKeepsIsNoPartOfTheGame) {

@@ -1,9 +1,9 @@
 using Engine;
+using Pivra;
 
 namespace Apples {
   /// <summary>Follows a finger to the left and right, and keeps what falls into it.</summary>
   public class Basket : Component, IDragReceiver, ITriggerReceiver2D {
-    public int caught;
     public Score score;
 
     public void OnDrag(PointerEventData data) {
@@ -12,8 +12,9 @@ namespace Apples {
     }
 
     public void OnTriggerEnter2D(Collider2D other) {
-      ++caught;
       score.Add();
+      Aud.GetChannel("apples").Play("sounds/plop.wav", Aud.PlayPolicy.Multiple);
+      Tweens.ShakeScale(Transform, 0.3f, new Vector3(0.1f, 0.15f, 0));
       other.Owner.Destroy();
     }
     public void OnTriggerStay2D(Collider2D other) {}

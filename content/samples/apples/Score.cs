@@ -14,6 +14,7 @@ namespace Apples {
     public void Add() {
       _saved.IntValue["caught"] += 1;
       Show();
+      Tweens.ShakeScale(Transform, 0.3f, new Vector3(0.2f, 0.2f, 0));
     }
 
     void Show() => Owner.GetComponent<Label>().Text = _saved.IntValue["caught"].ToString();

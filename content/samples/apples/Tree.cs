@@ -1,17 +1,20 @@
+using System;
 using Engine;
+using Random = Engine.Random;
 
 namespace Apples {
-  /// <summary>Drops its apples one by one, here and there.</summary>
+  /// <summary>Drops its apples one by one, here and there. Those that nobody catches lie on the grass for a while.</summary>
   public class Tree : Component {
     public SceneObject apple;
-    public int apples;
+
+    const float Width = 8;  // of the crowns that are seen on a wide screen
 
     protected override void OnStart() => InvokeEvery(0.5f, 0.8f, Drop);
 
     void Drop() {
-      if (apples == 0) return;
-      --apples;
-      apple.CopyTo(Transform.Position + new Vector3(Random.Range(-4f, 4f), 0, 0), Quaternion.Identity);
+      Camera view = Camera.Main;
+      float reach = Math.Min(Width / 2, view.orthographicSize * view.Aspect - 0.6f);
+      apple.CopyTo(Transform.Position + new Vector3(Random.Range(-reach, reach), 0, 0), Quaternion.Identity).Destroy(8);
     }
   }
 }

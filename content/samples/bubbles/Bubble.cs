@@ -1,5 +1,6 @@
 using System;
 using Engine;
+using Pivra;
 using Random = Engine.Random;
 
 namespace Bubbles {
@@ -7,18 +8,25 @@ namespace Bubbles {
   public class Bubble : Component, IPointerDownReceiver {
     public Score score;
 
-    float _speed, _phase;
+    const float Room = 90;  // more than the half of a large bubble
+
+    float _size, _speed, _phase;
     bool _isPopped;
 
-    protected override void OnStart() => Begin(Random.Range(-360f, 360f));
+    /// <summary>The screen, whose middle is at (0, 0).</summary>
+    Rect Water => ((UiTransform)Transform.Parent).Rect;
+
+    protected override void OnStart() => Begin(Random.Range(Water.Min.y, Water.Max.y));
+
+    void Begin() => Begin(Water.Min.y - Room);
 
     void Begin(float height) {
-      float size = Random.Range(0.7f, 1.2f);
-      _speed = 110 / size;
+      _size = Random.Range(0.7f, 1.2f);
+      _speed = 110 / _size;
       _phase = Random.Range(0f, 6f);
       _isPopped = false;
-      Transform.LocalScale = new Vector3(size, size, 1);
-      Transform.LocalPosition = new Vector3(Random.Range(-540f, 540f), height, 0);
+      Transform.LocalScale = new Vector3(_size, _size, 1);
+      Transform.LocalPosition = new Vector3(Random.Range(Water.Min.x + Room, Water.Max.x - Room), height, 0);
       Owner.GetComponent<Image>().Color = Color.White;
     }
 
@@ -26,15 +34,17 @@ namespace Bubbles {
       if (_isPopped) return;
       _phase += Time.Delta;
       Transform.LocalPosition += new Vector3(30 * (float)Math.Sin(_phase), _speed, 0) * Time.Delta;
-      if (Transform.LocalPosition.y > 450) Begin(-450);
+      if (Transform.LocalPosition.y > Water.Max.y + Room) Begin();
     }
 
     public void OnPointerDown(PointerEventData data) {
       if (_isPopped) return;
       _isPopped = true;
       score.Add();
+      Aud.IAudioPlaybackInfo pop = Aud.GetChannel("bubbles").Play("sounds/pop.wav", Aud.PlayPolicy.Multiple);
+      if (pop.IsLoaded) pop.Source.Pitch = 1 / _size;
       Tweens.Scale(Transform, 1.6f, 0.25f);
-      UiTweens.Fade(Owner.GetComponent<Image>(), 0, 0.25f).OnComplete(() => Begin(-450));
+      UiTweens.Fade(Owner.GetComponent<Image>(), 0, 0.25f).OnComplete(Begin);
     }
   }
 }

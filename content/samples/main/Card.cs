@@ -1,6 +1,7 @@
 using System;
 using Engine;
 using Lumora.Nimbra.Loaders;
+using Pivra;
 
 namespace Games {
   /// <summary>Shows a game on the shelf. A tap opens it.</summary>
@@ -43,7 +44,7 @@ namespace Games {
         cover.Load();
       }
       ShowDownload();
-      cover.Owner.GetComponent<OpacityGroup>().Alpha = _game.IsInstalled && !_isLoading ? 1 : 0.5f;
+      cover.Owner.GetComponent<OpacityGroup>().Alpha = _isLoading ? 0.5f : 1;
       arrow.SetActive(!_game.IsCurrent && !_isLoading);
     }
 
@@ -59,7 +60,10 @@ namespace Games {
       }
     }
 
-    public void OnPointerDown(PointerEventData data) => Tweens.Scale(Transform, 0.93f, 0.1f);
+    public void OnPointerDown(PointerEventData data) {
+      Aud.GetChannel("shelf").Play("sounds/tap.wav", Aud.PlayPolicy.Multiple);
+      Tweens.Scale(Transform, 0.93f, 0.1f);
+    }
     public void OnPointerUp(PointerEventData data) => Tweens.Scale(Transform, 1, 0.1f);
     public void OnPointerClick(PointerEventData data) => _game.Open();
   }

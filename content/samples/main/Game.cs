@@ -1,3 +1,4 @@
+using System;
 using App.Main;
 
 namespace Games {
@@ -24,8 +25,16 @@ namespace Games {
 
     void Look() {
       IsInstalled = SubAppSystem.IsInstalled(id);
-      IsCurrent = IsInstalled && !SubAppSystem.Manager.NeedsUpdateSync(id);
+      IsCurrent = IsInstalled && !IsOutdated();
       Changes++;
+    }
+
+    bool IsOutdated() {
+      try {
+        return SubAppSystem.Manager.NeedsUpdateSync(id);
+      } catch (FormatException) {
+        return false;  // the server offers something that is no version, and what is here can still be played
+      }
     }
 
     /// <summary>Opens the game. If the server has something newer, that is downloaded first.</summary>
@@ -41,7 +50,8 @@ namespace Games {
       } else if (Download != null && Download.IsDone) {
         Download = null;
         Look();
-        if (IsInstalled) SubAppSystem.Launch(id);  // without a network, in the version that is there
+        if (!IsCurrent) SubAppDataService.StartService();  // the server may have moved on since it was asked
+        if (IsInstalled) SubAppSystem.Launch(id);          // without a network, in the version that is there
       }
     }
   }

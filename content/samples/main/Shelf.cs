@@ -1,26 +1,47 @@
+using System;
 using System.Collections.Generic;
 using System.Linq;
 using App.Main;
 using Engine;
 using Lumora.Nimbra.Interaction;
+using Pivra;
 using Scene = Pivra.Scene;
 
 namespace Games {
-  /// <summary>Shows a card for each game that the server has offered, now or in an earlier run. The panel beside it scrolls
-  /// them, and needs only as many cards as the screen has room for.</summary>
+  /// <summary>Shows a card for each game that the server has offered, now or in an earlier run. They stand on as many boards as
+  /// the screen has room for. The panel beside this scrolls them, and needs only as many columns as are seen.</summary>
   public class Shelf : Component {
     public List<string> games;   // those that come first, in this order
+    public UiTransform boards;   // a picture of one, which is repeated
     public SceneObject waiting;  // seen while there is no game yet
 
+    const int Sky = 100;  // stays free above and below the boards
+
     readonly List<Game> _offered = new List<Game>();
+    ScrollPanel _panel;
+    Save.IRegion _saved;
+    int _rows;
+    float _place;  // how far the cards are scrolled
 
     protected override void OnCreate() {
-      Owner.GetComponent<ScrollAdapter>().SetScrollData(() => _offered.Count, (card, i) => card.GetComponent<Card>().Show(_offered[i]));
-      ReadOffers();
       SubAppDataService.OnServiceStopped.AddListener(OnAnswer);
       SubAppDataService.StartService();
+      Arrange();
+      ReadOffers();
+
+      _saved = Save.Provider.GetRegion("shelf");
+      _panel = Owner.GetComponent<ScrollPanel>();
+      _panel.initScrollVal = _place = _saved.FloatValue["place"];  // as the last game was opened there
+      Owner.GetComponent<ScrollAdapter>().SetScrollData(
+          () => (_offered.Count + _rows - 1) / _rows,
+          (column, i) => column.GetComponent<Column>().Show(_offered, i * _rows, _rows));
     }
     protected override void OnDestroy() => SubAppDataService.OnServiceStopped.RemoveListener(OnAnswer);
+
+    /// <summary>An app may stay open for days, and the server has something new meanwhile.</summary>
+    protected override void OnPause(bool isAway) {
+      if (!isAway) SubAppDataService.StartService();
+    }
 
     void OnAnswer(bool hasAnswered) {
       if (hasAnswered) ReadOffers();
@@ -30,18 +51,30 @@ namespace Games {
     void ReadOffers() {
       var offers = SubAppDataHelper.LoadServerData<BundleSubAppDataModel>()?.SubApps ?? new BundleSubAppDataModel.SubAppModel[0];
       string own = SubAppDataHelper.GetServerSubAppId("main");
+      Dictionary<string, Game> known = _offered.ToDictionary(game => game.id);
       foreach (BundleSubAppDataModel.SubAppModel offer in offers.OrderBy(each => (uint)games.IndexOf(each.Id))) {
-        if (offer.Id == own) continue;
-        Game game = _offered.Find(each => each.id == offer.Id);
-        if (game == null) _offered.Add(game = new Game(offer.Id));
+        string id = offer.Id;
+        if (id == own) continue;
+        if (!known.TryGetValue(id, out Game game)) _offered.Add(known[id] = game = new Game(id));
         game.Update(offer);
       }
       waiting.SetActive(_offered.Count == 0);
     }
 
+    /// <summary>Uses the height of the screen, which may turn.</summary>
+    void Arrange() {
+      int rows = Math.Max(1, (int)((((UiTransform)Transform).Rect.height - Sky) / Column.RowHeight));
+      if (rows == _rows) return;
+      _rows = rows;
+      boards.SizeDelta = new Vector2(0, rows * Column.RowHeight);
+      if (_panel) _panel.ForceUpdate();
+    }
+
     protected override void OnUpdate() {
+      Arrange();
       if (Scene.HasSession) return;  // no game can be opened while the shelf is still being shown, or left
       foreach (Game game in _offered) game.Step();
+      if (_panel.CurrentScrollVal != _place) _saved.FloatValue["place"] = _place = _panel.CurrentScrollVal;
     }
   }
 }

@@ -14,6 +14,7 @@ namespace Pond {
 
     protected virtual Mesh Shape() => Mesh.Cube();
 
+    public void Tint(Color tint) => _paint.MainColor = tint;
     public void Paint(string shader) => _paint.Shader = Shader.Find(shader);
   }
 }

@@ -29,6 +29,7 @@ namespace Pond {
       _pipeline = (_pipeline + 1) % _pipelines.Length;
       PipelineSettings.Active = _pipelines[_pipeline];
       foreach (Block block in things.GetComponentsInChildren<Block>()) block.Paint(Shaders[_pipeline]);
+      star.SetActive(_pipeline == 0);  // only this one has the effects
       if (PipelineSettings.Active == null) water.Paint("Lumora/Mirror");  // only the built-in pipeline knows mirrors
     }
 

@@ -3,6 +3,7 @@ using Engine;
 using Lumora.Nimbra.Interaction;
 using Lumora.Nimbra.Story;
 using Lumora.Nimbra.StoryPlus;
+using Pivra;
 
 namespace Snail {
   /// <summary>The snail's picture book. An arrow turns the page, and after the last one the story goes on.</summary>
@@ -22,6 +23,7 @@ namespace Snail {
 
     void Turn() {
       _arrow.SetActive(false);
+      Aud.GetChannel("garden").Play("sounds/page.wav");
       if (_book.InteractIndex < _book.pictureBookInteracts.Count) _book.PageChangeNext(() => _arrow.SetActive(true));
       else StoryEvent.BigInteractiveBack();
     }

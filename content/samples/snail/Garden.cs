@@ -3,6 +3,7 @@ using Engine;
 using Lumora.Nimbra.Interaction;
 using Lumora.Nimbra.Story;
 using Lumora.Nimbra.StoryPlus;
+using Pivra;
 
 namespace Snail {
   /// <summary>The story of a snail. After most of its clips there is something to do.</summary>
@@ -13,10 +14,15 @@ namespace Snail {
 
       // The snail sleeps in its shell until somebody knocks.
       SceneObject shell = SceneObject.Find("Garden").FindChild("Shell");
-      shell.OnClick(StoryEvent.LittleInteractiveComplete);
+      shell.OnClick(Wake);
       var sleep = shell.GetComponent<MaskStoryInteractiveBase>();
       sleep.OnEnableAc = () => shell.SetActive(true);
       sleep.OnDisableAc = () => shell.SetActive(false);
+    }
+
+    static void Wake() {
+      Aud.GetChannel("garden").Play("sounds/knock.wav");
+      StoryEvent.LittleInteractiveComplete();
     }
   }
 }

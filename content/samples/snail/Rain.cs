@@ -2,6 +2,7 @@ using Brannock;
 using Engine;
 using Lumora.Nimbra.Interaction;
 using Lumora.Nimbra.StoryPlus;
+using Pivra;
 
 namespace Snail {
   /// <summary>Clouds over the garden. A touch blows one away, and after the last one the story goes on.</summary>
@@ -17,6 +18,7 @@ namespace Snail {
 
     void Blow(ClickEvent cloud) {
       cloud.Enabled = false;
+      Aud.GetChannel("garden").Play("sounds/whoosh.wav", Aud.PlayPolicy.Multiple);
       Tweens.MoveLocal(cloud.Transform, cloud.Transform.LocalPosition + new Vector3(1400, 100, 0), 1);
       if (--_clouds == 0) MaskStoryEvent.MaskInteractiveBack(1);  // the last cloud is still on its way
     }

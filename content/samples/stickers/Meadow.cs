@@ -2,65 +2,91 @@ using System.Collections.Generic;
 using Engine;
 using Lumora.Nimbra.Effects;
 using Lumora.Nimbra.Interaction;
-using Lumora.Nimbra.Loaders;
 using Pivra;
 
 namespace Stickers {
-  /// <summary>A sticker that is tapped in the list flies to the next free place of the meadow. When all places are taken, day
-  /// turns into night or back, and the meadow is empty again.</summary>
+  /// <summary>A sticker that is tapped on the roll flies to the meadow. There it can be moved, or brought back to the roll. The sun
+  /// leads to the night, which has stickers of its own. All wait there for the next visit.</summary>
   public class Meadow : Component {
     public ScrollPanel roll;
-    public SceneObject places;  // each child is a place, with the stars that it has
-    public SceneObject night;
+    public SceneObject sticker;  // a template
+    public SceneObject places;   // where stickers land. Each child is a place, with the stars that it has
+    public SceneObject sun, night;
 
-    readonly List<SceneObject> _stuck = new List<SceneObject>();
-    bool _hasShownHow;
+    const int Most = 30;
+
+    Save.IRegion _saved;
+    List<Spot> _spots;
+    int _landed;
 
     protected override void OnStart() {
       EffectManager.Init(Res.GetManager("App"));
-      roll.OnItemSelect += item => Stick(item.Owner);
+      _saved = Save.Provider.GetRegion("stickers");
+      _spots = (List<Spot>)_saved.TListValue<Spot>()["spots"] ?? new List<Spot>();
+      ShowPage();
+      roll.OnItemSelect += item => Stick(item);
+      sun.OnClick(() => SceneTrans.Shrink(TurnPage, transitionTime: 0.8f));
+      if (!_saved.Has("spots")) InvokeAfter(0.5f, ShowHow);
     }
-    protected override void OnDestroy() {
-      EffectManager.ClearUp();
-      LoaderLiveCache.DisposePool(Roll.Pictures);
-    }
+    protected override void OnDestroy() => EffectManager.ClearUp();
 
-    /// <summary>Shows where to press as soon as there is something to see.</summary>
-    protected override void OnUpdate() {
-      if (_hasShownHow) return;
+    void ShowHow() {
       SceneObject row = roll.Container.Owner.FindChild("ScrollItem1");
-      if (!row || !PictureOf(row)) return;
-      _hasShownHow = true;
-      GuideMask.Ins.Focus(row.Transform.Position.XY, () => Stick(row));
+      GuideMask.Ins.Focus(row.Transform.Position.XY, () => Stick(row.GetComponent<ScrollPanelItem>()));
     }
 
-    static Image PictureOf(SceneObject row) => row.GetComponentInChildren<UrlLoader>().Owner.GetComponentInChildren<Image>();
-
-    void Stick(SceneObject row) {
-      Image picture = PictureOf(row);
-      if (!picture || _stuck.Count == places.ChildCount) return;
-      SceneObject place = places.GetChild(_stuck.Count);
-
-      SceneObject sticker = SceneObject.Create("Sticker" + _stuck.Count);
-      _stuck.Add(sticker);
-      var renderer = sticker.AddComponent<SpriteRenderer>();
-      renderer.sprite = picture.Sprite;
-      renderer.sortingOrder = 1;
+    void Stick(ScrollPanelItem row) {
+      if (_spots.Count == Most) Peel(_spots[0]);
+      Transform goal = places.GetChild(_landed++ % places.ChildCount).Transform;
+      var spot = new Spot { picture = row.DataIndex, isNight = night.ActiveSelf, x = goal.Position.x, y = goal.Position.y };
+      _spots.Add(spot);
+      Sticker flying = Show(spot);
+      flying.Take();
       Vector3 finger = row.Transform.Position;
-      sticker.Transform.Position = Camera.Main.ScreenToWorld(new Vector3(finger.x, finger.y, 10));
-      CurveMover.Move(sticker, place.Transform.Position, 0.6f, () => Land(sticker, place), 0.5f, EaseKind.OutQuad);
+      flying.Transform.Position = Camera.Main.ScreenToWorld(new Vector3(finger.x, finger.y, 10));
+      CurveMover.Move(flying.Owner, goal.Position, 0.6f, () => {
+        goal.Owner.GetComponent<EffectHolder>().Play();
+        Put(flying);
+      }, 0.5f, EaseKind.OutQuad);
     }
 
-    void Land(SceneObject sticker, SceneObject place) {
-      place.GetComponent<EffectHolder>().Play();
-      Tweens.ShakeScale(sticker.Transform, 0.4f, new Vector3(0.2f, 0.2f, 0));
-      if (place == places.GetChild(places.ChildCount - 1)) InvokeAfter(1, () => SceneTrans.Shrink(TurnPage, transitionTime: 0.8f));
+    Sticker Show(Spot spot) {
+      var shown = sticker.CopyTo(new Vector3(spot.x, spot.y, 0), Quaternion.Identity, Owner).GetComponent<Sticker>();
+      shown.meadow = this;
+      shown.spot = spot;
+      shown.Owner.GetComponent<SpriteRenderer>().sprite = ((Roll)roll.DataSource).pictures[spot.picture];
+      return shown;
+    }
+
+    /// <summary>Leaves a sticker where it is. On the roll, that takes it back.</summary>
+    public void Put(Sticker stuck) {
+      Vector3 where = stuck.Transform.Position;
+      if (((UiTransform)roll.Transform).ContainsScreenPoint(Camera.Main.WorldToScreen(where).XY)) {
+        Peel(stuck.spot);
+      } else {
+        stuck.spot.x = where.x;
+        stuck.spot.y = where.y;
+        Tweens.ShakeScale(stuck.Transform, 0.4f, new Vector3(0.2f, 0.2f, 0));
+        Aud.GetChannel("stickers").Play("sounds/stick.wav", Aud.PlayPolicy.Multiple);
+      }
+      _saved.TListValue<Spot>()["spots"] = _spots;
+    }
+
+    void Peel(Spot spot) {
+      _spots.Remove(spot);
+      foreach (Sticker each in Owner.GetComponentsInChildren<Sticker>())
+        if (each.spot == spot) each.Owner.Destroy();
     }
 
     void TurnPage() {
-      foreach (SceneObject sticker in _stuck) sticker.Destroy();
-      _stuck.Clear();
       night.SetActive(!night.ActiveSelf);
+      ShowPage();
+    }
+
+    void ShowPage() {
+      foreach (Sticker old in Owner.GetComponentsInChildren<Sticker>()) old.Owner.Destroy();
+      foreach (Spot spot in _spots)
+        if (spot.isNight == night.ActiveSelf) Show(spot);
     }
   }
 }

@@ -41,6 +41,8 @@ namespace Wardrobe {
       strip.Owner.Destroy(2);
     }
 
+    protected override string Sound => "sounds/peel.wav";
+
     protected override void OnRub(RayHit place) {
       _knife.Normal = place.normal;
       _knife.Center = Transform.Position + place.normal * Radius;  // the collider is larger, for fingers that begin at the rim

@@ -17,7 +17,7 @@ namespace Wardrobe {
     public void Choose(Pot pot) {
       if (_chosen) Tweens.Scale(_chosen.Transform, 1, 0.2f);
       _chosen = pot;
-      Tweens.Scale(pot.Transform, 1.35f, 0.3f).SetEase(EaseKind.OutBack);
+      Tweens.Scale(pot.Transform, 1.25f, 0.3f).SetEase(EaseKind.OutBack);
       if (pot.pattern) NoAlphaCoverPaintManager.Instance.SetBrushTexture(brush, pot.pattern, true);
       else NoAlphaCoverPaintManager.Instance.SetPaintColor(brush, pot.color, true);
     }

@@ -1,4 +1,5 @@
 using Engine;
+using Pivra;
 
 namespace Wardrobe {
   /// <summary>Holds paint of one colour, or a pattern.</summary>
@@ -6,6 +7,9 @@ namespace Wardrobe {
     public Color color;
     public Texture pattern;
 
-    public void OnPointerDown(PointerEventData finger) => Owner.GetComponentInParents<PaintBox>().Choose(this);
+    public void OnPointerDown(PointerEventData finger) {
+      Aud.GetChannel("finger").Play("sounds/dip.wav", Aud.PlayPolicy.Multiple);
+      Owner.GetComponentInParents<PaintBox>().Choose(this);
+    }
   }
 }

@@ -6,7 +6,7 @@ from note import write
 
 def horn(t):
     swell = (1 - exp(-60 * t)) * exp(-4 * t)
-    return 0.45 * swell * sum(sin(tau * 262 * part * t) / part for part in range(1, 7))
+    return swell * sum(sin(tau * 262 * part * t) / part for part in range(1, 7))
 
 
-write(0.8, horn)
+write(0.8, horn, volume=0.45)

@@ -10,7 +10,7 @@ last = 0
 def rain(_):
     global last
     last += 0.35 * (noise.uniform(-1, 1) - last)
-    return 0.25 * last
+    return last
 
 
-write(1.5, rain, loops=True)
+write(1.5, rain, volume=0.4, loops=True)

@@ -5,4 +5,4 @@ from note import write
 from tone import glide
 
 angle = glide(700, 1300, 0.18)
-write(0.25, lambda t: 0.35 * min(1, 80 * t) * exp(-7 * t) * (sin(angle(t)) + 0.5 * sin(2 * angle(t))))
+write(0.25, lambda t: min(1, 80 * t) * exp(-7 * t) * (sin(angle(t)) + 0.5 * sin(2 * angle(t))))

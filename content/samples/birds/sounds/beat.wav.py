@@ -8,7 +8,7 @@ BEAT = 60 / 90
 
 def drum(t):
     age = t % BEAT
-    return (0.5 if t % (4 * BEAT) < BEAT else 0.3) * exp(-14 * age) * sin(90 * (1 - exp(-12 * age)) + 420 * age)
+    return (1 if t % (4 * BEAT) < BEAT else 0.6) * exp(-14 * age) * sin(90 * (1 - exp(-12 * age)) + 420 * age)
 
 
-write(8 * BEAT, drum, loops=True)
+write(8 * BEAT, drum, volume=0.5, loops=True)

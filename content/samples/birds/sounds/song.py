@@ -15,6 +15,6 @@ def sing(*notes):
             return 0
         age = t - ends[i] + length
         begin, end = frequencies
-        return 0.4 * min(1, age / 0.01, (length - age) / 0.02) * sin(tau * (begin + (end - begin) * age / length / 2) * age)
+        return min(1, age / 0.01, (length - age) / 0.02) * sin(tau * (begin + (end - begin) * age / length / 2) * age)
 
-    write(ends[-1], bird)
+    write(ends[-1], bird, volume=0.55)

@@ -15,6 +15,6 @@ def play(tune, softness):
             if half_tones is not None:
                 age = t - step * HALF_BEAT
                 sound += exp(-softness * age) * sin(tau * 262 * 2 ** (half_tones / 12) * age)
-        return 0.25 * sound
+        return sound
 
-    write(len(tune) * HALF_BEAT, bells, loops=True)
+    write(len(tune) * HALF_BEAT, bells, volume=0.5, loops=True)

@@ -1,10 +1,8 @@
-"""Plays tunes on a music box. The sounds beside this file are made with it."""
-import math
-import struct
-import sys
-import wave
+"""Plays tunes on a music box."""
+from math import exp, sin, tau
 
-RATE = 22050
+from note import RATE, save
+
 STEPS = {"c": -9, "d": -7, "e": -5, "f": -4, "g": -2, "a": 0, "b": 2}  # half tones from the a
 
 
@@ -19,10 +17,6 @@ def play(tune, beat):
         begin = int(place * beat * RATE)
         for i in range(min(int(2.5 * RATE), len(samples) - begin)):
             time = i / RATE
-            ringing = math.sin(2 * math.pi * pitch * time) + 0.3 * math.sin(6 * math.pi * pitch * time) * math.exp(-6 * time)
-            samples[begin + i] += 5000 * min(time / 0.004, 1) * math.exp(-2 * time) * ringing
-    with wave.open(sys.argv[1], "wb") as file:
-        file.setnchannels(1)
-        file.setsampwidth(2)
-        file.setframerate(RATE)
-        file.writeframes(struct.pack(f"<{len(samples)}h", *(int(max(-32767, min(32767, each))) for each in samples)))
+            ringing = sin(tau * pitch * time) + 0.3 * sin(3 * tau * pitch * time) * exp(-6 * time)
+            samples[begin + i] += min(time / 0.004, 1) * exp(-2 * time) * ringing
+    save(samples, 0.6)

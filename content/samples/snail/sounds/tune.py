@@ -4,11 +4,14 @@ from math import exp, sin, tau
 from note import RATE, save
 
 
-def write(seconds, notes, loudness):
-    samples = [0.0] * int(seconds * RATE)
+def write(seconds, notes, volume=1, loops=False):
+    """A tune that comes round is heard into the next round."""
+    count = int(seconds * RATE)
+    samples = [0.0] * (count + RATE)
     for frequency, begin in notes:
         for i in range(RATE):
             time = i / RATE
-            place = (int(begin * RATE) + i) % len(samples)  # the last notes are heard into the next round
-            samples[place] += loudness * exp(-5 * time) * sin(tau * frequency * time)
-    save(samples)
+            samples[int(begin * RATE) + i] += min(1, time / 0.003) * exp(-5 * time) * sin(tau * frequency * time)
+    if loops:
+        samples = [sample + rest for sample, rest in zip(samples, samples[count:] + [0] * (count - RATE))]
+    save(samples, volume)

@@ -12,5 +12,5 @@ def tone(time, low, high, fading):
     return min(time / 0.004, 1) * exp(-fading * time) * sin(tau * turns)
 
 
-def write(seconds, tones, loudness=0.4):
-    note.write(seconds, lambda t: loudness * sum(tone(t - begin, *rest) for begin, *rest in tones if t >= begin))
+def write(seconds, tones, volume=1):
+    note.write(seconds, lambda t: sum(tone(t - begin, *rest) for begin, *rest in tones if t >= begin), volume)

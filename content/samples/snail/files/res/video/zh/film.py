@@ -10,8 +10,8 @@ NOTES = {"c": 523.25, "d": 587.33, "e": 659.26, "g": 783.99}
 
 def melody(*notes):
     """A note is its name, and the second at which it begins."""
-    tones = [f"between(t,{at},{at + 0.9})*exp(-5*(t-{at}))*sin(2*PI*{NOTES[name]}*t)" for name, at in notes]
-    return f"aevalsrc='0.4*({'+'.join(tones)})'"
+    tones = [f"between(t,{at},{at + 0.9})*exp(-5*(t-{at}))*sin(2*PI*{NOTES[name]}*(t-{at}))" for name, at in notes]
+    return f"aevalsrc='0.3*({'+'.join(tones)})'"
 
 
 def film(seconds, sound, *drawings):
