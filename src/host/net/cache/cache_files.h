@@ -12,11 +12,14 @@
 ///                                  3f…9a.png.tmp      a body that is still arriving
 namespace Lumora::Nimbra::Caching {
 
+constexpr Engine::TimeSpan kUsualExpiry{30 * Engine::TimeSpan::kTicksPerDay};
+
+// A damaged number leaves the usual one, so that it costs no copies.
 struct CachePoolMeta {
   REFLECT()
   Engine::Text checksum;
-  int32_t capacity = 0;
-  Engine::TimeSpan expire;
+  int32_t capacity = 1000;
+  Engine::TimeSpan expire = kUsualExpiry;
   int32_t version = 0;
 };
 
@@ -24,7 +27,7 @@ struct CacheItemMeta {
   REFLECT()
   Engine::Text url;
   Engine::Text checksum;
-  Engine::TimeSpan expire;
+  Engine::TimeSpan expire = kUsualExpiry;
   int32_t version = 0;
 };
 

@@ -70,8 +70,8 @@ class NimbraCachePool : public std::enable_shared_from_this<NimbraCachePool> {
   Engine::Text _name;
   Engine::Text _poolPath;
   Engine::Text _checksum;
-  int32_t _maxCapacity = 1000;
-  Engine::TimeSpan _defaultExpire{30 * Engine::TimeSpan::kTicksPerDay};
+  int32_t _maxCapacity = CachePoolMeta().capacity;
+  Engine::TimeSpan _defaultExpire = kUsualExpiry;
   bool _isCleaning = false;
   INimbraCacheQueuePtr _defaultQueue;
   HIDDEN std::unordered_map<Engine::Text, NimbraCacheItemPtr> _instances;
