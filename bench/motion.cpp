@@ -1,10 +1,12 @@
 #include <benchmark/benchmark.h>
 
-#include "compare.h"
+#include "engine/application/app.h"
 #include "engine/particles/particle_system.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "engine/tweens/tween.h"
+#include "growth.h"
+#include "host/base/timer/unsafe_global_timer.h"
 
 /// What moves by itself, beside plain loops that write the same values.
 namespace Engine {
@@ -70,6 +72,53 @@ void TweensOfObjects(benchmark::State& state) {
   DestroyNow(root);
 }
 BENCHMARK(TweensOfObjects)->UseManualTime();
+
+/// Objects that shake, or that end what belongs to them, don't walk through what all others have.
+std::vector<Ref<Transform>> MakeObjects(int count, const std::function<void(const Ref<Transform>&)>& start) {
+  static Ref<SceneObject> root;
+  if (root) DestroyNow(root);
+  Tweens::KillAll();
+  Frame::Step(kFrame);
+  root = SceneObject::Create("all");
+  std::vector<Ref<Transform>> objects;
+  for (int i = 0; i < count; ++i) {
+    const Ref<SceneObject> object = SceneObject::Create("one");
+    object->SetParent(root);
+    objects.push_back(object->GetTransform());
+    start(objects.back());
+  }
+  return objects;
+}
+
+void ShakesThatBegin(benchmark::State& state) {
+  const auto shake = [](const Ref<Transform>& target) { Tweens::ShakeScale(target, 1, {1, 1, 0}); };
+  Grow(state, [&](int count) { return MakeObjects(count, shake); }, [](const auto&) { Frame::Step(kFrame); });
+}
+BENCHMARK(ShakesThatBegin)->UseManualTime();
+
+void TweensThatEnd(benchmark::State& state) {
+  const auto move = [](const Ref<Transform>& target) { Tweens::MoveLocal(target, {1, 2, 3}, 9); };
+  Grow(
+      state, [&](int count) { return MakeObjects(count, move); },
+      [](const auto& objects) {
+        for (const Ref<Transform>& target : objects) {
+          if (Tweens::IsTweening(target)) Tweens::KillAll(target);
+        }
+      });
+}
+BENCHMARK(TweensThatEnd)->UseManualTime();
+
+void TimersThatEnd(benchmark::State& state) {
+  using Lumora::Corla::UnsafeGlobalTimer;
+  App::Configure({});
+  const auto wait = [](const Ref<Transform>& owner) { UnsafeGlobalTimer::AddIntervalOf(owner, [] {}, 9); };
+  Grow(
+      state, [&](int count) { return MakeObjects(count, wait); },
+      [](const auto& objects) {
+        for (const Ref<Transform>& owner : objects) UnsafeGlobalTimer::RemoveAllOf(owner);
+      });
+}
+BENCHMARK(TimersThatEnd)->UseManualTime();
 
 }  // namespace
 }  // namespace Engine

@@ -182,6 +182,7 @@ int Play(int count, char** arguments) {
     OpenWindowOnDisplay();
     Forget(StartWithLaunchScene());
   });
+  ScreenPicture::Finish();
   if (const Text& problem = script.Problem(); problem != nullptr) {
     std::cerr << problem.View() << "\n";
     if (code == 0) code = 1;

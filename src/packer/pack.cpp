@@ -11,6 +11,7 @@
 #include "packer/bundles.h"
 #include "packer/hints.h"
 #include "packer/offer.h"
+#include "packer/shaders.h"
 #include "packer/sources.h"
 
 namespace Packer {
@@ -152,6 +153,11 @@ Outcome Pack(const Order& order) {
   }
 
   CompleteEntries(game, sources, mistakes);
+  try {
+    CheckShaders(sources, mistakes);
+  } catch (const Engine::InvalidOperationException& error) {
+    outcome.warnings.push_back(fmt::format("The shaders can't be tried here. {}", error.Message()));
+  }
   made.merge(MakeBundles(game.id, sources, assembly ? std::set<std::string>() : ClassesIn(folder, code), mistakes));
   made["entries.json"] = Engine::BytesOf(game.entries.dump(1));
   made["launchOptions.json"] = Engine::BytesOf(game.launchOptions.dump(1));

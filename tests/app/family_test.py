@@ -117,7 +117,7 @@ class Family:
 
     def visit(self, language, word, seen):
         """Somebody opens the game, once the shelf has had time to ask for the catalog."""
-        self.start("see Shelf/treasure\nwait 3\ntap Shelf/treasure\nsee Island/Done\nquit", language)
+        self.start("see treasure\nwait 3\ntap treasure\nsee Island/Done\nquit", language)
         self.visits += 1
         saved = self.app.saved("treasure")
         assert saved["progress"]["coins"] == 10 * self.visits, f"{seen}: {saved}"

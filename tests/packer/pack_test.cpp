@@ -23,6 +23,7 @@
 #include "host/services/save/bootstrapper.h"
 #include "host/services/save/save.h"
 #include "host/subapps/catalog/server/sub_app_response_data.h"
+#include "packer/shaders.h"
 #include "support/csharp.h"
 #include "support/make_archive.h"
 
@@ -272,6 +273,13 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
   Write("eggs/hen.template", "{\"objects\": [{\"children\": [\n{\"template\": \"eggs/egg\"}]}]}");
   Write("eggs/egg.template", "{\"objects\": [{\n\n\"template\": \"eggs/hen\"}]}");
   Write("Street.cs", "namespace Street {\n  class Light : Engine.Component { int a = b; }\n}\n");
+  Write("looks/glow.shader", R"(shader "Glow"
+pass glow
+  fragment
+    out vec4 pixel;
+    void main() {
+      pixel = vec4(1.0) / 2;
+    })");
   const Packer::Outcome outcome = Pack();
   std::vector<std::string> places;
   for (const std::string& mistake : outcome.mistakes) {
@@ -281,7 +289,7 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
                           "game.json:1", "game.json:2", "game.json:3", "scenes/broken.scene:2", "scenes/street.scene:2",
                           "scenes/street.scene:4", "scenes/street.scene:5", "pictures/sun.svg:3", "pictures/moon.png",
                           "pictures/star.png.settings:2", "sounds/bell.wav.py:2", "models/fox.gltf",
-                          "eggs/hen.template:2", "eggs/egg.template:3", "Street.cs:2"))
+                          "eggs/hen.template:2", "eggs/egg.template:3", "Street.cs:2", "looks/glow.shader:6"))
       << testing::PrintToString(outcome.mistakes);
   EXPECT_FALSE(Files::DirectoryExists(target / "out"));
 }
@@ -474,6 +482,15 @@ TEST_F(Packing, BuiltInAssetsStayFilesOfTheirOwn) {
   ASSERT_TRUE(hole.Decode(Files::ReadAll(target / "out/Guide/hole.png").Span()));
   EXPECT_EQ(hole.pixels.back(), (Color32{255, 136, 0, 0})) << "scaled edges mix with it";
   EXPECT_TRUE(Files::FileExists(target / "out/Guide/Mask.template"));
+}
+
+TEST_F(Packing, TabletsCanCompileTheBuiltInShaders) {
+  for (const char* part : {"Paint", "SceneTrans", "ScreenEffects", "Packages/com.dunmere.vesko/Shaders"}) {
+    const std::string shaders = fmt::format("content/builtin/{}", part);
+    Packer::Mistakes mistakes(shaders);
+    Packer::CheckShaders(Packer::Sources::Read(shaders, (target / "out").String(), mistakes), mistakes);
+    EXPECT_THAT(mistakes.Lines(), IsEmpty());
+  }
 }
 
 TEST_F(Packing, WhatTheServerKeepsIsNoPartOfTheGame) {

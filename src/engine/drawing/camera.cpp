@@ -202,14 +202,14 @@ bool IsUnchanged(const std::vector<Ref<Camera>>& cameras) {
   return isSame;
 }
 
-/// Blackens the screen, unless a camera draws over all of it anyway.
+/// Blackens the screen, unless a camera draws over all of it anyway. The last frame has left no depths.
 void ClearScreen(const std::vector<Ref<Camera>>& cameras) {
   const Rect screen{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
+  if (cameras.empty() && !Gpu::IsStarted()) return;
   const bool isCovered = std::ranges::any_of(
       cameras, [&](const Ref<Camera>& camera) { return !camera->target && camera->PixelRect() == screen; });
-  if (isCovered || (cameras.empty() && !Gpu::IsStarted())) return;
   Gpu::DrawInto(nullptr, screen);
-  DrawNow::Clear(true, true, Color::Black());
+  DrawNow::Clear(true, !isCovered, Color::Black());
 }
 
 /// A frame's pictures: all cameras in their order, then what lies over them.
@@ -224,6 +224,7 @@ void DrawFrame() {
   drawing.current = nullptr;
   Renderer::EndFrame();
   Guarded([] { drawing.overlays(); });
+  if (Gpu::BoundTarget().isScreen) Gpu::Discard(false, true);  // the next frame begins with new depths
   Gpu::Temporaries::ReleaseAll();
   Gpu::Submit();  // without a window, nobody else does
   drawing.changeCount = Gpu::ChangeCount();

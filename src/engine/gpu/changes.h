@@ -3,7 +3,7 @@
 #include <atomic>
 #include <cstdint>
 
-/// Counts whatever is drawn, and what changes textures. So one can tell whether a picture made of them is still the same.
+/// Counts whatever is drawn or changes what is drawn. So one can tell whether the last picture is still the right one.
 /// Any thread may call these.
 namespace Engine::Gpu {
 

@@ -31,7 +31,9 @@ std::shared_ptr<RenderTexture> FindTarget(const TargetName& name) {
   return std::dynamic_pointer_cast<RenderTexture>(Find(name));
 }
 
-void Clear(LoadAction colour, LoadAction depth) {
+/// Gets the bound target ready for drawing.
+void Begin(LoadAction colour, LoadAction depth) {
+  Gpu::Discard(colour == LoadAction::DontCare, depth == LoadAction::DontCare);
   if (colour == LoadAction::Clear || depth == LoadAction::Clear) {
     DrawNow::Clear(depth == LoadAction::Clear, colour == LoadAction::Clear, {}, 1);
   }
@@ -85,14 +87,14 @@ void CommandBuffer::SetTarget(const TargetName& colour, LoadAction load, StoreAc
     Gpu::Bind(Gpu::TargetOf(*target));
     const auto& camera = Gpu::CurrentCameraTarget();
     if (colour.kind == TargetName::Kind::Camera && camera.pixels.width > 0) Gpu::SetViewport(camera.pixels);
-    Engine::Clear(load, load);
+    Begin(load, load);
   });
 }
 void CommandBuffer::SetTarget(const TargetName& colour, const TargetName& depth, LoadAction colourLoad,
                               LoadAction depthLoad) {
   Add([=] {
     BindTargets(colour, depth);
-    Engine::Clear(colourLoad, depthLoad);
+    Begin(colourLoad, depthLoad);
   });
 }
 void CommandBuffer::SetViewport(const Rect& pixels) {

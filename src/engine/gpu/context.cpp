@@ -124,6 +124,10 @@ std::string_view Context::WantedKind() {
   return kind ? kind : "";
 }
 
+void Context::Finish() {
+  if (made.valid()) made.wait();
+}
+
 void Context::MakeCurrent() {
   StartOn({});
   const auto& [display, context, api] = made.get();

@@ -18,6 +18,9 @@ bool IsEs();  ///< Whether it speaks OpenGL ES, as tablets do. Known once it has
 /// What the environment variable NIMBRA_GPU asks for: "es", or "d3d-class" for one that draws as those devices do.
 std::string_view WantedKind();
 
+/// Waits until nobody makes it any more. A process that ended meanwhile would crash in the driver.
+void Finish();
+
 /// Makes it the thread's current one, and waits until it is there. `InvalidOperationException` where there is none.
 void MakeCurrent();
 

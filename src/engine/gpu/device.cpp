@@ -11,6 +11,7 @@
 #include "engine/core/slow_assert.h"
 #include "engine/gpu/context.h"
 #include "engine/gpu/drawing.h"
+#include "engine/gpu/graphics.h"
 
 namespace Engine::Gpu {
 namespace {
@@ -27,6 +28,7 @@ struct {
   Target target;
   GLuint bound = 0;  // the framebuffer of that target
   bool clips = false;
+  bool isPart = false;  // the viewport, of the target
   CameraTarget camera;
 } device;
 
@@ -44,7 +46,7 @@ void Attach(GLenum use, const TextureStorage& texture, int32_t mip = 0) {
 /// A framebuffer of one texture for a single step. The target is bound again at the end.
 class Passing {
  public:
-  explicit Passing(GLenum use, const TextureStorage& texture, int32_t mip = 0) {
+  Passing(GLenum use, const TextureStorage& texture, int32_t mip = 0) {
     glGenFramebuffers(1, &_name);
     glBindFramebuffer(use, _name);
     Attach(use, texture, mip);
@@ -88,6 +90,8 @@ void Start() {
   }
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  // Colours are drawn into every texture as they are. Desktop OpenGL begins with that.
+  if (epoxy_has_gl_extension("GL_EXT_sRGB_write_control")) glDisable(GL_FRAMEBUFFER_SRGB);
   if (IsEs()) return;  // the rest is always so there
   glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
   glEnable(GL_PROGRAM_POINT_SIZE);
@@ -183,6 +187,19 @@ void TextureStorage::Write(int32_t mip, int32_t firstRow, int32_t rows, std::spa
   else send(GL_UNSIGNED_BYTE, colors.data());
 }
 
+void TextureStorage::Write(const uint8_t* rows, int32_t bytesPerRow) const {
+  static const GLuint buffer = MakeBuffer({});
+  const FormatInfo& info = InfoOf(format);
+  Choose();
+  glBindBuffer(GL_PIXEL_UNPACK_BUFFER, buffer);
+  glBufferData(GL_PIXEL_UNPACK_BUFFER, GLsizeiptr{bytesPerRow} * (height - 1) + GLsizeiptr{width} * info.size, rows,
+               GL_STREAM_DRAW);  // a new store each time, from which the device copies when it is ready
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, bytesPerRow / info.size);
+  glTexSubImage2D(target, 0, 0, 0, width, height, info.layout, info.part, nullptr);
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+  glBindBuffer(GL_PIXEL_UNPACK_BUFFER, 0);
+}
+
 void TextureStorage::Free() {
   depth = nullptr;
   resolved = nullptr;
@@ -233,7 +250,21 @@ GLuint FramebufferFor(const Target& target) {
   return name;
 }
 
+void Discard(bool colour, bool depth) {
+  if (device.isPart) return;  // the rest may be another camera's
+  std::vector<GLenum> parts;
+  if (colour && device.target.colour) parts.push_back(GL_COLOR_ATTACHMENT0);
+  if (depth && device.target.depth) parts.push_back(GL_DEPTH_ATTACHMENT);
+  if (parts.empty()) return;
+#ifndef NDEBUG  // so that tests see it when somebody reads it nevertheless
+  DrawNow::Clear(depth, colour, {1, 0, 1, 1}, 0.5f);
+#endif
+  glInvalidateFramebuffer(GL_FRAMEBUFFER, static_cast<GLsizei>(parts.size()), parts.data());
+}
+
 void SetViewport(const Rect& pixels) {
+  const auto width = static_cast<float>(device.target.width), height = static_cast<float>(device.target.height);
+  device.isPart = pixels != Rect{0, 0, width, height};
   const Rect part = OnTarget(pixels);
   glViewport(Numbers::Truncate(part.x), Numbers::Truncate(part.y), Numbers::Truncate(part.width),
              Numbers::Truncate(part.height));

@@ -57,6 +57,8 @@ class TextureStorage {
   void Choose() const;
   /// Replaces some rows, counted from the lowest, by colours in the texture's own format.
   void Write(int32_t mip, int32_t firstRow, int32_t rows, std::span<const Color32> colors) const;
+  /// Replaces all rows by pixels that have that format. Nobody waits while the device still draws with the last ones.
+  void Write(const uint8_t* rows, int32_t bytesPerRow) const;
 
   GLuint name = 0;
   GLenum target = GL_TEXTURE_2D;
@@ -89,6 +91,8 @@ struct Target {
 void Bind(const Target& target);  ///< With a viewport of all of it.
 const Target& BoundTarget();
 GLuint FramebufferFor(const Target& target);
+/// Says that nobody reads again what the bound target has, so that the device needn't keep it.
+void Discard(bool colour, bool depth);
 void SetViewport(const Rect& pixels);
 /// Leaves the rest of the target alone, also when it is cleared, until the next one is bound.
 void SetClip(const Rect& pixels);

@@ -136,7 +136,7 @@ const ShaderProgram* UsePass(const Material& material, int32_t pass, const DrawV
   if (!material.GetShader() || pass < 0 || pass >= material.GetShader()->PassCount()) return nullptr;
   const ShaderSource& source = material.GetShader()->Source();
   const ShaderSource::Pass& wanted = source.passes[static_cast<size_t>(pass)];
-  if (!wanted.pipeline.empty() && Graphics::PipelineName() != wanted.pipeline) return nullptr;
+  if (!wanted.IsOfPipeline()) return nullptr;
   const ShaderProgram* program = source.VariantOf(static_cast<size_t>(pass), material.EnabledKeywords());
   if (!program) return nullptr;
   Apply(StateOf(wanted.state, material));

@@ -35,6 +35,8 @@ bool ScreenPicture::Read(std::vector<Color32>& pixels) {
   return true;
 }
 
+void ScreenPicture::Finish() { Gpu::Context::Finish(); }
+
 uint64_t ScreenPicture::Version() { return RenderTexture::Screen()->IsCreated() ? Gpu::ChangeCount() : 0; }
 
 void ScreenPicture::Resume() { Gpu::Resume(); }

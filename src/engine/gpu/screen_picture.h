@@ -9,6 +9,8 @@ namespace Engine::ScreenPicture {
 /// Begins to load the graphics driver, on another thread. Otherwise the first picture waits for that. When nothing can be
 /// drawn here, `fail` is told why, on that thread. Whoever draws meanwhile waits until it returns.
 void Prepare(Delegate<void(const Text&)> fail = {});
+/// Waits until that is through. Call it before the process ends, or the driver may crash then.
+void Finish();
 
 /// Reads the pixels from the top row down. Returns false when nothing has been drawn at the screen's present size yet.
 bool Read(std::vector<Color32>& pixels);

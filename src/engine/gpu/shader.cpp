@@ -7,7 +7,6 @@
 #include "engine/content/asset_archive.h"
 #include "engine/core/console.h"
 #include "engine/gpu/compute_shader.h"
-#include "engine/gpu/graphics.h"
 #include "engine/gpu/shader_source.h"
 
 namespace Engine {
@@ -120,7 +119,7 @@ std::vector<int32_t> Shader::PassesWithTags(std::span<const Text> tags) const {
     for (size_t i = 0; i < _source->passes.size(); ++i) {
       const Gpu::ShaderSource::Pass& pass = _source->passes[i];
       if (pass.tag != wanted && pass.tag != std::string_view(tag)) continue;
-      if (pass.pipeline.empty() || Graphics::PipelineName() == pass.pipeline) found.push_back(static_cast<int32_t>(i));
+      if (pass.IsOfPipeline()) found.push_back(static_cast<int32_t>(i));
     }
   }
   return found;

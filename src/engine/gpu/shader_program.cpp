@@ -3,10 +3,6 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
-#include <regex>
-#include <sstream>
-
-#include <fmt/format.h>
 
 #include "engine/gpu/changes.h"
 #include "engine/gpu/graphics.h"
@@ -15,103 +11,6 @@
 
 namespace Engine::Gpu {
 namespace {
-
-constexpr std::string_view kVertexInputs = R"(
-layout(location = 0) in vec4 inPosition;
-layout(location = 1) in vec3 inNormal;
-layout(location = 2) in vec4 inTangent;
-layout(location = 3) in vec4 inColor;
-layout(location = 4) in vec4 inUv0;
-layout(location = 5) in vec4 inUv1;
-layout(location = 6) in vec4 inUv2;
-layout(location = 7) in vec4 inUv3;
-)";
-
-/// What shaders of OpenGL ES have to say, and those of desktop OpenGL needn't.
-constexpr std::string_view kPrecisions = R"(
-precision highp float;
-precision highp int;
-precision highp sampler2D;
-precision highp sampler2DMS;
-precision highp sampler2DShadow;
-precision highp image2D;
-)";
-
-enum class Language { Desktop, Es31, Es32 };
-Language OfDevice() { return !IsEs() ? Language::Desktop : epoxy_gl_version() >= 32 ? Language::Es32 : Language::Es31; }
-
-/// What stands in front of a stage's own texts.
-std::string BeginOf(GLenum stage, Language language) {
-  static constexpr std::string_view kVersions[] = {
-      "450 core", "310 es\n#extension GL_EXT_geometry_shader : enable", "320 es"};
-  const std::string_view name =
-      stage == GL_VERTEX_SHADER     ? "VERTEX"
-      : stage == GL_GEOMETRY_SHADER ? "GEOMETRY"
-      : stage == GL_FRAGMENT_SHADER ? "FRAGMENT"
-                                    : "COMPUTE";
-  return fmt::format("#version {}\n#define {} 1\n{}{}", kVersions[static_cast<size_t>(language)], name,
-                     language == Language::Desktop ? "" : kPrecisions, stage == GL_VERTEX_SHADER ? kVertexInputs : "");
-}
-
-/// Takes a compiler's log apart, whose lines begin with the number of a text and that of a line.
-void Explain(std::string_view log, const ShaderCode& code, std::vector<ShaderMistake>& mistakes) {
-  static const std::regex kLine(R"((?:ERROR: )?(\d+)[:(](\d+)\)?(?:\(\d+\))?\s*:\s*(.*))");
-  std::istringstream lines{std::string(log)};
-  for (std::string line; std::getline(lines, line);) {
-    std::smatch parts;
-    if (line.empty() || line.find("warning") != line.npos) continue;
-    if (!std::regex_match(line, parts, kLine)) {
-      mistakes.push_back({code.common.back().shader, 0, line});
-      continue;
-    }
-    const size_t text = std::min(std::stoul(parts[1]), code.common.size() - 1);
-    mistakes.push_back({code.common[text].shader, std::stoi(parts[2]), parts[3]});
-  }
-}
-
-template <class Get>
-std::string LogOf(GLuint object, Get get) {
-  std::string log(4096, '\0');
-  GLsizei length = 0;
-  get(object, static_cast<GLsizei>(log.size()), &length, log.data());
-  log.resize(static_cast<size_t>(length));
-  return log;
-}
-
-GLuint Compile(const ShaderCode& code, const ShaderCode::Stage& stage, Language language) {
-  std::string whole = BeginOf(stage.kind, language);
-  for (size_t i = 0; i < code.common.size(); ++i) whole += fmt::format("#line 1 {}\n{}\n", i, code.common[i].code);
-  whole += stage.code;
-  const GLuint shader = glCreateShader(stage.kind);
-  const GLchar* text = whole.data();
-  const auto length = static_cast<GLint>(whole.size());
-  glShaderSource(shader, 1, &text, &length);
-  glCompileShader(shader);
-  return shader;
-}
-
-/// Returns 0 after adding what is wrong.
-GLuint Link(const ShaderCode& code, Language language, std::vector<ShaderMistake>& mistakes) {
-  const GLuint program = glCreateProgram();
-  for (const ShaderCode::Stage& stage : code.stages) {
-    if (stage.code.empty()) continue;
-    const GLuint shader = Compile(code, stage, language);
-    GLint isCompiled = GL_FALSE;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
-    if (isCompiled) glAttachShader(program, shader);
-    else Explain(LogOf(shader, glGetShaderInfoLog), code, mistakes);
-    glDeleteShader(shader);  // it stays as long as the program
-  }
-  GLint isLinked = GL_FALSE;
-  if (mistakes.empty()) {
-    glLinkProgram(program);
-    glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
-    if (!isLinked) Explain(LogOf(program, glGetProgramInfoLog), code, mistakes);
-  }
-  if (isLinked) return program;
-  glDeleteProgram(program);
-  return 0;
-}
 
 struct Shape {
   int32_t lanes;    // floats to take of each value
@@ -198,22 +97,7 @@ GLuint EmptyBuffer() {
 
 }  // namespace
 
-std::vector<ShaderMistake> ShaderCode::MistakesOnTablets() const {
-  Start();
-  std::vector<ShaderMistake> mistakes;
-  glDeleteProgram(Link(*this, Language::Es31, mistakes));
-  return mistakes;
-}
-
-ShaderProgram::ShaderProgram(std::string_view name, const ShaderCode& code) {
-  Start();
-  std::vector<ShaderMistake> mistakes;
-  _name = Link(code, OfDevice(), mistakes);
-  if (_name == 0) {
-    std::string message = fmt::format("Shader {} can't be compiled.", name);
-    for (const auto& [shader, line, text] : mistakes) message += fmt::format("\n{}:{}: {}", shader, line, text);
-    throw InvalidOperationException(message);
-  }
+ShaderProgram::ShaderProgram(std::string_view name, const ShaderCode& code) : _name(code.Link(name)) {
   ListUniforms();
   ListBlocks(GL_UNIFORM_BLOCK, GL_UNIFORM_BUFFER);
   ListBlocks(GL_SHADER_STORAGE_BLOCK, GL_SHADER_STORAGE_BUFFER);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/gpu/device.h"
+#include "engine/gpu/shader_code.h"
 
 namespace Engine::Gpu {
 
@@ -12,31 +12,6 @@ struct PassState;
 struct DrawValues {
   Matrix4x4 toWorld = Matrix4x4::Identity();
   const PropertyBlock* own = nullptr;  // of the renderer, before the material's
-};
-
-/// What a compiler says of a line.
-struct ShaderMistake {
-  std::string shader;  ///< In whose file the line stands. None is the engine's own text.
-  int32_t line = 0;    ///< 0 is the file as a whole.
-  std::string message;
-  friend auto operator<=>(const ShaderMistake&, const ShaderMistake&) = default;
-};
-
-/// What a program is compiled from.
-struct ShaderCode {
-  struct Text {
-    std::string shader;
-    std::string code;
-  };
-  struct Stage {
-    GLenum kind;
-    std::string_view code;  ///< Of the last of the texts' shaders; without code there is no such stage.
-  };
-  std::vector<Text> common;  ///< In front of every stage.
-  std::vector<Stage> stages;
-
-  /// What keeps it from being compiled on a tablet with OpenGL ES 3.1.
-  std::vector<ShaderMistake> MistakesOnTablets() const;
 };
 
 /// A linked program, and where its values come from. They are listed once, after linking; no shader needs code of ours.

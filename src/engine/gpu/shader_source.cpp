@@ -8,6 +8,7 @@
 
 #include "engine/core/console.h"
 #include "engine/core/numbers.h"
+#include "engine/gpu/graphics.h"
 #include "engine/gpu/shader.h"
 #include "engine/gpu/shader_program.h"
 
@@ -279,6 +280,8 @@ std::unique_ptr<ShaderSource> ShaderSource::Parse(std::string_view text) {
   return source;
 }
 
+bool ShaderSource::Pass::IsOfPipeline() const { return pipeline.empty() || Graphics::PipelineName() == pipeline; }
+
 const ShaderSource::Property* ShaderSource::FindProperty(int32_t id) const {
   const auto found = properties.find(id);
   return found == properties.end() ? nullptr : &found->second;
@@ -299,7 +302,8 @@ ShaderCode ShaderSource::CodeOf(std::string_view variant, const Finder& find) co
 ShaderCode ShaderSource::PassCode(size_t pass, std::string_view variant, const Finder& find) const {
   ShaderCode code = CodeOf(variant, find);
   const auto& [itsName, tag, itsPipeline, state, vertex, geometry, fragment] = passes[pass];
-  code.stages = {{GL_VERTEX_SHADER, vertex}, {GL_GEOMETRY_SHADER, geometry}, {GL_FRAGMENT_SHADER, fragment}};
+  code.stages = {{GL_VERTEX_SHADER, vertex}, {GL_FRAGMENT_SHADER, fragment}};
+  if (!geometry.empty()) code.stages.push_back({GL_GEOMETRY_SHADER, geometry});
   return code;
 }
 ShaderCode ShaderSource::KernelCode(size_t kernel, const Finder& find) const {
@@ -339,6 +343,12 @@ ShaderProgram* ShaderSource::VariantOf(size_t pass, const std::vector<Text>& mat
     Console::Error(error.Message());
   }
   return entry->second.get();
+}
+
+void ShaderSource::Prepare(const std::vector<Text>& materialKeywords) const {
+  for (size_t pass = 0; pass < passes.size(); ++pass) {
+    if (passes[pass].tag.empty() && passes[pass].IsOfPipeline()) VariantOf(pass, materialKeywords);
+  }
 }
 
 ShaderProgram* ShaderSource::KernelAt(size_t kernel) const {

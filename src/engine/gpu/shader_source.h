@@ -2,13 +2,11 @@
 
 #include <map>
 
-#include "engine/gpu/device.h"
+#include "engine/gpu/shader_code.h"
 
 namespace Engine::Gpu {
 
 class ShaderProgram;
-struct ShaderCode;
-struct ShaderMistake;
 
 /// The keyword that is on for every shader while many copies of a mesh are drawn at once.
 inline constexpr std::string_view kInstanced = "INSTANCED";
@@ -63,6 +61,7 @@ class ShaderSource {
     std::string name, tag, pipeline;
     PassState state;
     std::string vertex, geometry, fragment;  // the geometry stage may be empty
+    bool IsOfPipeline() const;               // of the one that draws
   };
   struct Kernel {
     std::string name, code;
@@ -74,6 +73,8 @@ class ShaderSource {
   /// when it doesn't compile.
   ShaderProgram* VariantOf(size_t pass, const std::vector<Text>& materialKeywords) const;
   ShaderProgram* KernelAt(size_t kernel) const;
+  /// Compiles the passes that show things, so that nobody waits for them once a thing appears.
+  void Prepare(const std::vector<Text>& materialKeywords) const;
   const Property* FindProperty(int32_t id) const;
 
   /// Gives an included shader, or null.

@@ -210,11 +210,7 @@ void Texture::Apply(bool release) {
 
 void Texture::Send(const uint8_t* rows, int32_t bytesPerRow) {
   if (_readable) Apply(true);
-  const Gpu::FormatInfo& info = Gpu::InfoOf(_format);
-  Storage().Choose();
-  glPixelStorei(GL_UNPACK_ROW_LENGTH, bytesPerRow / info.size);
-  glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, _width, _height, info.layout, info.part, rows);
-  glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+  Storage().Write(rows, bytesPerRow);
   Gpu::MarkChanged();
 }
 

@@ -50,14 +50,15 @@ void TweenRunner::Step() {
   }
   ShakeTween::ShowAll();
   if (!hasLeaving) return;
-  std::vector<TweenPtr> staying, before;  // what ends with a tween may start others
-  for (const TweenPtr& tween : Running()) {
-    if (!tween) continue;
-    const bool stays = !tween->_state->IsOver();
-    tween->_state->place = stays ? staying.size() : Tween::State::kNowhere;
-    if (stays) staying.push_back(tween);
-  }
-  before = std::exchange(Running(), std::move(staying));
+  std::vector<TweenPtr> leaving;  // what ends with them may start others
+  size_t place = 0;
+  std::erase_if(Running(), [&](const TweenPtr& tween) {
+    if (!tween) return true;
+    const bool isLeaving = tween->_state->IsOver();
+    if (isLeaving) leaving.push_back(tween);
+    tween->_state->place = isLeaving ? Tween::State::kNowhere : place++;
+    return isLeaving;
+  });
 }
 
 std::vector<TweenPtr> TweenRunner::All() {

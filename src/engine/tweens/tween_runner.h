@@ -46,8 +46,8 @@ class TweenRunner {
   /// The tweens that aren't over, each sequence before its own.
   static std::vector<TweenPtr> All();
   static void Gather(const TweenPtr& tween, std::vector<TweenPtr>& all);  // adds it with its own
-  static std::vector<TweenPtr> Of(
-      const Value& target);  ///< Those of `All` with this target, in the order of their making.
+  /// Those of `All` with this target, in the order of their making.
+  static std::vector<TweenPtr> Of(const Value& target);
   static void SetTarget(Tween& tween, Value target);
 
  private:

@@ -1,6 +1,7 @@
 #include "engine/video/video_player.h"
 
 #include "engine/core/guarded.h"
+#include "engine/gpu/changes.h"
 #include "engine/gpu/drawing.h"
 #include "engine/video/video_playback.h"
 #include "engine/video/video_texture.h"
@@ -124,6 +125,7 @@ void VideoPlayer::SetTrackVolume(int32_t track, float volume) {
 
 void VideoPlayer::OnEnable() {
   Active().push_back(this);
+  Gpu::MarkChanged();
   if (_video) _video->Hold(false);
 }
 void VideoPlayer::OnStart() {
@@ -131,6 +133,7 @@ void VideoPlayer::OnStart() {
 }
 void VideoPlayer::OnDisable() {
   std::erase(Active(), this);
+  Gpu::MarkChanged();
   if (_video) _video->Hold(true);
 }
 void VideoPlayer::OnPause(bool paused) {

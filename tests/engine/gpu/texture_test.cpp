@@ -35,7 +35,8 @@ TEST(Texture, ReadsPngAndJpeg) {
   const std::vector<Color32> pixels = {{255, 0, 0, 255}, {0, 255, 0, 128}, {0, 0, 255, 0}, {9, 8, 7, 255}};
   ASSERT_TRUE(texture.LoadImage(Png(2, 2, pixels)));
   EXPECT_EQ(texture.Width(), 2);
-  EXPECT_EQ(texture.Pixels(), std::vector({pixels[2], pixels[3], pixels[0], pixels[1]})) << "the lowest row comes first";
+  EXPECT_EQ(texture.Pixels(), std::vector({pixels[2], pixels[3], pixels[0], pixels[1]}))
+      << "the lowest row comes first";
 
   ASSERT_TRUE(texture.LoadImage(GreyJpeg(30, 20, 77), true));
   EXPECT_EQ(texture.Width(), 30);

@@ -1,6 +1,7 @@
 #include "engine/tweens/tween.h"
 
 #include "engine/scene/world.h"
+#include "support/drawn.h"
 
 namespace Engine {
 namespace {
@@ -113,12 +114,9 @@ TEST_F(Motion, PathsRunEvenlyAndShakesComeBack) {
   Frame::Step(0.5f);
   EXPECT_NEAR(At().x, 10, 1e-3f);
   Tweens::ShakePosition(ball->GetTransform(), 1, {3, 3, 0});
-  Vector3 drawn;
-  ball->AddComponent<Recorder>()->then = [&](std::string_view callback) {
-    if (callback == "late") drawn = At();
-  };
+  const Drawn drawn(ball->GetTransform());
   Frame::Step(0.13f);
-  EXPECT_GT(Vector3::Distance(drawn, {10, 0, 0}), 0.01f);
+  EXPECT_GT(Vector3::Distance(drawn.position, {10, 0, 0}), 0.01f);
   EXPECT_EQ(At().x, 10) << "only its picture shakes";
   Frame::Step(1);
   EXPECT_NEAR(Vector3::Distance(At(), {10, 0, 0}), 0, 1e-3f);

@@ -13,6 +13,7 @@
 #include "engine/drawing/camera.h"
 #include "engine/files/files.h"
 #include "engine/files/temporary_folder.h"
+#include "engine/gpu/screen_picture.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/scene_object.h"
 #include "engine/tasks/task.h"
@@ -195,6 +196,7 @@ TEST(Window, AsksForTheKeyboardOnTheScreenWhileSomebodyTypes) {
     EXPECT_FALSE(SDL_IsTextInputActive());
     Forget(Type());
   });
+  ScreenPicture::Finish();
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "host/components/extensions/tween_library_extension.h"
 #include "host/components/extensions/tween_token_manager.h"
 #include "support/csharp_checks.h"
+#include "support/drawn.h"
 #include "support/near.h"
 
 namespace App::Main {
@@ -70,13 +71,14 @@ TEST_F(TweenUtilities, PulseOnceAtATimeEvenWhileTheGameRests) {
 TEST_F(TweenUtilities, ShakeUntilTheObjectIsAtRestOrGone) {
   const auto ball = SceneObject::Create("ball"), bubble = SceneObject::Create("bubble");
   const Ref<Transform> place = ball->GetTransform();
+  const Drawn drawn(place);
   Lib::DoShakePosition(place);
   Lib::DoShakeRotation(place);
   Lib::DoShakeScale(place);
   const TweenPtr other = Lib::DoShakeScale(bubble->GetTransform());
   Run(1);
-  EXPECT_NE(place->LocalPosition(), Vector3::Zero());
-  EXPECT_NE(place->LocalScale(), Vector3::One());
+  EXPECT_NE(drawn.position, Vector3::Zero());
+  EXPECT_NE(drawn.scale, Vector3::One());
   Destroy(bubble);
   Run(5);
   EXPECT_FALSE(other->IsActive());

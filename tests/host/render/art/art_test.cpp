@@ -7,6 +7,7 @@
 #include "host/render/art/image_effects.h"
 #include "host/render/art/mirror.h"
 #include "support/built_in_package.h"
+#include "support/drawn.h"
 #include "support/lit_floor.h"
 
 namespace Lumora {
@@ -163,10 +164,11 @@ TEST_F(Art, EffectsBeginAfterTheirDelay) {
   const Vector3 still = box->GetTransform()->Position();
   for (int32_t i = 0; i < 2; ++i) Frame::Step(0.1f);
   EXPECT_EQ(box->GetTransform()->Position(), still);
+  const Drawn drawn(box->GetTransform());
   bool hasMoved = false;
   for (int32_t i = 0; i < 20; ++i) {
     Frame::Step(0.05f);
-    hasMoved |= box->GetTransform()->Position() != still;
+    hasMoved |= drawn.position != still;
   }
   EXPECT_TRUE(hasMoved);
   EXPECT_EQ(box->GetTransform()->Position(), still) << "it ends where it began";

@@ -5,6 +5,7 @@
 #include "host/story/mask/mask_story_micophone.h"
 #include "host/story/mask/mask_story_picture_book_tool.h"
 #include "host/story/mask/mask_video_load_active.h"
+#include "support/drawn.h"
 
 namespace Lumora::Nimbra::StoryPlus {
 namespace {
@@ -202,8 +203,9 @@ TEST_F(MaskExtrasTest, MovesQuestionsAndAnswers) {
   Play(0.36);
   EXPECT_NEAR(back->EulerAngles().y, 0, 0.1);
   MaskStoryAnswerTool::ErrorPictureOverTurn(front, back, [this] { log.push_back("wrong"); }, 0.4f, 0.2f);
+  const Drawn drawn(front);
   Play(0.2);
-  EXPECT_NE(front->Position(), Vector3());
+  EXPECT_NE(drawn.position, Vector3());
   EXPECT_FALSE(back->Owner()->ActiveSelf());
   Play(0.6);
   EXPECT_TRUE(back->Owner()->ActiveSelf());
