@@ -54,9 +54,6 @@ RenderPipeline& CurrentPipeline() {
 void Draw(const std::vector<Ref<Camera>>& cameras) {
   RenderPipeline& pipeline = CurrentPipeline();
   if (drawing.depth > 0 && !pipeline.DrawsInside()) return;
-  for (const Ref<Camera>& camera : cameras) {
-    if (camera && camera->target) camera->target->Storage().isOfCamera = true;
-  }
   ++drawing.depth;
   Guarded([&] { pipeline.Render({}, cameras); });
   if (--drawing.depth > 0) return;

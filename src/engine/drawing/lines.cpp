@@ -51,7 +51,7 @@ Bounds StrokeRenderer::Bounds() const {
   if (points.empty()) return {GetTransform()->Position(), {}};
   Engine::Bounds bounds{points.front(), {}};
   for (const Vector3& point : points) bounds.Include(point);
-  bounds.Expand(widthMultiplier);
+  bounds.Expand(widthMultiplier / kSharpest);
   return bounds;
 }
 

@@ -216,7 +216,6 @@ TEST_F(Ui, ACamerasPictureLooksAsWithoutTheDetour) {
   const Ref<Camera> painter = SceneObject::Create("Painter")->AddComponent<Camera>();
   painter->orthographic = true;
   painter->orthographicSize = 1;
-  painter->background = {1, 1, 1, 0};
   painter->clear = CameraClear::Color;
   painter->target = std::make_shared<RenderTexture>(16, 16, 24);
   const Ref<SpriteRenderer> pane = SceneObject::Create("Pane")->AddComponent<SpriteRenderer>();
@@ -226,8 +225,11 @@ TEST_F(Ui, ACamerasPictureLooksAsWithoutTheDetour) {
   camera->layers = 0;
   Add({0, 0, 100, 60})->SetColor({1, 1, 0, 1});
   Add<RawImage>({0, 0, 100, 60})->SetTexture(painter->target);
-  for (int frame = 0; frame < 2; ++frame) Frame::Step(0);
-  EXPECT_EQ(PixelOf(nullptr, 10, 30), (Color32{255, 255, 0, 255})) << "transparent, whatever its colour";
+  for (const Color& background : {Color{1, 1, 1, 0}, Color{0, 0, 0, 0}}) {
+    painter->background = background;
+    Frame::Step(0);
+    EXPECT_EQ(PixelOf(nullptr, 10, 30), (Color32{255, 255, 0, 255})) << "transparent, whatever its colour";
+  }
   const Color32 seen = PixelOf(nullptr, 90, 30);
   EXPECT_NEAR(seen.r, 128, 2);
   EXPECT_NEAR(seen.b, 128, 2);

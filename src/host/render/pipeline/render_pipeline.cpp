@@ -5,6 +5,7 @@
 #include "engine/core/console.h"
 #include "engine/core/guarded.h"
 #include "engine/gpu/graphics.h"
+#include "engine/gpu/shader_source.h"
 #include "host/render/foundation/shader_tables.h"
 #include "host/render/pipeline/rendering_utils.h"
 #include "host/render/pipeline/universal_renderer.h"
