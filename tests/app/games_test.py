@@ -126,7 +126,7 @@ with Playing(sys.argv[1]) as app:
     check_color(f"{app.work}/moon.png", [330], 400, (39, 64, 139))  # the first page after the cover
     check_color(f"{app.work}/night.png", [640], 700, (47, 98, 87))
     check_color(f"{app.work}/book.png", [150], 600, (107, 74, 50))  # the table on which the book lies
-    check_color(f"{app.work}/pond.png", [450], 300, (209, 175, 127))  # the wall of the house
+    check_color(f"{app.work}/pond.png", [450], 300, (181, 154, 120))  # the wall of the house, whose lantern is out
     check_color(f"{app.work}/pond.png", [620, 640, 661], 285, (187, 167, 141))  # the fence, which is one mesh
     check_color(f"{app.work}/foam.png", [500, 550, 600], 150, (255, 255, 255))  # drawn on the wall
     check_color(f"{app.work}/foam.png", range(150, 1150, 50), 560, (171, 219, 245))  # the steam on the water

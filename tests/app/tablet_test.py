@@ -40,16 +40,17 @@ with Playing(sys.argv[1]) as app:
     fonts = write(f"{app.work}/fonts.conf", f"<fontconfig><dir>{app.work}/none</dir></fontconfig>")
 
     script = write(f"{app.work}/script", """
-        tap Shelf/bubbles
+        tap bubbles
         tap Bubble1
         tap Bubble2
         tap Water/Back
-        see Shelf/bubbles/Cover
+        see bubbles/Cover
         quit""")
     app.run(f"{app.build}/bin/nimbra-app", "--package", f"{app.work}/samples/app.apk", "--data", app.data, "--script", script,
             NIMBRA_PACKAGE_SERVER=serve(f"{app.work}/offer", key, certificate),
             SSL_CERT_DIR=f"{app.work}/certificates", FONTCONFIG_FILE=fonts,
-            ALSOFT_DRIVERS="null", PULSE_SERVER="none", LD_PRELOAD=f"{app.work}/tablet.so")
+            ALSOFT_DRIVERS="null", PULSE_SERVER="none", LD_PRELOAD=f"{app.work}/tablet.so",
+            ASAN_OPTIONS="verify_asan_link_order=0")
     assert app.saved("bubbles") == {"popped": 2}, app.saved("bubbles")
     assert "tablet: the sound card is free" in app.errors, app.errors
     assert "tablet: refused syncfs" not in app.errors, app.errors

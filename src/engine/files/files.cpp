@@ -201,7 +201,10 @@ std::shared_ptr<void> Files::Unlink(std::string_view path) {
 
 void Files::DeleteTree(std::string_view path) {
   std::error_code error;
-  fs::remove_all(WithoutEndingSlash(path), error);
+  for (int attempts = 100; attempts > 0; --attempts) {
+    fs::remove_all(WithoutEndingSlash(path), error);
+    if (error != std::errc::directory_not_empty) break;  // else somebody still writes there
+  }
   if (error) ThrowIOError(error.value(), path);
 }
 

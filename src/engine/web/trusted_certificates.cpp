@@ -28,9 +28,12 @@ bool Read(const fs::path& place) {
 }
 
 void ReadSystems() {
+  bool hasAny = false;
   for (const char* variable : {X509_get_default_cert_file_env(), X509_get_default_cert_dir_env()}) {
-    if (const char* const chosen = std::getenv(variable); chosen && Read(chosen)) return;
+    const char* const chosen = std::getenv(variable);
+    hasAny = (chosen && Read(chosen)) || hasAny;
   }
+  if (hasAny) return;
   for (const char* place : kPlaces) {
     if (Read(place)) return;
   }

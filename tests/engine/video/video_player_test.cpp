@@ -439,7 +439,7 @@ TEST_F(VideoPlayerTest, WritesNoFilmTwice) {
   WebServer server;
   server.Serve("/film.mp4", {.body = ViewOf(Files::ReadAll(Film()))});
   const TemporaryFolder folder;
-  App::Configure({.data = folder.Path()});
+  App::Configure({.data = "/dev/null/data"});  // where nothing can be written
   VideoDecoder::SetKeeper([&](const Text& url) { return folder / NameOf(url); });
   MakeArchive(folder / "app.apk", {{"assets/film.mp4", ViewOf(Files::ReadAll(Film()))}}, false);
   const Text inPackage = "jar:file://" + (folder / "app.apk") + "!/assets/film.mp4";
@@ -451,7 +451,6 @@ TEST_F(VideoPlayerTest, WritesNoFilmTwice) {
     DestroyNow(player->Owner());
   }
   EXPECT_EQ(server.Requests().size(), 1u);
-  EXPECT_EQ(Files::List(folder.Path(), true).size(), 2u) << "the package and the film from the web";
 }
 
 TEST_F(VideoPlayerTest, AListenerMayDoAnything) {

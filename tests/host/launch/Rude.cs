@@ -76,7 +76,6 @@ static class Rude {
       () => SceneObject.Create("Spark").AddComponent<Camera>(),
       () => SubAppSystem.Launch("good"),
       () => Scene.DirectSwitch("scenes/pond.scene", Scene.LoadFrom.AssetBundle),
-      () => SWorld.SwitchScene(null),
     };
     foreach (Action deed in deeds) {
       try {

@@ -134,7 +134,7 @@ TEST(RudeGames, LeaveTheHouseAsTheyFoundIt) {
         if (std::string_view(game) == "empties") EXPECT_GT(Difference(settings, Settings()).size(), 3) << what;
       }
       const SubAppPtr left = SubAppSystem::GetSubApp(game);
-      if (visit == 1 || !left) StartingApp::Press(Key::Escape);
+      if (visit == 1 || !left || Switch::HasSession()) StartingApp::Press(Key::Escape);
       else left->Caster()->Send(Enum(MessageNames::Quit));
       ASSERT_TRUE(StartingApp::Plays("main")) << what << testing::PrintToString(app.console.Take());
       for (int i = 0; i < 20; ++i) Frame::Step(0.1f);

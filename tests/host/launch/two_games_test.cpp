@@ -18,8 +18,6 @@ constexpr Shared kShared[] = {
     {"the clock", "Time.Scale", false, "Time.Scale = 2", "Time.Scale = 3"},
     {"the frame rate", "Engine.App.FramesPerSecond", false, "Engine.App.SetFrameRate(20)",
      "Engine.App.SetFrameRate(30)"},
-    {"the clock of hot code", "SWorld.RootTime.TimeScale", false, "SWorld.RootTime.TimeScale = 2",
-     "SWorld.RootTime.TimeScale = 3"},
     {"the ads", "InsertADAutoShow.Disable", true, "InsertADAutoShow.Disable = true"},
     {"the next ad", "InsertADAutoShow.Settings.tempDisable", false, "InsertADAutoShow.Settings.tempDisable = true"},
     {"the saving policy", "Save.Provider.SavingPolicy", false, "Save.Provider.SavingPolicy = Save.SavingPolicy.Manual",
@@ -52,7 +50,6 @@ std::string GameCode() {
   std::string code = R"(
 using System;
 using App.Main;
-using Brannock;
 using Engine;
 using Lumora.Corla;
 using Lumora.Nimbra.Product;

@@ -197,8 +197,9 @@ TEST_F(SceneSwitchSessionTest, WaitsOnlyAFewSecondsForTheAnimationOfAGameThatEnd
     Task<> CurrentToLoadingPhase() override { return TaskSource<>().Get(); }
   };
   const AsGame game;
-  const Task<> running = Scene::DirectSwitchAsync("Map", {}, {}, std::make_shared<Curtain>(log));
+  const auto session = Scene::GetOrCreateSession("Map", {}, {}, std::make_shared<Curtain>(log));
   game.guest->Leave();
+  const Task<> running = session->Begin();
   ASSERT_TRUE(StepUntilDone(running));
   EXPECT_THAT(LoadedScenes(), ElementsAre("Map"));
 }

@@ -66,7 +66,7 @@ class HalvTime : public SObjectInternal, public std::enable_shared_from_this<Hal
   void RemoveAll(const Engine::Value& obj);  ///< The node's own handlers bound to this very object.
 
   /// How fast it runs beside its parent. An instructed node has none.
-  MARK(Shared) PROPERTY float TimeScale() const { return _timeScale; }
+  PROPERTY float TimeScale() const { return _timeScale; }
   void SetTimeScale(float timeScale);
   PROPERTY float DeltaTime() const { return _deltaTime; }  ///< The length of its latest step, of any type.
 

@@ -12,11 +12,12 @@
 ///                                  3f…9a.png.tmp      a body that is still arriving
 namespace Lumora::Nimbra::Caching {
 
+/// What can't be read in a meta has these values.
 struct CachePoolMeta {
   REFLECT()
   Engine::Text checksum;
-  int32_t capacity = 0;
-  Engine::TimeSpan expire;
+  int32_t capacity = 1000;
+  Engine::TimeSpan expire{30 * Engine::TimeSpan::kTicksPerDay};
   int32_t version = 0;
 };
 

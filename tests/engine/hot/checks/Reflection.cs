@@ -262,7 +262,8 @@ static class Reflection {
     Check.True(typeof(Shown).GetField("Both", hidden).IsFamilyAndAssembly);
     ParameterInfo parameter = typeof(Shown).GetMethod("Go").GetParameters()[0];
     Check.Equal(1, Attribute.GetCustomAttributes(parameter, typeof(DescriptionAttribute), true).Length);
-    Check.True((object)parameter as Module == null && !(null != (Module)null) && Assembly.LoadWithPartialName("mscorlib") == typeof(int).Assembly);
+    Check.True((object)parameter as Module == null && !(null != (Module)null));
+    Check.True(Assembly.LoadWithPartialName("mscorlib") == typeof(int).Assembly);
     Check.True(typeof(int).AssemblyQualifiedName.StartsWith("System.Int32, mscorlib, Version="));
     Check.True(Type.GetType(typeof(Dictionary<int, string[]>).FullName) == typeof(Dictionary<int, string[]>));
     Check.Equal(1, typeof(Dictionary<,>).GetGenericArguments()[1].GenericParameterPosition);

@@ -77,7 +77,7 @@ TEST_F(PoolTest, TheStartReadsSettingsAndTrimsWhatWasUsedLongestAgo) {
 }
 
 TEST_F(PoolTest, ADamagedMetaEmptiesIt) {
-  const std::pair<const char*, int> cases[] = {{" \n", 1}, {R"({"capacity":)", 2}, {R"({"capacity":"much"})", 3}};
+  const std::pair<const char*, int> cases[] = {{" \n", 1}, {R"({"capacity":)", 2}, {"[1]", 3}};
   for (auto [text, step] : cases) {
     const Text damaged = NewName(), place = NimbraCaching::GetPoolPath(damaged);
     Put(place + "/" + damaged + ".meta", text);
@@ -86,6 +86,14 @@ TEST_F(PoolTest, ADamagedMetaEmptiesIt) {
     EXPECT_FALSE(Files::FileExists(place + "/objects/a"));
     EXPECT_THAT(console.Take(), Contains(EndsWith(fmt::format("无法解析metadata{}, poolName:{}", step, damaged))));
   }
+}
+
+TEST_F(PoolTest, ADamagedSettingCostsOnlyItself) {
+  Put(meta, R"({"checksum":"abc","capacity":"much","expire":5000})");
+  const Text copy = PutSized("a", 1, 0);
+  EXPECT_EQ(NimbraCaching::GetPool(name)->MaxCapacityInMB(), 1000);
+  EXPECT_EQ(NimbraCaching::GetPool(name)->DefaultExpireDuration(), TimeSpan::FromSeconds(5));
+  EXPECT_TRUE(Files::FileExists(copy));
 }
 
 TEST_F(PoolTest, AnotherChecksumEmptiesIt) {

@@ -37,7 +37,9 @@ namespace System.Reflection {
   }
 
   public sealed class AssemblyInformationalVersionAttribute : Attribute {
-    public AssemblyInformationalVersionAttribute(string informationalVersion) { InformationalVersion = informationalVersion; }
+    public AssemblyInformationalVersionAttribute(string informationalVersion) {
+      InformationalVersion = informationalVersion;
+    }
     public string InformationalVersion { get; }
   }
 

@@ -49,8 +49,8 @@ namespace System.Reflection {
         Declaration declared = Declaration.MemberAt(_type, table, i);
         if (declared.Name == null) break;
         T member = make(declared);
-        if (_type.Origin == Origin.Guest || member.Declared.Access == Declaration.Reach.Public || ReadsException(member))
-          members.Add(member);
+        bool isPublic = member.Declared.Access == Declaration.Reach.Public;
+        if (_type.Origin == Origin.Guest || isPublic || ReadsException(member)) members.Add(member);
       }
       return members.ToArray();
     }

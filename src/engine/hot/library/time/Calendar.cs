@@ -65,7 +65,8 @@ namespace System.Globalization {
     public int GetMonthsInYear(int year, int era) => GetMonthsInYear(year);
     public bool IsLeapYear(int year, int era) => IsLeapYear(year);
 
-    public DateTime ToDateTime(int year, int month, int day, int hour, int minute, int second, int millisecond, int era) =>
+    public DateTime ToDateTime(int year, int month, int day, int hour, int minute, int second, int millisecond,
+                               int era) =>
         ToDateTime(year, month, day, hour, minute, second, millisecond);
 
     public DateTime ToDateTime(int year, int month, int day, int hour, int minute, int second, int millisecond) {

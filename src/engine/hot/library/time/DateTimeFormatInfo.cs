@@ -69,7 +69,10 @@ namespace System.Globalization {
     public string[] MonthNames { get => Thirteen(_months); set => _months = Given(value, 13); }
     public string[] AbbreviatedMonthNames { get => Thirteen(_shortMonths); set => _shortMonths = Given(value, 13); }
     public string[] MonthGenitiveNames { get => Thirteen(DatedMonths); set => _datedMonths = Given(value, 13); }
-    public string[] AbbreviatedMonthGenitiveNames { get => AbbreviatedMonthNames; set => AbbreviatedMonthNames = value; }
+    public string[] AbbreviatedMonthGenitiveNames {
+      get => AbbreviatedMonthNames;
+      set => AbbreviatedMonthNames = value;
+    }
     public string[] ShortestDayNames { get => AbbreviatedDayNames; set => AbbreviatedDayNames = value; }
 
     public string GetDayName(DayOfWeek dayofweek) => _days[(int)dayofweek];
