@@ -305,6 +305,8 @@ void DrawOverlays() {
 }
 
 const bool joined = [] {
+  Screen::Changed(Screen::Follower::Canvas) += &CanvasPainter::FollowScreen;
+  Screen::Changed(Screen::Follower::Layout) += &Layout::RebuildAll;
   Rendering::Beginning() += &CanvasPainter::UpdateAll;
   Rendering::Overlays() += &DrawOverlays;
   return true;
@@ -345,6 +347,14 @@ std::shared_ptr<UiGeometry> CanvasPainter::GeometryOf(Graphic& graphic) {
 void CanvasPainter::MarkChanged(const SceneObject* object) {
   const auto found = Pictures().find(DrawnWith(object));
   if (found != Pictures().end()) found->second->isChanged = true;
+}
+
+void CanvasPainter::FollowScreen() {
+  for (const Ref<Canvas>& canvas : Canvas::All()) {
+    const Ref<CanvasScaler> scaler = canvas->Owner()->GetComponent<CanvasScaler>();
+    if (scaler && scaler->IsActiveAndEnabled()) scaler->Scale();
+    canvas->Place();
+  }
 }
 
 void CanvasPainter::UpdateAll() {

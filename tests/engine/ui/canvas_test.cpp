@@ -6,6 +6,7 @@
 #include "engine/gpu/screen_picture.h"
 #include "engine/ui/canvas_painter.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/layout.h"
 #include "engine/ui/mask.h"
 #include "engine/ui/ui_fixture.h"
 #include "support/pixels.h"
@@ -366,6 +367,31 @@ TEST_F(Ui, OnlyAChangedPictureIsDrawn) {
     if (name != std::string_view("what is drawn by hand")) EXPECT_NE(ScreenPixels(), before) << name;
     else EXPECT_EQ(ScreenPixels(), before) << name;
   }
+}
+
+/// Looks at its rectangle as soon as the screen has another width, as games do.
+class Watcher : public Component {
+ public:
+  int32_t width = Screen::Width();
+  Vector2 seen;
+  void OnUpdate() override {
+    if (std::exchange(width, Screen::Width()) != Screen::Width()) seen = GetTransform().As<UiTransform>()->GetRect().Size();
+  }
+};
+
+TEST_F(Ui, HasItsSizeBeforeAGameLooksAtANewScreen) {
+  const Ref<Image> page = Add({0, 0, 0, 0}), first = Add({0, 0, 5, 5}, page->Owner());
+  page->GetRectangle()->SetAnchors({0, 0}, {1, 1});
+  page->Owner()->AddComponent<HorizontalLayout>();
+  const Ref<Watcher> watchers[] = {
+      page->Owner()->AddComponent<Watcher>(), first->Owner()->AddComponent<Watcher>()};
+  const Ref<CanvasScaler> scaler = canvas->Owner()->AddComponent<CanvasScaler>();
+  scaler->scaleMode = CanvasScaleMode::ScaleWithScreen;
+  scaler->referenceResolution = {100, 60};
+  Frame::Step(0.01f);
+  Screen::SetSize(200, 400);
+  Frame::Step(0.01f);
+  for (const Ref<Watcher>& watcher : watchers) EXPECT_EQ(watcher->seen, (Vector2{100, 200}));
 }
 
 TEST_F(Ui, ATapPressesTheButtonInFront) {
