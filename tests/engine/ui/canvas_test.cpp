@@ -375,7 +375,8 @@ class Watcher : public Component {
   int32_t width = Screen::Width();
   Vector2 seen;
   void OnUpdate() override {
-    if (std::exchange(width, Screen::Width()) != Screen::Width()) seen = GetTransform().As<UiTransform>()->GetRect().Size();
+    if (std::exchange(width, Screen::Width()) != Screen::Width())
+      seen = GetTransform().As<UiTransform>()->GetRect().Size();
   }
 };
 
@@ -383,8 +384,7 @@ TEST_F(Ui, HasItsSizeBeforeAGameLooksAtANewScreen) {
   const Ref<Image> page = Add({0, 0, 0, 0}), first = Add({0, 0, 5, 5}, page->Owner());
   page->GetRectangle()->SetAnchors({0, 0}, {1, 1});
   page->Owner()->AddComponent<HorizontalLayout>();
-  const Ref<Watcher> watchers[] = {
-      page->Owner()->AddComponent<Watcher>(), first->Owner()->AddComponent<Watcher>()};
+  const Ref<Watcher> watchers[] = {page->Owner()->AddComponent<Watcher>(), first->Owner()->AddComponent<Watcher>()};
   const Ref<CanvasScaler> scaler = canvas->Owner()->AddComponent<CanvasScaler>();
   scaler->scaleMode = CanvasScaleMode::ScaleWithScreen;
   scaler->referenceResolution = {100, 60};
