@@ -203,5 +203,15 @@ TEST_F(World, TimedCallsFollowTheGameClock) {
   EXPECT_THAT(log, ElementsAre("every", "every"));
 }
 
+TEST_F(World, WhatTimedCallsHoldGoesWithTheComponent) {
+  auto component = SceneObject::Create("clock")->AddComponent<Component>();
+  auto held = std::make_shared<int>();
+  component->InvokeAfter(100, [held] {});
+  component->InvokeEvery(100, 1, [held] {});
+  Destroy(component->Owner());
+  Frame::Step(0);
+  EXPECT_EQ(held.use_count(), 1);
+}
+
 }  // namespace
 }  // namespace Engine
