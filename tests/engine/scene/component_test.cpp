@@ -25,7 +25,7 @@ TEST_F(World, AFrameHasOneOrder) {
 
   const Action<> stages[] = {[&] { log.push_back("input"); }, [&] { log.push_back("physics"); },
                              [&] { log.push_back("animation"); }, [&] { log.push_back("drawing"); }};
-  for (int i = 0; i < 4; ++i) Frame::At(Frame::Stage(i)) += stages[i];
+  for (int i = 0; i < 4; ++i) Frame::At(Frame::Stage(Frame::Input + i)) += stages[i];
   recorder->StartRoutine(LogWaits(log));
   recorder->InvokeAfter(0, [&] { log.push_back("timed"); });
   MainThread::Post([&] { log.push_back("posted"); });
@@ -42,7 +42,7 @@ TEST_F(World, AFrameHasOneOrder) {
 
   Frame::Step(0.01f);
   EXPECT_THAT(log, ElementsAre("input", "animation", "drawing", "disable", "destroy"));
-  for (int i = 0; i < 4; ++i) Frame::At(Frame::Stage(i)) -= stages[i];
+  for (int i = 0; i < 4; ++i) Frame::At(Frame::Stage(Frame::Input + i)) -= stages[i];
 }
 
 TEST_F(World, ExecutionOrderReachesTheEndsOfItsRange) {
