@@ -462,6 +462,19 @@ static class Calls {
   static void Listen() => Port.listener = number => Console.Write(number);
   static Task<int> Never() => new TaskCompletionSource<int>().Task;
   static async Task<string> Relay(Task<int> number) => "got " + await number;
+  static int _steps;
+  static int Steps() => _steps;
+  static async void Walk() {
+    for (;; await Task.Yield()) _steps++;
+  }
+  static int Blocks() {
+    Func<Task<int>> later = async () => {
+      await Task.Yield();
+      await Task.Delay(1);
+      return 3;
+    };
+    return later().Result;
+  }
   static Task Sleep(CancellationToken token) => Task.Delay(-1, token);
 
   static void Deeper() => throw new KeyNotFoundException("No such pier.");
