@@ -17,7 +17,7 @@ namespace Pond {
       SceneObject wave = ring.CopyTo(place, Quaternion.Euler(90, 0, 0));
       var picture = wave.GetComponent<SpriteRenderer>();
       Tweens.Scale(wave.Transform, 1, 1.4f);
-      Tweens.To(() => picture.color, color => picture.color = color, new Color(1, 1, 1, 0), 1.4f);
+      Tweens.To(() => picture.color, color => picture.color = color, new Color(1, 1, 1, 0), 1.4f).SetLink(wave);
       wave.Destroy(1.4f);
     }
   }
