@@ -163,7 +163,11 @@ void AudioSource::MeasureDoppler(float seconds) {
 }
 
 void AudioSource::Join() {
-  if (std::ranges::find(Busy(), this) == Busy().end()) Busy().push_back(this);
+  if (std::ranges::find(Busy(), this) != Busy().end()) return;
+  // Thousands of short sounds may begin and end within one frame, so the list reuses the places of those that have ended.
+  const auto free = std::ranges::find(Busy(), nullptr);
+  if (free == Busy().end()) Busy().push_back(this);
+  else *free = this;
 }
 void AudioSource::Leave() { std::ranges::replace(Busy(), this, nullptr); }
 
