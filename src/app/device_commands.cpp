@@ -173,6 +173,17 @@ Task<> PauseApp(double seconds) {
   co_await Yield();
 }
 
+Task<> ResizeScreen(Text size) {
+  const auto [width, height] = ReadScreenSize("size", size);
+  const TaskSource<> frame;
+  const Action<> begin = [frame] { frame.SetResult(); };
+  App::BeforeFrame() += begin;
+  co_await frame.Get();  // a window changes between two frames, too
+  App::BeforeFrame() -= begin;
+  Screen::SetSize(width, height);
+  co_await Yield();
+}
+
 }  // namespace
 
 void AddDeviceCommands(Script& script) {
@@ -187,10 +198,22 @@ void AddDeviceCommands(Script& script) {
   script.Add("key", [&script](std::string_view name) { return PressKey(script, name); });
   script.Add("type", [&script](std::string_view text) { return TypeText(script, text); });
   script.Add("pause", [](std::string_view seconds) { return PauseApp(Numbers::ParseDouble(seconds)); });
+  script.Add("size", [](std::string_view size) { return ResizeScreen(size); });
   script.Add("screenshot", [](std::string_view path) {
     SaveScreenshot(path);
     return Task<>::Completed();
   });
+}
+
+std::pair<int32_t, int32_t> ReadScreenSize(std::string_view use, std::string_view size) {
+  const size_t cross = std::min(size.find('x'), size.size());
+  const auto width = Numbers::TryInt64(size.substr(0, cross)),
+             height = Numbers::TryInt64(size.substr(std::min(cross + 1, size.size())));
+  constexpr int64_t kMost = 8192;
+  if (!width || !height || *width < 1 || *height < 1 || *width > kMost || *height > kMost) {
+    throw ArgumentException(fmt::format("{} needs a size such as 1280x720, not {}.", use, size));
+  }
+  return {static_cast<int32_t>(*width), static_cast<int32_t>(*height)};
 }
 
 void SaveScreenshot(const Text& path) {

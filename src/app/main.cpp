@@ -48,6 +48,7 @@ A script has a command a line:
   key NAME             Escape, which is the device's back key, Return, Left, A and so on
   type TEXT            writes into the input field that was tapped
   pause SECONDS        the app is in the background for so long
+  size WxH             the screen gets another size, as when it is turned
   screenshot FILE.png
   quit
   reply NAME [JSON]    a method of the native shell gives this, or nothing; a path succeeds with it
@@ -72,17 +73,6 @@ int64_t ReadCount(std::string_view name, std::string_view value) {
   const auto count = Numbers::TryInt64(value);
   if (!count || *count < 0) throw ArgumentException(fmt::format("{} needs a number, not {}.", name, value));
   return *count;
-}
-
-void SetScreenSize(std::string_view name, std::string_view size) {
-  const size_t cross = std::min(size.find('x'), size.size());
-  const auto width = Numbers::TryInt64(size.substr(0, cross)),
-             height = Numbers::TryInt64(size.substr(std::min(cross + 1, size.size())));
-  constexpr int64_t kMost = 8192;
-  if (!width || !height || *width < 1 || *height < 1 || *width > kMost || *height > kMost) {
-    throw ArgumentException(fmt::format("{} needs a size such as 1280x720, not {}.", name, size));
-  }
-  Screen::SetSize(static_cast<int32_t>(*width), static_cast<int32_t>(*height));
 }
 
 /// The window's library brings many others along, so it is loaded only where there is a display.
@@ -141,7 +131,7 @@ Options ReadArguments(std::span<char*> arguments, Shell::DeviceShell& shell) {
     else if (name == "--frames") settings.frames = ReadCount(name, value());
     else if (name == "--debug") settings.isDebugBuild = true;
     else if (name == "--shell-log") RecordCalls(shell, std::string(value()));
-    else if (name == "--size") SetScreenSize(name, value());
+    else if (name == "--size") std::apply(&Screen::SetSize, ReadScreenSize(name, value()));
     else if (name == "--script") options.script = value();
     else if (name == "--screenshot") options.screenshot = value();
     else throw ArgumentException(fmt::format("{} is no option.", name));

@@ -294,11 +294,12 @@ pass glow
   EXPECT_FALSE(Files::DirectoryExists(target / "out"));
 }
 
-TEST_F(Packing, TellsWhatADrawingIsCalledInTheGame) {
-  Write("game.json", R"({"cover": "star.svg"})");
+TEST_F(Packing, TellsWhatAFileIsCalledInTheGame) {
+  Write("game.json", R"({"cover": "star.svg", "entries": [{"label": "Sky", "resKey": "Sky.scene"}]})");
   Write("star.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");
   Write("sky.scene", R"({"objects": [{"components": [{"type": "SpriteRenderer", "sprite": "star.svg"}]}]})");
   EXPECT_THAT(Pack().mistakes, ElementsAre(EndsWith("There is no picture star.svg; it is called star.png."),
+                                           EndsWith("There is no scene Sky.scene; it is called sky.scene."),
                                            EndsWith("There is no Sprite star.svg; it is called star.png.")));
 }
 
@@ -336,6 +337,11 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   const Json assets = ReadJson(outcome.game + "/catalog.json")["assets"];
   EXPECT_EQ(assets["photos/IMG_0001.JPG"]["types"][0], "Engine.Texture");
   EXPECT_FALSE(assets.contains("photos/Thumbs.db") || assets.contains("sky.scene~"));
+}
+
+TEST_F(Packing, RefusesANameThatWouldMeanAPartOfAPicture) {
+  Write("photos/sun [1].png", "a second download");
+  EXPECT_THAT(Pack().mistakes, ElementsAre(HasSubstr("photos/sun [1].png: Its name can't contain \"[\"")));
 }
 
 TEST_F(Packing, SaysWhereTheCompilerBreaksDown) {

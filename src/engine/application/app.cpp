@@ -14,6 +14,7 @@
 #include "engine/files/files.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
+#include "engine/tasks/background.h"
 #include "engine/tasks/main_thread.h"
 
 namespace Engine::App {
@@ -97,9 +98,14 @@ int Run(Settings settings, Action<> started) {
   for (int64_t frame = 0; !quits && frame != app.settings.frames;) {
     const auto begin = steady_clock::now();
     Guarded([] { BeforeFrame()(); });
-    if (isPaused != app.isPaused) Frame::Pause(isPaused = app.isPaused);
+    if (isPaused != app.isPaused) {
+      isPaused = app.isPaused;
+      if (!isPaused) Background::Set(false);
+      Frame::Pause(isPaused);
+      if (isPaused) Background::Set(true);  // once games have heard of it
+    }
     if (isPaused) {
-      MainThread::RunPosted();
+      Background::RunPosted();
       MainThread::WaitForPost(kPausedTurn);
       MainThread::Idle(begin + app.frame);  // tasks that post themselves again and again wait for a frame here, too
       previous = due = steady_clock::now();

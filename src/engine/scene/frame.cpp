@@ -84,6 +84,7 @@ void Frame::Step(float seconds) {
   clock.unscaledNow += seconds;
   ManualClock::Advance(seconds);
 
+  Raise(Beginning);
   MainThread::RunPosted();
   TimedCalls::Run();
   Raise(Input);

@@ -12,13 +12,13 @@ class Component;
 /// Runs single frames. The app runs sixty a second, and a test as many as it needs.
 class Frame {
  public:
-  /// In this order: posted work and timed calls, input, fixed steps with physics, `OnStart` and `OnUpdate`, routines,
+  /// In this order: a new size of the screen, posted work and timed calls, input, fixed steps with physics, `OnStart` and `OnUpdate`, routines,
   /// animation, `OnLateUpdate`, drawing and `OnGui`, routines that wait for the end of the frame, destructions.
   static void Step(float seconds);
   static int64_t Count();  ///< The number of frames that have begun.
 
   /// The points of a frame at which the engine's other systems run: `Frame::At(Frame::Drawing) += &Renderer::Draw`.
-  enum Stage { Input, Physics, Animation, Drawing, AfterDrawing };
+  enum Stage { Beginning, Input, Physics, Animation, Drawing, AfterDrawing };
   static Event<>& At(Stage stage);
 
   /// These two call `OnPause` and `OnQuit` of all active components, in their execution order.

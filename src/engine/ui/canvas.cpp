@@ -46,6 +46,8 @@ void Canvas::SetScaleFactor(float factor) {
   if (factor == _scaleFactor) return;
   _scaleFactor = factor;
   Place();
+  // Letters and the shapes of masks are drawn as large as they show.
+  for (const Ref<Graphic>& graphic : Owner()->GetComponentsInChildren<Graphic>()) graphic->MarkGeometryDirty();
 }
 
 Ref<Canvas> Canvas::Above() const {
@@ -106,8 +108,7 @@ void Canvas::Place() {
   _placedVersion = rectangle->Version();
 }
 
-void CanvasScaler::OnEnable() { OnUpdate(); }
-void CanvasScaler::OnUpdate() {
+void CanvasScaler::Scale() {
   const Ref<Canvas> canvas = Owner()->GetComponent<Canvas>();
   if (!canvas || !canvas->IsRoot() || canvas->mode == CanvasMode::World) return;
   if (scaleMode == CanvasScaleMode::ConstantPixels) return canvas->SetScaleFactor(scaleFactor);

@@ -10,7 +10,8 @@ class CanvasPainter {
  public:
   /// Call this when something on the canvas above `object` has changed.
   static void MarkChanged(const SceneObject* object);
-  static void UpdateAll();  ///< Layout, then triangles.
+  static void UpdateAll();     ///< Layout, then triangles.
+  static void FollowScreen();  ///< Scales and places all canvases.
 
   /// The widgets of a canvas in drawing order, as they were at the last update.
   static std::span<const Ref<Graphic>> GraphicsOf(const Canvas& canvas);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "engine/input/touch_input.h"
 #include "engine/scene/frame.h"
@@ -58,6 +59,27 @@ void Toggle::OnEnable() {
 void Toggle::OnPointerClick(const PointerEventDataPtr&) {
   if (IsActiveAndEnabled() && IsInteractable()) SetIsOn(!_isOn);
 }
+
+namespace {
+
+/// As much of the end of a text as a label has room for, with a caret behind it.
+Text EndThatFits(const Label& label, const Text& text) {
+  const Vector2 room = label.GetRectangle()->GetRect().Size();
+  const bool showsAllLines = label.GetVerticalOverflow() == VerticalOverflow::Overflow;
+  const float height = std::max(room.y, label.Measure("|").y);
+  const auto letters = LettersOf(text.View());
+  const auto from = [&](size_t letter) {
+    return Text(text.View().substr(static_cast<size_t>(letters[letter].data() - text.View().data())));
+  };
+  const auto isTooLong = [&](size_t first) {
+    const Vector2 size = label.Measure(from(first) + "|", room);
+    return size.x > room.x || (!showsAllLines && size.y > height);
+  };
+  if (letters.size() < 2 || !isTooLong(0)) return text;
+  return from(*std::ranges::partition_point(std::views::iota(size_t{1}, letters.size() - 1), isTooLong));
+}
+
+}  // namespace
 
 void InputField::SetText(Text text) {
   if (text == nullptr) text = "";
@@ -128,7 +150,7 @@ void InputField::ShowText() {
   if (!label) return;
   const bool showsHint = _text.IsEmpty() && !_isEdited;
   if (std::exchange(_showsHint, showsHint)) _hint = label->GetText();
-  label->SetText(showsHint ? _hint : _text);
+  label->SetText(showsHint ? _hint : _isEdited ? EndThatFits(*label, _text) : _text);
 }
 
 /// A line behind the text that comes and goes.

@@ -40,13 +40,19 @@ bool Tell(const Ref<SceneObject>& object, void (Receiver::*call)(const Data&), c
   return isTold;
 }
 
+template <class Receiver>
+bool Takes(const Receiver&) {
+  return true;
+}
+bool Takes(const IDragReceiver& receiver) { return receiver.TakesDrags(); }
+
 /// The nearest object, from this one upwards, with an enabled receiver of a kind.
 template <class Receiver>
 Ref<SceneObject> FindReceiver(Ref<SceneObject> object) {
   for (; object; object = object->Parent()) {
     for (const Ref<Receiver>& receiver : object->GetComponents<Receiver>()) {
       const Ref<Component> component = receiver.template As<Component>();
-      if (component && component->IsActiveAndEnabled()) return object;
+      if (component && component->IsActiveAndEnabled() && Takes(*receiver)) return object;
     }
   }
   return nullptr;
@@ -59,6 +65,7 @@ struct Pointer {
   PointerEventDataPtr data = std::make_shared<PointerEventData>();
   Ref<SceneObject> over;                  // the front-most object there
   std::vector<Ref<SceneObject>> entered;  // that object and all above it, once they have heard of the pointer
+  Ref<SceneObject> released, clicked;     // who hears of the release and of the click; settled at the press
   bool isOverUi = false;
 };
 
@@ -102,7 +109,7 @@ class PointerDispatcher {
   }
 
   static void End(Pointer& pointer) {
-    Release(pointer.data, nullptr, false);
+    Release(pointer, false);
     Enter(pointer, nullptr);
   }
 
@@ -147,10 +154,10 @@ class PointerDispatcher {
     Pointer& pointer = MoveTo(touch.position, touch.fingerId, system);
     const bool hasEnded = touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Cancelled;
     if (!hasEnded) Enter(pointer, pointer.over);
-    if (touch.phase == TouchPhase::Began) Press(system, pointer.data, pointer.over);
+    if (touch.phase == TouchPhase::Began) Press(system, pointer);
     Drag(system, pointer.data);
     if (!hasEnded) return;
-    Release(pointer.data, pointer.over, touch.phase == TouchPhase::Ended);
+    Release(pointer, touch.phase == TouchPhase::Ended);
     Enter(pointer, nullptr);
   }
 
@@ -158,9 +165,9 @@ class PointerDispatcher {
     if (!IsMouseUsed(button)) return;
     Pointer& pointer = MoveTo(Input::MousePosition().XY(), -1 - button, system);
     if (button == 0) Enter(pointer, pointer.over);
-    if (Input::IsMouseDown(button)) Press(system, pointer.data, pointer.over);
+    if (Input::IsMouseDown(button)) Press(system, pointer);
     Drag(system, pointer.data);
-    if (Input::IsMouseUp(button)) Release(pointer.data, pointer.over, true);
+    if (Input::IsMouseUp(button)) Release(pointer, true);
     const Vector2 scroll = Input::ScrollDelta();
     if (button == 0 && !(scroll == Vector2{})) {
       pointer.data->scrollDelta = scroll;
@@ -183,7 +190,9 @@ class PointerDispatcher {
     tellOthers(entered, left, &IPointerEnterReceiver::OnPointerEnter);
   }
 
-  static void Press(EventSystem& system, const PointerEventDataPtr& data, const Ref<SceneObject>& object) {
+  static void Press(EventSystem& system, Pointer& pointer) {
+    const PointerEventDataPtr data = pointer.data;
+    const Ref<SceneObject> object = pointer.over;
     data->used = data->dragging = false;
     data->delta = {};  // the way there belongs to no drag
     data->pressPosition = data->position;
@@ -193,11 +202,9 @@ class PointerDispatcher {
     if (!(selected == system._selected)) system.Select(selected);
     const Ref<SceneObject> pressed = FindReceiver<IPointerDownReceiver>(object);
     Tell(pressed, &IPointerDownReceiver::OnPointerDown, data);
-    // Who hears of the release is settled now: whoever heard of the press, or else whoever waits for the release or click.
-    Ref<SceneObject> released = pressed;
-    if (!released) released = FindReceiver<IPointerUpReceiver>(object);
-    if (!released) released = FindReceiver<IPointerClickReceiver>(object);
-    data->pointerPress = released;
+    pointer.released = FindReceiver<IPointerUpReceiver>(object);
+    pointer.clicked = FindReceiver<IPointerClickReceiver>(object);
+    data->pointerPress = pressed ? pressed : pointer.released ? pointer.released : pointer.clicked;
     data->pointerDrag = FindReceiver<IDragReceiver>(object);
     Tell(data->pointerDrag, &IPotentialDragReceiver::OnPotentialDrag, data);
   }
@@ -219,18 +226,33 @@ class PointerDispatcher {
     Tell(data->pointerDrag, &IDragReceiver::OnDrag, data);
   }
 
-  static void Release(const PointerEventDataPtr& data, const Ref<SceneObject>& over, bool clicks) {
-    Tell(data->pointerPress, &IPointerUpReceiver::OnPointerUp, data);
-    const Ref<SceneObject> clicked = FindReceiver<IPointerClickReceiver>(over);
-    const Ref<SceneObject> meant = FindReceiver<IPointerClickReceiver>(data->pointerPress);
-    if (clicks && clicked && clicked == meant && !data->dragging)
-      Tell(clicked, &IPointerClickReceiver::OnPointerClick, data);
+  /// Ends a press. A cancelled one is no click and drops nothing.
+  static void Release(Pointer& pointer, bool isMeant) {
+    const PointerEventDataPtr data = pointer.data;
+    const Ref<SceneObject> released = std::exchange(pointer.released, nullptr);
+    const Ref<SceneObject> clicked = std::exchange(pointer.clicked, nullptr);
+    Tell(released, &IPointerUpReceiver::OnPointerUp, data);
+    if (!(data->pointerPress == released)) Tell(data->pointerPress, &IPointerUpReceiver::OnPointerUp, data);
     if (data->dragging) {
-      if (clicks) Tell(FindReceiver<IDropReceiver>(over), &IDropReceiver::OnDrop, data);
+      if (isMeant) Tell(FindReceiver<IDropReceiver>(Below(data)), &IDropReceiver::OnDrop, data);
       Tell(data->pointerDrag, &IEndDragReceiver::OnEndDrag, data);
+    } else if (isMeant && clicked && clicked == FindReceiver<IPointerClickReceiver>(pointer.over)) {
+      Tell(clicked, &IPointerClickReceiver::OnPointerClick, data);
     }
     data->dragging = false;
     data->pointerPress = data->pointerDrag = nullptr;
+  }
+
+  /// The front-most object there, without what is dragged.
+  static Ref<SceneObject> Below(const PointerEventDataPtr& data) {
+    const Ref<EventSystem> system = EventSystem::Current();
+    if (!system || Gui::Covers(data->position)) return nullptr;
+    for (const UiHit& hit : system->RaycastAll(data)) {
+      Ref<SceneObject> object = hit.object;
+      while (object && !(object == data->pointerDrag)) object = object->Parent();
+      if (!object) return hit.object;
+    }
+    return nullptr;
   }
 
   static void StepKeys(const EventSystem& system) {

@@ -267,7 +267,9 @@ LayoutWish Layout::WishOf(UiTransform& rectangle, Axis axis) {
     } else if (const Ref<Image> image = component.As<Image>()) {
       if (!image->GetSprite()) continue;
       const bool isStretched = image->Kind() == ImageKind::Sliced || image->Kind() == ImageKind::Tiled;
-      const Vector2 size = image->GetSprite()->GetRect().Size() / image->PixelsPerUnit();
+      Vector2 size = image->GetSprite()->GetRect().Size() / image->PixelsPerUnit();
+      // A photo for which there is less width than it has needs less height, too.
+      if (axis == kY && image->PreserveAspect() && width < size.x) size.y *= width / size.x;
       wishes.Take({0, isStretched ? 0 : size.*axis, -1}, 0);
     } else if (const Ref<ILayoutElement> element = component.As<ILayoutElement>()) {
       Guarded([&] {

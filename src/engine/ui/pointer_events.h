@@ -27,9 +27,10 @@ class PointerEventData : public UiEventData {
   /// True from the begin of a drag to its end. It is still true during the `OnPointerUp` that ends the drag.
   PROPERTY bool dragging = false;
   PROPERTY Ref<SceneObject> pointerEnter;  ///< The object that the pointer is over.
-  PROPERTY Ref<SceneObject> pointerPress;  ///< The object that was pressed.
-  PROPERTY Ref<SceneObject> pointerDrag;   ///< The object that is being dragged.
-  PROPERTY Ref<Camera> pressCamera;        ///< The camera of the canvas that was pressed; none for an overlay.
+  PROPERTY Ref<SceneObject> pointerPress;  ///< The object that heard of the press.
+  /// The object that is being dragged. Whoever hears of a drag may hand it on to another object.
+  PROPERTY Ref<SceneObject> pointerDrag;
+  PROPERTY Ref<Camera> pressCamera;  ///< The camera of the canvas that was pressed; none for an overlay.
 };
 using PointerEventDataPtr = std::shared_ptr<PointerEventData>;
 
@@ -95,6 +96,8 @@ class IDragReceiver {
   REFLECT(interface)
  public:
   virtual ~IDragReceiver() = default;
+  /// Whether the receiver has something to do in a drag. If not, the drag goes to the nearest object above that has.
+  HIDDEN virtual bool TakesDrags() const { return true; }
   virtual void OnDrag(const PointerEventDataPtr& data) = 0;
 };
 class IEndDragReceiver {
@@ -103,7 +106,7 @@ class IEndDragReceiver {
   virtual ~IEndDragReceiver() = default;
   virtual void OnEndDrag(const PointerEventDataPtr& data) = 0;
 };
-class IDropReceiver {  ///< Called on the object over which a drag has ended.
+class IDropReceiver {  ///< Called on the object over which a drag has ended. What is dragged itself doesn't count.
   REFLECT(interface)
  public:
   virtual ~IDropReceiver() = default;

@@ -22,6 +22,15 @@ size_t CountThatFits(std::span<const ShapedLetter> letters, float width) {
   return letters.size();
 }
 
+/// How large letters are drawn. The few letters of a title may fill the screen, while those of a long text are stretched
+/// from a certain size on, since they share a texture.
+int32_t PixelsFor(float wanted, size_t count) {
+  constexpr float kFewestPixels = 4, kMostPixels = 256, kMostForTitles = 1024, kRoom = 1448.f * 1448;  // half a sheet
+  const float most =
+      std::clamp(std::sqrt(kRoom / static_cast<float>(std::max<size_t>(count, 1))), kMostPixels, kMostForTitles);
+  return static_cast<int32_t>(std::lrint(std::clamp(wanted, kFewestPixels, most)));
+}
+
 }  // namespace
 
 TextLayout::TextLayout(const ShapedText& text, const Font::Face& font, float size, float lineSpacing, float wrapWidth)
@@ -50,8 +59,9 @@ Rect TextLayout::PlaceOf(size_t line, const Rect& place, TextAnchor alignment) c
 
 std::shared_ptr<Texture> TextLayout::AddTo(UiGeometry& geometry, const Rect& place, TextAnchor alignment,
                                            const Color32& color, float detail, FontStyle style) const {
-  constexpr int32_t kFewestPixels = 4, kMostPixels = 256;
-  const int32_t pixels = std::clamp(static_cast<int32_t>(std::lrint(size * detail)), kFewestPixels, kMostPixels);
+  size_t count = 0;
+  for (const Line& line : lines) count += line.letters.size();
+  const int32_t pixels = PixelsFor(size * detail, count);
   std::vector<LetterSheet::Key> keys;
   std::vector<Vector2> pens;  // for each key
   for (size_t line = 0; line < lines.size(); ++line) {

@@ -31,7 +31,8 @@ struct UiEventBinding {
   std::shared_ptr<DesignerEvent> call = std::make_shared<DesignerEvent>();
 };
 
-/// Gets all events of its object, and calls what a scene's file has bound to them:
+/// Gets all events of its object, and calls what a scene's file has bound to them. Only a drag for which nothing is bound
+/// goes to the objects above, so that a list can be scrolled by its rows.
 ///
 ///     {"type": "UiEventBindings", "bindings": [
 ///       {"event": "PointerEnter", "call": {"calls": [{"target": "../Lamp", "method": "Glow"}]}}]}
@@ -68,6 +69,11 @@ class UiEventBindings
   void OnBeginDrag(const PointerEventDataPtr& data) override { Run(UiEvent::BeginDrag, data); }
   void OnDrag(const PointerEventDataPtr& data) override { Run(UiEvent::Drag, data); }
   void OnEndDrag(const PointerEventDataPtr& data) override { Run(UiEvent::EndDrag, data); }
+  bool TakesDrags() const override {
+    return std::ranges::any_of(bindings, [](const auto& binding) {
+      return binding && binding->event >= UiEvent::PotentialDrag && binding->event <= UiEvent::EndDrag;
+    });
+  }
   void OnDrop(const PointerEventDataPtr& data) override { Run(UiEvent::Drop, data); }
   void OnSelect(const UiEventDataPtr& data) override { Run(UiEvent::Select, data); }
   void OnDeselect(const UiEventDataPtr& data) override { Run(UiEvent::Deselect, data); }

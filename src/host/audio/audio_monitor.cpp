@@ -97,7 +97,7 @@ void AudioMonitor::InitFadeOut(Action<> onComplete) {
 
 void AudioMonitor::StepFade() {
   if (_fadeData.currentMode == FadeMode::None) return;
-  _fadeData.currentFadeTime += Time::Delta();
+  _fadeData.currentFadeTime += Time::UnscaledDelta();  // as the sound itself; a pause menu stops only the game's time
   const float t = std::clamp(_fadeData.currentFadeTime / _fadeData.fadeTime, 0.0f, 1.0f);
   const bool rises = _fadeData.currentMode == FadeMode::FadeIn;
   SetVolume(Aud::EvaluteEase(

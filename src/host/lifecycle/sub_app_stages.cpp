@@ -2,6 +2,7 @@
 
 #include "engine/core/stand_in.h"
 #include "engine/hot/domain.h"
+#include "engine/scene/patience.h"
 #include "engine/scene/scene.h"
 #include "engine/tasks/cancellation.h"
 #include "engine/tweens/tween.h"
@@ -67,7 +68,7 @@ Task<> SubApp::HandleStage(SubAppStageValue stageVal) {
       const Task<> work = handler->HandleAsync(self);
       const bool isLastOfGame =
           stageVal >= SubAppStageValue::Destroying && std::dynamic_pointer_cast<IStandIn>(handler);
-      if (!isLastOfGame || co_await WhenAny({work, Delay(kPatience)}) == 0) co_await work;
+      if (!isLastOfGame || co_await WhenAny({work, Patience(kPatience)}) == 0) co_await work;
       else Log::Error("Nobody waits any longer for a last task of " + _id + ".");
     } catch (...) {
       Log::Exception();

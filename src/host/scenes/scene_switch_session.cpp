@@ -4,6 +4,7 @@
 #include "engine/core/guarded.h"
 #include "engine/core/stand_in.h"
 #include "engine/scene/hot_code.h"
+#include "engine/scene/patience.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/log/log.h"
 
@@ -59,7 +60,7 @@ Task<Res::ISceneResPtr> SceneSwitchSession::BeginTask(Engine::LoadSceneMode load
   try {
     co_return co_await Switch(loadSceneMode);
   } catch (...) {
-    if (isBegunByGame) Log::Exception();  // which may not look at the task
+    if (isBegunByGame && !_isDisposed) Log::Exception();  // the game may not look at the task
     Dispose();
     if (loadSceneMode == LoadSceneMode::Single) Forget(LeaveLoadingScene());
     throw;
@@ -172,7 +173,7 @@ Task<> SceneSwitchSession::Animate(Animated phase) {
   try {
     const Task<> playing = _anim && IsAlive(_anim) ? ((*_anim).*phase)() : Task<>();
     const bool isLeaving = HotCode::HasLeft(_animOwner);
-    if (playing && (!isLeaving || co_await WhenAny({playing, Delay(kPatience)}) == 0)) co_await playing;
+    if (playing && (!isLeaving || co_await WhenAny({playing, Patience(kPatience)}) == 0)) co_await playing;
   } catch (...) {
     Log::Exception();
   }

@@ -6,6 +6,7 @@
 #include "engine/files/io_exception.h"
 #include "engine/files/temporary_folder.h"
 #include "engine/hot/runtime.h"
+#include "engine/tasks/background.h"
 #include "guest.h"
 #include "sharing_fixture.h"
 #include "support/allocations.h"
@@ -155,7 +156,7 @@ TEST_F(Border, LetsGoOfObjectsButNotOfOwnersOfWhatWasLent) {
   EXPECT_EQ(Boat::afloat, 0);
 }
 
-TEST_F(Border, EngineObjectsThatHotCodeHasMadeLiveUntilTheyAreDestroyed) {
+TEST_F(Border, EngineObjectsThatHotCodeHasMadeGoWithIt) {
   Call("Anchor");
   guest.Collect();
   ASSERT_TRUE(Port::buoy);
@@ -208,6 +209,28 @@ TEST_F(Border, TheHostsTaskMayEndOnAnotherThread) {
   guest.Collect();
   std::thread([&] { number.SetResult(7); }).join();
   ASSERT_TRUE(RunUntil([&] { return relayed.IsCompleted(); }));
+  EXPECT_EQ(relayed.Result(), "got 7");
+}
+
+TEST_F(Border, AGameStandsStillInTheBackgroundWhateverItAwaits) {
+  TaskSource<int> number;
+  const auto relayed = Call("Relay", {number.Get()}).As<Task<Text>>();
+  Call("Walk");
+  const auto steps = [&] { return Call("Steps").As<int>(); };
+  MainThread::RunPosted();
+  ASSERT_EQ(steps(), 2);
+  Background::Set(true);
+  bool isHostAtWork = false;
+  MainThread::Post([&] { isHostAtWork = number.SetResult(7); });
+  for (int i = 0; i < 5; ++i) Background::RunPosted();
+  EXPECT_TRUE(isHostAtWork);
+  EXPECT_EQ(steps(), 2);
+  EXPECT_FALSE(relayed.IsCompleted());
+  EXPECT_EQ(Call("Blocks").As<int>(), 3) << "a game that blocks there still gets on";
+  const int before = steps();
+  Background::Set(false);
+  MainThread::RunPosted();
+  EXPECT_EQ(steps(), before + 1);
   EXPECT_EQ(relayed.Result(), "got 7");
 }
 

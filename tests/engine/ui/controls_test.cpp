@@ -161,8 +161,19 @@ TEST_F(Controls, FieldsAreEditedFromATapUntilTheyAreLeft) {
   }
 }
 
+TEST_F(Controls, AFieldShowsTheEndOfWhatIsTyped) {
+  const Ref<InputField> field = AddField({0, 0, 100, 20});
+  Tap({10, 10});
+  Type("The cat sat on the mat and sang");
+  EXPECT_TRUE(field->label->GetText().View().ends_with(" sang"));
+  EXPECT_LE(field->label->PreferredWidth(), 100);
+  EXPECT_GT(field->label->PreferredWidth(), 80);
+  Strike(Key::Return);
+  EXPECT_EQ(field->label->GetText(), "The cat sat on the mat and sang");
+}
+
 TEST_F(Controls, ACaretStandsWhereTheNextLetterWill) {
-  const Ref<InputField> field = AddField({0, 0, 100, 60});
+  const Ref<InputField> field = AddField({0, 0, 100, 80});
   field->label->SetFontSize(20);
   EventSystem::Current()->Select(field->Owner());
   const auto caretAfter = [&](Text text) {
@@ -172,10 +183,10 @@ TEST_F(Controls, ACaretStandsWhereTheNextLetterWill) {
     return Vector2{place.x, place.y + place.height};
   };
   const float word = field->label->Measure("hello").x, line = field->label->Measure("hello").y;
-  EXPECT_EQ(caretAfter(""), (Vector2{0, 60}));
+  EXPECT_EQ(caretAfter(""), (Vector2{0, 80}));
   EXPECT_NEAR(caretAfter("hello").x, word, 0.1f);
   EXPECT_GT(caretAfter("hello ").x, word + 2);
-  EXPECT_NEAR(caretAfter("hello hello hello").y, 60 - 2 * line, 0.1f);
+  EXPECT_NEAR(caretAfter("hello hello hello").y, 80 - 2 * line, 0.1f);
   EXPECT_EQ(caretAfter("مرحبا").x, 0) << "Arabic goes on to the left";
   field->label->SetAlignment(TextAnchor::LowerRight);
   EXPECT_EQ(caretAfter("hello"), (Vector2{100, line}));

@@ -20,6 +20,7 @@ class Hearing : public UiEventBindings {
   void OnPointerExit(const PointerEventDataPtr& data) override { Hear("exit", data); }
   void OnBeginDrag(const PointerEventDataPtr& data) override { Hear("begin", data); }
   void OnEndDrag(const PointerEventDataPtr& data) override { Hear("end", data); }
+  bool TakesDrags() const override { return true; }
 
  private:
   void Hear(std::string_view event, const PointerEventDataPtr& data) {
@@ -160,6 +161,64 @@ TEST_F(Fingers, PressNothingMoreOnceOneHasSwitchedEventsOff) {
   Steps(1);
   EXPECT_EQ(first->heard, "enter0 down0 up0 click0 exit0 ");
   EXPECT_EQ(second->heard, "enter1 down1 up1 exit1 ");
+}
+
+/// Hears only of the ends of a press.
+class Star : public Component, public IPointerUpReceiver, public IPointerClickReceiver {
+ public:
+  std::string heard;
+  void OnPointerUp(const PointerEventDataPtr&) override { heard += "up "; }
+  void OnPointerClick(const PointerEventDataPtr&) override { heard += "click "; }
+};
+
+TEST_F(Fingers, ClickWhatLiesOnAPageThatHearsOfPresses) {
+  const Ref<Hearing> page = AddHearing({0, 0, 100, 60});
+  const Ref<Star> star = Add({0, 0, 20, 20}, page->Owner())->Owner()->AddComponent<Star>();
+  Tap({10, 10});
+  EXPECT_EQ(star->heard, "up click ");
+  EXPECT_EQ(page->heard, "enter0 down0 up0 exit0 ");
+}
+
+TEST_F(Fingers, DragAListByRowsThatOnlyWaitForTaps) {
+  const Ref<Hearing> list = AddHearing({0, 0, 100, 60});
+  const Ref<UiEventBindings> row = Add({0, 0, 100, 20}, list->Owner())->Owner()->AddComponent<UiEventBindings>();
+  std::string heard;
+  for (const UiEvent event : {UiEvent::PointerClick, UiEvent::Drag}) {
+    const auto binding = std::make_shared<UiEventBinding>();
+    binding->event = event;
+    row->bindings.push_back(binding);
+    Hands::Touch(0, {10, 10});
+    Steps(1);
+    Hands::Move(0, {60, 10});
+    Steps(1);
+    Hands::Lift(0);
+    Steps(1);
+    heard += std::exchange(list->heard, "") + "| ";
+  }
+  EXPECT_EQ(heard, "enter0 begin0 end0 exit0 | enter0 exit0 | ");
+}
+
+/// Follows the finger.
+class Card : public Component, public IDragReceiver, public IDropReceiver {
+ public:
+  int drops = 0;
+  void OnDrag(const PointerEventDataPtr& data) override {
+    const Ref<UiTransform> place = GetTransform().As<UiTransform>();
+    place->SetAnchoredPosition(place->AnchoredPosition() + data->delta);
+  }
+  void OnDrop(const PointerEventDataPtr&) override { ++drops; }
+};
+
+TEST_F(Fingers, DropACardOnWhatLiesBelowIt) {
+  const Ref<Card> other = Add({60, 0, 20, 20})->Owner()->AddComponent<Card>();
+  const Ref<Card> card = Add({0, 0, 20, 20})->Owner()->AddComponent<Card>();
+  Hands::Touch(0, {10, 10});
+  Steps(1);
+  Hands::Move(0, {70, 10});
+  Steps(1);
+  Hands::Lift(0);
+  Steps(1);
+  EXPECT_EQ(std::pair(card->drops, other->drops), std::pair(0, 1));
 }
 
 TEST_F(Fingers, MayWobbleMoreOnLargeScreens) {

@@ -142,6 +142,25 @@ TEST_F(Letters, AnyNumberOfLargeLettersIsDrawnOnce) {
   }
 }
 
+/// The number of pixels between black and white on a line through the middle of the screen.
+static int CountSoftPixels() {
+  int soft = 0;
+  for (int x = 0; x < Screen::Width(); ++x) {
+    const uint8_t red = PixelOf(nullptr, x, Screen::Height() / 2).r;
+    soft += red > 20 && red < 235;
+  }
+  return soft;
+}
+
+TEST_F(Letters, AreSharpHoweverLargeTheyBecome) {
+  Screen::SetSize(400, 400);
+  Add("I", 40, {0, 0, 40, 40});
+  Frame::Step(0);
+  canvas->SetScaleFactor(10);
+  Frame::Step(0);
+  EXPECT_LE(CountSoftPixels(), 4) << "one at each edge, or two";
+}
+
 TEST_F(Letters, ALineThatIsTooHighIsShown) {
   const Ref<Label> label = Add("a\nb", 50, {0, 0, 100, 20});
   const Ref<Counter> counter = label->Owner()->AddComponent<Counter>();

@@ -60,6 +60,20 @@ TEST_F(LayoutTest, HeightsFollowFromWidths) {
   EXPECT_EQ(alone->GetRectangle()->GetRect().Size(), alone->Measure(text));
 }
 
+TEST_F(LayoutTest, PhotosKeepTheirShape) {
+  const Ref<Image> bubble = Add({0, 0, 60, 10});
+  bubble->Owner()->AddComponent<VerticalLayout>()->expandsChildren = false;
+  const Ref<Image> photo = Add({0, 0, 1, 1}, bubble->Owner());
+  photo->SetSprite(Sprite::Create(std::make_shared<Texture>(120, 80)));
+  photo->SetPreserveAspect(true);
+  for (const float width : {60.f, 200.f}) {
+    bubble->GetRectangle()->SetSizeDelta({width, 100});
+    Frame::Step(0);
+    const float part = std::min(width / 120, 1.f);
+    EXPECT_EQ(photo->GetRectangle()->GetRect().Size(), (Vector2{120 * part, 80 * part}));
+  }
+}
+
 TEST_F(LayoutTest, WhateverChangesIsSeen) {
   const Ref<UiTransform> around = Add({0, 0, 100, 60})->GetRectangle();
   const Ref<Image> panel = Add({0, 0, 0, 0}, around->Owner());

@@ -70,6 +70,13 @@ TEST_F(FadesTest, PauseAndStopFadeFirst) {
   sound->UnPause();
   EXPECT_EQ(sound->Volume(), 1);
 
+  Time::SetScale(0);  // as a pause menu does
+  sound->Pause();
+  heard.Run(1.1);
+  EXPECT_FALSE(sound->IsPlaying());
+  Time::SetScale(1);
+  sound->UnPause();
+
   // What goes on in the middle of a fade stays.
   sound->Pause();
   heard.Run(0.5);

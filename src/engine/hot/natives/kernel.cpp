@@ -4,7 +4,7 @@
 #include "engine/core/date_time.h"
 #include "engine/core/guarded.h"
 #include "engine/hot/natives/natives.h"
-#include "engine/tasks/main_thread.h"
+#include "engine/tasks/background.h"
 #include "engine/tasks/timers.h"
 #include "engine/tasks/workers.h"
 
@@ -35,7 +35,7 @@ Action<> Errand(Runtime& runtime, Duty duty) {
 
 void Summon(Thread& thread, Duty duty) {
   Action<> errand = Errand(thread.runtime, duty);
-  if (duty == Duty::MainQueue) return MainThread::Post(std::move(errand));
+  if (duty == Duty::MainQueue) return Background::PostToFrame(std::move(errand));
   try {
     if (duty == Duty::Pool) Workers::Post(std::move(errand));
     else std::thread(std::move(errand)).detach();
@@ -80,6 +80,8 @@ int64_t Now() {
   return std::chrono::duration_cast<Ticks>(Clock::Elapsed()).count();
 }
 
+bool IsInBackground(Thread&) { return Background::IsNow(); }
+
 bool IsConsoleProgram(Thread& thread) { return thread.runtime.options.isConsoleProgram; }
 
 Object* Self(Thread& thread) { return thread.self; }
@@ -102,6 +104,7 @@ const Natives kernel(
     "System.Threading.Kernel",
     {{"ThreadId", Native<ThreadId>},
      {"Now", Native<Now>},
+     {"IsInBackground", Native<IsInBackground>},
      {"IsConsoleProgram", Native<IsConsoleProgram>},
      {"get_Self", Native<Self>},
      {"set_Self", Native<SetSelf>},

@@ -257,6 +257,7 @@ void SimpleAnimation::Stop(bool callCompleteEvent) {
   const SimpleAnimationRef self = this;
   const Action<> dropped = callCompleteEvent ? nullptr : std::exchange(_simpleComplete, nullptr);
   _isEnding = true;
+  _keptForPlay = nullptr;
   if (callCompleteEvent) OnComplete();
   if (!self || !std::exchange(_isEnding, false)) return;  // a listener has started it anew
   _isPlaying = false;
@@ -419,7 +420,8 @@ void SimpleAnimation::ApplyFrameData(const SimpleAnimationFrameList& list, int32
   }
   if (!a && !b) return;
 
-  const Value base = _keptTransformValue ? _keptTransformValue->GetProp(list.propName, keepTransformValue) : nullptr;
+  const auto& kept = _keptForPlay ? _keptForPlay : _keptTransformValue;
+  const Value base = kept ? kept->GetProp(list.propName, _keptForPlay ? _keepForPlay : keepTransformValue) : nullptr;
   if (!a || !b || b->frameIndex == index) {
     const Value value = ValueOf(b ? *b : *a, property, variables);
     return base ? property.ApplyTo(Owner(), base, value) : property.ApplyTo(Owner(), value);
@@ -435,10 +437,14 @@ void SimpleAnimation::ApplyFrameData(const SimpleAnimationFrameList& list, int32
 }
 
 void SimpleAnimation::KeepFor(const PlayOptions& options) {
-  if (options.keepTransformValue == KeepType{}) return;
-  keepTransformValue = options.keepTransformValue;
-  const bool isUnderWay = (_isPlaying || _currentIndex > 0) && !_isEnding && _keptTransformValue;
-  if (!isUnderWay) KeepTransformValue();  // else it would count from the middle of a movement
+  const auto before = std::exchange(_keptForPlay, nullptr);
+  _keepForPlay = options.keepTransformValue;
+  if (_keepForPlay == KeepType{}) return;
+  // In the middle of a movement, it goes on counting from where that began.
+  if ((_isPlaying || _currentIndex > 0) && !_isEnding) _keptForPlay = before ? before : _keptTransformValue;
+  if (_keptForPlay) return;
+  _keptForPlay = std::make_shared<KeptTransformValue>();
+  _keptForPlay->UpdateValue(GetTransform());
 }
 
 void SimpleAnimation::KeepTransformValue() {

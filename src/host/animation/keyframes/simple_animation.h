@@ -56,7 +56,8 @@ class SimpleAnimation
     std::optional<float> speedOverride;
     std::optional<UpdateType> updateType;
     Engine::Action<> onComplete;
-    KeptTransformValue::KeepType keepTransformValue = {};  ///< These are counted from what the object has now.
+    /// In this play, these are counted from what the object has now.
+    KeptTransformValue::KeepType keepTransformValue = {};
   };
   using PlayOptionsPtr = std::shared_ptr<PlayOptions>;
 
@@ -163,6 +164,8 @@ class SimpleAnimation
 
   MARK(Stored) SimpleAnimationDataPtr _data;
   std::shared_ptr<KeptTransformValue> _keptTransformValue;
+  KeptTransformValue::KeepType _keepForPlay = {};    // what the present play has asked for
+  std::shared_ptr<KeptTransformValue> _keptForPlay;  // none when it has asked for nothing
   int32_t _currentIndex = 0;
   float _nextFrameTimeLeft = 0;
   bool _isReversePlay = false;

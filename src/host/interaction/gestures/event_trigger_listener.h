@@ -29,6 +29,9 @@ class EventTriggerListener : public Engine::UiEventBindings {
   void OnPointerEnter(const Engine::PointerEventDataPtr& data) override { Call(_onPointerEnter, data); }
   void OnPointerExit(const Engine::PointerEventDataPtr& data) override { Call(_onPointerExit, data); }
   void OnDrag(const Engine::PointerEventDataPtr& data) override { Call(_onDrag, data); }
+  bool TakesDrags() const override {
+    return _onBeginDrag || _onDrag || _onEndDrag || Engine::UiEventBindings::TakesDrags();
+  }
   void OnPointerDown(const Engine::PointerEventDataPtr& data) override { Call(_onPointerDown, data); }
   void OnPointerUp(const Engine::PointerEventDataPtr& data) override { Call(_onPointerUp, data); }
   void OnPointerClick(const Engine::PointerEventDataPtr& data) override { Call(_onPointerClick, data); }

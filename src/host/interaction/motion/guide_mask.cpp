@@ -48,10 +48,9 @@ Routine GuideMask::FocusLater(Ref<GuideMask> mask, Vector2 screen, Action<> clic
 }
 
 void GuideMask::FocusNow(const Vector2& screen, Action<> clickComplete) {
-  const Vector2 place = _canvas->SnapToPixels(screen);  // a pixel is a unit of the world on an overlay
-  _guideArea->SetPosition({place.x, place.y, 0});
+  _spot = {screen.x / static_cast<float>(Screen::Width()), screen.y / static_cast<float>(Screen::Height())};
+  Place();
   _clickComplete = std::move(clickComplete);
-  _clickArea->SetPosition(_guideArea->Position());
   _clickArea->SetLocalScale({_clickAreaScale, _clickAreaScale, _clickAreaScale});
   GesturesExtension::OnDown(_clickArea, Action<>(this, &GuideMask::OnPress));
   ScaleGuideArea(_guidAreaScale, _focusDuration, [this] {
@@ -59,6 +58,18 @@ void GuideMask::FocusNow(const Vector2& screen, Action<> clickComplete) {
     Tell(_focusComplete);
   });
 }
+
+void GuideMask::Place() {
+  if (!_spot) return;
+  // A pixel is a unit of the world on an overlay.
+  const Vector2 place = _canvas->SnapToPixels(
+      {_spot->x * static_cast<float>(Screen::Width()), _spot->y * static_cast<float>(Screen::Height())});
+  _guideArea->SetPosition({place.x, place.y, 0});
+  _clickArea->SetPosition(_guideArea->Position());
+}
+
+void GuideMask::OnEnable() { Screen::Changed(Screen::Follower::Place) += {Ref(this), &GuideMask::Place}; }
+void GuideMask::OnDisable() { Screen::Changed(Screen::Follower::Place) -= {Ref(this), &GuideMask::Place}; }
 
 void GuideMask::ScaleGuideArea(float scale, float duration, Action<> onComplete) {
   if (_scaling) _scaling->Kill();

@@ -10,7 +10,7 @@ namespace Lumora::Nimbra::Interaction {
 ///     GuideMask.Ins.SetTimes(2).OnSpreadComplete(StartGame).Focus(button.position, () => Cheer());
 ///
 /// Settings that are made in the same frame as the call of `Focus` still count. The mask moves while the game is paused,
-/// too. A callback, or whoever comes before the mask has gone, may call `Focus` again, which leads to the next spot.
+/// too, and stays where it is when the screen is turned. A callback, or whoever comes before the mask has gone, may call `Focus` again, which leads to the next spot.
 class GuideMask : public Engine::Component {
   REFLECT()
  public:
@@ -31,7 +31,12 @@ class GuideMask : public Engine::Component {
   Engine::Ref<GuideMask> OnFocusComplete(Engine::Action<> complete);
   Engine::Ref<GuideMask> OnSpreadComplete(Engine::Action<> complete);
 
+ protected:
+  void OnEnable() override;
+  void OnDisable() override;
+
  private:
+  HIDDEN void Place();
   HIDDEN void FindParts();
   HIDDEN static Engine::Routine FocusLater(Engine::Ref<GuideMask> mask, Engine::Vector2 screen,
                                            Engine::Action<> clickComplete);
@@ -43,6 +48,8 @@ class GuideMask : public Engine::Component {
   HIDDEN Engine::Ref<Engine::Canvas> _canvas;
   HIDDEN Engine::Ref<Engine::Transform> _guideArea;
   HIDDEN Engine::Ref<Engine::Transform> _clickArea;
+  HIDDEN std::optional<Engine::Vector2>
+      _spot;  // as a part of the screen's width and height, so that a corner stays one
   HIDDEN Engine::Action<> _focusComplete;
   HIDDEN Engine::Action<> _clickComplete;
   HIDDEN Engine::Action<> _spreadComplete;

@@ -22,14 +22,17 @@ Vector2 Truncated(const Vector2& vector) {
 
 void SafeAreaContainer::OnStart() {
   _scaler = Owner()->GetComponentInParents<CanvasScaler>();
-  _orientation = Screen::DeviceOrientation();
-  MakeSafeArea();
+  _hasStarted = true;
+  OnEnable();
 }
 
-void SafeAreaContainer::OnUpdate() {
-  if (_orientation == Screen::DeviceOrientation()) return;
-  _orientation = Screen::DeviceOrientation();
+void SafeAreaContainer::OnEnable() {
+  if (!_hasStarted) return;
   MakeSafeArea();
+  Screen::Changed(Screen::Follower::Place) += {Ref(this), &SafeAreaContainer::MakeSafeArea};
+}
+void SafeAreaContainer::OnDisable() {
+  Screen::Changed(Screen::Follower::Place) -= {Ref(this), &SafeAreaContainer::MakeSafeArea};
 }
 
 void SafeAreaContainer::MakeSafeArea() {

@@ -8,7 +8,8 @@ namespace Lumora::Nimbra::Interaction {
 /// Keeps its rectangle within the part of the screen that no notch and no round corner hides. Where the device tells of
 /// none, unusually long screens get a margin at both sides.
 ///
-/// It stands on a canvas whose scaler follows the screen's width or height, and adapts when the device is turned.
+/// It stands on a canvas whose scaler follows the screen's width or height, and adapts in the frame in which the screen
+/// changes.
 class SafeAreaContainer : public Engine::Component {
   REFLECT(Requires(Engine.UiTransform))
  public:
@@ -23,11 +24,12 @@ class SafeAreaContainer : public Engine::Component {
 
  protected:
   void OnStart() override;
-  void OnUpdate() override;
+  void OnEnable() override;
+  void OnDisable() override;
 
  private:
   Engine::Ref<Engine::CanvasScaler> _scaler;
-  Engine::ScreenOrientation _orientation = Engine::ScreenOrientation::LandscapeLeft;
+  bool _hasStarted = false;
 };
 
 }  // namespace Lumora::Nimbra::Interaction

@@ -14,7 +14,14 @@ void BaseScreenAdapter::OnCreate() {
   OnAwake();
   CheckScreen();
 }
-void BaseScreenAdapter::OnEnable() { InvokeEvery(1, 1, {this, &BaseScreenAdapter::CheckScreen}); }
-void BaseScreenAdapter::OnDisable() { CancelInvokes({this, &BaseScreenAdapter::CheckScreen}); }
+void BaseScreenAdapter::OnEnable() {
+  CheckScreen();  // it may have changed since
+  Screen::Changed(Screen::Follower::Shape) += {Ref(this), &BaseScreenAdapter::CheckScreen};
+  InvokeEvery(1, 1, {this, &BaseScreenAdapter::CheckScreen});
+}
+void BaseScreenAdapter::OnDisable() {
+  Screen::Changed(Screen::Follower::Shape) -= {Ref(this), &BaseScreenAdapter::CheckScreen};
+  CancelInvokes({this, &BaseScreenAdapter::CheckScreen});
+}
 
 }  // namespace Lumora::Nimbra::Interaction

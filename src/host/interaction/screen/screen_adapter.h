@@ -7,7 +7,8 @@ namespace Lumora::Nimbra::Interaction {
 /// The shape of the screen for which a scene was designed.
 enum class ScreenAdapterType { Adapter16x9, Adapter4x3 };
 
-/// Adapts something to the screen's shape: at the beginning, and then once a second, since windows change.
+/// Adapts something to the screen's shape: at the beginning, in the frame in which the screen changes, and also once a
+/// second, since cameras may get another shape by themselves.
 class BaseScreenAdapter : public Engine::Component {
   REFLECT()
  public:

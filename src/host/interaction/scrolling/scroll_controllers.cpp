@@ -7,6 +7,7 @@
 #include "engine/core/numbers.h"
 #include "engine/scene/frame.h"
 #include "engine/ui/canvas.h"
+#include "host/interaction/scrolling/item_selectors.h"
 #include "host/interaction/scrolling/scroll_helper.h"
 #include "host/interaction/timers/timer_system.h"
 #include "host/services/log/log.h"
@@ -42,12 +43,23 @@ void ScrollPanelMouseController::OnBeginDrag(const PointerEventDataPtr& data) {
   }
   const Vector2 way = data->position - data->pressPosition;
   const float x = std::fabs(way.x), y = std::fabs(way.y);
-  if (IsVertical() ? x >= y : x <= y) return;
+  if (IsVertical() ? x >= y : x <= y) return HandOn(data);
   if (!TryTakeControll()) return;
   _finger = data->pointerId;
   _buffer.Clear();
   _lastVal = 0;
   ptOld = PointOnPanel(data->position);
+}
+
+/// Gives a drag across the panel to the panel around it, as where shelves lie below each other. One that pulls an item out
+/// of the list stays.
+void ScrollPanelMouseController::HandOn(const PointerEventDataPtr& data) {
+  const Ref<SceneObject> around = _scrollPanel->Owner()->Parent();
+  if (!around || _scrollPanel->Owner()->GetComponent<ScrollPanelItemSelectorDrag>()) return;
+  const auto next = around->GetComponentInParents<ScrollPanelMouseController>();
+  if (!next || !next->IsActiveAndEnabled()) return;
+  data->pointerDrag = next->Owner();
+  next->OnBeginDrag(data);
 }
 
 /// Whether this is the finger that drags the panel, and the panel still follows it.

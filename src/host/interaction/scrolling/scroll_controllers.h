@@ -41,7 +41,8 @@ class ScrollValBuffer {
 
 class ScrollPanelGlideController;
 
-/// Lets a finger drag the content, and hands a fling to the `ScrollPanelGlideController` beside the panel.
+/// Lets a finger drag the content, and hands a fling to the `ScrollPanelGlideController` beside the panel. A panel inside
+/// another one that scrolls the other way leaves drags in that direction to it.
 class ScrollPanelMouseController
     : public ScrollController,
       public Engine::IPointerDownReceiver,
@@ -64,6 +65,7 @@ class ScrollPanelMouseController
 
  private:
   HIDDEN bool IsVertical() const { return _scrollPanel->ScrollModeValue() == ScrollPanel::ScrollMode::Vertical; }
+  HIDDEN void HandOn(const Engine::PointerEventDataPtr& data);
   HIDDEN bool Follows(const Engine::PointerEventDataPtr& data);
   HIDDEN Engine::Vector3 PointOnPanel(const Engine::Vector2& screen) const;
   HIDDEN float WayTo(const Engine::Vector3& point) const;

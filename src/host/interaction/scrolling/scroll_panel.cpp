@@ -23,7 +23,11 @@ int64_t Wrap(int64_t place, int32_t count) { return count > 0 ? ((place % count)
 
 }  // namespace
 
-float ScrollPanel::ItemSize() const { return _dataSource ? _dataSource->itemSize : 0; }
+const std::shared_ptr<ScrollDataSourceBase>& ScrollPanel::DataSource() const {
+  if (!_dataSource) _dataSource = std::dynamic_pointer_cast<ScrollDataSourceBase>(scrollDataSourceObject);
+  return _dataSource;
+}
+float ScrollPanel::ItemSize() const { return DataSource() ? _dataSource->itemSize : 0; }
 int32_t ScrollPanel::GetScrollDirectionFlag() const { return scrollMode == ScrollMode::Vertical ? 1 : -1; }
 float ScrollPanel::CurrentScrollVal() const {
   return ScrollHelper::GetScrollValFromVector2(container->AnchoredPosition());
@@ -105,7 +109,6 @@ float ScrollPanel::GetSnappedUIValue(float originVal) const {
 }
 
 void ScrollPanel::OnCreate() {
-  _dataSource = std::dynamic_pointer_cast<ScrollDataSourceBase>(scrollDataSourceObject);
   const bool isVertical = scrollMode == ScrollMode::Vertical;
   _movingVector = isVertical ? Vector2{0, 1} : Vector2{1, 0};
   if (!container) return;  // the start tells
@@ -223,7 +226,7 @@ void ScrollPanel::UpdateItemPositions() {
 }
 
 void ScrollPanel::OnLateUpdate() {
-  if (!container || !_dataSource) return;
+  if (!container || !DataSource()) return;
   const int32_t count = DataLength();
   if (count != _lastDataLength || SizeOfPanel() != ViewportSize) ForceUpdate();
   _lastDataLength = count;

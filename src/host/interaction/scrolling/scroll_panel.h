@@ -41,7 +41,7 @@ class ScrollPanel : public Engine::Component {
   std::optional<float> initScrollVal;  ///< The scroll value to begin with, if it is set before the panel starts.
 
   PROPERTY const Engine::Ref<Engine::UiTransform>& Container() const { return container; }
-  PROPERTY const std::shared_ptr<ScrollDataSourceBase>& DataSource() const { return _dataSource; }
+  PROPERTY const std::shared_ptr<ScrollDataSourceBase>& DataSource() const;
   PROPERTY ScrollContrllerManagerPtr ScrollManager = std::make_shared<ScrollContrllerManager>();
   PROPERTY float ViewportSize = 0;  ///< The panel's width or height.
   /// While this is set, the panel moves back whatever leaves its range. A `ScrollPanelMouseController` clears it.
@@ -112,7 +112,7 @@ class ScrollPanel : public Engine::Component {
   HIDDEN float SizeOfPanel() const;
   HIDDEN void MakeItems();
   HIDDEN void PlaceAtStart(float edgeOtherSide);
-  HIDDEN int32_t DataLength() const { return _dataSource ? _dataSource->DataLength() : 0; }
+  HIDDEN int32_t DataLength() const { return DataSource() ? _dataSource->DataLength() : 0; }
 
   MARK(Stored) Engine::Ref<Engine::UiTransform> container;
   MARK(Stored) ScrollMode scrollMode = ScrollMode::Horizontal;
@@ -124,7 +124,7 @@ class ScrollPanel : public Engine::Component {
   MARK(Stored) ItemSelectionMode itemSelectionMode = ItemSelectionMode::Click;
   MARK(Stored) std::shared_ptr<Engine::DataAsset> scrollDataSourceObject;
 
-  HIDDEN std::shared_ptr<ScrollDataSourceBase> _dataSource;
+  HIDDEN mutable std::shared_ptr<ScrollDataSourceBase> _dataSource;  // once somebody has asked for it
   HIDDEN std::vector<Engine::Ref<ScrollPanelItem>> _items;
   HIDDEN Engine::Vector2 _movingVector;
   HIDDEN float _scrollPivot = 0;

@@ -59,8 +59,11 @@ Task<> LeaveWhenIdle(SubAppPtr subApp) {
 
 }  // namespace
 
-void LeaveSubApp() {
-  if (const SubAppPtr& subApp = SubAppSystem::CurrentSubApp()) Forget(LeaveWhenIdle(subApp));
+bool LeaveSubApp() {
+  const SubAppPtr subApp = SubAppSystem::CurrentSubApp();
+  if (!subApp) return false;
+  Forget(LeaveWhenIdle(subApp));
+  return !subApp->IsRoot() || Pivra::Scene::HasSession();
 }
 
 }  // namespace Lumora::Nimbra::Story

@@ -28,7 +28,8 @@ class SubScene {
   Engine::Task<Engine::Value> _loading;  // of a `Brannock.EasySubSceneInfo`
 };
 
-/// Leaves the running sub-app. While a scene is being changed the host would ignore that, so it waits for the end.
-void LeaveSubApp();
+/// Leaves the running sub-app. While a scene is being changed the host would ignore that, so it waits for the end. Returns
+/// false where the child stays, because a story that is tried by itself has no other place to go to.
+bool LeaveSubApp();
 
 }  // namespace Lumora::Nimbra::Story

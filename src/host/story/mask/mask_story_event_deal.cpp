@@ -230,7 +230,7 @@ void MaskStoryEventDealOne::Quit(bool complete) {
   if (std::exchange(_isLeaving, true)) return;
   if (complete) Pivra::Cast::Default()->Query("vzn/subpackageComplete", StoryModel::GetSubAppID());
   TempData::SetBool(StoryModel::COMPLETE_STATE, complete, true);
-  Story::LeaveSubApp();
+  _isLeaving = Story::LeaveSubApp();
 }
 
 }  // namespace Lumora::Nimbra::StoryPlus

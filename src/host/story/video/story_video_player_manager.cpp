@@ -213,16 +213,14 @@ void Manager::Complete() {
   Exit(true);
 }
 
-void Manager::GoBack() {
-  Exit(false);
-  _hasLeft = true;
-}
+void Manager::GoBack() { _hasLeft = Exit(false); }
 
-void Manager::Exit(bool complete) {
+bool Manager::Exit(bool complete) {
   if (complete) Cast::Default()->Query("vzn/subpackageComplete", StoryModel::GetSubAppID());
   TempData::SetBool(StoryModel::COMPLETE_STATE, complete, true);
-  if (StoryEvent::CustomExitEvent && StoryEvent::CustomExitEvent.IsAlive()) RaiseOnce(StoryEvent::CustomExitEvent);
-  else LeaveSubApp();
+  if (!StoryEvent::CustomExitEvent || !StoryEvent::CustomExitEvent.IsAlive()) return LeaveSubApp();
+  RaiseOnce(StoryEvent::CustomExitEvent);
+  return true;
 }
 
 // A big interaction

@@ -22,7 +22,7 @@ class StoryVideoPlayerManager : public MonoSingleton<StoryVideoPlayerManager> {
   /// One for each clip. The first one's file is "video_1.mp4" or "video_1_idle.mp4", in the sub-app's folder of videos.
   std::vector<std::shared_ptr<InteractiveParameter>> InteractiveParameters;
 
-  void Exit(bool complete);  ///< Leaves the story, at its end or earlier.
+  bool Exit(bool complete);  ///< Leaves the story, at its end or earlier. Returns false where the child stays.
   /// Jumps to a clip's end, and so into its big interaction. Nothing happens while another interaction runs.
   void EnterBigInteractive(int32_t index);
   PROPERTY bool IsFastForward() const;  ///< Whether the next clips are ready, so that the present one may be skipped.

@@ -444,7 +444,8 @@ static class Calls {
     for (int i = 0; i < count; i++) _papers = new Boat("").Lend();
   }
   static void Forget() => _papers = null;
-  static void Anchor() => Port.buoy = new Buoy();
+  static Buoy anchored;
+  static void Anchor() => Port.buoy = anchored = new Buoy();
 
   static int[] Count(int to) => Enumerable.Range(0, to).ToArray();
   static string[] Name(int to) => Count(to).Select(number => number.ToString()).ToArray();
@@ -462,6 +463,19 @@ static class Calls {
   static void Listen() => Port.listener = number => Console.Write(number);
   static Task<int> Never() => new TaskCompletionSource<int>().Task;
   static async Task<string> Relay(Task<int> number) => "got " + await number;
+  static int _steps;
+  static int Steps() => _steps;
+  static async void Walk() {
+    for (;; await Task.Yield()) _steps++;
+  }
+  static int Blocks() {
+    Func<Task<int>> later = async () => {
+      await Task.Yield();
+      await Task.Delay(1);
+      return 3;
+    };
+    return later().Result;
+  }
   static Task Sleep(CancellationToken token) => Task.Delay(-1, token);
 
   static void Deeper() => throw new KeyNotFoundException("No such pier.");

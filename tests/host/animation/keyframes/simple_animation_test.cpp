@@ -250,6 +250,18 @@ TEST_F(KeyframeStage, AnObjectHopsWhereverItStands) {
   }
 }
 
+TEST_F(KeyframeStage, WhatAPlayKeepsEndsWithIt) {
+  const auto options = std::make_shared<SimpleAnimation::PlayOptions>();
+  options->keepTransformValue = KeptTransformValue::KeepType::Position;
+  ball->GetTransform()->SetLocalPosition({100, 0, 0});
+  SimpleAnimation::Play(ball, "hop", options);
+  Frame::Step(5);
+  ASSERT_EQ(At().x, 101);
+  SimpleAnimation::Play(ball, "hop");
+  Frame::Step(5);
+  EXPECT_EQ(At(), (Vector3{1, 12, -6})) << "beside the parent, as without that play";
+}
+
 class Ghost : public Component, public ISimpleAnimiationAlphaAdaptor {
  public:
   float GetAlpha() override { return alpha; }

@@ -39,7 +39,7 @@ TEST_F(Fingers, TriggerWhatAListenerOrTheSceneAsksFor) {
   Ref<SceneObject> picture = AddWidget({100, 100});
   const Ref<EventTriggerListener> listener = Gestures::OnEventTrigger(picture);
   listener->OnPointerEnter(Note("enter"))->OnBeginDrag(Note("begin"))->OnEndDrag(Note("end"))->OnMove(Note("move"));
-  for (UiEvent event : {UiEvent::PointerEnter, UiEvent::PointerUp, UiEvent::Drop, UiEvent::Submit}) {
+  for (UiEvent event : {UiEvent::PointerEnter, UiEvent::PointerUp, UiEvent::Submit}) {
     auto binding = std::make_shared<UiEventBinding>();
     binding->event = event;
     binding->call->AddListener(Action<>([this, event] { log.push_back(Enum(event).Name().String()); }));
@@ -49,7 +49,7 @@ TEST_F(Fingers, TriggerWhatAListenerOrTheSceneAsksFor) {
   Hands::Press(Key::Left);
   Hands::Press(Key::Return);
   Frames();
-  EXPECT_THAT(log, ElementsAre("enter", "begin", "Drop", "end", "Submit", "move"));
+  EXPECT_THAT(log, ElementsAre("enter", "begin", "end", "Submit", "move"));
 }
 
 TEST_F(Fingers, DragWidgets) {

@@ -201,6 +201,17 @@ TEST_F(GuideMaskTest, LeadsFromOneSpotToTheNext) {
   }
 }
 
+TEST_F(GuideMaskTest, KeepsItsSpotInTheCornerWhenTheScreenIsTurned) {
+  GuideMask::Ins()->Focus({380, 180}, Note("pressed"));
+  Wait(0.5f);
+  Screen::SetSize(200, 400);
+  Frame::Step(0.05f);
+  EXPECT_TRUE(IsOpen(190, 360));
+  EXPECT_FALSE(IsOpen(100, 200));
+  Press({190, 360});
+  EXPECT_THAT(log, ElementsAre("pressed"));
+}
+
 TEST_F(GuideMaskTest, BeginsWithAnOpenScreenOfAnyShape) {
   for (const auto& [width, height] : {std::pair{400, 180}, {200, 400}, {180, 400}, {300, 300}}) {
     Screen::SetSize(width, height);

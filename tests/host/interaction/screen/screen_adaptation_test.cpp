@@ -119,6 +119,27 @@ TEST_F(SafeArea, IsGuessedWhereTheDeviceTellsNone) {
   EXPECT_NEAR(Area().x, 85.9f, 3) << "in whole units of the canvas";
 }
 
+TEST_F(SafeArea, FollowsTheScreenTogetherWithItsCanvas) {
+  Screen::SetSize(1280, 720);
+  scaler->referenceResolution = {1280, 720};
+  scaler->Owner()->AddComponent<CanvasScreenAdapter>();
+  Frame::Step(0.1f);
+  EXPECT_EQ(Area(), (Rect{0, 0, 1280, 720}));
+  const std::pair<Vector2, Rect> turns[] = {{{720, 1280}, {34.8f, 0, 650.4f, 1280}}, {{1024, 768}, {0, 0, 1024, 768}}};
+  for (const bool isHidden : {false, true}) {
+    for (const auto& [screen, area] : turns) {
+      scaler->Owner()->SetActive(!isHidden);
+      Screen::SetSize(static_cast<int32_t>(screen.x), static_cast<int32_t>(screen.y));
+      Frame::Step(0.1f);
+      scaler->Owner()->SetActive(true);
+      if (isHidden) Frame::Step(0.1f);
+      EXPECT_NEAR(Area().x, area.x, 2) << "in whole units of the canvas";
+      EXPECT_NEAR(Area().width, area.width, 2);
+      EXPECT_NEAR(Area().height, area.height, 2);
+    }
+  }
+}
+
 TEST_F(SafeArea, NeedsACanvasThatFollowsTheScreen) {
   scaler->screenMatch = ScreenMatch::Expand;
   Frame::Step(0.1f);

@@ -38,6 +38,23 @@ TEST_F(ScrollControllers, ContentFollowsAFingerAlongItsWay) {
   }
 }
 
+TEST_F(ScrollControllers, ADragAcrossAListMovesTheOneAroundIt) {
+  const Ref<ScrollPanel> shop = Open(500, R"("scrollMode": "Vertical")", kAll);
+  shop->Owner()->SetName("Shop");
+  const Ref<ScrollPanel> shelf = Open(500, R"("scrollMode": "Horizontal")", kAll);
+  shelf->Owner()->SetParent(shop->Owner());
+  const auto values = [&] { return std::pair(shop->CurrentScrollVal(), shelf->CurrentScrollVal()); };
+  DragTo(0, 40);
+  EXPECT_EQ(values(), std::pair(40.f, 0.f));
+  Lift();
+  Wait(0.3f);
+  EXPECT_GT(shop->CurrentScrollVal(), 45) << "and it glides on";
+  Wait(3);
+  const float before = shop->CurrentScrollVal();
+  DragTo(-40, 0);
+  EXPECT_EQ(values(), std::pair(before, -40.f));
+}
+
 TEST_F(ScrollControllers, ContentStaysUnderTheFingerOnAScaledCanvas) {
   SceneObject::Find("Canvas")->GetComponent<Canvas>()->SetScaleFactor(2);
   Open(500, R"("scrollMode": "Vertical")", kDrag);

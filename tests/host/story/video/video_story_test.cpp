@@ -2,12 +2,14 @@
 
 #include "engine/tweens/tween.h"
 #include "engine/ui/gui.h"
+#include "host/base/config/corla_cfg.h"
 #include "host/launch/switching/escape_handler.h"
 #include "host/story/video/story_event_collect_manager.h"
 
 namespace Lumora::Nimbra::Story {
 namespace {
 
+using Corla::CorlaCfg;
 using Pivra::TempData;
 
 struct VideoStoryInBothModes : VideoStoryTest, testing::WithParamInterface<PlayMode> {};
@@ -67,6 +69,15 @@ TEST_P(VideoStoryInBothModes, ClipsThatCannotBePlayedAreOneLineEachAndBackWorks)
   Play(0.4);
   Press(ui->BackButton2);
   EXPECT_THAT(Log(), ElementsAre("quit"));
+}
+
+TEST_F(VideoStoryTest, GoesOnAfterBackWhenItIsTriedByItself) {
+  CorlaCfg::App().Raw()["project_code"] = "x";
+  CorlaCfg::App().Raw()["code_name"] = "story";
+  Begin({{.pictures = 50, .game = "Map"}, {}});
+  ASSERT_TRUE(PlayUntilNoted("+0"));
+  Press(ui->BackButton2);
+  EXPECT_TRUE(PlayUntilNoted("in Map"));
 }
 
 TEST_F(VideoStoryTest, TheOverlayPausesTheStoryAndLeavesIt) {

@@ -37,6 +37,10 @@ namespace System.Runtime.CompilerServices {
       public TMachine Machine;
 
       public void Resume() {
+        if (MainQueue.HoldsBack) {
+          MainQueue.Post(_resume);
+          return;
+        }
         Flow outer = Flow.Enter(_flow);
         Machine.MoveNext();
         Flow.Current = outer;

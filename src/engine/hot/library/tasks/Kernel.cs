@@ -10,6 +10,8 @@ namespace System.Threading {
     public static extern long Now();  // in ticks of a clock that is never set
     /// Whether the domain is a program of its own, and no frame loop gives the main thread its turns.
     public static extern bool IsConsoleProgram();
+    /// Whether the app lies in the background, where games stand still.
+    public static extern bool IsInBackground();
     /// What the calling thread keeps between its visits.
     public static extern Thread Self { get; set; }
 

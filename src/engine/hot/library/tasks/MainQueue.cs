@@ -5,7 +5,11 @@ namespace System.Threading {
   /// A console program has no such turns: its continuations go to the pool, where they needn't wait for `Main`.
   static class MainQueue {
     static readonly Queue<Action> _posted = new Queue<Action>();
-    static bool _isSummoned;
+    static bool _isSummoned, _isRunning;
+
+    /// In the background, async methods go on only with the next frame, whoever has completed what they await. A main
+    /// thread that blocks there runs its queue itself.
+    public static bool HoldsBack => Kernel.IsInBackground() && Kernel.IsMainThread && !_isRunning;
 
     public static void Post(Action action) {
       using (Exclusive.Begin()) {
@@ -28,7 +32,10 @@ namespace System.Threading {
         if (_posted.Count == 0) return false;
         action = _posted.Dequeue();
       }
+      bool outer = _isRunning;
+      _isRunning = true;
       Kernel.Guarded(action);
+      _isRunning = outer;
       return true;
     }
   }
