@@ -65,6 +65,7 @@ void AudioSource::Play(float delay) {
   }
   if (!_clip || _clip->Length() == 0) return Stop();
   AudioOutput::Prepare();
+  Join();  // first, since a source that the mixer refuses leaves again
   if (delay > 0) {
     _start = Time();
     _voice = nullptr;
@@ -76,7 +77,6 @@ void AudioSource::Play(float delay) {
     _voice->Resume();
   }
   _paused = false;
-  Join();
 }
 
 void AudioSource::Begin() {
