@@ -2,9 +2,9 @@
 
 #include <benchmark/benchmark.h>
 
-#include "compare.h"
 #include "engine/scene/scene.h"
 #include "engine/tasks/task.h"
+#include "growth.h"
 
 /// A frame over many components beside the virtual calls that it can't do without, and a coroutine that needn't wait
 /// beside the one allocation that it can't do without.
@@ -40,6 +40,30 @@ void FrameBesideVirtualCalls(benchmark::State& state) {
   Frame::Step(0);
 }
 BENCHMARK(FrameBesideVirtualCalls)->UseManualTime();
+
+/// Objects with timed calls and routines are hidden and destroyed: nobody walks through what all others have.
+void ObjectsThatEnd(benchmark::State& state) {
+  const auto wait = []() -> Routine { co_yield WaitForSeconds{9}; };
+  const auto prepare = [&](int count) {
+    std::vector<Ref<SceneObject>> objects;
+    for (int i = 0; i < count; ++i) {
+      objects.push_back(SceneObject::Create("one"));
+      const auto counter = objects.back()->AddComponent<Counter>();
+      counter->InvokeAfter(9, [] {});
+      counter->StartRoutine(wait());
+    }
+    Frame::Step(0);
+    return objects;
+  };
+  Grow(state, prepare, [](const auto& objects) {
+    for (const Ref<SceneObject>& object : objects) {
+      object->SetActive(false);
+      Destroy(object);
+    }
+    Frame::Step(0);
+  });
+}
+BENCHMARK(ObjectsThatEnd)->UseManualTime();
 
 void Allocation(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(std::make_unique<std::array<char, 128>>());

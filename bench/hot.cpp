@@ -5,10 +5,10 @@
 
 #include <benchmark/benchmark.h>
 
-#include "compare.h"
 #include "engine/core/clock.h"
 #include "engine/hot/domain.h"
 #include "engine/hot/runtime.h"
+#include "growth.h"
 #include "support/csharp.h"
 
 /// The interpreter beside two of Lua's, on the programs in bench/hot; then what a game's frame asks of it. Run from the
@@ -104,6 +104,16 @@ void CallsBesideRows(benchmark::State& state, const char* keep) {
   Compare(state, ours, theirs);
 }
 
+/// The host keeps a list of lists.
+void ListsLent(benchmark::State& state) {
+  Domain domain;
+  domain.Load(CompileGuestFiles("-optimize+ bench/hot/ticks/Calls.cs"));
+  const TypeInfo& calls = *domain.GetType("Calls");
+  Grow(
+      state, [&](int32_t count) { return domain.Invoke(*calls.FindMethod("MakeLists", 1), {}, {count}); },
+      [&](const Value&) { domain.Invoke(*calls.FindMethod("LendLists", 0), {}); });
+}
+
 void LoadAndDispose(benchmark::State& state) {
   const std::string assembly = CompileSource("class P { static void Main() { System.Console.WriteLine(1); } }", "");
   for (auto _ : state) RunProgram(assembly);
@@ -131,6 +141,7 @@ BENCHMARK_CAPTURE(Calls, host_vector_by_own, "MoveHost", "MoveOwn")->UseManualTi
 BENCHMARK_CAPTURE(Calls, text_to_host_by_integer, "RenameHost", "PushHost")->UseManualTime();
 BENCHMARK_CAPTURE(CallsBesideRows, own, "KeepOwnRows")->Arg(3000)->UseManualTime();
 BENCHMARK_CAPTURE(CallsBesideRows, shared, "KeepSharedRows")->Arg(3000)->UseManualTime();
+BENCHMARK(ListsLent)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(LoadAndDispose)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/core/array.h"
 #include "engine/core/text.h"
+#include "engine/core/value.h"
 #include "engine/math/vector.h"
 
 namespace Bench {
@@ -23,11 +24,15 @@ class Body {
   std::shared_ptr<std::vector<Engine::Array<Engine::Text>>> KeepLabels(int32_t count) {
     return _labels = NewLabels(count);
   }
+  /// Keeps whatever it is given.
+  PROPERTY const Engine::Value& Cargo() const { return _cargo; }
+  void SetCargo(Engine::Value cargo) { _cargo = std::move(cargo); }
   int32_t Rename(const Engine::Text& name) { return _force += static_cast<int32_t>(name.Length()); }
 
  private:
   int32_t _force = 0;
   std::shared_ptr<std::vector<Engine::Array<Engine::Text>>> _labels;
+  Engine::Value _cargo;
   Engine::Vector3 _position, _velocity;
 };
 

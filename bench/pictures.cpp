@@ -1,4 +1,5 @@
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -44,6 +45,7 @@ double MemoryFor(Make make) {
   const double before = PrivateMemory();
   const auto made = make();
   for (const auto& texture : made) draw(texture);
+  malloc_trim(0);  // as the app does between scenes
   const double megabytes = PrivateMemory() - before;
   _exit(write(ends[1], &megabytes, sizeof megabytes) < 0);
 }

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "engine/content/asset_archive.h"
+#include "engine/content/stored_scene.h"
 #include "engine/files/files.h"
 #include "engine/gpu/texture.h"
 #include "engine/hot/domain.h"
@@ -63,7 +64,9 @@ void CompleteEntries(GameFile& game, const Sources& sources, Mistakes& mistakes)
   for (const Json& entry : game.entries) {
     const std::string key = entry["resKey"];
     if (!key.ends_with(".scene") || !sources.assets.contains(key)) {
-      mistakes.Add(GameFile::kName, game.LineOf(key), fmt::format("There is no scene {}.", key));
+      mistakes.Add(
+          GameFile::kName, game.LineOf(key),
+          fmt::format("There is no scene {}{}", key, sources.EndOfMissing(key, Engine::TypeOf<Engine::StoredScene>())));
     }
   }
   if (!game.cover.empty() && !sources.assets.contains(game.cover)) {

@@ -4,6 +4,7 @@
 #include <regex>
 
 #include "engine/content/asset_format.h"
+#include "engine/core/unicode.h"
 #include "engine/files/files.h"
 #include "engine/files/temporary_folder.h"
 #include "packer/edges.h"
@@ -83,7 +84,7 @@ void Convert(const std::string& folder, Source& source, Mistakes& mistakes) {
 /// For a file that nothing can show or play, the endings of those that can be; empty for all others.
 std::string_view ReadableInsteadOf(const std::string& path) {
   static const std::pair<std::vector<std::string_view>, std::string_view> kUnreadable[] = {
-      {{".webp", ".gif", ".bmp", ".tga", ".tif", ".tiff", ".heic", ".avif", ".psd"}, ".png or .jpg"},
+      {{".webp", ".gif", ".bmp", ".tga", ".tif", ".tiff", ".heic", ".avif", ".psd", ".jfif"}, ".png or .jpg"},
       {{".m4a", ".aac", ".opus", ".wma", ".amr"}, ".ogg, .mp3 or .wav"},
       {{".fbx", ".obj", ".dae", ".blend"}, ".glb"}};
   for (const auto& [endings, readable] : kUnreadable) {
@@ -143,6 +144,10 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
         settings.try_emplace(KeyOf(path), Asset{source.path, std::move(content)});
         continue;
       }
+      if (path.find('[') != path.npos) {
+        mistakes.Add(source.path, 0, "Its name can't contain \"[\", which stands before the name of a picture's part.");
+        continue;
+      }
       const auto [place, isNew] = sources.assets.try_emplace(KeyOf(path), Asset{source.path, std::move(content)});
       if (!isNew) mistakes.Add(source.path, 0, fmt::format("{} makes the same {}.", place->second.source, path));
     }
@@ -153,7 +158,8 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
 
 std::string Sources::EndOfMissing(std::string_view key, const Engine::TypeInfo& type) const {
   for (const auto& [name, asset] : assets) {
-    if (asset.source == key && AssetFormat::Find(name, type)) return fmt::format("; it is called {}.", name);
+    const bool isMeant = asset.source == key || Engine::Unicode::EqualsIgnoreCase(name, key);
+    if (isMeant && AssetFormat::Find(name, type)) return fmt::format("; it is called {}.", name);
   }
   return ".";
 }

@@ -29,7 +29,7 @@ struct Sources {
   static Sources Read(const std::string& folder, const std::string& except, Mistakes& mistakes);
 
   /// What a message about a missing asset ends with. When somebody has named the file that the asset is made of, such as
-  /// "ball.svg", the message tells the asset's own key.
+  /// "ball.svg", or has written capitals in another way, the message tells the asset's own key.
   std::string EndOfMissing(std::string_view key, const Engine::TypeInfo& type) const;
 
   std::map<std::string, Asset> assets;  ///< By key.

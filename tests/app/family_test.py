@@ -10,7 +10,6 @@ import shutil
 import subprocess
 import sys
 import threading
-import zipfile
 
 from playing import Playing, read, write
 
@@ -86,11 +85,6 @@ class Family:
     def __init__(self, app):
         self.app, self.visits, self.offer = app, 0, f"{app.work}/family"
         app.run("tools/play.sh", app.build, app.work, "--pack")
-        self.package = f"{app.work}/family.apk"
-        with zipfile.ZipFile(f"{app.work}/samples/app.apk") as shelf, zipfile.ZipFile(self.package, "w") as package:
-            for name in shelf.namelist():
-                content = shelf.read(name)
-                package.writestr(name, content + b"supported_languages = zh,en\n" if name == "assets/corla.cfg" else content)
         os.makedirs(self.offer)
         server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), lambda *given: Network(*given, directory=self.offer))
         threading.Thread(target=server.serve_forever, daemon=True).start()
@@ -112,7 +106,7 @@ class Family:
                      "--package", f"{self.app.work}/plain/app.apk", "--with", "content/hotfix", "--project", "sample")
 
     def start(self, script, language="zh"):
-        self.app.run(f"{self.app.build}/bin/nimbra-app", "--package", self.package, "--data", self.app.data, "--script",
+        self.app.run(f"{self.app.build}/bin/nimbra-app", "--package", f"{self.app.work}/samples/app.apk", "--data", self.app.data, "--script",
                      write(f"{self.app.work}/script", script), NIMBRA_PACKAGE_SERVER=self.url, LANG=f"{language}_XX.UTF-8", LC_ALL="")
 
     def visit(self, language, word, seen):

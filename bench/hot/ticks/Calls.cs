@@ -1,3 +1,6 @@
+using System.Collections.Generic;
+using System.Linq;
+
 // One call each, so many times.
 static class Calls {
   abstract class Pushed {
@@ -57,6 +60,15 @@ static class Calls {
   static string[][] rows;
   static void KeepOwnRows(int count) => rows = Bench.Body.NewLabels(count).ToArray();
   static void KeepSharedRows(int count) => rows = hosts[0].KeepLabels(count).ToArray();
+
+  static List<List<int>> lists;
+  static void MakeLists(int count) => lists = Enumerable.Range(0, count).Select(i => new List<int> { i }).ToList();
+
+  /// The host keeps the lists, and each of them comes back as the one that it was.
+  static bool LendLists() {
+    hosts[0].Cargo = lists;
+    return lists.All(list => list.Count == 1) && hosts[0].Cargo == lists;
+  }
 
   static int RenameHost(int times) {
     Bench.Body body = hosts[0];

@@ -6,7 +6,7 @@ namespace Pond {
   /// <summary>A pond in the evening. The brush gives it to another pipeline to draw, and the star lets it look
   /// different.</summary>
   public class Evening : Component {
-    public SceneObject things, brush, star;
+    public SceneObject brush, star;
     public Block water;
     public Volume volume;
     public List<VolumeProfile> looks;
@@ -15,7 +15,6 @@ namespace Pond {
     readonly PipelineSettings[] _pipelines = {
       BuiltIn.Load<PipelineSettings>("Packages/com.dunmere.vesko/Pipeline"), PipelineSettings.Active, null
     };
-    static readonly string[] Shaders = { "Vesko/Lit", "Standard", "Standard" };
     int _pipeline = -1, _look = -1;
 
     protected override void OnStart() {
@@ -28,9 +27,8 @@ namespace Pond {
     void Draw() {
       _pipeline = (_pipeline + 1) % _pipelines.Length;
       PipelineSettings.Active = _pipelines[_pipeline];
-      foreach (Block block in things.GetComponentsInChildren<Block>()) block.Paint(Shaders[_pipeline]);
       star.SetActive(_pipeline == 0);  // only this one has the effects
-      if (PipelineSettings.Active == null) water.Paint("Lumora/Mirror");  // only the built-in pipeline knows mirrors
+      water.Paint(PipelineSettings.Active == null ? "Lumora/Mirror" : "Standard");  // only the built-in pipeline knows mirrors
     }
 
     void Look() {

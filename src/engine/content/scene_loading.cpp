@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/content/asset_archive.h"
+#include "engine/content/scene_change.h"
 #include "engine/content/stored_scene.h"
 #include "engine/core/call_each.h"
 #include "engine/files/io_exception.h"
@@ -82,6 +83,7 @@ struct SceneOperation::State {
       if (order < lastActivated) return Scene::Unload(scene);
       lastActivated = order;
       UnloadOthers(scene);
+      SceneChanges()();
     }
     load.Finish().As<std::shared_ptr<StoredScene>>()->Document().AddTo(scene, load);
     CallEach(Scene::WasLoaded().Snapshot(), scene, mode);
@@ -141,6 +143,11 @@ std::shared_ptr<AsyncOperation> SceneLoading::UnloadAsync(Ref<Scene> scene) {
 std::shared_ptr<AsyncOperation> SceneLoading::UnloadUnusedAssets() {
   for (const AssetArchivePtr& archive : AssetArchives::All()) archive->DropUnused();
   return std::make_shared<AsyncOperation>(Yield());
+}
+
+Event<>& SceneChanges() {
+  static auto& changes = *new Event<>();
+  return changes;
 }
 
 LoadingPriority SceneLoading::Priority() { return priorityOfAll; }

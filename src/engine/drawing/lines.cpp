@@ -1,6 +1,7 @@
 #include "engine/drawing/lines.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/drawing/camera.h"
 #include "engine/drawing/stock.h"
@@ -11,12 +12,15 @@
 namespace Engine {
 namespace {
 
+// Cosines of half the turn at a corner. A pointed corner reaches as far as four times the ribbon's half width.
+constexpr float kNoTurn = 0.9999f, kSharpest = 0.25f;
+
 /// A ribbon about a line, made point by point.
 class Ribbon {
  public:
-  void Add(const Vector3& point, const Vector3& side, float along, const Color& color) {
-    _positions.push_back(point - side);
-    _positions.push_back(point + side);
+  void Add(const Vector3& left, const Vector3& right, float along, const Color& color) {
+    _positions.push_back(left);
+    _positions.push_back(right);
     for (float across : {0.f, 1.f}) _uv.push_back({along, across});
     _colors.insert(_colors.end(), 2, color);
     const auto next = static_cast<int32_t>(_positions.size());
@@ -47,7 +51,7 @@ Bounds StrokeRenderer::Bounds() const {
   if (points.empty()) return {GetTransform()->Position(), {}};
   Engine::Bounds bounds{points.front(), {}};
   for (const Vector3& point : points) bounds.Include(point);
-  bounds.Expand(widthMultiplier);
+  bounds.Expand(widthMultiplier / kSharpest);
   return bounds;
 }
 
@@ -67,38 +71,55 @@ void StrokeRenderer::Bake(const std::shared_ptr<Mesh>& into, Ref<Camera> camera,
     lengths.push_back(lengths.back() + Vector3::Distance(points[i - 1], points[i]));
   }
   Ribbon ribbon;
-  auto add = [&](const Vector3& point, const Vector3& direction, float along, float narrowing, const Vector3& shift) {
-    const Vector3 toEye = isFlat ? -sight : eye - point;
-    const float width = widthMultiplier * (widthCurve ? widthCurve->Evaluate(along) : 1) / 2;
-    const Vector3 side = Vector3::Cross(direction, toEye).Normalized() * width;
-    ribbon.Add(toLocal.TransformPoint(point + shift * width), toLocal.TransformVector(side * narrowing), along,
+  auto widthAt = [&](float along) { return widthMultiplier * (widthCurve ? widthCurve->Evaluate(along) : 1) / 2; };
+  auto sideOf = [&](const Vector3& point, const Vector3& direction) {
+    return Vector3::Cross(direction, isFlat ? -sight : eye - point).Normalized();
+  };
+  // `left` and `right` lead from the point to the edges, in widths.
+  auto add = [&](const Vector3& point, const Vector3& left, const Vector3& right, float along) {
+    const float width = widthAt(along);
+    ribbon.Add(toLocal.TransformPoint(point + left * width), toLocal.TransformPoint(point + right * width), along,
                colors ? colors->Evaluate(along) : Color{1, 1, 1, 1});
   };
   auto addCap = [&](const Vector3& point, const Vector3& outwards, float along, bool isFirst) {
+    const Vector3 side = sideOf(point, isFirst ? -outwards : outwards);
     for (int32_t i = 1; i <= capVertices; ++i) {
       const int32_t step = isFirst ? capVertices + 1 - i : i;
       const float angle = static_cast<float>(step) / static_cast<float>(capVertices + 1) * 90 * Angles::kToRadians;
-      add(point, isFirst ? -outwards : outwards, along, Angles::Cos(angle), outwards * Angles::Sin(angle));
+      const Vector3 shift = outwards * Angles::Sin(angle), across = side * Angles::Cos(angle);
+      add(point, shift - across, shift + across, along);
     }
   };
 
   const size_t last = points.size() - 1;
+  const bool isClosed = last > 2 && points[0] == points[last];
   const Vector3 first = (points[1] - points[0]).Normalized(), end = (points[last] - points[last - 1]).Normalized();
-  addCap(points[0], -first, 0, true);
+  if (!isClosed) addCap(points[0], -first, 0, true);
   for (size_t i = 0; i <= last; ++i) {
     const float along = lengths[i] / lengths.back();
-    const Vector3 before = i > 0 ? (points[i] - points[i - 1]).Normalized() : first;
-    const Vector3 after = i < last ? (points[i + 1] - points[i]).Normalized() : end;
-    if (i == 0 || i == last || cornerVertices <= 0) {
-      add(points[i], (before + after).Normalized() == Vector3{} ? before : (before + after).Normalized(), along, 1, {});
+    const Vector3 before = i > 0 ? (points[i] - points[i - 1]).Normalized() : isClosed ? end : first;
+    const Vector3 after = i < last ? (points[i + 1] - points[i]).Normalized() : isClosed ? first : end;
+    const Vector3 sideBefore = sideOf(points[i], before), sideAfter = sideOf(points[i], after);
+    const float lengthBefore = i > 0 ? lengths[i] - lengths[i - 1] : lengths[last] - lengths[last - 1];
+    const float lengthAfter = i < last ? lengths[i + 1] - lengths[i] : lengths[1];
+    // The edges of both pieces meet further away from the point than the edges are, unless a piece is too short for that.
+    const Vector3 middle = (sideBefore + sideAfter).Normalized();
+    const float cosine = Vector3::Dot(middle, sideBefore), sine = std::sqrt(std::max(1 - cosine * cosine, 0.f));
+    const bool meets = widthAt(along) * sine < cosine * std::min(lengthBefore, lengthAfter);
+    if (meets && (cosine > kNoTurn || (cornerVertices <= 0 && cosine > kSharpest))) {
+      add(points[i], -middle / cosine, middle / cosine, along);
       continue;
     }
-    for (int32_t step = 0; step <= cornerVertices; ++step) {
-      const float part = static_cast<float>(step) / static_cast<float>(cornerVertices);
-      add(points[i], Vector3::Slerp(before, after, part), along, 1, {});
+    // The outer side of the corner is cut off or round.
+    const bool isRightInside = Vector3::Dot(sideBefore, after) > 0;
+    const int32_t steps = std::max(cornerVertices, 1);
+    for (int32_t step = i == 0 ? steps : 0; step <= steps; ++step) {
+      const Vector3 side = Vector3::Slerp(sideBefore, sideAfter, static_cast<float>(step) / static_cast<float>(steps));
+      const Vector3 inner = meets ? middle / cosine : side;
+      add(points[i], isRightInside ? -side : -inner, isRightInside ? inner : side, along);
     }
   }
-  addCap(points[last], end, 1, false);
+  if (!isClosed) addCap(points[last], end, 1, false);
   ribbon.Fill(*into);
 }
 

@@ -51,6 +51,7 @@ void RenderContext::SetUpCamera(const Ref<Camera>& camera) const {
   const Rect pixels = camera->PixelRect();
   Gpu::SetCamera(camera->target, pixels);
   Gpu::DrawInto(camera->target, pixels);
+  if (camera->target) camera->target->Storage().isOfCamera = true;
   SetUpView(camera);
 }
 void RenderContext::SetUpView(const Ref<Camera>& camera) const {

@@ -1,5 +1,6 @@
 #include "engine/drawing/rendering.h"
 
+#include "engine/content/scene_change.h"
 #include "engine/drawing/rendering_reset.h"
 #include "engine/drawing/volumes.h"
 #include "engine/gpu/drawing.h"
@@ -9,20 +10,27 @@
 namespace Engine {
 namespace {
 
+/// What belongs to the scene.
 struct Settings {
   bool fog = false;
   Color fogColor = {0.5f, 0.5f, 0.5f, 1};
   float fogStart = 0, fogEnd = 300;
   Color ambient = {0.21f, 0.23f, 0.26f, 1};
-  int32_t pixelLights = 4;
   float fogDensity = 0.01f;
   Color shadowColor = {0.42f, 0.478f, 0.627f, 1};
   Ref<Light> sun;
   std::shared_ptr<Material> sky;
   std::vector<std::shared_ptr<Texture>> lightmaps;
 } settings;
+constexpr int32_t kPixelLights = 4;
+int32_t pixelLights = kPixelLights;
 int32_t quality = 2;
 Event<> objectsDrawn;
+
+const bool joined = [] {
+  SceneChanges() += [] { settings = {}; };
+  return true;
+}();
 
 }  // namespace
 
@@ -38,8 +46,8 @@ Color Rendering::AmbientColor() { return settings.ambient; }
 void Rendering::SetAmbientColor(const Color& color) { settings.ambient = color; }
 int32_t Rendering::QualityLevel() { return quality; }
 void Rendering::SetQualityLevel(int32_t level) { quality = level; }
-int32_t Rendering::PixelLightCount() { return settings.pixelLights; }
-void Rendering::SetPixelLightCount(int32_t count) { settings.pixelLights = count; }
+int32_t Rendering::PixelLightCount() { return pixelLights; }
+void Rendering::SetPixelLightCount(int32_t count) { pixelLights = count; }
 
 float Rendering::FogDensity() { return settings.fogDensity; }
 void Rendering::SetFogDensity(float density) { settings.fogDensity = density; }
@@ -63,6 +71,7 @@ Event<>& Rendering::ObjectsDrawn() { return objectsDrawn; }
 
 void ResetRendering() {
   settings = {};
+  pixelLights = kPixelLights;
   VolumeStack::Current().Clear();
   Graphics::SetInvertFaces(false);
   Gpu::GlobalKeywords().clear();

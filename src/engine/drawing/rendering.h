@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-/// Settings of the whole drawing.
+/// Settings of the drawing. Fog, sun, sky, ambient light and lightmaps belong to the scene, and go when it is replaced.
 class Rendering {
   REFLECT()
  public:

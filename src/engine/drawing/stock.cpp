@@ -52,6 +52,14 @@ pass colour state=material
   fragment
     out vec4 pixel;
     void main() { pixel = Surface(); }
+# For pipelines that draw depths and normals before everything else.
+pass prepass tag=Prepass state=material
+  fragment
+    in vec3 normal; out vec4 pixel;
+    void main() {
+      Surface();
+      pixel = vec4((mat3(_View) * SeenSide(normal)).xy, 0.0, 0.0);
+    }
 )";
 
 constexpr std::string_view kStandard = R"(

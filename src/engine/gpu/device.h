@@ -70,8 +70,9 @@ class TextureStorage {
   std::unique_ptr<TextureStorage> depth;
   std::unique_ptr<TextureStorage> resolved;
   bool makesMipmaps = false;
-  bool compares = false;  ///< Shaders get the result of comparing a depth with it.
-  bool isStale = false;   ///< `resolved` and the mipmaps are older than what was drawn.
+  bool compares = false;    ///< Shaders get the result of comparing a depth with it.
+  bool isOfCamera = false;  ///< A camera has drawn into it, so its colours are multiplied by their alpha.
+  bool isStale = false;     ///< `resolved` and the mipmaps are older than what was drawn.
 
  private:
   HeldMemory _memory;

@@ -61,7 +61,7 @@ void SetView(const Matrix4x4& view, const Matrix4x4& projection) {
 namespace {
 std::optional<DepthState> depthState;
 }  // namespace
-void SetDepthState(std::optional<DepthState> state) { depthState = state; }
+std::optional<DepthState> SetDepthState(std::optional<DepthState> state) { return std::exchange(depthState, state); }
 
 void Submit() {
   if (!IsStarted()) return;
@@ -133,8 +133,9 @@ PassState StateOf(const PassState& pass, const Material& material) {
 }  // namespace
 
 const ShaderProgram* UsePass(const Material& material, int32_t pass, const DrawValues& values) {
-  if (!material.GetShader() || pass < 0 || pass >= material.GetShader()->PassCount()) return nullptr;
-  const ShaderSource& source = material.GetShader()->Source();
+  if (!material.GetShader()) return nullptr;
+  const ShaderSource& source = material.GetShader()->Source().Drawn();
+  if (pass < 0 || static_cast<size_t>(pass) >= source.passes.size()) return nullptr;
   const ShaderSource::Pass& wanted = source.passes[static_cast<size_t>(pass)];
   if (!wanted.IsOfPipeline()) return nullptr;
   const ShaderProgram* program = source.VariantOf(static_cast<size_t>(pass), material.EnabledKeywords());

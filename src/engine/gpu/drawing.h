@@ -46,7 +46,8 @@ void DrawCopies(const Mesh& mesh, std::span<const Matrix4x4> places, const Mater
 /// Covers the whole target with the pass that is in use.
 void DrawFullscreen();
 
-void SetDepthState(std::optional<DepthState> state);  ///< Holds for everything until the next call.
+/// Takes the place of what passes say, until the next call. Returns what held before.
+std::optional<DepthState> SetDepthState(std::optional<DepthState> state);
 
 bool IsStarted();  ///< Whether there is a device yet.
 void Submit();     ///< Hands the device all work so far, and marks that in the trace.

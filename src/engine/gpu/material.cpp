@@ -45,7 +45,7 @@ void Material::OnLoad() {
   for (const auto& [name, color] : std::exchange(_colors, {})) SetColor(name, color);
   for (const auto& [name, vector] : std::exchange(_vectors, {})) SetVector(name, vector);
   for (const auto& [name, number] : std::exchange(_floats, {})) SetFloat(name, number);
-  if (_shader && Gpu::IsStarted()) _shader->Source().Prepare(_keywords);
+  if (_shader && Gpu::IsStarted()) _shader->Source().Drawn().Prepare(_keywords);
 }
 
 void Material::SetShader(std::shared_ptr<Shader> shader) { _shader = std::move(shader); }

@@ -114,10 +114,11 @@ int32_t Shader::FindPass(std::string_view name) const {
 
 std::vector<int32_t> Shader::PassesWithTags(std::span<const Text> tags) const {
   std::vector<int32_t> found;
+  const auto& passes = _source->Drawn().passes;
   for (const Text& tag : tags) {
     const std::string_view wanted = tag == "SRPDefaultUnlit" ? std::string_view() : std::string_view(tag);
-    for (size_t i = 0; i < _source->passes.size(); ++i) {
-      const Gpu::ShaderSource::Pass& pass = _source->passes[i];
+    for (size_t i = 0; i < passes.size(); ++i) {
+      const Gpu::ShaderSource::Pass& pass = passes[i];
       if (pass.tag != wanted && pass.tag != std::string_view(tag)) continue;
       if (pass.IsOfPipeline()) found.push_back(static_cast<int32_t>(i));
     }

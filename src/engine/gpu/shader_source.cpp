@@ -131,8 +131,10 @@ class Parser {
     ShaderSource::Pass& pass = _source.passes.back();
     std::string kind;
     words >> kind;
-    if (stage == "vertex" && kind == "fullscreen") pass.vertex = kFullscreenVertex;
-    else if (stage == "vertex") Begin(pass.vertex = "", 4);
+    if (stage == "vertex" && kind == "fullscreen") {
+      pass.vertex = kFullscreenVertex;
+      pass.state.cull = 0;  // the triangle shows its back on some devices
+    } else if (stage == "vertex") Begin(pass.vertex = "", 4);
     else if (stage == "geometry") Begin(pass.geometry, 4);
     else if (stage == "fragment") Begin(pass.fragment, 4);
     else Fail(fmt::format("{} is no stage.", stage));

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "engine/gpu/shader.h"
 #include "engine/gpu/shader_code.h"
 
 namespace Engine::Gpu {
@@ -77,6 +78,12 @@ class ShaderSource {
   void Prepare(const std::vector<Text>& materialKeywords) const;
   const Property* FindProperty(int32_t id) const;
 
+  /// Lets another shader's passes draw all that has this shader, until this is called with none. So a pipeline can draw
+  /// common materials in its own way.
+  void SetStandIn(std::shared_ptr<const Shader> standIn) const { _standIn = std::move(standIn); }
+  /// The shader whose passes draw now.
+  const ShaderSource& Drawn() const { return _standIn ? _standIn->Source() : *this; }
+
   /// Gives an included shader, or null.
   using Finder = std::function<const ShaderSource*(std::string_view name)>;
   /// What keeps it from being compiled on tablets, also with each of its keywords.
@@ -99,6 +106,7 @@ class ShaderSource {
   ShaderCode KernelCode(size_t kernel, const Finder& find) const;
 
   mutable std::map<std::pair<size_t, std::string>, std::unique_ptr<ShaderProgram>> _programs;
+  mutable std::shared_ptr<const Shader> _standIn;
 };
 
 /// Keywords that are on for every shader.

@@ -32,7 +32,9 @@ SpriteSettings SettingsOf(const AssetFormat::File& file, bool logsError) {
 /// background.
 AssetFormat::Decoded DecodeTexture(const AssetFormat::File& file) {
   const SpriteSettings settings = SettingsOf(file, true);
-  auto texture = Texture::Decode(file.content, false, Texture::kMostPixels, settings.mipmaps);
+  // The sides of a frame are squeezed in one direction, and a smaller version would be blurred in both.
+  const bool hasMipmaps = settings.mipmaps && settings.border == Vector4{};
+  auto texture = Texture::Decode(file.content, false, Texture::kMostPixels, hasMipmaps);
   if (!texture) {
     throw FormatException(fmt::format("{} is no whole PNG or JPEG file with at most 8192 by 8192 pixels.", file.key));
   }

@@ -16,7 +16,7 @@ class SpriteSettings {
   /// `Point` keeps the pixels of a small picture sharp where it is drawn large. With `Bilinear`, a picture that grows or
   /// shrinks jumps from one of its smaller versions to the next.
   FilterMode filter = FilterMode::Trilinear;
-  /// Keeps smaller versions of the picture, from which it is drawn where it looks small. They take a third more memory.
+  /// Keeps smaller versions of a picture without a border, for where it looks small. They take a third more memory.
   bool mipmaps = true;
 };
 

@@ -97,6 +97,7 @@ void Component::End(bool now) {
 void Component::Retire() {
   SetRunning(false);
   if (std::exchange(_created, false)) Guarded([this] { OnDestroy(); });
+  CancelInvokes();
   _owner = nullptr;
 }
 

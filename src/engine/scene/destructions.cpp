@@ -15,7 +15,13 @@ void Add(Action<> finish) { Added().push_back(std::move(finish)); }
 
 void Run() {
   while (!Added().empty()) {
-    for (const Action<>& finish : std::exchange(Added(), {})) finish();
+    std::vector<Action<>> finished;  // holds what those may use that are added meanwhile
+    while (!Added().empty()) {
+      for (Action<>& finish : std::exchange(Added(), {})) {
+        finish();
+        finished.push_back(std::move(finish));
+      }
+    }
   }
 }
 

@@ -1,6 +1,7 @@
 #include "engine/scene/routine_runner.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
@@ -32,9 +33,27 @@ std::vector<std::shared_ptr<Running>>& All() {
   return all;
 }
 
+/// The routines by their owner's handle and by what was started, so that nobody looks through all others.
+using Entry = std::pair<const void*, std::shared_ptr<Running>>;
+std::set<Entry>& Index() {
+  static auto& index = *new std::set<Entry>();
+  return index;
+}
+
+std::array<Entry, 2> EntriesOf(const std::shared_ptr<Running>& routine) {
+  return {Entry(routine->owner.Handle().get(), routine), Entry(routine->started.get(), routine)};
+}
+
+std::vector<std::shared_ptr<Running>> With(const void* key) {
+  std::vector<std::shared_ptr<Running>> found;
+  for (auto next = Index().lower_bound({key, nullptr}); next != Index().end() && next->first == key; ++next)
+    found.push_back(next->second);
+  return found;
+}
+
 std::shared_ptr<Running> Find(const RoutinePtr& routine) {
-  for (const auto& running : All()) {
-    if (!running->IsOver() && running->started == routine) return running;
+  for (const auto& running : With(routine.get())) {
+    if (!running->IsOver()) return running;
   }
   return nullptr;
 }
@@ -92,12 +111,13 @@ void Run(Running& routine) {
 void Start(Component& owner, RoutinePtr routine) {
   auto running = std::make_shared<Running>(Running{.owner = &owner, .started = routine, .stack = {routine}});
   All().push_back(running);
+  for (Entry& entry : EntriesOf(running)) Index().insert(std::move(entry));
   Run(*running);
 }
 
 void Stop(const Component& owner, const IRoutine* routine) {
-  for (const auto& running : All()) {
-    if (running->owner.Get() == &owner && (!routine || running->started.get() == routine)) running->stopped = true;
+  for (const auto& running : With(Ref<const Component>(&owner).Handle().get())) {
+    if (!routine || running->started.get() == routine) running->stopped = true;
   }
 }
 
@@ -109,6 +129,9 @@ void Resume(Stage stage) {
 
   std::ranges::copy_if(All(), std::back_inserter(over), [](const auto& routine) { return routine->IsOver(); });
   std::erase_if(All(), [](const auto& routine) { return routine->IsOver(); });
+  for (const auto& routine : over) {
+    for (const Entry& entry : EntriesOf(routine)) Index().erase(entry);
+  }
 }
 
 }  // namespace Engine::RoutineRunner

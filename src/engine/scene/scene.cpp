@@ -74,7 +74,12 @@ std::vector<Ref<Scene>> Scene::Loaded() {
 }
 
 std::vector<Ref<Component>> Scene::FindComponents(const TypeInfo& type, bool inactiveToo) {
-  return SceneObject::OfType(type, FindComponents<Component>(inactiveToo));
+  std::vector<Ref<Component>> all;
+  for (const Scene* scene : All()) {
+    for (const auto& root : scene->_roots)
+      std::ranges::move(root->GetComponentsInChildren(type, inactiveToo), std::back_inserter(all));
+  }
+  return all;
 }
 
 Event<Ref<Scene>, Ref<Scene>>& Scene::ActiveChanged() { return TheWorld().activeChanged; }

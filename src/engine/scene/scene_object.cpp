@@ -182,11 +182,16 @@ Ref<Component> SceneObject::AddComponent(const TypeInfo& type) {
   return added;
 }
 
+namespace {
+bool IsA(const Ref<Component>& component, const TypeInfo& type) {
+  if (!component) return false;
+  const auto* standIn = dynamic_cast<const IStandIn*>(component.Get());
+  return (!standIn || standIn->IsAlive()) && type.Accepts(*OriginalOf(component).Type());
+}
+}  // namespace
+
 std::vector<Ref<Component>> SceneObject::OfType(const TypeInfo& type, std::vector<Ref<Component>> components) {
-  std::erase_if(components, [&](const auto& component) {
-    const auto* standIn = dynamic_cast<const IStandIn*>(component.Get());
-    return (standIn && !standIn->IsAlive()) || !type.Accepts(*OriginalOf(component).Type());
-  });
+  std::erase_if(components, [&](const auto& component) { return !IsA(component, type); });
   return components;
 }
 
@@ -205,7 +210,16 @@ std::vector<Ref<Component>> SceneObject::GetComponents(const TypeInfo& type) con
 }
 
 std::vector<Ref<Component>> SceneObject::GetComponentsInChildren(const TypeInfo& type, bool inactiveToo) const {
-  return OfType(type, GetComponentsInChildren<Component>(inactiveToo));
+  std::vector<Ref<Component>> found;
+  auto visit = [&](auto& self, const SceneObject& object) -> void {
+    if (!inactiveToo && !object._activeSelf) return;
+    for (const auto& component : object._components) {
+      if (Ref<Component> each = component.get(); IsA(each, type)) found.push_back(std::move(each));
+    }
+    for (const auto& child : object._children) self(self, *child);
+  };
+  if (inactiveToo || ActiveInHierarchy()) visit(visit, *this);
+  return found;
 }
 
 SceneObject::Components SceneObject::Subtree() const {
@@ -317,11 +331,30 @@ void SceneObject::ExpireAll() {
 void SceneObject::End(bool now) {
   ExpireAll();
   TellParent();
-  auto finish = [self = Share()] {
+  // Those that end in the same frame leave together: a list of siblings is searched and closed up once for all of them.
+  static auto& leaving = *new std::unordered_set<std::shared_ptr<SceneObject>>();
+  static constexpr auto kLeave = [] {
+    const auto left = std::exchange(leaving, {});
+    for (const auto& object : left) {
+      auto* siblings = object->Siblings();
+      if (!siblings) continue;
+      const SceneObject* parent = object->_parent;
+      std::erase_if(*siblings, [&](const auto& sibling) {
+        if (!left.contains(sibling)) return false;
+        sibling->_parent = nullptr;
+        sibling->_scene = nullptr;
+        return true;
+      });
+      if (parent) parent->_transform->OnChildrenChange();
+    }
+  };
+  auto finish = [self = Share(), now] {
     const Components components = self->Subtree();
     for (const auto& component : components) component->SetRunning(false);
     for (const auto& component : components) component->Retire();
-    self->MoveTo(nullptr, nullptr);
+    if (now) return self->MoveTo(nullptr, nullptr);
+    if (leaving.empty()) Destructions::Add(kLeave);
+    leaving.insert(self);
   };
   if (now) finish();
   Destructions::Add(finish);  // also keeps what may be running right now

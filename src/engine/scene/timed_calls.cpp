@@ -3,6 +3,7 @@
 #include <cmath>
 #include <limits>
 #include <map>
+#include <set>
 
 #include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
@@ -24,9 +25,25 @@ std::map<Key, Call>& Pending() {
   return pending;
 }
 
-void Add(float delay, Call call) {
-  Pending().emplace(Key(Time::Now() + std::max(0.f, delay), ++lastId), std::move(call));
+/// The calls of each owner, by its id, so that nobody looks through those of all others.
+std::set<std::pair<int32_t, Key>>& ByOwner() {
+  static auto& byOwner = *new std::set<std::pair<int32_t, Key>>();
+  return byOwner;
 }
+
+void Put(double time, Call call) {
+  const Key key(time, ++lastId);
+  ByOwner().emplace(call.owner.Handle()->id, key);
+  Pending().emplace(key, std::move(call));
+}
+
+Call Take(const Key& key) {
+  Call call = std::move(Pending().extract(key).mapped());
+  ByOwner().erase({call.owner.Handle()->id, key});
+  return call;
+}
+
+void Add(float delay, Call call) { Put(Time::Now() + std::max(0.f, delay), std::move(call)); }
 
 double NextTime(double last, double period, double now) {
   const double missed = period > 0 ? std::floor((now - last) / period) : 0;
@@ -43,12 +60,11 @@ void AddRepeating(Ref<Object> owner, float delay, float period, Action<> action)
 
 void Cancel(const Object& owner, const Action<>* action) {
   std::vector<Call> cancelled;  // go after the walk: what they hold may come back here
-  std::erase_if(Pending(), [&](const auto& entry) {
-    const Call& call = entry.second;
-    if (call.owner.Get() != &owner || (action && !(call.action == *action))) return false;
-    cancelled.push_back(call);
-    return true;
-  });
+  const int32_t id = owner.InstanceId();
+  for (auto next = ByOwner().lower_bound({id, {}}); next != ByOwner().end() && next->first == id;) {
+    const Key key = next++->second;
+    if (!action || Pending().at(key).action == *action) cancelled.push_back(Take(key));
+  }
 }
 
 void Run() {
@@ -56,13 +72,10 @@ void Run() {
   const double now = Time::Now();
   const uint64_t newest = lastId;  // what is asked for meanwhile waits for the next frame
   while (!pending.empty() && pending.begin()->first <= Key(now, newest)) {
-    auto first = pending.extract(pending.begin());
-    const Call call = first.mapped();
+    const Key key = pending.begin()->first;
+    const Call call = Take(key);
     if (!call.owner || !call.action.IsAlive()) continue;
-    if (call.period) {
-      first.key() = {NextTime(first.key().first, *call.period, now), ++lastId};
-      pending.insert(std::move(first));
-    }
+    if (call.period) Put(NextTime(key.first, *call.period, now), call);
     Guarded(call.action);
   }
 }

@@ -19,13 +19,14 @@ namespace {
 
 constexpr size_t kSlots = 8;
 
-/// Chooses among several textures, so that images and letters between them are drawn together; and clips to masks.
+/// Chooses among several textures, so that images and letters between them are drawn together; and clips to masks. The
+/// colours in a camera's picture are multiplied by their alpha already.
 constexpr std::string_view kShader = R"(
 shader "UI/Default"
 keywords MASKED ONE_MASK
 property _Texture0 texture white
 queue transparent
-pass colour cull=off depth-test=always depth-write=off blend=alpha
+pass colour cull=off depth-test=always depth-write=off blend=one,one-minus-source-alpha
   vertex
     out vec2 uv; out vec4 color; out vec3 worldPosition; flat out int slot;
     void main() {
@@ -34,6 +35,7 @@ pass colour cull=off depth-test=always depth-write=off blend=alpha
     }
   fragment
     uniform sampler2D _Texture0, _Texture1, _Texture2, _Texture3, _Texture4, _Texture5, _Texture6, _Texture7;
+    uniform int _PicturesOfCameras;  // a bit for each texture
     in vec2 uv; in vec4 color; in vec3 worldPosition; flat in int slot; out vec4 pixel;
     void main() {
       switch (slot) {
@@ -46,9 +48,11 @@ pass colour cull=off depth-test=always depth-write=off blend=alpha
         case 7: pixel = texture(_Texture7, uv); break;
         default: pixel = texture(_Texture0, uv);
       }
-      pixel *= color;
+      // A camera's background may have a colour where it is transparent.
+      pixel.rgb = (_PicturesOfCameras >> slot & 1) == 0 ? pixel.rgb * pixel.a : min(pixel.rgb, pixel.aaa);
+      pixel *= vec4(color.rgb * color.a, color.a);
     #ifdef MASKED
-      pixel.a *= Shown(worldPosition);
+      pixel *= Shown(worldPosition);
     #endif
     }
 )";
@@ -252,17 +256,32 @@ std::array<int32_t, kCount> IdsOf(std::string_view name) {
   return ids;
 }
 
+/// A bit for each texture into which a camera has drawn.
+int32_t PicturesOfCameras(const Batch& batch) {
+  int32_t bits = 0;
+  for (size_t i = 0; i < batch.textures.size(); ++i) {
+    Texture* texture = batch.textures[i].get();
+    if (texture && !texture->IsDestroyed() && texture->Storage().isOfCamera) bits |= 1 << i;
+  }
+  return bits;
+}
+
 void Draw(const Canvas& canvas) {
   const auto found = Pictures().find(&canvas);
   if (found == Pictures().end() || found->second->batches.empty()) return;
   Picture& picture = *found->second;
   static const auto kTextures = IdsOf<kSlots>("_Texture");
-  static const int32_t kMainTexture = Shader::PropertyId("_MainTex");
+  static const int32_t kMainTexture = Shader::PropertyId("_MainTex"),
+                       kPictures = Shader::PropertyId("_PicturesOfCameras");
   for (const Batch& batch : picture.batches) {
     Gpu::PropertyBlock own;
-    if (batch.material) own.SetTexture(kMainTexture, batch.textures.front());
-    else
+    if (batch.material) {
+      own.SetTexture(kMainTexture, batch.textures.front());
+    } else {
       for (size_t i = 0; i < batch.textures.size(); ++i) own.SetTexture(kTextures[i], batch.textures[i]);
+      const float pictures[] = {static_cast<float>(PicturesOfCameras(batch))};
+      own.SetRaw(kPictures, pictures);
+    }
     const size_t masks = batch.mask ? ClipTo(batch.mask, own) : 0;
     const Material& material = batch.material ? *batch.material : *OwnMaterial(masks);
     if (!Gpu::UsePass(material, 0, {Matrix4x4::Identity(), &own})) continue;
@@ -304,7 +323,12 @@ const Canvas* DrawnWith(const SceneObject* object) {
 
 void CanvasRenderer::DrawPart(int32_t, const Material&, int32_t) {
   const Ref<Canvas> canvas = Owner()->GetComponent<Canvas>();
-  if (canvas && !canvas->IsOverlay()) Draw(*canvas);
+  if (!canvas || canvas->IsOverlay()) return;
+  if (canvas->mode != CanvasMode::World) return Draw(*canvas);
+  // What stands before a canvas in the world hides it, whatever the materials of its widgets say.
+  const auto before = Gpu::SetDepthState(DepthState{.writes = false, .test = DepthTest::LessEqual});
+  Draw(*canvas);
+  Gpu::SetDepthState(before);
 }
 
 std::shared_ptr<UiGeometry> CanvasPainter::GeometryOf(Graphic& graphic) {

@@ -1,12 +1,18 @@
 #include "engine/drawing/camera.h"
 
+#include <cmath>
+
+#include "engine/content/asset_archive.h"
+#include "engine/content/scene_loading.h"
 #include "engine/drawing/light.h"
 #include "engine/drawing/lines.h"
 #include "engine/drawing/renderer.h"
 #include "engine/drawing/rendering.h"
 #include "engine/drawing/stock.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/gpu/graphics.h"
 #include "engine/scene/world.h"
+#include "support/make_archive.h"
 #include "support/near.h"
 #include "support/pixels.h"
 
@@ -300,7 +306,7 @@ pass red
   camera->clear = CameraClear::Skybox;
   camera->Owner()->AddComponent<Skybox>()->material = std::make_shared<Material>(Shader::Parse(R"(
 shader "Test/BlueSky"
-pass sky cull=off
+pass sky
   vertex fullscreen
   fragment
     out vec4 pixel;
@@ -325,6 +331,49 @@ TEST_F(Drawing, LinesAreAsWideAsTheySay) {
   auto mesh = std::make_shared<Mesh>();
   line->Bake(mesh);
   EXPECT_NEAR(mesh->Bounds().size.x, 44, 0.2f) << "round ends reach half the width further";
+}
+
+TEST_F(Drawing, LinesKeepTheirWidthAtCorners) {
+  Ref<LineRenderer> line = SceneObject::Create("Line")->AddComponent<LineRenderer>();
+  line->widthMultiplier = 4;
+  line->colors = std::make_shared<Gradient>();
+  line->colors->SetAlphaKeys({{0.5f, 0}});
+  line->SetPoints({{-10, 12, 0}, {0, -8, 0}, {10, 12, 0}});
+  for (int32_t corners : {0, 4}) {
+    line->cornerVertices = corners;
+    Frame::Step(0);
+    for (int32_t y = 10; y < 26; ++y) {
+      int32_t covered = 0;
+      for (int32_t x = 0; x < 32; ++x) {
+        const Color32 pixel = PixelOf(nullptr, x, y);
+        covered += pixel.r > 0;
+        EXPECT_LT(pixel.r, 140) << "nothing is covered twice, at " << x << ", " << y;
+      }
+      // Across, a piece is wider than its width by the slope's cosine.
+      const double expected = std::min(4 * std::sqrt(1.25), (y - 3) / 2.);
+      EXPECT_NEAR(covered, expected, 1) << "with " << corners << " corners, in row " << y;
+    }
+  }
+}
+
+TEST_F(Drawing, ASceneBeginsWithoutTheFogOfTheLastOne) {
+  const TemporaryFolder folder;
+  MakeArchive(folder / "base.apk",
+              {{"assets/builtin/scenes/Map.scene", R"({"objects": [{"name": "Map"}]})"},
+               {"assets/builtin/scenes/Lake.scene",
+                R"({"objects": [{"name": "Mist", "components": [{"type": "Toys.Mist", "end": 7}]}]})"}});
+  AssetArchives::SetPackage(folder / "base.apk");
+  Rendering::SetFog(true);
+  Rendering::SetLightmaps({PictureOf({1, 1, 1, 1})});
+  Rendering::SetPixelLightCount(2);
+  SceneLoading::LoadAsync("Map", LoadSceneMode::Additive)->Finish();
+  EXPECT_TRUE(Rendering::Fog());
+  SceneLoading::LoadAsync("Lake", LoadSceneMode::Single)->Finish();
+  EXPECT_FALSE(Rendering::Fog());
+  EXPECT_EQ(Rendering::Lightmaps().Length(), 0);
+  EXPECT_EQ(Rendering::FogEnd(), 7) << "its own settings count";
+  EXPECT_EQ(Rendering::PixelLightCount(), 2);
+  AssetArchives::SetPackage(nullptr);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/content/asset_format.h"
 #include "engine/content/bundle.h"
 #include "engine/files/temporary_folder.h"
 #include "engine/gpu/command_buffer.h"
@@ -74,6 +75,10 @@ pass half cull=off depth-test=always depth-write=off
   EXPECT_NEAR(PixelOf(small).r, 128, 1) << "seen from afar they melt";
 }
 
+struct NoAssets : IAssetSource {
+  Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
+};
+
 TEST(Drawing, PicturesFromFilesMeltWhereTheyAreSmall) {
   Texture drawn(64, 64);  // every fourth column is white, and what lies between can't be seen
   for (int32_t y = 0; y < 64; ++y) {
@@ -82,6 +87,16 @@ TEST(Drawing, PicturesFromFilesMeltWhereTheyAreSmall) {
   const auto small = std::make_shared<RenderTexture>(1, 1);
   Graphics::Blit(Texture::Decode(drawn.ToPng()), small);
   EXPECT_EQ(PixelOf(small), (Color32{255, 255, 255, 64})) << "its colour stays, and it covers a quarter";
+
+  const auto frame =
+      AssetFormat::Find("frame.png", TypeOf<Texture>())
+          ->decode({"frame.png", drawn.ToPng(), BytesOf(R"({"border": [8, 8, 8, 8]})")})
+          .finish(NoAssets())
+          .As<std::shared_ptr<Texture>>();
+  const auto flat = std::make_shared<RenderTexture>(64, 1);
+  Graphics::Blit(frame, flat);
+  EXPECT_EQ(PixelOf(flat, 0, 0).a, 255) << "the sides of a frame stay sharp when it is squeezed in one direction";
+  EXPECT_EQ(PixelOf(flat, 2, 0).a, 0);
 }
 
 TEST(Drawing, ShadersKnowTheirTargetAndTheirObject) {

@@ -2,6 +2,7 @@
 
 #include "engine/core/disposable.h"
 #include "engine/core/held_memory.h"
+#include "engine/core/ref.h"
 #include "engine/math/vector.h"
 #include "engine/tasks/task.h"
 
@@ -34,7 +35,7 @@ class Prompter : public std::enable_shared_from_this<Prompter> {
 };
 
 /// Small to hot code, and large to the host.
-class Scenery {
+class Scenery : public Engine::Object {
   REFLECT()
  private:
   Engine::HeldMemory _paint{1 << 20};

@@ -114,8 +114,8 @@ static class Play {
   static bool IsKept(IDisposable other) => ReferenceEquals(kept, other) && ReferenceEquals(kept, Stage.actor);
   static string Prompt() => (Stage.prompter = new Mumbler()).Whisper();
   static System.Collections.IEnumerator Rehearse() { yield break; }
-  static Script written;
-  static void Write() => (Stage.script = new Comedy()).pages = 3;
+  static Script written, held;
+  static void Write() => (Stage.script = held = new Comedy()).pages = 3;
   static bool IsWritten() {
     written = written ? written : Stage.script;
     return written != null && written is Comedy && written == Stage.script && written.Line(0) == "Knock!";
@@ -257,7 +257,7 @@ TEST_F(Adaptors, OfClassesReachTheBaseWithoutLooping) {
   EXPECT_EQ(Stage::prompter->shared_from_this(), Stage::prompter);
 }
 
-TEST_F(Adaptors, OfEngineObjectsLiveUntilTheseAreDestroyed) {
+TEST_F(Adaptors, OfEngineObjectsGoWithTheDomain) {
   Play("Write");
   domain.Collect();
   ASSERT_TRUE(Stage::script);

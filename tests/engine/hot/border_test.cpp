@@ -156,7 +156,7 @@ TEST_F(Border, LetsGoOfObjectsButNotOfOwnersOfWhatWasLent) {
   EXPECT_EQ(Boat::afloat, 0);
 }
 
-TEST_F(Border, EngineObjectsThatHotCodeHasMadeLiveUntilTheyAreDestroyed) {
+TEST_F(Border, EngineObjectsThatHotCodeHasMadeGoWithIt) {
   Call("Anchor");
   guest.Collect();
   ASSERT_TRUE(Port::buoy);

@@ -25,7 +25,7 @@ TEST_F(World, AFrameHasOneOrder) {
 
   const Action<> stages[] = {[&] { log.push_back("input"); }, [&] { log.push_back("physics"); },
                              [&] { log.push_back("animation"); }, [&] { log.push_back("drawing"); }};
-  for (int i = 0; i < 4; ++i) Frame::At(Frame::Stage(i)) += stages[i];
+  for (int i = 0; i < 4; ++i) Frame::At(Frame::Stage(Frame::Input + i)) += stages[i];
   recorder->StartRoutine(LogWaits(log));
   recorder->InvokeAfter(0, [&] { log.push_back("timed"); });
   MainThread::Post([&] { log.push_back("posted"); });
@@ -42,7 +42,7 @@ TEST_F(World, AFrameHasOneOrder) {
 
   Frame::Step(0.01f);
   EXPECT_THAT(log, ElementsAre("input", "animation", "drawing", "disable", "destroy"));
-  for (int i = 0; i < 4; ++i) Frame::At(Frame::Stage(i)) -= stages[i];
+  for (int i = 0; i < 4; ++i) Frame::At(Frame::Stage(Frame::Input + i)) -= stages[i];
 }
 
 TEST_F(World, ExecutionOrderReachesTheEndsOfItsRange) {
@@ -201,6 +201,16 @@ TEST_F(World, TimedCallsFollowTheGameClock) {
   Destroy(component);
   Frame::Step(10);
   EXPECT_THAT(log, ElementsAre("every", "every"));
+}
+
+TEST_F(World, WhatTimedCallsHoldGoesWithTheComponent) {
+  auto component = SceneObject::Create("clock")->AddComponent<Component>();
+  auto held = std::make_shared<int>();
+  component->InvokeAfter(100, [held] {});
+  component->InvokeEvery(100, 1, [held] {});
+  Destroy(component->Owner());
+  Frame::Step(0);
+  EXPECT_EQ(held.use_count(), 1);
 }
 
 }  // namespace

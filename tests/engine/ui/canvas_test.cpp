@@ -1,5 +1,7 @@
 #include "engine/ui/canvas.h"
 
+#include "engine/drawing/renderer.h"
+#include "engine/drawing/stock.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/screen_picture.h"
 #include "engine/ui/canvas_painter.h"
@@ -191,6 +193,47 @@ TEST_F(Ui, ACanvasInTheWorldIsHitWhereTheMainCameraShowsIt) {
   EXPECT_EQ(clicks, 1);
   Tap(centre.XY());
   EXPECT_EQ(clicks, 1) << "its units are no pixels";
+}
+
+TEST_F(Ui, WhatStandsBeforeACanvasInTheWorldHidesIt) {
+  camera->orthographic = true;
+  camera->orthographicSize = 30;
+  camera->GetTransform()->SetPosition({0, 0, -10});
+  canvas->mode = CanvasMode::World;
+  Add({-200, -200, 400, 400})->SetColor({1, 0, 0, 1});
+  const Ref<SceneObject> box = SceneObject::Create("Box");
+  box->GetTransform()->SetLocalScale({10, 10, 1});
+  box->AddComponent<MeshFilter>()->SetSharedMesh(Mesh::Cube());
+  box->AddComponent<MeshRenderer>()->SetSharedMaterial(Stock::Unlit());
+  for (float distance : {5.f, -5.f}) {
+    canvas->GetTransform()->SetPosition({0, 0, distance});
+    Frame::Step(0);
+    EXPECT_EQ(PixelOf(nullptr, 50, 30) == kRed, distance < 0) << distance;
+    EXPECT_EQ(PixelOf(nullptr, 70, 30), kRed);
+  }
+}
+
+TEST_F(Ui, ACamerasPictureLooksAsWithoutTheDetour) {
+  const Ref<Camera> painter = SceneObject::Create("Painter")->AddComponent<Camera>();
+  painter->orthographic = true;
+  painter->orthographicSize = 1;
+  painter->clear = CameraClear::Color;
+  painter->target = std::make_shared<RenderTexture>(16, 16, 24);
+  const Ref<SpriteRenderer> pane = SceneObject::Create("Pane")->AddComponent<SpriteRenderer>();
+  pane->sprite = Sprite::Create(PictureOf({1, 1, 1, 1}), {0, 0, 4, 4}, {0, 0.5f}, 1);  // covers the right half
+  pane->GetTransform()->SetPosition({0, 0, 5});
+  pane->color = {0, 0, 1, 0.5f};
+  camera->layers = 0;
+  Add({0, 0, 100, 60})->SetColor({1, 1, 0, 1});
+  Add<RawImage>({0, 0, 100, 60})->SetTexture(painter->target);
+  for (const Color& background : {Color{1, 1, 1, 0}, Color{0, 0, 0, 0}}) {
+    painter->background = background;
+    Frame::Step(0);
+    EXPECT_EQ(PixelOf(nullptr, 10, 30), (Color32{255, 255, 0, 255})) << "transparent, whatever its colour";
+  }
+  const Color32 seen = PixelOf(nullptr, 90, 30);
+  EXPECT_NEAR(seen.r, 128, 2);
+  EXPECT_NEAR(seen.b, 128, 2);
 }
 
 TEST_F(Ui, CanvasesBelowOthersCanSortThemselvesAndBeSwitchedOff) {

@@ -126,10 +126,10 @@ TEST(JsonMapper, ReadsDatesAsTheyWereWritten) {
 TEST(JsonMapper, TypedFormNeverFails) {
   ConsoleLines console;
   EXPECT_EQ(Read<int32_t>("{}"), 0);
-  EXPECT_EQ(Read<Text>("{}").IsEmpty(), false);
+  EXPECT_EQ(Read<Text>("{}"), nullptr);
   EXPECT_EQ(Read<Vector3>("5"), Vector3());
   EXPECT_EQ(Read<std::shared_ptr<IAbstract>>("{}"), nullptr);
-  EXPECT_THAT(console.Take(), SizeIs(3));
+  EXPECT_THAT(console.Take(), SizeIs(4));
   EXPECT_EQ(Read<std::shared_ptr<Pet>>("5"), nullptr);
   EXPECT_THAT(console.Take(), SizeIs(0));
 }

@@ -37,6 +37,7 @@ class Meadow : SScene {
     { "disables", Rude.DisableAll },
     { "reports", () => SubAppSystem.CurrentSubApp.AddStageHandler(new Report()) },
     { "ends", () => SubAppSystem.Unload(SubAppSystem.CurrentSubApp) },
+    { "flees", Rude.EndBehindACurtain },
   };
 
   protected override async Task OnAssembleAsync() {
@@ -127,6 +128,12 @@ static class Rude {
       component.Owner.SetActive(false);
     }
     GlobalObject.Ins.SetParent(SceneObject.Create("Bag"));
+  }
+
+  public static async void EndBehindACurtain() {
+    while (Scene.HasSession) await TaskUtil.Update();
+    Scene.DirectSwitch("scenes/pond.scene", Scene.LoadFrom.AssetBundle, Scene.Tag.Normal, new Curtain());
+    SubAppSystem.Unload(SubAppSystem.CurrentSubApp);
   }
 
   public static void Register() {

@@ -96,8 +96,11 @@ bool IsPlayed(const char* game) {
 }
 
 constexpr const char* kGames[] = {
-    "good",    "breaks",  "keeps",   "replaces", "removes",  "covers",   "listens", "registers", "changes",
-    "empties", "hurries", "lingers", "freezes",  "destroys", "disables", "reports", "waits",     "ends"};
+    "good",    "breaks",  "keeps",   "replaces", "removes",  "covers",  "listens", "registers", "changes", "empties",
+    "hurries", "lingers", "freezes", "destroys", "disables", "reports", "waits",   "ends",      "flees"};
+
+/// These never get ready, or end at once.
+constexpr std::string_view kNeverPlayed[] = {"waits", "ends", "flees"};
 
 PackageFiles ShelfWithGames() {
   const TemporaryFolder made;
@@ -125,7 +128,7 @@ TEST(RudeGames, LeaveTheHouseAsTheyFoundIt) {
     for (int visit = 1; visit <= 2; ++visit) {
       const testing::Message what = testing::Message() << game << ", visit " << visit;
       SubAppSystem::Launch(game);
-      if (std::string_view(game) == "waits" || std::string_view(game) == "ends") {
+      if (std::ranges::count(kNeverPlayed, std::string_view(game))) {
         for (int i = 0; i < 150; ++i) Frame::Step(0.1f);
       } else {
         ASSERT_TRUE(StartingApp::FramesUntil([&] { return IsPlayed(game); }))

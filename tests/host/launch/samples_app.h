@@ -19,7 +19,8 @@ struct Held {
   int64_t graphics = 0;  ///< Objects of the graphics device, of all kinds.
   int64_t files = 0;
   int64_t threads = 0;
-  int64_t objects = 0;  ///< In all scenes, and those that survive loads.
+  /// In all scenes, and those that survive loads. Idle sound sources don't count: as many stay as have ever played at once.
+  int64_t objects = 0;
   bool operator==(const Held&) const = default;
 
   static Held Now() {
@@ -36,7 +37,9 @@ struct Held {
     };
     held.files = entries("/proc/self/fd");
     held.threads = entries("/proc/self/task");
-    held.objects = std::ssize(Engine::Scene::FindComponents<Transform>(true));
+    held.objects = std::ranges::count_if(Engine::Scene::FindComponents<Transform>(true), [](const auto& each) {
+      return !each->Parent() || each->Parent()->Name() != "[AudioMasterGlobalPool]";
+    });
     return held;
   }
   friend std::ostream& operator<<(std::ostream& out, const Held& held) {

@@ -5,6 +5,7 @@
 #include "engine/files/digest.h"
 #include "engine/hot/border/guests/describe.h"
 #include "engine/hot/border/guests/instance.h"
+#include "engine/hot/border/guests/ownership.h"
 #include "engine/hot/runtime.h"
 #include "engine/hot/scene_adaptors.h"
 #include "engine/scene/hot_code.h"
@@ -21,7 +22,8 @@ Value Instance::Itself() const { return As({type, const_cast<Instance*>(this)});
 
 Value Instance::As(const Face& face) const {
   Value value;
-  if (face.engineObject && !isInLastCallback) value.SetHandle(*face.type, face.engineObject);
+  const bool isDestroyed = face.engineObject && !face.engineObject->object;
+  if ((face.isOfScene || isDestroyed) && !isInLastCallback) value.SetHandle(*face.type, face.engineObject);
   else value.SetShared(*face.type, std::shared_ptr<void>(self.lock(), face.whole));
   return value;
 }
@@ -153,11 +155,12 @@ const TypeInfo* Guests::BaseWithoutAdaptor(Class& type) {
 }
 
 void Guests::Keep(std::shared_ptr<Engine::Object> made) {
+  _runtime.guest->Own(made.get());
+  if (!IsOfScene(*made)) return;
   if (_made.size() >= _pruneAt) {
     std::erase_if(_made, [](const auto& object) { return object->IsDestroyed(); });
     _pruneAt = 2 * _made.size() + 64;
   }
-  _runtime.guest->Own(made.get());
   _made.push_back(std::move(made));
 }
 
@@ -185,8 +188,8 @@ std::shared_ptr<Instance> Guests::Meet(Object& object) {
   for (const auto& adaptor : adaptors) {
     adaptor->_instance = instance.get();
     const auto engineObject = std::dynamic_pointer_cast<Engine::Object>(adaptor);
-    instance->faces.push_back(
-        {&Types::Of(*adaptor), dynamic_cast<void*>(adaptor.get()), Ref(engineObject.get()).Handle()});
+    instance->faces.push_back({&Types::Of(*adaptor), dynamic_cast<void*>(adaptor.get()),
+                               Ref(engineObject.get()).Handle(), engineObject && IsOfScene(*engineObject)});
     if (engineObject) Keep(engineObject);
   }
   instance->hasMainFace = !adaptors.empty() && (adaptors.size() == 1 || instance->faces[0].engineObject);

@@ -42,8 +42,8 @@ class Guests {
   /// The class of engine objects that a guest's class derives from although no adaptor lets it. Null for all others.
   const TypeInfo* BaseWithoutAdaptor(Class& type);
 
-  /// For engine objects that hot code has made: the host's references to them keep nothing, so the domain does, until
-  /// they are destroyed.
+  /// For engine objects that hot code has made, which go with the domain. Scene objects and components, to which the host
+  /// has only a `Ref`, live until then or until they are destroyed. Shared pointers hold all others.
   void Keep(std::shared_ptr<Engine::Object> made);
 
  private:

@@ -92,8 +92,12 @@ void LoaderBase::Reset() {
 
 void LoaderBase::OnDestroy() {
   Reset();
-  _loadComplete.Trigger(Ref<LoaderBase>(this));
   _destroyed = true;
+  // References to the loader read as none by now. Listeners must learn whose load has ended, so theirs work once more.
+  const Ref<LoaderBase> self(this);
+  self.Handle()->object = this;
+  _loadComplete.Trigger(self);
+  Expire();
 }
 
 void LoaderBase::SetIsDone(const Text& message) {

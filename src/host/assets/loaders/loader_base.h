@@ -51,7 +51,7 @@ class LoaderBase : public Engine::Component {
   LoaderUtil::LoadType loadType = LoaderUtil::LoadType::Prefab;
   LoaderUtil::LoadOptionsPtr options = std::make_shared<LoaderUtil::LoadOptions>();
 
-  /// Raised with the loader when it is done. Also raised when the loader is destroyed, but with none.
+  /// Raised with the loader when it is done, and when it is destroyed.
   PROPERTY LoadEvent& loadComplete() { return _loadComplete; }
   MARK(Unsaved) PROPERTY bool IsLoading = false;
   MARK(Unsaved) PROPERTY bool IsDone = false;         ///< True after a failure, too.

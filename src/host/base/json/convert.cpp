@@ -125,6 +125,11 @@ Decimal ToDecimal(const Value& value) {
   return result;
 }
 
+Text ToText(const Value& value) {
+  if (!value.IsNone() && value.Type()->container) Refuse(value, "a text");
+  return value.ToText();
+}
+
 char16_t ToChar(const Value& value) {
   if (value.IsNone()) return 0;
   const TypeInfo& type = *value.Type();

@@ -15,6 +15,7 @@ double ToDouble(const Engine::Value& value);
 float ToFloat(const Engine::Value& value);  ///< Infinity beyond the range.
 Engine::Decimal ToDecimal(const Engine::Value& value);
 [[noreturn]] void Refuse(const Engine::Value& value, std::string_view target);  ///< "A list doesn't convert to a bool."
-char16_t ToChar(const Engine::Value& value);  ///< Converts a character's code, or a text of one character.
+char16_t ToChar(const Engine::Value& value);      ///< Converts a character's code, or a text of one character.
+Engine::Text ToText(const Engine::Value& value);  ///< Lists and dictionaries have none.
 
 }  // namespace Lumora::Corla::Convert

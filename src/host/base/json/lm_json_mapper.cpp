@@ -116,10 +116,10 @@ DateTime ToDate(const LMJsonObject& json) {
   }
   switch (options ? options->datetimeFormat : Format::Unix) {
     case Format::Unix: {
-      // A date that is the key of a dictionary is written as a text.
+      // Keys of dictionaries are written as texts, and so are dates that have no time stamp.
       DateTime date;
-      const bool isKey = value.Is<Text>() && !Numbers::TryInt64(value.HeldText());
-      if (isKey && DateTime::TryParse(value.HeldText(), date)) return date;
+      const bool isText = value.Is<Text>() && !Numbers::TryInt64(value.HeldText());
+      if (isText && DateTime::TryParse(value.HeldText(), date)) return date;
       return FromTimeStamp(Convert::ToInteger<uint32_t>(value));
     }
     case Format::UnixMilliseconds: {
@@ -155,7 +155,7 @@ bool MapScalar(const LMJsonObject& json, const TypeInfo& type, void* place) {
     case TypeKind::Decimal: return put(Convert::ToDecimal(value));
     case TypeKind::DateTime: return put(ToDate(json));
     case TypeKind::TimeSpan: return put(TimeSpan::FromMilliseconds(Convert::ToDouble(value)));
-    case TypeKind::Text: return put(value.ToText());
+    case TypeKind::Text: return put(Convert::ToText(value));
     default: break;
   }
   const Value member = type.IsEnum() ? Value(ToMember(value, type)) : Value();
@@ -223,8 +223,12 @@ void MapItems(const LMJsonList& items, const TypeInfo& type, const ContainerInfo
   const TypeInfo& itemType = ItemTypeOf(type, 0, *container.element);
   container.resize(list, items.size());
   Reading reading;
+  size_t count = 0;
   for (size_t i = 0; i < items.size(); ++i)
-    reading.Try([&] { MapItem(items[i], itemType, *container.element, container.at(list, i)); });
+    count += reading.Try([&] { MapItem(items[i], itemType, *container.element, container.at(list, i)); });
+  if (count > 0 || items.empty()) return;
+  container.resize(list, 0);
+  throw InvalidCastException(fmt::format("No item converts to {}.", itemType.FullName()));
 }
 
 Value MapList(const LMJsonObject& json, const TypeInfo& type) {
@@ -272,6 +276,13 @@ Value MapDictionary(const LMJsonObject& json, const TypeInfo& type) {
   return dictionary;
 }
 
+/// What a member is read as. Nobody can make an `ISet`, but the one that the class has put there tells its own type.
+const TypeInfo& TypeOfMember(const RecordMember& member, const Value& instance) {
+  const TypeInfo& declared = *member.storage->type;
+  const Value value = declared.IsInterface() ? member.Get(instance) : Value();
+  return value.IsNone() ? declared : *value.Type();
+}
+
 void MapMembers(const LMJsonObject& json, const LMJsonDictionary& values, const TypeInfo& type, const Value& instance) {
   auto record = Record::Of(type);
   // Most texts have the members in their own order.
@@ -290,7 +301,7 @@ void MapMembers(const LMJsonObject& json, const LMJsonDictionary& values, const 
     reading.member = member.name;
     reading.Try([&] {
       if (part) MapInto(Required(*value), *member.storage, member.address(part), false);
-      else member.Set(instance, Taken(Required(*value), *member.storage->type));
+      else member.Set(instance, Taken(Required(*value), TypeOfMember(member, instance)));
     });
   }
 }
@@ -314,7 +325,8 @@ const PropertyInfo* ContentsOf(const TypeInfo& type, bool isList) {
   return contents || type.native || !isList ? contents : type.FindProperty("Items");
 }
 
-/// A collection of hot code. What an empty one holds tells the types of its items.
+/// A collection of hot code, or none when the JSON holds something else. What an empty one holds tells the types of its
+/// items.
 Value MapCollection(const LMJsonObject& json, const TypeInfo& type, const PropertyInfo& contents) {
   Value collection = Instantiate(type);
   const TypeInfo& declared = *contents.storage->type;
@@ -327,6 +339,7 @@ Value MapCollection(const LMJsonObject& json, const TypeInfo& type, const Proper
       source = items->get();
   }
   const Value items = source->To(plain);
+  if (items.IsNone()) return {};
   const Value other = contents.setter.Invoke(collection, {&items, 1});
   return other.IsNone() ? collection : other;
 }
@@ -335,7 +348,7 @@ Value MapCollection(const LMJsonObject& json, const TypeInfo& type, const Proper
 
 Value LMJsonObject::To(const TypeInfo& type) const {
   if (auto* converter = ConverterFor(type)) return converter->Convert(type, _obj);
-  if (type.kind == TypeKind::Text) return _obj.ToText();
+  if (type.kind == TypeKind::Text) return Convert::ToText(_obj);
   if (const TypeInfo* held = HeldByNullable(type)) return _obj.IsNone() ? Value() : To(*held);
   if (type.IsValueType() && type.kind != TypeKind::Struct) {
     alignas(16) std::byte place[16]{};
@@ -354,8 +367,9 @@ Value LMJsonObject::To(const TypeInfo& type) const {
     default: break;
   }
   auto* values = PointerIf<LMJsonDictionary>(_obj);
-  if (values || PointerIf<LMJsonList>(_obj)) {
-    if (const PropertyInfo* contents = ContentsOf(type, !values)) return MapCollection(*this, type, *contents);
+  const bool isList = PointerIf<LMJsonList>(_obj);
+  if (values || isList || _obj.Is<Text>()) {
+    if (const PropertyInfo* contents = ContentsOf(type, isList)) return MapCollection(*this, type, *contents);
   }
   if (!values && !type.Accepts(*LMJsonSerializer::GetSerializeType(_obj))) return {};
   if (type.kind == TypeKind::Object) return Unwrap();

@@ -198,8 +198,14 @@ class Writer {
       case Format::RFC1123: return WriteQuoted(date.Format("r"));
       case Format::Sortable: return WriteQuoted(date.Format("s"));
       case Format::Universal: return WriteQuoted(date.Format("u"));
-      default: return WriteInteger(TimeUtil::ToTimeStamp(date));
+      default: break;
     }
+    // Time stamps reach from 1970 to 2106, and one of them stands for the zero date. Other dates are written as texts.
+    static const uint32_t zero = TimeUtil::ToTimeStamp({});
+    const uint32_t timeStamp = TimeUtil::ToTimeStamp(date);
+    const int64_t seconds = (date.ToUniversal() - DateTime::UnixEpoch()).ticks / TimeSpan::kTicksPerSecond;
+    if (date == DateTime() || (seconds == timeStamp && timeStamp != zero)) return WriteInteger(timeStamp);
+    WriteQuoted(date.ToUniversal().ToLocal().Format("s"));
   }
   void WriteQuoted(std::string_view text) {
     Put('"');
@@ -383,25 +389,22 @@ class Writer {
 
   /// Older files have {"Items":{...}} for some dictionaries. One with just this key gets that form, to be told from them.
   void WriteContents(const Value& contents) {
-    const ContainerInfo& info = *contents.Type()->container;
+    const ContainerInfo* info = contents.Type()->container;
     size_t cursor = 0;
     const void* key = nullptr;
-    const bool isAmbiguous = info.key && info.count(contents.Instance()) == 1 &&
-                             info.next(contents.Instance(), cursor, key) && Borrow(*info.key, key).ToText() == "Items";
+    const bool isAmbiguous =
+        info && info->key && info->count(contents.Instance()) == 1 && info->next(contents.Instance(), cursor, key) &&
+        Borrow(*info->key, key).ToText() == "Items";
     if (isAmbiguous) Put(R"({"Items":)");
     Write(contents);
     if (isAmbiguous) Put('}');
   }
 
   void WriteEnum(const Value& value) {
-    const TypeInfo* underlying = value.Type()->underlying;
-    if (underlying && underlying->kind == TypeKind::UInt32) {
-      return WriteInteger(*static_cast<const uint32_t*>(value.Instance()));
-    }
-    if (!underlying || underlying->kind != TypeKind::Int32) {
-      throw InvalidCastException(fmt::format("{} isn't a 32-bit enumeration.", value.Type()->FullName()));
-    }
-    WriteInteger(*static_cast<const int32_t*>(value.Instance()));
+    const TypeInfo& type = *value.Type();
+    if (!RoundTrip::CanBeWritten(type))
+      throw InvalidCastException(fmt::format("{} isn't a 32-bit enumeration.", type.FullName()));
+    WriteScalar(*type.underlying, value.Instance());
   }
 
   /// Something that can only be walked, as C# does it.

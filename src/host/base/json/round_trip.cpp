@@ -13,7 +13,8 @@ namespace {
 class Survey {
  public:
   bool IsDoubtful(const TypeInfo& type) {
-    if (type.kind <= TypeKind::Enum) return false;
+    if (type.IsEnum()) return !RoundTrip::CanBeWritten(type);
+    if (type.kind < TypeKind::Enum) return false;
     if (type.kind == TypeKind::Object || type.IsInterface() || Has(_outer, type)) return true;
     if (Has(_sure, type)) return false;
     _outer.push_back(&type);
@@ -47,6 +48,10 @@ class Survey {
 
 bool RoundTrip::CanBeKey(const TypeInfo& type) {
   return type.kind <= TypeKind::Enum && type.kind != TypeKind::TimeSpan;
+}
+bool RoundTrip::CanBeWritten(const TypeInfo& enumeration) {
+  const TypeInfo* number = enumeration.underlying;
+  return number && (number->kind == TypeKind::Int32 || number->kind == TypeKind::UInt32);
 }
 bool RoundTrip::IsDoubtful(const TypeInfo& type) { return Survey().IsDoubtful(type); }
 

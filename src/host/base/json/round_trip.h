@@ -8,8 +8,12 @@ namespace Lumora::Corla::RoundTrip {
 /// Whether the text of a dictionary's key can be read as this type.
 bool CanBeKey(const Engine::TypeInfo& type);
 
+/// Whether the members of an enumeration can be written as numbers, which must have 32 bits.
+bool CanBeWritten(const Engine::TypeInfo& enumeration);
+
 /// Whether some values of the type can't be written, or can't be read back: they may contain themselves, hold objects of
-/// any class, or have other keys. Of the values of all other types everything can be kept.
+/// any class, have other keys, or be members of an enumeration without 32 bits. Of the values of all other types
+/// everything can be kept.
 bool IsDoubtful(const Engine::TypeInfo& type);
 
 }  // namespace Lumora::Corla::RoundTrip

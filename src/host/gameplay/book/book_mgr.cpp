@@ -1,6 +1,7 @@
 #include "host/gameplay/book/book_mgr.h"
 
 #include "engine/core/console.h"
+#include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 
 namespace Lumora::GamePlay {
@@ -102,7 +103,7 @@ Routine BookMgr::Flip(Ref<BookMgr> book, Ref<FlippedPaper> page, bool forward) {
   book->Turn(page, 0);
   co_yield WaitForSeconds{kStep};
   for (float elapsed = 0; elapsed < book->FlipTime;) {
-    elapsed += kStep;
+    elapsed += kStep * std::max(1.f, std::round(Time::Delta() / kStep));  // a slow device leaves steps out
     book->Turn(page, elapsed / book->FlipTime);
     co_yield WaitForSeconds{kStep};
   }

@@ -30,6 +30,7 @@
 #include "host/services/cheat/entry.h"
 #include "host/services/dl/dl.h"
 #include "host/services/log/log.h"
+#include "host/services/scene/overdue_switch.h"
 #include "host/services/scene/scene.h"
 #include "host/services/sys/sys.h"
 #include "host/subapps/install/main_sub_app_ctrl.h"
@@ -89,6 +90,7 @@ void AddStageHandlers() {
 }
 
 Task<> Restart(Text first) {
+  Pivra::OverdueSwitch::Drop();  // one that never ends would keep the first sub-app from starting
   for (const SubAppPtr& subApp : std::vector(SubAppSystem::LoadedSubApps())) {
     try {
       co_await SubAppSystem::UnloadAsync(subApp);

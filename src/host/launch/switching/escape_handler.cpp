@@ -62,10 +62,7 @@ void EscapeHandler::__Startup__() {
 }
 
 void EscapeHandler::__Trigger__() {
-  if (Pivra::OverdueSwitch::Seconds() > kPatience) {
-    Pivra::OverdueSwitch::Drop();
-    return SubAppSystem::GotStuck()(nullptr);
-  }
+  if (Pivra::OverdueSwitch::Seconds() > kPatience) return SubAppSystem::GotStuck()(nullptr);
   if (Pivra::Scene::HasSession()) return Log::Info("当前正在场景跳转，忽略此次返回键请求。");
   const std::vector<Handler> handlers = _handlers;  // they may come and go meanwhile
   for (size_t i = handlers.size(); i-- > 0;) {

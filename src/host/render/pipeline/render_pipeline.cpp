@@ -5,6 +5,7 @@
 #include "engine/core/console.h"
 #include "engine/core/guarded.h"
 #include "engine/gpu/graphics.h"
+#include "engine/gpu/shader_source.h"
 #include "host/render/foundation/shader_tables.h"
 #include "host/render/pipeline/rendering_utils.h"
 #include "host/render/pipeline/universal_renderer.h"
@@ -17,6 +18,11 @@ struct {
   RenderingSupports supports;
   std::vector<VeskoSubRenderPipeline*> subPipelines;  // in the order of their registration
 } state;
+
+/// Models have "Standard" unless their author chooses something else. The kit gives them its own light, shadows and depth.
+void DrawStandardBy(std::shared_ptr<Engine::Shader> shader) {
+  if (const auto standard = Engine::Shader::Find("Standard")) standard->Source().SetStandIn(std::move(shader));
+}
 
 }  // namespace
 
@@ -31,12 +37,14 @@ VeskoRenderPipeline::VeskoRenderPipeline(std::shared_ptr<VeskoRenderPipelineAsse
   state.asset = std::move(asset);
   _renderer = std::make_unique<VeskoUniversalRenderer>();
   Engine::Graphics::SetPipelineName("VeskoRenderPipeline");
+  DrawStandardBy(Engine::Shader::Find("Vesko/Lit"));
 }
 VeskoRenderPipeline::~VeskoRenderPipeline() = default;
 
 void VeskoRenderPipeline::Dispose() {
   _renderer->Dispose();
   Engine::Graphics::SetPipelineName(nullptr);
+  DrawStandardBy(nullptr);
   state.asset = nullptr;
   _frameConstantBuffer.Dispose();
   _cameraConstantBuffer.Dispose();

@@ -444,7 +444,8 @@ static class Calls {
     for (int i = 0; i < count; i++) _papers = new Boat("").Lend();
   }
   static void Forget() => _papers = null;
-  static void Anchor() => Port.buoy = new Buoy();
+  static Buoy anchored;
+  static void Anchor() => Port.buoy = anchored = new Buoy();
 
   static int[] Count(int to) => Enumerable.Range(0, to).ToArray();
   static string[] Name(int to) => Count(to).Select(number => number.ToString()).ToArray();

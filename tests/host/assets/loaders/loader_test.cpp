@@ -81,8 +81,12 @@ TEST_F(LoaderTest, AQueueStartsTheNextLoaderHoweverOneEnds) {
   EXPECT_EQ(a->Shown(), "a 0;");
   EXPECT_FALSE(a->Exception);
   EXPECT_EQ(b->Exception->Message(), "broken");
+  std::string ended;
+  c->loadComplete().AddListener([&](const Ref<LoaderBase>& loader) { ended = loader->Name().String(); });
   Destroy(c->Owner());
   Frame::Step(0.02f);
+  EXPECT_EQ(ended, "c");
+  EXPECT_FALSE(c);
   EXPECT_THAT(Started(), ElementsAre("d"));
   d->Reset();
   EXPECT_THAT(Started(), ElementsAre("e"));

@@ -98,6 +98,14 @@ TEST_F(Book, HasALeftPageThatMirrorsTheRightOne) {
   EXPECT_GT(right.x, 0) << "its pictures can be read";
 }
 
+TEST_F(Book, TurnsALeafAsQuicklyOnASlowDevice) {
+  Open(4);
+  book->Filp();
+  float seconds = 0;
+  for (; book->Flipping() && seconds < 10; seconds += 0.1f) Frame::Step(0.1f);
+  EXPECT_NEAR(seconds, book->FlipTime, 0.21f);
+}
+
 TEST_F(Book, BeginsAnewAfterItWasHidden) {
   Open(4);
   book->Filp();

@@ -12,6 +12,8 @@ public class Garden {
   public int stars = 8;
   public List<int> tools = new List<int> { 9 };
   public Dictionary<Hat, int> hats;
+  public string colour = "red";
+  public List<int> sizes = new List<int> { 6 };
   public string fresh = "new";
 #else
 public enum Hat { Cap, Crown }
@@ -21,18 +23,28 @@ public class Garden {
   public List<int> stars = new List<int> { 1, 2 };
   public int tools = 3;
   public Dictionary<Hat, int> hats = new Dictionary<Hat, int> { { Hat.Cap, 1 }, { Hat.Crown, 2 } };
+  public Color colour = new Color(0, 0, 1, 1);
+  public List<string> sizes = new List<string> { "small", "large" };
   public string dropped = "old";
 #endif
   public DateTime lastGift;
+  public Guid id;
+  public DateTime birthday;
   public int[,] beds = { { 1, 2, 3 }, { 4, 5, 6 } };
   public string[,,] signs = new string[1, 2, 1];
   public HashSet<string> found = new HashSet<string> { "worm" };
+  public ISet<string> friends = new HashSet<string>();
   public Dictionary<DateTime, int> visits = new Dictionary<DateTime, int> { { new DateTime(2024, 5, 1), 2 } };
 }
 
 public class Way {
   public int length;
   public Way next;
+}
+public enum Size : byte { Small, Large }
+public class Pot {
+  public int coins;
+  public Size size;
 }
 public class Roses {
   public int coins;
@@ -46,6 +58,9 @@ static class Game {
   public static void Plant() {
     var garden = new Garden();
     garden.signs[0, 1, 0] = "keep out";
+    garden.id = new Guid("0f8fad5b-d9cb-469f-a165-70867728950e");
+    garden.birthday = new DateTime(1965, 5, 1);
+    garden.friends.Add("frog");
     Region.TValue<Garden>()["garden"] = garden;
   }
 
@@ -54,18 +69,22 @@ static class Game {
     return string.Join(
         "|", garden.coins, garden.level, string.Join(",", garden.hats.Select(hat => hat.Key + "=" + hat.Value)),
         garden.lastGift == default(DateTime), garden.beds.GetLength(1) + garden.beds[1, 2], garden.signs[0, 1, 0],
-        string.Join(",", garden.found), garden.visits[new DateTime(2024, 5, 1)]);
+        string.Join(",", garden.found), garden.id.ToString().Substring(0, 8), garden.birthday.Year,
+        string.Join(",", garden.friends), garden.visits[new DateTime(2024, 5, 1)]);
   }
 
 #if LATER
   public static string LookAtChanges() {
     Garden garden = Region.TValue<Garden>()["garden"];
-    return garden.stars + "|" + string.Join(",", garden.tools) + "|" + garden.fresh;
+    return string.Join(
+        "|", garden.stars, string.Join(",", garden.tools), garden.fresh, garden.colour, garden.sizes[0]);
   }
 #endif
 
-  /// What is wrong with a way in a circle and with places as keys.
-  public static string Refusals() => TryToKeep(Circle()) + "|" + TryToKeep(new Roses { colours = { [new Vector2Int(1, 2)] = "red" } });
+  /// What is wrong with a way in a circle, with places as keys, and with a small enumeration.
+  public static string Refusals() =>
+      TryToKeep(Circle()) + "|" + TryToKeep(new Roses { colours = { [new Vector2Int(1, 2)] = "red" } }) + "|" +
+      TryToKeep(new Pot());
   static string TryToKeep<T>(T value) {
     try {
       Region.TValue<T>()["refused"] = value;

@@ -73,23 +73,25 @@ TEST_F(HotGarden, OutlivesEveryChangeOfItsClass) {
   Guest first(Compile());
   first.Call("Game", "Plant");
   SaveAndRestart();
-  EXPECT_EQ(first.Call("Game", "Look").ToText(), "5|three|Cap=1,Crown=2|True|9|keep out|worm|2");
+  EXPECT_EQ(first.Call("Game", "Look").ToText(), "5|three|Cap=1,Crown=2|True|9|keep out|worm|0f8fad5b|1965|frog|2");
   EXPECT_THAT(console.Take(), testing::IsEmpty());
 
   Guest later(Compile(" -d:LATER"));
   Restart();
-  EXPECT_EQ(later.Call("Game", "Look").ToText(), "5|7|Crown=2|True|9|keep out|worm|2");
-  EXPECT_THAT(
-      console.Take(), testing::ElementsAre(testing::HasSubstr("Garden.level: "), testing::HasSubstr("Garden.stars: "),
-                                           testing::HasSubstr("Garden.tools: "), testing::HasSubstr("Garden.hats: ")));
-  EXPECT_EQ(later.Call("Game", "LookAtChanges").ToText(), "8|9|new");
+  EXPECT_EQ(later.Call("Game", "Look").ToText(), "5|7|Crown=2|True|9|keep out|worm|0f8fad5b|1965|frog|2");
+  EXPECT_THAT(console.Take(),
+              testing::ElementsAre(testing::HasSubstr("Garden.level: "), testing::HasSubstr("Garden.stars: "),
+                                   testing::HasSubstr("Garden.tools: "), testing::HasSubstr("Garden.hats: "),
+                                   testing::HasSubstr("Garden.colour: "), testing::HasSubstr("Garden.sizes: ")));
+  EXPECT_EQ(later.Call("Game", "LookAtChanges").ToText(), "8|9|new|red|6");
 }
 
 TEST_F(HotGarden, RefusesWhatCantBeKept) {
   Guest game(Compile());
   EXPECT_EQ(game.Call("Game", "Refusals").ToText(),
             "Way.next: The values are nested too deeply, or one contains itself.|"
-            "Roses.colours: Keys of the type Engine.Vector2Int can't be read back.");
+            "Roses.colours: Keys of the type Engine.Vector2Int can't be read back.|"
+            "Pot.size: Size isn't a 32-bit enumeration.");
   EXPECT_FALSE(Region("garden")->Has("refused"));
 }
 

@@ -75,7 +75,11 @@ class Effects : public LitFloor {
     for (int32_t i = 0; i < frames; ++i) Frame::Step(0.02f);
     Keep(name + ".png");
     EXPECT_THAT(console.Take(), testing::IsEmpty()) << name;
-    return Picture()->Pixels();
+    const std::vector<Engine::Color32> rows = Picture()->Pixels();
+    std::vector<Engine::Color32> pixels;  // the tests count from the top, and the lowest row comes first there
+    const int32_t width = Screen::Width();
+    for (auto end = rows.end(); end != rows.begin(); end -= width) pixels.insert(pixels.end(), end - width, end);
+    return pixels;
   }
   /// By how much the pictures differ in a part of the screen, on average, from 0 to 255.
   static float Difference(const std::vector<Color32>& a, const std::vector<Color32>& b) {

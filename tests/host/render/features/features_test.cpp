@@ -49,6 +49,21 @@ TEST_F(Features, DecalsColourWhatLiesInTheirBox) {
   DecalManager::Register(nullptr);
   Frame::Step(0);
   EXPECT_EQ(ColorAt(0, 0), (Color32{255, 0, 255, 255}));
+
+  // What the depth texture doesn't have covers decals, too.
+  const Ref<MeshRenderer> leaf = AddBox({0, 1, 0}, {0.5f, 0.1f, 0.5f}, {1, 1, 1, 1});
+  leaf->SetSharedMaterial(std::make_shared<Material>(Shader::Parse(R"(
+shader "Test/Leaf"
+pass colour
+  fragment
+    out vec4 pixel;
+    void main() { pixel = vec4(0.0, 1.0, 0.0, 1.0); }
+)")));
+  sun->Owner()->SetActive(false);
+  floor->SharedMaterial()->SetShader(Shader::Find("Unlit"));
+  Frame::Step(0);
+  EXPECT_EQ(ColorAt(0, 0), (Color32{0, 255, 0, 255}));
+  EXPECT_NEAR(ColorAt(0.6f, 0).r, 51, 2) << "it is dark at night";
   EXPECT_THAT(console.Take(), testing::IsEmpty());
 }
 
@@ -141,6 +156,9 @@ TEST_F(Grass, GrowsSwaysAndBends) {
   GrassManager::SetLighting(material, true);
   manager->TopColor = {1, 0.9f, 0, 1};
   EXPECT_GT(GreenPixels("grass-leaves.png"), 1000);
+  PipelineSettings::SetActive(nullptr);
+  EXPECT_GT(GreenPixels("grass-built-in.png"), 1000) << "the sun shines on it in every pipeline";
+  PipelineSettings::SetActive(asset);
   manager->SetEnabled(false);
   EXPECT_EQ(GreenPixels("grass-none.png"), 0);
   EXPECT_THAT(console.Take(), testing::IsEmpty());

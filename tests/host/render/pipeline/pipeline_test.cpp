@@ -45,12 +45,32 @@ TEST_P(Pipeline, TheSunLightsTheFloor) {
 TEST_P(Pipeline, AShadowFallsWhereTheSunIsHidden) {
   sun->shadows = LightShadows::Hard;
   sun->GetTransform()->SetEulerAngles({45, 90, 0});  // towards +x
-  AddBox({-4, 4, 0}, {2, 2, 2}, {1, 0, 0, 1});
+  const auto box = AddBox({-4, 4, 0}, {2, 2, 2}, {1, 0, 0, 1});
+  for (const char* shader : {"Vesko/Lit", "Standard"}) {  // which models have
+    for (const auto& thing : {floor, box}) thing->SharedMaterial()->SetShader(Shader::Find(shader));
+    Frame::Step(0);
+    Keep("shadow.png");
+    EXPECT_LT(FloorAt(0, 0), 60) << "four units high, so four units further";
+    EXPECT_GT(FloorAt(0, 4), 150);
+    EXPECT_GT(FloorAt(4, 0), 150);
+  }
+}
+
+TEST_P(Pipeline, SoftShadowsOfLedgesAreEven) {
+  sun->shadows = LightShadows::Soft;
+  sun->GetTransform()->SetEulerAngles({48, -40, 0});
+  AddBox({0, 0.5f, 0}, {3, 1, 1}, {1, 1, 1, 1});
+  AddBox({0, 1, 0}, {3.1f, 0.08f, 1.06f}, {1, 1, 1, 1});
+  camera->GetTransform()->SetPosition({0, 0.5f, -4});
+  camera->GetTransform()->SetEulerAngles({0, 0, 0});
+  camera->orthographicSize = 1;  // a unit is 64 pixels
   Frame::Step(0);
-  Keep("shadow.png");
-  EXPECT_LT(FloorAt(0, 0), 60) << "four units high, so four units further";
-  EXPECT_GT(FloorAt(0, 4), 150);
-  EXPECT_GT(FloorAt(4, 0), 150);
+  Keep("ledge.png");
+  for (int32_t y = 40; y < 94; y += 2) {  // up to the ledge
+    for (int32_t x = 4; x < 124; ++x) {
+      ASSERT_NEAR(PixelOf(nullptr, x, y).g, PixelOf(nullptr, x + 1, y).g, 20) << x << ", " << y;
+    }
+  }
 }
 
 TEST_P(Pipeline, LampsShineWhereTheyReach) {

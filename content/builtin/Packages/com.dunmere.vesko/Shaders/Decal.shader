@@ -1,10 +1,14 @@
 shader "Vesko/Decal"
 include "Vesko/Common"
+include "Vesko/Shadows"
+include "Vesko/Lights"
+keywords _LIGHT_COOKIE _MAIN_LIGHT_SHADOW _OTHER_SHADOW _SOFT_SHADOW _SCREEN_SPACE_SHADOW _LSHADOW _LSHADOW_SOFT
 property _MainTex texture white
 queue transparent
 
-# A unit cube is drawn. Each pixel behind its sides looks up what lies there, and whether that is inside.
-pass decal cull=front depth-test=always depth-write=off blend=alpha
+# A unit cube is drawn. Each pixel behind its sides looks up what lies there, and whether that is inside. The depth test
+# leaves out what grass or other things hide that the depth texture doesn't have.
+pass decal cull=front depth-write=off blend=alpha
   vertex
     out vec4 clip; flat out mat4 toBox; flat out int number;
     void main() {
@@ -23,7 +27,13 @@ pass decal cull=front depth-test=always depth-write=off blend=alpha
     in vec4 clip; flat in mat4 toBox; flat in int number; out vec4 pixel;
     void main() {
       vec2 screen = gl_FragCoord.xy / vec2(textureSize(_CameraDepthTexture, 0));
-      vec3 world = WorldPosition(screen, EyeDepth(texture(_CameraDepthTexture, screen).r));
+      float depth = texture(_CameraDepthTexture, screen).r, tolerance = fwidth(depth) + 0.000001;
+    #ifdef TOP_LEFT
+      gl_FragDepth = depth + tolerance;
+    #else
+      gl_FragDepth = depth - tolerance;
+    #endif
+      vec3 world = WorldPosition(screen, EyeDepth(depth));
       vec3 inBox = (toBox * vec4(world, 1.0)).xyz;
       vec3 surface = normalize(cross(dFdx(world), dFdy(world)));
       vec3 forward = normalize(transpose(mat3(toBox)) * vec3(0.0, 0.0, 1.0));
@@ -34,4 +44,11 @@ pass decal cull=front depth-test=always depth-write=off blend=alpha
       vec4 color = _DecalColor, place = _DecalST;
     #endif
       pixel = textureLod(_MainTex, (inBox.xy + 0.5) * place.xy + place.zw, 0.0) * color;
+
+      vec3 toCamera = normalize(_WorldSpaceCameraPos.xyz - world), whole;
+      Place lit = Place(world, dot(surface, toCamera) < 0.0 ? -surface : surface, toCamera, screen, 0.0);
+      vec3 light = _AmbientColor.rgb + MainLight(lit, whole);
+      int first = int(_VisibleLightParams.y);
+      for (int i = first; i < first + int(_VisibleLightParams.x); ++i) light += OtherLight(i, lit);
+      pixel.rgb *= light;
     }

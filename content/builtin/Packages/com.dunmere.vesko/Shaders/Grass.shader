@@ -90,8 +90,8 @@ pass blades cull=off
   fragment
     uniform sampler2D _MainTex;
     uniform vec4 _BottomColor, _TopColor, _GrassGlobalBottomColor, _GrassGlobalTopColor;
-    layout(std140) uniform VisibleLightsCBuffer { vec4 _VisibleLightsBuffer[kMostLights * 6]; };
-    uniform vec4 _VisibleLightParams, _AmbientColor;
+    uniform vec4 _AmbientColor, _LightPositions[8], _LightColors[8];  // these are set by every pipeline
+    uniform int _LightCount;
     in vec2 uv; in vec3 normal; in vec3 worldPosition; out vec4 pixel;
     void main() {
     #ifdef _GRASS_USE_GLOBAL
@@ -106,12 +106,12 @@ pass blades cull=off
     #endif
     #ifdef _GRASS_LIGHTING
       vec3 light = _AmbientColor.rgb;
-      if (_VisibleLightParams.y > 0.5) {
-        float lit = 0.5 + 0.5 * abs(dot(normalize(normal), _VisibleLightsBuffer[0].xyz));
+      if (_LightCount > 0 && _LightPositions[0].w < 0.5) {  // the sun
+        float lit = 0.5 + 0.5 * abs(dot(normalize(normal), normalize(_LightPositions[0].xyz)));
       #ifdef _MAIN_LIGHT_SHADOW
-        lit *= mix(1.0, MainShadow(worldPosition, _WorldSpaceCameraPos.xyz), _GrassParams0.w);
+        lit *= mix(1.0, MainShadow(worldPosition, vec3(0.0), _WorldSpaceCameraPos.xyz), _GrassParams0.w);
       #endif
-        light += _VisibleLightsBuffer[1].rgb * lit;
+        light += _LightColors[0].rgb * lit;
       }
       pixel.rgb *= light;
     #endif

@@ -1,6 +1,7 @@
 shader "Vesko/Lit"
 include "Vesko/Common"
 include "Vesko/Shadows"
+include "Vesko/Lights"
 include "Surface"
 keywords _CLASSIC_LIGHT _CLUSTER_LIGHT _LIGHT_COOKIE _MAIN_LIGHT_SHADOW _OTHER_SHADOW _SOFT_SHADOW _SCREEN_SPACE_SHADOW
 keywords _AMBIENT_OCCLUSION _LSHADOW _LSHADOW_SOFT MIXED_LIGHTING_SUBTRACTIVE
@@ -15,7 +16,7 @@ property _NormalTex texture white
 property _SmoothnessTex texture white
 pipeline VeskoRenderPipeline
 common
-  uniform vec4 _VisibleLightParams, _AmbientColor, _FogColor, _FogRange, _SubtractiveShadowColor;
+  uniform vec4 _FogColor, _FogRange, _SubtractiveShadowColor;
   uniform vec4 _ObjectLights[2];
   uniform int _ObjectLightCount;
 
@@ -52,22 +53,14 @@ pass forward state=material
       gl_Position = _ViewProjection * world;
     }
   fragment
-    uniform sampler2D _ShadowTexture, _AmbientOcclusionTexture, _MainLightCookie, _OtherLightCookieAtlas;
-    uniform sampler2D _CameraDepthTexture, _Lightmap, _AOTex, _NormalTex, _SmoothnessTex;
-    uniform vec4 _LightmapST;
-    uniform vec4 _OtherLightCookieST[kMostTiles], _OtherLightCookieIndexMap[kMostLights / 4];
-    uniform mat4 _WorldToMainCookie, _WorldToOtherCookie[kMostTiles];
-    layout(std140) uniform VisibleLightsCBuffer { vec4 _VisibleLightsBuffer[kMostLights * 6]; };  // six for each
-    uniform vec4 _ClusterFrustum, _ClusterDimension;
-    uniform sampler2DShadow _LShadowTexture;
-    uniform mat4 _WorldToLShadowMatrix;
+    uniform sampler2D _AmbientOcclusionTexture, _CameraDepthTexture, _Lightmap, _AOTex, _NormalTex, _SmoothnessTex;
+    uniform vec4 _LightmapST, _ClusterFrustum, _ClusterDimension;
     uniform float _Smoothness;
     #ifdef _CLUSTER_LIGHT
     layout(std430, binding = 0) readonly buffer srv_IndexMapping { int lightIndices[]; };
     layout(std430, binding = 1) readonly buffer srv_ValidCounts { int lightCounts[]; };
     #endif
     in vec2 lightmapUv; in vec3 normal, worldPosition; out vec4 pixel;
-    float smoothness;
 
     /// The direction of the surface with its bumps. They are placed by the way in which the picture lies on the surface,
     /// so no mesh needs tangents.
@@ -84,79 +77,19 @@ pass forward state=material
       return up;
     }
 
-    vec3 Cookie(vec4 picture, float format) {
-      return format < 1.5 ? picture.rrr : format > 4.5 ? picture.aaa : picture.rgb * picture.a;
-    }
-
-    float LocalShadow() {
-      vec3 place = (_WorldToLShadowMatrix * vec4(worldPosition, 1.0)).xyz;
-      if (any(greaterThan(abs(place - 0.5), vec3(0.5)))) return 1.0;
-    #ifdef _LSHADOW_SOFT
-      vec2 texel = 1.0 / vec2(textureSize(_LShadowTexture, 0));
-      float sum = 0.0;
-      for (int y = -1; y <= 1; ++y)
-        for (int x = -1; x <= 1; ++x) sum += texture(_LShadowTexture, vec3(place.xy + vec2(x, y) * texel, place.z));
-      return sum / 9.0;
-    #else
-      return texture(_LShadowTexture, place);
-    #endif
-    }
-
-    /// What one light adds, before its shadow. `way` leads to it.
-    vec3 LightOf(int slot, vec3 surfaceNormal, vec3 viewWay, out vec3 way) {
-      vec4 position = _VisibleLightsBuffer[slot * 6], atten = _VisibleLightsBuffer[slot * 6 + 2];
-      vec4 spot = _VisibleLightsBuffer[slot * 6 + 3];
-      way = position.xyz - worldPosition * position.w;
-      float squared = max(dot(way, way), 0.0001);
-      vec3 direction = way * inversesqrt(squared);
-      float fade = 1.0;
-      if (position.w > 0.5) {
-        float far = squared * atten.x, strength = 1.0 / (1.0 + far * 4.0);
-        // Little is left where the last part of the way begins, in which it fades. So no rim is seen.
-        fade = strength * strength * smoothstep(0.0, 1.0, (1.0 - far) * atten.y);
-        float cone = clamp(dot(spot.xyz, direction) * atten.z + atten.w, 0.0, 1.0);
-        fade *= cone * cone;
-      }
-      float lit = max(dot(surfaceNormal, direction), 0.0);
-      float shine = pow(max(dot(surfaceNormal, normalize(direction + viewWay)), 0.0), 8.0 + 120.0 * smoothness);
-      return _VisibleLightsBuffer[slot * 6 + 1].rgb * fade * (lit + shine * smoothness * lit);
-    }
-
-    vec3 OtherLight(int slot, vec3 surfaceNormal, vec3 viewWay) {
-      vec3 way;
-      vec3 light = LightOf(slot, surfaceNormal, viewWay, way);
-      int other = slot - int(_VisibleLightParams.y);
-    #ifdef _OTHER_SHADOW
-      float kind = _VisibleLightsBuffer[slot * 6 + 5].x;
-      light *= OtherShadow(other, worldPosition, way, kind > 1.5);
-    #endif
-    #ifdef _LIGHT_COOKIE
-      int tile = int(_OtherLightCookieIndexMap[other / 4][other % 4]);
-      if (tile < kMostTiles) {
-        // The light looks along +z, and its projection along -z, so the picture is turned back here.
-        vec4 place = _WorldToOtherCookie[tile] * vec4(worldPosition, 1.0);
-        vec2 shown = place.xy / -place.w * 0.5 + 0.5;
-        vec4 where = _OtherLightCookieST[tile];
-        vec2 texel = 0.5 / vec2(textureSize(_OtherLightCookieAtlas, 0));  // the next picture must not shine in
-        light *= texture(_OtherLightCookieAtlas, clamp(shown * where.xy, texel, where.xy - texel) + where.zw).rgb;
-      }
-    #endif
-      return light;
-    }
-
     void main() {
       vec4 surface = Surface();
-      vec3 up = SurfaceNormal(), viewWay = normalize(_WorldSpaceCameraPos.xyz - worldPosition);
-      float open = 1.0;
-      smoothness = _Smoothness;
+      vec3 toCamera = normalize(_WorldSpaceCameraPos.xyz - worldPosition);
+      Place place = Place(worldPosition, SurfaceNormal(), toCamera, vec2(0.0), _Smoothness);
     #ifdef _SMOOTHNESS_TEX
-      smoothness = texture(_SmoothnessTex, uv).r;
+      place.smoothness = texture(_SmoothnessTex, uv).r;
     #endif
     #if defined(_AMBIENT_OCCLUSION) || defined(_SCREEN_SPACE_SHADOW)
-      vec2 screen = gl_FragCoord.xy / vec2(textureSize(_CameraDepthTexture, 0));
+      place.screen = gl_FragCoord.xy / vec2(textureSize(_CameraDepthTexture, 0));
     #endif
+      float open = 1.0;
     #ifdef _AMBIENT_OCCLUSION
-      open = texture(_AmbientOcclusionTexture, screen).r;
+      open = texture(_AmbientOcclusionTexture, place.screen).r;
     #endif
     #ifdef _AO_TEX
       open *= texture(_AOTex, uv).r;
@@ -164,29 +97,13 @@ pass forward state=material
       bool isBaked = _LightmapST.x != 0.0;
       vec3 light = (isBaked ? texture(_Lightmap, lightmapUv).rgb : _AmbientColor.rgb) * open;
 
-      if (_VisibleLightParams.y > 0.5) {
-        vec3 way;
-        vec3 sun = LightOf(0, up, viewWay, way), whole = sun;
-      #if defined(_SCREEN_SPACE_SHADOW)
-        sun *= texture(_ShadowTexture, screen).r;
-      #elif defined(_MAIN_LIGHT_SHADOW)
-        sun *= MainShadow(worldPosition, _WorldSpaceCameraPos.xyz);
-      #endif
-      #if defined(_LSHADOW) || defined(_LSHADOW_SOFT)
-        sun *= LocalShadow();
-      #endif
-      #ifdef _LIGHT_COOKIE
-        if (_VisibleLightParams.z > 0.5) {
-          vec2 shown = (_WorldToMainCookie * vec4(worldPosition, 1.0)).xy;
-          sun *= Cookie(texture(_MainLightCookie, shown), _VisibleLightParams.z);
-        }
-      #endif
-      #ifdef MIXED_LIGHTING_SUBTRACTIVE
-        // Baked light has the sun in it already, but not the shadows of what moves.
-        if (isBaked) sun = min(max(light - whole + sun, _SubtractiveShadowColor.rgb), light) - light;
-      #endif
-        light += sun;
-      }
+      vec3 whole;
+      vec3 sun = MainLight(place, whole);
+    #ifdef MIXED_LIGHTING_SUBTRACTIVE
+      // Baked light has the sun in it already, but not the shadows of what moves.
+      if (isBaked) sun = min(max(light - whole + sun, _SubtractiveShadowColor.rgb), light) - light;
+    #endif
+      light += sun;
     #if defined(_CLUSTER_LIGHT)
       vec3 inCamera = (vesko_WorldToCamera * vec4(worldPosition, 1.0)).xyz;
       float near = _ClusterFrustum.z, far = _ClusterFrustum.w, depth = clamp(inCamera.z, near, far);
@@ -197,10 +114,10 @@ pass forward state=material
       int cluster = cell.x + int(_ClusterDimension.x) * (cell.y + cell.z * int(_ClusterDimension.y));
       int run = lightIndices.length() / int(_ClusterDimension.w);
       for (int i = 0; i < lightCounts[cluster]; ++i) {
-        light += OtherLight(lightIndices[cluster * run + i], up, viewWay);
+        light += OtherLight(lightIndices[cluster * run + i], place);
       }
     #elif defined(_CLASSIC_LIGHT)
-      for (int i = 0; i < _ObjectLightCount; ++i) light += OtherLight(int(_ObjectLights[i / 4][i % 4]), up, viewWay);
+      for (int i = 0; i < _ObjectLightCount; ++i) light += OtherLight(int(_ObjectLights[i / 4][i % 4]), place);
     #endif
       float fog = clamp((distance(worldPosition, _WorldSpaceCameraPos.xyz) - _FogRange.x) * _FogRange.y, 0.0, 1.0);
       pixel = vec4(mix(surface.rgb * light, _FogColor.rgb, fog * _FogRange.z), surface.a);

@@ -11,5 +11,7 @@ pass shadow cull=off depth-test=always depth-write=off
     in vec2 uv; out vec4 pixel;
     void main() {
       vec3 world = WorldPosition(uv, EyeDepth(texture(_CameraDepthTexture, uv).r));
-      pixel = vec4(MainShadow(world, _WorldSpaceCameraPos.xyz));
+      vec3 up = normalize(cross(dFdx(world), dFdy(world)));
+      if (dot(up, _WorldSpaceCameraPos.xyz - world) < 0.0) up = -up;
+      pixel = vec4(MainShadow(world, up, _WorldSpaceCameraPos.xyz));
     }

@@ -23,13 +23,17 @@ common
   #endif
   }
 
-  float MainShadow(vec3 world, vec3 camera) {
+  /// For a surface that looks `up`.
+  float MainShadow(vec3 world, vec3 up, vec3 camera) {
     vec3 away = world - camera;
     float fade = clamp(dot(away, away) * _ShadowParams.z + _ShadowParams.w, 0.0, 1.0);
     for (int i = 0; i < int(_ShadowParams.y); ++i) {
       vec3 offset = world - _ShadowSpheres[i].xyz;
       if (dot(offset, offset) > _ShadowSpheres[i].w * _ShadowSpheres[i].w) continue;
-      vec3 place = (_WorldToShadowMatrices[i] * vec4(world, 1.0)).xyz;
+      // Texels up to one and a half away are read. Seen from so far off the surface, it casts no shadow on itself there.
+      mat4 rows = transpose(_WorldToShadowMatrices[i]);
+      float away = 1.5 / (length(rows[0].xyz) * float(textureSize(_CascadeShadowmap, 0).x));
+      vec3 place = (_WorldToShadowMatrices[i] * vec4(world + up * away, 1.0)).xyz;
       vec2 texel = _CascadeTexelSize.xy / vec2(textureSize(_CascadeShadowmap, 0)) * _CascadeTexelSize.zw;
       float lit = ReadShadow(_CascadeShadowmap, place, texel);
       return mix(1.0, lit, _ShadowParams.x * (1.0 - fade));

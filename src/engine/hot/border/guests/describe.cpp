@@ -157,7 +157,7 @@ class Describer {
     auto isCollection = [](const Class* type) {
       return type->fullName == "System.Collections.IList" || type->fullName == "System.Collections.IDictionary";
     };
-    if (std::ranges::none_of(_type.Interfaces(), isCollection)) return;
+    if (_type.fullName != "System.Guid" && std::ranges::none_of(_type.Interfaces(), isCollection)) return;
     const Storage* storage = StorageFor(_runtime.loader->Known().object);
     auto& parameters = _made->parameters.emplace_back();
     parameters.push_back({"value", storage});

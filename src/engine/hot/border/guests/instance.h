@@ -17,6 +17,7 @@ struct Instance final : Peer, IImplementation {
     const TypeInfo* type;
     void* whole;
     std::shared_ptr<ObjectHandle> engineObject;  ///< Null unless it is one.
+    bool isOfScene = false;                      ///< As in `ownership.h`.
   };
 
   Value Itself() const;

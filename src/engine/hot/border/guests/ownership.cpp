@@ -4,6 +4,10 @@
 
 namespace Engine::Hot {
 
+bool IsOfScene(const Engine::Object& object) {
+  return dynamic_cast<const Component*>(&object) || dynamic_cast<const SceneObject*>(&object);
+}
+
 bool IsKeptByHost(Thread& thread, std::byte* arguments) {
   Object* given = *reinterpret_cast<Object**>(arguments);
   const Proxy* proxy = given ? Proxy::Of(*thread.runtime.heap, *given) : nullptr;

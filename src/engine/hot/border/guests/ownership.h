@@ -14,6 +14,10 @@
 /// `Guests::Keep` does the same for objects that hot code constructs.
 namespace Engine::Hot {
 
+/// Whether the object is a scene object or a component. The host refers to those by a `Ref`, which keeps nothing. It holds
+/// all other engine objects, such as textures, by shared pointers.
+bool IsOfScene(const Engine::Object& object);
+
 /// Whether the first argument of a call, or its `this`, is an object that the host keeps across loads, or a part of one.
 bool IsKeptByHost(Thread& thread, std::byte* arguments);
 

@@ -1,5 +1,8 @@
 #include "engine/hot/border/values/containers.h"
 
+#include <deque>
+
+#include "engine/core/dictionary.h"
 #include "engine/core/temporary.h"
 
 /// Lists and dictionaries. They are shared where the host points to them or has them in a field, and copied where it
@@ -26,37 +29,51 @@ struct Loan {
   State state;
 };
 
+/// What a call lends may be much, so nobody looks through all loans for one.
 struct Loans {
+  using Lender = std::pair<const Peer*, const TypeInfo*>;
+  struct Hash {
+    size_t operator()(const Lender& lender) const { return std::hash<Lender::first_type>()(lender.first); }
+  };
+
   explicit Loans(Runtime&) {}
-  std::vector<Loan> entries;
+
+  std::unordered_map<const void*, Loan> all;     ///< By the container's address.
+  Dictionary<Lender, const void*, Hash> latest;  ///< The containers that the host has got since hot code last ran.
+  std::deque<const void*> due;                   ///< The containers of those to be settled.
+  size_t cycle = 0;                              ///< The collector's cycle after which all were last looked at.
 };
 
 void NoteLoan(Runtime& runtime, Object& collection, const Value& container, Loan::State state) {
   runtime.guests->InstanceOf(collection);
-  runtime.Part<Loans>().entries.push_back(
-      {runtime.heap->PeerOf(collection), container.Shared(), container.Type(), state});
-  runtime.border->hasLoans = true;
+  const std::shared_ptr<Peer> peer = runtime.heap->PeerOf(collection);
+  Loans& loans = runtime.Part<Loans>();
+  loans.all.insert_or_assign(container.Instance(), Loan{peer, container.Shared(), container.Type(), state});
+  loans.latest.Set({peer.get(), container.Type()}, container.Instance());
+  runtime.border->hasLoans = runtime.border->isLending = true;
+}
+
+/// The loan of this container, unless the container has ended and another one lies there.
+Loan* LoanOf(Runtime& runtime, const void* container) {
+  auto& loans = runtime.Part<Loans>().all;
+  const auto found = loans.find(container);
+  return found == loans.end() || found->second.container.expired() ? nullptr : &found->second;
 }
 
 /// What the host has got of the collection just now, in the same call.
 std::shared_ptr<void> NewLoanOf(Runtime& runtime, Object& collection, const TypeInfo& type) {
   if (!runtime.border->hasLoans) return nullptr;
   const std::shared_ptr<Peer> peer = runtime.heap->PeerOf(collection);
-  for (const Loan& loan : runtime.Part<Loans>().entries) {
-    if (loan.state == Loan::State::New && loan.type == &type && loan.collection.lock() == peer)
-      return loan.container.lock();
-  }
-  return nullptr;
+  const void** container = runtime.Part<Loans>().latest.Find(Loans::Lender(peer.get(), &type));
+  const Loan* loan = container ? LoanOf(runtime, *container) : nullptr;
+  return loan && loan->state == Loan::State::New && loan->collection.lock() == peer ? loan->container.lock() : nullptr;
 }
 
 /// The collection that the host's container is a copy of, or null.
 Object* LenderOf(Runtime& runtime, const Value& container) {
-  for (const Loan& loan : runtime.Part<Loans>().entries) {
-    if (loan.container.lock().get() != container.Instance()) continue;
-    const std::shared_ptr<Peer> peer = loan.collection.lock();
-    return peer ? runtime.heap->ObjectOf(*peer) : nullptr;
-  }
-  return nullptr;
+  const Loan* loan = LoanOf(runtime, container.Instance());
+  const std::shared_ptr<Peer> peer = loan ? loan->collection.lock() : nullptr;
+  return peer ? runtime.heap->ObjectOf(*peer) : nullptr;
 }
 
 /// A key as the host's table takes it.
@@ -330,25 +347,21 @@ bool Settle(Thread& thread, Loan& loan) {
 
 void SettleLoans(Thread& thread) {
   Border& border = *thread.runtime.border;
+  Loans& loans = thread.runtime.Part<Loans>();
   border.hasLoans = false;
-  // The calls may note more loans, and may fail: the others are kept in any case.
-  std::vector<Loan> loans = std::exchange(thread.runtime.Part<Loans>().entries, {});
-  size_t settled = 0, left = 0;
-  auto keep = [&] {
-    loans.erase(loans.begin() + static_cast<ptrdiff_t>(left), loans.begin() + static_cast<ptrdiff_t>(settled));
-    auto& entries = thread.runtime.Part<Loans>().entries;
-    entries.insert(entries.begin(), loans.begin(), loans.end());
-    border.isLending = !entries.empty();
-  };
-  try {
-    for (; settled < loans.size(); ++settled) {
-      if (Settle(thread, loans[settled])) std::swap(loans[left++], loans[settled]);
-    }
-  } catch (...) {
-    keep();
-    throw;
+  for (const auto& [lender, container] : std::exchange(loans.latest, {})) loans.due.push_back(container);
+  const size_t cycle = thread.runtime.heap->GetFigures().cycles;
+  if (std::exchange(loans.cycle, cycle) != cycle) {
+    for (const auto& [container, loan] : loans.all) loans.due.push_back(container);
   }
-  keep();
+  // The calls may note and settle more loans, and may fail: the others stay due in any case.
+  while (!loans.due.empty()) {
+    const void* container = loans.due.front();
+    loans.due.pop_front();
+    const auto found = loans.all.find(container);
+    if (found != loans.all.end() && !Settle(thread, found->second)) loans.all.erase(container);
+  }
+  border.isLending = !loans.all.empty();
 }
 
 Object* ImportContainer(Thread& thread, const Value& container, Class& wanted, Sharing sharing) {

@@ -1,12 +1,22 @@
 #include "engine/hot/border/values/proxy.h"
 
+#include "engine/hot/border/guests/ownership.h"
 #include "engine/hot/runtime.h"
+#include "engine/tasks/main_thread.h"
 
 namespace Engine::Hot {
 
 Proxy::Proxy(Value held) : value(std::move(held)), instance(value.Instance()) {
-  if (void* part = value.Type()->Cast(instance, TypeOf<Engine::Object>()))
-    _engineObject = Ref(static_cast<Engine::Object*>(part)).Handle();
+  auto* part = static_cast<Engine::Object*>(value.Type()->Cast(instance, TypeOf<Engine::Object>()));
+  if (!part) return;
+  _engineObject = Ref(part).Handle();
+  if (!IsOfScene(*part)) kept = value.Shared();  // the value may be a reference, which keeps nothing
+}
+
+Proxy::~Proxy() {
+  // Textures and the like belong to the main thread, and any thread may collect.
+  if (_engineObject && !MainThread::IsCurrent())
+    MainThread::Post([value = std::move(value), kept = std::move(kept)] {});
 }
 
 Proxies::Proxies(Runtime& runtime) : _heap(*runtime.heap) {}

@@ -11,6 +11,7 @@ namespace Engine::Hot {
 class Proxy final : public Peer {
  public:
   explicit Proxy(Value held);
+  ~Proxy() override;
 
   /// Null for other objects. It lasts as long as its object does.
   static Proxy* Of(Heap& heap, Object& object) {

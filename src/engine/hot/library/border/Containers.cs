@@ -15,10 +15,11 @@ namespace Border {
     static void ComeHome(List<T> list) => list.ComeHome();
   }
 
-  /// For collections that the host has no like of.
+  /// For collections that the host has no like of, and for GUIDs.
   static class Contents {
-    /// An array, or a dictionary whose keys are texts unless they have a type of their own.
+    /// An array, or a dictionary whose keys are texts unless they have a type of their own. A GUID gives its text.
     static object Get(object collection) {
+      if (collection is Guid) return collection.ToString();
       Type pairs = collection is IDictionary ? GenericInterface(collection, typeof(IDictionary<,>)) : null;
       if (collection is IDictionary dictionary) {
         Type[] types = pairs?.GetGenericArguments() ?? new[] { typeof(string), typeof(object) };
@@ -35,9 +36,10 @@ namespace Border {
       return items;
     }
 
-    /// The collection, or another one when that has a fixed size.
+    /// The collection, or another one when that has a fixed size or is a value.
     static object Set(object collection, object contents) {
       if (contents == null) return collection;
+      if (collection is Guid) return Guid.Parse((string)contents);
       if (collection is Array array) return Grid.Join(array, (Array)contents);
       Items.Fill(collection, Items.Of(contents));
       return collection;
