@@ -71,6 +71,7 @@ static class Guest {
     var both = new Barrier(2);
     var begun = new ManualResetEventSlim();
     Func<Task> other = async () => {
+      await Task.Yield();  // a busy machine may end a short delay before it is awaited, and then `Main` would go on here
       await Task.Delay(1);
       begun.Set();
       if (!both.SignalAndWait(20000)) Environment.Exit(9);

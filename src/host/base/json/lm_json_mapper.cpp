@@ -332,14 +332,16 @@ Value MapCollection(const LMJsonObject& json, const TypeInfo& type, const Proper
   const TypeInfo& declared = *contents.storage->type;
   const TypeInfo& plain = declared.kind == TypeKind::Object ? *contents.Get(collection).Type() : declared;
   const LMJsonObject* source = &json;
-  // Older files have dictionaries as {"Items":{...}}, some with their "Capacity".
-  if (auto* values = PointerIf<LMJsonDictionary>(json.Raw()); values && values->Count() <= 2) {
+  // Older files have dictionaries as {"Items":{...}} and lists as {}, some with their "Capacity".
+  bool isOlderList = false;
+  if (auto* values = PointerIf<LMJsonDictionary>(json.Raw())) {
+    const size_t count = values->Count() - values->Has("Capacity");
     const LMJsonObjectPtr* items = values->Find("Items");
-    if (items && *items && (*items)->IsDictionary() && values->Count() == 1 + values->Has("Capacity"))
-      source = items->get();
+    if (count == 1 && items && *items && (*items)->IsDictionary()) source = items->get();
+    isOlderList = count == 0;
   }
   const Value items = source->To(plain);
-  if (items.IsNone()) return {};
+  if (items.IsNone() && !isOlderList) return {};
   const Value other = contents.setter.Invoke(collection, {&items, 1});
   return other.IsNone() ? collection : other;
 }
