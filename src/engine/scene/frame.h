@@ -12,8 +12,9 @@ class Component;
 /// Runs single frames. The app runs sixty a second, and a test as many as it needs.
 class Frame {
  public:
-  /// In this order: a new size of the screen, posted work and timed calls, input, fixed steps with physics, `OnStart` and `OnUpdate`, routines,
-  /// animation, `OnLateUpdate`, drawing and `OnGui`, routines that wait for the end of the frame, destructions.
+  /// In this order: a new size of the screen, posted work and timed calls, input, fixed steps with physics, `OnStart` and
+  /// `OnUpdate`, routines, animation, `OnLateUpdate`, drawing and `OnGui`, routines that wait for the end of the frame,
+  /// destructions.
   static void Step(float seconds);
   static int64_t Count();  ///< The number of frames that have begun.
 

@@ -6,8 +6,8 @@
 
 namespace Pivra::Impl::Aud::Master {
 
-/// All channels by their names. One goes with the last game that has used it, unless the host uses it, too. Those without a pool of their own share one for the whole
-/// run.
+/// All channels by their names. One goes with the last game that has used it, unless the host uses it, too. Those without
+/// a pool of their own share one for the whole run.
 class AudioMaster : public Aud::IAudioChannelManager {
   REFLECT()
  public:

@@ -10,7 +10,8 @@ namespace Lumora::Nimbra::Interaction {
 ///     GuideMask.Ins.SetTimes(2).OnSpreadComplete(StartGame).Focus(button.position, () => Cheer());
 ///
 /// Settings that are made in the same frame as the call of `Focus` still count. The mask moves while the game is paused,
-/// too, and stays where it is when the screen is turned. A callback, or whoever comes before the mask has gone, may call `Focus` again, which leads to the next spot.
+/// too, and its spot keeps its part of the screen when that is turned. A callback, or whoever comes before the mask has
+/// gone, may call `Focus` again, which leads to the next spot.
 class GuideMask : public Engine::Component {
   REFLECT()
  public:
@@ -48,8 +49,8 @@ class GuideMask : public Engine::Component {
   HIDDEN Engine::Ref<Engine::Canvas> _canvas;
   HIDDEN Engine::Ref<Engine::Transform> _guideArea;
   HIDDEN Engine::Ref<Engine::Transform> _clickArea;
-  HIDDEN std::optional<Engine::Vector2>
-      _spot;  // as a part of the screen's width and height, so that a corner stays one
+  // As a part of the screen's width and height, so that a corner stays one.
+  HIDDEN std::optional<Engine::Vector2> _spot;
   HIDDEN Engine::Action<> _focusComplete;
   HIDDEN Engine::Action<> _clickComplete;
   HIDDEN Engine::Action<> _spreadComplete;

@@ -50,7 +50,8 @@ class NimbraCachePool : public std::enable_shared_from_this<NimbraCachePool> {
   Engine::Task<> UpdateChecksumAsync(Engine::Text checksum);
 
   /// Deletes the copies that have expired, and those that were used longest ago until the rest fits into the capacity or,
-  /// with `clearAll`, all of them. Does nothing while another cleaning runs. `CleanPoolAsync` deletes a few files every 100 ms.
+  /// with `clearAll`, all of them. Does nothing while another cleaning runs. `CleanPoolAsync` deletes a few files every
+  /// 100 ms.
   void CleanPool(bool clearAll = false);
   Engine::Task<> CleanPoolAsync(bool clearAll = false) { return CleanPoolInternal(clearAll, true); }
   Engine::Task<> CleanPoolInternal(bool clearAll, bool async);

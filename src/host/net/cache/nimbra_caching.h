@@ -18,8 +18,8 @@ class NimbraCaching {
   static inline const Engine::Text DEFAULT_POOL_NAME = "default";
   PROPERTY static int32_t BATCH_PROCESS_FILE_NUM();  ///< How many files one step of `CleanPoolAsync` deletes.
 
-  /// Starts the cache, once, before any other call. In the background, it deletes copies that have
-  /// expired, and old ones in pools that are over their capacity.
+  /// Starts the cache, once, before any other call. In the background, it deletes copies that have expired, and old ones in
+  /// pools that are over their capacity.
   static void Intiailize(std::shared_ptr<INimbraCacheItemFactory> factory);
 
   /// Gives the pool with this name, and makes it when it is missing. A blank name stands for the default pool. When the
