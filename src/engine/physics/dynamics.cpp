@@ -416,6 +416,32 @@ void Dynamics::FindTouches() {
       touch->contacts.push_back({FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB) * side});
     }
   }
+  for (const Rigidbody* rigid : _bodies) FindPassedTriggers(*rigid);
+}
+
+/// Bullet only knows the triggers in which a body is at the end of a step.
+void Dynamics::FindPassedTriggers(const Rigidbody& rigid) {
+  const Rigidbody::Body& body = *rigid._body;
+  if (!body.object || !body.object->isActive() || rigid.IsDestroyed() || !rigid.GetTransform()) return;
+  const btVector3 from = PlaceOf(*rigid.GetTransform()) * body.center,
+                  to = body.object->getWorldTransform().getOrigin();
+  if (from.distance(to) <= body.object->getCcdSweptSphereRadius()) return;
+  struct Passed : btCollisionWorld::RayResultCallback {
+    const Rigidbody& rigid;
+    Touches<In3D>& touches;
+    Passed(const Rigidbody& rigid, Touches<In3D>& touches) : rigid(rigid), touches(touches) {
+      m_collisionFilterGroup = Falling;
+      m_collisionFilterMask = PartnersOf(Falling);
+    }
+    btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool) override {
+      const int part = result.m_localShapeInfo ? result.m_localShapeInfo->m_triangleIndex : 0;
+      Collider* passed = ColliderOf(*result.m_collisionObject, part);
+      if (!passed || passed->_solid->body == &rigid) return 1;
+      for (Collider* own : rigid._body->parts) touches.NotePassing(*own, *passed);
+      return 1;
+    }
+  } passed(rigid, _touches);
+  _world.rayTest(from, to, passed);
 }
 
 }  // namespace Engine

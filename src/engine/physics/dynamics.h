@@ -48,6 +48,7 @@ class Dynamics {
   void Prepare(Rigidbody& body);
   void StepWorld(float seconds);
   void FindTouches();
+  void FindPassedTriggers(const Rigidbody& body);
   void Move(Rigidbody& body);
   static Collider* ColliderOf(const btCollisionObject& object, int part);
   static bool Rub(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int partOfA,
