@@ -103,16 +103,20 @@ void SmoothSeam(btManifoldPoint& contact, const btCollisionObjectWrapper& a, con
   const Piece::Side* side = piece.TouchedSide(point, normal, center, beside);
   if (!side) return;
 
-  const btVector3 up = ToBullet(side->normal);
   const bool isBall = body.getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE;
+  const Piece::Side* below = isBall ? piece.SideBelow(center) : side;
+  // Bullet lets this contact replace one with the neighbour, if that is close, so it has to become the same.
+  for (size_t i = 0; !below && i < beside.size(); ++i) below = beside[i].SideBelow(center);
+  if (below) side = below;
+  const btVector3 up = ToBullet(side->normal);
   if (isBall) {
     onBody = ToBullet(center) - up * static_cast<const btSphereShape&>(*body.getCollisionShape()).getRadius();
   }
   contact.m_distance1 = side->Distance(FromBullet(onBody));
   onGround = onBody - up * contact.m_distance1;
   contact.m_normalWorldOnB = isFirst ? -up : up;
-  if (isBall && piece.Distance(FromBullet(onGround)) > 1e-3f) {
-    // The ball lies on another piece. Bullet drops contacts whose points are far apart.
+  if (!below) {
+    // The ball lies on a piece further away. Bullet drops contacts whose points are far apart.
     onBody += up;
     contact.m_distance1 = BT_INFINITY;
   }
