@@ -37,16 +37,6 @@ struct GroundPiece {
     return distance;
   }
 
-  /// The side that has this point above it, as that of a ball that lies there.
-  const Side* SideBelow(const Vector& point) const {
-    const auto lies = [&](const Side& side) {
-      const float height = side.Distance(point);
-      return side.isFace && height > 0 && Distance(point - side.normal * height) < 1e-3f;
-    };
-    const auto found = std::ranges::find_if(sides, lies);
-    return found == sides.end() ? nullptr : &*found;
-  }
-
   /// Whether a point on its surface is away from all edges.
   bool IsAmid(const Vector& point) const {
     return std::ranges::count_if(sides, [&](const Side& side) { return side.Distance(point) > -kNear; }) <= 1;
