@@ -138,7 +138,6 @@ void RememberedMembers::Add(const HotCode& game, HostMember member) {
 uint64_t RememberedMembers::Version() { return AllChanges().version; }
 
 void RememberedMembers::Leave(const HotCode& game) {
-  ++AllChanges().version;
   for (const HostMember& member : ChangedBy(game)) {
     Guarded([&] {
       std::optional<Value> now = member.get();
@@ -147,6 +146,7 @@ void RememberedMembers::Leave(const HotCode& game) {
       if (known != AllChanges().all.end()) known->atLeaving.swap(now);
     });
   }
+  ++AllChanges().version;
 }
 
 void RememberedMembers::PutBack(const HotCode& game) {
