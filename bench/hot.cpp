@@ -104,14 +104,14 @@ void CallsBesideRows(benchmark::State& state, const char* keep) {
   Compare(state, ours, theirs);
 }
 
-/// The host keeps a list of lists.
-void ListsLent(benchmark::State& state) {
+/// What one call does with all that another has made: the host keeps a list of lists, or an event gets listeners.
+void ManyThings(benchmark::State& state, const char* make, const char* work) {
   Domain domain;
   domain.Load(CompileGuestFiles("-optimize+ bench/hot/ticks/Calls.cs"));
   const TypeInfo& calls = *domain.GetType("Calls");
   Grow(
-      state, [&](int32_t count) { return domain.Invoke(*calls.FindMethod("MakeLists", 1), {}, {count}); },
-      [&](const Value&) { domain.Invoke(*calls.FindMethod("LendLists", 0), {}); });
+      state, [&](int32_t count) { return domain.Invoke(*calls.FindMethod(make, 1), {}, {count}); },
+      [&](const Value&) { domain.Invoke(*calls.FindMethod(work, 0), {}); });
 }
 
 void LoadAndDispose(benchmark::State& state) {
@@ -141,7 +141,10 @@ BENCHMARK_CAPTURE(Calls, host_vector_by_own, "MoveHost", "MoveOwn")->UseManualTi
 BENCHMARK_CAPTURE(Calls, text_to_host_by_integer, "RenameHost", "PushHost")->UseManualTime();
 BENCHMARK_CAPTURE(CallsBesideRows, own, "KeepOwnRows")->Arg(3000)->UseManualTime();
 BENCHMARK_CAPTURE(CallsBesideRows, shared, "KeepSharedRows")->Arg(3000)->UseManualTime();
-BENCHMARK(ListsLent)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ManyThings, lists_lent, "MakeLists", "LendLists")->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ManyThings, listeners, "MakeListeners", "AddListeners")
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK(LoadAndDispose)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.Linq;
 
@@ -68,6 +69,16 @@ static class Calls {
   static bool LendLists() {
     hosts[0].Cargo = lists;
     return lists.All(list => list.Count == 1) && hosts[0].Cargo == lists;
+  }
+
+  static event Action Rung;
+  static Action[] listeners;
+  static void MakeListeners(int count) {
+    Rung = null;
+    listeners = Enumerable.Range(0, count).Select(i => new Action(() => i++)).ToArray();
+  }
+  static void AddListeners() {
+    foreach (Action listener in listeners) Rung += listener;
   }
 
   static int RenameHost(int times) {

@@ -30,6 +30,19 @@ static class Delegates {
     Check.Throws<ArgumentException>(() => Delegate.Combine(a, new Func<int>(() => 1)));
   }
 
+  /// Both take over what `begin` calls, and go on by themselves.
+  public static void LongerOnesKnowNothingOfEachOther() {
+    string rung = "";
+    Action Ring(string sound) => () => rung += sound;
+    Action begin = Ring("a") + Ring("b"), first = begin + Ring("c"), second = begin + (Ring("d") + Ring("e"));
+    Action third = first + Ring("f") - first;
+    foreach (Action each in new[] { begin, first, second, third }) {
+      each();
+      rung += each.GetInvocationList().Length;
+    }
+    Check.Equal("ab2abc3abde4f1", rung);
+  }
+
   public static void TheSameMethodOnTheSameObjectIsEqual() {
     Bell bell = new Gong();
     Action a = bell.A;
