@@ -33,9 +33,9 @@ static class Delegates {
   /// Both take over what `begin` calls, and go on by themselves.
   public static void LongerOnesKnowNothingOfEachOther() {
     string rung = "";
-    Action Ring(string sound) => () => rung += sound;
-    Action begin = Ring("a") + Ring("b"), first = begin + Ring("c"), second = begin + (Ring("d") + Ring("e"));
-    Action third = first + Ring("f") - first;
+    Func<string, Action> ring = sound => () => rung += sound;
+    Action begin = ring("a") + ring("b"), first = begin + ring("c"), second = begin + (ring("d") + ring("e"));
+    Action third = first + ring("f") - first;
     foreach (Action each in new[] { begin, first, second, third }) {
       each();
       rung += each.GetInvocationList().Length;
