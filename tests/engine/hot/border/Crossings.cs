@@ -468,6 +468,12 @@ static class Calls {
   static async void Walk() {
     for (;; await Task.Yield()) _steps++;
   }
+  static int _ticks;
+  static Task<int> Ticks() => Task.Run(() => _ticks);
+  static void Tick() => Task.Delay(1000).ContinueWith(_ => {
+    _ticks++;
+    Tick();
+  });
   static int Blocks() {
     Func<Task<int>> later = async () => {
       await Task.Yield();
