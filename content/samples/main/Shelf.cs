@@ -26,15 +26,15 @@ namespace Games {
     protected override void OnCreate() {
       SubAppDataService.OnServiceStopped.AddListener(OnAnswer);
       SubAppDataService.StartService();
-      _screen = (UiTransform)Transform;
-      Arrange();
+      _screen = (UiTransform)Transform.Parent;
       ReadOffers();
+      Arrange();
 
       _saved = Save.Provider.GetRegion("shelf");
       _panel = Owner.GetComponent<ScrollPanel>();
       _panel.initScrollVal = _place = _saved.FloatValue["place"];  // as the last game was opened there
       Owner.GetComponent<ScrollAdapter>().SetScrollData(
-          () => (_offered.Count + _rows - 1) / _rows,
+          () => ColumnsOf(_rows),
           (column, i) => column.GetComponent<Column>().Show(_offered, i * _rows, _rows));
     }
     protected override void OnDestroy() => SubAppDataService.OnServiceStopped.RemoveListener(OnAnswer);
@@ -62,14 +62,19 @@ namespace Games {
       waiting.SetActive(_offered.Count == 0);
     }
 
-    /// <summary>Uses the height of the screen, which may turn.</summary>
+    /// <summary>Uses the height of the screen, which may turn. When all cards are seen at once, they stand in its middle.</summary>
     void Arrange() {
-      int rows = Math.Max(1, (int)((_screen.Rect.height - Sky) / Column.RowHeight));
+      Rect screen = _screen.Rect;
+      int rows = Math.Max(1, (int)((screen.height - Sky) / Column.RowHeight));
+      float width = Math.Min(screen.width, Math.Max(1, ColumnsOf(rows)) * Column.Width);
+      ((UiTransform)Transform).SizeDelta = new Vector2(width - screen.width, 0);
       if (rows == _rows) return;
       _rows = rows;
       boards.SizeDelta = new Vector2(0, rows * Column.RowHeight);
       if (_panel) _panel.ForceUpdate();
     }
+
+    int ColumnsOf(int rows) => (_offered.Count + rows - 1) / rows;
 
     protected override void OnUpdate() {
       Arrange();

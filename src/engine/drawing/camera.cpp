@@ -209,7 +209,8 @@ void ClearScreen(const std::vector<Ref<Camera>>& cameras) {
   const bool isCovered = std::ranges::any_of(
       cameras, [&](const Ref<Camera>& camera) { return !camera->target && camera->PixelRect() == screen; });
   Gpu::DrawInto(nullptr, screen);
-  DrawNow::Clear(true, !isCovered, Color::Black());
+  if (isCovered) Gpu::ClearDepthLater();
+  else DrawNow::Clear(true, true, Color::Black());
 }
 
 /// A frame's pictures: all cameras in their order, then what lies over them.

@@ -51,7 +51,7 @@ bool WindowSurface::Open(void* window) {
   const GLenum back = GL_BACK;
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glDrawBuffers(1, &back);
-  glBindFramebuffer(GL_FRAMEBUFFER, Gpu::FramebufferFor(Gpu::BoundTarget()));
+  Gpu::BindAgain();
   return true;
 }
 
@@ -84,7 +84,7 @@ bool WindowSurface::Show(int32_t interval) {
   glBlitFramebuffer(0, 0, width, height, 0, bottom, width, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   eglSwapInterval(display, interval);
   const bool isShown = eglSwapBuffers(display, surface);
-  glBindFramebuffer(GL_FRAMEBUFFER, Gpu::FramebufferFor(Gpu::BoundTarget()));
+  Gpu::BindAgain();
   return isShown;
 }
 
