@@ -5,7 +5,6 @@ using App.Main;
 using Engine;
 using Lumora.Nimbra.Interaction;
 using Pivra;
-using Scene = Pivra.Scene;
 
 namespace Games {
   /// <summary>Shows a card for each game that the server has offered, now or in an earlier run. They stand on as many boards as
@@ -18,6 +17,7 @@ namespace Games {
     const int Sky = 100;  // stays free above and below the boards
 
     readonly List<Game> _offered = new List<Game>();
+    UiTransform _screen;
     ScrollPanel _panel;
     Save.IRegion _saved;
     int _rows;
@@ -26,6 +26,7 @@ namespace Games {
     protected override void OnCreate() {
       SubAppDataService.OnServiceStopped.AddListener(OnAnswer);
       SubAppDataService.StartService();
+      _screen = (UiTransform)Transform.Parent;
       ReadOffers();
       Arrange();
 
@@ -55,7 +56,7 @@ namespace Games {
       foreach (BundleSubAppDataModel.SubAppModel offer in offers.OrderBy(each => (uint)games.IndexOf(each.Id))) {
         string id = offer.Id;
         if (id == own) continue;
-        if (!known.TryGetValue(id, out Game game)) _offered.Add(known[id] = game = new Game(id));
+        if (!known.TryGetValue(id, out Game game)) _offered.Add(known[id] = game = new Game(id, this));
         game.Update(offer);
       }
       waiting.SetActive(_offered.Count == 0);
@@ -63,7 +64,7 @@ namespace Games {
 
     /// <summary>Uses the height of the screen, which may turn. When all cards are seen at once, they stand in its middle.</summary>
     void Arrange() {
-      Rect screen = ((UiTransform)Transform.Parent).Rect;
+      Rect screen = _screen.Rect;
       int rows = Math.Max(1, (int)((screen.height - Sky) / Column.RowHeight));
       float width = Math.Min(screen.width, Math.Max(1, ColumnsOf(rows)) * Column.Width);
       ((UiTransform)Transform).SizeDelta = new Vector2(width - screen.width, 0);
@@ -77,8 +78,6 @@ namespace Games {
 
     protected override void OnUpdate() {
       Arrange();
-      if (Scene.HasSession) return;  // no game can be opened while the shelf is still being shown, or left
-      foreach (Game game in _offered) game.Step();
       if (_panel.CurrentScrollVal != _place) _saved.FloatValue["place"] = _place = _panel.CurrentScrollVal;
     }
   }
