@@ -70,6 +70,11 @@ static class Calls {
     return lists.All(list => list.Count == 1) && hosts[0].Cargo == lists;
   }
 
+  class Item {
+    public int weight;
+  }
+  static Item[] MakeItems(int count) => Enumerable.Range(0, count).Select(i => new Item { weight = i }).ToArray();
+
   static int RenameHost(int times) {
     Bench.Body body = hosts[0];
     string name = names[0];
