@@ -154,7 +154,11 @@ const bool kRegistered = [] {
 }();
 BENCHMARK(GeometricMean)->Iterations(1);
 BENCHMARK_CAPTURE(Ticks, actors, "Ticks")->Arg(1000)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Ticks, live_objects, "Litter")->Arg(100'000)->Iterations(5000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Ticks, live_objects, "Litter")
+    ->Arg(100'000)
+    ->Arg(3'000'000)
+    ->Iterations(5000)
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Calls, integer_to_host_by_virtual_call, "PushHost", "PushOwn")->UseManualTime();
 BENCHMARK_CAPTURE(Calls, host_vector_by_own, "MoveHost", "MoveOwn")->UseManualTime();
 BENCHMARK_CAPTURE(Calls, text_to_host_by_integer, "RenameHost", "PushHost")->UseManualTime();

@@ -1,5 +1,6 @@
 #include "engine/hot/heap/heap.h"
 
+#include <deque>
 #include <fstream>
 #include <random>
 
@@ -8,6 +9,7 @@
 #include <sanitizer/allocator_interface.h>
 #include <unistd.h>
 
+#include "engine/core/held_memory.h"
 #include "engine/hot/domain.h"
 #include "engine/hot/runtime.h"
 #include "support/csharp.h"
@@ -150,6 +152,100 @@ TEST(Heap, LosesNothingThatMovesWhileItMarks) {
   for (int64_t i = 0; i < std::ssize(numbers); ++i) ASSERT_EQ(numbers[i], i);
 }
 
+/// Nodes, and beside them what they should refer to. A node's number is its place in `children`.
+struct Graph {
+  static constexpr int kNone = -1, kRoots = 4000;
+
+  /// A reference, and the number of the node to which it should lead.
+  struct Place {
+    Object** reference;
+    int* number;
+  };
+
+  Place Child(Place parent, size_t side) {
+    auto* node = static_cast<Node*>(*parent.reference);
+    return {side ? &node->right : &node->left, &children[*parent.number][side]};
+  }
+  /// Some steps from a root.
+  Place Pick() {
+    const size_t root = random() % kRoots;
+    Place place{&slots[root], &roots[root]};
+    for (size_t depth = random() % 12; depth > 0 && *place.reference; --depth) place = Child(place, random() % 2);
+    return place;
+  }
+  void Set(Place place, Object* node, int number) {
+    w.heap.Store(*place.reference, node);
+    *place.number = number;
+  }
+
+  void Change() {
+    const Place a = Pick(), b = Pick();
+    const size_t kind = random() % 100;
+    if (kind < 45) {  // A new node, most often between two others.
+      children.push_back({kind ? *a.number : kNone, kNone});
+      Node* node = w.NewNode(std::ssize(children) - 1);
+      if (kind) node->left = *a.reference;
+      Set(a, node, static_cast<int>(node->number));
+    } else if (kind < 50) {
+      Set(a, *b.reference, *b.number);
+    } else if (kind < 99) {  // A stack has no barrier, and a cycle reads it only once.
+      const size_t slot = random() % held.size();
+      Object* node = std::exchange(reinterpret_cast<Object**>(w.thread.bottom)[slot], *a.reference);
+      Set(a, node, std::exchange(held[slot], *a.number));
+    } else {
+      const size_t count = random() % 50, from = random() % (kRoots - count), to = random() % (kRoots - count);
+      w.heap.Copy(w.node, &slots[to], &slots[from], count);
+      std::memmove(&roots[to], &roots[from], count * sizeof(int));
+    }
+  }
+
+  /// How many nodes there are to reach; none when one isn't what it should be.
+  size_t CountIfRight() {
+    std::vector<Object*> known(children.size());
+    std::vector<Place> waiting;
+    for (size_t i = 0; i < kRoots; ++i) waiting.push_back({&slots[i], &roots[i]});
+    for (size_t i = 0; i < held.size(); ++i)
+      waiting.push_back({reinterpret_cast<Object**>(w.thread.bottom) + i, &held[i]});
+    size_t count = 0;
+    while (!waiting.empty()) {
+      const Place place = waiting.back();
+      waiting.pop_back();
+      auto* node = static_cast<Node*>(*place.reference);
+      if (!node != (*place.number == kNone)) return 0;
+      if (!node || known[*place.number] == node) continue;
+      if (known[*place.number] || node->type != &w.node || node->number != *place.number) return 0;
+      known[*place.number] = node;
+      ++count;
+      for (size_t side : {0, 1}) waiting.push_back(Child(place, side));
+    }
+    return count;
+  }
+
+  World w;
+  std::deque<std::array<int, 2>> children;
+  std::vector<int> roots = std::vector<int>(kRoots, kNone), held = std::vector<int>(20, kNone);
+  std::span<Object*> slots = w.NewKeptArray(kRoots);
+  std::minstd_rand random;
+};
+
+TEST(Heap, KeepsJustWhatAGraphHasThatChangesBetweenItsSteps) {
+  Graph graph;
+  World& w = graph.w;
+  for (size_t i = 0; i < graph.held.size(); ++i) w.Push(nullptr);
+  w.heap.Collect();
+  const size_t empty = w.heap.GetFigures().bytes;
+  for (int i = 0; i < 300'000; ++i) graph.Change();
+  while (w.heap.GetFigures().cycles < 20) {
+    const size_t cycles = w.heap.GetFigures().cycles;
+    for (; w.heap.GetFigures().cycles == cycles; w.heap.Step()) {
+      for (int i = 0; i < 200; ++i) graph.Change();
+    }
+    ASSERT_GT(graph.CountIfRight(), 20'000u) << "in cycle " << cycles;
+  }
+  w.heap.Collect();
+  EXPECT_EQ(w.heap.GetFigures().bytes, empty + graph.CountIfRight() * sizeof(Node));
+}
+
 TEST(Heap, KeepsAnObjectWhileItsPeerIsSharedAndThePeerWhileItsObjectLives) {
   World w;
   Node *held = w.NewNode(), *reached = w.NewNode();
@@ -280,6 +376,32 @@ TEST(Heap, KeepsUpWithHugeGarbage) {
       w.Attend();
     }
     EXPECT_LT(w.mostBytes, 100 * kMegabyte);
+  }
+}
+
+/// A step that does the work of a whole cycle is seen as a stumble.
+TEST(Heap, IsCollectedStepByStepWhateverGetsFull) {
+  struct Large : Peer {
+    HeldMemory pixels{kMegabyte};
+  };
+  for (const bool isHost : {false, true}) {
+    World w({.heapLimit = (isHost ? 1024 : 16) * kMegabyte});
+    for (Object*& slot : w.NewKeptArray(200'000)) slot = w.NewNode();
+    w.heap.Collect();
+    size_t steps = 0, most = 0;
+    for (const size_t end = w.heap.GetFigures().cycles + 5; w.heap.GetFigures().cycles < end;) {
+      Node* node = w.NewNode();
+      if (isHost) w.heap.Attach(*node, std::make_shared<Large>());
+      most = std::max(most, HeldMemory::Total());
+      if (!w.heap.IsStepDue()) continue;
+      const size_t cycles = w.heap.GetFigures().cycles;
+      w.heap.Step();
+      ++steps;
+      if (w.heap.GetFigures().cycles == cycles) continue;
+      EXPECT_EQ(w.heap.GetFigures().cycles, cycles + 1);
+      EXPECT_GT(std::exchange(steps, 0), 10u);
+    }
+    EXPECT_LT(most, 150 * kMegabyte);
   }
 }
 

@@ -11,15 +11,16 @@ namespace {
 
 constexpr size_t kKilobyte = 1024, kMegabyte = 1024 * kKilobyte;
 
-/// A step does `kHaste` times the work that earned it, so a cycle is over before the heap has grown by much.
-constexpr size_t kBytesPerStep = 16 * kKilobyte, kHaste = 3;
-constexpr size_t kStressedStep = kKilobyte;
-constexpr size_t kLeastGrowth = 2 * kMegabyte;
-constexpr size_t kLeastOutrun = 32 * kMegabyte;
+constexpr size_t kBytesPerStep = 16 * kKilobyte, kHeldPerStep = kMegabyte;
+/// What a step may do, in the units of credit. The most takes about a millisecond.
+constexpr size_t kLeastWork = 48 * kKilobyte, kMostWork = kMegabyte, kStressedWork = kKilobyte;
+constexpr size_t kLeastGrowth = 2 * kMegabyte, kLeastGrowthInCycle = 32 * kMegabyte, kLeastHeldGrowth = 32 * kMegabyte;
 constexpr size_t kGrace = 256 * kKilobyte, kMostGrace = 2 * kMegabyte;
-constexpr size_t kLeastHeldGrowth = 64 * kMegabyte;
 constexpr size_t kPeerWeight = 256;  ///< What a peer is taken to hold of the host's memory.
 constexpr ptrdiff_t kRootCost = 16;
+
+/// By how much the objects of the host may grow before a cycle begins, and again until it is over.
+size_t HeldGrowth(size_t held) { return std::max(held / 4, kLeastHeldGrowth); }
 
 /// Words of a frame may be left from earlier ones, or never have been written.
 [[clang::no_sanitize("address")]] void MarkStack(Marker& marker, const Thread& thread) {
@@ -40,7 +41,7 @@ Collector::Collector(Runtime& runtime, Space& space, size_t limit, bool& isMarki
       _isStressed(runtime.options.stressesHeap),
       _isMarking(isMarking),
       _ceiling(limit),
-      _mostHeld(MostHeld()) {
+      _held(HeldMemory::Total()) {
   Schedule();
 }
 
@@ -67,7 +68,9 @@ void Collector::NoteAllocation() {
 
 void Collector::NotePeer() {
   ++_peersEver;
-  if (HeldMemory::Total() > _mostHeld) _isExhausted = true;
+  const size_t held = HeldMemory::Total();
+  _held.last = std::min(_held.last, held);
+  if (held >= _held.last + (_phase == Phase::Idle ? HeldGrowth(held) : kHeldPerStep)) _nextStep = Allocated();
   NoteAllocation();
 }
 
@@ -80,20 +83,33 @@ void Collector::HandOverChanges() {
 void Collector::Step() {
   HandOverChanges();
   const auto start = std::chrono::steady_clock::now();
-  _mostHeld = std::min(_mostHeld, MostHeld());
   const size_t living = std::min(_living, _limit);
-  if (_isExhausted || _space.Bytes() > living + std::max((_limit - living) / 2, kGrace)) {
+  if (_isExhausted || _space.Bytes() > living + std::max((_limit - living) / 4 * 3, kGrace)) {
     CollectAll();
   } else {
-    size_t work = _isStressed ? kStressedStep : kBytesPerStep * kHaste;
-    if (_isStressed || (_phase != Phase::Idle && Load() > _outrun)) work += (Allocated() - _lastStep) * kHaste;
-    _credit = std::min<ptrdiff_t>(_credit, 0) + static_cast<ptrdiff_t>(work);
+    _credit = std::min<ptrdiff_t>(_credit, 0) + static_cast<ptrdiff_t>(NextWork());
     DeadPeers dead;
     if (_credit > 0) Advance(_credit, dead);
     Schedule();
   }
   _longestPause =
       std::max(_longestPause, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+}
+
+/// The part of the rest of the work that all has grown by since the last step, of what it may still grow by.
+size_t Collector::NextWork() {
+  size_t grown = 0;
+  double part = 0;
+  for (const auto [growth, now] : {std::pair(&_allocated, Allocated()), {&_held, HeldMemory::Total()}}) {
+    const size_t last = std::exchange(growth->last, now);
+    if (now <= last) continue;
+    grown += now - last;
+    part = std::max(part, now < growth->end ? static_cast<double>(now - last) / (growth->end - last) : 1);
+  }
+  const size_t work = std::clamp(
+      static_cast<size_t>(part * _workLeft), _isStressed ? kStressedWork : kLeastWork, std::max(kMostWork, grown));
+  _workLeft -= std::min(_workLeft, work);
+  return work;
 }
 
 void Collector::Collect() {
@@ -104,24 +120,16 @@ void Collector::Collect() {
 }
 
 void Collector::CollectAll() {
-  {
-    DeadPeers dead;
-    // A cycle that is under way keeps what has died since it began.
-    for (int cycles = _phase == Phase::Idle ? 1 : 2; cycles > 0; --cycles) {
-      ptrdiff_t credit = PTRDIFF_MAX;
-      Advance(credit, dead);
-    }
-    ENGINE_ASSERT_SLOW(_space.IsInOrder());
-    _credit = 0;
-    _isExhausted = false;
-    Schedule();
+  DeadPeers dead;
+  // A cycle that is under way keeps what has died since it began.
+  for (int cycles = _phase == Phase::Idle ? 1 : 2; cycles > 0; --cycles) {
+    ptrdiff_t credit = PTRDIFF_MAX;
+    Advance(credit, dead);
   }
-  _mostHeld = MostHeld();
-}
-
-size_t Collector::MostHeld() {
-  const size_t held = HeldMemory::Total();
-  return held + std::max(held / 2, kLeastHeldGrowth);
+  ENGINE_ASSERT_SLOW(_space.IsInOrder());
+  _credit = 0;
+  _isExhausted = false;
+  Schedule();
 }
 
 /// Goes on with the cycle while `credit` lasts, at most to its end.
@@ -144,8 +152,12 @@ void Collector::BeginCycle(ptrdiff_t& credit) {
   _phase = Phase::Marking;
   _isMarking = true;
   _nextKept = _nextStatic = 0;
+  const size_t load = Load(), held = HeldMemory::Total();
+  const size_t growth = std::min(std::max(load / 2, kLeastGrowthInCycle), (_limit - std::min(load, _limit)) / 2);
   _cycleBegin = Allocated();
-  _outrun = Load() + std::max(Load() / 2, kLeastOutrun);
+  _allocated = {_cycleBegin, _cycleBegin + growth};
+  _held = {held, held + HeldGrowth(held)};
+  _workLeft = load / 2 * 3;
   _space.BeginMarking();
   peers.BeginCycle();
   _runtime.threads.ForEach([&](Thread& thread) {
@@ -179,6 +191,7 @@ bool Collector::ClearWeakCells(ptrdiff_t& credit) {
 
 void Collector::EndCycle() {
   _phase = Phase::Idle;
+  _workLeft = 0;
   ++_cycles;
   if (_runtime.border && _runtime.border->isLending) _runtime.border->hasLoans = true;
   _living = Load() - std::min(Load(), Allocated() - _cycleBegin);
@@ -191,8 +204,7 @@ void Collector::Schedule() {
     const size_t begin = _living + std::min(_living + kLeastGrowth, (_limit - std::min(_living, _limit)) / 4);
     pause = std::max(pause, begin - std::min(begin, Load()));
   }
-  _lastStep = Allocated();
-  _nextStep = _lastStep + pause;
+  _nextStep = Allocated() + pause;
 }
 
 }  // namespace Engine::Hot

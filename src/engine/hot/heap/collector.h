@@ -15,10 +15,10 @@ struct WeakCell : Object {
 
 /// Decides when a heap's cycles begin, and takes them step by step.
 ///
-/// A cycle begins when the heap has doubled. After each amount of allocation a step follows. All steps have the same
-/// length, unless the heap grows faster than they collect: then they grow with what was allocated. When the heap has
-/// grown half of the way from the living objects to its limit, one step collects everything. So it does when the objects
-/// of the host hold much more than after the last time.
+/// A cycle begins when the heap has doubled, or is on its way to its limit, or when the objects of the host hold much more
+/// than after the last cycle. Each step does the part of the work that the heap has grown by since the step before, of all
+/// that it may grow by until the cycle is over. So cycles end in time, and steps stay short. Only a heap that is nearly
+/// full is collected all at once.
 class Collector {
  public:
   enum class Phase : uint8_t { Idle, Marking, Clearing, Sweeping };
@@ -51,12 +51,16 @@ class Collector {
 
  private:
   using DeadPeers = std::vector<std::shared_ptr<Peer>>;
+  /// Something that grows: where it was at the last step, and where it may be when the cycle is over.
+  struct Growth {
+    size_t last, end;
+  };
 
   void HandOverChanges();
   size_t Load() const;
   size_t Allocated() const;
   void CollectAll();
-  static size_t MostHeld();
+  size_t NextWork();
   void Advance(ptrdiff_t& credit, DeadPeers& dead);
   void BeginCycle(ptrdiff_t& credit);
   bool MarkRoots(ptrdiff_t& credit);
@@ -76,11 +80,12 @@ class Collector {
 
   size_t _peersEver = 0;
   size_t _living = 0;  ///< The load that the last cycle found reachable.
-  size_t _outrun = 0;  ///< The load beyond which steps grow.
   size_t _ceiling;     ///< The limit, or a little more after a refusal.
   bool _isExhausted = false;
-  size_t _mostHeld;  ///< How much the objects of the host may hold before one step collects everything.
-  size_t _cycleBegin = 0, _lastStep = 0, _nextStep = 0;  ///< In terms of `Allocated`.
+
+  Growth _allocated, _held;               ///< In terms of `Allocated`, and of what the objects of the host hold.
+  size_t _workLeft = 0;                   ///< What the cycle may cost yet, in the units of credit.
+  size_t _cycleBegin = 0, _nextStep = 0;  ///< In terms of `Allocated`.
 
   size_t _cycles = 0;
   double _longestPause = 0;

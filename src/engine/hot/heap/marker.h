@@ -9,32 +9,23 @@ namespace Engine::Hot {
 /// objects that it looks into.
 class Marker {
  public:
-  explicit Marker(Space& space) : _space(space), _waiting(space.MostCells()) {}
+  explicit Marker(Space& space) : _space(space) {}
 
   /// Any address will do; one that points into no object means nothing.
-  void Mark(const void* address) {
-    std::byte* cell = _space.Mark(address);
-    if (!cell) return;
-    __builtin_prefetch(cell);
-    _waiting[_count++] = {reinterpret_cast<Object*>(cell), 0};
-  }
+  void Mark(const void* address) { _space.MarkAround(address); }
   /// What `count` values of `type` refer to; gives the number of their references.
   size_t MarkValues(Class& type, const void* place, size_t count);
 
-  bool IsDone() const { return _count == 0; }
+  bool IsDone() const { return !_array && !_space.HasMarked(); }
   bool Follow(ptrdiff_t& credit);  ///< Gives `IsDone`.
 
  private:
-  struct Waiting {
-    Object* object;
-    size_t firstElement;
-  };
   void MarkAt(const void* start, std::span<const uint32_t> offsets);
-  size_t FollowSlice(ArrayObject& array, size_t first);
+  size_t FollowSlice();
 
   Space& _space;
-  Reservation<Waiting> _waiting;
-  size_t _count = 0;
+  ArrayObject* _array = nullptr;  ///< An array that is followed in slices.
+  size_t _firstElement = 0;       ///< Where its next slice begins.
 };
 
 }  // namespace Engine::Hot

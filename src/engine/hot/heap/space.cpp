@@ -141,6 +141,21 @@ void Space::MarkRest(const Run& run, bool isMarked) {
   Bits::Fill(page->marked, first, first + (run.end - run.next) / run.cellSize, isMarked);
 }
 
+/// Goes on to the next marked cells of the page, or to the next page. False when no cell is left.
+bool Space::ReadOn() {
+  if (!_reading || !_reading->waitingWords) {
+    _reading = _firstWaiting;
+    if (!_reading) return false;
+    _firstWaiting = std::exchange(_reading->nextWaiting, nullptr);
+    if (!_firstWaiting) _lastWaiting = nullptr;
+  }
+  const size_t word = std::countr_zero(_reading->waitingWords);
+  _reading->waitingWords &= _reading->waitingWords - 1;
+  for (uint64_t cells = std::exchange(_reading->waiting[word], 0); cells; cells &= cells - 1)
+    TakeSoon(AddressOf(*_reading, word * 64 + std::countr_zero(cells)));
+  return true;
+}
+
 void Space::BeginMarking() {
   _marksNewCells = true;
   for (const Run& run : _runs) MarkRest(run, true);
@@ -215,7 +230,7 @@ bool Space::IsInOrder() const {
     const Page& page = _pages[i];
     if (page.cellSize == 0) continue;
     const bool isTaken = Bits::Get(_taken.Data(), i);
-    const bool hasMarks = Bits::Find(page.marked, 0, kWords * 64, true) < kWords * 64;
+    const bool hasMarks = page.waitingWords || Bits::Find(page.marked, 0, kWords * 64, true) < kWords * 64;
     const bool usesMore = Bits::Find(page.used, page.cells, kWords * 64, true) < kWords * 64;
     if (!isTaken || hasMarks || usesMore) return false;
     for (uint64_t word : page.used) bytes += std::popcount(word) * page.cellSize;

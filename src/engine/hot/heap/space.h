@@ -32,13 +32,21 @@ class Space {
   }
   std::byte* Allocate(size_t size);  ///< Call this after `TryAllocate` has failed. Null when there is no room.
 
-  /// Marks the cell around any address, and gives it; null when it was marked before or there is none in use.
-  std::byte* Mark(const void* address) {
+  /// Marks the cell around any address, if there is one in use.
+  void MarkAround(const void* address) {
     const auto [page, cell] = Locate(address);
-    if (!page || !Bits::Get(page->used, cell) || Bits::Get(page->marked, cell)) return nullptr;
-    Bits::Set(page->marked, cell);
-    return AddressOf(*page, cell);
+    if (page && Bits::Get(page->used, cell)) Mark(*page, cell, AddressOf(*page, cell));
   }
+  /// Marks a cell in use, which is given by its beginning; null means nothing.
+  void Mark(void* cell) {
+    if (!Contains(cell)) return;
+    Page& page = _pages[OffsetOf(cell) / kPageSize];
+    Mark(page, CellAt(page, cell), cell);
+  }
+  /// Gives each marked cell once; null when there is none left for now. Cells of the same page come together, because
+  /// each jump to a far place in memory takes longer than all the rest of the work.
+  void* TakeMarked() { return _nearCount || ReadOn() ? _near[--_nearCount] : nullptr; }
+  bool HasMarked() const { return _nearCount || _firstWaiting || (_reading && _reading->waitingWords); }
   bool IsMarked(const void* address) const {
     const auto [page, cell] = Locate(address);
     return page && Bits::Get(page->marked, cell);
@@ -89,8 +97,11 @@ class Space {
     Page* nextWithRoom;
     uint32_t sweep;  ///< The last that it needs: a page that is taken during a sweep has no marks.
     uint16_t cells;
-    bool isDirty;  ///< Its memory isn't fresh from the system.
+    bool isDirty;           ///< Its memory isn't fresh from the system.
+    uint16_t waitingWords;  ///< A bit for each word of `waiting` that isn't zero.
+    Page* nextWaiting;
     uint64_t used[kWords], marked[kWords];
+    uint64_t waiting[kWords];  ///< Marked cells that `TakeMarked` has yet to give.
   };
   struct Run {
     std::byte *next = nullptr, *end = nullptr;
@@ -110,12 +121,34 @@ class Space {
     Page* page = &_pages[OffsetOf(address) / kPageSize];
     if (page->back) [[unlikely]]
       return {page - page->back, 0};
-    return {page, OffsetOf(address) % kPageSize * page->reciprocal >> 32};
+    return {page, CellAt(*page, address)};
+  }
+  size_t CellAt(const Page& page, const void* address) const {
+    return OffsetOf(address) % kPageSize * page.reciprocal >> 32;
   }
   size_t IndexOf(const Page& page) const { return &page - _pages.Data(); }
   std::byte* AddressOf(const Page& page, size_t cell) const {
     return &_memory[IndexOf(page) * kPageSize + cell * page.cellSize];
   }
+
+  void Mark(Page& page, size_t cell, void* address) {
+    const size_t word = cell / 64;
+    const uint64_t bit = uint64_t{1} << cell % 64;
+    if (page.marked[word] & bit) return;
+    page.marked[word] |= bit;
+    if (&page == _reading) return TakeSoon(address);
+    if (!page.waitingWords) {
+      __builtin_prefetch(address);
+      _lastWaiting = (_lastWaiting ? _lastWaiting->nextWaiting : _firstWaiting) = &page;
+    }
+    page.waitingWords |= 1 << word;
+    page.waiting[word] |= bit;
+  }
+  void TakeSoon(void* cell) {
+    __builtin_prefetch(cell);
+    _near[_nearCount++] = cell;
+  }
+  bool ReadOn();
 
   std::byte* AllocateLarge(size_t size);
   bool Refill(Run& run);
@@ -134,6 +167,11 @@ class Space {
   Reservation<uint64_t> _taken;  ///< A bit for each page.
   size_t _pageCount = 0;         ///< None beyond has ever been taken.
   size_t _firstFree = 0;         ///< None before it is free.
+
+  Page *_firstWaiting = nullptr, *_lastWaiting = nullptr;  ///< A queue of the pages with marked cells to give.
+  Page* _reading = nullptr;                                ///< The page whose marked cells `TakeMarked` gives.
+  std::array<void*, kPageSize / kSmallestCell> _near;
+  size_t _nearCount = 0;
 
   bool _marksNewCells = false;
   uint32_t _sweep = 0;
