@@ -81,6 +81,11 @@ static class Calls {
     foreach (Action listener in listeners) Rung += listener;
   }
 
+  class Item {
+    public int weight;
+  }
+  static Item[] MakeItems(int count) => Enumerable.Range(0, count).Select(i => new Item { weight = i }).ToArray();
+
   static int RenameHost(int times) {
     Bench.Body body = hosts[0];
     string name = names[0];
