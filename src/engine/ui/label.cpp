@@ -55,7 +55,7 @@ float Label::PixelsPerUnit() const {
 }
 
 const std::shared_ptr<const ShapedText>& Label::Shaped() const {
-  if (!_shaped || _shaped->text != _text)
+  if (!_shaped || _shaped->text != _text.View())
     _shaped = std::make_shared<const ShapedText>(_text, GetFont()->GetFace(), _shaped.get());
   return _shaped;
 }

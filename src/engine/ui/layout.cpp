@@ -93,8 +93,9 @@ float LengthWithin(float room, const LayoutWish& wish) { return std::min(wish.pr
 }  // namespace
 
 bool UiTransform::IgnoresLayout() const {
-  if (std::exchange(_elementVersion, Owner()->ComponentVersion()) != Owner()->ComponentVersion())
-    _element = Owner()->GetComponent<LayoutElement>();
+  const Ref<SceneObject> owner = Owner();
+  if (const int64_t version = owner->ComponentVersion(); std::exchange(_elementVersion, version) != version)
+    _element = owner->GetComponent<LayoutElement>();
   return _element && _element->Enabled() && _element->ignoreLayout;
 }
 
