@@ -37,4 +37,4 @@ export PKG_CONFIG_SYSROOT_DIR=$folder/root
 export PKG_CONFIG_LIBDIR=$(printf "$folder/root/usr/%s/pkgconfig:" lib/aarch64-linux-gnu lib share)
 cmake -S "$sources" -B build -G Ninja -DCMAKE_TOOLCHAIN_FILE="$folder/toolchain.cmake" -DCMAKE_BUILD_TYPE=Release \
   -DCCACHE=OFF >/dev/null
-ninja -C build nimbra-app nimbra-hot
+cmake --build build --target nimbra-app nimbra-hot

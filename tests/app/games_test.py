@@ -142,8 +142,4 @@ with Playing(sys.argv[1]) as app:
     assert "Duck.x" in bath and "drawing" not in bath, bath
     stickers = app.saved("stickers")["spots"]
     assert len(stickers) == 2, stickers
-
-    # The crash reporter tries itself with an error.
-    trial = r"\S*NullReferenceException: test\n--- Begin StackTrace ---.*?--- End StackTrace ---\n"
-    errors, trials = re.subn(trial, "", app.errors, flags=re.DOTALL)
-    assert trials == 1 and not errors.strip(), app.errors
+    app.check_errors()

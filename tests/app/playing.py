@@ -68,6 +68,12 @@ class Playing:
         self.errors = done.stderr
         return done.stdout
 
+    def check_errors(self):
+        """The last command has told none but the one by which the crash reporter tries itself."""
+        trial = r"\S*NullReferenceException: test\n--- Begin StackTrace ---.*?--- End StackTrace ---\n"
+        errors, trials = re.subn(trial, "", self.errors, flags=re.DOTALL)
+        assert trials == 1 and not errors.strip(), self.errors
+
     def play(self, script=None, *options, **more):
         """Plays the samples by the lines of a script, or else takes the short tour."""
         if script:

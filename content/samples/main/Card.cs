@@ -12,31 +12,32 @@ namespace Games {
     public Label title;
 
     Game _game;
-    int _shownChanges;
     bool _isLoading;
 
     /// <summary>The shelf uses a card for one game after another while a child scrolls.</summary>
     public void Show(Game game) {
       if (_game != game) {
+        Leave();
         _game = game;
+        _game.Changed += ShowState;
         _isLoading = false;
         Owner.Name = game.id;
       }
       ShowState();
     }
 
-    protected override void OnUpdate() {
-      if (_isLoading || _shownChanges != _game.Changes) ShowState();
-    }
-
     /// <summary>Another card may show the game next, and takes its name.</summary>
     protected override void OnDisable() {
-      _game = null;
+      Leave();
       if (Owner) Owner.Name = "Card";
     }
 
+    void Leave() {
+      if (_game != null) _game.Changed -= ShowState;
+      _game = null;
+    }
+
     void ShowState() {
-      _shownChanges = _game.Changes;
       title.Text = _game.Name;
       if (cover.url != _game.CoverUrl) {
         cover.Reset();

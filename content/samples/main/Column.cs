@@ -4,7 +4,7 @@ using Engine;
 namespace Games {
   /// <summary>Cards that stand one above another, each on its board.</summary>
   public class Column : Component {
-    public const int RowHeight = 330;
+    public const int Width = 300, RowHeight = 330;
 
     public SceneObject card;
 

@@ -1,5 +1,8 @@
 using System;
+using System.Collections;
 using App.Main;
+using Engine;
+using Scene = Pivra.Scene;
 
 namespace Games {
   /// <summary>A game that the server has offered, and what this device has of it.</summary>
@@ -11,11 +14,15 @@ namespace Games {
     public bool IsInstalled { get; private set; }
     public bool IsCurrent { get; private set; }  // installed, and the server has nothing newer
     public ISubAppDownloadDetail Download { get; private set; }
-    public int Changes { get; private set; }  // how often any of these has changed
+    public event Action Changed;  // any of these, or how far the download is
 
-    bool _isWanted;
+    readonly Component _shelf;
+    bool _isOpening;
 
-    public Game(string id) => this.id = id;
+    public Game(string id, Component shelf) {
+      this.id = id;
+      _shelf = shelf;
+    }
 
     public void Update(BundleSubAppDataModel.SubAppModel offer) {
       Name = offer.Name;
@@ -26,7 +33,7 @@ namespace Games {
     void Look() {
       IsInstalled = SubAppSystem.IsInstalled(id);
       IsCurrent = IsInstalled && !IsOutdated();
-      Changes++;
+      Changed?.Invoke();
     }
 
     bool IsOutdated() {
@@ -38,20 +45,28 @@ namespace Games {
     }
 
     /// <summary>Opens the game. If the server has something newer, that is downloaded first.</summary>
-    public void Open() => _isWanted = Download == null;
+    public void Open() {
+      if (!_isOpening) _shelf.StartRoutine(Opening());
+    }
 
-    /// <summary>Goes on with what was asked for.</summary>
-    public void Step() {
-      if (_isWanted) {
-        _isWanted = false;
-        if (IsCurrent) SubAppSystem.Launch(id);
-        else Download = SubAppSystem.Download(id);
-        Changes++;
-      } else if (Download != null && Download.IsDone) {
-        Download = null;
-        Look();
-        if (!IsCurrent) SubAppDataService.StartService();  // the server may have moved on since it was asked
-        if (IsInstalled) SubAppSystem.Launch(id);          // without a network, in the version that is there
+    IEnumerator Opening() {
+      _isOpening = true;
+      try {
+        yield return null;
+        while (Scene.HasSession) yield return null;  // the shelf is still being shown, or left
+        if (!IsCurrent) {
+          Download = SubAppSystem.Download(id);
+          while (!Download.IsDone || Scene.HasSession) {
+            Changed?.Invoke();
+            yield return null;
+          }
+          Download = null;
+          Look();
+          if (!IsCurrent) SubAppDataService.StartService();  // the server may have moved on since it was asked
+        }
+        if (IsInstalled) SubAppSystem.Launch(id);  // without a network, in the version that is there
+      } finally {
+        _isOpening = false;
       }
     }
   }

@@ -5,7 +5,6 @@ using App.Main;
 using Engine;
 using Lumora.Nimbra.Interaction;
 using Pivra;
-using Scene = Pivra.Scene;
 
 namespace Games {
   /// <summary>Shows a card for each game that the server has offered, now or in an earlier run. They stand on as many boards as
@@ -18,6 +17,7 @@ namespace Games {
     const int Sky = 100;  // stays free above and below the boards
 
     readonly List<Game> _offered = new List<Game>();
+    UiTransform _screen;
     ScrollPanel _panel;
     Save.IRegion _saved;
     int _rows;
@@ -26,14 +26,15 @@ namespace Games {
     protected override void OnCreate() {
       SubAppDataService.OnServiceStopped.AddListener(OnAnswer);
       SubAppDataService.StartService();
-      Arrange();
+      _screen = (UiTransform)Transform.Parent;
       ReadOffers();
+      Arrange();
 
       _saved = Save.Provider.GetRegion("shelf");
       _panel = Owner.GetComponent<ScrollPanel>();
       _panel.initScrollVal = _place = _saved.FloatValue["place"];  // as the last game was opened there
       Owner.GetComponent<ScrollAdapter>().SetScrollData(
-          () => (_offered.Count + _rows - 1) / _rows,
+          () => ColumnsOf(_rows),
           (column, i) => column.GetComponent<Column>().Show(_offered, i * _rows, _rows));
     }
     protected override void OnDestroy() => SubAppDataService.OnServiceStopped.RemoveListener(OnAnswer);
@@ -55,25 +56,28 @@ namespace Games {
       foreach (BundleSubAppDataModel.SubAppModel offer in offers.OrderBy(each => (uint)games.IndexOf(each.Id))) {
         string id = offer.Id;
         if (id == own) continue;
-        if (!known.TryGetValue(id, out Game game)) _offered.Add(known[id] = game = new Game(id));
+        if (!known.TryGetValue(id, out Game game)) _offered.Add(known[id] = game = new Game(id, this));
         game.Update(offer);
       }
       waiting.SetActive(_offered.Count == 0);
     }
 
-    /// <summary>Uses the height of the screen, which may turn.</summary>
+    /// <summary>Uses the height of the screen, which may turn. When all cards are seen at once, they stand in its middle.</summary>
     void Arrange() {
-      int rows = Math.Max(1, (int)((((UiTransform)Transform).Rect.height - Sky) / Column.RowHeight));
+      Rect screen = _screen.Rect;
+      int rows = Math.Max(1, (int)((screen.height - Sky) / Column.RowHeight));
+      float width = Math.Min(screen.width, Math.Max(1, ColumnsOf(rows)) * Column.Width);
+      ((UiTransform)Transform).SizeDelta = new Vector2(width - screen.width, 0);
       if (rows == _rows) return;
       _rows = rows;
       boards.SizeDelta = new Vector2(0, rows * Column.RowHeight);
       if (_panel) _panel.ForceUpdate();
     }
 
+    int ColumnsOf(int rows) => (_offered.Count + rows - 1) / rows;
+
     protected override void OnUpdate() {
       Arrange();
-      if (Scene.HasSession) return;  // no game can be opened while the shelf is still being shown, or left
-      foreach (Game game in _offered) game.Step();
       if (_panel.CurrentScrollVal != _place) _saved.FloatValue["place"] = _place = _panel.CurrentScrollVal;
     }
   }

@@ -182,8 +182,8 @@ std::optional<std::vector<PlainCamera>> PlainCameras(const std::vector<Ref<Camer
   for (const Ref<Camera>& camera : cameras) {
     const bool hasSky =
         camera->clear == CameraClear::Skybox && (Rendering::Sky() || camera->Owner()->GetComponent<Skybox>());
-    const bool hasEffects = std::ranges::any_of(camera->Owner()->GetComponents<Component>(), [](const auto& component) {
-      return component->Enabled() && component.template As<IImageEffect>();
+    const bool hasEffects = std::ranges::any_of(camera->Owner()->GetComponents<IImageEffect>(), [](const auto& effect) {
+      return effect.template As<Component>()->Enabled();
     });
     if (camera->target || hasSky || hasEffects) return std::nullopt;
     plain.push_back({camera->clear, camera->background, camera->PixelRect()});
@@ -209,7 +209,8 @@ void ClearScreen(const std::vector<Ref<Camera>>& cameras) {
   const bool isCovered = std::ranges::any_of(
       cameras, [&](const Ref<Camera>& camera) { return !camera->target && camera->PixelRect() == screen; });
   Gpu::DrawInto(nullptr, screen);
-  DrawNow::Clear(true, !isCovered, Color::Black());
+  if (isCovered) Gpu::ClearDepthLater();
+  else DrawNow::Clear(true, true, Color::Black());
 }
 
 /// A frame's pictures: all cameras in their order, then what lies over them.

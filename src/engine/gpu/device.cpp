@@ -19,6 +19,7 @@ namespace {
 struct Framebuffer {
   const TextureStorage* colour;
   const TextureStorage* depth;
+  int32_t mip;
   GLuint name;
 };
 
@@ -26,7 +27,7 @@ struct {
   bool isStarted = false;
   std::vector<Framebuffer> framebuffers;
   Target target;
-  GLuint bound = 0;  // the framebuffer of that target
+  bool isBound = false;  // the framebuffer of that target
   bool clips = false;
   bool isPart = false;  // the viewport, of the target
   CameraTarget camera;
@@ -38,28 +39,33 @@ void OnMessage(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei leng
   Console::Error(fmt::format("OpenGL: {}", std::string_view(text, static_cast<size_t>(length))));
 }
 
-void Attach(GLenum use, const TextureStorage& texture, int32_t mip = 0) {
-  const GLenum place = InfoOf(texture.format).isDepth ? GL_DEPTH_ATTACHMENT : GL_COLOR_ATTACHMENT0;
-  glFramebufferTexture2D(use, place, texture.target, texture.name, mip);
+void Attach(GLenum place, const TextureStorage* texture, int32_t mip) {
+  if (texture) glFramebufferTexture2D(GL_FRAMEBUFFER, place, texture->target, texture->name, mip);
 }
 
-/// A framebuffer of one texture for a single step. The target is bound again at the end.
-class Passing {
- public:
-  Passing(GLenum use, const TextureStorage& texture, int32_t mip = 0) {
-    glGenFramebuffers(1, &_name);
-    glBindFramebuffer(use, _name);
-    Attach(use, texture, mip);
+/// Drivers take long to check a new one, so each is kept as long as its textures. A new one is bound afterwards.
+GLuint FramebufferFor(const TextureStorage* colour, const TextureStorage* depth, int32_t mip) {
+  if (!colour && !depth) return 0;
+  for (const Framebuffer& known : device.framebuffers) {
+    if (known.colour == colour && known.depth == depth && known.mip == mip) return known.name;
   }
-  Passing(const Passing&) = delete;
-  ~Passing() {
-    glDeleteFramebuffers(1, &_name);
-    glBindFramebuffer(GL_FRAMEBUFFER, device.bound);
-  }
+  GLuint name = 0;
+  glGenFramebuffers(1, &name);
+  glBindFramebuffer(GL_FRAMEBUFFER, name);
+  Attach(GL_COLOR_ATTACHMENT0, colour, mip);
+  Attach(GL_DEPTH_ATTACHMENT, depth, mip);
+  if (!colour) glDrawBuffers(1, std::array<GLenum, 1>{GL_NONE}.data());
+  device.framebuffers.push_back({colour, depth, mip, name});
+  return name;
+}
+GLuint FramebufferFor(const TextureStorage& texture, int32_t mip = 0) {
+  return InfoOf(texture.format).isDepth ? FramebufferFor(nullptr, &texture, mip)
+                                        : FramebufferFor(&texture, nullptr, mip);
+}
 
- private:
-  GLuint _name = 0;
-};
+bool IsWhole(const Rect& pixels) {
+  return pixels == Rect{0, 0, static_cast<float>(device.target.width), static_cast<float>(device.target.height)};
+}
 
 /// The first values of each colour, since OpenGL ES leaves out none by itself.
 template <class Part>
@@ -140,8 +146,9 @@ bool CanDrawInto(PixelFormat format) {
   if (isNew) {
     TextureStorage trial;
     trial.Create(format, 1, 1, 1, 1);
-    const Passing target(GL_FRAMEBUFFER, trial);
+    glBindFramebuffer(GL_FRAMEBUFFER, FramebufferFor(trial));
     entry->second = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+    device.isBound = false;
   }
   return entry->second;
 }
@@ -228,26 +235,26 @@ void Bind(const Target& target) {
   if (IsTopLeft() && isOtherKind) RenewView();
   if (target.colour) target.colour->isStale = true;
   else if (target.depth) target.depth->isStale = true;
-  device.bound = FramebufferFor(target);
-  glBindFramebuffer(GL_FRAMEBUFFER, device.bound);
+  device.isBound = false;
   if (std::exchange(device.clips, false)) glDisable(GL_SCISSOR_TEST);
   SetViewport({0, 0, static_cast<float>(target.width), static_cast<float>(target.height)});
 }
 
 const Target& BoundTarget() { return device.target; }
 
-GLuint FramebufferFor(const Target& target) {
-  for (const Framebuffer& known : device.framebuffers) {
-    if (known.colour == target.colour && known.depth == target.depth) return known.name;
-  }
-  GLuint name = 0;
-  glGenFramebuffers(1, &name);
-  glBindFramebuffer(GL_FRAMEBUFFER, name);
-  if (target.colour) Attach(GL_FRAMEBUFFER, *target.colour);
-  else glDrawBuffers(1, std::array<GLenum, 1>{GL_NONE}.data());
-  if (target.depth) Attach(GL_FRAMEBUFFER, *target.depth);
-  device.framebuffers.push_back({target.colour, target.depth, name});
-  return name;
+GLuint FramebufferFor(const Target& target) { return FramebufferFor(target.colour, target.depth, 0); }
+void BindAgain() { device.isBound = false; }
+
+void BeginDrawing(bool clearsDepth) {
+  if (!std::exchange(device.isBound, true)) glBindFramebuffer(GL_FRAMEBUFFER, FramebufferFor(device.target));
+  TextureStorage* const depth = device.target.depth;
+  if (!depth || !std::exchange(depth->isEmpty, false) || (clearsDepth && !device.clips)) return;
+  if (device.clips) glDisable(GL_SCISSOR_TEST);
+  DrawNow::Clear(true, false, {});
+  if (device.clips) glEnable(GL_SCISSOR_TEST);
+}
+void ClearDepthLater() {
+  if (device.target.depth) device.target.depth->isEmpty = true;
 }
 
 void Discard(bool colour, bool depth) {
@@ -256,6 +263,7 @@ void Discard(bool colour, bool depth) {
   if (colour && device.target.colour) parts.push_back(GL_COLOR_ATTACHMENT0);
   if (depth && device.target.depth) parts.push_back(GL_DEPTH_ATTACHMENT);
   if (parts.empty()) return;
+  BeginDrawing(depth);
 #ifndef NDEBUG  // so that tests see it when somebody reads it nevertheless
   DrawNow::Clear(depth, colour, {1, 0, 1, 1}, 0.5f);
 #endif
@@ -263,15 +271,16 @@ void Discard(bool colour, bool depth) {
 }
 
 void SetViewport(const Rect& pixels) {
-  const auto width = static_cast<float>(device.target.width), height = static_cast<float>(device.target.height);
-  device.isPart = pixels != Rect{0, 0, width, height};
+  device.isPart = !IsWhole(pixels);
   const Rect part = OnTarget(pixels);
   glViewport(Numbers::Truncate(part.x), Numbers::Truncate(part.y), Numbers::Truncate(part.width),
              Numbers::Truncate(part.height));
 }
 void SetClip(const Rect& pixels) {
+  // Chips clear a whole target at no cost, but a clipped one like a picture that is drawn over it.
+  device.clips = !IsWhole(pixels);
+  if (!device.clips) return glDisable(GL_SCISSOR_TEST);
   const Rect part = OnTarget(pixels);
-  device.clips = true;
   glEnable(GL_SCISSOR_TEST);
   glScissor(static_cast<GLint>(part.x), static_cast<GLint>(part.y), static_cast<GLsizei>(part.width),
             static_cast<GLsizei>(part.height));
@@ -285,11 +294,11 @@ void Forget(const TextureStorage& storage) {
   std::erase_if(device.framebuffers, [&](const Framebuffer& known) {
     if (known.colour != &storage && known.depth != &storage) return false;
     glDeleteFramebuffers(1, &known.name);
-    if (device.bound == known.name) device.bound = 0;
     return true;
   });
   if (device.target.colour == &storage || device.target.depth == &storage) {
     device.target = {.isScreen = device.target.isScreen};
+    device.isBound = false;
   }
 }
 
@@ -322,26 +331,30 @@ TextureStorage& Readable(TextureStorage& storage) {
 }
 
 void Copy(const TextureStorage& from, const TextureStorage& to, int32_t mip) {
-  const Passing source(GL_READ_FRAMEBUFFER, from), goal(GL_DRAW_FRAMEBUFFER, to, mip);
+  const GLuint source = FramebufferFor(from), goal = FramebufferFor(to, mip);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, goal);
   const int32_t width = std::min(from.width, std::max(to.width >> mip, 1));
   const int32_t height = std::min(from.height, std::max(to.height >> mip, 1));
   if (device.clips) glDisable(GL_SCISSOR_TEST);
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height,
                     InfoOf(from.format).isDepth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
   if (device.clips) glEnable(GL_SCISSOR_TEST);
+  device.isBound = false;
 }
 
 void Read(TextureStorage& from, const Rect& part, std::span<Color32> into) {
-  const Passing source(GL_READ_FRAMEBUFFER, Readable(from));
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, FramebufferFor(Readable(from)));
   const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
   const auto width = static_cast<GLsizei>(part.width), height = static_cast<GLsizei>(part.height);
-  if (!InfoOf(from.format).isFloat) {
+  if (InfoOf(from.format).isFloat) {
+    std::vector<Color> colors(into.size());
+    glReadPixels(x, y, width, height, GL_RGBA, GL_FLOAT, colors.data());
+    std::ranges::transform(colors, into.begin(), &ToColor32);
+  } else {
     glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, into.data());
-    return;
   }
-  std::vector<Color> colors(into.size());
-  glReadPixels(x, y, width, height, GL_RGBA, GL_FLOAT, colors.data());
-  std::ranges::transform(colors, into.begin(), &ToColor32);
+  device.isBound = false;
 }
 
 PropertyBlock& Globals() {

@@ -73,6 +73,7 @@ class TextureStorage {
   bool compares = false;    ///< Shaders get the result of comparing a depth with it.
   bool isOfCamera = false;  ///< A camera has drawn into it, so its colours are multiplied by their alpha.
   bool isStale = false;     ///< `resolved` and the mipmaps are older than what was drawn.
+  bool isEmpty = false;     ///< Its depths are cleared before anything is drawn with them.
 
  private:
   HeldMemory _memory;
@@ -89,9 +90,15 @@ struct Target {
   int32_t height = 1;
   bool isScreen = false;
 };
-void Bind(const Target& target);  ///< With a viewport of all of it.
+/// Begins with a viewport of all of it. The device hears of a target only when something is drawn into it, because chips
+/// load each target when it is bound, and store it afterwards.
+void Bind(const Target& target);
 const Target& BoundTarget();
+/// Gets the bound target ready. Whatever draws or clears does this right before, and says whether it clears the depths.
+void BeginDrawing(bool clearsDepth = false);
+void ClearDepthLater();  ///< Before anything is drawn with the target's depths, unless that begins by clearing them.
 GLuint FramebufferFor(const Target& target);
+void BindAgain();  ///< After another framebuffer was bound by hand.
 /// Says that nobody reads again what the bound target has, so that the device needn't keep it.
 void Discard(bool colour, bool depth);
 void SetViewport(const Rect& pixels);

@@ -140,8 +140,9 @@ const ShaderProgram* UsePass(const Material& material, int32_t pass, const DrawV
   if (!wanted.IsOfPipeline()) return nullptr;
   const ShaderProgram* program = source.VariantOf(static_cast<size_t>(pass), material.EnabledKeywords());
   if (!program) return nullptr;
-  Apply(StateOf(wanted.state, material));
   program->Use(values, &material.Properties(), source);
+  BeginDrawing();  // what the pass reads may have been drawn or copied meanwhile
+  Apply(StateOf(wanted.state, material));
   if (IsTracing()) Trace(fmt::format("{} {} {}", source.name, wanted.name, material.Name()));
   return program;
 }

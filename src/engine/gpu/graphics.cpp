@@ -178,6 +178,7 @@ void DrawNow::Quad(const Array<Vector2>& uv, const Array<Vector3>& corners) {
 
 void DrawNow::Clear(bool depth, bool colour, const Color& background, float depthValue) {
   if (!Gpu::BoundTarget().colour && !Gpu::BoundTarget().depth) RenderTexture::SetActive(RenderTexture::Active());
+  Gpu::BeginDrawing(depth);
   GLbitfield what = 0;
   if (depth) {
     glDepthMask(GL_TRUE);

@@ -51,7 +51,7 @@ bool WindowSurface::Open(void* window) {
   const GLenum back = GL_BACK;
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glDrawBuffers(1, &back);
-  glBindFramebuffer(GL_FRAMEBUFFER, Gpu::FramebufferFor(Gpu::BoundTarget()));
+  Gpu::BindAgain();
   return true;
 }
 
@@ -66,18 +66,25 @@ bool WindowSurface::Show(int32_t interval) {
   const EGLDisplay display = eglGetCurrentDisplay();
   const std::shared_ptr<RenderTexture> screen = RenderTexture::Screen();
   const GLint width = screen->Width(), height = screen->Height();
-  // While a window changes its size, the picture stays in its upper left corner.
-  EGLint top = height;
+  // While a window changes its size, the picture stays in its upper left corner, and the rest is black.
+  EGLint right = width, top = height;
+  eglQuerySurface(display, surface, EGL_WIDTH, &right);
   eglQuerySurface(display, surface, EGL_HEIGHT, &top);
+  const bool isCovered = right <= width && top <= height;
   GLint bottom = top - height;
   if (Gpu::IsTopLeft()) std::swap(top, bottom);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, Gpu::FramebufferFor(Gpu::TargetOf(*screen)));
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
   glDisable(GL_SCISSOR_TEST);
+  if (!isCovered) {
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+  }
   glBlitFramebuffer(0, 0, width, height, 0, bottom, width, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   eglSwapInterval(display, interval);
   const bool isShown = eglSwapBuffers(display, surface);
-  glBindFramebuffer(GL_FRAMEBUFFER, Gpu::FramebufferFor(Gpu::BoundTarget()));
+  Gpu::BindAgain();
   return isShown;
 }
 

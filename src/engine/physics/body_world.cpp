@@ -23,8 +23,8 @@ btVector3 WayOf(const btRigidBody& body, btScalar seconds) {
   return body.getLinearVelocity() * seconds;
 }
 
-/// The part of its way that `body` can go until it meets `other`, which also moves. `way` is seen from there.
-btScalar FreePart(const btRigidBody& body, const btVector3& way, btRigidBody& other) {
+/// Finds where `body` meets `other` on its way, which is seen from `other`.
+Obstacle FindObstacle(const btRigidBody& body, const btVector3& way, btRigidBody& other) {
   // A ball within the body doesn't touch the floor along which the body slides.
   constexpr btScalar kCore = 0.9f;
   const btSphereShape core(body.getCcdSweptSphereRadius() * kCore);
@@ -34,12 +34,29 @@ btScalar FreePart(const btRigidBody& body, const btVector3& way, btRigidBody& ot
   other.getCollisionShape()->getBoundingSphere(center, around);
   const btVector3 to = other.getWorldTransform() * center - from;
   const btScalar nearest = std::clamp<btScalar>(to.dot(way) / way.length2(), 0, 1);
-  if (to.distance(way * nearest) > around + core.getRadius()) return 1;
   Obstacle obstacle(from, from + way);
+  if (to.distance(way * nearest) > around + core.getRadius()) return obstacle;
   const btQuaternion upright = btQuaternion::getIdentity();
   btCollisionWorld::objectQuerySingle(&core, btTransform(upright, from), btTransform(upright, from + way), &other,
                                       other.getCollisionShape(), other.getWorldTransform(), obstacle, 0);
-  return obstacle.m_closestHitFraction;
+  return obstacle;
+}
+
+/// The part of its way that `body` can go until it meets `other`, which also moves.
+btScalar FreePart(btRigidBody& body, btRigidBody& other, btScalar seconds) {
+  const btScalar slow = body.getCcdSweptSphereRadius() / 8, touching = slow / 10;
+  btScalar part = 1;
+  for (int i = 0; i < 3; ++i) {
+    const btVector3 way = WayOf(body, seconds) - WayOf(other, seconds);
+    if (slow <= 0 || way.length2() <= slow * slow) return 1;
+    const Obstacle obstacle = FindObstacle(body, way, other);
+    part = obstacle.m_closestHitFraction;
+    if (part * way.length() > touching) break;
+    // What touches it already lets the body slide on.
+    const btVector3& normal = obstacle.m_hitNormalWorld;
+    body.setLinearVelocity(body.getLinearVelocity() - normal * (normal.dot(way) / seconds));
+  }
+  return part;
 }
 
 }  // namespace
@@ -58,10 +75,7 @@ void BodyWorld::integrateTransforms(btScalar seconds) {
     // The smaller one runs into the larger one. What doesn't fall has no radius.
     const btScalar ofBody = body->getCcdSweptSphereRadius(), ofOther = other->getCcdSweptSphereRadius();
     if (ofBody <= 0 || (ofOther > 0 && ofOther < ofBody)) std::swap(body, other);
-    const btScalar slow = body->getCcdSweptSphereRadius() / 8;
-    const btVector3 way = WayOf(*body, seconds) - WayOf(*other, seconds);
-    if (slow <= 0 || way.length2() <= slow * slow) continue;
-    const btScalar part = FreePart(*body, way, *other);
+    const btScalar part = FreePart(*body, *other, seconds);
     if (part >= 1) continue;
     for (btRigidBody* each : {body, other}) {
       if (!each->isStaticOrKinematicObject()) stops[each].part = std::min(stops[each].part, part);

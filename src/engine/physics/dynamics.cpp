@@ -87,6 +87,7 @@ struct Rigidbody::Body {
 
 Dynamics::Dynamics() : _dispatcher(&_settings), _world(&_dispatcher, &_broadphase, &_solver, &_settings) {
   gContactAddedCallback = &Rub;
+  _dispatcher.setNearCallback(&Meet);
   static auto& manyContacts = *new ManyContacts(new btMinkowskiPenetrationDepthSolver());
   const std::pair<int, int> flat[] = {
       {BOX_SHAPE_PROXYTYPE, TRIANGLE_SHAPE_PROXYTYPE},
@@ -379,6 +380,31 @@ Collider* Dynamics::ColliderOf(const btCollisionObject& object, int part) {
   return static_cast<Collider*>(shape.getChildShape(part)->getUserPointer());
 }
 
+/// Finds the contacts of two objects that are near each other, as Bullet does it by itself, but for the seams of the ground.
+void Dynamics::Meet(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+  struct Contacts : btManifoldResult {
+    using btManifoldResult::btManifoldResult;
+    void addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) override {
+      FoundContact contact{normal, point, distance};
+      const btCollisionObjectWrapper *a = getBody0Wrap(), *b = getBody1Wrap();
+      if (getPersistentManifold()->getBody0() != a->getCollisionObject()) std::swap(a, b);
+      if (SmoothSeam(contact, *a, *b, started->_broadphase))
+        btManifoldResult::addContactPoint(contact.normal, contact.point, contact.distance);
+    }
+  };
+  const auto* a = static_cast<const btCollisionObject*>(pair.m_pProxy0->m_clientObject);
+  const auto* b = static_cast<const btCollisionObject*>(pair.m_pProxy1->m_clientObject);
+  if (!dispatcher.needsCollision(a, b)) return;
+  const btCollisionObjectWrapper first(nullptr, a->getCollisionShape(), a, a->getWorldTransform(), -1, -1);
+  const btCollisionObjectWrapper second(nullptr, b->getCollisionShape(), b, b->getWorldTransform(), -1, -1);
+  if (!pair.m_algorithm) {
+    pair.m_algorithm = dispatcher.findAlgorithm(&first, &second, nullptr, BT_CONTACT_POINT_ALGORITHMS);
+    if (!pair.m_algorithm) return;
+  }
+  Contacts contacts(&first, &second);
+  pair.m_algorithm->processCollision(&first, &second, info, &contacts);
+}
+
 /// Completes a new contact. Two surfaces rub and bounce as Box2D has it.
 bool Dynamics::Rub(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int partOfA,
                    const btCollisionObjectWrapper* b, int, int partOfB) {
@@ -388,7 +414,6 @@ bool Dynamics::Rub(btManifoldPoint& point, const btCollisionObjectWrapper* a, in
   const Surface &one = first->_solid->surface, &other = second->_solid->surface;
   point.m_combinedFriction = std::sqrt(one.friction * other.friction);
   point.m_combinedRestitution = std::max(one.bounciness, other.bounciness);
-  SmoothSeam(point, *a, *b, started->_broadphase);
   return true;
 }
 
@@ -416,6 +441,32 @@ void Dynamics::FindTouches() {
       touch->contacts.push_back({FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB) * side});
     }
   }
+  for (const Rigidbody* rigid : _bodies) FindPassedTriggers(*rigid);
+}
+
+/// Bullet only knows the triggers in which a body is at the end of a step.
+void Dynamics::FindPassedTriggers(const Rigidbody& rigid) {
+  const Rigidbody::Body& body = *rigid._body;
+  if (!body.object || !body.object->isActive() || rigid.IsDestroyed() || !rigid.GetTransform()) return;
+  const btVector3 from = PlaceOf(*rigid.GetTransform()) * body.center,
+                  to = body.object->getWorldTransform().getOrigin();
+  if (from.distance(to) <= body.object->getCcdSweptSphereRadius()) return;
+  struct Passed : btCollisionWorld::RayResultCallback {
+    const Rigidbody& rigid;
+    Touches<In3D>& touches;
+    Passed(const Rigidbody& rigid, Touches<In3D>& touches) : rigid(rigid), touches(touches) {
+      m_collisionFilterGroup = Falling;
+      m_collisionFilterMask = PartnersOf(Falling);
+    }
+    btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool) override {
+      const int part = result.m_localShapeInfo ? result.m_localShapeInfo->m_triangleIndex : 0;
+      Collider* passed = ColliderOf(*result.m_collisionObject, part);
+      if (!passed || passed->_solid->body == &rigid) return 1;
+      for (Collider* own : rigid._body->parts) touches.NotePassing(*own, *passed);
+      return 1;
+    }
+  } passed(rigid, _touches);
+  _world.rayTest(from, to, passed);
 }
 
 }  // namespace Engine

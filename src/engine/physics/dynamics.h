@@ -48,8 +48,10 @@ class Dynamics {
   void Prepare(Rigidbody& body);
   void StepWorld(float seconds);
   void FindTouches();
+  void FindPassedTriggers(const Rigidbody& body);
   void Move(Rigidbody& body);
   static Collider* ColliderOf(const btCollisionObject& object, int part);
+  static void Meet(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info);
   static bool Rub(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int partOfA,
                   const btCollisionObjectWrapper* b, int, int partOfB);
 

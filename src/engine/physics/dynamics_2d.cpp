@@ -150,7 +150,17 @@ struct Rigidbody2D::Body {
 };
 
 bool Dynamics2D::Filter::ShouldCollide(b2Fixture* a, b2Fixture* b) {
+  Watch(*a->GetBody(), *b->GetBody());
   return a->IsSensor() || b->IsSensor() || Falls(*a->GetBody()) || Falls(*b->GetBody());
+}
+
+/// Box2D takes long to look for the moment at which two bodies meet, so it only does that for those which could pass through
+/// each other within a step.
+void Dynamics2D::Watch(b2Body& a, b2Body& b) {
+  const Rigidbody2D *one = RigidbodyOf(a), *other = RigidbodyOf(b);
+  if (!one || !other) return;
+  const b2Vec2 way = Time::FixedDelta() * (a.GetLinearVelocity() - b.GetLinearVelocity());
+  if (way.Length() > one->_body->radius + other->_body->radius) (one->IsKinematic() ? b : a).SetBullet(true);
 }
 
 Dynamics2D::Dynamics2D() : _world(ToBox2D(gravity)) {
@@ -328,8 +338,11 @@ void Dynamics2D::Prepare(Rigidbody2D& rigid, float seconds) {
     body.object->SetGravityScale(gravityScale);
     body.object->SetAwake(true);
   }
-  // Box2D takes time to watch over what other bodies it meets, so only those that could pass through one have it do that.
-  body.object->SetBullet(!rigid.IsKinematic() && body.object->GetLinearVelocity().Length() * seconds > body.radius);
+  body.object->SetBullet(false);
+  if (body.object->GetLinearVelocity().Length() * seconds > body.radius) {
+    for (b2ContactEdge* edge = body.object->GetContactList(); edge; edge = edge->next)
+      Watch(*body.object, *edge->other);
+  }
   body.object->SetLinearDamping(Finite(rigid.drag, 0, 1e6f, 0));
   body.object->SetAngularDamping(Finite(rigid.angularDrag, 0, 1e6f, 0));
 }
@@ -429,6 +442,27 @@ void Dynamics2D::FindTouches() {
       touch->contacts.push_back({FromBox2D(where.points[i]), FromBox2D(where.normal) * side});
     }
   }
+  for (const Rigidbody2D* rigid : _bodies) {
+    if (rigid->_body->object && rigid->_body->object->IsAwake()) FindPassedTriggers(*rigid);
+  }
+}
+
+/// Box2D only knows the triggers in which a body is at the end of a step.
+void Dynamics2D::FindPassedTriggers(const Rigidbody2D& rigid) {
+  struct Passed : b2RayCastCallback {
+    const Rigidbody2D& rigid;
+    Touches<In2D>& touches;
+    Passed(const Rigidbody2D& rigid, Touches<In2D>& touches) : rigid(rigid), touches(touches) {}
+    float ReportFixture(b2Fixture* fixture, const b2Vec2&, const b2Vec2&, float) override {
+      if (fixture->GetBody() == rigid._body->object) return 1;
+      auto& passed = *reinterpret_cast<Collider2D*>(fixture->GetUserData().pointer);
+      for (Collider2D* part : rigid._body->parts) touches.NotePassing(*part, passed);
+      return 1;
+    }
+  } passed(rigid, _touches);
+  const Rigidbody2D::Body& body = *rigid._body;
+  const b2Vec2 from = ToBox2D(body.place.ToWorld(body.center)), to = body.object->GetPosition();
+  if ((to - from).Length() > body.radius) _world.RayCast(&passed, from, to);
 }
 
 }  // namespace Engine

@@ -48,8 +48,10 @@ class Dynamics2D {
   void Dismantle(Rigidbody2D& body);
   void Build(Rigidbody2D& body);
   void Prepare(Rigidbody2D& body, float seconds);
+  static void Watch(b2Body& a, b2Body& b);
   void StepWorld(float seconds);
   void FindTouches();
+  void FindPassedTriggers(const Rigidbody2D& body);
   void Move(Rigidbody2D& body);
 
   inline static Dynamics2D* started = nullptr;

@@ -1,5 +1,7 @@
 #include "engine/physics/seams.h"
 
+#include <algorithm>
+
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 
 #include "engine/physics/bullet.h"
@@ -82,42 +84,61 @@ struct PiecesBeside : btBroadphaseAabbCallback, btTriangleCallback {
   bool _isSame = false;
 };
 
+Vector3 NearestOnTriangle(const Piece& triangle, const Vector3& point) {
+  const Piece::Side& face = triangle.sides[0];
+  const Vector3 foot = point - face.normal * face.Distance(point);
+  if (triangle.Distance(foot) <= 1e-4f) return foot;
+  Vector3 nearest = triangle.corners[0];
+  for (size_t i = 0; i < 3; ++i) {
+    const Vector3 &from = triangle.corners[i], way = triangle.corners[(i + 1) % 3] - from;
+    const Vector3 on = from + way * std::clamp(Vector3::Dot(foot - from, way) / way.SquaredLength(), 0.f, 1.f);
+    if (Vector3::Distance(on, foot) < Vector3::Distance(nearest, foot)) nearest = on;
+  }
+  return nearest;
+}
+
+/// Whether a ball that has a contact with the edge of a triangle only lies on another triangle beside that.
+bool LiesBeside(const Vector3& center, const Vector3& point, const std::vector<Piece>& beside) {
+  constexpr float kSame = 1e-4f;
+  const float distance = Vector3::Distance(point, center) - kSame;
+  return std::ranges::any_of(beside, [&](const Piece& other) {
+    return other.corners.size() == 3 && Vector3::Distance(NearestOnTriangle(other, center), center) < distance;
+  });
+}
+
 }  // namespace
 
-void SmoothSeam(btManifoldPoint& contact, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b,
+bool SmoothSeam(FoundContact& contact, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b,
                 btBroadphaseInterface& objects) {
   const bool isFirst = a.getCollisionObject()->isStaticOrKinematicObject();
   const btCollisionObjectWrapper &ground = isFirst ? a : b, &body = isFirst ? b : a;
   const btCollisionShape& shape = *ground.getCollisionShape();
   const bool isTriangle = shape.getShapeType() == TRIANGLE_SHAPE_PROXYTYPE;
-  if (!isTriangle && shape.getShapeType() != BOX_SHAPE_PROXYTYPE) return;
+  if (!isTriangle && shape.getShapeType() != BOX_SHAPE_PROXYTYPE) return true;
   const btTransform& place = ground.getWorldTransform();
-  btVector3& onGround = isFirst ? contact.m_positionWorldOnA : contact.m_positionWorldOnB;
-  btVector3& onBody = isFirst ? contact.m_positionWorldOnB : contact.m_positionWorldOnA;
-  const Vector3 center = FromBullet(body.getWorldTransform().getOrigin()), point = FromBullet(onGround);
-  const Vector3 normal = FromBullet(contact.m_normalWorldOnB) * (isFirst ? -1 : 1);
+  const btVector3 across = contact.normal * contact.distance;
+  const Vector3 center = FromBullet(body.getWorldTransform().getOrigin());
+  const Vector3 point = FromBullet(isFirst ? contact.point + across : contact.point);
+  const Vector3 normal = FromBullet(contact.normal) * (isFirst ? -1 : 1);
   const Piece piece = isTriangle ? TriangleAt(place, static_cast<const btTriangleShape&>(shape).m_vertices1, center)
                                  : BoxAt(place, static_cast<const btBoxShape&>(shape));
   std::vector<Piece> beside;
-  if (!piece.IsAmid(point)) beside = PiecesBeside(ground, onGround, center, objects).found;
+  if (!piece.IsAmid(point)) beside = PiecesBeside(ground, ToBullet(point), center, objects).found;
   const Piece::Side* side = piece.TouchedSide(point, normal, center, beside);
-  if (!side) return;
+  if (!side) return true;
+  const bool isBall = body.getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE;
+  if (isBall && isTriangle) return !LiesBeside(center, point, beside);
 
   const btVector3 up = ToBullet(side->normal);
-  const bool isBall = body.getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE;
+  btVector3 onBody = isFirst ? contact.point : contact.point + across;
   if (isBall) {
     onBody = ToBullet(center) - up * static_cast<const btSphereShape&>(*body.getCollisionShape()).getRadius();
   }
-  contact.m_distance1 = side->Distance(FromBullet(onBody));
-  onGround = onBody - up * contact.m_distance1;
-  contact.m_normalWorldOnB = isFirst ? -up : up;
-  if (isBall && piece.Distance(FromBullet(onGround)) > 1e-3f) {
-    // The ball lies on another piece. Bullet drops contacts whose points are far apart.
-    onBody += up;
-    contact.m_distance1 = BT_INFINITY;
-  }
-  contact.m_localPointA = a.getCollisionObject()->getWorldTransform().invXform(contact.m_positionWorldOnA);
-  contact.m_localPointB = b.getCollisionObject()->getWorldTransform().invXform(contact.m_positionWorldOnB);
+  contact.distance = side->Distance(FromBullet(onBody));
+  const btVector3 onGround = onBody - up * contact.distance;
+  contact.normal = isFirst ? -up : up;
+  contact.point = isFirst ? onBody : onGround;
+  return !isBall || piece.Distance(FromBullet(onGround)) <= 1e-3f;  // or else the ball lies on another piece
 }
 
 }  // namespace Engine

@@ -4,9 +4,16 @@
 
 namespace Engine {
 
-/// Moves a new contact between a body and the ground to where it would be if all pieces of ground beside it were one, or
-/// takes it out of reach: see `GroundPiece`. `objects` has all that may lie beside it.
-void SmoothSeam(btManifoldPoint& contact, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b,
+/// Where Bullet has found that `b` touches `a`.
+struct FoundContact {
+  btVector3 normal;  // of `b`, towards `a`
+  btVector3 point;   // on `b`
+  btScalar distance;
+};
+
+/// Moves a contact between a body and the ground to where it would be if all pieces of ground beside it were one: see
+/// `GroundPiece`. False if it wouldn't be there. `objects` has all that may lie beside it.
+bool SmoothSeam(FoundContact& contact, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b,
                 btBroadphaseInterface& objects);
 
 }  // namespace Engine

@@ -47,6 +47,12 @@ class Touches {
     return &touch;
   }
 
+  /// Tells of a body that went through a trigger within one step, if one of the two is a trigger.
+  void NotePassing(Collider& a, Collider& b) {
+    if (a.IsDestroyed() || b.IsDestroyed() || (!a.IsTrigger() && !b.IsTrigger())) return;
+    a.InstanceId() < b.InstanceId() ? Note(a, b) : Note(b, a);
+  }
+
   /// Runs the code of components, which may destroy anything.
   void Tell() {
     const Map now = _now, before = std::exchange(_before, {});

@@ -1,6 +1,7 @@
 #include "engine/scene/remembered_members.h"
 
 #include <algorithm>
+#include <atomic>
 #include <mutex>
 #include <ranges>
 
@@ -23,10 +24,16 @@ struct Change {
 struct Changes {
   std::mutex mutex;
   std::vector<Change> all;
+  std::atomic<uint64_t> version = 1;
 
   auto Find(const HotCode& game, const HostMember& member) {
     return std::ranges::find_if(
         all, [&](const Change& change) { return change.game == &game && change.member == member; });
+  }
+  /// What was changed last is what counts now.
+  Change* Newest(const HostMember& member) {
+    const auto newest = std::ranges::find(all | std::views::reverse, member, &Change::member);
+    return newest == all.rend() ? nullptr : &*newest;
   }
 };
 Changes& AllChanges() {
@@ -112,20 +119,26 @@ void RememberedMembers::Add(const HotCode& game, HostMember member) {
   if (game.IsMain() && IsSettingOfApp(member)) {
     std::lock_guard lock(AllChanges().mutex);
     std::erase_if(AllChanges().all, [&](const Change& change) { return change.member == member; });
+    ++AllChanges().version;
     return;
   }
   std::optional<Value> outdated;
   {
     std::lock_guard lock(AllChanges().mutex);
-    const auto known = AllChanges().Find(game, member);
-    if (known != AllChanges().all.end()) return outdated.swap(known->atLeaving);  // the game has changed it again
+    Change* const newest = AllChanges().Newest(member);
+    if (newest && newest->game == &game) return outdated.swap(newest->atLeaving);  // the game changes it again
   }
+  Take(game, member);
   Value before = member.get();
   std::lock_guard lock(AllChanges().mutex);
   AllChanges().all.push_back({&game, std::move(member), std::move(before)});
+  ++AllChanges().version;
 }
 
+uint64_t RememberedMembers::Version() { return AllChanges().version; }
+
 void RememberedMembers::Leave(const HotCode& game) {
+  ++AllChanges().version;
   for (const HostMember& member : ChangedBy(game)) {
     Guarded([&] {
       std::optional<Value> now = member.get();

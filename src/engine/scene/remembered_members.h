@@ -29,6 +29,8 @@ class RememberedMembers {
   /// From now on, what the host itself changes stays.
   static void Leave(const HotCode& game);
   static void PutBack(const HotCode& game);
+  /// As long as this number stays the same, the last `Add` of each member still holds, and needs no repetition.
+  static uint64_t Version();
 };
 
 }  // namespace Engine

@@ -1,8 +1,8 @@
 #include "engine/scene/routine_runner.h"
 
 #include <algorithm>
-#include <set>
 
+#include "engine/core/by_owner.h"
 #include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
 #include "engine/tasks/async_operation.h"
@@ -10,10 +10,12 @@
 namespace Engine::RoutineRunner {
 namespace {
 
-struct Running {
+struct Running : std::enable_shared_from_this<Running> {
+  Running(Component* owner, RoutinePtr routine) : owner(owner), started(std::move(routine)) {}
+
   Ref<Component> owner;
   RoutinePtr started;
-  std::vector<RoutinePtr> stack;  // that one, then what it waits for
+  std::vector<RoutinePtr> inner;  // what that one waits for, and so on
   bool stopped = false;
 
   // The wait:
@@ -21,6 +23,8 @@ struct Running {
   int64_t frame = 0;  // in which it began
   uint64_t sequence = 0;
   Delegate<bool()> condition;
+
+  ByOwner<Running>::Entry ofOwner{*this}, ofStarted{*this};
 
   bool IsOver() const { return stopped || !owner; }
   bool IsReady(Stage now) const {
@@ -33,29 +37,23 @@ std::vector<std::shared_ptr<Running>>& All() {
   return all;
 }
 
-/// The routines by their owner's handle and by what was started, so that nobody looks through all others.
-using Entry = std::pair<const void*, std::shared_ptr<Running>>;
-std::set<Entry>& Index() {
-  static auto& index = *new std::set<Entry>();
-  return index;
+/// The routines by their owner's number, and by the address of what was started.
+ByOwner<Running>& Owned() {
+  static auto& owned = *new ByOwner<Running>();
+  return owned;
 }
-
-std::array<Entry, 2> EntriesOf(const std::shared_ptr<Running>& routine) {
-  return {Entry(routine->owner.Handle().get(), routine), Entry(routine->started.get(), routine)};
+ByOwner<Running>& Started() {
+  static auto& started = *new ByOwner<Running>();
+  return started;
 }
-
-std::vector<std::shared_ptr<Running>> With(const void* key) {
-  std::vector<std::shared_ptr<Running>> found;
-  for (auto next = Index().lower_bound({key, nullptr}); next != Index().end() && next->first == key; ++next)
-    found.push_back(next->second);
-  return found;
-}
+size_t AddressOf(const IRoutine* routine) { return reinterpret_cast<size_t>(routine); }
 
 std::shared_ptr<Running> Find(const RoutinePtr& routine) {
-  for (const auto& running : With(routine.get())) {
-    if (!running->IsOver()) return running;
-  }
-  return nullptr;
+  std::shared_ptr<Running> found;
+  Started().Visit(AddressOf(routine.get()), [&](Running& running) {
+    if (!running.IsOver()) found = running.shared_from_this();
+  });
+  return found;
 }
 
 Delegate<bool()> ConditionOf(const Value& wait) {
@@ -84,10 +82,11 @@ void Wait(Running& routine, const Value& wait) {
 
 /// Goes on to the next wait; false at the end.
 bool Advance(Running& routine) {
-  while (!routine.IsOver() && !routine.stack.empty()) {
-    RoutinePtr innermost = routine.stack.back();
+  while (!routine.IsOver()) {
+    const RoutinePtr innermost = routine.inner.empty() ? routine.started : routine.inner.back();
     if (!innermost->MoveNext()) {
-      routine.stack.pop_back();
+      if (routine.inner.empty()) return false;
+      routine.inner.pop_back();
       continue;
     }
     Value wait = innermost->Current();
@@ -95,7 +94,7 @@ bool Advance(Running& routine) {
       Wait(routine, wait);
       return true;
     }
-    routine.stack.push_back(wait.As<RoutinePtr>());
+    routine.inner.push_back(wait.As<RoutinePtr>());
   }
   return false;
 }
@@ -109,16 +108,16 @@ void Run(Running& routine) {
 }  // namespace
 
 void Start(Component& owner, RoutinePtr routine) {
-  auto running = std::make_shared<Running>(Running{.owner = &owner, .started = routine, .stack = {routine}});
-  All().push_back(running);
-  for (Entry& entry : EntriesOf(running)) Index().insert(std::move(entry));
+  const auto running = All().emplace_back(std::make_shared<Running>(&owner, std::move(routine)));
+  Owned().Add(running->ofOwner, static_cast<size_t>(owner.InstanceId()));
+  Started().Add(running->ofStarted, AddressOf(running->started.get()));
   Run(*running);
 }
 
 void Stop(const Component& owner, const IRoutine* routine) {
-  for (const auto& running : With(Ref<const Component>(&owner).Handle().get())) {
-    if (!routine || running->started.get() == routine) running->stopped = true;
-  }
+  Owned().Visit(static_cast<size_t>(owner.InstanceId()), [&](Running& running) {
+    if (!routine || running.started.get() == routine) running.stopped = true;
+  });
 }
 
 void Resume(Stage stage) {
@@ -129,9 +128,6 @@ void Resume(Stage stage) {
 
   std::ranges::copy_if(All(), std::back_inserter(over), [](const auto& routine) { return routine->IsOver(); });
   std::erase_if(All(), [](const auto& routine) { return routine->IsOver(); });
-  for (const auto& routine : over) {
-    for (const Entry& entry : EntriesOf(routine)) Index().erase(entry);
-  }
 }
 
 }  // namespace Engine::RoutineRunner

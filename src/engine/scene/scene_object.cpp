@@ -332,15 +332,16 @@ void SceneObject::End(bool now) {
   ExpireAll();
   TellParent();
   // Those that end in the same frame leave together: a list of siblings is searched and closed up once for all of them.
-  static auto& leaving = *new std::unordered_set<std::shared_ptr<SceneObject>>();
+  static auto& leaving = *new std::vector<SceneObject*>();
   static constexpr auto kLeave = [] {
-    const auto left = std::exchange(leaving, {});
-    for (const auto& object : left) {
+    auto left = std::exchange(leaving, {});
+    std::ranges::sort(left);
+    for (SceneObject* object : left) {
       auto* siblings = object->Siblings();
       if (!siblings) continue;
       const SceneObject* parent = object->_parent;
       std::erase_if(*siblings, [&](const auto& sibling) {
-        if (!left.contains(sibling)) return false;
+        if (!std::ranges::binary_search(left, sibling.get())) return false;
         sibling->_parent = nullptr;
         sibling->_scene = nullptr;
         return true;
@@ -354,7 +355,7 @@ void SceneObject::End(bool now) {
     for (const auto& component : components) component->Retire();
     if (now) return self->MoveTo(nullptr, nullptr);
     if (leaving.empty()) Destructions::Add(kLeave);
-    leaving.insert(self);
+    leaving.push_back(self.get());  // which the frame's destructions keep
   };
   if (now) finish();
   Destructions::Add(finish);  // also keeps what may be running right now

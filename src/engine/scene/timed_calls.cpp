@@ -3,47 +3,42 @@
 #include <cmath>
 #include <limits>
 #include <map>
-#include <set>
 
+#include "engine/core/by_owner.h"
 #include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
 
 namespace Engine::TimedCalls {
 namespace {
 
+using Key = std::pair<double, uint64_t>;  // when; and in the order of asking
+
 struct Call {
+  Key key;
   Ref<Object> owner;
   Action<> action;
   std::optional<double> period;
+  ByOwner<Call>::Entry ofOwner{*this};
 };
 
-using Key = std::pair<double, uint64_t>;  // when; and in the order of asking
-uint64_t lastId = 0;
-
-std::map<Key, Call>& Pending() {
-  static auto& pending = *new std::map<Key, Call>();
+using Calls = std::map<Key, Call>;
+Calls& Pending() {
+  static auto& pending = *new Calls();
   return pending;
 }
-
-/// The calls of each owner, by its id, so that nobody looks through those of all others.
-std::set<std::pair<int32_t, Key>>& ByOwner() {
-  static auto& byOwner = *new std::set<std::pair<int32_t, Key>>();
-  return byOwner;
+ByOwner<Call>& Owned() {
+  static auto& owned = *new ByOwner<Call>();
+  return owned;
 }
 
-void Put(double time, Call call) {
-  const Key key(time, ++lastId);
-  ByOwner().emplace(call.owner.Handle()->id, key);
-  Pending().emplace(key, std::move(call));
-}
+uint64_t lastId = 0;
+Key KeyAt(double time) { return {time, ++lastId}; }
 
-Call Take(const Key& key) {
-  Call call = std::move(Pending().extract(key).mapped());
-  ByOwner().erase({call.owner.Handle()->id, key});
-  return call;
+void Add(const Ref<Object>& owner, float delay, Action<> action, std::optional<double> period) {
+  const Key key = KeyAt(Time::Now() + std::max(0.f, delay));
+  Call& call = Pending().try_emplace(key, key, owner, std::move(action), period).first->second;
+  Owned().Add(call.ofOwner, static_cast<size_t>(owner.Handle()->id));
 }
-
-void Add(float delay, Call call) { Put(Time::Now() + std::max(0.f, delay), std::move(call)); }
 
 double NextTime(double last, double period, double now) {
   const double missed = period > 0 ? std::floor((now - last) / period) : 0;
@@ -52,19 +47,17 @@ double NextTime(double last, double period, double now) {
 
 }  // namespace
 
-void Add(Ref<Object> owner, float delay, Action<> action) { Add(delay, {owner, std::move(action), {}}); }
+void Add(Ref<Object> owner, float delay, Action<> action) { Add(owner, delay, std::move(action), std::nullopt); }
 
 void AddRepeating(Ref<Object> owner, float delay, float period, Action<> action) {
-  Add(delay, {owner, std::move(action), std::max(0.f, period)});
+  Add(owner, delay, std::move(action), std::max(0.f, period));
 }
 
 void Cancel(const Object& owner, const Action<>* action) {
-  std::vector<Call> cancelled;  // go after the walk: what they hold may come back here
-  const int32_t id = owner.InstanceId();
-  for (auto next = ByOwner().lower_bound({id, {}}); next != ByOwner().end() && next->first == id;) {
-    const Key key = next++->second;
-    if (!action || Pending().at(key).action == *action) cancelled.push_back(Take(key));
-  }
+  std::vector<Calls::node_type> cancelled;  // go after the walk: what they hold may come back here
+  Owned().Visit(static_cast<size_t>(owner.InstanceId()), [&](const Call& call) {
+    if (!action || call.action == *action) cancelled.push_back(Pending().extract(call.key));
+  });
 }
 
 void Run() {
@@ -72,11 +65,15 @@ void Run() {
   const double now = Time::Now();
   const uint64_t newest = lastId;  // what is asked for meanwhile waits for the next frame
   while (!pending.empty() && pending.begin()->first <= Key(now, newest)) {
-    const Key key = pending.begin()->first;
-    const Call call = Take(key);
+    Calls::node_type next = pending.extract(pending.begin());
+    Call& call = next.mapped();
     if (!call.owner || !call.action.IsAlive()) continue;
-    if (call.period) Put(NextTime(key.first, *call.period, now), call);
-    Guarded(call.action);
+    const Action<> action = call.action;
+    if (call.period) {
+      next.key() = call.key = KeyAt(NextTime(call.key.first, *call.period, now));
+      pending.insert(std::move(next));
+    }
+    Guarded(action);
   }
 }
 

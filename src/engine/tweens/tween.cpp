@@ -8,8 +8,8 @@
 
 namespace Engine {
 
-Tween::Tween() : _state(std::make_unique<State>()) {}
-Tween::~Tween() { TweenRunner::Forget(*this); }
+Tween::Tween() : _state(std::make_unique<State>(*this)) {}
+Tween::~Tween() = default;
 
 TweenPtr Tween::SetEase(EaseKind ease) {
   _state->ease = ease;

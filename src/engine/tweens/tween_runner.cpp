@@ -1,7 +1,6 @@
 #include "engine/tweens/tween_runner.h"
 
 #include <algorithm>
-#include <map>
 
 #include "engine/scene/frame.h"
 #include "engine/tweens/shake_tween.h"
@@ -15,8 +14,8 @@ std::vector<TweenPtr>& Running() {
   return running;
 }
 
-std::map<std::pair<size_t, uint64_t>, Tween*>& ByTarget() {
-  static auto& tweens = *new std::map<std::pair<size_t, uint64_t>, Tween*>();
+ByOwner<Tween>& ByTarget() {
+  static auto& tweens = *new ByOwner<Tween>();
   return tweens;
 }
 
@@ -77,25 +76,20 @@ void TweenRunner::Gather(const TweenPtr& tween, std::vector<TweenPtr>& all) {
 std::vector<TweenPtr> TweenRunner::Of(const Value& target) {
   std::vector<TweenPtr> found;
   if (!target) return found;
-  const size_t hash = target.Hash();
-  for (auto each = ByTarget().lower_bound({hash, 0}); each != ByTarget().end() && each->first.first == hash; ++each) {
-    const TweenPtr tween = each->second->weak_from_this().lock();  // none while it is being freed
+  ByTarget().Visit(target.Hash(), [&](Tween& each) {
+    const TweenPtr tween = each.weak_from_this().lock();  // none while it is being freed
     if (tween && !tween->_state->IsOver() && tween->Target() == target) found.push_back(tween);
-  }
+  });
+  std::ranges::reverse(found);
   return found;
 }
 
 void TweenRunner::SetTarget(Tween& tween, Value target) {
-  static uint64_t last = 0;
   Tween::State& state = *tween._state;
-  Forget(tween);
   state.hasTarget = !target.IsNone();
   state.target = std::move(target);
-  state.key = {state.target.Hash(), ++last};
-  if (state.hasTarget) ByTarget().emplace(state.key, &tween);
-}
-void TweenRunner::Forget(Tween& tween) {
-  if (tween._state->hasTarget) ByTarget().erase(tween._state->key);
+  if (state.hasTarget) ByTarget().Add(state.ofTarget, state.target.Hash());
+  else state.ofTarget.Leave();
 }
 
 }  // namespace Engine

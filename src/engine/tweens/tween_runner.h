@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "engine/core/by_owner.h"
 #include "engine/core/event.h"
 #include "engine/tweens/tween.h"
 
@@ -9,6 +10,8 @@ namespace Engine {
 
 /// What tweens of all kinds have.
 struct Tween::State {
+  explicit State(Tween& tween) : ofTarget(tween) {}
+
   enum class Phase { Waiting, Running, Completing, Complete, Killed };
   static constexpr size_t kNowhere = std::numeric_limits<size_t>::max();
 
@@ -26,8 +29,8 @@ struct Tween::State {
   Event<> started, updated, completed, killed;
   bool hasUpdated = false;  // somebody listens
   TaskSource<> end;
-  size_t place = kNowhere;                // in the runner's list
-  std::pair<size_t, uint64_t> key{0, 0};  // its target's hash, and a number of its own
+  size_t place = kNowhere;         // in the runner's list
+  ByOwner<Tween>::Entry ofTarget;  // among the tweens with targets
 
   bool IsOver() const { return phase >= Phase::Complete; }
   void Restart() {
@@ -53,7 +56,6 @@ class TweenRunner {
  private:
   friend class Tween;
   static void Step();
-  static void Forget(Tween& tween);
   static const bool joined;
 };
 

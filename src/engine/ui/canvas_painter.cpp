@@ -94,7 +94,6 @@ struct Picture {
     std::shared_ptr<UiGeometry> geometry;
     float alpha;
     float slot;
-    const Texture* texture;
     bool isCut;  // to masks, and so made anew when it moves
   };
   /// A field that anybody may set without telling the canvas.
@@ -197,12 +196,9 @@ namespace {
 
 /// Whether something has gone or changed that doesn't mark its canvas as changed.
 bool IsOutdated(const Picture& picture) {
-  return std::ranges::any_of(
-             picture.settings,
-             [](const Picture::Setting& setting) { return !setting.component || *setting.field != setting.value; }) ||
-         std::ranges::any_of(picture.entries, [](const Picture::Entry& entry) {
-           return entry.graphic->MainTexture().get() != entry.texture;
-         });
+  return std::ranges::any_of(picture.settings, [](const Picture::Setting& setting) {
+    return !setting.component || *setting.field != setting.value;
+  });
 }
 
 void Build(const Canvas& canvas, Picture& picture) {
@@ -240,7 +236,7 @@ void Build(const Canvas& canvas, Picture& picture) {
     }
     const Ref<Transform> transform = graphic->GetTransform();
     picture.entries.push_back({graphic, transform.Get(), transform->Version(), vertices.size(), geometry,
-                               inherited.alpha, static_cast<float>(*slot), texture.get(), isCut});
+                               inherited.alpha, static_cast<float>(*slot), isCut});
     vertices.resize(vertices.size() + geometry->vertices.size());
     picture.batches.back().count += static_cast<int32_t>(geometry->vertices.size());
     Write(picture, picture.entries.back());

@@ -54,6 +54,7 @@ class Graphic : public Component {
 
   /// Whether a pointer at this place of the screen hits the widget. `camera` is none on an overlay canvas.
   virtual bool IsHit(const Vector2& screen, Ref<Camera> camera) const;
+  /// Call `MarkGeometryDirty` when an override gives another one than before.
   PROPERTY virtual std::shared_ptr<Texture> MainTexture() const;
 
  protected:

@@ -151,11 +151,12 @@ Vector2 SizeOf(const Ref<MediaPlayer>& player) {
 }  // namespace
 
 void MediaDisplay::OnLateUpdate() {
-  if (_shown != SizeOf(_player)) MarkGeometryDirty();
+  if (_shown != SizeOf(_player) || _picture.lock() != MainTexture()) MarkGeometryDirty();
 }
 
 void MediaDisplay::BuildGeometry(const std::shared_ptr<UiGeometry>& geometry) {
   _shown = SizeOf(_player);
+  _picture = MainTexture();
   if (_shown.x <= 0 || _shown.y <= 0) return;
   Rect place = GetRectangle()->GetRect(), uv{0, 0, 1, 1};
   // The part of its width and of its height that a side has left when the other one fits.

@@ -103,7 +103,9 @@ class MediaDisplay : public Graphic {
  private:
   MARK(Stored) Ref<MediaPlayer> _player;
   MARK(Stored) MediaScaleMode _scaleMode = MediaScaleMode::ScaleToFit;
+  // What the triangles were made for:
   Vector2 _shown;  // the size of the video, or none before its first picture
+  std::weak_ptr<Texture> _picture;
 };
 
 }  // namespace Engine

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include <epoxy/gl.h>
+
 #include "engine/content/asset_archive.h"
 #include "engine/content/scene_loading.h"
 #include "engine/drawing/light.h"
@@ -108,6 +110,25 @@ TEST_F(Drawing, CamerasDrawOneAfterAnotherAndIntoTextures) {
   inset->target = std::make_shared<RenderTexture>(8, 8, 24);
   inset->Render();
   EXPECT_EQ(PixelOf(inset->target, 7, 7), kBlue) << "also while it is disabled";
+}
+
+/// Chips load a target from memory when it is bound, and store it when another one is.
+TEST_F(Drawing, AFrameBindsEachTargetOnce) {
+  const Ref<Camera> mirror = SceneObject::Create("Mirror")->AddComponent<Camera>();
+  mirror->depth = -1;
+  mirror->target = std::make_shared<RenderTexture>(16, 16, 24);
+  AddSprite({1, 0, 0, 1}, {});
+  Frame::Step(0);
+
+  static int32_t binds = 0;
+  static const auto bind = epoxy_glBindFramebuffer;
+  epoxy_glBindFramebuffer = [](GLenum use, GLuint name) {
+    ++binds;
+    bind(use, name);
+  };
+  Frame::Step(0);
+  EXPECT_EQ(binds, 2);
+  EXPECT_EQ(PixelOf(nullptr, 32, 16), kRed);
 }
 
 TEST_F(Drawing, LightFallsOnMeshes) {

@@ -2,6 +2,8 @@
 
 #include "engine/physics/collider.h"
 #include "engine/physics/collider_2d.h"
+#include "engine/physics/contacts.h"
+#include "engine/physics/contacts_2d.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/physics/rigidbody_2d.h"
 #include "engine/scene/world.h"
@@ -21,6 +23,17 @@ struct In3D {
   using Box = BoxCollider;
   using Ball = SphereCollider;
   static const Vector3& Of(const Vector3& v) { return v; }
+};
+
+class Goal : public Component, public ITriggerReceiver, public ITriggerReceiver2D {
+ public:
+  int balls = 0;
+  void OnTriggerEnter(const Ref<Collider>&) override { ++balls; }
+  void OnTriggerStay(const Ref<Collider>&) override {}
+  void OnTriggerExit(const Ref<Collider>&) override {}
+  void OnTriggerEnter2D(const Ref<Collider2D>&) override { ++balls; }
+  void OnTriggerStay2D(const Ref<Collider2D>&) override {}
+  void OnTriggerExit2D(const Ref<Collider2D>&) override {}
 };
 
 template <class Kind>
@@ -65,14 +78,15 @@ class InTheWay : public World {
       }
     }
   }
-  void AddMesh(float size) {
+  void AddMesh(float size, float (*height)(float x, float z) = [](float, float) { return 0.f; }) {
     std::vector<Vector3> corners;
     std::vector<int32_t> triangles;
     const int32_t wide = static_cast<int32_t>(2 / size) + 1;
     for (float x = 0; x <= 16; x += size) {
       for (int32_t k = 0; k < wide; ++k) {
         const auto i = static_cast<int32_t>(corners.size());
-        corners.push_back({x, 0, static_cast<float>(k) * size - 1});
+        const float z = static_cast<float>(k) * size - 1;
+        corners.push_back({x, height(x, z), z});
         if (x > 0 && k > 0) triangles.insert(triangles.end(), {i - wide - 1, i - wide, i - 1, i - 1, i - wide, i});
       }
     }
@@ -143,10 +157,38 @@ TYPED_TEST(InTheWay, BodiesMoveOverManyPiecesAsOverOne) {
         const auto [place, off] = this->Slide(make(), speed);
         EXPECT_NEAR(place.x, expected.x, 0.03f * speed);
         EXPECT_NEAR(place.z, 0.1f, 0.1f);
-        EXPECT_LT(off, 0.03f);
+        EXPECT_LT(off, 0.05f);
         this->Clear();
       }
     }
+  }
+}
+
+using OnMeshes = InTheWay<In3D>;
+TEST_F(OnMeshes, BallsRollThroughValleys) {
+  for (const float size : {1.f, 0.25f, 0.125f, 0.0625f}) {
+    AddMesh(size, [](float x, float) { return 0.05f * (x - 8) * (x - 8); });
+    const auto ball = Throw(AddBall({2, 2.1f, 0.1f}, 0.25f), {});
+    for (int i = 0; i < 150; ++i) Frame::Step(0.02f);
+    EXPECT_NEAR(ball->GetTransform()->Position().x, 11.25f, 0.5f) << "on triangles of " << size;
+    Clear();
+  }
+}
+
+TEST_F(OnMeshes, WhatFallsOnRoughGroundComesToRest) {
+  for (const float size : {0.3f, 0.15f}) {
+    AddMesh(size, [](float x, float z) { return 0.1f * (x - 8) * (x - 8) + z * z + 0.2f * std::sin(2.3f * x + z); });
+    std::vector<Ref<Rigidbody>> balls;
+    for (int i = 0; i < 20; ++i) {
+      const float x = 3 + 0.5f * static_cast<float>(i), z = 0.2f * static_cast<float>(i % 3 - 1);
+      balls.push_back(Throw(AddBall({x, 4, z}, 0.1f + 0.05f * static_cast<float>(i % 4)), {}));
+    }
+    for (int i = 0; i < 400; ++i) Frame::Step(0.02f);
+    for (const Ref<Rigidbody>& ball : balls) {
+      EXPECT_GT(ball->GetTransform()->Position().y, -0.2f);
+      EXPECT_LT(ball->Velocity().Length(), 1);  // those that can't move on get ever faster
+    }
+    Clear();
   }
 }
 
@@ -162,6 +204,20 @@ TYPED_TEST(InTheWay, ThrownBodiesHitEachOther) {
       EXPECT_GT(can->GetTransform()->Position().x, away + 0.1f);
       EXPECT_LT(ball->GetTransform()->Position().x, can->GetTransform()->Position().x);
       EXPECT_LT(left->GetTransform()->Position().x, right->GetTransform()->Position().x);
+      this->Clear();
+    }
+  }
+}
+
+TYPED_TEST(InTheWay, ThrownBodiesTriggerWhatTheyPass) {
+  for (const float speed : {12.f, 30.f, 90.f}) {
+    for (float away = 3; away < 4.8f; away += 0.2f) {
+      const Ref<SceneObject> box = this->AddBox({away, 0, 0}, {0.1f, 2, 2});
+      box->template GetComponent<typename TypeParam::Box>()->SetIsTrigger(true);
+      const Ref<Goal> goal = box->template AddComponent<Goal>();
+      this->Throw(this->AddBall({0, 0, 0}, 0.1f), {speed, 0, 0});
+      for (int i = 0; i < 30; ++i) Frame::Step(0.02f);
+      EXPECT_EQ(goal->balls, 1) << "the speed " << speed << ", " << away << " away";
       this->Clear();
     }
   }

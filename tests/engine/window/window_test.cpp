@@ -164,6 +164,27 @@ TEST(Window, CountsTheRealPixelsOfAFineDisplay) {
   EXPECT_EQ(Screen::Width(), 640) << "the window is 320 points wide";
 }
 
+Task<> Shrink(const Display& display) {
+  const std::array red{255, 0, 0}, black{0, 0, 0};
+  while (display.PixelAt(300, 220) != red) co_await Yield();
+  Screen::SetSize(160, 120);  // as in the moment in which the window is larger already
+  while (display.PixelAt(150, 110) != red || display.PixelAt(300, 220) != black) co_await Yield();
+  log.emplace_back("seen");
+  App::Quit();
+}
+
+TEST(Window, IsBlackWhereThePictureDoesNotReachYet) {
+  Display display;
+  TemporaryFolder folder;
+  Screen::SetSize(320, 240);
+  App::Run({.data = folder.Path(), .frames = 300}, [&] {
+    OpenWindow("Toys");
+    SceneObject::Create("camera")->AddComponent<Camera>()->background = {1, 0, 0, 1};
+    Forget(Shrink(display));
+  });
+  EXPECT_THAT(log, testing::ElementsAre("seen"));
+}
+
 TEST(Window, CopiesPicturesWhereTheDeviceCannotReachIt) {
   Display display;
   ConsoleLines console;

@@ -111,8 +111,10 @@ TEST(TwoGames, TakeBackWhatEachHasChangedInAnyOrder) {
       alone[isSecond] = state();
       EXPECT_NE(alone[isSecond], before);
     }
-    for (const bool secondEndsFirst : {false, true}) {
+    for (const auto& [secondEndsFirst, changesAgain] :
+         {std::pair(false, false), {true, false}, {false, true}, {true, true}}) {
       std::unique_ptr<Guest> games[] = {play("First"), play("Second")};
+      if (changesAgain) games[0]->Call("Game", fmt::format("First{}", i));
       games[secondEndsFirst].reset();
       EXPECT_EQ(state(), alone[!secondEndsFirst]) << "what the other one has set doesn't hold any more";
       games[!secondEndsFirst].reset();

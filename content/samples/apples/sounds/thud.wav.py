@@ -3,4 +3,4 @@ from math import exp, sin, tau
 
 from note import write
 
-write(0.25, lambda t: exp(-28 * t) * min(1, 200 * t) * sin(tau * (150 * t - 120 * t * t)), volume=0.5)
+write(0.35, lambda t: exp(-18 * t) * min(1, 200 * t) * sin(tau * (150 * t - 120 * t * t)), volume=0.7)

@@ -9,4 +9,4 @@ def horn(t):
     return swell * sum(sin(tau * 262 * part * t) / part for part in range(1, 7))
 
 
-write(0.8, horn, volume=0.45)
+write(0.8, horn, volume=0.6)

@@ -11,4 +11,4 @@ def drum(t):
     return (1 if t % (4 * BEAT) < BEAT else 0.6) * exp(-14 * age) * sin(90 * (1 - exp(-12 * age)) + 420 * age)
 
 
-write(8 * BEAT, drum, volume=0.5, loops=True)
+write(8 * BEAT, drum, volume=0.75, loops=True)

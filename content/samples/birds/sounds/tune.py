@@ -17,4 +17,4 @@ def play(tune, softness):
                 sound += exp(-softness * age) * sin(tau * 262 * 2 ** (half_tones / 12) * age)
         return sound
 
-    write(len(tune) * HALF_BEAT, bells, volume=0.5, loops=True)
+    write(len(tune) * HALF_BEAT, bells, volume=0.75, loops=True)

@@ -10,7 +10,7 @@ MOMENT = 2 * RATE // 5  # so many samples an ear hears as one loudness
 
 def save(samples, volume=1):
     loudness = max(sqrt(sum(x * x for x in samples[i : i + MOMENT]) / MOMENT) for i in range(0, len(samples), MOMENT // 4))
-    scale = volume * min(0.11 / loudness, 0.42 / max(map(abs, samples)))  # two of them never go over full scale
+    scale = volume * min(0.15 / loudness, 0.49 / max(map(abs, samples)))  # two of them never go over full scale
     with wave.open(sys.argv[1], "wb") as file:
         file.setparams((1, 2, RATE, 0, "NONE", ""))
         file.writeframes(struct.pack(f"<{len(samples)}h", *(int(32767 * scale * sample) for sample in samples)))

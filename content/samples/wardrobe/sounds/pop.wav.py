@@ -1,3 +1,3 @@
 from tones import write
 
-write(0.2, [(0, 300, 900, 25)])
+write(0.3, [(0, 300, 900, 16)])

@@ -14,4 +14,4 @@ def rub(t):
     return last * sin(pi * t / 0.3)
 
 
-write(0.3, rub, volume=0.6)
+write(0.3, rub, volume=0.8)

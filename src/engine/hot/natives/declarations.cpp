@@ -1,4 +1,3 @@
-
 #include "engine/hot/natives/natives.h"
 #include "engine/hot/types/attributes.h"
 

@@ -1,4 +1,3 @@
-
 #include "engine/core/console.h"
 #include "engine/core/contents.h"
 #include "engine/core/dictionary_types.h"

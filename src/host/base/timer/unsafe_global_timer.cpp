@@ -11,21 +11,23 @@ namespace {
 
 size_t KeyOf(const void* object) { return std::hash<const void*>()(object); }
 
-UnsafeGlobalTimer::IDPtr Add(const char* parameter, Data data) {
-  if (!data.onTimer) throw ArgumentNullException("action");
-  if (!(data.timeout >= 0)) throw ArgumentOutOfRangeException(parameter);
+UnsafeGlobalTimer::IDPtr Add(const char* parameter, std::shared_ptr<Data> data) {
+  if (!data->onTimer) throw ArgumentNullException("action");
+  if (!(data->timeout >= 0)) throw ArgumentOutOfRangeException(parameter);
   return UnsafeGlobalTimerScript::Ins()->Add(std::move(data));
 }
 
 /// `owner` is an address, or any object of C#.
 template <class Owner>
 UnsafeGlobalTimer::IDPtr AddTimeoutFor(const Owner& owner, Action<> action, float timeout) {
-  return Add("timeout", {std::make_shared<UnsafeGlobalTimer::ID>(owner), false, timeout, std::move(action)});
+  auto id = std::make_shared<UnsafeGlobalTimer::ID>(owner);
+  return Add("timeout", std::make_shared<Data>(std::move(id), false, timeout, std::move(action)));
 }
 template <class Owner>
 UnsafeGlobalTimer::IDPtr AddIntervalFor(const Owner& owner, Action<> action, float interval, bool runAtStart) {
-  return Add("interval", {std::make_shared<UnsafeGlobalTimer::ID>(owner), true, interval, std::move(action),
-                          runAtStart ? interval : 0});
+  auto id = std::make_shared<UnsafeGlobalTimer::ID>(owner);
+  const float timeNow = runAtStart ? interval : 0;
+  return Add("interval", std::make_shared<Data>(std::move(id), true, interval, std::move(action), timeNow));
 }
 
 }  // namespace

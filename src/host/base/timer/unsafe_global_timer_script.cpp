@@ -25,18 +25,14 @@ bool UnsafeGlobalTimerScript::Data::IsDue() {
   return true;
 }
 
-UnsafeGlobalTimer::IDPtr UnsafeGlobalTimerScript::Add(Data data) {
-  _dataList.push_back(std::make_shared<Data>(std::move(data)));
-  _byKey.emplace(_dataList.back()->id->Key(), _dataList.back());
-  return _dataList.back()->id;
+UnsafeGlobalTimer::IDPtr UnsafeGlobalTimerScript::Add(std::shared_ptr<Data> data) {
+  _byOwner.Add(data->ofOwner, data->id->Key());
+  return _dataList.emplace_back(std::move(data))->id;
 }
 
 void UnsafeGlobalTimerScript::Remove(size_t key, const std::function<bool(const UnsafeGlobalTimer::ID&)>& matches) {
   if (!_instance) return;
-  auto& timers = _instance->_byKey;
-  for (auto each = timers.lower_bound({key, nullptr}); each != timers.end() && each->first == key; ++each) {
-    each->second->isRemoved |= matches(*each->second->id);
-  }
+  _instance->_byOwner.Visit(key, [&](Data& data) { data.isRemoved |= matches(*data.id); });
 }
 void UnsafeGlobalTimerScript::Remove(const Action<>& onTimer) {
   if (!_instance) return;
@@ -51,10 +47,8 @@ void UnsafeGlobalTimerScript::OnAwake() {
 void UnsafeGlobalTimerScript::OnUpdate() {
   std::vector<std::shared_ptr<Data>> removed;  // what ends with them may add and remove timers
   std::erase_if(_dataList, [&](const auto& data) {
-    if (!data->isRemoved) return false;
-    removed.push_back(data);
-    _byKey.erase({data->id->Key(), data});
-    return true;
+    if (data->isRemoved) removed.push_back(data);
+    return data->isRemoved;
   });
   removed.clear();
 

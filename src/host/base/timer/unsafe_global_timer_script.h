@@ -1,9 +1,9 @@
 #pragma once
 
 #include <functional>
-#include <set>
 #include <vector>
 
+#include "engine/core/by_owner.h"
 #include "host/base/global/mono_singleton.h"
 #include "host/base/timer/unsafe_global_timer.h"
 
@@ -20,11 +20,12 @@ class UnsafeGlobalTimerScript : public LazyMonoSingleton<UnsafeGlobalTimerScript
     Engine::Action<> onTimer;
     float timeNow = 0;
     bool isRemoved = false;
+    Engine::ByOwner<Data>::Entry ofOwner{*this};
 
     bool IsDue();  ///< Counts this frame's time.
   };
 
-  HIDDEN UnsafeGlobalTimer::IDPtr Add(Data data);
+  HIDDEN UnsafeGlobalTimer::IDPtr Add(std::shared_ptr<Data> data);
   // These two make no instance.
   HIDDEN static void Remove(size_t key, const std::function<bool(const UnsafeGlobalTimer::ID&)>& matches);
   HIDDEN static void Remove(const Engine::Action<>& onTimer);
@@ -35,7 +36,7 @@ class UnsafeGlobalTimerScript : public LazyMonoSingleton<UnsafeGlobalTimerScript
 
  private:
   HIDDEN std::vector<std::shared_ptr<Data>> _dataList;
-  HIDDEN std::set<std::pair<size_t, std::shared_ptr<Data>>> _byKey;
+  HIDDEN Engine::ByOwner<Data> _byOwner;
 };
 
 }  // namespace Lumora::Corla

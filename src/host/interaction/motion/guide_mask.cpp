@@ -68,7 +68,10 @@ void GuideMask::Place() {
   _clickArea->SetPosition(_guideArea->Position());
 }
 
-void GuideMask::OnEnable() { Screen::Changed(Screen::Follower::Place) += {Ref(this), &GuideMask::Place}; }
+void GuideMask::OnEnable() {
+  Place();  // the screen may have changed since
+  Screen::Changed(Screen::Follower::Place) += {Ref(this), &GuideMask::Place};
+}
 void GuideMask::OnDisable() { Screen::Changed(Screen::Follower::Place) -= {Ref(this), &GuideMask::Place}; }
 
 void GuideMask::ScaleGuideArea(float scale, float duration, Action<> onComplete) {

@@ -97,11 +97,11 @@ class DecalManager::DrawDecalPass : public VeskoRenderPass {
     std::vector<Vector4> offsetTillings;
   };
 
-  static void Draw(Engine::CommandBuffer& commands, const Group& group) {
+  void Draw(Engine::CommandBuffer& commands, const Group& group) const {
     for (size_t i = 0; i < group.matrices.size(); ++i) {
       commands.SetGlobalColor(Id("_DecalColor"), group.colors[i]);
       commands.SetGlobalVector(Id("_DecalST"), group.offsetTillings[i]);
-      commands.DrawMesh(Engine::Mesh::Cube(), group.matrices[i], group.material);
+      commands.DrawMesh(_cube, group.matrices[i], group.material);
     }
   }
 
@@ -113,7 +113,7 @@ class DecalManager::DrawDecalPass : public VeskoRenderPass {
       std::copy_n(group.matrices.begin() + static_cast<std::ptrdiff_t>(start), count, places.begin());
       Upload(commands, "DecalColorBuffer", _colorBuffer, std::span(group.colors).subspan(start, count));
       Upload(commands, "DecalSTBuffer", _offsetTillingBuffer, std::span(group.offsetTillings).subspan(start, count));
-      commands.DrawMeshInstanced(Engine::Mesh::Cube(), places, static_cast<int32_t>(count), group.material);
+      commands.DrawMeshInstanced(_cube, places, static_cast<int32_t>(count), group.material);
     }
     arrays.Release(places);
   }
@@ -126,6 +126,7 @@ class DecalManager::DrawDecalPass : public VeskoRenderPass {
 
   std::vector<Group> _groups;  // the first `_count` are in use; the others keep their memory
   std::ptrdiff_t _count = 0;
+  const std::shared_ptr<Engine::Mesh> _cube = Engine::Mesh::Cube();
   std::shared_ptr<Engine::GpuBuffer> _colorBuffer, _offsetTillingBuffer;
 };
 

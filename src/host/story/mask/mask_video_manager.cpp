@@ -2,8 +2,8 @@
 
 #include "engine/core/guarded.h"
 #include "engine/files/system_path.h"
-#include "engine/gpu/screen.h"
 #include "host/components/extensions/scene_object_extension.h"
+#include "host/story/common/clip_fit.h"
 #include "host/story/mask/mask_story_bgm_manager.h"
 #include "host/story/mask/mask_story_event.h"
 #include "host/story/mask/mask_story_manager.h"
@@ -69,8 +69,7 @@ MaskVideoManager::Player MaskVideoManager::MakePlayer(const Text& url) const {
   player->waitsForFirstFrame = false;
   player->playOnCreate = false;
   player->SetSource(url);
-  const float shape = static_cast<float>(Screen::Height()) / static_cast<float>(Screen::Width());
-  player->fit = shape > 0.6f ? VideoFit::Horizontal : VideoFit::Vertical;
+  object->AddComponent<Story::ClipFit>();
   return player;
 }
 

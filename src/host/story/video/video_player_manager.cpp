@@ -1,9 +1,9 @@
 #include "host/story/video/video_player_manager.h"
 
 #include "engine/files/system_path.h"
-#include "engine/gpu/screen.h"
 #include "host/services/log/log.h"
 #include "host/services/sys/device.h"
+#include "host/story/common/clip_fit.h"
 #include "host/story/common/raise.h"
 #include "host/story/common/story_model.h"
 #include "host/story/video/story_video_player_event.h"
@@ -63,7 +63,6 @@ Routine VideoPlayerManager::Preload(ThisRef self) {
     const bool isLeft = self->_createIndex >= 0 && self->_createIndex < std::ssize(self->_videoPlayerParameters);
     if (isLeft && std::ssize(self->_players) - 1 < self->_preloadNumber) self->Create();
     frame = self->_current.video ? self->_current.video->Frame() : 0;
-    self->Fit(self->_current);
   }
 }
 
@@ -96,7 +95,7 @@ void VideoPlayerManager::CreateVideoPlayer(const Player& player, const VideoPlay
   video.Started += [self](const Ref<VideoPlayer>&) { self->OnStarted(); };
   video.SetSource(clip.Url);
   video.Prepare();
-  Fit(player);
+  player.object->AddComponent<ClipFit>();
 }
 
 void VideoPlayerManager::CreateMediaPlayer(const Player& player, const VideoPlayerParameter& clip) {
@@ -140,12 +139,6 @@ Routine VideoPlayerManager::HandOver(ThisRef self, Ref<SceneObject> started) {
 void VideoPlayerManager::Show() {
   if (_current.video) _current.video->camera = VideoPlayerCamera;
   if (_current.media && PluginDisplay) PluginDisplay->SetPlayer(_current.media);
-}
-
-void VideoPlayerManager::Fit(const Player& player) const {
-  if (!player.video) return;
-  const float ratio = static_cast<float>(Screen::Height()) / static_cast<float>(std::max(Screen::Width(), 1));
-  player.video->fit = ratio > 0.6f ? VideoFit::Horizontal : VideoFit::Vertical;
 }
 
 void VideoPlayerManager::PlayByIndex(int32_t index) {

@@ -76,7 +76,6 @@ class VideoPlayerManager : public MonoSingleton<VideoPlayerManager> {
   void CreateMediaPlayer(const Player& player, const VideoPlayerParameter& clip);
   void OnMediaEvent(const Engine::Ref<Engine::MediaPlayer>& player, Engine::MediaEvent event, bool loops);
   void OnStarted();
-  void Fit(const Player& player) const;
   void Show();  // the current player
   void Play();
 

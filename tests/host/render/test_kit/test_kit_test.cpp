@@ -1,3 +1,4 @@
+#include "engine/gpu/gpu_info.h"
 #include "engine/scene/world.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
@@ -91,7 +92,8 @@ TEST_F(Steering, InstrumentsShowWhatDraws) {
   device->SM = makeLabel("c");
   for (int32_t i = 0; i < 61; ++i) Frame::Step(0.04f);
   EXPECT_EQ(rate->Content->GetText(), "25");
-  EXPECT_EQ(device->GType->GetText(), "OpenGLCore");
+  const bool isEs = GpuInfo::Get().api == GraphicsApi::OpenGLES3;
+  EXPECT_EQ(device->GType->GetText(), isEs ? "OpenGLES3" : "OpenGLCore");
   EXPECT_EQ(device->SM->GetText(), "SM:50");
 
   const auto info = SceneObject::Create("Camera")->AddComponent<Camera>()->Owner()->AddComponent<CameraInfo>();

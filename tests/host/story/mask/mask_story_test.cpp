@@ -70,6 +70,17 @@ TEST_F(MaskStoryTest, GoesThroughEachKindOfSegment) {
   EXPECT_THAT(Complaints(), IsEmpty());
 }
 
+TEST_F(MaskStoryTest, FitsARunningClipToAScreenThatTurns) {
+  Add(Kind::播视频, 50);
+  Begin();
+  ASSERT_TRUE(PlayUntilNoted("+0"));
+  const Ref<VideoPlayer> clip = videos->currentVideoData->VideoPlayer;
+  EXPECT_EQ(clip->fit, VideoFit::Vertical);
+  Screen::SetSize(96, 160);
+  Step();
+  EXPECT_EQ(clip->fit, VideoFit::Horizontal);
+}
+
 TEST_F(MaskStoryTest, GoesOnWhileTheInteractionStaysVisible) {
   Add(Kind::遮罩互动, 5, "Map");
   Add(Kind::播视频, 100);

@@ -59,7 +59,7 @@ struct Plan {
   bool sparesHost = false;
   bool hasSpared = false;                 ///< One line in the log is enough.
   const PropertyInfo* changes = nullptr;  ///< What this sets, if the next game would find it changed.
-  bool hasChanged = false;                ///< A static property needs to be remembered only once.
+  uint64_t rememberedAt = 0;              ///< The version of `RememberedMembers` that knows this static property.
   Receiver::Shortcut shortcut;
   const Border::Redirection* redirection = nullptr;
 
@@ -115,7 +115,7 @@ void RememberChanged(Thread& thread, Plan& plan, std::byte* arguments) {
     const Receiver receiver(thread, SelfIn<Object>(arguments), *plan.method.declaringType, plan.shortcut);
     if (receiver.IsGuest()) return;
     object = receiver.Whole();
-  } else if (std::exchange(plan.hasChanged, true) && !HotCode::HasLeft(thread.runtime.guest)) {
+  } else if (const uint64_t now = RememberedMembers::Version(); std::exchange(plan.rememberedAt, now) == now) {
     return;
   }
   InHost(thread, [&] { game.Remember(ChangedBy(plan.method, *plan.changes, object)); });

@@ -17,8 +17,8 @@ struct Datum {
   bool isInStruct;
   uint32_t valueOffset;  ///< The value's place in the arguments of a store.
   bool isForMainThread;
-  bool isShared;            ///< The next game would find it changed.
-  bool hasChanged = false;  ///< A static member needs to be remembered only once.
+  bool isShared;              ///< The next game would find it changed.
+  uint64_t rememberedAt = 0;  ///< The version of `RememberedMembers` that knows this static member.
   Receiver::Shortcut shortcut = {};
 };
 
@@ -111,8 +111,8 @@ void Remember(Thread& thread, const Place& place) {
   Datum& datum = place.datum;
   const Binding& binding = datum.binding;
   if (!datum.isShared) return;
-  if (binding.data->isStatic && std::exchange(datum.hasChanged, true) && !HotCode::HasLeft(thread.runtime.guest))
-    return;
+  const uint64_t now = RememberedMembers::Version();
+  if (binding.data->isStatic && std::exchange(datum.rememberedAt, now) == now) return;
   thread.runtime.guest->Remember(
       {binding.data, binding.storage->type, place.Owner(),
        [&binding, at = place.address] { return Loaded(*binding.storage, at); },
