@@ -136,11 +136,13 @@ class Space {
     const uint64_t bit = uint64_t{1} << cell % 64;
     if (page.marked[word] & bit) return;
     page.marked[word] |= bit;
-    if (&page == _reading) return TakeSoon(address);
-    if (!page.waitingWords) {
-      __builtin_prefetch(address);
-      _lastWaiting = (_lastWaiting ? _lastWaiting->nextWaiting : _firstWaiting) = &page;
+    if (&page != _reading && !HasMarked()) _reading = &page;
+    if (&page == _reading) {
+      // The cells around were made at the same time, and are likely to be next.
+      for (ptrdiff_t distance : {-128, 128}) __builtin_prefetch(static_cast<std::byte*>(address) + distance);
+      return TakeSoon(address);
     }
+    if (!page.waitingWords) _lastWaiting = (_lastWaiting ? _lastWaiting->nextWaiting : _firstWaiting) = &page;
     page.waitingWords |= 1 << word;
     page.waiting[word] |= bit;
   }
@@ -170,7 +172,7 @@ class Space {
 
   Page *_firstWaiting = nullptr, *_lastWaiting = nullptr;  ///< A queue of the pages with marked cells to give.
   Page* _reading = nullptr;                                ///< The page whose marked cells `TakeMarked` gives.
-  std::array<void*, kPageSize / kSmallestCell> _near;
+  std::array<void*, kPageSize / kSmallestCell> _near;      ///< Those of them that come next, the last one first.
   size_t _nearCount = 0;
 
   bool _marksNewCells = false;
