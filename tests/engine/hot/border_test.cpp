@@ -183,6 +183,14 @@ TEST_F(Border, ArraysOfHotCodeOutliveTheDomain) {
   EXPECT_EQ(names[1], "1");
 }
 
+TEST_F(Border, WhatTheHostWritesBetweenTwoCallsIsNotLost) {
+  const auto names = Call("Name", {3}).As<Array<Text>>();
+  for (const char* name : {"a", "b"}) {
+    names.Set(1, name);
+    EXPECT_EQ(Call("Names").ToText(), fmt::format("0 {} 2", name));
+  }
+}
+
 TEST_F(Border, DelegatesRunOnAnyThreadAndDoNothingAfterDisposal) {
   Call("Listen");
   guest.Collect();

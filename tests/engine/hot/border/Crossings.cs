@@ -448,7 +448,9 @@ static class Calls {
   static void Anchor() => Port.buoy = anchored = new Buoy();
 
   static int[] Count(int to) => Enumerable.Range(0, to).ToArray();
-  static string[] Name(int to) => Count(to).Select(number => number.ToString()).ToArray();
+  static string[] Name(int to) => _names = Count(to).Select(number => number.ToString()).ToArray();
+  static string[] _names;
+  static string Names() => string.Join(" ", _names);
 
   static ref float HeightOf(Boat boat) => ref boat.position.y;
   static float OutliveOwners() {
