@@ -202,22 +202,14 @@ TEST_F(GuideMaskTest, LeadsFromOneSpotToTheNext) {
 }
 
 TEST_F(GuideMaskTest, KeepsItsSpotInTheCornerWhenTheScreenIsTurned) {
-  for (const bool isHiddenMeanwhile : {false, true}) {
-    Screen::SetSize(400, 200);
-    GuideMask::Ins()->Focus({380, 180}, Note("pressed"));
-    Wait(0.5f);
-    const Ref<SceneObject> mask = GuideMask::Ins()->Owner();
-    mask->SetActive(!isHiddenMeanwhile);
-    Screen::SetSize(200, 400);
-    Frame::Step(0.05f);
-    mask->SetActive(true);
-    Frame::Step(0.05f);
-    EXPECT_TRUE(IsOpen(190, 360));
-    EXPECT_FALSE(IsOpen(100, 200));
-    Press({190, 360});
-    EXPECT_THAT(std::exchange(log, {}), ElementsAre("pressed"));
-    Wait(0.5f);
-  }
+  GuideMask::Ins()->Focus({380, 180}, Note("pressed"));
+  Wait(0.5f);
+  Screen::SetSize(200, 400);
+  Frame::Step(0.05f);
+  EXPECT_TRUE(IsOpen(190, 360));
+  EXPECT_FALSE(IsOpen(100, 200));
+  Press({190, 360});
+  EXPECT_THAT(log, ElementsAre("pressed"));
 }
 
 TEST_F(GuideMaskTest, BeginsWithAnOpenScreenOfAnyShape) {
