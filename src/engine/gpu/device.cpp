@@ -117,6 +117,8 @@ bool IsEs() {
   return Context::IsEs();
 }
 
+bool HasGeometryStages() { return epoxy_gl_version() >= 32 || epoxy_has_gl_extension("GL_EXT_geometry_shader"); }
+
 bool IsTopLeft() {
   static const bool isTopLeft = Context::WantedKind() == "d3d-class";
   return isTopLeft;

@@ -21,6 +21,7 @@ void Resume();
 
 /// The device speaks OpenGL ES. The environment variable NIMBRA_GPU=es chooses that on a device that has both.
 bool IsEs();
+bool HasGeometryStages();  ///< OpenGL ES 3.1 needn't have them.
 /// The device draws as some others do: depth is reversed, and the screen begins with its top row. Chosen by the environment
 /// variable NIMBRA_GPU=d3d-class before the first use.
 bool IsTopLeft();

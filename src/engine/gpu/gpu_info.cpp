@@ -5,12 +5,10 @@
 namespace Engine {
 namespace {
 
-/// Whether there are geometry stages that can read buffers. OpenGL ES needn't have them.
+/// Whether geometry stages can read buffers, too.
 bool MakesTriangles() {
   GLint buffers = 0;
-  if (epoxy_gl_version() >= 32 || epoxy_has_gl_extension("GL_EXT_geometry_shader")) {
-    glGetIntegerv(GL_MAX_GEOMETRY_SHADER_STORAGE_BLOCKS, &buffers);
-  }
+  if (Gpu::HasGeometryStages()) glGetIntegerv(GL_MAX_GEOMETRY_SHADER_STORAGE_BLOCKS, &buffers);
   return buffers > 0;
 }
 

@@ -11,7 +11,7 @@ struct GpuInfo {
   static const GpuInfo& Get();  ///< Worked out at the first call.
 
   GraphicsApi api = GraphicsApi::OpenGLCore;
-  int32_t shaderLevel = 50;  ///< The shader model times ten. From 45 on there are compute shaders.
+  int32_t shaderLevel = 50;  ///< The shader model times ten: 45 has compute shaders, 50 geometry stages, too.
   int32_t mostTargets = 8;   ///< Into how many textures one pass can draw.
   int32_t mostTextureSize = 0;
   bool hasReversedDepth = false;       ///< Depth goes from 1 at the near plane to 0 at the far one.

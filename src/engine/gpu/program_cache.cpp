@@ -6,6 +6,7 @@
 
 #include "engine/application/app.h"
 #include "engine/core/console.h"
+#include "engine/files/atomic_file.h"
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
 #include "engine/tasks/workers.h"
@@ -34,8 +35,9 @@ void Write(const Text& file, const Bytes& content) {
     Files::DeleteTree(folder);
     Files::CreateParent(file);
   }
-  // A file that is lost or half written costs only its own time, so nobody waits for the storage.
-  Files::Open(file, Files::Mode::Create, Files::Access::Write)->Write(content.Span());
+  AtomicFile whole(file);  // somebody may look for it meanwhile
+  whole.Content().Write(content.Span());
+  whole.Commit();  // a file that a power cut damages costs only its own time, so nobody waits for the storage
 }
 
 }  // namespace

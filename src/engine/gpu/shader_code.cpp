@@ -108,6 +108,10 @@ std::vector<std::string> TextsOf(const ShaderCode& code, Language language) {
 GLuint LinkTexts(const ShaderCode& code, std::span<const std::string> texts, std::vector<ShaderMistake>& mistakes) {
   const GLuint program = glCreateProgram();
   for (size_t i = 0; i < texts.size(); ++i) {
+    if (code.stages[i].kind == GL_GEOMETRY_SHADER && !HasGeometryStages()) {
+      mistakes.push_back({code.common.back().shader, 0, "The device has no geometry stages."});
+      continue;
+    }
     const GLuint shader = glCreateShader(code.stages[i].kind);
     const GLchar* text = texts[i].data();
     const auto length = static_cast<GLint>(texts[i].size());

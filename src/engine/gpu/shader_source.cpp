@@ -8,6 +8,7 @@
 
 #include "engine/core/console.h"
 #include "engine/core/numbers.h"
+#include "engine/gpu/gpu_info.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/shader.h"
 #include "engine/gpu/shader_program.h"
@@ -333,14 +334,14 @@ ShaderProgram* ShaderSource::VariantOf(size_t pass, const std::vector<Text>& mat
   for (const std::string& keyword : keywords) {
     const auto isIt = [&](const Text& enabled) { return enabled == keyword; };
     if (std::ranges::any_of(materialKeywords, isIt) || std::ranges::any_of(GlobalKeywords(), isIt)) {
-      variant += keyword + " ";
+      variant += " " + keyword;
     }
   }
   const auto [entry, isNew] = _programs.try_emplace({pass, variant});
   if (!isNew) return entry->second.get();
   try {
     entry->second = std::make_unique<ShaderProgram>(
-        fmt::format("{} {} {}", name, passes[pass].name, variant), PassCode(pass, variant, &FindSource));
+        fmt::format("{} {}{}", name, passes[pass].name, variant), PassCode(pass, variant, &FindSource));
   } catch (const Exception& error) {
     Console::Error(error.Message());
   }
@@ -348,8 +349,11 @@ ShaderProgram* ShaderSource::VariantOf(size_t pass, const std::vector<Text>& mat
 }
 
 void ShaderSource::Prepare(const std::vector<Text>& materialKeywords) const {
-  for (size_t pass = 0; pass < passes.size(); ++pass) {
-    if (passes[pass].tag.empty() && passes[pass].IsOfPipeline()) VariantOf(pass, materialKeywords);
+  const bool hasGeometryStages = GpuInfo::Get().shaderLevel >= 50;
+  for (size_t i = 0; i < passes.size(); ++i) {
+    const Pass& pass = passes[i];
+    const bool isPossible = hasGeometryStages || pass.geometry.empty();  // what draws it nevertheless hears why not
+    if (pass.tag.empty() && pass.IsOfPipeline() && isPossible) VariantOf(i, materialKeywords);
   }
 }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/application/app.h"
+#include "engine/files/atomic_file.h"
 #include "engine/files/files.h"
 #include "engine/files/temporary_folder.h"
 #include "engine/gpu/graphics.h"
@@ -12,7 +13,7 @@
 namespace Engine {
 namespace {
 
-using testing::ElementsAre;
+using testing::ElementsAre, testing::IsEmpty;
 
 /// Draws with a shader that nobody knows yet, as after a new start. Returns whether it had to be compiled.
 bool CompilesBlue() {
@@ -34,16 +35,44 @@ TEST(Shaders, WhatTheDriverHasCompiledIsKept) {
   const TemporaryFolder folder;
   setenv("NIMBRA_DRAW_TRACE", "1", 1);
   App::Configure({.data = folder.Path()});
+  AtomicFile::SetWorkFolder(folder / "unfinished");
+  const Text kept = App::TemporaryCachePath() + "/shaders";
+  Files::CreateDirectories(kept);
+  const auto files = [&] { return Files::List(kept, false); };
   EXPECT_TRUE(CompilesBlue());
-  const auto files = [&] { return Files::List(App::TemporaryCachePath() + "/shaders", false); };
-  EXPECT_TRUE(RunUntil([] { return !CompilesBlue(); })) << "once the file has been written";
-  ASSERT_EQ(files().size(), 1);
+  ASSERT_TRUE(RunUntil([&] { return files().size() == 1; }));
+  EXPECT_FALSE(CompilesBlue());
 
   const Text file = files().front().path;
   Bytes content = Files::ReadAll(file);
   content[content.Length() / 2] ^= 1;
   Files::WriteAll(file, content.Span());
   EXPECT_TRUE(CompilesBlue()) << "a damaged entry counts as missing";
+}
+
+TEST(Shaders, AMissingStageIsToldWhereSomethingDrawsWithIt) {
+  setenv("NIMBRA_GPU", "es", 1);
+  setenv("MESA_GLES_VERSION_OVERRIDE", "3.1", 1);
+  setenv("MESA_EXTENSION_OVERRIDE", "-GL_EXT_geometry_shader -GL_OES_geometry_shader", 1);
+  const auto shader = Shader::Parse(R"(
+shader "Test/Blades"
+pass blades cull=off depth-test=always depth-write=off
+  vertex fullscreen
+  geometry
+    layout(triangles) in;
+    layout(triangle_strip, max_vertices = 3) out;
+    void main() {}
+  fragment
+    out vec4 pixel;
+    void main() { pixel = vec4(1.0); }
+)");
+  ConsoleLines console;
+  shader->Source().Prepare({});
+  EXPECT_THAT(console.Take(), IsEmpty()) << "a material that is only loaded draws nothing";
+  const auto target = std::make_shared<RenderTexture>(4, 4);
+  for (int i = 0; i < 2; ++i) Graphics::Blit(nullptr, target, std::make_shared<Material>(shader));
+  EXPECT_THAT(console.Take(), ElementsAre("Error: Shader Test/Blades blades can't be compiled.\n"
+                                          "Test/Blades:0: The device has no geometry stages."));
 }
 
 TEST(Shaders, TabletsRefuseWhatDesktopsOverlook) {
