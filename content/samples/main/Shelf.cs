@@ -20,8 +20,8 @@ namespace Games {
     UiTransform _screen;
     ScrollPanel _panel;
     Save.IRegion _saved;
-    Rect _seen;  // the screen's, when the cards were arranged
     int _rows;
+    float _width;
     float _place;  // how far the cards are scrolled
 
     protected override void OnCreate() {
@@ -29,6 +29,7 @@ namespace Games {
       SubAppDataService.StartService();
       _screen = (UiTransform)Transform.Parent;
       ReadOffers();
+      Arrange();
 
       _saved = Save.Provider.GetRegion("shelf");
       _panel = Owner.GetComponent<ScrollPanel>();
@@ -60,17 +61,17 @@ namespace Games {
         game.Update(offer);
       }
       waiting.SetActive(_offered.Count == 0);
-      Arrange();
     }
 
     /// <summary>Uses the height of the screen, which may turn. When all cards are seen at once, they stand in its middle.</summary>
     void Arrange() {
-      _seen = _screen.Rect;
-      int rows = Math.Max(1, (int)((_seen.height - Sky) / Column.RowHeight));
-      float width = Math.Min(_seen.width, Math.Max(1, ColumnsOf(rows)) * Column.Width);
-      ((UiTransform)Transform).SizeDelta = new Vector2(width - _seen.width, 0);
-      if (rows == _rows) return;
+      Rect screen = _screen.Rect;
+      int rows = Math.Max(1, (int)((screen.height - Sky) / Column.RowHeight));
+      float width = Math.Min(screen.width, Math.Max(1, ColumnsOf(rows)) * Column.Width);
+      if (rows == _rows && width == _width) return;
       _rows = rows;
+      _width = width;
+      ((UiTransform)Transform).SizeDelta = new Vector2(width, 0);
       boards.SizeDelta = new Vector2(0, rows * Column.RowHeight);
       if (_panel) _panel.ForceUpdate();
     }
@@ -78,8 +79,7 @@ namespace Games {
     int ColumnsOf(int rows) => (_offered.Count + rows - 1) / rows;
 
     protected override void OnUpdate() {
-      Rect screen = _screen.Rect;
-      if (screen.width != _seen.width || screen.height != _seen.height) Arrange();
+      Arrange();
       if (_panel.CurrentScrollVal != _place) _saved.FloatValue["place"] = _place = _panel.CurrentScrollVal;
     }
   }
