@@ -107,7 +107,7 @@ size_t Collector::NextWork() {
     part = std::max(part, now < growth->end ? static_cast<double>(now - last) / (growth->end - last) : 1);
   }
   const size_t work = std::clamp(
-      static_cast<size_t>(part * _workLeft), _isStressed ? kStressedWork : kLeastWork, std::max(kMostWork, grown));
+      static_cast<size_t>(part * _workLeft), _isStressed ? kStressedWork : kLeastWork, std::max(kMostWork, grown / 2));
   _workLeft -= std::min(_workLeft, work);
   return work;
 }

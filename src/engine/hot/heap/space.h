@@ -61,6 +61,15 @@ class Space {
   size_t NumberOf(const void* cell) const { return OffsetOf(cell) / kSmallestCell; }
   size_t MostCells() const { return _mostPages * (kPageSize / kSmallestCell); }
 
+  /// The same for words, which references take.
+  size_t WordOf(const void* place) const { return OffsetOf(place) / sizeof(void*); }
+  size_t MostWords() const { return _mostPages * (kPageSize / sizeof(void*)); }
+  /// The beginning of the cell around an address that the space contains.
+  std::byte* CellAround(const void* address) const {
+    const auto [page, cell] = Locate(address);
+    return AddressOf(*page, cell);
+  }
+
   void BeginMarking();  ///< From here until sweeping begins, new cells are marked.
   void BeginSweeping();
   /// Frees unmarked cells and forgets the marks while `credit` lasts; true once all is swept. What has been free since
@@ -127,11 +136,13 @@ class Space {
     const uint64_t bit = uint64_t{1} << cell % 64;
     if (page.marked[word] & bit) return;
     page.marked[word] |= bit;
-    if (&page == _reading) return TakeSoon(address);
-    if (!page.waitingWords) {
-      __builtin_prefetch(address);
-      _lastWaiting = (_lastWaiting ? _lastWaiting->nextWaiting : _firstWaiting) = &page;
+    if (&page != _reading && !HasMarked()) _reading = &page;
+    if (&page == _reading) {
+      // The cells around were made at the same time, and are likely to be next.
+      for (ptrdiff_t distance : {-128, 128}) __builtin_prefetch(static_cast<std::byte*>(address) + distance);
+      return TakeSoon(address);
     }
+    if (!page.waitingWords) _lastWaiting = (_lastWaiting ? _lastWaiting->nextWaiting : _firstWaiting) = &page;
     page.waitingWords |= 1 << word;
     page.waiting[word] |= bit;
   }
@@ -161,7 +172,7 @@ class Space {
 
   Page *_firstWaiting = nullptr, *_lastWaiting = nullptr;  ///< A queue of the pages with marked cells to give.
   Page* _reading = nullptr;                                ///< The page whose marked cells `TakeMarked` gives.
-  std::array<void*, kPageSize / kSmallestCell> _near;
+  std::array<void*, kPageSize / kSmallestCell> _near;      ///< Those of them that come next, the last one first.
   size_t _nearCount = 0;
 
   bool _marksNewCells = false;
