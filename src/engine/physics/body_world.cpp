@@ -42,7 +42,8 @@ Obstacle FindObstacle(const btRigidBody& body, const btVector3& way, btRigidBody
   return obstacle;
 }
 
-/// The part of its way that `body` can go until it meets `other`, which also moves.
+/// The part of its way that `body` can go until it meets `other`, which also moves. Where they touch already, `body` loses the
+/// speed with which it presses against that, and slides on.
 btScalar FreePart(btRigidBody& body, btRigidBody& other, btScalar seconds) {
   const btScalar slow = body.getCcdSweptSphereRadius() / 8, touching = slow / 10;
   btScalar part = 1;
@@ -51,8 +52,7 @@ btScalar FreePart(btRigidBody& body, btRigidBody& other, btScalar seconds) {
     if (slow <= 0 || way.length2() <= slow * slow) return 1;
     const Obstacle obstacle = FindObstacle(body, way, other);
     part = obstacle.m_closestHitFraction;
-    if (part * way.length() > touching) break;
-    // What touches it already lets the body slide on.
+    if (part * way.length() > touching || !body.isActive()) break;
     const btVector3& normal = obstacle.m_hitNormalWorld;
     body.setLinearVelocity(body.getLinearVelocity() - normal * (normal.dot(way) / seconds));
   }
