@@ -14,7 +14,7 @@ constexpr size_t kKilobyte = 1024, kMegabyte = 1024 * kKilobyte;
 constexpr size_t kBytesPerStep = 16 * kKilobyte, kHeldPerStep = kMegabyte;
 /// What a step may do, in the units of credit. The most takes about a millisecond.
 constexpr size_t kLeastWork = 48 * kKilobyte, kMostWork = kMegabyte, kStressedWork = kKilobyte;
-constexpr size_t kLeastGrowth = 2 * kMegabyte, kLeastGrowthInCycle = 32 * kMegabyte, kLeastHeldGrowth = 32 * kMegabyte;
+constexpr size_t kLeastGrowth = 4 * kMegabyte, kLeastGrowthInCycle = 32 * kMegabyte, kLeastHeldGrowth = 32 * kMegabyte;
 constexpr size_t kGrace = 256 * kKilobyte, kMostGrace = 2 * kMegabyte;
 constexpr size_t kPeerWeight = 256;  ///< What a peer is taken to hold of the host's memory.
 constexpr ptrdiff_t kRootCost = 16;
