@@ -88,7 +88,8 @@ void Calls(benchmark::State& state, const char* ours, const char* theirs) {
       benchmark::Counter(kTimes, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
-/// A call of the host from a game that keeps so many arrays of texts, beside one from a game that keeps none.
+/// A call of the host from a game that keeps so many arrays of texts, beside one from a game that keeps none. `ratio` has to
+/// stay at 1, also for arrays that the host has, too.
 void CallsBesideRows(benchmark::State& state, const char* keep) {
   static constexpr int32_t kTimes = 1000;
   const std::string assembly = CompileGuestFiles("-optimize+ bench/hot/ticks/Calls.cs");
@@ -104,14 +105,32 @@ void CallsBesideRows(benchmark::State& state, const char* keep) {
   Compare(state, ours, theirs);
 }
 
-/// The host keeps a list of lists.
-void ListsLent(benchmark::State& state) {
+/// What one call does with all that another has made: the host keeps a list of lists, or an event gets listeners.
+void ManyThings(benchmark::State& state, const char* make, const char* work) {
   Domain domain;
   domain.Load(CompileGuestFiles("-optimize+ bench/hot/ticks/Calls.cs"));
   const TypeInfo& calls = *domain.GetType("Calls");
   Grow(
-      state, [&](int32_t count) { return domain.Invoke(*calls.FindMethod("MakeLists", 1), {}, {count}); },
-      [&](const Value&) { domain.Invoke(*calls.FindMethod("LendLists", 0), {}); });
+      state, [&](int32_t count) { return domain.Invoke(*calls.FindMethod(make, 1), {}, {count}); },
+      [&](const Value&) { domain.Invoke(*calls.FindMethod(work, 0), {}); });
+}
+
+/// The host reads an array of a game's own objects, as it does to save them. Each field is a call into the game.
+void ItemsRead(benchmark::State& state) {
+  Domain domain;
+  domain.Load(CompileGuestFiles("-optimize+ bench/hot/ticks/Calls.cs"));
+  const MethodInfo& make = *domain.GetType("Calls")->FindMethod("MakeItems", 1);
+  Grow(
+      state, [&](int32_t count) { return domain.Invoke(make, {}, {count}); },
+      [](const Value& items) {
+        const ContainerInfo& array = *items.Type()->container;
+        const void* key = nullptr;
+        for (size_t cursor = 0; const void* place = array.next(items.Instance(), cursor, key);) {
+          Value item;
+          array.element->load(place, item);
+          benchmark::DoNotOptimize(item.Type()->FindField("weight")->Get(item));
+        }
+      });
 }
 
 void LoadAndDispose(benchmark::State& state) {
@@ -145,7 +164,11 @@ BENCHMARK_CAPTURE(Calls, host_vector_by_own, "MoveHost", "MoveOwn")->UseManualTi
 BENCHMARK_CAPTURE(Calls, text_to_host_by_integer, "RenameHost", "PushHost")->UseManualTime();
 BENCHMARK_CAPTURE(CallsBesideRows, own, "KeepOwnRows")->Arg(3000)->UseManualTime();
 BENCHMARK_CAPTURE(CallsBesideRows, shared, "KeepSharedRows")->Arg(3000)->UseManualTime();
-BENCHMARK(ListsLent)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ManyThings, lists_lent, "MakeLists", "LendLists")->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ManyThings, listeners, "MakeListeners", "AddListeners")
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(ItemsRead)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(LoadAndDispose)->Unit(benchmark::kMillisecond);
 
 }  // namespace

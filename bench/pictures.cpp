@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "compare.h"
 #include "engine/content/bundle.h"
 #include "engine/files/temporary_folder.h"
 #include "engine/gpu/graphics.h"
@@ -126,6 +127,22 @@ void PicturesComeIntoView(benchmark::State& state) {
   state.counters["first_drawing_ms"] = drawing;
 }
 BENCHMARK(PicturesComeIntoView)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+/// A dot on a large picture with all its smaller versions, beside one on a picture that has none.
+void PaintedDot(benchmark::State& state) {
+  const auto paintOn = [](bool hasMipmaps) {
+    const auto picture = std::make_shared<Texture>(kSide, kSide, PixelFormat::RGBA8, hasMipmaps);
+    picture->Storage();
+    return [picture, place = 0]() mutable {
+      place = (place + 37) % kSide;
+      picture->SetPixel(place, place, Color::White());
+      picture->Apply();
+      return &picture->Storage();
+    };
+  };
+  Compare(state, paintOn(true), paintOn(false));
+}
+BENCHMARK(PaintedDot)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Engine

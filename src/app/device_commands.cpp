@@ -143,7 +143,11 @@ Task<> Drag(Script& script, Text from, Text to, int frames) {
   script.WaitBeforeNext(React());
 }
 
-Task<> See(Text place) { co_await Find(place); }
+/// What has come in this turn is in the screen's picture after it.
+Task<> See(Text place) {
+  co_await Find(place);
+  co_await Yield();
+}
 
 Task<> Release(Key key) {
   co_await Yield();

@@ -57,6 +57,7 @@ GAMES = {
         tap Cloud3
         tap Garden/Shell
         see Table/Arrow
+        wait 1
         screenshot book.png
         tap Table/Arrow
         tap Table/Arrow

@@ -60,8 +60,8 @@ class Packing : public World {
   /// For scenes that use the buttons which ship with the app.
   void MakePackage() {
     const Text assets = target / "assets";
-    const std::string buttons = assets + "/builtin/Buttons";
-    ASSERT_THAT(Packer::PackBuiltIn("content/builtin/Buttons", buttons).mistakes, IsEmpty());
+    for (const std::string part : {"builtin/Buttons", "builtin/DefaultLoading"})
+      ASSERT_THAT(Packer::PackBuiltIn("content/" + part, assets + "/" + part).mistakes, IsEmpty());
     std::vector<std::pair<Text, Text>> files;
     for (const Files::Entry& entry : Files::List(assets, true)) {
       if (entry.isDirectory) continue;

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.Linq;
 
@@ -69,6 +70,21 @@ static class Calls {
     hosts[0].Cargo = lists;
     return lists.All(list => list.Count == 1) && hosts[0].Cargo == lists;
   }
+
+  static event Action Rung;
+  static Action[] listeners;
+  static void MakeListeners(int count) {
+    Rung = null;
+    listeners = Enumerable.Range(0, count).Select(i => new Action(() => i++)).ToArray();
+  }
+  static void AddListeners() {
+    foreach (Action listener in listeners) Rung += listener;
+  }
+
+  class Item {
+    public int weight;
+  }
+  static Item[] MakeItems(int count) => Enumerable.Range(0, count).Select(i => new Item { weight = i }).ToArray();
 
   static int RenameHost(int times) {
     Bench.Body body = hosts[0];

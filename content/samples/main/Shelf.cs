@@ -21,6 +21,7 @@ namespace Games {
     ScrollPanel _panel;
     Save.IRegion _saved;
     int _rows;
+    float _width;
     float _place;  // how far the cards are scrolled
 
     protected override void OnCreate() {
@@ -67,9 +68,10 @@ namespace Games {
       Rect screen = _screen.Rect;
       int rows = Math.Max(1, (int)((screen.height - Sky) / Column.RowHeight));
       float width = Math.Min(screen.width, Math.Max(1, ColumnsOf(rows)) * Column.Width);
-      ((UiTransform)Transform).SizeDelta = new Vector2(width - screen.width, 0);
-      if (rows == _rows) return;
+      if (rows == _rows && width == _width) return;
       _rows = rows;
+      _width = width;
+      ((UiTransform)Transform).SizeDelta = new Vector2(width, 0);
       boards.SizeDelta = new Vector2(0, rows * Column.RowHeight);
       if (_panel) _panel.ForceUpdate();
     }

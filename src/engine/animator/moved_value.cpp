@@ -132,6 +132,7 @@ class MemberValue : public MovedValue {
       const auto [end, error] = std::from_chars(item.data(), item.data() + item.size(), _item);
       if (error != std::errc() || end != item.data() + item.size() || _item >= kMostItems) return;
       _list = type->container;
+      if (type->kind == TypeKind::Array) _array = &storage;
       type = _list->element->type;
     }
     std::vector<const FieldInfo*> way;
@@ -179,11 +180,18 @@ class MemberValue : public MovedValue {
     const Value owner = OriginalOf(_component);
     if (_address) {
       void* slot = _address(owner.Type()->Cast(owner.Instance(), *_member.declaringType));
-      if (_list) {
+      if (!_list) {
+        use(slot);
+      } else if (!_array) {
         if (_list->count(slot) <= _item) _list->resize(slot, _item + 1);
-        slot = _list->at(slot, _item);
+        use(_list->at(slot, _item));
+      } else {
+        Value array;
+        _array->load(slot, array);
+        if (!array || _list->count(array.Instance()) <= _item) return false;
+        use(_list->at(array.Instance(), _item));
+        if (isWriting) static_cast<ArrayBody*>(array.Instance())->NoteChange();
       }
-      use(slot);
       return true;
     }
     // The setter gets all of it.
@@ -202,6 +210,7 @@ class MemberValue : public MovedValue {
   void* (*_address)(void*);
   bool _isProperty;
   const ContainerInfo* _list = nullptr;
+  const Storage* _array = nullptr;  ///< Set for arrays, which keep their length and have their items elsewhere.
   size_t _item = 0;
   std::vector<Number> _numbers;
 };

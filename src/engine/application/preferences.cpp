@@ -37,6 +37,7 @@ Text GetText(std::string_view key, Text otherwise) {
 void SetText(std::string_view key, std::string_view value) {
   const std::string path = PathOf(key);
   if (path.empty()) throw InvalidOperationException("The app has no folder for its data.");
+  if (Files::FileExists(path) && GetText(key) == value) return;  // the storage may take long
   Files::CreateParent(path);
   Files::WriteAll(path, BytesOf(value).Span());
 }

@@ -174,7 +174,10 @@ class Delegate<R(A...)> {
       auto* same = dynamic_cast<const Method*>(&other);
       return same && same->object == object && same->method == method;
     }
-    const void* Identity() const override { return &typeid(Method); }
+    const void* Identity() const override {
+      if constexpr (std::is_pointer_v<P>) return object;
+      else return &typeid(Method);  // equal references may know different objects, once those are gone
+    }
     P object;
     M method;
   };

@@ -1,7 +1,6 @@
 #include "engine/gpu/mesh.h"
 
 #include <algorithm>
-#include <cstring>
 #include <limits>
 #include <optional>
 #include <utility>
@@ -9,116 +8,18 @@
 #include <fmt/format.h>
 
 #include "engine/core/console.h"
+#include "engine/gpu/mesh_data.h"
 #include "engine/gpu/mesh_storage.h"
 
 namespace Engine {
 namespace {
-
-constexpr size_t kMostVertices = 1 << 24;
-constexpr int32_t kChannels = 8;
 
 template <class T>
 Array<T> ToArray(const std::vector<T>& items) {
   return Array<T>(std::span<const T>(items));
 }
 
-size_t Checked(int32_t index, size_t count, const char* name) {
-  if (index < 0 || static_cast<size_t>(index) >= count) throw ArgumentOutOfRangeException(name);
-  return static_cast<size_t>(index);
-}
-
-/// Turns normals as `move` turns the surface, also where it is stretched. The shader's `WorldNormal` does the same.
-Matrix4x4 ForNormals(const Matrix4x4& move) {
-  const Vector3 x = move.GetColumn(0).XYZ(), y = move.GetColumn(1).XYZ(), z = move.GetColumn(2).XYZ();
-  const float side = Vector3::Dot(Vector3::Cross(x, y), z) < 0 ? -1.f : 1.f;
-  const Vector3 a = Vector3::Cross(y, z) * side, b = Vector3::Cross(z, x) * side, c = Vector3::Cross(x, y) * side;
-  return {a.x, a.y, a.z, 0, b.x, b.y, b.z, 0, c.x, c.y, c.z, 0, 0, 0, 0, 1};
-}
-
 }  // namespace
-
-struct Mesh::Data {
-  struct Frame {
-    float weight;
-    std::vector<Vector3> positions, normals, tangents;
-  };
-  struct Shape {
-    Text name;
-    std::vector<Frame> frames;
-  };
-
-  std::vector<Vector3> positions;
-  std::vector<Vector3> normals;
-  std::vector<Vector4> tangents;
-  std::vector<Color> colors;
-  std::array<std::vector<Vector4>, kChannels> uv;
-  std::vector<uint32_t> indices;  // `ChangeIndices` gives them to whoever writes
-  std::vector<SubMesh> parts{1};
-  Engine::Bounds bounds;
-
-  std::vector<VertexLayout> layout;
-  bool hasWideIndices = true;
-
-  std::vector<Matrix4x4> bindPoses;
-  std::vector<uint8_t> boneCounts;
-  std::vector<BoneWeight> boneWeights;
-  std::vector<Shape> shapes;
-  std::vector<BonePart> partsByBone;  // empty until somebody asks
-
-  bool isDynamic = false;
-  bool isReadable = true;
-  // What the device doesn't know yet:
-  bool isChanged = true;
-  bool hasNewIndices = true;
-  std::optional<size_t> indexEnd;
-
-  std::vector<uint32_t>& ChangeIndices() {
-    hasNewIndices = true;
-    indexEnd.reset();
-    return indices;
-  }
-  void TurnTriangles() {
-    std::vector<uint32_t>& all = ChangeIndices();
-    for (const SubMesh& part : parts) {
-      if (part.topology != MeshTopology::Triangles) continue;
-      const auto begin = static_cast<size_t>(part.indexStart), end = begin + static_cast<size_t>(part.indexCount);
-      for (size_t i = begin; i + 2 < end; i += 3) std::swap(all[i + 1], all[i + 2]);
-    }
-  }
-  /// One more than the highest index.
-  size_t IndexEnd() {
-    if (!indexEnd) indexEnd = indices.empty() ? 0 : size_t{std::ranges::max(indices)} + 1;
-    return *indexEnd;
-  }
-
-  const Shape& ShapeAt(int32_t shape) const { return shapes[Checked(shape, shapes.size(), "shape")]; }
-
-  /// A box around all places to which blend shapes can take a vertex.
-  Engine::Bounds ReachOf(size_t vertex) const {
-    Engine::Bounds reach{positions[vertex], {}};
-    for (const Shape& shape : shapes) {
-      Engine::Bounds moves;  // begins at no move
-      for (const Frame& frame : shape.frames) moves.Include(frame.positions[vertex]);
-      reach = {reach.center + moves.center, reach.size + moves.size};
-    }
-    return reach;
-  }
-
-  /// What an attribute's parts are set through, whatever it is.
-  float* Parts(VertexAttribute attribute, size_t vertex) {
-    switch (attribute) {
-      case VertexAttribute::Position: return &positions[vertex].x;
-      case VertexAttribute::Normal: return normals.resize(positions.size()), &normals[vertex].x;
-      case VertexAttribute::Tangent: return tangents.resize(positions.size()), &tangents[vertex].x;
-      case VertexAttribute::Color: return colors.resize(positions.size()), &colors[vertex].r;
-      default: {
-        auto& channel = uv[static_cast<size_t>(attribute) - static_cast<size_t>(VertexAttribute::Uv0)];
-        channel.resize(positions.size());
-        return &channel[vertex].x;
-      }
-    }
-  }
-};
 
 Mesh::Mesh() : _data(std::make_unique<Data>()) {}
 Mesh::~Mesh() = default;
@@ -137,123 +38,14 @@ std::shared_ptr<Mesh> Mesh::Copy() const {
   return copy;
 }
 
-void Mesh::Pose(std::span<const Matrix4x4> bones, std::span<const float> shapeWeights, Mesh& into) const {
-  const Data& data = _data->positions.empty() ? Read() : *_data;
-  Data& posed = into.Write();
-  posed.positions = data.positions;
-  posed.normals = data.normals;
-  posed.colors = data.colors;
-  posed.uv = data.uv;
-  if (posed.indices != data.indices) posed.ChangeIndices() = data.indices;
-  posed.parts = data.parts;
-
-  for (size_t i = 0; i < std::min(shapeWeights.size(), data.shapes.size()); ++i) {
-    const auto& frames = data.shapes[i].frames;
-    const float weight = shapeWeights[i];
-    if (weight == 0) continue;
-    // Between two frames; the first one grows from nothing, and the last one goes on.
-    size_t next = 0;
-    while (next + 1 < frames.size() && frames[next].weight < weight) ++next;
-    const float before = next == 0 ? 0 : frames[next - 1].weight, range = frames[next].weight - before;
-    const float part = range == 0 ? 1 : (weight - before) / range;
-    for (size_t v = 0; v < posed.positions.size(); ++v) {
-      const Vector3 from = next == 0 ? Vector3{} : frames[next - 1].positions[v];
-      posed.positions[v] += from + (frames[next].positions[v] - from) * part;
-      if (!posed.normals.empty()) posed.normals[v] += frames[next].normals[v] * part;
-    }
-  }
-
-  if (data.boneCounts.empty() || bones.empty()) return into.RecalculateBounds();
-  std::vector<Matrix4x4> moves(bones.begin(), bones.end()), turns(bones.size());
-  for (size_t i = 0; i < std::min(moves.size(), data.bindPoses.size()); ++i) moves[i] = moves[i] * data.bindPoses[i];
-  std::ranges::transform(moves, turns.begin(), &ForNormals);
-  if (moves.front().Determinant() < 0) posed.TurnTriangles();  // a mirror shows them from behind
-  size_t next = 0;
-  for (size_t v = 0; v < posed.positions.size(); ++v) {
-    Vector3 position, normal;
-    float sum = 0;
-    for (uint8_t i = 0; i < data.boneCounts[v]; ++i, ++next) {
-      const auto& [bone, weight] = data.boneWeights[next];
-      if (bone < 0 || static_cast<size_t>(bone) >= moves.size()) continue;
-      const auto which = static_cast<size_t>(bone);
-      position += moves[which].TransformPoint(posed.positions[v]) * weight;
-      if (!posed.normals.empty()) normal += turns[which].TransformVector(posed.normals[v]) * weight;
-      sum += weight;
-    }
-    if (sum <= 0) continue;
-    posed.positions[v] = position / sum;
-    if (!posed.normals.empty()) posed.normals[v] = normal.Normalized();
-  }
-  into.RecalculateBounds();
-}
-
 Mesh::Data& Mesh::Read() const {
   if (!_data->isReadable) throw InvalidOperationException("The mesh isn't readable.");
   return *_data;
 }
 Mesh::Data& Mesh::Write() {
-  Data& data = Read();
+  Data& data = Read().Change();
   data.isChanged = true;
-  data.partsByBone.clear();
   return data;
-}
-
-const std::vector<Mesh::BonePart>& Mesh::PartsByBone() const {
-  Data& data = *_data;
-  if (!data.partsByBone.empty()) return data.partsByBone;
-  std::vector<std::optional<Engine::Bounds>> boxes(data.bindPoses.size() + 1);  // the last is for what has no bone
-  size_t next = 0;
-  for (size_t vertex = 0; vertex < data.positions.size(); ++vertex) {
-    const Engine::Bounds reach = data.ReachOf(vertex);
-    auto include = [&](std::optional<Engine::Bounds>& box) {
-      if (box) box->Include(reach);
-      else box = reach;
-    };
-    const size_t end = next + (data.boneCounts.empty() ? 0 : data.boneCounts[vertex]);
-    if (next == end) include(boxes.back());
-    for (; next < end; ++next) {
-      const auto bone = static_cast<size_t>(data.boneWeights[next].bone);  // a number below 0 becomes too large
-      if (bone < data.bindPoses.size()) include(boxes[bone]);
-    }
-  }
-  for (size_t bone = 0; bone < boxes.size(); ++bone) {
-    if (!boxes[bone]) continue;
-    if (bone == data.bindPoses.size()) data.partsByBone.push_back({-1, Matrix4x4::Identity(), *boxes[bone]});
-    else data.partsByBone.push_back({static_cast<int32_t>(bone), data.bindPoses[bone], *boxes[bone]});
-  }
-  if (data.partsByBone.empty()) data.partsByBone.push_back({-1, Matrix4x4::Identity(), Bounds()});
-  return data.partsByBone;
-}
-
-std::shared_ptr<Mesh> Mesh::Cube() {
-  auto cube = std::make_shared<Mesh>();
-  std::vector<Vector3> positions, normals;
-  std::vector<Vector2> uv;
-  std::vector<int32_t> triangles;
-  for (const Vector3& normal : {Vector3{0, 0, -1}, {0, 0, 1}, {-1, 0, 0}, {1, 0, 0}, {0, -1, 0}, {0, 1, 0}}) {
-    const Quaternion turn = Quaternion::LookRotation(-normal, normal.y == 0 ? Vector3{0, 1, 0} : Vector3{0, 0, 1});
-    const auto first = static_cast<int32_t>(positions.size());
-    for (const Vector2& corner : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}}) {
-      positions.push_back(turn * Vector3{corner.x - 0.5f, corner.y - 0.5f, -0.5f});
-      normals.push_back(normal);
-      uv.push_back(corner);
-    }
-    for (int32_t index : {0, 1, 2, 0, 2, 3}) triangles.push_back(first + index);
-  }
-  cube->SetVertices(ToArray(positions));
-  cube->SetNormals(ToArray(normals));
-  cube->SetUv(ToArray(uv));
-  cube->SetTriangles(ToArray(triangles));
-  return cube;
-}
-
-std::shared_ptr<Mesh> Mesh::Quad() {
-  auto quad = std::make_shared<Mesh>();
-  quad->SetVertices({{-0.5f, -0.5f, 0}, {-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}, {0.5f, -0.5f, 0}});
-  quad->SetNormals({{0, 0, -1}, {0, 0, -1}, {0, 0, -1}, {0, 0, -1}});
-  quad->SetUv({{0, 0}, {0, 1}, {1, 1}, {1, 0}});
-  quad->SetTriangles({0, 1, 2, 0, 2, 3});
-  return quad;
 }
 
 int32_t Mesh::VertexCount() const { return static_cast<int32_t>(_data->positions.size()); }
@@ -263,7 +55,7 @@ std::span<Vector3> Mesh::ChangeVertices() { return Write().positions; }
 void Mesh::SetVertices(const Array<Vector3>& positions) {
   Data& data = Write();
   const size_t count = positions ? positions.Length() : 0;
-  if (count > kMostVertices) throw ArgumentException("The mesh has too many vertices.", "positions");
+  if (count > Data::kMostVertices) throw ArgumentException("The mesh has too many vertices.", "positions");
   if (count != data.positions.size()) {
     data.normals.clear();
     data.tangents.clear();
@@ -300,19 +92,19 @@ Array<Color> Mesh::Colors() const { return ToArray(Read().colors); }
 void Mesh::SetColors(const Array<Color>& colors) { Set(_data->colors, colors); }
 
 Array<Vector2> Mesh::GetUv(int32_t channel) const {
-  const auto& wide = Read().uv[Checked(channel, kChannels, "channel")];
+  const auto& wide = Read().uv[Data::Checked(channel, Data::kChannels, "channel")];
   Array<Vector2> uv(wide.size());
   std::ranges::transform(wide, uv.begin(), [](const Vector4& value) { return Vector2{value.x, value.y}; });
   return uv;
 }
 void Mesh::SetUv(int32_t channel, const Array<Vector2>& uv) {
-  Set(_data->uv[Checked(channel, kChannels, "channel")], uv);
+  Set(_data->uv[Data::Checked(channel, Data::kChannels, "channel")], uv);
 }
 Array<Vector4> Mesh::GetWideUv(int32_t channel) const {
-  return ToArray(Read().uv[Checked(channel, kChannels, "channel")]);
+  return ToArray(Read().uv[Data::Checked(channel, Data::kChannels, "channel")]);
 }
 void Mesh::SetWideUv(int32_t channel, const Array<Vector4>& uv) {
-  Set(_data->uv[Checked(channel, kChannels, "channel")], uv);
+  Set(_data->uv[Data::Checked(channel, Data::kChannels, "channel")], uv);
 }
 
 Array<int32_t> Mesh::Triangles() const {
@@ -334,7 +126,7 @@ void Mesh::SetTriangles(const Array<int32_t>& indices, int32_t subMesh) {
 
 Array<int32_t> Mesh::GetIndices(int32_t subMesh) const {
   const Data& data = Read();
-  const Engine::SubMesh& part = data.parts[Checked(subMesh, data.parts.size(), "subMesh")];
+  const Engine::SubMesh& part = data.parts[Data::Checked(subMesh, data.parts.size(), "subMesh")];
   Array<int32_t> indices(static_cast<size_t>(part.indexCount));
   for (size_t i = 0; i < indices.Length(); ++i) {
     indices[i] = static_cast<int32_t>(data.indices[static_cast<size_t>(part.indexStart) + i]) + part.baseVertex;
@@ -345,7 +137,7 @@ Array<int32_t> Mesh::GetIndices(int32_t subMesh) const {
 void Mesh::SetIndices(const Array<int32_t>& indices, MeshTopology topology, int32_t subMesh) {
   Gpu::CheckMember(topology, MeshTopology::Points, "topology");
   Data& data = Write();
-  const size_t place = Checked(subMesh, data.parts.size(), "subMesh");
+  const size_t place = Data::Checked(subMesh, data.parts.size(), "subMesh");
   for (int32_t index : indices) {
     if (index < 0 || index >= VertexCount()) {
       throw ArgumentException(fmt::format("There is no vertex {}.", index), "indices");
@@ -377,7 +169,9 @@ void Mesh::SetSubMeshCount(int32_t count) {
   const Engine::SubMesh& last = data.parts.back();
   data.ChangeIndices().resize(static_cast<size_t>(last.indexStart) + static_cast<size_t>(last.indexCount));
 }
-SubMesh Mesh::GetSubMesh(int32_t index) const { return _data->parts[Checked(index, _data->parts.size(), "index")]; }
+SubMesh Mesh::GetSubMesh(int32_t index) const {
+  return _data->parts[Data::Checked(index, _data->parts.size(), "index")];
+}
 void Mesh::SetSubMesh(int32_t index, const Engine::SubMesh& part, bool keepBounds) {
   Gpu::CheckMember(part.topology, MeshTopology::Points, "part");
   if (part.baseVertex < 0) throw ArgumentException("The first vertex can't have a number below 0.", "part");
@@ -390,17 +184,15 @@ void Mesh::SetSubMesh(int32_t index, const Engine::SubMesh& part, bool keepBound
     const int64_t vertex = int64_t{data.indices[static_cast<size_t>(i)]} + part.baseVertex;
     if (vertex >= VertexCount()) throw ArgumentException("The part has an index beyond the vertices.", "part");
   }
-  data.parts[Checked(index, data.parts.size(), "index")] = part;
+  data.parts[Data::Checked(index, data.parts.size(), "index")] = part;
+  data.ChangeTriangles();
   if (!keepBounds) RecalculateBounds();
 }
 
 Bounds Mesh::Bounds() const { return _data->bounds; }
-void Mesh::SetBounds(const Engine::Bounds& bounds) {
-  _data->bounds = bounds;
-  _data->partsByBone.clear();  // a mesh without vertices has only these
-}
+void Mesh::SetBounds(const Engine::Bounds& bounds) { _data->Change().bounds = bounds; }
 void Mesh::RecalculateBounds() {
-  Data& data = Read();
+  Data& data = Read().Change();
   data.bounds = {};
   if (data.positions.empty()) return;
   constexpr float kFar = std::numeric_limits<float>::infinity();
@@ -458,92 +250,8 @@ void Mesh::Apply(bool release) {
   *_data = std::move(rest);
 }
 
-void Mesh::SetVertexLayout(int32_t vertexCount, const Array<VertexLayout>& layout) {
-  if (vertexCount < 0 || static_cast<size_t>(vertexCount) > kMostVertices)
-    throw ArgumentOutOfRangeException("vertexCount");
-  for (const VertexLayout& part : layout) {
-    Gpu::CheckMember(part.attribute, VertexAttribute::Uv7, "layout");
-    Gpu::CheckMember(part.format, VertexFormat::SNorm8, "layout");
-    if (part.dimension < 1 || part.dimension > 4 || part.stream < 0 || part.stream > 3)
-      throw ArgumentException("The layout is wrong.", "layout");
-  }
-  SetVertices(Array<Vector3>(static_cast<size_t>(vertexCount)));
-  _data->layout.assign(layout.begin(), layout.end());
-}
-void Mesh::SetIndexLayout(int32_t indexCount, bool wide) {
-  if (indexCount < 0 || static_cast<size_t>(indexCount) > kMostVertices * 6)
-    throw ArgumentOutOfRangeException("indexCount");
-  Data& data = Write();
-  data.ChangeIndices().assign(static_cast<size_t>(indexCount), 0);
-  data.hasWideIndices = wide;
-  for (Engine::SubMesh& part : data.parts) {
-    if (part.indexStart + part.indexCount > indexCount) part.indexStart = part.indexCount = 0;
-  }
-}
-
-void Mesh::WriteVertices(std::span<const std::byte> vertices, int32_t start, int32_t stream) {
-  static constexpr size_t kSizes[] = {4, 2, 1, 1};
-  Data& data = Write();
-  size_t stride = 0;
-  for (const VertexLayout& part : data.layout) {
-    if (part.stream == stream) stride += kSizes[static_cast<size_t>(part.format)] * static_cast<size_t>(part.dimension);
-  }
-  if (stride == 0) throw InvalidOperationException("The stream has no layout.");
-  const size_t count = vertices.size() / stride;
-  if (start < 0 || static_cast<size_t>(start) + count > data.positions.size())
-    throw ArgumentOutOfRangeException("start");
-  if (count == 0) return;
-  const std::byte* first = vertices.data();
-  for (const VertexLayout& part : data.layout) {
-    if (part.stream != stream) continue;
-    float* into = data.Parts(part.attribute, static_cast<size_t>(start));
-    const int32_t room =
-        part.attribute == VertexAttribute::Position || part.attribute == VertexAttribute::Normal ? 3 : 4;
-    const int32_t taken = std::min(part.dimension, room);  // a position may come with a fourth part, which nobody reads
-    const size_t size = kSizes[static_cast<size_t>(part.format)];
-    const std::byte* from = first;
-    for (size_t vertex = 0; vertex < count; ++vertex, from += stride, into += room) {
-      for (int32_t i = 0; i < taken; ++i) into[i] = ReadPart(part.format, from + size * static_cast<size_t>(i));
-    }
-    first += size * static_cast<size_t>(part.dimension);
-  }
-}
-
-float Mesh::ReadPart(VertexFormat format, const std::byte* from) {
-  switch (format) {
-    case VertexFormat::Float32: {
-      float value;
-      std::memcpy(&value, from, sizeof(value));
-      return value;
-    }
-    case VertexFormat::Float16: {
-      _Float16 value;
-      std::memcpy(&value, from, sizeof(value));
-      return static_cast<float>(value);
-    }
-    case VertexFormat::UNorm8: return static_cast<float>(std::to_integer<uint8_t>(*from)) / 255;
-    case VertexFormat::SNorm8: break;
-  }
-  return std::max(static_cast<float>(static_cast<int8_t>(std::to_integer<uint8_t>(*from))) / 127, -1.f);
-}
-
-void Mesh::WriteIndices(std::span<const std::byte> indices, int32_t start) {
-  Data& data = Write();
-  const size_t size = data.hasWideIndices ? 4 : 2, count = indices.size() / size;
-  if (start < 0 || static_cast<size_t>(start) + count > data.indices.size()) throw ArgumentOutOfRangeException("start");
-  std::vector<uint32_t>& all = data.ChangeIndices();
-  for (size_t i = 0; i < count; ++i) {
-    uint32_t index = 0;  // the machine's lowest byte comes first, and so does the file's
-    std::memcpy(&index, indices.data() + i * size, size);
-    all[static_cast<size_t>(start) + i] = index;
-  }
-}
-
 Array<Matrix4x4> Mesh::BindPoses() const { return ToArray(_data->bindPoses); }
-void Mesh::SetBindPoses(const Array<Matrix4x4>& poses) {
-  _data->bindPoses.assign(poses.begin(), poses.end());
-  _data->partsByBone.clear();
-}
+void Mesh::SetBindPoses(const Array<Matrix4x4>& poses) { _data->Change().bindPoses.assign(poses.begin(), poses.end()); }
 void Mesh::SetBoneWeights(const Bytes& counts, const Array<BoneWeight>& weights) {
   Data& data = Write();
   size_t sum = 0;
@@ -568,7 +276,7 @@ int32_t Mesh::BlendShapeFrames(int32_t shape) const {
 }
 float Mesh::BlendShapeWeight(int32_t shape, int32_t frame) const {
   const auto& frames = _data->ShapeAt(shape).frames;
-  return frames[Checked(frame, frames.size(), "frame")].weight;
+  return frames[Data::Checked(frame, frames.size(), "frame")].weight;
 }
 
 void Mesh::AddBlendShapeFrame(const Text& name, float weight, const Array<Vector3>& positions,
@@ -594,7 +302,7 @@ void Mesh::AddBlendShapeFrame(const Text& name, float weight, const Array<Vector
 void Mesh::ReadBlendShape(int32_t shape, int32_t frame, const Array<Vector3>& positions, const Array<Vector3>& normals,
                           const Array<Vector3>& tangents) const {
   const auto& frames = _data->ShapeAt(shape).frames;
-  const Data::Frame& wanted = frames[Checked(frame, frames.size(), "frame")];
+  const Data::Frame& wanted = frames[Data::Checked(frame, frames.size(), "frame")];
   auto give = [](const std::vector<Vector3>& from, const Array<Vector3>& into) {
     if (into) std::copy_n(from.begin(), std::min(from.size(), into.Length()), into.begin());
   };

@@ -152,7 +152,6 @@ class Mesh : public Object {
   Data& Write();
   template <class T, class S>
   void Set(std::vector<T>& attribute, const Array<S>& values);
-  static float ReadPart(VertexFormat format, const std::byte* from);
   std::unique_ptr<Data> _data;
   mutable std::unique_ptr<Gpu::MeshStorage> _storage;
 };

@@ -21,12 +21,13 @@ void CheckSize(int32_t width, int32_t height) {
   if (int64_t{width} * height > Texture::kMostPixels) throw ArgumentOutOfRangeException("width");
 }
 
-/// The picture in half its size. Pixels count as much as they can be seen, so what is invisible darkens no edge.
-std::vector<Color32> Halved(const std::vector<Color32>& pixels, size_t width, size_t height) {
-  const size_t halfWidth = std::max(width / 2, size_t{1}), halfHeight = std::max(height / 2, size_t{1});
+/// Makes these rows of the picture in half its size. Pixels count as much as they can be seen, so what is invisible darkens
+/// no edge.
+void Halve(const std::vector<Color32>& pixels, size_t width, size_t height, std::vector<Color32>& half, size_t first,
+           size_t last) {
+  const size_t halfWidth = std::max(width / 2, size_t{1});
   const size_t right = width > 1 ? 1 : 0, above = height > 1 ? width : 0;
-  std::vector<Color32> half(halfWidth * halfHeight);
-  for (size_t y = 0; y < halfHeight; ++y) {
+  for (size_t y = first; y <= last; ++y) {
     for (size_t x = 0; x < halfWidth; ++x) {
       const Color32* from = &pixels[y * 2 * width + x * 2];
       uint32_t red = 0, green = 0, blue = 0, sum = 0;
@@ -43,7 +44,6 @@ std::vector<Color32> Halved(const std::vector<Color32>& pixels, size_t width, si
       half[y * halfWidth + x] = {part(red, sum), part(green, sum), part(blue, sum), part(alpha, 4)};
     }
   }
-  return half;
 }
 
 constexpr int32_t kPixelsOfStrip = 1 << 18;
@@ -86,6 +86,7 @@ void Texture::Resize(int32_t width, int32_t height) {
   _height = std::max(height, 1);
   CheckSize(_width, _height);
   _storage = nullptr;
+  _mipmaps.clear();
   MarkRows(0, _height - 1);
 }
 
@@ -153,9 +154,7 @@ void Texture::SetPixel(int32_t x, int32_t y, const Color& color) {
 }
 void Texture::MarkRows(int32_t first, int32_t last) {
   Gpu::MarkChanged();
-  _mipmaps.clear();
-  if (_unsent.level > 0) _unsent = {};
-  _unsent = {.first = std::min(_unsent.first, first), .last = std::max(_unsent.last, last)};
+  _changes = {.first = std::min(_changes.first, first), .last = std::max(_changes.last, last)};
 }
 
 void Texture::CheckBlock(int32_t x, int32_t y, int32_t width, int32_t height) const {
@@ -228,13 +227,25 @@ bool Texture::LoadImage(const Bytes& file, bool release, int32_t mostPixels) {
   return true;
 }
 
+/// Brings the mipmaps up to date with the changed rows.
 void Texture::MakeMipmaps() {
   auto width = static_cast<size_t>(_width), height = static_cast<size_t>(_height);
-  for (int32_t level = 1; level < MipsOf(_width, _height); ++level) {
-    _mipmaps.push_back(Halved(_mipmaps.empty() ? _pixels : _mipmaps.back(), width, height));
-    width = std::max(width / 2, size_t{1});
-    height = std::max(height / 2, size_t{1});
+  const bool areThere = !_mipmaps.empty();
+  size_t first = areThere ? static_cast<size_t>(_changes.first) : 0;
+  size_t last = areThere ? static_cast<size_t>(_changes.last) : height;
+  _mipmaps.resize(static_cast<size_t>(MipsOf(_width, _height) - 1));
+  const std::vector<Color32>* larger = &_pixels;
+  for (std::vector<Color32>& mipmap : _mipmaps) {
+    const size_t halfWidth = std::max(width / 2, size_t{1}), halfHeight = std::max(height / 2, size_t{1});
+    first = std::min(first / 2, halfHeight - 1);
+    last = std::min(last / 2, halfHeight - 1);
+    mipmap.resize(halfWidth * halfHeight);
+    Halve(*larger, width, height, mipmap, first, last);
+    larger = &mipmap;
+    width = halfWidth;
+    height = halfHeight;
   }
+  _changes.areInMipmaps = true;
 }
 
 std::shared_ptr<Texture> Texture::Decode(const Bytes& file, bool release, int32_t mostPixels, bool hasMipmaps) {
@@ -271,26 +282,31 @@ void Texture::ReadTarget(const Rect& source, int32_t x, int32_t y) {
 bool Texture::SendStrip() {
   if (!_isApplied || _pixels.empty() || !Gpu::IsStarted()) return false;
   MakeStorage();
-  const auto& pixels = _unsent.level == 0 ? _pixels : _mipmaps[static_cast<size_t>(_unsent.level - 1)];
-  const int32_t width = std::max(_width >> _unsent.level, 1), height = std::max(_height >> _unsent.level, 1);
-  const int32_t last = std::min(_unsent.last, height - 1);
-  if (const int32_t left = last - _unsent.first + 1; left > 0) {
+  auto& [firstChanged, lastChanged, level, sent, areInMipmaps] = _changes;
+  if (firstChanged <= lastChanged) {
+    const auto& pixels = level == 0 ? _pixels : _mipmaps[static_cast<size_t>(level - 1)];
+    const int32_t width = std::max(_width >> level, 1), height = std::max(_height >> level, 1);
+    const int32_t first = std::min(firstChanged >> level, height - 1) + sent;
+    const int32_t left = std::min(lastChanged >> level, height - 1) - first + 1;
     const int32_t rows = std::clamp(kPixelsOfStrip / width, 1, left);
-    const auto length = static_cast<size_t>(width), first = static_cast<size_t>(_unsent.first);
-    _storage->Write(_unsent.level, _unsent.first, rows,
-                    std::span(pixels).subspan(first * length, static_cast<size_t>(rows) * length));
-    _unsent.first += rows;
-    if (_unsent.first <= last) return true;
-    if (_hasMipmaps && _mipmaps.empty()) MakeMipmaps();
-    if (std::cmp_less(_unsent.level, _mipmaps.size())) {
-      _unsent = {_unsent.level + 1, 0, std::numeric_limits<int32_t>::max()};
+    const auto length = static_cast<size_t>(width);
+    _storage->Write(level, first, rows,
+                    std::span(pixels).subspan(static_cast<size_t>(first) * length, static_cast<size_t>(rows) * length));
+    sent += rows;
+    if (rows < left) return true;
+    if (_hasMipmaps && !areInMipmaps) MakeMipmaps();
+    if (std::cmp_less(level, _mipmaps.size())) {
+      ++level;
+      sent = 0;
       return true;
     }
   }
-  _unsent = {};
-  _isApplied = false;
-  _mipmaps.clear();
+  // Who paints on a part of a picture will go on with it.
+  const bool isPainted = _keepsPixels && (firstChanged > 0 || lastChanged < _height - 1);
+  if (!isPainted) _mipmaps.clear();
   if (!_keepsPixels) _pixels = std::vector<Color32>();
+  _changes = {};
+  _isApplied = false;
   CountMemory();
   return false;
 }

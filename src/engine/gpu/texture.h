@@ -127,14 +127,17 @@ class Texture : public Object {
   bool _readable = true;
   mutable bool _keepsPixels = true;  // once the device has them
   bool _isApplied = true;            // changes may be sent
-  // The rows that the device doesn't have. Level 0 is the picture itself, and its mipmaps follow it.
-  struct Rows {
-    int32_t level = 0, first = std::numeric_limits<int32_t>::max(), last = -1;
+  // The rows that have changed, and how far they were sent: so many of this level. Level 0 is the picture itself, and its
+  // mipmaps follow it.
+  struct Changes {
+    int32_t first = std::numeric_limits<int32_t>::max(), last = -1;
+    int32_t level = 0, sent = 0;
+    bool areInMipmaps = false;
   };
-  Rows _unsent{.first = 0, .last = std::numeric_limits<int32_t>::max()};
+  Changes _changes{.first = 0, .last = std::numeric_limits<int32_t>::max()};
   bool _samplerChanged = true;
   mutable std::vector<Color32> _pixels;        // beginning with the lowest row; empty while only the device has them
-  std::vector<std::vector<Color32>> _mipmaps;  // made of the pixels, and dropped once the device has them
+  std::vector<std::vector<Color32>> _mipmaps;  // kept while code changes parts of the picture
   std::unique_ptr<Gpu::TextureStorage> _storage;
   mutable HeldMemory _memory;  // of the pixels here; the storage counts its own
 };

@@ -49,7 +49,8 @@ struct GroundPiece {
     constexpr float kHair = 0.005f, kSame = 0.99999f;
     const float reach = Reach(normal) + kHair;
     const auto rises = [&](const GroundPiece& piece) { return piece.Reach(normal) > reach; };
-    if (!IsAmid(point) && std::ranges::none_of(beside, rises)) return nullptr;
+    const bool isFarthest = Vector::Dot(normal, point) > reach - kNear;  // or else no body can touch it there so
+    if (!IsAmid(point) && isFarthest && std::ranges::none_of(beside, rises)) return nullptr;
     const Side* best = nullptr;
     for (const Side& side : sides) {
       if (!side.isFace || side.Distance(point) < -kNear || side.Distance(center) <= 0) continue;

@@ -109,6 +109,7 @@ void Frame::TellAll(const Action<Component&>& tell) {
 }
 
 void Frame::Pause(bool paused) {
+  if (!paused) Raise(Beginning);  // the screen may have been turned meanwhile
   TellAll([paused](Component& component) { component.OnPause(paused); });
   Guarded([paused] { WasPaused()(paused); });
 }

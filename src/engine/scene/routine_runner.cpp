@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/by_owner.h"
+#include "engine/core/by_hash.h"
 #include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
 #include "engine/tasks/async_operation.h"
@@ -24,7 +24,7 @@ struct Running : std::enable_shared_from_this<Running> {
   uint64_t sequence = 0;
   Delegate<bool()> condition;
 
-  ByOwner<Running>::Entry ofOwner{*this}, ofStarted{*this};
+  ByHash<Running>::Entry ofOwner{*this}, ofStarted{*this};
 
   bool IsOver() const { return stopped || !owner; }
   bool IsReady(Stage now) const {
@@ -38,12 +38,12 @@ std::vector<std::shared_ptr<Running>>& All() {
 }
 
 /// The routines by their owner's number, and by the address of what was started.
-ByOwner<Running>& Owned() {
-  static auto& owned = *new ByOwner<Running>();
+ByHash<Running>& Owned() {
+  static auto& owned = *new ByHash<Running>();
   return owned;
 }
-ByOwner<Running>& Started() {
-  static auto& started = *new ByOwner<Running>();
+ByHash<Running>& Started() {
+  static auto& started = *new ByHash<Running>();
   return started;
 }
 size_t AddressOf(const IRoutine* routine) { return reinterpret_cast<size_t>(routine); }

@@ -4,7 +4,7 @@
 #include <limits>
 #include <map>
 
-#include "engine/core/by_owner.h"
+#include "engine/core/by_hash.h"
 #include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
 
@@ -18,7 +18,7 @@ struct Call {
   Ref<Object> owner;
   Action<> action;
   std::optional<double> period;
-  ByOwner<Call>::Entry ofOwner{*this};
+  ByHash<Call>::Entry ofOwner{*this};
 };
 
 using Calls = std::map<Key, Call>;
@@ -26,8 +26,8 @@ Calls& Pending() {
   static auto& pending = *new Calls();
   return pending;
 }
-ByOwner<Call>& Owned() {
-  static auto& owned = *new ByOwner<Call>();
+ByHash<Call>& Owned() {
+  static auto& owned = *new ByHash<Call>();
   return owned;
 }
 

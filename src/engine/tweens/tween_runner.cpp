@@ -14,8 +14,8 @@ std::vector<TweenPtr>& Running() {
   return running;
 }
 
-ByOwner<Tween>& ByTarget() {
-  static auto& tweens = *new ByOwner<Tween>();
+ByHash<Tween>& ByTarget() {
+  static auto& tweens = *new ByHash<Tween>();
   return tweens;
 }
 

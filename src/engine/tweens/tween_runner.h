@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "engine/core/by_owner.h"
+#include "engine/core/by_hash.h"
 #include "engine/core/event.h"
 #include "engine/tweens/tween.h"
 
@@ -30,7 +30,7 @@ struct Tween::State {
   bool hasUpdated = false;  // somebody listens
   TaskSource<> end;
   size_t place = kNowhere;         // in the runner's list
-  ByOwner<Tween>::Entry ofTarget;  // among the tweens with targets
+  ByHash<Tween>::Entry ofTarget;  // among the tweens with targets
 
   bool IsOver() const { return phase >= Phase::Complete; }
   void Restart() {

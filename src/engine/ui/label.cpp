@@ -16,7 +16,6 @@ void Label::SetText(Text text) {
   if (text == nullptr) text = "";
   if (text == _text) return;
   _text = std::move(text);
-  _shaped = nullptr;
   Touch();
 }
 std::shared_ptr<Font> Label::GetFont() const { return _font ? _font : Font::Default(); }
@@ -56,7 +55,8 @@ float Label::PixelsPerUnit() const {
 }
 
 const std::shared_ptr<const ShapedText>& Label::Shaped() const {
-  if (!_shaped) _shaped = std::make_shared<ShapedText>(_text, GetFont()->GetFace());
+  if (!_shaped || _shaped->text != _text.View())
+    _shaped = std::make_shared<const ShapedText>(_text, GetFont()->GetFace(), _shaped.get());
   return _shaped;
 }
 
@@ -78,7 +78,7 @@ TextLayout Label::Lines() const {
 }
 
 Rect Label::EndOfText() const {
-  const std::vector<ShapedLetter>& letters = Shaped()->paragraphs.back();
+  const std::vector<ShapedLetter>& letters = *Shaped()->paragraphs.back();
   float blanks = 0;  // at the end, which lines leave out
   for (auto letter = letters.rbegin(); letter != letters.rend() && letter->isBlank; ++letter) blanks += letter->advance;
   const bool isRightToLeft = !letters.empty() && std::ranges::min(letters, {}, &ShapedLetter::level).level % 2 == 1;

@@ -92,7 +92,7 @@ class Label : public Graphic {
   TextLayout Lines() const;
   void Touch();
 
-  mutable std::shared_ptr<const ShapedText> _shaped;  // none when the text or its font has changed
+  mutable std::shared_ptr<const ShapedText> _shaped;  // perhaps of an earlier text; none when the font has changed
   std::shared_ptr<Texture> _letters;
 };
 

@@ -30,16 +30,11 @@ Ref<T> EnabledOn(const UiTransform& rectangle) {
   return nullptr;
 }
 
-bool IgnoresLayout(const UiTransform& rectangle) {
-  const Ref<LayoutElement> element = rectangle.Owner()->GetComponent<LayoutElement>();
-  return element && element->Enabled() && element->ignoreLayout;
-}
-
 /// The rectangle whose layout places this one, or none.
 Ref<UiTransform> PlacerOf(const UiTransform& rectangle) {
   const Ref<Transform> parent = rectangle.Parent();
   const Ref<UiTransform> above = parent ? parent.As<UiTransform>() : nullptr;
-  return above && EnabledOn<LayoutGroup>(*above) && !IgnoresLayout(rectangle) ? above : nullptr;
+  return above && EnabledOn<LayoutGroup>(*above) && !rectangle.IgnoresLayout() ? above : nullptr;
 }
 
 std::vector<Ref<UiTransform>> ChildrenOf(const UiTransform& rectangle) {
@@ -47,7 +42,7 @@ std::vector<Ref<UiTransform>> ChildrenOf(const UiTransform& rectangle) {
   for (const auto& child : rectangle.Owner()->Children()) {
     if (child->IsDestroyed() || !child->ActiveSelf()) continue;
     Ref<UiTransform> place = child->GetTransform().As<UiTransform>();
-    if (place && !IgnoresLayout(*place)) children.push_back(std::move(place));
+    if (place && !place->IgnoresLayout()) children.push_back(std::move(place));
   }
   return children;
 }
@@ -96,6 +91,13 @@ float GapsOf(const LayoutGroup& group, size_t count) {
 float LengthWithin(float room, const LayoutWish& wish) { return std::min(wish.preferred, std::max(room, wish.min)); }
 
 }  // namespace
+
+bool UiTransform::IgnoresLayout() const {
+  const Ref<SceneObject> owner = Owner();
+  if (const int64_t version = owner->ComponentVersion(); std::exchange(_elementVersion, version) != version)
+    _element = owner->GetComponent<LayoutElement>();
+  return _element && _element->Enabled() && _element->ignoreLayout;
+}
 
 void LayoutComponent::OnEnable() {
   AllEnabled().push_back(this);

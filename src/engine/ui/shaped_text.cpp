@@ -153,28 +153,37 @@ std::vector<char> BreaksOf(std::u32string letters, const std::string& language) 
   return breaks;
 }
 
-std::vector<ShapedLetter> ShapeParagraph(const std::u32string& letters, const Font::Face& font,
-                                         const std::string& language) {
+ShapedText::Paragraph ShapeParagraph(const std::u32string& letters, const Font::Face& font,
+                                     const std::string& language) {
   const std::vector<char> breaks = BreaksOf(letters, language);
-  std::vector<ShapedLetter> paragraph;
+  ShapedText::Paragraph paragraph;
   for (const Run& run : RunsOf(letters, font, language)) Shape(run, letters, language, breaks, paragraph);
   return paragraph;
 }
 
 }  // namespace
 
-ShapedText::ShapedText(std::string_view text, const Font::Face& font) {
-  std::vector<std::u32string> lines(1);
+ShapedText::ShapedText(std::string_view given, const Font::Face& font, const ShapedText* before)
+    : text(given), _font(&font), _letters(1) {
   std::u32string all;
-  while (!text.empty()) {
-    const char32_t letter = Unicode::Next(text);
-    if (letter == '\r' && text.starts_with('\n')) continue;
-    if (letter == '\n' || letter == '\r') lines.emplace_back();
-    else lines.back() += letter;
+  while (!given.empty()) {
+    const char32_t letter = Unicode::Next(given);
+    if (letter == '\r' && given.starts_with('\n')) continue;
+    if (letter == '\n' || letter == '\r') _letters.emplace_back();
+    else _letters.back() += letter;
     all += letter;
   }
-  const std::string language = LanguageOf(all);
-  for (const std::u32string& letters : lines) paragraphs.push_back(ShapeParagraph(letters, font, language));
+  _language = LanguageOf(all);
+
+  std::unordered_map<std::u32string_view, std::shared_ptr<const Paragraph>> known;
+  if (before && before->_font == _font && before->_language == _language) {
+    for (size_t i = 0; i < before->_letters.size(); ++i) known.emplace(before->_letters[i], before->paragraphs[i]);
+  }
+  for (const std::u32string& letters : _letters) {
+    auto& paragraph = known[letters];
+    if (!paragraph) paragraph = std::make_shared<const Paragraph>(ShapeParagraph(letters, font, _language));
+    paragraphs.push_back(paragraph);
+  }
 }
 
 void ShapedText::OrderForDisplay(std::span<ShapedLetter> line) {

@@ -24,10 +24,19 @@ struct ShapedLetter {
 /// A text as its fonts show it, for all sizes and widths. Letters stand in the order in which they are read, so that a
 /// paragraph can be cut into lines; `OrderForDisplay` then puts those of one line into the order in which they are seen.
 struct ShapedText {
-  ShapedText(std::string_view text, const Font::Face& font);
+  using Paragraph = std::vector<ShapedLetter>;
+
+  /// A text that has grown or changed a little takes the other paragraphs over from the one `before`.
+  ShapedText(std::string_view text, const Font::Face& font, const ShapedText* before = nullptr);
   static void OrderForDisplay(std::span<ShapedLetter> line);
 
-  std::vector<std::vector<ShapedLetter>> paragraphs;
+  std::string text;
+  std::vector<std::shared_ptr<const Paragraph>> paragraphs;
+
+ private:
+  const Font::Face* _font;
+  std::string _language;
+  std::vector<std::u32string> _letters;  // of each paragraph
 };
 
 }  // namespace Engine

@@ -35,7 +35,8 @@ int32_t PixelsFor(float wanted, size_t count) {
 
 TextLayout::TextLayout(const ShapedText& text, const Font::Face& font, float size, float lineSpacing, float wrapWidth)
     : size(size), lineHeight(font.LineHeight() * size * lineSpacing), ascent(font.Ascent() * size) {
-  for (std::span<const ShapedLetter> rest : text.paragraphs) {
+  for (const auto& paragraph : text.paragraphs) {
+    std::span<const ShapedLetter> rest = *paragraph;
     do {
       const size_t count = wrapWidth > 0 ? CountThatFits(rest, (wrapWidth + 0.01f) / size) : rest.size();
       Line line{rest.first(count)};

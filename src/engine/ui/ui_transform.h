@@ -6,6 +6,8 @@
 
 namespace Engine {
 
+class LayoutElement;
+
 using Axis = float Vector2::*;
 
 /// How much room a rectangle wants along one axis.
@@ -58,6 +60,7 @@ class UiTransform : public Transform {
   bool ContainsScreenPoint(const Vector2& screen, Ref<Camera> camera = nullptr) const;
   /// The box around this rectangle and all below it, in the space of `space`.
   Bounds BoundsWithChildren(Ref<Transform> space) const;
+  HIDDEN bool IgnoresLayout() const;  ///< Whether a `LayoutElement` tells the layout around it to leave it alone.
 
  protected:
   HIDDEN void PlaceInParent() const override;
@@ -77,6 +80,8 @@ class UiTransform : public Transform {
     bool isPlaced = false;  // whether all below has its place
   };
   HIDDEN LayoutState _layout;
+  HIDDEN mutable Ref<LayoutElement> _element;
+  HIDDEN mutable int64_t _elementVersion = -1;  // that of the components when `_element` was looked for
   MARK(Stored) Vector2 _anchorMin = { 0.5f, 0.5f };
   MARK(Stored) Vector2 _anchorMax = { 0.5f, 0.5f };
   MARK(Stored) Vector2 _anchoredPosition;

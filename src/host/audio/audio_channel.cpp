@@ -55,11 +55,7 @@ AudioChannel::AudioChannel(Text name, Aud::IAudioLoaderPtr loader, Aud::PlayPoli
   }
 }
 
-Array<Sound> AudioChannel::AudioList() const {
-  Array<Sound> sounds(_audios.size());
-  std::ranges::copy(_audios, sounds.begin());
-  return sounds;
-}
+Array<Sound> AudioChannel::AudioList() const { return Array<Sound>(_audios); }
 
 /// A callee may add and remove sounds.
 template <class F>

@@ -131,6 +131,7 @@ Task<> SubApp::StartupAsync(SceneService::ISwitchSceneAnimationPtr animation) {
 
 Task<> SubApp::BeforeStart() {
   co_await HandleStage(SubAppStageValue::BeforeStart);
+  if (_launchMode == SubAppLaunchMode::Multiple) co_return;  // the game beside it may wait for its tweens
   Log::Info("Tween.KillAll");
   Tweens::AbandonAll();
 }

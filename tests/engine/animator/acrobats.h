@@ -14,6 +14,7 @@ class Lamp : public Engine::Component {
   int32_t watts = 10;
   Engine::Color color = {1, 1, 1, 1};
   std::vector<float> dimmers;
+  Engine::Array<float> bulbs{1, 1};
 
   PROPERTY float Height() const { return _height; }
   void SetHeight(float height) {

@@ -38,6 +38,8 @@ constexpr std::string_view kJump = R"({"type": "AnimationClip", "name": "jump", 
     {"path": "Arm/Lamp", "component": "Acrobats.Lamp", "property": "watts", "curve": {"keys": [[0, 60]]}},
     {"path": "Arm/Lamp", "component": "Acrobats.Lamp", "property": "height", "curve": {"keys": [[0, 3]]}},
     {"path": "Arm/Lamp", "component": "Acrobats.Lamp", "property": "dimmers.2", "curve": {"keys": [[0, 7]]}},
+    {"path": "Arm/Lamp", "component": "Acrobats.Lamp", "property": "bulbs.1", "curve": {"keys": [[0, 8]]}},
+    {"path": "Arm/Lamp", "component": "Acrobats.Lamp", "property": "bulbs.2", "curve": {"keys": [[0, 9]]}},
     {"path": "Arm", "property": "active", "curve": {"keys": [[0, 1]]}}]})";
 
 constexpr std::string_view kBody = R"({"type": "AnimatorController", "parameters": {"Idle": true}, "layers": [{
@@ -91,6 +93,7 @@ TEST_F(Stage, ClipsMoveWhatLiesBelowTheAnimator) {
   EXPECT_EQ(lamp->watts, 60);
   EXPECT_EQ(lamp->Height(), 3);
   EXPECT_THAT(lamp->dimmers, ElementsAre(0, 0, 7));
+  EXPECT_THAT(lamp->bulbs.Span(), ElementsAre(1, 8));
   fox->GetTransform()->SetLocalPosition({9, 0, 5});
   Frame::Step(0.5f);
   EXPECT_EQ(At(), (Vector3{9, 2, 5})) << "what no curve moves is left alone";
@@ -184,7 +187,7 @@ TEST_F(Stage, RebindFindsWhatWasAddedLater) {
   Frame::Step(0);
   fox->Play("Jump");
   Frame::Step(0.5f);
-  EXPECT_THAT(console.Take().size(), 5u) << "one line for each curve that leads nowhere";
+  EXPECT_THAT(console.Take().size(), 7u) << "one line for each curve that leads nowhere";
   const Ref<SceneObject> arm = SceneObject::Create("Arm");
   arm->SetParent(fox->Owner());
   const Ref<SceneObject> lamp = SceneObject::Create("Lamp");

@@ -290,10 +290,12 @@ TEST_F(Drawing, MeshesWithBonesMoveWhenCodeCanNoLongerReadThem) {
   ExpectNear(baked->Bounds().center, {0, 7, 0});
   skin->GetTransform()->SetPosition({100, 0, 0});
   EXPECT_EQ(skin->Bounds().center, (Vector3{0, 7, 0})) << "only its bones say where it is";
-  bone->SetLocalScale({-1, 1, 1});
-  skin->Bake(baked);
-  baked->RecalculateNormals();
-  EXPECT_EQ(baked->Normals()[0], (Vector3{0, 0, -1})) << "mirrored, it isn't inside out";
+  for (const float width : {-1.f, -2.f, 1.f}) {
+    bone->SetLocalScale({width, 1, 1});
+    skin->Bake(baked);
+    baked->RecalculateNormals();
+    EXPECT_EQ(baked->Normals()[0], (Vector3{0, 0, -1})) << "mirrored or not, it isn't inside out";
+  }
 }
 
 TEST_F(Drawing, ReceiversMayTakeEachOthersPlace) {

@@ -75,6 +75,35 @@ pass half cull=off depth-test=always depth-write=off
   EXPECT_NEAR(PixelOf(small).r, 128, 1) << "seen from afar they melt";
 }
 
+TEST(Drawing, WhatIsPaintedOnAPartIsInEverySmallerVersion) {
+  constexpr int32_t kWidth = 90, kHeight = 61;
+  const auto noise = [](int32_t i) { return Color{float(i * 7 % 11) / 10, float(i % 5) / 4, float(i % 3) / 2, 1}; };
+  Texture drawn(kWidth, kHeight);
+  for (int32_t i = 0; i < kWidth * kHeight; ++i) drawn.SetPixel(i % kWidth, i / kWidth, noise(i));
+
+  const auto painted = Texture::Decode(drawn.ToPng());
+  const auto expectLike = [&](const std::shared_ptr<Texture>& fresh) {
+    for (int32_t width = kWidth, height = kHeight; width > 0; width /= 2, height = std::max(height / 2, 1)) {
+      const auto seen = [&](const std::shared_ptr<Texture>& picture) {
+        const auto small = std::make_shared<RenderTexture>(width, height);
+        Graphics::Blit(picture, small);
+        RenderTexture::SetActive(small);
+        Texture copy(width, height);
+        copy.ReadTarget({0, 0, float(width), float(height)}, 0, 0);
+        return copy.Pixels();
+      };
+      EXPECT_EQ(seen(painted), seen(fresh)) << width;
+    }
+  };
+  expectLike(Texture::Decode(drawn.ToPng()));
+  for (const int32_t row : {0, 17, kHeight - 1, 30}) {
+    painted->SetPixel(row, row, {1, 1, 1, 1});
+    painted->SetPixels(3, row / 2, 40, 2, Array<Color>(std::vector<Color>(80, noise(row))));
+    painted->Apply();
+    expectLike(Texture::Decode(painted->ToPng()));
+  }
+}
+
 struct NoAssets : IAssetSource {
   Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
 };

@@ -242,7 +242,8 @@ class Port {
   static std::shared_ptr<IMoored> Raft();
 
   static void Reverse(Array<Text> texts, Array<Vector3> vectors) {
-    std::ranges::reverse(texts);
+    const std::vector<Text> before(texts.begin(), texts.end());
+    for (size_t i = 0; const Text& text : before | std::views::reverse) texts.Set(i++, text);
     std::ranges::reverse(vectors);
   }
   static std::vector<std::vector<int>> Grow(std::vector<std::vector<int>> rows) {

@@ -7,6 +7,7 @@
 #include "engine/files/temporary_folder.h"
 #include "engine/hot/runtime.h"
 #include "engine/tasks/background.h"
+#include "engine/tasks/manual_clock.h"
 #include "guest.h"
 #include "sharing_fixture.h"
 #include "support/allocations.h"
@@ -182,6 +183,14 @@ TEST_F(Border, ArraysOfHotCodeOutliveTheDomain) {
   EXPECT_EQ(names[1], "1");
 }
 
+TEST_F(Border, WhatTheHostWritesBetweenTwoCallsIsNotLost) {
+  const auto names = Call("Name", {3}).As<Array<Text>>();
+  for (const char* name : {"a", "b"}) {
+    names.Set(1, name);
+    EXPECT_EQ(Call("Names").ToText(), fmt::format("0 {} 2", name));
+  }
+}
+
 TEST_F(Border, DelegatesRunOnAnyThreadAndDoNothingAfterDisposal) {
   Call("Listen");
   guest.Collect();
@@ -232,6 +241,24 @@ TEST_F(Border, AGameStandsStillInTheBackgroundWhateverItAwaits) {
   MainThread::RunPosted();
   EXPECT_EQ(steps(), before + 1);
   EXPECT_EQ(relayed.Result(), "got 7");
+}
+
+TEST_F(Border, ItsTimersStandStillThereToo) {
+  ManualClock clock;
+  const auto ticks = [&] {
+    const auto answer = Call("Ticks").As<Task<int>>();
+    answer.Wait();
+    return answer.Result();
+  };
+  Call("Tick");
+  Background::Set(true);
+  for (int i = 0; i < 20; ++i) {
+    clock.Advance(1);
+    Background::RunPosted();
+    ASSERT_EQ(ticks(), 0);
+  }
+  Background::Set(false);
+  EXPECT_TRUE(RunUntil([&] { return ticks() == 1; }));
 }
 
 TEST_F(Border, TheHostsTokenCancelsHotCode) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <numeric>
+#include <thread>
 
 #include "border_fixture.h"
 
@@ -26,14 +27,22 @@ class Store {
   std::shared_ptr<std::vector<Array<Text>>> Table() const {
     return std::make_shared<std::vector<Array<Text>>>(std::initializer_list<Array<Text>>{{"oil"}, names, names});
   }
-  void Rename(int index, Text name) { names[index] = std::move(name); }
+  void Rename(int index, Text name) { names.Set(index, std::move(name)); }
+  void RenameAround(Action<> call) {
+    Rename(0, "salt");
+    call();
+    Rename(1, "tea");
+  }
+  void RenameOnAnotherThread() {
+    std::thread([&] { RenameAround([] {}); }).join();
+  }
   int Buoys() const {
     return static_cast<int>(std::ranges::count_if(buoys, [](const auto& buoy) { return bool(buoy); }));
   }
   /// Replaces the rows of an array that belongs to the caller, and keeps it.
   void Measure(Array<Array<float>> given) {
     rows = given;
-    for (Array<float>& row : rows) row = Array<float>(3);
+    for (size_t i = 0; i < rows.Length(); ++i) rows.Set(i, Array<float>(3));
   }
   float At(int row, int column) const { return rows[row][column]; }
 

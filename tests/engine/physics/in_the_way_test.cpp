@@ -147,7 +147,7 @@ TYPED_TEST_SUITE(InTheWay, Kinds);
 
 TYPED_TEST(InTheWay, BodiesMoveOverManyPiecesAsOverOne) {
   for (const auto& [shape, make] : this->Shapes()) {
-    for (const float speed : {2.f, 6.f, 9.f, 12.f}) {
+    for (const float speed : {2.f, 6.f, 9.f, 10.75f}) {
       this->AddBox({8, -1, 0}, {16, 2, 2});
       const Vector3 expected = this->Slide(make(), speed).first;
       this->Clear();
@@ -157,7 +157,7 @@ TYPED_TEST(InTheWay, BodiesMoveOverManyPiecesAsOverOne) {
         const auto [place, off] = this->Slide(make(), speed);
         EXPECT_NEAR(place.x, expected.x, 0.03f * speed);
         EXPECT_NEAR(place.z, 0.1f, 0.1f);
-        EXPECT_LT(off, 0.05f);
+        EXPECT_LT(off, 0.03f);
         this->Clear();
       }
     }

@@ -374,10 +374,12 @@ class Watcher : public Component {
  public:
   int32_t width = Screen::Width();
   Vector2 seen;
-  void OnUpdate() override {
+  void Look() {
     if (std::exchange(width, Screen::Width()) != Screen::Width())
       seen = GetTransform().As<UiTransform>()->GetRect().Size();
   }
+  void OnUpdate() override { Look(); }
+  void OnPause(bool) override { Look(); }
 };
 
 TEST_F(Ui, HasItsSizeBeforeAGameLooksAtANewScreen) {
@@ -392,6 +394,10 @@ TEST_F(Ui, HasItsSizeBeforeAGameLooksAtANewScreen) {
   Screen::SetSize(200, 400);
   Frame::Step(0.01f);
   for (const Ref<Watcher>& watcher : watchers) EXPECT_EQ(watcher->seen, (Vector2{100, 200}));
+  Frame::Pause(true);
+  Screen::SetSize(100, 50);
+  Frame::Pause(false);
+  for (const Ref<Watcher>& watcher : watchers) EXPECT_EQ(watcher->seen, (Vector2{100, 50}));
 }
 
 TEST_F(Ui, ATapPressesTheButtonInFront) {

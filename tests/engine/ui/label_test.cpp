@@ -23,7 +23,7 @@ std::vector<std::string> Seen(const std::string& text, float width = 0) {
     std::string letter;
     Unicode::Append(letter, Unicode::Next(rest));
     for (const auto& paragraph : ShapedText(letter, font).paragraphs) {
-      for (const ShapedLetter& shaped : paragraph) letters[{shaped.face, shaped.glyph}] = letter;
+      for (const ShapedLetter& shaped : *paragraph) letters[{shaped.face, shaped.glyph}] = letter;
     }
   }
   const ShapedText shaped(text, font);
@@ -47,6 +47,17 @@ TEST(LabelText, LettersStandWhereReadersExpectThem) {
   EXPECT_EQ(Seen("a\r\nb\rc\n"), (Lines{"a", "b", "c", ""}));
 }
 
+TEST(LabelText, OnlyNewParagraphsAreShaped) {
+  const Font::Face& font = Font::Default()->GetFace();
+  const ShapedText before("one\n骨\ntwo", font);
+  const auto& known = before.paragraphs;
+  const ShapedText longer("one\nnew\n骨\ntwo\none", font, &before);
+  EXPECT_THAT(longer.paragraphs,
+              testing::ElementsAre(known[0], testing::Pointee(testing::SizeIs(3)), known[1], known[2], known[0]));
+  const ShapedText japanese("骨\nの", font, &before);
+  EXPECT_NE(japanese.paragraphs[0], known[1]) << "another language may write it in another way";
+}
+
 TEST(LabelText, LettersAreFoundWhereNothingTellsOfFonts) {
   const TemporaryFolder folder;
   Files::WriteAll(folder / "fonts.conf", BytesOf("<fontconfig><dir>/none</dir></fontconfig>"));
@@ -54,7 +65,7 @@ TEST(LabelText, LettersAreFoundWhereNothingTellsOfFonts) {
   const Font::Face& font = Font::Default()->GetFace();
   EXPECT_TRUE(font.Has(U"a"));
   EXPECT_FALSE(font.Has(U"好"));
-  EXPECT_TRUE(ShapedText("好", font).paragraphs.front().front().face->Has(U"好"));
+  EXPECT_TRUE(ShapedText("好", font).paragraphs.front()->front().face->Has(U"好"));
 }
 
 TEST(LabelText, LinesBreakWhereReadersExpectIt) {

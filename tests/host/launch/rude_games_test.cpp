@@ -1,4 +1,5 @@
 #include "engine/core/types.h"
+#include "engine/tweens/tween.h"
 #include "host/base/global/global_object.h"
 #include "host/hotcode/relays/scene_object_relay_extensions.h"
 #include "host/interaction/timers/timer_system.h"
@@ -160,12 +161,14 @@ TEST(Games, OpenAStoryBesideThemAgainAndAgain) {
   ASSERT_TRUE(StartingApp::Plays("main"));
   SubAppSystem::Launch("good");
   ASSERT_TRUE(StartingApp::Plays("good"));
+  const TweenPtr clouds = Tweens::Float(0, 1, 1, [](float) {})->SetLoops(-1);
   for (int visit = 0; visit < 2; ++visit) {
     SubAppSystem::Launch("keeps", SubAppLaunchMode::Multiple);
     ASSERT_TRUE(StartingApp::Plays("keeps")) << testing::PrintToString(app.console.Take());
   }
   EXPECT_EQ(SubAppSystem::LoadedSubApps().size(), 2u);
   SubAppSystem::Unload("keeps");
+  EXPECT_TRUE(clouds->IsPlaying()) << "the game goes on";
   Switch::DirectSwitch("scenes/pond.scene", Switch::LoadFrom::AssetBundle);
   EXPECT_TRUE(StartingApp::FramesUntil([] { return Engine::Scene::Active()->Name() == "pond"; }))
       << testing::PrintToString(app.console.Take());

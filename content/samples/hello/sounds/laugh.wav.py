@@ -7,4 +7,4 @@ with wave.open(sys.argv[1], "wb") as file:
     for i in range(13230):                                # 0.6 seconds: three short notes, each higher than the last
         note, age = divmod(i, 4410)
         tone = math.sin(age * (0.15 + 0.04 * note)) * (1 - age / 4410)
-        file.writeframesraw(struct.pack("<h", int(10000 * tone)))
+        file.writeframesraw(struct.pack("<h", int(8000 * tone)))

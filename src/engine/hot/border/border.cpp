@@ -109,13 +109,13 @@ const TypeInfo& Border::TypeOf(Class& type) {
 }
 
 void Border::TakeOver(Thread& thread) {
-  if (hasMirroredArrays) FetchChanges(thread);
+  if (arrayChanges->HasAny()) SettleArrays(thread);
   if (hasLoans) SettleLoans(thread);
 }
 
 void Border::HandOver(Thread& thread) noexcept {
   try {
-    SendChanges(thread);
+    SettleArrays(thread);
   } catch (const Aborted&) {
     // Nobody will look at them.
   } catch (const Thrown& thrown) {

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "engine/core/value.h"
+#include "engine/hot/border/values/array_changes.h"
 #include "engine/hot/heap/object.h"
 
 namespace Engine::Hot {
@@ -62,17 +63,16 @@ class Border {
   /// These two are called at the begin and at the end of every call from the host into the domain, to bring containers
   /// up to date that both sides have.
   void Arrive(Thread& thread) {
-    if (hasMirroredArrays || hasLoans) [[unlikely]]
+    if (arrayChanges->HasAny() || hasLoans) [[unlikely]]
       TakeOver(thread);
   }
   void Leave(Thread& thread) noexcept {
-    if (hasMirroredArrays) [[unlikely]]
+    if (arrayChanges->HasAny()) [[unlikely]]
       HandOver(thread);
   }
 
-  // Whether there is anything to do for `SendChanges` and `FetchChanges`, and for `SettleLoans`: see `crossing.h`.
-  bool hasMirroredArrays = false;
-  bool hasLoans = false;
+  const std::shared_ptr<ArrayChanges> arrayChanges = std::make_shared<ArrayChanges>();  ///< For `SettleArrays`.
+  bool hasLoans = false;  ///< Whether there is anything to do for `SettleLoans`.
   /// Whether the host has collections of hot code, whose items return to hot code's own collections when the host drops
   /// them. The host doesn't tell when it does, so the collector sets `hasLoans` after each cycle.
   bool isLending = false;

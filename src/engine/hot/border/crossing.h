@@ -80,10 +80,9 @@ void BindData(Runtime& runtime, Method& method, const Binding& binding);
 
 Value ExportArray(Thread& thread, ArrayObject& array, const Storage* wanted);
 Object* ImportArray(Thread& thread, const Value& container, Class& type, Sharing sharing);
-/// For arrays that both sides have with items of different kinds: the first copies hot code's changes before the host's
-/// code runs, the second copies the host's changes back afterwards.
-void SendChanges(Thread& thread);
-void FetchChanges(Thread& thread);
+/// For arrays that both sides have with items of different kinds: copies the changes of each to the other. Call this
+/// before and after the host's code runs, if there are changes.
+void SettleArrays(Thread& thread);
 /// For lists and dictionaries that the host was given as a `Value`, and so could keep: call this after the host's code
 /// has run.
 void SettleLoans(Thread& thread);
@@ -115,14 +114,12 @@ void Settling(Thread& thread, Method& method, std::byte* arguments, void* result
 /// Runs the host's code for hot code.
 template <class Work>
 void InHost(Thread& thread, const Work& work) {
-  const bool& hasMirroredArrays = thread.runtime.border->hasMirroredArrays;
-  if (hasMirroredArrays) [[unlikely]]
-    SendChanges(thread);
-  Surely([&] { Unlocked(thread, work); },
-         [&] {
-           if (hasMirroredArrays) [[unlikely]]
-             FetchChanges(thread);
-         });
+  auto settle = [&] {
+    if (thread.runtime.border->arrayChanges->HasAny()) [[unlikely]]
+      SettleArrays(thread);
+  };
+  settle();
+  Surely([&] { Unlocked(thread, work); }, settle);
 }
 
 /// `standard` is the `List<T>` or `Dictionary<K, V>` that it is.

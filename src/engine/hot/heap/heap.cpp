@@ -32,7 +32,8 @@ uint32_t ValueOffsetIn(Class& nullable) { return nullable.Fields()[1].offset; }
 Heap::Heap(Runtime& runtime, size_t limit)
     : _runtime(runtime),
       _space(std::min(limit, kHighestLimit), runtime.options.stressesHeap ? 1 : Space::kPageSize),
-      _collector(std::make_unique<Collector>(runtime, _space, std::min(limit, kHighestLimit), _isMarking)) {}
+      _collector(std::make_unique<Collector>(runtime, _space, std::min(limit, kHighestLimit), _isMarking)),
+      _watched(Bits::WordsFor(_space.MostWords())) {}
 
 Heap::~Heap() = default;
 
@@ -139,9 +140,33 @@ void Heap::Copy(Class& type, void* to, const void* from, size_t count) {
   std::memmove(to, from, count * ValueSize(type));
 }
 
-void Heap::Mark(Object& object) { _collector->marker.Mark(&object); }
+void Heap::BeforeStore(Object* const& place) {
+  if (_isMarking && place) _collector->marker.Mark(place);
+  if (IsWatched(&place)) NoteWrite(&place, 1);
+}
 
-void Heap::MarkValues(Class& type, void* place, size_t count) { _collector->marker.MarkValues(type, place, count); }
+void Heap::BeforeStores(Class& type, const void* place, size_t count) {
+  if (_isMarking) _collector->marker.MarkValues(type, place, count);
+  if (_isWatching && type.kind == Kind::Object && _space.Contains(place)) NoteWrite(place, count);
+}
+
+void Heap::Watch(ArrayObject& array) {
+  const size_t first = _space.WordOf(array.Data());
+  Bits::Fill(_watched.Data(), first, first + array.length, true);
+  _isWatching = true;
+}
+
+void Heap::NoteWrite(const void* place, size_t count) {
+  const size_t first = _space.WordOf(place), end = first + count;
+  if (Bits::Find(_watched.Data(), first, end, true) == end) return;
+  // Where an array has ended, another object may lie now.
+  auto& object = *reinterpret_cast<ArrayObject*>(_space.CellAround(place));
+  const std::shared_ptr<Peer> peer = _collector->peers.Of(object);
+  const bool isArray = peer && object.type->form == Class::Form::Array;
+  const size_t begin = isArray ? _space.WordOf(object.Data()) : first;
+  Bits::Fill(_watched.Data(), begin, isArray ? begin + object.length : end, false);
+  if (peer) peer->OnWrite();
+}
 
 StringObject* Heap::FindInterned(std::u16string_view text) const {
   const auto found = _interned.find(text);

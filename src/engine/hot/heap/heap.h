@@ -18,6 +18,7 @@ class Peer {
  public:
   virtual ~Peer() = default;
   virtual bool KeepsMemory() const { return false; }  ///< Whether the host uses the object's own after disposal.
+  virtual void OnWrite() {}                           ///< See `Heap::Watch`.
 
  private:
   friend class Heap;
@@ -72,18 +73,23 @@ class Heap {
     return array;
   }
 
-  bool IsMarking() const { return _isMarking; }  ///< The next two do nothing unless it is.
+  bool IsMarking() const { return _isMarking; }
   void Store(Object*& place, Object* value) {
-    if (_isMarking && place) [[unlikely]]
-      Mark(*place);
+    if ((_isMarking | _isWatching) && (_isMarking || IsWatched(&place))) [[unlikely]]
+      BeforeStore(place);
     place = value;
   }
   /// Before `count` values of `type` at `place` are overwritten.
   void Overwriting(Class& type, void* place, size_t count = 1) {
-    if (_isMarking) [[unlikely]]
-      MarkValues(type, place, count);
+    if (_isMarking | _isWatching) [[unlikely]]
+      BeforeStores(type, place, count);
   }
   void Copy(Class& type, void* to, const void* from, size_t count = 1);  ///< They may overlap.
+
+  /// Calls `OnWrite` of the array's peer before one of its elements, which are references, is overwritten next.
+  void Watch(ArrayObject& array);
+  /// Ends that for all arrays. Until then, every store of a reference costs a little more.
+  void EndWatching() { _isWatching = false; }
 
   StringObject* Intern(std::u16string_view text);  ///< The one string with this text that lasts as long as the heap.
   StringObject* FindInterned(std::u16string_view text) const;
@@ -139,10 +145,15 @@ class Heap {
   StringObject* NewCopy(std::u16string_view text);
   Object* NewSlowly(Class& type);
   ArrayObject* NewArraySlowly(Class& type, int64_t length);
-  void Mark(Object& object);
-  void MarkValues(Class& type, void* place, size_t count);
+  bool IsWatched(const void* place) const {
+    return _space.Contains(place) && Bits::Get(_watched.Data(), _space.WordOf(place));
+  }
+  void BeforeStore(Object* const& place);
+  void BeforeStores(Class& type, const void* place, size_t count);
+  void NoteWrite(const void* place, size_t count);
 
   bool _isMarking = false;
+  bool _isWatching = false;
   Runtime& _runtime;
   Space _space;
   Class* _string = nullptr;
@@ -150,6 +161,7 @@ class Heap {
   StringObject* _shortest[kAscii + 1] = {};
   std::unordered_map<std::u16string_view, StringObject*> _interned;
   std::unique_ptr<Collector> _collector;
+  Reservation<uint64_t> _watched;  ///< A bit for each word. Those of arrays that have ended may stay.
 };
 
 }  // namespace Engine::Hot

@@ -67,6 +67,13 @@ struct DelegateObject : Object {
   Method* method;     ///< Virtual dispatch is done, unless the delegate's first argument is its `this`.
   ArrayObject* list;  ///< The delegates that it calls, none of which has a list, or null.
   const void* entry;  ///< What the machine remembers of `method`; null until it is first called.
+  int32_t count;      ///< How many of the list it calls. What follows them belongs to longer delegates.
+
+  /// What the delegate calls: those of its list, or itself, which then lies where `delegate` does.
+  static std::span<DelegateObject* const> CallsOf(DelegateObject* const& delegate) {
+    if (!delegate->list) return {&delegate, 1};
+    return delegate->list->Items<DelegateObject*>().first(static_cast<size_t>(delegate->count));
+  }
 };
 
 }  // namespace Engine::Hot

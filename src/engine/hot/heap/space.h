@@ -61,6 +61,15 @@ class Space {
   size_t NumberOf(const void* cell) const { return OffsetOf(cell) / kSmallestCell; }
   size_t MostCells() const { return _mostPages * (kPageSize / kSmallestCell); }
 
+  /// The same for words, which references take.
+  size_t WordOf(const void* place) const { return OffsetOf(place) / sizeof(void*); }
+  size_t MostWords() const { return _mostPages * (kPageSize / sizeof(void*)); }
+  /// The beginning of the cell around an address that the space contains.
+  std::byte* CellAround(const void* address) const {
+    const auto [page, cell] = Locate(address);
+    return AddressOf(*page, cell);
+  }
+
   void BeginMarking();  ///< From here until sweeping begins, new cells are marked.
   void BeginSweeping();
   /// Frees unmarked cells and forgets the marks while `credit` lasts; true once all is swept. What has been free since

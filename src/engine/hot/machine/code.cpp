@@ -49,7 +49,7 @@ Routine InvokeRoutine(Method& method) {
                 count = forwarding.NewRegister(), zero = Operand::Constant(0);
 #pragma clang diagnostic push
 #pragma clang diagnostic ignored "-Winvalid-offsetof"  // It is valid wherever there are no virtual bases.
-  constexpr uint32_t kListOffset = offsetof(DelegateObject, list);
+  constexpr uint32_t kListOffset = offsetof(DelegateObject, list), kCountOffset = offsetof(DelegateObject, count);
 #pragma clang diagnostic pop
   constexpr uint32_t kNext = 4, kCall = 6;
   forwarding.call.op = Op::CallDelegate;
@@ -57,7 +57,7 @@ Routine InvokeRoutine(Method& method) {
       {.op = Op::Zero, .result = index.offset, .offset = 2 * kSlot},
       {.op = Op::Load, .kind = Kind::Object, .result = list.offset, .a = self, .offset = kListOffset},
       {.op = Op::JumpIf, .kind = Kind::Object, .relation = Equal, .a = list, .b = zero, .target = kCall},
-      {.op = Op::Length, .kind = Kind::Int32, .result = count.offset, .a = list},
+      {.op = Op::Load, .kind = Kind::Int32, .result = count.offset, .a = self, .offset = kCountOffset},
       {.op = Op::LoadElement, .kind = Kind::Object, .result = self.offset, .a = list, .b = index},
       {.op = Op::Add, .kind = Kind::Int32, .result = index.offset, .a = index, .b = Operand::Constant(1)},
       forwarding.call,

@@ -156,6 +156,17 @@ Object* Bind(Thread& thread, Object* delegateType, Method* method, Object* targe
   return made;
 }
 
+/// The last place among the calls of `all` at which those of `run` stand in a row, or -1.
+int32_t LastPlaceOf(DelegateObject* run, DelegateObject* all) {
+  const auto isSame = [](const DelegateObject* a, const DelegateObject* b) {
+    return a->target == b->target && a->method == b->method;
+  };
+  const auto calls = DelegateObject::CallsOf(all);
+  const auto found = std::ranges::find_end(calls, DelegateObject::CallsOf(run), isSame);
+  return found.empty() ? -1 : static_cast<int32_t>(found.begin() - calls.begin());
+}
+const Natives delegates("System.Delegate", {{"LastPlaceOf", Native<LastPlaceOf>}});
+
 /// What runs for a method of an interface on objects of the type; null when they don't have it.
 Method* ImplementationOf(Object* type, Method* declared) {
   ClassOf(type)->Prepare();

@@ -189,9 +189,7 @@ Array<IdentityRef> EffectManager::DoGetIdentitiesInactive(const Text& holderName
   const auto holder = std::ranges::find_if(holders, [&](const HolderRef& each) { return HasName(each, holderName); });
   std::vector<IdentityRef> found;
   if (holder != holders.end()) found = (*holder)->Owner()->GetComponentsInChildren<EffectIdentity>(includeInactive);
-  Array<IdentityRef> identities(found.size());
-  std::ranges::copy(found, identities.begin());
-  return identities;
+  return Array<IdentityRef>(found);
 }
 
 void EffectManager::ShowIdentities(const Text& address, const ObjectRef& ancestor) {

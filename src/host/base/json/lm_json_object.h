@@ -106,10 +106,7 @@ class LMJsonObject {
   }
   template <class T>
   Engine::Array<T> AsArray() const {
-    const LMJsonList& items = RequireList();
-    Engine::Array<T> array(items.size());
-    for (size_t i = 0; i < items.size(); ++i) array[i] = ItemTo<T>(items[i]);
-    return array;
+    return Engine::Array<T>(RequireList() | std::views::transform(&ItemTo<T>));
   }
   template <class T>
   std::shared_ptr<Engine::Dictionary<Engine::Text, T>> AsDictionary() const {

@@ -3,7 +3,7 @@
 #include <functional>
 #include <vector>
 
-#include "engine/core/by_owner.h"
+#include "engine/core/by_hash.h"
 #include "host/base/global/mono_singleton.h"
 #include "host/base/timer/unsafe_global_timer.h"
 
@@ -20,7 +20,7 @@ class UnsafeGlobalTimerScript : public LazyMonoSingleton<UnsafeGlobalTimerScript
     Engine::Action<> onTimer;
     float timeNow = 0;
     bool isRemoved = false;
-    Engine::ByOwner<Data>::Entry ofOwner{*this};
+    Engine::ByHash<Data>::Entry ofOwner{*this};
 
     bool IsDue();  ///< Counts this frame's time.
   };
@@ -36,7 +36,7 @@ class UnsafeGlobalTimerScript : public LazyMonoSingleton<UnsafeGlobalTimerScript
 
  private:
   HIDDEN std::vector<std::shared_ptr<Data>> _dataList;
-  HIDDEN Engine::ByOwner<Data> _byOwner;
+  HIDDEN Engine::ByHash<Data> _byOwner;
 };
 
 }  // namespace Lumora::Corla

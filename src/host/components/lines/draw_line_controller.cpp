@@ -117,7 +117,7 @@ Array<PMeshData> DrawLineController::GetTotalMeshList(bool useTransform) const {
 Array<PMeshData> DrawLineController::GetTotalMeshList(const Ref<Camera>& camera, bool useTransform) const {
   Array<PMeshData> meshes(TotalLines->size());
   for (size_t i = 0; i < meshes.Length(); ++i)
-    meshes[i] = PMeshData::Of(GetMesh(camera, static_cast<int32_t>(i), useTransform));
+    meshes.Set(i, PMeshData::Of(GetMesh(camera, static_cast<int32_t>(i), useTransform)));
   return meshes;
 }
 

@@ -17,7 +17,7 @@ ExcelData ExcelData::Read(const std::shared_ptr<TextAsset>& file) {
 Array<ExcelData> SceneDataArray::GetExcelData(const Text& labelName, const Text& elementName) const {
   const Array<std::shared_ptr<TextAsset>> files = GetTextAsset(labelName, elementName);
   Array<ExcelData> tables(files.Length());
-  std::ranges::transform(files.Span(), tables.begin(), &ExcelData::Read);
+  for (size_t i = 0; i < files.Length(); ++i) tables.Set(i, ExcelData::Read(files[i]));
   return tables;
 }
 

@@ -15,13 +15,12 @@ void LogBatch::KeepNewest(size_t count) {
 }
 
 Array<LogEntry> LogBatch::ToArray() const {
-  Array<LogEntry> all(entries.size() + (dropped > 0));
+  std::deque<LogEntry> all = entries;
   if (dropped > 0) {
-    all[0] = {Log::LogLevel::Warning, LogEntry::kEngineTag, DateTime::Now(),
-              fmt::format("{} log entries were dropped: there was no place for them.", dropped)};
+    all.push_front({Log::LogLevel::Warning, LogEntry::kEngineTag, DateTime::Now(),
+                    fmt::format("{} log entries were dropped: there was no place for them.", dropped)});
   }
-  std::ranges::copy_backward(entries, all.end());
-  return all;
+  return Array<LogEntry>(all);
 }
 
 }  // namespace Pivra::Impl::Log::Default

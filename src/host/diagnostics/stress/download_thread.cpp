@@ -38,12 +38,12 @@ DL::IDownloadDetailPtr DownloadFile(const DL::ComplexDownloadOptionsPtr& options
 
 DL::IDownloadDetailPtr DownloadQueue(const DL::ComplexDownloadOptionsPtr& options) {
   static DownloadProviderQueue provider;
-  Array<DL::QueueItemPtr> items(static_cast<size_t>(random.NextInt(1, 6)));
+  std::vector<DL::QueueItemPtr> items(static_cast<size_t>(random.NextInt(1, 6)));
   for (DL::QueueItemPtr& item : items) {
     item = std::make_shared<DL::QueueItem>(GetDownloadUrl());
     item->FileName = RandomFileName();
   }
-  return provider.Queue(items, DownloadThread::Folder() + "/Queue", options);
+  return provider.Queue(Array<DL::QueueItemPtr>(items), DownloadThread::Folder() + "/Queue", options);
 }
 
 DL::IDownloadDetailPtr CreateDownloader(int32_t lockDownloadIndex) {

@@ -42,13 +42,12 @@ class ClothBinder {
     for (const Ref<Transform>& bone : bones) {
       if (bone && !_bones.Has(bone->Name())) Graft(bone);
     }
-    Array<Ref<Transform>> bound(bones.Length());
-    for (size_t i = 0; i < bones.Length(); ++i) {
-      const Text name = bones[i] ? bones[i]->Name() : "";
-      bound[i] = _bones.Get(name);
-      if (!bound[i]) Complain(name);
+    std::vector<Ref<Transform>> bound;
+    for (const Ref<Transform>& bone : bones) {
+      const Text name = bone ? bone->Name() : "";
+      if (!bound.emplace_back(_bones.Get(name))) Complain(name);
     }
-    decoration->SetBones(bound);
+    decoration->SetBones(Array<Ref<Transform>>(bound));
     const Ref<SceneObject> root = rootBonePath.IsEmpty() ? nullptr : _root->FindChild(rootBonePath);
     decoration->rootBone = (root ? root : _root)->GetTransform();
   }

@@ -38,7 +38,7 @@ void TovrennaCalculate::InitData(int32_t vertCount, const Array<Array<float>>& n
       }
       weights[i] = weight;
     }
-    lagrange[static_cast<size_t>(index)] = weights;
+    lagrange.Set(static_cast<size_t>(index), weights);
   }
 }
 

@@ -105,12 +105,12 @@ SkinnedMeshInfo Skinned(PMeshData data, const Array<PMeshData>& meshes, const Co
 
 Array<PMeshData> SkinnedMeshInfo::GetMeshArray(const Array<SkinnedMeshInfo>& infoes) {
   Array<PMeshData> meshes(infoes.Length());
-  std::ranges::transform(infoes, meshes.begin(), &SkinnedMeshInfo::mesh);
+  for (size_t i = 0; i < infoes.Length(); ++i) meshes.Set(i, infoes[i].mesh);
   return meshes;
 }
 Array<Array<Ref<Transform>>> SkinnedMeshInfo::GetBonesArray(const Array<SkinnedMeshInfo>& infoes) {
   Array<Array<Ref<Transform>>> bones(infoes.Length());
-  std::ranges::transform(infoes, bones.begin(), &SkinnedMeshInfo::bones);
+  for (size_t i = 0; i < infoes.Length(); ++i) bones.Set(i, infoes[i].bones);
   return bones;
 }
 
@@ -128,7 +128,7 @@ PMeshData PMeshTool::CombineAsSub(const Array<PMeshData>& meshes, const Array<Ma
 PMeshData PMeshTool::CombineSubmesh(const PMeshData& source, bool, const Array<Array<int32_t>>& index) {
   Array<Array<SubMesh>> groups(index.Length());
   for (size_t i = 0; i < groups.Length(); ++i) {
-    groups[i] = Array<SubMesh>(index[i].Length());
+    groups.Set(i, Array<SubMesh>(index[i].Length()));
     std::ranges::transform(
         index[i], groups[i].begin(), [&](int32_t part) { return Part(source.subMeshes, part, 1).front(); });
   }
@@ -209,8 +209,8 @@ Array<int32_t> PMeshTool::CombineTriangles(const Array<PMeshData>& meshes, const
   size_t count = 0;
   for (size_t i = 0; i < meshes.Length(); ++i) {
     const PMeshData& mesh = meshes[i];
-    subTriangles[i] = mesh.SubMeshCount() > 0 ? Array<SubMesh>(Part(mesh.subMeshes, 0, mesh.SubMeshCount()))
-                                              : Array<SubMesh>(size_t{0});
+    subTriangles.Set(i, mesh.SubMeshCount() > 0 ? Array<SubMesh>(Part(mesh.subMeshes, 0, mesh.SubMeshCount()))
+                                                : Array<SubMesh>(size_t{0}));
     count += mesh.triangles.Length();
   }
   Array<int32_t> joined(count);
@@ -310,7 +310,7 @@ Array<BlendShapeInfo> PMeshTool::CombineBlendShapeInfo(
         if (sum == 0) continue;  // no mesh has this attribute, so there is nothing to bend
         for (size_t frame = 0; frame < wide.Length(); ++frame) {
           if (old[frame].Length() > static_cast<size_t>(counts[i])) throw IndexOutOfRangeException();
-          wide[frame] = Array<Vector3>(sum);
+          wide.Set(frame, Array<Vector3>(sum));
           std::ranges::copy(old[frame], wide[frame].begin() + offset);
         }
       }
@@ -322,7 +322,7 @@ Array<BlendShapeInfo> PMeshTool::CombineBlendShapeInfo(
 
 Array<Array<Matrix4x4>> PMeshTool::BindPoses(const Array<PMeshData>& meshes) {
   Array<Array<Matrix4x4>> poses(meshes.Length());
-  std::ranges::transform(meshes, poses.begin(), &PMeshData::bindposes);
+  for (size_t i = 0; i < meshes.Length(); ++i) poses.Set(i, meshes[i].bindposes);
   return poses;
 }
 
@@ -345,16 +345,15 @@ Array<uint16_t> PMeshTool::Transfer(const Array<uint32_t>& indices) {
 
 Array<BlendShapeInfo> PMeshTool::GetBlendShapeInfo(const std::shared_ptr<Mesh>& mesh, const Matrix4x4& transform) {
   const auto vertexCount = static_cast<size_t>(mesh->VertexCount());
-  Array<BlendShapeInfo> shapes(static_cast<size_t>(mesh->BlendShapeCount()));
-  for (size_t i = 0; i < shapes.Length(); ++i) {
-    const auto number = static_cast<int32_t>(i);
-    BlendShapeInfo& shape = shapes[i];
+  std::vector<BlendShapeInfo> shapes;
+  for (int32_t number = 0; number < mesh->BlendShapeCount(); ++number) {
+    BlendShapeInfo& shape = shapes.emplace_back();
     shape.count = mesh->BlendShapeFrames(number);
     const auto frames = static_cast<size_t>(shape.count);
     shape.weight = Array<float>(frames);
     for (auto* deltas : {&shape.deltaVertices, &shape.deltaNormals, &shape.deltaTangents}) {
       *deltas = Array<Array<Vector3>>(frames);
-      for (Array<Vector3>& frame : *deltas) frame = Array<Vector3>(vertexCount);
+      for (size_t frame = 0; frame < frames; ++frame) deltas->Set(frame, Array<Vector3>(vertexCount));
     }
     for (size_t frame = 0; frame < frames; ++frame) {
       shape.weight[frame] = mesh->BlendShapeWeight(number, static_cast<int32_t>(frame));
@@ -365,7 +364,7 @@ Array<BlendShapeInfo> PMeshTool::GetBlendShapeInfo(const std::shared_ptr<Mesh>& 
       }
     }
   }
-  return shapes;
+  return ToArray(shapes);
 }
 
 void PMeshTool::SetBlendShapeInfo(const std::shared_ptr<Mesh>& mesh, const Array<BlendShapeInfo>& infoes) {

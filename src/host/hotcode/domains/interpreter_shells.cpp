@@ -34,12 +34,9 @@ ITypeShellPtr InterpreterDomainShell::GetType(const Text& fullName) {
 }
 
 Array<ITypeShellPtr> InterpreterDomainShell::GetTypes() {
-  const std::vector<const TypeInfo*> types = _domain->LoadedTypes();
-  Array<ITypeShellPtr> shells(types.size());
-  std::ranges::transform(types, shells.begin(), [&](const TypeInfo* type) {
-    return std::make_shared<InterpreterTypeShell>(*type, shared_from_this());
-  });
-  return shells;
+  return Array<ITypeShellPtr>(_domain->LoadedTypes() | std::views::transform([&](const TypeInfo* type) {
+                                return std::make_shared<InterpreterTypeShell>(*type, shared_from_this());
+                              }));
 }
 
 IObjectShellPtr InterpreterDomainShell::Wrap(const Value& obj) {

@@ -1,7 +1,6 @@
 #include "host/interaction/timers/timer_system.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace Lumora::Nimbra::Interaction {
 
@@ -20,6 +19,8 @@ Action<int32_t> WithoutCount(Action<> action) {
   if (!action) return nullptr;
   return Action<int32_t>(std::make_shared<Uncounted>(std::move(action)));
 }
+
+size_t HashOf(const SimpleTimerPtr& timer) { return std::hash<SimpleTimerPtr>()(timer); }
 
 }  // namespace
 
@@ -53,7 +54,9 @@ SimpleTimerPtr TimerSystem::Add(SimpleTimerMode mode, Value refObj, float time, 
   const Ref<TimerSystem> system = Ins();
   if (!refObj) refObj = system->GeneralRefObj();
   auto timer = std::make_shared<SimpleTimer>(mode);
-  system->items.push_back(std::make_shared<Item>(timer, std::move(refObj)));
+  const auto& item = system->items.emplace_back(std::make_shared<Item>(timer, std::move(refObj)));
+  system->_found.Add(item->ofTimer, HashOf(timer));
+  system->_found.Add(item->ofObject, item->refObject.Hash());
   timer->OnTrigger += std::move(onTrigger);
   timer->Start(time);
   return timer;
@@ -61,16 +64,12 @@ SimpleTimerPtr TimerSystem::Add(SimpleTimerMode mode, Value refObj, float time, 
 
 void TimerSystem::RemoveTimer(const Value& refObj) {
   if (!_instance || !refObj) return;
-  for (const auto& item : _instance->items) item->isRemoved |= item->refObject == refObj;
+  _instance->_found.Visit(refObj.Hash(), [&](Item& item) { item.isRemoved |= item.refObject == refObj; });
 }
 
 void TimerSystem::RemoveTimer(const SimpleTimerPtr& timer) {
   if (!_instance) return;
-  for (const auto& item : _instance->items | std::views::reverse) {
-    if (item->timer != timer || item->isRemoved) continue;
-    item->isRemoved = true;
-    return;
-  }
+  _instance->_found.Visit(HashOf(timer), [&](Item& item) { item.isRemoved |= item.timer == timer; });
 }
 
 void TimerSystem::OnAwake() {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/core/by_hash.h"
 #include "host/base/global/mono_singleton.h"
 #include "host/interaction/timers/simple_timer.h"
 
@@ -50,6 +51,7 @@ class TimerSystem : public Corla::LazyMonoSingleton<TimerSystem> {
     SimpleTimerPtr timer;
     Engine::Value refObject;
     bool isRemoved = false;
+    Engine::ByHash<Item>::Entry ofTimer{*this}, ofObject{*this};
 
     bool IsOver() const;
   };
@@ -61,6 +63,7 @@ class TimerSystem : public Corla::LazyMonoSingleton<TimerSystem> {
   HIDDEN const Engine::Ref<Engine::SceneObject>& GeneralRefObj();
 
   HIDDEN Items items;
+  HIDDEN Engine::ByHash<Item> _found;  // by their timers and by their objects
   HIDDEN Engine::Ref<Engine::SceneObject> _generalRefObj;
 };
 

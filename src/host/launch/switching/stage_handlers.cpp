@@ -31,8 +31,8 @@ void SubAppStartingStageHandler::Handle(const SubAppPtr& subApp) {
 
 void SubAppStartDomainLoadingHandler::Handle(const SubAppPtr&) { VeskoKit::StartUp(); }
 
-void SubAppDestroyingStageHandler::Handle(const SubAppPtr&) {
-  Tweens::AbandonAll();
+void SubAppDestroyingStageHandler::Handle(const SubAppPtr& subApp) {
+  if (subApp->LaunchMode() == SubAppLaunchMode::Single) Tweens::AbandonAll();
   VeskoKit::ClearUp();
 }
 

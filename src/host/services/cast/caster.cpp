@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/by_hash.h"
 #include "engine/core/stand_in.h"
 #include "host/services/log/log.h"
 
@@ -20,27 +21,80 @@ std::shared_ptr<Cast::Answer> Failed(ErrorPtr error = nullptr) {
 
 }  // namespace
 
-void Caster::AddListener(const Text& key, const Listener& listener) {
+/// Who listens for one key, in the order of coming.
+class Caster::Listeners {
+ public:
+  void Add(const Callback& callback) {
+    if (Find(callback)) return;
+    const auto& added = _all.emplace_back(std::make_unique<Listener>(callback, _all.size()));
+    _byCallback.Add(added->entry, HashOf(callback));
+  }
+  void Remove(const Callback& callback) {
+    if (const Listener* listener = Find(callback)) Remove(listener->place);
+  }
+  void Remove(size_t place) {
+    const auto removed = std::exchange(_all[place], nullptr);  // its owner may go with it and come back here
+    if (removed) ++_gaps;
+  }
+  void Clear() {
+    const auto removed = std::exchange(_all, {});
+    _gaps = 0;
+  }
+
+  size_t Count() const { return _all.size() - _gaps; }
+  size_t End() const { return _all.size(); }
+  std::optional<Callback> At(size_t place) const {
+    return place < _all.size() && _all[place] ? std::optional(_all[place]->callback) : std::nullopt;
+  }
+  /// Not while a message is on its way. It costs no more than the removals that have made the gaps.
+  void CloseGaps() {
+    if (_gaps <= Count()) return;
+    std::erase(_all, nullptr);
+    for (size_t place = 0; place < _all.size(); ++place) _all[place]->place = place;
+    _gaps = 0;
+  }
+
+ private:
+  struct Listener {
+    Callback callback;
+    size_t place;
+    ByHash<Listener>::Entry entry{*this};
+  };
+  static size_t HashOf(const Callback& callback) {
+    return reinterpret_cast<size_t>(callback.plain ? callback.plain.Identity() : callback.withData.Identity());
+  }
+  const Listener* Find(const Callback& callback) const {
+    const Listener* found = nullptr;
+    _byCallback.Visit(HashOf(callback), [&](const Listener& each) {
+      if (each.callback == callback) found = &each;
+    });
+    return found;
+  }
+
+  std::vector<std::unique_ptr<Listener>> _all;  // with gaps
+  size_t _gaps = 0;
+  ByHash<Listener> _byCallback;
+};
+
+void Caster::AddListener(const Text& key, const Callback& callback) {
   if (key == nullptr) throw ArgumentNullException("key");
   auto& listeners = _evtDict[key];
   if (!listeners) listeners = std::make_shared<Listeners>();
-  if (std::ranges::find(*listeners, listener) == listeners->end()) listeners->push_back(listener);
+  listeners->Add(callback);
 }
 
-void Caster::RemoveListener(const Text& key, const Listener& listener) {
-  auto listeners = _evtDict.Get(key);
+void Caster::RemoveListener(const Text& key, const Callback& callback) {
+  const auto listeners = _evtDict.Get(key);
   if (!listeners) return;
-  auto found = std::ranges::find(*listeners, listener);  // the only one: equal ones aren't added
-  if (found == listeners->end()) return;
-  if (_evtInvokeCount) *found = {};
-  else listeners->erase(found);
+  listeners->Remove(callback);
+  if (!_evtInvokeCount) listeners->CloseGaps();
 }
 
 void Caster::Remove(const Text& key) {
   auto listeners = _evtDict.Get(key);
   if (!listeners) return;
   _evtDict.Remove(key);
-  Listeners removed = std::exchange(*listeners, {});  // owners may go with them and come back here
+  listeners->Clear();
 }
 
 bool Caster::Send(const Text& key, const Value& data) {
@@ -50,22 +104,23 @@ bool Caster::Send(const Text& key, const Value& data) {
   auto alive = shared_from_this();  // a listener may kill it and drop the last reference
   const auto leave = [](uint8_t* count) { --*count; };
   std::unique_ptr<uint8_t, decltype(leave)> dispatch(&++_evtInvokeCount, leave);
-  for (size_t i = 0; i < listeners->size(); ++i) {
-    Listener listener = (*listeners)[i];  // the list may grow under it
-    if (!listener.IsAlive()) {
-      (*listeners)[i] = {};
+  for (size_t i = 0; i < listeners->End(); ++i) {
+    const auto listener = listeners->At(i);
+    if (!listener) continue;
+    if (!listener->plain.IsAlive() || !listener->withData.IsAlive()) {
+      listeners->Remove(i);
       continue;
     }
     try {
-      if (listener.plain) listener.plain();
-      else if (listener.withData) listener.withData(data);
+      if (listener->plain) listener->plain();
+      else if (listener->withData) listener->withData(data);
     } catch (...) {
       Log::Exception();
     }
   }
   dispatch.reset();
-  if (!_evtInvokeCount) std::erase(*listeners, Listener());
-  return !listeners->empty();
+  if (!_evtInvokeCount) listeners->CloseGaps();
+  return listeners->Count() > 0;
 }
 
 void Caster::Purge() {

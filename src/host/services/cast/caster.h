@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "host/services/cast/cast.h"
 
 namespace Pivra::Impl::Cast {
@@ -10,8 +8,8 @@ using ::Pivra::Cast;
 
 namespace Default {
 
-/// Walks the live list of a key, so that listeners added during a message get it. One that is removed meanwhile leaves
-/// a blank; the outermost message of that key sweeps its blanks out.
+/// Walks the live list of a key, so that listeners added during a message get it. One that is removed leaves a gap, and no
+/// gaps are closed while a message is on its way.
 class Caster : public Cast::ICaster, public std::enable_shared_from_this<Caster> {
   REFLECT()
  public:
@@ -56,16 +54,15 @@ class Caster : public Cast::ICaster, public std::enable_shared_from_this<Caster>
   void Purge() override;
 
  private:
-  struct Listener {  // of either kind; a blank is neither
+  struct Callback {  // of either kind
     Action<> plain;
     Action<Value> withData;
-    bool IsAlive() const { return plain.IsAlive() && withData.IsAlive(); }
-    friend bool operator==(const Listener&, const Listener&) = default;
+    friend bool operator==(const Callback&, const Callback&) = default;
   };
-  using Listeners = std::vector<Listener>;
+  class Listeners;
 
-  void AddListener(const Text& key, const Listener& listener);
-  void RemoveListener(const Text& key, const Listener& listener);
+  void AddListener(const Text& key, const Callback& callback);
+  void RemoveListener(const Text& key, const Callback& callback);
   AnswerPtr Ask(bool isAsync, const Text& key, const Value& data);
 
   // A message holds the list that it walks: the key may be forgotten meanwhile.

@@ -45,10 +45,9 @@ class Installation {
   void Add(const Model::KeyResourceModelPtr& resource) { _byKey.Set(resource->Key, resource); }
   Model::KeyResourceModelPtr Get(const Text& key) const { return _byKey.Get(key); }
   KeyResources Resources() const {
-    KeyResources resources(_byKey.Count());
-    size_t i = 0;
-    for (const auto& entry : _byKey) resources[i++] = entry.value;
-    return resources;
+    std::vector<Model::KeyResourceModelPtr> resources;
+    for (const auto& entry : _byKey) resources.push_back(entry.value);
+    return KeyResources(resources);
   }
 
  private:

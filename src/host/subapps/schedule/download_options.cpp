@@ -19,9 +19,11 @@ Text ConfiguredFor(const Text& subAppId) {
 
 /// Compares texts as a dictionary sorts them: a, A, b, B.
 void Sort(const Array<Text>& names) {
-  std::ranges::stable_sort(names.Span(), [](const Text& a, const Text& b) {
+  std::vector<Text> sorted(names.begin(), names.end());
+  std::ranges::stable_sort(sorted, [](const Text& a, const Text& b) {
     return Hot::Collate(Unicode::ToUtf16(a), Unicode::ToUtf16(b), false) < 0;
   });
+  for (size_t i = 0; const Text& name : sorted) names.Set(i++, name);
 }
 
 bool AreEqual(const Array<Text>& a, const Array<Text>& b) { return !a == !b && std::ranges::equal(a, b); }

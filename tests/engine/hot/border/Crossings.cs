@@ -448,7 +448,9 @@ static class Calls {
   static void Anchor() => Port.buoy = anchored = new Buoy();
 
   static int[] Count(int to) => Enumerable.Range(0, to).ToArray();
-  static string[] Name(int to) => Count(to).Select(number => number.ToString()).ToArray();
+  static string[] Name(int to) => _names = Count(to).Select(number => number.ToString()).ToArray();
+  static string[] _names;
+  static string Names() => string.Join(" ", _names);
 
   static ref float HeightOf(Boat boat) => ref boat.position.y;
   static float OutliveOwners() {
@@ -468,6 +470,12 @@ static class Calls {
   static async void Walk() {
     for (;; await Task.Yield()) _steps++;
   }
+  static int _ticks;
+  static Task<int> Ticks() => Task.Run(() => _ticks);
+  static void Tick() => Task.Delay(1000).ContinueWith(_ => {
+    _ticks++;
+    Tick();
+  });
   static int Blocks() {
     Func<Task<int>> later = async () => {
       await Task.Yield();

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.Linq;
+using System.Threading;
 using Harbour;
 using Vector3 = Engine.Vector3;
 
@@ -52,6 +53,71 @@ static class Sharing {
     Check.Equal(1, store.Buoys());
     buoy.Sink();
     Check.Equal(0, store.Buoys());
+  }
+
+  static void Write<T>(T[] items, T first, T second) {
+    items[0] = first;
+    items[1] = second;
+  }
+
+  static void WriteAcrossCall(Store store, ref string first, ref string second) {
+    first = "salt";
+    Check.Equal("salt,salt", store.Names());
+    second = "tea";
+  }
+
+  /// Each makes salt and tea of tea and salt.
+  static readonly Dictionary<string, Action<Store, string[]>> waysToWrite =
+      new Dictionary<string, Action<Store, string[]>> {
+        { "a store", (store, names) => {
+          names[0] = "salt";
+          names[1] = "tea";
+        } },
+        { "a generic store", (store, names) => Write(names, "salt", "tea") },
+        { "a store into an array of a base", (store, names) => Write<object>(names, "salt", "tea") },
+        { "ref", (store, names) => Swap(ref names[0], ref names[1]) },
+        { "ref across a call", (store, names) => WriteAcrossCall(store, ref names[0], ref names[1]) },
+        { "a span", (store, names) => new[] { "salt", "tea" }.AsSpan().CopyTo(names) },
+        { "Copy", (store, names) => Array.Copy(new[] { "salt", "tea" }, names, 2) },
+        { "Sort", (store, names) => Array.Sort(names) },
+        { "Reverse", (store, names) => Array.Reverse(names) },
+        { "SetValue", (store, names) => {
+          names.SetValue("salt", 0);
+          names.SetValue("tea", 1);
+        } },
+        { "Exchange", (store, names) => names[1] = Interlocked.Exchange(ref names[0], names[1]) },
+        { "a thread", (store, names) => {
+          var thread = new Thread(() => Write(names, "salt", "tea"));
+          thread.Start();
+          thread.Join();
+        } },
+        { "the host", (store, names) => {
+          store.Rename(0, "salt");
+          store.Rename(1, "tea");
+        } },
+        { "the host around a call", (store, names) => store.RenameAround(() => {
+          Check.Items("salt, salt", names);
+          names[0] = "oil";
+          names[0] = "salt";
+        }) },
+        { "a thread of the host", (store, names) => store.RenameOnAnotherThread() },
+      };
+
+  public static void NoWriteIntoAnArrayIsLost() {
+    foreach (var way in waysToWrite) {
+      foreach (string[] own in new[] { null, new[] { "tea", "salt" } }) {
+        var store = new Store();
+        if (own != null) store.names = own;
+        string[] names = store.names;
+        for (int i = 0; i < 2; i++) {  // once more after a change has crossed
+          Check.Equal("tea,salt", store.Names());
+          way.Value(store, names);
+          Check.Equal(way.Key + ": salt,tea salt,tea",
+                      way.Key + ": " + string.Join(",", names) + " " + store.Names());
+          Write(names, "tea", "salt");
+        }
+      }
+    }
   }
 
   static void RenameFirst(Store store) => store.names[0] = "rum";

@@ -30,6 +30,19 @@ static class Delegates {
     Check.Throws<ArgumentException>(() => Delegate.Combine(a, new Func<int>(() => 1)));
   }
 
+  /// Both take over what `begin` calls, and go on by themselves.
+  public static void LongerOnesKnowNothingOfEachOther() {
+    string rung = "";
+    Func<string, Action> ring = sound => () => rung += sound;
+    Action begin = ring("a") + ring("b"), first = begin + ring("c"), second = begin + (ring("d") + ring("e"));
+    Action third = first + ring("f") - first;
+    foreach (Action each in new[] { begin, first, second, third }) {
+      each();
+      rung += each.GetInvocationList().Length;
+    }
+    Check.Equal("ab2abc3abde4f1", rung);
+  }
+
   public static void TheSameMethodOnTheSameObjectIsEqual() {
     Bell bell = new Gong();
     Action a = bell.A;

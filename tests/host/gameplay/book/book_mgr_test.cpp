@@ -13,7 +13,7 @@ class Book : public Desk {
     page->Setup();
     book->Papers = Array<std::shared_ptr<Sprite>>(static_cast<size_t>(count));
     for (int i = 0; i < count; ++i) {
-      book->Papers[static_cast<size_t>(i)] = Sprite::Create(Texture::White());
+      book->Papers.Set(static_cast<size_t>(i), Sprite::Create(Texture::White()));
       book->Papers[static_cast<size_t>(i)]->SetName(std::to_string(i));
     }
     book->Paper0 = page;

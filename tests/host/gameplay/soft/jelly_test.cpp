@@ -94,12 +94,12 @@ TEST_F(Jelly, HasBonesWithSettingsOfTheirOwn) {
 
 TEST_F(Jelly, MayHaveManyBones) {
   Make(R"("_updateMode": "Custom", "_codeMode": "Jobs")");
-  Array<Ref<Transform>> bones(5000);
+  std::vector<Ref<Transform>> bones(5000);
   for (Ref<Transform>& bone : bones) {
     bone = SceneObject::Create("bone")->GetTransform();
     bone->SetLocalPosition({0, 1, 0});
   }
-  jelly->SetBones(bones);
+  jelly->SetBones(Array<Ref<Transform>>(bones));
   jelly->ApplyProperties();
   jelly->GetTransform()->SetPosition({1, 0, 0});
   jelly->UpdateSoftbody();

@@ -114,7 +114,7 @@ TEST_F(BezierCurves, TurnTheObjectsOfALine) {
   Array<Ref<Transform>> line(3);
   const Vector3 places[] = {{0, 0, 0}, {0, 1, 0}, {1, 1, 5}};
   for (size_t i = 0; i < 3; ++i) {
-    line[i] = SceneObject::Create("point")->GetTransform();
+    line.Set(i, SceneObject::Create("point")->GetTransform());
     line[i]->SetPosition(places[i]);
   }
   BezierUtil::CheckLineRotation(line, {0, 0, 1});

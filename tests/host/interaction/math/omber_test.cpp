@@ -18,7 +18,7 @@ class Ribbon : public World {
     for (size_t i = 0; const Vector3& point : points) {
       Ref<Transform> place = SceneObject::Create("point")->GetTransform();
       place->SetPosition(point);
-      ribbon->pathPoints[i++] = place;
+      ribbon->pathPoints.Set(i++, place);
     }
     ribbon->InitWithRespectToXYPlane();
   }

@@ -72,9 +72,10 @@ class KilledInstallation : public InstallTest, public testing::WithParamInterfac
       for (int file = 0; file < kFiles; ++file) files.emplace_back(fmt::format("{}/{}", name, file), version);
       const TemporaryFolder made;
       MakeArchive(made / "archive", files);
-      offered->SegmentResources[i++] = Model::KeyResourceModel::From(
-          fmt::format("default[s${}]", name),
-          server.PublishFile(fmt::format("/{}.zip", name), ViewOf(Files::ReadAll(made / "archive"))));
+      offered->SegmentResources.Set(
+          i++, Model::KeyResourceModel::From(
+                   fmt::format("default[s${}]", name),
+                   server.PublishFile(fmt::format("/{}.zip", name), ViewOf(Files::ReadAll(made / "archive")))));
     }
   }
 

@@ -258,7 +258,7 @@ TEST_F(ModulesOfACatalog, KeepWhatElseIsInstalled) {
   EXPECT_TRUE(manager->IsInstalled("s1", "a") && manager->IsInstalled("s1", "b"));
   EXPECT_FALSE(manager->NeedsUpdateSegmentSync("s1", "a"));
 
-  offered->SegmentResources[0] = PublishSegment("a", "2");
+  offered->SegmentResources.Set(0, PublishSegment("a", "2"));
   Put(SubAppManageUtil::GetIntegrityFileName(folder, "b"), "untouched");
   EXPECT_EQ(Run({Segments({"a", "b"})}), nullptr);
   EXPECT_EQ(Installed("a.txt"), "2");

@@ -16,10 +16,8 @@ class HotFunction final : public AnyFunction::Target {
  public:
   HotFunction(Runtime& runtime, DelegateObject& delegate, const DelegateInfo& shape)
       : _runtime(runtime.shared_from_this()), _delegate(runtime.guests->HostSide(delegate)), _shape(shape) {
-    if (!delegate.list) _callees.emplace_back(delegate.target, delegate.method);
-    else
-      for (DelegateObject* one : delegate.list->Items<DelegateObject*>())
-        _callees.emplace_back(one->target, one->method);
+    DelegateObject* const self = &delegate;
+    for (const DelegateObject* one : DelegateObject::CallsOf(self)) _callees.emplace_back(one->target, one->method);
   }
 
   /// Null in other domains.
@@ -36,7 +34,10 @@ class HotFunction final : public AnyFunction::Target {
     auto* same = dynamic_cast<const HotFunction*>(&other);
     return same && same->_runtime == _runtime && same->_callees == _callees;
   }
-  const void* Identity() const override { return _callees.back().second; }
+  const void* Identity() const override {
+    const auto& [target, method] = _callees.back();
+    return reinterpret_cast<const std::byte*>(method) + reinterpret_cast<uintptr_t>(target);  // nobody follows it
+  }
   bool IsAlive() const override { return !_runtime->isDisposed; }
 
  private:
@@ -84,11 +85,12 @@ void Border::RegisterAllDelegates() { _runtime.Part<Registered>().allowsAll = tr
 Value ExportDelegate(Thread& thread, DelegateObject& delegate, const TypeInfo& type) {
   Runtime& runtime = thread.runtime;
   auto isHosts = [](DelegateObject* each) { return each->method->owner->origin == Origin::Host; };
-  if (delegate.list && std::ranges::any_of(delegate.list->Items<DelegateObject*>(), isHosts)) {
+  DelegateObject* const self = &delegate;
+  const auto all = DelegateObject::CallsOf(self);
+  if (delegate.list && std::ranges::any_of(all, isHosts)) {
     // The host must find its own among them.
     std::vector<Value> parts;
-    for (DelegateObject* each : delegate.list->Items<DelegateObject*>())
-      parts.push_back(ExportDelegate(thread, *each, type));
+    for (DelegateObject* each : all) parts.push_back(ExportDelegate(thread, *each, type));
     return type.delegate->join(parts);
   }
   if (!delegate.list && delegate.method->owner->origin == Origin::Host && delegate.target) {

@@ -1,5 +1,6 @@
 using System.Reflection;
 using System.Runtime.CompilerServices;
+using System.Threading;
 
 namespace System {
   public abstract class Delegate : ICloneable {
@@ -8,22 +9,25 @@ namespace System {
     internal long _method;
     internal Delegate[] _list;
     internal long _entry;
+    internal int _count;
 
     internal Delegate() {}
 
     public object Target => _target;
     /// Null for a method that the library or the host keeps to itself.
     public MethodInfo Method => MethodBase.FromHandle(_method) as MethodInfo;
-    public Delegate[] GetInvocationList() => _list == null ? new[] { this } : (Delegate[])_list.Clone();
+    public Delegate[] GetInvocationList() => CopyTo(new Delegate[Count], 0);
     public object Clone() => MemberwiseClone();
     public object DynamicInvoke(params object[] args) => GetType().GetMethod("Invoke").Invoke(this, args);
 
     public static Delegate Combine(Delegate a, Delegate b) {
       if ((object)a == null || (object)b == null) return a ?? b;
       RequireAlike(a, b);
-      var list = new Delegate[a.Count + b.Count];
-      for (int i = 0; i < list.Length; i++) list[i] = i < a.Count ? a.At(i) : b.At(i - a.Count);
-      return Of(list);
+      int count = a.Count + b.Count;
+      Delegate[] list = a._list;
+      if (!(list?.Length >= count && Interlocked.CompareExchange(ref list[a.Count], b, null) == null))
+        list = a.CopyTo(new Delegate[2 * count], 0);
+      return Of(b.CopyTo(list, a.Count), count);
     }
 
     public static Delegate Combine(params Delegate[] delegates) {
@@ -36,12 +40,14 @@ namespace System {
     public static Delegate Remove(Delegate source, Delegate value) {
       if ((object)source == null || (object)value == null) return source;
       RequireAlike(source, value);
-      int start = source.Count - value.Count;
-      while (start >= 0 && !source.Has(value, start)) start--;
+      int start = LastPlaceOf(value, source);
       if (start < 0) return source;
-      var list = new Delegate[source.Count - value.Count];
-      for (int i = 0; i < list.Length; i++) list[i] = source.At(i < start ? i : i + value.Count);
-      return Of(list);
+      int count = source.Count - value.Count;
+      if (count == 0) return null;
+      var list = new Delegate[count];
+      Array.Copy(source._list, list, start);
+      Array.Copy(source._list, start + value.Count, list, start, count - start);
+      return Of(list, count);
     }
 
     public static Delegate RemoveAll(Delegate source, Delegate value) {
@@ -67,27 +73,28 @@ namespace System {
     }
 
     public override bool Equals(object obj) =>
-        obj is Delegate other && other.GetType() == GetType() && other.Count == Count && Has(other, 0);
+        obj is Delegate other && other.GetType() == GetType() && other.Count == Count && LastPlaceOf(other, this) == 0;
     public override int GetHashCode() =>
         RuntimeHelpers.GetHashCode(_target) ^ (int)(_method * 0x1E3779B97F4A7C15 >> 33);
     public static bool operator ==(Delegate d1, Delegate d2) => Equals(d1, d2);
     public static bool operator !=(Delegate d1, Delegate d2) => !Equals(d1, d2);
 
-    int Count => _list == null ? 1 : _list.Length;
-    Delegate At(int index) => _list == null ? this : _list[index];
+    int Count => _list == null ? 1 : _count;
 
-    bool Has(Delegate run, int start) {
-      for (int i = 0; i < run.Count; i++) {
-        Delegate a = At(start + i), b = run.At(i);
-        if (a._target != b._target || a._method != b._method) return false;
-      }
-      return true;
+    Delegate[] CopyTo(Delegate[] list, int start) {
+      if (_list == null) list[start] = this;
+      else Array.Copy(_list, 0, list, start, _count);
+      return list;
     }
 
-    static Delegate Of(Delegate[] list) {
-      if (list.Length < 2) return list.Length == 0 ? null : list[0];
-      var all = (Delegate)list[list.Length - 1].MemberwiseClone();
+    /// The last place among the calls of `all` at which those of `run` stand in a row, or -1.
+    static extern int LastPlaceOf(Delegate run, Delegate all);
+
+    static Delegate Of(Delegate[] list, int count) {
+      if (count == 1) return list[0];
+      var all = (Delegate)list[count - 1].MemberwiseClone();
       all._list = list;
+      all._count = count;
       all._entry = 0;
       return all;
     }

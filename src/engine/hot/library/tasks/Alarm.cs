@@ -43,7 +43,12 @@ namespace System.Threading {
       }
     }
 
+    /// In the background, a game's alarms wait for the next frame, as all of it does.
     public static void RingDue() {
+      if (Kernel.IsInBackground() && !Kernel.IsMainThread) {
+        MainQueue.Post(RingDue);
+        return;
+      }
       Thread self = Thread.CurrentThread;
       if (Interlocked.CompareExchange(ref _ringer, self, null) != null) return;
       for (Action action; (action = TakeDue(self)) != null;) Kernel.Guarded(action);

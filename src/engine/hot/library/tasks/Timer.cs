@@ -47,14 +47,13 @@ namespace System.Threading {
       }
     }
 
-    /// Periods that were missed, or that pass while the app is in the background, aren't made up for.
+    /// Periods that were missed aren't made up for.
     void Plan(long due, long period) {
       int schedule = _schedule;
       _next = Alarm.StartAt(due, () => {
         using (Exclusive.Begin()) {
           if (schedule != _schedule) return;
           if (period > 0) Plan(due + ((Kernel.Now() - due) / period + 1) * period, period);
-          if (period > 0 && Kernel.IsInBackground()) return;
         }
         ThreadPool.Post(() => {
           if (schedule == _schedule) _call();

@@ -44,7 +44,8 @@ std::shared_ptr<Data> Map(const Request::IJsonResponse& reply, const char* name)
 /// A catalog may name its files by where they lie beside it, so that it's the same on every server.
 void ResolveAddresses(BundleSubAppDataModel::SubAppModel& model, const Text& catalog) {
   const auto resolve = [&](const BundleSubAppDataModel::ResourceModelPtr& archive) {
-    for (Text& url : archive->DownloadUrls) url = Url::Resolve(catalog, url);
+    const Array<Text>& urls = archive->DownloadUrls;
+    for (size_t i = 0; const Text& url : urls) urls.Set(i++, Url::Resolve(catalog, url));
   };
   model.CoverImageUrl = Url::Resolve(catalog, model.CoverImageUrl);
   resolve(model.DefaultResource);

@@ -24,20 +24,20 @@ void Fill(BundleSubAppDataModel::ResourceModel& resource, const Text& md5, int64
           const BundleSubAppResponseData::FileUrls& urls, const char* urlsName = "fileUrlData") {
   resource.FileHash = md5;
   resource.FileSize = size;
-  resource.DownloadUrls = Array<Text>(Require(urls, urlsName).Length());
-  for (size_t i = 0; i < urls.Length(); ++i) resource.DownloadUrls[i] = Require(urls[i], urlsName)->fileUrl;
+  resource.DownloadUrls =
+      Array<Text>(Require(urls, urlsName) |
+                  std::views::transform([&](const auto& url) { return Require(url, urlsName)->fileUrl; }));
 }
 
 template <class File>
 auto ToResources(const Array<std::shared_ptr<File>>& files, Text File::* key, const char* name) {
-  Array<BundleSubAppDataModel::KeyResourceModelPtr> resources(Require(files, name).Length());
-  for (size_t i = 0; i < files.Length(); ++i) {
-    const File& file = *Require(files[i], name);
-    resources[i] = std::make_shared<BundleSubAppDataModel::KeyResourceModel>();
-    resources[i]->Key = file.*key;
-    Fill(*resources[i], file.fileMD5, file.fileSize, file.fileUrlData);
-  }
-  return resources;
+  return Array<BundleSubAppDataModel::KeyResourceModelPtr>(
+      Require(files, name) | std::views::transform([&](const std::shared_ptr<File>& file) {
+        auto resource = std::make_shared<BundleSubAppDataModel::KeyResourceModel>();
+        resource->Key = Require(file, name).get()->*key;
+        Fill(*resource, file->fileMD5, file->fileSize, file->fileUrlData);
+        return resource;
+      }));
 }
 
 Array<Text> SplitTags(std::string_view tags) {

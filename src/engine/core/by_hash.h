@@ -7,10 +7,11 @@
 
 namespace Engine {
 
-/// Finds what belongs to an owner, such as its timers, without a look at those of all others.
+/// Finds things by a hash that several may have. So what belongs to an owner, such as its timers, is found without a look at
+/// those of all others:
 ///
 ///     struct Timer {
-///       ByOwner<Timer>::Entry entry{*this};
+///       ByHash<Timer>::Entry entry{*this};
 ///     };
 ///     timers.Add(timer.entry, owner.Hash());
 ///     timers.Visit(owner.Hash(), [](Timer& timer) { timer.isRemoved = true; });
@@ -18,7 +19,7 @@ namespace Engine {
 /// The entries lie in the things themselves. So none is allocated, and a thing that is freed leaves by itself. Two owners
 /// may have the same hash: whoever visits compares more, if that matters.
 template <class T>
-class ByOwner {
+class ByHash {
  public:
   class Entry {
    public:
@@ -34,41 +35,41 @@ class ByOwner {
     }
 
    private:
-    friend ByOwner;
+    friend ByHash;
     T* _item;
-    size_t _owner = 0;
+    size_t _hash = 0;
     Entry* _next = nullptr;
     Entry** _place = nullptr;  // what points to this; null while it stands nowhere
   };
 
-  ByOwner() = default;
-  ByOwner(const ByOwner&) = delete;
-  ~ByOwner() {
+  ByHash() = default;
+  ByHash(const ByHash&) = delete;
+  ~ByHash() {
     for (Entry* entry : All()) entry->_place = nullptr;
   }
 
-  void Add(Entry& entry, size_t owner) {
+  void Add(Entry& entry, size_t hash) {
     if (_added++ == _chains.size()) Grow();
     entry.Leave();
-    entry._owner = owner;
+    entry._hash = hash;
     Put(entry);
   }
-  /// Calls `visit` for each thing of this owner, beginning with the one that was added last. `visit` adds nothing, and takes
+  /// Calls `visit` for each thing with this hash, beginning with the one that was added last. `visit` adds nothing, and takes
   /// nothing away.
-  void Visit(size_t owner, const auto& visit) const {
+  void Visit(size_t hash, const auto& visit) const {
     if (_chains.empty()) return;
-    for (const Entry* each = _chains[ChainOf(owner)]; each; each = each->_next) {
-      if (each->_owner == owner) visit(*each->_item);
+    for (const Entry* each = _chains[ChainOf(hash)]; each; each = each->_next) {
+      if (each->_hash == hash) visit(*each->_item);
     }
   }
 
  private:
-  size_t ChainOf(size_t owner) const {
+  size_t ChainOf(size_t hash) const {
     constexpr size_t kSpread = 0x9E3779B97F4A7C15;  // addresses have equal low bits
-    return (owner * kSpread) >> (64 - std::countr_zero(_chains.size()));
+    return (hash * kSpread) >> (64 - std::countr_zero(_chains.size()));
   }
   void Put(Entry& entry) {
-    Entry*& first = _chains[ChainOf(entry._owner)];
+    Entry*& first = _chains[ChainOf(entry._hash)];
     entry._next = std::exchange(first, &entry);
     entry._place = &first;
     if (entry._next) entry._next->_place = &entry._next;
@@ -85,7 +86,7 @@ class ByOwner {
     const std::vector<Entry*> all = All();
     _added = all.size();
     _chains.assign(std::bit_ceil(2 * all.size() + 16), nullptr);
-    for (size_t i = all.size(); i-- > 0;) Put(*all[i]);  // the last one of an owner stays its first
+    for (size_t i = all.size(); i-- > 0;) Put(*all[i]);  // the last one of a hash stays its first
   }
 
   std::vector<Entry*> _chains;

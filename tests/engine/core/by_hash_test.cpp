@@ -1,4 +1,4 @@
-#include "engine/core/by_owner.h"
+#include "engine/core/by_hash.h"
 
 #include <gmock/gmock.h>
 
@@ -7,11 +7,11 @@ namespace {
 
 struct Thing {
   int number;
-  ByOwner<Thing>::Entry entry{*this};
+  ByHash<Thing>::Entry entry{*this};
 };
 
-TEST(ByOwner, FindsWhatAnOwnerHasTheNewestFirst) {
-  ByOwner<Thing> table;
+TEST(ByHash, FindsWhatAnOwnerHasTheNewestFirst) {
+  ByHash<Thing> table;
   std::vector<std::unique_ptr<Thing>> things;
   const auto of = [&](size_t owner) {
     std::vector<int> numbers;
