@@ -14,7 +14,7 @@ constexpr size_t kKilobyte = 1024, kMegabyte = 1024 * kKilobyte;
 constexpr size_t kBytesPerStep = 16 * kKilobyte, kHeldPerStep = kMegabyte;
 /// What a step may do, in the units of credit. The most takes about a millisecond.
 constexpr size_t kLeastWork = 48 * kKilobyte, kMostWork = kMegabyte, kStressedWork = kKilobyte;
-constexpr size_t kLeastGrowth = 2 * kMegabyte, kLeastGrowthInCycle = 32 * kMegabyte, kLeastHeldGrowth = 32 * kMegabyte;
+constexpr size_t kLeastGrowth = 4 * kMegabyte, kLeastGrowthInCycle = 32 * kMegabyte, kLeastHeldGrowth = 32 * kMegabyte;
 constexpr size_t kGrace = 256 * kKilobyte, kMostGrace = 2 * kMegabyte;
 constexpr size_t kPeerWeight = 256;  ///< What a peer is taken to hold of the host's memory.
 constexpr ptrdiff_t kRootCost = 16;
@@ -41,7 +41,7 @@ Collector::Collector(Runtime& runtime, Space& space, size_t limit, bool& isMarki
       _isStressed(runtime.options.stressesHeap),
       _isMarking(isMarking),
       _ceiling(limit),
-      _held(HeldMemory::Total()) {
+      _held{HeldMemory::Total()} {
   Schedule();
 }
 
@@ -70,7 +70,7 @@ void Collector::NotePeer() {
   ++_peersEver;
   const size_t held = HeldMemory::Total();
   _held.last = std::min(_held.last, held);
-  if (held >= _held.last + (_phase == Phase::Idle ? HeldGrowth(held) : kHeldPerStep)) _nextStep = Allocated();
+  if (held >= _held.last + (_phase == Phase::Idle ? HeldGrowth(_held.last) : kHeldPerStep)) _nextStep = Allocated();
   NoteAllocation();
 }
 
@@ -96,7 +96,7 @@ void Collector::Step() {
       std::max(_longestPause, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 }
 
-/// The part of the rest of the work that all has grown by since the last step, of what it may still grow by.
+/// What the next step has to do, so that the cycle is over before the heap or the host's objects have grown too much.
 size_t Collector::NextWork() {
   size_t grown = 0;
   double part = 0;

@@ -15,10 +15,10 @@ struct WeakCell : Object {
 
 /// Decides when a heap's cycles begin, and takes them step by step.
 ///
-/// A cycle begins when the heap has doubled, or is on its way to its limit, or when the objects of the host hold much more
-/// than after the last cycle. Each step does the part of the work that the heap has grown by since the step before, of all
-/// that it may grow by until the cycle is over. So cycles end in time, and steps stay short. Only a heap that is nearly
-/// full is collected all at once.
+/// A cycle begins when the heap has doubled or is on its way to its limit, or when the objects of the host hold much more
+/// than after the last cycle. Its work is spread over the room in which the heap may grow meanwhile: a step does as much of
+/// what is left as was used of the room that was left. So cycles end in time, and steps stay short. Only a heap that is
+/// nearly full is collected all at once.
 class Collector {
  public:
   enum class Phase : uint8_t { Idle, Marking, Clearing, Sweeping };
@@ -53,7 +53,7 @@ class Collector {
   using DeadPeers = std::vector<std::shared_ptr<Peer>>;
   /// Something that grows: where it was at the last step, and where it may be when the cycle is over.
   struct Growth {
-    size_t last, end;
+    size_t last = 0, end = 0;
   };
 
   void HandOverChanges();
