@@ -57,11 +57,14 @@ class Packing : public World {
   }
   Packer::Outcome Pack() { return Pack(folder.Path().String()); }
 
-  /// For scenes that use the buttons which ship with the app.
+  /// For scenes that use pictures which ship with the app.
   void MakePackage() {
-    const Text assets = target / "assets";
-    for (const std::string part : {"builtin/Buttons", "builtin/DefaultLoading"})
-      ASSERT_THAT(Packer::PackBuiltIn("content/" + part, assets + "/" + part).mistakes, IsEmpty());
+    const Text builtin = target / "builtin", assets = target / "assets";
+    for (const std::string file : {"Buttons/back.svg", "DefaultLoading/hills.svg"}) {
+      Files::CreateParent(builtin + "/" + file);
+      Files::Copy("content/builtin/" + file, builtin + "/" + file, false);
+    }
+    ASSERT_THAT(Packer::PackBuiltIn(builtin.String(), assets + "/builtin").mistakes, IsEmpty());
     std::vector<std::pair<Text, Text>> files;
     for (const Files::Entry& entry : Files::List(assets, true)) {
       if (entry.isDirectory) continue;
