@@ -59,7 +59,7 @@ with Playing(sys.argv[1]) as app:
         tap Bubble1
         screenshot {app.work}/new.png
         quit""")
-    check_color(f"{app.work}/new.png", [640], 700, (255, 0, 0))
+    check_color(f"{app.work}/new.png", [20, 240, 640, 1100], 700, (255, 0, 0))
     assert archives(app) == ["bubbles.main"], archives(app)
     assert app.saved("bubbles") == {"popped": 5}
 
