@@ -93,9 +93,10 @@ struct Body {
   explicit Body(int64_t count) : bones(static_cast<size_t>(count)) {
     mesh->SetBounds({{}, {2, 2, 2}});
     renderer->SetSharedMesh(mesh);
-    for (Ref<Transform>& bone : bones) {
-      bone = SceneObject::Create("bone")->GetTransform();
+    for (size_t i = 0; i < bones.Length(); ++i) {
+      const Ref<Transform> bone = SceneObject::Create("bone")->GetTransform();
       bone->SetLocalPosition({0, 0.5f, 0});
+      bones.Set(i, bone);
     }
     for (ISoftbody* body : {static_cast<ISoftbody*>(&plain), static_cast<ISoftbody*>(&jobs)}) {
       body->OnAwake();

@@ -24,7 +24,7 @@ size_t AccumulatorOf(Kind kind) { return kind == Kind::Float ? 1 : kind == Kind:
 
 /// Whether the steps name only registers within the frame and steps of the routine. The machine looks at neither again. A
 /// step without a value may name the frame's end.
-bool IsClosed(const Routine& routine) {
+[[maybe_unused]] bool IsClosed(const Routine& routine) {
   const auto isStep = [&](uint32_t index) { return index < routine.steps.size(); };
   const auto isRegister = [&](const Operand& operand) {
     return !operand.IsRegister() || operand.offset <= routine.frameSize;
