@@ -29,7 +29,7 @@ struct Tween::State {
   Event<> started, updated, completed, killed;
   bool hasUpdated = false;  // somebody listens
   TaskSource<> end;
-  size_t place = kNowhere;         // in the runner's list
+  size_t place = kNowhere;        // in the runner's list
   ByHash<Tween>::Entry ofTarget;  // among the tweens with targets
 
   bool IsOver() const { return phase >= Phase::Complete; }
