@@ -186,8 +186,8 @@ void Manager::OnClipEnd() {
   if (!self || Clip().IsIdle || _hasLeft) return;
   const Text& game = Clip().BigInteractiveName;
   if (game.IsEmpty()) return PlayNext();
-  StoryEventCollectManager::Ins()->VideoEnterBigInteractive(game);
-  Enter();
+  _awaitsReturn = _big == BigInteraction::Leaving;
+  if (!_awaitsReturn) Reenter();
 }
 
 void Manager::PlayNext() {
@@ -344,6 +344,7 @@ Routine Manager::Return(ThisRef self) {
   Raise(events->BigInteractiveExitEvent, game);
   VideoPlayerManager::Ins()->PauseControlState = true;
   Raise(events->BigInteractiveCompleteEvent, game);
+  if (self && std::exchange(self->_awaitsReturn, false)) self->Reenter();
 }
 
 void Manager::SetShown(bool shown) const {

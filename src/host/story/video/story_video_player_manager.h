@@ -80,6 +80,7 @@ class StoryVideoPlayerManager : public MonoSingleton<StoryVideoPlayerManager> {
   Engine::RoutinePtr _playing;  // plays the first clip, or the next one
   bool _awaitsStart = false;    // of the clip that was told to play
   bool _hasNextStarted = false;
+  bool _awaitsReturn = false;  // the clip has ended before the child was back from the game before it
   bool _hasBegun = false;
   bool _isPaused = false;
   bool _runsSmallGame = false;
