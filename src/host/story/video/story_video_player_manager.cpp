@@ -184,8 +184,7 @@ void Manager::OnClipEnd() {
   const ThisRef self = this;
   Raise(StoryVideoPlayerEvent::Ins()->LoopPointReachedEvent, _index);
   if (!self || Clip().IsIdle || _hasLeft) return;
-  const Text& game = Clip().BigInteractiveName;
-  if (game.IsEmpty()) return PlayNext();
+  if (Clip().BigInteractiveName.IsEmpty()) return PlayNext();
   _awaitsReturn = _big == BigInteraction::Leaving;
   if (!_awaitsReturn) Reenter();
 }
