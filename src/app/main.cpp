@@ -199,13 +199,4 @@ int Play(int count, char** arguments) {
 
 }  // namespace
 
-extern "C" [[gnu::weak]] void __lsan_do_leak_check();  // only builds with sanitizers have it
-
-/// Workers may still be loading something, which uses static objects. So these aren't destroyed.
-int main(int count, char** arguments) {
-  const int code = Play(count, arguments);
-  if (__lsan_do_leak_check) __lsan_do_leak_check();
-  std::cout.flush();
-  std::fflush(nullptr);
-  std::_Exit(code);
-}
+int main(int count, char** arguments) { ProgramThread::End(Play(count, arguments)); }

@@ -136,6 +136,5 @@ int main(int count, char** given) {
     std::cerr << "The program's output couldn't be written.\n";
     code = code ? code : 2;
   }
-  // Background threads may still be running, and would meet the destructors of statics.
-  std::_Exit(code);
+  ProgramThread::End(code);
 }

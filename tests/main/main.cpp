@@ -10,6 +10,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "engine/core/program_thread.h"
+
+namespace ProgramThread = Engine::ProgramThread;
+
 /// Libraries that keep something until the program ends, and don't give it back then.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libdbus\nleak:swrast_dri\n"; }
 
@@ -65,7 +69,7 @@ constexpr int kSkipped = 77;  // the exit code of a test that could show nothing
   testing::TestEventListeners& listeners = testing::UnitTest::GetInstance()->listeners();
   listeners.Append(new TestPrinter(listeners.Release(listeners.default_result_printer())));
   const int code = RUN_ALL_TESTS();
-  std::exit(code == 0 && testing::UnitTest::GetInstance()->skipped_test_count() > 0 ? kSkipped : code);
+  ProgramThread::End(code == 0 && testing::UnitTest::GetInstance()->skipped_test_count() > 0 ? kSkipped : code);
 }
 
 /// Several tests at a time, each with its output in a file of its own until it ends.
@@ -120,7 +124,7 @@ int main(int count, char** arguments) {
   testing::InitGoogleTest(&count, arguments);
   if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
   const std::vector<std::string> names = ChosenTests();
-  if (names.size() == 1) return RUN_ALL_TESTS();
+  if (names.size() == 1) ProgramThread::End(RUN_ALL_TESTS());
 
   if (isatty(STDOUT_FILENO) && GTEST_FLAG_GET(color) == "auto") GTEST_FLAG_SET(color, "yes");
   Runs runs;

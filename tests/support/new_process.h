@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/program_thread.h"
+
 /// Runs a part of a test in a process of its own: nothing takes an installed service away again.
 ///
 ///     InNewProcess([] {
@@ -17,5 +19,6 @@ void InNewProcess(Life life) {
     const auto& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
     for (int part = 0; part < result.total_part_count(); ++part) std::cerr << result.GetTestPartResult(part);
   };
-  EXPECT_EXIT((life(), tellFailures(), std::exit(testing::Test::HasFailure())), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT((life(), tellFailures(), Engine::ProgramThread::End(testing::Test::HasFailure())),
+              testing::ExitedWithCode(0), "");
 }

@@ -1,6 +1,12 @@
 #include "engine/core/program_thread.h"
 
+#include <cstdio>
+#include <iostream>
 #include <thread>
+
+#include <unistd.h>
+
+extern "C" [[gnu::weak]] void __lsan_do_leak_check();  // only builds with sanitizers have it
 
 namespace Engine {
 namespace {
@@ -9,5 +15,12 @@ std::thread::id program = std::this_thread::get_id();
 
 void ProgramThread::Begin() { program = std::this_thread::get_id(); }
 bool ProgramThread::IsCurrent() { return std::this_thread::get_id() == program; }
+
+void ProgramThread::End(int code) {
+  if (__lsan_do_leak_check) __lsan_do_leak_check();
+  std::cout.flush();
+  std::fflush(nullptr);
+  _exit(code);  // through which the thread sanitizer tells of what it found; it doesn't know `std::_Exit`
+}
 
 }  // namespace Engine

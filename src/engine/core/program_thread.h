@@ -6,5 +6,7 @@ namespace Engine::ProgramThread {
 
 void Begin();  ///< `main` calls this before all else. Until then, the thread of the static initialisers counts.
 bool IsCurrent();
+/// Ends the program. Static objects aren't destroyed, because workers may still be using them.
+[[noreturn]] void End(int code);
 
 }  // namespace Engine::ProgramThread

@@ -201,6 +201,7 @@ TEST(HttpTransfer, StillWorksWhileTheProcessEnds) {
     });
     server = new WebServer(Https);
     Fetch({Get, server->Url("/a")});
+    std::exit(0);
   });
 }
 
