@@ -1,6 +1,6 @@
 #include "engine/tasks/frame_share.h"
 
-#include <chrono>
+#include "engine/core/clock.h"
 
 namespace Engine {
 
@@ -9,9 +9,9 @@ Task<> FrameShare::Run(std::function<bool()> step, double seconds) {
   for (bool goesOn = true; goesOn;) {
     while (taken >= seconds) co_await Yield();
     if (taken == 0) MainThread::Post([] { taken = 0; });
-    const auto begin = std::chrono::steady_clock::now();
+    const double begin = Clock::Seconds();
     goesOn = step();
-    taken += std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+    taken += Clock::Seconds() - begin;
   }
 }
 

@@ -6,6 +6,7 @@
 #include "engine/files/files.h"
 #include "engine/files/temporary_folder.h"
 #include "engine/scene/world.h"
+#include "engine/tasks/manual_clock.h"
 #include "support/make_archive.h"
 #include "support/turns.h"
 
@@ -187,6 +188,7 @@ TEST_F(Game, ASceneTakesItsTimeUnlessItIsUrgent) {
 }
 
 TEST_F(Game, OneLoadAfterAnotherWaitsForNoFrame) {
+  const ManualClock clock;  // however slow this machine is, the loads don't use up their share of the frame
   LoadCatalog();
   const auto loadAll = [](std::shared_ptr<ContentSystem> game, int& loaded) -> Task<> {
     for (; loaded < 20; ++loaded) {
