@@ -3,6 +3,7 @@
 #include "engine/content/scene_loading.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/scene_object.h"
+#include "host/net/download/files/on_disk.h"
 #include "host/services/fidi/fidi.h"
 
 namespace Pivra::Impl::DL::Default::Test {
@@ -21,7 +22,9 @@ void Show(const Ref<Label>& label, std::string_view what, int32_t count) {
 }
 
 void DeleteDownloads() {
-  if (const Text folder = DownloadThread::Folder(); FiDi::Exists(folder)) FiDi::Delete(folder);
+  const Text folder = DownloadThread::Folder();
+  WaitForJobsIn(folder);
+  if (FiDi::Exists(folder)) FiDi::Delete(folder);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "engine/core/dictionary.h"
+#include "engine/files/files.h"
 #include "host/net/download/files/download_stream.h"
 
 namespace Pivra::Impl::DL::Default {
@@ -40,6 +41,17 @@ DiskTurn::~DiskTurn() {
 void CloseInTurn(Text destPath, std::shared_ptr<DownloadStream> stream) {
   stream->Close();
   Forget(OnDisk(std::move(destPath), [stream] { stream->WaitUntilClosed(); }));
+}
+
+void WaitForJobsIn(std::string_view folder) {
+  const auto findOne = [&]() -> Task<> {
+    std::lock_guard lock(AllLines().mutex);
+    for (const auto& [destPath, last] : AllLines().last) {
+      if (Files::IsInside(destPath, folder)) return last;
+    }
+    return nullptr;
+  };
+  while (const Task<> job = findOne()) job.Wait();
 }
 
 }  // namespace Pivra::Impl::DL::Default

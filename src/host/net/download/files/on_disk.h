@@ -35,4 +35,7 @@ Engine::Task<T> OnDisk(Engine::Text destPath, F job, Engine::CancelToken token =
 /// the caller doesn't.
 void CloseInTurn(Engine::Text destPath, std::shared_ptr<DownloadStream> stream);
 
+/// Blocks until no job for a destination in this folder is left. What was stopped writes nothing there from then on.
+void WaitForJobsIn(std::string_view folder);
+
 }  // namespace Pivra::Impl::DL::Default
