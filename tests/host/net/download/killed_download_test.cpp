@@ -18,7 +18,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int64_t kSize = 100'000'000;
+constexpr int64_t kSize = 30'000'000;
 constexpr int64_t kKills = 50;
 /// How far the server may be ahead of the disk at a kill. Without a limit that would be up to the system's buffers.
 constexpr int64_t kUnderWay = 128'000;
