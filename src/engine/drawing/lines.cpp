@@ -44,6 +44,20 @@ class Ribbon {
 
 }  // namespace
 
+/// All that a ribbon depends on.
+struct StrokeRenderer::Look {
+  std::vector<Vector3> points;
+  std::vector<Keyframe> widths;
+  std::vector<GradientColorKey> colors;
+  std::vector<GradientAlphaKey> alphas;
+  float width = 1;
+  int32_t capVertices = 0, cornerVertices = 0;
+  bool isFlat = true;  // whether the camera sees everything from the same side
+  Vector3 eye;         // the camera's place, or the way to it when the picture is flat
+
+  bool operator==(const Look&) const = default;
+};
+
 std::shared_ptr<Material> StrokeRenderer::DefaultMaterial() const { return Stock::Sprites(); }
 
 Bounds StrokeRenderer::Bounds() const {
@@ -55,17 +69,30 @@ Bounds StrokeRenderer::Bounds() const {
   return bounds;
 }
 
+StrokeRenderer::Look StrokeRenderer::LookFor(Ref<Camera> camera) const {
+  if (!camera) camera = Camera::Current() ? Camera::Current() : Camera::Main();
+  Look look{
+      .points = WorldPoints(), .width = widthMultiplier, .capVertices = capVertices, .cornerVertices = cornerVertices};
+  look.points.erase(std::unique(look.points.begin(), look.points.end()), look.points.end());
+  look.widths = widthCurve ? widthCurve->Keys() : std::vector<Keyframe>{{0, 1}};
+  if (colors) {
+    look.colors = colors->ColorKeys();
+    look.alphas = colors->AlphaKeys();
+  }
+  look.isFlat = !camera || camera->orthographic;
+  if (!look.isFlat) look.eye = camera->GetTransform()->Position();
+  else look.eye = camera ? -camera->GetTransform()->Forward() : Vector3{0, 0, -1};
+  return look;
+}
+
 void StrokeRenderer::Bake(const std::shared_ptr<Mesh>& into, Ref<Camera> camera, bool useTransform) const {
   if (!into) throw ArgumentNullException("into");
-  std::vector<Vector3> points = WorldPoints();
-  points.erase(std::unique(points.begin(), points.end()), points.end());
-  if (points.size() < 2) return into->Clear();
-  if (!camera) camera = Camera::Current() ? Camera::Current() : Camera::Main();
-  const Vector3 eye = camera ? camera->GetTransform()->Position() : Vector3{0, 0, -1e6f};
-  const Vector3 sight = camera ? camera->GetTransform()->Forward() : Vector3{0, 0, 1};
-  const bool isFlat = !camera || camera->orthographic;
-  const Matrix4x4 toLocal = useTransform ? GetTransform()->ToLocal() : Matrix4x4::Identity();
+  Fill(*into, LookFor(camera), useTransform ? GetTransform()->ToLocal() : Matrix4x4::Identity());
+}
 
+void StrokeRenderer::Fill(Mesh& mesh, const Look& look, const Matrix4x4& toLocal) const {
+  const std::vector<Vector3>& points = look.points;
+  if (points.size() < 2) return mesh.Clear();
   std::vector<float> lengths{0};
   for (size_t i = 1; i < points.size(); ++i) {
     lengths.push_back(lengths.back() + Vector3::Distance(points[i - 1], points[i]));
@@ -73,7 +100,7 @@ void StrokeRenderer::Bake(const std::shared_ptr<Mesh>& into, Ref<Camera> camera,
   Ribbon ribbon;
   auto widthAt = [&](float along) { return widthMultiplier * (widthCurve ? widthCurve->Evaluate(along) : 1) / 2; };
   auto sideOf = [&](const Vector3& point, const Vector3& direction) {
-    return Vector3::Cross(direction, isFlat ? -sight : eye - point).Normalized();
+    return Vector3::Cross(direction, look.isFlat ? look.eye : look.eye - point).Normalized();
   };
   // `left` and `right` lead from the point to the edges, in widths.
   auto add = [&](const Vector3& point, const Vector3& left, const Vector3& right, float along) {
@@ -120,12 +147,15 @@ void StrokeRenderer::Bake(const std::shared_ptr<Mesh>& into, Ref<Camera> camera,
     }
   }
   if (!isClosed) addCap(points[last], end, 1, false);
-  ribbon.Fill(*into);
+  ribbon.Fill(mesh);
 }
 
 void StrokeRenderer::DrawPart(int32_t, const Material& material, int32_t pass) {
   if (!_ribbon) _ribbon = std::make_shared<Mesh>();
-  if (pass == 0) Bake(_ribbon);
+  if (Look look = LookFor(nullptr); !_ribbonLook || look != *_ribbonLook) {
+    Fill(*_ribbon, look, Matrix4x4::Identity());
+    _ribbonLook = std::make_shared<Look>(std::move(look));
+  }
   if (_ribbon->VertexCount() > 0) Gpu::DrawMesh(*_ribbon, Matrix4x4::Identity(), material, 0, pass);
 }
 

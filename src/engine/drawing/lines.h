@@ -30,7 +30,12 @@ class StrokeRenderer : public Renderer {
   HIDDEN std::shared_ptr<Material> DefaultMaterial() const override;
 
  private:
+  struct Look;
+  Look LookFor(Ref<Camera> camera) const;
+  void Fill(Mesh& mesh, const Look& look, const Matrix4x4& toLocal) const;
+
   std::shared_ptr<Mesh> _ribbon;
+  std::shared_ptr<const Look> _ribbonLook;  // as the ribbon was last made
 };
 
 /// A line through given points.

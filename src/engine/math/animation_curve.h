@@ -13,6 +13,8 @@ struct Keyframe {
   float time = 0, value = 0;
   /// The curve's slopes before and after the key. An infinite slope makes a step.
   float inTangent = 0, outTangent = 0;
+
+  friend bool operator==(const Keyframe&, const Keyframe&) = default;
 };
 
 /// A smooth curve through keys. Before the first key and after the last one, the curve keeps their values.

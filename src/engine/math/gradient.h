@@ -10,11 +10,15 @@ struct GradientColorKey {
   REFLECT(struct)
   Color color;
   float time = 0;
+
+  friend bool operator==(const GradientColorKey&, const GradientColorKey&) = default;
 };
 struct GradientAlphaKey {
   REFLECT(struct)
   float alpha = 1;
   float time = 0;
+
+  friend bool operator==(const GradientAlphaKey&, const GradientAlphaKey&) = default;
 };
 
 /// Colours over time. The opacity has keys of its own. A gradient without keys is white.

@@ -379,6 +379,33 @@ TEST_F(Drawing, LinesKeepTheirWidthAtCorners) {
   }
 }
 
+TEST_F(Drawing, ALineIsMadeAnewOnlyWhenItHasChanged) {
+  const Ref<LineRenderer> line = SceneObject::Create("Line")->AddComponent<LineRenderer>();
+  line->widthCurve = std::make_shared<AnimationCurve>(AnimationCurve::Constant(0, 1, 4));
+  line->colors = std::make_shared<Gradient>();
+  line->SetPoints({{-20, 0, 0}, {20, 0, 0}});
+  Frame::Step(0);
+
+  static int32_t uploads = 0;
+  static const auto upload = epoxy_glBufferData;
+  epoxy_glBufferData = [](GLenum target, GLsizeiptr size, const void* data, GLenum use) {
+    uploads += target == GL_ELEMENT_ARRAY_BUFFER;
+    upload(target, size, data, use);
+  };
+  const std::function<void()> changes[] = {
+      [&] { line->SetPoint(0, {-20, 5, 0}); }, [&] { line->widthCurve->AddKey(0.5f, 8); },
+      [&] { line->colors->SetColorKeys({{{1, 0, 0, 1}, 0}}); }, [&] { camera->orthographic = false; },
+      [&] { camera->GetTransform()->SetPosition({0, 1, -10}); }};
+  for (const auto& change : changes) {
+    change();
+    for (const int32_t expected : {1, 0}) {
+      uploads = 0;
+      Frame::Step(0);
+      EXPECT_EQ(uploads, expected) << "after change " << &change - changes;
+    }
+  }
+}
+
 TEST_F(Drawing, ASceneBeginsWithoutTheFogOfTheLastOne) {
   const TemporaryFolder folder;
   MakeArchive(folder / "base.apk",
