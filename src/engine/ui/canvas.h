@@ -70,11 +70,10 @@ class CanvasScaler : public Component {
   MARK(Stored) PROPERTY ScreenMatch screenMatch = ScreenMatch::WidthOrHeight;
   /// At 0 the scale follows the screen's width, at 1 its height, and between them both.
   MARK(Stored) PROPERTY float match = 0;
-  HIDDEN void Scale();  ///< Scales the canvas now. Otherwise that happens in each frame.
+  HIDDEN void Scale();  ///< Scales the canvas now. Otherwise that happens before it is drawn.
 
  protected:
   void OnEnable() override { Scale(); }
-  void OnUpdate() override { Scale(); }
 };
 
 /// Fades everything below its object, and switches whether that reacts to touches.

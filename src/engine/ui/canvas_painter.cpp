@@ -354,7 +354,7 @@ void CanvasPainter::FollowScreen() {
 }
 
 void CanvasPainter::UpdateAll() {
-  for (const Ref<Canvas>& canvas : Canvas::All()) canvas->Place();
+  FollowScreen();
   Layout::RebuildAll();
   UpdatePictures();
 }

@@ -553,6 +553,9 @@ TEST_F(Ui, AScalerKeepsTheReferenceSize) {
   Frame::Step(0);
   EXPECT_EQ(PixelOf(nullptr, 52, 32), kRed);
   EXPECT_EQ(PixelOf(nullptr, 48, 32), kBlack);
+  scaler->referenceResolution = {400, 240};
+  Canvas::UpdateAll();
+  EXPECT_NEAR(canvas->ScaleFactor(), 0.25f, 1e-5f) << "the next picture has it";
 }
 
 }  // namespace
