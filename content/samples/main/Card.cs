@@ -11,7 +11,7 @@ namespace Games {
     public SceneObject arrow;  // says that there is something to download
     public Label title;
 
-    Game _game;
+    Game _game, _pressed;
     bool _isLoading;
 
     /// <summary>The shelf uses a card for one game after another while a child scrolls.</summary>
@@ -62,10 +62,13 @@ namespace Games {
     }
 
     public void OnPointerDown(PointerEventData data) {
+      _pressed = _game;
       Aud.GetChannel("shelf").Play("sounds/tap.wav", Aud.PlayPolicy.Multiple);
       Tweens.Scale(Transform, 0.93f, 0.1f);
     }
     public void OnPointerUp(PointerEventData data) => Tweens.Scale(Transform, 1, 0.1f);
-    public void OnPointerClick(PointerEventData data) => _game.Open();
+    public void OnPointerClick(PointerEventData data) {
+      if (_game == _pressed) _game.Open();  // the shelf may have moved on under the finger
+    }
   }
 }

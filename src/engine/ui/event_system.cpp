@@ -236,7 +236,7 @@ class PointerDispatcher {
     if (data->dragging) {
       if (isMeant) Tell(FindReceiver<IDropReceiver>(Below(data)), &IDropReceiver::OnDrop, data);
       Tell(data->pointerDrag, &IEndDragReceiver::OnEndDrag, data);
-    } else if (isMeant && clicked && clicked == FindReceiver<IPointerClickReceiver>(pointer.over)) {
+    } else if (isMeant && !data->used && clicked && clicked == FindReceiver<IPointerClickReceiver>(pointer.over)) {
       Tell(clicked, &IPointerClickReceiver::OnPointerClick, data);
     }
     data->dragging = false;

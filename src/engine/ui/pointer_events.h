@@ -12,6 +12,7 @@ class UiEventData {
   REFLECT()
  public:
   virtual ~UiEventData() = default;
+  /// A receiver of a press may set this. The press then is no click.
   PROPERTY bool used = false;
   PROPERTY Ref<SceneObject> selected;
 };

@@ -25,7 +25,7 @@ void ScrollPanelItemSelectorClick::OnCreate() { _tolerance = static_cast<float>(
 
 void ScrollPanelItemSelectorClick::OnPointerUp(const PointerEventDataPtr& data) {
   const Ref<ScrollPanelItem> item = std::exchange(_item, nullptr);
-  if (item && _scrollPanel && Vector2::Distance(data->position, _pressPosition) <= _tolerance)
+  if (item && !data->used && _scrollPanel && Vector2::Distance(data->position, _pressPosition) <= _tolerance)
     _scrollPanel->FireSelectEvent(item);
 }
 

@@ -154,7 +154,8 @@ void ScrollPanelGlideController::GlideTo(CoordType coordType, float val, float t
 }
 
 void ScrollPanelGlideController::OnUpdate() {
-  if (_pause || !IsInCharge()) return;
+  if (_holder && !_holder->pointerPress) _holder = nullptr;  // it was released
+  if (_holder || !IsInCharge()) return;
   if (_displacementTimeLeft <= 0) return Finish();
   _displacementTimeLeft = std::max(0.f, _displacementTimeLeft - Time::Delta());
   const float now = _scrollPanel->GetScrollValue();
@@ -179,8 +180,17 @@ void ScrollPanelGlideController::Finish() {
   EndControll();
 }
 
-void ScrollPanelGlideController::OnPointerDown(const PointerEventDataPtr&) {
-  if (IsInCharge()) _pause = true;
+void ScrollPanelGlideController::OnPointerDown(const PointerEventDataPtr& data) {
+  if (!IsInCharge()) return;
+  _holder = data;
+  if (std::fabs(_endVal - _scrollPanel->GetScrollValue()) > _scrollPanel->ItemSize() / 4) data->used = true;
+}
+
+void ScrollPanelGlideController::OnPotentialDrag(const PointerEventDataPtr& data) {
+  OnPointerDown(data);
+  const Ref<SceneObject> parent = Owner()->Parent();
+  const auto around = parent ? parent->GetComponentInParents<ScrollPanelGlideController>() : nullptr;
+  if (around) around->OnPotentialDrag(data);  // a list in another one holds both
 }
 
 // The way back

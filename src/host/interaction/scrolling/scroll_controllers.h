@@ -78,11 +78,12 @@ class ScrollPanelMouseController
   HIDDEN float _lastVal = 0;
 };
 
-/// Moves the content to a place, fast at first and slower towards the end. A finger on the panel holds it.
+/// Moves the content to a place, fast at first and slower towards the end. A finger on the panel holds it. While it still
+/// has some way to go, that press is no click on an item.
 class ScrollPanelGlideController
     : public ScrollController,
       public Engine::IPointerDownReceiver,
-      public Engine::IPointerUpReceiver {
+      public Engine::IPotentialDragReceiver {
   REFLECT()
  public:
   float glideSensitivity = 1;  ///< How far a fling goes, as a multiple of the usual way.
@@ -97,11 +98,11 @@ class ScrollPanelGlideController
   void GlideTo(ScrollPanel::CoordType coordType, float val, float time, std::optional<bool> doSnap = std::nullopt);
 
   void OnPointerDown(const Engine::PointerEventDataPtr& data) override;
-  void OnPointerUp(const Engine::PointerEventDataPtr&) override { _pause = false; }
+  /// Tells of each press on the panel, also where an item hears of it.
+  void OnPotentialDrag(const Engine::PointerEventDataPtr& data) override;
 
  protected:
   void OnUpdate() override;
-  void OnDisable() override { _pause = false; }  // the finger's release wouldn't be heard
 
  private:
   HIDDEN void Finish();
@@ -112,7 +113,7 @@ class ScrollPanelGlideController
   HIDDEN float _displacementTimeLeft = 0;
   HIDDEN float _displacementTime = 0;
   HIDDEN float _lastVal = 0;
-  HIDDEN bool _pause = false;
+  HIDDEN Engine::PointerEventDataPtr _holder;  // the pointer that holds the content
 };
 
 /// Pulls content back that was dragged beyond its ends.

@@ -9,6 +9,15 @@ constexpr const char* kDrag = R"({"type": "Lumora.Nimbra.Interaction.ScrollPanel
 constexpr const char* kAll = R"({"type": "Lumora.Nimbra.Interaction.ScrollPanelMouseController"},
   {"type": "Lumora.Nimbra.Interaction.ScrollPanelGlideController"}, {"type": "Lumora.Nimbra.Interaction.ScrollPanelElasticBackController"})";
 
+/// An item that hears of its presses, so that the panel doesn't.
+class Row : public Component, public IPointerDownReceiver, public IPointerUpReceiver, public IPointerClickReceiver {
+ public:
+  inline static int clicks = 0;
+  void OnPointerDown(const PointerEventDataPtr&) override {}
+  void OnPointerUp(const PointerEventDataPtr&) override {}
+  void OnPointerClick(const PointerEventDataPtr&) override { ++clicks; }
+};
+
 /// The panel lies from (100, 100) to (200, 100 + its size), or the other way round when it is horizontal.
 class ScrollControllers : public ScrollFixture {
  protected:
@@ -49,6 +58,11 @@ TEST_F(ScrollControllers, ADragAcrossAListMovesTheOneAroundIt) {
   Lift();
   Wait(0.3f);
   EXPECT_GT(shop->CurrentScrollVal(), 45) << "and it glides on";
+  Drag({{150, 150}});
+  const float held = shop->CurrentScrollVal();
+  Wait(0.3f);
+  EXPECT_EQ(shop->CurrentScrollVal(), held) << "a finger on the inner list holds it";
+  Lift();
   Wait(3);
   const float before = shop->CurrentScrollVal();
   DragTo(-40, 0);
@@ -130,6 +144,30 @@ TEST_F(ScrollControllers, AFlingGlidesToAnItem) {
   EXPECT_GT(Value(), atPress);
   EXPECT_EQ(std::fmod(Value(), 100), 0);
   EXPECT_EQ(panel->ScrollManager->CurrentControllerCount(), 0);
+}
+
+TEST_F(ScrollControllers, WhoStopsAGlideClicksNoItem) {
+  Open(500, R"("scrollMode": "Vertical")", kAll, 100);
+  Ask("Listen", {panel});
+  const auto glider = panel->Owner()->GetComponent<ScrollPanelGlideController>();
+  for (const bool itemsHear : {false, true}) {
+    SCOPED_TRACE(itemsHear);
+    for (size_t i = 0; itemsHear && i < 6; ++i) ItemAt(i)->Owner()->AddComponent<Row>();
+    for (const float way : {1000.f, 20.f}) {  // the second glide has nearly ended
+      glider->Glide(ScrollPanel::CoordType::UI, way, 2);
+      Wait(0.1f);
+      Drag({{150, 300}});
+      const float held = Value();
+      Wait(0.3f);
+      EXPECT_EQ(Value(), held);
+      Lift();
+      Wait(2);
+      EXPECT_GT(Value(), held);
+      const bool isClicked = way < 100;
+      if (itemsHear) EXPECT_EQ(Row::clicks, isClicked);
+      else EXPECT_EQ(Ask("Selected") != Engine::Value(""), isClicked);
+    }
+  }
 }
 
 TEST_F(ScrollControllers, AFlingOfFullSpeedGoesItsWay) {
