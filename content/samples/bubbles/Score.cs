@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Pivra;
 
@@ -17,6 +18,10 @@ namespace Bubbles {
       Tweens.ShakeScale(Transform, 0.3f, new Vector3(0.2f, 0.2f, 0));
     }
 
-    void Show() => Owner.GetComponent<Label>().Text = _saved.IntValue["popped"].ToString();
+    void Show() {
+      var label = Owner.GetComponent<Label>();
+      label.Text = _saved.IntValue["popped"].ToString();
+      label.FontSize = Math.Min(52, 168 / label.Text.Length);  // long numbers need small digits
+    }
   }
 }
