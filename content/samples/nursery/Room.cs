@@ -10,7 +10,7 @@ namespace Nursery {
   public class Room : Component {
     public Camera camera;
     public Canvas canvas;
-    public SceneObject ball, basket, picture, frame, hand, curtain, moon;
+    public SceneObject ball, basket, picture, frame, hand, clock, curtain, moon;
     int _untidy = 4;
     float _degrees;
 
@@ -25,12 +25,19 @@ namespace Nursery {
         hand.Transform.LocalEulerAngles = new Vector3(0, 0, 120);
         Finish(turn);
       }, null);
+      hand.OnDown(() => Shake(clock, "tick"));
+      curtain.OnDown(() => Shake(curtain, "rustle"));
       curtain.OnSlide(SlideEvent.Direction.从左到右, null, null, Draw);
     }
 
     static void Play(string sound) => Aud.GetChannel("room").Play("sounds/" + sound + ".wav", Aud.PlayPolicy.Multiple);
 
     static void Take(Component drag) => Play("take");
+
+    static void Shake(SceneObject thing, string sound) {
+      Tweens.ShakeRotation(thing.Transform, 0.4f, new Vector3(0, 0, 6));
+      Play(sound);
+    }
 
     /// <summary>Whatever isn't let go near its place returns home.</summary>
     void Put(Component drag, SceneObject place, float reach, Vector3 home) {
