@@ -6,7 +6,7 @@ namespace Pond {
   /// <summary>A pond in the evening. The brush gives it to another pipeline to draw, and the star lets it look
   /// different.</summary>
   public class Evening : Component {
-    public SceneObject brush, star;
+    public SceneObject brush, star, petals;
     public Block water;
     public Volume volume;
     public List<VolumeProfile> looks;
@@ -28,6 +28,7 @@ namespace Pond {
       _pipeline = (_pipeline + 1) % _pipelines.Length;
       PipelineSettings.Active = _pipelines[_pipeline];
       star.SetActive(_pipeline == 0);  // only this one has the effects
+      petals.SetActive(_pipeline == 0);
       water.Paint(PipelineSettings.Active == null ? "Lumora/Mirror" : "Standard");  // only the built-in pipeline knows mirrors
     }
 
