@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Collections.Generic;
 using Engine;
 using Lumora.Nimbra.Effects;
@@ -5,8 +6,9 @@ using Lumora.Nimbra.Interaction;
 using Pivra;
 
 namespace Stickers {
-  /// <summary>A sticker that is tapped on the roll flies to the meadow. There it can be moved, or brought back to the roll. The sun
-  /// leads to the night, which has stickers of its own. All wait there for the next visit.</summary>
+  /// <summary>A sticker that is tapped on the roll flies to the meadow, and one that is pulled off follows the finger. There it can
+  /// be moved, or brought back to the roll. The sun leads to the night, which has stickers of its own. All wait there for the next
+  /// visit.</summary>
   public class Meadow : Component {
     public ScrollPanel roll;
     public SceneObject sticker;  // a template
@@ -26,28 +28,40 @@ namespace Stickers {
       ShowPage();
       roll.OnItemSelect += item => Stick(item);
       sun.OnClick(() => SceneTrans.Shrink(TurnPage, transitionTime: 0.8f));
-      if (!_saved.Has("spots")) InvokeAfter(0.5f, ShowHow);
+      if (!_saved.Has("spots")) InvokeAfter(0.5f, () => StartRoutine(ShowHow()));
     }
     protected override void OnDestroy() => EffectManager.ClearUp();
 
-    void ShowHow() {
-      SceneObject row = roll.Container.Owner.FindChild("ScrollItem1");
-      GuideMask.Ins.Focus(row.Transform.Position.XY, () => Stick(row.GetComponent<ScrollPanelItem>()));
+    /// <summary>Shows where to press, and again when the screen has been turned.</summary>
+    IEnumerator ShowHow() {
+      var row = roll.Container.Owner.FindChild("ScrollItem1").GetComponent<ScrollPanelItem>();
+      int width = 0;
+      while (_spots.Count == 0) {
+        if (Screen.Width != width) GuideMask.Ins.Focus(Camera.Main.WorldToScreen(row.Transform.Position).XY, () => Stick(row));
+        width = Screen.Width;
+        yield return null;
+      }
     }
 
     void Stick(ScrollPanelItem row) {
-      if (_spots.Count == Most) Peel(_spots[0]);
       Transform goal = places.GetChild(_landed++ % places.ChildCount).Transform;
-      var spot = new Spot { picture = row.DataIndex, isNight = night.ActiveSelf, x = goal.Position.x, y = goal.Position.y };
-      _spots.Add(spot);
-      Sticker flying = Show(spot);
+      Sticker flying = Copy(row);
+      flying.spot.x = goal.Position.x;
+      flying.spot.y = goal.Position.y;
       flying.Take();
-      Vector3 finger = row.Transform.Position;
-      flying.Transform.Position = Camera.Main.ScreenToWorld(new Vector3(finger.x, finger.y, 10));
       CurveMover.Move(flying.Owner, goal.Position, 0.6f, () => {
         goal.Owner.GetComponent<EffectHolder>().Play();
         Put(flying);
       }, 0.5f, EaseKind.OutQuad);
+    }
+
+    /// <summary>Gives another sticker of that kind, which still lies on the roll.</summary>
+    public Sticker Copy(ScrollPanelItem row) {
+      if (_spots.Count == Most) Peel(_spots[0]);
+      Vector3 place = row.Transform.Position;
+      var spot = new Spot { picture = row.DataIndex, isNight = night.ActiveSelf, x = place.x, y = place.y };
+      _spots.Add(spot);
+      return Show(spot);
     }
 
     Sticker Show(Spot spot) {
@@ -61,7 +75,7 @@ namespace Stickers {
     /// <summary>Leaves a sticker where it is. On the roll, that takes it back.</summary>
     public void Put(Sticker stuck) {
       Vector3 where = stuck.Transform.Position;
-      if (((UiTransform)roll.Transform).ContainsScreenPoint(Camera.Main.WorldToScreen(where).XY)) {
+      if (((UiTransform)roll.Transform).ContainsScreenPoint(Camera.Main.WorldToScreen(where).XY, Camera.Main)) {
         Peel(stuck.spot);
       } else {
         stuck.spot.x = where.x;

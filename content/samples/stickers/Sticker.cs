@@ -10,7 +10,7 @@ namespace Stickers {
 
     static int _top;
 
-    protected override void OnStart() => Owner.OnDrag3D(Camera.Main, sticker => Take(), null, sticker => meadow.Put(this)).SetPositionLimit();
+    protected override void OnCreate() => Owner.OnDrag3D(Camera.Main, sticker => Take(), null, sticker => meadow.Put(this)).SetPositionLimit();
 
     public void Take() {
       Owner.GetComponent<SpriteRenderer>().sortingOrder = ++_top;
