@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using App.Main;
 using Engine;
@@ -10,10 +11,13 @@ namespace Bath {
     public Transform bottle, mouth;
     public List<Color> colors;
 
+    const int Most = 60;  // strokes; more would reach over the shower
+
     DrawLineController _lines;
     Save.IRegion _saved;
     List<Stroke> _drawing;
     Stroke _stroke;  // the one that is being drawn
+    int _color;
     int _finger;
     Vector3 _shelf;  // where the bottle stands
 
@@ -22,6 +26,7 @@ namespace Bath {
       TakeFoam();
       _saved = Save.Provider.GetRegion("bath");
       _drawing = (List<Stroke>)_saved.TListValue<Stroke>()["drawing"] ?? new List<Stroke>();
+      _drawing.RemoveRange(0, Math.Max(0, _drawing.Count - Most));
       foreach (Stroke stroke in _drawing) {
         foreach (Vector3 place in stroke.places) Spray(place, stroke.color);
         Finish(stroke);
@@ -35,8 +40,9 @@ namespace Bath {
 
     public void OnPointerDown(PointerEventData data) {
       if (_stroke != null) return;  // there is only one bottle
+      if (_drawing.Count == Most) ForgetFirst();
       _finger = data.pointerId;
-      _stroke = new Stroke { color = colors[_drawing.Count % colors.Count] };
+      _stroke = new Stroke { color = colors[_color++ % colors.Count] };
       _drawing.Add(_stroke);
       Tweens.KillAll(bottle);
       Aud.GetChannel("toys").Play("sounds/spray.wav", Aud.PlayPolicy.Multiple);
@@ -50,6 +56,19 @@ namespace Bath {
 
     public void OnPointerUp(PointerEventData data) {
       if (_stroke != null && data.pointerId == _finger) PutBack();
+    }
+
+    void ForgetFirst() {
+      _drawing.RemoveAt(0);
+      Fade(_lines.TotalLines[0]);
+      _lines.TotalLines.RemoveAt(0);
+      foreach (SceneObject line in _lines.TotalLines) line.GetComponent<LineRenderer>().sortingOrder--;
+    }
+
+    static void Fade(SceneObject line) {
+      Material look = line.GetComponent<LineRenderer>().Material;
+      Tweens.To(() => look.MainColor, color => look.MainColor = color, new Color(1, 1, 1, 0), 0.8f);
+      line.Destroy(0.8f);
     }
 
     void PutBack() {
@@ -83,11 +102,7 @@ namespace Bath {
     /// <summary>Lets the drawing fade. New foam can come at once.</summary>
     public void Wash() {
       if (_stroke != null) PutBack();
-      foreach (SceneObject line in _lines.TotalLines) {
-        Material look = line.GetComponent<LineRenderer>().Material;
-        Tweens.To(() => look.MainColor, color => look.MainColor = color, new Color(1, 1, 1, 0), 0.8f);
-        line.Destroy(0.8f);
-      }
+      foreach (SceneObject line in _lines.TotalLines) Fade(line);
       TakeFoam();
       _drawing.Clear();
       _saved.Delete("drawing");
