@@ -62,16 +62,6 @@ GAMES = {
         tap Table/Arrow
         tap Table/Arrow
         see Garden/Flower""",
-    "pond": """
-        tap Screen/Star
-        tap Water
-        tap Things/Left
-        tap Screen/Brush
-        wait 1
-        tap Screen/Brush
-        wait 1
-        screenshot pond.png
-        tap Screen/Back""",
     "band": """
         tap Stage/Duck
         tap Buttons/Song
@@ -111,6 +101,16 @@ GAMES = {
         drag 950 185 to 950 475
         wait 1
         screenshot table.png
+        tap Screen/Back""",
+    "pond": """
+        tap Screen/Star
+        tap Water
+        tap Things/Left
+        tap Screen/Brush
+        wait 1
+        tap Screen/Brush
+        wait 1
+        screenshot pond.png
         tap Screen/Back""",
 }
 
