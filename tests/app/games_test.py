@@ -41,6 +41,7 @@ GAMES = {
         tap Stickers/ScrollItem2
         wait 1
         drag Sticker to 500 600
+        drag Stickers/ScrollItem3 to 300 600
         tap Sun
         see Night
         screenshot night.png
@@ -142,5 +143,5 @@ with Playing(sys.argv[1]) as app:
     bath = app.saved("bath")
     assert "Duck.x" in bath and "drawing" not in bath, bath
     stickers = app.saved("stickers")["spots"]
-    assert len(stickers) == 2, stickers
+    assert len(stickers) == 3, stickers
     app.check_errors()
