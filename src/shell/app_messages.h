@@ -7,6 +7,9 @@
 namespace Shell::AppMessages {
 
 inline constexpr const char* kReceiver = "NativePluginEventHandler";
+/// In seconds. What this device doesn't have, such as an ad, is over after it: callers expect no answer before their call
+/// returns.
+inline constexpr double kMoment = 0.3;
 
 inline void Send(const char* message, Engine::Text data = nullptr) {
   Engine::Native::Send(kReceiver, message, std::move(data));

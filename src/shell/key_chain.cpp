@@ -20,18 +20,18 @@ std::string Folder() {
   if (App::PersistentDataPath().IsEmpty()) throw InvalidOperationException("The app has no folder for its data.");
   return App::PersistentDataPath() + "/keychain";
 }
-std::string Path() { return Folder() + "/keys.json"; }
+std::string KeyFile() { return Folder() + "/keys.json"; }
 
 Json Read() {
-  if (!Files::FileExists(Path())) return Json::object();
-  const Json keys = Parse(ViewOf(Files::ReadAll(Path())));
+  if (!Files::FileExists(KeyFile())) return Json::object();
+  const Json keys = Parse(ViewOf(Files::ReadAll(KeyFile())));
   return keys.is_object() ? keys : Json::object();
 }
 
 void Write(const Json& keys) {
   Files::CreateDirectories(Folder());
   std::filesystem::permissions(Folder(), std::filesystem::perms::owner_all);
-  Files::WriteAll(Path(), BytesOf(TextOf(keys)).Span());
+  Files::WriteAll(KeyFile(), BytesOf(TextOf(keys)).Span());
 }
 
 }  // namespace

@@ -24,7 +24,6 @@ namespace {
 using Arguments = std::span<const Value>;
 
 constexpr double kSplashSeconds = 1;
-constexpr double kMoment = 0.3;
 constexpr float kScreenInches = 15;
 constexpr int32_t kGranted = 0;
 constexpr int32_t kSystemLevel = 30;
@@ -91,7 +90,7 @@ Value Quit(Arguments) {
 }
 
 Value EndMovie(Arguments) {
-  AppMessages::SendAfter(kMoment, "PLAY_MOVIE_CALLBACK", "0");
+  AppMessages::SendAfter(AppMessages::kMoment, "PLAY_MOVIE_CALLBACK", "0");
   return {};
 }
 
@@ -174,7 +173,7 @@ constexpr Method kPlatformMethods[] = {
     {"directShare", "ttttio",
      [](Arguments arguments) -> Value {
        auto listener = arguments[5].As<std::shared_ptr<NativeListener>>();
-       Timers::Start(kMoment, [listener, platform = arguments[4]] {
+       Timers::Start(AppMessages::kMoment, [listener, platform = arguments[4]] {
          RunOnUiThread([listener, platform] {
            listener->Call("onShare", {platform, kNobodyToShareWith, "There is no app to share with."});
          });

@@ -15,8 +15,6 @@ using namespace Engine;
 
 namespace {
 
-constexpr double kMoment = 0.3;
-
 Json OrRefuse(const Text& text) {
   if (text.IsEmpty()) throw InvalidOperationException("The device doesn't know.");
   return text.String();
@@ -90,8 +88,8 @@ constexpr Path kPaths[] = {
     {"business/isPlayInspireVideo", No},
     {"business/showInspireVideo",
      [](const Json&) -> Json {
-       AppMessages::SendAfter(kMoment, "REWARD_INCENTIVE_VIDEO_BACK", "0");
-       AppMessages::SendAfter(kMoment, "REWARD_CALLBACK_CLOSE_NAME", "");
+       AppMessages::SendAfter(AppMessages::kMoment, "REWARD_INCENTIVE_VIDEO_BACK", "0");
+       AppMessages::SendAfter(AppMessages::kMoment, "REWARD_CALLBACK_CLOSE_NAME", "");
        throw InvalidOperationException("There are no ads.");
      }},
     {"business/allowInspireVideo"},

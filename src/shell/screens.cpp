@@ -10,15 +10,13 @@ using namespace Engine;
 
 namespace {
 
-constexpr double kMoment = 0.3;
-
 class NoScreens : public IScreens {
  public:
   void ShowSplash() override {}
   void HideSplash() override {}
   void ShowToast(const Text&) override {}
   void AskParent(Action<bool> answered) override {
-    Timers::Start(kMoment, [answered] { answered(false); });
+    Timers::Start(AppMessages::kMoment, [answered] { answered(false); });
   }
 };
 

@@ -24,7 +24,7 @@ std::vector<Idle>& Pool() {
   return pool;
 }
 
-const bool joined = [] {
+const bool poolJoined = [] {
   Frame::At(Frame::Input) += [] {
     const auto isNew = [](const Idle& idle) { return Time::UnscaledNow() - idle.since < kIdleSeconds; };
     Pool().erase(Pool().begin(), std::ranges::find_if(Pool(), isNew));

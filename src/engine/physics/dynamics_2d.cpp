@@ -27,7 +27,7 @@ struct Place {
     return {v.x * cosine - v.y * sine, v.x * sine + v.y * cosine};
   }
 };
-Place PlaceOf(const Transform& transform) {
+Place FlatPlaceOf(const Transform& transform) {
   const Vector3 right = transform.Right();
   return {transform.Position().XY(), std::atan2(right.y, right.x)};
 }
@@ -112,7 +112,7 @@ Surface SurfaceOf(const Collider2D& collider, const Rigidbody2D* body) {
   return Surface::Of(collider.SharedMaterial().get(), body ? body->sharedMaterial.get() : nullptr);
 }
 
-const bool joined = [] {
+const bool flatWorldJoined = [] {
   Frame::At(Frame::Physics) += [] { Dynamics2D::Step(Time::FixedDelta()); };
   return true;
 }();
@@ -212,7 +212,7 @@ void Dynamics2D::Mount(Collider2D& collider) {
   solid.surface = SurfaceOf(collider, body.Get());
   if (body) {
     solid.body = body.Get();
-    solid.within = Within(PlaceOf(*body->GetTransform()), outline);
+    solid.within = Within(FlatPlaceOf(*body->GetTransform()), outline);
     body->_body->parts.push_back(&collider);
     Dismantle(*body);
     return;
@@ -241,7 +241,7 @@ void Dynamics2D::FollowScene(float seconds) {
       const Outline outline = collider->WorldOutline();
       solid.version = transform->Version();
       const Ref<Transform> ofBody = solid.body ? solid.body->GetTransform() : nullptr;
-      if (ofBody && IsSame(Within(PlaceOf(*ofBody), outline), solid.within)) continue;
+      if (ofBody && IsSame(Within(FlatPlaceOf(*ofBody), outline), solid.within)) continue;
     }
     Unmount(*collider);
     Mount(*collider);
@@ -309,7 +309,7 @@ void Dynamics2D::Prepare(Rigidbody2D& rigid, float seconds) {
   if (body.object && (body.mass != rigid.mass || body.constraints != rigid.constraints)) Dismantle(rigid);
   const bool isNew = !body.object;
   if (isNew || rigid.IsKinematic() || body.version != transform->Version()) {
-    const Place before = body.place, place = PlaceOf(*transform);
+    const Place before = body.place, place = FlatPlaceOf(*transform);
     if (!IsFinite(place)) return;
     body.version = transform->Version();
     body.place = place;
@@ -381,7 +381,7 @@ void Dynamics2D::Move(Rigidbody2D& rigid) {
     rigid._velocity = velocity;
     rigid._angularVelocity = object.GetAngularVelocity() * Angles::kToDegrees;
   }
-  const float angle = isDisplaced ? PlaceOf(*transform).angle : body.place.angle;
+  const float angle = isDisplaced ? FlatPlaceOf(*transform).angle : body.place.angle;
   if (place.angle != angle) {
     transform->SetRotation(
         Quaternion::AngleAxis((place.angle - angle) * Angles::kToDegrees, {0, 0, 1}) * transform->Rotation());

@@ -46,8 +46,8 @@ Piece BoxAt(const btTransform& place, const btBoxShape& box) {
 }
 
 /// Finds the pieces that go on where `ground` ends.
-struct PiecesBeside : btBroadphaseAabbCallback, btTriangleCallback {
-  PiecesBeside(const btCollisionObjectWrapper& ground, const btVector3& point, const Vector3& body,
+struct PiecesNearby : btBroadphaseAabbCallback, btTriangleCallback {
+  PiecesNearby(const btCollisionObjectWrapper& ground, const btVector3& point, const Vector3& body,
                btBroadphaseInterface& objects)
       : _ground(ground), _point(point), _body(body) {
     objects.aabbTest(point - kAround, point + kAround, *this);
@@ -123,7 +123,7 @@ bool SmoothSeam(FoundContact& contact, const btCollisionObjectWrapper& a, const 
   const Piece piece = isTriangle ? TriangleAt(place, static_cast<const btTriangleShape&>(shape).m_vertices1, center)
                                  : BoxAt(place, static_cast<const btBoxShape&>(shape));
   std::vector<Piece> beside;
-  if (!piece.IsAmid(point)) beside = PiecesBeside(ground, ToBullet(point), center, objects).found;
+  if (!piece.IsAmid(point)) beside = PiecesNearby(ground, ToBullet(point), center, objects).found;
   const Piece::Side* side = piece.TouchedSide(point, normal, center, beside);
   if (!side) return true;
   const bool isBall = body.getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE;

@@ -6,15 +6,15 @@
 namespace Engine {
 namespace {
 
-using Piece = GroundPiece<Vector2>;
+using FlatPiece = GroundPiece<Vector2>;
 
 const b2PolygonShape& PolygonOf(const b2Fixture& fixture) {
   return static_cast<const b2PolygonShape&>(*fixture.GetShape());
 }
-Piece PieceOf(const b2Fixture& fixture) {
+FlatPiece PieceOf(const b2Fixture& fixture) {
   const b2PolygonShape& polygon = PolygonOf(fixture);
   const b2Transform& place = fixture.GetBody()->GetTransform();
-  Piece piece;
+  FlatPiece piece;
   for (int i = 0; i < polygon.m_count; ++i) {
     const Vector2 corner = FromBox2D(b2Mul(place, polygon.m_vertices[i]));
     const Vector2 normal = FromBox2D(b2Mul(place.q, polygon.m_normals[i]));
@@ -31,15 +31,15 @@ bool IsGround(const b2Fixture& fixture) {
 }
 
 /// The pieces that go on at `point` where `ground` ends. The body there is close to all of them.
-std::vector<Piece> PiecesBeside(const b2Fixture& ground, const b2Body& body, const Vector2& point) {
-  std::vector<Piece> pieces;
+std::vector<FlatPiece> PiecesBeside(const b2Fixture& ground, const b2Body& body, const Vector2& point) {
+  std::vector<FlatPiece> pieces;
   for (const b2ContactEdge* edge = body.GetContactList(); edge; edge = edge->next) {
     const b2Fixture* other = edge->contact->GetFixtureA();
     if (other->GetBody() == &body) other = edge->contact->GetFixtureB();
     if (other == &ground || other->IsSensor() || other->GetType() != b2Shape::e_polygon) continue;
     if (other->GetBody() != ground.GetBody() && (Falls(*other->GetBody()) || Falls(*ground.GetBody()))) continue;
-    Piece piece = PieceOf(*other);
-    if (piece.Distance(point) < Piece::kNear) pieces.push_back(std::move(piece));
+    FlatPiece piece = PieceOf(*other);
+    if (piece.Distance(point) < FlatPiece::kNear) pieces.push_back(std::move(piece));
   }
   return pieces;
 }
@@ -71,13 +71,13 @@ void Seams2D::PreSolve(b2Contact* contact, const b2Manifold* before) {
     const b2Fixture& ground = isFirst ? *contact->GetFixtureA() : *contact->GetFixtureB();
     const b2Fixture& body = isFirst ? *contact->GetFixtureB() : *contact->GetFixtureA();
     if (!IsGround(ground)) continue;
-    const std::vector<Piece> beside = PiecesBeside(ground, *body.GetBody(), point);
+    const std::vector<FlatPiece> beside = PiecesBeside(ground, *body.GetBody(), point);
     if (beside.empty()) continue;
     b2MassData mass;
     body.GetShape()->ComputeMass(&mass, 1);
-    const Piece piece = PieceOf(ground);
-    const Piece::Side* side = piece.TouchedSide(point, FromBox2D(isFirst ? where.normal : -where.normal),
-                                                FromBox2D(body.GetBody()->GetWorldPoint(mass.center)), beside);
+    const FlatPiece piece = PieceOf(ground);
+    const FlatPiece::Side* side = piece.TouchedSide(point, FromBox2D(isFirst ? where.normal : -where.normal),
+                                                    FromBox2D(body.GetBody()->GetWorldPoint(mass.center)), beside);
     if (!side) continue;
     b2Manifold touch = Touch(ground, static_cast<size_t>(side - piece.sides.data()), body);
     if (touch.pointCount == 0) return contact->SetEnabled(false);  // it only touches the pieces beside this one

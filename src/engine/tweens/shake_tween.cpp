@@ -9,7 +9,7 @@
 
 namespace Engine {
 namespace {
-std::vector<std::shared_ptr<ShakeTween>>& Running() {
+std::vector<std::shared_ptr<ShakeTween>>& Shaking() {
   static auto& running = *new std::vector<std::shared_ptr<ShakeTween>>();
   return running;
 }
@@ -47,15 +47,15 @@ void ShakeTween::Apply(float progress) {
   const size_t next = std::min(static_cast<size_t>(place), _steps.size() - 1);
   const Vector3 from = next == 0 ? Vector3{} : _steps[next - 1];
   _shift = Vector3::Lerp(from, _steps[next], place - static_cast<float>(next));
-  if (!std::exchange(_isListed, true)) Running().push_back(std::static_pointer_cast<ShakeTween>(shared_from_this()));
+  if (!std::exchange(_isListed, true)) Shaking().push_back(std::static_pointer_cast<ShakeTween>(shared_from_this()));
 }
 
 void ShakeTween::ShowAll() {
-  std::erase_if(Running(), [](const auto& shake) {
+  std::erase_if(Shaking(), [](const auto& shake) {
     if (!shake->IsActive() || !shake->_shaken) shake->_isListed = false;
     return !shake->_isListed;
   });
-  for (const auto& shake : Running()) {
+  for (const auto& shake : Shaking()) {
     Transform& target = *shake->_shaken;
     shake->_rest = (target.*shake->_get)();
     Vector3 value = shake->_rest + shake->_shift;
@@ -66,7 +66,7 @@ void ShakeTween::ShowAll() {
 }
 
 void ShakeTween::HideAll() {
-  for (const auto& shake : Running()) {
+  for (const auto& shake : Shaking()) {
     if (!shake->_shaken) continue;
     Transform& target = *shake->_shaken;
     const Vector3 now = (target.*shake->_get)();  // `OnLateUpdate` may have moved it on

@@ -10,7 +10,7 @@
 namespace Engine {
 namespace {
 
-std::vector<Canvas*>& AllEnabled() {
+std::vector<Canvas*>& EnabledCanvases() {
   static auto& enabled = *new std::vector<Canvas*>();
   return enabled;
 }
@@ -18,18 +18,18 @@ std::vector<Canvas*>& AllEnabled() {
 }  // namespace
 
 void Canvas::OnEnable() {
-  AllEnabled().push_back(this);
+  EnabledCanvases().push_back(this);
   Place();
   CanvasPainter::MarkChanged(Owner().Get());
 }
 void Canvas::OnDisable() {
-  std::erase(AllEnabled(), this);
+  std::erase(EnabledCanvases(), this);
   if (const Ref<SceneObject> owner = Owner()) CanvasPainter::MarkChanged(owner.Get());
 }
 
 std::vector<Ref<Canvas>> Canvas::All() {
   std::vector<Ref<Canvas>> all;
-  for (Canvas* canvas : AllEnabled()) {
+  for (Canvas* canvas : EnabledCanvases()) {
     const bool isGoing = !canvas->Owner();  // at the end of this frame
     if (isGoing || !canvas->IsDrawnByItself()) continue;
     Ref<Canvas> disabled = canvas->Above();

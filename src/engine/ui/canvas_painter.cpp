@@ -21,7 +21,7 @@ constexpr size_t kSlots = 8;
 
 /// Chooses among several textures, so that images and letters between them are drawn together; and clips to masks. The
 /// colours in a camera's picture are multiplied by their alpha already.
-constexpr std::string_view kShader = R"(
+constexpr std::string_view kCanvasShader = R"(
 shader "UI/Default"
 keywords MASKED ONE_MASK
 property _Texture0 texture white
@@ -121,7 +121,7 @@ std::unordered_map<const Canvas*, std::unique_ptr<Picture>>& Pictures() {
 /// without a mask have a variant that says nothing of masks.
 const std::shared_ptr<Material>& OwnMaterial(size_t masks = 0) {
   static const auto& materials = *new std::array<std::shared_ptr<Material>, 3>([] {
-    const auto shader = Shader::Parse(ClippedToMasks(kShader));
+    const auto shader = Shader::Parse(ClippedToMasks(kCanvasShader));
     const auto plain = std::make_shared<Material>(shader), one = std::make_shared<Material>(shader),
                nested = std::make_shared<Material>(shader);
     one->SetKeywords({"MASKED", "ONE_MASK"});
@@ -300,7 +300,7 @@ void DrawOverlays() {
   }
 }
 
-const bool joined = [] {
+const bool painterJoined = [] {
   Screen::Changed(Screen::Follower::Canvas) += &CanvasPainter::FollowScreen;
   Screen::Changed(Screen::Follower::Layout) += &Layout::RebuildAll;
   Rendering::Beginning() += &CanvasPainter::UpdateAll;

@@ -16,7 +16,7 @@
 namespace Engine {
 namespace {
 
-std::vector<EventSystem*>& AllEnabled() {
+std::vector<EventSystem*>& EnabledSystems() {
   static auto& enabled = *new std::vector<EventSystem*>();
   return enabled;
 }
@@ -275,18 +275,19 @@ class PointerDispatcher {
 };
 
 namespace {
-const bool joined = [] {
+const bool pointersJoined = [] {
   Frame::At(Frame::Input) += &PointerDispatcher::Step;
   return true;
 }();
 }  // namespace
 
-void EventSystem::OnEnable() { AllEnabled().push_back(this); }
+void EventSystem::OnEnable() { EnabledSystems().push_back(this); }
 void EventSystem::OnDisable() {
-  if (AllEnabled().front() == this) PointerDispatcher::EndAll();
-  AllEnabled().erase(std::ranges::find(AllEnabled(), this));  // only once: a receiver may have switched it on again
+  if (EnabledSystems().front() == this) PointerDispatcher::EndAll();
+  // Only once: a receiver may have switched it on again.
+  EnabledSystems().erase(std::ranges::find(EnabledSystems(), this));
 }
-Ref<EventSystem> EventSystem::Current() { return AllEnabled().empty() ? nullptr : AllEnabled().front(); }
+Ref<EventSystem> EventSystem::Current() { return EnabledSystems().empty() ? nullptr : EnabledSystems().front(); }
 void EventSystem::AddRaycaster(Raycaster raycaster) { Raycasters().push_back(std::move(raycaster)); }
 bool EventSystem::IsPointerOverUi(int32_t pointerId) const {
   return PointerDispatcher::IsOverUi(pointerId == -1 ? Input::MousePointer().value_or(-1) : pointerId);

@@ -17,7 +17,7 @@ std::vector<Ref<UiTransform>>& Waiting() {
 /// The rectangle that gives its children their sizes right now, which is no reason to place them anew.
 const UiTransform* placing = nullptr;
 
-std::vector<LayoutComponent*>& AllEnabled() {
+std::vector<LayoutComponent*>& EnabledLayouts() {
   static auto& enabled = *new std::vector<LayoutComponent*>();
   return enabled;
 }
@@ -100,12 +100,12 @@ bool UiTransform::IgnoresLayout() const {
 }
 
 void LayoutComponent::OnEnable() {
-  AllEnabled().push_back(this);
+  EnabledLayouts().push_back(this);
   _settings = GetSettings();
   Mark();
 }
 void LayoutComponent::OnDisable() {
-  std::erase(AllEnabled(), this);
+  std::erase(EnabledLayouts(), this);
   if (Owner()) Mark();
 }
 void LayoutComponent::Mark() const {
@@ -336,7 +336,7 @@ void Layout::RebuildNow(Ref<UiTransform> rectangle) {
 }
 
 void Layout::RebuildAll() {
-  for (LayoutComponent* component : AllEnabled()) {
+  for (LayoutComponent* component : EnabledLayouts()) {
     const auto settings = component->GetSettings();
     if (std::exchange(component->_settings, settings) != settings && component->Owner()) component->Mark();
   }

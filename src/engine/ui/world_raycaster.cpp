@@ -11,7 +11,7 @@
 namespace Engine {
 namespace {
 
-std::vector<WorldRaycaster*>& AllEnabled() {
+std::vector<WorldRaycaster*>& EnabledRaycasters() {
   static auto& enabled = *new std::vector<WorldRaycaster*>();
   return enabled;
 }
@@ -41,10 +41,10 @@ std::vector<UiHit> Find(const Camera& camera, int32_t layers, const Vector2& scr
   return hits;
 }
 
-const bool joined = [] {
+const bool raycastersJoined = [] {
   EventSystem::AddRaycaster([](const Vector2& screen, std::vector<UiHit>& hits) {
     std::vector<std::pair<float, WorldRaycaster*>> cameras;
-    for (WorldRaycaster* raycaster : AllEnabled()) {
+    for (WorldRaycaster* raycaster : EnabledRaycasters()) {
       const Ref<Camera> camera = raycaster->IsDestroyed() ? nullptr : raycaster->Owner()->GetComponent<Camera>();
       if (camera) cameras.emplace_back(-camera->depth, raycaster);
     }
@@ -61,7 +61,7 @@ const bool joined = [] {
 
 }  // namespace
 
-void WorldRaycaster::OnEnable() { AllEnabled().push_back(this); }
-void WorldRaycaster::OnDisable() { std::erase(AllEnabled(), this); }
+void WorldRaycaster::OnEnable() { EnabledRaycasters().push_back(this); }
+void WorldRaycaster::OnDisable() { std::erase(EnabledRaycasters(), this); }
 
 }  // namespace Engine

@@ -9,9 +9,9 @@
 namespace Engine {
 namespace {
 
-constexpr double kTolerance = 1e-3;  // sums of frames are a little off
-constexpr double kSoundAhead = 0.5;  // what the mixer has
-constexpr double kGap = 0.02;        // between samples; less is how files round their times
+constexpr double kTolerance = 1e-3;    // sums of frames are a little off
+constexpr double kSoundInMixer = 0.5;  // in seconds
+constexpr double kGap = 0.02;          // between samples; less is how files round their times
 constexpr double kJump = 0.2;
 
 std::vector<std::weak_ptr<VideoPlayback>>& All() {
@@ -88,7 +88,7 @@ VideoPlayback::Changes VideoPlayback::Advance(float seconds, const Settings& set
     _time = 0;
     ++_round;
   }
-  for (size_t i = 0; i < _tracks.size(); ++i) FeedSound(i, kSoundAhead + seconds, settings.loop, waits);
+  for (size_t i = 0; i < _tracks.size(); ++i) FeedSound(i, kSoundInMixer + seconds, settings.loop, waits);
   MoveTime(seconds);
   while (const VideoPicture* const next = _decoder.Next(waits)) {
     if (next->round == _round) {

@@ -51,7 +51,7 @@ class GoBackManager : public Scene::ISceneGoBackManager {
   Scene::ISwitchSessionPtr GoBackTo(size_t place, const AnimationPtr& anim);
   Scene::ISwitchSessionPtr SwitchScene(const SceneGoBackInfoPtr& entry, const AnimationPtr& anim) const;
 
-  std::shared_ptr<Log::ILogger> _logger;
+  std::shared_ptr<Pivra::Log::ILogger> _logger;
 };
 
 }  // namespace Pivra::Impl::Scene::Nimbra

@@ -151,9 +151,9 @@ StringObject* FormattedAll(Thread& thread, StringObject* format, ArrayObject* ar
   return arguments ? Formatted(thread, format, arguments->Items<Object*>()) : nullptr;
 }
 
-const Natives builders("System.Text.StringBuilder", {{"AppendUpToHole", Native<AppendUpToHole>}});
-const Natives strings("System.String",
-                      {{"FormattedFew", Native<FormattedFew>}, {"FormattedAll", Native<FormattedAll>}});
+const Natives formattingBuilders("System.Text.StringBuilder", {{"AppendUpToHole", Native<AppendUpToHole>}});
+const Natives formattedStrings("System.String",
+                               {{"FormattedFew", Native<FormattedFew>}, {"FormattedAll", Native<FormattedAll>}});
 
 }  // namespace
 }  // namespace Engine::Hot

@@ -5,10 +5,10 @@ namespace {
 
 void CollectAll(Thread& thread) { thread.runtime.heap->Collect(); }
 int32_t Cycles(Thread& thread) { return static_cast<int32_t>(thread.runtime.heap->GetFigures().cycles); }
-int64_t Bytes(Thread& thread) { return static_cast<int64_t>(thread.runtime.heap->GetFigures().bytes); }
+int64_t HeldBytes(Thread& thread) { return static_cast<int64_t>(thread.runtime.heap->GetFigures().bytes); }
 
 const Natives gc("System.GC",
-                 {{"CollectAll", Native<CollectAll>}, {"Cycles", Native<Cycles>}, {"Bytes", Native<Bytes>}});
+                 {{"CollectAll", Native<CollectAll>}, {"Cycles", Native<Cycles>}, {"Bytes", Native<HeldBytes>}});
 
 Object* NewCell(Thread& thread, Object* target) { return target ? thread.runtime.heap->NewWeakCell(*target) : nullptr; }
 Object* TargetOf(Thread& thread, Object* cell) { return cell ? thread.runtime.heap->TargetOf(*cell) : nullptr; }

@@ -10,7 +10,7 @@ namespace Engine::Hot {
 namespace {
 
 using Limb = uint64_t;
-using Wide = unsigned __int128;
+using uint128_t = unsigned __int128;
 using Limbs = std::span<const Limb>;
 using Room = std::span<Limb>;
 
@@ -66,9 +66,9 @@ std::vector<Limb> Sum(Limbs a, Limbs b) {
 
 void MultiplyPlainly(Room product, Limbs a, Limbs b) {
   for (size_t j = 0; j < b.size(); ++j) {
-    Wide carry = 0;
+    uint128_t carry = 0;
     for (size_t i = 0; i < a.size(); ++i, carry >>= 64) {
-      carry += Wide{a[i]} * b[j] + product[i + j];
+      carry += uint128_t{a[i]} * b[j] + product[i + j];
       product[i + j] = static_cast<Limb>(carry);
     }
     product[a.size() + j] = static_cast<Limb>(carry);
@@ -118,11 +118,11 @@ void ShiftDown(Room to, Limbs limbs, int bits) {
 /// Takes `divisor` from `window`, which is a limb longer, as often as it goes. The divisor's highest bit is set.
 Limb DivideStep(Room window, Limbs divisor) {
   const size_t size = divisor.size();
-  const Wide top = Wide{window[size]} << 64 | window[size - 1];
+  const uint128_t top = uint128_t{window[size]} << 64 | window[size - 1];
   Limb guess = window[size] >= divisor.back() ? ~Limb{0} : static_cast<Limb>(top / divisor.back());
   Limb borrow = 0;
   for (size_t i = 0; i < size; ++i) {
-    const Wide part = Wide{divisor[i]} * guess + borrow;
+    const uint128_t part = uint128_t{divisor[i]} * guess + borrow;
     borrow = static_cast<Limb>(part >> 64) + (window[i] < static_cast<Limb>(part));
     window[i] -= static_cast<Limb>(part);
   }

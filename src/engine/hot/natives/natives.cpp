@@ -8,7 +8,7 @@ namespace Engine::Hot {
 namespace {
 
 /// The fields of the library's `Type`.
-struct TypeObject : Object {
+struct RuntimeType : Object {
   Class* described;
 };
 
@@ -54,7 +54,7 @@ Object* TypeObjectOf(Runtime& runtime, Class& type) {
     Class* own = type.definition && type.arguments.empty() ? &loader.Of(*type.definition, type.origin) : &type;
     Class& kind = own == &type ? loader.Library("System.RuntimeType") : *own;
     kind.Prepare();
-    auto* made = static_cast<TypeObject*>(runtime.heap->New(kind));
+    auto* made = static_cast<RuntimeType*>(runtime.heap->New(kind));
     made->described = &type;
     runtime.heap->Keep(*made);
     type.typeObject = made;
@@ -62,7 +62,7 @@ Object* TypeObjectOf(Runtime& runtime, Class& type) {
   return type.typeObject;
 }
 
-Class* ClassOf(Object* typeObject) { return typeObject ? static_cast<TypeObject*>(typeObject)->described : nullptr; }
+Class* ClassOf(Object* typeObject) { return typeObject ? static_cast<RuntimeType*>(typeObject)->described : nullptr; }
 
 std::vector<Class*> ClassesOf(ArrayObject& typeObjects) {
   std::vector<Class*> types;

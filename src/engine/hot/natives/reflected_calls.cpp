@@ -8,7 +8,7 @@
 namespace Engine::Hot {
 namespace {
 
-using Form = Class::Form;
+using ClassForm = Class::Form;
 
 Method* MethodOf(Object* owner, const Cil::MethodDef* definition, ArrayObject* typeArguments) {
   return &ClassOf(owner)->MethodOf(*definition, ClassesOf(*typeArguments));
@@ -23,7 +23,7 @@ const Cil::MethodDef* PartsOf(Thread& thread, Method* method, Object** owner, Ar
 
 /// Null is the zero of any type. For a `ref`, an array of one element holds the variable.
 void Pass(Heap& heap, Class& type, Object* value, void* slot) {
-  if (type.form == Form::Reference) {
+  if (type.form == ClassForm::Reference) {
     auto* cell = static_cast<ArrayObject*>(value);
     if (!value || value->type != &type.loader->ArrayOf(*type.element) || cell->length != 1)
       throw InvalidCastException();
@@ -35,7 +35,7 @@ void Pass(Heap& heap, Class& type, Object* value, void* slot) {
 }
 
 Object* BoxResult(Heap& heap, Class& type, const void* result) {
-  if (type.form == Form::Reference) {
+  if (type.form == ClassForm::Reference) {
     const void* target = *static_cast<void* const*>(result);
     if (!target) throw NullReferenceException();
     return heap.Box(*type.element, target);
@@ -72,9 +72,10 @@ Object* CallMethod(Thread& thread, Method* method, Object* target, ArrayObject* 
 
 /// All zero. Strings, arrays and delegates are more than their fields, so they aren't made this way.
 Object* Allocate(Thread& thread, Class& type) {
-  if (type.form != Form::Class && type.form != Form::Struct && type.form != Form::Enum && type.form != Form::Primitive)
+  if (type.form != ClassForm::Class && type.form != ClassForm::Struct && type.form != ClassForm::Enum &&
+      type.form != ClassForm::Primitive)
     throw NotSupportedException(fmt::format("A {} can't be made by reflection.", type.fullName));
-  if (type.form == Form::Class && type.definition->isAbstract)
+  if (type.form == ClassForm::Class && type.definition->isAbstract)
     throw MissingMethodException("Cannot create an abstract class.");
   type.Prepare();
   Initialize(thread, type);

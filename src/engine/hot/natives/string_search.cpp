@@ -70,25 +70,25 @@ bool HasAt(StringObject* self, int32_t start, StringObject* value, bool ignoresC
          Matches(self->View(), static_cast<size_t>(start), sought, ignoresCase);
 }
 
-int32_t Place(int32_t start, size_t found) { return found == View::npos ? -1 : start + static_cast<int32_t>(found); }
+int32_t IndexAt(int32_t start, size_t found) { return found == View::npos ? -1 : start + static_cast<int32_t>(found); }
 
 int32_t FindChar(StringObject* self, char16_t value, int32_t start, int32_t count) {
   const View text = Units(self, start, count);
   const size_t found = Find(text, value);
-  return found < text.size() ? Place(start, found) : -1;
+  return found < text.size() ? IndexAt(start, found) : -1;
 }
 
 int32_t FindAny(StringObject* self, ArrayObject* anyOf, int32_t start, int32_t count, bool isLast) {
   if (!anyOf) throw ArgumentNullException("anyOf");
   const View text = Units(self, start, count);
   const View set = Units(anyOf, 0, anyOf->length);
-  return Place(start, isLast ? text.find_last_of(set) : text.find_first_of(set));
+  return IndexAt(start, isLast ? text.find_last_of(set) : text.find_first_of(set));
 }
 
 int32_t FindText(StringObject* self, StringObject* value, int32_t start, int32_t count, bool ignoresCase, bool isLast) {
   const View sought = Sought(value);
   const View text = Units(self, start, count);
-  return Place(start, isLast ? FindLast(text, sought, ignoresCase) : Find(text, sought, 0, ignoresCase));
+  return IndexAt(start, isLast ? FindLast(text, sought, ignoresCase) : Find(text, sought, 0, ignoresCase));
 }
 
 uint32_t HashCode(StringObject* self) { return Hash(*self); }

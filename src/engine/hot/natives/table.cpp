@@ -119,7 +119,7 @@ int32_t Find(Table* table, Key key) {
 }
 
 template <class Key>
-int32_t Place(Thread& thread, Method& method, Table* table, Key key) {
+int32_t FindOrAppend(Thread& thread, Method& method, Table* table, Key key) {
   const int32_t slot = Find(table, key);
   return slot >= 0 ? slot : AppendPlain(thread, method, *table, key);
 }
@@ -133,7 +133,7 @@ NativeBody FindPlain(Method& method) {
 }
 
 NativeBody PlacePlain(Method& method) {
-  return ForKey(KeyClass(method), Always<-1>(method), []<class Key>(Key) { return Native<Place<Key>>; });
+  return ForKey(KeyClass(method), Always<-1>(method), []<class Key>(Key) { return Native<FindOrAppend<Key>>; });
 }
 
 void RemoveAt(Thread& thread, Table* table, int32_t slot) {

@@ -44,7 +44,7 @@ Object* ReferenceTo(Thread& thread, Object* self) {
   return TypeObject(thread, &thread.runtime.loader->ReferenceTo(*ClassOf(self)));
 }
 
-Object* Find(Thread& thread, StringObject* name) {
+Object* FindByName(Thread& thread, StringObject* name) {
   return TypeObject(thread, thread.runtime.loader->Find(ToText(name)));
 }
 
@@ -108,7 +108,7 @@ const Natives types(
      {"Instance", Native<Instance>},
      {"ArrayOf", Native<ArrayOf>},
      {"MakeByRefType", Native<ReferenceTo>},
-     {"Find", Native<Find>}});
+     {"Find", Native<FindByName>}});
 const Natives assemblies("System.Reflection.Assembly",
                          {{"GuestName", Native<GuestName>},
                           {"GuestVersion", Native<GuestVersion>},

@@ -3,9 +3,6 @@
 namespace Engine::Hot::Translation {
 namespace {
 
-/// How many steps are looked at for one decision.
-constexpr size_t kReach = 48;
-
 /// Until its block is compacted, a step that has been dropped is this, which blocks have no other use for.
 constexpr Op kDropped = Op::Jump;
 
@@ -105,6 +102,8 @@ class Pruner {
     }
     return {};
   }
+
+  static constexpr size_t kReach = 48;  ///< How many steps are looked at for one decision.
 
   Graph& _graph;
   Liveness _liveness;

@@ -77,7 +77,7 @@ void FindSubClassesInTypesInternal(std::span<const TypeInfo* const> types, const
 }  // namespace
 
 AssemblySet::AssemblySet(const std::vector<Text>& names) {
-  for (const Assembly* assembly : Types::Assemblies()) {
+  for (const Assembly* assembly : Engine::Types::Assemblies()) {
     if (Has(names, assembly->name)) _assemblies.push_back(assembly);
   }
 }

@@ -13,7 +13,7 @@ using namespace Lumora::Nimbra::Debugging;
 
 namespace {
 
-Save::IRegionPtr Region() {
+Save::IRegionPtr SavedSettings() {
   const auto regions = Save::Regions();
   return regions ? (*regions)[DebugPanelLoggerSettings::SAVE_KEY] : nullptr;
 }
@@ -51,7 +51,7 @@ OptionProperty LevelOf(const Save::IRegionPtr& region, const std::weak_ptr<Log::
 
 void DebugPanelLoggerSettings::ShowSettings() {
   const auto panel = DebugPanel::Current();
-  const auto region = Region();
+  const auto region = SavedSettings();
   if (!panel || !region) return;
   const auto layout = panel->NewSubOptions();
   OptionControls::Add(layout, "全局开关", GlobalSwitch(region));
@@ -67,7 +67,7 @@ void DebugPanelLoggerSettings::ShowSettings() {
 }
 
 void DebugPanelLoggerSettings::ClearAllSettings() {
-  const auto region = Region();
+  const auto region = SavedSettings();
   if (!region) return;
   LoggerSettings::Clear(*region);
   Log::Info("重置完毕");

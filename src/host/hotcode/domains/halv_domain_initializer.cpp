@@ -31,9 +31,9 @@ void HalvDomainInitializer::OnAppDomainLoaded(Hot::Domain& domain) {
   RegisterActions<float, int32_t, bool, Text, Value, uint8_t, int8_t, int16_t, uint16_t, uint32_t, double, int64_t,
                   uint64_t, char16_t, PointerEventDataPtr, std::shared_ptr<UiEventData>,
                   std::shared_ptr<AxisEventData>>(domain);
-  domain.RegisterDelegate<void(Ref<Scene>)>();
-  domain.RegisterDelegate<void(Ref<Scene>, Ref<Scene>)>();
-  domain.RegisterDelegate<void(Ref<Scene>, LoadSceneMode)>();
+  domain.RegisterDelegate<void(Ref<Engine::Scene>)>();
+  domain.RegisterDelegate<void(Ref<Engine::Scene>, Ref<Engine::Scene>)>();
+  domain.RegisterDelegate<void(Ref<Engine::Scene>, LoadSceneMode)>();
   RegisterFunctions<float, int32_t, bool, Text, Value, uint8_t, int8_t, int16_t, uint16_t, uint32_t, double, int64_t,
                     uint64_t, char16_t>(domain);
 }

@@ -30,7 +30,7 @@ class DataSourceAdaptor final : public Hot::DataAssetAdaptor<ScrollDataSourceBas
     if (IsAlive()) Ask("SetData", scrollItem, index);
   }
 };
-const Hot::CommonAdaptor adaptor(Hot::AdaptorKind::Of<DataSourceAdaptor, ScrollDataSourceBase>());
+const Hot::CommonAdaptor dataSourceAdaptor(Hot::AdaptorKind::Of<DataSourceAdaptor, ScrollDataSourceBase>());
 
 }  // namespace
 }  // namespace Lumora::Nimbra::Interaction

@@ -42,7 +42,7 @@
 
 namespace App::Launcher {
 
-using namespace App::Main;
+using namespace ::App::Main;
 using namespace Engine;
 using namespace Lumora::Corla;
 using namespace Pivra;

@@ -20,7 +20,7 @@ using Pivra::Scene;
 
 namespace {
 
-constexpr float kLongestWait = 1.5f;
+constexpr float kMostSecondsToWait = 1.5f;
 constexpr double kSecondsToPauseDownloads = 1.5;
 constexpr double kSecondsAfterwards = 0.5;
 constexpr const char* kMainSubApp = "main";
@@ -112,11 +112,11 @@ Task<> InsertADAutoShow::ProcessAsync(Scene::ISwitchSessionPtr session) {
   {
     std::optional<DownloadPause> pause;
     if (Settings()->interruptSubAppDownloads) pause.emplace();
-    co_await BackgroundJobs::Wait(kLongestWait)->Task();
+    co_await BackgroundJobs::Wait(kMostSecondsToWait)->Task();
     InsertAD::Instance()->Show();
     if (pause) {
       co_await Delay(kSecondsToPauseDownloads);
-      co_await BackgroundJobs::Wait(kLongestWait)->Task();
+      co_await BackgroundJobs::Wait(kMostSecondsToWait)->Task();
     }
   }
   co_await Delay(kSecondsAfterwards);

@@ -5,7 +5,7 @@
 namespace Vesko {
 namespace {
 
-enum Pass { PreFilter, BlurHorizontal, BlurVertical, Combine, ScatterCombine, FinalScatter };
+enum BloomPass { PreFilter, BlurHorizontal, BlurVertical, Combine, ScatterCombine, FinalScatter };
 
 const RenderTarget kInput("_BloomInput");
 const int32_t kIntensity = Engine::Shader::PropertyId("_BloomIntensity"),

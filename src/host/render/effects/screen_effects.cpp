@@ -9,8 +9,8 @@ namespace Vesko {
 namespace {
 
 using Assets = AdditionalRenderAssets;
+using Shaders::IdOf;
 
-int32_t Id(std::string_view name) { return Engine::Shader::PropertyId(name); }
 float Now() { return static_cast<float>(Engine::Time::Now()); }
 
 using TexturePtr = std::shared_ptr<Engine::Texture>;
@@ -25,8 +25,8 @@ void EdgeEffectVolume::Execute(Engine::CommandBuffer& commands, const RenderTarg
                                CameraData&, bool renderToBackBuffer) {
   commands.BeginSample("EdgeEffect");
   commands.SetGlobalVector(
-      Id("_EdgeEffectParams"), {static_cast<float>(Size->GetValue()) * 0.5f + 0.5f, Exp->GetValue(), 0, 0});
-  commands.SetGlobalColor(Id("_EdgeColor"), EdgeColor->GetValue());
+      IdOf("_EdgeEffectParams"), {static_cast<float>(Size->GetValue()) * 0.5f + 0.5f, Exp->GetValue(), 0, 0});
+  commands.SetGlobalColor(IdOf("_EdgeColor"), EdgeColor->GetValue());
   Draw(commands, input, output, 0, renderToBackBuffer);
   commands.EndSample("EdgeEffect");
 }
@@ -43,9 +43,9 @@ void FogVolume::Execute(Engine::CommandBuffer& commands, const RenderTarget& inp
   _material->SetVector("_FogParams", {Density->GetValue(), FogFallOff->GetValue(), FogHeight->GetValue(), 0});
   _material->SetColor("_FogColor", FogColor->GetValue());
   commands.SetGlobalVector(
-      Id("_FogParams2"), {speed.x, speed.y, noise ? NoiseStrength->GetValue() : 0, NoiseHeight->GetValue()});
-  commands.SetGlobalVector(Id("_FogParams3"), {FogDepthStart->GetValue(), FogDepthStrength->GetValue(), 0, 0});
-  commands.SetGlobalTexture(Id("_FogNoise"), Or(noise, Engine::Texture::Black()));
+      IdOf("_FogParams2"), {speed.x, speed.y, noise ? NoiseStrength->GetValue() : 0, NoiseHeight->GetValue()});
+  commands.SetGlobalVector(IdOf("_FogParams3"), {FogDepthStart->GetValue(), FogDepthStrength->GetValue(), 0, 0});
+  commands.SetGlobalTexture(IdOf("_FogNoise"), Or(noise, Engine::Texture::Black()));
   Draw(commands, input, output, 0, renderToBackBuffer);
   commands.EndSample("Fog");
 }
@@ -60,11 +60,11 @@ void ScannerVolume::Execute(Engine::CommandBuffer& commands, const RenderTarget&
   const Engine::Color& color = ScannerColor->GetValue();
   const Engine::Vector2& tiles = ScannerTextureST->GetValue();
   commands.BeginSample("Scanner");
-  commands.SetGlobalVector(Id("_ScannerParams"), {center.x, center.y, center.z, ScannerWidth->GetValue()});
+  commands.SetGlobalVector(IdOf("_ScannerParams"), {center.x, center.y, center.z, ScannerWidth->GetValue()});
   commands.SetGlobalVector(
-      Id("_ScannerParams2"), {ScannerRange->GetValue(), ScannerFeed->GetValue(), tiles.x, tiles.y});
-  commands.SetGlobalVector(Id("_ScannerColor"), {color.r, color.g, color.b, color.a});
-  commands.SetGlobalTexture(Id("_ScannerTexture"), Or(ScannerTexture->GetValue(), Engine::Texture::White()));
+      IdOf("_ScannerParams2"), {ScannerRange->GetValue(), ScannerFeed->GetValue(), tiles.x, tiles.y});
+  commands.SetGlobalVector(IdOf("_ScannerColor"), {color.r, color.g, color.b, color.a});
+  commands.SetGlobalTexture(IdOf("_ScannerTexture"), Or(ScannerTexture->GetValue(), Engine::Texture::White()));
   commands.SetKeyword("_SCANNER_TEX_WS", WorldSpaceTexture->GetValue());
   Draw(commands, input, output, 0, renderToBackBuffer);
   commands.EndSample("Scanner");
@@ -78,7 +78,7 @@ void MotionBlurVolume::Execute(Engine::CommandBuffer& commands, const RenderTarg
                                CameraData&, bool renderToBackBuffer) {
   commands.BeginSample("MotionBlur");
   commands.SetGlobalVector(
-      Id("_MotionBlurParams"), {MaxVelocity->GetValue() * 0.01f, Intensity->GetValue() * 0.05f, 0, 0});
+      IdOf("_MotionBlurParams"), {MaxVelocity->GetValue() * 0.01f, Intensity->GetValue() * 0.05f, 0, 0});
   Draw(commands, input, output, 0, renderToBackBuffer);
   commands.EndSample("MotionBlur");
 }
@@ -125,8 +125,8 @@ void GlitchVolume::Execute(Engine::CommandBuffer& commands, const RenderTarget& 
   if (DirectionMode->GetValue() == Direction::Vertical) offset.x = offset.z = 0;
   commands.BeginSample("Glitch");
   commands.SetKeyword("_COLOR_OFFSET", ColorOffset->GetValue());
-  commands.SetGlobalVector(Id("_GlitchOffset"), offset);
-  commands.SetGlobalVector(Id("_GlitchParams"), {amount, step, Fading->GetValue(), detail});
+  commands.SetGlobalVector(IdOf("_GlitchOffset"), offset);
+  commands.SetGlobalVector(IdOf("_GlitchParams"), {amount, step, Fading->GetValue(), detail});
   Draw(commands, input, output, static_cast<int32_t>(mode), renderToBackBuffer);
   commands.EndSample("Glitch");
 }
@@ -141,10 +141,10 @@ void FlimGrainVolume::Execute(Engine::CommandBuffer& commands, const RenderTarge
   const auto height = static_cast<float>(camera.targetDescriptor.height);
   const float x = Engine::Random::Range(0.f, 1.f), y = Engine::Random::Range(0.f, 1.f);
   commands.BeginSample("FilmGrain");
-  commands.SetGlobalTexture(Id("_FlimEffectTexture"), grain);
-  commands.SetGlobalVector(Id("_GrainParams0"), {Intensity->GetValue() * 4, Response->GetValue(), 0, 0});
+  commands.SetGlobalTexture(IdOf("_FlimEffectTexture"), grain);
+  commands.SetGlobalVector(IdOf("_GrainParams0"), {Intensity->GetValue() * 4, Response->GetValue(), 0, 0});
   commands.SetGlobalVector(
-      Id("_GrainParams1"),
+      IdOf("_GrainParams1"),
       {width / static_cast<float>(grain->Width()), height / static_cast<float>(grain->Height()), x, y});
   Draw(commands, input, output, 0, renderToBackBuffer);
   commands.EndSample("FilmGrain");
@@ -165,19 +165,19 @@ void TheWorldVolume::Execute(Engine::CommandBuffer& commands, const RenderTarget
   const Engine::Color& rim = RimColor->GetValue();
   commands.BeginSample("TheWorld");
   commands.SetKeyword("_COLOR_GRAY", Gray->GetValue());
-  if (NoiseTexture->GetValue()) commands.SetGlobalTexture(Id("_TheWorldNoise"), NoiseTexture->GetValue());
+  if (NoiseTexture->GetValue()) commands.SetGlobalTexture(IdOf("_TheWorldNoise"), NoiseTexture->GetValue());
   commands.SetGlobalVector(
-      Id("_TheWorldSins"),
+      IdOf("_TheWorldSins"),
       {between(0, 0.5f, std::sin(half * kTurn)), between(0.25f, 0.75f, std::sin(now * kTurn * 0.2f)),
        between(0.25f, 0.75f, std::sin(now * kTurn * 0.1f)),
        between(0, 0.2f, std::sin((half - std::floor(half)) * kTurn))});
   commands.SetGlobalVector(
-      Id("_TheWorldParams"),
+      IdOf("_TheWorldParams"),
       {CenterX->GetValue(), CenterY->GetValue(), ratio * Radius->GetValue(), std::max(1.f, RimPower->GetValue())});
   commands.SetGlobalVector(
-      Id("_TheWorldParams2"),
+      IdOf("_TheWorldParams2"),
       {ratio * RimRadius->GetValue(), NoiseSpeed->GetValue(), NoiseShape->GetValue(), NoiseIntensity->GetValue()});
-  commands.SetGlobalColor(Id("_TheWorldRimColor"), {rim.r * rim.a, rim.g * rim.a, rim.b * rim.a, rim.a});
+  commands.SetGlobalColor(IdOf("_TheWorldRimColor"), {rim.r * rim.a, rim.g * rim.a, rim.b * rim.a, rim.a});
   Draw(commands, input, output, 0, renderToBackBuffer);
   commands.EndSample("TheWorld");
 }
@@ -196,8 +196,8 @@ void UberDebugVolume::Execute(Engine::CommandBuffer& commands, const RenderTarge
                               CameraData&, bool renderToBackBuffer) {
   commands.BeginSample("Debug");
   commands.SetTarget(output, Engine::LoadAction::DontCare);
-  commands.SetGlobalVector(Id("_UberDebugParams"), {1 / positionInvScale->GetValue(), 0, 0, 0});
-  commands.SetGlobalTexture(Id("_UberDepthSource"), VeskoRenderPipeline::RenderTargets::CameraDepthTexture);
+  commands.SetGlobalVector(IdOf("_UberDebugParams"), {1 / positionInvScale->GetValue(), 0, 0, 0});
+  commands.SetGlobalTexture(IdOf("_UberDepthSource"), VeskoRenderPipeline::RenderTargets::CameraDepthTexture);
   RenderingUtils::DrawFullScreen(commands, _material, static_cast<int32_t>(debugPass->GetValue()), renderToBackBuffer);
   commands.EndSample("Debug");
 }

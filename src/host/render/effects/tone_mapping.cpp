@@ -1,13 +1,15 @@
 #include "host/render/effects/tone_mapping.h"
 
+#include "host/render/foundation/shader_tables.h"
+
 namespace Vesko {
 namespace {
 
-enum Pass { ToneMapping, Table };
+using Shaders::IdOf;
+
+enum TonePass { ToneMapping, Table };
 
 const RenderTarget kTable("_LUTTexture");
-
-int32_t Id(std::string_view name) { return Engine::Shader::PropertyId(name); }
 
 /// How much of each kind of cone's light is left under a warmer or cooler light.
 Vector4 WhiteBalance(float temperature, float tint) {
@@ -36,22 +38,22 @@ void ToneMappingVolume::Execute(Engine::CommandBuffer& commands, const RenderTar
   commands.SetKeyword("_REINHARD", Mode->GetValue() == ToneMappingMode::Reinhard);
   commands.SetKeyword("_NEUTRAL", Mode->GetValue() == ToneMappingMode::Neutral);
   commands.SetKeyword("_ACES", Mode->GetValue() == ToneMappingMode::ACES);
-  commands.SetGlobalVector(Id("_ColorParams"), {std::exp2(PostExposure->GetValue()), Contrast->GetValue() * 0.01f + 1,
-                                                HueShift->GetValue() / 360, Saturation->GetValue() * 0.01f + 1});
-  commands.SetGlobalColor(Id("_ColorFilter"), ColorFilter->GetValue());
-  commands.SetGlobalVector(Id("_WhiteBalanceParams"), WhiteBalance(Temperature->GetValue(), Tint->GetValue()));
+  commands.SetGlobalVector(IdOf("_ColorParams"), {std::exp2(PostExposure->GetValue()), Contrast->GetValue() * 0.01f + 1,
+                                                  HueShift->GetValue() / 360, Saturation->GetValue() * 0.01f + 1});
+  commands.SetGlobalColor(IdOf("_ColorFilter"), ColorFilter->GetValue());
+  commands.SetGlobalVector(IdOf("_WhiteBalanceParams"), WhiteBalance(Temperature->GetValue(), Tint->GetValue()));
   Engine::Color shadows = SplitShadows->GetValue();
   shadows.a = SplitBalance->GetValue() * 0.01f;
-  commands.SetGlobalColor(Id("_SplitShadows"), shadows);
-  commands.SetGlobalColor(Id("_SplitHighLights"), SplitHighLights->GetValue());
-  commands.SetGlobalVector(Id("_ChannelMixerRed"), Row(ChannelMixerRed->GetValue()));
-  commands.SetGlobalVector(Id("_ChannelMixerGreen"), Row(ChannelMixerGreen->GetValue()));
-  commands.SetGlobalVector(Id("_ChannelMixerBlue"), Row(ChannelMixerBlue->GetValue()));
-  commands.SetGlobalColor(Id("_SMHShadows"), SMHShadows->GetValue());
-  commands.SetGlobalColor(Id("_SMHMidtones"), SMHMidtones->GetValue());
-  commands.SetGlobalColor(Id("_SMHHighLights"), SMHHighLights->GetValue());
-  commands.SetGlobalVector(Id("_SMHRange"), {SMHShadowsStart->GetValue(), SMHShadowsEnd->GetValue(),
-                                             SMHHighLightsStart->GetValue(), SMHHightLightsEnd->GetValue()});
+  commands.SetGlobalColor(IdOf("_SplitShadows"), shadows);
+  commands.SetGlobalColor(IdOf("_SplitHighLights"), SplitHighLights->GetValue());
+  commands.SetGlobalVector(IdOf("_ChannelMixerRed"), Row(ChannelMixerRed->GetValue()));
+  commands.SetGlobalVector(IdOf("_ChannelMixerGreen"), Row(ChannelMixerGreen->GetValue()));
+  commands.SetGlobalVector(IdOf("_ChannelMixerBlue"), Row(ChannelMixerBlue->GetValue()));
+  commands.SetGlobalColor(IdOf("_SMHShadows"), SMHShadows->GetValue());
+  commands.SetGlobalColor(IdOf("_SMHMidtones"), SMHMidtones->GetValue());
+  commands.SetGlobalColor(IdOf("_SMHHighLights"), SMHHighLights->GetValue());
+  commands.SetGlobalVector(IdOf("_SMHRange"), {SMHShadowsStart->GetValue(), SMHShadowsEnd->GetValue(),
+                                               SMHHighLightsStart->GetValue(), SMHHightLightsEnd->GetValue()});
 
   const int32_t size = std::clamp(static_cast<int32_t>(LUT->GetValue()), 2, 64);
   const auto side = static_cast<float>(size);
@@ -60,10 +62,10 @@ void ToneMappingVolume::Execute(Engine::CommandBuffer& commands, const RenderTar
   settings.height = size;
   settings.samples = 1;
   commands.GetTemporary(kTable.ID(), settings, Engine::FilterMode::Bilinear);
-  commands.SetGlobalVector(Id("_LUTParameter"), {side, 0.5f / (side * side), 0.5f / side, side / (side - 1)});
+  commands.SetGlobalVector(IdOf("_LUTParameter"), {side, 0.5f / (side * side), 0.5f / side, side / (side - 1)});
   commands.SetTarget(kTable, Engine::LoadAction::DontCare);
   RenderingUtils::DrawFullScreen(commands, _material, Table);
-  commands.SetGlobalVector(Id("_LUTParameter"), {1 / (side * side), 1 / side, side - 1, 0});
+  commands.SetGlobalVector(IdOf("_LUTParameter"), {1 / (side * side), 1 / side, side - 1, 0});
   Draw(commands, input, output, ToneMapping, renderToBackBuffer);
   commands.ReleaseTemporary(kTable.ID());
   commands.EndSample(kSample);

@@ -4,16 +4,16 @@
 
 #include "engine/gpu/mesh.h"
 #include "host/render/foundation/pools.h"
+#include "host/render/foundation/shader_tables.h"
 #include "host/render/pipeline/universal_renderer.h"
 
 namespace Vesko {
 namespace {
 
 using MaterialPtr = std::shared_ptr<Engine::Material>;
+using Shaders::IdOf;
 
 constexpr int32_t kMostInstances = 256;  // in one draw
-
-int32_t Id(std::string_view name) { return Engine::Shader::PropertyId(name); }
 
 std::vector<Engine::Ref<VRPDecalProjector>>& Projectors() {
   static auto& projectors = *new std::vector<Engine::Ref<VRPDecalProjector>>();
@@ -79,7 +79,7 @@ class DecalManager::DrawDecalPass : public VeskoRenderPass {
 
   void Execute(const Engine::RenderContext& context, RenderingData&) override {
     Engine::CommandBuffer commands;
-    commands.SetGlobalVector(Id("_DecalParams0"), {normalClip, 0, 0, 0});
+    commands.SetGlobalVector(IdOf("_DecalParams0"), {normalClip, 0, 0, 0});
     for (auto group = _groups.begin(); group != _groups.begin() + _count; ++group) {
       if (GlobalUtils::Device().SupporedInstancing && group->material->enableInstancing) DrawInstance(commands, *group);
       else Draw(commands, *group);
@@ -99,8 +99,8 @@ class DecalManager::DrawDecalPass : public VeskoRenderPass {
 
   void Draw(Engine::CommandBuffer& commands, const Group& group) const {
     for (size_t i = 0; i < group.matrices.size(); ++i) {
-      commands.SetGlobalColor(Id("_DecalColor"), group.colors[i]);
-      commands.SetGlobalVector(Id("_DecalST"), group.offsetTillings[i]);
+      commands.SetGlobalColor(IdOf("_DecalColor"), group.colors[i]);
+      commands.SetGlobalVector(IdOf("_DecalST"), group.offsetTillings[i]);
       commands.DrawMesh(_cube, group.matrices[i], group.material);
     }
   }
@@ -121,7 +121,7 @@ class DecalManager::DrawDecalPass : public VeskoRenderPass {
   static void Upload(Engine::CommandBuffer& commands, std::string_view name,
                      const std::shared_ptr<Engine::GpuBuffer>& buffer, std::span<const T> values) {
     commands.WriteBytes(buffer, std::as_bytes(values));
-    commands.SetGlobalConstants(Id(name), buffer, 0, buffer->Stride() * buffer->Count());
+    commands.SetGlobalConstants(IdOf(name), buffer, 0, buffer->Stride() * buffer->Count());
   }
 
   std::vector<Group> _groups;  // the first `_count` are in use; the others keep their memory

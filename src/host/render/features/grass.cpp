@@ -1,13 +1,14 @@
 #include "host/render/features/grass.h"
 
 #include "engine/core/console.h"
+#include "host/render/foundation/shader_tables.h"
 
 namespace Vesko {
 namespace {
 
-constexpr std::string_view kManagerEnabled = "_GRASS_MGR_ENABLED";
+using Shaders::IdOf;
 
-int32_t Id(std::string_view name) { return Engine::Shader::PropertyId(name); }
+constexpr std::string_view kManagerEnabled = "_GRASS_MGR_ENABLED";
 
 void Switch(Engine::Material& material, std::string_view keyword, bool enable) {
   if (enable) material.EnableKeyword(keyword);
@@ -46,7 +47,7 @@ int32_t GrassManager::UploadSpheres() {
   const auto count = static_cast<int32_t>(_validCollider.size());
   _colliderBuffer.Ensure(false, count);
   _colliderBuffer.Buffer()->WriteBytes(std::as_bytes(std::span(_validCollider)));
-  Engine::Graphics::SetGlobalBuffer(Id("_GrassSpheres"), _colliderBuffer.Buffer());
+  Engine::Graphics::SetGlobalBuffer(IdOf("_GrassSpheres"), _colliderBuffer.Buffer());
   return count;
 }
 
@@ -60,21 +61,21 @@ void GrassManager::OnUpdate() {
             {0, 0, 0, _randomRotation},
             {_width, _randomWidth, _height, _randomHeight}};
   if (WindTexture && WindStrength != 0) {
-    Graphics::SetGlobalTexture(Id("_GrassGlobalWind"), WindTexture);
+    Graphics::SetGlobalTexture(IdOf("_GrassGlobalWind"), WindTexture);
     params.params2 = {WindFrequency.x, WindFrequency.y, WindStrength, _randomRotation};
   }
-  Graphics::SetGlobalVector(Id("_GrassParams0"), params.params0);
-  Graphics::SetGlobalVector(Id("_GrassParams1"), params.params1);
-  Graphics::SetGlobalVector(Id("_GrassParams2"), params.params2);
-  Graphics::SetGlobalVector(Id("_GrassParams3"), params.params3);
-  _paramsBuffer.Upload(Id("_GrassParamsBuffer"));
-  Graphics::SetGlobalColor(Id("_GrassGlobalBottomColor"), BottomColor);
-  Graphics::SetGlobalColor(Id("_GrassGlobalTopColor"), TopColor);
+  Graphics::SetGlobalVector(IdOf("_GrassParams0"), params.params0);
+  Graphics::SetGlobalVector(IdOf("_GrassParams1"), params.params1);
+  Graphics::SetGlobalVector(IdOf("_GrassParams2"), params.params2);
+  Graphics::SetGlobalVector(IdOf("_GrassParams3"), params.params3);
+  _paramsBuffer.Upload(IdOf("_GrassParamsBuffer"));
+  Graphics::SetGlobalColor(IdOf("_GrassGlobalBottomColor"), BottomColor);
+  Graphics::SetGlobalColor(IdOf("_GrassGlobalTopColor"), TopColor);
 }
 
 void GrassManager::OnDisable() {
   Engine::Graphics::SetKeyword(kManagerEnabled, false);
-  Engine::Graphics::SetGlobalVector(Id("_GrassParams0"), {});
+  Engine::Graphics::SetGlobalVector(IdOf("_GrassParams0"), {});
   _colliderBuffer.Dispose();
   _paramsBuffer.Dispose();
 }

@@ -3,13 +3,14 @@
 #include <algorithm>
 
 #include "engine/drawing/gizmos.h"
+#include "engine/math/angles.h"
 #include "host/render/foundation/pools.h"
 #include "host/render/math/math_utils.h"
 
 namespace Vesko {
 namespace {
 
-constexpr float kRadians = 0.017453292f;
+using Engine::Angles::kToRadians;
 
 Vector4 ToVector(const Plane& plane) { return {plane.normal.x, plane.normal.y, plane.normal.z, plane.distance}; }
 
@@ -35,7 +36,7 @@ CameraDescriptor::CameraDescriptor(const Engine::Camera& camera, const Rect& rec
       aspect(camera.Aspect()),
       near(camera.nearPlane),
       far(camera.farPlane),
-      fov(camera.fieldOfView * kRadians),
+      fov(camera.fieldOfView * kToRadians),
       rect(rect),
       pixelRect(pixelRect),
       orthographicSize(camera.orthographicSize),
@@ -54,7 +55,7 @@ CameraFrustum::CameraFrustum(float near, float far, float fovOrSize, float aspec
 }
 CameraFrustum::CameraFrustum(const Engine::Camera& camera)
     : CameraFrustum(camera.nearPlane, camera.farPlane,
-                    camera.orthographic ? camera.orthographicSize : camera.fieldOfView * kRadians, camera.Aspect(),
+                    camera.orthographic ? camera.orthographicSize : camera.fieldOfView * kToRadians, camera.Aspect(),
                     camera.orthographic) {}
 
 /// How much larger the view is at a depth than at its near side.
@@ -185,7 +186,7 @@ Spot Spot::Create(const Engine::VisibleLight& light) {
   const Vector3 forward = light.toWorld.GetColumn(2).XYZ().Normalized();
   spot.direction = {forward.x, forward.y, forward.z, 0};
   spot.SetRange(light.range);
-  spot.SetAngle(light.spotAngle * kRadians);
+  spot.SetAngle(light.spotAngle * kToRadians);
   return spot;
 }
 Spot Spot::Create(const Engine::Ref<Engine::Light>& light) {

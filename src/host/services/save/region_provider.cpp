@@ -13,7 +13,7 @@ using namespace Engine;
 
 namespace {
 
-const Text& Named(const Text& regionName) {
+const Text& NotBlank(const Text& regionName) {
   if (regionName.IsBlank()) throw ArgumentNullException("regionName");
   return regionName;
 }
@@ -106,7 +106,7 @@ Text FileBasedRegionProvider::FolderPath() const {
 }
 
 Text FileBasedRegionProvider::PathOf(const Text& regionName) const {
-  CheckPlace(Named(regionName));
+  CheckPlace(NotBlank(regionName));
   Text extension = FileExtension();
   if (extension == nullptr) throw NullReferenceException("FileExtension");
   return FolderPath() + "/" + regionName + extension;
@@ -140,7 +140,7 @@ RoutinePtr FileBasedRegionProvider::WarmRegionCoroutine(const Text& regionName) 
 Save::IRegionPtr FileBasedRegionProvider::GetRegion(const Text& regionName) {
   std::unique_lock lock(_mutex);
   while (true) {
-    if (auto* opened = _openedRegions.Find(Named(regionName))) return *opened;
+    if (auto* opened = _openedRegions.Find(NotBlank(regionName))) return *opened;
     const Reading* reading = _readRegions.Find(regionName);
     if (!reading) break;
     if (reading->thread == std::this_thread::get_id()) return reading->region;

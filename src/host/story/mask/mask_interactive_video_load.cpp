@@ -7,8 +7,6 @@
 namespace Lumora::Nimbra::StoryPlus {
 
 using namespace Engine;
-using This = Ref<MaskInteractiveVideoLoad>;
-
 void MaskInteractiveVideoLoad::play() {
   const Ref<VideoPlayer> player = Owner()->GetComponent<VideoPlayer>();
   player->SetFrame(0);
@@ -17,12 +15,12 @@ void MaskInteractiveVideoLoad::play() {
 
 void MaskInteractiveVideoLoad::OnStart() {
   const Ref<VideoPlayer> player = Owner()->GetComponent<VideoPlayer>();
-  player->Prepared += {This(this), &MaskInteractiveVideoLoad::OnPrepared};
+  player->Prepared += {Ref(this), &MaskInteractiveVideoLoad::OnPrepared};
   player->Prepare();
 }
 
 void MaskInteractiveVideoLoad::OnPrepared(Ref<VideoPlayer> player) {
-  StartRoutine(WarmUp(player, 1, {This(this), &MaskInteractiveVideoLoad::OnReady}));
+  StartRoutine(WarmUp(player, 1, {Ref(this), &MaskInteractiveVideoLoad::OnReady}));
 }
 
 Routine MaskInteractiveVideoLoad::WarmUp(Ref<VideoPlayer> player, int64_t picture, Action<> then) {
@@ -37,13 +35,13 @@ Routine MaskInteractiveVideoLoad::WarmUp(Ref<VideoPlayer> player, int64_t pictur
 
 void MaskInteractiveVideoLoad::OnReady() {
   const Ref<VideoPlayer> player = Owner()->GetComponent<VideoPlayer>();
-  player->Started += [self = This(this)](Ref<VideoPlayer>) {
+  player->Started += [self = Ref(this)](Ref<VideoPlayer>) {
     if (self) RaiseOnce(self->VideostartedAc);
   };
-  player->LoopPointReached += [self = This(this)](Ref<VideoPlayer>) {
+  player->LoopPointReached += [self = Ref(this)](Ref<VideoPlayer>) {
     if (self) RaiseOnce(self->loopPointReachedAc);
   };
-  const auto tell = [self = This(this)] {
+  const auto tell = [self = Ref(this)] {
     self->PrepareComplete = true;
     RaiseOnce(self->PrepareCompleteAc, self);
   };

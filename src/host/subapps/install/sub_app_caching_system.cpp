@@ -19,7 +19,7 @@ namespace {
 
 constexpr std::string_view kInPackage = "!/assets/";
 
-void LogInfo(const Value& line) {
+void Note(const Value& line) {
   static const auto logger = Log::GetLogger("SubAppCachingSystem");
   if (logger) logger->Info(line);
 }
@@ -49,7 +49,7 @@ Text Localize(const Text& path, std::string_view hook) {
       throw ArgumentException(path + " leads out of the package.", "path");
     }
     if (!Files::FileExists(copy) || Files::Size(copy) != FiDi::GetFileSize(path)) {
-      LogInfo(fmt::format("[{}] Copy file from {} to {}", hook, path, copy));
+      Note(fmt::format("[{}] Copy file from {} to {}", hook, path, copy));
       try {
         SubAppCachingSystem::CopyBundle(path, copy);
       } catch (...) {
@@ -57,7 +57,7 @@ Text Localize(const Text& path, std::string_view hook) {
       }
     }
   }
-  LogInfo(fmt::format("[{}] Bundle.Open {}, {}", hook, copy, place));
+  Note(fmt::format("[{}] Bundle.Open {}, {}", hook, copy, place));
   return copy;
 }
 
@@ -67,11 +67,11 @@ Task<> SubAppCachingSystem::Initialize() {
   ContentSystem::SetBundleOpeners(&OnAssetBundleLoader, &OnAssetBundleLoaderAsync);
   const Text project = CorlaCfg::App()["project_code"], id = CorlaCfg::App()["code_name"];
   const Text folder = SubAppSystem::RequireManager()->GetSubAppResourceRoot(id);
-  LogInfo(fmt::format("projectCode:{}, defaultSubAppId: {}, resRoot: {}", project, id, folder));
+  Note(fmt::format("projectCode:{}, defaultSubAppId: {}, resRoot: {}", project, id, folder));
   const auto target = SubAppManageUtil::LoadVersion(folder);
   const Text root = GetCachingRootPath();
   if (!CachingVersionDontMatch(target, root)) co_return;
-  LogInfo(fmt::format("ClearDirectory {} {}", CACHING_FOLDER_NAME, "PersistantPath"));
+  Note(fmt::format("ClearDirectory {} {}", CACHING_FOLDER_NAME, "PersistantPath"));
   FiDi::ClearDirectory(CACHING_FOLDER_NAME, FiDi::PathType::PersistantPath);
   SubAppManageUtil::WriteVersion(target, fmt::format("{}/{}", root, VERSION_FILE_NAME));
   CreateIntegrityFile(root);
@@ -88,20 +88,20 @@ Text SubAppCachingSystem::GetCachingFilePath(const Text& path) {
 }
 
 bool SubAppCachingSystem::CachingVersionDontMatch(const SubAppVersionInfoPtr& target, const Text& folder) {
-  LogInfo("[CachingVersionDontMatch] " + folder);
+  Note("[CachingVersionDontMatch] " + folder);
   const auto cached = VersionOfCopies(folder);
   const bool differs = cached->Version() != target->Version() || cached->Revision() != target->Revision();
-  LogInfo(fmt::format("loaded version: {}({}), caching version: {}({}), dontMatch: {}", target->Version(),
-                      target->Revision(), cached->Version(), cached->Revision(), differs ? "True" : "False"));
+  Note(fmt::format("loaded version: {}({}), caching version: {}({}), dontMatch: {}", target->Version(),
+                   target->Revision(), cached->Version(), cached->Revision(), differs ? "True" : "False"));
   return differs;
 }
 
 void SubAppCachingSystem::CreateIntegrityFile(const Text& folder) {
   const Text path = fmt::format("{}/{}", folder, SubAppManageUtil::INTEGRITY_FILE_NAME);
-  LogInfo("[CreateIntegrityFile] filePath: " + path);
-  if (SubAppManageUtil::FileExists(path)) return LogInfo("[CreateIntegrityFile] integrity exist: " + path);
+  Note("[CreateIntegrityFile] filePath: " + path);
+  if (SubAppManageUtil::FileExists(path)) return Note("[CreateIntegrityFile] integrity exist: " + path);
   FiDi::WriteAllText(path, DateTime::Now().Format("yyyy-MM-dd HH:mm"));
-  LogInfo("[CreateIntegrityFile] create integrity file: " + path);
+  Note("[CreateIntegrityFile] create integrity file: " + path);
 }
 
 void SubAppCachingSystem::CopyBundle(const Text& from, const Text& to) {

@@ -27,7 +27,7 @@ std::shared_ptr<ArrayPeer> PeerFor(Heap& heap, ArrayObject& array) {
 }
 
 /// The owner of the items, for the host's array.
-struct Loan {
+struct LentItems {
   std::shared_ptr<ArrayPeer> array;
   std::shared_ptr<void> memory;
   std::shared_ptr<void> former;  ///< The items before hot code saw the array. Somebody may still point at them.
@@ -39,7 +39,7 @@ void Lend(Runtime& runtime, ArrayObject& array, const std::shared_ptr<void>& con
   auto& body = *static_cast<ArrayBody*>(container.get());
   body.length = array.length;
   body.items = array.Data();
-  body.owner = std::make_shared<Loan>(std::move(peer), runtime.heap->ShareMemory(), std::move(body.owner));
+  body.owner = std::make_shared<LentItems>(std::move(peer), runtime.heap->ShareMemory(), std::move(body.owner));
 }
 
 /// C++ knows only two truth values.

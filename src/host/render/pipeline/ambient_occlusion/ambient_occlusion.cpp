@@ -12,9 +12,8 @@ using Engine::FilterMode;
 using Engine::LoadAction;
 using Engine::PixelFormat;
 using Engine::RenderTextureSettings;
+using Shaders::IdOf;
 using Shaders::TextureProperties;
-
-int32_t Id(std::string_view name) { return Engine::Shader::PropertyId(name); }
 
 RenderTextureSettings OneChannel(int32_t width, int32_t height, PixelFormat format = PixelFormat::R8) {
   return {.width = std::max(width, 1), .height = std::max(height, 1), .format = format};
@@ -52,8 +51,8 @@ void SSAOPass::Execute(const Engine::RenderContext& context, RenderingData& data
   const auto [fadeStart, fadeStep] = FadeOf(config);
   const DenoiseType smoothing = config.highQuality ? DenoiseType::CrossBilateral : DenoiseType::Gaussian;
   Engine::CommandBuffer commands;
-  commands.SetGlobalVector(Id("_SSAOParams0"), {config.radius, config.intensity, fadeStart, fadeStep});
-  commands.SetGlobalVector(Id("_SSAOParams1"), {config.fadeRadius, config.fadeIntensity, 0, 0});
+  commands.SetGlobalVector(IdOf("_SSAOParams0"), {config.radius, config.intensity, fadeStart, fadeStep});
+  commands.SetGlobalVector(IdOf("_SSAOParams1"), {config.fadeRadius, config.fadeIntensity, 0, 0});
   commands.GetTemporary(kSecond.ID(), OneChannel(width, height), FilterMode::Bilinear);
   commands.SetTarget(kSecond, LoadAction::DontCare);
   RenderingUtils::DrawFullScreen(commands, _material, 0);
@@ -104,10 +103,10 @@ void GTAOPass::UploadShaderConstants(Engine::CommandBuffer& commands, const Came
   const auto [fadeStart, fadeStep] = FadeOf(config);
   auto thick = [](float thickness) { return (1 - (1 - thickness) * (1 - thickness)) * 0.98f; };
   commands.SetGlobalVector(
-      Id("_GTAOParams0"), {config.intensity, config.radius, thick(config.thickness), config.bias * config.bias});
-  commands.SetGlobalVector(Id("_GTAOParams1"), {config.powerExponent, fadeStart, fadeStep, _projScale});
+      IdOf("_GTAOParams0"), {config.intensity, config.radius, thick(config.thickness), config.bias * config.bias});
+  commands.SetGlobalVector(IdOf("_GTAOParams1"), {config.powerExponent, fadeStart, fadeStep, _projScale});
   commands.SetGlobalVector(
-      Id("_GTAOParams2"),
+      IdOf("_GTAOParams2"),
       {config.fadeIntensity, config.fadeRadius, thick(config.fadeThickness), config.fadePowerExponent});
   commands.SetKeyword("_GTAO_LOW_QUALITY", config.quality == GTAOConfig::Quality::Low);
   commands.SetKeyword("_GTAO_MEDIUM_QUALITY", config.quality == GTAOConfig::Quality::Medium);
@@ -116,7 +115,7 @@ void GTAOPass::UploadShaderConstants(Engine::CommandBuffer& commands, const Came
 /// Each smaller version keeps one of four depths, not their mean, which would lie where nothing is.
 void GTAOPass::GenerateDepthTexture(Engine::CommandBuffer& commands) const {
   static const RenderTarget kTemps[] = {RenderTarget("_GTAOTemp0"), RenderTarget("_GTAOTemp1")};
-  const int32_t source = Id("_GTAODepthSource");
+  const int32_t source = IdOf("_GTAODepthSource");
   commands.SetGlobalTexture(source, VeskoRenderPipeline::RenderTargets::CameraDepthTexture);
   int32_t width = _width >> 1, height = _height >> 1;
   for (int32_t level = 0; level < std::max(_mipsNumber, 1); ++level) {
@@ -135,7 +134,7 @@ void GTAOPass::GenerateDepthTexture(Engine::CommandBuffer& commands) const {
 
 void GTAOPass::Execute(const Engine::RenderContext& context, RenderingData& data) {
   const CameraData& camera = data.cameraData;
-  const int32_t historyId = Id("_GTAOTexture");
+  const int32_t historyId = IdOf("_GTAOTexture");
   Engine::CommandBuffer commands;
   RenderTexturePtr history = camera.camera->GetCacheTexture(historyId);
   if (NativeUtils::EnsureRenderTexture(

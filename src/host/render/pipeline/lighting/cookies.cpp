@@ -7,7 +7,7 @@
 namespace Vesko {
 namespace {
 
-using Names = Shaders::LightConstants;
+using Shaders::LightConstants;
 
 bool needsUpdate = true;
 
@@ -68,13 +68,13 @@ ChannelFormat LightCookies::Setup(Engine::CommandBuffer& commands, const LightDa
   std::memcpy(indexMap.data(), _indexMap.data(), _indexMap.size() * sizeof(float));
   if (isOn) {
     const TexturePtr white = Engine::Texture::White();
-    commands.SetGlobalMatrix(Names::WorldToMainCookie, _worldToMainCookie);
-    commands.SetGlobalTexture(Names::MainLightCookie, mainCookie ? mainCookie : white);
-    commands.SetGlobalTexture(Names::OtherLightCookieAtlas, textures.empty() ? white : TexturePtr(_atlas));
-    commands.SetGlobalVectors(Names::OtherLightCookieIndexMap, ArrayOf(indexMap));
-    commands.SetGlobalMatrices(Names::WorldToOtherCookie, ArrayOf(_matrices));
-    commands.SetGlobalVectors(Names::OtherLightCookieST, ArrayOf(_places));
-    commands.SetKeyword(Names::Keywords::LightCookie, true);
+    commands.SetGlobalMatrix(LightConstants::WorldToMainCookie, _worldToMainCookie);
+    commands.SetGlobalTexture(LightConstants::MainLightCookie, mainCookie ? mainCookie : white);
+    commands.SetGlobalTexture(LightConstants::OtherLightCookieAtlas, textures.empty() ? white : TexturePtr(_atlas));
+    commands.SetGlobalVectors(LightConstants::OtherLightCookieIndexMap, ArrayOf(indexMap));
+    commands.SetGlobalMatrices(LightConstants::WorldToOtherCookie, ArrayOf(_matrices));
+    commands.SetGlobalVectors(LightConstants::OtherLightCookieST, ArrayOf(_places));
+    commands.SetKeyword(LightConstants::Keywords::LightCookie, true);
   }
   if (GlobalUtils::Device().SupportedConstantBuffer) {
     std::vector<Vector4> all(4 + indexMap.size() + _matrices.size() * 4 + _places.size());
@@ -87,7 +87,7 @@ ChannelFormat LightCookies::Setup(Engine::CommandBuffer& commands, const LightDa
       CollectionsUtils::Copy(std::span<const Vector4>(_places), all, end);
       commands.WriteBytes(_buffer, std::as_bytes(std::span(all)));
     }
-    commands.SetGlobalConstants(Names::LightCookieCBuffer, _buffer, 0, size);
+    commands.SetGlobalConstants(LightConstants::LightCookieCBuffer, _buffer, 0, size);
   }
   return mainCookie ? RenderingUtils::GetChannelFormat(mainCookie->Format()) : ChannelFormat::None;
 }

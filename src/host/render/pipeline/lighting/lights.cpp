@@ -1,12 +1,14 @@
 #include "host/render/pipeline/lighting/lights.h"
 
+#include "engine/math/angles.h"
 #include "host/render/foundation/shader_tables.h"
 #include "host/render/pipeline/render_pipeline.h"
 
 namespace Vesko {
 namespace {
 
-constexpr float kRadians = 0.017453292f;
+using Engine::Angles::kToRadians;
+
 constexpr int32_t kVectorsOfLight = sizeof(RenderingLight) / sizeof(Vector4);
 
 float CosineOf(float angle) { return static_cast<float>(std::cos(static_cast<double>(angle))); }
@@ -14,8 +16,8 @@ float CosineOf(float angle) { return static_cast<float>(std::cos(static_cast<dou
 /// How a spotlight fades between its inner and its outer angle, both in degrees. Without an inner angle it is three
 /// quarters of the outer one.
 void SetCone(RenderingLight& record, float outerAngle, float innerAngle) {
-  const float outer = outerAngle * 0.5f * kRadians;
-  const float inner = innerAngle > 0 ? innerAngle * 0.5f * kRadians
+  const float outer = outerAngle * 0.5f * kToRadians;
+  const float inner = innerAngle > 0 ? innerAngle * 0.5f * kToRadians
                                      : static_cast<float>(std::atan(0.75 * std::tan(static_cast<double>(outer))));
   const float difference = CosineOf(inner) - CosineOf(outer);
   record.atten.z = difference >= 0.001f ? 1 / difference : 999.99994f;

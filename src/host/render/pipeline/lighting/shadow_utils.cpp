@@ -1,5 +1,6 @@
 #include "host/render/pipeline/lighting/shadow_utils.h"
 
+#include "engine/math/angles.h"
 #include "host/render/foundation/global_utils.h"
 #include "host/render/foundation/rendering_matrices.h"
 #include "host/render/foundation/shader_tables.h"
@@ -8,7 +9,8 @@
 namespace Vesko {
 
 namespace {
-constexpr float kRadians = 0.017453292f;
+using Engine::Angles::kToRadians;
+
 float SoftnessOf(bool soft) { return soft ? 2.5f : 1; }  // soft shadows read places around as well
 }  // namespace
 
@@ -75,12 +77,12 @@ void ShadowUtils::ComputeDirectionalBias(Vector2& bias, const Matrix4x4& glProje
   bias = bias * (-texel * SoftnessOf(soft));
 }
 void ShadowUtils::ComputeSpotBias(Vector2& bias, float spotAngle, float range, int32_t resolution, bool soft) {
-  const float texel = std::tan(spotAngle * 0.5f * kRadians) * range / static_cast<float>(resolution);
+  const float texel = std::tan(spotAngle * 0.5f * kToRadians) * range / static_cast<float>(resolution);
   bias = {-bias.x * texel * SoftnessOf(soft), 0};
 }
 void ShadowUtils::ComputePointBias(Vector2& bias, float range, int32_t resolution, bool soft) {
   const auto texels = static_cast<float>(resolution);
-  const float angle = 512 / texels * kRadians + MathUtils::kPi / 2;  // as wide as the sides of its cube
+  const float angle = 512 / texels * kToRadians + MathUtils::kPi / 2;  // as wide as the sides of its cube
   const float texel = std::tan(angle * 0.5f) * range * 0.5f / texels;
   bias = bias * (-texel * SoftnessOf(soft));
 }

@@ -8,15 +8,15 @@ namespace Vesko {
 namespace {
 
 using Engine::LoadAction;
-using Names = Shaders::ShadowsConstants;
+using Shaders::ShadowsConstants;
 using Targets = VeskoRenderPipeline::RenderTargets;
 
 const RenderTarget& CascadeShadowmap() {
-  static const RenderTarget target(Names::CascadeShadowmap);
+  static const RenderTarget target(ShadowsConstants::CascadeShadowmap);
   return target;
 }
 const RenderTarget& OtherShadowmap() {
-  static const RenderTarget target(Names::OtherShadowmap);
+  static const RenderTarget target(ShadowsConstants::OtherShadowmap);
   return target;
 }
 
@@ -83,7 +83,7 @@ bool DrawShadowPass::Setup(Engine::CommandBuffer& commands, RenderingData& rende
   _renderingMainShadow = SetupMainShadow(commands, renderingData);
   _renderingOtherShadow = SetupOtherShadowmap(commands, renderingData);
   if (!_renderingMainShadow && !_renderingOtherShadow) return false;
-  if (renderingData.shadowData.supportsSoftShadow) commands.SetKeyword(Names::Keywords::SoftShadow, true);
+  if (renderingData.shadowData.supportsSoftShadow) commands.SetKeyword(ShadowsConstants::Keywords::SoftShadow, true);
   return true;
 }
 
@@ -93,7 +93,7 @@ bool DrawShadowPass::SetupMainShadow(Engine::CommandBuffer& commands, const Rend
   const Engine::Ref<Engine::Light>& light = data.lightData.GetMainVLight().light;
   if (!light || light->shadows == Engine::LightShadows::None) return false;
   if (!data.drawData.cullingResults.ShadowCasters(shadows.mainShadowLightIndex)) return false;
-  commands.SetKeyword(Names::Keywords::MainShadow, true);
+  commands.SetKeyword(ShadowsConstants::Keywords::MainShadow, true);
   _cascadeAtlasCount =
       ShadowUtils::CascadeCountToAtlasSize(shadows.mainLightShadowCascadeCount, shadows.cascadeResolution);
   return true;
@@ -119,7 +119,7 @@ bool DrawShadowPass::SetupOtherShadowmap(Engine::CommandBuffer& commands, const 
   }
   if (tiles == 0) return false;
   _otherShadowmapAtlasCount = ShadowUtils::ComputeAdditionalShadowmapAtlas(tiles);
-  commands.SetKeyword(Names::Keywords::OtherShadow, true);
+  commands.SetKeyword(ShadowsConstants::Keywords::OtherShadow, true);
   return true;
 }
 
@@ -209,7 +209,7 @@ void DrawShadowPass::RenderTile(const Engine::RenderContext& context, RenderingD
   Engine::CommandBuffer commands;
   _casterBuffer.Value() = caster;
   caster.SetShadowCasterProperties(commands);
-  _casterBuffer.Upload(commands, Names::ShadowCasterCBuffer);
+  _casterBuffer.Upload(commands, ShadowsConstants::ShadowCasterCBuffer);
   camera.Value().current.SetVP(view.view, projection);
   camera.Value().SetCameraProperties(commands);
   commands.SetGlobalMatrix(Shaders::LegacyInput::ViewAndProjectionMatrix, camera.Value().current.viewProj);
@@ -224,13 +224,13 @@ void DrawShadowPass::UploadProperties(const Engine::RenderContext& context) {
   const std::span<const Matrix4x4> cascades(_cascadeMatrices), others(_otherShadowMatrices);
   const std::span<const Vector4> spheres(_cascadeSpheres), indexMap(_otherShadowmapIndexMap);
   Engine::CommandBuffer commands;
-  commands.SetGlobalMatrices(Names::WorldToShadowMatrices, ArrayOf(cascades));
-  commands.SetGlobalVectors(Names::ShadowSpheres, ArrayOf(spheres));
-  commands.SetGlobalVector(Names::ShadowParams, _cascadeParams);
-  commands.SetGlobalVector(Names::CascadeTexelSize, _cascadeTexelSize);
-  commands.SetGlobalMatrices(Names::OtherShadowMatrices, ArrayOf(others));
-  commands.SetGlobalVector(Names::OtherShadowmapTexelSize, _otherShadowTexelSize);
-  commands.SetGlobalVectors(Names::OtherShadowmapIndexmap, ArrayOf(indexMap));
+  commands.SetGlobalMatrices(ShadowsConstants::WorldToShadowMatrices, ArrayOf(cascades));
+  commands.SetGlobalVectors(ShadowsConstants::ShadowSpheres, ArrayOf(spheres));
+  commands.SetGlobalVector(ShadowsConstants::ShadowParams, _cascadeParams);
+  commands.SetGlobalVector(ShadowsConstants::CascadeTexelSize, _cascadeTexelSize);
+  commands.SetGlobalMatrices(ShadowsConstants::OtherShadowMatrices, ArrayOf(others));
+  commands.SetGlobalVector(ShadowsConstants::OtherShadowmapTexelSize, _otherShadowTexelSize);
+  commands.SetGlobalVectors(ShadowsConstants::OtherShadowmapIndexmap, ArrayOf(indexMap));
 
   // The same once more as a block of constants.
   std::vector<float> block((cascades.size() + others.size()) * 16 + (spheres.size() + indexMap.size() + 3) * 4);
@@ -244,7 +244,8 @@ void DrawShadowPass::UploadProperties(const Engine::RenderContext& context) {
   const auto count = static_cast<int32_t>(block.size());
   NativeUtils::EnsureBuffer(_shadowBuffer, sizeof(float), count, Engine::BufferUse::Constants);
   commands.WriteBytes(_shadowBuffer, std::as_bytes(std::span(block)));
-  commands.SetGlobalConstants(Names::ShadowBuffer, _shadowBuffer, 0, count * static_cast<int32_t>(sizeof(float)));
+  commands.SetGlobalConstants(
+      ShadowsConstants::ShadowBuffer, _shadowBuffer, 0, count * static_cast<int32_t>(sizeof(float)));
   context.Run(commands);
 }
 
@@ -264,7 +265,7 @@ void ScreenSpaceShadowPass::Execute(const Engine::RenderContext& context, Render
   commands.SetTarget(colorTarget, LoadAction::DontCare);
   if (_material) {
     RenderingUtils::DrawFullScreen(commands, _material, 0, false, data.cameraData.IsReflection());
-    commands.SetKeyword(Names::Keywords::MainShadow, false);
+    commands.SetKeyword(ShadowsConstants::Keywords::MainShadow, false);
     commands.SetKeyword(Shaders::TextureProperties::Keywords::ScreenSpaceShadow, true);
   }
   context.Run(commands);

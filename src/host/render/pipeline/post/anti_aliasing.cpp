@@ -8,8 +8,7 @@ namespace {
 
 using Engine::LoadAction;
 using Engine::PixelFormat;
-
-int32_t Id(std::string_view name) { return Engine::Shader::PropertyId(name); }
+using Shaders::IdOf;
 
 }  // namespace
 
@@ -25,7 +24,7 @@ void FXAA::Execute(Engine::CommandBuffer& commands, const RenderTarget& input, c
   commands.SetKeyword("FXAA_QUALITY_LOW", config.fxaaQuality == Quality::Low);
   commands.SetKeyword("FXAA_QUALITY_MEDIUM", config.fxaaQuality == Quality::Medium);
   commands.SetGlobalVector(
-      Id("_FXAAParams"), {config.fixedThreshold, config.relativeThreshold, config.subpixelBlending, 0});
+      IdOf("_FXAAParams"), {config.fixedThreshold, config.relativeThreshold, config.subpixelBlending, 0});
   commands.SetTarget(output, LoadAction::DontCare);
   RenderingUtils::DrawFullScreen(commands, input, _material, 0, renderToBackBuffer);
   commands.EndSample("FXAA");
@@ -50,15 +49,15 @@ void SMAA::Execute(Engine::CommandBuffer& commands, const RenderTarget& input, c
   commands.BeginSample("SMAA");
   commands.SetKeyword("_SMAA_PRESET_LOW", quality == Quality::Low);
   commands.SetKeyword("_SMAA_PRESET_MEDIUM", quality == Quality::Medium);
-  commands.SetGlobalTexture(Id("_AreaTexture"), asset->Find(&AdditionalRenderAssets::smaaAreaTex));
-  commands.SetGlobalTexture(Id("_SearchTexture"), asset->Find(&AdditionalRenderAssets::smaaSearchTex));
+  commands.SetGlobalTexture(IdOf("_AreaTexture"), asset->Find(&AdditionalRenderAssets::smaaAreaTex));
+  commands.SetGlobalTexture(IdOf("_SearchTexture"), asset->Find(&AdditionalRenderAssets::smaaSearchTex));
   settings.format = PixelFormat::RG8;
   commands.GetTemporary(kEdges.ID(), settings, Engine::FilterMode::Bilinear);
   settings.format = PixelFormat::RGBA8;
   commands.GetTemporary(kWeights.ID(), settings, Engine::FilterMode::Bilinear);
   draw(input, kEdges, 0);
   draw(kEdges, kWeights, 1);
-  commands.SetGlobalTexture(Id("_BlendTexture"), kWeights);
+  commands.SetGlobalTexture(IdOf("_BlendTexture"), kWeights);
   draw(input, output, 2, renderToBackBuffer);
   commands.ReleaseTemporary(kEdges.ID());
   commands.ReleaseTemporary(kWeights.ID());

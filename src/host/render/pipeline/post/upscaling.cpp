@@ -10,10 +10,9 @@ namespace {
 
 using Engine::LoadAction;
 using Engine::Vector2;
+using Shaders::IdOf;
 
 const RenderTarget kInput("_EASUInputTexture"), kOutput("_EASUOutputTexture");
-
-int32_t Id(std::string_view name) { return Engine::Shader::PropertyId(name); }
 
 const std::shared_ptr<Engine::Material>& MaterialOf(std::shared_ptr<Engine::Shader> AdditionalRenderAssets::* shader,
                                                     std::shared_ptr<Engine::Material>& kept) {
@@ -82,17 +81,17 @@ void FSRUtils::Execute(Engine::CommandBuffer& commands, const RenderTarget& sour
   } else {
     commands.SetGlobalTexture(kInput.ID(), source);
   }
-  commands.SetGlobalFloat(Id("amd_fsr_mipmap_bias"), GetBias(mode));
+  commands.SetGlobalFloat(IdOf("amd_fsr_mipmap_bias"), GetBias(mode));
   commands.BeginSample(kSample);
   SetOutputKeywords(commands, hdr);
   settings.width = outputWidth;
   settings.height = outputHeight;
   commands.GetTemporary(kOutput.ID(), settings);
   commands.SetTarget(kOutput, LoadAction::DontCare);
-  commands.SetGlobalVector(Id("_EASUOutputSize"), {whole.x, whole.y, 1 / whole.x, 1 / whole.y});
+  commands.SetGlobalVector(IdOf("_EASUOutputSize"), {whole.x, whole.y, 1 / whole.x, 1 / whole.y});
   const auto parameters = ComputeEASUParams(size, size, whole);
   static constexpr std::string_view kNames[] = {"_EASUParams0", "_EASUParams1", "_EASUParams2", "_EASUParams3"};
-  for (size_t i = 0; i < 4; ++i) commands.SetGlobalVector(Id(kNames[i]), parameters[i]);
+  for (size_t i = 0; i < 4; ++i) commands.SetGlobalVector(IdOf(kNames[i]), parameters[i]);
   RenderingUtils::DrawFullScreen(commands, MaterialOf(&AdditionalRenderAssets::easu, easu), 0);
   if (isCamera) commands.ReleaseTemporary(kInput.ID());
   if (easuResult) {
@@ -104,10 +103,10 @@ void FSRUtils::Execute(Engine::CommandBuffer& commands, const RenderTarget& sour
   const bool isFlipped = destination == RenderTarget::CameraTarget() && GlobalUtils::Device().UVStartAsTop;
   sharpening.z = isFlipped ? whole.y : 0;
   sharpening.w = isFlipped ? -1.f : 1.f;
-  commands.SetGlobalTexture(Id("_RCASInputTexture"), kOutput);
+  commands.SetGlobalTexture(IdOf("_RCASInputTexture"), kOutput);
   commands.SetTarget(destination, LoadAction::DontCare);
   commands.SetViewport({0, 0, whole.x, whole.y});
-  commands.SetGlobalVector(Id("_RCASParams0"), sharpening);
+  commands.SetGlobalVector(IdOf("_RCASParams0"), sharpening);
   RenderingUtils::DrawFullScreen(commands, MaterialOf(&AdditionalRenderAssets::rcas, rcas), 0, true);
   commands.ReleaseTemporary(kOutput.ID());
   commands.EndSample(kSample);
