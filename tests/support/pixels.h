@@ -4,6 +4,8 @@
 
 namespace Engine {
 
+inline constexpr Color32 kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 255}, kBlue{0, 0, 255, 255}, kBlack{0, 0, 0, 255};
+
 /// The pixel of a target, or of the screen, counted from its lower left corner.
 inline Color32 PixelOf(const std::shared_ptr<RenderTexture>& target, int32_t x = 0, int32_t y = 0) {
   RenderTexture::SetActive(target);

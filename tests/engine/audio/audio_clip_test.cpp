@@ -32,7 +32,7 @@ std::vector<uint8_t> SoundFile(int format, const std::vector<float>& samples, in
 }
 
 /// Half a second of it, on the left only.
-std::vector<float> Tone() {
+std::vector<float> ToneSamples() {
   std::vector<float> samples(kFrequency);
   for (size_t i = 0; i < samples.size(); i += 2) samples[i] = 0.5f * std::sin(static_cast<float>(i) * 0.1f);
   return samples;
@@ -43,7 +43,7 @@ const int kFormats[] = {
     SF_FORMAT_AIFF | SF_FORMAT_PCM_16, SF_FORMAT_OGG | SF_FORMAT_VORBIS,  SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III};
 
 TEST(AudioClip, FindsTheFormatInTheBytes) {
-  const std::vector<float> tone = Tone();
+  const std::vector<float> tone = ToneSamples();
   for (int format : kFormats) {
     SCOPED_TRACE(format);
     auto clip = AudioClip::Decode(SoundFile(format, tone));
@@ -92,8 +92,8 @@ TEST(AudioClip, ASpokenSentenceTakesNoMoreMemoryThanItsFile) {
   const size_t before = HeldMemory::Total();
   const auto clip = AudioClip::Decode(file);
   EXPECT_EQ(HeldMemory::Total() - before, file.size());
-  const auto bell = AudioClip::Decode(SoundFile(SF_FORMAT_OGG | SF_FORMAT_VORBIS, Tone()));
-  EXPECT_EQ(HeldMemory::Total() - before, file.size() + Tone().size() * sizeof(int16_t));
+  const auto bell = AudioClip::Decode(SoundFile(SF_FORMAT_OGG | SF_FORMAT_VORBIS, ToneSamples()));
+  EXPECT_EQ(HeldMemory::Total() - before, file.size() + ToneSamples().size() * sizeof(int16_t));
 }
 
 TEST(AudioClip, AnMp3FileNeedNotTellItsLength) {
@@ -120,7 +120,7 @@ TEST(AudioClip, TakesNothingThatCouldNotBePlayed) {
 TEST(AudioClip, SurvivesDamagedFiles) {
   std::mt19937 random(1);
   for (int format : kFormats) {
-    const std::vector<uint8_t> whole = SoundFile(format, Tone());
+    const std::vector<uint8_t> whole = SoundFile(format, ToneSamples());
     for (int round = 0; round < 100; ++round) {
       std::vector<uint8_t> file(whole.begin(), whole.end() - (round % 2 ? random() % (whole.size() - 64) : 0));
       for (int i = 0; i < 3; ++i) file[random() % 64] = static_cast<uint8_t>(random());
@@ -135,7 +135,7 @@ TEST(AudioClip, SurvivesDamagedFiles) {
 TEST(AudioClip, IsAnAsset) {
   const AssetFormat* format = AssetFormat::Find("sounds/bell.wav", TypeOf<AudioClip>());
   ASSERT_NE(format, nullptr);
-  const auto file = SoundFile(SF_FORMAT_WAV | SF_FORMAT_PCM_16, Tone());
+  const auto file = SoundFile(SF_FORMAT_WAV | SF_FORMAT_PCM_16, ToneSamples());
   EXPECT_NO_THROW(format->decode({"sounds/bell.wav", Bytes(std::span<const uint8_t>(file)), nullptr}));
   EXPECT_THROW(format->decode({"sounds/bell.wav", BytesOf("no sound"), nullptr}), FormatException);
 }

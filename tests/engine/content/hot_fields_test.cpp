@@ -1,6 +1,7 @@
 #include "engine/content/stored_document.h"
 #include "engine/hot/guest.h"
 #include "engine/scene/world.h"
+#include "support/no_assets.h"
 
 namespace Engine {
 namespace {
@@ -62,10 +63,6 @@ constexpr std::string_view kScene =
     "rings": {"to": 7}, "maybe": [1, 8], "spans": [[], [2, 3]], "table": {"a": [2]}, "size": [4, 5],
     "branches": [{"name": "low", "nest": "#./Nest", "leaves": [1, 2]}],
     "root": {"name": "old", "above": {"name": "trunk"}}}]}]})";
-
-struct NoAssets : IAssetSource {
-  Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
-};
 
 TEST_F(World, ScenesAndCopiesKnowTheTypesOfHotCode) {
   Guest guest(CompileGuest(kForest));

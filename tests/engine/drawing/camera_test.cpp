@@ -21,8 +21,6 @@
 namespace Engine {
 namespace {
 
-constexpr Color32 kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 255}, kBlue{0, 0, 255, 255}, kBlack{0, 0, 0, 255};
-
 class Drawing : public World {
  protected:
   Drawing() {

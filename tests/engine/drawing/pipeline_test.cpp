@@ -8,8 +8,6 @@
 namespace Engine {
 namespace {
 
-constexpr Color32 kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 255}, kBlack{0, 0, 0, 255};
-
 class Pipelines : public World {
  protected:
   Pipelines() {

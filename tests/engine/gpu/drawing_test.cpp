@@ -7,6 +7,7 @@
 #include "engine/gpu/graphics.h"
 #include "support/console_lines.h"
 #include "support/make_archive.h"
+#include "support/no_assets.h"
 #include "support/pixels.h"
 
 namespace Engine {
@@ -103,10 +104,6 @@ TEST(Drawing, WhatIsPaintedOnAPartIsInEverySmallerVersion) {
     expectLike(Texture::Decode(painted->ToPng()));
   }
 }
-
-struct NoAssets : IAssetSource {
-  Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
-};
 
 TEST(Drawing, PicturesFromFilesMeltWhereTheyAreSmall) {
   Texture drawn(64, 64);  // every fourth column is white, and what lies between can't be seen

@@ -4,14 +4,11 @@
 #include "engine/drawing/camera.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/world.h"
+#include "support/no_assets.h"
 #include "support/pixels.h"
 
 namespace Engine {
 namespace {
-
-struct NoAssets : IAssetSource {
-  Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
-};
 
 class Particles : public World {
  protected:

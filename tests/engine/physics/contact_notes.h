@@ -4,6 +4,8 @@
 
 namespace Engine {
 
+inline constexpr float kNowhere = std::numeric_limits<float>::quiet_NaN();
+
 /// Writes down what an object touches, and does there what the test asks for.
 template <class Shape, class Contact>
 class ContactNotes : public Component {

@@ -4,8 +4,6 @@
 namespace Engine {
 namespace {
 
-constexpr float kNowhere = std::numeric_limits<float>::quiet_NaN();
-
 class Listener2D : public ContactNotes<Collider2D, Collision2D>,
                    public ICollisionReceiver2D,
                    public ITriggerReceiver2D {

@@ -9,8 +9,6 @@
 namespace Engine {
 namespace {
 
-constexpr float kNowhere = std::numeric_limits<float>::quiet_NaN();
-
 class Listener : public ContactNotes<Collider, Collision>, public ICollisionReceiver, public ITriggerReceiver {
  public:
   void OnCollisionEnter(const CollisionPtr& collision) override { Note("bump ", collision->collider, collision); }

@@ -14,8 +14,6 @@
 namespace Engine {
 namespace {
 
-constexpr Color32 kRed{255, 0, 0, 255}, kBlack{0, 0, 0, 255}, kBlue{0, 0, 255, 255};
-
 std::vector<Color32> ScreenPixels() {
   std::vector<Color32> pixels;
   EXPECT_TRUE(ScreenPicture::Read(pixels));

@@ -8,7 +8,7 @@ namespace Engine {
 namespace {
 
 /// Writes down what it hears of pointers, and then does what a game might do.
-class Hearing : public UiEventBindings {
+class HeardEvents : public UiEventBindings {
  public:
   std::string heard;
   std::function<void(std::string_view event)> then;
@@ -31,8 +31,8 @@ class Hearing : public UiEventBindings {
 
 class Fingers : public Ui {
  protected:
-  Ref<Hearing> AddHearing(const Rect& place, Ref<SceneObject> parent = nullptr) {
-    return Add(place, parent)->Owner()->AddComponent<Hearing>();
+  Ref<HeardEvents> AddHearing(const Rect& place, Ref<SceneObject> parent = nullptr) {
+    return Add(place, parent)->Owner()->AddComponent<HeardEvents>();
   }
   static void Steps(int count) {
     for (int i = 0; i < count; ++i) Frame::Step(0.02f);
@@ -54,8 +54,8 @@ TEST_F(Fingers, LoseNothingByWhatHappensToOthers) {
       {"up", [](const auto& object) { DestroyNow(object->Parent()); }},
       {"click", [](const auto& object) { object->Parent()->SetActive(false); }}};
   for (const auto& [at, happens] : cases) {
-    const Ref<Hearing> panel = AddHearing({0, 0, 30, 60}), bubble = AddHearing({0, 0, 20, 20}, panel->Owner());
-    const Ref<Hearing> button = AddHearing({50, 0, 20, 20});
+    const Ref<HeardEvents> panel = AddHearing({0, 0, 30, 60}), bubble = AddHearing({0, 0, 20, 20}, panel->Owner());
+    const Ref<HeardEvents> button = AddHearing({50, 0, 20, 20});
     bubble->then = [&, object = bubble->Owner()](std::string_view event) {
       if (event == at && object) happens(object);
     };
@@ -66,7 +66,7 @@ TEST_F(Fingers, LoseNothingByWhatHappensToOthers) {
     Hands::Lift(1);
     Steps(3);
     EXPECT_EQ(button->heard, "enter1 down1 up1 click1 exit1 ") << at;
-    for (const Ref<Hearing>& each : {panel, bubble, button}) {
+    for (const Ref<HeardEvents>& each : {panel, bubble, button}) {
       if (each) Destroy(each->Owner());
     }
     Steps(1);
@@ -74,7 +74,7 @@ TEST_F(Fingers, LoseNothingByWhatHappensToOthers) {
 }
 
 TEST_F(Fingers, LeaveWhatWasAboveADestroyedObject) {
-  const Ref<Hearing> panel = AddHearing({0, 0, 30, 60}), bubble = AddHearing({0, 0, 20, 20}, panel->Owner());
+  const Ref<HeardEvents> panel = AddHearing({0, 0, 30, 60}), bubble = AddHearing({0, 0, 20, 20}, panel->Owner());
   Hands::Touch(0, {10, 10});
   Steps(1);
   Destroy(bubble->Owner());
@@ -84,7 +84,7 @@ TEST_F(Fingers, LeaveWhatWasAboveADestroyedObject) {
 }
 
 TEST_F(Fingers, LeaveNoMouseBehind) {
-  const Ref<Hearing> button = AddHearing({0, 0, 20, 20});
+  const Ref<HeardEvents> button = AddHearing({0, 0, 20, 20});
   Tap({10, 10});
   EXPECT_EQ(std::exchange(button->heard, ""), "enter0 down0 up0 click0 exit0 ");
   Hands::MoveMouse({11, 10});
@@ -99,7 +99,7 @@ TEST_F(Fingers, AreOverTheUiOrNot) {
   const auto isOver = [] { return EventSystem::Current()->IsPointerOverUi(); };
   std::string seen;
   for (const float x : {10, 80, 80, 10}) {
-    const Ref<Hearing> button = AddHearing({0, 0, 20, 20});
+    const Ref<HeardEvents> button = AddHearing({0, 0, 20, 20});
     button->then = [&](std::string_view event) {
       if (event == "click") DestroyNow(button->Owner());
     };
@@ -114,7 +114,7 @@ TEST_F(Fingers, AreOverTheUiOrNot) {
 }
 
 TEST_F(Fingers, EndWhatTheyDidWhenEventsAreSwitchedOff) {
-  const Ref<Hearing> list = AddHearing({0, 0, 100, 60});
+  const Ref<HeardEvents> list = AddHearing({0, 0, 100, 60});
   const Ref<EventSystem> events = EventSystem::Current();
   Hands::Touch(0, {10, 10});
   Steps(1);
@@ -132,7 +132,7 @@ TEST_F(Fingers, EndWhatTheyDidWhenEventsAreSwitchedOff) {
 }
 
 TEST_F(Fingers, GoOnWhenTheEndOfAPressSwitchesEventsOnAgain) {
-  const Ref<Hearing> button = AddHearing({0, 0, 20, 20});
+  const Ref<HeardEvents> button = AddHearing({0, 0, 20, 20});
   const Ref<EventSystem> events = EventSystem::Current();
   button->then = [&](std::string_view event) {
     if (event == "up") events->SetEnabled(true);
@@ -148,7 +148,7 @@ TEST_F(Fingers, GoOnWhenTheEndOfAPressSwitchesEventsOnAgain) {
 }
 
 TEST_F(Fingers, PressNothingMoreOnceOneHasSwitchedEventsOff) {
-  const Ref<Hearing> first = AddHearing({0, 0, 20, 20}), second = AddHearing({50, 0, 20, 20});
+  const Ref<HeardEvents> first = AddHearing({0, 0, 20, 20}), second = AddHearing({50, 0, 20, 20});
   const Ref<EventSystem> events = EventSystem::Current();
   first->then = [&](std::string_view event) {
     if (event == "click") events->SetEnabled(false);
@@ -172,7 +172,7 @@ class Star : public Component, public IPointerUpReceiver, public IPointerClickRe
 };
 
 TEST_F(Fingers, ClickWhatLiesOnAPageThatHearsOfPresses) {
-  const Ref<Hearing> page = AddHearing({0, 0, 100, 60});
+  const Ref<HeardEvents> page = AddHearing({0, 0, 100, 60});
   const Ref<Star> star = Add({0, 0, 20, 20}, page->Owner())->Owner()->AddComponent<Star>();
   Tap({10, 10});
   EXPECT_EQ(star->heard, "up click ");
@@ -180,7 +180,7 @@ TEST_F(Fingers, ClickWhatLiesOnAPageThatHearsOfPresses) {
 }
 
 TEST_F(Fingers, DragAListByRowsThatOnlyWaitForTaps) {
-  const Ref<Hearing> list = AddHearing({0, 0, 100, 60});
+  const Ref<HeardEvents> list = AddHearing({0, 0, 100, 60});
   const Ref<UiEventBindings> row = Add({0, 0, 100, 20}, list->Owner())->Owner()->AddComponent<UiEventBindings>();
   std::string heard;
   for (const UiEvent event : {UiEvent::PointerClick, UiEvent::Drag}) {
@@ -222,7 +222,7 @@ TEST_F(Fingers, DropACardOnWhatLiesBelowIt) {
 }
 
 TEST_F(Fingers, MayWobbleMoreOnLargeScreens) {
-  const Ref<Hearing> list = AddHearing({0, 0, 2000, 1000});
+  const Ref<HeardEvents> list = AddHearing({0, 0, 2000, 1000});
   const auto begins = [&](int32_t width, float way) {
     Screen::SetSize(width, width / 2);
     Hands::Touch(0, {10, 10});

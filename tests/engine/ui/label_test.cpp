@@ -99,7 +99,7 @@ class Letters : public World {
 };
 
 TEST_F(Letters, FontsAreUsedWithAllThatTheyHold) {
-  constexpr Color32 kBlack{0, 0, 0, 255}, kWhite{255, 255, 255, 255}, kRed{255, 0, 0, 255};
+  constexpr Color32 kWhite{255, 255, 255, 255};
   const TestFonts fonts;
   Files::WriteAll(fonts.folder / "fonts.conf",
                   BytesOf(fmt::format("<fontconfig><dir>/usr/share/fonts/truetype/dejavu</dir><dir>{0}</dir>"

@@ -16,10 +16,10 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-constexpr float kPicture = 0.04f;  // 25 in a second
-
 /// A display that covers the screen.
 struct MediaPlayerTest : World {
+  static constexpr float kPicture = 0.04f;  // 25 in a second
+
   MediaPlayerTest() {
     Screen::SetSize(160, 96);
     camera->background = {0, 0, 1, 1};

@@ -21,9 +21,9 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Truly;
 
-constexpr float kPicture = 0.04f;  // 25 in a second
-
 struct VideoPlayerTest : World {
+  static constexpr float kPicture = 0.04f;  // 25 in a second
+
   VideoPlayerTest() {
     Screen::SetSize(160, 96);
     camera->background = {0, 0, 1, 1};

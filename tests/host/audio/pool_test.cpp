@@ -11,7 +11,7 @@ using Impl::Aud::Master::SimpleAudioObjectPool;
 using testing::ElementsAre;
 
 struct PoolTest : SoundTest {
-  static int32_t Sources() { return static_cast<int32_t>(Scene::FindComponents<AudioSource>(true).size()); }
+  static int32_t Sources() { return static_cast<int32_t>(Engine::Scene::FindComponents<AudioSource>(true).size()); }
 };
 
 TEST_F(PoolTest, ShortSoundsShareFewObjects) {

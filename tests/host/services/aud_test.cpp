@@ -115,7 +115,7 @@ struct Channel : Aud::IAudioChannel {
   MOCK_METHOD(Task<Sound>, PlayAsync, (Text, Aud::ReleasePolicy, bool), (override));
 };
 
-struct Manager : Aud::IAudioChannelManager {
+struct ChannelManager : Aud::IAudioChannelManager {
   MOCK_METHOD(Array<Aud::IAudioChannelPtr>, Channels, (), (const, override));
   MOCK_METHOD(Aud::IAudioChannelPtr, Get, (const Text&, bool, const Aud::IAudioLoaderPtr&, Aud::PlayPolicy),
               (override));
@@ -131,7 +131,8 @@ struct AudTest : testing::Test {
     Aud::SetInstance(std::shared_ptr<Aud::IAudioChannelManager>(manager));
   }
   ~AudTest() override { Aud::SetInstance(std::shared_ptr<Aud::IAudioChannelManager>()); }
-  std::shared_ptr<testing::StrictMock<Manager>> manager = std::make_shared<testing::StrictMock<Manager>>();
+  std::shared_ptr<testing::StrictMock<ChannelManager>> manager =
+      std::make_shared<testing::StrictMock<ChannelManager>>();
 };
 
 }  // namespace

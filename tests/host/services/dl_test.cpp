@@ -88,7 +88,7 @@ struct Queues : DL::IDownloadProviderQueue {
   std::shared_ptr<::Queue> queue = std::make_shared<::Queue>();
 };
 
-struct Manager : DL::IDownloadManager {
+struct DownloadManager : DL::IDownloadManager {
   DL::DownloadEvent& OnProgress() override { return onProgress; }
   DL::DownloadEvent& OnDone() override { return onDone; }
   const std::vector<DL::IDownloadDetailPtr>& All() const override { return all; }
@@ -108,7 +108,7 @@ struct DLTest : testing::Test {
     RegisterModule("DL");
     ConsoleLines console;
     DL::SetInstance(std::make_shared<Statistics>());
-    DL::SetInstance(std::make_shared<Manager>());
+    DL::SetInstance(std::make_shared<DownloadManager>());
     DL::SetInstance(std::shared_ptr<DL::IDownloadProviderSimple>(simple));
     DL::SetInstance(std::shared_ptr<DL::IDownloadProviderComplex>(complex));
     DL::SetInstance(std::shared_ptr<DL::IDownloadProviderQueue>(queues));

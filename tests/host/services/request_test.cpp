@@ -33,7 +33,7 @@ using Pairs = Request::Pairs;
 using Body = Request::RequestBodyPtr;
 
 template <class Contract, class ResponsePtr>
-struct Manager : Contract {
+struct RequestManager : Contract {
   MOCK_METHOD(Task<ResponsePtr>, PostAsync, (Text, Pairs, Body, Pairs, float, CancelToken), (override));
   MOCK_METHOD(Task<ResponsePtr>, GetAsync, (Text, Pairs, Pairs, float, CancelToken), (override));
   MOCK_METHOD(ResponsePtr, Post, (const Text&, const Pairs&, const Body&, const Pairs&, float), (override));
@@ -63,8 +63,8 @@ TEST(RequestWithoutModule, GivesNoResponseAndNoTask) {
 
 TEST(Request, HandsEverythingOn) {
   RegisterModule("Request");
-  auto http = std::make_shared<Manager<Request::IHttpRequestManager, Request::ITextResponsePtr>>();
-  auto server = std::make_shared<Manager<Request::ILMServerRequestManager, Request::IJsonResponsePtr>>();
+  auto http = std::make_shared<RequestManager<Request::IHttpRequestManager, Request::ITextResponsePtr>>();
+  auto server = std::make_shared<RequestManager<Request::ILMServerRequestManager, Request::IJsonResponsePtr>>();
   ConsoleLines console;
   Request::SetInstance(std::shared_ptr<Request::IHttpRequestManager>(http));
   Request::SetInstance(std::shared_ptr<Request::ILMServerRequestManager>(server));

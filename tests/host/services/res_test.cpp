@@ -14,8 +14,8 @@ using testing::Return;
 
 namespace {
 
-struct Manager : Res::IResourceManager {
-  explicit Manager(Text name) : name(std::move(name)) {}
+struct ResourceManager : Res::IResourceManager {
+  explicit ResourceManager(Text name) : name(std::move(name)) {}
   Text Name() const override { return name; }
   bool Disposed() const override { return isDisposed; }
   void Dispose() override { isDisposed = true; }
@@ -37,7 +37,7 @@ struct Manager : Res::IResourceManager {
 };
 
 struct Service : Res::IResourceManagerFactory, Res::IIndexerManager, IBootstrapper {
-  Res::IResourceManagerPtr Create(const Text& name) override { return std::make_shared<Manager>(name); }
+  Res::IResourceManagerPtr Create(const Text& name) override { return std::make_shared<ResourceManager>(name); }
 
   Res::IResIndexerPtr AddIndexer(const Value&) override { throw NotSupportedException(); }
   Task<Res::IResIndexerPtr> AddIndexerAsync(Value input) override {
@@ -85,7 +85,7 @@ TEST_F(ResTest, KeepsOneManagerForEachName) {
 }
 
 TEST_F(ResTest, ManagerIsToldTheTypeThatIsAskedFor) {
-  Manager manager("a");
+  ResourceManager manager("a");
   Res::IResourceManager& contract = manager;
   auto asset = std::make_shared<LoadedScene>();
   EXPECT_CALL(manager, Load(testing::Ref(TypeOf<Texture>()), Text("island"), Res::ReleasePolicy::OnSceneChange))

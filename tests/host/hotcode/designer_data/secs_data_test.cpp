@@ -8,6 +8,7 @@
 #include "host/hotcode/designer_data/s_entity_ref.h"
 #include "host/hotcode/domains/s_object.h"
 #include "support/console_lines.h"
+#include "support/no_assets.h"
 
 namespace Brannock {
 namespace {
@@ -83,13 +84,9 @@ constexpr std::string_view kRoom = R"({"objects": [{"name": "Room", "components"
   {"type": "Brannock.SSimpleData", "fields": [{"fieldName": "b", "type": "String", "value": "now"}]}]},
   {"name": "Door"}]})";
 
-struct Nothing : IAssetSource {
-  Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
-};
-
 TEST(SECSData, GivesTheRecordsOfAScene) {
   ConsoleLines console;
-  StoredDocument(kRoom, "room.scene").AddTo(Scene::Active(), Nothing());
+  StoredDocument(kRoom, "room.scene").AddTo(Scene::Active(), NoAssets());
   EXPECT_THAT(console.Take(), ElementsAre("Error: SECSData中包含重复的fieldName：a"));
   const Ref<SceneObject> room = SceneObject::Find("Room"), door = SceneObject::Find("Door");
   const Ref<SECSData> data = room->GetComponent<SECSData>();

@@ -7,6 +7,7 @@
 #include "engine/scene/scene.h"
 #include "host/hotcode/relays/register_object.h"
 #include "support/console_lines.h"
+#include "support/no_assets.h"
 
 namespace Brannock {
 namespace {
@@ -24,13 +25,9 @@ constexpr std::string_view kShop = R"({"objects": [
     {"name": "Till", "components": [{"type": "Brannock.RegisterObject", "goNameAsName": true}]}]},
   {"name": "Copy", "components": [{"type": "Brannock.RegisterObject", "id": "shop"}]}]})";
 
-struct Nothing : IAssetSource {
-  Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
-};
-
 class RegisteredObjects : public testing::Test {
  protected:
-  RegisteredObjects() { StoredDocument(kShop, "shop.scene").AddTo(Scene::Active(), Nothing()); }
+  RegisteredObjects() { StoredDocument(kShop, "shop.scene").AddTo(Scene::Active(), NoAssets()); }
 
   ConsoleLines console;
 };
@@ -94,7 +91,7 @@ TEST_F(RegisteredObjects, AreRegisteredBehindOneWithTooManyMarks) {
     {"name": "Street", "components": [{"type": "Brannock.RegisterObject"}], "children": [
       {"name": "Twice", "components": [{"type": "Brannock.RegisterObject"}, {"type": "Brannock.RegisterObject"}]},
       {"name": "Bakery", "active": false, "components": [{"type": "Brannock.RegisterObject", "id": "bakery"}]}]}]})";
-  StoredDocument(kStreet, "street.scene").AddTo(Scene::Active(), Nothing());
+  StoredDocument(kStreet, "street.scene").AddTo(Scene::Active(), NoAssets());
   EXPECT_EQ(console.Take().size(), 1);
   EXPECT_TRUE(Registry::GetByID("bakery"));
 }

@@ -9,6 +9,7 @@
 #include "host/hotcode/domains/interpreter_shells.h"
 #include "host/hotcode/domains/s_object_adaptor.h"
 #include "support/console_lines.h"
+#include "support/no_assets.h"
 
 /// Scene objects as hot code reaches them, which stands on none of them itself.
 namespace Brannock {
@@ -75,16 +76,12 @@ constexpr std::string_view kRoom = R"({"objects": [
         {"fieldName": "colors", "type": "ColorArray", "valueArr": ["", "0,255,0,255"]},
         {"fieldName": "stand", "type": "Object", "objRef": "#Room"}]}]}]}]}]}]})";
 
-struct Nothing : IAssetSource {
-  Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
-};
-
 TEST(HotRelays, LetAHotClassLiveOnASceneObject) {
   Guest guest(CompileGuest(kGame));
   guest.RegisterAdaptor<ISObjectAdaptor, ISObject>();
   ConsoleLines console;
   const auto printed = [&] { return std::exchange(guest.printed, ""); };
-  StoredDocument(kRoom, "room.scene").AddTo(Scene::Active(), Nothing());
+  StoredDocument(kRoom, "room.scene").AddTo(Scene::Active(), NoAssets());
 
   guest.Call("Game", "Start");
   EXPECT_EQ(printed(), "60 1 Room; ");

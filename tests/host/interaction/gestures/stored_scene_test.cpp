@@ -7,13 +7,10 @@
 #include "host/interaction/screen/camera_screen_adapter.h"
 #include "host/interaction/screen/safe_area_container.h"
 #include "support/near.h"
+#include "support/no_assets.h"
 
 namespace Engine {
 namespace {
-
-struct NoAssets : IAssetSource {
-  Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
-};
 
 constexpr std::string_view kFair = R"({"objects": [
   {"name": "Eye", "components": [

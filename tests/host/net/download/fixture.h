@@ -16,6 +16,8 @@ namespace Pivra::Impl::DL::Default {
 
 using namespace Engine;
 
+inline constexpr const char* kTag = "\"v1\"";  ///< Of the version that a server has.
+
 /// A freshly installed download service, a server to ask and a folder to fill.
 class DownloadTest : public testing::Test {
  public:

@@ -16,7 +16,6 @@ using testing::UnorderedElementsAre;
 using Options = DL::ComplexDownloadOptions;
 using enum DL::DownloadStatus;
 
-constexpr const char* kTag = "\"v1\"";
 constexpr const char* kDigits = "0123456789";
 constexpr const char* kDigitsMd5 = "781E5E245D69B566979B86E28D23F2C7";
 constexpr const char* kIncomplete = "[InternalError] 下载的文件不完整";

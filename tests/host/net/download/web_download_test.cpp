@@ -15,7 +15,6 @@ using namespace testing;
 using Answer = WebServer::Answer;
 using enum DL::DownloadStatus;
 
-constexpr const char* kTag = "\"v1\"";
 constexpr const char* kDate = "Sat, 26 Dec 2026 10:00:00 GMT";
 
 class WebDownload : public DownloadTest {

@@ -3,6 +3,7 @@
 #include "engine/content/stored_document.h"
 #include "engine/hot/guest.h"
 #include "engine/scene/world.h"
+#include "support/no_assets.h"
 
 namespace Lumora::Nimbra::StoryPlus {
 namespace {
@@ -11,10 +12,6 @@ using namespace Engine;
 using testing::IsEmpty;
 using testing::SizeIs;
 using Kind = KvAutoSetMonoDataEnum;
-
-struct NoAssets : IAssetSource {
-  Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
-};
 
 constexpr std::string_view kRoom = R"({"objects": [
   {"name": "Door"},
