@@ -19,5 +19,5 @@ sources=('src/*.cpp' 'tests/*.cpp')
 changed=$(git diff --name-only --diff-filter=d "$since" -- "${sources[@]}" &&
   git ls-files --others --exclude-standard -- "${sources[@]}") || exit
 echo "Checking $(wc -w <<<"$changed") sources changed since ${since:0:12}"
-[[ ! $changed ]] || xargs -P "$(nproc)" -n 1 clang-tidy-19 -p build/dev --quiet <<<"$changed" 2>/dev/null || failed=1
+[[ ! $changed ]] || xargs -P "$(nproc)" -n 1 clang-tidy-19 -p build/check --quiet <<<"$changed" 2>/dev/null || failed=1
 exit $failed
