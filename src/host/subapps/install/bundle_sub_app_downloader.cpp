@@ -112,7 +112,7 @@ Task<> BundleSubAppDownloader::Install() {
   const SubAppModelPtr installed = SubAppCacheInfoCenter::GetCache(_subAppId, _resRoot);
   _offered = SubAppDataService::Require()->GetData(_subAppId);
   if (_offered) co_await KeepArchives(_tempFolder, _offered->Addresses());
-  const Resources files = WillDownloadFiles(installed, true);
+  const Resources files = BundleSubAppDataModel::SubAppModel::EachOnce(WillDownloadFiles(installed, true));
   for (const auto& file : files) _totalSize += std::max<int64_t>(file->FileSize, 0);
 
   _stageName = "downloadFilesCheck";

@@ -17,20 +17,6 @@ using namespace Pivra;
 
 namespace {
 
-/// The catalog may name one archive in several places. Archives without a hash can't be compared, so all of them stay.
-std::vector<BundleSubAppDataModel::ResourceModelPtr> EachOnce(
-    const std::vector<BundleSubAppDataModel::ResourceModelPtr>& files) {
-  std::vector<BundleSubAppDataModel::ResourceModelPtr> result;
-  for (const auto& file : files) {
-    if (!file) throw ArgumentNullException("file");
-    const bool isKnown = !file->FileHash.IsEmpty() && std::ranges::any_of(result, [&](const auto& other) {
-      return other->FileHash == file->FileHash && other->FileSize == file->FileSize;
-    });
-    if (!isKnown) result.push_back(file);
-  }
-  return result;
-}
-
 ErrorPtr Refusal(const char* why) {
   return std::make_shared<DL::DownloadErrorException>(DL::ErrorType::ChecksumMismatch, why);
 }
@@ -77,7 +63,7 @@ Task<> BasicSubAppFilesDownloadModule::StartDownload(CancelToken token, Action<f
 Task<> BasicSubAppFilesDownloadModule::Install(CancelToken token) {
   Task<Resources> found = GetDownloadFiles();
   if (!found) throw NullReferenceException("GetDownloadFiles");
-  const Resources files = EachOnce(co_await found);
+  const Resources files = BundleSubAppDataModel::SubAppModel::EachOnce(co_await found);
   if (files.empty()) co_return Report(1);
 
   _stage = "downloading";
