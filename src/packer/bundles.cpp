@@ -20,7 +20,7 @@ struct PackedBundle {
   std::set<std::string> needs;
 };
 
-constexpr std::string_view kSegmentFolder = "res#segment_";
+constexpr std::string_view kSegmentFolder = "res#segment_", kLanguageFolder = "res#lang_";
 
 /// The name is a part of paths, on devices, too, and of the key "default[s$NAME]" by which servers know the segment.
 bool IsSegmentName(std::string_view name) {
@@ -40,7 +40,7 @@ uint32_t ChecksumOf(const Bytes& content) {
 std::string BundleOf(const std::string& key, const Sources::Asset& asset) {
   if (asset.source.starts_with("languages/") && asset.source.find('/', 10) != std::string::npos) {
     const std::string language = key.substr(0, key.find('_'));
-    return fmt::format("res#lang_{}/{}.bundle", language == "zht" ? "zh" : language, language);
+    return fmt::format("{}{}/{}.bundle", kLanguageFolder, language == "zht" ? "zh" : language, language);
   }
   const size_t folder = key.find('/');
   if (key.starts_with("segments/") && key.find('/', folder + 1) != key.npos) {
@@ -171,7 +171,19 @@ class Bundler {
         _mistakes.Add(source, reference.line,
                       fmt::format("{} is in the segment {}, which may not be installed.", reference.key, segment));
       }
+      const std::string language = LanguageOf(found->bundle);
+      if (!language.empty() && HasOtherLanguageThan(found->bundle)) {
+        _mistakes.Add(source, reference.line,
+                      fmt::format("{} is only on tablets that speak {}. Let code load ${}.", reference.key, language,
+                                  reference.key.View().substr(language.size() + 1)));
+      }
     }
+  }
+
+  /// All tablets have the only language of a game.
+  bool HasOtherLanguageThan(const std::string& bundle) const {
+    return std::ranges::any_of(
+        _bundles, [&](const auto& each) { return each.first != bundle && each.first.starts_with(kLanguageFolder); });
   }
 
   struct Place {
@@ -226,6 +238,14 @@ class Bundler {
 std::string_view SegmentOf(std::string_view bundle) {
   if (!bundle.starts_with(kSegmentFolder)) return {};
   return bundle.substr(kSegmentFolder.size(), bundle.find('/') - kSegmentFolder.size());
+}
+
+std::string LanguageOf(const std::string& path) {
+  if (!path.starts_with(kLanguageFolder)) return "";
+  const size_t end = path.find('/');
+  const std::string language = path.substr(kLanguageFolder.size(), end - kLanguageFolder.size());
+  const std::string_view rest = std::string_view(path).substr(end + 1);
+  return language == "zh" && (rest.starts_with("zht.") || rest.starts_with("video/zht/")) ? "zht" : language;
 }
 
 Files MakeBundles(const std::string& id, const Sources& sources, const std::set<std::string>& missingClasses,

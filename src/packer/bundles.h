@@ -9,6 +9,8 @@ namespace Packer {
 /// The segment that a bundle belongs to; empty for a bundle that is always installed. Segments are parts of a game that
 /// devices fetch only when they want them.
 std::string_view SegmentOf(std::string_view bundle);
+/// The language that alone needs a file of a game's folder, or an empty text when all languages do.
+std::string LanguageOf(const std::string& path);
 
 /// The bundles of a game, one for each top folder, each language and each segment, and the "catalog.json" that lists them. Looks for
 /// mistakes in everything that goes in. Classes of hot code must be loaded; `missingClasses` are those that aren't

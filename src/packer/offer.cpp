@@ -14,15 +14,6 @@ using namespace Engine;
 
 constexpr std::string_view kCode = "hotfix.dll.bytes";
 
-/// The language that alone needs the file, or an empty text when all languages do.
-std::string LanguageOf(const std::string& path) {
-  constexpr std::string_view kFolder = "res#lang_";
-  if (!path.starts_with(kFolder)) return "";
-  const size_t end = path.find('/');
-  const std::string language = path.substr(kFolder.size(), end - kFolder.size()), rest = path.substr(end + 1);
-  return language == "zh" && (rest.starts_with("zht.") || rest.starts_with("video/zht/")) ? "zht" : language;
-}
-
 /// Where a language is spoken that a game lacks, its code falls back on English, or else on the game's first language. So
 /// that is what devices have to fetch there.
 void AddSpareLanguage(Json& files) {

@@ -75,10 +75,14 @@ void CompleteEntries(GameFile& game, const Sources& sources, Mistakes& mistakes)
                              sources.EndOfMissing(game.cover, Engine::TypeOf<Engine::Texture>())));
   }
   if (!game.entries.empty()) return;
-  for (const auto& [key, asset] : sources.assets) {
-    if (!key.ends_with(".scene")) continue;
-    const size_t name = key.rfind('/') + 1;
-    game.entries.push_back({{"label", key.substr(name, key.rfind('.') - name)}, {"resKey", key}});
+  // The game begins with the first one. Some tablets lack those of languages and segments.
+  for (const bool isEverywhere : {true, false}) {
+    for (const auto& [key, asset] : sources.assets) {
+      const bool comesApart = asset.source.starts_with("languages/") || asset.source.starts_with("segments/");
+      if (!key.ends_with(".scene") || comesApart == isEverywhere) continue;
+      const size_t name = key.rfind('/') + 1;
+      game.entries.push_back({{"label", key.substr(name, key.rfind('.') - name)}, {"resKey", key}});
+    }
   }
 }
 

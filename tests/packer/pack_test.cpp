@@ -439,6 +439,19 @@ TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {
                                      "video/default/clip.mp4", "video/film.mp4", "res#lang_zh/zh.bundle"));
 }
 
+TEST_F(Packing, OnlyCodeFindsWhatSomeTabletsLack) {
+  Write("languages/en/scenes/street.scene", R"({"objects": [{"template": "en_lamp"}]})");
+  Write("languages/en/lamp.template", R"({"objects": [{"name": "Lamp"}]})");
+  Write("world/street.scene", R"({"objects": [{"template": "en_lamp"}]})");
+  const Packer::Outcome outcome = Pack();
+  ASSERT_THAT(outcome.mistakes, IsEmpty()) << "all tablets have the only language";
+  EXPECT_EQ(ReadJson(outcome.game + "/entries.json")[0]["resKey"], "world/street.scene");
+  Write("languages/zh/lamp.template", R"({"objects": [{"name": "灯"}]})");
+  EXPECT_THAT(
+      Pack().mistakes,
+      ElementsAre(EndsWith("world/street.scene:1: en_lamp is only on tablets that speak en. Let code load $lamp.")));
+}
+
 TEST_F(Packing, SegmentsComeApartAndNothingElseNeedsThem) {
   Write("things/lamp.template", R"({"objects": [{"name": "Lamp"}]})");
   Write("segments/bonus/street.scene", R"({"objects": [{"template": "things/lamp"}]})");

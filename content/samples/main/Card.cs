@@ -39,7 +39,9 @@ namespace Games {
 
     void ShowState() {
       title.Text = _game.Name;
-      if (cover.url != _game.CoverUrl) {
+      // A tablet that has just woken up needs a while to join its network.
+      bool hasFailed = cover.Exception != null && _game.Download == null;
+      if (cover.url != _game.CoverUrl || hasFailed) {
         cover.Reset();
         cover.url = _game.CoverUrl;
         cover.Load();
@@ -56,7 +58,7 @@ namespace Games {
       if (_isLoading) {
         float shown = wasLoading ? progress.FillAmount : 0;
         progress.FillAmount = Math.Min(_game.Download.Progress, shown + 3 * Time.Delta);
-      } else if (wasLoading && !_game.IsInstalled) {
+      } else if (wasLoading && !_game.IsHere) {
         Tweens.ShakeRotation(Transform, 0.5f, new Vector3(0, 0, 10));
       }
     }

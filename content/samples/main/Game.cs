@@ -11,12 +11,13 @@ namespace Games {
 
     public string Name { get; private set; }
     public string CoverUrl { get; private set; }
-    public bool IsInstalled { get; private set; }
-    public bool IsCurrent { get; private set; }  // installed, and the server has nothing newer
+    public bool IsHere { get; private set; }     // in whatever version and language: it can be played until better ones have come
+    public bool IsCurrent { get; private set; }  // here, and the server has nothing better for this device
     public ISubAppDownloadDetail Download { get; private set; }
     public event Action Changed;  // any of these, or how far the download is
 
     readonly Component _shelf;
+    SubAppVersionInfo _lowestShelf;  // the first version of this shelf that runs what the server has
     bool _isOpening;
 
     public Game(string id, Component shelf) {
@@ -27,18 +28,21 @@ namespace Games {
     public void Update(BundleSubAppDataModel.SubAppModel offer) {
       Name = offer.Name;
       CoverUrl = offer.CoverImageUrl;
+      _lowestShelf = new SubAppVersionInfo(offer.LowestMainVersion);
       Look();
     }
 
     void Look() {
-      IsInstalled = SubAppSystem.IsInstalled(id);
-      IsCurrent = IsInstalled && !IsOutdated();
+      IsHere = SubAppSystem.IsInstalled(id) || SubAppSystem.Manager.GetVersion(id).Version != "0.0.0";
+      IsCurrent = IsHere && !HasServerBetter();
       Changed?.Invoke();
     }
 
-    bool IsOutdated() {
+    /// <summary>Whether the server has a newer version, or the language that the device speaks now.</summary>
+    bool HasServerBetter() {
       try {
-        return SubAppSystem.Manager.NeedsUpdateSync(id);
+        if (_lowestShelf.GreaterThan(SubAppSystem.Manager.GetVersion("main"))) return false;
+        return !SubAppSystem.IsInstalled(id) || SubAppSystem.Manager.NeedsUpdateSync(id);
       } catch (FormatException) {
         return false;  // the server offers something that is no version, and what is here can still be played
       }
@@ -54,6 +58,7 @@ namespace Games {
       try {
         yield return null;
         while (Scene.HasSession) yield return null;  // the shelf is still being shown, or left
+        Look();                                      // at the last tap, the game's files may have proved to be spoilt
         if (!IsCurrent) {
           Download = SubAppSystem.Download(id);
           while (!Download.IsDone || Scene.HasSession) {
@@ -64,7 +69,7 @@ namespace Games {
           Look();
           if (!IsCurrent) SubAppDataService.StartService();  // the server may have moved on since it was asked
         }
-        if (IsInstalled) SubAppSystem.Launch(id);  // without a network, in the version that is there
+        if (IsHere) SubAppSystem.Launch(id);
       } finally {
         _isOpening = false;
       }

@@ -56,7 +56,7 @@ namespace Games {
       Dictionary<string, Game> known = _offered.ToDictionary(game => game.id);
       foreach (BundleSubAppDataModel.SubAppModel offer in offers.OrderBy(each => (uint)games.IndexOf(each.Id))) {
         string id = offer.Id;
-        if (id == own) continue;
+        if (id == own || string.IsNullOrEmpty(id)) continue;
         if (!known.TryGetValue(id, out Game game)) _offered.Add(known[id] = game = new Game(id, this));
         game.Update(offer);
       }

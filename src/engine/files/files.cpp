@@ -76,6 +76,16 @@ void Sync(std::string_view path) {
   if (error && error != ELOOP && error != EINVAL) ThrowIOError(error, path);
 }
 
+/// Old kernels, and file systems behind FUSE, can't do this in one step. Gives the error, or 0.
+int ExchangeInSteps(const std::string& one, const std::string& other) {
+  const std::string aside = TemporaryFor(other).String();
+  if (rename(other.c_str(), aside.c_str()) != 0) return errno;
+  if (rename(one.c_str(), other.c_str()) == 0) return rename(aside.c_str(), one.c_str()) == 0 ? 0 : errno;
+  const int error = errno;
+  rename(aside.c_str(), other.c_str());
+  return error;
+}
+
 void MoveToOtherDevice(const std::string& from, const std::string& to, bool overwrite) {
   const Text copy = fmt::format("{}.new-{}", FolderOf(to), NameOf(to));
   Files::DeleteTree(copy);  // a killed process may have left some of it
@@ -235,6 +245,7 @@ void Files::Move(std::string_view from, std::string_view to, bool overwrite) {
   bool isExchange = isFolder && isReplacing;
   unsigned how = isExchange ? RENAME_EXCHANGE : overwrite ? 0 : RENAME_NOREPLACE;
   int error = renameat2(AT_FDCWD, source.c_str(), AT_FDCWD, target.c_str(), how) == 0 ? 0 : errno;
+  if (error == EINVAL && isExchange) error = ExchangeInSteps(source, target);
   if (error == EINVAL && how == RENAME_NOREPLACE) {  // not every file system knows it
     error = rename(source.c_str(), target.c_str()) == 0 ? 0 : errno;
   }

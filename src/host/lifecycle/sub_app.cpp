@@ -25,10 +25,10 @@ SubApp::SubApp(const Text& id, SubAppLaunchMode launchMode, const SubAppLaunchAr
   _stageHandlers = SubAppSystem::GlobalStageHandlers();
 }
 
-bool SubApp::IsRoot() const {
+bool SubApp::IsRoot(const Text& id) {
   const auto configuration = CorlaCfg::App();
   const bool isStandalone = configuration["project_code"] == "x";
-  return _id == "main" || _id == "__dev__" || (isStandalone && _id == configuration["code_name"]);
+  return id == "main" || id == "__dev__" || (isStandalone && id == configuration["code_name"]);
 }
 
 SubAppEntryDataPtr SubApp::GetEntry(const Text& resKey) const {

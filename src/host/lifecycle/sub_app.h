@@ -50,7 +50,8 @@ class SubApp : public std::enable_shared_from_this<SubApp> {
   PROPERTY const Pivra::Cast::ICasterPtr& Caster() const { return _caster; }
   PROPERTY const Engine::Text& Id() const { return _id; }
   /// Whether the app begins with this one: the main sub-app, or the one product of a standalone app.
-  HIDDEN bool IsRoot() const;
+  HIDDEN bool IsRoot() const { return IsRoot(_id); }
+  HIDDEN static bool IsRoot(const Engine::Text& id);
   PROPERTY StateValue State() const { return _state; }
   void SetState(StateValue value) { _state = value; }
   PROPERTY bool IsActive() const { return _state == StateValue::Starting || _state == StateValue::Running; }

@@ -41,6 +41,13 @@ void SetStrategy(const SubAppSystem::IOCShellPtr& shell, const std::shared_ptr<T
   else shell->IOC()->Remove<T>();
 }
 
+/// The way back to the main sub-app leads through nothing that a game has installed or removed.
+ISubAppLoaderPtr LoaderFor(const Text& subAppId) {
+  if (!SubApp::IsRoot(subAppId)) return SubAppSystem::Loader();
+  const HotCode::HostWork work;
+  return SubAppSystem::Loader();
+}
+
 Task<> LogFailure(Task<> work) {
   try {
     co_await work;
@@ -122,7 +129,7 @@ SubAppPtr SubAppSystem::StartedBy(const Scene::ISwitchSessionPtr& session) {
 Event<SubAppPtr>& SubAppSystem::GotStuck() { return State().gotStuck; }
 
 Task<SubAppPtr> SubAppSystem::CreateAsync(Text subAppId, SubAppLaunchMode launchMode) {
-  auto loader = Loader();
+  auto loader = LoaderFor(subAppId);
   SubAppPtr subApp;
   if (loader->IsAsyncLoader()) {
     subApp = co_await loader->LoadAsync(subAppId, launchMode);

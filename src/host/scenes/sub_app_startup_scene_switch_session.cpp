@@ -26,10 +26,13 @@ Task<> LeaveAnotherWay() {
 
 Task<> SubAppStartupSceneSwitchSession::Begin() {
   const auto self = shared_from_this();
-  const SubAppPtr subApp = co_await SubAppSystem::CreateAsync(_subAppId);
-  if (!subApp) {
+  SubAppPtr subApp;
+  try {
+    subApp = co_await SubAppSystem::CreateAsync(_subAppId);
+    if (!subApp) throw NullReferenceException(fmt::format("There is no sub-app {}.", _subAppId));
+  } catch (...) {
     Forget(LeaveAnotherWay());
-    throw NullReferenceException(fmt::format("There is no sub-app {}.", _subAppId));
+    throw;
   }
   _subApp = subApp;
   const auto args = subApp->LaunchArgs();

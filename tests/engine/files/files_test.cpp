@@ -1,14 +1,28 @@
 #include "engine/files/files.h"
 
+#include <cerrno>
+#include <cstdio>
 #include <thread>
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include "engine/files/atomic_file.h"
 #include "engine/files/temporary_folder.h"
 #include "support/small_disk.h"
+
+static bool hasOldKernel = false;
+
+/// Takes the place of the system's own function in this program.
+extern "C" int renameat2(int fromFolder, const char* from, int toFolder, const char* to, unsigned flags) noexcept {
+  if (!hasOldKernel || flags == 0)
+    return static_cast<int>(syscall(SYS_renameat2, fromFolder, from, toFolder, to, flags));
+  errno = EINVAL;
+  return -1;
+}
 
 namespace Engine {
 namespace {
@@ -116,12 +130,15 @@ TEST_F(FilesTest, MovesFilesAndFolders) {
   Files::Move(b, folder / "c", false);
   EXPECT_EQ(Read("c"), "1");
 
-  Write("from/x", "new");
-  Write("to/y", "old");
-  EXPECT_THROW(Files::Move(folder / "from", folder / "to", false), IOException);
-  EXPECT_THROW(Files::Move(folder / "from", folder / "c", true), IOException);
-  Files::Move(folder / "from", folder / "to", true);
-  EXPECT_THAT(All(), ElementsAre("c", "to/", "to/x"));
+  for (hasOldKernel = true;; hasOldKernel = false) {
+    Write("from/x", "new");
+    Write("to/y", "old");
+    EXPECT_THROW(Files::Move(folder / "from", folder / "to", false), IOException);
+    EXPECT_THROW(Files::Move(folder / "from", folder / "c", true), IOException);
+    Files::Move(folder / "from", folder / "to", true);
+    EXPECT_THAT(All(), ElementsAre("c", "to/", "to/x"));
+    if (!hasOldKernel) break;
+  }
 }
 
 TEST_F(FilesTest, MovesBetweenDevices) {

@@ -24,7 +24,7 @@ class Meadow : SScene {
     { "breaks", Rude.Break },
     { "keeps", Rude.KeepThings },
     { "replaces", Rude.ReplaceServices },
-    { "removes", () => Scene.RemoveDefaultMiddleware<Scene.ISwitchSceneMiddleware>() },
+    { "removes", Rude.RemoveServices },
     { "covers", () => Scene.DefaultSwitchSceneAnimation = new Curtain() },
     { "listens", () => SWorld.OnSceneChanged += Rude.Break },
     { "registers", Rude.Register },
@@ -70,6 +70,11 @@ static class Rude {
     Scene.SetInstance((Scene.ISceneGoBackManager)null);
     AppGlobal.Res = null;
     AutoWelcome.SetEnterMode(AutoWelcome.EnterMode.Disabled);
+  }
+
+  public static void RemoveServices() {
+    Scene.RemoveDefaultMiddleware<Scene.ISwitchSceneMiddleware>();
+    SubAppSystem.Configure(shell => shell.SetSubAppLoader(null));
   }
 
   public static async void UseAnotherThread() {

@@ -31,9 +31,22 @@ TEST_F(SubAppTest, AFolderIsASubAppOnceItHasEntries) {
   EXPECT_FALSE(BundleSubAppLoader().Load("../island", SubAppLaunchMode::Single));
 }
 
-TEST_F(SubAppTest, ASpoiltSubAppIsDownloadedAgain) {
-  const auto manager = std::make_shared<BundleSubAppManager>();
-  SubAppSystem::Configure([&](const auto& shell) { SubAppSystemIOCExtensions::SetSubAppManager(shell, manager); });
+struct InstalledSubAppTest : SubAppTest {
+  InstalledSubAppTest() : SubAppTest({{"assets/corla.cfg", "[app]\n"}, {"assets/subapp/shipped/entries.json", "[]"}}) {
+    SubAppSystem::Configure([&](const auto& shell) { SubAppSystemIOCExtensions::SetSubAppManager(shell, manager); });
+  }
+  std::shared_ptr<BundleSubAppManager> manager = std::make_shared<BundleSubAppManager>();
+};
+
+TEST_F(InstalledSubAppTest, AShippedOneIsReadFromThePackageWhileItsFolderIsIncomplete) {
+  Put(At("subapp/shipped/res#segment_bonus/bonus.bundle"), "all that was downloaded");
+  Put(At("subapp/shipped/.integrity_bonus"));
+  const SubAppPtr shipped = BundleSubAppLoader().Load("shipped", SubAppLaunchMode::Single);
+  ASSERT_TRUE(shipped);
+  EXPECT_EQ(shipped->LaunchArgs()->ResourceRoot, InPackage("subapp/shipped"));
+}
+
+TEST_F(InstalledSubAppTest, ASpoiltOneIsDownloadedAgain) {
   const Text folder = At("subapp/island");
   PutSubApp(folder);
   Put(folder + "/entries.json", "[]");

@@ -30,13 +30,12 @@ SubAppPtr BundleSubAppLoader::LoadMainSubApp(SubAppLaunchMode launchMode) {
 
 SubAppPtr BundleSubAppLoader::LoadSubApp(const Text& id, SubAppLaunchMode mode) {
   Text folder = SubAppSystem::RequireManager()->GetSubAppResourceRoot(id);
-  const bool isThere = Util::DirectoryExists(folder), isSpoilt = isThere && !Util::IsIntact(folder);
-  if (isSpoilt) {
+  if (Util::IsValid(folder, true) && !Util::IsIntact(folder)) {
     Util::RemoveIntegrityFile(folder);  // so it counts as not installed, and is downloaded again
     if (const auto answers = std::dynamic_pointer_cast<ISubAppInfoCaching>(SubAppSystem::Manager()))
       answers->InvalidateCache(id);
   }
-  if (!isThere || isSpoilt) {
+  if (!Util::IsValid(folder, true)) {
     Log::Info("尝试加载内置子包");
     folder = Util::StreamingAssetDataPath + "/" + Util::SUB_APP_FOLDER_NAME + "/" + id;
   }

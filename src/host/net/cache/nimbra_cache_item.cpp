@@ -62,7 +62,8 @@ void NimbraCacheItem::LoadMeta() {
   if (!meta) return;
   _checksum = meta->checksum;
   _expireDuration = meta->expire;
-  if (DateTime::UtcNow() - Files::LastAccessTime(_filePath) > _expireDuration) DeleteCache();
+  const bool hasExpired = DateTime::UtcNow() - Files::LastAccessTime(_filePath) > _expireDuration;
+  if (hasExpired && !IsOffline()) DeleteCache();
   else UpdateChecksum(_wanted.checksum, true);
 }
 

@@ -49,7 +49,7 @@ class NimbraCacheItem : public Corla::IDestroyable, public std::enable_shared_fr
   /// The path of the copy, whether it exists or not. Reading this counts as using the copy.
   PROPERTY virtual Engine::Text FilePath() const;
   PROPERTY virtual bool IsCached() const;
-  /// How long a copy is kept after its last use. It is deleted when its item is next made.
+  /// How long a copy is kept after its last use. It is deleted when its item is next made, unless there is no network then.
   PROPERTY Engine::TimeSpan ExpireDuration() const { return _expireDuration; }
   void SetExpireDuration(Engine::TimeSpan value);
   /// The queue in which transfers wait for their turn. Without a queue they start at once.

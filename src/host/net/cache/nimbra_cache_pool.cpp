@@ -39,6 +39,9 @@ std::vector<StoredFile> ListByUse(const Text& folder) {
   return files;
 }
 
+/// An expiry time for when there is no network. What is deleted then can't be fetched again.
+constexpr TimeSpan kNever{std::numeric_limits<int64_t>::max()};
+
 /// Whether nobody has used a copy for as long as its meta allows. Metas are read only of copies that are unused for longer
 /// than is usual in the pool. A marker goes with its copy.
 bool IsExpired(const StoredFile& file, TimeSpan usual) {
@@ -162,7 +165,8 @@ void NimbraCachePool::CleanPool(bool clearAll) { Forget(CleanPoolInternal(clearA
 Task<> NimbraCachePool::CleanPoolInternal(bool clearAll, bool async) {
   RequireMainThread();
   if (std::exchange(_isCleaning, true)) co_return;
-  const Task<> cleaning = Clean(_poolPath, clearAll ? -1 : _maxCapacity * kMegabyte, _defaultExpire, async);
+  const TimeSpan expiry = IsOffline() ? kNever : _defaultExpire;
+  const Task<> cleaning = Clean(_poolPath, clearAll ? -1 : _maxCapacity * kMegabyte, expiry, async);
   cleaning.Then([self = shared_from_this()] { self->_isCleaning = false; });
   co_await cleaning;
 }

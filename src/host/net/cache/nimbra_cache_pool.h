@@ -49,9 +49,9 @@ class NimbraCachePool : public std::enable_shared_from_this<NimbraCachePool> {
   void UpdateChecksum(const Engine::Text& checksum);
   Engine::Task<> UpdateChecksumAsync(Engine::Text checksum);
 
-  /// Deletes the copies that have expired, and those that were used longest ago until the rest fits into the capacity or,
-  /// with `clearAll`, all of them. Does nothing while another cleaning runs. `CleanPoolAsync` deletes a few files every
-  /// 100 ms.
+  /// Deletes the copies that have expired, if there is a network to fetch them again, and those that were used longest ago
+  /// until the rest fits into the capacity or, with `clearAll`, all of them. Does nothing while another cleaning runs.
+  /// `CleanPoolAsync` deletes a few files every 100 ms.
   void CleanPool(bool clearAll = false);
   Engine::Task<> CleanPoolAsync(bool clearAll = false) { return CleanPoolInternal(clearAll, true); }
   Engine::Task<> CleanPoolInternal(bool clearAll, bool async);

@@ -163,6 +163,18 @@ bool SubAppModel::IsCurrent(const SubAppModel& installed) const {
   return !isOld(installed.DefaultResource, DefaultResource) && !isOld(installed.CodeResource, CodeResource);
 }
 
+SubAppModel::Resources SubAppModel::EachOnce(const Resources& archives) {
+  Resources result;
+  for (const auto& archive : archives) {
+    if (!archive) throw ArgumentNullException("archive");
+    const bool isKnown = !archive->FileHash.IsEmpty() && std::ranges::any_of(result, [&](const auto& other) {
+      return other->FileHash == archive->FileHash && other->FileSize == archive->FileSize;
+    });
+    if (!isKnown) result.push_back(archive);
+  }
+  return result;
+}
+
 std::vector<Text> SubAppModel::Addresses() const {
   std::vector<Text> addresses;
   const auto add = [&](const ResourceModelPtr& archive) {

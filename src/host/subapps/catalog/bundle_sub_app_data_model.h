@@ -78,6 +78,8 @@ struct BundleSubAppDataModel::SubAppModel {
   /// Whether the sub-app and its code are installed in this very version. Until they are, the segments that are there have
   /// to stay as they are, because they belong to the sub-app that is there.
   HIDDEN bool IsCurrent(const SubAppModel& installed) const;
+  /// The catalog may name one archive in several places. Archives without a hash can't be compared, so all of them stay.
+  HIDDEN static Resources EachOnce(const Resources& archives);
   HIDDEN std::vector<Text> Addresses() const;  ///< The addresses of all archives.
   /// A copy of this record that lacks the given archives, whatever their versions.
   HIDDEN SubAppModelPtr Without(const Resources& archives) const;

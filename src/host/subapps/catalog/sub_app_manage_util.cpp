@@ -109,11 +109,6 @@ Text SubAppManageUtil::ArchivesFolder(std::string_view id) {
   return fmt::format("{}/dl_temp/{}", Engine::App::TemporaryCachePath(), id);
 }
 
-Task<> SubAppManageUtil::MakeRoom(Text folder, Text archivesFolder) {
-  co_await FiDi::DeleteAsync(archivesFolder);
-  co_await DeleteIncomplete(folder);
-}
-
 SubAppVersionInfoPtr SubAppManageUtil::LoadVersion(const Text& folder, const Text& fileName) {
   return LoadVersion(folder, fileName, false);
 }

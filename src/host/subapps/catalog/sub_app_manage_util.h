@@ -51,8 +51,6 @@ class SubAppManageUtil {
 
   /// The folder into which the archives of a sub-app are downloaded. Without an id, that of all sub-apps.
   HIDDEN static Text ArchivesFolder(std::string_view id = "");
-  /// Deletes what an installation has left that filled the disk. Otherwise no game could save its progress any more.
-  HIDDEN static Engine::Task<> MakeRoom(Text folder, Text archivesFolder);
 
   /// The version in a folder. It is "0.0.0" when the folder isn't valid.
   static SubAppVersionInfoPtr LoadVersion(const Text& folder, const Text& fileName = nullptr);

@@ -166,7 +166,7 @@ int32_t Archives::FileCount() const {
   return count;
 }
 
-Task<> Archives::CheckRoom(Text folder) const {
+Task<int64_t> Archives::RoomFor(Text folder) const {
   return Workers::Run([self = shared_from_this(), folder] {
     constexpr int64_t kBlock = 4096;
     const auto blocksOf = [](int64_t size) { return (size + kBlock - 1) / kBlock; };
@@ -180,9 +180,7 @@ Task<> Archives::CheckRoom(Text folder) const {
         most = std::max(most, needed);
       }
     }
-    Files::CreateDirectories(folder);
-    if (static_cast<uint64_t>(most * kBlock) > std::filesystem::space(folder.View()).available)
-      ThrowIOError(ENOSPC, folder);
+    return most * kBlock;
   });
 }
 

@@ -47,8 +47,8 @@ class Archives : public std::enable_shared_from_this<Archives> {
   int32_t FileCount() const;
   int32_t FileCount(size_t index) const;
 
-  /// Throws the error of a full disk when the files don't fit, less those that they replace.
-  Engine::Task<> CheckRoom(Engine::Text folder) const;
+  /// The bytes that the files take on the disk, less those that they replace.
+  Engine::Task<int64_t> RoomFor(Engine::Text folder) const;
 
   /// Replaces what is there, file by file. `onFile` is called after each, on the main thread and before the task ends.
   Engine::Task<> Unpack(size_t index, Engine::Text folder, Engine::CancelToken token, Engine::Action<> onFile) const;

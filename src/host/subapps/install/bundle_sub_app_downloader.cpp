@@ -47,11 +47,12 @@ BundleSubAppDownloader::BundleSubAppDownloader(const ManagerPtr& manager, const 
                                                SegmentsDownloadPolicy segDownPolicy, const Text& lang)
     : _subAppId(subAppId),
       _resRoot(resRoot),
+      _tempFolder(SubAppManageUtil::ArchivesFolder(subAppId)),
+      _room(resRoot, _tempFolder),
       _segDownPolicy(segDownPolicy),
       _lang(lang.IsEmpty() ? Device::Language() : lang),
       _manager(manager) {
   SubAppManageUtil::RequireSafeName(subAppId, "subAppId");
-  _tempFolder = SubAppManageUtil::ArchivesFolder(subAppId);
   FiDi::CreateDirectory(resRoot);
 }
 
@@ -98,7 +99,7 @@ Task<> BundleSubAppDownloader::Run() {
     error = CurrentError();
   }
   if (!error || token.IsCancellationRequested()) co_return;
-  if (IsDiskFull(*error)) co_await SubAppManageUtil::MakeRoom(_resRoot, _tempFolder);
+  if (IsDiskFull(*error)) co_await _room.Free();
   // The archives may be the reason, so the next attempt downloads them again.
   else if (!IsOfDownload(error)) co_await FiDi::DeleteAsync(_tempFolder);
   error->Throw();
@@ -112,7 +113,7 @@ Task<> BundleSubAppDownloader::Install() {
   const SubAppModelPtr installed = SubAppCacheInfoCenter::GetCache(_subAppId, _resRoot);
   _offered = SubAppDataService::Require()->GetData(_subAppId);
   if (_offered) co_await KeepArchives(_tempFolder, _offered->Addresses());
-  const Resources files = WillDownloadFiles(installed, true);
+  const Resources files = BundleSubAppDataModel::SubAppModel::EachOnce(WillDownloadFiles(installed, true));
   for (const auto& file : files) _totalSize += std::max<int64_t>(file->FileSize, 0);
 
   _stageName = "downloadFilesCheck";
@@ -121,6 +122,7 @@ Task<> BundleSubAppDownloader::Install() {
   if (files.empty()) throw DL::DownloadErrorException(DL::ErrorType::DataEmpty, kNothingToDownload);
 
   _stageName = "downloading";
+  _room.Expect(files);
   _filesCount = _filesLeft = static_cast<int32_t>(files.size());
   for (const auto& file : files) {
     --_filesLeft;
@@ -196,7 +198,7 @@ void BundleSubAppDownloader::FollowProgress(float progress, int64_t fileSize) {
 Task<> BundleSubAppDownloader::UnzipFiles(SubAppModelPtr installed, Resources files) {
   const CancelToken token = _cancellation.Token();
   const auto archives = co_await Archives::Open(_zipFiles);
-  co_await archives->CheckRoom(_resRoot);
+  co_await _room.Check(archives);
   co_await SubAppCacheInfoCenter::SaveWithoutAsync(_subAppId, _resRoot, installed, files);
   RemoveIntegrityFiles();
   int64_t fileCount = 0;

@@ -5,6 +5,7 @@
 #include "host/lifecycle/segments_download_policy.h"
 #include "host/lifecycle/sub_app_download.h"
 #include "host/subapps/catalog/bundle_sub_app_data_model.h"
+#include "host/subapps/install/disk_room.h"
 
 namespace App::Main {
 
@@ -87,6 +88,7 @@ class BundleSubAppDownloader : public virtual ISubAppDownloadDetail,
   Text _subAppId;
   Text _resRoot;
   Text _tempFolder;
+  HIDDEN DiskRoom _room;
   SegmentsDownloadPolicy _segDownPolicy;
   Text _lang;
   HIDDEN std::weak_ptr<BundleSubAppDownloadManager> _manager;

@@ -79,6 +79,30 @@ void PutInPlace(const Text& update, const Text& current, const Text& next) {
   Files::Move(next, current, true);
 }
 
+/// Brings all languages that the current copy has. It may be long until the next update, and the device may speak another
+/// one of them by then.
+class MainUpdate : public BundleSubAppDownloader {
+ public:
+  using BundleSubAppDownloader::BundleSubAppDownloader;
+
+ protected:
+  Resources WillDownloadFiles(const SubAppModelPtr& installed, bool readOnly) override {
+    Resources files = BundleSubAppDownloader::WillDownloadFiles(installed, readOnly);
+    for (const auto& archive : Offered() ? Offered()->LangResources : nullptr) {
+      if (!archive || !HasLanguage(archive->Key)) continue;
+      std::ranges::copy(
+          Offered()->GetDownloadFiles(archive->Key, installed, false, readOnly), std::back_inserter(files));
+    }
+    return files;
+  }
+
+ private:
+  static bool HasLanguage(const Text& key) {
+    const Text language = key == "zht" ? "zh" : key;  // two kinds of Chinese share a folder
+    return SubAppManageUtil::DirectoryExists(fmt::format("{}/res#lang_{}", MainSubAppFolder::ResourceRoot(), language));
+  }
+};
+
 }  // namespace
 
 Text MainSubAppCtrl::ResourceRootFromPersistantData(const Text& folder) {
@@ -226,7 +250,7 @@ Task<> MainSubAppCtrl::CheckUpdateFromServer(bool force) {
   if (!Device::HasFreeDiskSpace()) co_return LogInfo("设备空间不足，放弃更新");
 
   const Text folder = ResourceRootFromPersistantData(UPDATE_FOLDER_NAME);
-  const auto download = std::make_shared<BundleSubAppDownloader>(nullptr, SUBAPP_ID, folder, false);
+  const auto download = std::make_shared<MainUpdate>(nullptr, SUBAPP_ID, folder, false);
   co_await download->StartDownload();
   const bool isDone = download->Status() == DL::DownloadStatus::Success;
   FiDi::Delete(fmt::format("{}/{}", folder, SubAppDataHelper::CACHE_FILE_NAME));

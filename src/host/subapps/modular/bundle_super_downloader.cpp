@@ -40,12 +40,7 @@ BundleSubAppDownloader::Resources BundleSubAppSuperDownloader::WillDownloadFiles
       files.insert(files.end(), ofSegment.begin(), ofSegment.end());
     }
   }
-  Resources result;
-  for (const auto& file : files) {
-    const auto isSame = [&](const auto& other) { return other->FileHash == file->FileHash; };
-    if (std::ranges::none_of(result, isSame)) result.push_back(file);
-  }
-  return result;
+  return files;
 }
 
 // A download of segments alone leaves the main marker as it is: it says nothing about the sub-app's main part.

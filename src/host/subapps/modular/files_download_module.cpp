@@ -17,20 +17,6 @@ using namespace Pivra;
 
 namespace {
 
-/// The catalog may name one archive in several places. Archives without a hash can't be compared, so all of them stay.
-std::vector<BundleSubAppDataModel::ResourceModelPtr> EachOnce(
-    const std::vector<BundleSubAppDataModel::ResourceModelPtr>& files) {
-  std::vector<BundleSubAppDataModel::ResourceModelPtr> result;
-  for (const auto& file : files) {
-    if (!file) throw ArgumentNullException("file");
-    const bool isKnown = !file->FileHash.IsEmpty() && std::ranges::any_of(result, [&](const auto& other) {
-      return other->FileHash == file->FileHash && other->FileSize == file->FileSize;
-    });
-    if (!isKnown) result.push_back(file);
-  }
-  return result;
-}
-
 ErrorPtr Refusal(const char* why) {
   return std::make_shared<DL::DownloadErrorException>(DL::ErrorType::ChecksumMismatch, why);
 }
@@ -59,6 +45,7 @@ Task<> BasicSubAppFilesDownloadModule::StartDownload(CancelToken token, Action<f
   _sizeTotal = 0;
   _downloadedSize = _curDownSize = 0;
   _downloadedFiles.clear();
+  _room.emplace(TargetDirectory(), DownloadTempDirectory());
   Report(0);
   // All runs take the two locks in this order, so that no two wait for each other.
   const auto lock = co_await FolderLock::Take(TargetDirectory(), token);
@@ -70,17 +57,18 @@ Task<> BasicSubAppFilesDownloadModule::StartDownload(CancelToken token, Action<f
   } catch (...) {
     error = CurrentError();
   }
-  if (error && IsDiskFull(*error)) co_await SubAppManageUtil::MakeRoom(TargetDirectory(), DownloadTempDirectory());
+  if (error && IsDiskFull(*error)) co_await _room->Free();
   if (error) error->Throw();
 }
 
 Task<> BasicSubAppFilesDownloadModule::Install(CancelToken token) {
   Task<Resources> found = GetDownloadFiles();
   if (!found) throw NullReferenceException("GetDownloadFiles");
-  const Resources files = EachOnce(co_await found);
+  const Resources files = BundleSubAppDataModel::SubAppModel::EachOnce(co_await found);
   if (files.empty()) co_return Report(1);
 
   _stage = "downloading";
+  _room->Expect(files);
   for (const auto& file : files) _sizeTotal += std::max<int64_t>(file->FileSize, 0);
   for (const auto& file : files) co_await DownloadFile(file, token);
   if (_downloadedFiles.empty()) co_return Report(1);
@@ -167,7 +155,7 @@ Task<> BasicSubAppFilesDownloadModule::Unpack(CancelToken token) {
   _stage = "unzipping";
   // A bad archive is found here, and one for which there is no room, before the old version's markers are deleted.
   const auto archives = co_await Archives::Open(_downloadedFiles);
-  co_await archives->CheckRoom(TargetDirectory());
+  co_await _room->Check(archives);
   co_await RemoveIntegrityFiles();
   _unzipFilesTotal = archives->FileCount();
   for (size_t i = 0; i < archives->Count(); ++i) {

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <optional>
+
 #include "host/subapps/catalog/bundle_sub_app_data_model.h"
+#include "host/subapps/install/disk_room.h"
 #include "host/subapps/modular/download_module.h"
 
 namespace App::Main {
@@ -53,6 +56,7 @@ class BasicSubAppFilesDownloadModule
   float _downloadedSize = 0;  // of the finished files
   float _curDownSize = 0;     // of the one that is coming
   std::vector<Text> _downloadedFiles;
+  HIDDEN std::optional<DiskRoom> _room;  // from the begin of the run on
 };
 
 }  // namespace App::Main

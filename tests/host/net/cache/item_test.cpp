@@ -56,8 +56,13 @@ TEST_F(ItemTest, ExpiresOnlyWhenItIsNotUsed) {
   EXPECT_LT((DateTime::UtcNow() - Files::LastAccessTime(path)).TotalSeconds(), 3600);
 
   item->Dispose();
-  Age(path, 30.1);
-  EXPECT_FALSE(Item(url)->IsCached());
+  for (const auto network : {Sys::NetworkInfoValue::Disconnected, Sys::NetworkInfoValue::Local}) {
+    device->network = network;
+    Age(path, 30.1);
+    const auto next = Item(url);
+    EXPECT_EQ(next->IsCached(), network == Sys::NetworkInfoValue::Disconnected) << "nobody could fetch it again";
+    next->Dispose();
+  }
 }
 
 TEST_F(ItemTest, WithADamagedMetaItKeepsItsCopy) {

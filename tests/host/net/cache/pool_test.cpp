@@ -76,6 +76,16 @@ TEST_F(PoolTest, TheStartReadsSettingsAndTrimsWhatWasUsedLongestAgo) {
   EXPECT_THROW(NimbraCaching::Intiailize(nullptr), ArgumentNullException);
 }
 
+TEST_F(PoolTest, WithoutANetworkNothingExpires) {
+  const auto made = NimbraCaching::GetPool(name);
+  const Text copy = PutSized("a", 1, 31);
+  for (const auto network : {Sys::NetworkInfoValue::Disconnected, Sys::NetworkInfoValue::Local}) {
+    device->network = network;
+    made->CleanPool();
+    EXPECT_EQ(Files::FileExists(copy), network == Sys::NetworkInfoValue::Disconnected);
+  }
+}
+
 TEST_F(PoolTest, ADamagedMetaEmptiesIt) {
   const std::pair<const char*, int> cases[] = {{" \n", 1}, {R"({"capacity":)", 2}, {"[1]", 3}};
   for (auto [text, step] : cases) {

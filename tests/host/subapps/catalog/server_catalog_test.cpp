@@ -162,8 +162,8 @@ TEST_F(ServerCatalogTest, AnAnswerOfAnotherFormChangesNothing) {
   BundleSubAppDataService service;
   ASSERT_TRUE(Ask(service, {{0, kPackages}}));
   const std::string stored = Content(At("subapp/server.dat"));
-  for (const char* missing : {"clientTag", "fileUrlData", "subPackageFileInfo", "subPackageLangFileData",
-                              "subPackageAncillaryFileData", "subPackageData"}) {
+  for (const char* missing : {"packageIdent", "clientTag", "fileUrlData", "subPackageFileInfo",
+                              "subPackageLangFileData", "subPackageAncillaryFileData", "subPackageData"}) {
     std::string answer = kPackages;
     answer.replace(answer.find(missing), 1, "X");
     EXPECT_THROW(Ask(service, {{0, answer}}), NullReferenceException) << missing;

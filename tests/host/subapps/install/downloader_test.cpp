@@ -235,6 +235,12 @@ TEST_F(InstallTest, AnUpdateThatDoesntFitLeavesTheOldVersion) {
   EXPECT_TRUE(SubAppManageUtil::IsValid(folder, false));
   EXPECT_EQ(Content(folder + "/hotfix.dll.bytes"), "code one");
   EXPECT_THAT(Names(archives), IsEmpty());
+
+  const size_t before = server.Requests().size();
+  for (int i = 0; i < 2; ++i) EXPECT_THAT(Install(), testing::StartsWith("Failed: Disk full"));
+  EXPECT_EQ(server.Requests().size(), before) << "nobody waits for what won't fit";
+  ASSERT_EQ(mount("disk", At("subapp").CString(), nullptr, MS_REMOUNT, "size=1m"), 0);
+  EXPECT_EQ(Install(), "Success");
 }
 
 TEST_F(InstallTest, ADownloadThatFillsTheDiskLeavesNothing) {

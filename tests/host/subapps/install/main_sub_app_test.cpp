@@ -194,10 +194,18 @@ TEST_F(MainSubAppTest, FetchesWhatTheServerHasNewer) {
 
   offered->VersionCode = "1.3.0";
   PublishMain("1.3.0", "from the server");
+  device->language = "fr";  // which has the texts of another one
+  const auto en = server.Publish("/en.zip", "en", {{"res#lang_en/b", "new"}});
+  offered->LangResources = {
+      server.Publish("/zh.zip", "zh", {{"res#lang_zh/b", "new"}}), en, Model::KeyResourceModel::From("fr", en),
+      server.Publish("/ja.zip", "ja", {{"res#lang_ja/b", "new"}})};
+  for (const char* language : {"zh", "en"}) Put(fmt::format("{}/res#lang_{}/b", main, language), "old");
   Finished(MainSubAppCtrl::CheckUpdateFromServer(false)).Wait();
   EXPECT_FALSE(Files::FileExists(update + "/download_cache.dat"));
   Start();
   EXPECT_EQ(Content(main + "/res/a"), "from the server");
+  for (const char* language : {"zh", "en"}) EXPECT_EQ(Content(fmt::format("{}/res#lang_{}/b", main, language)), "new");
+  EXPECT_FALSE(Files::DirectoryExists(main + "/res#lang_ja"));
   EXPECT_EQ(Content(main + "/hotfix.dll.bytes"), "code one");
 
   offered->VersionCode = nullptr;

@@ -58,6 +58,7 @@ BundleSubAppDataModel::SubAppModelPtr BundleSubAppResponseData::SubPackageData::
   model->SegmentResources =
       ToResources(subPackageAncillaryFileData, &SegmentFileData::ancillaryCode, "subPackageAncillaryFileData");
   if (clientTag == nullptr) ThrowMissing("clientTag");
+  if (packageIdent.IsEmpty()) ThrowMissing("packageIdent");
   model->Tags = SplitTags(clientTag);
   model->Guid = subPackageID;
   model->Id = packageIdent;
