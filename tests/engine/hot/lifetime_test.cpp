@@ -5,6 +5,7 @@
 
 #include "adaptor_fixture.h"
 #include "border_fixture.h"
+#include "engine/scene/frame.h"
 #include "engine/tasks/main_thread.h"
 #include "guest.h"
 
@@ -34,6 +35,13 @@ class Clown : IActor {
   public async Task<int> Bow() => await new TaskCompletionSource<int>().Task;
 }
 
+class Hall : Component {
+  readonly Scenery[] _scenery = new Scenery[10];
+  protected override void OnCreate() {
+    for (int i = 0; i < _scenery.Length; i++) _scenery[i] = new Scenery();
+  }
+}
+
 static class Show {
   static readonly Boat boat = new Boat("");
   static async Task Open(Task<int> curtain, CancellationToken token) {
@@ -57,6 +65,10 @@ static class Show {
   }
   static void Paint() {
     for (int i = 0; i < 1000; i++) new Scenery();
+  }
+  static void Rebuild() {
+    SceneObject.Find("Hall")?.Destroy();
+    SceneObject.Create("Hall").AddComponent<Hall>();
   }
   static int Count(List<Clown> clowns) => clowns[0].friends.Count;
   static string Greet(IActor actor) => actor.Name;
@@ -116,6 +128,15 @@ TEST_F(Lifetimes, MemoryComesBackAfterDomainsThatUsedTheWholeBorder) {
 TEST_F(Lifetimes, LargeThingsOfTheHostAreCollectedSoon) {
   Circus circus;
   circus.Call("Show", "Paint");  // a thousand megabytes in all
+  EXPECT_LT(HeldMemory::Total(), 200u << 20);
+}
+
+TEST_F(Lifetimes, WhatDestroyedComponentsHoldIsCollectedSoon) {
+  Circus circus;
+  for (int day = 0; day < 50; ++day) {
+    circus.Call("Show", "Rebuild");
+    Frame::Step(0.02f);
+  }
   EXPECT_LT(HeldMemory::Total(), 200u << 20);
 }
 

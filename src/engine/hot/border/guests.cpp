@@ -8,6 +8,7 @@
 #include "engine/hot/border/guests/ownership.h"
 #include "engine/hot/runtime.h"
 #include "engine/hot/scene_adaptors.h"
+#include "engine/scene/destructions.h"
 #include "engine/scene/hot_code.h"
 
 namespace Engine::Hot {
@@ -156,12 +157,7 @@ const TypeInfo* Guests::BaseWithoutAdaptor(Class& type) {
 
 void Guests::Keep(std::shared_ptr<Engine::Object> made) {
   _runtime.guest->Own(made.get());
-  if (!IsOfScene(*made)) return;
-  if (_made.size() >= _pruneAt) {
-    std::erase_if(_made, [](const auto& object) { return object->IsDestroyed(); });
-    _pruneAt = 2 * _made.size() + 64;
-  }
-  _made.push_back(std::move(made));
+  if (IsOfScene(*made)) Destructions::Add([made = std::move(made)] {});
 }
 
 std::shared_ptr<Instance> Guests::Meet(Object& object) {

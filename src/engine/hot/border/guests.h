@@ -42,8 +42,8 @@ class Guests {
   /// The class of engine objects that a guest's class derives from although no adaptor lets it. Null for all others.
   const TypeInfo* BaseWithoutAdaptor(Class& type);
 
-  /// For engine objects that hot code has made, which go with the domain. Scene objects and components, to which the host
-  /// has only a `Ref`, live until then or until they are destroyed. Shared pointers hold all others.
+  /// For engine objects that hot code has made, which go with the domain. Components live at least until the end of the
+  /// frame: the host has only a `Ref` to one until it stands on an object, which keeps it.
   void Keep(std::shared_ptr<Engine::Object> made);
 
  private:
@@ -62,8 +62,6 @@ class Guests {
   std::deque<Description*> _unfinished;
   std::deque<AdaptorKind> _adaptors;
   std::unordered_map<Class*, Facets> _facets;
-  std::vector<std::shared_ptr<Engine::Object>> _made;
-  size_t _pruneAt = 0;
 };
 
 /// The instance behind an adaptor object or an instance's value, in whichever domain; null for all else.
