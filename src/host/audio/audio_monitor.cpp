@@ -47,14 +47,14 @@ Ref<AudioMonitor> AudioMonitor::ReStart(float delay) {
 Ref<AudioMonitor> AudioMonitor::Pause(bool immediate) {
   if (!_aud) return this;
   if (immediate) _aud->Pause();
-  else InitFadeOut({_aud, &AudioSource::Pause});
+  else if (!IsFadingToStop()) InitFadeOut({_aud, &AudioSource::Pause});
   return this;
 }
 
 Ref<AudioMonitor> AudioMonitor::UnPause() {
   if (!_aud) return this;
   _aud->UnPause();
-  InitFadeIn();
+  if (!IsFadingToStop()) InitFadeIn();
   return this;
 }
 
@@ -94,6 +94,9 @@ void AudioMonitor::InitFadeOut(Action<> onComplete) {
     onComplete();
   }
 }
+
+/// A sound that was stopped is over for its caller, so only playing it anew brings it back.
+bool AudioMonitor::IsFadingToStop() const { return _fadeData.onComplete == Action<>{_aud, &AudioSource::Stop}; }
 
 void AudioMonitor::StepFade() {
   if (_fadeData.currentMode == FadeMode::None) return;

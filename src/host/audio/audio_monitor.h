@@ -52,6 +52,7 @@ class AudioMonitor : public Engine::Component {
 
   void InitFadeIn();
   void InitFadeOut(Engine::Action<> onComplete = nullptr);
+  bool IsFadingToStop() const;
   void StepFade();
   void OnAudioComplete(bool callComplete);
 

@@ -85,8 +85,12 @@ TEST_F(FadesTest, PauseAndStopFadeFirst) {
   EXPECT_TRUE(sound->IsPlaying());
   EXPECT_EQ(sound->Volume(), 1);
 
+  // But what was stopped is over, whatever its channel does meanwhile.
   sound->Stop(false, false);
-  heard.Run(0.9);
+  heard.Run(0.5);
+  channel->Pause();
+  channel->UnPause();
+  heard.Run(0.4);
   EXPECT_TRUE(sound->IsPlaying());
   heard.Run(0.2);
   EXPECT_TRUE(sound->Disposed());
