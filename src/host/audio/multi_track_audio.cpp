@@ -44,7 +44,7 @@ void MultiTrackAudio::OnUpdate() { StepFade(); }
 
 void MultiTrackAudio::StepFade() {
   if (!IsReady() || !IsFading()) return;
-  _currentFadeTime += Time::Delta();
+  _currentFadeTime += Time::UnscaledDelta();  // as the tracks themselves; see `AudioMonitor`
   const float t = std::clamp(_currentFadeTime / _options->fadeDuration, 0.0f, 1.0f);
   const float target = _options->targetVolume;
   const float risen = Aud::EvaluteEase(_options->fadeOption, 0, target, t);
@@ -109,14 +109,14 @@ void MultiTrackAudio::FadeOutThen(Action<> action, bool immediately) {
 }
 
 void MultiTrackAudio::Pause(bool immediate) {
-  if (!IsReady()) return;
+  if (!IsReady() || _isStopping) return;
   const Action<> pause = [this] { ForEach([](Aud::IAudioPlaybackInfo& track) { track.Pause(true); }); };
   if (_playState == PlayState::Playing) FadeOutThen(pause, immediate);
   else _fadeComplete = pause;
 }
 
 void MultiTrackAudio::UnPause() {
-  if (!IsReady() || _playState == PlayState::Playing) return;
+  if (!IsReady() || _isStopping || _playState == PlayState::Playing) return;
   ForEach([](Aud::IAudioPlaybackInfo& track) { track.UnPause(); });
   _currentFadeTime = 0;
   _playState = PlayState::Playing;
@@ -126,6 +126,7 @@ void MultiTrackAudio::UnPause() {
 
 void MultiTrackAudio::Stop(bool force, bool) {
   if (!IsReady()) return;
+  _isStopping = !force;
   FadeOutThen([this] { ForEach([](Aud::IAudioPlaybackInfo& track) { track.Stop(true, true); }); }, force);
 }
 
@@ -134,6 +135,7 @@ void MultiTrackAudio::Play(float delay) {
   ForEach([delay](Aud::IAudioPlaybackInfo& track) { track.Play(delay); });
   _currentFadeTime = 0;
   _playState = PlayState::Playing;  // after a fade to silence it would stay silent
+  _isStopping = false;
   _fadeComplete = nullptr;
   StepFade();
 }
@@ -141,6 +143,7 @@ void MultiTrackAudio::Play(float delay) {
 void MultiTrackAudio::Restart(float delay) {
   if (!IsReady()) return;
   _fadeComplete = nullptr;
+  _isStopping = false;
   if (_playState == PlayState::Playing) {
     ForEach([delay](Aud::IAudioPlaybackInfo& track) { track.Restart(delay); });
     return;

@@ -61,6 +61,7 @@ class MultiTrackAudio : public Engine::Component, public Aud::IAudioMultiTrack {
   float _currentFadeTime = 0;
   int32_t _currentTrackIndex = 0;
   PlayState _playState = PlayState::NotPlaying;
+  bool _isStopping = false;  // by a fade; only playing it anew brings it back
   bool _disposed = false;
 };
 

@@ -43,6 +43,7 @@ TEST_F(MultiTrackTest, FadesFromOneTrackToTheNext) {
 }
 
 TEST_F(MultiTrackTest, PausesStopsAndPlaysAgain) {
+  Time::SetScale(0);  // as a pause menu does
   const auto music = Play();
   heard.Run(1.1);
   const auto ends = CountEnds(channel->AudioList()[0]);
@@ -55,6 +56,8 @@ TEST_F(MultiTrackTest, PausesStopsAndPlaysAgain) {
   EXPECT_EQ(VolumeOf(0), 1);
 
   music->Stop();
+  music->Pause();
+  music->UnPause();
   heard.Run(1.1);
   EXPECT_GT(*ends, 0);
   EXPECT_FALSE(channel->AudioList()[1]->IsPlaying());
