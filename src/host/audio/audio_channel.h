@@ -71,6 +71,10 @@ class AudioChannel : public Aud::IAudioChannel, public std::enable_shared_from_t
   Engine::Task<Aud::IAudioPlaybackInfoPtr> PlayAsync(Engine::Text key, Aud::ReleasePolicy releasePolicy,
                                                      bool loop = false) override;
 
+  /// Plays a clip as above, for a game that has asked for it earlier. Without one it is the host's.
+  HIDDEN Aud::IAudioPlaybackInfoPtr PlayFor(
+      std::shared_ptr<Engine::HotCode> user, const Engine::Text& key, const std::shared_ptr<Engine::AudioClip>& clip,
+      const Engine::Ref<Engine::AudioSource>& src, const Aud::PlayOptionsPtr& options);
   HIDDEN void AddUser(const std::shared_ptr<Engine::HotCode>& user);
   /// Whether all that have used the channel are games that have left.
   HIDDEN bool IsAbandoned() const { return std::ranges::all_of(_users, &Engine::HotCode::HasLeft); }
@@ -84,9 +88,6 @@ class AudioChannel : public Aud::IAudioChannel, public std::enable_shared_from_t
 
   bool IsAbleToPlay(const Engine::Text& key, const Aud::PlayOptions& options);
   bool IsCurrentAudioValid() const;
-  Aud::IAudioPlaybackInfoPtr PlayFor(std::shared_ptr<Engine::HotCode> user, const Engine::Text& key,
-                                     const std::shared_ptr<Engine::AudioClip>& clip,
-                                     const Engine::Ref<Engine::AudioSource>& src, const Aud::PlayOptionsPtr& options);
   void Dismiss(const SoundPtr& sound);
   void EndSoundsOf(const Engine::HotCode* user);
   void EndReplaced();

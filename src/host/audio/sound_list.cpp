@@ -8,7 +8,7 @@ SoundList::SoundList(const std::vector<Aud::KeySound>& sounds) : _hasKeys(true) 
 SoundList::SoundList(const std::vector<Aud::PreloadedSound>& sounds) {
   for (const auto& [preloaded, options] : sounds) Add({.preloaded = preloaded, .options = options});
 }
-SoundList::SoundList(const std::vector<Aud::ClipSound>& sounds) : _hasClips(true) {
+SoundList::SoundList(const std::vector<Aud::ClipSound>& sounds) {
   for (const auto& [key, clip, options] : sounds) Add({.key = key, .clip = clip, .options = options});
 }
 
@@ -23,10 +23,11 @@ void SoundList::Preload(const AudioChannel& channel) {
 }
 
 Aud::IAudioPlaybackInfoPtr SoundList::Play(size_t index, AudioChannel& channel) {
-  const Item& item = _items[index];
-  item.options->PlayPolicy = Aud::PlayPolicy::Multiple;
-  if (_hasClips) return channel.Play(item.key, item.clip, item.options);
-  return item.preloaded ? channel.Play(item.preloaded, item.options) : nullptr;
+  const auto& [key, clip, preloaded, options] = _items[index];
+  options->PlayPolicy = Aud::PlayPolicy::Multiple;
+  if ((!clip && !preloaded) || Engine::HotCode::HasLeft(_game)) return nullptr;
+  if (clip) return channel.PlayFor(_game, key, clip, nullptr, options);
+  return channel.PlayFor(_game, preloaded->Key(), preloaded->Clip(), preloaded->Source(), options);
 }
 
 void SoundList::DisposePreloaded() {

@@ -4,7 +4,8 @@
 
 namespace Pivra::Impl::Aud::Master {
 
-/// What a multi-track sound or a sequence is made of: sounds given by key, as preloaded clips or as clips.
+/// What a multi-track sound or a sequence is made of: sounds given by key, as preloaded clips or as clips. They belong to
+/// the game that has given them, though they begin when its code isn't calling.
 class SoundList {
  public:
   SoundList() = default;
@@ -15,7 +16,7 @@ class SoundList {
   size_t Count() const { return _items.size(); }
   Aud::PlayOptions& Options(size_t index) { return *_items[index].options; }
   void Preload(const AudioChannel& channel);  ///< Loads the clips that are given by key.
-  /// Plays one beside the channel's other sounds. None when its clip is none.
+  /// Plays one beside the channel's other sounds. None when its clip is none, and once the game has been left.
   Aud::IAudioPlaybackInfoPtr Play(size_t index, AudioChannel& channel);
   void DisposePreloaded();  ///< Ends only the sounds that `Preload` has loaded.
 
@@ -30,7 +31,7 @@ class SoundList {
 
   std::vector<Item> _items;
   bool _hasKeys = false;
-  bool _hasClips = false;
+  std::shared_ptr<Engine::HotCode> _game = Engine::HotCode::Calling();
 };
 
 }  // namespace Pivra::Impl::Aud::Master

@@ -301,6 +301,25 @@ TEST_F(AudioChannelTest, TheSoundsOfEachGameFadeOutAtItsEnd) {
   EXPECT_FALSE(Aud::HasChannel("music"));
 }
 
+TEST_F(AudioChannelTest, WhatAGameHasComposedGoesWithIt) {
+  for (const bool isSequence : {true, false}) {
+    const auto options = Options();
+    options->Loop = options->CrossScene = true;
+    const std::vector<Aud::KeySound> sounds{{"9 moods", options}};
+    std::optional<AsGame> game(std::in_place);
+    const Aud::IAudioChannelPtr music = Aud::GetChannel("music", true, tones);
+    if (isSequence) music->PlaySequence(sounds);
+    else music->PlayMultiTrack(sounds, nullptr);
+    AsGame::calling = nullptr;
+    heard.Run(1);
+    ASSERT_TRUE(music->GetInfo("9 moods")) << isSequence;
+    game.reset();
+    heard.Run(1);
+    EXPECT_EQ(heard.Run(0.2).Loudness(), 0) << isSequence;
+    EXPECT_FALSE(Aud::HasChannel("music")) << isSequence;
+  }
+}
+
 TEST_F(AudioChannelTest, PreloadingTellsWhatIsWrong) {
   EXPECT_EQ(Aud::PreloadAudio("")->Exception()->Message(), "key不能为空");
   EXPECT_EQ(Aud::PreloadAudio("nothing")->Exception()->Message(), "[nothing]");
