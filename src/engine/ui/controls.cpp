@@ -94,9 +94,11 @@ void InputField::OnEnable() {
 }
 void InputField::OnDisable() {
   Selectable::OnDisable();
-  if (!Owner()) return;
   OnDeselect(nullptr);
   Leave();
+}
+void InputField::OnPause(bool paused) {
+  if (paused) Leave();
 }
 void InputField::Leave() {
   const Ref<EventSystem> system = EventSystem::Current();

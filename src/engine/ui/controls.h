@@ -86,6 +86,9 @@ class InputField
  protected:
   void OnEnable() override;
   void OnDisable() override;
+  // The device may end the app at any time after these.
+  void OnPause(bool paused) override;
+  void OnQuit() override { Leave(); }
 
  private:
   void TakeKeys();

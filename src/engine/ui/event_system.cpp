@@ -8,7 +8,7 @@
 #include "engine/drawing/camera.h"
 #include "engine/input/touch_input.h"
 #include "engine/scene/frame.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/scene.h"
 #include "engine/ui/canvas_painter.h"
 #include "engine/ui/gui.h"
 #include "engine/ui/pointer_events.h"
@@ -277,6 +277,12 @@ class PointerDispatcher {
 namespace {
 const bool pointersJoined = [] {
   Frame::At(Frame::Input) += &PointerDispatcher::Step;
+  // Whoever hears of a text's end can still use everything around it.
+  Scene::WillUnload() += [](const Ref<Scene>& scene) {
+    const Ref<EventSystem> system = EventSystem::Current();
+    const Ref<SceneObject> selected = system ? system->Selected() : nullptr;
+    if (selected && selected->GetScene() == scene) system->Select(nullptr);
+  };
   return true;
 }();
 }  // namespace

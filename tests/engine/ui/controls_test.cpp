@@ -140,8 +140,12 @@ TEST_F(Controls, FieldsAreEditedFromATapUntilTheyAreLeft) {
   std::string heard;
   field->onEndEdit->AddListener([&](const Value& text) { heard += text.As<Text>().String() + ";"; });
   const std::function<void()> leave[] = {
-      [] { Strike(Key::Return); }, [] { Tap({90, 50}); }, [&] { field->SetInteractable(false); },
-      [&] { field->Owner()->SetActive(false); }};
+      [] { Strike(Key::Return); },
+      [] { Tap({90, 50}); },
+      [&] { field->SetInteractable(false); },
+      [&] { field->Owner()->SetActive(false); },
+      [] { Frame::Pause(true); },
+      [] { Frame::Quit(); }};
   for (const auto& each : leave) {
     field->SetText("");
     Tap({10, 10});
@@ -159,6 +163,25 @@ TEST_F(Controls, FieldsAreEditedFromATapUntilTheyAreLeft) {
     field->Owner()->SetActive(true);
     field->SetInteractable(true);
   }
+}
+
+TEST_F(Controls, WhatIsTypedOutlivesTheFieldAndItsScene) {
+  const Ref<SceneObject> other = canvas->Owner()->Copy();
+  const std::pair<Ref<SceneObject>, std::function<void()>> ends[] = {
+      {canvas->Owner(), [&] { Destroy(canvas->Owner()); }}, {other, [&] { Scene::Unload(other->GetScene()); }}};
+  std::string heard;
+  for (const auto& [place, end] : ends) {
+    canvas = place->GetComponent<Canvas>();
+    const Ref<InputField> field = AddField({0, 0, 50, 20});
+    field->onEndEdit->AddListener([&heard, field](const Value& text) {
+      heard += text.As<Text>().String() + (field ? " with all around it;" : ";");
+    });
+    Tap({10, 10});
+    Type("Anna");
+    end();
+    Step();
+  }
+  EXPECT_EQ(heard, "Anna;Anna with all around it;");
 }
 
 TEST_F(Controls, AFieldShowsTheEndOfWhatIsTyped) {
