@@ -191,6 +191,7 @@ void OpenWindow(const char* title) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // the first finger counts as the mouse already
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");  // and the mouse is a finger, since many gestures follow nothing else
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+  SDL_SetHint(SDL_HINT_ANDROID_BLOCK_ON_PAUSE, "0");  // or else nobody would hear that the app is paused
   SDL_Window* window = nullptr;
   if (SDL_Init(SDL_INIT_VIDEO) == 0) {
     // The picture comes as pixels. X11 takes them as they are; for Wayland, SDL has to draw them itself.
