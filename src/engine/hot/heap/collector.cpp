@@ -135,10 +135,8 @@ void Collector::CollectAll() {
 /// Goes on with the cycle while `credit` lasts, at most to its end.
 void Collector::Advance(ptrdiff_t& credit, DeadPeers& dead) {
   if (_phase == Phase::Idle) BeginCycle(credit);
-  if (_phase == Phase::Marking && MarkRoots(credit) && peers.MarkShared(credit)) {
-    _phase = Phase::Clearing;
-    _isMarking = false;
-    _weakCellsLeft = weakCells.size();
+  while (_phase == Phase::Marking && MarkRoots(credit) && peers.MarkShared(credit)) {
+    if (MarkOwned()) BeginClearing();
   }
   if (_phase == Phase::Clearing && ClearWeakCells(credit) && peers.Clear(credit, dead)) {
     _phase = Phase::Sweeping;
@@ -175,6 +173,26 @@ bool Collector::MarkRoots(ptrdiff_t& credit) {
     else return true;
   }
   return false;
+}
+
+/// What is owned may own something itself, so this comes again until it finds nothing new. Then it is true, and marking is
+/// complete.
+bool Collector::MarkOwned() {
+  for (const Bond& bond : bonds) {
+    if (Holds(bond)) marker.Mark(bond.owned->target);
+  }
+  return marker.IsDone();
+}
+
+bool Collector::Holds(const Bond& bond) const {
+  return _space.IsMarked(bond.owner) && _space.IsMarked(bond.owned) && _space.IsMarked(bond.owner->target);
+}
+
+void Collector::BeginClearing() {
+  _phase = Phase::Clearing;
+  _isMarking = false;
+  _weakCellsLeft = weakCells.size();
+  std::erase_if(bonds, [this](const Bond& bond) { return !Holds(bond); });
 }
 
 bool Collector::ClearWeakCells(ptrdiff_t& credit) {

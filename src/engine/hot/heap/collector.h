@@ -13,6 +13,12 @@ struct WeakCell : Object {
   Object* target;
 };
 
+/// What only lives as long as something else, each in a weak cell of its own.
+struct Bond {
+  WeakCell* owner;
+  WeakCell* owned;
+};
+
 /// Decides when a heap's cycles begin, and takes them step by step.
 ///
 /// A cycle begins when the heap has doubled or is on its way to its limit, or when the objects of the host hold much more
@@ -31,6 +37,7 @@ class Collector {
   std::deque<Object*> kept;
   std::deque<Object* const*> statics;
   std::deque<WeakCell*> weakCells;
+  std::vector<Bond> bonds;
 
   /// For code that reaches an object without having a reference to it: returns the object, which now survives the
   /// cycle, or null when it is about to be freed.
@@ -64,6 +71,9 @@ class Collector {
   void Advance(ptrdiff_t& credit, DeadPeers& dead);
   void BeginCycle(ptrdiff_t& credit);
   bool MarkRoots(ptrdiff_t& credit);
+  bool MarkOwned();
+  bool Holds(const Bond& bond) const;
+  void BeginClearing();
   bool ClearWeakCells(ptrdiff_t& credit);
   void EndCycle();
   void Schedule();

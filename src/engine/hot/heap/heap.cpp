@@ -190,11 +190,12 @@ std::byte* Heap::NewStatics(size_t size, std::span<const uint32_t> references) {
   return holder->Boxed();
 }
 
-Object* Heap::NewWeakCell(Object& target) {
+Object* Heap::NewWeakCell(Object& target, Object* owner) {
   static_assert(sizeof(WeakCell) <= Space::kSmallestCell);
   auto* cell = static_cast<WeakCell*>(New(_runtime.loader->Known().object));
   _collector->weakCells.push_back(cell);
   cell->target = &target;
+  if (owner) _collector->bonds.push_back({static_cast<WeakCell*>(owner), cell});
   return cell;
 }
 

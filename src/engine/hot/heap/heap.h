@@ -97,8 +97,9 @@ class Heap {
   /// Zeroed memory for static fields, which lasts as long as the heap. It has references at these offsets.
   std::byte* NewStatics(size_t size, std::span<const uint32_t> references);
 
-  /// A new object that refers to `target` without keeping it.
-  Object* NewWeakCell(Object& target);
+  /// A new object that refers to `target` without keeping it. The target of an `owner`, which is another such cell, keeps
+  /// it as if it referred to it, for as long as both cells live.
+  Object* NewWeakCell(Object& target, Object* owner = nullptr);
   Object* TargetOf(Object& weakCell);
 
   /// An object has one peer at most. The heap lets go of it outside a step, so its destructor may do anything.

@@ -30,7 +30,10 @@ std::shared_ptr<Peer> Peers::Of(const Object& object) const {
   return place ? _entries[place - 1].peer : nullptr;
 }
 
-void Peers::BeginCycle() { _next = 0; }
+void Peers::BeginCycle() {
+  _next = 0;
+  _unshared.clear();
+}
 
 bool Peers::MarkShared(ptrdiff_t& credit) {
   while (_marker.Follow(credit)) {
@@ -55,9 +58,7 @@ bool Peers::MarkSharedAgain() {
     if (entry->IsShared()) [[unlikely]]
       _marker.Mark(entry->object);
   }
-  if (!_marker.IsDone()) return true;
-  _unshared.clear();
-  return false;
+  return !_marker.IsDone();
 }
 
 bool Peers::Clear(ptrdiff_t& credit, std::vector<std::shared_ptr<Peer>>& dead) {

@@ -10,7 +10,9 @@ int64_t HeldBytes(Thread& thread) { return static_cast<int64_t>(thread.runtime.h
 const Natives gc("System.GC",
                  {{"CollectAll", Native<CollectAll>}, {"Cycles", Native<Cycles>}, {"Bytes", Native<HeldBytes>}});
 
-Object* NewCell(Thread& thread, Object* target) { return target ? thread.runtime.heap->NewWeakCell(*target) : nullptr; }
+Object* NewCell(Thread& thread, Object* target, Object* owner) {
+  return target ? thread.runtime.heap->NewWeakCell(*target, owner) : nullptr;
+}
 Object* TargetOf(Thread& thread, Object* cell) { return cell ? thread.runtime.heap->TargetOf(*cell) : nullptr; }
 
 const Natives weakReference("System.WeakReference", {{"NewCell", Native<NewCell>}, {"TargetOf", Native<TargetOf>}});

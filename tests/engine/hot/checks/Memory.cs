@@ -33,7 +33,7 @@ static class Memory {
   }
 
   public static void WeakTablesGoByIdentityAndDropTheValuesOfDeadKeys() {
-    var table = new System.Runtime.CompilerServices.ConditionalWeakTable<string, object>();
+    var table = new ConditionalWeakTable<string, object>();
     string key = new string('k', 2);
     object value = table.GetOrCreateValue(key);
     Check.True(!table.TryGetValue("kk", out _));
@@ -45,6 +45,29 @@ static class Memory {
     }
     Check.True(!watched[0].IsAlive && table.GetValue(key, _ => null) == value);
     Check.True(table.Remove(key) && !table.Remove(key));
+  }
+
+  /// Each value refers to its own key and to the next one. Gives the last.
+  [MethodImpl(MethodImplOptions.NoInlining)]
+  static WeakReference Chain(ConditionalWeakTable<object, object[]> table, object first) {
+    object key = first;
+    for (int i = 0; i < 50; i++) {
+      var next = new object();
+      table.Add(key, new[] { key, next });
+      key = next;
+    }
+    return new WeakReference(key);
+  }
+
+  public static void ValuesOfWeakTablesLiveAsLongAsTheirKeys() {
+    var table = new ConditionalWeakTable<object, object[]>();
+    var held = new object();
+    WeakReference kept = Chain(table, held);
+    var lost = new WeakReference[10];
+    for (int i = 0; i < lost.Length; i++) lost[i] = Chain(table, new object());
+    GC.Collect();
+    Check.True(kept.IsAlive && table.TryGetValue(held, out object[] value) && value[0] == held);
+    for (int i = 0; i < 9; i++) Check.True(!lost[i].IsAlive);
   }
 
   public static void TotalMemoryFollowsWhatIsHeld() {

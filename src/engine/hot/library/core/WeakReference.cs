@@ -17,8 +17,8 @@ namespace System {
     public virtual bool IsAlive => TargetOf(_cell) != null;
     public virtual bool TrackResurrection => _tracksResurrection;
 
-    // Each gives null for null.
-    internal static extern object NewCell(object target);
+    // Each gives null for null. The target lives at least as long as that of an owner, which is a cell, too.
+    internal static extern object NewCell(object target, object owner = null);
     internal static extern object TargetOf(object cell);
   }
 
