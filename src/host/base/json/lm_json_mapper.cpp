@@ -66,6 +66,14 @@ class Reading {
 };
 thread_local Reading* Reading::_innermost = nullptr;
 
+/// The items of a list, or null. Sets, queues and stacks are written as objects with their items, and a later version of
+/// their class may have a list instead.
+const LMJsonList* ItemsOf(const LMJsonObject& json) {
+  const auto* values = PointerIf<LMJsonDictionary>(json.Raw());
+  const LMJsonObjectPtr* items = values ? values->Find("Items") : nullptr;
+  return PointerIf<LMJsonList>(items && *items ? (*items)->Raw() : json.Raw());
+}
+
 const LMJsonObject& Required(const LMJsonObjectPtr& item) {
   if (!item) throw NullReferenceException("There is no value to map.");
   return *item;
@@ -196,7 +204,7 @@ void MapInto(const LMJsonObject& json, const Storage& storage, void* place, bool
   if (&storage == type.value && !ConverterFor(type)) {
     if (MapScalar(json, type, place)) return;
     if (type.kind == TypeKind::List) {
-      auto* items = PointerIf<LMJsonList>(json.Raw());
+      auto* items = ItemsOf(json);
       if (!items && !json.Raw().IsNone()) Convert::Refuse(json.Raw(), type.FullName());
       type.container->resize(place, 0);
       if (items) MapItems(*items, type, *type.container, place);
@@ -231,7 +239,7 @@ void MapItems(const LMJsonList& items, const TypeInfo& type, const ContainerInfo
 }
 
 Value MapList(const LMJsonObject& json, const TypeInfo& type) {
-  auto* items = PointerIf<LMJsonList>(json.Raw());
+  auto* items = ItemsOf(json);
   if (!items) return {};
   // The interfaces, with and without an element's type, are met by a list.
   const TypeInfo& element = type.IsGeneric() ? *type.genericArguments[0] : TypeOf<Value>();

@@ -29,12 +29,21 @@ class Survey {
     return std::ranges::find(types, &type) != types.end();
   }
 
+  /// Whether reading the member runs code of a game. The compiler has written the accessors of a property with a field of
+  /// its own.
+  static bool MayThrow(const RecordMember& member) {
+    const TypeInfo& type = *member.declaringType;
+    return member.property && !type.native && type.Namespace().substr(0, 6) != "System" &&
+           !type.FindField(fmt::format("<{}>k__BackingField", member.name));
+  }
+
   bool HasDoubtfulPart(const TypeInfo& type) {
     const bool isContainer = type.kind >= TypeKind::Array && type.kind <= TypeKind::Sequence;
     const auto record = isContainer ? nullptr : Record::Of(type);
     if (!isContainer && !record->contents) {
-      return std::ranges::any_of(
-          record->members, [this](const RecordMember& member) { return IsDoubtful(*member.storage->type); });
+      return std::ranges::any_of(record->members, [this](const RecordMember& member) {
+        return member.isRepeated || MayThrow(member) || IsDoubtful(*member.storage->type);
+      });
     }
     const auto items = type.genericArguments;
     return items.empty() || (items.size() == 2 && !RoundTrip::CanBeKey(*items[0])) || IsDoubtful(*items.back());

@@ -12,8 +12,8 @@ bool CanBeKey(const Engine::TypeInfo& type);
 bool CanBeWritten(const Engine::TypeInfo& enumeration);
 
 /// Whether some values of the type can't be written, or can't be read back: they may contain themselves, hold objects of
-/// any class, have other keys, or be members of an enumeration without 32 bits. Of the values of all other types
-/// everything can be kept.
+/// any class, have other keys, have two members with one name or one whose getter throws, or be members of an enumeration
+/// without 32 bits. Of the values of all other types everything can be kept.
 bool IsDoubtful(const Engine::TypeInfo& type);
 
 }  // namespace Lumora::Corla::RoundTrip

@@ -15,6 +15,8 @@ public class Garden {
   public string colour = "red";
   public List<int> sizes = new List<int> { 6 };
   public string fresh = "new";
+  public List<string> birds;
+  public Queue<string> fruits;
 #else
 public enum Hat { Cap, Crown }
 public class Garden {
@@ -26,6 +28,8 @@ public class Garden {
   public Color colour = new Color(0, 0, 1, 1);
   public List<string> sizes = new List<string> { "small", "large" };
   public string dropped = "old";
+  public HashSet<string> birds = new HashSet<string> { "robin", "wren" };
+  public List<string> fruits = new List<string> { "plum" };
 #endif
   public DateTime lastGift;
   public Guid id;
@@ -49,6 +53,20 @@ public class Pot {
 public class Roses {
   public int coins;
   public Dictionary<Vector2Int, string> colours = new Dictionary<Vector2Int, string>();
+}
+
+public class Hedge {
+  public int height;
+}
+public class Maze : Hedge {
+  public new string height = "high";
+}
+public class Shed {
+  Way _way;
+  public int Length {
+    get => _way.length;
+    set => _way = new Way { length = value };
+  }
 }
 
 static class Game {
@@ -77,14 +95,15 @@ static class Game {
   public static string LookAtChanges() {
     Garden garden = Region.TValue<Garden>()["garden"];
     return string.Join(
-        "|", garden.stars, string.Join(",", garden.tools), garden.fresh, garden.colour, garden.sizes[0]);
+        "|", garden.stars, string.Join(",", garden.tools), garden.fresh, garden.colour, garden.sizes[0],
+        string.Join(",", garden.birds), garden.fruits.Peek());
   }
 #endif
 
-  /// What is wrong with a way in a circle, with places as keys, and with a small enumeration.
+  /// What is wrong with a way in a circle, places as keys, a small enumeration, a name twice and a getter that throws.
   public static string Refusals() =>
       TryToKeep(Circle()) + "|" + TryToKeep(new Roses { colours = { [new Vector2Int(1, 2)] = "red" } }) + "|" +
-      TryToKeep(new Pot());
+      TryToKeep(new Pot()) + "|" + TryToKeep(new Maze()) + "|" + TryToKeep(new Shed());
   static string TryToKeep<T>(T value) {
     try {
       Region.TValue<T>()["refused"] = value;

@@ -83,7 +83,7 @@ TEST_F(HotGarden, OutlivesEveryChangeOfItsClass) {
               testing::ElementsAre(testing::HasSubstr("Garden.level: "), testing::HasSubstr("Garden.stars: "),
                                    testing::HasSubstr("Garden.tools: "), testing::HasSubstr("Garden.hats: "),
                                    testing::HasSubstr("Garden.colour: "), testing::HasSubstr("Garden.sizes: ")));
-  EXPECT_EQ(later.Call("Game", "LookAtChanges").ToText(), "8|9|new|red|6");
+  EXPECT_EQ(later.Call("Game", "LookAtChanges").ToText(), "8|9|new|red|6|robin,wren|plum");
 }
 
 TEST_F(HotGarden, RefusesWhatCantBeKept) {
@@ -91,7 +91,9 @@ TEST_F(HotGarden, RefusesWhatCantBeKept) {
   EXPECT_EQ(game.Call("Game", "Refusals").ToText(),
             "Way.next: The values are nested too deeply, or one contains itself.|"
             "Roses.colours: Keys of the type Engine.Vector2Int can't be read back.|"
-            "Pot.size: Size isn't a 32-bit enumeration.");
+            "Pot.size: Size isn't a 32-bit enumeration.|"
+            "Maze.height: Another member has the same name.|"
+            "Shed.Length: Exception has been thrown by the target of an invocation.");
   EXPECT_FALSE(Region("garden")->Has("refused"));
 }
 
