@@ -1,8 +1,10 @@
 #include "engine/scene/routine_runner.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/core/by_hash.h"
+#include "engine/core/console.h"
 #include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
 #include "engine/tasks/async_operation.h"
@@ -56,6 +58,25 @@ std::shared_ptr<Running> Find(const RoutinePtr& routine) {
   return found;
 }
 
+std::vector<Value (*)(const Value&)>& Translations() {
+  static auto& translations = *new std::vector<Value (*)(const Value&)>();
+  return translations;
+}
+
+Value WaitFor(Value yielded) {
+  for (const auto translate : Translations()) {
+    if (Value wait = translate(yielded)) return wait;
+  }
+  return yielded;
+}
+
+/// Authors would look for the reason for long. Each type is named once, since a routine may yield it in every frame.
+void ReportUnknown(const TypeInfo& type) {
+  static auto& reported = *new std::set<const TypeInfo*>();
+  if (!reported.insert(&type).second) return;
+  Console::Warning(fmt::format("A routine can't wait for a {}, so it goes on in the next frame.", type.FullName()));
+}
+
 Delegate<bool()> ConditionOf(const Value& wait) {
   if (wait.Is<WaitForSeconds>()) {
     return [end = Time::Now() + wait.As<WaitForSeconds>().seconds] { return Time::Now() >= end; };
@@ -69,6 +90,7 @@ Delegate<bool()> ConditionOf(const Value& wait) {
   if (wait.Is<RoutinePtr>()) {
     return [other = Find(wait.As<RoutinePtr>())] { return other->IsOver(); };
   }
+  if (wait && !wait.Is<WaitForEndOfFrame>() && !wait.Is<WaitForFixedStep>()) ReportUnknown(*wait.Type());
   return nullptr;
 }
 
@@ -89,7 +111,7 @@ bool Advance(Running& routine) {
       routine.inner.pop_back();
       continue;
     }
-    Value wait = innermost->Current();
+    const Value wait = WaitFor(innermost->Current());
     if (!wait.Is<RoutinePtr>() || Find(wait.As<RoutinePtr>())) {
       Wait(routine, wait);
       return true;
@@ -106,6 +128,8 @@ void Run(Running& routine) {
 }
 
 }  // namespace
+
+void AddWaits(Value (*translate)(const Value& yielded)) { Translations().push_back(translate); }
 
 void Start(Component& owner, RoutinePtr routine) {
   const auto running = All().emplace_back(std::make_shared<Running>(&owner, std::move(routine)));

@@ -5,6 +5,9 @@
 /// Runs the routines that were started, each from one wait to the next.
 namespace Engine::RoutineRunner {
 
+/// Lets routines yield values of further types: `translate` gives the engine's wait for one that it knows, or none.
+void AddWaits(Value (*translate)(const Value& yielded));
+
 void Start(Component& owner, RoutinePtr routine);
 void Stop(const Component& owner, const IRoutine* routine);  ///< Null stops all routines of the owner.
 

@@ -50,6 +50,12 @@ TEST_F(Routines, WaitInFramesAndSeconds) {
   }
 }
 
+TEST_F(Routines, NameWhatTheyCantWaitFor) {
+  owner->StartRoutine(Write(written, 1.5f));
+  EXPECT_EQ(Frames(2), (Log{"ab", "c"}));
+  EXPECT_THAT(console.Take(), testing::ElementsAre(testing::HasSubstr("can't wait for a System.Single")));
+}
+
 TEST_F(Routines, RunInnerOnesToTheirEnd) {
   auto outer = [](std::string& out, RoutinePtr running) -> Routine {
     co_yield Write(out, nullptr);

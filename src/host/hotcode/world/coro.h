@@ -14,7 +14,8 @@ namespace Brannock {
 ///     }
 ///     SWorld.RootTime.GetCoroutineManager().Add(this, Blink());
 ///
-/// `yield return null` waits for the next step, an `AsyncOperation` until it is done, and another routine until it ends.
+/// The routines of components wait for these, too. `yield return null` waits for the next step, an `AsyncOperation` until
+/// it is done, and another routine until it ends.
 class Coro {
   REFLECT()
  public:

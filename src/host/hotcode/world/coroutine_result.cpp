@@ -4,7 +4,7 @@
 
 #include "engine/core/stand_in.h"
 #include "engine/scene/frame.h"
-#include "engine/scene/routine.h"
+#include "engine/scene/routine_runner.h"
 #include "engine/tasks/async_operation.h"
 
 namespace Brannock {
@@ -116,6 +116,17 @@ class EnumeratorResultConverter : public ICoroutineResultConverter {
     return std::make_shared<Yielder>(value.As<RoutinePtr>());
   }
 };
+
+/// A component's routine, which the engine runs, waits for the same. Its clock is that of the game.
+[[maybe_unused]] const bool joined = [] {
+  Engine::RoutineRunner::AddWaits([](const Value& yielded) -> Value {
+    if (!yielded.Is<Coro::CoroWaiter>()) return nullptr;
+    const auto waiter = yielded.As<Coro::CoroWaiter>();
+    if (waiter.EngineUnscaledTime) return Engine::WaitForRealSeconds{waiter.WaitTime};
+    return Engine::WaitForSeconds{waiter.WaitTime};
+  });
+  return true;
+}();
 
 const CoroutineResultConverter::Converters kOwn{
     std::make_shared<WaitForSecondsConverter>(), std::make_shared<AsyncOperationConverter>(),

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/scene/frame.h"
+#include "engine/scene/scene_object.h"
 #include "engine/tasks/async_operation.h"
 #include "engine/tasks/manual_clock.h"
 #include "host/hotcode/world/halv_time.h"
@@ -86,6 +87,19 @@ TEST_F(Coroutines, CountTheTimeThatTheyAskFor) {
   EXPECT_EQ(StepsUntilItGoesOn(Coro::Wait(0.05f)), 20);
   EXPECT_EQ(StepsUntilItGoesOn(Coro::WaitEngineTime(0.05f)), 4);
   EXPECT_EQ(StepsUntilItGoesOn(Coro::WaitEngineUnscaledTime(0.05f)), 2);
+}
+
+TEST_F(Coroutines, OfComponentsWaitForTheSame) {
+  const Engine::ManualClock clock;
+  Engine::Time::SetScale(0.5f);
+  const auto component = Engine::SceneObject::Create("lamp")->AddComponent<Engine::Component>();
+  for (const auto& [wait, frames] : {std::pair(Coro::Wait(0.2f), 4), {Coro::WaitEngineUnscaledTime(0.2f), 2}}) {
+    std::vector<int> steps;
+    component->StartRoutine(Yield(steps, {wait}));
+    int count = 0;
+    for (; steps.size() < 2 && count < 20; ++count) Engine::Frame::Step(0.1f);
+    EXPECT_EQ(count, frames);
+  }
 }
 
 TEST_F(Coroutines, BeginAfterTheStepInWhichTheyWereAdded) {
