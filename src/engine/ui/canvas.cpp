@@ -41,6 +41,14 @@ std::vector<Ref<Canvas>> Canvas::All() {
   return all;
 }
 
+void Canvas::SetMode(CanvasMode mode) {
+  if (mode == CanvasMode::World) {
+    if (IsPlaced()) MoveTo(_before);
+    _placedVersion = 0;
+  }
+  _mode = mode;
+}
+
 void Canvas::SetScaleFactor(float factor) {
   if (!(factor > 0)) throw ArgumentOutOfRangeException("factor");
   if (factor == _scaleFactor) return;
@@ -63,7 +71,7 @@ Ref<Canvas> Canvas::Root() const {
 
 bool Canvas::IsOverlay() const {
   const Ref<Canvas> root = Root();
-  return root->mode == CanvasMode::Overlay || (root->mode == CanvasMode::BeforeCamera && !root->camera);
+  return root->Mode() == CanvasMode::Overlay || (root->Mode() == CanvasMode::BeforeCamera && !root->camera);
 }
 Ref<Camera> Canvas::EventCamera() const {
   if (IsOverlay()) return nullptr;
@@ -73,7 +81,7 @@ Ref<Camera> Canvas::EventCamera() const {
 
 Rect Canvas::PixelRect() const {
   const Ref<Camera> seen = EventCamera();
-  if (mode == CanvasMode::BeforeCamera && seen) return seen->PixelRect();
+  if (_mode == CanvasMode::BeforeCamera && seen) return seen->PixelRect();
   return {0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
 }
 
@@ -81,36 +89,47 @@ Vector2 Canvas::SnapToPixels(const Vector2& screen) const { return {std::rint(sc
 void Canvas::UpdateAll() { CanvasPainter::UpdateAll(); }
 
 void Canvas::Place() {
-  if (!IsRoot() || mode == CanvasMode::World) return;
+  if (!IsRoot() || _mode == CanvasMode::World) return;
   const Rect pixels = PixelRect();
-  Placement wanted{.size = pixels.Size() / _scaleFactor,
-                   .position = {pixels.width / 2, pixels.height / 2, 0},
-                   .scale = _scaleFactor};
+  float scale = _scaleFactor;
+  Placement wanted{.size = pixels.Size() / scale, .position = {pixels.width / 2, pixels.height / 2, 0}};
   if (const Ref<Camera> seen = EventCamera()) {
     const Ref<Transform> eye = seen->GetTransform();
     const float height = seen->orthographic ? seen->orthographicSize * 2
                                             : 2 * planeDistance * std::tan(seen->fieldOfView / 2 * 0.017453292f);
     wanted.position = eye->Position() + eye->Forward() * planeDistance;
     wanted.rotation = eye->Rotation();
-    wanted.scale = height / pixels.height * _scaleFactor;
+    scale *= height / pixels.height;
   }
+  wanted.scale = {scale, scale, scale};
   // A canvas that is placed anew draws all of its widgets anew.
+  if (wanted == _placement && IsPlaced()) return;
   const Ref<UiTransform> rectangle = GetTransform().As<UiTransform>();
-  if (wanted == _placement && rectangle->Version() == _placedVersion) return;
+  if (!_placedVersion)
+    _before = {rectangle->SizeDelta(), rectangle->Position(), rectangle->Rotation(), rectangle->LocalScale()};
   rectangle->SetAnchors({0, 0}, {0, 0});
   rectangle->SetPivot({0.5f, 0.5f});
-  rectangle->SetSizeDelta(wanted.size);
-  rectangle->SetPosition(wanted.position);
-  rectangle->SetRotation(wanted.rotation);
-  rectangle->SetLocalScale({wanted.scale, wanted.scale, wanted.scale});
-  rectangle->ToWorld();  // only a place that was read gets another version when it changes
+  MoveTo(wanted);
   _placement = wanted;
   _placedVersion = rectangle->Version();
 }
 
+void Canvas::MoveTo(const Placement& placement) {
+  const Ref<UiTransform> rectangle = GetTransform().As<UiTransform>();
+  rectangle->SetSizeDelta(placement.size);
+  rectangle->SetPosition(placement.position);
+  rectangle->SetRotation(placement.rotation);
+  rectangle->SetLocalScale(placement.scale);
+  rectangle->ToWorld();  // only a place that was read gets another version when it changes
+}
+
+bool Canvas::IsPlaced() const {
+  return _placedVersion && GetTransform().As<UiTransform>()->Version() == _placedVersion;
+}
+
 void CanvasScaler::Scale() {
   const Ref<Canvas> canvas = Owner()->GetComponent<Canvas>();
-  if (!canvas || !canvas->IsRoot() || canvas->mode == CanvasMode::World) return;
+  if (!canvas || !canvas->IsRoot() || canvas->Mode() == CanvasMode::World) return;
   if (scaleMode == CanvasScaleMode::ConstantPixels) return canvas->SetScaleFactor(scaleFactor);
   const Rect pixels = canvas->PixelRect();
   const float width = pixels.width / referenceResolution.x, height = pixels.height / referenceResolution.y;

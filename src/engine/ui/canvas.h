@@ -12,7 +12,9 @@ enum class CanvasMode { Overlay, BeforeCamera, World };
 class Canvas : public Component {
   REFLECT(Requires(UiTransform), Single)
  public:
-  MARK(Stored) PROPERTY CanvasMode mode = CanvasMode::Overlay;
+  MARK(name("mode")) PROPERTY CanvasMode Mode() const { return _mode; }
+  /// A canvas that becomes one of the world stands where its object did before it was brought to the screen.
+  void SetMode(CanvasMode mode);
   MARK(Stored) PROPERTY Ref<Camera> camera;
   MARK(Stored) PROPERTY float planeDistance = 100;  ///< The distance of the canvas from its camera.
   MARK(Stored) PROPERTY int32_t sortingOrder = 0;
@@ -48,12 +50,16 @@ class Canvas : public Component {
     Vector2 size;
     Vector3 position;
     Quaternion rotation;
-    float scale = 0;
+    Vector3 scale;
     bool operator==(const Placement&) const = default;
   };
   void Place();  // where its mode wants it
+  void MoveTo(const Placement& placement);
+  bool IsPlaced() const;  // and nobody has moved it since
+  HIDDEN Placement _before;
   HIDDEN Placement _placement;
   uint32_t _placedVersion = 0;  // the transform's, once it stood there
+  MARK(Stored) CanvasMode _mode = CanvasMode::Overlay;
   MARK(Stored) float _scaleFactor = 1;
 };
 

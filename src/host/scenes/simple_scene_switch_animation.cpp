@@ -33,7 +33,7 @@ Task<> SimpleSceneSwitchAnimation::CurrentToLoadingPhase() {
   _overlayGo = SceneObject::Create("SceneSwitchOverlay");
   _overlayGo->KeepAcrossLoads();
   const Ref<Canvas> canvas = _overlayGo->AddComponent<Canvas>();
-  canvas->mode = CanvasMode::Overlay;
+  canvas->SetMode(CanvasMode::Overlay);
   canvas->sortingOrder = 900;
 
   _image = SceneObject::Create("Image")->AddComponent<Image>();

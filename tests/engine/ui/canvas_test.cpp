@@ -146,7 +146,7 @@ pass colour cull=off depth-test=always depth-write=off
 TEST_F(Ui, CanvasesFollowTheirSettings) {
   const Ref<Canvas> other = SceneObject::Create("Other")->AddComponent<Canvas>();
   for (const Ref<Canvas>& each : {canvas, other}) {
-    each->mode = CanvasMode::BeforeCamera;
+    each->SetMode(CanvasMode::BeforeCamera);
     each->camera = camera;
     Add({0, 0, 50, 60}, each->Owner())->SetColor(each == canvas ? Color{1, 0, 0, 1} : Color{0, 0, 1, 1});
   }
@@ -168,7 +168,7 @@ TEST_F(Ui, CanvasesFollowTheirSettings) {
   EXPECT_EQ(seen(20), kRed);
   for (const Ref<Camera>& none : {camera, Ref<Camera>()}) {
     canvas->camera = none;
-    canvas->mode = none ? CanvasMode::Overlay : CanvasMode::BeforeCamera;
+    canvas->SetMode(none ? CanvasMode::Overlay : CanvasMode::BeforeCamera);
     Frame::Step(0);
     EXPECT_EQ(seen(20), kRed);
     EXPECT_EQ(seen(70), kBlack) << "no camera shows it";
@@ -180,7 +180,7 @@ TEST_F(Ui, ACanvasInTheWorldIsHitWhereTheMainCameraShowsIt) {
   camera->orthographic = true;
   camera->orthographicSize = 30;
   camera->GetTransform()->SetPosition({0, 0, -10});
-  canvas->mode = CanvasMode::World;
+  canvas->SetMode(CanvasMode::World);
   int clicks = 0;
   Add({50, 50, 20, 10})->Owner()->AddComponent<Button>()->onClick->AddListener([&] { ++clicks; });
   canvas->GetTransform()->SetPosition({0, 0, 0});
@@ -193,11 +193,27 @@ TEST_F(Ui, ACanvasInTheWorldIsHitWhereTheMainCameraShowsIt) {
   EXPECT_EQ(clicks, 1) << "its units are no pixels";
 }
 
+TEST_F(Ui, ACanvasThatBecomesOneOfTheWorldStandsWhereItsObjectDid) {
+  const Ref<SceneObject> sign = SceneObject::Create("Sign");
+  sign->GetTransform()->SetPosition({1, 2, 3});
+  const Ref<Canvas> added = sign->AddComponent<Canvas>();
+  EXPECT_EQ(sign->GetTransform()->Position(), (Vector3{50, 30, 0}));
+  added->SetMode(CanvasMode::World);
+  EXPECT_EQ(sign->GetTransform()->Position(), (Vector3{1, 2, 3}));
+  EXPECT_EQ(sign->GetTransform().As<UiTransform>()->SizeDelta(), (Vector2{100, 100}));
+
+  added->SetMode(CanvasMode::Overlay);
+  Frame::Step(0);
+  sign->GetTransform()->SetPosition({4, 5, 6});
+  added->SetMode(CanvasMode::World);
+  EXPECT_EQ(sign->GetTransform()->Position(), (Vector3{4, 5, 6})) << "code has just put it there";
+}
+
 TEST_F(Ui, WhatStandsBeforeACanvasInTheWorldHidesIt) {
   camera->orthographic = true;
   camera->orthographicSize = 30;
   camera->GetTransform()->SetPosition({0, 0, -10});
-  canvas->mode = CanvasMode::World;
+  canvas->SetMode(CanvasMode::World);
   Add({-200, -200, 400, 400})->SetColor({1, 0, 0, 1});
   const Ref<SceneObject> box = SceneObject::Create("Box");
   box->GetTransform()->SetLocalScale({10, 10, 1});
@@ -271,7 +287,7 @@ TEST_F(Ui, CanvasesBelowOthersCanSortThemselvesAndBeSwitchedOff) {
 }
 
 TEST_F(Ui, CamerasShowWidgetsWhereTheyAre) {
-  canvas->mode = CanvasMode::BeforeCamera;
+  canvas->SetMode(CanvasMode::BeforeCamera);
   canvas->camera = camera;
   const Ref<Image> image = Add({0, 0, 20, 20});
   image->SetColor({1, 0, 0, 1});
@@ -490,7 +506,7 @@ class CountedImage : public Image {
 
 TEST_F(Ui, WidgetsAreOnlyMadeAnewWhenTheirCanvasChanges) {
   for (const CanvasMode mode : {CanvasMode::Overlay, CanvasMode::BeforeCamera}) {
-    canvas->mode = mode;
+    canvas->SetMode(mode);
     canvas->camera = camera;
     const Ref<CountedImage> image = Add<CountedImage>({10, 10, 20, 20});
     image->SetColor({1, 0, 0, 1});

@@ -65,7 +65,7 @@ TEST_F(WorldPointers, HitWhatStandsInFront) {
 
   for (const auto& [name, distance] : {std::pair("near ", 15.f), std::pair("far ", 50.f)}) {
     Ref<Canvas> canvas = SceneObject::Create("Canvas")->AddComponent<Canvas>();
-    canvas->mode = CanvasMode::BeforeCamera;
+    canvas->SetMode(CanvasMode::BeforeCamera);
     canvas->camera = camera;
     canvas->planeDistance = distance;
     Ref<SceneObject> widget = SceneObject::Create(name);

@@ -42,7 +42,7 @@ bool BelongsToHost(std::string_view name) {
 
 /// The camera that draws the canvas, or none when it has another mode.
 Ref<Camera> CameraOf(const Ref<Canvas>& canvas, CanvasMode mode) {
-  return canvas && canvas->mode == mode ? canvas->camera : nullptr;
+  return canvas && canvas->Mode() == mode ? canvas->camera : nullptr;
 }
 
 }  // namespace
@@ -190,7 +190,7 @@ Vector2 SceneObjectNode::Position(const View& view) const {
     const Vector2 place = Eye(camera).WorldToGUIPoint(_rectangle->Position());
     return InScreens({place.x - size.x * (pivot.x - 0.5f), place.y + size.y * (pivot.y - 0.5f)});
   }
-  if (_canvas && _canvas->mode == CanvasMode::World) {
+  if (_canvas && _canvas->Mode() == CanvasMode::World) {
     const Ref<Camera> camera = _canvas->camera;
     return InScreens((camera ? Eye(camera) : *_views.back().eye).WorldToGUIPoint(_rectangle->Position()));
   }
@@ -200,7 +200,7 @@ Vector2 SceneObjectNode::Position(const View& view) const {
 Vector2 SceneObjectNode::Size(const View& view) const {
   if (_rectangle && CameraOf(_canvas, CanvasMode::BeforeCamera))
     return InScreens(_rectangle->GetRect().Size() * _canvas->ScaleFactor());
-  if (_rectangle && _canvas && _canvas->mode == CanvasMode::World) {
+  if (_rectangle && _canvas && _canvas->Mode() == CanvasMode::World) {
     const Vector2 size = _rectangle->GetRect().Size(),
                   whole = _canvas->GetTransform().As<UiTransform>()->GetRect().Size();
     return {size.x / whole.x, size.y / whole.y};

@@ -109,7 +109,7 @@ TEST_F(Automation, ADumpKnowsTheKindsOfCanvases) {
         Case{CanvasMode::World, 1, R"("pos":[0.75,0.25],"size":[0.1,0.2])"}}) {
     const Ref<Canvas> canvas = SceneObject::Create("Canvas")->AddComponent<Canvas>();
     canvas->camera = camera;
-    canvas->mode = mode;
+    canvas->SetMode(mode);
     canvas->SetScaleFactor(scale);
     const Ref<Label> label = SceneObject::Create("Title")->AddComponent<Label>();
     label->SetText("水");

@@ -86,7 +86,7 @@ TEST_F(Fingers, DragWidgets) {
 
 TEST_F(Fingers, DragWidgetsBeforeACamera) {
   camera->orthographic = false;
-  canvas->mode = CanvasMode::BeforeCamera;
+  canvas->SetMode(CanvasMode::BeforeCamera);
   canvas->camera = camera;
   Frames();
   Ref<SceneObject> card = AddWidget({683, 384});
