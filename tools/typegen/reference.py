@@ -2,6 +2,7 @@
 
 import html
 import re
+from dataclasses import replace
 
 KEYWORDS = set("""abstract as base bool break byte case catch char checked class const continue decimal default delegate
 do double else enum event explicit extern false finally fixed float for foreach goto if implicit in int interface
@@ -80,6 +81,8 @@ def declare_open(type_, inner):
         if method.access != "private":
             for line in method_lines(method, type_, is_interface):
                 lines += [*documentation(method), "  " + line]
+    if not is_interface:
+        lines += refusals(type_)
     lines += [f"  {MISSING[base]}" for base in bases if base in MISSING and not is_interface]
     for nested in inner.get(type_.name, []):
         if nested.access != "private":
@@ -104,6 +107,28 @@ def constructors(type_, name):
         # Derived classes here and in other assemblies need one to call.
         lines.append(f"  protected internal extern {name}();")
     return lines
+
+
+def refusals(type_):
+    """Engine objects convert to `bool` by themselves, for `if (hero)`. No author means that by an argument, so a method that
+    takes a `bool` has an overload for them that doesn't compile. One that takes an `object`, too, needs a working one."""
+    methods = [m for m in type_.methods if m.access == "public" and not m.operator and "Operator" not in dict(m.marks)]
+    known = {method.signature() for method in methods}
+    lines = []
+    for method in methods:
+        for index, parameter in enumerate(method.parameters):
+            rivals = [m.parameters[index].use.cs for m in methods if m.name == method.name and len(m.parameters) > index]
+            if parameter.use.cs != "bool" or parameter.use.by_reference or "object" in rivals:
+                continue
+            given = [replace(p, default=None) for p in method.parameters[:index + 1]] + method.parameters[index + 1:]
+            given[index].use = replace(parameter.use, cs="global::Engine.Object")
+            refused = replace(method, parameters=given, is_virtual=False, is_abstract=False)
+            if refused.signature() in known:
+                continue
+            known.add(refused.signature())
+            error = f"{parameter.name} is a bool. To ask whether an object exists, compare it with null."
+            lines += [f'  [System.Obsolete("{error}", true)] {line}' for line in method_lines(refused, type_, False)]
+    return ["#if !DOCUMENTATION", *lines, "#endif"] if lines else []
 
 
 def method_lines(method, type_, is_interface):

@@ -140,6 +140,10 @@ class Tweens {
   /// Kills all tweens and delayed calls, and returns their number. With `complete` they jump to their end first.
   static int32_t KillAll(bool complete = false);
   static int32_t KillAll(const Value& target, bool complete = false);
+  /// Without this, C# would take an engine object for `complete`.
+  MARK(name("KillAll")) static int32_t KillAllOf(const Ref<Object>& target, bool complete = false) {
+    return KillAll(Value(target), complete);
+  }
   /// Kills all tweens for a game or a scene that ends. Code that awaits them doesn't go on, so it doesn't take them for
   /// completed.
   HIDDEN static void AbandonAll();

@@ -188,6 +188,10 @@ TEST(HotCode, FindsAllThatTheCompilerWasShown) {
       });
     }
     for (const Cil::MethodDef& method : type.methods) {
+      const auto isRefusal = [](const Cil::Attribute& each) {
+        return each.constructor->owner->name == "System.ObsoleteAttribute";
+      };
+      if (std::ranges::any_of(method.attributes, isRefusal)) continue;  // the compiler lets nobody call it
       check(method, [&] {
         Cil::MethodRef named{owner, method.name, method.signature};
         auto& parameters = lists.emplace_back();

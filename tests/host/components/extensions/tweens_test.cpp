@@ -169,5 +169,30 @@ static class Toy {
   EXPECT_EQ(guest.Call("Toy", "Heard").As<Text>(), "counted TaskCanceledException");
 }
 
+TEST_F(TweenUtilities, OfOneObjectAreEndedByGames) {
+  Guest guest(CompileGuest(R"cs(
+using Engine;
+
+class Bottle : Component {}
+static class Toy {
+  static string Stop() {
+    SceneObject a = SceneObject.Create("a"), b = SceneObject.Create("b");
+    var bottle = a.AddComponent<Bottle>();
+    Tweens.MoveLocal(a.Transform, new Vector3(1, 0, 0), 9);
+    Tweens.MoveLocal(b.Transform, new Vector3(1, 0, 0), 9);
+    Tweens.Delayed(9, null).SetTarget(bottle);
+    return Tweens.KillAll(a.Transform) + " " + Tweens.KillAll(bottle) + " " + b.Transform.LocalPosition.x;
+  }
+}
+)cs"));
+  EXPECT_EQ(guest.Call("Toy", "Stop").As<Text>(), "1 1 0");
+}
+
+TEST(HotCompiler, TakesNoObjectForABool) {
+  constexpr const char* kMistake = "class Toy { void Show(Engine.SceneObject ball) => ball.SetActive(ball); }";
+  EXPECT_THAT([] { CompileGuest(kMistake); },
+              testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("active is a bool.")));
+}
+
 }  // namespace
 }  // namespace App::Main
