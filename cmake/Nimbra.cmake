@@ -160,6 +160,8 @@ function(nimbra_reference target file)
   cmake_parse_arguments(PARSE_ARGV 2 arg "" "" "LINK")
   nimbra_check_arguments(nimbra_reference)
   list(TRANSFORM arg_LINK REPLACE "(.+)" "$<TARGET_PROPERTY:\\1,CSHARP_REFERENCE>" OUTPUT_VARIABLE sources)
+  # The compiler's own assemblies lack these attributes, which the interpreter knows.
+  list(APPEND sources ${CMAKE_SOURCE_DIR}/src/engine/hot/library/serialization/DataContracts.cs)
   cmake_path(REPLACE_EXTENSION file LAST_ONLY xml OUTPUT_VARIABLE documentation)
   add_custom_command(
     OUTPUT ${file}

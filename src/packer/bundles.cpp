@@ -50,10 +50,6 @@ std::string BundleOf(const std::string& key, const Sources::Asset& asset) {
   return fmt::format("res/{}.bundle", folder == key.npos ? "game" : key.substr(0, folder));
 }
 
-bool IsDocument(std::string_view key) {
-  return key.ends_with(".scene") || key.ends_with(".template") || key.ends_with(".asset");
-}
-
 /// Classes that only this game has are unknown when its catalog is read; their base is what the host can look for.
 const TypeInfo* HostTypeOf(const TypeInfo* type) {
   while (type && !Types::Find(type->FullName())) type = type->bases.empty() ? nullptr : type->bases[0].type;

@@ -71,8 +71,7 @@ class FigureMaker {
         continue;
       }
       if (!image.uri.empty()) {
-        const std::filesystem::path folder = std::filesystem::path(_key).parent_path();
-        _pictures.push_back((folder / Decoded(image.uri)).lexically_normal().string());
+        _pictures.push_back(PathBeside(_key, image.uri));
       } else {
         const char* ending = image.mimeType == "image/jpeg" ? ".jpg" : ".png";
         _pictures.push_back(_key + "/pictures/" + names.Take(image.name, "picture") + ending);
@@ -349,6 +348,10 @@ class FigureMaker {
 };
 
 }  // namespace
+
+std::string PathBeside(const std::string& model, std::string_view uri) {
+  return (std::filesystem::path(model).parent_path() / Decoded(uri)).lexically_normal().string();
+}
 
 Files MakeFigure(const tinygltf::Model& model, const std::string& key, const std::vector<std::string>& meshes) {
   return FigureMaker(model, key, meshes).Make();

@@ -338,4 +338,17 @@ Files ReadModel(const std::string& path, const std::string& key) {
   return files;
 }
 
+std::set<std::string> PartsOfModel(const std::string& path, const std::string& place) {
+  const Engine::Bytes file = Engine::Files::ReadAll(path);
+  const Json description = DescriptionIn(file, ViewOf(file).starts_with("glTF"));
+  std::set<std::string> parts;
+  for (const char* kind : {"buffers", "images"}) {
+    for (const Json& part : description.value(kind, Json::array())) {
+      const std::string uri = part.value("uri", "");
+      if (!uri.empty() && !uri.starts_with("data:")) parts.insert(PathBeside(place, uri));
+    }
+  }
+  return parts;
+}
+
 }  // namespace Packer

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "packer/archive.h"
 
 namespace Packer {
@@ -13,5 +15,8 @@ namespace Packer {
 ///
 /// It throws a `FormatException` when the file can't be read. glTF is right-handed, so x is mirrored.
 Files ReadModel(const std::string& path, const std::string& key);
+/// The other files of which a model was made. With "toys/fox.gltf" as the `place` of the file in `path`, they are such as
+/// "toys/fox.bin".
+std::set<std::string> PartsOfModel(const std::string& path, const std::string& place);
 
 }  // namespace Packer

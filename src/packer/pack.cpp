@@ -43,7 +43,8 @@ std::string ListScenes(const Sources& sources) {
   return code + "}}";
 }
 
-/// The classes that these files would make if they compiled, with and without their namespaces.
+/// The classes that these files would make if they compiled, with and without their namespaces. Each may lie in any that
+/// begins before it.
 std::set<std::string> ClassesIn(const std::string& folder, const Code& code) {
   static const std::regex kNames(R"(\b(namespace|class)\s+([\w.]+))");
   std::set<std::string> classes;
@@ -51,9 +52,17 @@ std::set<std::string> ClassesIn(const std::string& folder, const Code& code) {
     const Engine::Bytes content = Disk::ReadAll(file.starts_with('/') ? file : folder + "/" + file);
     const std::string text(Engine::ViewOf(content));
     std::string space;
+    std::vector<std::string> before;
     for (std::sregex_iterator found(text.begin(), text.end(), kNames), end; found != end; ++found) {
       if ((*found)[1] == "namespace") space = (*found)[2].str() + ".";
-      else classes.insert({(*found)[2].str(), space + (*found)[2].str()});
+      else {
+        const std::string name = (*found)[2];
+        for (const std::string& outer : before) classes.insert(outer + "+" + name);
+        for (const std::string& own : {name, space + name}) {
+          classes.insert(own);
+          before.push_back(own);
+        }
+      }
     }
   }
   return classes;

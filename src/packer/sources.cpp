@@ -3,10 +3,14 @@
 #include <execution>
 #include <regex>
 
+#include <fmt/ranges.h>
+#include <hb.h>
+
 #include "engine/content/asset_format.h"
 #include "engine/core/unicode.h"
 #include "engine/files/files.h"
 #include "engine/files/temporary_folder.h"
+#include "host/assets/language_candidates.h"
 #include "packer/edges.h"
 #include "packer/game_file.h"
 #include "packer/models.h"
@@ -19,21 +23,37 @@ using Engine::AssetFormat;
 using Engine::Bytes;
 
 struct Source {
-  std::string path;  // as seen from the folder
-  Files made;        // by their paths there
+  std::string file;             // on the disk
+  std::string path;             // as seen from the folder
+  Files made;                   // by their paths there
+  std::set<std::string> parts;  // the paths of other files that it reads
 };
 
 std::string WithoutEnding(const std::string& path) { return path.substr(0, path.rfind('.')); }
 std::string NameOf(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
+/// Macs write a letter and its accent apart in the names of files. Scenes and code have the two in one.
+std::string Composed(std::string_view name) {
+  std::u32string letters;
+  while (!name.empty()) {
+    const char32_t next = Engine::Unicode::Next(name);
+    hb_codepoint_t both = 0;
+    if (!letters.empty() && hb_unicode_compose(hb_unicode_funcs_get_default(), letters.back(), next, &both))
+      letters.back() = both;
+    else letters.push_back(next);
+  }
+  std::string composed;
+  for (const char32_t letter : letters) Engine::Unicode::Append(composed, letter);
+  return composed;
+}
+
 /// Runs a tool that writes one file. `line` finds where in the source it stopped, in what it says then.
-Bytes Make(const std::string& folder, const Source& source, const std::string& name, std::vector<std::string> command,
-           const char* line, Mistakes& mistakes) {
+Bytes Make(const Source& source, const std::string& name, std::vector<std::string> command, const char* line,
+           Mistakes& mistakes) {
   const Engine::TemporaryFolder temporary;
   const std::string target = (temporary / name).String();
   std::ranges::replace(command, std::string("OUT"), target);
-  const std::string path = folder + "/" + source.path;
-  const ProcessResult result = RunProcess(command, path.substr(0, path.rfind('/')));
+  const ProcessResult result = RunProcess(command, source.file.substr(0, source.file.rfind('/')));
   if (result.exitCode == 0 && Engine::Files::FileExists(target)) return Engine::Files::ReadAll(target);
 
   std::string said = result.output.substr(0, result.output.find_last_not_of('\n') + 1);
@@ -46,9 +66,10 @@ Bytes Make(const std::string& folder, const Source& source, const std::string& n
   return nullptr;
 }
 
+constexpr std::string_view kLanguages = "languages/";
+
 /// "languages/en/title.png" is "en_title.png" to code.
 std::string KeyOf(const std::string& path) {
-  constexpr std::string_view kLanguages = "languages/";
   const size_t end = path.find('/', kLanguages.size());
   if (!path.starts_with(kLanguages) || end == path.npos) return path;
   return path.substr(kLanguages.size(), end - kLanguages.size()) + "_" + path.substr(end + 1);
@@ -59,37 +80,41 @@ bool IsScript(const std::string& path) {
   return AssetFormat::HasEnding(path, ".py") && NameOf(WithoutEnding(path)).find('.') != path.npos;
 }
 
-void Convert(const std::string& folder, Source& source, Mistakes& mistakes) {
+void Convert(Source& source, Mistakes& mistakes) {
   const std::string& path = source.path;
   const std::string stem = WithoutEnding(path), name = NameOf(stem);
   auto is = [&](const char* ending) { return AssetFormat::HasEnding(path, ending); };
-  const std::string argument = "./" + NameOf(path);  // a name such as "-x.svg" alone would be an option
+  const std::string argument = "./" + NameOf(source.file);  // a name such as "-x.svg" alone would be an option
   if (is(".svg")) {
-    const Engine::Bytes png = Make(folder, source, name + ".png", {"rsvg-convert", "--output", "OUT", argument},
-                                   R"(on line (\d+) column)", mistakes);
+    const Engine::Bytes png =
+        Make(source, name + ".png", {"rsvg-convert", "--output", "OUT", argument}, R"(on line (\d+) column)", mistakes);
     source.made[stem + ".png"] = png ? SpreadColors(png) : nullptr;
   } else if (IsScript(path)) {
-    source.made[stem] = Make(folder, source, name, {"python3", "-B", argument, "OUT"}, R"(, line (\d+))", mistakes);
+    source.made[stem] = Make(source, name, {"python3", "-B", argument, "OUT"}, R"(, line (\d+))", mistakes);
   } else if (is(".py")) {
     // What the scripts share isn't packed.
   } else if (is(".glb") || is(".gltf")) {
     source.made[stem + ".mesh"] = nullptr;  // unless an error comes first
     source.made[stem + ".template"] = nullptr;
-    source.made = ReadModel(folder + "/" + path, KeyOf(stem));
+    source.made = ReadModel(source.file, KeyOf(stem));
+    source.parts = PartsOfModel(source.file, path);
   } else {
-    source.made[path] = Engine::Files::ReadAll(folder + "/" + path);
+    source.made[path] = Engine::Files::ReadAll(source.file);
   }
 }
 
-/// For a file that nothing can show or play, the endings of those that can be; empty for all others.
-std::string_view ReadableInsteadOf(const std::string& path) {
-  static const std::pair<std::vector<std::string_view>, std::string_view> kUnreadable[] = {
-      {{".webp", ".gif", ".bmp", ".tga", ".tif", ".tiff", ".heic", ".avif", ".psd", ".jfif"}, ".png or .jpg"},
-      {{".m4a", ".aac", ".opus", ".wma", ".amr"}, ".ogg, .mp3 or .wav"},
-      {{".fbx", ".obj", ".dae", ".blend"}, ".glb"}};
-  for (const auto& [endings, readable] : kUnreadable) {
+/// For a file that no game can use where it lies, what its author can do; empty for all others.
+std::string_view AdviceOn(const std::string& path) {
+  static const std::pair<std::vector<std::string_view>, std::string_view> kUseless[] = {
+      {{".webp", ".gif", ".bmp", ".tga", ".tif", ".tiff", ".heic", ".avif", ".psd", ".jfif"},
+       "This kind of file can't be read. Save it as .png or .jpg."},
+      {{".m4a", ".aac", ".opus", ".wma", ".amr"}, "This kind of file can't be read. Save it as .ogg, .mp3 or .wav."},
+      {{".fbx", ".obj", ".dae", ".blend"}, "This kind of file can't be read. Save it as .glb."},
+      {{".mp4", ".webm", ".mov", ".m4v"}, "A film can't be played from here. Put it into files/video/default."},
+      {{".dll"}, "No code in it can be used. Libraries come as C#."}};
+  for (const auto& [endings, advice] : kUseless) {
     for (const std::string_view ending : endings) {
-      if (AssetFormat::HasEnding(path, ending)) return readable;
+      if (AssetFormat::HasEnding(path, ending)) return advice;
     }
   }
   return {};
@@ -97,8 +122,51 @@ std::string_view ReadableInsteadOf(const std::string& path) {
 
 /// Whether the file is hidden, or left behind by an editor or a file manager.
 bool IsLeftOut(const std::string& path) {
-  return path.starts_with('.') || path.find("/.") != path.npos || path.ends_with('~') || NameOf(path) == "Thumbs.db" ||
-         NameOf(path) == "desktop.ini";
+  constexpr std::string_view kNames[] = {"Thumbs.db", "desktop.ini"};
+  constexpr std::string_view kEndings[] = {"~", ".csproj", ".csproj.user", ".sln", ".slnx"};
+  return path.starts_with('.') || path.find("/.") != path.npos ||
+         std::ranges::find(kNames, NameOf(path)) != std::end(kNames) ||
+         std::ranges::any_of(kEndings, [&](std::string_view ending) { return path.ends_with(ending); });
+}
+
+/// The folders in which C# editors keep what they have built: they lie beside a project.
+std::vector<std::string> BuildFolders(const std::vector<Engine::Files::Entry>& entries) {
+  std::vector<std::string> folders;
+  for (const Engine::Files::Entry& entry : entries) {
+    const std::string_view path = entry.path;
+    if (!path.ends_with(".csproj")) continue;
+    for (const char* name : {"bin/", "obj/"})
+      folders.push_back(fmt::format("{}{}", path.substr(0, path.rfind('/') + 1), name));
+  }
+  return folders;
+}
+
+/// "languages/zh_CN" would never be used.
+void CheckLanguage(const std::string& path, Mistakes& mistakes) {
+  const size_t begin = kLanguages.size(), end = path.find('/', begin);
+  if (!path.starts_with(kLanguages) || end == path.npos) return;
+  std::vector<std::string_view> known;
+  for (const std::string_view prefix : Lumora::Nimbra::Assets::LanguageCandidates::Languages())
+    known.push_back(prefix.substr(0, prefix.size() - 1));  // without its "_"
+  if (std::ranges::find(known, path.substr(begin, end - begin)) == known.end())
+    mistakes.Add(path.substr(0, end), 0, fmt::format("Devices speak none but {}.", fmt::join(known, ", ")));
+}
+
+/// Leaves out the files of which models were made, but for those that the game names, such as the pictures of materials.
+void LeaveOut(const std::set<std::string>& parts, Sources& sources, const std::string& folder) {
+  if (parts.empty()) return;
+  std::vector<Bytes> texts;
+  for (const std::string& file : sources.code) texts.push_back(Engine::Files::ReadAll(folder + "/" + file));
+  for (const auto& [key, asset] : sources.assets) {
+    if (IsDocument(key) && asset.content) texts.push_back(asset.content);
+  }
+  std::erase_if(sources.assets, [&](const auto& asset) {
+    const std::string& key = asset.first;
+    const std::string name = AssetFormat::HasEnding(key, ".bin") ? key : WithoutEnding(key);  // as scenes name pictures
+    return parts.contains(asset.second.source) && std::ranges::none_of(texts, [&](const Bytes& text) {
+             return Engine::ViewOf(text).find(name) != std::string_view::npos;
+           });
+  });
 }
 
 }  // namespace
@@ -107,30 +175,34 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
   constexpr std::string_view kPlain = "files/", kServed = "server/";
   Sources sources;
   std::vector<Source> found;
-  for (const Engine::Files::Entry& entry : Engine::Files::List(folder, true)) {
-    const std::string path = entry.path.String().substr(folder.size() + 1);
+  const std::vector<Engine::Files::Entry> entries = Engine::Files::List(folder, true);
+  const std::vector<std::string> built = BuildFolders(entries);
+  for (const Engine::Files::Entry& entry : entries) {
+    const std::string file = entry.path.String(), name = file.substr(folder.size() + 1), path = Composed(name);
     if (entry.isDirectory || IsLeftOut(path) || path == GameFile::kName) continue;
     if (Engine::Files::IsInside(entry.path, except)) continue;
+    if (std::ranges::any_of(built, [&](const std::string& other) { return file.starts_with(other); })) continue;
     const bool isPlain = path.starts_with(kPlain) && !AssetFormat::HasEnding(path, ".py");
     if (isPlain) sources.plain[path.substr(kPlain.size())] = Engine::Files::ReadAll(entry.path);
     else if (AssetFormat::HasEnding(path, ".cs"))
-      (path.starts_with(kDaemon) ? sources.daemonCode : sources.code).push_back(path);
-    else found.push_back({path, {}});
+      (path.starts_with(kDaemon) ? sources.daemonCode : sources.code).push_back(name);
+    else found.push_back({file, path, {}, {}});
   }
 
   std::for_each(std::execution::par, found.begin(), found.end(), [&](Source& source) {
     try {
-      Convert(folder, source, mistakes);
+      CheckLanguage(source.path, mistakes);
+      Convert(source, mistakes);
     } catch (...) {
       mistakes.Add(source.path, 0, Engine::CurrentError()->Message().View());
     }
   });
   std::map<std::string, Sources::Asset> settings;  // what models say of their pictures; the author's own come first
+  std::set<std::string> parts;
   for (Source& source : found) {
-    if (const std::string_view readable = ReadableInsteadOf(source.path); !readable.empty()) {
-      sources.warnings.push_back(
-          fmt::format("{}/{}: This kind of file can't be read. Save it as {}.", folder, source.path, readable));
-    }
+    parts.merge(source.parts);
+    if (const std::string_view advice = AdviceOn(source.path); !advice.empty() && !source.path.starts_with(kServed))
+      sources.warnings.push_back(fmt::format("{}/{}: {}", folder, source.path, advice));
     for (auto& [path, content] : source.made) {
       if (path.starts_with(kPlain)) {
         sources.plain[path.substr(kPlain.size())] = std::move(content);
@@ -152,6 +224,7 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
       if (!isNew) mistakes.Add(source.path, 0, fmt::format("{} makes the same {}.", place->second.source, path));
     }
   }
+  LeaveOut(parts, sources, folder);
   sources.assets.merge(settings);
   return sources;
 }

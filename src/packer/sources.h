@@ -39,4 +39,9 @@ struct Sources {
   std::vector<std::string> warnings;  ///< "FILE: message", for files that no asset can be made of.
 };
 
+/// Whether the asset is one of those that authors write, and which may name others.
+inline bool IsDocument(std::string_view key) {
+  return key.ends_with(".scene") || key.ends_with(".template") || key.ends_with(".asset");
+}
+
 }  // namespace Packer

@@ -266,7 +266,7 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
     {"type": "SpriteRenderer",
      "sprte": "pictures/lamp",
      "sprite": "pictures/lamp"},
-    {"type": "Street.Light"}]}]})");
+    {"type": "Street.Light"}, {"type": "Street.Light+Bulb"}]}]})");
   Write("pictures/sun.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\">\n<g>\n</svg>");
   Write("pictures/moon.png", "no picture");
   Write("pictures/star.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");
@@ -275,7 +275,10 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
   Write("models/fox.gltf", "{}");
   Write("eggs/hen.template", "{\"objects\": [{\"children\": [\n{\"template\": \"eggs/egg\"}]}]}");
   Write("eggs/egg.template", "{\"objects\": [{\n\n\"template\": \"eggs/hen\"}]}");
-  Write("Street.cs", "namespace Street {\n  class Light : Engine.Component { int a = b; }\n}\n");
+  Write("Street.cs", R"(namespace Street {
+    class Light : Engine.Component { int a = b; class Bulb : Engine.Component {} }
+  })");
+  Write("languages/zh_CN/title.txt", "");
   Write("looks/glow.shader", R"(shader "Glow"
 pass glow
   fragment
@@ -288,11 +291,12 @@ pass glow
   for (const std::string& mistake : outcome.mistakes) {
     places.push_back(mistake.substr(folder.Path().Length() + 1, mistake.find(": ") - folder.Path().Length() - 1));
   }
-  EXPECT_THAT(places, UnorderedElementsAre(
-                          "game.json:1", "game.json:2", "game.json:3", "scenes/broken.scene:2", "scenes/street.scene:2",
-                          "scenes/street.scene:4", "scenes/street.scene:5", "pictures/sun.svg:3", "pictures/moon.png",
-                          "pictures/star.png.settings:2", "sounds/bell.wav.py:2", "models/fox.gltf",
-                          "eggs/hen.template:2", "eggs/egg.template:3", "Street.cs:2", "looks/glow.shader:6"))
+  EXPECT_THAT(
+      places, UnorderedElementsAre(
+                  "game.json:1", "game.json:2", "game.json:3", "scenes/broken.scene:2", "scenes/street.scene:2",
+                  "scenes/street.scene:4", "scenes/street.scene:5", "pictures/sun.svg:3", "pictures/moon.png",
+                  "pictures/star.png.settings:2", "sounds/bell.wav.py:2", "models/fox.gltf", "eggs/hen.template:2",
+                  "eggs/egg.template:3", "Street.cs:2", "looks/glow.shader:6", "languages/zh_CN"))
       << testing::PrintToString(outcome.mistakes);
   EXPECT_FALSE(Files::DirectoryExists(target / "out"));
 }
@@ -328,18 +332,61 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   photo.Resize(4, 4);
   Write("photos/IMG_0001.JPG", ViewOf(photo.ToJpeg(90)));
   Write("photos/sun.SVG", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");
+  Write("photos/cafe\u0301.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");  // by a Mac
   Write("photos/Thumbs.db", "");
   Write("sky.scene~", "{");
   Write("sky.scene", R"({"objects": [{"components": [{"type": "SpriteRenderer", "sprite": "photos/IMG_0001.JPG"}]},
-                                     {"components": [{"type": "SpriteRenderer", "sprite": "photos/sun.png"}]}]})");
+                                     {"components": [{"type": "SpriteRenderer", "sprite": "photos/sun.png"}]},
+                                     {"components": [{"type": "SpriteRenderer", "sprite": "photos/café"}]}]})");
   Write("memo.M4A", "a voice");
+  Write("sea.mp4", "a film");
   const Packer::Outcome outcome = Pack();
   EXPECT_THAT(outcome.mistakes, IsEmpty());
   EXPECT_THAT(outcome.warnings,
-              ElementsAre(EndsWith("memo.M4A: This kind of file can't be read. Save it as .ogg, .mp3 or .wav.")));
+              ElementsAre(EndsWith("memo.M4A: This kind of file can't be read. Save it as .ogg, .mp3 or .wav."),
+                          HasSubstr("sea.mp4: A film can't be played from here.")));
   const Json assets = ReadJson(outcome.game + "/catalog.json")["assets"];
   EXPECT_EQ(assets["photos/IMG_0001.JPG"]["types"][0], "Engine.Texture");
   EXPECT_FALSE(assets.contains("photos/Thumbs.db") || assets.contains("sky.scene~"));
+}
+
+TEST_F(Packing, TakesTheProjectOfACSharpEditor) {
+  Write("Level.cs", R"(using System.Runtime.Serialization;
+    [DataContract] class Level { [DataMember(Name = "n")] public int number; })");
+  Write("level.csproj", "<Project/>");
+  Write("obj/GlobalUsings.g.cs", "global using System;");
+  Write("bin/Debug/level.dll", "");
+  Write("libraries/json.dll", "");
+  Write("toys/bin/label.txt", "The editor hasn't made this.");
+  const Packer::Outcome outcome = Pack();
+  EXPECT_THAT(outcome.mistakes, IsEmpty());
+  EXPECT_THAT(outcome.warnings, ElementsAre(EndsWith("json.dll: No code in it can be used. Libraries come as C#.")));
+  std::vector<std::string> keys;
+  const Json assets = ReadJson(outcome.game + "/catalog.json")["assets"];
+  for (const auto& [key, asset] : assets.items()) keys.push_back(key);
+  EXPECT_THAT(keys, UnorderedElementsAre("libraries/json.dll", "toys/bin/label.txt"));
+}
+
+TEST_F(Packing, LeavesOutTheFilesOfAModelThatNothingReads) {
+  Picture picture;
+  picture.Resize(2, 2);
+  for (const char* name : {"fur", "bumps", "shine"})
+    Write(fmt::format("toys/looks/{}.png", name), ViewOf(picture.ToPng()));
+  Write("toys/fox.bin", std::string(36, '\0'));
+  Write("toys/fox.gltf", R"({"asset": {"version": "2.0"}, "buffers": [{"uri": "fox.bin", "byteLength": 36}],
+    "bufferViews": [{"buffer": 0, "byteLength": 36}],
+    "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3"}],
+    "images": [{"uri": "looks/fur.png"}, {"uri": "looks/bumps.png"}, {"uri": "looks/shine.png"}],
+    "textures": [{"source": 0}, {"source": 1}, {"source": 2}],
+    "materials": [{"pbrMetallicRoughness": {"baseColorTexture": {"index": 0}, "metallicRoughnessTexture": {"index": 2}},
+                   "normalTexture": {"index": 1}}],
+    "meshes": [{"primitives": [{"attributes": {"POSITION": 0}, "material": 0}]}]})");
+  Write("den.scene", R"({"objects": [{"components": [{"type": "SpriteRenderer", "sprite": "toys/looks/shine"}]}]})");
+  const Packer::Outcome outcome = Pack();
+  EXPECT_THAT(outcome.mistakes, IsEmpty());
+  const Json assets = ReadJson(outcome.game + "/catalog.json")["assets"];
+  EXPECT_TRUE(assets.contains("toys/looks/fur.png") && assets.contains("toys/looks/shine.png"));
+  EXPECT_FALSE(assets.contains("toys/looks/bumps.png") || assets.contains("toys/fox.bin"));
 }
 
 TEST_F(Packing, RefusesANameThatWouldMeanAPartOfAPicture) {

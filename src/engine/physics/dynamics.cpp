@@ -9,8 +9,6 @@
 #include "engine/physics/collider_tree.h"
 #include "engine/physics/moved_bodies.h"
 #include "engine/physics/seams.h"
-#include "engine/physics/steady_velocity.h"
-#include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 
 namespace Engine {
@@ -57,6 +55,7 @@ struct ManyContacts : btConvexConvexAlgorithm::CreateFunc {
 };
 
 const bool joined = [] {
+  Frame::At(Frame::BeforeSteps) += &Dynamics::BeginFrame;
   Frame::At(Frame::Physics) += [] { Dynamics::Step(Time::FixedDelta()); };
   return true;
 }();
@@ -67,12 +66,24 @@ struct Collider::Solid {
   std::unique_ptr<btCollisionShape> shape;  // none for a mesh without triangles
   std::unique_ptr<btRigidBody> object;      // none where it is a part of a falling body
   Rigidbody* body = nullptr;
-  btTransform center;  // of the shape, in the place of its scene object
-  btTransform within;  // the place of its falling body
+  btTransform center;           // of the shape, in the place of its scene object
+  btTransform within;           // the place of its falling body
+  btTransform goal;             // where code has put `object`
+  uint32_t versionInFrame = 0;  // before the steps
+  btScalar timeLeft = 0;        // until it is there
+  btScalar speed = 0;           // of its fastest point
   Vector3 scale;
-  Vector3 velocity, spin;  // at which code moves it
   Surface surface;
   uint32_t version = 0;
+
+  void Advance(btScalar seconds) {
+    const btTransform& place = object->getWorldTransform();
+    const btScalar share = seconds / std::exchange(timeLeft, timeLeft - seconds);
+    constexpr btScalar kAll = 0.999f;
+    object->setWorldTransform(share > kAll ? goal
+                                           : btTransform(place.getRotation().slerp(goal.getRotation(), share),
+                                                         place.getOrigin().lerp(goal.getOrigin(), share)));
+  }
 };
 
 struct Rigidbody::Body {
@@ -98,10 +109,9 @@ Dynamics::Dynamics() : _dispatcher(&_settings), _world(&_dispatcher, &_broadphas
     _dispatcher.registerCollisionCreateFunc(b, a, &manyContacts);
   }
   gDeactivationTime = 0.5f;  // as in 2D; in a large pile, something still settles every other second
-  // With fewer rounds, and with friction along one direction only, high towers begin to sway. With the contacts always in
-  // the same order, large piles hardly come to rest.
+  // With friction along one direction only, high towers begin to sway. With the contacts always in the same order, large
+  // piles hardly come to rest.
   btContactSolverInfo& solving = _world.getSolverInfo();
-  solving.m_numIterations = 30;
   solving.m_erp2 = 0.1f;
   solving.m_solverMode |=
       SOLVER_USE_2_FRICTION_DIRECTIONS | SOLVER_ENABLE_FRICTION_DIRECTION_CACHING | SOLVER_RANDMIZE_ORDER;
@@ -141,8 +151,15 @@ void Dynamics::Dismantle(Rigidbody& rigid) {
   while (body.shape.getNumChildShapes() > 0) body.shape.removeChildShapeByIndex(body.shape.getNumChildShapes() - 1);
 }
 
-/// Wakes all that may rest on this object or wait to be told of it.
-void Dynamics::WakeBeside(const btRigidBody& object) {
+void Dynamics::VisitBeside(const btRigidBody& object, btScalar distance, btBroadphaseAabbCallback& visitor) {
+  const btVector3 edge(distance, distance, distance);
+  btVector3 min, max;
+  object.getAabb(min, max);
+  _broadphase.aabbTest(min - edge, max + edge, visitor);
+}
+
+/// Wakes all that may rest on this object, wait to be told of it, or be pushed on its way.
+void Dynamics::WakeBeside(const btRigidBody& object, btScalar way) {
   struct : btBroadphaseAabbCallback {
     bool process(const btBroadphaseProxy* proxy) override {
       const auto& beside = *static_cast<const btCollisionObject*>(proxy->m_clientObject);
@@ -151,10 +168,7 @@ void Dynamics::WakeBeside(const btRigidBody& object) {
     }
   } wake;
   constexpr float kBeside = 0.05f;
-  const btVector3 edge(kBeside, kBeside, kBeside);
-  btVector3 min, max;
-  object.getAabb(min, max);
-  _broadphase.aabbTest(min - edge, max + edge, wake);
+  VisitBeside(object, way + kBeside, wake);
 }
 
 void Dynamics::Unmount(Collider& collider) {
@@ -192,7 +206,7 @@ void Dynamics::Mount(Collider& collider) {
     return;
   }
   btRigidBody::btRigidBodyConstructionInfo info(0, nullptr, solid.shape.get());
-  info.m_startWorldTransform = place * solid.center;
+  info.m_startWorldTransform = solid.goal = place * solid.center;
   solid.object = std::make_unique<btRigidBody>(info);
   solid.object->setUserPointer(&collider);
   int flags = btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
@@ -204,21 +218,31 @@ void Dynamics::Mount(Collider& collider) {
   WakeBeside(*solid.object);
 }
 
-void Dynamics::FollowScene(float seconds) {
+void Dynamics::BeginFrame() {
+  if (!started || started->_bodies.empty()) return;
+  started->_following.BeginFrame();
+  for (Collider* collider : ColliderTree::The().All()) {
+    if (!collider->_solid || !collider->_solid->object || !collider->_solid->body) continue;
+    if (const Ref<Transform> transform = collider->GetTransform())
+      collider->_solid->versionInFrame = Following::VersionOf(*transform);
+  }
+}
+
+void Dynamics::FollowScene() {
+  _led.clear();
   for (Collider* collider : ColliderTree::The().All()) {
     const Ref<Transform> transform = collider->GetTransform();
     if (!transform || collider->IsDestroyed()) continue;
-    if (!collider->_solid) {
-      Mount(*collider);
-      continue;
-    }
+    if (!collider->_solid) Mount(*collider);
     const bool isSame = collider->_solid->surface == SurfaceOf(*collider, collider->_solid->body);
-    if (isSame && (collider->_solid->version == transform->Version() || Follow(*collider))) {
-      Carry(*collider, seconds);
-      continue;
+    if (!isSame || (collider->_solid->version != transform->Version() && !Follow(*collider))) {
+      const std::shared_ptr<Collider::Solid> before = collider->_solid;
+      Unmount(*collider);
+      Mount(*collider);
+      if (before->object && collider->_solid->object)
+        collider->_solid->object->setWorldTransform(before->object->getWorldTransform());
     }
-    Unmount(*collider);
-    Mount(*collider);
+    Lead(*collider);
   }
   for (Rigidbody* body : _bodies) {
     if (!body->IsDestroyed() && body->GetTransform()) Prepare(*body);
@@ -234,27 +258,36 @@ bool Dynamics::Follow(Collider& collider) {
   solid.version = transform->Version();
   if (!IsFinite(place)) return true;
   if (solid.object) {
-    WakeBeside(*solid.object);
-    solid.object->setWorldTransform(place * solid.center);
-    WakeBeside(*solid.object);
+    solid.goal = place * solid.center;
     return true;
   }
   return IsSame(PlaceOf(*solid.body->GetTransform()).inverse() * place * solid.center, solid.within);
 }
 
-/// Tells Bullet how fast code moves a kinematic collider, since what lies on it follows that.
-void Dynamics::Carry(Collider& collider, float seconds) {
+/// Brings a collider to where code has put it. A kinematic one goes there in the next steps, and pushes what it meets.
+void Dynamics::Lead(Collider& collider) {
   Collider::Solid& solid = *collider._solid;
-  if (!solid.object || !solid.object->isKinematicObject()) return;
+  if (!solid.object || solid.object->getWorldTransform() == solid.goal) return;
   const btTransform& place = solid.object->getWorldTransform();
-  btVector3 way, turn;
-  btTransformUtil::calculateVelocity(solid.object->getInterpolationWorldTransform(), place, 1, way, turn);
-  solid.velocity = SteadyVelocity(FromBullet(way), solid.velocity, seconds, _framesTook);
-  solid.spin = SteadyVelocity(FromBullet(turn), solid.spin, seconds, _framesTook);
-  // Bullet looks at where the collider was a step ago.
-  btTransform before;
-  btTransformUtil::integrateTransform(place, -ToBullet(solid.velocity), -ToBullet(solid.spin), seconds, before);
-  solid.object->setInterpolationWorldTransform(before);
+  btVector3 center;
+  btScalar around;
+  solid.shape->getBoundingSphere(center, around);
+  const btScalar turn = place.getRotation().angleShortestPath(solid.goal.getRotation());
+  const btScalar way = place.getOrigin().distance(solid.goal.getOrigin()), most = way + turn * around;
+  constexpr btScalar kTiny = 1e-3f;
+  solid.timeLeft =
+      most < kTiny ? Time::FixedDelta() : _following.TimeLeft(*collider.GetTransform(), solid.versionInFrame);
+  solid.speed = most / solid.timeLeft;
+  if (solid.body && solid.body->IsKinematic() && !Following::IsLeap(way, turn)) {
+    WakeBeside(*solid.object, most);
+    solid.object->setInterpolationWorldTransform(place);  // Bullet reckons the velocity from there
+    _led.push_back(&solid);
+    return;
+  }
+  WakeBeside(*solid.object);
+  solid.object->setWorldTransform(solid.goal);
+  solid.object->setInterpolationWorldTransform(solid.goal);
+  WakeBeside(*solid.object);
 }
 
 /// Puts a body together of its colliders' shapes.
@@ -359,10 +392,19 @@ void Dynamics::Step(float seconds) {
   if (started && (!started->_bodies.empty() || !started->_touches.IsEmpty())) started->StepWorld(seconds);
 }
 void Dynamics::StepWorld(float seconds) {
-  _framesTook = static_cast<float>(Time::Now() - std::exchange(_lastStep, Time::Now()));
-  FollowScene(seconds);
-  _world.stepSimulation(seconds, 0);
-  FindTouches();  // while bodies still say how fast they were before
+  _following.BeginStep();
+  FollowScene();
+  _touches.BeginStep();
+  const int parts = PartsOf(seconds);
+  // With fewer rounds, high towers begin to sway. Small steps need fewer.
+  _world.getSolverInfo().m_numIterations = std::max(30 / parts, 9);
+  for (int i = 0; i < parts; ++i) {
+    const float part = seconds / static_cast<float>(parts);
+    for (Collider::Solid* solid : _led) solid->Advance(part);
+    _world.stepSimulation(part, 0);
+    FindTouches();  // while bodies still say how fast they were before
+  }
+  for (const Rigidbody* rigid : _bodies) FindPassedTriggers(*rigid);
   MoveBodies(
       _bodies,
       [](const Rigidbody& rigid) { return rigid._body->object && !rigid.IsDestroyed() && rigid.GetTransform(); },
@@ -417,8 +459,32 @@ bool Dynamics::Rub(btManifoldPoint& point, const btCollisionObjectWrapper* a, in
   return true;
 }
 
+/// The number of parts in which this step has to be done, so that kinematic colliders push whatever they meet.
+int Dynamics::PartsOf(float seconds) {
+  struct Smallest : btBroadphaseAabbCallback {
+    btScalar radius = BT_LARGE_FLOAT;
+    bool process(const btBroadphaseProxy* proxy) override {
+      const btScalar own = static_cast<const btCollisionObject*>(proxy->m_clientObject)->getCcdSweptSphereRadius();
+      if (own > 0) radius = std::min(radius, own);  // what doesn't fall has no radius
+      return true;
+    }
+  };
+  int parts = 1;
+  for (const Collider::Solid* solid : _led) {
+    btVector3 min, max;
+    solid->shape->getAabb(btTransform::getIdentity(), min, max);
+    const btVector3 half = (max - min) / 2;
+    const btScalar way = solid->speed * seconds, radius = half[half.minAxis()];
+    if (way <= radius) continue;
+    Smallest beside;
+    VisitBeside(*solid->object, way, beside);
+    parts = std::max(parts, Following::PartsOf(way, radius + beside.radius));
+  }
+  return parts;
+}
+
 void Dynamics::FindTouches() {
-  _touches.BeginStep();
+  _touches.BeginPart();
   for (int i = 0; i < _dispatcher.getNumManifolds(); ++i) {
     const btPersistentManifold& manifold = *_dispatcher.getManifoldByIndexInternal(i);
     for (int k = 0; k < manifold.getNumContacts(); ++k) {
@@ -437,11 +503,15 @@ void Dynamics::FindTouches() {
       if (ofA && ofA == ofB) continue;
       auto* touch = _touches.Note(*a, *b);
       if (!touch) continue;
-      touch->velocity = (ofB ? ofB->_velocity : Vector3{}) - (ofA ? ofA->_velocity : Vector3{});
+      const auto velocity = [](const Collider& collider) {
+        const Collider::Solid& solid = *collider._solid;
+        if (!solid.body) return Vector3{};
+        return solid.body->IsKinematic() ? FromBullet(solid.object->getLinearVelocity()) : solid.body->_velocity;
+      };
+      touch->velocity = velocity(*b) - velocity(*a);
       touch->contacts.push_back({FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB) * side});
     }
   }
-  for (const Rigidbody* rigid : _bodies) FindPassedTriggers(*rigid);
 }
 
 /// Bullet only knows the triggers in which a body is at the end of a step.

@@ -3,6 +3,7 @@
 #include "engine/physics/body_world.h"
 #include "engine/physics/bullet.h"
 #include "engine/physics/contacts.h"
+#include "engine/physics/following.h"
 #include "engine/physics/touches.h"
 
 namespace Engine {
@@ -20,6 +21,7 @@ class Dynamics {
   static void Remove(Rigidbody& body);
   static void Forget(Collider& collider);
   static void Forget(Rigidbody& body);  // with its colliders
+  static void BeginFrame();
   static void Step(float seconds);
 
  private:
@@ -37,16 +39,18 @@ class Dynamics {
   };
 
   Dynamics();
-  void FollowScene(float seconds);  // brings everything to where code has put it
-  void WakeBeside(const btRigidBody& object);
+  void FollowScene();  // brings everything to where code has put it
+  void VisitBeside(const btRigidBody& object, btScalar distance, btBroadphaseAabbCallback& visitor);
+  void WakeBeside(const btRigidBody& object, btScalar way = 0);
   void Mount(Collider& collider);
   void Unmount(Collider& collider);
   bool Follow(Collider& collider);
-  void Carry(Collider& collider, float seconds);
+  void Lead(Collider& collider);
   void Dismantle(Rigidbody& body);
   void Build(Rigidbody& body);
   void Prepare(Rigidbody& body);
   void StepWorld(float seconds);
+  int PartsOf(float seconds);
   void FindTouches();
   void FindPassedTriggers(const Rigidbody& body);
   void Move(Rigidbody& body);
@@ -62,9 +66,9 @@ class Dynamics {
   btSequentialImpulseConstraintSolver _solver;
   BodyWorld _world;
   std::vector<Rigidbody*> _bodies;
+  Following _following;
+  std::vector<Collider::Solid*> _led;  // kinematic ones that are on their way in this step
   Touches<In3D> _touches;
-  double _lastStep = 0;   // on the game clock
-  float _framesTook = 0;  // between the last two steps
 };
 
 }  // namespace Engine

@@ -7,8 +7,6 @@
 #include "engine/physics/box2d.h"
 #include "engine/physics/moved_bodies.h"
 #include "engine/physics/polygons.h"
-#include "engine/physics/steady_velocity.h"
-#include "engine/scene/frame.h"
 
 namespace Engine {
 namespace {
@@ -113,6 +111,7 @@ Surface SurfaceOf(const Collider2D& collider, const Rigidbody2D* body) {
 }
 
 const bool flatWorldJoined = [] {
+  Frame::At(Frame::BeforeSteps) += &Dynamics2D::BeginFrame;
   Frame::At(Frame::Physics) += [] { Dynamics2D::Step(Time::FixedDelta()); };
   return true;
 }();
@@ -140,12 +139,14 @@ struct Rigidbody2D::Body {
   b2Body* object = nullptr;  // none when it has to be built
   std::vector<Collider2D*> parts;
   Vector2 center;  // of the parts, in the place of the scene object
-  Place place;     // of that
+  Place place;     // of that, as physics has it
   float mass = 0;
-  float radius = 0;  // half of its smaller side
+  float radius = 0;  // half of the smallest side of all parts
+  float reach = 0;   // from the center
   BodyConstraints2D constraints = BodyConstraints2D::None;
-  Vector3 pace;  // at which code moves it, in x, in y and about z
+  uint32_t versionInFrame = 0;  // before the steps
   uint32_t version = 0;
+  bool isSolid = false;  // others could bump into it in the last step
   bool isAwake = true;
 };
 
@@ -284,13 +285,14 @@ void Dynamics2D::Build(Rigidbody2D& rigid) {
     for (Vector2& point : within.points) point = point - body.center;
     AddPieces(*body.object, part->_solid->Settings(*part), within, total);
   }
-  b2AABB extent{{0, 0}, {0, 0}};
+  body.radius = body.object->GetFixtureList() ? b2_maxFloat : 0;
+  body.reach = 0;
   for (const b2Fixture* fixture = body.object->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
-    b2AABB own;
-    fixture->GetShape()->ComputeAABB(&own, b2Transform({0, 0}, b2Rot(0)), 0);
-    extent.Combine(own);
+    b2AABB extent;
+    fixture->GetShape()->ComputeAABB(&extent, b2Transform({0, 0}, b2Rot(0)), 0);
+    body.radius = std::min({body.radius, extent.GetExtents().x, extent.GetExtents().y});
+    body.reach = std::max(body.reach, extent.GetCenter().Length() + extent.GetExtents().Length());
   }
-  body.radius = std::min(extent.GetExtents().x, extent.GetExtents().y);
   // Where its shapes are too small for Box2D, as with the scale 0, a body would fall through the floor. It waits, and keeps
   // its speed.
   if (!body.parts.empty() && !body.object->GetFixtureList()) body.object->SetType(b2_staticBody);
@@ -309,20 +311,21 @@ void Dynamics2D::Prepare(Rigidbody2D& rigid, float seconds) {
   if (body.object && (body.mass != rigid.mass || body.constraints != rigid.constraints)) Dismantle(rigid);
   const bool isNew = !body.object;
   if (isNew || rigid.IsKinematic() || body.version != transform->Version()) {
-    const Place before = body.place, place = FlatPlaceOf(*transform);
+    const Place place = FlatPlaceOf(*transform);
     if (!IsFinite(place)) return;
     body.version = transform->Version();
-    body.place = place;
+    const bool follows = rigid.IsKinematic() && body.isSolid;
+    if (!follows) body.place = place;
     if (isNew) Build(rigid);
-    const b2Vec2 way = ToBox2D(place.ToWorld(body.center)) - body.object->GetPosition();
-    if (!isNew && rigid.IsKinematic() && way.Length() < b2_maxTranslation / 2) {
-      // The body moves there during the step, so that it pushes what it meets.
-      const float turn = std::remainder(place.angle - before.angle, 2 * b2_pi);
-      body.pace = SteadyVelocity({way.x, way.y, turn}, body.pace, seconds, _framesTook);
-      body.object->SetLinearVelocity({body.pace.x, body.pace.y});
-      body.object->SetAngularVelocity(body.pace.z);
-    } else if (!isNew) {
-      body.object->SetTransform(ToBox2D(place.ToWorld(body.center)), place.angle);
+    body.isSolid = body.object->GetFixtureList();
+    const b2Vec2 goal = ToBox2D(place.ToWorld(body.center)), way = goal - body.object->GetPosition();
+    const float turn = std::remainder(place.angle - body.object->GetAngle(), 2 * b2_pi);
+    const float time = _following.TimeLeft(*transform, body.versionInFrame);
+    if (follows && !Following::IsLeap(way.Length(), turn)) {
+      body.object->SetLinearVelocity(1 / time * way);
+      body.object->SetAngularVelocity(turn / time);
+    } else if (!isNew || follows) {
+      body.object->SetTransform(goal, place.angle);
       body.object->SetAwake(true);
     }
   }
@@ -351,13 +354,6 @@ void Dynamics2D::Prepare(Rigidbody2D& rigid, float seconds) {
 void Dynamics2D::Move(Rigidbody2D& rigid) {
   Rigidbody2D::Body& body = *rigid._body;
   b2Body& object = *body.object;
-  if (rigid.IsKinematic()) {
-    if (object.GetLinearVelocity() == b2Vec2(0, 0) && object.GetAngularVelocity() == 0) return;
-    object.SetTransform(ToBox2D(body.place.ToWorld(body.center)), body.place.angle);
-    object.SetLinearVelocity({0, 0});
-    object.SetAngularVelocity(0);
-    return;
-  }
   const Ref<Transform> transform = rigid.GetTransform();
   const bool wasAwake = std::exchange(body.isAwake, object.IsAwake()),
              isDisplaced = body.version != transform->Version();
@@ -365,6 +361,12 @@ void Dynamics2D::Move(Rigidbody2D& rigid) {
   Vector2 velocity = FromBox2D(object.GetLinearVelocity());
   Place place{{}, object.GetAngle()};
   place.position = FromBox2D(object.GetPosition()) - Place::Turn(body.center, place.angle);
+  if (rigid.IsKinematic()) {
+    body.place = place;
+    object.SetLinearVelocity({0, 0});
+    object.SetAngularVelocity(0);
+    return;
+  }
   if (const int held = static_cast<int>(rigid.constraints) & static_cast<int>(BodyConstraints2D::FreezePosition)) {
     if (held & static_cast<int>(BodyConstraints2D::FreezePositionX)) {
       place.position.x = body.place.position.x;
@@ -398,6 +400,15 @@ void Dynamics2D::Move(Rigidbody2D& rigid) {
   }
 }
 
+void Dynamics2D::BeginFrame() {
+  if (!started) return;
+  started->_following.BeginFrame();
+  for (Rigidbody2D* body : started->_bodies) {
+    if (body->IsKinematic() && body->GetTransform())
+      body->_body->versionInFrame = Following::VersionOf(*body->GetTransform());
+  }
+}
+
 void Dynamics2D::Step(float seconds) {
   if (started && (!started->_bodies.empty() || !started->_touches.IsEmpty())) started->StepWorld(seconds);
 }
@@ -406,10 +417,17 @@ void Dynamics2D::StepWorld(float seconds) {
     _world.SetGravity(ToBox2D(gravity));
     for (b2Body* object = _world.GetBodyList(); object; object = object->GetNext()) object->SetAwake(true);
   }
-  _framesTook = static_cast<float>(Time::Now() - std::exchange(_lastStep, Time::Now()));
+  _following.BeginStep();
   FollowScene(seconds);
-  _world.Step(seconds, 8, 3);
-  FindTouches();  // while bodies still say how fast they were before
+  _touches.BeginStep();
+  const int parts = PartsOf(seconds);
+  for (int i = 0; i < parts; ++i) {
+    _world.Step(seconds / static_cast<float>(parts), std::max(8 / parts, 3), 3);  // small steps need fewer rounds
+    FindTouches();  // while bodies still say how fast they were before
+  }
+  for (const Rigidbody2D* rigid : _bodies) {
+    if (rigid->_body->object && rigid->_body->object->IsAwake()) FindPassedTriggers(*rigid);
+  }
   MoveBodies(
       _bodies,
       [](const Rigidbody2D& rigid) { return rigid._body->object && !rigid.IsDestroyed() && rigid.GetTransform(); },
@@ -420,8 +438,33 @@ void Dynamics2D::StepWorld(float seconds) {
   _touches.Tell();
 }
 
+/// The number of parts in which this step has to be done, so that kinematic bodies push whatever they meet.
+int Dynamics2D::PartsOf(float seconds) const {
+  struct Smallest : b2QueryCallback {
+    float radius = b2_maxFloat;
+    bool ReportFixture(b2Fixture* fixture) override {
+      if (Falls(*fixture->GetBody())) radius = std::min(radius, RigidbodyOf(*fixture->GetBody())->_body->radius);
+      return true;
+    }
+  };
+  int parts = 1;
+  for (const Rigidbody2D* rigid : _bodies) {
+    const Rigidbody2D::Body& body = *rigid->_body;
+    if (!rigid->IsKinematic() || !body.object) continue;
+    const float way =
+        (body.object->GetLinearVelocity().Length() + std::fabs(body.object->GetAngularVelocity()) * body.reach) *
+        seconds;
+    if (way <= body.radius) continue;
+    const b2Vec2 around(body.reach + way, body.reach + way);
+    Smallest beside;
+    _world.QueryAABB(&beside, {body.object->GetPosition() - around, body.object->GetPosition() + around});
+    parts = std::max(parts, Following::PartsOf(way, body.radius + beside.radius));
+  }
+  return parts;
+}
+
 void Dynamics2D::FindTouches() {
-  _touches.BeginStep();
+  _touches.BeginPart();
   for (b2Contact* contact = _world.GetContactList(); contact; contact = contact->GetNext()) {
     if (!contact->IsTouching() || !contact->IsEnabled()) continue;
     auto* a = reinterpret_cast<Collider2D*>(contact->GetFixtureA()->GetUserData().pointer);
@@ -434,16 +477,16 @@ void Dynamics2D::FindTouches() {
     }
     auto* touch = _touches.Note(*a, *b);
     if (!touch) continue;
-    const Rigidbody2D *ofA = a->_solid->body, *ofB = b->_solid->body;
-    touch->velocity = (ofB ? ofB->_velocity : Vector2{}) - (ofA ? ofA->_velocity : Vector2{});
+    const auto velocity = [](const Rigidbody2D* rigid) {
+      if (!rigid) return Vector2{};
+      return rigid->IsKinematic() ? FromBox2D(rigid->_body->object->GetLinearVelocity()) : rigid->_velocity;
+    };
+    touch->velocity = velocity(b->_solid->body) - velocity(a->_solid->body);
     b2WorldManifold where;
     contact->GetWorldManifold(&where);
     for (int32 i = 0; i < contact->GetManifold()->pointCount; ++i) {
       touch->contacts.push_back({FromBox2D(where.points[i]), FromBox2D(where.normal) * side});
     }
-  }
-  for (const Rigidbody2D* rigid : _bodies) {
-    if (rigid->_body->object && rigid->_body->object->IsAwake()) FindPassedTriggers(*rigid);
   }
 }
 

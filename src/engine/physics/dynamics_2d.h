@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/physics/contacts_2d.h"
+#include "engine/physics/following.h"
 #include "engine/physics/seams_2d.h"
 #include "engine/physics/touches.h"
 
@@ -18,6 +19,7 @@ class Dynamics2D {
   static void Remove(Rigidbody2D& body);
   static void Forget(Collider2D& collider);
   static void Forget(Rigidbody2D& body);  // with its colliders
+  static void BeginFrame();
   static void Step(float seconds);
 
  private:
@@ -50,6 +52,7 @@ class Dynamics2D {
   void Prepare(Rigidbody2D& body, float seconds);
   static void Watch(b2Body& a, b2Body& b);
   void StepWorld(float seconds);
+  int PartsOf(float seconds) const;
   void FindTouches();
   void FindPassedTriggers(const Rigidbody2D& body);
   void Move(Rigidbody2D& body);
@@ -59,9 +62,8 @@ class Dynamics2D {
   Filter _filter;
   Seams2D _seams;
   std::vector<Rigidbody2D*> _bodies;
+  Following _following;
   Touches<In2D> _touches;
-  double _lastStep = 0;   // on the game clock
-  float _framesTook = 0;  // between the last two steps
 };
 
 }  // namespace Engine

@@ -23,6 +23,7 @@ class Touches {
   struct Touch {
     Ref<Collider> a, b;
     bool isTrigger = false;
+    int part = 0;                                    // of the step in which they last touched
     decltype(Collision::contacts) contacts;          // as `a` sees them
     decltype(Collision::relativeVelocity) velocity;  // of `b`, seen from `a`
   };
@@ -36,6 +37,8 @@ class Touches {
     if (newest != _newest + 1) ++_look;
     _newest = newest;
   }
+  /// Before the physics tells of each part of a step. Who touches in one of them touches in the step.
+  void BeginPart() { ++_part; }
 
   /// The record of these two in this step; none when nobody hears of them. `a` has the lower id.
   Touch* Note(Collider& a, Collider& b) {
@@ -43,6 +46,7 @@ class Touches {
     Touch& touch = _now[{a.InstanceId(), b.InstanceId()}];
     touch.a = &a;
     touch.b = &b;
+    if (std::exchange(touch.part, _part) != _part) touch.contacts.clear();
     touch.isTrigger = a.IsTrigger() || b.IsTrigger();
     return &touch;
   }
@@ -128,6 +132,7 @@ class Touches {
   }
 
   Map _now, _before;
+  int _part = 0;
   int32_t _newest = 0;
   int32_t _look = 0;
 };

@@ -34,6 +34,7 @@ void Raise(Frame::Stage stage) {
 }
 
 void RunFixedSteps() {
+  Raise(Frame::BeforeSteps);
   const float delta = clock.delta, unscaledDelta = clock.unscaledDelta;
   clock.delta = kFixedStep;
   clock.unscaledDelta = delta > 0 ? kFixedStep * unscaledDelta / delta : 0;
@@ -72,6 +73,8 @@ Event<>& Frame::At(Stage stage) {
   static auto& stages = *new std::array<Event<>, AfterDrawing + 1>();
   return stages[stage];
 }
+
+float Frame::Unstepped() { return static_cast<float>(clock.unstepped); }
 
 void Frame::Step(float seconds) {
   ENGINE_ASSERT_SLOW(MainThread::IsCurrent());

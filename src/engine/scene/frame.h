@@ -19,8 +19,10 @@ class Frame {
   static int64_t Count();  ///< The number of frames that have begun.
 
   /// The points of a frame at which the engine's other systems run: `Frame::At(Frame::Drawing) += &Renderer::Draw`.
-  enum Stage { Beginning, Input, Physics, Animation, Drawing, AfterDrawing };
+  /// `Physics` belongs to a fixed step, of which a frame may have none or several. `BeforeSteps` comes once in each frame.
+  enum Stage { Beginning, Input, BeforeSteps, Physics, Animation, Drawing, AfterDrawing };
   static Event<>& At(Stage stage);
+  static float Unstepped();  ///< The seconds on the game clock for which no fixed step has run to its end yet.
 
   /// These two call `OnPause` and `OnQuit` of all active components, in their execution order.
   static void Pause(bool paused);

@@ -37,7 +37,7 @@ class DefaultAudioLoader : public Aud::IAudioLoader, public Aud::IAudioCrossScen
 /// Also unloads clips after they were played, for channels with many sounds that are seldom heard twice.
 ///
 ///     var voice = Aud.GetChannel("voice", audioLoader: new SmartAudioLoader());
-///     voice.Play("lesson/hello", Aud.ReleasePolicy.Auto);
+///     voice.Play("lesson/hello.ogg", Aud.ReleasePolicy.Auto);
 ///
 /// A clip that is unloaded while it plays is heard to its end.
 class SmartAudioLoader : public DefaultAudioLoader {

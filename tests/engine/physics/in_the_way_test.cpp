@@ -17,12 +17,14 @@ struct In2D {
   using Box = BoxCollider2D;
   using Ball = CircleCollider2D;
   static Vector2 Of(const Vector3& v) { return v.XY(); }
+  static void Float(Body& body) { body.gravityScale = 0; }
 };
 struct In3D {
   using Body = Rigidbody;
   using Box = BoxCollider;
   using Ball = SphereCollider;
   static const Vector3& Of(const Vector3& v) { return v; }
+  static void Float(Body& body) { body.useGravity = false; }
 };
 
 class Goal : public Component, public ITriggerReceiver, public ITriggerReceiver2D {
@@ -64,6 +66,14 @@ class InTheWay : public World {
     body->SetVelocity(Kind::Of(velocity));
     return body;
   }
+  /// Makes one body of the objects, which only code moves.
+  Ref<SceneObject> Hold(const std::vector<Ref<SceneObject>>& parts) {
+    Ref<SceneObject> whole = SceneObject::Create("held");
+    whole->SetParent(stage);
+    for (const Ref<SceneObject>& part : parts) part->SetParent(whole);
+    whole->AddComponent<Body>()->SetIsKinematic(true);
+    return whole;
+  }
   void Clear() {
     DestroyNow(stage);
     stage = SceneObject::Create("stage");
@@ -74,7 +84,7 @@ class InTheWay : public World {
     for (float x = size / 2; x < 16; x += size) {
       for (float z = size / 2 - 1; z < (std::is_same_v<Kind, In3D> ? 1 : size - 1); z += size) {
         const Ref<SceneObject> tile = AddBox({x, -size / 2, z}, {size, size, size});
-        if (areKinematic) tile->AddComponent<Body>()->SetIsKinematic(true);
+        if (areKinematic) Hold({tile});
       }
     }
   }
@@ -236,21 +246,152 @@ TYPED_TEST(InTheWay, WhatFallsStopsAtTheFloor) {
   }
 }
 
+/// The frames in a second, which physics with its fifty steps has to get along with.
+constexpr float kFrameRates[] = {60, 50, 30};
+
+/// Moves its object to the right and upwards, in each step of the physics or in each frame, as a tween does.
+class Lift : public Component {
+ public:
+  float speed = 0;
+  bool isSteady = false;
+
+ protected:
+  void OnFixedUpdate() override {
+    if (isSteady) Move();
+  }
+  void OnUpdate() override {
+    if (!isSteady) Move();
+  }
+
+ private:
+  void Move() { GetTransform()->Move({speed * Time::Delta(), speed * Time::Delta(), 0}); }
+};
+
 TYPED_TEST(InTheWay, ATrayCarriesWhatLiesOnIt) {
-  for (const float framesPerSecond : {60.f, 50.f, 30.f}) {
-    const Ref<SceneObject> tray = this->AddBox({0, -0.05f, 0}, {2, 0.1f, 2});
-    tray->template AddComponent<typename TestFixture::Body>()->SetIsKinematic(true);
+  struct Case {
+    float framesPerSecond;
+    float unevenness = 0;  // of the frames
+    bool isSteady = false;
+  };
+  for (const auto& [framesPerSecond, unevenness, isSteady] : std::initializer_list<Case>{
+           {60}, {50}, {30}, {60, 0.2f}, {50, 0.2f}, {30, 0.2f}, {60, 0, true}, {30, 0.2f, true}}) {
+    SCOPED_TRACE(fmt::format("{} frames a second, {}, {}", framesPerSecond, unevenness, isSteady));
+    const Ref<SceneObject> tray = this->Hold({this->AddBox({0, -0.05f, 0}, {2, 0.1f, 2})});
+    const Ref<Lift> lift = tray->template AddComponent<Lift>();
+    lift->isSteady = isSteady;
     const auto cup = this->Throw(this->AddBox({0, 0.2f, 0}, {0.2f, 0.4f, 0.2f}), {});
     Frame::Step(0.02f);
-    for (float time = 0; time < 4; time += 1 / framesPerSecond) {
-      Frame::Step(1 / framesPerSecond);
-      const float speed = 2 * std::clamp(std::min(time, 4 - time), 0.f, 1.f);
-      tray->GetTransform()->Move({speed / framesPerSecond, speed / framesPerSecond, 0});  // as a tween does
+    float longer = unevenness;
+    for (float time = 0; time < 4; time += 1 / framesPerSecond, longer = -longer) {
+      lift->speed = 2 * std::clamp(std::min(time, 4 - time), 0.f, 1.f);
+      Frame::Step((1 + longer) / framesPerSecond);
     }
+    lift->speed = 0;
     for (int i = 0; i < 10; ++i) Frame::Step(0.02f);
     const Vector3 beside = cup->GetTransform()->Position() - tray->GetTransform()->Position();
-    EXPECT_NEAR(beside.x, 0, 0.1f) << framesPerSecond;
-    EXPECT_NEAR(beside.y, 0.25f, 0.03f) << framesPerSecond;
+    EXPECT_NEAR(beside.x, 0, 0.1f);
+    EXPECT_NEAR(beside.y, 0.2f, 0.03f);
+    this->Clear();
+  }
+}
+
+TYPED_TEST(InTheWay, AMalletHitsEveryPuck) {
+  for (const float framesPerSecond : kFrameRates) {
+    std::vector<std::pair<Ref<SceneObject>, Ref<SceneObject>>> games;
+    for (int i = 0; i < 20; ++i) {
+      const float lane = 10 * static_cast<float>(i);
+      const auto mallet = this->Hold({this->AddBall({0, lane, 0}, 0.6f)});
+      const auto puck = this->AddBall({4 + lane / 200, lane, 0}, 0.4f);
+      TypeParam::Float(*this->Throw(puck, {}));
+      games.emplace_back(mallet, puck);
+    }
+    for (float time = 0; time < 0.5f; time += 1 / framesPerSecond) {
+      Frame::Step(1 / framesPerSecond);
+      for (const auto& [mallet, puck] : games) mallet->GetTransform()->Move({45 / framesPerSecond, 0, 0});
+    }
+    for (int i = 0; i < 5; ++i) Frame::Step(0.02f);
+    for (const auto& [mallet, puck] : games) {
+      EXPECT_GT(puck->GetTransform()->Position().x, mallet->GetTransform()->Position().x + 0.9f) << framesPerSecond;
+    }
+    this->Clear();
+  }
+}
+
+TYPED_TEST(InTheWay, ABladeNoticesAllThatItCuts) {
+  for (const float framesPerSecond : kFrameRates) {
+    const auto edge = this->AddBall({0, 0, 0}, 0.2f);
+    edge->template GetComponent<typename TypeParam::Ball>()->SetIsTrigger(true);
+    const Ref<SceneObject> blade = this->Hold({edge});
+    const Ref<Goal> cuts = blade->template AddComponent<Goal>();
+    for (int i = 0; i < 10; ++i) {
+      TypeParam::Float(*this->Throw(this->AddBall({2.3f + 1.7f * static_cast<float>(i), 0.3f, 0}, 0.3f), {}));
+    }
+    for (float time = 0; time < 0.5f; time += 1 / framesPerSecond) {
+      Frame::Step(1 / framesPerSecond);
+      blade->GetTransform()->Move({45 / framesPerSecond, 0, 0});
+    }
+    for (int i = 0; i < 5; ++i) Frame::Step(0.02f);
+    EXPECT_EQ(cuts->balls, 10) << framesPerSecond;
+    this->Clear();
+  }
+}
+
+TYPED_TEST(InTheWay, WhatCodePutsElsewherePushesNothingOnTheWay) {
+  const Ref<SceneObject> platform = this->Hold({this->AddBox({0, 0, 0}, {1, 1, 1})});
+  const auto ball = this->Throw(this->AddBall({3, 0, 0}, 0.4f), {});
+  TypeParam::Float(*ball);
+  Frame::Step(0.02f);
+  platform->GetTransform()->SetPosition({6, 0, 0});
+  for (int i = 0; i < 10; ++i) Frame::Step(0.02f);
+  EXPECT_NEAR(ball->GetTransform()->Position().x, 3, 1e-3f);
+}
+
+TYPED_TEST(InTheWay, AShakenJarKeepsItsBalls) {
+  for (const float framesPerSecond : kFrameRates) {
+    std::vector<Ref<SceneObject>> walls;
+    for (const float side : {-1.f, 1.f}) {
+      walls.push_back(this->AddBox({1.6f * side, 0, 0}, {0.2f, 4, 3.4f}));
+      walls.push_back(this->AddBox({0, 2.1f * side, 0}, {3.4f, 0.2f, 3.4f}));
+      if constexpr (std::is_same_v<TypeParam, In3D>)
+        walls.push_back(this->AddBox({0, 0, 1.6f * side}, {3.4f, 4, 0.2f}));
+    }
+    const Ref<SceneObject> jar = this->Hold(walls);
+    std::vector<Ref<SceneObject>> balls;
+    for (int i = 0; i < 12; ++i) {
+      balls.push_back(
+          this->AddBall({0.6f * static_cast<float>(i % 4) - 0.9f, 0.6f * static_cast<float>(i / 4) - 1, 0}, 0.25f));
+      this->Throw(balls.back(), {});
+    }
+    for (float time = 0; time < 4; time += 1 / framesPerSecond) {
+      Frame::Step(1 / framesPerSecond);
+      jar->GetTransform()->SetPosition({1.5f * std::sin(19 * time), std::sin(25 * time), 0});
+    }
+    for (int i = 0; i < 50; ++i) Frame::Step(0.02f);
+    for (const Ref<SceneObject>& ball : balls) {
+      const Vector3 place = jar->GetTransform()->PointToLocal(ball->GetTransform()->Position());
+      EXPECT_TRUE(std::fabs(place.x) < 1.5f && std::fabs(place.y) < 2 && std::fabs(place.z) < 1.5f)
+          << place.x << " " << place.y << " " << place.z << " at " << framesPerSecond;
+    }
+    this->Clear();
+  }
+}
+
+TYPED_TEST(InTheWay, AFlipperThrowsWhatLiesOnIt) {
+  for (const float framesPerSecond : kFrameRates) {
+    const Ref<SceneObject> flipper = this->Hold({this->AddBox({2, 0, 0}, {4, 0.3f, 1})});
+    std::vector<Ref<SceneObject>> balls;
+    for (int i = 0; i < 8; ++i) {
+      balls.push_back(this->AddBall({0.5f + 0.45f * static_cast<float>(i), 0.36f, 0}, 0.2f));
+      this->Throw(balls.back(), {});
+    }
+    for (int i = 0; i < 10; ++i) Frame::Step(1 / framesPerSecond);
+    for (float time = 0; time < 0.3f; time += 1 / framesPerSecond) {
+      flipper->GetTransform()->SetEulerAngles({0, 0, std::min(600 * time, 60.f)});
+      Frame::Step(1 / framesPerSecond);
+    }
+    for (const Ref<SceneObject>& ball : balls) {
+      EXPECT_GT(flipper->GetTransform()->PointToLocal(ball->GetTransform()->Position()).y, 0.3f) << framesPerSecond;
+    }
     this->Clear();
   }
 }

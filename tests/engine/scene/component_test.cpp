@@ -23,26 +23,27 @@ TEST_F(World, AFrameHasOneOrder) {
   EXPECT_THAT(log, ElementsAre("create", "enable"));
   log.clear();
 
-  const Action<> stages[] = {[&] { log.push_back("input"); }, [&] { log.push_back("physics"); },
-                             [&] { log.push_back("animation"); }, [&] { log.push_back("drawing"); }};
-  for (int i = 0; i < 4; ++i) Frame::At(Frame::Stage(Frame::Input + i)) += stages[i];
+  const Action<> stages[] = {
+      [&] { log.push_back("input"); }, [&] { log.push_back("before steps"); }, [&] { log.push_back("physics"); },
+      [&] { log.push_back("animation"); }, [&] { log.push_back("drawing"); }};
+  for (int i = 0; i < 5; ++i) Frame::At(Frame::Stage(Frame::Input + i)) += stages[i];
   recorder->StartRoutine(LogWaits(log));
   recorder->InvokeAfter(0, [&] { log.push_back("timed"); });
   MainThread::Post([&] { log.push_back("posted"); });
   Frame::Step(Time::FixedDelta());
-  EXPECT_THAT(log, ElementsAre("routine begins", "posted", "timed", "input", "start", "fixed", "routine fixed",
-                               "physics", "update", "animation", "late", "drawing", "gui"));
+  EXPECT_THAT(log, ElementsAre("routine begins", "posted", "timed", "input", "before steps", "start", "fixed",
+                               "routine fixed", "physics", "update", "animation", "late", "drawing", "gui"));
   log.clear();
 
   Destroy(recorder, 0.01f);
   Frame::Step(0);
-  EXPECT_THAT(
-      log, ElementsAre("input", "update", "routine next", "animation", "late", "drawing", "gui", "routine end"));
+  EXPECT_THAT(log, ElementsAre("input", "before steps", "update", "routine next", "animation", "late", "drawing", "gui",
+                               "routine end"));
   log.clear();
 
   Frame::Step(0.01f);
-  EXPECT_THAT(log, ElementsAre("input", "animation", "drawing", "disable", "destroy"));
-  for (int i = 0; i < 4; ++i) Frame::At(Frame::Stage(Frame::Input + i)) -= stages[i];
+  EXPECT_THAT(log, ElementsAre("input", "before steps", "animation", "drawing", "disable", "destroy"));
+  for (int i = 0; i < 5; ++i) Frame::At(Frame::Stage(Frame::Input + i)) -= stages[i];
 }
 
 TEST_F(World, ExecutionOrderReachesTheEndsOfItsRange) {

@@ -140,7 +140,9 @@ class ScrollPanelPageFlipController : public ScrollController {
   PROPERTY int32_t Priority() const override { return 50; }
   void SetScroll(const Engine::Ref<ScrollPanel>& scroll) override;
 
-  void Move(int32_t direction);  ///< Turns a page forwards for a positive number and backwards for a negative one.
+  /// Turns a page towards higher scroll values for a positive number, which is forwards in a vertical list and backwards in a
+  /// horizontal one. `Move(panel.GetScrollDirectionFlag())` always turns forwards.
+  void Move(int32_t direction);
   /// Turns pages of another size. That always takes `turnDuration`, whatever `duration` is.
   void Move(int32_t direction, int32_t pageSize, float duration);
   /// Shows the other end of the list for a moment, and then comes back.
