@@ -36,7 +36,7 @@ std::span<const Version> Versions() {
   static constexpr Version kAll[] = {{EGL_OPENGL_API, 4, 5}, {EGL_OPENGL_ES_API, 3, 2}, {EGL_OPENGL_ES_API, 3, 1}};
   const std::span all(kAll);
   const std::string_view kind = Context::WantedKind();
-  return kind == "es" ? all.subspan(1) : kind == "d3d-class" ? all.first(1) : all;
+  return kind == "least" ? all.last(1) : kind == "es" ? all.subspan(1) : kind == "d3d-class" ? all.first(1) : all;
 }
 
 Made MakeContext(EGLDisplay display) {

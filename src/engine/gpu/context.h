@@ -15,7 +15,8 @@ void Prepare(Delegate<void(const Text&)> fail);
 void PrepareForWindow(void* waylandConnection);
 
 bool IsEs();  ///< Whether it speaks OpenGL ES, as tablets do. Known once it has been made.
-/// What the environment variable NIMBRA_GPU asks for: "es", or "d3d-class" for one that draws as those devices do.
+/// What the environment variable NIMBRA_GPU asks for: "es", "least" for OpenGL ES 3.1 without anything that it needn't have,
+/// or "d3d-class" for one that draws as those devices do.
 std::string_view WantedKind();
 
 /// Waits until nobody makes it any more. A process that ended meanwhile would crash in the driver.

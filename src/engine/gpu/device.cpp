@@ -1,7 +1,6 @@
 #include "engine/gpu/device.h"
 
 #include <cstdlib>
-#include <map>
 #include <span>
 
 #include <fmt/format.h>
@@ -11,6 +10,7 @@
 #include "engine/core/slow_assert.h"
 #include "engine/gpu/context.h"
 #include "engine/gpu/drawing.h"
+#include "engine/gpu/gpu_info.h"
 #include "engine/gpu/graphics.h"
 
 namespace Engine::Gpu {
@@ -98,7 +98,7 @@ void Start() {
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   // Colours are drawn into every texture as they are. Desktop OpenGL begins with that.
   if (epoxy_has_gl_extension("GL_EXT_sRGB_write_control")) glDisable(GL_FRAMEBUFFER_SRGB);
-  if (IsEs()) return;  // the rest is always so there
+  if (GpuInfo::Get().IsEs()) return;  // the rest is always so there
   glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
   glEnable(GL_PROGRAM_POINT_SIZE);
   if (!IsTopLeft()) return;
@@ -111,13 +111,6 @@ bool IsStarted() { return device.isStarted; }
 void Resume() {
   if (device.isStarted) Context::MakeCurrent();
 }
-
-bool IsEs() {
-  Start();
-  return Context::IsEs();
-}
-
-bool HasGeometryStages() { return epoxy_gl_version() >= 32 || epoxy_has_gl_extension("GL_EXT_geometry_shader"); }
 
 bool IsTopLeft() {
   static const bool isTopLeft = Context::WantedKind() == "d3d-class";
@@ -140,25 +133,6 @@ const FormatInfo& InfoOf(PixelFormat format) {
       {GL_DEPTH_COMPONENT32F, GL_DEPTH_COMPONENT, GL_FLOAT, 1, 4, true, true},
   };
   return kFormats[static_cast<size_t>(format)];
-}
-
-bool CanDrawInto(PixelFormat format) {
-  static std::map<PixelFormat, bool> known;
-  const auto [entry, isNew] = known.try_emplace(format);
-  if (isNew) {
-    TextureStorage trial;
-    trial.Create(format, 1, 1, 1, 1);
-    glBindFramebuffer(GL_FRAMEBUFFER, FramebufferFor(trial));
-    entry->second = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-    device.isBound = false;
-  }
-  return entry->second;
-}
-
-bool CanMix(PixelFormat format) {
-  static const bool mixesExactly = !IsEs() || epoxy_has_gl_extension("GL_OES_texture_float_linear");
-  const FormatInfo& info = InfoOf(format);
-  return !info.isDepth && (info.part != GL_FLOAT || mixesExactly);
 }
 
 void TextureStorage::Create(PixelFormat itsFormat, int32_t itsWidth, int32_t itsHeight, int32_t mips, int32_t samples) {

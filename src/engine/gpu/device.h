@@ -11,7 +11,7 @@
 /// The context comes up at the first use. Everything here is for the main thread.
 ///
 /// A device speaks desktop OpenGL 4.5, or OpenGL ES 3.1 and later as tablets do. The calls here are those that both have,
-/// so textures and buffers are bound before they are changed. `IsEs` stands where the two differ.
+/// so textures and buffers are bound before they are changed. `GpuInfo` tells where the two differ.
 namespace Engine::Gpu {
 
 /// Brings the context up; every function that calls GL does this first. `InvalidOperationException` where there is none.
@@ -19,9 +19,6 @@ void Start();
 /// Makes the engine's context the thread's current one again, after a library has drawn with its own.
 void Resume();
 
-/// The device speaks OpenGL ES. The environment variable NIMBRA_GPU=es chooses that on a device that has both.
-bool IsEs();
-bool HasGeometryStages();  ///< OpenGL ES 3.1 needn't have them.
 /// The device draws as some others do: depth is reversed, and the screen begins with its top row. Chosen by the environment
 /// variable NIMBRA_GPU=d3d-class before the first use.
 bool IsTopLeft();
@@ -42,8 +39,6 @@ struct FormatInfo {
   bool isFloat;
 };
 const FormatInfo& InfoOf(PixelFormat format);
-bool CanDrawInto(PixelFormat format);
-bool CanMix(PixelFormat format);  ///< Whether shaders can get what lies between two pixels.
 
 /// Where a texture's pixels lie for the device.
 class TextureStorage {

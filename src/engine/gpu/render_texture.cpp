@@ -5,6 +5,7 @@
 
 #include "engine/core/console.h"
 #include "engine/gpu/device.h"
+#include "engine/gpu/gpu_info.h"
 #include "engine/gpu/screen.h"
 #include "engine/scene/frame.h"
 
@@ -97,11 +98,9 @@ std::shared_ptr<RenderTexture> RenderTexture::Screen() {
 }
 
 bool RenderTexture::Supports(PixelFormat format, bool randomWrites) {
-  static constexpr PixelFormat kWritten[] = {
-      PixelFormat::RGBA8, PixelFormat::RGBA16Float, PixelFormat::RGBA32Float, PixelFormat::R32Float,
-      PixelFormat::R8,    PixelFormat::RG8,         PixelFormat::RG16Float};  // OpenGL ES has the first row
-  if (!Gpu::CanDrawInto(format)) return false;
-  return !randomWrites || std::ranges::count(std::span(kWritten).first(Gpu::IsEs() ? 4 : 7), format) > 0;
+  Gpu::CheckMember(format, PixelFormat::Depth32Float, "format");
+  const GpuInfo::Format& able = GpuInfo::Get().Of(format);
+  return able.canBeDrawnInto && (able.takesRandomWrites || !randomWrites);
 }
 
 bool RenderTexture::Create() {

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "engine/gpu/changes.h"
+#include "engine/gpu/gpu_info.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/shader.h"
 #include "engine/gpu/shader_source.h"
@@ -125,7 +126,7 @@ void ShaderProgram::ListUniforms() {
     else {
       GLint place = IsImage(type) ? image++ : unit++;
       // In OpenGL ES, only the shader itself can say where its images and storage buffers are bound.
-      if (IsEs() && IsImage(type)) glGetUniformiv(_name, location, &place);
+      if (IsImage(type) && GpuInfo::Get().IsEs()) glGetUniformiv(_name, location, &place);
       else glProgramUniform1i(_name, location, place);
       _textures.push_back({type, static_cast<GLuint>(place), id, IsImage(type)});
     }
@@ -142,7 +143,7 @@ void ShaderProgram::ListBlocks(GLenum interface, GLenum kind) {
     auto binding = static_cast<GLint>(i);
     constexpr GLenum kBinding = GL_BUFFER_BINDING;
     if (kind == GL_UNIFORM_BUFFER) glUniformBlockBinding(_name, i, i);
-    else if (IsEs()) glGetProgramResourceiv(_name, interface, i, 1, &kBinding, 1, nullptr, &binding);
+    else if (GpuInfo::Get().IsEs()) glGetProgramResourceiv(_name, interface, i, 1, &kBinding, 1, nullptr, &binding);
     else glShaderStorageBlockBinding(_name, i, i);
     _blocks.push_back({static_cast<GLuint>(binding), Shader::PropertyId({text, static_cast<size_t>(length)}), kind});
   }

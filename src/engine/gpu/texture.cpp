@@ -6,6 +6,7 @@
 #include "engine/gpu/changes.h"
 #include "engine/gpu/device.h"
 #include "engine/gpu/drawing.h"
+#include "engine/gpu/gpu_info.h"
 #include "engine/pictures/picture.h"
 
 namespace Engine {
@@ -330,8 +331,8 @@ void Texture::ApplySampler(Gpu::TextureStorage& storage) {
   static constexpr GLint kWraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
   static constexpr GLint kPlain[] = {GL_NEAREST, GL_LINEAR, GL_LINEAR};
   static constexpr GLint kMipped[] = {GL_NEAREST_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_LINEAR};
-  const auto filter =
-      static_cast<size_t>(storage.compares || Gpu::CanMix(storage.format) ? _filter : FilterMode::Point);
+  const auto filter = static_cast<size_t>(
+      storage.compares || GpuInfo::Get().Of(storage.format).canBeMixed ? _filter : FilterMode::Point);
   const GLint wrap = kWraps[static_cast<size_t>(_wrap)];
   storage.Choose();
   glTexParameteri(storage.target, GL_TEXTURE_WRAP_S, wrap);
