@@ -283,6 +283,7 @@ std::unique_ptr<ShaderSource> ShaderSource::Parse(std::string_view text) {
   return source;
 }
 
+bool ShaderSource::Pass::IsPossible() const { return geometry.empty() || GpuInfo::Get().hasGeometryStages; }
 bool ShaderSource::Pass::IsOfPipeline() const { return pipeline.empty() || Graphics::PipelineName() == pipeline; }
 
 const ShaderSource::Property* ShaderSource::FindProperty(int32_t id) const {
@@ -337,6 +338,7 @@ ShaderProgram* ShaderSource::VariantOf(size_t pass, const std::vector<Text>& mat
       variant += " " + keyword;
     }
   }
+  if (!passes[pass].IsPossible()) variant.clear();  // so that it is told once, and not for each set of keywords
   const auto [entry, isNew] = _programs.try_emplace({pass, variant});
   if (!isNew) return entry->second.get();
   try {
@@ -349,11 +351,10 @@ ShaderProgram* ShaderSource::VariantOf(size_t pass, const std::vector<Text>& mat
 }
 
 void ShaderSource::Prepare(const std::vector<Text>& materialKeywords) const {
-  const bool hasGeometryStages = GpuInfo::Get().shaderLevel >= 50;
   for (size_t i = 0; i < passes.size(); ++i) {
     const Pass& pass = passes[i];
-    const bool isPossible = hasGeometryStages || pass.geometry.empty();  // what draws it nevertheless hears why not
-    if (pass.tag.empty() && pass.IsOfPipeline() && isPossible) VariantOf(i, materialKeywords);
+    // What draws an impossible one nevertheless hears why not.
+    if (pass.tag.empty() && pass.IsOfPipeline() && pass.IsPossible()) VariantOf(i, materialKeywords);
   }
 }
 

@@ -63,6 +63,7 @@ class ShaderSource {
     PassState state;
     std::string vertex, geometry, fragment;  // the geometry stage may be empty
     bool IsOfPipeline() const;               // of the one that draws
+    bool IsPossible() const;                 // on this device
   };
   struct Kernel {
     std::string name, code;
