@@ -285,18 +285,22 @@ bool Texture::SendStrip() {
   MakeStorage();
   auto& [firstChanged, lastChanged, level, sent, areInMipmaps] = _changes;
   if (firstChanged <= lastChanged) {
+    if (level < _storage->leftOut) {
+      if (!areInMipmaps) MakeMipmaps();
+      level = _storage->leftOut;
+    }
     const auto& pixels = level == 0 ? _pixels : _mipmaps[static_cast<size_t>(level - 1)];
     const int32_t width = std::max(_width >> level, 1), height = std::max(_height >> level, 1);
     const int32_t first = std::min(firstChanged >> level, height - 1) + sent;
     const int32_t left = std::min(lastChanged >> level, height - 1) - first + 1;
     const int32_t rows = std::clamp(kPixelsOfStrip / width, 1, left);
     const auto length = static_cast<size_t>(width);
-    _storage->Write(level, first, rows,
+    _storage->Write(level - _storage->leftOut, first, rows,
                     std::span(pixels).subspan(static_cast<size_t>(first) * length, static_cast<size_t>(rows) * length));
     sent += rows;
     if (rows < left) return true;
     if (_hasMipmaps && !areInMipmaps) MakeMipmaps();
-    if (std::cmp_less(level, _mipmaps.size())) {
+    if (_hasMipmaps && std::cmp_less(level, _mipmaps.size())) {
       ++level;
       sent = 0;
       return true;
@@ -315,7 +319,8 @@ bool Texture::SendStrip() {
 void Texture::MakeStorage() {
   if (_storage) return;
   _storage = std::make_unique<Gpu::TextureStorage>();
-  _storage->Create(_format, _width, _height, _hasMipmaps ? MipsOf(_width, _height) : 1, 1);
+  _storage->Create(_format, _width, _height, _hasMipmaps ? MipsOf(_width, _height) : 1);
+  if (_storage->leftOut > 0) _keepsPixels = _readable;  // the device has less of them
   _samplerChanged = true;
 }
 
