@@ -128,8 +128,7 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
   std::map<std::string, Sources::Asset> settings;  // what models say of their pictures; the author's own come first
   for (Source& source : found) {
     if (const std::string_view readable = ReadableInsteadOf(source.path); !readable.empty()) {
-      sources.warnings.push_back(
-          fmt::format("{}/{}: This kind of file can't be read. Save it as {}.", folder, source.path, readable));
+      mistakes.Warn(source.path, fmt::format("This kind of file can't be read. Save it as {}.", readable));
     }
     for (auto& [path, content] : source.made) {
       if (path.starts_with(kPlain)) {
