@@ -110,7 +110,9 @@ bool RenderTexture::Create() {
   const auto& [width, height, wanted, depthBits, wantedSamples, mips, makesMipmaps, randomWrites, bindsSamples,
                isShadowMap] = _settings;
   const bool isExact = Supports(wanted) || (randomWrites && device.Of(wanted).takesRandomWrites);
-  if (!isExact) Console::Warning("The device can't draw with exact colours here, so they are rounded.");
+  static bool isTold = false;
+  if (!isExact && !std::exchange(isTold, true))
+    Console::Warning("The device can't draw with exact colours, so they are rounded.");
   const PixelFormat format = isExact ? wanted : PixelFormat::RGBA8;
   const PixelFormat depth =
       Gpu::InfoOf(format).isDepth ? format
