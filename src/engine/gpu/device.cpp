@@ -35,6 +35,7 @@ struct {
 
 void OnMessage(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei length, const GLchar* text, const void*) {
   if (source == GL_DEBUG_SOURCE_SHADER_COMPILER) return;  // whoever compiles reads the log
+  if (Context::IsLost()) return;                          // every call fails then
   if (type != GL_DEBUG_TYPE_ERROR && severity != GL_DEBUG_SEVERITY_HIGH) return;
   Console::Error(fmt::format("OpenGL: {}", std::string_view(text, static_cast<size_t>(length))));
 }
@@ -363,6 +364,7 @@ void ReadStored(TextureStorage& from, GLint x, GLint y, GLsizei width, GLsizei h
 }  // namespace
 
 void Read(TextureStorage& from, const Rect& part, std::span<Color32> into) {
+  if (Context::IsLost()) throw InvalidOperationException("The graphics driver has lost all pictures.");
   const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
   const auto width = static_cast<GLsizei>(part.width), height = static_cast<GLsizei>(part.height);
   if (from.leftOut == 0) return ReadStored(from, x, y, width, height, into);

@@ -130,7 +130,8 @@ class OtherFramebuffer {
 
 /// Copies all pixels into a level of another texture, which has the same format and size.
 void Copy(TextureStorage& from, TextureStorage& to, int32_t mip = 0);
-/// Reads a part, the lowest row first. It waits until the device has drawn everything.
+/// Reads a part, the lowest row first. It waits until the device has drawn everything. `InvalidOperationException` where the
+/// context is lost, so that nobody saves an empty picture over a child's.
 void Read(TextureStorage& from, const Rect& part, std::span<Color32> into);
 
 /// Values for all shaders, below the materials' own.

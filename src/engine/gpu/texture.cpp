@@ -133,8 +133,9 @@ const std::vector<Color32>& Texture::Pixels() const {
   CheckReadable();
   _keepsPixels = true;
   if (_pixels.empty()) {
-    _pixels.resize(static_cast<size_t>(_width) * static_cast<size_t>(_height));
-    Gpu::Read(*_storage, {0, 0, static_cast<float>(_width), static_cast<float>(_height)}, _pixels);
+    std::vector<Color32> pixels(static_cast<size_t>(_width) * static_cast<size_t>(_height));
+    Gpu::Read(*_storage, {0, 0, static_cast<float>(_width), static_cast<float>(_height)}, pixels);
+    _pixels = std::move(pixels);
     CountMemory();
   }
   return _pixels;

@@ -43,7 +43,7 @@ bool WindowSurface::Open(void* window) {
   const EGLDisplay display = eglGetCurrentDisplay();
   surface = MakeSurface(display, window);
   if (surface == EGL_NO_SURFACE) return false;
-  if (!eglMakeCurrent(display, surface, surface, eglGetCurrentContext())) {
+  if (!Gpu::Context::Succeeded(eglMakeCurrent(display, surface, surface, eglGetCurrentContext()))) {
     Close();
     return false;
   }
@@ -81,7 +81,7 @@ bool WindowSurface::Show(int32_t interval) {
   }
   glBlitFramebuffer(0, 0, stored.width, stored.height, 0, bottom, width, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   eglSwapInterval(display, interval);
-  return eglSwapBuffers(display, surface);
+  return Gpu::Context::Succeeded(eglSwapBuffers(display, surface));
 }
 
 }  // namespace Engine
