@@ -87,8 +87,8 @@ endfunction()
 # One GoogleTest program <library>_test of all sources in this folder, known to ctest as <library>. With TYPES its
 # headers' marked types stand in the table. REFERENCE is for tests that compile C# as they run: beside the program lies
 # <library>_test.dll, the reference of all that the program links, which `CompileGuest` uses. With DRAWS all run a second
-# time, with OpenGL ES. With SHARDS the cases are dealt out to so many processes. THREADS names the <name>_test.cpp where
-# threads meet: these run under the thread sanitizer, too.
+# time, as on a device that has no more than OpenGL ES 3.1 asks for. With SHARDS the cases are dealt out to so many
+# processes. THREADS names the <name>_test.cpp where threads meet: these run under the thread sanitizer, too.
 function(nimbra_test library)
   cmake_parse_arguments(PARSE_ARGV 1 arg "TYPES;REFERENCE;DRAWS" "SHARDS" "LINK;THREADS")
   nimbra_check_arguments(nimbra_test)
@@ -127,8 +127,8 @@ function(nimbra_test library)
       set_tests_properties(${name} PROPERTIES LABELS threads)
     endif()
     if(arg_DRAWS)
-      add_test(NAME ${name}.es COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-      set_tests_properties(${name}.es PROPERTIES TIMEOUT 300 PROCESSORS 4 ENVIRONMENT "${environment};NIMBRA_GPU=es")
+      add_test(NAME ${name}.least COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+      set_tests_properties(${name}.least PROPERTIES TIMEOUT 300 PROCESSORS 4 ENVIRONMENT "${environment};NIMBRA_GPU=least")
     endif()
   endforeach()
 endfunction()

@@ -1,8 +1,11 @@
+#include <chrono>
 #include <cstdlib>
 #include <fstream>
 #include <iostream>
 #include <mutex>
 #include <span>
+
+#include <unistd.h>
 
 #include "device_commands.h"
 #include "engine/application/app.h"
@@ -199,4 +202,16 @@ int Play(int count, char** arguments) {
 
 }  // namespace
 
-int main(int count, char** arguments) { ProgramThread::End(Play(count, arguments)); }
+int main(int count, char** arguments) {
+  using std::chrono::steady_clock;
+  const auto begin = steady_clock::now();
+  const int code = Play(count, arguments);
+  // What failed at once would do so again and again.
+  const bool hasPlayed = steady_clock::now() - begin > std::chrono::seconds(10);
+  if (App::BeginsAnew() && hasPlayed) {
+    std::cout.flush();
+    std::fflush(nullptr);
+    execv("/proc/self/exe", arguments);  // it returns where the system forbids that
+  }
+  ProgramThread::End(code);
+}

@@ -6,6 +6,7 @@
 #include "engine/files/digest.h"
 #include "engine/files/files.h"
 #include "engine/files/temporary_folder.h"
+#include "engine/gpu/texture.h"
 #include "engine/scene/scene.h"
 #include "packer/game_file.h"
 
@@ -55,6 +56,11 @@ const TypeInfo* HostTypeOf(const TypeInfo* type) {
   while (type && !Types::Find(type->FullName())) type = type->bases.empty() ? nullptr : type->bases[0].type;
   return type;
 }
+
+/// For pictures, which refer to no other assets.
+struct NoAssets : IAssetSource {
+  Value Load(std::string_view, const TypeInfo&, std::string_view) const override { return {}; }
+};
 
 class Bundler {
  public:
@@ -123,7 +129,9 @@ class Bundler {
         }
         return {type ? type : types.front()};
       }
-      AssetFormat::Find(key, *types.front())->decode(file);
+      const AssetFormat::Decoded asset = AssetFormat::Find(key, *types.front())->decode(file);
+      if (types.front() == &TypeOf<Texture>())
+        CheckSides(source, *asset.finish(NoAssets()).As<std::shared_ptr<Texture>>());
       if (file.settings) CheckSettings(key.String(), file.settings, types);
     } catch (...) {
       ErrorPtr cause = CurrentError();  // that of a constructor comes wrapped
@@ -136,6 +144,14 @@ class Bundler {
     }
     if (types.size() > 1) types.pop_back();
     return types;
+  }
+
+  void CheckSides(const std::string& source, const Texture& picture) {
+    constexpr int32_t kMostOfTablets = 4096;
+    if (std::max(picture.Width(), picture.Height()) <= kMostOfTablets) return;
+    _mistakes.Warn(
+        source, fmt::format("It has {} by {} pixels. Many tablets show at most {} a side, and this one coarser.",
+                            picture.Width(), picture.Height(), kMostOfTablets));
   }
 
   void CheckSettings(const std::string& key, const Bytes& content, const std::vector<const TypeInfo*>& types) {

@@ -8,7 +8,8 @@
 
 namespace Packer {
 
-/// What is wrong in an author's folder, collected so that all of it can be told at once. Any thread may call this.
+/// What is wrong in an author's folder, and what might be better, collected so that all of it can be told at once. Any
+/// thread may call this.
 class Mistakes {
  public:
   explicit Mistakes(std::string folder) : _folder(std::move(folder)) {}
@@ -19,8 +20,15 @@ class Mistakes {
     _all.push_back({file, line, std::string(message)});
   }
 
+  /// Adds something that works, but not well.
+  void Warn(const std::string& file, std::string_view message) {
+    std::lock_guard lock(_mutex);
+    _warnings.push_back(fmt::format("{}/{}: {}", _folder, file, message));
+  }
+
   /// "FOLDER/scenes/street.scene:12: message", sorted, each once.
   std::vector<std::string> Lines() const;
+  const std::vector<std::string>& Warnings() const { return _warnings; }  ///< "FOLDER/photos/sea.png: message".
 
  private:
   struct Mistake {
@@ -32,6 +40,7 @@ class Mistakes {
   std::string _folder;
   std::mutex _mutex;
   std::vector<Mistake> _all;
+  std::vector<std::string> _warnings;
 };
 
 }  // namespace Packer

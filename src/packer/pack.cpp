@@ -150,7 +150,6 @@ Outcome Pack(const Order& order) {
   Mistakes mistakes(folder);
   GameFile game = GameFile::Read(folder, mistakes);
   Sources sources = Sources::Read(folder, order.out, mistakes);
-  outcome.warnings = sources.warnings;
   AddPipelines(game, sources);
 
   Files made = sources.plain;
@@ -175,6 +174,7 @@ Outcome Pack(const Order& order) {
     outcome.warnings.push_back(fmt::format("The shaders can't be tried here. {}", error.Message()));
   }
   made.merge(MakeBundles(game.id, sources, assembly ? std::set<std::string>() : ClassesIn(folder, code), mistakes));
+  outcome.warnings.insert(outcome.warnings.end(), mistakes.Warnings().begin(), mistakes.Warnings().end());
   made["entries.json"] = Engine::BytesOf(game.entries.dump(1));
   made["launchOptions.json"] = Engine::BytesOf(game.launchOptions.dump(1));
   made["app.version.json"] = Engine::BytesOf(Json{{"version", game.version}, {"revision", game.revision}}.dump());

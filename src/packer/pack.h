@@ -18,7 +18,7 @@ struct Order {
 
 struct Outcome {
   std::vector<std::string> mistakes;  ///< "FILE:LINE: message". With any of them nothing was written.
-  std::vector<std::string> warnings;  ///< About files that can't be read, and code that the interpreter won't run.
+  std::vector<std::string> warnings;  ///< About files that devices can't use well, and code that they won't run.
   std::string game;                   ///< The folder of the game as it lies on a device.
 };
 

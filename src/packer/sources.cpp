@@ -202,7 +202,7 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
   for (Source& source : found) {
     parts.merge(source.parts);
     if (const std::string_view advice = AdviceOn(source.path); !advice.empty() && !source.path.starts_with(kServed))
-      sources.warnings.push_back(fmt::format("{}/{}: {}", folder, source.path, advice));
+      mistakes.Warn(source.path, advice);
     for (auto& [path, content] : source.made) {
       if (path.starts_with(kPlain)) {
         sources.plain[path.substr(kPlain.size())] = std::move(content);

@@ -36,7 +36,6 @@ struct Sources {
   Files plain;
   Files served;  ///< The files that only the server has.
   std::vector<std::string> code, daemonCode;
-  std::vector<std::string> warnings;  ///< "FILE: message", for files that no asset can be made of.
 };
 
 /// Whether the asset is one of those that authors write, and which may name others.

@@ -331,6 +331,8 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   Picture photo;
   photo.Resize(4, 4);
   Write("photos/IMG_0001.JPG", ViewOf(photo.ToJpeg(90)));
+  photo.Resize(4100, 2);
+  Write("photos/coast.png", ViewOf(photo.ToPng()));
   Write("photos/sun.SVG", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");
   Write("photos/cafe\u0301.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");  // by a Mac
   Write("photos/Thumbs.db", "");
@@ -344,7 +346,8 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   EXPECT_THAT(outcome.mistakes, IsEmpty());
   EXPECT_THAT(outcome.warnings,
               ElementsAre(EndsWith("memo.M4A: This kind of file can't be read. Save it as .ogg, .mp3 or .wav."),
-                          HasSubstr("sea.mp4: A film can't be played from here.")));
+                          HasSubstr("sea.mp4: A film can't be played from here."),
+                          HasSubstr("photos/coast.png: It has 4100 by 2 pixels.")));
   const Json assets = ReadJson(outcome.game + "/catalog.json")["assets"];
   EXPECT_EQ(assets["photos/IMG_0001.JPG"]["types"][0], "Engine.Texture");
   EXPECT_FALSE(assets.contains("photos/Thumbs.db") || assets.contains("sky.scene~"));

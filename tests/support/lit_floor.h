@@ -18,6 +18,15 @@ struct ChosenDevice {
   }
 };
 
+/// Stands in its place for what the weakest tablets lack: geometry stages, exact colours, and buffers for all shaders. All
+/// others with OpenGL ES have them.
+struct UsualTablet {
+  UsualTablet() {
+    if (const char* kind = std::getenv("NIMBRA_GPU"); kind && std::string_view(kind) == "least")
+      setenv("NIMBRA_GPU", "es", 1);
+  }
+};
+
 /// A white floor under the sun, and a camera that looks down at it. The kit's pipeline draws them.
 class LitFloor : public Engine::World {
  protected:

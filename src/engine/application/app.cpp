@@ -32,6 +32,7 @@ struct {
   bool isPlaying = false;
   bool isPaused = false;
   bool followsDisplay = false;  // in this frame
+  bool beginsAnew = false;
 } app;
 std::atomic<bool> quits{false};
 static_assert(std::atomic<bool>::is_always_lock_free, "Quit must be safe in signal handlers");
@@ -126,6 +127,11 @@ int Run(Settings settings, Action<> started) {
 }
 
 void Quit() { quits = true; }
+void BeginAnew() {
+  app.beginsAnew = true;
+  Quit();
+}
+bool BeginsAnew() { return app.beginsAnew; }
 void SetPaused(bool paused) { app.isPaused = paused; }
 int32_t PicturesPerFrame(int32_t refreshRate) {
   const double pictures = std::chrono::duration<double>(app.frame).count() * refreshRate, whole = std::round(pictures);

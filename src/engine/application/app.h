@@ -26,7 +26,9 @@ HIDDEN void Configure(Settings settings);
 /// all components are told to pause and to quit, so that nothing unsaved is lost. Only one app at a time can use a data
 /// folder: a second one ends at once with exit code 1.
 HIDDEN int Run(Settings settings, Action<> started);
-void Quit();  ///< Ends the app after this frame. Any thread may call it, and so may signal handlers.
+void Quit();              ///< Ends the app after this frame. Any thread may call it, and so may signal handlers.
+HIDDEN void BeginAnew();  ///< Ends the app in the same way, and asks `main` to start the program again in its place.
+HIDDEN bool BeginsAnew();
 MARK(Sets(FramesPerSecond)) void SetFrameRate(int32_t framesPerSecond);  ///< The rate is 60 until this is called.
 PROPERTY int32_t FramesPerSecond();
 

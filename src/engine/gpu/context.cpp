@@ -7,6 +7,7 @@
 #include <epoxy/egl.h>
 #include <fmt/format.h>
 
+#include "engine/application/app.h"
 #include "engine/core/console.h"
 
 namespace Engine::Gpu {
@@ -19,6 +20,7 @@ struct Made {
 };
 std::shared_future<Made> made;
 Delegate<void(const Text&)> onFailure;
+bool isLost = false;
 
 /// The error text names the step, since each has its own cause: no driver, no GL, an old one.
 void Check(bool succeeded, const char* step) {
@@ -36,7 +38,7 @@ std::span<const Version> Versions() {
   static constexpr Version kAll[] = {{EGL_OPENGL_API, 4, 5}, {EGL_OPENGL_ES_API, 3, 2}, {EGL_OPENGL_ES_API, 3, 1}};
   const std::span all(kAll);
   const std::string_view kind = Context::WantedKind();
-  return kind == "es" ? all.subspan(1) : kind == "d3d-class" ? all.first(1) : all;
+  return kind == "least" ? all.last(1) : kind == "es" ? all.subspan(1) : kind == "d3d-class" ? all.first(1) : all;
 }
 
 Made MakeContext(EGLDisplay display) {
@@ -124,6 +126,15 @@ std::string_view Context::WantedKind() {
   return kind ? kind : "";
 }
 
+bool Context::Succeeded(bool result) {
+  if (!result && eglGetError() == EGL_CONTEXT_LOST && !std::exchange(isLost, true)) {
+    Console::Error("The graphics driver has lost all pictures, so the app begins anew.");
+    App::BeginAnew();
+  }
+  return result;
+}
+bool Context::IsLost() { return isLost; }
+
 void Context::Finish() {
   if (made.valid()) made.wait();
 }
@@ -133,7 +144,7 @@ void Context::MakeCurrent() {
   const auto& [display, context, api] = made.get();
   eglBindAPI(api);  // others may have chosen another one
   if (eglGetCurrentContext() == context) return;
-  Check(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "using the context");
+  Check(Succeeded(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)), "using the context");
 }
 
 }  // namespace Engine::Gpu

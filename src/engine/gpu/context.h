@@ -15,8 +15,14 @@ void Prepare(Delegate<void(const Text&)> fail);
 void PrepareForWindow(void* waylandConnection);
 
 bool IsEs();  ///< Whether it speaks OpenGL ES, as tablets do. Known once it has been made.
-/// What the environment variable NIMBRA_GPU asks for: "es", or "d3d-class" for one that draws as those devices do.
+/// What the environment variable NIMBRA_GPU asks for: "es", "least" for OpenGL ES 3.1 without anything that it needn't have,
+/// or "d3d-class" for one that draws as those devices do.
 std::string_view WantedKind();
+
+/// Passes on whether a call of EGL has succeeded. A driver may drop the context when the device has slept or its chip was
+/// reset. All textures are gone then, so the app saves everything and begins anew.
+bool Succeeded(bool result);
+bool IsLost();  ///< Whether that has happened.
 
 /// Waits until nobody makes it any more. A process that ended meanwhile would crash in the driver.
 void Finish();

@@ -1,7 +1,6 @@
 #include "engine/gpu/device.h"
 
 #include <cstdlib>
-#include <map>
 #include <span>
 
 #include <fmt/format.h>
@@ -11,6 +10,7 @@
 #include "engine/core/slow_assert.h"
 #include "engine/gpu/context.h"
 #include "engine/gpu/drawing.h"
+#include "engine/gpu/gpu_info.h"
 #include "engine/gpu/graphics.h"
 
 namespace Engine::Gpu {
@@ -35,32 +35,44 @@ struct {
 
 void OnMessage(GLenum source, GLenum type, GLuint, GLenum severity, GLsizei length, const GLchar* text, const void*) {
   if (source == GL_DEBUG_SOURCE_SHADER_COMPILER) return;  // whoever compiles reads the log
+  if (Context::IsLost()) return;                          // every call fails then
   if (type != GL_DEBUG_TYPE_ERROR && severity != GL_DEBUG_SEVERITY_HIGH) return;
   Console::Error(fmt::format("OpenGL: {}", std::string_view(text, static_cast<size_t>(length))));
 }
 
 void Attach(GLenum place, const TextureStorage* texture, int32_t mip) {
-  if (texture) glFramebufferTexture2D(GL_FRAMEBUFFER, place, texture->target, texture->name, mip);
+  if (texture) glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, place, texture->target, texture->name, mip);
 }
 
-/// Drivers take long to check a new one, so each is kept as long as its textures. A new one is bound afterwards.
-GLuint FramebufferFor(const TextureStorage* colour, const TextureStorage* depth, int32_t mip) {
+/// Drivers take long to check a new one, so each is kept as long as its textures. A new one is bound for drawing.
+GLuint FramebufferFor(const Target& target, int32_t mip = 0) {
+  const TextureStorage* const colour = target.colour;
+  const TextureStorage* const depth = target.depth;
   if (!colour && !depth) return 0;
   for (const Framebuffer& known : device.framebuffers) {
     if (known.colour == colour && known.depth == depth && known.mip == mip) return known.name;
   }
   GLuint name = 0;
   glGenFramebuffers(1, &name);
-  glBindFramebuffer(GL_FRAMEBUFFER, name);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, name);
   Attach(GL_COLOR_ATTACHMENT0, colour, mip);
   Attach(GL_DEPTH_ATTACHMENT, depth, mip);
   if (!colour) glDrawBuffers(1, std::array<GLenum, 1>{GL_NONE}.data());
   device.framebuffers.push_back({colour, depth, mip, name});
   return name;
 }
-GLuint FramebufferFor(const TextureStorage& texture, int32_t mip = 0) {
-  return InfoOf(texture.format).isDepth ? FramebufferFor(nullptr, &texture, mip)
-                                        : FramebufferFor(&texture, nullptr, mip);
+
+/// The texture alone, without the depths that go with it.
+Target Alone(TextureStorage& texture) {
+  return InfoOf(texture.format).isDepth ? Target{.depth = &texture} : Target{.colour = &texture};
+}
+
+/// Where a part of the bound target lies in its textures.
+Rect InStorage(const Rect& pixels) {
+  const TextureStorage* storage = device.target.colour ? device.target.colour : device.target.depth;
+  if (!storage || storage->leftOut == 0) return pixels;
+  const float scale = 1 / static_cast<float>(1 << storage->leftOut);
+  return {pixels.x * scale, pixels.y * scale, pixels.width * scale, pixels.height * scale};
 }
 
 bool IsWhole(const Rect& pixels) {
@@ -87,18 +99,21 @@ void Start() {
   if (device.isStarted) return;
   Context::MakeCurrent();
   device.isStarted = true;
-  if (epoxy_gl_version() >= 32 || epoxy_has_gl_extension("GL_KHR_debug")) {
+  const GpuInfo& info = GpuInfo::Get();
+  const bool isOldEs = info.language == ShaderLanguage::Es310;
+  if (!isOldEs || epoxy_has_gl_extension("GL_KHR_debug")) {
     glEnable(GL_DEBUG_OUTPUT);
 #ifndef NDEBUG
     glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);  // so that a debugger shows the call
 #endif
-    glDebugMessageCallback(&OnMessage, nullptr);
+    // OpenGL ES 3.1 knows it by the extension's name only.
+    (isOldEs ? glDebugMessageCallbackKHR : glDebugMessageCallback)(&OnMessage, nullptr);
   }
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   // Colours are drawn into every texture as they are. Desktop OpenGL begins with that.
   if (epoxy_has_gl_extension("GL_EXT_sRGB_write_control")) glDisable(GL_FRAMEBUFFER_SRGB);
-  if (IsEs()) return;  // the rest is always so there
+  if (info.IsEs()) return;  // the rest is always so there
   glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
   glEnable(GL_PROGRAM_POINT_SIZE);
   if (!IsTopLeft()) return;
@@ -111,13 +126,6 @@ bool IsStarted() { return device.isStarted; }
 void Resume() {
   if (device.isStarted) Context::MakeCurrent();
 }
-
-bool IsEs() {
-  Start();
-  return Context::IsEs();
-}
-
-bool HasGeometryStages() { return epoxy_gl_version() >= 32 || epoxy_has_gl_extension("GL_EXT_geometry_shader"); }
 
 bool IsTopLeft() {
   static const bool isTopLeft = Context::WantedKind() == "d3d-class";
@@ -142,42 +150,26 @@ const FormatInfo& InfoOf(PixelFormat format) {
   return kFormats[static_cast<size_t>(format)];
 }
 
-bool CanDrawInto(PixelFormat format) {
-  static std::map<PixelFormat, bool> known;
-  const auto [entry, isNew] = known.try_emplace(format);
-  if (isNew) {
-    TextureStorage trial;
-    trial.Create(format, 1, 1, 1, 1);
-    glBindFramebuffer(GL_FRAMEBUFFER, FramebufferFor(trial));
-    entry->second = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-    device.isBound = false;
-  }
-  return entry->second;
-}
-
-bool CanMix(PixelFormat format) {
-  static const bool mixesExactly = !IsEs() || epoxy_has_gl_extension("GL_OES_texture_float_linear");
-  const FormatInfo& info = InfoOf(format);
-  return !info.isDepth && (info.part != GL_FLOAT || mixesExactly);
-}
-
 void TextureStorage::Create(PixelFormat itsFormat, int32_t itsWidth, int32_t itsHeight, int32_t mips, int32_t samples) {
   Free();
   Start();
   format = itsFormat;
-  width = itsWidth;
-  height = itsHeight;
+  const int32_t most = GpuInfo::Get().mostTextureSize;
+  for (leftOut = 0; std::max(itsWidth, itsHeight) >> leftOut > most;) ++leftOut;
+  width = std::max(itsWidth >> leftOut, 1);
+  height = std::max(itsHeight >> leftOut, 1);
+  mips = std::max(mips - leftOut, 1);
   const GLenum internal = InfoOf(format).internal;
-  target = samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
+  target = samples > 0 ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
   glGenTextures(1, &name);
   Choose();
-  if (samples > 1) glTexStorage2DMultisample(target, samples, internal, width, height, GL_TRUE);
+  if (samples > 0) glTexStorage2DMultisample(target, samples, internal, width, height, GL_TRUE);
   else glTexStorage2D(target, mips, internal, width, height);
   size_t pixels = 0;
   for (int32_t mip = 0; mip < mips; ++mip) {
     pixels += static_cast<size_t>(std::max(width >> mip, 1)) * static_cast<size_t>(std::max(height >> mip, 1));
   }
-  _memory.Set(pixels * static_cast<size_t>(samples * InfoOf(format).size));
+  _memory.Set(pixels * static_cast<size_t>(std::max(samples, 1) * InfoOf(format).size));
 }
 
 void TextureStorage::Choose() const {
@@ -199,6 +191,17 @@ void TextureStorage::Write(int32_t mip, int32_t firstRow, int32_t rows, std::spa
 void TextureStorage::Write(const uint8_t* rows, int32_t bytesPerRow) const {
   static const GLuint buffer = MakeBuffer({});
   const FormatInfo& info = InfoOf(format);
+  std::vector<uint8_t> some;  // of the pixels, where there is no room for all
+  if (leftOut > 0) {
+    for (ptrdiff_t y = 0; y < height; ++y) {
+      for (ptrdiff_t x = 0; x < width; ++x) {
+        const uint8_t* pixel = rows + (y << leftOut) * bytesPerRow + (x << leftOut) * info.size;
+        some.insert(some.end(), pixel, pixel + info.size);
+      }
+    }
+    rows = some.data();
+    bytesPerRow = width * info.size;
+  }
   Choose();
   glBindBuffer(GL_PIXEL_UNPACK_BUFFER, buffer);
   glBufferData(GL_PIXEL_UNPACK_BUFFER, GLsizeiptr{bytesPerRow} * (height - 1) + GLsizeiptr{width} * info.size, rows,
@@ -232,20 +235,18 @@ void Bind(const Target& target) {
   const bool isOtherKind = target.isScreen != device.target.isScreen;
   device.target = target;
   static const int32_t kSize = Shader::PropertyId("_ScreenSize");
-  const auto width = static_cast<float>(target.width), height = static_cast<float>(target.height);
+  const Rect whole{0, 0, static_cast<float>(target.width), static_cast<float>(target.height)};
+  const auto [x, y, width, height] = InStorage(whole);
   Globals().SetRaw(kSize, std::array{width, height, 1 / width, 1 / height});
   if (IsTopLeft() && isOtherKind) RenewView();
   if (target.colour) target.colour->isStale = true;
   else if (target.depth) target.depth->isStale = true;
   device.isBound = false;
   if (std::exchange(device.clips, false)) glDisable(GL_SCISSOR_TEST);
-  SetViewport({0, 0, static_cast<float>(target.width), static_cast<float>(target.height)});
+  SetViewport(whole);
 }
 
 const Target& BoundTarget() { return device.target; }
-
-GLuint FramebufferFor(const Target& target) { return FramebufferFor(target.colour, target.depth, 0); }
-void BindAgain() { device.isBound = false; }
 
 void BeginDrawing(bool clearsDepth) {
   if (!std::exchange(device.isBound, true)) glBindFramebuffer(GL_FRAMEBUFFER, FramebufferFor(device.target));
@@ -274,7 +275,7 @@ void Discard(bool colour, bool depth) {
 
 void SetViewport(const Rect& pixels) {
   device.isPart = !IsWhole(pixels);
-  const Rect part = OnTarget(pixels);
+  const Rect part = InStorage(OnTarget(pixels));
   glViewport(Numbers::Truncate(part.x), Numbers::Truncate(part.y), Numbers::Truncate(part.width),
              Numbers::Truncate(part.height));
 }
@@ -282,7 +283,7 @@ void SetClip(const Rect& pixels) {
   // Chips clear a whole target at no cost, but a clipped one like a picture that is drawn over it.
   device.clips = !IsWhole(pixels);
   if (!device.clips) return glDisable(GL_SCISSOR_TEST);
-  const Rect part = OnTarget(pixels);
+  const Rect part = InStorage(OnTarget(pixels));
   glEnable(GL_SCISSOR_TEST);
   glScissor(static_cast<GLint>(part.x), static_cast<GLint>(part.y), static_cast<GLsizei>(part.width),
             static_cast<GLsizei>(part.height));
@@ -332,23 +333,26 @@ TextureStorage& Readable(TextureStorage& storage) {
   return readable;
 }
 
-void Copy(const TextureStorage& from, const TextureStorage& to, int32_t mip) {
-  const GLuint source = FramebufferFor(from), goal = FramebufferFor(to, mip);
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, goal);
-  const int32_t width = std::min(from.width, std::max(to.width >> mip, 1));
-  const int32_t height = std::min(from.height, std::max(to.height >> mip, 1));
-  if (device.clips) glDisable(GL_SCISSOR_TEST);
-  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height,
-                    InfoOf(from.format).isDepth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
-  if (device.clips) glEnable(GL_SCISSOR_TEST);
+OtherFramebuffer::OtherFramebuffer(GLenum use, const Target& target, int32_t mip) {
   device.isBound = false;
+  glBindFramebuffer(use, FramebufferFor(target, mip));
+  if (device.clips) glDisable(GL_SCISSOR_TEST);
+}
+OtherFramebuffer::~OtherFramebuffer() {
+  if (device.clips) glEnable(GL_SCISSOR_TEST);
 }
 
-void Read(TextureStorage& from, const Rect& part, std::span<Color32> into) {
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, FramebufferFor(Readable(from)));
-  const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
-  const auto width = static_cast<GLsizei>(part.width), height = static_cast<GLsizei>(part.height);
+void Copy(TextureStorage& from, TextureStorage& to, int32_t mip) {
+  const OtherFramebuffer source(GL_READ_FRAMEBUFFER, Alone(from)), goal(GL_DRAW_FRAMEBUFFER, Alone(to), mip);
+  const int32_t width = std::min(from.width, std::max(to.width >> mip, 1));
+  const int32_t height = std::min(from.height, std::max(to.height >> mip, 1));
+  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height,
+                    InfoOf(from.format).isDepth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+namespace {
+void ReadStored(TextureStorage& from, GLint x, GLint y, GLsizei width, GLsizei height, std::span<Color32> into) {
+  const OtherFramebuffer source(GL_READ_FRAMEBUFFER, Alone(Readable(from)));
   if (InfoOf(from.format).isFloat) {
     std::vector<Color> colors(into.size());
     glReadPixels(x, y, width, height, GL_RGBA, GL_FLOAT, colors.data());
@@ -356,7 +360,24 @@ void Read(TextureStorage& from, const Rect& part, std::span<Color32> into) {
   } else {
     glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, into.data());
   }
-  device.isBound = false;
+}
+}  // namespace
+
+void Read(TextureStorage& from, const Rect& part, std::span<Color32> into) {
+  if (Context::IsLost()) throw InvalidOperationException("The graphics driver has lost all pictures.");
+  const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
+  const auto width = static_cast<GLsizei>(part.width), height = static_cast<GLsizei>(part.height);
+  if (from.leftOut == 0) return ReadStored(from, x, y, width, height, into);
+  std::vector<Color32> all(static_cast<size_t>(from.width) * static_cast<size_t>(from.height));
+  ReadStored(from, 0, 0, from.width, from.height, all);
+  for (GLint row = 0; row < height; ++row) {
+    for (GLint column = 0; column < width; ++column) {
+      const GLint storedX = std::min((x + column) >> from.leftOut, from.width - 1);
+      const GLint storedY = std::min((y + row) >> from.leftOut, from.height - 1);
+      into[static_cast<size_t>(row) * static_cast<size_t>(width) + static_cast<size_t>(column)] =
+          all[static_cast<size_t>(storedY) * static_cast<size_t>(from.width) + static_cast<size_t>(storedX)];
+    }
+  }
 }
 
 PropertyBlock& Globals() {

@@ -11,7 +11,7 @@
 /// The context comes up at the first use. Everything here is for the main thread.
 ///
 /// A device speaks desktop OpenGL 4.5, or OpenGL ES 3.1 and later as tablets do. The calls here are those that both have,
-/// so textures and buffers are bound before they are changed. `IsEs` stands where the two differ.
+/// so textures and buffers are bound before they are changed. `GpuInfo` tells where the two differ.
 namespace Engine::Gpu {
 
 /// Brings the context up; every function that calls GL does this first. `InvalidOperationException` where there is none.
@@ -19,9 +19,6 @@ void Start();
 /// Makes the engine's context the thread's current one again, after a library has drawn with its own.
 void Resume();
 
-/// The device speaks OpenGL ES. The environment variable NIMBRA_GPU=es chooses that on a device that has both.
-bool IsEs();
-bool HasGeometryStages();  ///< OpenGL ES 3.1 needn't have them.
 /// The device draws as some others do: depth is reversed, and the screen begins with its top row. Chosen by the environment
 /// variable NIMBRA_GPU=d3d-class before the first use.
 bool IsTopLeft();
@@ -42,21 +39,21 @@ struct FormatInfo {
   bool isFloat;
 };
 const FormatInfo& InfoOf(PixelFormat format);
-bool CanDrawInto(PixelFormat format);
-bool CanMix(PixelFormat format);  ///< Whether shaders can get what lies between two pixels.
 
-/// Where a texture's pixels lie for the device.
+/// Where a texture's pixels lie for the device. What is wider or higher than the device's textures can be lies there in a
+/// smaller version, of which only `leftOut` tells: places in a target are still counted in the pixels of the whole.
 class TextureStorage {
  public:
   TextureStorage() = default;
   TextureStorage(const TextureStorage&) = delete;
   ~TextureStorage() { Free(); }
 
-  void Create(PixelFormat format, int32_t width, int32_t height, int32_t mips, int32_t samples);
+  /// With `samples`, even with one, shaders have to read single samples. Without, it is an ordinary texture.
+  void Create(PixelFormat format, int32_t width, int32_t height, int32_t mips, int32_t samples = 0);
   void Free();
   /// Makes it the texture that the next calls change. No shader reads from the place where it is bound for that.
   void Choose() const;
-  /// Replaces some rows, counted from the lowest, by colours in the texture's own format.
+  /// Replaces some rows of a level that is there, counted from the lowest, by colours in the texture's own format.
   void Write(int32_t mip, int32_t firstRow, int32_t rows, std::span<const Color32> colors) const;
   /// Replaces all rows by pixels that have that format. Nobody waits while the device still draws with the last ones.
   void Write(const uint8_t* rows, int32_t bytesPerRow) const;
@@ -66,6 +63,7 @@ class TextureStorage {
   PixelFormat format = PixelFormat::RGBA8;
   int32_t width = 0;
   int32_t height = 0;
+  int32_t leftOut = 0;  ///< So many times its sides were halved.
   // Only render textures have these two: their depth buffer, and for a multisampled texture the copy with one sample
   // for each pixel, which shaders read.
   std::unique_ptr<TextureStorage> depth;
@@ -98,8 +96,6 @@ const Target& BoundTarget();
 /// Gets the bound target ready. Whatever draws or clears does this right before, and says whether it clears the depths.
 void BeginDrawing(bool clearsDepth = false);
 void ClearDepthLater();  ///< Before anything is drawn with the target's depths, unless that begins by clearing them.
-GLuint FramebufferFor(const Target& target);
-void BindAgain();  ///< After another framebuffer was bound by hand.
 /// Says that nobody reads again what the bound target has, so that the device needn't keep it.
 void Discard(bool colour, bool depth);
 void SetViewport(const Rect& pixels);
@@ -122,9 +118,20 @@ Target TargetOf(RenderTexture& texture);
 TextureStorage& Readable(TextureStorage& storage);
 inline TextureStorage& Readable(Texture& texture) { return Readable(texture.Storage()); }
 
+/// Binds another framebuffer while it lives. Whatever is drawn meanwhile isn't clipped, and the next drawing goes into the
+/// bound target again.
+class OtherFramebuffer {
+ public:
+  /// `use` is what it is bound for: GL_READ_FRAMEBUFFER or GL_DRAW_FRAMEBUFFER. A target with nothing is the window.
+  OtherFramebuffer(GLenum use, const Target& target, int32_t mip = 0);
+  OtherFramebuffer(const OtherFramebuffer&) = delete;
+  ~OtherFramebuffer();
+};
+
 /// Copies all pixels into a level of another texture, which has the same format and size.
-void Copy(const TextureStorage& from, const TextureStorage& to, int32_t mip = 0);
-/// Reads a part, the lowest row first. It waits until the device has drawn everything.
+void Copy(TextureStorage& from, TextureStorage& to, int32_t mip = 0);
+/// Reads a part, the lowest row first. It waits until the device has drawn everything. `InvalidOperationException` where the
+/// context is lost, so that nobody saves an empty picture over a child's.
 void Read(TextureStorage& from, const Rect& part, std::span<Color32> into);
 
 /// Values for all shaders, below the materials' own.

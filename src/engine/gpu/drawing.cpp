@@ -137,7 +137,7 @@ const ShaderProgram* UsePass(const Material& material, int32_t pass, const DrawV
   const ShaderSource& source = material.GetShader()->Source().Drawn();
   if (pass < 0 || static_cast<size_t>(pass) >= source.passes.size()) return nullptr;
   const ShaderSource::Pass& wanted = source.passes[static_cast<size_t>(pass)];
-  if (!wanted.IsOfPipeline()) return nullptr;
+  if (!wanted.IsWanted()) return nullptr;
   const ShaderProgram* program = source.VariantOf(static_cast<size_t>(pass), material.EnabledKeywords());
   if (!program) return nullptr;
   program->Use(values, &material.Properties(), source);

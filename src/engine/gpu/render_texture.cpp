@@ -5,6 +5,7 @@
 
 #include "engine/core/console.h"
 #include "engine/gpu/device.h"
+#include "engine/gpu/gpu_info.h"
 #include "engine/gpu/screen.h"
 #include "engine/scene/frame.h"
 
@@ -97,33 +98,41 @@ std::shared_ptr<RenderTexture> RenderTexture::Screen() {
 }
 
 bool RenderTexture::Supports(PixelFormat format, bool randomWrites) {
-  static constexpr PixelFormat kWritten[] = {
-      PixelFormat::RGBA8, PixelFormat::RGBA16Float, PixelFormat::RGBA32Float, PixelFormat::R32Float,
-      PixelFormat::R8,    PixelFormat::RG8,         PixelFormat::RG16Float};  // OpenGL ES has the first row
-  if (!Gpu::CanDrawInto(format)) return false;
-  return !randomWrites || std::ranges::count(std::span(kWritten).first(Gpu::IsEs() ? 4 : 7), format) > 0;
+  Gpu::CheckMember(format, PixelFormat::Depth32Float, "format");
+  const GpuInfo::Format& able = GpuInfo::Get().Of(format);
+  return able.canBeDrawnInto && (able.takesRandomWrites || !randomWrites);
 }
 
 bool RenderTexture::Create() {
   if (_isCreated) return true;
   if (IsDestroyed()) return false;
+  const GpuInfo& device = GpuInfo::Get();
+  const auto& [width, height, wanted, depthBits, wantedSamples, mips, makesMipmaps, randomWrites, bindsSamples,
+               isShadowMap] = _settings;
+  const bool isExact = Supports(wanted) || (randomWrites && device.Of(wanted).takesRandomWrites);
+  static bool isTold = false;
+  if (!isExact && !std::exchange(isTold, true))
+    Console::Warning("The device can't draw with exact colours, so they are rounded.");
+  const PixelFormat format = isExact ? wanted : PixelFormat::RGBA8;
+  const PixelFormat depth =
+      Gpu::InfoOf(format).isDepth ? format
+      : depthBits == 16           ? PixelFormat::Depth16
+                                  : PixelFormat::Depth32Float;
+  const int32_t possible = std::min({wantedSamples, device.Of(format).mostSamples, device.Of(depth).mostSamples});
+  const bool hasSamples = possible > 1 || (bindsSamples && wantedSamples > 1);
+  const int32_t samples = hasSamples ? possible : 0;
   _created = std::make_unique<Gpu::TextureStorage>();
-  const auto& [width, height, format, depthBits, samples, mips, makesMipmaps, randomWrites, bindsSamples, isShadowMap] =
-      _settings;
-  const bool isSupported = Supports(format);
-  if (!isSupported) Console::Warning("The device can't draw with exact colours here, so they are rounded.");
-  _created->Create(isSupported ? format : PixelFormat::RGBA8, width, height, mips, samples);
-  if (depthBits > 0 && !Gpu::InfoOf(format).isDepth) {
+  _created->Create(format, width, height, mips, samples);
+  if (depthBits > 0 && depth != format) {
     _created->depth = std::make_unique<Gpu::TextureStorage>();
-    _created->depth->Create(
-        depthBits == 16 ? PixelFormat::Depth16 : PixelFormat::Depth32Float, width, height, 1, samples);
+    _created->depth->Create(depth, width, height, 1, samples);
   }
-  if (samples > 1 && !bindsSamples) {
+  if (hasSamples && !bindsSamples) {
     _created->resolved = std::make_unique<Gpu::TextureStorage>();
-    _created->resolved->Create(format, width, height, mips, 1);
+    _created->resolved->Create(format, width, height, mips);
   }
   _created->makesMipmaps = makesMipmaps && mips > 1;
-  if (isShadowMap && samples == 1) {
+  if (isShadowMap && !hasSamples) {
     _created->compares = true;
     _created->Choose();
     glTexParameteri(_created->target, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);

@@ -120,7 +120,7 @@ std::vector<int32_t> Shader::PassesWithTags(std::span<const Text> tags) const {
     for (size_t i = 0; i < passes.size(); ++i) {
       const Gpu::ShaderSource::Pass& pass = passes[i];
       if (pass.tag != wanted && pass.tag != std::string_view(tag)) continue;
-      if (pass.IsOfPipeline()) found.push_back(static_cast<int32_t>(i));
+      if (pass.IsWanted()) found.push_back(static_cast<int32_t>(i));
     }
   }
   return found;

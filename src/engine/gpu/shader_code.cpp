@@ -5,6 +5,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/gpu/gpu_info.h"
 #include "engine/gpu/program_cache.h"
 
 namespace Engine::Gpu {
@@ -31,11 +32,8 @@ precision highp sampler2DShadow;
 precision highp image2D;
 )";
 
-enum class Language { Desktop, Es31, Es32 };
-Language OfDevice() { return !IsEs() ? Language::Desktop : epoxy_gl_version() >= 32 ? Language::Es32 : Language::Es31; }
-
 /// What stands in front of a stage's own texts.
-std::string BeginOf(GLenum stage, Language language) {
+std::string BeginOf(GLenum stage, ShaderLanguage language) {
   static constexpr std::string_view kVersions[] = {
       "450 core", "310 es\n#extension GL_EXT_geometry_shader : enable", "320 es"};
   const std::string_view name =
@@ -43,8 +41,9 @@ std::string BeginOf(GLenum stage, Language language) {
       : stage == GL_GEOMETRY_SHADER ? "GEOMETRY"
       : stage == GL_FRAGMENT_SHADER ? "FRAGMENT"
                                     : "COMPUTE";
-  return fmt::format("#version {}\n#define {} 1\n{}{}", kVersions[static_cast<size_t>(language)], name,
-                     language == Language::Desktop ? "" : kPrecisions, stage == GL_VERTEX_SHADER ? kVertexInputs : "");
+  return fmt::format(
+      "#version {}\n#define {} 1\n{}{}", kVersions[static_cast<size_t>(language)], name,
+      language == ShaderLanguage::Desktop450 ? "" : kPrecisions, stage == GL_VERTEX_SHADER ? kVertexInputs : "");
 }
 
 /// Compilers number the lines of a whole stage. Each shader in it has so many numbers to itself. GLSL has a number for the
@@ -94,7 +93,7 @@ std::string Numbered(std::string_view code, size_t shader) {
 }
 
 /// The whole text of each stage.
-std::vector<std::string> TextsOf(const ShaderCode& code, Language language) {
+std::vector<std::string> TextsOf(const ShaderCode& code, ShaderLanguage language) {
   std::vector<std::string> texts;
   for (const ShaderCode::Stage& stage : code.stages) {
     std::string& text = texts.emplace_back(BeginOf(stage.kind, language));
@@ -104,11 +103,19 @@ std::vector<std::string> TextsOf(const ShaderCode& code, Language language) {
   return texts;
 }
 
+/// Every device reads storage buffers in compute shaders, and not every one anywhere else.
+bool NeedsMissingBuffers(GLuint program, const ShaderCode& code) {
+  if (code.stages.front().kind == GL_COMPUTE_SHADER || GpuInfo::Get().readsBuffersInFragments) return false;
+  GLint buffers = 0;
+  glGetProgramInterfaceiv(program, GL_SHADER_STORAGE_BLOCK, GL_ACTIVE_RESOURCES, &buffers);
+  return buffers > 0;
+}
+
 /// Returns 0 after adding what is wrong.
 GLuint LinkTexts(const ShaderCode& code, std::span<const std::string> texts, std::vector<ShaderMistake>& mistakes) {
   const GLuint program = glCreateProgram();
   for (size_t i = 0; i < texts.size(); ++i) {
-    if (code.stages[i].kind == GL_GEOMETRY_SHADER && !HasGeometryStages()) {
+    if (code.stages[i].kind == GL_GEOMETRY_SHADER && !GpuInfo::Get().hasGeometryStages) {
       mistakes.push_back({code.common.back().shader, 0, "The device has no geometry stages."});
       continue;
     }
@@ -130,6 +137,10 @@ GLuint LinkTexts(const ShaderCode& code, std::span<const std::string> texts, std
     glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
     if (!isLinked) Explain(LogOf(program, glGetProgramInfoLog), code, mistakes);
   }
+  if (isLinked && NeedsMissingBuffers(program, code)) {
+    mistakes.push_back({code.common.back().shader, 0, "The device reads buffers in compute shaders only."});
+    isLinked = GL_FALSE;
+  }
   if (isLinked) return program;
   glDeleteProgram(program);
   return 0;
@@ -139,7 +150,7 @@ GLuint LinkTexts(const ShaderCode& code, std::span<const std::string> texts, std
 
 GLuint ShaderCode::Link(std::string_view name) const {
   Start();
-  const std::vector<std::string> texts = TextsOf(*this, OfDevice());
+  const std::vector<std::string> texts = TextsOf(*this, GpuInfo::Get().language);
   const Text file = ProgramCache::FileFor(texts);
   if (const GLuint kept = ProgramCache::Load(file); kept != 0) return kept;
   std::vector<ShaderMistake> mistakes;
@@ -157,7 +168,7 @@ GLuint ShaderCode::Link(std::string_view name) const {
 std::vector<ShaderMistake> ShaderCode::MistakesOnTablets() const {
   Start();
   std::vector<ShaderMistake> mistakes;
-  glDeleteProgram(LinkTexts(*this, TextsOf(*this, Language::Es31), mistakes));
+  glDeleteProgram(LinkTexts(*this, TextsOf(*this, ShaderLanguage::Es310), mistakes));
   return mistakes;
 }
 

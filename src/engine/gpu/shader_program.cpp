@@ -4,7 +4,10 @@
 #include <bit>
 #include <cstring>
 
+#include <fmt/format.h>
+
 #include "engine/gpu/changes.h"
+#include "engine/gpu/gpu_info.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/shader.h"
 #include "engine/gpu/shader_source.h"
@@ -13,8 +16,8 @@ namespace Engine::Gpu {
 namespace {
 
 struct Shape {
-  int32_t lanes;    // floats to take of each value
-  int32_t columns;  // of matrices
+  int32_t lanes;    // floats of each column
+  int32_t columns;  // more than one for matrices
   bool isInteger;
 };
 Shape ShapeOf(GLenum type) {
@@ -23,15 +26,25 @@ Shape ShapeOf(GLenum type) {
     case GL_FLOAT_VEC2: return {2, 1, false};
     case GL_FLOAT_VEC3: return {3, 1, false};
     case GL_FLOAT_VEC4: return {4, 1, false};
-    case GL_FLOAT_MAT2: return {4, 2, false};
-    case GL_FLOAT_MAT4: return {16, 4, false};
+    case GL_FLOAT_MAT2: return {2, 2, false};
+    case GL_FLOAT_MAT2x3: return {3, 2, false};
+    case GL_FLOAT_MAT2x4: return {4, 2, false};
+    case GL_FLOAT_MAT3x2: return {2, 3, false};
+    case GL_FLOAT_MAT3: return {3, 3, false};
+    case GL_FLOAT_MAT3x4: return {4, 3, false};
+    case GL_FLOAT_MAT4x2: return {2, 4, false};
+    case GL_FLOAT_MAT4x3: return {3, 4, false};
+    case GL_FLOAT_MAT4: return {4, 4, false};
     case GL_BOOL:
     case GL_INT:
     case GL_UNSIGNED_INT: return {1, 1, true};
+    case GL_BOOL_VEC2:
     case GL_INT_VEC2:
     case GL_UNSIGNED_INT_VEC2: return {2, 1, true};
+    case GL_BOOL_VEC3:
     case GL_INT_VEC3:
     case GL_UNSIGNED_INT_VEC3: return {3, 1, true};
+    case GL_BOOL_VEC4:
     case GL_INT_VEC4:
     case GL_UNSIGNED_INT_VEC4: return {4, 1, true};
     default: return {0, 0, false};
@@ -40,15 +53,15 @@ Shape ShapeOf(GLenum type) {
 
 bool IsImage(GLenum type) { return type >= GL_IMAGE_1D && type <= GL_UNSIGNED_INT_IMAGE_2D_MULTISAMPLE_ARRAY; }
 
-/// Each value lies in its own row of four floats. `count` values come out one behind another, as GL takes them.
+/// Each value, and each column of a matrix, lies in its own row of four floats. They come out one behind another, as GL takes
+/// them. A vector may hold all of a small matrix.
 std::vector<float> Pack(std::span<const float> rows, const Shape& shape, GLint count) {
-  const size_t rowsOfValue = static_cast<size_t>(std::max(shape.lanes / 4, 1));
-  std::vector<float> packed(static_cast<size_t>(shape.lanes * count));
-  for (size_t value = 0; value < static_cast<size_t>(count); ++value) {
-    const size_t from = value * rowsOfValue * 4;
-    if (from >= rows.size()) break;
-    const size_t lanes = std::min(static_cast<size_t>(shape.lanes), rows.size() - from);
-    std::copy_n(&rows[from], lanes, &packed[value * static_cast<size_t>(shape.lanes)]);
+  const auto lanes = static_cast<size_t>(shape.lanes), columns = static_cast<size_t>(shape.columns * count);
+  std::vector<float> packed(lanes * columns);
+  const size_t row = shape.columns > 1 && rows.size() == packed.size() ? lanes : 4;
+  for (size_t column = 0; column < columns && column * row < rows.size(); ++column) {
+    const auto values = rows.subspan(column * row);
+    std::copy_n(values.begin(), std::min(lanes, values.size()), &packed[column * lanes]);
   }
   return packed;
 }
@@ -57,14 +70,19 @@ void Set(GLint location, GLenum type, GLint count, std::span<const float> rows) 
   const Shape shape = ShapeOf(type);
   if (shape.lanes == 0) return;
   const std::vector<float> values = Pack(rows, shape, count);
+  if (shape.columns > 1) {
+    const decltype(glUniformMatrix4fv) setters[3][3] = {
+        {glUniformMatrix2fv, glUniformMatrix2x3fv, glUniformMatrix2x4fv},
+        {glUniformMatrix3x2fv, glUniformMatrix3fv, glUniformMatrix3x4fv},
+        {glUniformMatrix4x2fv, glUniformMatrix4x3fv, glUniformMatrix4fv}};
+    return setters[shape.columns - 2][shape.lanes - 2](location, count, GL_FALSE, values.data());
+  }
   if (!shape.isInteger) {
-    switch (type) {
-      case GL_FLOAT: return glUniform1fv(location, count, values.data());
-      case GL_FLOAT_VEC2: return glUniform2fv(location, count, values.data());
-      case GL_FLOAT_VEC3: return glUniform3fv(location, count, values.data());
-      case GL_FLOAT_VEC4: return glUniform4fv(location, count, values.data());
-      case GL_FLOAT_MAT2: return glUniformMatrix2fv(location, count, GL_FALSE, values.data());
-      default: return glUniformMatrix4fv(location, count, GL_FALSE, values.data());
+    switch (shape.lanes) {
+      case 1: return glUniform1fv(location, count, values.data());
+      case 2: return glUniform2fv(location, count, values.data());
+      case 3: return glUniform3fv(location, count, values.data());
+      default: return glUniform4fv(location, count, values.data());
     }
   }
   // A single integer is a number that somebody set; in a vector the integers' own bits were packed.
@@ -108,7 +126,6 @@ ShaderProgram::~ShaderProgram() { glDeleteProgram(_name); }
 void ShaderProgram::ListUniforms() {
   GLint count = 0;
   glGetProgramiv(_name, GL_ACTIVE_UNIFORMS, &count);
-  GLint unit = 0, image = 0;
   for (GLint i = 0; i < count; ++i) {
     GLchar text[256];
     GLsizei length = 0;
@@ -119,16 +136,23 @@ void ShaderProgram::ListUniforms() {
     if (location < 0) continue;  // in a block
     std::string_view name(text, static_cast<size_t>(length));
     if (name.ends_with("[0]")) name.remove_suffix(3);
-    const int32_t id = Shader::PropertyId(name);
     if (name == "_ToWorld") _toWorld = location;
-    else if (ShapeOf(type).lanes > 0) _uniforms.push_back({location, type, size, id, {}});
-    else {
-      GLint place = IsImage(type) ? image++ : unit++;
-      // In OpenGL ES, only the shader itself can say where its images and storage buffers are bound.
-      if (IsEs() && IsImage(type)) glGetUniformiv(_name, location, &place);
-      else glProgramUniform1i(_name, location, place);
-      _textures.push_back({type, static_cast<GLuint>(place), id, IsImage(type)});
-    }
+    else if (ShapeOf(type).lanes > 0) _uniforms.push_back({location, type, size, Shader::PropertyId(name), {}});
+    else ListTextures(std::string(name), type, size);
+  }
+}
+
+/// Each one of an array has its own name: "_Leaves", "_Leaves[1]", "_Leaves[2]"...
+void ShaderProgram::ListTextures(const std::string& name, GLenum type, GLint count) {
+  const bool isImage = IsImage(type);
+  for (GLint i = 0; i < count; ++i) {
+    const std::string itsName = i == 0 ? name : fmt::format("{}[{}]", name, i);
+    const GLint location = glGetUniformLocation(_name, itsName.c_str());
+    auto place = static_cast<GLint>(std::ranges::count(_textures, isImage, &Texture::isImage));
+    // In OpenGL ES, only the shader itself can say where its images and storage buffers are bound.
+    if (isImage && GpuInfo::Get().IsEs()) glGetUniformiv(_name, location, &place);
+    else glProgramUniform1i(_name, location, place);
+    _textures.push_back({type, static_cast<GLuint>(place), Shader::PropertyId(itsName), isImage});
   }
 }
 
@@ -142,7 +166,7 @@ void ShaderProgram::ListBlocks(GLenum interface, GLenum kind) {
     auto binding = static_cast<GLint>(i);
     constexpr GLenum kBinding = GL_BUFFER_BINDING;
     if (kind == GL_UNIFORM_BUFFER) glUniformBlockBinding(_name, i, i);
-    else if (IsEs()) glGetProgramResourceiv(_name, interface, i, 1, &kBinding, 1, nullptr, &binding);
+    else if (GpuInfo::Get().IsEs()) glGetProgramResourceiv(_name, interface, i, 1, &kBinding, 1, nullptr, &binding);
     else glShaderStorageBlockBinding(_name, i, i);
     _blocks.push_back({static_cast<GLuint>(binding), Shader::PropertyId({text, static_cast<size_t>(length)}), kind});
   }

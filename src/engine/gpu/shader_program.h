@@ -45,6 +45,7 @@ class ShaderProgram {
     GLenum kind;  // GL_UNIFORM_BUFFER or GL_SHADER_STORAGE_BUFFER
   };
   void ListUniforms();
+  void ListTextures(const std::string& name, GLenum type, GLint count);
   void ListBlocks(GLenum interface, GLenum kind);
 
   GLuint _name = 0;

@@ -213,6 +213,7 @@ class Parser {
   void TakeState(ShaderSource::Pass& pass, std::string_view name, const std::string& value) {
     PassState& state = pass.state;
     if (name == "tag") pass.tag = value == "-" ? "" : value;
+    else if (name == "only") pass.keyword = value;
     else if (name == "cull") state.cull = Choose(kCulls, value);
     else if (name == "depth-test") state.depthTest = Choose(kTests, value);
     else if (name == "depth-write") state.writesDepth = value != "off";
@@ -283,7 +284,11 @@ std::unique_ptr<ShaderSource> ShaderSource::Parse(std::string_view text) {
   return source;
 }
 
-bool ShaderSource::Pass::IsOfPipeline() const { return pipeline.empty() || Graphics::PipelineName() == pipeline; }
+bool ShaderSource::Pass::IsPossible() const { return geometry.empty() || GpuInfo::Get().hasGeometryStages; }
+bool ShaderSource::Pass::IsWanted() const {
+  return (pipeline.empty() || Graphics::PipelineName() == pipeline) &&
+         (keyword.empty() || Graphics::IsKeywordEnabled(keyword));
+}
 
 const ShaderSource::Property* ShaderSource::FindProperty(int32_t id) const {
   const auto found = properties.find(id);
@@ -304,7 +309,7 @@ ShaderCode ShaderSource::CodeOf(std::string_view variant, const Finder& find) co
 }
 ShaderCode ShaderSource::PassCode(size_t pass, std::string_view variant, const Finder& find) const {
   ShaderCode code = CodeOf(variant, find);
-  const auto& [itsName, tag, itsPipeline, state, vertex, geometry, fragment] = passes[pass];
+  const auto& [itsName, tag, itsPipeline, keyword, state, vertex, geometry, fragment] = passes[pass];
   code.stages = {{GL_VERTEX_SHADER, vertex}, {GL_FRAGMENT_SHADER, fragment}};
   if (!geometry.empty()) code.stages.push_back({GL_GEOMETRY_SHADER, geometry});
   return code;
@@ -337,6 +342,7 @@ ShaderProgram* ShaderSource::VariantOf(size_t pass, const std::vector<Text>& mat
       variant += " " + keyword;
     }
   }
+  if (!passes[pass].IsPossible()) variant.clear();  // so that it is told once, and not for each set of keywords
   const auto [entry, isNew] = _programs.try_emplace({pass, variant});
   if (!isNew) return entry->second.get();
   try {
@@ -349,11 +355,10 @@ ShaderProgram* ShaderSource::VariantOf(size_t pass, const std::vector<Text>& mat
 }
 
 void ShaderSource::Prepare(const std::vector<Text>& materialKeywords) const {
-  const bool hasGeometryStages = GpuInfo::Get().shaderLevel >= 50;
   for (size_t i = 0; i < passes.size(); ++i) {
     const Pass& pass = passes[i];
-    const bool isPossible = hasGeometryStages || pass.geometry.empty();  // what draws it nevertheless hears why not
-    if (pass.tag.empty() && pass.IsOfPipeline() && isPossible) VariantOf(i, materialKeywords);
+    // What draws an impossible one nevertheless hears why not.
+    if (pass.tag.empty() && pass.IsWanted() && pass.IsPossible()) VariantOf(i, materialKeywords);
   }
 }
 

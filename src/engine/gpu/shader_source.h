@@ -50,6 +50,8 @@ struct PassState {
 /// `common` is followed by text for all stages. It can ask whether VERTEX, GEOMETRY, FRAGMENT or COMPUTE is defined. A shader for
 /// others to include has nothing else.
 ///
+/// With `only=KEYWORD` a pass draws nothing until code has switched that keyword on for every shader.
+///
 /// A compute shader has `kernel NAME` with its GLSL in place of passes.
 class ShaderSource {
  public:
@@ -59,10 +61,11 @@ class ShaderSource {
     std::string texture;  // "white" or "black"
   };
   struct Pass {
-    std::string name, tag, pipeline;
+    std::string name, tag, pipeline, keyword;
     PassState state;
     std::string vertex, geometry, fragment;  // the geometry stage may be empty
-    bool IsOfPipeline() const;               // of the one that draws
+    bool IsWanted() const;                   // by the pipeline that draws, and by its keyword
+    bool IsPossible() const;                 // on this device
   };
   struct Kernel {
     std::string name, code;

@@ -6,6 +6,7 @@
 #include "engine/gpu/changes.h"
 #include "engine/gpu/device.h"
 #include "engine/gpu/drawing.h"
+#include "engine/gpu/gpu_info.h"
 #include "engine/pictures/picture.h"
 
 namespace Engine {
@@ -132,8 +133,9 @@ const std::vector<Color32>& Texture::Pixels() const {
   CheckReadable();
   _keepsPixels = true;
   if (_pixels.empty()) {
-    _pixels.resize(static_cast<size_t>(_width) * static_cast<size_t>(_height));
-    Gpu::Read(*_storage, {0, 0, static_cast<float>(_width), static_cast<float>(_height)}, _pixels);
+    std::vector<Color32> pixels(static_cast<size_t>(_width) * static_cast<size_t>(_height));
+    Gpu::Read(*_storage, {0, 0, static_cast<float>(_width), static_cast<float>(_height)}, pixels);
+    _pixels = std::move(pixels);
     CountMemory();
   }
   return _pixels;
@@ -284,18 +286,22 @@ bool Texture::SendStrip() {
   MakeStorage();
   auto& [firstChanged, lastChanged, level, sent, areInMipmaps] = _changes;
   if (firstChanged <= lastChanged) {
+    if (level < _storage->leftOut) {
+      if (!areInMipmaps) MakeMipmaps();
+      level = _storage->leftOut;
+    }
     const auto& pixels = level == 0 ? _pixels : _mipmaps[static_cast<size_t>(level - 1)];
     const int32_t width = std::max(_width >> level, 1), height = std::max(_height >> level, 1);
     const int32_t first = std::min(firstChanged >> level, height - 1) + sent;
     const int32_t left = std::min(lastChanged >> level, height - 1) - first + 1;
     const int32_t rows = std::clamp(kPixelsOfStrip / width, 1, left);
     const auto length = static_cast<size_t>(width);
-    _storage->Write(level, first, rows,
+    _storage->Write(level - _storage->leftOut, first, rows,
                     std::span(pixels).subspan(static_cast<size_t>(first) * length, static_cast<size_t>(rows) * length));
     sent += rows;
     if (rows < left) return true;
     if (_hasMipmaps && !areInMipmaps) MakeMipmaps();
-    if (std::cmp_less(level, _mipmaps.size())) {
+    if (_hasMipmaps && std::cmp_less(level, _mipmaps.size())) {
       ++level;
       sent = 0;
       return true;
@@ -314,7 +320,8 @@ bool Texture::SendStrip() {
 void Texture::MakeStorage() {
   if (_storage) return;
   _storage = std::make_unique<Gpu::TextureStorage>();
-  _storage->Create(_format, _width, _height, _hasMipmaps ? MipsOf(_width, _height) : 1, 1);
+  _storage->Create(_format, _width, _height, _hasMipmaps ? MipsOf(_width, _height) : 1);
+  if (_storage->leftOut > 0) _keepsPixels = _readable;  // the device has less of them
   _samplerChanged = true;
 }
 
@@ -330,8 +337,8 @@ void Texture::ApplySampler(Gpu::TextureStorage& storage) {
   static constexpr GLint kWraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
   static constexpr GLint kPlain[] = {GL_NEAREST, GL_LINEAR, GL_LINEAR};
   static constexpr GLint kMipped[] = {GL_NEAREST_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_LINEAR};
-  const auto filter =
-      static_cast<size_t>(storage.compares || Gpu::CanMix(storage.format) ? _filter : FilterMode::Point);
+  const auto filter = static_cast<size_t>(
+      storage.compares || GpuInfo::Get().Of(storage.format).canBeMixed ? _filter : FilterMode::Point);
   const GLint wrap = kWraps[static_cast<size_t>(_wrap)];
   storage.Choose();
   glTexParameteri(storage.target, GL_TEXTURE_WRAP_S, wrap);

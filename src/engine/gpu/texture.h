@@ -43,6 +43,9 @@ enum class WrapMode { Repeat, Clamp, Mirror };
 /// Pixels are counted from the lower left corner. A texture that nobody holds any more is freed; a destroyed one is drawn
 /// white.
 ///
+/// Where the picture is wider or higher than the device's textures can be, a smaller version of it is drawn. Its size, and
+/// the pixels that code can read, stay the same.
+///
 /// The pixels of a picture file leave the main memory once the graphics device has them. They are read back from there
 /// when code asks for them, and stay from then on.
 class Texture : public Object {

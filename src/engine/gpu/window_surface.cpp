@@ -43,15 +43,14 @@ bool WindowSurface::Open(void* window) {
   const EGLDisplay display = eglGetCurrentDisplay();
   surface = MakeSurface(display, window);
   if (surface == EGL_NO_SURFACE) return false;
-  if (!eglMakeCurrent(display, surface, surface, eglGetCurrentContext())) {
+  if (!Gpu::Context::Succeeded(eglMakeCurrent(display, surface, surface, eglGetCurrentContext()))) {
     Close();
     return false;
   }
   // A context that began without a surface draws into none until it is told.
+  const Gpu::OtherFramebuffer itsOwn(GL_DRAW_FRAMEBUFFER, {});
   const GLenum back = GL_BACK;
-  glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glDrawBuffers(1, &back);
-  Gpu::BindAgain();
   return true;
 }
 
@@ -66,6 +65,7 @@ bool WindowSurface::Show(int32_t interval) {
   const EGLDisplay display = eglGetCurrentDisplay();
   const std::shared_ptr<RenderTexture> screen = RenderTexture::Screen();
   const GLint width = screen->Width(), height = screen->Height();
+  const Gpu::TextureStorage& stored = screen->Storage();
   // While a window changes its size, the picture stays in its upper left corner, and the rest is black.
   EGLint right = width, top = height;
   eglQuerySurface(display, surface, EGL_WIDTH, &right);
@@ -73,19 +73,15 @@ bool WindowSurface::Show(int32_t interval) {
   const bool isCovered = right <= width && top <= height;
   GLint bottom = top - height;
   if (Gpu::IsTopLeft()) std::swap(top, bottom);
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, Gpu::FramebufferFor(Gpu::TargetOf(*screen)));
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-  glDisable(GL_SCISSOR_TEST);
+  const Gpu::OtherFramebuffer picture(GL_READ_FRAMEBUFFER, Gpu::TargetOf(*screen)), itsOwn(GL_DRAW_FRAMEBUFFER, {});
   if (!isCovered) {
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
   }
-  glBlitFramebuffer(0, 0, width, height, 0, bottom, width, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  glBlitFramebuffer(0, 0, stored.width, stored.height, 0, bottom, width, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   eglSwapInterval(display, interval);
-  const bool isShown = eglSwapBuffers(display, surface);
-  Gpu::BindAgain();
-  return isShown;
+  return Gpu::Context::Succeeded(eglSwapBuffers(display, surface));
 }
 
 }  // namespace Engine

@@ -58,6 +58,14 @@ void Canvas::SetScaleFactor(float factor) {
   for (const Ref<Graphic>& graphic : Owner()->GetComponentsInChildren<Graphic>()) graphic->MarkGeometryDirty();
 }
 
+void Canvas::SetOverridesSorting(bool overrides) {
+  if (overrides == _overridesSorting) return;
+  // Both the canvas that has drawn it so far and the one that does from now on change.
+  CanvasPainter::MarkChanged(Owner().Get());
+  _overridesSorting = overrides;
+  CanvasPainter::MarkChanged(Owner().Get());
+}
+
 Ref<Canvas> Canvas::Above() const {
   const Ref<SceneObject> parent = Owner()->Parent();
   return parent ? parent->GetComponentInParents<Canvas>() : nullptr;
@@ -147,6 +155,11 @@ void OpacityGroup::OnDisable() { CanvasPainter::MarkChanged(Owner().Get()); }
 void OpacityGroup::SetAlpha(float alpha) {
   if (alpha == _alpha) return;
   _alpha = alpha;
+  CanvasPainter::MarkChanged(Owner().Get());
+}
+void OpacityGroup::SetIgnoresParents(bool ignores) {
+  if (ignores == _ignoresParents) return;
+  _ignoresParents = ignores;
   CanvasPainter::MarkChanged(Owner().Get());
 }
 

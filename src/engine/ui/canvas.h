@@ -19,7 +19,8 @@ class Canvas : public Component {
   MARK(Stored) PROPERTY float planeDistance = 100;  ///< The distance of the canvas from its camera.
   MARK(Stored) PROPERTY int32_t sortingOrder = 0;
   /// Whether a canvas below another one uses its own sorting order. Otherwise it is drawn in its place among its siblings.
-  MARK(Stored) PROPERTY bool overridesSorting = false;
+  PROPERTY bool OverridesSorting() const { return _overridesSorting; }
+  void SetOverridesSorting(bool overrides);
 
   /// The number of the screen's pixels in one unit of the canvas.
   PROPERTY float ScaleFactor() const { return _scaleFactor; }
@@ -29,7 +30,7 @@ class Canvas : public Component {
   HIDDEN Ref<Canvas> Above() const;  ///< The canvas around this one, or none.
   /// All canvases that are drawn by themselves, those at the back first. Others are drawn with the one around them.
   HIDDEN static std::vector<Ref<Canvas>> All();
-  HIDDEN bool IsDrawnByItself() const { return overridesSorting || IsRoot(); }
+  HIDDEN bool IsDrawnByItself() const { return _overridesSorting || IsRoot(); }
   /// Whether the canvas lies over all that cameras draw. One before a camera does so, too, while it has no camera.
   HIDDEN bool IsOverlay() const;
   /// The camera through which pointers hit the canvas; none for an overlay. A canvas in the world that has no camera of its
@@ -61,6 +62,7 @@ class Canvas : public Component {
   uint32_t _placedVersion = 0;  // the transform's, once it stood there
   MARK(Stored) CanvasMode _mode = CanvasMode::Overlay;
   MARK(Stored) float _scaleFactor = 1;
+  MARK(Stored) bool _overridesSorting = false;
 };
 
 enum class CanvasScaleMode { ConstantPixels, ScaleWithScreen };
@@ -90,7 +92,8 @@ class OpacityGroup : public Component {
   void SetAlpha(float alpha);
   MARK(Stored) PROPERTY bool interactable = true;
   MARK(Stored) PROPERTY bool blocksPointers = true;
-  MARK(Stored) PROPERTY bool ignoresParents = false;
+  PROPERTY bool IgnoresParents() const { return _ignoresParents; }
+  void SetIgnoresParents(bool ignores);
 
  protected:
   void OnEnable() override;
@@ -98,6 +101,7 @@ class OpacityGroup : public Component {
 
  private:
   MARK(Stored) float _alpha = 1;
+  MARK(Stored) bool _ignoresParents = false;
 };
 
 }  // namespace Engine

@@ -79,7 +79,7 @@ Inherited InheritedBy(const Canvas& canvas) {
     const Ref<OpacityGroup> group = object->GetComponent<OpacityGroup>();
     if (!group || !group->Enabled()) continue;
     inherited.alpha *= group->Alpha();
-    if (group->ignoresParents) break;
+    if (group->IgnoresParents()) break;
   }
   return inherited;
 }
@@ -96,15 +96,8 @@ struct Picture {
     float slot;
     bool isCut;  // to masks, and so made anew when it moves
   };
-  /// A field that anybody may set without telling the canvas.
-  struct Setting {
-    Ref<Component> component;
-    const bool* field;
-    bool value;
-  };
   Inherited inherited;
   std::vector<Ref<Graphic>> graphics;
-  std::vector<Setting> settings;
   std::vector<Entry> entries;
   std::vector<Batch> batches;
   Gpu::QuadStream stream;
@@ -135,24 +128,19 @@ void Gather(const SceneObject& object, Inherited inherited, Picture& picture,
             std::vector<std::pair<Ref<Graphic>, Inherited>>& found) {
   if (object.IsDestroyed() || !object.ActiveSelf()) return;
   if (const Ref<OpacityGroup> group = object.GetComponent<OpacityGroup>(); group && group->Enabled()) {
-    inherited.alpha = group->ignoresParents ? group->Alpha() : inherited.alpha * group->Alpha();
-    picture.settings.push_back({group, &group->ignoresParents, group->ignoresParents});
+    inherited.alpha = group->IgnoresParents() ? group->Alpha() : inherited.alpha * group->Alpha();
   }
   const Ref<Mask> mask = object.GetComponent<Mask>();
   const bool masks = mask && mask->Enabled();
-  if (masks) picture.settings.push_back({mask, &mask->showsGraphic, mask->showsGraphic});
   for (const Ref<Graphic>& graphic : object.GetComponents<Graphic>()) {
     if (!graphic->IsActiveAndEnabled()) continue;
     picture.graphics.push_back(graphic);
-    picture.settings.push_back({graphic, &graphic->maskable, graphic->maskable});
-    if (!masks || mask->showsGraphic) found.emplace_back(graphic, inherited);
+    if (!masks || mask->ShowsGraphic()) found.emplace_back(graphic, inherited);
   }
   if (masks) inherited.mask = mask;
   for (const auto& child : object.Children()) {
-    if (const Ref<Canvas> canvas = child->GetComponent<Canvas>()) {
-      picture.settings.push_back({canvas, &canvas->overridesSorting, canvas->overridesSorting});
-      if (canvas->overridesSorting || !canvas->Enabled()) continue;
-    }
+    const Ref<Canvas> canvas = child->GetComponent<Canvas>();
+    if (canvas && (canvas->OverridesSorting() || !canvas->Enabled())) continue;
     Gather(*child, inherited, picture, found);
   }
 }
@@ -194,18 +182,10 @@ class CanvasRenderer : public Renderer {
 
 namespace {
 
-/// Whether something has gone or changed that doesn't mark its canvas as changed.
-bool IsOutdated(const Picture& picture) {
-  return std::ranges::any_of(picture.settings, [](const Picture::Setting& setting) {
-    return !setting.component || *setting.field != setting.value;
-  });
-}
-
 void Build(const Canvas& canvas, Picture& picture) {
   picture.isChanged = false;
   Gpu::MarkChanged();
   picture.graphics.clear();
-  picture.settings.clear();
   picture.entries.clear();
   picture.batches.clear();
   auto& vertices = picture.stream.Vertices();
@@ -214,7 +194,7 @@ void Build(const Canvas& canvas, Picture& picture) {
   Gather(*canvas.Owner(), picture.inherited, picture, found);
 
   for (const auto& [graphic, inherited] : found) {
-    const Ref<Mask> mask = graphic->maskable ? inherited.mask : nullptr;
+    const Ref<Mask> mask = graphic->Maskable() ? inherited.mask : nullptr;
     const auto& material = graphic->GetMaterial();
     const bool isCut = material && mask;
     auto geometry = CanvasPainter::GeometryOf(*graphic);
@@ -381,13 +361,14 @@ void CanvasPainter::UpdatePictures() {
     auto& picture = Pictures()[canvas.Get()];
     if (!picture) picture = std::make_unique<Picture>();
     const Inherited inherited = InheritedBy(*canvas);
-    if (std::exchange(picture->inherited, inherited) != inherited || picture->isChanged || IsOutdated(*picture)) {
+    if (std::exchange(picture->inherited, inherited) != inherited || picture->isChanged) {
       Build(*canvas, *picture);
       continue;
     }
     for (Picture::Entry& entry : picture->entries) {
-      if (entry.version == entry.transform->Version()) continue;
-      if (entry.isCut) {
+      const bool isGoing = !entry.graphic;  // at the end of this frame
+      if (!isGoing && entry.version == entry.transform->Version()) continue;
+      if (isGoing || entry.isCut) {
         Build(*canvas, *picture);
         break;
       }
@@ -409,9 +390,9 @@ bool CanvasPainter::TakesPointers(const Graphic& graphic, const Vector2& screen)
     const Ref<OpacityGroup> group = object->GetComponent<OpacityGroup>();
     if (!group || !group->Enabled()) continue;
     if (!group->blocksPointers) return false;
-    if (group->ignoresParents) break;
+    if (group->IgnoresParents()) break;
   }
-  Ref<Mask> mask = graphic.maskable ? Mask::Above(*graphic.Owner()) : nullptr;
+  Ref<Mask> mask = graphic.Maskable() ? Mask::Above(*graphic.Owner()) : nullptr;
   for (; mask; mask = Mask::Above(*mask->Owner())) {
     const Ref<UiTransform> rectangle = mask->GetTransform().As<UiTransform>();
     Vector2 place;

@@ -18,7 +18,7 @@ bool Selectable::IsInteractable() const {
     const Ref<OpacityGroup> group = object->GetComponent<OpacityGroup>();
     if (!group || !group->Enabled()) continue;
     if (!group->interactable) return false;
-    if (group->ignoresParents) break;
+    if (group->IgnoresParents()) break;
   }
   return true;
 }

@@ -47,6 +47,11 @@ void Graphic::SetMaterial(std::shared_ptr<Material> material) {
   _material = std::move(material);
   MarkGeometryDirty();
 }
+void Graphic::SetMaskable(bool maskable) {
+  if (maskable == _maskable) return;
+  _maskable = maskable;
+  CanvasPainter::MarkChanged(Owner().Get());
+}
 
 Ref<Canvas> Graphic::GetCanvas() const { return Owner()->GetComponentInParents<Canvas>(); }
 Ref<UiTransform> Graphic::GetRectangle() const { return GetTransform().As<UiTransform>(); }

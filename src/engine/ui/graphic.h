@@ -41,7 +41,8 @@ class Graphic : public Component {
   PROPERTY const std::shared_ptr<Material>& GetMaterial() const { return _material; }
   void SetMaterial(std::shared_ptr<Material> material);
   /// Whether masks above clip this widget. One with a material of its own is clipped to their rectangles.
-  MARK(Stored) PROPERTY bool maskable = true;
+  PROPERTY bool Maskable() const { return _maskable; }
+  void SetMaskable(bool maskable);
   MARK(Stored) PROPERTY bool raycastTarget = true;  ///< Whether pointers can hit this widget.
 
   PROPERTY Ref<Canvas> GetCanvas() const;          ///< The canvas that shows this widget, or none.
@@ -70,6 +71,7 @@ class Graphic : public Component {
   Color _tint = {1, 1, 1, 1};
   MARK(Stored) Color _color = { 1, 1, 1, 1 };
   MARK(Stored) std::shared_ptr<Material> _material;
+  MARK(Stored) bool _maskable = true;
 };
 
 enum class ImageKind { Simple, Sliced, Tiled, Filled };

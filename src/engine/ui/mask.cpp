@@ -85,6 +85,11 @@ void Cut(std::vector<UiVertex>& triangles, const auto& depth) {
 
 void Mask::OnEnable() { CanvasPainter::MarkChanged(Owner().Get()); }
 void Mask::OnDisable() { CanvasPainter::MarkChanged(Owner().Get()); }
+void Mask::SetShowsGraphic(bool shows) {
+  if (shows == _showsGraphic) return;
+  _showsGraphic = shows;
+  CanvasPainter::MarkChanged(Owner().Get());
+}
 
 Ref<Mask> Mask::Above(const SceneObject& object) {
   for (Ref<SceneObject> above = object.Parent(); above; above = above->Parent()) {

@@ -9,7 +9,8 @@ namespace Engine {
 class Mask : public Component {
   REFLECT(Requires(UiTransform))
  public:
-  MARK(Stored) PROPERTY bool showsGraphic = true;
+  PROPERTY bool ShowsGraphic() const { return _showsGraphic; }
+  void SetShowsGraphic(bool shows);
 
   /// A mask lets through what lies in a rectangle of its own space, as far as a texture's alpha says.
   struct Shape {
@@ -26,6 +27,7 @@ class Mask : public Component {
   void OnDisable() override;
 
  private:
+  MARK(Stored) bool _showsGraphic = true;
   void Draw(const UiGeometry& geometry, const std::shared_ptr<Texture>& texture);
   std::shared_ptr<UiGeometry> _drawn;  // in `_picture`
   std::shared_ptr<RenderTexture> _picture;

@@ -280,6 +280,35 @@ pass solid
   }
 }
 
+TEST(Drawing, ShadersGetValuesOfEveryKind) {
+  const auto material = std::make_shared<Material>(Shader::Parse(R"(
+shader "Test/Kinds"
+pass kinds cull=off depth-test=always depth-write=off
+  vertex fullscreen
+  fragment
+    uniform mat2 _Small; uniform mat3 _Turn; uniform mat4x3 _Place;
+    uniform sampler2D _Many[2];
+    out vec4 pixel;
+    void main() {
+      float red = _Small[1].y, green = (_Turn * vec3(0.0, 0.0, 1.0)).y, blue = _Place[3].z;
+      pixel = vec4(red, green, blue, 1.0) * texture(_Many[0], vec2(0.5)) + texture(_Many[1], vec2(0.5));
+    }
+)"));
+  Matrix4x4 matrix;
+  matrix.m11 = 0.2f;
+  matrix.m12 = 0.4f;
+  matrix.m23 = 0.6f;
+  for (const char* name : {"_Small", "_Turn", "_Place"}) material->SetMatrix(name, matrix);
+  material->SetTexture("_Many", PictureOf({1, 1, 0, 1}));
+  material->SetTexture("_Many[1]", PictureOf({0, 0, 1, 1}));
+  const auto target = std::make_shared<RenderTexture>(4, 4);
+  Graphics::Blit(nullptr, target, material);
+  EXPECT_EQ(PixelOf(target), (Color32{51, 102, 255, 255}));
+  material->SetVector("_Small", {0, 0, 0, 0.8f});
+  Graphics::Blit(nullptr, target, material);
+  EXPECT_EQ(PixelOf(target).r, 204) << "a vector holds all of a small matrix";
+}
+
 TEST(Drawing, ComputeShadersWriteBuffers) {
   auto shader = ComputeShader::Parse(R"(
 shader "Test/Double"

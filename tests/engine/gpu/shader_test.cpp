@@ -50,12 +50,11 @@ TEST(Shaders, WhatTheDriverHasCompiledIsKept) {
   EXPECT_TRUE(CompilesBlue()) << "a damaged entry counts as missing";
 }
 
-TEST(Shaders, AMissingStageIsToldWhereSomethingDrawsWithIt) {
-  setenv("NIMBRA_GPU", "es", 1);
-  setenv("MESA_GLES_VERSION_OVERRIDE", "3.1", 1);
-  setenv("MESA_EXTENSION_OVERRIDE", "-GL_EXT_geometry_shader -GL_OES_geometry_shader", 1);
+TEST(Shaders, AMissingStageIsToldOnceWhereSomethingDrawsWithIt) {
+  setenv("NIMBRA_GPU", "least", 1);
   const auto shader = Shader::Parse(R"(
 shader "Test/Blades"
+keywords TALL
 pass blades cull=off depth-test=always depth-write=off
   vertex fullscreen
   geometry
@@ -70,7 +69,9 @@ pass blades cull=off depth-test=always depth-write=off
   shader->Source().Prepare({});
   EXPECT_THAT(console.Take(), IsEmpty()) << "a material that is only loaded draws nothing";
   const auto target = std::make_shared<RenderTexture>(4, 4);
-  for (int i = 0; i < 2; ++i) Graphics::Blit(nullptr, target, std::make_shared<Material>(shader));
+  const auto tall = std::make_shared<Material>(shader);
+  tall->EnableKeyword("TALL");
+  for (const auto& material : {std::make_shared<Material>(shader), tall}) Graphics::Blit(nullptr, target, material);
   EXPECT_THAT(console.Take(), ElementsAre("Error: Shader Test/Blades blades can't be compiled.\n"
                                           "Test/Blades:0: The device has no geometry stages."));
 }

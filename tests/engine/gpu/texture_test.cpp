@@ -1,13 +1,16 @@
 #include "engine/gpu/texture.h"
 
+#include <epoxy/egl.h>
 #include <gtest/gtest.h>
 #include <png.h>
 
 #include "engine/content/asset_format.h"
 #include "engine/gpu/device.h"
+#include "engine/gpu/graphics.h"
 #include "engine/gpu/sprite.h"
 #include "engine/scene/frame.h"
 #include "support/jpeg_file.h"
+#include "support/pixels.h"
 
 namespace Engine {
 namespace {
@@ -81,6 +84,83 @@ TEST(Texture, APictureFileIsInMemoryOnceAndCanStillBeRead) {
   EXPECT_THROW(texture->Pixels(), InvalidOperationException);
   DestroyNow(texture.get());
   EXPECT_EQ(HeldMemory::Total(), before);
+}
+
+/// From here on, the driver refuses what OpenGL ES 3.1 lets it refuse.
+void MakeStrict() {
+  setenv("NIMBRA_GPU", "least", 1);
+  Gpu::Start();
+  static const auto make = reinterpret_cast<PFNGLTEXSTORAGE2DPROC>(eglGetProcAddress("glTexStorage2D"));
+  epoxy_glTexStorage2D = [](GLenum target, GLsizei levels, GLenum format, GLsizei width, GLsizei height) {
+    if (std::max(width, height) <= 2048) make(target, levels, format, width, height);
+  };
+  static const auto makeSmooth =
+      reinterpret_cast<PFNGLTEXSTORAGE2DMULTISAMPLEPROC>(eglGetProcAddress("glTexStorage2DMultisample"));
+  epoxy_glTexStorage2DMultisample =
+      [](GLenum target, GLsizei samples, GLenum format, GLsizei width, GLsizei height, GLboolean isFixed) {
+        if (samples <= 1) makeSmooth(target, samples, format, width, height, isFixed);
+      };
+}
+
+TEST(Texture, IsShownCoarserWhereItIsTooLargeForTheDevice) {
+  MakeStrict();
+  constexpr int32_t kWidth = 5000, kHeight = 4;
+  const Color32 left{255, 0, 0, 255}, right{0, 0, 255, 255};
+  std::vector<Color32> pixels;
+  for (int32_t i = 0; i < kWidth * kHeight; ++i) pixels.push_back(i % kWidth < kWidth / 2 ? left : right);
+  for (const bool hasMipmaps : {true, false}) {
+    const auto picture = Texture::Decode(Png(kWidth, kHeight, pixels), false, Texture::kMostPixels, hasMipmaps);
+    const auto shown = std::make_shared<RenderTexture>(4, 4), large = std::make_shared<RenderTexture>(kWidth, kHeight);
+    Graphics::Blit(picture, shown);
+    EXPECT_EQ(PixelOf(shown, 0, 0), left);
+    EXPECT_EQ(PixelOf(shown, 3, 0), right);
+    EXPECT_EQ(picture->Width(), kWidth);
+    EXPECT_EQ(picture->Pixels(), pixels) << "code still gets all of it";
+    picture->SetPixels(0, 0, kWidth / 2, kHeight, Array<Color>(std::vector<Color>(pixels.size() / 2, {0, 1, 0, 1})));
+    picture->Apply();
+    Graphics::Blit(picture, large);
+    EXPECT_EQ(PixelOf(large, 100, 3), (Color32{0, 255, 0, 255}));
+    EXPECT_EQ(PixelOf(large, kWidth - 1, 3), right);
+  }
+  const auto film = std::make_shared<Texture>(kWidth, kHeight);
+  film->Send(reinterpret_cast<const uint8_t*>(pixels.data()), kWidth * 4);
+  const auto shown = std::make_shared<RenderTexture>(4, 4);
+  Graphics::Blit(film, shown);
+  EXPECT_EQ(PixelOf(shown, 0, 0), left);
+  EXPECT_EQ(PixelOf(shown, 3, 0), right);
+}
+
+TEST(RenderTexture, HasJaggedEdgesWhereTheDeviceHasNoSmoothOnes) {
+  MakeStrict();
+  for (const PixelFormat format : {PixelFormat::RGBA8, PixelFormat::RGBA32Float}) {
+    const auto target = std::make_shared<RenderTexture>(
+        RenderTextureSettings{.width = 8, .height = 8, .format = format, .depthBits = 24, .samples = 4});
+    Graphics::Blit(PictureOf({1, 0, 0, 1}), target);
+    EXPECT_EQ(PixelOf(target), (Color32{255, 0, 0, 255}));
+  }
+}
+
+TEST(RenderTexture, IsSmoothAlsoWhereItsColoursAreRounded) {
+  setenv("NIMBRA_GPU", "es", 1);
+  setenv("MESA_GLES_VERSION_OVERRIDE", "3.1", 1);
+  setenv("MESA_EXTENSION_OVERRIDE", "-GL_EXT_color_buffer_float -GL_EXT_color_buffer_half_float", 1);
+  const auto target = std::make_shared<RenderTexture>(
+      RenderTextureSettings{.width = 8, .height = 8, .format = PixelFormat::RGBA32Float, .samples = 4});
+  Graphics::Blit(PictureOf({1, 0, 0, 1}), target);
+  const auto copy = std::make_shared<RenderTexture>(8, 8);
+  Graphics::Blit(target, copy);
+  EXPECT_EQ(PixelOf(copy), (Color32{255, 0, 0, 255}));
+}
+
+TEST(Device, IsToldWhereToReportByTheNameThatItKnows) {
+  setenv("NIMBRA_GPU", "least", 1);
+  static bool isTold = false;
+  epoxy_glDebugMessageCallback = [](GLDEBUGPROC, const void*) {
+    ADD_FAILURE() << "OpenGL ES 3.1 has no such function";
+  };
+  epoxy_glDebugMessageCallbackKHR = [](GLDEBUGPROC, const void*) { isTold = true; };
+  Gpu::Start();
+  EXPECT_TRUE(isTold);
 }
 
 TEST(RenderTexture, APooledOneGoesWhenNobodyBorrowsIt) {

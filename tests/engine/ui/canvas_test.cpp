@@ -54,7 +54,7 @@ TEST_F(Ui, ImagesAndMasksShowWhatTheySay) {
   EXPECT_NE(PixelOf(nullptr, 12, 30), PixelOf(nullptr, 48, 30)) << "one half of the circle";
 
   Ref<Image> window = Add({60, 10, 20, 20});
-  window->Owner()->AddComponent<Mask>()->showsGraphic = false;
+  window->Owner()->AddComponent<Mask>()->SetShowsGraphic(false);
   Ref<Image> inside = Add({-10, -10, 100, 20}, window->Owner());
   inside->SetColor({0, 0, 1, 1});
   Frame::Step(0);
@@ -68,8 +68,8 @@ TEST_F(Ui, ImagesAndMasksShowWhatTheySay) {
 
 TEST_F(Ui, MasksClipWithinMasks) {
   const Ref<Image> outer = Add({0, 0, 40, 40}), inner = Add({0, 0, 40, 40}, outer->Owner());
-  outer->Owner()->AddComponent<Mask>()->showsGraphic = false;
-  inner->Owner()->AddComponent<Mask>()->showsGraphic = false;
+  outer->Owner()->AddComponent<Mask>()->SetShowsGraphic(false);
+  inner->Owner()->AddComponent<Mask>()->SetShowsGraphic(false);
   inner->GetRectangle()->SetAnchoredPosition({20, 20});
   Add({-40, -40, 100, 100}, inner->Owner())->SetColor({1, 0, 0, 1});
   Frame::Step(0);
@@ -95,7 +95,7 @@ std::shared_ptr<Sprite> RoundCorners() {
 TEST_F(Ui, MasksHaveTheShapeOfTheirGraphic) {
   const Ref<Image> window = Add({0, 0, 80, 60});
   const Ref<Mask> mask = window->Owner()->AddComponent<Mask>();
-  mask->showsGraphic = false;
+  mask->SetShowsGraphic(false);
   Add({-10, -10, 200, 200}, window->Owner())->SetColor({1, 0, 0, 1});
   const auto seen = [](std::initializer_list<Vector2Int> points) {
     Frame::Step(0);
@@ -264,7 +264,7 @@ TEST_F(Ui, CanvasesBelowOthersCanSortThemselvesAndBeSwitchedOff) {
   };
   popup->sortingOrder = 10;
   EXPECT_EQ(seen(), kBlue);
-  popup->overridesSorting = true;
+  popup->SetOverridesSorting(true);
   EXPECT_EQ(seen(), kRed);
   Tap({20, 30});
   EXPECT_EQ(clicks, 1);
@@ -277,7 +277,7 @@ TEST_F(Ui, CanvasesBelowOthersCanSortThemselvesAndBeSwitchedOff) {
   canvas->SetEnabled(true);
   popup->SetEnabled(false);
   EXPECT_EQ(seen(), kBlue);
-  popup->overridesSorting = false;
+  popup->SetOverridesSorting(false);
   blue->Owner()->SetActive(false);
   EXPECT_EQ(seen(), kBlack) << "nor is it shown in its old place";
   Tap({20, 30});
@@ -361,7 +361,7 @@ TEST_F(Ui, OnlyAChangedPictureIsDrawn) {
          picture->SetPixels(0, 0, 4, 4, Array<Color>(std::vector<Color>(16, {1, 1, 0, 1})));
          picture->Apply();
        }},
-      {"a mask", [&] { mask->showsGraphic = false; }},
+      {"a mask", [&] { mask->SetShowsGraphic(false); }},
       {"an opacity", [&] { group->SetAlpha(0.5f); }},
       {"the order of canvases", [&] { second->sortingOrder = -1; }},
       {"a canvas that goes", [&] { second->SetEnabled(false); }},
@@ -534,9 +534,9 @@ TEST_F(Ui, EveryChangeIsSeenAtOnce) {
 
   const Ref<Mask> mask = window->Owner()->AddComponent<Mask>();
   EXPECT_EQ(seen(), kRed);
-  blue->maskable = false;
+  blue->SetMaskable(false);
   EXPECT_EQ(seen(), kBlue);
-  blue->maskable = true;
+  blue->SetMaskable(true);
   EXPECT_EQ(seen(), kRed);
   mask->SetEnabled(false);
   EXPECT_EQ(seen(), kBlue);
@@ -545,9 +545,9 @@ TEST_F(Ui, EveryChangeIsSeenAtOnce) {
   group->SetAlpha(0);
   EXPECT_EQ(seen(), kRed);
   const Ref<OpacityGroup> own = blue->Owner()->AddComponent<OpacityGroup>();
-  own->ignoresParents = true;
+  own->SetIgnoresParents(true);
   EXPECT_EQ(seen(), kBlue);
-  own->ignoresParents = false;
+  own->SetIgnoresParents(false);
   EXPECT_EQ(seen(), kRed);
   group->SetEnabled(false);
   EXPECT_EQ(seen(), kBlue);

@@ -3,6 +3,7 @@
 #include <csignal>
 
 #include <SDL.h>
+#include <epoxy/egl.h>
 #include <epoxy/gl.h>
 #include <gmock/gmock.h>
 #include <sys/prctl.h>
@@ -191,6 +192,38 @@ TEST(Window, CopiesPicturesWhereTheDeviceCannotReachIt) {
   RenderTexture::Screen()->Create();  // so early, the device knows of no window
   ShowColours(display);
   EXPECT_THAT(console.Take(), testing::ElementsAre(testing::HasSubstr("can't draw into the window")));
+}
+
+/// Saves a picture that only the device has.
+class Painter : public Component {
+  void OnPause(bool) override {
+    EXPECT_THROW(ScreenPicture::ToPng(), InvalidOperationException) << "an empty one would take the place of the last";
+  }
+};
+
+Task<> Sleep(const Display& display) {
+  while (display.PixelAt(10, 10) != std::array{255, 0, 0}) co_await Yield();
+  epoxy_eglSwapBuffers = [](EGLDisplay, EGLSurface) -> EGLBoolean { return false; };
+  epoxy_eglGetError = []() -> EGLint { return EGL_CONTEXT_LOST; };
+  Camera::Main()->background = {0, 0, 1, 1};
+}
+
+TEST(Window, SavesAndBeginsAnewWhenTheDriverHasLostItsPictures) {
+  Display display;
+  TemporaryFolder folder;
+  ConsoleLines console;
+  Screen::SetSize(320, 240);
+  App::Run({.data = folder.Path(), .frames = 600}, [&] {
+    OpenWindow("Toys");
+    SceneObject::Create("camera")->AddComponent<Camera>()->background = {1, 0, 0, 1};
+    const Ref<SceneObject> player = SceneObject::Create("player");
+    player->AddComponent<Painter>();
+    player->AddComponent<Player>();
+    Forget(Sleep(display));
+  });
+  EXPECT_TRUE(App::BeginsAnew());
+  EXPECT_THAT(log, testing::ElementsAre("pause", "quit")) << "everybody has saved";
+  EXPECT_THAT(console.Take(), testing::ElementsAre(testing::HasSubstr("has lost all pictures")));
 }
 
 class Typist : public Component {

@@ -29,7 +29,7 @@ Ref<Widget> AddWidget(Text name, const Ref<Transform>& container, const Vector2&
   const LoaderUtil::LoadOptions& chosen = OrDefaults(options);
   LoaderUtil::ApplyFillMode(container, rectangle, chosen.fillMode, Scaled(size, options), options);
   const Ref<Widget> widget = shown->AddComponent<Widget>();
-  widget->maskable = chosen.imageMaskable;
+  widget->SetMaskable(chosen.imageMaskable);
   widget->raycastTarget = chosen.imageRaycastTarget;
   return widget;
 }

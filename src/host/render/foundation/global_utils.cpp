@@ -20,7 +20,7 @@ DeviceCapabilities::DeviceCapabilities(const Engine::GpuInfo& gpu, int32_t proce
       HasHiddenSurfaceRemovalOnGPU(gpu.removesHiddenSurfaces),
       SupportedCopyTexture(gpu.copiesTextures),
       SingleRWFormat(gpu.api == GraphicsApi::OpenGLES3 ? PixelFormat::R32Float : PixelFormat::R8),
-      HDRFormat(gpu.blendsHalfFloats ? PixelFormat::RGBA16Float : gpu.defaultHdr),
+      HDRFormat(gpu.Of(PixelFormat::RGBA16Float).canBeDrawnInto ? PixelFormat::RGBA16Float : gpu.defaultHdr),
       ProcessorCount(std::max(processorCount, 1)),
       MRT(std::max(gpu.mostTargets, 1)),
       SupporedInstancing(gpu.drawsInstances),

@@ -57,7 +57,9 @@ void VeskoRenderPipeline::InitializeRenderingSupports() {
   auto has = [&](auto... entry) { return (... && (asset.Find(entry) != nullptr)); };
   const bool computes = GlobalUtils::Device().GraphicsLevel >= 45;
   RenderingSupports& supports = state.supports;
-  supports.velocityTexture = has(&Assets::rebuildVelocity);
+  // Rounded, it would tell of motion where there is none.
+  const bool isExact = Engine::RenderTexture::Supports(Engine::PixelFormat::RG16Float);
+  supports.velocityTexture = isExact && has(&Assets::rebuildVelocity);
   supports.temporalWeights = has(&Assets::temporalWeightsShader) && supports.velocityTexture;
   supports.fxaa = has(&Assets::fxaaShader);
   supports.smaa = has(&Assets::smaaShader, &Assets::smaaAreaTex, &Assets::smaaSearchTex);
@@ -66,7 +68,7 @@ void VeskoRenderPipeline::InitializeRenderingSupports() {
   supports.ssao = has(&Assets::ssao, &Assets::owenScrambledNoise, &Assets::rankingTile, &Assets::scramblingTile) &&
                   supports.temporalWeights && supports.denoiser;
   supports.gtao = has(&Assets::gtao);
-  supports.lightCuller = computes && has(&Assets::clusterCuller);
+  supports.lightCuller = computes && Engine::GpuInfo::Get().readsBuffersInFragments && has(&Assets::clusterCuller);
   supports.fsr = computes && has(&Assets::easu, &Assets::rcas);
 }
 

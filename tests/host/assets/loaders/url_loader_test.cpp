@@ -106,7 +106,7 @@ TEST_F(UrlLoaderTest, APictureIsFittedIntoItsFrame) {
       EXPECT_EQ(rectangle->AnchorMax(), each.anchorMax);
       const auto graphic = shown->GetComponent<Graphic>();
       EXPECT_EQ(graphic->MainTexture()->Width(), 200);
-      EXPECT_TRUE(graphic->raycastTarget && !graphic->maskable);
+      EXPECT_TRUE(graphic->raycastTarget && !graphic->Maskable());
     }
   }
   EXPECT_EQ(server.Requests().size(), 1u);

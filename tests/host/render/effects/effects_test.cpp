@@ -74,7 +74,7 @@ class Effects : public LitFloor {
   std::vector<Color32> Draw(const std::string& name, int32_t frames = 1) {
     for (int32_t i = 0; i < frames; ++i) Frame::Step(0.02f);
     Keep(name + ".png");
-    EXPECT_THAT(console.Take(), testing::IsEmpty()) << name;
+    EXPECT_THAT(console.Take(), testing::Each(testing::HasSubstr("so they are rounded"))) << name;
     const std::vector<Engine::Color32> rows = Picture()->Pixels();
     std::vector<Engine::Color32> pixels;  // the tests count from the top, and the lowest row comes first there
     const int32_t width = Screen::Width();
@@ -94,6 +94,8 @@ class Effects : public LitFloor {
   Ref<VeskoAdditionalCamera> extra;
 };
 
+class EffectsOfUsualTablets : UsualTablet, public Effects {};
+
 /// The average of the picture.
 std::array<float, 3> Average(const std::vector<Color32>& picture) {
   std::array<float, 3> sum{};
@@ -107,7 +109,7 @@ std::array<float, 3> Average(const std::vector<Color32>& picture) {
 }
 
 /// What is hidden in a rarely used variant would only be found on somebody's device.
-TEST_F(Effects, EveryShaderCompilesWithEveryKeyword) {
+TEST_F(EffectsOfUsualTablets, EveryShaderCompilesWithEveryKeyword) {
   for (const auto& file : std::filesystem::recursive_directory_iterator("content/builtin/" + kKit + "Shaders")) {
     if (file.path().extension() != ".shader") continue;
     const std::shared_ptr<Shader> shader = Shader::Parse(ViewOf(Files::ReadAll(file.path().string())));
@@ -329,7 +331,7 @@ TEST_P(EffectsOnDevices, EachOtherEffectChangesThePictureInItsWay) {
   changes("grain", 0.5f, 60);
 }
 
-TEST_F(Effects, WhatMovesIsSmeared) {
+TEST_F(EffectsOfUsualTablets, WhatMovesIsSmeared) {
   extra->SetRequireCameraTextures(kDepthAndVelocity);
   Ref<MeshRenderer> runner = AddBox({-4, 3, -3}, {1, 1, 1}, {1, 1, 0, 1});
   auto blur = Add<MotionBlurVolume>();
@@ -370,7 +372,7 @@ TEST_F(Effects, EdgesGetSmooth) {
   }
 }
 
-TEST_F(Effects, CornersGetLessLight) {
+TEST_F(EffectsOfUsualTablets, CornersGetLessLight) {
   AddBox({0, 4, 6}, {20, 8, 1}, {0.7f, 0.7f, 0.7f, 1});  // a wall
   sun->SetEnabled(false);
   Rendering::SetAmbientColor({1, 1, 1, 1});  // so that the picture shows how much of the light is left

@@ -92,7 +92,7 @@ TEST_F(Features, OnePartOfTheSceneHasShadowsOfItsOwn) {
   EXPECT_GT(FloorAt(2, 0), 200);
 }
 
-class Grass : public LitFloor {
+class Grass : UsualTablet, public LitFloor {
  protected:
   Grass() {
     auto ground = std::make_shared<Mesh>();  // a square of 400 small ones

@@ -22,19 +22,16 @@ using Engine::Vector4;
 TEST(DeviceCapabilities, FollowFromTheDevice) {
   const DeviceCapabilities direct({.api = GraphicsApi::Direct3D12}, 8);
   EXPECT_TRUE(direct.IsDirectX && direct.SupportedBatchRenderGroup);
-  const DeviceCapabilities small(
-      {.api = GraphicsApi::OpenGLES3,
-       .hasShadowMaps = false,
-       .blendsHalfFloats = false,
-       .defaultHdr = PixelFormat::RGBA8},
-      0);
+  Engine::GpuInfo tablet{.api = GraphicsApi::OpenGLES3, .hasShadowMaps = false, .defaultHdr = PixelFormat::RGBA8};
+  tablet.formats[static_cast<size_t>(PixelFormat::RGBA16Float)].canBeDrawnInto = false;
+  const DeviceCapabilities small(tablet, 0);
   EXPECT_EQ(small.SingleRWFormat, PixelFormat::R32Float);
   EXPECT_EQ(small.HDRFormat, PixelFormat::RGBA8);
   EXPECT_EQ(small.ProcessorCount, 1);
   const DeviceCapabilities metal({.api = GraphicsApi::Metal, .filtersShadowsByPoint = true}, 8);
   EXPECT_EQ(metal.ShadowmapFilterMode, Engine::FilterMode::Point);
   EXPECT_FALSE(GlobalUtils::Device().IsDirectX);
-  EXPECT_GE(GlobalUtils::Device().MaxTexelSize, 4096);
+  EXPECT_GE(GlobalUtils::Device().MaxTexelSize, 2048);
 }
 
 TEST(RenderTarget, IsNamedByAnIdOrByATexture) {

@@ -92,9 +92,9 @@ TEST_F(Steering, InstrumentsShowWhatDraws) {
   device->SM = makeLabel("c");
   for (int32_t i = 0; i < 61; ++i) Frame::Step(0.04f);
   EXPECT_EQ(rate->Content->GetText(), "25");
-  const bool isEs = GpuInfo::Get().api == GraphicsApi::OpenGLES3;
+  const bool isEs = GpuInfo::Get().IsEs();
   EXPECT_EQ(device->GType->GetText(), isEs ? "OpenGLES3" : "OpenGLCore");
-  EXPECT_EQ(device->SM->GetText(), "SM:50");
+  EXPECT_EQ(device->SM->GetText(), fmt::format("SM:{}", GpuInfo::Get().shaderLevel));
 
   const auto info = SceneObject::Create("Camera")->AddComponent<Camera>()->Owner()->AddComponent<CameraInfo>();
   info->DrawGizmosSelected();

@@ -1,7 +1,7 @@
 shader "Vesko/Grass"
 include "Vesko/Common"
 include "Vesko/Shadows"
-keywords _GRASS_MGR_ENABLED _GRASS_USE_GLOBAL _GRASS_LIGHTING _GRASS_TYPE0 _GRASS_TYPE1 _GRASS_TYPE2
+keywords _GRASS_USE_GLOBAL _GRASS_LIGHTING _GRASS_TYPE0 _GRASS_TYPE1 _GRASS_TYPE2
 keywords _MAIN_LIGHT_SHADOW _SOFT_SHADOW
 property _MainTex texture white
 property _BottomColor color 0.3 0.65 0.22 1
@@ -10,7 +10,7 @@ common
   uniform vec4 _GrassParams0, _GrassParams1, _GrassParams2, _GrassParams3;
 
 # The mesh is the ground. Up to eight blades grow on each of its triangles, each of four pairs of points.
-pass blades cull=off
+pass blades only=_GRASS_MGR_ENABLED cull=off
   vertex
     out vec3 ground; out vec3 up;
     void main() {
@@ -71,7 +71,6 @@ pass blades cull=off
     }
 
     void main() {
-    #ifdef _GRASS_MGR_ENABLED
       vec3 middle = (ground[0] + ground[1] + ground[2]) / 3.0;
       float away = distance(middle, _CameraPosition.xyz);
       float left = 1.0 - clamp((away - _GrassParams1.x) / max(_GrassParams1.y, 0.0001), 0.0, 1.0);
@@ -85,7 +84,6 @@ pass blades cull=off
         Blade(ground[0] + (ground[1] - ground[0]) * place.x + (ground[2] - ground[0]) * place.y,
               normalize(up[0] + up[1] + up[2]), strength);
       }
-    #endif
     }
   fragment
     uniform sampler2D _MainTex;
