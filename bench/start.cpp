@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include "plain_gl.h"
+#include "support/display.h"
 
 /// Processes from their begin to what they show. Run it from the checkout, after `./nimbra bench` has packed the content.
 ///
@@ -16,6 +17,7 @@
 /// - `quad`: a bare program that makes a context and draws one textured quad.
 /// - `shelf`: the app until the first picture of its shelf, by a clock that doesn't wait, so that splash, fades and pauses
 ///   cost only what they do. The limit is 1.5 times `quad`, and 50 ms.
+/// - `splash`: the app in a window, with what an earlier start has kept, until it has shown its splash and ended.
 namespace {
 
 constexpr const char* kLoad = "exec build/release/bin/nimbra-app 2>&1";  // says how to use it, and ends
@@ -23,6 +25,9 @@ constexpr const char* kStart =
     "exec build/release/bin/nimbra-app --package build/package/base.apk --data build/package/data --frames 5 --debug";
 constexpr const char* kQuad = "exec build/release/bin/start_bench --quad";
 constexpr const char* kShelf = "exec build/release/bin/taps_bench --shelf 2>&1";
+constexpr const char* kSplash =
+    "build/release/bin/nimbra-app --package build/play/samples/app.apk --data build/play/bench --frames 2 2>&1; echo "
+    "ended";
 
 /// Packs the samples, and lets the app start once with their server.
 bool PackSamples() {
@@ -33,7 +38,8 @@ bool PackSamples() {
 
 /// Measures until the program says `last`.
 void Process(benchmark::State& state, const char* command, const std::string& last) {
-  if (command == kShelf && !PackSamples()) return state.SkipWithError("The samples can't be packed.");
+  if ((command == kShelf || command == kSplash) && !PackSamples())
+    return state.SkipWithError("The samples can't be packed.");
   for (auto _ : state) {
     const auto begin = std::chrono::steady_clock::now();
     FILE* output = popen(command, "r");
@@ -50,6 +56,12 @@ BENCHMARK_CAPTURE(Process, load, kLoad, "--package")->UseManualTime()->Unit(benc
 BENCHMARK_CAPTURE(Process, start, kStart, "AppStartup处理完毕")->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Process, quad, kQuad, "drawn")->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Process, shelf, kShelf, "drawn")->UseManualTime()->Unit(benchmark::kMillisecond);
+
+void InWindow(benchmark::State& state, const char* command, const std::string& last) {
+  const Engine::Display display;  // the measures above run without one
+  Process(state, command, last);
+}
+BENCHMARK_CAPTURE(InWindow, splash, kSplash, "ended")->UseManualTime()->Unit(benchmark::kMillisecond);
 
 int DrawQuad() {
   const uint32_t red = 0xff0000ff;
