@@ -67,10 +67,10 @@ struct Batch {
   std::shared_ptr<Material> material;  // none is the engine's own
   std::vector<std::shared_ptr<Texture>> textures;
   Ref<Mask> mask;
-  bool isLarge = false;  // and so has one texture
   int32_t first = 0;
   int32_t count = 0;
-  bool isFullSize = false;
+  bool isLarge = false;     // and so has one texture
+  bool isFullSize = false;  // see `Gpu::FullSize`
 };
 
 /// What a widget has from the objects above it.
@@ -181,15 +181,14 @@ void Write(Picture& picture, const Picture::Entry& entry) {
   Gpu::MarkChanged();
 }
 
-/// Whether it covers so much that its pixels cost more than a call of its own.
+/// Whether a widget covers so much that choosing among textures for each pixel costs more than a call of its own.
 bool IsLarge(const UiGeometry& geometry) {
   constexpr float kLarge = 100 * 100;
   float area = 0;
-  for (size_t i = 0; i + 2 < geometry.vertices.size(); i += 3) {
-    const Vector3& corner = geometry.vertices[i].position;
-    area += Vector3::Cross(geometry.vertices[i + 1].position - corner, geometry.vertices[i + 2].position - corner)
-                .Length() /
-            2;
+  const std::vector<UiVertex>& corners = geometry.vertices;
+  for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+    const Vector3 &a = corners[i].position, &b = corners[i + 1].position, &c = corners[i + 2].position;
+    area += Vector3::Cross(b - a, c - a).Length() / 2;
   }
   return area >= kLarge;
 }
@@ -256,7 +255,7 @@ void Build(const Canvas& canvas, Picture& picture) {
       else if (last.textures.front() == texture) slot = 0;
     }
     if (!slot) {
-      picture.batches.push_back({material, {texture}, mask, false, static_cast<int32_t>(vertices.size())});
+      picture.batches.push_back({material, {texture}, mask, static_cast<int32_t>(vertices.size())});
       slot = 0;
       // A mask may have to draw its shape, which it can't do while the canvas is drawn.
       for (Ref<Mask> above = mask; above; above = Mask::Above(*above->Owner())) above->GetShape();
