@@ -5,9 +5,10 @@
 #include <string_view>
 
 #include <benchmark/benchmark.h>
-#include <epoxy/egl.h>
-#include <epoxy/gl.h>
 #include <unistd.h>
+
+#include "plain_gl.h"
+#include "support/display.h"
 
 /// Processes from their begin to what they show. Run it from the checkout, after `./nimbra bench` has packed the content.
 ///
@@ -16,6 +17,7 @@
 /// - `quad`: a bare program that makes a context and draws one textured quad.
 /// - `shelf`: the app until the first picture of its shelf, by a clock that doesn't wait, so that splash, fades and pauses
 ///   cost only what they do. The limit is 1.5 times `quad`, and 50 ms.
+/// - `splash`: the app in a window, with what an earlier start has kept, until it has shown its splash and ended.
 namespace {
 
 constexpr const char* kLoad = "exec build/release/bin/nimbra-app 2>&1";  // says how to use it, and ends
@@ -23,6 +25,9 @@ constexpr const char* kStart =
     "exec build/release/bin/nimbra-app --package build/package/base.apk --data build/package/data --frames 5 --debug";
 constexpr const char* kQuad = "exec build/release/bin/start_bench --quad";
 constexpr const char* kShelf = "exec build/release/bin/taps_bench --shelf 2>&1";
+constexpr const char* kSplash =
+    "build/release/bin/nimbra-app --package build/play/samples/app.apk --data build/play/bench --frames 2 2>&1; echo "
+    "ended";
 
 /// Packs the samples, and lets the app start once with their server.
 bool PackSamples() {
@@ -33,7 +38,8 @@ bool PackSamples() {
 
 /// Measures until the program says `last`.
 void Process(benchmark::State& state, const char* command, const std::string& last) {
-  if (command == kShelf && !PackSamples()) return state.SkipWithError("The samples can't be packed.");
+  if ((command == kShelf || command == kSplash) && !PackSamples())
+    return state.SkipWithError("The samples can't be packed.");
   for (auto _ : state) {
     const auto begin = std::chrono::steady_clock::now();
     FILE* output = popen(command, "r");
@@ -51,47 +57,28 @@ BENCHMARK_CAPTURE(Process, start, kStart, "AppStartup处理完毕")->UseManualTi
 BENCHMARK_CAPTURE(Process, quad, kQuad, "drawn")->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Process, shelf, kShelf, "drawn")->UseManualTime()->Unit(benchmark::kMillisecond);
 
-GLuint Compile(GLenum kind, const char* source) {
-  const GLuint shader = glCreateShader(kind);
-  glShaderSource(shader, 1, &source, nullptr);
-  glCompileShader(shader);
-  return shader;
+void InWindow(benchmark::State& state, const char* command, const std::string& last) {
+  const Engine::Display display;  // the measures above run without one
+  Process(state, command, last);
 }
+BENCHMARK_CAPTURE(InWindow, splash, kSplash, "ended")->UseManualTime()->Unit(benchmark::kMillisecond);
 
 int DrawQuad() {
-  constexpr int kWidth = 320, kHeight = 180;
-  EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
-  eglInitialize(display, nullptr, nullptr);
-  eglBindAPI(EGL_OPENGL_API);
-  const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 4, EGL_CONTEXT_MINOR_VERSION, 5, EGL_NONE};
-  eglMakeCurrent(
-      display, EGL_NO_SURFACE, EGL_NO_SURFACE, eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, version));
-  GLuint textures[2], target, vertices;
-  glCreateTextures(GL_TEXTURE_2D, 2, textures);
-  glTextureStorage2D(textures[0], 1, GL_RGBA8, kWidth, kHeight);
-  glTextureStorage2D(textures[1], 1, GL_RGBA8, 1, 1);
   const uint32_t red = 0xff0000ff;
-  glTextureSubImage2D(textures[1], 0, 0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &red);
-  glCreateFramebuffers(1, &target);
-  glNamedFramebufferTexture(target, GL_COLOR_ATTACHMENT0, textures[0], 0);
-  glBindFramebuffer(GL_FRAMEBUFFER, target);
-  glViewport(0, 0, kWidth, kHeight);
-  const GLuint program = glCreateProgram();
-  glAttachShader(program, Compile(GL_VERTEX_SHADER, R"(#version 450
-      void main() { gl_Position = vec4(gl_VertexID % 2 * 2 - 1, gl_VertexID / 2 * 2 - 1, 0, 1); })"));
-  glAttachShader(program, Compile(GL_FRAGMENT_SHADER, R"(#version 450
+  PlainGl::Begin(320, 180);
+  PlainGl::UsePicture({&red, 1}, 1);
+  PlainGl::UseProgram(
+      R"(#version 450
+      void main() { gl_Position = vec4(gl_VertexID % 2 * 2 - 1, gl_VertexID / 2 * 2 - 1, 0, 1); })",
+      R"(#version 450
       layout(binding = 0) uniform sampler2D picture;
       out vec4 color;
-      void main() { color = texture(picture, vec2(0.5)); })"));
-  glLinkProgram(program);
-  glUseProgram(program);
-  glBindTextureUnit(0, textures[1]);
+      void main() { color = texture(picture, vec2(0.5)); })");
+  GLuint vertices;
   glCreateVertexArrays(1, &vertices);
   glBindVertexArray(vertices);
   glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
-  uint32_t pixel = 0;
-  glReadPixels(0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &pixel);
-  std::puts(pixel == red ? "drawn" : "The quad is missing.");
+  std::puts(PlainGl::ReadPixel() == red ? "drawn" : "The quad is missing.");
   std::fflush(stdout);
   _exit(0);
 }

@@ -19,7 +19,8 @@ namespace Engine {
 /// A display that nobody sees, for as long as the test runs.
 class Display {
  public:
-  explicit Display(int width = kWidth, int height = kHeight) {
+  /// One that `endsAlone` does so when its last connection is closed.
+  explicit Display(int width = kWidth, int height = kHeight, bool endsAlone = false) {
     const std::string screen = fmt::format("{}x{}x24", width, height);
     int ends[2];
     if (pipe(ends) != 0) throw std::runtime_error("There is no pipe.");
@@ -28,7 +29,7 @@ class Display {
       prctl(PR_SET_PDEATHSIG, SIGTERM);
       dup2(ends[1], 3);
       execlp("Xvfb", "Xvfb", "-displayfd", "3", "-screen", "0", screen.c_str(), "-fbdir", _folder.Path().CString(),
-             "-nolisten", "tcp", nullptr);
+             "-nolisten", "tcp", endsAlone ? "-terminate" : nullptr, nullptr);
       _exit(127);
     }
     close(ends[1]);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gpu/render_texture.h"
+#include "engine/gpu/sprite.h"
 
 namespace Engine {
 
@@ -21,6 +22,16 @@ inline std::shared_ptr<Texture> PictureOf(const Color& color, int32_t width = 4,
     for (int32_t x = 0; x < width; ++x) picture->SetPixel(x, y, color);
   }
   return picture;
+}
+
+/// A sprite of 16 by 16 pixels, a quarter of them white and the others black: one column of four. Seen from afar it is grey.
+inline std::shared_ptr<Sprite> Stripes() {
+  constexpr int32_t kSide = 16;
+  auto picture = std::make_shared<Texture>(kSide, kSide, PixelFormat::RGBA8, true);
+  for (int32_t i = 0; i < kSide * kSide; ++i)
+    picture->SetPixel(i % kSide, i / kSide, i % 4 == 0 ? Color::White() : Color::Black());
+  picture->SetFilter(FilterMode::Trilinear);
+  return Sprite::Create(picture, {0, 0, kSide, kSide}, {}, 1);
 }
 
 inline void PrintTo(const Color32& color, std::ostream* out) {

@@ -1,6 +1,8 @@
 #include "engine/drawing/sprite_batch.h"
 
+#include "engine/drawing/stock.h"
 #include "engine/gpu/drawing.h"
+#include "engine/gpu/full_size.h"
 #include "engine/gpu/property_block.h"
 #include "engine/gpu/quad_stream.h"
 
@@ -14,6 +16,12 @@ struct {
   std::shared_ptr<Texture> held;
   Gpu::QuadStream quads;
 } batch;
+
+/// The engine's own material shows a picture as it is. Others may read it anywhere, and as small as they like.
+bool IsFullSize() {
+  return batch.held && batch.material == Stock::Sprites().get() &&
+         Gpu::FullSize::IsShown(batch.quads.Vertices(), 4, *batch.held, Gpu::FullSize::Pixels());
+}
 
 }  // namespace
 
@@ -51,8 +59,10 @@ void Flush() {
   static const int32_t kMainTexture = Shader::PropertyId("_MainTex");
   if (!batch.material || batch.quads.IsEmpty()) return;
   Gpu::PropertyBlock own;
-  own.SetTexture(kMainTexture, std::move(batch.held));
-  if (Gpu::UsePass(*batch.material, batch.pass, {Matrix4x4::Identity(), &own})) batch.quads.Draw();
+  own.SetTexture(kMainTexture, batch.held);
+  const bool isFullSize = IsFullSize();
+  if (Gpu::UsePass(*batch.material, batch.pass, {Matrix4x4::Identity(), &own, isFullSize})) batch.quads.Draw();
+  batch.held = nullptr;
   batch.quads.Clear();
   batch.material = nullptr;
 }

@@ -3,17 +3,25 @@
 namespace Engine::Stock {
 namespace {
 
+/// Most of a picture's pixels are sprites, many over each other. So all that can be done for each corner is done there.
 constexpr std::string_view kSprites = R"(
 shader "Sprites/Default"
 property _MainTex texture white
 property _Color color 1 1 1 1
 queue transparent
 pass colour cull=off depth-write=off blend=alpha
+  vertex
+    uniform vec4 _MainTex_ST, _Color;
+    out vec2 uv; out vec4 color;
+    void main() {
+      uv = inUv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+      color = inColor * _Color;
+      gl_Position = _ViewProjection * (_ToWorld * vec4(inPosition.xyz, 1.0));
+    }
   fragment
     uniform sampler2D _MainTex;
-    uniform vec4 _Color;
     in vec2 uv; in vec4 color; out vec4 pixel;
-    void main() { pixel = texture(_MainTex, uv) * color * _Color; }
+    void main() { pixel = texture(_MainTex, uv) * color; }
 )";
 
 /// What a surface's own colour is, for the shaders of meshes. Every pass that calls `Surface` leaves out what is cut out.

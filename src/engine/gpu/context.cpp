@@ -4,6 +4,7 @@
 #include <future>
 #include <span>
 
+#include <dlfcn.h>
 #include <epoxy/egl.h>
 #include <fmt/format.h>
 
@@ -76,10 +77,20 @@ struct DisplayName {
   void* connection = EGL_DEFAULT_DISPLAY;
 };
 
+/// Connects to X11 for as long as the process lives. By itself, EGL would open and close some connections in search of a
+/// driver. A server that loses its only client begins anew, which takes a tenth of a second, and whoever opens a window at
+/// that moment gets none.
+void* ConnectToX11() {
+  void* const library = dlopen("libX11.so.6", RTLD_NOW);
+  auto* const open = reinterpret_cast<void* (*)(const char*)>(library ? dlsym(library, "XOpenDisplay") : nullptr);
+  return open ? open(nullptr) : EGL_DEFAULT_DISPLAY;
+}
+
 /// Any thread can do it. Nearly all of its time goes into loading the driver.
 Made MakeContext(const DisplayName& name) {
   try {
-    return MakeContext(eglGetPlatformDisplayEXT(name.platform, name.connection, nullptr));
+    void* const connection = name.platform == EGL_PLATFORM_X11_KHR ? ConnectToX11() : name.connection;
+    return MakeContext(eglGetPlatformDisplayEXT(name.platform, connection, nullptr));
   } catch (const InvalidOperationException& error) {
     if (name.platform != DisplayName().platform)
       return MakeContext(DisplayName());  // whose pictures windows take as pixels

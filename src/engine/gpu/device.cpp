@@ -29,6 +29,7 @@ struct {
   Target target;
   bool isBound = false;  // the framebuffer of that target
   bool clips = false;
+  Rect viewport;
   bool isPart = false;  // the viewport, of the target
   CameraTarget camera;
 } device;
@@ -165,6 +166,8 @@ void TextureStorage::Create(PixelFormat itsFormat, int32_t itsWidth, int32_t its
   Choose();
   if (samples > 0) glTexStorage2DMultisample(target, samples, internal, width, height, GL_TRUE);
   else glTexStorage2D(target, mips, internal, width, height);
+  _mips = mips;
+  _showsMipmaps = true;
   size_t pixels = 0;
   for (int32_t mip = 0; mip < mips; ++mip) {
     pixels += static_cast<size_t>(std::max(width >> mip, 1)) * static_cast<size_t>(std::max(height >> mip, 1));
@@ -210,6 +213,12 @@ void TextureStorage::Write(const uint8_t* rows, int32_t bytesPerRow) const {
   glTexSubImage2D(target, 0, 0, 0, width, height, info.layout, info.part, nullptr);
   glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
   glBindBuffer(GL_PIXEL_UNPACK_BUFFER, 0);
+}
+
+void TextureStorage::ShowMipmaps(bool shown) {
+  if (_mips == 1 || std::exchange(_showsMipmaps, shown) == shown) return;
+  constexpr float kAll = 1000;
+  glTexParameterf(target, GL_TEXTURE_MAX_LOD, shown ? kAll : 0);
 }
 
 void TextureStorage::Free() {
@@ -273,7 +282,9 @@ void Discard(bool colour, bool depth) {
   glInvalidateFramebuffer(GL_FRAMEBUFFER, static_cast<GLsizei>(parts.size()), parts.data());
 }
 
+const Rect& Viewport() { return device.viewport; }
 void SetViewport(const Rect& pixels) {
+  device.viewport = pixels;
   device.isPart = !IsWhole(pixels);
   const Rect part = InStorage(OnTarget(pixels));
   glViewport(Numbers::Truncate(part.x), Numbers::Truncate(part.y), Numbers::Truncate(part.width),

@@ -213,6 +213,7 @@ void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, c
     } else {
       glActiveTexture(GL_TEXTURE0 + texture.unit);
       glBindTexture(storage.target, storage.name);
+      storage.ShowMipmaps(!draw.isFullSize);
     }
   }
   for (const Block& block : _blocks) {

@@ -12,6 +12,7 @@ struct PassState;
 struct DrawValues {
   Matrix4x4 toWorld = Matrix4x4::Identity();
   const PropertyBlock* own = nullptr;  // of the renderer, before the material's
+  bool isFullSize = false;             // no texture is shown smaller than it is, see `FullSize`
 };
 
 /// A linked program, and where its values come from. They are listed once, after linking; no shader needs code of ours.

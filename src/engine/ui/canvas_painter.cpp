@@ -8,6 +8,7 @@
 #include "engine/drawing/rendering.h"
 #include "engine/gpu/changes.h"
 #include "engine/gpu/drawing.h"
+#include "engine/gpu/full_size.h"
 #include "engine/gpu/property_block.h"
 #include "engine/gpu/quad_stream.h"
 #include "engine/scene/scene_object.h"
@@ -19,11 +20,11 @@ namespace {
 
 constexpr size_t kSlots = 8;
 
-/// Chooses among several textures, so that images and letters between them are drawn together; and clips to masks. The
-/// colours in a camera's picture are multiplied by their alpha already.
+/// Chooses among several textures, so that small images and letters between them are drawn together; and clips to masks.
+/// The colours in a camera's picture are multiplied by their alpha already.
 constexpr std::string_view kCanvasShader = R"(
 shader "UI/Default"
-keywords MASKED ONE_MASK
+keywords SEVERAL MASKED ONE_MASK
 property _Texture0 texture white
 queue transparent
 pass colour cull=off depth-test=always depth-write=off blend=one,one-minus-source-alpha
@@ -38,6 +39,7 @@ pass colour cull=off depth-test=always depth-write=off blend=one,one-minus-sourc
     uniform int _PicturesOfCameras;  // a bit for each texture
     in vec2 uv; in vec4 color; in vec3 worldPosition; flat in int slot; out vec4 pixel;
     void main() {
+    #ifdef SEVERAL
       switch (slot) {
         case 1: pixel = texture(_Texture1, uv); break;
         case 2: pixel = texture(_Texture2, uv); break;
@@ -48,6 +50,9 @@ pass colour cull=off depth-test=always depth-write=off blend=one,one-minus-sourc
         case 7: pixel = texture(_Texture7, uv); break;
         default: pixel = texture(_Texture0, uv);
       }
+    #else
+      pixel = texture(_Texture0, uv);
+    #endif
       // A camera's background may have a colour where it is transparent.
       pixel.rgb = (_PicturesOfCameras >> slot & 1) == 0 ? pixel.rgb * pixel.a : min(pixel.rgb, pixel.aaa);
       pixel *= vec4(color.rgb * color.a, color.a);
@@ -64,6 +69,8 @@ struct Batch {
   Ref<Mask> mask;
   int32_t first = 0;
   int32_t count = 0;
+  bool isLarge = false;     // and so has one texture
+  bool isFullSize = false;  // see `Gpu::FullSize`
 };
 
 /// What a widget has from the objects above it.
@@ -101,6 +108,7 @@ struct Picture {
   std::vector<Entry> entries;
   std::vector<Batch> batches;
   Gpu::QuadStream stream;
+  std::optional<Matrix4x4> pixels;  // as it was seen last
   bool isChanged = true;
   bool isSent = false;
 };
@@ -110,18 +118,22 @@ std::unordered_map<const Canvas*, std::unique_ptr<Picture>>& Pictures() {
   return pictures;
 }
 
-/// The engine's own, for so many masks. Some devices run every line of a shader, whatever its conditions say, so those
-/// without a mask have a variant that says nothing of masks.
-const std::shared_ptr<Material>& OwnMaterial(size_t masks = 0) {
-  static const auto& materials = *new std::array<std::shared_ptr<Material>, 3>([] {
+/// The engine's own, for so many textures and masks. Some devices run every line of a shader, whatever its conditions say, so
+/// what has one texture or no mask has a variant that says nothing of others.
+const std::shared_ptr<Material>& OwnMaterial(size_t textures = 1, size_t masks = 0) {
+  using Variants = std::array<std::shared_ptr<Material>, 6>;
+  static const Variants& variants = *new Variants([] {
     const auto shader = Shader::Parse(ClippedToMasks(kCanvasShader));
-    const auto plain = std::make_shared<Material>(shader), one = std::make_shared<Material>(shader),
-               nested = std::make_shared<Material>(shader);
-    one->SetKeywords({"MASKED", "ONE_MASK"});
-    nested->SetKeywords({"MASKED"});
-    return std::array{plain, one, nested};
+    Variants made;
+    const Array<Text> keywords[] = {
+        {}, {"MASKED", "ONE_MASK"}, {"MASKED"}, {"SEVERAL"}, {"SEVERAL", "MASKED", "ONE_MASK"}, {"SEVERAL", "MASKED"}};
+    for (size_t i = 0; i < made.size(); ++i) {
+      made[i] = std::make_shared<Material>(shader);
+      made[i]->SetKeywords(keywords[i]);
+    }
+    return made;
   }());
-  return materials[std::min(masks, materials.size() - 1)];
+  return variants[std::min<size_t>(masks, 2) + (textures > 1 ? 3 : 0)];
 }
 
 void Gather(const SceneObject& object, Inherited inherited, Picture& picture,
@@ -157,12 +169,25 @@ void Write(Picture& picture, const Picture::Entry& entry) {
   Gpu::MarkChanged();
 }
 
-/// The place of a texture in the batch, or none when it is full.
-std::optional<size_t> SlotFor(Batch& batch, const std::shared_ptr<Texture>& texture) {
+/// Whether a widget covers so much that choosing among textures for each pixel costs more than a call of its own.
+bool IsLarge(const UiGeometry& geometry) {
+  constexpr float kLarge = 100 * 100;
+  float area = 0;
+  const std::vector<UiVertex>& corners = geometry.vertices;
+  for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+    const Vector3 &a = corners[i].position, &b = corners[i + 1].position, &c = corners[i + 2].position;
+    area += Vector3::Cross(b - a, c - a).Length() / 2;
+  }
+  return area >= kLarge;
+}
+
+/// The place of a texture in the batch, or none when there is no room for it.
+std::optional<size_t> SlotFor(Batch& batch, const std::shared_ptr<Texture>& texture, bool isLarge) {
   const auto found = std::ranges::find(batch.textures, texture);
   const auto slot = static_cast<size_t>(found - batch.textures.begin());
+  if (isLarge && batch.textures.size() > 1) return std::nullopt;
   if (found == batch.textures.end()) {
-    if (slot == kSlots) return std::nullopt;
+    if (slot == kSlots || isLarge || batch.isLarge) return std::nullopt;
     batch.textures.push_back(texture);
   }
   return slot;
@@ -201,11 +226,12 @@ void Build(const Canvas& canvas, Picture& picture) {
     if (geometry->vertices.empty() || inherited.alpha <= 0) continue;
     if (isCut) geometry = CutTo(mask, *geometry, *graphic->GetTransform());  // none may be left until it moves
     const auto texture = graphic->MainTexture();
+    const bool isLarge = IsLarge(*geometry);
     auto fits = [&](const Batch& batch) { return batch.material == material && batch.mask == mask; };
     std::optional<size_t> slot;
     if (!picture.batches.empty() && fits(picture.batches.back())) {
       Batch& last = picture.batches.back();
-      if (!material) slot = SlotFor(last, texture);
+      if (!material) slot = SlotFor(last, texture, isLarge);
       else if (last.textures.front() == texture) slot = 0;
     }
     if (!slot) {
@@ -218,6 +244,7 @@ void Build(const Canvas& canvas, Picture& picture) {
     picture.entries.push_back({graphic, transform.Get(), transform->Version(), vertices.size(), geometry,
                                inherited.alpha, static_cast<float>(*slot), isCut});
     vertices.resize(vertices.size() + geometry->vertices.size());
+    picture.batches.back().isLarge |= isLarge;
     picture.batches.back().count += static_cast<int32_t>(geometry->vertices.size());
     Write(picture, picture.entries.back());
     picture.entries.back().version = transform->Version();
@@ -242,6 +269,19 @@ int32_t PicturesOfCameras(const Batch& batch) {
   return bits;
 }
 
+/// Finds out what is shown at least in its own size, when that may have changed.
+void Measure(Picture& picture) {
+  const std::optional<Matrix4x4> pixels = Gpu::FullSize::Pixels();
+  if (std::exchange(picture.pixels, pixels) == pixels && picture.isSent) return;
+  for (Batch& batch : picture.batches) {
+    const bool isPlain = !batch.material && !batch.mask && batch.textures.size() == 1;
+    const auto triangles = std::span(picture.stream.Vertices())
+                               .subspan(static_cast<size_t>(batch.first), static_cast<size_t>(batch.count));
+    batch.isFullSize =
+        isPlain && batch.textures.front() && Gpu::FullSize::IsShown(triangles, 3, *batch.textures.front(), pixels);
+  }
+}
+
 void Draw(const Canvas& canvas) {
   const auto found = Pictures().find(&canvas);
   if (found == Pictures().end() || found->second->batches.empty()) return;
@@ -249,6 +289,7 @@ void Draw(const Canvas& canvas) {
   static const auto kTextures = IdsOf<kSlots>("_Texture");
   static const int32_t kMainTexture = Shader::PropertyId("_MainTex"),
                        kPictures = Shader::PropertyId("_PicturesOfCameras");
+  Measure(picture);
   for (const Batch& batch : picture.batches) {
     Gpu::PropertyBlock own;
     if (batch.material) {
@@ -259,8 +300,8 @@ void Draw(const Canvas& canvas) {
       own.SetRaw(kPictures, pictures);
     }
     const size_t masks = batch.mask ? ClipTo(batch.mask, own) : 0;
-    const Material& material = batch.material ? *batch.material : *OwnMaterial(masks);
-    if (!Gpu::UsePass(material, 0, {Matrix4x4::Identity(), &own})) continue;
+    const Material& material = batch.material ? *batch.material : *OwnMaterial(batch.textures.size(), masks);
+    if (!Gpu::UsePass(material, 0, {Matrix4x4::Identity(), &own, batch.isFullSize})) continue;
     if (!std::exchange(picture.isSent, true)) picture.stream.SendTriangles();
     picture.stream.DrawTrianglesAgain(batch.first, batch.count);
   }

@@ -92,6 +92,23 @@ TEST_F(Drawing, SpritesLieInTheirOrder) {
   EXPECT_EQ(PixelOf(nullptr, 34, 16), kRed) << "the frame in which another one goes is drawn, too";
 }
 
+TEST_F(Drawing, SpritesAreSharpInTheirOwnSizeAndMeltWhereTheyAreSmaller) {
+  const Ref<SpriteRenderer> sprite = SceneObject::Create("Sprite")->AddComponent<SpriteRenderer>();
+  sprite->sprite = Stripes();
+  const struct {
+    Vector3 scale;
+    float zoom;
+    int32_t red;
+  } kCases[] = {{{1, 1, 1}, 1, 255},    {{0.25f, 0.25f, 1}, 1, 64}, {{0.25f, 1, 1}, 1, 64}, {{1, 0.25f, 1}, 1, 64},
+                {{1, 1, 1}, 0.25f, 64}, {{0.5f, 0.5f, 1}, 2, 255},  {{1, 1, 1}, 1, 255}};
+  for (const auto& [scale, zoom, red] : kCases) {
+    camera->orthographicSize = 16 / zoom;
+    sprite->GetTransform()->SetLocalScale(scale);
+    Frame::Step(0);
+    EXPECT_NEAR(PixelOf(nullptr, 32, 16).r, red, 1) << scale.x << " by " << scale.y << ", zoomed " << zoom;
+  }
+}
+
 TEST_F(Drawing, CamerasDrawOneAfterAnotherAndIntoTextures) {
   AddSprite({1, 0, 0, 1}, {0, 0, 0}, 64);
   Ref<Camera> inset = SceneObject::Create("Inset")->AddComponent<Camera>();

@@ -491,6 +491,20 @@ TEST_F(Ui, ManyWidgetsAreDrawnTogetherAndKeptAtRest) {
   }
   Frame::Step(0);
   EXPECT_EQ(CanvasPainter::BatchCount(*canvas), 1);
+  Add({0, 0, 100, 100})->SetSprite(picture);
+  Add({0, 0, 10, 10});
+  Frame::Step(0);
+  EXPECT_EQ(CanvasPainter::BatchCount(*canvas), 3) << "choosing among textures costs a large picture more than a call";
+}
+
+TEST_F(Ui, PicturesAreSharpInTheirOwnSizeAndMeltWhereTheyAreSmaller) {
+  const Ref<Image> image = Add({0, 0, 16, 16});
+  image->SetSprite(Stripes());
+  for (const auto& [size, red] : {std::pair(16.f, 255), {4.f, 64}, {16.f, 255}}) {
+    image->GetTransform().As<UiTransform>()->SetSizeDelta({size, size});
+    Frame::Step(0);
+    EXPECT_NEAR(PixelOf(nullptr).r, red, 1) << size;
+  }
 }
 
 class CountedImage : public Image {

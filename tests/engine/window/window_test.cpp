@@ -113,6 +113,13 @@ Task<> Visit(const Display& display) {
   SDL_PushEvent(&close);
 }
 
+TEST(Window, OpensWhereNobodyElseUsesTheDisplay) {
+  const Display display(640, 480, true);
+  ScreenPicture::Prepare();
+  ScreenPicture::Finish();
+  EXPECT_EQ(SDL_VideoInit("x11"), 0) << SDL_GetError();
+}
+
 TEST(Window, ShowsTheAppAndBringsItWhatHandsDo) {
   Display display;
   TemporaryFolder folder;
