@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "engine/ui/pointer_events.h"
 #include "host/interaction/scrolling/scroll_panel.h"
 
@@ -13,12 +15,11 @@ class ScrollPanelItemSelectorBase : public Engine::Component {
   void SetScroll(const Engine::Ref<ScrollPanel>& scroll) { _scrollPanel = scroll; }
 
  protected:
-  /// Keeps the item under a pointer that went down. Without one, the last item stays.
+  /// Keeps the item under a pointer that went down, or none.
   HIDDEN void RememberItem(const Engine::PointerEventDataPtr& data);
 
   Engine::Ref<ScrollPanel> _scrollPanel;
-  HIDDEN Engine::Ref<ScrollPanelItem> _item;
-  HIDDEN Engine::Vector2 _pressPosition;
+  HIDDEN std::map<int32_t, Engine::Ref<ScrollPanelItem>> _items;  // by the pointers that pressed them
 };
 
 /// Selects the item that is tapped.
@@ -33,7 +34,7 @@ class ScrollPanelItemSelectorClick
 
  protected:
   void OnCreate() override;
-  void OnPause(bool) override { _item = nullptr; }
+  void OnPause(bool) override { _items.clear(); }
 
  private:
   HIDDEN float _tolerance = 0;  // how far a tap may move, in pixels
@@ -51,10 +52,10 @@ class ScrollPanelItemSelectorDrag
   void OnPointerDown(const Engine::PointerEventDataPtr& data) override { RememberItem(data); }
   void OnBeginDrag(const Engine::PointerEventDataPtr& data) override;
   void OnDrag(const Engine::PointerEventDataPtr&) override {}
-  void OnEndDrag(const Engine::PointerEventDataPtr&) override { _item = nullptr; }
+  void OnEndDrag(const Engine::PointerEventDataPtr& data) override { _items.erase(data->pointerId); }
 
  protected:
-  void OnPause(bool) override { _item = nullptr; }
+  void OnPause(bool) override { _items.clear(); }
 };
 
 /// The base of a game's own selectors: `panel.ChangeItemSelectionMode<LongPressSelector>()`.

@@ -242,6 +242,11 @@ TEST_F(ScrollControllers, ATapSelectsAnItem) {
   Drag({{150, 350}});
   Lift();
   EXPECT_EQ(Ask("Selected"), Engine::Value("1")) << "ray casts pass over that layer";
+  Drag({{150, 450}}, 0);
+  Drag({{150, 250}}, 1);
+  Lift(0);
+  Lift(1);
+  EXPECT_EQ(Ask("Selected"), Engine::Value("1 1 3")) << "each finger taps its own item";
 }
 
 TEST_F(ScrollControllers, PullingSidewaysSelectsAnItem) {
@@ -252,6 +257,12 @@ TEST_F(ScrollControllers, PullingSidewaysSelectsAnItem) {
     Lift();
   }
   EXPECT_EQ(Ask("Selected"), Engine::Value("2 2"));
+  Drag({{150, 350}});
+  Lift();
+  ItemAt(2)->Owner()->layer = ItemAt(2)->GetChild(0)->Owner()->layer = 2;
+  Drag({{150, 350}, {190, 350}});
+  Lift();
+  EXPECT_EQ(Ask("Selected"), Engine::Value("2 2")) << "the item of an earlier press is forgotten";
 }
 
 TEST_F(ScrollControllers, AGameBringsItsOwn) {
