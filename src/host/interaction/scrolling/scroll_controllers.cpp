@@ -190,7 +190,7 @@ void ScrollPanelGlideController::OnPotentialDrag(const PointerEventDataPtr& data
   OnPointerDown(data);
   const Ref<SceneObject> parent = Owner()->Parent();
   const auto around = parent ? parent->GetComponentInParents<ScrollPanelGlideController>() : nullptr;
-  if (around) around->OnPotentialDrag(data);  // a list in another one holds both
+  if (around) around->OnPotentialDrag(data);  // where lists lie in another one, a finger stops both
 }
 
 // The way back
