@@ -54,13 +54,10 @@ namespace Games {
     void ShowDownload() {
       bool wasLoading = _isLoading;
       _isLoading = _game.Download != null;
-      progress.Owner.SetActive(_isLoading);
-      if (_isLoading) {
-        float shown = wasLoading ? progress.FillAmount : 0;
-        progress.FillAmount = Math.Min(_game.Download.Progress, shown + 3 * Time.Delta);
-      } else if (wasLoading && !_game.IsHere) {
-        Tweens.ShakeRotation(Transform, 0.5f, new Vector3(0, 0, 10));
-      }
+      float shown = wasLoading ? progress.FillAmount : 0;
+      progress.FillAmount = _isLoading ? Math.Min(_game.Download.Progress, shown + 3 * Time.Delta) : 0;
+      progress.Owner.SetActive(progress.FillAmount > 0);
+      if (wasLoading && !_isLoading && !_game.IsHere) Tweens.ShakeRotation(Transform, 0.5f, new Vector3(0, 0, 10));
     }
 
     public void OnPointerDown(PointerEventData data) {
