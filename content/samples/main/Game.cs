@@ -16,6 +16,8 @@ namespace Games {
     public ISubAppDownloadDetail Download { get; private set; }
     public event Action Changed;  // any of these, or how far the download is
 
+    const float Patience = 10;  // in seconds, for an update to begin
+
     readonly Component _shelf;
     SubAppVersionInfo _lowestShelf;  // the first version of this shelf that runs what the server has
     bool _isOpening;
@@ -61,7 +63,10 @@ namespace Games {
         Look();                                      // at the last tap, the game's files may have proved to be spoilt
         if (!IsCurrent) {
           Download = SubAppSystem.Download(id);
+          double begin = Time.Now;
           while (!Download.IsDone || Scene.HasSession) {
+            // The server may be silent, or busy with another game. A child who can play now doesn't wait for that.
+            if (IsHere && Download.Progress == 0 && Time.Now > begin + Patience) Download.Stop();
             Changed?.Invoke();
             yield return null;
           }

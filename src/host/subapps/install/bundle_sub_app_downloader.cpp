@@ -131,6 +131,7 @@ Task<> BundleSubAppDownloader::Install() {
   }
 
   _stageName = "unzipping";
+  _downPercent = 100;  // callers see that this goes on, also when the catalog tells no sizes
   co_await UnzipFiles(installed, files);
   token.ThrowIfCancellationRequested();
   if (!Device::IsDebugBuild()) {
