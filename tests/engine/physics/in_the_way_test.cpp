@@ -336,14 +336,17 @@ TYPED_TEST(InTheWay, ABladeNoticesAllThatItCuts) {
   }
 }
 
-TYPED_TEST(InTheWay, WhatCodePutsElsewherePushesNothingOnTheWay) {
+TYPED_TEST(InTheWay, WhatCodePutsElsewhereMeetsNothingOnTheWay) {
   const Ref<SceneObject> platform = this->Hold({this->AddBox({0, 0, 0}, {1, 1, 1})});
+  const Ref<Goal> passed = platform->template AddComponent<Goal>();
+  this->AddBall({2, 0, 0}, 0.4f)->template GetComponent<typename TypeParam::Ball>()->SetIsTrigger(true);
   const auto ball = this->Throw(this->AddBall({3, 0, 0}, 0.4f), {});
   TypeParam::Float(*ball);
   Frame::Step(0.02f);
   platform->GetTransform()->SetPosition({6, 0, 0});
   for (int i = 0; i < 10; ++i) Frame::Step(0.02f);
   EXPECT_NEAR(ball->GetTransform()->Position().x, 3, 1e-3f);
+  EXPECT_EQ(passed->balls, 0);
 }
 
 TYPED_TEST(InTheWay, AShakenJarKeepsItsBalls) {
